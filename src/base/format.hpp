@@ -1,0 +1,27 @@
+// Printf-style texts over values: log lines, catalog texts, messages.
+#pragma once
+
+#include "base/result.hpp"
+#include "base/value.hpp"
+
+namespace base {
+
+// Values beyond the directives are ignored; a missing or unfitting one and an invalid directive are failures.
+Result<std::string> format(std::string_view format, Args values);
+
+template <class... V>
+Result<std::string> format(std::string_view text, const V&... values) {
+  const std::array<Value, sizeof...(V)> list{Value(values)...};
+  return format(text, Args(list));
+}
+
+// A directive of a format text: "%" flags width .precision letter.
+struct Directive {
+  std::string_view flags;
+  int width = -1, precision = -1;  // -1: not given
+  char letter = 0;
+  size_t length = 0;  // bytes of the format text it takes; 0: no directive stands there
+};
+Directive directiveAt(std::string_view format, size_t percent);
+
+}  // namespace base

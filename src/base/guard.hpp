@@ -1,0 +1,28 @@
+// The one place that stops any exception: around mods, cache data and optional facilities, at the smallest step.
+#pragma once
+
+#include "base/fiber.hpp"
+#include "base/result.hpp"
+
+namespace base {
+
+// Runs `f`; its result, or the message of what it raised. A dropped fiber goes on unwinding.
+template <class F>
+auto guard(F&& f) -> Result<std::invoke_result_t<F>> {
+  try {
+    if constexpr (std::is_void_v<std::invoke_result_t<F>>) {
+      f();
+      return {};
+    } else {
+      return f();
+    }
+  } catch (const Fiber::Dropped&) {
+    throw;
+  } catch (const std::exception& e) {
+    return fail(e.what());
+  } catch (...) {
+    return fail("unknown error");
+  }
+}
+
+}  // namespace base

@@ -1,0 +1,248 @@
+// `Object`: a typed record whose fields can also be reached by name, as mods, checkpoints and hashes do.
+// The fields are listed once, in the record's .cpp; get, set, copy and compare all come from that list.
+//
+//   struct Battler : Object {            // battler.hpp
+//     RECORD(Battler)
+//     Ref<Creature> creature;
+//     std::optional<int> confusedTurns;  // absent: not confused
+//     static constexpr Alias ALIASES[] = {{"confusion", "confusedTurns"}};  // second names, where there are any
+//   };
+//   FIELDS(Battler, creature, confusedTurns)   // battler.cpp
+#pragma once
+
+#include <cstddef>
+#include <limits>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "base/table.hpp"
+
+namespace base {
+
+// How a C++ type meets a Value: `get` makes the value, `set` takes one or answers false for a wrong kind.
+template <class T>
+struct As;
+
+struct FieldType {
+  Value (*get)(const void*);
+  bool (*set)(void*, const Value&);
+  void (*copy)(void* to, const void* from);
+  bool (*same)(const void*, const void*);
+};
+struct Field {
+  std::string_view name;
+  uint32_t offset;
+  const FieldType* type;
+};
+struct Alias {
+  std::string_view name, field;
+};
+
+class RecordType {
+ public:
+  RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases);
+  const Field* find(std::string_view name) const;
+  std::string_view name() const { return name_; }
+  std::span<const Field> fields() const { return fields_; }
+
+ private:
+  std::string_view name_;
+  std::span<const Field> fields_;
+  std::vector<std::pair<std::string_view, const Field*>> byName_;  // sorted, aliases too
+};
+
+struct Object {
+  uint32_t refs = 0;
+  Ref<Table> spare;  // fields that mods or newer saves bring; made when the first one arrives
+
+  Object() = default;
+  Object(const Object& o) : spare(o.spare ? deepCopy(o.spare).table() : nullptr) {}
+  Object& operator=(const Object& o);
+  virtual ~Object();
+
+  virtual const RecordType& type() const = 0;
+
+  Value get(std::string_view name) const;
+  // False: the field exists and cannot hold a value of this kind; nothing changed. Unknown names go to `spare`.
+  bool set(std::string_view name, const Value& value);
+
+  void copyFrom(const Object& o);         // every field of an object of the same type; references stay shared
+  bool sameFields(const Object& o) const;  // references by identity
+  Ref<Table> toTable() const;             // present fields by name, aliases left out
+
+ private:
+  template <class T>
+  friend class Weak;
+  struct Anchor {
+    uint32_t refs;
+    Object* target;
+  };
+  Anchor* anchor_ = nullptr;  // made with the first weak reference
+};
+
+// Points back at an owner without keeping it alive; empty once it has gone.
+template <class T>
+class Weak {
+ public:
+  Weak() = default;
+  Weak(T* target) {
+    if (!target) return;
+    Object* object = target;
+    if (!object->anchor_) object->anchor_ = new Object::Anchor{1, object};
+    anchor_ = object->anchor_;
+    ++anchor_->refs;
+  }
+  Weak(const Ref<T>& target) : Weak(target.get()) {}
+  Weak(const Weak& o) : anchor_(o.anchor_) {
+    if (anchor_) ++anchor_->refs;
+  }
+  Weak& operator=(Weak o) noexcept {
+    std::swap(anchor_, o.anchor_);
+    return *this;
+  }
+  ~Weak() {
+    if (anchor_ && --anchor_->refs == 0) delete anchor_;
+  }
+  T* get() const { return anchor_ ? static_cast<T*>(anchor_->target) : nullptr; }
+  T* operator->() const { return get(); }
+  explicit operator bool() const { return get() != nullptr; }
+  bool operator==(const Weak& o) const { return get() == o.get(); }
+
+ private:
+  Object::Anchor* anchor_ = nullptr;
+};
+
+template <>
+struct As<bool> {
+  static Value get(bool b) { return b; }
+  static bool set(bool& b, const Value& v) { return v.isFlag() && (b = v.truthy(), true); }
+};
+template <class N>
+  requires std::integral<N>
+struct As<N> {
+  static Value get(N n) { return n; }
+  static bool set(N& n, const Value& v) {
+    double d = v.number(0.5);
+    if (d != double(static_cast<long long>(d > -9e18 && d < 9e18 ? d : 0.5))) return false;  // no whole number, or none at all
+    if (d < double(std::numeric_limits<N>::min()) || d > double(std::numeric_limits<N>::max())) return false;
+    return n = static_cast<N>(d), true;
+  }
+};
+template <>
+struct As<double> {
+  static Value get(double n) { return n; }
+  static bool set(double& n, const Value& v) { return v.isNumber() && (n = v.number(), true); }
+};
+template <>
+struct As<std::string> {
+  static Value get(const std::string& s) { return s; }
+  static bool set(std::string& s, const Value& v) { return v.isText() && (s = v.text(), true); }
+};
+template <>
+struct As<Value> {
+  static Value get(const Value& value) { return value; }
+  static bool set(Value& to, const Value& v) { return to = v, true; }
+};
+template <>
+struct As<Ref<Table>> {
+  static Value get(const Ref<Table>& t) { return t; }
+  static bool set(Ref<Table>& t, const Value& v) {
+    if (!v.isNone() && !v.isTable()) return false;
+    return t = v.table(), true;
+  }
+};
+template <>
+struct As<Ref<Function>> {
+  static Value get(const Ref<Function>& f) { return f; }
+  static bool set(Ref<Function>& f, const Value& v) {
+    if (!v.isNone() && !v.isFunction()) return false;
+    return f = v.function(), true;
+  }
+};
+template <class T>
+struct As<Ref<T>> {
+  static Value get(const Ref<T>& r) { return Value(r); }
+  static bool set(Ref<T>& r, const Value& v) {
+    T* t = v.as<T>();
+    if (!t && !v.isNone()) return false;
+    return r = t, true;
+  }
+};
+template <class T>
+struct As<Weak<T>> {
+  static Value get(const Weak<T>& w) { return Value(Ref<T>(w.get())); }
+  static bool set(Weak<T>& w, const Value& v) {
+    T* t = v.as<T>();
+    if (!t && !v.isNone()) return false;
+    return w = Weak<T>(t), true;
+  }
+};
+template <class T>
+struct As<std::optional<T>> {
+  static Value get(const std::optional<T>& o) { return o ? As<T>::get(*o) : Value(); }
+  static bool set(std::optional<T>& o, const Value& v) {
+    if (v.isNone()) return o.reset(), true;
+    T t{};
+    return As<T>::set(t, v) && (o = std::move(t), true);
+  }
+};
+// A list crosses as a copy: changing one takes a `set` of the whole field.
+template <class T>
+struct As<std::vector<T>> {
+  static Value get(const std::vector<T>& items) {
+    auto made = list();
+    for (const T& item : items) made->append(As<T>::get(item));
+    return made;
+  }
+  static bool set(std::vector<T>& items, const Value& v) {
+    if (!v.isTable()) return false;
+    std::vector<T> taken(v.table()->length());
+    for (size_t i = 0; i < taken.size(); ++i) {
+      T item{};
+      if (!As<T>::set(item, v.table()->get(double(i + 1)))) return false;
+      taken[i] = std::move(item);
+    }
+    return items = std::move(taken), true;
+  }
+};
+
+template <class T>
+constexpr FieldType FIELD_TYPE{
+    [](const void* p) -> Value { return As<T>::get(*static_cast<const T*>(p)); },
+    [](void* p, const Value& v) { return As<T>::set(*static_cast<T*>(p), v); },
+    [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
+    [](const void* a, const void* b) { return *static_cast<const T*>(a) == *static_cast<const T*>(b); }};
+
+template <class T>
+constexpr std::span<const Alias> aliasesOf() {
+  if constexpr (requires { T::ALIASES; })
+    return T::ALIASES;
+  else
+    return {};
+}
+
+#define RECORD(T)                       \
+  static const base::RecordType& TYPE(); \
+  const base::RecordType& type() const override { return TYPE(); }
+
+#define FIELDS_EXPAND(...) FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(__VA_ARGS__))))  // 340 fields
+#define FIELDS_EXPAND4(...) FIELDS_EXPAND3(FIELDS_EXPAND3(FIELDS_EXPAND3(FIELDS_EXPAND3(__VA_ARGS__))))
+#define FIELDS_EXPAND3(...) FIELDS_EXPAND2(FIELDS_EXPAND2(FIELDS_EXPAND2(FIELDS_EXPAND2(__VA_ARGS__))))
+#define FIELDS_EXPAND2(...) FIELDS_EXPAND1(FIELDS_EXPAND1(FIELDS_EXPAND1(FIELDS_EXPAND1(__VA_ARGS__))))
+#define FIELDS_EXPAND1(...) __VA_ARGS__
+#define FIELDS_PARENS ()
+#define FIELDS_EACH(T, f, ...) \
+  base::Field{#f, uint32_t(offsetof(T, f)), &base::FIELD_TYPE<decltype(T::f)>}, __VA_OPT__(FIELDS_AGAIN FIELDS_PARENS(T, __VA_ARGS__))
+#define FIELDS_AGAIN() FIELDS_EACH
+#define FIELDS(T, ...)                                                                         \
+  _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")      \
+  const base::RecordType& T::TYPE() {                                                          \
+    static constexpr base::Field LIST[] = {FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))};        \
+    static const base::RecordType type(#T, LIST, base::aliasesOf<T>());                        \
+    return type;                                                                               \
+  }                                                                                            \
+  _Pragma("GCC diagnostic pop")
+
+}  // namespace base

@@ -1,0 +1,357 @@
+#include "base/save_serializer.hpp"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <vector>
+
+#include "base/table.hpp"
+
+namespace base {
+
+static constexpr int MAX_DEPTH = 128;
+static constexpr size_t MAX_WRITTEN = size_t(256) << 20;  // tables that stand in many places can blow up a small tree
+
+static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+static bool isWordStart(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
+static bool isWordByte(char c) { return isWordStart(c) || isDigit(c); }
+static bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
+
+namespace {
+
+class Writer {
+ public:
+  Result<std::string> write(const Value& root) {
+    out_ = "return ";
+    if (!value(root, 0)) return fail("cannot serialize " + reason_);
+    out_ += '\n';
+    return std::move(out_);
+  }
+
+ private:
+  bool refuse(std::string_view reason) {
+    reason_ = reason;
+    return false;
+  }
+
+  bool value(const Value& v, int depth) {
+    switch (v.kind()) {
+      case Value::Flag: out_ += v.truthy() ? "true" : "false"; return true;
+      case Value::Number: return number(v.number());
+      case Value::Text: text(v.text()); return true;
+      case Value::Table: return table(*v.table(), depth);
+      default: return refuse(kindName(v.kind()));
+    }
+  }
+
+  bool number(double n) {
+    if (!std::isfinite(n)) return refuse("a number that is not finite");
+    char buffer[40], *end;
+    if (std::fabs(n) < 1e14 && n == std::trunc(n) && (n != 0 || !std::signbit(n)))
+      end = std::to_chars(buffer, buffer + sizeof buffer, static_cast<long long>(n)).ptr;
+    else
+      end = std::to_chars(buffer, buffer + sizeof buffer, n, std::chars_format::general, 14).ptr;
+    out_.append(buffer, end);
+    return true;
+  }
+
+  void text(std::string_view bytes) {
+    out_ += '"';
+    size_t plain = 0;
+    for (size_t i = 0; i < bytes.size(); ++i) {
+      auto byte = static_cast<unsigned char>(bytes[i]);
+      if (byte >= 32 && byte != 127 && byte != '"' && byte != '\\') continue;
+      out_.append(bytes, plain, i - plain);
+      plain = i + 1;
+      out_ += '\\';
+      if (byte == '"' || byte == '\\' || byte == '\n') {
+        out_ += bytes[i];
+        continue;
+      }
+      std::string code = std::to_string(byte);
+      if (i + 1 < bytes.size() && isDigit(bytes[i + 1])) code.insert(0, 3 - code.size(), '0');
+      out_ += code;
+    }
+    out_.append(bytes, plain);
+    out_ += '"';
+  }
+
+  static bool before(const Table::Entry* a, const Table::Entry* b) {
+    if (a->key.isNumber()) return !b->key.isNumber() || a->key.number() < b->key.number();
+    return b->key.isText() && a->key.text() < b->key.text();
+  }
+
+  bool table(const Table& t, int depth) {
+    if (depth >= MAX_DEPTH) return refuse("tables nested this deep");
+    if (t.size() == 0) {
+      out_ += "{}";
+      return true;
+    }
+    if (out_.size() > MAX_WRITTEN) return refuse("so much data");
+    size_t first = order_.size(), count = t.size();  // one vector serves all depths
+    for (const auto& entry : t) order_.push_back(&entry);
+    if (!std::is_sorted(order_.begin() + first, order_.end(), before)) std::sort(order_.begin() + first, order_.end(), before);
+    out_ += "{\n";
+    for (size_t i = first; i < first + count; ++i) {
+      const auto& [key, item] = *order_[i];
+      out_.append(2 * (depth + 1), ' ');
+      if (key.isText() && isWord(key.text())) {
+        out_ += key.text();
+      } else {
+        out_ += '[';
+        value(key, 0);
+        out_ += ']';
+      }
+      out_ += " = ";
+      if (!value(item, depth + 1)) return false;
+      out_ += ",\n";
+    }
+    order_.resize(first);
+    out_.append(2 * depth, ' ') += '}';
+    return true;
+  }
+
+  static bool isWord(std::string_view text) {
+    return !text.empty() && isWordStart(text[0]) && std::all_of(text.begin(), text.end(), isWordByte);
+  }
+
+  std::string out_, reason_;
+  std::vector<const Table::Entry*> order_;
+};
+
+class Reader {
+ public:
+  Reader(std::string_view text, const SaveSerializer::Limits& limits)
+      : begin_(text.data()), at_(begin_), end_(begin_ + text.size()), limits_(limits) {}
+
+  Result<Ref<Table>> read() {
+    Value root;
+    skip();
+    const char* start = at_;
+    if (word() != "return") {
+      refuse(start, "expected return");
+    } else if (value(root)) {
+      skip();
+      if (at_ != end_) refuse(at_, "trailing content");
+    }
+    if (!error_.empty()) return fail(std::move(error_));
+    if (!root.isTable()) return fail(std::string(limits_.rootName) + " root must be a table");
+    return Ref<Table>(root.table());
+  }
+
+ private:
+  bool refuse(const char* where, std::string_view reason) {
+    error_ = "parse error at byte " + std::to_string(where - begin_ + 1) + ": " + std::string(reason);
+    return false;
+  }
+
+  void skip() {
+    for (;;) {
+      while (at_ != end_ && isBlank(*at_)) ++at_;
+      if (!limits_.allowComments || end_ - at_ < 2 || at_[0] != '-' || at_[1] != '-') return;
+      while (at_ != end_ && *at_++ != '\n') {
+      }
+    }
+  }
+
+  std::string_view word() {
+    const char* start = at_;
+    if (at_ != end_ && isWordStart(*at_))
+      while (at_ != end_ && isWordByte(*at_)) ++at_;
+    return {start, size_t(at_ - start)};
+  }
+
+  bool count(const char* where) {
+    return ++nodes_ <= limits_.maxNodes.value_or(~size_t(0)) || refuse(where, "too many values");
+  }
+
+  // Short texts repeat all the time: field names, ids. They share their bytes.
+  Value shared(std::string_view text) {
+    if (text.size() > 40) return text;
+    Value& known = known_[Text::hashOf(text) % known_.size()];
+    if (!(known == text)) known = text;
+    return known;
+  }
+
+  bool value(Value& out) {
+    skip();
+    if (at_ == end_) return refuse(at_, "unexpected end of input");
+    char c = *at_;
+    if (c == '"') return count(at_) && text(out);
+    if (c == '{') return table(out);
+    if (isDigit(c) || c == '-' || c == '.') return count(at_) && number(out);
+    if (!isWordStart(c)) return refuse(at_, "unexpected character");
+    const char* start = at_;
+    auto name = word();
+    if (name != "true" && name != "false") return refuse(start, "unexpected name '" + std::string(name) + "'");
+    out = name == "true";
+    return count(at_);
+  }
+
+  bool number(Value& out) {
+    const char *start = at_, *digits = at_ + (*at_ == '-');
+    while (at_ != end_ && !isBlank(*at_) && *at_ != ',' && *at_ != ']' && *at_ != '}' && *at_ != '\v' && *at_ != '\f') ++at_;
+    double n = 0;
+    if (at_ - digits <= 9 && std::all_of(digits, at_, isDigit) && digits != at_) {
+      for (const char* d = digits; d != at_; ++d) n = n * 10 + (*d - '0');
+    } else if (at_ - digits > 2 && digits[0] == '0' && (digits[1] | 32) == 'x') {
+      for (const char* d = digits + 2; d != at_; ++d) {
+        int digit = isDigit(*d) ? *d - '0' : (*d | 32) >= 'a' && (*d | 32) <= 'f' ? (*d | 32) - 'a' + 10 : -1;
+        if (digit < 0) return refuse(start, "malformed number");
+        n = n * 16 + digit;
+      }
+    } else if (!decimal(digits, n)) {
+      return refuse(start, "malformed number");
+    }
+    if (!std::isfinite(n)) return refuse(start, "malformed number");  // no save could hold it again
+    out = digits == start ? n : -n;
+    return true;
+  }
+
+  bool decimal(const char* from, double& n) const {
+    const char* p = from;
+    long magnitude = 0;  // of the first digit that counts, to tell an overflow from an underflow
+    bool any = false, counts = false;
+    for (; p != at_ && isDigit(*p); ++p, any = true) {
+      counts |= *p != '0';
+      magnitude += counts;
+    }
+    if (p != at_ && *p == '.') {
+      for (++p; p != at_ && isDigit(*p); ++p, any = true) {
+        counts |= *p != '0';
+        magnitude -= !counts;
+      }
+    }
+    if (!any) return false;
+    if (p != at_) {
+      if ((*p | 32) != 'e') return false;
+      ++p;
+      bool negative = p != at_ && *p == '-';
+      if (p != at_ && (*p == '-' || *p == '+')) ++p;
+      if (p == at_) return false;
+      long exponent = 0;
+      for (; p != at_ && isDigit(*p); ++p) exponent = std::min(exponent * 10 + (*p - '0'), 1000000000L);
+      if (p != at_) return false;
+      magnitude += negative ? -exponent : exponent;
+    }
+    auto [end, error] = std::from_chars(from, at_, n);
+    if (error == std::errc::result_out_of_range) n = magnitude > 0 ? HUGE_VAL : 0;
+    return true;
+  }
+
+  bool text(Value& out) {
+    const char* start = ++at_;
+    while (at_ != end_ && *at_ != '"' && *at_ != '\\') ++at_;
+    std::string_view bytes(start, size_t(at_ - start));
+    if (at_ != end_ && *at_ == '\\') {
+      buffer_.assign(bytes);
+      while (at_ != end_ && *at_ != '"') {
+        if (*at_ != '\\') {
+          buffer_ += *at_++;
+        } else if (!escape()) {
+          return false;
+        }
+      }
+      bytes = buffer_;
+    }
+    if (at_ == end_) return refuse(at_, "unterminated string");
+    ++at_;
+    if (bytes.size() > limits_.maxStringBytes.value_or(~size_t(0))) return refuse(at_, "string too long");
+    out = shared(bytes);
+    return true;
+  }
+
+  bool escape() {
+    const char* backslash = at_++;
+    if (at_ == end_) return refuse(backslash, "bad string escape");
+    if (isDigit(*at_)) {
+      int code = 0;
+      for (int i = 0; i < 3 && at_ != end_ && isDigit(*at_); ++i) code = code * 10 + (*at_++ - '0');
+      if (code > 255) return refuse(backslash, "escape out of range");
+      buffer_ += static_cast<char>(code);
+      return true;
+    }
+    static constexpr std::string_view NAMES = "\"\\nrtabfv\n\r", BYTES = "\"\\\n\r\t\a\b\f\v\n\n";
+    size_t which = NAMES.find(*at_++);
+    if (which == std::string_view::npos) return refuse(backslash, "bad string escape");
+    buffer_ += BYTES[which];
+    return true;
+  }
+
+  bool table(Value& out) {
+    if (!count(at_)) return false;
+    if (++depth_ > limits_.maxDepth) return refuse(at_, "table nesting too deep");
+    auto made = make<Table>();
+    out = made;
+    double nextIndex = 1;
+    ++at_;
+    for (skip(); at_ == end_ || *at_ != '}';) {
+      Value key, item;
+      if (!entry(key, item, nextIndex)) return false;
+      if (key == nextIndex) ++nextIndex;
+      if (!made->insert(std::move(key), std::move(item))) return refuse(at_, "duplicate table key");
+      if (made->size() > limits_.maxTableEntries.value_or(~size_t(0))) return refuse(at_, "too many table entries");
+      skip();
+      if (at_ != end_ && *at_ == ',') {
+        ++at_;
+        skip();
+      } else if (at_ == end_ || *at_ != '}') {
+        return refuse(at_, "expected , or }");
+      }
+    }
+    ++at_;
+    --depth_;
+    return true;
+  }
+
+  bool entry(Value& key, Value& item, double nextIndex) {
+    if (at_ != end_ && *at_ == '[') {
+      const char* start = ++at_;
+      if (!value(key)) return false;
+      if (!key.isText() && !key.isNumber()) return refuse(start, "expected key");
+      return expect(']', "expected ]") && expect('=', "expected =") && value(item);
+    }
+    if (at_ != end_ && isWordStart(*at_)) {
+      const char* start = at_;
+      auto name = word();
+      skip();
+      if (at_ != end_ && *at_ == '=') {
+        ++at_;
+        key = shared(name);
+        return value(item);
+      }
+      if (!limits_.allowArray) return refuse(at_, "expected =");
+      at_ = start;
+    }
+    if (!limits_.allowArray) return refuse(at_, "expected key");
+    key = nextIndex;
+    return value(item);
+  }
+
+  bool expect(char c, std::string_view reason) {
+    skip();
+    if (at_ == end_ || *at_ != c) return refuse(at_, reason);
+    ++at_;
+    return true;
+  }
+
+  const char *begin_, *at_, *end_;
+  const SaveSerializer::Limits& limits_;
+  size_t nodes_ = 0;
+  int depth_ = 0;
+  std::string error_, buffer_;
+  std::array<Value, 256> known_;
+};
+
+}  // namespace
+
+Result<std::string> SaveSerializer::encode(const Value& value) { return Writer().write(value); }
+
+Result<Ref<Table>> SaveSerializer::decode(std::string_view text, const Limits& limits) {
+  if (limits.maxBytes && text.size() > *limits.maxBytes)
+    return fail("input is " + std::to_string(text.size()) + " bytes (max " + std::to_string(*limits.maxBytes) + ")");
+  return Reader(text, limits).read();
+}
+
+}  // namespace base
