@@ -5,8 +5,10 @@
 
 namespace base {
 
-RecordType::RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases)
+RecordType::RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases,
+                       std::span<const Operation> operations)
     : name_(name), fields_(fields) {
+  for (const Operation& operation : operations) operations_.emplace_back(operation.name, function(operation.call));
   for (const Field& field : fields) byName_.emplace_back(field.name, &field);
   for (const Alias& alias : aliases) {
     auto field = std::find_if(fields.begin(), fields.end(), [&](const Field& f) { return f.name == alias.field; });
@@ -19,6 +21,12 @@ RecordType::RecordType(std::string_view name, std::span<const Field> fields, std
 const Field* RecordType::find(std::string_view name) const {
   auto at = std::lower_bound(byName_.begin(), byName_.end(), name, [](const auto& a, std::string_view b) { return a.first < b; });
   return at != byName_.end() && at->first == name ? at->second : nullptr;
+}
+
+Value RecordType::operation(std::string_view name) const {
+  for (const auto& [known, call] : operations_)
+    if (known == name) return call;
+  return {};
 }
 
 static const void* place(const Object& o, const Field& f) { return reinterpret_cast<const char*>(&o) + f.offset; }
@@ -37,6 +45,7 @@ Object& Object::operator=(const Object& o) {
 
 Value Object::get(std::string_view name) const {
   if (const Field* field = type().find(name)) return field->type->get(place(*this, *field));
+  if (Value operation = type().operation(name); !operation.isNone()) return operation;
   return spare ? spare->get(name) : Value();
 }
 

@@ -8,12 +8,15 @@
 //     static constexpr Alias ALIASES[] = {{"confusion", "confusedTurns"}};  // second names, where there are any
 //   };
 //   FIELDS(Battler, creature, confusedTurns)   // battler.cpp
+//
+// What scripts may call stands in OPERATIONS: {"top", [](Args a) { return Results(self<StateStack>(a).top()); }}
 #pragma once
 
 #include <cstddef>
 #include <limits>
 #include <optional>
 #include <span>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -40,9 +43,16 @@ struct Alias {
   std::string_view name, field;
 };
 
+// Called as `record:name(…)`: the record itself is the first argument.
+struct Operation {
+  std::string_view name;
+  Results (*call)(Args);
+};
+
 class RecordType {
  public:
-  RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases);
+  RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases, std::span<const Operation> operations);
+  Value operation(std::string_view name) const;  // a function value, or none
   const Field* find(std::string_view name) const;
   std::string_view name() const { return name_; }
   std::span<const Field> fields() const { return fields_; }
@@ -51,6 +61,7 @@ class RecordType {
   std::string_view name_;
   std::span<const Field> fields_;
   std::vector<std::pair<std::string_view, const Field*>> byName_;  // sorted, aliases too
+  std::vector<std::pair<std::string_view, Value>> operations_;
 };
 
 struct Object {
@@ -223,6 +234,22 @@ constexpr std::span<const Alias> aliasesOf() {
     return {};
 }
 
+template <class T>
+constexpr std::span<const Operation> operationsOf() {
+  if constexpr (requires { T::OPERATIONS; })
+    return T::OPERATIONS;
+  else
+    return {};
+}
+
+// The record that an operation was called on.
+template <class T>
+T& self(Args arguments) {
+  T* record = argument(arguments, 0).as<T>();
+  if (!record) throw std::invalid_argument("called without its " + std::string(T::TYPE().name()) + " (use ':')");
+  return *record;
+}
+
 #define RECORD(T)                       \
   static const base::RecordType& TYPE(); \
   const base::RecordType& type() const override { return TYPE(); }
@@ -239,8 +266,8 @@ constexpr std::span<const Alias> aliasesOf() {
 #define FIELDS(T, ...)                                                                         \
   _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")      \
   const base::RecordType& T::TYPE() {                                                          \
-    static constexpr base::Field LIST[] = {FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))};        \
-    static const base::RecordType type(#T, LIST, base::aliasesOf<T>());                        \
+    static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}}; \
+    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>()); \
     return type;                                                                               \
   }                                                                                            \
   _Pragma("GCC diagnostic pop")

@@ -1,0 +1,69 @@
+// A running edition. Screens, scripts and controllers take `Game&` first. What belongs to it dies with it, in the
+// reverse order of the members; no edition ever sees another's tables. Each generation derives its own.
+#pragma once
+
+#include "base/random.hpp"
+#include "core/caches.hpp"
+#include "core/data.hpp"
+#include "core/game_version.hpp"
+#include "core/persistence_fs.hpp"
+#include "core/service_owner.hpp"
+#include "core/state_stack.hpp"
+#include "core/version.hpp"
+#include "host/clock.hpp"
+
+namespace host {
+class Host;
+}
+namespace render {
+class Renderer;
+}
+namespace sound {
+class Sound;
+class Music;
+}
+
+namespace core {
+
+struct Input;
+
+// What the shell lends to every game.
+struct Services {
+  events::Runtime& runtime;
+  GameVersion& versions;
+  const Version& version;
+  CacheReader& cache;
+  PersistenceFs& persistence;
+  Caches& caches;
+  host::Clock& clock;
+  Random& chance;
+  host::Host* host = nullptr;  // none in a bare run
+};
+
+struct Game : ServiceOwner {
+  RECORD(Game)
+  explicit Game(const Services& services);
+  ~Game() override;
+
+  Services services;
+  events::Runtime& runtime;
+
+  Data dataset;
+  Ref<Table> data;     // the dataset's tables, as mods name them
+  Ref<Table> save;     // open: fields that nobody here knows survive
+  Ref<Table> options;
+  Ref<StateStack> stack;
+
+  // Null where there is none; everybody goes on without.
+  render::Renderer* renderer = nullptr;
+  sound::Sound* sound = nullptr;
+  sound::Music* music = nullptr;
+
+  void load(const LoadOptions&) override {}
+  void update(double) override {}
+  void draw() override { stack->draw(); }
+  void handle(const host::Event&) override {}
+  void reset() override;
+};
+
+}  // namespace core

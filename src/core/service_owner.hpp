@@ -1,0 +1,37 @@
+// What the shell drives: the running game of any generation.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "base/object.hpp"
+
+namespace host {
+struct Event;
+}
+
+namespace core {
+
+struct LoadOptions {
+  Value arena;         // the record of an arena script, or none
+  std::string cartId;  // empty: the plain edition
+  std::function<void()> onExit;
+};
+
+struct ServiceOwner : Object {
+  // Errors reach the crash screen.
+  virtual void load(const LoadOptions& options) = 0;
+  virtual void update(double dt) = 0;
+  virtual void draw() = 0;
+  virtual void handle(const host::Event& event) = 0;  // keys, pads, pointers, focus, visibility, devices
+  virtual void onResume() {}
+  virtual void reset() = 0;  // ends the game; nothing of it may be alive afterwards
+
+  std::optional<double> speedOverride;  // held fast-forward
+  std::optional<double> driverSpeed;    // a scripted run's own pace
+  std::string capturePath;              // the next frame is written there as a PNG
+  std::function<void(const Value& options)> returnToLauncher;
+};
+
+}  // namespace core

@@ -1,0 +1,57 @@
+#include "core/state_stack.hpp"
+
+namespace core {
+
+FIELDS(ScreenState, screenId, name, isOpaque, isMenu, isBattle, isOverworld, isFixedSpeed, isMinigame)
+
+constexpr Operation StateStack::OPERATIONS[2] = {
+    {"top", [](Args a) { return Results(self<StateStack>(a).top()); }},
+    {"pop", [](Args a) { return Results(self<StateStack>(a).pop()); }},
+};
+FIELDS(StateStack, states)
+
+using events::Event;
+using events::Hook;
+
+void StateStack::push(Ref<ScreenState> state, Args arguments) {
+  states.push_back(state);
+  state->enter(arguments);
+  if (runtime_.wants(Event::ScreenPushed)) runtime_.emit(Event::ScreenPushed, table({{"state", state}}));
+}
+
+Ref<ScreenState> StateStack::pop() {
+  if (states.empty()) return nullptr;
+  Ref<ScreenState> state = std::move(states.back());
+  states.pop_back();
+  state->exit();
+  if (runtime_.wants(Event::ScreenPopped)) runtime_.emit(Event::ScreenPopped, table({{"state", state}}));
+  return state;
+}
+
+void StateStack::clear() {
+  while (!states.empty()) pop();
+}
+
+void StateStack::update(double dt) {
+  if (Ref<ScreenState> state = top()) state->update(dt);  // held: it may pop itself
+}
+
+bool StateStack::renderVisible(const ScreenState* state) const {
+  if (!state) return false;
+  if (!runtime_.wantsHook(Hook::ScreenRenderVisible)) return true;
+  const Value arguments[] = {Ref<ScreenState>(const_cast<ScreenState*>(state))};
+  return !runtime_.call(Hook::ScreenRenderVisible, [](Args) { return Results(true); }, arguments)[0].is(false);
+}
+
+size_t StateStack::visibleBase() const {
+  for (size_t i = states.size(); i-- > 0;)
+    if (states[i]->isOpaque && renderVisible(states[i].get())) return i;
+  return 0;
+}
+
+void StateStack::draw() {
+  for (size_t i = visibleBase(); i < states.size(); ++i)
+    if (Ref<ScreenState> state = states[i]; renderVisible(state.get())) state->draw();
+}
+
+}  // namespace core

@@ -1,0 +1,50 @@
+// The stack of screens on which generations 1 and 2 run. Only the top one updates; drawing starts at the highest
+// visible opaque one, so a text box lies over the world and a battle replaces it.
+#pragma once
+
+#include <vector>
+
+#include "base/object.hpp"
+#include "events/runtime.hpp"
+
+namespace core {
+
+struct ScreenState : Object {
+  RECORD(ScreenState)
+  std::string screenId;  // "TitleState" …
+  std::string name;
+  bool isOpaque = false;  // covers everything below it
+  bool isMenu = false, isBattle = false, isOverworld = false;  // which game speed counts
+  bool isFixedSpeed = false, isMinigame = false;               // always speed 1
+
+  virtual void enter(Args) {}
+  virtual void exit() {}
+  virtual void update(double) {}
+  virtual void draw() {}
+  virtual bool onKeyPressed(std::string_view) { return false; }  // true: the key is taken
+  virtual bool onKeyReleased(std::string_view) { return false; }
+};
+
+struct StateStack : Object {
+  RECORD(StateStack)
+  explicit StateStack(events::Runtime& runtime) : runtime_(runtime) {}
+
+  std::vector<Ref<ScreenState>> states;  // bottom first
+
+  void init() { states.clear(); }  // no `exit`, no events
+  void push(Ref<ScreenState> state, Args arguments = {});
+  Ref<ScreenState> pop();
+  Ref<ScreenState> top() const { return states.empty() ? nullptr : states.back(); }
+  void clear();
+  void update(double dt);
+  bool renderVisible(const ScreenState* state) const;
+  size_t visibleBase() const;  // index into `states`
+  void draw();
+
+  static const Operation OPERATIONS[2];
+
+ private:
+  events::Runtime& runtime_;
+};
+
+}  // namespace core

@@ -1,0 +1,32 @@
+// Time is an argument: whoever measures or waits takes a `Clock`.
+#pragma once
+
+#include <cstdint>
+
+#include "base/rooms.hpp"
+
+namespace host {
+
+class Clock {
+ public:
+  virtual ~Clock() = default;
+  virtual double now() = 0;           // seconds, only ever forwards
+  virtual void sleep(double seconds) = 0;  // right to about 2 ms
+  virtual int64_t wall() = 0;         // seconds since 1970
+  virtual double processor() = 0;     // processor time of this process
+};
+
+Clock& systemClock();
+
+// Stands still until it is told otherwise; sleeping moves it.
+class ScriptedClock final : public Clock {
+ public:
+  double time = 0;
+  int64_t date = 1'000'000'000;
+  double now() override { return time; }
+  void sleep(double seconds) override { time += seconds; }
+  int64_t wall() override { return date + int64_t(time); }
+  double processor() override { return time; }
+};
+
+}  // namespace host

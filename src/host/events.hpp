@@ -1,0 +1,74 @@
+// What the machine tells us, in order of arrival, and what its keys and pads hold down right now.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/value.hpp"
+#include "host/graphics.hpp"
+
+namespace host {
+
+// A pad or joystick. Stays valid after it was unplugged; then nothing is pressed.
+class Joystick {
+ public:
+  virtual ~Joystick() = default;
+  virtual int id() const = 0;
+  virtual std::string name() const = 0;
+  virtual bool isGamepad() const = 0;
+  virtual bool isConnected() const = 0;
+  virtual bool isDown(std::string_view padButton) const = 0;  // "a" "dpup" "leftshoulder" …
+  virtual double axis(std::string_view padAxis) const = 0;    // "leftx" "triggerleft" … −1…1
+  virtual int buttonCount() const = 0;
+  virtual int axisCount() const = 0;
+  virtual int hatCount() const = 0;
+  virtual bool rawButton(int number) const = 0;  // numbers from 1
+  virtual double rawAxis(int number) const = 0;
+  virtual std::string hat(int number) const = 0;  // "c" "u" "d" "l" "r" "lu" "ru" "ld" "rd"
+};
+using JoystickPtr = std::shared_ptr<Joystick>;
+
+struct Event {
+  enum class Kind {
+    KeyPressed, KeyReleased, TextInput, MousePressed, MouseReleased, MouseMoved, WheelMoved,
+    TouchPressed, TouchMoved, TouchReleased, GamepadPressed, GamepadReleased, GamepadAxis,
+    JoystickPressed, JoystickReleased, JoystickAxis, JoystickHat, JoystickAdded, JoystickRemoved,
+    Focus, Visible, Resize, LowMemory, FileDropped, FolderDropped, Quit, Custom,
+  };
+  Kind kind = Kind::Custom;
+  std::string name;      // key, pad button or axis, hat direction, dropped path, text, custom event
+  std::string scancode;  // of a key
+  double x = 0, y = 0, dx = 0, dy = 0;  // position and movement; new size; wheel steps
+  double value = 0;      // of an axis; pressure of a touch
+  int number = 0;        // mouse button, raw button, axis or hat, from 1; touch id
+  bool flag = false;     // repeat, touch twin of a mouse event, focus gained, visible
+  JoystickPtr joystick;
+  Value data;            // of a custom event; exit value of a quit
+};
+
+class Events {
+ public:
+  virtual ~Events() = default;
+  // Moves what has arrived into the queue; the only operation that talks to the system.
+  virtual void pump() = 0;
+  virtual std::optional<Event> poll() = 0;
+  virtual void post(Event event) = 0;  // "intent_uri", "audiosuspend", a quit …
+  virtual void keyEvent(std::string_view key, bool pressed) = 0;  // as if typed
+
+  virtual bool isDown(std::string_view key) const = 0;
+  virtual bool isScancodeDown(std::string_view scancode) const = 0;
+  virtual std::string scancodeOf(std::string_view key) const = 0;
+  virtual bool isMouseDown(int button) const = 0;
+  virtual std::pair<double, double> mousePosition() const = 0;
+  virtual const std::vector<JoystickPtr>& joysticks() const = 0;
+  virtual bool addMappings(std::string_view textOrFile) = 0;
+  virtual void textInput(bool on, Rect where = {}) = 0;
+};
+
+// Plays back what a test posts; keys and pads hold what the test says.
+std::unique_ptr<Events> scriptedEvents();
+struct ScriptedJoystick;  // made by tests: see events_scripted.hpp
+
+}  // namespace host

@@ -1,0 +1,43 @@
+// The machine as the program sees it. Each facility may be missing; ask with the pointer, never create to find out.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "host/audio.hpp"
+#include "host/clock.hpp"
+#include "host/events.hpp"
+#include "host/files.hpp"
+#include "host/system.hpp"
+#include "host/window.hpp"
+
+namespace host {
+
+struct HostOptions {
+  std::string title = "Tarnwick";
+  WindowMode window;
+  enum class Display { Window, Offscreen, None } display = Display::Window;
+  bool audio = true;
+  FilesOptions files;
+};
+
+class Host {
+ public:
+  static Result<std::unique_ptr<Host>> start(const HostOptions& options);
+  ~Host();
+
+  Window* window() const { return window_.get(); }
+  Graphics* graphics() const { return window_ ? window_->graphics() : nullptr; }
+  Audio* audio() const { return audio_.get(); }
+  Events& events() const { return *events_; }
+  Files& files() const { return *files_; }
+
+ private:
+  Host() = default;
+  std::unique_ptr<Files> files_;
+  std::unique_ptr<Window> window_;
+  std::unique_ptr<Events> events_;
+  std::unique_ptr<Audio> audio_;
+};
+
+}  // namespace host
