@@ -8,9 +8,9 @@ namespace base {
 static constexpr std::string_view ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 static constexpr auto DIGITS = [] {
-  std::array<int8_t, 256> digits{};
+  std::array<int, 256> digits{};
   digits.fill(-1);
-  for (size_t i = 0; i < ALPHABET.size(); ++i) digits[static_cast<unsigned char>(ALPHABET[i])] = static_cast<int8_t>(i);
+  for (size_t i = 0; i < ALPHABET.size(); ++i) digits[static_cast<unsigned char>(ALPHABET[i])] = static_cast<int>(i);
   return digits;
 }();
 

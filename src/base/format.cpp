@@ -86,12 +86,18 @@ Result<std::string> format(std::string_view text, Args values) {
     const Value& value = values[taken++];
     double n = value.number();
     switch (d.letter) {
-      case 's': pad(out, std::string_view(toText(value)).substr(0, d.precision < 0 ? std::string_view::npos : d.precision), d); continue;
-      case 'q': pad(out, quoted(toText(value)), d); continue;
-      default: break;
+      case 's':
+        pad(out, std::string_view(toText(value)).substr(0, d.precision < 0 ? std::string_view::npos : d.precision), d);
+        continue;
+      case 'q':
+        pad(out, quoted(toText(value)), d);
+        continue;
+      default:
+        break;
     }
     if (!value.isNumber())
-      return fail("value " + std::to_string(taken) + " for '" + std::string(directive) + "' is no number but " + std::string(kindName(value.kind())));
+      return fail("value " + std::to_string(taken) + " for '" + std::string(directive) + "' is no number but " +
+                  std::string(kindName(value.kind())));
     if (std::string_view("eEfgG").find(d.letter) != std::string_view::npos) {
       print(out, d, "", n);
       continue;

@@ -16,10 +16,8 @@ template <class R, class... A>
 class FunctionRef<R(A...)> {
  public:
   template <class F>
-    requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef> && std::is_invocable_r_v<R, F&, A...>)
-  FunctionRef(F&& f)
-      : target_(const_cast<void*>(static_cast<const void*>(std::addressof(f)))),
-        call_([](void* target, A... arguments) -> R {
+  requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef> && std::is_invocable_r_v<R, F&, A...>) FunctionRef(F&& f)
+      : target_(const_cast<void*>(static_cast<const void*>(std::addressof(f)))), call_([](void* target, A... arguments) -> R {
           return (*static_cast<std::remove_reference_t<F>*>(target))(std::forward<A>(arguments)...);
         }) {}
   R operator()(A... arguments) const { return call_(target_, std::forward<A>(arguments)...); }

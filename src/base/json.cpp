@@ -109,9 +109,15 @@ void writeText(std::string& out, std::string_view text) {
 
 bool write(std::string& out, const Value& value, int depth) {
   switch (value.kind()) {
-    case Value::None: out += "null"; return true;
-    case Value::Flag: out += value.truthy() ? "true" : "false"; return true;
-    case Value::Text: writeText(out, value.text()); return true;
+    case Value::None:
+      out += "null";
+      return true;
+    case Value::Flag:
+      out += value.truthy() ? "true" : "false";
+      return true;
+    case Value::Text:
+      writeText(out, value.text());
+      return true;
     case Value::Number: {
       double n = value.number();
       if (!std::isfinite(n)) return false;
@@ -122,8 +128,10 @@ bool write(std::string& out, const Value& value, int depth) {
       out.append(buffer, end.ptr);
       return true;
     }
-    case Value::Table: break;
-    default: return false;
+    case Value::Table:
+      break;
+    default:
+      return false;
   }
   const Table& table = *value.table();
   if (depth >= 128 || out.size() > size_t(256) << 20) return false;

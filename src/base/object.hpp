@@ -79,9 +79,9 @@ struct Object {
   // False: the field exists and cannot hold a value of this kind; nothing changed. Unknown names go to `spare`.
   bool set(std::string_view name, const Value& value);
 
-  void copyFrom(const Object& o);         // every field of an object of the same type; references stay shared
+  void copyFrom(const Object& o);          // every field of an object of the same type; references stay shared
   bool sameFields(const Object& o) const;  // references by identity
-  Ref<Table> toTable() const;             // present fields by name, aliases left out
+  Ref<Table> toTable() const;              // present fields by name, aliases left out
 
  private:
   template <class T>
@@ -131,7 +131,7 @@ struct As<bool> {
   static bool set(bool& b, const Value& v) { return v.isFlag() && (b = v.truthy(), true); }
 };
 template <class N>
-  requires std::integral<N>
+requires std::integral<N>
 struct As<N> {
   static Value get(N n) { return n; }
   static bool set(N& n, const Value& v) {
@@ -220,11 +220,10 @@ struct As<std::vector<T>> {
 };
 
 template <class T>
-constexpr FieldType FIELD_TYPE{
-    [](const void* p) -> Value { return As<T>::get(*static_cast<const T*>(p)); },
-    [](void* p, const Value& v) { return As<T>::set(*static_cast<T*>(p), v); },
-    [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
-    [](const void* a, const void* b) { return *static_cast<const T*>(a) == *static_cast<const T*>(b); }};
+constexpr FieldType FIELD_TYPE{[](const void* p) -> Value { return As<T>::get(*static_cast<const T*>(p)); },
+                               [](void* p, const Value& v) { return As<T>::set(*static_cast<T*>(p), v); },
+                               [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
+                               [](const void* a, const void* b) { return *static_cast<const T*>(a) == *static_cast<const T*>(b); }};
 
 template <class T>
 constexpr std::span<const Alias> aliasesOf() {
@@ -250,7 +249,7 @@ T& self(Args arguments) {
   return *record;
 }
 
-#define RECORD(T)                       \
+#define RECORD(T)                        \
   static const base::RecordType& TYPE(); \
   const base::RecordType& type() const override { return TYPE(); }
 
@@ -263,13 +262,12 @@ T& self(Args arguments) {
 #define FIELDS_EACH(T, f, ...) \
   base::Field{#f, uint32_t(offsetof(T, f)), &base::FIELD_TYPE<decltype(T::f)>}, __VA_OPT__(FIELDS_AGAIN FIELDS_PARENS(T, __VA_ARGS__))
 #define FIELDS_AGAIN() FIELDS_EACH
-#define FIELDS(T, ...)                                                                         \
-  _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")      \
-  const base::RecordType& T::TYPE() {                                                          \
-    static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}}; \
+#define FIELDS(T, ...)                                                                                                           \
+  _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") const base::RecordType& T::TYPE() {    \
+    static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}};                \
     static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>()); \
-    return type;                                                                               \
-  }                                                                                            \
+    return type;                                                                                                                 \
+  }                                                                                                                              \
   _Pragma("GCC diagnostic pop")
 
 }  // namespace base

@@ -14,8 +14,8 @@ namespace base {
 class Random {
  public:
   virtual ~Random() = default;
-  virtual int draw(int low, int high) = 0;  // both ends included
-  virtual std::string state() const = 0;    // never empty
+  virtual int draw(int low, int high) = 0;           // both ends included
+  virtual std::string state() const = 0;             // never empty
   virtual bool restore(std::string_view state) = 0;  // false, and nothing changed: not a state of this source
 };
 

@@ -37,11 +37,18 @@ class Writer {
 
   bool value(const Value& v, int depth) {
     switch (v.kind()) {
-      case Value::Flag: out_ += v.truthy() ? "true" : "false"; return true;
-      case Value::Number: return number(v.number());
-      case Value::Text: text(v.text()); return true;
-      case Value::Table: return table(*v.table(), depth);
-      default: return refuse(kindName(v.kind()));
+      case Value::Flag:
+        out_ += v.truthy() ? "true" : "false";
+        return true;
+      case Value::Number:
+        return number(v.number());
+      case Value::Text:
+        text(v.text());
+        return true;
+      case Value::Table:
+        return table(*v.table(), depth);
+      default:
+        return refuse(kindName(v.kind()));
     }
   }
 
@@ -162,9 +169,7 @@ class Reader {
     return {start, size_t(at_ - start)};
   }
 
-  bool count(const char* where) {
-    return ++nodes_ <= limits_.maxNodes.value_or(~size_t(0)) || refuse(where, "too many values");
-  }
+  bool count(const char* where) { return ++nodes_ <= limits_.maxNodes.value_or(~size_t(0)) || refuse(where, "too many values"); }
 
   // Short texts repeat all the time: field names, ids. They share their bytes.
   Value shared(std::string_view text) {

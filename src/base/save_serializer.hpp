@@ -13,7 +13,7 @@ namespace base {
 struct SaveSerializer {
   struct Limits {
     std::optional<size_t> maxBytes, maxNodes, maxStringBytes, maxTableEntries;
-    int maxDepth = 128;  // the root table is depth 1
+    int maxDepth = 128;          // the root table is depth 1
     bool allowComments = false;  // "--" to the end of the line
     bool allowArray = false;     // entries without a key
     std::string_view rootName = "save";

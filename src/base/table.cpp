@@ -113,8 +113,7 @@ bool Table::put(size_t at, Value key, Value value) {
   Entry gone = std::move(entries_[at]);
   entries_[at] = {};
   --live_;
-  if (gone.key.isNumber() && gone.key.number() <= length_ && gone.key.number() >= 1 &&
-      gone.key.number() == std::floor(gone.key.number()))
+  if (gone.key.isNumber() && gone.key.number() <= length_ && gone.key.number() >= 1 && gone.key.number() == std::floor(gone.key.number()))
     length_ = static_cast<uint32_t>(gone.key.number()) - 1;
   if (live_ == 0) {
     clear();

@@ -35,8 +35,8 @@ class Table {
   bool set(const Value& key, Value value);
   bool insert(Value key, Value value);  // only where the key is absent
 
-  size_t size() const { return live_; }      // all keys
-  size_t length() const;                     // the largest n for which 1…n are all present
+  size_t size() const { return live_; }  // all keys
+  size_t length() const;                 // the largest n for which 1…n are all present
   void append(Value value) { set(double(length() + 1), std::move(value)); }
   void reserve(size_t entries) { entries_.reserve(entries); }
   void clear();
@@ -83,7 +83,7 @@ class Table {
   void link(size_t at);
   void reindex();
 
-  std::vector<Entry> entries_;  // a removed entry stays as a hole (key none) until the next re-index
+  std::vector<Entry> entries_;         // a removed entry stays as a hole (key none) until the next re-index
   std::unique_ptr<uint32_t[]> index_;  // position + 1 by hash, open addressing; only above SCANNED and never for plain lists
   uint32_t indexSize_ = 0;
   uint32_t live_ = 0;

@@ -9,7 +9,7 @@
 
 namespace base {
 
-const Value NONE;
+const Value NONE{};
 
 static_assert(sizeof(Value) == 16);
 
@@ -86,17 +86,22 @@ base::Function* Value::function() const { return kind_ == Function ? owner<base:
 
 void Value::destroy() {
   switch (kind_) {
-    case Text: return base::Text::destroy(owner<base::Text>(refs_));
-    case Table: return base::Table::destroy(owner<base::Table>(refs_));
-    case Object: delete owner<base::Object>(refs_); return;
-    case Function: delete owner<base::Function>(refs_); return;
-    default: return;
+    case Text:
+      return base::Text::destroy(owner<base::Text>(refs_));
+    case Table:
+      return base::Table::destroy(owner<base::Table>(refs_));
+    case Object:
+      delete owner<base::Object>(refs_);
+      return;
+    case Function:
+      delete owner<base::Function>(refs_);
+      return;
+    default:
+      return;
   }
 }
 
-std::string_view Value::text(std::string_view otherwise) const {
-  return kind_ == Text ? textPointer()->view() : otherwise;
-}
+std::string_view Value::text(std::string_view otherwise) const { return kind_ == Text ? textPointer()->view() : otherwise; }
 
 int Value::whole(int otherwise) const {
   if (kind_ != Number) return otherwise;
@@ -114,11 +119,15 @@ Value Value::operator[](int key) const { return kind_ == Table ? table()->get(do
 bool Value::operator==(const Value& o) const {
   if (kind_ != o.kind_) return false;
   switch (kind_) {
-    case None: return true;
+    case None:
+      return true;
     case Flag:
-    case Number: return number_ == o.number_;
-    case Text: return refs_ == o.refs_ || textPointer()->view() == o.textPointer()->view();
-    default: return refs_ == o.refs_;
+    case Number:
+      return number_ == o.number_;
+    case Text:
+      return refs_ == o.refs_ || textPointer()->view() == o.textPointer()->view();
+    default:
+      return refs_ == o.refs_;
   }
 }
 
@@ -137,16 +146,20 @@ std::string numberText(double number) {
 
 std::string toText(const Value& value) {
   switch (value.kind()) {
-    case Value::None: return "nil";
-    case Value::Flag: return value.truthy() ? "true" : "false";
-    case Value::Text: return std::string(value.text());
+    case Value::None:
+      return "nil";
+    case Value::Flag:
+      return value.truthy() ? "true" : "false";
+    case Value::Text:
+      return std::string(value.text());
     case Value::Number: {
       double n = value.number();
       if (n == 0) return "0";
       if (std::fabs(n) < 9007199254740992.0 && n == std::trunc(n)) return std::to_string(static_cast<long long>(n));
       return numberText(n);
     }
-    default: return std::string(kindName(value.kind()));
+    default:
+      return std::string(kindName(value.kind()));
   }
 }
 

@@ -48,8 +48,8 @@ class Value {
   template <std::same_as<bool> B>
   Value(B flag) : kind_(Flag), number_(flag) {}
   template <class N>
-    requires((std::integral<N> || std::floating_point<N>) && !std::same_as<N, bool>)
-  Value(N number) : kind_(Number), number_(static_cast<double>(number)) {}
+  requires((std::integral<N> || std::floating_point<N>)&&!std::same_as<N, bool>) Value(N number)
+      : kind_(Number), number_(static_cast<double>(number)) {}
   Value(const char* text) : Value(std::string_view(text)) {}
   Value(std::string_view text) : Value(base::Text::make(text)) {}
   Value(const std::string& text) : Value(std::string_view(text)) {}
@@ -58,8 +58,7 @@ class Value {
   Value(const Ref<base::Function>& function);
   Value(const Ref<base::Object>& object);
   template <class T>
-    requires std::derived_from<T, base::Object>
-  Value(const Ref<T>& object) : Value(Ref<base::Object>(object.get())) {}
+  requires std::derived_from<T, base::Object> Value(const Ref<T>& object) : Value(Ref<base::Object>(object.get())) {}
 
   Value(const Value& o) : kind_(o.kind_), number_(o.number_) {
     if (kind_ >= Text) ++*refs_;
@@ -106,13 +105,11 @@ class Value {
   // Equal kind and content; tables, records and functions by identity.
   bool operator==(const Value& o) const;
   template <class T>
-    requires(!std::same_as<T, Value> && std::constructible_from<std::string_view, T>)
-  bool operator==(const T& o) const {
+  requires(!std::same_as<T, Value> && std::constructible_from<std::string_view, T>) bool operator==(const T& o) const {
     return kind_ == Text && text() == std::string_view(o);
   }
   template <class N>
-    requires((std::integral<N> || std::floating_point<N>) && !std::same_as<N, bool>)
-  bool operator==(N o) const {
+  requires((std::integral<N> || std::floating_point<N>)&&!std::same_as<N, bool>) bool operator==(N o) const {
     return kind_ == Number && number_ == static_cast<double>(o);
   }
 
@@ -143,8 +140,8 @@ class Results {
  public:
   Results() = default;
   template <class... V>
-    requires(sizeof...(V) > 0 && sizeof...(V) <= 3 && (std::convertible_to<V, Value> && ...))
-  Results(V&&... values) : items_{Value(std::forward<V>(values))...}, count_(sizeof...(V)) {}
+  requires(sizeof...(V) > 0 && sizeof...(V) <= 3 && (std::convertible_to<V, Value> && ...)) Results(V&&... values)
+      : items_{Value(std::forward<V>(values))...}, count_(sizeof...(V)) {}
 
   size_t size() const { return count_; }
   const Value& operator[](size_t i) const { return i < count_ ? items_[i] : NONE; }

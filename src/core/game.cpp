@@ -5,7 +5,12 @@ namespace core {
 FIELDS(Game, data, save, options, stack, speedOverride, driverSpeed, capturePath)
 
 Game::Game(const Services& lent)
-    : services(lent), runtime(lent.runtime), data(dataset.tables()), save(table()), options(table()), stack(make<StateStack>(lent.runtime)) {}
+    : services(lent),
+      runtime(lent.runtime),
+      data(dataset.tables()),
+      save(table()),
+      options(table()),
+      stack(make<StateStack>(lent.runtime)) {}
 
 Game::~Game() = default;
 

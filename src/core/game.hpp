@@ -21,7 +21,7 @@ class Renderer;
 namespace sound {
 class Sound;
 class Music;
-}
+}  // namespace sound
 
 namespace core {
 
@@ -49,8 +49,8 @@ struct Game : ServiceOwner {
   events::Runtime& runtime;
 
   Data dataset;
-  Ref<Table> data;     // the dataset's tables, as mods name them
-  Ref<Table> save;     // open: fields that nobody here knows survive
+  Ref<Table> data;  // the dataset's tables, as mods name them
+  Ref<Table> save;  // open: fields that nobody here knows survive
   Ref<Table> options;
   Ref<StateStack> stack;
 

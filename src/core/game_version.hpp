@@ -15,10 +15,10 @@ namespace core {
 struct Edition {
   std::string_view id, label, displayName;
   int generation;
-  std::string_view engine;             // "gen1", "pellan", "nevrin", "game3"
-  std::string_view layout = {};        // generation 3: "kestmar", "dunmere"
-  int gameCode = 0;                    // generation 3: 1…5; 0 = none
-  std::string_view cartShell = {};     // "#rrggbb"
+  std::string_view engine;          // "gen1", "pellan", "nevrin", "game3"
+  std::string_view layout = {};     // generation 3: "kestmar", "dunmere"
+  int gameCode = 0;                 // generation 3: 1…5; 0 = none
+  std::string_view cartShell = {};  // "#rrggbb"
   bool beta = false;
   std::span<const std::string_view> fixes = {};  // faults that its own cartridge corrected
 
@@ -37,10 +37,10 @@ struct Revision {
 
 class GameVersion {
  public:
-  static std::span<const Edition> editions();          // in launcher order
-  static const Edition* find(std::string_view id);     // null for an id that is not in the table
+  static std::span<const Edition> editions();       // in launcher order
+  static const Edition* find(std::string_view id);  // null for an id that is not in the table
 
-  const Edition& set(std::string_view id);             // an unknown id selects "tobrin"
+  const Edition& set(std::string_view id);  // an unknown id selects "tobrin"
   const Edition& active() const { return *active_; }
   std::string_view get() const { return active_->id; }
 

@@ -40,7 +40,10 @@ bool StateStack::renderVisible(const ScreenState* state) const {
   if (!state) return false;
   if (!runtime_.wantsHook(Hook::ScreenRenderVisible)) return true;
   const Value arguments[] = {Ref<ScreenState>(const_cast<ScreenState*>(state))};
-  return !runtime_.call(Hook::ScreenRenderVisible, [](Args) { return Results(true); }, arguments)[0].is(false);
+  return !runtime_
+              .call(
+                  Hook::ScreenRenderVisible, [](Args) { return Results(true); }, arguments)[0]
+              .is(false);
 }
 
 size_t StateStack::visibleBase() const {

@@ -13,7 +13,7 @@ struct ScreenState : Object {
   RECORD(ScreenState)
   std::string screenId;  // "TitleState" …
   std::string name;
-  bool isOpaque = false;  // covers everything below it
+  bool isOpaque = false;                                       // covers everything below it
   bool isMenu = false, isBattle = false, isOverworld = false;  // which game speed counts
   bool isFixedSpeed = false, isMinigame = false;               // always speed 1
 

@@ -4,17 +4,13 @@
 
 namespace core {
 
-std::string Version::title(std::string_view base) const {
-  return isDev() ? std::string(base) + " v" + engine : std::string(base);
-}
+std::string Version::title(std::string_view base) const { return isDev() ? std::string(base) + " v" + engine : std::string(base); }
 
 static std::string_view leadingHex(std::string_view text) {
   return text.substr(0, std::min(text.find_first_not_of("0123456789abcdefABCDEF"), text.size()));
 }
 
-static std::string_view afterBlanks(std::string_view text) {
-  return text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
-}
+static std::string_view afterBlanks(std::string_view text) { return text.substr(std::min(text.find_first_not_of(" \t"), text.size())); }
 
 static std::string_view firstWord(std::string_view text) {
   text = afterBlanks(text);
@@ -46,7 +42,8 @@ static std::string commitOf(std::string_view source, const Version::Read& read) 
   return {};
 }
 
-std::string Version::devEngine(std::string_view engine, std::string_view source, std::optional<std::string_view> buildInfo, const Read& read) {
+std::string Version::devEngine(std::string_view engine, std::string_view source, std::optional<std::string_view> buildInfo,
+                               const Read& read) {
   if (engine != PLACEHOLDER) return std::string(engine);
   std::string commit;
   if (buildInfo) {

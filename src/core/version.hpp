@@ -13,7 +13,7 @@ struct Version {
   static constexpr std::string_view PLACEHOLDER = "0.0.0-dev";  // a packaged release carries its number here
 
   std::string engine{PLACEHOLDER};
-  static constexpr int shell = 3;      // contract with the native shell around the program
+  static constexpr int shell = 3;  // contract with the native shell around the program
   static constexpr std::string_view payloadHost = "hostkit";
   static constexpr int minShell = 1;
   static constexpr int modApi = 3;
@@ -26,7 +26,8 @@ struct Version {
 
   using Read = std::function<std::optional<std::string>(const std::string& path)>;
   // A development build adds its commit: from `buildInfo` (the text of build-info.json), else the checkout in `source`.
-  static std::string devEngine(std::string_view engine, std::string_view source, std::optional<std::string_view> buildInfo, const Read& read);
+  static std::string devEngine(std::string_view engine, std::string_view source, std::optional<std::string_view> buildInfo,
+                               const Read& read);
 };
 
 }  // namespace core

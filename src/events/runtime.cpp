@@ -42,7 +42,12 @@ void Runtime::listen(Event event, Listener listener, int priority, std::string_v
 
 Subscription Runtime::on(Event event, Listener listener, int priority, std::string_view owner) {
   auto alive = std::make_shared<bool>(true);
-  listen(event, [alive, listener = std::move(listener)](const Value& payload) { if (*alive) listener(payload); }, priority, owner);
+  listen(
+      event,
+      [alive, listener = std::move(listener)](const Value& payload) {
+        if (*alive) listener(payload);
+      },
+      priority, owner);
   return Subscription(alive);
 }
 

@@ -54,7 +54,7 @@ class Runtime {
   // High priority first, then in order of registration.
   [[nodiscard]] Subscription on(Event event, Listener listener, int priority, std::string_view owner);
   void listen(Event event, Listener listener, int priority, std::string_view owner);  // until that owner leaves
-  void wrap(Hook hook, Wrapper wrapper, std::string_view owner);  // the last one is outermost
+  void wrap(Hook hook, Wrapper wrapper, std::string_view owner);                      // the last one is outermost
 
   // An operation found in a mod's record; none when it failed.
   std::optional<Results> run(const Value& operation, Args arguments);
@@ -62,8 +62,8 @@ class Runtime {
   void reportError(std::string_view owner, std::string_view text);  // owner: a mod's id, or "base"
   void setErrorSink(std::function<void(std::string_view owner, std::string_view text)> sink);
 
-  uint64_t serial() const;  // changes with every reset or load, never reused
-  void renew();             // a new set of mods was loaded
+  uint64_t serial() const;                            // changes with every reset or load, never reused
+  void renew();                                       // a new set of mods was loaded
   uint64_t ownerEpoch(std::string_view owner) const;  // rises when a handler of that mod is taken away
   std::vector<std::string> owners(Hook hook) const;
   void remove(std::string_view owner);

@@ -12,7 +12,7 @@ namespace host {
 class Source {
  public:
   virtual ~Source() = default;
-  virtual bool play() = 0;  // false when nothing can sound
+  virtual bool play() = 0;   // false when nothing can sound
   virtual void pause() = 0;  // keeps its place
   virtual void stop() = 0;   // static, stream: rewinds. Queue: drops what is queued.
   virtual bool isPlaying() const = 0;
@@ -22,9 +22,9 @@ class Source {
   virtual void setLooping(bool looping) = 0;
   virtual bool setLowpass(double highGain) = 0;  // 1 = none. False without the filter extension: unfiltered
   virtual void seek(double seconds) = 0;
-  virtual double tell() const = 0;      // seconds; a queue: into the buffer playing now
+  virtual double tell() const = 0;  // seconds; a queue: into the buffer playing now
   virtual size_t tellFrames() const = 0;
-  virtual double duration() const = 0;  // unscaled by pitch; 0 for a queue
+  virtual double duration() const = 0;    // unscaled by pitch; 0 for a queue
   virtual Ref<Source> clone() const = 0;  // shares the samples; null for a queue
 
   virtual bool queue(const SoundData& data) = 0;  // false when full: the data stays usable
@@ -39,7 +39,7 @@ class Audio {
   virtual ~Audio() = default;
   virtual Ref<Source> newSource(std::shared_ptr<const SoundData> data) = 0;
   virtual Ref<Source> newQueue(int rate, int channels, int buffers) = 0;  // runs dry → not playing
-  virtual Ref<Source> newStream(std::string bytes) = 0;  // a file's bytes, decoded while it plays; null: unsupported
+  virtual Ref<Source> newStream(std::string bytes) = 0;                   // a file's bytes, decoded while it plays; null: unsupported
   virtual void setVolume(double volume) = 0;
   virtual double volume() const = 0;
   virtual void stopAll() = 0;

@@ -10,10 +10,10 @@ namespace host {
 class Clock {
  public:
   virtual ~Clock() = default;
-  virtual double now() = 0;           // seconds, only ever forwards
+  virtual double now() = 0;                // seconds, only ever forwards
   virtual void sleep(double seconds) = 0;  // right to about 2 ms
-  virtual int64_t wall() = 0;         // seconds since 1970
-  virtual double processor() = 0;     // processor time of this process
+  virtual int64_t wall() = 0;              // seconds since 1970
+  virtual double processor() = 0;          // processor time of this process
 };
 
 Clock& systemClock();

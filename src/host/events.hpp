@@ -32,20 +32,43 @@ using JoystickPtr = std::shared_ptr<Joystick>;
 
 struct Event {
   enum class Kind {
-    KeyPressed, KeyReleased, TextInput, MousePressed, MouseReleased, MouseMoved, WheelMoved,
-    TouchPressed, TouchMoved, TouchReleased, GamepadPressed, GamepadReleased, GamepadAxis,
-    JoystickPressed, JoystickReleased, JoystickAxis, JoystickHat, JoystickAdded, JoystickRemoved,
-    Focus, Visible, Resize, LowMemory, FileDropped, FolderDropped, Quit, Custom,
+    KeyPressed,
+    KeyReleased,
+    TextInput,
+    MousePressed,
+    MouseReleased,
+    MouseMoved,
+    WheelMoved,
+    TouchPressed,
+    TouchMoved,
+    TouchReleased,
+    GamepadPressed,
+    GamepadReleased,
+    GamepadAxis,
+    JoystickPressed,
+    JoystickReleased,
+    JoystickAxis,
+    JoystickHat,
+    JoystickAdded,
+    JoystickRemoved,
+    Focus,
+    Visible,
+    Resize,
+    LowMemory,
+    FileDropped,
+    FolderDropped,
+    Quit,
+    Custom,
   };
   Kind kind = Kind::Custom;
-  std::string name;      // key, pad button or axis, hat direction, dropped path, text, custom event
-  std::string scancode;  // of a key
+  std::string name;                     // key, pad button or axis, hat direction, dropped path, text, custom event
+  std::string scancode;                 // of a key
   double x = 0, y = 0, dx = 0, dy = 0;  // position and movement; new size; wheel steps
-  double value = 0;      // of an axis; pressure of a touch
-  int number = 0;        // mouse button, raw button, axis or hat, from 1; touch id
-  bool flag = false;     // repeat, touch twin of a mouse event, focus gained, visible
+  double value = 0;                     // of an axis; pressure of a touch
+  int number = 0;                       // mouse button, raw button, axis or hat, from 1; touch id
+  bool flag = false;                    // repeat, touch twin of a mouse event, focus gained, visible
   JoystickPtr joystick;
-  Value data;            // of a custom event; exit value of a quit
+  Value data;  // of a custom event; exit value of a quit
 };
 
 class Events {
@@ -54,7 +77,7 @@ class Events {
   // Moves what has arrived into the queue; the only operation that talks to the system.
   virtual void pump() = 0;
   virtual std::optional<Event> poll() = 0;
-  virtual void post(Event event) = 0;  // "intent_uri", "audiosuspend", a quit …
+  virtual void post(Event event) = 0;                             // "intent_uri", "audiosuspend", a quit …
   virtual void keyEvent(std::string_view key, bool pressed) = 0;  // as if typed
 
   virtual bool isDown(std::string_view key) const = 0;

@@ -22,10 +22,10 @@ class Files {
   virtual ~Files() = default;
   virtual Result<std::string> read(const std::string& path) = 0;  // a missing file and an unreadable one differ in `info`
   virtual std::optional<FileInfo> info(const std::string& path) = 0;
-  virtual std::vector<std::string> list(const std::string& folder) = 0;  // merged, sorted by bytes, no doubles
+  virtual std::vector<std::string> list(const std::string& folder) = 0;         // merged, sorted by bytes, no doubles
   virtual Result<> write(const std::string& path, std::string_view bytes) = 0;  // true only after every byte and the close
-  virtual bool remove(const std::string& path) = 0;  // a file or an empty folder
-  virtual bool createFolder(const std::string& path) = 0;  // parents too
+  virtual bool remove(const std::string& path) = 0;                             // a file or an empty folder
+  virtual bool createFolder(const std::string& path) = 0;                       // parents too
   // Again at the same point: success, and mounted anew when the archive changed.
   virtual bool mount(const std::string& archiveOrFolder, const std::string& point, bool first = false) = 0;
   virtual bool unmount(const std::string& archiveOrFolder) = 0;

@@ -34,7 +34,7 @@ struct Resources;  // GL names, freed only while their context lives
 class Surface {
  public:
   virtual ~Surface();
-  int width() const { return width_; }    // units
+  int width() const { return width_; }  // units
   int height() const { return height_; }
   bool alive() const { return texture_ != 0; }
   void release();
@@ -71,7 +71,9 @@ class Shader {
   bool has(std::string_view uniform) const;
   // False when the program lacks it, which is no error. Arrays: all elements one after another.
   bool send(std::string_view uniform, std::span<const float> values);
-  bool send(std::string_view uniform, std::initializer_list<float> values) { return send(uniform, std::span(values.begin(), values.size())); }
+  bool send(std::string_view uniform, std::initializer_list<float> values) {
+    return send(uniform, std::span(values.begin(), values.size()));
+  }
   bool send(std::string_view uniform, const Ref<Surface>& texture);
 
   uint32_t refs = 0;
@@ -129,7 +131,7 @@ class Graphics {
   int maxTextureSize() const;
 
   // --- state; everything is at its default when a frame starts
-  void push();     // the transform only
+  void push();  // the transform only
   void pop();
   void pushAll();  // transform, target, scissor, colour, blend, shader, colour mask, font, line width
   void popAll();
@@ -164,8 +166,8 @@ class Graphics {
   void rectangle(bool filled, Rect rect, float radius = 0);
   void ellipse(bool filled, float x, float y, float rx, float ry, int segments = 0);
   void arc(bool filled, float x, float y, float radius, float from, float to, int segments = 0);  // open, or a filled sector
-  void line(std::span<const float> points);     // x, y, x, y …
-  void polygon(bool filled, std::span<const float> points);  // concave ones too
+  void line(std::span<const float> points);                                                       // x, y, x, y …
+  void polygon(bool filled, std::span<const float> points);                                       // concave ones too
   void print(std::string_view text, float x, float y, float scale = 1);
   void printf(std::string_view text, float x, float y, float width, Align align = Align::Left);
 

@@ -23,7 +23,7 @@ class ImageData {
 
   int width() const { return width_; }
   int height() const { return height_; }
-  Pixel at(int x, int y) const;  // transparent outside
+  Pixel at(int x, int y) const;         // transparent outside
   void set(int x, int y, Pixel pixel);  // nothing outside
   void paste(const ImageData& from, int x, int y, int fromX, int fromY, int width, int height);
 

@@ -12,12 +12,12 @@
 namespace host {
 
 struct RunOptions {
-  std::string folder;  // empty: this process's
+  std::string folder;                                                   // empty: this process's
   std::vector<std::pair<std::string, std::optional<std::string>>> env;  // no value: removed
   std::string input;
   enum class Errors { Merged, Dropped, Apart } errors = Errors::Dropped;
   std::function<void(std::string_view)> output;  // as it comes; empty: collected
-  double timeLimit = 0;  // seconds; 0: none
+  double timeLimit = 0;                          // seconds; 0: none
   bool hidden = true;
 };
 struct RunResult {
@@ -33,7 +33,7 @@ Result<> replaceSelf(const std::vector<std::string>& arguments, const RunOptions
 class Stream {
  public:
   virtual ~Stream() = default;
-  virtual Result<size_t> send(std::string_view bytes) = 0;    // how many went out
+  virtual Result<size_t> send(std::string_view bytes) = 0;       // how many went out
   virtual Result<std::string> receive(size_t most = 65536) = 0;  // never waits: empty = nothing yet
   virtual bool open() const = 0;
 };

@@ -29,10 +29,10 @@ class Window {
   Graphics* graphics();  // null where drawing is not available
 
   WindowMode mode() const;
-  bool setMode(const WindowMode& mode);  // exact size, no rounding
-  bool setFullscreen(bool on);           // at the desktop's mode
-  std::pair<int, int> size() const;      // units
-  std::pair<int, int> pixelSize() const; // px; their ratio is measured, per axis
+  bool setMode(const WindowMode& mode);   // exact size, no rounding
+  bool setFullscreen(bool on);            // at the desktop's mode
+  std::pair<int, int> size() const;       // units
+  std::pair<int, int> pixelSize() const;  // px; their ratio is measured, per axis
   std::optional<std::pair<int, int>> desktopSize() const;
   std::optional<Rect> safeArea() const;
 

@@ -28,7 +28,13 @@ TEST(Format, FollowsPrintf) {
       {"done", {5}, "done"},
   };
   for (const auto& [format, values, text] : cases) EXPECT_EQ(base::format(format, Args(values)).value_or("failed"), text);
-  for (const auto& [format, values, text] : std::vector<Case>{{"%d", {}, ""}, {"%d", {1.5}, ""}, {"%d", {"1"}, ""}, {"%y", {1}, ""}, {"5%", {1}, ""}, {"%d", {std::numeric_limits<double>::infinity()}, ""}, {"%999999999d", {1}, ""}})
+  for (const auto& [format, values, text] : std::vector<Case>{{"%d", {}, ""},
+                                                              {"%d", {1.5}, ""},
+                                                              {"%d", {"1"}, ""},
+                                                              {"%y", {1}, ""},
+                                                              {"5%", {1}, ""},
+                                                              {"%d", {std::numeric_limits<double>::infinity()}, ""},
+                                                              {"%999999999d", {1}, ""}})
     EXPECT_FALSE(base::format(format, Args(values))) << format;
 }
 
@@ -49,16 +55,19 @@ TEST(Logger, NeverFailsAndKeeps200Lines) {
 }
 
 TEST(Base64, TakesCanonicalTextOnly) {
-  const std::pair<const char*, const char*> vectors[] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"fooba", "Zm9vYmE="}, {"foobar", "Zm9vYmFy"}};
+  const std::pair<const char*, const char*> vectors[] = {
+      {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"fooba", "Zm9vYmE="}, {"foobar", "Zm9vYmFy"}};
   for (const auto& [bytes, text] : vectors) {
     EXPECT_EQ(Base64::encode(bytes), text);
     EXPECT_EQ(Base64::decode(text).value(), bytes);
   }
-  const std::pair<const char*, const char*> refused[] = {
-      {"Zh==", "base64 padding carries data bits"},           {"Zg=a", "base64 padding is malformed"},
-      {"Zg", "base64 length must be a multiple of four"},     {"Zg==Zg==", "base64 holds a character outside the alphabet"},
-      {"Zg\n=", "base64 holds a character outside the alphabet"}, {"Zm9=", "base64 padding carries data bits"},
-      {"=g==", "base64 holds a character outside the alphabet"}};
+  const std::pair<const char*, const char*> refused[] = {{"Zh==", "base64 padding carries data bits"},
+                                                         {"Zg=a", "base64 padding is malformed"},
+                                                         {"Zg", "base64 length must be a multiple of four"},
+                                                         {"Zg==Zg==", "base64 holds a character outside the alphabet"},
+                                                         {"Zg\n=", "base64 holds a character outside the alphabet"},
+                                                         {"Zm9=", "base64 padding carries data bits"},
+                                                         {"=g==", "base64 holds a character outside the alphabet"}};
   for (const auto& [text, message] : refused) EXPECT_EQ(Base64::decode(text).error(), message) << text;
 }
 
@@ -69,14 +78,20 @@ TEST(Digests, KnownAnswers) {
 }
 
 TEST(SaveSerializer, WritesTheSameTextForEqualTrees) {
-  auto tree = table({{"textSpeed", 3}, {"tab", Value(std::string_view("x\ty\1" "7", 5))}, {"list", list({"a", "b"})}, {"k-1", table()}});
+  auto tree = table({{"textSpeed", 3},
+                     {"tab", Value(std::string_view("x\ty\1"
+                                                    "7",
+                                                    5))},
+                     {"list", list({"a", "b"})},
+                     {"k-1", table()}});
   tree->set(10, true);
   tree->set(2.5, false);
   EXPECT_EQ(SaveSerializer::encode(tree).value(),
             "return {\n  [2.5] = false,\n  [10] = true,\n  [\"k-1\"] = {},\n  list = {\n    [1] = \"a\",\n    [2] = \"b\",\n  },\n"
             "  tab = \"x\\9y\\0017\",\n  textSpeed = 3,\n}\n");
   EXPECT_EQ(SaveSerializer::encode("say \"hi\"\n").value(), "return \"say \\\"hi\\\"\\\n\"\n");
-  const std::pair<double, const char*> numbers[] = {{9007199254740992.0, "9.007199254741e+15"}, {0.1 + 0.2, "0.3"}, {1e-5, "1e-05"}, {1e14, "1e+14"}, {-2, "-2"}, {65536, "65536"}};
+  const std::pair<double, const char*> numbers[] = {
+      {9007199254740992.0, "9.007199254741e+15"}, {0.1 + 0.2, "0.3"}, {1e-5, "1e-05"}, {1e14, "1e+14"}, {-2, "-2"}, {65536, "65536"}};
   for (const auto& [number, text] : numbers) EXPECT_EQ(SaveSerializer::encode(number).value(), "return " + std::string(text) + "\n");
 }
 
@@ -163,10 +178,17 @@ TEST(SaveSerializer, SurvivesAnyDamage) {
     for (int changes = random.draw(1, 4); changes > 0; --changes) {
       size_t at = random.draw(0, int(text.size()) - 1);
       switch (random.draw(0, 3)) {
-        case 0: text[at] = static_cast<char>(random.draw(0, 255)); break;
-        case 1: text.erase(at, random.draw(1, 5)); break;
-        case 2: text.insert(at, 1, "{}[]=,\"\\-.019ex"[random.draw(0, 14)]); break;
-        default: text.resize(at + 1);
+        case 0:
+          text[at] = static_cast<char>(random.draw(0, 255));
+          break;
+        case 1:
+          text.erase(at, random.draw(1, 5));
+          break;
+        case 2:
+          text.insert(at, 1, "{}[]=,\"\\-.019ex"[random.draw(0, 14)]);
+          break;
+        default:
+          text.resize(at + 1);
       }
     }
     auto read = SaveSerializer::decode(text);

@@ -122,9 +122,9 @@ TEST(Object, FieldsByName) {
   EXPECT_TRUE(fighter->get("confusedTurns").isNone());
   EXPECT_TRUE(fighter->set("confusion", 0));
   EXPECT_EQ(fighter->confusedTurns, 0);
-  const std::pair<const char*, Value> refused[] = {{"confusedTurns", true}, {"confusedTurns", 1.5}, {"confusedTurns", 3e9},
-                                                   {"confusedTurns", std::nan("")}, {"small", 256}, {"small", -1},
-                                                   {"creature", table()}, {"rival", fighter->creature}, {"stages", list({1, "2"})}};
+  const std::pair<const char*, Value> refused[] = {
+      {"confusedTurns", true}, {"confusedTurns", 1.5}, {"confusedTurns", 3e9},       {"confusedTurns", std::nan("")}, {"small", 256},
+      {"small", -1},           {"creature", table()},  {"rival", fighter->creature}, {"stages", list({1, "2"})}};
   for (const auto& [name, value] : refused) EXPECT_FALSE(fighter->set(name, value)) << name;
   EXPECT_EQ(fighter->confusedTurns, 0);
   EXPECT_EQ(Value(fighter)["creature"]["hp"], 0);

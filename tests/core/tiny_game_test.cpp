@@ -40,10 +40,13 @@ TEST(Game, RunsOnNothingButTheGroundFloor) {
   bench.chance.add({4});
   auto game = make<TinyGame>(bench.services());
   int popped = 0;
-  auto heard = bench.runtime.on(events::Event::ScreenPopped, [&](const Value& payload) {
-    EXPECT_EQ(payload["state"]["steps"], 5);
-    ++popped;
-  }, 0, "test");
+  auto heard = bench.runtime.on(
+      events::Event::ScreenPopped,
+      [&](const Value& payload) {
+        EXPECT_EQ(payload["state"]["steps"], 5);
+        ++popped;
+      },
+      0, "test");
   game->load({});
   EXPECT_EQ(Value(game)["stack"]["states"][1]["screenId"], "World");
   EXPECT_EQ(Value(game)["data"]["moves"]["TACKLE"]["power"], 35);
@@ -58,7 +61,10 @@ TEST(StateStack, DrawsFromTheHighestVisibleOpaqueState) {
   std::string log;
   struct Drawn : ScreenState {
     std::string& log;
-    Drawn(std::string& log, const char* id, bool opaque) : log(log) { screenId = id; isOpaque = opaque; }
+    Drawn(std::string& log, const char* id, bool opaque) : log(log) {
+      screenId = id;
+      isOpaque = opaque;
+    }
     void draw() override { log += screenId; }
     void exit() override { log += "-" + screenId; }
   };
@@ -68,9 +74,9 @@ TEST(StateStack, DrawsFromTheHighestVisibleOpaqueState) {
   stack.push(make<Drawn>(log, "C", false));
   stack.draw();
   EXPECT_EQ(std::exchange(log, ""), "BC");
-  bench.runtime.wrap(events::Hook::ScreenRenderVisible, [](events::Next next, Args a) {
-    return argument(a, 0)["screenId"] == "B" ? Results(false) : next(a);
-  }, "mod");
+  bench.runtime.wrap(
+      events::Hook::ScreenRenderVisible,
+      [](events::Next next, Args a) { return argument(a, 0)["screenId"] == "B" ? Results(false) : next(a); }, "mod");
   stack.draw();
   EXPECT_EQ(std::exchange(log, ""), "AC");
   stack.clear();
