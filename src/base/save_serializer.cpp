@@ -15,7 +15,12 @@ static constexpr size_t MAX_WRITTEN = size_t(256) << 20;  // tables that stand i
 
 static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 static bool isWordStart(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
-static bool isWordByte(char c) { return isWordStart(c) || isDigit(c); }
+static constexpr auto WORD_BYTES = [] {
+  std::array<bool, 256> word{};
+  for (int c = 0; c < 256; ++c) word[c] = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
+  return word;
+}();
+static bool isWordByte(char c) { return WORD_BYTES[static_cast<unsigned char>(c)]; }
 static bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
 namespace {
@@ -23,13 +28,30 @@ namespace {
 class Writer {
  public:
   Result<std::string> write(const Value& root) {
-    out_ = "return ";
+    put("return ");
     if (!value(root, 0)) return fail("cannot serialize " + reason_);
-    out_ += '\n';
-    return std::move(out_);
+    put("\n");
+    std::string text(out_.data(), size_);
+    if (out_.size() > KEPT) std::string().swap(out_);
+    return text;
   }
 
  private:
+  // Bytes go straight into room made ahead: this runs for every entry of every save.
+  char* room(size_t bytes) {
+    if (out_.size() - size_ < bytes) out_.resize(std::max(out_.size() * 2, size_ + bytes + 4096));
+    return out_.data() + size_;
+  }
+  void put(std::string_view bytes) {
+    if (bytes.empty()) return;
+    std::memcpy(room(bytes.size()), bytes.data(), bytes.size());
+    size_ += bytes.size();
+  }
+  static char* indent(char* to, int depth) {
+    for (int i = 0; i < depth; ++i, to += 2) std::memcpy(to, "  ", 2);
+    return to;
+  }
+
   bool refuse(std::string_view reason) {
     reason_ = reason;
     return false;
@@ -37,95 +59,124 @@ class Writer {
 
   bool value(const Value& v, int depth) {
     switch (v.kind()) {
-      case Value::Flag:
-        out_ += v.truthy() ? "true" : "false";
-        return true;
-      case Value::Number:
-        return number(v.number());
-      case Value::Text:
-        text(v.text());
-        return true;
-      case Value::Table:
-        return table(*v.table(), depth);
-      default:
-        return refuse(kindName(v.kind()));
+      case Value::Flag: put(v.truthy() ? "true" : "false"); return true;
+      case Value::Number: return number(v.number());
+      case Value::Text: text(v.text()); return true;
+      case Value::Table: return table(*v.table(), depth);
+      default: return refuse(kindName(v.kind()));
     }
   }
 
   bool number(double n) {
     if (!std::isfinite(n)) return refuse("a number that is not finite");
-    char buffer[40], *end;
+    char *to = room(40), *end;
     if (std::fabs(n) < 1e14 && n == std::trunc(n) && (n != 0 || !std::signbit(n)))
-      end = std::to_chars(buffer, buffer + sizeof buffer, static_cast<long long>(n)).ptr;
+      end = std::to_chars(to, to + 40, static_cast<long long>(n)).ptr;
     else
-      end = std::to_chars(buffer, buffer + sizeof buffer, n, std::chars_format::general, 14).ptr;
-    out_.append(buffer, end);
+      end = std::to_chars(to, to + 40, n, std::chars_format::general, 14).ptr;
+    size_ += end - to;
     return true;
   }
 
   void text(std::string_view bytes) {
-    out_ += '"';
-    size_t plain = 0;
+    char* to = room(bytes.size() * 4 + 2);
+    *to++ = '"';
     for (size_t i = 0; i < bytes.size(); ++i) {
       auto byte = static_cast<unsigned char>(bytes[i]);
-      if (byte >= 32 && byte != 127 && byte != '"' && byte != '\\') continue;
-      out_.append(bytes, plain, i - plain);
-      plain = i + 1;
-      out_ += '\\';
-      if (byte == '"' || byte == '\\' || byte == '\n') {
-        out_ += bytes[i];
+      if (byte >= 32 && byte != 127 && byte != '"' && byte != '\\') {
+        *to++ = bytes[i];
         continue;
       }
-      std::string code = std::to_string(byte);
-      if (i + 1 < bytes.size() && isDigit(bytes[i + 1])) code.insert(0, 3 - code.size(), '0');
-      out_ += code;
+      *to++ = '\\';
+      if (byte == '"' || byte == '\\' || byte == '\n') {
+        *to++ = bytes[i];
+        continue;
+      }
+      bool full = i + 1 < bytes.size() && isDigit(bytes[i + 1]);  // a digit behind it must not join the code
+      if (full || byte >= 100) *to++ = static_cast<char>('0' + byte / 100);
+      if (full || byte >= 10) *to++ = static_cast<char>('0' + byte / 10 % 10);
+      *to++ = static_cast<char>('0' + byte % 10);
     }
-    out_.append(bytes, plain);
-    out_ += '"';
+    *to++ = '"';
+    size_ = to - out_.data();
   }
 
-  static bool before(const Table::Entry* a, const Table::Entry* b) {
-    if (a->key.isNumber()) return !b->key.isNumber() || a->key.number() < b->key.number();
-    return b->key.isText() && a->key.text() < b->key.text();
+  // The first eight bytes decide nearly every comparison of two names.
+  struct Ordered {
+    uint64_t start;
+    const Table::Entry* entry;
+    bool operator<(const Ordered& o) const {
+      const Value &a = entry->key, &b = o.entry->key;
+      if (a.isNumber() || b.isNumber()) return a.isNumber() && (!b.isNumber() || a.number() < b.number());
+      return start != o.start ? start < o.start : a.text() < b.text();
+    }
+  };
+  static uint64_t startOf(const Value& key) {
+    uint64_t start = 0;
+    if (std::string_view text = key.text(); !text.empty()) std::memcpy(&start, text.data(), std::min<size_t>(text.size(), 8));
+    return __builtin_bswap64(start);
   }
 
   bool table(const Table& t, int depth) {
     if (depth >= MAX_DEPTH) return refuse("tables nested this deep");
+    if (size_ > MAX_WRITTEN) return refuse("so much data");
     if (t.size() == 0) {
-      out_ += "{}";
+      put("{}");
       return true;
     }
-    if (out_.size() > MAX_WRITTEN) return refuse("so much data");
-    size_t first = order_.size(), count = t.size();  // one vector serves all depths
-    for (const auto& entry : t) order_.push_back(&entry);
-    if (!std::is_sorted(order_.begin() + first, order_.end(), before)) std::sort(order_.begin() + first, order_.end(), before);
-    out_ += "{\n";
-    for (size_t i = first; i < first + count; ++i) {
-      const auto& [key, item] = *order_[i];
-      out_.append(2 * (depth + 1), ' ');
-      if (key.isText() && isWord(key.text())) {
-        out_ += key.text();
-      } else {
-        out_ += '[';
-        value(key, 0);
-        out_ += ']';
-      }
-      out_ += " = ";
-      if (!value(item, depth + 1)) return false;
-      out_ += ",\n";
+    put("{\n");
+    if (t.plainList()) {
+      for (const auto& item : t)
+        if (!entry(item, depth + 1)) return false;
+    } else {
+      size_t first = order_.size(), count = t.size();  // one vector serves all depths
+      for (const auto& item : t) order_.push_back({startOf(item.key), &item});
+      std::sort(order_.begin() + first, order_.end());
+      for (size_t i = first; i < first + count; ++i)
+        if (!entry(*order_[i].entry, depth + 1)) return false;
+      order_.resize(first);
     }
-    order_.resize(first);
-    out_.append(2 * depth, ' ') += '}';
+    char* to = indent(room(size_t(depth) * 2 + 1), depth);
+    *to++ = '}';
+    size_ = to - out_.data();
     return true;
   }
 
-  static bool isWord(std::string_view text) {
-    return !text.empty() && isWordStart(text[0]) && std::all_of(text.begin(), text.end(), isWordByte);
+  bool entry(const Table::Entry& entry, int depth) {
+    std::string_view name = entry.key.text();
+    char* start = indent(room(size_t(depth) * 2 + name.size() + 16), depth);
+    if (char* to = word(start, name)) {
+      std::memcpy(to, " = ", 3);
+      size_ = to + 3 - out_.data();
+    } else {
+      *start = '[';
+      size_ = start + 1 - out_.data();
+      value(entry.key, 0);
+      put("] = ");
+    }
+    if (!value(entry.value, depth)) return false;
+    put(",\n");
+    return true;
   }
 
-  std::string out_, reason_;
-  std::vector<const Table::Entry*> order_;
+  // Copies a key that needs no quotes; null for any other.
+  static char* word(char* to, std::string_view name) {
+    if (name.empty() || isDigit(name[0])) return nullptr;
+    for (char c : name) {
+      if (!isWordByte(c)) return nullptr;
+      *to++ = c;
+    }
+    return to;
+  }
+
+  // The room stays for the next save: fresh pages would cost more than the writing.
+  static constexpr size_t KEPT = 4 << 20;
+  static thread_local std::string out_;
+  std::string reason_;
+  size_t size_ = 0;
+  std::vector<Ordered> order_;
 };
+thread_local std::string Writer::out_;
 
 class Reader {
  public:

@@ -38,6 +38,7 @@ class Table {
   size_t size() const { return live_; }  // all keys
   size_t length() const;                 // the largest n for which 1…n are all present
   void append(Value value) { set(double(length() + 1), std::move(value)); }
+  bool plainList() const { return plainList_; }  // the entries are exactly 1…n in order
   void reserve(size_t entries) { entries_.reserve(entries); }
   void clear();
 
@@ -88,7 +89,7 @@ class Table {
   uint32_t indexSize_ = 0;
   uint32_t live_ = 0;
   mutable uint32_t length_ = 0;  // 1…length_ are present
-  bool plainList_ = true;        // the entries are exactly 1…n in order
+  bool plainList_ = true;
 };
 
 Ref<Table> table(std::initializer_list<std::pair<std::string_view, Value>> fields = {});
