@@ -2,6 +2,7 @@
 // Nothing here throws. Positions are drawn as given, fractions too. "unit" = window unit, "px" = drawable pixel.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <span>
@@ -29,14 +30,17 @@ enum class Blend { Alpha, AlphaPre, Add, AddPre, Multiply, Replace, Erase };
 enum class Align { Left, Center, Right };
 
 struct Resources;  // GL names, freed only while their context lives
+struct Program;
+struct Sprites;
 
 // What can be drawn as a picture. A released one answers `alive()` false and draws nothing.
 class Surface {
  public:
   virtual ~Surface();
-  int width() const { return width_; }  // units
+  int width() const { return width_; }  // units: the measure of quads, too
   int height() const { return height_; }
-  bool alive() const { return texture_ != 0; }
+  std::pair<int, int> pixelSize() const { return {columns_, rows_}; }
+  bool alive() const;
   void release();
   void setFilter(Filter filter);
   void setWrap(Wrap wrap);
@@ -46,7 +50,7 @@ class Surface {
 
  protected:
   friend class Graphics;
-  int width_ = 0, height_ = 0;
+  int width_ = 0, height_ = 0, columns_ = 0, rows_ = 0;
   unsigned texture_ = 0, framebuffer_ = 0;
   float density_ = 1;
   Filter filter_ = Filter::Nearest;
@@ -67,6 +71,7 @@ class Canvas final : public Surface {  // starts transparent black; exact 8 bits
 
 class Shader {
  public:
+  explicit Shader(std::unique_ptr<Program> program);
   ~Shader();
   bool has(std::string_view uniform) const;
   // False when the program lacks it, which is no error. Arrays: all elements one after another.
@@ -80,7 +85,6 @@ class Shader {
 
  private:
   friend class Graphics;
-  struct Program;
   std::unique_ptr<Program> program_;
 };
 
@@ -94,12 +98,12 @@ class SpriteBatch {  // many parts of one image as one draw call
   void clear();                // keeps the memory
   int getCount() const;
   const Ref<Surface>& getTexture() const;
+  void release();  // draws nothing from now on
 
   uint32_t refs = 0;
 
  private:
   friend class Graphics;
-  struct Sprites;
   std::unique_ptr<Sprites> sprites_;
 };
 
@@ -125,13 +129,14 @@ class Graphics {
   };
   Ref<Canvas> newCanvas(const CanvasOptions& options);
   // GLSL ES 3.00 behind the host's prelude: a body that defines
-  //   vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel)   // `pixel` from the target's top left
-  // An own vertex stage is marked by "#ifdef VERTEX" and defines vec4 position(vec4 clip, vec4 vertex).
+  //   vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel)   // `pixel` from the target's top left, centres at .5
+  // A source that names VERTEX is compiled for both stages: "#ifdef VERTEX" vec4 position(vec4 clip, vec4 vertex), "#else" effect.
   Result<Ref<Shader>> newShader(std::string_view source);
   int maxTextureSize() const;
 
   // --- state; everything is at its default when a frame starts
-  void push();  // the transform only
+  void reset();  // to that, for a frame that an error cut short
+  void push();   // the transform only
   void pop();
   void pushAll();  // transform, target, scissor, colour, blend, shader, colour mask, font, line width
   void popAll();
@@ -140,6 +145,7 @@ class Graphics {
   void scale(float sx, float sy);
   void rotate(float radians);
   void shear(float kx, float ky);
+  void transform(float xx, float xy, float yx, float yy);  // any 2×2 matrix: x' = xx·x + xy·y, y' = yx·x + yy·y
   std::pair<float, float> transformPoint(float x, float y) const;
 
   void setTarget(const Ref<Canvas>& canvas);  // null: the screen. Changes nothing else.
@@ -157,6 +163,7 @@ class Graphics {
   void setFont(const Ref<Font>& font);  // null: the default typeface
   Ref<Font> font() const;
   void setLineWidth(float width);
+  float lineWidth() const;
 
   // --- drawing
   void clear(Color color);  // the whole target within the scissor
@@ -175,9 +182,10 @@ class Graphics {
   bool active() const;  // the context can be used
   void present();
   DrawStats stats() const;  // of this frame; read before `present`
-  ImageData capture();      // the frame just drawn
+  ImageData capture();      // the frame just drawn; before `present`
   struct Info {
     std::string name, version, vendor, device;
+    std::array<int, 3> host = {1, 0, 0};  // version of this drawing layer
   };
   Info info() const;
   // Measurements record draw calls and submit none.

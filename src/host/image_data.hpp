@@ -18,6 +18,7 @@ class ImageData {
   ImageData() = default;
   ImageData(int width, int height, Pixel fill = {0, 0, 0, 0});
 
+  static Result<ImageData> raw(int width, int height, std::string_view rgba);
   static Result<ImageData> decode(std::string_view bytes);  // PNG of any kind, JPEG
   std::string encodePng() const;
 

@@ -16,7 +16,7 @@ struct WindowMode {
   bool fullscreen = false, resizable = true, borderless = false, highDensity = true;
   bool exclusive = false;  // a display mode of its own instead of the desktop's
   int swapInterval = 1;
-  std::optional<int> x, y;
+  std::optional<int> x{}, y{};
   int display = 0;
 };
 
@@ -33,6 +33,7 @@ class Window {
   bool setFullscreen(bool on);            // at the desktop's mode
   std::pair<int, int> size() const;       // units
   std::pair<int, int> pixelSize() const;  // px; their ratio is measured, per axis
+  double dpiScale() const;                // px per unit, vertically
   std::optional<std::pair<int, int>> desktopSize() const;
   std::optional<Rect> safeArea() const;
 
@@ -46,7 +47,8 @@ class Window {
   bool setSwapInterval(int interval);
   std::optional<int> refreshRate() const;
   std::string videoDriver() const;
-  std::function<bool()> vblankWait() const;  // empty where the display offers no counter
+  std::function<bool()> vblankWait() const;  // waits for the next vertical blank; empty where the display offers no counter
+  std::string vblankSource() const;          // the counter that `vblankWait` found last: "oml", "sgi" or none
 
  private:
   Window();
