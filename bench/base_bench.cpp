@@ -16,9 +16,12 @@ static Ref<Table> bigTree() {
   for (int i = 0; i < 1000; ++i) {
     auto moves = list();
     for (int m = 0; m < 4; ++m) moves->append(table({{"id", "MOVE_" + std::to_string((i + m) % 160)}, {"pp", 35 - m}}));
-    creatures->append(table({{"species", "SPECIES_" + std::to_string(i % 151)}, {"level", i % 100}, {"exp", i * 137},
+    creatures->append(table({{"species", "SPECIES_" + std::to_string(i % 151)},
+                             {"level", i % 100},
+                             {"exp", i * 137},
                              {"stats", table({{"hp", i % 300}, {"attack", 71}, {"defense", 55.5}, {"speed", 90}, {"special", 3}})},
-                             {"moves", moves}, {"traded", i % 7 == 0}}));
+                             {"moves", moves},
+                             {"traded", i % 7 == 0}}));
   }
   return table({{"boxes", creatures}});
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "core/game.hpp"
 
@@ -15,16 +16,32 @@ struct MemoryCache : core::CacheReader {
   }
 };
 
+// Files in memory, with everything that can go wrong on a real disk.
 struct MemoryFs : core::PersistenceFs {
-  std::map<std::string, std::string> files;
+  using Files = std::map<std::string, std::string>;
+  Files files;
+  int64_t modified = 0;
+
+  enum class Fault {
+    Gone,          // nothing is there any more, and nothing can be written
+    Refused,       // nothing can be read or written
+    CutShort,      // half of the bytes arrive, and it says so
+    SilentlyCut,   // half of the bytes arrive: "done"
+    SilentlyLost,  // nothing happens: "done"
+  } fault = Fault::Gone;
+  int operations = 0;                // calls so far
+  int failFrom = 0, failCount = 0;  // the fault befalls so many calls from this one on
+  std::vector<Files>* moments = nullptr;  // takes the disk after every change: where the program might have stopped
 
   std::optional<Info> getInfo(const std::string& name) override {
-    if (auto at = files.find(name); at != files.end()) return Info{false, int64_t(at->second.size())};
+    if (fails() && fault == Fault::Gone) return {};
+    if (auto at = files.find(name); at != files.end()) return Info{false, int64_t(at->second.size()), modified};
     auto below = files.lower_bound(name + "/");
-    if (below != files.end() && below->first.starts_with(name + "/")) return Info{true, 0};
+    if (below != files.end() && below->first.starts_with(name + "/")) return Info{true};
     return {};
   }
   std::vector<std::string> getDirectoryItems(const std::string& name) override {
+    if (fails() && fault == Fault::Gone) return {};
     std::vector<std::string> items;
     std::string prefix = name.empty() ? "" : name + "/";
     for (auto at = files.lower_bound(prefix); at != files.end() && at->first.starts_with(prefix); ++at) {
@@ -34,16 +51,31 @@ struct MemoryFs : core::PersistenceFs {
     return items;
   }
   base::Result<std::string> read(const std::string& name) override {
+    if (fails() && fault <= Fault::Refused) return base::fail("input/output error");
     auto at = files.find(name);
     if (at == files.end()) return base::fail("no file: " + name);
     return at->second;
   }
   base::Result<> write(const std::string& name, std::string_view bytes) override {
-    files[name] = bytes;
-    return {};
+    bool failing = fails(), silent = fault == Fault::SilentlyCut || fault == Fault::SilentlyLost;
+    if (!failing || fault == Fault::CutShort || fault == Fault::SilentlyCut) change([&] { files[name] = bytes.substr(0, bytes.size() / 2); });
+    if (!failing) change([&] { files[name] = bytes; });
+    return failing && !silent ? base::fail("no space left on device") : base::Result<>();
   }
-  bool remove(const std::string& name) override { return files.erase(name) > 0; }
-  bool createDirectory(const std::string&) override { return true; }
+  bool remove(const std::string& name) override {
+    if (fails()) return fault == Fault::SilentlyCut || fault == Fault::SilentlyLost;
+    change([&] { files.erase(name); });
+    return true;
+  }
+  bool createDirectory(const std::string&) override { return !fails(); }
+
+ private:
+  bool fails() { return ++operations >= failFrom && operations < failFrom + failCount; }
+  template <class F>
+  void change(F body) {
+    body();
+    if (moments) moments->push_back(files);
+  }
 };
 
 struct Bench {
@@ -55,8 +87,10 @@ struct Bench {
   core::Caches caches;
   host::ScriptedClock clock;
   base::ScriptedRandom chance;
+  core::Pacing pacing{clock};
+  base::Ref<core::Input> input = base::make<core::Input>();
 
-  core::Services services() { return {runtime, versions, version, cache, persistence, caches, clock, chance}; }
+  core::Services services() { return {runtime, versions, version, cache, persistence, caches, clock, chance, pacing, *input}; }
 };
 
 }  // namespace tests

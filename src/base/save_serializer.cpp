@@ -59,11 +59,18 @@ class Writer {
 
   bool value(const Value& v, int depth) {
     switch (v.kind()) {
-      case Value::Flag: put(v.truthy() ? "true" : "false"); return true;
-      case Value::Number: return number(v.number());
-      case Value::Text: text(v.text()); return true;
-      case Value::Table: return table(*v.table(), depth);
-      default: return refuse(kindName(v.kind()));
+      case Value::Flag:
+        put(v.truthy() ? "true" : "false");
+        return true;
+      case Value::Number:
+        return number(v.number());
+      case Value::Text:
+        text(v.text());
+        return true;
+      case Value::Table:
+        return table(*v.table(), depth);
+      default:
+        return refuse(kindName(v.kind()));
     }
   }
 

@@ -2,7 +2,7 @@
 
 namespace core {
 
-FIELDS(Game, data, save, options, stack, speedOverride, driverSpeed, capturePath)
+FIELDS(Game, data, save, options, input, stack, speedOverride, driverSpeed, capturePath)
 
 Game::Game(const Services& lent)
     : services(lent),
@@ -10,6 +10,8 @@ Game::Game(const Services& lent)
       data(dataset.tables()),
       save(table()),
       options(table()),
+      romText(data, strings),
+      input(&lent.input),
       stack(make<StateStack>(lent.runtime)) {}
 
 Game::~Game() = default;

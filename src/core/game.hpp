@@ -5,8 +5,11 @@
 #include "base/random.hpp"
 #include "core/caches.hpp"
 #include "core/data.hpp"
+#include "core/frame_pacing.hpp"
 #include "core/game_version.hpp"
+#include "core/input.hpp"
 #include "core/persistence_fs.hpp"
+#include "core/rom_text.hpp"
 #include "core/service_owner.hpp"
 #include "core/state_stack.hpp"
 #include "core/version.hpp"
@@ -14,6 +17,9 @@
 
 namespace host {
 class Host;
+}
+namespace display {
+struct Display;
 }
 namespace render {
 class Renderer;
@@ -25,8 +31,6 @@ class Music;
 
 namespace core {
 
-struct Input;
-
 // What the shell lends to every game.
 struct Services {
   events::Runtime& runtime;
@@ -37,7 +41,10 @@ struct Services {
   Caches& caches;
   host::Clock& clock;
   Random& chance;
-  host::Host* host = nullptr;  // none in a bare run
+  Pacing& pacing;
+  Input& input;
+  host::Host* host = nullptr;  // none in a bare run, like all below
+  display::Display* display = nullptr;
 };
 
 struct Game : ServiceOwner {
@@ -52,6 +59,9 @@ struct Game : ServiceOwner {
   Ref<Table> data;  // the dataset's tables, as mods name them
   Ref<Table> save;  // open: fields that nobody here knows survive
   Ref<Table> options;
+  Strings strings;  // the text catalog
+  RomText romText;  // the cartridge's own lines
+  Ref<Input> input;
   Ref<StateStack> stack;
 
   // Null where there is none; everybody goes on without.

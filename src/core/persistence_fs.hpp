@@ -14,7 +14,7 @@ class PersistenceFs {
  public:
   struct Info {
     bool folder = false;
-    int64_t size = 0;
+    int64_t size = 0, modified = 0;  // seconds since 1970; 0: unknown
   };
   virtual ~PersistenceFs() = default;
   virtual std::optional<Info> getInfo(const std::string& name) = 0;
@@ -23,6 +23,40 @@ class PersistenceFs {
   virtual Result<> write(const std::string& name, std::string_view bytes) = 0;  // success: every byte, and the close
   virtual bool remove(const std::string& name) = 0;
   virtual bool createDirectory(const std::string& name) = 0;  // parents too
+  virtual std::string hostPath(const std::string&) { return {}; }  // for other programs and tools; empty: only we can reach it
+};
+
+// Host paths as names: what the player picked, folders beside the program.
+class HostPaths final : public PersistenceFs {
+ public:
+  std::optional<Info> getInfo(const std::string& path) override;
+  std::vector<std::string> getDirectoryItems(const std::string& path) override;
+  Result<std::string> read(const std::string& path) override;
+  Result<> write(const std::string& path, std::string_view bytes) override;
+  bool remove(const std::string& path) override;
+  bool createDirectory(const std::string& path) override;
+  std::string hostPath(const std::string& path) override { return path; }
+};
+
+// One folder of the host: the save folder, or the portable one.
+class FolderFs final : public PersistenceFs {
+ public:
+  FolderFs(PersistenceFs& paths, std::string folder, char separator = '/')
+      : paths_(paths), folder_(std::move(folder)), separator_(separator) {}
+  std::optional<Info> getInfo(const std::string& name) override { return paths_.getInfo(full(name)); }
+  std::vector<std::string> getDirectoryItems(const std::string& name) override { return paths_.getDirectoryItems(full(name)); }
+  Result<std::string> read(const std::string& name) override;
+  Result<> write(const std::string& name, std::string_view bytes) override { return paths_.write(full(name), bytes); }
+  bool remove(const std::string& name) override { return paths_.remove(full(name)); }
+  bool createDirectory(const std::string& name) override;  // refuses names that could leave the folder
+  std::string hostPath(const std::string& name) override;
+
+ private:
+  std::string full(const std::string& name) const { return name.empty() ? folder_ : folder_ + separator_ + name; }
+
+  PersistenceFs& paths_;
+  std::string folder_;
+  char separator_;
 };
 
 }  // namespace core

@@ -1,5 +1,6 @@
 // Sound sources. Main thread only; `Host::audio()` is null where there is no OpenAL at all. Without a sound
-// card a silent device keeps the same time.
+// card a silent device keeps the same time, and when the card goes or comes everything plays on where it was.
+// What sources answer holds since the last `update` or `advance`.
 #pragma once
 
 #include <memory>
@@ -8,6 +9,9 @@
 #include "host/sound_data.hpp"
 
 namespace host {
+
+class Clock;
+class Events;
 
 class Source {
  public:
@@ -18,7 +22,8 @@ class Source {
   virtual bool isPlaying() const = 0;
   virtual void setVolume(double volume) = 0;  // values set before `play` hold for later plays
   virtual double volume() const = 0;
-  virtual void setPitch(double pitch) = 0;  // up to 4
+  virtual void setPitch(double pitch) = 0;  // above 0, up to 4
+  virtual double pitch() const = 0;
   virtual void setLooping(bool looping) = 0;
   virtual bool setLowpass(double highGain) = 0;  // 1 = none. False without the filter extension: unfiltered
   virtual void seek(double seconds) = 0;
@@ -51,5 +56,13 @@ class Audio {
   virtual void advance(int frames) = 0;
   virtual bool hasDevice() const = 0;  // false: silent, every wait as long as ever
 };
+
+// Stands for the sound card in tests: it can be pulled out and put back, and keeps what came out of it.
+struct ScriptedCard {
+  bool plugged = true;
+  std::vector<int16_t> heard;  // stereo, 44100 Hz
+};
+
+std::unique_ptr<Audio> openAudio(Events& events, Clock& clock, ScriptedCard* card = nullptr);  // null: no OpenAL
 
 }  // namespace host

@@ -18,6 +18,19 @@ class Clock {
 
 Clock& systemClock();
 
+// Measures frames: `step` once in each.
+class FrameTimer {
+ public:
+  explicit FrameTimer(Clock& clock) : clock_(clock), last_(clock.now()), since_(last_) {}
+  double step();                       // seconds since the last one
+  double fps() const { return fps_; }  // mean of the last second; 0 before there was one
+
+ private:
+  Clock& clock_;
+  double last_, since_, fps_ = 0;
+  int frames_ = 0;
+};
+
 // Stands still until it is told otherwise; sleeping moves it.
 class ScriptedClock final : public Clock {
  public:

@@ -61,14 +61,14 @@ struct Event {
     Custom,
   };
   Kind kind = Kind::Custom;
-  std::string name;                     // key, pad button or axis, hat direction, dropped path, text, custom event
-  std::string scancode;                 // of a key
+  std::string name = {};                // key, pad button or axis, hat direction, dropped path, text, custom event
+  std::string scancode = {};            // of a key
   double x = 0, y = 0, dx = 0, dy = 0;  // position and movement; new size; wheel steps
   double value = 0;                     // of an axis; pressure of a touch
-  int number = 0;                       // mouse button, raw button, axis or hat, from 1; touch id
+  int number = 0;                       // mouse button (1 left, 2 right, 3 middle), raw button, axis or hat, from 1; touch id
   bool flag = false;                    // repeat, touch twin of a mouse event, focus gained, visible
-  JoystickPtr joystick;
-  Value data;  // of a custom event; exit value of a quit
+  JoystickPtr joystick = {};
+  Value data = {};  // of a custom event; exit value of a quit
 };
 
 class Events {
@@ -78,17 +78,20 @@ class Events {
   virtual void pump() = 0;
   virtual std::optional<Event> poll() = 0;
   virtual void post(Event event) = 0;                             // "intent_uri", "audiosuspend", a quit …
-  virtual void keyEvent(std::string_view key, bool pressed) = 0;  // as if typed
+  virtual void keyEvent(std::string_view key, bool pressed) = 0;  // as if typed: it is down until it is released
 
   virtual bool isDown(std::string_view key) const = 0;
   virtual bool isScancodeDown(std::string_view scancode) const = 0;
   virtual std::string scancodeOf(std::string_view key) const = 0;
   virtual bool isMouseDown(int button) const = 0;
-  virtual std::pair<double, double> mousePosition() const = 0;
+  virtual std::pair<double, double> mousePosition() const = 0;  // always inside the window
   virtual const std::vector<JoystickPtr>& joysticks() const = 0;
-  virtual bool addMappings(std::string_view textOrFile) = 0;
-  virtual void textInput(bool on, Rect where = {}) = 0;
+  virtual bool addMappings(std::string_view textOrFile) = 0;  // of controllers; false: nothing new in it
+  virtual void textInput(bool on, Rect where = {}) = 0;       // text events, and the system's keyboard where it has one
 };
+
+// Keys, pointers and pads of this machine; open the window first. Without one there are still pads and posted events.
+std::unique_ptr<Events> openEvents();
 
 // Plays back what a test posts; keys and pads hold what the test says.
 std::unique_ptr<Events> scriptedEvents();

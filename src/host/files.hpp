@@ -14,7 +14,8 @@ namespace host {
 
 struct FileInfo {
   enum class Type { File, Folder, Other } type;
-  int64_t size = 0, modified = 0;
+  int64_t size = 0, modified = 0;  // bytes; seconds since 1970
+  bool link = false;               // a symbolic link; all else is about what it points at
 };
 
 class Files {
@@ -26,23 +27,24 @@ class Files {
   virtual Result<> write(const std::string& path, std::string_view bytes) = 0;  // true only after every byte and the close
   virtual bool remove(const std::string& path) = 0;                             // a file or an empty folder
   virtual bool createFolder(const std::string& path) = 0;                       // parents too
-  // Again at the same point: success, and mounted anew when the archive changed.
+  // A folder or ZIP: a host path, or a path in this tree. Again at the same point: success, and mounted anew when the
+  // archive changed. Nothing can stand at two points.
   virtual bool mount(const std::string& archiveOrFolder, const std::string& point, bool first = false) = 0;
   virtual bool unmount(const std::string& archiveOrFolder) = 0;
 
-  virtual std::string saveFolder() = 0;  // host paths from here on
-  virtual std::string sourceFolder() = 0;
-  virtual std::string sourceBase() = 0;  // the folder that holds the source folder or the packaged program
+  virtual std::string saveFolder() = 0;    // host paths from here on
+  virtual std::string sourceFolder() = 0;  // the program's own files: `TARNWICK_SOURCE`, else found from the executable upwards
+  virtual std::string sourceBase() = 0;    // the folder that holds the source folder or the packaged program
   virtual std::string executable() = 0;
-  virtual bool packaged() = 0;
+  virtual bool packaged() = 0;  // those files lie right beside the executable
 };
 
 struct FilesOptions {
   std::string identity = "kivvet-keep";
-  std::string saveFolder;  // empty: the user's data folder
-  std::string program;     // argv[0]
+  std::string saveFolder = {};  // empty: the user's data folder
+  std::string program = {};     // argv[0]
 };
-Result<std::unique_ptr<Files>> openFiles(const FilesOptions& options);
+Result<std::unique_ptr<Files>> openFiles(const FilesOptions& options);  // one at a time in a process
 
 // Host paths outside the tree, UTF-8.
 struct NativeFiles {
@@ -51,7 +53,8 @@ struct NativeFiles {
   static std::optional<FileInfo> info(const std::string& path);
   static std::vector<std::string> list(const std::string& folder);
   static bool createFolder(const std::string& path);
-  static bool remove(const std::string& path);
+  static bool remove(const std::string& path);      // a file or an empty folder
+  static bool removeTree(const std::string& path);  // links go, what they point at stays
 };
 
 }  // namespace host

@@ -8,6 +8,7 @@
 #include "host/clock.hpp"
 #include "host/events.hpp"
 #include "host/files.hpp"
+#include "host/platform.hpp"
 #include "host/system.hpp"
 #include "host/window.hpp"
 
@@ -23,6 +24,7 @@ struct HostOptions {
 
 class Host {
  public:
+  // Fails only without files; whatever else is missing is logged, and its pointer is null.
   static Result<std::unique_ptr<Host>> start(const HostOptions& options);
   ~Host();
 
@@ -31,6 +33,7 @@ class Host {
   Audio* audio() const { return audio_.get(); }
   Events& events() const { return *events_; }
   Files& files() const { return *files_; }
+  Platform& platform() { return platform_; }
 
  private:
   Host() = default;
@@ -38,6 +41,7 @@ class Host {
   std::unique_ptr<Window> window_;
   std::unique_ptr<Events> events_;
   std::unique_ptr<Audio> audio_;
+  Platform platform_;
 };
 
 }  // namespace host

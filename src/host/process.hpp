@@ -25,6 +25,10 @@ struct RunResult {
   std::string output, errors;
 };
 
+// What a program of the host must not inherit: injected libraries, and those of a packaged build, which only tools out of
+// the same package may load.
+std::vector<std::pair<std::string, std::optional<std::string>>> cleanEnvironment(bool bundled = false);
+
 Result<RunResult> run(const std::vector<std::string>& arguments, const RunOptions& options = {});
 Result<> spawnDetached(const std::vector<std::string>& arguments, const RunOptions& options = {});
 Result<> replaceSelf(const std::vector<std::string>& arguments, const RunOptions& options = {});  // returns only on failure
@@ -33,8 +37,9 @@ Result<> replaceSelf(const std::vector<std::string>& arguments, const RunOptions
 class Stream {
  public:
   virtual ~Stream() = default;
-  virtual Result<size_t> send(std::string_view bytes) = 0;       // how many went out
-  virtual Result<std::string> receive(size_t most = 65536) = 0;  // never waits: empty = nothing yet
+  virtual Result<size_t> send(std::string_view bytes) = 0;  // how many went out; 0: not now
+  // Empty: nothing yet. Waits for the first byte only when told to. A failure: the other side is gone, all it sent was read.
+  virtual Result<std::string> receive(size_t most = 65536, double seconds = 0) = 0;
   virtual bool open() const = 0;
 };
 class Listener {
@@ -43,13 +48,18 @@ class Listener {
   virtual std::unique_ptr<Stream> accept() = 0;  // never waits
   virtual int port() const = 0;
 };
-Result<std::unique_ptr<Stream>> connectLocal(const std::string& path, double timeLimit = 1);
+Result<std::unique_ptr<Stream>> connectLocal(const std::string& path, double timeLimit = 1);  // the limit holds for `send` too
+
 struct TcpOptions {
   bool tls = false;  // refused unless the system's certificates cover the name
 };
-// Looks the name up and connects on a worker thread; `done` comes from `pollConnections` on the main thread.
-void connect(const std::string& name, int port, TcpOptions options, std::function<void(Result<std::unique_ptr<Stream>>)> done);
-void pollConnections();
-Result<std::unique_ptr<Listener>> listen(const std::string& address, int port);
+// A connection on its way. Letting go of it gives up, without waiting.
+class Connecting {
+ public:
+  virtual ~Connecting() = default;
+  virtual std::optional<Result<std::unique_ptr<Stream>>> poll() = 0;  // none: not decided yet. Once it answered it is used up.
+};
+std::unique_ptr<Connecting> connect(const std::string& name, int port, TcpOptions options = {});
+Result<std::unique_ptr<Listener>> listen(const std::string& address, int port);  // port 0: any free one
 
 }  // namespace host

@@ -32,6 +32,11 @@ class Channel {
     arrived_.wait_for(lock, std::chrono::duration<double>(seconds), [&] { return !messages_.empty(); });
     return take();
   }
+  T next() {  // waits as long as it takes
+    std::unique_lock lock(mutex_);
+    arrived_.wait(lock, [&] { return !messages_.empty(); });
+    return *take();
+  }
   void clear() {
     std::deque<T> gone;
     std::lock_guard lock(mutex_);
@@ -61,6 +66,8 @@ class Thread {
  public:
   // Null where threads are not available or `VASTREL_NO_THREAD` is 1: the caller does the work itself.
   static std::unique_ptr<Thread> start(std::function<void()> body);
+  // For waits that nothing can cut short. The process ends without it, so it must touch nothing but what it brings.
+  static bool startDetached(std::function<void()> body);
   ~Thread();  // joins
   void join();
   std::optional<std::string> error() const;  // what ended the body

@@ -1,0 +1,39 @@
+// Everything between a drawn frame and the player's eyes, made once by the shell and lent to the games.
+#pragma once
+
+#include "core/faithful_res.hpp"
+#include "core/frame_pacing.hpp"
+#include "display/host_display.hpp"
+#include "display/performance.hpp"
+#include "display/present_sync.hpp"
+#include "display/screen_position.hpp"
+#include "display/video_mode.hpp"
+
+namespace display {
+
+struct Device {
+  bool watch = false;
+  std::function<std::optional<NxDisplay::Mode>()> operationMode;  // of the Switch
+};
+
+struct Display {
+  Display(core::FrameWindow& window, host::Clock& clock, host::System& system, core::Pacing& pacing, Device device = {})
+      : presentSync(window, clock, system, pacing.frameCap, pacing.fixedStep),
+        videoMode(window, system.os()),
+        faithfulRes(window, core::FaithfulRes::isFixedDisplay(system)),
+        safeArea(window),
+        screenPosition(window, safeArea),
+        performance(system, device.watch),
+        nx(window, std::move(device.operationMode)) {}
+
+  PresentSync presentSync;
+  VideoMode videoMode;
+  core::FaithfulRes faithfulRes;
+  SafeArea safeArea;
+  ScreenPosition screenPosition;
+  Performance performance;
+  NxDisplay nx;
+  HostDisplay host;
+};
+
+}  // namespace display

@@ -1,0 +1,53 @@
+// What a native host around the program may do: watch every frame and wrap each drawing, and on the Switch change the
+// size between handheld and docked play.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "base/value.hpp"
+#include "core/frame_window.hpp"
+
+namespace display {
+
+struct HostDisplayBackend {
+  virtual ~HostDisplayBackend() = default;
+  virtual void update(double) {}
+  // `kind`: "editor", "touch_editor", "skin_studio", "launcher" or "game"; `subject`: whoever draws.
+  virtual void beginFrame(std::string_view, const Value&) {}
+  virtual void endFrame(std::string_view, const Value&) {}
+};
+
+class HostDisplay {
+ public:
+  void setBackend(std::shared_ptr<HostDisplayBackend> backend) { backend_ = std::move(backend); }
+  void update(double dt) {
+    if (backend_) backend_->update(dt);
+  }
+  void beginFrame(std::string_view kind, const Value& subject) {
+    if (backend_) backend_->beginFrame(kind, subject);
+  }
+  void endFrame(std::string_view kind, const Value& subject) {
+    if (backend_) backend_->endFrame(kind, subject);
+  }
+
+ private:
+  std::shared_ptr<HostDisplayBackend> backend_;
+};
+
+class NxDisplay {
+ public:
+  enum class Mode { Handheld, Docked };
+  static std::pair<int, int> desiredSize(Mode mode) { return mode == Mode::Docked ? std::pair(1920, 1080) : std::pair(1280, 720); }
+
+  // Empty, or no answer: not that console, or it does not say; the window stays as it is.
+  NxDisplay(core::FrameWindow& window, std::function<std::optional<Mode>()> operationMode)
+      : window_(window), operationMode_(std::move(operationMode)) {}
+  bool sync();  // true: the window got another size
+
+ private:
+  core::FrameWindow& window_;
+  std::function<std::optional<Mode>()> operationMode_;
+};
+
+}  // namespace display

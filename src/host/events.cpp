@@ -1,0 +1,360 @@
+#include "host/events.hpp"
+
+#include <SDL.h>
+
+#include <deque>
+#include <set>
+
+#include "host/files.hpp"
+
+namespace host {
+namespace {
+
+using Kind = Event::Kind;
+
+constexpr std::array<std::pair<std::string_view, SDL_GameControllerAxis>, 6> PAD_AXES{{{"leftx", SDL_CONTROLLER_AXIS_LEFTX},
+                                                                                       {"lefty", SDL_CONTROLLER_AXIS_LEFTY},
+                                                                                       {"rightx", SDL_CONTROLLER_AXIS_RIGHTX},
+                                                                                       {"righty", SDL_CONTROLLER_AXIS_RIGHTY},
+                                                                                       {"triggerleft", SDL_CONTROLLER_AXIS_TRIGGERLEFT},
+                                                                                       {"triggerright", SDL_CONTROLLER_AXIS_TRIGGERRIGHT}}};
+
+double axisValue(int raw) { return raw < 0 ? raw / 32768.0 : raw / 32767.0; }
+
+std::string hatName(int hat) {
+  std::string name;
+  if (hat & SDL_HAT_LEFT) name = "l";
+  if (hat & SDL_HAT_RIGHT) name = "r";
+  if (hat & SDL_HAT_UP) name += "u";
+  if (hat & SDL_HAT_DOWN) name += "d";
+  return name.empty() ? "c" : name;
+}
+
+// "Keypad 0" is "kp0", "Left Shift" is "lshift", "Page Up" is "pageup", "A" is "a".
+std::string keyName(std::string_view name) {
+  std::string plain;
+  if (name.starts_with("Keypad ")) {
+    plain = "kp";
+    name.remove_prefix(7);
+  } else if (name.starts_with("Left ") || name.starts_with("Right ")) {
+    plain = name[0] == 'L' ? "l" : "r";
+    name.remove_prefix(name.find(' '));
+  }
+  for (char c : name)
+    if (c != ' ') plain += c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
+  return plain;
+}
+
+class SdlJoystick final : public Joystick {
+ public:
+  explicit SdlJoystick(int index) {
+    if (SDL_IsGameController(index)) pad_ = SDL_GameControllerOpen(index);
+    joystick_ = pad_ ? SDL_GameControllerGetJoystick(pad_) : SDL_JoystickOpen(index);
+    if (!joystick_) return;
+    id_ = SDL_JoystickInstanceID(joystick_);
+    if (const char* name = SDL_JoystickName(joystick_)) name_ = name;
+  }
+  // New mappings may name the buttons of a pad that is already in use.
+  void recognise(int index) {
+    if (!pad_ && joystick_) pad_ = SDL_GameControllerOpen(index);
+  }
+  void close() {
+    if (pad_) SDL_GameControllerClose(pad_);
+    if (joystick_ && !pad_) SDL_JoystickClose(joystick_);
+    gamepad_ = isGamepad();
+    pad_ = nullptr;
+    joystick_ = nullptr;
+  }
+
+  int id() const override { return id_; }
+  std::string name() const override { return name_; }
+  bool isGamepad() const override { return pad_ || gamepad_; }
+  bool isConnected() const override { return joystick_ && SDL_JoystickGetAttached(joystick_); }
+  bool isDown(std::string_view button) const override {
+    return pad_ && SDL_GameControllerGetButton(pad_, SDL_GameControllerGetButtonFromString(std::string(button).c_str()));
+  }
+  double axis(std::string_view wanted) const override {
+    for (auto [name, axis] : PAD_AXES)
+      if (pad_ && name == wanted) return axisValue(SDL_GameControllerGetAxis(pad_, axis));
+    return 0;
+  }
+  int buttonCount() const override { return joystick_ ? SDL_JoystickNumButtons(joystick_) : 0; }
+  int axisCount() const override { return joystick_ ? SDL_JoystickNumAxes(joystick_) : 0; }
+  int hatCount() const override { return joystick_ ? SDL_JoystickNumHats(joystick_) : 0; }
+  bool rawButton(int number) const override { return joystick_ && SDL_JoystickGetButton(joystick_, number - 1); }
+  double rawAxis(int number) const override { return joystick_ ? axisValue(SDL_JoystickGetAxis(joystick_, number - 1)) : 0; }
+  std::string hat(int number) const override { return joystick_ ? hatName(SDL_JoystickGetHat(joystick_, number - 1)) : "c"; }
+
+ private:
+  SDL_GameController* pad_ = nullptr;
+  SDL_Joystick* joystick_ = nullptr;
+  bool gamepad_ = false;
+  int id_ = -1;
+  std::string name_;
+};
+
+class SdlEvents final : public Events {
+ public:
+  SdlEvents() {
+    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");  // "a" is the bottom face button whatever is printed on it
+    for (Uint32 part : {SDL_INIT_EVENTS, SDL_INIT_GAMECONTROLLER})
+      if (SDL_InitSubSystem(part) == 0) parts_ |= part;
+    SDL_StopTextInput();  // SDL begins with it on: an input method would swallow the game's keys
+  }
+  ~SdlEvents() override {
+    for (const auto& pad : pads_) static_cast<SdlJoystick&>(*pad).close();  // others may still hold them
+    SDL_QuitSubSystem(parts_);
+  }
+
+  void pump() override {
+    SDL_PumpEvents();
+    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) take(event);
+  }
+  std::optional<Event> poll() override {
+    if (queue_.empty()) return {};
+    Event event = std::move(queue_.front());
+    queue_.pop_front();
+    return event;
+  }
+  void post(Event event) override { queue_.push_back(std::move(event)); }
+  void keyEvent(std::string_view key, bool pressed) override {
+    if (pressed)
+      injected_.emplace(key);
+    else if (auto at = injected_.find(key); at != injected_.end())
+      injected_.erase(at);
+    post({.kind = pressed ? Kind::KeyPressed : Kind::KeyReleased, .name = std::string(key), .scancode = std::string(key)});
+  }
+
+  bool isDown(std::string_view key) const override {
+    SDL_Scancode code = find(key);
+    return (code != SDL_SCANCODE_UNKNOWN && SDL_GetKeyboardState(nullptr)[code]) || injected_.contains(key);
+  }
+  bool isScancodeDown(std::string_view scancode) const override {
+    for (int code = 1; code < SDL_NUM_SCANCODES; ++code)
+      if (SDL_GetKeyboardState(nullptr)[code] && keyName(SDL_GetScancodeName(SDL_Scancode(code))) == scancode) return true;
+    return injected_.contains(scancode);
+  }
+  std::string scancodeOf(std::string_view key) const override { return keyName(SDL_GetScancodeName(find(key))); }
+  bool isMouseDown(int button) const override {
+    return button > 0 && button <= 32 && (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON(mouseButton(button)));
+  }
+  std::pair<double, double> mousePosition() const override {
+    int x = 0, y = 0;
+    SDL_GetMouseState(&x, &y);
+    auto [width, height] = windowSize(window_);
+    if (x >= 0 && y >= 0 && x <= width && y <= height) return {x, y};
+    // Some Linux desktops answer in coordinates of the desktop.
+    return lastMouse_.value_or(std::pair<double, double>(std::clamp(x, 0, width), std::clamp(y, 0, height)));
+  }
+  const std::vector<JoystickPtr>& joysticks() const override { return pads_; }
+  bool addMappings(std::string_view textOrFile) override {
+    auto file = textOrFile.find('\n') == std::string_view::npos ? NativeFiles::read(std::string(textOrFile)) : fail("a text");
+    std::string_view text = file ? *file : textOrFile;
+    return SDL_GameControllerAddMappingsFromRW(SDL_RWFromConstMem(text.data(), int(text.size())), 1) > 0;
+  }
+  void textInput(bool on, Rect where) override {
+    SDL_Rect place{int(where.x), int(where.y), int(where.w), int(where.h)};
+    SDL_SetTextInputRect(&place);
+    on ? SDL_StartTextInput() : SDL_StopTextInput();
+  }
+
+ private:
+  // SDL counts the middle button second.
+  static int mouseButton(int button) { return button == 2 ? 3 : button == 3 ? 2 : button; }
+
+  static std::pair<int, int> windowSize(Uint32 id) {
+    int width = 0, height = 0;
+    if (SDL_Window* window = SDL_GetWindowFromID(id)) SDL_GetWindowSize(window, &width, &height);
+    return {width, height};
+  }
+
+  SDL_Scancode find(std::string_view key) const {
+    if (places_.empty())
+      for (int code = 1; code < SDL_NUM_SCANCODES; ++code)
+        if (const char* name = SDL_GetKeyName(SDL_GetKeyFromScancode(SDL_Scancode(code))); *name)
+          places_.emplace(keyName(name), SDL_Scancode(code));
+    auto at = places_.find(key);
+    return at == places_.end() ? SDL_SCANCODE_UNKNOWN : at->second;
+  }
+
+  JoystickPtr joystick(SDL_JoystickID id) const {
+    auto at = std::find_if(pads_.begin(), pads_.end(), [&](const JoystickPtr& pad) { return pad->id() == id; });
+    return at == pads_.end() ? nullptr : *at;
+  }
+
+  void take(const SDL_Event& event);
+  void takeWindow(const SDL_WindowEvent& event);
+  void takeTouch(Kind kind, const SDL_TouchFingerEvent& event);
+  void takeDrop(char* path);
+  void addJoystick(int index);
+  void removeJoystick(SDL_JoystickID id);
+
+  Uint32 parts_ = 0, window_ = 0;
+  bool visible_ = true;
+  std::deque<Event> queue_;
+  std::vector<JoystickPtr> pads_;
+  std::set<std::string, std::less<>> injected_;
+  mutable std::map<std::string, SDL_Scancode, std::less<>> places_;  // of each key; empty: look again
+  std::optional<std::pair<double, double>> lastMouse_;               // of a real mouse
+};
+
+void SdlEvents::take(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+      const SDL_Keysym& key = event.key.keysym;
+      return post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyPressed : Kind::KeyReleased,
+                   .name = keyName(SDL_GetKeyName(key.sym)),
+                   .scancode = keyName(SDL_GetScancodeName(key.scancode)),
+                   .flag = event.key.repeat != 0});
+    }
+    case SDL_KEYMAPCHANGED:
+      return places_.clear();
+    case SDL_TEXTINPUT:
+      return post({.kind = Kind::TextInput, .name = event.text.text});
+
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+      const auto& button = event.button;
+      bool twin = button.which == SDL_TOUCH_MOUSEID, pressed = event.type == SDL_MOUSEBUTTONDOWN;
+      if (!twin && pressed) lastMouse_ = {button.x, button.y};
+      return post({.kind = pressed ? Kind::MousePressed : Kind::MouseReleased,
+                   .x = double(button.x),
+                   .y = double(button.y),
+                   .number = mouseButton(button.button),
+                   .flag = twin});
+    }
+    case SDL_MOUSEMOTION: {
+      const auto& move = event.motion;
+      bool twin = move.which == SDL_TOUCH_MOUSEID;
+      if (!twin) lastMouse_ = {move.x, move.y};
+      return post({.kind = Kind::MouseMoved,
+                   .x = double(move.x),
+                   .y = double(move.y),
+                   .dx = double(move.xrel),
+                   .dy = double(move.yrel),
+                   .flag = twin});
+    }
+    case SDL_MOUSEWHEEL:
+      return post({.kind = Kind::WheelMoved, .x = event.wheel.preciseX, .y = event.wheel.preciseY});
+    case SDL_FINGERDOWN:
+      return takeTouch(Kind::TouchPressed, event.tfinger);
+    case SDL_FINGERMOTION:
+      return takeTouch(Kind::TouchMoved, event.tfinger);
+    case SDL_FINGERUP:
+      return takeTouch(Kind::TouchReleased, event.tfinger);
+
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+      return post({.kind = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::GamepadPressed : Kind::GamepadReleased,
+                   .name = SDL_GameControllerGetStringForButton(SDL_GameControllerButton(event.cbutton.button)),
+                   .joystick = joystick(event.cbutton.which)});
+    case SDL_CONTROLLERAXISMOTION:
+      for (auto [name, axis] : PAD_AXES)
+        if (axis == event.caxis.axis)
+          post({.kind = Kind::GamepadAxis,
+                .name = std::string(name),
+                .value = axisValue(event.caxis.value),
+                .joystick = joystick(event.caxis.which)});
+      return;
+    case SDL_JOYBUTTONDOWN:
+    case SDL_JOYBUTTONUP:
+      return post({.kind = event.type == SDL_JOYBUTTONDOWN ? Kind::JoystickPressed : Kind::JoystickReleased,
+                   .number = event.jbutton.button + 1,
+                   .joystick = joystick(event.jbutton.which)});
+    case SDL_JOYAXISMOTION:
+      return post({.kind = Kind::JoystickAxis,
+                   .value = axisValue(event.jaxis.value),
+                   .number = event.jaxis.axis + 1,
+                   .joystick = joystick(event.jaxis.which)});
+    case SDL_JOYHATMOTION:
+      return post({.kind = Kind::JoystickHat,
+                   .name = hatName(event.jhat.value),
+                   .number = event.jhat.hat + 1,
+                   .joystick = joystick(event.jhat.which)});
+    case SDL_JOYDEVICEADDED:
+      return addJoystick(event.jdevice.which);
+    case SDL_JOYDEVICEREMOVED:
+      return removeJoystick(event.jdevice.which);
+    case SDL_CONTROLLERDEVICEADDED:
+      if (auto known = joystick(SDL_JoystickGetDeviceInstanceID(event.cdevice.which)))
+        static_cast<SdlJoystick&>(*known).recognise(event.cdevice.which);
+      return;
+
+    case SDL_WINDOWEVENT:
+      return takeWindow(event.window);
+    case SDL_APP_LOWMEMORY:
+      return post({.kind = Kind::LowMemory});
+    case SDL_DROPFILE:
+      return takeDrop(event.drop.file);
+    case SDL_DROPTEXT:
+      return SDL_free(event.drop.file);
+    case SDL_QUIT:
+      return post({.kind = Kind::Quit});
+    default:
+      return;
+  }
+}
+
+void SdlEvents::takeWindow(const SDL_WindowEvent& event) {
+  window_ = event.windowID;
+  auto showing = [&](bool visible) {
+    if (std::exchange(visible_, visible) != visible) post({.kind = Kind::Visible, .flag = visible});
+  };
+  switch (event.event) {
+    case SDL_WINDOWEVENT_SHOWN:
+    case SDL_WINDOWEVENT_RESTORED:
+      return showing(true);
+    case SDL_WINDOWEVENT_HIDDEN:
+    case SDL_WINDOWEVENT_MINIMIZED:
+      return showing(false);
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      return post({.kind = Kind::Focus, .flag = event.event == SDL_WINDOWEVENT_FOCUS_GAINED});
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      return post({.kind = Kind::Resize, .x = double(event.data1), .y = double(event.data2)});
+    default:
+      return;
+  }
+}
+
+void SdlEvents::takeTouch(Kind kind, const SDL_TouchFingerEvent& touch) {
+  auto [width, height] = windowSize(touch.windowID);
+  post({.kind = kind,
+        .x = touch.x * width,
+        .y = touch.y * height,
+        .dx = touch.dx * width,
+        .dy = touch.dy * height,
+        .value = touch.pressure,
+        .number = int(touch.fingerId)});
+}
+
+void SdlEvents::takeDrop(char* path) {
+  auto found = NativeFiles::info(path);
+  bool folder = found && found->type == FileInfo::Type::Folder;
+  post({.kind = folder ? Kind::FolderDropped : Kind::FileDropped, .name = path});
+  SDL_free(path);
+}
+
+void SdlEvents::addJoystick(int index) {
+  if (joystick(SDL_JoystickGetDeviceInstanceID(index))) return;
+  auto added = std::make_shared<SdlJoystick>(index);
+  if (added->id() < 0) return;
+  pads_.push_back(added);
+  post({.kind = Kind::JoystickAdded, .joystick = added});
+}
+
+void SdlEvents::removeJoystick(SDL_JoystickID id) {
+  JoystickPtr gone = joystick(id);
+  if (!gone) return;
+  static_cast<SdlJoystick&>(*gone).close();
+  std::erase(pads_, gone);
+  post({.kind = Kind::JoystickRemoved, .joystick = gone});
+}
+
+}  // namespace
+
+std::unique_ptr<Events> openEvents() { return std::make_unique<SdlEvents>(); }
+
+}  // namespace host

@@ -1,0 +1,216 @@
+#include "host/files.hpp"
+
+#include <physfs.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <mutex>
+#include <shared_mutex>
+
+namespace host {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Close {
+  void operator()(PHYSFS_File* file) const { PHYSFS_close(file); }
+};
+using OpenFile = std::unique_ptr<PHYSFS_File, Close>;
+
+std::string failureText() { return PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()); }
+
+std::string variable(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? value : "";
+}
+
+std::string userFolder(const std::string& identity) {
+  std::string data = variable("XDG_DATA_HOME"), home = variable("HOME");
+  if (data.empty() && !home.empty()) data = home + "/.local/share";
+  return data.empty() ? "" : data + "/hostkit/" + identity;
+}
+
+std::string absolute(const std::string& path) {
+  if (path.empty()) return path;
+  std::string full = fs::absolute(path).lexically_normal().string();
+  while (full.size() > 1 && full.ends_with('/')) full.pop_back();
+  return full;
+}
+
+std::string parent(const std::string& path) { return fs::path(path).parent_path().string(); }
+
+// The nearest folder above the executable that holds the program's own files; none in a bare run.
+std::string findSource(const std::string& executable) {
+  std::error_code error;
+  for (std::string folder = parent(executable); !folder.empty(); folder = parent(folder)) {
+    if (fs::is_directory(folder + "/assets", error)) return folder;
+    if (folder == parent(folder)) break;
+  }
+  return {};
+}
+
+// What tells that an archive was replaced. A folder is read live.
+using Stamp = std::pair<uintmax_t, fs::file_time_type::rep>;
+Stamp stampOf(const std::string& path) {
+  std::error_code error;
+  if (!fs::is_regular_file(path, error)) return {};
+  return {fs::file_size(path, error), fs::last_write_time(path, error).time_since_epoch().count()};
+}
+
+class PhysicalFiles final : public Files {
+ public:
+  explicit PhysicalFiles(const FilesOptions& options) {
+    std::error_code error;
+    executable_ = fs::read_symlink("/proc/self/exe", error).string();
+    if (error) executable_ = absolute(options.program);
+    std::string told = absolute(variable("TARNWICK_SOURCE"));
+    source_ = told.empty() ? findSource(executable_) : told;
+    packaged_ = told.empty() && !source_.empty() && source_ == parent(executable_);
+    save_ = absolute(options.saveFolder.empty() ? userFolder(options.identity) : options.saveFolder);
+
+    PHYSFS_permitSymbolicLinks(1);
+    writable_ = !save_.empty() && NativeFiles::createFolder(save_) && PHYSFS_mount(save_.c_str(), nullptr, 1);
+    mountSource();
+  }
+  ~PhysicalFiles() override { PHYSFS_deinit(); }
+
+  Result<std::string> read(const std::string& path) override {
+    std::shared_lock lock(mounting_);
+    auto found = look(path);
+    if (found && found->type == FileInfo::Type::Folder) return fail(path + ": is a folder");  // it would read as an empty file
+    OpenFile file(PHYSFS_openRead(path.c_str()));
+    if (!file) return fail(path + ": " + failureText());
+    PHYSFS_sint64 length = PHYSFS_fileLength(file.get());
+    if (length < 0) return fail(path + ": of unknown length");
+    std::string bytes;
+    while (bytes.size() < size_t(length)) {  // in steps: an archive may claim any length
+      size_t had = bytes.size(), step = std::min<size_t>(size_t(length) - had, 1 << 24);
+      bytes.resize(had + step);
+      if (PHYSFS_readBytes(file.get(), bytes.data() + had, step) != PHYSFS_sint64(step)) return fail(path + ": " + failureText());
+    }
+    return bytes;
+  }
+
+  std::optional<FileInfo> info(const std::string& path) override {
+    std::shared_lock lock(mounting_);
+    return look(path);
+  }
+
+  std::vector<std::string> list(const std::string& folder) override {
+    std::shared_lock lock(mounting_);
+    std::unique_ptr<char*, decltype(&PHYSFS_freeList)> items(PHYSFS_enumerateFiles(folder.c_str()), &PHYSFS_freeList);
+    std::vector<std::string> names;
+    for (char** item = items.get(); item && *item; ++item) names.emplace_back(*item);
+    return names;
+  }
+
+  Result<> write(const std::string& path, std::string_view bytes) override {
+    std::string place = inSave(path);
+    if (place.empty()) return fail(path + ": no place in the save folder");
+    return NativeFiles::write(place, bytes);
+  }
+  bool remove(const std::string& path) override {
+    std::string place = inSave(path);
+    return !place.empty() && NativeFiles::remove(place);
+  }
+  bool createFolder(const std::string& path) override {
+    std::string place = inSave(path);
+    return !place.empty() && NativeFiles::createFolder(place);
+  }
+
+  bool mount(const std::string& archive, const std::string& point, bool first) override {
+    std::unique_lock lock(mounting_);  // nothing can be taken away while a file of it is open
+    std::string path = archive.starts_with('/') ? absolute(archive) : hostPath(archive);
+    Stamp stamp = stampOf(path);
+    auto known = find(archive);
+    if (known != mounts_.end()) {
+      if (known->point != point) return false;
+      if (known->path == path && known->stamp == stamp) return true;
+      PHYSFS_unmount(known->path.c_str());
+      mounts_.erase(known);
+    }
+    if (path.empty() || PHYSFS_getMountPoint(path.c_str())) return false;
+    if (!first) PHYSFS_unmount(source_.c_str());
+    bool done = PHYSFS_mount(path.c_str(), point.c_str(), !first);
+    if (!first) mountSource();
+    if (done) mounts_.push_back({archive, path, point, stamp});
+    return done;
+  }
+
+  bool unmount(const std::string& archive) override {
+    std::unique_lock lock(mounting_);
+    auto known = find(archive);
+    if (known == mounts_.end() || !PHYSFS_unmount(known->path.c_str())) return false;
+    mounts_.erase(known);
+    return true;
+  }
+
+  std::string saveFolder() override { return save_; }
+  std::string sourceFolder() override { return source_; }
+  std::string sourceBase() override { return packaged_ ? source_ : parent(source_); }
+  std::string executable() override { return executable_; }
+  bool packaged() override { return packaged_; }
+
+ private:
+  struct Mount {
+    std::string name, path, point;  // as the caller named it; on the host
+    Stamp stamp;
+  };
+  std::vector<Mount>::iterator find(const std::string& name) {
+    return std::find_if(mounts_.begin(), mounts_.end(), [&](const Mount& mount) { return mount.name == name; });
+  }
+
+  void mountSource() {  // behind everything else
+    if (!source_.empty()) PHYSFS_mount(source_.c_str(), nullptr, 1);
+  }
+
+  std::optional<FileInfo> look(const std::string& path) const {
+    PHYSFS_Stat stat;
+    if (!PHYSFS_stat(path.c_str(), &stat)) return {};
+    if (stat.filetype == PHYSFS_FILETYPE_SYMLINK) {
+      auto target = NativeFiles::info(hostPath(path));
+      return target ? target : FileInfo{FileInfo::Type::Other, 0, 0, true};
+    }
+    FileInfo::Type type = stat.filetype == PHYSFS_FILETYPE_REGULAR     ? FileInfo::Type::File
+                          : stat.filetype == PHYSFS_FILETYPE_DIRECTORY ? FileInfo::Type::Folder
+                                                                       : FileInfo::Type::Other;
+    return FileInfo{type, type == FileInfo::Type::File ? stat.filesize : 0, std::max<PHYSFS_sint64>(stat.modtime, 0)};
+  }
+
+  // Where a file of the tree lies on the host; nowhere when that is inside an archive.
+  static std::string hostPath(const std::string& path) {
+    const char* holder = PHYSFS_getRealDir(path.c_str());
+    if (!holder) return {};
+    std::string_view point = PHYSFS_getMountPoint(holder), rest = path;
+    while (rest.starts_with('/')) rest.remove_prefix(1);
+    while (point.starts_with('/')) point.remove_prefix(1);
+    if (rest.starts_with(point)) rest.remove_prefix(point.size());
+    return std::string(holder) + "/" + std::string(rest);
+  }
+
+  // A host path in the save folder, for exactly the names that can also be read back.
+  std::string inSave(const std::string& path) const {
+    if (!writable_ || path.find_first_of(std::string_view(":\\\0", 3)) != std::string::npos) return {};
+    std::string place = save_;
+    for (const fs::path& part : fs::path(path).relative_path()) {
+      if (part == "." || part == "..") return {};
+      if (!part.empty()) place += "/" + part.string();
+    }
+    return place == save_ ? "" : place;
+  }
+
+  std::string executable_, source_, save_;
+  bool packaged_ = false, writable_ = false;
+  std::vector<Mount> mounts_;
+  std::shared_mutex mounting_;
+};
+
+}  // namespace
+
+Result<std::unique_ptr<Files>> openFiles(const FilesOptions& options) {
+  if (PHYSFS_isInit()) return fail("the program's files are open already");
+  if (!PHYSFS_init(options.program.empty() ? nullptr : options.program.c_str())) return fail(failureText());
+  return std::make_unique<PhysicalFiles>(options);
+}
+
+}  // namespace host

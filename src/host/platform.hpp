@@ -1,0 +1,73 @@
+// What only some platforms can do: phones, consoles, Windows. An operation that is not offered here is an empty function,
+// and the desktop offers nearly none. A test fills in the ones it wants to see called.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/value.hpp"
+
+namespace host {
+
+// The networking of a phone's system. Blocks: call it from a worker thread.
+struct PhoneNetwork {
+  std::function<bool(const std::string& url, const std::string& path, const std::string& userAgent, const std::string& accept)> download;
+  struct Request {
+    std::string url, method, userAgent;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::optional<std::string> body;
+  };
+  std::function<std::string(const Request&)> request;  // "STATUS 200" or "ERROR why", a line feed, the body
+  std::function<bool(const std::string& url, const std::string& body, const std::string& contentType, const std::string& userAgent)> post;
+};
+
+struct WindowsCalls {
+  struct Launch {
+    std::optional<std::string> application;  // none: the first word of the command line, looked up
+    std::string commandLine, folder;
+    uint32_t flags = 0;
+    bool captured = false;  // waits, and reads what it writes
+  };
+  struct Launched {
+    std::string output;
+    std::optional<int> status;
+  };
+  std::function<std::optional<Launched>(const Launch&)> createProcess;
+  std::function<std::optional<std::string>()> modulePath;
+  std::function<bool()> hideConsole;        // makes one that nobody sees, for the children; false when there is one already
+  std::function<std::string()> foreground;  // whose window is in front: "ours", "other", "none"
+  std::function<bool(bool)> backgroundPads;
+};
+
+// A packaged shell may watch every frame and wrap each draw.
+struct DisplayBackend {
+  std::function<void(double dt)> update;
+  std::function<void(std::string_view kind, const Value&subject)> beginFrame, endFrame;
+};
+
+struct Platform {
+  PhoneNetwork network;
+  std::function<bool()> restartApp;
+  std::function<std::optional<std::string>()> launchUri, nextLaunchUri;  // that started the program; that came since
+  std::function<std::optional<std::string>()> launchGame;                // the edition that an Android intent names
+  std::function<bool(const std::string& title, const std::string& uri, const std::string& png)> homeScreenIcon;
+  std::function<std::optional<std::string>()> pickFile;
+  std::function<std::string()> deviceModel;
+
+  std::function<bool(const std::string& hint, int androidConstant)> setOrientation;
+  enum class Orientation { Unknown, Landscape, LandscapeFlipped, Portrait, PortraitFlipped };
+  std::function<Orientation()> orientation;
+  enum class Sensor { Accelerometer, Gyroscope };
+  std::function<std::optional<std::array<double, 3>>(Sensor)> sensor;  // as the device lies, not as the screen is turned
+
+  std::function<std::optional<int>()> operationMode;  // of the Switch: 0 in the hand, 1 docked
+  WindowsCalls windows;
+  DisplayBackend display;
+};
+
+Platform desktopPlatform();  // sensors, where this machine has any
+
+}  // namespace host

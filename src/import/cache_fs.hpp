@@ -1,0 +1,50 @@
+// The files of every edition's ROM cache, below `<edition id>/` in the save folder. Knows which edition is active;
+// reads any other by its prefix. Main thread; workers read plain files below `root()`.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/table.hpp"
+#include "core/data.hpp"
+#include "core/game_version.hpp"
+#include "host/files.hpp"
+
+namespace import {
+
+// No way out of the folder it is meant for: no "..", backslash, colon, control character, empty part or leading slash.
+bool safePath(std::string_view path);
+
+class CacheFs final : public core::CacheReader {
+ public:
+  CacheFs(host::Files& files, core::GameVersion& versions) : files_(files), versions_(versions) {}
+
+  std::optional<std::string> readAt(const std::string& path);  // "brakken/data/…": any edition, mounted or not
+  bool existsAt(const std::string& path);
+  std::optional<std::string> readActive(const std::string& path) override { return readAt(prefix_ + path); }
+  Ref<Table> loadActive(const std::string& path);
+  Result<> write(const std::string& path, std::string_view bytes);  // generated trees of the active edition only
+  std::string root() { return files_.saveFolder(); }
+
+  const std::string& prefix() const { return prefix_; }
+  void setPrefix(std::string prefix) { prefix_ = std::move(prefix); }
+
+  // "data/generated/" and "assets/generated/" mean this edition from now on, before the program's own files.
+  Result<> mount(std::string_view edition);
+  void unmountVersion(std::string_view edition);
+
+ private:
+  host::Files& files_;
+  core::GameVersion& versions_;
+  std::string prefix_ = "tobrin/", mounted_;
+};
+
+// What an import leaves behind it when everything was written, and the first thing the next one removes.
+struct CacheMarker {
+  std::string revision, sha1, manifest;  // the manifest by its digest
+  static std::string path(std::string_view edition) { return std::string(edition) + "/cache.tdat"; }
+  static std::optional<CacheMarker> read(host::Files& files, std::string_view edition);  // none: no such cache, or another generation of it
+  Result<> write(host::Files& files, std::string_view edition) const;
+};
+
+}  // namespace import

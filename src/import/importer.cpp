@@ -1,0 +1,159 @@
+#include "import/importer.hpp"
+
+#include "base/digests.hpp"
+#include "base/logger.hpp"
+
+namespace import {
+
+static constexpr int64_t MAX_IMAGE = int64_t(64) << 20;
+static constexpr double FRAME_SHARE = 0.008;  // seconds of work in one update
+
+static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
+
+Importer::Importer(host::Files& files, core::GameVersion& versions, host::Clock& clock)
+    : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files, versions) {}
+
+bool Importer::cacheReady(std::string_view edition) {
+  if (!core::GameVersion::find(edition)) return false;
+  auto marker = CacheMarker::read(files_, edition);
+  const Manifest* manifest = manifests_.find(edition);
+  return marker && (!manifest || marker->manifest == manifest->digest);
+}
+
+std::optional<Importer::Info> Importer::cacheInfo(std::string_view edition) {
+  auto marker = CacheMarker::read(files_, edition);
+  if (!marker) return {};
+  return Info{std::string(edition), marker->revision, marker->sha1};
+}
+
+std::unique_ptr<ImportJob> Importer::newImportJob(ImportJob::Done done) {
+  return std::unique_ptr<ImportJob>(new ImportJob(*this, std::move(done)));
+}
+
+std::vector<Importer::Found> Importer::inbox() {
+  std::vector<Found> found;
+  for (const char* folder : {"roms", "assets/practice"}) {
+    for (const std::string& name : files_.list(folder)) {
+      Found row{std::string(folder) + "/" + name, name, {}, {}};
+      auto info = files_.info(row.path);
+      if (!info || info->type != host::FileInfo::Type::File) continue;
+      // Only a file of the right size is worth a digest.
+      for (const core::Edition& edition : core::GameVersion::editions()) {
+        const Manifest* manifest = manifests_.find(edition.id);
+        for (const auto& revision : manifest ? manifest->revisions : std::vector<Manifest::Revision>()) {
+          if (int64_t(revision.size) != info->size) continue;
+          Hashed& known = hashed_[row.path];
+          if (known.sha1.empty() || known.size != info->size || known.modified != info->modified)
+            known = {info->size, info->modified, sha1(files_.read(row.path).value_or(""))};
+          if (known.sha1 != revision.sha1) continue;
+          row.edition = edition.id;
+          row.revision = revision.label;
+        }
+      }
+      found.push_back(std::move(row));
+    }
+  }
+  return found;
+}
+
+static void removeTree(host::Files& files, const std::string& folder) {
+  for (const std::string& name : files.list(folder)) {
+    std::string path = folder + "/" + name;
+    auto info = files.info(path);
+    if (info && info->type == host::FileInfo::Type::Folder)
+      removeTree(files, path);
+    else
+      files.remove(path);
+  }
+  files.remove(folder);
+}
+
+void Importer::clear(std::string_view edition) {
+  files_.remove(CacheMarker::path(edition));
+  for (const char* tree : {"/data/generated", "/assets/generated"}) removeTree(files_, std::string(edition) + tree);
+}
+
+void ImportJob::fail(const std::string& what) {
+  busy = false;
+  step.clear();
+  message = what;
+  std::string().swap(image_);
+  Logger::warn("import failed: %s", what);
+  if (done_) done_("", what);
+}
+
+bool ImportJob::start(const std::string& file) {
+  if (busy) return false;
+  busy = true;
+  progress = 0;
+  message.clear();
+  edition.clear();
+  step = nameOf(file);
+
+  bool inTree = safePath(file) && importer_.files_.info(file);
+  auto info = inTree ? importer_.files_.info(file) : host::NativeFiles::info(file);
+  Result<std::string> bytes = base::fail("");
+  if (info && info->type == host::FileInfo::Type::File && info->size > 0 && info->size <= MAX_IMAGE)
+    bytes = inTree ? importer_.files_.read(file) : host::NativeFiles::read(file);
+  if (!bytes || bytes->empty() || int64_t(bytes->size()) > MAX_IMAGE) return fail("Could not read " + nameOf(file) + "."), true;
+
+  image_ = std::move(*bytes);
+  sha1_ = sha1(image_);
+  const core::Edition* found = importer_.versions_.forSha1(sha1_);
+  manifest_ = found ? importer_.manifests_.find(found->id) : nullptr;
+  revision_ = manifest_ ? manifest_->revision(sha1_) : nullptr;
+  if (!revision_) return fail("This cartridge image is not supported. (SHA-1 " + sha1_ + ")"), true;
+  edition = found->id;
+  auto files = filesOf(*manifest_);
+  if (!files) return fail(files.error()), true;
+  files_ = std::move(*files);
+  checked_ = written_ = 0;
+  return true;
+}
+
+void ImportJob::update() {
+  if (!busy) return;
+  double end = importer_.clock_.now() + FRAME_SHARE;
+  do {
+    if (checked_ < files_.size())
+      check();
+    else
+      write();
+    progress = files_.empty() ? 1 : (checked_ * 0.3 + written_ * 0.7) / double(files_.size());
+  } while (busy && importer_.clock_.now() < end);
+}
+
+// Every row is read once, and the result thrown away, before anything on disk is touched.
+void ImportJob::check() {
+  step = files_[checked_].path;
+  if (auto bytes = Readers(*manifest_, *revision_, image_).make(files_[checked_]); !bytes) return fail(bytes.error());
+  if (++checked_ == files_.size()) importer_.clear(edition);
+}
+
+void ImportJob::write() {
+  if (written_ < files_.size()) {
+    const CacheFile& file = files_[written_];
+    step = file.path;
+    std::string path = edition + "/" + file.path;
+    auto bytes = Readers(*manifest_, *revision_, image_).make(file);
+    importer_.files_.createFolder(path.substr(0, path.rfind('/')));
+    if (!bytes || !importer_.files_.write(path, *bytes)) {
+      importer_.clear(edition);
+      return fail("Could not write " + file.path + ".");
+    }
+    ++written_;
+    return;
+  }
+  if (!CacheMarker{revision_->label, sha1_, manifest_->digest}.write(importer_.files_, edition)) {
+    importer_.clear(edition);
+    return fail("Could not write " + CacheMarker::path(edition) + ".");
+  }
+  busy = false;
+  step.clear();
+  std::string().swap(image_);
+  Logger::info("imported %s (%s)", edition, revision_->label);
+  for (const auto& action : importer_.imported_) action(edition);
+  if (done_) done_(edition, "");
+}
+
+}  // namespace import

@@ -1,0 +1,28 @@
+// Counts what a test program takes from the heap. Include it in one file of a program only: it replaces `operator new`.
+#pragma once
+
+#include <cstdlib>
+#include <new>
+
+namespace tests {
+inline size_t allocations = 0;
+}
+
+static void* counted(size_t size) noexcept {
+  ++tests::allocations;
+  return std::malloc(size ? size : 1);
+}
+static void* demanded(size_t size) {
+  if (void* memory = counted(size)) return memory;
+  throw std::bad_alloc();
+}
+void* operator new(size_t size) { return demanded(size); }
+void* operator new[](size_t size) { return demanded(size); }
+void* operator new(size_t size, const std::nothrow_t&) noexcept { return counted(size); }
+void* operator new[](size_t size, const std::nothrow_t&) noexcept { return counted(size); }
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete[](void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+void operator delete[](void* memory, size_t) noexcept { std::free(memory); }
+void operator delete(void* memory, const std::nothrow_t&) noexcept { std::free(memory); }
+void operator delete[](void* memory, const std::nothrow_t&) noexcept { std::free(memory); }
