@@ -68,7 +68,7 @@ class AlAudio final : public Audio {
   ALCdevice* device_ = nullptr;
   ALCcontext* context_ = nullptr;
   std::vector<AlSource*> sources_;
-  std::vector<int16_t> rendered_;
+  std::vector<float> rendered_;
   ALuint filter_ = 0;
   double volume_ = 1;
   double time_;       // up to here the silent device has played
@@ -342,8 +342,9 @@ ALCdevice* AlAudio::openCard() {
 
 // From now on sound goes to this card; null: to a device that nobody hears and that plays when it is told to.
 void AlAudio::use(ALCdevice* card) {
+  // Floating samples: whole ones would be dithered and limited, fifty times the work.
   static constexpr ALCint LOOPBACK[] = {
-      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, SILENT_RATE, 0};
+      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SILENT_RATE, 0};
   hasCard_ = card != nullptr;
   device_ = card || !extensions_.openLoopback ? card : extensions_.openLoopback(nullptr);
   context_ = device_ ? alcCreateContext(device_, card && !scripted_ ? nullptr : LOOPBACK) : nullptr;

@@ -60,7 +60,7 @@ class Audio {
 // Stands for the sound card in tests: it can be pulled out and put back, and keeps what came out of it.
 struct ScriptedCard {
   bool plugged = true;
-  std::vector<int16_t> heard;  // stereo, 44100 Hz
+  std::vector<float> heard;  // stereo, 44100 Hz, full scale is 1
 };
 
 std::unique_ptr<Audio> openAudio(Events& events, Clock& clock, ScriptedCard* card = nullptr);  // null: no OpenAL

@@ -54,10 +54,6 @@ class SdlJoystick final : public Joystick {
     id_ = SDL_JoystickInstanceID(joystick_);
     if (const char* name = SDL_JoystickName(joystick_)) name_ = name;
   }
-  // New mappings may name the buttons of a pad that is already in use.
-  void recognise(int index) {
-    if (!pad_ && joystick_) pad_ = SDL_GameControllerOpen(index);
-  }
   void close() {
     if (pad_) SDL_GameControllerClose(pad_);
     if (joystick_ && !pad_) SDL_JoystickClose(joystick_);
@@ -277,10 +273,6 @@ void SdlEvents::take(const SDL_Event& event) {
       return addJoystick(event.jdevice.which);
     case SDL_JOYDEVICEREMOVED:
       return removeJoystick(event.jdevice.which);
-    case SDL_CONTROLLERDEVICEADDED:
-      if (auto known = joystick(SDL_JoystickGetDeviceInstanceID(event.cdevice.which)))
-        static_cast<SdlJoystick&>(*known).recognise(event.cdevice.which);
-      return;
 
     case SDL_WINDOWEVENT:
       return takeWindow(event.window);

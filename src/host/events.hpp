@@ -86,7 +86,7 @@ class Events {
   virtual bool isMouseDown(int button) const = 0;
   virtual std::pair<double, double> mousePosition() const = 0;  // always inside the window
   virtual const std::vector<JoystickPtr>& joysticks() const = 0;
-  virtual bool addMappings(std::string_view textOrFile) = 0;  // of controllers; false: nothing new in it
+  virtual bool addMappings(std::string_view textOrFile) = 0;  // of controllers, before the first `pump`; false: nothing new
   virtual void textInput(bool on, Rect where = {}) = 0;       // text events, and the system's keyboard where it has one
 };
 
