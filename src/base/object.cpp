@@ -6,8 +6,8 @@
 namespace base {
 
 RecordType::RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases,
-                       std::span<const Operation> operations)
-    : name_(name), fields_(fields) {
+                       std::span<const Operation> operations, bool isData)
+    : name_(name), fields_(fields), isData_(isData) {
   for (const Operation& operation : operations) operations_.emplace_back(operation.name, function(operation.call));
   for (const Field& field : fields) byName_.emplace_back(field.name, &field);
   for (const Alias& alias : aliases) {

@@ -51,10 +51,12 @@ struct Operation {
 
 class RecordType {
  public:
-  RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases, std::span<const Operation> operations);
+  RecordType(std::string_view name, std::span<const Field> fields, std::span<const Alias> aliases, std::span<const Operation> operations,
+             bool isData);
   Value operation(std::string_view name) const;  // a function value, or none
   const Field* find(std::string_view name) const;
   std::string_view name() const { return name_; }
+  bool isData() const { return isData_; }  // belongs into saves: the type says `static constexpr bool IS_DATA = true`
   std::span<const Field> fields() const { return fields_; }
 
  private:
@@ -62,6 +64,7 @@ class RecordType {
   std::span<const Field> fields_;
   std::vector<std::pair<std::string_view, const Field*>> byName_;  // sorted, aliases too
   std::vector<std::pair<std::string_view, Value>> operations_;
+  bool isData_;
 };
 
 struct Object {
@@ -265,7 +268,7 @@ T& self(Args arguments) {
 #define FIELDS(T, ...)                                                                                                           \
   _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") const base::RecordType& T::TYPE() {    \
     static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}};                \
-    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>()); \
+    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>(), requires { T::IS_DATA; }); \
     return type;                                                                                                                 \
   }                                                                                                                              \
   _Pragma("GCC diagnostic pop")

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <vector>
 
-#include "base/table.hpp"
+#include "base/object.hpp"
 
 namespace base {
 

@@ -19,7 +19,8 @@ struct SaveSerializer {
     std::string_view rootName = "save";
   };
 
-  // Refuses what `decode` could not read back: functions, records, numbers that are not finite, deep nesting.
+  // Records that are data are written as tables. Refuses what `decode` could not read back: functions, other
+  // records, numbers that are not finite, deep nesting.
   static Result<std::string> encode(const Value& value);
   static Result<Ref<Table>> decode(std::string_view text, const Limits& limits);
   static Result<Ref<Table>> decode(std::string_view text) { return decode(text, Limits()); }

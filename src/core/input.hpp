@@ -134,7 +134,6 @@ struct Input : Object {
   void pollPads();
   void refreshPads();
   bool isPadDown(std::string_view pad) const;
-  bool pollingMuted() const;
 
   InputLinks links_;
   std::vector<Button> buttons_;

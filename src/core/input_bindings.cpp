@@ -72,8 +72,8 @@ void Input::applyBindings(const Value& overlay) {
       padActions.erase(pad);
     }
   }
-  for (const auto& [action, binding] : rebinds)
-    if (isPadAction(action)) std::erase_if(padActions, [&](const auto& bound) { return bound.second == action; });
+  for (const auto& rebind : rebinds)
+    if (isPadAction(rebind.first)) std::erase_if(padActions, [&](const auto& bound) { return bound.second == rebind.first; });
   for (const auto& [action, binding] : rebinds) {
     std::string pad = padOf(binding);
     if (!isPadAction(action) || pad.empty()) continue;
@@ -91,7 +91,7 @@ void Input::applyBindings(const Value& overlay) {
     joyBindings.erase(*number);
   }
 
-  // The Switch never loses an event.
+  // On the Switch nothing is polled.
   for (const auto& [pad, button] : padBindings)
     if (!gamepads.nx && GamepadMap::isPollable(pad))
       padPoll_.push_back({pad, button, "pad:" + pad, !gamepads.displayChordDigit(pad).empty()});

@@ -33,39 +33,15 @@ static constexpr PadBinding PAD_ALIASES[] = {
     {"rsleft", "rightstick_left"},  {"rsright", "rightstick_right"},
 };
 
+// clang-format off
 static constexpr std::string_view POLLABLE_PAD_BUTTONS[] = {
-    "a",
-    "b",
-    "x",
-    "y",
-    "back",
-    "guide",
-    "start",
-    "leftstick",
-    "rightstick",
-    "leftshoulder",
-    "rightshoulder",
-    "dpup",
-    "dpdown",
-    "dpleft",
-    "dpright",
-    "triggerleft",
-    "triggerright",
-    "leftstick_up",
-    "leftstick_down",
-    "leftstick_left",
-    "leftstick_right",
-    "rightstick_up",
-    "rightstick_down",
-    "rightstick_left",
-    "rightstick_right",
-    "misc1",
-    "paddle1",
-    "paddle2",
-    "paddle3",
-    "paddle4",
-    "touchpad",
+    "a", "b", "x", "y", "back", "guide", "start", "leftstick", "rightstick", "leftshoulder", "rightshoulder",
+    "dpup", "dpdown", "dpleft", "dpright", "triggerleft", "triggerright",
+    "leftstick_up", "leftstick_down", "leftstick_left", "leftstick_right",
+    "rightstick_up", "rightstick_down", "rightstick_left", "rightstick_right",
+    "misc1", "paddle1", "paddle2", "paddle3", "paddle4", "touchpad",
 };
+// clang-format on
 
 static std::string_view lookUp(std::span<const PadBinding> bindings, std::string_view pad) {
   for (const PadBinding& binding : bindings)

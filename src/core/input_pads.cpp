@@ -142,8 +142,6 @@ bool Input::isPadDown(std::string_view pad) const {
   return anyPad([&](const host::JoystickPtr& p) { return p->isDown(pad); });
 }
 
-bool Input::pollingMuted() const { return captureArmed || (links_.mods && links_.mods->wantsHook(events::Hook::InputGamepad)); }
-
 void Input::pollPads() {
   if (!links_.devices || padPoll_.empty()) return;
   refreshPads();
@@ -161,7 +159,10 @@ void Input::pollPads() {
     }
     if (held || std::find(padSuppress_.begin(), padSuppress_.end(), entry.pad) != padSuppress_.end()) continue;
     if (!padAction(entry.pad, shoulderGameplay).empty()) continue;
-    if (!mayPress) mayPress = !pollingMuted() && !(links_.windowMinimized && links_.windowMinimized());
+    if (!mayPress) {
+      bool claimed = captureArmed || (links_.mods && links_.mods->wantsHook(events::Hook::InputGamepad));
+      mayPress = !claimed && !(links_.windowMinimized && links_.windowMinimized());
+    }
     if (!*mayPress) continue;
     if (entry.chord) {
       if (!selectHeld) {

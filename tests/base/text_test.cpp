@@ -104,6 +104,26 @@ TEST(SaveSerializer, ReadsBackEveryByte) {
   EXPECT_TRUE(deepEqual(*read, tree));
 }
 
+struct Saved : Object {
+  RECORD(Saved)
+  static constexpr bool IS_DATA = true;
+  int hp = 3;
+  std::optional<int> sleep;
+};
+struct Engine : Object {
+  RECORD(Engine)
+  int hp = 3;
+};
+FIELDS(Saved, hp, sleep)
+FIELDS(Engine, hp)
+
+TEST(SaveSerializer, WritesRecordsThatAreData) {
+  auto saved = make<Saved>();
+  saved->set("fromAMod", "x");
+  EXPECT_EQ(SaveSerializer::encode(list({saved})).value(), "return {\n  [1] = {\n    fromAMod = \"x\",\n    hp = 3,\n  },\n}\n");
+  EXPECT_EQ(SaveSerializer::encode(list({make<Engine>()})).error(), "cannot serialize record");
+}
+
 TEST(SaveSerializer, WritesNothingItCouldNotRead) {
   auto nested = [](int depth) {
     auto root = table(), at = root;

@@ -1,0 +1,28 @@
+#include "creatures/boxes.hpp"
+
+namespace creatures {
+
+void Boxes::settle(Table& save) {
+  Table& boxes = save.child("boxes");
+  for (int i = 1; i <= COUNT; ++i)
+    if (!boxes.get(i).isTable()) boxes.set(i, list());
+  const Table* single = save.get("box").table();
+  if (!single) return;
+  for (const auto& [i, creature] : *single) boxes.get(1).table()->append(creature);  // also more than it should hold
+  save.set("box", {});
+}
+
+std::optional<int> Boxes::deposit(Table& save, const Value& creature) {
+  settle(save);
+  int current = std::clamp(save.get("currentBox").whole(1), 1, COUNT);
+  for (int i = 0; i < COUNT; ++i) {
+    int number = (current - 1 + i) % COUNT + 1;
+    Table& box = *save.get("boxes")[number].table();
+    if (box.length() >= SIZE) continue;
+    box.append(creature);
+    return number;
+  }
+  return {};
+}
+
+}  // namespace creatures

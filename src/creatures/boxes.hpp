@@ -1,0 +1,17 @@
+// `Boxes`: where creatures wait that are not in the party. Saves of old hold a single `box`, today's a list of `boxes`.
+#pragma once
+
+#include <optional>
+
+#include "base/table.hpp"
+
+namespace creatures {
+
+struct Boxes {
+  static constexpr int COUNT = 12, SIZE = 20;
+  static void settle(Table& save);  // to today's form
+  // Into the current box, else the next one with room; its number, or none when all are full.
+  static std::optional<int> deposit(Table& save, const Value& creature);
+};
+
+}  // namespace creatures
