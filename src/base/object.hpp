@@ -244,6 +244,11 @@ constexpr std::span<const Operation> operationsOf() {
     return {};
 }
 
+template <class T>
+constexpr bool isDataOf() {
+  return requires { T::IS_DATA; };
+}
+
 // The record that an operation was called on.
 template <class T>
 T& self(Args arguments) {
@@ -268,7 +273,7 @@ T& self(Args arguments) {
 #define FIELDS(T, ...)                                                                                                           \
   _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") const base::RecordType& T::TYPE() {    \
     static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}};                \
-    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>(), requires { T::IS_DATA; }); \
+    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>(), base::isDataOf<T>()); \
     return type;                                                                                                                 \
   }                                                                                                                              \
   _Pragma("GCC diagnostic pop")

@@ -69,6 +69,9 @@ class Writer {
         return true;
       case Value::Table:
         return table(*v.table(), depth);
+      case Value::Object:
+        if (v.object()->type().isData()) return table(*v.object()->toTable(), depth);
+        [[fallthrough]];
       default:
         return refuse(kindName(v.kind()));
     }

@@ -7,6 +7,7 @@
 #include "base/format.hpp"
 #include "base/json.hpp"
 #include "base/logger.hpp"
+#include "base/object.hpp"
 #include "base/random.hpp"
 #include "base/save_serializer.hpp"
 
