@@ -57,6 +57,7 @@ class AlAudio final : public Audio {
   void close();
   void changeTo(ALCdevice* card);
   bool cardLost();
+  void followCard();
   void render(int64_t frames);
   void refresh();
   bool filter(ALuint source, double highGain);
@@ -197,7 +198,7 @@ bool AlSource::setLowpass(double highGain) {
 
 void AlSource::seek(double seconds) {
   if (!audio_ || kind_ == Kind::Queue) return;
-  size_t frame = seconds > 0 ? size_t(std::min(seconds * rate_, double(length_))) : 0;
+  size_t frame = seconds > 0 && length_ > 0 ? size_t(std::min(seconds * rate_, double(length_ - 1))) : 0;
   if (kind_ == Kind::Static) {
     offset_ = frame;
     if (id_) alSourcei(id_, AL_SAMPLE_OFFSET, ALint(frame));
@@ -244,7 +245,8 @@ void AlSource::release() {
 bool AlSource::enter() {
   alGetError();
   alGenSources(1, &id_);
-  if (alGetError() != AL_NO_ERROR || !id_) return id_ = 0, false;
+  if (alGetError() != AL_NO_ERROR) id_ = 0;
+  if (!id_) return false;
   alSourcei(id_, AL_SOURCE_RELATIVE, AL_TRUE);
   if (channels_ == 2) alSourcei(id_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);  // left is left, without a room around it
   alSourcef(id_, AL_MAX_GAIN, 16);
@@ -263,8 +265,10 @@ void AlSource::leave() {
   alSourcei(id_, AL_BUFFER, 0);
   alDeleteSources(1, &id_);
   id_ = 0;
-  for (Piece& piece : pieces_)
-    if (piece.buffer) alDeleteBuffers(1, &piece.buffer), piece.buffer = 0;
+  for (Piece& piece : pieces_) {
+    alDeleteBuffers(1, &piece.buffer);
+    piece.buffer = 0;
+  }
 }
 
 void AlSource::load(Piece& piece) {
@@ -389,11 +393,6 @@ void AlAudio::changeTo(ALCdevice* card) {
       alSourcePlay(source->id_);
   }
   time_ = clock_.now();
-  for (const char* name : {"audiosuspend", "audioreset"}) {  // at once: the silent device serves whoever waits just as well
-    Event event;
-    event.name = name;
-    events_.post(event);
-  }
 }
 
 bool AlAudio::cardLost() {
@@ -412,18 +411,25 @@ bool AlAudio::filter(ALuint source, double highGain) {
   return true;
 }
 
-void AlAudio::update() {
-  if (cardLost()) {
-    changeTo(nullptr);
-    lost_ = true;
-    retry_ = clock_.now() + RETRY;
-  } else if (lost_ && (scripted_ || !ticks_) && clock_.now() >= retry_) {
-    retry_ = clock_.now() + RETRY;
-    if (ALCdevice* card = openCard()) {
-      lost_ = false;
-      changeTo(card);
-    }
+void AlAudio::followCard() {
+  ALCdevice* card = nullptr;
+  if (!cardLost()) {
+    if (!lost_ || (ticks_ && !scripted_) || clock_.now() < retry_) return;
+    card = openCard();
   }
+  retry_ = clock_.now() + RETRY;
+  if (lost_ && !card) return;
+  lost_ = !card;
+  changeTo(card);
+  for (const char* name : {"audiosuspend", "audioreset"}) {  // at once: the silent device serves whoever waits just as well
+    Event event;
+    event.name = name;
+    events_.post(event);
+  }
+}
+
+void AlAudio::update() {
+  followCard();
   if (ticks_) return;
   if (hasCard_ && !scripted_) return refresh();
   time_ = std::max(time_, clock_.now() - LONGEST_GAP);

@@ -1,28 +1,11 @@
-// A sound card in memory, and the events that its coming and going posts.
+// A sound card in memory.
 #pragma once
 
 #include "host/audio.hpp"
 #include "host/clock.hpp"
-#include "host/events.hpp"
+#include "host/events_scripted.hpp"
 
 namespace tests {
-
-struct PostedEvents final : host::Events {
-  std::vector<std::string> names;
-  void pump() override {}
-  std::optional<host::Event> poll() override { return {}; }
-  void post(host::Event event) override { names.push_back(event.name); }
-  void keyEvent(std::string_view, bool) override {}
-  bool isDown(std::string_view) const override { return false; }
-  bool isScancodeDown(std::string_view) const override { return false; }
-  std::string scancodeOf(std::string_view) const override { return {}; }
-  bool isMouseDown(int) const override { return false; }
-  std::pair<double, double> mousePosition() const override { return {}; }
-  const std::vector<host::JoystickPtr>& joysticks() const override { return none; }
-  bool addMappings(std::string_view) override { return false; }
-  void textInput(bool, host::Rect) override {}
-  std::vector<host::JoystickPtr> none;
-};
 
 // Time passes by `tick`, a sixtieth of a second each.
 struct Speaker {
@@ -34,16 +17,22 @@ struct Speaker {
       audio->advance(735);
     }
   }
-  // The loudest sample of the next tick.
+  // The loudest sample of the next tick, in steps of 16 bits.
   int loudness() {
     card.heard.clear();
     tick();
-    int loudest = 0;
-    for (int16_t sample : card.heard) loudest = std::max(loudest, std::abs(int(sample)));
-    return loudest;
+    float loudest = 0;
+    for (float sample : card.heard) loudest = std::max(loudest, std::abs(sample));
+    return int(loudest * 32768 + 0.5f);
   }
 
-  PostedEvents events;
+  std::vector<std::string> posted() {  // since the last time
+    std::vector<std::string> names;
+    while (auto event = events.poll()) names.push_back(event->name);
+    return names;
+  }
+
+  host::ScriptedEvents events;
   host::ScriptedClock clock;
   host::ScriptedCard card;
   std::unique_ptr<host::Audio> audio;

@@ -102,7 +102,7 @@ TEST(Audio, LoudnessOfSourceAndProgram) {
   EXPECT_NEAR(speaker.loudness(), 5000, 50);
   source->setVolume(-1);
   speaker.tick(3);
-  EXPECT_LE(speaker.loudness(), 2);
+  EXPECT_EQ(speaker.loudness(), 0);
   source->setVolume(2);
   speaker.tick(3);
   EXPECT_NEAR(speaker.loudness(), 20000, 100);
@@ -114,18 +114,25 @@ TEST(Audio, LoudnessOfSourceAndProgram) {
   auto sharpness = [&] {  // of the steps between two samples
     speaker.card.heard.clear();
     speaker.tick(2);
-    int steepest = 0;
+    float steepest = 0;
     for (size_t i = 735 * 2 + 2; i < speaker.card.heard.size(); i += 2)
       steepest = std::max(steepest, std::abs(speaker.card.heard[i] - speaker.card.heard[i - 2]));
     return steepest;
   };
-  int sharp = sharpness();
+  float sharp = sharpness();
   EXPECT_TRUE(source->setLowpass(0.064));
   EXPECT_LT(sharpness(), sharp / 2);
   EXPECT_TRUE(source->setLowpass(1));
-  EXPECT_EQ(sharpness(), sharp);
+  EXPECT_NEAR(sharpness(), sharp, sharp / 100);
   speaker.audio->stopAll();
   EXPECT_FALSE(source->isPlaying());
+
+  setenv("VASTREL_BACKGROUND", "1", 1);  // silent for good
+  Speaker muted;
+  unsetenv("VASTREL_BACKGROUND");
+  muted.audio->setVolume(1);
+  muted.audio->newSource(shared(wave(44100)))->play();
+  EXPECT_EQ(muted.loudness(), 0);
 }
 
 TEST(Audio, AQueueFillsUpPlaysAndRunsDry) {
@@ -190,14 +197,14 @@ TEST(Audio, EverythingPlaysOnWhenTheCardGoesAndComes) {
   speaker.card.plugged = false;
   speaker.tick(10);
   EXPECT_FALSE(speaker.audio->hasDevice());
-  EXPECT_THAT(speaker.events.names, ElementsAre("audiosuspend", "audioreset"));
+  EXPECT_THAT(speaker.posted(), ElementsAre("audiosuspend", "audioreset"));
   EXPECT_EQ(sound->tellFrames(), 25u * 735);
   EXPECT_EQ(queue->freeBufferCount(), 2);
   speaker.card.plugged = true;
   speaker.clock.time += 5;
   EXPECT_GT(speaker.loudness(), 5000);
   EXPECT_TRUE(speaker.audio->hasDevice());
-  EXPECT_EQ(speaker.events.names.size(), 4u);
+  EXPECT_THAT(speaker.posted(), ElementsAre("audiosuspend", "audioreset"));
   EXPECT_EQ(ticksUntilSilent(speaker, *sound), 34);
   EXPECT_EQ(ticksUntilSilent(speaker, *queue), 20);
   EXPECT_EQ(paused->tellFrames(), 5u * 735);
@@ -223,7 +230,7 @@ TEST(Audio, ManySourcesShareFewVoices) {
 }
 
 TEST(Audio, WithoutACardTheClockPlays) {
-  tests::PostedEvents events;
+  ScriptedEvents events;
   ScriptedClock clock;
   ScriptedCard none{false, {}};
   auto audio = openAudio(events, clock, &none);
@@ -241,7 +248,7 @@ TEST(Audio, WithoutACardTheClockPlays) {
   clock.time = 100'000;  // the machine slept
   audio->update();
   EXPECT_TRUE(stream->isPlaying());
-  EXPECT_TRUE(events.names.empty());
+  EXPECT_FALSE(events.poll());
 }
 
 }  // namespace host

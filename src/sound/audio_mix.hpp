@@ -1,0 +1,25 @@
+// Whether the game's sound lets other programs' sound through, where the system offers the choice.
+#pragma once
+
+#include <optional>
+
+#include "host/audio.hpp"
+
+namespace sound {
+
+class AudioMix {
+ public:
+  explicit AudioMix(host::Audio* audio) : audio_(audio) {}
+  bool set(bool mix) {  // false: nothing changed
+    if (current_ == mix || !audio_ || !audio_->mixWithOthers(mix)) return false;
+    current_ = mix;
+    return true;
+  }
+  std::optional<bool> current() const { return current_; }
+
+ private:
+  host::Audio* audio_;
+  std::optional<bool> current_;
+};
+
+}  // namespace sound

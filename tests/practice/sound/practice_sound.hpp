@@ -1,0 +1,22 @@
+// All sound of a practice edition: its program banks (`audio.bin`) and the `audio` table that names what lies in them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/value.hpp"
+
+namespace practice {
+
+struct PracticeSound {
+  std::string bytes;
+  base::Value audio;
+
+  // The cry of any species: `audio.cries[id] = cry(number)`.
+  base::Value cry(int number) const;
+  base::Value voices;  // headers of the voices that cries are made of
+};
+
+PracticeSound practiceSound(std::string_view edition);
+
+}  // namespace practice

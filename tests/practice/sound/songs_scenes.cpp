@@ -1,0 +1,75 @@
+#include "practice/sound/songs.hpp"
+
+namespace practice {
+
+static constexpr Song SCENES[] = {
+    // Hands in his pockets, chin in the air.
+    {"Music_MeetRival",
+     "Gm",
+     146,
+     4,
+     "ABC",
+     {"Gm | Gm | Cm | D7", "Gm | F | Eb | D7 | Gm | Cm | D7 | Gm", "Eb | F | Dm | Gm | Eb | Cm | D | D7"},
+     {{{1,
+        "v10.3 d1",
+        {"r4 o5 d8 r8 g8 f+8 g4 | r4 d8 r8 b-8 a8 g4 | r4 e-8 r8 g8 e-8 c4 | r4 f+8 r8 a8 f+8 d4",
+         "o5 g8 r8 a8 r8 b-8 a8 d4 | f8 r8 g8 r8 a8 g8 c4 | e-8 r8 f8 r8 g8 f8 <b-4 | >d8 e-8 f+4 a4 r4 | g8 r8 b-8 r8 >d8 c8 <b-4 | "
+         ">c8 r8 <g8 r8 e-8 f8 g4 | f+8 g8 a8 >c8 <a4 f+4 | g4 d4 <g4 r4",
+         "o5 b-4. g8 e-4 g4 | a4. f8 c4 f4 | a8 f8 d4 a8 f8 d4 | b-2. r4 | >e-4. d8 <b-4 g4 | >c4. <b-8 g4 e-4 | f+8 r8 a8 r8 >d4 <a4 | "
+         "f+8 r8 e-8 r8 c4 d4"}},
+       {2, "v8.2 d0 f55", {"~1..1..2.", "~.1.2.1.2", "~1.21.21."}},
+       {3, "w1.2 f38 g8", {"~r.q.r.q.", "~r.q.r.q.", "~r--rq-r-"}},
+       {4, "", {"~h.hhs.h.", "~k.hhs.h.", "~k.h.s.hh"}}}}},
+
+    // Follow the white coat.
+    {"Music_MeetProfMentor",
+     "Bb",
+     126,
+     4,
+     "AB",
+     {"Bb | Bb | F7 | F7 | F7 | F7 | Eb F7 | Bb", "Eb | Bb | C7 | F | Eb | Bb/D | Cm F7 | Bb"},
+     {{{1,
+        "v10.3 d2",
+        {"o5 f8 g8 f8 e-8 d4 f4 | b-8 a8 g8 f8 d4 r4 | e-8 f8 e-8 d8 c4 e-4 | a8 g8 f8 e-8 c4 r4 | c8 d8 e-8 c8 f8 g8 a8 f8 | "
+         ">c8 <b-8 a8 g8 f4 r4 | g8 a8 b-8 g8 a8 b-8 >c8 <a8 | b-4 f4 b-4 r4",
+         "o5 g4. f8 e-4 g4 | f4. e-8 d4 f4 | e8 f8 g8 e8 c4 e4 | f2 r8 c8 d8 e-8 | g4. f8 e-4 b-4 | f4. g8 f4 d4 | e-8 f8 g8 e-8 f8 g8 a8 "
+         "f8 | "
+         "b-4 d4 <b-4 r4"}},
+       {2, "v8.2 d1 f58", {"~..1...2.", "~.1.2.1.2"}},
+       {3, "w1.3 f41 g12", {"~r---q---", "~r-..q-.."}},
+       {4, "", {"~k.s.k.s.", "~k.s.k.ss"}}}}},
+
+    // Their eyes meet, and neither looks away.
+    {"Music_MeetMaleTrainer",
+     "E",
+     150,
+     4,
+     "ABC",
+     {"E | E | A | B7", "E | G#m | A | B7 | C#m | A | F#m | B7", "A | E | A | E | F#m | G#m | A | B"},
+     {{{1,
+        "v10.3 d1 b12.2.2",
+        {"o5 b8 b8 r8 b8 g+4 e4 | b8 b8 r8 >e8 <b4 g+4 | a8 a8 r8 a8 >c+4 <a4 | f+8 a8 b8 r8 d+4 r4",
+         "o5 e4 g+8 b8 r8 g+8 e4 | d+4 g+8 b8 r8 g+8 d+4 | c+4 e8 a8 r8 e8 c+4 | <b4 >d+8 f+8 a4 f+4 | g+4 e8 g+8 r8 >c+8 <g+4 | "
+         "a4 e8 a8 r8 >c+8 <a4 | a4 f+8 a8 >c+4 <f+4 | b4 a8 f+8 d+4 r4",
+         "o5 c+8 d+8 e8 a8 r4 e4 | <b8 >c+8 d+8 e8 r4 g+4 | a8 b8 >c+8 <a8 r4 e4 | g+8 f+8 g+8 b8 r4 g+4 | a4 f+4 c+4 f+4 | b4 g+4 d+4 g+4 "
+         "| "
+         ">c+4 <a4 e4 a4 | b4 f+4 d+4 r4"}},
+       {2, "v8.2 d2 f56", {"~1.1.1.2.", "~.1.1.2.2", "~.2.1.2.1"}},
+       {3, "w1.2 f40 g6", {"~r.rrr.q.", "~r..rq.r.", "~r.r.q.q."}},
+       {4, "", {"~k.s.k.s.", "~k.hks.h.", "~k.h.s.hh"}}}}},
+
+    // Good as new.
+    {"Music_KvvtHealed",
+     "Ab",
+     132,
+     4,
+     "a",
+     {"Ab Eb | Ab"},
+     {{{1, "v10.4 d2", {"o5 e-8 a-8 >c8 <a-8 b-8 g8 b-8 >d-8 | c2 r2"}},
+       {2, "v7.4 d1", {"o5 c8 e-8 a-8 e-8 g8 e-8 g8 b-8 | a-2 r2"}},
+       {3, "w1.0 f44 g8", {"~r---q---"}}}}},
+};
+
+std::span<const Song> sceneSongs() { return SCENES; }
+
+}  // namespace practice
