@@ -1,0 +1,96 @@
+#include "core/screens.hpp"
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "core/game.hpp"
+
+namespace core {
+namespace {
+
+// The table is the record's `spare`: whatever either side writes, the other sees.
+struct ModScreen : ScreenState {
+  RECORD(ModScreen)
+  ModScreen(events::Runtime& runtime, Ref<Table> made) : runtime_(runtime) {
+    spare = std::move(made);
+    screenId = spare->get("screenId").text();
+    name = spare->get("name").text();
+    readFlags();
+  }
+  void enter(Args arguments) override {
+    std::vector<Value> all{spare};
+    all.insert(all.end(), arguments.begin(), arguments.end());
+    run("enter", all);
+  }
+  void exit() override { run("exit", std::array<Value, 1>{spare}); }
+  void update(double dt) override {
+    run("update", std::array<Value, 2>{spare, dt});
+    readFlags();
+  }
+  void draw() override { run("draw", std::array<Value, 1>{spare}); }
+
+ private:
+  void run(const char* operation, Args arguments) {
+    if (const Value& body = spare->get(operation); body.isFunction()) runtime_.run(body, arguments);
+  }
+  void readFlags() {
+    const std::pair<const char*, bool*> flags[] = {{"isOpaque", &isOpaque},       {"isMenu", &isMenu},
+                                                   {"isBattle", &isBattle},       {"isOverworld", &isOverworld},
+                                                   {"isFixedSpeed", &isFixedSpeed}, {"isMinigame", &isMinigame}};
+    for (auto [key, flag] : flags) *flag = spare->get(key).truthy();
+  }
+
+  events::Runtime& runtime_;
+};
+FIELDS(ModScreen, screenId, name)
+
+}  // namespace
+
+Ref<ScreenState> screenFrom(events::Runtime& runtime, const Value& made) {
+  if (Table* table = made.table()) return make<ModScreen>(runtime, table);
+  return made.as<ScreenState>();
+}
+
+Ref<ScreenState> Screens::buildMod(Game& game, std::string_view id, const Value& builder, Args arguments) {
+  Ref<Function> function = builder.function();
+  auto failed = failed_.find(id);
+  if (!function || (failed != failed_.end() && failed->second == function)) return nullptr;
+  std::vector<Value> all{Ref<Object>(&game)};
+  all.insert(all.end(), arguments.begin(), arguments.end());
+  auto made = guard([&] { return screenFrom(game.runtime, function->call(all)[0]); });
+  if (made && *made) return *made;
+  Logger::error("mod screen '%s' failed: %s -- using builtin", id, made ? "it built nothing" : made.error());
+  failed_.insert_or_assign(std::string(id), function);
+  return nullptr;
+}
+
+Ref<ScreenState> Screens::build(Game& game, std::string_view id, Args arguments) {
+  Ref<ScreenState> state = buildMod(game, id, game.data->get("screens")[id], arguments);
+  if (auto own = builtIn_.find(id); !state && own != builtIn_.end()) state = own->second.make(game, arguments);
+  if (state && state->screenId.empty()) state->screenId = id;
+  return state;
+}
+
+Ref<ScreenState> Screens::push(Game& game, std::string_view id, Args arguments) {
+  Ref<ScreenState> state = build(game, id, arguments);
+  if (state) game.stack->push(state);
+  return state;
+}
+
+Results Screens::call(Game& game, std::string_view id, std::string_view operation, Args arguments) const {
+  auto screen = builtIn_.find(id);
+  if (screen == builtIn_.end()) return {};
+  auto found = screen->second.operations.find(operation);
+  return found == screen->second.operations.end() ? Results() : found->second(game, arguments);
+}
+
+void leave(StateStack& stack, const ScreenState* state) {
+  auto& states = stack.states;
+  auto at = std::find_if(states.begin(), states.end(), [&](const auto& s) { return s.get() == state; });
+  if (at == states.end()) return;
+  std::vector<Ref<ScreenState>> above(at + 1, states.end());
+  states.erase(at + 1, states.end());
+  stack.pop();
+  states.insert(states.end(), above.begin(), above.end());
+}
+
+}  // namespace core
