@@ -29,8 +29,8 @@ struct MemoryFs : core::PersistenceFs {
     SilentlyCut,   // half of the bytes arrive: "done"
     SilentlyLost,  // nothing happens: "done"
   } fault = Fault::Gone;
-  int operations = 0;                // calls so far
-  int failFrom = 0, failCount = 0;  // the fault befalls so many calls from this one on
+  int operations = 0;                     // calls so far
+  int failFrom = 0, failCount = 0;        // the fault befalls so many calls from this one on
   std::vector<Files>* moments = nullptr;  // takes the disk after every change: where the program might have stopped
 
   std::optional<Info> getInfo(const std::string& name) override {
@@ -58,7 +58,8 @@ struct MemoryFs : core::PersistenceFs {
   }
   base::Result<> write(const std::string& name, std::string_view bytes) override {
     bool failing = fails(), silent = fault == Fault::SilentlyCut || fault == Fault::SilentlyLost;
-    if (!failing || fault == Fault::CutShort || fault == Fault::SilentlyCut) change([&] { files[name] = bytes.substr(0, bytes.size() / 2); });
+    if (!failing || fault == Fault::CutShort || fault == Fault::SilentlyCut)
+      change([&] { files[name] = bytes.substr(0, bytes.size() / 2); });
     if (!failing) change([&] { files[name] = bytes; });
     return failing && !silent ? base::fail("no space left on device") : base::Result<>();
   }

@@ -22,7 +22,7 @@ class PersistenceFs {
   virtual Result<std::string> read(const std::string& name) = 0;
   virtual Result<> write(const std::string& name, std::string_view bytes) = 0;  // success: every byte, and the close
   virtual bool remove(const std::string& name) = 0;
-  virtual bool createDirectory(const std::string& name) = 0;  // parents too
+  virtual bool createDirectory(const std::string& name) = 0;       // parents too
   virtual std::string hostPath(const std::string&) { return {}; }  // for other programs and tools; empty: only we can reach it
 };
 

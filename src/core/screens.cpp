@@ -33,8 +33,8 @@ struct ModScreen : ScreenState {
     if (const Value& body = spare->get(operation); body.isFunction()) runtime_.run(body, arguments);
   }
   void readFlags() {
-    const std::pair<const char*, bool*> flags[] = {{"isOpaque", &isOpaque},       {"isMenu", &isMenu},
-                                                   {"isBattle", &isBattle},       {"isOverworld", &isOverworld},
+    const std::pair<const char*, bool*> flags[] = {{"isOpaque", &isOpaque},         {"isMenu", &isMenu},
+                                                   {"isBattle", &isBattle},         {"isOverworld", &isOverworld},
                                                    {"isFixedSpeed", &isFixedSpeed}, {"isMinigame", &isMinigame}};
     for (auto [key, flag] : flags) *flag = spare->get(key).truthy();
   }

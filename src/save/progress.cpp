@@ -1,0 +1,92 @@
+// Saving and continuing a game. Options never travel inside the progress file: they belong to the machine.
+#include "base/digests.hpp"
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+#include "save/save_data.hpp"
+#include "save/save_meta.hpp"
+
+namespace save {
+
+static constexpr const char* OPTIONS_UNREAD = "the options cannot be read, and they know the slot";
+
+bool SaveData::saveLiveOptions(Table& record) {
+  rememberPlaythrough(record);
+  Table* live = record.get("options").table();
+  return live && saveSessionOptions(*live);
+}
+
+bool SaveData::save(Table& record, const Value& mods) {
+  Scope scope = currentScope(record.get("version").text());
+  if (!resolveSlot(scope)) {
+    Logger::error("save failed: %s", OPTIONS_UNREAD);
+    return false;
+  }
+  std::string slot = activeSlot(scope);
+  if (mods.isTable() || !record.get("meta").isTable()) record.set("meta", buildMeta(mods, record.get("meta")));
+  saveLiveOptions(record);
+  Table& meta = record.child("meta");
+  if (!cart_.empty()) meta.set("cartId", cart_);
+  if (!cart_.empty() && !cartHash_.empty()) meta.set("cartHash", cartHash_);
+  if (sealBroken_) meta.set("sealBroken", true);
+
+  auto written = table();
+  for (const auto& [key, value] : record)
+    if (!(key == "options")) written->set(key, value);
+  auto text = SaveSerializer::encode(written);
+  if (text && !slot.empty()) fs().createDirectory(scope.folder());
+  if (auto done = text ? StagedFile(fs(), fileOf(scope)).write(*text) : fail(text.error()); !done) {
+    Logger::error("save failed: %s", done.error());
+    return false;
+  }
+  if (scope.ofCart()) stampCartSlot(scope, slot, record.get("meta"));
+  if (generationOf(record, scope) == 3) dropStaleSideFile(scope, slot, record);
+  Logger::info("saved game");
+  return true;
+}
+
+// The cartridge's own save beside a slot is of use only while the record still says that it came from it.
+void SaveData::dropStaleSideFile(const Scope& scope, std::string_view slot, const Table& record) {
+  if (slot.empty()) return;
+  std::string name = scope.folder() + "/" + std::string(slot) + ".cart";
+  if (!fs().getInfo(name)) return;
+  auto bytes = fs().read(name);
+  if (bytes && !(record.get("modData")["cartImport"]["side"] == sha1(*bytes))) fs().remove(name);
+}
+
+SaveData::Loaded SaveData::load(std::string_view edition) {
+  if (!resolveSlot(currentScope(edition))) {
+    Logger::error("load failed: %s", OPTIONS_UNREAD);
+    return {};
+  }
+  StagedFile file(fs(), saveFilename(edition));
+  auto reading = file.read();
+  if (!reading.record) {
+    if (reading.present) Logger::error("load failed: %s", reading.error);
+    return {};
+  }
+  if (!reading.copy.empty()) {
+    Logger::warn("save.tdat %s; recovered from %s copy", reading.present ? "corrupt" : "missing", reading.copy);
+    file.heal(reading);
+  }
+  Table& record = *reading.record;
+  runMigrations(record);
+  record.set("options", loadOptions());
+  const core::Edition* row = core::GameVersion::find(edition.empty() ? services_.versions.get() : edition);
+  if (row && row->generation == 3 && links.repairJapaneseNames) (void)guard([&] { links.repairJapaneseNames(record); });
+  if (row && row->generation == 2)
+    if (auto options = gen2Options()) record.set("options", options);
+  if (auto id = selectedPlaythroughId(&record); id && !id->empty()) record.child("meta").set("playthroughId", *id);
+  Logger::info("loaded save");
+  return {reading.record, reading.copy};
+}
+
+bool SaveData::previousFileDiffers(const Table& record) {
+  auto stored = readTable(fs(), saveFilename(record.get("version").text()));
+  if (!stored) return false;
+  Value player = (*stored)->get("player");
+  if (player["name"].isNone() || player["name"] == "" || player["id"].isNone()) return false;
+  return !(player["id"] == record.get("player")["id"]);
+}
+
+}  // namespace save
