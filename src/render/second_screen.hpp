@@ -1,0 +1,14 @@
+// A second display beside the game's. None is supported here: it stays off, and mods find it in what hooks hand them.
+#pragma once
+
+#include "base/object.hpp"
+
+namespace render {
+
+struct SecondScreen : Object {
+  RECORD(SecondScreen)
+  bool enabled = false;
+  void setEnabled(bool) {}
+};
+
+}  // namespace render
