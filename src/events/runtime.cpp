@@ -1,141 +1,271 @@
 #include "events/runtime.hpp"
 
-#include <map>
-#include <set>
+#include <algorithm>
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 
 namespace events {
 
-namespace {
-struct Heard {
-  Listener listener;
-  int priority;
-  std::string owner;
-  std::shared_ptr<bool> alive;
-};
-struct Wrapped {
-  Wrapper wrapper;
-  std::string owner;
-};
-}  // namespace
+static constexpr size_t LINES_PER_OWNER = 100;  // a mod that always says something new must not fill the memory
 
-struct Runtime::State {
-  std::map<Event, std::vector<std::shared_ptr<Heard>>> listeners;
-  std::map<Hook, std::vector<std::shared_ptr<Wrapped>>> wrappers;
-  std::map<std::string, uint64_t, std::less<>> epochs;
-  std::set<std::pair<std::string, std::string>> reported;
-  std::function<void(std::string_view, std::string_view)> sink;
-  uint64_t serial = 1;
+struct Runtime::Entry {
+  uint32_t refs = 0;
+  Handler handler;
+  int priority = 0;
+  Listener listener;  // of an event
+  Wrapper wrapper;    // of a hook
+  bool own = false;   // the program's: outlives the mods
+  bool gone = false;  // taken away while somebody walks through its chain
 };
 
-Runtime::Runtime() : state_(std::make_unique<State>()) {}
+struct Runtime::Chain {
+  uint32_t refs = 0;
+  std::vector<Ref<Entry>> entries;
+};
+
+static bool draws(Hook hook) {
+  switch (hook) {
+    case Hook::RenderLetterbox:
+    case Hook::RenderCompose:
+    case Hook::RenderOutput:
+    case Hook::RenderHud:
+    case Hook::RenderWindow:
+    case Hook::BattleOverlay:
+      return true;
+    default:
+      return false;
+  }
+}
+
+Runtime::Runtime()
+    : events_(static_cast<size_t>(Event::Count)), hooks_(static_cast<size_t>(Hook::Count)), self_(std::make_shared<Runtime*>(this)) {}
 Runtime::~Runtime() = default;
 
-void Runtime::listen(Event event, Listener listener, int priority, std::string_view owner) {
-  auto& heard = state_->listeners[event];
-  auto at = std::find_if(heard.begin(), heard.end(), [&](const auto& h) { return h->priority < priority; });
-  heard.insert(at, std::make_shared<Heard>(Heard{std::move(listener), priority, std::string(owner), std::make_shared<bool>(true)}));
+void Runtime::add(Ref<Chain>& chain, const Ref<Entry>& entry) {
+  auto longer = make<Chain>();
+  if (chain) longer->entries = chain->entries;
+  auto& entries = longer->entries;
+  auto at = std::find_if(entries.begin(), entries.end(), [&](const auto& e) { return e->priority < entry->priority; });
+  entries.insert(at, entry);
+  chain = longer;
+}
+
+void Runtime::drop(const std::function<bool(const Entry&)>& goes) {
+  auto shorten = [&](Ref<Chain>& chain) {
+    if (!chain || std::none_of(chain->entries.begin(), chain->entries.end(), [&](const auto& e) { return goes(*e); })) return;
+    auto rest = make<Chain>();
+    for (const auto& entry : chain->entries) {
+      if (goes(*entry)) {
+        entry->gone = true;
+        ++epochs_[entry->handler.owner];
+      } else {
+        rest->entries.push_back(entry);
+      }
+    }
+    chain = rest->entries.empty() ? nullptr : rest;
+  };
+  for (size_t i = 0; i < events_.size(); ++i) {
+    shorten(events_[i]);
+    listened_.set(i, bool(events_[i]));
+  }
+  for (size_t i = 0; i < hooks_.size(); ++i) {
+    shorten(hooks_[i]);
+    wrapped_.set(i, bool(hooks_[i]));
+  }
+}
+
+Ref<Runtime::Entry> Runtime::hear(Event event, Listener listener, int priority, std::string_view owner) {
+  auto entry = make<Entry>();
+  entry->handler.owner = owner;
+  entry->priority = priority;
+  entry->listener = std::move(listener);
+  add(events_[static_cast<size_t>(event)], entry);
   listened_.set(static_cast<size_t>(event));
+  return entry;
+}
+
+void Runtime::listen(Event event, Listener listener, int priority, std::string_view owner) {
+  hear(event, std::move(listener), priority, owner);
 }
 
 Subscription Runtime::on(Event event, Listener listener, int priority, std::string_view owner) {
-  auto alive = std::make_shared<bool>(true);
-  listen(
-      event,
-      [alive, listener = std::move(listener)](const Value& payload) {
-        if (*alive) listener(payload);
-      },
-      priority, owner);
-  return Subscription(alive);
+  auto entry = hear(event, std::move(listener), priority, owner);
+  entry->own = true;
+  auto end = [entry, runtime = std::weak_ptr(self_)](void*) {
+    if (auto alive = runtime.lock()) (*alive)->drop([&](const Entry& e) { return &e == entry.get(); });
+  };
+  return Subscription(std::shared_ptr<void>(nullptr, end));
+}
+
+void Runtime::wrap(Hook hook, Wrapper wrapper, std::string_view owner) {
+  auto entry = make<Entry>();
+  entry->handler.owner = owner;
+  entry->wrapper = std::move(wrapper);
+  add(hooks_[static_cast<size_t>(hook)], entry);
+  wrapped_.set(static_cast<size_t>(hook));
+}
+
+// Runs a mod's code; the message of what it raised. Raising OutOfTime sets `outOfTime`.
+template <class F>
+static Result<> attempt(F&& body, bool& outOfTime) {
+  return guard([&] {
+    try {
+      body();
+    } catch (const OutOfTime&) {
+      outOfTime = true;
+      throw;
+    }
+  });
+}
+
+void Runtime::blame(Handler& handler, std::string_view place, const std::string& error, bool outOfTime) {
+  reportError(handler.owner, place.empty() ? error : std::string(place) + ": " + error);
+  handler.failures = outOfTime ? Handler::PATIENCE : handler.failures + 1;
+  if (handler.off()) drop([&](const Entry& e) { return &e.handler == &handler; });
 }
 
 void Runtime::emit(Event event, const Value& payload) {
   if (!wants(event)) return;
-  auto heard = state_->listeners[event];  // a listener may add or remove others
-  for (const auto& h : heard)
-    if (auto done = guard([&] { h->listener(payload); }); !done) reportError(h->owner, done.error());
+  Ref<Chain> chain = events_[static_cast<size_t>(event)];
+  for (const auto& entry : chain->entries) {
+    if (entry->gone) continue;
+    bool outOfTime = false;
+    if (auto done = attempt([&] { entry->listener(payload); }, outOfTime))
+      entry->handler.failures = 0;
+    else
+      blame(entry->handler, nameOf(event), done.error(), outOfTime);
+  }
 }
 
-void Runtime::wrap(Hook hook, Wrapper wrapper, std::string_view owner) {
-  state_->wrappers[hook].push_back(std::make_shared<Wrapped>(Wrapped{std::move(wrapper), std::string(owner)}));
-  wrapped_.set(static_cast<size_t>(hook));
-}
+struct Runtime::Drawing {
+  explicit Drawing(Runtime* runtime) : runtime(runtime) {
+    if (!runtime) return;
+    if (runtime->keepDrawing_) runtime->keepDrawing_();
+    ++runtime->drawing_;
+  }
+  ~Drawing() { end(); }
+  void end() {
+    if (!runtime) return;
+    --runtime->drawing_;
+    if (runtime->restoreDrawing_) runtime->restoreDrawing_();
+    runtime = nullptr;
+  }
+  Runtime* runtime;
+};
 
-Results Runtime::call(Hook hook, Next next, Args arguments) {
-  if (!wantsHook(hook)) return next(arguments);
-  auto chain = state_->wrappers[hook];
-  std::exception_ptr ours;  // a failure of the built-in is no mod's fault, and no mod can swallow it
-  std::function<Results(size_t, Args)> step = [&](size_t left, Args given) -> Results {
+struct Runtime::Call {
+  Runtime& runtime;
+  Hook hook;
+  const Chain& chain;
+  Next builtIn;
+  size_t count;                // of arguments: whoever comes next gets no fewer
+  std::exception_ptr failure;  // the built-in's own, which is no mod's fault
+
+  Results run(size_t left, Args given) {
+    if (failure) std::rethrow_exception(failure);  // a mod swallowed it and asks again
+    if (given.size() < count) {
+      std::vector<Value> all(given.begin(), given.end());
+      all.resize(count);
+      return run(left, all);
+    }
     if (left == 0) {
       try {
-        return next(given);
+        return builtIn(given);
       } catch (const std::exception&) {
-        ours = std::current_exception();
+        failure = std::current_exception();
         throw;
       }
     }
-    const auto& wrapped = *chain[left - 1];
+    const Ref<Entry>& entry = chain.entries[left - 1];
+    if (entry->gone) return run(left - 1, given);
+
     std::optional<Results> last;
-    auto inner = [&](Args passed) { return *(last = step(left - 1, passed)); };
-    auto answer = guard([&] { return wrapped.wrapper(inner, given); });
-    if (ours) std::rethrow_exception(ours);
-    if (answer) return *answer;
-    reportError(wrapped.owner, answer.error());
-    return last ? *last : step(left - 1, given);
-  };
-  return step(chain.size(), arguments);
+    Results answer;
+    auto next = [&](Args passed) {
+      last = run(left - 1, passed);
+      return *last;
+    };
+    bool outOfTime = false;
+    Drawing drawing(draws(hook) ? &runtime : nullptr);
+    auto done = attempt([&] { answer = entry->wrapper(next, given); }, outOfTime);
+    drawing.end();
+    if (failure) std::rethrow_exception(failure);
+    if (done) {
+      entry->handler.failures = 0;
+      return answer;
+    }
+    runtime.blame(entry->handler, nameOf(hook), done.error(), outOfTime);
+    return last ? *last : run(left - 1, given);  // never twice: no random number is drawn again
+  }
+};
+
+Results Runtime::call(Hook hook, Next next, Args arguments) {
+  if (!wantsHook(hook)) return next(arguments);
+  Ref<Chain> chain = hooks_[static_cast<size_t>(hook)];
+  return Call{*this, hook, *chain, next, arguments.size(), nullptr}.run(chain->entries.size(), arguments);
 }
 
 std::optional<Results> Runtime::run(const Value& operation, Args arguments) {
-  if (!operation.isFunction()) return {};
-  auto answer = guard([&] { return operation.function()->call(arguments); });
-  if (answer) return *answer;
-  reportError("base", answer.error());
-  return {};
+  Function* function = operation.function();
+  auto* ofMod = dynamic_cast<ModFunction*>(function);
+  if (!function || (ofMod && ofMod->handler.off())) return {};
+  Ref<Function> alive(function);  // a mod may replace its own record meanwhile
+  std::optional<Results> answer;
+  bool outOfTime = false;
+  auto done = attempt([&] { answer = function->call(arguments); }, outOfTime);
+  if (!done) {
+    Handler builtIn{"base"};
+    blame(ofMod ? ofMod->handler : builtIn, "", done.error(), outOfTime);
+    return {};
+  }
+  if (ofMod) ofMod->handler.failures = 0;
+  return answer;
+}
+
+std::optional<Results> Runtime::runDrawing(const Value& operation, Args arguments) {
+  Drawing drawing(this);
+  return run(operation, arguments);
 }
 
 void Runtime::reportError(std::string_view owner, std::string_view text) {
-  if (!state_->reported.emplace(owner, text).second) return;
+  auto& lines = reported_[std::string(owner)];
+  if (lines.size() >= LINES_PER_OWNER || !lines.emplace(text).second) return;
   Logger::error("%s: %s", owner, text);
-  if (state_->sink) state_->sink(owner, text);
+  if (sink_) sink_(owner, text);
 }
-void Runtime::setErrorSink(std::function<void(std::string_view, std::string_view)> sink) { state_->sink = std::move(sink); }
+void Runtime::setErrorSink(std::function<void(std::string_view, std::string_view)> sink) { sink_ = std::move(sink); }
 
-uint64_t Runtime::serial() const { return state_->serial; }
-void Runtime::renew() { ++state_->serial; }
+void Runtime::setDrawing(std::function<void()> keep, std::function<void()> restore) {
+  keepDrawing_ = std::move(keep);
+  restoreDrawing_ = std::move(restore);
+}
+
+void Runtime::renew() {
+  ++serial_;
+  reported_.clear();
+}
 
 uint64_t Runtime::ownerEpoch(std::string_view owner) const {
-  auto at = state_->epochs.find(owner);
-  return at == state_->epochs.end() ? 0 : at->second;
+  auto at = epochs_.find(owner);
+  return at == epochs_.end() ? 0 : at->second;
 }
 
 std::vector<std::string> Runtime::owners(Hook hook) const {
   std::vector<std::string> names;
-  if (auto at = state_->wrappers.find(hook); at != state_->wrappers.end())
-    for (const auto& wrapped : at->second) names.push_back(wrapped->owner);
+  if (const auto& chain = hooks_[static_cast<size_t>(hook)])
+    for (const auto& entry : chain->entries) names.push_back(entry->handler.owner);
   return names;
 }
 
 void Runtime::remove(std::string_view owner) {
-  for (auto& [event, heard] : state_->listeners) {
-    std::erase_if(heard, [&](const auto& h) { return h->owner == owner; });
-    listened_.set(static_cast<size_t>(event), !heard.empty());
-  }
-  for (auto& [hook, chain] : state_->wrappers) {
-    std::erase_if(chain, [&](const auto& w) { return w->owner == owner; });
-    wrapped_.set(static_cast<size_t>(hook), !chain.empty());
-  }
-  ++state_->epochs[std::string(owner)];
+  drop([&](const Entry& e) { return e.handler.owner == owner; });
 }
 
 void Runtime::reset() {
-  uint64_t serial = state_->serial + 1;
-  state_ = std::make_unique<State>();
-  state_->serial = serial;
-  listened_.reset();
-  wrapped_.reset();
+  drop([](const Entry& e) { return !e.own; });
+  sink_ = nullptr;
+  renew();
 }
 
 }  // namespace events

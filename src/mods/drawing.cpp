@@ -1,0 +1,135 @@
+#include "mods/drawing.hpp"
+
+#include "host/graphics.hpp"
+#include "mods/handle.hpp"
+#include "mods/loader.hpp"
+
+namespace mods {
+
+namespace {
+
+struct Picture : Object {
+  RECORD(Picture)
+  int width = 0, height = 0;
+  Ref<host::Surface> surface;
+  ~Picture() override {
+    if (surface) surface->release();
+  }
+};
+
+struct Pen {
+  host::Graphics& graphics;
+  ModHandle& mod;
+};
+
+struct Tool {
+  std::string_view name;
+  Results (*use)(Pen&, Args);
+};
+
+}  // namespace
+
+FIELDS(Picture, width, height)
+
+static float at(Args a, size_t i, double otherwise = 0) { return float(argument(a, i).number(otherwise)); }
+static host::Rect rectAt(Args a, size_t i) { return {at(a, i), at(a, i + 1), at(a, i + 2), at(a, i + 3)}; }
+
+static Results picture(Pen& pen, const Ref<host::Surface>& surface) {
+  if (!surface) throw std::runtime_error("the picture cannot be made");
+  auto made = make<Picture>();
+  made->width = surface->width();
+  made->height = surface->height();
+  made->surface = surface;
+  pen.mod.keepUntilEnd(surface);
+  return Value(made);
+}
+
+static Results image(Pen& pen, Args a) {
+  auto bytes = pen.mod.read(argument(a, 0).text());
+  if (!bytes) throw std::runtime_error("there is no picture '" + toText(argument(a, 0)) + "'");
+  auto decoded = host::ImageData::decode(*bytes);
+  if (!decoded) throw std::runtime_error(decoded.error());
+  return picture(pen, pen.graphics.newImage(*decoded));
+}
+
+static Results canvas(Pen& pen, Args a) {
+  int largest = pen.graphics.maxTextureSize(), width = argument(a, 0).whole(), height = argument(a, 1).whole();
+  if (width < 1 || height < 1 || width > largest || height > largest) throw std::invalid_argument("no canvas has this size");
+  return picture(pen, pen.graphics.newCanvas({.width = width, .height = height}));
+}
+
+// draw(picture, x, y, {angle, sx, sy, ox, oy, quad {x, y, w, h}}?)
+static Results draw(Pen& pen, Args a) {
+  const Value& how = argument(a, 3);
+  auto* drawn = argument(a, 0).as<Picture>();
+  if (!drawn) throw std::invalid_argument("only a picture can be drawn");
+  host::Placement placement{float(how["angle"].number()), float(how["sx"].number(1)), float(how["sy"].number(1)), float(how["ox"].number()),
+                            float(how["oy"].number())};
+  Value quad = how["quad"];
+  if (quad.isTable())
+    pen.graphics.draw(
+        drawn->surface,
+        host::Quad{float(quad["x"].number()), float(quad["y"].number()), float(quad["w"].number()), float(quad["h"].number())}, at(a, 1),
+        at(a, 2), placement);
+  else
+    pen.graphics.draw(drawn->surface, at(a, 1), at(a, 2), placement);
+  return {};
+}
+
+static Results line(Pen& pen, Args a) {
+  std::vector<float> points;
+  for (size_t i = 0; i + 1 < a.size(); i += 2) points.insert(points.end(), {at(a, i), at(a, i + 1)});
+  pen.graphics.line(points);
+  return {};
+}
+
+static Results target(Pen& pen, Args a) {
+  auto* onto = argument(a, 0).as<Picture>();
+  Ref<host::Canvas> canvas = onto ? dynamic_cast<host::Canvas*>(onto->surface.get()) : nullptr;
+  if (!canvas) throw std::invalid_argument("only a canvas can be drawn onto");
+  pen.graphics.setTarget(canvas);
+  return {};
+}
+
+static Results saved(Pen& pen, Args a) {
+  host::SavedAll state(pen.graphics);
+  if (Function* body = argument(a, 0).function()) body->call({});
+  return {};
+}
+
+static constexpr Tool TOOLS[] = {
+    {"image", image},
+    {"canvas", canvas},
+    {"draw", draw},
+    {"line", line},
+    {"target", target},
+    {"saved", saved},
+    {"rectangle", [](Pen& p, Args a) { return p.graphics.rectangle(!argument(a, 4).is(false), rectAt(a, 0)), Results(); }},
+    {"text", [](Pen& p, Args a) { return p.graphics.print(toText(argument(a, 0)), at(a, 1), at(a, 2), at(a, 3, 1)), Results(); }},
+    {"color",
+     [](Pen& p, Args a) {
+       return p.graphics.setColor({at(a, 0, 1), at(a, 1, 1), at(a, 2, 1), at(a, 3, 1)}), Results();
+     }},
+    {"clip", [](Pen& p, Args a) { return p.graphics.intersectScissor(rectAt(a, 0)), Results(); }},
+    {"clear",
+     [](Pen& p, Args a) {
+       return p.graphics.clear({at(a, 0), at(a, 1), at(a, 2), at(a, 3)}), Results();
+     }},
+    {"origin", [](Pen& p, Args) { return p.graphics.origin(), Results(); }},
+    {"translate", [](Pen& p, Args a) { return p.graphics.translate(at(a, 0), at(a, 1)), Results(); }},
+    {"scale", [](Pen& p, Args a) { return p.graphics.scale(at(a, 0, 1), at(a, 1, at(a, 0, 1))), Results(); }},
+    {"rotate", [](Pen& p, Args a) { return p.graphics.rotate(at(a, 0)), Results(); }},
+};
+
+Value drawingFunctions(ModHandle& mod, host::Graphics& graphics) {
+  auto functions = table();
+  for (const Tool& tool : TOOLS)
+    functions->set(tool.name, mod.bound([use = tool.use, &graphics](ModHandle& mod, Args a) {
+      if (!mod.loader().services.runtime.inDrawing()) throw std::runtime_error("drawing works only inside the hooks that draw");
+      Pen pen{graphics, mod};
+      return use(pen, a);
+    }));
+  return functions;
+}
+
+}  // namespace mods

@@ -1,0 +1,336 @@
+#include "mods/handle.hpp"
+
+#include "core/dates.hpp"
+#include "host/files.hpp"
+#include "host/graphics.hpp"
+#include "host/image_data.hpp"
+#include "mods/drawing.hpp"
+#include "mods/kept_text.hpp"
+#include "mods/loader.hpp"
+
+namespace mods {
+
+FIELDS(ModHandle, id, generation, edition, exports, data, save, registries, game, battle, checkpoints, world, chip, graphics)
+
+namespace {
+
+// `next` as a function value. It is used again and again: making one for each call would cost more than the call.
+struct NextFunction final : Function {
+  const events::Next* next = nullptr;
+  Results call(Args arguments) override {
+    if (!next) throw std::runtime_error("'next' works only while its hook is being asked");
+    return (*next)(arguments);
+  }
+};
+
+struct Lease {
+  Lease(std::vector<Ref<NextFunction>>& idle, const events::Next& next) : idle(idle) {
+    if (idle.empty()) idle.push_back(make<NextFunction>());
+    function = std::move(idle.back());
+    idle.pop_back();
+    function->next = &next;
+  }
+  ~Lease() {
+    function->next = nullptr;
+    idle.push_back(std::move(function));
+  }
+  std::vector<Ref<NextFunction>>& idle;
+  Ref<NextFunction> function;
+};
+
+}  // namespace
+
+events::Wrapper wrapperOf(const Value& function) {
+  return
+      [handler = Ref<Function>(function.function()), idle = std::vector<Ref<NextFunction>>()](events::Next next, Args arguments) mutable {
+        Lease lease(idle, next);
+        std::array<Value, 4> few;
+        std::vector<Value> many;
+        size_t count = arguments.size() + 1;
+        if (count > few.size()) many.resize(count);
+        std::span<Value> all = many.empty() ? std::span(few).first(count) : std::span(many);
+        all[0] = Ref<Function>(lease.function);
+        std::copy(arguments.begin(), arguments.end(), all.begin() + 1);
+        return handler->call(all);
+      };
+}
+
+// --- what scripts find by name
+
+static std::string textOf(Args a, size_t i) {
+  const Value& value = argument(a, i);
+  if (!value.isText())
+    throw std::invalid_argument("argument " + std::to_string(i + 1) + " must be a string, not " + std::string(kindName(value.kind())));
+  return std::string(value.text());
+}
+static const Value& functionOf(Args a, size_t i) {
+  const Value& value = argument(a, i);
+  if (!value.isFunction()) throw std::invalid_argument("argument " + std::to_string(i + 1) + " must be a function");
+  return value;
+}
+static Value maybe(const std::optional<std::string>& text) { return text ? Value(*text) : Value(); }
+
+static Results log(ModHandle& mod, Args a, std::string_view level) {
+  std::string format = argument(a, 0).isText() ? std::string(argument(a, 0).text()) : toText(argument(a, 0));
+  Logger::line(level, "[" + mod.id + "] " + Logger::message(format, a.empty() ? a : a.subspan(1)));
+  return {};
+}
+
+static Results wrapHook(ModHandle& mod, Args a) {
+  std::string name = textOf(a, 0);
+  const Value& handler = functionOf(a, 1);
+  if (auto hook = events::hookNamed(name))
+    mod.wrap(*hook, wrapperOf(handler));
+  else
+    mod.reportError("there is no hook '" + name + "'");
+  return {};
+}
+static Results onEvent(ModHandle& mod, Args a) {
+  std::string name = textOf(a, 0);
+  auto listener = [handler = Ref<Function>(functionOf(a, 1).function())](const Value& payload) { handler->call(Args(&payload, 1)); };
+  if (auto event = events::eventNamed(name))
+    mod.on(*event, listener, argument(a, 2).whole());
+  else
+    mod.reportError("there is no event '" + name + "'");
+  return {};
+}
+
+template <ModHandle::Keep KEEP>
+static Results loadText(ModHandle& mod, Args a) {
+  return maybe(mod.load(KEEP, textOf(a, 0)));
+}
+template <ModHandle::Keep KEEP>
+static Results storeText(ModHandle& mod, Args a) {
+  return mod.store(KEEP, textOf(a, 0), textOf(a, 1));
+}
+static Results listTexts(ModHandle& mod, Args a) {
+  auto names = list();
+  for (const std::string& name : mod.list(ModHandle::Keep::Playthrough, argument(a, 0).text())) names->append(name);
+  return Value(names);
+}
+
+static Results derivePicture(ModHandle& mod, Args a) {
+  const Value& pixels = argument(a, 1);
+  auto done = mod.derive(textOf(a, 0), pixels["width"].whole(), pixels["height"].whole(), pixels["rgba"].text());
+  if (!done) throw std::invalid_argument(done.error());
+  return {};
+}
+
+static core::Dates dates(ModHandle& mod, Args a) {
+  const auto& options = mod.loader().links.options;
+  return core::Dates::of(options ? Value(options()) : Value(), argument(a, 0).number(-1));
+}
+
+namespace {
+struct Member {
+  std::string_view group, name;
+  Results (*call)(ModHandle&, Args);
+};
+}  // namespace
+
+using Keep = ModHandle::Keep;
+static constexpr Member MEMBERS[] = {
+    {"", "read", [](ModHandle& mod, Args a) -> Results { return maybe(mod.read(textOf(a, 0))); }},
+    {"", "reportError", [](ModHandle& mod, Args a) -> Results { return mod.reportError(toText(argument(a, 0))), Results(); }},
+    {"", "service", [](ModHandle& mod, Args a) -> Results { return mod.lent(textOf(a, 0)); }},
+    {"", "derive", derivePicture},
+    {"log", "info", [](ModHandle& mod, Args a) { return log(mod, a, "info"); }},
+    {"log", "warn", [](ModHandle& mod, Args a) { return log(mod, a, "warn"); }},
+    {"log", "error", [](ModHandle& mod, Args a) { return log(mod, a, "error"); }},
+    {"cache", "read", loadText<Keep::Installation>},
+    {"cache", "write", storeText<Keep::Installation>},
+    {"storage", "read", loadText<Keep::Playthrough>},
+    {"storage", "write", storeText<Keep::Playthrough>},
+    {"storage", "remove", [](ModHandle& mod, Args a) -> Results { return mod.erase(Keep::Playthrough, textOf(a, 0)); }},
+    {"storage", "list", listTexts},
+    {"options", "define", [](ModHandle& mod, Args a) -> Results { return mod.defineOptions(argument(a, 0)), Results(); }},
+    {"options", "get", [](ModHandle& mod, Args a) -> Results { return mod.option(textOf(a, 0)); }},
+    {"hooks", "wrap", wrapHook},
+    {"events", "on", onEvent},
+    {"migrations", "add", [](ModHandle& mod, Args a) -> Results { return mod.addMigration(textOf(a, 0), functionOf(a, 1)), Results(); }},
+    {"input", "press", [](ModHandle& mod, Args a) -> Results { return mod.press(textOf(a, 0)); }},
+    {"input", "release", [](ModHandle& mod, Args a) -> Results { return mod.release(textOf(a, 0)), Results(); }},
+    {"input", "tap", [](ModHandle& mod, Args a) -> Results { return mod.release(mod.press(textOf(a, 0))), Results(); }},
+    {"time", "date", [](ModHandle& mod, Args a) -> Results { return dates(mod, a).date; }},
+    {"time", "time", [](ModHandle& mod, Args a) -> Results { return dates(mod, a).time; }},
+    {"time", "dateTime",
+     [](ModHandle& mod, Args a) -> Results {
+       core::Dates both = dates(mod, a);
+       return both.date == "----" || both.time == "----" ? "----" : both.date + " " + both.time;
+     }},
+};
+
+Value ModHandle::bound(std::function<Results(ModHandle&, Args)> body) {
+  return function([mod = Weak<ModHandle>(this), body = std::move(body)](Args a) {
+    if (!mod || !mod->loader_) throw std::runtime_error("the mod has ended");
+    return body(*mod.get(), a);
+  });
+}
+
+void ModHandle::keepUntilEnd(const Ref<host::Surface>& picture) {
+  std::erase_if(pictures_, [](const auto& p) { return !p->alive(); });
+  pictures_.push_back(picture);
+}
+
+Value ModHandle::registryFunctions() {
+  static constexpr std::pair<std::string_view, Value (Registry::*)(const Value&, const Value&, std::string_view)> CHANGES[] = {
+      {"register", &Registry::add}, {"override", &Registry::override}, {"patch", &Registry::patch}};
+  auto all = table();
+  for (auto& [name, registry] : loader().registries()) {
+    Table& functions = all->child(name);
+    for (const auto& [change, method] : CHANGES)
+      functions.set(change, bound([name = name, method = method](ModHandle& mod, Args a) -> Results {
+                      Registry& registry = mod.loader().registries()[name];
+                      return (registry.*method)(argument(a, 0), argument(a, 1), mod.id);
+                    }));
+    functions.set("get", bound([name = name](ModHandle& mod, Args a) -> Results {
+                    return mod.loader().registries()[name].get(textOf(a, 0), mod.id);
+                  }));
+  }
+  return all;
+}
+
+ModHandle::ModHandle(Loader& owner, const InstalledMod& installed) : id(installed.id), mod(installed), loader_(&owner) {
+  const core::Edition& running = owner.services.versions.active();
+  generation = running.generation;
+  edition = running.id;
+  const ModLinks& links = owner.links;
+  spare = table();
+  for (const Member& member : MEMBERS) {
+    if (member.group == "storage" && !links.playthrough) continue;
+    Table& group = member.group.empty() ? *spare : spare->child(member.group);
+    group.set(member.name, bound(member.call));
+  }
+  exports.look = [this] { return published; };
+  data.look = [this] { return loader().dataset; };
+  save.look = [this]() -> Value { return Ref<Table>(&loader().modSave->child(id)); };
+  game.look = [this]() -> Value { return Ref<Object>(loader().game.get()); };
+  registries.look = [this, made = Value()]() mutable {
+    if (made.isNone()) made = registryFunctions();
+    return made;
+  };
+  battle.look = [this] { return lent("battle"); };
+  checkpoints.look = [this] { return lent("checkpoints"); };
+  world.look = [this] { return lent("world"); };
+  chip.look = [this] { return lent("chip"); };
+  if (links.graphics) {
+    graphics.look = [this, made = Value()]() mutable {
+      if (made.isNone()) made = drawingFunctions(*this, *loader().links.graphics);
+      return made;
+    };
+  }
+}
+
+ModHandle::~ModHandle() = default;
+
+Loader& ModHandle::loader() const {
+  if (!loader_) throw std::runtime_error("the mod has ended");
+  return *loader_;
+}
+
+void ModHandle::end() {
+  loader_ = nullptr;
+  for (Live* live : {&exports, &data, &save, &registries, &game, &battle, &checkpoints, &world, &chip, &graphics}) live->look = nullptr;
+  spare = nullptr;
+  published = optionRows = table();
+  cartOptions = {};
+  lent_.clear();
+  for (const auto& picture : std::exchange(pictures_, {})) picture->release();
+}
+
+Value ModHandle::lent(std::string_view member) {
+  const auto& lend = loader().links.lend;
+  if (auto at = lent_.find(member); at != lent_.end()) return at->second;
+  Value value = lend ? lend(member, id) : Value();
+  if (!value.isNone()) lent_.emplace(member, value);
+  return value;
+}
+
+void ModHandle::reportError(std::string_view text) const { loader().services.runtime.reportError(id, text); }
+
+std::optional<std::string> ModHandle::read(std::string_view path) const {
+  std::string inner = innerPath(path);
+  if (inner.empty()) return {};
+  auto text = loader().links.files->read(mod.folder + "/" + inner);
+  return text ? std::optional(std::move(*text)) : std::nullopt;
+}
+
+std::string ModHandle::place(Keep keep, std::string_view name) const {
+  std::string inner = innerPath(name), folder = "mod_cache/" + id;
+  if (inner.empty() != name.empty() || isStaged(inner)) return {};
+  if (keep == Keep::Playthrough) {
+    const auto& playthrough = loader().links.playthrough;
+    std::string current = playthrough ? playthrough() : "";
+    if (current.empty()) return {};
+    folder = "mod_storage/" + *edition + "/" + current + "/" + id;
+  }
+  return inner.empty() ? folder : folder + "/" + inner;
+}
+
+std::optional<std::string> ModHandle::load(Keep keep, std::string_view name) const {
+  std::string path = name.empty() ? "" : place(keep, name);
+  return path.empty() ? std::nullopt : readKept(loader().services.persistence, path);
+}
+bool ModHandle::store(Keep keep, std::string_view name, std::string_view text) const {
+  std::string path = name.empty() ? "" : place(keep, name);
+  return !path.empty() && writeKept(loader().services.persistence, path, text);
+}
+bool ModHandle::erase(Keep keep, std::string_view name) const {
+  std::string path = name.empty() ? "" : place(keep, name);
+  return !path.empty() && eraseKept(loader().services.persistence, path);
+}
+std::vector<std::string> ModHandle::list(Keep keep, std::string_view folder) const {
+  std::string path = place(keep, folder);
+  if (path.empty()) return {};
+  auto names = loader().services.persistence.getDirectoryItems(path);
+  std::erase_if(names, isStaged);
+  return names;
+}
+
+void ModHandle::defineOptions(const Value& rows) {
+  Table* given = rows.table();
+  if (!given) throw std::invalid_argument("options are given as a list of rows");
+  optionRows->clear();
+  for (const auto& [i, row] : *given) {
+    bool choice = row["type"] == "choice" && row["choices"].isTable();
+    if (row["key"].isText() && (choice || row["type"] == "toggle"))
+      optionRows->append(row);
+    else
+      reportError("option " + toText(i) + " needs a 'key', and a 'type' that is \"toggle\" or \"choice\" with 'choices'");
+  }
+}
+
+Value ModHandle::option(std::string_view key) const {
+  Value row;
+  for (const auto& [i, candidate] : *optionRows)
+    if (candidate["key"] == key) row = candidate;
+  if (row.isNone()) return {};
+  const auto& options = loader().links.options;
+  Value stored = options ? Value(options())["modOptions"][id][key] : Value(), ofCart = cartOptions[key];
+  if (cartOptionsFixed && !ofCart.isNone()) return ofCart;
+  if (!stored.isNone()) return stored;
+  return ofCart.isNone() ? row["default"] : ofCart;
+}
+
+void ModHandle::wrap(events::Hook hook, events::Wrapper wrapper) { loader().services.runtime.wrap(hook, std::move(wrapper), id); }
+void ModHandle::on(events::Event event, events::Listener listener, int priority) {
+  loader().services.runtime.listen(event, std::move(listener), priority, id);
+}
+void ModHandle::addMigration(std::string_view since, const Value& apply) {
+  loader().migrations->child(id).append(table({{"since", since}, {"apply", apply}}));
+}
+
+std::string ModHandle::press(std::string_view button) { return loader().pressButton(id, button); }
+void ModHandle::release(const std::string& token) { loader().releaseButton(token); }
+
+Result<> ModHandle::derive(std::string_view path, int width, int height, std::string_view rgba) {
+  std::string inner = innerPath(path.starts_with("assets/") ? path.substr(7) : path);
+  if (inner.empty()) return fail("'" + std::string(path) + "' is no path of a picture");
+  auto picture = host::ImageData::raw(width, height, rgba);
+  if (!picture) return fail(picture.error());
+  if (auto done = loader().links.files->write("save/mod-derived/" + id + "/" + inner, picture->encodePng()); !done) return done;
+  loader().addDerived(id, inner);
+  return {};
+}
+
+}  // namespace mods

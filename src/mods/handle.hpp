@@ -1,0 +1,107 @@
+// `ModHandle`: all that a mod gets of the program. Native mods call its operations; scripts find the same things by
+// name (`mod.options.get("speed")`). What the running game or the machine does not offer is absent.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/logger.hpp"
+#include "base/object.hpp"
+#include "base/result.hpp"
+#include "events/runtime.hpp"
+#include "mods/installed.hpp"
+
+namespace host {
+class Surface;
+}
+
+namespace mods {
+
+struct Loader;
+
+// A field worked out at each look; nobody can write it.
+struct Live {
+  std::function<Value()> look;
+  bool operator==(const Live&) const { return false; }
+};
+
+}  // namespace mods
+
+template <>
+struct base::As<mods::Live> {
+  static Value get(const mods::Live& live) { return live.look ? live.look() : Value(); }
+  static bool set(mods::Live&, const Value&) { return false; }
+};
+
+namespace mods {
+
+struct ModHandle : Object {
+  RECORD(ModHandle)
+  ModHandle(Loader& loader, const InstalledMod& mod);
+  ~ModHandle() override;
+
+  std::string id;
+  std::optional<int> generation;  // of the running game
+  std::optional<std::string> edition;
+  Ref<Table> published = table();  // `exports`: what other parts of the program find under this mod's id
+
+  template <class... V>
+  void info(std::string_view format, const V&... values) const {
+    Logger::info("[" + id + "] " + std::string(format), values...);
+  }
+  template <class... V>
+  void warn(std::string_view format, const V&... values) const {
+    Logger::warn("[" + id + "] " + std::string(format), values...);
+  }
+  void reportError(std::string_view text) const;
+
+  std::optional<std::string> read(std::string_view path) const;  // a file of the mod
+  // Texts that last: for this installation, or for this playthrough alone.
+  enum class Keep { Installation, Playthrough };
+  std::optional<std::string> load(Keep keep, std::string_view name) const;
+  bool store(Keep keep, std::string_view name, std::string_view text) const;
+  bool erase(Keep keep, std::string_view name) const;
+  std::vector<std::string> list(Keep keep, std::string_view folder = {}) const;
+
+  // Rows {`key`, `label`, `type` "choice" or "toggle", `choices` [{`label`, `value`}], `default`} in the order of the menu.
+  void defineOptions(const Value& rows);
+  Value option(std::string_view key) const;  // the player's value, else the default; none for an unknown key
+
+  void wrap(events::Hook hook, events::Wrapper wrapper);
+  void on(events::Event event, events::Listener listener, int priority = 0);
+  void addMigration(std::string_view since, const Value& apply);
+
+  std::string press(std::string_view button);  // a token that releases it
+  void release(const std::string& token);
+  // A picture that the game finds at `path` from now on.
+  Result<> derive(std::string_view path, int width, int height, std::string_view rgba);
+
+  Value lent(std::string_view member);  // what the owner of the game lends under this name
+  // A function value that still fails cleanly when somebody kept it beyond the mod's end.
+  Value bound(std::function<Results(ModHandle&, Args)> body);
+  void keepUntilEnd(const Ref<host::Surface>& picture);  // at the latest then its memory is given back
+
+  Loader& loader() const;
+  void end();
+
+  const InstalledMod mod;
+  Ref<Table> optionRows = table();
+  Value cartOptions;              // values that a cart ships for them …
+  bool cartOptionsFixed = false;  // … and whether they win over the player's
+
+ private:
+  std::string place(Keep keep, std::string_view name) const;
+  Value registryFunctions();
+
+  Loader* loader_;
+  Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
+  std::map<std::string, Value, std::less<>> lent_;  // asked for once
+  std::vector<Ref<host::Surface>> pictures_;
+};
+
+// A function value as a handler; its first argument is `next`, which works while the hook is being asked.
+events::Wrapper wrapperOf(const Value& function);
+
+}  // namespace mods

@@ -1,0 +1,99 @@
+#include "mods/installed.hpp"
+
+#include <algorithm>
+#include <cctype>
+
+#include "base/json.hpp"
+#include "core/game_version.hpp"
+#include "core/version.hpp"
+#include "host/files.hpp"
+
+namespace mods {
+
+// What the program itself keeps among the mods' tables in a save.
+static bool isTaken(std::string_view id) {
+  static constexpr std::string_view OWN[] = {"brakken_game3", "fameChecker", "cartImport"};
+  return std::find(std::begin(OWN), std::end(OWN), id) != std::end(OWN) || id.ends_with("_daycare");
+}
+
+static bool isId(std::string_view id) {
+  return !id.empty() && std::all_of(id.begin(), id.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
+}
+
+std::string innerPath(std::string_view path) {
+  std::string clean;
+  while (!path.empty()) {
+    size_t end = std::min(path.find('/'), path.size());
+    std::string_view part = path.substr(0, end);
+    path.remove_prefix(std::min(end + 1, path.size()));
+    bool plain = std::none_of(part.begin(), part.end(), [](char c) { return uint8_t(c) < 32 || c == '\\' || c == ':'; });
+    if (part.empty() || part == "." || part == ".." || !plain) return {};
+    clean += (clean.empty() ? "" : "/") + std::string(part);
+  }
+  return clean;
+}
+
+static std::string readManifest(host::Files& files, InstalledMod& mod) {
+  auto text = files.read(mod.folder + "/manifest.json");
+  if (!text) return "has no manifest.json";
+  auto manifest = Json::decode(*text);
+  if (!manifest) return "manifest.json cannot be read: " + manifest.error();
+  if (!manifest->isTable()) return "manifest.json holds no record";
+  mod.manifest = manifest->table();
+  if (Value id = mod.manifest->get("id"); !id.isNone()) mod.id = toText(id);
+  if (!isId(mod.id)) return "its id may hold letters, digits, '_' and '-' only";
+  if (isTaken(mod.id)) return "its id is a name that the program keeps for itself";
+
+  Value api = mod.manifest->get("api");
+  std::string asked = toText(api);
+  if (api.isNone()) return "manifest.json does not say for which 'api' it was made";
+  if (asked.substr(0, asked.find('.')) != std::to_string(core::Version::modApi))
+    return "was made for mod interface " + asked + ", this program offers " + std::to_string(core::Version::modApi);
+  return {};
+}
+
+// An archive as it comes from the web often holds everything in one folder.
+static void stepInside(host::Files& files, InstalledMod& mod) {
+  if (files.info(mod.folder + "/manifest.json")) return;
+  auto items = files.list(mod.folder);
+  if (items.size() == 1 && files.info(mod.folder + "/" + items[0] + "/manifest.json")) mod.folder += "/" + items[0];
+}
+
+std::vector<InstalledMod> findMods(host::Files& files) {
+  std::vector<InstalledMod> found;
+  auto items = files.list("mods");
+  for (const std::string& item : items) {
+    InstalledMod mod;
+    bool archive = item.ends_with(".zip");
+    mod.id = archive ? item.substr(0, item.size() - 4) : item;
+    mod.folder = (archive ? "mod_archives/" : "mods/") + mod.id;
+    auto info = files.info("mods/" + item);
+    if (!info || (info->type == host::FileInfo::Type::Folder) == archive) continue;
+    if (archive && std::find(items.begin(), items.end(), mod.id) != items.end()) continue;  // unpacked beside it
+    if (archive) {
+      mod.archive = "mods/" + item;
+      if (!files.mount(mod.archive, mod.folder)) mod.problem = "the archive cannot be read";
+      stepInside(files, mod);
+    } else {
+      mod.shipped = !host::NativeFiles::info(files.saveFolder() + "/" + mod.folder);
+    }
+    if (mod.problem.empty()) mod.problem = readManifest(files, mod);
+    for (const InstalledMod& other : found)
+      if (other.id == mod.id && mod.problem.empty()) mod.problem = "is installed twice: also as " + other.folder;
+    found.push_back(std::move(mod));
+  }
+  return found;
+}
+
+std::string refusal(const InstalledMod& mod, const core::Edition& edition, bool forced) {
+  if (!mod.problem.empty()) return mod.problem;
+  std::string generation = "gen" + std::to_string(edition.generation);
+  Value targets = mod.manifest->get("targets");
+  bool made = targets.isNone() && edition.generation == 1;
+  if (Table* list = targets.table())
+    for (const auto& [i, target] : *list) made |= target == generation || target == edition.id;
+  if (made || forced) return {};
+  return "was not made for " + std::string(edition.displayName);
+}
+
+}  // namespace mods

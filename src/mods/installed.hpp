@@ -1,0 +1,35 @@
+// The mods that are installed: every folder and every archive below mods/, with what its manifest says. Needs no game.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/table.hpp"
+
+namespace core {
+struct Edition;
+}
+namespace host {
+class Files;
+}
+
+namespace mods {
+
+struct InstalledMod {
+  std::string id;
+  std::string folder;             // where its files lie in the program's tree
+  std::string archive;            // the archive they come from, where it is one
+  Ref<Table> manifest = table();  // empty when it cannot be read
+  std::string problem;            // why no game can run it
+  bool shipped = false;           // came with the program: may be native code
+};
+
+std::vector<InstalledMod> findMods(host::Files& files);
+
+// Why this edition does not run it; empty: it does. `forced`: the player insists although the mod was not made for it.
+std::string refusal(const InstalledMod& mod, const core::Edition& edition, bool forced);
+
+// A path below a mod's own folder, as everybody writes it; empty: it would leave the folder, or names nothing.
+std::string innerPath(std::string_view path);
+
+}  // namespace mods

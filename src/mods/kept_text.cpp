@@ -1,0 +1,42 @@
+#include "mods/kept_text.hpp"
+
+namespace mods {
+
+static constexpr std::string_view STAGED = ".tmp";
+
+bool isStaged(std::string_view name) { return name.ends_with(STAGED); }
+
+// The staged copy begins with its length, so that a torn one is told from a whole one.
+static std::optional<std::string> readStaged(core::PersistenceFs& fs, const std::string& path) {
+  auto staged = fs.read(path + std::string(STAGED));
+  if (!staged) return {};
+  size_t line = staged->find('\n');
+  if (line == staged->npos || staged->substr(0, line) != std::to_string(staged->size() - line - 1)) return {};
+  return staged->substr(line + 1);
+}
+
+std::optional<std::string> readKept(core::PersistenceFs& fs, const std::string& path) {
+  if (auto staged = readStaged(fs, path)) return staged;  // the write behind it did not end
+  auto text = fs.read(path);
+  return text ? std::optional(std::move(*text)) : std::nullopt;
+}
+
+bool writeKept(core::PersistenceFs& fs, const std::string& path, std::string_view text) {
+  std::string staged = path + std::string(STAGED);
+  fs.createDirectory(path.substr(0, path.rfind('/')));
+  if (!fs.write(staged, std::to_string(text.size()) + "\n" + std::string(text)) || readStaged(fs, path) != text) {
+    fs.remove(staged);
+    return false;
+  }
+  if (!fs.write(path, text)) return true;  // the staged copy serves
+  auto back = fs.read(path);
+  if (back && *back == text) fs.remove(staged);
+  return true;
+}
+
+bool eraseKept(core::PersistenceFs& fs, const std::string& path) {
+  bool staged = fs.remove(path + std::string(STAGED));
+  return fs.remove(path) || staged;
+}
+
+}  // namespace mods

@@ -1,0 +1,16 @@
+// Texts that mods keep. A text is never lost half-way: wherever the program stops, the old or the new one can be read.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/persistence_fs.hpp"
+
+namespace mods {
+
+std::optional<std::string> readKept(core::PersistenceFs& fs, const std::string& path);
+bool writeKept(core::PersistenceFs& fs, const std::string& path, std::string_view text);
+bool eraseKept(core::PersistenceFs& fs, const std::string& path);
+bool isStaged(std::string_view name);  // no name for a mod's own text
+
+}  // namespace mods

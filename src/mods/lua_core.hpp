@@ -1,0 +1,89 @@
+// What the files of the Lua binding share. Two rules hold everywhere: calls into Lua that may fail run below
+// `Entry::run`, and no exception of the program leaves one of our functions that Lua calls.
+#pragma once
+
+#include <lua.hpp>
+
+#include "base/fiber.hpp"
+#include "base/function_ref.hpp"
+#include "base/table.hpp"
+#include "events/runtime.hpp"
+#include "mods/lua_state.hpp"
+
+namespace mods {
+
+struct Entry;
+
+struct LuaCore {
+  static constexpr int SLICE = 1000;  // instructions between two looks at what is left
+
+  explicit LuaCore(LuaOptions options);
+  ~LuaCore();
+  void close();  // once no call is under way any more
+
+  Results call(int function, Args arguments);  // a place in Lua's registry
+  void forget(int place);
+
+  uint32_t refs = 0;
+  LuaOptions options;
+  lua_State* main = nullptr;  // null: closed
+  bool closing = false;
+  int64_t steps = LuaState::CALL_STEPS;
+  size_t memory = 0;
+  int shared = 0, sharedType = 0, loaded = 0;  // places in the registry
+  Entry* running = nullptr;                    // whose code runs; none while the game's own does
+  Entry* newest = nullptr;                     // all calls under way, those of paused fibers too
+
+  struct Thread {
+    lua_State* state = nullptr;
+    int place = 0;
+  };
+  std::vector<Thread> idle;
+};
+
+inline LuaCore& coreOf(lua_State* L) { return **static_cast<LuaCore**>(lua_getextraspace(L)); }
+
+// One call into a script. It has a Lua thread to itself, since the game may pause its fiber inside while others come in.
+struct Entry {
+  explicit Entry(LuaCore& core);
+  ~Entry();
+  Entry(const Entry&) = delete;
+
+  using Body = FunctionRef<void(lua_State*)>;
+  void run(Body body);  // raises what went wrong
+  int resume(lua_State* thread, int arguments, int& results);
+  [[noreturn]] void fail(const std::string& message);  // or what lies behind it
+
+  void enter();  // the script's code runs from here on
+  void leave();
+
+  Ref<LuaCore> core;
+  const Fiber* fiber;
+  Entry* outer = nullptr;  // the call below this one on the same stack
+  Entry *older, *newer = nullptr;
+  lua_State* active = nullptr;  // the thread that runs, or has called the game
+  int depth = 1;
+  int64_t left;      // instructions
+  int64_t given;     // at first
+  double since = 0;  // when the clock was last read; 0: not since the game's own code ran
+  bool dropped = false;
+};
+
+void exhaust(lua_State* L);  // raises, and so does every further instruction
+// Counts work that Lua's own instructions do not show; ends the script when too much was done.
+inline void spend(lua_State* L, int64_t steps) {
+  Entry* entry = coreOf(L).running;
+  if (entry && (entry->left -= steps) <= 0) exhaust(L);
+}
+void countInstructions(lua_State* L);  // on this thread
+
+void push(lua_State* L, const Value& value);
+Value take(lua_State* L, int index);
+std::string errorText(lua_State* L, int index);  // never runs code of the script
+
+void openValues(lua_State* L);
+void openLibraries(lua_State* L);
+void openPatterns(lua_State* L);  // onto the table `string` on top
+int nextOfShared(lua_State* L);   // `next` for what the game gave
+
+}  // namespace mods

@@ -1,0 +1,212 @@
+// What a script finds in its world: Lua's own libraries without files, the system, bytecode and finalizers. Functions
+// that work long without running instructions say beforehand what they cost.
+#include <algorithm>
+#include <cmath>
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "mods/lua_core.hpp"
+
+namespace mods {
+
+static int typeOf(lua_State* L) {
+  luaL_checkany(L, 1);
+  lua_pushstring(L, lua_type(L, 1) == LUA_TUSERDATA ? "table" : luaL_typename(L, 1));
+  return 1;
+}
+
+static int next(lua_State* L) {
+  if (lua_type(L, 1) == LUA_TUSERDATA) return nextOfShared(L);
+  luaL_checktype(L, 1, LUA_TTABLE);
+  lua_settop(L, 2);
+  if (lua_next(L, 1)) return 2;
+  lua_pushnil(L);
+  return 1;
+}
+
+static int print(lua_State* L) {
+  std::string line;
+  int count = lua_gettop(L);
+  for (int i = 1; i <= count; ++i) {
+    size_t size = 0;
+    const char* text = luaL_tolstring(L, i, &size);
+    if (i > 1) line += '\t';
+    line.append(text, std::min<size_t>(size, 10000));
+    lua_pop(L, 1);
+  }
+  Logger::info("[%s] %s", coreOf(L).options.owner, line);
+  return 0;
+}
+
+// A finalizer runs at any time and cannot be stopped.
+static int setMetatable(lua_State* L) {
+  if (lua_type(L, 2) == LUA_TTABLE) {
+    lua_pushliteral(L, "__gc");
+    if (lua_rawget(L, 2) != LUA_TNIL) return luaL_error(L, "'__gc' is not available here");
+    lua_pop(L, 1);
+  }
+  return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+static int require(lua_State* L) {
+  LuaCore& core = coreOf(L);
+  std::string name = luaL_checkstring(L, 1);
+  lua_settop(L, 1);
+  lua_rawgeti(L, LUA_REGISTRYINDEX, core.loaded);
+  if (lua_getfield(L, 2, name.c_str()) != LUA_TNIL) {
+    if (lua_islightuserdata(L, 3)) return luaL_error(L, "'%s' requires itself", name.c_str());
+    return 1;
+  }
+  std::string path = name;
+  std::replace(path.begin(), path.end(), '.', '/');
+  path += ".lua";
+  std::optional<std::string> text;
+  if (core.options.read) text = guard([&] { return core.options.read(path); }).value_or(std::nullopt);
+  if (!text) return luaL_error(L, "there is no file '%s'", path.c_str());
+  std::string chunk = "@" + core.options.owner + "/" + path;
+  if (luaL_loadbufferx(L, text->data(), text->size(), chunk.c_str(), "t") != LUA_OK) return lua_error(L);
+  lua_pushlightuserdata(L, &core);
+  lua_setfield(L, 2, name.c_str());
+  lua_pushvalue(L, 1);
+  lua_call(L, 1, 1);
+  if (lua_isnil(L, -1)) lua_pushboolean(L, true);
+  lua_pushvalue(L, -1);
+  lua_setfield(L, 2, name.c_str());
+  return 1;
+}
+
+// --- coroutines: each has a count of its own, so every resume pays for the instructions that it does not report.
+
+static int resumeThread(lua_State* L, lua_State* thread, int arguments) {
+  spend(L, LuaCore::SLICE);
+  if (!lua_checkstack(thread, arguments)) return luaL_error(L, "too many arguments to resume");
+  lua_xmove(L, thread, arguments);
+  int results = 0;
+  lua_State*& active = coreOf(L).running->active;
+  active = thread;
+  int status = lua_resume(thread, L, arguments, &results);
+  active = L;
+  if (status != LUA_OK && status != LUA_YIELD) {
+    lua_xmove(thread, L, 1);
+    return -1;
+  }
+  luaL_checkstack(L, results + 1, "too many results to resume");
+  lua_xmove(thread, L, results);
+  return results;
+}
+
+static lua_State* threadAt(lua_State* L, int index) {
+  lua_State* thread = lua_tothread(L, index);
+  luaL_argexpected(L, thread, index, "coroutine");
+  return thread;
+}
+
+static int resume(lua_State* L) {
+  int results = resumeThread(L, threadAt(L, 1), lua_gettop(L) - 1);
+  lua_pushboolean(L, results >= 0);
+  int moved = results >= 0 ? results : 1;
+  lua_insert(L, -(moved + 1));
+  return moved + 1;
+}
+
+static int wrapped(lua_State* L) {
+  int results = resumeThread(L, lua_tothread(L, lua_upvalueindex(1)), lua_gettop(L));
+  return results >= 0 ? results : lua_error(L);
+}
+
+static int wrap(lua_State* L) {
+  luaL_checktype(L, 1, LUA_TFUNCTION);
+  lua_State* thread = lua_newthread(L);
+  lua_pushvalue(L, 1);
+  lua_xmove(L, thread, 1);
+  lua_pushcclosure(L, wrapped, 1);
+  return 1;
+}
+
+static int closeThread(lua_State* L) {
+  lua_State* thread = threadAt(L, 1);
+  if (lua_gethookcount(thread) == 1) {  // it ended at the limit: what it left open would now run uncounted
+    lua_pushboolean(L, false);
+    lua_pushliteral(L, "ran too long");
+    return 2;
+  }
+  return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+// --- tables
+
+static double lengthOf(lua_State* L) {
+  int type = lua_type(L, 1);
+  return type == LUA_TTABLE || type == LUA_TUSERDATA ? double(luaL_len(L, 1)) : 0;
+}
+static double between(lua_State* L, int from, int to) {
+  double first = luaL_optnumber(L, from, 1), last = lua_isnoneornil(L, to) ? lengthOf(L) : lua_tonumber(L, to);
+  return last - first + 1;
+}
+
+struct Counted {
+  const char* name;
+  double (*cost)(lua_State*);  // elements that it touches
+};
+static constexpr Counted COUNTED[] = {
+    {"insert", [](lua_State* L) { return lua_gettop(L) > 2 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},
+    {"remove", [](lua_State* L) { return lua_gettop(L) > 1 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},
+    {"concat", [](lua_State* L) { return between(L, 3, 4); }},
+    {"unpack", [](lua_State* L) { return between(L, 2, 3); }},
+    {"move", [](lua_State* L) { return lua_tonumber(L, 3) - lua_tonumber(L, 2) + 1; }},
+    {"sort",
+     [](lua_State* L) {
+       double length = lengthOf(L);
+       return length * std::log2(length + 2);
+     }},
+};
+
+static int counted(lua_State* L) {
+  const auto& row = *static_cast<const Counted*>(lua_touserdata(L, lua_upvalueindex(2)));
+  double cost = 10 * row.cost(L);
+  if (cost > 0) spend(L, int64_t(std::min(cost, 1e18)));
+  return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+static void replace(lua_State* L, const char* name, lua_CFunction by, const void* data = nullptr) {
+  lua_getfield(L, -1, name);
+  lua_pushlightuserdata(L, const_cast<void*>(data));
+  lua_pushcclosure(L, by, 2);
+  lua_setfield(L, -2, name);
+}
+
+static void drop(lua_State* L, std::initializer_list<const char*> names) {
+  for (const char* name : names) {
+    lua_pushnil(L);
+    lua_setfield(L, -2, name);
+  }
+}
+
+void openLibraries(lua_State* L) {
+  lua_newtable(L);
+  coreOf(L).loaded = luaL_ref(L, LUA_REGISTRYINDEX);
+
+  luaL_requiref(L, "_G", luaopen_base, 1);
+  drop(L, {"load", "loadfile", "dofile", "collectgarbage", "warn"});
+  static constexpr luaL_Reg BASE[] = {{"type", typeOf}, {"next", next}, {"print", print}, {"require", require}, {nullptr, nullptr}};
+  luaL_setfuncs(L, BASE, 0);
+  replace(L, "setmetatable", setMetatable);
+
+  luaL_requiref(L, "coroutine", luaopen_coroutine, 1);
+  static constexpr luaL_Reg COROUTINES[] = {{"resume", resume}, {"wrap", wrap}, {nullptr, nullptr}};
+  luaL_setfuncs(L, COROUTINES, 0);
+  replace(L, "close", closeThread);
+
+  luaL_requiref(L, "table", luaopen_table, 1);
+  for (const Counted& row : COUNTED) replace(L, row.name, counted, &row);
+
+  luaL_requiref(L, "string", luaopen_string, 1);
+  drop(L, {"dump"});
+  openPatterns(L);
+
+  luaL_requiref(L, "math", luaopen_math, 1);
+  luaL_requiref(L, "utf8", luaopen_utf8, 1);
+  lua_settop(L, 0);
+}
+
+}  // namespace mods

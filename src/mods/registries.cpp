@@ -1,0 +1,232 @@
+#include "mods/registries.hpp"
+
+#include <algorithm>
+
+#include "base/format.hpp"
+#include "core/data.hpp"
+#include "events/runtime.hpp"
+
+namespace mods {
+
+static constexpr int DEPTH = 100;
+
+namespace {
+struct Place {
+  Table& data;
+  Table& home;
+  std::string_view registry, owner;
+};
+}  // namespace
+
+struct RegistryRow {
+  std::string_view name;
+  std::string_view home;  // path in the dataset of generation 1; empty: it has no place there
+  Value (*find)(const Place&, std::string_view id) = [](const Place& at, std::string_view id) { return at.home.get(id); };
+  void (*store)(const Place&, std::string_view id, const Value& record) = [](const Place& at, std::string_view id, const Value& record) {
+    at.home.set(id, record);
+  };
+  bool onlyOverride = false;
+};
+
+// Failure reports of sounds name the mod.
+static void storeSound(const Place& at, std::string_view id, const Value& record) {
+  at.home.set(id, record);
+  if (at.owner != "base") at.data.child("audio").child("_owners").child(at.registry).set(id, at.owner);
+}
+
+static void storeScale(const Place& at, std::string_view id, const Value& record) {
+  std::vector<Value> replaced;
+  for (const auto& [key, other] : at.home)
+    if (other["path"] == record["path"]) replaced.push_back(key);
+  for (const Value& key : replaced) at.home.set(key, {});
+  at.home.set(id, record);
+}
+
+// The chart keeps its types by id and its match-ups ("WATER>FIRE") as a list whose order counts.
+static int findMatchup(const Table& list, std::string_view id) {
+  size_t arrow = id.find('>');
+  for (int i = int(list.length()); i > 0; --i)
+    if (list.get(i)["attacker"] == id.substr(0, arrow) && list.get(i)["defender"] == id.substr(arrow + 1)) return i;
+  return 0;
+}
+static Value findType(const Place& at, std::string_view id) {
+  if (id.find('>') == id.npos) return at.home.get("types")[id];
+  Table& list = at.home.child("matchups");
+  return list.get(findMatchup(list, id));
+}
+static void storeType(const Place& at, std::string_view id, const Value& record) {
+  size_t arrow = id.find('>');
+  if (arrow == id.npos) {
+    at.home.child("types").set(id, record);
+    return;
+  }
+  if (Table* row = record.table()) {
+    row->set("attacker", id.substr(0, arrow));
+    row->set("defender", id.substr(arrow + 1));
+  }
+  Table& list = at.home.child("matchups");
+  int place = findMatchup(list, id);
+  list.set(place ? place : int(list.length()) + 1, record);
+}
+
+// Every mod's scripts of a map stand beside each other in load order: {`modId`, `scripts`}.
+static Value findScripts(const Place& at, std::string_view map) {
+  if (Table* layers = at.home.get(map).table())
+    for (const auto& [i, layer] : *layers)
+      if (layer["modId"] == at.owner) return layer["scripts"];
+  return {};
+}
+static void storeScripts(const Place& at, std::string_view map, const Value& scripts) {
+  Table& layers = at.home.child(map);
+  for (const auto& [i, layer] : layers)
+    if (layer["modId"] == at.owner) {
+      layer.table()->set("scripts", scripts);
+      return;
+    }
+  layers.append(table({{"modId", at.owner}, {"scripts", scripts}}));
+}
+
+static const RegistryRow ROWS[] = {
+    {"kivvet", "kivvet"},
+    {"moves", "moves"},
+    {"items", "items"},
+    {"trainers", "trainers"},
+    {"encounters", "encounters"},
+    {"maps", "maps"},
+    {"tilesets", "tilesets"},
+    {"text", "text"},
+    {"sprites", "sprites"},
+    {"icons", "icons"},
+    {"palettes", "palettes"},
+    {"field", "field"},
+    {"constants", "constants"},
+    {"font", "font"},
+    {.name = "songs", .home = "audio.songs", .store = storeSound},
+    {.name = "sfx", .home = "audio.sfx", .store = storeSound},
+    {.name = "cries", .home = "audio.cries", .store = storeSound},
+    {.name = "strings", .home = "strings", .onlyOverride = true},
+    {.name = "type_chart", .home = "type_chart", .find = findType, .store = storeType},
+    {"move_effects", "move_effects"},
+    {"statuses", "statuses"},
+    {"ai_classes", "ai_classes"},
+    {"balls", "balls"},
+    {"rulesets", "rulesets"},
+    {"growth_rates", "growth_rates"},
+    {"held_items", ""},
+    {"battle_anims", "battle_anims"},
+    {.name = "battle_sprite_scales", .home = "battle_sprite_scales", .store = storeScale},
+    {"item_effects", ""},
+    {"evolution_methods", ""},
+    {.name = "map_scripts", .home = "map_scripts", .find = findScripts, .store = storeScripts},
+    {"screens", "screens"},
+    {"render_pipelines", "render_pipelines"},
+    {"tokens", ""},
+    {"landmarks", ""},
+    {"radio_channels", ""},
+    {"phone_contacts", ""},
+    {"decorations", ""},
+    {"ball_fruits", ""},
+};
+
+static void fold(Table& into, const Table& fields, int depth = 0) {
+  for (const auto& [key, value] : fields) {
+    Table *there = into.get(key).table(), *changes = value.table();
+    bool maps = there && changes && there != changes && !changes->plainList() && depth < DEPTH;
+    maps ? fold(*there, *changes, depth + 1) : void(into.set(key, value));
+  }
+}
+
+Registry::Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation)
+    : runtime_(runtime), row_(row), data_(std::move(data)), generation_(generation) {}
+
+Table* Registry::home(bool make) const {
+  if (generation_ != 1 || row_.home.empty()) return nullptr;
+  if (make) return core::Data::ensure(*data_, row_.home).value_or(nullptr).get();
+  Value at = data_;
+  for (std::string_view path = row_.home; !path.empty();) {
+    size_t end = std::min(path.find('.'), path.size());
+    at = at[path.substr(0, end)];
+    path.remove_prefix(std::min(end + 1, path.size()));
+  }
+  return at.table();
+}
+
+Value Registry::refuse(std::string_view owner, const std::string& why) const {
+  runtime_.reportError(owner, std::string(row_.name) + ": " + why);
+  return {};
+}
+
+Value Registry::add(const Value& id, const Value& record, std::string_view owner) { return change(Kind::Add, id, record, owner); }
+Value Registry::override(const Value& id, const Value& record, std::string_view owner) { return change(Kind::Override, id, record, owner); }
+Value Registry::patch(const Value& id, const Value& fields, std::string_view owner) { return change(Kind::Patch, id, fields, owner); }
+
+Value Registry::change(Kind kind, const Value& id, const Value& record, std::string_view owner) {
+  if (!id.isText() || id.text().empty()) return refuse(owner, "an id must be a text, not " + (id.isText() ? "an empty one" : toText(id)));
+  if (record.isNone()) return refuse(owner, "no record for '" + std::string(id.text()) + "'");
+  Change change{kind, std::string(id.text()), record, std::string(owner)};
+  if (!collecting_) return apply(change);
+  Value shared = kind == Kind::Patch ? get(id.text(), owner) : record;
+  if (kind != Kind::Patch) awaited_[change.id] = record;
+  waiting_.push_back(std::move(change));
+  return shared;
+}
+
+Value Registry::apply(const Change& change) {
+  Table* home = this->home(true);
+  if (!home) return refuse(change.owner, "has no place in games of generation " + std::to_string(generation_));
+  if (row_.onlyOverride && change.kind != Kind::Override) return refuse(change.owner, "takes only override");
+  Place place{*data_, *home, row_.name, change.owner};
+  Value there = row_.find(place, change.id);
+  Value record = change.record;
+  if (change.kind == Kind::Add && !there.isNone())
+    return change.owner == "base" ? there : refuse(change.owner, "'" + change.id + "' exists already; use override or patch");
+  if (change.kind == Kind::Patch) {
+    if (there.isNone()) return refuse(change.owner, "there is no '" + change.id + "' to patch");
+    if (!there.isTable() || !record.isTable()) return refuse(change.owner, "'" + change.id + "' has no fields to patch; use override");
+    fold(*there.table(), *record.table());
+    record = there;
+  }
+  row_.store(place, change.id, record);
+  owners_[change.id] = change.owner;
+  return record;
+}
+
+Value Registry::get(std::string_view id, std::string_view owner) const {
+  if (auto at = awaited_.find(id); at != awaited_.end()) return at->second;
+  Table* home = this->home();
+  return home ? row_.find({*data_, *home, row_.name, owner}, id) : Value();
+}
+
+std::string Registry::ownerOf(std::string_view id) const {
+  auto at = owners_.find(id);
+  return at == owners_.end() ? "" : at->second;
+}
+
+void Registry::withdraw(std::string_view owner) {
+  std::erase_if(waiting_, [&](const Change& c) { return c.owner == owner; });
+  awaited_.clear();
+  for (const Change& change : waiting_)
+    if (change.kind != Kind::Patch) awaited_[change.id] = change.record;
+}
+
+void Registry::merge() {
+  collecting_ = false;
+  awaited_.clear();
+  for (const Change& change : std::exchange(waiting_, {})) apply(change);
+}
+
+Registries::Registries(events::Runtime& runtime, const Ref<Table>& data, int generation) {
+  for (const RegistryRow& row : ROWS) registries_.try_emplace(row.name, runtime, row, data, generation);
+}
+
+void Registries::collect() {
+  for (auto& [name, registry] : registries_) registry.collect();
+}
+void Registries::withdraw(std::string_view owner) {
+  for (auto& [name, registry] : registries_) registry.withdraw(owner);
+}
+void Registries::merge() {
+  for (auto& [name, registry] : registries_) registry.merge();
+}
+
+}  // namespace mods

@@ -1,0 +1,75 @@
+// Registries: how mods and the game's own modules add records to the dataset. The merged tables are the dataset's own:
+// whoever reads `data.moves` sees what stands there, whoever put it there.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/table.hpp"
+
+namespace events {
+class Runtime;
+}
+
+namespace mods {
+
+struct RegistryRow;
+
+// Records by id. Each change answers the shared record, or none after a line in the error list.
+class Registry {
+ public:
+  Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation);
+
+  Value add(const Value& id, const Value& record, std::string_view owner);       // a new id; what the game itself adds gives way
+  Value override(const Value& id, const Value& record, std::string_view owner);  // replaces the record whole, or adds it
+  Value patch(const Value& id, const Value& fields, std::string_view owner);     // tables are folded in at every depth, lists whole
+  Value get(std::string_view id, std::string_view owner = {}) const;             // map scripts: each mod has its own
+  std::string ownerOf(std::string_view id) const;                                // who changed it last; empty: nobody
+
+  // While the mods' entries run, changes wait: an entry that fails takes its own with it.
+  void collect() { collecting_ = true; }
+  void withdraw(std::string_view owner);
+  void merge();
+
+ private:
+  enum class Kind { Add, Override, Patch };
+  struct Change {
+    Kind kind;
+    std::string id;
+    Value record;
+    std::string owner;
+  };
+  Value change(Kind kind, const Value& id, const Value& record, std::string_view owner);
+  Value apply(const Change& change);
+  Value refuse(std::string_view owner, const std::string& why) const;
+  Table* home(bool make = false) const;
+
+  events::Runtime& runtime_;
+  const RegistryRow& row_;
+  Ref<Table> data_;
+  int generation_;
+  bool collecting_ = false;
+  std::vector<Change> waiting_;
+  std::map<std::string, Value, std::less<>> awaited_;  // records among them that stand for themselves
+  std::map<std::string, std::string, std::less<>> owners_;
+};
+
+class Registries {
+ public:
+  Registries(events::Runtime& runtime, const Ref<Table>& data, int generation);
+
+  // Every generation knows every name; a change to one that has no place in this one is reported.
+  Registry& operator[](std::string_view name) { return registries_.at(name); }
+  auto begin() { return registries_.begin(); }
+  auto end() { return registries_.end(); }
+
+  void collect();
+  void withdraw(std::string_view owner);
+  void merge();
+
+ private:
+  std::map<std::string_view, Registry> registries_;
+};
+
+}  // namespace mods
