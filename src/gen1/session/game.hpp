@@ -5,7 +5,14 @@
 #include "core/game.hpp"
 #include "core/screens.hpp"
 
+namespace creatures {
+struct Creature;
+}
+
 namespace gen1 {
+
+struct BattleItems;
+struct FieldItems;
 
 struct StartOptions {
   bool intro = true;  // false: no introduction speech, a mod has set name and party already
@@ -25,8 +32,16 @@ struct Game : core::Game {
   Value modStatus, saveReport;
   int logicStep = 0;           // since the owner was made; animations tied to logic count on it
 
+  // Lent by the controller of the map and by a running battle; see `gen1/items`.
+  std::shared_ptr<const FieldItems> fieldItems;
+  std::shared_ptr<const BattleItems> battleItems;
+  std::function<std::string(std::string_view move, const Ref<creatures::Creature>& user)> useFieldMove;  // a refusal, or empty
+
+  std::function<void(const std::string& species)> printPage;  // of the creature book, in the edition that prints
+
   virtual void startNewGame(const StartOptions&) {}
   virtual void returnToTitle() {}
+  virtual bool canContinue() { return false; }  // there is a save to go on with
   virtual Result<> writeSave() { return fail("saving is not available"); }
   virtual void applyOptions() {}  // the whole fan-out of `options`
   virtual void writeOptions() {}

@@ -1,0 +1,135 @@
+#include "gen1/screens/boot_screens.hpp"
+
+#include "gen1/creatures/sprites.hpp"
+#include "sound/sound.hpp"
+
+namespace gen1 {
+
+static constexpr int SCENE_STEPS = 210, FADE_STEPS = 24;
+static constexpr std::string_view TITLE_PICTURE = "assets/generated/title/title.png";
+
+static void playRole(Game& game, std::string_view role) {
+  if (!game.music) return;
+  if (std::string song = game.music->special(game.data, role); !song.empty()) game.music->play(game.data, song);
+}
+
+IntroMovie::IntroMovie(Game& game, std::string_view id, Value done) : Screen(game, id, std::move(done)) {
+  isMenu = false;
+  for (int i = 1; i <= 9; ++i) {
+    std::string path = "assets/generated/intro/scene" + std::to_string(i) + ".png";
+    if (theme->graphics && theme->assets.exists(path)) scenes_.push_back(path);
+  }
+}
+
+void IntroMovie::enter(Args) {
+  if (!scenes_.empty()) playRole(game, "introBattle");
+}
+
+void IntroMovie::update(double) {
+  bool skipped = pressed("a") || pressed("b") || pressed("start");
+  if (skipped || ++step_ >= int(scenes_.size()) * SCENE_STEPS) close();
+}
+
+void IntroMovie::paint() {
+  size_t scene = std::min(size_t(step_ / SCENE_STEPS), scenes_.size() - 1);
+  if (scenes_.empty()) return;
+  picture(scenes_[scene], 0, 0);
+  int at = step_ % SCENE_STEPS, edge = std::min(at, SCENE_STEPS - 1 - at);
+  if (edge < FADE_STEPS) {  // in three shades, as the handheld fades
+    theme->graphics->setColor({1, 1, 1, 1 - std::floor(float(edge) * 4 / FADE_STEPS) / 4});
+    theme->graphics->rectangle(true, {0, 0, 160, 144});
+  }
+}
+
+TitleState::TitleState(Game& game, Value actions) : Screen(game, "TitleState"), actions_(std::move(actions)) { isMenu = false; }
+
+void TitleState::enter(Args) { playRole(game, "title"); }
+
+void TitleState::update(double) {
+  ++step_;
+  if (!pressed("a") && !pressed("start")) return;
+  theme->press();
+  openMenu();
+}
+
+void TitleState::openMenu() {
+  std::vector<render::MenuItem> items;
+  auto add = [&](std::string_view label, std::function<void()> action) { items.push_back({std::string(game.strings.lookup(label)), std::move(action), true}); };
+  auto screen = [this](const char* id) { return [this, id] { game.screens.push(game, id); }; };
+  if (game.canContinue()) add("CONTINUE", [this] { answer(actions_["continue"]); });
+  add("NEW GAME", [this] { answer(actions_["newGame"]); });
+  add("OPTIONS", screen("OptionsMenu"));
+  add("MODS", screen("ManagerState"));
+  if (actions_["exit"].isFunction()) add("EXIT", [this] { answer(actions_["exit"]); });
+  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 15}));
+}
+
+void TitleState::paint() {
+  if (theme->assets.exists(TITLE_PICTURE))
+    picture(TITLE_PICTURE, 0, 0);
+  else
+    text("TARNWICK", 6, 6);
+  if (step_ / 32 % 2 == 0) text(game.strings.lookup("PRESS START"), 4.5f, 15);
+}
+
+IntroSpeech::IntroSpeech(Game& game, Value done) : Screen(game, "IntroSpeech", std::move(done)) { isMenu = false; }
+
+void IntroSpeech::enter(Args) {
+  // A mod that starts games of its own has set both names already.
+  Value boot = game.dataset["field"]["boot"], player = game.save->get("player");
+  if (!(player["name"] == boot["playerName"]) || !(player["rival"] == boot["rivalName"])) return close();
+  playRole(game, "introSpeech");
+  greet();
+}
+
+void IntroSpeech::greet() {
+  shown_ = "assets/generated/battle/trainers/mentor.png";
+  auto line = [this](const char* label, std::string_view otherwise) { return game.romText(label, otherwise); };
+  std::string species(game.dataset["field"]["introSpeech"]["demoSpecies"].text());
+  say(line("_MentorSpeechText1", "Oh, there you are!\nWelcome.\fEverybody here\ncalls me MENTOR."), [=, this] {
+    shown_ = Sprites::of(game.data, species, true).path;
+    if (game.sound && !species.empty()) game.sound->playCry(game.data, species);
+    say(line("_MentorSpeechText2", "We share this land\nwith creatures\vcalled KIVVET.\fSome keep them as\nfriends, some go\vexploring with them."), [=, this] {
+      shown_ = Sprites::player();
+      askName("name", line("_IntroducePlayerText", "But first, tell me\nwhat you are called."), [=, this] {
+        shown_ = "assets/generated/battle/trainers/rival1.png";
+        askName("rival", line("_IntroduceRivalText", "And this one has\nraced you since you\vcould both walk.\fWhat was the name\nagain?"), [=, this] {
+          shown_ = Sprites::player();
+          say(line("_MentorSpeechText3", "{PLAYER}!\fA world of small\nwonders is waiting.\vOff you go!"), [this] { close(); });
+        });
+      });
+    });
+  });
+}
+
+void IntroSpeech::askName(const char* who, std::string_view question, std::function<void()> then) {
+  say(question, [this, who, then] {
+    auto choose = [this, who, then](std::string_view name) {
+      game.save->child("player").set(who, name);
+      then();
+    };
+    std::vector<render::MenuItem> items{{std::string(game.strings.lookup("NEW NAME")), [this, who, choose] {
+      Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")}, {"maxLen", 7}, {"onDone", function([this, who, choose](Args a) {
+        const Value& name = argument(a, 0);
+        choose(name.isText() ? std::string(name.text()) : std::string(game.save->get("player")[who].text()));
+        return Results();
+      })}});
+      if (!game.screens.push(game, "NamingScreen", options)) choose(game.save->get("player")[who].text());
+    }}};
+    Value presets = game.dataset["field"]["boot"]["namePresets"][std::string_view(who) == "name" ? "player" : "rival"];
+    for (size_t i = 1; presets.isTable() && i <= presets.table()->length(); ++i) {
+      std::string name(presets.table()->get(double(i)).text());
+      items.push_back({name, [choose, name] { choose(name); }});
+    }
+    game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 11, .onCancel = [] {}, .keepOnCancel = true}));
+  });
+}
+
+void IntroSpeech::paint() {
+  auto image = shown_.empty() ? nullptr : theme->assets.image(shown_);
+  if (!image) return;
+  float scale = image->width() <= 32 ? 2 : 1;
+  picture(shown_, 80 - float(image->width()) * scale / 2, 88 - float(image->height()) * scale, scale);
+}
+
+}  // namespace gen1

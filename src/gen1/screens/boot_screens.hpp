@@ -1,0 +1,44 @@
+// From the first picture to the first step: the opening, the title, the mentor's speech.
+#pragma once
+
+#include "gen1/screens/screen.hpp"
+
+namespace gen1 {
+
+// A few drawn scenes; any button goes on. Without pictures it closes in its first step.
+struct IntroMovie : Screen {
+  IntroMovie(Game& game, std::string_view id, Value done);
+  void enter(Args) override;
+  void update(double) override;
+
+ private:
+  void paint() override;
+  std::vector<std::string> scenes_;
+  int step_ = 0;
+};
+
+struct TitleState : Screen {
+  TitleState(Game& game, Value actions);  // {`newGame`, `continue`, `exit`}; without `exit` there is no such row
+  void enter(Args) override;
+  void update(double) override;
+
+ private:
+  void paint() override;
+  void openMenu();
+  Value actions_;
+  int step_ = 0;
+};
+
+// The player's and the rival's names, over the world that waits below.
+struct IntroSpeech : Screen {
+  IntroSpeech(Game& game, Value done);
+  void enter(Args) override;
+
+ private:
+  void paint() override;
+  void greet();
+  void askName(const char* who, std::string_view question, std::function<void()> then);
+  std::string shown_;  // the picture beside the words
+};
+
+}  // namespace gen1

@@ -1,0 +1,109 @@
+#include "gen1/screens/places.hpp"
+#include "sound/sound.hpp"
+
+namespace gen1 {
+
+using ::creatures::Bag;
+
+static constexpr int VISIBLE = 4;
+
+Mart::Mart(Game& game, const Value& stock, Value done) : Screen(game, "Mart", std::move(done), false) {
+  for (size_t i = 1; stock.isTable() && i <= stock.table()->length(); ++i) stock_.emplace_back(stock.table()->get(double(i)).text());
+}
+
+void Mart::enter(Args) {
+  say(game.romText("_KivmartGreetingText", "Hello!\fWhat can I do\nfor you?"), [this] { greet(); });
+}
+
+void Mart::greet() {
+  auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
+  auto leave = [this] { say(game.romText("_KivmartThankYouText", "Thank you!"), [this] { close(); }); };
+  std::vector<render::MenuItem> items{{word("BUY"), [this] { list(true); }}, {word("SELL"), [this] { list(false); }}, {word("QUIT"), leave}};
+  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 9, .onCancel = leave}));
+}
+
+int Mart::priceOf(const std::string& item) const {
+  int price = game.dataset["items"][item]["price"].whole();
+  return buying_ ? price : price / 2;
+}
+
+void Mart::list(bool buying) {
+  buying_ = buying;
+  rows_ = stock_;
+  if (!buying) {
+    rows_.clear();
+    Ref<Table> order = Bag::order(*game.save);
+    for (size_t i = 1; i <= order->length(); ++i) rows_.emplace_back(order->get(double(i)).text());
+  }
+  cursor_.clamp(int(rows_.size()) + 1, VISIBLE);
+  open_ = true;
+}
+
+void Mart::update(double) {
+  if (!open_) return;
+  std::string_view way = direction.step(*game.input);
+  if (choosing_) {
+    if (way == "up") count_ = count_ % most_ + 1;
+    if (way == "down") count_ = (count_ + most_ - 2) % most_ + 1;
+    if (pressed("b")) return theme->press(), void(choosing_ = false);
+    if (!pressed("a")) return;
+    theme->press();
+    choosing_ = false;
+    std::string item = rows_[size_t(cursor_.index) - 1];
+    int count = count_;
+    std::string name(game.dataset["items"][item]["name"].text(item));
+    ask(buying_ ? game.strings("%s?\nThat will be\v¥%d. OK?", name, priceOf(item) * count) : game.strings("I can pay you\n¥%d for that.", priceOf(item) * count),
+        [this, item, count](bool yes) { if (yes) deal(item, count); });
+    return;
+  }
+  cursor_.move(way, int(rows_.size()) + 1, VISIBLE);
+  bool onItem = cursor_.index <= int(rows_.size());
+  if (pressed("b") || (pressed("a") && !onItem)) {
+    theme->press();
+    open_ = false;
+    return greet();
+  }
+  if (!pressed("a")) return;
+  theme->press();
+  const std::string& item = rows_[size_t(cursor_.index) - 1];
+  if (!buying_ && (game.dataset["items"][item]["keyItem"].truthy() || priceOf(item) == 0)) return say(game.strings("I can't put a\nprice on that."));
+  most_ = buying_ ? 99 : std::max(1, game.save->get("inventory")[item].whole(1));
+  count_ = 1;
+  choosing_ = true;
+}
+
+void Mart::deal(const std::string& item, int count) {
+  int money = game.save->get("money").whole(), total = priceOf(item) * count;
+  if (buying_ && total > money) return say(game.romText("_KivmartNotEnoughMoneyText", "You don't have\nenough money."));
+  if (buying_ && !Bag::add(*game.save, item, count, game.data)) return say(game.romText("_KivmartItemBagFullText", "Your bag is full."));
+  if (!buying_ && !Bag::remove(*game.save, item, count)) return;
+  game.save->set("money", std::clamp(buying_ ? money - total : money + total, 0, 999999));
+  if (game.sound) game.sound->play(game.data, "Purchase");
+  if (!buying_) list(false);
+  say(buying_ ? game.romText("_KivmartBoughtItemText", "Here you are!\nThank you!") : game.strings("A pleasure!"));
+}
+
+void Mart::paint() {
+  if (!open_) return;
+  box(11, 0, 9, 3);
+  textRight("¥" + std::to_string(game.save->get("money").whole()), 19, 1);
+  box(2, 2, 18, 11);
+  for (int i = 0; i < VISIBLE && cursor_.top + i <= int(rows_.size()) + 1; ++i) {
+    int row = cursor_.top + i;
+    float y = float(4 + 2 * i);
+    if (row == cursor_.index) cursor(3, y, choosing_);
+    if (row > int(rows_.size())) {
+      text(game.strings.lookup("CANCEL"), 4, y);
+      continue;
+    }
+    const std::string& item = rows_[size_t(row) - 1];
+    text(game.dataset["items"][item]["name"].text(item), 4, y);
+    textRight(buying_ ? "¥" + std::to_string(priceOf(item)) : "×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y + 1);
+  }
+  if (!choosing_) return;
+  box(7, 9, 13, 3);
+  text("×" + std::to_string(count_), 8, 10);
+  textRight("¥" + std::to_string(priceOf(rows_[size_t(cursor_.index) - 1]) * count_), 19, 10);
+}
+
+}  // namespace gen1

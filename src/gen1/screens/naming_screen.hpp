@@ -1,0 +1,22 @@
+// `NamingScreen`: a name, letter by letter. An empty one is no name.
+#pragma once
+
+#include "gen1/screens/screen.hpp"
+
+namespace gen1 {
+
+struct NamingScreen : Screen {
+  NamingScreen(Game& game, const Value& options);  // {`title`, `maxLen`, `onDone`(name or none)}
+  void update(double) override;
+
+ private:
+  void paint() override;
+  void finish();
+
+  std::string title_, name_;
+  size_t most_;
+  int row_ = 0, column_ = 0;  // the row below the letters: case and END
+  bool lower_ = false;
+};
+
+}  // namespace gen1

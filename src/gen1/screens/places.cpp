@@ -1,0 +1,173 @@
+#include "gen1/screens/places.hpp"
+
+#include "creatures/boxes.hpp"
+#include "gen1/creatures/kivvet.hpp"
+#include "render/list_menu.hpp"
+#include "sound/sound.hpp"
+
+namespace gen1 {
+
+using ::creatures::Bag;
+using ::creatures::Boxes;
+
+Nurse::Nurse(Game& game, Value done) : Screen(game, "Nurse", std::move(done), false) {}
+
+void Nurse::enter(Args) {
+  ask(game.romText("_KivvetCenterWelcomeText", "Welcome to our\nhealing house!\fShall we look after\nyour KIVVET?"), [this](bool yes) {
+    auto bye = [this] { say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back any time!"), [this] { close(); }); };
+    if (!yes) return bye();
+    say(game.romText("_NeedYourKivvetText", "All right, we'll\ntake them for a\vmoment."), [this, bye] {
+      heal();
+      say(game.romText("_KivvetFightingFitText", "There! They are all\nbright and rested."), bye, {.preSound = [this] {
+        // The jingle plays once, then the map's song returns.
+        if (!game.music || !game.music->playOnce(game.data, "Music_KvvtHealed")) return render::SoundHandle();
+        return render::SoundHandle([music = game.music] { return music->oneShotPlaying(); });
+      }});
+    });
+  });
+}
+
+void Nurse::heal() {
+  Table& party = game.save->child("party");
+  for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i) Kivvet::heal(game.data, *creature);
+  Value player = game.save->get("player"), outdoor = game.save->get("lastOutdoor");
+  game.save->set("lastHeal", table({{"map", player["map"]}, {"x", player["x"]}, {"y", player["y"]}, {"outdoor", deepCopy(outdoor)}}));
+}
+
+Computer::Computer(Game& game, Value done) : Screen(game, "Computer", std::move(done), false) {}
+
+void Computer::enter(Args) {
+  if (game.sound) game.sound->play(game.data, "Turn_On_PC");
+  say(game.strings("{PLAYER} switched\non the computer."), [this] { menu(); });
+}
+
+void Computer::menu() {
+  auto flag = [&](std::string_view name) { return game.save->get("flags")[name].truthy(); };
+  auto again = function([this](Args) { return menu(), Results(); });
+  auto off = [this] {
+    if (game.sound) game.sound->play(game.data, "Turn_Off_PC");
+    close();
+  };
+  std::vector<render::MenuItem> rows{
+      {std::string(game.strings.lookup(flag("EVENT_MET_TINKER") ? "TINKER'S PC" : "SOMEONE'S PC")), [this, again] { game.screens.push(game, "BoxMenu", again); }},
+      {game.strings("%s'S ITEMS", game.save->get("player")["name"]), [this] { items(Bag::STORED); }}};
+  if (flag("EVENT_GOT_KIVDEX"))
+    rows.push_back({std::string(game.strings.lookup("MENTOR'S PC")), [this] {
+      Value owned = game.save->get("kivdex")["owned"], seen = game.save->get("kivdex")["seen"];
+      auto size = [](const Value& list) { return list.isTable() ? int(list.table()->size()) : 0; };
+      say(game.strings("Your book so far:\fSeen: %d\nCaught: %d", size(seen), size(owned)), [this] { menu(); });
+    }});
+  rows.push_back({std::string(game.strings.lookup("LOG OFF")), off});
+  game.stack->push(base::make<render::Menu>(game, std::move(rows), render::MenuOptions{.tx = 0, .ty = 0, .tw = 16, .onCancel = off}));
+}
+
+// Taking out and putting in are the same list, seen from the other side.
+void Computer::items(Bag::Place from) {
+  std::vector<render::ListRow> rows;
+  Ref<Table> order = Bag::order(*game.save, from);
+  Value counts = game.save->get(from == Bag::STORED ? "pcItems" : "inventory");
+  for (size_t i = 1; i <= order->length(); ++i) {
+    std::string id(order->get(double(i)).text());
+    rows.push_back({.label = std::string(game.dataset["items"][id]["name"].text(id)), .value = id, .count = counts[id].whole(1)});
+  }
+  rows.push_back({.label = std::string(game.strings.lookup(from == Bag::STORED ? "PUT IN …" : "TAKE OUT …"))});
+  rows.push_back({.label = std::string(game.strings.lookup("CANCEL")), .cancel = true});
+  Bag::Place to = from == Bag::STORED ? Bag::CARRIED : Bag::STORED;
+  render::ListOptions options;
+  options.onCancel = [this] { menu(); };
+  options.onChoose = [this, from, to](const render::ListRow& row, render::ListMenu& list) {
+    std::string item(row.value.text());
+    bool cancel = row.cancel;
+    list.close();
+    if (cancel) return menu();
+    if (item.empty()) return items(to);
+    if (!Bag::add(*game.save, item, 1, game.data, to)) return say(game.strings("There is no room\nfor it."), [this, from] { items(from); });
+    Bag::remove(*game.save, item, 1, from);
+    items(from);
+  };
+  game.stack->push(base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options)));
+}
+
+BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
+
+Table& BoxMenu::box() const {
+  Boxes::settle(*game.save);
+  return *game.save->get("boxes")[current()].table();
+}
+
+void BoxMenu::enter(Args) { menu(); }
+
+void BoxMenu::menu() {
+  auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
+  auto leave = [this] { close(); };
+  std::vector<render::MenuItem> rows{
+      {word("WITHDRAW"), [this] { creatures(false, "WITHDRAW", [this](int place) { moveCreature(false, place); }); }},
+      {word("DEPOSIT"), [this] { creatures(true, "DEPOSIT", [this](int place) { moveCreature(true, place); }); }},
+      {word("RELEASE"), [this] { creatures(false, "RELEASE", [this](int place) {
+        Ref<Creature> creature = Creature::at(box(), place, game.data);
+        std::string name = Kivvet::displayName(game.data, *creature);
+        ask(game.strings("%s will be\ngone forever. OK?", name), [this, creature, name](bool yes) {
+          Table& list = box();
+          for (int i = 1; yes && i <= int(list.length()); ++i) {
+            if (Creature::at(list, i, game.data) != creature) continue;
+            for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
+            return say(game.strings("%s was set free.\nBye, %s!", name, name), [this] { menu(); });
+          }
+          menu();
+        });
+      }); }},
+      {game.strings("BOX %d …", current()), [this] { changeBox(); }},
+      {word("BYE"), leave}};
+  game.stack->push(base::make<render::Menu>(game, std::move(rows), render::MenuOptions{.tx = 0, .ty = 0, .tw = 14, .onCancel = leave}));
+}
+
+void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<void(int)> chosen) {
+  Table& list = fromParty ? game.save->child("party") : box();
+  if (list.length() == 0) return say(game.strings("There is nobody\nhere."), [this] { menu(); });
+  std::vector<render::ListRow> rows;
+  for (int i = 1; Ref<Creature> creature = Creature::at(list, i, game.data); ++i)
+    rows.push_back({.label = Kivvet::displayName(game.data, *creature) + " L" + std::to_string(creature->level), .value = i});
+  rows.push_back({.label = std::string(game.strings.lookup("CANCEL")), .cancel = true});
+  render::ListOptions options;
+  options.onCancel = [this] { menu(); };
+  options.onChoose = [this, chosen](const render::ListRow& row, render::ListMenu& menuList) {
+    int place = row.value.whole();
+    bool cancel = row.cancel;
+    menuList.close();
+    cancel ? menu() : chosen(place);
+  };
+  game.stack->push(base::make<render::ListMenu>(game, game.strings(verb), std::move(rows), std::move(options)));
+}
+
+void BoxMenu::moveCreature(bool intoBox, int place) {
+  Table& party = game.save->child("party");
+  Table& stored = box();
+  Table &from = intoBox ? party : stored, &to = intoBox ? stored : party;
+  size_t room = size_t(intoBox ? Boxes::SIZE : Party::max(game.data));
+  auto back = [this] { menu(); };
+  if (intoBox && party.length() <= 1) return say(game.romText("_CantDepositLastDezText", "You can't part with\nthe last one!"), back);
+  if (to.length() >= room) return say(game.strings(intoBox ? "This box is full." : "Your party is full."), back);
+  Ref<Creature> creature = Creature::at(from, place, game.data);
+  for (int k = place; k <= int(from.length()); ++k) from.set(k, from.get(k + 1));
+  to.append(creature);
+  if (game.sound) game.sound->playCry(game.data, creature->species);
+  std::string name = Kivvet::displayName(game.data, *creature);
+  say(intoBox ? game.strings("%s is resting\nin BOX %d.", name, current()) : game.strings("%s is with you\nagain!", name), back);
+}
+
+void BoxMenu::changeBox() {
+  Boxes::settle(*game.save);
+  std::vector<render::ListRow> rows;
+  for (int i = 1; i <= Boxes::COUNT; ++i)
+    rows.push_back({.label = game.strings("BOX %d", i), .value = i, .count = int(game.save->get("boxes")[i].table()->length())});
+  render::ListOptions options;
+  options.onCancel = [this] { menu(); };
+  options.onChoose = [this](const render::ListRow& row, render::ListMenu& list) {
+    game.save->set("currentBox", row.value);
+    list.close();
+    menu();
+  };
+  game.stack->push(base::make<render::ListMenu>(game, game.strings("CHANGE BOX"), std::move(rows), std::move(options)));
+}
+
+}  // namespace gen1

@@ -1,0 +1,57 @@
+// What stands behind the counters: shops, healing, the computer and its boxes.
+#pragma once
+
+#include "creatures/bag.hpp"
+#include "gen1/screens/screen.hpp"
+
+namespace gen1 {
+
+struct Mart : Screen {
+  Mart(Game& game, const Value& stock, Value done);
+  void enter(Args) override;
+  void update(double) override;
+
+ private:
+  void paint() override;
+  void greet();
+  void list(bool buying);
+  void deal(const std::string& item, int count);
+  int priceOf(const std::string& item) const;
+
+  std::vector<std::string> stock_, rows_;
+  bool buying_ = true, open_ = false, choosing_ = false;
+  Cursor cursor_;
+  int count_ = 1, most_ = 1;
+};
+
+struct Nurse : Screen {
+  Nurse(Game& game, Value done);
+  void enter(Args) override;
+
+ private:
+  void heal();
+};
+
+struct Computer : Screen {
+  Computer(Game& game, Value done);
+  void enter(Args) override;
+
+ private:
+  void menu();
+  void items(creatures::Bag::Place from);
+};
+
+struct BoxMenu : Screen {
+  BoxMenu(Game& game, Value done);
+  void enter(Args) override;
+
+ private:
+  void menu();
+  void creatures(bool fromParty, std::string_view verb, std::function<void(int place)> chosen);
+  void moveCreature(bool intoBox, int place);
+  void changeBox();
+  Table& box() const;
+  int current() const { return std::clamp(game.save->get("currentBox").whole(1), 1, 12); }
+};
+
+}  // namespace gen1

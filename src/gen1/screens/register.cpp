@@ -1,0 +1,68 @@
+#include "gen1/creatures/evolution.hpp"
+#include "gen1/screens/bag_menu.hpp"
+#include "gen1/screens/boot_screens.hpp"
+#include "gen1/screens/kivdex.hpp"
+#include "gen1/screens/naming_screen.hpp"
+#include "gen1/screens/party_menu.hpp"
+#include "gen1/screens/places.hpp"
+#include "gen1/screens/small_boxes.hpp"
+#include "gen1/screens/start_menu.hpp"
+
+namespace gen1 {
+
+namespace {
+
+struct Row {
+  const char* id;
+  Ref<core::ScreenState> (*make)(Game& game, Args a);
+};
+
+Value at(Args a, size_t i) { return argument(a, i); }
+std::string textAt(Args a, size_t i) { return std::string(argument(a, i).text()); }
+Ref<Creature> creatureAt(Args a, size_t i) { return argument(a, i).as<Creature>(); }
+
+template <class T>
+Ref<core::ScreenState> plain(Game& game, Args a) {  // nothing but a callback
+  return make<T>(game, at(a, 0));
+}
+
+// Arguments as every caller passes them: the screen's own, then the callback.
+constexpr Row ROWS[] = {
+    {"IntroMovie", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<IntroMovie>(game, "IntroMovie", at(a, 0)); }},
+    {"VessikIntro", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<IntroMovie>(game, "VessikIntro", at(a, 0)); }},
+    {"TitleState", plain<TitleState>},
+    {"IntroSpeech", plain<IntroSpeech>},
+    {"NamingScreen", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<NamingScreen>(game, at(a, 0)); }},
+    {"StartMenu", [](Game& game, Args) -> Ref<core::ScreenState> { return make<StartMenu>(game); }},
+    {"SaveMenu", plain<SaveMenu>},
+    {"TrainerCard", plain<TrainerCard>},
+    {"PartyMenu", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<PartyMenu>(game, at(a, 0)); }},
+    {"StatsScreen", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<StatsScreen>(game, creatureAt(a, 0), at(a, 1)); }},
+    {"BagMenu", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<BagMenu>(game, at(a, 0), at(a, 1)); }},
+    {"MoveLearn", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<MoveLearn>(game, creatureAt(a, 0), textAt(a, 1), at(a, 2)); }},
+    {"EvolutionScreen",
+     [](Game& game, Args a) -> Ref<core::ScreenState> { return make<EvolutionScreen>(game, creatureAt(a, 0), textAt(a, 1), at(a, 2), at(a, 3).truthy()); }},
+    {"KivdexMenu", plain<KivdexMenu>},
+    {"DexEntryMenu",
+     [](Game& game, Args a) -> Ref<core::ScreenState> {
+       Value what = at(a, 0);
+       return make<DexEntryMenu>(game, std::string(what.isText() ? what.text() : what["species"].text()), what["forceOwned"].truthy(), at(a, 1));
+     }},
+    {"Mart", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<Mart>(game, at(a, 0), at(a, 1)); }},
+    {"Nurse", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<Nurse>(game, at(a, at(a, 0).isFunction() ? 0 : 1)); }},
+    {"Computer", plain<Computer>},
+    {"BoxMenu", plain<BoxMenu>},
+    {"PicBox", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<PicBox>(game, textAt(a, 0), textAt(a, 1)); }},
+    {"TradeExchange",
+     [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TradeExchange>(game, creatureAt(a, 0), creatureAt(a, 1), at(a, 2)); }},
+    {"QuarantineReport", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<QuarantineReport>(game, at(a, 0)); }},
+};
+
+}  // namespace
+
+void registerScreens(Game& game) {
+  for (const Row& row : ROWS)
+    game.screens.builtIn(row.id, {.make = [&row](core::Game& owner, Args arguments) { return row.make(gameOf(owner), arguments); }});
+}
+
+}  // namespace gen1

@@ -1,0 +1,55 @@
+// What every full screen and box of generation 1 is made of. A screen takes itself off the stack, then answers: exactly
+// once, whatever closed it.
+#pragma once
+
+#include "gen1/creatures/kivvet.hpp"
+#include "render/menu.hpp"
+#include "render/text_box.hpp"
+#include "render/theme.hpp"
+
+namespace gen1 {
+
+// The game behind a screen: every owner of this generation is a gen1::Game.
+inline Game& gameOf(core::Game& game) { return static_cast<Game&>(game); }
+
+struct Screen : core::ScreenState {
+  Screen(Game& game, std::string_view id, Value done = {}, bool opaque = true);
+  void draw() final;
+
+ protected:
+  virtual void paint() {}  // only with graphics; the page is white, the ink black
+
+  bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
+  void close(const Value& answer = {});
+  void say(std::string_view text, std::function<void()> then = {}, render::TextBoxOptions options = {});
+  void ask(std::string_view question, std::function<void(bool)> answer);
+
+  // In tiles of 8 pixels.
+  void text(std::string_view words, float tx, float ty);
+  void textRight(std::string_view words, float tx, float ty);  // ends before this column
+  void box(int tx, int ty, int tw, int th) { theme->font.drawBox(tx, ty, tw, th), ink(); }
+  void cursor(float tx, float ty, bool hollow = false) { theme->font.drawCode(hollow ? render::Font::HOLLOW_CURSOR : theme->cursor(), tx * 8, ty * 8); }
+  void ink() { theme->graphics->setColor({0, 0, 0}); }
+  void picture(std::string_view path, float x, float y, float scale = 1, bool mirrored = false);  // in pixels
+
+  Game& game;
+  Ref<render::Theme> theme;
+  render::HeldDirection direction;
+
+ private:
+  Value done_;
+};
+
+// Calls a function value that a screen was given; anything else is nobody who waits.
+void answer(const Value& done, const Value& with = {});
+
+// A cursor in a list of which some rows show.
+struct Cursor {
+  int index = 1, top = 1;
+  void move(std::string_view direction, int rows, int visible, bool wrap = false);
+  void clamp(int rows, int visible);
+};
+
+void registerScreens(Game& game);  // every screen of this room, by id
+
+}  // namespace gen1

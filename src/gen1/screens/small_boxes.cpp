@@ -1,0 +1,77 @@
+#include "gen1/screens/small_boxes.hpp"
+
+#include "gen1/creatures/sprites.hpp"
+#include "sound/sound.hpp"
+
+namespace gen1 {
+
+PicBox::PicBox(Game& game, std::string path, std::string words) : Screen(game, "PicBox", {}, false), path_(std::move(path)), words_(std::move(words)) {}
+
+void PicBox::enter(Args) {
+  if (words_.empty()) return;
+  talking_ = true;
+  say(words_, [this] { close(); });
+}
+
+void PicBox::update(double) {
+  if (!talking_ && (pressed("a") || pressed("b"))) theme->press(), close();
+}
+
+void PicBox::paint() {
+  box(6, 1, 9, 9);
+  auto image = path_.empty() ? nullptr : theme->assets.image(path_);
+  if (image) picture(path_, 56 + float(56 - image->width()) / 2, 16 + float(56 - image->height()));
+}
+
+TradeExchange::TradeExchange(Game& game, Ref<Creature> given, Ref<Creature> received, Value done)
+    : Screen(game, "TradeExchange", std::move(done)), given_(std::move(given)), received_(std::move(received)) {}
+
+static constexpr int TRADE_STEPS = 240;
+
+void TradeExchange::update(double) {
+  if (!theme->graphics || !given_ || !received_) return close();
+  if (step_ == 0 && game.sound) game.sound->playCry(game.data, given_->species);
+  if (step_ == TRADE_STEPS - 60 && game.sound) game.sound->playCry(game.data, received_->species);
+  if (++step_ >= TRADE_STEPS) close();
+}
+
+void TradeExchange::paint() {
+  float way = std::clamp((float(step_) - 60) / 120, 0.f, 1.f);
+  std::string given = Sprites::of(game.data, given_->species, true).path, received = Sprites::of(game.data, received_->species, true).path;
+  theme->graphics->rectangle(true, {0, 70, 160, 2});
+  picture(given, 52 + way * 160, 8);
+  picture(received, 52 - (1 - way) * 160, 80);
+}
+
+QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(game, "QuarantineReport") {
+  auto list = [&](const char* key, std::string_view title) {
+    Value rows = report[key];
+    if (!rows.isTable() || rows.table()->size() == 0) return;
+    lines_.push_back(game.strings(title, int(rows.table()->size())));
+    for (const auto& [place, row] : *rows.table())
+      if (lines_.size() < 12) lines_.push_back(" " + std::string(row.isText() ? row.text() : row["name"].text(row["species"].text(row["id"].text("?")))));
+  };
+  if (Value copy = report["recovered"]; copy.isText())
+    lines_.push_back(game.strings(copy == "bak" ? "Your save came back\nfrom its backup." : "Your save came back\nfrom its copy."));
+  list("lostMons", "%d KIVVET set aside:");
+  list("lostItems", "%d items set aside:");
+  list("restoredMons", "%d KIVVET came back:");
+  list("restoredItems", "%d items came back:");
+  if (Value notice = report["modsDiff"]; notice.isText()) lines_.emplace_back(notice.text());
+}
+
+void QuarantineReport::update(double) {
+  if (lines_.empty() || pressed("a")) theme->press(), close();
+}
+
+void QuarantineReport::paint() {
+  text(game.strings.lookup("ABOUT YOUR SAVE"), 1, 1);
+  float y = 3;
+  for (const std::string& words : lines_)
+    for (const auto& page : render::TextBox::paginate(words, 18, 99))
+      for (const std::string& line : page.lines) text(line, 1, std::exchange(y, y + 1));
+  text(game.strings.lookup("Nothing is lost: it"), 1, 15);
+  text(game.strings.lookup("waits in your save."), 1, 16);
+}
+
+}  // namespace gen1
