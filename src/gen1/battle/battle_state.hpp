@@ -1,0 +1,176 @@
+// `BattleState`: one battle of generation 1, as every rule reads and writes it. The rules themselves are functions in files
+// of their own: entry, turn, actions, moves, effects, damage, faint, experience, catching, finish.
+#pragma once
+
+#include <set>
+
+#include "gen1/battle/rows.hpp"
+#include "gen1/battle/ruleset.hpp"
+#include "gen1/session/game.hpp"
+
+namespace gen1 {
+
+struct BattleSide : Object {
+  RECORD(BattleSide)
+  int index = 1;  // 1 the player's, 2 the opponent's
+  std::vector<Ref<Gen1Battler>> battlers;
+  Ref<Table> screens, hazards, tokens;  // for mods to fill
+  BattleSide() : screens(table()), hazards(table()), tokens(table()) {}
+};
+
+struct BattleField : Object {
+  RECORD(BattleField)
+  Value weather;
+  Ref<Table> tokens;
+  std::vector<Ref<BattleSide>> sides;
+  BattleField() : tokens(table()) {}
+};
+
+enum class BattlePhase { Intro, Messages, Menu, MoveSelect, MimicSelect };
+enum class AfterQueue { Nothing, Menu, MoveSelect, Finish };
+
+// What a side does in a turn. As a record, since a mod may answer with one of its own: identity tells whose it is.
+struct BattleAction : Object {
+  RECORD(BattleAction)
+  std::string kind;  // "move", "switch", "item", "run", "ball", "bait", "rock", "locked" …
+  Ref<MoveSlot> move;
+  std::string item;
+  std::optional<int> index;  // party position
+};
+
+struct TypedLine {  // of the battle's own message box
+  std::vector<uint8_t> codes;
+  std::string text;
+  bool cont = false;  // waits for a button first, then scrolls in
+};
+
+struct BattleView;  // pictures, palettes and effects under way; see battle_view.hpp
+
+struct BattleState : core::ScreenState {
+  RECORD(BattleState)
+  explicit BattleState(Game& game);
+  ~BattleState() override;
+
+  // --- who, by which rules, and how it ended
+  Game& game;
+  Ref<Table> data;
+  std::string kind;  // "wild", "trainer", "link"
+  Ruleset ruleset;
+  Random& rng;
+  std::optional<std::string> oppClass;
+  std::optional<int> partyIndex;
+  Value trainer, enemyAIMods;  // the class's row, perhaps with another name over it
+  int aiUses = 0;
+  std::optional<bool> dead, playerRan, noCatch, kivDollEscape, isGymLeader, hooked;
+  std::function<void(const std::string& result, BattleState& battle)> onFinish;
+  std::optional<std::string> result;  // "win", "lose", "run", "caught"
+  std::optional<int> payDay;
+  std::optional<std::string> endBattleText, endBattleSound, opponentName, musicKind, introText;
+  std::optional<int> endBattleSoundPage;
+  Value checkpointOrigin, checkpointScriptContinuation;
+
+  // --- battlers, parties, sides
+  Ref<Gen1Battler> player, enemy;
+  Ref<Table> enemyParty, playerParty;  // lists of Creature; `playerParty` absent: the whole party
+  int enemyIndex = 1;
+  Value playerPartyIndices;
+  std::vector<Ref<BattleSide>> sides;
+  Ref<BattleField> field;
+  std::vector<Ref<Creature>> participants, leveledUp;  // sets, by identity, in order of joining
+  struct MimicRestore {
+    Ref<Gen1Battler> battler;
+    Ref<MoveSlot> move;
+    std::string id;
+  };
+  std::vector<MimicRestore> mimicRestores;
+  std::optional<int> lastDamage, lastSwitchInEnemyHP;
+  Value sideToxic;
+
+  // --- variants
+  std::optional<bool> ghost, scopeReveal, demo, mentorDemo, demoFails;
+  std::optional<std::string> demoName, lastBall, lockedBall;
+  struct Disguise {
+    std::string name;
+    BattlePicture sprite;
+  };
+  std::optional<Disguise> ghostReal;
+  std::optional<int> ghostReveal, demoTimer, safariCatchRate, baitFactor, escapeFactor, runAttempts;
+  Ref<Table> safari;  // the save's own record
+
+  // --- phase, menus, turn
+  BattlePhase phase = BattlePhase::Intro;
+  AfterQueue afterQueue = AfterQueue::Nothing;
+  int menuIndex = 1, moveIndex = 1, playerMoveListIndex = 1;
+  std::optional<int> moveSwapIndex, turnCount, mimicIndex;
+  struct MimicChoice {
+    int slot;
+    std::string id;
+  };
+  std::vector<MimicChoice> mimicMoves;
+  std::optional<MimicRow> mimicCtx;
+  std::optional<bool> enemyActionForced, evolutionsChecked, followerMoodChecked;
+
+  // --- the queue (battle_queue.cpp)
+  std::list<RowPtr> queue;
+  std::optional<int> nextInsert;  // rows inserted behind the running one
+  RowPtr current, moveAnimRow;    // the running message; the announced move's animation
+  int waitFrames = 0;
+  bool waitingUI = false;
+  std::optional<render::SoundHandle> waitingSound;
+  std::optional<double> waitSoundLeft;
+  bool draining = false, animPlaying = false, animAttackerIsPlayer = false;
+  Ref<Gen1Battler> drainOnly;
+  std::string animName;
+  std::optional<HitEffect> pendingHit;
+  std::set<std::string> animStartWarned;
+
+  void say(std::string text);
+  void sayAuto(std::string text, int delay = 0);
+  void sayChoice(std::string text, std::function<void(bool)> answer, std::optional<render::BoxPlace> place = {});
+  void act(std::function<void()> action);
+  void ui(std::function<Ref<core::ScreenState>()> build);
+  // Behind the running action, in the order of the calls.
+  RowPtr insertNext(Row row);
+  void actNext(std::function<void()> action) { insertNext(ActionRow{std::move(action)}); }
+  void sayNext(std::string text) { insertNext(MessageRow{.text = std::move(text)}); }
+  void sayNextAuto(std::string text, int delay = 0) { insertNext(MessageRow{.text = std::move(text), .autoDelay = delay}); }
+  void uiNext(std::function<Ref<core::ScreenState>()> build) { insertNext(ScreenRow{std::move(build)}); }
+  void drainNext(Ref<Gen1Battler> battler = {}, std::optional<int> stopAt = {}) { insertNext(DrainRow{std::move(battler), stopAt}); }
+  void waitNext(int frames) {
+    if (frames > 0) insertNext(WaitRow{frames});
+  }
+  void waitSfxNext(std::function<render::SoundHandle()> start) { insertNext(SoundRow{std::move(start)}); }
+  RowPtr animNext(std::string anim, bool attackerIsPlayer, std::optional<int> shakes = {}, std::string ball = {});
+  void animBeforeMove(std::string anim, bool attackerIsPlayer);
+  void waitBeforeMoveAnim(int frames);
+  bool updateQueue();  // one step; false: nothing left to do
+  std::vector<std::string> visibleText() const;
+
+  // --- the message box
+  std::vector<TypedLine> lines;
+  std::vector<std::vector<uint8_t>> shown;  // at most two lines, as far as they are typed
+  size_t total = 0, lineIndex = 0, charIndex = 0;
+  int charTimer = 0, scrollPx = 0;
+  bool msgWaiting = false, msgPrompt = false, msgHold = false;
+  std::optional<int> msgPreWait, msgPromptWait, msgAutoWait;
+
+  // --- what the rules ask all the time
+  Gen1Battler& other(const Gen1Battler& battler) const { return battler.isPlayer ? *enemy : *player; }
+  Ref<BattleSide> sideOf(const Gen1Battler& battler) const { return sides[battler.isPlayer ? 0 : 1]; }
+  Ref<Table> playerPartyView() const;
+  Value moveData(std::string_view id) const { return data->get("moves")[id]; }
+  std::string displayName(const Gen1Battler& battler) const;  // "Enemy %s" for the other side
+  template <class... V>
+  std::string rom(std::string_view label, std::string_view otherwise, const V&... values) const {
+    return game.romText(label, otherwise, values...);
+  }
+
+  void enter(Args arguments) override;
+  void update(double dt) override;
+  void draw() override;
+
+  int frame = 0;
+  std::unique_ptr<BattleView> view;  // null: nothing is drawn, everything lasts as long
+};
+
+}  // namespace gen1

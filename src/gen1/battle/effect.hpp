@@ -1,0 +1,84 @@
+// What a move's effect is made of. One record for each effect id, the program's own and mods' alike; handlers reach the
+// battle only through the context they are given.
+#pragma once
+
+#include "gen1/battle/battle_state.hpp"
+
+namespace gen1 {
+
+// Texts that an effect returns, in order; none: nothing happened.
+struct Messages {
+  std::vector<std::string> lines;
+  bool failed = false;      // the move's animation is dropped
+  bool restLead = false;    // the first one before the animation
+  bool hpBarFirst = false;  // bars move before the texts
+
+  Messages() = default;
+  Messages(std::string line) : lines{std::move(line)} {}
+  static Messages failure(std::string line) {
+    Messages messages(std::move(line));
+    messages.failed = true;
+    return messages;
+  }
+  Value toValue() const;
+  static Messages from(const Value& value);
+};
+
+struct DamageInfo {
+  bool crit = false;
+  int typeMult = 10;  // times ten
+  bool ohko = false, missed = false;
+  Value toValue() const;
+  static DamageInfo from(const Value& value);
+};
+struct Damage {
+  std::optional<int> amount;  // none: the move ends with `failure`
+  DamageInfo info;
+  std::string failure;
+};
+
+struct EffectContext : Object {
+  RECORD(EffectContext)
+  EffectContext(BattleState& battle, Ref<Gen1Battler> user, Ref<Gen1Battler> target, Value move, Ref<MoveSlot> moveInst, bool isCalled);
+
+  Ref<BattleState> battle;
+  Ref<Table> data;
+  Ref<Gen1Battler> user, target;
+  Value move;
+  Ref<MoveSlot> moveInst;
+  bool isCalled = false, struggle = false;
+  Ref<BattleField> field;
+  std::optional<bool> thrashing, brokeSub;
+  std::optional<int> rawDamage, totalDealt, hits;
+  Value hitSfx;
+
+  int rng(int low, int high) const { return battle->rng.draw(low, high); }
+  const Ruleset& rules() const { return battle->ruleset; }
+  std::string name(const Gen1Battler& battler) const { return battle->displayName(battler); }
+
+  static const Operation OPERATIONS[14];  // `say`, `anim`, `damage`, `inflict` … as mods call them
+};
+
+// An effect record. A built-in one fills in the functions it needs; a mod's record comes as a table, see `recordOf`.
+struct Effect {
+  enum class Kind { Primary, Secondary, Full };
+  Kind kind = Kind::Full;
+  Messages (*run)(EffectContext&) = nullptr;
+  bool accuracyChecked = false, neverMiss = false, explode = false, announceAnim = true;
+  std::string_view missText = {};  // "didntAffect", "butItFailed", "evadedAttack"
+  std::string (*callsMove)(EffectContext&) = nullptr;
+  struct Charge {
+    std::string_view anim, enemyAnim;
+    bool invulnerable;
+  };
+  std::optional<Charge> charge = {};
+  void (*perform)(EffectContext&) = nullptr;
+  void (*beforeAccuracy)(EffectContext&) = nullptr;
+  std::optional<std::string> (*gate)(EffectContext&) = nullptr;  // none: go on; a text, perhaps empty: it failed
+  int (*hitCount)(EffectContext&) = nullptr;
+  Damage (*chooseDamage)(EffectContext&) = nullptr;
+  void (*onMiss)(EffectContext&, std::string_view reason) = nullptr;
+  void (*afterDamage)(EffectContext&, int totalDealt) = nullptr;
+};
+
+}  // namespace gen1

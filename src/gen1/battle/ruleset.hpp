@@ -1,0 +1,20 @@
+// `Ruleset`: the switches of one battle, as data. A key that is absent means what its switch says it means.
+#pragma once
+
+#include "base/table.hpp"
+
+namespace gen1 {
+
+struct Ruleset {
+  Ref<Table> record;  // null: a battle without one
+
+  // Counts as on unless it says false / counts as on only when it says true.
+  bool onUnlessFalse(std::string_view key) const { return !record || !record->get(key).is(false); }
+  bool onOnlyIfTrue(std::string_view key) const { return record && record->get(key).is(true); }
+  int number(std::string_view key, int otherwise) const { return record ? record->get(key).whole(otherwise) : otherwise; }
+
+  static Ref<Table> builtIns();  // "gen1_faithful", "modern_clean"
+  static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
+};
+
+}  // namespace gen1
