@@ -135,12 +135,12 @@ std::string numberText(double number);        // 14 significant digits, as "%.14
 using Args = std::span<const Value>;
 inline const Value& argument(Args arguments, size_t i) { return i < arguments.size() ? arguments[i] : NONE; }
 
-// Up to three results.
+// Up to four results.
 class Results {
  public:
   Results() = default;
   template <class... V>
-  requires(sizeof...(V) > 0 && sizeof...(V) <= 3 && (std::convertible_to<V, Value> && ...)) Results(V&&... values)
+  requires(sizeof...(V) > 0 && sizeof...(V) <= 4 && (std::convertible_to<V, Value> && ...)) Results(V&&... values)
       : items_{Value(std::forward<V>(values))...}, count_(sizeof...(V)) {}
 
   size_t size() const { return count_; }
@@ -150,7 +150,7 @@ class Results {
   }
 
  private:
-  std::array<Value, 3> items_;
+  std::array<Value, 4> items_;
   uint8_t count_ = 0;
 };
 

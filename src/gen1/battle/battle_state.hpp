@@ -44,7 +44,8 @@ struct TypedLine {  // of the battle's own message box
   bool cont = false;  // waits for a button first, then scrolls in
 };
 
-struct BattleView;  // pictures, palettes and effects under way; see battle_view.hpp
+class BattleFx;     // what takes time while it shows
+struct BattleView;  // pictures, palettes, drawing
 
 struct BattleState : core::ScreenState {
   RECORD(BattleState)
@@ -170,6 +171,8 @@ struct BattleState : core::ScreenState {
   void draw() override;
 
   int frame = 0;
+  bool enemyHidden = false;
+  std::unique_ptr<BattleFx> fx;      // always there
   std::unique_ptr<BattleView> view;  // null: nothing is drawn, everything lasts as long
 };
 

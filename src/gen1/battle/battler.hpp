@@ -49,8 +49,9 @@ struct Gen1Battler : Object {
   std::optional<std::string> trapMove, lastMove;
   Value trapHitSfx;
   Ref<MoveSlot> charging, thrashMove, rageMove;  // entries of `curMoves` themselves
-  Value statusPenaltyStacks, statusPenaltyDivs, badgeExtraBoosts, aiLayer2;
-  Ref<Stats> rawStats;
+  Value statusPenaltyStacks, statusPenaltyDivs, badgeExtraBoosts;  // by stat
+  Value rawStats;  // set of stats that are read without their stage
+  std::optional<int> aiLayer2;
 
   // The HP bar on its way.
   std::optional<int> drainFloor, drainHold, drainCycles;
