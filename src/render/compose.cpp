@@ -4,8 +4,8 @@ namespace render {
 
 FIELDS(Picture, width, height)
 FIELDS(RendererView, canvas, worldCanvas, worldActive, uiOpaque, fitScale)
-FIELDS(FrameContext, renderer, worldCanvas, uiCanvas, worldOverride, sceneCanvas, worldActive, zones, worldZones, secondScreen, ww, wh, pw, ph,
-       ox, oy, vpw, vph, uiw, uih, scale, Sx, Sy, dpiX, dpiY, viewX, viewY, viewWidth, viewHeight, generation)
+FIELDS(FrameContext, renderer, worldCanvas, uiCanvas, worldOverride, sceneCanvas, worldActive, zones, worldZones, secondScreen, ww, wh, pw,
+       ph, ox, oy, vpw, vph, uiw, uih, scale, Sx, Sy, dpiX, dpiY, viewX, viewY, viewWidth, viewHeight, generation)
 FIELDS(FrameViewport, canvas, width, height, gameX, gameY, gameWidth, gameHeight, scale, dpiX, dpiY, generation)
 
 void lend(Ref<Picture>& picture, const Ref<host::Surface>& surface) {
@@ -21,7 +21,10 @@ bool askMods(events::Runtime& runtime, host::Graphics* graphics, events::Hook ho
   if (!runtime.wantsHook(hook)) return false;
   std::optional<host::SavedAll> saved;
   if (graphics) saved.emplace(*graphics);
-  return runtime.call(hook, [](Args) { return Results(false); }, Args(arguments.begin(), arguments.size()))[0].is(true);
+  return runtime
+      .call(
+          hook, [](Args) { return Results(false); }, Args(arguments.begin(), arguments.size()))[0]
+      .is(true);
 }
 
 }  // namespace render

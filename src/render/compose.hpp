@@ -29,11 +29,11 @@ struct FrameContext : Object {
   Ref<Picture> worldCanvas, uiCanvas, worldOverride, sceneCanvas;
   bool worldActive = false;
   Value zones, worldZones, secondScreen;
-  double ww = 0, wh = 0, pw = 0, ph = 0;                            // the window
-  double ox = 0, oy = 0, vpw = 0, vph = 0;                          // the picture in it
-  double uiw = 0, uih = 0;                                          // … in handheld px
-  double scale = 1, Sx = 1, Sy = 1, dpiX = 1, dpiY = 1;             // window px, units per handheld px; px per unit
-  double viewX = 0, viewY = 0, viewWidth = 0, viewHeight = 0;       // what of the window the game may use
+  double ww = 0, wh = 0, pw = 0, ph = 0;                       // the window
+  double ox = 0, oy = 0, vpw = 0, vph = 0;                     // the picture in it
+  double uiw = 0, uih = 0;                                     // … in handheld px
+  double scale = 1, Sx = 1, Sy = 1, dpiX = 1, dpiY = 1;        // window px, units per handheld px; px per unit
+  double viewX = 0, viewY = 0, viewWidth = 0, viewHeight = 0;  // what of the window the game may use
   int generation = 1;
 };
 

@@ -93,9 +93,11 @@ Palette PaletteFX::ramp() const {
 
 std::optional<Palette> PaletteFX::pal(const Table& data, std::string_view name) const {
   const tables::Named* row = tables::named(name);
-  if (row && usesVessikCgb()) return Palette{tables::WHITE, tables::rgb(row->vessikLight), tables::rgb(row->vessikDark), tables::VESSIK_INK};
+  if (row && usesVessikCgb())
+    return Palette{tables::WHITE, tables::rgb(row->vessikLight), tables::rgb(row->vessikDark), tables::VESSIK_INK};
   auto cartridge = paletteOf(data.get("palettes")["palettes"][name]);
-  if (row && (mode_->usesGbcPack || !cartridge)) return Palette{tables::WHITE, tables::rgb(row->light), tables::rgb(row->dark), tables::INK};
+  if (row && (mode_->usesGbcPack || !cartridge))
+    return Palette{tables::WHITE, tables::rgb(row->light), tables::rgb(row->dark), tables::INK};
   return cartridge;
 }
 
@@ -136,7 +138,9 @@ std::optional<ObjectPalette> PaletteFX::spriteObp(const Table& data, std::string
   return ObjectPalette{vessik && group == 4 ? tables::FOLLOWER : tables::SPRITES[size_t(group)], group};
 }
 
-TileColors PaletteFX::tileColors(const Table& data, std::string_view tileset) const { return tables::tileColors(data.get("tilesets")[tileset], tileset); }
+TileColors PaletteFX::tileColors(const Table& data, std::string_view tileset) const {
+  return tables::tileColors(data.get("tilesets")[tileset], tileset);
+}
 
 Palette PaletteFX::permute(const Palette& palette, const std::array<int, 4>& map) {
   Palette result;

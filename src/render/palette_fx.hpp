@@ -67,7 +67,7 @@ class PaletteFX {
   std::optional<Palette> dezPal(const Table& data, std::string_view species) const;
   std::string dezPalName(const Table& data, std::string_view species) const;
   static std::string_view barPalName(double hp, double maxHP, std::optional<int> shownPx = {});  // of 48
-  Rgb paperShade() const;  // what white looks like
+  Rgb paperShade() const;                                                                        // what white looks like
 
   // Sprites where they have a palette of their own: the lit one and the plain one, and that of an overworld sprite.
   std::optional<ObjectPalette> ogObjLit() const;

@@ -105,14 +105,20 @@ constexpr std::string_view VESSIK_ONLY = "4?0??1?2??", THINGS = "033313303310";
 // What one can do on a tile tells what it shows.
 Group groupOf(int collision, bool outdoors) {
   switch (collision >> 4) {
-    case 1: return collision == 0x10 ? GROUND : PLANT;
+    case 1:
+      return collision == 0x10 ? GROUND : PLANT;
     case 2:
-    case 3: return WATER;
+    case 3:
+      return WATER;
     case 6:
-    case 7: return DOOR;
-    case 9: return WALL;
-    case 10: return ROCK;
-    default: return collision == 7 ? (outdoors ? PLANT : WALL) : GROUND;
+    case 7:
+      return DOOR;
+    case 9:
+      return WALL;
+    case 10:
+      return ROCK;
+    default:
+      return collision == 7 ? (outdoors ? PLANT : WALL) : GROUND;
   }
 }
 

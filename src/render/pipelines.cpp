@@ -34,10 +34,10 @@ void Pipelines::syncOptions(Table& options) const {
   if (worldTaken()) options.set("tilt", 0);
 }
 
-std::optional<Results> Pipelines::run(Pipeline& pipeline, const char* operation, Args arguments) {
+std::optional<Results> Pipelines::run(Pipeline& pipeline, const char* operation, Args arguments, bool draws) {
   Value body = pipeline.record[operation];
   if (!body.isFunction() || pipeline.broken) return {};
-  auto answer = runtime_.run(body, arguments);
+  auto answer = draws ? runtime_.runDrawing(body, arguments) : runtime_.run(body, arguments);
   pipeline.broken = !answer;
   return answer;
 }
@@ -73,7 +73,7 @@ Ref<host::Surface> Pipelines::present(host::Graphics& graphics, Ref<host::Surfac
     if (level(pipeline) == 0) continue;
     host::SavedAll saved(graphics);
     lend(info->canvas, frame);
-    auto answer = run(pipeline, "present", std::array{Value(info->canvas), Value(info)});
+    auto answer = run(pipeline, "present", std::array{Value(info->canvas), Value(info)}, true);
     if (auto* made = answer ? (*answer)[0].as<Picture>() : nullptr; made && made->surface) frame = made->surface;
   }
   info->canvas = {};

@@ -32,7 +32,7 @@ class Pipelines {
   };
   int level(const Pipeline& pipeline) const;
   bool worldTaken() const;
-  std::optional<Results> run(Pipeline& pipeline, const char* operation, Args arguments);
+  std::optional<Results> run(Pipeline& pipeline, const char* operation, Args arguments, bool draws = false);
 
   events::Runtime& runtime_;
   Tilt& tilt_;

@@ -14,12 +14,12 @@ Renderer::Renderer(const core::Services& services, GameViewport& viewport)
       versions_(services.versions) {}
 
 void Renderer::releaseCanvases() {
-  surface_ = world_ = upright_ = scratch_ = hud_ = frame_ = override_ = {};
-  view_ = make<RendererView>();
-  context_ = make<FrameContext>();
+  for (Ref<host::Canvas>* canvas : {&surface_, &world_, &upright_, &scratch_, &hud_, &frame_}) {
+    if (*canvas) (*canvas)->release();  // a mod may still hold it
+    *canvas = {};
+  }
+  override_ = {};
 }
-
-// --- where things lie
 
 Fit Renderer::fitted(Size size, bool fill) const {
   auto [w, h] = viewport.dimensions();
@@ -58,7 +58,8 @@ Size Renderer::worldViewSize() const {
   auto reach = [&](float middle, float from, float size, float dpi) {
     return (2 * std::max(middle - from, from + size - middle) * dpi + spare) / scale;
   };
-  auto [w, h] = tilt.covering(reach(fit.ox + fit.vpw / 2, area.x, area.w, window.dpiX), reach(fit.oy + fit.vph / 2, area.y, area.h, window.dpiY));
+  auto [w, h] =
+      tilt.covering(reach(fit.ox + fit.vpw / 2, area.x, area.w, window.dpiX), reach(fit.oy + fit.vph / 2, area.y, area.h, window.dpiY));
   auto whole = [](float need, int ui) {
     int size = std::max(ui, int(std::ceil(need - 0.01f)));
     return size + ((size - ui) & 1);
@@ -86,8 +87,6 @@ Renderer::Place Renderer::surfacePlace() const {
   float y = uiAnchorHold ? fit.oy + (fit.vph - h) / 2 : area.y + area.h - h;
   return {std::floor(x * window.dpiX + 0.01f) / window.dpiX, std::floor(y * window.dpiY + 0.01f) / window.dpiY, sx, sy};
 }
-
-// --- what one draws on
 
 const Ref<host::Canvas>& Renderer::sized(Ref<host::Canvas>& canvas, Size size, float density) {
   if (!canvas || canvas->width() != size.w || canvas->height() != size.h || canvas->density() != density)
@@ -117,7 +116,8 @@ void Renderer::clip(const host::Rect& rect) {
 }
 
 void Renderer::startFlat() {
-  canvases = false;
+  if (canvases) Logger::warn("no canvases: the picture is drawn straight into the window");
+  canvases = tilt.available = false;
   viewport.setTarget();
   drawSurround();
   flatSurface();
@@ -150,10 +150,7 @@ void Renderer::beginFrame(bool transparent) {
   }
   if (!graphics) return;
   plain();
-  if (!canvases || !sized(surface_, ui_)) {
-    if (canvases) Logger::warn("no canvases: the picture is drawn straight into the window");
-    return startFlat();
-  }
+  if (!canvases || !sized(surface_, ui_)) return startFlat();
   if (tilt.level() > 0) tilt.available = bool(tiltShader());
   graphics->setTarget(surface_);
   graphics->clear(transparent ? host::Color{0, 0, 0, 0} : host::Color{});
@@ -192,8 +189,6 @@ bool Renderer::exchangeWorldCanvas(const Ref<host::Canvas>& current, const Ref<h
   graphics->setTarget(world_);
   return true;
 }
-
-// --- what stands on a tilted world
 
 const Ref<host::Shader>& Renderer::tiltShader() {
   if (!tiltShader_) {
@@ -240,8 +235,6 @@ void Renderer::occludeUprightActors(FunctionRef<void()> drawOverhead) {
   drawTilted(scratch_, {}, host::Blend::Erase);
 }
 
-// --- what a battle docks to the window's edges
-
 Ref<host::Canvas> Renderer::beginBattleHUDPass() {
   if (!graphics) return {};
   Ref<host::Canvas> before = graphics->target();
@@ -261,6 +254,8 @@ void Renderer::endBattleHUDPass(const Ref<host::Canvas>& token) {
   if (graphics) graphics->setTarget(token);
 }
 
-void Renderer::setBattleUIAnchor(float x, float y, float w, float h, std::string_view edge) { anchors_.push_back({{x, y, w, h}, edge == "bottom"}); }
+void Renderer::setBattleUIAnchor(float x, float y, float w, float h, std::string_view edge) {
+  anchors_.push_back({{x, y, w, h}, edge == "bottom"});
+}
 
 }  // namespace render

@@ -1,6 +1,7 @@
 // Puts the picture of a running game into the window: a surface for screens, below it the world, around both a surround.
 // On each of them one draws with `host::Graphics` in handheld pixels from 0, 0; zones then put colours on the greys.
-// Without canvases the same calls draw straight into the window; without graphics they draw nothing. One frame:
+// Without canvases the same calls draw straight into the window, so keep to `push`, `translate`, `pop` and `clip` there and
+// never reset the transform. Without graphics they draw nothing. One frame:
 //
 //   beginFrame(transparent) → [beginWorldPass … endWorldPass] → screens → [HUD pass] → endFrame(zones, worldZones)
 #pragma once
@@ -47,7 +48,7 @@ class Renderer {
   ShaderFX shaderFx;
   Pipelines pipelines;
 
-  // --- switches, written before each `beginFrame`
+  // Switches, written before each `beginFrame`.
   bool uiCentered = true;          // false: screens lie on the window's bottom edge and follow the zoom
   bool uiAnchorHold = false;       // … but this one stays in the middle
   bool uiWorldHold = false;        // … and follows the zoom although it hides the world
@@ -57,7 +58,7 @@ class Renderer {
   Surround surround = Surround::Black;
   std::optional<host::Color> paperShade;  // of the surround; none: the colour mode's
 
-  // --- for one frame, written after `beginFrame`
+  // For one frame, written after `beginFrame`.
   bool uiShiftRight = false;        // off the middle, to the window's right edge
   std::optional<host::Color> fade;  // over everything, the world around the surface included; by its alpha
 
@@ -115,7 +116,7 @@ class Renderer {
   Place worldPlace(Size view) const;
 
   const Ref<host::Canvas>& sized(Ref<host::Canvas>& canvas, Size size, float density = 1);  // null: cannot be made
-  void plain();  // the state in which every pass starts
+  void plain();                                                                             // the state in which every pass starts
   void fill(const host::Rect& rect, host::Color color);
   void startFlat();
   void flatPlane(const Place& place, Size size, std::optional<host::Color> paper);

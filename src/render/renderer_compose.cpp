@@ -127,7 +127,8 @@ void Renderer::drawAmbient() {
   float scale = std::max(area.w / float(ui_.w), area.h / float(ui_.h)), light = float(watch.config("ambientDim").number(0.55));
   surface_->setFilter(host::Filter::Linear);
   graphics->setColor({light, light, light, 1});
-  drawPieces(surface_, wholeOf(*surface_), {area.x + (area.w - float(ui_.w) * scale) / 2, area.y + (area.h - float(ui_.h) * scale) / 2, scale, scale});
+  drawPieces(surface_, wholeOf(*surface_),
+             {area.x + (area.w - float(ui_.w) * scale) / 2, area.y + (area.h - float(ui_.h) * scale) / 2, scale, scale});
   graphics->setColor({});
   surface_->setFilter(host::Filter::Nearest);
 }

@@ -2,7 +2,9 @@
 
 namespace render {
 
-static constexpr double DEGREES_A_SECOND = 90;
+static constexpr double DEGREES_A_SECOND = 90, DEGREE = 3.14159265358979 / 180;
+
+float Tilt::angle() const { return active() ? float(degrees_ * DEGREE) : 0; }
 
 void Tilt::update(double dt) {
   double goal = ANGLES[size_t(level_)], step = DEGREES_A_SECOND * dt;
@@ -19,13 +21,8 @@ std::pair<float, float> Tilt::groundPoint(float x, float y, float w, float h) co
 std::pair<float, float> Tilt::covering(float w, float h) const {
   if (!active()) return {w, h};
   // One size for the whole way between two levels: a canvas is made anew for each.
-  double degrees = degrees_;
-  for (int angle : ANGLES)
-    if (angle >= degrees_ - 1e-9) {
-      degrees = angle;
-      break;
-    }
-  double angle = degrees * 3.14159265358979 / 180, x = w / 2, y = h / 2, width = w, height = h;
+  double degrees = *std::ranges::find_if(ANGLES, [&](int angle) { return angle >= degrees_; });
+  double angle = degrees * DEGREE, x = w / 2, y = h / 2, width = w, height = h;
   for (int i = 0; i < 16; ++i) {  // a larger view lies further from the eye, which makes the rest smaller
     double far = 2 * std::max(width, height), v = y * far / (far * std::cos(angle) - y * std::sin(angle));
     width = 2 * x * (far + v * std::sin(angle)) / far;

@@ -17,7 +17,7 @@ class Tilt {
   void applyOptions(const Value& options) { setLevel(options["tilt"].whole()); }
   void update(double dt);  // real time
   bool active() const { return available && degrees_ > 0; }
-  float angle() const { return active() ? float(degrees_ * 3.14159265358979 / 180) : 0; }
+  float angle() const;    // radians
   bool available = true;  // false: drawing cannot show it, and everything stays flat
 
   // Where a point of the flat view lands; both in px of that view.

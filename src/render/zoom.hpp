@@ -12,7 +12,7 @@ inline bool worldOnTop(const Object* top, const Object* world) { return world &&
 
 class Zoom {
  public:
-  int offset = 0;            // below 0: more of the world than usual
+  int offset = 0;           // below 0: more of the world than usual
   bool allowSurvey = true;  // that may be
 
   void applyOptions(const Value& options) { offset = std::clamp(options["zoom"].whole(), -99, 99); }

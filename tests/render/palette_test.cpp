@@ -105,8 +105,8 @@ TEST(Palette, TilesTakeTheirColoursFromWhatTheyAre) {
     return Value(tiles);
   };
   auto cells = [](int code) { return Value(list({code, code, code, code})); };
-  auto tileset = table({{"blocks", list({block(1), block(2), block(3), block(4)})},
-                        {"collision", list({cells(0), cells(0x14), cells(0x29), cells(7)})}});
+  auto tileset = table(
+      {{"blocks", list({block(1), block(2), block(3), block(4)})}, {"collision", list({cells(0), cells(0x14), cells(0x29), cells(7)})}});
   auto data = table({{"tilesets", table({{"LAND", tileset}, {"BEACH_HOUSE", tileset}})}});
   TileColors land = stage.renderer->palettes.tileColors(*data, "LAND");
   auto middle = [&](int tile) { return land.palettes[land.groups[size_t(tile)]][2]; };

@@ -8,9 +8,10 @@ TEST(Pipelines, LevelsKeysAndTheTiltedWorld) {
   Pipelines& pipelines = stage.renderer->pipelines;
   Tilt& tilt = stage.renderer->tilt;
   auto nothing = function([](Args) { return Results(); });
-  pipelines.install(*table({{"render_pipelines", table({{"solid", table({{"key", 5}, {"world", true}, {"levels", 2}, {"present", nothing}})},
-                                                        {"bloom", table({{"key", "6"}, {"present", nothing}})},
-                                                        {"junk", 7}})}}));
+  pipelines.install(
+      *table({{"render_pipelines", table({{"solid", table({{"key", 5}, {"world", true}, {"levels", 2}, {"present", nothing}})},
+                                          {"bloom", table({{"key", "6"}, {"present", nothing}})},
+                                          {"junk", 7}})}}));
   tilt.setLevel(2);
   pipelines.applyOptions(table({{"pipelines", table({{"solid", 1}, {"absent", 3}})}}));
   EXPECT_EQ(tilt.level(), 0);

@@ -16,7 +16,8 @@ struct Stage {
     frameWindow.now = {.width = width, .height = height};
     playfield.measure();
     if (drawing == Drawing::Seen)
-      screen = std::move(*host::Window::open("tests", {.width = width, .height = height, .swapInterval = 0}, host::Window::Driver::Offscreen));
+      screen =
+          std::move(*host::Window::open("tests", {.width = width, .height = height, .swapInterval = 0}, host::Window::Driver::Offscreen));
     viewport.emplace(playfield, bench.runtime, screen ? screen->graphics() : nullptr);
     renderer.emplace(bench.services(), *viewport);
   }

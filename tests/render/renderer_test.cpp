@@ -1,12 +1,10 @@
 // Whole frames, pixel by pixel against plain sums on image data.
-#include <fstream>
 #include "core/frame_allocations.hpp"
 #include "host/shaders.hpp"
 #include "renderer_fixture.hpp"
 
 namespace render {
 
-static void DUMP(const host::ImageData& i, const std::string& n) { static int k = 0; std::ofstream("/tmp/render/out/" + std::to_string(k++) + n + ".png") << i.encodePng(); }
 namespace {
 
 using host::ImageData;
@@ -69,7 +67,6 @@ struct Frame {
     if (surface.width() > 0) g.draw(g.newImage(surface), 0, 0);
     renderer.endFrame(zones, worldZones);
     ImageData seen = g.capture();
-    DUMP(seen, "frame");
     g.present();
     return seen;
   }
@@ -81,7 +78,8 @@ Zones whole(Size size, const Palette& colors) { return {{colors, {0, 0, float(si
 
 TEST(Renderer, ZonesPutTheirPalettesOnGreys) {
   Stage stage(350, 300);
-  Zones zones = {{MEADOW}, PaletteFX::zone(BRICK, 4, 2, 12, 9), {std::nullopt, {88, 60, 40, 200}}, {BRICK, {300, 0, 10, 10}}, {BRICK, {5, 5, -3, 9}}};
+  Zones zones = {
+      {MEADOW}, PaletteFX::zone(BRICK, 4, 2, 12, 9), {std::nullopt, {88, 60, 40, 200}}, {BRICK, {300, 0, 10, 10}}, {BRICK, {5, 5, -3, 9}}};
   ImageData expected(350, 300, BLACK);
   lay(expected, coloured(land({160, 144}), zones), 15, 6, 2);
   EXPECT_EQ(host::difference(expected, Frame{stage, false, false, land({160, 144}), zones, {}}.draw()), "");
@@ -99,8 +97,8 @@ TEST(Renderer, ZonesPutTheirPalettesOnGreys) {
 TEST(Renderer, AMenuLiesOverTheMapInEveryWindow) {
   struct Case {
     const char* why;
-    int w, h, ui, zoom;    // ui: the surface's width
-    int k, x, y, scale;    // what must come of it: the surface, and the world's scale
+    int w, h, ui, zoom;  // ui: the surface's width
+    int k, x, y, scale;  // what must come of it: the surface, and the world's scale
     const char* position = "center";
     std::optional<host::Rect> safe = {};
   } cases[] = {
@@ -170,8 +168,6 @@ TEST(Renderer, ATiltedWorldWithPeopleStandingOnIt) {
   ImageData seen = g.capture();
   g.present();
 
-  DUMP(seen, "tilt");
-  ImageData diff = seen;
   // The middle of the view is the window's; 3 px each.
   float angle = renderer.tilt.angle();
   int wrong = 0, people = 0;
@@ -183,10 +179,8 @@ TEST(Renderer, ATiltedWorldWithPeopleStandingOnIt) {
       bool person = vx >= px - 8 && vx < px + 8 && vy >= py - 32 && vy < py && !roof;
       Pixel expected = person ? pixelOf(MEADOW[2]) : pixelOf(MEADOW[shadeOfLand(int(u) - view.w / 2, int(v) - view.h / 2)]);
       wrong += seen.at(x, y) != expected;
-      if (seen.at(x, y) != expected) diff.set(x, y, {255, 0, 255, 255});
       people += person;
     }
-  DUMP(diff, "diff");
   EXPECT_GT(people, 16 * 9 * 10);
   EXPECT_LT(wrong, 480 * 432 / 500) << "only where rounding decides between two texels";
 }
@@ -231,9 +225,50 @@ TEST(Renderer, AnExtendedBattleOverTheDimmedWorld) {
   paint(expected, 96, 0, 256, 64, ink);
   paint(expected, 96 + 368, 400 - 80, 240, 80, ink);
   paint(expected, 96 + 280, 56 + 120, 16, 16, ink);
-  DUMP(g.capture(), "battle");
   EXPECT_EQ(host::difference(expected, g.capture(), 1), "");
   g.present();
+}
+
+TEST(Renderer, AnotherPictureMayStandForTheWorld) {
+  Stage stage(400, 300);
+  Renderer& renderer = *stage.renderer;
+  host::Graphics& g = stage.g();
+  std::string order;
+  renderer.setWorldPassListener({[&](const auto& world) { order += world == renderer.worldCanvas() ? "begun " : "?"; },
+                                 [&] { order += "ending "; }, [&] { order += "frame "; }, [&] { order += g.target() ? "?" : "done"; }});
+  renderer.beginFrame(true);
+  auto other = g.newCanvas({.width = 10, .height = 10});
+  EXPECT_FALSE(renderer.exchangeWorldCanvas(renderer.worldCanvas(), other)) << "no world yet";
+  renderer.beginWorldPass();
+  Size view = renderer.worldViewSize();
+  auto changed = g.newCanvas({.width = view.w, .height = view.h});
+  EXPECT_FALSE(renderer.exchangeWorldCanvas(changed, other));
+  EXPECT_TRUE(renderer.exchangeWorldCanvas(renderer.worldCanvas(), changed));
+  EXPECT_EQ(g.target(), changed);
+  g.clear({0, 1, 0, 1});
+  renderer.endWorldPass();
+  renderer.endFrame();
+  EXPECT_EQ(host::difference(ImageData(400, 300, {0, 255, 0, 255}), g.capture()), "");
+  EXPECT_EQ(order, "begun ending frame done");
+
+  ASSERT_EQ(renderer.frameRects(), (Size{400, 300}));
+  auto picture = g.newCanvas({.width = 400, .height = 300});
+  g.setTarget(picture);
+  g.draw(g.newImage(land({400, 300})), 0, 0);
+  renderer.setWorldOverride(picture);
+  renderer.endFrame();  // composed once more in the same frame
+  EXPECT_EQ(host::difference(land({400, 300}), g.capture()), "");
+  g.present();
+}
+
+TEST(Renderer, TheRimOfAWatchShowsThePictureDimmed) {
+  Stage stage(240, 240);
+  WatchLinks& watch = stage.playfield.links.watch;
+  watch.active = true;
+  watch.config = [](std::string_view key) { return key == "fill" ? Value("ambient") : Value(0.5); };
+  ImageData seen = Frame{stage, false, false, ImageData(160, 144, {170, 170, 170, 255}), {}, {}}.draw();
+  EXPECT_EQ(seen.at(120, 120), (Pixel{170, 170, 170, 255}));
+  EXPECT_EQ(seen.at(120, 20), (Pixel{85, 85, 85, 255}));
 }
 
 TEST(Renderer, TheDynamicLayoutDocksScreensToTheWindow) {
@@ -241,7 +276,7 @@ TEST(Renderer, TheDynamicLayoutDocksScreensToTheWindow) {
     bool shift, hold, opaque;
     int zoom, k, x, y;
   } cases[] = {
-      {false, false, false, 0, 2, 90, 112}, {true, false, false, 0, 2, 180, 112}, {false, true, false, 0, 2, 90, 56},
+      {false, false, false, 0, 2, 90, 112},   {true, false, false, 0, 2, 180, 112}, {false, true, false, 0, 2, 90, 56},
       {false, false, false, -1, 1, 170, 256}, {false, false, false, 1, 2, 90, 112}, {false, false, true, -1, 2, 90, 56},
   };
   for (const auto& c : cases) {
@@ -316,7 +351,6 @@ TEST(Renderer, APanelEffectReadsTheFinishedFrame) {
     options->set("shaderfx", preset.id);
     EXPECT_FALSE(stage.renderer->shaderFx.applyOptions(*options)) << preset.id << ": " << stage.renderer->shaderFx.lastError().value_or("");
   }
-  for (const auto& preset : ShaderFX::presets()) { options->set("shaderfx", preset.id); stage.renderer->shaderFx.applyOptions(*options); stage.renderer->zoom.offset = 0; Frame{stage, true, true, menu({160,144},{0,96,160,48}), {{BRICK}}, whole({2000,2000}, MEADOW)}.draw(); }
   options->set("shaderfx", "gone");
   EXPECT_TRUE(stage.renderer->shaderFx.applyOptions(*options));
   EXPECT_EQ(options->get("shaderfx"), "off");
@@ -344,7 +378,8 @@ TEST(Renderer, WithoutGraphicsAllNumbersAreTheSame) {
     renderer.blitCanvas(nullptr, {}, 0, 0, 1, 1);
     auto viewport = renderer.endFrame();
     stage.viewport->finish({});
-    return std::tuple(view.w, view.h, viewport->gameX, viewport->gameY, viewport->scale, stage.viewport->toLocal(100, 100).x, renderer.worldScale());
+    return std::tuple(view.w, view.h, viewport->gameX, viewport->gameY, viewport->scale, stage.viewport->toLocal(100, 100).x,
+                      renderer.worldScale());
   };
   Stage seen(500, 400), unseen(500, 400, Stage::Drawing::None);
   EXPECT_EQ(run(seen), run(unseen));

@@ -10,9 +10,9 @@ static void place(Stage& stage, Value answer) {
 
 TEST(GameViewport, PointsFallOnThePictureThatWasPresented) {
   struct {
-    Value answer;           // of a mod that places the game
-    float x, y;             // in the window
-    float gameX, gameY;     // handheld px
+    Value answer;        // of a mod that places the game
+    float x, y;          // in the window
+    float gameX, gameY;  // handheld px
     bool inside;
   } cases[] = {
       {{}, 80, 12, 0, 0, true},
