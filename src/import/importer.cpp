@@ -58,7 +58,8 @@ std::vector<Importer::Found> Importer::inbox() {
 
 static void removeTree(host::Files& files, const std::string& folder) {
   for (const std::string& name : files.list(folder)) {
-    std::string path = folder + "/" + name;
+    std::string path = folder;
+    path.append("/").append(name);
     auto info = files.info(path);
     if (info && info->type == host::FileInfo::Type::Folder)
       removeTree(files, path);

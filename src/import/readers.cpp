@@ -87,8 +87,9 @@ struct Reading {
     std::string_view type = field[3].text();
     int offset = offsetValue.whole(-1);
     int width = type == "u16" || type == "s16" || type == "be16" ? 2 : type == "u32" ? 4 : 1;
-    if (offset < 0 || size_t(offset + width) > size) refuse("field \"" + std::string(field[1].text()) + "\" lies outside of its record");
-    size_t at = record + offset, n = little(at, width);
+    if (offset < 0 || size_t(offset) + size_t(width) > size)
+      refuse("field \"" + std::string(field[1].text()) + "\" lies outside of its record");
+    size_t at = record + size_t(offset), n = little(at, width);
     double result = double(n);
     if (type == "s8")
       result = n > 127 ? double(n) - 256 : double(n);
@@ -107,14 +108,10 @@ struct Reading {
   static size_t bits(std::string_view type, size_t n) {  // "b3-5", "b7"
     int low = 0, high = 0;
     const char* end = type.data() + type.size();
-    auto [behind, error] = std::from_chars(type.data() + 1, end, low);
+    auto read = std::from_chars(type.data() + 1, end, low);
     high = low;
-    if (error == std::errc{} && behind != end && *behind == '-')
-      std::tie(behind, error) = [&] {
-        auto r = std::from_chars(behind + 1, end, high);
-        return std::tuple(r.ptr, r.ec);
-      }();
-    if (error != std::errc{} || behind != end || low < 0 || high < low || high > 7)
+    if (read.ec == std::errc{} && read.ptr != end && *read.ptr == '-') read = std::from_chars(read.ptr + 1, end, high);
+    if (read.ec != std::errc{} || read.ptr != end || low < 0 || high < low || high > 7)
       refuse("unknown field type \"" + std::string(type) + "\"");
     return n >> low & ((1u << (high - low + 1)) - 1);
   }
@@ -354,11 +351,12 @@ Result<std::vector<CacheFile>> filesOf(const Manifest& manifest) {
   Value tables = manifest.root["tables"];
   for (size_t i = 1; tables.isTable() && i <= tables.table()->length(); ++i) {
     Value row = tables.table()->get(double(i));
-    std::string path(row["file"].text()), read(row["read"].text());
+    std::string path(row["file"].text()), read(row["read"].text()), who = manifest.path;
+    who.append(": ").append(path);
     if (!safePath(path) || !(path.starts_with("data/generated/") || path.starts_with("assets/generated/")))
-      return fail(manifest.path + ": " + path + ": not a place for generated files");
+      return fail(who.append(": not a place for generated files"));
     if (std::find(std::begin(READERS), std::end(READERS), read) == std::end(READERS))
-      return fail(manifest.path + ": " + path + ": needs reader " + read);
+      return fail(who.append(": needs reader ").append(read));
     if (files.empty() || files.back().path != path) files.push_back({path, {}});
     files.back().rows.push_back(row);
   }

@@ -1,57 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <map>
-
 #include "base/digests.hpp"
 #include "base/json.hpp"
 #include "base/random.hpp"
 #include "base/save_serializer.hpp"
 #include "host/image_data.hpp"
 #include "import/importer.hpp"
+#include "import/memory_files.hpp"
 
 namespace import {
 namespace {
-
-// The file tree in plain memory; `failAt` lets one write fail.
-struct MemoryFiles : host::Files {
-  std::map<std::string, std::string> files;
-  int writes = 0, failAt = -1;
-
-  Result<std::string> read(const std::string& path) override {
-    auto at = files.find(path);
-    if (at == files.end()) return fail("no file");
-    return at->second;
-  }
-  std::optional<host::FileInfo> info(const std::string& path) override {
-    if (auto at = files.find(path); at != files.end()) return host::FileInfo{host::FileInfo::Type::File, int64_t(at->second.size()), 0};
-    auto below = files.lower_bound(path + "/");
-    if (below != files.end() && below->first.starts_with(path + "/")) return host::FileInfo{host::FileInfo::Type::Folder};
-    return {};
-  }
-  std::vector<std::string> list(const std::string& folder) override {
-    std::vector<std::string> names;
-    for (auto at = files.lower_bound(folder + "/"); at != files.end() && at->first.starts_with(folder + "/"); ++at) {
-      std::string name = at->first.substr(folder.size() + 1);
-      name = name.substr(0, name.find('/'));
-      if (names.empty() || names.back() != name) names.push_back(name);
-    }
-    return names;
-  }
-  Result<> write(const std::string& path, std::string_view bytes) override {
-    if (++writes == failAt) return fail("disk full");
-    files[path] = bytes;
-    return {};
-  }
-  bool remove(const std::string& path) override { return files.erase(path) > 0; }
-  bool createFolder(const std::string&) override { return true; }
-  bool mount(const std::string&, const std::string&, bool) override { return true; }
-  bool unmount(const std::string&) override { return true; }
-  std::string saveFolder() override { return "/save"; }
-  std::string sourceFolder() override { return {}; }
-  std::string sourceBase() override { return {}; }
-  std::string executable() override { return {}; }
-  bool packaged() override { return false; }
-};
 
 // An image of 0x200 bytes with one table of each form.
 std::string image() {

@@ -183,7 +183,9 @@ TEST(Durability, TheLastReadableCopyIsNeverWrittenOver) {
         EXPECT_GE(loaded.record->get("stage").whole(), saved ? 3 : c.newest);
         if (at <= calls) continue;
         p.disk.files[name] = broken;  // nothing failed: the backup holds the state before, should the new file go bad
-        EXPECT_EQ(Program(p.disk.files).saves.load().record->get("stage"), c.newest);
+        loaded = Program(p.disk.files).saves.load();
+        ASSERT_TRUE(loaded.record);
+        EXPECT_EQ(loaded.record->get("stage"), c.newest);
       }
 }
 

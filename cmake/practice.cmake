@@ -1,0 +1,24 @@
+# The practice cartridges: made by a program of their own into <build>/practice/, as part of every build.
+file(GLOB sources CONFIGURE_DEPENDS tests/practice/*.cpp tests/practice/art/*.cpp tests/practice/sound/*.cpp tests/practice/gen1/*.cpp)
+list(FILTER sources EXCLUDE REGEX "(make|draw)_practice\\.cpp$")
+add_library(practice STATIC ${sources})
+target_include_directories(practice PUBLIC tests)
+target_link_libraries(practice PUBLIC import sound)  # `sound` comes further down the house; only its assembler is needed
+target_precompile_headers(practice REUSE_FROM base)
+
+add_executable(make_practice tests/practice/make_practice.cpp)
+target_link_libraries(make_practice PRIVATE practice)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/practice/made
+  COMMAND make_practice ${CMAKE_BINARY_DIR}/practice
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/practice/made
+  DEPENDS make_practice)
+add_custom_target(practice_cartridges ALL DEPENDS ${CMAKE_BINARY_DIR}/practice/made)
+
+# Only for people who draw: cmake --build … --target draw_practice
+add_executable(draw_practice EXCLUDE_FROM_ALL tests/practice/draw_practice.cpp)
+target_link_libraries(draw_practice PRIVATE practice render)
+
+if(TARGET test_import)
+  target_link_libraries(test_import PRIVATE practice)
+endif()

@@ -1,0 +1,90 @@
+// `HostShell`: the program's way to tools of the system, to other machines by HTTP, and to a fresh start of itself. Tools get
+// argument lists; no shell ever reads a text from outside.
+#pragma once
+
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/process.hpp"
+
+namespace host {
+class Clock;
+class Events;
+class Files;
+struct Platform;
+class System;
+}  // namespace host
+
+namespace core {
+
+struct HttpOptions {
+  std::string userAgent = "tarnwick", accept{};
+  double maxTime = 0;      // seconds; 0: what is usual
+  std::string etagPath{};  // of a download: asks only for what is newer than this file remembers
+};
+struct HttpRequest {
+  std::string method = "GET";
+  std::vector<std::string> headers{};  // "Name: value"
+  std::optional<std::string> body{};
+  HttpOptions options{};
+};
+struct HttpReply {
+  std::string body;
+  int status = 0;
+};
+
+class HostShell {
+ public:
+  struct Links {
+    host::System& system;
+    host::Platform& platform;
+    host::Files& files;
+    host::Clock& clock;
+    host::Events* events = nullptr;
+    std::vector<std::string> arguments{};  // with which the program was started
+  };
+  explicit HostShell(Links links);
+
+  struct Tool {
+    std::string path = "curl";  // found by the system
+    bool bundled = false;       // lies in our own package
+  };
+  const Tool& curl() const { return curl_; }
+  bool haveCurl();  // any thread, as all that fetches
+
+  bool canSpawnProcess() const { return canSpawn_; }
+  void releasePointerGrab();  // before anything opens a dialog: with a button down it would get no mouse
+  bool hideHostConsole();     // Windows: children share one that nobody sees
+  bool spawnSelfDetached(const std::vector<std::string>& arguments);
+  void restart();  // this process becomes a new one, or the main loop starts over
+  bool restarting = false;
+
+  // HTTP. Blocks until all is there or the time is over.
+  bool canFetch();
+  bool canHttpRequest();
+  Result<bool> httpDownload(const std::string& url, const std::string& path, const HttpOptions& options = {});  // false: nothing newer
+  Result<std::string> httpGet(const std::string& url, const HttpOptions& options = {});
+  Result<> httpPost(const std::string& url, const std::string& body, const std::string& contentType = {}, const HttpOptions& options = {});
+  Result<HttpReply> httpRequest(const std::string& url, const HttpRequest& request);  // any status is an answer
+
+ private:
+  struct Transfer {
+    std::string body, noise;
+    int status = 0;  // 0: no answer came
+  };
+  struct Limits {
+    int connect, total;
+  };
+  Result<Transfer> runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime, std::string input = {});
+  Result<HttpReply> bridgeRequest(const std::string& url, const HttpRequest& request);
+
+  Links links_;
+  Tool curl_;
+  bool canSpawn_;
+  std::once_flag probed_;
+  bool haveCurl_ = false;
+};
+
+}  // namespace core

@@ -1,0 +1,256 @@
+// Carts: made from the mods as they are, shared, completed from the net.
+#include "base/base64.hpp"
+#include "core/game_speed.hpp"
+#include "host/files.hpp"
+#include "launcher/desk.hpp"
+#include "launcher/mod_archive.hpp"
+#include "mods/loader.hpp"
+#include "save/cart_store.hpp"
+#include "save/mod_settings.hpp"
+#include "save/semantic_version.hpp"
+
+namespace launcher {
+
+struct Choice {
+  std::string_view value, name;
+};
+static constexpr Choice COLOURS[] = {{"#c0453c", core::Strings::source("Red")},    {"#d9822b", core::Strings::source("Orange")},
+                                     {"#d8b23a", core::Strings::source("Yellow")}, {"#5f9e4a", core::Strings::source("Green")},
+                                     {"#2f8f83", core::Strings::source("Teal")},   {"#3f74b5", core::Strings::source("Blue")},
+                                     {"#5b4fa0", core::Strings::source("Indigo")}, {"#96569c", core::Strings::source("Violet")},
+                                     {"#c46a8d", core::Strings::source("Pink")},   {"#7a5a44", core::Strings::source("Brown")},
+                                     {"#8b929e", core::Strings::source("Silver")}, {"#3a3f4b", core::Strings::source("Black")}};
+static constexpr Choice FINISHES[] = {{"", core::Strings::source("Plain")},
+                                      {"sparkle", core::Strings::source("Sparkle")},
+                                      {"holo", core::Strings::source("Rainbow")},
+                                      {"sparkle+holo", core::Strings::source("Both")}};
+static constexpr Choice SEALS[] = {{"sealed", core::Strings::source("Sealed: as it is")},
+                                   {"sealed+", core::Strings::source("Its mods can be switched")},
+                                   {"open", core::Strings::source("More mods can be added")}};
+static constexpr Choice SPEEDS[] = {
+    {"", core::Strings::source("All")}, {"1", core::Strings::source("Normal only")}, {"4", core::Strings::source("Up to four times")}};
+
+namespace {
+struct Draft {  // the form as it is filled in
+  std::string title, author, edition, label;
+  size_t colour = 0, finish = 0, seal = 0, speeds = 0;
+};
+}  // namespace
+
+static std::string idFrom(std::string_view title) {
+  std::string id;
+  for (char c : title) {
+    char low = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+    bool plain = (low >= 'a' && low <= 'z') || (low >= '0' && low <= '9');
+    if (plain)
+      id += low;
+    else if (!id.empty() && id.back() != '-')
+      id += '-';
+  }
+  id = id.substr(0, 48);
+  while (id.ends_with('-')) id.pop_back();
+  return id.empty() ? "cart" : id;
+}
+
+// A cart of the same title is this one's earlier version.
+static void numberCart(Table& identity, const std::vector<Card>& cards, const std::string& title) {
+  std::string id = idFrom(title), version = "1.0.0";
+  auto taken = [&](const std::string& wanted) {
+    return std::find_if(cards.begin(), cards.end(), [&](const Card& c) { return c.cart && c.cartId() == wanted; });
+  };
+  auto same = std::find_if(cards.begin(), cards.end(), [&](const Card& c) { return c.cart && c.look.title == title; });
+  if (same != cards.end()) {
+    id = same->cartId();
+    if (auto old = save::SemanticVersion::parse(same->cart->get("version").text()))
+      version = std::to_string(old->numbers[0]) + "." + std::to_string(old->numbers[1] + 1) + ".0";
+  } else {
+    std::string plain = id;
+    for (int i = 2; taken(id) != cards.end(); ++i) id = plain + "-" + std::to_string(i);
+  }
+  identity.set("id", id);
+  identity.set("version", version);
+}
+
+// As a PNG small enough to travel in a cart.
+static Result<Ref<Table>> labelArt(const std::string& path) {
+  auto bytes = host::NativeFiles::read(path);
+  auto picture = bytes ? host::ImageData::decode(*bytes) : fail(bytes.error());
+  if (!picture) return fail(picture.error());
+  std::string png = picture->encodePng();
+  while (int64_t(png.size()) > save::CartManifest::MAX_LABEL_ART) {
+    host::ImageData half(picture->width() / 2, picture->height() / 2);
+    for (int y = 0; y < half.height(); ++y)
+      for (int x = 0; x < half.width(); ++x) half.set(x, y, picture->at(2 * x, 2 * y));
+    picture = std::move(half);
+    png = picture->encodePng();
+  }
+  return table({{"name", "label.png"}, {"encoding", "base64"}, {"bytes", png.size()}, {"data", Base64::encode(png)}});
+}
+
+void Desk::makeCart() {
+  auto draft = std::make_shared<Draft>();
+  draft->edition = scopeEdition;
+  openDraft(
+      [this, draft](Sheet& sheet) {
+        auto text = [&](const char* id, const std::string& title, std::string Draft::*field) {
+          std::string value = (*draft).*field;
+          sheet.rows.push_back({.id = id, .text = title, .value = value.empty() ? "…" : value, .press = [this, draft, title, field] {
+                                  ui.edit(title, (*draft).*field, [draft, field](const std::string& typed) { (*draft).*field = typed; });
+                                }});
+        };
+        auto choice = [&]<size_t N>(const char* id, const std::string& title, const Choice(&all)[N], size_t Draft::*field) {
+          sheet.rows.push_back({.id = id,
+                                .text = title,
+                                .value = S(all[(*draft).*field].name),
+                                .mark = Control::Mark::Choice,
+                                .step = [draft, field](int by) { (*draft).*field = ((*draft).*field + size_t(by + int(N))) % N; }});
+        };
+        text("title", S("Title"), &Draft::title);
+        text("author", S("Author"), &Draft::author);
+        const core::Edition* edition = core::GameVersion::find(draft->edition);
+        sheet.rows.push_back({.id = "base",
+                              .text = S("Game"),
+                              .value = edition ? std::string(edition->launcherName()) : "…",
+                              .mark = Control::Mark::Choice,
+                              .step = [draft](int by) {
+                                auto all = core::GameVersion::editions();
+                                size_t at = 0, count = all.size();
+                                while (at < count && all[at].id != draft->edition) ++at;
+                                draft->edition = all[at == count ? 0 : (at + count + size_t(by + int(count))) % count].id;
+                              }});
+        choice("colour", S("Colour"), COLOURS, &Draft::colour);
+        choice("finish", S("Finish"), FINISHES, &Draft::finish);
+        choice("seal", S("Seal"), SEALS, &Draft::seal);
+        choice("speeds", S("Speeds"), SPEEDS, &Draft::speeds);
+        if (links.pickFile || services.platform.pickFile)
+          sheet.rows.push_back(
+              {.id = "picture",
+               .text = S("Label picture"),
+               .value = draft->label.empty() ? S("Choose…") : draft->label.substr(draft->label.find_last_of("/\\") + 1),
+               .press = [this, draft] {
+                 pick(S("Choose a picture"), {"Image", {"png", "jpg", "jpeg"}}, [draft](const std::string& path) { draft->label = path; });
+               }});
+      },
+      [this, draft] {
+        auto identity = table({{"title", draft->title},
+                               {"author", draft->author},
+                               {"base", draft->edition},
+                               {"shell", COLOURS[draft->colour].value},
+                               {"seal", SEALS[draft->seal].value}});
+        if (draft->finish) identity->set("finish", FINISHES[draft->finish].value);
+        if (draft->speeds) {
+          auto speeds = list();
+          for (int level : core::GameSpeed::LEVELS)
+            if (level <= (draft->speeds == 1 ? 1 : 4)) speeds->append(level);
+          identity->set("speeds", speeds);
+        }
+        numberCart(*identity, shelf.cards, draft->title);
+        return buildCart(identity, draft->label);
+      });
+}
+
+// The form stays open until the cart was made.
+void Desk::openDraft(std::function<void(Sheet& sheet)> rows, std::function<Result<>()> make) {
+  Sheet form{.name = "form", .title = S("Make a cart"), .focus = "title"};
+  form.refresh = [rows](Sheet& sheet) {
+    sheet.rows.clear();
+    rows(sheet);
+  };
+  form.answers = {{.id = "cancel", .text = S("Cancel"), .press = [] {}}, {.id = "make", .text = S("Make it"), .press = [this, rows, make] {
+                                                                            auto made = make();
+                                                                            if (made) return;
+                                                                            openDraft(rows, make);
+                                                                            complain(made.error());
+                                                                          }}};
+  ui.open(std::move(form));
+}
+
+Ref<Table> Desk::modsFor(const std::string& edition) {
+  mods::ModLinks lent;
+  lent.files = &services.files;
+  lent.plan = [this, edition](const mods::LoadMode&, const Table& installed) {
+    return save::planMods(*options, edition, nullptr, installed);
+  };
+  return make<mods::Loader>(services.core, std::move(lent))->installed();
+}
+
+Result<> Desk::buildCart(const Ref<Table>& identity, const std::string& label) {
+  std::string edition(identity->get("base").text());
+  if (!core::GameVersion::find(edition)) return fail("Choose a game first.");
+  auto captured = save::CartStore::capture(identity, modsFor(edition), options->get("modOptions"));
+  if (!captured) return fail(captured.error());
+  if (!label.empty()) {
+    auto art = labelArt(label);
+    if (!art) return fail("The picture cannot be used: " + art.error());
+    captured->cart->set("labelArt", *art);
+  }
+  auto text = save::CartManifest::encode(*captured->cart);
+  auto installed = text ? services.carts.install(*text) : fail(text.error());
+  if (!installed) return fail(installed.error());
+  showCart(std::string(installed->cart->get("id").text()));
+  std::string alone;
+  for (const auto& [i, row] : *captured->unresolved)
+    alone += std::string(row["name"].text()) + ": " + std::string(row["reason"].text()) + "\n";
+  if (!alone.empty()) ui.tell(S("Only this machine has all its mods"), alone);
+  return {};
+}
+
+void Desk::showCart(const std::string& id) {
+  art.forget(id);
+  reload();
+  shelf.fill(true);
+  markMissing();
+  for (size_t i = 0; i < shelf.cards.size(); ++i)
+    if (shelf.cards[i].cart && shelf.cards[i].cartId() == id) shelf.choose(i, true);
+  shelf.drop.set(1);
+  shelf.drop.go(0, 0.55f);
+  turnTo("games");
+  say(S("%s added.", shelf.card().look.name()));
+}
+
+void Desk::shareCart(const std::string& id) {
+  auto write = [this, id] {
+    auto cart = services.carts.get(id);
+    auto file = services.carts.exportFile(id);
+    if (!cart || !file) return complain(cart ? file.error() : cart.error());
+    std::string name = id + "-" + std::string(cart->cart->get("version").text()) + std::string(save::CartManifest::EXT);
+    services.files.createFolder("exports");
+    if (auto done = services.files.write("exports/" + name, file->text); !done) return complain(done.error());
+    say(S("%s lies in the folder.", name));
+    openFolder("exports");
+  };
+  auto cart = services.carts.get(id);
+  auto open = cart ? save::CartManifest::publishable(*cart->cart) : fail(cart.error());
+  if (open) return write();
+  ui.ask(S("Share it all the same?"), sentence(open.error()), S("Cancel"), S("Share"), write);
+}
+
+void Desk::getMods() {
+  std::vector<ModPin> pins;
+  const Card& card = shelf.card();
+  Value all = card.cart ? card.cart->get("mods") : Value();
+  for (const auto& missing : card.missing)
+    if (all.isTable())
+      for (const auto& [i, pin] : *all.table())
+        if (pin["id"] == missing.mod) pins.push_back(ModPin::of(pin));
+  if (!pins.empty() && links.fetch) fetch = std::make_unique<ModFetch>(links.fetch, std::move(pins));
+  ui.changed();
+}
+
+bool Desk::stepFetch() {
+  auto got = fetch ? fetch->next() : std::nullopt;
+  if (!got) return false;
+  auto mod = got->archive ? checkMod(services.files, *got->archive) : fail(got->archive.error());
+  if (mod && mod->id != got->id) mod = fail("it holds another mod");
+  auto done = mod ? storeMod(services.files, *mod, *got->archive) : fail(mod.error());
+  if (!done) fetchProblem_ = got->id + ": " + done.error();
+  // It came for the cart: the plain games go on without it.
+  if (done && !save::modEnabled(*options, got->id, {})) changeMods([&](Table& record) { save::setModEnabled(record, got->id, false); });
+  if (fetch->taken()) {
+    readMods();
+    if (!fetchProblem_.empty()) complain(std::exchange(fetchProblem_, {}));
+  }
+  return true;
+}
+
+}  // namespace launcher

@@ -1,0 +1,279 @@
+// What all pages share: options, notices, file dialogs, the frame around a page.
+#include "launcher/desk.hpp"
+
+#include "core/dates.hpp"
+#include "core/frame_window.hpp"
+#include "core/launch_options.hpp"
+#include "display/display.hpp"
+#include "host/files.hpp"
+#include "host/system.hpp"
+
+namespace launcher {
+
+struct PageName {
+  std::string_view id, title, heading = title;
+};
+static constexpr PageName PAGES[] = {{"games", core::Strings::source("Games")},
+                                     {"mods", core::Strings::source("Mods")},
+                                     {"options", core::Strings::source("Options")},
+                                     {"inbox", core::Strings::source("Inbox"), core::Strings::source("Add a game")},
+                                     {"about", core::Strings::source("About")}};
+
+static size_t placeOf(std::string_view page) {
+  auto at = std::find_if(std::begin(PAGES), std::end(PAGES), [&](const PageName& p) { return p.id == page; });
+  return at == std::end(PAGES) ? 0 : size_t(at - PAGES);
+}
+
+Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play playing, const Value& shell)
+    : services(given),
+      links(std::move(lent)),
+      play(std::move(playing)),
+      paint(given.graphics),
+      art(given.graphics),
+      ui({.page =
+              [this](View& view) {
+                using Page = void (Desk::*)(View&);
+                static constexpr Page BUILDERS[] = {&Desk::games, &Desk::modsPage, &Desk::optionsPage, &Desk::inboxPage, &Desk::about};
+                (this->*BUILDERS[placeOf(screen)])(view);
+                frame(view);
+              },
+          .command =
+              [this](Action action) {
+                size_t count = std::size(PAGES), at = placeOf(screen);
+                if (action == Action::Back && at != 0) turnTo("games");
+                if (action == Action::NextPage) turnTo(PAGES[(at + 1) % count].id);
+                if (action == Action::PreviousPage) turnTo(PAGES[(at + count - 1) % count].id);
+                if (action == Action::Play && screen == "games") ui.press("play");
+              },
+          .events = given.events,
+          .pads = given.core.input.gamepads,
+          .padNavigation = links.padNavigation},
+         paint),
+      shelf(services),
+      imports(given.importer, {.added = [this](const std::string& edition, const std::string& path) { added(edition, path); },
+                               .failed =
+                                   [this](const std::string& message) {
+                                     if (screen != "inbox") say(message);  // there it stands anyway
+                                   }}) {
+  ui.strings = &S;
+  reload();
+  shelf.fill(false);
+
+  auto& cards = shelf.cards;
+  size_t ready = size_t(std::count_if(cards.begin(), cards.end(), [](const Card& c) { return c.ready && !c.cart; }));
+  auto first = std::find_if(cards.begin(), cards.end(), [](const Card& c) { return c.ready; });
+  Value last = options->get("lastVersion"), cart = options->get("activeCart")[last.text()];
+  bool known = shelf.choose(last.text(), cart.text(), true) || shelf.choose(last.text(), "", true);
+  if (first != cards.end() && (!known || (ready == 1 && !shelf.card().ready))) shelf.choose(size_t(first - cards.begin()), true);
+
+  screen = "games";
+  if (!shell.isTable()) {
+    if (ready == 0) screen = "inbox";
+    if (ready == 1 && links.watch) boot = table({{"boot", shelf.card().editionId()}, {"cart", shelf.card().cartId()}});
+  } else if (!shell["boot"].isNone()) {
+    boot = shell;
+  } else if (Value wanted = shell["screen"]; wanted == "inbox" || wanted == "about") {
+    screen = wanted.text();
+  } else if (wanted == "online") {
+    say(S("Online play is not part of this version."));
+  }
+  if (screen == "inbox") readInbox();
+  ui.setFocus(screen == "games" ? "play" : "");
+}
+
+std::string Desk::sentence(std::string_view message) {
+  std::string text(message);
+  if (text.empty()) return text;
+  if (text[0] >= 'a' && text[0] <= 'z') text[0] = char(text[0] - 32);
+  if (std::string_view(".!?)…").find(text.back()) == std::string_view::npos) text += '.';
+  return text;
+}
+
+void Desk::saySave(const Card& card, bool ok, std::string_view message) {
+  saveNotice->set(card.edition().id, table({{"ok", ok}, {"text", sentence(message)}}));
+  ui.changed();
+}
+
+void Desk::reload() {
+  services.saves.invalidateOptionsCache();
+  options = services.saves.loadOptions();
+  ui.still = options->get("reduceMotion").truthy();
+  shelf.changed("");
+  ui.changed();
+}
+
+bool Desk::store(const Table& changes) {
+  ui.changed();
+  if (auto stored = services.saves.saveOptions(changes)) {
+    options = stored;
+    ui.still = options->get("reduceMotion").truthy();
+    return true;
+  }
+  say(S("Settings could not be saved."));
+  return false;
+}
+
+void Desk::turnTo(std::string_view page) {
+  if (screen != page) ui.turnPage();
+  screen = page;
+  ui.setFocus(page == "games" ? "play" : "");
+  if (page == "inbox") readInbox();
+  if (page == "mods") readMods();
+}
+
+void Desk::openFolder(const std::string& path) {
+  services.files.createFolder(path);
+  openHostFolder(services.files.saveFolder() + "/" + path);
+}
+
+void Desk::openHostFolder(const std::string& path) {
+  std::string url = "file://";
+  for (char c : path) {
+    bool plain = std::isalnum(uint8_t(c)) || std::string_view("/-._~").find(c) != std::string_view::npos;
+    static constexpr char DIGITS[] = "0123456789ABCDEF";
+    plain ? url += c : (url += '%', url += DIGITS[uint8_t(c) >> 4], url += DIGITS[uint8_t(c) & 15]);
+  }
+  if (!services.system.openUrl(url)) ui.tell(S("Folder"), path);
+}
+
+void Desk::pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then) {
+  if (links.pickFile) {
+    pick_ = links.pickFile(prompt, kind);
+    picked_ = std::move(then);
+  } else if (services.platform.pickFile) {
+    if (auto path = services.platform.pickFile(); path && !path->empty()) then(*path);
+  }
+}
+
+void Desk::stepPick() {
+  auto answer = pick_ ? pick_() : std::nullopt;
+  if (!answer) return;
+  pick_ = nullptr;
+  auto then = std::move(picked_);
+  if (!*answer)
+    say(S("No file dialog here. Drop the file on this window, or copy it into the folder below."));
+  else if (!(*answer)->empty())
+    then(**answer);
+  ui.changed();
+}
+
+void Desk::work(bool pressed) {
+  if (pressed) {
+    notice.clear();
+    if (screen == "games") saveNotice->set(shelf.card().edition().id, Value());
+    ui.changed();
+  }
+  ++updates_;
+  if (updates_ == 1 && !boot.isNone()) startRequested();
+  if (updates_ == 2) {  // the first frame is on the screen: now there is time
+    shelf.fill(true);
+    readMods();
+    importStale();
+    ui.changed();
+  }
+  if (std::string tab = std::exchange(services.launch.pendingTab, {}); !tab.empty() && shelf.choose(tab, "", true)) {
+    turnTo(shelf.card().ready ? "games" : "inbox");
+    if (!shelf.card().ready) say(S("Add your %s cartridge to play it.", shelf.card().edition().launcherName()));
+  }
+  for (const std::string& path : std::exchange(dropped, {})) addFile(path);
+  if (imports.update()) ui.changed();
+  stepPick();
+  if (stepFetch()) ui.changed();
+}
+
+bool Desk::update(double dt, bool pressed) {
+  work(pressed);
+  fit();
+  if (shelf.at.step(ui.still ? 1 : dt) | shelf.drop.step(ui.still ? 1 : dt)) ui.changed();
+  idle_ = pressed ? 0 : idle_ + dt;
+  if (idle_ < 30 && !ui.still) shine_ += dt;
+  bool changed = ui.update(dt);
+  fresh_ |= changed;
+  return changed;
+}
+
+static void pageNames(Desk& d, View& view) {
+  const Layout& l = d.ui.layout;
+  size_t count = std::size(PAGES);
+  Type type = l.upright() ? l.smallType(true) : l.rowType();
+  float gap = l.small() ? 10 : 18, x = l.small() ? 3 : 0;
+  if (l.wide()) {
+    x = l.width - 20;
+    for (const PageName& page : PAGES) x -= d.paint.width(d.S(page.title), type) + gap;
+  }
+  for (size_t i = 0; i < count; ++i) {
+    Control page{.id = "page:" + std::string(PAGES[i].id), .text = d.S(PAGES[i].title), .style = Control::Style::Page};
+    page.on = d.screen == PAGES[i].id;
+    page.press = [&d, id = PAGES[i].id] { d.turnTo(id); };
+    float width = l.upright() ? l.width / float(count) : d.paint.width(page.text, type) + gap;
+    page.box =
+        l.upright() ? Rect{float(i) * width, l.height - 52, width, 52} : Rect{x, l.wide() ? 12.f : 2.f, width, l.wide() ? 38.f : 25.f};
+    x += width;
+    view.controls.push_back(std::move(page));
+  }
+}
+
+// What just happened, or that mods are held off.
+static std::string topLine(const Desk& d) {
+  return d.notice.empty() && d.options->get("safeMode").is(true) ? d.S("Safe mode: no mod runs.") : d.notice;
+}
+
+static void notices(Desk& d, View& view) {
+  const Layout& l = d.ui.layout;
+  std::string text = topLine(d);
+  if (text.empty()) {
+    const PageName& page = PAGES[placeOf(d.screen)];
+    if (l.wide()) view.labels.push_back({"Tarnwick", 32, 37, {20, true}, TEXT});
+    if (l.wide() && page.id != "games") view.labels.push_back({d.S(page.heading), l.body().x, 104, {28, true}, TEXT});
+    if (l.upright()) view.labels.push_back({page.id == "games" ? "Tarnwick" : d.S(page.heading), 20, 30, {20, true}, TEXT});
+    return;
+  }
+  Type type = l.smallType();
+  float left = l.small() ? 10 : 20, right = l.width - left, step = type.size + 4;
+  if (l.wide()) right = view.find("page:games")->box.x - 16;
+  auto lines = d.paint.wrap(text, type, right - left - 20);
+  if (lines.size() > 3) lines.resize(3);
+  float height = float(lines.size()) * step + 8, top = l.small() ? l.height - height - 1 : l.wide() ? std::max(28 - height / 2, 2.f) : 6;
+  Rect box{left, top, right - left, height};
+  auto under = std::move(view.backdrop);
+  view.backdrop = [=](Paint& paint) {
+    if (under) under(paint);
+    paint.box(box, 7, lighter(PANEL, 0.06f));
+  };
+  for (size_t i = 0; i < lines.size(); ++i) view.labels.push_back({lines[i], box.x + 10, box.y + 3 + float(i + 1) * step - 3, type, TEXT});
+}
+
+static void keyHints(Desk& d, View& view) {
+  const Layout& l = d.ui.layout;
+  if (l.upright() || (l.small() && !topLine(d).empty())) return;
+  bool pad = d.ui.byPad(), play = d.ui.focus() == "play";
+  const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", play ? d.S("Play") : d.S("Choose")},
+                                                       {pad ? "B" : "Esc", d.S("Back")},
+                                                       {pad ? "X" : "Tab", d.S("More")},
+                                                       {pad ? "L R" : "Q E", d.S("Pages")}};
+  Type key = l.smallType(true), type = l.smallType();
+  float x = l.small() ? 10 : 32, baseline = l.height - (l.small() ? 6 : 11);
+  for (const auto& [name, meaning] : hints) {
+    view.labels.push_back({name, x, baseline, key, faded(QUIET, 0.9f)});
+    x += d.paint.width(name, key) + 5;
+    view.labels.push_back({meaning, x, baseline, type, faded(QUIET, 0.75f)});
+    x += d.paint.width(meaning, type) + (l.small() ? 12 : 20);
+  }
+}
+
+void Desk::frame(View& view) {
+  pageNames(*this, view);
+  notices(*this, view);
+  keyHints(*this, view);
+  Rect window = ui.layout.window;
+  float height = ui.layout.upright() ? 52 : ui.layout.hintHeight(), top = ui.layout.height - height;
+  bool upright = ui.layout.upright();
+  auto under = std::move(view.backdrop);
+  view.backdrop = [=](Paint& paint) {
+    if (under) under(paint);
+    paint.fill({window.x, top, window.w, window.y + window.h - top}, upright ? DEEP : faded(BLACK, 0.28f));
+    if (upright) paint.fill({window.x, top, window.w, 1}, LINE);
+  };
+}
+
+}  // namespace launcher

@@ -1,0 +1,139 @@
+// `Desk`: what the pages of the launcher share, and the pages themselves: functions that build what stands on them.
+#pragma once
+
+#include "import/importer.hpp"
+#include "launcher/imports.hpp"
+#include "launcher/launcher.hpp"
+#include "launcher/mod_fetch.hpp"
+#include "launcher/shelf.hpp"
+#include "launcher/ui.hpp"
+#include "mods/installed.hpp"
+
+namespace launcher {
+
+struct Desk {
+  Desk(const LauncherServices& services, LauncherLinks links, Launcher::Play play, const Value& shell);
+
+  LauncherServices services;
+  LauncherLinks links;
+  Launcher::Play play;
+  core::Strings S;  // no dataset, no catalog: English, until one is loaded for the launcher
+  Paint paint;
+  CardArt art;
+  Ui ui;
+  Shelf shelf;
+  Imports imports;
+  Ref<Table> options;  // as they are stored
+
+  std::string screen;
+  std::string notice;
+  Ref<Table> saveNotice = table();
+  std::function<void()> leave;  // a `play`: the last step of an update
+  Value boot;                   // what the shell asked to start at once
+
+  std::vector<import::Importer::Found> inbox;
+  std::vector<mods::InstalledMod> modList;
+  std::string scopeEdition, scopeCart;  // whose switches the page of the mods shows; empty: everybody's
+  std::unique_ptr<ModFetch> fetch;
+
+  std::vector<std::string> dropped;  // files, until the next update
+
+  bool update(double dt, bool pressed);  // true: something changed
+  void draw(const std::string& capturePath);
+  void fit();  // the layout follows the window
+
+  // --- what all pages do
+  void turnTo(std::string_view page);
+  void say(std::string text) { notice = std::move(text), ui.changed(); }
+  void complain(std::string_view message) { say(sentence(message)); }  // of others, as it comes
+  void saySave(const Card& card, bool ok, std::string_view message);
+  bool store(const Table& changes);  // some options, at once
+  bool store(std::string_view key, const Value& value) { return store(*table({{key, value}})); }
+  void reload();  // options and saves, as they are now
+  void pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then);
+  void openFolder(const std::string& path);  // of the save folder
+  void openHostFolder(const std::string& path);
+  static std::string sentence(std::string_view message);  // first letter large, full stop
+
+  // --- shelf
+  void games(View& view);
+  void press(size_t card);  // it is chosen, and Play lies under the thumb
+  void start(Card& card);
+  void newGame(Card& card);
+  void cardMenu();
+  void startRequested();  // `boot`
+  Rect cardBox(size_t card) const;
+
+  // --- new files
+  void inboxPage(View& view);
+  void readInbox();
+  void chooseImage();
+  void addFile(const std::string& path);  // of any kind
+  void importStale();
+
+  // --- mods
+  void modsPage(View& view);
+  void readMods();
+  void markMissing();  // on the carts
+  Ref<Table> installedRows() const;
+  Ref<Table> modsFor(const std::string& edition);  // as carts and reports want them: with digests, which takes time
+  void addMod(std::string archive);
+
+  // --- carts
+  void makeCart();
+  void showCart(const std::string& id);
+  void shareCart(const std::string& id);
+  void getMods();
+
+  // --- the rest
+  void optionsPage(View& view);
+  void about(View& view);
+
+ private:
+  struct CardFacts;
+  CardFacts factsOf(Card& card);
+  void secondRow(View& view, const Card& card, Rect area);
+  void saveRow(Column& column, const Card& card, const SaveRow& row, bool playable);
+  void saveMenu(const std::string& slot);
+  void afterSaves(const Result<>& done);
+
+  void added(const std::string& edition, const std::string& path);
+  void addArchive(const std::string& path);
+
+  void modRow(Column& column, const mods::InstalledMod& mod);
+  void pinRow(Column& column, const Table& cart, const Value& pin);
+  void modMenu(const mods::InstalledMod& mod);
+  void moveMod(const std::string& id, int by);
+  void stepScope(int direction);
+  std::vector<const mods::InstalledMod*> sortedMods() const;
+  bool storeMods(const Table& record);
+  void changeMods(const std::function<void(Table& options)>& change);
+  void chooseMod();
+  std::vector<Value> setups() const;
+  void storeSetups(const std::vector<Value>& rows, const std::string& active);
+  void useSetup(const Value& setup);
+  void stepSetup(int direction);
+  void setupMenu();
+
+  void openDraft(std::function<void(Sheet& sheet)> rows, std::function<Result<>()> make);
+  Result<> buildCart(const Ref<Table>& identity, const std::string& label);
+  bool stepFetch();
+
+  void report();
+  std::string folderOfSaves() const;
+  void frame(View& view);  // page names, notice, key hints
+  void stepPick();
+  void work(bool pressed);
+  Color accent() const;
+  void drawPage();
+
+  FilePick pick_;
+  std::function<void(const std::string& path)> picked_;
+  std::string fetchProblem_;
+  int updates_ = 0;
+  bool fresh_ = true;  // the kept picture is out of date
+  Ref<host::Canvas> page_;
+  double idle_ = 0, shine_ = 0;  // seconds without input; of the chosen card's finish
+};
+
+}  // namespace launcher

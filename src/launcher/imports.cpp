@@ -1,0 +1,27 @@
+#include "launcher/imports.hpp"
+
+namespace launcher {
+
+void Imports::add(std::string path) {
+  if (std::find(queue_.begin(), queue_.end(), path) == queue_.end()) queue_.push_back(std::move(path));
+}
+
+bool Imports::update() {
+  if (busy()) return job_->update(), true;
+  if (queue_.empty()) return false;
+  if (!job_)
+    job_ = importer_.newImportJob([this](const std::string& edition, const std::string& message) {
+      if (!edition.empty()) return links_.added(edition, path_);
+      failure = message;
+      if (!job_->edition.empty()) failures[job_->edition] = message;
+      links_.failed(message);
+    });
+  path_ = std::move(queue_.front());
+  queue_.pop_front();
+  failure.clear();
+  job_->start(path_);
+  failures.erase(job_->busy ? job_->edition : "");
+  return true;
+}
+
+}  // namespace launcher

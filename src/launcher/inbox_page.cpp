@@ -1,0 +1,145 @@
+// New cartridges: the dialog, the folder, dropped files.
+#include "host/files.hpp"
+#include "host/system.hpp"
+#include "launcher/desk.hpp"
+#include "launcher/mod_archive.hpp"
+#include "save/cart_store.hpp"
+
+namespace launcher {
+
+void Desk::readInbox() {
+  inbox = services.importer.inbox();
+  ui.changed();
+}
+
+void Desk::chooseImage() {
+  static const FileKind IMAGES{"Cartridge image", {"gb", "gbc", "gba", "bin"}};
+  bool dialog = links.romImportMode != "save-directory" && (links.pickFile || services.platform.pickFile);
+  if (!dialog) return turnTo("inbox");
+  pick(S("Choose a cartridge image"), IMAGES, [this](const std::string& path) { addFile(path); });
+}
+
+static std::string shortPath(host::System& system, std::string path) {
+  std::string home = system.env("HOME").value_or("");
+  return home.size() > 1 && path.starts_with(home + "/") ? "~" + path.substr(home.size()) : path;
+}
+
+void Desk::inboxPage(View& view) {
+  const Layout& l = ui.layout;
+  Column column(view, l, paint, "inbox", l.body(), ui.scrolled("inbox"));
+  if (!l.small()) {
+    column.paragraph(S("Tarnwick plays from your own cartridge images. Choose one, drop it here, or put it into the folder below."));
+    column.space(6);
+  }
+  if (links.romImportMode != "save-directory" && (links.pickFile || services.platform.pickFile)) {
+    Control choose{
+        .id = "choose", .text = S("Choose a cartridge image…"), .style = Control::Style::Main, .press = [this] { chooseImage(); }};
+    column.row(std::move(choose), l.small() ? 34 : 56);
+    column.space(l.small() ? 2 : 6);
+  }
+
+  if (const import::ImportJob* job = imports.job(); job && job->busy) {
+    const core::Edition* edition = core::GameVersion::find(job->edition);
+    Control row{.id = "job", .text = S("Adding %s", edition ? edition->launcherName() : "…"), .note = job->step};
+    if (imports.waiting()) row.note += " · " + S("%d more waiting", imports.waiting());
+    row.value = std::to_string(int(job->progress * 100)) + " %";
+    row.valueNote = " ";
+    row.progress = job->progress;
+    column.row(std::move(row), l.small() ? 48 : 74);
+  } else if (!imports.failure.empty()) {
+    column.paragraph(imports.failure, FAILURE);
+  }
+
+  if (!inbox.empty()) column.heading(S("In the inbox"));
+  for (const auto& found : inbox) {
+    Control row{.id = "inbox:" + found.name, .text = found.name, .note = S("Not a supported cartridge image"), .dim = true};
+    if (const core::Edition* edition = core::GameVersion::find(found.edition)) {
+      auto info = services.importer.cacheReady(edition->id) ? services.importer.cacheInfo(edition->id) : std::nullopt;
+      bool added = info && info->revision == found.revision;
+      row.text = edition->launcherName();
+      row.note = found.revision.empty() ? found.name : found.name + " · " + found.revision;
+      row.value = added ? S("Added") : S("Add");
+      row.dim = false;
+      if (!added) row.press = [this, path = found.path] { imports.add(path); };
+    }
+    column.row(std::move(row));
+  }
+
+  column.heading(S("Folder"));
+  std::string note = links.inboxTransfer == "mtp"   ? S("Connect the console by USB and copy files here.")
+                     : links.inboxTransfer == "ftp" ? S("Start the console's file server and copy files here.")
+                                                    : S("Files copied here appear above");
+  column.row({.id = "folder",
+              .text = shortPath(services.system, services.files.saveFolder() + "/roms"),
+              .note = note,
+              .value = S("Open"),
+              .press = [this] { openFolder("roms"); }});
+}
+
+void Desk::added(const std::string& edition, const std::string& path) {
+  auto info = services.importer.cacheInfo(edition);
+  bool practice = path.starts_with("assets/") || (info && info->revision.starts_with("Practice"));
+  if (!practice) {
+    auto sources = table();
+    if (Value old = options->get("romSources"); old.isTable())
+      for (const auto& [key, value] : *old.table()) sources->set(key, value);
+    sources->set(Value(edition), path.starts_with("roms/") ? services.files.saveFolder() + "/" + path : path);
+    store("romSources", sources);
+  }
+  shelf.fill(true);
+  markMissing();
+  shelf.choose(edition, "", true);
+  shelf.drop.set(1);
+  shelf.drop.go(0, 0.55f);
+  turnTo("games");
+  say(S("%s added.", core::GameVersion::find(edition)->launcherName()));
+}
+
+// An edition whose cache no longer fits this program comes back by itself, if its image still lies where it was.
+void Desk::importStale() {
+  Value sources = options->get("romSources");
+  if (options->get("autoReimport").is(false) || !sources.isTable()) return;
+  for (const auto& [edition, path] : *sources.table()) {
+    if (!core::GameVersion::find(edition.text()) || services.importer.cacheReady(edition.text())) continue;
+    std::string file(path.text());
+    if (auto info = host::NativeFiles::info(file); info && info->type == host::FileInfo::Type::File) imports.add(file);
+  }
+}
+
+static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
+
+static bool endsIn(std::string name, std::string_view extension) {
+  for (char& c : name) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+  return name.ends_with(extension);
+}
+
+// By what it holds where a name alone says too little: an archive may be a mod, a skin or a packed cartridge image.
+void Desk::addArchive(const std::string& path) {
+  auto info = host::NativeFiles::info(path);
+  if (!info || info->size > int64_t(1) << 30) return say(S("%s is too large.", nameOf(path)));
+  auto bytes = host::NativeFiles::read(path);
+  auto entries = bytes ? listZip(*bytes) : fail(bytes.error());
+  if (entries && !manifestIn(*entries).empty()) return addMod(std::move(*bytes));
+  bool skin = entries && std::any_of(entries->begin(), entries->end(), [](const ZipEntry& entry) {
+                return entry.name.ends_with("info.json") || entry.name.ends_with("skin.tdat") || entry.name.ends_with(".cfg");
+              });
+  say(skin ? S("Skins cannot be added yet.") : S("Nothing to add in %s. Unpack cartridge images first.", nameOf(path)));
+}
+
+void Desk::addFile(const std::string& path) {
+  std::string name = nameOf(path);
+  if (endsIn(name, ".zip")) return addArchive(path);
+  if (endsIn(name, ".deltaskin")) return say(S("Skins cannot be added yet."));
+  if (endsIn(name, ".sav") || endsIn(name, ".gci")) return say(S("Save files cannot be added yet."));
+  if (!endsIn(name, save::CartManifest::EXT)) {
+    imports.add(path);
+    return ui.changed();
+  }
+  auto info = host::NativeFiles::info(path);
+  if (info && info->size > 4 << 20) return say(S("%s is too large.", name));
+  auto text = host::NativeFiles::read(path);
+  auto installed = text ? services.carts.install(*text) : fail(text.error());
+  installed ? showCart(std::string(installed->cart->get("id").text())) : complain(installed.error());
+}
+
+}  // namespace launcher

@@ -1,0 +1,82 @@
+// What the shell lends to the launcher and its drawer.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/game.hpp"
+#include "host/platform.hpp"
+
+namespace core {
+class FrameWindow;
+class LaunchOptions;
+class OptionRows;
+}  // namespace core
+namespace host {
+class Audio;
+class Events;
+class Files;
+class Graphics;
+class System;
+}  // namespace host
+namespace import {
+class Importer;
+}
+namespace save {
+class CartStore;
+class SaveData;
+}  // namespace save
+
+namespace launcher {
+
+// All of it outlives launcher and drawer.
+struct LauncherServices {
+  core::Services core;
+  core::FrameWindow& window;
+  host::Files& files;
+  host::System& system;
+  host::Platform& platform;
+  save::SaveData& saves;
+  save::CartStore& carts;
+  import::Importer& importer;
+  core::LaunchOptions& launch;
+  const core::OptionRows& options;
+  // Null where there is none.
+  host::Graphics* graphics = nullptr;
+  host::Events* events = nullptr;
+  host::Audio* audio = nullptr;
+};
+
+struct FileKind {
+  std::string label;                    // "Cartridge image"
+  std::vector<std::string> extensions;  // without the dot
+};
+// Asked once a frame. None: the dialog is still open. An empty path: nothing was chosen. A failure: there is no dialog here.
+using FilePick = std::function<std::optional<Result<std::string>>()>;
+
+struct IssueReply {
+  bool ok = false;
+  std::string link, message;
+};
+
+// What lies in rooms below. An entry that is empty takes its row off the screen.
+struct LauncherLinks {
+  std::function<void(const std::string& edition, const std::string& slot)> openEditor{};
+  std::function<void(const std::string& edition)> openTouchControlsEditor{};
+  std::function<void(const std::string& edition, const std::string& skin)> openSkinStudio{};
+  std::function<IssueReply(const Value& options, const Value& mods)> reportIssue{};
+  std::function<void(double dt)> presence{};  // once a frame
+
+  std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
+  std::function<Result<std::string>(const std::string& url)> fetch{};  // blocks: it is called on a thread; empty: no remote files here
+  std::function<void()> resetTouch{};                                  // the on-screen controls let go of everything
+
+  // What this machine is, in the words of `Platform`.
+  std::string romImportMode = "desktop", padNavigation{}, inboxTransfer{};
+  bool systemQuit = false, watch = false;
+  std::string portableRefusal{};  // why the "portable.txt" beside the program was not followed
+};
+
+}  // namespace launcher

@@ -1,0 +1,78 @@
+#include "launcher/mod_archive.hpp"
+
+#include "base/json.hpp"
+#include "host/files.hpp"
+#include "save/cart_manifest.hpp"
+
+namespace launcher {
+
+static constexpr uint64_t MOST_BYTES = uint64_t(1) << 30;
+static constexpr size_t MOST_FILES = 10000;
+static constexpr std::string_view MANIFEST = "manifest.json";
+
+std::string manifestIn(const std::vector<ZipEntry>& entries) {
+  std::string folder;
+  bool one = true;
+  for (const ZipEntry& entry : entries) {
+    if (entry.name == MANIFEST) return entry.name;
+    std::string top = entry.name.substr(0, entry.name.find('/') + 1);
+    one &= !top.empty() && (folder.empty() || folder == top);
+    folder = top;
+  }
+  for (const ZipEntry& entry : entries)
+    if (one && entry.name == folder + std::string(MANIFEST)) return entry.name;
+  return {};
+}
+
+static bool staysInside(std::string_view path) {
+  if (path.starts_with('/') || path.find_first_of("\\:") != path.npos) return false;
+  while (!path.empty()) {
+    size_t end = std::min(path.find('/'), path.size());
+    if (path.substr(0, end) == "..") return false;
+    path.remove_prefix(std::min(end + 1, path.size()));
+  }
+  return true;
+}
+
+Result<ModArchive> checkMod(host::Files& files, std::string_view bytes) {
+  auto entries = listZip(bytes);
+  if (!entries) return fail(entries.error());
+  uint64_t size = 0;
+  for (const ZipEntry& entry : *entries) {
+    if (!staysInside(entry.name)) return fail("this mod would write outside of its folder: " + entry.name);
+    size += entry.size;
+  }
+  if (entries->size() > MOST_FILES || size > MOST_BYTES) return fail("this mod is too large");
+  std::string manifest = manifestIn(*entries);
+  if (manifest.empty()) return fail("there is no manifest.json in it");
+
+  static const std::string PART = "incoming/mod.part", POINT = "incoming/mod";
+  files.createFolder("incoming");
+  auto text = Result<std::string>(fail("the archive cannot be read"));
+  if (auto written = files.write(PART, bytes); !written) return fail(written.error());
+  if (files.mount(PART, POINT)) {
+    text = files.read(POINT + "/" + manifest);
+    files.unmount(PART);
+  }
+  files.remove(PART);
+  if (!text) return fail(text.error());
+  auto record = Json::decode(*text);
+  if (!record) return fail("manifest.json cannot be read: " + record.error());
+  if (!save::CartManifest::isId((*record)["id"])) return fail("its id may hold letters, digits, '_' and '-' only");
+  std::string id((*record)["id"].text());
+  return ModArchive{id, std::string((*record)["name"].text(id)), std::string((*record)["version"].text())};
+}
+
+Result<> storeMod(host::Files& files, const ModArchive& mod, std::string_view bytes) {
+  std::string path = "mods/" + mod.id + ".zip";
+  files.createFolder("mods");
+  auto old = files.read(path);
+  files.unmount(path);
+  auto written = files.write(path, bytes);
+  if (written && files.read(path).value_or("") != bytes) written = fail("the mod did not arrive whole");
+  if (written) return {};
+  old ? void(files.write(path, *old)) : void(files.remove(path));
+  return written;
+}
+
+}  // namespace launcher

@@ -1,0 +1,300 @@
+#include "launcher/overlay.hpp"
+
+#include <cmath>
+
+#include "core/dates.hpp"
+#include "core/frame_window.hpp"
+#include "core/input.hpp"
+#include "display/display.hpp"
+#include "host/audio.hpp"
+#include "launcher/shelf.hpp"
+#include "launcher/ui.hpp"
+#include "save/cart_store.hpp"
+
+namespace launcher {
+
+FIELDS(Overlay, focus, sheet, controls)
+
+const Operation Overlay::OPERATIONS[2] = {
+    {"press", [](Args a) { return Results(self<Overlay>(a).press(argument(a, 1).text())); }},
+    {"type", [](Args a) { return self<Overlay>(a).type(argument(a, 1).text()), Results(); }},
+};
+
+static constexpr float FADE = 0.1f, SLIDE = 0.15f;  // seconds
+
+struct Overlay::Drawer {
+  Drawer(Overlay& owner, const LauncherServices& given, LauncherLinks lent)
+      : overlay(owner),
+        services(given),
+        links(std::move(lent)),
+        paint(given.graphics),
+        art(given.graphics),
+        ui({.page = [this](View& view) { build(view); },
+            .command =
+                [this](Action action) {
+                  if (action == Action::Back) close();
+                },
+            .events = given.events,
+            .pads = given.core.input.gamepads,
+            .padNavigation = links.padNavigation},
+           paint) {}
+
+  Overlay& overlay;
+  LauncherServices services;
+  LauncherLinks links;
+  Paint paint;
+  CardArt art;
+  Ui ui;
+  core::Strings english;
+
+  CardLook look;      // of the running card
+  save::Scope scope;  // its saves
+  std::string slot, saved;
+  Glide in{0}, sound{1};
+  double volume = 1;          // before it faded
+  std::function<void()> act;  // what the player asked for, once the drawer is shut
+  double selectHeld = 0;
+  struct Pull {
+    int id;
+    double x, since;
+  };
+  std::optional<Pull> pull;
+
+  const core::Strings& S() const { return *ui.strings; }
+  void open();
+  void close();
+  void fit();
+  void build(View& view);
+  void leaveFor(const Ref<Table>& shell);
+  void ask(const std::string& answer, std::function<void()> action);
+  void otherSaves();
+  std::string savedAt(std::string_view id);
+};
+
+Overlay::Overlay(const LauncherServices& services, LauncherLinks links)
+    : drawer_(std::make_unique<Drawer>(*this, services, std::move(links))) {}
+Overlay::~Overlay() = default;
+
+std::string Overlay::Drawer::savedAt(std::string_view id) {
+  int64_t seconds = services.saves.slotModtime(scope, id);
+  if (seconds <= 0) return {};
+  Value options = services.saves.loadOptions();
+  core::Dates then = core::Dates::of(options, double(seconds)), now = core::Dates::of(options, double(services.core.clock.wall()));
+  return (then.date == now.date ? S()("today") : then.date) + " " + then.time;
+}
+
+void Overlay::Drawer::open() {
+  ui.strings = overlay.host.strings ? overlay.host.strings : &english;
+  ui.still = services.saves.loadOptions()->get("reduceMotion").truthy();
+  std::string cart = services.saves.getCart();
+  look = {.edition = &services.core.versions.active()};
+  scope = cart.empty() ? services.saves.edition() : services.saves.cart(cart);
+  if (auto installed = cart.empty() ? fail("") : services.carts.get(cart)) {
+    look.cart = cart;
+    look.title = installed->cart->get("title").text();
+    look.shell = installed->cart->get("shell").text();
+  }
+  slot = services.saves.activeSlot(scope);
+  saved = savedAt(slot);
+  while (!ui.sheet().empty()) ui.close();
+  fit();
+  ui.setFocus("resume");
+  ui.waitForRelease();
+  in.set(0);
+  in.go(1, SLIDE);
+  if (services.audio) {
+    volume = services.audio->volume();
+    sound.set(1);
+    sound.go(0, FADE);
+  }
+}
+
+// Nothing that is still held may reach the game as a press.
+void Overlay::Drawer::close() {
+  ui.release();
+  overlay.open_ = false;
+  services.core.input.reset();
+  if (services.audio) services.audio->setVolume(volume);
+}
+
+void Overlay::Drawer::leaveFor(const Ref<Table>& shell) {
+  act = [this, shell] { overlay.host.leave(shell); };
+}
+
+void Overlay::Drawer::ask(const std::string& answer, std::function<void()> action) {
+  std::string lost = saved.empty() ? S()("This game was never saved: all of it will be lost.")
+                                   : S()("What you did since your last save (%s) will be lost.", saved);
+  ui.ask(S()("Leave this game?"), lost, S()("Keep playing"), answer, std::move(action));
+}
+
+void Overlay::Drawer::otherSaves() {
+  Sheet menu{.name = "menu", .title = S()("Continue another save")};
+  std::string edition(look.edition->id), cart = look.cart;
+  for (const save::SlotListing& listed : services.saves.listSlots(scope)) {
+    if (listed.id == slot || !listed.exists) continue;
+    SaveRow row{listed};
+    Control c{.id = listed.id, .text = row.name(S()), .note = savedAt(listed.id)};
+    if (listed.meta) c.value = listed.meta->timeText;
+    c.press = [this, edition, cart, id = listed.id] {
+      ask(S()("Continue it"), [=, this] {
+        leaveFor(table({{"boot", edition}, {"cart", cart.empty() ? Value() : Value(cart)}, {"slot", id}}));
+      });
+    };
+    menu.rows.push_back(std::move(c));
+  }
+  if (menu.rows.empty()) menu.text = S()("There is no other save of this game.");
+  menu.answers.push_back({.id = "back", .text = S()("Back"), .press = [] {}});
+  ui.open(std::move(menu));
+}
+
+void Overlay::Drawer::build(View& view) {
+  const Layout& l = ui.layout;
+  float width = std::min(340.f, l.width * 0.86f), side = l.small() ? 10 : 16, row = l.small() ? 36 : 50;
+  std::string edition(look.edition->id), cart = look.cart;
+  Ref<Table> fresh = table({{"boot", edition}, {"cart", cart.empty() ? Value() : Value(cart)}, {"newGame", true}});
+  float card = l.small() ? 44 : 72, cardHeight = card * look.height(), top = l.small() ? side : 28, head = std::max(cardHeight, 30.f);
+
+  view.labels.push_back({paint.cut(look.name(), {l.small() ? 17.f : 24.f, true}, width - card - 3 * side),
+                         side + 8 + card * look.width() + side,
+                         top + head / 2 - 2,
+                         {l.small() ? 17.f : 24.f, true},
+                         TEXT});
+  view.labels.push_back({saved.empty() ? S()("Not saved yet") : S()("Saved %s", saved),
+                         side + 8 + card * look.width() + side,
+                         top + head / 2 + 18,
+                         {l.small() ? 11.f : 14.f},
+                         QUIET});
+  view.backdrop = [=, this](Paint& p) {
+    art.draw(p, look, {side + 8, top + (head - cardHeight) / 2, card * look.width(), cardHeight}, card * look.width());
+  };
+
+  Rect area{side, top + head + (l.small() ? 10 : 26), width - 2 * side, 0};
+  area.h = l.height - area.y - (l.small() ? 4 : 36);
+  Column column(view, l, paint, "drawer", area, ui.scrolled("drawer"));
+  auto add = [&](const char* id, const std::string& text, std::function<void()> press) {
+    Control c{.id = id, .text = text, .style = Control::Style::Row, .press = std::move(press)};
+    return &column.row(std::move(c), row);
+  };
+  add("resume", S()("Resume"), [this] { close(); })->on = true;
+  add("other", S()("Continue another save"), [this] { otherSaves(); });
+  add("new", S()("New game"), [=, this] { ask(S()("New game"), [=, this] { leaveFor(fresh); }); });
+  add("games", S()("All games"), [this] { ask(S()("Leave"), [this] { leaveFor(table({{"screen", "games"}})); }); });
+  add("inbox", S()("Add a game"), [this] { ask(S()("Leave"), [this] { leaveFor(table({{"screen", "inbox"}})); }); });
+  if (!links.systemQuit) {
+    column.space(l.small() ? 2 : 10);
+    add("quit", S()("Quit Tarnwick"), [this] { ask(S()("Quit"), [this] { act = [this] { overlay.host.quit(); }; }); });
+  }
+  if (l.wide()) view.labels.push_back({(ui.byPad() ? "B  " : "F12  ") + S()("Resume"), side + 8, l.height - 22, {13}, QUIET});
+}
+
+void Overlay::Drawer::fit() {
+  auto mode = services.window.mode();
+  float width = mode ? float(std::max(mode->width, 1)) : 1024, height = mode ? float(std::max(mode->height, 1)) : 768;
+  int columns = services.window.pixelSize().first;
+  Rect safe = services.core.display ? services.core.display->safeArea.windowRect() : Rect{0, 0, width, height};
+  Layout layout = Layout::of(width, height, safe);
+  paint.fit(layout, columns > 0 ? float(columns) / width : 1);
+  if (!(layout == ui.layout)) ui.layout = layout, ui.changed();
+}
+
+void Overlay::open() {
+  if (open_ || !host.leave) return;
+  open_ = true;
+  drawer_->services.core.input.reset();
+  if (drawer_->links.resetTouch) drawer_->links.resetTouch();
+  drawer_->open();
+}
+
+bool Overlay::gameKey(std::string_view key) {
+  if (drawer_->services.core.input.captureArmed || !host.leave || (key != "f12" && key != "acback")) return false;
+  open();
+  return true;
+}
+
+bool Overlay::gameButton(std::string_view button) {
+  if (drawer_->services.core.input.captureArmed || !host.leave || button != "guide") return false;
+  open();
+  return true;
+}
+
+// A pull from the left edge. On a watch two fingers open the drawer: see there.
+void Overlay::observeTouch(std::string_view phase, int id, double x, double y) {
+  auto& pull = drawer_->pull;
+  if (drawer_->links.watch || open_) return pull.reset();
+  auto mode = drawer_->services.window.mode();
+  double now = drawer_->services.core.clock.now();
+  if (phase == "pressed" && x < 24 && y < (mode ? mode->height : 768) / 2.0) pull = {id, x, now};
+  if (!pull || pull->id != id) return;
+  if (phase == "released" || now - pull->since > 0.5) return pull.reset();
+  if (x - pull->x < 72) return;
+  pull.reset();
+  open();
+}
+
+// Consoles keep the button in the middle to themselves, so Select alone does it when it is held.
+void Overlay::poll() {
+  Drawer& d = *drawer_;
+  double now = d.services.core.clock.now();
+  bool held = false;
+  if (d.services.events && !d.services.core.input.captureArmed)
+    for (const auto& pad : d.services.events->joysticks()) {
+      bool other = false;
+      for (std::string_view button : {"a", "b", "x", "y", "start", "dpup", "dpdown", "dpleft", "dpright", "leftshoulder", "rightshoulder"})
+        other |= pad->isDown(button);
+      held |= pad->isDown("back") && !other;
+    }
+  if (!held) {
+    d.selectHeld = 0;
+  } else if (d.selectHeld == 0) {
+    d.selectHeld = now;
+  } else if (now - d.selectHeld >= 1) {
+    d.selectHeld = 0;
+    open();
+  }
+}
+
+void Overlay::update(double dt) {
+  Drawer& d = *drawer_;
+  if (!open_) return;
+  d.fit();
+  d.in.step(d.ui.still ? 1 : dt);
+  if (d.sound.step(dt) && d.services.audio) d.services.audio->setVolume(d.volume * d.sound.at());
+  d.ui.update(dt);
+  focus = d.ui.focus();
+  sheet = d.ui.sheet();
+  controls = d.ui.controls();
+  if (auto act = std::exchange(d.act, nullptr)) {
+    d.close();
+    act();
+  }
+}
+
+void Overlay::draw() {
+  Drawer& d = *drawer_;
+  if (!open_ || !d.services.graphics || !d.services.graphics->active()) return;
+  d.fit();
+  const Layout& l = d.ui.layout;
+  float width = std::min(340.f, l.width * 0.86f) - l.window.x, in = d.in.at();
+  d.paint.begin();
+  d.paint.fill(l.window, faded(BLACK, 0.5f * in));
+  d.paint.end();
+  host::SavedAll saved(*d.services.graphics);
+  d.paint.begin();
+  float shift = (in - 1) * width;
+  float edge = l.window.x + shift + width;
+  for (float reach : {18.f, 12.f, 6.f}) d.paint.fill({edge, l.window.y, reach, l.window.h}, faded(BLACK, 0.12f));
+  d.paint.fill({l.window.x + shift, l.window.y, width, l.window.h}, GROUND);
+  d.paint.end();
+  d.ui.shift = shift;
+  d.ui.draw(d.look.accent());
+}
+
+void Overlay::handle(const host::Event& event) {
+  if (event.kind == host::Event::Kind::KeyPressed && (event.name == "f12" || event.name == "acback")) return drawer_->close();
+  drawer_->ui.handle(event);
+}
+
+bool Overlay::press(std::string_view id) { return drawer_->ui.press(id); }
+void Overlay::type(std::string_view text) { drawer_->ui.handle({.kind = host::Event::Kind::TextInput, .name = std::string(text)}); }
+
+}  // namespace launcher

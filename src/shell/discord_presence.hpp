@@ -1,0 +1,107 @@
+// `DiscordPresence`: shows on the player's Discord profile what he does, and hears when a friend wants to join. Best effort:
+// nothing here fails for its caller, and a missing Discord costs one line in the log.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/random.hpp"
+#include "core/service_owner.hpp"
+#include "events/runtime.hpp"
+#include "host/process.hpp"
+
+namespace core {
+class GameVersion;
+}
+namespace host {
+class Clock;
+class System;
+}  // namespace host
+
+namespace shell {
+
+class DiscordPresence {
+ public:
+  static constexpr double MIN_UPDATE_INTERVAL = 2, RECONNECT_INTERVAL = 30;
+  static constexpr uint32_t LONGEST_BODY = 65536;
+
+  struct Links {
+    host::System& system;
+    host::Clock& clock;
+    events::Runtime& runtime;
+    const core::GameVersion& versions;
+    std::string application;  // the program's id at Discord; empty: there is no presence
+    std::function<Result<std::unique_ptr<host::Stream>>(const std::string& path)> connect = [](const std::string& path) {
+      return host::connectLocal(path);
+    };
+  };
+  explicit DiscordPresence(Links links);
+  ~DiscordPresence();
+
+  void init(const Ref<core::ServiceOwner>& game);  // null: the launcher
+  bool ensureLauncher();                           // false: a game has it, or it cannot run
+  void update();                                   // once a frame, whoever holds the window
+  void shutdown();
+  bool enabled() const { return enabled_; }
+
+  // The lobby that friends may join: 32 hexadecimal digits; anything else ends it.
+  void setJoinSecret(std::string_view token, int size = 1, int most = 2);
+  std::function<void(const std::string& token)> joinHandler;  // while the launcher has the window
+  void handleJoinRequest(std::string_view secret);
+
+  std::string locationName(const Value& mapId, const Value& map) const;
+
+ private:
+  enum class Activity { Menu, Exploring, Battle, Launcher };
+  struct Frame {
+    uint32_t opcode;
+    std::string body;
+  };
+
+  // --- discord_presence.cpp: the line to Discord
+  void start();
+  bool connect();
+  bool greet();
+  void drop();  // until the next try
+  void connectAndTell();
+  bool send(uint32_t opcode, std::string_view body);
+  bool command(std::string_view name, Value arguments, std::string_view event = {});
+  std::optional<Frame> receive(std::string header, double seconds);
+  void poll();
+  void flush(bool force = false);
+  std::vector<std::string> endpoints() const;
+  std::string nonce();
+
+  // --- discord_presence_texts.cpp: what it says
+  void listen();
+  void wentTo(const Value& mapId, const Value& map, Activity activity, std::string battle = {});
+  void battleStarted(const Value& battle);
+  void screenPushed(const Value& state);
+  std::pair<std::string, std::string> lines() const;
+  std::string say(std::string_view text) const;
+  std::string speciesName(const Value& species) const;
+  Value currentMap() const;
+
+  Links links_;
+  const bool windows_;
+  SeededRandom chance_;  // for nonces only
+  std::unique_ptr<host::Stream> stream_;
+  std::vector<events::Subscription> listening_;
+  Weak<core::ServiceOwner> game_;
+
+  bool enabled_ = false, ofLauncher_ = false, dirty_ = false, loggedAbsent_ = false;
+  int64_t startedAt_ = 0;
+  double lastSendAt_ = -1e9, nextReconnectAt_ = 0;
+  std::string lastSentKey_;
+
+  Activity activity_ = Activity::Menu;
+  std::string location_, battleLabel_;
+  Value mapId_;
+  std::string joinSecret_;
+  int partySize_ = 1, partyMax_ = 2;
+};
+
+}  // namespace shell

@@ -1,0 +1,127 @@
+#include "shell/machine.hpp"
+
+#include "launcher/machine_options.hpp"
+
+namespace shell {
+
+static core::Version versionOf(host::Host& host) {
+  core::Version version;
+  auto read = [](const std::string& path) -> std::optional<std::string> {
+    auto text = host::NativeFiles::read(path);
+    return text ? std::optional(std::move(*text)) : std::nullopt;
+  };
+  auto info = host.files().read("build-info.json");
+  std::string source = host.files().packaged() ? "" : host.files().sourceFolder();
+  version.engine = core::Version::devEngine(version.engine, source, info ? std::optional<std::string_view>(*info) : std::nullopt, read);
+  return version;
+}
+
+// The practice cartridges lie beside a program that was built here.
+static host::Files& withPractice(host::Files& files) {
+  std::string executable = files.executable(), folder = executable.substr(0, executable.find_last_of("/\\")) + "/practice";
+  if (host::NativeFiles::info(folder)) files.mount(folder, "");
+  return files;
+}
+
+static std::function<std::string()> asked(const std::function<std::optional<std::string>()>& source) {
+  return [&source] { return source ? source().value_or("") : std::string(); };
+}
+
+static core::LaunchSources launchSources(host::System& system, host::Platform& platform) {
+  core::LaunchSources sources{.environment = [&system](const std::string& name) { return system.env(name); }};
+  sources.startUri = asked(platform.launchUri);
+  sources.receivedUri = asked(platform.nextLaunchUri);
+  if (system.os() == "Android") sources.intentGame = asked(platform.launchGame);
+  return sources;
+}
+
+Machine::Machine(host::Host& host, const Start& start)
+    : host(host),
+      start(start),
+      system(host::system()),
+      clock(host::systemClock()),
+      platform(core::Platform::detect(system, host.platform())),
+      version(versionOf(host)),
+      chance(seedFromClock()),
+      pacing(clock, core::FrameCap::prefersDisplay(system)),
+      input(make<core::Input>(core::InputLinks{
+          .devices = &host.events(),
+          .mods = &runtime,
+          .windowMinimized = [&host] { return host.window() && host.window()->isMinimized().value_or(false); },
+          .nx = platform.nx})),
+      window(host),
+      display(window, clock, system, pacing),
+      hostShell({system, host.platform(), host.files(), clock, &host.events(), start.arguments}),
+      filePicker(hostShell, system),
+      portable(save::Portable::find(save::ProgramPlace::of(host.files(), system), paths, clock, chance)),
+      userFolder(paths, host.files().saveFolder()),
+      persistence(paths, portable.base.empty() ? host.files().saveFolder() : portable.base),
+      importer(withPractice(host.files()), versions, clock),
+      services{runtime, versions, version, importer.cache(), persistence, caches, clock, chance, pacing, *input, &host, &display},
+      saves(services),
+      carts(saves, userFolder),
+      soundServices{.audio = host.audio(),
+                    .clock = clock,
+                    .system = system,
+                    .runtime = runtime,
+                    .caches = caches,
+                    .versions = versions,
+                    .readFile =
+                        [&files = host.files()](const std::string& prefix, const std::string& path) {
+                          auto own = files.read(prefix + path);
+                          return own ? own : files.read(path);
+                        },
+                    .performance = [this](std::string_view stored) { return std::string(display.performance.caps(stored).tier); },
+                    .stalled = [this](double) { pacing.fixedStep.discardCatchup(); }},
+      chip(soundServices),
+      mix(host.audio()),
+      music(soundServices, chip, mix),
+      sound(soundServices, chip, music),
+      playfield(window, &display),
+      viewport(playfield, runtime, host.graphics()),
+      launch(launchSources(system, host.platform())),
+      flushWrites_(lifecycle.registerProcessShutdown([this] { pacing.writes.flush(); })) {
+  display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
+  display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
+  core::addCoreRows(options, pacing);
+  launcher::addMachineRows(options, {.display = &display,
+                                     .audioMode = [this](const Value& o) { mix.set(!(o["audioMode"] == "game_only")); },
+                                     .phone = platform.mobile});
+  core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
+}
+
+Machine::~Machine() { chip.shutdown(); }
+
+launcher::LauncherServices Machine::launcherServices() {
+  return {.core = services,
+          .window = window,
+          .files = host.files(),
+          .system = system,
+          .platform = host.platform(),
+          .saves = saves,
+          .carts = carts,
+          .importer = importer,
+          .launch = launch,
+          .options = options,
+          .graphics = host.graphics(),
+          .events = &host.events(),
+          .audio = host.audio()};
+}
+
+launcher::LauncherLinks Machine::launcherLinks() {
+  launcher::LauncherLinks links;
+  if (platform.canSpawnProcess)
+    links.pickFile = [this](const std::string& prompt, const launcher::FileKind& kind) {
+      return filePicker.pick(prompt, {kind.label, kind.extensions});
+    };
+  if (platform.canFetchRemote) links.fetch = [this](const std::string& url) { return hostShell.httpGet(url); };
+  links.romImportMode = platform.romImportMode;
+  links.padNavigation = platform.padNavigation;
+  links.inboxTransfer = platform.inboxTransfer;
+  links.systemQuit = platform.systemQuit;
+  for (const save::Portable::Try& attempt : portable.tried)
+    if (attempt.marker && !attempt.writable) links.portableRefusal = attempt.path + ": " + attempt.reason;
+  return links;
+}
+
+}  // namespace shell

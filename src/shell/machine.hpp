@@ -1,0 +1,69 @@
+// `Machine`: all that lives as long as the program, in the order in which it needs each other. Games and launcher borrow it.
+#pragma once
+
+#include "core/file_picker.hpp"
+#include "core/host_shell.hpp"
+#include "core/launch_options.hpp"
+#include "core/option_rows.hpp"
+#include "core/platform.hpp"
+#include "core/session_lifecycle.hpp"
+#include "display/display.hpp"
+#include "host/host.hpp"
+#include "import/importer.hpp"
+#include "launcher/links.hpp"
+#include "render/game_viewport.hpp"
+#include "save/cart_store.hpp"
+#include "save/portable.hpp"
+#include "shell/start.hpp"
+#include "sound/sound.hpp"
+
+namespace shell {
+
+struct Machine {
+  Machine(host::Host& host, const Start& start);
+  ~Machine();
+  Machine(const Machine&) = delete;
+
+  host::Host& host;
+  const Start& start;
+  host::System& system;
+  host::Clock& clock;
+  core::Platform platform;
+  core::SessionLifecycle lifecycle;
+  core::Version version;
+  core::GameVersion versions;
+  events::Runtime runtime;
+  core::Caches caches;
+  SeededRandom chance;
+  core::Pacing pacing;
+  Ref<core::Input> input;
+  core::HostFrameWindow window;
+  display::Display display;
+  core::HostShell hostShell;
+  core::FilePicker filePicker;
+  core::HostPaths paths;
+  save::Portable portable;
+  core::FolderFs userFolder, persistence;  // where carts lie, and what lasts: the same unless the program is portable
+  import::Importer importer;
+  core::Services services;
+  save::SaveData saves;
+  save::CartStore carts;
+  sound::Services soundServices;
+  sound::ChipAudio chip;
+  sound::AudioMix mix;
+  sound::Music music;
+  sound::Sound sound;
+  render::Playfield playfield;
+  render::GameViewport viewport;
+  core::LaunchOptions launch;
+  core::OptionRows options;
+
+  std::optional<std::string> env(const std::string& name) { return system.env(name); }
+  launcher::LauncherServices launcherServices();
+  launcher::LauncherLinks launcherLinks();
+
+ private:
+  core::SessionLifecycle::Entry flushWrites_;
+};
+
+}  // namespace shell

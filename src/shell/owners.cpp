@@ -1,0 +1,29 @@
+#include "shell/owners.hpp"
+
+namespace shell {
+namespace {
+
+// Stands where a generation's rules are still to come: says so, and the drawer leads back.
+struct NotPlayable final : core::ServiceOwner {
+  RECORD(NotPlayable)
+  explicit NotPlayable(Machine& machine) : machine(machine) {}
+  void load(const core::LoadOptions&) override {}
+  void update(double) override {}
+  void handle(const host::Event&) override {}
+  void reset() override {}
+  void draw() override {
+    host::Graphics& g = *machine.host.graphics();
+    float width = machine.playfield.window().w, height = machine.playfield.window().h;
+    g.clear({0.11f, 0.12f, 0.16f, 1});
+    std::string text = std::string(machine.versions.active().displayName) + " cannot be played yet.\nF12 leads back.";
+    g.printf(text, 0, height / 2 - 16, width, host::Align::Center);
+  }
+  Machine& machine;
+};
+FIELDS(NotPlayable, speedOverride, driverSpeed, capturePath)
+
+}  // namespace
+
+Ref<core::ServiceOwner> makeOwner(Machine& machine, int) { return make<NotPlayable>(machine); }
+
+}  // namespace shell

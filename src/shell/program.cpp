@@ -1,0 +1,71 @@
+#include "shell/program.hpp"
+
+#include <cstdlib>
+#include <iostream>
+
+#include "base/logger.hpp"
+#include "shell/crash_screen.hpp"
+#include "shell/raise_trace.hpp"
+
+namespace shell {
+
+// Until the player closes it.
+static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency) {
+  if (!host.graphics()) return;
+  host::Clock& clock = host::systemClock();
+  CrashScreen screen(*host.graphics(), host::system(), std::move(report));
+  while (true) {
+    host.events().pump();
+    while (auto event = host.events().poll())
+      if (screen.handle(*event, host.events())) return;
+    emergency.check(0.016);
+    auto [width, height] = host.window()->size();
+    screen.fit(float(width), float(height));
+    screen.draw();
+    host.graphics()->present();
+    clock.sleep(0.016);
+  }
+}
+
+static Outcome stopped(Machine& machine, EmergencyQuit& emergency, const std::string& message, std::string trace) {
+  if (trace.empty()) trace = lastRaise();
+  if (machine.env("VASTREL_DRIVER")) {
+    std::cout << "script error: " << message << "\n" << trace << std::endl;
+    return {3};
+  }
+  Logger::error("%s", message);
+  Diagnostics::Moment moment{machine.version.engine, std::string(machine.versions.get()), machine.saves.getCart(), ""};
+  showCrash(machine.host, Diagnostics::report(machine.userFolder, machine.system, machine.clock.wall(), moment, message, trace), emergency);
+  return {1};
+}
+
+Outcome runProgram(const std::string& program, const std::vector<std::string>& arguments) {
+  Start start = Start::read(host::system(), program, arguments);
+  if (start.companion) {
+    std::cerr << "A second display is not part of this version.\n";
+    return {1};
+  }
+  auto host = host::Host::start(start.host);
+  if (!host) {
+    std::cerr << host.error() << "\n";
+    return {1};
+  }
+  EmergencyQuit emergency((*host)->events(), [&] {
+    std::cout << "[FORCE QUIT] Start + Select held for 5 seconds. Exiting forcefully." << std::endl;
+    std::_Exit(0);
+  });
+  Machine machine(**host, start);
+  Shell shell(machine);
+  try {
+    shell.load();
+    RunLoop loop(machine, shell, emergency);
+    while (true)
+      if (auto ended = loop.frame()) return *ended;
+  } catch (const mods::LuaError& error) {
+    return stopped(machine, emergency, error.what(), error.trace);
+  } catch (const std::exception& error) {
+    return stopped(machine, emergency, error.what(), "");
+  }
+}
+
+}  // namespace shell

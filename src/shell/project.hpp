@@ -1,0 +1,13 @@
+// Where this project lives outside of its house. Whoever runs one of his own changes these lines.
+#pragma once
+
+#include <string_view>
+
+namespace shell {
+
+// Web address of the repository, whose tracker has the issue form "bug_report.yml".
+constexpr std::string_view REPOSITORY = "https://github.com/tarnwick/tarnwick";
+// The program's id at Discord: 19 digits. Without one there is no presence.
+constexpr std::string_view DISCORD_APPLICATION = "";
+
+}  // namespace shell

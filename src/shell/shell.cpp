@@ -1,0 +1,157 @@
+// What the main loop does in every frame.
+#include "shell/shell.hpp"
+
+#include <cmath>
+
+#include "base/guard.hpp"
+
+namespace shell {
+
+using Kind = host::Event::Kind;
+
+void Shell::post(Value exitValue) { m_.host.events().post({.kind = Kind::Quit, .data = std::move(exitValue)}); }
+
+void Shell::update(double dt) {
+  core::FrameProfiler& profiler = m_.pacing.profiler;
+  profiler.beginFrame(gameHolds());
+  profiler.push("update");
+  m_.display.host.update(dt);
+  m_.display.nx.sync();
+  m_.pacing.writes.tick();
+  if (m_.host.audio()) m_.host.audio()->update();
+  m_.chip.pumpEffects();
+
+  if (std::string uri = m_.launch.pollURI(); !uri.empty()) launchUri(uri);
+  if (deferred_ && !(launcher_ && launcher_->busy()) && !(job_ && job_->busy)) {
+    core::LaunchRequest request = *std::exchange(deferred_, {});
+    if (importing_)
+      bootGame(request.game, "", arena_);
+    else
+      startLaunchRequest(std::move(request));
+  }
+  if (returnAsked_) {
+    returnToLauncher(*std::exchange(returnAsked_, {}));
+  } else if (importing_) {
+    importing_->update(dt);
+  } else if (Ref<launcher::Launcher> launcher = launcher_) {  // it may start a game, and lives until that has loaded
+    if (!driver_ || resumeDriver()) launcher->update(dt);
+  } else if (game_) {
+    updateGame(dt);
+  }
+  profiler.pop("update");
+}
+
+void Shell::draw() {
+  core::FrameProfiler& profiler = m_.pacing.profiler;
+  profiler.push("draw");
+  m_.playfield.measure();
+  auto framed = [&](std::string_view kind, const Value& subject, auto&& body) {
+    m_.display.host.beginFrame(kind, subject);
+    body();
+    m_.display.host.endFrame(kind, subject);
+  };
+  if (!gameHolds()) m_.viewport.reset();
+  if (importing_)
+    framed("launcher", {}, [&] { importing_->draw(); });
+  else if (launcher_)
+    framed("launcher", launcher_, [&] { launcher_->draw(); });
+  else if (game_)
+    framed("game", game_, [&] { drawGame(); });
+  profiler.pop("draw");
+  profiler.sampleGfx(m_.host.graphics()->stats());
+}
+
+// Sound hardware went away, or came back.
+void Shell::deviceChanged(bool suspended) {
+  m_.chip.setSuspended(suspended);
+  if (!suspended) {
+    m_.chip.rebuildPlayback();
+    m_.music.onDeviceReset();
+  }
+  m_.sound.onDeviceReset();
+}
+
+void Shell::drop(const std::string& file) {
+  if (core::LaunchOptions::isLaunchURI(file)) {
+    if (!relaunched_) launchUri(file);
+  } else if (importing_) {
+    importing_->filedropped(file);
+  } else if (launcher_) {
+    launcher_->handle({.kind = Kind::FileDropped, .name = file});
+  }
+}
+
+void Shell::handle(host::Event event) {
+  // A stick that was pushed while the window went away must not steer what nobody sees.
+  if (m_.host.window() && m_.host.window()->isMinimized().value_or(false)) {
+    if (event.kind == Kind::GamepadPressed || event.kind == Kind::JoystickPressed) return;
+    if (event.kind == Kind::GamepadAxis || event.kind == Kind::JoystickAxis) event.value = 0;
+    if (event.kind == Kind::JoystickHat) event.name = "c";
+  }
+  if (event.kind == Kind::JoystickAdded || event.kind == Kind::JoystickRemoved) m_.input->joysticksChanged();
+  if ((event.kind == Kind::Focus || event.kind == Kind::Visible) && !event.flag) m_.pacing.writes.flush();
+  if (event.kind == Kind::FileDropped) return drop(event.name);
+  if (event.kind == Kind::FolderDropped) return;
+  if (event.kind == Kind::Custom) {
+    if (event.name == "intent_uri") launchUri(std::string(event.data.text()));
+    if (event.name == "intent_game")
+      if (auto request = m_.launch.fromGame(event.data.text())) startLaunchRequest(*request);
+    if (event.name == "audiosuspend" || event.name == "audioreset") deviceChanged(event.name == "audiosuspend");
+    return;
+  }
+  if (importing_) return;
+  if (launcher_) {
+    if (event.kind == Kind::Focus || event.kind == Kind::Visible) m_.input->reset();
+    if (event.kind != Kind::KeyReleased) launcher_->handle(event);
+    return;
+  }
+  if (game_) handleGame(event);
+}
+
+static std::string_view touchPhase(Kind kind) {
+  return kind == Kind::TouchPressed ? "pressed" : kind == Kind::TouchMoved ? "moved" : kind == Kind::TouchReleased ? "released" : "";
+}
+
+void Shell::handleGame(host::Event& event) {
+  bool mouse = event.kind == Kind::MousePressed || event.kind == Kind::MouseReleased || event.kind == Kind::MouseMoved;
+  if (drawer_->isOpen()) {
+    switch (event.kind) {
+      case Kind::KeyReleased:
+      case Kind::GamepadReleased:
+      case Kind::TextInput: return;
+      case Kind::KeyPressed:
+      case Kind::GamepadPressed:
+      case Kind::GamepadAxis:
+      case Kind::WheelMoved:
+      case Kind::TouchPressed:
+      case Kind::TouchMoved:
+      case Kind::TouchReleased: return drawer_->handle(event);
+      case Kind::MousePressed:
+      case Kind::MouseReleased:
+      case Kind::MouseMoved:
+        if (!event.flag && (event.kind == Kind::MouseMoved || event.number == 1)) drawer_->handle(event);
+        return;
+      default: return game_->handle(event);
+    }
+  }
+  if (event.kind == Kind::LowMemory) return game_->onResume();
+  if (event.kind == Kind::KeyPressed) {
+    if (drawer_->gameKey(event.name)) return;
+    bool free = event.name == "f3" && !m_.input->captureArmed && !m_.input->keyBindings.contains("f3");
+    game_->handle(event);
+    if (free) m_.pacing.profiler.toggle();
+    return;
+  }
+  if (event.kind == Kind::GamepadPressed && drawer_->gameButton(event.name)) return;
+  if (std::string_view phase = touchPhase(event.kind); !phase.empty()) drawer_->observeTouch(phase, event.number, event.x, event.y);
+  if (mouse && mouseTouch_) {  // the mouse stands in for a finger
+    bool down = event.kind == Kind::MouseMoved ? m_.host.events().isMouseDown(1) : event.number == 1;
+    if (!down) return;
+    event.kind = event.kind == Kind::MousePressed ? Kind::TouchPressed : event.kind == Kind::MouseMoved ? Kind::TouchMoved : Kind::TouchReleased;
+    event.number = -1;
+    event.flag = false;
+  }
+  game_->handle(event);
+}
+
+}  // namespace shell

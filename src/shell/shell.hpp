@@ -1,0 +1,79 @@
+// `Shell`: who holds the window, and how it passes from one to the other: the launcher, the import of a scripted run, or a game
+// with its drawer. The main loop hands it every event, update and drawing.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "core/service_owner.hpp"
+#include "launcher/launcher.hpp"
+#include "launcher/overlay.hpp"
+#include "shell/frame_driver.hpp"
+#include "shell/machine.hpp"
+
+namespace shell {
+
+using MakeOwner = Ref<core::ServiceOwner> (*)(Machine& machine);  // of one generation
+
+class Shell {
+ public:
+  explicit Shell(Machine& machine);
+  ~Shell();
+
+  void load();  // decides who has the window first
+  void update(double dt);
+  void draw();
+  void handle(host::Event event);
+  bool quit();  // the window closes. True: the program goes on
+  void endProcess();
+
+  bool launcherHolds() const { return launcher_ || importing_; }
+  bool gameHolds() const { return game_ && !launcherHolds(); }
+  const Ref<core::ServiceOwner>& game() const { return game_; }
+
+  void startLaunchRequest(core::LaunchRequest request);
+
+ private:
+  static constexpr const char* RELAUNCH_MARKER = "relaunch_to_launcher.txt";
+
+  // --- shell_start.cpp
+  void showLauncher(const std::string& edition);
+  void makeLauncher(const Value& shell);  // none: a cold start
+  static Value screenNamed(std::string_view tab);
+  void startScripted(const std::string& edition, const std::string& cart);
+  void startDriver(const Value& game);
+  Ref<Table> readRelaunchHandoff();  // null: this is no relaunch
+  void launchUri(const std::string& text);
+  Value driverHost();
+
+  // --- shell_game.cpp
+  void bootGame(const std::string& edition, const std::string& cart, const Value& arena = {});
+  void returnToLauncher(const Value& options, const core::LaunchRequest* request = nullptr, bool restarting = false);
+  void endGameSession();
+  int scriptedIterations() const;
+  void updateGame(double dt);
+  bool resumeDriver();  // false: the run is over
+  void drawGame();
+  std::string momentOf() const;
+
+  void post(Value exitValue);
+  void handleGame(host::Event& event);
+  void drop(const std::string& file);
+  void deviceChanged(bool suspended);
+
+  Machine& m_;
+  Ref<launcher::Launcher> launcher_;
+  std::unique_ptr<import::ImportJob> job_;
+  std::unique_ptr<launcher::HeadlessLauncher> importing_;
+  Ref<core::ServiceOwner> game_;
+  Ref<launcher::Overlay> drawer_;
+  std::unique_ptr<FrameDriver> driver_;
+
+  Value arena_;                       // of a scripted run
+  std::optional<Value> returnAsked_;  // taken at the next update
+  std::optional<core::LaunchRequest> deferred_;
+  bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
+  const bool mouseTouch_;
+};
+
+}  // namespace shell

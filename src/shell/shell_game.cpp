@@ -1,0 +1,165 @@
+// A game from its boot to the return to the launcher.
+#include <algorithm>
+#include <cmath>
+#include <iostream>
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+#include "mods/platform_hooks.hpp"
+#include "shell/owners.hpp"
+#include "shell/shell.hpp"
+
+namespace shell {
+
+static constexpr double FRAME = 1 / 60.0;  // of a scripted run
+
+void Shell::bootGame(const std::string& asked, const std::string& cart, const Value& arena) {
+  launcher_ = nullptr;
+  importing_ = nullptr;
+  if (!drawer_) drawer_ = make<launcher::Overlay>(m_.launcherServices(), m_.launcherLinks());
+  drawer_->host = {.leave =
+                       [this](const Value& shell) {
+                         returnAsked_ = table({{"shell", shell}, {"tab", shell["screen"]}});
+                       },
+                   .quit =
+                       [this] {
+                         quitting_ = true;
+                         post({});
+                       }};
+
+  const core::Edition& edition = m_.versions.set(asked.empty() ? m_.env("VASTREL_VERSION").value_or("tobrin") : asked);
+  m_.importer.cache().setPrefix(edition.cachePrefix());
+  if (auto mounted = m_.importer.cache().mount(edition.id); !mounted) Logger::warn("%s: %s", edition.id, mounted.error());
+
+  auto installed = guard([&] { return cart.empty() ? fail("") : m_.carts.get(cart); });
+  Ref<Table> played = installed && *installed ? (*installed)->cart : nullptr;
+  // A cart that no save could belong to is not played either.
+  if (played && !m_.saves.setCart(cart, (*installed)->hash)) played = nullptr;
+  if (!played) m_.saves.setCart("");
+  if (Value defaults = played ? played->get("options") : Value(); defaults.isTable()) m_.saves.seedCartOptions(*defaults.table());
+  m_.pacing.speed.setAllowed(played ? played->get("speeds") : Value());
+  if (played) m_.saves.adoptCartSeal(m_.saves.cart(cart));
+
+  if (m_.host.window()) m_.host.window()->setTitle(m_.version.title(std::string(edition.displayName) + " (Tarnwick)"));
+  if (m_.start.scripted && m_.host.audio()) m_.host.audio()->useTicks();
+  game_ = makeOwner(m_, edition.generation);
+  if (edition.generation == 3 || arena.isTable())
+    game_->returnToLauncher = [this](const Value& options) { returnAsked_ = options.isTable() ? options : Value(table()); };
+  game_->load({.arena = arena, .cartId = played ? cart : ""});
+  if (m_.env("VASTREL_DRIVER")) startDriver(game_);
+  // A driver repeats whole frames instead; the two must not multiply.
+  game_->speedOverride = driver_ ? std::optional(1.0) : m_.start.speed;
+}
+
+int Shell::scriptedIterations() const {
+  if (!driver_) return 1;
+  std::optional<double> speed = game_ && game_->driverSpeed ? game_->driverSpeed : m_.start.speed;
+  return std::max(1, m_.pacing.speed.clamp(speed ? Value(*speed) : Value()));
+}
+
+bool Shell::resumeDriver() {
+  core::FrameProfiler& profiler = m_.pacing.profiler;
+  profiler.push("driver");
+  auto running = guard([&] { return driver_->resume(); });
+  profiler.pop("driver");
+  if (running && *running) return true;
+  if (!running) std::cout << "driver error: " << running.error() << std::endl;
+  post(running ? Value() : Value(1));
+  return false;
+}
+
+void Shell::updateGame(double dt) {
+  if (driver_) {
+    int left = scriptedIterations();
+    while (left-- > 0) {
+      if (!resumeDriver()) return;
+      game_->update(FRAME);
+      left = std::min(left, scriptedIterations());  // slower at once, faster from the next frame on
+    }
+    return;
+  }
+  drawer_->poll();
+  if (drawer_->isOpen()) return drawer_->update(dt);
+  mods::PlatformHooks::update(m_.runtime, *game_, dt);
+}
+
+void Shell::drawGame() {
+  game_->draw();
+  host::Graphics* graphics = m_.host.graphics();
+  if (!graphics) return;
+  if (std::string path = std::exchange(game_->capturePath, {}); !path.empty())
+    if (auto written = host::NativeFiles::write(path, graphics->capture().encodePng()); !written) Logger::warn("%s", written.error());
+  m_.pacing.profiler.draw(*graphics, m_.playfield.window().h);
+  if (drawer_->isOpen()) drawer_->draw();
+}
+
+// Names the moment of a slow frame: what was on top, and where.
+std::string Shell::momentOf() const {
+  auto* game = dynamic_cast<core::Game*>(game_.get());
+  if (!game) return "";
+  Ref<core::ScreenState> top = game->stack->top();
+  std::string moment = !top ? "" : !top->screenId.empty() ? top->screenId : !top->name.empty() ? top->name : top->isOverworld ? "overworld" : "state";
+  Value map = Value(game_)["overworld"]["map"]["id"];
+  if (!map.isNone()) moment += (moment.empty() ? "map=" : " map=") + toText(map);
+  return moment;
+}
+
+void Shell::endGameSession() {
+  driver_ = nullptr;
+  auto quietly = [](const char* what, auto&& step) {
+    if (auto done = guard(step); !done) Logger::warn("%s: %s", what, done.error());
+  };
+  quietly("music", [&] { m_.music.stop(); });
+  quietly("sound", [&] { m_.sound.stop(), m_.sound.setRate(1); });
+  quietly("song", [&] { m_.chip.stopMusic(), m_.music.place = {}; });
+  if (m_.host.audio()) m_.host.audio()->stopAll();
+  quietly("game", [&] { game_->reset(); });
+  game_ = nullptr;
+  m_.input->reset();
+}
+
+// The way back leads through a fresh process: nothing of this game can follow.
+void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* request, bool restarting) {
+  if (!game_ || leaving_) return;
+  leaving_ = true;
+  Ref<Table> handoff = table({{"tab", options["tab"]}, {"invite", options["invite"]}, {"shell", options["shell"]}});
+  if (request)
+    handoff->set("request", table({{"game", request->game},
+                                   {"cart", request->cart},
+                                   {"cartSpecified", request->cartSpecified},
+                                   {"slot", request->slot},
+                                   {"launcher", request->launcher}}));
+  (void)m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n"));
+  endGameSession();
+  endProcess();
+  if (!restarting) m_.hostShell.restart();
+}
+
+void Shell::endProcess() {
+  if (std::exchange(processEnded_, true)) return;
+  m_.lifecycle.endProcess();
+  m_.chip.shutdown();
+}
+
+bool Shell::quit() {
+  if (m_.platform.nx) {
+    m_.pacing.profiler.finish();
+    endProcess();
+    return false;
+  }
+  bool bench = core::FrameProfiler::benchRequested([this](const std::string& name) { return m_.env(name); });
+  auto vanilla = [&] {
+    return gameHolds() && !leaving_ && !m_.start.scripted && !bench && !quitting_ && (m_.platform.mobile || !launchedIntoGame_);
+  };
+  if (game_ && !leaving_ && mods::PlatformHooks::quitToLauncher(m_.runtime, vanilla)) {
+    bool restarting = m_.hostShell.restarting;
+    returnToLauncher({}, nullptr, restarting);
+    if (!restarting) return true;
+  }
+  m_.pacing.profiler.finish();
+  endProcess();
+  return false;
+}
+
+}  // namespace shell

@@ -1,0 +1,156 @@
+// How the program starts, and every later request to start something.
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+#include "shell/shell.hpp"
+
+namespace shell {
+
+using core::LaunchRequest;
+
+static std::string texted(const Value& value) { return std::string(value.text()); }
+
+static LaunchRequest requestFrom(const Value& record) {
+  LaunchRequest request{.game = texted(record["game"]), .cart = texted(record["cart"]), .slot = texted(record["slot"])};
+  request.cartSpecified = record["cartSpecified"].is(true);
+  request.launcher = record["launcher"].is(true);
+  return request;
+}
+
+Shell::Shell(Machine& machine) : m_(machine), mouseTouch_(machine.env("VASTREL_TOUCH") == "1") {
+  m_.pacing.profiler.setLinks({.context = [this] { return momentOf(); },
+                               .refresh = [this] { return m_.display.presentSync.refreshRate.hz(); },
+                               .quit = [this] { post({}); }});
+  m_.pacing.profiler.init([this](const std::string& name) { return m_.env(name); });
+}
+Shell::~Shell() = default;
+
+void Shell::load() {
+  if (m_.env("VASTREL_BACKGROUND") == "1" && m_.host.audio()) m_.host.audio()->setVolume(0);
+  m_.hostShell.hideHostConsole();
+  m_.display.nx.sync();
+  Ref<Table> options = m_.saves.loadOptions();
+  m_.mix.set(!(options->get("audioMode") == "game_only"));
+  if (!m_.start.scripted) m_.display.videoMode.applyOptions(options);
+
+  LaunchRequest request = m_.launch.resolveRequest(m_.start.arguments);
+  std::string edition = m_.env("VASTREL_VERSION").value_or(request.game.empty() ? "tobrin" : request.game);
+  auto driver = m_.env("VASTREL_DRIVER");
+  if (auto path = m_.env("VASTREL_ARENA_SPEC"); path && driver) {
+    auto arena = guard([&] { return FrameDriver::run(*path, m_.clock); });
+    if (!arena) throw std::runtime_error("VASTREL_ARENA_SPEC: " + arena.error());
+    if (!arena->isTable()) throw std::runtime_error("VASTREL_ARENA_SPEC must return an ArenaSpec table");
+    arena_ = *arena;
+  }
+
+  Ref<Table> handoff = readRelaunchHandoff();
+  if (m_.start.scripted && !(handoff && driver)) return startScripted(edition, m_.env("VASTREL_CART").value_or(""));
+  if (handoff) {
+    relaunched_ = true;
+    Value shell = handoff->get("shell");
+    makeLauncher(shell.isTable() ? shell : screenNamed(handoff->get("tab").text()));
+    launcher_->ignoreReturningPointer();
+    if (driver) startDriver(launcher_);
+    if (Value carried = handoff->get("request"); carried.isTable()) startLaunchRequest(requestFrom(carried));
+    return;
+  }
+  if (!request.game.empty() && !request.launcher) return startLaunchRequest(std::move(request));
+  if (!request.game.empty()) m_.launch.pendingTab = request.game;
+  makeLauncher({});
+  if (m_.start.editor) launcher_->notice = "The save editor is not part of this version.";
+}
+
+void Shell::startScripted(const std::string& edition, const std::string& cart) {
+  bool only = m_.env("VASTREL_IMPORT_ONLY") == "1", ready = m_.importer.cacheReady(edition);
+  if (m_.env("VASTREL_FORCE_IMPORT") != "1" && ready) return only ? post({}) : bootGame(edition, cart, arena_);
+  job_ = m_.importer.newImportJob([this, edition, only](const std::string& found, const std::string& message) {
+    if (found.empty()) Logger::error("import failed: %s", message);
+    // The next update acts on it: this is called from within the job.
+    if (only || found.empty()) return post(found.empty() ? Value(1) : Value());
+    deferred_ = LaunchRequest{.game = found};
+  });
+  importing_ = std::make_unique<launcher::HeadlessLauncher>(*job_, m_.host.graphics());
+  if (auto path = m_.env("VASTREL_IMPORT_ROM")) job_->start(*path);
+}
+
+Value Shell::screenNamed(std::string_view tab) {
+  for (std::string_view known : {"games", "inbox", "about"})
+    if (tab == known) return table({{"screen", tab}});
+  return table({{"screen", "games"}});
+}
+
+void Shell::makeLauncher(const Value& shell) {
+  auto play = [this](const std::string& edition, const std::string& cart, const Value&) {
+    launcher_ = nullptr;
+    bootGame(edition, cart);
+  };
+  launcher_ = make<launcher::Launcher>(m_.launcherServices(), m_.launcherLinks(), play, shell);
+}
+
+void Shell::showLauncher(const std::string& edition) {
+  m_.launch.pendingTab = edition;
+  if (!launcher_) makeLauncher(screenNamed(edition.empty() ? "games" : "inbox"));
+}
+
+void Shell::startLaunchRequest(LaunchRequest request) {
+  if (launcher_ && launcher_->busy()) {
+    deferred_ = std::move(request);
+    return;
+  }
+  if (game_) return returnToLauncher({}, &request);
+  if (request.launcher || request.game.empty()) return showLauncher(request.game);
+
+  std::string cart;
+  if (request.cartSpecified) {
+    auto installed = guard([&] { return m_.carts.get(request.cart); });
+    if (!installed || !*installed || !((*installed)->cart->get("base") == request.game)) return showLauncher(request.game);
+    cart = request.cart;
+  }
+  if (!m_.importer.cacheReady(request.game)) return showLauncher(request.game);
+  launcher_ = nullptr;
+  if (!request.slot.empty()) {
+    save::Scope scope = cart.empty() ? m_.saves.edition(request.game) : m_.saves.cart(cart);
+    auto list = [&] {
+      std::vector<std::string> ids;
+      for (const save::SlotListing& slot : m_.saves.listSlots(scope)) ids.push_back(slot.id);
+      return ids;
+    };
+    core::LaunchOptions::selectSlot(request.slot, list, [&](const std::string& id) { m_.saves.setActiveSlot(scope, id); });
+  }
+  launchedIntoGame_ = true;
+  bootGame(request.game, cart);
+}
+
+void Shell::launchUri(const std::string& text) {
+  if (!core::LaunchOptions::isLaunchURI(text)) return;
+  LaunchRequest request;
+  if (auto uri = core::LaunchOptions::parseURI(text)) {
+    request = {.game = uri->game, .cart = uri->cart, .slot = uri->slot, .cartSpecified = uri->cartSpecified};
+    request.launcher = uri->launcher.value_or(false);
+  }
+  startLaunchRequest(std::move(request));
+}
+
+Ref<Table> Shell::readRelaunchHandoff() {
+  host::Files& files = m_.host.files();
+  if (!files.info(RELAUNCH_MARKER)) return nullptr;
+  auto text = files.read(RELAUNCH_MARKER);
+  files.remove(RELAUNCH_MARKER);
+  SaveSerializer::Limits limits;
+  limits.maxBytes = 65536;
+  auto record = text ? SaveSerializer::decode(*text, limits) : fail("");
+  return record ? *record : table();
+}
+
+Value Shell::driverHost() {
+  return table({{"returnToLauncher", function([this](Args a) {
+                   returnAsked_ = argument(a, 0).isTable() ? a[0] : Value(table());
+                   return Results();
+                 })}});
+}
+
+void Shell::startDriver(const Value& game) {
+  driver_ = std::make_unique<FrameDriver>(*m_.env("VASTREL_DRIVER"), m_.clock, game, driverHost());
+}
+
+}  // namespace shell

@@ -1,0 +1,85 @@
+#include "shell/start.hpp"
+
+#include <algorithm>
+#include <charconv>
+
+#include "core/data_settings.hpp"
+#include "core/version.hpp"
+
+namespace shell {
+
+static std::optional<Start::Companion> companionOf(std::string_view argument) {
+  constexpr std::string_view OPTION = "--display-companion=";
+  if (!argument.starts_with(OPTION)) return {};
+  argument.remove_prefix(OPTION.size());
+  size_t comma = argument.find(',');
+  if (comma == argument.npos) return {};
+  Start::Companion companion{0, std::string(argument.substr(comma + 1))};
+  auto isWord = [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+  if (companion.token.empty() || !std::all_of(companion.token.begin(), companion.token.end(), isWord)) return {};
+  const char* end = argument.data() + comma;
+  auto read = std::from_chars(argument.data(), end, companion.port);
+  if (read.ptr != end || read.ec != std::errc() || companion.port < 1 || companion.port > 65535) return {};
+  return companion;
+}
+
+// A window that the desktop keeps out of sight counts as one: scripted runs draw there as everywhere.
+static host::HostOptions::Display displayFor(host::System& system, bool scripted) {
+  using Display = host::HostOptions::Display;
+  std::string driver = system.env("SDL_VIDEODRIVER").value_or("");
+  if (driver == "dummy") return Display::None;
+  if (driver == "offscreen") return Display::Offscreen;
+  bool desktop = system.os() != "Linux" || system.env("DISPLAY") || system.env("WAYLAND_DISPLAY") || !driver.empty();
+  return scripted && !desktop ? Display::Offscreen : Display::Window;
+}
+
+static void shapeWindow(host::WindowMode& window, host::System& system, const Start& start) {
+  std::string os = system.os();
+  if (start.companion) {
+    window = {.width = 640, .height = 576, .minWidth = 160, .minHeight = 144};
+  } else if (start.editor) {
+    window = {.width = 1280, .height = 800};
+  } else {
+    window = {.width = 1024, .height = 768, .minWidth = 480, .minHeight = 360};  // games fit into any size
+  }
+  if (os == "PS4") {
+    window.width = 1920, window.height = 1080, window.resizable = false, window.highDensity = false;
+  } else if (os == "NX") {
+    window.width = 1280, window.height = 720, window.highDensity = false;
+  } else if (os == "Android" || os == "iOS") {
+    window.width = 1080, window.height = 1920, window.fullscreen = true;
+  } else if (os == "OS X" && system.env("VASTREL_BACKGROUND") == "1") {
+    window.borderless = true, window.x = -30000, window.y = -30000;
+  }
+  if (system.env("VASTREL_WATCH") == "1" && !start.companion && !start.editor)
+    window.width = window.height = 480, window.minWidth = window.minHeight = 200;
+}
+
+Start Start::read(host::System& system, const std::string& program, std::vector<std::string> arguments) {
+  Start start{.arguments = std::move(arguments)};
+  start.editor = system.env("VASTREL_EDITOR") == "1";
+  start.developer = system.env("VASTREL_DEV") == "1";
+  start.speed = core::readNumber(system.env("VASTREL_SPEED").value_or(""));
+  for (size_t i = 0; i < start.arguments.size(); ++i) {
+    const std::string& argument = start.arguments[i];
+    const std::string next = i + 1 < start.arguments.size() ? start.arguments[i + 1] : "";
+    if (argument == "--editor") start.editor = true;
+    if (argument == "--developer") start.developer = true;
+    if (argument == "--save" && !next.empty()) start.savePath = next;
+    if (argument == "--speed")
+      if (auto speed = core::readNumber(next)) start.speed = speed;
+    if (auto found = companionOf(argument)) start.companion = found;
+  }
+  start.scripted = system.env("VASTREL_AUTOPILOT") || system.env("VASTREL_DRIVER") || system.env("VASTREL_IMPORT_ONLY") == "1" ||
+                   system.env("VASTREL_IMPORT_ROM");
+
+  start.host.title = start.companion ? "Tarnwick Secondary Display" : start.editor ? "Kivvet Save Editor" : core::Version().title();
+  start.host.files = {.identity = start.companion ? "kivvet-keep-companion" : system.env("VASTREL_IDENTITY").value_or("kivvet-keep"),
+                      .program = program};
+  start.host.audio = !start.companion;
+  start.host.display = displayFor(system, start.scripted);
+  shapeWindow(start.host.window, system, start);
+  return start;
+}
+
+}  // namespace shell

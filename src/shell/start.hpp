@@ -1,0 +1,28 @@
+// What must be known before the window opens: in which mode the program starts, where its files lie, how large the window is.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/host.hpp"
+
+namespace shell {
+
+struct Start {
+  std::vector<std::string> arguments;
+  bool editor = false, developer = false;
+  struct Companion {  // this process only shows the second display of another one
+    int port;
+    std::string token;
+  };
+  std::optional<Companion> companion;
+  bool scripted = false;  // no player sits in front of it
+  std::string savePath;   // "--save"
+  std::optional<double> speed;
+  host::HostOptions host;
+
+  static Start read(host::System& system, const std::string& program, std::vector<std::string> arguments);
+};
+
+}  // namespace shell

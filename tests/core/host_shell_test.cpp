@@ -1,0 +1,151 @@
+// Transfers through a `curl` of our own: a script that writes down its arguments and answers what the test wants.
+#include "core/host_shell.hpp"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+#include "core/file_picker.hpp"
+#include "host/clock.hpp"
+#include "host/events_scripted.hpp"
+#include "host/files.hpp"
+#include "host/platform.hpp"
+#include "host/system_scripted.hpp"
+
+namespace core {
+
+using testing::HasSubstr;
+using testing::Not;
+
+struct NoFiles : host::Files {
+  std::string folder;
+  Result<std::string> read(const std::string&) override { return fail("none"); }
+  std::optional<host::FileInfo> info(const std::string&) override { return {}; }
+  std::vector<std::string> list(const std::string&) override { return {}; }
+  Result<> write(const std::string&, std::string_view) override { return fail("none"); }
+  bool remove(const std::string&) override { return false; }
+  bool createFolder(const std::string&) override { return false; }
+  bool mount(const std::string&, const std::string&, bool) override { return false; }
+  bool unmount(const std::string&) override { return false; }
+  std::string saveFolder() override { return folder; }
+  std::string sourceFolder() override { return folder; }
+  std::string sourceBase() override { return folder; }
+  std::string executable() override { return folder + "/tarnwick"; }
+  bool packaged() override { return false; }
+};
+
+struct HostShellTest : testing::Test {
+  HostShellTest() {
+    folder = std::filesystem::temp_directory_path() / ("tarnwick-curl-" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder / "bin");
+    files.folder = folder.string();
+    system.variables["APPDIR"] = folder.string();
+  }
+  ~HostShellTest() override { std::filesystem::remove_all(folder); }
+
+  void answer(const std::string& body) {
+    std::string path = (folder / "bin/curl").string(), place = folder.string();
+    ASSERT_TRUE(host::NativeFiles::write(path, "#!/bin/sh\n[ \"$1\" = --version ] && { echo curl 8; exit; }\n"
+                                               "printf '%s\\n' \"$@\" >" + place + "/arguments\ncat >" + place + "/input\n" + body + "\n"));
+    chmod(path.c_str(), 0755);
+  }
+  std::string left(const char* name) { return host::NativeFiles::read((folder / name).string()).value_or(""); }
+  HostShell shell() { return HostShell({system, platform, files, clock}); }
+
+  std::filesystem::path folder;
+  NoFiles files;
+  host::ScriptedSystem system;
+  host::Platform platform;
+  host::ScriptedClock clock;
+};
+
+#define STATUS(code) "printf '\\n__tarnwick_http__" code "'"
+
+TEST_F(HostShellTest, OnlyTheLastMarkerIsTheStatus) {
+  answer("printf 'a\\n__tarnwick_http__500 b'; " STATUS("200"));
+  HostShell http = shell();
+  auto body = http.httpGet("https://example.org/a?b=$(touch x)&c='", {.accept = "text/plain"});
+  ASSERT_TRUE(body) << body.error();
+  EXPECT_EQ(*body, "a\n__tarnwick_http__500 b");
+  EXPECT_THAT(left("arguments"), HasSubstr("--url\nhttps://example.org/a?b=$(touch x)&c='\n"));
+  EXPECT_THAT(left("arguments"), HasSubstr("=http,https\n"));
+}
+
+TEST_F(HostShellTest, FailuresTellPeopleWhatHappened) {
+  struct Case {
+    const char* answer;
+    std::string error;
+  };
+  const Case cases[] = {
+      {"printf 'not\\n  here'; " STATUS("404"), "HTTP 404 from u (not here)"},
+      {"printf '%0200d' 0; " STATUS("500"), "HTTP 500 from u (" + std::string(157, '0') + "...)"},
+      {STATUS("200"), "empty response from u"},
+      {"echo 'curl: (6) no such   host' >&2; " STATUS("000") "; exit 6", "fetch failed for u: curl: (6) no such host"},
+      {"exit 1", "fetch failed for u: no response"},
+  };
+  for (const Case& c : cases) {
+    answer(c.answer);
+    HostShell http = shell();
+    auto got = http.httpGet("u");
+    ASSERT_FALSE(got);
+    EXPECT_EQ(got.error(), c.error);
+  }
+}
+
+TEST_F(HostShellTest, ADownloadMayFindNothingNewer) {
+  answer(STATUS("304"));
+  HostShell http = shell();
+  EXPECT_EQ(http.httpDownload("u", "f", {.etagPath = "e"}).value(), false);
+  EXPECT_THAT(left("arguments"), HasSubstr("--etag-compare\ne\n--etag-save\ne\n"));
+  EXPECT_EQ(http.httpDownload("u", "").error(), "missing path");
+}
+
+TEST_F(HostShellTest, BodiesAndKeysStayOffTheCommandLine) {
+  answer("printf denied; " STATUS("403"));
+  HostShell http = shell();
+  EXPECT_EQ(http.httpPost("u", "secret body").error(), "HTTP 403 from u (log post rejected)");
+  EXPECT_EQ(left("input"), "secret body");
+  auto reply = http.httpRequest("u", {.method = "put", .headers = {"Key: secret"}, .body = "secret"});
+  ASSERT_TRUE(reply);
+  EXPECT_EQ(reply->status, 403);
+  EXPECT_EQ(reply->body, "denied");
+  EXPECT_EQ(left("input"), "User-Agent: tarnwick\nKey: secret\n");
+  EXPECT_THAT(left("arguments"), HasSubstr("-X\nPUT\n"));
+  EXPECT_THAT(left("arguments"), Not(HasSubstr("secret")));
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) EXPECT_NE(entry.path().extension(), ".tmp");
+  EXPECT_EQ(http.httpRequest("u", {.headers = {"a: b\nc: d"}}).error(), "bad request header");
+  EXPECT_EQ(http.httpRequest("u", {.method = "G T"}).error(), "bad request method");
+}
+
+TEST_F(HostShellTest, PhonesBringTheirOwnNetwork) {
+  system.name = "Android";
+  HostShell bare = shell();
+  EXPECT_FALSE(bare.canFetch());
+  EXPECT_EQ(bare.httpGet("u").error(), "no network transport on this platform");
+  platform.network.request = [](const host::PhoneNetwork::Request& r) {
+    return r.url == "ok" ? "STATUS 204\n" : r.url == "bad" ? "ERROR no route\n" : "nonsense";
+  };
+  EXPECT_EQ(shell().httpRequest("ok", {})->status, 204);
+  EXPECT_EQ(shell().httpRequest("bad", {}).error(), "fetch failed for bad: no route");
+  EXPECT_EQ(shell().httpRequest("x", {}).error(), "fetch failed for x: unreadable reply from the network bridge");
+  EXPECT_EQ(shell().httpRequest("x", {.method = "patch"}).error(), "no request transport for PATCH on this platform");
+}
+
+TEST_F(HostShellTest, ADialogNeverReadsThePrompt) {
+  HostShell tools = shell();
+  FilePicker picker(tools, system);
+  FileKind image{"Image", {"png", "jpg"}};
+  EXPECT_EQ(picker.commands("$(x) \"y\"", image)[0],
+            (FilePicker::Command{"zenity", "--file-selection", "--title=$(x) \"y\"", "--file-filter=Image | *.png *.jpg"}));
+  EXPECT_TRUE(FilePicker::matches("A.PNG", image));
+  EXPECT_FALSE(FilePicker::matches("a.png.zip", image));
+  system.name = "Windows";
+  EXPECT_THAT(picker.commands("it's", image)[0].back(), HasSubstr("$d.Title='it''s';"));
+  system.name = "PS4";
+  FilePick none = picker.pick("x", image);
+  EXPECT_FALSE(none().value());
+}
+
+}  // namespace core

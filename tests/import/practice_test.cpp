@@ -1,0 +1,84 @@
+#include "practice/practice.hpp"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/data.hpp"
+#include "core/dataset_hydration.hpp"
+#include "import/importer.hpp"
+#include "import/memory_files.hpp"
+#include "practice/world_check.hpp"
+
+namespace import {
+namespace {
+
+struct Practice {
+  MemoryFiles files;
+  core::GameVersion versions;
+  host::ScriptedClock clock;
+  core::Data data;
+  std::string edition;
+
+  explicit Practice(const std::string& id = "tobrin") : edition(id) {
+    practice::PracticeImage made = practice::practiceImage(edition);
+    files.files["assets/practice/" + edition + ".bin"] = made.image;
+    files.files[core::GameVersion::find(edition)->manifest()] = made.manifest;
+    Importer importer(files, versions, clock);
+    std::string message = "not done";
+    auto job = importer.newImportJob([&](const std::string&, const std::string& wrong) { message = wrong; });
+    job->start("assets/practice/" + edition + ".bin");
+    while (job->busy) job->update();
+    EXPECT_EQ(message, "");
+    load();
+  }
+  void load() {
+    CacheFs cache(files, versions);
+    cache.setPrefix(edition + "/");
+    auto loaded = data.load(cache, *core::GameVersion::find(edition), {});
+    EXPECT_TRUE(loaded) << loaded.error();
+  }
+};
+
+TEST(PracticeEdition, IsAWholeWorld) {
+  for (std::string edition : {"tobrin", "semmet"}) {
+    Practice practice(edition);
+    auto exists = [&](const std::string& path) { return practice.files.files.contains(edition + "/" + path); };
+    EXPECT_THAT(practice::worldFaults(practice.data, exists), testing::IsEmpty());
+    EXPECT_THAT(practice::storyFaults(practice.data), testing::IsEmpty());
+  }
+}
+
+TEST(PracticeEdition, IsTheSameEveryTime) {
+  auto one = practice::practiceImage("tobrin"), two = practice::practiceImage("tobrin");
+  EXPECT_TRUE(one.image == two.image && one.manifest == two.manifest);
+  EXPECT_FALSE(one.image == practice::practiceImage("semmet").image);  // a digest belongs to one edition
+}
+
+// The walk finds what a player would stumble over.
+TEST(PracticeEdition, DamageIsFound) {
+  using Damage = std::function<void(Table & maps, core::Data & data)>;
+  const std::pair<const char*, Damage> cases[] = {
+      {"leads nowhere", [](Table& maps, core::Data&) { maps.get("HOME_TOWN")["warps"][1].table()->set("destMap", "NOWHERE"); }},
+      {"no way back", [](Table& maps, core::Data&) { maps.get("ROUTE_2")["warps"][1].table()->set("destMap", "TOWN2_MART"); }},
+      {"do not join", [](Table& maps, core::Data&) { maps.get("ROUTE_1")["connections"]["south"].table()->set("offset", 2); }},
+      {"nobody can walk to ROUTE_1", [](Table& maps, core::Data&) { maps.get("HOME_TOWN")["connections"].table()->clear(); }},
+      {"somebody else stands there",
+       [](Table& maps, core::Data&) {
+         Value people = maps.get("TOWN2_CITY")["objects"];
+         people[1].table()->set("x", people[3]["x"]);
+       }},
+      {"no text called", [](Table&, core::Data& data) { data.tables()->child("text").set("_Route1SignText", {}); }},
+      {"no kivvet called", [](Table&, core::Data& data) { data.tables()->child("kivvet").set("DEZ_007", {}); }},
+      {"needs 2 slots", [](Table&, core::Data& data) { data.tables()->child("text").set("_TrainerSentOutText", "Off you go!"); }},
+  };
+  Practice practice;
+  for (const auto& [complaint, damage] : cases) {
+    practice.load();
+    damage(practice.data.tables()->child("maps"), practice.data);
+    auto faults = practice::worldFaults(practice.data, [](const std::string&) { return true; });
+    EXPECT_THAT(faults, testing::Contains(testing::HasSubstr(complaint)));
+  }
+}
+
+}  // namespace
+}  // namespace import

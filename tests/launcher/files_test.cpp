@@ -1,0 +1,211 @@
+// What arrives from outside: dropped files, mods as archives, carts, mods from the net. On a real disk.
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "base/base64.hpp"
+#include "host/threads.hpp"
+#include "launcher/home.hpp"
+#include "launcher/mod_archive.hpp"
+#include "launcher/web_clip.hpp"
+
+namespace launcher {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+std::string little(size_t value, int bytes) {
+  std::string text;
+  for (int i = 0; i < bytes; ++i) text += char(value >> (8 * i) & 255);
+  return text;
+}
+
+// An archive whose files are stored as they are.
+std::string zip(const std::vector<std::pair<std::string, std::string>>& files) {
+  std::string body, list;
+  for (const auto& [name, bytes] : files) {
+    std::string facts = little(20, 2) + little(0, 2) + little(0, 2) + little(0, 4) + little(0, 4) + little(bytes.size(), 4) +
+                        little(bytes.size(), 4) + little(name.size(), 2) + little(0, 2);
+    list += "PK\1\2" + little(20, 2) + facts + little(0, 2) + little(0, 2) + little(0, 2) + little(0, 4) + little(body.size(), 4) + name;
+    body += "PK\3\4" + facts + name + bytes;
+  }
+  return body + list + "PK\5\6" + little(0, 4) + little(files.size(), 2) + little(files.size(), 2) + little(list.size(), 4) +
+         little(body.size(), 4) + little(0, 2);
+}
+
+std::string manifest(const std::string& id, const std::string& version) {
+  return R"({"id": ")" + id + R"(", "api": "3", "version": ")" + version + R"("})";
+}
+
+struct OnDisk : testing::Test {
+  void SetUp() override {
+    folder = std::filesystem::temp_directory_path() / ("tarnwick-launcher-" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder + "/out");
+    auto opened = host::openFiles({.saveFolder = folder + "/save"});
+    ASSERT_TRUE(opened) << opened.error();
+    files = std::move(*opened);
+    home.disk = files.get();
+    home.ready("tobrin");
+    for (const auto& [path, bytes] : home.files.files) {
+      files->createFolder(path.substr(0, path.rfind('/')));
+      ASSERT_TRUE(files->write(path, bytes));
+    }
+  }
+  void TearDown() override {
+    home.launcher.reset();
+    files.reset();
+    std::filesystem::remove_all(folder);
+  }
+  std::string drop(const std::string& name, const std::string& bytes) {
+    EXPECT_TRUE(host::NativeFiles::write(folder + "/out/" + name, bytes));
+    home.launcher->handle({.kind = host::Event::Kind::FileDropped, .name = folder + "/out/" + name});
+    home.settle();
+    return home.launcher->notice;
+  }
+  static Ref<Table> cart(const std::string& id, Ref<Table> pin) {
+    return save::CartManifest::parse(table({{"id", id},
+                                            {"title", id},
+                                            {"version", "1.0.0"},
+                                            {"author", "Bo"},
+                                            {"shell", "#c0453c"},
+                                            {"base", "tobrin"},
+                                            {"mods", list({Value(pin)})}}))
+        .value();
+  }
+
+  std::string folder;
+  std::unique_ptr<host::Files> files;
+  Home home;
+};
+
+}  // namespace
+
+TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
+  home.open();
+  home.settle();
+  std::string moon = save::CartManifest::encode(*cart("Moon", table({{"id", "surf"}, {"source", "local"}, {"version", "1.0.0"}}))).value();
+  struct Row {
+    const char* name;
+    std::string bytes, notice;
+  };
+  const Row rows[] = {
+      {"moon.trkcart", moon, "Moon added."},
+      {"large.trkcart", std::string((4 << 20) + 1, ' '), "large.trkcart is too large."},
+      {"broken.trkcart", "return 1", "BAD FILE."},
+      {"SURF.ZIP", zip({{"manifest.json", manifest("surf", "1.0.0")}, {"main.lua", ""}}), "surf added."},
+      {"packed.zip", zip({{"night-1.0/", ""}, {"night-1.0/manifest.json", manifest("night", "1.0.0")}}), "night added."},
+      {"evil.zip", zip({{"manifest.json", manifest("evil", "1.0.0")}, {"../../evil", "x"}}),
+       "This mod would write outside of its folder: ../../evil."},
+      {"named.zip", zip({{"manifest.json", manifest("../evil", "1.0.0")}}), "Its id may hold letters, digits, '_' and '-' only."},
+      {"rom.zip", zip({{"game.gb", "x"}}), "Nothing to add in rom.zip. Unpack cartridge images first."},
+      {"torn.zip", "PK\3\4", "Nothing to add in torn.zip. Unpack cartridge images first."},
+      {"skin.zip", zip({{"info.json", "{}"}}), "Skins cannot be added yet."},
+      {"skin.deltaskin", "", "Skins cannot be added yet."},
+      {"old.sav", "", "Save files cannot be added yet."},
+      {"card.gci", "", "Save files cannot be added yet."},
+      {"strange.gb", "x", "This cartridge image is not supported. (SHA-1 11f6ad8ec52a2984abaafd7c3b516503785c2072)"},
+      {"mine.gb", Home::image("tobrin"), "Tobrin added."},
+  };
+  for (const Row& row : rows) EXPECT_EQ(drop(row.name, row.bytes), row.notice) << row.name;
+  EXPECT_THAT(files->list("mods"), ElementsAre("night.zip", "surf.zip"));
+  EXPECT_THAT(files->list("incoming"), ElementsAre());
+  EXPECT_FALSE(std::filesystem::exists(folder + "/evil"));
+  EXPECT_EQ(home.saves.loadOptions()->get("romSources")["tobrin"], folder + "/out/mine.gb");
+
+  // A newer mod gives way only after a question.
+  EXPECT_EQ(drop("surf.zip", zip({{"manifest.json", manifest("surf", "1.1.0")}})), "surf added.");
+  drop("surf.zip", zip({{"manifest.json", manifest("surf", "1.0.0")}}));
+  EXPECT_EQ(home.launcher->sheet, "question");
+  home.press("sheet:no");
+  home.press("page:mods");
+  EXPECT_TRUE(home.control("mod:surf"));
+  EXPECT_THAT(files->read("mods/surf.zip").value(), HasSubstr("1.1.0"));
+}
+
+TEST_F(OnDisk, RenewsACacheFromWhereTheImageLay) {
+  for (bool wanted : {false, true}) {
+    ASSERT_TRUE(files->write("tobrin/cache.tdat", "return {}"));  // of an earlier program
+    ASSERT_TRUE(host::NativeFiles::write(folder + "/out/mine.gb", Home::image("tobrin")));
+    home.saves.saveOptions(
+        *table({{"autoReimport", wanted}, {"romSources", table({{"tobrin", folder + "/out/mine.gb"}, {"semmet", "/gone"}})}}));
+    home.open();
+    home.settle();
+    EXPECT_EQ(home.launcher->notice, wanted ? "Tobrin added." : "");
+  }
+}
+
+TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
+  std::string good = zip({{"manifest.json", manifest("surf", "1.2.0")}}), other = zip({{"manifest.json", manifest("surf", "6.6.6")}});
+  auto pin = table({{"id", "surf"}, {"source", "github"}, {"repo", "bo/surf"}, {"version", "1.2.0"}, {"sha256", sha256(good)}});
+  ASSERT_TRUE(home.carts.install(save::CartManifest::encode(*cart("moon", pin)).value()));
+  bool honest = false;
+  home.links.fetch = [&](const std::string& url) -> Result<std::string> {
+    if (url == "https://api.github.com/repos/bo/surf/releases/tags/1.2.0")  // "v1.2.0" is not there
+      return R"({"assets": [{"name": "notes.txt", "browser_download_url": "https://example.org/notes"},
+                            {"name": "surf.zip", "browser_download_url": "https://example.org/surf"}]})";
+    if (url == "https://example.org/surf") return honest ? good : other;
+    return fail("404");
+  };
+  host::setThreadsAvailable(false);  // the answers come at once
+  home.open();
+  home.settle();
+  home.press("card:cart_moon");
+  ASSERT_EQ(home.control("get")->text, "Get mods");
+  home.press("get");
+  EXPECT_EQ(home.launcher->notice, "Surf: the file on the net is not the one that was pinned.");
+  EXPECT_THAT(files->list("mods"), ElementsAre());
+  honest = true;
+  home.press("get");
+  EXPECT_TRUE(home.control("play"));
+  EXPECT_EQ(files->read("mods/surf.zip").value(), good);
+  // It came for the cart, so the plain games stay as they were.
+  EXPECT_TRUE(home.saves.loadOptions()->get("mods")["surf"].is(false));
+  host::setThreadsAvailable(true);
+}
+
+TEST_F(OnDisk, SharesAndRemovesCarts) {
+  ASSERT_TRUE(home.carts.install(
+      save::CartManifest::encode(*cart("moon", table({{"id", "surf"}, {"source", "local"}, {"version", "1.0.0"}}))).value()));
+  home.open();
+  home.settle();
+  home.press("card:cart_moon");
+  home.press("more");
+  home.press("sheet:share");
+  EXPECT_EQ(home.launcher->sheet, "question");  // nobody else can have its mods
+  home.press("sheet:yes");
+  EXPECT_THAT(files->list("exports"), ElementsAre("moon-1.0.0.trkcart"));
+  EXPECT_THAT(home.system.opened, ElementsAre("file://" + folder + "/save/exports"));
+  home.press("more");
+  home.press("sheet:remove");
+  home.press("sheet:yes");
+  EXPECT_FALSE(home.control("card:cart_moon"));
+}
+
+TEST_F(OnDisk, HomeScreenEntriesNeedAPicture) {
+  auto bare = cart("moon", table({{"id", "surf"}, {"source", "local"}, {"version", "1.0.0"}})),
+       framed = cart("sun", bare->get("mods")[1].table());
+  std::string png = host::ImageData(4, 4, {255, 0, 0, 255}).encodePng();
+  framed->set("title", "A\nsun");
+  framed->set("labelArt", table({{"encoding", "base64"}, {"bytes", png.size()}, {"data", Base64::encode(png)}}));
+  ASSERT_TRUE(home.carts.install(save::CartManifest::encode(*bare).value()));
+  ASSERT_TRUE(home.carts.install(save::CartManifest::encode(*framed).value()));
+  host::Platform platform;
+  WebClip clip{home.carts, platform};
+  EXPECT_EQ(clip.install("tobrin", "sun").error(), "Home Screen entries are only available on iOS");
+  std::vector<std::string> given;
+  bool opens = true;
+  platform.homeScreenIcon = [&](const std::string& title, const std::string& url, const std::string& icon) {
+    given = {title, url, icon};
+    return opens;
+  };
+  EXPECT_EQ(clip.install("tobrin", "sun").value(), "A sun");
+  EXPECT_THAT(given, ElementsAre("A sun", "tarnwick++://launch?game=tobrin&cart=sun", png));
+  for (auto [edition, id] : {std::pair("tobrin", "moon"), {"semmet", "sun"}, {"tobrin", ""}, {"nothing", ""}, {"tobrin", "gone"}})
+    EXPECT_EQ(clip.install(edition, id).error(), "This game has no artwork to use for its Home Screen entry") << edition << id;
+  opens = false;
+  EXPECT_EQ(clip.install("tobrin", "sun").error(), "iOS could not open the Home Screen entry installer");
+}
+
+}  // namespace launcher

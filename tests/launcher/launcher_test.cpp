@@ -1,0 +1,391 @@
+#include <set>
+
+#include "launcher/home.hpp"
+#include "launcher/overlay.hpp"
+
+namespace launcher {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::IsSupersetOf;
+
+struct Size {
+  const char* name;
+  int width, height;
+};
+constexpr Size SIZES[] = {{"wide", 1024, 768}, {"small", 480, 360}, {"upright", 390, 844}};
+
+// A launcher with something on every page.
+void furnish(Home& home) {
+  home.ready("tobrin", "Practice 1");
+  home.ready("semmet");
+  home.known("vessik");
+  for (int i = 0; i < 7; ++i) home.save(home.saves.edition("tobrin"), "Ana" + std::to_string(i), i, i * 3600);
+  home.saves.saveOptions(*table({{"lastVersion", "tobrin"}}));
+  for (std::string id : {"surf", "night", "doors"})
+    home.files.files["mods/" + id + "/manifest.json"] = R"({"id": ")" + id + R"(", "api": "3", "version": "1.0.0"})";
+  home.files.files["roms/a.gb"] = Home::image("vessik");
+  home.files.files["roms/b.gb"] = "?";
+  home.links.pickFile = [](const std::string&, const FileKind&) { return FilePick(); };
+  home.links.openEditor = [](const std::string&, const std::string&) {};
+  home.links.reportIssue = [](const Value&, const Value&) { return IssueReply{true, "https://example.org/1", "thanks"}; };
+}
+
+// Goes through the screen by arrows alone, from wherever the focus is. Whatever has it must lie in the window.
+// Other cards have other buttons: `card` is pressed first to come back to one.
+template <class Screen>
+void walk(
+    Screen& screen, const Pane& pane, const std::function<void(const char* key)>& key, const std::string& where,
+    const std::function<std::string()>& card = [] { return ""; }) {
+  std::set<std::string> seen{screen.focus};
+  std::vector<std::pair<std::string, std::string>> open{{screen.focus, card()}};
+  while (!open.empty()) {
+    auto [from, chosen] = open.back();
+    open.pop_back();
+    for (const char* way : {"up", "down", "left", "right"}) {
+      if (screen.press(chosen)) key("");
+      screen.focus = from;
+      key("");  // let the screen settle there
+      auto at = std::find_if(screen.controls.begin(), screen.controls.end(), [&](const ControlState& c) { return c.id == from; });
+      ASSERT_NE(at, screen.controls.end()) << where << " " << from;
+      EXPECT_GE(at->x, 0) << where << " " << from;
+      EXPECT_GE(at->y, 0) << where << " " << from;
+      EXPECT_LE(at->x + at->w, pane.width + 0.5) << where << " " << from;
+      EXPECT_LE(at->y + at->h, pane.height + 0.5) << where << " " << from;
+      key(way);
+      if (seen.insert(screen.focus).second) open.emplace_back(screen.focus, card());
+    }
+  }
+  for (const ControlState& c : screen.controls) EXPECT_TRUE(seen.contains(c.id)) << where << ": no way to " << c.id;
+}
+
+}  // namespace
+
+TEST(Launcher, EveryControlIsReachedByArrowsAndThenInTheWindow) {
+  for (const Size& size : SIZES) {
+    Home home;
+    home.pane.width = size.width;
+    home.pane.height = size.height;
+    furnish(home);
+    home.open();
+    home.settle();
+    auto key = [&](const char* name) {
+      if (*name) home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = name});
+      home.frames(25);
+    };
+    for (std::string page : {"games", "mods", "options", "inbox", "about"}) {
+      home.press("page:" + page);
+      auto card = [&] { return page == "games" ? "card:" + home.launcher->edition : ""; };
+      walk(*home.launcher, home.pane, key, std::string(size.name) + " " + page, card);
+    }
+    home.press("page:mods");
+    home.press("cart");
+    ASSERT_EQ(home.launcher->sheet, "form");
+    walk(*home.launcher, home.pane, key, std::string(size.name) + " form");
+    home.launcher->focus = "sheet:title";
+    home.frames(1);
+    home.launcher->handle({.kind = host::Event::Kind::GamepadPressed, .name = "a"});  // by pad: with letters
+    home.settle();
+    ASSERT_EQ(home.launcher->sheet, "text");
+    walk(*home.launcher, home.pane, key, std::string(size.name) + " letters");
+  }
+}
+
+TEST(Launcher, ColdStart) {
+  struct Row {
+    std::vector<std::string> ready;
+    Value options, shell;
+    std::string pending;
+    std::string screen, edition, focus, notice;
+  };
+  auto last = [](const char* edition) { return Value(table({{"lastVersion", edition}})); };
+  auto shell = [](std::initializer_list<std::pair<std::string_view, Value>> fields) { return Value(table(fields)); };
+  const Row rows[] = {
+      {{}, {}, {}, "", "inbox", "tobrin", "", ""},
+      {{"ostrel"}, last("tobrin"), {}, "", "games", "ostrel", "play", ""},
+      {{"tobrin", "ostrel"}, last("ostrel"), {}, "", "games", "ostrel", "play", ""},
+      {{"tobrin", "ostrel"}, last("nonsense"), {}, "", "games", "tobrin", "play", ""},
+      {{"tobrin"}, {}, shell({{"screen", "about"}}), "", "about", "tobrin", "", ""},
+      {{}, {}, shell({{"screen", "games"}}), "", "games", "tobrin", "", ""},
+      {{"tobrin"}, {}, shell({{"screen", "online"}}), "", "games", "tobrin", "play", "Online play is not part of this version."},
+      {{"tobrin"}, {}, {}, "tobrin", "games", "tobrin", "play", ""},
+      {{"tobrin"}, {}, {}, "vessik", "inbox", "vessik", "", "Add your Vessik cartridge to play it."},
+      {{"tobrin"}, {}, shell({{"boot", "tobrin"}, {"slot", "slot9"}}), "", "games", "tobrin", "play", "That save is no longer there."},
+      {{"tobrin"}, {}, shell({{"boot", "vessik"}}), "", "games", "vessik", "", "That save is no longer there."},
+  };
+  for (size_t i = 0; i < std::size(rows); ++i) {
+    const Row& row = rows[i];
+    Home home;
+    for (const std::string& edition : row.ready) home.ready(edition);
+    if (row.options.isTable()) home.saves.saveOptions(*row.options.table());
+    home.launch.pendingTab = row.pending;
+    Launcher& launcher = home.open(row.shell);
+    home.frames(1);
+    EXPECT_EQ(launcher.screen, row.screen) << i;
+    EXPECT_EQ(launcher.edition, row.edition) << i;
+    EXPECT_EQ(launcher.notice, row.notice) << i;
+    EXPECT_TRUE(row.focus.empty() || launcher.focus == row.focus) << i << launcher.focus;
+    EXPECT_THAT(home.played, IsEmpty()) << i;
+    EXPECT_EQ(home.launch.pendingTab, "") << i;
+  }
+}
+
+TEST(Launcher, PlaysWhatTheShellAsksForAtOnce) {
+  Home home;
+  home.ready("semmet");
+  save::Scope scope = home.saves.edition("semmet");
+  home.save(scope, "Ana");
+  home.save(scope, "Bo");
+  home.open(table({{"boot", "semmet"}, {"slot", "slot1"}}));
+  EXPECT_THAT(home.played, IsEmpty());  // never from within the constructor
+  home.frames(1);
+  EXPECT_THAT(home.played, ElementsAre("semmet"));
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot1");
+  home.open(table({{"boot", "semmet"}, {"newGame", true}}));
+  home.frames(1);
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot3");
+
+  home.played.clear();
+  home.links.watch = true;  // its only game needs no question
+  home.open();
+  home.frames(1);
+  EXPECT_THAT(home.played, ElementsAre("semmet"));
+}
+
+TEST(Launcher, CardsSayWhatTheyNeed) {
+  Home home;
+  home.ready("tobrin");
+  home.ready("semmet");
+  home.known("vessik");
+  home.save(home.saves.edition("semmet"), "Ana", 3, 43500);
+  save::Scope broken = home.saves.edition("tobrin");
+  home.bench.persistence.files[broken.slotFile(home.save(broken, "Eve"))] = "garbage";
+  for (const char* copy : {".bak", ".tmp"}) home.bench.persistence.files.erase(broken.slotFile("slot1") + copy);
+  auto cart = [&](const char* id, const char* base, const char* mod) {
+    auto pins = list({table({{"id", mod}, {"source", "local"}, {"version", "1.0.0"}})});
+    auto manifest = save::CartManifest::parse(
+        table({{"id", id}, {"title", id}, {"version", "1.0.0"}, {"author", "Bo"}, {"shell", "#c0453c"}, {"base", base}, {"mods", pins}}));
+    ASSERT_TRUE(home.carts.install(save::CartManifest::encode(**manifest).value())) << id;
+  };
+  cart("moon", "semmet", "gone");
+  cart("sun", "semmet", "here");
+  cart("far", "vessik", "here");
+  home.files.files["mods/here/manifest.json"] = R"({"id": "here", "api": "3", "version": "1.0.0"})";
+  home.links.fetch = [](const std::string&) { return Result<std::string>(fail("offline")); };
+  home.open();
+  home.settle();
+
+  struct Row {
+    const char *card, *line, *main, *text;
+    bool enabled;
+  };
+  const Row rows[] = {
+      {"card:semmet", "Ana · 3 badges · 12:05", "play", "Play", true},
+      {"card:tobrin", "This save cannot be read.", "play", "Play", false},
+      {"card:vessik", "Add the image of your own Vessik cartridge.", "add", "Add cartridge…", true},
+      {"card:ostrel", "Tarnwick has no import manifest for this cartridge.", "folder", "Open folder", true},
+      {"card:cart_sun", "A new adventure", "play", "Play", true},
+      {"card:cart_moon", "Gone is not installed.", "get", "Get mods", true},
+      {"card:cart_far", "Needs Vessik.", "add", "Add cartridge…", true},
+  };
+  for (const Row& row : rows) {
+    ASSERT_TRUE(home.press(row.card)) << row.card;
+    EXPECT_THAT(home.control(row.card)->value, HasSubstr(row.line)) << row.card;
+    const ControlState* main = home.control(row.main);
+    ASSERT_TRUE(main) << row.card;
+    EXPECT_EQ(main->text, row.text) << row.card;
+    EXPECT_EQ(main->enabled, row.enabled) << row.card;
+  }
+  // Without its mods a cart plays only after a question, and the harmless answer is the first.
+  home.press("card:cart_moon");
+  home.press("anyway");
+  EXPECT_EQ(home.launcher->focus, "sheet:no");
+  home.press("sheet:yes");
+  EXPECT_THAT(home.played, ElementsAre("semmet moon"));
+  EXPECT_EQ(home.saves.loadOptions()->get("activeCart")["semmet"], "moon");
+
+  // An import fills its own card and stops play on every other.
+  home.files.files["roms/v.gb"] = Home::image("vessik");
+  home.press("page:inbox");
+  home.launcher->press("inbox:v.gb");
+  home.frames(2);
+  ASSERT_TRUE(home.launcher->busy());
+  home.launcher->press("page:games");
+  home.settle();
+  EXPECT_FALSE(home.launcher->busy());
+  EXPECT_EQ(home.launcher->edition, "vessik");
+  EXPECT_EQ(home.launcher->notice, "Vessik added.");
+  EXPECT_EQ(home.saves.loadOptions()->get("romSources")["vessik"], "/save/roms/v.gb");
+}
+
+TEST(Launcher, SavesAreChosenNamedCopiedAndDeleted) {
+  Home home;
+  home.ready("tobrin");
+  save::Scope scope = home.saves.edition("tobrin");
+  home.save(scope, "Ana", 2, 3720);
+  home.save(scope, "Bo");
+  home.open();
+  home.settle();
+  home.press("slot:slot2");
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot2");
+  EXPECT_THAT(home.played, IsEmpty());
+  home.press("slot:slot2");  // the second press plays
+  EXPECT_THAT(home.played, ElementsAre("tobrin"));
+
+  auto menu = [&](const char* slot) {
+    home.launcher->focus = slot;
+    home.key("tab");
+    home.settle();
+  };
+  menu("slot:slot1");
+  home.press("sheet:rename");
+  home.launcher->type("  Long way\n round ");
+  home.settle();
+  home.press("sheet:ok");
+  EXPECT_EQ(home.control("slot:slot1")->text, "Long way round");
+  menu("slot:slot1");
+  home.press("sheet:copy");
+  home.press("sheet:ok");
+  EXPECT_THAT(home.ids(), IsSupersetOf({"slot:slot1", "slot:slot2", "slot:slot3"}));
+  menu("slot:slot1");
+  home.press("sheet:delete");
+  EXPECT_EQ(home.launcher->focus, "sheet:no");
+  home.key("escape");
+  EXPECT_TRUE(home.control("slot:slot1"));
+  menu("slot:slot1");
+  home.press("sheet:delete");
+  home.press("sheet:yes");
+  EXPECT_FALSE(home.control("slot:slot1"));
+
+  // A new game never takes a slot in which anything lies.
+  home.bench.persistence.files[scope.slotFile("slot2")] = "garbage";
+  home.launcher->savesChanged("tobrin");
+  home.press("new");
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot4");
+}
+
+TEST(Launcher, TellsWhenNothingCanBeWritten) {
+  Home home;
+  home.ready("tobrin");
+  home.save(home.saves.edition("tobrin"), "Ana");
+  home.open();
+  home.settle();
+  home.press("page:options");
+  home.bench.persistence.fault = tests::MemoryFs::Fault::Refused;
+  home.bench.persistence.failFrom = home.bench.persistence.operations + 1;
+  home.bench.persistence.failCount = 1000000;
+  home.press("option:reduceMotion");
+  EXPECT_EQ(home.launcher->notice, "Settings could not be saved.");
+  home.key("up");
+  EXPECT_EQ(home.launcher->notice, "");
+}
+
+TEST(Launcher, KeysRepeatOnlyAsDirectionsAndWaitForReturningOnes) {
+  Home home;
+  furnish(home);
+  home.open();
+  home.settle();
+  home.press("page:options");
+  home.launcher->focus = "option:fpsCap";
+  home.frames(2);
+  home.events.keys = {"down"};
+  home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "down"});
+  home.frames(1);
+  std::string second = home.launcher->focus;
+  home.frames(15);  // 0.25 s
+  EXPECT_EQ(home.launcher->focus, second);
+  home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "down"});  // the system's own repeat
+  home.frames(1);
+  EXPECT_EQ(home.launcher->focus, second);
+  home.frames(20);
+  EXPECT_NE(home.launcher->focus, second);
+  home.events.keys.clear();
+
+  home.launcher->ignoreReturningPointer();
+  home.events.mouseButtons = {1};
+  home.frames(1);
+  home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "escape"});
+  home.frames(2);
+  EXPECT_EQ(home.launcher->screen, "options");
+  home.events.mouseButtons.clear();
+  home.frames(1);
+  home.key("escape");
+  EXPECT_EQ(home.launcher->screen, "games");
+}
+
+TEST(Launcher, PointersActWhereTheyWentDown) {
+  using Kind = host::Event::Kind;
+  Home home;
+  furnish(home);
+  home.open();
+  home.settle();
+  auto middle = [&](const char* id) {
+    const ControlState* c = home.control(id);
+    return std::pair(c->x + c->w / 2, c->y + c->h / 2);
+  };
+  auto send = [&](Kind kind, std::pair<double, double> at, int number, bool twin = false) {
+    home.launcher->handle({.kind = kind, .x = at.first, .y = at.second, .number = number, .flag = twin});
+    home.frames(1);
+  };
+  auto mods = middle("page:mods"), about = middle("page:about");
+  send(Kind::MousePressed, mods, 1);
+  send(Kind::MouseReleased, about, 1);
+  EXPECT_EQ(home.launcher->screen, "games");
+  send(Kind::MousePressed, mods, 1);
+  send(Kind::MouseReleased, mods, 1);
+  EXPECT_EQ(home.launcher->screen, "mods");
+  // A tap comes twice: as a touch, and as the mouse press that the system makes of it.
+  home.press("safe");
+  ASSERT_TRUE(home.saves.loadOptions()->get("safeMode").is(true));
+  auto safe = middle("safe");
+  send(Kind::TouchPressed, safe, 7);
+  send(Kind::MousePressed, safe, 1, true);
+  send(Kind::TouchReleased, safe, 7);
+  send(Kind::MouseReleased, safe, 1, true);
+  EXPECT_TRUE(home.saves.loadOptions()->get("safeMode").is(false));
+  // A finger that rests opens the menu; a dragged one scrolls and presses nothing.
+  home.press("page:games");
+  send(Kind::TouchPressed, middle("slot:slot1"), 3);
+  home.frames(40);
+  EXPECT_EQ(home.launcher->sheet, "menu");
+  send(Kind::TouchReleased, middle("sheet:rename"), 3);
+  EXPECT_EQ(home.launcher->sheet, "menu");
+  send(Kind::MousePressed, {3, 3}, 1);  // beside it
+  send(Kind::MouseReleased, {3, 3}, 1);
+  EXPECT_EQ(home.launcher->sheet, "");
+  double before = home.control("slot:slot2")->y;
+  auto row = middle("slot:slot2");
+  send(Kind::TouchPressed, row, 4);
+  send(Kind::TouchMoved, {row.first, row.second - 80}, 4);
+  send(Kind::TouchReleased, {row.first, row.second - 80}, 4);
+  home.settle();
+  EXPECT_LT(home.control("slot:slot2")->y, before - 60);
+  EXPECT_THAT(home.played, IsEmpty());
+  // The shelf follows the finger.
+  send(Kind::TouchPressed, {700, 250}, 5);
+  for (int x = 680; x >= 500; x -= 20) send(Kind::TouchMoved, {double(x), 250}, 5);
+  send(Kind::TouchReleased, {500, 250}, 5);
+  home.settle();
+  EXPECT_NE(home.launcher->edition, "tobrin");
+}
+
+TEST(Launcher, ScriptsDriveItByName) {
+  Home home;
+  furnish(home);
+  Ref<Launcher> launcher(&home.open());
+  home.settle();
+  EXPECT_TRUE(launcher->get("isLauncher").is(true));
+  EXPECT_EQ(launcher->get("controls")[1]["id"], "card:tobrin");
+  Value press = launcher->get("press");
+  const std::array<Value, 2> unknown{Value(launcher), "card:nothing"}, semmet{Value(launcher), "card:semmet"};
+  EXPECT_TRUE(press.function()->call(unknown)[0].is(false));
+  EXPECT_TRUE(press.function()->call(semmet)[0].is(true));
+  EXPECT_EQ(launcher->edition, "tobrin");  // not before the next update
+  home.frames(1);
+  EXPECT_EQ(launcher->get("edition"), "semmet");
+  (void)home.launcher.release();
+}
+
+}  // namespace launcher

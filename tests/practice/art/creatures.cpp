@@ -1,0 +1,12 @@
+#include "practice/art/draw_creatures.hpp"
+
+namespace practice {
+
+std::vector<Artwork> creatureArt() {
+  std::vector<Artwork> art = iconArt();
+  for (auto family : {starterDrawings(), meadowDrawings(), oddDrawings()})
+    for (const Drawing& drawing : family) art.push_back({drawing.name, drawing.draw()});
+  return art;
+}
+
+}  // namespace practice

@@ -1,0 +1,66 @@
+// Writes a cartridge image and its import manifest side by side: whoever puts a table onto the one describes it in the other.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/table.hpp"
+#include "practice/art/art.hpp"
+#include "practice/practice.hpp"
+
+namespace practice {
+
+using base::list;
+using base::Ref;
+using base::Table;
+using base::table;
+using base::Value;
+
+class Cartridge {
+ public:
+  static constexpr size_t BANK = 0x4000;
+  using Options = std::initializer_list<std::pair<std::string_view, Value>>;
+
+  Cartridge(std::string_view edition, int content);
+
+  // Numbers from 0 for ids, or for other values; a number may be free (none). Fields and keys go by the list's name.
+  void list(std::string_view name, std::vector<Value> values);
+  int number(std::string_view list, std::string_view id) const;
+
+  // What `file` (the table's name) holds, whole or at one place of it.
+  void data(std::string_view file, const Value& value, std::string_view into = {});
+  void value(std::string_view file, const Value& value);  // stands in the manifest itself
+  void bytes(std::string_view path, std::string_view bytes, std::optional<size_t> at = {});
+
+  struct Field {
+    std::string_view name, type, list = {};  // one behind the other
+  };
+  using Record = std::vector<Value>;  // in the order of the fields; ids where they have a list
+  void records(std::string_view file, std::string_view keys, std::string_view into, const std::vector<Field>& fields,
+               const std::vector<Record>& rows);
+  void recordLists(std::string_view file, std::string_view keys, std::string_view into, const std::vector<Field>& fields,
+                   const std::vector<std::vector<Record>>& rows);  // the first field of a record is never 0
+  void texts(std::string_view file, std::string_view keys, std::string_view into, const std::vector<std::string>& lines);
+
+  enum class Clear { No, Edge, Everywhere };
+  void picture(std::string_view path, const Picture& picture, Clear clear);  // below assets/generated/, without ".png"
+
+  PracticeImage finish(std::string_view label);
+
+ private:
+  Table& row(std::string_view file, std::string_view read, Options options);
+  size_t put(std::string_view bytes, bool inOneBank = false);
+  std::string packed(const std::vector<Field>& fields, const Record& record) const;
+
+  std::string edition_, image_;
+  Ref<Table> tables_ = base::list();
+  std::map<std::string, std::vector<Value>, std::less<>> lists_;
+};
+
+// Text as it is printed: broken into lines of 18 letters, two to a page, more of them scrolling. "|" begins a new page, "/" a new
+// line. Slots such as {PLAYER} count as long as they can get.
+std::string page(std::string_view prose);
+
+}  // namespace practice

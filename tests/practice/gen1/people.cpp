@@ -1,0 +1,233 @@
+#include "practice/gen1/people.hpp"
+
+#include "practice/brush.hpp"
+#include "practice/gen1/tables.hpp"
+
+namespace practice {
+namespace {
+
+struct Sprite {
+  std::string_view id, head, body;  // a thing has no body, only a drawing: one frame, or three
+  int index;                        // picks the colours: 0 red, 1 blue, 2 brown, 4 green
+};
+constexpr Sprite SPRITES[] = {
+    {"PLAYER", "bobble_hat", "trousers", 4},
+    {"PLAYER_BICYCLE", "bobble_hat", "bicycle", 4},
+    {"PLAYER_SURFING", "bobble_hat", "teacup", 4},
+    {"RIVAL", "flat_cap", "trousers", 0},
+    {"MENTOR", "straw_hat", "white_coat", 2},
+    {"MOTHER", "bun", "apron", 10},
+    {"SISTER", "long_hair", "dress", 1},
+    {"GIRL", "pigtails", "dress", 20},
+    {"BOY", "tousled", "trousers", 7},
+    {"OLD_MAN", "bald", "trousers", 12},
+    {"WOMAN", "headscarf", "dress", 15},
+    {"NURSE", "bonnet", "apron", 30},
+    {"CLERK", "visor", "apron", 18},
+    {"SCIENTIST", "glasses", "white_coat", 27},
+    {"FISHER", "bucket_hat", "trousers", 23},
+    {"GAMBLER", "bowler", "dark_coat", 34},
+    {"KITE_BOY", "paper_hat", "trousers", 40},
+    {"GARDENER", "cabbage", "dress", 32},
+    {"DIGGER", "miner", "trousers", 45},
+    {"SCOUT", "scout", "trousers", 42},
+    {"BOSS", "slick", "dark_coat", 37},
+    {"GYM_GUIDE", "visor", "trousers", 50},
+};
+
+constexpr int FRAMES = 6, WAYS = 3;
+constexpr uint8_t NOTHING = 4;
+
+// White that touches the open would be seen through: a figure needs a closed outline.
+Picture closed(std::string_view id, Picture sheet) {
+  for (int y = 0; y < sheet.height; ++y) {
+    for (int x = 0; x < sheet.width; ++x) {
+      if (sheet.at(x, y) != 0) continue;
+      for (auto [i, j] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}})
+        if (!sheet.inside(x + i, y + j) || sheet.at(x + i, y + j) == NOTHING)
+          throw std::runtime_error(std::string(id) + ": open at " + std::to_string(x) + "," + std::to_string(y % 16) + " of frame " +
+                                   std::to_string(y / 16));
+    }
+  }
+  for (uint8_t& shade : sheet.shades) shade = shade == NOTHING ? 0 : shade;
+  return sheet;
+}
+
+Picture personSheet(const Sprite& sprite) {
+  Picture heads(51, 10, NOTHING), bodies(102, 6, NOTHING), sheet(16, 16 * FRAMES, NOTHING);
+  stamp(heads, 0, 0, HEADS.at(sprite.head));
+  stamp(bodies, 0, 0, BODIES.at(sprite.body));
+  auto lay = [&](const Picture& from, int fromX, int y) {
+    for (int j = 0; j < from.height; ++j)
+      for (int i = 0; i < 16; ++i)
+        if (uint8_t shade = from.at(fromX + i, j); shade != NOTHING) sheet.set(i, y + j, shade);
+  };
+  for (int frame = 0; frame < FRAMES; ++frame) {
+    lay(bodies, frame * 17, frame * 16 + 10);
+    lay(heads, frame % WAYS * 17, frame * 16);
+  }
+  return closed(sprite.id, sheet);
+}
+
+struct Thing {
+  std::string_view id;
+  int index;
+  std::string_view rows;  // one drawing; or down, up and left
+};
+constexpr Thing THINGS[] = {
+    {"BALL", 60, R"(
+      ####
+     #    #
+    ########
+   #..+..+.-#
+  #.++.++.++-#
+  #+..+..+..+#
+ #..++.++.++--#
+ #.+.#####..+-#
+ #++.#..-#++.+#
+ #..+#.--#..+-#
+  #.+####++.+#
+  #+..+..+.-+#
+   #-++-++-+#
+    ########
+   ++++++++++)"},
+    {"KIVDEX", 64, R"(
+
+
+
+   ##########
+  #.+++++++##
+  #.++##+++##+
+  #.+#..#++##+
+  #.+#..#++##+
+  #.++##+++##+
+  #.+++++++##+
+  #.++...++##+
+  #.+++++++##+
+  ###########+
+  #........-#+
+  ###########+
+   +++++++++)"},
+    {"PAPER", 63, R"(
+
+
+
+   ###########
+  #...#...#...#
+  #.--#.+.#.-.#
+  #.-.#.++#..-#
+  #...#..+#.-.#
+  #.#.#...#...#
+  #..##.-.#+..#
+  #...#.--#++.#
+  #...#...#...#
+   ###########
+    ++++++++++)"},
+    {"BOULDER", 65, R"(
+     #####
+   ##...--##
+  #..----+-+#
+ #..--+---+++#
+ #.---+--+-++#
+#.--+--+---++##
+#.-+++----+-+##
+#--------++++##
+#--+--+---+-+##
+#+--+----+-++##
+ #+---+-+-++##
+ #++--+--++###
+  ##+++-+++##
+   #########
+  ++++++++++++)"},
+    {"BIRD", 66, R"(
+
+
+      ####
+     #....#
+    #..#..##
+    #.#..#.#
+    #..++..#
+   ##..#+..##
+  #-#.####.#-#
+  #-##.##.##-#
+  #--#.--.#--#
+   ##......##
+    #-....-#
+     ######
+      #  #
+     ##  ##)"},
+    {"MOUSE", 63, R"(
+
+
+   ##      ##
+  #--######--#
+  #-+......+-#
+   #........#
+   #.#....#.#
+   #.#.##.#.#
+   ##......##
+  #+#+++++#+#
+  #.#......#.#
+  #+++++++++#
+   #........#
+   #++++++++#
+    ########)"},
+};
+
+// A doll sewn from scraps stands in for a creature: from the front, from behind.
+constexpr std::string_view DOLL = R"(
+   ##      ##
+  #--#    #--#
+  #--######--#
+   #--------#
+  #-#.----#.-#
+  #-.#----.#-#
+  #----##----#
+   #-+-++-+-#
+    ########
+   #..++-..+#
+  #-#.++-..#-#
+  #-#+-..++#-#
+   ##+-..++##
+   #--#--#--#
+   #--####--#
+    ##    ##
+   ##      ##
+  #--#    #--#
+  #--######--#
+   #--------#
+  #----+-----#
+  #---+-+----#
+  #----+-----#
+   #--------#
+    ########
+   #++..+-..#
+  #-#+..+-.#-#
+  #-#..++-+#-#
+   ##..++-+##
+   #--#--#--#
+   #--####--#
+    ##    ##)";
+
+}  // namespace
+
+void writePeople(Cartridge& cartridge) {
+  auto sprites = table();
+  auto add = [&](std::string_view id, int index, const Picture& sheet) {
+    std::string path = "sprites/" + lower(id);
+    cartridge.picture(path, sheet, Cartridge::Clear::Edge);
+    sprites->set(id, table({{"image", "assets/generated/" + path + ".png"}, {"index", index}}));
+  };
+  for (const Sprite& sprite : SPRITES) add(sprite.id, sprite.index, personSheet(sprite));
+  for (const Thing& thing : THINGS) {
+    Picture sheet(16, 16, NOTHING);
+    stamp(sheet, 0, 0, thing.rows);
+    add(thing.id, thing.index, closed(thing.id, sheet));
+  }
+  Picture doll(16, 32, NOTHING);
+  stamp(doll, 0, 0, DOLL);
+  cartridge.picture("sprites/monster", closed("doll", doll), Cartridge::Clear::Edge);
+  cartridge.data("sprites", sprites);
+}
+
+}  // namespace practice

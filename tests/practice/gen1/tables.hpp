@@ -1,0 +1,22 @@
+// The practice edition of generation 1, room by room. Ids are those that the games' scripts and rules know; every name, number,
+// drawing and word behind them is our own.
+#pragma once
+
+#include "practice/cartridge.hpp"
+
+namespace practice {
+
+void writeMoves(Cartridge& cartridge);  // and types
+void writeSpecies(Cartridge& cartridge);
+void writeItems(Cartridge& cartridge);
+void writeTrainers(Cartridge& cartridge);
+void writeWorld(Cartridge& cartridge);     // maps, tile sets, encounters, field
+void writePictures(Cartridge& cartridge);  // what `art.hpp` lists
+void writeBattleAnims(Cartridge& cartridge);
+void writePeople(Cartridge& cartridge);  // of the map
+
+std::string lower(std::string_view id);
+// "STARTER_FIRE, DEZ_002": what stands between the commas.
+std::vector<std::string> split(std::string_view text, char separator = ',');
+
+}  // namespace practice

@@ -1,0 +1,29 @@
+// Writes the practice cartridges and their manifests below a folder, as the program expects to find them.
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+#include "core/game_version.hpp"
+#include "practice/practice.hpp"
+
+static constexpr std::string_view SHIPPED[] = {"tobrin"};  // one for each family of rules
+
+static void write(const std::filesystem::path& path, std::string_view bytes) {
+  std::filesystem::create_directories(path.parent_path());
+  std::ofstream file(path, std::ios::binary);
+  file.write(bytes.data(), std::streamsize(bytes.size())).flush();
+  if (!file) throw std::runtime_error("could not write " + path.string());
+}
+
+int main(int count, char** arguments) try {
+  if (count != 2) throw std::runtime_error("usage: make_practice FOLDER");
+  std::filesystem::path folder = arguments[1];
+  for (std::string_view edition : SHIPPED) {
+    practice::PracticeImage made = practice::practiceImage(edition);
+    write(folder / "assets/practice" / (std::string(edition) + ".bin"), made.image);
+    write(folder / core::GameVersion::find(edition)->manifest(), made.manifest);
+  }
+} catch (const std::exception& error) {
+  std::cerr << error.what() << "\n";
+  return 1;
+}

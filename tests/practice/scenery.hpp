@@ -1,0 +1,62 @@
+// From a plan to a map. A plan has a letter for each cell of 16 × 16 pixels; the whole place is drawn as one picture, so that whatever
+// stands side by side can join, then cut into the tiles and blocks that a cartridge keeps.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "practice/art/art.hpp"
+
+namespace practice {
+
+class Scene;
+
+struct Look {  // what a letter stands for
+  char letter;
+  uint8_t code;                              // what one can do there
+  void (*draw)(Scene& scene, int x, int y);  // the cell, or all of the thing whose first cell this is
+};
+
+class Scene {
+ public:
+  Scene(std::string_view plan, const std::vector<Look>& looks);
+
+  int width = 0, height = 0;  // in cells
+  Picture picture;
+  std::vector<uint8_t> codes;
+  std::vector<uint8_t> kin;  // for each 8 × 8 pixels the code of those whose colours they share; at first the cell's own
+
+  void setKin(int x, int y, int width, int height, uint8_t code);  // in cells' halves
+  char at(int x, int y) const;                                     // beyond the edge everything goes on as it was there
+  // The rectangle of equal letters that begins here; zero wide anywhere else in it. A door belongs to its house.
+  struct Extent {
+    int width = 0, height = 0;
+  };
+  Extent extent(int x, int y) const;
+
+ private:
+  std::vector<std::string_view> rows_;
+};
+
+// The tiles and blocks that the maps of one tile set share.
+class TileSet {
+ public:
+  // The map's blocks, row by row; new ones join the set.
+  std::vector<int> cut(const Scene& scene);
+
+  Picture sheet() const;  // 16 tiles a row
+  size_t tiles() const { return tiles_.size(); }
+  std::vector<std::array<int, 16>> blocks;
+  std::vector<std::array<uint8_t, 4>> codes;
+
+ private:
+  // Tiles that look alike may still mean different things, and get colours by that.
+  int tile(const Picture& picture, uint8_t code);
+  std::vector<Picture> tiles_;
+  std::map<std::pair<std::vector<uint8_t>, uint8_t>, int> numbers_;
+  std::map<std::pair<std::array<int, 16>, std::array<uint8_t, 4>>, int> blockNumbers_;
+};
+
+}  // namespace practice

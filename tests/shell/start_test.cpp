@@ -1,0 +1,61 @@
+#include "shell/start.hpp"
+
+#include <gtest/gtest.h>
+
+#include "host/system_scripted.hpp"
+
+namespace shell {
+
+struct StartTest : testing::Test {
+  host::ScriptedSystem system;
+  StartTest() { system.variables["DISPLAY"] = ":0"; }
+  Start read(std::vector<std::string> arguments) { return Start::read(system, "tarnwick", std::move(arguments)); }
+};
+
+TEST_F(StartTest, TheModeShapesTheWindowAndChoosesTheSaveFolder) {
+  system.variables["VASTREL_IDENTITY"] = "mine";
+  Start game = read({});
+  EXPECT_EQ(game.host.window.width, 1024);
+  EXPECT_EQ(game.host.window.minHeight, 360);
+  EXPECT_EQ(game.host.files.identity, "mine");
+  Start editor = read({"--editor", "--save", ""});
+  EXPECT_TRUE(editor.editor);
+  EXPECT_EQ(editor.host.window.width, 1280);
+  EXPECT_EQ(editor.savePath, "");
+  EXPECT_EQ(editor.host.files.identity, "mine");
+  Start companion = read({"--editor", "--display-companion=5000,a1"});
+  ASSERT_TRUE(companion.companion);
+  EXPECT_EQ(companion.companion->port, 5000);
+  EXPECT_EQ(companion.host.files.identity, "kivvet-keep-companion");
+  EXPECT_FALSE(companion.host.audio);
+  for (const char* wrong : {"--display-companion=5x,a", "--display-companion=5000,", "--display-companion=5000,a-b", "--display-companion=5000",
+                            "--display-companion=99999999999,a"})
+    EXPECT_FALSE(read({wrong}).companion) << wrong;
+}
+
+TEST_F(StartTest, ANumberOnTheCommandLineReplacesTheSpeed) {
+  system.variables["VASTREL_SPEED"] = "4";
+  EXPECT_EQ(read({"--speed", "fast"}).speed, 4);
+  EXPECT_EQ(read({"--speed", "20"}).speed, 20);
+}
+
+TEST_F(StartTest, AScriptedRunNeedsNoDisplay) {
+  using Display = host::HostOptions::Display;
+  system.variables["VASTREL_DRIVER"] = "run.lua";
+  EXPECT_EQ(read({}).host.display, Display::Window);
+  system.variables.erase("DISPLAY");
+  EXPECT_EQ(read({}).host.display, Display::Offscreen);
+  system.variables.erase("VASTREL_DRIVER");
+  EXPECT_EQ(read({}).host.display, Display::Window);  // and says why none opens
+}
+
+TEST_F(StartTest, AWatchIsSmallAndPhonesFillTheirScreen) {
+  system.variables["VASTREL_WATCH"] = "1";
+  EXPECT_EQ(read({}).host.window.minWidth, 200);
+  EXPECT_EQ(read({"--editor"}).host.window.width, 1280);
+  system.variables.clear();
+  system.name = "Android";
+  EXPECT_TRUE(read({}).host.window.fullscreen);
+}
+
+}  // namespace shell
