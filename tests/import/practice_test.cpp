@@ -3,55 +3,28 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/data.hpp"
-#include "core/dataset_hydration.hpp"
-#include "import/importer.hpp"
-#include "import/memory_files.hpp"
+#include "practice/imported.hpp"
 #include "practice/world_check.hpp"
 
-namespace import {
+namespace practice {
 namespace {
 
-struct Practice {
-  MemoryFiles files;
-  core::GameVersion versions;
-  host::ScriptedClock clock;
-  core::Data data;
-  std::string edition;
-
-  explicit Practice(const std::string& id = "tobrin") : edition(id) {
-    practice::PracticeImage made = practice::practiceImage(edition);
-    files.files["assets/practice/" + edition + ".bin"] = made.image;
-    files.files[core::GameVersion::find(edition)->manifest()] = made.manifest;
-    Importer importer(files, versions, clock);
-    std::string message = "not done";
-    auto job = importer.newImportJob([&](const std::string&, const std::string& wrong) { message = wrong; });
-    job->start("assets/practice/" + edition + ".bin");
-    while (job->busy) job->update();
-    EXPECT_EQ(message, "");
-    load();
-  }
-  void load() {
-    CacheFs cache(files, versions);
-    cache.setPrefix(edition + "/");
-    auto loaded = data.load(cache, *core::GameVersion::find(edition), {});
-    EXPECT_TRUE(loaded) << loaded.error();
-  }
-};
+using base::Table;
+using base::Value;
 
 TEST(PracticeEdition, IsAWholeWorld) {
   for (std::string edition : {"tobrin", "semmet"}) {
-    Practice practice(edition);
+    Imported practice(edition);
     auto exists = [&](const std::string& path) { return practice.files.files.contains(edition + "/" + path); };
-    EXPECT_THAT(practice::worldFaults(practice.data, exists), testing::IsEmpty());
-    EXPECT_THAT(practice::storyFaults(practice.data), testing::IsEmpty());
+    EXPECT_THAT(worldFaults(practice.data, exists), testing::IsEmpty());
+    EXPECT_THAT(storyFaults(practice.data), testing::IsEmpty());
   }
 }
 
 TEST(PracticeEdition, IsTheSameEveryTime) {
-  auto one = practice::practiceImage("tobrin"), two = practice::practiceImage("tobrin");
+  auto one = practiceImage("tobrin"), two = practiceImage("tobrin");
   EXPECT_TRUE(one.image == two.image && one.manifest == two.manifest);
-  EXPECT_FALSE(one.image == practice::practiceImage("semmet").image);  // a digest belongs to one edition
+  EXPECT_FALSE(one.image == practiceImage("semmet").image);  // a digest belongs to one edition
 }
 
 // The walk finds what a player would stumble over.
@@ -71,14 +44,14 @@ TEST(PracticeEdition, DamageIsFound) {
       {"no kivvet called", [](Table&, core::Data& data) { data.tables()->child("kivvet").set("DEZ_007", {}); }},
       {"needs 2 slots", [](Table&, core::Data& data) { data.tables()->child("text").set("_TrainerSentOutText", "Off you go!"); }},
   };
-  Practice practice;
+  Imported practice;
   for (const auto& [complaint, damage] : cases) {
     practice.load();
     damage(practice.data.tables()->child("maps"), practice.data);
-    auto faults = practice::worldFaults(practice.data, [](const std::string&) { return true; });
+    auto faults = worldFaults(practice.data, [](const std::string&) { return true; });
     EXPECT_THAT(faults, testing::Contains(testing::HasSubstr(complaint)));
   }
 }
 
 }  // namespace
-}  // namespace import
+}  // namespace practice

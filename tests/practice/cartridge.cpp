@@ -199,6 +199,23 @@ PracticeImage Cartridge::finish(std::string_view label) {
   return {std::move(image_), std::move(manifest)};
 }
 
+std::string lower(std::string_view id) {
+  std::string out(id);
+  for (char& letter : out) letter = char(std::tolower(letter));
+  return out;
+}
+
+std::vector<std::string> split(std::string_view text, char separator) {
+  std::vector<std::string> parts;
+  while (!text.empty()) {
+    std::string_view part = text.substr(0, text.find(separator));
+    text.remove_prefix(std::min(text.size(), part.size() + 1));
+    size_t from = part.find_first_not_of(" \n");
+    if (from != std::string_view::npos) parts.emplace_back(part.substr(from, part.find_last_not_of(" \n") + 1 - from));
+  }
+  return parts;
+}
+
 static size_t lengthOf(std::string_view word) {
   size_t length = 0;
   while (!word.empty()) {

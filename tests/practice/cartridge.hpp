@@ -59,6 +59,10 @@ class Cartridge {
   std::map<std::string, std::vector<Value>, std::less<>> lists_;
 };
 
+std::string lower(std::string_view id);
+// "STARTER_FIRE, DEZ_002": what stands between the commas.
+std::vector<std::string> split(std::string_view text, char separator = ',');
+
 // Text as it is printed: broken into lines of 18 letters, two to a page, more of them scrolling. "|" begins a new page, "/" a new
 // line. Slots such as {PLAYER} count as long as they can get.
 std::string page(std::string_view prose);

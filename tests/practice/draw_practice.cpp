@@ -4,11 +4,8 @@
 #include <fstream>
 #include <iostream>
 
-#include "core/data.hpp"
-#include "core/dataset_hydration.hpp"
-#include "import/importer.hpp"
-#include "import/memory_files.hpp"
-#include "practice/practice.hpp"
+#include "host/image_data.hpp"
+#include "practice/imported.hpp"
 #include "render/palette_tables.hpp"
 
 using base::Value;
@@ -19,12 +16,8 @@ namespace {
 
 constexpr int SCALE = 2;
 
-struct Drawer {
-  import::MemoryFiles files;
-  core::GameVersion versions;
-  host::ScriptedClock clock;
-  core::Data data;
-  std::string edition;
+struct Drawer : practice::Imported {
+  Drawer(std::filesystem::path to, std::string edition) : Imported(std::move(edition)), folder(std::move(to)) {}
   std::filesystem::path folder;
 
   ImageData picture(const Value& path) {
@@ -126,20 +119,8 @@ void Drawer::animation(const std::string& id, const Value& rows) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  Drawer drawer;
   if (count < 2) return std::cerr << "usage: draw_practice FOLDER [edition]\n", 1;
-  drawer.folder = arguments[1];
-  drawer.edition = count > 2 ? arguments[2] : "tobrin";
-  const core::Edition* edition = core::GameVersion::find(drawer.edition);
-  practice::PracticeImage made = practice::practiceImage(drawer.edition);
-  drawer.files.files["roms/image"] = made.image;
-  drawer.files.files[edition->manifest()] = made.manifest;
-  import::Importer importer(drawer.files, drawer.versions, drawer.clock);
-  auto job = importer.newImportJob([](const std::string&, const std::string& wrong) { std::cerr << wrong; });
-  job->start("roms/image");
-  while (job->busy) job->update();
-  importer.cache().setPrefix(edition->cachePrefix());
-  if (auto loaded = drawer.data.load(importer.cache(), *edition, {}); !loaded) return std::cerr << loaded.error() << "\n", 1;
+  Drawer drawer(arguments[1], count > 2 ? arguments[2] : "tobrin");
   for (const auto& [id, set] : *drawer.data["tilesets"].table()) {
     int tiles = 0;
     for (const auto& [n, block] : *set["blocks"].table())

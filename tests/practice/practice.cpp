@@ -8,28 +8,11 @@ namespace practice {
 
 static constexpr int CONTENT = 1;
 
-std::string lower(std::string_view id) {
-  std::string out(id);
-  for (char& letter : out) letter = char(std::tolower(letter));
-  return out;
-}
-
-std::vector<std::string> split(std::string_view text, char separator) {
-  std::vector<std::string> parts;
-  while (!text.empty()) {
-    std::string_view part = text.substr(0, text.find(separator));
-    text.remove_prefix(std::min(text.size(), part.size() + 1));
-    size_t from = part.find_first_not_of(" \n");
-    if (from != std::string_view::npos) parts.emplace_back(part.substr(from, part.find_last_not_of(" \n") + 1 - from));
-  }
-  return parts;
-}
-
 static void writeTexts(Cartridge& cartridge) {
   std::vector<Value> labels;
   std::vector<std::string> texts;
-  for (auto lines : {storyLines(), placeLines(), battleLines()}) {
-    for (const Line& line : lines) {
+  for (auto lines : {gen1::storyLines(), gen1::placeLines(), gen1::battleLines()}) {
+    for (const gen1::Line& line : lines) {
       labels.push_back(line.label);
       texts.push_back(page(line.prose));
     }
@@ -48,6 +31,7 @@ static void writeSound(Cartridge& cartridge, std::string_view edition) {
 }
 
 static PracticeImage firstGeneration(std::string_view edition) {
+  using namespace gen1;
   Cartridge cartridge(edition, CONTENT);
   cartridge.list("flag", {{}, true});
   writeMoves(cartridge);
@@ -64,7 +48,7 @@ static PracticeImage firstGeneration(std::string_view edition) {
 }
 
 PracticeImage practiceImage(std::string_view edition) {
-  if (edition == "tobrin" || edition == "semmet" || edition == "vessik") return firstGeneration(edition);
+  if (edition == "tobrin" || edition == "semmet") return firstGeneration(edition);
   return {};
 }
 

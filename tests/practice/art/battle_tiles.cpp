@@ -1,40 +1,115 @@
-// What flies, flashes and falls in battles. All but the paper of a tile is seen.
-#include "practice/art/draw_scenes.hpp"
+// The status boxes, and what flies, flashes and falls in battles. All but the paper of a tile is seen.
+#include "practice/art/draw_lists.hpp"
 
 namespace practice {
 namespace {
 
-constexpr std::string_view BALL = R"(
-      ####
-     #    #
-     # ## #
+struct Tile {
+  int number;  // the top left one, when the drawing is larger
+  std::string_view rows;
+};
+
+Picture tiles(int width, int height, std::span<const Tile> all, int first = 0) {
+  Picture sheet(width, height);
+  for (const Tile& tile : all) {
+    int at = tile.number - first, columns = width / 8;
+    sheet.paste(drawn(tile.rows), at % columns * 8, at / columns * 8, true);
+  }
+  return sheet;
+}
+
+// The lines of the status boxes are one thread: from a needle on the player's side, to a button on the other.
+constexpr Tile HUD_TILES[] = {
+    {0x6E, R"(
+#
+#
+#  #  #
+#  #  #
+#  #  #
+#   ##
+###  #)"},
+    {0x6F, R"(
+
+    ###
+#### ###
+    ###)"},
+    {0x73, "#\n#\n#\n#\n#\n#\n#\n#"},
+    {0x74, "#\n#\n ########"},
+    {0x76, "\n\n########"},
+    {0x77, "#\n#"},
+    {0x78, R"(
+   ###
+  #   #
+### # #
+  #   #
+   ###)"},
+};
+Picture hud() { return tiles(128, 16, HUD_TILES, 0x60); }
+
+constexpr Tile BALL_ROW[] = {
+    {0, R"(
+   #
+  # #
+ #####
+#.-.-+#
+#-.-.+#
+#.-.++#
+ #####)"},
+    {1, R"(
+   #
+  # #
+ #####
+#+#+#+#
+#++#++#
+#+#+#+#
+ #####)"},
+    {2, R"(
+
+
+
+ #   #
+  # #
+ #####
+#+-+-+#)"},
+    {3, R"(
+
+
+
+  ---
+ -   -
+ -   -
+  ---)"},
+};
+Picture balls() { return tiles(32, 8, BALL_ROW); }
+
+constexpr std::string_view BASKET = R"(
+
+
+
     ########
   ##-+-+-+-+##
  #-+-+-+-+-+-+#
- #+-+######-+-#
-#-+-##----##-+-#
-#+-+#--##--#+-+#
-#-+-#--##--#-+-#
-#+-+#------#+-+#
-#-+-########-+-#
+ #+-+-+-+-+-+-#
+#-+-+-+-+-+-+-+#
+#+-+-+-+-+-+-+-#
+#-+-+-+-+-+-+-+#
+#+-+-+-+-+-+-+-#
+#-+-+-+-+-+-+-+#
  #-+-+-+-+-+-+#
  #+-+-+-+-+-+-#
   ##-+-+-+-+##
     ########)";
 
-// Higher rows lean further.
-Picture leaning(const Picture& figure, int way) {
-  Picture made(figure.width, figure.height);
-  for (int y = 0; y < figure.height; ++y) made.paste(figure.part(0, y, figure.width, 1), way * (figure.height - 1 - y) / 5, y);
+// The basket that friends travel in. It rolls: the loop and the flap move with it.
+Picture ball(int lean) {
+  Picture made = drawn(BASKET);
+  made.paste(drawn(" ####\n#    #\n# ## #\n######"), 5 + lean * 3, 0, true);
+  made.paste(drawn("#######\n#-----#\n#-----#\n#-----#\n#--#--#\n#######"), 5 + lean * 2, 6, true);
   return made;
 }
 
-}  // namespace
-
-Picture ballTiles() {
-  Picture sheet = tiles(128, 40, {
-      {0, BALL},
-      {6, R"(
+constexpr Tile BALL_TILES[] = {
+    {6, R"(
  #    ####    #
   #  #    #  #
     ########
@@ -51,7 +126,7 @@ Picture ballTiles() {
  #+-+-+-+-+-+-#
   ##-+-+-+-+##
     ########)"},
-      {8, R"(
+    {8, R"(
 
 
 
@@ -65,7 +140,7 @@ Picture ballTiles() {
   #+-+-  -++#
    ##++++###
      ####)"},
-      {10, R"(
+    {10, R"(
      ####
    ##-  -##
   #-      -###
@@ -81,7 +156,7 @@ Picture ballTiles() {
   #++--  --+#
    ##+++++##
      #####)"},
-      {12, R"(
+    {12, R"(
        #
    #   #   #
     # #-# #
@@ -98,7 +173,7 @@ Picture ballTiles() {
   #   #-#   #
     # #-# #
    #   #   #)"},
-      {14, R"(
+    {14, R"(
        #
  #     #     #
   ##  #-#  ##
@@ -114,7 +189,7 @@ Picture ballTiles() {
   ##  #-#  ##
  #     #     #
        #)"},
-      {32, R"(
+    {32, R"(
       #
       ##
      #-#   #
@@ -131,7 +206,7 @@ Picture ballTiles() {
  #++-   -++#
   ##++-++##
     #####)"},
-      {34, R"(
+    {34, R"(
           #
     #    ##
    ##   #-#
@@ -148,7 +223,7 @@ Picture ballTiles() {
  #++-    -++#
   ##++-++##
     #####)"},
-      {36, R"(
+    {36, R"(
 
      #####
    ##-   -##
@@ -165,7 +240,7 @@ Picture ballTiles() {
   #-   --  -#
    ##-   -##
      #####)"},
-      {38, R"(
+    {38, R"(
     #     #
    #+#   #+#
    ###   ###
@@ -182,7 +257,7 @@ Picture ballTiles() {
  #+--     --+#
   ###+++++###
      #####)"},
-      {40, R"(
+    {40, R"(
        ######
       #---+#
      #---+#
@@ -199,7 +274,7 @@ Picture ballTiles() {
    #--+#
   #--+#
  #--+#)"},
-      {42, R"(
+    {42, R"(
  #-+######
 #-----+##
 ####-+#
@@ -215,7 +290,7 @@ Picture ballTiles() {
 #+#
 ##
 #)"},
-      {44, R"(
+    {44, R"(
 
      #####
    ##-  -+##
@@ -232,7 +307,7 @@ Picture ballTiles() {
  ##++#+++++#+#
    ##++++++##
      ######)"},
-      {46, R"(
+    {46, R"(
        #
       #-#
    #  #-#  #
@@ -248,29 +323,25 @@ Picture ballTiles() {
    #  #-#  #
       #-#
        #)"},
-      {64, "   #\n   #\n  #-#\n #--+#\n #- +#\n #--+#\n  ###"},
-      {65, "   #\n   #\n  # #\n## - ##\n  # #\n   #\n   #"},
-      {66, "   ##\n   # #\n   #  #\n   #  #\n ###\n#-+#\n ##"},
-      {67, "\n######\n#---#\n ##-#\n #-##\n#---#\n######"},
-      {68, "\n ## ##\n#--#-+#\n#----+#\n #--+#\n  #+#\n   #"},
-      {69, "\n  -\n     +\n +\n    -\n-     -\n  +"},
-      {70, "\n\n  ###\n #--+#\n#--++#\n#-+++#\n ####"},
-      {71, "  ####\n #    #\n#  ##  #\n# #  # #\n# #  # #\n#  ##  #\n #    #\n  ####"},
-      {72, "  ###\n #   #\n#  #  #\n# # # #\n# #  #\n#  ##\n #\n  ###"},
-      {73, "   #\n  # #\n #####\n#-+-+-#\n#+-+-+#\n#-+-+-#\n #####"},
-      {74, "   #\n   #\n ##-##\n#--+--#\n #-+-#\n #-#-#\n##   ##"},
-      {75, " ####\n#-##+#\n## #-#\n  #-#\n  #-#\n  ###\n  #-#\n  ###"},
-      {76, "  ###\n  #-#\n  #-#\n  #-#\n  ###\n\n  #-#\n  ###"},
-      {77, "\n  ###\n #   #\n# #   #\n#     #\n#    -#\n #  -#\n  ###"},
-      {78, "\n\n   ##\n  #-+#\n #-++#\n #+++#\n  ###"},
-  });
-  for (int way : {-1, 1}) sheet.paste(leaning(drawn(BALL), way), way < 0 ? 16 : 32, 0);
-  return sheet;
-}
+    {64, "   #\n   #\n  #-#\n #--+#\n #- +#\n #--+#\n  ###"},
+    {65, "   #\n   #\n  # #\n## - ##\n  # #\n   #\n   #"},
+    {66, "   ##\n   # #\n   #  #\n   #  #\n ###\n#-+#\n ##"},
+    {67, "\n######\n#---#\n ##-#\n #-##\n#---#\n######"},
+    {68, "\n ## ##\n#--#-+#\n#----+#\n #--+#\n  #+#\n   #"},
+    {69, "\n  -\n     +\n +\n    -\n-     -\n  +"},
+    {70, "\n\n  ###\n #--+#\n#--++#\n#-+++#\n ####"},
+    {71, "  ####\n #    #\n#  ##  #\n# #  # #\n# #  # #\n#  ##  #\n #    #\n  ####"},
+    {72, "  ###\n #   #\n#  #  #\n# # # #\n# #  #\n#  ##\n #\n  ###"},
+    {73, "   #\n  # #\n #####\n#-+-+-#\n#+-+-+#\n#-+-+-#\n #####"},
+    {74, "   #\n   #\n ##-##\n#--+--#\n #-+-#\n #-#-#\n##   ##"},
+    {75, " ####\n##  ##\n    ##\n   ##\n  ##\n\n  ##"},
+    {76, "  ##\n  ##\n  ##\n  ##\n  ##\n\n  ##"},
+    {77, "\n  ###\n #   #\n# #   #\n#     #\n#    -#\n #  -#\n  ###"},
+    {78, "\n\n   ##\n  #-+#\n #-++#\n #+++#\n  ###"},
+};
 
-Picture moveTiles() {
-  return tiles(128, 40, {
-      {0, R"(
+constexpr Tile MOVE_TILES[] = {
+    {0, R"(
 
     ######
   ##      ##
@@ -287,7 +358,7 @@ Picture moveTiles() {
 #    ##  #  #  #
 #  #   ##   ###
  ##  ##)"},
-      {2, R"(
+    {2, R"(
 #   #      #   #
  #  #  ##  #  #
   # # #  # # #
@@ -304,7 +375,7 @@ Picture moveTiles() {
   # # #  # # #
  #  #  ##  #  #
 #   #      #   #)"},
-      {4, R"(
+    {4, R"(
        ##
     ###--###
  ###--    --###
@@ -321,9 +392,9 @@ Picture moveTiles() {
     #+-  -+#
      ##++##
        ##)"},
-      {6, "      ##\n   ##-#\n ##--#+#\n#---#++#\n#--#+++#\n#-#+++#\n##+###\n###"},
-      {7, "##\n##-##\n#+#--##\n #+#---#\n #++#--#\n  #++#-#\n   ##+##\n     ##"},
-      {8, R"(
+    {6, "      ##\n   ##-#\n ##--#+#\n#---#++#\n#--#+++#\n#-#+++#\n##+###\n###"},
+    {7, "##\n##-##\n#+#--##\n #+#---#\n #++#--#\n  #++#-#\n   ##+##\n     ##"},
+    {8, R"(
 
    ## ## ##
   #-+#-+#-+##
@@ -340,7 +411,7 @@ Picture moveTiles() {
    #######++#
    #------++#
     ########)"},
-      {10, R"(
+    {10, R"(
      ########
      #      #
      ########
@@ -356,7 +427,7 @@ Picture moveTiles() {
 #############
 #   ##  ##  #
 ##### ## ####)"},
-      {12, R"(
+    {12, R"(
   #    #    #
   ##   ##   ##
    ##   ##   ##
@@ -373,7 +444,7 @@ Picture moveTiles() {
 #+#  #+#  #+#
 ##   ##   ##
 #    #    #)"},
-      {14, R"(
+    {14, R"(
  ##############
 #++++++++++++++#
 ####-##--##-####
@@ -390,7 +461,7 @@ Picture moveTiles() {
 ####-##--##-####
 #++++++++++++++#
  ##############)"},
-      {32, R"(
+    {32, R"(
 
 
 
@@ -403,7 +474,7 @@ Picture moveTiles() {
 ----------------
 -++--+--++--+--+
 ################)"},
-      {34, R"(
+    {34, R"(
 
    -  +    -
  +   -  -    +
@@ -418,7 +489,7 @@ Picture moveTiles() {
     -    -
   +   +    -
       -  +)"},
-      {36, R"(
+    {36, R"(
     ########
   ##--------##
  #------------#
@@ -434,7 +505,7 @@ Picture moveTiles() {
  #------------+#
  #-##--##--##-#
  ##  ##  ##  ##)"},
-      {38, R"(
+    {38, R"(
 
 
      ######
@@ -449,7 +520,7 @@ Picture moveTiles() {
  ##   ####   ##
    ##      ##
      ######)"},
-      {40, R"(
+    {40, R"(
 
 
 ################
@@ -463,7 +534,7 @@ Picture moveTiles() {
 # #          # #
 ##            ##
 ################)"},
-      {42, R"(
+    {42, R"(
          ####
        ##    ##
       #   ###  #
@@ -480,7 +551,7 @@ Picture moveTiles() {
   ---  --- -
 ---  ---  ------
 ++++++++++++++++)"},
-      {44, R"(
+    {44, R"(
              ###
           ###--#
         ##---#+#
@@ -497,7 +568,7 @@ Picture moveTiles() {
 ###
 ##
 #)"},
-      {46, R"(
+    {46, R"(
             ###
           ##--#
         ##- --#
@@ -514,12 +585,25 @@ Picture moveTiles() {
   ##
  ##
 ##)"},
-      {64, "\n  ###\n #--+#\n#---+#\n#--+#\n#-+#\n ##"},
-      {65, "      ##\n    ##-#\n   #- -#\n  #- -#\n #- -#\n #--#\n ###\n#"},
-      {66, " ##\n#  #\n    #\n   #\n ##\n#\n#   #\n ###"},
-      {67, "  ####\n #----#\n#-#--#-#\n#------#\n#------#\n#-#--#+#\n #---+#\n  ####"},
-      {68, "\n  #\n #+#\n  ##\n     #\n    #+#\n  #  #"},
-  });
+    {64, "\n  ###\n #--+#\n#---+#\n#--+#\n#-+#\n ##"},
+    {65, "      ##\n    ##-#\n   #- -#\n  #- -#\n #- -#\n #--#\n ###\n#"},
+    {66, " ##\n#  #\n    #\n   #\n ##\n#\n#   #\n ###"},
+    {67, "  ####\n #----#\n#-#--#-#\n#------#\n#------#\n#-#--#+#\n #---+#\n  ####"},
+    {68, "\n  #\n #+#\n  ##\n     #\n    #+#\n  #  #"},
+};
+
+Picture ballTiles() {
+  Picture sheet = tiles(128, 40, BALL_TILES);
+  for (int lean : {0, -1, 1}) sheet.paste(ball(lean), lean < 0 ? 16 : lean * 32, 0, true);
+  return sheet;
 }
+
+Picture moveTiles() { return tiles(128, 40, MOVE_TILES); }
+
+constexpr Drawing DRAWINGS[] = {{"battle/hud", hud}, {"battle/balls", balls}, {"battle/anim0", ballTiles}, {"battle/anim1", moveTiles}};
+
+}  // namespace
+
+std::span<const Drawing> battleTileDrawings() { return DRAWINGS; }
 
 }  // namespace practice

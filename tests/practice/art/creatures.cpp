@@ -1,4 +1,4 @@
-#include "practice/art/draw_creatures.hpp"
+#include "practice/art/draw_lists.hpp"
 
 namespace practice {
 

@@ -1,4 +1,4 @@
-#include "practice/art/draw_creatures.hpp"
+#include "practice/art/draw_lists.hpp"
 
 namespace practice {
 namespace {
@@ -129,7 +129,8 @@ Picture albapost() {
 Picture albapostBack() {
   Sketch sketch(32, 32);
   const Coat wing{0, 0, 1, 1, 2};
-  const Form left = shape({{11, 13, 1}, {6, 5}, {0, 0, 1}, {0, 12}, {4, 22}, {11, 27, 1}}), right = shape({{17, 13, 1}, {22, 5}, {27.4, 0, 1}, {27, 12}, {24, 21}, {17, 27, 1}});
+  const Form left = shape({{11, 13, 1}, {6, 5}, {0, 0, 1}, {0, 12}, {4, 22}, {11, 27, 1}}),
+             right = shape({{17, 13, 1}, {22, 5}, {27.4, 0, 1}, {27, 12}, {24, 21}, {17, 27, 1}});
   for (const Form& each : {left, right}) sketch.paint(each, wing);
   sketch.mark(left & ball(0, 0, 9), 2);
   sketch.mark(right & ball(28, 0, 9), 2);
@@ -159,19 +160,25 @@ Picture albapostBack() {
 // A dormouse's head around (x, y), with the dark mask that they all wear.
 void dormouse(Sketch& sketch, double x, double y) {
   for (int side : {-1, 1}) {
-    sketch.paint(ball(x + side * 9.5, y - 6, 6, 6.5), FUR);
+    sketch.paint(ball(x + side * 9.5, y - 6, 6, 6.5), GREY);
     sketch.mark(ball(x + side * 9.5, y - 5, 3.5, 4), 0);
   }
   const Form head = ball(x, y, 10.5, 8) + ball(x - 1, y + 4, 6.5, 6);
-  sketch.paint(head, FUR);
+  sketch.paint(head, GREY);
   sketch.mark(head & ball(x, y - 0.5, 12, 3), 2);
   sketch.mark(ball(x - 1, y + 6, 6, 3.5), 0);
+}
+
+void dormouseFromBehind(Sketch& sketch) {
+  sketch.paint(ball(4.5, 6, 5.5), GREY);
+  sketch.paint(ball(23, 6, 5.5), GREY);
+  sketch.paint(ball(14, 11, 9, 8.5), GREY);
 }
 
 Picture napsock() {
   Sketch sketch(40, 40);
   Form sock = shape({{12, 18, 1}, {30, 18, 1}, {30, 30}, {27, 37}, {22, 39.3, 1}, {8, 39.3, 1}, {3, 35}, {7, 29.5}, {12, 27}});
-  sketch.paint(limb({{28, 33, 1}, {33, 35, 1.4}, {36, 31, 2.6}, {35, 28, 2}}), FUR);
+  sketch.paint(limb({{28, 33, 1}, {33, 35, 1.4}, {36, 31, 2.6}, {35, 28, 2}}), GREY);
   sketch.paint(sock, WHITE);
   sketch.pattern(sock - box(0, 29, 9, 39), R"(
 ++++++++
@@ -179,7 +186,8 @@ Picture napsock() {
 ++++++++
         
         
-        )", 0, 23);
+        )",
+                 0, 23);
   sketch.mark(sock & ball(2, 35, 7, 8), 2);
   sketch.put(25, 31, R"(
  # #
@@ -189,25 +197,23 @@ Picture napsock() {
  # #)");
   dormouse(sketch, 21, 12);
   sketch.put(13, 9, R"(
- ---      ---
------    -----
-#---#    #---#
- ###      ###
+
+.   .    .   .
+ ...      ...
+
 
      ###
       #
      # #)");
   sketch.paint(box(11, 19, 31, 23), WHITE);
   sketch.pattern(box(12, 20, 30, 22), " -", 0, 0);
-  for (int x : {13, 24}) sketch.paint(ball(x + 1.5, 19, 2.6, 2.2), FUR);
+  for (int x : {13, 24}) sketch.paint(ball(x + 1.5, 19, 2.6, 2.2), GREY);
   return sketch.done();
 }
 
 Picture napsockBack() {
   Sketch sketch(32, 32);
-  sketch.paint(ball(4.5, 6, 5.5), FUR);
-  sketch.paint(ball(23, 6, 5.5), FUR);
-  sketch.paint(ball(14, 11, 9, 8.5), FUR);
+  dormouseFromBehind(sketch);
   sketch.line({{14, 3}, {15, 6}, {13, 8}}, 2);
   const Form sock = shape({{4, 21, 1}, {24, 21, 1}, {25, 31.4, 1}, {3, 31.4, 1}});
   sketch.paint(sock, WHITE);
@@ -220,10 +226,10 @@ Picture napsockBack() {
 
 Picture bootnap() {
   Sketch sketch(48, 48);
-  Coat leather{1, 2, 2, 1, 1};
-  sketch.paint(limb({{38, 22, 2}, {45, 18, 3}, {44, 10, 3.4}}), FUR);
-  Form boot = shape({{16, 23, 1}, {41, 23, 1}, {42, 44, 1}, {3, 44, 1}, {2.5, 37}, {7, 32}, {14, 30}, {16, 27}}), cap = boot & ball(3, 40, 10, 9.5);
-  sketch.paint(boot, leather);
+  sketch.paint(limb({{38, 22, 2}, {45, 18, 3}, {44, 10, 3.4}}), GREY);
+  Form boot = shape({{16, 23, 1}, {41, 23, 1}, {42, 44, 1}, {3, 44, 1}, {2.5, 37}, {7, 32}, {14, 30}, {16, 27}}),
+       cap = boot & ball(3, 40, 10, 9.5);
+  sketch.paint(boot, DARK);
   sketch.mark(cap, 1);
   sketch.mark(cap & ball(4, 35, 5, 2.5, -30), 0);
   sketch.line({{11, 32}, {13, 37}, {12, 43}}, 3);
@@ -263,22 +269,19 @@ Picture bootnap() {
        #
     #  #  #
      ## ##)");
-  sketch.paint(limb({{15, 23, 2.4}, {42, 23, 2.4}}), leather);
-  sketch.paint(limb({{17, 23, 2.6}, {15, 18, 2.4}, {20, 19, 2.2}}), FUR);
-  sketch.paint(limb({{39, 23, 2.6}, {32, 23, 2.4}}), FUR);
+  sketch.paint(limb({{15, 23, 2.4}, {42, 23, 2.4}}), DARK);
+  sketch.paint(limb({{17, 23, 2.6}, {15, 18, 2.4}, {20, 19, 2.2}}), GREY);
+  sketch.paint(limb({{39, 23, 2.6}, {32, 23, 2.4}}), GREY);
   return sketch.done();
 }
 
 Picture bootnapBack() {
   Sketch sketch(32, 32);
-  const Coat leather{1, 2, 2, 1, 1};
-  sketch.paint(ball(4.5, 6, 5.5), FUR);
-  sketch.paint(ball(23, 6, 5.5), FUR);
-  sketch.paint(ball(14, 11, 9, 8.5), FUR);
-  sketch.paint(limb({{5, 19, 2.2}, {1, 15, 2}}), FUR);
-  sketch.paint(shape({{2, 20, 1}, {25, 20, 1}, {26, 31.4, 1}, {1, 31.4, 1}}), leather);
+  dormouseFromBehind(sketch);
+  sketch.paint(limb({{5, 19, 2.2}, {1, 15, 2}}), GREY);
+  sketch.paint(shape({{2, 20, 1}, {25, 20, 1}, {26, 31.4, 1}, {1, 31.4, 1}}), DARK);
   sketch.line({{14, 22}, {14, 31}}, 3);
-  sketch.paint(limb({{2, 19.5, 2}, {25, 19.5, 2}}), leather);
+  sketch.paint(limb({{2, 19.5, 2}, {25, 19.5, 2}}), DARK);
   sketch.paint(shape({{11, 15, 1}, {17, 15, 1}, {17, 26, 1}, {11, 26, 1}}), {0, 1, 1, 1, 1});
   sketch.put(13, 17, "###\n###\n\n\n# #\n\n# #");
   return sketch.done();
@@ -365,11 +368,20 @@ Picture quiltoth() {
     sketch.mark(limb(seam), 3);
     sketch.mark(limb(seam).mirrored(27.5), 3);
   }
-  sketch.paint(ball(27.5, 37, 5.5, 13), FUR);
+  sketch.paint(ball(27.5, 37, 5.5, 13), GREY);
   for (double y : {36., 40., 44.}) sketch.mark(limb({{23, y, 0.5}, {27.5, y + 1, 0.5}, {32, y, 0.5}}), 2);
-  sketch.paint(leaf(24, 11, -118, 12, 2.6), FUR);
-  sketch.paint(leaf(31, 11, -62, 12, 2.6), FUR);
-  sketch.paint(ball(27.5, 15, 8.5, 7.5), FUR);
+  const Picture feeler = drawn(R"(
+  ####
+ #   ##
+# # # ##
+  # # ##
+ # # # ##
+   # # ##
+    # # ##
+       ###)");
+  sketch.picture.paste(feeler, 14, 1, true);
+  sketch.picture.paste(feeler.mirrored(), 32, 1, true);
+  sketch.paint(ball(27.5, 15, 8.5, 7.5), GREY);
   sketch.paint(ball(20.5, 25, 4, 4) + ball(34.5, 25, 4, 4) + ball(27.5, 26.5, 6, 5), WHITE);
   sketch.put(20, 12, R"(
  ####    ####
@@ -385,7 +397,8 @@ Picture quiltoth() {
 
 Picture quiltothBack() {
   Sketch sketch(32, 32);
-  const Form upper = shape({{14, 15, 1}, {9, 6}, {1, 2}, {0, 10}, {2, 18}, {8, 22}, {14, 21, 1}}), lower = shape({{14, 20, 1}, {6, 21}, {2, 27}, {5, 34}, {14, 34, 1}}), inner = box(7, 0, 14, 40);
+  const Form upper = shape({{14, 15, 1}, {9, 6}, {1, 2}, {0, 10}, {2, 18}, {8, 22}, {14, 21, 1}}),
+             lower = shape({{14, 20, 1}, {6, 21}, {2, 27}, {5, 34}, {14, 34, 1}}), inner = box(7, 0, 14, 40);
   for (bool mirror : {false, true}) {
     auto side = [&](const Form& form) { return mirror ? form.mirrored(13.5) : form; };
     sketch.paint(side(lower), WHITE);
@@ -395,20 +408,21 @@ Picture quiltothBack() {
     sketch.pattern(side((upper - inner) & box(0, 0, 14, 11)), "-  \n   \n  -\n   ");
     sketch.pattern(side((upper - inner) & box(0, 12, 14, 31)), "+ ");
     sketch.pattern(side(upper & inner), "++  \n++  \n  ++\n  ++");
-    for (const Form& seam : {limb({{7, 0, 0.6}, {6, 22, 0.6}}), limb({{8, 22, 0.6}, {8, 34, 0.6}}), limb({{0, 12, 0.6}, {7, 11, 0.6}})}) sketch.mark(side(seam), 3);
+    for (const Form& seam : {limb({{7, 0, 0.6}, {6, 22, 0.6}}), limb({{8, 22, 0.6}, {8, 34, 0.6}}), limb({{0, 12, 0.6}, {7, 11, 0.6}})})
+      sketch.mark(side(seam), 3);
   }
-  sketch.paint(leaf(11.5, 8, -114, 8, 2.2), FUR);
-  sketch.paint(leaf(15.5, 8, -66, 8, 2.2), FUR);
-  sketch.paint(ball(13.5, 25, 3.6, 10), FUR);
-  sketch.paint(ball(13.5, 10, 5, 4.6), FUR);
+  for (double side : {-1., 1.}) sketch.paint(leaf(13.5 + side * 2, 8, -90 + side * 36, 9, 2.4), WHITE);
+  sketch.paint(ball(13.5, 25, 3.6, 10), GREY);
+  sketch.paint(ball(13.5, 10, 5, 4.6), GREY);
   sketch.paint(ball(13.5, 16, 5.6, 3.6), WHITE);
   return sketch.done();
 }
 
 constexpr Drawing DRAWINGS[] = {
-    {"battle/front/dez_007", lettern},  {"battle/back/dez_007", letternBack},  {"battle/front/dez_008", albapost}, {"battle/back/dez_008", albapostBack},
-    {"battle/front/dez_009", napsock},  {"battle/back/dez_009", napsockBack},  {"battle/front/dez_010", bootnap},  {"battle/back/dez_010", bootnapBack},
-    {"battle/front/dez_011", bobbinch}, {"battle/back/dez_011", bobbinchBack}, {"battle/front/dez_012", quiltoth}, {"battle/back/dez_012", quiltothBack},
+    {"battle/front/dez_007", lettern},     {"battle/back/dez_007", letternBack}, {"battle/front/dez_008", albapost},
+    {"battle/back/dez_008", albapostBack}, {"battle/front/dez_009", napsock},    {"battle/back/dez_009", napsockBack},
+    {"battle/front/dez_010", bootnap},     {"battle/back/dez_010", bootnapBack}, {"battle/front/dez_011", bobbinch},
+    {"battle/back/dez_011", bobbinchBack}, {"battle/front/dez_012", quiltoth},   {"battle/back/dez_012", quiltothBack},
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "practice/art/draw_creatures.hpp"
+#include "practice/art/draw_lists.hpp"
 
 namespace practice {
 namespace {
@@ -252,11 +252,14 @@ Picture peggeist() {
 Picture peggeistBack() {
   Sketch sketch(32, 32);
   sketch.line({{0, 3}, {13, 6}, {31, 2}}, 3);
-  sketch.paint(shape({{3, 6, 1}, {13, 8}, {24, 6, 1}, {26, 20}, {28, 31.4, 1}, {0, 31.4, 1}, {2, 18}}), {0, 0, 1, 1, 3});
-  sketch.line({{9, 19}, {8, 25}, {5, 31}}, 1);
-  sketch.line({{18, 17}, {19, 24}, {21, 31}}, 2);
-  for (int y : {13, 19, 25}) sketch.put(12, y, " ##\n#.-#\n#-+#\n ##");
-  for (int x : {4, 20})
+  // A corner of it waves.
+  sketch.paint(shape({{22, 15, 1}, {27, 9}, {27.4, 14}, {25, 21, 1}}), WHITE);
+  sketch.paint(shape({{3, 6, 1}, {13, 8}, {23, 6, 1}, {25, 20}, {26, 31.4, 1}, {0, 31.4, 1}, {2, 18}}), {0, 0, 1, 1, 3});
+  sketch.line({{4, 11}, {13, 13}, {22, 11}}, 1);
+  sketch.line({{9, 21}, {8, 26}, {5, 31}}, 1);
+  sketch.line({{18, 22}, {19, 27}, {21, 31}}, 2);
+  sketch.put(9, 15, " ++ ++\n+--+--+\n+-----+\n +---+\n  +-+\n   +");
+  for (int x : {4, 19})
     sketch.put(x, 0, R"(
 #.+#
 #.+#
@@ -286,10 +289,10 @@ constexpr std::string_view POSY = R"(
 Picture teacuppy() {
   Sketch sketch(40, 40);
   sketch.paint(limb({{31, 23, 1.7}, {37, 24, 1.7}, {36, 31, 1.7}, {29, 32, 1.7}}), WHITE);
-  sketch.paint(shape({{13, 8, 1}, {17, 1}, {26, 2, 1}, {25, 9, 1}}), DARK_FUR);
+  sketch.paint(shape({{13, 8, 1}, {17, 1}, {26, 2, 1}, {25, 9, 1}}), DARK);
   sketch.line({{19, 2}, {17, 6}}, 3);
   sketch.line({{22, 2}, {21, 6}}, 3);
-  sketch.paint(ball(17.5, 14, 12.5, 10), FUR);
+  sketch.paint(ball(17.5, 14, 12.5, 10), GREY);
   sketch.mark(ball(14, 18, 8, 5), 0);
   sketch.put(7, 9, R"(
  ####       ####
@@ -308,15 +311,15 @@ Picture teacuppy() {
 #############   ##############
 ..............##.............-#
 ###############################)");
-  for (int x : {4, 24}) sketch.paint(limb({{x + 1., 18, 2}, {x + 3.5, 22, 2.4}}), FUR);
+  for (int x : {4, 24}) sketch.paint(limb({{x + 1., 18, 2}, {x + 3.5, 22, 2.4}}), GREY);
   return sketch.done();
 }
 
 Picture teacuppyBack() {
   Sketch sketch(32, 32);
   sketch.paint(limb({{3, 19, 1.6}, {1, 23, 1.6}, {5, 28, 1.6}}), WHITE);
-  sketch.paint(ball(15.5, 10, 9, 8.5), FUR);
-  sketch.paint(shape({{9, 12, 1}, {7, 3}, {10, 0}, {15, 3, 1}, {16, 12, 1}}), DARK_FUR);
+  sketch.paint(ball(15.5, 10, 9, 8.5), GREY);
+  sketch.paint(shape({{9, 12, 1}, {7, 3}, {10, 0}, {15, 3, 1}, {16, 12, 1}}), DARK);
   sketch.line({{10, 3}, {12, 10}}, 3);
   sketch.line({{13, 4}, {14, 10}}, 3);
   sketch.put(21, 8, R"(
@@ -393,9 +396,10 @@ Picture somebody() {
 }
 
 constexpr Drawing DRAWINGS[] = {
-    {"battle/front/dez_013", cobbload},  {"battle/back/dez_013", cobbloadBack},  {"battle/front/dez_014", cathetoad}, {"battle/back/dez_014", cathetoadBack},
-    {"battle/front/dez_015", lamperon},  {"battle/back/dez_015", lamperonBack},  {"battle/front/dez_016", peggeist},  {"battle/back/dez_016", peggeistBack},
-    {"battle/front/dez_017", teacuppy},  {"battle/back/dez_017", teacuppyBack},  {"battle/front/dez_018", sauceray},  {"battle/back/dez_018", saucerayBack},
+    {"battle/front/dez_013", cobbload},     {"battle/back/dez_013", cobbloadBack}, {"battle/front/dez_014", cathetoad},
+    {"battle/back/dez_014", cathetoadBack}, {"battle/front/dez_015", lamperon},    {"battle/back/dez_015", lamperonBack},
+    {"battle/front/dez_016", peggeist},     {"battle/back/dez_016", peggeistBack}, {"battle/front/dez_017", teacuppy},
+    {"battle/back/dez_017", teacuppyBack},  {"battle/front/dez_018", sauceray},    {"battle/back/dez_018", saucerayBack},
     {"battle/front/ghost", somebody},
 };
 

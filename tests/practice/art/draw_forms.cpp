@@ -168,7 +168,10 @@ Form::Bounds Form::bounds() const {
 }
 
 void Sketch::paint(const Form& form, const Coat& coat) {
+  constexpr int BEYOND = 8;  // as far as light and shadow reach in from outside the picture
   Form::Bounds bounds = form.bounds();
+  bounds = {std::max(bounds.left, -BEYOND), std::max(bounds.top, -BEYOND), std::min(bounds.right, picture.width + BEYOND),
+            std::min(bounds.bottom, picture.height + BEYOND)};
   int wide = bounds.right - bounds.left + 1;
   if (wide <= 0 || bounds.bottom < bounds.top) return;
   std::vector<double> depths;
@@ -192,7 +195,7 @@ void Sketch::paint(const Form& form, const Coat& coat) {
         if (!below.inside(x + i, y + j) || below.at(x + i, y + j) == NOTHING) open = true;
       }
       uint8_t shade = deep(x + dusk, y + dusk) < 1 ? coat.dusk : deep(x - glint, y - glint) < 1 ? coat.glint : coat.base;
-      if (rim) shade = open ? coat.edge : coat.seam == NOTHING ? shade : coat.seam;
+      if (rim) shade = open ? coat.edge : coat.seam;
       picture.set(x, y, shade);
     }
   }

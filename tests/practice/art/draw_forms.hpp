@@ -2,7 +2,6 @@
 // steady hand (eyes, mouths, claws) set as rows of letters. A pixel's centre lies on whole numbers.
 #pragma once
 
-#include <initializer_list>
 #include <string_view>
 #include <vector>
 
@@ -59,8 +58,10 @@ Form box(double left, double top, double right, double bottom);            // bo
 struct Coat {
   uint8_t glint, base, dusk;  // towards the light, in between, away from it
   double glintWidth = 1.5, duskWidth = 2.5;
-  uint8_t edge = 3, seam = 3;  // outline; outline where it lies on what is already there (`NOTHING`: none)
+  uint8_t edge = 3, seam = 3;  // outline; outline where it lies on what is already there
 };
+
+inline constexpr Coat WHITE{0, 0, 1}, GREY{0, 1, 2}, DARK{1, 2, 2, 1, 1}, BLACK{2, 3, 3, 1, 1};
 
 class Sketch {
  public:

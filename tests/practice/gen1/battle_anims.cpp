@@ -2,7 +2,7 @@
 
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 // Figures of the sheets `battle/anim0` and `battle/anim1`: 16 × 16, or a single tile.
@@ -354,4 +354,4 @@ void writeBattleAnims(Cartridge& cartridge) {
   all.write(cartridge);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

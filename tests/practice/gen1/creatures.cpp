@@ -1,6 +1,6 @@
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 struct Species {
@@ -339,4 +339,4 @@ void writeSpecies(Cartridge& cartridge) {
   cartridge.texts("kivvet", "species", "*.dexEntry.text", texts);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -2,7 +2,7 @@
 
 #include "practice/brush.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 constexpr int CELL = 16, WALL = 24, RIDGE = 10, HIP = 8;
@@ -321,4 +321,4 @@ void stall(Scene& scene, int x, int y) {
   drawRoof(scene.picture, x * CELL, y * CELL, size.width * CELL, CELL, shop);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

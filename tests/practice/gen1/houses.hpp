@@ -3,11 +3,11 @@
 
 #include "practice/scenery.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 inline constexpr std::string_view HOUSES = "ABLSGQKM";  // home, neighbour, laboratory, school, gym, gatehouse, healing house, shop
 void house(Scene& scene, int x, int y);
 void stall(Scene& scene, int x, int y);   // an awning over crates
 void crates(Scene& scene, int x, int y);  // of one cell
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,6 +1,6 @@
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 struct Item {
@@ -117,4 +117,4 @@ void writeItems(Cartridge& cartridge) {
   cartridge.texts("items", "item", "*.name", names);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

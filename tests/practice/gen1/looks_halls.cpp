@@ -1,7 +1,7 @@
 #include "practice/gen1/places.hpp"
 #include "practice/gen1/rooms.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 constexpr int CELL = 16;
@@ -336,4 +336,4 @@ std::vector<Look> gymLooks() {
           {'Y', GREY, statue},   {'q', BROWN, hole},  {'l', RED, lantern},    {'m', MAT, mat}};
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,7 +1,7 @@
 #include "practice/gen1/places.hpp"
 #include "practice/gen1/rooms.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 constexpr int CELL = 16;
@@ -358,4 +358,4 @@ std::vector<Look> indoorLooks() {
           {'r', RUG, rug},          {'y', BROWN, desk},       {'w', BROWN, wardrobe},  {'e', BROWN, clock}};
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -4,7 +4,7 @@
 #include "practice/gen1/houses.hpp"
 #include "practice/gen1/places.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 constexpr int CELL = 16;
@@ -474,4 +474,4 @@ std::vector<Look> outdoorLooks() {
   return looks;
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

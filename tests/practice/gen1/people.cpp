@@ -1,14 +1,16 @@
 #include "practice/gen1/people.hpp"
 
+#include <stdexcept>
+
 #include "practice/brush.hpp"
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 struct Sprite {
-  std::string_view id, head, body;  // a thing has no body, only a drawing: one frame, or three
-  int index;                        // picks the colours: 0 red, 1 blue, 2 brown, 4 green
+  std::string_view id, head, body;
+  int index;  // picks the colours: 0 red, 1 blue, 2 brown, 4 green
 };
 constexpr Sprite SPRITES[] = {
     {"PLAYER", "bobble_hat", "trousers", 4},
@@ -55,8 +57,8 @@ Picture closed(std::string_view id, Picture sheet) {
 
 Picture personSheet(const Sprite& sprite) {
   Picture heads(51, 10, NOTHING), bodies(102, 6, NOTHING), sheet(16, 16 * FRAMES, NOTHING);
-  stamp(heads, 0, 0, HEADS.at(sprite.head));
-  stamp(bodies, 0, 0, BODIES.at(sprite.body));
+  stamp(heads, 0, 0, headOf(sprite.head));
+  stamp(bodies, 0, 0, bodyOf(sprite.body));
   auto lay = [&](const Picture& from, int fromX, int y) {
     for (int j = 0; j < from.height; ++j)
       for (int i = 0; i < 16; ++i)
@@ -72,7 +74,7 @@ Picture personSheet(const Sprite& sprite) {
 struct Thing {
   std::string_view id;
   int index;
-  std::string_view rows;  // one drawing; or down, up and left
+  std::string_view rows;
 };
 constexpr Thing THINGS[] = {
     {"BALL", 60, R"(
@@ -139,39 +141,61 @@ constexpr Thing THINGS[] = {
   ##+++-+++##
    #########
   ++++++++++++)"},
-    {"BIRD", 66, R"(
+};
 
-
-      ####
-     #....#
-    #..#..##
-    #.#..#.#
-    #..++..#
-   ##..#+..##
-  #-#.####.#-#
-  #-##.##.##-#
-  #--#.--.#--#
-   ##......##
-    #-....-#
-     ######
-      #  #
-     ##  ##)"},
+// Small animals: from the front, from behind, from the left. They hop along.
+constexpr Thing ANIMALS[] = {
     {"MOUSE", 63, R"(
 
+   ##      ##       ##      ##         ##  ##
+  #--######--#     #++######++#       #--##--#
+  #-+......+-#     #++......++#      ##.--..-##
+   #........#       #........#      #........#
+   #.#....#.#       #........#     #.#.......#
+   #.#.##.#.#       #........#     ##........#
+   ##......##       ##......##      ##.....###
+  #+#+++++#+#       #++++++++#       #++++++++##
+  #.#......#.#      #........#       #..........#
+  #+++++++++#       #++++++++#       #+++++++++++#
+   #........#       #........#        #..........#
+   #++++++++#       #++++++++#        #++++++++##
+    ########         ########          ########
 
-   ##      ##
-  #--######--#
-  #-+......+-#
-   #........#
-   #.#....#.#
-   #.#.##.#.#
-   ##......##
-  #+#+++++#+#
-  #.#......#.#
-  #+++++++++#
-   #........#
-   #++++++++#
-    ########)"},
+)"},
+    {"BIRD", 1, R"(
+
+
+      ####             ####            ####
+     #....#           ######          #.####
+    #..#..##         ########        #..#####
+    #.#..#.#         ########       ##.#.####
+    #..++..#         #.######      #++#...###
+   ##..#+..##       ##......##      ##....##
+  #-#.####.#-#     #--------+-#      #...#---##
+  #-##.##.##-#     #-+------+-#      #..#-----+#
+  #--#.--.#--#     #--+----+--#      #..#--+---+#
+   ##......##       ##--++--##        #..#--++##
+    #-....-#         #------#          #...---#
+     ######           ######            ######
+      #  #             #  #              # #
+     ##  ##           ##  ##            ## ##)"},
+    {"BEAR", 2, R"(
+   ##      ##       ##      ##          ##  ##
+  #--######--#     #--######--#        #--##--#
+  #-+------+-#     #-+------+-#       ##-----+#
+   #--------#       #--------#       #--------#
+   #-#-..-#-#       #--------#      #-#-------#
+   #-#.##.#-#       #--------#     ##.--------#
+   #--....--#       #--------#     #...------#
+    ########         ########       ##########
+  ##--------##     ##--------##      #-----+--#
+ #--#-####-#--#   #--#------#--#    #--#----+--#
+ #--##.+.+##--#   #--#------#--#    #--##----+-#
+  ##-#+.+.#-##     ##---..---##      ##+#----+-#
+   #--####--#       #---..---#        #.#---+--##
+   #--#--#--#       #--#--#--#        ##---#--+#
+    ##+##+##         ##+##+##          #-+##-+#
+     ##  ##           ##  ##           ########)"},
 };
 
 // A doll sewn from scraps stands in for a creature: from the front, from behind.
@@ -224,10 +248,19 @@ void writePeople(Cartridge& cartridge) {
     stamp(sheet, 0, 0, thing.rows);
     add(thing.id, thing.index, closed(thing.id, sheet));
   }
+  for (const Thing& animal : ANIMALS) {
+    Picture views(51, 16, NOTHING), sheet(16, 16 * FRAMES, NOTHING);
+    stamp(views, 0, 0, animal.rows);
+    for (int frame = 0; frame < FRAMES; ++frame)
+      sheet.paste(views.part(frame % WAYS * 17, frame < WAYS ? 0 : 1, 16, frame < WAYS ? 16 : 15), 0, frame * 16);
+    for (int y = WAYS * 16 + 15; y < sheet.height; y += 16)
+      for (int x = 0; x < 16; ++x) sheet.set(x, y, NOTHING);
+    add(animal.id, animal.index, closed(animal.id, sheet));
+  }
   Picture doll(16, 32, NOTHING);
   stamp(doll, 0, 0, DOLL);
   cartridge.picture("sprites/monster", closed("doll", doll), Cartridge::Clear::Edge);
   cartridge.data("sprites", sprites);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,11 +1,12 @@
-// The people, animals and small things that stand on maps.
+// People are put together: a head from the front, from behind and from the left; a body likewise, standing and stepping. The views
+// lie side by side with a column between them.
 #pragma once
 
-#include <map>
 #include <string_view>
 
-namespace practice {
+namespace practice::gen1 {
 
-extern const std::map<std::string_view, std::string_view> HEADS, BODIES;
+std::string_view headOf(std::string_view name);
+std::string_view bodyOf(std::string_view name);
 
-}  // namespace practice
+}  // namespace practice::gen1

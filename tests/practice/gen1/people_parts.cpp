@@ -1,9 +1,10 @@
-// People in parts: a head in three views, a body in six, side by side with a column between them.
+#include <stdexcept>
+
 #include "practice/gen1/people.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
-const std::map<std::string_view, std::string_view> HEADS = {
+constexpr std::pair<std::string_view, std::string_view> HEADS[] = {
     {"bobble_hat", R"(
       ####             ####             ####
     ###..###         ###..###         ###..###
@@ -215,7 +216,7 @@ const std::map<std::string_view, std::string_view> HEADS = {
     ##....##         ########         ##..####)"},
 };
 
-const std::map<std::string_view, std::string_view> BODIES = {
+constexpr std::pair<std::string_view, std::string_view> BODIES[] = {
     {"trousers", R"(
    ##++++++##       ##++++++##        #++++++#        ##++++++##       ##++++++##        #++++++#
   #+#++++++#+#     #+#++++++#+#       #++#+++#       #+#++++++#-#     #+#++++++#-#      #-#+++++##
@@ -267,4 +268,13 @@ const std::map<std::string_view, std::string_view> BODIES = {
       ####             ####        ###   ## ###          ####             ####        ###  ### ###)"},
 };
 
-}  // namespace practice
+template <class Parts>
+static std::string_view find(const Parts& parts, std::string_view name) {
+  for (const auto& [id, rows] : parts)
+    if (id == name) return rows;
+  throw std::runtime_error("nobody wears " + std::string(name));
+}
+std::string_view headOf(std::string_view name) { return find(HEADS, name); }
+std::string_view bodyOf(std::string_view name) { return find(BODIES, name); }
+
+}  // namespace practice::gen1

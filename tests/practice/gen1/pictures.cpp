@@ -1,6 +1,6 @@
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 // Stands where nobody has drawn anything yet.
@@ -67,4 +67,4 @@ void writePictures(Cartridge& cartridge) {
              {"hud", table({{"image", "assets/generated/battle/hud.png"}, {"first", 0x60}})}}));
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -7,7 +7,7 @@
 
 #include "practice/scenery.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 struct Door {
   int x, y;
@@ -61,4 +61,4 @@ std::vector<Place> roads();
 
 std::vector<Look> outdoorLooks(), indoorLooks(), laboratoryLooks(), shopLooks(), centreLooks(), gymLooks(), forestLooks();
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,6 +1,6 @@
 #include "practice/gen1/places.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 std::vector<Place> homeTown() {
   return {
@@ -33,7 +33,8 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
        .signs = {{15, 6, "ORCHARD_SIGN"}, {17, 12, "LAB_SIGN"}, {5, 16, "POND_SIGN"}},
        .people = {{"MENTOR", "MENTOR", 8, 5, "down", "script", true},
                   {"GIRL", "GIRL", 4, 9, "up", "walk"},
-                  {"FISHER", "FISHER", 12, 15, "right"}}},
+                  {"FISHER", "FISHER", 12, 15, "right"},
+                  {"NAPSOCK", "MOUSE", 6, 9, "left", "walk"}}},
       {.id = "HOME_HOUSE_1F",
        .tileset = "HOUSE",
        .border = "XX\nXX",
@@ -104,8 +105,9 @@ p..........p
                   {"KIVDEX2", "KIVDEX", 3, 1},
                   {"MENTOR2", "MENTOR", 5, 10, "up", "", true},
                   {"SCIENTIST1", "SCIENTIST", 2, 8, "down", "walk"},
-                  {"SCIENTIST2", "SCIENTIST", 9, 9, "left"}}},
+                  {"SCIENTIST2", "SCIENTIST", 9, 9, "left"},
+                  {"EMBRUIN", "BEAR", 10, 4, "left"}}},
   };
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

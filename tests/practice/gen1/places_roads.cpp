@@ -1,6 +1,6 @@
 #include "practice/gen1/places.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 std::vector<Place> roads() {
   return {
@@ -123,4 +123,4 @@ TTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTT)",
   };
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,6 +1,6 @@
 #include "practice/gen1/places.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 std::vector<Place> secondTown() {
   return {
@@ -41,7 +41,8 @@ TTTTTTTTTTTTTTTTTTTT..TTTTTTTTTTTTTTTTTTTT)",
                   {"FISHER", "FISHER", 17, 15, "left", "script"},
                   {"WOMAN", "WOMAN", 34, 15, "down", "walk"},
                   {"BAKER", "MOTHER", 36, 13, "down"},
-                  {"GENTLEMAN", "GAMBLER", 39, 16, "left"}}},
+                  {"GENTLEMAN", "GAMBLER", 39, 16, "left"},
+                  {"LETTERN", "BIRD", 24, 12, "down", "walk"}}},
       {.id = "TOWN2_MART",
        .tileset = "SHOP",
        .border = "XX\nXX",
@@ -116,4 +117,4 @@ rrrrrr..rrrrrr
   };
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,6 +1,6 @@
 #include "practice/gen1/rooms.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 static constexpr int CELL = 16;
 
@@ -202,4 +202,4 @@ const std::string_view SASH = R"(
    ##########
   #..........#)";
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -4,7 +4,7 @@
 #include "practice/brush.hpp"
 #include "practice/scenery.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 // What one cannot walk through; the colours of walls, of the floor, of water and of doors go with the code.
 constexpr uint8_t FLOOR = 0, BROWN = 7, GREY = 0x0F, BLUE = 0x27, RED = 0x62, COUNTER = 0x90, MAT = 0x70, STAIRS = 0x7A, RUG = 0x7F;
@@ -22,4 +22,4 @@ void rug(Scene& scene, int x, int y);
 
 extern const std::string_view SASH;  // a window, for any wall
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -4,7 +4,7 @@
 
 #include "practice/cartridge.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 void writeMoves(Cartridge& cartridge);  // and types
 void writeSpecies(Cartridge& cartridge);
@@ -15,8 +15,4 @@ void writePictures(Cartridge& cartridge);  // what `art.hpp` lists
 void writeBattleAnims(Cartridge& cartridge);
 void writePeople(Cartridge& cartridge);  // of the map
 
-std::string lower(std::string_view id);
-// "STARTER_FIRE, DEZ_002": what stands between the commas.
-std::vector<std::string> split(std::string_view text, char separator = ',');
-
-}  // namespace practice
+}  // namespace practice::gen1

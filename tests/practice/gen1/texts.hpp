@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-namespace practice {
+namespace practice::gen1 {
 
 struct Line {
   std::string_view label, prose;
@@ -14,4 +14,4 @@ std::span<const Line> storyLines();
 std::span<const Line> placeLines();
 std::span<const Line> battleLines();
 
-}  // namespace practice
+}  // namespace practice::gen1

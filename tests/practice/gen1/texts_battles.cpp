@@ -1,6 +1,6 @@
 #include "practice/gen1/texts.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 // What a battle cannot do without; for everything else the program has words of its own.
 constexpr Line LINES[] = {
@@ -63,4 +63,4 @@ constexpr Line LINES[] = {
 
 std::span<const Line> battleLines() { return LINES; }
 
-}  // namespace practice
+}  // namespace practice::gen1

@@ -1,6 +1,6 @@
 #include "practice/gen1/texts.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 // Signs, and people who only chat.
 constexpr Line LINES[] = {
@@ -9,6 +9,7 @@ constexpr Line LINES[] = {
     {"_HomeTownPondSignText", "No bathing! TEACUPPY are at home."},
     {"_HomeTownGirlText", "I'm raising a flower! It's that one. Or that one. They look alike when they're happy."},
     {"_HomeTownFisherText", "I've been fishing here for nine years.|One day I'll bring a hook."},
+    {"_HomeTownNapsockText", "NAPSOCK: Pip!|It's wearing your left sock. It suits it."},
     {"_SemmetsHouseSister2Text", "With a map and a sandwich you can get anywhere."},
     {"_SemmetsHouseTownMapText", "It's a big map of the land. Somebody has drawn a sea serpent into the duck pond."},
     {"_MentorsLabMentor2Text", "MENTOR: This way, this way!"},
@@ -17,6 +18,7 @@ constexpr Line LINES[] = {
     {"_MentorsLabScientist1Text", "I study what KIVVET dream of. Mostly food."},
     {"_MentorsLabScientist2Text", "MENTOR has written forty books, and lost thirty-eight."},
 
+    {"_MentorsLabEmbruinText", "EMBRUIN: Brum!|It has just had coal for breakfast. MENTOR would never part with this one."},
     {"_Route1SignText", "ROUTE 1/NOOKTON and MARKET BARROW"},
     {"_Route1LedgeSignText", "Hop down where you like! Coming back up, please use the path."},
     {"_Route1Youngster2Text", "See those little banks? You can jump off them!|I've done it forty times. I'm late for school."},
@@ -28,6 +30,7 @@ constexpr Line LINES[] = {
     {"_Town2CityWomanText", "There used to be a market here every day. Now it's every other day, and twice as loud."},
     {"_Town2CityBakerText", "Buns! Warm buns! One for you and one for each of your friends.|All six? Oh dear."},
     {"_Town2CityGentlemanText", "I sell single socks. Business is good, thanks to NAPSOCK."},
+    {"_Town2CityLetternText", "LETTERN: Kree?|It looks at you, then at its letters. Nothing for you today."},
     {"_Town2MartShopperText", "HERB DROPS, KNEE RUB, COOL CREAM... I'm not ill. I'm a grandmother."},
     {"_Town2MartBoyText", "I came for bread. They have no bread. They have eleven kinds of ball!"},
     {"_Town2KivcenterGentlemanText", "They look after KIVVET here, day and night, and never send a bill."},
@@ -61,4 +64,4 @@ constexpr Line LINES[] = {
 
 std::span<const Line> placeLines() { return LINES; }
 
-}  // namespace practice
+}  // namespace practice::gen1

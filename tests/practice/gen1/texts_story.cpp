@@ -1,6 +1,6 @@
 #include "practice/gen1/texts.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 
 // What the scripts of the first maps say.
 constexpr Line LINES[] = {
@@ -197,4 +197,4 @@ constexpr Line LINES[] = {
 
 std::span<const Line> storyLines() { return LINES; }
 
-}  // namespace practice
+}  // namespace practice::gen1

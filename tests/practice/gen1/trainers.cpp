@@ -1,6 +1,6 @@
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 struct Trainer {
@@ -67,4 +67,4 @@ void writeTrainers(Cartridge& cartridge) {
   cartridge.data("trainers", trainers);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

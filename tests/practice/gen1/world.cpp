@@ -1,7 +1,7 @@
 #include "practice/gen1/places.hpp"
 #include "practice/gen1/tables.hpp"
 
-namespace practice {
+namespace practice::gen1 {
 namespace {
 
 // "HOME_HOUSE_1F" → "HomeHouse1F": floors stay as they are.
@@ -216,4 +216,4 @@ void writeWorld(Cartridge& cartridge) {
   writeField(cartridge);
 }
 
-}  // namespace practice
+}  // namespace practice::gen1

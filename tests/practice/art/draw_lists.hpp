@@ -1,4 +1,4 @@
-// The creatures, family by family.
+// What is drawn in which file of this folder.
 #pragma once
 
 #include <span>
@@ -15,9 +15,8 @@ struct Drawing {
 std::span<const Drawing> starterDrawings();
 std::span<const Drawing> meadowDrawings();  // birds, mice, bugs
 std::span<const Drawing> oddDrawings();     // toads, heron, ghost, fish
-
+std::span<const Drawing> peopleDrawings();
+std::span<const Drawing> battleTileDrawings();
 std::vector<Artwork> iconArt();
-
-inline constexpr Coat FUR{0, 1, 2}, DARK_FUR{1, 2, 2}, WHITE{0, 0, 1}, IRON{1, 2, 3, 1, 1};
 
 }  // namespace practice

@@ -1,0 +1,32 @@
+#include "practice/imported.hpp"
+
+#include <stdexcept>
+
+#include "core/dataset_hydration.hpp"
+#include "import/importer.hpp"
+#include "practice/practice.hpp"
+
+namespace practice {
+
+Imported::Imported(std::string id) : edition(std::move(id)) {
+  PracticeImage made = practiceImage(edition);
+  files.files["roms/practice"] = std::move(made.image);
+  files.files[core::GameVersion::find(edition)->manifest()] = std::move(made.manifest);
+  host::ScriptedClock clock;
+  import::Importer importer(files, versions, clock);
+  std::string wrong;
+  auto job = importer.newImportJob([&](const std::string&, const std::string& message) { wrong = message; });
+  job->start("roms/practice");
+  while (job->busy) job->update();
+  if (!wrong.empty()) throw std::runtime_error(wrong);
+  versions.set(edition);
+  load();
+}
+
+void Imported::load() {
+  import::CacheFs cache(files, versions);
+  cache.setPrefix(edition + "/");
+  if (auto loaded = data.load(cache, *core::GameVersion::find(edition), {}); !loaded) throw std::runtime_error(loaded.error());
+}
+
+}  // namespace practice

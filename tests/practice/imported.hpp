@@ -1,0 +1,22 @@
+// A practice edition as a game finds it: made, put through the importer into plain memory, loaded.
+#pragma once
+
+#include <string>
+
+#include "core/data.hpp"
+#include "core/game_version.hpp"
+#include "import/memory_files.hpp"
+
+namespace practice {
+
+struct Imported {
+  explicit Imported(std::string edition = "tobrin");  // throws what went wrong
+  void load();                                        // the dataset anew, without what was changed in it
+
+  std::string edition;
+  import::MemoryFiles files;  // the cache lies below "<edition>/"
+  core::GameVersion versions;
+  core::Data data;
+};
+
+}  // namespace practice
