@@ -1,10 +1,18 @@
 #include "gen1/battle/battle_fx.hpp"
 
-#include "gen1/battle/battle_state.hpp"
+#include <cmath>
+
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/battle_setup.hpp"
 #include "gen1/battle/timing.hpp"
+#include "gen1/creatures/follower_creature.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
+
+static constexpr int GROWTH = 12;
+
+// --- moves
 
 bool BattleFx::startAnimation(const AnimationRow&) { return false; }
 bool BattleFx::stepAnimation() { return true; }
@@ -13,7 +21,160 @@ void BattleFx::reset() {}
 void BattleFx::applyHit(const HitEffect& hit) {
   if (battle_.game.sound && hit.sfx.isTable()) battle_.game.sound->playMove(battle_.data, hit.sfx);
   if (battle_.game.sound && hit.sfx.isText()) battle_.game.sound->play(battle_.data, hit.sfx.text());
-  battle_.waitFrames = Timing::SHAKES[std::clamp(hit.animType, 0, 6)];
+  shakeType_ = std::clamp(hit.animType, 0, 6);
+  battle_.waitFrames = shakeLeft_ = Timing::SHAKES[shakeType_];
+  if (shakeType_ == 4 && hit.blink) blink_ = Change{hit.blink};
+}
+
+std::pair<int, int> BattleFx::shake() const {
+  if (shakeLeft_ <= 0 || shakeType_ == 4 || shakeType_ == 0) return {0, 0};
+  if (battle_.game.options->get("animations").is(false)) return {0, 0};
+  int far = shakeType_ == 1 || shakeType_ == 2 ? 8 : 2, pace = shakeType_ == 3 || shakeType_ == 6 ? 4 : 2;
+  int by = shakeLeft_ / pace % 2 ? std::max(1, far * shakeLeft_ / Timing::SHAKES[shakeType_]) : 0;
+  return shakeType_ == 1 ? std::pair(0, by) : std::pair(by, 0);
+}
+
+bool BattleFx::blinksOff(const Gen1Battler& battler) const { return blink_ && blink_->battler == &battler && shakeLeft_ / 6 % 2; }
+
+// --- coming and going
+
+void BattleFx::startGrowIn(const Ref<Gen1Battler>& battler) {
+  growIn_ = Change{battler};
+  battle_.waitNext(GROWTH);
+}
+
+void BattleFx::startFaint(const Ref<Gen1Battler>& battler) { faint_ = Change{battler}; }
+
+void BattleFx::queueEnemySendOutCry(bool append) {
+  enemyHudPending = true;
+  auto cry = [this] {
+    battle_.waitSfxNext([this] { return playEntranceCry(battle_, *battle_.enemy); });
+    battle_.actNext([this] { enemyHudPending = false; });
+  };
+  append ? battle_.act(cry) : battle_.actNext(cry);
+}
+
+void BattleFx::queueSendOutAnim(bool append) {
+  auto add = [&](Row row) { append ? battle_.queue.push_back(std::make_shared<Row>(std::move(row))) : void(battle_.insertNext(std::move(row))); };
+  bool follower = FollowerCreature(battle_.game).isStarterFollower(battle_.player->dez.get());
+  auto cry = [this] { battle_.waitSfxNext([this] { return playEntranceCry(battle_, *battle_.player); }); };
+  if (follower) {  // walks in on its own feet
+    add(ActionRow{[this, cry] {
+      sendingOut = false;
+      slidePic("playerDez", -56, 0, 8, 2);
+      battle_.waitNext(16);
+      battle_.actNext([this, cry] {
+        slidePic("playerDez");
+        cry();
+      });
+    }});
+    return;
+  }
+  add(WaitRow{Timing::SEND_OUT_PIC_LOAD});
+  add(AnimationRow{.anim = "POOF_ANIM"});
+  add(ActionRow{[this, cry] {
+    sendingOut = false;
+    startGrowIn(battle_.player);
+    cry();
+  }});
+}
+
+void BattleFx::queueRetreatAnim() {
+  if (FollowerCreature(battle_.game).isStarterFollower(battle_.player->dez.get())) {
+    battle_.actNext([this] { slidePic("playerDez", 0, -64, 8, 3); });
+    battle_.waitNext(24);
+    battle_.actNext([this] {
+      sendingOut = true;
+      slidePic("playerDez");
+    });
+    return;
+  }
+  battle_.actNext([this] { shrinkOut_ = Change{battle_.player}; });
+  battle_.waitNext(7);
+}
+
+void BattleFx::slidePic(const std::string& slot, double from, std::optional<double> to, double step, int hold) {
+  if (to)
+    slides_[slot] = {from, *to, step, hold};
+  else
+    slides_.erase(slot);
+}
+double BattleFx::picOffset(const std::string& slot) const {
+  auto at = slides_.find(slot);
+  return at == slides_.end() ? 0 : at->second.x;
+}
+
+double BattleFx::growth(const Gen1Battler& battler) const {
+  if (growIn_ && growIn_->battler == &battler) return growIn_->frame < 3 ? 0 : growIn_->frame < 7 ? 3 / 7.0 : 5 / 7.0;
+  if (shrinkOut_ && shrinkOut_->battler == &battler) return shrinkOut_->frame < 4 ? 5 / 7.0 : shrinkOut_->frame < 7 ? 3 / 7.0 : 0;
+  return 1;
+}
+
+int BattleFx::sunk(const Gen1Battler& battler) const {
+  if (!faint_ || faint_->battler != &battler) return 0;
+  return faint_->frame / Timing::FAINT_SLIDE_ROW * 8;
+}
+
+// --- time
+
+void BattleFx::update() {
+  if (introSlide > 0) --introSlide;
+  for (auto& [slot, slide] : slides_) {
+    if (++slide.held < slide.hold) continue;
+    slide.held = 0;
+    slide.x = slide.to > slide.x ? std::min(slide.to, slide.x + slide.step) : std::max(slide.to, slide.x - slide.step);
+  }
+  if (shakeLeft_ > 0 && --shakeLeft_ == 0) blink_.reset();
+  stepReveal();
+  if (growIn_ && ++growIn_->frame >= GROWTH) growIn_.reset();
+  if (shrinkOut_) {
+    ++shrinkOut_->frame;
+    if (shrinkOut_->battler != battle_.player) shrinkOut_.reset();
+  }
+  if (faint_ && ++faint_->frame >= Timing::FAINT_SLIDE) faint_.reset();
+  stepAlarm();
+}
+
+// The ghost shows who it is: at a hundred and ten steps its own picture takes the other's place.
+void BattleFx::stepReveal() {
+  if (!battle_.ghostReveal) return;
+  int t = ++*battle_.ghostReveal;
+  if (t == GHOST_FLASH_FRAMES + GHOST_FADE_OUT_FRAMES + 1 && battle_.ghostReal) {
+    battle_.enemy->name = battle_.ghostReal->name;
+    battle_.enemy->sprite = battle_.ghostReal->sprite;
+  }
+  if (t < GHOST_REVEAL_FRAMES) return;
+  battle_.ghostReveal.reset();
+  battle_.scopeReveal.reset();
+}
+
+bool BattleFx::lowHealthAlarmActive() const {
+  const Gen1Battler* player = battle_.player.get();
+  if (!player || battle_.safari || battle_.demo || battle_.result || lowHealthAlarmDisabled || showPlayerBack || introSlide > 0 ||
+      player->fainted.value_or(false))
+    return false;
+  int hp = player->dez->hp, shown = int(std::ceil(player->shownHP));
+  if (alarm_)
+    hp = std::max(hp, shown);  // it follows the bar, and rides out the next hit
+  else if (shown > hp)
+    return false;
+  return hp > 0 && std::max(1, hp * Timing::HP_BAR_PIXELS / player->maxHP()) < 10;
+}
+
+void BattleFx::stepAlarm() {
+  alarm_ = lowHealthAlarmActive();
+  sound::Sound* sound = battle_.game.sound;
+  auto sounding = [&](Args a) {
+    bool on = argument(a, 0)["on"].truthy();
+    if (sound) on ? sound->startLoop(battle_.data, "Low_Health_Alarm") : sound->stopLoop("Low_Health_Alarm");
+    return Results();
+  };
+  if (battle_.game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) {
+    const Value arguments[] = {table({{"on", alarm_}, {"battle", Ref<BattleState>(&battle_)}})};
+    battle_.game.runtime.call(events::Hook::BattleLowHealthAlarm, sounding, arguments);
+  } else if (sound && alarm_ != sound->isLooping("Low_Health_Alarm")) {
+    alarm_ ? sound->startLoop(battle_.data, "Low_Health_Alarm") : sound->stopLoop("Low_Health_Alarm");
+  }
 }
 
 }  // namespace gen1

@@ -167,8 +167,11 @@ struct BattleState : core::ScreenState {
   }
 
   void enter(Args arguments) override;
+  void exit() override;
   void update(double dt) override;
   void draw() override;
+
+  static const Operation OPERATIONS[4];  // as the bag calls them, and mods
 
   int frame = 0;
   bool enemyHidden = false;

@@ -46,7 +46,7 @@ struct EffectContext : Object {
   Ref<Gen1Battler> user, target;
   Value move;
   Ref<MoveSlot> moveInst;
-  bool isCalled = false, struggle = false;
+  bool isCalled = false;
   Ref<BattleField> field;
   std::optional<bool> thrashing, brokeSub;
   std::optional<int> rawDamage, totalDealt, hits;
@@ -54,31 +54,31 @@ struct EffectContext : Object {
 
   int rng(int low, int high) const { return battle->rng.draw(low, high); }
   const Ruleset& rules() const { return battle->ruleset; }
+  bool struggles() const { return moveInst->get("struggle").truthy(); }
   std::string name(const Gen1Battler& battler) const { return battle->displayName(battler); }
 
   static const Operation OPERATIONS[14];  // `say`, `anim`, `damage`, `inflict` … as mods call them
 };
 
-// An effect record. A built-in one fills in the functions it needs; a mod's record comes as a table, see `recordOf`.
+// What an effect brings to the stages of a move. A mod's record is a table with the same names.
 struct Effect {
   enum class Kind { Primary, Secondary, Full };
   Kind kind = Kind::Full;
-  Messages (*run)(EffectContext&) = nullptr;
+  std::function<Messages(EffectContext&)> run{};
   bool accuracyChecked = false, neverMiss = false, explode = false, announceAnim = true;
-  std::string_view missText = {};  // "didntAffect", "butItFailed", "evadedAttack"
-  std::string (*callsMove)(EffectContext&) = nullptr;
+  std::string missText{};  // "didntAffect", "butItFailed", "evadedAttack"
+  std::function<std::string(EffectContext&)> callsMove{};
   struct Charge {
-    std::string_view anim, enemyAnim;
-    bool invulnerable;
+    std::string anim, enemyAnim{};
+    bool invulnerable = false;
   };
-  std::optional<Charge> charge = {};
-  void (*perform)(EffectContext&) = nullptr;
-  void (*beforeAccuracy)(EffectContext&) = nullptr;
-  std::optional<std::string> (*gate)(EffectContext&) = nullptr;  // none: go on; a text, perhaps empty: it failed
-  int (*hitCount)(EffectContext&) = nullptr;
-  Damage (*chooseDamage)(EffectContext&) = nullptr;
-  void (*onMiss)(EffectContext&, std::string_view reason) = nullptr;
-  void (*afterDamage)(EffectContext&, int totalDealt) = nullptr;
+  std::optional<Charge> charge{};
+  std::function<void(EffectContext&)> perform{}, beforeAccuracy{};
+  std::function<std::optional<std::string>(EffectContext&)> gate{};  // none: go on; a text, perhaps empty: it failed
+  std::function<int(EffectContext&)> hitCount{};
+  std::function<Damage(EffectContext&)> chooseDamage{};
+  std::function<void(EffectContext&, std::string_view reason)> onMiss{};
+  std::function<void(EffectContext&, int totalDealt)> afterDamage{};
 };
 
 }  // namespace gen1

@@ -2,24 +2,9 @@
 #pragma once
 
 #include "gen1/creatures/kivvet.hpp"
+#include "gen1/session/item_links.hpp"
 
 namespace gen1 {
-
-// What a running battle lends: it knows its battlers, the items only say what they want.
-struct BattleItems {
-  std::function<bool(std::string_view stat, int stages)> changeStage{};   // of the player's battler
-  std::function<bool(std::string_view field)> setField{};                 // "xAccuracy" "mist" "focusEnergy"; false: set already
-  std::function<void(const Creature& cured)> cured{};                     // drops the penalties of a status on the battler
-  std::function<std::string()> playFlute{};                               // wakes everybody; what to say
-  std::function<bool()> escapeWithDoll{};                                 // false: not from this battle
-};
-
-// The same on the map.
-struct FieldItems {
-  std::function<std::string(std::string_view item)> useFieldItem{};  // "BICYCLE", rods …; a refusal, or empty: it is under way
-  std::function<bool()> escape{};                                    // with the rope; false: not here
-  std::function<std::string()> playFlute{};
-};
 
 struct ItemUse {
   Ref<Creature> creature;

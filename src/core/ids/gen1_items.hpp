@@ -1,0 +1,119 @@
+// Items by id. Badges lie in the bag too.
+#pragma once
+
+#include <string_view>
+
+#include "core/ids/gen1.hpp"
+
+namespace core::gen1::items {
+#define ID(name) inline constexpr std::string_view name = #name
+// Key items and story
+ID(KIV_FLUTE);
+ID(MENTORS_PARCEL);
+ID(TOWN_MAP);
+ID(S_S_TICKET);
+ID(BIKE_VOUCHER);
+ID(BICYCLE);
+ID(COIN_CASE);
+ID(CORP_SCOPE);
+ID(LIFT_KEY);
+ID(SECRET_KEY);
+ID(GOLD_TEETH);
+ID(ITEMFINDER);
+ID(EXP_ALL);
+ID(OLD_ROD);
+ID(GOOD_ROD);
+ID(SUPER_ROD);
+ID(DOME_FOSSIL);
+ID(HELIX_FOSSIL);
+ID(OLD_AMBER);
+
+// Badges
+ID(R1_BADGE_1);
+ID(R1_BADGE_2);
+ID(R1_BADGE_3);
+ID(R1_BADGE_4);
+ID(R1_BADGE_5);
+ID(R1_BADGE_6);
+ID(R1_BADGE_7);
+ID(R1_BADGE_8);
+
+// Balls
+ID(KIV_BALL);
+ID(GREAT_BALL);
+ID(ULTRA_BALL);
+ID(MASTER_BALL);
+ID(SAFARI_BALL);
+
+// Other
+ID(NUGGET);
+ID(KIV_DOLL);
+ID(FRESH_WATER);
+ID(SODA_POP);
+ID(LEMONADE);
+ID(POTION);
+ID(SUPER_POTION);
+ID(HYPER_POTION);
+ID(FULL_HEAL);
+ID(FULL_RESTORE);
+ID(X_ATTACK);
+ID(X_DEFEND);
+ID(X_SPEED);
+ID(X_SPECIAL);
+ID(X_ACCURACY);
+ID(GUARD_SPEC);
+ID(DIRE_HIT);
+
+// Medicine
+ID(MAX_POTION);
+ID(ANTIDOTE);
+ID(BURN_HEAL);
+ID(ICE_HEAL);
+ID(AWAKENING);
+ID(PARLYZ_HEAL);
+ID(REVIVE);
+ID(MAX_REVIVE);
+ID(ETHER);
+ID(MAX_ETHER);
+ID(ELIXIR);
+ID(MAX_ELIXIR);
+
+// Growth
+ID(HP_UP);
+ID(PROTEIN);
+ID(IRON);
+ID(CARBOS);
+ID(CALCIUM);
+ID(MOON_STONE);
+ID(FIRE_STONE);
+ID(THUNDER_STONE);
+ID(WATER_STONE);
+ID(LEAF_STONE);
+ID(RARE_CANDY);
+ID(PP_UP);
+
+// Field
+ID(REPEL);
+ID(SUPER_REPEL);
+ID(MAX_REPEL);
+ID(ESCAPE_ROPE);
+ID(TRI_PASS);
+ID(RAINBOW_PASS);
+
+// Machines are called after their move; the record's `name` is the number: "TM28"
+ID(HM_CUT);
+ID(HM_FLY);
+ID(HM_SURF);
+ID(HM_STRENGTH);
+ID(HM_FLASH);
+ID(TM_ICE_BEAM);
+ID(TM_HYPER_BEAM);
+ID(TM_DRAGON_RAGE);
+ID(TM_DIG);
+ID(TM_PSYCHIC_M);
+ID(TM_MIMIC);
+ID(TM_ROCK_SLIDE);
+ID(TM_TRI_ATTACK);
+ID(TM_SUBSTITUTE);
+#undef ID
+}  // namespace core::gen1::items

@@ -1,0 +1,33 @@
+// Species that the story names. All others are `DEZ_` and their three digits in the national index.
+#pragma once
+
+#include <string_view>
+
+#include "core/ids/gen1.hpp"
+
+namespace core::gen1::species {
+#define ID(name) inline constexpr std::string_view name = #name
+ID(STARTER_FIRE);
+ID(STARTER_WATER);
+ID(STARTER_GRASS);
+ID(FOLLOWER);
+ID(SLEEPER);
+ID(ROOFLING);
+ID(KICKFIGHTER);
+ID(PUNCHFIGHTER);
+ID(FLOPFISH);
+ID(SEASTEED);
+ID(HELIX_DEZ);
+ID(DOME_DEZ);
+ID(RESIN_DEZ);
+ID(SPARKBALL);
+ID(BLASTBALL);
+ID(VOLT_BIRD);
+ID(ICE_BIRD);
+ID(FIRE_BIRD);
+ID(LONE_DEZ);
+ID(ASSISTANT);
+ID(DEZ_063);
+ID(DEZ_105);
+#undef ID
+}  // namespace core::gen1::species

@@ -1,0 +1,394 @@
+// One side's action in a turn: what may keep it from acting, the move, and what the blow takes.
+#include "base/logger.hpp"
+#include "core/ids/gen1_moves.hpp"
+#include "gen1/battle/battle_fx.hpp"
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/battle_setup.hpp"
+#include "gen1/battle/status.hpp"
+#include "gen1/battle/timing.hpp"
+#include "gen1/battle/trainer_ai.hpp"
+
+namespace gen1 {
+
+using Battler = Ref<Gen1Battler>;
+
+std::string qualified(const BattleState& b, const Gen1Battler& battler, std::string line) {
+  size_t at = battler.isPlayer || battler.name.empty() ? line.npos : line.find(battler.name);
+  if (at != line.npos) line.replace(at, battler.name.size(), b.displayName(battler));
+  return line;
+}
+
+void syncShownStatus(BattleState& b) {
+  for (Gen1Battler* battler : {b.player.get(), b.enemy.get()})
+    if (battler) battler->shownStatus = battler->dez->status;
+}
+
+// --- what may keep a creature from acting
+
+static void sayOnomatopoeia(BattleState& b, const Gen1Battler& user, bool asleep) {
+  std::string anim = asleep ? (user.isPlayer ? "SLP_PLAYER_ANIM" : "SLP_ANIM") : (user.isPlayer ? "CONF_PLAYER_ANIM" : "CONF_ANIM");
+  std::string line = asleep ? b.rom("_FastAsleepText", "%s\nis fast asleep!", b.displayName(user)) : b.rom("_IsConfusedText", "%s\nis confused!", b.displayName(user));
+  bool pictureFirst = user.isPlayer && asleep;
+  if (pictureFirst) b.animNext(anim, user.isPlayer);
+  b.sayNext(line);
+  if (!pictureFirst) b.animNext(anim, user.isPlayer);
+}
+
+static void clearVolatiles(Gen1Battler& user, bool selfHit) {
+  user.bideTurns.reset();
+  user.bideDamage.reset();
+  user.thrashTurns.reset();
+  user.thrashMove = nullptr;
+  user.thrashAnnounced.reset();
+  user.charging = nullptr;
+  user.chargeReady.reset();
+  user.trappingTurns.reset();
+  if (!selfHit) return;
+  user.invulnerable.reset();
+  user.flinched.reset();
+}
+
+static bool preRechargeChecks(BattleState& b, Gen1Battler& user, const Gen1Battler& target) {
+  std::string name = b.displayName(user);
+  if (std::exchange(user.skipMove, std::nullopt).value_or(false)) return true;
+  if (user.dez->status == "SLP") {
+    int left = user.sleepTurns.value_or(1) - 1;
+    user.sleepTurns = left;
+    user.dez->sleepTurns = left > 0 ? std::optional(left) : std::nullopt;
+    if (left > 0) return sayOnomatopoeia(b, user, true), true;
+    user.dez->status.reset();
+    return b.sayNext(b.rom("_WokeUpText", "%s\nwoke up!", name)), true;
+  }
+  if (user.dez->status == "FRZ") return b.sayNext(b.rom("_IsFrozenText", "%s\nis frozen solid!", name)), true;
+  if (target.trappingTurns) return b.sayNext(b.rom("_CantMoveText", "%s\ncan't move!", name)), true;
+  if (std::exchange(user.flinched, std::nullopt).value_or(false)) return b.sayNext(b.rom("_FlinchedText", "%s\nflinched!", name)), true;
+  return false;
+}
+
+static void hurtItself(BattleState& b, const Battler& user, const Battler& target) {
+  Value blow = table({{"id", "CONFUSED"}, {"power", 40}, {"type", types::NORMAL}, {"accuracy", 100}});
+  int damage = computeDamage(b, user, user, blow, {.selfHit = true, .screens = target.get()}).amount.value_or(0);
+  b.sayNext(b.rom("_HurtItselfText", "It hurt itself in\nits confusion!"));
+  b.animNext("POUND", !user->isPlayer);
+  clearVolatiles(*user, true);
+  applyDamage(b, user, damage);
+  if (user->dez->hp <= 0) onFaint(b, user);
+}
+
+// True: the action is lost.
+static bool statusInterrupt(BattleState& b, const Battler& user, const Battler& target, std::string_view selected) {
+  Status::BeforeMove so = Status::beforeMove(b, *user, selected);
+  for (size_t i = 0; i < so.msgs.size(); ++i) {
+    if (!so.kind.empty() && int(i) == so.kindIndex)
+      sayOnomatopoeia(b, *user, so.kind == "sleep");
+    else
+      b.sayNext(qualified(b, *user, so.msgs[i]));
+  }
+  if (so.selfHit) return hurtItself(b, user, target), true;
+  if (so.canMove) return false;
+  if (so.statusBlockedId == "PAR") clearVolatiles(*user, false);
+  return true;
+}
+
+// --- locked moves that go on by themselves
+
+static void hit(BattleState& b, const Battler& target, int damage) {
+  applyDamage(b, target, damage);
+  handleBuildingRage(b, target);
+  if (target->dez->hp <= 0) onFaint(b, target);
+}
+
+static void continueTrapping(BattleState& b, const Battler& user, const Battler& target) {
+  b.sayNextAuto(b.rom("_AttackContinuesText", "%s's\nattack continues!", b.displayName(*user)));
+  if (user->trapMove)
+    b.insertNext(AnimationRow{.anim = *user->trapMove, .attackerIsPlayer = user->isPlayer,
+                              .hit = HitEffect{.sfx = user->trapHitSfx, .animType = user->isPlayer ? 5 : 2}});
+  user->trappingTurns = user->trappingTurns.value_or(1) - 1;  // at 0 it still holds, until the turn ends
+  hit(b, target, user->trapDamage.value_or(1));
+}
+
+static void continueBide(BattleState& b, const Battler& user, const Battler& target) {
+  if (--*user->bideTurns > 0) return;
+  b.sayNext(b.rom("_UnleashedEnergyText", "%s\nunleashed energy!", b.displayName(*user)));
+  int damage = user->bideDamage.value_or(0) * 2;
+  user->bideTurns.reset();
+  user->bideDamage.reset();
+  if (damage == 0) {
+    cancelMoveAnim(b);
+    return b.sayNext(b.rom("_AttackMissedText", "%s's\nattack missed!", b.displayName(*user)));
+  }
+  b.animNext(std::string(moves::BIDE), user->isPlayer);
+  hit(b, target, damage);
+}
+
+// --- a trainer's own ideas
+
+static void useTrainerItem(BattleState& b, const BattleAction& action) {
+  --b.aiUses;
+  for (TrainerAI::Line& line : TrainerAI::useItem(b, action.item)) line.anim.empty() ? b.sayNext(line.text) : void(b.animNext(line.anim, false));
+  b.drainNext();
+  if (TrainerAI::playsRestoringSfx(action.item)) playSfx(b, "Heal_Ailment");
+}
+
+static void trainerSwitches(BattleState& b, int index) {
+  Battler previous = b.enemy;
+  b.enemyIndex = index;
+  b.enemy = makeBattler(b, Creature::at(*b.enemyParty, index, b.data), false, nullptr);
+  endTrapping(b.player.get());
+  syncSides(b);
+  b.participants = {b.player->dez};
+  announceSwitch(b, b.enemy, previous);
+  b.aiUses = TrainerAI::usesFor(b);
+  markSeen(*b.game.save, b.enemy->dez->species);
+  std::string name(b.trainer["name"].text());
+  b.sayNext(b.rom("_AIBattleWithdrawText", "%s\nwithdrew %s!", name, previous->name));
+  b.fx->enemySendingOut = true;
+  b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", name, b.enemy->name));
+  b.actNext([&b] {
+    b.fx->enemySendingOut = false;
+    b.fx->startGrowIn(b.enemy);
+    b.fx->queueEnemySendOutCry();
+  });
+}
+
+static void carryOut(BattleState& b, const Battler& user, const Battler& target, const BattleAction& action) {
+  const std::string& kind = action.kind;
+  if (b.ghost.value_or(false) && !user->isPlayer) {
+    Value line = b.data->get("text")["_GetOutText"];
+    return b.sayNext(line.isText() ? std::string(line.text()) : b.game.strings("GHOST: Get out...\nGet out..."));
+  }
+  if (b.ghost.value_or(false) && kind != "bound" && user->dez->status != "SLP" && user->dez->status != "FRZ")
+    return b.sayNext(b.rom("_ScaredText", "%s is too\nscared to move!", b.displayName(*user)));
+  user->boundTurns = target->trappingTurns ? std::optional(std::max(1, *target->trappingTurns)) : std::nullopt;
+
+  if (kind == "aiItem") return useTrainerItem(b, action);
+  if (kind == "aiSwitch") {
+    --b.aiUses;
+    return trainerSwitches(b, action.index.value_or(1));
+  }
+  if (kind == "recharge") {
+    if (preRechargeChecks(b, *user, *target)) return;
+    user->mustRecharge.reset();
+    return b.sayNext(b.rom("_MustRechargeText", "%s\nmust recharge!", b.displayName(*user)));
+  }
+  if (kind == "bound") {
+    if (target->trappingTurns) statusInterrupt(b, user, target, "");
+    return;
+  }
+  std::string selected = action.move ? action.move->id : kind == "trapping" ? user->trapMove.value_or("") : kind == "bide" ? std::string(moves::BIDE) : "";
+  if (statusInterrupt(b, user, target, selected)) return;
+  if (kind == "trapping") return continueTrapping(b, user, target);
+  if (kind == "bide") return continueBide(b, user, target);
+  if (action.move) performMove(b, user, target, action.move, false);
+}
+
+void executeAction(BattleState& b, const Battler& user, const Battler& target, Ref<BattleAction> action) {
+  if (b.result || user->dez->hp <= 0 || target->dez->hp <= 0) return;
+  if (!user->isPlayer && !std::exchange(b.enemyActionForced, std::nullopt).value_or(false)) {
+    if (auto idea = TrainerAI::classAction(b)) {
+      action = specialAction(idea->item.empty() ? "aiSwitch" : "aiItem");
+      action->item = idea->item;
+      if (idea->switchTo) action->index = idea->switchTo;
+    }
+  }
+  if (!action) return;
+  carryOut(b, user, target, *action);
+  b.actNext([&b] { syncShownStatus(b); });
+  if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext([&b, user, target] { residualFor(b, user, target); });
+}
+
+// --- a move
+
+static std::string missText(const BattleState& b, const Effect& effect, const Gen1Battler& user, const Gen1Battler& target) {
+  if (effect.missText == "didntAffect") return b.rom("_DidntAffectText", "It didn't affect\n%s!", b.displayName(target));
+  if (effect.missText == "butItFailed") return b.rom("_ButItFailedText", "But it failed!");
+  if (effect.missText == "evadedAttack") return b.rom("_EvadedAttackText", "%s\nevaded attack!", b.displayName(target));
+  return b.rom("_AttackMissedText", "%s's\nattack missed!", b.displayName(user));
+}
+
+static constexpr std::string_view LOWERING[] = {"ATTACK_DOWN1_EFFECT", "DEFENSE_DOWN1_EFFECT", "DEFENSE_DOWN2_EFFECT", "SPEED_DOWN1_EFFECT",
+                                                "ACCURACY_DOWN1_EFFECT"};
+static constexpr std::string_view AILING[] = {"SLEEP_EFFECT", "POISON_EFFECT", "CONFUSION_EFFECT", "DISABLE_EFFECT"};
+template <size_t N>
+static bool among(const std::string_view (&list)[N], const Value& id) {
+  return std::find(std::begin(list), std::end(list), id.text()) != std::end(list);
+}
+
+static std::string chargeText(const BattleState& b, const Value& move, const Gen1Battler& user) {
+  static constexpr std::pair<std::string_view, std::string_view> TEXTS[] = {
+      {moves::FLY, "%s\nflew up high!"},          {moves::DIG, "%s\ndug a hole!"},            {moves::RAZOR_WIND, "%s\nmade a whirlwind!"},
+      {moves::SOLARBEAM, "%s\ntook in sunlight!"}, {moves::SKULL_BASH, "%s\nlowered its head!"}, {moves::SKY_ATTACK, "%s\nis glowing!"}};
+  std::string source(move["chargeText"].text("%s\nis charging up!"));
+  if (!move["chargeText"].isText())
+    for (const auto& [id, text] : TEXTS)
+      if (move["id"] == id) source = text;
+  return b.game.strings(source, b.displayName(user));
+}
+
+static bool mustCharge(BattleState& b, EffectContext& ctx) {
+  if (!b.game.runtime.wantsHook(events::Hook::BattleChargeRequired)) return true;
+  const Value arguments[] = {
+      table({{"battle", ctx.battle}, {"user", ctx.user}, {"target", ctx.target}, {"move", ctx.move}, {"charge", true}, {"isCalled", ctx.isCalled}})};
+  return !b.game.runtime.call(events::Hook::BattleChargeRequired, [](Args a) { return Results(argument(a, 0)["charge"]); }, arguments)[0].is(false);
+}
+
+static void dropRow(BattleState& b, const RowPtr& row) {
+  auto at = std::find(b.queue.begin(), b.queue.end(), row);
+  if (at == b.queue.end()) return;
+  if (b.nextInsert && std::distance(b.queue.begin(), at) < *b.nextInsert) --*b.nextInsert;
+  b.queue.erase(at);
+}
+
+static void charge(BattleState& b, EffectContext& ctx, const Effect& effect, const RowPtr& announcement) {
+  Gen1Battler& user = *ctx.user;
+  dropRow(b, announcement);
+  cancelMoveAnim(b);
+  user.charging = ctx.moveInst;
+  user.chargeReady = true;
+  bool digs = ctx.move["id"] == moves::DIG;
+  Value hides = ctx.move["semiInvulnerable"];
+  if (hides.isNone() ? effect.charge->invulnerable || digs : hides.truthy()) user.invulnerable = true;
+  std::string anim = digs ? "SLIDE_DOWN_ANIM" : !user.isPlayer && !effect.charge->enemyAnim.empty() ? effect.charge->enemyAnim : effect.charge->anim;
+  if (!anim.empty()) b.animNext(anim, user.isPlayer);
+  b.sayNext(chargeText(b, ctx.move, user));
+}
+
+// Tells what the effect did, around the bars and the move's own picture.
+static void tell(BattleState& b, Messages messages) {
+  size_t from = 0;
+  if (messages.restLead && b.moveAnimRow && !messages.lines.empty()) {
+    RowPtr anim = b.moveAnimRow;
+    dropRow(b, anim);
+    b.sayNext(messages.lines[from++]);
+    size_t place = size_t(b.nextInsert.value_or(0));
+    b.queue.insert(std::next(b.queue.begin(), ptrdiff_t(std::min(place, b.queue.size()))), anim);
+    b.nextInsert = int(place) + 1;
+  }
+  if (messages.hpBarFirst) b.drainNext();
+  for (; from < messages.lines.size(); ++from) b.sayNext(messages.lines[from]);
+  if (!messages.hpBarFirst) b.drainNext();
+}
+
+static void statusMove(BattleState& b, EffectContext& ctx, const Effect& effect) {
+  Value id = ctx.move["effect"];
+  auto fail = [&] {
+    cancelMoveAnim(b);
+    b.sayNext(missText(b, effect, *ctx.user, *ctx.target));
+  };
+  if (among(LOWERING, id) && !ctx.user->isPlayer && b.kind != "link" && b.rng.draw(0, 255) < 64) return fail();
+  bool sleepsAlready = id == "SLEEP_EFFECT" && ctx.target->dez->status == "SLP";
+  if (effect.accuracyChecked && !sleepsAlready &&
+      (ctx.target->invulnerable.value_or(false) || !accuracyRoll(b, ctx.move, ctx.user, ctx.target)))
+    return fail();
+  Messages messages = effect.run(ctx);
+  if (messages.failed || messages.lines.empty())
+    cancelMoveAnim(b);
+  else if (b.moveAnimRow && (among(LOWERING, id) || among(AILING, id)))
+    std::get<AnimationRow>(*b.moveAnimRow).hit = HitEffect{.animType = ctx.user->isPlayer ? 6 : 3};
+  tell(b, std::move(messages));
+}
+
+// A locked thrash goes on; with its last turn the creature is dizzy.
+static bool thrashOn(BattleState& b, Gen1Battler& user, const Ref<MoveSlot>& move) {
+  if (!user.thrashTurns || user.thrashMove != move || !user.thrashAnnounced.value_or(false)) return false;
+  b.sayNextAuto(b.rom("_ThrashingAboutText", "%s's\nthrashing about!", b.displayName(user)));
+  if (--*user.thrashTurns <= 0) {
+    user.thrashTurns.reset();
+    user.thrashMove = nullptr;
+    user.thrashAnnounced.reset();
+    if (!user.confusedTurns) user.confusedTurns = b.rng.draw(2, 5);
+  }
+  return true;
+}
+
+void performMove(BattleState& b, const Battler& user, const Battler& target, const Ref<MoveSlot>& move, bool isCalled) {
+  Value row = b.moveData(move->id);
+  if (row.isNone()) return Logger::warn("unknown move instance %s", move->id);
+  auto found = effectRecord(b, row["effect"].text());
+  const Effect* effect = found ? &*found : nullptr;
+
+  bool released = user->charging == move && user->chargeReady.value_or(false);
+  if (released) {
+    user->charging = nullptr;
+    user->chargeReady.reset();
+    user->invulnerable.reset();
+  }
+  bool continues = released || (user->thrashTurns.value_or(0) > 0 && user->thrashMove == move) || user->rageMove == move;
+  bool exempt = !user->isPlayer && b.kind != "link" && b.ruleset.onOnlyIfTrue("enemyUnlimitedPP");
+  if (!continues && !isCalled && !exempt && !move->get("struggle").truthy()) move->pp = std::max(0, move->pp - 1);
+
+  b.moveAnimRow = nullptr;
+  RowPtr announcement;
+  bool thrashing = thrashOn(b, *user, move);
+  if (!thrashing)
+    announcement = b.insertNext(MessageRow{.text = b.rom("_ItemUseText001", "%s\nused %s!", b.displayName(*user), row["name"].text(move->id)), .autoDelay = 0});
+  if (!effect || effect->announceAnim) b.moveAnimRow = b.animNext(thrashing ? std::string(moves::THRASH) : move->id, user->isPlayer);
+
+  auto ctx = make<EffectContext>(b, user, target, row, move, isCalled);
+  ctx->thrashing = thrashing;
+  if (b.game.runtime.wants(events::Event::BattleMoveUsed))
+    b.game.runtime.emit(events::Event::BattleMoveUsed,
+                        table({{"battle", ctx->battle}, {"user", user}, {"target", target}, {"move", row}, {"isCalled", isCalled}}));
+
+  if (effect && effect->callsMove) {
+    std::string called = effect->callsMove(*ctx);
+    if (called.empty() || row["id"] == moves::MIRROR_MOVE) cancelMoveAnim(b);
+    if (called.empty()) return;
+    auto fresh = make<MoveSlot>();
+    fresh->id = called;
+    fresh->pp = 1;
+    return performMove(b, user, target, fresh, true);
+  }
+  user->lastMove = move->id;
+  if (effect && effect->charge && !released && mustCharge(b, *ctx)) return charge(b, *ctx, *effect, announcement);
+  if (effect && effect->perform) return effect->perform(*ctx);
+  if (row["power"].whole() == 0) {
+    if (effect && effect->kind == Effect::Kind::Primary && effect->run) return statusMove(b, *ctx, *effect);
+    if (!effect || effect->kind != Effect::Kind::Full) {
+      warnUnknown(b, row["effect"]);
+      cancelMoveAnim(b);
+      return b.sayNext(b.rom("_ButItFailedText", "But it failed!"));
+    }
+  }
+  runDamaging(*ctx, effect);
+}
+
+// --- what a blow takes
+
+int applyDamage(BattleState& b, const Battler& target, int damage) {
+  if (target->substituteHP) {
+    target->substitutePending.reset();
+    *target->substituteHP -= damage;
+    b.sayNext(b.rom("_SubstituteTookDamageText", "The SUBSTITUTE\ntook damage for\v%s!", b.displayName(*target)));
+    if (*target->substituteHP <= 0) {
+      target->substituteHP.reset();
+      b.sayNext(b.rom("_SubstituteBrokeText", "%s's\nSUBSTITUTE broke!", b.displayName(*target)));
+    }
+    return damage;
+  }
+  int dealt = std::min(damage, target->dez->hp);
+  target->dez->hp -= dealt;
+  if (dealt > 0) b.drainNext(target, target->dez->hp);
+  if (target->bideTurns) target->bideDamage = target->bideDamage.value_or(0) + dealt;
+  return dealt;
+}
+
+void applyRecoil(BattleState& b, const Battler& user, int recoil) {
+  int before = user->dez->hp;
+  user->dez->hp = std::max(0, before - recoil);
+  if (user->dez->hp != before) b.drainNext(user, user->dez->hp);
+  b.sayNext(b.rom("_HitWithRecoilText", "%s's\nhit with recoil!", b.displayName(*user)));
+}
+
+void selfDestruct(BattleState& b, const Battler& user) {
+  user->dez->hp = 0;
+  onFaint(b, user);
+}
+
+void handleBuildingRage(BattleState& b, const Battler& target) {
+  if (!target->rageMove || target->dez->hp <= 0 || target->stage("attack") >= 6) return;
+  b.sayNext(b.rom("_BuildingRageText", "%s's\nRAGE is building!", b.displayName(*target)));
+  for (std::string& line : MoveEffects::changeStage(b, *target, "attack", 1, false).lines) b.sayNext(std::move(line));
+}
+
+}  // namespace gen1

@@ -1,0 +1,148 @@
+// What a victory teaches: shares of experience, levels one after the other, new moves.
+#include "core/ids/gen1_items.hpp"
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/battle_view.hpp"
+#include "gen1/battle/experience.hpp"
+#include "gen1/battle/status.hpp"
+#include "gen1/battle/timing.hpp"
+#include "gen1/creatures/follower_creature.hpp"
+
+namespace gen1 {
+
+void holdPage(BattleState& b, std::string_view text) {
+  std::string words = render::TextBox::strip(text);
+  render::Font& font = render::Theme::of(b.game).font;
+  b.shown.clear();
+  for (size_t from = 0; from <= words.size();) {
+    size_t to = std::min(words.find_first_of("\n\v", from), words.size());
+    auto codes = font.encode(words.substr(from, to - from));
+    b.shown.emplace_back(codes.begin(), codes.end());
+    from = to + 1;
+  }
+  if (b.shown.size() > 2) b.shown.erase(b.shown.begin(), b.shown.end() - 2);
+  b.current = nullptr;
+  b.msgPrompt = b.msgWaiting = false;
+  b.msgHold = true;
+}
+
+void learnMove(BattleState& b, const Ref<Creature>& creature, const std::string& move) {
+  Value row = b.moveData(move);
+  if (row.isNone() || Kivvet::knows(*creature, move)) return;
+  std::string who = Kivvet::displayName(b.data, *creature), name(row["name"].text(move));
+  if (creature->moves->length() < 4) {
+    creature->moves->append(Kivvet::newMove(b.data, move));
+    FollowerCreature(b.game).onMoveLearned(*creature, move);
+    if (b.game.runtime.wants(events::Event::KivvetMoveLearned))
+      b.game.runtime.emit(events::Event::KivvetMoveLearned, table({{"dez", creature}, {"moveId", move}}));
+    return sayWithSound(b, b.rom("_LearnedMove1Text", "%s learned\n%s!", who, name), "Level_Up");
+  }
+  b.uiNext([&b, creature, move, who, name] {
+    Value done = function([&b, who, name](Args a) {
+      holdPage(b, argument(a, 0).truthy() ? b.rom("_LearnedMove1Text", "%s learned\n%s!", who, name)
+                                          : b.rom("_DidNotLearnText", "%s\ndid not learn\v%s!", who, name));
+      return Results();
+    });
+    return b.game.screens.build(b.game, "MoveLearn", std::array<Value, 4>{creature, move, done, "Level_Up"});
+  });
+}
+
+namespace {
+
+struct Award {
+  BattleState& b;
+  Experience::Defeated defeated{b.enemy->def, b.enemy->dez->level, b.kind == "trainer"};
+  std::map<const Creature*, Experience::Step> pending;  // a creature may be paid twice
+
+  bool traded(const Creature& creature) const {
+    Value id = b.game.save->get("player")["id"];
+    if (!id.isNumber()) return false;
+    return creature.otId ? !(id == *creature.otId) : creature.traded.value_or(false);
+  }
+  void pay(const Ref<Creature>& creature, int split, std::string_view announce);
+  void level(const Ref<Creature>& creature, const Experience::Step& step);
+};
+
+// Its new numbers count from here on, for the battler too.
+void Award::level(const Ref<Creature>& creature, const Experience::Step& step) {
+  std::string name = Kivvet::displayName(b.data, *creature);
+  b.actNext([&b = b, creature, step] {
+    Experience::commit(b.game, creature, step);
+    FollowerCreature(b.game).modifyHappiness("LEVELUP", creature.get());
+    if (b.player->dez != creature) return;
+    Gen1Battler& battler = *b.player;
+    battler.badgeExtraBoosts = battler.rawStats = {};
+    battler.hazeStatReset.reset();
+    Status::bakeOnRecalc(b, battler);
+    battler.shownHP = creature->hp;
+    battler.shownPx = Timing::hpBarPixels(creature->hp, battler.maxHP());
+    battler.drainFloor.reset();
+  });
+  sayWithSound(b, b.game.strings("%s grew\nto level %d!", name, step.level), "Level_Up", 0);
+  b.uiNext([&b = b, stats = step.stats] { return Ref<core::ScreenState>(make<StatBox>(b.game, stats)); });
+  for (const std::string& move : Experience::movesLearnedAt(b.data->get("kivvet")[creature->species], step.level)) learnMove(b, creature, move);
+}
+
+void Award::pay(const Ref<Creature>& creature, int split, std::string_view announce) {
+  bool foreign = traded(*creature);
+  auto known = pending.find(creature.get());
+  Experience::Gain gain = Experience::apply(b.game, creature, defeated, split, foreign, known == pending.end() ? nullptr : &known->second);
+  if (!gain.steps.empty()) {
+    pending[creature.get()] = gain.steps.back();
+    if (std::find(b.leveledUp.begin(), b.leveledUp.end(), creature) == b.leveledUp.end()) b.leveledUp.push_back(creature);
+  }
+  if (b.game.runtime.wants(events::Event::BattleExpGained)) {
+    auto levels = list();
+    for (const auto& step : gain.steps) levels->append(step.level);
+    b.game.runtime.emit(events::Event::BattleExpGained,
+                        table({{"battle", Ref<BattleState>(&b)}, {"dez", creature}, {"gained", gain.gained}, {"levels", levels}}));
+  }
+  const char* text = announce == "all" ? "%s gained\nwith EXP.ALL,\v%d EXP. Points!" : foreign ? "%s gained\na boosted\v%d EXP. Points!" : "%s gained\n%d EXP. Points!";
+  if (!announce.empty()) b.sayNext(b.game.strings(text, Kivvet::displayName(b.data, *creature), gain.gained));
+  for (const Experience::Step& step : gain.steps) level(creature, step);
+}
+
+}  // namespace
+
+void awardExp(BattleState& b) {
+  Ref<Table> party = b.playerPartyView();
+  int count = 0;
+  std::vector<Ref<Creature>> alive, able;
+  for (int i = 1; i <= int(party->length()); ++i) {
+    Ref<Creature> creature = Creature::at(*party, i, b.data);
+    bool fought = std::find(b.participants.begin(), b.participants.end(), creature) != b.participants.end();
+    count += fought;
+    if (creature->hp > 0 && fought) alive.push_back(creature);
+    if (creature->hp > 0) able.push_back(creature);
+  }
+  if (count == 0 && b.player->dez->hp > 0) {
+    count = 1;
+    alive = {b.player->dez};
+  }
+
+  Award award{b};
+  auto split = [&](Args) {
+    bool shared = b.game.save->get("inventory")[items::EXP_ALL].number() > 0;
+    for (const Ref<Creature>& creature : alive) award.pay(creature, shared ? count * 2 : count, "own");
+    for (const Ref<Creature>& creature : shared ? able : std::vector<Ref<Creature>>())
+      award.pay(creature, std::max(1, count) * int(party->length()) * 2, "all");
+    return Results();
+  };
+  if (b.game.runtime.wantsHook(events::Hook::BattleExpAward)) {
+    auto fighters = list();
+    for (const Ref<Creature>& creature : alive) fighters->append(creature);
+    auto running = std::make_shared<Award*>(&award);
+    Value pay = function([running](Args a) {
+      Ref<Creature> creature(argument(a, 0).as<Creature>());
+      if (*running && creature) (*running)->pay(creature, std::max(1, argument(a, 1).whole(1)), argument(a, 2).truthy() ? "own" : "");
+      return Results();
+    });
+    const Value arguments[] = {table({{"battle", Ref<BattleState>(&b)}, {"participants", count}, {"alive", fighters}, {"applyShare", pay}})};
+    b.game.runtime.call(events::Hook::BattleExpAward, split, arguments);
+    *running = nullptr;  // whoever kept it comes too late
+  } else {
+    split({});
+  }
+  b.participants.clear();
+}
+
+}  // namespace gen1

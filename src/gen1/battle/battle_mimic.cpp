@@ -1,0 +1,88 @@
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/damage.hpp"
+#include "gen1/battle/status.hpp"
+#include "gen1/battle/timing.hpp"
+
+namespace gen1 {
+
+using Battler = Ref<Gen1Battler>;
+using events::Hook;
+
+void resolveMimic(BattleState& b, const Battler& user, const Battler& target, const Ref<MoveSlot>& move) {
+  b.waitNext(Timing::SUBSTITUTE_ENTRY);
+  std::vector<int> slots;
+  if (!target->invulnerable.value_or(false) && accuracyRoll(b, b.moveData(move->id), user, target))
+    for (int i = 1; const MoveSlot* other = target->move(i); ++i)
+      if (!other->id.empty()) slots.push_back(i);
+  if (slots.empty()) return b.sayNext(b.rom("_ButItFailedText", "But it failed!"));
+  if (user->isPlayer && b.kind != "link") {
+    b.insertNext(MimicRow{user, target, move});
+    return;
+  }
+  applyMimic(b, user, target, move, slots[size_t(b.rng.draw(1, int(slots.size()))) - 1]);
+}
+
+void applyMimic(BattleState& b, const Battler& user, const Battler& target, const Ref<MoveSlot>& move, int slot) {
+  const MoveSlot* source = target->move(slot);
+  if (!source || source->id.empty()) return;
+  int place = 0;
+  for (int i = 1; const MoveSlot* own = user->move(i); ++i)
+    if (own == move.get()) place = i;
+  // Called through another move: that move's place it is.
+  if (!place) place = user->isPlayer ? std::min(b.moveIndex, int(user->curMoves->length())) : 1;
+  Ref<MoveSlot> entry(user->move(place));
+  if (!entry) return;
+  b.mimicRestores.push_back({user, entry, entry->id});
+  entry->id = source->id;
+  entry->mimic = true;
+  b.animNext("MIMIC", user->isPlayer);
+  b.sayNext(b.rom("_MimicLearnedMoveText", "%s\nlearned\v%s!", b.displayName(*user), b.moveData(source->id)["name"].text(source->id)));
+}
+
+void restoreMimicked(BattleState& b, const Gen1Battler* battler) {
+  auto& all = b.mimicRestores;
+  for (auto copy = all.rbegin(); copy != all.rend(); ++copy) {  // the oldest id comes last, and stays
+    if (copy->battler != battler) continue;
+    copy->move->id = copy->id;
+    copy->move->mimic.reset();
+  }
+  std::erase_if(all, [&](const BattleState::MimicRestore& copy) { return copy.battler == battler; });
+}
+
+// --- the rolls. Without a mod around them no context is made.
+
+static Ref<Table> contextOf(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
+  return table({{"battle", Ref<BattleState>(&b)}, {"ruleset", b.ruleset.record}, {"move", move}, {"user", user}, {"target", target}, {"rng", rngValue(b.rng)}});
+}
+
+bool accuracyRoll(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
+  if (!b.game.runtime.wantsHook(Hook::BattleAccuracy)) return DamageRules::accuracyRoll(b.ruleset, move, *user, *target, b.rng);
+  const Value arguments[] = {contextOf(b, move, user, target)};
+  auto vanilla = [&](Args a) {
+    Value ctx = argument(a, 0);
+    auto *by = ctx["user"].as<Gen1Battler>(), *at = ctx["target"].as<Gen1Battler>();
+    return Results(DamageRules::accuracyRoll(b.ruleset, ctx["move"], by ? *by : *user, at ? *at : *target, b.rng));
+  };
+  return b.game.runtime.call(Hook::BattleAccuracy, vanilla, arguments)[0].truthy();
+}
+
+Damage computeDamage(BattleState& b, const Battler& user, const Battler& target, const Value& move, const HitOptions& options) {
+  DamageRules::Options rules{.explode = options.explode, .typeless = options.selfHit, .screens = options.screens};
+  if (options.selfHit) rules.forceCrit = false;
+  if (!b.game.runtime.wantsHook(Hook::BattleDamage)) return DamageRules::compute(b, *user, *target, move, rules);
+  Ref<Table> ctx = contextOf(b, move, user, target);
+  ctx->set("opts", table({{"explode", options.explode}, {"typeless", options.selfHit}}));
+  const Value arguments[] = {ctx};
+  auto vanilla = [&](Args a) {
+    Value given = argument(a, 0);
+    auto *by = given["user"].as<Gen1Battler>(), *at = given["target"].as<Gen1Battler>();
+    rules.explode = given["opts"]["explode"].truthy();
+    if (given["opts"]["forceCrit"].isFlag()) rules.forceCrit = given["opts"]["forceCrit"].truthy();
+    Damage damage = DamageRules::compute(b, by ? *by : *user, at ? *at : *target, given["move"], rules);
+    return Results(damage.amount ? Value(*damage.amount) : Value(), damage.info.toValue());
+  };
+  Results answer = b.game.runtime.call(Hook::BattleDamage, vanilla, arguments);
+  return {std::max(0, answer[0].whole()), DamageInfo::from(answer[1]), ""};
+}
+
+}  // namespace gen1

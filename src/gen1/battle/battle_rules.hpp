@@ -1,0 +1,134 @@
+// The rules of a battle, a file for each group. Every function works on the one record of `battle_state.hpp`: it changes who
+// has what at once, and lays out as rows what the player sees of it.
+#pragma once
+
+#include "gen1/battle/effect.hpp"
+#include "gen1/creatures/kivvet.hpp"
+
+namespace gen1 {
+
+// --- battle_entry.cpp: how it begins
+std::string sendOutText(BattleState& b, std::string_view name);         // remembers how the enemy stood
+std::string withdrawText(const BattleState& b, std::string_view name);  // praise by what it took from the enemy
+render::SoundHandle playEntranceCry(BattleState& b, const Gen1Battler& battler);
+render::SoundHandle playSfx(BattleState& b, std::string_view name);
+std::string computeMusicKind(BattleState& b);  // "wild" "trainer" "gym" "final"; also tells whether a badge is at stake
+void playBattleTheme(BattleState& b);          // also from the transition that leads here
+void syncSides(BattleState& b);
+std::string battleKind(const BattleState& b);  // "ghost" "safari" "oldman", else the battle's own
+
+// --- battle_choices.cpp: what the player may choose. A refusal is the reason; empty: accepted.
+std::string chooseMenu(BattleState& b, std::string_view choice);  // "fight" "party" "item" "run"
+std::string chooseMove(BattleState& b, int index);
+std::string cancelMove(BattleState& b);
+std::string chooseSafari(BattleState& b, std::string_view action);  // "ball" "bait" "rock" "run"
+std::string chooseMimic(BattleState& b, int index);
+void swapMoves(BattleState& b, int i, int j);
+void enterCommandMenu(BattleState& b);
+Ref<BattleAction> menuLockedAction(const Gen1Battler& battler);                  // skips the menu; null: free
+Ref<BattleAction> lockedAction(const BattleState& b, const Gen1Battler& battler);  // skips the list of moves as well
+void clearTurnFlinches(BattleState& b);
+void endTrapping(Gen1Battler* battler);
+void resetSendOutCursors(BattleState& b);
+bool moveGridNavigation(BattleState& b);
+
+// --- battle_turn.cpp
+Ref<BattleAction> moveAction(const Ref<MoveSlot>& move);
+Ref<BattleAction> specialAction(std::string_view kind);
+Ref<BattleAction> enemyAction(BattleState& b);
+void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction);
+void resolveSwitch(BattleState& b, const Ref<Creature>& creature);
+void queueEnemyTurn(BattleState& b);  // the player's turn went into something else
+void markParticipant(BattleState& b);
+void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& previous);
+void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save);  // the player's next one, with its words
+void endOfTurn(BattleState& b);
+void residualFor(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& opponent);
+bool animationsOn(const BattleState& b);
+void cancelMoveAnim(BattleState& b);
+
+// --- battle_action.cpp
+void executeAction(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, Ref<BattleAction> action);
+void performMove(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Ref<MoveSlot>& move, bool isCalled);
+int applyDamage(BattleState& b, const Ref<Gen1Battler>& target, int damage);  // what counts as dealt
+void applyRecoil(BattleState& b, const Ref<Gen1Battler>& user, int recoil);
+void selfDestruct(BattleState& b, const Ref<Gen1Battler>& user);
+void handleBuildingRage(BattleState& b, const Ref<Gen1Battler>& target);
+void syncShownStatus(BattleState& b);
+std::string qualified(const BattleState& b, const Gen1Battler& battler, std::string line);  // an enemy's name says so
+
+// --- battle_mimic.cpp: copied moves, and the three rolls that mods may wrap
+void resolveMimic(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Ref<MoveSlot>& move);
+void applyMimic(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Ref<MoveSlot>& move, int slot);
+void restoreMimicked(BattleState& b, const Gen1Battler* battler);
+bool accuracyRoll(BattleState& b, const Value& move, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target);
+struct HitOptions {
+  bool explode = false, selfHit = false;
+  const Gen1Battler* screens = nullptr;
+};
+Damage computeDamage(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Value& move, const HitOptions& options = {});
+
+// --- battle_effects.cpp: the stages of a move with power; effects_*.cpp hold the effects themselves
+void runDamaging(EffectContext& ctx, const Effect* effect);
+std::optional<Effect> effectRecord(const BattleState& b, std::string_view id);
+void warnUnknown(BattleState& b, const Value& effect);
+struct MoveEffects {
+  static const std::map<std::string_view, Effect>& records();
+  static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
+  static Messages changeStage(BattleState& b, Gen1Battler& who, std::string_view stat, int delta, bool fromEnemy);
+};
+void addStatEffects(std::map<std::string_view, Effect>& records);
+void addSpecialEffects(std::map<std::string_view, Effect>& records);
+void addDamagingEffects(std::map<std::string_view, Effect>& records);
+
+// --- battle_faint.cpp
+void onFaint(BattleState& b, const Ref<Gen1Battler>& battler);
+void openReplacementMenu(BattleState& b);
+std::string battleStyle(BattleState& b);  // "shift" "set"
+std::string currentMapId(const BattleState& b);
+bool isStarterLabRival(const BattleState& b);
+
+// --- battle_experience.cpp
+void awardExp(BattleState& b);
+void learnMove(BattleState& b, const Ref<Creature>& creature, const std::string& move);
+void holdPage(BattleState& b, std::string_view text);  // stays in the box, typed already
+
+// --- battle_escape.cpp: running, the bag, the party, the safari
+void tryRun(BattleState& b);
+bool runRoll(BattleState& b, int playerSpeed, int enemySpeed);
+void openItems(BattleState& b);
+void itemUsed(BattleState& b, const Value& messages, const Value& options);
+void openParty(BattleState& b);
+void safariAction(BattleState& b, std::string_view choice);
+void openOldManBag(BattleState& b);
+std::array<int, 3> demoDelays(const BattleState& b);  // over FIGHT, over ITEM, in the bag
+
+// --- battle_catch.cpp
+struct Catching {
+  struct Throw {
+    bool caught = false;
+    int shakes = 0;
+  };
+  static Throw attempt(BattleState& b, std::string_view ball, std::optional<int> rate = {});
+  static std::optional<double> chance(const BattleState& b, std::string_view ball, std::optional<int> rate = {});  // percent; none: nobody knows
+  static Value ballDef(const BattleState& b, std::string_view ball);
+  static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
+};
+void throwBall(BattleState& b, const std::string& ball);
+void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball);
+void queueBallResult(BattleState& b, const Catching::Throw& thrown, std::function<void()> missed);  // the words, and what follows
+std::string ballMissMessage(const BattleState& b, int shakes);
+std::string caughtText(const BattleState& b);
+
+// --- battle_finish.cpp
+void playVictoryMusic(BattleState& b);
+void finish(BattleState& b);
+
+// Rows that say things. A sound starts once the words are typed, and is waited for.
+inline void sayWithSound(BattleState& b, std::string text, std::string sound, std::optional<int> autoDelay = {}) {
+  b.insertNext(MessageRow{.text = std::move(text), .autoDelay = autoDelay, .learningSfx = [&b, sound] { return playSfx(b, sound); }});
+}
+inline std::string playerName(const BattleState& b) { return std::string(b.game.save->get("player")["name"].text()); }
+inline bool wild(const BattleState& b) { return b.kind == "wild"; }
+
+}  // namespace gen1

@@ -1,0 +1,268 @@
+// A turn: both sides decide, somebody is faster, and in the end everybody pays for poison and seeds.
+#include <cmath>
+
+#include "gen1/battle/battle_fx.hpp"
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/battle_setup.hpp"
+#include "gen1/battle/damage.hpp"
+#include "gen1/battle/status.hpp"
+#include "gen1/battle/timing.hpp"
+#include "gen1/battle/trainer_ai.hpp"
+
+namespace gen1 {
+
+using events::Event;
+using events::Hook;
+
+Ref<BattleAction> moveAction(const Ref<MoveSlot>& move) {
+  auto action = make<BattleAction>();
+  action->kind = "move";
+  action->move = move;
+  return action;
+}
+Ref<BattleAction> specialAction(std::string_view kind) {
+  auto action = make<BattleAction>();
+  action->kind = kind;
+  return action;
+}
+
+// --- the enemy's side
+
+// Mods may answer with an action, one of the moves, or a table {`special`, `item`, `index`}.
+static Ref<BattleAction> actionFrom(const Value& answer) {
+  if (auto* action = answer.as<BattleAction>()) return action;
+  if (auto* move = answer.as<MoveSlot>()) return moveAction(move);
+  if (!answer["special"].isText()) return nullptr;
+  Ref<BattleAction> action = specialAction(answer["special"].text());
+  action->item = answer["item"].text();
+  if (answer["index"].isNumber()) action->index = answer["index"].whole();
+  return action;
+}
+
+static Ref<BattleAction> vanillaEnemyAction(BattleState& b) {
+  if (Ref<BattleAction> locked = lockedAction(b, *b.enemy)) return locked;
+  Value brain = b.trainer["brain"];
+  if (!brain.isFunction()) brain = TrainerAI::classFor(b)["brain"];
+  if (b.kind == "trainer" && brain.isFunction()) {
+    const Value arguments[] = {Ref<BattleState>(&b)};
+    if (auto answer = b.game.runtime.run(brain, arguments))
+      if (Ref<BattleAction> action = actionFrom((*answer)[0])) return action;
+  }
+  return moveAction(TrainerAI::chooseMove(b, *b.enemy));
+}
+
+Ref<BattleAction> enemyAction(BattleState& b) {
+  b.enemyActionForced.reset();
+  if (!b.game.runtime.wantsHook(Hook::BattleEnemyAction)) return vanillaEnemyAction(b);
+  Ref<BattleAction> own;
+  const Value arguments[] = {Ref<BattleState>(&b)};
+  auto decide = [&](Args) { return Results(Value(own = vanillaEnemyAction(b))); };
+  Ref<BattleAction> chosen = actionFrom(b.game.runtime.call(Hook::BattleEnemyAction, decide, arguments)[0]);
+  if (!chosen) chosen = own ? own : vanillaEnemyAction(b);
+  if (chosen != own) b.enemyActionForced = true;
+  return chosen;
+}
+
+// --- the order
+
+static Value rowOf(const BattleState& b, const Ref<BattleAction>& action) { return action->move ? b.moveData(action->move->id) : Value(); }
+
+static bool playerFirst(BattleState& b, const Value& playerMove, const Value& enemyMove) {
+  auto vanilla = [&](Args a) {
+    return Results(TurnOrder::firstMover(*b.player, playerMove, *b.enemy, enemyMove, b.rng, argument(a, 4)["invertTie"].truthy()));
+  };
+  if (!b.game.runtime.wantsHook(Hook::BattleTurnOrder)) return vanilla({})[0].truthy();
+  const Value arguments[] = {b.player, playerMove, b.enemy, enemyMove, table({{"rng", rngValue(b.rng)}})};
+  return b.game.runtime.call(Hook::BattleTurnOrder, vanilla, arguments)[0].truthy();
+}
+
+void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
+  Ref<BattleAction> answer = enemyAction(b);
+  b.turnCount = b.turnCount.value_or(0) + 1;
+  if (b.game.runtime.wants(Event::BattleTurnStarted))
+    b.game.runtime.emit(Event::BattleTurnStarted,
+                        table({{"battle", Ref<BattleState>(&b)}, {"turn", *b.turnCount}, {"playerAction", playerAction}, {"enemyAction", answer}}));
+  bool first = playerFirst(b, rowOf(b, playerAction), rowOf(b, answer));
+  b.phase = BattlePhase::Messages;
+  b.afterQueue = AfterQueue::Menu;
+  // Who acts and who is met is known only then: somebody else may have come out.
+  auto playerActs = [&b, playerAction] { executeAction(b, b.player, b.enemy, playerAction); };
+  auto enemyActs = [&b, answer] { executeAction(b, b.enemy, b.player, answer); };
+  if (first) b.act(playerActs);
+  b.act(enemyActs);
+  if (!first) b.act(playerActs);
+  b.act([&b] { endOfTurn(b); });
+}
+
+void queueEnemyTurn(BattleState& b) {
+  b.act([&b] { executeAction(b, b.enemy, b.player, enemyAction(b)); });
+  if (b.ruleset.onUnlessFalse("residualAfterMove")) b.act([&b] { residualFor(b, b.player, b.enemy); });
+  b.act([&b] { endOfTurn(b); });
+}
+
+// --- switching
+
+void markParticipant(BattleState& b) {
+  if (!b.player || !b.player->dez) return;
+  if (std::find(b.participants.begin(), b.participants.end(), b.player->dez) == b.participants.end()) b.participants.push_back(b.player->dez);
+}
+
+void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& previous) {
+  if (b.game.runtime.wants(Event::BattleBattlerSwitched))
+    b.game.runtime.emit(Event::BattleBattlerSwitched,
+                        table({{"battle", Ref<BattleState>(&b)}, {"side", b.sideOf(*battler)}, {"battler", battler}, {"previous", previous}}));
+}
+
+void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save) {
+  Ref<Gen1Battler> previous = b.player;
+  restoreMimicked(b, previous.get());
+  b.player = makeBattler(b, creature, true, save);
+  endTrapping(b.enemy.get());
+  syncSides(b);
+  announceSwitch(b, b.player, previous);
+  markParticipant(b);
+  resetSendOutCursors(b);
+  b.fx->sendingOut = true;
+  b.sayNextAuto(sendOutText(b, b.player->name));
+  b.fx->queueSendOutAnim();
+}
+
+void resolveSwitch(BattleState& b, const Ref<Creature>& creature) {
+  b.phase = BattlePhase::Messages;
+  b.afterQueue = AfterQueue::Menu;
+  b.act([&b, creature] {
+    b.sayNextAuto(withdrawText(b, b.player->name), Timing::SWITCH_PLAYER_DEZ);
+    b.fx->queueRetreatAnim();
+    b.actNext([&b, creature] { bringOut(b, creature, b.game.save.get()); });
+  });
+  b.act([&b] { executeAction(b, b.enemy, b.player, enemyAction(b)); });
+  b.act([&b] { endOfTurn(b); });
+}
+
+// --- what the turn costs
+
+static void rememberToxic(BattleState& b, const Gen1Battler& battler) {
+  if (!battler.toxicCounter) return;
+  if (!b.sideToxic.isTable()) b.sideToxic = table();
+  b.sideToxic.table()->set(battler.isPlayer ? "player" : "enemy", *battler.toxicCounter);
+}
+
+static void residualSeedFor(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& opponent) {
+  auto lines = Status::residualSeed(b, *battler);
+  if (!lines.empty()) {
+    b.animNext("ABSORB", opponent->isPlayer);
+    b.drainNext();
+    for (std::string& line : lines) b.sayNext(qualified(b, *battler, std::move(line)));
+  }
+  if (battler->dez->hp <= 0) b.waitNext(Timing::RESIDUAL_TICK);
+  rememberToxic(b, *battler);
+  if (battler->dez->hp <= 0) onFaint(b, battler);
+}
+
+void residualFor(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& opponent) {
+  if (b.result || (battler != b.player && battler != b.enemy) || opponent->dez->hp <= 0 || battler->residualDone.value_or(false)) return;
+  if (battler->dez->hp <= 0 && battler->faintQueued.value_or(false)) return;
+  battler->residualDone = true;
+  bool costly = Status::recordFor(battler->statuses, battler->dez->status)["residual"].isFunction();
+  auto lines = Status::residualStatus(b, *battler);
+  bool said = !lines.empty();
+  for (std::string& line : lines) b.sayNext(qualified(b, *battler, std::move(line)));
+  if (costly) b.animNext("BURN_PSN_ANIM", battler->isPlayer);
+  if (said) b.drainNext();
+  b.actNext([&b, battler, opponent] { residualSeedFor(b, battler, opponent); });
+}
+
+static void sweep(BattleState& b, const Ref<Gen1Battler>& battler, bool opponentStood) {
+  bool own = !b.ruleset.onUnlessFalse("residualAfterMove");
+  if (own && !battler->residualDone.value_or(false) && battler->dez->hp > 0 && opponentStood) {
+    battler->residualDone = true;
+    auto lines = Status::residualStatus(b, *battler);
+    for (std::string& line : Status::residualSeed(b, *battler)) lines.push_back(std::move(line));
+    for (const std::string& line : lines) b.sayNext(qualified(b, *battler, line));
+    if (!lines.empty()) b.drainNext();
+    rememberToxic(b, *battler);
+    if (battler->dez->hp <= 0) onFaint(b, battler);
+  } else if (own && battler->dez->hp <= 0 && !battler->faintQueued.value_or(false)) {
+    onFaint(b, battler);
+  }
+  battler->skipMove.reset();
+  battler->residualDone.reset();
+  if (battler->trappingTurns && *battler->trappingTurns <= 0) battler->trappingTurns.reset();
+}
+
+static Value viewOf(const Gen1Battler& battler) {
+  return table({{"side", battler.isPlayer ? "player" : "enemy"},
+                {"name", battler.name},
+                {"hp", battler.dez->hp},
+                {"maxHp", battler.maxHP()},
+                {"types", deepCopy(battler.curTypes)},
+                {"vanished", battler.invulnerable.value_or(false)}});
+}
+
+// Weather and the like: mods say whom it costs how much, the battle does the rest.
+static void applyFieldResiduals(BattleState& b) {
+  if (!b.game.runtime.wantsHook(Hook::BattleFieldResidual)) return;
+  Value field = table({{"weather", deepCopy(b.field->weather)}, {"tokens", deepCopy(b.field->tokens)}});
+  const Value arguments[] = {table({{"field", field},
+                                    {"battlers", table({{"player", viewOf(*b.player)}, {"enemy", viewOf(*b.enemy)}})},
+                                    {"turn", b.turnCount.value_or(0)}})};
+  Value rows = b.game.runtime.call(Hook::BattleFieldResidual, [](Args) { return Results(list()); }, arguments)[0];
+  bool fainted[2] = {};
+  for (size_t i = 1; rows.isTable() && i <= rows.table()->length(); ++i) {
+    Value row = rows.table()->get(double(i)), message = row["message"];
+    Gen1Battler* hit = row["side"] == "player" ? b.player.get() : row["side"] == "enemy" ? b.enemy.get() : nullptr;
+    double amount = row["amount"].number();
+    if (!hit || hit->dez->hp <= 0 || !(amount > 0) || std::floor(amount) != amount || std::isinf(amount) || (!message.isNone() && !message.isText())) continue;
+    if (!message.text().empty()) b.sayNext(std::string(message.text()));
+    hit->dez->hp -= int(std::min(amount, double(hit->dez->hp)));
+    b.drainNext(Ref<Gen1Battler>(hit), hit->dez->hp);
+    if (hit->dez->hp <= 0) fainted[hit->isPlayer ? 0 : 1] = true;
+  }
+  if (fainted[0]) onFaint(b, b.player);
+  if (fainted[0] && !Party::firstHealthy(*b.playerPartyView(), b.data)) return;
+  if (fainted[1]) onFaint(b, b.enemy);
+}
+
+static void tickTokens(BattleState& b, const Value& holder, Table& tokens) {
+  const Value arguments[] = {Ref<BattleState>(&b), holder};
+  auto call = [&](const Value& operation) {
+    if (operation.isFunction()) b.game.runtime.run(operation, arguments);
+  };
+  for (int i = int(tokens.length()); i >= 1; --i) {
+    Value token = tokens.get(i);
+    if (!token.isTable()) continue;
+    bool counted = token["turns"].isNumber();
+    if (counted) token.table()->set("turns", token["turns"].number() - 1);
+    call(token["onResidual"]);
+    if (!counted || token["turns"].number() > 0) continue;
+    call(token["onExpire"]);
+    for (int j = i; j <= int(tokens.length()); ++j) tokens.set(j, tokens.get(j + 1));
+  }
+}
+
+void endOfTurn(BattleState& b) {
+  auto ended = [&] {
+    if (b.game.runtime.wants(Event::BattleTurnEnded))
+      b.game.runtime.emit(Event::BattleTurnEnded, table({{"battle", Ref<BattleState>(&b)}, {"turn", b.turnCount.value_or(0)}}));
+  };
+  if (b.result) return ended();
+  bool playerStood = b.player->dez->hp > 0, enemyStood = b.enemy->dez->hp > 0;
+  sweep(b, b.player, enemyStood);
+  sweep(b, b.enemy, playerStood);
+  applyFieldResiduals(b);
+  for (const Ref<BattleSide>& side : b.sides) tickTokens(b, side, *side->tokens);
+  tickTokens(b, b.field, *b.field->tokens);
+  ended();
+}
+
+bool animationsOn(const BattleState& b) { return !b.game.options->get("animations").is(false); }
+
+void cancelMoveAnim(BattleState& b) {
+  RowPtr row = std::exchange(b.moveAnimRow, nullptr);
+  auto at = std::find(b.queue.begin(), b.queue.end(), row);
+  if (!row || at == b.queue.end()) return;
+  if (b.nextInsert && std::distance(b.queue.begin(), at) < *b.nextInsert) --*b.nextInsert;
+  b.queue.erase(at);
+}
+
+}  // namespace gen1
