@@ -78,8 +78,8 @@ void BagMenu::toss(const std::string& item) {
 void BagMenu::use(const std::string& item) {
   if (ItemEffects::isBall(item) && !battle_.isNone()) {
     Value throwBall = battle_["throwBall"];
-    close();
     const Value arguments[] = {battle_, item};
+    close();  // this screen may be gone now
     if (throwBall.isFunction()) throwBall.function()->call(arguments);
     return;
   }
@@ -156,8 +156,8 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
 
 void BagMenu::finishTurn(const std::string& item, const ItemResult& result) {
   Value itemUsed = battle_["itemUsed"];
-  close();
   const Value arguments[] = {battle_, item, table({{"barShown", result.barShown}, {"anim", result.anim}})};
+  close();  // this screen may be gone now
   if (itemUsed.isFunction()) itemUsed.function()->call(arguments);
 }
 

@@ -1,0 +1,184 @@
+// Whole battles, pressed through as a player would.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "gen1/battle/battle_fx.hpp"
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/battle_setup.hpp"
+#include "gen1/battle/experience.hpp"
+#include "gen1/screens/screen.hpp"
+#include "practice/imported.hpp"
+#include "tests_support.hpp"
+
+namespace gen1 {
+namespace {
+
+// The practice edition, with chance that repeats.
+struct Fights : testing::Test {
+  static void SetUpTestSuite() { edition = std::make_unique<practice::Imported>("tobrin"); }
+  static void TearDownTestSuite() { edition = nullptr; }
+  static inline std::unique_ptr<practice::Imported> edition;
+
+  tests::Bench bench;
+  SeededRandom random{1};
+  Ref<Game> game;
+  std::optional<std::string> result;
+
+  void SetUp() override { begin(1); }
+  void begin(uint64_t seed) {
+    random = SeededRandom(seed);
+    result.reset();
+    core::Services s = bench.services();
+    game = make<Game>(core::Services{s.runtime, s.versions, s.version, s.cache, s.persistence, s.caches, s.clock, random, s.pacing, s.input});
+    for (const auto& [name, table] : *edition->data.tables()) game->data->set(name, deepCopy(table));
+    registerScreens(*game);
+    game->save->child("player").set("name", "ANA");
+    game->save->child("inventory");
+    game->options->set("textSpeed", 1);
+  }
+  Ref<Creature> join(std::string_view species, int level) {
+    Ref<Creature> creature = Kivvet::make(game->data, species, level, random);
+    game->save->child("party").append(creature);
+    return creature;
+  }
+  std::string species(int place) {  // of the practice edition, in order of its book
+    std::map<int, std::string> book;
+    for (const auto& [id, row] : *game->data->get("kivvet").table())
+      if (row["dex"].isNumber()) book[row["dex"].whole()] = id.text();
+    return std::next(book.begin(), (place - 1) % int(book.size()))->second;
+  }
+  void push(const Ref<BattleState>& battle) {
+    battle->onFinish = [this](const std::string& how, BattleState&) { result = how; };
+    game->stack->push(battle);
+  }
+  void step(const char* button = nullptr) {
+    if (button) game->input->sourcePress(button, "test");
+    game->input->step();
+    game->stack->update(1 / 60.0);
+    if (button) game->input->sourceRelease(button, "test");
+  }
+  // `choose`: the button of a step, or none.
+  bool play(const std::function<const char*(int step)>& choose, int most = 60000) {
+    for (int i = 0; i < most && !result; ++i) step(choose(i));
+    return result.has_value();
+  }
+  static const char* tapA(int step) { return step % 4 == 0 ? "a" : nullptr; }
+};
+
+}  // namespace
+
+TEST_F(Fights, AWildOneIsBeatenAndTeachesSomething) {
+  Ref<Creature> own = join(species(1), 12);
+  int exp = own->exp;
+  push(newWild(*game, species(4), 3));
+  ASSERT_TRUE(play(tapA));
+  EXPECT_EQ(result, "win");
+  EXPECT_GT(own->exp, exp);
+  EXPECT_TRUE(game->stack->states.empty());
+}
+
+TEST_F(Fights, ATrainerPaysAndALostBattleEndsInTheDark) {
+  std::string trainer;
+  int weakest = 100;
+  for (const auto& [id, row] : *game->data->get("trainers").table())
+    if (int level = row["parties"][1][1]["level"].whole(100); level < weakest) weakest = level, trainer = id.text();
+  join(species(1), 60);
+  push(newTrainer(*game, trainer));
+  ASSERT_TRUE(play(tapA));
+  EXPECT_EQ(result, "win");
+  EXPECT_GT(game->save->get("money").whole(), 0);
+
+  begin(2);
+  join(species(2), 2);
+  push(newTrainer(*game, trainer));
+  ASSERT_TRUE(play(tapA));
+  EXPECT_EQ(result, "lose");
+}
+
+TEST_F(Fights, ACaughtCreatureJoinsAndTheBallIsGone) {
+  join(species(1), 10);
+  game->save->child("inventory").set("MASTER_BALL", 1);
+  Ref<BattleState> battle = newWild(*game, species(5), 5);
+  push(battle);
+  for (int i = 0; i < 5000 && battle->phase != BattlePhase::Menu; ++i) step(tapA(i));
+  ASSERT_EQ(battle->phase, BattlePhase::Menu);
+  throwBall(*battle, "MASTER_BALL");
+  ASSERT_TRUE(play([](int i) { return i % 4 == 0 ? "b" : nullptr; }));
+  EXPECT_EQ(result, "caught");
+  EXPECT_EQ(game->save->get("party").table()->length(), 2u);
+  EXPECT_TRUE(game->save->get("kivdex")["owned"][species(5)].truthy());
+  EXPECT_FALSE(game->save->get("inventory")["MASTER_BALL"].truthy());
+}
+
+TEST_F(Fights, RandomPressesNeverHangOrCrashAndEveryMoveIsUsed) {
+  std::vector<std::string> moves;
+  for (const auto& [id, row] : *game->data->get("moves").table())
+    if (row["pp"].isNumber()) moves.emplace_back(id.text());
+  static constexpr const char* BUTTONS[] = {"a", "a", "a", "a", "b", "up", "down", "left", "right", "start", "select"};
+  size_t next = 0;
+  for (uint64_t seed = 1; seed <= 40; ++seed) {
+    begin(seed);
+    SeededRandom fingers(seed + 1000);
+    auto fighter = [&](int place) {
+      Ref<Creature> creature = Kivvet::make(game->data, species(place), 10 + place, random);
+      creature->moves = list();
+      for (int i = 0; i < 4; ++i) creature->moves->append(Kivvet::newMove(game->data, moves[next++ % moves.size()]));
+      return creature;
+    };
+    for (int i = 0; i < 3; ++i) game->save->child("party").append(fighter(int(seed) + i));
+    game->save->child("inventory").set("KIV_BALL", 5);
+    game->save->child("inventory").set("POTION", 5);
+    game->options->set("ruleset", seed % 2 ? "gen1_faithful" : "modern_clean");
+    Ref<BattleState> battle = newWild(*game, species(int(seed) + 7), 20);
+    battle->enemy = makeBattler(*battle, fighter(int(seed) + 7), false, nullptr);
+    push(battle);
+    auto press = [&](int i) -> const char* { return i % 3 ? nullptr : BUTTONS[fingers.draw(0, int(std::size(BUTTONS)) - 1)]; };
+    bool ended = play(press, 40000) || play(tapA, 200000);
+    EXPECT_TRUE(ended) << "seed " << seed << ", phase " << int(battle->phase) << ", top " << (game->stack->top() ? game->stack->top()->screenId : "");
+    for (int i = 1; i <= 3; ++i) EXPECT_FALSE(Creature::at(game->save->child("party"), i, game->data)->move(1)->mimic) << seed;
+  }
+}
+
+TEST_F(Fights, SharesOfExperienceAreCutAtEveryStep) {
+  Value species = table({{"baseExp", 64}});
+  Value none;
+  EXPECT_EQ(Experience::gainFor({species, 5, false}, 1, false, none), 45);
+  EXPECT_EQ(Experience::gainFor({species, 5, true}, 1, false, none), 67);
+  EXPECT_EQ(Experience::gainFor({species, 5, false}, 1, true, none), 67);
+  EXPECT_EQ(Experience::gainFor({species, 5, true}, 1, true, none), 100);
+  EXPECT_EQ(Experience::gainFor({species, 5, false}, 2, false, none), 22);
+  EXPECT_EQ(Experience::gainFor({species, 5, false}, 6, false, none), 7);
+}
+
+TEST_F(Fights, TheOddsOfABall) {
+  join(species(1), 10);
+  Ref<BattleState> battle = newWild(*game, species(5), 5);
+  Creature& target = *battle->enemy->dez;
+  target.stats = make<Stats>();
+  target.stats->hp = target.hp = 20;
+  EXPECT_NEAR(*Catching::chance(*battle, "KIV_BALL", 45), 6.036, 0.001);
+  EXPECT_NEAR(*Catching::chance(*battle, "GREAT_BALL", 45), 11.443, 0.001);
+  EXPECT_NEAR(*Catching::chance(*battle, "ULTRA_BALL", 45), 10.234, 0.001);
+  EXPECT_EQ(*Catching::chance(*battle, "MASTER_BALL", 45), 100);
+  target.status = "SLP";
+  EXPECT_NEAR(*Catching::chance(*battle, "KIV_BALL", 45), 15.802, 0.001);
+}
+
+TEST_F(Fights, MenusRefuseWhatCannotBe) {
+  join(species(1), 10);
+  Ref<BattleState> battle = newWild(*game, species(5), 5);
+  push(battle);
+  EXPECT_EQ(chooseMenu(*battle, "fight"), "battle menu is not active");
+  for (int i = 0; i < 5000 && battle->phase != BattlePhase::Menu; ++i) step(tapA(i));
+  EXPECT_EQ(chooseMenu(*battle, "dance"), "unknown battle menu choice");
+  EXPECT_EQ(chooseSafari(*battle, "ball"), "safari menu is not active");
+  EXPECT_EQ(chooseMove(*battle, 1), "move menu is not active");
+  EXPECT_EQ(chooseMenu(*battle, "fight"), "");
+  EXPECT_EQ(chooseMove(*battle, 9), "invalid move slot");
+  battle->player->disabledSlot = 1;
+  EXPECT_EQ(chooseMove(*battle, 1), "");
+  EXPECT_EQ(battle->afterQueue, AfterQueue::MoveSelect);
+  EXPECT_FALSE(battle->turnCount);
+}
+
+}  // namespace gen1
