@@ -1,4 +1,5 @@
 // One step of the clock, and the buttons of the battle's own menus.
+#include "gen1/battle/battle_checkpoint.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_view.hpp"
@@ -23,6 +24,7 @@ static void snapIdleBars(BattleState& b) {
     battler->shownHP = battler->dez->hp;
     battler->shownPx = Timing::hpBarPixels(battler->dez->hp, battler->maxHP());
     battler->drainFloor.reset();
+    battler->drainHold.reset();
     battler->shownStatus = battler->dez->status;
   }
 }
@@ -82,9 +84,21 @@ static void stepSafariMenu(BattleState& b) {
   }
 }
 
-// START belongs to mods, where one wants it.
+static ScriptWork scriptWork(const BattleState& b) {
+  Value map = b.game.overworld, runner = map["runner"];
+  auto holds = [&](const char* name) { return map[name].isTable() && map[name].table()->size() > 0; };
+  ScriptWork work;
+  const Value arguments[] = {runner};
+  if (Value running = runner["isRunning"]; running.isFunction()) work.running = running.function()->call(arguments)[0].truthy();
+  work.ofThisBattle = work.running && b.checkpointOrigin["kind"] == "script_battle";  // nothing else runs below a battle
+  for (const char* name : {"parallelRunners", "pendingScripts", "parallelQueue", "scriptMoves"}) work.pending |= holds(name);
+  return work;
+}
+
+// START belongs to mods, where one wants it and the moment can be kept.
 static bool auxiliary(BattleState& b) {
   if (!pressed(b, "start") || !b.game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
+  if (BattleSafety::inspect(b.game, b, scriptWork(b))) return false;
   const Value arguments[] = {Ref<Object>(&b.game), table({{"kind", b.kind}})};
   return b.game.runtime.call(events::Hook::BattleMenuAuxiliary, [](Args) { return Results(false); }, arguments)[0].is(true);
 }

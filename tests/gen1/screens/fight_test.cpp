@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "base/save_serializer.hpp"
+#include "gen1/battle/battle_checkpoint.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
@@ -137,6 +139,55 @@ TEST_F(Fights, RandomPressesNeverHangOrCrashAndEveryMoveIsUsed) {
     EXPECT_TRUE(ended) << "seed " << seed << ", phase " << int(battle->phase) << ", top " << (game->stack->top() ? game->stack->top()->screenId : "");
     for (int i = 1; i <= 3; ++i) EXPECT_FALSE(Creature::at(game->save->child("party"), i, game->data)->move(1)->mimic) << seed;
   }
+}
+
+TEST_F(Fights, WrittenDownAndTakenUpAgainItEndsTheSameWay) {
+  int taken = 0;
+  for (uint64_t seed = 100; seed < 130; ++seed) {
+    begin(seed);
+    game->save->set("version", "tobrin");
+    for (int i = 0; i < 3; ++i) join(species(int(seed) + i), 14);
+    for (const auto& [key, own] : *game->save->get("party").table()) {
+      own.as<Creature>()->dvs->hp.reset();
+      own.as<Creature>()->moves->set(2, Kivvet::newMove(game->data, seed % 2 ? "MIMIC" : "TRANSFORM"));
+    }
+    Ref<BattleState> battle = newWild(*game, species(int(seed) + 5), 14);
+    battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", "ROUTE_1"}});
+    push(battle);
+    // The second move once, then the first one until the end; from the menu on everything repeats.
+    auto press = [&](int i) -> const char* { return i % 4 ? nullptr : battle->phase == BattlePhase::MoveSelect && battle->moveIndex == 1 && battle->turnCount.value_or(0) == 0 ? "down" : "a"; };
+    for (int i = 0; i < 20000 && !result && !(battle->turnCount.value_or(0) == 2 && !BattleSafety::inspect(*game, *battle, {})); ++i) step(press(i));
+    if (result || BattleSafety::inspect(*game, *battle, {})) continue;
+    ++taken;
+    auto captured = BattleCheckpoint::capture(*game, *battle);
+    ASSERT_TRUE(captured) << captured.error().message;
+    Ref<Table> save(SaveSerializer::decode(*SaveSerializer::encode(game->save)).value());
+    Value record = table({{"save", save},
+                          {"rng", table({{"hostkit", captured->chance}})},
+                          {"runtime", table({{"overworld", table({{"map", "ROUTE_1"}})}, {"battle", captured->battle}})}});
+    auto fault = BattleCheckpoint::validate(*game, record, [](const Value&) { return true; });
+    ASSERT_FALSE(fault) << fault->message;
+
+    auto finishIt = [&] {
+      SeededRandom fingers(seed);  // the same presses both times
+      static constexpr const char* BUTTONS[] = {"a", "a", "a", "a", "b", "up", "down"};
+      EXPECT_TRUE(play([&](int i) { return i % 4 ? nullptr : BUTTONS[fingers.draw(0, 6)]; }, 200000)) << seed;
+      return *SaveSerializer::encode(game->save->get("party")) + result.value_or("");
+    };
+    std::string straight = finishIt();
+    result.reset();
+    game->stack->clear();
+    game->save = save;
+    Ref<BattleState> again = BattleCheckpoint::restore(*game, record);
+    random.restore(captured->chance);
+    auto twice = BattleCheckpoint::capture(*game, *again);
+    ASSERT_TRUE(twice);
+    EXPECT_EQ(*SaveSerializer::encode(twice->battle), *SaveSerializer::encode(captured->battle));
+    again->onFinish = [this](const std::string& how, BattleState&) { result = how; };
+    game->stack->states.push_back(again);
+    EXPECT_EQ(finishIt(), straight) << seed;
+  }
+  EXPECT_GT(taken, 5);
 }
 
 TEST_F(Fights, SharesOfExperienceAreCutAtEveryStep) {
