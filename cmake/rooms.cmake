@@ -53,7 +53,7 @@ function(benchmarks)
     add_executable(benchmarks EXCLUDE_FROM_ALL ${sources})
     set(all ${ROOMS})
     list(REVERSE all)
-    target_link_libraries(benchmarks PRIVATE ${all} benchmark::benchmark_main)
+    target_link_libraries(benchmarks PRIVATE practice ${all} benchmark::benchmark_main)
   endif()
 endfunction()
 

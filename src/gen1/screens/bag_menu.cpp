@@ -10,7 +10,8 @@ using creatures::Bag;
 
 static constexpr int VISIBLE = 4;
 
-BagMenu::BagMenu(Game& game, const Value& options, Value done) : Screen(game, "BagMenu", std::move(done), false), battle_(options["battle"]) {
+BagMenu::BagMenu(Game& game, const Value& options, Value done)
+    : Screen(game, "BagMenu", std::move(done), false), battle_(options["battle"]) {
   cursor_ = {game.bagSavedMenuItem.value_or(1), game.bagListScrollOffset.value_or(1)};
   cursor_.clamp(int(rows().size()) + 1, VISIBLE);
 }
@@ -83,7 +84,8 @@ void BagMenu::use(const std::string& item) {
     if (throwBall.isFunction()) throwBall.function()->call(arguments);
     return;
   }
-  if (!ItemEffects::needsTarget(game.data, item) || !ItemEffects::usable(game.data, item, !battle_.isNone())) return apply(item, {}, nullptr);
+  if (!ItemEffects::needsTarget(game.data, item) || !ItemEffects::usable(game.data, item, !battle_.isNone()))
+    return apply(item, {}, nullptr);
   auto menu = make<PartyMenu>(game, Value(table({{"prompt", "Use it on which\nKIVVET?"}})));
   PartyMenu* raw = menu.get();
   menu->onPick = [this, item, raw](Ref<Creature> creature) { useOn(item, creature, Ref<core::ScreenState>(raw)); };
@@ -117,9 +119,9 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
     leaveParty();
     bool kept = result.keep;
     game.screens.push(game, "MoveLearn", on.creature, result.teaches, function([this, item, kept](Args a) {
-      if (argument(a, 0).is(true) && !kept) spend(item);
-      return Results();
-    }));
+                        if (argument(a, 0).is(true) && !kept) spend(item);
+                        return Results();
+                      }));
     return;
   }
   // A stone is spent when the change happened; everything else now.
@@ -132,12 +134,14 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
     auto evolve = [this, item, on, result, stone] {
       if (result.evolution.empty()) return;
       game.screens.push(game, "EvolutionScreen", on.creature, result.evolution, function([this, item, on, result, stone](Args a) {
-        if (!argument(a, 0).is(true)) return Results();
-        if (stone) spend(item);
-        Evolution::apply(game, *on.creature, result.evolution);
-        Evolution::learnMoves(game, on.creature, Evolution::movesAtLevel(game.dataset["kivvet"][result.evolution], on.creature->level), [] {});
-        return Results();
-      }));
+                          if (!argument(a, 0).is(true)) return Results();
+                          if (stone) spend(item);
+                          Evolution::apply(game, *on.creature, result.evolution);
+                          Evolution::learnMoves(game, on.creature,
+                                                Evolution::movesAtLevel(game.dataset["kivvet"][result.evolution], on.creature->level),
+                                                [] {});
+                          return Results();
+                        }));
     };
     if (result.learned.empty()) return evolve();
     Evolution::learnMoves(game, on.creature, result.learned, evolve);
@@ -145,7 +149,8 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
   if (party && on.creature && !stone) {
     int place = 1;
     while (Creature::at(*party->party, place, game.data) && Creature::at(*party->party, place, game.data) != on.creature) ++place;
-    return party->showItemResult(place, {.fromHp = before, .toHp = on.creature->hp, .text = result.text, .sfx = result.sfx, .onDone = follow});
+    return party->showItemResult(place,
+                                 {.fromHp = before, .toHp = on.creature->hp, .text = result.text, .sfx = result.sfx, .onDone = follow});
   }
   if (result.text.empty()) {
     if (!on.creature && battle_.isNone()) close();  // the rope, the bicycle: the map has the word now
@@ -189,15 +194,21 @@ void MoveLearn::enter(Args) {
   if (!creature_) return close(false);
   who_ = Kivvet::displayName(game.data, *creature_);
   switch (Kivvet::learnMove(game, *creature_, move_)) {
-    case Kivvet::Learned::Known: return close(false);
-    case Kivvet::Learned::Full: return askForget();
-    case Kivvet::Learned::Learned: break;
+    case Kivvet::Learned::Known:
+      return close(false);
+    case Kivvet::Learned::Full:
+      return askForget();
+    case Kivvet::Learned::Learned:
+      break;
   }
-  say(game.romText("_LearnedMove1Text", "%s learned\n%s!", who_, nameOf(move_)), [this] { close(true); }, render::TextBox::soundOpts(game, "Get_Item1"));
+  say(
+      game.romText("_LearnedMove1Text", "%s learned\n%s!", who_, nameOf(move_)), [this] { close(true); },
+      render::TextBox::soundOpts(game, "Get_Item1"));
 }
 
 void MoveLearn::askForget() {
-  ask(game.strings("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.\fDelete an older\nmove to make room\vfor %s?", who_, nameOf(move_), who_, nameOf(move_)),
+  ask(game.strings("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.\fDelete an older\nmove to make room\vfor %s?",
+                   who_, nameOf(move_), who_, nameOf(move_)),
       [this](bool yes) { yes ? pick() : askStop(); });
 }
 
@@ -210,16 +221,20 @@ void MoveLearn::askStop() {
 
 void MoveLearn::pick() {
   auto question = std::make_shared<Ref<render::TextBox>>();
-  *question = make<render::TextBox>(game, game.strings("Which move should\nbe forgotten?"), nullptr, render::TextBoxOptions{.stay = true, .onShown = [this, question] {
-    std::vector<render::MenuItem> moves;
-    auto drop = [this, question] {
-      core::leave(*game.stack, question->get());
-      *question = nullptr;
-    };
-    for (int i = 1; const MoveSlot* move = creature_->move(i); ++i)
-      moves.push_back({nameOf(move->id), [this, drop, i] { drop(), forget(i); }});
-    game.stack->push(make<render::Menu>(game, std::move(moves), render::MenuOptions{.tx = 4, .ty = 2, .tw = 16, .onCancel = [this, drop] { drop(), askStop(); }}));
-  }});
+  *question = make<render::TextBox>(
+      game, game.strings("Which move should\nbe forgotten?"), nullptr,
+      render::TextBoxOptions{.stay = true, .onShown = [this, question] {
+                               std::vector<render::MenuItem> moves;
+                               auto drop = [this, question] {
+                                 core::leave(*game.stack, question->get());
+                                 *question = nullptr;
+                               };
+                               for (int i = 1; const MoveSlot* move = creature_->move(i); ++i)
+                                 moves.push_back({nameOf(move->id), [this, drop, i] { drop(), forget(i); }});
+                               game.stack->push(make<render::Menu>(
+                                   game, std::move(moves),
+                                   render::MenuOptions{.tx = 4, .ty = 2, .tw = 16, .onCancel = [this, drop] { drop(), askStop(); }}));
+                             }});
   game.stack->push(*question);
 }
 
@@ -232,7 +247,8 @@ void MoveLearn::forget(int place) {
   creature_->moves->set(place, Kivvet::newMove(game.data, move_));
   if (game.runtime.wants(events::Event::KivvetMoveLearned))
     game.runtime.emit(events::Event::KivvetMoveLearned, table({{"dez", creature_}, {"moveId", move_}}));
-  say(game.strings("1, 2 and…\1 Poof!\1\f%s forgot\n%s.\fAnd…\f%s learned\n%s!", who_, nameOf(old), who_, nameOf(move_)), [this] { close(true); });
+  say(game.strings("1, 2 and…\1 Poof!\1\f%s forgot\n%s.\fAnd…\f%s learned\n%s!", who_, nameOf(old), who_, nameOf(move_)),
+      [this] { close(true); });
 }
 
 }  // namespace gen1

@@ -8,11 +8,6 @@ namespace gen1 {
 static constexpr int SCENE_STEPS = 210, FADE_STEPS = 24;
 static constexpr std::string_view TITLE_PICTURE = "assets/generated/title/title.png";
 
-static void playRole(Game& game, std::string_view role) {
-  if (!game.music) return;
-  if (std::string song = game.music->special(game.data, role); !song.empty()) game.music->play(game.data, song);
-}
-
 IntroMovie::IntroMovie(Game& game, std::string_view id, Value done) : Screen(game, id, std::move(done)) {
   isMenu = false;
   for (int i = 1; i <= 9; ++i) {
@@ -54,7 +49,9 @@ void TitleState::update(double) {
 
 void TitleState::openMenu() {
   std::vector<render::MenuItem> items;
-  auto add = [&](std::string_view label, std::function<void()> action) { items.push_back({std::string(game.strings.lookup(label)), std::move(action), true}); };
+  auto add = [&](std::string_view label, std::function<void()> action) {
+    items.push_back({std::string(game.strings.lookup(label)), std::move(action), true});
+  };
   auto screen = [this](const char* id) { return [this, id] { game.screens.push(game, id); }; };
   if (game.canContinue()) add("CONTINUE", [this] { answer(actions_["continue"]); });
   add("NEW GAME", [this] { answer(actions_["newGame"]); });
@@ -89,16 +86,20 @@ void IntroSpeech::greet() {
   say(line("_MentorSpeechText1", "Oh, there you are!\nWelcome.\fEverybody here\ncalls me MENTOR."), [=, this] {
     shown_ = Sprites::of(game.data, species, true).path;
     if (game.sound && !species.empty()) game.sound->playCry(game.data, species);
-    say(line("_MentorSpeechText2", "We share this land\nwith creatures\vcalled KIVVET.\fSome keep them as\nfriends, some go\vexploring with them."), [=, this] {
-      shown_ = Sprites::player();
-      askName("name", line("_IntroducePlayerText", "But first, tell me\nwhat you are called."), [=, this] {
-        shown_ = "assets/generated/battle/trainers/rival1.png";
-        askName("rival", line("_IntroduceRivalText", "And this one has\nraced you since you\vcould both walk.\fWhat was the name\nagain?"), [=, this] {
+    say(line("_MentorSpeechText2",
+             "We share this land\nwith creatures\vcalled KIVVET.\fSome keep them as\nfriends, some go\vexploring with them."),
+        [=, this] {
           shown_ = Sprites::player();
-          say(line("_MentorSpeechText3", "{PLAYER}!\fA world of small\nwonders is waiting.\vOff you go!"), [this] { close(); });
+          askName("name", line("_IntroducePlayerText", "But first, tell me\nwhat you are called."), [=, this] {
+            shown_ = "assets/generated/battle/trainers/rival1.png";
+            askName("rival",
+                    line("_IntroduceRivalText", "And this one has\nraced you since you\vcould both walk.\fWhat was the name\nagain?"),
+                    [=, this] {
+                      shown_ = Sprites::player();
+                      say(line("_MentorSpeechText3", "{PLAYER}!\fA world of small\nwonders is waiting.\vOff you go!"), [this] { close(); });
+                    });
+          });
         });
-      });
-    });
   });
 }
 
@@ -108,20 +109,24 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
       game.save->child("player").set(who, name);
       then();
     };
-    std::vector<render::MenuItem> items{{std::string(game.strings.lookup("NEW NAME")), [this, who, choose] {
-      Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")}, {"maxLen", 7}, {"onDone", function([this, who, choose](Args a) {
-        const Value& name = argument(a, 0);
-        choose(name.isText() ? std::string(name.text()) : std::string(game.save->get("player")[who].text()));
-        return Results();
-      })}});
-      if (!game.screens.push(game, "NamingScreen", options)) choose(game.save->get("player")[who].text());
-    }}};
+    std::vector<render::MenuItem> items{
+        {std::string(game.strings.lookup("NEW NAME")), [this, who, choose] {
+           Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
+                                  {"maxLen", 7},
+                                  {"onDone", function([this, who, choose](Args a) {
+                                     const Value& name = argument(a, 0);
+                                     choose(name.isText() ? std::string(name.text()) : std::string(game.save->get("player")[who].text()));
+                                     return Results();
+                                   })}});
+           if (!game.screens.push(game, "NamingScreen", options)) choose(game.save->get("player")[who].text());
+         }}};
     Value presets = game.dataset["field"]["boot"]["namePresets"][std::string_view(who) == "name" ? "player" : "rival"];
     for (size_t i = 1; presets.isTable() && i <= presets.table()->length(); ++i) {
       std::string name(presets.table()->get(double(i)).text());
       items.push_back({name, [choose, name] { choose(name); }});
     }
-    game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 11, .onCancel = [] {}, .keepOnCancel = true}));
+    game.stack->push(make<render::Menu>(game, std::move(items),
+                                        render::MenuOptions{.tx = 0, .ty = 0, .tw = 11, .onCancel = [] {}, .keepOnCancel = true}));
   });
 }
 

@@ -37,7 +37,8 @@ void KivdexMenu::update(double) {
   int count = int(species_.size());
   std::string_view way = direction.step(*game.input);
   cursor_.move(way, std::max(1, count), VISIBLE);
-  for (int i = 0; (way == "left" || way == "right") && i < VISIBLE; ++i) cursor_.move(way == "left" ? "up" : "down", std::max(1, count), VISIBLE);
+  for (int i = 0; (way == "left" || way == "right") && i < VISIBLE; ++i)
+    cursor_.move(way == "left" ? "up" : "down", std::max(1, count), VISIBLE);
   if (pressed("b")) return theme->press(), close();
   if (pressed("a") && !at(cursor_.index).empty()) theme->press(), open(at(cursor_.index));
 }
@@ -45,10 +46,18 @@ void KivdexMenu::update(double) {
 void KivdexMenu::open(const std::string& species) {
   std::vector<render::MenuItem> items{
       {std::string(game.strings.lookup("DATA")), [this, species] { game.screens.push(game, "DexEntryMenu", species); }},
-      {std::string(game.strings.lookup("CRY")), [this, species] { if (game.sound) game.sound->playCry(game.data, species); }, true},
-      {std::string(game.strings.lookup("AREA")), [this, species] { game.screens.push(game, "TownMap", table({{"species", species}})); }}};
+      {std::string(game.strings.lookup("CRY")),
+       [this, species] {
+         if (game.sound) game.sound->playCry(game.data, species);
+       },
+       true},
+      {std::string(game.strings.lookup("AREA")), [this, species] {
+         game.screens.push(game, "TownMap", table({{"species", species}}));
+       }}};
   if (game.services.versions.get() == "vessik")
-    items.push_back({std::string(game.strings.lookup("PRNT")), [this, species] { if (game.printPage) game.printPage(species); }});
+    items.push_back({std::string(game.strings.lookup("PRNT")), [this, species] {
+                       if (game.printPage) game.printPage(species);
+                     }});
   game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 13, .ty = 8, .tw = 7}));
 }
 
@@ -103,7 +112,7 @@ void DexEntryMenu::render(Game& game, render::Theme& theme, const std::string& s
     theme.graphics->setColor({0, 0, 0});
   }
   text(row["name"].text(species), 9, 2);
-  text("№" + numberText(game, row["dex"].whole()), 2, 8);
+  text("No." + numberText(game, row["dex"].whole()), 2, 8);
   if (owned) {
     text(entry["kind"].text(), 9, 4);
     text(game.strings("HT %s", entry["height"]), 9, 6);

@@ -18,7 +18,8 @@ void Mart::enter(Args) {
 void Mart::greet() {
   auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
   auto leave = [this] { say(game.romText("_KivmartThankYouText", "Thank you!"), [this] { close(); }); };
-  std::vector<render::MenuItem> items{{word("BUY"), [this] { list(true); }}, {word("SELL"), [this] { list(false); }}, {word("QUIT"), leave}};
+  std::vector<render::MenuItem> items{
+      {word("BUY"), [this] { list(true); }}, {word("SELL"), [this] { list(false); }}, {word("QUIT"), leave}};
   game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 9, .onCancel = leave}));
 }
 
@@ -52,8 +53,11 @@ void Mart::update(double) {
     std::string item = rows_[size_t(cursor_.index) - 1];
     int count = count_;
     std::string name(game.dataset["items"][item]["name"].text(item));
-    ask(buying_ ? game.strings("%s?\nThat will be\v¥%d. OK?", name, priceOf(item) * count) : game.strings("I can pay you\n¥%d for that.", priceOf(item) * count),
-        [this, item, count](bool yes) { if (yes) deal(item, count); });
+    ask(buying_ ? game.strings("%s?\nThat will be\v¥%d. OK?", name, priceOf(item) * count)
+                : game.strings("I can pay you\n¥%d for that.", priceOf(item) * count),
+        [this, item, count](bool yes) {
+          if (yes) deal(item, count);
+        });
     return;
   }
   cursor_.move(way, int(rows_.size()) + 1, VISIBLE);
@@ -66,7 +70,8 @@ void Mart::update(double) {
   if (!pressed("a")) return;
   theme->press();
   const std::string& item = rows_[size_t(cursor_.index) - 1];
-  if (!buying_ && (game.dataset["items"][item]["keyItem"].truthy() || priceOf(item) == 0)) return say(game.strings("I can't put a\nprice on that."));
+  if (!buying_ && (game.dataset["items"][item]["keyItem"].truthy() || priceOf(item) == 0))
+    return say(game.strings("I can't put a\nprice on that."));
   most_ = buying_ ? 99 : std::max(1, game.save->get("inventory")[item].whole(1));
   count_ = 1;
   choosing_ = true;

@@ -8,7 +8,9 @@ static constexpr std::string_view LOWER[] = {"abcdefghi", "jklmnopqr", "stuvwxyz
 static constexpr int ROWS = int(std::size(UPPER));
 
 NamingScreen::NamingScreen(Game& game, const Value& options)
-    : Screen(game, "NamingScreen", options["onDone"]), title_(options["title"].text()), most_(size_t(std::clamp(options["maxLen"].whole(10), 1, 16))) {}
+    : Screen(game, "NamingScreen", options["onDone"]),
+      title_(options["title"].text()),
+      most_(size_t(std::clamp(options["maxLen"].whole(10), 1, 16))) {}
 
 void NamingScreen::update(double) {
   std::string_view way = direction.step(*game.input);
@@ -43,7 +45,8 @@ void NamingScreen::finish() {
 void NamingScreen::paint() {
   text(title_, 1, 1);
   text(name_, 5, 3);
-  for (size_t i = 0; i < most_; ++i) theme->graphics->rectangle(true, {40 + 8 * float(i), i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});
+  for (size_t i = 0; i < most_; ++i)
+    theme->graphics->rectangle(true, {40 + 8 * float(i), i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});
   box(0, 5, 20, 13);
   for (int row = 0; row < ROWS; ++row)
     for (int column = 0; column < COLUMNS; ++column)

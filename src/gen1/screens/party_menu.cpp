@@ -93,10 +93,11 @@ void PartyMenu::choose() {
 
 void PartyMenu::openBattle(const Ref<Creature>& creature) {
   std::vector<render::MenuItem> items{
-      {std::string(game.strings.lookup("SWITCH")), [this, creature] {
-        const Value arguments[] = {creature, Ref<PartyMenu>(this)};
-        if (options_["onSwitch"].isFunction()) options_["onSwitch"].function()->call(arguments);
-      }},
+      {std::string(game.strings.lookup("SWITCH")),
+       [this, creature] {
+         const Value arguments[] = {creature, Ref<PartyMenu>(this)};
+         if (options_["onSwitch"].isFunction()) options_["onSwitch"].function()->call(arguments);
+       }},
       {std::string(game.strings.lookup("STATS")), [this, creature] { game.screens.push(game, "StatsScreen", creature); }},
       {std::string(game.strings.lookup("CANCEL")), [] {}}};
   game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 11, .ty = 11, .tw = 9}));
@@ -108,9 +109,9 @@ void PartyMenu::openField(const Ref<Creature>& creature) {
     if (std::find(std::begin(FIELD_MOVES), std::end(FIELD_MOVES), move->id) == std::end(FIELD_MOVES)) continue;
     std::string id = move->id, label(game.dataset["moves"][id]["name"].text(id));
     items.push_back({label, [this, creature, id] {
-      std::string refusal = game.useFieldMove ? game.useFieldMove(id, creature) : "";
-      if (!refusal.empty()) return say(refusal);
-    }});
+                       std::string refusal = game.useFieldMove ? game.useFieldMove(id, creature) : "";
+                       if (!refusal.empty()) return say(refusal);
+                     }});
   }
   items.push_back({std::string(game.strings.lookup("STATS")), [this, creature] { game.screens.push(game, "StatsScreen", creature); }});
   if (party->length() > 1) items.push_back({std::string(game.strings.lookup("SWITCH")), [this] { moving_ = index_; }});
@@ -153,14 +154,16 @@ void PartyMenu::paint() {
     textRight(std::to_string(int(hp)) + "/" + std::to_string(creature->stats->hp), 20, y + 1);
     if (i == index_ || i == moving_) cursor(0, y + 1, i != index_);
   }
-  std::string_view prompt = moving_ ? "Move it where?" : options_["prompt"].text(pickOnly_ || battle ? "Bring out which\nKIVVET?" : "Choose a KIVVET.");
+  std::string_view prompt =
+      moving_ ? "Move it where?" : options_["prompt"].text(pickOnly_ || battle ? "Bring out which\nKIVVET?" : "Choose a KIVVET.");
   box(0, 14, 20, 4);
   std::string_view words = game.strings.lookup(prompt);
   text(words.substr(0, words.find('\n')), 1, 15);
   if (size_t line = words.find('\n'); line != std::string_view::npos) text(words.substr(line + 1), 1, 16);
 }
 
-StatsScreen::StatsScreen(Game& game, Ref<Creature> creature, Value done) : Screen(game, "StatsScreen", std::move(done)), creature_(std::move(creature)) {}
+StatsScreen::StatsScreen(Game& game, Ref<Creature> creature, Value done)
+    : Screen(game, "StatsScreen", std::move(done)), creature_(std::move(creature)) {}
 
 void StatsScreen::enter(Args) {
   if (!creature_) return close();
@@ -198,7 +201,7 @@ void StatsScreen::paint() {
       text(game.strings("TYPE%d/", i), 11, y);
       text(game.dataset["type_chart"]["types"][species["types"][i].text()]["name"].text(species["types"][i].text()), 12, y + 1);
     }
-    text(game.strings.lookup("ID№/"), 11, 13);
+    text(game.strings.lookup("IDNo/"), 11, 13);
     text(std::to_string(creature.otId.value_or(0)), 12, 14);
     text(game.strings.lookup("OT/"), 11, 15);
     text(creature.ot.value_or(""), 12, 16);

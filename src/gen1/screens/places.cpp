@@ -2,6 +2,7 @@
 
 #include "creatures/boxes.hpp"
 #include "gen1/creatures/kivvet.hpp"
+#include "gen1/screens/hall_of_fame.hpp"
 #include "render/list_menu.hpp"
 #include "sound/sound.hpp"
 
@@ -19,10 +20,10 @@ void Nurse::enter(Args) {
     say(game.romText("_NeedYourKivvetText", "All right, we'll\ntake them for a\vmoment."), [this, bye] {
       heal();
       say(game.romText("_KivvetFightingFitText", "There! They are all\nbright and rested."), bye, {.preSound = [this] {
-        // The jingle plays once, then the map's song returns.
-        if (!game.music || !game.music->playOnce(game.data, "Music_KvvtHealed")) return render::SoundHandle();
-        return render::SoundHandle([music = game.music] { return music->oneShotPlaying(); });
-      }});
+            // The jingle plays once, then the map's song returns.
+            if (!game.music || !game.music->playOnce(game.data, "Music_KvvtHealed")) return render::SoundHandle();
+            return render::SoundHandle([music = game.music] { return music->oneShotPlaying(); });
+          }});
     });
   });
 }
@@ -48,15 +49,18 @@ void Computer::menu() {
     if (game.sound) game.sound->play(game.data, "Turn_Off_PC");
     close();
   };
-  std::vector<render::MenuItem> rows{
-      {std::string(game.strings.lookup(flag("EVENT_MET_TINKER") ? "TINKER'S PC" : "SOMEONE'S PC")), [this, again] { game.screens.push(game, "BoxMenu", again); }},
-      {game.strings("%s'S ITEMS", game.save->get("player")["name"]), [this] { items(Bag::STORED); }}};
+  std::vector<render::MenuItem> rows{{std::string(game.strings.lookup(flag("EVENT_MET_TINKER") ? "TINKER'S PC" : "SOMEONE'S PC")),
+                                      [this, again] { game.screens.push(game, "BoxMenu", again); }},
+                                     {game.strings("%s'S ITEMS", game.save->get("player")["name"]), [this] { items(Bag::STORED); }}};
   if (flag("EVENT_GOT_KIVDEX"))
     rows.push_back({std::string(game.strings.lookup("MENTOR'S PC")), [this] {
-      Value owned = game.save->get("kivdex")["owned"], seen = game.save->get("kivdex")["seen"];
-      auto size = [](const Value& list) { return list.isTable() ? int(list.table()->size()) : 0; };
-      say(game.strings("Your book so far:\fSeen: %d\nCaught: %d", size(seen), size(owned)), [this] { menu(); });
-    }});
+                      Value owned = game.save->get("kivdex")["owned"], seen = game.save->get("kivdex")["seen"];
+                      auto size = [](const Value& list) { return list.isTable() ? int(list.table()->size()) : 0; };
+                      say(game.strings("Your book so far:\fSeen: %d\nCaught: %d", size(seen), size(owned)), [this] { menu(); });
+                    }});
+  if (game.save->get("hallOfFame")[1].isTable())
+    rows.push_back({std::string(game.strings.lookup("LEAGUE")),
+                    [this, again] { game.stack->push(base::make<HallOfFame>(game, again, HallOfFame::Show::Records)); }});
   rows.push_back({std::string(game.strings.lookup("LOG OFF")), off});
   game.stack->push(base::make<render::Menu>(game, std::move(rows), render::MenuOptions{.tx = 0, .ty = 0, .tw = 16, .onCancel = off}));
 }
@@ -85,7 +89,8 @@ void Computer::items(Bag::Place from) {
     Bag::remove(*game.save, item, 1, from);
     items(from);
   };
-  game.stack->push(base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options)));
+  game.stack->push(
+      base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options)));
 }
 
 BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
@@ -103,19 +108,22 @@ void BoxMenu::menu() {
   std::vector<render::MenuItem> rows{
       {word("WITHDRAW"), [this] { creatures(false, "WITHDRAW", [this](int place) { moveCreature(false, place); }); }},
       {word("DEPOSIT"), [this] { creatures(true, "DEPOSIT", [this](int place) { moveCreature(true, place); }); }},
-      {word("RELEASE"), [this] { creatures(false, "RELEASE", [this](int place) {
-        Ref<Creature> creature = Creature::at(box(), place, game.data);
-        std::string name = Kivvet::displayName(game.data, *creature);
-        ask(game.strings("%s will be\ngone forever. OK?", name), [this, creature, name](bool yes) {
-          Table& list = box();
-          for (int i = 1; yes && i <= int(list.length()); ++i) {
-            if (Creature::at(list, i, game.data) != creature) continue;
-            for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
-            return say(game.strings("%s was set free.\nBye, %s!", name, name), [this] { menu(); });
-          }
-          menu();
-        });
-      }); }},
+      {word("RELEASE"),
+       [this] {
+         creatures(false, "RELEASE", [this](int place) {
+           Ref<Creature> creature = Creature::at(box(), place, game.data);
+           std::string name = Kivvet::displayName(game.data, *creature);
+           ask(game.strings("%s will be\ngone forever. OK?", name), [this, creature, name](bool yes) {
+             Table& list = box();
+             for (int i = 1; yes && i <= int(list.length()); ++i) {
+               if (Creature::at(list, i, game.data) != creature) continue;
+               for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
+               return say(game.strings("%s was set free.\nBye, %s!", name, name), [this] { menu(); });
+             }
+             menu();
+           });
+         });
+       }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
       {word("BYE"), leave}};
   game.stack->push(base::make<render::Menu>(game, std::move(rows), render::MenuOptions{.tx = 0, .ty = 0, .tw = 14, .onCancel = leave}));

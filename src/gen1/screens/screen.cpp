@@ -1,5 +1,7 @@
 #include "gen1/screens/screen.hpp"
 
+#include "sound/music.hpp"
+
 namespace gen1 {
 
 void answer(const Value& done, const Value& with) {
@@ -8,7 +10,13 @@ void answer(const Value& done, const Value& with) {
   done.function()->call(arguments);
 }
 
-Screen::Screen(Game& owner, std::string_view id, Value done, bool opaque) : game(owner), theme(&render::Theme::of(owner)), done_(std::move(done)) {
+void playRole(Game& game, std::string_view role) {
+  if (!game.music) return;
+  if (std::string song = game.music->special(game.data, role); !song.empty()) game.music->play(game.data, song);
+}
+
+Screen::Screen(Game& owner, std::string_view id, Value done, bool opaque)
+    : game(owner), theme(&render::Theme::of(owner)), done_(std::move(done)) {
   screenId = id;
   isOpaque = opaque;
   isMenu = true;

@@ -28,7 +28,9 @@ struct Screen : core::ScreenState {
   void text(std::string_view words, float tx, float ty);
   void textRight(std::string_view words, float tx, float ty);  // ends before this column
   void box(int tx, int ty, int tw, int th) { theme->font.drawBox(tx, ty, tw, th), ink(); }
-  void cursor(float tx, float ty, bool hollow = false) { theme->font.drawCode(hollow ? render::Font::HOLLOW_CURSOR : theme->cursor(), tx * 8, ty * 8); }
+  void cursor(float tx, float ty, bool hollow = false) {
+    theme->font.drawCode(hollow ? render::Font::HOLLOW_CURSOR : theme->cursor(), tx * 8, ty * 8);
+  }
   void ink() { theme->graphics->setColor({0, 0, 0}); }
   void picture(std::string_view path, float x, float y, float scale = 1, bool mirrored = false);  // in pixels
 
@@ -42,6 +44,8 @@ struct Screen : core::ScreenState {
 
 // Calls a function value that a screen was given; anything else is nobody who waits.
 void answer(const Value& done, const Value& with = {});
+
+void playRole(Game& game, std::string_view role);  // the song of a scene: "title", "credits" …
 
 // A cursor in a list of which some rows show.
 struct Cursor {

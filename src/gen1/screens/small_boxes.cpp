@@ -5,7 +5,8 @@
 
 namespace gen1 {
 
-PicBox::PicBox(Game& game, std::string path, std::string words) : Screen(game, "PicBox", {}, false), path_(std::move(path)), words_(std::move(words)) {}
+PicBox::PicBox(Game& game, std::string path, std::string words)
+    : Screen(game, "PicBox", {}, false), path_(std::move(path)), words_(std::move(words)) {}
 
 void PicBox::enter(Args) {
   if (words_.empty()) return;
@@ -21,6 +22,72 @@ void PicBox::paint() {
   box(6, 1, 9, 9);
   auto image = path_.empty() ? nullptr : theme->assets.image(path_);
   if (image) picture(path_, 56 + float(56 - image->width()) / 2, 16 + float(56 - image->height()));
+}
+
+PrizeCounter::PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel)
+    : Screen(game, "PrizeCounter", {}, false), onPick_(std::move(onPick)), onCancel_(std::move(onCancel)) {
+  for (int i = 1; rows[i].isTable(); ++i) rows_.push_back(rows[i]);
+}
+
+void PrizeCounter::update(double) {
+  int last = int(rows_.size()) + 1;
+  std::string_view way = direction.step(*game.input);
+  if (way == "up") index_ = index_ > 1 ? index_ - 1 : last;
+  if (way == "down") index_ = index_ < last ? index_ + 1 : 1;
+  bool chosen = pressed("a");
+  if (!chosen && !pressed("b")) return;
+  theme->press();
+  Ref<ScreenState> kept(this);  // the answer takes it off the stack
+  if (!chosen || index_ == last) return answer(onCancel_);
+  const Value arguments[] = {rows_[size_t(index_) - 1], index_};
+  if (onPick_.isFunction()) onPick_.function()->call(arguments);
+}
+
+void PrizeCounter::paint() {
+  box(9, 0, 11, 3);
+  text(game.strings.lookup("COIN"), 10, 1);
+  textRight(std::to_string(game.save->get("coins").whole()), 19, 1);
+  int height = 2 * int(rows_.size()) + 3;
+  box(0, 3, 20, height);
+  for (int i = 1; i <= int(rows_.size()) + 1; ++i) {
+    float y = float(2 + 2 * i);
+    bool prize = i <= int(rows_.size());
+    text(prize ? rows_[size_t(i) - 1]["name"].text() : game.strings.lookup("NO THANKS"), 2, y);
+    if (prize) textRight(std::to_string(rows_[size_t(i) - 1]["cost"].whole()), 19, y);
+    if (i == index_) cursor(1, y);
+  }
+}
+
+static constexpr int TREMBLES = 200, CHIME_AT_MOST = 600;  // steps
+
+ElevatorShake::ElevatorShake(Game& game, const Value& overworld, int leadIn, Value done)
+    : Screen(game, "ElevatorShake", std::move(done), false), player_(overworld["player"].object()), leadIn_(std::max(leadIn, 0)) {}
+
+void ElevatorShake::enter(Args) {
+  if (player_) y_ = player_->get("py").number();
+}
+
+void ElevatorShake::exit() { scroll(0); }
+
+void ElevatorShake::scroll(int px) {
+  if (player_) player_->set("py", y_ + px);
+}
+
+void ElevatorShake::update(double) {
+  int at = ++step_ - leadIn_;
+  if (at <= 0) return;
+  if (at == 1 && game.music) game.music->stop();
+  if (at <= TREMBLES) {
+    if (at % 2 == 1) theme->play("Collision");
+    return scroll(at % 2 == 1 ? -1 : 1);
+  }
+  if (at == TREMBLES + 1) {
+    scroll(0);
+    chime_ = theme->play("Public_Address");
+  }
+  if (chime_.isPlaying && chime_.isPlaying() && at < TREMBLES + CHIME_AT_MOST) return;
+  if (game.music) game.music->restoreMap(game.data);
+  close();
 }
 
 TradeExchange::TradeExchange(Game& game, Ref<Creature> given, Ref<Creature> received, Value done)
@@ -49,10 +116,11 @@ QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(gam
     if (!rows.isTable() || rows.table()->size() == 0) return;
     lines_.push_back(game.strings(title, int(rows.table()->size())));
     for (const auto& [place, row] : *rows.table())
-      if (lines_.size() < 12) lines_.push_back(" " + std::string(row.isText() ? row.text() : row["name"].text(row["species"].text(row["id"].text("?")))));
+      if (lines_.size() < 12)
+        lines_.push_back(" " + std::string(row.isText() ? row.text() : row["name"].text(row["species"].text(row["id"].text("?")))));
   };
   if (Value copy = report["recovered"]; copy.isText())
-    lines_.push_back(game.strings(copy == "bak" ? "Your save came back\nfrom its backup." : "Your save came back\nfrom its copy."));
+    lines_.push_back(game.strings(copy == "bak" ? "Your save was read\nfrom its backup." : "Your save was read\nfrom its copy."));
   list("lostMons", "%d KIVVET set aside:");
   list("lostItems", "%d items set aside:");
   list("restoredMons", "%d KIVVET came back:");
@@ -70,8 +138,8 @@ void QuarantineReport::paint() {
   for (const std::string& words : lines_)
     for (const auto& page : render::TextBox::paginate(words, 18, 99))
       for (const std::string& line : page.lines) text(line, 1, std::exchange(y, y + 1));
-  text(game.strings.lookup("Nothing is lost: it"), 1, 15);
-  text(game.strings.lookup("waits in your save."), 1, 16);
+  text(game.strings.lookup("Nothing is lost."), 1, 15);
+  text(game.strings.lookup("It is kept aside."), 1, 16);
 }
 
 }  // namespace gen1

@@ -16,6 +16,34 @@ struct PicBox : Screen {
   bool talking_ = false;
 };
 
+// Prizes for coins, with NO THANKS as the last row. Whoever opened it closes it, whatever was chosen.
+struct PrizeCounter : Screen {
+  PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel);  // rows {`name`, `cost`}; onPick(row, place)
+  void update(double) override;
+
+ private:
+  void paint() override;
+  std::vector<Value> rows_;
+  Value onPick_, onCancel_;
+  int index_ = 1;
+};
+
+// A lift under way: the ground trembles below whoever stands on it.
+struct ElevatorShake : Screen {
+  static constexpr int LEAD_IN = 12;
+  ElevatorShake(Game& game, const Value& overworld, int leadIn, Value done);
+  void enter(Args) override;
+  void exit() override;
+  void update(double) override;
+
+ private:
+  void scroll(int px);
+  Ref<Object> player_;  // the view follows it
+  double y_ = 0;
+  int leadIn_, step_ = 0;
+  render::SoundHandle chime_;
+};
+
 // Two cries and two pictures that pass each other.
 struct TradeExchange : Screen {
   TradeExchange(Game& game, Ref<Creature> given, Ref<Creature> received, Value done);

@@ -24,10 +24,14 @@ static std::vector<render::MenuItem> rows(Game& game) {
   add(std::string(save.get("player")["name"].text("PLAYER")), "TrainerCard");
   add(word("SAVE"), "SaveMenu");
   add(word("OPTION"), "OptionsMenu");
-  rows.push_back({word("QUIT"), [&game] {
-    game.stack->push(make<render::TextBox>(game, game.strings("Quit to the title?\fWhat you did since\nsaving is lost."), nullptr,
-                                           render::TextBoxOptions{.choice = [&game](bool yes) { if (yes) game.returnToTitle(); }}));
-  }, true});
+  rows.push_back({word("QUIT"),
+                  [&game] {
+                    game.stack->push(make<render::TextBox>(game, game.strings("Quit to the title?\fWhat you did since\nsaving is lost."),
+                                                           nullptr, render::TextBoxOptions{.choice = [&game](bool yes) {
+                                                             if (yes) game.returnToTitle();
+                                                           }}));
+                  },
+                  true});
   return rows;
 }
 
@@ -65,7 +69,8 @@ void SaveMenu::enter(Args) {
     if (!yes) return close(false);
     auto saved = game.writeSave();
     if (!saved) return say(game.strings("The game could\nnot be saved.\f%s", saved.error()), [this] { close(false); });
-    say(game.romText("_GameSavedText", "{PLAYER} saved\nthe game!"), [this] { close(true); }, render::TextBox::soundOpts(game, "Save"));
+    say(
+        game.romText("_GameSavedText", "{PLAYER} saved\nthe game!"), [this] { close(true); }, render::TextBox::soundOpts(game, "Save"));
   });
 }
 

@@ -1,67 +1,10 @@
-// The screens as a player without a screen presses through them: no graphics, no sound.
+// The screens as a player without a screen presses through them.
 #include <gtest/gtest.h>
 
 #include "creatures/bag.hpp"
-#include "gen1/bench.hpp"
-#include "gen1/screens/screen.hpp"
+#include "gen1/screens/player.hpp"
 
 namespace gen1 {
-namespace {
-
-constexpr const char* ROWS = R"(return {
-  kivvet = {
-    MOSS = { name = "MOSS", dex = 1, types = {"LEAF"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 }, growthRate = "GROWTH_MEDIUM_FAST",
-      tmhm = {"GLOW"}, learnset = { {level=1,move="TACKLE"}, {level=2,move="GROWL"}, {level=3,move="LEAF"}, {level=4,move="SING"} },
-      dexEntry = { kind = "PEBBLE", height = "0.3m", weight = "2kg", text = "It hums\nwhen it rains." } },
-  },
-  moves = { TACKLE = {name="TACKLE",pp=35}, GROWL = {name="GROWL",pp=40}, LEAF = {name="LEAF",pp=25}, GLOW = {name="GLOW",pp=5}, SING = {name="SING",pp=15} },
-  items = { POTION = { name = "POTION", price = 300 }, TM_GLOW = { name = "TM01", teaches = "GLOW", price = 1000 }, MAP_KEY = { name = "KEY", keyItem = true } },
-  field = { boot = { playerName = "TOBRIN", rivalName = "SEMMET", namePresets = { player = {"TOBRIN", "MIRA"}, rival = {"SEMMET"} } } },
-  constants = { hmMoves = {"SING"} },
-})";
-
-struct Player : tests::Gen1Bench {
-  Player() : Gen1Bench(ROWS) {
-    registerScreens(*game);
-    game->options->set("textSpeed", 1);
-  }
-  void press(std::string_view buttons) {  // letters: a b s(tart) u d l r; 0 waits
-    for (char c : buttons) {
-      static constexpr std::pair<char, const char*> NAMES[] = {{'a', "a"}, {'b', "b"}, {'s', "start"}, {'u', "up"}, {'d', "down"}, {'l', "left"}, {'r', "right"}};
-      for (const auto& [letter, name] : NAMES)
-        if (letter == c) input->sourcePress(name, "test"), input->sourceRelease(name, "test");
-      steps(c == '0' ? 200 : 1);
-    }
-  }
-  void steps(int count) {
-    for (int i = 0; i < count; ++i) {
-      input->step();
-      game->stack->update(1 / 60.0);
-    }
-  }
-  // Reads every text that comes, until another kind of screen is on top or nothing is left.
-  void read(int most = 60) {
-    for (; most > 0; --most) {
-      steps(200);
-      auto* box = dynamic_cast<render::TextBox*>(game->stack->top().get());
-      if (!box || (box->choice && box->done)) return;
-      press("a");
-    }
-  }
-  std::string top() { return game->stack->top() ? game->stack->top()->screenId.empty() ? game->stack->top()->name : game->stack->top()->screenId : ""; }
-  Ref<Creature> creature(int level = 3) {
-    chance.add({8, 8, 8, 8});
-    auto made = Kivvet::make(game->data, "MOSS", level, chance);
-    game->save->child("party").append(made);
-    return made;
-  }
-  Value done() {
-    return function([this](Args a) { return answers.push_back(argument(a, 0)), Results(); });
-  }
-  std::vector<Value> answers;
-};
-
-}  // namespace
 
 TEST(Screens, NamesAreTypedAndAnEmptyOneIsNone) {
   Player p;
@@ -70,7 +13,9 @@ TEST(Screens, NamesAreTypedAndAnEmptyOneIsNone) {
   ASSERT_EQ(p.answers.size(), 1u);
   EXPECT_EQ(p.answers[0], "AB");
   p.game->screens.push(*p.game, "NamingScreen", table({{"onDone", p.done()}}));
-  p.press("ab" "b");
+  p.press(
+      "ab"
+      "b");
   ASSERT_EQ(p.answers.size(), 2u);
   EXPECT_TRUE(p.answers[1].isNone());
   EXPECT_EQ(p.top(), "");
@@ -129,7 +74,7 @@ TEST(Screens, AFullHeadForgetsOnlyWhatItMay) {
   p.press("0b");  // do not forget
   p.press("0b");  // but do not stop either
   toQuestion();
-  p.press("0a0");  // forget one
+  p.press("0a0");   // forget one
   p.press("ddda");  // SING, which it may not
   p.read();
   p.press("0da");  // the second
@@ -190,7 +135,9 @@ TEST(Screens, TheLastCreatureStays) {
 // Buttons at random on every screen: none hangs, crashes, or answers twice.
 TEST(Screens, SurviveAnyButtons) {
   SeededRandom random(11);
-  const char* ids[] = {"TitleState", "StartMenu", "TrainerCard", "PartyMenu", "BagMenu", "KivdexMenu", "Computer", "BoxMenu", "Nurse", "Mart", "IntroMovie", "QuarantineReport"};
+  const char* ids[] = {"TitleState", "StartMenu",       "TrainerCard", "PartyMenu",  "BagMenu",          "KivdexMenu",  "Computer",
+                       "BoxMenu",    "Nurse",           "Mart",        "IntroMovie", "QuarantineReport", "OptionsMenu", "TownMap",
+                       "HallOfFame", "SurfingMinigame", "SurfHiScore", "Diploma"};
   for (int round = 0; round < 40; ++round) {
     for (const char* id : ids) {
       Player p;
@@ -201,7 +148,7 @@ TEST(Screens, SurviveAnyButtons) {
       p.game->save->child("kivdex").child("seen").set("MOSS", true);
       int answered = 0;
       Value done = function([&](Args) { return ++answered, Results(); });
-      bool first = std::string_view(id) == "BagMenu" || std::string_view(id) == "Mart";
+      bool first = std::string_view(id) == "BagMenu" || std::string_view(id) == "Mart" || std::string_view(id) == "TownMap";
       p.game->screens.push(*p.game, id, first ? Value(list({"POTION"})) : done, done);
       for (int i = 0; i < 300 && p.game->stack->top(); ++i) p.press(std::string(1, "aaabsudlr0"[random.draw(0, 9)]));
       ASSERT_LE(answered, 1) << id;

@@ -1,0 +1,55 @@
+// `OptionsMenu`: the settings, in pages. Rows that every game shares come from `core::OptionRows`; this screen adds those of
+// its generation, the buttons' bindings and what mods let the player choose.
+#pragma once
+
+#include "core/option_rows.hpp"
+#include "gen1/screens/screen.hpp"
+
+namespace gen1 {
+
+struct OptionsMenu : Screen {
+  explicit OptionsMenu(Game& game);
+  void exit() override;
+  void update(double) override;
+  bool onKeyPressed(std::string_view key) override;  // takes the key that is to be bound, and nothing else
+  bool onKeyReleased(std::string_view key) override;
+
+ private:
+  struct Row {
+    std::string title;
+    std::function<std::string()> value;
+    std::function<void(int direction)> change{};
+    std::function<void()> choose{};  // what A does; without one it changes, too
+  };
+  struct Page {
+    std::string title;
+    std::vector<Row> rows;
+  };
+
+  void paint() override;
+  Page& page(std::string_view title);
+  void addOption(std::string_view page, std::string_view option, std::string_view title);
+  void addPipelines();
+  void addBindings();
+  void addMods();
+  void addModOption(const std::string& mod, const Value& row);
+  void act();  // on the row under the cursor
+  void turn(int direction);
+  void changed();
+
+  std::string boundTo(std::string_view action) const;
+  void listen();
+  void bind(std::string_view part, const std::string& name);
+  void stopListening();
+
+  core::OptionRows options_;
+  std::vector<Page> pages_;
+  size_t page_ = 0;
+  int row_ = 0, top_ = 1;  // row 0 is the page's title
+  bool changed_ = false;
+  std::string binding_;  // the action that waits for its button
+  std::string taken_;    // the key it got, until it is let go
+  int patience_ = 0;
+};
+
+}  // namespace gen1

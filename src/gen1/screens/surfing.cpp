@@ -1,0 +1,124 @@
+#include "gen1/screens/surfing.hpp"
+
+#include <numbers>
+
+#include "gen1/creatures/sprites.hpp"
+
+namespace gen1 {
+
+static constexpr double COURSE = 9000;                                             // px
+static constexpr double TOP_SPEED = 3.2, SLOW = 1.2, HIGHEST = 3, GRAVITY = 0.09;  // px a step, and what each step takes from a jump
+static constexpr double SPIN = 0.13, CROOKED = 0.8;                                // radians: a step's turn, and what a landing forgives
+static constexpr int SURFER_X = 56, SEA_LEVEL = 100, SUNK_STEPS = 50, PRAISE_STEPS = 70, LANDED = 5;
+static constexpr std::string_view RIDER = "FOLLOWER", BEST = "surfHiScore";
+
+// How high the water stands there, and how steeply it climbs.
+static double waterAt(double x) { return 15 * std::sin(x / 44) + 6 * std::sin(x / 17 + 1); }
+static double climbAt(double x) { return 15. / 44 * std::cos(x / 44) + 6. / 17 * std::cos(x / 17 + 1); }
+
+SurfingMinigame::SurfingMinigame(Game& game, Value finish) : Screen(game, "SurfingMinigame", std::move(finish)) {
+  isMenu = false;
+  isMinigame = true;
+}
+
+void SurfingMinigame::update(double) {
+  bool over = way_ >= COURSE;
+  if (pressed("b") || (over && pressed("a"))) return theme->press(), finish();
+  if (over) return;
+  way_ += speed_;
+  if (praised_ > 0) --praised_;
+  if (under_ > 0) return void(--under_);
+  height_ > 0 || rise_ > 0 ? fly() : ride();
+}
+
+void SurfingMinigame::ride() {
+  double slope = climbAt(way_ + SURFER_X);
+  angle_ = -std::atan(slope);
+  speed_ = std::clamp(speed_ - slope * 0.02 + 0.004, SLOW, TOP_SPEED);  // downhill is faster
+  if (!pressed("a")) return;
+  theme->play("Ledge_Jump");
+  rise_ = std::min(1.2 + 1.6 * std::max(0.0, slope) * speed_, HIGHEST);
+  turned_ = 0;
+  height_ = rise_;
+}
+
+void SurfingMinigame::fly() {
+  double before = waterAt(way_ + SURFER_X - speed_), now = waterAt(way_ + SURFER_X);
+  height_ += rise_ - (now - before);
+  rise_ -= GRAVITY;
+  double spin = SPIN * (game.input->isDown("right") - game.input->isDown("left"));
+  angle_ += spin;
+  turned_ += spin;
+  if (height_ <= 0) land(climbAt(way_ + SURFER_X));
+}
+
+void SurfingMinigame::land(double slope) {
+  height_ = rise_ = 0;
+  double crooked = std::remainder(angle_ + std::atan(slope), 2 * std::numbers::pi);
+  if (std::abs(crooked) > CROOKED) {
+    theme->play("Collision");
+    under_ = SUNK_STEPS;
+    speed_ = SLOW;
+    return;
+  }
+  int turns = int(std::round(std::abs(turned_) / (2 * std::numbers::pi)));
+  last_ = LANDED + 50 * turns * (turns + 1) / 2;
+  score_ += last_;
+  praised_ = PRAISE_STEPS;
+  if (turns > 0) theme->play("Purchase");
+}
+
+void SurfingMinigame::finish() {
+  game.save->set(BEST, std::max(score_, game.save->get(BEST).whole()));
+  close();
+}
+
+void SurfingMinigame::paint() {
+  host::Graphics& g = *theme->graphics;
+  static constexpr host::Color WATER{170 / 255.f, 170 / 255.f, 170 / 255.f};
+  for (int x = 0; x < 160; x += 2) {
+    float top = std::round(float(SEA_LEVEL - waterAt(way_ + x)));
+    g.setColor(WATER);
+    g.rectangle(true, {float(x), top, 2, 144 - top});
+    ink();
+    g.rectangle(true, {float(x), top, 2, 2});
+  }
+  float y = float(SEA_LEVEL - waterAt(way_ + SURFER_X) - height_) + (under_ > 0 ? 14 : 0);
+  {
+    host::Saved moved(g);
+    g.translate(SURFER_X, y);
+    g.rotate(float(angle_));
+    std::string path = Sprites::of(game.data, RIDER, true).path;
+    if (auto image = path.empty() ? nullptr : theme->assets.image(path))
+      picture(path, -float(image->width()) / 4, -2 - float(image->height()) / 2, 0.5f);
+    const float board[] = {-16, -3, 14, -3, 18, -6, 14, 1, -13, 1};
+    g.polygon(true, board);
+  }
+  text(game.strings("SCORE %d", score_), 1, 1);
+  textRight(game.strings("BEST %d", std::max(score_, game.save->get(BEST).whole())), 19, 1);
+  g.rectangle(true, {8, 20, float(144 * std::min(1.0, way_ / COURSE)), 2});
+  if (way_ >= COURSE) {
+    box(2, 5, 16, 5);
+    return text(game.strings.lookup("THE WAVE ENDS."), 3, 7);
+  }
+  if (praised_ > 0 && last_ > LANDED) text("+" + std::to_string(last_), 6, (y - 44) / 8);
+}
+
+SurfHiScore::SurfHiScore(Game& game, Value done) : Screen(game, "SurfHiScore", std::move(done)) {}
+
+void SurfHiScore::update(double) {
+  if (pressed("a") || pressed("b")) theme->press(), close();
+}
+
+void SurfHiScore::paint() {
+  box(0, 0, 20, 18);
+  auto centred = [&](std::string_view words, float y) { text(words, (20 - float(theme->font.encode(words).size())) / 2, y); };
+  centred(game.strings.lookup("BEST RIDE"), 2);
+  std::string path = Sprites::of(game.data, RIDER, true).path;
+  if (auto image = path.empty() ? nullptr : theme->assets.image(path))
+    picture(path, 80 - float(image->width()) / 2, 92 - float(image->height()));
+  centred(game.strings("%d POINTS", game.save->get(BEST).whole()), 13);
+  centred(game.save->get("player")["name"].text(), 15);
+}
+
+}  // namespace gen1

@@ -1,0 +1,192 @@
+// Every screen of this generation on the practice edition, drawn and pressed through. With PICTURES naming a folder their
+// pictures are left there for people.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "creatures/bag.hpp"
+#include "gen1/screens/player.hpp"
+#include "host/files.hpp"
+#include "host/window.hpp"
+#include "practice/imported.hpp"
+#include "render/renderer.hpp"
+
+namespace gen1 {
+namespace {
+
+struct Shown : testing::Test {
+  static void SetUpTestSuite() {
+    edition = std::make_unique<practice::Imported>("tobrin");
+    window = std::move(*host::Window::open("tests", {.width = 160, .height = 144, .resizable = false}, host::Window::Driver::Offscreen));
+  }
+  static void TearDownTestSuite() {
+    window.reset();
+    edition.reset();
+  }
+  static inline std::unique_ptr<practice::Imported> edition;
+  static inline std::unique_ptr<host::Window> window;
+
+  host::Graphics& g = *window->graphics();
+  Player player;
+  SeededRandom random{5};
+  core::FrameWindow noWindow;
+  render::Playfield playfield{noWindow};
+  render::GameViewport viewport{playfield, player.runtime, &g};
+  std::unique_ptr<render::Renderer> renderer;
+  Ref<Game> game;
+  std::string species;  // the first of the book
+
+  void begin(bool drawn) {
+    const std::string folder = edition->edition + "/";
+    for (const auto& [path, bytes] : edition->files.files)
+      if (path.starts_with(folder)) player.cache.files[path.substr(folder.size())] = bytes;
+    player.versions.set(edition->edition);
+    core::Services s = player.services();
+    core::Services own{s.runtime, s.versions, s.version, s.cache, s.persistence, s.caches, s.clock, random, s.pacing, s.input};
+    game = make<Game>(own);
+    player.game = game;
+    for (const auto& [name, table] : *edition->data.tables()) game->data->set(name, deepCopy(table));
+    renderer = drawn ? std::make_unique<render::Renderer>(own, viewport) : nullptr;
+    game->renderer = renderer.get();
+    registerScreens(*game);
+    game->options->set("textSpeed", 1);
+    for (const auto& [id, row] : *game->data->get("kivvet").table())
+      if (row["dex"] == 1) species = id.text();
+    game->data->get("kivvet").table()->set("FOLLOWER", deepCopy(game->data->get("kivvet")[species]));
+    fillSave();
+  }
+  void fillSave() {
+    Table& save = *game->save;
+    save.child("player").set("name", "MIRABEL");
+    save.child("player").set("rival", "OSWALD");
+    save.child("player").set("map", "ROUTE_1");
+    save.set("money", 123456);
+    save.set("coins", 9876);
+    for (const char* place : {"HOME_TOWN", "TOWN2_CITY"}) save.child("visited").set(place, true);
+    for (const char* flag : {"EVENT_GOT_KIVDEX", "EVENT_MET_TINKER"}) save.child("flags").set(flag, true);
+    auto team = list();
+    int level = 7;
+    for (const auto& [id, row] : *game->data->get("kivvet").table()) {
+      if (!row["dex"].isNumber() || id == "FOLLOWER") continue;
+      save.child("kivdex").child("seen").set(id, true);
+      save.child("kivdex").child("owned").set(id, true);
+      if (team->length() == 6) continue;
+      save.child("party").append(Kivvet::make(game->data, id.text(), level, random));
+      team->append(table({{"species", id}, {"level", level}}));
+      level += 13;
+    }
+    save.child("hallOfFame").append(team);
+    for (const char* item : {"POTION", "ANTIDOTE", "KIV_BALL"}) creatures::Bag::add(save, item, 12, game->data);
+  }
+
+  void shot(const std::string& name) {
+    g.reset();
+    g.clear({80 / 255.f, 120 / 255.f, 200 / 255.f, 1});
+    game->stack->draw();
+    host::ImageData drawn = g.capture();
+    g.present();
+    if (const char* folder = std::getenv("PICTURES"))
+      (void)host::NativeFiles::write(std::string(folder) + "/" + name + ".png", drawn.encodePng());
+  }
+
+  struct Opened {
+    const char* id;
+    std::vector<Value> arguments;
+  };
+  std::vector<Opened> all() {
+    Value creature = game->save->get("party")[1], done = player.done();
+    auto prizes = list({table({{"name", "MOSSLING"}, {"cost", 180}}), table({{"name", "TM23"}, {"cost", 9999}})});
+    return {{"IntroMovie", {done}},
+            {"VessikIntro", {done}},
+            {"TitleState", {table()}},
+            {"IntroSpeech", {done}},
+            {"NamingScreen", {table({{"title", "YOUR NAME?"}, {"onDone", done}})}},
+            {"StartMenu", {}},
+            {"SaveMenu", {done}},
+            {"TrainerCard", {done}},
+            {"PartyMenu", {table()}},
+            {"StatsScreen", {creature, done}},
+            {"BagMenu", {Value(), done}},
+            {"MoveLearn", {creature, "GROWL", done}},
+            {"EvolutionScreen", {creature, species, done}},
+            {"KivdexMenu", {done}},
+            {"DexEntryMenu", {species, done}},
+            {"Mart", {list({"POTION"}), done}},
+            {"Nurse", {done}},
+            {"Computer", {done}},
+            {"BoxMenu", {done}},
+            {"PicBox", {game->data->get("kivvet")[species]["spriteFront"], "A picture."}},
+            {"TradeExchange", {creature, creature, done}},
+            {"QuarantineReport", {table({{"recovered", "bak"}})}},
+            {"OptionsMenu", {}},
+            {"TownMap", {Value(), done}},
+            {"TownMap", {table({{"fly", true}}), done}},
+            {"TownMap", {table({{"species", species}}), done}},
+            {"PrizeCounter", {prizes, done, done}},
+            {"ElevatorShake", {Value(), Value(), done}},
+            {"HallOfFame", {done}},
+            {"SlotMachine", {1, done}},
+            {"Diploma", {done}},
+            {"PrinterDezStats", {creature}},
+            {"SurfingMinigame", {done}},
+            {"SurfHiScore", {done}}};
+  }
+};
+
+}  // namespace
+
+TEST_F(Shown, EveryScreenOpensAnswersAndCloses) {
+  for (bool drawn : {false, true}) {
+    begin(drawn);
+    for (size_t i = 0; i < all().size(); ++i) {
+      Opened opened = all()[i];
+      player.answers.clear();
+      ASSERT_TRUE(game->screens.push(*game, opened.id, Args(opened.arguments))) << opened.id;
+      std::string name = std::to_string(i) + "_" + opened.id;
+      for (int step = 0; step < 12000 && game->stack->top(); ++step) {
+        if (drawn && (step == 2 || step == 40 || step == 300 || step == 700 || step % 1000 == 999)) shot(name + "_" + std::to_string(step));
+        player.steps(1);
+        bool closes = std::string_view(opened.id) == "PrizeCounter" && !player.answers.empty();
+        if (closes) game->stack->pop();
+        if (step > 700 && step % 8 == 0) player.press(step % 24 == 0 ? "a" : "b");
+      }
+      bool stays = std::string_view(opened.id) == "TitleState";  // until its owner takes it away
+      EXPECT_EQ(game->stack->top() == nullptr, !stays) << opened.id << " is still open";
+      EXPECT_LE(player.answers.size(), 1u) << opened.id;
+      game->stack->clear();
+    }
+  }
+}
+
+TEST_F(Shown, PagesAreDrawnForThePrinter) {
+  begin(true);
+  EXPECT_EQ(game->screens.call(*game, "Diploma", "printHeight", {})[0], 144);
+  const std::pair<const char*, const char*> PRINTS[] = {
+      {"Diploma", "renderPrint"}, {"SurfHiScore", "render"}, {"PrinterDezStats", "render"}};
+  for (auto [id, operation] : PRINTS) {
+    g.reset();
+    g.clear({1, 1, 1, 1});
+    const Value arguments[] = {game->save->get("party")[1]};
+    game->screens.call(*game, id, operation, arguments);
+    host::ImageData drawn = g.capture();
+    g.present();
+    int inked = 0;
+    for (int y = 0; y < 144; ++y)
+      for (int x = 0; x < 160; ++x) inked += drawn.at(x, y).r < 128;
+    EXPECT_GT(inked, 400) << id;
+  }
+}
+
+// What the player may choose shows as a whole: every page of the options.
+TEST_F(Shown, OptionsPages) {
+  begin(true);
+  game->screens.push(*game, "OptionsMenu");
+  for (int page = 0; page < 6; ++page) {
+    shot("options_" + std::to_string(page));
+    player.press("u");
+    shot("options_" + std::to_string(page) + "_end");
+    player.press("dr");
+  }
+}
+
+}  // namespace gen1
