@@ -87,6 +87,13 @@ static std::vector<float> outlineOf(bool flat) {
 static Rect labelOf(bool flat) { return flat ? Rect{10, 11, 80, 41} : Rect{11, 24, 78, 74}; }
 static float heightOf(bool flat) { return flat ? 62 : 114; }
 
+static Rect badgeOf(const CardLook& look, float scale) {
+  Rect label = labelOf(look.flat());
+  Ref<host::Font> font = look.badge.empty() ? nullptr : typeface(4.8f, scale, true);
+  float width = font ? font->width(look.badge) + 7 : 0;
+  return {label.x + label.w - width - 3, label.y + 3, width, 7.4f};
+}
+
 // Each edition's own flower: petals by its place on the shelf.
 static std::vector<float> rosette(const core::Edition& edition, float x, float y, float radius, bool turned) {
   int petals = int(&edition - core::GameVersion::editions().data()) + 3;
@@ -244,13 +251,8 @@ void CardArt::paintNames(const CardLook& look, float scale) {
   } else if (!look.art) {
     print(look.name(), 50, 93.7f, 10.5f, 72, true, WHITE, true);
   }
-  if (look.badge.empty()) return;
-  Rect label = labelOf(flat);
-  Ref<host::Font> font = typeface(4.8f, scale, true);
-  float width = (font ? font->width(look.badge) : 20) + 7, x = label.x + label.w - width - 3, y = label.y + 3;
-  g_->setColor(faded(DEEP, 0.86f));
-  g_->rectangle(true, {x, y, width, 7.4f}, 3.7f);
-  print(look.badge, x + width / 2, y + 5.45f, 4.8f, 70, true, WHITE, true);
+  Rect badge = badgeOf(look, scale);
+  print(look.badge, badge.x + badge.w / 2, badge.y + 5.45f, 4.8f, 70, true, WHITE, true);
 }
 
 Ref<host::Canvas> CardArt::halve(const Ref<host::Canvas>& canvas) {
@@ -266,7 +268,7 @@ Ref<host::Canvas> CardArt::halve(const Ref<host::Canvas>& canvas) {
 }
 
 const CardArt::Baked& CardArt::bake(const CardLook& look, float scale) {
-  std::string key = look.cart + "/" + std::string(look.edition->id) + "/" + look.badge + (look.added ? "/" : "/-") +
+  std::string key = look.cart + "/" + std::string(look.edition->id) + "/" + look.badge + (look.added ? "/" : "/-") + (look.art ? "a" : "") +
                     std::to_string(int(std::lround(scale * 100))) + look.title + look.shell;
   Baked& baked = baked_[key];
   if (baked.picture && baked.picture->alive()) return baked;
@@ -284,10 +286,14 @@ const CardArt::Baked& CardArt::bake(const CardLook& look, float scale) {
   g_->scale(scale * 4, scale * 4);
   g_->translate(MARGIN, MARGIN);
   look.added ? paintCard(look) : paintOutline(look);
+  if (look.added && !look.badge.empty()) {
+    g_->setColor(faded(DEEP, 0.86f));
+    g_->rectangle(true, badgeOf(look, scale), 3.7f);
+  }
   baked.picture = halve(halve(canvas));
   g_->origin();
+  g_->translate(std::round(MARGIN * scale), std::round(MARGIN * scale));
   g_->scale(scale, scale);
-  g_->translate(MARGIN, MARGIN);
   paintNames(look, scale);
   return baked;
 }

@@ -150,7 +150,7 @@ void Desk::makeCart() {
 }
 
 // The form stays open until the cart was made.
-void Desk::openDraft(std::function<void(Sheet& sheet)> rows, std::function<Result<>()> make) {
+void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
   Sheet form{.name = "form", .title = S("Make a cart"), .focus = "title"};
   form.refresh = [rows](Sheet& sheet) {
     sheet.rows.clear();
@@ -233,8 +233,17 @@ void Desk::getMods() {
     if (all.isTable())
       for (const auto& [i, pin] : *all.table())
         if (pin["id"] == missing.mod) pins.push_back(ModPin::of(pin));
-  if (!pins.empty() && links.fetch) fetch = std::make_unique<ModFetch>(links.fetch, std::move(pins));
-  ui.changed();
+  auto go = [this, pins] {
+    if (!pins.empty() && links.fetch) fetch = std::make_unique<ModFetch>(links.fetch, pins);
+    ui.changed();
+  };
+  // There is one of each mod for all games.
+  std::string replaced;
+  for (const ModPin& pin : pins)
+    for (const mods::InstalledMod& mod : modList)
+      if (mod.id == pin.id) replaced += mod.id + " " + std::string(mod.manifest->get("version").text()) + " → " + pin.version + "\n";
+  if (replaced.empty()) return go();
+  ui.ask(S("Replace these mods for all games?"), replaced, S("Keep them"), S("Replace"), go);
 }
 
 bool Desk::stepFetch() {

@@ -1,10 +1,7 @@
 // What all pages share: options, notices, file dialogs, the frame around a page.
 #include "launcher/desk.hpp"
 
-#include "core/dates.hpp"
-#include "core/frame_window.hpp"
 #include "core/launch_options.hpp"
-#include "display/display.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
 
@@ -54,6 +51,8 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
                                .failed =
                                    [this](const std::string& message) {
                                      if (screen != "inbox") say(message);  // there it stands anyway
+                                     shelf.fill(true);                     // an older cache may be gone
+                                     markMissing();
                                    }}) {
   ui.strings = &S;
   reload();
@@ -98,7 +97,7 @@ void Desk::reload() {
   services.saves.invalidateOptionsCache();
   options = services.saves.loadOptions();
   ui.still = options->get("reduceMotion").truthy();
-  shelf.changed("");
+  shelf.changed();
   ui.changed();
 }
 
@@ -114,6 +113,7 @@ bool Desk::store(const Table& changes) {
 }
 
 void Desk::turnTo(std::string_view page) {
+  while (!ui.sheet().empty()) ui.close();
   if (screen != page) ui.turnPage();
   screen = page;
   ui.setFocus(page == "games" ? "play" : "");
@@ -127,16 +127,11 @@ void Desk::openFolder(const std::string& path) {
 }
 
 void Desk::openHostFolder(const std::string& path) {
-  std::string url = "file://";
-  for (char c : path) {
-    bool plain = std::isalnum(uint8_t(c)) || std::string_view("/-._~").find(c) != std::string_view::npos;
-    static constexpr char DIGITS[] = "0123456789ABCDEF";
-    plain ? url += c : (url += '%', url += DIGITS[uint8_t(c) >> 4], url += DIGITS[uint8_t(c) & 15]);
-  }
-  if (!services.system.openUrl(url)) ui.tell(S("Folder"), path);
+  if (!services.system.openUrl("file://" + escapedUrl(path))) ui.tell(S("Folder"), path);
 }
 
 void Desk::pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then) {
+  if (pick_) return;  // one dialog at a time
   if (links.pickFile) {
     pick_ = links.pickFile(prompt, kind);
     picked_ = std::move(then);
@@ -150,10 +145,13 @@ void Desk::stepPick() {
   if (!answer) return;
   pick_ = nullptr;
   auto then = std::move(picked_);
-  if (!*answer)
-    say(S("No file dialog here. Drop the file on this window, or copy it into the folder below."));
-  else if (!(*answer)->empty())
+  if (!*answer) {
+    if (screen == "games") turnTo("inbox");
+    bool folder = screen == "inbox";
+    say(folder ? S("No file dialog here. Drop the file on this window, or copy it into the folder below.") : S("No file dialog here."));
+  } else if (!(*answer)->empty()) {
     then(**answer);
+  }
   ui.changed();
 }
 
@@ -163,6 +161,8 @@ void Desk::work(bool pressed) {
     if (screen == "games") saveNotice->set(shelf.card().edition().id, Value());
     ui.changed();
   }
+  // The shell writes there without a word.
+  if (Value told = saveNotice->get(shelf.card().edition().id); !(told == told_)) told_ = told, ui.changed();
   ++updates_;
   if (updates_ == 1 && !boot.isNone()) startRequested();
   if (updates_ == 2) {  // the first frame is on the screen: now there is time
@@ -221,10 +221,10 @@ static std::string topLine(const Desk& d) {
 static void notices(Desk& d, View& view) {
   const Layout& l = d.ui.layout;
   std::string text = topLine(d);
+  const PageName& page = PAGES[placeOf(d.screen)];
+  if (l.wide() && page.id != "games") view.labels.push_back({d.S(page.heading), l.body().x, 104, {28, true}, TEXT});
   if (text.empty()) {
-    const PageName& page = PAGES[placeOf(d.screen)];
     if (l.wide()) view.labels.push_back({"Tarnwick", 32, 37, {20, true}, TEXT});
-    if (l.wide() && page.id != "games") view.labels.push_back({d.S(page.heading), l.body().x, 104, {28, true}, TEXT});
     if (l.upright()) view.labels.push_back({page.id == "games" ? "Tarnwick" : d.S(page.heading), 20, 30, {20, true}, TEXT});
     return;
   }
@@ -234,7 +234,9 @@ static void notices(Desk& d, View& view) {
   auto lines = d.paint.wrap(text, type, right - left - 20);
   if (lines.size() > 3) lines.resize(3);
   float height = float(lines.size()) * step + 8, top = l.small() ? l.height - height - 1 : l.wide() ? std::max(28 - height / 2, 2.f) : 6;
-  Rect box{left, top, right - left, height};
+  float widest = 0;
+  for (const std::string& line : lines) widest = std::max(widest, d.paint.width(line, type));
+  Rect box{left, top, widest + 20, height};
   auto under = std::move(view.backdrop);
   view.backdrop = [=](Paint& paint) {
     if (under) under(paint);

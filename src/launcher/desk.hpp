@@ -115,7 +115,7 @@ struct Desk {
   void stepSetup(int direction);
   void setupMenu();
 
-  void openDraft(std::function<void(Sheet& sheet)> rows, std::function<Result<>()> make);
+  void openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make);
   Result<> buildCart(const Ref<Table>& identity, const std::string& label);
   bool stepFetch();
 
@@ -130,6 +130,7 @@ struct Desk {
   FilePick pick_;
   std::function<void(const std::string& path)> picked_;
   std::string fetchProblem_;
+  Value told_;  // the save notice that is shown
   int updates_ = 0;
   bool fresh_ = true;  // the kept picture is out of date
   Ref<host::Canvas> page_;

@@ -1,18 +1,12 @@
 // The kept picture of a page: an idle frame draws it once, and nothing else.
-#include "core/frame_window.hpp"
-#include "display/display.hpp"
 #include "host/files.hpp"
 #include "launcher/desk.hpp"
+#include "launcher/window_fit.hpp"
 
 namespace launcher {
 
 void Desk::fit() {
-  auto mode = services.window.mode();
-  float width = mode ? float(std::max(mode->width, 1)) : 1024, height = mode ? float(std::max(mode->height, 1)) : 768;
-  int columns = services.window.pixelSize().first;
-  Rect safe = services.core.display ? services.core.display->safeArea.windowRect() : Rect{0, 0, width, height};
-  Layout layout = Layout::of(width, height, safe);
-  paint.fit(layout, columns > 0 ? float(columns) / width : 1);
+  Layout layout = fitToWindow(services, paint);
   if (layout == ui.layout) return;
   ui.layout = layout;
   ui.changed();

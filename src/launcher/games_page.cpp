@@ -26,8 +26,7 @@ Rect Desk::cardBox(size_t index) const {
   Board board = Board::of(ui.layout);
   Rect box = shelf.place(index, board.middle, board.top, board.width, board.gap);
   if (index != shelf.chosen || !shelf.drop.moving()) return box;
-  float age = 1 - shelf.drop.at();  // falls, and bounces once
-  age = 1 - std::cbrt(1 - age);     // its pace is its own
+  float age = 1 - std::cbrt(shelf.drop.at());  // in plain time: it falls faster and faster, and bounces once
   float bounce = (age - 0.6f) / 0.4f;
   box.y -= board.width / 224 * (age < 0.6f ? 24 * (1 - age * age / 0.36f) : 24 * bounce * (1 - bounce));
   return box;
@@ -78,8 +77,8 @@ Desk::CardFacts Desk::factsOf(Card& card) {
   const core::Edition& edition = card.edition();
   const import::ImportJob* job = imports.busy() ? imports.job() : nullptr;
   CardFacts facts;
-  auto button = [&](const char* id, std::string text, std::function<void()> press) {
-    facts.main = {.id = id, .text = std::move(text), .style = Control::Style::Main, .enabled = bool(press), .press = std::move(press)};
+  auto button = [&](const char* id, std::string text, const std::function<void()>& press) {
+    facts.main = {.id = id, .text = std::move(text), .style = Control::Style::Main, .enabled = bool(press), .press = press};
   };
   auto add = [&] { button("add", S("Add cartridge…"), [this] { chooseImage(); }); };
 
@@ -87,12 +86,12 @@ Desk::CardFacts Desk::factsOf(Card& card) {
     facts.line = S("Adding: %d %%", int(job->progress * 100));
     button("adding", S("Adding…"), nullptr);
     facts.main.progress = job->progress;
-  } else if (!card.ready && services.core.versions.revisions(edition.id).empty()) {
-    facts.line = S("Tarnwick has no import manifest for this cartridge.") + " " + services.files.saveFolder() + "/" + edition.manifest();
-    button("folder", S("Open folder"), [this] { openFolder("tools"); });
   } else if (!card.ready && card.cart) {
     facts.line = S("Needs %s.", edition.launcherName());
     add();
+  } else if (!card.ready && services.core.versions.revisions(edition.id).empty()) {
+    facts.line = S("Tarnwick has no import manifest for this cartridge.") + " " + services.files.saveFolder() + "/" + edition.manifest();
+    button("folder", S("Open folder"), [this] { openFolder("tools"); });
   } else if (auto failure = imports.failures.find(edition.id); !card.ready && failure != imports.failures.end()) {
     facts.line = failure->second;
     facts.bad = true;
@@ -101,7 +100,7 @@ Desk::CardFacts Desk::factsOf(Card& card) {
     facts.line = S("Add the image of your own %s cartridge.", edition.launcherName());
     add();
   } else {
-    const SaveRow* save = (shelf.saves(card), card.active());
+    const SaveRow* save = card.active();
     facts.playable = !job;
     facts.line = S("A new adventure");
     if (save && save->slot.exists && save->slot.meta) {
@@ -155,6 +154,7 @@ void Desk::games(View& view) {
   view.backdrop = [this](Paint& paint) { drawShelf(*this, paint); };
 
   Card& card = shelf.card();
+  if (card.ready) shelf.saves(card);
   CardFacts facts = factsOf(card);
   std::string mainId = facts.main.id;
   for (Control& c : view.controls) c.below = mainId;
@@ -248,7 +248,7 @@ void Desk::saveRow(Column& column, const Card& card, const SaveRow& row, bool pl
 void Desk::afterSaves(const Result<>& done) {
   if (!done) saySave(shelf.card(), false, done.error());
   options = services.saves.loadOptions();
-  shelf.card().saves.reset();
+  shelf.changed();
   ui.changed();
 }
 
@@ -287,6 +287,7 @@ void Desk::saveMenu(const std::string& slot) {
 
 void Desk::start(Card& card) {
   if (!card.ready || imports.busy()) return;
+  if (updates_ < 2) readMods();  // before the first frame nobody has looked at them yet
   if (shelf.saves(card).empty()) return newGame(card);
   auto carts = table();
   if (Value chosen = options->get("activeCart"); chosen.isTable())

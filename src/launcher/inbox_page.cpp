@@ -19,7 +19,7 @@ void Desk::chooseImage() {
   pick(S("Choose a cartridge image"), IMAGES, [this](const std::string& path) { addFile(path); });
 }
 
-static std::string shortPath(host::System& system, std::string path) {
+static std::string shortPath(host::System& system, const std::string& path) {
   std::string home = system.env("HOME").value_or("");
   return home.size() > 1 && path.starts_with(home + "/") ? "~" + path.substr(home.size()) : path;
 }
@@ -88,11 +88,12 @@ void Desk::added(const std::string& edition, const std::string& path) {
   }
   shelf.fill(true);
   markMissing();
+  say(S("%s added.", core::GameVersion::find(edition)->launcherName()));
+  if (!ui.sheet().empty()) return;  // what the player is about to answer is about another card
   shelf.choose(edition, "", true);
   shelf.drop.set(1);
   shelf.drop.go(0, 0.55f);
-  turnTo("games");
-  say(S("%s added.", core::GameVersion::find(edition)->launcherName()));
+  if (screen == "inbox" || screen == "games") turnTo("games");
 }
 
 // An edition whose cache no longer fits this program comes back by itself, if its image still lies where it was.

@@ -2,9 +2,6 @@
 
 #include <cmath>
 
-#include "core/frame_window.hpp"
-#include "display/display.hpp"
-#include "host/files.hpp"
 #include "launcher/desk.hpp"
 
 namespace launcher {
@@ -91,10 +88,7 @@ void Launcher::resumeAfterOverlay() {
   desk_->reload();
 }
 void Launcher::ignoreReturningPointer() { desk_->ui.waitForRelease(); }
-void Launcher::savesChanged(const std::string& edition) {
-  desk_->reload();
-  desk_->shelf.changed(edition);
-}
+void Launcher::savesChanged(const std::string&) { desk_->reload(); }
 bool Launcher::busy() const { return desk_->imports.busy(); }
 
 void HeadlessLauncher::update(double) { job_.update(); }

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/file_picker.hpp"
 #include "core/game.hpp"
 #include "host/platform.hpp"
 
@@ -49,12 +50,8 @@ struct LauncherServices {
   host::Audio* audio = nullptr;
 };
 
-struct FileKind {
-  std::string label;                    // "Cartridge image"
-  std::vector<std::string> extensions;  // without the dot
-};
-// Asked once a frame. None: the dialog is still open. An empty path: nothing was chosen. A failure: there is no dialog here.
-using FilePick = std::function<std::optional<Result<std::string>>()>;
+using core::FileKind;
+using core::FilePick;
 
 struct IssueReply {
   bool ok = false;
@@ -70,8 +67,9 @@ struct LauncherLinks {
   std::function<void(double dt)> presence{};  // once a frame
 
   std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
-  std::function<Result<std::string>(const std::string& url)> fetch{};  // blocks: it is called on a thread; empty: no remote files here
-  std::function<void()> resetTouch{};                                  // the on-screen controls let go of everything
+  // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.
+  std::function<Result<std::string>(const std::string& url)> fetch{};
+  std::function<void()> resetTouch{};  // the on-screen controls let go of everything
 
   // What this machine is, in the words of `Platform`.
   std::string romImportMode = "desktop", padNavigation{}, inboxTransfer{};

@@ -14,6 +14,6 @@ struct MachineParts {  // what acts at once
   std::function<void(const Value&options)> orientation{}, audioMode{};
   bool phone = false;  // its screen turns
 };
-void addMachineRows(core::OptionRows& rows, MachineParts parts);
+void addMachineRows(core::OptionRows& rows, const MachineParts& parts);
 
 }  // namespace launcher

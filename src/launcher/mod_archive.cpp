@@ -64,7 +64,8 @@ Result<ModArchive> checkMod(host::Files& files, std::string_view bytes) {
 }
 
 Result<> storeMod(host::Files& files, const ModArchive& mod, std::string_view bytes) {
-  std::string path = "mods/" + mod.id + ".zip";
+  std::string folder = "mods/" + mod.id, path = folder + ".zip";
+  if (files.info(folder)) return fail(mod.name + " is installed as a folder, which comes first: remove that one");
   files.createFolder("mods");
   auto old = files.read(path);
   files.unmount(path);

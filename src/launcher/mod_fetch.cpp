@@ -10,9 +10,9 @@ ModPin ModPin::of(const Value& pin) {
   return {text("id"), text("source"), text("repo"), text("version"), text("sha256"), text("md5"), toText(pin["file"])};
 }
 
-static std::string escaped(std::string_view text) {
+std::string escapedUrl(std::string_view path) {
   std::string url;
-  for (char c : text) {
+  for (char c : path) {
     bool plain = std::isalnum(uint8_t(c)) || std::string_view("-._~/").find(c) != std::string_view::npos;
     static constexpr char DIGITS[] = "0123456789ABCDEF";
     plain ? url += c : (url += '%', url += DIGITS[uint8_t(c) >> 4], url += DIGITS[uint8_t(c) & 15]);
@@ -23,7 +23,7 @@ static std::string escaped(std::string_view text) {
 static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& pin) {
   std::string problem = "no release " + pin.version + " of " + pin.repo;
   for (const char* prefix : {"v", ""}) {
-    auto page = get("https://api.github.com/repos/" + escaped(pin.repo) + "/releases/tags/" + escaped(prefix + pin.version));
+    auto page = get("https://api.github.com/repos/" + escapedUrl(pin.repo) + "/releases/tags/" + escapedUrl(prefix + pin.version));
     auto release = page ? Json::decode(*page) : fail(page.error());
     const Value assets = release ? (*release)["assets"] : Value();
     if (!assets.isTable()) continue;
@@ -41,7 +41,7 @@ static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& p
 Result<std::string> ModFetch::fetch(const Get& get, const ModPin& pin) {
   if (pin.source == "github") return fromRelease(get, pin);
   if (pin.source != "gamebanana") return fail("Only on the machine where this cart was made.");
-  auto archive = get("https://gamebanana.com/dl/" + escaped(pin.file));
+  auto archive = get("https://gamebanana.com/dl/" + escapedUrl(pin.file));
   if (archive && md5(*archive) != pin.md5) return fail("the file on the net is not the one that was pinned");
   return archive;
 }

@@ -36,7 +36,7 @@ static Ref<Table> setupOf(const Table& options, const std::vector<mods::Installe
   for (const mods::InstalledMod& mod : modList) enabled->set(Value(mod.id), editionsWith(options, mod.id) > 0);
   for (const core::Edition& edition : core::GameVersion::editions())
     if (std::string slot(options.get("saveSlots")[edition.id]["active"].text()); !slot.empty()) slots->set(edition.id, slot);
-  Value settings = options.get("modOptions");
+  const Value& settings = options.get("modOptions");
   return table(
       {{"name", name}, {"enabled", enabled}, {"options", settings.isTable() ? deepCopy(settings) : Value(table())}, {"slots", slots}});
 }
@@ -248,8 +248,6 @@ void Desk::modMenu(const mods::InstalledMod& mod) {
   if (!menu.rows.empty()) ui.open(std::move(menu));
 }
 
-// --- setups
-
 std::vector<Value> Desk::setups() const {
   std::vector<Value> rows;
   if (Value all = options->get("modProfiles"); all.isTable())
@@ -280,8 +278,8 @@ void Desk::useSetup(const Value& setup) {
 
 void Desk::stepSetup(int direction) {
   auto rows = setups();
-  if (rows.empty()) return;
   int at = direction > 0 ? -1 : 0, count = int(rows.size());
+  if (count == 0) return;
   for (int i = 0; i < count; ++i)
     if (rows[size_t(i)]["name"] == options->get("activeProfile")) at = i;
   useSetup(rows[size_t((at + direction + count) % count)]);
@@ -315,17 +313,18 @@ void Desk::setupMenu() {
   ui.open(std::move(menu));
 }
 
-// --- adding
-
 void Desk::chooseMod() {
   static const FileKind ARCHIVES{"Mod", {"zip"}};
   Sheet menu{.name = "menu", .title = S("Add a mod")};
-  for (const std::string& folder : save::gameFolders(save::ProgramPlace::of(services.files, services.system)))
-    for (const std::string& name : host::NativeFiles::list(folder + "/mods")) {
+  for (std::string folder : save::gameFolders(save::ProgramPlace::of(services.files, services.system))) {
+    folder += "/mods/";
+    for (const std::string& name : host::NativeFiles::list(folder)) {
       bool known = std::any_of(modList.begin(), modList.end(), [&](const auto& mod) { return mod.archive == "mods/" + name; });
-      if (name.ends_with(".zip") && !known)
-        menu.rows.push_back({.id = name, .text = name, .press = [this, path = folder + "/mods/" + name] { addArchive(path); }});
+      if (!name.ends_with(".zip") || known) continue;
+      std::string path = folder + name;
+      menu.rows.push_back({.id = name, .text = name, .press = [this, path] { addArchive(path); }});
     }
+  }
   auto choose = [this] { pick(S("Choose a mod"), ARCHIVES, [this](const std::string& path) { addArchive(path); }); };
   bool dialog = links.pickFile || services.platform.pickFile;
   if (menu.rows.empty() && dialog) return choose();

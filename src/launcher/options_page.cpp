@@ -51,7 +51,7 @@ void Desk::optionsPage(View& view) {
 }
 
 void Desk::report() {
-  IssueReply reply = links.reportIssue(options, services.core.host ? Value(modsFor(shelf.card().editionId())) : Value(installedRows()));
+  IssueReply reply = links.reportIssue(options, modsFor(shelf.card().editionId()));
   std::string text = sentence(reply.message);
   if (!reply.link.empty()) text += (text.empty() ? "" : "\n") + reply.link;
   ui.tell(reply.ok ? S("Thank you") : S("Not sent"), text);

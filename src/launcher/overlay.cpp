@@ -5,10 +5,10 @@
 #include "core/dates.hpp"
 #include "core/frame_window.hpp"
 #include "core/input.hpp"
-#include "display/display.hpp"
 #include "host/audio.hpp"
 #include "launcher/shelf.hpp"
 #include "launcher/ui.hpp"
+#include "launcher/window_fit.hpp"
 #include "save/cart_store.hpp"
 
 namespace launcher {
@@ -188,13 +188,10 @@ void Overlay::Drawer::build(View& view) {
 }
 
 void Overlay::Drawer::fit() {
-  auto mode = services.window.mode();
-  float width = mode ? float(std::max(mode->width, 1)) : 1024, height = mode ? float(std::max(mode->height, 1)) : 768;
-  int columns = services.window.pixelSize().first;
-  Rect safe = services.core.display ? services.core.display->safeArea.windowRect() : Rect{0, 0, width, height};
-  Layout layout = Layout::of(width, height, safe);
-  paint.fit(layout, columns > 0 ? float(columns) / width : 1);
-  if (!(layout == ui.layout)) ui.layout = layout, ui.changed();
+  Layout layout = fitToWindow(services, paint);
+  if (layout == ui.layout) return;
+  ui.layout = layout;
+  ui.changed();
 }
 
 void Overlay::open() {
@@ -290,8 +287,11 @@ void Overlay::draw() {
 }
 
 void Overlay::handle(const host::Event& event) {
-  if (event.kind == host::Event::Kind::KeyPressed && (event.name == "f12" || event.name == "acback")) return drawer_->close();
-  drawer_->ui.handle(event);
+  using Kind = host::Event::Kind;
+  bool opener = event.kind == Kind::KeyPressed       ? event.name == "f12" || event.name == "acback"
+                : event.kind == Kind::GamepadPressed ? event.name == "guide"
+                                                     : false;
+  opener ? drawer_->close() : drawer_->ui.handle(event);
 }
 
 bool Overlay::press(std::string_view id) { return drawer_->ui.press(id); }

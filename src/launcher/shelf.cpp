@@ -101,9 +101,8 @@ const std::vector<SaveRow>& Shelf::saves(Card& card) {
   return *card.saves;
 }
 
-void Shelf::changed(std::string_view edition) {
-  for (Card& card : cards)
-    if (edition.empty() || card.edition().id == edition) card.saves.reset();
+void Shelf::changed() {
+  for (Card& card : cards) card.saves.reset();
 }
 
 void Shelf::choose(size_t index, bool still) {

@@ -47,7 +47,7 @@ class Shelf {
   void markMissing(const Table& options, const Table& installed);  // of the carts' mods
   save::Scope scope(const Card& card) const;
   const std::vector<SaveRow>& saves(Card& card);
-  void changed(std::string_view edition);  // read its saves again
+  void changed();  // read all saves again
 
   std::vector<Card> cards;
   size_t chosen = 0;

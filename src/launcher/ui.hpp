@@ -93,7 +93,8 @@ class Ui {
   };
 
   const View& view() const { return sheets_.empty() ? page_ : top_; }
-  void settle();  // builds what changed
+  void settle();                                                                      // builds what changed
+  std::string sheetList() const { return "sheet" + std::to_string(sheets_.size()); }  // each keeps its place
   void lay(Sheet& sheet);
   void layAnswers(const Sheet& sheet, Rect area, bool stacked);
   Control inSheet(const Control& control, bool closes);

@@ -9,7 +9,7 @@ void Ui::open(Sheet sheet) {
   under_.push_back(focus_);
   focus_ = sheet.focus.empty() ? "" : "sheet:" + sheet.focus;
   sheets_.push_back(std::move(sheet));
-  scrolls_["sheet"] = {};
+  scrolls_[sheetList()] = {};
   sheetIn_.set(0);
   sheetIn_.go(1, 0.15f);
   finger_.reset();
@@ -146,8 +146,8 @@ void Ui::lay(Sheet& sheet) {
   }
   if (!titles.empty()) y += 4;
 
-  ScrollList list{"sheet", {x, y, inner, height - fixed}, scrolled("sheet"), body};
-  float at = y - scrolled("sheet");
+  ScrollList list{sheetList(), {x, y, inner, height - fixed}, scrolled(sheetList()), body};
+  float at = y - list.scrolled;
   for (const std::string& text : texts) {
     top_.labels.push_back({text, x, at + textType.size, textType, QUIET, Align::Left, 0});
     at += line;

@@ -110,6 +110,9 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
   };
   for (const Row& row : rows) EXPECT_EQ(drop(row.name, row.bytes), row.notice) << row.name;
   EXPECT_THAT(files->list("mods"), ElementsAre("night.zip", "surf.zip"));
+  files->createFolder("mods/doors");
+  EXPECT_EQ(drop("doors.zip", zip({{"manifest.json", manifest("doors", "1.0.0")}})),
+            "Doors is installed as a folder, which comes first: remove that one.");
   EXPECT_THAT(files->list("incoming"), ElementsAre());
   EXPECT_FALSE(std::filesystem::exists(folder + "/evil"));
   EXPECT_EQ(home.saves.loadOptions()->get("romSources")["tobrin"], folder + "/out/mine.gb");

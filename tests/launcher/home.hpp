@@ -45,6 +45,7 @@ struct Home {
   host::ScriptedEvents events;
   host::Platform platform;
   host::Graphics* graphics = nullptr;
+  host::Audio* audio = nullptr;
   save::SaveData saves{bench.services()};
   save::CartStore carts{saves, bench.persistence};
   core::LaunchOptions launch{{}};
@@ -78,7 +79,7 @@ struct Home {
     auto bag = table(), caught = table({{"LEAFLET", true}, {"EMBERLY", true}});
     for (int i = 1; i <= badges; ++i) bag->set(Value("R1_BADGE_" + std::to_string(i)), 1);
     auto record =
-        table({{"player", table({{"name", name}})}, {"playTime", time}, {"inventory", bag}, {"kivdex", table({{"caught", caught}})}});
+        table({{"player", table({{"name", name}})}, {"playTime", time}, {"inventory", bag}, {"kivdex", table({{"owned", caught}})}});
     EXPECT_TRUE(saves.writeSlot(scope, slot, *record));
     return slot;
   }
@@ -92,7 +93,7 @@ struct Home {
     }
     core::Services core = bench.services();
     core.display = &*display;
-    return {core, pane, *disk, system, platform, saves, carts, *importer, launch, rows, graphics, &events, nullptr};
+    return {core, pane, *disk, system, platform, saves, carts, *importer, launch, rows, graphics, &events, audio};
   }
   Launcher& open(const Value& shell = {}) {
     auto play = [this](const std::string& edition, const std::string& cart, const Value&) {

@@ -6,9 +6,6 @@
 namespace launcher {
 namespace {
 
-using testing::ElementsAre;
-using testing::HasSubstr;
-
 struct Drawer : testing::Test {
   void SetUp() override {
     home.ready("tobrin");
@@ -117,6 +114,24 @@ TEST_F(Drawer, AsksBeforeAnythingIsLost) {
   press("quit");
   press("sheet:yes");
   EXPECT_EQ(quits, 1);
+}
+
+TEST_F(Drawer, SoundFadesAndIsBackBeforeTheGameIsLeft) {
+  host::ScriptedCard card;
+  auto audio = host::openAudio(home.events, home.bench.clock, &card);
+  ASSERT_TRUE(audio);
+  audio->setVolume(0.8);
+  home.audio = audio.get();
+  double volume = -1;
+  overlay.emplace(home.services(), home.links);
+  overlay->host = {[&](const Value&) { volume = audio->volume(); }, {}, nullptr};
+  overlay->open();
+  frames();
+  EXPECT_EQ(audio->volume(), 0);
+  press("games");
+  press("sheet:yes");
+  EXPECT_EQ(volume, 0.8);
+  overlay.reset();
 }
 
 TEST_F(Drawer, NoPressReachesTheGame) {

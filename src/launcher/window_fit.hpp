@@ -1,0 +1,11 @@
+// How launcher and drawer follow the window.
+#pragma once
+
+#include "launcher/links.hpp"
+#include "launcher/paint.hpp"
+
+namespace launcher {
+
+Layout fitToWindow(const LauncherServices& services, Paint& paint);
+
+}  // namespace launcher
