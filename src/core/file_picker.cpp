@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/host_shell.hpp"
+#include "core/host_shell_windows.hpp"
 #include "host/system.hpp"
 #include "host/threads.hpp"
 
@@ -27,8 +28,12 @@ static std::string windowsScript(const std::string& prompt, const FileKind& kind
          "public static extern bool SetProcessDPIAware();');[TRK.D]::SetProcessDPIAware()|Out-Null}catch{};"
          "$o=New-Object System.Windows.Forms.Form;$o.TopMost=$true;$o.ShowInTaskbar=$false;"
          "$d=New-Object System.Windows.Forms.OpenFileDialog;"
-         "$d.Title='" + replaced(replaced(prompt, "\"", ""), "'", "''") + "';"
-         "$d.Filter='" + kind.label + " (" + patterns + ")|" + patterns + "|All files (*.*)|*.*';"
+         "$d.Title='" +
+         replaced(replaced(prompt, "\"", ""), "'", "''") +
+         "';"
+         "$d.Filter='" +
+         kind.label + " (" + patterns + ")|" + patterns +
+         "|All files (*.*)|*.*';"
          "if($d.ShowDialog($o) -eq 'OK'){"
          "$n=[IO.Path]::GetFileName($d.FileName) -replace '[^\\x20-\\x7E]','_';"
          "$t=Join-Path $env:TEMP $n;Copy-Item -LiteralPath $d.FileName -Destination $t -Force;"
@@ -56,9 +61,9 @@ bool FilePicker::matches(std::string_view name, const FileKind& kind) {
 }
 
 // The first dialog that exists decides; one that the player closed is not followed by another.
-static Result<std::string> ask(const std::vector<FilePicker::Command>& commands) {
+static Result<std::string> ask(const std::vector<FilePicker::Command>& commands, const host::WindowsCalls& windows) {
   for (const FilePicker::Command& command : commands) {
-    auto ran = host::run(command, {.env = host::cleanEnvironment()});
+    auto ran = runTool(windows, command, {.env = host::cleanEnvironment()});
     if (!ran || ran->status == 127) continue;
     std::string path = ran->output;
     while (!path.empty() && (path.back() == '\n' || path.back() == '\r')) path.pop_back();
@@ -73,7 +78,8 @@ FilePick FilePicker::pick(const std::string& prompt, const FileKind& kind) {
   std::vector<Command> list = shell_.canSpawnProcess() ? commands(prompt, kind) : std::vector<Command>();
   if (!list.empty()) shell_.releasePointerGrab();
   // The player may leave the dialog open for good: nobody waits for this thread.
-  if (list.empty() || !host::Thread::startDetached([=] { answer->push(ask(list)); })) answer->push(fail("no file dialog on this system"));
+  if (list.empty() || !host::Thread::startDetached([=, windows = shell_.windows()] { answer->push(ask(list, windows)); }))
+    answer->push(fail("no file dialog on this system"));
   return [answer] { return answer->pop(); };
 }
 

@@ -2,6 +2,9 @@
 // reverse order of the members; no edition ever sees another's tables. Each generation derives its own.
 #pragma once
 
+#include <functional>
+#include <map>
+
 #include "base/random.hpp"
 #include "core/caches.hpp"
 #include "core/data.hpp"
@@ -17,19 +20,47 @@
 
 namespace host {
 class Host;
-}
+class System;
+}  // namespace host
 namespace display {
 struct Display;
 }
-namespace render {
-class Renderer;
+namespace mods {
+struct ModHandle;
 }
+namespace render {
+class GameViewport;
+class Renderer;
+}  // namespace render
+namespace save {
+class CartStore;
+class SaveData;
+}  // namespace save
 namespace sound {
+class ChipAudio;
 class Sound;
 class Music;
 }  // namespace sound
 
 namespace core {
+
+class OptionRows;
+class SessionLifecycle;
+
+// The controls on the screen, as games drive them.
+struct TouchOverlay {
+  virtual ~TouchOverlay() = default;
+  // A game takes over. `hotkey` hears the first press and the last release of each action of the skin; none: the game is over.
+  virtual void init(std::function<void(std::string_view action, bool pressed)> hotkey) = 0;
+  virtual void applyOptions(const Value& options) = 0;
+  virtual bool touchpressed(int id, double x, double y) = 0;  // true: it began on a control, which keeps it
+  virtual void touchmoved(int id, double x, double y) = 0;
+  virtual void touchreleased(int id, double x, double y) = 0;
+  virtual void reset() = 0;        // everything held is released
+  virtual void noteGamepad() = 0;  // hides until the next touch
+  virtual void joystickremoved() = 0;
+  virtual void draw() = 0;
+};
 
 // What the shell lends to every game.
 struct Services {
@@ -45,6 +76,18 @@ struct Services {
   Input& input;
   host::Host* host = nullptr;  // none in a bare run, like all below
   display::Display* display = nullptr;
+  host::System* system = nullptr;
+  save::SaveData* saves = nullptr;  // always there for a game that is loaded
+  save::CartStore* carts = nullptr;
+  sound::Sound* sound = nullptr;
+  sound::Music* music = nullptr;
+  sound::ChipAudio* chip = nullptr;
+  render::GameViewport* viewport = nullptr;
+  TouchOverlay* touch = nullptr;
+  SessionLifecycle* lifecycle = nullptr;  // where a game's workers register their end
+  const OptionRows* optionRows = nullptr;
+  const std::map<std::string, std::function<void(mods::ModHandle&)>, std::less<>>* nativeMods = nullptr;
+  std::function<void()> restart{};  // the whole program, with another set of mods
 };
 
 struct Game : ServiceOwner {

@@ -1,5 +1,6 @@
 #include "core/host_shell.hpp"
 
+#include "core/host_shell_windows.hpp"
 #include "core/platform.hpp"
 #include "host/clock.hpp"
 #include "host/events.hpp"
@@ -20,12 +21,16 @@ static HostShell::Tool findCurl(host::System& system) {
 }
 
 HostShell::HostShell(Links links)
-    : links_(std::move(links)), curl_(findCurl(links_.system)), canSpawn_(Platform::detect(links_.system, links_.platform).canSpawnProcess) {}
+    : links_(std::move(links)),
+      curl_(findCurl(links_.system)),
+      canSpawn_(Platform::detect(links_.system, links_.platform).canSpawnProcess) {}
+
+const host::WindowsCalls& HostShell::windows() const { return links_.platform.windows; }
 
 bool HostShell::haveCurl() {
   std::call_once(probed_, [this] {
     if (!canSpawn_) return;
-    auto ran = host::run({curl_.path, "--version"}, {.env = host::cleanEnvironment(curl_.bundled), .timeLimit = 10});
+    auto ran = runTool(links_.platform.windows, {curl_.path, "--version"}, {.env = host::cleanEnvironment(curl_.bundled), .timeLimit = 10});
     haveCurl_ = ran && ran->output.find("curl") != std::string::npos;
   });
   return haveCurl_;
@@ -50,7 +55,7 @@ bool HostShell::spawnSelfDetached(const std::vector<std::string>& arguments) {
   std::vector<std::string> line{links_.system.env("APPIMAGE").value_or(links_.files.executable())};
   if (line[0].empty()) return false;
   line.insert(line.end(), arguments.begin(), arguments.end());
-  return host::spawnDetached(line, {.env = host::cleanEnvironment()}).has_value();
+  return startProgram(links_.platform.windows, line, {.env = host::cleanEnvironment()}).has_value();
 }
 
 void HostShell::restart() {
@@ -63,7 +68,9 @@ void HostShell::restart() {
     if (links_.system.env("APPIMAGE")) options.env.emplace_back("LD_LIBRARY_PATH", std::nullopt);
     (void)host::replaceSelf(line, options);  // returns only when it could not
   }
-  if (links_.events) links_.events->post({.kind = host::Event::Kind::Quit, .data = os == "iOS" ? Value() : Value("restart")});
+  bool respawned = os == "Windows" && links_.files.packaged() && startProgram(links_.platform.windows, {links_.files.executable()}, {});
+  Value how = os == "iOS" || respawned ? Value() : Value("restart");
+  if (links_.events) links_.events->post({.kind = host::Event::Kind::Quit, .data = how});
 }
 
 }  // namespace core

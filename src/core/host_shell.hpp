@@ -15,6 +15,7 @@ class Events;
 class Files;
 struct Platform;
 class System;
+struct WindowsCalls;
 }  // namespace host
 
 namespace core {
@@ -55,6 +56,7 @@ class HostShell {
   bool haveCurl();  // any thread, as all that fetches
 
   bool canSpawnProcess() const { return canSpawn_; }
+  const host::WindowsCalls& windows() const;
   void releasePointerGrab();  // before anything opens a dialog: with a button down it would get no mouse
   bool hideHostConsole();     // Windows: children share one that nobody sees
   bool spawnSelfDetached(const std::vector<std::string>& arguments);
@@ -77,7 +79,10 @@ class HostShell {
   struct Limits {
     int connect, total;
   };
-  Result<Transfer> runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime, std::string input = {});
+  struct Staged;
+  Result<> stage(const std::string& text, Staged& staged);
+  Result<Transfer> runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime,
+                           std::string input = {});
   Result<HttpReply> bridgeRequest(const std::string& url, const HttpRequest& request);
 
   Links links_;

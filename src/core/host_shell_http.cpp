@@ -2,9 +2,11 @@
 #include <algorithm>
 #include <atomic>
 #include <charconv>
+#include <filesystem>
 
 #include "base/format.hpp"
 #include "core/host_shell.hpp"
+#include "core/host_shell_windows.hpp"
 #include "host/clock.hpp"
 #include "host/files.hpp"
 #include "host/platform.hpp"
@@ -43,17 +45,50 @@ static std::vector<std::string> headersOf(const HttpOptions& options) {
   return arguments;
 }
 
+// A text that curl reads from a file. The file goes when this does.
+struct HostShell::Staged {
+  std::string path;
+  Staged() = default;
+  Staged(const Staged&) = delete;
+  ~Staged() {
+    if (!path.empty()) host::NativeFiles::remove(path);
+  }
+};
+
+Result<> HostShell::stage(const std::string& text, Staged& staged) {
+  static std::atomic<int> made = 0;
+  staged.path =
+      links_.files.saveFolder() + "/tarnwick-req-" + std::to_string(links_.clock.wall() % 1000000) + "-" + std::to_string(++made) + ".tmp";
+  auto written = host::NativeFiles::write(staged.path, text);
+  if (!written) return fail("could not write the request: " + written.error());
+  return {};
+}
+
 Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime,
                                                std::string input) {
+  Staged staged;
+  if (links_.platform.windows.createProcess && !input.empty()) {
+    if (auto written = stage(input, staged); !written) return fail(written.error());
+    std::replace(arguments.begin(), arguments.end(), std::string("@-"), "@" + staged.path);
+  }
+  // Seen from the save folder their paths are plain text; on Windows curl cannot read others.
+  std::string folder = links_.files.saveFolder();
+  for (std::string& argument : arguments)
+    if (size_t at = argument.find(folder + "/"); !folder.empty() && (at == 0 || (at == 1 && argument[0] == '@')))
+      argument.erase(at, folder.size() + 1);
+
   double total = maxTime > 0 ? maxTime : limits.total;
-  std::vector<std::string> line{curl_.path, "-sSL", "--proto", "=http,https", "--proto-redir", "=http,https",
-                                "--connect-timeout", std::to_string(limits.connect), "--max-time", numberText(total)};
+  std::vector<std::string> line{curl_.path,      "-sSL",           "--proto",           "=http,https",
+                                "--proto-redir", "=http,https",    "--connect-timeout", std::to_string(limits.connect),
+                                "--max-time",    numberText(total)};
   line.insert(line.end(), arguments.begin(), arguments.end());
   line.insert(line.end(), {"-w", "\\n" + std::string(MARKER.substr(1)) + "%{http_code}", "--url", url});
-  auto ran = host::run(line, {.env = host::cleanEnvironment(curl_.bundled),
-                              .input = std::move(input),
-                              .errors = host::RunOptions::Errors::Apart,
-                              .timeLimit = total + 5});
+  auto ran = runTool(links_.platform.windows, line,
+                     {.folder = folder,
+                      .env = host::cleanEnvironment(curl_.bundled),
+                      .input = std::move(input),
+                      .errors = host::RunOptions::Errors::Apart,
+                      .timeLimit = total + 5});
   if (!ran) return fail(ran.error());
   Transfer transfer{std::move(ran->output), std::move(ran->errors), 0};
   // Only the last marker counts: the body may hold that text itself.
@@ -62,6 +97,9 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     std::from_chars(digits, transfer.body.data() + transfer.body.size(), transfer.status);
     transfer.body.resize(at);
   }
+  // The status comes first, and the line may still break: half an answer is none. 22: "-f" met an error page.
+  if (ran->status != 0 && ran->status != 22) transfer.status = 0;
+  if (!good(transfer.status) && transfer.noise.empty()) transfer.noise = transfer.body;  // Windows has one pipe for both
   return transfer;
 }
 
@@ -76,16 +114,26 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
     if (!links_.platform.network.download(url, path, options.userAgent, options.accept)) return fail("download failed for " + url);
     return true;
   }
+  // Under another name until it is whole, and its tag too: else a cut file would never be fetched again.
+  std::string part = path + ".part", tag = options.etagPath, tagPart = tag + ".part";
   std::vector<std::string> arguments = headersOf(options);
   arguments.push_back("-f");  // an error page is no file
-  if (!options.etagPath.empty()) arguments.insert(arguments.end(), {"--etag-compare", options.etagPath, "--etag-save", options.etagPath});
-  arguments.insert(arguments.end(), {"-o", path});
+  if (!tag.empty()) arguments.insert(arguments.end(), {"--etag-compare", tag, "--etag-save", tagPart});
+  arguments.insert(arguments.end(), {"-o", part});
   auto transfer = runCurl(url, std::move(arguments), {15, 300}, options.maxTime);
+  std::error_code error;
+  if (transfer && good(transfer->status)) {
+    std::filesystem::rename(part, path, error);
+    if (error) return fail("could not write " + path + ": " + error.message());
+    if (!tag.empty()) std::filesystem::rename(tagPart, tag, error);
+    if (error) host::NativeFiles::remove(tag);  // this file has none
+    return true;
+  }
+  host::NativeFiles::remove(part);
+  if (!tag.empty()) host::NativeFiles::remove(tagPart);
   if (!transfer) return fail("could not start download");
   if (transfer->status == 304) return false;
-  if (!transfer->status) return fail(fetchError(url, transfer->noise));
-  if (!good(transfer->status)) return fail(httpError(url, transfer->status, transfer->noise));
-  return true;
+  return fail(transfer->status ? httpError(url, transfer->status, transfer->noise) : fetchError(url, transfer->noise));
 }
 
 Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions& options) {
@@ -152,18 +200,12 @@ Result<HttpReply> HostShell::httpRequest(const std::string& url, const HttpReque
   std::string headers = "User-Agent: " + request.options.userAgent + "\n";
   for (const std::string& line : request.headers) headers += line + "\n";
   std::vector<std::string> arguments{"-X", request.method, "-H", "@-"};
-  std::string staged;
+  Staged staged;
   if (request.body) {
-    static std::atomic<int> made = 0;
-    staged = links_.files.saveFolder() + "/tarnwick-req-body-" + std::to_string(links_.clock.wall() % 1000000) + "-" + std::to_string(++made) + ".tmp";
-    if (auto written = host::NativeFiles::write(staged, *request.body); !written) {
-      host::NativeFiles::remove(staged);
-      return fail("could not write the request body: " + written.error());
-    }
-    arguments.insert(arguments.end(), {"--data-binary", "@" + staged});
+    if (auto written = stage(*request.body, staged); !written) return fail(written.error());
+    arguments.insert(arguments.end(), {"--data-binary", "@" + staged.path});
   }
   auto transfer = runCurl(url, std::move(arguments), {10, 30}, request.options.maxTime, headers);
-  if (!staged.empty()) host::NativeFiles::remove(staged);
   if (!transfer) return fail("could not run curl");
   if (!transfer->status) return fail(fetchError(url, transfer->noise));
   return HttpReply{std::move(transfer->body), transfer->status};

@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "core/file_picker.hpp"
+#include "core/host_shell_windows.hpp"
 #include "host/clock.hpp"
 #include "host/events_scripted.hpp"
 #include "host/files.hpp"
@@ -47,8 +48,10 @@ struct HostShellTest : testing::Test {
 
   void answer(const std::string& body) {
     std::string path = (folder / "bin/curl").string(), place = folder.string();
-    ASSERT_TRUE(host::NativeFiles::write(path, "#!/bin/sh\n[ \"$1\" = --version ] && { echo curl 8; exit; }\n"
-                                               "printf '%s\\n' \"$@\" >" + place + "/arguments\ncat >" + place + "/input\n" + body + "\n"));
+    ASSERT_TRUE(host::NativeFiles::write(path,
+                                         "#!/bin/sh\n[ \"$1\" = --version ] && { echo curl 8; exit; }\n"
+                                         "printf '%s\\n' \"$@\" >" +
+                                             place + "/arguments\ncat >" + place + "/input\n" + body + "\n"));
     chmod(path.c_str(), 0755);
   }
   std::string left(const char* name) { return host::NativeFiles::read((folder / name).string()).value_or(""); }
@@ -94,12 +97,42 @@ TEST_F(HostShellTest, FailuresTellPeopleWhatHappened) {
   }
 }
 
-TEST_F(HostShellTest, ADownloadMayFindNothingNewer) {
+TEST_F(HostShellTest, ADownloadArrivesWholeOrNotAtAll) {
+  const std::string write = "for a; do case $last in -o) echo new >$a ;; --etag-save) echo 2 >$a ;; esac; last=$a; done; ";
+  const std::string file = (folder / "f").string(), tag = (folder / "e").string();
+  HostShell http = [&] {
+    answer(write + STATUS("200") "; echo 'curl: (18) cut off' >&2; exit 18");
+    return shell();
+  }();
+  ASSERT_TRUE(host::NativeFiles::write(file, "old") && host::NativeFiles::write(tag, "1"));
+  EXPECT_EQ(http.httpDownload("u", file, {.etagPath = tag}).error(), "fetch failed for u: curl: (18) cut off");
+  EXPECT_EQ(left("f") + left("e"), "old1");
+  EXPECT_THAT(http.httpGet("u").error(), HasSubstr("cut off"));
   answer(STATUS("304"));
-  HostShell http = shell();
-  EXPECT_EQ(http.httpDownload("u", "f", {.etagPath = "e"}).value(), false);
-  EXPECT_THAT(left("arguments"), HasSubstr("--etag-compare\ne\n--etag-save\ne\n"));
+  EXPECT_EQ(http.httpDownload("u", file, {.etagPath = tag}).value(), false);
+  EXPECT_THAT(left("arguments"), HasSubstr("--etag-compare\ne\n"));
+  answer(write + STATUS("200"));
+  EXPECT_EQ(http.httpDownload("u", file, {.etagPath = tag}).value(), true);
+  EXPECT_EQ(left("f") + left("e"), "new\n2\n");
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) EXPECT_NE(entry.path().extension(), ".part");
   EXPECT_EQ(http.httpDownload("u", "").error(), "missing path");
+}
+
+TEST_F(HostShellTest, WindowsTakesOneLineOfText) {
+  EXPECT_EQ(windowsCommandLine({"C:\\a \"b.exe", "", "x\\y\\", "say \"hi\\\"", "c d\\"}), R"("C:\a b.exe" "" x\y\ "say \"hi\\\"" "c d\\")");
+  system.name = "Windows";
+  std::vector<host::WindowsCalls::Launch> launched;
+  platform.windows.createProcess = [&](const host::WindowsCalls::Launch& launch) {
+    launched.push_back(launch);
+    return host::WindowsCalls::Launched{"curl\n__tarnwick_http__200", 0};
+  };
+  HostShell http = shell();
+  EXPECT_TRUE(http.httpPost("https://x", "secret"));
+  // Its body lies in a file of the save folder, in which curl is started.
+  EXPECT_EQ(launched.back().folder, files.folder);
+  EXPECT_THAT(launched.back().commandLine, testing::AllOf(HasSubstr("--data-binary @tarnwick-req-"), Not(HasSubstr("secret"))));
+  EXPECT_TRUE(http.spawnSelfDetached({"--game=tobrin"}));
+  EXPECT_FALSE(launched.back().captured);
 }
 
 TEST_F(HostShellTest, BodiesAndKeysStayOffTheCommandLine) {

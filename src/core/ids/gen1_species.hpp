@@ -27,7 +27,16 @@ ID(ICE_BIRD);
 ID(FIRE_BIRD);
 ID(LONE_DEZ);
 ID(ASSISTANT);
+ID(DEZ_030);
+ID(DEZ_033);
+ID(DEZ_035);
+ID(DEZ_037);
+ID(DEZ_040);
 ID(DEZ_063);
 ID(DEZ_105);
+ID(DEZ_123);
+ID(DEZ_127);
+ID(DEZ_137);
+ID(DEZ_147);
 #undef ID
 }  // namespace core::gen1::species

@@ -1,6 +1,7 @@
 // How a battle opens: the silhouettes slide in, somebody cries or is introduced, both sides bring out their creatures.
 #include "core/ids/gen1_trainers.hpp"
 #include "gen1/battle/battle_fx.hpp"
+#include "gen1/battle/battle_pictures.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/battle/battle_view.hpp"
@@ -96,7 +97,7 @@ static void loseAtOnce(BattleState& b) {
   b.game.stack->push(make<render::TextBox>(b.game, b.rom("_PlayerBlackedOutText2", "%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), tell));
 }
 
-static void lendToItems(BattleState& b) {
+void lendToItems(BattleState& b) {
   auto items = std::make_shared<BattleItems>();
   items->changeStage = [&b](std::string_view stat, int stages) { return !MoveEffects::changeStage(b, *b.player, stat, stages, false).failed; };
   items->setField = [&b](std::string_view field) {
@@ -157,11 +158,11 @@ void BattleState::enter(Args) {
   playBattleTheme(b);
   lendToItems(b);
   if (game.renderer) view = std::make_unique<BattleView>(b);
-  isOpaque = !(game.options->get("battleBg") == "world");
+  isOpaque = framing().bgMode != "world";
 
   fx->introSlide = Timing::BATTLE_SLIDE_IN_FRAMES;
   bool people = !wild(b), veiled = ghost.value_or(false) || scopeReveal.value_or(false);
-  fx->trainerPic = people ? std::string(trainer["pic"].text()) : "";
+  if (people) fx->trainerPic = trainerPicPath(data, trainer, oppClass.value_or(""), partyIndex.value_or(1));
   fx->showEnemyTrainer = !fx->trainerPic.empty();
   fx->introBalls = BattleFx::Balls::Pending;
   using Who = Sprites::Demonstration;

@@ -12,29 +12,7 @@ namespace gen1 {
 
 static constexpr int GROWTH = 12;
 
-// --- moves
-
-bool BattleFx::startAnimation(const AnimationRow&) { return false; }
-bool BattleFx::stepAnimation() { return true; }
-void BattleFx::reset() {}
-
-void BattleFx::applyHit(const HitEffect& hit) {
-  if (battle_.game.sound && hit.sfx.isTable()) battle_.game.sound->playMove(battle_.data, hit.sfx);
-  if (battle_.game.sound && hit.sfx.isText()) battle_.game.sound->play(battle_.data, hit.sfx.text());
-  shakeType_ = std::clamp(hit.animType, 0, 6);
-  battle_.waitFrames = shakeLeft_ = Timing::SHAKES[shakeType_];
-  if (shakeType_ == 4 && hit.blink) blink_ = Change{hit.blink};
-}
-
-std::pair<int, int> BattleFx::shake() const {
-  if (shakeLeft_ <= 0 || shakeType_ == 4 || shakeType_ == 0) return {0, 0};
-  if (battle_.game.options->get("animations").is(false)) return {0, 0};
-  int far = shakeType_ == 1 || shakeType_ == 2 ? 8 : 2, pace = shakeType_ == 3 || shakeType_ == 6 ? 4 : 2;
-  int by = shakeLeft_ / pace % 2 ? std::max(1, far * shakeLeft_ / Timing::SHAKES[shakeType_]) : 0;
-  return shakeType_ == 1 ? std::pair(0, by) : std::pair(by, 0);
-}
-
-bool BattleFx::blinksOff(const Gen1Battler& battler) const { return blink_ && blink_->battler == &battler && shakeLeft_ / 6 % 2; }
+BattleFx::BattleFx(BattleState& battle) : battle_(battle), player_(battle.data->get("battle_anims")) {}
 
 // --- coming and going
 
@@ -55,7 +33,9 @@ void BattleFx::queueEnemySendOutCry(bool append) {
 }
 
 void BattleFx::queueSendOutAnim(bool append) {
-  auto add = [&](Row row) { append ? battle_.queue.push_back(std::make_shared<Row>(std::move(row))) : void(battle_.insertNext(std::move(row))); };
+  auto add = [&](Row row) {
+    append ? battle_.queue.push_back(std::make_shared<Row>(std::move(row))) : void(battle_.insertNext(std::move(row)));
+  };
   bool follower = FollowerCreature(battle_.game).isStarterFollower(battle_.player->dez.get());
   auto cry = [this] { battle_.waitSfxNext([this] { return playEntranceCry(battle_, *battle_.player); }); };
   if (follower) {  // walks in on its own feet
@@ -110,10 +90,7 @@ double BattleFx::growth(const Gen1Battler& battler) const {
   return 1;
 }
 
-int BattleFx::sunk(const Gen1Battler& battler) const {
-  if (!faint_ || faint_->battler != &battler) return 0;
-  return faint_->frame / Timing::FAINT_SLIDE_ROW * 8;
-}
+int BattleFx::sunk(const Gen1Battler& battler) const { return falls(battler) ? faint_->frame * Timing::FAINT_SLIDE_STEP : 0; }
 
 // --- time
 
@@ -124,26 +101,39 @@ void BattleFx::update() {
     slide.held = 0;
     slide.x = slide.to > slide.x ? std::min(slide.to, slide.x + slide.step) : std::max(slide.to, slide.x - slide.step);
   }
-  if (shakeLeft_ > 0 && --shakeLeft_ == 0) blink_.reset();
+  if (plainShake_ > 0) --plainShake_;
+  if (plainFlash_ > 0) --plainFlash_;
+  if (blink_ && ++blink_->frame >= Timing::SHAKES[4]) blink_.reset();
+  if (faint_ && ++faint_->frame >= Timing::FAINT_SLIDE) faint_.reset();
+  stepScreen();
+  stepPictures();
   stepReveal();
   if (growIn_ && ++growIn_->frame >= GROWTH) growIn_.reset();
   if (shrinkOut_) {
     ++shrinkOut_->frame;
     if (shrinkOut_->battler != battle_.player) shrinkOut_.reset();
   }
-  if (faint_ && ++faint_->frame >= Timing::FAINT_SLIDE) faint_.reset();
   stepAlarm();
 }
 
-// The ghost shows who it is: at a hundred and ten steps its own picture takes the other's place.
+// The ghost flashes and fades, and as who it is it comes back.
 void BattleFx::stepReveal() {
   if (!battle_.ghostReveal) return;
-  int t = ++*battle_.ghostReveal;
-  if (t == GHOST_FLASH_FRAMES + GHOST_FADE_OUT_FRAMES + 1 && battle_.ghostReal) {
+  static constexpr int GONE = GHOST_FLASH_FRAMES + GHOST_FADE_OUT_FRAMES, BACK = GONE / 10;
+  int t = ++*battle_.ghostReveal, tens = (t - 1) / 10;
+  std::optional<double>& fade = picFxFor(battle_.enemy).fade;
+  if (t <= GHOST_FLASH_FRAMES)
+    fade = tens % 2 ? 0.5 : 1;
+  else if (t <= GONE)
+    fade = (BACK - 1 - tens) / 3.0;
+  else
+    fade = std::min(4, tens - BACK + 1) / 4.0;
+  if (t == GONE + 1 && battle_.ghostReal) {
     battle_.enemy->name = battle_.ghostReal->name;
     battle_.enemy->sprite = battle_.ghostReal->sprite;
   }
   if (t < GHOST_REVEAL_FRAMES) return;
+  fade.reset();
   battle_.ghostReveal.reset();
   battle_.scopeReveal.reset();
 }

@@ -1,26 +1,50 @@
-// `BattleFx`: what shows in a battle besides its text: who holds the two places, who comes and goes, shakes and slides. It keeps
-// time without graphics too: the queue waits for it either way.
+// `BattleFx`: everything that moves in a battle besides its text: who holds the two places, who comes and goes, what moves,
+// balls and blows do to the screen and to the two pictures. It keeps time without graphics too: the queue waits for it either way.
 #pragma once
 
 #include <map>
 
+#include "gen1/battle/anim_player.hpp"
 #include "gen1/battle/rows.hpp"
 
 namespace gen1 {
 
 struct BattleState;
 
+// What is done to a battler's picture at the moment.
+struct PictureFx {
+  enum class Kind { None, SlideOff, SlideHalf, SlideUp, SlideDown, SlideDownHide, ShakeBackForth, Bounce, Squish, Blink };
+  Kind kind = Kind::None;
+  int t = 0;                                 // frames since `kind` began
+  int ox = 0, oy = 0;                        // px off its place
+  bool hidden = false, persistHide = false;  // … also through the next animation
+  bool minimized = false;                    // a tiny shape stands in its place
+  std::optional<double> fade{};              // opacity, while a ghost is unveiled
+
+  // What `kind` makes of the picture in this frame.
+  std::pair<int, int> offset(bool isPlayer) const;  // px, with `ox` and `oy`; what sinks is cut off at the picture's lower edge
+  int risen() const;                                // sevenths of its height, from below, that are out of the ground
+  std::array<int, 7> columns() const;               // which column of 8 px stands at each of the seven places, from 1; 0: none
+  bool shows() const;                               // false: nothing is drawn
+};
+
+struct ShakeStep {  // px off, for so many frames
+  int x, y, frames;
+};
+
 class BattleFx {
  public:
-  explicit BattleFx(BattleState& battle) : battle_(battle) {}
+  explicit BattleFx(BattleState& battle);
 
   void update();  // one step of the clock
 
-  // --- moves (their pictures are still to come: sounds and lengths are right)
+  // --- moves
   bool startAnimation(const AnimationRow& row);  // false: there is none; the row's sound stands alone
   bool stepAnimation();                          // one frame; true once it is done and its sounds have ended
   void applyHit(const HitEffect& hit);           // sound, shake or blink; the queue waits for their length
   void reset();                                  // of the pictures, before the next animation
+  PictureFx& picFxFor(const Ref<Gen1Battler>& battler);
+  void startPicKind(const Ref<Gen1Battler>& battler, PictureFx::Kind kind);
 
   // --- coming and going; each queues its rows behind the running one, or at the end
   void startGrowIn(const Ref<Gen1Battler>& battler);
@@ -30,11 +54,24 @@ class BattleFx {
   void startFaint(const Ref<Gen1Battler>& battler);
   // Slots: "foe", "back" (the trainers), "playerDez". Without `to` the slot stands still again.
   void slidePic(const std::string& slot, double from = 0, std::optional<double> to = {}, double step = 4, int hold = 1);
+
+  // --- what is seen in this frame: the screen
+  using Shades = std::array<int, 4>;            // what each of the four greys is shown as
+  const Shades* activeBgp() const;              // of background and pictures, not of sprites; null: as they are
+  std::pair<int, int> shake() const;            // px, of everything but the sprites
+  int hudShake() const { return hudShake_.x; }  // px to the right, of the enemy's status box
+  std::optional<int> wavePhase() const { return wave_ ? std::optional(wave_->phase) : std::nullopt; }  // none: no waves
+  bool whiteFlash() const;                      // stands for an animation that cannot play
+  std::span<const AnimSprite> sprites() const;  // of a running animation, or the closed ball after a catch
+  void drawSprites(render::Theme& theme, SpriteColorsAt colors) { player_.drawSprites(theme, sprites(), colors); }
+  // … the battlers
+  const PictureFx& picFx(const Gen1Battler& battler) const;
+  bool blinksOff(const Gen1Battler& battler) const;  // struck
+  double growth(const Gen1Battler& battler) const;   // 1: as it is; 0: not there
+  bool retreats(const Gen1Battler& battler) const { return shrinkOut_ && shrinkOut_->battler == &battler; }
+  bool falls(const Gen1Battler& battler) const { return faint_ && faint_->battler == &battler; }
+  int sunk(const Gen1Battler& battler) const;  // px of a picture that is drawn at its own size
   double picOffset(const std::string& slot) const;
-  double growth(const Gen1Battler& battler) const;  // 1: as it is; 0: not there
-  int sunk(const Gen1Battler& battler) const;       // rows of a fainting picture that are gone
-  std::pair<int, int> shake() const;                // px
-  bool blinksOff(const Gen1Battler& battler) const;
   bool lowHealthAlarmActive() const;
 
   // --- what holds the places
@@ -42,10 +79,11 @@ class BattleFx {
   int introSlide = 0;
   std::string trainerPic, playerBackPic;
   bool showEnemyTrainer = false, showPlayerBack = false, enemySendingOut = false, sendingOut = false, showEnemyBalls = false,
-       enemyHudPending = false, enemyFled = false;
-  bool lockedBall = false;                              // of a catch: it stays on the field
-  bool blank = false, fieldCleared = false;             // all white; no pictures any more
-  bool blackedOut = false;                              // the colours of a lost battle
+       enemyHudPending = false;
+  bool enemyFled = false;                    // makes its picture slide off; `picFx` tells how far it is
+  bool lockedBall = false;                   // of a catch: it stays on the field
+  bool blank = false, fieldCleared = false;  // all white; no pictures any more
+  bool blackedOut = false;                   // the colours of a lost battle
   bool lowHealthAlarmDisabled = false, victoryMusicPlayed = false;
 
  private:
@@ -57,13 +95,53 @@ class BattleFx {
     Ref<Gen1Battler> battler;
     int frame = 0;
   };
-  void stepAlarm();
+  struct Picture {
+    Ref<Gen1Battler> battler;
+    PictureFx fx;
+  };
+  struct Shake {
+    std::vector<ShakeStep> steps;
+    size_t at = 0;
+    int x = 0, y = 0;
+    void start(std::vector<ShakeStep> program) { steps = std::move(program), at = 0; }
+    void update();
+  };
+  struct Flash {
+    struct Step {
+      Shades map;
+      int frames;
+    };
+    std::vector<Step> steps;
+    size_t at = 0;
+    int left = 0;
+  };
+  struct Wave {
+    int left = 128, phase = 0;
+  };
+
+  void applyAnimEffect(const AnimEvent& event);
+  void playAnimSound(const std::string& move);
+  void startFlash(std::vector<Flash::Step> steps);
+  void startLongFlash();
+  bool holdForMoveSfx();
+  bool onSgb() const;
+  void stepScreen();
+  void stepPictures();
   void stepReveal();
+  void stepAlarm();
 
   BattleState& battle_;
+  AnimPlayer player_;
+  std::vector<AnimSprite> ball_;     // as the last animation left it
+  std::array<Picture, 2> pictures_;  // the player's, the enemy's
   std::map<std::string, Slide> slides_;
   std::optional<Change> growIn_, shrinkOut_, faint_, blink_;
-  int shakeLeft_ = 0, shakeType_ = 0;
+  Shake shake_, hudShake_;
+  std::optional<Shades> bgp_;
+  std::optional<Flash> flash_;
+  std::optional<Wave> wave_;
+  int plainShake_ = 0, plainFlash_ = 0;  // frames left, where an animation cannot play
+  std::optional<int> hitSfxWait_;
   bool alarm_ = false;
 };
 

@@ -15,6 +15,7 @@ render::SoundHandle playSfx(BattleState& b, std::string_view name);
 std::string computeMusicKind(BattleState& b);  // "wild" "trainer" "gym" "final"; also tells whether a badge is at stake
 void playBattleTheme(BattleState& b);          // also from the transition that leads here
 void syncSides(BattleState& b);
+void lendToItems(BattleState& b);                // what the bag may ask of this battle
 std::string battleKind(const BattleState& b);  // "ghost" "safari" "oldman", else the battle's own
 
 // --- battle_choices.cpp: what the player may choose. A refusal is the reason; empty: accepted.

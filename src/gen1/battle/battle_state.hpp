@@ -7,6 +7,7 @@
 #include "gen1/battle/rows.hpp"
 #include "gen1/battle/ruleset.hpp"
 #include "gen1/session/game.hpp"
+#include "gen1/session/screen_look.hpp"
 
 namespace gen1 {
 
@@ -47,7 +48,7 @@ struct TypedLine {  // of the battle's own message box
 class BattleFx;     // what takes time while it shows
 struct BattleView;  // pictures, palettes, drawing
 
-struct BattleState : core::ScreenState {
+struct BattleState : core::ScreenState, ScreenLook {
   RECORD(BattleState)
   explicit BattleState(Game& game);
   ~BattleState() override;
@@ -170,6 +171,11 @@ struct BattleState : core::ScreenState {
   void exit() override;
   void update(double dt) override;
   void draw() override;
+
+  // --- battle_look.cpp
+  Framing framing() const override;
+  std::optional<std::span<const render::Zone>> sgbPalettes() override;
+  void resumeCheckpoint() override;
 
   static const Operation OPERATIONS[4];  // as the bag calls them, and mods
 

@@ -1,6 +1,7 @@
 // A turn: both sides decide, somebody is faster, and in the end everybody pays for poison and seeds.
 #include <cmath>
 
+#include "core/ids/gen1_moves.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
@@ -261,6 +262,9 @@ void cancelMoveAnim(BattleState& b) {
   RowPtr row = std::exchange(b.moveAnimRow, nullptr);
   auto at = std::find(b.queue.begin(), b.queue.end(), row);
   if (!row || at == b.queue.end()) return;
+  // The first turn has hidden the user; only this animation would have shown it again.
+  if (const auto& anim = std::get<AnimationRow>(*row); anim.anim == moves::DIG || anim.anim == moves::FLY)
+    b.fx->picFxFor(anim.attackerIsPlayer ? b.player : b.enemy).hidden = false;
   if (b.nextInsert && std::distance(b.queue.begin(), at) < *b.nextInsert) --*b.nextInsert;
   b.queue.erase(at);
 }

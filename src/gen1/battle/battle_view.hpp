@@ -1,40 +1,89 @@
-// `BattleView`: what of a battle can be seen: two pictures, two status boxes, and the text area with its menus. Made only where there
-// are graphics; the rules never ask it anything.
+// `BattleView`: a battle as it is seen, composed anew for each frame from what the rules and `BattleFx` hold; it changes nothing of
+// them. Made only where there are graphics. The background is drawn in greys and coloured zone by zone; pictures and the sprites of
+// animations put their own colours on.
 #pragma once
 
-#include "gen1/battle/battle_state.hpp"
+#include "gen1/battle/battle_fx.hpp"
+#include "gen1/battle/battle_pictures.hpp"
+#include "render/pixel_canvas.hpp"
+#include "render/renderer.hpp"
 
 namespace gen1 {
 
-class BattleView {
- public:
+struct BattleView {
   explicit BattleView(BattleState& battle);
   void draw();
 
+  // --- what both layouts show, in the classic screen's coordinates
+  enum class Sides { Both, Player, Enemy };
+  void drawPictures(Sides sides, float sx, float sy);  // one side alone is clipped by the caller
+  void drawBallRow(Table& party, float x, float y, float step);
+  bool showsEnemyBox() const;
+  bool showsPlayerBox() const;
+  void text(std::string_view words, float x, float y);  // black
+  void drawMessage(float arrowX, float arrowY);
+  void drawCommands(float left, float right, std::string_view context);  // the cursor stands 8 px to the left of both columns
+  void drawSafariCommands(float right, std::string_view context);
+  std::string moveName(const std::string& id) const;
+  std::string ppText(const MoveSlot& move) const;
+  std::string typeName(const MoveSlot& move) const;
+  std::string hpText(const Gen1Battler& who) const;
+  static int shownHP(const Gen1Battler& who);  // the whole number that the bar stands for
+  int slide() const;                           // px that are left of the way in
+  void overlay();                              // what mods draw on the finished picture
+
+  BattleState& b;
+  Ref<render::Theme> theme;
+  render::Renderer& r;
+  host::Graphics& g;
+
  private:
-  void drawPictures();
-  void drawEnemyPicture();
-  void drawPlayerPicture();
+  using Palette = render::Palette;
+  enum Slot { PLAYER_BAR, ENEMY_BAR, PLAYER_DEZ, ENEMY_DEZ };  // of the four palettes of the screen
+  enum Place { ENEMY, PLAYER, TRAINER, BACK, PLACES };         // of pictures
+  struct Zone;
+  static const Zone ZONES[];
+
+  void drawClassic();
+
+  // battle_view_colors.cpp
+  bool coloured();         // false: no canvases or shaders here; everything is drawn straight onto the surface
+  void resolvePalettes();  // for this frame
+  std::optional<Palette> creaturePalette(std::string_view name) const;  // of a species, or by its own name
+  Palette faded(const Palette& colors) const;  // as the shade map in force shows them; greys where the frame is recoloured
+  void wear(const std::optional<Palette>& colors, bool trueColor);  // what is drawn next
+  Slot slotAt(int x, int y) const;
+  SpriteColors spriteColors(const AnimSprite& sprite, int x, int y) const;
+  const Ref<host::Canvas>& bent(int phase);
+  void drawZones(const Ref<host::Canvas>& greys, float sx, float sy);
+
+  // battle_view_pictures.cpp
+  const BattleArt& art(Place place, const std::string& path);
+  void put(const BattleArt& art, const host::Quad& part, float x, float y, double scale);
+  void put(const BattleArt& art, PicPlace at, double scale) { put(art, {0, 0, float(art.width), float(art.height)}, at.x, at.y, scale); }
+  void drawEnemySide(bool region, float sx, float sy);
+  void drawPlayerSide(bool region, float sx, float sy);
+  void drawBattler(const Gen1Battler& who, const BattleArt& art, PicPlace at, double scale, bool region, float shakeX, float shakeY);
+  void drawMoved(const Gen1Battler& who, const BattleArt& art, PicPlace at, double scale, float slotX);
+  void drawBlob(const Gen1Battler& who, float dx, float dy);
+  void drawDoll(const Gen1Battler& who, float dx, float dy);
+
+  // battle_view_text.cpp
   void drawBoxes();
-  void drawEnemyBox();
-  void drawPlayerBox();
-  void drawBalls(Table& party, float x, float y, float step);
+  void drawStatus(const Gen1Battler& who, int column, float y, float levelX, std::string_view context);
   void drawTextArea();
-  void drawCommands();
   void drawMoves();
   void drawMimicMoves();
-  void picture(const std::string& path, float x, float y, float scale, int sunk = 0);
-  void text(std::string_view words, float x, float y);
-  void ink();
 
-  BattleState& b_;
-  Ref<render::Theme> theme_;
-  host::Graphics& g_;
+  std::array<BattleArt, PLACES> art_;
+  std::array<Palette, 4> palettes_;
+  std::optional<render::PixelCanvas> greys_, waves_;  // made with the first classic frame
+  bool baking_ = false;                               // pictures go into the grey background, to be bent with it
 };
 
 // The new numbers of a creature that gained a level.
 struct StatBox : core::ScreenState {
-  StatBox(Game& game, Ref<Stats> stats);
+  StatBox(Game& game, Ref<Stats> stats, std::function<void()> onDone = {}, bool keepOpen = false);
   void update(double) override;
   void draw() override;
 
@@ -42,6 +91,8 @@ struct StatBox : core::ScreenState {
   Game& game_;
   Ref<render::Theme> theme_;
   Ref<Stats> stats_;
+  std::function<void()> onDone_;
+  bool keepOpen_;
 };
 
 }  // namespace gen1

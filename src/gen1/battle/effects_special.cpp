@@ -65,8 +65,13 @@ Messages transform(EffectContext& c) {
   BattleState& b = *c.battle;
   Gen1Battler &user = *c.user, &target = *c.target;
   if (!animationsOn(b)) cancelMoveAnim(b);
-  if (BattlePicture picture = speciesSprite(b, target.dez->species, user.isPlayer); !picture.path.empty())
-    b.actNext([who = c.user, picture] { who->sprite = picture; });
+  BattlePicture picture = speciesSprite(b, target.dez->species, user.isPlayer);
+  picture.palette = "GRAYMON";
+  if (!picture.path.empty())
+    b.actNext([&b, who = c.user, picture] {
+      who->sprite = picture;
+      b.fx->picFxFor(who).minimized = false;
+    });
   auto stats = make<Stats>();
   stats->hp = user.maxHP();
   stats->attack = target.curStats->attack;

@@ -28,7 +28,8 @@ Ref<Table> Ruleset::builtIns() {
 }
 
 void Ruleset::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  for (const auto& [id, record] : *builtIns()) add(id.text(), record);
+  Ref<Table> all = builtIns();
+  for (const auto& [id, record] : *all) add(id.text(), record);
 }
 
 }  // namespace gen1

@@ -118,7 +118,8 @@ Ref<Table> Status::builtIns() {
 }
 
 void Status::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  for (const auto& [id, record] : *builtIns()) add(id.text(), record);
+  Ref<Table> all = builtIns();
+  for (const auto& [id, record] : *all) add(id.text(), record);
 }
 
 Value Status::recordFor(const Value& view, const std::optional<std::string>& id) { return id ? view[std::string_view(*id)] : Value(); }

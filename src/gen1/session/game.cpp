@@ -2,7 +2,15 @@
 
 namespace gen1 {
 
-FIELDS(Game, data, save, options, input, stack, speedOverride, driverSpeed, capturePath, overworld, stringBuffer, startMenuIndex,
-       partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset, blackoutFaded, linkSession, modStatus, saveReport, logicStep)
+constexpr Operation Game::OPERATIONS[3] = {
+    {"startNewGame", [](Args a) { return self<Game>(a).startNewGame({.intro = !argument(a, 1)["intro"].is(false)}), Results(); }},
+    {"returnToTitle", [](Args a) { return self<Game>(a).returnToTitle(), Results(); }},
+    {"restartWithMods", [](Args a) { return self<Game>(a).restartWithMods(), Results(); }},
+};
+FIELDS(Game, data, save, options, stack, speedOverride, driverSpeed, capturePath, overworld, stringBuffer, startMenuIndex,
+       partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset, blackoutFaded, linkSession, mods, modStatus, saveReport, inputSeat,
+       sessionStartedAt, logicStep)
+
+Game::Game(const core::Services& services) : core::Game(services), inputSeat(input) {}
 
 }  // namespace gen1

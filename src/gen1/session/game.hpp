@@ -18,19 +18,30 @@ struct StartOptions {
   bool intro = true;  // false: no introduction speech, a mod has set name and party already
 };
 
+struct LinkNet {  // the open connection of link play; whoever plays over it sets it
+  std::function<void()> update, close;
+  bool closed = false;
+};
+
 struct Game : core::Game {
   RECORD(Game)
-  using core::Game::Game;
+  static const Operation OPERATIONS[3];
+  explicit Game(const core::Services& services);
 
   core::Screens screens;
   Ref<core::ScreenState> overworld;  // the controller; `gen1/scripts` declares its full face
 
-  std::string stringBuffer;  // what "{RAM:wStringBuffer}" shows
+  std::string stringBuffer;                                                                       // what "{RAM:wStringBuffer}" shows
   std::optional<int> startMenuIndex, partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset;  // remembered cursors
   bool blackoutFaded = false;  // the screen is black already after a lost battle
   Value linkSession;           // present while a link runs: speed 1
+  std::shared_ptr<LinkNet> linkNet;
+  std::function<void()> unionPresence;  // each step, while the player stands in a union room
+  Ref<Object> mods;                     // the loader
   Value modStatus, saveReport;
-  int logicStep = 0;           // since the owner was made; animations tied to logic count on it
+  Value inputSeat;  // what `step` is called on: `input`, unless a tool put a record of its own there; mods know it as `input`
+  int64_t sessionStartedAt = 0;
+  int logicStep = 0;  // since the owner was made; animations tied to logic count on it
 
   // Lent by the controller of the map and by a running battle; see `gen1/items`.
   std::shared_ptr<const FieldItems> fieldItems;
@@ -39,6 +50,9 @@ struct Game : core::Game {
 
   std::function<void(const std::string& species)> printPage;  // of the creature book, in the edition that prints
 
+  static constexpr Alias ALIASES[] = {{"input", "inputSeat"}};
+
+  virtual int logicSpeed() { return 1; }  // steps per real one: waits for sounds are so much longer
   virtual void startNewGame(const StartOptions&) {}
   virtual void returnToTitle() {}
   virtual bool canContinue() { return false; }  // there is a save to go on with

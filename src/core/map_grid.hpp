@@ -1,0 +1,66 @@
+// `MapGrid`: the ground of a map of generations 1 and 2. Blocks of 2 × 2 cells, what one can do on each cell, where doors lead
+// and which maps lie beyond the edges. Doors are read from the dataset's record each time: scripts change them there.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/table.hpp"
+#include "core/coll_permissions.hpp"
+
+namespace core {
+
+struct Cell {
+  int x = 0, y = 0;
+  bool operator==(const Cell&) const = default;
+  Cell operator+(Cell o) const { return {x + o.x, y + o.y}; }
+};
+
+Cell towards(std::string_view direction, int cells = 1);  // "up" "down" "left" "right"; anything else stays
+std::string_view opposite(std::string_view direction);
+
+class MapGrid {
+ public:
+  // Null, and a line in the log, for a map that the dataset lacks or that has no size.
+  static std::unique_ptr<MapGrid> load(const Table& data, std::string_view id);
+
+  const std::string id;
+  const Ref<Table> def;  // the dataset's record, shared by every visit
+  const std::string tileset;
+  const int width, height;  // in blocks
+  const int borderBlock;
+  int widthCells() const { return width * 2; }
+  int heightCells() const { return height * 2; }
+
+  bool inBounds(int x, int y) const { return x >= 0 && y >= 0 && x < widthCells() && y < heightCells(); }
+  int blockAt(int bx, int by) const;  // the border's beyond the edges
+  bool setBlock(int bx, int by, int block);
+  int codeAt(int x, int y) const { return inBounds(x, y) ? codes_[size_t(y * widthCells() + x)] : -1; }
+  bool isWalkable(int x, int y) const { return CollPermissions::isLand(codeAt(x, y)) && !CollPermissions::isLedge(codeAt(x, y)); }
+  static bool walledOff(int from, int to, std::string_view direction);  // a low wall between two cells of these codes
+
+  int warpAt(int x, int y) const;  // its place in the record's list, from 1; 0: none
+  Value warp(int number) const { return def->get("warps")[number]; }
+
+  struct Neighbour {
+    std::string map;
+    Cell at;            // its first cell, in cells of this map
+    int width, height;  // in cells
+    bool holds(int x, int y) const { return x >= at.x && y >= at.y && x < at.x + width && y < at.y + height; }
+  };
+  const std::vector<Neighbour>& neighbours() const { return neighbours_; }
+  const Neighbour* neighbourAt(int x, int y) const;  // of a cell beyond the edges
+
+ private:
+  MapGrid(const Table& data, std::string_view id, Ref<Table> def);
+  void readCodes(int bx, int by);
+
+  const Value collision_;  // of the tile set, by block
+  std::vector<uint16_t> blocks_;
+  std::vector<uint8_t> codes_;
+  std::vector<Neighbour> neighbours_;
+};
+
+}  // namespace core

@@ -1,0 +1,17 @@
+// A screen that turns with the hand: the way the player locked it, and how the device moves as seen on it.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "host/platform.hpp"
+
+namespace core {
+
+// `mode`: "portrait" "landscape" "reverseLandscape"; all else leaves it to the device. False: this screen does not turn.
+bool lockOrientation(const host::Platform& platform, std::string_view mode);
+
+// x to the right of the picture, y upwards, z out of it. Zeros without such a sensor.
+std::array<double, 3> readSensor(const host::Platform& platform, host::Platform::Sensor kind);
+
+}  // namespace core

@@ -1,0 +1,40 @@
+// `WideBattle`: the second way to see a battle, on 304 × 144 px: the two halves of the classic field moved apart, a status box beside
+// each picture, the text area across the whole width. Every picture keeps its pixels.
+#pragma once
+
+#include "gen1/battle/battle_view.hpp"
+
+namespace gen1 {
+
+class WideBattle {
+ public:
+  static constexpr int WIDTH = 304, HEIGHT = 144;
+
+  explicit WideBattle(BattleView& view);
+  void draw();
+
+  // Animations come in the classic screen's places. A frame of one moves as a whole, so that none of its sprites shows twice.
+  static std::pair<int, int> animationOffset(std::span<const AnimSprite> sprites);
+
+ private:
+  bool covered() const;
+  void inRegion(const host::Rect& rect, float dx, float dy, FunctionRef<void()> draw);
+  void drawField();
+  void drawIntroBalls();
+  void drawBoxesAndText();
+  void drawStatus(const Gen1Battler& who, int tx, int ty, int tw, int th);
+  void drawTextArea();
+  void drawCommands();
+  void drawMoves();
+  void drawFlash();
+  std::string fitted(std::string_view words, int pixels);
+  void dock(const host::Rect& rect, std::string_view edge);
+
+  BattleView& v_;
+  BattleState& b_;
+  render::Font& font_;
+  const bool extended_;  // boxes and text area lie in the window, not on the field
+  float sx_ = 0, sy_ = 0;
+};
+
+}  // namespace gen1

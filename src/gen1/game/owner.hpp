@@ -1,0 +1,142 @@
+// `Owner`: a running edition of generation 1. It boots the dataset and the mods, turns frames into logic steps, decides who gets each
+// press, frames every screen, saves and continues. Screens, scripts and battles know it as `gen1::Game`.
+#pragma once
+
+#include "gen1/scripts/overworld.hpp"
+#include "gen1/session/screen_look.hpp"
+#include "host/events.hpp"
+#include "mods/loader.hpp"
+#include "render/renderer.hpp"
+
+namespace display {
+struct PerformanceCaps;
+}
+
+namespace gen1 {
+
+struct OwnerParts {  // of the room above; tests bring a small world
+  std::function<Ref<Overworld>(Game&)> overworld;
+  std::function<void(Table& dataset, const core::Edition&)> fieldDefaults = nullptr;
+};
+
+struct Owner final : Game {
+  static constexpr int SKIN_FAST_FORWARD = 4;  // while the touch skin's button is held
+
+  Owner(const core::Services& services, OwnerParts parts);
+  ~Owner() override;
+
+  // --- boot and titles (owner.cpp)
+  void load(const core::LoadOptions& options) override;
+  void startNewGame(const StartOptions& options) override;
+  void returnToTitle() override;
+  void restartWithMods() override;
+  void reset() override;
+  Ref<core::ScreenState> makeTitleState();
+  void touchSkinHotkey(std::string_view action, bool pressed);
+  void breakLink(std::string_view error, bool ofEngine);
+  std::function<void()> onExit;  // of the title's last row
+
+  // --- time (owner_frame.cpp)
+  void update(double dt) override;
+  void step(double dt);
+  int logicSpeed() override;
+  std::string_view speedLock();  // "link", "minigame"; empty: the player chooses
+  void draw() override;
+
+  // --- presses (owner_input.cpp)
+  void handle(const host::Event& event) override;
+  void onResume() override;
+  void keypressed(std::string_view key);
+  void keyreleased(std::string_view key);
+
+  // --- what lasts (owner_save.cpp)
+  struct Entry {
+    bool freshBoot = false, continued = false;  // continued from the title: facing down, the title's song fades over
+  };
+  bool canContinue() override;
+  Result<> writeSave() override;
+  void writeOptions() override;
+  void applyOptions() override;
+  bool quickSaveAllowed() const;
+  void restoreSave(const Ref<Table>& loaded, const std::string& recovered, Entry entry);
+  // Of checkpoints: the world as it was, with no scripts, reports or events; then a battle on it.
+  void restoreCheckpointSave(const Ref<Table>& loaded);
+  void restoreCheckpointBattle(const Ref<core::ScreenState>& battle);
+  void adoptSave(const Ref<Table>& save, bool seed = false);  // the live record from here on, also for mods
+
+  Overworld* world() const { return static_cast<Overworld*>(overworld.get()); }
+  Ref<mods::Loader> loader;
+
+ private:
+  // --- owner.cpp, owner_mods.cpp
+  void loadMods(const core::LoadOptions& options);
+  mods::ModLinks modLinks();
+  void startGraphics();
+  void registerOwnScreens();
+  void printDexPage(const std::string& species);
+  void showSplash();
+  void enterArena(const Value& arena);
+  Value boot() const;  // the boot configuration, with the edition in it
+  std::string bootScreen(const char* which, std::string_view usual) const;
+  void newSkeleton(bool seed);
+  void enterWorld(const Table& from, std::string_view facing, const Ref<Table>& entry);
+
+  // --- owner_frame.cpp
+  Value speedOption() const;
+  void tickMusic(double dt);
+  void stepInput();
+  void drawFrame(render::Renderer& renderer);
+  std::span<const render::Zone> zonesOfFrame(float offset);
+
+  // --- owner_input.cpp
+  template <class Payload>
+  void road(events::Hook hook, Payload payload, FunctionRef<void()> builtIn);
+  void pressRoad(std::string_view key);
+  bool hotkey(std::string_view key);
+  void quickSave();
+  bool worldBusy() const;
+  void cycleSpeed(int direction);
+  void zoomStep(int direction);
+  void padPressed(const host::JoystickPtr& pad, std::string_view button);
+  void padReleased(const host::JoystickPtr& pad, std::string_view button);
+  void padAxis(const host::JoystickPtr& pad, std::string_view axis, double value);
+  void rawJoystick(const host::Event& event);
+  void recoverInput();  // what is physically held is pressed again
+  void loseInput();
+
+  struct Pointer {  // that mods were told of, and whose end they are owed
+    int id = 0;     // of a touch, or MOUSE
+    double x = 0, y = 0, pressure = 0;
+    int button = 0, held = 0;
+  };
+  static constexpr int MOUSE = -1;
+  Pointer* pointer(int id);
+  void touch(const host::Event& event);
+  void mouse(const host::Event& event);
+  void tellPointer(std::string_view phase, const Pointer& pointer, double dx, double dy, int button = 0);
+  void cancelPointers();
+
+  // --- owner_save.cpp
+  bool continueGame(Entry entry);
+  void adoptLoaded(const Ref<Table>& loaded, const Value& recovered = {}, const Value& modsDiff = {});
+  void showReport(const Ref<Table>& modsDiff);
+  void holdToCaps(const display::PerformanceCaps& caps);
+  void prewarmCommonAudio();
+  void stampOwners(bool boxes);
+  template <class F>
+  void eachCreature(const Value& list, F body);
+
+  const OwnerParts parts_;
+  std::unique_ptr<render::Renderer> renderer_;
+  std::vector<Pointer> pointers_;
+  std::optional<std::optional<double>> speedBeforeHold_;
+  bool alive_ = false;
+  int frameSpeed_ = 1, frames_ = 0;
+  double audioOwed_ = 0;  // s of real time that music has not had yet
+  render::Zones zones_;   // of this frame, where they are not the screen's own
+};
+
+// What the shell boots an edition of this generation with.
+Ref<core::ServiceOwner> makeOwner(const core::Services& services);
+
+}  // namespace gen1

@@ -1,0 +1,206 @@
+// What lasts: saving, options and where they act, and going on with a saved game.
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "display/display.hpp"
+#include "gen1/creatures/kivvet.hpp"
+#include "gen1/game/owner.hpp"
+#include "render/theme.hpp"
+#include "save/new_game.hpp"
+#include "save/save_data.hpp"
+#include "save/save_meta.hpp"
+#include "save/validation.hpp"
+#include "sound/sound.hpp"
+
+namespace gen1 {
+
+using events::Event;
+using events::Hook;
+
+void Owner::adoptSave(const Ref<Table>& record, bool seed) {
+  save = record;
+  options = &save->child("options");
+  loader->adoptSave(*save, seed);
+}
+
+bool Owner::canContinue() { return bool(services.saves->load().record); }
+
+Result<> Owner::writeSave() {
+  if (runtime.wantsHook(Hook::SaveWrite)) {
+    const Value owner = Ref<Object>(this);
+    if (runtime
+            .call(
+                Hook::SaveWrite, [](Args) { return Results(true); }, std::span(&owner, 1))[0]
+            .is(false))
+      return fail(strings("A mod does not\nallow saving."));
+  }
+  if (world() && world()->player) world()->captureSave(*save);
+  save->set("meta", services.saves->buildMeta(loader->status->get("loaded"), save->get("meta"), double(sessionStartedAt)));
+  if (runtime.wants(Event::SaveWriting)) {
+    runtime.emit(Event::SaveWriting, table({{"save", save}, {"meta", save->get("meta")}}));
+    loader->cleanSave();
+  }
+  if (!services.saves->save(*save)) return fail(strings("The disk refused."));
+  return {};
+}
+
+bool Owner::quickSaveAllowed() const {
+  const Overworld* ow = world();
+  Ref<core::ScreenState> top = stack->top();
+  if (!ow || !ow->player || !top) return true;
+  const auto& states = stack->states;
+  if (top != overworld) return std::find(states.begin(), states.end(), overworld) == states.end();
+  return !worldBusy() && !ow->player->moving;
+}
+
+void Owner::writeOptions() {
+  services.pacing.writes.cancel("options");
+  if (save->get("options").isTable()) services.saves->saveLiveOptions(*save);
+}
+
+void Owner::prewarmCommonAudio() {
+  static constexpr std::string_view COMMON_SFX[] = {"Press_AB",         "Start_Menu", "Collision", "Save",       "Go_Inside",  "Go_Outside",
+                                                    "Heal_HP",          "Get_Item1",  "Get_Item2", "Level_Up",   "Tink",       "Ledge_Jump",
+                                                    "Withdraw_Deposit", "Ball_Toss",  "Ball_Poof", "Faint_Fall", "Faint_Thud", "Run",
+                                                    "Caught_Dez"};
+  if (!sound || !services.chip) return;
+  services.chip->prewarmPinned([&] {
+    for (std::string_view name : COMMON_SFX) (void)guard([&] { sound->prewarmSfx(data, name); });
+  });
+  eachCreature(save->get("party"), [&](Creature& creature) { (void)guard([&] { sound->prewarmCry(data, creature.species); }); });
+}
+
+// The order matters: a pipeline that replaces the world switches the tilt off again, a locked window size leaves full screen, and the
+// caps of a weak device come last.
+void Owner::applyOptions() {
+  const Value all = options;
+  if (music) music->applyOptions(all);
+  if (sound) sound->applyOptions(all);
+  (void)guard([&] { prewarmCommonAudio(); });
+  render::Theme::of(*this).applyOptions(all);
+  bool cleaned = false;
+  if (renderer_) {
+    renderer_->palettes.applyOptions(all);
+    renderer_->tilt.applyOptions(all);
+    renderer_->letterbox.applyOptions(all);
+    renderer_->pipelines.applyOptions(all);
+    renderer_->zoom.applyOptions(all);
+    renderer_->voidFill.applyOptions(all);
+    cleaned = renderer_->shaderFx.applyOptions(*options);
+  }
+  display::Display* display = services.display;
+  if (display) {
+    display->videoMode.applyOptions(all);
+    display->faithfulRes.setNativeSize(160, 144);
+    display->faithfulRes.applyOptions(all);
+    display->screenPosition.applyOptions(all);
+    display->presentSync.vsync.applyOptions(all);
+  }
+  services.pacing.frameCap.applyOptions(all);
+  services.pacing.logicClock.applyOptions(all);
+  if (display) {
+    display->presentSync.applyFixedStepPeriod();
+    holdToCaps(display->performance.applyOptions(all));
+  }
+  services.input.applyBindings(options->get("bindings"));
+  if (services.touch) services.touch->applyOptions(all);
+  if (cleaned) writeOptions();
+}
+
+// Live state only: the stored options stay for a stronger device.
+void Owner::holdToCaps(const display::PerformanceCaps& caps) {
+  services.pacing.frameCap.clampToPerformance(caps.fpsMax);
+  if (!renderer_) return;
+  if (!caps.tilt) renderer_->tilt.setLevel(0);
+  if (caps.shaderfx <= 0) renderer_->shaderFx.deactivate();
+  renderer_->zoom.allowSurvey = caps.survey;
+  if (!caps.survey) renderer_->zoom.offset = std::max(renderer_->zoom.offset, 0);
+}
+
+template <class F>
+void Owner::eachCreature(const Value& list, F body) {
+  if (!list.isTable()) return;
+  for (int i = 1; i <= int(list.table()->length()); ++i)
+    if (Ref<Creature> creature = Creature::at(*list.table(), i, data)) body(*creature);
+}
+
+// Saves from before creatures knew their owner.
+void Owner::stampOwners(bool boxes) {
+  auto stamp = [&](Creature& creature) { Kivvet::stampOT(*save, creature, services.chance); };
+  eachCreature(save->get("party"), stamp);
+  if (!boxes) return;
+  eachCreature(save->get("box"), stamp);  // as old saves have it
+  if (Value all = save->get("boxes"); all.isTable())
+    for (const auto& [number, box] : *all.table()) eachCreature(box, stamp);
+}
+
+bool Owner::continueGame(Entry entry) {
+  auto [record, recovered] = services.saves->load();
+  if (record) restoreSave(record, recovered, entry);
+  return bool(record);
+}
+
+// The part that every way into a stored game shares: checked, live, with its options in force.
+void Owner::adoptLoaded(const Ref<Table>& loaded, const Value& recovered, const Value& modsDiff) {
+  Ref<Table> report = save::validate(*loaded, data);
+  report->set("recovered", recovered);
+  report->set("modsDiff", modsDiff);
+  saveReport = report;
+  loaded->set("startMenuIndex", {});
+  startMenuIndex.reset();
+  adoptSave(loaded);
+  applyOptions();
+}
+
+void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, Entry entry) {
+  sessionStartedAt = services.clock.wall();
+  if (runtime.wants(Event::SaveLoading)) runtime.emit(Event::SaveLoading, table({{"raw", loaded}}));
+  const Value active = loader->status->get("loaded");
+  services.saves->runMigrations(*loaded, loader->migrations, active);
+  const bool rescued = save::needsPostGameRescue(*loaded);
+  if (rescued) save::applyPostGameHome(*loaded, boot());
+  Ref<Table> diff = save::modsDiff(*loaded, active);
+  adoptLoaded(loaded, recovered.empty() ? Value() : Value(recovered), diff);
+  if (rescued) eachCreature(save->get("party"), [&](Creature& creature) { Kivvet::heal(data, creature); });
+  stampOwners(true);
+
+  stack->clear();
+  const std::string song = music ? music->current() : "";
+  const bool keepMusic = entry.continued && !song.empty();
+  enterWorld(*save, entry.continued ? "down" : save->get("player")["facing"].text("down"),
+             table({{"via", "boot"}, {"freshBoot", entry.freshBoot}, {"keepMusic", keepMusic}}));
+  if (keepMusic && music->current() == song)
+    music->playMap(data, save->get("player")["map"], save->get("onBike").truthy(), world()->player && world()->player->surfing,
+                   sound::Music::MAP_FADE);
+  showReport(diff);
+  if (runtime.wants(Event::SaveLoaded))
+    runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
+}
+
+// A quarantine leaves a trace, even when no screen can show it.
+void Owner::showReport(const Ref<Table>& modsDiff) {
+  if (save::emptyReport(saveReport)) return;
+  auto shown = guard([&] { return screens.push(*this, "QuarantineReport", saveReport) != nullptr; });
+  if (shown && *shown) return;
+  auto count = [&](const char* key) { return saveReport[key].isTable() ? int(saveReport[key].table()->length()) : 0; };
+  std::string recovered(saveReport["recovered"].text());
+  if (!recovered.empty()) recovered = ", recovered from " + recovered;
+  Logger::warn("load report: %d mons quarantined, %d items removed, %d maps remapped%s", count("lostMons"), count("lostItems"),
+               count("remappedMaps"), recovered);
+  if (std::string notice = save::modsDiffNotice(modsDiff, save->get("meta")); !notice.empty()) Logger::warn("%s", notice);
+}
+
+void Owner::restoreCheckpointSave(const Ref<Table>& loaded) {
+  adoptSave(loaded);
+  stack->clear();
+  Value poisonSteps = save->get("poisonSteps");
+  enterWorld(*save, save->get("player")["facing"].text("down"), table({{"via", "checkpoint"}, {"checkpoint", true}, {"freshBoot", true}}));
+  save->set("poisonSteps", poisonSteps);  // entering a map clears it
+}
+
+void Owner::restoreCheckpointBattle(const Ref<core::ScreenState>& battle) {
+  if (stack->top() != overworld) throw std::runtime_error("battle checkpoint requires a reconstructed overworld base");
+  stack->states.push_back(battle);  // it has been entered long ago
+  if (auto* look = dynamic_cast<ScreenLook*>(battle.get())) look->resumeCheckpoint();
+}
+
+}  // namespace gen1

@@ -1,0 +1,48 @@
+#include "gen1/overworld/field_defaults.hpp"
+
+#include "core/ids/gen1_flags.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_objects.hpp"
+
+namespace gen1 {
+
+namespace {
+
+struct Hole {  // a boulder that falls in lies below as that object
+  std::string_view above;
+  int x, y;
+  std::string_view below, object, flag = {};
+};
+constexpr Hole HOLES[] = {
+    {maps::RIPTIDE_ISLANDS_1F, 17, 6, maps::RIPTIDE_ISLANDS_B1F, objects::RIPTIDEISLANDSB1F_BOULDER1},
+    {maps::RIPTIDE_ISLANDS_1F, 24, 6, maps::RIPTIDE_ISLANDS_B1F, objects::RIPTIDEISLANDSB1F_BOULDER2},
+    {maps::RIPTIDE_ISLANDS_B1F, 18, 6, maps::RIPTIDE_ISLANDS_B2F, objects::RIPTIDEISLANDSB2F_BOULDER1},
+    {maps::RIPTIDE_ISLANDS_B1F, 23, 6, maps::RIPTIDE_ISLANDS_B2F, objects::RIPTIDEISLANDSB2F_BOULDER2},
+    {maps::RIPTIDE_ISLANDS_B2F, 19, 6, maps::RIPTIDE_ISLANDS_B3F, objects::RIPTIDEISLANDSB3F_BOULDER5,
+     flags::EVENT_RIPTIDE3_BOULDER1_DOWN_HOLE},
+    {maps::RIPTIDE_ISLANDS_B2F, 22, 6, maps::RIPTIDE_ISLANDS_B3F, objects::RIPTIDEISLANDSB3F_BOULDER6,
+     flags::EVENT_RIPTIDE3_BOULDER2_DOWN_HOLE},
+    {maps::RIPTIDE_ISLANDS_B3F, 3, 16, maps::RIPTIDE_ISLANDS_B4F, objects::RIPTIDEISLANDSB4F_BOULDER1,
+     flags::EVENT_RIPTIDE4_BOULDER1_DOWN_HOLE},
+    {maps::RIPTIDE_ISLANDS_B3F, 6, 16, maps::RIPTIDE_ISLANDS_B4F, objects::RIPTIDEISLANDSB4F_BOULDER2,
+     flags::EVENT_RIPTIDE4_BOULDER2_DOWN_HOLE},
+};
+
+}  // namespace
+
+void seedFieldDefaults(Table& dataset, const core::Edition& edition) {
+  if (edition.generation != 1) return;
+  Table& field = dataset.child("field");
+  field.insert("gameCornerPoster",
+               table({{"event", flags::EVENT_FOUND_GANG_HIDEOUT}, {"x", 8}, {"y", 2}, {"closedBlock", 0x2A}, {"openBlock", 0x43}}));
+  field.insert("slotMachines", table());
+  if (field.has("boulderHoles")) return;
+  Table& holes = field.child("boulderHoles");
+  for (const Hole& hole : HOLES) {
+    auto row = table({{"x", hole.x}, {"y", hole.y}, {"map", hole.below}, {"object", hole.object}});
+    if (!hole.flag.empty()) row->set("flag", hole.flag);
+    holes.child(hole.above).append(row);
+  }
+}
+
+}  // namespace gen1

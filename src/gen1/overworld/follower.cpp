@@ -1,0 +1,108 @@
+#include "gen1/overworld/follower.hpp"
+
+#include "core/ids/gen1_species.hpp"
+#include "gen1/creatures/follower_creature.hpp"
+#include "gen1/creatures/kivvet.hpp"
+#include "gen1/creatures/sprites.hpp"
+#include "gen1/overworld/overworld_controller.hpp"
+#include "sound/sound.hpp"
+
+namespace gen1 {
+
+using core::Cell;
+
+bool Follower::out() const {
+  Game& game = world_.game;
+  if (game.services.versions.get() != "vessik" || !world_.player) return false;
+  const Table& save = *game.save;
+  if (world_.player->surfing || save.get("followerInBall").truthy() || save.get("onBike").truthy()) return false;
+  const FollowerCreature heart(game);
+  Table& party = game.save->child("party");
+  for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i)
+    if (creature->hp > 0 && heart.isStarterFollower(creature.get())) return true;
+  return false;
+}
+
+Actor* Follower::current() const {
+  if (!actor_ || (!actor_->moving && actor_->cellX == world_.player->cellX && actor_->cellY == world_.player->cellY) || !out())
+    return nullptr;
+  return actor_.get();
+}
+
+void Follower::enter() {
+  hopLeft_ = 0;
+  world_.followerHop = {};
+  if (world_.game.services.versions.get() != "vessik") return;
+  if (!actor_) {
+    actor_ = make<Actor>();
+    actor_->def = table({{"name", species::FOLLOWER}, {"sprite", species::FOLLOWER}});
+  }
+  actor_->place(world_.player->cellX, world_.player->cellY);
+  actor_->facing = world_.player->facing;
+}
+
+void Follower::playerLeaves(Cell cell, int pace) {
+  if (!actor_) return;
+  if (actor_->moving) actor_->place(*actor_->targetX, *actor_->targetY);
+  const int dx = cell.x - actor_->cellX, dy = cell.y - actor_->cellY, cells = std::abs(dx) + std::abs(dy);
+  if (cells == 0) return;
+  if (cells > 2 || (dx && dy)) return actor_->place(cell.x, cell.y);
+  actor_->facing = dx > 0 ? "right" : dx < 0 ? "left" : dy > 0 ? "down" : "up";
+  actor_->targetX = cell.x;
+  actor_->targetY = cell.y;
+  actor_->moving = true;
+  actor_->stepFramesCur = std::max(1, pace / cells);  // two cells are a ledge: it hurries to keep up
+  actor_->stepFlip = !actor_->stepFlip;
+  if (cells < 2) return;
+  hopLeft_ = pace;
+  world_.followerHop = true;
+}
+
+void Follower::update() {
+  if (!actor_ || !actor_->moving) return;
+  if (hopLeft_ > 0) --hopLeft_;
+  if (!OverworldController::advance(*actor_)) return;
+  hopLeft_ = 0;
+  world_.followerHop = {};
+}
+
+void Follower::seamCrossed(Cell at) {
+  if (!actor_) return;
+  actor_->cellX -= at.x;
+  actor_->cellY -= at.y;
+  actor_->px -= at.x * 16;
+  actor_->py -= at.y * 16;
+  if (actor_->targetX) *actor_->targetX -= at.x;
+  if (actor_->targetY) *actor_->targetY -= at.y;
+}
+
+bool Follower::pressedAt(Cell cell) {
+  const Actor* there = current();
+  if (!there || there->cellX != cell.x || there->cellY != cell.y) return false;
+  Game& game = world_.game;
+  actor_->facePlayer(*world_.player);
+  if (game.sound) game.sound->playFollowerCry(game.data);
+  const int heart = FollowerCreature(game).happiness();
+  std::string mood = game.strings(heart < 100   ? "It looks the other\nway."
+                                  : heart < 200 ? "It looks up at\nyou."
+                                                : "It can't stop\nsmiling at you!");
+  game.screens.push(game, "PicBox", Sprites::of(game.data, species::FOLLOWER, true).path, mood);
+  return true;
+}
+
+// --- what scripts ask of it
+
+void OverworldController::spawnFollower() {
+  game.save->set("followerInBall", {});
+  follower_->enter();
+}
+
+void OverworldController::followerMakeWay() { follower_->enter(); }  // behind the player nobody bumps into it
+
+void OverworldController::followerSees(FollowerMoment) {
+  if (!follower_->current()) return;
+  game.save->set("followerMapScriptActive", true);
+  if (game.sound) game.sound->playFollowerCry(game.data);
+}
+
+}  // namespace gen1

@@ -1,0 +1,32 @@
+// `Follower`: the starter of the third edition on the map. It takes the cell that the player leaves, blocks nobody, and no
+// script counts it. On the other editions it never shows.
+#pragma once
+
+#include "core/map_grid.hpp"
+#include "gen1/scripts/actor.hpp"
+
+namespace gen1 {
+
+struct OverworldController;
+
+class Follower {
+ public:
+  explicit Follower(OverworldController& world) : world_(world) {}
+
+  Actor* current() const;  // null while it rests in its ball, or stands where the player does
+  void enter();            // a new map: out of the player's shadow with the first step
+  void playerLeaves(core::Cell cell, int pace);
+  void update();
+  void seamCrossed(core::Cell at);
+  bool pressedAt(core::Cell cell);
+  int hopLeft() const { return hopLeft_; }
+
+ private:
+  bool out() const;
+
+  OverworldController& world_;
+  Ref<Actor> actor_;
+  int hopLeft_ = 0;
+};
+
+}  // namespace gen1

@@ -1,0 +1,147 @@
+#include "gen1/overworld/ground.hpp"
+
+#include "render/atlas_prefetch.hpp"
+#include "render/renderer.hpp"
+#include "render/theme.hpp"
+
+namespace gen1 {
+
+static constexpr int CELL = 16, TILE = 8;
+
+static int wrapped(int value, int size) { return (value % size + size) % size; }
+
+Ground::Ground(Game& game) : game_(game), sheets_(1) {
+  entry_ = game.services.caches.add({.invalidate =
+                                         [this] {
+                                           sheets_.resize(1);
+                                           rebuild();
+                                         },
+                                     .release = {},
+                                     .pictures = true});
+}
+
+// `clear`: only what is dark, such as blades of grass.
+Ref<host::Image> Ground::sheetImage(const std::string& tileset, bool clear) const {
+  render::Assets& assets = render::Theme::of(game_).assets;
+  const render::PaletteFX& palettes = game_.renderer->palettes;
+  std::string path(game_.dataset["tilesets"][tileset]["image"].text());
+  if (!clear && !palettes.mode().usesGbcPack) return assets.image(path);
+  auto art = assets.imageData(path);
+  if (!art) return nullptr;
+  for (host::Pixel& pixel : art->pixels())
+    if (clear && pixel.r > 127) pixel.a = 0;
+  if (palettes.mode().usesGbcPack) art = render::colorTiles(std::move(*art), palettes.tileColors(*game_.data, tileset));
+  return game_.renderer->graphics->newImage(*art);
+}
+
+uint32_t Ground::sheetOf(const std::string& tileset) {
+  for (size_t i = 1; i < sheets_.size(); ++i)
+    if (sheets_[i].tileset == tileset) return uint32_t(i);
+  Sheet sheet{tileset, sheetImage(tileset, false), nullptr, {}};
+  Value blocks = game_.dataset["tilesets"][tileset]["blocks"];
+  sheet.blocks.resize(blocks.isTable() ? blocks.table()->length() : 0);
+  for (size_t block = 0; block < sheet.blocks.size(); ++block)
+    for (int tile = 0; tile < 16; ++tile) sheet.blocks[block][size_t(tile)] = uint16_t(blocks[int(block) + 1][tile + 1].whole());
+  sheets_.push_back(std::move(sheet));
+  return uint32_t(sheets_.size() - 1);
+}
+
+Ground::Source Ground::sourceAt(std::span<const Area> areas, int x, int y) {
+  const core::MapGrid* grid = areas[0].grid;
+  core::Cell at{x, y};
+  bool inside = false;
+  for (const Area& area : areas) {
+    if (!area.holds(x, y)) continue;
+    grid = area.grid;
+    at = {x - area.at.x, y - area.at.y};
+    inside = true;
+    break;
+  }
+  if (!inside && game_.renderer->voidFill.mode() == "black") return {};
+  uint32_t block = uint32_t(inside ? grid->blockAt(at.x / 2, at.y / 2) : grid->borderBlock) & 0xFFFF;
+  return {sheetOf(grid->tileset), block, uint32_t(wrapped(at.y, 2) * 2 + wrapped(at.x, 2))};
+}
+
+static host::Quad quadOf(uint16_t tile) { return {float(tile % 16 * TILE), float(tile / 16 * TILE), TILE, TILE}; }
+
+void Ground::drawCell(const Source& source, float x, float y) {
+  host::Graphics& g = *game_.renderer->graphics;
+  const Sheet& sheet = sheets_[source.sheet];
+  if (!sheet.tiles || source.block >= sheet.blocks.size()) {
+    g.setColor({0, 0, 0, 1});
+    g.rectangle(true, {x, y, CELL, CELL});
+    return g.setColor({});
+  }
+  size_t first = source.quarter / 2 * 8 + source.quarter % 2 * 2;
+  for (size_t i = 0; i < 4; ++i)
+    g.draw(sheet.tiles, quadOf(sheet.blocks[source.block][first + i / 2 * 4 + i % 2]), x + float(i % 2 * TILE), y + float(i / 2 * TILE));
+}
+
+bool Ground::ready(int columns, int rows) {
+  if (!game_.renderer->canvases) return false;
+  if (canvas_ && canvas_->alive() && columns == columns_ && rows == rows_) return true;
+  columns_ = columns;
+  rows_ = rows;
+  canvas_ = game_.renderer->graphics->newCanvas({.width = columns * CELL, .height = rows * CELL, .wrap = host::Wrap::Repeat});
+  shown_.assign(size_t(columns * rows), 0);
+  return bool(canvas_);
+}
+
+void Ground::draw(std::span<const Area> areas, int x, int y, int width, int height) {
+  host::Graphics& g = *game_.renderer->graphics;
+  auto cellOf = [](int px) { return px >= 0 ? px / CELL : -((CELL - 1 - px) / CELL); };
+  int left = cellOf(x), top = cellOf(y), right = cellOf(x + width - 1), bottom = cellOf(y + height - 1);
+  bool kept = ready(width / CELL + 2, height / CELL + 2);
+  std::optional<host::SavedAll> drawing;
+  for (int cy = top; cy <= bottom; ++cy)
+    for (int cx = left; cx <= right; ++cx) {
+      Source source = sourceAt(areas, cx, cy);
+      if (!kept) {
+        drawCell(source, float(cx * CELL - x), float(cy * CELL - y));
+        continue;
+      }
+      int column = wrapped(cx + origin_.x, columns_), row = wrapped(cy + origin_.y, rows_);
+      uint32_t& shown = shown_[size_t(row * columns_ + column)];
+      if (shown == source.key()) continue;
+      shown = source.key();
+      if (!drawing) {
+        drawing.emplace(g);
+        g.setTarget(canvas_);
+        g.origin();
+        g.setScissor({});
+      }
+      drawCell(source, float(column * CELL), float(row * CELL));
+    }
+  drawing.reset();
+  if (!kept) return;
+  float from = float(wrapped(x + origin_.x * CELL, columns_ * CELL)), above = float(wrapped(y + origin_.y * CELL, rows_ * CELL));
+  g.setBlend(host::Blend::Replace);
+  g.draw(canvas_, {from, above, float(width), float(height)}, 0, 0);
+  g.setBlend(host::Blend::Alpha);
+}
+
+void Ground::drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY) {
+  host::Graphics& g = *game_.renderer->graphics;
+  int left = int(std::floor(part.x / TILE)), top = int(std::floor(part.y / TILE));
+  for (int ty = top; float(ty * TILE) < part.y + part.h; ++ty)
+    for (int tx = left; float(tx * TILE) < part.x + part.w; ++tx) {
+      int cx = (tx - wrapped(tx, 2)) / 2, cy = (ty - wrapped(ty, 2)) / 2;
+      Source source = sourceAt(areas, cx, cy);
+      Sheet& sheet = sheets_[source.sheet];
+      if (!sheet.tiles || source.block >= sheet.blocks.size()) continue;
+      if (!sheet.clear) sheet.clear = sheetImage(sheet.tileset, true);
+      if (!sheet.clear) continue;
+      size_t index = source.quarter / 2 * 8 + source.quarter % 2 * 2 + size_t(wrapped(ty, 2) * 4 + wrapped(tx, 2));
+      host::Quad quad = quadOf(sheet.blocks[source.block][index]);
+      float x = std::max(float(tx * TILE), part.x), y = std::max(float(ty * TILE), part.y);
+      quad.x += x - float(tx * TILE);
+      quad.y += y - float(ty * TILE);
+      quad.w = std::min(float(tx * TILE + TILE), part.x + part.w) - x;
+      quad.h = std::min(float(ty * TILE + TILE), part.y + part.h) - y;
+      g.draw(sheet.clear, quad, x - camX, y - camY);
+    }
+}
+
+void Ground::seamCrossed(core::Cell by) { origin_ = origin_ + by; }
+
+}  // namespace gen1

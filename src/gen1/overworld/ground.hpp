@@ -1,0 +1,54 @@
+// `Ground`: what lies under everybody's feet: the map, its neighbours and its border, in the colours of the chosen mode. The
+// cells in view are kept in one picture that wraps around, so a frame draws only those that changed or came into view.
+#pragma once
+
+#include "core/map_grid.hpp"
+#include "gen1/session/game.hpp"
+#include "host/graphics.hpp"
+
+namespace gen1 {
+
+struct Area {  // a map in view, and where its first cell lies
+  const core::MapGrid* grid;
+  core::Cell at;
+  bool holds(int x, int y) const { return grid->inBounds(x - at.x, y - at.y); }
+};
+
+class Ground {
+ public:
+  explicit Ground(Game& game);
+
+  // Of the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
+  void draw(std::span<const Area> areas, int x, int y, int width, int height);
+  // Once more the dark of a part of the ground, in px of the map: the blades before the feet of whoever stands there.
+  void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
+  void seamCrossed(core::Cell by);  // the same land has other numbers now
+  void rebuild() { std::fill(shown_.begin(), shown_.end(), 0); }
+
+ private:
+  struct Sheet {
+    std::string tileset;
+    Ref<host::Image> tiles, clear;
+    std::vector<std::array<uint16_t, 16>> blocks;
+  };
+  struct Source {  // of a cell
+    uint32_t sheet = 0, block = 0, quarter = 0;
+    uint32_t key() const { return (sheet << 18 | block << 2 | quarter) + 1; }
+  };
+
+  Source sourceAt(std::span<const Area> areas, int x, int y);
+  uint32_t sheetOf(const std::string& tileset);
+  Ref<host::Image> sheetImage(const std::string& tileset, bool clear) const;
+  void drawCell(const Source& source, float x, float y);
+  bool ready(int columns, int rows);
+
+  Game& game_;
+  std::vector<Sheet> sheets_;  // the first one is the black beyond the edges
+  Ref<host::Canvas> canvas_;
+  std::vector<uint32_t> shown_;  // the key of what each cell of the canvas shows; 0: nothing yet
+  int columns_ = 0, rows_ = 0;
+  core::Cell origin_;
+  core::Caches::Entry entry_;
+};
+
+}  // namespace gen1

@@ -1,0 +1,247 @@
+#include "gen1/overworld/map_view.hpp"
+
+#include "gen1/overworld/follower.hpp"
+#include "render/renderer.hpp"
+
+namespace gen1 {
+
+using core::Cell;
+
+static constexpr int CELL = 16;
+static constexpr float LIGHT = 40;  // px that can be seen around the player in the dark
+
+// An exclamation mark in a bubble.
+static constexpr std::string_view BUBBLE = R"(
+  ############
+ #............#
+#......##......#
+#......##......#
+#......##......#
+#......##......#
+#......##......#
+#......##......#
+#..............#
+#......##......#
+#......##......#
+ #............#
+  #####..#####
+      #..#
+       ##)";
+
+static Ref<host::Image> draw(host::Graphics& g, std::string_view rows) {
+  host::ImageData art(CELL, CELL, {0, 0, 0, 0});
+  int x = 0, y = -1;
+  for (char dot : rows) {
+    if (dot == '\n') {
+      x = 0;
+      ++y;
+      continue;
+    }
+    if (dot != ' ') art.set(x, y, dot == '#' ? host::Pixel{0, 0, 0, 255} : host::Pixel{255, 255, 255, 255});
+    ++x;
+  }
+  return g.newImage(art);
+}
+
+MapView::MapView(const OverworldController& world)
+    : world_(world),
+      game_(world.game),
+      renderer_(*world.game.renderer),
+      g_(*world.game.renderer->graphics),
+      theme_(&render::Theme::of(world.game)),
+      ground_(world.game),
+      bubble_(gen1::draw(g_, BUBBLE)) {}
+
+void MapView::draw() {
+  renderer_.beginWorldPass();
+  placeCamera();
+  gatherAreas();
+  ground_.draw(areas_, camX_, camY_, width_, height_);
+  gatherFigures();
+  if (renderer_.tilt.active()) {
+    renderer_.beginUprightPass();
+    drawFigures();
+    renderer_.occludeUprightActors([this] {
+      for (const Figure& figure : figures_) drawFeet(figure);
+    });
+    renderer_.endUprightPass();
+  } else {
+    drawFigures();
+  }
+  drawDarkness();
+  drawFade();
+  colorZones();
+  renderer_.endWorldPass();
+}
+
+// The player stands where the handheld showed him: half a cell to the left of the middle.
+void MapView::placeCamera() {
+  const render::Size view = renderer_.worldViewSize();
+  width_ = view.w;
+  height_ = view.h;
+  camX_ = int(std::floor(world_.player->px)) + CELL / 2 + CELL / 2 - view.w / 2;
+  camY_ = int(std::floor(world_.player->py)) + CELL / 2 - view.h / 2;
+}
+
+void MapView::gatherAreas() {
+  areas_.clear();
+  areas_.push_back({world_.map->grid.get(), {}});
+  for (const auto& next : world_.beyond()) areas_.push_back({next.map->grid.get(), next.at});
+}
+
+// --- people
+
+void MapView::add(Actor& actor, Cell at, float lift) {
+  const Figure figure{&actor, float(std::floor(actor.px)) + float(at.x * CELL), float(std::floor(actor.py)) + float(at.y * CELL), lift};
+  const float x = figure.x - float(camX_), y = figure.y - float(camY_);
+  if (x <= -CELL || y <= -CELL || x >= float(width_) || y >= float(height_ + CELL)) return;
+  // By height, those who came first behind.
+  auto behind = std::upper_bound(figures_.begin(), figures_.end(), figure, [](const Figure& a, const Figure& b) { return a.y < b.y; });
+  figures_.insert(behind, figure);
+}
+
+static float arc(int left, int whole) { return left > 0 ? 12 * std::sin(float(left) / float(whole) * 3.14159f) : 0; }
+
+void MapView::gatherFigures() {
+  figures_.clear();
+  for (const auto& next : world_.beyond())
+    for (const Ref<Actor>& npc : next.npcs)
+      if (world_.shown(next.map->id, *npc->def)) add(*npc, next.at);
+  for (const Ref<Actor>& npc : world_.npcs) add(*npc);
+  if (Actor* follower = world_.follower().current()) add(*follower, {}, arc(world_.follower().hopLeft(), 32));
+  if (!world_.flyHidden.isNone()) return;
+  float lift = arc(world_.hopLeft(), 32);
+  const int beat = game_.logicStep / 4;
+  if (!world_.teleportOut.isNone() && world_.teleportOut.whole() < 24) lift = float(24 - world_.teleportOut.whole()) * 5;
+  if (!world_.flyAnim.isNone()) lift = float(48 - world_.flyAnim.whole()) * 3 + float(beat % 2);
+  if (!world_.flyArrive.isNone()) lift = float(world_.flyArrive.whole()) * 3 + float(beat % 2);
+  add(*world_.player, {}, lift);
+}
+
+std::string MapView::spriteOf(const Actor& actor) const {
+  if (&actor != world_.player.get()) return std::string(actor.def ? actor.def->get("sprite").text() : "");
+  std::string_view look = actor.surfing ? "PLAYER_SURFING" : game_.save->get("onBike").truthy() ? "PLAYER_BICYCLE" : "PLAYER";
+  return std::string(game_.dataset["sprites"][look].isTable() ? look : "PLAYER");
+}
+
+MapView::Look& MapView::lookOf(Actor& actor) {
+  const bool player = &actor == world_.player.get();
+  auto known = std::find_if(looks_.begin(), looks_.end(), [&](const auto& look) { return look->actor.get() == &actor; });
+  if (known != looks_.end() && (*known)->serial == theme_->sheets.serial() && (!player || (*known)->sprite == spriteOf(actor)))
+    return **known;
+  if (known != looks_.end()) looks_.erase(known);
+
+  const std::string sprite = spriteOf(actor);
+  const Value row = game_.dataset["sprites"][sprite];
+  Ref<host::Image> sheet = theme_->assets.image(row["image"].text());
+  auto look = std::make_unique<Look>(Look{&actor, sprite, render::SpriteRenderer(theme_->assets, theme_->sheets, row),
+                                          sheet && sheet->height() < 3 * CELL, theme_->sheets.serial()});
+  if (!renderer_.palettes.mono())
+    if (auto colors = renderer_.palettes.spriteObp(*game_.data, sprite, actor.name())) look->drawing.setObjPalette(colors->colors);
+  looks_.push_back(std::move(look));
+  return *looks_.back();
+}
+
+void MapView::drawFigure(const Figure& figure, float x, float y) {
+  Look& look = lookOf(*figure.actor);
+  std::string_view facing = look.still ? "down" : std::string_view(figure.actor->facing);
+  static constexpr std::string_view ROUND[] = {"down", "left", "up", "right"};
+  if (figure.actor == world_.player.get() && !world_.teleportOut.isNone()) facing = ROUND[world_.teleportOut.whole() / 4 % 4];
+  if (figure.lift > 0 && figure.lift < 16) {  // the shadow of a hop
+    g_.setColor({0, 0, 0, 0.4f});
+    g_.ellipse(true, x + 8, y + 11, 5, 2);
+    g_.setColor({});
+  }
+  look.drawing.draw(g_, x, y - figure.lift, 0, 0, facing, figure.actor->walkPhase, figure.actor->stepFlip);
+}
+
+void MapView::drawFigures() {
+  const bool upright = renderer_.tilt.active(), dark = world_.dark();
+  for (const Figure& figure : figures_) {
+    float x = figure.x - float(camX_), y = figure.y - float(camY_);
+    if (dark && std::hypot(figure.x - float(world_.player->px), figure.y - float(world_.player->py)) > LIGHT) continue;
+    if (upright) {  // the feet stay on the ground that lies back
+      auto [footX, footY] = renderer_.tilt.groundPoint(x + CELL / 2, y + CELL, float(width_), float(height_));
+      drawFigure(figure, std::round(footX) - CELL / 2, std::round(footY) - CELL);
+      continue;
+    }
+    drawFigure(figure, x, y);
+    drawFeet(figure);
+  }
+  drawBubble();
+}
+
+bool MapView::inGrass(const Figure& figure) const {
+  const int x = int(std::floor((figure.x + CELL / 2) / CELL)), y = int(std::floor((figure.y + CELL / 2) / CELL));
+  for (const Area& area : areas_)
+    if (area.holds(x, y)) return core::CollPermissions::isGrass(area.grid->codeAt(x - area.at.x, y - area.at.y));
+  return false;
+}
+
+// Grass reaches over the lower half of whoever stands in it.
+void MapView::drawFeet(const Figure& figure) {
+  if (figure.lift > 0 || !inGrass(figure)) return;
+  ground_.drawOver(areas_, {figure.x, figure.y + 4, CELL, 8}, float(camX_), float(camY_));
+}
+
+void MapView::drawBubble() {
+  const Emote* emote = world_.emote.get();
+  if (!emote || !emote->object || !emote->bubble || !bubble_) return;
+  float x = float(emote->object->px) - float(camX_), y = float(emote->object->py) - float(camY_);
+  if (renderer_.tilt.active()) {
+    auto [footX, footY] = renderer_.tilt.groundPoint(x + CELL / 2, y + CELL, float(width_), float(height_));
+    x = std::round(footX) - CELL / 2;
+    y = std::round(footY) - CELL;
+  }
+  g_.draw(bubble_, x, y - 20);
+}
+
+// --- over everything
+
+void MapView::drawDarkness() {
+  if (!world_.dark()) return;
+  const float x = float(world_.player->px) - float(camX_) + 8, y = float(world_.player->py) - float(camY_) + 4;
+  g_.setColor({0, 0, 0, 1});
+  g_.rectangle(true, {0, 0, float(width_), y - LIGHT});
+  g_.rectangle(true, {0, y + LIGHT, float(width_), float(height_)});
+  for (float row = -LIGHT; row < LIGHT; row += 4) {
+    const float half = std::floor(std::sqrt(LIGHT * LIGHT - (row + 2) * (row + 2)) / 2) * 2;
+    g_.rectangle(true, {0, y + row, x - half, 4});
+    g_.rectangle(true, {x + half, y + row, float(width_), 4});
+  }
+  g_.setColor({});
+}
+
+void MapView::drawFade() {
+  if (!world_.screenFade || world_.screenFade->level <= 0) return;
+  const float shade = world_.screenFade->white ? 1 : 0;
+  g_.setColor({shade, shade, shade, float(world_.screenFade->level)});
+  g_.rectangle(true, {0, 0, float(width_), float(height_)});
+  g_.setColor({});
+}
+
+// --- colours, where the cartridge has few: one palette for each map
+
+std::optional<render::Palette> MapView::paletteOf(const Map& map) const {
+  const render::PaletteFX& palettes = renderer_.palettes;
+  const Table& data = *game_.data;
+  if (auto own = palettes.pal(data, map.id)) return own;
+  if (map.def->get("outdoor").truthy()) return palettes.pal(data, "ROUTE");
+  if (map.def->get("dark").truthy() || game_.dataset["encounters"][map.id].isTable()) return palettes.pal(data, "CAVE");
+  return palettes.pal(data, game_.save->get("lastOutdoor")["id"].text());  // a house looks like its town
+}
+
+void MapView::colorZones() {
+  surfaceZones_.clear();
+  worldZones_.clear();
+  if (renderer_.palettes.mono() || renderer_.palettes.mode().usesGbcPack) return;  // they colour everything themselves
+  const auto here = paletteOf(*world_.map);
+  surfaceZones_.push_back({here, {0, 0, 304, 160}});
+  worldZones_.push_back({here, {0, 0, float(width_), float(height_)}});
+  for (const auto& next : world_.beyond())
+    worldZones_.push_back({paletteOf(*next.map),
+                           {float(next.at.x * CELL - camX_), float(next.at.y * CELL - camY_), float(next.map->widthCells * CELL),
+                            float(next.map->grid->heightCells() * CELL)}});
+}
+
+}  // namespace gen1

@@ -1,0 +1,67 @@
+// `MapView`: what can be seen of the overworld. It only reads; without it everything moves and waits the same.
+#pragma once
+
+#include "gen1/overworld/ground.hpp"
+#include "gen1/overworld/overworld_controller.hpp"
+#include "render/theme.hpp"
+
+namespace gen1 {
+
+class MapView {
+ public:
+  explicit MapView(const OverworldController& world);
+
+  void draw();
+  std::span<const render::Zone> surfaceZones() const { return surfaceZones_; }
+  std::span<const render::Zone> worldZones() const { return worldZones_; }
+
+  void rebuild() { ground_.rebuild(); }
+  void recast() { looks_.clear(); }  // other people
+  void seamCrossed(core::Cell at) { ground_.seamCrossed(at); }
+
+ private:
+  struct Look {  // how somebody is drawn
+    Ref<Actor> actor;
+    std::string sprite;
+    render::SpriteRenderer drawing;
+    bool still;  // a thing with one side
+    int serial;
+  };
+  struct Figure {
+    Actor* actor;
+    float x, y;  // px of the map; `y` without a hop
+    float lift = 0;
+  };
+
+  void placeCamera();
+  void gatherAreas();
+  void gatherFigures();
+  void add(Actor& actor, core::Cell at = {}, float lift = 0);
+  void drawFigures();
+  void drawFigure(const Figure& figure, float x, float y);
+  void drawFeet(const Figure& figure);
+  void drawBubble();
+  void drawDarkness();
+  void drawFade();
+  void colorZones();
+  Look& lookOf(Actor& actor);
+  std::string spriteOf(const Actor& actor) const;
+  bool inGrass(const Figure& figure) const;
+  std::optional<render::Palette> paletteOf(const Map& map) const;
+
+  const OverworldController& world_;
+  Game& game_;
+  render::Renderer& renderer_;
+  host::Graphics& g_;
+  const Ref<render::Theme> theme_;
+  Ground ground_;
+  Ref<host::Image> bubble_;
+
+  int camX_ = 0, camY_ = 0, width_ = 0, height_ = 0;  // px
+  std::vector<Area> areas_;
+  std::vector<Figure> figures_;
+  std::vector<std::unique_ptr<Look>> looks_;
+  render::Zones surfaceZones_, worldZones_;
+};
+
+}  // namespace gen1

@@ -1,0 +1,243 @@
+// `OverworldController`: the map on which the player walks. One for each session, at the bottom of the stack; it moves
+// everybody, calls the maps' scripts, and hands over to battles and screens. One file for each thing it does; what of it can be
+// seen is `MapView`.
+#pragma once
+
+#include "base/guard.hpp"
+#include "gen1/scripts/overworld.hpp"
+#include "gen1/session/screen_look.hpp"
+
+namespace gen1 {
+
+class Follower;
+class MapView;
+struct Wild;
+
+struct OverworldController final : Overworld, ScreenLook {
+  static constexpr int PACE = 16, BICYCLE_PACE = 8, OBJECT_PACE = 32;  // steps of the clock for a cell
+
+  explicit OverworldController(Game& game);
+  ~OverworldController() override;
+
+  // --- of the stack: pushed with map, x, y, facing and {`via` "boot" or "checkpoint", `keepMusic`}
+  void enter(Args arguments) override;
+  void exit() override;
+  void update(double dt) override;
+  void draw() override;
+  std::optional<std::span<const render::Zone>> sgbPalettes() override;
+  std::span<const render::Zone> sgbWorldZones() override;
+
+  // --- walking.cpp
+  void scriptMove(const Ref<Actor>& actor, std::string_view direction, int cells, Done done = {}, bool collide = false) override;
+  void marchInPlace(const Ref<Actor>& object) override;
+  bool checkLedgeHop(std::string_view direction) override;
+
+  // --- travel.cpp
+  void startWarpTo(std::string_view map, int x, int y, std::string_view facing, Done arrive = {}, bool keepMusic = false) override;
+  void takeWarp(const Value& warp) override;
+  void refreshStandingOnWarp() override { keptWalking_ = false; }
+  void warpToHealPoint() override;
+  void fallThroughHole(std::string_view map, int x, int y, std::string_view facing) override;
+  void replaceBlock(int bx, int by, int block) override;
+  void objectToggled(std::string_view name, bool shown) override;
+  void captureSave(Table& save) override;
+
+  // --- talks.cpp
+  void interact() override;
+  void talkTo(const Ref<Actor>& object) override;
+  void showMapText(std::string_view text, const Ref<Actor>& object, Done after) override;
+  void badgeGuardCheck(std::string_view badge, std::string_view flag, Done done) override;
+  void queueScript(Script script, RunOptions options = {}) override;
+
+  // --- trainers.cpp
+  bool trainerDefeated(const Actor& object) override;
+  void engageTrainer(const Ref<Actor>& object, Done done, Engagement engagement = {}) override;
+  void offerGymTm(const Victory& victory, Done done) override;
+  void pushBattle(const Ref<BattleState>& battle, const Ref<Actor>& object = {}) override;
+  void afterBattle(const std::string& result, BattleState& battle) override;
+  void playTrainerMusic(std::string_view trainerClass) override;
+  bool restoreBattleContinuation(const Ref<BattleState>& battle, const Value& origin) override;
+
+  // --- field_moves.cpp
+  void useFieldItem(std::string_view item) override;
+  void fieldMove(std::string_view move, const Ref<creatures::Creature>& creature) override;
+
+  // --- follower.cpp
+  void spawnFollower() override;
+  void followerMakeWay() override;
+  void followerSees(FollowerMoment moment) override;
+
+  // --- what its drawing reads
+  struct Beyond {  // a map next to this one
+    Ref<Map> map;
+    core::Cell at;  // of its first cell
+    std::vector<Ref<Actor>> npcs;
+  };
+  const std::vector<Beyond>& beyond() const { return beyond_; }
+  bool dark() const { return map->def->get("dark").truthy() && !lit_; }
+  bool shown(std::string_view mapId, const Table& object) const;  // by what scripts have decided
+  int hopLeft() const { return hopLeft_; }                        // steps of the clock until the player lands
+  const Follower& follower() const { return *follower_; }
+  static bool advance(Actor& walker);  // one step of the clock; true: the cell is reached
+
+ private:
+  struct EndOfTalk {  // as a type of its own: a battle that is followed by nothing else can be kept in a checkpoint
+    OverworldController* world;
+    void operator()() const { world->endTalk(); }
+  };
+  struct Journey {  // from one map to another
+    std::string map;
+    core::Cell cell;
+    std::string facing = "down";
+    int warp = 0;     // the one that was taken; 0: none
+    Value outdoor{};  // what counts as the last place outside, if not the one that is left
+    bool keepMusic = false;
+    bool scripts = true;
+  };
+  struct Replaced {  // a block of the dataset that is not as the cartridge has it
+    Ref<Table> def;
+    int place;  // in its list
+    Value original;
+  };
+
+  // --- overworld_controller.cpp
+  bool busy() const;  // the player cannot act: a script, a talk, a walk, something that plays
+  void tickEmote();
+  void startPending();
+  // Something that lasts so many steps, during which a field of the face says so.
+  void play(Value Overworld::*field, int steps, Done done);
+  void tickPlaying();
+  void say(std::string_view text, Done then = {}, std::string_view sound = {});
+  void ask(std::string_view question, std::function<void(bool)> answer);
+  void open(std::string_view screen, std::initializer_list<Value> arguments, std::function<void(const Value&)> done);
+  void sound(std::string_view name) const;
+  // A map's hook that fails harms nobody: it is reported, the talk ends, and the player can walk on.
+  template <class F>
+  bool guarded(std::string_view what, F body) {
+    auto done = guard(body);
+    if (!done) report(what, done.error());
+    return done.has_value();
+  }
+  void report(std::string_view what, const std::string& error);
+  Table& flags() const { return game.save->child("flags"); }
+
+  // --- walking.cpp
+  struct Spot {                           // a cell, on this map or the next one
+    const core::MapGrid* grid = nullptr;  // null: nowhere
+    const Beyond* beyond = nullptr;
+    core::Cell cell;
+    int code() const { return grid ? grid->codeAt(cell.x, cell.y) : -1; }
+  };
+  Spot spotAt(core::Cell cell) const;
+  bool taken(const Spot& spot, const Actor* except) const;  // somebody stands there, or is on the way
+  bool blocked(const Actor& walker, std::string_view direction) const;
+  void setOut(Actor& walker, std::string_view direction, int cells = 1);
+  void moveScripted();
+  bool moveOn(ScriptMove& move);
+  bool scripted(const Actor& actor) const;
+  void wander();
+  void walk();
+  std::string_view wanted();
+  void tryWalk(std::string_view direction);
+  bool pushBoulder(const Ref<Actor>& boulder, std::string_view direction);
+  void bump();
+
+  // --- steps.cpp: what follows a step of the player
+  void stepped();
+  void countSteps();
+  void poison();
+  bool drift();
+  bool currentsRest() const;
+  bool stepOntoWarp();
+  bool endOfSafari();
+  bool faint();
+  bool guardStops();
+  void encounter();
+  void meet(const Wild& wild, bool hooked);
+  bool inSafari() const;
+  bool isBareCave() const;
+
+  // --- travel.cpp
+  void travel(Journey journey, Done arrive, int fadeOut = 32);
+  bool enterMap(const Journey& journey);
+  void settle(const Arrival& from, const Journey& journey);
+  void meetNeighbours(std::vector<Beyond> known);
+  void crossSeam();
+  std::vector<Ref<Actor>> cast(const Map& map) const;
+  Ref<Actor> actorOf(const Ref<Table>& object) const;
+  void goHome();
+  void undoBlocks();
+  bool undoBlock(int bx, int by);
+  void keepBlocks();
+  void layBlocks();
+  void surfOn(bool surfing);
+  void rideOn(bool riding);
+  void fallInHole(const Ref<Actor>& boulder);
+
+  // --- talks.cpp
+  void beginTalk(const Ref<Actor>& object);
+  void endTalk();
+  void speak(std::string_view text, const Ref<Actor>& object, Done done);
+  void pickUp(const Ref<Actor>& ball, Done done);
+  void findHidden(const Value& item);
+  Value hiddenItemAt(int x, int y) const;
+  std::string hiddenFlag(const Value& item) const;
+  void fieldObject(const Spot& ahead, const Ref<Actor>& object);
+  std::string statueText() const;
+  bool searchCan(std::string_view text, const Done& done);
+  bool runSeparator(core::Cell cell);
+  bool sitDown(core::Cell cell);
+
+  // --- trainers.cpp
+  bool trainersLook();
+  int sightOf(const Actor& trainer) const;  // cells to the player; 0: does not see him
+  void startTrainerBattle(const Ref<Actor>& object, Done done, const Engagement& engagement);
+  struct Aftermath {
+    bool ownEnd = true, rewardShown = false;  // the trainer's own last line is due; the victory's lines were shown in the battle
+  };
+  void trainerBattleOver(const std::string& result, BattleState& battle, const Ref<Actor>& object, Aftermath after, const Done& done);
+  void wonAgainst(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done);
+  Value headerOf(const Actor& object) const;
+  std::string line(const Value& label) const;
+
+  // --- field_moves.cpp: each answers with a refusal, or empty: it is under way
+  std::string useMove(std::string_view move, const Ref<creatures::Creature>& creature);
+  std::string useItem(std::string_view item);
+  bool canUse(std::string_view move) const;  // somebody knows it, and the badge is there
+  std::string cut(), surf(), fly(), flash(), strength(), escape(), teleport(), rideBicycle(), findItems(), playFlute();
+  std::string fish(std::string_view rod);
+  std::string softboiled(const Ref<creatures::Creature>& giver);
+  bool escapable() const, canRide() const;
+  void afterMenus(Done act);  // whoever asked for something on the map goes first
+  void lendToScreens();
+
+  std::vector<Beyond> beyond_;
+  std::vector<Replaced> replaced_;
+  Ref<ScriptRunner> retired_;
+  std::unique_ptr<MapView> view_;
+  std::unique_ptr<Follower> follower_;
+  SeededRandom wandering_{1};  // of those who stroll about: nothing else may depend on it
+
+  bool talking_ = false;
+  Ref<Actor> talkedTo_;
+  std::vector<std::string> news_;  // lines that a step brought, to be said when there is time
+  Done nextJourney_;
+  struct Playing {
+    Value Overworld::*field = nullptr;
+    int left = 0;
+    Done done;
+  } playing_;
+
+  std::string held_;          // the direction pressed last
+  bool keptWalking_ = false;  // held down since the map was entered: nobody is sent back through the door he came by
+  bool strolling_ = false;    // the last step has just ended: a bend needs no turning first
+  int turnLeft_ = 0, bumpLeft_ = 0, hopLeft_ = 0;
+  std::string sliding_;    // off a spinner, until something stops it
+  bool strong_ = false;    // boulders can be pushed on this map
+  bool lit_ = false;       // dark maps can be seen, until the open air
+  bool bareCave_ = false;  // no grass anywhere: creatures are everywhere
+};
+
+Ref<Overworld> makeOverworld(Game& game);
+
+}  // namespace gen1

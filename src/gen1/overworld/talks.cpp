@@ -1,0 +1,234 @@
+// What a press of A does: somebody talks, something is found, a machine is used.
+#include "base/logger.hpp"
+#include "core/ids/gen1_flags.hpp"
+#include "core/ids/gen1_items.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_moves.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "core/ids/gen1_sounds.hpp"
+#include "creatures/bag.hpp"
+#include "gen1/overworld/follower.hpp"
+#include "gen1/overworld/overworld_controller.hpp"
+#include "gen1/scripts/commands.hpp"
+
+namespace gen1 {
+
+using core::Cell;
+using core::CollPermissions;
+using ::creatures::Bag;
+
+void OverworldController::interact() {
+  captureSave(*game.save);  // screens ask it where the player stands
+  const Cell from{player->cellX, player->cellY};
+  const Spot ahead = spotAt(from + core::towards(player->facing));
+  if (!ahead.grid || ahead.beyond) return;
+  const auto [x, y] = ahead.cell;
+  Ref<Actor> object = npcAtCell(x, y);
+  if (!object && ahead.code() == CollPermissions::COUNTER) {
+    const Cell behind = ahead.cell + core::towards(player->facing);
+    object = npcAtCell(behind.x, behind.y);
+  }
+  if (object && object->def && object->def->get("move") != "push") return talkTo(object);
+  if (follower_->pressedAt(ahead.cell)) return;
+  bool over = false;
+  if (!guarded("a press", [&] { over = scripts.onInteract(*this, x, y); }) || over || !player) return;
+  if (Value sign = map->sign(x, y); !sign.isNone()) {
+    beginTalk(nullptr);
+    return speak(sign["text"].text(), nullptr, EndOfTalk{this});
+  }
+  if (Value item = hiddenItemAt(x, y); !item.isNone()) return findHidden(item);
+  if (runSeparator(ahead.cell) || sitDown(ahead.cell)) return;
+  fieldObject(ahead, object);
+}
+
+// --- a talk, from its first word to its last
+
+void OverworldController::beginTalk(const Ref<Actor>& object) {
+  talking_ = true;
+  talkedTo_ = object;
+}
+
+void OverworldController::endTalk() {
+  talking_ = false;
+  engaging = {};
+  Ref<Actor> object = std::exchange(talkedTo_, nullptr);
+  if (object && object->facingBeforeTalk) object->facing = *std::exchange(object->facingBeforeTalk, std::nullopt);
+}
+
+void OverworldController::talkTo(const Ref<Actor>& object) {
+  beginTalk(object);
+  if (object->moving && !scripted(*object)) object->place(object->cellX, object->cellY);
+  Value text = object->def->get("text");
+  if (!noNpcFacePlayer && !scripts.talk(map->id, text.text()).keepFacing) {
+    object->facingBeforeTalk = object->facing;
+    object->facePlayer(*player);
+  }
+  speak(text.text(), object, EndOfTalk{this});
+}
+
+void OverworldController::showMapText(std::string_view text, const Ref<Actor>& object, Done after) {
+  speak(text, object, std::move(after));
+}
+
+void OverworldController::speak(std::string_view text, const Ref<Actor>& object, Done done) {
+  if (Talk talk = scripts.talk(map->id, text))
+    return runner->run(std::move(talk.script),
+                       {.npc = object, .onDone = std::move(done), .checkpointOnDone = "release_npc", .source = talk.source});
+  const Value row = object ? Value(object->def) : Value();
+  if (row["item"].isText()) return pickUp(object, std::move(done));
+  if (row["trainerClass"].isText()) {
+    if (!trainerDefeated(*object)) return engageTrainer(object, std::move(done));
+    if (std::string after = line(headerOf(*object)["after"]); !after.empty()) return say(after, std::move(done));
+  }
+  std::string_view label = map->def->get("label").text();
+  const Value pointer = game.dataset.textEntry(label, text);
+  const auto end = [done](const Value&) { done(); };
+  if (pointer["mart"].isTable()) return open("Mart", {pointer["mart"]}, end);
+  if (pointer["nurse"].truthy()) return open("Nurse", {}, end);
+  if (pointer["pc"].truthy()) return open("Computer", {}, end);
+  if (pointer["statue"].truthy()) return say(statueText(), std::move(done));
+  if (searchCan(text, done)) return;
+  const core::Data::Line words = game.dataset.resolveText(label, text);
+  if (words.script || !words.text.isText()) Logger::warn("%s on %s needs a script", text, map->id);
+  say(words.text.text(), std::move(done));
+}
+
+// --- things that lie about
+
+void OverworldController::pickUp(const Ref<Actor>& ball, Done done) {
+  std::string item(ball->def->get("item").text()), name = itemName(game, item);
+  if (!Bag::add(*game.save, item, 1, game.data))
+    return say(game.strings("{PLAYER} found\n%s!\fBut there is no\nroom for it!", name), std::move(done));
+  hideObject(*this, map->id, std::string(ball->name()));
+  say(game.strings("{PLAYER} found\n%s!", name), std::move(done), sounds::Get_Item1);
+}
+
+std::string OverworldController::hiddenFlag(const Value& item) const {
+  return map->id + "_hidden_" + std::to_string(item["x"].whole()) + "_" + std::to_string(item["y"].whole());
+}
+
+Value OverworldController::hiddenItemAt(int x, int y) const {
+  Value items = map->def->get("hiddenItems");
+  for (int i = 1; items[i].isTable(); ++i)
+    if (items[i]["x"] == x && items[i]["y"] == y && !game.save->get("flags")[hiddenFlag(items[i])].truthy()) return items[i];
+  return {};
+}
+
+void OverworldController::findHidden(const Value& item) {
+  beginTalk(nullptr);
+  std::string id(item["item"].text()), name = itemName(game, id);
+  if (!Bag::add(*game.save, id, 1, game.data))
+    return say(game.strings("{PLAYER} found\n%s!\fBut there is no\nroom for it!", name), EndOfTalk{this});
+  flags().set(Value(hiddenFlag(item)), true);
+  say(game.strings("{PLAYER} found\n%s!", name), EndOfTalk{this}, sounds::Get_Item1);
+}
+
+// Water, a young tree, a boulder: whoever can do something about it is asked.
+void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& object) {
+  auto offer = [this](std::string_view move, std::string_view words, std::string_view question) {
+    if (!canUse(move)) return say(words);
+    ask(question, [this, move](bool yes) {
+      if (yes) fieldMove(move, nullptr);
+    });
+  };
+  if (object) {
+    if (strong_) return say(game.strings("Boulders can be\nmoved now."));
+    return offer(moves::STRENGTH, game.strings("A big boulder. A\nstrong KIVVET could\vmove it."),
+                 game.strings("A big boulder.\nUse STRENGTH?"));
+  }
+  if (ahead.code() == CollPermissions::TREE)
+    return offer(moves::CUT, game.strings("This tree can\nbe cut down."), game.strings("This tree can\nbe cut down.\fUse CUT?"));
+  if (CollPermissions::isWater(ahead.code()) && !player->surfing && canUse(moves::SURF))
+    offer(moves::SURF, {}, game.strings("The water is calm.\nUse SURF?"));
+}
+
+// --- gyms
+
+std::string OverworldController::statueText() const {
+  auto about = [&](const char* key) { return scripts.get(map->id, key); };
+  std::string text = game.strings("%s\nKIVVET GYM\vLEADER: %s\fWINNERS:\n{RIVAL}", about("city").text(map->id), about("leader").text());
+  if (game.save->get("inventory")[about("badge").text()].truthy()) text += "\v{PLAYER}";
+  return text;
+}
+
+// Fifteen cans, five in a row. One hides a switch, and the second one is in a can beside it.
+bool OverworldController::searchCan(std::string_view text, const Done& done) {
+  static constexpr int CANS = 15, ROW = 5;
+  static constexpr std::string_view STEM = "TEXT_TOWN5GYM_CAN";
+  if (!text.starts_with(STEM)) return false;
+  const int can = std::atoi(std::string(text.substr(STEM.size())).c_str());
+  Table &puzzle = game.save->child("trashPuzzle"), &set = flags();
+  if (set.get(flags::EVENT_2ND_LOCK_OPENED).truthy()) return say(game.strings("Nope! There's\nonly trash here."), done), true;
+  if (!puzzle.get("first").isNumber()) puzzle.set("first", game.services.chance.draw(0, CANS - 1));
+  const int first = puzzle.get("first").whole();
+  if (!set.get(flags::EVENT_1ST_LOCK_OPENED).truthy()) {
+    if (can != first) return say(game.strings("Nope! There's\nonly trash here."), done), true;
+    set.set(flags::EVENT_1ST_LOCK_OPENED, true);
+    say(game.strings("Hey! There's a\nswitch under the\vtrash!\fThe 1st lock\nopened!"), done, sounds::Switch);
+    return true;
+  }
+  if (std::abs(can / ROW - first / ROW) + std::abs(can % ROW - first % ROW) == 1) {
+    set.set(flags::EVENT_2ND_LOCK_OPENED, true);
+    undoBlock(2, 2);
+    say(game.strings("The 2nd lock\nopened!\fThe door is open!"), done, sounds::Go_Inside);
+    return true;
+  }
+  set.set(flags::EVENT_1ST_LOCK_OPENED, {});
+  puzzle.set("first", game.services.chance.draw(0, CANS - 1));
+  say(game.strings("Nope! There's\nonly trash here.\fHey! The locks\nwere reset!"), done, sounds::Denied);
+  return true;
+}
+
+// --- machines
+
+bool OverworldController::runSeparator(Cell cell) {
+  if (map->id != maps::TINKERS_HOUSE || cell != Cell{1, 4} || !flags().get(flags::EVENT_TINKER_SAID_USE_CELL_SEPARATOR).truthy())
+    return false;
+  beginTalk(nullptr);
+  say(
+      game.strings("{PLAYER} started\nthe CELL\vSEPARATOR!"),
+      [this] {
+        Table& set = flags();
+        for (std::string_view flag : {flags::EVENT_USED_CELL_SEPARATOR_ON_TINKER, flags::EVENT_MET_TINKER, flags::EVENT_MET_TINKER_2})
+          set.set(flag, true);
+        set.set(flags::EVENT_TINKER_SAID_USE_CELL_SEPARATOR, {});
+        hideObject(*this, maps::TINKERS_HOUSE, objects::TINKERSHOUSE_TINKER_KIVVET);
+        showObject(*this, maps::TINKERS_HOUSE, objects::TINKERSHOUSE_TINKER1);
+        endTalk();
+      },
+      sounds::Switch);
+  return true;
+}
+
+bool OverworldController::sitDown(Cell cell) {
+  Value seats = game.dataset["field"]["slotMachines"][map->id];
+  for (int seat = 1; seats[seat].isTable(); ++seat) {
+    if (seats[seat]["x"] != cell.x || seats[seat]["y"] != cell.y) continue;
+    beginTalk(nullptr);
+    const Table& save = *game.save;
+    if (seats[seat + 1].isNone()) return say(game.strings("OUT OF ORDER\nThis one is\vbroken."), EndOfTalk{this}), true;
+    if (!save.get("inventory")[items::COIN_CASE].truthy()) return say(game.strings("A COIN CASE is\nneeded."), EndOfTalk{this}), true;
+    if (save.get("coins").whole() <= 0) return say(game.strings("You have no\ncoins."), EndOfTalk{this}), true;
+    ask(game.strings("A slot machine!\nWant to play?"), [this, seat](bool yes) {
+      if (!yes) return endTalk();
+      open("SlotMachine", {seat}, [this](const Value&) { endTalk(); });
+    });
+    return true;
+  }
+  return false;
+}
+
+// --- guards who count badges
+
+void OverworldController::badgeGuardCheck(std::string_view badge, std::string_view flag, Done done) {
+  if (flags().get(flag).truthy()) return say(game.strings("Go right ahead!"), std::move(done));
+  std::string name = itemName(game, badge);
+  if (game.save->get("inventory")[badge].truthy()) {
+    flags().set(flag, true);
+    return say(game.strings("Oh! That is the\n%s!\fGo right ahead!", name), std::move(done), sounds::Get_Item1);
+  }
+  say(game.strings("Only those who have\nthe %s\vmay pass!", name),
+      [this, done = std::move(done)] { scriptMove(player, core::opposite(player->facing), 1, done, true); });
+}
+
+}  // namespace gen1

@@ -1,0 +1,252 @@
+// Who walks where: the player by the buttons, scripts' actors, and those who stroll about.
+#include "core/ids/gen1_sounds.hpp"
+#include "gen1/overworld/follower.hpp"
+#include "gen1/overworld/overworld_controller.hpp"
+
+namespace gen1 {
+
+using core::Cell;
+using core::CollPermissions;
+
+static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
+static constexpr int TURNING = 4, TURNING_BY_TOUCH = 8;  // steps a direction is held before the player walks there
+static constexpr int BUMP_PAUSE = 16;
+static constexpr int STROLL = 5;  // cells from home
+
+// --- cells
+
+OverworldController::Spot OverworldController::spotAt(Cell cell) const {
+  if (map->grid->inBounds(cell.x, cell.y)) return {map->grid.get(), nullptr, cell};
+  for (const Beyond& next : beyond_) {
+    Cell there{cell.x - next.at.x, cell.y - next.at.y};
+    if (next.map->grid->inBounds(there.x, there.y)) return {next.map->grid.get(), &next, there};
+  }
+  return {};
+}
+
+static bool at(const Actor& actor, Cell cell) {
+  return (actor.cellX == cell.x && actor.cellY == cell.y) || (actor.targetX == cell.x && actor.targetY == cell.y);
+}
+
+bool OverworldController::taken(const Spot& spot, const Actor* except) const {
+  if (!spot.beyond && player.get() != except && at(*player, spot.cell)) return true;
+  for (const Ref<Actor>& npc : spot.beyond ? spot.beyond->npcs : npcs)
+    if (npc.get() != except && at(*npc, spot.cell) && (!spot.beyond || shown(spot.beyond->map->id, *npc->def))) return true;
+  return false;
+}
+
+bool OverworldController::blocked(const Actor& walker, std::string_view direction) const {
+  const Cell from{walker.cellX, walker.cellY}, to = from + core::towards(direction);
+  const Spot here = spotAt(from), there = spotAt(to);
+  const bool mayLeave = &walker == player.get();
+  if (!there.grid || (there.beyond && !mayLeave) || core::MapGrid::walledOff(here.code(), there.code(), direction)) return true;
+  const bool water = CollPermissions::isWater(there.code());
+  if (CollPermissions::isWall(there.code()) || CollPermissions::isLedge(there.code())) return true;
+  if (water != CollPermissions::isWater(here.code()) && !(mayLeave && walker.surfing)) return true;
+  if (!mayLeave && map->grid->warpAt(to.x, to.y)) return true;  // nobody stands in a door
+  return taken(there, &walker);
+}
+
+// --- a cell at a time
+
+void OverworldController::setOut(Actor& walker, std::string_view direction, int cells) {
+  const Cell to = Cell{walker.cellX, walker.cellY} + core::towards(direction, cells);
+  walker.facing = direction;
+  walker.targetX = to.x;
+  walker.targetY = to.y;
+  walker.moving = true;
+  walker.stepFramesCur = std::max(1, walker.stepFrames.value_or(&walker == player.get() ? PACE : OBJECT_PACE));
+  walker.stepFlip = !walker.stepFlip;
+  if (&walker != player.get()) return;
+  follower_->playerLeaves({walker.cellX, walker.cellY}, *walker.stepFramesCur * cells);
+  if (walker.surfing && CollPermissions::isLand(spotAt(to).code())) surfOn(false);
+}
+
+bool OverworldController::advance(Actor& walker) {
+  const double pace = 16.0 / walker.stepFramesCur.value_or(PACE);
+  double left = 0;
+  auto move = [&](double& px, std::optional<int> target) {
+    double way = target.value_or(0) * 16 - px;
+    px = std::abs(way) < pace + 0.001 ? target.value_or(0) * 16 : px + std::copysign(pace, way);
+    left += std::abs(target.value_or(0) * 16 - px);
+  };
+  move(walker.px, walker.targetX);
+  move(walker.py, walker.targetY);
+  const int inCell = int(left) % 16;
+  walker.walkPhase = inCell >= 4 && inCell < 12;
+  if (left > 0) return false;
+  walker.place(*walker.targetX, *walker.targetY);
+  walker.stepFramesCur.reset();
+  return true;
+}
+
+// --- walks that scripts ask for
+
+void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view direction, int cells, Done done, bool collide) {
+  if (!actor) return done ? done() : void();
+  auto move = make<ScriptMove>();
+  move->actor = actor;
+  move->direction = direction;
+  move->cells = cells;
+  move->collide = collide;
+  move->done = std::move(done);
+  scriptMoves.push_back(move);
+}
+
+void OverworldController::marchInPlace(const Ref<Actor>& object) { scriptMove(object, {}, object->stepFrames.value_or(OBJECT_PACE)); }
+
+// True: it has ended.
+bool OverworldController::moveOn(ScriptMove& move) {
+  Actor& actor = *move.actor;
+  if (move.direction.empty()) {  // marching: `cells` are steps of the clock
+    actor.walkPhase = --move.cells > 0 && move.cells % 16 >= 4 && move.cells % 16 < 12;
+    return move.cells <= 0;
+  }
+  if (!actor.moving) {
+    if (move.cells <= 0) return true;
+    if (move.collide && blocked(actor, move.direction)) {
+      actor.facing = move.direction;
+      return true;
+    }
+    setOut(actor, move.direction);
+  }
+  if (!advance(actor)) return false;
+  if (&actor == player.get() && !map->inBounds(actor.cellX, actor.cellY)) crossSeam();
+  return --move.cells <= 0;
+}
+
+void OverworldController::moveScripted() {
+  if (scriptMoves.empty()) return;
+  std::vector<Ref<ScriptMove>> all = scriptMoves, over;
+  for (const Ref<ScriptMove>& move : all)
+    if (moveOn(*move)) over.push_back(move);
+  // Everybody has moved before anybody is called back: who started level stays level.
+  std::erase_if(scriptMoves, [&](const Ref<ScriptMove>& move) { return std::find(over.begin(), over.end(), move) != over.end(); });
+  for (const Ref<ScriptMove>& move : over)
+    if (auto done = std::exchange(move->done, nullptr)) done();
+}
+
+bool OverworldController::scripted(const Actor& actor) const {
+  return std::any_of(scriptMoves.begin(), scriptMoves.end(), [&](const Ref<ScriptMove>& move) { return move->actor.get() == &actor; });
+}
+
+// --- those who stroll about
+
+void OverworldController::wander() {
+  const bool still = busy();
+  for (const Ref<Actor>& npc : npcs) {
+    if (npc->moving) {
+      if (!scripted(*npc)) advance(*npc);
+      continue;
+    }
+    if (still || !npc->def || npc->def->get("move") != "walk") continue;
+    const int drawn = wandering_.draw(0, 255);
+    if (drawn >= int(std::size(WAYS))) continue;
+    const Cell to = Cell{npc->cellX, npc->cellY} + core::towards(WAYS[drawn]);
+    npc->facing = WAYS[drawn];
+    if (std::abs(to.x - npc->def->get("x").whole()) > STROLL || std::abs(to.y - npc->def->get("y").whole()) > STROLL) continue;
+    if (!blocked(*npc, WAYS[drawn])) setOut(*npc, WAYS[drawn]);
+  }
+}
+
+// --- the player
+
+void OverworldController::walk() {
+  if (bumpLeft_ > 0) --bumpLeft_;
+  if (player->moving) {
+    if (scripted(*player)) return;
+    if (hopLeft_ > 0) --hopLeft_;
+    if (advance(*player)) stepped();
+    return;
+  }
+  if (busy() || !pendingScripts.empty()) return;
+  if (!news_.empty()) {
+    std::string line = std::move(news_.front());
+    news_.erase(news_.begin());
+    return say(line);
+  }
+  if (game.input->wasPressed("start")) {
+    sound(sounds::Start_Menu);
+    captureSave(*game.save);
+    game.screens.push(game, "StartMenu");
+    return;
+  }
+  if (game.input->wasPressed("a")) return interact();
+  std::string_view direction = wanted();
+  if (direction.empty()) {
+    strolling_ = keptWalking_ = false;
+    turnLeft_ = 0;
+    return;
+  }
+  tryWalk(direction);
+}
+
+// The direction that was pressed last counts, as long as it is held. A tap counts once.
+std::string_view OverworldController::wanted() {
+  const core::Input& input = *game.input;
+  for (std::string_view way : WAYS)
+    if (input.wasPressed(way)) {
+      keptWalking_ = false;
+      return held_ = way;
+    }
+  if (input.isDown(held_)) return held_;
+  for (std::string_view way : WAYS)
+    if (input.isDown(way)) return held_ = way;
+  return {};
+}
+
+void OverworldController::tryWalk(std::string_view direction) {
+  if (player->facing != direction) {
+    player->facing = direction;
+    if (!strolling_) {
+      turnLeft_ = game.input->isTouchDown(direction) ? TURNING_BY_TOUCH : TURNING;
+      return;
+    }
+  }
+  if (turnLeft_ > 0 && --turnLeft_ > 0) return;
+  const Cell here{player->cellX, player->cellY};
+  const Spot ahead = spotAt(here + core::towards(direction));
+  const bool edge = !ahead.grid || CollPermissions::isWall(ahead.code());
+  if (edge && !keptWalking_ && map->grid->codeAt(here.x, here.y) == CollPermissions::MAT)
+    if (Value warp = map->warpAtCell(here.x, here.y); !warp.isNone()) return takeWarp(warp);
+  if (checkLedgeHop(direction)) return;
+  if (strong_ && !ahead.beyond && ahead.grid)
+    if (Ref<Actor> boulder = npcAtCell(ahead.cell.x, ahead.cell.y); boulder && pushBoulder(boulder, direction)) return;
+  if (blocked(*player, direction)) return bump();
+  setOut(*player, direction);
+  advance(*player);
+}
+
+void OverworldController::bump() {
+  strolling_ = false;
+  if (bumpLeft_ > 0) return;
+  bumpLeft_ = BUMP_PAUSE;
+  sound(sounds::Collision);
+}
+
+bool OverworldController::checkLedgeHop(std::string_view direction) {
+  const Cell from{player->cellX, player->cellY};
+  const int code = spotAt(from + core::towards(direction)).code();
+  const Spot landing = spotAt(from + core::towards(direction, 2));
+  if (player->moving || !CollPermissions::isLedge(code) || !CollPermissions::points(code, direction)) return false;
+  if (!CollPermissions::isLand(landing.code()) || CollPermissions::isLedge(landing.code()) || taken(landing, player.get())) return false;
+  sound(sounds::Ledge_Jump);
+  setOut(*player, direction, 2);
+  hopLeft_ = 2 * *player->stepFramesCur;
+  return true;
+}
+
+// --- boulders
+
+bool OverworldController::pushBoulder(const Ref<Actor>& boulder, std::string_view direction) {
+  if (!boulder->def || boulder->def->get("move") != "push" || blocked(*boulder, direction)) return false;
+  sound(sounds::Push_Boulder);
+  boulder->stepFrames = PACE;
+  scriptMove(boulder, direction, 1, [this, boulder] {
+    fallInHole(boulder);
+    guarded("a boulder", [&] { scripts.onBoulderMoved(*this, boulder); });
+  });
+  return true;
+}
+
+}  // namespace gen1

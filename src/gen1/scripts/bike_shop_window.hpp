@@ -1,0 +1,25 @@
+// `BikeShopWindow`: the bicycle and its price over the clerk's words. It asks once and stays until somebody takes it away.
+#pragma once
+
+#include "gen1/session/game.hpp"
+#include "render/text_box.hpp"
+
+namespace gen1 {
+
+struct BikeShopWindow : core::ScreenState {
+  RECORD(BikeShopWindow)
+  BikeShopWindow(Game& game, std::string_view pitch);
+
+  std::function<void(bool wanted)> onChoose;
+  int index = 1;                    // the bicycle
+  std::vector<std::string> footer;  // the last page of the pitch
+
+  void update(double) override;
+  void draw() override;
+
+ private:
+  Game& game_;
+  Ref<render::Theme> theme_;
+};
+
+}  // namespace gen1

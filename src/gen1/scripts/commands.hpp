@@ -1,0 +1,38 @@
+// The commands of scripts, by name. What a row leaves out is none.
+#pragma once
+
+#include "gen1/creatures/kivvet.hpp"
+#include "gen1/scripts/scene.hpp"
+
+namespace gen1 {
+
+struct Command {
+  std::string_view name;
+  void (*run)(Scene& scene, Args arguments);
+};
+
+std::span<const Command> flowCommands();   // tests, jumps, flags and other state
+std::span<const Command> goodsCommands();  // items, money, creatures, trades
+std::span<const Command> actorCommands();  // who stands where, and the map itself
+std::span<const Command> stageCommands();  // texts, screens, battles, sound, time
+const Command* findCommand(std::string_view name);
+bool playCommand(Scene& scene, std::string_view name, Args arguments);  // false: nobody knows it
+inline bool playCommand(Scene& scene, std::string_view name, std::initializer_list<Value> arguments) {
+  return playCommand(scene, name, Args(arguments.begin(), arguments.size()));
+}
+
+// The few that hooks call directly. They never wait.
+void showObject(Overworld& ow, std::string_view map, std::string_view object, bool shown = true);  // remembered, on any map
+inline void hideObject(Overworld& ow, std::string_view map, std::string_view object) { showObject(ow, map, object, false); }
+void faceObject(Overworld& ow, int index, std::string_view direction);
+
+// What several commands need.
+void clearShip(Map& dock, int blocks = 4);  // so much of its length is water by now
+std::string itemName(const Game& game, std::string_view item);
+std::string itemCalled(const Game& game, std::string_view name);  // the id of "TM18"; what is an id already stays
+std::string speciesName(const Game& game, std::string_view species);
+int starterChoice(const Game& game);                    // 1 fire, 2 water, 3 grass
+Ref<Creature> pickFromParty(Scene& scene);              // null: B
+std::string askName(Scene& scene, Creature& creature);  // empty: it keeps its own
+
+}  // namespace gen1

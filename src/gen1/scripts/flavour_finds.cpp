@@ -1,0 +1,103 @@
+// Coins from strangers, an amber from the museum, and creatures that look like something left behind.
+#include "core/ids/gen1_flags.hpp"
+#include "core/ids/gen1_items.hpp"
+#include "core/ids/gen1_lines.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "core/ids/gen1_sounds.hpp"
+#include "core/ids/gen1_species.hpp"
+#include "gen1/scripts/story.hpp"
+
+namespace gen1 {
+namespace {
+
+struct Coins {
+  std::string_view flag;
+  int amount;
+  std::string_view ask, received, full, already;
+  bool onlyAtExactly9990 = false;  // one of them minds no other number
+};
+
+void giveCoins(Scene& scene, const Coins& coins) {
+  Table& save = *scene.game.save;
+  if (scene.has(coins.flag)) return scene.say(coins.already);
+  scene.say(coins.ask);
+  if (save.get("inventory")[items::COIN_CASE].isNone()) return scene.say(lines::GameCornerForgotCoinCase);
+  int held = save.get("coins").whole();
+  if (coins.onlyAtExactly9990 ? held == 9990 : held >= 9990) return scene.say(coins.full);
+  save.set("coins", std::min(9999, held + coins.amount));
+  scene.set(coins.flag);
+  scene.nextBox.pageSound = sounds::Get_Item1;
+  scene.say(coins.received);
+}
+template <const Coins& COINS>
+void giveCoins(Scene& scene) {
+  giveCoins(scene, COINS);
+}
+
+constexpr Coins GURU{flags::EVENT_GOT_10_COINS, 10, lines::GameCornerFishingGuruAsk, lines::GameCornerFishingGuruReceived, lines::GameCornerFishingGuruCoinCaseFull,
+                     lines::GameCornerFishingGuruAlreadyGot},
+    GURU_1{flags::EVENT_GOT_10_COINS, 10, lines::GameCornerFishingGuru1Ask, lines::GameCornerFishingGuru1Received, lines::GameCornerFishingGuru1CoinCaseFull,
+           lines::GameCornerFishingGuru1AlreadyGot},
+    CLERK{flags::EVENT_GOT_20_COINS_2, 20, lines::GameCornerClerk2Ask, lines::GameCornerClerk2Received, lines::GameCornerClerk2CoinCaseFull, lines::GameCornerClerk2AlreadyGot},
+    MAN{flags::EVENT_GOT_20_COINS_2, 20, lines::GameCornerMiddleAgedMan2Ask, lines::GameCornerMiddleAgedMan2Received, lines::GameCornerMiddleAgedMan2CoinCaseFull,
+        lines::GameCornerMiddleAgedMan2AlreadyGot},
+    GENTLEMAN{flags::EVENT_GOT_20_COINS, 20, lines::GameCornerGentlemanAsk, lines::GameCornerGentlemanReceived, lines::GameCornerGentlemanCoinCaseFull,
+              lines::GameCornerGentlemanAlreadyGot, true},
+    GURU_2{flags::EVENT_GOT_20_COINS, 20, lines::GameCornerFishingGuru2Ask, lines::GameCornerFishingGuru2Received, lines::GameCornerFishingGuru2CoinCaseFull,
+           lines::GameCornerFishingGuru2AlreadyGot, true};
+
+constexpr Gift AMBER{flags::EVENT_GOT_OLD_AMBER,        items::OLD_AMBER,                 lines::Museum1FScientist2Pitch,    lines::Museum1FScientist2Received,
+                     lines::Museum1FScientist2NoSpace, lines::Museum1FScientist2Reminder, sounds::Get_Item1};
+
+void giveAmber(Scene& scene) {
+  bool had = scene.has(AMBER.flag);
+  giveOnce(scene, AMBER);
+  if (!had && scene.has(AMBER.flag)) hideObject(scene.ow, maps::MUSEUM_1F, objects::MUSEUM1F_OLD_AMBER);
+}
+
+template <const std::string_view& SPECIES, int LEVEL, const std::string_view& FLAG>
+constexpr ScriptRow BALL[] = {
+    {"check_flag", FLAG},
+    {"jump_if_true", "beaten"},
+    {"engage_music", songs::Music_MeetMaleTrainer},
+    {"show_text", lines::PowerPlantBall},
+    {"static_battle", SPECIES, LEVEL, FLAG},
+    {"jump", "end"},
+    {"label", "beaten"},
+    {"show_text", lines::PowerPlantBall},
+};
+
+constexpr ScriptRow BIRD[] = {
+    {"check_flag", flags::EVENT_BEAT_VOLT_BIRD},
+    {"jump_if_true", "beaten"},
+    {"play_cry", species::VOLT_BIRD, true},
+    {"engage_music", songs::Music_MeetMaleTrainer},
+    {"show_text", lines::PowerPlantVoltBird},
+    {"static_battle", species::VOLT_BIRD, 50, flags::EVENT_BEAT_VOLT_BIRD},
+    {"jump", "end"},
+    {"label", "beaten"},
+    {"play_cry", species::VOLT_BIRD, true},
+    {"show_text", lines::PowerPlantVoltBird},
+};
+
+constexpr TalkRow HALL[] = {{texts::TEXT_GAMECORNER_FISHING_GURU, giveCoins<GURU>}, {texts::TEXT_GAMECORNER_FISHING_GURU1, giveCoins<GURU_1>},
+                            {texts::TEXT_GAMECORNER_CLERK2, giveCoins<CLERK>},      {texts::TEXT_GAMECORNER_MIDDLE_AGED_MAN2, giveCoins<MAN>},
+                            {texts::TEXT_GAMECORNER_GENTLEMAN, giveCoins<GENTLEMAN>}, {texts::TEXT_GAMECORNER_FISHING_GURU2, giveCoins<GURU_2>}},
+                  MUSEUM[] = {{texts::TEXT_MUSEUM1F_SCIENTIST2, giveAmber}},
+                  PLANT[] = {{texts::TEXT_POWERPLANT_SPARKBALL1, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_0>},
+                             {texts::TEXT_POWERPLANT_SPARKBALL2, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_1>},
+                             {texts::TEXT_POWERPLANT_SPARKBALL3, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_2>},
+                             {texts::TEXT_POWERPLANT_BLASTBALL1, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_3>},
+                             {texts::TEXT_POWERPLANT_SPARKBALL4, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_4>},
+                             {texts::TEXT_POWERPLANT_SPARKBALL5, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_5>},
+                             {texts::TEXT_POWERPLANT_BLASTBALL2, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_6>},
+                             {texts::TEXT_POWERPLANT_SPARKBALL6, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_7>},
+                             {texts::TEXT_POWERPLANT_VOLT_BIRD, BIRD}};
+constexpr MapModule MAPS[] = {{.map = maps::GAME_CORNER, .talk = HALL}, {.map = maps::MUSEUM_1F, .talk = MUSEUM}, {.map = maps::POWER_PLANT, .talk = PLANT}};
+
+}  // namespace
+
+std::span<const MapModule> flavourFindMaps() { return MAPS; }
+
+}  // namespace gen1

@@ -1,0 +1,39 @@
+// The guarded road before the league: a badge for each guard. Behind it the boulders lie as they did at first.
+#include "core/ids/gen1_flags.hpp"
+#include "core/ids/gen1_items.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "gen1/scripts/story.hpp"
+
+namespace gen1 {
+namespace {
+
+void enter(Overworld& ow, const Arrival&) {
+  for (std::string_view flag : {flags::EVENT_LEAGUE_ROAD_2_BOULDER_ON_SWITCH1, flags::EVENT_LEAGUE_ROAD_2_BOULDER_ON_SWITCH2,
+                                flags::EVENT_LEAGUE_ROAD_3_BOULDER_ON_SWITCH1, flags::EVENT_LEAGUE_ROAD_3_BOULDER_ON_SWITCH2})
+    ow.game.save->child("flags").set(flag, {});
+  showObject(ow, maps::LEAGUE_ROAD_3F, objects::LEAGUEROAD3F_BOULDER4);
+  hideObject(ow, maps::LEAGUE_ROAD_2F, objects::LEAGUEROAD2F_BOULDER3);
+}
+
+template <const std::string_view& BADGE, const std::string_view& PASSED>
+void guard(Scene& scene) {
+  scene.leaveWith([&ow = scene.ow](Scene::Done done) { ow.badgeGuardCheck(BADGE, PASSED, std::move(done)); });
+}
+
+constexpr TalkRow TALK[] = {
+    {texts::TEXT_ROUTE23_GUARD1, guard<items::R1_BADGE_8, flags::EVENT_PASSED_R1_BADGE_8_CHECK>},
+    {texts::TEXT_ROUTE23_GUARD2, guard<items::R1_BADGE_7, flags::EVENT_PASSED_R1_BADGE_7_CHECK>},
+    {texts::TEXT_ROUTE23_GUARD3, guard<items::R1_BADGE_4, flags::EVENT_PASSED_R1_BADGE_4_CHECK>},
+    {texts::TEXT_ROUTE23_GUARD4, guard<items::R1_BADGE_3, flags::EVENT_PASSED_R1_BADGE_3_CHECK>},
+    {texts::TEXT_ROUTE23_GUARD5, guard<items::R1_BADGE_2, flags::EVENT_PASSED_R1_BADGE_2_CHECK>},
+    {texts::TEXT_ROUTE23_SWIMMER1, guard<items::R1_BADGE_6, flags::EVENT_PASSED_R1_BADGE_6_CHECK>},
+    {texts::TEXT_ROUTE23_SWIMMER2, guard<items::R1_BADGE_5, flags::EVENT_PASSED_R1_BADGE_5_CHECK>},
+};
+constexpr MapModule MAPS[] = {{.map = maps::ROUTE_23, .talk = TALK, .onEnter = enter}};
+
+}  // namespace
+
+std::span<const MapModule> leagueApproachMaps() { return MAPS; }
+
+}  // namespace gen1

@@ -1,0 +1,128 @@
+#include "gen1/scripts/map_scripts.hpp"
+
+#include "gen1/scripts/modules.hpp"
+#include "gen1/scripts/scene.hpp"
+
+namespace gen1 {
+
+MapScripts::MapScripts(Game& game) : game_(game) {
+  bool vessik = game.services.versions.get() == "vessik";
+  for (const ModuleSet& set : moduleSets())
+    if (set.edition == Editions::All || (set.edition == Editions::Vessik) == vessik)
+      for (const MapModule& module : set.maps()) attachBase(module);
+}
+
+template <class T>
+T MapScripts::latest(std::string_view map, T MapModule::*hook) const {
+  auto found = base_.find(map);
+  if (found == base_.end()) return nullptr;
+  for (auto module = found->second.rbegin(); module != found->second.rend(); ++module)
+    if ((*module)->*hook) return (*module)->*hook;
+  return nullptr;
+}
+
+Ref<Table> MapScripts::layers(std::string_view map) const { return game_.dataset["map_scripts"][map].table(); }
+
+// --- talks
+
+// A mod's function is given the game, the overworld, the object and what to call at the end. One that fails has ended.
+static Script calling(const Value& function) {
+  return [function](Scene& scene) {
+    scene.await([&](Scene::Done done) {
+      Value end = base::function([done](Args) { return done(), Results(); });
+      const Value arguments[] = {Ref<Object>(&scene.game), Ref<Object>(&scene.ow), scene.npc, end};
+      if (!scene.game.runtime.run(function, arguments)) done();
+    });
+  };
+}
+
+Talk MapScripts::talk(std::string_view map, std::string_view text) const {
+  Ref<Table> mods = layers(map);
+  for (size_t i = mods ? mods->length() : 0; i > 0; --i) {
+    Value layer = mods->get(double(i)), entry = layer["scripts"]["talk"][text];
+    bool keepFacing = layer["scripts"]["keepFacing"][text].truthy();
+    if (entry.isFunction()) return {calling(entry), std::string(layer["modId"].text()), keepFacing};
+    if (entry.isTable()) return {Script(Ref<Table>(entry.table())), std::string(layer["modId"].text()), keepFacing};
+  }
+  auto found = base_.find(map);
+  if (found == base_.end()) return {};
+  for (auto module = found->second.rbegin(); module != found->second.rend(); ++module)
+    for (const TalkRow& row : (*module)->talk)
+      if (row.text == text) return {row.scene ? Script(row.scene) : Script(row.rows), {}, row.keepFacing};
+  return {};
+}
+
+Value MapScripts::get(std::string_view map, std::string_view key) const {
+  Ref<Table> mods = layers(map);
+  for (size_t i = mods ? mods->length() : 0; i > 0; --i)
+    if (Value own = mods->get(double(i))["scripts"][key]; !own.isNone()) return own;
+  auto found = base_.find(map);
+  if (found == base_.end()) return {};
+  for (auto module = found->second.rbegin(); module != found->second.rend(); ++module)
+    for (const MapEntry& entry : (*module)->entries)
+      if (entry.key == key) return entry.value.value(&game_);
+  return {};
+}
+
+// --- hooks
+
+Value MapScripts::call(const Value& layer, std::string_view hook, Args arguments) const {
+  Value body = layer["scripts"][hook];
+  if (!body.isFunction()) return {};
+  auto answer = game_.runtime.run(body, arguments);
+  return answer ? (*answer)[0] : Value();
+}
+
+void MapScripts::onEnter(Overworld& ow, const Arrival& from) const {
+  if (auto hook = latest(ow.map->id, &MapModule::onEnter)) hook(ow, from);
+  if (Ref<Table> mods = layers(ow.map->id)) {
+    const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), from.map.empty() ? Value() : Value(from.map),
+                               from.warp ? Value(from.warp) : Value()};
+    for (const auto& [i, layer] : *mods) call(layer, "onEnter", arguments);
+  }
+}
+
+void MapScripts::onBoulderMoved(Overworld& ow, const Ref<Actor>& boulder) const {
+  if (auto hook = latest(ow.map->id, &MapModule::onBoulderMoved)) hook(ow, boulder);
+  if (Ref<Table> mods = layers(ow.map->id)) {
+    const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), boulder};
+    for (const auto& [i, layer] : *mods) call(layer, "onBoulderMoved", arguments);
+  }
+}
+
+void MapScripts::onVictory(Overworld& ow) const {
+  if (auto hook = latest(ow.map->id, &MapModule::onVictory)) hook(ow);
+  if (Ref<Table> mods = layers(ow.map->id)) {
+    const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow)};
+    for (const auto& [i, layer] : *mods) call(layer, "onVictory", arguments);
+  }
+}
+
+bool MapScripts::modsAnswer(Overworld& ow, std::string_view hook, int x, int y) const {
+  Ref<Table> mods = layers(ow.map->id);
+  if (!mods) return false;
+  const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), x, y};
+  for (size_t i = mods->length(); i > 0; --i)
+    if (call(mods->get(double(i)), hook, arguments).is(true)) return true;
+  return false;
+}
+
+bool MapScripts::onStep(Overworld& ow, int x, int y) const {
+  if (modsAnswer(ow, "onStep", x, y)) return true;
+  auto hook = latest(ow.map->id, &MapModule::onStep);
+  return hook && hook(ow, x, y);
+}
+
+bool MapScripts::onInteract(Overworld& ow, int x, int y) const {
+  if (modsAnswer(ow, "onInteract", x, y)) return true;
+  auto hook = latest(ow.map->id, &MapModule::onInteract);
+  return hook && hook(ow, x, y);
+}
+
+bool MapScripts::noBattles(Overworld& ow, int x, int y) const {
+  if (modsAnswer(ow, "noBattles", x, y)) return true;
+  auto hook = latest(ow.map->id, &MapModule::noBattles);
+  return hook && hook(ow, x, y);
+}
+
+}  // namespace gen1

@@ -1,0 +1,64 @@
+// The third edition's house on the beach: whoever has a follower that surfs may ride the waves.
+#include "core/ids/gen1_lines.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_moves.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "core/ids/gen1_species.hpp"
+#include "gen1/scripts/story.hpp"
+#include "sound/music.hpp"
+
+namespace gen1 {
+namespace {
+
+bool surfs(const Game& game) {
+  Table& party = game.save->child("party");
+  for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i)
+    if (creature->species == species::FOLLOWER && Kivvet::knows(*creature, moves::SURF)) return true;
+  return false;
+}
+
+// Two things it remembers for as long as the overworld lives.
+constexpr const char *ASKED = "surfDeskAsked", *SURFED = "surfedThisVisit";
+
+void keeper(Scene& scene) {
+  Overworld& ow = scene.ow;
+  if (!surfs(scene.game)) return scene.say(lines::BeachHouseKeeperRefusal);
+  bool again = ow.get(ASKED).truthy();
+  ow.set(ASKED, true);
+  if (!scene.ask(again ? lines::BeachHouseKeeperShortOffer : lines::BeachHouseKeeperLongOffer)) return scene.say(lines::BeachHouseKeeperDeclined);
+  scene.screen("SurfingMinigame");
+  ow.set(SURFED, true);
+  if (scene.game.music) scene.game.music->playMap(scene.game.data, ow.map->id);
+}
+
+template <const std::string_view& WITH, const std::string_view& WITHOUT>
+void poster(Scene& scene) {
+  scene.say(surfs(scene.game) ? WITH : WITHOUT);
+}
+
+void printer(Scene& scene) {
+  Game& game = scene.game;
+  if (!surfs(game)) return scene.say(lines::BeachHousePrinterNoFollower);
+  scene.say(lines::BeachHousePrinter);
+  if (!scene.ow.get(SURFED).truthy()) return;
+  if (!scene.ask(lines::BeachHousePrinterPrintQuestion)) return void(scene.screen("SurfHiScore"));
+  print(scene, "surf_hiscore", 144, "Printed!\f", [&] { game.screens.call(game, "SurfHiScore", "render", {}); });
+}
+
+constexpr ScriptRow FOLLOWER[] = {{"play_cry", species::FOLLOWER, true}, {"show_text", lines::BeachHouseFollower}};
+
+constexpr TalkRow TALK[] = {
+    {texts::TEXT_BEACHHOUSE_KEEPER, keeper},
+    {texts::TEXT_BEACHHOUSE_FOLLOWER, FOLLOWER},
+    {texts::TEXT_BEACHHOUSE_POSTER1, poster<lines::BeachHousePoster1A, lines::BeachHousePoster1B>},
+    {texts::TEXT_BEACHHOUSE_POSTER2, poster<lines::BeachHousePoster2A, lines::BeachHousePoster2B>},
+    {texts::TEXT_BEACHHOUSE_POSTER3, poster<lines::BeachHousePoster3A, lines::BeachHousePoster3B>},
+    {texts::TEXT_BEACHHOUSE_PRINTER, printer},
+};
+constexpr MapModule MAPS[] = {{.map = maps::BEACH_HOUSE, .talk = TALK}};
+
+}  // namespace
+
+std::span<const MapModule> vessikBeachHouseMaps() { return MAPS; }
+
+}  // namespace gen1

@@ -1,0 +1,67 @@
+// The third edition gives the three other starters away on the journey.
+#include "core/ids/gen1_flags.hpp"
+#include "core/ids/gen1_items.hpp"
+#include "core/ids/gen1_lines.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "core/ids/gen1_species.hpp"
+#include "gen1/creatures/follower_creature.hpp"
+#include "gen1/scripts/story.hpp"
+
+namespace gen1 {
+namespace {
+
+constexpr int HAPPY = 147;
+
+struct Starter {
+  std::string_view species, flag, offer, thanks, refusal, after;
+};
+constexpr Starter GRASS{species::STARTER_GRASS,
+                        flags::EVENT_GOT_GRASS_STARTER_GIFT,
+                        lines::Town4CarersHouseCarerOffer,
+                        lines::Town4CarersHouseCarerThanks,
+                        lines::Town4CarersHouseCarerRefusal,
+                        lines::Town4CarersHouseCarerAfterGift},
+    FIRE{species::STARTER_FIRE, flags::EVENT_54F, lines::Route24StarterGiverOffer, lines::Route24StarterGiverThanks, lines::Route24StarterGiverRefusal,
+         lines::Route24StarterGiverAfterGift},
+    WATER{species::STARTER_WATER, flags::EVENT_GOT_WATER_STARTER_GIFT, lines::Town5CityOfficerOffer, lines::Town5CityOfficerThanks,
+          lines::Town5CityOfficerRefusal, lines::Town5CityOfficerAfterGift};
+
+void offer(Scene& scene, const Starter& starter) {
+  if (!scene.ask(starter.offer)) return scene.say(starter.refusal);
+  playCommand(scene, "give_kivvet", {starter.species, 10, false, true});
+  if (!scene.result) return scene.say(lines::BoxIsFull);
+  scene.set(starter.flag);
+  if (starter.flag == GRASS.flag) hideObject(scene.ow, maps::TOWN4_CARERS_HOUSE, objects::TOWN4CARERSHOUSE_GRASS_STARTER);
+  scene.say(starter.thanks);
+}
+
+void carer(Scene& scene) {
+  playCommand(scene, "face_player", {});
+  if (scene.has(GRASS.flag)) return scene.say(GRASS.after);
+  scene.say(lines::Town4CarersHouseCarerIntro);
+  if (FollowerCreature(scene.game).happiness() >= HAPPY) offer(scene, GRASS);
+}
+
+void trainer(Scene& scene) {
+  playCommand(scene, "face_player", {});
+  scene.has(FIRE.flag) ? scene.say(FIRE.after) : offer(scene, FIRE);
+}
+
+void officer(Scene& scene) {
+  playCommand(scene, "face_player", {});
+  if (scene.has(WATER.flag)) return scene.say(WATER.after);
+  scene.game.save->get("inventory")[items::R1_BADGE_3].isNone() ? scene.say(lines::Town5CityOfficerNotYet) : offer(scene, WATER);
+}
+
+constexpr ScriptRow PET[] = {{"play_cry", species::STARTER_GRASS}, {"show_text", lines::Town4CarersHousePet1}};
+
+constexpr TalkRow HOUSE[] = {{texts::TEXT_TOWN4CARERSHOUSE_CARER, carer}, {texts::TEXT_TOWN4CARERSHOUSE_GRASS_STARTER, PET}},
+                  ROUTE[] = {{texts::TEXT_ROUTE24_STARTER_GIVER, trainer}}, PORT[] = {{texts::TEXT_TOWN5CITY_OFFICER, officer}};
+constexpr MapModule MAPS[] = {{.map = maps::TOWN4_CARERS_HOUSE, .talk = HOUSE}, {.map = maps::ROUTE_24, .talk = ROUTE}, {.map = maps::TOWN5_CITY, .talk = PORT}};
+
+}  // namespace
+
+std::span<const MapModule> vessikGiftMaps() { return MAPS; }
+
+}  // namespace gen1

@@ -1,0 +1,44 @@
+// `ScreenLook`: what a screen says of itself beyond `core::ScreenState`: the frame it wants around it, its colours, and the raw
+// presses it takes. A screen inherits it beside its state; without it the defaults hold. The owner asks the whole stack, not only
+// the top, so a battle keeps its frame while a menu lies on it. A screen of a mod has plain fields of the names in `Framing`.
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "render/palette_fx.hpp"
+
+namespace gen1 {
+
+struct Framing {
+  std::string_view bgMode{};        // what surrounds a battle: "white", "black", "world"; empty: no battle's background
+  float worldDim = 0.55f;           // black over the world behind a battle
+  bool extendedWorldHUD = false;    // its HUD spans the window: the world stays undimmed
+  bool extendedHUD = false;         // a wide battle whose HUD lies in the window, not on the surface
+  bool wantsFillScale = false;      // as large as fits, not only whole steps
+  bool isWideBattleLayout = false;  // 304 × 144
+  int uiWidth = 0, uiHeight = 0;    // 0: 160 × 144
+  bool letterboxWhite = false;      // paper around it
+  bool holdsUIAnchors = false;      // nothing docks to the window's edges
+  bool uiShiftRight = false;        // only where screens dock
+};
+
+struct ScreenLook {
+  virtual ~ScreenLook() = default;
+  virtual Framing framing() const { return {}; }  // asked several times a frame: no work here
+
+  // Which palettes lie where on the surface; both lists must last until the end of the frame.
+  // None: the screen below decides. An empty list: no palettes, the screen has its own colours.
+  virtual std::optional<std::span<const render::Zone>> sgbPalettes() { return {}; }
+  virtual std::span<const render::Zone> sgbWorldZones() { return {}; }  // of the map, in px of its plane
+
+  // True: the press is taken, nobody else sees it. Releases go to the button model first.
+  virtual bool onGamepadPressed(std::string_view /*button*/) { return false; }
+  virtual bool onJoystickPressed(int /*number*/) { return false; }
+  virtual void onGamepadReleased(std::string_view /*button*/) {}
+  virtual void onJoystickReleased(int /*number*/) {}
+
+  virtual void resumeCheckpoint() {}  // a rebuilt battle goes on at its menu
+};
+
+}  // namespace gen1

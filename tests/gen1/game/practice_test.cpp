@@ -1,0 +1,116 @@
+// The practice edition as the player gets it: imported from its cartridge, then played by its owner.
+#include "practice/practice.hpp"
+
+#include "gen1/battle/battle_setup.hpp"
+#include "gen1/creatures/kivvet.hpp"
+#include "gen1/game/owner_fixture.hpp"
+#include "gen1/overworld/field_defaults.hpp"
+#include "gen1/overworld/overworld_controller.hpp"
+#include "import/importer.hpp"
+#include "import/memory_files.hpp"
+
+namespace tests {
+inline size_t allocations = 0;  // see core/frame_allocations.hpp
+}
+
+namespace gen1 {
+namespace {
+
+struct PracticeTest : ScreenTest {
+  PracticeTest() { parts = {makeOverworld, seedFieldDefaults}; }
+  void insert(const std::string& edition) {
+    import::MemoryFiles files;
+    auto made = practice::practiceImage(edition);
+    files.files["assets/practice/x.bin"] = made.image;
+    files.files[core::GameVersion::find(edition)->manifest()] = made.manifest;
+    import::Importer importer(files, bench.versions, bench.clock);
+    auto job = importer.newImportJob([](const std::string&, const std::string& wrong) { EXPECT_EQ(wrong, ""); });
+    job->start("assets/practice/x.bin");
+    while (job->busy) job->update();
+    bench.cache.files.clear();
+    for (auto& [path, bytes] : files.files)
+      if (path.starts_with(edition + "/")) bench.cache.files[path.substr(edition.size() + 1)] = std::move(bytes);
+    bench.versions.set(edition);
+  }
+};
+
+TEST_F(PracticeTest, IsPlayedFromTheTitleToASave) {
+  insert("tobrin");
+  pressThroughTitle();
+  for (int i = 0; i < 2; ++i) {
+    read();
+    press("da");
+  }
+  read();
+  ASSERT_EQ(game->stack->top(), game->overworld) << top();
+  EXPECT_EQ(game->world()->map->id, "HOME_HOUSE_2F");
+  hold("right", 20);
+  frames(30);
+  ASSERT_TRUE(game->writeSave());
+  const int x = game->world()->player->cellX;
+  auto record = Checkpoint::capture(*game);
+  ASSERT_TRUE(record) << record.error().message;
+
+  pressThroughTitle();
+  ASSERT_EQ(game->stack->top(), game->overworld) << top();
+  EXPECT_EQ(game->world()->player->cellX, x);
+  EXPECT_EQ(game->world()->player->facing, "down");  // nobody remembers where he looked
+  auto restored = Checkpoint::restore(*game, *record);
+  EXPECT_TRUE(restored) << restored.error().message;
+  EXPECT_EQ(game->world()->player->facing, "right");
+}
+
+TEST_F(PracticeTest, StandingStillTakesNothingFromTheHeap) {
+  insert("tobrin");
+  open(480, 432);
+  newGame();
+  frames(120);
+  game->draw();
+  size_t before = tests::allocations;
+  frames(60);
+  EXPECT_EQ(tests::allocations, before);
+  game->draw();
+  EXPECT_EQ(tests::allocations, before);
+}
+
+TEST_F(PracticeTest, ABattleGoesOnWhereItWasLeft) {
+  insert("tobrin");
+  newGame();
+  frames(60);
+  Table& party = game->save->child("party");
+  party.append(Kivvet::make(game->data, game->dataset["field"]["introSpeech"]["demoSpecies"].text(), 9, chance));
+  const std::string species(party.get(1)["species"].text());
+  Ref<BattleState> battle = newWild(*game, species, 4);
+  battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", game->world()->map->id}});
+  game->world()->pushBattle(battle);
+  for (int i = 0; i < 100 && Checkpoint::inspect(*game).refusal; ++i) {
+    frames(60);
+    if (battle->phase != BattlePhase::Menu) press("a");
+  }
+  auto record = Checkpoint::capture(*game);
+  ASSERT_TRUE(record) << record.error().message;
+  EXPECT_EQ((*record)->get("kind"), "battle");
+
+  auto fight = [&] {  // one round, to the next decision or the end
+    press("aa");
+    for (int i = 0; i < 100 && game->stack->top() != game->overworld && Checkpoint::inspect(*game).refusal; ++i) {
+      frames(60);
+      if (Checkpoint::inspect(*game).refusal) press("a");
+    }
+    return SaveSerializer::encode(game->save->get("party")).value();
+  };
+  const std::string once = fight();
+  game->stack->clear();
+  game->startNewGame({.intro = false});
+  frames(60);
+  auto put = Checkpoint::restore(*game, *record);
+  ASSERT_FALSE(put);
+  EXPECT_EQ(put.error().code, "wrong_playthrough");
+  game->save->child("meta").set("playthroughId", (*record)->get("identity")["playthroughId"]);
+  put = Checkpoint::restore(*game, *record);
+  ASSERT_TRUE(put) << put.error().message;
+  EXPECT_EQ(fight(), once);
+}
+
+}  // namespace
+}  // namespace gen1

@@ -1,0 +1,58 @@
+// The practice edition, imported and entered in bed, with somebody who plays it.
+#pragma once
+
+#include "core/dataset_hydration.hpp"
+#include "gen1/creatures/kivvet.hpp"
+#include "gen1/overworld/field_defaults.hpp"
+#include "gen1/overworld/overworld_controller.hpp"
+#include "gen1/overworld/walker.hpp"
+#include "practice/imported.hpp"
+#include "tests_support.hpp"
+
+namespace gen1 {
+
+struct PracticeWorld {
+  const std::unique_ptr<tests::Bench> own;
+  tests::Bench& bench;
+  SeededRandom chance{11};
+  Ref<Game> game;
+  Walker walker;
+
+  PracticeWorld() : PracticeWorld(std::make_unique<tests::Bench>(), nullptr) {}
+  explicit PracticeWorld(tests::Bench& bench) : PracticeWorld(nullptr, &bench) {}  // of somebody who draws, too
+  PracticeWorld(std::unique_ptr<tests::Bench> made, tests::Bench* given)
+      : own(std::move(made)), bench(given ? *given : *own), game(newGame()), walker(*game, [this] { step(); }) {
+    auto loaded = game->dataset.load(bench.cache, bench.versions.active(), {.overworld = seedFieldDefaults, .heldItems = {}});
+    if (!loaded) throw std::runtime_error(loaded.error());
+    Value boot = game->data->get("field")["boot"], heal = boot["lastHeal"];
+    game->save->set("player", table({{"name", "ANA"}, {"rival", "BEN"}, {"id", 4711}}));
+    game->save->set("lastHeal", heal);
+    game->save->set("lastOutdoor", table({{"id", heal["map"]}, {"x", heal["x"]}, {"y", heal["y"]}}));
+    game->save->set("money", 3000);
+    game->overworld = makeOverworld(*game);
+    enter(boot["startMap"].text(), boot["startX"].whole(), boot["startY"].whole());
+  }
+  ~PracticeWorld() {
+    game->stack->clear();
+    game->overworld = nullptr;
+  }
+
+  Ref<Game> newGame() {
+    practice::Imported edition;
+    for (const auto& [path, bytes] : edition.files.files)
+      if (path.starts_with("tobrin/")) bench.cache.files[path.substr(7)] = bytes;
+    return base::make<Game>(core::Services{bench.runtime, bench.versions, bench.version, bench.cache, bench.persistence, bench.caches,
+                                           bench.clock, chance, bench.pacing, *bench.input});
+  }
+  void enter(std::string_view map, int x, int y) {
+    const Value place[] = {map, x, y, "down", table({{"via", "boot"}, {"freshBoot", true}})};
+    game->stack->push(game->overworld, place);
+  }
+  void step() {
+    ++game->logicStep;
+    game->input->step();
+    game->stack->update(1 / 60.0);
+  }
+};
+
+}  // namespace gen1
