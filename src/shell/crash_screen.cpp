@@ -6,7 +6,9 @@ namespace shell {
 
 using Kind = host::Event::Kind;
 
-static constexpr host::Color shade(uint32_t rgb) { return {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1}; }
+static constexpr host::Color shade(uint32_t rgb) {
+  return {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
+}
 static constexpr host::Color GROUND = shade(0x1b1e2a), BOX = shade(0x12141c), BUTTON = shade(0x2a2f42), TEXT = shade(0xf2efe6),
                              QUIET = shade(0xa9aec0), HINT = shade(0xe5a952), MAIN = shade(0xc8843a), DARK = shade(0x14161f);
 
@@ -49,12 +51,15 @@ bool CrashScreen::press(double x, double y) {
 bool CrashScreen::handle(const host::Event& event, const host::Events& devices) {
   const std::string& name = event.name;
   switch (event.kind) {
-    case Kind::Quit: return true;
+    case Kind::Quit:
+      return true;
     case Kind::GamepadPressed:
       if (name == "dpdown" || name == "dpup") scroll((name == "dpdown" ? 3 : -3) * lineHeight);
       return name == "start" || name == "back";
-    case Kind::MousePressed: return !event.flag && event.number == 1 && press(event.x, event.y);
-    case Kind::TouchPressed: return press(event.x, event.y);
+    case Kind::MousePressed:
+      return !event.flag && event.number == 1 && press(event.x, event.y);
+    case Kind::TouchPressed:
+      return press(event.x, event.y);
     case Kind::MouseMoved:
     case Kind::TouchMoved:
       if (dragged_ < 0 || event.flag) return false;
@@ -62,16 +67,23 @@ bool CrashScreen::handle(const host::Event& event, const host::Events& devices) 
       dragged_ = float(event.y);
       return false;
     case Kind::MouseReleased:
-    case Kind::TouchReleased: dragged_ = -1; return false;
-    case Kind::WheelMoved: scroll(float(-event.y) * 3 * lineHeight); return false;
-    case Kind::KeyPressed: break;
-    default: return false;
+    case Kind::TouchReleased:
+      dragged_ = -1;
+      return false;
+    case Kind::WheelMoved:
+      scroll(float(-event.y) * 3 * lineHeight);
+      return false;
+    case Kind::KeyPressed:
+      break;
+    default:
+      return false;
   }
   struct Step {
     std::string_view key;
     float by;
   };
-  const Step steps[] = {{"down", lineHeight}, {"up", -lineHeight}, {"pagedown", detail_.h}, {"pageup", -detail_.h}, {"end", 1e9f}, {"home", -1e9f}};
+  const Step steps[] = {{"down", lineHeight},   {"up", -lineHeight}, {"pagedown", detail_.h},
+                        {"pageup", -detail_.h}, {"end", 1e9f},       {"home", -1e9f}};
   for (const Step& step : steps)
     if (name == step.key) scroll(step.by);
   if (name == "c" && (devices.isDown("lctrl") || devices.isDown("rctrl"))) copyPath();

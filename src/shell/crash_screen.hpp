@@ -11,7 +11,7 @@ class CrashScreen {
   static constexpr float lineHeight = 16;
 
   CrashScreen(host::Graphics& graphics, host::System& system, Report report);
-  void fit(float width, float height);  // the window's size, units
+  void fit(float width, float height);                                 // the window's size, units
   bool handle(const host::Event& event, const host::Events& devices);  // true: the player closes it
   void draw();
 

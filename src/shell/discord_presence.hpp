@@ -78,12 +78,13 @@ class DiscordPresence {
   // --- discord_presence_texts.cpp: what it says
   void listen();
   void wentTo(const Value& mapId, const Value& map, Activity activity, std::string battle = {});
+  void stays(Activity activity, std::string battle = {});
   void battleStarted(const Value& battle);
   void screenPushed(const Value& state);
   std::pair<std::string, std::string> lines() const;
   std::string say(std::string_view text) const;
   std::string speciesName(const Value& species) const;
-  Value currentMap() const;
+  Value game() const { return Ref<core::ServiceOwner>(game_.get()); }
 
   Links links_;
   const bool windows_;

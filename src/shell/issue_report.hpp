@@ -16,8 +16,8 @@ class IssueReport {
     host::Platform& platform;
     host::Files& files;
     const core::Version& version;
-    host::Host* machine = nullptr;                                        // its window and drawing; null: no line about them
-    std::function<std::string()> audio = {};                              // one line about the sound
+    host::Host* machine = nullptr;                                         // its window and drawing; null: no line about them
+    std::function<std::string()> audio = {};                               // one line about the sound
     std::function<std::string(const std::vector<std::string>&)> ask = {};  // the output of a tool of the system; empty: runs it
   };
   explicit IssueReport(Links links);

@@ -1,6 +1,8 @@
 #include "shell/machine.hpp"
 
+#include "core/platform_motion.hpp"
 #include "launcher/machine_options.hpp"
+#include "shell/project.hpp"
 
 namespace shell {
 
@@ -44,11 +46,11 @@ Machine::Machine(host::Host& host, const Start& start)
       version(versionOf(host)),
       chance(seedFromClock()),
       pacing(clock, core::FrameCap::prefersDisplay(system)),
-      input(make<core::Input>(core::InputLinks{
-          .devices = &host.events(),
-          .mods = &runtime,
-          .windowMinimized = [&host] { return host.window() && host.window()->isMinimized().value_or(false); },
-          .nx = platform.nx})),
+      input(make<core::Input>(
+          core::InputLinks{.devices = &host.events(),
+                           .mods = &runtime,
+                           .windowMinimized = [&host] { return host.window() && host.window()->isMinimized().value_or(false); },
+                           .nx = platform.nx})),
       window(host),
       display(window, clock, system, pacing),
       hostShell({system, host.platform(), host.files(), clock, &host.events(), start.arguments}),
@@ -80,17 +82,28 @@ Machine::Machine(host::Host& host, const Start& start)
       playfield(window, &display),
       viewport(playfield, runtime, host.graphics()),
       launch(launchSources(system, host.platform())),
+      presence(
+          {.system = system, .clock = clock, .runtime = runtime, .versions = versions, .application = std::string(DISCORD_APPLICATION)}),
+      issues({.system = system,
+              .platform = host.platform(),
+              .files = host.files(),
+              .version = version,
+              .machine = &host,
+              .audio = [this] { return chip.stats().line(); }}),
       flushWrites_(lifecycle.registerProcessShutdown([this] { pacing.writes.flush(); })) {
   display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
   display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
   core::addCoreRows(options, pacing);
   launcher::addMachineRows(options, {.display = &display,
+                                     .orientation = [this](const Value& o) { turnScreen(o); },
                                      .audioMode = [this](const Value& o) { mix.set(!(o["audioMode"] == "game_only")); },
                                      .phone = platform.mobile});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
 }
 
 Machine::~Machine() { chip.shutdown(); }
+
+void Machine::turnScreen(const Value& options) { core::lockOrientation(host.platform(), options["orientation"].text()); }
 
 launcher::LauncherServices Machine::launcherServices() {
   return {.core = services,
@@ -114,7 +127,12 @@ launcher::LauncherLinks Machine::launcherLinks() {
     links.pickFile = [this](const std::string& prompt, const launcher::FileKind& kind) {
       return filePicker.pick(prompt, {kind.label, kind.extensions});
     };
-  if (platform.canFetchRemote) links.fetch = [this](const std::string& url) { return hostShell.httpGet(url); };
+  if (platform.canFetchRemote) links.fetch = [this](const std::string& url) { return hostShell.httpGet(url, {.maxTime = 300}); };
+  links.reportIssue = [this](const Value& options, const Value& mods) { return issues.open(options, mods); };
+  links.presence = [this, begun = false](double) mutable {
+    if (!std::exchange(begun, true)) presence.ensureLauncher();
+    presence.update();
+  };
   links.romImportMode = platform.romImportMode;
   links.padNavigation = platform.padNavigation;
   links.inboxTransfer = platform.inboxTransfer;

@@ -14,6 +14,8 @@
 #include "render/game_viewport.hpp"
 #include "save/cart_store.hpp"
 #include "save/portable.hpp"
+#include "shell/discord_presence.hpp"
+#include "shell/issue_report.hpp"
 #include "shell/start.hpp"
 #include "sound/sound.hpp"
 
@@ -57,10 +59,13 @@ struct Machine {
   render::GameViewport viewport;
   core::LaunchOptions launch;
   core::OptionRows options;
+  DiscordPresence presence;
+  IssueReport issues;
 
   std::optional<std::string> env(const std::string& name) { return system.env(name); }
   launcher::LauncherServices launcherServices();
   launcher::LauncherLinks launcherLinks();
+  void turnScreen(const Value& options);  // as the player wants it; phones only
 
  private:
   core::SessionLifecycle::Entry flushWrites_;

@@ -1,5 +1,7 @@
 #include "shell/owners.hpp"
 
+#include "gen1/game/owner.hpp"
+
 namespace shell {
 namespace {
 
@@ -22,8 +24,26 @@ struct NotPlayable final : core::ServiceOwner {
 };
 FIELDS(NotPlayable, speedOverride, driverSpeed, capturePath)
 
+core::Services lentBy(Machine& m) {
+  core::Services lent = m.services;
+  lent.system = &m.system;
+  lent.saves = &m.saves;
+  lent.carts = &m.carts;
+  lent.sound = &m.sound;
+  lent.music = &m.music;
+  lent.chip = &m.chip;
+  lent.viewport = m.host.graphics() ? &m.viewport : nullptr;
+  lent.lifecycle = &m.lifecycle;
+  lent.optionRows = &m.options;
+  lent.restart = [&m] { m.hostShell.restart(); };
+  return lent;
+}
+
 }  // namespace
 
-Ref<core::ServiceOwner> makeOwner(Machine& machine, int) { return make<NotPlayable>(machine); }
+Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation) {
+  if (generation == 1) return gen1::makeOwner(lentBy(machine));
+  return make<NotPlayable>(machine);
+}
 
 }  // namespace shell

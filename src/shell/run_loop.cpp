@@ -14,7 +14,12 @@ static bool pacingEnabled(Machine& m) {
 }
 
 RunLoop::RunLoop(Machine& machine, Shell& shell, EmergencyQuit& emergency)
-    : m_(machine), shell_(shell), emergency_(emergency), timer_(machine.clock), paced_(pacingEnabled(machine)), deadline_(machine.clock.now()) {
+    : m_(machine),
+      shell_(shell),
+      emergency_(emergency),
+      timer_(machine.clock),
+      paced_(pacingEnabled(machine)),
+      deadline_(machine.clock.now()) {
   m_.pacing.frameCap.bootPanelSync();
 }
 
@@ -24,9 +29,12 @@ static bool wakes(const host::Event& event) {
     case Kind::GamepadAxis:
     case Kind::Quit:
     case Kind::LowMemory:
-    case Kind::Custom: return false;
-    case Kind::JoystickAxis: return std::abs(event.value) > 0.5;
-    default: return true;
+    case Kind::Custom:
+      return false;
+    case Kind::JoystickAxis:
+      return std::abs(event.value) > 0.5;
+    default:
+      return true;
   }
 }
 

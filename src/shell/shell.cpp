@@ -29,7 +29,9 @@ void Shell::update(double dt) {
     else
       startLaunchRequest(std::move(request));
   }
-  if (returnAsked_) {
+  if (prelaunch_) {
+    updatePrelaunch(dt);
+  } else if (returnAsked_) {
     returnToLauncher(*std::exchange(returnAsked_, {}));
   } else if (importing_) {
     importing_->update(dt);
@@ -51,7 +53,9 @@ void Shell::draw() {
     m_.display.host.endFrame(kind, subject);
   };
   if (!gameHolds()) m_.viewport.reset();
-  if (importing_)
+  if (prelaunch_)
+    prelaunch_->draw(*m_.host.graphics(), m_.playfield.window().w, m_.playfield.window().h);
+  else if (importing_)
     framed("launcher", {}, [&] { importing_->draw(); });
   else if (launcher_)
     framed("launcher", launcher_, [&] { launcher_->draw(); });
@@ -99,6 +103,11 @@ void Shell::handle(host::Event event) {
     if (event.name == "audiosuspend" || event.name == "audioreset") deviceChanged(event.name == "audiosuspend");
     return;
   }
+  if (prelaunch_) {
+    bool any = event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed || event.kind == Kind::TouchPressed;
+    if (any || (event.kind == Kind::MousePressed && !event.flag)) prelaunch_->cancel();
+    return;
+  }
   if (importing_) return;
   if (launcher_) {
     if (event.kind == Kind::Focus || event.kind == Kind::Visible) m_.input->reset();
@@ -118,20 +127,23 @@ void Shell::handleGame(host::Event& event) {
     switch (event.kind) {
       case Kind::KeyReleased:
       case Kind::GamepadReleased:
-      case Kind::TextInput: return;
+      case Kind::TextInput:
+        return;
       case Kind::KeyPressed:
       case Kind::GamepadPressed:
       case Kind::GamepadAxis:
       case Kind::WheelMoved:
       case Kind::TouchPressed:
       case Kind::TouchMoved:
-      case Kind::TouchReleased: return drawer_->handle(event);
+      case Kind::TouchReleased:
+        return drawer_->handle(event);
       case Kind::MousePressed:
       case Kind::MouseReleased:
       case Kind::MouseMoved:
         if (!event.flag && (event.kind == Kind::MouseMoved || event.number == 1)) drawer_->handle(event);
         return;
-      default: return game_->handle(event);
+      default:
+        return game_->handle(event);
     }
   }
   if (event.kind == Kind::LowMemory) return game_->onResume();
@@ -147,7 +159,9 @@ void Shell::handleGame(host::Event& event) {
   if (mouse && mouseTouch_) {  // the mouse stands in for a finger
     bool down = event.kind == Kind::MouseMoved ? m_.host.events().isMouseDown(1) : event.number == 1;
     if (!down) return;
-    event.kind = event.kind == Kind::MousePressed ? Kind::TouchPressed : event.kind == Kind::MouseMoved ? Kind::TouchMoved : Kind::TouchReleased;
+    event.kind = event.kind == Kind::MousePressed ? Kind::TouchPressed
+                 : event.kind == Kind::MouseMoved ? Kind::TouchMoved
+                                                  : Kind::TouchReleased;
     event.number = -1;
     event.flag = false;
   }

@@ -10,6 +10,7 @@
 #include "launcher/overlay.hpp"
 #include "shell/frame_driver.hpp"
 #include "shell/machine.hpp"
+#include "shell/prelaunch.hpp"
 
 namespace shell {
 
@@ -28,7 +29,7 @@ class Shell {
   void endProcess();
 
   bool launcherHolds() const { return launcher_ || importing_; }
-  bool gameHolds() const { return game_ && !launcherHolds(); }
+  bool gameHolds() const { return game_ && !launcherHolds() && !prelaunch_; }
   const Ref<core::ServiceOwner>& game() const { return game_; }
 
   void startLaunchRequest(core::LaunchRequest request);
@@ -39,7 +40,9 @@ class Shell {
   // --- shell_start.cpp
   void showLauncher(const std::string& edition);
   void makeLauncher(const Value& shell);  // none: a cold start
-  static Value screenNamed(std::string_view tab);
+  static Value screenNamed(std::string_view tab, const Value& invite = {});
+  void bootRequest(const core::LaunchRequest& request);
+  void updatePrelaunch(double dt);
   void startScripted(const std::string& edition, const std::string& cart);
   void startDriver(const Value& game);
   Ref<Table> readRelaunchHandoff();  // null: this is no relaunch
@@ -63,6 +66,8 @@ class Shell {
 
   Machine& m_;
   Ref<launcher::Launcher> launcher_;
+  std::unique_ptr<Prelaunch> prelaunch_;
+  core::LaunchRequest prelaunched_;  // boots after it
   std::unique_ptr<import::ImportJob> job_;
   std::unique_ptr<launcher::HeadlessLauncher> importing_;
   Ref<core::ServiceOwner> game_;

@@ -46,7 +46,9 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
   game_ = makeOwner(m_, edition.generation);
   if (edition.generation == 3 || arena.isTable())
     game_->returnToLauncher = [this](const Value& options) { returnAsked_ = options.isTable() ? options : Value(table()); };
+  m_.presence.init(game_);
   game_->load({.arena = arena, .cartId = played ? cart : ""});
+  if (auto* game = dynamic_cast<core::Game*>(game_.get())) drawer_->host.strings = &game->strings;
   if (m_.env("VASTREL_DRIVER")) startDriver(game_);
   // A driver repeats whole frames instead; the two must not multiply.
   game_->speedOverride = driver_ ? std::optional(1.0) : m_.start.speed;
@@ -70,6 +72,7 @@ bool Shell::resumeDriver() {
 }
 
 void Shell::updateGame(double dt) {
+  m_.presence.update();
   if (driver_) {
     int left = scriptedIterations();
     while (left-- > 0) {
@@ -99,7 +102,11 @@ std::string Shell::momentOf() const {
   auto* game = dynamic_cast<core::Game*>(game_.get());
   if (!game) return "";
   Ref<core::ScreenState> top = game->stack->top();
-  std::string moment = !top ? "" : !top->screenId.empty() ? top->screenId : !top->name.empty() ? top->name : top->isOverworld ? "overworld" : "state";
+  std::string moment = !top                     ? ""
+                       : !top->screenId.empty() ? top->screenId
+                       : !top->name.empty()     ? top->name
+                       : top->isOverworld       ? "overworld"
+                                                : "state";
   Value map = Value(game_)["overworld"]["map"]["id"];
   if (!map.isNone()) moment += (moment.empty() ? "map=" : " map=") + toText(map);
   return moment;
@@ -107,6 +114,7 @@ std::string Shell::momentOf() const {
 
 void Shell::endGameSession() {
   driver_ = nullptr;
+  drawer_ = nullptr;
   auto quietly = [](const char* what, auto&& step) {
     if (auto done = guard(step); !done) Logger::warn("%s: %s", what, done.error());
   };
@@ -129,7 +137,10 @@ void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* re
                                    {"cart", request->cart},
                                    {"cartSpecified", request->cartSpecified},
                                    {"slot", request->slot},
-                                   {"launcher", request->launcher}}));
+                                   {"launcher", request->launcher},
+                                   {"tasks", table({{"sync", request->tasks.sync ? Value(*request->tasks.sync) : Value()},
+                                                    {"update", request->tasks.update},
+                                                    {"mods", request->tasks.mods}})}}));
   (void)m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n"));
   endGameSession();
   endProcess();
@@ -138,6 +149,7 @@ void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* re
 
 void Shell::endProcess() {
   if (std::exchange(processEnded_, true)) return;
+  m_.presence.shutdown();
   m_.lifecycle.endProcess();
   m_.chip.shutdown();
 }

@@ -14,6 +14,10 @@ static LaunchRequest requestFrom(const Value& record) {
   LaunchRequest request{.game = texted(record["game"]), .cart = texted(record["cart"]), .slot = texted(record["slot"])};
   request.cartSpecified = record["cartSpecified"].is(true);
   request.launcher = record["launcher"].is(true);
+  Value tasks = record["tasks"];
+  if (tasks["sync"].isFlag()) request.tasks.sync = tasks["sync"].truthy();
+  request.tasks.update = tasks["update"].is(true);
+  request.tasks.mods = tasks["mods"].is(true);
   return request;
 }
 
@@ -31,6 +35,7 @@ void Shell::load() {
   m_.display.nx.sync();
   Ref<Table> options = m_.saves.loadOptions();
   m_.mix.set(!(options->get("audioMode") == "game_only"));
+  m_.turnScreen(options);
   if (!m_.start.scripted) m_.display.videoMode.applyOptions(options);
 
   LaunchRequest request = m_.launch.resolveRequest(m_.start.arguments);
@@ -43,12 +48,16 @@ void Shell::load() {
     arena_ = *arena;
   }
 
+  if (m_.env("VASTREL_AUTOPILOT") && !driver) {
+    Logger::error("The autopilot is not part of this version.");
+    return post(1);
+  }
   Ref<Table> handoff = readRelaunchHandoff();
   if (m_.start.scripted && !(handoff && driver)) return startScripted(edition, m_.env("VASTREL_CART").value_or(""));
   if (handoff) {
     relaunched_ = true;
     Value shell = handoff->get("shell");
-    makeLauncher(shell.isTable() ? shell : screenNamed(handoff->get("tab").text()));
+    makeLauncher(shell.isTable() ? shell : screenNamed(handoff->get("tab").text(), handoff->get("invite")));
     launcher_->ignoreReturningPointer();
     if (driver) startDriver(launcher_);
     if (Value carried = handoff->get("request"); carried.isTable()) startLaunchRequest(requestFrom(carried));
@@ -73,9 +82,9 @@ void Shell::startScripted(const std::string& edition, const std::string& cart) {
   if (auto path = m_.env("VASTREL_IMPORT_ROM")) job_->start(*path);
 }
 
-Value Shell::screenNamed(std::string_view tab) {
-  for (std::string_view known : {"games", "inbox", "about"})
-    if (tab == known) return table({{"screen", tab}});
+Value Shell::screenNamed(std::string_view tab, const Value& invite) {
+  for (std::string_view known : {"games", "inbox", "about", "online"})
+    if (tab == known) return table({{"screen", tab}, {"invite", invite}});
   return table({{"screen", "games"}});
 }
 
@@ -100,16 +109,33 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   if (game_) return returnToLauncher({}, &request);
   if (request.launcher || request.game.empty()) return showLauncher(request.game);
 
-  std::string cart;
+  if (prelaunch_) return;
   if (request.cartSpecified) {
     auto installed = guard([&] { return m_.carts.get(request.cart); });
     if (!installed || !*installed || !((*installed)->cart->get("base") == request.game)) return showLauncher(request.game);
-    cart = request.cart;
+  } else {
+    request.cart.clear();
   }
   if (!m_.importer.cacheReady(request.game)) return showLauncher(request.game);
   launcher_ = nullptr;
+  // Nothing here updates the program or syncs saves yet; the game starts at once.
+  prelaunch_ = Prelaunch::plan({.folder = m_.userFolder, .restart = [this] { m_.hostShell.restart(); }}, request.tasks);
+  if (!prelaunch_) return bootRequest(request);
+  prelaunched_ = std::move(request);
+}
+
+void Shell::updatePrelaunch(double dt) {
+  using Outcome = Prelaunch::Outcome;
+  prelaunch_->update(dt);
+  std::optional<Outcome> outcome = prelaunch_->outcome();
+  if (!outcome || *outcome == Outcome::Restart) return;
+  prelaunch_ = nullptr;
+  *outcome == Outcome::Launcher ? showLauncher(prelaunched_.game) : bootRequest(prelaunched_);
+}
+
+void Shell::bootRequest(const LaunchRequest& request) {
   if (!request.slot.empty()) {
-    save::Scope scope = cart.empty() ? m_.saves.edition(request.game) : m_.saves.cart(cart);
+    save::Scope scope = request.cart.empty() ? m_.saves.edition(request.game) : m_.saves.cart(request.cart);
     auto list = [&] {
       std::vector<std::string> ids;
       for (const save::SlotListing& slot : m_.saves.listSlots(scope)) ids.push_back(slot.id);
@@ -118,7 +144,7 @@ void Shell::startLaunchRequest(LaunchRequest request) {
     core::LaunchOptions::selectSlot(request.slot, list, [&](const std::string& id) { m_.saves.setActiveSlot(scope, id); });
   }
   launchedIntoGame_ = true;
-  bootGame(request.game, cart);
+  bootGame(request.game, request.cart);
 }
 
 void Shell::launchUri(const std::string& text) {

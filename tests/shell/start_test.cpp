@@ -28,8 +28,8 @@ TEST_F(StartTest, TheModeShapesTheWindowAndChoosesTheSaveFolder) {
   EXPECT_EQ(companion.companion->port, 5000);
   EXPECT_EQ(companion.host.files.identity, "kivvet-keep-companion");
   EXPECT_FALSE(companion.host.audio);
-  for (const char* wrong : {"--display-companion=5x,a", "--display-companion=5000,", "--display-companion=5000,a-b", "--display-companion=5000",
-                            "--display-companion=99999999999,a"})
+  for (const char* wrong : {"--display-companion=5x,a", "--display-companion=5000,", "--display-companion=5000,a-b",
+                            "--display-companion=5000", "--display-companion=99999999999,a"})
     EXPECT_FALSE(read({wrong}).companion) << wrong;
 }
 

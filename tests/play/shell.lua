@@ -1,0 +1,20 @@
+-- From the shelf into a game and back to another page. The script starts anew whenever the window changes hands.
+local play = require "lib"
+
+return function(game, host)
+  if not game.isLauncher then
+    play.say("in the game")
+    play.shot(game, "game.png")
+    host.returnToLauncher({tab = "about"})
+    play.wait(10)
+    error("nobody left the game")
+  end
+  play.wait(2)
+  play.say("launcher, page " .. game.screen)
+  if game.screen == "about" then return end
+  play.shot(game, "shelf.png")
+  assert(game:press("card:tobrin"))
+  play.wait(2)
+  assert(game:press("play"))
+  play.wait(10)
+end

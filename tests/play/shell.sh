@@ -1,0 +1,35 @@
+#!/usr/bin/env bash
+# The program from outside: an import, a game and the way back from it, and scripts that fail.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder"
+export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+
+fail() { echo "$1"; cat out; exit 1; }
+# expect STATUS TEXT VARIABLES…: runs the program, which must end so and say this.
+expect() {
+  local status=$1 text=$2 got=0
+  shift 2
+  env "$@" timeout 120 "$program" >out 2>&1 || got=$?
+  [ $got = "$status" ] || fail "status $got instead of $status: $*"
+  grep -qF -- "$text" out || fail "it never said \"$text\": $*"
+}
+
+expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin
+
+# A script meets the launcher after a game was left.
+touch hostkit/kivvet-keep/relaunch_to_launcher.txt
+expect 0 "play: launcher, page about" VASTREL_DRIVER="$scripts/shell.lua"
+grep -q "play: in the game" out || fail "no game was played"
+for picture in shelf.png game.png; do [ "$(head -c 4 $picture | tail -c 3)" = PNG ] || fail "no picture $picture"; done
+[ ! -e hostkit/kivvet-keep/relaunch_to_launcher.txt ] || fail "the hand-off stayed"
+
+echo 'return function() coroutine.yield(); error("so it goes") end' >broken.lua
+expect 1 "so it goes" VASTREL_DRIVER=broken.lua
+echo 'return 5' >wrong.lua
+expect 3 "script error: wrong.lua returns no function" VASTREL_DRIVER=wrong.lua
+expect 1 "autopilot" VASTREL_AUTOPILOT=1
