@@ -44,7 +44,7 @@ Machine::Machine(host::Host& host, const Start& start)
       clock(host::systemClock()),
       platform(core::Platform::detect(system, host.platform())),
       version(versionOf(host)),
-      chance(seedFromClock()),
+      chance(start.scripted ? 1 : seedFromClock()),
       pacing(clock, core::FrameCap::prefersDisplay(system)),
       input(make<core::Input>(
           core::InputLinks{.devices = &host.events(),

@@ -8,7 +8,7 @@ return function(game, host)
   local shots = 0
   local function shot(name)
     shots = shots + 1
-    if told.pictures then play.shot(game, ("%02d-%s.png"):format(shots, name)) end
+    if told.pictures then play.shot(game, ("%02d-%s.png"):format(shots, name)) else play.wait(2) end  -- both runs step alike
   end
 
   play.await(game, "the title", function() return play.screen(game) == "TitleState" end, "start")
