@@ -30,6 +30,7 @@ struct ScreenTest : OwnerTest {
   }
   ~ScreenTest() override { game = nullptr; }
   void open(int width, int height, bool seen = true) {
+    game = nullptr;  // it was drawn in the old one
     frameWindow.now = {.width = width, .height = height};
     playfield.measure();
     if (seen)
