@@ -2,8 +2,6 @@
 // us. Draw calls are recorded, none is sent.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
 #include "../tests/gen1/overworld/practice_world.hpp"
 #include "render/renderer.hpp"
 
@@ -28,23 +26,17 @@ void mapStep(benchmark::State& state) {
 }
 BENCHMARK(mapStep);
 
-void crossing(benchmark::State& state) {  // from one map to the next and back, without the 16 steps between
+void crossing(benchmark::State& state) {  // from one map to the next, with the steps that lead there
   PracticeWorld practice;
   practice.enter("HOME_TOWN", 10, 3);
   practice.game->save->child("flags").set("EVENT_GOT_STARTER", true);
   Overworld& world = practice.walker.world();
-  double longest = 0;
   for (auto _ : state) {
     const std::string_view way = world.map->id == "HOME_TOWN" ? "up" : "down", from = way == "up" ? "HOME_TOWN" : "ROUTE_1";
     practice.game->input->sourcePress(way, "bench");
-    while (world.map->id == from) {
-      auto began = std::chrono::steady_clock::now();
-      practice.step();
-      longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count());
-    }
+    while (world.map->id == from) practice.step();
     practice.game->input->sourceRelease(way, "bench");
   }
-  state.counters["longestStep"] = benchmark::Counter(longest);
 }
 BENCHMARK(crossing)->Unit(benchmark::kMicrosecond);
 

@@ -69,16 +69,16 @@ MapGrid::MapGrid(const Table& data, std::string_view id, Ref<Table> record)
 void MapGrid::readCodes(int bx, int by) {
   Value codes = collision_[blockAt(bx, by) + 1];
   for (int cell = 0; cell < 4; ++cell)
-    codes_[size_t((by * 2 + cell / 2) * widthCells() + bx * 2 + cell % 2)] = uint8_t(codes[cell + 1].whole(0xFF));
+    codes_[placeOf(bx * 2 + cell % 2, by * 2 + cell / 2, widthCells())] = uint8_t(codes[cell + 1].whole(0xFF));
 }
 
 int MapGrid::blockAt(int bx, int by) const {
-  return bx >= 0 && by >= 0 && bx < width && by < height ? blocks_[size_t(by * width + bx)] : borderBlock;
+  return bx >= 0 && by >= 0 && bx < width && by < height ? blocks_[placeOf(bx, by, width)] : borderBlock;
 }
 
 bool MapGrid::setBlock(int bx, int by, int block) {
   if (bx < 0 || by < 0 || bx >= width || by >= height) return false;
-  blocks_[size_t(by * width + bx)] = uint16_t(block);
+  blocks_[placeOf(bx, by, width)] = uint16_t(block);
   readCodes(bx, by);
   return true;
 }

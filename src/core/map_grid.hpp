@@ -18,6 +18,7 @@ struct Cell {
   Cell operator+(Cell o) const { return {x + o.x, y + o.y}; }
 };
 
+inline size_t placeOf(int x, int y, int width) { return size_t(y) * size_t(width) + size_t(x); }  // in a list of rows
 Cell towards(std::string_view direction, int cells = 1);  // "up" "down" "left" "right"; anything else stays
 std::string_view opposite(std::string_view direction);
 
@@ -37,7 +38,7 @@ class MapGrid {
   bool inBounds(int x, int y) const { return x >= 0 && y >= 0 && x < widthCells() && y < heightCells(); }
   int blockAt(int bx, int by) const;  // the border's beyond the edges
   bool setBlock(int bx, int by, int block);
-  int codeAt(int x, int y) const { return inBounds(x, y) ? codes_[size_t(y * widthCells() + x)] : -1; }
+  int codeAt(int x, int y) const { return inBounds(x, y) ? codes_[placeOf(x, y, widthCells())] : -1; }
   bool isWalkable(int x, int y) const { return CollPermissions::isLand(codeAt(x, y)) && !CollPermissions::isLedge(codeAt(x, y)); }
   static bool walledOff(int from, int to, std::string_view direction);  // a low wall between two cells of these codes
 

@@ -62,7 +62,10 @@ Ground::Source Ground::sourceAt(std::span<const Area> areas, int x, int y) {
   return {sheetOf(grid->tileset), block, uint32_t(wrapped(at.y, 2) * 2 + wrapped(at.x, 2))};
 }
 
-static host::Quad quadOf(uint16_t tile) { return {float(tile % 16 * TILE), float(tile / 16 * TILE), TILE, TILE}; }
+static host::Quad quadOf(int tile) {
+  const int column = tile % 16, row = tile / 16;
+  return {float(column * TILE), float(row * TILE), TILE, TILE};
+}
 
 void Ground::drawCell(const Source& source, float x, float y) {
   host::Graphics& g = *game_.renderer->graphics;
@@ -72,9 +75,12 @@ void Ground::drawCell(const Source& source, float x, float y) {
     g.rectangle(true, {x, y, CELL, CELL});
     return g.setColor({});
   }
-  size_t first = source.quarter / 2 * 8 + source.quarter % 2 * 2;
-  for (size_t i = 0; i < 4; ++i)
-    g.draw(sheet.tiles, quadOf(sheet.blocks[source.block][first + i / 2 * 4 + i % 2]), x + float(i % 2 * TILE), y + float(i / 2 * TILE));
+  const size_t first = source.quarter / 2 * 8 + source.quarter % 2 * 2;
+  const auto& tiles = sheet.blocks[source.block];
+  g.draw(sheet.tiles, quadOf(tiles[first]), x, y);
+  g.draw(sheet.tiles, quadOf(tiles[first + 1]), x + TILE, y);
+  g.draw(sheet.tiles, quadOf(tiles[first + 4]), x, y + TILE);
+  g.draw(sheet.tiles, quadOf(tiles[first + 5]), x + TILE, y + TILE);
 }
 
 bool Ground::ready(int columns, int rows) {
@@ -83,7 +89,7 @@ bool Ground::ready(int columns, int rows) {
   columns_ = columns;
   rows_ = rows;
   canvas_ = game_.renderer->graphics->newCanvas({.width = columns * CELL, .height = rows * CELL, .wrap = host::Wrap::Repeat});
-  shown_.assign(size_t(columns * rows), 0);
+  shown_.assign(core::placeOf(0, rows, columns), 0);
   return bool(canvas_);
 }
 
@@ -101,7 +107,7 @@ void Ground::draw(std::span<const Area> areas, int x, int y, int width, int heig
         continue;
       }
       int column = wrapped(cx + origin_.x, columns_), row = wrapped(cy + origin_.y, rows_);
-      uint32_t& shown = shown_[size_t(row * columns_ + column)];
+      uint32_t& shown = shown_[core::placeOf(column, row, columns_)];
       if (shown == source.key()) continue;
       shown = source.key();
       if (!drawing) {

@@ -7,7 +7,7 @@ namespace gen1 {
 
 using core::Cell;
 
-static constexpr int CELL = 16;
+static constexpr int CELL = 16, HALF = 8;
 static constexpr float LIGHT = 40;  // px that can be seen around the player in the dark
 
 // An exclamation mark in a bubble.
@@ -79,8 +79,8 @@ void MapView::placeCamera() {
   const render::Size view = renderer_.worldViewSize();
   width_ = view.w;
   height_ = view.h;
-  camX_ = int(std::floor(world_.player->px)) + CELL / 2 + CELL / 2 - view.w / 2;
-  camY_ = int(std::floor(world_.player->py)) + CELL / 2 - view.h / 2;
+  camX_ = int(std::floor(world_.player->px)) + CELL - view.w / 2;
+  camY_ = int(std::floor(world_.player->py)) + HALF - view.h / 2;
 }
 
 void MapView::gatherAreas() {
@@ -161,8 +161,8 @@ void MapView::drawFigures() {
     float x = figure.x - float(camX_), y = figure.y - float(camY_);
     if (dark && std::hypot(figure.x - float(world_.player->px), figure.y - float(world_.player->py)) > LIGHT) continue;
     if (upright) {  // the feet stay on the ground that lies back
-      auto [footX, footY] = renderer_.tilt.groundPoint(x + CELL / 2, y + CELL, float(width_), float(height_));
-      drawFigure(figure, std::round(footX) - CELL / 2, std::round(footY) - CELL);
+      auto [footX, footY] = renderer_.tilt.groundPoint(x + HALF, y + CELL, float(width_), float(height_));
+      drawFigure(figure, std::round(footX) - HALF, std::round(footY) - CELL);
       continue;
     }
     drawFigure(figure, x, y);
@@ -172,7 +172,7 @@ void MapView::drawFigures() {
 }
 
 bool MapView::inGrass(const Figure& figure) const {
-  const int x = int(std::floor((figure.x + CELL / 2) / CELL)), y = int(std::floor((figure.y + CELL / 2) / CELL));
+  const int x = int(std::floor((figure.x + HALF) / CELL)), y = int(std::floor((figure.y + HALF) / CELL));
   for (const Area& area : areas_)
     if (area.holds(x, y)) return core::CollPermissions::isGrass(area.grid->codeAt(x - area.at.x, y - area.at.y));
   return false;
@@ -189,8 +189,8 @@ void MapView::drawBubble() {
   if (!emote || !emote->object || !emote->bubble || !bubble_) return;
   float x = float(emote->object->px) - float(camX_), y = float(emote->object->py) - float(camY_);
   if (renderer_.tilt.active()) {
-    auto [footX, footY] = renderer_.tilt.groundPoint(x + CELL / 2, y + CELL, float(width_), float(height_));
-    x = std::round(footX) - CELL / 2;
+    auto [footX, footY] = renderer_.tilt.groundPoint(x + HALF, y + CELL, float(width_), float(height_));
+    x = std::round(footX) - HALF;
     y = std::round(footY) - CELL;
   }
   g_.draw(bubble_, x, y - 20);

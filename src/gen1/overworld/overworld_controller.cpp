@@ -137,7 +137,8 @@ void OverworldController::ask(std::string_view question, std::function<void(bool
   game.stack->push(make<render::TextBox>(game, question, nullptr, render::TextBoxOptions{.choice = std::move(answer)}));
 }
 
-void OverworldController::open(std::string_view screen, std::initializer_list<Value> arguments, std::function<void(const Value&)> done) {
+void OverworldController::open(std::string_view screen, std::initializer_list<Value> arguments,
+                               const std::function<void(const Value&)>& done) {
   std::vector<Value> all(arguments);
   all.push_back(function([done](Args answer) { return done(argument(answer, 0)), Results(); }));
   if (!game.screens.push(game, screen, Args(all))) done({});

@@ -109,7 +109,7 @@ struct OverworldController final : Overworld, ScreenLook {
   void tickPlaying();
   void say(std::string_view text, Done then = {}, std::string_view sound = {});
   void ask(std::string_view question, std::function<void(bool)> answer);
-  void open(std::string_view screen, std::initializer_list<Value> arguments, std::function<void(const Value&)> done);
+  void open(std::string_view screen, std::initializer_list<Value> arguments, const std::function<void(const Value&)>& done);
   void sound(std::string_view name) const;
   // A map's hook that fails harms nobody: it is reported, the talk ends, and the player can walk on.
   template <class F>

@@ -22,7 +22,7 @@ void OverworldController::interact() {
   const Cell from{player->cellX, player->cellY};
   const Spot ahead = spotAt(from + core::towards(player->facing));
   if (!ahead.grid || ahead.beyond) return;
-  const auto [x, y] = ahead.cell;
+  const int x = ahead.cell.x, y = ahead.cell.y;
   Ref<Actor> object = npcAtCell(x, y);
   if (!object && ahead.code() == CollPermissions::COUNTER) {
     const Cell behind = ahead.cell + core::towards(player->facing);
