@@ -43,6 +43,7 @@ function(program name source)
     set(all ${ROOMS})
     list(REVERSE all)
     target_link_libraries(${name} PRIVATE ${all})
+    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # crash traces name functions
   endif()
 endfunction()
 

@@ -22,8 +22,8 @@ std::string Diagnostics::hintFor(std::string_view message, std::string_view edit
   return "";
 }
 
-Report Diagnostics::report(core::PersistenceFs& folder, host::System& system, int64_t time, const Moment& moment, std::string message,
-                           std::string trace) {
+Report Diagnostics::report(core::PersistenceFs& folder, host::System& system, int64_t time, const Moment& moment,
+                           const std::string& message, const std::string& trace) {
   Report report{message, hintFor(message, moment.edition), trace, ""};
   std::string text = "Tarnwick " + moment.version + " on " + system.os() + " " + system.architecture() + "\n";
   for (const auto& [what, value] : {std::pair("edition: ", moment.edition), {"cart: ", moment.cart}, {"mods: ", moment.mods}})

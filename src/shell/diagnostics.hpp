@@ -19,8 +19,8 @@ struct Diagnostics {
     std::string version, edition, cart, mods;
   };
   // Writes "crash/<date>_<time>.txt" below `folder`; the newest ten stay. No options, no tokens.
-  static Report report(core::PersistenceFs& folder, host::System& system, int64_t time, const Moment& moment, std::string message,
-                       std::string trace);
+  static Report report(core::PersistenceFs& folder, host::System& system, int64_t time, const Moment& moment, const std::string& message,
+                       const std::string& trace);
   static std::string hintFor(std::string_view message, std::string_view edition);
 };
 

@@ -5,7 +5,6 @@
 
 #include "host/host.hpp"
 #include "host/process.hpp"
-#include "shell/project.hpp"
 
 namespace shell {
 
@@ -180,12 +179,13 @@ std::string IssueReport::link(const Value& options, const Value& mods) const {
                                                         {"steps", ""},
                                                         {"expected", ""},
                                                         {"extra", diagnostics(safeMode)}};
-  std::string link = std::string(REPOSITORY) + "/issues/new";
+  std::string link = std::string(links_.repository) + "/issues/new";
   for (const auto& [key, value] : fields) link += (key == fields[0].first ? "?" : "&") + std::string(key) + "=" + percentEncoded(value);
   return link;
 }
 
 launcher::IssueReply IssueReport::open(const Value& options, const Value& mods) const {
+  if (links_.repository.empty()) return {false, "", "This build has no address for reports."};
   std::string url = link(options, mods);
   if (links_.system.openUrl(url)) return {true, url, ""};
   if (links_.system.setClipboard(url)) return {true, url, "Issue URL copied to the clipboard."};

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "launcher/links.hpp"
+#include "shell/project.hpp"
 
 namespace shell {
 
@@ -19,6 +20,7 @@ class IssueReport {
     host::Host* machine = nullptr;                                         // its window and drawing; null: no line about them
     std::function<std::string()> audio = {};                               // one line about the sound
     std::function<std::string(const std::vector<std::string>&)> ask = {};  // the output of a tool of the system; empty: runs it
+    std::string_view repository = REPOSITORY;
   };
   explicit IssueReport(Links links);
 

@@ -103,6 +103,11 @@ Machine::Machine(host::Host& host, const Start& start)
 
 Machine::~Machine() { chip.shutdown(); }
 
+void Machine::restart() {
+  pacing.writes.flush();
+  hostShell.restart();
+}
+
 void Machine::turnScreen(const Value& options) { core::lockOrientation(host.platform(), options["orientation"].text()); }
 
 launcher::LauncherServices Machine::launcherServices() {

@@ -65,6 +65,7 @@ struct Machine {
   std::optional<std::string> env(const std::string& name) { return system.env(name); }
   launcher::LauncherServices launcherServices();
   launcher::LauncherLinks launcherLinks();
+  void restart();                         // the whole program; nothing stays unwritten
   void turnScreen(const Value& options);  // as the player wants it; phones only
 
  private:

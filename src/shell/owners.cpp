@@ -35,7 +35,7 @@ core::Services lentBy(Machine& m) {
   lent.viewport = m.host.graphics() ? &m.viewport : nullptr;
   lent.lifecycle = &m.lifecycle;
   lent.optionRows = &m.options;
-  lent.restart = [&m] { m.hostShell.restart(); };
+  lent.restart = [&m] { m.restart(); };
   return lent;
 }
 

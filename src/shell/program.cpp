@@ -1,5 +1,6 @@
 #include "shell/program.hpp"
 
+#include <csignal>
 #include <cstdlib>
 #include <iostream>
 
@@ -8,6 +9,21 @@
 #include "shell/raise_trace.hpp"
 
 namespace shell {
+
+// Ctrl+C and the end of the session mean the program, not the game in it. Whoever says it twice does not wait.
+static volatile std::sig_atomic_t toldToStop = 0;
+static void stopSoon(int signal) {
+  toldToStop = signal;
+  std::signal(signal, SIG_DFL);
+}
+
+static std::string loadedMods(const Value& game) {
+  Value loaded = game["modStatus"]["loaded"];
+  std::string text;
+  if (loaded.isTable())
+    for (const auto& [place, mod] : *loaded.table()) text += (text.empty() ? "" : ", ") + toText(mod["id"]) + " " + toText(mod["version"]);
+  return text;
+}
 
 // Until the player closes it.
 static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency) {
@@ -27,14 +43,15 @@ static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency)
   }
 }
 
-static Outcome stopped(Machine& machine, EmergencyQuit& emergency, const std::string& message, std::string trace) {
+static Outcome stopped(Machine& machine, const Shell& shell, EmergencyQuit& emergency, const std::string& message, std::string trace) {
   if (trace.empty()) trace = lastRaise();
   if (machine.env("VASTREL_DRIVER")) {
     std::cout << "script error: " << message << "\n" << trace << std::endl;
     return {3};
   }
   Logger::error("%s", message);
-  Diagnostics::Moment moment{machine.version.engine, std::string(machine.versions.get()), machine.saves.getCart(), ""};
+  Diagnostics::Moment moment{machine.version.engine, std::string(machine.versions.get()), machine.saves.getCart(),
+                             loadedMods(shell.game())};
   showCrash(machine.host, Diagnostics::report(machine.userFolder, machine.system, machine.clock.wall(), moment, message, trace), emergency);
   return {1};
 }
@@ -45,6 +62,8 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     std::cerr << "A second display is not part of this version.\n";
     return {1};
   }
+  std::signal(SIGINT, stopSoon);
+  std::signal(SIGTERM, stopSoon);
   auto host = host::Host::start(start.host);
   if (!host) {
     std::cerr << host.error() << "\n";
@@ -59,12 +78,14 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
   try {
     shell.load();
     RunLoop loop(machine, shell, emergency);
-    while (true)
+    while (!toldToStop)
       if (auto ended = loop.frame()) return *ended;
+    shell.endProcess();
+    return {128 + toldToStop};
   } catch (const mods::LuaError& error) {
-    return stopped(machine, emergency, error.what(), error.trace);
+    return stopped(machine, shell, emergency, error.what(), error.trace);
   } catch (const std::exception& error) {
-    return stopped(machine, emergency, error.what(), "");
+    return stopped(machine, shell, emergency, error.what(), "");
   }
 }
 

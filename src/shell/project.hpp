@@ -5,8 +5,8 @@
 
 namespace shell {
 
-// Web address of the repository, whose tracker has the issue form "bug_report.yml".
-constexpr std::string_view REPOSITORY = "https://github.com/tarnwick/tarnwick";
+// Web address of the repository, whose tracker has the issue form "bug_report.yml". Without one nobody can report from inside.
+constexpr std::string_view REPOSITORY = "";
 // The program's id at Discord: 19 digits. Without one there is no presence.
 constexpr std::string_view DISCORD_APPLICATION = "";
 

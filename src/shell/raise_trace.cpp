@@ -7,13 +7,15 @@
 
 #include <cstdlib>
 #include <memory>
+#include <sstream>
 
 static constexpr int DEPTH = 40;
 static thread_local void* raised[DEPTH];
 static thread_local int depth = 0;
 
 // Stands before the C++ library's own.
-extern "C" [[noreturn]] void __cxa_throw(void* object, void* type, void (*destroy)(void*)) {
+[[noreturn]] void noteRaise(void* object, void* type, void (*destroy)(void*)) __asm__("__cxa_throw");
+void noteRaise(void* object, void* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
   depth = backtrace(raised, DEPTH);
@@ -23,9 +25,17 @@ extern "C" [[noreturn]] void __cxa_throw(void* object, void* type, void (*destro
 
 namespace shell {
 
+// What the program does not export has a place only: `addr2line -Cfe tarnwick 0x…` tells the rest.
 static std::string nameOf(void* address) {
   Dl_info info{};
-  if (!dladdr(address, &info) || !info.dli_sname) return "";
+  if (!dladdr(address, &info)) return "";
+  if (!info.dli_sname) {
+    std::string_view file = info.dli_fname;
+    std::ostringstream place;
+    place << file.substr(file.find_last_of('/') + 1) << " 0x" << std::hex
+          << (static_cast<char*>(address) - static_cast<char*>(info.dli_fbase));
+    return place.str();
+  }
   int status = 0;
   std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status), &std::free);
   return status == 0 ? name.get() : info.dli_sname;

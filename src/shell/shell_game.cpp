@@ -144,7 +144,7 @@ void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* re
   (void)m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n"));
   endGameSession();
   endProcess();
-  if (!restarting) m_.hostShell.restart();
+  if (!restarting) m_.restart();
 }
 
 void Shell::endProcess() {

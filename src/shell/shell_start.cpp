@@ -119,7 +119,7 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   if (!m_.importer.cacheReady(request.game)) return showLauncher(request.game);
   launcher_ = nullptr;
   // Nothing here updates the program or syncs saves yet; the game starts at once.
-  prelaunch_ = Prelaunch::plan({.folder = m_.userFolder, .restart = [this] { m_.hostShell.restart(); }}, request.tasks);
+  prelaunch_ = Prelaunch::plan({.folder = m_.userFolder, .restart = [this] { m_.restart(); }}, request.tasks);
   if (!prelaunch_) return bootRequest(request);
   prelaunched_ = std::move(request);
 }

@@ -21,12 +21,16 @@ expect() {
 
 expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin
 
-# A script meets the launcher after a game was left.
-touch hostkit/kivvet-keep/relaunch_to_launcher.txt
-expect 0 "play: launcher, page about" VASTREL_DRIVER="$scripts/shell.lua"
-grep -q "play: in the game" out || fail "no game was played"
-for picture in shelf.png game.png; do [ "$(head -c 4 $picture | tail -c 3)" = PNG ] || fail "no picture $picture"; done
-[ ! -e hostkit/kivvet-keep/relaunch_to_launcher.txt ] || fail "the hand-off stayed"
+# A script meets the launcher after a game was left. The way back leads through a new process, or, where there can be none,
+# through a fresh start in the old one.
+for package in "" "APPIMAGE=$folder/nowhere"; do
+  touch hostkit/kivvet-keep/relaunch_to_launcher.txt
+  expect 0 "play: launcher, page about" VASTREL_DRIVER="$scripts/shell.lua" $package
+  grep -q "play: in the game" out || fail "no game was played"
+  for picture in shelf.png game.png; do [ "$(head -c 4 $picture | tail -c 3)" = PNG ] || fail "no picture $picture"; done
+  rm shelf.png game.png
+  [ ! -e hostkit/kivvet-keep/relaunch_to_launcher.txt ] || fail "the hand-off stayed"
+done
 
 echo 'return function() coroutine.yield(); error("so it goes") end' >broken.lua
 expect 1 "so it goes" VASTREL_DRIVER=broken.lua

@@ -39,10 +39,12 @@ struct IssueReportTest : testing::Test {
   OneFile files;
   core::Version version;
   std::map<std::string, std::string> tools;
-  IssueReport report{
-      {.system = system, .platform = platform, .files = files, .version = version, .ask = [this](const std::vector<std::string>& tool) {
-         return tools[tool[0]];
-       }}};
+  IssueReport report{{.system = system,
+                      .platform = platform,
+                      .files = files,
+                      .version = version,
+                      .ask = [this](const std::vector<std::string>& tool) { return tools[tool[0]]; },
+                      .repository = "https://example.org/tarnwick"}};
 };
 
 TEST_F(IssueReportTest, TheFormComesFilledIn) {
