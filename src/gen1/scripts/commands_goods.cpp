@@ -12,7 +12,7 @@ using ::creatures::Boxes;
 
 Ref<Creature> pickFromParty(Scene& scene) {
   Game& game = scene.game;
-  return scene.awaitAnswer<Ref<Creature>>([&](std::function<void(Ref<Creature>)> done) {
+  return scene.awaitAnswer<Ref<Creature>>([&](const auto& done) {
     Value pick = function([done](Args a) { return done(argument(a, 0).as<Creature>()), Results(); });
     Value cancel = function([done](Args) { return done(nullptr), Results(); });
     auto options = table({{"pickOnly", true}, {"onSwitch", pick}, {"onCancel", cancel}});
@@ -22,7 +22,7 @@ Ref<Creature> pickFromParty(Scene& scene) {
 
 std::string askName(Scene& scene, Creature& creature) {
   Game& game = scene.game;
-  return scene.awaitAnswer<std::string>([&](std::function<void(std::string)> done) {
+  return scene.awaitAnswer<std::string>([&](const auto& done) {
     Value answer = function([done](Args given) { return done(std::string(argument(given, 0).text())), Results(); });
     auto options = table({{"title", game.strings("NICKNAME?")}, {"maxLen", 10}, {"dez", Ref<Creature>(&creature)}, {"onDone", answer}});
     if (!game.screens.push(game, "NamingScreen", Value(options))) done({});

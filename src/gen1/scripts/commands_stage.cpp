@@ -138,7 +138,11 @@ constexpr Command COMMANDS[] = {
     {"text_sound", [](Scene& s, Args a) { armSound(s, text(a), {}, true); }},
     {"play_cry", [](Scene& s, Args a) { armSound(s, {}, text(a), argument(a, 1).truthy()); }},
     {"save_end_battle_text", [](Scene& s, Args a) { s.endBattleText = text(a); }},
-    {"push_screen", [](Scene& s, Args a) { s.screen(text(a), {argument(a, 1)}); }},
+    {"push_screen",
+     [](Scene& s, Args a) {
+       Value given = argument(a, 1);
+       given.isNone() ? s.screen(text(a)) : s.screen(text(a), {given});
+     }},
     {"dex_rating", rateDex},
     {"record_hall_of_fame", recordHallOfFame},
     {"start_battle", [](Scene& s, Args a) { startBattle(s, text(a, 1), argument(a, 2).whole(1)); }},

@@ -21,7 +21,8 @@ void artist(Scene& scene) {
   Game& game = scene.game;
   if (!isVessik(game) || ownedSpecies(game) < COMPLETE_DEX) return scene.say(lines::Town7Mansion3FGraphicArtistOrdinary);
   scene.say(lines::Town7Mansion3FGraphicArtistPrintOffer);
-  bool yes = scene.awaitAnswer<bool>([&](std::function<void(bool)> done) { game.stack->push(base::make<render::ChoiceBox>(game, std::move(done))); });
+  bool yes = scene.awaitAnswer<bool>(
+      [&](std::function<void(bool)> done) { game.stack->push(base::make<render::ChoiceBox>(game, std::move(done))); });
   if (!yes) return scene.say(lines::Town7Mansion3FGraphicArtistDeclined);
   print(scene, "diploma", game.screens.call(game, "Diploma", "printHeight", {})[0].whole(144), "There you go!\f",
         [&] { game.screens.call(game, "Diploma", "renderPrint", {}); });

@@ -51,9 +51,10 @@ void enter(Overworld& ow, const Arrival& from) {
 
 int chooseFloor(Scene& scene, const std::vector<Floor>& floors) {  // from 1; 0: none
   std::vector<render::ListRow> rows;
+  rows.reserve(floors.size() + 1);
   for (const Floor& floor : floors) rows.push_back({floor.label, int(rows.size()) + 1});
   rows.push_back({.label = std::string(scene.game.strings.lookup("CANCEL")), .value = 0, .cancel = true});
-  return scene.awaitAnswer<int>([&](std::function<void(int)> done) {
+  return scene.awaitAnswer<int>([&](const auto& done) {
     render::ListOptions options{.kind = "elevator_floors", .itemBox = true};
     options.onChoose = [done](const render::ListRow& row, render::ListMenu& list) {
       int floor = row.value.whole();

@@ -71,7 +71,7 @@ void sing(Scene& scene) {
   auto performance = std::make_shared<Performance>(scene.ow, scene.npc);
   scene.await([&](Scene::Done done) {
     render::TextBoxOptions options;
-    auto& box = options.automatic.emplace();
+    auto& box = *(options.automatic = render::TextBoxOptions::Auto{});
     box.tick = [performance] { performance->tick(); };
     box.sound = [performance]() -> render::SoundHandle {
       if (performance->ow.game.music) performance->ow.game.music->stop();

@@ -35,20 +35,49 @@ void giveCoins(Scene& scene) {
   giveCoins(scene, COINS);
 }
 
-constexpr Coins GURU{flags::EVENT_GOT_10_COINS, 10, lines::GameCornerFishingGuruAsk, lines::GameCornerFishingGuruReceived, lines::GameCornerFishingGuruCoinCaseFull,
+constexpr Coins GURU{flags::EVENT_GOT_10_COINS,
+                     10,
+                     lines::GameCornerFishingGuruAsk,
+                     lines::GameCornerFishingGuruReceived,
+                     lines::GameCornerFishingGuruCoinCaseFull,
                      lines::GameCornerFishingGuruAlreadyGot},
-    GURU_1{flags::EVENT_GOT_10_COINS, 10, lines::GameCornerFishingGuru1Ask, lines::GameCornerFishingGuru1Received, lines::GameCornerFishingGuru1CoinCaseFull,
+    GURU_1{flags::EVENT_GOT_10_COINS,
+           10,
+           lines::GameCornerFishingGuru1Ask,
+           lines::GameCornerFishingGuru1Received,
+           lines::GameCornerFishingGuru1CoinCaseFull,
            lines::GameCornerFishingGuru1AlreadyGot},
-    CLERK{flags::EVENT_GOT_20_COINS_2, 20, lines::GameCornerClerk2Ask, lines::GameCornerClerk2Received, lines::GameCornerClerk2CoinCaseFull, lines::GameCornerClerk2AlreadyGot},
-    MAN{flags::EVENT_GOT_20_COINS_2, 20, lines::GameCornerMiddleAgedMan2Ask, lines::GameCornerMiddleAgedMan2Received, lines::GameCornerMiddleAgedMan2CoinCaseFull,
+    CLERK{flags::EVENT_GOT_20_COINS_2,         20,
+          lines::GameCornerClerk2Ask,          lines::GameCornerClerk2Received,
+          lines::GameCornerClerk2CoinCaseFull, lines::GameCornerClerk2AlreadyGot},
+    MAN{flags::EVENT_GOT_20_COINS_2,
+        20,
+        lines::GameCornerMiddleAgedMan2Ask,
+        lines::GameCornerMiddleAgedMan2Received,
+        lines::GameCornerMiddleAgedMan2CoinCaseFull,
         lines::GameCornerMiddleAgedMan2AlreadyGot},
-    GENTLEMAN{flags::EVENT_GOT_20_COINS, 20, lines::GameCornerGentlemanAsk, lines::GameCornerGentlemanReceived, lines::GameCornerGentlemanCoinCaseFull,
-              lines::GameCornerGentlemanAlreadyGot, true},
-    GURU_2{flags::EVENT_GOT_20_COINS, 20, lines::GameCornerFishingGuru2Ask, lines::GameCornerFishingGuru2Received, lines::GameCornerFishingGuru2CoinCaseFull,
-           lines::GameCornerFishingGuru2AlreadyGot, true};
+    GENTLEMAN{flags::EVENT_GOT_20_COINS,
+              20,
+              lines::GameCornerGentlemanAsk,
+              lines::GameCornerGentlemanReceived,
+              lines::GameCornerGentlemanCoinCaseFull,
+              lines::GameCornerGentlemanAlreadyGot,
+              true},
+    GURU_2{flags::EVENT_GOT_20_COINS,
+           20,
+           lines::GameCornerFishingGuru2Ask,
+           lines::GameCornerFishingGuru2Received,
+           lines::GameCornerFishingGuru2CoinCaseFull,
+           lines::GameCornerFishingGuru2AlreadyGot,
+           true};
 
-constexpr Gift AMBER{flags::EVENT_GOT_OLD_AMBER,        items::OLD_AMBER,                 lines::Museum1FScientist2Pitch,    lines::Museum1FScientist2Received,
-                     lines::Museum1FScientist2NoSpace, lines::Museum1FScientist2Reminder, sounds::Get_Item1};
+constexpr Gift AMBER{flags::EVENT_GOT_OLD_AMBER,
+                     items::OLD_AMBER,
+                     lines::Museum1FScientist2Pitch,
+                     lines::Museum1FScientist2Received,
+                     lines::Museum1FScientist2NoSpace,
+                     lines::Museum1FScientist2Reminder,
+                     sounds::Get_Item1};
 
 void giveAmber(Scene& scene) {
   bool had = scene.has(AMBER.flag);
@@ -81,9 +110,12 @@ constexpr ScriptRow BIRD[] = {
     {"show_text", lines::PowerPlantVoltBird},
 };
 
-constexpr TalkRow HALL[] = {{texts::TEXT_GAMECORNER_FISHING_GURU, giveCoins<GURU>}, {texts::TEXT_GAMECORNER_FISHING_GURU1, giveCoins<GURU_1>},
-                            {texts::TEXT_GAMECORNER_CLERK2, giveCoins<CLERK>},      {texts::TEXT_GAMECORNER_MIDDLE_AGED_MAN2, giveCoins<MAN>},
-                            {texts::TEXT_GAMECORNER_GENTLEMAN, giveCoins<GENTLEMAN>}, {texts::TEXT_GAMECORNER_FISHING_GURU2, giveCoins<GURU_2>}},
+constexpr TalkRow HALL[] = {{texts::TEXT_GAMECORNER_FISHING_GURU, giveCoins<GURU>},
+                            {texts::TEXT_GAMECORNER_FISHING_GURU1, giveCoins<GURU_1>},
+                            {texts::TEXT_GAMECORNER_CLERK2, giveCoins<CLERK>},
+                            {texts::TEXT_GAMECORNER_MIDDLE_AGED_MAN2, giveCoins<MAN>},
+                            {texts::TEXT_GAMECORNER_GENTLEMAN, giveCoins<GENTLEMAN>},
+                            {texts::TEXT_GAMECORNER_FISHING_GURU2, giveCoins<GURU_2>}},
                   MUSEUM[] = {{texts::TEXT_MUSEUM1F_SCIENTIST2, giveAmber}},
                   PLANT[] = {{texts::TEXT_POWERPLANT_SPARKBALL1, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_0>},
                              {texts::TEXT_POWERPLANT_SPARKBALL2, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_1>},
@@ -94,7 +126,8 @@ constexpr TalkRow HALL[] = {{texts::TEXT_GAMECORNER_FISHING_GURU, giveCoins<GURU
                              {texts::TEXT_POWERPLANT_BLASTBALL2, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_6>},
                              {texts::TEXT_POWERPLANT_SPARKBALL6, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_7>},
                              {texts::TEXT_POWERPLANT_VOLT_BIRD, BIRD}};
-constexpr MapModule MAPS[] = {{.map = maps::GAME_CORNER, .talk = HALL}, {.map = maps::MUSEUM_1F, .talk = MUSEUM}, {.map = maps::POWER_PLANT, .talk = PLANT}};
+constexpr MapModule MAPS[] = {
+    {.map = maps::GAME_CORNER, .talk = HALL}, {.map = maps::MUSEUM_1F, .talk = MUSEUM}, {.map = maps::POWER_PLANT, .talk = PLANT}};
 
 }  // namespace
 

@@ -46,8 +46,9 @@ void badgeLore(Scene& scene) {
 // --- the schoolhouse
 
 void blackboard(Scene& scene) {
-  static constexpr std::string_view TEXTS[] = {lines::Town2SchoolHouseBlackboardSleep, lines::Town2SchoolHouseBlackboardPoison, lines::Town2SchoolHouseBlackboardParalysis,
-                                               lines::Town2SchoolHouseBlackboardBurn, lines::Town2SchoolHouseBlackboardFreeze};
+  static constexpr std::string_view TEXTS[] = {lines::Town2SchoolHouseBlackboardSleep, lines::Town2SchoolHouseBlackboardPoison,
+                                               lines::Town2SchoolHouseBlackboardParalysis, lines::Town2SchoolHouseBlackboardBurn,
+                                               lines::Town2SchoolHouseBlackboardFreeze};
   core::StateStack& stack = *scene.game.stack;
   scene.say(lines::Town2SchoolHouseBlackboardIntroduction);
   auto board = base::make<StatusBoard>(scene.game);
@@ -64,8 +65,9 @@ void blackboard(Scene& scene) {
 }
 
 void notebook(Scene& scene) {
-  static constexpr std::string_view PAGES[] = {lines::Town2SchoolHouseNotebookPage1, lines::Town2SchoolHouseNotebookPage2, lines::Town2SchoolHouseNotebookPage3,
-                                               lines::Town2SchoolHouseNotebookPage4, lines::Town2SchoolHouseNotebookPage5};
+  static constexpr std::string_view PAGES[] = {lines::Town2SchoolHouseNotebookPage1, lines::Town2SchoolHouseNotebookPage2,
+                                               lines::Town2SchoolHouseNotebookPage3, lines::Town2SchoolHouseNotebookPage4,
+                                               lines::Town2SchoolHouseNotebookPage5};
   for (size_t page = 0; page < std::size(PAGES); ++page) {
     scene.say(PAGES[page]);
     if (page < 3 && !scene.ask(lines::Town2SchoolHouseNotebookTurnPage)) return;
@@ -79,7 +81,8 @@ bool readInSchool(Overworld& ow, int x, int y) {
 }
 
 constexpr TalkRow BADGE_HOUSE[] = {{texts::TEXT_TOWN4BADGEHOUSE_MIDDLE_AGED_MAN, badgeLore}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN4_BADGE_HOUSE, .talk = BADGE_HOUSE}, {.map = maps::TOWN2_SCHOOL_HOUSE, .onInteract = readInSchool}};
+constexpr MapModule MAPS[] = {{.map = maps::TOWN4_BADGE_HOUSE, .talk = BADGE_HOUSE},
+                              {.map = maps::TOWN2_SCHOOL_HOUSE, .onInteract = readInSchool}};
 
 }  // namespace
 

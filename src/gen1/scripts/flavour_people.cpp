@@ -22,7 +22,8 @@ constexpr ScriptRow BADGE_GATE[] = {
 };
 
 template <const std::string_view& ITEM, const std::string_view& WITHOUT, const std::string_view& WITH>
-constexpr ScriptRow CARRIES[] = {{"face_player"}, {"check_item", ITEM}, {"jump_if_true", 6}, {"show_text", WITHOUT}, {"jump", "end"}, {"show_text", WITH}};
+constexpr ScriptRow CARRIES[] = {{"face_player"},        {"check_item", ITEM}, {"jump_if_true", 6},
+                                 {"show_text", WITHOUT}, {"jump", "end"},      {"show_text", WITH}};
 
 constexpr ScriptRow ROBBED[] = {{"check_item", items::TM_DIG},
                                 {"jump_if_true", 5},
@@ -31,14 +32,10 @@ constexpr ScriptRow ROBBED[] = {{"check_item", items::TM_DIG},
                                 {"show_text", lines::Town4BurgledHouseOwnerGotItBack}};
 
 constexpr ScriptRow CUSTOMER[] = {
-    {"face_player"},
-    {"check_flag", flags::EVENT_GOT_BICYCLE},
-    {"jump_if_true", 8},
-    {"check_item", items::BICYCLE},
-    {"jump_if_true", 8},
-    {"show_text", lines::BikeShopCustomerNoBicycle},
-    {"jump", "end"},
-    {"show_text", lines::BikeShopCustomerNiceBicycle},
+    {"face_player"},     {"check_flag", flags::EVENT_GOT_BICYCLE},
+    {"jump_if_true", 8}, {"check_item", items::BICYCLE},
+    {"jump_if_true", 8}, {"show_text", lines::BikeShopCustomerNoBicycle},
+    {"jump", "end"},     {"show_text", lines::BikeShopCustomerNiceBicycle},
 };
 
 constexpr ScriptRow NURSE[] = {
@@ -60,15 +57,16 @@ void gambler(Scene& scene) {
                                                 items::R1_BADGE_5, items::R1_BADGE_6, items::R1_BADGE_7};
   Value bag = scene.game.save->get("inventory");
   bool seven = std::all_of(std::begin(BADGES), std::end(BADGES), [&](std::string_view badge) { return bag[badge].truthy(); });
-  bool back = (seven && !bag[items::R1_BADGE_8].truthy()) || scene.has(flags::EVENT_BEAT_BOSS) || scene.has(flags::EVENT_BEAT_TOWN2_GYM_BOSS);
+  bool back =
+      (seven && !bag[items::R1_BADGE_8].truthy()) || scene.has(flags::EVENT_BEAT_BOSS) || scene.has(flags::EVENT_BEAT_TOWN2_GYM_BOSS);
   scene.say(back ? lines::Town2CityGambler1LeaderHasReturned : lines::Town2CityGambler1GymAlwaysClosed);
 }
 
 // Two owners of pets: whoever was listened to last leaves the other one something to boast about.
 template <const std::string_view& OWN, const std::string_view& OTHER, const std::string_view& NORMAL, const std::string_view& BETTER>
 constexpr ScriptRow BOAST[] = {
-    {"face_player"},  {"check_flag", OWN}, {"jump_if_true", 7}, {"show_text", NORMAL}, {"set_flag", OTHER}, {"jump", 9},
-    {"show_text", BETTER}, {"clear_flag", OWN},
+    {"face_player"},     {"check_flag", OWN}, {"jump_if_true", 7},   {"show_text", NORMAL},
+    {"set_flag", OTHER}, {"jump", 9},         {"show_text", BETTER}, {"clear_flag", OWN},
 };
 
 // --- by an answer
@@ -87,7 +85,9 @@ void museumGuide(Scene& scene) {
 int draw(Scene& scene, int least, int most) { return scene.game.services.chance.draw(least, most); }
 
 // The third edition's lines have labels of their own.
-void sayEither(Scene& scene, std::string_view text, std::string_view vessik) { scene.say(scene.game.dataset["text"][text].isText() ? text : vessik); }
+void sayEither(Scene& scene, std::string_view text, std::string_view vessik) {
+  scene.say(scene.game.dataset["text"][text].isText() ? text : vessik);
+}
 
 void disobedient(Scene& scene) {
   if (scene.npc) scene.npc->facePlayer(*scene.ow.player);
@@ -112,26 +112,34 @@ void cook(Scene& scene) {
   scene.say(dish <= 2 ? lines::ShipKitchenCook7Dish1 : dish == 3 ? lines::ShipKitchenCook7Dish2 : lines::ShipKitchenCook7Dish3);
 }
 
-constexpr TalkRow GATE_22[] = {{texts::TEXT_ROUTE22GATE_GUARD, BADGE_GATE}},
-                  GATE_16[] = {{texts::TEXT_ROUTE16GATE1F_GUARD, CARRIES<items::BICYCLE, lines::Route16Gate1FGuardNoPedestrians, lines::Route16Gate1FGuardGoAhead>}},
-                  GATE_18[] = {{texts::TEXT_ROUTE18GATE1F_GUARD, CARRIES<items::BICYCLE, lines::Route18Gate1FGuardNeedABicycle, lines::Route18Gate1FGuardGoAhead>}},
-                  BURGLED[] = {{texts::TEXT_TOWN4BURGLEDHOUSE_OWNER, ROBBED}}, SHOP[] = {{texts::TEXT_BIKESHOP_CUSTOMER, CUSTOMER}},
-                  OFFICE[] = {{texts::TEXT_CORPCO9F_NURSE, NURSE}},
-                  TOWN_2[] = {{texts::TEXT_TOWN2CITY_GAMBLER1, gambler},
-                              {texts::TEXT_TOWN2CITY_GIRL,
-                               [](Scene& scene) { scene.say(scene.has(flags::EVENT_GOT_KIVDEX) ? lines::Town2CityGirlLater : lines::Town2CityGirlEarlier); }},
-                              {texts::TEXT_TOWN2CITY_YOUNGSTER2,
-                               ANSWERED<lines::Town2CityYoungster2Question, lines::Town2CityYoungster2Caterpillars, lines::Town2CityYoungster2Declined>}},
-                  TOWN_3[] = {{texts::TEXT_TOWN3CITY_SUPER_NERD1, museumGuide},
-                              {texts::TEXT_TOWN3CITY_SUPER_NERD2,
-                               ANSWERED<lines::Town3CitySuperNerd2Question, lines::Town3CitySuperNerd2Agree, lines::Town3CitySuperNerd2Repellent>}},
-                  TOWN_4[] = {{texts::TEXT_TOWN4CITY_CREATURE, disobedient}, {texts::TEXT_TOWN4CITY_CREATURE3, disobedient}, {texts::TEXT_TOWN4CITY_COOLTRAINER_F1, itsTrainer}},
-                  KITCHEN[] = {{texts::TEXT_SHIPKITCHEN_COOK7, cook}},
-                  FAN_CLUB[] = {{texts::TEXT_KIVVETFANCLUB_FAN_A,
-                                 BOAST<flags::EVENT_FAN_A_BOAST, flags::EVENT_FAN_B_BOAST, lines::KivvetFanClubFanANormal, lines::KivvetFanClubFanABetter>},
-                                {texts::TEXT_KIVVETFANCLUB_FAN_B,
-                                 BOAST<flags::EVENT_FAN_B_BOAST, flags::EVENT_FAN_A_BOAST, lines::KivvetFanClubFanBNormal, lines::KivvetFanClubFanBBetter>}},
-                  TRADE_2[] = {{texts::TEXT_ROUTE2TRADEHOUSE_TRADER, TRADE<2>}}, TRADE_4[] = {{texts::TEXT_TOWN4TRADEHOUSE_TRADER, TRADE<7>}};
+constexpr TalkRow
+    GATE_22[] = {{texts::TEXT_ROUTE22GATE_GUARD, BADGE_GATE}},
+    GATE_16[] = {{texts::TEXT_ROUTE16GATE1F_GUARD,
+                  CARRIES<items::BICYCLE, lines::Route16Gate1FGuardNoPedestrians, lines::Route16Gate1FGuardGoAhead>}},
+    GATE_18[] = {{texts::TEXT_ROUTE18GATE1F_GUARD,
+                  CARRIES<items::BICYCLE, lines::Route18Gate1FGuardNeedABicycle, lines::Route18Gate1FGuardGoAhead>}},
+    BURGLED[] = {{texts::TEXT_TOWN4BURGLEDHOUSE_OWNER, ROBBED}}, SHOP[] = {{texts::TEXT_BIKESHOP_CUSTOMER, CUSTOMER}},
+    OFFICE[] = {{texts::TEXT_CORPCO9F_NURSE, NURSE}},
+    TOWN_2[] = {{texts::TEXT_TOWN2CITY_GAMBLER1, gambler},
+                {texts::TEXT_TOWN2CITY_GIRL,
+                 [](Scene&scene) {
+                   scene.say(scene.has(flags::EVENT_GOT_KIVDEX) ? lines::Town2CityGirlLater : lines::Town2CityGirlEarlier);
+                 }},
+                {texts::TEXT_TOWN2CITY_YOUNGSTER2,
+                 ANSWERED<lines::Town2CityYoungster2Question, lines::Town2CityYoungster2Caterpillars, lines::Town2CityYoungster2Declined>}},
+    TOWN_3[] = {{texts::TEXT_TOWN3CITY_SUPER_NERD1, museumGuide},
+                {texts::TEXT_TOWN3CITY_SUPER_NERD2,
+                 ANSWERED<lines::Town3CitySuperNerd2Question, lines::Town3CitySuperNerd2Agree, lines::Town3CitySuperNerd2Repellent>}},
+    TOWN_4[] = {{texts::TEXT_TOWN4CITY_CREATURE, disobedient},
+                {texts::TEXT_TOWN4CITY_CREATURE3, disobedient},
+                {texts::TEXT_TOWN4CITY_COOLTRAINER_F1, itsTrainer}},
+    KITCHEN[] = {{texts::TEXT_SHIPKITCHEN_COOK7, cook}},
+    FAN_CLUB[] =
+        {{texts::TEXT_KIVVETFANCLUB_FAN_A,
+          BOAST<flags::EVENT_FAN_A_BOAST, flags::EVENT_FAN_B_BOAST, lines::KivvetFanClubFanANormal, lines::KivvetFanClubFanABetter>},
+         {texts::TEXT_KIVVETFANCLUB_FAN_B,
+          BOAST<flags::EVENT_FAN_B_BOAST, flags::EVENT_FAN_A_BOAST, lines::KivvetFanClubFanBNormal, lines::KivvetFanClubFanBBetter>}},
+    TRADE_2[] = {{texts::TEXT_ROUTE2TRADEHOUSE_TRADER, TRADE<2>}}, TRADE_4[] = {{texts::TEXT_TOWN4TRADEHOUSE_TRADER, TRADE<7>}};
 constexpr MapModule MAPS[] = {
     {.map = maps::ROUTE_22_GATE, .talk = GATE_22},
     {.map = maps::ROUTE_16_GATE_1F, .talk = GATE_16},

@@ -39,7 +39,8 @@ bool read(Overworld& ow, int x, int y) {
   for (const Reading& reading : READINGS) {
     if (reading.map != ow.map->id || reading.x != x || reading.y != y || (reading.fromBelow && ow.player->facing != "up")) continue;
     std::string_view text = reading.text;
-    if (text == lines::MentorsLabPosterSaveOption && ow.game.save->child("kivdex").child("owned").size() >= 2) text = lines::MentorsLabPosterTypes;
+    if (text == lines::MentorsLabPosterSaveOption && ow.game.save->child("kivdex").child("owned").size() >= 2)
+      text = lines::MentorsLabPosterTypes;
     ow.runner->run([text](Scene& scene) { scene.say(text); });
     return true;
   }
@@ -70,24 +71,27 @@ void fromBelow(Scene& scene) {
 
 void sleepersView(Scene& scene) {
   if (looksUp(scene))
-    scene.say(scene.has(flags::EVENT_BEAT_ROUTE12_SLEEPER) ? lines::Route11Gate2FLeftBinocularsClear : lines::Route11Gate2FLeftBinocularsSleeper);
+    scene.say(scene.has(flags::EVENT_BEAT_ROUTE12_SLEEPER) ? lines::Route11Gate2FLeftBinocularsClear
+                                                           : lines::Route11Gate2FLeftBinocularsSleeper);
 }
 
-constexpr ScriptRow ICE_BIRDS_VIEW[] = {{"show_text", lines::Route15Gate2FBinoculars}}, VIEW_16_LEFT[] = {{"show_text", lines::Route16Gate2FLeftBinoculars}},
+constexpr ScriptRow ICE_BIRDS_VIEW[] = {{"show_text", lines::Route15Gate2FBinoculars}},
+                    VIEW_16_LEFT[] = {{"show_text", lines::Route16Gate2FLeftBinoculars}},
                     VIEW_16_RIGHT[] = {{"show_text", lines::Route16Gate2FRightBinoculars}};
 
-constexpr TalkRow TELEVISION[] = {{texts::TEXT_HOMEHOUSE1F_TV,
-                                   [](Scene& scene) { scene.say(looksUp(scene) ? lines::HomeHouse1FTvFilm : lines::HomeHouse1FTvBackOfTheSet); }}},
-                  COMPUTER[] = {{texts::TEXT_COPYCATSHOUSE2F_PC,
-                                 [](Scene& scene) { scene.say(looksUp(scene) ? lines::CopycatsHouse2FPcSecrets : lines::CopycatsHouse2FPcCannotSee); }}},
-                  GATE_11[] = {{texts::TEXT_ROUTE11GATE2F_LEFT_BINOCULARS, sleepersView},
-                               {texts::TEXT_ROUTE11GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route11Gate2FRightBinoculars>}},
-                  GATE_12[] = {{texts::TEXT_ROUTE12GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route12Gate2FLeftBinoculars>},
-                               {texts::TEXT_ROUTE12GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route12Gate2FRightBinoculars>}},
-                  GATE_15[] = {{texts::TEXT_ROUTE15GATE2F_BINOCULARS, ICE_BIRDS_VIEW}},
-                  GATE_16[] = {{texts::TEXT_ROUTE16GATE2F_LEFT_BINOCULARS, VIEW_16_LEFT}, {texts::TEXT_ROUTE16GATE2F_RIGHT_BINOCULARS, VIEW_16_RIGHT}},
-                  GATE_18[] = {{texts::TEXT_ROUTE18GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route18Gate2FLeftBinoculars>},
-                               {texts::TEXT_ROUTE18GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route18Gate2FRightBinoculars>}};
+constexpr TalkRow
+    TELEVISION[] = {{texts::TEXT_HOMEHOUSE1F_TV,
+                     [](Scene&scene) { scene.say(looksUp(scene) ? lines::HomeHouse1FTvFilm : lines::HomeHouse1FTvBackOfTheSet); }}},
+    COMPUTER[] = {{texts::TEXT_COPYCATSHOUSE2F_PC,
+                   [](Scene&scene) { scene.say(looksUp(scene) ? lines::CopycatsHouse2FPcSecrets : lines::CopycatsHouse2FPcCannotSee); }}},
+    GATE_11[] = {{texts::TEXT_ROUTE11GATE2F_LEFT_BINOCULARS, sleepersView},
+                 {texts::TEXT_ROUTE11GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route11Gate2FRightBinoculars>}},
+    GATE_12[] = {{texts::TEXT_ROUTE12GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route12Gate2FLeftBinoculars>},
+                 {texts::TEXT_ROUTE12GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route12Gate2FRightBinoculars>}},
+    GATE_15[] = {{texts::TEXT_ROUTE15GATE2F_BINOCULARS, ICE_BIRDS_VIEW}},
+    GATE_16[] = {{texts::TEXT_ROUTE16GATE2F_LEFT_BINOCULARS, VIEW_16_LEFT}, {texts::TEXT_ROUTE16GATE2F_RIGHT_BINOCULARS, VIEW_16_RIGHT}},
+    GATE_18[] = {{texts::TEXT_ROUTE18GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route18Gate2FLeftBinoculars>},
+                 {texts::TEXT_ROUTE18GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route18Gate2FRightBinoculars>}};
 constexpr MapModule MAPS[] = {
     {.map = maps::BIKE_SHOP, .onInteract = read},
     {.map = maps::MR_CARETAKERS_HOUSE, .onInteract = read},

@@ -21,7 +21,7 @@ Value poster(const Game& game) { return game.dataset["field"]["gameCornerPoster"
 
 void setStairs(Overworld& ow, bool open) {
   Value at = poster(ow.game);
-  if (at.isTable()) ow.replaceBlock(at["x"].whole(), at["y"].whole(), open ? at["open"].whole(0x43) : at["closed"].whole(0x2A));
+  if (at.isTable()) ow.replaceBlock(at["x"].whole(), at["y"].whole(), open ? at["openBlock"].whole(0x43) : at["closedBlock"].whole(0x2A));
 }
 
 void enter(Overworld& ow, const Arrival&) {
@@ -112,7 +112,7 @@ const Window& windowOf(const Game& game, size_t counter) {
 Value instant() { return table({{"instant", true}}); }
 
 int pickPrize(Scene& scene, const Value& rows) {  // from 1; 0: none
-  return scene.awaitAnswer<int>([&](std::function<void(int)> done) {
+  return scene.awaitAnswer<int>([&](const auto& done) {
     auto screen = std::make_shared<Ref<core::ScreenState>>();
     auto closing = [&game = scene.game, screen, done](int row) {
       if (auto window = std::exchange(*screen, nullptr)) core::leave(*game.stack, window.get());

@@ -108,7 +108,7 @@ void clerk(Scene& scene) {
     game.stack->push(window);
     // The pitch types itself out over the window, which then goes on showing its last page.
     render::TextBoxOptions closing;
-    closing.automatic.emplace();
+    closing.automatic = render::TextBoxOptions::Auto{};
     game.stack->push(base::make<render::TextBox>(game, scene.words(lines::BikeShopClerkPitch), nullptr, std::move(closing)));
   });
   if (wanted) scene.say(lines::BikeShopClerkCannotAfford);

@@ -28,7 +28,7 @@ Ref<Table> MapScripts::layers(std::string_view map) const { return game_.dataset
 // A mod's function is given the game, the overworld, the object and what to call at the end. One that fails has ended.
 static Script calling(const Value& function) {
   return [function](Scene& scene) {
-    scene.await([&](Scene::Done done) {
+    scene.await([&](const Scene::Done& done) {
       Value end = base::function([done](Args) { return done(), Results(); });
       const Value arguments[] = {Ref<Object>(&scene.game), Ref<Object>(&scene.ow), scene.npc, end};
       if (!scene.game.runtime.run(function, arguments)) done();

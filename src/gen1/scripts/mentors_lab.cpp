@@ -1,7 +1,8 @@
 // The mentor's laboratory of the first two editions: three balls, the rival's first battle, the parcel and the KIVDEX.
+#include "gen1/scripts/mentors_lab.hpp"
+
 #include "core/ids/gen1_species.hpp"
 #include "core/ids/gen1_trainers.hpp"
-#include "gen1/scripts/mentors_lab.hpp"
 
 namespace gen1 {
 

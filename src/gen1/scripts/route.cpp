@@ -51,7 +51,7 @@ Route straightRoute(Cell from, Cell to) {
 Route routeAround(const Overworld& ow, const Actor& walker, Cell to) {
   const Cell from{walker.cellX, walker.cellY};
   if (!ow.map || !ow.map->inBounds(from.x, from.y) || !ow.map->inBounds(to.x, to.y)) return straightRoute(from, to);
-  auto place = [&](Cell cell) { return size_t(cell.y * ow.map->widthCells + cell.x); };
+  auto place = [&](Cell cell) { return size_t(cell.y) * size_t(ow.map->widthCells) + size_t(cell.x); };
   std::vector<int8_t> cameBy(place({ow.map->widthCells - 1, ow.map->grid->heightCells() - 1}) + 1, -1);
   std::vector<Cell> reached{from};
   auto free = [&](Cell cell) {

@@ -150,7 +150,7 @@ void Scene::box(const std::string& text, const Value& options, std::function<voi
   }
   auto made = render::TextBoxOptions::from(game, record);
   if (!armed.sound.empty() || !armed.cry.empty()) {
-    if (!made.automatic) made.automatic.emplace().wait = armed.button;
+    if (!made.automatic) made.automatic = render::TextBoxOptions::Auto{.wait = armed.button};
     made.automatic->sound = [&game = game, armed]() -> render::SoundHandle {
       if (!armed.cry.empty()) return game.sound ? render::SoundHandle(game.sound->playCry(game.data, armed.cry)) : render::SoundHandle();
       return render::Theme::of(game).play(armed.sound);
@@ -183,7 +183,7 @@ Ref<core::ScreenState> Scene::leaveUp(std::string_view text, const Value& fill) 
 }
 
 Value Scene::screen(std::string_view id, std::initializer_list<Value> arguments) {
-  return awaitAnswer<Value>([&](std::function<void(Value)> done) {
+  return awaitAnswer<Value>([&](const auto& done) {
     std::vector<Value> all(arguments);
     all.push_back(function([done](Args answer) {
       done(argument(answer, 0));
@@ -228,7 +228,7 @@ Scene::Outcome Scene::fight(FunctionRef<Ref<BattleState>()> make, bool demonstra
     if (!demonstration) battle_->checkpointOrigin = checkpointOrigin(*battle_);
   }
   endBattleText.clear();
-  lastOutcome = awaitAnswer<Outcome>([&](std::function<void(Outcome)> done) {
+  lastOutcome = awaitAnswer<Outcome>([&](const auto& done) {
     battle_->onFinish = [&ow = ow, demonstration, done](const std::string& outcome, BattleState& battle) {
       if (!demonstration) ow.afterBattle(outcome, battle);
       done(outcome);

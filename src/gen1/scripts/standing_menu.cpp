@@ -12,6 +12,7 @@ static std::function<void()> chosen(const Answer& answer, int row) {
 
 static Ref<render::Menu> build(Game& game, const Answer& answer, const std::vector<std::string>& labels, render::MenuOptions options) {
   std::vector<render::MenuItem> items;
+  items.reserve(labels.size());
   for (const std::string& label : labels) items.push_back({label, chosen(answer, int(items.size()) + 1), true});
   options.onCancel = chosen(answer, 0);
   options.keepOnCancel = true;

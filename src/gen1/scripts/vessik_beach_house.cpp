@@ -25,7 +25,8 @@ void keeper(Scene& scene) {
   if (!surfs(scene.game)) return scene.say(lines::BeachHouseKeeperRefusal);
   bool again = ow.get(ASKED).truthy();
   ow.set(ASKED, true);
-  if (!scene.ask(again ? lines::BeachHouseKeeperShortOffer : lines::BeachHouseKeeperLongOffer)) return scene.say(lines::BeachHouseKeeperDeclined);
+  if (!scene.ask(again ? lines::BeachHouseKeeperShortOffer : lines::BeachHouseKeeperLongOffer))
+    return scene.say(lines::BeachHouseKeeperDeclined);
   scene.screen("SurfingMinigame");
   ow.set(SURFED, true);
   if (scene.game.music) scene.game.music->playMap(scene.game.data, ow.map->id);

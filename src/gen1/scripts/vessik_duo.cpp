@@ -151,7 +151,8 @@ bool company(Overworld& ow, int x, int y) {
   if (companyBoss(ow, x, y)) return true;
   if (y != 3 || x > 3) return false;
   if (x == 3) return ambush(ow, COMPANY, {"up 5", "right", "up 4", "up"});
-  return ambush(ow, COMPANY, x == 2 ? Approach{"up 4", "up", "up 5", "left"} : Approach{"up 2 left 1 up 2", "up", "up 3 left 1 up 2", "left"});
+  return ambush(ow, COMPANY,
+                x == 2 ? Approach{"up 4", "up", "up 5", "left"} : Approach{"up 2 left 1 up 2", "up", "up 3 left 1 up 2", "left"});
 }
 
 template <const Site& SITE>

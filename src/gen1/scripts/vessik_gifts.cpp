@@ -22,10 +22,14 @@ constexpr Starter GRASS{species::STARTER_GRASS,
                         lines::Town4CarersHouseCarerThanks,
                         lines::Town4CarersHouseCarerRefusal,
                         lines::Town4CarersHouseCarerAfterGift},
-    FIRE{species::STARTER_FIRE, flags::EVENT_54F, lines::Route24StarterGiverOffer, lines::Route24StarterGiverThanks, lines::Route24StarterGiverRefusal,
+    FIRE{species::STARTER_FIRE,
+         flags::EVENT_54F,
+         lines::Route24StarterGiverOffer,
+         lines::Route24StarterGiverThanks,
+         lines::Route24StarterGiverRefusal,
          lines::Route24StarterGiverAfterGift},
-    WATER{species::STARTER_WATER, flags::EVENT_GOT_WATER_STARTER_GIFT, lines::Town5CityOfficerOffer, lines::Town5CityOfficerThanks,
-          lines::Town5CityOfficerRefusal, lines::Town5CityOfficerAfterGift};
+    WATER{species::STARTER_WATER,        flags::EVENT_GOT_WATER_STARTER_GIFT, lines::Town5CityOfficerOffer,
+          lines::Town5CityOfficerThanks, lines::Town5CityOfficerRefusal,      lines::Town5CityOfficerAfterGift};
 
 void offer(Scene& scene, const Starter& starter) {
   if (!scene.ask(starter.offer)) return scene.say(starter.refusal);
@@ -58,7 +62,8 @@ constexpr ScriptRow PET[] = {{"play_cry", species::STARTER_GRASS}, {"show_text",
 
 constexpr TalkRow HOUSE[] = {{texts::TEXT_TOWN4CARERSHOUSE_CARER, carer}, {texts::TEXT_TOWN4CARERSHOUSE_GRASS_STARTER, PET}},
                   ROUTE[] = {{texts::TEXT_ROUTE24_STARTER_GIVER, trainer}}, PORT[] = {{texts::TEXT_TOWN5CITY_OFFICER, officer}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN4_CARERS_HOUSE, .talk = HOUSE}, {.map = maps::ROUTE_24, .talk = ROUTE}, {.map = maps::TOWN5_CITY, .talk = PORT}};
+constexpr MapModule MAPS[] = {
+    {.map = maps::TOWN4_CARERS_HOUSE, .talk = HOUSE}, {.map = maps::ROUTE_24, .talk = ROUTE}, {.map = maps::TOWN5_CITY, .talk = PORT}};
 
 }  // namespace
 

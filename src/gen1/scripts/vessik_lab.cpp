@@ -18,7 +18,11 @@ Value fastBeside(Game&) { return table({{"stepFrames", 16}, {"wait", false}}); }
 constexpr ScriptRow BALL_ALONE[] = {{"show_text", lines::MentorsLabBallThose}};
 
 constexpr ScriptRow SHOVED[] = {
-    {"walk_npc", RIVAL, "right 2", fast}, {"walk_npc", RIVAL, "right 1", fastBeside}, {"face_player_dir", "left"}, {"move_player", "right", 2}, {"wait", 20},
+    {"walk_npc", RIVAL, "right 2", fast},
+    {"walk_npc", RIVAL, "right 1", fastBeside},
+    {"face_player_dir", "left"},
+    {"move_player", "right", 2},
+    {"wait", 20},
 };
 constexpr ScriptRow ASIDE[] = {{"walk_npc", RIVAL, "right 3", fast}};
 
@@ -39,7 +43,10 @@ constexpr ScriptRow GIFT[] = {
     {"face_object", MENTOR, "down"},
     {"show_text", lines::MentorsLabMentor1Gift},
     {"text_sound", sounds::Get_Key_Item},
-    {"show_text", lines::MentorsLabMentor1ReceivedFollower, [](Game& game) -> Value { return table({{"RAM", speciesName(game, species::FOLLOWER)}}); }},
+    {"show_text", lines::MentorsLabMentor1ReceivedFollower,
+     [](Game& game) -> Value {
+       return table({{"RAM", speciesName(game, species::FOLLOWER)}});
+     }},
     {"give_kivvet", species::FOLLOWER, 5},
     {"set_catch_rate", 1, 0xA3},
     {"set_field", "followerInBall", true},
@@ -92,7 +99,10 @@ Value followersVoice(Game& game) {
 
 std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::Cell player) {
   std::vector<ScriptRow> rows{
-      {"face_object", RIVAL, "down"},         {"face_player_dir", "up"}, {"stop_music"}, {"play_music", songs::Music_MeetRival},
+      {"face_object", RIVAL, "down"},
+      {"face_player_dir", "up"},
+      {"stop_music"},
+      {"play_music", songs::Music_MeetRival},
       {"show_text", lines::MentorsLabRivalIllTakeYouOn},
   };
   approach(rows, ow, rival, player);

@@ -25,8 +25,9 @@ void oldWoman(Scene& scene) {
     int below;
     std::string_view text;
   };
-  static constexpr Band BANDS[] = {{51, lines::Town7Mansion1FOldWomanBand1},  {101, lines::Town7Mansion1FOldWomanBand2}, {131, lines::Town7Mansion1FOldWomanBand3},
-                                   {161, lines::Town7Mansion1FOldWomanBand4}, {201, lines::Town7Mansion1FOldWomanBand5}, {1000, lines::Town7Mansion1FOldWomanBand6}};
+  static constexpr Band BANDS[] = {{51, lines::Town7Mansion1FOldWomanBand1},  {101, lines::Town7Mansion1FOldWomanBand2},
+                                   {131, lines::Town7Mansion1FOldWomanBand3}, {161, lines::Town7Mansion1FOldWomanBand4},
+                                   {201, lines::Town7Mansion1FOldWomanBand5}, {1000, lines::Town7Mansion1FOldWomanBand6}};
   Game& game = scene.game;
   const int now = happiness(game);
   turn(scene);
@@ -64,7 +65,8 @@ void developer(Scene& scene) {
 
 // --- the fan club, once the voucher is given
 
-template <const std::string_view& OWN, const std::string_view& OTHER, const std::string_view& NORMAL, const std::string_view& BETTER, const std::string_view& LEFT>
+template <const std::string_view& OWN, const std::string_view& OTHER, const std::string_view& NORMAL, const std::string_view& BETTER,
+          const std::string_view& LEFT>
 void fan(Scene& scene) {
   turn(scene);
   if (scene.has(flags::EVENT_LEFT_FANCLUB_AFTER_BIKE_VOUCHER)) return scene.say(LEFT);
@@ -91,7 +93,8 @@ bool lookAtPicture(Overworld& ow, int x, int y) {
     Game& game = scene.game;
     std::string_view shown = x == 1 ? species::DEZ_035 : species::DEZ_123;
     Value picture = game.dataset["kivvet"][shown]["spriteFront"];
-    game.screens.push(game, "PicBox", picture.text(), scene.words(x == 1 ? lines::KivvetFanClubPicture1 : lines::KivvetFanClubPicture2), shown);
+    game.screens.push(game, "PicBox", picture.text(), scene.words(x == 1 ? lines::KivvetFanClubPicture1 : lines::KivvetFanClubPicture2),
+                      shown);
   });
   return true;
 }
@@ -100,22 +103,28 @@ constexpr ScriptRow COOLTRAINER[] = {{"face_player"}, {"show_text", lines::Town3
 constexpr ScriptRow ASSISTANT[] = {{"play_cry", species::ASSISTANT, true}, {"show_text", lines::KivcenterAssistant}};
 constexpr ScriptRow LEAVING_SIGN[] = {{"show_text", lines::FirstForestLeavingSign}};
 
-constexpr TalkRow CENTRE_3[] = {{texts::TEXT_TOWN3KIVCENTER_COOLTRAINER, COOLTRAINER}, {texts::TEXT_TOWN3KIVCENTER_ASSISTANT, ASSISTANT}},
-                  MANSION_1[] = {{texts::TEXT_TOWN7MANSION1F_OLD_WOMAN, oldWoman}}, MUSEUM[] = {{texts::TEXT_MUSEUM2F_HIKER, hiker}},
-                  GYM[] = {{texts::TEXT_TOWN3GYM_GYM_GUIDE, gymGuide}},
-                  MANSION_3[] = {{texts::TEXT_TOWN7MANSION3F_PROGRAMMER, developer<lines::Town7Mansion3FProgrammer1, lines::Town7Mansion3FProgrammer2>},
-                                 {texts::TEXT_TOWN7MANSION3F_WRITER, developer<lines::Town7Mansion3FWriter1, lines::Town7Mansion3FWriter2>}},
-                  CLUB[] = {{texts::TEXT_KIVVETFANCLUB_FAN_A3, fan<flags::EVENT_FAN_A_BOAST, flags::EVENT_FAN_B_BOAST, lines::KivvetFanClubFanANormal,
-                                                                   lines::KivvetFanClubFanABetter, lines::KivvetFanClubFanALeft>},
-                            {texts::TEXT_KIVVETFANCLUB_FAN_B, fan<flags::EVENT_FAN_B_BOAST, flags::EVENT_FAN_A_BOAST, lines::KivvetFanClubFanBNormal,
-                                                                  lines::KivvetFanClubFanBBetter, lines::KivvetFanClubFanBLeft>},
-                            {texts::TEXT_KIVVETFANCLUB_CHAIRMAN, chairman}},
-                  FOREST[] = {{texts::TEXT_FIRSTFOREST_LEAVING_SIGN, LEAVING_SIGN}};
-constexpr TalkRow CENTRE_2[] = {{texts::TEXT_TOWN2KIVCENTER_ASSISTANT, ASSISTANT}}, CENTRE_CAVE[] = {{texts::TEXT_MTCRAGKIVCENTER_ASSISTANT, ASSISTANT}},
-                  CENTRE_4[] = {{texts::TEXT_TOWN4KIVCENTER_ASSISTANT, ASSISTANT}}, CENTRE_5[] = {{texts::TEXT_TOWN5KIVCENTER_ASSISTANT, ASSISTANT}},
-                  CENTRE_6[] = {{texts::TEXT_TOWN6KIVCENTER_ASSISTANT, ASSISTANT}}, CENTRE_7[] = {{texts::TEXT_TOWN7KIVCENTER_ASSISTANT, ASSISTANT}},
-                  CENTRE_8[] = {{texts::TEXT_TOWN8KIVCENTER_ASSISTANT, ASSISTANT}}, CENTRE_9[] = {{texts::TEXT_TOWN9KIVCENTER_ASSISTANT, ASSISTANT}},
-                  CENTRE_10[] = {{texts::TEXT_TOWN10KIVCENTER_ASSISTANT, ASSISTANT}}, CENTRE_ROUTE[] = {{texts::TEXT_ROUTE10KIVCENTER_ASSISTANT, ASSISTANT}},
+constexpr TalkRow
+    CENTRE_3[] = {{texts::TEXT_TOWN3KIVCENTER_COOLTRAINER, COOLTRAINER}, {texts::TEXT_TOWN3KIVCENTER_ASSISTANT, ASSISTANT}},
+    MANSION_1[] = {{texts::TEXT_TOWN7MANSION1F_OLD_WOMAN, oldWoman}}, MUSEUM[] = {{texts::TEXT_MUSEUM2F_HIKER, hiker}},
+    GYM[] = {{texts::TEXT_TOWN3GYM_GYM_GUIDE, gymGuide}},
+    MANSION_3[] = {{texts::TEXT_TOWN7MANSION3F_PROGRAMMER, developer<lines::Town7Mansion3FProgrammer1, lines::Town7Mansion3FProgrammer2>},
+                   {texts::TEXT_TOWN7MANSION3F_WRITER, developer<lines::Town7Mansion3FWriter1, lines::Town7Mansion3FWriter2>}},
+    CLUB[] = {{texts::TEXT_KIVVETFANCLUB_FAN_A3, fan<flags::EVENT_FAN_A_BOAST, flags::EVENT_FAN_B_BOAST, lines::KivvetFanClubFanANormal,
+                                                     lines::KivvetFanClubFanABetter, lines::KivvetFanClubFanALeft>},
+              {texts::TEXT_KIVVETFANCLUB_FAN_B, fan<flags::EVENT_FAN_B_BOAST, flags::EVENT_FAN_A_BOAST, lines::KivvetFanClubFanBNormal,
+                                                    lines::KivvetFanClubFanBBetter, lines::KivvetFanClubFanBLeft>},
+              {texts::TEXT_KIVVETFANCLUB_CHAIRMAN, chairman}},
+    FOREST[] = {{texts::TEXT_FIRSTFOREST_LEAVING_SIGN, LEAVING_SIGN}};
+constexpr TalkRow CENTRE_2[] = {{texts::TEXT_TOWN2KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_CAVE[] = {{texts::TEXT_MTCRAGKIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_4[] = {{texts::TEXT_TOWN4KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_5[] = {{texts::TEXT_TOWN5KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_6[] = {{texts::TEXT_TOWN6KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_7[] = {{texts::TEXT_TOWN7KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_8[] = {{texts::TEXT_TOWN8KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_9[] = {{texts::TEXT_TOWN9KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_10[] = {{texts::TEXT_TOWN10KIVCENTER_ASSISTANT, ASSISTANT}},
+                  CENTRE_ROUTE[] = {{texts::TEXT_ROUTE10KIVCENTER_ASSISTANT, ASSISTANT}},
                   LOBBY[] = {{texts::TEXT_SUMMITPLATEAULOBBY_ASSISTANT, ASSISTANT}};
 constexpr MapModule MAPS[] = {
     {.map = maps::TOWN3_KIVCENTER, .talk = CENTRE_3},

@@ -261,8 +261,8 @@ struct Stage : tests::Gen1Bench {
   }
   // Goes on until nothing happens any more: reads boxes, answers questions. What was done and said since the last call.
   std::vector<std::string> play() {
-    for (int idle = 0, steps = 0; idle < 3; ++steps) {
-      if (steps > 100000) {
+    for (int idle = 0, steps = 0, picks = 0; idle < 3; ++steps) {
+      if (steps > 20000) {
         ADD_FAILURE() << "it does not end";
         break;
       }
@@ -276,9 +276,13 @@ struct Stage : tests::Gen1Bench {
         seen_ = box;
       }
       if (box && box->waiting) press("a");
-      if (dynamic_cast<render::Menu*>(game->stack->top().get()) || dynamic_cast<render::ListMenu*>(game->stack->top().get())) {
-        press(keys.empty() ? "a" : keys.front());
-        if (!keys.empty()) keys.pop_front();
+      core::ScreenState* top = game->stack->top().get();
+      bool menu = dynamic_cast<render::Menu*>(top) || dynamic_cast<render::ListMenu*>(top);
+      if (menu && !keys.empty()) {
+        press(keys.front());
+        keys.pop_front();
+      } else if (menu || (top != ow.get() && !box && !dynamic_cast<render::ChoiceBox*>(top))) {
+        press(menu && ++picks % 8 ? "a" : "b");  // some menus come back until they are left
       }
       if (dynamic_cast<render::ChoiceBox*>(game->stack->top().get())) {
         press(answers.empty() || answers.front() ? "a" : "b");
