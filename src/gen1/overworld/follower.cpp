@@ -97,6 +97,8 @@ void OverworldController::spawnFollower() {
   follower_->enter();
 }
 
+Ref<Actor> OverworldController::followerActor() const { return follower_->current(); }
+
 void OverworldController::followerMakeWay() { follower_->enter(); }  // behind the player nobody bumps into it
 
 void OverworldController::followerSees(FollowerMoment) {

@@ -64,6 +64,7 @@ struct OverworldController final : Overworld, ScreenLook {
 
   // --- follower.cpp
   void spawnFollower() override;
+  Ref<Actor> followerActor() const override;
   void followerMakeWay() override;
   void followerSees(FollowerMoment moment) override;
 
