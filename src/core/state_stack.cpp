@@ -23,6 +23,7 @@ Ref<ScreenState> StateStack::pop() {
   if (states.empty()) return nullptr;
   Ref<ScreenState> state = std::move(states.back());
   states.pop_back();
+  if (updating_) left_.push_back(state);
   state->exit();
   if (runtime_.wants(Event::ScreenPopped)) runtime_.emit(Event::ScreenPopped, table({{"state", state}}));
   return state;
@@ -33,7 +34,10 @@ void StateStack::clear() {
 }
 
 void StateStack::update(double dt) {
-  if (Ref<ScreenState> state = top()) state->update(dt);  // held: it may pop itself
+  updating_ = true;
+  if (Ref<ScreenState> state = top()) state->update(dt);
+  updating_ = false;
+  left_.clear();
 }
 
 bool StateStack::renderVisible(const ScreenState* state) const {

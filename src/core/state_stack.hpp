@@ -45,6 +45,8 @@ struct StateStack : Object {
 
  private:
   events::Runtime& runtime_;
+  bool updating_ = false;
+  std::vector<Ref<ScreenState>> left_;  // held to the end of the step: who closes a screen may still be running in it
 };
 
 }  // namespace core

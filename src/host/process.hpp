@@ -12,12 +12,12 @@
 namespace host {
 
 struct RunOptions {
-  std::string folder;                                                   // empty: this process's
-  std::vector<std::pair<std::string, std::optional<std::string>>> env;  // no value: removed
-  std::string input;
+  std::string folder = {};                                                   // empty: this process's
+  std::vector<std::pair<std::string, std::optional<std::string>>> env = {};  // no value: removed
+  std::string input = {};
   enum class Errors { Merged, Dropped, Apart } errors = Errors::Dropped;
-  std::function<void(std::string_view)> output;  // as it comes; empty: collected
-  double timeLimit = 0;                          // seconds; 0: none
+  std::function<void(std::string_view)> output = {};  // as it comes; empty: collected
+  double timeLimit = 0;                               // seconds; 0: none
   bool hidden = true;
 };
 struct RunResult {

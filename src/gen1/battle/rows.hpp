@@ -11,10 +11,10 @@
 
 namespace gen1 {
 
-struct HitEffect {  // of a blow, when its animation ends
-  Value sfx;        // {`sound`, `pitch`}, or a plain name
+struct HitEffect {   // of a blow, when its animation ends
+  Value sfx = {};    // {`sound`, `pitch`}, or a plain name
   int animType = 0;  // 1 … 6: how the screen or the battler shakes
-  Ref<Gen1Battler> blink;
+  Ref<Gen1Battler> blink = {};
 };
 
 struct ActionRow {
@@ -40,17 +40,17 @@ struct MimicRow {
 struct AnimationRow {
   std::string anim;  // a move's id or an animation's; empty: only the hit
   bool attackerIsPlayer = false;
-  std::optional<int> shakes;
-  std::string ball;
-  std::optional<HitEffect> hit;
+  std::optional<int> shakes = {};
+  std::string ball = {};
+  std::optional<HitEffect> hit = {};
   bool delayed = false, offDelayed = false;
 };
 struct MessageRow {
   std::string text;
-  std::optional<int> autoDelay;  // ends by itself after so many steps; none: waits for a button
-  std::function<void(bool)> choice;
-  std::optional<render::BoxPlace> choicePlace;
-  std::function<render::SoundHandle()> learningSfx;  // once the page is typed; its end is awaited
+  std::optional<int> autoDelay = {};  // ends by itself after so many steps; none: waits for a button
+  std::function<void(bool)> choice = {};
+  std::optional<render::BoxPlace> choicePlace = {};
+  std::function<render::SoundHandle()> learningSfx = {};  // once the page is typed; its end is awaited
   bool soundStarted = false, choiceOpen = false;
 };
 

@@ -16,11 +16,11 @@ struct ItemUse {
 struct ItemResult {
   bool used = false;  // false: text only, nothing changed, nothing is spent
   bool keep = false;  // used and not spent
-  std::string text, sfx, anim;
-  bool barShown = false;             // HP moved
-  std::vector<std::string> learned;  // moves to offer
-  std::string evolution;             // the species it turns into; the item is spent when that happened
-  std::string teaches;               // a machine's move, to be learned through its screen
+  std::string text = {}, sfx = {}, anim = {};
+  bool barShown = false;                  // HP moved
+  std::vector<std::string> learned = {};  // moves to offer
+  std::string evolution = {};             // the species it turns into; the item is spent when that happened
+  std::string teaches = {};               // a machine's move, to be learned through its screen
 };
 
 struct ItemEffects {

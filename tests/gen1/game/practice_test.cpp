@@ -73,6 +73,44 @@ TEST_F(PracticeTest, StandingStillTakesNothingFromTheHeap) {
   EXPECT_EQ(tests::allocations, before);
 }
 
+// On every screen that a player can open, and on the map. Whoever finds a way to get stuck reads its seed here.
+TEST_F(PracticeTest, RandomPressesHurtNobodyAndNoSave) {
+  insert("tobrin");
+  const char* screens[] = {"StartMenu",    "BagMenu", "PartyMenu",    "KivdexMenu",  "TrainerCard",    "SaveMenu",
+                           "OptionsMenu",  "TownMap", "Computer",     "BoxMenu",     "Mart",           "Nurse",
+                           "PrizeCounter", "Diploma", "NamingScreen", "SlotMachine", "SurfingMinigame"};
+  for (int seed = 1; seed <= 6; ++seed) {
+    SCOPED_TRACE(seed);
+    SeededRandom fingers(seed);
+    newGame();
+    frames(60);
+    for (int i = 0; i < 3; ++i)
+      game->save->child("party").append(
+          Kivvet::make(game->data, game->dataset["field"]["introSpeech"]["demoSpecies"].text(), 30 + i, chance));
+    for (const char* item : {"POTION", "KIV_BALL", "TOWN_MAP", "REPEL", "ESCAPE_ROPE"}) game->save->child("inventory").set(item, 5);
+    ASSERT_TRUE(game->writeSave());
+    auto presses = [&](int count) {
+      for (int i = 0; i < count; ++i) {
+        press(std::string(1, "aaaabblrudlruds"[fingers.draw(0, 14)]));
+        frames(int(fingers.draw(0, 20)));
+        if (top() == "TitleState") pressThroughTitle();  // who quits goes on, and starts no new game
+        ASSERT_TRUE(game->stack->top());
+        ASSERT_GE(game->save->get("party").table()->length(), 1u) << top();
+      }
+    };
+    for (const char* screen : screens) {
+      SCOPED_TRACE(screen);
+      game->screens.push(*game, screen);
+      presses(60);
+    }
+    presses(3000);
+    EXPECT_TRUE(game->writeSave());
+    pressThroughTitle();
+    ASSERT_EQ(game->stack->top(), game->overworld) << top();
+    EXPECT_GE(game->save->get("party").table()->length(), 1u);
+  }
+}
+
 TEST_F(PracticeTest, ABattleGoesOnWhereItWasLeft) {
   insert("tobrin");
   newGame();
