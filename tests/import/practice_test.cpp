@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "base/format.hpp"
+#include "host/sound_data.hpp"
 #include "practice/imported.hpp"
 #include "practice/world_check.hpp"
 
@@ -13,11 +15,23 @@ using base::Table;
 using base::Value;
 
 TEST(PracticeEdition, IsAWholeWorld) {
-  for (std::string edition : {"tobrin", "semmet"}) {
+  for (std::string edition : {"tobrin", "semmet", "vessik"}) {
     Imported practice(edition);
     auto exists = [&](const std::string& path) { return practice.files.files.contains(edition + "/" + path); };
     EXPECT_THAT(worldFaults(practice.data, exists), testing::IsEmpty());
     EXPECT_THAT(storyFaults(practice.data), testing::IsEmpty());
+  }
+}
+
+TEST(PracticeEdition, TheFollowersVoiceCanBePlayed) {
+  Imported practice("vessik");
+  const int clips = practice.data["audio"]["followerCries"].whole();
+  EXPECT_GT(clips, 1);  // scripts ask for the second
+  for (int i = 1; i <= clips; ++i) {
+    auto clip =
+        host::SoundData::decode(practice.files.files[*base::format("vessik/assets/generated/audio/follower_cries/cry_%02d.wav", i)]);
+    ASSERT_TRUE(clip) << clip.error();
+    EXPECT_GT(clip->duration(), 0.1);
   }
 }
 

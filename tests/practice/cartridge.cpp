@@ -231,12 +231,16 @@ static size_t lengthOf(std::string_view word) {
   return length;
 }
 
-std::string page(std::string_view prose) {
+std::string page(std::string_view prose, bool book) {
   static constexpr size_t WIDTH = 18;
   std::string out;
   size_t used = 0, line = 0;
   auto newLine = [&] {
-    if (line > 0 || used > 0) out += ++line < 2 ? '\n' : '\v';
+    if (line > 0 || used > 0) ++line;
+    if (book && line == 3)
+      out += '\f', line = 0;
+    else if (line > 0)
+      out += book || line == 1 ? '\n' : '\v';
     used = 0;
   };
   while (!prose.empty()) {

@@ -25,6 +25,9 @@ class Cartridge {
 
   Cartridge(std::string_view edition, int content);
 
+  const std::string& edition() const { return edition_; }
+  bool third() const { return edition_ == "vessik"; }  // the edition with the follower
+
   // Numbers from 0 for ids, or for other values; a number may be free (none). Fields and keys go by the list's name.
   void list(std::string_view name, std::vector<Value> values);
   int number(std::string_view list, std::string_view id) const;
@@ -64,7 +67,7 @@ std::string lower(std::string_view id);
 std::vector<std::string> split(std::string_view text, char separator = ',');
 
 // Text as it is printed: broken into lines of 18 letters, two to a page, more of them scrolling. "|" begins a new page, "/" a new
-// line. Slots such as {PLAYER} count as long as they can get.
-std::string page(std::string_view prose);
+// line. Slots such as {PLAYER} count as long as they can get. The creature book has three lines to a page, and nothing scrolls there.
+std::string page(std::string_view prose, bool book = false);
 
 }  // namespace practice

@@ -74,14 +74,15 @@ struct Drawer : practice::Imported {
       Value sprite = data["sprites"][object["sprite"].text()];
       ImageData sheet = picture(sprite["image"]);
       std::string_view facing = object["facing"].text();
+      bool third = edition == "vessik";
+      int group = render::tables::spriteGroup(sprite["index"].whole(), third, object["name"].text());
+      const render::Palette& colors = third && group == 4 ? render::tables::FOLLOWER : render::tables::SPRITES[size_t(group)];
       int frame = sheet.height() < 48 ? 0 : facing == "up" ? 1 : facing == "down" ? 0 : 2;
       for (int y = 0; y < 16; ++y) {
         for (int x = 0; x < 16; ++x) {
           Pixel pixel = sheet.at(facing == "right" ? 15 - x : x, frame * 16 + y);
           if (!pixel.a || (object["hidden"].truthy() && (x + y) % 2)) continue;
-          if (colours)
-            pixel = coloured(
-                pixel, render::tables::SPRITES[size_t(render::tables::spriteGroup(sprite["index"].whole(), false, object["name"].text()))]);
+          if (colours) pixel = coloured(pixel, colors);
           image.set(object["x"].whole() * 16 + 32 + x, object["y"].whole() * 16 + 28 + y, pixel);
         }
       }

@@ -6,7 +6,7 @@
 #include "core/game_version.hpp"
 #include "practice/practice.hpp"
 
-static constexpr std::string_view SHIPPED[] = {"tobrin"};  // one for each family of rules
+static constexpr std::string_view SHIPPED[] = {"tobrin", "vessik"};  // one for each family of rules, and the one with a follower
 
 static void write(const std::filesystem::path& path, std::string_view bytes) {
   std::filesystem::create_directories(path.parent_path());

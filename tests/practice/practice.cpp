@@ -9,13 +9,16 @@ namespace practice {
 static constexpr int CONTENT = 1;
 
 static void writeTexts(Cartridge& cartridge) {
+  auto lines = table();
+  for (auto group : {gen1::storyLines(), gen1::placeLines(), gen1::battleLines()})
+    for (const gen1::Line& line : group) lines->set(line.label, page(line.prose));
+  if (cartridge.third())
+    for (const gen1::Line& line : gen1::thirdLines()) lines->set(line.label, page(line.prose));
   std::vector<Value> labels;
   std::vector<std::string> texts;
-  for (auto lines : {gen1::storyLines(), gen1::placeLines(), gen1::battleLines()}) {
-    for (const gen1::Line& line : lines) {
-      labels.push_back(line.label);
-      texts.push_back(page(line.prose));
-    }
+  for (const auto& [label, text] : *lines) {
+    labels.push_back(label);
+    texts.emplace_back(text.text());
   }
   cartridge.list("text", labels);
   cartridge.texts("text", "text", "*", texts);
@@ -25,9 +28,16 @@ static void writeSound(Cartridge& cartridge, std::string_view edition) {
   PracticeSound sound = practiceSound(edition);
   Value songs = sound.audio["mapSongs"];
   if (songs["FIRST_FOREST"].isNone()) songs.table()->set("FIRST_FOREST", "Music_Routes2");
+  std::vector<std::string> voice;
+  if (cartridge.third()) {
+    voice = followerVoice();
+    sound.audio.table()->set("followerCries", voice.size());
+  }
   cartridge.data("audio", sound.audio);
   // Where its banks lie on the cartridge, too.
   cartridge.bytes("data/generated/audio.bin", sound.bytes, size_t(sound.audio["bankOrder"][1].whole()) * Cartridge::BANK);
+  for (size_t i = 0; i < voice.size(); ++i)
+    cartridge.bytes("assets/generated/audio/follower_cries/cry_0" + std::to_string(i + 1) + ".wav", voice[i]);
 }
 
 static PracticeImage firstGeneration(std::string_view edition) {
@@ -48,7 +58,7 @@ static PracticeImage firstGeneration(std::string_view edition) {
 }
 
 PracticeImage practiceImage(std::string_view edition) {
-  if (edition == "tobrin" || edition == "semmet") return firstGeneration(edition);
+  if (edition == "tobrin" || edition == "semmet" || edition == "vessik") return firstGeneration(edition);
   return {};
 }
 

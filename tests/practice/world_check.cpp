@@ -116,6 +116,8 @@ constexpr std::pair<std::string_view, int> BATTLE_TEXTS[] = {
     {"DisplayBattleMenu.profMentorName", 0},
 };
 
+struct Cell;
+
 class Check {
  public:
   explicit Check(const core::Data& data) : data_(data) {
@@ -406,6 +408,8 @@ class Check {
     }
   }
 
+  void checkCell(const Cell& row);
+
   void checkReached(const Map& map) {
     if (map.reached.empty()) return wrong("nobody can walk to %s", map.id);
     each(map.def["warps"], [&](const Value& warp, int i) {
@@ -450,21 +454,12 @@ constexpr Cell STORY[] = {
       {10, 12},
       {11, 12},
       {12, 12}}},
-    {"HOME_TOWN", "free", {{8, 4}, {9, 4}, {9, 3}, {9, 5}, {11, 3}, {11, 2}, {10, 4}}},  // the mentor comes running
     {"HOME_TOWN", "MENTORS_LAB", {{12, 11}}},
-    {"HOME_TOWN", "HOMETOWN_MENTOR", {{8, 5}}, 1},
     {"MENTORS_LAB",
      "free",
      {{5, 11}, {5, 10}, {5, 9}, {5, 8}, {5, 7}, {5, 6}, {5, 5}, {5, 4}, {5, 3}, {6, 4}, {7, 4}, {8, 4}, {9, 4}, {4, 7}}},
     {"MENTORS_LAB", "front", {{4, 0}, {5, 0}, {0, 1}, {1, 1}}},
     {"MENTORS_LAB", "MENTORSLAB_RIVAL", {{4, 3}}, 1},
-    {"MENTORS_LAB", "MENTORSLAB_STARTER_FIRE_KIV_BALL", {{6, 3}}, 2},
-    {"MENTORS_LAB", "MENTORSLAB_STARTER_WATER_KIV_BALL", {{7, 3}}, 3},
-    {"MENTORS_LAB", "MENTORSLAB_STARTER_GRASS_KIV_BALL", {{8, 3}}, 4},
-    {"MENTORS_LAB", "MENTORSLAB_MENTOR1", {{5, 2}}, 5},
-    {"MENTORS_LAB", "MENTORSLAB_KIVDEX1", {{2, 1}}, 6},
-    {"MENTORS_LAB", "MENTORSLAB_KIVDEX2", {{3, 1}}, 7},
-    {"MENTORS_LAB", "MENTORSLAB_MENTOR2", {{5, 10}}, 8},
     {"TOWN2_CITY", "free", {{19, 9}, {19, 10}, {32, 8}, {32, 10}}},
     {"TOWN2_CITY", "ledge", {{32, 9}}},
     {"TOWN2_CITY", "TOWN2_GYM", {{32, 7}}},
@@ -496,32 +491,55 @@ constexpr Cell STORY[] = {
     {"ROUTE_22", "ROUTE22_RIVAL2", {{25, 5}}, 2},
 };
 
+constexpr Cell STORY_OF_TWO[] = {
+    {"HOME_TOWN", "free", {{8, 4}, {9, 4}, {9, 3}, {9, 5}, {11, 3}, {11, 2}, {10, 4}}},  // the mentor comes running
+    {"HOME_TOWN", "HOMETOWN_MENTOR", {{8, 5}}, 1},
+    {"MENTORS_LAB", "MENTORSLAB_STARTER_FIRE_KIV_BALL", {{6, 3}}, 2},
+    {"MENTORS_LAB", "MENTORSLAB_STARTER_WATER_KIV_BALL", {{7, 3}}, 3},
+    {"MENTORS_LAB", "MENTORSLAB_STARTER_GRASS_KIV_BALL", {{8, 3}}, 4},
+    {"MENTORS_LAB", "MENTORSLAB_MENTOR1", {{5, 2}}, 5},
+    {"MENTORS_LAB", "MENTORSLAB_KIVDEX1", {{2, 1}}, 6},
+    {"MENTORS_LAB", "MENTORSLAB_KIVDEX2", {{3, 1}}, 7},
+    {"MENTORS_LAB", "MENTORSLAB_MENTOR2", {{5, 10}}, 8},
+};
+constexpr Cell STORY_OF_THE_THIRD[] = {
+    {"HOME_TOWN", "free", {{10, 0}, {11, 0}, {11, 1}, {11, 2}}},  {"HOME_TOWN", "HOMETOWN_MENTOR", {{10, 4}}, 1},
+    {"MENTORS_LAB", "free", {{6, 3}, {8, 5}, {7, 5}, {6, 5}}},  // around the table
+    {"MENTORS_LAB", "MENTORSLAB_FOLLOWER_KIV_BALL", {{7, 3}}, 2}, {"MENTORS_LAB", "MENTORSLAB_MENTOR1", {{5, 2}}, 3},
+    {"MENTORS_LAB", "MENTORSLAB_KIVDEX1", {{2, 1}}, 4},           {"MENTORS_LAB", "MENTORSLAB_KIVDEX2", {{3, 1}}, 5},
+    {"MENTORS_LAB", "MENTORSLAB_MENTOR2", {{5, 10}}, 6},          {"TOWN2_CITY", "TOWN2CITY_TUTOR", {{18, 9}}},
+};
+
 std::vector<std::string> Check::story() {
   Value boot = data_["field"]["boot"];
   walk(std::string(boot["startMap"].text()), boot["startX"].whole(), boot["startY"].whole());
-  for (const Cell& row : STORY) {
-    Map* map = find(row.map);
-    if (!map) continue;
-    for (auto [cx, cy] : row.cells) {
-      int x = cx, y = cy;
-      bool right = false;
-      if (row.what == "free") {
-        right = isLand(map->code(x, y));
-      } else if (row.what == "front") {
-        right = !isLand(map->code(x, y)) && map->canTalkTo(x, y);
-      } else if (row.what == "ledge") {
-        right = hops(map->code(x, y), 1);
-      } else if (find(row.what)) {
-        each(map->def["warps"], [&](const Value& warp, int) { right |= warp["x"] == x && warp["y"] == y && warp["destMap"] == row.what; });
-      } else {
-        each(map->def["objects"], [&](const Value& object, int i) {
-          right |= object["name"] == row.what && object["x"] == x && object["y"] == y && (!row.object || row.object == i);
-        });
-      }
-      if (!right) wrong("%s (%d,%d): %s", row.map, x, y, row.what);
-    }
-  }
+  bool third = !data_["kivvet"]["FOLLOWER"].isNone();
+  for (std::span<const Cell> cells : {std::span<const Cell>(STORY), third ? std::span<const Cell>(STORY_OF_THE_THIRD) : STORY_OF_TWO})
+    for (const Cell& row : cells) checkCell(row);
   return std::move(faults_);
+}
+
+void Check::checkCell(const Cell& row) {
+  Map* map = find(row.map);
+  if (!map) return;
+  for (auto [cx, cy] : row.cells) {
+    int x = cx, y = cy;
+    bool right = false;
+    if (row.what == "free") {
+      right = isLand(map->code(x, y));
+    } else if (row.what == "front") {
+      right = !isLand(map->code(x, y)) && map->canTalkTo(x, y);
+    } else if (row.what == "ledge") {
+      right = hops(map->code(x, y), 1);
+    } else if (find(row.what)) {
+      each(map->def["warps"], [&](const Value& warp, int) { right |= warp["x"] == x && warp["y"] == y && warp["destMap"] == row.what; });
+    } else {
+      each(map->def["objects"], [&](const Value& object, int i) {
+        right |= object["name"] == row.what && object["x"] == x && object["y"] == y && (!row.object || row.object == i);
+      });
+    }
+    if (!right) wrong("%s (%d,%d): %s", row.map, x, y, row.what);
+  }
 }
 
 }  // namespace

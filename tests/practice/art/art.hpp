@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -44,10 +45,10 @@ struct Artwork {
 };
 
 // One for each group; spread them over as many files of this folder as you like.
-std::vector<Artwork> creatureArt();  // battle/front/…, battle/back/…, icons/…
-std::vector<Artwork> peopleArt();    // battle/trainers/…, the people among battle/back/…
-std::vector<Artwork> sceneArt();     // title/…, intro/…, battle/hud, battle/balls, battle/anim…
-Picture letters();                   // 128 × 128: the letter of code c at ((c mod 16) · 8, ⌊c / 16⌋ · 8)
+std::vector<Artwork> creatureArt();                       // battle/front/…, battle/back/…, icons/…
+std::vector<Artwork> peopleArt();                         // battle/trainers/…, the people among battle/back/…
+std::vector<Artwork> sceneArt(std::string_view edition);  // title/…, intro/…, battle/hud, battle/balls, battle/anim…
+Picture letters();                                        // 128 × 128: the letter of code c at ((c mod 16) · 8, ⌊c / 16⌋ · 8)
 
 struct SpeciesArt {
   std::string_view id, name, icon, what;
@@ -74,7 +75,12 @@ inline constexpr SpeciesArt SPECIES[] = {
     {"DEZ_016", "PEGGEIST", "ghost", "ghost like a pillowcase on a washing line, held by two pegs, a shy face"},
     {"DEZ_017", "TEACUPPY", "fish", "small round fish that carries a teacup on its tail like a hermit its shell, peeping over the rim"},
     {"DEZ_018", "SAUCERAY", "fish", "wide flat ray like a painted saucer, a spoon for a tail"},
+    {"FOLLOWER", "GOSLINK", "gosling", "gosling that trails a lamp cord, the plug held up like a tail; a spark for a tuft of down"},
 };
+// The follower comes last: only the third edition has it.
+constexpr std::span<const SpeciesArt> speciesOf(std::string_view edition) {
+  return std::span(SPECIES).first(std::size(SPECIES) - (edition == "vessik" ? 0 : 1));
+}
 
 struct TrainerArt {
   std::string_view picture, who;
@@ -89,7 +95,7 @@ inline constexpr TrainerArt TRAINERS[] = {
     {"scout", "gym trainer: young woman, map case, field glasses, neckerchief"},
 };
 inline constexpr std::string_view BACKS[] = {"player", "oldman", "mentor"};  // the same style from behind, upper half
-inline constexpr std::string_view ICONS[] = {"bear", "shrew", "pangolin", "bird", "mouse", "bug", "toad", "ghost", "fish"};
+inline constexpr std::string_view ICONS[] = {"bear", "shrew", "pangolin", "bird", "mouse", "bug", "toad", "ghost", "fish", "gosling"};
 
 struct Wanted {
   std::string_view name;  // file below assets/generated/, without ".png"
@@ -100,8 +106,7 @@ struct Wanted {
 // and height are multiples of 8), `battle/back/<species id in lower case>` 32 × 32 of which the top-left 28 × 28 are shown, doubled,
 // `battle/trainers/<picture>` 56 × 56, `battle/back/<back>` like those of creatures, and `icons/<icon>` 16 × 32, two frames.
 inline constexpr Wanted WANTED[] = {
-    {"title/title", 160, 144,
-     "title screen of edition Tobrin: name of the edition, the land, its creatures; row 120 to 127 free for \"PRESS START\""},
+    {"title/title", 160, 144, "title screen: name of the edition, the land, its creatures; row 120 to 127 free for \"PRESS START\""},
     {"intro/scene1", 160, 144, "opening, three scenes of 3.5 s: dawn over the home town"},
     {"intro/scene2", 160, 144, "two creatures meet on the road"},
     {"intro/scene3", 160, 144, "the player looks out over the land"},

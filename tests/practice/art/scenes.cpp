@@ -1,4 +1,5 @@
-// The title, and the three scenes of the opening: 160 × 144, from a few pieces and the creatures themselves.
+// The title, and the three scenes of the opening: 160 × 144, from a few pieces and the creatures themselves. The third edition has
+// the follower in them.
 #include "practice/art/draw_lists.hpp"
 #include "practice/brush.hpp"
 
@@ -9,7 +10,7 @@ constexpr int WIDTH = 160, HEIGHT = 144;
 constexpr Coat CLOUD{0, 0, 1, 1, 2, 1, 1};
 
 Picture figure(std::string_view name) {
-  for (auto family : {starterDrawings(), meadowDrawings(), oddDrawings(), peopleDrawings(), battleTileDrawings()})
+  for (auto family : {starterDrawings(), meadowDrawings(), oddDrawings(), followerDrawings(), peopleDrawings(), battleTileDrawings()})
     for (const Drawing& drawing : family)
       if (drawing.name.ends_with(name)) return drawing.draw();
   return {};
@@ -67,33 +68,55 @@ void grass(Sketch& sketch, int y, int step, uint8_t shade) {
   }
 }
 
-// Letters like cushions, each from another cloth.
-void cushions(Sketch& sketch, double x, double y) {
+struct Cushion {
+  char letter;
+  double wide;
+  Form form;
+  std::string_view cloth;
+};
+
+std::vector<Cushion> cushions() {
   const double r = 4.6;
-  struct Letter {
-    double wide;
-    Form form;
-    std::string_view cloth;
-  };
-  const Letter all[] = {
-      {25, limb({{4, 5, r}, {20, 5, r}}) + limb({{12, 5, r}, {12, 29, r}}), "-   \n    \n  - \n    "},
-      {26, ball(12, 17, 12.5, 16.5) - ball(12, 17, 3.4, 7), "++  \n++  \n  ++\n  ++"},
-      {25,
+  return {
+      {'T', 25, limb({{4, 5, r}, {20, 5, r}}) + limb({{12, 5, r}, {12, 29, r}}), "-   \n    \n  - \n    "},
+      {'O', 26, ball(12, 17, 12.5, 16.5) - ball(12, 17, 3.4, 7), "++  \n++  \n  ++\n  ++"},
+      {'B', 25,
        limb({{5, 5, r}, {5, 29, r}}) + limb({{5, 5, r}, {15, 7, r}, {14, 14, r}, {6, 17, r}}) +
            limb({{6, 17, r}, {17, 20, r}, {16, 28, r}, {5, 29, r}}),
        "+  \n+  "},
-      {26, limb({{5, 5, r}, {5, 29, r}}) + limb({{5, 5, r}, {16, 7, r}, {15, 15, r}, {6, 18, r}}) + limb({{9, 17, r}, {18, 29, r}}),
+      {'R', 26, limb({{5, 5, r}, {5, 29, r}}) + limb({{5, 5, r}, {16, 7, r}, {15, 15, r}, {6, 18, r}}) + limb({{9, 17, r}, {18, 29, r}}),
        "--  \n--  "},
-      {13, limb({{5, 5, r}, {5, 29, r}}), "++\n++\n  \n  "},
-      {26, limb({{5, 29, r}, {5, 5, r}}) + limb({{5, 5, r}, {19, 29, r}}) + limb({{19, 29, r}, {19, 5, r}}), "  -  \n -+- \n  -  \n     "},
+      {'I', 13, limb({{5, 5, r}, {5, 29, r}}), "++\n++\n  \n  "},
+      {'N', 26, limb({{5, 29, r}, {5, 5, r}}) + limb({{5, 5, r}, {19, 29, r}}) + limb({{19, 29, r}, {19, 5, r}}),
+       "  -  \n -+- \n  -  \n     "},
+      {'V', 25, limb({{4, 5, r}, {12, 29, r}}) + limb({{12, 29, r}, {20, 5, r}}), "-   \n    \n  - \n    "},
+      {'E', 23,
+       limb({{5, 5, r}, {5, 29, r}}) + limb({{5, 5, r}, {17, 5, r}}) + limb({{5, 17, 4}, {14, 17, 4}}) + limb({{5, 29, r}, {17, 29, r}}),
+       "++  \n++  \n  ++\n  ++"},
+      {'S', 24, limb({{18, 7, r}, {9, 5, r}, {6, 12, r}, {12, 17, r}, {18, 22, r}, {15, 29, r}, {5, 28, r}}), "+  \n+  "},
+      {'K', 25, limb({{5, 5, r}, {5, 29, r}}) + limb({{18, 5, r}, {7, 18, r}}) + limb({{9, 16, r}, {19, 29, r}}),
+       "  -  \n -+- \n  -  \n     "},
+      {'M', 32,
+       limb({{5, 29, r}, {5, 5, r}}) + limb({{5, 5, r}, {15, 21, r}}) + limb({{15, 21, r}, {25, 5, r}}) + limb({{25, 5, r}, {25, 29, r}}),
+       "--  \n--  "},
   };
+}
+
+// An edition's name in letters like cushions, each from another cloth.
+void nameInCushions(Sketch& sketch, std::string_view edition, double y) {
+  std::vector<Cushion> name;
+  double wide = 0;
+  for (char letter : edition)
+    for (const Cushion& each : cushions())
+      if (each.letter == std::toupper(letter)) wide += name.emplace_back(each).wide;
+  double x = std::floor((WIDTH - wide) / 2);
   int i = 0;
-  for (const Letter& letter : all) {
-    const Form form = letter.form.moved(x, y + (i++ % 2 ? 2 : 0));
+  for (const Cushion& each : name) {
+    const Form form = each.form.moved(x, y + (i++ % 2 ? 2 : 0));
     sketch.paint(form.moved(2, 2), {3, 3, 3});
     sketch.paint(form, {0, 0, 1, 1, 2});
-    sketch.pattern(form, letter.cloth);
-    x += letter.wide;
+    sketch.pattern(form, each.cloth);
+    x += each.wide;
   }
 }
 
@@ -111,7 +134,8 @@ Sketch view() {
   return sketch;
 }
 
-Picture titlePicture() {
+Picture titlePicture(std::string_view edition) {
+  const bool third = edition == "vessik";
   Sketch sketch = view();
   sketch.paint(ball(80, 74, 25), {0, 0, 0, 1, 1, 1, 1});
   for (int ray = 0; ray < 9; ++ray) {
@@ -121,11 +145,11 @@ Picture titlePicture() {
   for (const Form& hill : {ball(16, 122, 60, 42), ball(146, 124, 58, 46)}) sketch.paint(hill, {1, 1, 1, 1, 1, 2, 2});
   sketch.paint(ball(80, 150, 96, 52), {0, 0, 0, 1, 1, 2, 2});
   for (auto [x, y] : {std::pair{53, 99}, {102, 98}, {48, 108}, {108, 107}, {146, 107}}) sketch.put(x, y, "- -\n -");
-  cushions(sketch, 9, 5);
+  nameInCushions(sketch, edition, 5);
   fill(sketch.picture, 0, 112, WIDTH, HEIGHT - 112, 0);
-  place(sketch, figure("front/starter_fire"), 6, 72);
-  place(sketch, figure("front/starter_grass"), 60, 72);
-  place(sketch, figure("front/starter_water"), 114, 72);
+  place(sketch, figure(third ? "front/dez_009" : "front/starter_fire"), 6, 72);
+  place(sketch, figure(third ? "front/follower" : "front/starter_grass"), 60, 72);
+  place(sketch, figure(third ? "front/dez_007" : "front/starter_water"), 114, 72);
   fill(sketch.picture, 0, 112, WIDTH, 1, 3);
   words(sketch, "PRACTICE", 9, 133);
   sketch.picture.paste(figure("battle/anim0").part(0, 0, 16, 16), 76, 128);
@@ -133,7 +157,7 @@ Picture titlePicture() {
   return sketch.picture;
 }
 
-Picture homeTown() {
+Picture homeTown(std::string_view) {
   Sketch sketch = view();
   fade(sketch, 0, 36, 2, 1);
   fade(sketch, 36, 76, 1, 0);
@@ -163,7 +187,7 @@ Picture homeTown() {
   return sketch.picture;
 }
 
-Picture meeting() {
+Picture meeting(std::string_view edition) {
   Sketch sketch = view();
   fade(sketch, 0, 60, 1, 0);
   for (auto [x, y, r] : {std::tuple{28., 20., 8.}, {118., 12., 6.}})
@@ -176,7 +200,7 @@ Picture meeting() {
   sketch.paint(shape({{-4, 96, 1}, {60, 93}, {164, 97, 1}, {164, 122, 1}, {80, 119}, {-4, 123, 1}}), {0, 0, 0, 1, 1, 2});
   for (auto [x, y] : {std::pair{18, 112}, {70, 100}, {88, 114}, {140, 104}, {52, 116}}) sketch.put(x, y, " --\n-  +\n ++");
   place(sketch, figure("front/starter_grass").mirrored(), 34, 76);
-  place(sketch, figure("front/starter_water"), 82, 74);
+  place(sketch, figure(edition == "vessik" ? "front/follower" : "front/starter_water"), 82, 74);
   sketch.paint(ball(78, 60, 10, 8) + shape({{74, 64, 1}, {82, 64, 1}, {77, 74, 1}}), {0, 0, 0});
   sketch.put(74, 56, " ## ##\n#--#-+#\n#----+#\n #--+#\n  #+#\n   #");
   grass(sketch, 134, 6, 3);
@@ -184,7 +208,7 @@ Picture meeting() {
   return sketch.picture;
 }
 
-Picture outlook() {
+Picture outlook(std::string_view edition) {
   Sketch sketch = view();
   fade(sketch, 0, 58, 1, 0);
   // Far off, a mountain with a chapel on it.
@@ -212,7 +236,7 @@ Picture outlook() {
   const Form hill = ball(64, 262, 240, 154);
   sketch.paint(hill, {0, 1, 2, 2, 3});
   place(sketch, figure("back/player").part(0, 0, 28, 28), 34, 91);
-  place(sketch, figure("back/starter_fire").part(0, 0, 28, 28), 66, 93);
+  place(sketch, figure(edition == "vessik" ? "back/follower" : "back/starter_fire").part(0, 0, 28, 28), 66, 93);
   sketch.mark(hill & box(30, 118, 100, 150), 1);
   fill(sketch.picture, 32, 119, 64, 5, 1);
   grass(sketch, 121, 5, 3);
@@ -220,15 +244,18 @@ Picture outlook() {
   return sketch.picture;
 }
 
-constexpr Drawing DRAWINGS[] = {
-    {"title/title", titlePicture}, {"intro/scene1", homeTown}, {"intro/scene2", meeting}, {"intro/scene3", outlook}};
+struct View {
+  std::string_view name;
+  Picture (*draw)(std::string_view edition);
+};
+constexpr View VIEWS[] = {{"title/title", titlePicture}, {"intro/scene1", homeTown}, {"intro/scene2", meeting}, {"intro/scene3", outlook}};
 
 }  // namespace
 
-std::vector<Artwork> sceneArt() {
+std::vector<Artwork> sceneArt(std::string_view edition) {
   std::vector<Artwork> art;
-  for (auto group : {std::span<const Drawing>(DRAWINGS), battleTileDrawings()})
-    for (const Drawing& drawing : group) art.push_back({drawing.name, drawing.draw()});
+  for (const View& view : VIEWS) art.push_back({view.name, view.draw(edition)});
+  for (const Drawing& drawing : battleTileDrawings()) art.push_back({drawing.name, drawing.draw()});
   return art;
 }
 

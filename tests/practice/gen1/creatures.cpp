@@ -1,3 +1,4 @@
+#include "base/format.hpp"
 #include "practice/gen1/tables.hpp"
 
 namespace practice::gen1 {
@@ -78,6 +79,9 @@ constexpr Species ROWS[] = {
     {"WATER, PSYCHIC_TYPE", 76, 64, 92, 66, 94, 60, 156, "GROWTH_MEDIUM_FAST",
      "1 WATER_GUN, 1 SING, 15 CONFUSION, 22 BUBBLEBEAM, 29 REFLECT, 36 PSYCHIC_M, 45 HYDRO_PUMP", "SURF, FLASH", "", "SAUCER", 15, 212,
      "It glides over the seabed and leaves rings, as any saucer does.|At four o'clock precisely, it comes up."},
+    {"ELECTRIC", 45, 48, 42, 72, 58, 190, 80, "GROWTH_MEDIUM_FAST",
+     "1 PECK, 1 TAIL_WHIP, 5 THUNDERSHOCK, 10 QUICK_ATTACK, 15 THUNDER_WAVE, 21 SWIFT, 28 THUNDERBOLT, 36 AGILITY", "FLASH, SWIFT, SURF",
+     "", "GOSLING", 3, 15, "It takes the first face it sees for its mother.|No argument has ever helped. The plug is for rainy days."},
 };
 static_assert(std::size(ROWS) == std::size(SPECIES));
 
@@ -276,8 +280,9 @@ void writeMoves(Cartridge& cartridge) {
 void writeSpecies(Cartridge& cartridge) {
   static constexpr std::string_view GROWTH[] = {"GROWTH_MEDIUM_FAST", "GROWTH_MEDIUM_SLOW", "GROWTH_FAST"};
   static constexpr int NONE = 255;
+  const auto all = speciesOf(cartridge.edition());
   std::vector<Value> species;
-  for (const SpeciesArt& row : SPECIES) species.push_back(row.id);
+  for (const SpeciesArt& row : all) species.push_back(row.id);
   cartridge.list("species", species);
   cartridge.list("growth", {std::begin(GROWTH), std::end(GROWTH)});
   cartridge.list("evolution", {{}, "EVOLVE_LEVEL", "EVOLVE_ITEM", "EVOLVE_TRADE"});
@@ -286,12 +291,12 @@ void writeSpecies(Cartridge& cartridge) {
   std::vector<Cartridge::Record> stats;
   std::vector<std::vector<Cartridge::Record>> learnsets, evolutions;
   std::vector<std::string> names, kinds, texts;
-  for (size_t i = 0; i < std::size(ROWS); ++i) {
+  for (size_t i = 0; i < all.size(); ++i) {
     const Species& row = ROWS[i];
-    std::string_view id = SPECIES[i].id;
+    std::string_view id = all[i].id;
     auto types = split(row.types);
     stats.push_back({i + 1, types[0], types.size() > 1 ? Value(types[1]) : Value(NONE), row.hp, row.attack, row.defense, row.speed,
-                     row.special, row.catchRate, row.baseExp, row.growth, row.height, row.weight});
+                     row.special, row.catchRate, row.baseExp, row.growth});
     auto& learnset = learnsets.emplace_back();
     for (const std::string& entry : split(row.learnset)) {
       auto parts = split(entry, ' ');
@@ -308,12 +313,14 @@ void writeSpecies(Cartridge& cartridge) {
     }
     auto machines = list();
     for (const std::string& move : split(row.machines)) machines->append(move);
+    auto entry = table({{"height", *base::format("%.1fm", row.height / 10.)}, {"weight", *base::format("%.1fkg", row.weight / 10.)}});
     rest->set(id, table({{"tmhm", machines},
+                         {"dexEntry", entry},
                          {"spriteFront", "assets/generated/battle/front/" + lower(id) + ".png"},
                          {"spriteBack", "assets/generated/battle/back/" + lower(id) + ".png"}}));
-    names.emplace_back(SPECIES[i].name);
+    names.emplace_back(all[i].name);
     kinds.emplace_back(row.kind);
-    texts.push_back(page(row.text));
+    texts.push_back(page(row.text, true));
   }
   cartridge.data("kivvet", rest);
   cartridge.records("kivvet", "species", "*",
@@ -327,9 +334,7 @@ void writeSpecies(Cartridge& cartridge) {
                      {"baseStats.special", "u8"},
                      {"catchRate", "u8"},
                      {"baseExp", "u8"},
-                     {"growthRate", "u8", "growth"},
-                     {"dexEntry.height", "u8"},
-                     {"dexEntry.weight", "u16"}},
+                     {"growthRate", "u8", "growth"}},
                     stats);
   cartridge.texts("kivvet", "species", "*.name", names);
   cartridge.recordLists("kivvet", "species", "*.learnset", {{"level", "u8"}, {"move", "u8", "move"}}, learnsets);

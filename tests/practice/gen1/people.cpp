@@ -198,6 +198,24 @@ constexpr Thing ANIMALS[] = {
      ##  ##           ##  ##           ########)"},
 };
 
+constexpr Thing FOLLOWER = {"FOLLOWER", 60, R"(
+
+       # #              # #             # #
+       #-#              #-#             #-#
+     ##--##           ##--##          ##--##
+    #------#         #------#        #------#
+   #--------#       #--------#       #-------#
+   #-#----#-#       #--------#      ##-#-----#
+   #-#-##-#-#       #--------#     #++#------# # #
+   #--#++#--#       #--------#      ##-------# # #
+    #--##--#         #------#         #------####
+   ##------##       ##--##--##       #--+----##+#
+  #-#------#-#     #-#-#--#-#-#      #--++++--#+#
+  #+#------#+#     #+##-++-##+#      #---++---##
+   ###----###       ##-++++-##        #------#
+     ######           ######           ######
+    +++  +++         +++  +++          +++ +++)"};
+
 // A doll sewn from scraps stands in for a creature: from the front, from behind.
 constexpr std::string_view DOLL = R"(
    ##      ##
@@ -233,30 +251,35 @@ constexpr std::string_view DOLL = R"(
    #--####--#
     ##    ##)";
 
+Picture animalSheet(const Thing& animal) {
+  Picture views(51, 16, NOTHING), sheet(16, 16 * FRAMES, NOTHING);
+  stamp(views, 0, 0, animal.rows);
+  for (int frame = 0; frame < FRAMES; ++frame)
+    sheet.paste(views.part(frame % WAYS * 17, frame < WAYS ? 0 : 1, 16, frame < WAYS ? 16 : 15), 0, frame * 16);
+  for (int y = WAYS * 16 + 15; y < sheet.height; y += 16)
+    for (int x = 0; x < 16; ++x) sheet.set(x, y, NOTHING);
+  return closed(animal.id, sheet);
+}
+
 }  // namespace
 
 void writePeople(Cartridge& cartridge) {
+  static constexpr int PEOPLE = 60, MORE_PEOPLE = 10;  // the third edition's own come before the things
   auto sprites = table();
   auto add = [&](std::string_view id, int index, const Picture& sheet) {
     std::string path = "sprites/" + lower(id);
     cartridge.picture(path, sheet, Cartridge::Clear::Edge);
     sprites->set(id, table({{"image", "assets/generated/" + path + ".png"}, {"index", index}}));
   };
+  auto place = [&](int index) { return index + (cartridge.third() && index >= PEOPLE ? MORE_PEOPLE : 0); };
   for (const Sprite& sprite : SPRITES) add(sprite.id, sprite.index, personSheet(sprite));
   for (const Thing& thing : THINGS) {
     Picture sheet(16, 16, NOTHING);
     stamp(sheet, 0, 0, thing.rows);
-    add(thing.id, thing.index, closed(thing.id, sheet));
+    add(thing.id, place(thing.index), closed(thing.id, sheet));
   }
-  for (const Thing& animal : ANIMALS) {
-    Picture views(51, 16, NOTHING), sheet(16, 16 * FRAMES, NOTHING);
-    stamp(views, 0, 0, animal.rows);
-    for (int frame = 0; frame < FRAMES; ++frame)
-      sheet.paste(views.part(frame % WAYS * 17, frame < WAYS ? 0 : 1, 16, frame < WAYS ? 16 : 15), 0, frame * 16);
-    for (int y = WAYS * 16 + 15; y < sheet.height; y += 16)
-      for (int x = 0; x < 16; ++x) sheet.set(x, y, NOTHING);
-    add(animal.id, animal.index, closed(animal.id, sheet));
-  }
+  for (const Thing& animal : ANIMALS) add(animal.id, place(animal.index), animalSheet(animal));
+  if (cartridge.third()) add(FOLLOWER.id, FOLLOWER.index, animalSheet(FOLLOWER));
   Picture doll(16, 32, NOTHING);
   stamp(doll, 0, 0, DOLL);
   cartridge.picture("sprites/monster", closed("doll", doll), Cartridge::Clear::Edge);

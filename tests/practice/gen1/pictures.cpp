@@ -20,7 +20,7 @@ Picture plain(std::string_view name, int width, int height) {
 class Drawings {
  public:
   Drawings(Cartridge& cartridge) : cartridge_(cartridge) {
-    for (auto group : {creatureArt(), peopleArt(), sceneArt()})
+    for (auto group : {creatureArt(), peopleArt(), sceneArt(cartridge.edition())})
       for (Artwork& art : group) drawn_[std::string(art.name)] = std::move(art.picture);
   }
   void write(const std::string& name, int width, int height, Cartridge::Clear clear = Cartridge::Clear::Edge) {
@@ -38,7 +38,7 @@ class Drawings {
 void writePictures(Cartridge& cartridge) {
   Drawings drawings(cartridge);
   auto icons = table();
-  for (const SpeciesArt& species : SPECIES) {
+  for (const SpeciesArt& species : speciesOf(cartridge.edition())) {
     drawings.write("battle/front/" + lower(species.id), 56, 56);
     drawings.write("battle/back/" + lower(species.id), 32, 32);
     icons->set(species.id, table({{"image", "assets/generated/icons/" + std::string(species.icon) + ".png"}}));

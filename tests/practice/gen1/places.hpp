@@ -2,6 +2,7 @@
 // `HOME_TOWN`, `TEXT_HOMETOWN_MENTOR` what he says, `_HomeTownMentorText` the line if it is only one.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -45,7 +46,7 @@ struct Neighbour {
 
 struct Place {
   std::string_view id, tileset, border;  // two rows of two letters around the map
-  std::string_view plan;
+  std::string plan;
   std::vector<Door> doors = {};
   std::vector<Neighbour> neighbours = {};
   std::vector<Sign> signs = {};
@@ -58,6 +59,7 @@ struct Place {
 std::vector<Place> homeTown();
 std::vector<Place> secondTown();
 std::vector<Place> roads();
+void makeThird(std::vector<Place>& places);  // all of them, as the third edition has them
 
 std::vector<Look> outdoorLooks(), indoorLooks(), laboratoryLooks(), shopLooks(), centreLooks(), gymLooks(), forestLooks();
 

@@ -13,5 +13,6 @@ struct Line {
 std::span<const Line> storyLines();
 std::span<const Line> placeLines();
 std::span<const Line> battleLines();
+std::span<const Line> thirdLines();  // of the third edition, in place of others with the same label
 
 }  // namespace practice::gen1

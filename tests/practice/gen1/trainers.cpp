@@ -38,11 +38,30 @@ constexpr Trainer TRAINERS_OF_MAPS[] = {
     {"OPP_SCOUT", "SCOUT", "scout", 35, "42 DEZ_008, 41 DEZ_012", "1, 3"},
 };
 
+// There the rival keeps the one from the table. How the first battles end decides who joins it: the heron, the bear or the shrew.
+constexpr Trainer RIVALS_OF_THE_THIRD[] = {
+    {"OPP_RIVAL1", "RIVAL", "rival1", 35, "5 DEZ_009 | 9 DEZ_007, 8 DEZ_009 | 18 DEZ_008, 15 DEZ_013, 17 DEZ_010"},
+    {"OPP_RIVAL2", "RIVAL", "rival1", 65,
+     "19 DEZ_008, 16 DEZ_013, 20 DEZ_010 |"
+     "22 DEZ_008, 20 DEZ_010, 25 DEZ_015 | 22 DEZ_008, 20 DEZ_010, 25 DEZ_002 | 22 DEZ_008, 20 DEZ_010, 25 DEZ_004 |"
+     "37 DEZ_008, 35 DEZ_010, 40 DEZ_015 | 37 DEZ_008, 35 DEZ_010, 40 DEZ_002 | 37 DEZ_008, 35 DEZ_010, 40 DEZ_004 |"
+     "47 DEZ_008, 45 DEZ_014, 47 DEZ_010, 53 DEZ_015 | 47 DEZ_008, 45 DEZ_014, 47 DEZ_010, 53 DEZ_002 |"
+     "47 DEZ_008, 45 DEZ_014, 47 DEZ_010, 53 DEZ_004",
+     "1, 3"},
+};
+
+const Trainer& inEdition(const Trainer& trainer, bool third) {
+  for (const Trainer& other : RIVALS_OF_THE_THIRD)
+    if (third && other.id == trainer.id) return other;
+  return trainer;
+}
+
 }  // namespace
 
 void writeTrainers(Cartridge& cartridge) {
   auto trainers = table();
-  for (const Trainer& trainer : TRAINERS_OF_MAPS) {
+  for (const Trainer& common : TRAINERS_OF_MAPS) {
+    const Trainer& trainer = inEdition(common, cartridge.third());
     auto parties = list();
     for (const std::string& slots : split(trainer.parties, '|')) {
       auto party = list();
@@ -61,6 +80,10 @@ void writeTrainers(Cartridge& cartridge) {
       auto layers = list();
       for (const std::string& mod : mods) layers->append(std::stoi(mod));
       row->set("aiMods", layers);
+    }
+    if (cartridge.third() && trainer.id == "OPP_BOSS") {  // the other editions' rules know this by themselves
+      auto trapdoor = table({{"dez", 5}, {"slot", 3}, {"move", "FISSURE"}});
+      row->set("specialMoves", list({table({{"party", 3}, {"moves", list({trapdoor})}})}));
     }
     trainers->set(trainer.id, row);
   }

@@ -168,7 +168,7 @@ void writeField(Cartridge& cartridge) {
           {"presetNames", table({{"player", list({"WREN", "TOBY", "ALMA"})}, {"rival", list({"BRAM", "ODELL", "PIP"})}})},
           {"trades", list({table({{"give", "DEZ_009"}, {"get", "DEZ_017"}, {"dialogset", 1}, {"nickname", "SIPPY"}})})},
           {"oldManBattle", table({{"species", "DEZ_009"}, {"level", 5}})},
-          {"introSpeech", table({{"demoSpecies", "DEZ_007"}})},
+          {"introSpeech", table({{"demoSpecies", cartridge.third() ? "FOLLOWER" : "DEZ_007"}})},
           {"townMap", table({{"locations", locations}})},
           {"fishing", table({{"old", catches("DEZ_017", 5)}, {"good", catches("DEZ_017", 12)}, {"super", catches("DEZ_018", 20)}})},
       }));
@@ -184,6 +184,7 @@ void writeWorld(Cartridge& cartridge) {
   std::vector<Place> places;
   for (auto group : {homeTown(), secondTown(), roads()})
     for (Place& place : group) places.push_back(std::move(place));
+  if (cartridge.third()) makeThird(places);
 
   World world;
   auto tilesets = table();

@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/value.hpp"
 
@@ -18,5 +19,6 @@ struct PracticeSound {
 };
 
 PracticeSound practiceSound(std::string_view edition);
+std::vector<std::string> followerVoice();  // wave files, of the third edition
 
 }  // namespace practice
