@@ -26,7 +26,9 @@ struct ModScreen : ScreenState {
     run("update", std::array<Value, 2>{spare, dt});
     readFlags();
   }
-  void draw() override { run("draw", std::array<Value, 1>{spare}); }
+  void draw() override {
+    if (const Value& body = spare->get("draw"); body.isFunction()) runtime_.runDrawing(body, std::array<Value, 1>{spare});
+  }
 
  private:
   void run(const char* operation, Args arguments) {

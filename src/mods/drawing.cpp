@@ -1,6 +1,6 @@
 #include "mods/drawing.hpp"
 
-#include "host/graphics.hpp"
+#include "host/picture.hpp"
 #include "mods/handle.hpp"
 #include "mods/loader.hpp"
 
@@ -8,14 +8,7 @@ namespace mods {
 
 namespace {
 
-struct Picture : Object {
-  RECORD(Picture)
-  int width = 0, height = 0;
-  Ref<host::Surface> surface;
-  ~Picture() override {
-    if (surface) surface->release();
-  }
-};
+using host::Picture;
 
 struct Pen {
   host::Graphics& graphics;
@@ -29,17 +22,14 @@ struct Tool {
 
 }  // namespace
 
-FIELDS(Picture, width, height)
-
 static float at(Args a, size_t i, double otherwise = 0) { return float(argument(a, i).number(otherwise)); }
 static host::Rect rectAt(Args a, size_t i) { return {at(a, i), at(a, i + 1), at(a, i + 2), at(a, i + 3)}; }
 
 static Results picture(Pen& pen, const Ref<host::Surface>& surface) {
   if (!surface) throw std::runtime_error("the picture cannot be made");
   auto made = make<Picture>();
-  made->width = surface->width();
-  made->height = surface->height();
-  made->surface = surface;
+  made->show(surface);
+  made->owned = true;
   pen.mod.keepUntilEnd(surface);
   return Value(made);
 }

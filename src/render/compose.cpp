@@ -2,7 +2,6 @@
 
 namespace render {
 
-FIELDS(Picture, width, height)
 FIELDS(RendererView, canvas, worldCanvas, worldActive, uiOpaque, fitScale)
 FIELDS(FrameContext, renderer, worldCanvas, uiCanvas, worldOverride, sceneCanvas, worldActive, zones, worldZones, secondScreen, ww, wh, pw,
        ph, ox, oy, vpw, vph, uiw, uih, scale, Sx, Sy, dpiX, dpiY, viewX, viewY, viewWidth, viewHeight, generation)
@@ -11,10 +10,7 @@ FIELDS(FrameViewport, canvas, width, height, gameX, gameY, gameWidth, gameHeight
 void lend(Ref<Picture>& picture, const Ref<host::Surface>& surface) {
   if (picture && picture->surface == surface) return;
   picture = surface ? make<Picture>() : nullptr;
-  if (!surface) return;
-  picture->width = surface->width();
-  picture->height = surface->height();
-  picture->surface = surface;
+  if (surface) picture->show(surface);
 }
 
 bool askMods(events::Runtime& runtime, host::Graphics* graphics, events::Hook hook, std::initializer_list<Value> arguments) {

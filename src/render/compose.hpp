@@ -3,16 +3,11 @@
 
 #include "base/object.hpp"
 #include "events/runtime.hpp"
-#include "host/graphics.hpp"
+#include "host/picture.hpp"
 
 namespace render {
 
-// A picture lent to mods, to draw from.
-struct Picture : Object {
-  RECORD(Picture)
-  int width = 0, height = 0;
-  Ref<host::Surface> surface;
-};
+using host::Picture;
 void lend(Ref<Picture>& picture, const Ref<host::Surface>& surface);  // the same record as long as it is the same surface
 
 struct RendererView : Object {  // the renderer as far as mods see it

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "base/save_serializer.hpp"
+#include "host/picture.hpp"
 #include "host/window.hpp"
 #include "mods/platform_hooks.hpp"
 #include "mods_fixture.hpp"
@@ -343,8 +344,9 @@ TEST_F(ModsTest, ModsDrawWhereTheyMayAndLeaveNoTrace) {
   files.files["mods/m/dot.png"] = host::ImageData(2, 2, {0, 0, 255}).encodePng();
   add("m", R"(
     local dot
-    mod.hooks.wrap("render.hud", function(next)
+    mod.hooks.wrap("render.hud", function(next, game, shown)
       local g = mod.graphics
+      g.draw(shown.canvas, 24, 8)
       dot = dot or g.image("dot.png")
       g.color(1, 0, 0)
       g.rectangle(0, 0, 4, 4)
@@ -362,18 +364,22 @@ TEST_F(ModsTest, ModsDrawWhereTheyMayAndLeaveNoTrace) {
   auto given = defaults();
   given.graphics = &g;
   load(given);
-  hook(Hook::RenderHud, {table()}, {});
+  auto lent = make<host::Picture>();
+  lent->show(g.newImage(host::ImageData(2, 2, {255, 255, 0})));
+  hook(Hook::RenderHud, {table(), table({{"canvas", lent}})}, {});
   EXPECT_FALSE(g.target());
   g.rectangle(true, {20, 0, 2, 2});
   host::ImageData frame = g.capture();
   EXPECT_EQ(frame.at(3, 3), (host::Pixel{255, 0, 0}));
   EXPECT_EQ(frame.at(13, 3), (host::Pixel{0, 0, 255}));
   EXPECT_EQ(frame.at(20, 0), (host::Pixel{255, 255, 255}));
+  EXPECT_EQ(frame.at(25, 9), (host::Pixel{255, 255, 0}));
   EXPECT_THROW(call("m", "outside"), std::runtime_error);
   Value dot = call("m", "dot");
   EXPECT_EQ(dot["width"], 2);
   bench.runtime.reset();
   loader->endSession();
+  lent->surface->release();
   EXPECT_EQ(g.stats().textureBytes, before);
 }
 

@@ -1,0 +1,7 @@
+#include "host/picture.hpp"
+
+namespace host {
+
+FIELDS(Picture, width, height)
+
+}  // namespace host
