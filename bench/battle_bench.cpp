@@ -21,7 +21,8 @@ struct Arena {
 
   Arena() {
     core::Services s = bench.services();
-    game = base::make<Game>(core::Services{s.runtime, s.versions, s.version, s.cache, s.persistence, s.caches, s.clock, random, s.pacing, s.input});
+    game = base::make<Game>(
+        core::Services{s.runtime, s.versions, s.version, s.cache, s.persistence, s.caches, s.clock, random, s.pacing, s.input});
     for (const auto& [name, table] : *edition.data.tables()) game->data->set(name, table);
     registerScreens(*game);
     game->save->child("player").set("name", "ANA");
@@ -31,7 +32,7 @@ struct Arena {
   }
   void begin() {
     Creature& own = *Creature::at(game->save->child("party"), 1, game->data);
-    Kivvet::heal(game->data, own);
+    Kivvet::heal(game->data, own);  // PP too: over an empty move A alone goes round for ever
     std::string species;
     for (const auto& [id, row] : *game->data->get("kivvet").table())
       if (row["dex"] == random.draw(1, 9)) species = id.text();

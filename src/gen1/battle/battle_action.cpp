@@ -27,7 +27,8 @@ void syncShownStatus(BattleState& b) {
 
 static void sayOnomatopoeia(BattleState& b, const Gen1Battler& user, bool asleep) {
   std::string anim = asleep ? (user.isPlayer ? "SLP_PLAYER_ANIM" : "SLP_ANIM") : (user.isPlayer ? "CONF_PLAYER_ANIM" : "CONF_ANIM");
-  std::string line = asleep ? b.rom("_FastAsleepText", "%s\nis fast asleep!", b.displayName(user)) : b.rom("_IsConfusedText", "%s\nis confused!", b.displayName(user));
+  std::string line = asleep ? b.rom("_FastAsleepText", "%s\nis fast asleep!", b.displayName(user))
+                            : b.rom("_IsConfusedText", "%s\nis confused!", b.displayName(user));
   bool pictureFirst = user.isPlayer && asleep;
   if (pictureFirst) b.animNext(anim, user.isPlayer);
   b.sayNext(line);
@@ -101,7 +102,8 @@ static void hit(BattleState& b, const Battler& target, int damage) {
 static void continueTrapping(BattleState& b, const Battler& user, const Battler& target) {
   b.sayNextAuto(b.rom("_AttackContinuesText", "%s's\nattack continues!", b.displayName(*user)));
   if (user->trapMove)
-    b.insertNext(AnimationRow{.anim = *user->trapMove, .attackerIsPlayer = user->isPlayer,
+    b.insertNext(AnimationRow{.anim = *user->trapMove,
+                              .attackerIsPlayer = user->isPlayer,
                               .hit = HitEffect{.sfx = user->trapHitSfx, .animType = user->isPlayer ? 5 : 2}});
   user->trappingTurns = user->trappingTurns.value_or(1) - 1;  // at 0 it still holds, until the turn ends
   hit(b, target, user->trapDamage.value_or(1));
@@ -125,7 +127,8 @@ static void continueBide(BattleState& b, const Battler& user, const Battler& tar
 
 static void useTrainerItem(BattleState& b, const BattleAction& action) {
   --b.aiUses;
-  for (TrainerAI::Line& line : TrainerAI::useItem(b, action.item)) line.anim.empty() ? b.sayNext(line.text) : void(b.animNext(line.anim, false));
+  for (TrainerAI::Line& line : TrainerAI::useItem(b, action.item))
+    line.anim.empty() ? b.sayNext(line.text) : void(b.animNext(line.anim, false));
   b.drainNext();
   if (TrainerAI::playsRestoringSfx(action.item)) playSfx(b, "Heal_Ailment");
 }
@@ -175,7 +178,10 @@ static void carryOut(BattleState& b, const Battler& user, const Battler& target,
     if (target->trappingTurns) statusInterrupt(b, user, target, "");
     return;
   }
-  std::string selected = action.move ? action.move->id : kind == "trapping" ? user->trapMove.value_or("") : kind == "bide" ? std::string(moves::BIDE) : "";
+  std::string selected = action.move          ? action.move->id
+                         : kind == "trapping" ? user->trapMove.value_or("")
+                         : kind == "bide"     ? std::string(moves::BIDE)
+                                              : "";
   if (statusInterrupt(b, user, target, selected)) return;
   if (kind == "trapping") return continueTrapping(b, user, target);
   if (kind == "bide") return continueBide(b, user, target);
@@ -215,9 +221,12 @@ static bool among(const std::string_view (&list)[N], const Value& id) {
 }
 
 static std::string chargeText(const BattleState& b, const Value& move, const Gen1Battler& user) {
-  static constexpr std::pair<std::string_view, std::string_view> TEXTS[] = {
-      {moves::FLY, "%s\nflew up high!"},          {moves::DIG, "%s\ndug a hole!"},            {moves::RAZOR_WIND, "%s\nmade a whirlwind!"},
-      {moves::SOLARBEAM, "%s\ntook in sunlight!"}, {moves::SKULL_BASH, "%s\nlowered its head!"}, {moves::SKY_ATTACK, "%s\nis glowing!"}};
+  static constexpr std::pair<std::string_view, std::string_view> TEXTS[] = {{moves::FLY, "%s\nflew up high!"},
+                                                                            {moves::DIG, "%s\ndug a hole!"},
+                                                                            {moves::RAZOR_WIND, "%s\nmade a whirlwind!"},
+                                                                            {moves::SOLARBEAM, "%s\ntook in sunlight!"},
+                                                                            {moves::SKULL_BASH, "%s\nlowered its head!"},
+                                                                            {moves::SKY_ATTACK, "%s\nis glowing!"}};
   std::string source(move["chargeText"].text("%s\nis charging up!"));
   if (!move["chargeText"].isText())
     for (const auto& [id, text] : TEXTS)
@@ -227,9 +236,16 @@ static std::string chargeText(const BattleState& b, const Value& move, const Gen
 
 static bool mustCharge(BattleState& b, EffectContext& ctx) {
   if (!b.game.runtime.wantsHook(events::Hook::BattleChargeRequired)) return true;
-  const Value arguments[] = {
-      table({{"battle", ctx.battle}, {"user", ctx.user}, {"target", ctx.target}, {"move", ctx.move}, {"charge", true}, {"isCalled", ctx.isCalled}})};
-  return !b.game.runtime.call(events::Hook::BattleChargeRequired, [](Args a) { return Results(argument(a, 0)["charge"]); }, arguments)[0].is(false);
+  const Value arguments[] = {table({{"battle", ctx.battle},
+                                    {"user", ctx.user},
+                                    {"target", ctx.target},
+                                    {"move", ctx.move},
+                                    {"charge", true},
+                                    {"isCalled", ctx.isCalled}})};
+  return !b.game.runtime
+              .call(
+                  events::Hook::BattleChargeRequired, [](Args a) { return Results(argument(a, 0)["charge"]); }, arguments)[0]
+              .is(false);
 }
 
 static void dropRow(BattleState& b, const RowPtr& row) {
@@ -248,7 +264,9 @@ static void charge(BattleState& b, EffectContext& ctx, const Effect& effect, con
   bool digs = ctx.move["id"] == moves::DIG;
   Value hides = ctx.move["semiInvulnerable"];
   if (hides.isNone() ? effect.charge->invulnerable || digs : hides.truthy()) user.invulnerable = true;
-  std::string anim = digs ? "SLIDE_DOWN_ANIM" : !user.isPlayer && !effect.charge->enemyAnim.empty() ? effect.charge->enemyAnim : effect.charge->anim;
+  std::string anim = digs                                                  ? "SLIDE_DOWN_ANIM"
+                     : !user.isPlayer && !effect.charge->enemyAnim.empty() ? effect.charge->enemyAnim
+                                                                           : effect.charge->anim;
   if (!anim.empty()) b.animNext(anim, user.isPlayer);
   b.sayNext(chargeText(b, ctx.move, user));
 }
@@ -321,7 +339,8 @@ void performMove(BattleState& b, const Battler& user, const Battler& target, con
   RowPtr announcement;
   bool thrashing = thrashOn(b, *user, move);
   if (!thrashing)
-    announcement = b.insertNext(MessageRow{.text = b.rom("_ItemUseText001", "%s\nused %s!", b.displayName(*user), row["name"].text(move->id)), .autoDelay = 0});
+    announcement = b.insertNext(
+        MessageRow{.text = b.rom("_ItemUseText001", "%s\nused %s!", b.displayName(*user), row["name"].text(move->id)), .autoDelay = 0});
   if (!effect || effect->announceAnim) b.moveAnimRow = b.animNext(thrashing ? std::string(moves::THRASH) : move->id, user->isPlayer);
 
   auto ctx = make<EffectContext>(b, user, target, row, move, isCalled);
@@ -359,7 +378,7 @@ int applyDamage(BattleState& b, const Battler& target, int damage) {
   if (target->substituteHP) {
     target->substitutePending.reset();
     *target->substituteHP -= damage;
-    b.sayNext(b.rom("_SubstituteTookDamageText", "The SUBSTITUTE\ntook damage for\v%s!", b.displayName(*target)));
+    b.sayNext(b.rom("_SubstituteTookDamageText", "The SUBSTITUTE\ntook damage for\n%s!", b.displayName(*target)));
     if (*target->substituteHP <= 0) {
       target->substituteHP.reset();
       b.sayNext(b.rom("_SubstituteBrokeText", "%s's\nSUBSTITUTE broke!", b.displayName(*target)));

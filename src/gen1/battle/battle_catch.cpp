@@ -27,7 +27,8 @@ constexpr Ball BALLS[] = {{items::MASTER_BALL, 0, 12, 150, "ULTRATOSS_ANIM", tru
                           {items::SAFARI_BALL, 150, 12, 150, "ULTRATOSS_ANIM"}};
 
 Value recordOf(const Ball& ball) {
-  auto record = table({{"randMax", ball.randMax}, {"hpFactor", ball.hpFactor}, {"wobbleFactor", ball.wobbleFactor}, {"tossAnim", ball.toss}});
+  auto record =
+      table({{"randMax", ball.randMax}, {"hpFactor", ball.hpFactor}, {"wobbleFactor", ball.wobbleFactor}, {"tossAnim", ball.toss}});
   if (ball.sure) record->set("autoCatch", true);
   if (ball.flicker) record->set("flicker", true);
   return record;
@@ -53,13 +54,19 @@ Catching::Throw stock(BattleState& b, const Value& ball, const Creature& target,
 }
 
 Results toResults(const Catching::Throw& thrown) { return {thrown.caught, thrown.shakes}; }
-Catching::Throw fromResults(const Results& answer) { return {answer[0].truthy(), std::clamp(answer[1].whole(answer[0].truthy() ? 3 : 0), 0, 3)}; }
+Catching::Throw fromResults(const Results& answer) {
+  return {answer[0].truthy(), std::clamp(answer[1].whole(answer[0].truthy() ? 3 : 0), 0, 3)};
+}
 
 Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& target, const Value& species, std::optional<int> rate) {
   Value ball = Catching::ballDef(b, id);
   if (!ball["attempt"].isFunction()) return stock(b, ball, *target, species, rate);
-  auto ctx = table({{"ballDef", ball}, {"targetDez", target}, {"targetDef", species}, {"rng", rngValue(b.rng)},
-                    {"rateOverride", rate ? Value(*rate) : Value()}, {"battle", Ref<BattleState>(&b)}});
+  auto ctx = table({{"ballDef", ball},
+                    {"targetDez", target},
+                    {"targetDef", species},
+                    {"rng", rngValue(b.rng)},
+                    {"rateOverride", rate ? Value(*rate) : Value()},
+                    {"battle", Ref<BattleState>(&b)}});
   Table* raw = ctx.get();
   ctx->set("vanillaAttempt", function([&b, raw, ball, target, species](Args) {
              Value own = raw->get("rateOverride");
@@ -88,8 +95,9 @@ Catching::Throw Catching::attempt(BattleState& b, std::string_view ball, std::op
   if (!b.game.runtime.wantsHook(Hook::CatchRate)) {
     thrown = roll(b, ball, b.enemy->dez, b.enemy->def, rate);
   } else {
-    const Value arguments[] = {ball, b.enemy->dez, b.enemy->def,
-                               table({{"rng", rngValue(b.rng)}, {"rateOverride", rate ? Value(*rate) : Value()}, {"battle", Ref<BattleState>(&b)}})};
+    const Value arguments[] = {
+        ball, b.enemy->dez, b.enemy->def,
+        table({{"rng", rngValue(b.rng)}, {"rateOverride", rate ? Value(*rate) : Value()}, {"battle", Ref<BattleState>(&b)}})};
     auto vanilla = [&](Args a) {
       auto* target = argument(a, 1).as<Creature>();
       Value own = argument(a, 3)["rateOverride"];
@@ -99,7 +107,8 @@ Catching::Throw Catching::attempt(BattleState& b, std::string_view ball, std::op
     thrown = fromResults(b.game.runtime.call(Hook::CatchRate, vanilla, arguments));
   }
   if (b.game.runtime.wants(Event::BattleBallThrown))
-    b.game.runtime.emit(Event::BattleBallThrown, table({{"battle", Ref<BattleState>(&b)}, {"ball", ball}, {"caught", thrown.caught}, {"shakes", thrown.shakes}}));
+    b.game.runtime.emit(Event::BattleBallThrown,
+                        table({{"battle", Ref<BattleState>(&b)}, {"ball", ball}, {"caught", thrown.caught}, {"shakes", thrown.shakes}}));
   return thrown;
 }
 
@@ -115,7 +124,23 @@ std::optional<double> Catching::chance(const BattleState& b, std::string_view id
 
 // --- the throw
 
-static std::string tossAnimFor(const BattleState& b, std::string_view ball) { return std::string(Catching::ballDef(b, ball)["tossAnim"].text("ULTRATOSS_ANIM")); }
+static std::string tossAnimFor(const BattleState& b, std::string_view id) {
+  std::string_view usual = "ULTRATOSS_ANIM";
+  for (const Ball& ball : BALLS)
+    if (ball.id == id) usual = ball.toss;
+  return std::string(Catching::ballDef(b, id)["tossAnim"].text(usual));
+}
+
+// Who is caught must find a place: else the ball stays in the bag, and the turn is not spent.
+bool refusedForWantOfRoom(BattleState& b) {
+  Table& save = *b.game.save;
+  if (!wild(b) || int(save.child("party").length()) < Party::max(b.data) || b.game.runtime.wantsHook(Hook::CatchPartyFull)) return false;
+  creatures::Boxes::settle(save);
+  for (int i = 1; i <= creatures::Boxes::COUNT; ++i)
+    if (save.get("boxes")[i].table()->length() < creatures::Boxes::SIZE) return false;
+  b.say(b.game.strings("But every BOX\nis full!"));
+  return true;
+}
 
 void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball) {
   b.animNext(toss, true, {}, ball);
@@ -143,6 +168,19 @@ std::string ballMissMessage(const BattleState& b, int shakes) {
 
 // --- who was caught
 
+// The cartridge's own line may name the creature or not.
+static std::string nicknameQuestion(const BattleState& b, const std::string& name) {
+  Value line = b.data->get("text")["_DoYouWantToNicknameText"];
+  if (!line.isText()) return b.game.strings("Do you want to\ngive a nickname\nto %s?", name);
+  std::string text(line.text());
+  std::replace(text.begin(), text.end(), '\t', '\n');
+  for (size_t at = 0; (at = text.find("{RAM", at)) != text.npos; at += name.size()) {
+    size_t end = text.find('}', at);
+    text.replace(at, end == text.npos ? end : end + 1 - at, name);
+  }
+  return text;
+}
+
 static void askNickname(BattleState& b, const Ref<Creature>& creature, const std::string& name) {
   b.uiNext([&b, creature, name]() -> Ref<core::ScreenState> {
     b.fx->lockedBall = false;
@@ -154,18 +192,26 @@ static void askNickname(BattleState& b, const Ref<Creature>& creature, const std
         if (!argument(a, 0).text().empty()) creature->nickname = argument(a, 0).text();
         return Results();
       });
-      b.game.screens.push(b.game, "NamingScreen", table({{"title", b.game.strings("NICKNAME?")}, {"maxLen", 10}, {"onDone", done}}));
+      b.game.screens.push(b.game, "NamingScreen",
+                          table({{"title", b.game.strings("NICKNAME?")}, {"maxLen", 10}, {"dez", creature}, {"onDone", done}}));
     };
-    std::string question = b.rom("_DoYouWantToNicknameText", "Do you want to\ngive a nickname\vto %s?", name);
-    return make<render::TextBox>(b.game, question, nullptr, render::TextBoxOptions{.choice = answered});
+    return make<render::TextBox>(b.game, nicknameQuestion(b, name), nullptr, render::TextBoxOptions{.choice = answered});
   });
+}
+
+// As much as the naming screen takes, in bytes, and no letter cut in two.
+static std::string_view fitting(std::string_view name) {
+  size_t end = std::min(name.size(), size_t(10));
+  while (end > 0 && end < name.size() && (static_cast<unsigned char>(name[end]) & 0xC0) == 0x80) --end;
+  return name.substr(0, end);
 }
 
 static void offerNickname(BattleState& b, const Ref<Creature>& creature, const std::string& name) {
   if (b.game.runtime.wantsHook(Hook::CatchNickname)) {
     const Value arguments[] = {creature, table({{"battle", Ref<BattleState>(&b)}, {"name", name}, {"game", Ref<Object>(&b.game)}})};
-    Value answer = b.game.runtime.call(Hook::CatchNickname, [](Args) { return Results(true); }, arguments)[0];
-    if (answer.isText() && !answer.text().empty()) creature->nickname = answer.text().substr(0, 10);
+    Value answer = b.game.runtime.call(
+        Hook::CatchNickname, [](Args) { return Results(true); }, arguments)[0];
+    if (std::string_view own = fitting(answer.text()); !own.empty()) creature->nickname = own;
     if (answer.isText() || answer.is(false)) return;
   }
   askNickname(b, creature, name);
@@ -173,10 +219,15 @@ static void offerNickname(BattleState& b, const Ref<Creature>& creature, const s
 
 static bool takenByMod(BattleState& b, const Ref<Creature>& creature) {
   if (!b.game.runtime.wantsHook(Hook::CatchPartyFull)) return false;
-  const Value arguments[] = {table({{"battle", Ref<BattleState>(&b)}, {"dez", creature}, {"name", b.enemy->name}, {"game", Ref<Object>(&b.game)}})};
-  return b.game.runtime.call(Hook::CatchPartyFull, [](Args) { return Results(false); }, arguments)[0].is(true);
+  const Value arguments[] = {
+      table({{"battle", Ref<BattleState>(&b)}, {"dez", creature}, {"name", b.enemy->name}, {"game", Ref<Object>(&b.game)}})};
+  return b.game.runtime
+      .call(
+          Hook::CatchPartyFull, [](Args) { return Results(false); }, arguments)[0]
+      .is(true);
 }
 
+// Where it went; empty: nowhere.
 static std::string store(BattleState& b, const Ref<Creature>& creature) {
   Table& save = *b.game.save;
   const std::string& name = b.enemy->name;
@@ -187,11 +238,12 @@ static std::string store(BattleState& b, const Ref<Creature>& creature) {
   if (takenByMod(b, creature)) return "mod";
   if (!creatures::Boxes::deposit(save, creature)) {
     b.sayNext(b.game.strings("But every BOX\nis full!"));
-    return "box";
+    return "";
   }
   offerNickname(b, creature, name);
   bool met = save.get("flags")["EVENT_MET_PC_KEEPER"].truthy();
-  b.sayNext(met ? b.rom("_ItemUseBallText07", "%s was\ntransferred to\vthe keeper's PC!", name) : b.rom("_ItemUseBallText08", "%s was\ntransferred to\vsomeone's PC!", name));
+  b.sayNext(met ? b.rom("_ItemUseBallText07", "%s was\ntransferred to\nthe keeper's PC!", name)
+                : b.rom("_ItemUseBallText08", "%s was\ntransferred to\nsomeone's PC!", name));
   return "box";
 }
 
@@ -201,7 +253,11 @@ static void storeCaughtDez(BattleState& b) {
   restoreMimicked(b, b.enemy.get());
   if (b.game.runtime.wantsHook(Hook::BattleCatchExp)) {
     const Value arguments[] = {table({{"battle", Ref<BattleState>(&b)}})};
-    if (b.game.runtime.call(Hook::BattleCatchExp, [](Args) { return Results(false); }, arguments)[0].is(true)) awardExp(b);
+    if (b.game.runtime
+            .call(
+                Hook::BattleCatchExp, [](Args) { return Results(false); }, arguments)[0]
+            .is(true))
+      awardExp(b);
   }
   bool isNew = !save.get("kivdex")["owned"][creature->species].truthy();
   markSeen(save, creature->species);
@@ -219,9 +275,14 @@ static void storeCaughtDez(BattleState& b) {
     save.set("followerMood", 0x85);
   }
   std::string destination = store(b, creature);
-  if (b.game.runtime.wants(Event::KivvetCaught))
-    b.game.runtime.emit(Event::KivvetCaught, table({{"battle", Ref<BattleState>(&b)}, {"dez", creature}, {"species", creature->species}, {"isNew", isNew},
-                                                    {"ball", b.lastBall.value_or("")}, {"destination", destination}, {"game", Ref<Object>(&b.game)}}));
+  if (!destination.empty() && b.game.runtime.wants(Event::KivvetCaught))
+    b.game.runtime.emit(Event::KivvetCaught, table({{"battle", Ref<BattleState>(&b)},
+                                                    {"dez", creature},
+                                                    {"species", creature->species},
+                                                    {"isNew", isNew},
+                                                    {"ball", b.lastBall.value_or("")},
+                                                    {"destination", destination},
+                                                    {"game", Ref<Object>(&b.game)}}));
   b.result = "caught";
   b.afterQueue = AfterQueue::Finish;
 }
@@ -259,6 +320,7 @@ static void dodged(BattleState& b, const std::string& ball) {
 void throwBall(BattleState& b, const std::string& ball) {
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
+  if (refusedForWantOfRoom(b)) return;
   // The cartridge takes the ball out of the bag before it flies.
   if (ball != items::SAFARI_BALL) creatures::Bag::remove(*b.game.save, ball, 1);
   if (wild(b)) b.sayAuto(b.rom("_ItemUseText001", "%s used\n%s!", playerName(b), b.data->get("items")[ball]["name"].text(ball)));

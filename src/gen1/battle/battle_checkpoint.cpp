@@ -16,11 +16,13 @@ using Refusal = save::Refusal;
 
 std::optional<Refusal> BattleSafety::inspect(const Game& game, const BattleState& b, const ScriptWork& scripts) {
   auto busy = [](const char* message) { return Refusal{"battle_phase_busy", message}; };
-  if (!game.save || !game.save->get("version").isText()) return Refusal{"not_in_playthrough", "A checkpoint requires an identified active playthrough."};
+  if (!game.save || !game.save->get("version").isText())
+    return Refusal{"not_in_playthrough", "A checkpoint requires an identified active playthrough."};
   if (b.kind == "link") return Refusal{"link_battle_unsupported", "Network battles cannot be checkpointed."};
   if (b.safari || b.ghost.value_or(false) || b.scopeReveal.value_or(false) || b.demo.value_or(false) || b.noCatch.value_or(false))
     return Refusal{"battle_variant_unsupported", "This battle variant does not have a checkpoint contract."};
-  if (b.kind != "wild" && b.kind != "trainer") return Refusal{"battle_variant_unsupported", "This battle kind does not have a checkpoint contract."};
+  if (b.kind != "wild" && b.kind != "trainer")
+    return Refusal{"battle_variant_unsupported", "This battle kind does not have a checkpoint contract."};
   Value origin = b.checkpointOrigin["kind"];
   bool scripted = origin == "script_battle";
   if (!scripted && !(origin == (b.kind == "wild" ? "wild_encounter" : "trainer_encounter")))
@@ -30,13 +32,13 @@ std::optional<Refusal> BattleSafety::inspect(const Game& game, const BattleState
 
   if (b.phase != BattlePhase::Menu || !b.queue.empty()) return busy("Wait for the player command menu before creating a checkpoint.");
   bool comesOrGoes = b.fx->introSlide > 0 || (b.player && b.fx->growth(*b.player) != 1) || (b.enemy && b.fx->growth(*b.enemy) != 1);
-  if (b.current || b.afterQueue != AfterQueue::Nothing || b.nextInsert || b.pendingHit || b.waitingUI || b.waitingSound || b.waitFrames > 0 ||
-      b.draining || b.animPlaying || comesOrGoes || b.ghostReveal || b.mimicCtx || !b.mimicMoves.empty() || b.result)
+  if (b.current || b.afterQueue != AfterQueue::Nothing || b.nextInsert || b.pendingHit || b.waitingUI || b.waitingSound ||
+      b.waitFrames > 0 || b.draining || b.animPlaying || comesOrGoes || b.ghostReveal || b.mimicCtx || !b.mimicMoves.empty() || b.result)
     return busy("Wait for the current battle action to finish.");
   if (!b.player || !b.enemy || b.player->dez->hp <= 0 || menuLockedAction(*b.player))
     return busy("Wait for a supported player decision before creating a checkpoint.");
   for (const Gen1Battler* battler : {b.player.get(), b.enemy.get()})
-    if (battler->shownHP != battler->dez->hp || battler->shownStatus != battler->dez->status || battler->drainFloor || battler->drainHold.value_or(0) > 0 ||
+    if (battler->shownHP != battler->dez->hp || battler->shownStatus != battler->dez->status || battler->drainFloor || battler->drainHold ||
         battler->faintQueued.value_or(false))
       return busy("Wait for battle status and HP presentation to settle.");
   return {};
@@ -46,16 +48,47 @@ std::optional<Refusal> BattleSafety::inspect(const Game& game, const BattleState
 
 namespace {
 
-constexpr std::string_view BATTLE_FIELDS[] = {"oppClass",   "partyIndex",    "enemyIndex",     "turnCount",          "menuIndex", "moveIndex",
-                                              "moveSwapIndex", "aiUses",     "runAttempts",    "payDay",             "sideToxic", "isGymLeader",
-                                              "musicKind",  "lastBall",      "endBattleText",  "endBattleSound",     "endBattleSoundPage",
-                                              "playerPartyIndices", "lastDamage", "lastSwitchInEnemyHP", "playerMoveListIndex"};
-constexpr std::string_view BATTLER_FIELDS[] = {
-    "shownHP",      "shownStatus",  "stages",        "sleepTurns",  "confusedTurns",   "disabledSlot",       "disabledTurns",       "toxicCounter",
-    "substituteHP", "bideDamage",   "bideTurns",     "boundTurns",  "chargeReady",     "invulnerable",       "mustRecharge",        "thrashTurns",
-    "thrashAnnounced", "focusEnergy", "leechSeeded", "lightScreen", "reflect",         "mist",               "xAccuracy",           "lastMove",
-    "flinched",     "skipMove",     "hazeStatReset", "badgeExtraBoosts", "statusPenaltyStacks", "statusPenaltyDivs", "critBaseSpeed", "rawStats",
-    "trappingTurns", "trapMove",    "trapDamage",    "trapHitSfx",  "fainted",         "aiLayer2"};
+constexpr std::string_view BATTLE_FIELDS[] = {
+    "oppClass",      "partyIndex", "enemyIndex",    "turnCount",      "menuIndex",          "moveIndex",
+    "moveSwapIndex", "aiUses",     "runAttempts",   "payDay",         "sideToxic",          "isGymLeader",
+    "musicKind",     "lastBall",   "endBattleText", "endBattleSound", "endBattleSoundPage", "playerPartyIndices"};
+constexpr std::string_view BATTLER_FIELDS[] = {"shownHP",
+                                               "shownStatus",
+                                               "stages",
+                                               "sleepTurns",
+                                               "confusedTurns",
+                                               "disabledSlot",
+                                               "disabledTurns",
+                                               "toxicCounter",
+                                               "substituteHP",
+                                               "bideDamage",
+                                               "bideTurns",
+                                               "boundTurns",
+                                               "chargeReady",
+                                               "invulnerable",
+                                               "mustRecharge",
+                                               "thrashTurns",
+                                               "thrashAnnounced",
+                                               "focusEnergy",
+                                               "leechSeeded",
+                                               "lightScreen",
+                                               "reflect",
+                                               "mist",
+                                               "xAccuracy",
+                                               "lastMove",
+                                               "flinched",
+                                               "skipMove",
+                                               "hazeStatReset",
+                                               "badgeExtraBoosts",
+                                               "statusPenaltyStacks",
+                                               "statusPenaltyDivs",
+                                               "critBaseSpeed",
+                                               "rawStats",
+                                               "trappingTurns",
+                                               "trapMove",
+                                               "trapDamage",
+                                               "fainted",
+                                               "aiLayer2"};
 struct Reference {  // to one of the battler's own moves
   const char* slot;
   Ref<MoveSlot> Gen1Battler::*move;
@@ -127,7 +160,8 @@ tl::expected<BattleCheckpoint::Captured, Refusal> BattleCheckpoint::capture(cons
   std::string chance = b.rng.state();
   auto origin = plain(b.checkpointOrigin);
   if (!origin || !origin->isTable())
-    return refuse("battle_origin_unsupported", "The battle completion path is not data-only: " + (origin ? "it is absent" : origin.error()));
+    return refuse("battle_origin_unsupported",
+                  "The battle completion path is not data-only: " + (origin ? "it is absent" : origin.error()));
 
   auto sides = list();
   for (const Ref<BattleSide>& side : b.sides)
@@ -163,7 +197,9 @@ tl::expected<BattleCheckpoint::Captured, Refusal> BattleCheckpoint::capture(cons
                         {"field", (*extensions)["field"]},
                         {"mimicRestores", copies}});
   trainer ? section->set("enemyParty", b.enemyParty) : section->set("enemyDez", b.enemy->dez);
-  for (std::string_view field : BATTLE_FIELDS) section->set(field, b.get(field));
+  for (std::string_view field : BATTLE_FIELDS)
+    if (trainer || field != "enemyIndex") section->set(field, b.get(field));
+  section->set("lowHealthAlarmOn", b.fx->lowHealthAlarmOn);
   if (b.fx->lowHealthAlarmDisabled) section->set("lowHealthAlarmDisabled", true);
   if (b.fx->victoryMusicPlayed) section->set("victoryMusicPlayed", true);
   auto data = plain(section);
@@ -192,16 +228,18 @@ struct Validator {
     return true;
   }
   bool creature(const Value& value) const {
-    return value.isTable() && game.dataset["kivvet"][value["species"].text()].isTable() && wholeIn(value["level"], 1, 100) && value["hp"].isNumber() &&
-           value["stats"].isTable() && moves(value["moves"]);
+    return value.isTable() && game.dataset["kivvet"][value["species"].text()].isTable() && wholeIn(value["level"], 1, 100) &&
+           value["hp"].isNumber() && value["stats"].isTable() && moves(value["moves"]);
   }
   bool battler(const Value& value, int most) const {
-    if (!wholeIn(value["index"], 1, most) || !moves(value["curMoves"]) || !value["curStats"].isTable() || !value["curTypes"].isTable()) return false;
+    if (!wholeIn(value["index"], 1, most) || !moves(value["curMoves"]) || !value["curStats"].isTable() || !value["curTypes"].isTable())
+      return false;
     if (const Table* stages = value["stages"].table())
       for (const auto& [stat, stage] : *stages)
         if (!wholeIn(stage, -6, 6)) return false;
     for (const Reference& reference : REFERENCES)
-      if (Value slot = value[reference.slot]; !slot.isNone() && !wholeIn(slot, 1, double(value["curMoves"].table()->length()))) return false;
+      if (Value slot = value[reference.slot]; !slot.isNone() && !wholeIn(slot, 1, double(value["curMoves"].table()->length())))
+        return false;
     return value["stages"].isNone() || value["stages"].isTable();
   }
   bool indexSet(const Value& value) const {
@@ -221,7 +259,8 @@ struct Validator {
     return origin["trainerClass"] == battle["oppClass"] && origin["partyIndex"] == battle["partyIndex"].whole(1);
   }
   bool scriptOrigin(const Value& origin) const {
-    Value row = origin["script"].isTable() && wholeIn(origin["pc"], 1) ? origin["script"][origin["pc"].whole()] : Value(), command = origin["command"];
+    Value row = origin["script"].isTable() && wholeIn(origin["pc"], 1) ? origin["script"][origin["pc"].whole()] : Value(),
+          command = origin["command"];
     if (!row.isTable() || !command.isText() || !(row[1] == command) || !(origin["battleKind"] == battle["kind"])) return false;
     if (!(command == "start_battle") && !(command == "static_battle") && !(command == "rival_battle")) return false;
     if (!origin["npcId"].isNone() && !origin["npcId"].isText()) return false;
@@ -274,7 +313,8 @@ std::optional<Refusal> BattleCheckpoint::validate(const Game& game, const Value&
   if (auto fault = check.originFault(record, scriptRuns)) return fault;
   if (!party.isTable() || !check.battler(battle["player"], check.partySize)) return content("Player battle state is invalid.");
   Value scope = battle["playerPartyIndices"];
-  if (!scope.isNone() && (battle["kind"] == "wild" || !check.indexSet(scope) || scope.table()->length() == 0 || !check.contains(scope, battle["player"]["index"])))
+  if (!scope.isNone() && (battle["kind"] == "wild" || !check.indexSet(scope) || scope.table()->length() == 0 ||
+                          !check.contains(scope, battle["player"]["index"])))
     return corrupt("Battle party scope is invalid.");
   if (auto fault = check.opponentFault()) return fault;
   for (const char* set : {"participants", "leveledUp"}) {
@@ -287,7 +327,8 @@ std::optional<Refusal> BattleCheckpoint::validate(const Game& game, const Value&
   for (int i = 1; i <= int(copies.table()->length()); ++i) {
     Value copy = copies[i], side = copy["side"];
     bool known = side == "player" || side == "enemy";
-    if (!known || !wholeIn(copy["slot"], 1, double(battle[side.text()]["curMoves"].table()->length())) || !game.dataset["moves"][copy["id"].text()].isTable())
+    if (!known || !wholeIn(copy["slot"], 1, double(battle[side.text()]["curMoves"].table()->length())) ||
+        !game.dataset["moves"][copy["id"].text()].isTable())
       return content("Mimic restore state is invalid.");
   }
   return {};
@@ -310,14 +351,16 @@ static Ref<Table> movesFrom(const Value& data) {
   return moves;
 }
 
-static Ref<Gen1Battler> rebuildBattler(const BattleState& b, const Ref<Creature>& creature, const Value& data, bool isPlayer, const Table* save) {
+static Ref<Gen1Battler> rebuildBattler(const BattleState& b, const Ref<Creature>& creature, const Value& data, bool isPlayer,
+                                       const Table* save) {
   Ref<Gen1Battler> battler = makeBattler(b, creature, isPlayer, save);
   for (std::string_view field : BATTLER_FIELDS) battler->set(field, deepCopy(data[field]));
   if (!battler->stages) battler->stages = table();
   if (!data["curStatsFromDez"].truthy()) battler->curStats = statsFrom(data["curStats"]);
   if (!data["curTypesFromDefinition"].truthy()) battler->curTypes = deepCopy(data["curTypes"]);
   if (!data["curMovesFromDez"].truthy()) battler->curMoves = movesFrom(data["curMoves"]);
-  for (const Reference& reference : REFERENCES) (*battler).*reference.move = data[reference.slot].isNumber() ? Ref<MoveSlot>(battler->move(data[reference.slot].whole())) : nullptr;
+  for (const Reference& reference : REFERENCES)
+    (*battler).*reference.move = data[reference.slot].isNumber() ? Ref<MoveSlot>(battler->move(data[reference.slot].whole())) : nullptr;
   battler->shownHP = creature->hp;
   battler->shownStatus = creature->status;
   battler->shownPx = Timing::hpBarPixels(creature->hp, battler->maxHP());
@@ -327,8 +370,9 @@ static Ref<Gen1Battler> rebuildBattler(const BattleState& b, const Ref<Creature>
 Ref<BattleState> BattleCheckpoint::restore(Game& game, const Value& record) {
   Value data = record["runtime"]["battle"];
   bool trainer = data["kind"] == "trainer";
-  Ref<BattleState> made = trainer ? newTrainer(game, data["oppClass"].text(), data["partyIndex"].whole(1), deepCopy(data["playerPartyIndices"]))
-                                  : newWild(game, data["enemyDez"]["species"].text(), data["enemyDez"]["level"].whole(1));
+  Ref<BattleState> made = trainer
+                              ? newTrainer(game, data["oppClass"].text(), data["partyIndex"].whole(1), deepCopy(data["playerPartyIndices"]))
+                              : newWild(game, data["enemyDez"]["species"].text(), data["enemyDez"]["level"].whole(1));
   BattleState& b = *made;
   b.ruleset.record = Ref<Table>(rulesetsOf(game)[data["rulesetId"].text()].table());
   Table& party = game.save->child("party");
@@ -344,6 +388,7 @@ Ref<BattleState> BattleCheckpoint::restore(Game& game, const Value& record) {
     b.mimicRestores.push_back({battler, Ref<MoveSlot>(battler->move(copy["slot"].whole())), std::string(copy["id"].text())});
   }
   for (std::string_view field : BATTLE_FIELDS) b.set(field, deepCopy(data[field]));
+  b.fx->lowHealthAlarmOn = data["lowHealthAlarmOn"].truthy();
   b.fx->lowHealthAlarmDisabled = data["lowHealthAlarmDisabled"].truthy();
   b.fx->victoryMusicPlayed = data["victoryMusicPlayed"].truthy();
   b.checkpointOrigin = deepCopy(data["origin"]);
@@ -357,7 +402,8 @@ Ref<BattleState> BattleCheckpoint::restore(Game& game, const Value& record) {
   for (int i = 1; i <= 2; ++i) {
     Value side = data["sides"][i];
     if (!side.isTable()) throw std::runtime_error("battle sides are missing");
-    for (auto [name, field] : {std::pair("screens", &BattleSide::screens), {"hazards", &BattleSide::hazards}, {"tokens", &BattleSide::tokens}})
+    for (auto [name, field] :
+         {std::pair("screens", &BattleSide::screens), {"hazards", &BattleSide::hazards}, {"tokens", &BattleSide::tokens}})
       (*b.sides[size_t(i - 1)]).*field = side[name].isTable() ? Ref<Table>(deepCopy(side[name]).table()) : table();
   }
   syncSides(b);

@@ -51,6 +51,7 @@ void enterCommandMenu(BattleState& b) {
   b.phase = BattlePhase::Menu;
   if (b.kind == "link" || b.safari || b.demo || !b.player || b.player->dez->hp <= 0) return;
   if (Ref<BattleAction> locked = menuLockedAction(*b.player)) {
+    snapIdleBars(b);
     clearTurnFlinches(b);
     resolveTurn(b, locked);
   }
@@ -106,8 +107,8 @@ std::string chooseMove(BattleState& b, int index) {
   MoveSlot* move = b.player->move(index);
   if (!move) return "invalid move slot";
   b.moveIndex = index;
-  if (b.player->disabledSlot == index || move->pp <= 0) {
-    b.say(move->pp <= 0 ? b.rom("_MoveNoPPText", "No PP left for\nthis move!") : b.rom("_MoveDisabledText", "The move is\ndisabled!"));
+  if (bool disabled = b.player->disabledSlot == index; disabled || move->pp <= 0) {
+    b.say(disabled ? b.rom("_MoveDisabledText", "The move is\ndisabled!") : b.rom("_MoveNoPPText", "No PP left for\nthis move!"));
     b.phase = BattlePhase::Messages;
     b.afterQueue = AfterQueue::MoveSelect;
     return {};
@@ -170,7 +171,10 @@ bool moveGridNavigation(BattleState& b) {
   if (b.game.options->get("battleLayout") == "wide") return true;
   if (!b.game.runtime.wantsHook(events::Hook::BattleMoveGridNavigation)) return false;
   const Value arguments[] = {Ref<BattleState>(&b)};
-  return b.game.runtime.call(events::Hook::BattleMoveGridNavigation, [](Args) { return Results(false); }, arguments)[0].is(true);
+  return b.game.runtime
+      .call(
+          events::Hook::BattleMoveGridNavigation, [](Args) { return Results(false); }, arguments)[0]
+      .is(true);
 }
 
 }  // namespace gen1

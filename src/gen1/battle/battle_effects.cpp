@@ -21,7 +21,8 @@ Value Messages::toValue() const {
 Messages Messages::from(const Value& value) {
   Messages messages;
   if (value.isText()) messages.lines.emplace_back(value.text());
-  for (size_t i = 1; value.isTable() && i <= value.table()->length(); ++i) messages.lines.emplace_back(value.table()->get(double(i)).text());
+  for (size_t i = 1; value.isTable() && i <= value.table()->length(); ++i)
+    messages.lines.emplace_back(value.table()->get(double(i)).text());
   messages.failed = value["failed"].truthy();
   messages.restLead = value["restLead"].truthy();
   messages.hpBarFirst = value["hpBarFirst"].truthy();
@@ -34,7 +35,14 @@ DamageInfo DamageInfo::from(const Value& value) {
 }
 
 EffectContext::EffectContext(BattleState& b, Battler by, Battler at, Value row, Ref<MoveSlot> inst, bool called)
-    : battle(&b), data(b.data), user(std::move(by)), target(std::move(at)), move(std::move(row)), moveInst(std::move(inst)), isCalled(called), field(b.field) {}
+    : battle(&b),
+      data(b.data),
+      user(std::move(by)),
+      target(std::move(at)),
+      move(std::move(row)),
+      moveInst(std::move(inst)),
+      isCalled(called),
+      field(b.field) {}
 
 static Battler battlerOf(Args a, size_t i) {
   auto* battler = argument(a, i).as<Gen1Battler>();
@@ -64,7 +72,8 @@ const Operation EffectContext::OPERATIONS[14] = {
     {"inflict",
      [](Args a) {
        Value options = argument(a, 3);
-       InflictOptions given{options["toxic"].truthy(), options["secondary"].truthy(), std::string(options["moveType"].text()), std::string(options["source"].text())};
+       InflictOptions given{options["toxic"].truthy(), options["secondary"].truthy(), std::string(options["moveType"].text()),
+                            std::string(options["source"].text())};
        Messages messages;
        messages.lines = Status::inflict(*self<EffectContext>(a).battle, *battlerOf(a, 1), std::string(argument(a, 2).text()), given);
        return Results(messages.toValue());
@@ -72,7 +81,6 @@ const Operation EffectContext::OPERATIONS[14] = {
     {"cure",
      [](Args a) {
        Battler who = battlerOf(a, 1);
-       Status::dropPenaltyOnCure(*self<EffectContext>(a).battle, *who);
        who->dez->status.reset();
        who->toxicCounter.reset();
        return Results();
@@ -80,7 +88,8 @@ const Operation EffectContext::OPERATIONS[14] = {
     {"changeStage",
      [](Args a) {
        BattleState& b = *self<EffectContext>(a).battle;
-       return Results(MoveEffects::changeStage(b, *battlerOf(a, 1), argument(a, 2).text(), argument(a, 3).whole(), argument(a, 4).truthy()).toValue());
+       return Results(
+           MoveEffects::changeStage(b, *battlerOf(a, 1), argument(a, 2).text(), argument(a, 3).whole(), argument(a, 4).truthy()).toValue());
      }},
     {"computeDamage",
      [](Args a) {
@@ -154,10 +163,12 @@ static Effect recordOf(BattleState& b, const Value& record) {
   };
   auto brought = [&](const char* name) { return record[name].isFunction(); };
   if (brought("run")) effect.run = [f = call(record["run"])](EffectContext& ctx) { return Messages::from(f(ctx)[0]); };
-  if (brought("callsMove")) effect.callsMove = [f = call(record["callsMove"])](EffectContext& ctx) { return std::string(f(ctx)[0].text()); };
+  if (brought("callsMove"))
+    effect.callsMove = [f = call(record["callsMove"])](EffectContext& ctx) { return std::string(f(ctx)[0].text()); };
   if (brought("perform")) effect.perform = [f = call(record["perform"])](EffectContext& ctx) { f(ctx); };
   if (brought("beforeAccuracy")) effect.beforeAccuracy = [f = call(record["beforeAccuracy"])](EffectContext& ctx) { f(ctx); };
-  if (brought("hitCount")) effect.hitCount = [f = call(record["hitCount"])](EffectContext& ctx) { return std::clamp(f(ctx)[0].whole(1), 0, 100); };
+  if (brought("hitCount"))
+    effect.hitCount = [f = call(record["hitCount"])](EffectContext& ctx) { return std::clamp(f(ctx)[0].whole(1), 0, 100); };
   if (brought("onMiss")) effect.onMiss = [f = call(record["onMiss"])](EffectContext& ctx, std::string_view reason) { f(ctx, reason); };
   if (brought("afterDamage")) effect.afterDamage = [f = call(record["afterDamage"])](EffectContext& ctx, int dealt) { f(ctx, dealt); };
   if (brought("gate"))
@@ -184,14 +195,13 @@ std::optional<Effect> effectRecord(const BattleState& b, std::string_view id) {
 }
 
 void warnUnknown(BattleState& b, const Value& effect) {
-  if (b.animStartWarned.insert("effect " + toText(effect)).second) Logger::warn("move effect %s not implemented; treated as plain damage", effect);
+  if (b.animStartWarned.insert("effect " + toText(effect)).second)
+    Logger::warn("move effect %s not implemented; treated as plain damage", effect);
 }
 
 // --- a move with power
 
 namespace {
-
-constexpr std::pair<std::string_view, int> SUPER{"Super_Effective", 0xE0}, WEAK{"Not_Very_Effective", 0x50}, NEUTRAL{"Damage", 0x20};
 
 struct Attack {
   EffectContext& ctx;
@@ -224,14 +234,16 @@ void Attack::miss(std::string text, std::string_view reason) {
 int Attack::hitCount() {
   if (effect && effect->hitCount) return effect->hitCount(ctx);
   Value multi = ctx.move["multiHit"];
-  if (multi.isTable() && multi.table()->length() > 0) return multi.table()->get(b.rng.draw(0, int(multi.table()->length()) - 1) + 1).whole(1);
+  if (multi.isTable() && multi.table()->length() > 0)
+    return multi.table()->get(b.rng.draw(0, int(multi.table()->length()) - 1) + 1).whole(1);
   return multi.whole(1);
 }
 
 std::optional<Damage> Attack::counter() {
   Value last = target->lastMove && *target->lastMove != moves::COUNTER ? b.moveData(*target->lastMove) : Value();
   Value allowed = last["counterable"];
-  bool answers = last["power"].whole() > 0 && (allowed.isNone() ? last["type"] == types::NORMAL || last["type"] == "FIGHTING" : allowed.is(true));
+  bool answers =
+      last["power"].whole() > 0 && (allowed.isNone() ? last["type"] == types::NORMAL || last["type"] == "FIGHTING" : allowed.is(true));
   if (answers && b.lastDamage.value_or(0) > 0) return Damage{int(std::min<int64_t>(65535, int64_t(*b.lastDamage) * 2)), {}, ""};
   cancelMoveAnim(b);
   b.waitNext(Timing::MOVE_STATUS_OR_MISS);
@@ -257,7 +269,8 @@ RowPtr Attack::rowOfHit(int number, const HitEffect& hit) {
   if (at == b.queue.end()) return row;
   HitEffect second{.sfx = hit.sfx, .animType = 5};
   auto place = std::distance(b.queue.begin(), at);
-  b.queue.insert(std::next(at), std::make_shared<Row>(AnimationRow{.anim = std::string(moves::MEGA_PUNCH), .attackerIsPlayer = user->isPlayer, .hit = second}));
+  b.queue.insert(std::next(at), std::make_shared<Row>(AnimationRow{
+                                    .anim = std::string(moves::MEGA_PUNCH), .attackerIsPlayer = user->isPlayer, .hit = second}));
   if (b.nextInsert && *b.nextInsert > place) ++*b.nextInsert;
   return row;
 }
@@ -265,8 +278,8 @@ RowPtr Attack::rowOfHit(int number, const HitEffect& hit) {
 void Attack::strike(int count, const Damage& damage) {
   DamageInfo info = damage.info;
   bool added = ctx.move["effect"].isText() && !(ctx.move["effect"] == "NO_ADDITIONAL_EFFECT") && user->rageMove != ctx.moveInst;
-  const auto& [sound, pitch] = info.typeMult > 10 ? SUPER : info.typeMult < 10 ? WEAK : NEUTRAL;
-  HitEffect hit{.sfx = table({{"sound", sound}, {"pitch", pitch}}), .animType = user->isPlayer ? (added ? 5 : 4) : (added ? 2 : 1), .blink = target};
+  const HitSound& sound = info.typeMult > 10 ? SUPER_HIT : info.typeMult < 10 ? WEAK_HIT : NEUTRAL_HIT;
+  HitEffect hit{.sfx = sound.toValue(), .animType = user->isPlayer ? (added ? 5 : 4) : (added ? 2 : 1), .blink = target};
   int total = 0, landed = 0;
   bool broke = false;
   for (int number = 1; number <= count && target->dez->hp > 0 && !broke; ++number) {
@@ -282,14 +295,19 @@ void Attack::strike(int count, const Damage& damage) {
     if (info.typeMult > 10) b.sayNext(b.rom("_SuperEffectiveText", "It's super\neffective!"));
     if (info.typeMult < 10) b.sayNext(b.rom("_NotVeryEffectiveText", "It's not very\neffective..."));
     if (b.game.runtime.wants(events::Event::BattleDamageDealt))
-      b.game.runtime.emit(events::Event::BattleDamageDealt,
-                          table({{"battle", ctx.battle}, {"user", user}, {"target", target}, {"move", ctx.move}, {"damage", dealt},
-                                 {"crit", damage.info.crit}, {"typeMult", info.typeMult}}));
+      b.game.runtime.emit(events::Event::BattleDamageDealt, table({{"battle", ctx.battle},
+                                                                   {"user", user},
+                                                                   {"target", target},
+                                                                   {"move", ctx.move},
+                                                                   {"damage", dealt},
+                                                                   {"crit", damage.info.crit},
+                                                                   {"typeMult", info.typeMult}}));
     if (count > 1) handleBuildingRage(b, target);
     broke = hidden && !target->substituteHP;
   }
   if (landed > 1 && target->dez->hp > 0)
-    b.sayNext(user->isPlayer ? b.rom("_MultiHitText", "Hit the enemy\n%d times!", landed) : b.rom("_HitXTimesText", "Hit %d times!", landed));
+    b.sayNext(user->isPlayer ? b.rom("_MultiHitText", "Hit the enemy\n%d times!", landed)
+                             : b.rom("_HitXTimesText", "Hit %d times!", landed));
   ctx.rawDamage = damage.amount;
   ctx.totalDealt = total;
   ctx.brokeSub = broke;

@@ -5,6 +5,7 @@
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/battle/battle_view.hpp"
+#include "gen1/battle/status.hpp"
 #include "gen1/battle/timing.hpp"
 #include "gen1/creatures/follower_creature.hpp"
 #include "gen1/creatures/sprites.hpp"
@@ -35,8 +36,12 @@ std::string sendOutText(BattleState& b, std::string_view name) {
 
 std::string withdrawText(const BattleState& b, std::string_view name) {
   int drop = 0;
-  if (b.enemy && b.lastSwitchInEnemyHP && percent(*b.enemy->dez, 0) >= 0) drop = percent(*b.enemy->dez, *b.lastSwitchInEnemyHP - b.enemy->dez->hp);
-  std::string word = drop <= 0 ? b.rom("_EnoughText", "enough!") : drop >= 70 ? b.rom("_GoodText", "good!") : drop >= 30 ? b.rom("_OKExclamationText", "OK!") : "";
+  if (b.enemy && b.lastSwitchInEnemyHP && percent(*b.enemy->dez, 0) >= 0)
+    drop = percent(*b.enemy->dez, *b.lastSwitchInEnemyHP - b.enemy->dez->hp);
+  std::string word = drop <= 0    ? b.rom("_EnoughText", "enough!")
+                     : drop >= 70 ? b.rom("_GoodText", "good!")
+                     : drop >= 30 ? b.rom("_OKExclamationText", "OK!")
+                                  : "";
   return b.rom("_PlayerDez2Text", "%s, ", name) + word + b.rom("_ComeBackText", "\nCome back!");
 }
 
@@ -55,7 +60,8 @@ static bool badgeFight(const BattleState& b) {
       {classes::OPP_LEADER1, 1}, {classes::OPP_LEADER2, 1}, {classes::OPP_LT_LEADER3, 1}, {classes::OPP_LEADER4, 1},
       {classes::OPP_LEADER5, 1}, {classes::OPP_LEADER6, 1}, {classes::OPP_LEADER7, 1},    {classes::OPP_BOSS, 3}};
   if (b.kind != "trainer" || !b.oppClass) return false;
-  return std::find(std::begin(FIGHTS), std::end(FIGHTS), std::pair<std::string_view, int>(*b.oppClass, b.partyIndex.value_or(1))) != std::end(FIGHTS);
+  return std::find(std::begin(FIGHTS), std::end(FIGHTS), std::pair<std::string_view, int>(*b.oppClass, b.partyIndex.value_or(1))) !=
+         std::end(FIGHTS);
 }
 
 std::string computeMusicKind(BattleState& b) {
@@ -88,18 +94,25 @@ static void loseAtOnce(BattleState& b) {
   b.result = "lose";
   core::leave(*b.game.stack, &b);
   if (b.game.music) b.game.music->restoreMap(b.data);
-  if (b.game.runtime.wants(Event::BattleEnded)) b.game.runtime.emit(Event::BattleEnded, table({{"battle", kept}, {"result", "lose"}, {"skipped", true}}));
+  if (b.game.runtime.wants(Event::BattleEnded))
+    b.game.runtime.emit(Event::BattleEnded, table({{"battle", kept}, {"result", "lose"}, {"skipped", true}}));
   auto tell = [kept] {
     if (kept->onFinish) kept->onFinish("lose", *kept);
   };
   if (isStarterLabRival(b)) return tell();
   std::string name = playerName(b);
-  b.game.stack->push(make<render::TextBox>(b.game, b.rom("_PlayerBlackedOutText2", "%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), tell));
+  b.game.stack->push(
+      make<render::TextBox>(b.game, b.rom("_PlayerBlackedOutText2", "%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), tell));
 }
 
 void lendToItems(BattleState& b) {
   auto items = std::make_shared<BattleItems>();
-  items->changeStage = [&b](std::string_view stat, int stages) { return !MoveEffects::changeStage(b, *b.player, stat, stages, false).failed; };
+  items->changeStage = [&b](std::string_view stat, int stages) {
+    Messages messages = MoveEffects::changeStage(b, *b.player, stat, stages, false);
+    for (std::string& line : messages.lines)
+      if (!messages.failed) b.say(std::move(line));  // once the bag has closed
+    return !messages.failed;
+  };
   items->setField = [&b](std::string_view field) {
     std::optional<bool>& flag = field == "xAccuracy" ? b.player->xAccuracy : field == "mist" ? b.player->mist : b.player->focusEnergy;
     return !std::exchange(flag, true).value_or(false);
@@ -107,21 +120,24 @@ void lendToItems(BattleState& b) {
   items->cured = [&b](const Creature& cured) {
     if (&cured != b.player->dez.get()) return;
     b.player->sleepTurns.reset();
-    b.player->statusPenaltyStacks = {};
+    Status::dropPenaltyOnCure(b, *b.player);
+    if (!Status::toxicSurvivesCure(b)) b.player->toxicCounter.reset();
   };
   items->playFlute = [&b] {
     bool woke = false;
     for (const Ref<Table>& party : {b.playerPartyView(), b.enemyParty})
       for (int i = 1; party && i <= int(party->length()); ++i)
-        if (Ref<Creature> creature = Creature::at(*party, i, b.data); creature->status == "SLP") creature->status.reset(), creature->sleepTurns.reset(), woke = true;
+        if (Ref<Creature> creature = Creature::at(*party, i, b.data); creature->status == "SLP")
+          creature->status.reset(), creature->sleepTurns.reset(), woke = true;
     for (Gen1Battler* battler : {b.player.get(), b.enemy.get()}) {
       if (battler->dez->status == "SLP") battler->dez->status.reset(), woke = true;
       if (!battler->dez->status) battler->sleepTurns.reset();
     }
-    return woke ? b.rom("_FluteWokeUpText", "All sleeping\nKIVVET woke up.") : b.rom("_PlayedFluteNoEffectText", "Played the KIV\nFLUTE.\vNow, that's a\ncatchy tune!");
+    return woke ? b.rom("_FluteWokeUpText", "All sleeping\nKIVVET woke up.")
+                : b.rom("_PlayedFluteNoEffectText", "Played the KIV\nFLUTE.\vNow, that's a\ncatchy tune!");
   };
   items->escapeWithDoll = [&b] {
-    if (!wild(b) || b.ghost.value_or(false)) return false;
+    if (!wild(b)) return false;
     b.result = "run";
     b.kivDollEscape = true;
     b.afterQueue = AfterQueue::Finish;
@@ -175,7 +191,7 @@ void BattleState::enter(Args) {
     queue.push_back(std::make_shared<Row>(SoundRow{[sound] { return *sound; }}));
     queue.push_back(std::make_shared<Row>(WaitRow{Timing::TRAINER_INTRO_SFX_GAP}));
   } else if (!veiled) {
-    act([&b] { b.waitSfxNext([&b] { return playEntranceCry(b, *b.enemy); }); });
+    act([&b] { b.waitSfxNext([cry = playEntranceCry(b, *b.enemy)] { return cry; }); });
   }
   if (!veiled && !(game.services.versions.get() == "vessik" && (safari || demo))) act([&b] { b.fx->introBalls = BattleFx::Balls::Shown; });
   say(introText.value_or(""));

@@ -71,7 +71,8 @@ void itemUsed(BattleState& b, const Value& messages, const Value& options) {
   }
   if (!options["anim"].text().empty())
     b.queue.push_back(std::make_shared<Row>(AnimationRow{.anim = std::string(options["anim"].text()), .attackerIsPlayer = true}));
-  for (size_t i = 1; messages.isTable() && i <= messages.table()->length(); ++i) b.say(std::string(messages.table()->get(double(i)).text()));
+  for (size_t i = 1; messages.isTable() && i <= messages.table()->length(); ++i)
+    b.say(std::string(messages.table()->get(double(i)).text()));
   if (!shown) b.queue.push_back(std::make_shared<Row>(DrainRow{}));
   queueEnemyTurn(b);
 }
@@ -110,6 +111,7 @@ static void safariEnemyTurn(BattleState& b) {
 }
 
 static void throwSafariBall(BattleState& b) {
+  if (refusedForWantOfRoom(b)) return;
   std::string ball(items::SAFARI_BALL);
   b.safari->set("balls", b.safari->get("balls").whole() - 1);
   b.sayAuto(b.game.strings("%s used\nSAFARI BALL!", playerName(b)));
@@ -126,12 +128,14 @@ void safariAction(BattleState& b, std::string_view choice) {
   if (choice == "run") return getAway(b);
   if (choice == "ball") return throwSafariBall(b);
   bool bait = choice == "bait";
-  b.sayAuto(bait ? b.rom("_ThrewBaitText", "%s threw some\nBAIT.", playerName(b)) : b.rom("_ThrewRockText", "%s threw a\nROCK.", playerName(b)));
+  b.sayAuto(bait ? b.rom("_ThrewBaitText", "%s threw some\nBAIT.", playerName(b))
+                 : b.rom("_ThrewRockText", "%s threw a\nROCK.", playerName(b)));
   std::optional<int>&raised = bait ? b.baitFactor : b.escapeFactor, &gone = bait ? b.escapeFactor : b.baitFactor;
   b.safariCatchRate = bait ? b.safariCatchRate.value_or(0) / 2 : std::min(255, b.safariCatchRate.value_or(0) * 2);
   raised = std::min(255, raised.value_or(0) + b.rng.draw(1, 5));
   gone = 0;
-  b.queue.push_back(std::make_shared<Row>(AnimationRow{.anim = bait ? "BAIT_ANIM" : "ROCK_ANIM", .attackerIsPlayer = true, .delayed = true}));
+  b.queue.push_back(
+      std::make_shared<Row>(AnimationRow{.anim = bait ? "BAIT_ANIM" : "ROCK_ANIM", .attackerIsPlayer = true, .delayed = true}));
   b.queue.push_back(std::make_shared<Row>(WaitRow{70}));
   b.act([&b] { safariEnemyTurn(b); });
 }
@@ -170,7 +174,8 @@ void openOldManBag(BattleState& b) {
       list.close();
       oldManThrow(b);
     };
-    return make<render::ListMenu>(b.game, b.game.strings("ITEMS"), std::move(rows), render::ListOptions{.kind = "items", .itemBox = true, .script = script});
+    return make<render::ListMenu>(b.game, b.game.strings("ITEMS"), std::move(rows),
+                                  render::ListOptions{.kind = "items", .itemBox = true, .script = script});
   });
 }
 

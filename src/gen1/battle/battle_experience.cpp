@@ -66,10 +66,12 @@ struct Award {
 void Award::level(const Ref<Creature>& creature, const Experience::Step& step) {
   std::string name = Kivvet::displayName(b.data, *creature);
   b.actNext([&b = b, creature, step] {
+    Gen1Battler& battler = *b.player;
+    bool active = battler.dez == creature, ownStats = battler.curStats == creature->stats;
     Experience::commit(b.game, creature, step);
     FollowerCreature(b.game).modifyHappiness("LEVELUP", creature.get());
-    if (b.player->dez != creature) return;
-    Gen1Battler& battler = *b.player;
+    if (!active) return;
+    if (ownStats) battler.curStats = creature->stats;  // who has transformed keeps the copied ones
     battler.badgeExtraBoosts = battler.rawStats = {};
     battler.hazeStatReset.reset();
     Status::bakeOnRecalc(b, battler);
@@ -79,7 +81,8 @@ void Award::level(const Ref<Creature>& creature, const Experience::Step& step) {
   });
   sayWithSound(b, b.game.strings("%s grew\nto level %d!", name, step.level), "Level_Up", 0);
   b.uiNext([&b = b, stats = step.stats] { return Ref<core::ScreenState>(make<StatBox>(b.game, stats)); });
-  for (const std::string& move : Experience::movesLearnedAt(b.data->get("kivvet")[creature->species], step.level)) learnMove(b, creature, move);
+  for (const std::string& move : Experience::movesLearnedAt(b.data->get("kivvet")[creature->species], step.level))
+    learnMove(b, creature, move);
 }
 
 void Award::pay(const Ref<Creature>& creature, int split, std::string_view announce) {
@@ -96,7 +99,9 @@ void Award::pay(const Ref<Creature>& creature, int split, std::string_view annou
     b.game.runtime.emit(events::Event::BattleExpGained,
                         table({{"battle", Ref<BattleState>(&b)}, {"dez", creature}, {"gained", gain.gained}, {"levels", levels}}));
   }
-  const char* text = announce == "all" ? "%s gained\nwith EXP.ALL,\v%d EXP. Points!" : foreign ? "%s gained\na boosted\v%d EXP. Points!" : "%s gained\n%d EXP. Points!";
+  const char* text = announce == "all" ? "%s gained\nwith EXP.ALL,\v%d EXP. Points!"
+                     : foreign         ? "%s gained\na boosted\v%d EXP. Points!"
+                                       : "%s gained\n%d EXP. Points!";
   if (!announce.empty()) b.sayNext(b.game.strings(text, Kivvet::displayName(b.data, *creature), gain.gained));
   for (const Experience::Step& step : gain.steps) level(creature, step);
 }
@@ -136,7 +141,8 @@ void awardExp(BattleState& b) {
       if (*running && creature) (*running)->pay(creature, std::max(1, argument(a, 1).whole(1)), argument(a, 2).truthy() ? "own" : "");
       return Results();
     });
-    const Value arguments[] = {table({{"battle", Ref<BattleState>(&b)}, {"participants", count}, {"alive", fighters}, {"applyShare", pay}})};
+    const Value arguments[] = {
+        table({{"battle", Ref<BattleState>(&b)}, {"participants", count}, {"alive", fighters}, {"applyShare", pay}})};
     b.game.runtime.call(events::Hook::BattleExpAward, split, arguments);
     *running = nullptr;  // whoever kept it comes too late
   } else {

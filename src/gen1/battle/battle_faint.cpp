@@ -19,7 +19,8 @@ std::string battleStyle(BattleState& b) {
   for (char& c : option) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
   if (!b.game.runtime.wantsHook(events::Hook::BattleStyle)) return option;
   const Value arguments[] = {Ref<BattleState>(&b)};
-  Value style = b.game.runtime.call(events::Hook::BattleStyle, [&](Args) { return Results(option); }, arguments)[0];
+  Value style = b.game.runtime.call(
+      events::Hook::BattleStyle, [&](Args) { return Results(option); }, arguments)[0];
   return style == "set" || style == "shift" ? std::string(style.text()) : option;
 }
 
@@ -52,11 +53,12 @@ static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, std::functi
     chosen(picked);
     return Results();
   });
-  return b.game.screens.build(b.game, "PartyMenu", std::array{Value(table({{"battle", Ref<BattleState>(&b)},
-                                                                          {"party", b.playerPartyView()},
-                                                                          {"forceSwitch", forced},
-                                                                          {"keepOpen", true},
-                                                                          {"onSwitch", onSwitch}}))});
+  return b.game.screens.build(b.game, "PartyMenu",
+                              std::array{Value(table({{"battle", Ref<BattleState>(&b)},
+                                                      {"party", b.playerPartyView()},
+                                                      {"forceSwitch", forced},
+                                                      {"keepOpen", true},
+                                                      {"onSwitch", onSwitch}}))});
 }
 
 void openReplacementMenu(BattleState& b) {
@@ -139,13 +141,14 @@ static void sendNextEnemy(BattleState& b, int index) {
 static void offerShift(BattleState& b, const Creature& next, std::shared_ptr<Ref<Creature>> shift) {
   if (battleStyle(b) == "set" || b.playerPartyView()->length() < 2 || b.player->dez->hp <= 0) return;
   b.say(b.game.strings("%s is\nabout to use\v%s!", b.trainer["name"], Kivvet::displayName(b.data, next)));
-  b.sayChoice(b.game.strings("Will %s\nchange KIVVET?", playerName(b)),
-              [&b, shift](bool yes) {
-                if (!yes) return;
-                b.waitingUI = true;
-                b.game.stack->push(partyMenu(b, true, [shift](const Ref<Creature>& creature) { *shift = creature; }));
-              },
-              render::Theme::of(b.game).choiceBox("trainerSwitchBox"));
+  b.sayChoice(
+      b.game.strings("Will %s\nchange KIVVET?", playerName(b)),
+      [&b, shift](bool yes) {
+        if (!yes) return;
+        b.waitingUI = true;
+        b.game.stack->push(partyMenu(b, true, [shift](const Ref<Creature>& creature) { *shift = creature; }));
+      },
+      render::Theme::of(b.game).choiceBox("trainerSwitchBox"));
 }
 
 static void nextEnemy(BattleState& b, int index) {
@@ -212,9 +215,13 @@ static void playerDezFainted(BattleState& b) {
   bool able = bool(Party::firstHealthy(*b.playerPartyView(), b.data));
   if (!able && b.result != "lose") return blackOut(b);
   if (b.result || !wild(b)) return;
-  Value line = b.data->get("text")["_UseNextDezText"];
-  b.sayChoice(line.isText() ? std::string(line.text()) : b.game.strings("Use next KIVVET?"), [&b](bool yes) { leaveOrStay(b, yes); },
-              render::Theme::of(b.game).choiceBox("useNextDezBox"));
+  b.act([&b] {
+    if (b.result) return;  // the other one fell as well
+    Value line = b.data->get("text")["_UseNextDezText"];
+    b.sayChoice(
+        line.isText() ? std::string(line.text()) : b.game.strings("Use next KIVVET?"), [&b](bool yes) { leaveOrStay(b, yes); },
+        render::Theme::of(b.game).choiceBox("useNextDezBox"));
+  });
 }
 
 // --- the fall
@@ -242,7 +249,8 @@ void onFaint(BattleState& b, const Battler& battler) {
     b.actNext([&b] { playVictoryMusic(b); });
   else
     b.actNext([&b] { playSfx(b, "Faint_Thud"); });
-  b.sayNext(battler->isPlayer ? b.rom("_PlayerDezFaintedText", "%s\nfainted!", battler->name) : b.rom("_EnemyDezFaintedText", "Enemy %s\nfainted!", battler->name));
+  b.sayNext(battler->isPlayer ? b.rom("_PlayerDezFaintedText", "%s\nfainted!", battler->name)
+                              : b.rom("_EnemyDezFaintedText", "Enemy %s\nfainted!", battler->name));
   b.act([&b, side = battler->isPlayer] { side ? playerDezFainted(b) : enemyDezFainted(b); });
 }
 

@@ -69,10 +69,12 @@ void finish(BattleState& b) {
   if (!std::exchange(b.evolutionsChecked, true).value_or(false)) {
     std::set<const Creature*> grown;
     for (const Ref<Creature>& creature : b.leveledUp) grown.insert(creature.get());
-    return Evolution::checkParty(b.game, [battle = Ref<BattleState>(&b)] { finish(*battle); }, &grown);
+    return Evolution::checkParty(
+        b.game, [battle = Ref<BattleState>(&b)] { finish(*battle); }, &grown);
   }
   if (!std::exchange(b.followerMoodChecked, true).value_or(false))
-    if (link || (!demo && (b.result == "win" || (b.result == "run" && !b.playerRan.value_or(false))))) FollowerCreature(b.game).moodAfterBattle();
+    if (link || (!demo && (b.result == "win" || (b.result == "run" && !b.playerRan.value_or(false)))))
+      FollowerCreature(b.game).moodAfterBattle();
   if (!link && !demo && b.result != "lose" && !Party::firstHealthy(*b.playerPartyView(), b.data)) {
     Logger::warn("battle finished %s with no healthy party; forcing blackout", b.result.value_or("run"));
     b.result = "lose";

@@ -144,7 +144,7 @@ bool BattleFx::lowHealthAlarmActive() const {
       player->fainted.value_or(false))
     return false;
   int hp = player->dez->hp, shown = int(std::ceil(player->shownHP));
-  if (alarm_)
+  if (lowHealthAlarmOn)
     hp = std::max(hp, shown);  // it follows the bar, and rides out the next hit
   else if (shown > hp)
     return false;
@@ -152,7 +152,7 @@ bool BattleFx::lowHealthAlarmActive() const {
 }
 
 void BattleFx::stepAlarm() {
-  alarm_ = lowHealthAlarmActive();
+  lowHealthAlarmOn = lowHealthAlarmActive();
   sound::Sound* sound = battle_.game.sound;
   auto sounding = [&](Args a) {
     bool on = argument(a, 0)["on"].truthy();
@@ -160,10 +160,10 @@ void BattleFx::stepAlarm() {
     return Results();
   };
   if (battle_.game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) {
-    const Value arguments[] = {table({{"on", alarm_}, {"battle", Ref<BattleState>(&battle_)}})};
+    const Value arguments[] = {table({{"on", lowHealthAlarmOn}, {"battle", Ref<BattleState>(&battle_)}})};
     battle_.game.runtime.call(events::Hook::BattleLowHealthAlarm, sounding, arguments);
-  } else if (sound && alarm_ != sound->isLooping("Low_Health_Alarm")) {
-    alarm_ ? sound->startLoop(battle_.data, "Low_Health_Alarm") : sound->stopLoop("Low_Health_Alarm");
+  } else if (sound && lowHealthAlarmOn != sound->isLooping("Low_Health_Alarm")) {
+    lowHealthAlarmOn ? sound->startLoop(battle_.data, "Low_Health_Alarm") : sound->stopLoop("Low_Health_Alarm");
   }
 }
 

@@ -84,7 +84,7 @@ class BattleFx {
   bool lockedBall = false;                   // of a catch: it stays on the field
   bool blank = false, fieldCleared = false;  // all white; no pictures any more
   bool blackedOut = false;                   // the colours of a lost battle
-  bool lowHealthAlarmDisabled = false, victoryMusicPlayed = false;
+  bool lowHealthAlarmOn = false, lowHealthAlarmDisabled = false, victoryMusicPlayed = false;
 
  private:
   struct Slide {
@@ -142,7 +142,6 @@ class BattleFx {
   std::optional<Wave> wave_;
   int plainShake_ = 0, plainFlash_ = 0;  // frames left, where an animation cannot play
   std::optional<int> hitSfxWait_;
-  bool alarm_ = false;
 };
 
 }  // namespace gen1

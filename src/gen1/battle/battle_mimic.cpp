@@ -36,7 +36,7 @@ void applyMimic(BattleState& b, const Battler& user, const Battler& target, cons
   entry->id = source->id;
   entry->mimic = true;
   b.animNext("MIMIC", user->isPlayer);
-  b.sayNext(b.rom("_MimicLearnedMoveText", "%s\nlearned\v%s!", b.displayName(*user), b.moveData(source->id)["name"].text(source->id)));
+  b.sayNext(b.rom("_MimicLearnedMoveText", "%s\nlearned\n%s!", b.displayName(*user), b.moveData(source->id)["name"].text(source->id)));
 }
 
 void restoreMimicked(BattleState& b, const Gen1Battler* battler) {
@@ -52,7 +52,12 @@ void restoreMimicked(BattleState& b, const Gen1Battler* battler) {
 // --- the rolls. Without a mod around them no context is made.
 
 static Ref<Table> contextOf(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
-  return table({{"battle", Ref<BattleState>(&b)}, {"ruleset", b.ruleset.record}, {"move", move}, {"user", user}, {"target", target}, {"rng", rngValue(b.rng)}});
+  return table({{"battle", Ref<BattleState>(&b)},
+                {"ruleset", b.ruleset.record},
+                {"move", move},
+                {"user", user},
+                {"target", target},
+                {"rng", rngValue(b.rng)}});
 }
 
 bool accuracyRoll(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
@@ -61,7 +66,8 @@ bool accuracyRoll(BattleState& b, const Value& move, const Battler& user, const 
   auto vanilla = [&](Args a) {
     Value ctx = argument(a, 0);
     auto *by = ctx["user"].as<Gen1Battler>(), *at = ctx["target"].as<Gen1Battler>();
-    return Results(DamageRules::accuracyRoll(b.ruleset, ctx["move"], by ? *by : *user, at ? *at : *target, b.rng));
+    return Results(
+        DamageRules::accuracyRoll({Ref<Table>(ctx["ruleset"].table())}, ctx["move"], by ? *by : *user, at ? *at : *target, b.rng));
   };
   return b.game.runtime.call(Hook::BattleAccuracy, vanilla, arguments)[0].truthy();
 }
@@ -71,13 +77,22 @@ Damage computeDamage(BattleState& b, const Battler& user, const Battler& target,
   if (options.selfHit) rules.forceCrit = false;
   if (!b.game.runtime.wantsHook(Hook::BattleDamage)) return DamageRules::compute(b, *user, *target, move, rules);
   Ref<Table> ctx = contextOf(b, move, user, target);
-  ctx->set("opts", table({{"explode", options.explode}, {"typeless", options.selfHit}}));
+  ctx->set("opts", table({{"explode", options.explode},
+                          {"typeless", options.selfHit},
+                          {"forceCrit", options.selfHit ? Value(false) : Value()},
+                          {"screens", Ref<Gen1Battler>(const_cast<Gen1Battler*>(options.screens))},
+                          {"rng", ctx->get("rng")}}));
   const Value arguments[] = {ctx};
   auto vanilla = [&](Args a) {
     Value given = argument(a, 0);
     auto *by = given["user"].as<Gen1Battler>(), *at = given["target"].as<Gen1Battler>();
-    rules.explode = given["opts"]["explode"].truthy();
-    if (given["opts"]["forceCrit"].isFlag()) rules.forceCrit = given["opts"]["forceCrit"].truthy();
+    Value opts = given["opts"], crit = opts["forceCrit"];
+    Ruleset changed{Ref<Table>(given["ruleset"].table())};
+    rules = {.forceCrit = crit.isFlag() ? std::optional(crit.truthy()) : std::nullopt,
+             .explode = opts["explode"].truthy(),
+             .typeless = opts["typeless"].truthy(),
+             .screens = opts["screens"].as<Gen1Battler>(),
+             .ruleset = &changed};
     Damage damage = DamageRules::compute(b, by ? *by : *user, at ? *at : *target, given["move"], rules);
     return Results(damage.amount ? Value(*damage.amount) : Value(), damage.info.toValue());
   };

@@ -15,7 +15,9 @@ static constexpr size_t COLUMNS = 18;
 // --- adding rows
 
 void BattleState::say(std::string text) { queue.push_back(std::make_shared<Row>(MessageRow{.text = std::move(text)})); }
-void BattleState::sayAuto(std::string text, int delay) { queue.push_back(std::make_shared<Row>(MessageRow{.text = std::move(text), .autoDelay = delay})); }
+void BattleState::sayAuto(std::string text, int delay) {
+  queue.push_back(std::make_shared<Row>(MessageRow{.text = std::move(text), .autoDelay = delay}));
+}
 void BattleState::sayChoice(std::string text, std::function<void(bool)> answer, std::optional<render::BoxPlace> place) {
   queue.push_back(std::make_shared<Row>(MessageRow{.text = std::move(text), .choice = std::move(answer), .choicePlace = place}));
 }
@@ -46,8 +48,10 @@ static void insertBeforeMove(BattleState& battle, Row row) {
 }
 
 void BattleState::animBeforeMove(std::string anim, bool attackerIsPlayer) {
-  insertBeforeMove(*this, AnimationRow{.anim = std::move(anim), .attackerIsPlayer = attackerIsPlayer,
-                                       .hit = HitEffect{.animType = attackerIsPlayer ? 6 : 3}, .delayed = true});
+  insertBeforeMove(*this, AnimationRow{.anim = std::move(anim),
+                                       .attackerIsPlayer = attackerIsPlayer,
+                                       .hit = HitEffect{.animType = attackerIsPlayer ? 6 : 3},
+                                       .delayed = true});
 }
 void BattleState::waitBeforeMoveAnim(int frames) {
   if (frames > 0) insertBeforeMove(*this, WaitRow{frames});
@@ -126,10 +130,13 @@ void endMessage(BattleState& b, MessageRow& row) {
     if (row.choiceOpen) return;
     row.choiceOpen = true;
     b.waitingUI = true;
-    b.game.stack->push(make<render::ChoiceBox>(b.game, [battle = Ref<BattleState>(&b), answer = row.choice](bool yes) {
-      battle->current = nullptr;
-      answer(yes);
-    }, row.choicePlace));
+    b.game.stack->push(make<render::ChoiceBox>(
+        b.game,
+        [battle = Ref<BattleState>(&b), answer = row.choice](bool yes) {
+          battle->current = nullptr;
+          answer(yes);
+        },
+        row.choicePlace));
     return;
   }
   if (row.autoDelay) {
@@ -252,8 +259,7 @@ bool stepBars(BattleState& b) {
 bool waitForSound(BattleState& b) {
   auto& sound = *b.waitingSound;
   if (!b.waitSoundLeft) b.waitSoundLeft = sound.getDuration ? std::ceil(sound.getDuration() * 60) + 2 : 180;
-  double speed = b.game.get("logicSpeed").number(1);
-  *b.waitSoundLeft -= 1 / (speed >= 1 ? speed : 1);
+  *b.waitSoundLeft -= 1.0 / std::max(1, b.game.logicSpeed());
   if (sound.isPlaying && sound.isPlaying() && *b.waitSoundLeft > 0) return true;
   b.waitingSound.reset();
   b.waitSoundLeft.reset();

@@ -15,7 +15,7 @@ render::SoundHandle playSfx(BattleState& b, std::string_view name);
 std::string computeMusicKind(BattleState& b);  // "wild" "trainer" "gym" "final"; also tells whether a badge is at stake
 void playBattleTheme(BattleState& b);          // also from the transition that leads here
 void syncSides(BattleState& b);
-void lendToItems(BattleState& b);                // what the bag may ask of this battle
+void lendToItems(BattleState& b);              // what the bag may ask of this battle
 std::string battleKind(const BattleState& b);  // "ghost" "safari" "oldman", else the battle's own
 
 // --- battle_choices.cpp: what the player may choose. A refusal is the reason; empty: accepted.
@@ -26,9 +26,10 @@ std::string chooseSafari(BattleState& b, std::string_view action);  // "ball" "b
 std::string chooseMimic(BattleState& b, int index);
 void swapMoves(BattleState& b, int i, int j);
 void enterCommandMenu(BattleState& b);
-Ref<BattleAction> menuLockedAction(const Gen1Battler& battler);                  // skips the menu; null: free
+Ref<BattleAction> menuLockedAction(const Gen1Battler& battler);                    // skips the menu; null: free
 Ref<BattleAction> lockedAction(const BattleState& b, const Gen1Battler& battler);  // skips the list of moves as well
 void clearTurnFlinches(BattleState& b);
+void snapIdleBars(BattleState& b);  // what changed outside of a blow shows at once
 void endTrapping(Gen1Battler* battler);
 void resetSendOutCursors(BattleState& b);
 bool moveGridNavigation(BattleState& b);
@@ -67,7 +68,8 @@ struct HitOptions {
   bool explode = false, selfHit = false;
   const Gen1Battler* screens = nullptr;
 };
-Damage computeDamage(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Value& move, const HitOptions& options = {});
+Damage computeDamage(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Value& move,
+                     const HitOptions& options = {});
 
 // --- battle_effects.cpp: the stages of a move with power; effects_*.cpp hold the effects themselves
 void runDamaging(EffectContext& ctx, const Effect* effect);
@@ -111,11 +113,13 @@ struct Catching {
     int shakes = 0;
   };
   static Throw attempt(BattleState& b, std::string_view ball, std::optional<int> rate = {});
-  static std::optional<double> chance(const BattleState& b, std::string_view ball, std::optional<int> rate = {});  // percent; none: nobody knows
+  static std::optional<double> chance(const BattleState& b, std::string_view ball,
+                                      std::optional<int> rate = {});  // percent; none: nobody knows
   static Value ballDef(const BattleState& b, std::string_view ball);
   static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
 };
 void throwBall(BattleState& b, const std::string& ball);
+bool refusedForWantOfRoom(BattleState& b);  // and says so; before a ball is spent
 void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball);
 void queueBallResult(BattleState& b, const Catching::Throw& thrown, std::function<void()> missed);  // the words, and what follows
 std::string ballMissMessage(const BattleState& b, int shakes);

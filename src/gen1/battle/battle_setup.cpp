@@ -4,6 +4,7 @@
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_view.hpp"
 #include "gen1/battle/damage.hpp"
+#include "gen1/battle/effect.hpp"
 #include "gen1/battle/status.hpp"
 #include "gen1/battle/timing.hpp"
 #include "gen1/battle/trainer_ai.hpp"
@@ -15,9 +16,9 @@ namespace gen1 {
 
 static Ruleset chooseRuleset(const Game& game) {
   Value merged = game.dataset["rulesets"], known = merged.isTable() ? merged : Value(Ruleset::builtIns());
-  std::string fallback(game.dataset["constants"]["defaultRuleset"].text("gen1_faithful")), chosen(game.options->get("ruleset").text(fallback));
+  std::string fallback(game.dataset["constants"]["defaultRuleset"].text("gen1_faithful")), chosen(game.options->get("ruleset").text());
   if (!known[chosen].isTable()) {
-    Logger::warn("unknown ruleset %s; using %s", chosen, fallback);
+    if (!chosen.empty()) Logger::warn("unknown ruleset %s; using %s", chosen, fallback);
     chosen = fallback;
   }
   Value record = known[chosen].isTable() ? known[chosen] : Ruleset::builtIns()->get("gen1_faithful");
@@ -25,7 +26,12 @@ static Ruleset chooseRuleset(const Game& game) {
 }
 
 BattleState::BattleState(Game& owner)
-    : game(owner), data(owner.data), ruleset(chooseRuleset(owner)), rng(owner.services.chance), field(make<BattleField>()), fx(std::make_unique<BattleFx>(*this)) {
+    : game(owner),
+      data(owner.data),
+      ruleset(chooseRuleset(owner)),
+      rng(owner.services.chance),
+      field(make<BattleField>()),
+      fx(std::make_unique<BattleFx>(*this)) {
   screenId = "BattleState";
   isOpaque = isBattle = true;
   game.partyMenuSavedIndex.reset();
@@ -93,9 +99,11 @@ static void prewarm(BattleState& battle) {
     if (battler) sound.prewarmCry(battle.data, battler->dez->species);
   for (const Gen1Battler* battler : {battle.enemy.get(), battle.player.get()})
     for (int i = 1; battler && battler->move(i); ++i) sound.prewarmMove(battle.data, battle.moveData(battler->move(i)->id)["anim"]);
+  for (const HitSound& hit : {NEUTRAL_HIT, SUPER_HIT, WEAK_HIT}) sound.prewarmMove(battle.data, hit.toValue());
   for (const auto& party : {battle.enemyParty, battle.playerPartyView()})
     for (size_t i = 1; party && i <= party->length(); ++i) sound.prewarmCry(battle.data, party->get(double(i))["species"].text());
-  for (const char* name : {"Faint_Fall", "Faint_Thud", "Ball_Toss", "Ball_Poof", "Run", "Level_Up", "Caught_Dez"}) sound.prewarmSfx(battle.data, name);
+  for (const char* name : {"Faint_Fall", "Faint_Thud", "Ball_Toss", "Ball_Poof", "Run", "Level_Up", "Caught_Dez"})
+    sound.prewarmSfx(battle.data, name);
 }
 
 Ref<BattleState> newWild(Game& game, std::string_view species, int level, bool hooked) {
@@ -145,7 +153,8 @@ static Ref<Table> scopedParty(const Game& game, const Value& scope) {
   if (!scope.isTable()) return refuse("is not a table");
   const Table &positions = *scope.table(), &party = game.save->child("party");
   for (const auto& [key, position] : positions)
-    if (!(key.whole(0) >= 1 && key == key.whole(0) && size_t(key.whole(0)) <= positions.length())) return refuse(positions.length() ? "is malformed" : "is empty or sparse");
+    if (!(key.whole(0) >= 1 && key == key.whole(0) && size_t(key.whole(0)) <= positions.length()))
+      return refuse(positions.length() ? "is malformed" : "is empty or sparse");
   if (positions.length() == 0) return refuse("is empty or sparse");
   auto view = list();
   std::set<int> taken;
@@ -173,9 +182,10 @@ struct SpecialMove {
   int party = 0;  // 0: any
 };
 constexpr SpecialMove SPECIAL_MOVES[] = {
-    {"OPP_LEADER1", 2, "BIDE"},      {"OPP_LEADER2", 2, "BUBBLEBEAM"}, {"OPP_LT_LEADER3", 3, "THUNDERBOLT"}, {"OPP_LEADER4", 3, "MEGA_DRAIN"},
-    {"OPP_LEADER5", 4, "TOXIC"},     {"OPP_LEADER6", 4, "PSYWAVE"},    {"OPP_LEADER7", 4, "FIRE_BLAST"},     {"OPP_BOSS", 5, "FISSURE", 3},
-    {"OPP_ELITE1", 5, "BLIZZARD"},   {"OPP_ELITE2", 5, "FISSURE"},     {"OPP_ELITE3", 5, "TOXIC"},           {"OPP_ELITE4", 5, "BARRIER"},
+    {"OPP_LEADER1", 2, "BIDE"},       {"OPP_LEADER2", 2, "BUBBLEBEAM"}, {"OPP_LT_LEADER3", 3, "THUNDERBOLT"},
+    {"OPP_LEADER4", 3, "MEGA_DRAIN"}, {"OPP_LEADER5", 4, "TOXIC"},      {"OPP_LEADER6", 4, "PSYWAVE"},
+    {"OPP_LEADER7", 4, "FIRE_BLAST"}, {"OPP_BOSS", 5, "FISSURE", 3},    {"OPP_ELITE1", 5, "BLIZZARD"},
+    {"OPP_ELITE2", 5, "FISSURE"},     {"OPP_ELITE3", 5, "TOXIC"},       {"OPP_ELITE4", 5, "BARRIER"},
     {"OPP_RIVAL3", 1, "SKY_ATTACK"},
 };
 }  // namespace
@@ -195,7 +205,8 @@ static void applySpecialMoves(const BattleState& battle) {
     return;
   }
   for (const SpecialMove& special : SPECIAL_MOVES)
-    if (special.trainerClass == *battle.oppClass && (!special.party || special.party == battle.partyIndex)) setMove(battle, special.member, 3, special.move);
+    if (special.trainerClass == *battle.oppClass && (!special.party || special.party == battle.partyIndex))
+      setMove(battle, special.member, 3, special.move);
   if (*battle.oppClass != "OPP_RIVAL3") return;
   const Creature* last = battle.enemyParty->get(6).as<Creature>();
   Value starters = battle.data->get("constants")["rivalStarterMoves"];  // final form → move
@@ -207,7 +218,8 @@ static Value partyDefinition(BattleState& battle) {
   if (!party.isTable()) throw std::runtime_error("trainer " + *battle.oppClass + " has no party " + std::to_string(*battle.partyIndex));
   if (!battle.game.runtime.wantsHook(events::Hook::TrainerParty)) return party;
   const Value arguments[] = {*battle.oppClass, *battle.partyIndex, party};
-  Value other = battle.game.runtime.call(events::Hook::TrainerParty, [](Args a) { return Results(argument(a, 2)); }, arguments)[0];
+  Value other = battle.game.runtime.call(
+      events::Hook::TrainerParty, [](Args a) { return Results(argument(a, 2)); }, arguments)[0];
   return other.isTable() && other.table()->length() > 0 ? other : party;  // nobody fights with nobody
 }
 
@@ -245,7 +257,8 @@ Ref<BattleState> newTrainer(Game& game, std::string_view trainerClass, int party
     if (!moves.isTable()) continue;
     Creature& creature = *battle->enemyParty->get(double(i)).as<Creature>();
     creature.moves = list();
-    for (size_t m = 1; m <= moves.table()->length(); ++m) creature.moves->append(Kivvet::newMove(game.data, moves.table()->get(double(m)).text()));
+    for (size_t m = 1; m <= moves.table()->length(); ++m)
+      creature.moves->append(Kivvet::newMove(game.data, moves.table()->get(double(m)).text()));
   }
 
   bringPlayer(*battle, "trainer battle with no healthy party; skipping");

@@ -69,10 +69,12 @@ Ref<BattleAction> enemyAction(BattleState& b) {
 static Value rowOf(const BattleState& b, const Ref<BattleAction>& action) { return action->move ? b.moveData(action->move->id) : Value(); }
 
 static bool playerFirst(BattleState& b, const Value& playerMove, const Value& enemyMove) {
+  if (!b.game.runtime.wantsHook(Hook::BattleTurnOrder)) return TurnOrder::firstMover(*b.player, playerMove, *b.enemy, enemyMove, b.rng);
   auto vanilla = [&](Args a) {
-    return Results(TurnOrder::firstMover(*b.player, playerMove, *b.enemy, enemyMove, b.rng, argument(a, 4)["invertTie"].truthy()));
+    auto *own = argument(a, 0).as<Gen1Battler>(), *other = argument(a, 2).as<Gen1Battler>();
+    return Results(TurnOrder::firstMover(own ? *own : *b.player, argument(a, 1), other ? *other : *b.enemy, argument(a, 3), b.rng,
+                                         argument(a, 4)["invertTie"].truthy()));
   };
-  if (!b.game.runtime.wantsHook(Hook::BattleTurnOrder)) return vanilla({})[0].truthy();
   const Value arguments[] = {b.player, playerMove, b.enemy, enemyMove, table({{"rng", rngValue(b.rng)}})};
   return b.game.runtime.call(Hook::BattleTurnOrder, vanilla, arguments)[0].truthy();
 }
@@ -81,8 +83,9 @@ void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
   Ref<BattleAction> answer = enemyAction(b);
   b.turnCount = b.turnCount.value_or(0) + 1;
   if (b.game.runtime.wants(Event::BattleTurnStarted))
-    b.game.runtime.emit(Event::BattleTurnStarted,
-                        table({{"battle", Ref<BattleState>(&b)}, {"turn", *b.turnCount}, {"playerAction", playerAction}, {"enemyAction", answer}}));
+    b.game.runtime.emit(
+        Event::BattleTurnStarted,
+        table({{"battle", Ref<BattleState>(&b)}, {"turn", *b.turnCount}, {"playerAction", playerAction}, {"enemyAction", answer}}));
   bool first = playerFirst(b, rowOf(b, playerAction), rowOf(b, answer));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
@@ -105,13 +108,15 @@ void queueEnemyTurn(BattleState& b) {
 
 void markParticipant(BattleState& b) {
   if (!b.player || !b.player->dez) return;
-  if (std::find(b.participants.begin(), b.participants.end(), b.player->dez) == b.participants.end()) b.participants.push_back(b.player->dez);
+  if (std::find(b.participants.begin(), b.participants.end(), b.player->dez) == b.participants.end())
+    b.participants.push_back(b.player->dez);
 }
 
 void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& previous) {
   if (b.game.runtime.wants(Event::BattleBattlerSwitched))
-    b.game.runtime.emit(Event::BattleBattlerSwitched,
-                        table({{"battle", Ref<BattleState>(&b)}, {"side", b.sideOf(*battler)}, {"battler", battler}, {"previous", previous}}));
+    b.game.runtime.emit(
+        Event::BattleBattlerSwitched,
+        table({{"battle", Ref<BattleState>(&b)}, {"side", b.sideOf(*battler)}, {"battler", battler}, {"previous", previous}}));
 }
 
 void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save) {
@@ -144,7 +149,7 @@ void resolveSwitch(BattleState& b, const Ref<Creature>& creature) {
 
 static void rememberToxic(BattleState& b, const Gen1Battler& battler) {
   if (!battler.toxicCounter) return;
-  if (!b.sideToxic.isTable()) b.sideToxic = table();
+  if (!b.sideToxic.isTable()) b.sideToxic = table();  // a faster one pays before the first turn has ended
   b.sideToxic.table()->set(battler.isPlayer ? "player" : "enemy", *battler.toxicCounter);
 }
 
@@ -191,29 +196,43 @@ static void sweep(BattleState& b, const Ref<Gen1Battler>& battler, bool opponent
   if (battler->trappingTurns && *battler->trappingTurns <= 0) battler->trappingTurns.reset();
 }
 
+// Mods look, and reach nothing of the battle's own: what is no data stays behind, and so does what contains itself.
+static Value dataOf(const Value& value, std::vector<const Table*> way = {}) {
+  if (value.isText() || value.isFlag() || (value.isNumber() && std::isfinite(value.number()))) return value;
+  const Table* from = value.table();
+  if (!from || std::find(way.begin(), way.end(), from) != way.end()) return {};
+  way.push_back(from);
+  auto made = table();
+  for (const auto& [key, item] : *from) made->set(key, dataOf(item, way));
+  return made;
+}
+
 static Value viewOf(const Gen1Battler& battler) {
   return table({{"side", battler.isPlayer ? "player" : "enemy"},
                 {"name", battler.name},
                 {"hp", battler.dez->hp},
                 {"maxHp", battler.maxHP()},
-                {"types", deepCopy(battler.curTypes)},
+                {"types", dataOf(battler.curTypes)},
                 {"vanished", battler.invulnerable.value_or(false)}});
 }
 
 // Weather and the like: mods say whom it costs how much, the battle does the rest.
 static void applyFieldResiduals(BattleState& b) {
   if (!b.game.runtime.wantsHook(Hook::BattleFieldResidual)) return;
-  Value field = table({{"weather", deepCopy(b.field->weather)}, {"tokens", deepCopy(b.field->tokens)}});
+  Value field = table({{"weather", dataOf(b.field->weather)}, {"tokens", dataOf(b.field->tokens)}});
   const Value arguments[] = {table({{"field", field},
                                     {"battlers", table({{"player", viewOf(*b.player)}, {"enemy", viewOf(*b.enemy)}})},
                                     {"turn", b.turnCount.value_or(0)}})};
-  Value rows = b.game.runtime.call(Hook::BattleFieldResidual, [](Args) { return Results(list()); }, arguments)[0];
+  Value rows = b.game.runtime.call(
+      Hook::BattleFieldResidual, [](Args) { return Results(list()); }, arguments)[0];
   bool fainted[2] = {};
   for (size_t i = 1; rows.isTable() && i <= rows.table()->length(); ++i) {
     Value row = rows.table()->get(double(i)), message = row["message"];
     Gen1Battler* hit = row["side"] == "player" ? b.player.get() : row["side"] == "enemy" ? b.enemy.get() : nullptr;
     double amount = row["amount"].number();
-    if (!hit || hit->dez->hp <= 0 || !(amount > 0) || std::floor(amount) != amount || std::isinf(amount) || (!message.isNone() && !message.isText())) continue;
+    if (!hit || hit->dez->hp <= 0 || !(amount > 0) || std::floor(amount) != amount || std::isinf(amount) ||
+        (!message.isNone() && !message.isText()))
+      continue;
     if (!message.text().empty()) b.sayNext(std::string(message.text()));
     hit->dez->hp -= int(std::min(amount, double(hit->dez->hp)));
     b.drainNext(Ref<Gen1Battler>(hit), hit->dez->hp);
@@ -247,6 +266,7 @@ void endOfTurn(BattleState& b) {
       b.game.runtime.emit(Event::BattleTurnEnded, table({{"battle", Ref<BattleState>(&b)}, {"turn", b.turnCount.value_or(0)}}));
   };
   if (b.result) return ended();
+  if (!b.sideToxic.isTable()) b.sideToxic = table();
   bool playerStood = b.player->dez->hp > 0, enemyStood = b.enemy->dez->hp > 0;
   sweep(b, b.player, enemyStood);
   sweep(b, b.enemy, playerStood);

@@ -18,7 +18,7 @@ const Operation BattleState::OPERATIONS[4] = {
 };
 
 // Health may change outside of a blow: a level gained, an ailment cured in the bag.
-static void snapIdleBars(BattleState& b) {
+void snapIdleBars(BattleState& b) {
   if (!b.player) return;
   for (Gen1Battler* battler : {b.player.get(), b.enemy.get()}) {
     battler->shownHP = battler->dez->hp;
@@ -50,7 +50,8 @@ static void stepMessages(BattleState& b) {
       return finish(b);
     }
   }
-  if (b.scrollPx > 0 && b.phase == BattlePhase::Messages && (b.current || b.animPlaying || b.msgHold)) b.scrollPx = std::max(0, b.scrollPx - 2);
+  if (b.scrollPx > 0 && b.phase == BattlePhase::Messages && (b.current || b.animPlaying || b.msgHold))
+    b.scrollPx = std::max(0, b.scrollPx - 2);
 }
 
 static bool pressed(const BattleState& b, std::string_view button) { return b.game.input->wasPressed(button); }
@@ -100,7 +101,10 @@ static bool auxiliary(BattleState& b) {
   if (!pressed(b, "start") || !b.game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
   if (BattleSafety::inspect(b.game, b, scriptWork(b))) return false;
   const Value arguments[] = {Ref<Object>(&b.game), table({{"kind", b.kind}})};
-  return b.game.runtime.call(events::Hook::BattleMenuAuxiliary, [](Args) { return Results(false); }, arguments)[0].is(true);
+  return b.game.runtime
+      .call(
+          events::Hook::BattleMenuAuxiliary, [](Args) { return Results(false); }, arguments)[0]
+      .is(true);
 }
 
 static void stepMenu(BattleState& b) {
@@ -167,11 +171,16 @@ void BattleState::update(double) {
   ++frame;
   fx->update();
   switch (phase) {
-    case BattlePhase::Messages: return stepMessages(*this);
-    case BattlePhase::Menu: return snapIdleBars(*this), stepMenu(*this);
-    case BattlePhase::MoveSelect: return stepMoveList(*this);
-    case BattlePhase::MimicSelect: return stepMimicList(*this);
-    case BattlePhase::Intro: return;
+    case BattlePhase::Messages:
+      return stepMessages(*this);
+    case BattlePhase::Menu:
+      return snapIdleBars(*this), stepMenu(*this);
+    case BattlePhase::MoveSelect:
+      return stepMoveList(*this);
+    case BattlePhase::MimicSelect:
+      return stepMimicList(*this);
+    case BattlePhase::Intro:
+      return;
   }
 }
 

@@ -13,8 +13,8 @@ using creatures::MoveSlot;
 using creatures::Stats;
 
 struct BattlePicture {
-  std::string path;        // empty: an empty slot
-  std::string palette;     // of the species
+  std::string path;     // empty: an empty slot
+  std::string palette;  // of the species
   bool trueColor = false;
   bool operator==(const BattlePicture&) const = default;
 };
@@ -26,31 +26,31 @@ struct Gen1Battler : Object {
   Value def;  // the species' row of the dataset
   std::string name;
   bool isPlayer = false;
-  Ref<Table> badges;       // ids of the stat badges held, as a set; absent: enemy, or no save
-  Value badgeBoosts;       // rows of the dataset; none: the usual ones
-  Value statuses;          // the merged registry
+  Ref<Table> badges;  // ids of the stat badges held, as a set; absent: enemy, or no save
+  Value badgeBoosts;  // rows of the dataset; none: the usual ones
+  Value statuses;     // the merged registry
   BattlePicture sprite;
 
-  double shownHP = 0;      // what the HUD shows trails what is
+  double shownHP = 0;  // what the HUD shows trails what is
   std::optional<int> shownPx;
   std::optional<std::string> shownStatus;
 
   std::optional<int> sleepTurns;
-  Ref<Table> stages;       // stat → −6 … +6
+  Ref<Table> stages;  // stat → −6 … +6
   Ref<Stats> curStats;
-  Value curTypes;          // list of type ids
-  Ref<Table> curMoves;     // list of MoveSlot
+  Value curTypes;       // list of type ids
+  Ref<Table> curMoves;  // list of MoveSlot
 
   // Gone with a switch.
   std::optional<int> confusedTurns, disabledSlot, disabledTurns, trappingTurns, trapDamage, thrashTurns, bideTurns, bideDamage, boundTurns,
       substituteHP, toxicCounter, critBaseSpeed;
-  std::optional<bool> focusEnergy, leechSeeded, lightScreen, reflect, mist, hazeStatReset, xAccuracy, chargeReady, invulnerable, mustRecharge,
-      thrashAnnounced, flinched, skipMove, substitutePending, residualDone, fainted, faintQueued;
+  std::optional<bool> focusEnergy, leechSeeded, lightScreen, reflect, mist, hazeStatReset, xAccuracy, chargeReady, invulnerable,
+      mustRecharge, thrashAnnounced, flinched, skipMove, substitutePending, residualDone, fainted, faintQueued;
   std::optional<std::string> trapMove, lastMove;
   Value trapHitSfx;
-  Ref<MoveSlot> charging, thrashMove, rageMove;  // entries of `curMoves` themselves
+  Ref<MoveSlot> charging, thrashMove, rageMove;                    // entries of `curMoves` themselves
   Value statusPenaltyStacks, statusPenaltyDivs, badgeExtraBoosts;  // by stat
-  Value rawStats;  // set of stats that are read without their stage
+  Value rawStats;                                                  // set of stats that are read without their stage
   std::optional<int> aiLayer2;
 
   // The HP bar on its way.

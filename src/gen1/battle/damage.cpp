@@ -68,7 +68,8 @@ void DamageRules::reapplyBadgeBoosts(Gen1Battler& battler, std::string_view chan
   });
 }
 
-bool DamageRules::critRoll(const Ruleset& rules, const Gen1Battler& attacker, std::string_view moveId, Random& rng, std::optional<bool> highCrit) {
+bool DamageRules::critRoll(const Ruleset& rules, const Gen1Battler& attacker, std::string_view moveId, Random& rng,
+                           std::optional<bool> highCrit) {
   int speed = rules.onUnlessFalse("critUsesBaseSpeed") ? attacker.critBaseSpeed.value_or(attacker.def["baseStats"]["speed"].whole())
                                                        : Stats::applyStage(attacker.curStats->speed, attacker.stage("speed"));
   auto twice = [](int n) { return std::min(255, n * 2); };
@@ -91,7 +92,8 @@ int DamageRules::accuracyThreshold(const Ruleset& rules, const Value& move, cons
   return !rules.onOnlyIfTrue("oneIn256Miss") && accuracy >= 100 && mine >= theirs ? 256 : threshold;
 }
 
-bool DamageRules::accuracyRoll(const Ruleset& rules, const Value& move, const Gen1Battler& attacker, const Gen1Battler& defender, Random& rng) {
+bool DamageRules::accuracyRoll(const Ruleset& rules, const Value& move, const Gen1Battler& attacker, const Gen1Battler& defender,
+                               Random& rng) {
   int threshold = accuracyThreshold(rules, move, attacker, defender);
   return threshold >= 256 || rng.draw(0, 255) < threshold;
 }
@@ -102,30 +104,36 @@ static bool isSpecialMove(const BattleState& battle, const Value& move) {
   std::string_view type = move["type"].text();
   std::string category(move["category"].text());
   if (category.empty()) category = TypeChart::category(battle.data, type);
-  if (category.empty() && !type.empty()) battle.game.runtime.reportError("base", "move type " + std::string(type) + " has no category; treated as physical");
+  if (category.empty() && !type.empty())
+    battle.game.runtime.reportError("base", "move type " + std::string(type) + " has no category; treated as physical");
   return category == "special";
 }
 
-static bool isCritical(BattleState& battle, const Gen1Battler& attacker, const Value& move) {
-  Value high = move["highCrit"];
-  std::string id(move["id"].text());
-  auto roll = [&](const Value& highCrit) {
-    return DamageRules::critRoll(battle.ruleset, attacker, id, battle.rng, highCrit.isFlag() ? std::optional(highCrit.truthy()) : std::nullopt);
+static bool isCritical(BattleState& battle, const Ruleset& rules, const Gen1Battler& attacker, const Value& move) {
+  auto roll = [&](const Ruleset& by, const Gen1Battler& who, const Value& id, const Value& high) {
+    return DamageRules::critRoll(by, who, id.text(), battle.rng, high.isFlag() ? std::optional(high.truthy()) : std::nullopt);
   };
-  if (!battle.game.runtime.wantsHook(events::Hook::BattleCrit)) return roll(high);
-  Value context = table({{"ruleset", battle.ruleset.record}, {"attacker", Ref<Gen1Battler>(const_cast<Gen1Battler*>(&attacker))}, {"moveId", id},
-                         {"rng", rngValue(battle.rng)}, {"highCrit", high}});
-  const Value arguments[] = {context};
-  return battle.game.runtime.call(events::Hook::BattleCrit, [&](Args given) { return Results(roll(argument(given, 0)["highCrit"])); }, arguments)[0].truthy();
+  if (!battle.game.runtime.wantsHook(events::Hook::BattleCrit)) return roll(rules, attacker, move["id"], move["highCrit"]);
+  auto vanilla = [&](Args a) {
+    Value ctx = argument(a, 0);
+    auto* who = ctx["attacker"].as<Gen1Battler>();
+    return Results(roll({Ref<Table>(ctx["ruleset"].table())}, who ? *who : attacker, ctx["moveId"], ctx["highCrit"]));
+  };
+  const Value arguments[] = {table({{"ruleset", rules.record},
+                                    {"attacker", Ref<Gen1Battler>(const_cast<Gen1Battler*>(&attacker))},
+                                    {"moveId", move["id"]},
+                                    {"rng", rngValue(battle.rng)},
+                                    {"highCrit", move["highCrit"]}})};
+  return battle.game.runtime.call(events::Hook::BattleCrit, vanilla, arguments)[0].truthy();
 }
 
-Damage DamageRules::compute(BattleState& battle, const Gen1Battler& attacker, const Gen1Battler& defender, const Value& move, const Options& options) {
+Damage DamageRules::compute(BattleState& battle, const Gen1Battler& attacker, const Gen1Battler& defender, const Value& move,
+                            const Options& options) {
   int power = move["power"].whole();
   if (power <= 0 || move["category"] == "status") return {.amount = 0};
-  bool crit = options.forceCrit.value_or(false);
-  if (!options.forceCrit) crit = isCritical(battle, attacker, move);
+  const Ruleset& rules = options.ruleset ? *options.ruleset : battle.ruleset;
+  bool crit = options.forceCrit ? *options.forceCrit : isCritical(battle, rules, attacker, move);
 
-  const Ruleset& rules = battle.ruleset;
   bool special = isSpecialMove(battle, move);
   std::string_view offence = special ? "special" : "attack", guard = special ? "special" : "defense";
   int attack = attacker.curStats->get(offence).whole(), defense = defender.curStats->get(guard).whole();
@@ -152,7 +160,7 @@ Damage DamageRules::compute(BattleState& battle, const Gen1Battler& attacker, co
     if (info.typeMult == 0) return {.amount = 0, .info = {.typeMult = 0}};
     for (int multiplier : TypeChart::rows(battle.data, type, defender.curTypes)) damage = damage * multiplier / 10;
     if (damage == 0) {
-      if (rules.onUnlessFalse("zeroDamageMiss")) return {.amount = 0, .info = {.typeMult = info.typeMult, .missed = true}};
+      if (rules.onUnlessFalse("zeroDamageMiss")) return {.amount = 0, .info = {.crit = crit, .typeMult = info.typeMult, .missed = true}};
       damage = 1;
     }
     if (damage > 1) damage = damage * battle.rng.draw(rules.number("randMin", 217), rules.number("randMax", 255)) / 255;
@@ -169,7 +177,8 @@ static int priorityOf(const Value& move) {
   return move["id"] == "QUICK_ATTACK" ? 1 : move["id"] == "COUNTER" ? -1 : 0;
 }
 
-bool TurnOrder::firstMover(const Gen1Battler& a, const Value& aMove, const Gen1Battler& b, const Value& bMove, Random& rng, bool invertTie) {
+bool TurnOrder::firstMover(const Gen1Battler& a, const Value& aMove, const Gen1Battler& b, const Value& bMove, Random& rng,
+                           bool invertTie) {
   int first = priorityOf(aMove), second = priorityOf(bMove);
   if (first == second) {
     first = effectiveSpeed(a);

@@ -13,8 +13,10 @@ struct DamageRules {
   // Ids of the stat badges a save holds, as a set; `rows` as in `Gen1Battler::badgeBoosts`.
   static Ref<Table> badgesHeld(const Table& save, const Value& rows);
 
-  static bool critRoll(const Ruleset& rules, const Gen1Battler& attacker, std::string_view moveId, Random& rng, std::optional<bool> highCrit);
-  static int accuracyThreshold(const Ruleset& rules, const Value& move, const Gen1Battler& attacker, const Gen1Battler& defender);  // of 256
+  static bool critRoll(const Ruleset& rules, const Gen1Battler& attacker, std::string_view moveId, Random& rng,
+                       std::optional<bool> highCrit);
+  static int accuracyThreshold(const Ruleset& rules, const Value& move, const Gen1Battler& attacker,
+                               const Gen1Battler& defender);  // of 256
   static double accuracyChance(const Ruleset& rules, const Value& move, const Gen1Battler& attacker, const Gen1Battler& defender) {
     return accuracyThreshold(rules, move, attacker, defender) * 100.0 / 256;
   }
@@ -26,14 +28,17 @@ struct DamageRules {
     bool explode = false;
     bool typeless = false;                 // the blow of a confused creature against itself
     const Gen1Battler* screens = nullptr;  // whose screens count, when it is not the defender
+    const Ruleset* ruleset = nullptr;      // when it is not the battle's
   };
-  static Damage compute(BattleState& battle, const Gen1Battler& attacker, const Gen1Battler& defender, const Value& move, const Options& options);
+  static Damage compute(BattleState& battle, const Gen1Battler& attacker, const Gen1Battler& defender, const Value& move,
+                        const Options& options);
 };
 
 struct TurnOrder {
   static int effectiveSpeed(const Gen1Battler& battler);
   // `aMove`, `bMove`: rows of the dataset, none for what is no move.
-  static bool firstMover(const Gen1Battler& a, const Value& aMove, const Gen1Battler& b, const Value& bMove, Random& rng, bool invertTie = false);
+  static bool firstMover(const Gen1Battler& a, const Value& aMove, const Gen1Battler& b, const Value& bMove, Random& rng,
+                         bool invertTie = false);
 };
 
 }  // namespace gen1

@@ -24,6 +24,14 @@ struct Messages {
   static Messages from(const Value& value);
 };
 
+// What a blow sounds like, by how well it works.
+struct HitSound {
+  std::string_view sound;
+  int pitch;
+  Value toValue() const { return table({{"sound", sound}, {"pitch", pitch}}); }
+};
+inline constexpr HitSound NEUTRAL_HIT{"Damage", 0x20}, SUPER_HIT{"Super_Effective", 0xE0}, WEAK_HIT{"Not_Very_Effective", 0x50};
+
 struct DamageInfo {
   bool crit = false;
   int typeMult = 10;  // times ten

@@ -89,7 +89,7 @@ void startThrash(EffectContext& c) {
 void crash(EffectContext& c, std::string_view reason) {
   if (reason != "accuracy") return;
   BattleState& b = *c.battle;
-  b.sayNext(b.rom("_KeptGoingAndCrashedText", "%s\nkept going and\vcrashed!", c.name(*c.user)));
+  b.sayNext(b.rom("_KeptGoingAndCrashedText", "%s\nkept going and\ncrashed!", c.name(*c.user)));
   applyDamage(b, c.user, 1);
   if (c.user->dez->hp <= 0) onFaint(b, c.user);
 }
@@ -153,7 +153,8 @@ std::string mirrorMove(EffectContext& c) {
 
 Messages twineedleSting(EffectContext& c) {
   Messages messages;
-  if (c.rng(0, 255) < 52) messages.lines = Status::inflict(*c.battle, *c.target, "PSN", {.secondary = true, .source = std::string(moves::TWINEEDLE)});
+  if (c.rng(0, 255) < 52)
+    messages.lines = Status::inflict(*c.battle, *c.target, "PSN", {.secondary = true, .source = std::string(moves::TWINEEDLE)});
   return messages;
 }
 
@@ -198,7 +199,8 @@ void addDamagingEffects(std::map<std::string_view, Effect>& records) {
   records["SWITCH_AND_TELEPORT_EFFECT"] = {.perform = teleport};
   records["METRONOME_EFFECT"] = {.callsMove = metronome};
   records["MIRROR_MOVE_EFFECT"] = {.callsMove = mirrorMove};
-  records["MIMIC_EFFECT"] = {.announceAnim = false, .perform = [](EffectContext& c) { resolveMimic(*c.battle, c.user, c.target, c.moveInst); }};
+  records["MIMIC_EFFECT"] = {.announceAnim = false,
+                             .perform = [](EffectContext& c) { resolveMimic(*c.battle, c.user, c.target, c.moveInst); }};
 }
 
 }  // namespace gen1

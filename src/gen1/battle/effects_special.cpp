@@ -19,9 +19,10 @@ auto protection(std::optional<bool> Gen1Battler::*flag, const char* label, const
 Messages haze(EffectContext& c) {
   for (Gen1Battler* who : {c.user.get(), c.target.get()}) {
     who->stages = table();
-    for (auto field : {&Gen1Battler::confusedTurns, &Gen1Battler::toxicCounter, &Gen1Battler::disabledSlot, &Gen1Battler::disabledTurns}) (who->*field).reset();
-    for (auto field : {&Gen1Battler::leechSeeded, &Gen1Battler::reflect, &Gen1Battler::lightScreen, &Gen1Battler::mist, &Gen1Battler::focusEnergy,
-                       &Gen1Battler::xAccuracy})
+    for (auto field : {&Gen1Battler::confusedTurns, &Gen1Battler::toxicCounter, &Gen1Battler::disabledSlot, &Gen1Battler::disabledTurns})
+      (who->*field).reset();
+    for (auto field : {&Gen1Battler::leechSeeded, &Gen1Battler::reflect, &Gen1Battler::lightScreen, &Gen1Battler::mist,
+                       &Gen1Battler::focusEnergy, &Gen1Battler::xAccuracy})
       (who->*field).reset();
     who->hazeStatReset = true;
     if (who->statusPenaltyStacks.isTable()) who->statusPenaltyStacks.table()->clear();
@@ -90,7 +91,7 @@ Messages transform(EffectContext& c) {
     copy->mimic = true;
     user.curMoves->append(copy);
   }
-  return b.rom("_TransformedText", "%s\ntransformed into\v%s!", c.name(user), target.name);
+  return b.rom("_TransformedText", "%s\ntransformed into\n%s!", c.name(user), target.name);
 }
 
 Messages disable(EffectContext& c) {
@@ -111,8 +112,11 @@ Messages disable(EffectContext& c) {
 }  // namespace
 
 void addSpecialEffects(std::map<std::string_view, Effect>& records) {
-  auto primary = [&](std::string_view id, std::function<Messages(EffectContext&)> run) { records[id] = {.kind = Effect::Kind::Primary, .run = std::move(run)}; };
-  primary("LIGHT_SCREEN_EFFECT", protection(&Gen1Battler::lightScreen, "_LightScreenProtectedText", "%s's\nprotected against\vspecial attacks!"));
+  auto primary = [&](std::string_view id, std::function<Messages(EffectContext&)> run) {
+    records[id] = {.kind = Effect::Kind::Primary, .run = std::move(run)};
+  };
+  primary("LIGHT_SCREEN_EFFECT",
+          protection(&Gen1Battler::lightScreen, "_LightScreenProtectedText", "%s's\nprotected against\nspecial attacks!"));
   primary("REFLECT_EFFECT", protection(&Gen1Battler::reflect, "_ReflectGainedArmorText", "%s\ngained armor!"));
   primary("MIST_EFFECT", protection(&Gen1Battler::mist, "_ShroudedInMistText", "%s's\nshrouded in mist!"));
   primary("FOCUS_ENERGY_EFFECT", protection(&Gen1Battler::focusEnergy, "_GettingPumpedText", "%s's\ngetting pumped!"));

@@ -27,7 +27,10 @@ Messages MoveEffects::changeStage(BattleState& b, Gen1Battler& who, std::string_
   Status::afterStatChange(b, who, stat, fromEnemy ? &who : &b.other(who));
   who.hazeStatReset.reset();
   if (b.ruleset.onOnlyIfTrue("badgeBoostReapplyBug") && b.kind != "link" && who.isPlayer) DamageRules::reapplyBadgeBoosts(who, stat);
-  const char* text = delta >= 2 ? "%s's\n%s\vgreatly rose!" : delta == 1 ? "%s's\n%s rose!" : delta == -1 ? "%s's\n%s fell!" : "%s's\n%s\vgreatly fell!";
+  const char* text = delta >= 2    ? "%s's\n%s\ngreatly rose!"
+                     : delta == 1  ? "%s's\n%s rose!"
+                     : delta == -1 ? "%s's\n%s fell!"
+                                   : "%s's\n%s\ngreatly fell!";
   return b.game.strings(text, b.displayName(who), labelOf(b, stat));
 }
 
@@ -54,12 +57,14 @@ Run statusMove(std::string status) {
     Gen1Battler& target = *c.target;
     auto unaffected = [&] { return Messages::failure(b.rom("_DidntAffectText", "It didn't affect\n%s!", c.name(target))); };
     if (target.dez->status) {
-      if (status == "SLP" && target.dez->status == "SLP") return Messages::failure(b.rom("_AlreadyAsleepText", "%s's\nalready asleep!", c.name(target)));
+      if (status == "SLP" && target.dez->status == "SLP")
+        return Messages::failure(b.rom("_AlreadyAsleepText", "%s's\nalready asleep!", c.name(target)));
       return unaffected();
     }
     if (status == "PSN" && target.substituteHP) return unaffected();
     std::string id(c.move["id"].text());
-    auto said = Status::inflict(b, target, status, {.toxic = id == moves::TOXIC, .moveType = std::string(c.move["type"].text()), .source = id});
+    auto said =
+        Status::inflict(b, target, status, {.toxic = id == moves::TOXIC, .moveType = std::string(c.move["type"].text()), .source = id});
     return said.empty() ? Messages::failure(butItFailed(b)) : lines(std::move(said));
   };
 }
@@ -104,7 +109,7 @@ Messages heal(EffectContext& c) {
     user.sleepTurns = user.dez->sleepTurns = 2;
     if (!Status::toxicSurvivesCure(b)) user.toxicCounter.reset();
     messages.restLead = true;
-    messages.lines.push_back(ailed ? b.rom("_FellAsleepBecameHealthyText", "%s\nfell asleep and\vbecame healthy!", c.name(user))
+    messages.lines.push_back(ailed ? b.rom("_FellAsleepBecameHealthyText", "%s\nfell asleep and\nbecame healthy!", c.name(user))
                                    : b.rom("_StartedSleepingEffect", "%s\nstarted sleeping!", c.name(user)));
   }
   messages.lines.push_back(b.rom("_RegainedHealthText", "%s\nregained health!", c.name(user)));
@@ -166,7 +171,8 @@ void addStatEffects(std::map<std::string_view, Effect>& records) {
   primary("SLEEP_EFFECT", statusMove("SLP"), "didntAffect");
   primary("POISON_EFFECT", statusMove("PSN"), "didntAffect");
   primary("PARALYZE_EFFECT", statusMove("PAR"), "didntAffect");
-  primary("CONFUSION_EFFECT", [](EffectContext& c) { return confuse(c, false); }, "butItFailed");
+  primary(
+      "CONFUSION_EFFECT", [](EffectContext& c) { return confuse(c, false); }, "butItFailed");
   primary("LEECH_SEED_EFFECT", leechSeed, "evadedAttack");
   primary("HEAL_EFFECT", heal);
   secondary("BURN_SIDE_EFFECT1", statusSide("BRN", 26));

@@ -17,7 +17,8 @@ int Experience::gainFor(const Defeated& defeated, int participants, bool traded,
   return std::max(1, int(exp));
 }
 
-Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, const Defeated& defeated, int participants, bool traded, const Step* from) {
+Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, const Defeated& defeated, int participants, bool traded,
+                                   const Step* from) {
   Value row = game.dataset["kivvet"][creature->species], constants = game.dataset["constants"];
   if (!creature->statExp) creature->statExp = make<Stats>();
   for (std::string_view key : Stats::KEYS) {
@@ -28,8 +29,12 @@ Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, co
   Gain gain;
   auto vanilla = [&](Args) { return Results(gainFor(defeated, participants, traded, constants)); };
   if (game.runtime.wantsHook(events::Hook::ExpGain)) {
-    const Value arguments[] = {table({{"defeatedDef", defeated.species}, {"level", defeated.level}, {"isTrainer", defeated.trainer},
-                                      {"participants", participants}, {"traded", traded}, {"dez", creature}})};
+    const Value arguments[] = {table({{"defeatedDef", defeated.species},
+                                      {"level", defeated.level},
+                                      {"isTrainer", defeated.trainer},
+                                      {"participants", participants},
+                                      {"traded", traded},
+                                      {"dez", creature}})};
     gain.gained = std::max(0, game.runtime.call(events::Hook::ExpGain, vanilla, arguments)[0].whole());
   } else {
     gain.gained = vanilla({})[0].whole();
@@ -50,14 +55,14 @@ Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, co
 }
 
 void Experience::commit(Game& game, const Ref<Creature>& creature, const Step& step) {
-  // What was lost since the award stays lost.
   creature->level = step.level;
   creature->stats = step.stats;
   creature->hp = std::min(step.stats->hp, step.hp);
   if (!game.runtime.wants(events::Event::KivvetLevelUp)) return;
   auto learnable = list();
   for (const std::string& move : movesLearnedAt(game.dataset["kivvet"][creature->species], step.level)) learnable->append(move);
-  game.runtime.emit(events::Event::KivvetLevelUp, table({{"dez", creature}, {"level", step.level}, {"prevLevel", step.level - 1}, {"learnable", learnable}}));
+  game.runtime.emit(events::Event::KivvetLevelUp,
+                    table({{"dez", creature}, {"level", step.level}, {"prevLevel", step.level - 1}, {"learnable", learnable}}));
 }
 
 std::vector<std::string> Experience::movesLearnedAt(const Value& species, int level) {

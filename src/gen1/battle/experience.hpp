@@ -21,7 +21,8 @@ struct Experience {
     int gained = 0;
     std::vector<Step> steps;
   };
-  static Gain apply(Game& game, const Ref<Creature>& creature, const Defeated& defeated, int participants, bool traded, const Step* from = nullptr);
+  static Gain apply(Game& game, const Ref<Creature>& creature, const Defeated& defeated, int participants, bool traded,
+                    const Step* from = nullptr);
   static void commit(Game& game, const Ref<Creature>& creature, const Step& step);
   static std::vector<std::string> movesLearnedAt(const Value& species, int level);
 };

@@ -8,11 +8,20 @@ struct Switch {
   std::optional<bool> faithful, clean;  // absent where the record says nothing
 };
 constexpr Switch SWITCHES[] = {
-    {"statCapRollbackBug", true, false},        {"oneIn256Miss", true, false},          {"critUsesBaseSpeed", true, true},
-    {"critIgnoresStages", true, false},         {"focusEnergyBug", true, false},        {"enemyUnlimitedPP", true, false},
-    {"hyperBeamSkipRechargeOnKO", true, false}, {"residualAfterMove", true, false},     {"badgeBoostReapplyBug", true, {}},
-    {"zeroDamageMiss", true, false},            {"statusPenaltyIsBaked", true, false},  {"healHpLowByteBug", {}, false},
-    {"toxicFlagSurvivesCure", {}, false},       {"substituteZeroHpBug", true, false},
+    {"statCapRollbackBug", true, false},
+    {"oneIn256Miss", true, false},
+    {"critUsesBaseSpeed", true, true},
+    {"critIgnoresStages", true, false},
+    {"focusEnergyBug", true, false},
+    {"enemyUnlimitedPP", true, false},
+    {"hyperBeamSkipRechargeOnKO", true, false},
+    {"residualAfterMove", true, false},
+    {"badgeBoostReapplyBug", true, {}},
+    {"zeroDamageMiss", true, false},
+    {"statusPenaltyIsBaked", true, false},
+    {"healHpLowByteBug", {}, false},
+    {"toxicFlagSurvivesCure", {}, false},
+    {"substituteZeroHpBug", true, false},
 };
 
 Ref<Table> made(std::string_view name, std::optional<bool> Switch::*side) {

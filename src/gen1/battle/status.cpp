@@ -109,7 +109,8 @@ Ref<Table> Status::builtIns() {
     auto record = table({{"id", row.id}, {"label", row.id}, {"catchBonus", row.catchBonus}, {"shakeBonus", row.shakeBonus}});
     if (row.priority) record->set("beforeMovePriority", row.priority);
     if (!row.stat.empty()) record->set("statPenalty", table({{"stat", row.stat}, {"div", row.div}}));
-    const std::pair<const char*, Call> calls[] = {{"beforeMove", row.beforeMove}, {"residual", row.residual}, {"canInflict", row.canInflict}, {"onInflict", row.onInflict}};
+    const std::pair<const char*, Call> calls[] = {
+        {"beforeMove", row.beforeMove}, {"residual", row.residual}, {"canInflict", row.canInflict}, {"onInflict", row.onInflict}};
     for (const auto& [name, call] : calls)
       if (call) record->set(name, function(call));
     all->set(row.id, record);
@@ -163,7 +164,8 @@ Status::BeforeMove Status::beforeMove(BattleState& battle, Gen1Battler& battler,
     --*battler.boundTurns;
     return stop(battle.rom("_CantMoveText", "%s\ncan't move!", battler.name));
   }
-  if (std::exchange(battler.flinched, std::nullopt).value_or(false)) return stop(battle.rom("_FlinchedText", "%s\nflinched!", battler.name));
+  if (std::exchange(battler.flinched, std::nullopt).value_or(false))
+    return stop(battle.rom("_FlinchedText", "%s\nflinched!", battler.name));
   if (battler.disabledTurns && --*battler.disabledTurns <= 0) {
     battler.disabledTurns.reset();
     battler.disabledSlot.reset();
@@ -184,7 +186,8 @@ Status::BeforeMove Status::beforeMove(BattleState& battle, Gen1Battler& battler,
       }
     }
   }
-  if (const MoveSlot* disabled = battler.disabledSlot && !selectedMove.empty() ? battler.move(*battler.disabledSlot) : nullptr; disabled && disabled->id == selectedMove) {
+  if (const MoveSlot* disabled = battler.disabledSlot && !selectedMove.empty() ? battler.move(*battler.disabledSlot) : nullptr;
+      disabled && disabled->id == selectedMove) {
     battler.charging = nullptr;
     battler.chargeReady.reset();
     Value slots = table({{"USER", battler.name}, {"RAM:wNameBuffer", battle.moveData(selectedMove)["name"].text(selectedMove)}});
@@ -216,7 +219,9 @@ std::vector<std::string> Status::inflict(BattleState& battle, Gen1Battler& targe
   if (target.dez->status) return {};
   if (target.substituteHP && (options.secondary || id == "PSN")) return {};
   if (options.secondary && id != "PSN" && !options.moveType.empty() && target.hasType(options.moveType)) return {};
-  Value record = recordFor(target.statuses, id), given = table({{"toxic", options.toxic}, {"secondary", options.secondary}, {"moveType", options.moveType}, {"source", options.source}});
+  Value record = recordFor(target.statuses, id),
+        given =
+            table({{"toxic", options.toxic}, {"secondary", options.secondary}, {"moveType", options.moveType}, {"source", options.source}});
   Ref<Gen1Battler> who(&target);
   if (record["canInflict"].isFunction()) {
     const Value arguments[] = {who, given};
@@ -234,7 +239,10 @@ std::vector<std::string> Status::inflict(BattleState& battle, Gen1Battler& targe
   if (lines.empty()) lines = {battle.game.strings("%s\nwas afflicted\nby %s!", name, record["label"].text(id))};
   if (battle.game.runtime.wants(events::Event::BattleStatusInflicted))
     battle.game.runtime.emit(events::Event::BattleStatusInflicted,
-                             table({{"battle", Ref<BattleState>(&battle)}, {"target", who}, {"status", id}, {"source", options.source.empty() ? Value() : Value(options.source)}}));
+                             table({{"battle", Ref<BattleState>(&battle)},
+                                    {"target", who},
+                                    {"status", id},
+                                    {"source", options.source.empty() ? Value() : Value(options.source)}}));
   return lines;
 }
 

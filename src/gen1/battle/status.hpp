@@ -33,11 +33,12 @@ struct Status {
   static std::vector<std::string> residualSeed(BattleState& battle, Gen1Battler& battler);
 
   // Lands a status; its lines. None: it did not land, and nothing changed.
-  static std::vector<std::string> inflict(BattleState& battle, Gen1Battler& target, const std::string& id, const InflictOptions& options = {});
+  static std::vector<std::string> inflict(BattleState& battle, Gen1Battler& target, const std::string& id,
+                                          const InflictOptions& options = {});
 
   static int penaltyStacks(const Gen1Battler& battler, std::string_view stat);
   static int applyPenalty(const Gen1Battler& battler, std::string_view stat, int value);
-  static void bakeOnRecalc(const BattleState& battle, Gen1Battler& battler);      // its stats were calculated anew
+  static void bakeOnRecalc(const BattleState& battle, Gen1Battler& battler);       // its stats were calculated anew
   static void keepPenaltyOnCure(const BattleState& battle, Gen1Battler& battler);  // just before the status goes
   static void dropPenaltyOnCure(const BattleState& battle, Gen1Battler& battler);
   static void afterStatChange(const BattleState& battle, Gen1Battler& who, std::string_view stat, Gen1Battler* nonUser);

@@ -17,7 +17,8 @@ struct Timing {
   static constexpr int MOVE_ANIM_PRE = DELAY3, SEND_OUT_PIC_LOAD = 27, MOVE_ANIM_OFF = 30, MOVE_STATUS_OR_MISS = 30, SUBSTITUTE_ENTRY = 50;
   static constexpr int SHAKES[] = {0, 48, 72, 48, 78, 18, 24};  // by `HitEffect::animType`; 4 is the blink
   static constexpr int FAINT_SLIDE = 14, FAINT_SLIDE_ROW = 2, FAINT_SLIDE_STEP = 4, TRAINER_SLIDE_COL = 2;
-  static constexpr int RESIDUAL_TICK = 20, CRIT_OHKO_TEXT = 20, SWITCH_PLAYER_DEZ = 50, NO_MOVES_LEFT = 60, TRAINER_VICTORY = 40, PLAYER_BLACKOUT = 40;
+  static constexpr int RESIDUAL_TICK = 20, CRIT_OHKO_TEXT = 20, SWITCH_PLAYER_DEZ = 50, NO_MOVES_LEFT = 60, TRAINER_VICTORY = 40,
+                       PLAYER_BLACKOUT = 40;
 
   static constexpr int HP_BAR_PIXELS = 48, HP_BAR_PIXEL_STEP = 2, HP_BAR_HP_STEP = 1;
   static constexpr int HP_BAR_STEP_CYCLES = 6144, FRAME_BUDGET = 17556 - 2196;  // processor cycles

@@ -50,13 +50,14 @@ Value recordOf(const Class& row) {
 }
 
 constexpr std::string_view AILMENTS[] = {"EFFECT_01", "SLEEP_EFFECT", "POISON_EFFECT", "PARALYZE_EFFECT"};
-constexpr std::string_view ENCOURAGED[] = {
-    "ATTACK_UP1_EFFECT", "DEFENSE_UP1_EFFECT", "SPEED_UP1_EFFECT", "SPECIAL_UP1_EFFECT", "ACCURACY_UP1_EFFECT", "EVASION_UP1_EFFECT",
-    "PAY_DAY_EFFECT", "SWIFT_EFFECT", "ATTACK_DOWN1_EFFECT", "DEFENSE_DOWN1_EFFECT", "SPEED_DOWN1_EFFECT", "SPECIAL_DOWN1_EFFECT",
-    "ACCURACY_DOWN1_EFFECT", "EVASION_DOWN1_EFFECT", "CONVERSION_EFFECT", "HAZE_EFFECT", "ATTACK_UP2_EFFECT", "DEFENSE_UP2_EFFECT",
-    "SPEED_UP2_EFFECT", "SPECIAL_UP2_EFFECT", "ACCURACY_UP2_EFFECT", "EVASION_UP2_EFFECT", "HEAL_EFFECT", "TRANSFORM_EFFECT",
-    "ATTACK_DOWN2_EFFECT", "DEFENSE_DOWN2_EFFECT", "SPEED_DOWN2_EFFECT", "SPECIAL_DOWN2_EFFECT", "ACCURACY_DOWN2_EFFECT",
-    "EVASION_DOWN2_EFFECT", "LIGHT_SCREEN_EFFECT", "REFLECT_EFFECT"};
+constexpr std::string_view ENCOURAGED[] = {"ATTACK_UP1_EFFECT",     "DEFENSE_UP1_EFFECT",   "SPEED_UP1_EFFECT",    "SPECIAL_UP1_EFFECT",
+                                           "ACCURACY_UP1_EFFECT",   "EVASION_UP1_EFFECT",   "PAY_DAY_EFFECT",      "SWIFT_EFFECT",
+                                           "ATTACK_DOWN1_EFFECT",   "DEFENSE_DOWN1_EFFECT", "SPEED_DOWN1_EFFECT",  "SPECIAL_DOWN1_EFFECT",
+                                           "ACCURACY_DOWN1_EFFECT", "EVASION_DOWN1_EFFECT", "CONVERSION_EFFECT",   "HAZE_EFFECT",
+                                           "ATTACK_UP2_EFFECT",     "DEFENSE_UP2_EFFECT",   "SPEED_UP2_EFFECT",    "SPECIAL_UP2_EFFECT",
+                                           "ACCURACY_UP2_EFFECT",   "EVASION_UP2_EFFECT",   "HEAL_EFFECT",         "TRANSFORM_EFFECT",
+                                           "ATTACK_DOWN2_EFFECT",   "DEFENSE_DOWN2_EFFECT", "SPEED_DOWN2_EFFECT",  "SPECIAL_DOWN2_EFFECT",
+                                           "ACCURACY_DOWN2_EFFECT", "EVASION_DOWN2_EFFECT", "LIGHT_SCREEN_EFFECT", "REFLECT_EFFECT"};
 constexpr std::string_view BETTER[] = {"SUPER_FANG_EFFECT", "SPECIAL_DAMAGE_EFFECT", "FLY_EFFECT"};
 
 template <size_t N>
@@ -120,7 +121,8 @@ Value TrainerAI::classFor(const BattleState& battle) {
 
 std::optional<int> TrainerAI::switchAction(const BattleState& battle) {
   for (int i = 1; battle.enemyParty && i <= int(battle.enemyParty->length()); ++i)
-    if (const Creature* creature = battle.enemyParty->get(i).as<Creature>(); i != battle.enemyIndex && creature && creature->hp > 0) return i;
+    if (const Creature* creature = battle.enemyParty->get(i).as<Creature>(); i != battle.enemyIndex && creature && creature->hp > 0)
+      return i;
   return {};
 }
 
@@ -151,7 +153,9 @@ bool TrainerAI::playsRestoringSfx(std::string_view item) {
 std::vector<TrainerAI::Line> TrainerAI::useItem(BattleState& battle, std::string_view item) {
   Gen1Battler& enemy = *battle.enemy;
   Creature& creature = *enemy.dez;
-  std::vector<Line> lines{{battle.rom("_AIBattleUseItemText", "%s\nused %s\von %s!", battle.trainer["name"], battle.data->get("items")[item]["name"].text(item), enemy.name), {}}};
+  std::vector<Line> lines{{battle.rom("_AIBattleUseItemText", "%s\nused %s\von %s!", battle.trainer["name"],
+                                      battle.data->get("items")[item]["name"].text(item), enemy.name),
+                           {}}};
   auto cure = [&] {
     Status::keepPenaltyOnCure(battle, enemy);
     creature.status.reset();
@@ -161,7 +165,10 @@ std::vector<TrainerAI::Line> TrainerAI::useItem(BattleState& battle, std::string
   struct Raise {
     std::string_view item, stat, label;
   };
-  static constexpr Raise RAISES[] = {{"X_ATTACK", "attack", "ATTACK"}, {"X_DEFEND", "defense", "DEFENSE"}, {"X_SPEED", "speed", "SPEED"}, {"X_SPECIAL", "special", "SPECIAL"}};
+  static constexpr Raise RAISES[] = {{"X_ATTACK", "attack", "ATTACK"},
+                                     {"X_DEFEND", "defense", "DEFENSE"},
+                                     {"X_SPEED", "speed", "SPEED"},
+                                     {"X_SPECIAL", "special", "SPECIAL"}};
   for (const auto& [potion, amount] : POTIONS)
     if (potion == item) creature.hp = std::min(enemy.maxHP(), creature.hp + amount);
   if (item == "FULL_RESTORE") creature.hp = enemy.maxHP();
@@ -198,8 +205,12 @@ Ref<MoveSlot> TrainerAI::chooseMove(BattleState& battle, Gen1Battler& battler) {
   const Table* mods = battle.enemyAIMods.table();
   if (!mods || mods->length() == 0) return usable[size_t(battle.rng.draw(1, int(usable.size()))) - 1];
 
-  Value view = table({{"battle", Ref<BattleState>(&battle)}, {"user", Ref<Gen1Battler>(&battler)}, {"target", Ref<Gen1Battler>(&battle.other(battler))},
-                      {"data", battle.data}, {"rng", rngValue(battle.rng)}, {"encourageTurn", encourage}});
+  Value view = table({{"battle", Ref<BattleState>(&battle)},
+                      {"user", Ref<Gen1Battler>(&battler)},
+                      {"target", Ref<Gen1Battler>(&battle.other(battler))},
+                      {"data", battle.data},
+                      {"rng", rngValue(battle.rng)},
+                      {"encourageTurn", encourage}});
   std::vector<double> scores(usable.size(), 10);
   for (size_t i = 1; i <= mods->length(); ++i) {
     Value layer = layerFor(battle, mods->get(double(i)));

@@ -7,10 +7,21 @@ struct Type {
   std::string_view id, name, category;
 };
 constexpr Type TYPES[] = {
-    {"NORMAL", "NORMAL", "physical"},     {"FIGHTING", "FIGHTING", "physical"}, {"FLYING", "FLYING", "physical"}, {"POISON", "POISON", "physical"},
-    {"GROUND", "GROUND", "physical"},     {"ROCK", "ROCK", "physical"},         {"BUG", "BUG", "physical"},       {"GHOST", "GHOST", "physical"},
-    {"FIRE", "FIRE", "special"},          {"WATER", "WATER", "special"},        {"GRASS", "GRASS", "special"},    {"ELECTRIC", "ELECTRIC", "special"},
-    {"PSYCHIC_TYPE", "PSYCHIC", "special"}, {"ICE", "ICE", "special"},          {"DRAGON", "DRAGON", "special"},
+    {"NORMAL", "NORMAL", "physical"},
+    {"FIGHTING", "FIGHTING", "physical"},
+    {"FLYING", "FLYING", "physical"},
+    {"POISON", "POISON", "physical"},
+    {"GROUND", "GROUND", "physical"},
+    {"ROCK", "ROCK", "physical"},
+    {"BUG", "BUG", "physical"},
+    {"GHOST", "GHOST", "physical"},
+    {"FIRE", "FIRE", "special"},
+    {"WATER", "WATER", "special"},
+    {"GRASS", "GRASS", "special"},
+    {"ELECTRIC", "ELECTRIC", "special"},
+    {"PSYCHIC_TYPE", "PSYCHIC", "special"},
+    {"ICE", "ICE", "special"},
+    {"DRAGON", "DRAGON", "special"},
 };
 
 const Type* builtIn(std::string_view id) {

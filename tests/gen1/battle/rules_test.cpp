@@ -67,7 +67,8 @@ TEST(Timing, MovesBarsAsTheHandheldDoes) {
   static_assert(Timing::hpDrainFrames(100, 0, 100, true) == 200 && Timing::hpDrainFrames(100, 0, 100, false) == 103);
   static_assert(Timing::hpDrainFrames(240, 0, 240, false) == 171);
   static_assert(Timing::hpDrainFrames(10, 5, 20, true) == 35 && Timing::hpDrainFrames(10, 5, 20, false) == 29);
-  static_assert(Timing::hpDrainFrames(254, 253, 255, true) == 7 && Timing::hpDrainFrames(20, 19, 20, true) == 13 && Timing::hpDrainFrames(20, 19, 20, false) == 11);
+  static_assert(Timing::hpDrainFrames(254, 253, 255, true) == 7 && Timing::hpDrainFrames(20, 19, 20, true) == 13 &&
+                Timing::hpDrainFrames(20, 19, 20, false) == 11);
 }
 
 TEST(BattleQueue, ADrainHoldsExactlyItsFrames) {

@@ -31,8 +31,9 @@ struct Fights : testing::Test {
     random = SeededRandom(seed);
     result.reset();
     core::Services s = bench.services();
-    game = make<Game>(core::Services{s.runtime, s.versions, s.version, s.cache, s.persistence, s.caches, s.clock, random, s.pacing, s.input});
-    for (const auto& [name, table] : *edition->data.tables()) game->data->set(name, deepCopy(table));
+    game =
+        make<Game>(core::Services{s.runtime, s.versions, s.version, s.cache, s.persistence, s.caches, s.clock, random, s.pacing, s.input});
+    for (const auto& [name, table] : *edition->data.tables()) game->data->set(name, table);
     registerScreens(*game);
     game->save->child("player").set("name", "ANA");
     game->save->child("inventory");
@@ -65,6 +66,51 @@ struct Fights : testing::Test {
     return result.has_value();
   }
   static const char* tapA(int step) { return step % 4 == 0 ? "a" : nullptr; }
+};
+
+// Plays on its own: every choice a battle offers, at random, and whatever screens they open.
+struct Gambler {
+  static constexpr int MANY_TURNS = 200;  // two that cannot hurt each other would go on for ever, and rage asks nobody
+  static constexpr int STUCK = 30000;     // steps in which nothing is decided and no turn goes by
+
+  Game& game;
+  BattleState& battle;
+  Random& dice;
+  int step = 0, decided = 0, moved = 0, choices = 0, turn = 0;
+
+  bool oneOf(int n) { return dice.draw(1, n) == 1; }
+  bool stuck() const { return step - moved > STUCK; }
+  bool tired() const { return std::max(choices, turn) > MANY_TURNS; }
+
+  const char* next() {
+    ++step;
+    if (int now = battle.turnCount.value_or(0); now != turn) turn = now, moved = step;
+    if (game.stack->top() == &battle && battle.phase != BattlePhase::Messages) {
+      decided = moved = step;
+      return decide();
+    }
+    static constexpr const char* BUTTONS[] = {"a", "a", "a", "b", "up", "down"};
+    if (step % 2) return nullptr;
+    return game.stack->top() == &battle ? "a" : BUTTONS[dice.draw(0, 5)];
+  }
+
+ private:
+  const char* decide() {
+    static constexpr const char* CHOICES[] = {"fight", "fight", "fight", "fight", "fight", "party", "item", "run"};
+    static constexpr const char* SAFARI[] = {"ball", "bait", "rock", "run"};
+    if (battle.phase == BattlePhase::MoveSelect) {
+      if (oneOf(20)) return "select";
+      oneOf(20) ? cancelMove(battle) : chooseMove(battle, dice.draw(1, 4));
+    } else if (battle.phase == BattlePhase::MimicSelect) {
+      chooseMimic(battle, dice.draw(1, 4));
+    } else if (battle.safari) {
+      chooseSafari(battle, SAFARI[oneOf(10) ? 3 : dice.draw(0, 2)]);
+    } else if (!battle.demo) {
+      ++choices;
+      chooseMenu(battle, CHOICES[dice.draw(0, 7)]);
+    }
+    return nullptr;
+  }
 };
 
 }  // namespace
@@ -136,9 +182,140 @@ TEST_F(Fights, RandomPressesNeverHangOrCrashAndEveryMoveIsUsed) {
     push(battle);
     auto press = [&](int i) -> const char* { return i % 3 ? nullptr : BUTTONS[fingers.draw(0, int(std::size(BUTTONS)) - 1)]; };
     bool ended = play(press, 40000) || play(tapA, 200000);
-    EXPECT_TRUE(ended) << "seed " << seed << ", phase " << int(battle->phase) << ", top " << (game->stack->top() ? game->stack->top()->screenId : "");
+    EXPECT_TRUE(ended) << "seed " << seed << ", phase " << int(battle->phase) << ", top "
+                       << (game->stack->top() ? game->stack->top()->screenId : "");
     for (int i = 1; i <= 3; ++i) EXPECT_FALSE(Creature::at(game->save->child("party"), i, game->data)->move(1)->mimic) << seed;
   }
+}
+
+// BATTLES=10000 for more of them, BATTLE_SEED=… for a single one again.
+TEST_F(Fights, AtRandomNobodyIsLostAndNothingLeavesItsRange) {
+  std::vector<std::string> moves, classes;
+  for (const auto& [id, row] : *edition->data.tables()->get("moves").table())
+    if (row["pp"].isNumber()) moves.emplace_back(id.text());
+  for (const auto& [id, row] : *edition->data.tables()->get("trainers").table())
+    if (row["parties"][1].isTable()) classes.emplace_back(id.text());
+  auto number = [](const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text ? std::atoi(text) : otherwise;
+  };
+  const int first = number("BATTLE_SEED", 1), count = number("BATTLES", std::getenv("BATTLE_SEED") ? 1 : 250);
+  std::map<std::string, int> ends;
+  Value untouched = deepCopy(edition->data.tables());  // all battles share the dataset
+  for (int seed = first; seed < first + count && !HasFailure(); ++seed) {
+    SCOPED_TRACE("BATTLE_SEED=" + std::to_string(seed));
+    begin(uint64_t(seed));
+    SeededRandom dice(uint64_t(seed) + 77777);
+    auto fighter = [&](const Ref<Creature>& creature) {
+      creature->moves = list();
+      for (int i = dice.draw(1, 4); i > 0; --i)
+        creature->moves->append(Kivvet::newMove(game->data, moves[size_t(dice.draw(0, int(moves.size()) - 1))]));
+      if (dice.draw(1, 4) == 1) creature->hp = dice.draw(1, creature->hp);
+      return creature;
+    };
+    std::set<const Creature*> own;
+    for (int i = dice.draw(1, 6); i > 0; --i) own.insert(fighter(join(species(dice.draw(1, 50)), dice.draw(2, 60))).get());
+    for (const char* item : {"KIV_BALL", "ULTRA_BALL", "POTION", "FULL_HEAL", "X_ATTACK", "KIV_FLUTE", "KIV_DOLL"})
+      game->save->get("inventory").table()->set(item, dice.draw(1, 3));
+    game->options->set("ruleset", dice.draw(0, 1) ? "gen1_faithful" : "modern_clean");
+    game->options->set("animations", dice.draw(0, 1) == 1);
+    game->options->set("battleStyle", dice.draw(0, 1) ? "set" : "shift");
+
+    Ref<BattleState> battle;
+    int kind = dice.draw(1, 10);
+    if (kind <= 4) {
+      battle = newTrainer(*game, classes[size_t(dice.draw(0, int(classes.size()) - 1))]);
+      for (int i = 1; i <= int(battle->enemyParty->length()); ++i) fighter(battle->enemyParty->get(i).as<Creature>());
+      battle->enemy = makeBattler(*battle, battle->enemyParty->get(1).as<Creature>(), false, nullptr);
+    } else {
+      battle = newWild(*game, species(dice.draw(1, 50)), dice.draw(2, 60));
+      battle->enemy = makeBattler(*battle, fighter(battle->enemy->dez), false, nullptr);
+      if (kind == 5) makeSafari(*battle, table({{"balls", 5}, {"steps", 100}}));
+      if (kind == 6) makeGhost(*battle);
+      if (kind == 7) makeOldManDemo(*battle, false, dice.draw(0, 1) == 1);
+    }
+    push(battle);
+
+    auto sound = [&](const Creature& creature) {
+      bool inRange =
+          creature.hp >= 0 && creature.hp <= creature.stats->hp && creature.moves->length() >= 1 && creature.moves->length() <= 4;
+      for (int i = 1; const MoveSlot* move = creature.move(i); ++i)
+        inRange &= move->pp >= 0 && move->pp <= 61 && !battle->moveData(move->id).isNone();
+      return inRange;
+    };
+    Gambler gambler{*game, *battle, dice};
+    while (!result && !gambler.tired() && !gambler.stuck()) {
+      step(gambler.next());
+      if (gambler.decided != gambler.step) continue;
+      ASSERT_TRUE(sound(*battle->player->dez) && sound(*battle->enemy->dez)) << battle->player->dez->hp << " " << battle->enemy->dez->hp;
+    }
+    ASSERT_FALSE(gambler.stuck()) << "phase " << int(battle->phase)
+                                  << ", on top: " << (game->stack->top() ? game->stack->top()->screenId : "nothing");
+    ++ends[result.value_or("goes on")];
+
+    Table& party = game->save->child("party");
+    size_t boxed = game->save->get("boxes")[1].isTable() ? game->save->get("boxes")[1].table()->length() : 0;
+    EXPECT_EQ(party.length() + boxed, own.size() + (result == "caught"));
+    for (int i = 1; i <= int(party.length()); ++i) {
+      const Creature* creature = party.get(i).as<Creature>();
+      ASSERT_TRUE(creature && sound(*creature)) << i;
+      own.erase(creature);
+      for (int m = 1; result && creature->move(m); ++m) EXPECT_FALSE(creature->move(m)->mimic) << i;
+    }
+    EXPECT_TRUE(own.empty());
+    game->stack->clear();
+  }
+  EXPECT_TRUE(deepEqual(edition->data.tables(), untouched));
+  for (const char* end : {"win", "lose", "run", "caught"}) EXPECT_TRUE(count < 100 || ends[end] > 0) << end;
+}
+
+TEST_F(Fights, WithoutRoomAnywhereNoBallIsThrown) {
+  auto fill = [&](int free) {
+    for (int box = 1; box <= 12; ++box) {
+      auto full = list();
+      for (int i = box == 12 ? free : 0; i < 20; ++i) full->append(Kivvet::make(game->data, species(2), 3, random));
+      game->save->child("boxes").set(box, full);
+    }
+  };
+  for (bool room : {false, true}) {
+    begin(5);
+    for (int i = 0; i < 6; ++i) join(species(1), 10);
+    fill(room);
+    game->save->child("inventory").set("MASTER_BALL", 1);
+    Ref<BattleState> battle = newWild(*game, species(5), 5);
+    push(battle);
+    auto menu = [&] {
+      for (int i = 0; i < 5000 && battle->phase != BattlePhase::Menu && !result; ++i) step(tapA(i));
+    };
+    menu();
+    throwBall(*battle, "MASTER_BALL");
+    menu();
+    EXPECT_EQ(game->save->get("inventory")["MASTER_BALL"].truthy(), !room);
+    if (room) {
+      EXPECT_TRUE(play([](int i) { return i % 4 == 0 ? "b" : nullptr; }));
+      EXPECT_EQ(game->save->get("boxes")[12].table()->length(), 20u);
+      continue;
+    }
+    EXPECT_FALSE(battle->result || battle->turnCount);
+    auto safari = table({{"balls", 5}});
+    makeSafari(*battle, safari);
+    EXPECT_EQ(chooseSafari(*battle, "ball"), "");
+    menu();
+    EXPECT_EQ(safari->get("balls"), 5);
+    EXPECT_FALSE(result || battle->result);
+  }
+}
+
+TEST_F(Fights, ANicknameOfAModIsCutBetweenLetters) {
+  join(species(1), 10);
+  game->runtime.wrap(
+      events::Hook::CatchNickname, [](const auto&, Args) { return Results("aéééééé"); }, "test");
+  Ref<BattleState> battle = newWild(*game, species(5), 5);
+  push(battle);
+  for (int i = 0; i < 5000 && battle->phase != BattlePhase::Menu; ++i) step(tapA(i));
+  throwBall(*battle, "MASTER_BALL");
+  ASSERT_TRUE(play(tapA));
+  EXPECT_EQ(battle->enemy->dez->nickname, "aéééé");
 }
 
 TEST_F(Fights, WrittenDownAndTakenUpAgainItEndsTheSameWay) {
@@ -155,8 +332,13 @@ TEST_F(Fights, WrittenDownAndTakenUpAgainItEndsTheSameWay) {
     battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", "ROUTE_1"}});
     push(battle);
     // The second move once, then the first one until the end; from the menu on everything repeats.
-    auto press = [&](int i) -> const char* { return i % 4 ? nullptr : battle->phase == BattlePhase::MoveSelect && battle->moveIndex == 1 && battle->turnCount.value_or(0) == 0 ? "down" : "a"; };
-    for (int i = 0; i < 20000 && !result && !(battle->turnCount.value_or(0) == 2 && !BattleSafety::inspect(*game, *battle, {})); ++i) step(press(i));
+    auto press = [&](int i) -> const char* {
+      return i % 4                                                                                                      ? nullptr
+             : battle->phase == BattlePhase::MoveSelect && battle->moveIndex == 1 && battle->turnCount.value_or(0) == 0 ? "down"
+                                                                                                                        : "a";
+    };
+    for (int i = 0; i < 20000 && !result && !(battle->turnCount.value_or(0) == 2 && !BattleSafety::inspect(*game, *battle, {})); ++i)
+      step(press(i));
     if (result || BattleSafety::inspect(*game, *battle, {})) continue;
     ++taken;
     auto captured = BattleCheckpoint::capture(*game, *battle);
