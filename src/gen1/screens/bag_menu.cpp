@@ -61,12 +61,12 @@ void BagMenu::open(const std::string& item) {
   if (!battle_.isNone()) return use(item);
   std::vector<render::MenuItem> items{{std::string(game.strings.lookup("USE")), [this, item] { use(item); }},
                                       {std::string(game.strings.lookup("TOSS")), [this, item] { toss(item); }}};
-  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 13, .ty = 10, .tw = 7}));
+  offer(std::move(items), {.tx = 12, .ty = 11, .tw = 8});
 }
 
 void BagMenu::toss(const std::string& item) {
   Value row = game.dataset["items"][item];
-  if (row["keyItem"].truthy() || item.starts_with("HM_")) return say(game.strings("That's too important\nto toss!"));
+  if (row["keyItem"].truthy() || item.starts_with("HM_")) return say(game.strings("That's too good\nto throw away!"));
   most_ = std::max(1, game.save->get("inventory")[item].whole(1));
   count_ = 1;
   amount_ = [this, item](int count) {
@@ -86,7 +86,7 @@ void BagMenu::use(const std::string& item) {
   }
   if (!ItemEffects::needsTarget(game.data, item) || !ItemEffects::usable(game.data, item, !battle_.isNone()))
     return apply(item, {}, nullptr);
-  auto menu = make<PartyMenu>(game, Value(table({{"prompt", "Use it on which\nKIVVET?"}})));
+  auto menu = make<PartyMenu>(game, Value(table({{"prompt", "Use it on which?"}})));
   PartyMenu* raw = menu.get();
   menu->onPick = [this, item, raw](Ref<Creature> creature) { useOn(item, creature, Ref<core::ScreenState>(raw)); };
   game.stack->push(menu);
@@ -98,7 +98,7 @@ void BagMenu::useOn(const std::string& item, const Ref<Creature>& creature, cons
   for (int i = 1; const MoveSlot* move = creature->move(i); ++i)
     moves.push_back({std::string(game.dataset["moves"][move->id]["name"].text(move->id)),
                      [this, item, creature, menu, i] { apply(item, {.creature = creature, .move = creature->move(i)}, menu); }});
-  game.stack->push(make<render::Menu>(game, std::move(moves), render::MenuOptions{.tx = 4, .ty = 8, .tw = 16}));
+  offer(std::move(moves), {.tx = 4, .ty = 18, .tw = 16});
 }
 
 void BagMenu::spend(const std::string& item) { Bag::remove(*game.save, item, 1); }
@@ -167,24 +167,25 @@ void BagMenu::finishTurn(const std::string& item, const ItemResult& result) {
 }
 
 void BagMenu::paint() {
-  box(4, 2, 16, 11);
+  box(2, 2, 18, 10);
   auto items = rows();
   for (int i = 0; i < VISIBLE && cursor_.top + i <= int(items.size()) + 1; ++i) {
     int row = cursor_.top + i;
-    float y = float(4 + 2 * i);
-    if (row == cursor_.index || row == moving_) cursor(5, y, row != cursor_.index);
+    float y = 3.25f + 1.75f * float(i);
+    if (row == cursor_.index || row == moving_) cursor(3, y, row != cursor_.index);
     if (row > int(items.size())) {
-      text(game.strings.lookup("CANCEL"), 6, y);
+      text(game.strings.lookup("CANCEL"), 4, y);
       continue;
     }
     const std::string& id = items[size_t(row) - 1];
     Value entry = game.dataset["items"][id];
-    text(entry["name"].text(id), 6, y);
-    if (!entry["keyItem"].truthy()) textRight("×" + std::to_string(game.save->get("inventory")[id].whole(1)), 19, y + 1);
+    text(entry["name"].text(id), 4, y);
+    if (!entry["keyItem"].truthy()) textRight("×" + std::to_string(game.save->get("inventory")[id].whole(1)), 19, y);
   }
+  if (cursor_.top + VISIBLE <= int(items.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
   if (!amount_) return;
-  box(15, 9, 5, 3);
-  text("×" + std::to_string(count_), 16, 10);
+  box(15, 12, 5, 3);
+  textRight("×" + std::to_string(count_), 19, 13);
 }
 
 MoveLearn::MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done)
@@ -231,9 +232,7 @@ void MoveLearn::pick() {
                                };
                                for (int i = 1; const MoveSlot* move = creature_->move(i); ++i)
                                  moves.push_back({nameOf(move->id), [this, drop, i] { drop(), forget(i); }});
-                               game.stack->push(make<render::Menu>(
-                                   game, std::move(moves),
-                                   render::MenuOptions{.tx = 4, .ty = 2, .tw = 16, .onCancel = [this, drop] { drop(), askStop(); }}));
+                               offer(std::move(moves), {.tx = 4, .ty = 1, .tw = 16, .onCancel = [this, drop] { drop(), askStop(); }});
                              }});
   game.stack->push(*question);
 }

@@ -28,7 +28,8 @@ void IntroMovie::update(double) {
 void IntroMovie::paint() {
   size_t scene = std::min(size_t(step_ / SCENE_STEPS), scenes_.size() - 1);
   if (scenes_.empty()) return;
-  picture(scenes_[scene], 0, 0);
+  static constexpr std::string_view COLOURS[] = {"ORANGEMON", "ROUTE", "CYANMON"};  // dawn, the road, far away
+  colour(COLOURS[scene % std::size(COLOURS)], picture(scenes_[scene], 0, 0));
   int at = step_ % SCENE_STEPS, edge = std::min(at, SCENE_STEPS - 1 - at);
   if (edge < FADE_STEPS) {  // in three shades, as the handheld fades
     theme->graphics->setColor({1, 1, 1, 1 - std::floor(float(edge) * 4 / FADE_STEPS) / 4});
@@ -58,14 +59,19 @@ void TitleState::openMenu() {
   add("OPTIONS", screen("OptionsMenu"));
   add("MODS", screen("ManagerState"));
   if (actions_["exit"].isFunction()) add("EXIT", [this] { answer(actions_["exit"]); });
-  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 15}));
+  offer(std::move(items), {.tw = 15});
 }
 
 void TitleState::paint() {
-  if (theme->assets.exists(TITLE_PICTURE))
+  if (theme->assets.exists(TITLE_PICTURE)) {
     picture(TITLE_PICTURE, 0, 0);
-  else
+    colour("YELLOWMON", {0, 48, 160, 64});
+    std::string logo = "LOGO_" + std::string(game.services.versions.get());
+    for (char& c : logo) c = char(std::toupper(static_cast<unsigned char>(c)));
+    for (const host::Rect& part : {host::Rect{0, 0, 160, 48}, {0, 112, 160, 32}}) colour(logo, part);
+  } else {
     text("TARNWICK", 6, 6);
+  }
   if (step_ / 32 % 2 == 0) text(game.strings.lookup("PRESS START"), 4.5f, 15);
 }
 
@@ -80,23 +86,22 @@ void IntroSpeech::enter(Args) {
 }
 
 void IntroSpeech::greet() {
-  shown_ = "assets/generated/battle/trainers/mentor.png";
+  shown_ = {"assets/generated/battle/trainers/mentor.png", "BROWNMON"};
   auto line = [this](const char* label, std::string_view otherwise) { return game.romText(label, otherwise); };
   std::string species(game.dataset["field"]["introSpeech"]["demoSpecies"].text());
   say(line("_MentorSpeechText1", "Oh, there you are!\nWelcome.\fEverybody here\ncalls me MENTOR."), [=, this] {
-    shown_ = Sprites::of(game.data, species, true).path;
+    shown_ = {Sprites::of(game.data, species, true).path, species};
     if (game.sound && !species.empty()) game.sound->playCry(game.data, species);
     say(line("_MentorSpeechText2",
-             "We share this land\nwith creatures\vcalled KIVVET.\fSome keep them as\nfriends, some go\vexploring with them."),
+             "We share this land\nwith creatures\vcalled KIVVET.\fSome keep them as\nfriends, some go\vout to explore."),
         [=, this] {
-          shown_ = Sprites::player();
-          askName("name", line("_IntroducePlayerText", "But first, tell me\nwhat you are called."), [=, this] {
-            shown_ = "assets/generated/battle/trainers/rival1.png";
-            askName("rival",
-                    line("_IntroduceRivalText", "And this one has\nraced you since you\vcould both walk.\fWhat was the name\nagain?"),
+          shown_ = {Sprites::player(), "PLAYER"};
+          askName("name", line("_IntroducePlayerText", "But first, tell me\nyour name."), [=, this] {
+            shown_ = {"assets/generated/battle/trainers/rival1.png", "REDMON"};
+            askName("rival", line("_IntroduceRivalText", "This one has raced\nyou ever since\vyou could walk.\fWhat was the name\nagain?"),
                     [=, this] {
-                      shown_ = Sprites::player();
-                      say(line("_MentorSpeechText3", "{PLAYER}!\fA world of small\nwonders is waiting.\vOff you go!"), [this] { close(); });
+                      shown_ = {Sprites::player(), "PLAYER"};
+                      say(line("_MentorSpeechText3", "{PLAYER}!\fA world of small\nwonders awaits.\vOff you go!"), [this] { close(); });
                     });
           });
         });
@@ -125,16 +130,14 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
       std::string name(presets.table()->get(double(i)).text());
       items.push_back({name, [choose, name] { choose(name); }});
     }
-    game.stack->push(make<render::Menu>(game, std::move(items),
-                                        render::MenuOptions{.tx = 0, .ty = 0, .tw = 11, .onCancel = [] {}, .keepOnCancel = true}));
+    shown_.middle = 128;  // beside the names
+    offer(std::move(items), {.tw = 12, .onCancel = [] {}, .keepOnCancel = true});
   });
 }
 
 void IntroSpeech::paint() {
-  auto image = shown_.empty() ? nullptr : theme->assets.image(shown_);
-  if (!image) return;
-  float scale = image->width() <= 32 ? 2 : 1;
-  picture(shown_, 80 - float(image->width()) * scale / 2, 88 - float(image->height()) * scale, scale);
+  const float scale = shown_.colours == "PLAYER" ? 2 : 1;  // who is seen from behind is drawn at half the size
+  colour(shown_.colours, standing(shown_.picture, shown_.middle, 88, scale));
 }
 
 }  // namespace gen1

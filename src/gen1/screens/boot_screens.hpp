@@ -38,7 +38,10 @@ struct IntroSpeech : Screen {
   void paint() override;
   void greet();
   void askName(const char* who, std::string_view question, std::function<void()> then);
-  std::string shown_;  // the picture beside the words
+  struct {
+    std::string picture, colours;
+    float middle = 80;
+  } shown_;  // beside the words
 };
 
 }  // namespace gen1

@@ -1,4 +1,3 @@
-#include "gen1/creatures/sprites.hpp"
 #include "gen1/screens/bag_menu.hpp"
 #include "sound/sound.hpp"
 
@@ -43,9 +42,7 @@ void EvolutionScreen::paint() {
     int left = LENGTH - step_, pace = std::max(2, left / FLICKERS);
     changed = left / pace % 2 == 0 && step_ > 16;
   }
-  auto front = Sprites::of(game.data, changed ? species_ : creature_->species, true);
-  auto image = front.path.empty() ? nullptr : theme->assets.image(front.path);
-  if (image) picture(front.path, 80 - float(image->width()) / 2, 80 - float(image->height()));
+  creature(changed ? species_ : creature_->species, 80, 80);
 }
 
 }  // namespace gen1

@@ -1,6 +1,5 @@
 #include "gen1/screens/hall_of_fame.hpp"
 
-#include "gen1/creatures/sprites.hpp"
 #include "gen1/screens/start_menu.hpp"
 #include "sound/sound.hpp"
 
@@ -81,15 +80,11 @@ void HallOfFame::paintMember(const Value& member) {
   Value row = game.dataset["kivvet"][species];
   text(game.strings.lookup("HALL OF FAME"), 4, 1);
   if (show_ == Show::Records) textRight(game.strings("TEAM %d", team_), 19, 3);
-  auto front = Sprites::of(game.data, species, true).path;
-  if (auto image = front.empty() ? nullptr : theme->assets.image(front)) {
-    float in = std::max(0.f, float(24 - step_)) * 6;  // it comes from the right
-    picture(front, 80 - float(image->width()) / 2 + in, 88 - float(image->height()));
-  }
+  creature(species, 80 + std::max(0.f, float(24 - step_)) * 6, 88);  // it comes from the right
   box(0, 12, 20, 6);
-  text(member["nickname"].text(row["name"].text(species)), 2, 13);
-  textRight(game.strings("L%d", member["level"].whole()), 18, 13);
-  if (member["nickname"].isText()) text(row["name"].text(species), 2, 15);
+  text(member["nickname"].text(row["name"].text(species)), 2, 13.5f);
+  textRight(game.strings("L%d", member["level"].whole()), 18, 13.5f);
+  if (member["nickname"].isText()) text(row["name"].text(species), 2, 15.5f);
 }
 
 void HallOfFame::paintCredits() {

@@ -58,7 +58,7 @@ void KivdexMenu::open(const std::string& species) {
     items.push_back({std::string(game.strings.lookup("PRNT")), [this, species] {
                        if (game.printPage) game.printPage(species);
                      }});
-  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 13, .ty = 8, .tw = 7}));
+  offer(std::move(items), {.tx = 12, .ty = 18, .tw = 8});
 }
 
 void KivdexMenu::paint() {
@@ -66,20 +66,21 @@ void KivdexMenu::paint() {
     Value table = game.save->get("kivdex")[list];
     return std::to_string(table.isTable() ? table.table()->size() : 0);
   };
-  text(game.strings.lookup("CONTENTS"), 1, 1);
-  text(game.strings.lookup("SEEN"), 15, 2);
-  textRight(count("seen"), 19, 3);
-  text(game.strings.lookup("OWN"), 15, 5);
-  textRight(count("owned"), 19, 6);
-  theme->graphics->rectangle(true, {14 * 8, 8, 1, 128});
+  text(game.strings.lookup("SEEN"), 1, 0.75f);
+  textRight(count("seen"), 9, 0.75f);
+  text(game.strings.lookup("OWN"), 11, 0.75f);
+  textRight(count("owned"), 18, 0.75f);
+  theme->graphics->rectangle(true, {0, 18, 160, 1});
   for (int i = 0; i < VISIBLE && cursor_.top + i <= int(species_.size()); ++i) {
     int number = cursor_.top + i;
     float y = float(3 + 2 * i);
     const std::string& species = at(number);
-    text(numberText(game, number), 1, y - 1);
-    text(species.empty() ? "----------" : game.dataset["kivvet"][species]["name"].text(species), 4, y);
-    if (known(game, "owned", species)) theme->graphics->ellipse(false, 28, y * 8 + 4, 3, 3, 12);
-    if (number == cursor_.index) cursor(0, y);
+    ink(2);
+    text(numberText(game, number), 1.5f, y);
+    ink();
+    text(species.empty() ? "----------" : game.dataset["kivvet"][species]["name"].text(species), 7, y);
+    if (known(game, "owned", species)) theme->graphics->ellipse(false, 48, y * 8 + 4, 3, 3, 12);
+    if (number == cursor_.index) cursor(0.5f, y);
   }
 }
 
@@ -102,6 +103,12 @@ void DexEntryMenu::update(double) {
   close();
 }
 
+// Tenths of a metre or a kilogram; a mod may bring words of its own.
+static std::string measure(const Value& tenths, const char* unit) {
+  if (tenths.isText()) return std::string(tenths.text());
+  return std::to_string(tenths.whole() / 10) + "." + std::to_string(tenths.whole() % 10) + unit;
+}
+
 void DexEntryMenu::render(Game& game, render::Theme& theme, const std::string& species, bool owned, int page) {
   Value row = game.dataset["kivvet"][species], entry = row["dexEntry"];
   auto text = [&](std::string_view words, float tx, float ty) { theme.font.draw(words, tx * 8, ty * 8); };
@@ -111,12 +118,12 @@ void DexEntryMenu::render(Game& game, render::Theme& theme, const std::string& s
     theme.graphics->draw(image, 8 + float(56 - image->width()) / 2 + float(image->width()), 8 + float(56 - image->height()), {.sx = -1});
     theme.graphics->setColor({0, 0, 0});
   }
-  text(row["name"].text(species), 9, 2);
+  text(row["name"].text(species), 9, 1.5f);
   text("No." + numberText(game, row["dex"].whole()), 2, 8);
   if (owned) {
-    text(entry["kind"].text(), 9, 4);
-    text(game.strings("HT %s", entry["height"]), 9, 6);
-    text(game.strings("WT %s", entry["weight"]), 9, 8);
+    text(entry["kind"].text(), 9, 3);
+    text(game.strings("HT %s", measure(entry["height"], "m")), 9, 5);
+    text(game.strings("WT %s", measure(entry["weight"], "kg")), 9, 6.5f);
   }
   theme.graphics->rectangle(true, {8, 76, 144, 1});
   theme.graphics->rectangle(true, {8, 79, 144, 1});
@@ -127,6 +134,10 @@ void DexEntryMenu::render(Game& game, render::Theme& theme, const std::string& s
   for (const std::string& line : pages[size_t(page)].lines) text(line, 1, std::exchange(y, y + 2));
 }
 
-void DexEntryMenu::paint() { render(game, *theme, species_, owned_, page_); }
+void DexEntryMenu::paint() {
+  render(game, *theme, species_, owned_, page_);
+  colour(species_, {8, 8, 56, 56});
+  if (owned_ && page_ + 1 < int(pagesOf(game, species_).size())) theme->font.drawCode(render::Font::ARROW, 144, 128);
+}
 
 }  // namespace gen1

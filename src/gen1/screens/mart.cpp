@@ -20,7 +20,7 @@ void Mart::greet() {
   auto leave = [this] { say(game.romText("_KivmartThankYouText", "Thank you!"), [this] { close(); }); };
   std::vector<render::MenuItem> items{
       {word("BUY"), [this] { list(true); }}, {word("SELL"), [this] { list(false); }}, {word("QUIT"), leave}};
-  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 0, .ty = 0, .tw = 9, .onCancel = leave}));
+  offer(std::move(items), {.tw = 9, .onCancel = leave});
 }
 
 int Mart::priceOf(const std::string& item) const {
@@ -92,23 +92,24 @@ void Mart::paint() {
   if (!open_) return;
   box(11, 0, 9, 3);
   textRight("¥" + std::to_string(game.save->get("money").whole()), 19, 1);
-  box(2, 2, 18, 11);
+  box(0, 3, 20, 9);
   for (int i = 0; i < VISIBLE && cursor_.top + i <= int(rows_.size()) + 1; ++i) {
     int row = cursor_.top + i;
-    float y = float(4 + 2 * i);
-    if (row == cursor_.index) cursor(3, y, choosing_);
+    float y = 4.125f + 1.625f * float(i);
+    if (row == cursor_.index) cursor(1, y, choosing_);
     if (row > int(rows_.size())) {
-      text(game.strings.lookup("CANCEL"), 4, y);
+      text(game.strings.lookup("CANCEL"), 2, y);
       continue;
     }
     const std::string& item = rows_[size_t(row) - 1];
-    text(game.dataset["items"][item]["name"].text(item), 4, y);
-    textRight(buying_ ? "¥" + std::to_string(priceOf(item)) : "×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y + 1);
+    text(game.dataset["items"][item]["name"].text(item), 2, y);
+    textRight(buying_ ? "¥" + std::to_string(priceOf(item)) : "×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y);
   }
+  if (cursor_.top + VISIBLE <= int(rows_.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
   if (!choosing_) return;
-  box(7, 9, 13, 3);
-  text("×" + std::to_string(count_), 8, 10);
-  textRight("¥" + std::to_string(priceOf(rows_[size_t(cursor_.index) - 1]) * count_), 19, 10);
+  box(7, 12, 13, 3);
+  text("×" + std::to_string(count_), 8, 13);
+  textRight("¥" + std::to_string(priceOf(rows_[size_t(cursor_.index) - 1]) * count_), 19, 13);
 }
 
 }  // namespace gen1

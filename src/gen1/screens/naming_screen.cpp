@@ -6,6 +6,8 @@ static constexpr int COLUMNS = 9;
 static constexpr std::string_view UPPER[] = {"ABCDEFGHI", "JKLMNOPQR", "STUVWXYZ ", "*():;[]-?", "!.,'/&+0 ", "123456789"};
 static constexpr std::string_view LOWER[] = {"abcdefghi", "jklmnopqr", "stuvwxyz ", "*():;[]-?", "!.,'/&+0 ", "123456789"};
 static constexpr int ROWS = int(std::size(UPPER));
+static float xOf(int column) { return 2.25f + 1.875f * float(column); }
+static float yOf(int row) { return 6.5f + 1.5f * float(row); }
 
 NamingScreen::NamingScreen(Game& game, const Value& options)
     : Screen(game, "NamingScreen", options["onDone"]),
@@ -49,14 +51,13 @@ void NamingScreen::paint() {
     theme->graphics->rectangle(true, {40 + 8 * float(i), i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});
   box(0, 5, 20, 13);
   for (int row = 0; row < ROWS; ++row)
-    for (int column = 0; column < COLUMNS; ++column)
-      text((lower_ ? LOWER : UPPER)[row].substr(size_t(column), 1), float(2 + 2 * column), 6.5f + 1.5f * float(row));
+    for (int column = 0; column < COLUMNS; ++column) text((lower_ ? LOWER : UPPER)[row].substr(size_t(column), 1), xOf(column), yOf(row));
   text(game.strings.lookup(lower_ ? "UPPER" : "lower"), 2, 16);
   text(game.strings.lookup("END"), 15, 16);
   if (row_ == ROWS)
     cursor(column_ >= COLUMNS / 2 ? 14 : 1, 16);
   else
-    cursor(float(1 + 2 * column_), 6.5f + 1.5f * float(row_));
+    cursor(xOf(column_) - 1, yOf(row_));
 }
 
 }  // namespace gen1

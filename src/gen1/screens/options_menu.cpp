@@ -352,12 +352,15 @@ void OptionsMenu::paint() {
       theme->graphics->polygon(true, points);
     }
   box(0, 3, 20, 15);
+  colour("BLUEMON", {8, 32, 144, 104});
   for (int i = top_; i < top_ + VISIBLE && i <= int(shown.rows.size()); ++i) {
     const Row& row = shown.rows[size_t(i) - 1];
-    float y = 4 + 2.5f * float(i - top_);
+    float y = 4.25f + 2.375f * float(i - top_);
     text(shortened(game.strings.lookup(row.title)), 2, y);
     std::string value = row.value();
-    textRight(shortened(game.strings.lookup(value)), 19, y + 1);
+    ink(2);
+    textRight(shortened(game.strings.lookup(value)), 18.5f, y + 1);
+    ink();
     if (i == row_) cursor(1, y);
   }
   if (top_ + VISIBLE <= int(shown.rows.size())) theme->font.drawCode(render::Font::ARROW, 18 * 8, 16 * 8);

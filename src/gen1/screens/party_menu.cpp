@@ -100,7 +100,7 @@ void PartyMenu::openBattle(const Ref<Creature>& creature) {
        }},
       {std::string(game.strings.lookup("STATS")), [this, creature] { game.screens.push(game, "StatsScreen", creature); }},
       {std::string(game.strings.lookup("CANCEL")), [] {}}};
-  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 11, .ty = 11, .tw = 9}));
+  offer(std::move(items), {.tx = 11, .ty = 18, .tw = 9});
 }
 
 void PartyMenu::openField(const Ref<Creature>& creature) {
@@ -116,8 +116,7 @@ void PartyMenu::openField(const Ref<Creature>& creature) {
   items.push_back({std::string(game.strings.lookup("STATS")), [this, creature] { game.screens.push(game, "StatsScreen", creature); }});
   if (party->length() > 1) items.push_back({std::string(game.strings.lookup("SWITCH")), [this] { moving_ = index_; }});
   items.push_back({std::string(game.strings.lookup("CANCEL")), [] {}});
-  int height = int(items.size()) * 2 + 1;
-  game.stack->push(make<render::Menu>(game, std::move(items), render::MenuOptions{.tx = 10, .ty = 18 - height, .tw = 10}));
+  offer(std::move(items), {.tx = 7, .ty = 18, .tw = 13});
 }
 
 void PartyMenu::refuse(std::string_view text) {
@@ -135,7 +134,7 @@ void PartyMenu::showItemResult(int place, Shown shown) {
 
 void PartyMenu::paint() {
   for (int i = 1; Ref<Creature> creature = at(i); ++i) {
-    float y = float(i - 1) * 2;
+    float y = 0.25f + 2.25f * float(i - 1);
     Stats::ensure(game.dataset["kivvet"][creature->species], *creature);
     // The two pictures of an icon take turns, slower the weaker its owner is.
     int pace = creature->hp * 5 > creature->stats->hp * 3 ? 8 : creature->hp * 5 > creature->stats->hp ? 16 : 32;
@@ -144,22 +143,23 @@ void PartyMenu::paint() {
       theme->graphics->setColor({});
       theme->graphics->draw(icon, host::Quad{0, i == index_ && step_ / pace % 2 ? 16.f : 0.f, 16, 16}, 8, y * 8);
       ink();
+      colour(creature->species, {8, y * 8, 16, 16});
     }
-    text(Kivvet::displayName(game.data, *creature), 3, y);
+    text(Kivvet::displayName(game.data, *creature), 3.5f, y);
     std::string status = statusWord(*creature);
-    text(status.empty() ? game.strings("L%d", creature->level) : status, 16, y);
+    textRight(status.empty() ? game.strings("L%d", creature->level) : status, 19.5f, y);
     double hp = shown_ && i == shownPlace_ ? shownHp_ : creature->hp;
-    theme->hud.drawHPBar(3, int(y) + 1, {.hp = hp, .maxHP = double(creature->stats->hp)});
-    ink();
-    textRight(std::to_string(int(hp)) + "/" + std::to_string(creature->stats->hp), 20, y + 1);
-    if (i == index_ || i == moving_) cursor(0, y + 1, i != index_);
+    hpBar(3.5f, y + 1, hp, creature->stats->hp);
+    textRight(std::to_string(int(hp)) + "/" + std::to_string(creature->stats->hp), 19.5f, y + 1);
+    if (i == index_ || i == moving_) cursor(0, y + 0.5f, i != index_);
   }
   std::string_view prompt =
-      moving_ ? "Move it where?" : options_["prompt"].text(pickOnly_ || battle ? "Bring out which\nKIVVET?" : "Choose a KIVVET.");
+      moving_ ? "Move it where?" : options_["prompt"].text(pickOnly_ || battle ? "Bring out which?" : "Choose a KIVVET.");
   box(0, 14, 20, 4);
   std::string_view words = game.strings.lookup(prompt);
-  text(words.substr(0, words.find('\n')), 1, 15);
-  if (size_t line = words.find('\n'); line != std::string_view::npos) text(words.substr(line + 1), 1, 16);
+  size_t line = words.find('\n');
+  text(words.substr(0, line), 1, line == std::string_view::npos ? 15.5f : 15);
+  if (line != std::string_view::npos) text(words.substr(line + 1), 1, 16);
 }
 
 StatsScreen::StatsScreen(Game& game, Ref<Creature> creature, Value done)
@@ -177,49 +177,56 @@ void StatsScreen::update(double) {
 }
 
 void StatsScreen::paint() {
+  Stats::ensure(game.dataset["kivvet"][creature_->species], *creature_);
+  creature(creature_->species, 36, 60, true);
+  text(Kivvet::displayName(game.data, *creature_), 9, 0.5f);
+  text(game.strings("L%d", creature_->level), 9, 1.75f);
+  page_ == 1 ? paintNumbers() : paintMoves();
+}
+
+void StatsScreen::paintNumbers() {
   const Creature& creature = *creature_;
-  Value species = game.dataset["kivvet"][creature.species];
-  Stats::ensure(species, *creature_);
-  auto front = Sprites::of(game.data, creature.species, true);
-  picture(front.path, 8, 0, 1, true);
-  text(Kivvet::displayName(game.data, creature), 9, 1);
-  text(game.strings("L%d", creature.level), 14, 2);
-  if (page_ == 1) {
-    theme->hud.drawHPBar(11, 3, {.hp = double(creature.hp), .maxHP = double(creature.stats->hp)});
-    ink();
-    textRight(std::to_string(creature.hp) + "/" + std::to_string(creature.stats->hp), 20, 4);
-    std::string status = statusWord(creature);
-    text(game.strings("STATUS/%s", status.empty() ? "OK" : status), 9, 6);
-    box(0, 8, 10, 10);
-    static constexpr std::string_view LABELS[] = {"ATTACK", "DEFENSE", "SPEED", "SPECIAL"};
-    for (int i = 0; i < 4; ++i) {
-      text(game.strings.lookup(LABELS[i]), 1, float(9 + 2 * i));
-      textRight(std::to_string(creature.stats->get(Stats::KEYS[i + 1]).whole()), 9, float(10 + 2 * i));
-    }
-    float y = 9;
-    for (int i = 1; i <= 2 && species["types"][i].isText(); ++i, y += 2) {
-      text(game.strings("TYPE%d/", i), 11, y);
-      text(game.dataset["type_chart"]["types"][species["types"][i].text()]["name"].text(species["types"][i].text()), 12, y + 1);
-    }
-    text(game.strings.lookup("IDNo/"), 11, 13);
-    text(std::to_string(creature.otId.value_or(0)), 12, 14);
-    text(game.strings.lookup("OT/"), 11, 15);
-    text(creature.ot.value_or(""), 12, 16);
-    return;
-  }
-  std::string_view curve = species["growthRate"].text();
-  text(game.strings.lookup("EXP POINTS"), 9, 3);
-  textRight(std::to_string(creature.exp), 20, 4);
-  int next = creatures::Growth::expForLevel(curve, creature.level + 1, game.dataset["growth_rates"]) - creature.exp;
-  text(game.strings.lookup("LEVEL UP"), 9, 5);
-  textRight(creature.level < 100 ? std::to_string(std::max(0, next)) : "-", 20, 6);
+  const std::string status = statusWord(creature);
+  textRight(status.empty() ? game.strings.lookup("OK") : status, 19.5f, 1.75f);
+  hpBar(9, 3, creature.hp, creature.stats->hp);
+  textRight(std::to_string(creature.hp) + "/" + std::to_string(creature.stats->hp), 19.5f, 4);
+  Value types = game.dataset["kivvet"][creature.species]["types"];
+  for (int i = 1; i <= 2 && types[i].isText(); ++i)
+    text(game.dataset["type_chart"]["types"][types[i].text()]["name"].text(types[i].text()), 9, 4 + 1.25f * float(i));
   box(0, 8, 20, 10);
+  static constexpr std::string_view LABELS[] = {"ATTACK", "DEFENSE", "SPEED", "SPECIAL"};
+  float y = 9.25f;
+  auto row = [&](std::string_view label, std::string_view value) {
+    ink(2);
+    text(label, 1.5f, y);
+    ink();
+    textRight(value, 18.5f, std::exchange(y, y + 1.25f));
+  };
+  for (int i = 0; i < 4; ++i) row(game.strings.lookup(LABELS[i]), std::to_string(creature.stats->get(Stats::KEYS[i + 1]).whole()));
+  row(game.strings.lookup("OT/"), creature.ot.value_or(""));
+  row(game.strings.lookup("IDNo/"), std::to_string(creature.otId.value_or(0)));
+}
+
+void StatsScreen::paintMoves() {
+  const Creature& creature = *creature_;
+  std::string_view curve = game.dataset["kivvet"][creature.species]["growthRate"].text();
+  int next = creatures::Growth::expForLevel(curve, creature.level + 1, game.dataset["growth_rates"]) - creature.exp;
+  ink(2);
+  text(game.strings.lookup("EXP POINTS"), 9, 3.25f);
+  text(game.strings.lookup("LEVEL UP"), 9, 5.5f);
+  ink();
+  textRight(std::to_string(creature.exp), 19.5f, 4.25f);
+  textRight(creature.level < 100 ? std::to_string(std::max(0, next)) : "-", 19.5f, 6.5f);
+  box(0, 8, 20, 10);
+  ink(0);
+  theme->graphics->rectangle(true, {128, 64, 16, 8});
+  ink();
+  text(game.strings.lookup("PP"), 16, 8);
   for (int i = 1; i <= 4; ++i) {
     const MoveSlot* move = creature.move(i);
-    float y = float(7 + 2 * i);
-    text(move ? game.dataset["moves"][move->id]["name"].text(move->id) : "-", 2, y);
-    if (!move) continue;
-    textRight(game.strings("PP %d/%d", move->pp, Kivvet::maxPP(game.data, *move)), 19, y + 1);
+    float y = 7.5f + 2 * float(i);
+    text(move ? game.dataset["moves"][move->id]["name"].text(move->id) : "-", 1, y);
+    if (move) textRight(std::to_string(move->pp) + "/" + std::to_string(Kivvet::maxPP(game.data, *move)), 19, y);
   }
 }
 

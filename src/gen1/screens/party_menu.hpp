@@ -54,6 +54,8 @@ struct StatsScreen : Screen {  // two pages: numbers, moves
 
  private:
   void paint() override;
+  void paintNumbers();
+  void paintMoves();
   Ref<Creature> creature_;
   int page_ = 1;
 };

@@ -14,12 +14,12 @@ using ::creatures::Boxes;
 Nurse::Nurse(Game& game, Value done) : Screen(game, "Nurse", std::move(done), false) {}
 
 void Nurse::enter(Args) {
-  ask(game.romText("_KivvetCenterWelcomeText", "Welcome to our\nhealing house!\fShall we look after\nyour KIVVET?"), [this](bool yes) {
-    auto bye = [this] { say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back any time!"), [this] { close(); }); };
+  ask(game.romText("_KivvetCenterWelcomeText", "Welcome to our\nhealing house!\fShall we look\nafter your KIVVET?"), [this](bool yes) {
+    auto bye = [this] { say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back soon!"), [this] { close(); }); };
     if (!yes) return bye();
     say(game.romText("_NeedYourKivvetText", "All right, we'll\ntake them for a\vmoment."), [this, bye] {
       heal();
-      say(game.romText("_KivvetFightingFitText", "There! They are all\nbright and rested."), bye, {.preSound = [this] {
+      say(game.romText("_KivvetFightingFitText", "There! All of them\nare well rested."), bye, {.preSound = [this] {
             // The jingle plays once, then the map's song returns.
             if (!game.music || !game.music->playOnce(game.data, "Music_KvvtHealed")) return render::SoundHandle();
             return render::SoundHandle([music = game.music] { return music->oneShotPlaying(); });
@@ -62,7 +62,7 @@ void Computer::menu() {
     rows.push_back({std::string(game.strings.lookup("LEAGUE")),
                     [this, again] { game.stack->push(base::make<HallOfFame>(game, again, HallOfFame::Show::Records)); }});
   rows.push_back({std::string(game.strings.lookup("LOG OFF")), off});
-  game.stack->push(base::make<render::Menu>(game, std::move(rows), render::MenuOptions{.tx = 0, .ty = 0, .tw = 16, .onCancel = off}));
+  offer(std::move(rows), {.tw = 16, .onCancel = off});
 }
 
 // Taking out and putting in are the same list, seen from the other side.
@@ -126,7 +126,7 @@ void BoxMenu::menu() {
        }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
       {word("BYE"), leave}};
-  game.stack->push(base::make<render::Menu>(game, std::move(rows), render::MenuOptions{.tx = 0, .ty = 0, .tw = 14, .onCancel = leave}));
+  offer(std::move(rows), {.tw = 14, .onCancel = leave});
 }
 
 void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<void(int)> chosen) {
@@ -153,7 +153,7 @@ void BoxMenu::moveCreature(bool intoBox, int place) {
   Table &from = intoBox ? party : stored, &to = intoBox ? stored : party;
   size_t room = size_t(intoBox ? Boxes::SIZE : Party::max(game.data));
   auto back = [this] { menu(); };
-  if (intoBox && party.length() <= 1) return say(game.romText("_CantDepositLastDezText", "You can't part with\nthe last one!"), back);
+  if (intoBox && party.length() <= 1) return say(game.romText("_CantDepositLastDezText", "You can't give up\nthe last one!"), back);
   if (to.length() >= room) return say(game.strings(intoBox ? "This box is full." : "Your party is full."), back);
   Ref<Creature> creature = Creature::at(from, place, game.data);
   for (int k = place; k <= int(from.length()); ++k) from.set(k, from.get(k + 1));

@@ -1,7 +1,6 @@
 #include "gen1/screens/prints.hpp"
 
 #include "creatures/stats.hpp"
-#include "gen1/creatures/sprites.hpp"
 
 namespace gen1 {
 
@@ -22,7 +21,7 @@ void Diploma::paint() {
   float y = 6.25f;
   for (const auto& page : render::TextBox::paginate(game.strings("has met every one\nof our KIVVET."), 18, 9))
     for (const std::string& line : page.lines) centred(line, std::exchange(y, y + 1.25f));
-  picture("assets/generated/battle/trainers/mentor.png", 16, 76);
+  colour("BROWNMON", picture("assets/generated/battle/trainers/mentor.png", 16, 76));
   text(game.strings.lookup("MENTOR"), 11, 15);
   theme->graphics->rectangle(true, {84, 130, 56, 1});
 }
@@ -38,9 +37,7 @@ void PrinterDezStats::paint() {
   Value species = game.dataset["kivvet"][creature_->species];
   Stats::ensure(species, *creature_);
   box(0, 0, 20, 18);
-  std::string front = Sprites::of(game.data, creature_->species, true).path;
-  if (auto image = front.empty() ? nullptr : theme->assets.image(front))
-    picture(front, 10 + float(56 - image->width()) / 2, 10 + float(56 - image->height()));
+  creature(creature_->species, 38, 66);
   text(Kivvet::displayName(game.data, *creature_), 9, 1);
   text(game.strings("L%d", creature_->level), 9, 2);
   static constexpr std::string_view LABELS[] = {"HP", "ATTACK", "DEFENSE", "SPEED", "SPECIAL"};
@@ -54,8 +51,8 @@ void PrinterDezStats::paint() {
     textRight(game.strings("PP%d", Kivvet::maxPP(game.data, *move)), 19, float(9 + i));
   }
   theme->graphics->rectangle(true, {8, 115, 144, 1});
-  text(game.strings("OT/%s", creature_->ot.value_or("")), 1, 15);
-  text(game.strings("IDNo/%d", creature_->otId.value_or(0)), 1, 16);
+  text(game.strings("OT/%s", creature_->ot.value_or("")), 1, 14.75f);
+  text(game.strings("IDNo/%d", creature_->otId.value_or(0)), 1, 15.875f);
 }
 
 }  // namespace gen1

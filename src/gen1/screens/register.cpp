@@ -64,7 +64,7 @@ constexpr Row ROWS[] = {
     {"Nurse", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<Nurse>(game, at(a, at(a, 0).isFunction() ? 0 : 1)); }},
     {"Computer", plain<Computer>},
     {"BoxMenu", plain<BoxMenu>},
-    {"PicBox", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<PicBox>(game, textAt(a, 0), textAt(a, 1)); }},
+    {"PicBox", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<PicBox>(game, textAt(a, 0), textAt(a, 1), textAt(a, 2)); }},
     {"TradeExchange",
      [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TradeExchange>(game, creatureAt(a, 0), creatureAt(a, 1), at(a, 2)); }},
     {"OptionsMenu", [](Game& game, Args) -> Ref<core::ScreenState> { return make<OptionsMenu>(game); }},

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gen1/creatures/kivvet.hpp"
+#include "gen1/session/screen_look.hpp"
 #include "render/menu.hpp"
 #include "render/text_box.hpp"
 #include "render/theme.hpp"
@@ -12,9 +13,10 @@ namespace gen1 {
 // The game behind a screen: every owner of this generation is a gen1::Game.
 inline Game& gameOf(core::Game& game) { return static_cast<Game&>(game); }
 
-struct Screen : core::ScreenState {
+struct Screen : core::ScreenState, ScreenLook {
   Screen(Game& game, std::string_view id, Value done = {}, bool opaque = true);
   void draw() final;
+  std::optional<std::span<const render::Zone>> sgbPalettes() final;  // as it was painted last; a plain box has none
 
  protected:
   virtual void paint() {}  // only with graphics; the page is white, the ink black
@@ -23,6 +25,7 @@ struct Screen : core::ScreenState {
   void close(const Value& answer = {});
   void say(std::string_view text, std::function<void()> then = {}, render::TextBoxOptions options = {});
   void ask(std::string_view question, std::function<void(bool)> answer);
+  void offer(std::vector<render::MenuItem> items, render::MenuOptions place);
 
   // In tiles of 8 pixels.
   void text(std::string_view words, float tx, float ty);
@@ -31,8 +34,14 @@ struct Screen : core::ScreenState {
   void cursor(float tx, float ty, bool hollow = false) {
     theme->font.drawCode(hollow ? render::Font::HOLLOW_CURSOR : theme->cursor(), tx * 8, ty * 8);
   }
-  void ink() { theme->graphics->setColor({0, 0, 0}); }
-  void picture(std::string_view path, float x, float y, float scale = 1, bool mirrored = false);  // in pixels
+  void ink(size_t shade = 3) { theme->graphics->setColor(render::PaletteFX::GRAYS[shade].color()); }  // 0 is paper, 2 for what matters less
+
+  // In pixels. What is painted in greys shows in the colours that are laid over it: of a creature, or a palette by name.
+  host::Rect picture(std::string_view path, float x, float y, float scale = 1, bool mirrored = false);  // answers where it lies
+  host::Rect standing(std::string_view path, float middle, float ground, float scale = 1, bool mirrored = false);
+  void creature(std::string_view species, float middle, float ground, bool mirrored = false);
+  void colour(std::string_view palette, const host::Rect& area);
+  void hpBar(float tx, float ty, double hp, double maxHP);
 
   Game& game;
   Ref<render::Theme> theme;
@@ -40,10 +49,14 @@ struct Screen : core::ScreenState {
 
  private:
   Value done_;
+  render::Zones zones_;
 };
 
 // Calls a function value that a screen was given; anything else is nobody who waits.
 void answer(const Value& done, const Value& with = {});
+
+// A menu of so many rows, with a free line above and below them, and all of it on the screen.
+render::MenuOptions roomy(render::MenuOptions place, size_t rows);
 
 void playRole(Game& game, std::string_view role);  // the song of a scene: "title", "credits" …
 

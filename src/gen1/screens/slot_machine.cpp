@@ -10,8 +10,10 @@ constexpr int PITCH = 24, PACE = 4, SLIP = 4;  // px between two symbols, px a s
 struct Symbol {
   char mark;
   int pays;
+  std::string_view colours;
 };
-constexpr Symbol SYMBOLS[] = {{'7', 300}, {'*', 100}, {'o', 8}, {'l', 8}, {'d', 15}};
+constexpr Symbol SYMBOLS[] = {
+    {'7', 300, "PURPLEMON"}, {'*', 100, "YELLOWMON"}, {'o', 8, "REDMON"}, {'l', 8, "GREENMON"}, {'d', 15, "BLUEMON"}};
 constexpr int BIG = 100;
 constexpr int LENGTH = 16;
 constexpr std::string_view REELS[] = {"7odl*odlod7lod*l", "7lod*ldol7dol*do", "7dlo*dold7lod*ol"};
@@ -146,7 +148,9 @@ void SlotMachine::paintReels() {
       char mark = symbolAt(reel, reels_[reel].px, row);
       auto symbol = std::find_if(std::begin(SYMBOLS), std::end(SYMBOLS), [&](const Symbol& s) { return s.mark == mark; });
       host::Quad part{float((symbol - std::begin(SYMBOLS)) * 16), 0, 16, 16};
-      theme->graphics->draw(art_, part, float(40 + 32 * reel), float(20 + row * PITCH + reels_[reel].px % PITCH));
+      const float x = float(40 + 32 * reel), y = float(20 + row * PITCH + reels_[reel].px % PITCH), top = std::max(y, 16.f);
+      theme->graphics->draw(art_, part, x, y);
+      colour(symbol->colours, {x, top, 16, std::min(y + 16, 88.f) - top});
     }
 }
 
@@ -155,21 +159,21 @@ void SlotMachine::paint() {
   if (art_) paintReels();
   ink();
   for (float x : {64.f, 96.f}) theme->graphics->rectangle(true, {x, 16, 1, 72});
-  static constexpr std::pair<int, float> LIGHTS[] = {{3, 2}, {2, 3}, {1, 6}, {2, 9}, {3, 10}};
+  static constexpr std::pair<int, float> LIGHTS[] = {{3, 1.75f}, {2, 3}, {1, 6}, {2, 9}, {3, 10.25f}};
   for (auto [coins, y] : LIGHTS) {
     text(std::to_string(coins), 1, y);
     text(std::to_string(coins), 18, y);
     if (coins <= bet_) cursor(2, y);
   }
   box(0, 12, 20, 6);
-  text(game.strings.lookup("COIN"), 1, 13);
-  textRight(std::to_string(coins()), 10, 13);
-  text(game.strings.lookup("BET"), 12, 13);
-  textRight(std::to_string(bet_), 19, 13);
+  text(game.strings.lookup("COIN"), 1, 13.5f);
+  textRight(std::to_string(coins()), 10, 13.5f);
+  text(game.strings.lookup("BET"), 12, 13.5f);
+  textRight(std::to_string(bet_), 19, 13.5f);
   std::string_view words = "A: PLAY  B: LEAVE";
   if (phase_ == Phase::Spinning) words = "A: STOP A REEL";
   if (phase_ == Phase::Betting && coins() == 0) words = "No coins are left.";
-  text(phase_ == Phase::Won ? game.strings("%d coins for you!", won_) : std::string(game.strings.lookup(words)), 1, 15);
+  text(phase_ == Phase::Won ? game.strings("%d coins for you!", won_) : std::string(game.strings.lookup(words)), 1, 15.5f);
 }
 
 }  // namespace gen1

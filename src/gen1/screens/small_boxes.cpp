@@ -5,8 +5,13 @@
 
 namespace gen1 {
 
-PicBox::PicBox(Game& game, std::string path, std::string words)
-    : Screen(game, "PicBox", {}, false), path_(std::move(path)), words_(std::move(words)) {}
+PicBox::PicBox(Game& game, std::string path, std::string words, std::string species)
+    : Screen(game, "PicBox", {}, false), path_(std::move(path)), words_(std::move(words)), species_(std::move(species)) {
+  Value all = game.dataset["kivvet"];
+  if (!species_.empty() || !all.isTable()) return;
+  for (const auto& [id, row] : *all.table())
+    if (row["spriteFront"] == path_) species_ = id.text();
+}
 
 void PicBox::enter(Args) {
   if (words_.empty()) return;
@@ -20,8 +25,8 @@ void PicBox::update(double) {
 
 void PicBox::paint() {
   box(6, 1, 9, 9);
-  auto image = path_.empty() ? nullptr : theme->assets.image(path_);
-  if (image) picture(path_, 56 + float(56 - image->width()) / 2, 16 + float(56 - image->height()));
+  const host::Rect shown = standing(path_, 84, 72);
+  if (!species_.empty()) colour(species_, shown);
 }
 
 PrizeCounter::PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel)
@@ -47,10 +52,9 @@ void PrizeCounter::paint() {
   box(9, 0, 11, 3);
   text(game.strings.lookup("COIN"), 10, 1);
   textRight(std::to_string(game.save->get("coins").whole()), 19, 1);
-  int height = 2 * int(rows_.size()) + 3;
-  box(0, 3, 20, height);
+  box(0, 3, 20, 2 * int(rows_.size()) + 4);
   for (int i = 1; i <= int(rows_.size()) + 1; ++i) {
-    float y = float(2 + 2 * i);
+    float y = 2.5f + 2 * float(i);
     bool prize = i <= int(rows_.size());
     text(prize ? rows_[size_t(i) - 1]["name"].text() : game.strings.lookup("NO THANKS"), 2, y);
     if (prize) textRight(std::to_string(rows_[size_t(i) - 1]["cost"].whole()), 19, y);
@@ -104,10 +108,9 @@ void TradeExchange::update(double) {
 
 void TradeExchange::paint() {
   float way = std::clamp((float(step_) - 60) / 120, 0.f, 1.f);
-  std::string given = Sprites::of(game.data, given_->species, true).path, received = Sprites::of(game.data, received_->species, true).path;
-  theme->graphics->rectangle(true, {0, 70, 160, 2});
-  picture(given, 52 + way * 160, 8);
-  picture(received, 52 - (1 - way) * 160, 80);
+  theme->graphics->rectangle(true, {0, 71, 160, 2});
+  creature(given_->species, std::round(80 + way * 160), 64);
+  creature(received_->species, std::round(80 - (1 - way) * 160), 136);
 }
 
 QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(game, "QuarantineReport") {
@@ -134,11 +137,11 @@ void QuarantineReport::update(double) {
 
 void QuarantineReport::paint() {
   text(game.strings.lookup("ABOUT YOUR SAVE"), 1, 1);
-  float y = 3;
+  float y = 3, pitch = lines_.size() > 6 ? 1 : 1.25f;
   for (const std::string& words : lines_)
     for (const auto& page : render::TextBox::paginate(words, 18, 99))
-      for (const std::string& line : page.lines) text(line, 1, std::exchange(y, y + 1));
-  text(game.strings.lookup("Nothing is lost."), 1, 15);
+      for (const std::string& line : page.lines) text(line, 1, std::exchange(y, y + pitch));
+  text(game.strings.lookup("Nothing is lost."), 1, 14.75f);
   text(game.strings.lookup("It is kept aside."), 1, 16);
 }
 

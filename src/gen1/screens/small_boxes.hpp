@@ -6,13 +6,13 @@
 namespace gen1 {
 
 struct PicBox : Screen {
-  PicBox(Game& game, std::string path, std::string words);
+  PicBox(Game& game, std::string path, std::string words, std::string species = {});  // whose colours it wears
   void enter(Args) override;
   void update(double) override;
 
  private:
   void paint() override;
-  std::string path_, words_;
+  std::string path_, words_, species_;
   bool talking_ = false;
 };
 

@@ -11,7 +11,7 @@ std::string playTime(const Table& save) {
   return std::to_string(minutes / 60) + ":" + (rest.size() < 2 ? "0" : "") + rest;
 }
 
-static std::vector<render::MenuItem> rows(Game& game) {
+static std::vector<render::MenuItem> rowsOf(Game& game) {
   const Table& save = *game.save;
   std::vector<render::MenuItem> rows;
   auto add = [&](std::string label, const char* screen) {
@@ -35,7 +35,10 @@ static std::vector<render::MenuItem> rows(Game& game) {
   return rows;
 }
 
-StartMenu::StartMenu(Game& game) : Menu(game, rows(game), {.tx = 10, .ty = 0, .tw = 10}), game_(game) {
+StartMenu::StartMenu(Game& game) : StartMenu(game, rowsOf(game)) {}
+
+StartMenu::StartMenu(Game& game, std::vector<render::MenuItem> rows)
+    : Menu(game, rows, roomy({.tx = 9, .tw = 11}, rows.size())), game_(game) {
   screenId = "StartMenu";
   isMenu = true;
   index = std::clamp(game.startMenuIndex.value_or(1), 1, int(items.size()));
@@ -76,17 +79,17 @@ void SaveMenu::enter(Args) {
 
 void SaveMenu::paint() {
   const Table& save = *game.save;
-  box(4, 0, 16, 10);
+  box(2, 0, 18, 7);
   Value owned = save.get("kivdex")["owned"];
   const std::pair<std::string_view, std::string> rows[] = {{"PLAYER", std::string(save.get("player")["name"].text())},
                                                            {"BADGES", std::to_string(creatures::Badges::count(save))},
                                                            {"KIVDEX", std::to_string(owned.isTable() ? owned.table()->size() : 0)},
                                                            {"TIME", playTime(save)}};
-  float y = 2;
+  float y = 1;
   for (const auto& [label, value] : rows) {
-    text(game.strings.lookup(label), 5, y);
-    textRight(value, 19, y);
-    y += 2;
+    text(game.strings.lookup(label), 3.5f, y);
+    textRight(value, 18.5f, y);
+    y += 1.25f;
   }
 }
 
@@ -100,23 +103,32 @@ void TrainerCard::update(double) {
 
 void TrainerCard::paint() {
   const Table& save = *game.save;
-  box(0, 0, 20, 9);
-  text(game.strings.lookup("NAME"), 1, 2);
-  text(save.get("player")["name"].text(), 7, 2);
-  text(game.strings.lookup("MONEY"), 1, 4);
-  text("¥" + std::to_string(save.get("money").whole()), 7, 4);
-  text(game.strings.lookup("TIME"), 1, 6);
-  text(playTime(save), 7, 6);
-  picture(Sprites::player(), 112, 12, 1.5f);
-  box(0, 9, 20, 9);
-  text(game.strings.lookup("BADGES"), 7, 10);
-  Value badges = game.dataset["constants"]["badges"];
+  box(0, 0, 20, 10);
+  float y = 1.25f;
+  auto row = [&](std::string_view label, std::string_view value) {
+    ink(2);
+    text(game.strings.lookup(label), 1.5f, y);
+    ink();
+    text(value, 2.5f, y + 1.25f);
+    y += 2.75f;
+  };
+  row("NAME", save.get("player")["name"].text());
+  row("MONEY", "¥" + std::to_string(save.get("money").whole()));
+  row("TIME", playTime(save));
+  colour("PLAYER", standing(Sprites::player(), 120, 72, 2));
+  box(0, 10, 20, 8);
+  text(game.strings.lookup("BADGES"), 7, 11);
+  colour("BADGE", {8, 96, 144, 40});
   for (int i = 0; i < 8; ++i) {
-    float x = float(2 + i % 4 * 4) * 8 + 4, y = float(12 + i / 4 * 3) * 8;
+    float x = float(32 + i % 4 * 32), y = float(106 + i / 4 * 18);
     bool held = save.get("inventory")["R1_BADGE_" + std::to_string(i + 1)].truthy();
-    theme->graphics->ellipse(held, x + 8, y + 6, 7, 7, 8);
-    if (!held) text(std::to_string(i + 1), x / 8 + 0.5f, y / 8 + 0.25f);
+    ink(held ? 1 : 0);
+    theme->graphics->ellipse(true, x, y, 8, 8, 8);
+    ink(held ? 3 : 2);
+    theme->graphics->ellipse(false, x, y, 8, 8, 8);
+    text(std::to_string(i + 1), x / 8 - 0.5f, y / 8 - 0.5f);
   }
+  ink();
 }
 
 }  // namespace gen1

@@ -11,6 +11,7 @@ struct StartMenu : render::Menu {
   void draw() override;
 
  private:
+  StartMenu(Game& game, std::vector<render::MenuItem> rows);
   Game& game_;
 };
 

@@ -75,6 +75,7 @@ void SurfingMinigame::finish() {
 
 void SurfingMinigame::paint() {
   host::Graphics& g = *theme->graphics;
+  colour("BLUEMON", {0, 0, 160, 144});
   static constexpr host::Color WATER{170 / 255.f, 170 / 255.f, 170 / 255.f};
   for (int x = 0; x < 160; x += 2) {
     float top = std::round(float(SEA_LEVEL - waterAt(way_ + x)));
@@ -114,9 +115,7 @@ void SurfHiScore::paint() {
   box(0, 0, 20, 18);
   auto centred = [&](std::string_view words, float y) { text(words, (20 - float(theme->font.encode(words).size())) / 2, y); };
   centred(game.strings.lookup("BEST RIDE"), 2);
-  std::string path = Sprites::of(game.data, RIDER, true).path;
-  if (auto image = path.empty() ? nullptr : theme->assets.image(path))
-    picture(path, 80 - float(image->width()) / 2, 92 - float(image->height()));
+  creature(RIDER, 80, 92);
   centred(game.strings("%d POINTS", game.save->get(BEST).whole()), 13);
   centred(game.save->get("player")["name"].text(), 15);
 }

@@ -100,6 +100,7 @@ void TownMap::paint() {
     }
     g.setLineWidth(1);
   };
+  colour("TOWNMAP", {0, 12, 160, 132});
   g.setColor(SEA);
   g.rectangle(true, {0, 12, 160, 132});
   g.setColor({});

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "core/frame_fakes.hpp"
 #include "creatures/bag.hpp"
 #include "gen1/screens/player.hpp"
 #include "host/files.hpp"
@@ -29,8 +30,8 @@ struct Shown : testing::Test {
   host::Graphics& g = *window->graphics();
   Player player;
   SeededRandom random{5};
-  core::FrameWindow noWindow;
-  render::Playfield playfield{noWindow};
+  tests::FakeWindow frameWindow;
+  render::Playfield playfield{frameWindow};
   render::GameViewport viewport{playfield, player.runtime, &g};
   std::unique_ptr<render::Renderer> renderer;
   Ref<Game> game;
@@ -46,6 +47,8 @@ struct Shown : testing::Test {
     game = make<Game>(own);
     player.game = game;
     for (const auto& [name, table] : *edition->data.tables()) game->data->set(name, deepCopy(table));
+    frameWindow.now = {.width = 160, .height = 144};
+    playfield.measure();
     renderer = drawn ? std::make_unique<render::Renderer>(own, viewport) : nullptr;
     game->renderer = renderer.get();
     registerScreens(*game);
@@ -79,12 +82,20 @@ struct Shown : testing::Test {
     for (const char* item : {"POTION", "ANTIDOTE", "KIV_BALL"}) creatures::Bag::add(save, item, 12, game->data);
   }
 
-  void shot(const std::string& name) {
-    g.reset();
-    g.clear({80 / 255.f, 120 / 255.f, 200 / 255.f, 1});
+  // The topmost screen that has a say brings the colours.
+  host::ImageData frame() {
+    renderer->beginFrame(false);
     game->stack->draw();
+    std::optional<std::span<const render::Zone>> zones;
+    for (size_t i = game->stack->states.size(); i-- > 0 && !zones;)
+      if (auto* look = dynamic_cast<ScreenLook*>(game->stack->states[i].get())) zones = look->sgbPalettes();
+    renderer->endFrame(zones.value_or(std::span<const render::Zone>()));
     host::ImageData drawn = g.capture();
     g.present();
+    return drawn;
+  }
+  void shot(const std::string& name) {
+    host::ImageData drawn = frame();
     if (const char* folder = std::getenv("PICTURES"))
       (void)host::NativeFiles::write(std::string(folder) + "/" + name + ".png", drawn.encodePng());
   }
@@ -174,6 +185,40 @@ TEST_F(Shown, PagesAreDrawnForThePrinter) {
     for (int y = 0; y < 144; ++y)
       for (int x = 0; x < 160; ++x) inked += drawn.at(x, y).r < 128;
     EXPECT_GT(inked, 400) << id;
+  }
+}
+
+TEST_F(Shown, ColoursFollowWhatIsPainted) {
+  begin(true);
+  const std::pair<double, const char*> HEALTH[] = {{1, "GREENBAR"}, {0.4, "YELLOWBAR"}, {0.1, "REDBAR"}};
+  Table& party = game->save->child("party");
+  for (int i = 0; i < 3; ++i) {
+    auto creature = Creature::at(party, i + 1, game->data);
+    creature->hp = int(creature->stats->hp * HEALTH[i].first);
+  }
+  game->screens.push(*game, "PartyMenu", {});
+  for (const char* mode : {"gbc", "classic"}) {
+    renderer->palettes.setMode(mode);
+    host::ImageData drawn = frame();
+    std::set<std::array<uint8_t, 3>> colours;
+    for (int y = 0; y < 144; ++y)
+      for (int x = 0; x < 160; ++x) colours.insert({drawn.at(x, y).r, drawn.at(x, y).g, drawn.at(x, y).b});
+    if (renderer->palettes.mono()) {
+      EXPECT_LE(colours.size(), 4u) << "one ramp for everything";
+      continue;
+    }
+    for (int i = 0; i < 3; ++i) {
+      const render::Rgb bar = (*renderer->palettes.pal(*game->data, HEALTH[i].second))[2];
+      const host::Pixel seen = drawn.at(45, 13 + 18 * i);
+      EXPECT_EQ((render::Rgb{seen.r, seen.g, seen.b}), bar) << HEALTH[i].second;
+    }
+  }
+  // Boxes over the map leave it as it is.
+  for (const char* id : {"BagMenu", "SaveMenu", "Mart"}) {
+    Ref<core::ScreenState> box = game->screens.push(*game, id, {});
+    game->stack->draw();
+    EXPECT_FALSE(dynamic_cast<ScreenLook&>(*box).sgbPalettes()) << id;
+    game->stack->pop();
   }
 }
 

@@ -1,0 +1,30 @@
+#!/usr/bin/env bash
+# Battles by buttons alone, after the first errand: once in pictures, once slower and unseen; both must end alike.
+# A second argument names a folder that keeps the pictures.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+kept=${2:+$(realpath "$2")}
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+cd "$folder"
+cp "$scripts"/*.lua .
+
+run() { # DRIVER-FILE SETTINGS VIDEO FOLDER
+  echo "return {$2}" >settings.lua
+  SDL_VIDEODRIVER=$3 XDG_DATA_HOME=$folder/$4 VASTREL_DRIVER=$1 timeout -s KILL 60 "$program" >out 2>&1 || { tail -20 out; echo "$1 failed"; exit 1; } >&2
+  grep -o 'end: .*' out
+}
+
+SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder/first VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin \
+  timeout 60 "$program" >out 2>&1 || { cat out; exit 1; }
+run opening.lua 'speed = 100' dummy first >errand
+cp -r first second
+seen=$(run battles.lua 'speed = 100, pictures = true' offscreen first)
+unseen=$(run battles.lua 'speed = 30' dummy second)
+[ "$seen" = "$unseen" ] || { printf 'the runs differ:\n%s\n%s\n' "$seen" "$unseen"; exit 1; }
+for moment in {wild,trainer}-{intro,words,menu,moves,move,faint} catch-{intro,bag,throw} caught level; do
+  [ -s "$moment.png" ] || { echo "no picture of $moment"; exit 1; }
+done
+[ -z "$kept" ] || cp ./*.png "$kept"
