@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Battles by buttons alone, after the first errand: once in pictures, once slower and unseen; both must end alike.
+# Battles by buttons alone, after the first errand: once in pictures, once slower and unseen; both must end alike. Then the last gym.
 # A second argument names a folder that keeps the pictures.
 set -euo pipefail
 program=$(realpath "$1")
@@ -24,7 +24,8 @@ cp -r first second
 seen=$(run battles.lua 'speed = 100, pictures = true' offscreen first)
 unseen=$(run battles.lua 'speed = 30' dummy second)
 [ "$seen" = "$unseen" ] || { printf 'the runs differ:\n%s\n%s\n' "$seen" "$unseen"; exit 1; }
-for moment in {wild,trainer}-{intro,words,menu,moves,move,faint} catch-{intro,bag,throw} caught level; do
+run gym.lua 'speed = 100, pictures = true' offscreen first >badge
+for moment in gym {wild,trainer}-{intro,words,menu,moves,move,faint} catch-{intro,bag,throw} caught level; do
   [ -s "$moment.png" ] || { echo "no picture of $moment"; exit 1; }
 done
 [ -z "$kept" ] || cp ./*.png "$kept"
