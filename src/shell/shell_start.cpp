@@ -72,6 +72,11 @@ void Shell::load() {
 void Shell::startScripted(const std::string& edition, const std::string& cart) {
   bool only = m_.env("VASTREL_IMPORT_ONLY") == "1", ready = m_.importer.cacheReady(edition);
   if (m_.env("VASTREL_FORCE_IMPORT") != "1" && ready) return only ? post({}) : bootGame(edition, cart, arena_);
+  auto image = m_.env("VASTREL_IMPORT_ROM");
+  if (!image && m_.env("VASTREL_DRIVER")) {  // a player could drop one on the window, a script cannot
+    Logger::error("no cartridge of '%s' was added by this version, and VASTREL_IMPORT_ROM names none", edition);
+    return post(1);
+  }
   job_ = m_.importer.newImportJob([this, edition, only](const std::string& found, const std::string& message) {
     if (found.empty()) Logger::error("import failed: %s", message);
     // The next update acts on it: this is called from within the job.
@@ -79,7 +84,7 @@ void Shell::startScripted(const std::string& edition, const std::string& cart) {
     deferred_ = LaunchRequest{.game = found};
   });
   importing_ = std::make_unique<launcher::HeadlessLauncher>(*job_, m_.host.graphics());
-  if (auto path = m_.env("VASTREL_IMPORT_ROM")) job_->start(*path);
+  if (image) job_->start(*image);
 }
 
 Value Shell::screenNamed(std::string_view tab, const Value& invite) {

@@ -19,6 +19,7 @@ expect() {
   grep -qF -- "$text" out || fail "it never said \"$text\": $*"
 }
 
+expect 1 "no cartridge of 'tobrin'" VASTREL_DRIVER="$scripts/shell.lua"
 expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin
 
 # A script meets the launcher after a game was left. The way back leads through a new process, or, where there can be none,

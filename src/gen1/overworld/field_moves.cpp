@@ -191,7 +191,7 @@ std::string OverworldController::softboiled(const Ref<creatures::Creature>& give
     return Results();
   });
   game.screens.push(game, "PartyMenu",
-                    table({{"pickOnly", true}, {"prompt", game.strings("Use it on which\nKIVVET?")}, {"onSwitch", chosen}}));
+                    table({{"pickOnly", true}, {"prompt", game.strings("Use it on which?")}, {"onSwitch", chosen}}));
   return {};
 }
 

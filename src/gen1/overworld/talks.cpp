@@ -133,7 +133,7 @@ void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& objec
   };
   if (object) {
     if (strong_) return say(game.strings("Boulders can be\nmoved now."));
-    return offer(moves::STRENGTH, game.strings("A big boulder. A\nstrong KIVVET could\vmove it."),
+    return offer(moves::STRENGTH, game.strings("A big boulder. A\nstrong KIVVET can\vmove it."),
                  game.strings("A big boulder.\nUse STRENGTH?"));
   }
   if (ahead.code() == CollPermissions::TREE)
@@ -227,7 +227,7 @@ void OverworldController::badgeGuardCheck(std::string_view badge, std::string_vi
     flags().set(flag, true);
     return say(game.strings("Oh! That is the\n%s!\fGo right ahead!", name), std::move(done), sounds::Get_Item1);
   }
-  say(game.strings("Only those who have\nthe %s\vmay pass!", name),
+  say(game.strings("Only those with\nthe %s\vmay pass!", name),
       [this, done = std::move(done)] { scriptMove(player, core::opposite(player->facing), 1, done, true); });
 }
 
