@@ -1,5 +1,6 @@
 #include "practice/practice.hpp"
 
+#include "practice/gen1/story_places.hpp"
 #include "practice/gen1/tables.hpp"
 #include "practice/gen1/texts.hpp"
 #include "practice/sound/practice_sound.hpp"
@@ -10,7 +11,7 @@ static constexpr int CONTENT = 1;
 
 static void writeTexts(Cartridge& cartridge) {
   auto lines = table();
-  for (auto group : {gen1::storyLines(), gen1::placeLines(), gen1::battleLines()})
+  for (auto group : {gen1::storyLines(), gen1::placeLines(), gen1::battleLines(), gen1::laterLines(), gen1::cityLines(), gen1::lastLines()})
     for (const gen1::Line& line : group) lines->set(line.label, page(line.prose));
   if (cartridge.third())
     for (const gen1::Line& line : gen1::thirdLines()) lines->set(line.label, page(line.prose));
@@ -28,6 +29,7 @@ static void writeSound(Cartridge& cartridge, std::string_view edition) {
   PracticeSound sound = practiceSound(edition);
   Value songs = sound.audio["mapSongs"];
   if (songs["FIRST_FOREST"].isNone()) songs.table()->set("FIRST_FOREST", "Music_Routes2");
+  gen1::addStorySongs(*songs.table());
   std::vector<std::string> voice;
   if (cartridge.third()) {
     voice = followerVoice();
@@ -46,10 +48,14 @@ static PracticeImage firstGeneration(std::string_view edition) {
   cartridge.list("flag", {{}, true});
   writeMoves(cartridge);
   writeItems(cartridge);
+  writeStoryItems(cartridge);
   writeSpecies(cartridge);
+  writeStorySpecies(cartridge);
   writeTrainers(cartridge);
+  writeStoryTrainers(cartridge);
   writeTexts(cartridge);
   writeWorld(cartridge);
+  writeStoryField(cartridge);
   writePictures(cartridge);
   writePeople(cartridge);
   writeBattleAnims(cartridge);

@@ -28,6 +28,14 @@ bool isLand(int code) {
   bool water = (code >> 4 == 2 && code != 0x23 && code != 0x2B) || code >> 4 == 3 || code >> 4 == 0xC;
   return !wall && !water && code >> 4 != 0xA;
 }
+// Sooner or later the player cuts saplings and crosses water.
+bool opensLater(int code) { return code == 0x12 || (code >> 4 == 2 && code != 0x27 && code != 0x2F); }
+// They stand in the way until the story lets them go.
+bool stepsAside(std::string_view object) {
+  static constexpr std::string_view GUARDS[] = {"TOWN4CITY_GUARD2", "TOWN4CITY_GANG",  "TOWN9CITY_GANG1", "TOWN9CITY_GANG8",
+                                                "GAMECORNER_GANG",  "ROUTE12_SLEEPER", "ROUTE16_SLEEPER"};
+  return std::find(std::begin(GUARDS), std::end(GUARDS), object) != std::end(GUARDS) || object.find("BOULDER") != object.npos;
+}
 // Ledges: right, left, up, down, then the four corners.
 bool hops(int code, int direction) {
   static constexpr int BY_CODE[] = {8, 4, 1, 2, 8 | 2, 4 | 2, 8 | 1, 4 | 1};
@@ -42,7 +50,7 @@ struct Map {
   std::set<std::pair<int, int>> taken, reached;
 
   int code(int x, int y) const { return x < 0 || y < 0 || x >= width || y >= height ? 0xFF : codes[size_t(y * width + x)]; }
-  bool free(int x, int y) const { return isLand(code(x, y)) && !taken.contains({x, y}); }
+  bool free(int x, int y) const { return (isLand(code(x, y)) || opensLater(code(x, y))) && !taken.contains({x, y}); }
   // Next to it, or with a counter between.
   bool canTalkTo(int x, int y) const {
     return std::any_of(std::begin(DIRECTIONS), std::end(DIRECTIONS), [&](const Direction& d) {
@@ -168,7 +176,7 @@ class Check {
       for (int cell = 0; cell < 4; ++cell) map.codes[size_t((y + cell / 2) * map.width + x + cell % 2)] = codes[cell + 1].whole(0xFF);
     });
     each(def["objects"], [&](const Value& object, int) {
-      if (!object["hidden"].truthy()) map.taken.insert({object["x"].whole(), object["y"].whole()});
+      if (!object["hidden"].truthy() && !stepsAside(object["name"].text())) map.taken.insert({object["x"].whole(), object["y"].whole()});
     });
     maps_[id] = std::move(map);
   }

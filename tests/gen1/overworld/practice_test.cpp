@@ -34,20 +34,25 @@ TEST(Practice, AnyButtonsAtAnyTime) {
   PracticeWorld practice;
   SeededRandom whim(5);
   Ref<Creature> friendly = Kivvet::make(practice.game->data, "STARTER_FIRE", 90, whim);
-  friendly->moves->set(1, Kivvet::newMove(practice.game->data, "SURF"));
+  friendly->moves = list({Kivvet::newMove(practice.game->data, "SURF")});  // nothing that hurts itself
   practice.game->save->child("party").append(friendly);
   for (int badge = 1; badge <= 8; ++badge) practice.game->save->child("inventory").set(Value("R1_BADGE_" + std::to_string(badge)), 1);
   practice.game->save->child("flags").set(flags::EVENT_GOT_STARTER, true);
   practice.game->save->child("flags").set(flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB, true);
   practice.game->save->child("flags").set(flags::EVENT_GOT_KIVDEX, true);
+  practice.game->save->child("flags").set(flags::EVENT_FOUND_GANG_HIDEOUT, true);  // some maps are left by its stairs
+  practice.game->options->set("battleStyle", "set");                               // the party's menu lives further down the house
   Overworld& world = practice.walker.world();
   for (const auto& [id, def] : *practice.game->data->get("maps").table()) {
     practice.walker.settle();
+    Kivvet::heal(practice.game->data, *friendly);  // with a whole country to cross
     auto land = core::MapGrid::load(*practice.game->data, id.text());
     core::Cell cell;
     do cell = {whim.draw(0, land->widthCells() - 1), whim.draw(0, land->heightCells() - 1)};
     while (!land->isWalkable(cell.x, cell.y));
     world.warpToMapId(id.text(), cell.x, cell.y);
+    practice.walker.settle();
+    if (core::CollPermissions::isWall(world.map->grid->codeAt(cell.x, cell.y))) continue;  // a gate that is still shut
     for (int i = 0; i < 700; ++i) {
       practice.walker.hold(BUTTONS[size_t(whim.draw(0, int(std::size(BUTTONS)) - 1))], whim.draw(1, 60));
       const Actor& player = *world.player;

@@ -1,3 +1,4 @@
+#include "practice/gen1/story_places.hpp"
 #include "practice/gen1/tables.hpp"
 
 namespace practice::gen1 {
@@ -53,6 +54,7 @@ void writePictures(Cartridge& cartridge) {
                    : tiles ? Cartridge::Clear::Everywhere
                            : Cartridge::Clear::Edge);
   }
+  addStoryIcons(*icons);
   cartridge.data("icons", icons);
 
   cartridge.picture("font", letters(), Cartridge::Clear::Everywhere);

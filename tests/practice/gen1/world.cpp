@@ -1,4 +1,5 @@
 #include "practice/gen1/places.hpp"
+#include "practice/gen1/story_places.hpp"
 #include "practice/gen1/tables.hpp"
 
 namespace practice::gen1 {
@@ -26,7 +27,7 @@ std::string joined(std::string_view id) {
 struct Names {
   std::string map, label;
   explicit Names(const Place& place) : map(joined(place.id)), label(camel(place.id)) {}
-  std::string object(std::string_view role) const { return map + "_" + std::string(role); }
+  std::string object(std::string_view role) const { return role[0] == '=' ? std::string(role.substr(1)) : map + "_" + std::string(role); }
   std::string text(std::string_view role) const { return "TEXT_" + object(role); }
   std::string line(std::string_view role, std::string_view words = {}) const {
     return "_" + label + camel(role) + std::string(words) + "Text";
@@ -34,7 +35,7 @@ struct Names {
 };
 
 Value pointerOf(const Place& place, const Names& names, std::string_view role, std::string_view kind) {
-  if (kind == "nurse" || kind == "pc" || kind == "statue") return table({{kind, true}});
+  if (kind == "nurse" || kind == "pc" || kind == "statue" || kind == "push") return table({{kind, true}});
   if (kind != "script") return table({{"text", names.line(role)}});
   auto pointer = table({{"asm", true}});
   if (role == "CLERK" && !place.stock.empty()) {
@@ -64,7 +65,7 @@ struct World {
     Names names(place);
     auto map =
         table({{"label", names.label}, {"tileset", place.tileset}, {"width", width / 2}, {"height", height / 2}, {"borderBlock", border}});
-    if (place.tileset == "OUTDOORS") map->set("outdoor", true);
+    if (place.tileset.starts_with("OUTDOORS")) map->set("outdoor", true);
     for (int block : blocks) map->child("blocks").append(block);
     Table& warps = map->child("warps");
     for (const Door& door : place.doors) warps.append(table({{"x", door.x}, {"y", door.y}, {"destMap", door.to}, {"destWarp", door.door}}));
@@ -89,7 +90,7 @@ struct World {
                          {"x", person.x},
                          {"y", person.y},
                          {"facing", person.facing},
-                         {"move", person.kind == "walk" ? "walk" : "stay"}});
+                         {"move", person.kind == "walk" || person.kind == "push" ? person.kind : "stay"}});
     if (person.hidden) object->set("hidden", true);
     map.child("objects").append(object);
     if (!person.item.empty()) {
@@ -177,19 +178,21 @@ void writeField(Cartridge& cartridge) {
 }  // namespace
 
 void writeWorld(Cartridge& cartridge) {
-  const std::pair<std::string_view, std::vector<Look>> SETS[] = {
+  TileSets sets = {
       {"OUTDOORS", outdoorLooks()}, {"HOUSE", indoorLooks()}, {"LABORATORY", laboratoryLooks()}, {"SHOP", shopLooks()},
       {"CENTRE", centreLooks()},    {"GYM", gymLooks()},      {"FOREST", forestLooks()},
   };
   std::vector<Place> places;
   for (auto group : {homeTown(), secondTown(), roads()})
     for (Place& place : group) places.push_back(std::move(place));
+  addStory(places, sets);
   if (cartridge.third()) makeThird(places);
 
   World world;
   auto tilesets = table();
-  for (const auto& [id, looks] : SETS) {
+  for (const auto& [id, looks] : sets) {
     TileSet set;
+    pinBlocks(id, set, looks);
     auto cutBlocks = table();
     for (const Place& place : places) {
       if (place.tileset != id) continue;
@@ -200,7 +203,7 @@ void writeWorld(Cartridge& cartridge) {
       // Where a sapling stands, the same place without it.
       std::string open(place.plan);
       std::replace(open.begin(), open.end(), 'c', ',');
-      if (id != "OUTDOORS" || open == place.plan) continue;
+      if (!id.starts_with("OUTDOORS") || open == place.plan) continue;
       std::vector<int> without = set.cut(Scene(open, looks));
       for (size_t i = 0; i < blocks.size(); ++i)
         if (without[i] != blocks[i]) cutBlocks->set(blocks[i], without[i]);

@@ -16,7 +16,7 @@ using base::table;
 using base::Value;
 
 static constexpr size_t BANK_SIZE = 0x4000;
-static constexpr int START = 0x4000, FIRST_BANK = 0x20;
+static constexpr int START = 0x4000, FIRST_BANK = 0x80;
 
 // Tables of the wave channel: 32 steps, 0 to F. They begin and end low, where the silent channel stands: no thump between notes.
 static constexpr std::string_view WAVES[] = {
