@@ -7,5 +7,19 @@ return function(game)
   play.tap(game, "start", 30)
   play.tap(game, "a", 30)  -- CONTINUE
   play.talk(game)
+
+  -- A straight stretch at the game's own speed, as a player sets it: it ends at the same wall.
+  local map, player = game.overworld.map, game.overworld.player
+  local x, y, wall = player.cellX, player.cellY, player.cellX
+  while map:isWalkableCell(wall - 1, y) do wall = wall - 1 end
+  game.driverSpeed, game.speedOverride, game.options.speedOverworld = nil, nil, 200
+  game.input:sourcePress("left", "driver")
+  play.wait(10)
+  game.input:sourceRelease("left", "driver")
+  play.rest(game)
+  if wall == x or player.cellX ~= wall then error(("stopped at %d, the wall is at %d"):format(player.cellX, wall)) end
+  game.options.speedOverworld = 1
+  game.driverSpeed = 10
+  play.to(game, "where it began", function(atX, atY) return atX == x and atY == y end)
   play.tell(game)
 end

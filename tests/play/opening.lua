@@ -8,7 +8,9 @@ return function(game, host)
   local shots = 0
   local function shot(name)
     shots = shots + 1
-    if told.pictures then play.shot(game, ("%02d-%s.png"):format(shots, name)) else play.wait(2) end  -- both runs step alike
+    game.driverSpeed = 1  -- a faster frame would show a later step
+    if told.pictures then play.shot(game, ("%02d-%s.png"):format(shots, name)) else play.wait(2) end
+    game.driverSpeed = told.speed
   end
 
   play.await(game, "the title", function() return play.screen(game) == "TitleState" end, "start")

@@ -18,7 +18,7 @@ run() { # NAME DRIVER-FILE SETTINGS VIDEO
   grep -o 'end: .*' out
 }
 
-fast=$(run fast opening.lua 'speed = 20, pictures = true' offscreen)
+fast=$(run fast opening.lua 'speed = 200, pictures = true' offscreen)
 slow=$(run slow opening.lua 'speed = 1' dummy)
 again=$(run fast again.lua 'speed = 10' offscreen)
 [ "$fast" = "$slow" ] || { printf 'the runs differ:\n%s\n%s\n' "$fast" "$slow"; exit 1; }
