@@ -28,8 +28,8 @@ bool isLand(int code) {
   bool water = (code >> 4 == 2 && code != 0x23 && code != 0x2B) || code >> 4 == 3 || code >> 4 == 0xC;
   return !wall && !water && code >> 4 != 0xA;
 }
-// Sooner or later the player cuts saplings and crosses water.
-bool opensLater(int code) { return code == 0x12 || (code >> 4 == 2 && code != 0x27 && code != 0x2F); }
+// Sooner or later the player cuts saplings, crosses water and calms its currents.
+bool opensLater(int code) { return code == 0x12 || code >> 4 == 3 || (code >> 4 == 2 && code != 0x27 && code != 0x2F); }
 // They stand in the way until the story lets them go.
 bool stepsAside(std::string_view object) {
   static constexpr std::string_view GUARDS[] = {"TOWN4CITY_GUARD2", "TOWN4CITY_GANG",  "TOWN9CITY_GANG1", "TOWN9CITY_GANG8",

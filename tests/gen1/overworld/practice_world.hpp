@@ -18,10 +18,10 @@ struct PracticeWorld {
   Ref<Game> game;
   Walker walker;
 
-  PracticeWorld() : PracticeWorld(std::make_unique<tests::Bench>(), nullptr) {}
-  explicit PracticeWorld(tests::Bench& bench) : PracticeWorld(nullptr, &bench) {}  // of somebody who draws, too
-  PracticeWorld(std::unique_ptr<tests::Bench> made, tests::Bench* given)
-      : own(std::move(made)), bench(given ? *given : *own), game(newGame()), walker(*game, [this] { step(); }) {
+  explicit PracticeWorld(const std::string& edition = "tobrin") : PracticeWorld(std::make_unique<tests::Bench>(), nullptr, edition) {}
+  explicit PracticeWorld(tests::Bench& bench) : PracticeWorld(nullptr, &bench, "tobrin") {}  // of somebody who draws, too
+  PracticeWorld(std::unique_ptr<tests::Bench> made, tests::Bench* given, const std::string& edition)
+      : own(std::move(made)), bench(given ? *given : *own), game(newGame(edition)), walker(*game, [this] { step(); }) {
     auto loaded = game->dataset.load(bench.cache, bench.versions.active(), {.overworld = seedFieldDefaults, .heldItems = {}});
     if (!loaded) throw std::runtime_error(loaded.error());
     Value boot = game->data->get("field")["boot"], heal = boot["lastHeal"];
@@ -37,10 +37,11 @@ struct PracticeWorld {
     game->overworld = nullptr;
   }
 
-  Ref<Game> newGame() {
-    practice::Imported edition;
-    for (const auto& [path, bytes] : edition.files.files)
-      if (path.starts_with("tobrin/")) bench.cache.files[path.substr(7)] = bytes;
+  Ref<Game> newGame(const std::string& edition) {
+    bench.versions.set(edition);
+    practice::Imported imported(edition);
+    for (const auto& [path, bytes] : imported.files.files)
+      if (path.starts_with(edition + "/")) bench.cache.files[path.substr(edition.size() + 1)] = bytes;
     return base::make<Game>(core::Services{bench.runtime, bench.versions, bench.version, bench.cache, bench.persistence, bench.caches,
                                            bench.clock, chance, bench.pacing, *bench.input});
   }

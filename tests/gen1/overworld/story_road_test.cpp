@@ -5,30 +5,10 @@
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
-#include "gen1/overworld/practice_world.hpp"
+#include "gen1/overworld/journey.hpp"
 
 namespace gen1 {
 namespace {
-
-struct Journey : PracticeWorld {
-  Journey() {
-    walker.settle();
-    Ref<Creature> friendly = Kivvet::make(game->data, "DEZ_004", 100, chance);
-    auto surf = Kivvet::newMove(game->data, "SURF");
-    surf->pp = 200;  // it is a long road
-    friendly->moves->set(1, surf);
-    game->save->child("party").append(friendly);
-    for (std::string_view flag : {flags::EVENT_GOT_STARTER, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB, flags::EVENT_GOT_KIVDEX})
-      game->save->child("flags").set(flag, true);
-  }
-  bool has(std::string_view flag) const { return game->save->get("flags")[flag].truthy(); }
-  void along(std::initializer_list<std::string_view> maps) {
-    for (std::string_view map : maps) {
-      walker.into(map);
-      ASSERT_EQ(walker.world().map->id, map) << walker.where();
-    }
-  }
-};
 
 TEST(StoryRoad, FromTheWoodToTheShip) {
   Journey journey;
@@ -51,7 +31,7 @@ TEST(StoryRoad, FromTheWoodToTheShip) {
 
   // The road south stays shut until somebody has helped the tinker.
   journey.along({maps::TOWN4_CITY});
-  EXPECT_THROW(walker.to(27, 11), std::runtime_error);
+  EXPECT_FALSE(walker.finds(27, 11));
   journey.along({maps::ROUTE_24, maps::ROUTE_25, maps::TINKERS_HOUSE});
   EXPECT_TRUE(journey.has(flags::EVENT_BEAT_TOWN4_RIVAL));
   EXPECT_TRUE(journey.has(flags::EVENT_GOT_NUGGET));
@@ -136,7 +116,7 @@ TEST(StoryRoad, SwitchesAndQuestions) {
   };
   walker.world().warpToMapId(maps::TOWN5_GYM, 6, 15);
   walker.settle();
-  EXPECT_THROW(walker.to(5, 3), std::runtime_error) << "the door is locked";
+  EXPECT_FALSE(walker.finds(5, 3)) << "the door is locked";
   journey.game->save->child("trashPuzzle").set("first", 0);
   pressAt(1, 9);
   pressAt(3, 9);
@@ -145,7 +125,7 @@ TEST(StoryRoad, SwitchesAndQuestions) {
 
   walker.world().warpToMapId(maps::TOWN10_ISLAND, 8, 20);
   journey.along({maps::TOWN10_MANSION_1F});
-  EXPECT_THROW(walker.to(23, 24), std::runtime_error) << "a gate";
+  EXPECT_FALSE(walker.finds(23, 24)) << "a gate";
   pressAt(2, 6);
   journey.along({maps::TOWN10_MANSION_B1F});
   walker.talkTo("TOWN10MANSIONB1F_SECRET_KEY");
@@ -170,7 +150,7 @@ TEST(StoryRoad, FromTheGateToTheHallOfFame) {
   for (int badge = 2; badge <= 8; ++badge) bag.set(Value("R1_BADGE_" + std::to_string(badge)), 1);
   journey.along({maps::LEAGUE_ROAD_1F});
 
-  EXPECT_THROW(walker.to(3, 4), std::runtime_error) << "a barrier";
+  EXPECT_FALSE(walker.finds(3, 4)) << "a barrier";
   walker.to(13, 13);
   walker.world().fieldMove("STRENGTH", Creature::at(journey.game->save->child("party"), 1, journey.game->data));
   walker.settle();

@@ -58,6 +58,12 @@ class Walker {
     throw std::runtime_error("nothing happens any more on " + where());
   }
 
+  // Whether there is a way on foot right now.
+  bool finds(int x, int y) {
+    settle();
+    return at(x, y) || !firstStep({x, y}).empty();
+  }
+
   // On foot to a cell of this map. False: somebody or something else came between, and the player stands elsewhere now.
   bool to(int x, int y) {
     const std::string map = world().map->id;

@@ -32,7 +32,7 @@ Region islandTown() {
                   {boulder("BOULDER1", 16, 6, true), boulder("BOULDER2", 21, 6, true)}),
            cavern("RIPTIDE_ISLANDS_B2F", 30, 12, "u19,6 u22,6 s2,9 S27,9 r12,2,3,1 l6,3",
                   {boulder("BOULDER1", 17, 6, true), boulder("BOULDER2", 24, 6, true)}),
-           cavern("RIPTIDE_ISLANDS_B3F", 24, 20, "w15,5,7,6 u3,16 u6,16 s2,3 S20,16 l9,3 r10,14,3,1",
+           cavern("RIPTIDE_ISLANDS_B3F", 24, 20, "w1,6,22,3 v1,9,22,1 u3,16 u6,16 s2,3 S20,16 l9,3 r10,14,3,1",
                   {boulder("BOULDER1", 12, 3), boulder("BOULDER2", 3, 13), boulder("BOULDER3", 6, 13), boulder("BOULDER4", 9, 10),
                    boulder("BOULDER5", 18, 8, true), boulder("BOULDER6", 19, 8, true)}),
            cavern("RIPTIDE_ISLANDS_B4F", 14, 18, "w2,12,7,5 s11,3 l2,2",

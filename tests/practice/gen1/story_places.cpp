@@ -10,7 +10,7 @@ namespace practice::gen1 {
 namespace {
 
 constexpr int CELL = 16;
-constexpr uint8_t PATH = 0, ROCK = 0x91, DOOR = 0x71;
+constexpr uint8_t PATH = 0, CURRENT_UP = 0x32, ROCK = 0x91, DOOR = 0x71;
 
 size_t cellOf(const Place& place, int x, int y) {
   size_t start = place.plan.find_first_not_of('\n'), width = place.plan.find('\n', start) - start;
@@ -153,6 +153,7 @@ std::vector<Look> rocks() {
   return with(gymLooks(), {borrowed(indoorLooks(), 's', 's'),
                            borrowed(indoorLooks(), 'S', 'S'),
                            borrowed(outdoorLooks(), 'w', 'w'),
+                           borrowed(outdoorLooks(), 'w', 'v', CURRENT_UP),
                            borrowed(centreLooks(), 'p', 'p'),
                            borrowed(shopLooks(), 'h', 'h'),
                            borrowed(centreLooks(), 'r', 'z'),

@@ -25,9 +25,10 @@ Region meadowTown() {
            {.id = "ROUTE_12",
             .tileset = "OUTDOORS_8",
             .border = "TT\nTT",
-            .plan = land(20, 40,
-                         "w2,10,6,22 w10,10,8,22 P8,10,2,22 .8,0,2,10 .8,32,2,8 w9,16 P0,24,8,2 Q12,4,4,4 .10,8,4,1 B12,32,4,4 .10,36,4,1 "
-                         "g2,3,5,5 f2,33,4,3"),
+            .plan = land(
+                20, 40,
+                "w2,10,6,22 w10,10,8,22 P8,10,2,22 .8,0,2,10 .8,32,2,8 w9,16 P0,16,8,1 x0,17,2,1 Q12,4,4,4 .10,8,4,1 B12,32,4,4 .10,36,4,1 "
+                "g2,3,5,5 f2,33,4,3"),
             .people = {{"SLEEPER", "BEAR", 8, 16, "down", "script"},
                        {"ANGLER", "FISHER", 9, 28, "left", "", false, "OPP_ANGLER", 4, 1, "EVENT_BEAT_ROUTE_12_TRAINER_0"}},
             .grass = "20: 90 DEZ_009 22, 70 DEZ_015 22, 60 DEZ_007 23, 36 DEZ_010 25",
@@ -113,7 +114,7 @@ Region meadowTown() {
                {"TOWN8_CITY", 16, 7, "SAFARI_ZONE_GATE", 3, 5, 2},
                {"SAFARI_ZONE_CENTER", 23, 7, "SAFARI_ZONE_SECRET_HOUSE", 3, 7, 2}},
       .seams = {{"TOWN5_CITY", "east", "ROUTE_11", 8},
-                {"ROUTE_11", "east", "ROUTE_12", -18},
+                {"ROUTE_11", "east", "ROUTE_12", -10},
                 {"TOWN6_CITY", "south", "ROUTE_12", 16},
                 {"ROUTE_12", "south", "ROUTE_15", -10},
                 {"TOWN8_CITY", "east", "ROUTE_15", 8},

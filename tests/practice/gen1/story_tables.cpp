@@ -159,7 +159,7 @@ void writeStorySpecies(Cartridge& cartridge) {
                {"growthRate", "GROWTH_MEDIUM_FAST"},
                {"learnset", list({table({{"level", 1}, {"move", "TACKLE"}}), table({{"level", 1}, {"move", trick}})})},
                {"evolutions", list()},
-               {"tmhm", list()},
+               {"tmhm", row.type == "WATER" ? list({"SURF"}) : list()},
                {"dexEntry",
                 table({{"height", 8}, {"weight", 90}, {"kind", row.kind}, {"text", page("Nobody has had time to write about it yet.")}})},
                {"spriteFront", "assets/generated/battle/front/" + picture + ".png"},
