@@ -32,6 +32,7 @@ static void writeSound(Cartridge& cartridge, std::string_view edition) {
   gen1::addStorySongs(*songs.table());
   std::vector<std::string> voice;
   if (cartridge.third()) {
+    for (const char* house : {"TOWN4_CARERS_HOUSE", "BEACH_HOUSE"}) songs.table()->set(house, "Music_House");
     voice = followerVoice();
     sound.audio.table()->set("followerCries", voice.size());
   }
@@ -53,9 +54,11 @@ static PracticeImage firstGeneration(std::string_view edition) {
   writeStorySpecies(cartridge);
   writeTrainers(cartridge);
   writeStoryTrainers(cartridge);
+  if (cartridge.third()) writeThirdTrainers(cartridge);
   writeTexts(cartridge);
   writeWorld(cartridge);
   writeStoryField(cartridge);
+  if (cartridge.third()) writeThirdField(cartridge);
   writePictures(cartridge);
   writePeople(cartridge);
   writeBattleAnims(cartridge);

@@ -60,6 +60,8 @@ void Follower::playerLeaves(Cell cell, int pace) {
 
 void Follower::update() {
   if (!actor_ || !actor_->moving) return;
+  const auto& scenes = world_.scriptMoves;  // they move it themselves
+  if (std::any_of(scenes.begin(), scenes.end(), [&](const Ref<ScriptMove>& move) { return move->actor == actor_; })) return;
   if (hopLeft_ > 0) --hopLeft_;
   if (!OverworldController::advance(*actor_)) return;
   hopLeft_ = 0;

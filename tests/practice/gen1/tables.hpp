@@ -15,4 +15,8 @@ void writePictures(Cartridge& cartridge);  // what `art.hpp` lists
 void writeBattleAnims(Cartridge& cartridge);
 void writePeople(Cartridge& cartridge);  // of the map
 
+// Only of the third edition, each right behind the table that it adds to.
+void writeThirdTrainers(Cartridge& cartridge);
+void writeThirdField(Cartridge& cartridge);
+
 }  // namespace practice::gen1
