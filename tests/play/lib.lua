@@ -43,18 +43,22 @@ end
 
 function play.free(game)
   local map = game.overworld
-  return map and map.player and game.stack:top() == map and not map.transitioning and not map.player.moving and not map.runner:isRunning() and
-    #map.scriptMoves == 0 and #map.pendingScripts == 0
+  return map and map.player and game.stack:top() == map and not map.transitioning and not map.player.moving and
+    not map.runner:isRunning() and #map.scriptMoves == 0 and #map.pendingScripts == 0 and not map.emote and not map.engaging
 end
 
 -- Presses through whatever comes, fights too, until the player may walk again.
 function play.talk(game)
-  local calm = 0
-  for _ = 1, 60000 do
+  local calm, talked = 0, 0
+  for _ = 1, 10000 do
     calm = play.free(game) and calm + 1 or 0
     if calm > 3 then return end  -- a script may begin in the next step
-    if calm > 0 then play.wait(1) else play.tap(game, play.choice(game), 4) end
+    local top = game.stack:top()
+    talked = top and top.isBattle and 0 or talked + 1
+    local enough = talked > 400 and talked % 3 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
+    if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
   end
+  play.shot(game, "stuck.png")
   error(("nothing happens any more (%s, %s)"):format(play.screen(game), play.place(game)), 2)
 end
 
@@ -68,11 +72,19 @@ function play.rest(game, frames)
   end
 end
 
--- The button that leads on: in a battle to FIGHT.
+-- The button that leads on: a name is typed, nobody is swapped, and in a battle FIGHT, with the move in `play.slot` if there is one.
+local turn, moveSeen, opened = 0, nil, false
 function play.choice(game)
-  local top = game.stack:top()
-  if not top or not top.isBattle or top.menuIndex == 1 then return "a" end
-  return top.menuIndex > 2 and "up" or "left"
+  turn = turn + 1
+  local top, screen = game.stack:top(), play.screen(game)
+  if screen == "NamingScreen" then return turn % 2 == 0 and "start" or "a" end
+  if screen == "PartyMenu" then return "b" end
+  if not top or not top.isBattle then return "a" end
+  if top.menuIndex ~= 1 then return top.menuIndex > 2 and "up" or "left" end
+  if not play.slot or top.safari or top.moveIndex == play.slot then return "a" end
+  opened = top.moveIndex == moveSeen and not opened  -- "down" moves it only while the list of moves is open
+  moveSeen = top.moveIndex
+  return opened and "a" or "down"
 end
 
 -- "up 3 left 2": cell by cell. Whoever stands in the way is waited for.
@@ -96,6 +108,14 @@ function play.walk(game, road)
 end
 
 local SIDES = {up = {0, -1}, down = {0, 1}, left = {-1, 0}, right = {1, 0}}
+local ORDER = {"up", "down", "left", "right"}  -- two runs choose the same road
+
+-- The first side on which a cell passes.
+local function sideOf(x, y, passes)
+  for _, side in ipairs(ORDER) do
+    if passes(x + SIDES[side][1], y + SIDES[side][2]) then return side end
+  end
+end
 
 -- One cell, or against something. False: nothing gave way.
 function play.step(game, direction)
@@ -132,8 +152,8 @@ local function way(game, there)
       end
       return road
     end
-    for side, by in pairs(SIDES) do
-      local nx, ny = x + by[1], y + by[2]
+    for _, side in ipairs(ORDER) do
+      local nx, ny = x + SIDES[side][1], y + SIDES[side][2]
       if not from[key(nx, ny)] and map:inBounds(nx, ny) and map:isWalkableCell(nx, ny) and not world:npcAtCell(nx, ny) and
         (not map:warpAtCell(nx, ny) or there(nx, ny)) then
         from[key(nx, ny)] = side
@@ -143,48 +163,107 @@ local function way(game, there)
   end
 end
 
+function play.reaches(game, x, y)
+  return way(game, function(cx, cy) return cx == x and cy == y end)
+end
+
 -- Walks there; `met` deals with whatever comes between (a battle, somebody who talks).
 function play.to(game, what, there, met)
-  local start = game.overworld.map.id
+  local world = game.overworld
+  local start = world.map.id
   for _ = 1, 400 do
     if not play.free(game) then (met or play.talk)(game) end
-    if game.overworld.map.id ~= start then return end
-    if there(game.overworld.player.cellX, game.overworld.player.cellY) then return end
+    if world.map.id ~= start or there(world.player.cellX, world.player.cellY) then return end
     local road = way(game, there)
-    if road then play.step(game, road[1]) else play.wait(30) end  -- somebody stands in the way
+    if not road then play.wait(30) end  -- somebody stands in the way
+    for _, side in ipairs(road or {}) do
+      local x, y = world.player.cellX + SIDES[side][1], world.player.cellY + SIDES[side][2]
+      play.step(game, side)
+      if not play.free(game) or world.map.id ~= start or world.player.cellX ~= x or world.player.cellY ~= y then break end
+    end
   end
   error(("no way to %s from %s"):format(what, play.place(game)), 2)
 end
 
+function play.at(game, x, y, met)
+  play.to(game, x .. "," .. y, function(cx, cy) return cx == x and cy == y end, met)
+end
+
+-- Presses A at whatever lies on that side.
+function play.use(game, side)
+  if not play.free(game) then play.talk(game) end
+  if game.overworld.player.facing ~= side then play.tap(game, side, 12) end
+  play.tap(game, "a", 8)
+  play.talk(game)
+end
+
+-- The same at what lies on that cell, from whichever side is free.
+function play.touch(game, x, y)
+  play.to(game, x .. "," .. y, function(cx, cy) return math.abs(cx - x) + math.abs(cy - y) == 1 end)
+  local player = game.overworld.player
+  play.use(game, sideOf(player.cellX, player.cellY, function(cx, cy) return cx == x and cy == y end))
+end
+
+-- Straight on, over water and behind boulders too, until something is so.
+function play.onward(game, side, test)
+  for _ = 1, 200 do
+    if test() then return end
+    game.input:sourcePress(side, "driver")
+    play.wait(4)
+    game.input:sourceRelease(side, "driver")
+    play.talk(game)
+  end
+  error(("no way %s from %s"):format(side, play.place(game)), 2)
+end
+
+local OUT = {north = "up", south = "down", west = "left", east = "right"}
+
+-- What leads there from this map: the places of its doors, and the edge behind which it lies.
+local function exits(game, id)
+  local def, outside, doors, edge = game.overworld.map.def, game.save.lastOutdoor, nil, nil
+  for _, warp in ipairs(def.warps or {}) do
+    if warp.destMap == id or warp.destMap == "LAST_MAP" and (not outside or outside.id == id) then
+      doors = doors or {}
+      doors[warp.x * 1000 + warp.y] = true
+    end
+  end
+  for side, neighbour in pairs(def.connections or {}) do
+    if neighbour.map == id then edge = OUT[side] end
+  end
+  if not doors and not edge then error(("nothing leads to %s from %s"):format(id, play.place(game)), 3) end
+  return doors, edge
+end
+
 -- Onto another map: through a door, or over the edge.
 function play.into(game, id, met)
-  local world = game.overworld
-  if world.map.id == id then return end
-  local def = world.map.def
-  for side, neighbour in pairs(def.connections or {}) do
-    if neighbour.map == id then
-      local direction = ({north = "up", south = "down", west = "left", east = "right"})[side]
-      local by = SIDES[direction]
-      play.to(game, id, function(x, y) return not world.map:inBounds(x + by[1], y + by[2]) end, met)
-      for _ = 1, 3 do
-        if world.map.id ~= id then play.step(game, direction) end
-        if not play.free(game) then (met or play.talk)(game) end
+  local world, shut = game.overworld, {}
+  for _ = 1, 40 do
+    if not play.free(game) then (met or play.talk)(game) end
+    local map, player = world.map, world.player
+    if map.id == id then
+      if map.def.outdoor and map:warpAtCell(player.cellX, player.cellY) and map:isWalkableCell(player.cellX, player.cellY + 1) then
+        play.step(game, "down")  -- out of the door
       end
       return
     end
+    local doors, edge = exits(game, id)
+    local function outside(x, y) return not map:inBounds(x, y) end
+    play.to(game, id, function(x, y)
+      if doors then return doors[x * 1000 + y] end
+      return outside(x + SIDES[edge][1], y + SIDES[edge][2]) and not shut[x * 1000 + y]
+    end, met)
+    if world.map.id == map.id then
+      local x, y = world.player.cellX, world.player.cellY
+      -- Over the edge; a mat lets out whoever walks on; stairs are left and climbed again.
+      local way = not doors and edge or sideOf(x, y, outside)
+      if not (way and play.step(game, way)) then
+        shut[x * 1000 + y] = true
+        if doors then play.step(game, sideOf(x, y, function(cx, cy) return map:isWalkableCell(cx, cy) end)) end
+      end
+      play.rest(game)
+    end
   end
-  local doors = {}
-  for _, warp in ipairs(def.warps or {}) do
-    if warp.destMap == id or warp.destMap == "LAST_MAP" then doors[warp.x * 1000 + warp.y] = true end
-  end
-  play.to(game, id, function(x, y) return doors[x * 1000 + y] end, met)
-  for _, direction in ipairs({"down", "up", "left", "right"}) do  -- a mat lets out whoever walks on
-    if world.map.id == id then break end
-    play.step(game, direction)
-    play.rest(game)
-  end
-  if not play.free(game) then (met or play.talk)(game) end
-  if world.map.id ~= id then error(("no way into %s from %s"):format(id, play.place(game)), 2) end
+  error(("no way into %s from %s"):format(id, play.place(game)), 2)
 end
 
 -- Stands before somebody, or something, and speaks.
@@ -198,14 +277,37 @@ function play.talkTo(game, name, met)
     play.to(game, name, beside, met)
     local who, player = world:npcByName(name), world.player
     if who and beside(player.cellX, player.cellY) then
-      for side, by in pairs(SIDES) do
-        if player.cellX + by[1] == who.cellX and player.cellY + by[2] == who.cellY and player.facing ~= side then play.tap(game, side, 12) end
-      end
+      local side = sideOf(player.cellX, player.cellY, function(x, y) return x == who.cellX and y == who.cellY end)
+      if player.facing ~= side then play.tap(game, side, 12) end
       play.tap(game, "a", 4)
       if not play.free(game) then return (met or play.talk)(game) end
     end
   end
   error("nobody answers: " .. name, 2)
+end
+
+function play.named(name, parts)
+  for _, part in ipairs(parts) do
+    if name:find(part, 1, true) then return true end
+  end
+end
+
+-- Speaks to everybody within reach and reads whatever there is to read, but for those whose names have one of these parts.
+function play.visit(game, spared)
+  local world = game.overworld
+  local id = world.map.id
+  local function meet(x, y)
+    local near = way(game, function(cx, cy) return math.abs(cx - x) + math.abs(cy - y) == 1 end)
+    if near then play.touch(game, x, y) end
+    if world.map.id ~= id then error(("led away from %s to %s"):format(id, play.place(game))) end
+  end
+  for _, object in ipairs(world.map.def.objects or {}) do
+    local who = world:npcByName(object.name)
+    if who and not play.named(object.name, spared) then meet(who.cellX, who.cellY) end
+  end
+  for _, sign in ipairs(world.map.def.signs or {}) do
+    if not play.named(sign.text or "", spared) then meet(sign.x, sign.y) end
+  end
 end
 
 -- The open start menu: down to a row, and A.
@@ -215,6 +317,49 @@ function play.choose(game, row)
     play.tap(game, "down", 4)
   end
   error("no row " .. row .. " in " .. play.screen(game), 2)
+end
+
+function play.menu(game, row)
+  play.await(game, "the menu", function() return play.screen(game) == "StartMenu" end, "start")
+  play.choose(game, row)
+end
+
+-- Uses something from the bag, on a place of the party if it asks for one.
+function play.item(game, item, who)
+  play.menu(game, 3)
+  play.await(game, "the bag", function() return play.screen(game) == "BagMenu" end)
+  local place
+  for i, id in ipairs(game.save.bagOrder) do
+    if id == item then place = i end
+  end
+  if not place then error("no " .. item .. " in the bag", 2) end
+  play.await(game, item, function() return game.bagSavedMenuItem == place end, "down", 60)
+  play.tap(game, "a", 8)
+  play.tap(game, "a", 8)  -- USE
+  if not who then return play.talk(game) end
+  play.await(game, "the party", function() return play.screen(game) == "PartyMenu" end)
+  play.await(game, "the place", function() return game.partyMenuSavedIndex == who end, "down", 60)
+  play.tap(game, "a", 8)
+end
+
+function play.knows(creature, move)
+  for i, slot in ipairs(creature.moves) do
+    if slot.id == move then return i end
+  end
+end
+
+-- A machine for somebody of the party; the first move makes room.
+function play.teach(game, machine, move, who)
+  play.item(game, machine, who)
+  play.await(game, "a new move", function() return play.knows(game.save.party[who], move) end, "a", 400)
+  play.await(game, "the map", function() return play.free(game) end, "b", 400)
+end
+
+function play.keep(game)
+  play.menu(game, 5)  -- SAVE
+  play.await(game, "the end of saving", function() return play.screen(game) == "StartMenu" or play.free(game) end, "a")
+  play.tap(game, "b", 10)
+  play.rest(game)
 end
 
 -- `settings.lua` in the folder of the run, as a table.
