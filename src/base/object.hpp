@@ -270,12 +270,13 @@ T& self(Args arguments) {
 #define FIELDS_EACH(T, f, ...) \
   base::Field{#f, uint32_t(offsetof(T, f)), &base::FIELD_TYPE<decltype(T::f)>}, __VA_OPT__(FIELDS_AGAIN FIELDS_PARENS(T, __VA_ARGS__))
 #define FIELDS_AGAIN() FIELDS_EACH
-#define FIELDS(T, ...)                                                                                                           \
-  _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") const base::RecordType& T::TYPE() {    \
-    static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}};                \
-    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>(), base::isDataOf<T>()); \
-    return type;                                                                                                                 \
-  }                                                                                                                              \
+#define FIELDS(T, ...)                                                                                                          \
+  _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") const base::RecordType& T::TYPE() {   \
+    static constexpr base::Field LIST[] = {__VA_OPT__(FIELDS_EXPAND(FIELDS_EACH(T, __VA_ARGS__))) base::Field{}};               \
+    static const base::RecordType type(#T, std::span(LIST, std::size(LIST) - 1), base::aliasesOf<T>(), base::operationsOf<T>(), \
+                                       base::isDataOf<T>());                                                                    \
+    return type;                                                                                                                \
+  }                                                                                                                             \
   _Pragma("GCC diagnostic pop")
 
 }  // namespace base

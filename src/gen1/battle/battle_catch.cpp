@@ -287,7 +287,7 @@ static void storeCaughtDez(BattleState& b) {
   b.afterQueue = AfterQueue::Finish;
 }
 
-void queueBallResult(BattleState& b, const Catching::Throw& thrown, std::function<void()> missed) {
+void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed) {
   if (thrown.caught) {
     sayWithSound(b, caughtText(b), "Caught_Dez");
     b.act([&b] { storeCaughtDez(b); });

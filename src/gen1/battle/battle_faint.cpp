@@ -39,7 +39,7 @@ static Value refusal(const BattleState& b, const Creature& picked) {
 }
 
 // The party over the battle; `chosen` gets who was picked once the menu is gone.
-static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, std::function<void(const Ref<Creature>&)> chosen) {
+static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::function<void(const Ref<Creature>&)>& chosen) {
   auto onSwitch = function([&b, chosen](Args a) {
     Ref<Creature> picked(argument(a, 0).as<Creature>());
     Value menu = argument(a, 1);
@@ -97,7 +97,7 @@ static void sayLossLine(BattleState& b) {
     std::string words = text.substr(from, to - from);
     from = to + 1;
     if (words.empty()) continue;
-    if (++page == 1) words = name + ": " + words;
+    if (++page == 1) words.insert(0, name + ": ");
     if (!sounded && page >= b.endBattleSoundPage.value_or(1)) {
       sounded = true;
       sayWithSound(b, words, *b.endBattleSound);
@@ -138,7 +138,7 @@ static void sendNextEnemy(BattleState& b, int index) {
   });
 }
 
-static void offerShift(BattleState& b, const Creature& next, std::shared_ptr<Ref<Creature>> shift) {
+static void offerShift(BattleState& b, const Creature& next, const std::shared_ptr<Ref<Creature>>& shift) {
   if (battleStyle(b) == "set" || b.playerPartyView()->length() < 2 || b.player->dez->hp <= 0) return;
   b.say(b.game.strings("%s is\nabout to use\v%s!", b.trainer["name"], Kivvet::displayName(b.data, next)));
   b.sayChoice(

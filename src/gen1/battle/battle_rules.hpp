@@ -121,7 +121,7 @@ struct Catching {
 void throwBall(BattleState& b, const std::string& ball);
 bool refusedForWantOfRoom(BattleState& b);  // and says so; before a ball is spent
 void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball);
-void queueBallResult(BattleState& b, const Catching::Throw& thrown, std::function<void()> missed);  // the words, and what follows
+void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed);  // the words, and what follows
 std::string ballMissMessage(const BattleState& b, int shakes);
 std::string caughtText(const BattleState& b);
 
@@ -130,7 +130,7 @@ void playVictoryMusic(BattleState& b);
 void finish(BattleState& b);
 
 // Rows that say things. A sound starts once the words are typed, and is waited for.
-inline void sayWithSound(BattleState& b, std::string text, std::string sound, std::optional<int> autoDelay = {}) {
+inline void sayWithSound(BattleState& b, std::string text, const std::string& sound, std::optional<int> autoDelay = {}) {
   b.insertNext(MessageRow{.text = std::move(text), .autoDelay = autoDelay, .learningSfx = [&b, sound] { return playSfx(b, sound); }});
 }
 inline std::string playerName(const BattleState& b) { return std::string(b.game.save->get("player")["name"].text()); }

@@ -12,7 +12,7 @@ std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText",
 
 // --- how often, how hard
 
-auto hits(std::vector<int> usual) {
+auto hits(const std::vector<int>& usual) {
   return [=](EffectContext& c) {
     Value own = c.move["multiHit"];
     if (own.isNumber()) return own.whole(1);

@@ -51,7 +51,7 @@ Messages lines(std::vector<std::string> made) {
   return messages;
 }
 
-Run statusMove(std::string status) {
+Run statusMove(const std::string& status) {
   return [=](EffectContext& c) {
     BattleState& b = *c.battle;
     Gen1Battler& target = *c.target;
@@ -118,7 +118,7 @@ Messages heal(EffectContext& c) {
 
 // --- side effects; chances are of 256
 
-Run statusSide(std::string status, int chance) {
+Run statusSide(const std::string& status, int chance) {
   return [=](EffectContext& c) {
     BattleState& b = *c.battle;
     std::string type(c.move["type"].text());

@@ -4,7 +4,8 @@
 
 namespace gen1 {
 
-static std::string rowOf(const Value& data, const Creature& creature, std::string_view method, const std::function<bool(const Value&)>& due) {
+static std::string rowOf(const Value& data, const Creature& creature, std::string_view method,
+                         const std::function<bool(const Value&)>& due) {
   const Table* rows = data["kivvet"][creature.species]["evolutions"].table();
   for (size_t i = 1; rows && i <= rows->length(); ++i) {
     const Value& row = rows->get(double(i));
@@ -70,11 +71,13 @@ void Evolution::checkParty(Game& game, std::function<void()> then, const std::se
       if (waiting->empty()) return then();
       auto [creature, species] = waiting->front();
       waiting->erase(waiting->begin());
-      pushOr(game, "EvolutionScreen", creature, species, [&game, waiting, then, creature = creature, species = species](const Value& evolved) {
-        if (!evolved.is(true)) return run(game, waiting, then);
-        apply(game, *creature, species);
-        learnMoves(game, creature, movesAtLevel(game.dataset["kivvet"][species], creature->level), [&game, waiting, then] { run(game, waiting, then); });
-      });
+      pushOr(game, "EvolutionScreen", creature, species,
+             [&game, waiting, then, creature = creature, species = species](const Value& evolved) {
+               if (!evolved.is(true)) return run(game, waiting, then);
+               apply(game, *creature, species);
+               learnMoves(game, creature, movesAtLevel(game.dataset["kivvet"][species], creature->level),
+                          [&game, waiting, then] { run(game, waiting, then); });
+             });
     }
   };
   Next::run(game, waiting, std::move(then));

@@ -12,7 +12,7 @@ struct Evolution {
   // set nobody evolves: one that was stopped would come back after every battle. `then` runs exactly once.
   static void checkParty(Game& game, std::function<void()> then, const std::set<const Creature*>* grown);
 
-  static std::string byLevel(const Value& data, const Creature& creature);                        // the species, or empty
+  static std::string byLevel(const Value& data, const Creature& creature);  // the species, or empty
   static std::string byItem(const Value& data, const Creature& creature, std::string_view item);
   static void apply(Game& game, Creature& creature, std::string_view species);
 

@@ -32,7 +32,8 @@ void FollowerCreature::moodAfterBattle() {
 }
 
 void FollowerCreature::onMoveLearned(const creatures::Creature& creature, std::string_view move) {
-  if (isStarterFollower(&creature) && game_.dataset["moves"][move]["type"] == "ELECTRIC") save_.set("followerMood", std::min(255, mood() + 32));
+  if (isStarterFollower(&creature) && game_.dataset["moves"][move]["type"] == "ELECTRIC")
+    save_.set("followerMood", std::min(255, mood() + 32));
 }
 
 }  // namespace gen1

@@ -42,7 +42,8 @@ Ref<Creature> Kivvet::make(const Value& data, std::string_view species, int leve
   creature->level = std::clamp(level, 1, data["constants"]["levelCap"].whole(100));
   creature->exp = Growth::expForLevel(row["growthRate"].text(), creature->level, data["growth_rates"]);
   creature->dvs = base::make<Dvs>();
-  for (int* dv : {&creature->dvs->attack, &creature->dvs->defense, &creature->dvs->speed, &creature->dvs->special}) *dv = random.draw(0, 15);
+  for (int* dv : {&creature->dvs->attack, &creature->dvs->defense, &creature->dvs->speed, &creature->dvs->special})
+    *dv = random.draw(0, 15);
   creature->statExp = base::make<Stats>();
   creature->stats = Stats::calc(row, creature->level, creature->dvs);
   creature->hp = creature->stats->hp;

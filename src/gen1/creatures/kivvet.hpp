@@ -27,7 +27,7 @@ struct Kivvet {
   // What it learned on its own while it was away: with four moves the oldest goes.
   static void learnMovesFromDayCare(const Value& data, Creature& creature, const Value& species, int from, int to);
 
-  static void stampOT(Table& save, Creature& creature, Random& random);  // its first owner, unless it has one
+  static void stampOT(Table& save, Creature& creature, Random& random);       // its first owner, unless it has one
   static void changeLevel(const Value& data, Creature& creature, int level);  // new stats; HP grows by the difference
 };
 

@@ -140,8 +140,9 @@ ItemResult candy(const Use& use) {
   if (runtime.wants(events::Event::KivvetLevelUp)) {
     auto learnable = list();
     for (const std::string& move : result.learned) learnable->append(move);
-    runtime.emit(events::Event::KivvetLevelUp,
-                 table({{"dez", use.on.creature}, {"level", creature.level}, {"prevLevel", before}, {"learnable", learnable}, {"via", "item"}}));
+    runtime.emit(
+        events::Event::KivvetLevelUp,
+        table({{"dez", use.on.creature}, {"level", creature.level}, {"prevLevel", before}, {"learnable", learnable}, {"via", "item"}}));
   }
   return result;
 }
@@ -187,31 +188,56 @@ ItemResult doll(const Use& use) {
 }
 
 constexpr Item ITEMS[] = {
-    {"POTION", Both, true, heal, 20},          {"SUPER_POTION", Both, true, heal, 50},
-    {"HYPER_POTION", Both, true, heal, 200},   {"MAX_POTION", Both, true, heal},
-    {"FRESH_WATER", Both, true, heal, 50},     {"SODA_POP", Both, true, heal, 60},
-    {"LEMONADE", Both, true, heal, 80},        {"FULL_RESTORE", Both, true, fullRestore},
-    {"ANTIDOTE", Both, true, cureStatus, 0, "PSN"}, {"BURN_HEAL", Both, true, cureStatus, 0, "BRN"},
-    {"ICE_HEAL", Both, true, cureStatus, 0, "FRZ"}, {"AWAKENING", Both, true, cureStatus, 0, "SLP"},
-    {"PARLYZ_HEAL", Both, true, cureStatus, 0, "PAR"}, {"FULL_HEAL", Both, true, cureStatus},
-    {"REVIVE", Both, true, revive, 2},         {"MAX_REVIVE", Both, true, revive, 1},
-    {"ETHER", Both, true, ether, 10},          {"MAX_ETHER", Both, true, ether},
-    {"ELIXIR", Both, true, elixir, 10},        {"MAX_ELIXIR", Both, true, elixir},
-    {"HP_UP", Field, true, vitamin, 0, "hp"},  {"PROTEIN", Field, true, vitamin, 0, "attack"},
-    {"IRON", Field, true, vitamin, 0, "defense"}, {"CARBOS", Field, true, vitamin, 0, "speed"},
-    {"CALCIUM", Field, true, vitamin, 0, "special"}, {"RARE_CANDY", Field, true, candy},
-    {"PP_UP", Field, true, ppUp},              {"MOON_STONE", Field, true, stone},
-    {"FIRE_STONE", Field, true, stone},        {"THUNDER_STONE", Field, true, stone},
-    {"WATER_STONE", Field, true, stone},       {"LEAF_STONE", Field, true, stone},
-    {"REPEL", Field, false, repel, 100},       {"SUPER_REPEL", Field, false, repel, 200},
-    {"MAX_REPEL", Field, false, repel, 250},   {"ESCAPE_ROPE", Field, false, rope},
-    {"BICYCLE", Field, false, fieldItem},      {"TOWN_MAP", Field, false, fieldItem},
-    {"ITEMFINDER", Field, false, fieldItem},   {"OLD_ROD", Field, false, fieldItem},
-    {"GOOD_ROD", Field, false, fieldItem},     {"SUPER_ROD", Field, false, fieldItem},
-    {"KIV_FLUTE", Both, false, flute},         {"X_ATTACK", Battle, false, stage, 0, "attack"},
-    {"X_DEFEND", Battle, false, stage, 0, "defense"}, {"X_SPEED", Battle, false, stage, 0, "speed"},
-    {"X_SPECIAL", Battle, false, stage, 0, "special"}, {"X_ACCURACY", Battle, false, battleField, 0, "xAccuracy"},
-    {"GUARD_SPEC", Battle, false, battleField, 0, "mist"}, {"DIRE_HIT", Battle, false, battleField, 0, "focusEnergy"},
+    {"POTION", Both, true, heal, 20},
+    {"SUPER_POTION", Both, true, heal, 50},
+    {"HYPER_POTION", Both, true, heal, 200},
+    {"MAX_POTION", Both, true, heal},
+    {"FRESH_WATER", Both, true, heal, 50},
+    {"SODA_POP", Both, true, heal, 60},
+    {"LEMONADE", Both, true, heal, 80},
+    {"FULL_RESTORE", Both, true, fullRestore},
+    {"ANTIDOTE", Both, true, cureStatus, 0, "PSN"},
+    {"BURN_HEAL", Both, true, cureStatus, 0, "BRN"},
+    {"ICE_HEAL", Both, true, cureStatus, 0, "FRZ"},
+    {"AWAKENING", Both, true, cureStatus, 0, "SLP"},
+    {"PARLYZ_HEAL", Both, true, cureStatus, 0, "PAR"},
+    {"FULL_HEAL", Both, true, cureStatus},
+    {"REVIVE", Both, true, revive, 2},
+    {"MAX_REVIVE", Both, true, revive, 1},
+    {"ETHER", Both, true, ether, 10},
+    {"MAX_ETHER", Both, true, ether},
+    {"ELIXIR", Both, true, elixir, 10},
+    {"MAX_ELIXIR", Both, true, elixir},
+    {"HP_UP", Field, true, vitamin, 0, "hp"},
+    {"PROTEIN", Field, true, vitamin, 0, "attack"},
+    {"IRON", Field, true, vitamin, 0, "defense"},
+    {"CARBOS", Field, true, vitamin, 0, "speed"},
+    {"CALCIUM", Field, true, vitamin, 0, "special"},
+    {"RARE_CANDY", Field, true, candy},
+    {"PP_UP", Field, true, ppUp},
+    {"MOON_STONE", Field, true, stone},
+    {"FIRE_STONE", Field, true, stone},
+    {"THUNDER_STONE", Field, true, stone},
+    {"WATER_STONE", Field, true, stone},
+    {"LEAF_STONE", Field, true, stone},
+    {"REPEL", Field, false, repel, 100},
+    {"SUPER_REPEL", Field, false, repel, 200},
+    {"MAX_REPEL", Field, false, repel, 250},
+    {"ESCAPE_ROPE", Field, false, rope},
+    {"BICYCLE", Field, false, fieldItem},
+    {"TOWN_MAP", Field, false, fieldItem},
+    {"ITEMFINDER", Field, false, fieldItem},
+    {"OLD_ROD", Field, false, fieldItem},
+    {"GOOD_ROD", Field, false, fieldItem},
+    {"SUPER_ROD", Field, false, fieldItem},
+    {"KIV_FLUTE", Both, false, flute},
+    {"X_ATTACK", Battle, false, stage, 0, "attack"},
+    {"X_DEFEND", Battle, false, stage, 0, "defense"},
+    {"X_SPEED", Battle, false, stage, 0, "speed"},
+    {"X_SPECIAL", Battle, false, stage, 0, "special"},
+    {"X_ACCURACY", Battle, false, battleField, 0, "xAccuracy"},
+    {"GUARD_SPEC", Battle, false, battleField, 0, "mist"},
+    {"DIRE_HIT", Battle, false, battleField, 0, "focusEnergy"},
     {"KIV_DOLL", Battle, false, doll},
 };
 
@@ -258,7 +284,8 @@ bool ItemEffects::usable(const Value& data, std::string_view id, bool inBattle) 
 ItemResult ItemEffects::use(Game& game, std::string_view id, const ItemUse& on) {
   const Item* item = find(id);
   Value teaches = game.dataset["items"][id]["teaches"];
-  if (!usable(game.data, id, on.battle != nullptr) || isBall(id) || (needsTarget(game.data, id) && !on.creature)) return {.text = game.strings(NOT_NOW)};
+  if (!usable(game.data, id, on.battle != nullptr) || isBall(id) || (needsTarget(game.data, id) && !on.creature))
+    return {.text = game.strings(NOT_NOW)};
   if (!item) {
     auto result = teach(game, teaches.text(), on);
     result.keep = id.starts_with("HM_");

@@ -15,11 +15,11 @@ struct Creature;
 namespace gen1 {
 
 struct BattleItems {
-  std::function<bool(std::string_view stat, int stages)> changeStage{};   // of the player's battler
-  std::function<bool(std::string_view field)> setField{};                 // "xAccuracy" "mist" "focusEnergy"; false: set already
-  std::function<void(const creatures::Creature& cured)> cured{};          // drops the penalties of a status on the battler
-  std::function<std::string()> playFlute{};                               // wakes everybody; what to say
-  std::function<bool()> escapeWithDoll{};                                 // false: not from this battle
+  std::function<bool(std::string_view stat, int stages)> changeStage{};  // of the player's battler
+  std::function<bool(std::string_view field)> setField{};                // "xAccuracy" "mist" "focusEnergy"; false: set already
+  std::function<void(const creatures::Creature& cured)> cured{};         // drops the penalties of a status on the battler
+  std::function<std::string()> playFlute{};                              // wakes everybody; what to say
+  std::function<bool()> escapeWithDoll{};                                // false: not from this battle
 };
 
 struct FieldItems {

@@ -51,7 +51,8 @@ TEST(Kivvet, ANewCreatureKnowsTheLastFourMovesOfItsLevel) {
 
 TEST(ItemEffects, SpendNothingWhereNothingChanges) {
   Fixture f;
-  for (const char* id : {"POTION", "FULL_RESTORE", "ANTIDOTE", "REVIVE", "ETHER", "MAX_ELIXIR", "FIRE_STONE", "X_ATTACK", "KIV_BALL", "BICYCLE", "NOTHING", "HM_CUT", "TM_SING"}) {
+  for (const char* id : {"POTION", "FULL_RESTORE", "ANTIDOTE", "REVIVE", "ETHER", "MAX_ELIXIR", "FIRE_STONE", "X_ATTACK", "KIV_BALL",
+                         "BICYCLE", "NOTHING", "HM_CUT", "TM_SING"}) {
     if (std::string_view(id) == "HM_CUT") continue;
     std::string before = SaveSerializer::encode(f.creature).value();
     auto result = f.use(id);
@@ -109,29 +110,31 @@ TEST(Evolution, RunsItsScreensOneAfterTheOtherAndGoesOnOnce) {
   std::vector<std::string> log;
   for (const char* id : {"EvolutionScreen", "MoveLearn"}) {
     f.game->screens.builtIn(id, {.make = [&log, id](core::Game& game, Args arguments) -> Ref<core::ScreenState> {
-      struct Closing : core::ScreenState {
-        core::Game& game;
-        Value done;
-        Closing(core::Game& game, Value done) : game(game), done(std::move(done)) {}
-        void update(double) override {
-          Ref<core::ScreenState> self = game.stack->pop();
-          const Value yes[] = {true};
-          done.function()->call(yes);
-        }
-      };
-      log.push_back(std::string(id) + " " + toText(argument(arguments, 1)));
-      return make<Closing>(game, argument(arguments, 2));
-    }});
+                              struct Closing : core::ScreenState {
+                                core::Game& game;
+                                Value done;
+                                Closing(core::Game& game, Value done) : game(game), done(std::move(done)) {}
+                                void update(double) override {
+                                  Ref<core::ScreenState> self = game.stack->pop();
+                                  const Value yes[] = {true};
+                                  done.function()->call(yes);
+                                }
+                              };
+                              log.push_back(std::string(id) + " " + toText(argument(arguments, 1)));
+                              return make<Closing>(game, argument(arguments, 2));
+                            }});
   }
   int ended = 0;
   std::set<const Creature*> grown{f.creature.get()};
-  Evolution::checkParty(*f.game, [&] { ++ended; }, &grown);
+  Evolution::checkParty(
+      *f.game, [&] { ++ended; }, &grown);
   for (int i = 0; i < 5; ++i) f.game->stack->update(1 / 60.0);
   EXPECT_EQ(log, (std::vector<std::string>{"EvolutionScreen FERN", "MoveLearn WHIRL"}));
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(f.creature->species, "FERN");
   EXPECT_EQ(Kivvet::displayName(f.game->data, *f.creature), "Fritz");
-  Evolution::checkParty(*f.game, [&] { ++ended; }, nullptr);
+  Evolution::checkParty(
+      *f.game, [&] { ++ended; }, nullptr);
   EXPECT_EQ(ended, 2);
 }
 

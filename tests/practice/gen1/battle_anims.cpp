@@ -217,6 +217,8 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"SURF", "spray wave, SE_WATER_DROPLETS_EVERYWHERE"},
     {"STRENGTH", "SE_SHAKE_SCREEN, on fist"},
     {"FLASH", "SE_FLASH_SCREEN_LONG"},
+    {"MEGA_PUNCH", "on fist, on burst"},
+    {"ABSORB", "take star"},
     {"BARRIER", "hold shield, rise pebble"},
     {"PSYWAVE", "spray swirl"},
     {"FIRE_BLAST", "spread flame"},

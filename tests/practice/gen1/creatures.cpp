@@ -180,6 +180,8 @@ constexpr Move MOVES[] = {
     {"SURF", "SET SAIL", "WATER", 90, 100, 15, "NO_ADDITIONAL_EFFECT", "Move_Splash", "s"},
     {"STRENGTH", "HEAVE-HO", "NORMAL", 80, 100, 15, "NO_ADDITIONAL_EFFECT", "Damage", "s"},
     {"FLASH", "LIGHT UP", "NORMAL", 0, 70, 20, "ACCURACY_DOWN1_EFFECT", "Move_Twinkle", "f"},
+    {"MEGA_PUNCH", "BIG MITTEN", "NORMAL", 80, 85, 20, "NO_ADDITIONAL_EFFECT", "Damage", "s"},
+    {"ABSORB", "SHORT SIP", "GRASS", 20, 100, 20, "DRAIN_HP_EFFECT", "Move_Leaf"},
     {"BARRIER", "STONE WALL", "PSYCHIC_TYPE", 0, 100, 30, "DEFENSE_UP2_EFFECT", "Tink"},
     {"PSYWAVE", "ODD NOTION", "PSYCHIC_TYPE", 1, 80, 15, "SPECIAL_DAMAGE_EFFECT", "Move_Twinkle"},
     {"FIRE_BLAST", "CHIMNEY FIRE", "FIRE", 120, 85, 5, "BURN_SIDE_EFFECT2", "Move_Flame", "f"},
