@@ -11,7 +11,13 @@ local function use(x, y, side)
     play.use(game, side)
   end
 end
-local function teach(machine, move, who) return function(game) play.teach(game, machine, move, who) end end
+-- The third edition's companion cuts no sapling: the starter that somebody gives away stands behind it.
+local function third(game) return game.save.party[1].species == "FOLLOWER" end
+local function gift(game)
+  if third(game) then play.talkTo(game, "ROUTE24_STARTER_GIVER") end
+end
+local function keyKeeper(game) play.talkTo(game, third(game) and "GANGHIDEOUTB4F_GANG" or "GANGHIDEOUTB4F_GANG3") end
+local function teach(machine, move, who) return function(game) play.teach(game, machine, move, third(game) and who + 1 or who) end end
 local function swim(x, y, side)
   return function(game)
     play.at(game, x, y)
@@ -102,7 +108,7 @@ local STAGES = {
   {"gym 1", "EVENT_BEAT_LEADER1", "FIRST_FOREST", "ROUTE_2_GATE", "TOWN3_CITY", "TOWN3_GYM", talk "TOWN3GYM_LEADER1"},
   {"the cave", "EVENT_GOT_DOME_FOSSIL", "TOWN3_CITY", "ROUTE_3", "MT_CRAG_1F", "MT_CRAG_B2F", talk "MTCRAGB2F_DOME_FOSSIL"},
   {"gym 2", "EVENT_BEAT_LEADER2", "ROUTE_4", "TOWN4_CITY", "TOWN4_GYM", talk "TOWN4GYM_LEADER2"},
-  {"the ticket", "EVENT_GOT_SS_TICKET", "TOWN4_CITY", "ROUTE_24", "ROUTE_25", "TINKERS_HOUSE", talk "TINKERSHOUSE_TINKER_KIVVET",
+  {"the ticket", "EVENT_GOT_SS_TICKET", "TOWN4_CITY", "ROUTE_24", gift, "ROUTE_25", "TINKERS_HOUSE", talk "TINKERSHOUSE_TINKER_KIVVET",
    use(1, 5, "up"), talk "TINKERSHOUSE_TINKER1"},
   {"the burglar", "EVENT_BEAT_TOWN4_GANG_THIEF", "ROUTE_25", "ROUTE_24", "TOWN4_CITY", "TOWN4_BURGLED_HOUSE", at(6, 5), at(30, 7)},
   {"the captain", "EVENT_GOT_HM01", "ROUTE_5", "UNDERGROUND_PATH_ROUTE_5", "UNDERGROUND_PATH", "ROUTE_6", "TOWN5_CITY", "TOWN5_DOCK",
@@ -112,7 +118,7 @@ local STAGES = {
   {"the hideout", "EVENT_BEAT_GANG_HIDEOUT_BOSS", "TOWN5_CITY", use(11, 22, "right"), "ROUTE_6", "UNDERGROUND_PATH",
    "UNDERGROUND_PATH_ROUTE_5", "ROUTE_5", "TOWN4_CITY", use(32, 20, "right"), "ROUTE_10", "DIM_TUNNEL", "TOWN6_CITY", "ROUTE_8",
    "UNDERGROUND_PATH_WEST", "ROUTE_7", "TOWN7_CITY", "GAME_CORNER", talk "GAMECORNER_GANG", use(9, 5, "up"), "GANG_HIDEOUT_B1F",
-   "GANG_HIDEOUT_B2F", "GANG_HIDEOUT_B4F", talk "GANGHIDEOUTB4F_GANG3", talk "GANGHIDEOUTB4F_GANG3", talk "GANGHIDEOUTB4F_LIFT_KEY",
+   "GANG_HIDEOUT_B2F", "GANG_HIDEOUT_B4F", keyKeeper, keyKeeper, talk "GANGHIDEOUTB4F_LIFT_KEY",
    "GANG_HIDEOUT_B2F", "GANG_HIDEOUT_ELEVATOR", lift(3), "GANG_HIDEOUT_B4F", talk "GANGHIDEOUTB4F_BOSS",
    talk "GANGHIDEOUTB4F_CORP_SCOPE"},
   {"gym 4", "EVENT_BEAT_LEADER4", "GANG_HIDEOUT_ELEVATOR", lift(1), "GANG_HIDEOUT_B1F", "GAME_CORNER", "TOWN7_CITY", "TOWN7_GYM",
@@ -147,7 +153,7 @@ local STAGES = {
 }
 
 local EARNED = {
-  grown = function(game) return game.save.party[1].species ~= "STARTER_GRASS" end,
+  grown = function(game) return game.save.party[1].species ~= "STARTER_GRASS" and game.save.flags.EVENT_BEAT_ROUTE_2_TRAINER_0 end,
   summit = function(game) return game.overworld.map.id == "SUMMIT_PLATEAU_LOBBY" end,
   fame = function(game) return game.save.hallOfFame end,
 }
@@ -159,7 +165,7 @@ end
 -- Strength is a gift, what it knows is not: two fights teach the starter a move that works on ghosts, too, and let it grow up.
 local function train(game)
   local starter = game.save.party[1]
-  play.slot = play.knows(starter, "VINE_WHIP")
+  play.slot = play.knows(starter, "VINE_WHIP") or play.knows(starter, "PECK")
   if not play.slot then
     starter.level, starter.exp = 6, 235
   elseif starter.species == "STARTER_GRASS" then
@@ -219,7 +225,14 @@ end
 return function(game, host)
   local told = play.settings()
   game.driverSpeed = told.speed
-  if told.again then continue(game) else require "opening"(game, host) end
+  if told.again then
+    continue(game)
+  else
+    require(told.opening or "opening")(game, host)
+    game.driverSpeed = told.speed
+    play.await(game, "the map", function() return play.free(game) end, "b")
+    play.into(game, "HOME_TOWN")
+  end
 
   local done, visited = #STAGES, {}
   while done > 0 and not earned(game, STAGES[done][2]) do done = done - 1 end

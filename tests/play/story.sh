@@ -9,7 +9,9 @@ unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 cp "$(dirname "$0")"/*.lua "$folder"
 cd "$folder"
 export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=offscreen
-VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin timeout 60 "$program" >import 2>&1 || { cat import; exit 1; }
+for edition in tobrin vessik; do
+  VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout 60 "$program" >import 2>&1 || { cat import; exit 1; }
+done
 
 begin=$EPOCHREALTIME
 report() {
@@ -26,7 +28,7 @@ report() {
 }
 run() { # NAME SETTINGS
   echo "return {speed = 200, $2}" >settings.lua
-  VASTREL_DRIVER=story.lua timeout -s KILL 60 bash -c 'echo "pid $$"; exec "$0"' "$program" 2>&1 | tee "$1" | report ||
+  VASTREL_DRIVER=story.lua timeout -s KILL 120 bash -c 'echo "pid $$"; exec "$0"' "$program" 2>&1 | tee "$1" | report ||
     { tail -20 "$1"; echo "the story stops here"; exit 1; }
 }
 
@@ -34,4 +36,7 @@ run first 'last = 9, curious = true'
 run second 'again = true, curious = true'
 run third 'again = true'
 [ "$(grep -o 'end: .*' second)" = "$(grep -o 'end: .*' third)" ] || { grep -h 'end: ' second third; echo "the save goes on elsewhere"; exit 1; }
-if grep -h 'needs a script\|leads nowhere\|no way from' first second; then exit 1; fi
+
+export VASTREL_VERSION=vessik  # the third edition tells it differently
+run companion 'opening = "third"'
+if grep -h 'needs a script\|leads nowhere\|no way from' first second companion; then exit 1; fi
