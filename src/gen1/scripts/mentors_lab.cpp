@@ -110,19 +110,6 @@ std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::
   return rows;
 }
 
-bool step(Overworld& ow, int x, int y) {
-  if (y < EXIT_ROW || ow.runner->isRunning()) return false;
-  if (!hasFlag(ow, flags::EVENT_GOT_STARTER)) {
-    if (!hasFlag(ow, flags::EVENT_FOLLOWED_MENTOR_INTO_LAB)) return false;
-    ow.runner->run(DONT_GO_AWAY<MENTOR>);
-    return true;
-  }
-  Ref<Actor> rival = ow.npcByIndex(RIVAL);
-  if (hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB) || !rival) return false;
-  ow.runner->run(challenge(ow, *rival, {x, y}), {.npc = rival});
-  return true;
-}
-
 constexpr TalkRow TALK[] = {
     {texts::TEXT_MENTORSLAB_RIVAL, RIVAL_TALK},
     {texts::TEXT_MENTORSLAB_MENTOR1, MENTOR_TALK<MENTOR, false>},
@@ -130,7 +117,7 @@ constexpr TalkRow TALK[] = {
     {texts::TEXT_MENTORSLAB_STARTER_WATER_KIV_BALL, [](Scene& scene) { chooseBall(scene, BALLS[1]); }},
     {texts::TEXT_MENTORSLAB_STARTER_GRASS_KIV_BALL, [](Scene& scene) { chooseBall(scene, BALLS[2]); }},
 };
-constexpr MapModule MAPS[] = {{.map = maps::MENTORS_LAB, .talk = TALK, .onEnter = enter, .onStep = step}};
+constexpr MapModule MAPS[] = {{.map = maps::MENTORS_LAB, .talk = TALK, .onEnter = enter, .onStep = stepToTheDoor<MENTOR, challenge>}};
 
 }  // namespace
 

@@ -27,6 +27,21 @@ constexpr ScriptRow DONT_GO_AWAY[] = {
     {"move_player", "up", 1},
 };
 
+// Nobody leaves without a creature, nor with one before the rival has tried it. `challenge` makes his rows.
+template <int MENTOR, auto challenge>
+bool stepToTheDoor(Overworld& ow, int x, int y) {
+  if (y < EXIT_ROW || ow.runner->isRunning()) return false;
+  if (!hasFlag(ow, flags::EVENT_GOT_STARTER)) {
+    if (!hasFlag(ow, flags::EVENT_FOLLOWED_MENTOR_INTO_LAB)) return false;
+    ow.runner->run(DONT_GO_AWAY<MENTOR>);
+    return true;
+  }
+  Ref<Actor> rival = ow.npcByIndex(RIVAL);
+  if (hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB) || !rival) return false;
+  ow.runner->run(challenge(ow, *rival, {x, y}), {.npc = rival});
+  return true;
+}
+
 template <int MENTOR, bool VESSIK>
 constexpr ScriptRow MENTOR_TALK[] = {
     {"face_player"},

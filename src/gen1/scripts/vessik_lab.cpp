@@ -138,23 +138,10 @@ std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::
   return rows;
 }
 
-bool step(Overworld& ow, int x, int y) {
-  if (y < EXIT_ROW || ow.runner->isRunning()) return false;
-  if (!hasFlag(ow, flags::EVENT_GOT_STARTER)) {
-    if (!hasFlag(ow, flags::EVENT_FOLLOWED_MENTOR_INTO_LAB)) return false;
-    ow.runner->run(DONT_GO_AWAY<MENTOR>);
-    return true;
-  }
-  Ref<Actor> rival = ow.npcByIndex(RIVAL);
-  if (hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB) || !rival) return false;
-  ow.runner->run(challenge(ow, *rival, {x, y}), {.npc = rival});
-  return true;
-}
-
 constexpr TalkRow TALK[] = {{texts::TEXT_MENTORSLAB_RIVAL, RIVAL_TALK},
                             {texts::TEXT_MENTORSLAB_MENTOR1, MENTOR_TALK<MENTOR, true>},
                             {texts::TEXT_MENTORSLAB_FOLLOWER_KIV_BALL, ball}};
-constexpr MapModule MAPS[] = {{.map = maps::MENTORS_LAB, .talk = TALK, .onEnter = enter, .onStep = step}};
+constexpr MapModule MAPS[] = {{.map = maps::MENTORS_LAB, .talk = TALK, .onEnter = enter, .onStep = stepToTheDoor<MENTOR, challenge>}};
 
 }  // namespace
 
