@@ -25,6 +25,11 @@ HostShell::HostShell(Links links)
       curl_(findCurl(links_.system)),
       canSpawn_(Platform::detect(links_.system, links_.platform).canSpawnProcess) {}
 
+HostShell::~HostShell() {
+  lease_->over = true;
+  std::unique_lock last(lease_->used);
+}
+
 const host::WindowsCalls& HostShell::windows() const { return links_.platform.windows; }
 
 bool HostShell::haveCurl() {

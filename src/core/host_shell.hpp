@@ -2,8 +2,12 @@
 // argument lists; no shell ever reads a text from outside.
 #pragma once
 
+#include <atomic>
+#include <functional>
+#include <memory>
 #include <mutex>
 #include <optional>
+#include <shared_mutex>
 #include <string>
 #include <vector>
 
@@ -47,6 +51,7 @@ class HostShell {
     std::vector<std::string> arguments{};  // with which the program was started
   };
   explicit HostShell(Links links);
+  ~HostShell();  // ends what `getter` has under way
 
   struct Tool {
     std::string path = "curl";  // found by the system
@@ -68,6 +73,8 @@ class HostShell {
   bool canHttpRequest();
   Result<bool> httpDownload(const std::string& url, const std::string& path, const HttpOptions& options = {});  // false: nothing newer
   Result<std::string> httpGet(const std::string& url, const HttpOptions& options = {});
+  // The same for a thread that may outlive this object: from then on it fails.
+  std::function<Result<std::string>(const std::string& url)> getter(HttpOptions options = {});
   Result<> httpPost(const std::string& url, const std::string& body, const std::string& contentType = {}, const HttpOptions& options = {});
   Result<HttpReply> httpRequest(const std::string& url, const HttpRequest& request);  // any status is an answer
 
@@ -80,12 +87,17 @@ class HostShell {
     int connect, total;
   };
   struct Staged;
+  struct Lease {
+    std::shared_mutex used;  // shared while somebody is at it
+    std::atomic<bool> over = false;
+  };
   Result<> stage(const std::string& text, Staged& staged);
   Result<Transfer> runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime,
                            std::string input = {});
   Result<HttpReply> bridgeRequest(const std::string& url, const HttpRequest& request);
 
   Links links_;
+  const std::shared_ptr<Lease> lease_ = std::make_shared<Lease>();
   Tool curl_;
   bool canSpawn_;
   std::once_flag probed_;

@@ -88,7 +88,8 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
                       .env = host::cleanEnvironment(curl_.bundled),
                       .input = std::move(input),
                       .errors = host::RunOptions::Errors::Apart,
-                      .timeLimit = total + 5});
+                      .timeLimit = total + 5,
+                      .giveUp = &lease_->over});
   if (!ran) return fail(ran.error());
   Transfer transfer{std::move(ran->output), std::move(ran->errors), 0};
   // Only the last marker counts: the body may hold that text itself.
@@ -153,6 +154,14 @@ Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions
   host::NativeFiles::remove(file);
   if (body.empty()) return fail("empty response from " + url);
   return body;
+}
+
+std::function<Result<std::string>(const std::string& url)> HostShell::getter(HttpOptions options) {
+  return [this, lease = lease_, options = std::move(options)](const std::string& url) -> Result<std::string> {
+    std::shared_lock use(lease->used, std::try_to_lock);
+    if (!use || lease->over) return fail("the program ends");
+    return httpGet(url, options);
+  };
 }
 
 Result<> HostShell::httpPost(const std::string& url, const std::string& body, const std::string& contentType, const HttpOptions& options) {

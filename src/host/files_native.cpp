@@ -1,3 +1,6 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
@@ -52,6 +55,14 @@ Result<> NativeFiles::write(const std::string& path, std::string_view bytes) {
   out.close();  // a full disk may show only here
   if (!out) return failure(path, error ? error : errno);
   return {};
+}
+
+Result<> NativeFiles::settle(const std::string& path) {
+  int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+  bool done = file >= 0 && (fsync(file) == 0 || errno == EINVAL);  // some places know no such thing
+  int error = errno;
+  if (file >= 0) close(file);
+  return done ? Result<>() : failure(path, error);
 }
 
 std::optional<FileInfo> NativeFiles::info(const std::string& path) {

@@ -169,6 +169,7 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
       result.status = *status;
       return result;
     }
+    if (options.giveUp && *options.giveUp) return fail(arguments[0] + ": given up");
     if (options.timeLimit > 0) left = options.timeLimit - std::chrono::duration<double>(Clock::now() - started).count();
   }
   return fail(arguments[0] + ": took too long");

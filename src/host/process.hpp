@@ -1,6 +1,7 @@
 // Child processes, started from argument lists: no shell reads outside text.
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -18,6 +19,7 @@ struct RunOptions {
   enum class Errors { Merged, Dropped, Apart } errors = Errors::Dropped;
   std::function<void(std::string_view)> output = {};  // as it comes; empty: collected
   double timeLimit = 0;                               // seconds; 0: none
+  const std::atomic<bool>* giveUp = nullptr;          // once true, the process is ended
   bool hidden = true;
 };
 struct RunResult {

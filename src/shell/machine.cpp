@@ -132,7 +132,7 @@ launcher::LauncherLinks Machine::launcherLinks() {
     links.pickFile = [this](const std::string& prompt, const launcher::FileKind& kind) {
       return filePicker.pick(prompt, {kind.label, kind.extensions});
     };
-  if (platform.canFetchRemote) links.fetch = [this](const std::string& url) { return hostShell.httpGet(url, {.maxTime = 300}); };
+  if (platform.canFetchRemote) links.fetch = hostShell.getter({.maxTime = 300});
   links.reportIssue = [this](const Value& options, const Value& mods) { return issues.open(options, mods); };
   links.presence = [this, begun = false](double) mutable {
     if (!std::exchange(begun, true)) presence.ensureLauncher();

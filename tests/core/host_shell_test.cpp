@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 
 #include <filesystem>
+#include <future>
 
 #include "core/file_picker.hpp"
 #include "core/host_shell_windows.hpp"
@@ -116,6 +117,18 @@ TEST_F(HostShellTest, ADownloadArrivesWholeOrNotAtAll) {
   EXPECT_EQ(left("f") + left("e"), "new\n2\n");
   for (const auto& entry : std::filesystem::directory_iterator(folder)) EXPECT_NE(entry.path().extension(), ".part");
   EXPECT_EQ(http.httpDownload("u", "").error(), "missing path");
+}
+
+TEST_F(HostShellTest, WhoeverStillFetchesAtTheEndIsSentAway) {
+  answer("sleep 30");
+  auto http = std::make_unique<HostShell>(HostShell::Links{system, platform, files, clock});
+  auto get = http->getter();
+  auto got = std::async(std::launch::async, [&] { return get("u"); });
+  while (left("arguments").empty()) std::this_thread::yield();
+  http.reset();
+  ASSERT_EQ(got.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+  EXPECT_FALSE(got.get());
+  EXPECT_EQ(get("u").error(), "the program ends");
 }
 
 TEST_F(HostShellTest, WindowsTakesOneLineOfText) {

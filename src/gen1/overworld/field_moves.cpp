@@ -190,8 +190,7 @@ std::string OverworldController::softboiled(const Ref<creatures::Creature>& give
     say(game.strings("%s recovered\n%d HP!", Kivvet::displayName(game.data, *taker), share));
     return Results();
   });
-  game.screens.push(game, "PartyMenu",
-                    table({{"pickOnly", true}, {"prompt", game.strings("Use it on which?")}, {"onSwitch", chosen}}));
+  game.screens.push(game, "PartyMenu", table({{"pickOnly", true}, {"prompt", game.strings("Use it on which?")}, {"onSwitch", chosen}}));
   return {};
 }
 
