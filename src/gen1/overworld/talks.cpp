@@ -153,28 +153,30 @@ std::string OverworldController::statueText() const {
 
 // Fifteen cans, five in a row. One hides a switch, and the second one is in a can beside it.
 bool OverworldController::searchCan(std::string_view text, const Done& done) {
-  static constexpr int CANS = 15, ROW = 5;
+  static constexpr int ROW = 5;
   static constexpr std::string_view STEM = "TEXT_TOWN5GYM_CAN";
   if (!text.starts_with(STEM)) return false;
   const int can = std::atoi(std::string(text.substr(STEM.size())).c_str());
   Table &puzzle = game.save->child("trashPuzzle"), &set = flags();
   if (set.get(flags::EVENT_2ND_LOCK_OPENED).truthy()) return say(game.strings("Nope! There's\nonly trash here."), done), true;
-  if (!puzzle.get("first").isNumber()) puzzle.set("first", game.services.chance.draw(0, CANS - 1));
-  const int first = puzzle.get("first").whole();
+  auto hide = [&] { puzzle.set("first", 2 * game.services.chance.draw(0, 7)); };
+  if (!puzzle.get("first").isNumber()) hide();
   if (!set.get(flags::EVENT_1ST_LOCK_OPENED).truthy()) {
-    if (can != first) return say(game.strings("Nope! There's\nonly trash here."), done), true;
+    if (can != puzzle.get("first").whole()) return say(game.strings("Nope! There's\nonly trash here."), done), true;
     set.set(flags::EVENT_1ST_LOCK_OPENED, true);
+    puzzle.set("opened", can);  // `first` is drawn anew in the town outside
     say(game.strings("Hey! There's a\nswitch under the\vtrash!\fThe 1st lock\nopened!"), done, sounds::Switch);
     return true;
   }
-  if (std::abs(can / ROW - first / ROW) + std::abs(can % ROW - first % ROW) == 1) {
+  const int opened = puzzle.get("opened").whole(puzzle.get("first").whole());
+  if (std::abs(can / ROW - opened / ROW) + std::abs(can % ROW - opened % ROW) == 1) {
     set.set(flags::EVENT_2ND_LOCK_OPENED, true);
     undoBlock(2, 2);
     say(game.strings("The 2nd lock\nopened!\fThe door is open!"), done, sounds::Go_Inside);
     return true;
   }
   set.set(flags::EVENT_1ST_LOCK_OPENED, {});
-  puzzle.set("first", game.services.chance.draw(0, CANS - 1));
+  hide();
   say(game.strings("Nope! There's\nonly trash here.\fHey! The locks\nwere reset!"), done, sounds::Denied);
   return true;
 }
@@ -182,8 +184,9 @@ bool OverworldController::searchCan(std::string_view text, const Done& done) {
 // --- machines
 
 bool OverworldController::runSeparator(Cell cell) {
-  if (map->id != maps::TINKERS_HOUSE || cell != Cell{1, 4} || !flags().get(flags::EVENT_TINKER_SAID_USE_CELL_SEPARATOR).truthy())
-    return false;
+  const bool armed = flags().get(flags::EVENT_TINKER_SAID_USE_CELL_SEPARATOR).truthy() &&
+                     !flags().get(flags::EVENT_USED_CELL_SEPARATOR_ON_TINKER).truthy();
+  if (map->id != maps::TINKERS_HOUSE || cell != Cell{1, 4} || !armed) return false;
   beginTalk(nullptr);
   say(
       game.strings("{PLAYER} started\nthe CELL\vSEPARATOR!"),

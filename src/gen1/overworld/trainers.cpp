@@ -186,10 +186,7 @@ bool OverworldController::restoreBattleContinuation(const Ref<BattleState>& batt
     battle->onFinish = [this](const std::string& result, BattleState& over) { afterBattle(result, over); };
     return true;
   }
-  if (kind == "script_battle") {
-    talking_ = runner->resume(origin, battle, EndOfTalk{this});
-    return talking_;
-  }
+  if (kind == "script_battle") return runner->resume(origin, battle, EndOfTalk{this});
   if (kind != "trainer_encounter") return false;
   for (const Ref<Actor>& npc : npcs) {
     if (!npc->def || npc->def->get("text") != origin["npcId"]) continue;

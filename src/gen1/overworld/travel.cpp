@@ -114,7 +114,7 @@ bool OverworldController::enterMap(const Journey& journey) {
 void OverworldController::settle(const Arrival& from, const Journey& journey) {
   Table& save = *game.save;
   save.set("poisonSteps", 0);
-  strong_ = false;
+  strong_ = noNpcFacePlayer = false;
   if (map->def->get("outdoor").truthy()) lit_ = false;
   bareCave_ = isBareCave();
   if (save.get("onBike").truthy() && !canRide()) save.set("onBike", false);

@@ -86,7 +86,8 @@ void addMachine(Map& map) {
 
 void enterHall(Overworld& ow, const Arrival&) {
   Table& save = *ow.game.save;
-  if (Table* toggles = save.get("objectToggles")[maps::HALL_OF_FAME].table()) toggles->set(objects::HALLOFFAME_MENTOR, {});
+  showObject(ow, maps::HALL_OF_FAME, objects::HALLOFFAME_MENTOR);  // whatever was remembered of him is forgotten
+  save.child("objectToggles").child(maps::HALL_OF_FAME).set(objects::HALLOFFAME_MENTOR, {});
   addMachine(*ow.map);
   if (!save.get("pendingHallOfFame").is(true)) return;
   save.set("pendingHallOfFame", false);

@@ -54,6 +54,9 @@ void meetBoss(Scene& scene) {
   engage(scene, boss, {.endText = scene.words(lines::CorpCo11FBossLostAgain), .skipOwnText = true}, aftermath);
 }
 
+// From behind his desk he is only talked to: a battle that begins there would skip how they leave.
+constexpr ScriptRow BOSS[] = {{"show_text", lines::CorpCo11FBossSpeech}};
+
 constexpr ScriptRow PRESIDENT[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_GOT_MASTER_BALL},
@@ -67,7 +70,7 @@ constexpr ScriptRow PRESIDENT[] = {
     {"show_text", lines::CorpCo11FPresidentMasterBallDescription},
 };
 
-constexpr TalkRow TALK[] = {{texts::TEXT_CORPCO11F_PRESIDENT, PRESIDENT}};
+constexpr TalkRow TALK[] = {{texts::TEXT_CORPCO11F_BOSS, BOSS}, {texts::TEXT_CORPCO11F_PRESIDENT, PRESIDENT}};
 constexpr MapModule MAPS[] = {
     {.map = maps::CORP_CO_2F, .onEnter = enterFloor},
     {.map = maps::CORP_CO_3F, .onEnter = enterFloor},

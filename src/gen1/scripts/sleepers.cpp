@@ -86,8 +86,8 @@ constexpr ScriptRow WARDEN[] = {
     {"show_text", lines::WardensHouseWardenHm04Explanation},
 };
 
-constexpr TalkRow TALK_12[] = {{texts::TEXT_ROUTE12_SLEEPER, ASLEEP<ROUTE_12>}},
-                  TALK_16[] = {{texts::TEXT_ROUTE16_SLEEPER, ASLEEP<ROUTE_16>}},
+constexpr TalkRow TALK_12[] = {{texts::TEXT_ROUTE12_SLEEPER, ASLEEP<ROUTE_12>, true}},
+                  TALK_16[] = {{texts::TEXT_ROUTE16_SLEEPER, ASLEEP<ROUTE_16>, true}},
                   GURU_TALK[] = {{texts::TEXT_SAFARIZONESECRETHOUSE_FISHING_GURU, GURU}},
                   WARDEN_TALK[] = {{texts::TEXT_WARDENSHOUSE_WARDEN, WARDEN}};
 constexpr MapEntry WAKE_12[] = {{"sleeperWake", sleeperWake<ROUTE_12>}}, WAKE_16[] = {{"sleeperWake", sleeperWake<ROUTE_16>}};

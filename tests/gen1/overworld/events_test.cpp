@@ -146,6 +146,26 @@ TEST(Events, ARestoredBattleGoesOnWhereItWas) {
   EXPECT_EQ(s.cell(), std::pair(5, 0));
 }
 
+// The same for a battle that a step or an item began: nobody talks, so nothing waits for the end of a talk.
+TEST(Events, ARestoredSceneLetsThePlayerGo) {
+  static constexpr ScriptRow ROWS[] = {{"static_battle", "MOSS", 3, "EVENT_ROAD_FREE"}};
+  Village s;
+  s.join();
+  s.chance.add({8, 8, 8, 8, 8, 8, 8, 8});
+  s.enter("YARD", 4, 2, "left");
+  s.world->runner->run(ROWS);
+  ASSERT_TRUE(s.battle());
+  const Value origin = base::deepCopy(s.battle()->checkpointOrigin);
+  s.game->stack->clear();
+  s.enter("YARD", 4, 2, "left");
+  Ref<BattleState> again = newWild(*s.game, "MOSS", 3);
+  ASSERT_TRUE(s.world->restoreBattleContinuation(again, origin));
+  again->onFinish("run", *again);
+  EXPECT_TRUE(s.game->save->get("flags")["EVENT_ROAD_FREE"].truthy());
+  s.walk("right");
+  EXPECT_EQ(s.cell(), std::pair(5, 2));
+}
+
 TEST(Events, SomebodyBetweenHidesThePlayer) {
   Village s;
   s.join();

@@ -1,0 +1,109 @@
+// Errands left half-way, on foot.
+#include "core/ids/gen1_items.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "gen1/overworld/journey.hpp"
+
+namespace gen1 {
+namespace {
+
+TEST(SideRoads, OnlyTheSickCaptainKeepsHisFace) {
+  Journey journey;
+  Walker& walker = journey.walker;
+  journey.game->save->child("flags").set(flags::EVENT_BEAT_SHIP_RIVAL, true);
+  journey.begin(maps::SHIP_2F, 36, 6);
+  journey.along({maps::SHIP_CAPTAINS_ROOM});
+  EXPECT_TRUE(walker.world().noNpcFacePlayer);
+  journey.along({maps::SHIP_2F});
+  EXPECT_FALSE(walker.world().noNpcFacePlayer);
+}
+
+TEST(SideRoads, TheSeparatorRunsOnce) {
+  Journey journey;
+  Walker& walker = journey.walker;
+  journey.game->save->child("flags").set(flags::EVENT_GOT_SS_TICKET, true);  // an old save, which knows nothing of the machine
+  journey.begin(maps::ROUTE_25, 23, 8);
+  journey.along({maps::TINKERS_HOUSE, maps::ROUTE_25});
+  walker.to(23, 9);
+  journey.along({maps::TINKERS_HOUSE});
+  walker.to(1, 5);
+  journey.use("up");
+  EXPECT_TRUE(walker.world().npcByName(objects::TINKERSHOUSE_TINKER2));
+  EXPECT_FALSE(walker.world().npcByName(objects::TINKERSHOUSE_TINKER1)) << "there is only one of him";
+}
+
+TEST(SideRoads, AnOpenedLockWaitsForThePlayer) {
+  Journey journey;
+  Walker& walker = journey.walker;
+  auto search = [&](int can) {
+    walker.to(1 + can % 5 * 2, 9 + can / 5 * 2);
+    journey.use("up");
+  };
+  journey.begin(maps::TOWN5_GYM, 6, 15);
+  journey.game->save->child("trashPuzzle").set("first", 4);
+  search(4);
+  EXPECT_TRUE(journey.has(flags::EVENT_1ST_LOCK_OPENED));
+  journey.along({maps::TOWN5_CITY});
+  walker.to(8, 22);
+  journey.along({maps::TOWN5_GYM});
+  journey.game->save->child("trashPuzzle").set("first", 10);  // as the town may have drawn it
+  search(9);
+  EXPECT_TRUE(journey.has(flags::EVENT_2ND_LOCK_OPENED));
+}
+
+TEST(SideRoads, TheBossIsFoughtWhereEverybodySeesIt) {
+  Journey journey;
+  journey.begin(maps::CORP_CO_11F, 6, 8);
+  journey.use("down");
+  EXPECT_EQ(journey.walker.battles, 0);
+  EXPECT_FALSE(journey.has(flags::EVENT_BEAT_CORP_CO_BOSS));
+  journey.walker.to(6, 13);
+  EXPECT_TRUE(journey.has(flags::EVENT_BEAT_CORP_CO_BOSS));
+  EXPECT_FALSE(journey.walker.world().npcByName(objects::CORPCO11F_BOSS));
+}
+
+// Each of these battles begins in its own way; lost, all of them end at home and are offered again.
+TEST(SideRoads, ALostBattleWaitsForTheNextVisit) {
+  struct Scene {
+    std::string_view map;
+    int x, y;              // where the player arrives
+    std::string_view who;  // is talked to; empty: a step is enough
+    int toX, toY;
+    std::string_view beaten;
+  };
+  constexpr Scene SCENES[] = {
+      {maps::TOWN4_CITY, 20, 8, {}, 20, 6, flags::EVENT_BEAT_TOWN4_RIVAL},
+      {maps::SHIP_2F, 36, 10, {}, 36, 8, flags::EVENT_BEAT_SHIP_RIVAL},
+      {maps::KIVVET_TOWER_2F, 15, 6, {}, 15, 5, flags::EVENT_BEAT_KIVVET_TOWER_RIVAL},
+      {maps::KIVVET_TOWER_2F, 14, 4, objects::KIVVETTOWER2F_RIVAL, 0, 0, flags::EVENT_BEAT_KIVVET_TOWER_RIVAL},
+      {maps::CORP_CO_11F, 5, 14, {}, 6, 13, flags::EVENT_BEAT_CORP_CO_BOSS},
+      {maps::ELITE1S_ROOM, 4, 11, objects::ELITE1SROOM_ELITE1, 0, 0, flags::EVENT_BEAT_ELITE1S_ROOM_TRAINER_0},
+      {maps::ELITE4S_ROOM, 24, 16, {}, 5, 1, flags::EVENT_BEAT_ELITE4},
+      {maps::CHAMPIONS_ROOM, 3, 7, {}, 4, 3, flags::EVENT_BEAT_CHAMPION_RIVAL_THIS_RUN},
+  };
+  Journey journey;
+  Walker& walker = journey.walker;
+  Table& party = journey.game->save->child("party");
+  auto meet = [&](const Scene& scene) {
+    journey.begin(scene.map, scene.x, scene.y);
+    if (journey.walker.world().map->id != scene.map) return;
+    scene.who.empty() ? void(walker.to(scene.toX, scene.toY)) : walker.world().talkTo(walker.world().npcByName(scene.who));
+    walker.settle();
+  };
+  for (const Scene& scene : SCENES) {
+    SCOPED_TRACE(std::string(scene.map) + " " + std::string(scene.beaten));
+    journey.game->save->child("flags").set(scene.beaten, {});
+    journey.game->save->child("objectToggles").set(scene.map, {});
+    party.set(1, Kivvet::make(journey.game->data, "DEZ_007", 2, journey.chance));
+    meet(scene);
+    EXPECT_FALSE(journey.has(scene.beaten));
+    EXPECT_EQ(walker.world().map->id, journey.game->save->get("lastHeal")["map"].text()) << walker.where();
+    party.set(1, journey.friendly);
+    journey.friendly->hp = journey.friendly->stats->hp = 999;
+    meet(scene);
+    EXPECT_TRUE(journey.has(scene.beaten)) << walker.where();
+  }
+}
+
+}  // namespace
+}  // namespace gen1
