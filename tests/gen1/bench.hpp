@@ -7,11 +7,21 @@
 
 namespace tests {
 
+struct BenchGame final : gen1::Game {
+  using Game::Game;
+  base::Result<> disk = base::fail("there is no disk");  // what `writeSave` answers
+  int saved = 0;
+  base::Result<> writeSave() override {
+    if (disk) ++saved;
+    return disk;
+  }
+};
+
 struct Gen1Bench : Bench {
-  base::Ref<gen1::Game> game;
+  base::Ref<gen1::Game> game;  // a `BenchGame`, unless a test puts its own there
 
   explicit Gen1Bench(const char* rows) {
-    game = base::make<gen1::Game>(services());
+    game = base::make<BenchGame>(services());
     auto tables = base::SaveSerializer::decode(rows, [] {
       base::SaveSerializer::Limits limits;
       limits.allowArray = true;

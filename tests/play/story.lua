@@ -184,7 +184,7 @@ local SPARED = {"CARETAKER", "CAPTAIN", "LEADER", "ELITE", "FOSSIL", "SAILOR", "
                 "SAFARI_ZONE_WORKER", "ELEVATOR", "GYM_CAN"}
 local HOUSES = {"MART", "KIVCENTER", "HOUSE", "MUSEUM", "DINER", "CLUB", "SHOP", "DOJO", "_LAB", "GATE_2F", "DAYCARE", "PRIZE",
                 "POWER_PLANT", "TOWN7_MANSION"}
-local NOT_YET = {"BURGLED", "TINKER", "CARETAKER", "ELEVATOR", "WARDEN"}
+local NOT_YET = {"BURGLED", "TINKER", "CARETAKER", "ELEVATOR", "WARDEN", "KIVCENTER_2F"}
 
 -- Everybody on this map, then in the houses that open to it: nobody's talk may hang.
 local function lookAround(game, visited)

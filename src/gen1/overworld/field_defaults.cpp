@@ -3,6 +3,8 @@
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
+#include "core/ids/gen1_trainers.hpp"
+#include "core/union_centers.hpp"
 
 namespace gen1 {
 
@@ -28,6 +30,26 @@ constexpr Hole HOLES[] = {
      flags::EVENT_RIPTIDE4_BOULDER2_DOWN_HOLE},
 };
 
+void seedHoles(Table& field) {
+  if (field.has("boulderHoles")) return;
+  Table& holes = field.child("boulderHoles");
+  for (const Hole& hole : HOLES) {
+    auto row = table({{"x", hole.x}, {"y", hole.y}, {"map", hole.below}, {"object", hole.object}});
+    if (!hole.flag.empty()) row->set("flag", hole.flag);
+    holes.child(hole.above).append(row);
+  }
+}
+
+// The cartridge gives the gang's old chief nobody to fight with. He has gone on training what the boss had in the end.
+void armChief(const Value& trainers) {
+  Table* chief = trainers[classes::OPP_CHIEF].table();
+  const Value parties = trainers[classes::OPP_BOSS]["parties"];
+  if (!chief || !parties.isTable() || chief->get("parties")[1][1].isTable()) return;
+  Value party = deepCopy(parties[int(parties.table()->length())]);
+  for (int i = 1; party[i].isTable(); ++i) party[i].table()->set("level", std::min(100, party[i]["level"].whole() + 10));
+  chief->child("parties").set(1, party);
+}
+
 }  // namespace
 
 void seedFieldDefaults(Table& dataset, const core::Edition& edition) {
@@ -36,13 +58,9 @@ void seedFieldDefaults(Table& dataset, const core::Edition& edition) {
   field.insert("gameCornerPoster",
                table({{"event", flags::EVENT_FOUND_GANG_HIDEOUT}, {"x", 8}, {"y", 2}, {"closedBlock", 0x2A}, {"openBlock", 0x43}}));
   field.insert("slotMachines", table());
-  if (field.has("boulderHoles")) return;
-  Table& holes = field.child("boulderHoles");
-  for (const Hole& hole : HOLES) {
-    auto row = table({{"x", hole.x}, {"y", hole.y}, {"map", hole.below}, {"object", hole.object}});
-    if (!hole.flag.empty()) row->set("flag", hole.flag);
-    holes.child(hole.above).append(row);
-  }
+  seedHoles(field);
+  armChief(dataset.get("trainers"));
+  core::UnionCenters::seed(dataset);
 }
 
 }  // namespace gen1

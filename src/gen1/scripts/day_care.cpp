@@ -43,7 +43,8 @@ void takeIn(Scene& scene) {
   if (knowsMachineMove(game, *creature)) return scene.say(lines::DaycareGentlemanCannotAcceptMove);
 
   int place = 1, last = int(party.length());
-  while (party.get(place).as<Creature>() != creature.get()) ++place;
+  while (place <= last && party.get(place).as<Creature>() != creature.get()) ++place;
+  if (place > last) return;  // somebody else's party menu
   for (; place <= last; ++place) party.set(place, party.get(place + 1));
   game.save->set("daycare", table({{"dez", creature}, {"steps", 0}, {"depositLevel", creature->level}}));
   scene.say(lines::DaycareGentlemanWillLookAfter, Kivvet::displayName(game.data, *creature));

@@ -159,6 +159,7 @@ void reviver(Scene& scene) {
     scene.say(lines::Town10LabFossilRoomScientist1Introduction);
     return scene.say(lines::Town10LabFossilRoomScientist1NoFossils);
   }
+  scene.nextBox.options = table({{"prompt", true}});
   Ref<core::ScreenState> introduction = scene.leaveUp(lines::Town10LabFossilRoomScientist1Introduction);
   {
     StandingMenu menu(scene, labels, {.tw = 15});

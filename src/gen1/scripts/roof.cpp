@@ -62,7 +62,7 @@ void vendingMachine(Scene& scene) {
   std::vector<std::string> labels;
   for (const Drink& drink : DRINKS) labels.push_back(itemName(game, drink.item));
   labels.emplace_back(game.strings.lookup("CANCEL"));
-  scene.nextBox.options = table({{"moneyOnShown", true}, {"money", true}});
+  scene.nextBox.options = table({{"prompt", true}, {"moneyOnShown", true}, {"money", true}});
   Ref<core::ScreenState> greeting = scene.leaveUp(lines::VendingMachine1);
   {
     StandingMenu menu(scene, labels, {.ty = 3, .tw = 14, .th = 10, .itemY = 2, .noWrap = true});

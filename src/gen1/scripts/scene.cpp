@@ -174,7 +174,7 @@ Ref<core::ScreenState> Scene::leaveUp(std::string_view text, const Value& fill) 
   Ref<core::ScreenState> box;
   await([&](Done done) {
     auto options = render::TextBoxOptions::from(game, std::exchange(nextBox, {}).options);
-    options.stay = options.prompt = true;
+    options.stay = true;
     options.onShown = std::move(done);
     box = base::make<render::TextBox>(game, words(text, fill), nullptr, std::move(options));
     game.stack->push(box);

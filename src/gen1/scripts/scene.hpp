@@ -52,7 +52,7 @@ class Scene : public std::enable_shared_from_this<Scene> {
   void say(std::string_view text, const Value& fill = {}, const Value& options = {});
   bool ask(std::string_view text, const Value& fill = {}, const Value& options = {});
   std::string words(std::string_view text, const Value& fill = {}) const;
-  Ref<core::ScreenState> leaveUp(std::string_view text, const Value& fill = {});  // shown and waiting; take it away with `core::leave`
+  Ref<core::ScreenState> leaveUp(std::string_view text, const Value& fill = {});  // it stays; take it away with `core::leave`
   struct NextBox {                                                                // what rows have armed for the next box
     Value options;
     std::string sound, cry;                        // once all of it is typed; the later one counts

@@ -102,6 +102,7 @@ static constexpr ModuleSet SETS[] = {
     {safariGateMaps},
     {riptideMaps},
     {gymMaps},
+    {unionDeskMaps},
     {vessikGiftMaps, Editions::Vessik},
     {vessikDuoMaps, Editions::Vessik},
     {vessikBeachHouseMaps, Editions::Vessik},

@@ -105,6 +105,7 @@ std::span<const MapModule> flavourMenuMaps();
 std::span<const MapModule> leagueApproachMaps();
 std::span<const MapModule> developerMaps();
 std::span<const MapModule> gymMaps();
+std::span<const MapModule> unionDeskMaps();  // above the healing centres
 
 // Of the third edition.
 std::span<const MapModule> vessikLabMaps();

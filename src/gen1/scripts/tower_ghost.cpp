@@ -89,7 +89,7 @@ void ghost(Scene& scene) {
   });
   if (outcome == "win" || (battle && battle->kivDollEscape.value_or(false))) {
     scene.set(flags::EVENT_BEAT_GHOST_MOTHER);
-    scene.nextBox.cry = species::DEZ_105;
+    playCommand(scene, "play_cry", {species::DEZ_105});
     scene.say(lines::KivvetTower6FGhostParting1);
     scene.pause(30);
     scene.say(lines::KivvetTower6FGhostParting2);

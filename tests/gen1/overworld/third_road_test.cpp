@@ -321,7 +321,7 @@ TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
     EXPECT_THAT(third.told(talk.object), HasSubstr(std::string(talk.says)));
   }
   for (const auto& [id, def] : *third.game->data->get("maps").table()) {
-    if (def["tileset"] != "CENTRE") continue;
+    if (def["tileset"] != "CENTRE" || id == maps::KIVCENTER_2F || id == maps::UNION_ROOM) continue;
     third.begin(id.text(), 4, 6);
     EXPECT_THAT(third.talk(3, 3, "up"), HasSubstr("hot-water")) << id.text();  // over the counter
   }

@@ -22,7 +22,7 @@ struct StandIn final : Overworld {
 
   std::vector<std::string> log;
   std::deque<Done> due;              // answers, one in each step
-  std::deque<std::string> outcomes;  // of battles to come; then "win"
+  std::deque<std::string> outcomes;  // of battles to come, "doll" among them; then "win"
 
   void note(std::string_view what, std::initializer_list<Value> details = {}) {
     std::string line(what);
@@ -133,6 +133,7 @@ struct StandIn final : Overworld {
       note(pushed->demo ? "demonstration" : "battle", {pushed->enemy->dez->species, pushed->enemy->dez->level});
     std::string outcome = outcomes.empty() ? "win" : outcomes.front();
     if (!outcomes.empty()) outcomes.pop_front();
+    if (outcome == "doll") pushed->kivDollEscape = true, outcome = "run";
     due.push_back([pushed, outcome] { pushed->onFinish(outcome, *pushed); });
   }
   void afterBattle(const std::string& outcome, BattleState&) override { note("after " + outcome); }

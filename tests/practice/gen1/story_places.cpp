@@ -197,7 +197,7 @@ Place home(std::string_view id, std::string_view things, std::vector<Person> peo
 
 Place centre(std::string_view id, std::vector<Person> guests) {
   guests.insert(guests.begin(), {"NURSE", "NURSE", 4, 1, "down", "nurse"});
-  return inside(id, "CENTRE", 10, 8, "o2,0 o7,0 n1,1,2,1 c8,1 C1,2,6,1 r3,4,4,3 t0,5,2,1 t8,5,2,1 p0,6 p9,6", std::move(guests),
+  return inside(id, "CENTRE", 10, 8, "o2,0 o7,0 n1,1,2,1 c8,1 C1,2,6,1 s0,3 r3,4,4,3 t0,5,2,1 t8,5,2,1 p0,6 p9,6", std::move(guests),
                 {{8, 1, "PC", "pc"}});
 }
 
@@ -227,6 +227,8 @@ void addStory(std::vector<Place>& places, TileSets& sets) {
   sets.emplace_back("LEAGUE_ROAD", rocks());
   for (std::string_view id : {"HALLS", "MANSION", "LEAGUE", "LEAGUE_3", "LEAGUE_4"}) sets.emplace_back(id, halls());
   sets.emplace_back("HOMES", homes());
+  for (auto& [id, looks] : sets)
+    if (id == "CENTRE") looks = with(looks, {borrowed(indoorLooks(), 's', 's'), borrowed(indoorLooks(), 'S', 'S')});
 
   // The wood has been swept at last.
   Place& forest = placeCalled(places, "FIRST_FOREST");
@@ -251,12 +253,12 @@ void pinBlocks(std::string_view tileset, TileSet& set, const std::vector<Look>& 
     std::string_view plan;
   };
   static constexpr Pin PINS[] = {
-      {"DOCK", 1, "ww\nww"},           {"DOCK", 13, "ww\nwq"},          {"GYMS", 0x24, "rr\nrr"},        {"HALLS", 0x2A, "bb\nbb"},
-      {"HALLS", 0x43, "S.\n.."},       {"MANSION", 0x0E, "..\n.."},     {"MANSION", 0x2D, "hh\nhh"},     {"MANSION", 0x54, "bb\nbb"},
-      {"MANSION", 0x5F, "jj\njj"},     {"LEAGUE_ROAD", 0x15, "..\n.."}, {"LEAGUE_ROAD", 0x1D, "zz\nzz"}, {"LEAGUE_ROAD", 0x25, "rr\nrr"},
-      {"LEAGUE_ROAD", 0x37, "nn\nnn"}, {"LEAGUE", 0x05, "DD\n.."},      {"LEAGUE", 0x24, "hh\nhh"},      {"LEAGUE_3", 0x0E, "DD\n.."},
-      {"LEAGUE_3", 0x3B, "hh\nhh"},    {"LEAGUE_4", 0x31, "h.\nh."},    {"LEAGUE_4", 0x32, ".h\n.h"},    {"LEAGUE_4", 0x72, "hh\nhh"},
-      {"LEAGUE_4", 0x73, "bb\nbb"},
+      {"CENTRE", 0, "..\nS."},         {"DOCK", 1, "ww\nww"},           {"DOCK", 13, "ww\nwq"},          {"GYMS", 0x24, "rr\nrr"},
+      {"HALLS", 0x2A, "bb\nbb"},       {"HALLS", 0x43, "S.\n.."},       {"MANSION", 0x0E, "..\n.."},     {"MANSION", 0x2D, "hh\nhh"},
+      {"MANSION", 0x54, "bb\nbb"},     {"MANSION", 0x5F, "jj\njj"},     {"LEAGUE_ROAD", 0x15, "..\n.."}, {"LEAGUE_ROAD", 0x1D, "zz\nzz"},
+      {"LEAGUE_ROAD", 0x25, "rr\nrr"}, {"LEAGUE_ROAD", 0x37, "nn\nnn"}, {"LEAGUE", 0x05, "DD\n.."},      {"LEAGUE", 0x24, "hh\nhh"},
+      {"LEAGUE_3", 0x0E, "DD\n.."},    {"LEAGUE_3", 0x3B, "hh\nhh"},    {"LEAGUE_4", 0x31, "h.\nh."},    {"LEAGUE_4", 0x32, ".h\n.h"},
+      {"LEAGUE_4", 0x72, "hh\nhh"},    {"LEAGUE_4", 0x73, "bb\nbb"},
   };
   // Blocks that nobody sees fill the numbers between.
   static constexpr std::string_view PINNED = "TDwqrbS.hjzn";

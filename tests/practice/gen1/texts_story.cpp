@@ -185,6 +185,10 @@ constexpr Line LINES[] = {
     {"_KivdexRating16Text", "All of them! All! Oh, {PLAYER}... Give an old man a moment."},
     {"_GotDezText", "{PLAYER} got a {RAM:wNameBuffer}!"},
     {"_SentToBoxText", "{RAM:wNameBuffer} moved into {RAM:wBox}."},
+    {"_CableClubNPCMakingPreparationsText", "Hello! We're still hanging up the lanterns. Do come another time!"},
+    {"_CableClubNPCPleaseComeAgainText", "Please come again! There's always cocoa."},
+    {"_WouldYouLikeToSaveText", "Shall we write down how far you've come?"},
+    {"_GameSavedText", "{PLAYER}'s day is written down!"},
     {"_BoxIsFullText", "There's no room for another KIVVET. All boxes are full!"},
 
     {"_MentorSpeechText1", "Ah, there you are! Come in, mind the jars!|People call me MENTOR. It's easier than my name."},
