@@ -67,6 +67,7 @@ TEST(Process, FailuresAreAnswers) {
   options.timeLimit = 0.03;
   // The second closes its outputs at once, and both leave a child of their own behind that must end, too.
   for (const char* endless : {"sleep 1000 & wait", "exec >&- 2>&-; sleep 1000 & wait"}) EXPECT_FALSE(run({"sh", "-c", endless}, options));
+  options.timeLimit = 10;
   options.output = [](std::string_view) { throw std::runtime_error("enough"); };
   EXPECT_THROW(run({"yes"}, options).value(), std::runtime_error);
 }

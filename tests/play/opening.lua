@@ -33,7 +33,9 @@ return function(game, host)
   shot("town")
   play.to(game, "the road north", function(_, y) return y <= 1 end)  -- the mentor takes the player along
   shot("laboratory")
+  local before = game.save.playTime
   play.talkTo(game, "MENTORSLAB_STARTER_GRASS_KIV_BALL")
+  if game.save.playTime - before > 22 then error("two jingles never end by themselves") end
   shot("starter")
   play.into(game, "HOME_TOWN")  -- past the rival
   play.into(game, "ROUTE_1")

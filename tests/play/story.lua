@@ -149,7 +149,8 @@ local STAGES = {
    function(game) play.onward(game, "right", function() return game.overworld.map.id == "LEAGUE_ROAD_2F" end) end,
    push(22, 16, "left", "LEAGUEROAD2F_BOULDER3", 9, 16), "SUMMIT_PLATEAU", "SUMMIT_PLATEAU_LOBBY"},
   {"the hall of fame", "fame", "ELITE1S_ROOM", talk "ELITE1SROOM_ELITE1", again, "ELITE2S_ROOM", talk "ELITE2SROOM_ELITE2", "ELITE3S_ROOM",
-   talk "ELITE3SROOM_ELITE3", "ELITE4S_ROOM", at(5, 1), hallOfFame, use(4, 2, "up")},
+   talk "ELITE3SROOM_ELITE3", "ELITE4S_ROOM", at(5, 1), hallOfFame, use(4, 2, "up"),
+   "HOME_HOUSE_1F", "HOME_TOWN", talk "HOMETOWN_MENTOR"},
 }
 
 local EARNED = {

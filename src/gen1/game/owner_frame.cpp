@@ -2,6 +2,7 @@
 #include "base/guard.hpp"
 #include "gen1/game/owner.hpp"
 #include "gen1/game/stack_queries.hpp"
+#include "host/host.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
@@ -52,10 +53,12 @@ void Owner::update(double dt) {
 // In real time, whatever the game's speed; after a hitch no more than a quarter of a second is made up for.
 void Owner::tickMusic(double dt) {
   const double step = services.pacing.fixedStep.STEP;
+  host::Audio* audio = services.host ? services.host->audio() : nullptr;
   audioOwed_ = std::min(audioOwed_ + dt, core::FixedStep::MAX_ACCUM);
   while (audioOwed_ >= step) {
     audioOwed_ -= step;
     if (music) music->update(data);
+    if (audio) audio->advance(735);  // heeded in scripted runs only
   }
 }
 

@@ -87,7 +87,7 @@ void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view d
   auto move = make<ScriptMove>();
   move->actor = actor;
   move->direction = direction;
-  move->cells = cells;
+  move->cells = cells + (actor->moving && !direction.empty() && !scripted(*actor));  // the step it is in ends first
   move->collide = collide;
   move->done = std::move(done);
   scriptMoves.push_back(move);

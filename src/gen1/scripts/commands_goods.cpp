@@ -39,12 +39,12 @@ void giveItem(Scene& scene, Args a) {
   Game& game = scene.game;
   std::string_view item = text(a);
   game.stringBuffer = itemName(game, item);
-  if (!Bag::add(*game.save, item, whole(a, 1), game.data)) {
+  if (!Bag::add(*game.save, item, argument(a, 1).whole(1), game.data)) {
     scene.say(text(a, 3).empty() ? "You have no room\nfor this!" : text(a, 3));
     return scene.end();
   }
   bool key = game.dataset["items"][item]["keyItem"].truthy();
-  scene.nextBox.sound = argument(a, 4).text(key ? sounds::Get_Key_Item : sounds::Get_Item1);
+  scene.nextBox.arm(argument(a, 4).text(key ? sounds::Get_Key_Item : sounds::Get_Item1));
   if (argument(a, 2).isText()) scene.say(text(a, 2));
 }
 
@@ -83,7 +83,7 @@ void giveKivvet(Scene& scene, Args a) {
   markOwned(save, creature->species);
   std::string name = speciesName(game, creature->species);
   if (argument(a, 3).truthy()) {
-    scene.nextBox.sound = sounds::Get_Key_Item;
+    scene.nextBox.arm(sounds::Get_Key_Item);
     scene.say(game.romText(lines::GotDez, "%s got\n%s!", save.get("player")["name"], name));
   }
   askNickname(scene, *creature);

@@ -19,12 +19,6 @@ void showText(Scene& scene, Args a) {
   scene.say(text(a), argument(a, 1).isTable() ? argument(a, 1) : Value(), argument(a, 2));
 }
 
-void armSound(Scene& scene, std::string_view sound, std::string_view cry, bool button) {
-  scene.nextBox.sound = sound;
-  scene.nextBox.cry = cry;
-  scene.nextBox.button = button;
-}
-
 void rateDex(Scene& scene, Args) {
   static constexpr std::string_view RATINGS[] = {
       lines::KivdexRating1,  lines::KivdexRating2,  lines::KivdexRating3,  lines::KivdexRating4,
@@ -34,7 +28,7 @@ void rateDex(Scene& scene, Args) {
   Table& dex = scene.game.save->child("kivdex");
   size_t seen = dex.child("seen").size(), owned = dex.child("owned").size();
   scene.say(scene.game.romText(lines::KivdexRatingCounts, "KIVDEX so far:\n%d seen\v%d owned", seen, owned));
-  armSound(scene, sounds::Kivdex_Rating, {}, true);
+  scene.nextBox.arm(sounds::Kivdex_Rating);
   scene.say(scene.game.romText(RATINGS[std::min<size_t>(15, owned / 10)], "Keep filling your\nKIVDEX!"));
 }
 
@@ -85,7 +79,6 @@ void rivalBattle(Scene& scene, Args a) {
 void staticBattle(Scene& scene, Args a) {
   const std::string map = scene.ow.map ? scene.ow.map->id : "";
   scene.fight([&] { return newWild(scene.game, text(a), whole(a, 1)); });
-  scene.result = scene.lastOutcome == "win";
   if (scene.lastOutcome.empty() || scene.lastOutcome == "lose") return;
   scene.set(text(a, 2));
   if (scene.npc) hideObject(scene.ow, map, scene.npc->name());
@@ -104,11 +97,11 @@ void demonstrate(Scene& scene, Args a) {
 
 // --- sound, screen, time
 
-void playMusic(Scene& scene, Args a) {
+void playMusic(Scene& scene, Args a, std::string reason = "direct") {
   Value options = argument(a, 1);
   if (options["keep"].truthy()) scene.ow.keepMusic = true;
   if (!scene.game.music) return;
-  sound::SongContext context;
+  sound::SongContext context{.reason = std::move(reason)};
   context.start = options["start"].text();
   if (options["tempo"].isNumber()) context.tempo = options["tempo"].whole();
   scene.game.music->play(scene.game.data, text(a), true, std::move(context));
@@ -135,8 +128,8 @@ constexpr Command COMMANDS[] = {
     {"show_text", showText},
     {"ask", [](Scene& s, Args a) { s.result = s.ask(text(a)); }},
     {"text_opts", [](Scene& s, Args a) { s.nextBox.options = argument(a, 0); }},
-    {"text_sound", [](Scene& s, Args a) { armSound(s, text(a), {}, true); }},
-    {"play_cry", [](Scene& s, Args a) { armSound(s, {}, text(a), argument(a, 1).truthy()); }},
+    {"text_sound", [](Scene& s, Args a) { s.nextBox.arm(text(a)); }},
+    {"play_cry", [](Scene& s, Args a) { s.nextBox.arm({}, text(a), argument(a, 1).truthy()); }},
     {"save_end_battle_text", [](Scene& s, Args a) { s.endBattleText = text(a); }},
     {"push_screen",
      [](Scene& s, Args a) {
@@ -149,8 +142,8 @@ constexpr Command COMMANDS[] = {
     {"rival_battle", rivalBattle},
     {"static_battle", staticBattle},
     {"old_man_demo", demonstrate},
-    {"play_music", playMusic},
-    {"engage_music", playMusic},
+    {"play_music", [](Scene& s, Args a) { playMusic(s, a); }},
+    {"engage_music", [](Scene& s, Args a) { playMusic(s, a, "encounter"); }},
     {"play_once", playOnce},
     {"play_default_music",
      [](Scene& s, Args) {

@@ -125,8 +125,11 @@ bool step(Overworld& ow, int, int y) {
   return true;
 }
 
-// The rival's sister gets up once she has given away her map.
+// The mentor waits in the street for the new champion, until he is beaten, too. The rival's sister gets up once she has given away
+// her map.
 void enter(Overworld& ow, const Arrival&) {
+  if (hasFlag(ow, flags::EVENT_BEAT_CHAMPION_RIVAL))
+    showObject(ow, maps::HOME_TOWN, objects::HOMETOWN_MENTOR, !hasFlag(ow, flags::EVENT_BEAT_PROF_MENTOR));
   if (!hasFlag(ow, flags::EVENT_GOT_TOWN_MAP) || !hasFlag(ow, flags::EVENT_ENTERED_SEMMETS_HOUSE) ||
       hasFlag(ow, flags::EVENT_SISTER_WALKING))
     return;

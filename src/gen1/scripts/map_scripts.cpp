@@ -25,31 +25,38 @@ Ref<Table> MapScripts::layers(std::string_view map) const { return game_.dataset
 
 // --- talks
 
-// A mod's function is given the game, the overworld, the object and what to call at the end. One that fails has ended.
+// A mod's function is given the game, the overworld, the object and what to call at the end. One that fails has ended. The
+// runner is free meanwhile: the function may give it rows.
 static Script calling(const Value& function) {
   return [function](Scene& scene) {
-    scene.await([&](const Scene::Done& done) {
-      Value end = base::function([done](Args) { return done(), Results(); });
-      const Value arguments[] = {Ref<Object>(&scene.game), Ref<Object>(&scene.ow), scene.npc, end};
-      if (!scene.game.runtime.run(function, arguments)) done();
+    scene.leaveWith([&game = scene.game, &ow = scene.ow, npc = scene.npc, function](Scene::Done done) {
+      auto waiting = std::make_shared<Scene::Done>(std::move(done));
+      auto end = [waiting](Args) {
+        if (auto over = std::exchange(*waiting, nullptr)) over();
+        return Results();
+      };
+      const Value arguments[] = {Ref<Object>(&game), Ref<Object>(&ow), npc, base::function(end)};
+      if (!game.runtime.run(function, arguments)) end({});
     });
   };
 }
 
 Talk MapScripts::talk(std::string_view map, std::string_view text) const {
   Ref<Table> mods = layers(map);
+  bool keepFacing = false;
   for (size_t i = mods ? mods->length() : 0; i > 0; --i) {
     Value layer = mods->get(double(i)), entry = layer["scripts"]["talk"][text];
-    bool keepFacing = layer["scripts"]["keepFacing"][text].truthy();
+    keepFacing = keepFacing || layer["scripts"]["keepFacing"][text].truthy();
     if (entry.isFunction()) return {calling(entry), std::string(layer["modId"].text()), keepFacing};
     if (entry.isTable()) return {Script(Ref<Table>(entry.table())), std::string(layer["modId"].text()), keepFacing};
   }
+  Talk none{.keepFacing = keepFacing};
   auto found = base_.find(map);
-  if (found == base_.end()) return {};
+  if (found == base_.end()) return none;
   for (auto module = found->second.rbegin(); module != found->second.rend(); ++module)
     for (const TalkRow& row : (*module)->talk)
-      if (row.text == text) return {row.scene ? Script(row.scene) : Script(row.rows), {}, row.keepFacing};
-  return {};
+      if (row.text == text) return {row.scene ? Script(row.scene) : Script(row.rows), {}, row.keepFacing || keepFacing};
+  return none;
 }
 
 Value MapScripts::get(std::string_view map, std::string_view key) const {

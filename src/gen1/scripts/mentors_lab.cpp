@@ -78,7 +78,7 @@ void enter(Overworld& ow, const Arrival&) {
   Ref<Actor> rival = ow.npcByIndex(RIVAL);
   if (rival && hasFlag(ow, flags::EVENT_GOT_STARTER) && !hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB))
     rival->place(rivalsBall(ow.game).x, 4);
-  hideKivdexes(ow);
+  settle(ow);
 }
 
 std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::Cell player) {
@@ -137,7 +137,9 @@ void lab::approach(std::vector<ScriptRow>& rows, const Overworld& ow, const Acto
   rows.push_back({"face_object", RIVAL, facing});
 }
 
-void lab::hideKivdexes(Overworld& ow) {
+void lab::settle(Overworld& ow) {
+  if (hasFlag(ow, flags::EVENT_FOLLOWED_MENTOR_INTO_LAB) && !ow.npcByName(objects::MENTORSLAB_MENTOR1))
+    showObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_MENTOR1);
   if (!hasFlag(ow, flags::EVENT_GOT_KIVDEX)) return;
   hideObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_KIVDEX1);
   hideObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_KIVDEX2);

@@ -17,7 +17,7 @@ constexpr int EXIT_ROW = 6;  // from here on the rival does not let a new traine
 
 // To a free cell beside the player, whom he then faces.
 void approach(std::vector<ScriptRow>& rows, const Overworld& ow, const Actor& rival, core::Cell player);
-void hideKivdexes(Overworld& ow);  // once they are given
+void settle(Overworld& ow);  // mentor and KIVDEXes as the flags say: a save from a cartridge knows only those
 
 template <int MENTOR>
 constexpr ScriptRow DONT_GO_AWAY[] = {

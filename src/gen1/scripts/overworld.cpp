@@ -58,13 +58,48 @@ static Results warpTo(Args a) {
   return Results();
 }
 
+static Overworld::Done done(Args a, size_t i) {
+  return [&game = self<Overworld>(a).game, function = argument(a, i)] {
+    if (function.isFunction()) game.runtime.run(function, {});
+  };
+}
+
+static Results engage(Args a) {
+  Engagement how{.endText = std::string(argument(a, 3).text()),
+                 .skipOwnText = argument(a, 4).truthy(),
+                 .jingle = std::string(argument(a, 5).text()),
+                 .jinglePage = whole(a, 7)};
+  if (Value shown = argument(a, 6); shown.isFlag()) how.rewardShown = shown.truthy();
+  self<Overworld>(a).engageTrainer(argument(a, 1).as<Actor>(), done(a, 2), std::move(how));
+  return Results();
+}
+
 const Operation Overworld::OPERATIONS[] = {
     {"npcByIndex", [](Args a) { return Results(self<Overworld>(a).npcByIndex(whole(a, 1))); }},
     {"npcByName", [](Args a) { return Results(self<Overworld>(a).npcByName(argument(a, 1).text())); }},
     {"npcAtCell", [](Args a) { return Results(self<Overworld>(a).npcAtCell(whole(a, 1), whole(a, 2))); }},
     {"queueScript",
      [](Args a) {
-       if (Table* rows = argument(a, 1).table()) self<Overworld>(a).queueScript(Script(rows));
+       auto& ow = self<Overworld>(a);
+       if (Table* rows = argument(a, 1).table()) ow.queueScript(Script(rows), RunOptions::from(ow.game, argument(a, 2)));
+       return Results();
+     }},
+    {"scriptMove",
+     [](Args a) {
+       self<Overworld>(a).scriptMove(argument(a, 1).as<Actor>(), argument(a, 2).text(), whole(a, 3), done(a, 4),
+                                     argument(a, 5)["collide"].truthy());
+       return Results();
+     }},
+    {"startWarpTo",
+     [](Args a) {
+       self<Overworld>(a).startWarpTo(argument(a, 1).text(), whole(a, 2), whole(a, 3), argument(a, 4).text("down"), done(a, 5),
+                                      argument(a, 6).truthy());
+       return Results();
+     }},
+    {"engageTrainer", engage},
+    {"showMapText",
+     [](Args a) {
+       self<Overworld>(a).showMapText(argument(a, 1).text(), argument(a, 2).as<Actor>(), done(a, 3));
        return Results();
      }},
     {"replaceBlock",

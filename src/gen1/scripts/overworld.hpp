@@ -85,7 +85,7 @@ struct Engagement {       // how a trainer's battle begins and ends, where that 
 
 struct Overworld : core::ScreenState {
   RECORD(Overworld)
-  static const Operation OPERATIONS[8];
+  static const Operation OPERATIONS[12];
   using Done = std::function<void()>;
   explicit Overworld(Game& game);
 

@@ -25,6 +25,7 @@ void Scene::run() {
   if (!played) {
     place_ = nullptr;
     complain(played.error());
+    for (const auto& box : leftUp_) core::leave(*game.stack, box.get());
   }
   if (ow.screenFade) guard([&] { playCommand(*this, "fade", {"in"}); });
   if (!nextBox.cry.empty() && game.sound) game.sound->playCry(game.data, nextBox.cry);
@@ -37,6 +38,7 @@ void Scene::complain(const std::string& what) const {
 }
 
 void Scene::resume() {
+  rowsAtOnce_ = 0;
   if (!fiber_.resume()) runner_.finished(*this);
 }
 
@@ -78,6 +80,7 @@ void Scene::play(const Script& script) {
   Place* outer = std::exchange(place_, &place);
   for (; !ended_ && place.row >= 1 && place.row <= script.length(); place.row = place.next) {
     place.next = place.row + 1;
+    if (++rowsAtOnce_ > MOST_ROWS_AT_ONCE) throw std::runtime_error("it goes round in circles");
     auto played = guard([&] { playRow(place); });
     if (!played)
       throw std::runtime_error("row " + std::to_string(place.row) + " (" + std::string(script.command(place.row)) + "): " + played.error());
@@ -179,6 +182,7 @@ Ref<core::ScreenState> Scene::leaveUp(std::string_view text, const Value& fill) 
     box = base::make<render::TextBox>(game, words(text, fill), nullptr, std::move(options));
     game.stack->push(box);
   });
+  leftUp_.push_back(box);
   return box;
 }
 
@@ -217,6 +221,7 @@ Value Scene::checkpointOrigin(const BattleState& battle) const {
 
 Scene::Outcome Scene::fight(FunctionRef<Ref<BattleState>()> make, bool demonstration) {
   lastOutcome.clear();
+  const std::string beaten = std::exchange(endBattleText, {});
   if (!restored_) {
     auto made = guard([&] { return make(); });
     if (!made) {
@@ -224,10 +229,9 @@ Scene::Outcome Scene::fight(FunctionRef<Ref<BattleState>()> make, bool demonstra
       return {};
     }
     battle_ = *made;
-    if (!endBattleText.empty()) battle_->endBattleText = words(endBattleText);
+    if (!beaten.empty()) battle_->endBattleText = words(beaten);
     if (!demonstration) battle_->checkpointOrigin = checkpointOrigin(*battle_);
   }
-  endBattleText.clear();
   lastOutcome = awaitAnswer<Outcome>([&](const auto& done) {
     battle_->onFinish = [&ow = ow, demonstration, done](const std::string& outcome, BattleState& battle) {
       if (!demonstration) ow.afterBattle(outcome, battle);

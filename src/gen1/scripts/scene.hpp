@@ -55,10 +55,15 @@ class Scene : public std::enable_shared_from_this<Scene> {
   Ref<core::ScreenState> leaveUp(std::string_view text, const Value& fill = {});  // it stays; take it away with `core::leave`
   struct NextBox {                                                                // what rows have armed for the next box
     Value options;
-    std::string sound, cry;                        // once all of it is typed; the later one counts
+    std::string sound, cry;                        // once all of it is typed: one of them
     bool button = true;                            // after it
     std::string pageSound;                         // once the first page is typed
     std::function<render::SoundHandle()> opening;  // with the box
+    void arm(std::string_view jingle, std::string_view species = {}, bool thenButton = true) {
+      sound = jingle;
+      cry = species;
+      button = thenButton;
+    }
   } nextBox;
 
   // Opens a screen by its id and waits for its answer. One that does not exist answers none.
@@ -91,10 +96,13 @@ class Scene : public std::enable_shared_from_this<Scene> {
   const Script script_;
   RunOptions options_;
   Place* place_ = nullptr;
-  int first_ = 1;  // row
+  int first_ = 1;                                  // row
+  static constexpr int MOST_ROWS_AT_ONCE = 10000;  // without waiting for anything
+  int rowsAtOnce_ = 0;
   bool ended_ = false;
   std::function<void(Done)> last_;
-  Ref<BattleState> battle_;  // that runs, or waits to go on
+  std::vector<Ref<core::ScreenState>> leftUp_;  // nobody else takes them away when the script fails
+  Ref<BattleState> battle_;                     // that runs, or waits to go on
   bool restored_ = false;
   FunctionRef<bool()>* met_ = nullptr;
   Fiber fiber_;  // the last member: what stands on it may use all others until it has gone

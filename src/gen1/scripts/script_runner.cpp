@@ -10,9 +10,19 @@ FIELDS(ScriptRunner)
 
 const Operation ScriptRunner::OPERATIONS[] = {{"isRunning", [](Args a) { return Results(self<ScriptRunner>(a).isRunning()); }},
                                               {"run", [](Args a) {
-                                                 if (Table* rows = argument(a, 1).table()) self<ScriptRunner>(a).run(Script(rows));
+                                                 auto& runner = self<ScriptRunner>(a);
+                                                 if (Table* rows = argument(a, 1).table())
+                                                   runner.run(Script(rows), RunOptions::from(runner.overworld_.game, argument(a, 2)));
                                                  return Results();
                                                }}};
+
+RunOptions RunOptions::from(Game& game, const Value& record) {
+  RunOptions made{.npc = record["npc"].as<Actor>(),
+                  .checkpointOnDone = std::string(record["checkpointOnDone"].text()),
+                  .source = std::string(record["source"].text())};
+  if (Value done = record["onDone"]; done.isFunction()) made.onDone = [&game, done] { game.runtime.run(done, {}); };
+  return made;
+}
 
 ScriptRunner::ScriptRunner(Overworld& overworld) : overworld_(overworld) {}
 ScriptRunner::~ScriptRunner() = default;

@@ -8,6 +8,7 @@
 namespace gen1 {
 
 struct BattleState;
+struct Game;
 struct Overworld;
 
 struct RunOptions {
@@ -15,6 +16,8 @@ struct RunOptions {
   std::function<void()> onDone{};  // once, at the end, however it came
   std::string checkpointOnDone{};  // stands for `onDone` in a checkpoint: "release_npc"
   std::string source{};            // the mod whose rows these are
+
+  static RunOptions from(Game& game, const Value& record);  // under the same names, as mods write them
 };
 
 struct ScriptRunner : Object {

@@ -86,7 +86,7 @@ void enter(Overworld& ow, const Arrival&) {
   Ref<Actor> rival = ow.npcByIndex(RIVAL);
   if (rival && hasFlag(ow, flags::EVENT_GOT_STARTER) && !hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB))
     rival->place(BEFORE_THE_BALL.x, BEFORE_THE_BALL.y);
-  hideKivdexes(ow);
+  settle(ow);
 }
 
 Value followersVoice(Game& game) {

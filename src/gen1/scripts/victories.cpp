@@ -174,10 +174,8 @@ Victories::EndText Victories::endText(const Game& game, const Victory& victory) 
   for (std::string_view label : victory.dialogue) {
     Value line = game.dataset["text"][label];
     if (line.text().empty()) continue;
-    if (made.text.empty())
-      made.jinglePage = pages(line.text());
-    else
-      made.text += '\f';
+    if (made.jinglePage == 0) made.jinglePage = pages(line.text());
+    if (!made.text.empty()) made.text += '\f';
     made.text += line.text();
   }
   if (!made.text.empty()) made.jingle = badgeSoundFor(game, victory);

@@ -1,6 +1,9 @@
 // The practice edition as the player gets it: imported from its cartridge, then played by its owner.
 #include "practice/practice.hpp"
 
+#include "core/ids/gen1_flags.hpp"
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_species.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/game/owner_fixture.hpp"
@@ -109,6 +112,44 @@ TEST_F(PracticeTest, RandomPressesHurtNobodyAndNoSave) {
     ASSERT_EQ(game->stack->top(), game->overworld) << top();
     EXPECT_GE(game->save->get("party").table()->length(), 1u);
   }
+}
+
+TEST_F(PracticeTest, TheRivalsFirstBattleGoesOnWhereItWasLeft) {
+  insert("tobrin");
+  auto begin = [&] {
+    newGame();
+    frames(60);
+    for (std::string_view flag : {flags::EVENT_FOLLOWED_MENTOR_INTO_LAB, flags::EVENT_GOT_STARTER, flags::EVENT_CHOSE_STARTER_FIRE})
+      game->save->child("flags").set(flag, true);
+  };
+  begin();
+  game->save->child("party").append(Kivvet::make(game->data, species::STARTER_FIRE, 50, chance));
+  game->world()->startWarpTo(maps::MENTORS_LAB, 5, 8, "up");
+  frames(60);
+  hold("up", 30);
+  Ref<Table> record;
+  for (int i = 0; i < 200 && !record; ++i) {
+    frames(30);
+    auto kept = Checkpoint::capture(*game);
+    if (kept && (*kept)->get("kind") == "battle")
+      record = *kept;
+    else
+      press("a");
+  }
+  ASSERT_TRUE(record);
+  begin();
+  game->save->child("meta").set("playthroughId", record->get("identity")["playthroughId"]);
+  auto put = Checkpoint::restore(*game, record);
+  ASSERT_TRUE(put) << put.error().message;
+  for (int i = 0; i < 400 && (game->stack->top() != game->overworld || game->world()->runner->isRunning()); ++i) {
+    press("a");
+    frames(30);
+  }
+  EXPECT_TRUE(game->save->get("flags")[flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB].truthy());
+  EXPECT_FALSE(game->world()->npcByName("MENTORSLAB_RIVAL"));
+  const int y = game->world()->player->cellY;
+  hold("down", 40);
+  EXPECT_GT(game->world()->player->cellY, y);
 }
 
 TEST_F(PracticeTest, ABattleGoesOnWhereItWasLeft) {

@@ -128,7 +128,14 @@ TEST(Walking, StrollersStayNearHomeAndWaitForWhoeverTalks) {
   EXPECT_TRUE(moved);
   EXPECT_EQ(furthest, 5);
   EXPECT_EQ(s.world->npcs[1]->px, 240);
-  while (girl->moving) s.steps(1);
+
+  while (!girl->moving) s.steps(1);
+  const int next = *girl->targetX;
+  bool arrived = false;
+  s.world->scriptMove(girl, "right", 2, [&] { arrived = true; });
+  while (!arrived) s.steps(1);
+  EXPECT_EQ(girl->cellX, next + 2) << "the step she was in does not count";
+
   s.world->scriptMove(s.world->player, "up", 1000);  // a scene
   const double x = girl->px, y = girl->py;
   s.steps(3000);

@@ -27,7 +27,8 @@ struct Opening : Stage {
     addMap(maps::TOWN2_MART, {{"TOWN2MART_CLERK", 0, 5}});
     addMap(maps::SEMMETS_HOUSE, {{"SEMMETSHOUSE_SISTER1", 2, 3}, {"SEMMETSHOUSE_TOWN_MAP", 3, 3}});
     addMap(maps::ROUTE_22, {{"ROUTE22_RIVAL1", 25, 5, true}});
-    addTrainer("OPP_RIVAL1", 3);
+    for (const char* trainer : {"OPP_RIVAL1", "OPP_PROF_MENTOR"}) addTrainer(trainer, 3);
+    game->dataset["field"].table()->set("oldManBattle", table({{"species", "SLEEPER"}, {"level", 5}}));
     for (const char* item : {"MENTORS_PARCEL", "TOWN_MAP"}) addItem(item, true);
     addItem("KIV_BALL");
   }
@@ -117,6 +118,80 @@ TEST(Opening, ChoosingAndTheFirstBattle) {
                           "MENTORSLAB_RIVAL down 1", "MENTORSLAB_RIVAL down 4", "hide MENTORSLAB_RIVAL"));
   EXPECT_EQ(stage.ow->battle->endBattleText, "_MentorsLabRivalPickedTheWrongDezText");
   EXPECT_FALSE(stage.step(5, 7));
+}
+
+// Whatever the player takes, the rival takes what beats it, waits below that ball, and remembers: so does the mentor at the end.
+TEST(Opening, EachStarterHasItsRival) {
+  struct Choice {
+    std::string_view ball, species, taken;
+    int rivalX, party;
+  };
+  for (const Choice& choice :
+       {Choice{texts::TEXT_MENTORSLAB_STARTER_FIRE_KIV_BALL, "STARTER_FIRE", "MENTORSLAB_STARTER_WATER_KIV_BALL", 7, 1},
+        {texts::TEXT_MENTORSLAB_STARTER_WATER_KIV_BALL, "STARTER_WATER", "MENTORSLAB_STARTER_GRASS_KIV_BALL", 8, 2},
+        {texts::TEXT_MENTORSLAB_STARTER_GRASS_KIV_BALL, "STARTER_GRASS", "MENTORSLAB_STARTER_FIRE_KIV_BALL", 6, 3}}) {
+    SCOPED_TRACE(choice.species);
+    const std::string party = std::to_string(choice.party);
+    Opening stage;
+    stage.set(flags::EVENT_FOLLOWED_MENTOR_INTO_LAB);
+    stage.ow->enter(maps::MENTORS_LAB, 7, 4, "up");
+    EXPECT_TRUE(stage.ow->npcByName("MENTORSLAB_MENTOR1")) << "also in a save that knows only the flag";
+    stage.answers = {true, false};
+    stage.talk(choice.ball);
+    EXPECT_EQ(stage.game->save->get("party")[1]["species"], choice.species);
+    EXPECT_TRUE(stage.game->save->get("objectToggles")[maps::MENTORS_LAB][choice.taken].is(false));
+    for (bool back : {false, true}) {
+      if (back) stage.ow->enter(maps::MENTORS_LAB, 5, 11, "up");
+      EXPECT_EQ(stage.ow->npcByIndex(1)->cellX, choice.rivalX) << back;
+      EXPECT_EQ(stage.ow->npcByIndex(1)->cellY, 4);
+    }
+    ASSERT_TRUE(stage.step(5, 10));
+    EXPECT_THAT(stage.play(), testing::Contains("battle OPP_RIVAL1 " + party));
+
+    stage.set(flags::EVENT_BEAT_CHAMPION_RIVAL);
+    stage.ow->enter(maps::HOME_TOWN, 8, 6, "up");
+    stage.play();
+    stage.ow->outcomes = {"lose", "win"};
+    EXPECT_THAT(stage.talk(texts::TEXT_HOMETOWN_MENTOR),
+                ElementsAre(testing::StartsWith("say"), "battle OPP_PROF_MENTOR " + party, "after lose"));
+    EXPECT_THAT(stage.talk(texts::TEXT_HOMETOWN_MENTOR),
+                ElementsAre(testing::StartsWith("say"), "battle OPP_PROF_MENTOR " + party, "after win", testing::StartsWith("say")));
+    EXPECT_THAT(stage.talk(texts::TEXT_HOMETOWN_MENTOR), ElementsAre("say _HomeTownMentorItIsUnsafeText"));
+    stage.ow->enter(maps::HOME_TOWN, 8, 6, "up");
+    EXPECT_FALSE(stage.ow->npcByName(objects::HOMETOWN_MENTOR));
+  }
+}
+
+// The parcel waits for room in the bag, at the door and at the counter.
+TEST(Opening, AParcelWithoutRoom) {
+  Opening stage;
+  stage.set(flags::EVENT_GOT_STARTER);
+  stage.fillBag();
+  for (int visit = 0; visit < 2; ++visit) {
+    stage.ow->enter(maps::TOWN2_MART, 3, 7, "up");
+    EXPECT_EQ(stage.play().back(), "say You have no room");
+  }
+  EXPECT_FALSE(stage.has(flags::EVENT_GOT_MENTORS_PARCEL));
+  stage.game->save->set("inventory", table());
+  EXPECT_THAT(stage.talk(texts::TEXT_TOWN2MART_CLERK),
+              ElementsAre("say _Town2MartClerkCallOutText", "say _Town2MartClerkParcelQuestText", "sound Get_Key_Item"));
+  EXPECT_EQ(stage.game->save->get("inventory")["MENTORS_PARCEL"], 1);
+  stage.ow->enter(maps::TOWN2_MART, 3, 7, "up");
+  EXPECT_THAT(stage.play(), ElementsAre());
+}
+
+TEST(Opening, TheOldManShowsHowItIsDone) {
+  Opening stage;
+  stage.set(flags::EVENT_GOT_KIVDEX);  // the toggles follow from it
+  stage.ow->enter(maps::TOWN2_CITY, 17, 6, "up");
+  EXPECT_FALSE(stage.ow->npcByName("TOWN2CITY_OLD_MAN_SLEEPY"));
+  stage.ow->log.clear();
+  EXPECT_FALSE(stage.step(19, 9));
+  stage.answers = {true, false};
+  EXPECT_THAT(stage.talk(texts::TEXT_TOWN2CITY_OLD_MAN), ElementsAre("ask _Town2CityOldManHurryText", "say _Town2CityOldManBrushOffText"));
+  EXPECT_THAT(stage.talk(texts::TEXT_TOWN2CITY_OLD_MAN),
+              ElementsAre("ask _Town2CityOldManHurryText", "say _Town2CityOldManExplainCatchingText", "demonstration SLEEPER 5",
+                          "say _Town2CityOldManWeakenTheTargetText"));
 }
 
 TEST(Opening, ParcelAndKivdex) {

@@ -1,0 +1,53 @@
+// What mods bring to a map: functions that go on by themselves, rows that never end.
+#include "gen1/scripts/stage.hpp"
+
+namespace gen1 {
+namespace {
+
+using testing::ElementsAre;
+
+struct Guest : Stage {
+  Guest() {
+    addMap(maps::ROUTE_1, {{"ANN", 5, 5}});
+    addTrainer("OPP_BOY", 1);
+  }
+  void bring(const Value& talk) {
+    game->data->set("map_scripts", table({{"ROUTE_1", list({table({{"modId", "guest"}, {"scripts", table({{"talk", talk}})}})})}}));
+    ow->enter(maps::ROUTE_1, 3, 3, "up");
+  }
+};
+
+Value call(const Value& record, std::string_view operation, std::initializer_list<Value> arguments) {
+  std::vector<Value> all{record};
+  all.insert(all.end(), arguments);
+  return record[operation].function()->call(all)[0];
+}
+
+// `done` comes back through a walk and through rows, and the talk lasts as long as they do.
+TEST(ModScripts, AFunctionWalksAndRunsRowsBeforeItsTalkEnds) {
+  Guest stage;
+  stage.bring(
+      table({{"TEXT_ANN", function([](Args a) {
+                const Value ow = a[1], ann = a[2], done = a[3];
+                Value rows = list({list({"face_player"}), list({"start_battle", "trainer", "OPP_BOY", 1}), list({"show_text", "WELL"})});
+                Value arrived = function([=](Args) {
+                  call(ow["runner"], "run", {rows, table({{"npc", ann}, {"onDone", done}})});
+                  return Results();
+                });
+                call(ow, "scriptMove", {ann, "up", 1, arrived});
+                return Results();
+              })}}));
+  EXPECT_THAT(stage.talk("TEXT_ANN"), ElementsAre("ANN up 1", "battle OPP_BOY 1", "after win", "say WELL"));
+  EXPECT_EQ(stage.ow->npcs[0]->facing, "left");
+}
+
+TEST(ModScripts, RowsThatGoRoundInCirclesEnd) {
+  Guest stage;
+  stage.bring(table({{"TEXT_ANN", list({list({"label", "again"}), list({"set_flag", "X"}), list({"jump", "again"})})}}));
+  Talk talk = stage.ow->scripts.talk(maps::ROUTE_1, "TEXT_ANN");
+  EXPECT_THAT(stage.run(talk.script, {.source = talk.source}), ElementsAre());
+  EXPECT_FALSE(stage.ow->runner->isRunning());
+}
+
+}  // namespace
+}  // namespace gen1
