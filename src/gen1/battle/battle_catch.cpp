@@ -1,4 +1,5 @@
 // Balls: the odds, the throw, and what happens to who was caught.
+#include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "creatures/bag.hpp"
 #include "creatures/boxes.hpp"
@@ -241,7 +242,7 @@ static std::string store(BattleState& b, const Ref<Creature>& creature) {
     return "";
   }
   offerNickname(b, creature, name);
-  bool met = save.get("flags")["EVENT_MET_PC_KEEPER"].truthy();
+  bool met = save.get("flags")[flags::EVENT_MET_TINKER].truthy();
   b.sayNext(met ? b.rom("_ItemUseBallText07", "%s was\ntransferred to\nthe keeper's PC!", name)
                 : b.rom("_ItemUseBallText08", "%s was\ntransferred to\nsomeone's PC!", name));
   return "box";

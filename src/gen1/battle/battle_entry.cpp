@@ -124,6 +124,7 @@ void lendToItems(BattleState& b) {
     if (!Status::toxicSurvivesCure(b)) b.player->toxicCounter.reset();
   };
   items->playFlute = [&b] {
+    if (b.game.sound) b.game.sound->playKivfluteInBattle(b.data);
     bool woke = false;
     for (const Ref<Table>& party : {b.playerPartyView(), b.enemyParty})
       for (int i = 1; party && i <= int(party->length()); ++i)
@@ -183,6 +184,7 @@ void BattleState::enter(Args) {
   fx->introBalls = BattleFx::Balls::Pending;
   using Who = Sprites::Demonstration;
   fx->playerBackPic = Sprites::player(!demo ? Who::None : mentorDemo ? Who::Mentor : Who::OldMan);
+  if (!render::Theme::of(game).assets.exists(fx->playerBackPic)) fx->playerBackPic = Sprites::player();
   fx->showPlayerBack = true;
 
   if (people) {

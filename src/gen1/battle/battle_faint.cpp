@@ -145,8 +145,10 @@ static void offerShift(BattleState& b, const Creature& next, const std::shared_p
       b.game.strings("Will %s\nchange KIVVET?", playerName(b)),
       [&b, shift](bool yes) {
         if (!yes) return;
+        auto menu = partyMenu(b, true, [shift](const Ref<Creature>& creature) { *shift = creature; });
+        if (!menu) return;
         b.waitingUI = true;
-        b.game.stack->push(partyMenu(b, true, [shift](const Ref<Creature>& creature) { *shift = creature; }));
+        b.game.stack->push(menu);
       },
       render::Theme::of(b.game).choiceBox("trainerSwitchBox"));
 }

@@ -9,7 +9,6 @@ struct Change {
 };
 constexpr Change CHANGES[] = {{"GYMLEADER", 3, 2, 1}, {"LEVELUP", 5, 3, 2}, {"FAINTED", -1, -1, -1}, {"CARELESSTRAINER", -5, -5, -10}};
 constexpr std::string_view SPECIES = "FOLLOWER";
-constexpr int CALM = 128;
 }  // namespace
 
 bool FollowerCreature::isStarterFollower(const creatures::Creature* creature) const {

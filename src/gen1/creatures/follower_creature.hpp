@@ -13,7 +13,8 @@ class FollowerCreature {
 
   bool isStarterFollower(const creatures::Creature* creature) const;
   int happiness() const { return save_.get("followerHappiness").whole(90); }
-  int mood() const { return save_.get("followerMood").whole(128); }
+  static constexpr int CALM = 128;
+  int mood() const { return save_.get("followerMood").whole(CALM); }  // above: cheerful
 
   // "GYMLEADER" "LEVELUP" "FAINTED" "CARELESSTRAINER". With a creature it must be the starter, but for "LEVELUP".
   void modifyHappiness(std::string_view reason, const creatures::Creature* creature = nullptr);

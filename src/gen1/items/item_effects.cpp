@@ -130,7 +130,6 @@ ItemResult candy(const Use& use) {
   int before = creature.level;
   creature.exp = creatures::Growth::expForLevel(species["growthRate"].text(), before + 1, data["growth_rates"]);
   Kivvet::changeLevel(data, creature, before + 1);
-  if (creature.hp <= 0) creature.hp = std::max(1, creature.stats->hp / 10);
   FollowerCreature(use.game).modifyHappiness("LEVELUP", &creature);
   auto result = use.done("%s grew to\nlevel %d!", use.name(), creature.level);
   result.learned = Evolution::movesAtLevel(species, creature.level);
@@ -260,8 +259,9 @@ ItemResult teach(Game& game, std::string_view move, const ItemUse& on) {
 
 }  // namespace
 
-bool ItemEffects::isBall(std::string_view id) {
-  return id == "KIV_BALL" || id == "GREAT_BALL" || id == "ULTRA_BALL" || id == "MASTER_BALL" || id == "SAFARI_BALL";
+bool ItemEffects::isBall(const Value& data, std::string_view id) {
+  return data["balls"][id].isTable() || id == "KIV_BALL" || id == "GREAT_BALL" || id == "ULTRA_BALL" || id == "MASTER_BALL" ||
+         id == "SAFARI_BALL";
 }
 bool ItemEffects::isBattleMedicine(std::string_view id) {
   const Item* item = find(id);
@@ -276,7 +276,7 @@ bool ItemEffects::needsTarget(const Value& data, std::string_view id) {
   return item ? item->target : data["items"][id]["teaches"].isText();
 }
 bool ItemEffects::usable(const Value& data, std::string_view id, bool inBattle) {
-  if (isBall(id)) return inBattle;
+  if (isBall(data, id)) return inBattle;
   const Item* item = find(id);
   return item ? (item->where & (inBattle ? Battle : Field)) != 0 : !inBattle && data["items"][id]["teaches"].isText();
 }
@@ -284,7 +284,7 @@ bool ItemEffects::usable(const Value& data, std::string_view id, bool inBattle) 
 ItemResult ItemEffects::use(Game& game, std::string_view id, const ItemUse& on) {
   const Item* item = find(id);
   Value teaches = game.dataset["items"][id]["teaches"];
-  if (!usable(game.data, id, on.battle != nullptr) || isBall(id) || (needsTarget(game.data, id) && !on.creature))
+  if (!usable(game.data, id, on.battle != nullptr) || isBall(game.data, id) || (needsTarget(game.data, id) && !on.creature))
     return {.text = game.strings(NOT_NOW)};
   if (!item) {
     auto result = teach(game, teaches.text(), on);

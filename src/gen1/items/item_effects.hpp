@@ -24,8 +24,8 @@ struct ItemResult {
 };
 
 struct ItemEffects {
-  static bool isBall(std::string_view id);
-  static bool isBattleMedicine(std::string_view id);  // works on a party creature in battle
+  static bool isBall(const Value& data, std::string_view id);  // mods' own, too
+  static bool isBattleMedicine(std::string_view id);           // works on a party creature in battle
   static bool needsTarget(const Value& data, std::string_view id);
   static bool needsMove(std::string_view id);  // one of the creature's moves has to be chosen
   static bool usable(const Value& data, std::string_view id, bool inBattle);

@@ -131,6 +131,7 @@ std::string OverworldController::fly() {
     open("TownMap", {table({{"fly", true}})}, [this](const Value& town) {
       Value land = game.dataset["field"]["townMap"]["locations"][town.text()]["fly"];
       if (!land.isTable()) return;
+      game.save->set("safari", {});
       play(&Overworld::flyAnim, 48, [this, town, land] {
         startWarpTo(town.text(), land["x"].whole(), land["y"].whole(), "down", [this] { play(&Overworld::flyArrive, 48, nullptr); });
       });
@@ -162,17 +163,21 @@ bool OverworldController::escapable() const { return !map->def->get("outdoor").t
 
 std::string OverworldController::escape() {
   if (!player || !escapable()) return game.strings(NOT_NOW);
-  afterMenus([this] {
-    game.save->set("safari", {});
-    play(&Overworld::teleportOut, 48, [this] { warpToHealPoint(); });
-  });
+  vanish();
   return {};
 }
 
 std::string OverworldController::teleport() {
   if (!map->def->get("outdoor").truthy()) return game.strings("Can't use TELEPORT\nnow.");
-  afterMenus([this] { play(&Overworld::teleportOut, 48, [this] { warpToHealPoint(); }); });
+  vanish();
   return {};
+}
+
+void OverworldController::vanish() {
+  afterMenus([this] {
+    game.save->set("safari", {});
+    play(&Overworld::teleportOut, 48, [this] { warpToHealPoint(); });
+  });
 }
 
 // --- for each other

@@ -11,6 +11,9 @@ namespace gen1 {
 
 using core::Cell;
 
+static constexpr const char* SLEEPS = "followerCenterSleepScene";  // set by the singer
+static constexpr int STARTLED = 60;
+
 bool Follower::out() const {
   Game& game = world_.game;
   if (game.services.versions.get() != "vessik" || !world_.player) return false;
@@ -29,8 +32,19 @@ Actor* Follower::current() const {
   return actor_.get();
 }
 
+bool Follower::asleep() const { return world_.get(SLEEPS).truthy(); }
+
+void Follower::startle() {
+  Game& game = world_.game;
+  startledUntil_ = game.logicStep + STARTLED;
+  if (game.sound) game.sound->playFollowerCry(game.data);
+}
+
+bool Follower::startled() const { return world_.game.logicStep < startledUntil_; }
+
 void Follower::enter() {
   hopLeft_ = 0;
+  if (asleep()) world_.set(SLEEPS, {});
   world_.followerHop = {};
   if (world_.game.services.versions.get() != "vessik") return;
   if (!actor_) {
@@ -42,7 +56,7 @@ void Follower::enter() {
 }
 
 void Follower::playerLeaves(Cell cell, int pace) {
-  if (!actor_) return;
+  if (!actor_ || asleep()) return;
   if (actor_->moving) actor_->place(*actor_->targetX, *actor_->targetY);
   const int dx = cell.x - actor_->cellX, dy = cell.y - actor_->cellY, cells = std::abs(dx) + std::abs(dy);
   if (cells == 0) return;
@@ -82,12 +96,20 @@ bool Follower::pressedAt(Cell cell) {
   const Actor* there = current();
   if (!there || there->cellX != cell.x || there->cellY != cell.y) return false;
   Game& game = world_.game;
+  if (asleep()) {
+    world_.set(SLEEPS, {});
+    game.screens.push(game, "PicBox", Sprites::of(game.data, species::FOLLOWER, true).path,
+                      game.strings("It is fast asleep.\f… Oh! Now it is\nawake."));
+    return true;
+  }
   actor_->facePlayer(*world_.player);
   if (game.sound) game.sound->playFollowerCry(game.data);
-  const int heart = FollowerCreature(game).happiness();
-  std::string mood = game.strings(heart < 100   ? "It looks the other\nway."
-                                  : heart < 200 ? "It looks up at\nyou."
-                                                : "It can't stop\nsmiling at you!");
+  const FollowerCreature inside(game);
+  const int heart = inside.happiness();
+  std::string mood = game.strings(inside.mood() > FollowerCreature::CALM ? "It is in high\nspirits!"
+                                  : heart < 100                          ? "It looks the other\nway."
+                                  : heart < 200                          ? "It looks up at\nyou."
+                                                                         : "It can't stop\nsmiling at you!");
   game.screens.push(game, "PicBox", Sprites::of(game.data, species::FOLLOWER, true).path, mood);
   return true;
 }
@@ -103,10 +125,11 @@ Ref<Actor> OverworldController::followerActor() const { return follower_->curren
 
 void OverworldController::followerMakeWay() { follower_->enter(); }  // behind the player nobody bumps into it
 
-void OverworldController::followerSees(FollowerMoment) {
-  if (!follower_->current()) return;
+void OverworldController::followerSees(FollowerMoment moment) {
+  if (!follower_->out()) return;
   game.save->set("followerMapScriptActive", true);
-  if (game.sound) game.sound->playFollowerCry(game.data);
+  if (moment == FollowerMoment::TinkerWalksAroundPlayer) followerMakeWay();
+  follower_->startle();
 }
 
 }  // namespace gen1

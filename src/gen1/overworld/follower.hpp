@@ -20,13 +20,16 @@ class Follower {
   void seamCrossed(core::Cell at);
   bool pressedAt(core::Cell cell);
   int hopLeft() const { return hopLeft_; }
+  bool out() const;  // not in its ball, and able to walk
+  void startle();    // it cries out, and a bubble shows above it
+  bool startled() const;
 
  private:
-  bool out() const;
+  bool asleep() const;  // a singer's doing: it stays where it lies until it is woken, or the map is left
 
   OverworldController& world_;
   Ref<Actor> actor_;
-  int hopLeft_ = 0;
+  int hopLeft_ = 0, startledUntil_ = 0;  // step of the clock
 };
 
 }  // namespace gen1

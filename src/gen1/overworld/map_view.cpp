@@ -158,17 +158,22 @@ void MapView::drawFigure(const Figure& figure, float x, float y) {
 void MapView::drawFigures() {
   const bool upright = renderer_.tilt.active(), dark = world_.dark();
   for (const Figure& figure : figures_) {
-    float x = figure.x - float(camX_), y = figure.y - float(camY_);
     if (dark && std::hypot(figure.x - float(world_.player->px), figure.y - float(world_.player->py)) > LIGHT) continue;
-    if (upright) {  // the feet stay on the ground that lies back
-      auto [footX, footY] = renderer_.tilt.groundPoint(x + HALF, y + CELL, float(width_), float(height_));
-      drawFigure(figure, std::round(footX) - HALF, std::round(footY) - CELL);
-      continue;
-    }
+    auto [x, y] = onScreen(figure.x, figure.y);
     drawFigure(figure, x, y);
-    drawFeet(figure);
+    if (!upright) drawFeet(figure);
   }
-  drawBubble();
+  drawDeed();
+  if (const Emote* emote = world_.emote.get(); emote && emote->object && emote->bubble) drawBubble(*emote->object);
+  if (const Actor* follower = world_.follower().current(); follower && world_.follower().startled()) drawBubble(*follower);
+}
+
+// Of a cell's picture. On a world that lies back its feet stay on the ground.
+std::pair<float, float> MapView::onScreen(float px, float py) const {
+  const float x = px - float(camX_), y = py - float(camY_);
+  if (!renderer_.tilt.active()) return {x, y};
+  auto [footX, footY] = renderer_.tilt.groundPoint(x + HALF, y + CELL, float(width_), float(height_));
+  return {std::round(footX) - HALF, std::round(footY) - CELL};
 }
 
 bool MapView::inGrass(const Figure& figure) const {
@@ -184,16 +189,41 @@ void MapView::drawFeet(const Figure& figure) {
   ground_.drawOver(areas_, {figure.x, figure.y + 4, CELL, 8}, float(camX_), float(camY_));
 }
 
-void MapView::drawBubble() {
-  const Emote* emote = world_.emote.get();
-  if (!emote || !emote->object || !emote->bubble || !bubble_) return;
-  float x = float(emote->object->px) - float(camX_), y = float(emote->object->py) - float(camY_);
-  if (renderer_.tilt.active()) {
-    auto [footX, footY] = renderer_.tilt.groundPoint(x + HALF, y + CELL, float(width_), float(height_));
-    x = std::round(footX) - HALF;
-    y = std::round(footY) - CELL;
+void MapView::drawBubble(const Actor& over) {
+  auto [x, y] = onScreen(float(over.px), float(over.py));
+  if (bubble_) g_.draw(bubble_, x, y - 20);
+}
+
+// What happens in the cell before the player: a rod over water, a cut, dust behind a boulder, balls on the nurse's counter.
+void MapView::drawDeed() {
+  const Cell ahead = core::towards(world_.player->facing);
+  const auto [left, top] = onScreen(float(world_.player->px + ahead.x * CELL), float(world_.player->py + ahead.y * CELL));
+  const float x = left + HALF, y = top + HALF;
+  const int beat = game_.logicStep / 8 % 2;
+  auto ink = [&](float grey) { g_.setColor({grey, grey, grey, 1}); };
+  auto line = [&](float x1, float y1, float x2, float y2) {
+    const float points[] = {x1, y1, x2, y2};
+    g_.line(points);
+  };
+  ink(0);
+  if (!world_.fishPose.isNone()) {
+    line(x - float(ahead.x * HALF), y - float(ahead.y * HALF) - 4, x, y - 6);
+    line(x, y - 6, x, y + float(beat));
+    g_.ellipse(true, x, y + 2 + float(beat), 2, 2, 8);
   }
-  g_.draw(bubble_, x, y - 20);
+  if (!world_.cutAnim.isNone()) {
+    const float cut = float(24 - world_.cutAnim.whole()) / 2;
+    for (float side : {-4.f, 0.f, 4.f}) line(x - 6 + side, y + 6, x - 6 + side + cut, y + 6 - cut);
+  }
+  if (!world_.dustAnim.isNone()) {
+    const float radius = float(world_.dustAnim.whole()) / 5, spread = 7 - radius;
+    ink(0.66f);
+    for (float side : {-1.f, 0.f, 1.f}) g_.ellipse(true, x + side * spread, y + 4 - std::abs(side) * 2, radius, radius, 8);
+  }
+  g_.setColor({});
+  if (Ref<host::Image> balls = world_.healAnim.isNone() ? nullptr : theme_->assets.image("assets/generated/battle/balls.png"))
+    for (int i = 0; i < std::min(world_.healAnim.whole(), 6); ++i)
+      g_.draw(balls, host::Quad{0, 0, 8, 8}, x - 11 + float(i % 3 * 7), y - 9 + float(i / 3 * 7 - beat));
 }
 
 // --- over everything

@@ -38,9 +38,11 @@ class MapView {
   void gatherFigures();
   void add(Actor& actor, core::Cell at = {}, float lift = 0);
   void drawFigures();
+  std::pair<float, float> onScreen(float px, float py) const;
   void drawFigure(const Figure& figure, float x, float y);
   void drawFeet(const Figure& figure);
-  void drawBubble();
+  void drawBubble(const Actor& over);
+  void drawDeed();
   void drawDarkness();
   void drawFade();
   void colorZones();

@@ -41,7 +41,7 @@ void OverworldController::exit() {
   npcs.clear();
   beyond_.clear();
   emote = nullptr;
-  engaging = followerHop = {};
+  engaging = followerHop = healAnim = {};
   if (playing_.field) this->*playing_.field = {};
   playing_ = {};
   nextJourney_ = nullptr;
@@ -51,6 +51,7 @@ void OverworldController::exit() {
   sliding_.clear();
   screenFade.reset();
   view_ = nullptr;
+  prizes_ = nullptr;
   map = nullptr;
   player = nullptr;
 }
@@ -72,6 +73,15 @@ void OverworldController::draw() {
   if (!player || !game.renderer || !game.renderer->graphics) return;
   if (!view_) view_ = std::make_unique<MapView>(*this);
   view_->draw();
+  if (prizeWindow.isNone()) {
+    prizes_ = nullptr;
+    return;
+  }
+  if (!prizes_) {
+    const Value rows[] = {prizeWindow["prizes"], {}, {}, prizeWindow["index"]};
+    prizes_ = game.screens.build(game, "PrizeCounter", rows);
+  }
+  if (prizes_) prizes_->draw();
 }
 
 std::optional<std::span<const render::Zone>> OverworldController::sgbPalettes() {

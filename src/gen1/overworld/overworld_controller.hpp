@@ -184,6 +184,8 @@ struct OverworldController final : Overworld, ScreenLook {
   Value hiddenItemAt(int x, int y) const;
   std::string hiddenFlag(const Value& item) const;
   void fieldObject(const Spot& ahead, const Ref<Actor>& object);
+  void offerMove(std::string_view move, std::string_view question);
+  void offerSurf(const Spot& ahead);  // also on water beyond the edge
   std::string statueText() const;
   bool searchCan(std::string_view text, const Done& done);
   bool runSeparator(core::Cell cell);
@@ -209,6 +211,7 @@ struct OverworldController final : Overworld, ScreenLook {
   std::string fish(std::string_view rod);
   std::string softboiled(const Ref<creatures::Creature>& giver);
   bool escapable() const, canRide() const;
+  void vanish();              // and stand where the party was last healed
   void afterMenus(Done act);  // whoever asked for something on the map goes first
   void lendToScreens();
 
@@ -216,6 +219,7 @@ struct OverworldController final : Overworld, ScreenLook {
   std::vector<Replaced> replaced_;
   Ref<ScriptRunner> retired_;
   std::unique_ptr<MapView> view_;
+  Ref<ScreenState> prizes_;  // stay in view while the player confirms one
   std::unique_ptr<Follower> follower_;
   SeededRandom wandering_{1};  // of those who stroll about: nothing else may depend on it
 

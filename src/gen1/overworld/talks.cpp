@@ -21,7 +21,8 @@ void OverworldController::interact() {
   captureSave(*game.save);  // screens ask it where the player stands
   const Cell from{player->cellX, player->cellY};
   const Spot ahead = spotAt(from + core::towards(player->facing));
-  if (!ahead.grid || ahead.beyond) return;
+  if (!ahead.grid) return;
+  if (ahead.beyond) return offerSurf(ahead);
   const int x = ahead.cell.x, y = ahead.cell.y;
   Ref<Actor> object = npcAtCell(x, y);
   if (!object && ahead.code() == CollPermissions::COUNTER) {
@@ -123,13 +124,21 @@ void OverworldController::findHidden(const Value& item) {
   say(game.strings("{PLAYER} found\n%s!", name), EndOfTalk{this}, sounds::Get_Item1);
 }
 
+void OverworldController::offerMove(std::string_view move, std::string_view question) {
+  ask(question, [this, move](bool yes) {
+    if (yes) fieldMove(move, nullptr);
+  });
+}
+
+void OverworldController::offerSurf(const Spot& ahead) {
+  if (CollPermissions::isWater(ahead.code()) && !player->surfing && canUse(moves::SURF))
+    offerMove(moves::SURF, game.strings("The water is calm.\nUse SURF?"));
+}
+
 // Water, a young tree, a boulder: whoever can do something about it is asked.
 void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& object) {
   auto offer = [this](std::string_view move, std::string_view words, std::string_view question) {
-    if (!canUse(move)) return say(words);
-    ask(question, [this, move](bool yes) {
-      if (yes) fieldMove(move, nullptr);
-    });
+    canUse(move) ? offerMove(move, question) : say(words);
   };
   if (object) {
     if (strong_) return say(game.strings("Boulders can be\nmoved now."));
@@ -138,8 +147,7 @@ void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& objec
   }
   if (ahead.code() == CollPermissions::TREE)
     return offer(moves::CUT, game.strings("This tree can\nbe cut down."), game.strings("This tree can\nbe cut down.\fUse CUT?"));
-  if (CollPermissions::isWater(ahead.code()) && !player->surfing && canUse(moves::SURF))
-    offer(moves::SURF, {}, game.strings("The water is calm.\nUse SURF?"));
+  offerSurf(ahead);
 }
 
 // --- gyms

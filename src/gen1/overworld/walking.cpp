@@ -11,6 +11,7 @@ using core::CollPermissions;
 static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
 static constexpr int TURNING = 4, TURNING_BY_TOUCH = 8;  // steps a direction is held before the player walks there
 static constexpr int BUMP_PAUSE = 16;
+static constexpr int DUST = 16;   // steps until it has settled behind a boulder
 static constexpr int STROLL = 5;  // cells from home
 
 // --- cells
@@ -245,6 +246,7 @@ bool OverworldController::pushBoulder(const Ref<Actor>& boulder, std::string_vie
   scriptMove(boulder, direction, 1, [this, boulder] {
     fallInHole(boulder);
     guarded("a boulder", [&] { scripts.onBoulderMoved(*this, boulder); });
+    if (player) play(&Overworld::dustAnim, DUST, nullptr);
   });
   return true;
 }

@@ -2,6 +2,7 @@
 
 #include "creatures/bag.hpp"
 #include "gen1/creatures/evolution.hpp"
+#include "gen1/creatures/follower_creature.hpp"
 #include "gen1/screens/party_menu.hpp"
 
 namespace gen1 {
@@ -77,7 +78,7 @@ void BagMenu::toss(const std::string& item) {
 }
 
 void BagMenu::use(const std::string& item) {
-  if (ItemEffects::isBall(item) && !battle_.isNone()) {
+  if (ItemEffects::isBall(game.data, item) && !battle_.isNone()) {
     Value throwBall = battle_["throwBall"];
     const Value arguments[] = {battle_, item};
     close();  // this screen may be gone now
@@ -130,7 +131,7 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
 
   auto follow = [this, item, on, result, stone, leaveParty] {
     leaveParty();
-    if (!battle_.isNone()) return finishTurn(item, result);
+    if (!battle_.isNone()) return finishTurn(result);
     auto evolve = [this, item, on, result, stone] {
       if (result.evolution.empty()) return;
       game.screens.push(game, "EvolutionScreen", on.creature, result.evolution, function([this, item, on, result, stone](Args a) {
@@ -141,7 +142,8 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
                                                 Evolution::movesAtLevel(game.dataset["kivvet"][result.evolution], on.creature->level),
                                                 [] {});
                           return Results();
-                        }));
+                        }),
+                        stone);
     };
     if (result.learned.empty()) return evolve();
     Evolution::learnMoves(game, on.creature, result.learned, evolve);
@@ -152,16 +154,20 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
     return party->showItemResult(place,
                                  {.fromHp = before, .toHp = on.creature->hp, .text = result.text, .sfx = result.sfx, .onDone = follow});
   }
+  if (result.text.empty() && !battle_.isNone())
+    return say(
+        game.romText("_ItemUseText001", "%s used\n%s!", game.save->get("player")["name"], game.dataset["items"][item]["name"].text(item)),
+        follow);
   if (result.text.empty()) {
-    if (!on.creature && battle_.isNone()) close();  // the rope, the bicycle: the map has the word now
+    if (!on.creature) close();  // the rope, the bicycle: the map has the word now
     return follow();
   }
   say(result.text, follow);
 }
 
-void BagMenu::finishTurn(const std::string& item, const ItemResult& result) {
+void BagMenu::finishTurn(const ItemResult& result) {
   Value itemUsed = battle_["itemUsed"];
-  const Value arguments[] = {battle_, item, table({{"barShown", result.barShown}, {"anim", result.anim}})};
+  const Value arguments[] = {battle_, list(), table({{"barShown", result.barShown}, {"anim", result.anim}})};
   close();  // this screen may be gone now
   if (itemUsed.isFunction()) itemUsed.function()->call(arguments);
 }
@@ -188,8 +194,11 @@ void BagMenu::paint() {
   textRight("×" + std::to_string(count_), 19, 13);
 }
 
-MoveLearn::MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done)
-    : Screen(game, "MoveLearn", std::move(done), false), creature_(std::move(creature)), move_(std::move(move)) {}
+MoveLearn::MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done, std::string jingle)
+    : Screen(game, "MoveLearn", std::move(done), false),
+      creature_(std::move(creature)),
+      move_(std::move(move)),
+      jingle_(jingle.empty() ? "Get_Item1" : std::move(jingle)) {}
 
 void MoveLearn::enter(Args) {
   if (!creature_) return close(false);
@@ -204,7 +213,7 @@ void MoveLearn::enter(Args) {
   }
   say(
       game.romText("_LearnedMove1Text", "%s learned\n%s!", who_, nameOf(move_)), [this] { close(true); },
-      render::TextBox::soundOpts(game, "Get_Item1"));
+      render::TextBox::soundOpts(game, jingle_));
 }
 
 void MoveLearn::askForget() {
@@ -244,10 +253,14 @@ void MoveLearn::forget(int place) {
   for (size_t i = 1; fixed.isTable() && i <= fixed.table()->length(); ++i) machine |= fixed.table()->get(double(i)) == old;
   if (machine) return say(game.strings("HM moves can't be\nforgotten now."), [this] { pick(); });
   creature_->moves->set(place, Kivvet::newMove(game.data, move_));
+  FollowerCreature(game).onMoveLearned(*creature_, move_);
   if (game.runtime.wants(events::Event::KivvetMoveLearned))
     game.runtime.emit(events::Event::KivvetMoveLearned, table({{"dez", creature_}, {"moveId", move_}}));
-  say(game.strings("1, 2 and…\1 Poof!\1\f%s forgot\n%s.\fAnd…\f%s learned\n%s!", who_, nameOf(old), who_, nameOf(move_)),
-      [this] { close(true); });
+  render::TextBoxOptions options;
+  options.automatic = render::TextBoxOptions::Auto{.sound = [this] { return theme->play(jingle_); }, .wait = true};
+  say(
+      game.strings("1, 2 and…\1 Poof!\1\f%s forgot\n%s.\fAnd…\f%s learned\n%s!", who_, nameOf(old), who_, nameOf(move_)),
+      [this] { close(true); }, std::move(options));
 }
 
 }  // namespace gen1

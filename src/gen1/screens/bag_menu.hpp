@@ -7,7 +7,7 @@
 namespace gen1 {
 
 struct BagMenu : Screen {
-  // {`battle`: the running battle, with `throwBall`(id) and `itemUsed`(id, {…})}, done
+  // {`battle`: the running battle, with `throwBall`(id) and `itemUsed`(lines still to say, {…})}, done
   BagMenu(Game& game, const Value& options, Value done);
   void update(double) override;
 
@@ -20,7 +20,7 @@ struct BagMenu : Screen {
   void useOn(const std::string& item, const Ref<Creature>& creature, const Ref<core::ScreenState>& menu);
   void apply(const std::string& item, const ItemUse& on, const Ref<core::ScreenState>& menu);
   void spend(const std::string& item);
-  void finishTurn(const std::string& item, const ItemResult& result);
+  void finishTurn(const ItemResult& result);
 
   Value battle_;
   Cursor cursor_;
@@ -31,7 +31,7 @@ struct BagMenu : Screen {
 
 // A creature wants to learn a move: into a free place, or in place of one that the player picks.
 struct MoveLearn : Screen {
-  MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done);
+  MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done, std::string jingle = {});
   void enter(Args) override;
 
  private:
@@ -41,7 +41,7 @@ struct MoveLearn : Screen {
   void forget(int place);
   std::string nameOf(std::string_view move) const { return std::string(game.dataset["moves"][move]["name"].text(move)); }
   Ref<Creature> creature_;
-  std::string move_, who_;
+  std::string move_, who_, jingle_;  // it sounds when the move was learned
 };
 
 // The old form and the new one take turns, faster and faster. B stops it, unless a stone started it.

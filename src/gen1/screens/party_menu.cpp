@@ -2,6 +2,7 @@
 
 #include "creatures/growth.hpp"
 #include "creatures/stats.hpp"
+#include "gen1/battle/status.hpp"
 #include "gen1/creatures/sprites.hpp"
 #include "sound/sound.hpp"
 
@@ -17,7 +18,9 @@ FIELDS(PartyMenu, screenId, name, isOpaque, isMenu, isPartyMenu, battle, forceSw
 
 static constexpr std::string_view FIELD_MOVES[] = {"CUT", "FLY", "SURF", "STRENGTH", "FLASH", "DIG", "TELEPORT", "SOFTBOILED"};
 
-static std::string statusWord(const Creature& creature) { return creature.hp <= 0 ? "FNT" : creature.status.value_or(""); }
+static std::string statusWord(const Game& game, const Creature& creature) {
+  return creature.hp <= 0 ? "FNT" : Status::hudLabelFor(game.dataset["statuses"], creature.status);
+}
 
 PartyMenu::PartyMenu(Game& game, const Value& options)
     : Screen(game, "PartyMenu"),
@@ -146,7 +149,7 @@ void PartyMenu::paint() {
       colour(creature->species, {8, y * 8, 16, 16});
     }
     text(Kivvet::displayName(game.data, *creature), 3.5f, y);
-    std::string status = statusWord(*creature);
+    std::string status = statusWord(game, *creature);
     textRight(status.empty() ? game.strings("L%d", creature->level) : status, 19.5f, y);
     double hp = shown_ && i == shownPlace_ ? shownHp_ : creature->hp;
     hpBar(3.5f, y + 1, hp, creature->stats->hp);
@@ -186,7 +189,7 @@ void StatsScreen::paint() {
 
 void StatsScreen::paintNumbers() {
   const Creature& creature = *creature_;
-  const std::string status = statusWord(creature);
+  const std::string status = statusWord(game, creature);
   textRight(status.empty() ? game.strings.lookup("OK") : status, 19.5f, 1.75f);
   hpBar(9, 3, creature.hp, creature.stats->hp);
   textRight(std::to_string(creature.hp) + "/" + std::to_string(creature.stats->hp), 19.5f, 4);

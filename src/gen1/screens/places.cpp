@@ -1,5 +1,6 @@
 #include "gen1/screens/places.hpp"
 
+#include "core/ids/gen1_lines.hpp"
 #include "creatures/boxes.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/screens/hall_of_fame.hpp"
@@ -15,10 +16,14 @@ Nurse::Nurse(Game& game, Value done) : Screen(game, "Nurse", std::move(done), fa
 
 void Nurse::enter(Args) {
   ask(game.romText("_KivvetCenterWelcomeText", "Welcome to our\nhealing house!\fShall we look\nafter your KIVVET?"), [this](bool yes) {
-    auto bye = [this] { say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back soon!"), [this] { close(); }); };
+    auto bye = [this] {
+      showBalls({});
+      say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back soon!"), [this] { close(); });
+    };
     if (!yes) return bye();
     say(game.romText("_NeedYourKivvetText", "All right, we'll\ntake them for a\vmoment."), [this, bye] {
       heal();
+      showBalls(game.save->child("party").length());
       say(game.romText("_KivvetFightingFitText", "There! All of them\nare well rested."), bye, {.preSound = [this] {
             // The jingle plays once, then the map's song returns.
             if (!game.music || !game.music->playOnce(game.data, "Music_KvvtHealed")) return render::SoundHandle();
@@ -26,6 +31,10 @@ void Nurse::enter(Args) {
           }});
     });
   });
+}
+
+void Nurse::showBalls(const Value& count) {
+  if (game.overworld) game.overworld->set("healAnim", count);
 }
 
 void Nurse::heal() {
@@ -54,9 +63,14 @@ void Computer::menu() {
                                      {game.strings("%s'S ITEMS", game.save->get("player")["name"]), [this] { items(Bag::STORED); }}};
   if (flag("EVENT_GOT_KIVDEX"))
     rows.push_back({std::string(game.strings.lookup("MENTOR'S PC")), [this] {
-                      Value owned = game.save->get("kivdex")["owned"], seen = game.save->get("kivdex")["seen"];
-                      auto size = [](const Value& list) { return list.isTable() ? int(list.table()->size()) : 0; };
-                      say(game.strings("Your book so far:\fSeen: %d\nCaught: %d", size(seen), size(owned)), [this] { menu(); });
+                      Table& book = game.save->child("kivdex");
+                      const size_t seen = book.child("seen").size(), owned = book.child("owned").size();
+                      say(game.romText(lines::KivdexRatingCounts, "KIVDEX so far:\n%d seen\v%d owned", seen, owned), [this, owned] {
+                        const std::string rating = "_KivdexRating" + std::to_string(std::min<size_t>(15, owned / 10) + 1) + "Text";
+                        say(
+                            game.romText(rating, "Keep filling your\nKIVDEX!"), [this] { menu(); },
+                            render::TextBox::soundOpts(game, "Kivdex_Rating"));
+                      });
                     }});
   if (game.save->get("hallOfFame")[1].isTable())
     rows.push_back({std::string(game.strings.lookup("LEAGUE")),

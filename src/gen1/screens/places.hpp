@@ -27,9 +27,11 @@ struct Mart : Screen {
 struct Nurse : Screen {
   Nurse(Game& game, Value done);
   void enter(Args) override;
+  void exit() override { showBalls({}); }
 
  private:
   void heal();
+  void showBalls(const Value& count);  // on the counter
 };
 
 struct Computer : Screen {

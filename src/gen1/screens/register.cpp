@@ -48,7 +48,9 @@ constexpr Row ROWS[] = {
     {"StatsScreen", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<StatsScreen>(game, creatureAt(a, 0), at(a, 1)); }},
     {"BagMenu", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<BagMenu>(game, at(a, 0), at(a, 1)); }},
     {"MoveLearn",
-     [](Game& game, Args a) -> Ref<core::ScreenState> { return make<MoveLearn>(game, creatureAt(a, 0), textAt(a, 1), at(a, 2)); }},
+     [](Game& game, Args a) -> Ref<core::ScreenState> {
+       return make<MoveLearn>(game, creatureAt(a, 0), textAt(a, 1), at(a, 2), textAt(a, 3));
+     }},
     {"EvolutionScreen",
      [](Game& game, Args a) -> Ref<core::ScreenState> {
        return make<EvolutionScreen>(game, creatureAt(a, 0), textAt(a, 1), at(a, 2), at(a, 3).truthy());
@@ -69,7 +71,10 @@ constexpr Row ROWS[] = {
      [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TradeExchange>(game, creatureAt(a, 0), creatureAt(a, 1), at(a, 2)); }},
     {"OptionsMenu", [](Game& game, Args) -> Ref<core::ScreenState> { return make<OptionsMenu>(game); }},
     {"TownMap", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TownMap>(game, at(a, 0), at(a, 1)); }},
-    {"PrizeCounter", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<PrizeCounter>(game, at(a, 0), at(a, 1), at(a, 2)); }},
+    {"PrizeCounter",
+     [](Game& game, Args a) -> Ref<core::ScreenState> {
+       return make<PrizeCounter>(game, at(a, 0), at(a, 1), at(a, 2), at(a, 3).whole(1));
+     }},
     {"ElevatorShake",
      [](Game& game, Args a) -> Ref<core::ScreenState> {
        return make<ElevatorShake>(game, at(a, 0), at(a, 1).whole(ElevatorShake::LEAD_IN), at(a, 2));

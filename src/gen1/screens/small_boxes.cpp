@@ -1,6 +1,7 @@
 #include "gen1/screens/small_boxes.hpp"
 
 #include "gen1/creatures/sprites.hpp"
+#include "save/save_meta.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
@@ -29,8 +30,8 @@ void PicBox::paint() {
   if (!species_.empty()) colour(species_, shown);
 }
 
-PrizeCounter::PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel)
-    : Screen(game, "PrizeCounter", {}, false), onPick_(std::move(onPick)), onCancel_(std::move(onCancel)) {
+PrizeCounter::PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel, int index)
+    : Screen(game, "PrizeCounter", {}, false), onPick_(std::move(onPick)), onCancel_(std::move(onCancel)), index_(index) {
   for (int i = 1; rows[i].isTable(); ++i) rows_.push_back(rows[i]);
 }
 
@@ -114,35 +115,42 @@ void TradeExchange::paint() {
 }
 
 QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(game, "QuarantineReport") {
+  auto tell = [&](std::string_view words) {
+    if (words.empty()) return;
+    for (const auto& page : render::TextBox::paginate(words, 18, 99)) lines_.insert(lines_.end(), page.lines.begin(), page.lines.end());
+  };
   auto list = [&](const char* key, std::string_view title) {
     Value rows = report[key];
     if (!rows.isTable() || rows.table()->size() == 0) return;
-    lines_.push_back(game.strings(title, int(rows.table()->size())));
+    tell(game.strings(title, int(rows.table()->size())));
     for (const auto& [place, row] : *rows.table())
-      if (lines_.size() < 12)
-        lines_.push_back(" " + std::string(row.isText() ? row.text() : row["name"].text(row["species"].text(row["id"].text("?")))));
+      tell(" " + std::string(row.isText() ? row.text() : row["name"].text(row["species"].text(row["id"].text("?")))));
   };
   if (Value copy = report["recovered"]; copy.isText())
-    lines_.push_back(game.strings(copy == "bak" ? "Your save was read\nfrom its backup." : "Your save was read\nfrom its copy."));
+    tell(game.strings(copy == "bak" ? "Your save was read\nfrom its backup." : "Your save was read\nfrom its copy."));
+  const size_t before = lines_.size();
   list("lostMons", "%d KIVVET set aside:");
   list("lostItems", "%d items set aside:");
+  if (lines_.size() > before) tell(game.strings("Nothing is lost.\nIt is kept aside."));
   list("restoredMons", "%d KIVVET came back:");
   list("restoredItems", "%d items came back:");
-  if (Value notice = report["modsDiff"]; notice.isText()) lines_.emplace_back(notice.text());
+  list("remappedMaps", "%d places are gone:");
+  tell(save::modsDiffNotice(report["modsDiff"], game.save->get("meta")));
 }
 
+static constexpr size_t REPORT_ROWS = 13;
+
 void QuarantineReport::update(double) {
-  if (lines_.empty() || pressed("a")) theme->press(), close();
+  if (top_ < lines_.size() && !pressed("a")) return;
+  theme->press();
+  top_ += REPORT_ROWS;
+  if (top_ >= lines_.size()) close();
 }
 
 void QuarantineReport::paint() {
   text(game.strings.lookup("ABOUT YOUR SAVE"), 1, 1);
-  float y = 3, pitch = lines_.size() > 6 ? 1 : 1.25f;
-  for (const std::string& words : lines_)
-    for (const auto& page : render::TextBox::paginate(words, 18, 99))
-      for (const std::string& line : page.lines) text(line, 1, std::exchange(y, y + pitch));
-  text(game.strings.lookup("Nothing is lost."), 1, 14.75f);
-  text(game.strings.lookup("It is kept aside."), 1, 16);
+  for (size_t i = 0; i < REPORT_ROWS && top_ + i < lines_.size(); ++i) text(lines_[top_ + i], 1, float(3 + i));
+  if (top_ + REPORT_ROWS < lines_.size()) theme->font.drawCode(render::Font::ARROW, 144, 128);
 }
 
 }  // namespace gen1

@@ -18,14 +18,15 @@ struct PicBox : Screen {
 
 // Prizes for coins, with NO THANKS as the last row. Whoever opened it closes it, whatever was chosen.
 struct PrizeCounter : Screen {
-  PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel);  // rows {`name`, `cost`}; onPick(row, place)
+  // rows {`name`, `cost`}; onPick(row, place); the place where the cursor begins
+  PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel, int index);
   void update(double) override;
 
  private:
   void paint() override;
   std::vector<Value> rows_;
   Value onPick_, onCancel_;
-  int index_ = 1;
+  int index_;
 };
 
 // A lift under way: the ground trembles below whoever stands on it.
@@ -63,6 +64,7 @@ struct QuarantineReport : Screen {
  private:
   void paint() override;
   std::vector<std::string> lines_;
+  size_t top_ = 0;  // the first that shows
 };
 
 }  // namespace gen1

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "core/ids/gen1_flags.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/battle/experience.hpp"
@@ -298,6 +299,25 @@ TEST(Battle, ALevelGainedCountsAtOnce) {
     EXPECT_GT(s.player().dez->level, 50);
     EXPECT_NE(s.player().dez->stats, before);
     EXPECT_EQ(s.player().curStats, transformed ? copied : s.player().dez->stats);
+  }
+}
+
+TEST(Battle, WhoFindsNoRoomInThePartyWaitsInABox) {
+  for (bool met : {false, true}) {
+    Scene s;
+    Table& party = s.game->save->child("party");
+    while (int(party.length()) < Party::max(s.game->data)) party.append(party.get(1));
+    s.game->save->child("player").set("id", 7);
+    s.game->save->child("flags").set(flags::EVENT_MET_TINKER, met);
+    s.battle->queue.clear();
+    s.battle->nextInsert = 0;
+    queueBallResult(*s.battle, {true, 3}, [] {});
+    RowPtr store = s.battle->queue.back();
+    s.battle->queue.clear();
+    s.battle->nextInsert = 0;
+    std::get<ActionRow>(*store).run();
+    EXPECT_EQ(s.game->save->get("boxes")[1][1].object(), s.enemy().dez.get());
+    EXPECT_THAT(s.rows(), testing::HasSubstr(met ? "SPARK was transferred to the keeper's PC!" : "SPARK was transferred to someone's PC!"));
   }
 }
 

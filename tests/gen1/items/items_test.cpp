@@ -62,6 +62,15 @@ TEST(ItemEffects, SpendNothingWhereNothingChanges) {
   }
 }
 
+TEST(ItemEffects, AModsBallIsThrownLikeAnyOther) {
+  Fixture f;
+  const Value data = f.game->data;
+  EXPECT_FALSE(ItemEffects::usable(data, "MOSS_BALL", true));
+  f.game->data->child("balls").set("MOSS_BALL", table({{"randMax", 100}}));
+  EXPECT_TRUE(ItemEffects::usable(data, "MOSS_BALL", true));
+  EXPECT_FALSE(ItemEffects::usable(data, "MOSS_BALL", false));
+}
+
 TEST(ItemEffects, HealCureAndTeach) {
   Fixture f;
   f.creature->hp = 3;

@@ -276,6 +276,19 @@ TEST(Events, TheSafariEndsAtTheGate) {
   EXPECT_TRUE(s.game->save->get("safari").isNone());
 }
 
+// However one leaves, the game is over.
+TEST(Events, NobodyTakesTheSafariAlong) {
+  Village s;
+  Ref<Creature> creature = s.join();
+  s.map(std::string(maps::SAFARI_ZONE_CENTER), "...... ......", {{"outdoor", true}});
+  s.game->save->set("safari", table({{"balls", 3}, {"steps", 200}}));
+  s.enter(maps::SAFARI_ZONE_CENTER, 0, 0, "right");
+  EXPECT_EQ(s.game->useFieldMove("TELEPORT", creature), "");
+  s.steps(100);
+  EXPECT_EQ(s.world->map->id, "HOME");
+  EXPECT_TRUE(s.game->save->get("safari").isNone());
+}
+
 // Whatever a mod's hook does, the player can walk on.
 TEST(Events, AFailingHookHarmsNobody) {
   Village s;

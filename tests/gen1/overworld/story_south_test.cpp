@@ -153,6 +153,12 @@ TEST(StorySouth, SafariGame) {
   journey.along({maps::SAFARI_ZONE_GATE});
   EXPECT_TRUE(save.get("safari").isNone()) << "left early, and said so";
 
+  save.set("money", 1200);
+  journey.along({maps::SAFARI_ZONE_CENTER});
+  walker.hold("down", 8);
+  walker.settle();
+  EXPECT_EQ(walker.world().map->id, maps::SAFARI_ZONE_GATE) << "the way out lies behind whoever comes in";
+
   journey.along({maps::SAFARI_ZONE_CENTER});
   EXPECT_EQ(save.get("money"), 200);
   save.child("safari").set("steps", 4);

@@ -327,5 +327,25 @@ TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
   }
 }
 
+// After a lullaby in the healing house.
+TEST(ThirdRoad, ASleeperStaysWhereItLies) {
+  Third third;
+  third.travel();
+  Walker& walker = third.walker;
+  auto lies = [&] {
+    Ref<Actor> follower = walker.world().followerActor();
+    return follower ? std::pair(follower->cellX, follower->cellY) : std::pair(-1, -1);
+  };
+  third.begin(maps::TOWN3_KIVCENTER, 4, 6);
+  walker.to(5, 6);
+  walker.world().set("followerCenterSleepScene", true);
+  walker.to(7, 6);
+  EXPECT_EQ(lies(), std::pair(4, 6));
+  third.talk(5, 6, "left");
+  EXPECT_THAT(third.screens, testing::ElementsAre("PicBox")) << "woken";
+  walker.to(6, 6);
+  EXPECT_EQ(lies(), std::pair(5, 6));
+}
+
 }  // namespace
 }  // namespace gen1

@@ -43,6 +43,26 @@ TEST(Travel, AcrossASeamWithoutAHitch) {
   EXPECT_EQ(s.where(), "NORTH 3,1 up");
 }
 
+TEST(Travel, OntoTheWaterBeyondTheEdge) {
+  Stage s(
+      R"(return { kivvet = { MOSS = { baseStats = {}, learnset = { { level = 1, move = "SURF" } } } }, moves = { SURF = { pp = 15 } } })");
+  s.map("SHORE", ".... ....", {{"outdoor", true}, {"connections", table({{"north", table({{"map", "SEA"}, {"offset", 0}})}})}});
+  s.map("SEA", "~~~~ ~~~~", {{"outdoor", true}, {"connections", table({{"south", table({{"map", "SHORE"}, {"offset", 0}})}})}});
+  s.chance.add({8, 8, 8, 8});
+  s.game->save->child("party").append(Kivvet::make(s.game->data, "MOSS", 5, s.chance));
+  s.game->save->child("inventory").set("R1_BADGE_5", 1);
+  s.enter("SHORE", 1, 0, "up");
+  s.press("a");
+  s.read();
+  s.press("a");
+  s.steps(40);
+  EXPECT_EQ(s.where(), "SEA 1,1 up");
+  EXPECT_TRUE(s.world->player->surfing);
+  s.walk("down");
+  EXPECT_EQ(s.where(), "SHORE 1,0 down");
+  EXPECT_FALSE(s.world->player->surfing);
+}
+
 struct House : Stage {
   House() {
     map("YARD", "...... .D.... ...... ......", {{"outdoor", true}, {"warps", list({door(1, 1, "HALL", 1)})}});

@@ -9,8 +9,9 @@ namespace gen1 {
 inline constexpr const char* ROWS = R"(return {
   kivvet = {
     MOSS = { name = "MOSS", dex = 1, types = {"LEAF"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 }, growthRate = "GROWTH_MEDIUM_FAST",
-      tmhm = {"GLOW"}, learnset = { {level=1,move="TACKLE"}, {level=2,move="GROWL"}, {level=3,move="LEAF"}, {level=4,move="SING"} },
+      tmhm = {"GLOW"}, evolutions = { {method="EVOLVE_ITEM",item="LEAF_STONE",species="FERN"} }, learnset = { {level=1,move="TACKLE"}, {level=2,move="GROWL"}, {level=3,move="LEAF"}, {level=4,move="SING"} },
       dexEntry = { kind = "PEBBLE", height = "0.3m", weight = "2kg", text = "It hums\nwhen it rains." } },
+    FERN = { name = "FERN", types = {"LEAF"}, baseStats = { hp = 90, attack = 50, defense = 50, speed = 50, special = 50 }, growthRate = "GROWTH_MEDIUM_FAST" },
   },
   moves = { TACKLE = {name="TACKLE",pp=35}, GROWL = {name="GROWL",pp=40}, LEAF = {name="LEAF",pp=25}, GLOW = {name="GLOW",pp=5}, SING = {name="SING",pp=15} },
   items = { POTION = { name = "POTION", price = 300 }, TM_GLOW = { name = "TM01", teaches = "GLOW", price = 1000 }, MAP_KEY = { name = "KEY", keyItem = true } },

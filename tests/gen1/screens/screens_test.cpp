@@ -86,6 +86,36 @@ TEST(Screens, AFullHeadForgetsOnlyWhatItMay) {
   EXPECT_EQ(p.top(), "");
 }
 
+// B stops what comes with a level, not what a stone began.
+TEST(Screens, AStoneIsNotStopped) {
+  Player p;
+  auto creature = p.creature();
+  creatures::Bag::add(*p.game->save, "LEAF_STONE", 1, p.game->data);
+  p.game->screens.push(*p.game, "BagMenu", Value(), p.done());
+  p.press("aaa");  // the stone, USE, the creature
+  p.read();
+  for (int i = 0; i < 400 && p.top() == "EvolutionScreen"; ++i) p.press("b");
+  p.read();
+  EXPECT_EQ(creature->species, "FERN");
+  EXPECT_TRUE(p.game->save->get("inventory")["LEAF_STONE"].isNone());
+}
+
+// All of it can be read, also when nothing but the mods has changed.
+TEST(Screens, AReportWaitsForItsReader) {
+  Player p;
+  auto gone = list();
+  for (int i = 0; i < 20; ++i) gone->append(table({{"species", "GONE"}}));
+  for (auto [report, pages] : {std::pair(table({{"modsDiff", table({{"removed", list({"m"})}})}}), 1),
+                               {table({{"remappedMaps", list({table({{"id", "OLD_TOWN"}})})}}), 1},
+                               {table({{"lostMons", gone}}), 2},
+                               {table(), 0}}) {
+    p.game->screens.push(*p.game, "QuarantineReport", report);
+    int read = 0;
+    for (p.steps(5); p.game->stack->top(); p.steps(5)) ++read, p.press("a");
+    EXPECT_EQ(read, pages);
+  }
+}
+
 TEST(Screens, ShopsTakeAndGiveWhatTheySay) {
   Player p;
   p.game->save->set("money", 1000);

@@ -145,8 +145,12 @@ std::vector<Look> with(std::vector<Look> looks, std::initializer_list<Look> more
 }
 
 std::vector<Look> wideLand() {
-  return with(outdoorLooks(),
-              {borrowed(gymLooks(), 'W', 'R', ROCK), {'O', DOOR, opening}, {'H', DOOR, hatch}, {'P', PATH, planks}, {'J', DOOR, planks}});
+  return with(outdoorLooks(), {borrowed(gymLooks(), 'W', 'R', ROCK),
+                               {'O', DOOR, opening},
+                               {'H', DOOR, hatch},
+                               {'P', PATH, planks},
+                               {'J', DOOR, planks},
+                               {'j', MAT, planks}});
 }
 
 std::vector<Look> rocks() {

@@ -87,7 +87,7 @@ Region meadowTown() {
            {.id = "SAFARI_ZONE_CENTER",
             .tileset = "OUTDOORS_9",
             .border = "TT\nTT",
-            .plan = land(30, 22, ".14,10,2,11 J14,21 J15,21 B22,4,4,4 w4,4,8,5 g3,11,9,7 g18,10,9,8 f13,3,6,3 o27,3"),
+            .plan = land(30, 22, ".14,10,2,11 j14,21 j15,21 B22,4,4,4 w4,4,8,5 g3,11,9,7 g18,10,9,8 f13,3,6,3 o27,3"),
             .signs = {{16, 18, "SIGN"}},
             .people = {{.role = "GOLD_TEETH", .sprite = "BALL", .x = 2, .y = 2, .item = "GOLD_TEETH"}},
             .grass = "30: 80 DEZ_010 24, 70 DEZ_012 25, 50 DEZ_016 26, 36 DEZ_014 27, 20 DEZ_123 28",
