@@ -27,7 +27,7 @@ bool Follower::out() const {
 }
 
 Actor* Follower::current() const {
-  if (!actor_ || (!actor_->moving && actor_->cellX == world_.player->cellX && actor_->cellY == world_.player->cellY) || !out())
+  if (!actor_ || away_ || (!actor_->moving && actor_->cellX == world_.player->cellX && actor_->cellY == world_.player->cellY) || !out())
     return nullptr;
   return actor_.get();
 }
@@ -45,6 +45,7 @@ bool Follower::startled() const { return world_.game.logicStep < startledUntil_;
 void Follower::enter() {
   hopLeft_ = 0;
   if (asleep()) world_.set(SLEEPS, {});
+  away_ = false;
   world_.followerHop = {};
   if (world_.game.services.versions.get() != "vessik") return;
   if (!actor_) {
@@ -55,8 +56,21 @@ void Follower::enter() {
   actor_->facing = world_.player->facing;
 }
 
+void Follower::comeOut() {
+  enter();
+  if (!actor_) return;
+  const Cell behind = Cell{actor_->cellX, actor_->cellY} + core::towards(core::opposite(actor_->facing));
+  if (world_.map->isWalkableCell(behind.x, behind.y) && !world_.npcAtCell(behind.x, behind.y)) actor_->place(behind.x, behind.y);
+}
+
 void Follower::playerLeaves(Cell cell, int pace) {
   if (!actor_ || asleep()) return;
+  const bool wasAway = std::exchange(away_, !out());
+  if (away_ || wasAway) {
+    hopLeft_ = 0;
+    world_.followerHop = {};
+    return actor_->place(cell.x, cell.y);
+  }
   if (actor_->moving) actor_->place(*actor_->targetX, *actor_->targetY);
   const int dx = cell.x - actor_->cellX, dy = cell.y - actor_->cellY, cells = std::abs(dx) + std::abs(dy);
   if (cells == 0) return;
@@ -118,7 +132,7 @@ bool Follower::pressedAt(Cell cell) {
 
 void OverworldController::spawnFollower() {
   game.save->set("followerInBall", {});
-  follower_->enter();
+  follower_->comeOut();
 }
 
 Ref<Actor> OverworldController::followerActor() const { return follower_->current(); }

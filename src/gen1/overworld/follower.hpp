@@ -13,8 +13,10 @@ class Follower {
  public:
   explicit Follower(OverworldController& world) : world_(world) {}
 
+  bool out() const;        // of its ball, wherever it stands
   Actor* current() const;  // null while it rests in its ball, or stands where the player does
   void enter();            // a new map: out of the player's shadow with the first step
+  void comeOut();          // of its ball, behind the player
   void playerLeaves(core::Cell cell, int pace);
   void update();
   void seamCrossed(core::Cell at);
@@ -29,6 +31,7 @@ class Follower {
 
   OverworldController& world_;
   Ref<Actor> actor_;
+  bool away_ = false;  // while the player walked on without it; it is back with the next step
   int hopLeft_ = 0, startledUntil_ = 0;  // step of the clock
 };
 

@@ -128,7 +128,7 @@ constexpr ScriptRow MENTOR_TALK[] = {
     {"set_flag", flags::EVENT_GOT_KIVDEX},
     {"set_flag", flags::EVENT_MENTOR_GOT_PARCEL},
     {"hide_object", maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN_SLEEPY},
-    {"show_object", maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN},
+    {"show_object", maps::TOWN2_CITY, VESSIK ? objects::TOWN2CITY_TUTOR : objects::TOWN2CITY_OLD_MAN},
     {"stop_music"},
     {"play_music", songs::Music_MeetRival, rivalStart},
     {"move_npc_to", RIVAL, 4, 7},

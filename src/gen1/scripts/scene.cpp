@@ -155,8 +155,10 @@ void Scene::box(const std::string& text, const Value& options, std::function<voi
   if (!armed.sound.empty() || !armed.cry.empty()) {
     if (!made.automatic) made.automatic = render::TextBoxOptions::Auto{.wait = armed.button};
     made.automatic->sound = [&game = game, armed]() -> render::SoundHandle {
-      if (!armed.cry.empty()) return game.sound ? render::SoundHandle(game.sound->playCry(game.data, armed.cry)) : render::SoundHandle();
-      return render::Theme::of(game).play(armed.sound);
+      if (armed.cry.empty()) return render::Theme::of(game).play(armed.sound);
+      render::SoundHandle cry = game.sound ? game.sound->playCry(game.data, armed.cry) : nullptr;
+      if (cry.isPlaying || armed.button) return cry;
+      return {[left = 180]() mutable { return --left > 0; }};  // unheard, it still leaves time to read
     };
   }
   if (armed.opening) made.preSound = armed.opening;

@@ -58,9 +58,13 @@ void officer(Scene& scene) {
   scene.game.save->get("inventory")[items::R1_BADGE_3].isNone() ? scene.say(lines::Town5CityOfficerNotYet) : offer(scene, WATER);
 }
 
-constexpr ScriptRow PET[] = {{"play_cry", species::STARTER_GRASS}, {"show_text", lines::Town4CarersHousePet1}};
+template <const std::string_view& SPECIES, const std::string_view& TEXT>
+constexpr ScriptRow PET[] = {{"play_cry", SPECIES}, {"show_text", TEXT}};
 
-constexpr TalkRow HOUSE[] = {{texts::TEXT_TOWN4CARERSHOUSE_CARER, carer}, {texts::TEXT_TOWN4CARERSHOUSE_GRASS_STARTER, PET}},
+constexpr TalkRow HOUSE[] = {{texts::TEXT_TOWN4CARERSHOUSE_CARER, carer},
+                             {texts::TEXT_TOWN4CARERSHOUSE_GRASS_STARTER, PET<species::STARTER_GRASS, lines::Town4CarersHousePet1>},
+                             {texts::TEXT_TOWN4CARERSHOUSE_PET2, PET<species::DEZ_009, lines::Town4CarersHousePet2>},
+                             {texts::TEXT_TOWN4CARERSHOUSE_PET3, PET<species::DEZ_007, lines::Town4CarersHousePet3>}},
                   ROUTE[] = {{texts::TEXT_ROUTE24_STARTER_GIVER, trainer}}, PORT[] = {{texts::TEXT_TOWN5CITY_OFFICER, officer}};
 constexpr MapModule MAPS[] = {
     {.map = maps::TOWN4_CARERS_HOUSE, .talk = HOUSE}, {.map = maps::ROUTE_24, .talk = ROUTE}, {.map = maps::TOWN5_CITY, .talk = PORT}};

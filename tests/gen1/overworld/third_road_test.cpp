@@ -147,6 +147,30 @@ TEST(ThirdRoad, TheLessonFromAnotherSide) {
   EXPECT_EQ(third.walker.battles, 1);
 }
 
+TEST(ThirdRoad, TheFollowerCatchesUpWithAStep) {
+  Third third;
+  third.travel();
+  third.begin(maps::TOWN2_CITY, 19, 13);
+  Overworld& world = third.walker.world();
+  auto behind = [&] {
+    Ref<Actor> follower = world.followerActor();
+    return follower && core::Cell{follower->cellX, follower->cellY} + core::towards(world.player->facing) ==
+                           core::Cell{world.player->cellX, world.player->cellY};
+  };
+  for (const char* apart : {"onBike", "followerInBall"}) {
+    third.game->save->set(apart, true);
+    third.walker.to(19, 11);
+    third.game->save->set(apart, {});
+    EXPECT_FALSE(world.followerActor()) << apart << ": it never went there";
+    third.walker.to(19, 13);
+    EXPECT_TRUE(behind()) << apart;
+  }
+  third.game->save->set("followerInBall", true);
+  third.walker.to(19, 11);
+  world.spawnFollower();
+  EXPECT_TRUE(behind()) << "at once";
+}
+
 TEST(ThirdRoad, TheDuoLieInWait) {
   struct Site {
     std::string_view map, flag, one, other;
@@ -243,6 +267,7 @@ TEST(ThirdRoad, ThreeStartersAreGivenAway) {
   EXPECT_EQ(boxes.get(3)[1]["species"], species::STARTER_GRASS);
   EXPECT_FALSE(third.sees(objects::TOWN4CARERSHOUSE_GRASS_STARTER));
   EXPECT_THAT(third.told("TOWN4CARERSHOUSE_CARER"), HasSubstr("so empty"));
+  EXPECT_THAT(third.talk(5, 5, "right"), HasSubstr("one ear up"));
   walker.into(maps::TOWN4_CITY);
 
   while (third.party().length() > 2) third.party().set(double(third.party().length()), {});
@@ -288,6 +313,7 @@ TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
   third.begin(maps::TOWN5_CITY, 6, 14);
   walker.into(maps::KIVVET_FAN_CLUB);
   ASSERT_EQ(walker.world().map->id, maps::KIVVET_FAN_CLUB) << walker.where();
+  EXPECT_TRUE(third.game->save->get("followerMapScriptActive").truthy()) << "it has seen the others";
   walker.talkTo("KIVVETFANCLUB_CHAIRMAN");
   EXPECT_TRUE(third.has(flags::EVENT_RECEIVED_BIKE_VOUCHER));
   EXPECT_THAT(third.told("KIVVETFANCLUB_FAN_A3"), HasSubstr("My sock"));
@@ -313,6 +339,7 @@ TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
       {maps::TOWN7_MANSION_1F, "TOWN7MANSION1F_OLD_WOMAN", {6, 7}, 255, "into the bath"},
       {maps::TOWN7_MANSION_3F, "TOWN7MANSION3F_WRITER", {3, 8}, 90, "Any word"},
       {maps::TOWN3_GYM, "TOWN3GYM_GYM_GUIDE", {5, 10}, 90, "at your heels"},
+      {maps::TOWN10_GYM, "TOWN10GYM_TRAINER2", {16, 9}, 90, "Quiz first"},
       {maps::TOWN3_KIVCENTER, "TOWN3KIVCENTER_COOLTRAINER", {4, 6}, 90, "to be carried"},
   };
   for (const Talk& talk : TALKS) {

@@ -117,8 +117,8 @@ void makeThird(std::vector<Place>& places) {
         home("TOWN4_CARERS_HOUSE", PARLOUR,
              {{"CARER", "WOMAN", 5, 3, "left", "script"},
               {"GRASS_STARTER", "BEAR", 1, 5, "right", "script"},
-              {"PET2", "MOUSE", 6, 5, "left"},
-              {"PET3", "BIRD", 6, 1, "down"}}));
+              {"PET2", "MOUSE", 6, 5, "left", "script"},
+              {"PET3", "BIRD", 6, 1, "down", "script"}}));
 
   for (int y : {10, 11}) redraw(find(places, "ROUTE_20"), 22, y, ",,,,");
   build(places, "ROUTE_20", 22, 6, "BBBB",

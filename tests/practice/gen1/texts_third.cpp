@@ -116,6 +116,14 @@ constexpr Line LINES[] = {
     {"_Town7Mansion3FProgrammer2Text", "You found them all? Even the one I forgot?"},
     {"_Town7Mansion3FWriter1Text", "Do you have a word for me? Any word?"},
     {"_Town7Mansion3FWriter2Text", "You've met them all! Then I can write THE END."},
+    {"_Town7Mansion3FGameDesignerCompleted2Text", "Our artist has a printer now! Ask her for a copy. Ask the printer nicely."},
+
+    {"_Town10GymQuizLecture1Text", "Quiz first! And think: a kettle has a belly. Who has seen a spout with one?"},
+    {"_Town10GymQuizLecture2Text", "Not yet! Have you ever been sent a wall?"},
+    {"_Town10GymQuizLecture3Text", "Shh! Listen at a teapot. Now listen at a sock."},
+    {"_Town10GymQuizLecture4Text", "Names can lie! I'm called TINY."},
+    {"_Town10GymQuizLecture5Text", "Answer first! Or carry the washing for me. Then you'll know."},
+    {"_Town10GymQuizLecture6Text", "Don't ask me! Ask the egg. It's in the snow over there."},
 };
 
 std::span<const Line> thirdLines() { return LINES; }
