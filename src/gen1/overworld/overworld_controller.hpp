@@ -202,6 +202,7 @@ struct OverworldController final : Overworld, ScreenLook {
   void wonAgainst(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done);
   Value headerOf(const Actor& object) const;
   std::string line(const Value& label) const;
+  void sayLines(std::span<const std::string_view> labels, std::string_view jingle, Done done);
 
   // --- field_moves.cpp: each answers with a refusal, or empty: it is under way
   std::string useMove(std::string_view move, const Ref<creatures::Creature>& creature);

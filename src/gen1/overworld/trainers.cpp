@@ -138,29 +138,26 @@ void OverworldController::wonAgainst(const Ref<Actor>& object, const Victory* vi
   auto machine = [this, victory, granted, end] { granted && !victory->machine.empty() ? offerGymTm(*victory, end) : end(); };
   auto reward = [this, victory, granted, after, machine] {
     if (!granted || after.rewardShown) return machine();
-    auto words = Victories::endText(game, *victory);
-    say(words.text, machine, words.jingle);
+    sayLines(victory->dialogue, Victories::badgeSoundFor(game, *victory), machine);
   };
   say(after.ownEnd ? line(header["won"]) : "", reward);
 }
 
 void OverworldController::offerGymTm(const Victory& victory, Done done) {
-  auto joined = [this](std::span<const std::string_view> labels) {
-    std::string text;
-    for (std::string_view label : labels)
-      if (std::string words = line(label); !words.empty()) text += (text.empty() ? "" : "\f") + words;
-    return text;
-  };
-  say(joined(victory.tmPre), [this, &victory, joined, done = std::move(done)] {
+  sayLines(victory.tmPre, {}, [this, &victory, done = std::move(done)] {
     const std::string item = Victories::machine(game, victory);
     game.stringBuffer = itemName(game, item);
     if (!::creatures::Bag::add(*game.save, item, 1, game.data)) return say(line(victory.noRoom), done);
     if (!victory.gotFlag.empty()) flags().set(victory.gotFlag, true);
-    const auto lines = victory.tmDialogue;
-    say(
-        lines.empty() ? "" : line(lines[0]),
-        [this, joined, lines, done] { say(joined(lines.subspan(std::min<size_t>(1, lines.size()))), done); }, victory.tmSound);
+    sayLines(victory.tmDialogue, victory.tmSound, done);
   });
+}
+
+// The jingle belongs to the first one; the others wait for its end.
+void OverworldController::sayLines(std::span<const std::string_view> labels, std::string_view jingle, Done done) {
+  if (labels.empty()) return done();
+  auto rest = [this, left = labels.subspan(1), done = std::move(done)] { sayLines(left, {}, done); };
+  say(line(labels[0]), std::move(rest), jingle);
 }
 
 // --- every battle that begins on the map

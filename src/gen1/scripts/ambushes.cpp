@@ -106,8 +106,8 @@ constexpr ScriptRow THIEF[] = {
     {"give_item", items::TM_DIG, 1, false, lines::Town4CityGangNoRoom},
     {"set_flag", flags::EVENT_GOT_TM28},
     {"show_text", lines::Town4CityGangReceivedTm28},
-    {"label", "leave"},
     {"show_text", lines::Town4CityGangBetterGetMoving},
+    {"label", "leave"},
     {"fade", "out"},
     // The way through the burgled house joins both halves of the town.
     {"show_object", maps::TOWN4_CITY, objects::TOWN4CITY_GUARD1},

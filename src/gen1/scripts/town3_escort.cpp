@@ -33,6 +33,14 @@ const Plan* planOf(std::span<const Plan> plans, const Actor& player) {
   return nullptr;
 }
 
+// He stays as he stands now, even if the talk turned him.
+void standAt(const Ref<Actor>& guide, int x, int y, std::string_view facing) {
+  if (!guide) return;
+  guide->place(x, y);
+  guide->facing = facing;
+  guide->facingBeforeTalk.reset();
+}
+
 void escort(Scene& scene) {
   Overworld& ow = scene.ow;
   const Plan* plan = planOf(PLANS, *ow.player);
@@ -45,9 +53,7 @@ void escort(Scene& scene) {
   if (scene.game.music) scene.game.music->playMap(scene.game.data, maps::TOWN3_CITY);
   scene.say(lines::Town3CityYoungsterGoTakeOnTheLeader);
   walk(scene, guide, "right 5");
-  if (!guide) return;
-  guide->place(35, 16);
-  guide->facing = "down";
+  standAt(guide, 35, 16, "down");
 }
 
 bool step(Overworld& ow, int x, int y) {
@@ -81,16 +87,11 @@ void museumEscort(Scene& scene) {
   Ref<Actor> guide = ow.npcByIndex(MUSEUM_GUIDE);
   playSong(scene.game, songs::Music_MuseumGuy);
   walkTogether(scene, guide, routeFrom(TO_THE_MUSEUM), routeFrom(plan->route));
-  auto put = [&](int x, int y, std::string_view facing) {
-    if (!guide) return;
-    guide->place(x, y);
-    guide->facing = facing;
-  };
-  put(13, 8, "up");
+  standAt(guide, 13, 8, "up");
   if (scene.game.music) scene.game.music->playMap(scene.game.data, maps::TOWN3_CITY);
   scene.say(lines::Town3CitySuperNerd1Arrival);
   walk(scene, guide, "down 4");
-  put(27, 17, "down");
+  standAt(guide, 27, 17, "down");
 }
 
 std::span<const MapModule> townThreeEscortMaps() { return MAPS; }

@@ -113,6 +113,7 @@ TEST(StoryRoad, SwitchesAndQuestions) {
     walker.face("up");
     walker.press("a");
     walker.settle();
+    EXPECT_FALSE(walker.world().npcAtCell(x, y)) << "whoever comes stops before the player";
   };
   walker.world().warpToMapId(maps::TOWN5_GYM, 6, 15);
   walker.settle();

@@ -124,9 +124,11 @@ struct StandIn final : Overworld {
     note("offer the machine");
     due.push_back(std::move(done));
   }
-  Ref<BattleState> battle;  // the last one
+  Ref<BattleState> battle;           // the last one
+  std::function<void()> asItStarts;  // looks at the map at that moment
   void pushBattle(const Ref<BattleState>& pushed, const Ref<Actor>&) override {
     battle = pushed;
+    if (asItStarts) asItStarts();
     if (pushed->oppClass)
       note("battle", {*pushed->oppClass, *pushed->partyIndex});
     else

@@ -114,6 +114,8 @@ inline constexpr Wanted WANTED[] = {
      "HUD tiles 0x60 to 0x7F; used are 0x6E level mark, 0x6F and 0x73 to 0x78: corner, tick, underline of the status boxes"},
     {"battle/balls", 32, 8, "a party's balls: healthy, with an ailment, fainted, empty place"},
     {"battle/front/ghost", 56, 56, "a shape that nobody can make out yet"},
+    {"battle/front/fossilresin_dez", 56, 56, "the museum's first slab: something with wings"},
+    {"battle/front/fossildome_dez", 56, 56, "the second: something with a shell, and its last steps"},
     // Figures of 2 × 2 tiles begin at the tile named; the rest are single tiles. Paper is see-through everywhere.
     {"battle/anim0", 128, 40,
      "0 ball of wicker, 2 ball leaning left, 4 leaning right, 6 opening, 8 small puff, 10 large puff, 12 burst of stars, 14 hit; 32, 34 "

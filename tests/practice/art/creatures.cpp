@@ -4,7 +4,7 @@ namespace practice {
 
 std::vector<Artwork> creatureArt() {
   std::vector<Artwork> art = iconArt();
-  for (auto family : {starterDrawings(), meadowDrawings(), oddDrawings(), followerDrawings()})
+  for (auto family : {starterDrawings(), meadowDrawings(), oddDrawings(), followerDrawings(), fossilDrawings()})
     for (const Drawing& drawing : family) art.push_back({drawing.name, drawing.draw()});
   return art;
 }

@@ -16,6 +16,7 @@ std::span<const Drawing> starterDrawings();
 std::span<const Drawing> meadowDrawings();  // birds, mice, bugs
 std::span<const Drawing> oddDrawings();     // toads, heron, ghost, fish
 std::span<const Drawing> followerDrawings();
+std::span<const Drawing> fossilDrawings();
 std::span<const Drawing> peopleDrawings();
 std::span<const Drawing> battleTileDrawings();
 std::vector<Artwork> iconArt();

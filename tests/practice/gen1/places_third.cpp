@@ -107,6 +107,7 @@ void makeThird(std::vector<Place>& places) {
 
   Place& club = find(places, "KIVVET_FAN_CLUB");
   club.people[1].role = "FAN_A3";
+  find(places, "ROUTE_18_GATE_2F").people[0].role = "COOK";
   for (int x : {1, 6}) redraw(club, x, 0, "B");
 
   find(places, "ROUTE_24").people.push_back({"STARTER_GIVER", "KITE_BOY", 14, 3, "down", "script"});

@@ -83,7 +83,7 @@ Region islandTown() {
             .people = {{"LEADER7", "DIGGER", 3, 2, "down", "script", false, "OPP_LEADER7", 1},
                        {"TRAINER1", "DIGGER", 18, 11, "left", "", false, "OPP_MINER", 5, 2, "EVENT_BEAT_TOWN10_GYM_TRAINER_0"},
                        {"TRAINER2", "DIGGER", 17, 8, "left", "script", false, "OPP_MINER", 6, 0, "EVENT_BEAT_TOWN10_GYM_TRAINER_1"},
-                       {"TRAINER3", "SCIENTIST", 11, 3, "left", "script", false, "OPP_PEDANT", 3, 0, "EVENT_BEAT_TOWN10_GYM_TRAINER_2"},
+                       {"TRAINER3", "SCIENTIST", 11, 4, "left", "script", false, "OPP_PEDANT", 3, 0, "EVENT_BEAT_TOWN10_GYM_TRAINER_2"},
                        {"TRAINER4", "DIGGER", 11, 8, "left", "script", false, "OPP_MINER", 5, 0, "EVENT_BEAT_TOWN10_GYM_TRAINER_3"},
                        {"TRAINER5", "SCIENTIST", 11, 14, "left", "script", false, "OPP_PEDANT", 2, 0, "EVENT_BEAT_TOWN10_GYM_TRAINER_4"},
                        {"TRAINER6", "DIGGER", 3, 14, "left", "script", false, "OPP_MINER", 6, 0, "EVENT_BEAT_TOWN10_GYM_TRAINER_5"},

@@ -16,7 +16,7 @@ Region museumTown() {
                          ".9,13,12,1 .9,14,1,5 .20,11,1,8 .5,18,33,1 .37,19,1,1 .38,18,2,2 x36,16 x35,15 f22,4,6,2 f34,9,3,2 o24,8 "
                          "o28,8 l16,9 f2,9,2,1 f11,19,4,1"),
             .signs = {{12, 8, "MUSEUM_SIGN"}, {8, 17, "GYM_SIGN"}, {33, 17, "CITY_SIGN"}},
-            .people = {{"WOMAN", "WOMAN", 6, 12, "down", "walk"},
+            .people = {{"WOMAN", "WOMAN", 6, 12, "down"},
                        {"SUPER_NERD2", "GARDENER", 23, 9, "down", "script"},
                        {"SUPER_NERD1", "SCIENTIST", 27, 17, "left", "script"},
                        {"BOY", "BOY", 30, 10, "down", "walk"},
