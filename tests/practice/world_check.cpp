@@ -32,8 +32,8 @@ bool isLand(int code) {
 bool opensLater(int code) { return code == 0x12 || code >> 4 == 3 || (code >> 4 == 2 && code != 0x27 && code != 0x2F); }
 // They stand in the way until the story lets them go.
 bool stepsAside(std::string_view object) {
-  static constexpr std::string_view GUARDS[] = {"TOWN4CITY_GUARD2", "TOWN4CITY_GANG",  "TOWN9CITY_GANG1", "TOWN9CITY_GANG8",
-                                                "GAMECORNER_GANG",  "ROUTE12_SLEEPER", "ROUTE16_SLEEPER"};
+  static constexpr std::string_view GUARDS[] = {"TOWN4CITY_GUARD2", "TOWN4CITY_CAVE_GUARD", "TOWN4CITY_GANG",  "TOWN9CITY_GANG1",
+                                                "TOWN9CITY_GANG8",  "GAMECORNER_GANG",      "ROUTE12_SLEEPER", "ROUTE16_SLEEPER"};
   return std::find(std::begin(GUARDS), std::end(GUARDS), object) != std::end(GUARDS) || object.find("BOULDER") != object.npos;
 }
 // Ledges: right, left, up, down, then the four corners.

@@ -71,19 +71,14 @@ constexpr Coins GURU{flags::EVENT_GOT_10_COINS,
            lines::GameCornerFishingGuru2AlreadyGot,
            true};
 
-constexpr Gift AMBER{flags::EVENT_GOT_OLD_AMBER,
-                     items::OLD_AMBER,
-                     lines::Museum1FScientist2Pitch,
-                     lines::Museum1FScientist2Received,
-                     lines::Museum1FScientist2NoSpace,
-                     lines::Museum1FScientist2Reminder,
-                     sounds::Get_Item1};
-
-void giveAmber(Scene& scene) {
-  bool had = scene.has(AMBER.flag);
-  giveOnce(scene, AMBER);
-  if (!had && scene.has(AMBER.flag)) hideObject(scene.ow, maps::MUSEUM_1F, objects::MUSEUM1F_OLD_AMBER);
-}
+constexpr Gift AMBER{.flag = flags::EVENT_GOT_OLD_AMBER,
+                     .item = items::OLD_AMBER,
+                     .pre = lines::Museum1FScientist2Pitch,
+                     .received = lines::Museum1FScientist2Received,
+                     .noRoom = lines::Museum1FScientist2NoSpace,
+                     .later = lines::Museum1FScientist2Reminder,
+                     .sound = sounds::Get_Item1,
+                     .object = objects::MUSEUM1F_OLD_AMBER};
 
 template <const std::string_view& SPECIES, int LEVEL, const std::string_view& FLAG>
 constexpr ScriptRow BALL[] = {
@@ -97,37 +92,43 @@ constexpr ScriptRow BALL[] = {
     {"show_text", lines::PowerPlantBall},
 };
 
-constexpr ScriptRow BIRD[] = {
-    {"check_flag", flags::EVENT_BEAT_VOLT_BIRD},
+// There is only one of each of these.
+template <const std::string_view& SPECIES, int LEVEL, const std::string_view& FLAG, const std::string_view& CALL>
+constexpr ScriptRow LEGEND[] = {
+    {"check_flag", FLAG},
     {"jump_if_true", "beaten"},
-    {"play_cry", species::VOLT_BIRD, true},
+    {"play_cry", SPECIES, true},
     {"engage_music", songs::Music_MeetMaleTrainer},
-    {"show_text", lines::PowerPlantVoltBird},
-    {"static_battle", species::VOLT_BIRD, 50, flags::EVENT_BEAT_VOLT_BIRD},
+    {"show_text", CALL},
+    {"static_battle", SPECIES, LEVEL, FLAG},
     {"jump", "end"},
     {"label", "beaten"},
-    {"play_cry", species::VOLT_BIRD, true},
-    {"show_text", lines::PowerPlantVoltBird},
+    {"play_cry", SPECIES, true},
+    {"show_text", CALL},
 };
 
-constexpr TalkRow HALL[] = {{texts::TEXT_GAMECORNER_FISHING_GURU, giveCoins<GURU>},
-                            {texts::TEXT_GAMECORNER_FISHING_GURU1, giveCoins<GURU_1>},
-                            {texts::TEXT_GAMECORNER_CLERK2, giveCoins<CLERK>},
-                            {texts::TEXT_GAMECORNER_MIDDLE_AGED_MAN2, giveCoins<MAN>},
-                            {texts::TEXT_GAMECORNER_GENTLEMAN, giveCoins<GENTLEMAN>},
-                            {texts::TEXT_GAMECORNER_FISHING_GURU2, giveCoins<GURU_2>}},
-                  MUSEUM[] = {{texts::TEXT_MUSEUM1F_SCIENTIST2, giveAmber}},
-                  PLANT[] = {{texts::TEXT_POWERPLANT_SPARKBALL1, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_0>},
-                             {texts::TEXT_POWERPLANT_SPARKBALL2, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_1>},
-                             {texts::TEXT_POWERPLANT_SPARKBALL3, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_2>},
-                             {texts::TEXT_POWERPLANT_BLASTBALL1, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_3>},
-                             {texts::TEXT_POWERPLANT_SPARKBALL4, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_4>},
-                             {texts::TEXT_POWERPLANT_SPARKBALL5, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_5>},
-                             {texts::TEXT_POWERPLANT_BLASTBALL2, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_6>},
-                             {texts::TEXT_POWERPLANT_SPARKBALL6, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_7>},
-                             {texts::TEXT_POWERPLANT_VOLT_BIRD, BIRD}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::GAME_CORNER, .talk = HALL}, {.map = maps::MUSEUM_1F, .talk = MUSEUM}, {.map = maps::POWER_PLANT, .talk = PLANT}};
+constexpr TalkRow
+    HALL[] = {{texts::TEXT_GAMECORNER_FISHING_GURU, giveCoins<GURU>},   {texts::TEXT_GAMECORNER_FISHING_GURU1, giveCoins<GURU_1>},
+              {texts::TEXT_GAMECORNER_CLERK2, giveCoins<CLERK>},        {texts::TEXT_GAMECORNER_MIDDLE_AGED_MAN2, giveCoins<MAN>},
+              {texts::TEXT_GAMECORNER_GENTLEMAN, giveCoins<GENTLEMAN>}, {texts::TEXT_GAMECORNER_FISHING_GURU2, giveCoins<GURU_2>}},
+    MUSEUM[] = {{texts::TEXT_MUSEUM1F_SCIENTIST2, giveOnce<AMBER>}},
+    PLANT[] = {{texts::TEXT_POWERPLANT_SPARKBALL1, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_0>},
+               {texts::TEXT_POWERPLANT_SPARKBALL2, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_1>},
+               {texts::TEXT_POWERPLANT_SPARKBALL3, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_2>},
+               {texts::TEXT_POWERPLANT_BLASTBALL1, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_3>},
+               {texts::TEXT_POWERPLANT_SPARKBALL4, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_4>},
+               {texts::TEXT_POWERPLANT_SPARKBALL5, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_5>},
+               {texts::TEXT_POWERPLANT_BLASTBALL2, BALL<species::BLASTBALL, 43, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_6>},
+               {texts::TEXT_POWERPLANT_SPARKBALL6, BALL<species::SPARKBALL, 40, flags::EVENT_BEAT_POWER_PLANT_SPARKBALL_7>},
+               {texts::TEXT_POWERPLANT_VOLT_BIRD, LEGEND<species::VOLT_BIRD, 50, flags::EVENT_BEAT_VOLT_BIRD, lines::PowerPlantVoltBird>}},
+    ISLANDS[] = {{texts::TEXT_RIPTIDEISLANDSB4F_ICE_BIRD,
+                  LEGEND<species::ICE_BIRD, 50, flags::EVENT_BEAT_ICE_BIRD, lines::RiptideIslandsB4FIceBird>}},
+    ROAD[] = {{texts::TEXT_LEAGUEROAD2F_FIRE_BIRD,
+               LEGEND<species::FIRE_BIRD, 50, flags::EVENT_BEAT_FIRE_BIRD, lines::LeagueRoad2FFireBird>}},
+    CAVE[] = {{texts::TEXT_LONECAVE_LONE_DEZ, LEGEND<species::LONE_DEZ, 70, flags::EVENT_BEAT_LONE_DEZ, lines::LoneCaveLoneDez>}};
+constexpr MapModule MAPS[] = {{.map = maps::GAME_CORNER, .talk = HALL},    {.map = maps::MUSEUM_1F, .talk = MUSEUM},
+                              {.map = maps::POWER_PLANT, .talk = PLANT},   {.map = maps::RIPTIDE_ISLANDS_B4F, .talk = ISLANDS},
+                              {.map = maps::LEAGUE_ROAD_2F, .talk = ROAD}, {.map = maps::LONE_CAVE, .talk = CAVE}};
 
 }  // namespace
 

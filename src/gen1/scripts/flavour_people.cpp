@@ -71,12 +71,10 @@ constexpr ScriptRow BOAST[] = {
 
 // --- by an answer
 
-template <const std::string_view& QUESTION, const std::string_view& YES, const std::string_view& NO>
-constexpr ScriptRow ANSWERED[] = {{"ask", QUESTION}, {"jump_if_true", 5}, {"show_text", NO}, {"jump", "end"}, {"show_text", YES}};
-
 void museumGuide(Scene& scene) {
   if (scene.ask(lines::Town3CitySuperNerd1SawTheMuseum)) return scene.say(lines::Town3CitySuperNerd1Fossils);
   scene.say(lines::Town3CitySuperNerd1GoAndSeeIt);
+  if (scene.npc) scene.npc->facingBeforeTalk.reset();  // back from the museum he looks down the road
   museumEscort(scene);
 }
 
@@ -124,12 +122,8 @@ constexpr TalkRow
                 {texts::TEXT_TOWN2CITY_GIRL,
                  [](Scene&scene) {
                    scene.say(scene.has(flags::EVENT_GOT_KIVDEX) ? lines::Town2CityGirlLater : lines::Town2CityGirlEarlier);
-                 }},
-                {texts::TEXT_TOWN2CITY_YOUNGSTER2,
-                 ANSWERED<lines::Town2CityYoungster2Question, lines::Town2CityYoungster2Caterpillars, lines::Town2CityYoungster2Declined>}},
-    TOWN_3[] = {{texts::TEXT_TOWN3CITY_SUPER_NERD1, museumGuide},
-                {texts::TEXT_TOWN3CITY_SUPER_NERD2,
-                 ANSWERED<lines::Town3CitySuperNerd2Question, lines::Town3CitySuperNerd2Agree, lines::Town3CitySuperNerd2Repellent>}},
+                 }}},
+    TOWN_3[] = {{texts::TEXT_TOWN3CITY_SUPER_NERD1, museumGuide}},
     TOWN_4[] = {{texts::TEXT_TOWN4CITY_CREATURE, disobedient},
                 {texts::TEXT_TOWN4CITY_CREATURE3, disobedient},
                 {texts::TEXT_TOWN4CITY_COOLTRAINER_F1, itsTrainer}},

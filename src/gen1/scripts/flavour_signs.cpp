@@ -51,7 +51,7 @@ void watchIceBird(Scene& scene) {
   Game& game = scene.game;
   scene.say(lines::Route15Gate2FBinoculars);
   if (game.sound) game.sound->playCry(game.data, species::ICE_BIRD);
-  game.screens.push(game, "PicBox", "assets/generated/battle/front/ice_bird.png", "", species::ICE_BIRD);
+  game.screens.push(game, "PicBox", game.dataset["kivvet"][species::ICE_BIRD]["spriteFront"].text(), "", species::ICE_BIRD);
 }
 
 bool lookOut(Overworld& ow, int x, int y) {

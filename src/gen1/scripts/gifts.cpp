@@ -18,6 +18,7 @@ void giveOnce(Scene& scene, const Gift& gift) {
   scene.say(gift.pre, name);
   if (!creatures::Bag::add(*game.save, item, 1, game.data)) return scene.say(gift.noRoom, name);
   scene.set(gift.flag);
+  if (!gift.object.empty()) hideObject(scene.ow, scene.ow.map->id, gift.object);
   std::string_view usual = game.dataset["items"][item]["keyItem"].truthy() ? sounds::Get_Key_Item : sounds::Get_Item1;
   scene.nextBox.pageSound = gift.sound.empty() ? usual : gift.sound;
   scene.say(gift.received, name);

@@ -95,6 +95,7 @@ static constexpr ModuleSet SETS[] = {
     {gymGuideMaps},
     {flavourSignMaps},
     {flavourPeopleMaps},
+    {flavourChatMaps},
     {flavourFindMaps},
     {flavourMenuMaps},
     {leagueApproachMaps},

@@ -24,8 +24,9 @@ constexpr ScriptRow TRADE[] = {{"face_player"}, {"trade", NUMBER, [](Game& game)
 struct Gift {
   std::string_view flag, item;  // a machine by its number
   std::string_view pre, received, noRoom, later;
-  std::string_view sound = {};  // in place of the usual jingle
-  bool flagFirst = false;       // no second try with a full bag
+  std::string_view sound = {};   // in place of the usual jingle
+  bool flagFirst = false;        // no second try with a full bag
+  std::string_view object = {};  // the thing itself, which lay on this map
 };
 void giveOnce(Scene& scene, const Gift& gift);
 template <const Gift& GIFT>
@@ -100,6 +101,7 @@ std::span<const MapModule> safariGateMaps();
 std::span<const MapModule> riptideMaps();  // holes for the player, boulders that come back
 std::span<const MapModule> flavourSignMaps();
 std::span<const MapModule> flavourPeopleMaps();
+std::span<const MapModule> flavourChatMaps();
 std::span<const MapModule> flavourFindMaps();
 std::span<const MapModule> flavourMenuMaps();
 std::span<const MapModule> leagueApproachMaps();

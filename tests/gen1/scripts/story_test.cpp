@@ -17,10 +17,11 @@ using testing::ElementsAre;
 using Log = std::vector<std::string>;
 
 constexpr std::string_view ALL_SPECIES[] = {
-    species::ROOFLING, species::KICKFIGHTER, species::PUNCHFIGHTER, species::FLOPFISH,  species::SEASTEED,  species::HELIX_DEZ,
-    species::DOME_DEZ, species::RESIN_DEZ,   species::SPARKBALL,    species::BLASTBALL, species::VOLT_BIRD, species::ASSISTANT,
-    species::DEZ_030,  species::DEZ_033,     species::DEZ_035,      species::DEZ_037,   species::DEZ_040,   species::DEZ_063,
-    species::DEZ_105,  species::DEZ_123,     species::DEZ_127,      species::DEZ_137,   species::DEZ_147};
+    species::ROOFLING,  species::KICKFIGHTER, species::PUNCHFIGHTER, species::FLOPFISH,  species::SEASTEED,  species::HELIX_DEZ,
+    species::DOME_DEZ,  species::RESIN_DEZ,   species::SPARKBALL,    species::BLASTBALL, species::VOLT_BIRD, species::ICE_BIRD,
+    species::FIRE_BIRD, species::LONE_DEZ,    species::ASSISTANT,    species::DEZ_030,   species::DEZ_033,   species::DEZ_035,
+    species::DEZ_037,   species::DEZ_040,     species::DEZ_063,      species::DEZ_105,   species::DEZ_123,   species::DEZ_127,
+    species::DEZ_137,   species::DEZ_147};
 constexpr std::string_view ALL_TRAINERS[] = {classes::OPP_RIVAL1, classes::OPP_RIVAL2, classes::OPP_RIVAL3, classes::OPP_PROF_MENTOR,
                                              classes::OPP_BOSS,   classes::OPP_GANG,   classes::OPP_CHIEF};
 

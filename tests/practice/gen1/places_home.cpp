@@ -34,7 +34,7 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
        .people = {{"MENTOR", "MENTOR", 8, 5, "down", "script", true},
                   {"GIRL", "GIRL", 4, 9, "up", "walk"},
                   {"FISHER", "FISHER", 12, 15, "right"},
-                  {"NAPSOCK", "MOUSE", 6, 9, "left", "walk"}}},
+                  {"PET", "MOUSE", 6, 9, "left", "walk"}}},
       {.id = "HOME_HOUSE_1F",
        .tileset = "HOUSE",
        .border = "XX\nXX",
@@ -106,7 +106,7 @@ p..........p
                   {"MENTOR2", "MENTOR", 5, 10, "up", "", true},
                   {"SCIENTIST1", "SCIENTIST", 2, 8, "down", "walk"},
                   {"SCIENTIST2", "SCIENTIST", 9, 9, "left"},
-                  {"EMBRUIN", "BEAR", 10, 4, "left"}}},
+                  {"PET", "BEAR", 10, 4, "left"}}},
   };
 }
 

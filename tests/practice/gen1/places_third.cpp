@@ -41,7 +41,7 @@ std::vector<Person> laboratory() {
           {"GIRL", "GIRL", 1, 9, "down", "walk"},
           {"SCIENTIST1", "SCIENTIST", 2, 8, "down", "walk"},
           {"SCIENTIST2", "SCIENTIST", 9, 9, "left"},
-          {"EMBRUIN", "BEAR", 10, 4, "left"}};
+          {"PET", "BEAR", 10, 4, "left"}};
 }
 
 // Their scenes count people by number, and nobody gets past the cells where they wait.
@@ -104,6 +104,14 @@ void makeThird(std::vector<Place>& places) {
                            {"TOWN7_MANSION_3F", "WRITER"}})
     for (Person& person : find(places, map).people)
       if (person.role == role) person.kind = "script";
+
+  find(places, "TOWN7_MANSION_1F").people.push_back({"PET3", "BIRD", 9, 7, "left"});
+  for (Person& person : find(places, "TOWN4_CITY").people)
+    if (person.role == "CREATURE") person.role = "CREATURE3";
+  for (auto [role, here] :
+       {std::pair{"CLERK1", "CLERK"}, {"CLERK2", "MIDDLE_AGED_MAN2"}, {"FISHING_GURU", "FISHING_GURU1"}, {"GENTLEMAN", "FISHING_GURU2"}})
+    for (Person& person : find(places, "GAME_CORNER").people)
+      if (person.role == role) person.role = here;
 
   Place& club = find(places, "KIVVET_FAN_CLUB");
   club.people[1].role = "FAN_A3";
