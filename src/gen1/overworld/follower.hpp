@@ -22,8 +22,7 @@ class Follower {
   void seamCrossed(core::Cell at);
   bool pressedAt(core::Cell cell);
   int hopLeft() const { return hopLeft_; }
-  bool out() const;  // not in its ball, and able to walk
-  void startle();    // it cries out, and a bubble shows above it
+  void startle();  // it cries out, and a bubble shows above it
   bool startled() const;
 
  private:
@@ -31,7 +30,7 @@ class Follower {
 
   OverworldController& world_;
   Ref<Actor> actor_;
-  bool away_ = false;  // while the player walked on without it; it is back with the next step
+  bool away_ = false;                    // while the player walked on without it; it is back with the next step
   int hopLeft_ = 0, startledUntil_ = 0;  // step of the clock
 };
 

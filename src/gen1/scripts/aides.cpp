@@ -27,7 +27,7 @@ template <const Aide& AIDE>
 void aide(Scene& scene) {
   Game& game = scene.game;
   if (scene.has(AIDE.flag) || (!AIDE.alsoGiven.empty() && scene.has(AIDE.alsoGiven))) return scene.say(AIDE.explanation);
-  const int owned = int(game.save->child("kivdex").child("owned").size());
+  const int owned = ownedSpecies(game);
   auto fill = [&](int number) {
     return table({{"RAM", itemName(game, AIDE.item)},
                   {"NUM", number},

@@ -109,6 +109,11 @@ const Window& windowOf(const Game& game, size_t counter) {
   return (isVessik(game) ? VESSIK : game.services.versions.get() == "semmet" ? SEMMET : TOBRIN)[counter];
 }
 
+Value recordOf(const Prize& prize) {
+  if (!prize.level) return table({{"kind", "item"}, {"item", prize.id}, {"cost", prize.cost}});
+  return table({{"kind", "dez"}, {"species", prize.id}, {"level", prize.level}, {"cost", prize.cost}});
+}
+
 Value instant() { return table({{"instant", true}}); }
 
 int pickPrize(Scene& scene, const Value& rows) {  // from 1; 0: none
@@ -147,8 +152,9 @@ void vendor(Scene& scene) {
   auto rows = list();
   for (const Prize& prize : prizes) {
     std::string name = prize.level ? speciesName(game, prize.id) : itemName(game, prize.id);
-    rows->append(table({{"name", name}, {"cost", prize.cost}}));
+    rows->append(table({{"name", name}, {"cost", prize.cost}, {"prize", recordOf(prize)}}));
   }
+  scene.nextBox.options = instant();
   Ref<core::ScreenState> question = scene.leaveUp(lines::GameCornerPrizeRoomVendorWhichPrize);
   int row = pickPrize(scene, rows);
   core::leave(*game.stack, question.get());

@@ -24,22 +24,14 @@ bool keeperBeaten(Overworld& ow) {
          ow.game.save->get("defeatedTrainers")[defeatedKey(maps::GANG_HIDEOUT_B4F, KEEPER)].truthy();
 }
 
-// In the third edition the key falls at the end of the battle, in the others at the first talk after it.
-void keeper(Scene& scene, std::string_view text, bool atOnce) {
-  Overworld& ow = scene.ow;
+void keeper(Scene& scene, std::string_view text) {
   if (!scene.npc) return;
-  if (ow.trainerDefeated(*scene.npc)) {
-    scene.say(text);
-    return dropKey(ow);
-  }
-  scene.leaveWith([&ow, npc = scene.npc, atOnce](Scene::Done done) {
-    ow.engageTrainer(npc, [&ow, atOnce, done = std::move(done)] {
-      if (atOnce && keeperBeaten(ow)) dropKey(ow);
-      done();
-    });
-  });
+  if (!scene.ow.trainerDefeated(*scene.npc)) return engage(scene, scene.npc);
+  scene.say(text);
+  dropKey(scene.ow);
 }
 
+// In the third edition the key falls at the end of the battle, in the others at the first talk after it.
 void victory(Overworld& ow) {
   if (isVessik(ow.game) && keeperBeaten(ow)) dropKey(ow);
 }
@@ -69,8 +61,8 @@ void boss(Scene& scene) {
 }
 
 constexpr TalkRow TALK[] = {
-    {texts::TEXT_GANGHIDEOUTB4F_GANG3, [](Scene& scene) { keeper(scene, lines::GangHideoutB4FGang3AfterBattle, false); }},
-    {texts::TEXT_GANGHIDEOUTB4F_GANG, [](Scene& scene) { keeper(scene, lines::GangHideoutB4FGangAfterBattle, true); }},
+    {texts::TEXT_GANGHIDEOUTB4F_GANG3, [](Scene& scene) { keeper(scene, lines::GangHideoutB4FGang3AfterBattle); }},
+    {texts::TEXT_GANGHIDEOUTB4F_GANG, [](Scene& scene) { keeper(scene, lines::GangHideoutB4FGangAfterBattle); }},
     {texts::TEXT_GANGHIDEOUTB4F_BOSS, boss},
 };
 constexpr MapModule MAPS[] = {{.map = maps::GANG_HIDEOUT_B4F, .talk = TALK, .onVictory = victory}};

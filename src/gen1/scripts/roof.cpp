@@ -90,7 +90,7 @@ void drinkUp(Scene& scene, const Drink& drink) {
   const std::string name = itemName(game, drink.machine);
   scene.nextBox.pageSound = sounds::Get_Item1;
   scene.say(drink.received, name);
-  scene.say(drink.explanation, name);
+  if (std::string words = scene.words(drink.explanation, name); !words.empty()) scene.say(words);
 }
 
 void thirstyGirl(Scene& scene) {
@@ -124,21 +124,21 @@ bool isForeign(const Game& game, const Creature& creature) {
 
 void judgeName(Scene& scene) {
   Game& game = scene.game;
-  auto rename = [&]() -> std::optional<std::string> {  // the name to speak of
-    if (!scene.ask(lines::NameRatersHouseNameRaterRateAName)) return {};
+  auto judge = [&] {  // false: the player has thought better of it
+    if (!scene.ask(lines::NameRatersHouseNameRaterRateAName)) return false;
     scene.say(lines::NameRatersHouseNameRaterWhichDez);
     Ref<Creature> creature = pickFromParty(scene);
-    if (!creature) return {};
-    std::string name = Kivvet::displayName(game.data, *creature), species = speciesName(game, creature->species);
-    if (isForeign(game, *creature)) return scene.say(lines::NameRatersHouseNameRaterImpeccableName, name), "";
-    if (!scene.ask(lines::NameRatersHouseNameRaterNicerName, name)) return {};
+    if (!creature) return false;
+    std::string name = Kivvet::displayName(game.data, *creature);
+    if (isForeign(game, *creature)) return scene.say(lines::NameRatersHouseNameRaterImpeccableName, name), true;
+    if (!scene.ask(lines::NameRatersHouseNameRaterNicerName, name)) return false;
     scene.say(lines::NameRatersHouseNameRaterWhatShouldWeNameIt);
     std::string given = askName(scene, *creature);
-    if (given.empty()) return {};
-    creature->nickname = given == species ? std::nullopt : std::optional(given);
-    return scene.say(lines::NameRatersHouseNameRaterNewName, given), given;
+    if (given.empty()) return false;
+    creature->nickname = given == speciesName(game, creature->species) ? std::nullopt : std::optional(given);
+    return scene.say(lines::NameRatersHouseNameRaterNewName, given), true;
   };
-  if (!rename()) scene.say(lines::NameRatersHouseNameRaterComeAnyTime);
+  if (!judge()) scene.say(lines::NameRatersHouseNameRaterComeAnyTime);
 }
 
 constexpr TalkRow ROOF_TALK[] = {{texts::TEXT_TOWN7MARTROOF_VENDING_MACHINE1, vendingMachine},

@@ -1,4 +1,6 @@
-// Errands left half-way, on foot.
+// Beside the story's road, by buttons: who waits there, what he gives, and errands left half-way.
+#include <gmock/gmock.h>
+
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -6,6 +8,9 @@
 
 namespace gen1 {
 namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
 
 TEST(SideRoads, OnlyTheSickCaptainKeepsHisFace) {
   Journey journey;
@@ -103,6 +108,63 @@ TEST(SideRoads, ALostBattleWaitsForTheNextVisit) {
     meet(scene);
     EXPECT_TRUE(journey.has(scene.beaten)) << walker.where();
   }
+}
+
+TEST(SideRoads, TheDojosMasterKeepsHisPromise) {
+  Journey journey;
+  Walker& walker = journey.walker;
+  journey.begin(maps::FIGHTING_DOJO, 4, 10);
+  walker.to(4, 3);
+  walker.settle();
+  EXPECT_TRUE(journey.has(flags::EVENT_BEAT_KARATE_MASTER) && journey.has(flags::EVENT_BEAT_FIGHTING_DOJO_TRAINER_0));
+  EXPECT_THAT(walker.heard, Contains(HasSubstr("As promised")));
+  walker.talkTo(objects::FIGHTINGDOJO_KICKFIGHTER_KIV_BALL);
+  EXPECT_EQ(journey.game->save->get("party")[2]["level"], 30);
+  walker.talkTo(objects::FIGHTINGDOJO_PUNCHFIGHTER_KIV_BALL);
+  EXPECT_EQ(journey.game->save->child("party").length(), 2u);
+}
+
+TEST(SideRoads, AFullBagOnTheBridge) {
+  Journey journey;
+  Walker& walker = journey.walker;
+  journey.begin(maps::ROUTE_24, 10, 16);
+  for (int i = 0; i < 20; ++i) journey.pack("THING" + std::to_string(i));
+  walker.face("up");
+  walker.hold("up", 12);
+  walker.settle();
+  EXPECT_EQ(walker.world().player->cellY, 16) << "he has sent the player back";
+  EXPECT_FALSE(journey.has(flags::EVENT_GOT_NUGGET));
+  journey.game->save->set("inventory", base::table());
+  walker.to(10, 15);
+  walker.settle();
+  EXPECT_EQ(journey.carries(items::NUGGET), 1);
+  EXPECT_EQ(walker.battles, 1);
+  walker.into(maps::ROUTE_25);
+}
+
+TEST(SideRoads, CoinsForTheMachines) {
+  Journey journey;
+  Walker& walker = journey.walker;
+  journey.begin(maps::GAME_CORNER, 1, 4);
+  int seat = 0;
+  journey.game->screens.builtIn("SlotMachine", {.make = [&](core::Game&, Args a) -> Ref<core::ScreenState> {
+                                  seat = a[0].whole();
+                                  return nullptr;
+                                }});
+  auto sitDown = [&] {
+    walker.to(7, 8);
+    journey.use("right");
+  };
+  journey.pack(items::COIN_CASE);
+  sitDown();
+  EXPECT_THAT(walker.heard, Contains(HasSubstr("no coins")));
+  EXPECT_EQ(seat, 0);
+  walker.to(1, 4);
+  journey.use("up");
+  EXPECT_EQ(journey.game->save->get("coins"), 50);
+  EXPECT_EQ(journey.game->save->get("money"), 2000);
+  sitDown();
+  EXPECT_EQ(seat, 9);
 }
 
 }  // namespace

@@ -150,7 +150,7 @@ Region companyCity() {
                   .tileset = "GYMS",
                   .border = "XX\nXX",
                   .plan = room(10, 12, "r0,3,4,1 r6,3,4,1 Y3,9 Y6,9 l0,1 l9,1"),
-                  .people = {{"KARATE_MASTER", "DIGGER", 5, 3, "down", "script", false, "OPP_BLACKBELT", 1, 0, "EVENT_BEAT_KARATE_MASTER"},
+                  .people = {{"KARATE_MASTER", "DIGGER", 5, 3, "down", "script", false, "OPP_BLACKBELT", 1},
                              {"KICKFIGHTER_KIV_BALL", "BALL", 3, 1, "down", "script"},
                              {"PUNCHFIGHTER_KIV_BALL", "BALL", 6, 1, "down", "script"},
                              {"PUPIL", "BOY", 2, 6, "right", "", false, "OPP_BLACKBELT", 2, 4, "EVENT_BEAT_FIGHTING_DOJO_TRAINER_0"}}},

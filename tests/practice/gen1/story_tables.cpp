@@ -211,6 +211,15 @@ void writeStoryField(Cartridge& cartridge) {
     trades->append(
         table({{"give", trade.give}, {"get", trade.get}, {"dialogset", int(trades->length()) % 3 + 1}, {"nickname", trade.name}}));
   cartridge.data("field", trades, "trades");
+
+  struct Row {
+    int x, y, length;
+  };
+  static constexpr Row MACHINES[] = {{2, 7, 4}, {5, 7, 4}, {8, 8, 3}, {11, 8, 3}, {14, 7, 4}, {17, 7, 4}};
+  auto seats = list();
+  for (const Row& row : MACHINES)
+    for (int i = 0; i < row.length; ++i) seats->append(table({{"x", row.x}, {"y", row.y + i}}));
+  cartridge.data("field", seats, "slotMachines.GAME_CORNER");
 }
 
 void addStorySongs(Table& mapSongs) {
