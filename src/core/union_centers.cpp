@@ -26,6 +26,7 @@ std::vector<Center> centersOf(const Table& dataset) {
 
 struct Blocks {
   int floor = -1, wall = -1;
+  int back = -1, gate = -1, desk = -1;  // what a cartridge made for it may have of its own
 };
 
 Blocks blocksOf(const Table& dataset, std::string_view center) {
@@ -49,10 +50,15 @@ Blocks blocksOf(const Table& dataset, std::string_view center) {
   return found;
 }
 
-// `plan`: a letter for each block, F floor and W wall.
+// `plan`: a letter for each block, F floor, W wall, B the wall at the back, G gate, D desk.
 Ref<Table> laidOut(std::string_view label, const Value& tileset, const Blocks& blocks, int width, std::string_view plan) {
   auto list = base::list();
-  for (char letter : plan) list->append(letter == 'F' ? blocks.floor : blocks.wall);
+  for (char letter : plan)
+    list->append(letter == 'F'   ? blocks.floor
+                 : letter == 'B' ? blocks.back
+                 : letter == 'G' ? blocks.gate
+                 : letter == 'D' ? blocks.desk
+                                 : blocks.wall);
   return table({{"label", label},
                 {"tileset", tileset},
                 {"width", width},
@@ -99,27 +105,30 @@ void UnionCenters::seed(Table& dataset) {
   const std::vector<Center> centers = centersOf(dataset);
   if (centers.empty() || all.has(maps::KIVCENTER_2F)) return;
   const Center& first = centers.front();
-  const Blocks blocks = blocksOf(dataset, first.map.text());
+  Blocks blocks = blocksOf(dataset, first.map.text());
   if (blocks.floor < 0 || blocks.wall < 0) return;
+  const Value own = dataset.get("field")["unionStairs"];
+  blocks.back = own["back"].whole(blocks.wall);
+  blocks.gate = own["gate"].whole(blocks.wall);
+  blocks.desk = own["desk"].whole(blocks.wall);
   const Value tileset = all.get(first.map)["tileset"];
 
   for (const Center& center : centers) addStairs(dataset, center);
 
   auto floor = laidOut("Kivcenter2F", tileset, blocks, 6,
                        "WWWFWW"
-                       "WWWWWW"
-                       "WFFFWW"
+                       "WBBGBW"
+                       "WFFFDW"
                        "WFFFFW"
                        "WWWWWW");
-  const Value stairs = dataset.get("field")["unionStairs"]["block"];
-  if (stairs.isNumber()) floor->child("blocks").set(STAIRS.y / 2 * 6 + STAIRS.x / 2 + 1, stairs);
-  floor->set("gateClosed", blocks.wall);
+  if (own["block"].isNumber()) floor->child("blocks").set(STAIRS.y / 2 * 6 + STAIRS.x / 2 + 1, own["block"]);
+  floor->set("gateClosed", blocks.gate);
   floor->set("gateOpen", blocks.floor);
   // The map's script knows which centre the player came from; without it they lead outdoors.
   floor->child("warps").append(table({{"x", STAIRS.x}, {"y", STAIRS.y}, {"destMap", "LAST_MAP"}, {"destWarp", 0}}));
   floor->child("objects").append(attendant(first, objects::KIVCENTER2F_UNION_RECEPTIONIST, texts::TEXT_KIVCENTER2F_UNION, {8, 4}, "down"));
 
-  std::string plan(80, 'W');
+  std::string plan = "WBBBBBBBBW" + std::string(70, 'W');
   for (int by = 1; by < 7; ++by) plan.replace(size_t(by * 10 + 1), 8, 8, 'F');
   auto room = laidOut("UnionRoom", tileset, blocks, 10, plan);
   room->child("signs").append(table({{"x", 9}, {"y", 1}, {"text", texts::TEXT_UNIONROOM_BOARD}}));

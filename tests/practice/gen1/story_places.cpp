@@ -257,15 +257,16 @@ void pinBlocks(std::string_view tileset, TileSet& set, const std::vector<Look>& 
     std::string_view plan;
   };
   static constexpr Pin PINS[] = {
-      {"CENTRE", 0, "..\nS."},         {"DOCK", 1, "ww\nww"},           {"DOCK", 13, "ww\nwq"},          {"GYMS", 0x24, "rr\nrr"},
-      {"HALLS", 0x2A, "bb\nbb"},       {"HALLS", 0x43, "S.\n.."},       {"MANSION", 0x0E, "..\n.."},     {"MANSION", 0x2D, "hh\nhh"},
-      {"MANSION", 0x54, "bb\nbb"},     {"MANSION", 0x5F, "jj\njj"},     {"LEAGUE_ROAD", 0x15, "..\n.."}, {"LEAGUE_ROAD", 0x1D, "zz\nzz"},
-      {"LEAGUE_ROAD", 0x25, "rr\nrr"}, {"LEAGUE_ROAD", 0x37, "nn\nnn"}, {"LEAGUE", 0x05, "DD\n.."},      {"LEAGUE", 0x24, "hh\nhh"},
-      {"LEAGUE_3", 0x0E, "DD\n.."},    {"LEAGUE_3", 0x3B, "hh\nhh"},    {"LEAGUE_4", 0x31, "h.\nh."},    {"LEAGUE_4", 0x32, ".h\n.h"},
-      {"LEAGUE_4", 0x72, "hh\nhh"},    {"LEAGUE_4", 0x73, "bb\nbb"},
+      {"CENTRE", 0, "..\nS."},         {"CENTRE", 1, "XX\nWW"},         {"CENTRE", 2, "XX\noo"},         {"CENTRE", 3, "..\nCC"},
+      {"DOCK", 1, "ww\nww"},           {"DOCK", 13, "ww\nwq"},          {"GYMS", 0x24, "rr\nrr"},        {"HALLS", 0x2A, "bb\nbb"},
+      {"HALLS", 0x43, "S.\n.."},       {"MANSION", 0x0E, "..\n.."},     {"MANSION", 0x2D, "hh\nhh"},     {"MANSION", 0x54, "bb\nbb"},
+      {"MANSION", 0x5F, "jj\njj"},     {"LEAGUE_ROAD", 0x15, "..\n.."}, {"LEAGUE_ROAD", 0x1D, "zz\nzz"}, {"LEAGUE_ROAD", 0x25, "rr\nrr"},
+      {"LEAGUE_ROAD", 0x37, "nn\nnn"}, {"LEAGUE", 0x05, "DD\n.."},      {"LEAGUE", 0x24, "hh\nhh"},      {"LEAGUE_3", 0x0E, "DD\n.."},
+      {"LEAGUE_3", 0x3B, "hh\nhh"},    {"LEAGUE_4", 0x31, "h.\nh."},    {"LEAGUE_4", 0x32, ".h\n.h"},    {"LEAGUE_4", 0x72, "hh\nhh"},
+      {"LEAGUE_4", 0x73, "bb\nbb"},
   };
   // Blocks that nobody sees fill the numbers between.
-  static constexpr std::string_view PINNED = "TDwqrbS.hjzn";
+  static constexpr std::string_view PINNED = "TDwqrbS.hjznXWCo";
   std::string letters;
   for (const Look& look : looks)
     if (PINNED.find(look.letter) == std::string_view::npos && letters.size() < 6) letters += look.letter;

@@ -218,7 +218,7 @@ void writeWorld(Cartridge& cartridge) {
   cartridge.data("trainer_headers", world.headers);
   cartridge.data("encounters", world.encounters);
   writeField(cartridge);
-  auto stairs = table({{"block", 0}});  // on the floor that all centres share
+  auto stairs = table({{"block", 0}, {"back", 1}, {"gate", 2}, {"desk", 3}});  // on the floor that all centres share
   for (const Place& place : places)
     if (place.tileset == "CENTRE") stairs->set(place.id, table({{"x", 0}, {"y", 3}}));
   cartridge.data("field", stairs, "unionStairs");
