@@ -79,7 +79,7 @@ Region storeTown() {
                    {"GANG2", "GAMBLER", 25, 9, "down", "", false, "OPP_GANG", 14, 3, "EVENT_BEAT_GANG_HIDEOUT_4_TRAINER_1"},
                    {"GANG3", "GAMBLER", 9, 9, "down", "script", false, "OPP_GANG", 15, 0, "EVENT_BEAT_GANG_HIDEOUT_4_TRAINER_2"},
                    {.role = "LIFT_KEY", .sprite = "BALL", .x = 10, .y = 9, .hidden = true, .item = "LIFT_KEY"},
-                   {.role = "CORP_SCOPE", .sprite = "BALL", .x = 25, .y = 2, .hidden = true, .item = "CORP_SCOPE"}}),
+                   {.role = "CORP_SCOPE", .sprite = "BALL", .x = 24, .y = 2, .hidden = true, .item = "CORP_SCOPE"}}),
            inside("GANG_HIDEOUT_ELEVATOR", "HALLS", 6, 6, "c4,1", {}, {{4, 1, "=GANGHIDEOUTELEVATOR", "script"}})},
       .ways = {{"TOWN7_CITY", 5, 7, "TOWN7_MART_1F", 7, 9, 2},
                {"TOWN7_CITY", 14, 7, "TOWN7_MANSION_1F", 5, 9, 2},
