@@ -49,7 +49,7 @@ void OverworldController::exit() {
   talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = strong_ = false;
   hopLeft_ = 0;
   sliding_.clear();
-  screenFade.reset();
+  screenFade = nullptr;
   view_ = nullptr;
   prizes_ = nullptr;
   map = nullptr;

@@ -118,10 +118,12 @@ void fade(Scene& scene, Args a) {
   if (!out && !shown) return;
   const int steps = white ? 24 : 32;
   for (int i = 1; i <= steps; ++i) {
-    shown = ScreenFade{double(out ? i : steps - i) / steps, white};
+    if (!shown) shown = base::make<ScreenFade>();
+    shown->level = double(out ? i : steps - i) / steps;
+    shown->white = white;
     scene.pause(1);
   }
-  if (!out) shown.reset();
+  if (!out) shown = nullptr;
 }
 
 constexpr Command COMMANDS[] = {

@@ -1,5 +1,7 @@
 #include "gen1/scripts/overworld.hpp"
 
+#include "creatures/creature.hpp"
+
 namespace gen1 {
 
 FIELDS(MapRenderer)
@@ -47,73 +49,86 @@ Value Map::warpAtCell(int x, int y) const {
 // --- the overworld
 
 FIELDS(Emote, frames, object, bubble)
+FIELDS(ScreenFade, level, white)
 FIELDS(ScriptMove, actor, direction, cells, collide)
 FIELDS(PendingScript)
-FIELDS(Overworld, map, player, npcs, runner, transitioning, scriptMoves, pendingScripts, parallelRunners, parallelQueue, emote, engaging,
-       teleportOut, dustAnim, cutAnim, fishPose, followerHop, healAnim, flyAnim, flyArrive, flyHidden, noNpcFacePlayer, doorWarp, luckySlot,
-       prizeWindow)
-
-static Results warpTo(Args a) {
-  self<Overworld>(a).warpToMapId(argument(a, 1).text(), whole(a, 2), whole(a, 3), argument(a, 4).text("down"));
-  return Results();
-}
+FIELDS(Overworld, map, player, npcs, runner, transitioning, scriptMoves, pendingScripts, parallelRunners, parallelQueue, emote, screenFade,
+       engaging, teleportOut, dustAnim, cutAnim, fishPose, followerHop, healAnim, flyAnim, flyArrive, flyHidden, noNpcFacePlayer, doorWarp,
+       luckySlot, prizeWindow)
 
 static Overworld::Done done(Args a, size_t i) {
   return [&game = self<Overworld>(a).game, function = argument(a, i)] {
     if (function.isFunction()) game.runtime.run(function, {});
   };
 }
+static std::string_view text(Args a, size_t i) { return argument(a, i).text(); }
+static std::string_view facing(Args a, size_t i) { return argument(a, i).text("down"); }
+static Ref<Actor> actor(Args a, size_t i) { return argument(a, i).as<Actor>(); }
 
-static Results engage(Args a) {
-  Engagement how{.endText = std::string(argument(a, 3).text()),
+template <auto ACT>
+static Results acts(Args a) {
+  ACT(self<Overworld>(a), a);
+  return Results();
+}
+template <auto ANSWER>
+static Results answers(Args a) {
+  return Results(ANSWER(self<Overworld>(a), a));
+}
+
+static constexpr auto warpTo = acts<[](Overworld& ow, Args a) { ow.warpToMapId(text(a, 1), whole(a, 2), whole(a, 3), facing(a, 4)); }>;
+
+static void engage(Overworld& ow, Args a) {
+  Engagement how{.endText = std::string(text(a, 3)),
                  .skipOwnText = argument(a, 4).truthy(),
-                 .jingle = std::string(argument(a, 5).text()),
+                 .jingle = std::string(text(a, 5)),
                  .jinglePage = whole(a, 7)};
   if (Value shown = argument(a, 6); shown.isFlag()) how.rewardShown = shown.truthy();
-  self<Overworld>(a).engageTrainer(argument(a, 1).as<Actor>(), done(a, 2), std::move(how));
-  return Results();
+  ow.engageTrainer(actor(a, 1), done(a, 2), std::move(how));
 }
 
 const Operation Overworld::OPERATIONS[] = {
-    {"npcByIndex", [](Args a) { return Results(self<Overworld>(a).npcByIndex(whole(a, 1))); }},
-    {"npcByName", [](Args a) { return Results(self<Overworld>(a).npcByName(argument(a, 1).text())); }},
-    {"npcAtCell", [](Args a) { return Results(self<Overworld>(a).npcAtCell(whole(a, 1), whole(a, 2))); }},
-    {"queueScript",
-     [](Args a) {
-       auto& ow = self<Overworld>(a);
+    {"npcByIndex", answers<[](Overworld& ow, Args a) { return ow.npcByIndex(whole(a, 1)); }>},
+    {"npcByName", answers<[](Overworld& ow, Args a) { return ow.npcByName(text(a, 1)); }>},
+    {"npcAtCell", answers<[](Overworld& ow, Args a) { return ow.npcAtCell(whole(a, 1), whole(a, 2)); }>},
+    {"queueScript", acts<[](Overworld& ow, Args a) {
        if (Table* rows = argument(a, 1).table()) ow.queueScript(Script(rows), RunOptions::from(ow.game, argument(a, 2)));
-       return Results();
-     }},
-    {"scriptMove",
-     [](Args a) {
-       self<Overworld>(a).scriptMove(argument(a, 1).as<Actor>(), argument(a, 2).text(), whole(a, 3), done(a, 4),
-                                     argument(a, 5)["collide"].truthy());
-       return Results();
-     }},
-    {"startWarpTo",
-     [](Args a) {
-       self<Overworld>(a).startWarpTo(argument(a, 1).text(), whole(a, 2), whole(a, 3), argument(a, 4).text("down"), done(a, 5),
-                                      argument(a, 6).truthy());
-       return Results();
-     }},
-    {"engageTrainer", engage},
-    {"showMapText",
-     [](Args a) {
-       self<Overworld>(a).showMapText(argument(a, 1).text(), argument(a, 2).as<Actor>(), done(a, 3));
-       return Results();
-     }},
-    {"replaceBlock",
-     [](Args a) {
-       self<Overworld>(a).replaceBlock(whole(a, 1), whole(a, 2), whole(a, 3));
-       return Results();
-     }},
-    {"trainerDefeated",
-     [](Args a) {
-       const Actor* object = argument(a, 1).as<Actor>();
-       return Results(object && self<Overworld>(a).trainerDefeated(*object));
-     }},
+     }>},
+
+    {"scriptMove", acts<[](Overworld& ow, Args a) {
+       ow.scriptMove(actor(a, 1), text(a, 2), whole(a, 3), done(a, 4), argument(a, 5)["collide"].truthy());
+     }>},
+    {"marchInPlace", acts<[](Overworld& ow, Args a) {
+       if (Ref<Actor> object = actor(a, 1)) ow.marchInPlace(object);
+     }>},
+    {"checkLedgeHop", answers<[](Overworld& ow, Args a) { return ow.checkLedgeHop(text(a, 1)); }>},
+
+    {"startWarpTo", acts<[](Overworld& ow, Args a) {
+       ow.startWarpTo(text(a, 1), whole(a, 2), whole(a, 3), facing(a, 4), done(a, 5), argument(a, 6).truthy());
+     }>},
     {"warpToMapId", warpTo},
-    {"setMap", warpTo}};
+    {"setMap", warpTo},
+    {"takeWarp", acts<[](Overworld& ow, Args a) { ow.takeWarp(argument(a, 1)); }>},
+    {"refreshStandingOnWarp", acts<[](Overworld& ow, Args) { ow.refreshStandingOnWarp(); }>},
+    {"warpToHealPoint", acts<[](Overworld& ow, Args) { ow.warpToHealPoint(); }>},
+    {"fallThroughHole", acts<[](Overworld& ow, Args a) { ow.fallThroughHole(text(a, 1), whole(a, 2), whole(a, 3), facing(a, 4)); }>},
+    {"replaceBlock", acts<[](Overworld& ow, Args a) { ow.replaceBlock(whole(a, 1), whole(a, 2), whole(a, 3)); }>},
+
+    {"trainerDefeated", answers<[](Overworld& ow, Args a) {
+       const Ref<Actor> object = actor(a, 1);
+       return object && ow.trainerDefeated(*object);
+     }>},
+    {"engageTrainer", acts<engage>},
+    {"showMapText", acts<[](Overworld& ow, Args a) { ow.showMapText(text(a, 1), actor(a, 2), done(a, 3)); }>},
+    {"badgeGuardCheck", acts<[](Overworld& ow, Args a) { ow.badgeGuardCheck(text(a, 1), text(a, 2), done(a, 3)); }>},
+    {"interact", acts<[](Overworld& ow, Args) { ow.interact(); }>},
+    {"talkTo", acts<[](Overworld& ow, Args a) {
+       if (Ref<Actor> object = actor(a, 1)) ow.talkTo(object);
+     }>},
+    {"useFieldItem", acts<[](Overworld& ow, Args a) { ow.useFieldItem(text(a, 1)); }>},
+    {"fieldMove", acts<[](Overworld& ow, Args a) { ow.fieldMove(text(a, 1), argument(a, 2).as<creatures::Creature>()); }>},
+    {"captureSave", acts<[](Overworld& ow, Args a) {
+       if (Table* save = argument(a, 1).table()) ow.captureSave(*save);
+     }>}};
 
 Overworld::Overworld(Game& owner)
     : game(owner), scripts(owner), runner(make<ScriptRunner>(*this)), parallelRunners(list()), parallelQueue(list()) {

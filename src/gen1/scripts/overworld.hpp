@@ -70,7 +70,8 @@ struct PendingScript : Object {
   RunOptions options;
 };
 
-struct ScreenFade {  // over the map, below boxes
+struct ScreenFade : Object {  // over the map, below boxes
+  RECORD(ScreenFade)
   double level = 0;  // 1: nothing of the map shows
   bool white = false;
 };
@@ -85,7 +86,7 @@ struct Engagement {       // how a trainer's battle begins and ends, where that 
 
 struct Overworld : core::ScreenState {
   RECORD(Overworld)
-  static const Operation OPERATIONS[12];
+  static const Operation OPERATIONS[24];
   using Done = std::function<void()>;
   explicit Overworld(Game& game);
 
@@ -103,12 +104,12 @@ struct Overworld : core::ScreenState {
   std::vector<Ref<PendingScript>> pendingScripts;
   Ref<Table> parallelRunners, parallelQueue;  // always empty here
   Ref<Emote> emote;
+  Ref<ScreenFade> screenFade;
   Value engaging, teleportOut, dustAnim, cutAnim, fishPose, followerHop, healAnim, flyAnim, flyArrive, flyHidden;  // 0 is something
 
   bool noNpcFacePlayer = false;
   bool doorWarp = false;   // the next warp begins with a step into the door
   bool keepMusic = false;  // the next change of maps leaves the song alone
-  std::optional<ScreenFade> screenFade;
   std::optional<int> luckySlot;
   Value prizeWindow;  // {`prizes`, `index`}
 
