@@ -65,6 +65,8 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   bool known = shelf.choose(last.text(), cart.text(), true) || shelf.choose(last.text(), "", true);
   if (first != cards.end() && (!known || (ready == 1 && !shelf.card().ready))) shelf.choose(size_t(first - cards.begin()), true);
 
+  if (shelf.card().ready) shelf.backToSaved(shelf.card());
+
   screen = "games";
   if (!shell.isTable()) {
     if (ready == 0) screen = "inbox";
@@ -188,7 +190,7 @@ bool Desk::update(double dt, bool pressed) {
   idle_ = pressed ? 0 : idle_ + dt;
   if (idle_ < 30 && !ui.still) shine_ += dt;
   bool changed = ui.update(dt);
-  fresh_ |= changed;
+  page_.stale |= changed;
   return changed;
 }
 

@@ -3,6 +3,7 @@
 
 #include "import/importer.hpp"
 #include "launcher/imports.hpp"
+#include "launcher/kept_page.hpp"
 #include "launcher/launcher.hpp"
 #include "launcher/mod_fetch.hpp"
 #include "launcher/shelf.hpp"
@@ -132,8 +133,7 @@ struct Desk {
   std::string fetchProblem_;
   Value told_;  // the save notice that is shown
   int updates_ = 0;
-  bool fresh_ = true;  // the kept picture is out of date
-  Ref<host::Canvas> page_;
+  KeptPage page_;
   double idle_ = 0, shine_ = 0;  // seconds without input; of the chosen card's finish
 };
 

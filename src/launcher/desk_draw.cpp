@@ -1,4 +1,3 @@
-// The kept picture of a page: an idle frame draws it once, and nothing else.
 #include "host/files.hpp"
 #include "launcher/desk.hpp"
 #include "launcher/window_fit.hpp"
@@ -33,24 +32,7 @@ void Desk::draw(const std::string& capturePath) {
   host::Graphics* g = services.graphics;
   if (!g || !g->active()) return;
   fit();
-  const Rect& window = ui.layout.window;
-  int width = int(std::lround(window.w * ui.layout.u)), height = int(std::lround(window.h * ui.layout.u));
-  float density = paint.scale() / ui.layout.u;
-  if (!page_ || !page_->alive() || page_->width() != width || page_->height() != height || page_->density() != density) {
-    page_ = g->newCanvas({.width = width, .height = height, .density = density});
-    fresh_ = true;
-  }
-  if (page_ && fresh_) {
-    host::SavedAll saved(*g);
-    g->setTarget(page_);
-    drawPage();
-  }
-  fresh_ = false;
-  g->setColor(WHITE);
-  if (page_)
-    g->draw(page_, 0, 0);
-  else
-    drawPage();
+  page_.draw(*g, ui.layout, paint, [this] { drawPage(); });
 
   if (screen == "games" && ui.sheet().empty() && !shelf.card().look.finish.empty()) {
     paint.begin();

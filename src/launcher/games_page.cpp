@@ -212,6 +212,7 @@ void Desk::secondRow(View& view, const Card& card, Rect area) {
     float width = (area.w - gap * (count - 1)) / count;
     buttons[i].box = {area.x + float(i) * (width + gap), area.y, width, area.h};
     buttons[i].style = Control::Style::Button;
+    buttons[i].more = [this] { cardMenu(); };
     view.controls.push_back(std::move(buttons[i]));
   }
 }
@@ -334,7 +335,10 @@ void Desk::cardMenu() {
     const SaveRow* save = (shelf.saves(shelf.card()), card.active());
     std::string command = core::LaunchOptions::commandFor(edition, save ? save->slot.id : "", {}) + (cart.empty() ? "" : " --cart=" + cart);
     row("shortcut", S("Shortcut…"), [this, command] {
-      Sheet sheet{.name = "question", .title = S("Start it directly"), .text = command, .focus = "ok"};
+      Sheet sheet{.name = "question",
+                  .title = S("Start it directly"),
+                  .text = S("A shortcut that starts Tarnwick with this leads straight here:") + "\n" + command,
+                  .focus = "ok"};
       sheet.answers = {
           {.id = "copy",
            .text = S("Copy"),

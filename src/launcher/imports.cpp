@@ -2,8 +2,12 @@
 
 namespace launcher {
 
+bool Imports::has(const std::string& path) const {
+  return (busy() && path == path_) || std::find(queue_.begin(), queue_.end(), path) != queue_.end();
+}
+
 void Imports::add(std::string path) {
-  if (std::find(queue_.begin(), queue_.end(), path) == queue_.end()) queue_.push_back(std::move(path));
+  if (!has(path)) queue_.push_back(std::move(path));
 }
 
 bool Imports::update() {

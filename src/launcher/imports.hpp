@@ -19,6 +19,7 @@ class Imports {
   void add(std::string path);
   bool update();  // true: something changed
   bool busy() const { return job_ && job_->busy; }
+  bool has(const std::string& path) const;  // on its way
   const import::ImportJob* job() const { return job_.get(); }
   size_t waiting() const { return queue_.size(); }
 

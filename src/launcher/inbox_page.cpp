@@ -58,9 +58,17 @@ void Desk::inboxPage(View& view) {
       bool added = info && info->revision == found.revision;
       row.text = edition->launcherName();
       row.note = found.revision.empty() ? found.name : found.name + " · " + found.revision;
-      row.value = added ? S("Added") : S("Add");
+      bool coming = imports.has(found.path);
+      row.value = coming ? S("Adding…") : added ? S("Added") : S("Add");
       row.dim = false;
-      if (!added) row.press = [this, path = found.path] { imports.add(path); };
+      auto add = [this, path = found.path] { imports.add(path); };
+      if (added)  // what it left may be damaged
+        row.press = [this, add, name = row.text] {
+          ui.ask(S("Add %s again?", name), S("Its data is made anew. Your saves stay."), S("Cancel"), S("Add again"), add);
+        };
+      else
+        row.press = add;
+      if (coming) row.press = nullptr;
     }
     column.row(std::move(row));
   }

@@ -1,11 +1,13 @@
 #include "launcher/overlay.hpp"
 
+#include <cctype>
 #include <cmath>
 
 #include "core/dates.hpp"
 #include "core/frame_window.hpp"
 #include "core/input.hpp"
 #include "host/audio.hpp"
+#include "launcher/kept_page.hpp"
 #include "launcher/shelf.hpp"
 #include "launcher/ui.hpp"
 #include "launcher/window_fit.hpp"
@@ -51,6 +53,8 @@ struct Overlay::Drawer {
   save::Scope scope;  // its saves
   std::string slot, saved;
   Glide in{0}, sound{1};
+  Ref<host::Image> game;  // as it stands still
+  KeptPage page;
   double volume = 1;          // before it faded
   std::function<void()> act;  // what the player asked for, once the drawer is shut
   double selectHeld = 0;
@@ -64,6 +68,7 @@ struct Overlay::Drawer {
   void open();
   void close();
   void fit();
+  void drawPage();
   void build(View& view);
   void leaveFor(const Ref<Table>& shell);
   void ask(const std::string& answer, std::function<void()> action);
@@ -97,6 +102,7 @@ void Overlay::Drawer::open() {
   slot = services.saves.activeSlot(scope);
   saved = savedAt(slot);
   while (!ui.sheet().empty()) ui.close();
+  game = nullptr;
   fit();
   ui.setFocus("resume");
   ui.waitForRelease();
@@ -122,6 +128,7 @@ void Overlay::Drawer::leaveFor(const Ref<Table>& shell) {
 }
 
 void Overlay::Drawer::ask(const std::string& answer, std::function<void()> action) {
+  if (overlay.host.playing && !overlay.host.playing()) return action();
   std::string lost = saved.empty() ? S()("This game was never saved: all of it will be lost.")
                                    : S()("What you did since your last save (%s) will be lost.", saved);
   ui.ask(S()("Leave this game?"), lost, S()("Keep playing"), answer, std::move(action));
@@ -134,6 +141,7 @@ void Overlay::Drawer::otherSaves() {
     if (listed.id == slot || !listed.exists) continue;
     SaveRow row{listed};
     Control c{.id = listed.id, .text = row.name(S()), .note = savedAt(listed.id)};
+    if (!c.note.empty()) c.note[0] = char(std::toupper(c.note[0]));
     if (listed.meta) c.value = listed.meta->timeText;
     c.press = [this, edition, cart, id = listed.id] {
       ask(S()("Continue it"), [=, this] {
@@ -254,9 +262,9 @@ void Overlay::update(double dt) {
   Drawer& d = *drawer_;
   if (!open_) return;
   d.fit();
-  d.in.step(d.ui.still ? 1 : dt);
+  d.page.stale |= d.in.step(d.ui.still ? 1 : dt);
   if (d.sound.step(dt) && d.services.audio) d.services.audio->setVolume(d.volume * d.sound.at());
-  d.ui.update(dt);
+  d.page.stale |= d.ui.update(dt);
   focus = d.ui.focus();
   sheet = d.ui.sheet();
   controls = d.ui.controls();
@@ -266,24 +274,35 @@ void Overlay::update(double dt) {
   }
 }
 
+void Overlay::Drawer::drawPage() {
+  const Layout& l = ui.layout;
+  float width = std::min(340.f, l.width * 0.86f) - l.window.x, shift = (in.at() - 1) * width, edge = l.window.x + shift + width;
+  paint.begin();
+  paint.picture(game, l.window);
+  paint.fill(l.window, faded(BLACK, 0.5f * in.at()));
+  for (float reach : {18.f, 12.f, 6.f}) paint.fill({edge, l.window.y, reach, l.window.h}, faded(BLACK, 0.12f));
+  paint.fill({l.window.x + shift, l.window.y, width, l.window.h}, GROUND);
+  paint.end();
+  ui.shift = shift;
+  ui.draw(look.accent());
+}
+
+bool Overlay::hasPicture() const {
+  auto [width, height] = drawer_->services.window.pixelSize();
+  const auto& game = drawer_->game;
+  return game && game->alive() && game->width() == width && game->height() == height;
+}
+
 void Overlay::draw() {
   Drawer& d = *drawer_;
-  if (!open_ || !d.services.graphics || !d.services.graphics->active()) return;
+  host::Graphics* g = d.services.graphics;
+  if (!open_ || !g || !g->active()) return;
   d.fit();
-  const Layout& l = d.ui.layout;
-  float width = std::min(340.f, l.width * 0.86f) - l.window.x, in = d.in.at();
-  d.paint.begin();
-  d.paint.fill(l.window, faded(BLACK, 0.5f * in));
-  d.paint.end();
-  host::SavedAll saved(*d.services.graphics);
-  d.paint.begin();
-  float shift = (in - 1) * width;
-  float edge = l.window.x + shift + width;
-  for (float reach : {18.f, 12.f, 6.f}) d.paint.fill({edge, l.window.y, reach, l.window.h}, faded(BLACK, 0.12f));
-  d.paint.fill({l.window.x + shift, l.window.y, width, l.window.h}, GROUND);
-  d.paint.end();
-  d.ui.shift = shift;
-  d.ui.draw(d.look.accent());
+  if (!hasPicture()) {
+    d.game = g->newImage(g->capture());
+    d.page.stale = true;
+  }
+  d.page.draw(*g, d.ui.layout, d.paint, [&d] { d.drawPage(); });
 }
 
 void Overlay::handle(const host::Event& event) {
@@ -291,7 +310,8 @@ void Overlay::handle(const host::Event& event) {
   bool opener = event.kind == Kind::KeyPressed       ? event.name == "f12" || event.name == "acback"
                 : event.kind == Kind::GamepadPressed ? event.name == "guide"
                                                      : false;
-  opener ? drawer_->close() : drawer_->ui.handle(event);
+  if (!opener) return drawer_->ui.handle(event);
+  if (event.kind != Kind::KeyPressed || !event.flag) drawer_->close();  // the key that opened it may still be down
 }
 
 bool Overlay::press(std::string_view id) { return drawer_->ui.press(id); }

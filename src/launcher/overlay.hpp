@@ -15,6 +15,7 @@ struct Overlay : Object {
   struct Host {  // written by each boot; without it the drawer does not open
     std::function<void(const Value& shell)> leave;
     std::function<void()> quit;
+    std::function<bool()> playing{};         // false: nothing could get lost yet
     const core::Strings* strings = nullptr;  // the game's text catalog
   } host;
 
@@ -30,6 +31,7 @@ struct Overlay : Object {
   // While it is open it has the window.
   void update(double dt);
   void draw();
+  bool hasPicture() const;  // of the game, which need not be drawn again: it stands still
   void handle(const host::Event& event);
 
   bool press(std::string_view id);

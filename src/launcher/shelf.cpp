@@ -101,6 +101,15 @@ const std::vector<SaveRow>& Shelf::saves(Card& card) {
   return *card.saves;
 }
 
+void Shelf::backToSaved(Card& card) {
+  const SaveRow* newest = nullptr;
+  for (const SaveRow& row : saves(card))
+    if (row.slot.exists && (!newest || row.modified > newest->modified)) newest = &row;
+  if (!newest || (card.active() && !card.active()->fresh)) return;
+  services_.saves.setActiveSlot(scope(card), newest->slot.id);
+  card.saves.reset();
+}
+
 void Shelf::changed() {
   for (Card& card : cards) card.saves.reset();
 }

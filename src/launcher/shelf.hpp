@@ -47,7 +47,8 @@ class Shelf {
   void markMissing(const Table& options, const Table& installed);  // of the carts' mods
   save::Scope scope(const Card& card) const;
   const std::vector<SaveRow>& saves(Card& card);
-  void changed();  // read all saves again
+  void changed();                // read all saves again
+  void backToSaved(Card& card);  // from a new game that was left before its first save
 
   std::vector<Card> cards;
   size_t chosen = 0;

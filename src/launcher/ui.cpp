@@ -8,6 +8,7 @@ namespace launcher {
 void Ui::settle() {
   if (!stale_) return;
   stale_ = false;
+  rebuilt_ = true;
   for (int pass = 0; pass < 2; ++pass) {
     page_ = {};
     links_.page(page_);
@@ -31,6 +32,7 @@ void Ui::settle() {
 
 bool Ui::update(double dt) {
   bool moved = stepFingers(dt);
+  unmoved_ -= dt;
   stepPointer(dt);
   for (Glide* glide : {&pageIn_, &sheetIn_}) moved |= glide->step(still ? 1 : dt);
   for (auto& [id, scroll] : scrolls_) stale_ |= scroll.at.step(still ? 1 : dt);
@@ -48,9 +50,8 @@ bool Ui::update(double dt) {
     settle();
     take(event);
   }
-  moved |= stale_;
   settle();
-  return moved;
+  return std::exchange(rebuilt_, false) || moved;
 }
 
 void Ui::turnPage() {
@@ -205,6 +206,11 @@ void Ui::move(Action direction) {
   if (!from) return;
   const Control* to = direction == Action::Down && !from->below.empty() ? view().find(from->below) : nullptr;
   if (!to) to = neighbour(*from, direction);
+  if (!to && direction > Action::Down && from->id == view().focus && view().wheel) {  // the main button turns the shelf
+    view().wheel(direction == Action::Left ? -1 : 1);
+    stale_ = true;
+    return;
+  }
   if (!to) {  // plain text scrolls by itself
     if (direction <= Action::Down && !view().lists.empty())
       scrollBy(int(view().lists.size()) - 1, direction == Action::Up ? -layout.rowHeight() : layout.rowHeight());

@@ -102,7 +102,7 @@ class Ui {
   void fillEntry(Sheet& sheet);
 
   void take(const host::Event& event);
-  void key(const std::string& name);
+  void key(const std::string& name, bool repeated = false);
   void type(std::string_view text);
   void pad(std::string_view button, std::function<bool()> down);
   void stick(std::string_view axis, double value);
@@ -134,7 +134,7 @@ class Ui {
   std::vector<std::string> under_;  // the focus below each
   Rect sheetBox_;
   Entry entry_;
-  bool stale_ = true;
+  bool stale_ = true, rebuilt_ = false;  // since the last update
   Glide pageIn_{1}, sheetIn_{1};
 
   std::string focus_;
@@ -144,6 +144,7 @@ class Ui {
   std::vector<Held> held_;
   std::optional<Finger> finger_;
   float mouseX_ = 0, mouseY_ = 0;
+  double unmoved_ = 0.5;  // seconds: a window that opens under the mouse tells where it lies, which chooses nothing
   float stickX_ = 0, stickY_ = 0;
   std::optional<Action> stickWay_;
   bool pointer_ = false;    // the stick moves a drawn one

@@ -63,7 +63,7 @@ void Ui::take(const host::Event& event) {
       if (const Control* control = view().find(event.name)) choose(*control);
       return;
     case Kind::KeyPressed:
-      return key(event.name);
+      return key(event.name, event.flag);
     case Kind::TextInput:
       return type(event.name);
     case Kind::GamepadPressed: {
@@ -136,7 +136,7 @@ void Ui::waitForRelease() {
   returning_ = true;
 }
 
-// A key that is still down only repeats: the system says so with further presses, which are not told apart here.
+// What is still down only repeats, and does that by itself.
 void Ui::hold(std::string name, Action action, std::function<bool()> down) {
   ring_ = true;
   hover_ = pointer_ = false;
@@ -146,7 +146,7 @@ void Ui::hold(std::string name, Action action, std::function<bool()> down) {
   act(action);
 }
 
-void Ui::key(const std::string& name) {
+void Ui::key(const std::string& name, bool repeated) {
   byPad_ = false;
   auto down = [events = links_.events, name] { return events && events->isDown(name); };
   if (sheet() == "text") {  // letters arrive as text
@@ -158,7 +158,7 @@ void Ui::key(const std::string& name) {
     }
     if (name.size() == 1 || name == "backspace" || name == "space" || name == "tab") return;
   }
-  if (auto action = bound(KEYS, name)) hold("key " + name, *action, down);
+  if (auto action = bound(KEYS, name); action && !repeated) hold("key " + name, *action, down);
 }
 
 void Ui::type(std::string_view text) {
@@ -252,7 +252,7 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
     mouseY_ = y;
   }
   if (!finger_) {
-    if (id >= 0) return;
+    if (id >= 0 || unmoved_ > 0) return;
     const Control* control = at(x, y, false);
     if (!control || control->style == Control::Style::Card || (hover_ && control->id == focus_)) return;
     focus_ = control->id;

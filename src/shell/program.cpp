@@ -30,7 +30,7 @@ static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency)
   if (!host.graphics()) return;
   host::Clock& clock = host::systemClock();
   CrashScreen screen(*host.graphics(), host::system(), std::move(report));
-  while (true) {
+  while (!toldToStop) {
     host.events().pump();
     while (auto event = host.events().poll())
       if (screen.handle(*event, host.events())) return;

@@ -57,7 +57,7 @@ std::optional<Outcome> RunLoop::frame() {
   if (auto ended = events()) return ended;
   double dt = timer_.step();
   idle_ += dt;
-  m_.display.presentSync.refreshRate.sample(dt);
+  if (!slowed_) m_.display.presentSync.refreshRate.sample(dt);  // else it would take that for the pace of the display
   emergency_.check(dt);
   shell_.update(dt);
 
@@ -94,12 +94,15 @@ std::optional<double> RunLoop::idlePresentationCap() {
 int RunLoop::cap(bool visible, bool focused) {
   display::PresentSync& sync = m_.display.presentSync;
   int rate = m_.pacing.frameCap.current();
+  slowed_ = true;
   if (!visible)
     rate = 10;
   else if (shell_.launcherHolds() && (!focused || idle_ > 30))
     rate = 15;
   else if (auto idle = idlePresentationCap())
     rate = std::max(1, int(*idle));
+  else
+    slowed_ = false;
   if (rate == core::FrameCap::DISPLAY && (!sync.vsync.isOn() || sync.probe.needsSoftwareCap())) return core::FrameCap::DEFAULT;
   return rate;
 }

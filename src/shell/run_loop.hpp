@@ -35,6 +35,7 @@ class RunLoop {
   host::FrameTimer timer_;
   const bool paced_;
   double deadline_, idle_ = 0;
+  bool slowed_ = false;  // below what the player chose
 };
 
 }  // namespace shell

@@ -148,7 +148,7 @@ void Shell::handleGame(host::Event& event) {
   }
   if (event.kind == Kind::LowMemory) return game_->onResume();
   if (event.kind == Kind::KeyPressed) {
-    if (drawer_->gameKey(event.name)) return;
+    if (!event.flag && drawer_->gameKey(event.name)) return;  // no repeats
     bool free = event.name == "f3" && !m_.input->captureArmed && !m_.input->keyBindings.contains("f3");
     game_->handle(event);
     if (free) m_.pacing.profiler.toggle();

@@ -26,7 +26,8 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
                        [this] {
                          quitting_ = true;
                          post({});
-                       }};
+                       },
+                   .playing = [this] { return !Value(game_)["overworld"]["map"].isNone(); }};
 
   const core::Edition& edition = m_.versions.set(asked.empty() ? m_.env("VASTREL_VERSION").value_or("tobrin") : asked);
   m_.importer.cache().setPrefix(edition.cachePrefix());
@@ -88,6 +89,7 @@ void Shell::updateGame(double dt) {
 }
 
 void Shell::drawGame() {
+  if (drawer_->isOpen() && drawer_->hasPicture()) return drawer_->draw();
   game_->draw();
   host::Graphics* graphics = m_.host.graphics();
   if (!graphics) return;

@@ -71,8 +71,9 @@ void Shell::load() {
 
 void Shell::startScripted(const std::string& edition, const std::string& cart) {
   bool only = m_.env("VASTREL_IMPORT_ONLY") == "1", ready = m_.importer.cacheReady(edition);
-  if (m_.env("VASTREL_FORCE_IMPORT") != "1" && ready) return only ? post({}) : bootGame(edition, cart, arena_);
   auto image = m_.env("VASTREL_IMPORT_ROM");
+  bool asked = m_.env("VASTREL_FORCE_IMPORT") == "1" || (only && image);
+  if (ready && !asked) return only ? post({}) : bootGame(edition, cart, arena_);
   if (!image && m_.env("VASTREL_DRIVER")) {  // a player could drop one on the window, a script cannot
     Logger::error("no cartridge of '%s' was added by this version, and VASTREL_IMPORT_ROM names none", edition);
     return post(1);

@@ -264,6 +264,24 @@ TEST(Launcher, SavesAreChosenNamedCopiedAndDeleted) {
   home.launcher->savesChanged("tobrin");
   home.press("new");
   EXPECT_EQ(home.saves.activeSlot(scope), "slot4");
+
+  // Left before it was saved: Play goes on with what was saved.
+  home.open();
+  home.settle();
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot3");
+}
+
+TEST(Launcher, FollowsTheWindowWhateverElseHappens) {
+  Home home;
+  home.ready("tobrin");
+  home.open();
+  home.settle();
+  home.pane.width = 480;
+  home.pane.height = 360;
+  home.launcher->handle({.kind = host::Event::Kind::MouseMoved, .x = 5, .y = 300});
+  home.frames(1);
+  const ControlState* about = home.control("page:about");
+  EXPECT_LE(about->x + about->w, 480);
 }
 
 TEST(Launcher, TellsWhenNothingCanBeWritten) {
@@ -302,6 +320,15 @@ TEST(Launcher, KeysRepeatOnlyAsDirectionsAndWaitForReturningOnes) {
   home.frames(20);
   EXPECT_NE(home.launcher->focus, second);
   home.events.keys.clear();
+
+  // The last repeat may arrive together with the release.
+  home.launcher->focus = "option:autoReimport";
+  home.frames(2);
+  for (bool repeated : {false, true}) {
+    home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "return", .flag = repeated});
+    home.frames(1);
+  }
+  EXPECT_EQ(home.saves.loadOptions()->get("autoReimport"), false);
 
   home.launcher->ignoreReturningPointer();
   home.events.mouseButtons = {1};

@@ -21,6 +21,7 @@ expect() {
 
 expect 1 "no cartridge of 'tobrin'" VASTREL_DRIVER="$scripts/shell.lua"
 expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin
+expect 0 "imported vessik" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin
 
 # A script meets the launcher after a game was left. The way back leads through a new process, or, where there can be none,
 # through a fresh start in the old one.

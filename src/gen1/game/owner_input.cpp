@@ -1,8 +1,8 @@
 // Who gets a press: a mod, the screen on top, the owner's own keys, the passes of mods, and last the buttons of the handheld. Releases
 // reach the button model first, so that nothing stays down when a screen took the keys meanwhile.
-#include "base/logger.hpp"
 #include "gen1/game/owner.hpp"
 #include "gen1/game/stack_queries.hpp"
+#include "render/text_box.hpp"
 #include "save/save_data.hpp"
 
 namespace gen1 {
@@ -163,7 +163,8 @@ void Owner::quickSave() {
   // At the title there is nothing that was played: it must not replace what is stored.
   const auto& states = stack->states;
   if (std::find(states.begin(), states.end(), overworld) == states.end() || !quickSaveAllowed()) return;
-  if (auto saved = writeSave(); !saved) Logger::warn("quick save: %s", saved.error());
+  if (auto saved = writeSave(); !saved)
+    stack->push(make<render::TextBox>(*this, strings("The game could\nnot be saved.\f%s", saved.error())));
 }
 
 // Something on the map is under way that a change of colours or speed would disturb.

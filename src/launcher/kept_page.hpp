@@ -1,0 +1,18 @@
+// `KeptPage`: a page as it was drawn last, so that a frame in which nothing changed draws one picture.
+#pragma once
+
+#include "base/function_ref.hpp"
+#include "launcher/paint.hpp"
+
+namespace launcher {
+
+class KeptPage {
+ public:
+  bool stale = true;
+  void draw(host::Graphics& graphics, const Layout& layout, const Paint& paint, base::FunctionRef<void()> page);
+
+ private:
+  Ref<host::Canvas> kept_;
+};
+
+}  // namespace launcher
