@@ -81,12 +81,18 @@ bool allowed(const Game& game, std::string_view move) {
 
 }  // namespace
 
-bool OverworldController::canUse(std::string_view move) const {
-  if (!allowed(game, move)) return false;
+Ref<creatures::Creature> OverworldController::whoCan(std::string_view move) const {
+  if (!allowed(game, move)) return nullptr;
   Table& party = game.save->child("party");
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i)
-    if (Kivvet::knows(*creature, move)) return true;
-  return false;
+    if (Kivvet::knows(*creature, move)) return creature;
+  return nullptr;
+}
+
+// As it sounds in a battle.
+void OverworldController::soundOf(std::string_view move) const {
+  const Value animation = game.dataset["moves"][move]["anim"];
+  if (game.sound && animation["sound"].truthy()) game.sound->playMove(game.data, animation);
 }
 
 std::string OverworldController::useMove(std::string_view move, const Ref<creatures::Creature>& creature) {
@@ -96,7 +102,7 @@ std::string OverworldController::useMove(std::string_view move, const Ref<creatu
   if (move == moves::SURF) return surf();
   if (move == moves::FLY) return fly();
   if (move == moves::FLASH) return flash();
-  if (move == moves::STRENGTH) return strength();
+  if (move == moves::STRENGTH) return strength(creature);
   if (move == moves::DIG) return escape();
   if (move == moves::TELEPORT) return teleport();
   if (move == moves::SOFTBOILED && creature) return softboiled(creature);
@@ -107,9 +113,11 @@ std::string OverworldController::cut() {
   const Cell at = Cell{player->cellX, player->cellY} + core::towards(player->facing);
   const int block = map->blockAt(at.x / 2, at.y / 2);
   Value without = game.dataset["tilesets"][map->grid->tileset]["cutBlocks"][block];
-  if (map->grid->codeAt(at.x, at.y) != CollPermissions::TREE || !without.isNumber()) return game.strings("There isn't\nanything to CUT!");
-  afterMenus(
-      [this, at, without] { play(&Overworld::cutAnim, 24, [this, at, without] { map->setBlock(at.x / 2, at.y / 2, without.whole()); }); });
+  if (map->grid->codeAt(at.x, at.y) != CollPermissions::TREE || !without.isNumber()) return game.strings("There isn't\nanything to cut!");
+  afterMenus([this, at, without] {
+    soundOf(moves::CUT);
+    play(&Overworld::cutAnim, 24, [this, at, without] { map->setBlock(at.x / 2, at.y / 2, without.whole()); });
+  });
   return {};
 }
 
@@ -132,8 +140,13 @@ std::string OverworldController::fly() {
       Value land = game.dataset["field"]["townMap"]["locations"][town.text()]["fly"];
       if (!land.isTable()) return;
       game.save->set("safari", {});
+      soundOf(moves::FLY);
       play(&Overworld::flyAnim, 48, [this, town, land] {
-        startWarpTo(town.text(), land["x"].whole(), land["y"].whole(), "down", [this] { play(&Overworld::flyArrive, 48, nullptr); });
+        leaveGround();
+        startWarpTo(town.text(), land["x"].whole(), land["y"].whole(), "down", [this] {
+          flyHidden = {};
+          play(&Overworld::flyArrive, 48, nullptr);
+        });
       });
     });
   });
@@ -144,15 +157,17 @@ std::string OverworldController::flash() {
   if (!dark()) return game.strings(NOT_NOW);
   afterMenus([this] {
     lit_ = true;
-    say(game.strings("A blinding FLASH\nlights the area!"));
+    say(game.strings("A blinding light\nfills the place!"));
   });
   return {};
 }
 
-std::string OverworldController::strength() {
-  afterMenus([this] {
+std::string OverworldController::strength(const Ref<creatures::Creature>& user) {
+  const Ref<Creature> who = user ? user : whoCan(moves::STRENGTH);
+  afterMenus([this, who] {
     strong_ = true;
-    say(game.strings("Boulders can be\nmoved now."));
+    if (who && game.sound) game.sound->playCry(game.data, who->species);
+    say(who ? game.strings("%s can\nmove boulders!", Kivvet::displayName(game.data, *who)) : game.strings("Boulders can be\nmoved now."));
   });
   return {};
 }
@@ -168,15 +183,29 @@ std::string OverworldController::escape() {
 }
 
 std::string OverworldController::teleport() {
-  if (!map->def->get("outdoor").truthy()) return game.strings("Can't use TELEPORT\nnow.");
+  if (!map->def->get("outdoor").truthy()) return game.strings(NOT_NOW);
   vanish();
   return {};
+}
+
+// Up in the air until the next map is there, where nobody arrives on wheels.
+void OverworldController::leaveGround() {
+  flyHidden = true;
+  game.save->set("onBike", false);
 }
 
 void OverworldController::vanish() {
   afterMenus([this] {
     game.save->set("safari", {});
-    play(&Overworld::teleportOut, 48, [this] { warpToHealPoint(); });
+    sound(sounds::Ledge_Jump);
+    play(&Overworld::teleportOut, SPIN, [this] {
+      leaveGround();
+      toHealPoint([this] {
+        flyHidden = {};
+        landing_ = true;
+        play(&Overworld::teleportOut, SPIN, [this] { landing_ = false; });
+      });
+    });
   });
 }
 
@@ -219,7 +248,7 @@ std::string OverworldController::findItems() {
     afterMenus([this] { say(game.strings("Yes! There's an\nitem nearby!"), nullptr, sounds::Tink); });
     return {};
   }
-  return game.strings("Nope! ITEMFINDER\nisn't responding.");
+  return game.strings("Nope! %s\nisn't responding.", itemName(game, items::ITEMFINDER));
 }
 
 std::string OverworldController::fish(std::string_view rod) {
@@ -229,7 +258,15 @@ std::string OverworldController::fish(std::string_view rod) {
     play(&Overworld::fishPose, 64, [this, rod] {
       auto wild = Encounters::slot(game.dataset["field"]["fishing"][rod], game.services.chance);
       if (!wild || !Party::firstHealthy(game.save->child("party"), game.data)) return say(game.strings("Not even a nibble!"));
-      say(game.strings("Oh! It's a bite!"), [this, wild] { meet(*wild, true); });
+      fishPose = 0;  // the rod stays out
+      emote = make<Emote>();
+      emote->object = player;
+      emote->bubble = Emote::EXCLAMATION;
+      emote->frames = 40;
+      emote->done = [this, wild] {
+        fishPose = {};
+        say(game.strings("Oh! It's a bite!"), [this, wild] { meet(*wild, true); });
+      };
     });
   });
   return {};

@@ -112,7 +112,10 @@ void MapView::gatherFigures() {
   if (!world_.flyHidden.isNone()) return;
   float lift = arc(world_.hopLeft(), 32);
   const int beat = game_.logicStep / 4;
-  if (!world_.teleportOut.isNone() && world_.teleportOut.whole() < 24) lift = float(24 - world_.teleportOut.whole()) * 5;
+  if (!world_.teleportOut.isNone()) {  // spins, then rises; or comes down, then spins
+    const int left = world_.teleportOut.whole(), gone = OverworldController::SPIN - left;
+    lift = float(std::max(0, 24 - (world_.landing() ? gone : left))) * 5;
+  }
   if (!world_.flyAnim.isNone()) lift = float(48 - world_.flyAnim.whole()) * 3 + float(beat % 2);
   if (!world_.flyArrive.isNone()) lift = float(world_.flyArrive.whole()) * 3 + float(beat % 2);
   add(*world_.player, {}, lift);
@@ -120,6 +123,7 @@ void MapView::gatherFigures() {
 
 std::string MapView::spriteOf(const Actor& actor) const {
   if (&actor != world_.player.get()) return std::string(actor.def ? actor.def->get("sprite").text() : "");
+  if (flying() && game_.dataset["sprites"]["BIRD"].isTable()) return "BIRD";
   std::string_view look = actor.surfing ? "PLAYER_SURFING" : game_.save->get("onBike").truthy() ? "PLAYER_BICYCLE" : "PLAYER";
   return std::string(game_.dataset["sprites"][look].isTable() ? look : "PLAYER");
 }
@@ -151,6 +155,10 @@ void MapView::drawFigure(const Figure& figure, float x, float y) {
     g_.setColor({0, 0, 0, 0.4f});
     g_.ellipse(true, x + 8, y + 11, 5, 2);
     g_.setColor({});
+  }
+  if (figure.actor == world_.player.get() && flying()) {  // up to the right, down from the left
+    facing = "right";
+    x += world_.flyAnim.isNone() ? -figure.lift : figure.lift;
   }
   look.drawing.draw(g_, x, y - figure.lift, 0, 0, facing, figure.actor->walkPhase, figure.actor->stepFlip);
 }

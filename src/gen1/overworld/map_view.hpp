@@ -47,6 +47,7 @@ class MapView {
   void drawFade();
   void colorZones();
   Look& lookOf(Actor& actor);
+  bool flying() const { return !world_.flyAnim.isNone() || !world_.flyArrive.isNone(); }
   std::string spriteOf(const Actor& actor) const;
   bool inGrass(const Figure& figure) const;
   std::optional<render::Palette> paletteOf(const Map& map) const;

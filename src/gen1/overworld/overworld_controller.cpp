@@ -41,12 +41,12 @@ void OverworldController::exit() {
   npcs.clear();
   beyond_.clear();
   emote = nullptr;
-  engaging = followerHop = healAnim = {};
+  engaging = followerHop = healAnim = flyHidden = fishPose = {};
   if (playing_.field) this->*playing_.field = {};
   playing_ = {};
   nextJourney_ = nullptr;
   talkedTo_ = nullptr;
-  talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = strong_ = false;
+  talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = strong_ = landing_ = false;
   hopLeft_ = 0;
   sliding_.clear();
   screenFade = nullptr;

@@ -14,6 +14,7 @@ class MapView;
 struct Wild;
 
 struct OverworldController final : Overworld, ScreenLook {
+  static constexpr int SPIN = 48;                                      // steps that `teleportOut` lasts
   static constexpr int PACE = 16, BICYCLE_PACE = 8, OBJECT_PACE = 32;  // steps of the clock for a cell
 
   explicit OverworldController(Game& game);
@@ -77,6 +78,7 @@ struct OverworldController final : Overworld, ScreenLook {
   const std::vector<Beyond>& beyond() const { return beyond_; }
   bool dark() const { return map->def->get("dark").truthy() && !lit_; }
   bool shown(std::string_view mapId, const Table& object) const;  // by what scripts have decided
+  bool landing() const { return landing_; }                       // `teleportOut` ends on the ground
   int hopLeft() const { return hopLeft_; }                        // steps of the clock until the player lands
   const Follower& follower() const { return *follower_; }
   static bool advance(Actor& walker);  // one step of the clock; true: the cell is reached
@@ -167,6 +169,7 @@ struct OverworldController final : Overworld, ScreenLook {
   std::vector<Ref<Actor>> cast(const Map& map) const;
   Ref<Actor> actorOf(const Ref<Table>& object) const;
   void goHome();
+  void toHealPoint(Done arrive);
   void undoBlocks();
   bool undoBlock(int bx, int by);
   void keepBlocks();
@@ -184,8 +187,8 @@ struct OverworldController final : Overworld, ScreenLook {
   Value hiddenItemAt(int x, int y) const;
   std::string hiddenFlag(const Value& item) const;
   void fieldObject(const Spot& ahead, const Ref<Actor>& object);
-  void offerMove(std::string_view move, std::string_view question);
-  void offerSurf(const Spot& ahead);  // also on water beyond the edge
+  void offerMove(std::string_view move, std::string_view question);  // with its name
+  void offerSurf(const Spot& ahead);                                 // also on water beyond the edge
   std::string statueText() const;
   bool searchCan(std::string_view text, const Done& done);
   bool runSeparator(core::Cell cell);
@@ -207,12 +210,16 @@ struct OverworldController final : Overworld, ScreenLook {
   // --- field_moves.cpp: each answers with a refusal, or empty: it is under way
   std::string useMove(std::string_view move, const Ref<creatures::Creature>& creature);
   std::string useItem(std::string_view item);
-  bool canUse(std::string_view move) const;  // somebody knows it, and the badge is there
-  std::string cut(), surf(), fly(), flash(), strength(), escape(), teleport(), rideBicycle(), findItems(), playFlute();
+  Ref<creatures::Creature> whoCan(std::string_view move) const;  // knows it; none without the badge
+  std::string_view nameOf(std::string_view move) const { return game.dataset["moves"][move]["name"].text(move); }
+  void soundOf(std::string_view move) const;
+  std::string strength(const Ref<creatures::Creature>& user);
+  std::string cut(), surf(), fly(), flash(), escape(), teleport(), rideBicycle(), findItems(), playFlute();
   std::string fish(std::string_view rod);
   std::string softboiled(const Ref<creatures::Creature>& giver);
   bool escapable() const, canRide() const;
-  void vanish();              // and stand where the party was last healed
+  void vanish();  // and stand where the party was last healed
+  void leaveGround();
   void afterMenus(Done act);  // whoever asked for something on the map goes first
   void lendToScreens();
 
@@ -238,7 +245,8 @@ struct OverworldController final : Overworld, ScreenLook {
   bool keptWalking_ = false;  // held down since the map was entered: nobody is sent back through the door he came by
   bool strolling_ = false;    // the last step has just ended: a bend needs no turning first
   int turnLeft_ = 0, bumpLeft_ = 0, hopLeft_ = 0;
-  std::string sliding_;    // off a spinner, until something stops it
+  std::string sliding_;  // off a spinner, until something stops it
+  bool landing_ = false;
   bool strong_ = false;    // boulders can be pushed on this map
   bool lit_ = false;       // dark maps can be seen, until the open air
   bool bareCave_ = false;  // no grass anywhere: creatures are everywhere

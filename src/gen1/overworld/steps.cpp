@@ -32,7 +32,7 @@ void OverworldController::countSteps() {
   Table& save = *game.save;
   if (int left = save.get("repelSteps").whole(); left > 0) {
     save.set("repelSteps", left - 1);
-    if (left == 1) news_.push_back(game.strings("The REPEL has\nworn off."));
+    if (left == 1) news_.push_back(game.strings("Wild creatures\ncome near again."));
   }
   if (Table* boarded = save.get("daycare").table()) boarded->set("steps", boarded->get("steps").whole() + 1);
   if (Table* safari = save.get("safari").table(); safari && inSafari()) safari->set("steps", std::max(0, safari->get("steps").whole() - 1));
@@ -113,7 +113,8 @@ bool OverworldController::endOfSafari() {
   if (safari["steps"].whole() > 0 && safari["balls"].whole() > 0) return false;
   talking_ = true;
   say(
-      game.strings("PA: Ding-dong!\fTime's up! Your\nSAFARI GAME is\vover!"),
+      game.strings(safari["balls"].whole() > 0 ? "Ding-dong!\fTime's up! Your\ngame is over!"
+                                               : "Ding-dong!\fThat was your last\nball! Your game is\vover!"),
       [this] {
         game.save->set("safari", {});
         game.save->set("safariGameOver", true);

@@ -125,28 +125,27 @@ void OverworldController::findHidden(const Value& item) {
 }
 
 void OverworldController::offerMove(std::string_view move, std::string_view question) {
-  ask(question, [this, move](bool yes) {
+  ask(game.strings(question, nameOf(move)), [this, move](bool yes) {
     if (yes) fieldMove(move, nullptr);
   });
 }
 
 void OverworldController::offerSurf(const Spot& ahead) {
-  if (CollPermissions::isWater(ahead.code()) && !player->surfing && canUse(moves::SURF))
-    offerMove(moves::SURF, game.strings("The water is calm.\nUse SURF?"));
+  if (CollPermissions::isWater(ahead.code()) && !player->surfing && whoCan(moves::SURF))
+    offerMove(moves::SURF, "The water is calm.\nUse %s?");
 }
 
 // Water, a young tree, a boulder: whoever can do something about it is asked.
 void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& object) {
   auto offer = [this](std::string_view move, std::string_view words, std::string_view question) {
-    canUse(move) ? offerMove(move, question) : say(words);
+    whoCan(move) ? offerMove(move, question) : say(words);
   };
   if (object) {
     if (strong_) return say(game.strings("Boulders can be\nmoved now."));
-    return offer(moves::STRENGTH, game.strings("A big boulder. A\nstrong KIVVET can\vmove it."),
-                 game.strings("A big boulder.\nUse STRENGTH?"));
+    return offer(moves::STRENGTH, game.strings("A big boulder. A\nstrong KIVVET can\vmove it."), "A big boulder.\nUse %s?");
   }
   if (ahead.code() == CollPermissions::TREE)
-    return offer(moves::CUT, game.strings("This tree can\nbe cut down."), game.strings("This tree can\nbe cut down.\fUse CUT?"));
+    return offer(moves::CUT, game.strings("This tree can\nbe cut down."), "This tree can\nbe cut down.\fUse %s?");
   offerSurf(ahead);
 }
 
@@ -218,7 +217,8 @@ bool OverworldController::sitDown(Cell cell) {
     beginTalk(nullptr);
     const Table& save = *game.save;
     if (seats[seat + 1].isNone()) return say(game.strings("OUT OF ORDER\nThis one is\vbroken."), EndOfTalk{this}), true;
-    if (!save.get("inventory")[items::COIN_CASE].truthy()) return say(game.strings("A COIN CASE is\nneeded."), EndOfTalk{this}), true;
+    if (!save.get("inventory")[items::COIN_CASE].truthy())
+      return say(game.strings("You need a\n%s to play.", itemName(game, items::COIN_CASE)), EndOfTalk{this}), true;
     if (save.get("coins").whole() <= 0) return say(game.strings("You have no\ncoins."), EndOfTalk{this}), true;
     ask(game.strings("A slot machine!\nWant to play?"), [this, seat](bool yes) {
       if (!yes) return endTalk();

@@ -62,12 +62,14 @@ void OverworldController::takeWarp(const Value& warp) {
          nullptr);
 }
 
-void OverworldController::warpToHealPoint() {
+void OverworldController::warpToHealPoint() { toHealPoint(EndOfTalk{this}); }
+
+void OverworldController::toHealPoint(Done arrive) {
   Value point = game.save->get("lastHeal"), boot = game.dataset["field"]["boot"];
   if (!game.dataset["maps"][point["map"].text()].isTable())
     point = table({{"map", boot["startMap"]}, {"x", boot["startX"]}, {"y", boot["startY"]}});
   travel({.map = std::string(point["map"].text()), .cell = {point["x"].whole(), point["y"].whole()}, .outdoor = point["outdoor"]},
-         EndOfTalk{this}, game.blackoutFaded ? 0 : 32);
+         std::move(arrive), game.blackoutFaded ? 0 : 32);
 }
 
 // Beaten, or too weak to go on.
@@ -77,12 +79,16 @@ void OverworldController::goHome() {
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i) Kivvet::heal(game.data, *creature);
   save.set("money", save.get("money").whole() / 2);
   save.set("safari", {});
+  save.set("onBike", false);
   warpToHealPoint();
 }
 
 void OverworldController::fallThroughHole(std::string_view id, int x, int y, std::string_view facing) {
   Journey journey{.map = std::string(id), .cell = {x, y}, .facing = std::string(facing)};
-  play(&Overworld::flyHidden, 16, [this, journey] { travel(journey, nullptr); });
+  play(&Overworld::flyHidden, 16, [this, journey] {
+    flyHidden = true;
+    travel(journey, [this] { flyHidden = {}; });
+  });
 }
 
 // --- arriving

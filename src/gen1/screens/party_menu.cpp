@@ -119,7 +119,10 @@ void PartyMenu::openField(const Ref<Creature>& creature) {
   items.push_back({std::string(game.strings.lookup("STATS")), [this, creature] { game.screens.push(game, "StatsScreen", creature); }});
   if (party->length() > 1) items.push_back({std::string(game.strings.lookup("SWITCH")), [this] { moving_ = index_; }});
   items.push_back({std::string(game.strings.lookup("CANCEL")), [] {}});
-  offer(std::move(items), {.tx = 7, .ty = 18, .tw = 13});
+  size_t longest = 0;
+  for (const render::MenuItem& item : items) longest = std::max(longest, theme->font.encode(item.label).size());
+  const int width = std::clamp(int(longest) + 3, 9, 20);
+  offer(std::move(items), {.tx = 20 - width, .ty = 18, .tw = width});
 }
 
 void PartyMenu::refuse(std::string_view text) {
@@ -156,8 +159,7 @@ void PartyMenu::paint() {
     textRight(std::to_string(int(hp)) + "/" + std::to_string(creature->stats->hp), 19.5f, y + 1);
     if (i == index_ || i == moving_) cursor(0, y + 0.5f, i != index_);
   }
-  std::string_view prompt =
-      moving_ ? "Move it where?" : options_["prompt"].text(pickOnly_ || battle ? "Bring out which?" : "Choose a KIVVET.");
+  std::string_view prompt = moving_ ? "Move it where?" : options_["prompt"].text(battle ? "Bring out which?" : "Choose a KIVVET.");
   box(0, 14, 20, 4);
   std::string_view words = game.strings.lookup(prompt);
   size_t line = words.find('\n');

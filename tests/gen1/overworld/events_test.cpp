@@ -236,7 +236,7 @@ TEST(Events, WildOnesComeByTheRunningTotal) {
   s.chance.add({200});
   s.walk("right");
   s.steps(1);
-  EXPECT_EQ(s.read(), "The REPEL has worn off.");
+  EXPECT_EQ(s.read(), "Wild creatures come near again.");
   EXPECT_EQ(s.chance.left(), 0u);
 }
 
@@ -328,7 +328,7 @@ TEST(Events, FieldMovesAndItems) {
   s.steps(30);
   s.walk("right");
   EXPECT_EQ(s.cell(), std::pair(2, 1));
-  EXPECT_EQ(s.game->useFieldMove("CUT", learned), "There isn't\nanything to CUT!");
+  EXPECT_EQ(s.game->useFieldMove("CUT", learned), "There isn't\nanything to cut!");
   EXPECT_EQ(s.game->useFieldMove("FLY", learned), "No! A new badge\nis required.");
 
   s.enter("LAKE", 1, 0, "right");
@@ -349,6 +349,24 @@ TEST(Events, FieldMovesAndItems) {
   s.walk("left");
   EXPECT_FALSE(s.world->player->surfing);
   EXPECT_EQ(s.cell(), std::pair(5, 0));
+}
+
+// Out of sight between the two maps, then on foot and free to go.
+TEST(Events, WhoeverSlipsAwayArrivesOnFoot) {
+  Village s;
+  s.map("LAWN", ".... ....", {{"outdoor", true}});
+  s.game->save->set("lastHeal", table({{"map", "LAWN"}, {"x", 3}, {"y", 0}}));
+  s.enter("LAWN", 1, 0, "right");
+  EXPECT_EQ(s.game->fieldItems->useFieldItem("BICYCLE"), "");
+  EXPECT_EQ(s.game->useFieldMove("TELEPORT", s.join()), "");
+  s.steps(60);
+  EXPECT_FALSE(s.world->flyHidden.isNone());
+  s.steps(200);
+  EXPECT_EQ(s.where(), "LAWN 3,0 down");
+  EXPECT_FALSE(s.game->save->get("onBike").truthy());
+  EXPECT_TRUE(s.world->flyHidden.isNone() && s.world->teleportOut.isNone());
+  s.walk("left");
+  EXPECT_EQ(s.cell(), std::pair(2, 0));
 }
 
 }  // namespace

@@ -54,6 +54,7 @@ struct Place {
   std::string_view grass = {}, water = {};  // "25: 50 DEZ_007 3, …": rate, then share of 256, species and level
   std::string_view stock = {};              // of the clerk
   std::vector<Find> finds = {};
+  bool dark = false;  // until somebody makes light
 };
 
 std::vector<Place> homeTown();

@@ -66,6 +66,7 @@ struct World {
     auto map =
         table({{"label", names.label}, {"tileset", place.tileset}, {"width", width / 2}, {"height", height / 2}, {"borderBlock", border}});
     if (place.tileset.starts_with("OUTDOORS")) map->set("outdoor", true);
+    if (place.dark) map->set("dark", true);
     for (int block : blocks) map->child("blocks").append(block);
     Table& warps = map->child("warps");
     for (const Door& door : place.doors) warps.append(table({{"x", door.x}, {"y", door.y}, {"destMap", door.to}, {"destWarp", door.door}}));
