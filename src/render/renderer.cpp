@@ -141,6 +141,7 @@ void Renderer::beginFrame(bool transparent) {
   uiOpaque = !transparent;
   worldActive = uiShiftRight = uprightDrawn_ = hudDrawn_ = palettes.inWorldPass = false;
   fade.reset();
+  black.clear();
   override_ = {};
   anchors_.clear();
   palettes.marks.clear();

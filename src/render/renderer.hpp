@@ -61,6 +61,7 @@ class Renderer {
   // For one frame, written after `beginFrame`.
   bool uiShiftRight = false;        // off the middle, to the window's right edge
   std::optional<host::Color> fade;  // over everything, the world around the surface included; by its alpha
+  std::vector<host::Rect> black;    // parts of what the game may fill that are out of sight, in window px
 
   void setUISize(int w, int h) { ui_ = {w, h}; }  // 160×144, 304×144 or 240×160
   Size uiSize() const { return ui_; }
@@ -118,6 +119,7 @@ class Renderer {
   const Ref<host::Canvas>& sized(Ref<host::Canvas>& canvas, Size size, float density = 1);  // null: cannot be made
   void plain();                                                                             // the state in which every pass starts
   void fill(const host::Rect& rect, host::Color color);
+  void drawFade();
   void startFlat();
   void flatPlane(const Place& place, Size size, std::optional<host::Color> paper);
   void flatSurface();

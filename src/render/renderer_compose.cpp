@@ -155,7 +155,14 @@ void Renderer::compose(std::span<const Zone> zones, std::span<const Zone> worldZ
   drawPieces(surface_, wholeOf(*surface_), place);
   drawMarks(surface_, false, place);
   if (hudDrawn_) drawHudLayer(place);
-  if (fade) fill(area(), *fade);
+  drawFade();
+}
+
+void Renderer::drawFade() {
+  const host::Rect all = area();
+  if (fade) fill(all, *fade);
+  const float px = 1 / float(viewport.playfield.window().dpiX), py = 1 / float(viewport.playfield.window().dpiY);
+  for (const host::Rect& part : black) fill({all.x + part.x * px, all.y + part.y * py, part.w * px, part.h * py}, {0, 0, 0});
 }
 
 // What mods and the pointer are told about this frame.
@@ -241,7 +248,7 @@ const Ref<FrameViewport>& Renderer::endFrame(std::span<const Zone> zones, std::s
     plain();
     viewport.setTarget();
     if (!canvases) {
-      if (fade) fill(area(), *fade);
+      drawFade();
     } else if (!askMods(runtime, graphics, events::Hook::RenderCompose, {view_, context_})) {
       bool output = runtime.wantsHook(events::Hook::RenderOutput) && askMods(runtime, graphics, events::Hook::RenderOutputEnabled, {});
       auto [w, h] = viewport.dimensions();

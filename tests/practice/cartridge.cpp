@@ -233,6 +233,7 @@ static size_t lengthOf(std::string_view word) {
 
 std::string page(std::string_view prose, bool book) {
   static constexpr size_t WIDTH = 18;
+  const bool goesOn = !book && prose.ends_with(' ');  // the program puts another line behind it
   std::string out;
   size_t used = 0, line = 0;
   auto newLine = [&] {
@@ -249,6 +250,7 @@ std::string page(std::string_view prose, bool book) {
       prose.remove_prefix(1);
     } else if (first == '/') {
       newLine();
+      if (out.empty()) out = '\n', line = 1;
       prose.remove_prefix(1);
     } else if (first == '|') {
       out += '\f';
@@ -265,7 +267,7 @@ std::string page(std::string_view prose, bool book) {
       prose.remove_prefix(word.size());
     }
   }
-  return out;
+  return goesOn ? out + ' ' : out;
 }
 
 }  // namespace practice

@@ -307,15 +307,22 @@ static void blockedByTrainer(BattleState& b, const std::string& ball) {
   queueEnemyTurn(b);
 }
 
-static void dodged(BattleState& b, const std::string& ball) {
-  b.animNext(tossAnimFor(b, ball), true, {}, ball);
-  std::string text = b.rom("_ItemUseBallText00", "It dodged the\nthrown BALL!\fThis KIVVET\ncan't be caught!");
+void sayPages(BattleState& b, const std::string& text) {
   for (size_t from = 0; from <= text.size();) {
     size_t to = std::min(text.find('\f', from), text.size());
     b.sayNext(text.substr(from, to - from));
     from = to + 1;
   }
+}
+
+static void dodged(BattleState& b, const std::string& ball) {
+  b.animNext(tossAnimFor(b, ball), true, {}, ball);
+  sayPages(b, b.rom("_ItemUseBallText00", "It dodged the\nthrown BALL!\fThis KIVVET\ncan't be caught!"));
   queueEnemyTurn(b);
+}
+
+void sayThrown(BattleState& b, std::string_view ball) {
+  b.sayAuto(b.rom("_ItemUseText001", "%s used\n%s!", playerName(b), b.data->get("items")[ball]["name"].text(ball)));
 }
 
 void throwBall(BattleState& b, const std::string& ball) {
@@ -324,7 +331,7 @@ void throwBall(BattleState& b, const std::string& ball) {
   if (refusedForWantOfRoom(b)) return;
   // The cartridge takes the ball out of the bag before it flies.
   if (ball != items::SAFARI_BALL) creatures::Bag::remove(*b.game.save, ball, 1);
-  if (wild(b)) b.sayAuto(b.rom("_ItemUseText001", "%s used\n%s!", playerName(b), b.data->get("items")[ball]["name"].text(ball)));
+  if (wild(b)) sayThrown(b, ball);
   b.act([&b, ball] {
     if (!wild(b)) return blockedByTrainer(b, ball);
     if (b.ghost.value_or(false) || b.noCatch.value_or(false)) return dodged(b, ball);

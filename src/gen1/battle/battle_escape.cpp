@@ -114,7 +114,7 @@ static void throwSafariBall(BattleState& b) {
   if (refusedForWantOfRoom(b)) return;
   std::string ball(items::SAFARI_BALL);
   b.safari->set("balls", b.safari->get("balls").whole() - 1);
-  b.sayAuto(b.game.strings("%s used\nSAFARI BALL!", playerName(b)));
+  sayThrown(b, ball);
   b.act([&b, ball] {
     b.lastBall = ball;
     Catching::Throw thrown = Catching::attempt(b, ball, b.safariCatchRate);

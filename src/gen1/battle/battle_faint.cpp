@@ -88,6 +88,14 @@ static void comeBack(BattleState& b) {  // the trainer, beaten or gloating
   b.waitNext(24 + Timing::TRAINER_VICTORY);
 }
 
+// Who speaks; on a line of its own where the first one has no room for it.
+static std::string tagged(const BattleState& b, const std::string& name, const std::string& words) {
+  constexpr size_t COLUMNS = 18;
+  const std::string line = name + ": " + words.substr(0, words.find_first_of("\n\v"));
+  const bool fits = render::Theme::of(b.game).font.encode(line).size() <= COLUMNS;
+  return name + (fits ? ": " : ":\n") + words;
+}
+
 static void sayLossLine(BattleState& b) {
   std::string text = b.endBattleText.value_or(""), name(b.trainer["name"].text());
   int page = 0;
@@ -97,7 +105,7 @@ static void sayLossLine(BattleState& b) {
     std::string words = text.substr(from, to - from);
     from = to + 1;
     if (words.empty()) continue;
-    if (++page == 1) words.insert(0, name + ": ");
+    if (++page == 1) words = tagged(b, name, words);
     if (!sounded && page >= b.endBattleSoundPage.value_or(1)) {
       sounded = true;
       sayWithSound(b, words, *b.endBattleSound);

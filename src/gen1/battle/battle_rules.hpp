@@ -120,6 +120,8 @@ struct Catching {
 };
 void throwBall(BattleState& b, const std::string& ball);
 bool refusedForWantOfRoom(BattleState& b);  // and says so; before a ball is spent
+void sayThrown(BattleState& b, std::string_view ball);
+void sayPages(BattleState& b, const std::string& text);  // the battle's box knows no pages: a message for each
 void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball);
 void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed);  // the words, and what follows
 std::string ballMissMessage(const BattleState& b, int shakes);

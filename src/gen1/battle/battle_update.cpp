@@ -76,7 +76,7 @@ static bool stepGrid(BattleState& b) {  // true: chosen
 static void stepSafariMenu(BattleState& b) {
   static constexpr std::string_view ACTIONS[] = {"ball", "bait", "rock", "run"};
   if (b.safari->get("balls").whole() <= 0) {
-    b.say(b.rom("_OutOfSafariBallsText", "PA: Ding-dong!\fYou are out of\nSAFARI BALLs!"));
+    sayPages(b, b.rom("_OutOfSafariBallsText", "PA: Ding-dong!\fYou are out of\nSAFARI BALLs!"));
     b.phase = BattlePhase::Messages;
     b.result = "run";
     b.afterQueue = AfterQueue::Finish;

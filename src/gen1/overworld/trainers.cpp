@@ -169,7 +169,10 @@ void OverworldController::pushBattle(const Ref<BattleState>& battle, const Ref<A
       battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", map->id}});
   }
   playBattleTheme(*battle);
-  game.stack->push(make<BattleWipe>(game, [this, battle] { game.stack->push(battle); }));
+  const BattleWipe::Omen omen{.trainer = battle->kind != "wild",
+                              .indoors = !map->def->get("outdoor").truthy(),
+                              .stronger = battle->player && battle->enemy && battle->enemy->dez->level >= battle->player->dez->level + 3};
+  game.stack->push(make<BattleWipe>(game, omen, [this, battle] { game.stack->push(battle); }));
 }
 
 void OverworldController::afterBattle(const std::string& result, BattleState& battle) {

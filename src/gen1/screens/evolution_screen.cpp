@@ -1,9 +1,10 @@
+#include "gen1/creatures/sprites.hpp"
 #include "gen1/screens/bag_menu.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
 
-static constexpr int FLICKERS = 8, LENGTH = 8 * 36;  // eight rounds, each shorter than the last
+static constexpr int ROUND = 8, LENGTH = ROUND * 36;  // eight rounds, each shorter than the last
 
 EvolutionScreen::EvolutionScreen(Game& game, Ref<Creature> creature, std::string species, Value done, bool stone)
     : Screen(game, "EvolutionScreen", std::move(done)), creature_(std::move(creature)), species_(std::move(species)), stone_(stone) {}
@@ -37,12 +38,14 @@ void EvolutionScreen::finish(bool evolved) {
 }
 
 void EvolutionScreen::paint() {
-  bool changed = step_ == -2;
-  if (step_ >= 0) {
-    int left = LENGTH - step_, pace = std::max(2, left / FLICKERS);
-    changed = left / pace % 2 == 0 && step_ > 16;
+  if (step_ < 0) return creature(step_ == -2 ? species_ : creature_->species, 80, 80);
+  int round = 8 * ROUND, into = step_;
+  while (into >= round && round > ROUND) {
+    into -= round;
+    round -= ROUND;
   }
-  creature(changed ? species_ : creature_->species, 80, 80);
+  const bool changed = into >= round / 2;
+  colour("BLACK", standing(Sprites::of(game.data, changed ? species_ : creature_->species, true).path, 80, 80));
 }
 
 }  // namespace gen1

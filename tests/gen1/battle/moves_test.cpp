@@ -241,16 +241,33 @@ TEST(Battle, EscapesByTheRoll) {
   }
 }
 
-TEST(Battle, ATrainerPaysBeforeHeSaysSo) {
-  Scene s;
+static void beatTheBoy(Scene& s, const char* words = nullptr) {
   s.chance.add({8, 8, 8, 8});
   s.battle = newTrainer(*s.game, "OPP_BOY");
+  if (words) s.battle->endBattleText = words;
   s.enemy().dez->hp = 0;
   onFaint(*s.battle, s.battle->enemy);
   RowPtr last = s.battle->queue.back();
   s.battle->queue.clear();
   s.battle->nextInsert = 0;
   std::get<ActionRow>(*last).run();
+}
+
+TEST(Battle, WhoLosesSaysSoWithinTheBox) {
+  for (auto [words, shown] : {std::pair("Oh no!", "BOY: Oh no!"), {"I was too sleepy!", "BOY:\nI was too sleepy!"}}) {
+    Scene s;
+    beatTheBoy(s, words);
+    auto said = [&](const RowPtr& row) {
+      auto* message = std::get_if<MessageRow>(row.get());
+      return message && message->text == shown;
+    };
+    EXPECT_TRUE(std::any_of(s.battle->queue.begin(), s.battle->queue.end(), said)) << s.rows();
+  }
+}
+
+TEST(Battle, ATrainerPaysBeforeHeSaysSo) {
+  Scene s;
+  beatTheBoy(s);
   EXPECT_EQ(s.game->save->get("money"), 420);
   EXPECT_EQ(s.battle->result, "win");
   EXPECT_THAT(s.rows(), testing::HasSubstr("act|ANA defeated BOY!|act|64|ANA got ¥420 for winning!"));

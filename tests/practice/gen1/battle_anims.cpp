@@ -24,11 +24,11 @@ constexpr Figure FIGURES[] = {
     {"petal", 1, 64, false}, {"thread", 1, 66, false},   {"coin", 1, 67, false},   {"ash", 1, 68, false},
 };
 
-// Where the two stand while the player attacks; for the other's turn the game turns everything round.
+// Where the player's creature stands, and the other one.
 struct Point {
   int x, y;
 };
-constexpr Point USER{44, 80}, TARGET{124, 38};
+constexpr Point OWN{40, 72}, OTHER{124, 32};
 
 struct Spot {
   const Figure* figure;
@@ -42,17 +42,17 @@ const Figure* figure(std::string_view name) {
 }
 
 Point between(double part, int arc = 0) {
-  return {int(USER.x + (TARGET.x - USER.x) * part), int(USER.y + (TARGET.y - USER.y) * part - arc * 4 * part * (1 - part))};
+  return {int(OWN.x + (OTHER.x - OWN.x) * part), int(OWN.y + (OTHER.y - OWN.y) * part - arc * 4 * part * (1 - part))};
 }
 Point around(Point middle, int step, int steps, int radius) {
   double angle = 6.2832 * step / steps;
-  return {middle.x + int(std::lround(std::cos(angle) * radius)), middle.y + int(std::lround(std::sin(angle) * radius * 0.7))};
+  return {middle.x + int(std::lround(std::cos(angle) * radius)), middle.y + int(std::lround(std::sin(angle) * radius * 0.6))};
 }
 
 // How figures move. Each answers the frames from first to last.
 std::vector<Frame> onTarget(const Figure* f) {
   std::vector<Frame> frames;
-  for (Point at : {Point{-10, -8}, {8, 4}, {-4, 10}}) frames.push_back({{f, {TARGET.x + at.x, TARGET.y + at.y}}});
+  for (Point at : {Point{-10, -8}, {8, 4}, {-4, 10}}) frames.push_back({{f, {OTHER.x + at.x, OTHER.y + at.y}}});
   return frames;
 }
 std::vector<Frame> thrown(const Figure* f) {
@@ -74,7 +74,7 @@ std::vector<Frame> falling(const Figure* f) {
   std::vector<Frame> frames;
   for (int i = 0; i < 10; ++i) {
     Frame frame;
-    for (int k = 0; k < 4; ++k) frame.push_back({f, {TARGET.x - 22 + k * 14 + (i + k) % 2 * 2, 6 + (i * 5 + k * 17) % 52}});
+    for (int k = 0; k < 4; ++k) frame.push_back({f, {OTHER.x - 22 + k * 14 + (i + k) % 2 * 2, 6 + (i * 5 + k * 17) % 40}});
     frames.push_back(frame);
   }
   return frames;
@@ -101,7 +101,7 @@ std::vector<Frame> spreading(const Figure* f) {
   std::vector<Frame> frames;
   for (int i = 0; i < 5; ++i) {
     Frame frame;
-    for (int k = 0; k < 6; ++k) frame.push_back({f, around(TARGET, k, 6, 4 + i * 6)});
+    for (int k = 0; k < 6; ++k) frame.push_back({f, around(OTHER, k, 6, 4 + i * 6)});
     frames.push_back(frame);
   }
   return frames;
@@ -109,24 +109,29 @@ std::vector<Frame> spreading(const Figure* f) {
 std::vector<Frame> struck(const Figure* f) {
   std::vector<Frame> frames;
   for (int side : {-12, 10, 0})
-    frames.push_back({{f, {TARGET.x + side, TARGET.y - 24}}, {figure("bolt end"), {TARGET.x + side, TARGET.y - 8}}});
+    frames.push_back({{f, {OTHER.x + side, OTHER.y - 20}}, {figure("bolt end"), {OTHER.x + side, OTHER.y - 4}}});
   return frames;
 }
-std::vector<Frame> still(const Figure* f) { return {{{f, USER}}, {}, {{f, USER}}, {}, {{f, USER}}}; }
+std::vector<Frame> still(const Figure* f) { return {{{f, OTHER}}, {}, {{f, OTHER}}, {}, {{f, OTHER}}}; }
 
-std::vector<Frame> played(std::string_view way, const Figure* f) {
-  if (way == "on") return onTarget(f);
-  if (way == "throw") return thrown(f);
-  if (way == "spray") return sprayed(f);
-  if (way == "fall") return falling(f);
-  if (way == "rise") return rising(f, USER);
-  if (way == "take") return rising(f, TARGET);
-  if (way == "circle") return circling(f, {USER.x, USER.y - 12});
-  if (way == "daze") return circling(f, {TARGET.x, TARGET.y - 12});
-  if (way == "spread") return spreading(f);
-  if (way == "strike") return struck(f);
-  if (way == "hold") return still(f);
-  throw std::runtime_error("no way called " + std::string(way));
+std::vector<Frame> risingHere(const Figure* f) { return rising(f, OTHER); }
+std::vector<Frame> risingThere(const Figure* f) { return rising(f, OWN); }
+std::vector<Frame> dizzy(const Figure* f) { return circling(f, {OTHER.x, OTHER.y - 10}); }
+
+// The game mirrors what is drawn on the other one: HFLIP while that one attacks, ENEMY while the player does. REVERSE goes back.
+struct Way {
+  std::string_view name, type;
+  std::vector<Frame> (*frames)(const Figure*);
+};
+constexpr Way WAYS[] = {
+    {"on", "HFLIP", onTarget},      {"fall", "HFLIP", falling},  {"take", "HFLIP", risingHere}, {"daze", "HFLIP", dizzy},
+    {"spread", "HFLIP", spreading}, {"strike", "HFLIP", struck}, {"throw", "REVERSE", thrown},  {"spray", "REVERSE", sprayed},
+    {"rise", "ENEMY", risingHere},  {"circle", "ENEMY", dizzy},  {"hold", "ENEMY", still},      {"doze", "NORMAL", risingThere},
+};
+
+const Way& wayOf(std::string_view name) {
+  auto found = std::find_if(std::begin(WAYS), std::end(WAYS), [&](const Way& way) { return way.name == name; });
+  return found == std::end(WAYS) ? throw std::runtime_error("no way called " + std::string(name)) : *found;
 }
 
 // Steps one after the other: a way and a figure, or an effect of the screen.
@@ -142,7 +147,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"WITHDRAW", "hold shield"},
     {"SWORDS_DANCE", "circle blade"},
     {"AGILITY", "rise dust"},
-    {"AMNESIA", "circle question"},
+    {"AMNESIA", "rise puff"},
     {"DOUBLE_TEAM", "SE_BLINK_DEZ"},
     {"RAGE", "rise shout, on hit"},
     {"BIDE", "rise spark"},
@@ -154,7 +159,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"JUMP_KICK", "throw boot, on hit"},
     {"COUNTER", "on fist, on hit"},
     {"WRAP", "daze thread, on web"},
-    {"DISABLE", "on eye, daze question"},
+    {"DISABLE", "on eye, daze swirl"},
     {"SUPER_FANG", "on teeth"},
     {"SONICBOOM", "spray ring"},
     {"SWIFT", "spray letter"},
@@ -163,7 +168,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"PAY_DAY", "throw coin, fall coin"},
     {"SPLASH", "SE_BOUNCE_UP_AND_DOWN"},
     {"SING", "spray note"},
-    {"REST", "rise z"},
+    {"REST", "doze z"},
     {"RECOVER", "rise star"},
     {"FOCUS_ENERGY", "circle spark"},
     {"MIST", "rise cloud"},
@@ -173,7 +178,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"SUBSTITUTE", "hold cloud, SE_SUBSTITUTE_DEZ"},
     {"MIMIC", "spray question"},
     {"MIRROR_MOVE", "hold shield"},
-    {"METRONOME", "circle question, circle star"},
+    {"METRONOME", "circle heart, circle star"},
     {"TRANSFORM", "hold cloud, SE_TRANSFORM_DEZ"},
     {"CONVERSION", "circle ring"},
     {"ROAR", "spray shout"},
@@ -187,7 +192,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"RAZOR_LEAF", "SE_LEAVES_FALLING, spray blade"},
     {"MEGA_DRAIN", "take star, rise star"},
     {"LEECH_SEED", "throw seed, take seed"},
-    {"SLEEP_POWDER", "fall dust, take z"},
+    {"SLEEP_POWDER", "fall dust"},
     {"STUN_SPORE", "fall powder"},
     {"TOXIC", "fall drop, take bubble"},
     {"GUST", "throw gust, on gust"},
@@ -209,8 +214,8 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"NIGHT_SHADE", "SE_DARK_SCREEN_PALETTE, on face, SE_RESET_SCREEN_PALETTE"},
     {"CONFUSION", "spray swirl"},
     {"PSYCHIC_M", "SE_WAVY_SCREEN, spread swirl"},
-    {"HYPNOSIS", "spray ring, take z"},
-    {"DREAM_EATER", "take z, rise star"},
+    {"HYPNOSIS", "spray ring, daze ring"},
+    {"DREAM_EATER", "take heart, rise star"},
     {"ICE_BEAM", "spray ice"},
     {"CUT", "on claws"},
     {"FLY", "on feather, on hit"},
@@ -233,7 +238,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"UNBUTTON", "on ring, fall ring"},
     {"TIE_LACES", "throw thread, on boot"},
     {"SMALL_TALK", "spray note"},
-    {"LONG_LECTURE", "spray letter, take z"},
+    {"LONG_LECTURE", "spray letter, daze swirl"},
     {"BLOW_SOOT", "spray cloud"},
     {"PIN_A_BELL", "throw ring, daze note"},
     {"PAINT_POT", "throw drop, on splash"},
@@ -245,7 +250,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"LOUD_PAN", "on ring, on hit"},
     // What is no move.
     {"SLP_ANIM", "rise z"},
-    {"SLP_PLAYER_ANIM", "rise z"},
+    {"SLP_PLAYER_ANIM", "doze z"},
     {"CONF_ANIM", "circle star"},
     {"CONF_PLAYER_ANIM", "circle star"},
     {"BURN_PSN_ANIM", "rise bubble"},
@@ -275,7 +280,7 @@ class Animations {
     types_.push_back({type});
     auto& blocks = blocks_.emplace_back();
     for (const Frame& frame : frames) {
-      if (frame.empty()) blocks.push_back({NOTHING, place(TARGET), ALONE});
+      if (frame.empty()) blocks.push_back({NOTHING, place(OTHER), ALONE});
       for (size_t i = 0; i < frame.size(); ++i)
         blocks.push_back({int(frame[i].figure - FIGURES) + 1, place(frame[i].at), i + 1 < frame.size() ? TOGETHER : stays ? STAYS : ALONE});
     }
@@ -300,7 +305,7 @@ class Animations {
     figures.push_back(NOTHING);
     tiles.emplace_back();
     cartridge.list("subanim", names);
-    cartridge.list("way", {"NORMAL", "COORDFLIP"});
+    cartridge.list("way", {"NORMAL", "HFLIP", "REVERSE", "ENEMY"});
     cartridge.list("figure", figures);
     cartridge.list("coord", coords);
     cartridge.records("battle_anims", "subanim", "subanims.*", {{"type", "u8", "way"}}, types_);
@@ -335,12 +340,12 @@ void addBalls(Animations& all, Table& moves) {
   // Eleven places: the sound of the throw goes by their number.
   std::vector<Frame> toss, back;
   for (int i = 0; i <= 10; ++i) toss.push_back({{i % 4 == 1 ? left : i % 4 == 3 ? right : ball, between(i / 10., 30)}});
-  for (int i = 0; i <= 6; ++i) back.push_back({{ball, {TARGET.x - i * 9, TARGET.y + i * i}}});
-  Point rest{TARGET.x, TARGET.y + 12};
+  for (int i = 0; i <= 6; ++i) back.push_back({{ball, {OTHER.x - i * 9, OTHER.y + i * i}}});
+  Point rest{OTHER.x, 48};
   all.add("toss", toss, "NORMAL");
   all.add("back", back, "NORMAL");
   all.add("shake", {{{ball, rest}}, {{left, rest}}, {{ball, rest}}, {{right, rest}}, {{ball, rest}}}, "NORMAL", true);
-  all.add("poof", {{{figure("puff"), TARGET}}, {{figure("cloud"), TARGET}}, {{figure("burst"), TARGET}}}, "NORMAL");
+  all.add("poof", {{{figure("puff"), OTHER}}, {{figure("cloud"), OTHER}}, {{figure("burst"), OTHER}}}, "HFLIP");
   auto play = [&](std::string_view id, std::string_view name, int delay) {
     moves.child(id).child("seq").append(subanimation(name, 0, delay));
   };
@@ -363,7 +368,8 @@ void writeBattleAnims(Cartridge& cartridge) {
       if (!step.starts_with("SE_")) {
         size_t space = step.find(' ');
         const Figure* shown = figure(std::string_view(step).substr(space + 1));
-        std::string name = all.add(step, played(std::string_view(step).substr(0, space), shown), "COORDFLIP");
+        const Way& way = wayOf(std::string_view(step).substr(0, space));
+        std::string name = all.add(step, way.frames(shown), way.type);
         row = subanimation(name, shown->sheet, shown->large && step.starts_with("on ") ? 4 : 2);
       }
       if (rows.size() == 0 && !id.ends_with("_ANIM") && id != "ANIM_B1") row->set("sound", id);
