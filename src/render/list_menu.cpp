@@ -56,6 +56,9 @@ void ListMenu::draw() {
   }
   theme_->graphics->setColor({0, 0, 0});
   font.draw(title_, left + 8, first - 16);
+  const auto& states = game_.stack->states;  // a list may also be part of a screen
+  const bool covered =
+      game_.stack->top() != this && std::any_of(states.begin(), states.end(), [&](const auto& s) { return s.get() == this; });
   for (int i = top; i < top + VISIBLE && i <= int(rows.size()); ++i) {
     const ListRow& row = rows[size_t(i) - 1];
     float y = first + float(i - top) * 16;
@@ -64,9 +67,11 @@ void ListMenu::draw() {
       char text[16] = "×";
       char* digits = text + std::string_view(text).size();
       if (*row.count < 10) *digits++ = ' ';
-      font.draw({text, size_t(std::to_chars(digits, std::end(text), *row.count).ptr - text)}, left + float(box.tw - 5) * 8, y + 8);
+      font.draw({text, size_t(std::to_chars(digits, std::end(text), *row.count).ptr - text)}, left + float(box.tw - 5) * 8,
+                y + (options_.itemBox ? 8 : 0));
     }
-    if (i == index || i == hollowIndex) font.drawCode(i == hollowIndex ? Font::HOLLOW_CURSOR : theme_->cursor(), left + 8, y);
+    const bool hollow = i == hollowIndex || covered;
+    if (i == index || i == hollowIndex) font.drawCode(hollow ? Font::HOLLOW_CURSOR : theme_->cursor(), left + 8, y);
   }
   if (top + VISIBLE <= int(rows.size())) font.drawCode(Font::ARROW, left + float(box.tw - 2) * 8, float(box.ty + box.th - 2) * 8);
   theme_->graphics->setColor({});

@@ -32,12 +32,11 @@ struct ListMenu : core::ScreenState {
   std::vector<ListRow> rows;
 
   void close();
+  void moveTo(int row);
   void update(double) override;
   void draw() override;
 
  private:
-  void moveTo(int row);
-
   core::Game& game_;
   Ref<Theme> theme_;
   std::string title_;

@@ -24,6 +24,7 @@ Menu::Menu(core::Game& game, std::vector<MenuItem> lines, MenuOptions options)
   size_t longest = 0;
   for (const MenuItem& item : items) longest = std::max(longest, theme_->font.split(item.label).size());
   if (!options_.tw) options_.tw = int(longest) + 3;
+  if (options_.remembered) index = std::clamp(*options_.remembered, 1, std::max(int(items.size()), 1));
   if (!options_.th) options_.th = options_.itemY + (int(items.size()) - 1) * options_.rowStep + 2;
 }
 
@@ -31,6 +32,7 @@ Menu::Menu(core::Game& game, std::vector<MenuItem> lines, MenuOptions options)
 void Menu::finish(bool stays, const std::function<void()>& callback) {
   auto then = callback;
   theme_->press();
+  if (options_.remembered) *options_.remembered = index;
   if (!stays) core::leave(*game_.stack, this);
   if (then) then();
 }
@@ -56,7 +58,7 @@ void Menu::draw() {
   theme_->graphics->setColor({0, 0, 0});
   auto row = [&](int i) { return float((options_.ty + options_.itemY + i * options_.rowStep) * 8); };
   for (int i = 0; i < int(items.size()); ++i) theme_->font.draw(items[size_t(i)].label, float((options_.tx + 2) * 8), row(i));
-  theme_->font.drawCode(theme_->cursor(), float((options_.tx + 1) * 8), row(index - 1));
+  theme_->font.drawCode(game_.stack->top() == this ? theme_->cursor() : Font::HOLLOW_CURSOR, float((options_.tx + 1) * 8), row(index - 1));
   if (drawMore) drawMore();
   theme_->graphics->setColor({});
 }

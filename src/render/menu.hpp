@@ -27,6 +27,7 @@ struct MenuOptions {
   bool noWrap = false;
   std::function<void()> onCancel{};
   bool keepOnCancel = false;
+  int* remembered = nullptr;  // the row it starts on, and is left on; of whoever lies below it
 };
 
 struct Menu : core::ScreenState {

@@ -120,6 +120,38 @@ std::vector<TextPage> TextBox::paginate(std::string_view text, int columns, int 
   return pages;
 }
 
+std::string TextBox::fitting(Font& font, std::string_view text, size_t glyphs) {
+  const std::string clean = withoutMarkup(text);
+  std::string made;
+  size_t taken = 0, word = 0, blank = 0;  // glyphs of the line, those behind its last blank, and where that lies; 0: nowhere
+  bool full = false;                      // a blank came where no room was left
+  for (const auto& [from, to] : font.split(clean)) {
+    const char c = clean[from];
+    if (c == '\n' || c == '\v' || c == '\f') {
+      taken = word = blank = 0;
+      full = false;
+    } else if (c == ' ' && taken >= glyphs) {
+      full = true;
+      continue;
+    } else if (c != '\1') {
+      if (full) {
+        made += '\n';
+        taken = word = blank = 0;
+      } else if (taken >= glyphs && blank) {
+        made[blank] = '\n';
+        taken = word;
+        blank = 0;
+      }
+      full = false;
+      ++taken;
+      ++word;
+      if (c == ' ') blank = made.size(), word = 0;
+    }
+    made.append(clean, from, to - from);
+  }
+  return made;
+}
+
 TextBoxOptions TextBox::soundOpts(core::Game& game, std::string sound, TextBoxOptions options) {
   options.pageSound = [&game, sound = std::move(sound)] { return Theme::of(game).play(sound); };
   return options;

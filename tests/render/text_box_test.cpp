@@ -170,6 +170,15 @@ TEST(TextBox, FillsNamesAndLaysLinesOut) {
   EXPECT_EQ(shown("one two three", 7), "|one two/three/");
   EXPECT_EQ(shown("élan vital é", 4), "|élan/vita/+vita/l é/");
   EXPECT_EQ(shown(""), "|/");
+
+  Font& font = Theme::of(game).font;
+  for (auto [text, fits] : {std::pair("one two", "one two"),
+                            {"one two three\nfour", "one two\nthree\nfour"},
+                            {"sevenis \nenough", "sevenis\nenough"},
+                            {"sevenis enough", "sevenis\nenough"},
+                            {"elevenletters", "elevenletters"},
+                            {"a b\1 c d e f", "a b\1 c d\ne f"}})
+    EXPECT_EQ(TextBox::fitting(font, text, 7), fits);
 }
 
 TEST(TextBox, TakesItsOptionsFromARecordToo) {

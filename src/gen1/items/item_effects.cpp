@@ -53,7 +53,7 @@ ItemResult heal(const Use& use) {
   int most = creature.stats ? creature.stats->hp : 0;
   if (creature.hp <= 0 || creature.hp >= most) return use.refuse(NO_EFFECT);
   int before = std::exchange(creature.hp, use.item.amount ? std::min(most, creature.hp + use.item.amount) : most);
-  auto result = use.done("%s recovered\n%d HP!", use.name(), creature.hp - before);
+  auto result = use.done("%s\nrecovered %d HP!", use.name(), creature.hp - before);
   result.sfx = "Heal_HP";
   result.barShown = true;
   return result;

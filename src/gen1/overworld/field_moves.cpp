@@ -221,7 +221,7 @@ std::string OverworldController::softboiled(const Ref<creatures::Creature>& give
     giver->hp -= share;
     taker->hp = std::min(taker->stats->hp, taker->hp + share);
     sound(sounds::Heal_HP);
-    say(game.strings("%s recovered\n%d HP!", Kivvet::displayName(game.data, *taker), share));
+    say(game.strings("%s\nrecovered %d HP!", Kivvet::displayName(game.data, *taker), share));
     return Results();
   });
   game.screens.push(game, "PartyMenu", table({{"pickOnly", true}, {"prompt", game.strings("Use it on which?")}, {"onSwitch", chosen}}));

@@ -251,6 +251,11 @@ void MapView::drawDarkness() {
 }
 
 void MapView::drawFade() {
+  if (world_.aches()) {
+    g_.setColor({0, 0, 0, 0.4f});
+    g_.rectangle(true, {0, 0, float(width_), float(height_)});
+    g_.setColor({});
+  }
   if (!world_.screenFade || world_.screenFade->level <= 0) return;
   const float shade = world_.screenFade->white ? 1 : 0;
   g_.setColor({shade, shade, shade, float(world_.screenFade->level)});

@@ -61,6 +61,7 @@ void OverworldController::update(double) {
   runner->update();
   tickEmote();
   tickPlaying();
+  if (acheLeft_ > 0) --acheLeft_;
   moveScripted();
   startPending();
   if (!player) return;  // one of them has ended the game

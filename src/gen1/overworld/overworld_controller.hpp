@@ -77,9 +77,10 @@ struct OverworldController final : Overworld, ScreenLook {
   };
   const std::vector<Beyond>& beyond() const { return beyond_; }
   bool dark() const { return map->def->get("dark").truthy() && !lit_; }
-  bool shown(std::string_view mapId, const Table& object) const;  // by what scripts have decided
-  bool landing() const { return landing_; }                       // `teleportOut` ends on the ground
-  int hopLeft() const { return hopLeft_; }                        // steps of the clock until the player lands
+  bool shown(std::string_view mapId, const Table& object) const;             // by what scripts have decided
+  bool landing() const { return landing_; }                                  // `teleportOut` ends on the ground
+  bool aches() const { return acheLeft_ > 0 && game.stack->top() == this; }  // poison, just now
+  int hopLeft() const { return hopLeft_; }                                   // steps of the clock until the player lands
   const Follower& follower() const { return *follower_; }
   static bool advance(Actor& walker);  // one step of the clock; true: the cell is reached
 
@@ -244,7 +245,7 @@ struct OverworldController final : Overworld, ScreenLook {
   std::string held_;          // the direction pressed last
   bool keptWalking_ = false;  // held down since the map was entered: nobody is sent back through the door he came by
   bool strolling_ = false;    // the last step has just ended: a bend needs no turning first
-  int turnLeft_ = 0, bumpLeft_ = 0, hopLeft_ = 0;
+  int turnLeft_ = 0, bumpLeft_ = 0, hopLeft_ = 0, acheLeft_ = 0;
   std::string sliding_;  // off a spinner, until something stops it
   bool landing_ = false;
   bool strong_ = false;    // boulders can be pushed on this map

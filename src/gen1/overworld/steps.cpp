@@ -13,6 +13,8 @@ namespace gen1 {
 
 using core::CollPermissions;
 
+static constexpr int ACHE = 8;  // steps the map is dim
+
 void OverworldController::stepped() {
   strolling_ = true;
   hopLeft_ = 0;
@@ -45,10 +47,13 @@ void OverworldController::poison() {
   if (steps % 4) return;
   Table& party = game.save->child("party");
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i) {
-    if (creature->status != "PSN" || creature->hp <= 0 || --creature->hp > 0) continue;
+    if (creature->status != "PSN" || creature->hp <= 0) continue;
+    acheLeft_ = ACHE;
+    if (--creature->hp > 0) continue;
     creature->status.reset();
     news_.push_back(game.strings("%s\nfainted!", Kivvet::displayName(game.data, *creature)));
   }
+  if (acheLeft_ == ACHE) sound(sounds::Not_Very_Effective);
 }
 
 // Nobody can go on.

@@ -57,8 +57,12 @@ void OverworldController::endTalk() {
 }
 
 void OverworldController::talkTo(const Ref<Actor>& object) {
+  if (object->moving && !scripted(*object)) {  // whoever was about to leave comes back first
+    object->targetX = object->cellX;
+    object->targetY = object->cellY;
+    return scriptMove(object, object->facing, 0, [this, object] { talkTo(object); });
+  }
   beginTalk(object);
-  if (object->moving && !scripted(*object)) object->place(object->cellX, object->cellY);
   Value text = object->def->get("text");
   if (!noNpcFacePlayer && !scripts.talk(map->id, text.text()).keepFacing) {
     object->facingBeforeTalk = object->facing;

@@ -4,6 +4,7 @@
 #include "gen1/creatures/evolution.hpp"
 #include "gen1/creatures/follower_creature.hpp"
 #include "gen1/screens/party_menu.hpp"
+#include "gen1/screens/small_boxes.hpp"
 
 namespace gen1 {
 
@@ -26,13 +27,6 @@ std::vector<std::string> BagMenu::rows() const {
 
 void BagMenu::update(double) {
   std::string_view way = direction.step(*game.input);
-  if (amount_) {
-    if (way == "up") count_ = count_ % most_ + 1;
-    if (way == "down") count_ = (count_ + most_ - 2) % most_ + 1;
-    if (pressed("a")) return theme->press(), std::exchange(amount_, nullptr)(count_);
-    if (pressed("b")) theme->press(), amount_ = nullptr;
-    return;
-  }
   auto items = rows();
   cursor_.move(way, int(items.size()) + 1, VISIBLE);
   game.bagSavedMenuItem = cursor_.index;
@@ -68,13 +62,12 @@ void BagMenu::open(const std::string& item) {
 void BagMenu::toss(const std::string& item) {
   Value row = game.dataset["items"][item];
   if (row["keyItem"].truthy() || item.starts_with("HM_")) return say(game.strings("That's too good\nto throw away!"));
-  most_ = std::max(1, game.save->get("inventory")[item].whole(1));
-  count_ = 1;
-  amount_ = [this, item](int count) {
+  auto drop = [this, item](int count) {
     ask(game.strings("Throw away %d\n%s?", count, game.dataset["items"][item]["name"].text(item)), [this, item, count](bool yes) {
       if (yes && Bag::remove(*game.save, item, count)) say(game.strings("Gone for good."));
     });
   };
+  game.stack->push(make<AmountBox>(game, game.save->get("inventory")[item].whole(1), drop));
 }
 
 void BagMenu::use(const std::string& item) {
@@ -178,7 +171,7 @@ void BagMenu::paint() {
   for (int i = 0; i < VISIBLE && cursor_.top + i <= int(items.size()) + 1; ++i) {
     int row = cursor_.top + i;
     float y = 3.25f + 1.75f * float(i);
-    if (row == cursor_.index || row == moving_) cursor(3, y, row != cursor_.index);
+    if (row == cursor_.index || row == moving_) cursor(3, y, row != cursor_.index || covered());
     if (row > int(items.size())) {
       text(game.strings.lookup("CANCEL"), 4, y);
       continue;
@@ -189,9 +182,6 @@ void BagMenu::paint() {
     if (!entry["keyItem"].truthy()) textRight("×" + std::to_string(game.save->get("inventory")[id].whole(1)), 19, y);
   }
   if (cursor_.top + VISIBLE <= int(items.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
-  if (!amount_) return;
-  box(15, 12, 5, 3);
-  textRight("×" + std::to_string(count_), 19, 13);
 }
 
 MoveLearn::MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done, std::string jingle)
@@ -230,20 +220,10 @@ void MoveLearn::askStop() {
 }
 
 void MoveLearn::pick() {
-  auto question = std::make_shared<Ref<render::TextBox>>();
-  *question = make<render::TextBox>(
-      game, game.strings("Which move should\nbe forgotten?"), nullptr,
-      render::TextBoxOptions{.stay = true, .onShown = [this, question] {
-                               std::vector<render::MenuItem> moves;
-                               auto drop = [this, question] {
-                                 core::leave(*game.stack, question->get());
-                                 *question = nullptr;
-                               };
-                               for (int i = 1; const MoveSlot* move = creature_->move(i); ++i)
-                                 moves.push_back({nameOf(move->id), [this, drop, i] { drop(), forget(i); }});
-                               offer(std::move(moves), {.tx = 4, .ty = 1, .tw = 16, .onCancel = [this, drop] { drop(), askStop(); }});
-                             }});
-  game.stack->push(*question);
+  std::vector<render::MenuItem> moves;
+  for (int i = 1; const MoveSlot* move = creature_->move(i); ++i) moves.push_back({nameOf(move->id), [this, i] { forget(i); }});
+  offer(game.strings("Which move should\nbe forgotten?"), std::move(moves),
+        {.tx = 4, .ty = 1, .tw = 16, .onCancel = [this] { askStop(); }});
 }
 
 void MoveLearn::forget(int place) {

@@ -25,8 +25,6 @@ struct BagMenu : Screen {
   Value battle_;
   Cursor cursor_;
   int moving_ = 0;
-  std::function<void(int)> amount_;  // being chosen
-  int count_ = 1, most_ = 1;
 };
 
 // A creature wants to learn a move: into a free place, or in place of one that the player picks.

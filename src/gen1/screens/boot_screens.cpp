@@ -97,7 +97,7 @@ void IntroSpeech::greet() {
         [=, this] {
           shown_ = {Sprites::player(), "PLAYER"};
           askName("name", line("_IntroducePlayerText", "But first, tell me\nyour name."), [=, this] {
-            shown_ = {"assets/generated/battle/trainers/rival1.png", "REDMON"};
+            shown_ = {"assets/generated/battle/trainers/rival1.png", "RIVAL"};
             askName("rival", line("_IntroduceRivalText", "This one has raced\nyou ever since\vyou could walk.\fWhat was the name\nagain?"),
                     [=, this] {
                       shown_ = {Sprites::player(), "PLAYER"};
@@ -109,35 +109,33 @@ void IntroSpeech::greet() {
 }
 
 void IntroSpeech::askName(const char* who, std::string_view question, std::function<void()> then) {
-  say(question, [this, who, then] {
-    auto choose = [this, who, then](std::string_view name) {
-      game.save->child("player").set(who, name);
-      then();
-    };
-    std::vector<render::MenuItem> items{
-        {std::string(game.strings.lookup("NEW NAME")), [this, who, choose] {
-           Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
-                                  {"maxLen", 7},
-                                  {"onDone", function([this, who, choose](Args a) {
-                                     const Value& name = argument(a, 0);
-                                     choose(name.isText() ? std::string(name.text()) : std::string(game.save->get("player")[who].text()));
-                                     return Results();
-                                   })}});
-           if (!game.screens.push(game, "NamingScreen", options)) choose(game.save->get("player")[who].text());
-         }}};
-    Value presets = game.dataset["field"]["boot"]["namePresets"][std::string_view(who) == "name" ? "player" : "rival"];
-    for (size_t i = 1; presets.isTable() && i <= presets.table()->length(); ++i) {
-      std::string name(presets.table()->get(double(i)).text());
-      items.push_back({name, [choose, name] { choose(name); }});
-    }
-    shown_.middle = 128;  // beside the names
-    offer(std::move(items), {.tw = 12, .onCancel = [] {}, .keepOnCancel = true});
-  });
+  auto choose = [this, who, then](std::string_view name) {
+    game.save->child("player").set(who, name);
+    then();
+  };
+  std::vector<render::MenuItem> items{
+      {std::string(game.strings.lookup("NEW NAME")), [this, who, choose] {
+         Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
+                                {"maxLen", 7},
+                                {"onDone", function([this, who, choose](Args a) {
+                                   const Value& name = argument(a, 0);
+                                   choose(name.isText() ? std::string(name.text()) : std::string(game.save->get("player")[who].text()));
+                                   return Results();
+                                 })}});
+         if (!game.screens.push(game, "NamingScreen", options)) choose(game.save->get("player")[who].text());
+       }}};
+  Value presets = game.dataset["field"]["boot"]["namePresets"][std::string_view(who) == "name" ? "player" : "rival"];
+  for (size_t i = 1; presets.isTable() && i <= presets.table()->length(); ++i) {
+    std::string name(presets.table()->get(double(i)).text());
+    items.push_back({name, [choose, name] { choose(name); }});
+  }
+  offer(question, std::move(items), {.tw = 12, .onCancel = [] {}, .keepOnCancel = true});
 }
 
 void IntroSpeech::paint() {
-  const float scale = shown_.colours == "PLAYER" ? 2 : 1;  // who is seen from behind is drawn at half the size
-  colour(shown_.colours, standing(shown_.picture, shown_.middle, 88, scale));
+  const bool beside = game.stack->top() && game.stack->top()->name == "Menu";  // the names to choose from
+  const float scale = shown_.colours == "PLAYER" ? 2 : 1;                      // who is seen from behind is drawn at half the size
+  colour(shown_.colours, standing(shown_.picture, beside ? 128 : 80, 88, scale));
 }
 
 }  // namespace gen1

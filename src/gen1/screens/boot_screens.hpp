@@ -40,8 +40,7 @@ struct IntroSpeech : Screen {
   void askName(const char* who, std::string_view question, std::function<void()> then);
   struct {
     std::string picture, colours;
-    float middle = 80;
-  } shown_;  // beside the words
+  } shown_;  // above the words
 };
 
 }  // namespace gen1

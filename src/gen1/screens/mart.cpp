@@ -1,4 +1,5 @@
 #include "gen1/screens/places.hpp"
+#include "gen1/screens/small_boxes.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
@@ -11,16 +12,14 @@ Mart::Mart(Game& game, const Value& stock, Value done) : Screen(game, "Mart", st
   for (size_t i = 1; stock.isTable() && i <= stock.table()->length(); ++i) stock_.emplace_back(stock.table()->get(double(i)).text());
 }
 
-void Mart::enter(Args) {
-  say(game.romText("_KivmartGreetingText", "Hello!\fWhat can I do\nfor you?"), [this] { greet(); });
-}
+void Mart::enter(Args) { greet(game.romText("_KivmartGreetingText", "Hello!\fWhat can I do\nfor you?")); }
 
-void Mart::greet() {
+void Mart::greet(std::string_view words) {
   auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
   auto leave = [this] { say(game.romText("_KivmartThankYouText", "Thank you!"), [this] { close(); }); };
   std::vector<render::MenuItem> items{
-      {word("BUY"), [this] { list(true); }}, {word("SELL"), [this] { list(false); }}, {word("QUIT"), leave}};
-  offer(std::move(items), {.tw = 9, .onCancel = leave});
+      {word("BUY"), [this] { open(true); }}, {word("SELL"), [this] { open(false); }}, {word("QUIT"), leave}};
+  offer(words, std::move(items), {.tw = 9, .onCancel = leave}, {.money = [this] { return game.save->get("money").whole(); }});
 }
 
 int Mart::priceOf(const std::string& item) const {
@@ -28,53 +27,48 @@ int Mart::priceOf(const std::string& item) const {
   return buying_ ? price : price / 2;
 }
 
-void Mart::list(bool buying) {
+void Mart::open(bool buying) {
   buying_ = buying;
+  cursor_ = {};
+  fill();
+  if (rows_.empty()) return greet(game.strings("You have nothing\nto sell!\fAnything else?"));
+  open_ = true;
+}
+
+void Mart::fill() {
   rows_ = stock_;
-  if (!buying) {
+  if (!buying_) {
     rows_.clear();
     Ref<Table> order = Bag::order(*game.save);
     for (size_t i = 1; i <= order->length(); ++i) rows_.emplace_back(order->get(double(i)).text());
   }
   cursor_.clamp(int(rows_.size()) + 1, VISIBLE);
-  open_ = true;
 }
 
 void Mart::update(double) {
   if (!open_) return;
   std::string_view way = direction.step(*game.input);
-  if (choosing_) {
-    if (way == "up") count_ = count_ % most_ + 1;
-    if (way == "down") count_ = (count_ + most_ - 2) % most_ + 1;
-    if (pressed("b")) return theme->press(), void(choosing_ = false);
-    if (!pressed("a")) return;
-    theme->press();
-    choosing_ = false;
-    std::string item = rows_[size_t(cursor_.index) - 1];
-    int count = count_;
-    std::string name(game.dataset["items"][item]["name"].text(item));
-    ask(buying_ ? game.strings("%s?\nThat will be\v¥%d. OK?", name, priceOf(item) * count)
-                : game.strings("I can pay you\n¥%d for that.", priceOf(item) * count),
-        [this, item, count](bool yes) {
-          if (yes) deal(item, count);
-        });
-    return;
-  }
   cursor_.move(way, int(rows_.size()) + 1, VISIBLE);
   bool onItem = cursor_.index <= int(rows_.size());
   if (pressed("b") || (pressed("a") && !onItem)) {
     theme->press();
     open_ = false;
-    return greet();
+    return greet(game.strings("Anything else?"));
   }
   if (!pressed("a")) return;
   theme->press();
-  const std::string& item = rows_[size_t(cursor_.index) - 1];
+  const std::string item = rows_[size_t(cursor_.index) - 1];
   if (!buying_ && (game.dataset["items"][item]["keyItem"].truthy() || priceOf(item) == 0))
     return say(game.strings("I can't put a\nprice on that."));
-  most_ = buying_ ? 99 : std::max(1, game.save->get("inventory")[item].whole(1));
-  count_ = 1;
-  choosing_ = true;
+  auto confirm = [this, item](int count) {
+    const int total = priceOf(item) * count;
+    ask(buying_ ? game.strings("%s?\nThat will be\v¥%d. OK?", game.dataset["items"][item]["name"].text(item), total)
+                : game.strings("I can pay you\n¥%d for that.", total),
+        [this, item, count](bool yes) {
+          if (yes) deal(item, count);
+        });
+  };
+  game.stack->push(make<AmountBox>(game, buying_ ? 99 : game.save->get("inventory")[item].whole(1), std::move(confirm), priceOf(item)));
 }
 
 void Mart::deal(const std::string& item, int count) {
@@ -84,7 +78,7 @@ void Mart::deal(const std::string& item, int count) {
   if (!buying_ && !Bag::remove(*game.save, item, count)) return;
   game.save->set("money", std::clamp(buying_ ? money - total : money + total, 0, 999999));
   if (game.sound) game.sound->play(game.data, "Purchase");
-  if (!buying_) list(false);
+  if (!buying_) fill();
   say(buying_ ? game.romText("_KivmartBoughtItemText", "Here you are!\nThank you!") : game.strings("A pleasure!"));
 }
 
@@ -96,7 +90,7 @@ void Mart::paint() {
   for (int i = 0; i < VISIBLE && cursor_.top + i <= int(rows_.size()) + 1; ++i) {
     int row = cursor_.top + i;
     float y = 4.125f + 1.625f * float(i);
-    if (row == cursor_.index) cursor(1, y, choosing_);
+    if (row == cursor_.index) cursor(1, y, covered());
     if (row > int(rows_.size())) {
       text(game.strings.lookup("CANCEL"), 2, y);
       continue;
@@ -106,10 +100,6 @@ void Mart::paint() {
     textRight(buying_ ? "¥" + std::to_string(priceOf(item)) : "×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y);
   }
   if (cursor_.top + VISIBLE <= int(rows_.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
-  if (!choosing_) return;
-  box(7, 12, 13, 3);
-  text("×" + std::to_string(count_), 8, 13);
-  textRight("¥" + std::to_string(priceOf(rows_[size_t(cursor_.index) - 1]) * count_), 19, 13);
 }
 
 }  // namespace gen1

@@ -64,6 +64,7 @@ void PartyMenu::update(double) {
     Value first = party->get(moving_), second = party->get(index_);
     party->set(moving_, second);
     party->set(index_, first);
+    if (moving_ != index_) theme->play("Swap");
     moving_ = 0;
     return;
   }
@@ -157,7 +158,7 @@ void PartyMenu::paint() {
     double hp = shown_ && i == shownPlace_ ? shownHp_ : creature->hp;
     hpBar(3.5f, y + 1, hp, creature->stats->hp);
     textRight(std::to_string(int(hp)) + "/" + std::to_string(creature->stats->hp), 19.5f, y + 1);
-    if (i == index_ || i == moving_) cursor(0, y + 0.5f, i != index_);
+    if (i == index_ || i == moving_) cursor(0, y + 0.5f, i != index_ || covered());
   }
   std::string_view prompt = moving_ ? "Move it where?" : options_["prompt"].text(battle ? "Bring out which?" : "Choose a KIVVET.");
   box(0, 14, 20, 4);

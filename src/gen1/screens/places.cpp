@@ -4,6 +4,7 @@
 #include "creatures/boxes.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/screens/hall_of_fame.hpp"
+#include "gen1/screens/small_boxes.hpp"
 #include "render/list_menu.hpp"
 #include "sound/sound.hpp"
 
@@ -12,25 +13,38 @@ namespace gen1 {
 using ::creatures::Bag;
 using ::creatures::Boxes;
 
+static constexpr int BALL_STEPS = 24, JINGLE_AT_MOST = 600;
+
 Nurse::Nurse(Game& game, Value done) : Screen(game, "Nurse", std::move(done), false) {}
 
 void Nurse::enter(Args) {
   ask(game.romText("_KivvetCenterWelcomeText", "Welcome to our\nhealing house!\fShall we look\nafter your KIVVET?"), [this](bool yes) {
-    auto bye = [this] {
-      showBalls({});
-      say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back soon!"), [this] { close(); });
-    };
-    if (!yes) return bye();
-    say(game.romText("_NeedYourKivvetText", "All right, we'll\ntake them for a\vmoment."), [this, bye] {
+    if (!yes) return farewell();
+    say(game.romText("_NeedYourKivvetText", "All right, we'll\ntake them for a\vmoment."), [this] {
       heal();
-      showBalls(game.save->child("party").length());
-      say(game.romText("_KivvetFightingFitText", "There! All of them\nare well rested."), bye, {.preSound = [this] {
-            // The jingle plays once, then the map's song returns.
-            if (!game.music || !game.music->playOnce(game.data, "Music_KvvtHealed")) return render::SoundHandle();
-            return render::SoundHandle([music = game.music] { return music->oneShotPlaying(); });
-          }});
+      step_ = 1;
     });
   });
+}
+
+void Nurse::farewell() {
+  showBalls({});
+  say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back soon!"), [this] { close(); });
+}
+
+// One ball after the other is put down; then the jingle plays once, and the map's song returns.
+void Nurse::update(double) {
+  if (step_ == 0) return;
+  const int count = int(game.save->child("party").length()), all = count * BALL_STEPS, at = step_++ - 1;
+  if (at < all) {
+    if (at % BALL_STEPS > 0) return;
+    showBalls(at / BALL_STEPS + 1);
+    return void(theme->play("Tink"));
+  }
+  if (at == all && game.music) game.music->playOnce(game.data, "Music_KvvtHealed");
+  if (game.music && game.music->oneShotPlaying() && at < all + JINGLE_AT_MOST) return;
+  step_ = 0;
+  say(game.romText("_KivvetFightingFitText", "There! All of them\nare well rested."), [this] { farewell(); });
 }
 
 void Nurse::showBalls(const Value& count) {
@@ -47,7 +61,7 @@ void Nurse::heal() {
 Computer::Computer(Game& game, Value done) : Screen(game, "Computer", std::move(done), false) {}
 
 void Computer::enter(Args) {
-  if (game.sound) game.sound->play(game.data, "Turn_On_PC");
+  if (game.sound) game.sound->play(game.data, "Switch");
   say(game.strings("{PLAYER} switched\non the computer."), [this] { menu(); });
 }
 
@@ -55,7 +69,7 @@ void Computer::menu() {
   auto flag = [&](std::string_view name) { return game.save->get("flags")[name].truthy(); };
   auto again = function([this](Args) { return menu(), Results(); });
   auto off = [this] {
-    if (game.sound) game.sound->play(game.data, "Turn_Off_PC");
+    if (game.sound) game.sound->play(game.data, "Switch");
     close();
   };
   std::vector<render::MenuItem> rows{{std::string(game.strings.lookup(flag("EVENT_MET_TINKER") ? "TINKER'S PC" : "SOMEONE'S PC")),
@@ -76,11 +90,11 @@ void Computer::menu() {
     rows.push_back({std::string(game.strings.lookup("LEAGUE")),
                     [this, again] { game.stack->push(base::make<HallOfFame>(game, again, HallOfFame::Show::Records)); }});
   rows.push_back({std::string(game.strings.lookup("LOG OFF")), off});
-  offer(std::move(rows), {.tw = 16, .onCancel = off});
+  offer(std::move(rows), {.tw = 16, .onCancel = off, .remembered = &row_});
 }
 
 // Taking out and putting in are the same list, seen from the other side.
-void Computer::items(Bag::Place from) {
+void Computer::items(Bag::Place from, int row) {
   std::vector<render::ListRow> rows;
   Ref<Table> order = Bag::order(*game.save, from);
   Value counts = game.save->get(from == Bag::STORED ? "pcItems" : "inventory");
@@ -96,15 +110,27 @@ void Computer::items(Bag::Place from) {
   options.onChoose = [this, from, to](const render::ListRow& row, render::ListMenu& list) {
     std::string item(row.value.text());
     bool cancel = row.cancel;
+    if (!item.empty()) return move(item, from, list);
     list.close();
-    if (cancel) return menu();
-    if (item.empty()) return items(to);
-    if (!Bag::add(*game.save, item, 1, game.data, to)) return say(game.strings("There is no room\nfor it."), [this, from] { items(from); });
-    Bag::remove(*game.save, item, 1, from);
-    items(from);
+    cancel ? menu() : items(to);
   };
-  game.stack->push(
-      base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options)));
+  auto list =
+      base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options));
+  list->moveTo(row);
+  game.stack->push(list);
+}
+
+void Computer::move(const std::string& item, Bag::Place from, render::ListMenu& list) {
+  auto some = [this, item, from, list = Ref<render::ListMenu>(&list)](int count) {
+    if (!Bag::add(*game.save, item, count, game.data, from == Bag::STORED ? Bag::CARRIED : Bag::STORED))
+      return say(game.strings("There is no room\nfor it."));
+    Bag::remove(*game.save, item, count, from);
+    theme->play("Withdraw_Deposit");
+    list->close();
+    items(from, list->index);
+  };
+  const int owned = game.save->get(from == Bag::STORED ? "pcItems" : "inventory")[item].whole(1);
+  owned > 1 ? game.stack->push(base::make<AmountBox>(game, owned, some)) : some(1);
 }
 
 BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
@@ -132,7 +158,7 @@ void BoxMenu::menu() {
              for (int i = 1; yes && i <= int(list.length()); ++i) {
                if (Creature::at(list, i, game.data) != creature) continue;
                for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
-               return say(game.strings("%s was set free.\nBye, %s!", name, name), [this] { menu(); });
+               return say(game.strings("%s\nwas set free.\fBye, %s!", name, name), [this] { menu(); });
              }
              menu();
            });
@@ -140,7 +166,7 @@ void BoxMenu::menu() {
        }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
       {word("BYE"), leave}};
-  offer(std::move(rows), {.tw = 14, .onCancel = leave});
+  offer(std::move(rows), {.tw = 14, .onCancel = leave, .remembered = &row_});
 }
 
 void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<void(int)> chosen) {
@@ -152,11 +178,16 @@ void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<voi
   rows.push_back({.label = std::string(game.strings.lookup("CANCEL")), .cancel = true});
   render::ListOptions options;
   options.onCancel = [this] { menu(); };
-  options.onChoose = [this, chosen](const render::ListRow& row, render::ListMenu& menuList) {
-    int place = row.value.whole();
-    bool cancel = row.cancel;
-    menuList.close();
-    cancel ? menu() : chosen(place);
+  options.onChoose = [this, fromParty, verb, chosen](const render::ListRow& row, render::ListMenu& menuList) {
+    if (row.cancel) return menuList.close(), menu();
+    auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
+    auto take = [chosen, place = row.value.whole(), shown = Ref<render::ListMenu>(&menuList)] {
+      shown->close();
+      chosen(place);
+    };
+    Ref<Creature> creature = Creature::at(fromParty ? game.save->child("party") : box(), row.value.whole(), game.data);
+    offer({{word(verb), take}, {word("STATS"), [this, creature] { game.screens.push(game, "StatsScreen", creature); }}, {word("CANCEL")}},
+          {.tx = 9, .ty = 18, .tw = 11});
   };
   game.stack->push(base::make<render::ListMenu>(game, game.strings(verb), std::move(rows), std::move(options)));
 }
@@ -174,7 +205,7 @@ void BoxMenu::moveCreature(bool intoBox, int place) {
   to.append(creature);
   if (game.sound) game.sound->playCry(game.data, creature->species);
   std::string name = Kivvet::displayName(game.data, *creature);
-  say(intoBox ? game.strings("%s is resting\nin BOX %d.", name, current()) : game.strings("%s is with you\nagain!", name), back);
+  say(intoBox ? game.strings("%s\nrests in BOX %d.", name, current()) : game.strings("%s\nis back with you!", name), back);
 }
 
 void BoxMenu::changeBox() {

@@ -3,6 +3,7 @@
 
 #include "creatures/bag.hpp"
 #include "gen1/screens/screen.hpp"
+#include "render/list_menu.hpp"
 
 namespace gen1 {
 
@@ -13,25 +14,28 @@ struct Mart : Screen {
 
  private:
   void paint() override;
-  void greet();
-  void list(bool buying);
+  void greet(std::string_view words);
+  void open(bool buying);
+  void fill();
   void deal(const std::string& item, int count);
   int priceOf(const std::string& item) const;
 
   std::vector<std::string> stock_, rows_;
-  bool buying_ = true, open_ = false, choosing_ = false;
+  bool buying_ = true, open_ = false;
   Cursor cursor_;
-  int count_ = 1, most_ = 1;
 };
 
 struct Nurse : Screen {
   Nurse(Game& game, Value done);
   void enter(Args) override;
   void exit() override { showBalls({}); }
+  void update(double) override;
 
  private:
+  void farewell();
   void heal();
   void showBalls(const Value& count);  // on the counter
+  int step_ = 0;                       // since the first ball lay there; 0: none does
 };
 
 struct Computer : Screen {
@@ -40,7 +44,9 @@ struct Computer : Screen {
 
  private:
   void menu();
-  void items(creatures::Bag::Place from);
+  void items(creatures::Bag::Place from, int row = 1);
+  void move(const std::string& item, creatures::Bag::Place from, render::ListMenu& list);
+  int row_ = 1;  // of the menu
 };
 
 struct BoxMenu : Screen {
@@ -53,6 +59,7 @@ struct BoxMenu : Screen {
   void moveCreature(bool intoBox, int place);
   void changeBox();
   Table& box() const;
+  int row_ = 1;  // of the menu
   int current() const { return std::clamp(game.save->get("currentBox").whole(1), 1, 12); }
 };
 

@@ -62,6 +62,23 @@ void Screen::offer(std::vector<render::MenuItem> items, render::MenuOptions plac
   game.stack->push(make<render::Menu>(game, std::move(items), std::move(place)));
 }
 
+void Screen::offer(std::string_view question, std::vector<render::MenuItem> items, render::MenuOptions place,
+                   render::TextBoxOptions options) {
+  auto box = std::make_shared<Ref<render::TextBox>>();
+  auto answered = [this, box](std::function<void()> then) {
+    return [this, box, then = std::move(then)] {
+      core::leave(*game.stack, std::exchange(*box, nullptr).get());
+      if (then) then();
+    };
+  };
+  for (render::MenuItem& item : items) item.onSelect = answered(std::move(item.onSelect));
+  if (!place.keepOnCancel) place.onCancel = answered(std::move(place.onCancel));
+  options.stay = true;
+  options.onShown = [this, items = std::move(items), place = std::move(place)] { offer(items, place); };
+  *box = make<render::TextBox>(game, question, nullptr, std::move(options));
+  game.stack->push(*box);
+}
+
 void Screen::text(std::string_view words, float tx, float ty) { theme->font.draw(words, tx * 8, ty * 8); }
 
 void Screen::textRight(std::string_view words, float tx, float ty) {
@@ -93,6 +110,9 @@ void Screen::colour(std::string_view palette, const host::Rect& area) {
   if (palettes.mode().honorsTrueColor && game.dataset["kivvet"][palette]["trueColor"].truthy()) return zones_.push_back({{}, area});
   auto colors = palettes.dezPal(*game.data, palette);
   if (!colors) colors = palettes.pal(*game.data, palette);
+  if (!colors && palettes.mode().usesGbcPack)  // somebody who walks about in them
+    if (auto walker = palettes.spriteObp(*game.data, palette)) colors = walker->colors;
+  if (!colors) colors = palettes.pal(*game.data, "PLAINMON");
   if (colors) zones_.push_back({colors, area});
 }
 

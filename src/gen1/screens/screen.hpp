@@ -22,10 +22,14 @@ struct Screen : core::ScreenState, ScreenLook {
   virtual void paint() {}  // only with graphics; the page is white, the ink black
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
+  bool covered() const { return game.stack->top() != this; }  // by what its cursor has opened
   void close(const Value& answer = {});
   void say(std::string_view text, std::function<void()> then = {}, render::TextBoxOptions options = {});
   void ask(std::string_view question, std::function<void(bool)> answer);
   void offer(std::vector<render::MenuItem> items, render::MenuOptions place);
+  // Below them a question, which stays until it is answered.
+  void offer(std::string_view question, std::vector<render::MenuItem> items, render::MenuOptions place,
+             render::TextBoxOptions options = {});
 
   // In tiles of 8 pixels.
   void text(std::string_view words, float tx, float ty);

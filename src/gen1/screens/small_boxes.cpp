@@ -30,6 +30,29 @@ void PicBox::paint() {
   if (!species_.empty()) colour(species_, shown);
 }
 
+AmountBox::AmountBox(Game& game, int most, std::function<void(int)> chosen, int price)
+    : Screen(game, "AmountBox", {}, false), chosen_(std::move(chosen)), most_(std::max(1, most)), price_(price) {}
+
+void AmountBox::update(double) {
+  std::string_view way = direction.step(*game.input);
+  if (way == "up") count_ = count_ % most_ + 1;
+  if (way == "down") count_ = (count_ + most_ - 2) % most_ + 1;
+  const bool taken = pressed("a");
+  if (!taken && !pressed("b")) return;
+  theme->press();
+  const int count = count_;
+  auto chosen = std::move(chosen_);
+  close();  // it may be gone now
+  if (taken) chosen(count);
+}
+
+void AmountBox::paint() {
+  const int left = price_ > 0 ? 7 : 15;
+  box(left, 12, 20 - left, 3);
+  text("×" + std::to_string(count_), float(left + 1), 13);
+  if (price_ > 0) textRight("¥" + std::to_string(price_ * count_), 19, 13);
+}
+
 PrizeCounter::PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel, int index)
     : Screen(game, "PrizeCounter", {}, false), onPick_(std::move(onPick)), onCancel_(std::move(onCancel)), index_(index) {
   for (int i = 1; rows[i].isTable(); ++i) rows_.push_back(rows[i]);

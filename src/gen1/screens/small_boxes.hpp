@@ -16,6 +16,17 @@ struct PicBox : Screen {
   bool talking_ = false;
 };
 
+// How many of something, and what they cost together.
+struct AmountBox : Screen {
+  AmountBox(Game& game, int most, std::function<void(int count)> chosen, int price = 0);
+  void update(double) override;
+
+ private:
+  void paint() override;
+  std::function<void(int)> chosen_;
+  int count_ = 1, most_, price_;
+};
+
 // Prizes for coins, with NO THANKS as the last row. Whoever opened it closes it, whatever was chosen.
 struct PrizeCounter : Screen {
   // rows {`name`, `cost`}; onPick(row, place); the place where the cursor begins

@@ -22,7 +22,15 @@ static std::vector<render::MenuItem> rowsOf(Game& game) {
   if (save.get("party").isTable() && save.get("party").table()->length() > 0) add("KIVVET", "PartyMenu");
   add(word("ITEM"), "BagMenu");
   add(std::string(save.get("player")["name"].text("PLAYER")), "TrainerCard");
-  add(word("SAVE"), "SaveMenu");
+  rows.push_back({word("SAVE"),
+                  [&game] {
+                    game.screens.push(game, "SaveMenu", function([&game](Args a) {  // a saved game goes on
+                                        Ref<core::ScreenState> below = game.stack->top();
+                                        if (argument(a, 0).is(true) && below && below->screenId == "StartMenu") game.stack->pop();
+                                        return Results();
+                                      }));
+                  },
+                  true});
   add(word("OPTION"), "OptionsMenu");
   rows.push_back({word("QUIT"),
                   [&game] {

@@ -45,7 +45,7 @@ constexpr ScriptRow WALK_OUT[] = {
 
 // --- the desk
 
-constexpr std::string_view MODS = "Your mods change the\nrules of the game.\fPlease switch them\noff to go in.",
+constexpr std::string_view MODS = "Your mods change\nthe rules.\fPlease switch them\noff to go in.",
                            WELCOME =
                                "Welcome to the\nUNION ROOM.\fTrainers from\nevery generation\vgather here.\fWould you like\nto go in?",
                            ENJOY = "Right this way.\nEnjoy yourself!", NEED_TWO = "You need two or\nmore KIVVET in\vyour party to\vgo in.";

@@ -223,7 +223,10 @@ TEST(Travel, SpinnersCurrentsAndHoles) {
   EXPECT_TRUE(s.world->npcs.empty());
   EXPECT_TRUE(s.game->save->get("flags")["EVENT_HOLE"].truthy());
   s.world->fallThroughHole("BELOW", 0, 0, "left");
-  s.steps(60);
+  s.steps(20);
+  EXPECT_FALSE(s.world->flyHidden.isNone()) << "nobody stands on the hole while the map fades";
+  s.steps(40);
+  EXPECT_TRUE(s.world->flyHidden.isNone());
   EXPECT_EQ(s.where(), "BELOW 0,0 left");
   EXPECT_TRUE(s.world->player->surfing) << "it landed on water";
   EXPECT_TRUE(s.world->npcByName("FALLEN"));

@@ -27,7 +27,7 @@ TEST(Screens, TheSpeechAsksBothNames) {
   p.game->save->child("player").set("rival", "SEMMET");
   p.game->screens.push(*p.game, "IntroSpeech", p.done());
   p.read();
-  EXPECT_EQ(p.game->stack->states.size(), 2u) << p.top();
+  EXPECT_EQ(p.top(), "Menu");
   p.press("dda");  // the second ready name
   p.read();
   p.press("da");
@@ -133,12 +133,15 @@ TEST(Screens, ShopsTakeAndGiveWhatTheySay) {
   p.read();
   EXPECT_EQ(p.game->save->get("money"), 100);
   p.press("b");
+  p.read();
   p.press("daaa");  // SELL one
   p.read();
   p.press("a");
   p.read();
   EXPECT_EQ(p.game->save->get("money"), 250);
-  p.press("bb");
+  p.press("b");
+  p.read();
+  p.press("b");
   p.read();
   EXPECT_EQ(p.answers.size(), 1u);
 }
@@ -147,15 +150,15 @@ TEST(Screens, TheLastCreatureStays) {
   Player p;
   p.creature();
   p.game->screens.push(*p.game, "BoxMenu", p.done());
-  p.press("daa");
+  p.press("daaa");
   p.read();
   EXPECT_EQ(p.game->save->get("party").table()->length(), 1u);
   p.creature();
-  p.press("daa");
+  p.press("aaa");  // the menu is still on its row
   p.read();
   EXPECT_EQ(p.game->save->get("party").table()->length(), 1u);
   EXPECT_EQ(p.game->save->get("boxes")[1].table()->length(), 1u);
-  p.press("aa");
+  p.press("uaaa");
   p.read();
   EXPECT_EQ(p.game->save->get("party").table()->length(), 2u);
   p.press("b");

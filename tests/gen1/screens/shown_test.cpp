@@ -159,7 +159,7 @@ TEST_F(Shown, EveryScreenOpensAnswersAndCloses) {
         player.steps(1);
         bool closes = std::string_view(opened.id) == "PrizeCounter" && !player.answers.empty();
         if (closes) game->stack->pop();
-        if (step > 700 && step % 8 == 0) player.press(step % 24 == 0 ? "a" : "b");
+        if (step > 700 && step % 8 == 0) player.press(step % 56 == 0 ? "a" : "b");
       }
       bool stays = std::string_view(opened.id) == "TitleState";  // until its owner takes it away
       EXPECT_EQ(game->stack->top() == nullptr, !stays) << opened.id << " is still open";

@@ -51,7 +51,7 @@ TEST(UnionDesk, NobodyGoesInUnsaved) {
        [](Upstairs& s) {
          s.game->modStatus = table({{"loaded", list({table({{"gameplay", false}}), table({{"gameplay", true}})})}});
        },
-       {"say Your mods change the", again}},
+       {"say Your mods change", again}},
       {"no, thanks", [](Upstairs& s) { s.answers = {false}; }, {welcome, again}},
       {"alone", [](Upstairs& s) { s.game->save->child("party").set(2, {}); }, {welcome, "say You need two or", again}},
       {"not saved",

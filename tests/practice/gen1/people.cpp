@@ -13,10 +13,10 @@ struct Sprite {
   int index;  // picks the colours: 0 red, 1 blue, 2 brown, 4 green
 };
 constexpr Sprite SPRITES[] = {
-    {"PLAYER", "bobble_hat", "trousers", 4},
-    {"PLAYER_BICYCLE", "bobble_hat", "bicycle", 4},
-    {"PLAYER_SURFING", "bobble_hat", "teacup", 4},
-    {"RIVAL", "flat_cap", "trousers", 0},
+    {"PLAYER", "bobble_hat", "trousers", 0},
+    {"PLAYER_BICYCLE", "bobble_hat", "bicycle", 0},
+    {"PLAYER_SURFING", "bobble_hat", "teacup", 0},
+    {"RIVAL", "flat_cap", "trousers", 1},
     {"MENTOR", "straw_hat", "white_coat", 2},
     {"MOTHER", "bun", "apron", 10},
     {"SISTER", "long_hair", "dress", 1},
