@@ -36,7 +36,6 @@ class AlAudio final : public Audio {
  public:
   AlAudio(Events& events, Clock& clock, ScriptedCard* card);
   ~AlAudio() override;
-  bool running() const { return context_ != nullptr; }
 
   Ref<Source> newSource(std::shared_ptr<const SoundData> data) override;
   Ref<Source> newQueue(int rate, int channels, int buffers) override;
@@ -49,6 +48,7 @@ class AlAudio final : public Audio {
   void useTicks() override;
   void advance(int frames) override;
   bool hasDevice() const override { return hasCard_; }
+  bool isHeard() const override { return hasCard_ || !ticks_; }
 
  private:
   friend class AlSource;
@@ -78,7 +78,7 @@ class AlAudio final : public Audio {
   bool hasCard_ = false, lost_ = false, ticks_ = false;
 };
 
-// Holds an OpenAL source only while it plays or pauses, so that caches may keep any number of these.
+// Holds an OpenAL source only while it plays or pauses, so that caches may keep any number of these. Without a card it only counts.
 class AlSource final : public Source {
  public:
   enum class Kind { Static, Queue, Stream };
@@ -105,15 +105,16 @@ class AlSource final : public Source {
   bool setLowpass(double highGain) override;
   void seek(double seconds) override;
   double tell() const override { return double(tellFrames()) / rate_; }
-  size_t tellFrames() const override { return pieces_.empty() ? 0 : pieces_.front().start + offset_; }
+  size_t tellFrames() const override { return pieces_.empty() ? 0 : pieces_.front().start + size_t(offset_); }
   double duration() const override { return double(length_) / rate_; }
   Ref<Source> clone() const override;
   bool queue(const SoundData& data) override;
   int freeBufferCount() const override { return kind_ == Kind::Queue ? capacity_ - int(pieces_.size()) : 0; }
   void release() override;
 
-  void refresh();  // what has happened since the last time
-  bool enter();    // takes an OpenAL source, at the place where this one is
+  void refresh();              // what has happened since the last time
+  void count(int64_t frames);  // the same without a card: so much time has passed
+  bool enter();                // takes an OpenAL source, at the place where this one is; without a card none is needed
   void leave();
 
  private:
@@ -136,7 +137,7 @@ class AlSource final : public Source {
   std::unique_ptr<OggReader> reader_;
   size_t next_ = 0;  // the frame that the reader gives next
   ALuint id_ = 0;
-  size_t offset_ = 0;  // frames into the first piece
+  double offset_ = 0;  // frames into the first piece
   State state_ = State::Stopped;
   double volume_ = 1, pitch_ = 1, highGain_ = 1;
   bool looping_ = false;
@@ -147,15 +148,17 @@ bool AlSource::play() {
   if (state_ == State::Playing) return true;
   if (kind_ == Kind::Stream) fill();
   if (pieces_.empty() || (!id_ && !enter())) return false;
-  alSourcePlay(id_);
+  if (id_) alSourcePlay(id_);
   state_ = State::Playing;
   return true;
 }
 
 void AlSource::pause() {
   if (state_ != State::Playing) return;
-  alSourcePause(id_);
-  refresh();
+  if (id_) {
+    alSourcePause(id_);
+    refresh();
+  }
   if (state_ == State::Playing) state_ = State::Paused;
 }
 
@@ -200,7 +203,7 @@ void AlSource::seek(double seconds) {
   if (!audio_ || kind_ == Kind::Queue) return;
   size_t frame = seconds > 0 && length_ > 0 ? size_t(std::min(seconds * rate_, double(length_ - 1))) : 0;
   if (kind_ == Kind::Static) {
-    offset_ = frame;
+    offset_ = double(frame);
     if (id_) alSourcei(id_, AL_SAMPLE_OFFSET, ALint(frame));
     return;
   }
@@ -211,7 +214,7 @@ void AlSource::seek(double seconds) {
   fill();
   if (state_ == State::Stopped) return;
   if (pieces_.empty() || !enter()) return end();
-  if (state_ == State::Playing) alSourcePlay(id_);
+  if (id_ && state_ == State::Playing) alSourcePlay(id_);
 }
 
 Ref<Source> AlSource::clone() const {
@@ -243,6 +246,7 @@ void AlSource::release() {
 }
 
 bool AlSource::enter() {
+  if (!audio_->hasCard_) return true;
   alGetError();
   alGenSources(1, &id_);
   if (alGetError() != AL_NO_ERROR) id_ = 0;
@@ -322,7 +326,19 @@ void AlSource::refresh() {
     alSourcePlay(id_);  // nobody came to refill it for a while
   }
   alGetSourcei(id_, AL_SAMPLE_OFFSET, &offset);
-  offset_ = size_t(std::max(0, offset));
+  offset_ = std::max(0, offset);
+}
+
+void AlSource::count(int64_t frames) {
+  if (state_ != State::Playing) return;
+  offset_ += double(frames) * pitch_ * rate_ / SILENT_RATE;
+  while (!pieces_.empty() && offset_ >= double(pieces_.front().data->frames())) {
+    if (kind_ == Kind::Static && !looping_) return end();
+    offset_ -= double(pieces_.front().data->frames());
+    if (kind_ != Kind::Static) pieces_.pop_front();
+    if (kind_ == Kind::Stream) fill();
+  }
+  if (pieces_.empty()) end();
 }
 
 AlAudio::AlAudio(Events& events, Clock& clock, ScriptedCard* card) : events_(events), clock_(clock), scripted_(card), time_(clock.now()) {
@@ -344,19 +360,16 @@ ALCdevice* AlAudio::openCard() {
   return scripted_->plugged && extensions_.openLoopback ? extensions_.openLoopback(nullptr) : nullptr;
 }
 
-// From now on sound goes to this card; null: to a device that nobody hears and that plays when it is told to.
+// From now on sound goes to this card; null: to nobody, and sources only count.
 void AlAudio::use(ALCdevice* card) {
+  if (!card) return;
   // Floating samples: whole ones would be dithered and limited, fifty times the work.
   static constexpr ALCint LOOPBACK[] = {
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SILENT_RATE, 0};
-  hasCard_ = card != nullptr;
-  device_ = card || !extensions_.openLoopback ? card : extensions_.openLoopback(nullptr);
-  context_ = device_ ? alcCreateContext(device_, card && !scripted_ ? nullptr : LOOPBACK) : nullptr;
-  if (!context_ || !alcMakeContextCurrent(context_)) {
-    close();
-    if (card) use(nullptr);
-    return;
-  }
+  device_ = card;
+  context_ = alcCreateContext(device_, scripted_ ? LOOPBACK : nullptr);
+  if (!context_ || !alcMakeContextCurrent(context_)) return close();
+  hasCard_ = true;
   if (alcIsExtensionPresent(device_, "ALC_EXT_EFX")) {
     extensions_.genFilters = reinterpret_cast<LPALGENFILTERS>(alGetProcAddress("alGenFilters"));
     extensions_.deleteFilters = reinterpret_cast<LPALDELETEFILTERS>(alGetProcAddress("alDeleteFilters"));
@@ -389,7 +402,7 @@ void AlAudio::changeTo(ALCdevice* card) {
     if (source->state_ == AlSource::State::Stopped) continue;
     if (!source->enter())
       source->end();
-    else if (source->isPlaying())
+    else if (source->id_ && source->isPlaying())
       alSourcePlay(source->id_);
   }
   time_ = clock_.now();
@@ -404,7 +417,7 @@ bool AlAudio::cardLost() {
 }
 
 bool AlAudio::filter(ALuint source, double highGain) {
-  if (!filter_) return false;
+  if (!filter_) return !hasCard_;
   if (!source) return true;
   extensions_.filterf(filter_, AL_LOWPASS_GAINHF, float(std::clamp(highGain, 0.0, 1.0)));
   alSourcei(source, AL_DIRECT_FILTER, highGain < 1 ? ALint(filter_) : AL_FILTER_NULL);
@@ -449,12 +462,15 @@ void AlAudio::advance(int frames) {
 
 void AlAudio::render(int64_t frames) {
   constexpr int64_t AT_ONCE = 4096;
-  if (!context_ || !extensions_.render) return;
+  if (!hasCard_) {
+    for (AlSource* source : sources_) source->count(frames);
+    return;
+  }
   while (frames > 0) {
     int64_t now = std::min(frames, AT_ONCE);
     rendered_.resize(size_t(now) * 2);
     extensions_.render(device_, rendered_.data(), ALCsizei(now));
-    if (scripted_ && hasCard_) scripted_->heard.insert(scripted_->heard.end(), rendered_.begin(), rendered_.end());
+    scripted_->heard.insert(scripted_->heard.end(), rendered_.begin(), rendered_.end());
     refresh();
     frames -= now;
   }
@@ -494,7 +510,7 @@ Ref<Source> AlAudio::newStream(std::string bytes) {
 
 void AlAudio::setVolume(double volume) {
   volume_ = std::max(0.0, volume);
-  if (!muted_) alListenerf(AL_GAIN, float(volume_));
+  if (hasCard_ && !muted_) alListenerf(AL_GAIN, float(volume_));
 }
 
 void AlAudio::stopAll() {
@@ -504,9 +520,7 @@ void AlAudio::stopAll() {
 }  // namespace
 
 std::unique_ptr<Audio> openAudio(Events& events, Clock& clock, ScriptedCard* card) {
-  auto audio = std::make_unique<AlAudio>(events, clock, card);
-  if (!audio->running()) return nullptr;
-  return audio;
+  return std::make_unique<AlAudio>(events, clock, card);
 }
 
 }  // namespace host

@@ -1,5 +1,5 @@
-// Sound sources. Main thread only; `Host::audio()` is null where there is no OpenAL at all. Without a sound
-// card a silent device keeps the same time, and when the card goes or comes everything plays on where it was.
+// Sound sources. Main thread only; `Host::audio()` is null where nobody asked for sound. Without a sound card
+// everything takes the same time in silence, and when the card goes or comes it plays on where it was.
 // What sources answer holds since the last `update` or `advance`.
 #pragma once
 
@@ -55,6 +55,7 @@ class Audio {
   virtual void useTicks() = 0;
   virtual void advance(int frames) = 0;
   virtual bool hasDevice() const = 0;  // false: silent, every wait as long as ever
+  virtual bool isHeard() const = 0;    // false: nobody will ever listen to this scripted run
 };
 
 // Stands for the sound card in tests: it can be pulled out and put back, and keeps what came out of it.
@@ -63,6 +64,6 @@ struct ScriptedCard {
   std::vector<float> heard;  // stereo, 44100 Hz, full scale is 1
 };
 
-std::unique_ptr<Audio> openAudio(Events& events, Clock& clock, ScriptedCard* card = nullptr);  // null: no OpenAL
+std::unique_ptr<Audio> openAudio(Events& events, Clock& clock, ScriptedCard* card = nullptr);
 
 }  // namespace host

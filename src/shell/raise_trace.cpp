@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <memory>
 #include <sstream>
+#include <typeinfo>
 
 static constexpr int DEPTH = 40;
 static thread_local void* raised[DEPTH];
@@ -18,7 +19,8 @@ static thread_local int depth = 0;
 void noteRaise(void* object, void* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-  depth = backtrace(raised, DEPTH);
+  // Lua throws pointers, and one whenever a script pauses: nobody asks where those come from.
+  if (!static_cast<std::type_info*>(type)->__is_pointer_p()) depth = backtrace(raised, DEPTH);
   next(object, type, destroy);
   std::abort();
 }

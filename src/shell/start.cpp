@@ -53,6 +53,8 @@ static void shapeWindow(host::WindowMode& window, host::System& system, const St
   }
   if (system.env("VASTREL_WATCH") == "1" && !start.companion && !start.editor)
     window.width = window.height = 480, window.minWidth = window.minHeight = 200;
+  if (start.host.display == host::HostOptions::Display::Offscreen && system.env("VASTREL_SMALL") == "1")
+    window.width = 320, window.height = 288, window.minWidth = 160, window.minHeight = 144;
 }
 
 Start Start::read(host::System& system, const std::string& program, std::vector<std::string> arguments) {

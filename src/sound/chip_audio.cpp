@@ -77,6 +77,7 @@ Result<Ref<host::Source>> ChipAudio::playMusic(const Ref<Table>& data, const Sou
   if (!source) return fail("no source");
   stopMusic();
   song_ = Song{source, {}, 1, false, false, {}, 0};
+  if (!services_.audio->isHeard()) return source;  // its length is counted, so nothing needs to be rendered
   if (ensureWorker() && workerAlive()) {
     song_->preroll = allowLoops ? MUSIC_PREROLL : 1;
     tell(PlaySong{++take_, header, allowLoops, std::move(banks), settings()});

@@ -8,7 +8,7 @@ trap 'rm -rf "$folder"' EXIT
 unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 cp "$(dirname "$0")"/*.lua "$folder"
 cd "$folder"
-export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=offscreen
+export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=offscreen VASTREL_SMALL=1
 for edition in tobrin vessik; do
   VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout 60 "$program" >import 2>&1 || { cat import; exit 1; }
 done

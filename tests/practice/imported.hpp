@@ -9,6 +9,9 @@
 
 namespace practice {
 
+// What the importer makes of an edition: once for each in a test program.
+const import::MemoryFiles& importedFiles(const std::string& edition);
+
 struct Imported {
   explicit Imported(std::string edition = "tobrin");  // throws what went wrong
   void load();                                        // the dataset anew, without what was changed in it

@@ -39,8 +39,7 @@ struct PracticeWorld {
 
   Ref<Game> newGame(const std::string& edition) {
     bench.versions.set(edition);
-    practice::Imported imported(edition);
-    for (const auto& [path, bytes] : imported.files.files)
+    for (const auto& [path, bytes] : practice::importedFiles(edition).files)
       if (path.starts_with(edition + "/")) bench.cache.files[path.substr(edition.size() + 1)] = bytes;
     return base::make<Game>(core::Services{bench.runtime, bench.versions, bench.version, bench.cache, bench.persistence, bench.caches,
                                            bench.clock, chance, bench.pacing, *bench.input});
