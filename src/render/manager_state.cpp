@@ -145,7 +145,7 @@ void ManagerState::openOptions(const std::string& mod) {
 
 std::string ManagerState::note() {
   const Mod* mod = chosen();
-  if (!mod) return {};
+  if (!mod) return mods_.empty() ? game_.strings("No mods are\ninstalled yet.") : "";
   if (!mod->problem.empty()) return mod->problem;
   std::string last;
   if (Table* errors = links_.status["errors"].table())

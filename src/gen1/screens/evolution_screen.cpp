@@ -25,7 +25,6 @@ void EvolutionScreen::update(double) {
 }
 
 void EvolutionScreen::finish(bool evolved) {
-  step_ = evolved ? LENGTH : -1;
   std::string before = Kivvet::displayName(game.data, *creature_), after(game.dataset["kivvet"][species_]["name"].text(species_));
   if (game.sound) game.sound->playCry(game.data, evolved ? species_ : creature_->species);
   auto then = [this, evolved] {

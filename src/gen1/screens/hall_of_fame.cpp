@@ -1,5 +1,6 @@
 #include "gen1/screens/hall_of_fame.hpp"
 
+#include "gen1/creatures/sprites.hpp"
 #include "gen1/screens/start_menu.hpp"
 #include "sound/sound.hpp"
 
@@ -26,7 +27,9 @@ void HallOfFame::next() {
     if (game.sound) game.sound->playCry(game.data, member["species"].text());
     return;
   }
-  show_ == Show::Win ? startCredits() : close();
+  if (show_ == Show::Records) return close();
+  if (teams_[team_][member_ - 1].isTable()) return;  // behind the last one stands whoever led them
+  startCredits();
 }
 
 void HallOfFame::startCredits() {
@@ -40,9 +43,11 @@ void HallOfFame::startCredits() {
   }
   credits_.insert(credits_.end(), {"", word("MET ON THE WAY")});
   if (Value people = game.dataset["trainers"]; people.isTable())
-    for (const auto& [id, row] : *people.table())
-      if (std::string name(row["name"].text()); !name.empty() && std::find(credits_.begin(), credits_.end(), name) == credits_.end())
+    for (const auto& [id, row] : *people.table()) {
+      Value known = id.text().starts_with("OPP_RIVAL") ? game.save->get("player")["rival"] : row["name"];
+      if (std::string name(known.text()); !name.empty() && std::find(credits_.begin(), credits_.end(), name) == credits_.end())
         credits_.push_back(std::move(name));
+    }
   credits_.insert(credits_.end(), {"", word("THANK YOU"), word("FOR COMING ALONG"), "", "", "", "", word("THE END")});
 }
 
@@ -72,7 +77,8 @@ void HallOfFame::update(double) {
 
 void HallOfFame::paint() {
   if (!credits_.empty()) return paintCredits();
-  paintMember(teams_[team_][member_]);
+  Value member = teams_[team_][member_];
+  member.isTable() ? paintMember(member) : paintPlayer();
 }
 
 void HallOfFame::paintMember(const Value& member) {
@@ -85,6 +91,17 @@ void HallOfFame::paintMember(const Value& member) {
   text(member["nickname"].text(row["name"].text(species)), 2, 13.5f);
   textRight(game.strings("L%d", member["level"].whole()), 18, 13.5f);
   if (member["nickname"].isText()) text(row["name"].text(species), 2, 15.5f);
+}
+
+void HallOfFame::paintPlayer() {
+  const Table& save = *game.save;
+  text(game.strings.lookup("HALL OF FAME"), 4, 1);
+  colour("PLAYER", standing(Sprites::player(), 80 - std::max(0.f, float(24 - step_)) * 6, 88, 2));
+  box(0, 12, 20, 6);
+  text(save.get("player")["name"].text(), 2, 13.5f);
+  textRight(playTime(save), 18, 13.5f);
+  text(game.strings.lookup("MONEY"), 2, 15.5f);
+  textRight("¥" + std::to_string(save.get("money").whole()), 18, 15.5f);
 }
 
 void HallOfFame::paintCredits() {

@@ -14,6 +14,7 @@ struct HallOfFame : Screen {
  private:
   void paint() override;
   void paintMember(const Value& member);
+  void paintPlayer();
   void paintCredits();
   void next();
   void startCredits();

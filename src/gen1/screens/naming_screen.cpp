@@ -12,9 +12,11 @@ static float yOf(int row) { return 6.5f + 1.5f * float(row); }
 NamingScreen::NamingScreen(Game& game, const Value& options)
     : Screen(game, "NamingScreen", options["onDone"]),
       title_(options["title"].text()),
+      species_(options["dez"]["species"].text()),
       most_(size_t(std::clamp(options["maxLen"].whole(10), 1, 16))) {}
 
 void NamingScreen::update(double) {
+  ++step_;
   std::string_view way = direction.step(*game.input);
   if (way == "left") column_ = (column_ + COLUMNS - 1) % COLUMNS;
   if (way == "right") column_ = (column_ + 1) % COLUMNS;
@@ -45,7 +47,13 @@ void NamingScreen::finish() {
 }
 
 void NamingScreen::paint() {
-  text(title_, 1, 1);
+  if (species_.empty()) {
+    text(title_, 1, 1);
+  } else {
+    icon(species_, 8, 8, step_ / 16 % 2 == 1);
+    text(game.dataset["kivvet"][species_]["name"].text(species_), 4, 0.5f);
+    text(title_, 4, 1.75f);
+  }
   text(name_, 5, 3);
   for (size_t i = 0; i < most_; ++i)
     theme->graphics->rectangle(true, {40 + 8 * float(i), i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});

@@ -6,16 +6,16 @@
 namespace gen1 {
 
 struct NamingScreen : Screen {
-  NamingScreen(Game& game, const Value& options);  // {`title`, `maxLen`, `onDone`(name or none)}
+  NamingScreen(Game& game, const Value& options);  // {`title`, `maxLen`, `dez`: who gets it, `onDone`(name or none)}
   void update(double) override;
 
  private:
   void paint() override;
   void finish();
 
-  std::string title_, name_;
+  std::string title_, name_, species_;  // the last is empty for people
   size_t most_;
-  int row_ = 0, column_ = 0;  // the row below the letters: case and END
+  int row_ = 0, column_ = 0, step_ = 0;  // the row below the letters: case and END
   bool lower_ = false;
 };
 

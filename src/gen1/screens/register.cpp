@@ -70,7 +70,8 @@ constexpr Row ROWS[] = {
     {"TradeExchange",
      [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TradeExchange>(game, creatureAt(a, 0), creatureAt(a, 1), at(a, 2)); }},
     {"OptionsMenu", [](Game& game, Args) -> Ref<core::ScreenState> { return make<OptionsMenu>(game); }},
-    {"TownMap", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TownMap>(game, at(a, 0), at(a, 1)); }},
+    {"TownMap",
+     [](Game& game, Args a) -> Ref<core::ScreenState> { return make<TownMap>(game, at(a, 0), at(a, at(a, 0).isFunction() ? 0 : 1)); }},
     {"PrizeCounter",
      [](Game& game, Args a) -> Ref<core::ScreenState> {
        return make<PrizeCounter>(game, at(a, 0), at(a, 1), at(a, 2), at(a, 3).whole(1));

@@ -105,6 +105,16 @@ void Screen::creature(std::string_view species, float middle, float ground, bool
   colour(species, standing(Sprites::of(game.data, species, true).path, middle, ground, 1, mirrored));
 }
 
+void Screen::icon(std::string_view species, float x, float y, bool second) {
+  std::string path(game.dataset["icons"][species]["image"].text());
+  auto both = path.empty() ? nullptr : theme->assets.image(path);
+  if (!both) return;
+  theme->graphics->setColor({});
+  theme->graphics->draw(both, host::Quad{0, second ? 16.f : 0.f, 16, 16}, x, y);
+  ink();
+  colour(species, {x, y, 16, 16});
+}
+
 void Screen::colour(std::string_view palette, const host::Rect& area) {
   const render::PaletteFX& palettes = game.renderer->palettes;
   if (palettes.mode().honorsTrueColor && game.dataset["kivvet"][palette]["trueColor"].truthy()) return zones_.push_back({{}, area});

@@ -44,6 +44,7 @@ struct Screen : core::ScreenState, ScreenLook {
   host::Rect picture(std::string_view path, float x, float y, float scale = 1, bool mirrored = false);  // answers where it lies
   host::Rect standing(std::string_view path, float middle, float ground, float scale = 1, bool mirrored = false);
   void creature(std::string_view species, float middle, float ground, bool mirrored = false);
+  void icon(std::string_view species, float x, float y, bool second);  // one of its two pictures
   void colour(std::string_view palette, const host::Rect& area);
   void hpBar(float tx, float ty, double hp, double maxHP);
 

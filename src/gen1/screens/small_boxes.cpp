@@ -121,20 +121,39 @@ void ElevatorShake::update(double) {
 TradeExchange::TradeExchange(Game& game, Ref<Creature> given, Ref<Creature> received, Value done)
     : Screen(game, "TradeExchange", std::move(done)), given_(std::move(given)), received_(std::move(received)) {}
 
-static constexpr int TRADE_STEPS = 240;
+static constexpr int GOODBYE = 130, PASSING = 150, WELCOME = 170;  // steps
 
 void TradeExchange::update(double) {
   if (!theme->graphics || !given_ || !received_) return close();
-  if (step_ == 0 && game.sound) game.sound->playCry(game.data, given_->species);
-  if (step_ == TRADE_STEPS - 60 && game.sound) game.sound->playCry(game.data, received_->species);
-  if (++step_ >= TRADE_STEPS) close();
+  auto cry = [&](const Ref<Creature>& who) {
+    if (game.sound) game.sound->playCry(game.data, who->species);
+  };
+  if (step_ == 0) cry(given_);
+  if (step_ == GOODBYE || step_ == GOODBYE + PASSING) theme->play("Ball_Poof");
+  if (step_ == GOODBYE + PASSING + 20) cry(received_);
+  if (++step_ >= GOODBYE + PASSING + WELCOME) close();
 }
 
 void TradeExchange::paint() {
-  float way = std::clamp((float(step_) - 60) / 120, 0.f, 1.f);
-  theme->graphics->rectangle(true, {0, 71, 160, 2});
-  creature(given_->species, std::round(80 + way * 160), 64);
-  creature(received_->species, std::round(80 - (1 - way) * 160), 136);
+  const bool leaves = step_ < GOODBYE, passing = !leaves && step_ < GOODBYE + PASSING;
+  if (passing) {  // both balls on one wire
+    const float way = std::floor(float(step_ - GOODBYE) * 120 / PASSING);
+    text(Kivvet::displayName(game.data, *given_), 1.5f, 5);
+    textRight(Kivvet::displayName(game.data, *received_), 18.5f, 12);
+    theme->graphics->rectangle(true, {12, 71, 136, 1});
+    if (auto sheet = theme->assets.image("assets/generated/battle/balls.png")) {
+      theme->graphics->setColor({});
+      theme->graphics->draw(sheet, host::Quad{0, 0, 8, 8}, 12 + way, 54, {.sx = 2, .sy = 2});
+      theme->graphics->draw(sheet, host::Quad{0, 0, 8, 8}, 132 - way, 73, {.sx = 2, .sy = 2});
+      ink();
+    }
+    return;
+  }
+  const Ref<Creature>& shown = leaves ? given_ : received_;
+  box(0, 12, 20, 6);
+  creature(shown->species, 80, 80);
+  text(game.strings.lookup(leaves ? "Goodbye," : "Hello,"), 1, 14);
+  text(Kivvet::displayName(game.data, *shown) + "!", 1, 16);
 }
 
 QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(game, "QuarantineReport") {
@@ -161,7 +180,7 @@ QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(gam
   tell(save::modsDiffNotice(report["modsDiff"], game.save->get("meta")));
 }
 
-static constexpr size_t REPORT_ROWS = 13;
+static constexpr size_t REPORT_ROWS = 12;
 
 void QuarantineReport::update(double) {
   if (top_ < lines_.size() && !pressed("a")) return;
@@ -172,7 +191,7 @@ void QuarantineReport::update(double) {
 
 void QuarantineReport::paint() {
   text(game.strings.lookup("ABOUT YOUR SAVE"), 1, 1);
-  for (size_t i = 0; i < REPORT_ROWS && top_ + i < lines_.size(); ++i) text(lines_[top_ + i], 1, float(3 + i));
+  for (size_t i = 0; i < REPORT_ROWS && top_ + i < lines_.size(); ++i) text(lines_[top_ + i], 1, 3 + 1.125f * float(i));
   if (top_ + REPORT_ROWS < lines_.size()) theme->font.drawCode(render::Font::ARROW, 144, 128);
 }
 

@@ -56,7 +56,7 @@ struct ElevatorShake : Screen {
   render::SoundHandle chime_;
 };
 
-// Two cries and two pictures that pass each other.
+// A goodbye, two balls that pass each other, a welcome.
 struct TradeExchange : Screen {
   TradeExchange(Game& game, Ref<Creature> given, Ref<Creature> received, Value done);
   void update(double) override;

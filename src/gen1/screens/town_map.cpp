@@ -3,7 +3,7 @@
 namespace gen1 {
 
 static constexpr host::Color SEA{170 / 255.f, 170 / 255.f, 170 / 255.f}, ROAD{85 / 255.f, 85 / 255.f, 85 / 255.f};
-static constexpr float COAST = 11;  // px of land around everything
+static constexpr float COAST = 12;  // px of land around everything
 
 TownMap::TownMap(Game& game, const Value& options, Value done)
     : Screen(game, "TownMap", std::move(done)), species_(options["species"].text()), flies_(options["fly"].truthy()) {
@@ -95,7 +95,7 @@ void TownMap::paint() {
     for (auto [from, to] : roads_) {
       auto [x, y] = middle(from);
       auto [toX, toY] = middle(to);
-      const float points[] = {x, y, toX, toY};
+      const float points[] = {x, y, toX, y, toX, toY};  // no road runs aslant
       g.line(points);
     }
     g.setLineWidth(1);

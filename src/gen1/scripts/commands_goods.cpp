@@ -15,7 +15,7 @@ Ref<Creature> pickFromParty(Scene& scene) {
   return scene.awaitAnswer<Ref<Creature>>([&](const auto& done) {
     Value pick = function([done](Args a) { return done(argument(a, 0).as<Creature>()), Results(); });
     Value cancel = function([done](Args) { return done(nullptr), Results(); });
-    auto options = table({{"pickOnly", true}, {"onSwitch", pick}, {"onCancel", cancel}});
+    auto options = table({{"pickOnly", true}, {"prompt", "Choose a KIVVET."}, {"onSwitch", pick}, {"onCancel", cancel}});
     if (!game.screens.push(game, "PartyMenu", Value(options))) done(nullptr);
   });
 }

@@ -46,6 +46,7 @@ struct Artwork {
 
 // One for each group; spread them over as many files of this folder as you like.
 std::vector<Artwork> creatureArt();                       // battle/front/…, battle/back/…, icons/…
+std::vector<Artwork> newcomerArt();                       // the same of those whom the story brings along
 std::vector<Artwork> peopleArt();                         // battle/trainers/…, the people among battle/back/…
 std::vector<Artwork> sceneArt(std::string_view edition);  // title/…, intro/…, battle/hud, battle/balls, battle/anim…
 Picture letters();                                        // 128 × 128: the letter of code c at ((c mod 16) · 8, ⌊c / 16⌋ · 8)
@@ -95,7 +96,8 @@ inline constexpr TrainerArt TRAINERS[] = {
     {"scout", "gym trainer: young woman, map case, field glasses, neckerchief"},
 };
 inline constexpr std::string_view BACKS[] = {"player", "oldman", "mentor"};  // the same style from behind, upper half
-inline constexpr std::string_view ICONS[] = {"bear", "shrew", "pangolin", "bird", "mouse", "bug", "toad", "ghost", "fish", "gosling"};
+inline constexpr std::string_view ICONS[] = {"bear",  "shrew", "pangolin", "bird", "mouse", "bug",   "toad",
+                                             "ghost", "fish",  "gosling",  "ball", "shell", "walker"};
 
 struct Wanted {
   std::string_view name;  // file below assets/generated/, without ".png"

@@ -153,6 +153,19 @@ Form Form::turned(double degrees, double x, double y) const {
   return form;
 }
 
+void Form::scale(std::vector<Part>& parts, double by) {
+  for (Part& part : parts) {
+    scale(part.parts, by);
+    for (Dot& dot : part.dots) dot = {dot.x * by, dot.y * by, part.kind == Part::Limb ? dot.r * by : dot.r};
+  }
+}
+
+Form Form::scaled(double by) const {
+  Form form = *this;
+  scale(form.parts_, by);
+  return form;
+}
+
 Form::Bounds Form::bounds() const {
   double left = 1e9, top = 1e9, right = -1e9, bottom = -1e9;
   std::vector<Part> parts = parts_;

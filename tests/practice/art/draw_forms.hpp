@@ -21,6 +21,7 @@ class Form {
   Form mirrored(double axis) const;
   Form moved(double x, double y) const;
   Form turned(double degrees, double x, double y) const;  // clockwise around a point
+  Form scaled(double by) const;
   struct Bounds {
     int left, top, right, bottom;
   };
@@ -46,6 +47,7 @@ class Form {
   Form with(const Form& other, char how) const;
   template <class Move>
   static void each(std::vector<Part>& parts, Move move);
+  static void scale(std::vector<Part>& parts, double by);
   std::vector<Part> parts_;
 };
 

@@ -72,36 +72,59 @@ constexpr Machine MACHINES[] = {
     {"TM_SELFDESTRUCT", "TM36", "SELFDESTRUCT"},
 };
 
-// Drawn like a relative until somebody draws them; what they learn goes by their type.
+// What they learn goes by their type.
 struct Species {
-  std::string_view id, name, like, type, kind;
-  int strength;  // of all five values
+  std::string_view id, name, icon, type, kind;
+  int strength;        // of all five values
+  int height, weight;  // in tenths of a metre and of a kilogram
+  std::string_view text;
 };
 constexpr Species NEWCOMERS[] = {
-    {"SLEEPER", "BOULDOZE", "dez_014", "NORMAL", "SNORE", 95},
-    {"FLOPFISH", "FLOPPLE", "dez_017", "WATER", "FLOP", 24},
-    {"SEASTEED", "FERRYFIN", "dez_018", "WATER", "FERRY", 85},
-    {"ROOFLING", "TILEPIP", "dez_009", "NORMAL", "ROOF", 55},
-    {"KICKFIGHTER", "CLOGGET", "dez_010", "FIGHTING", "CLOG", 78},
-    {"PUNCHFIGHTER", "MITTENK", "dez_013", "FIGHTING", "MITTEN", 78},
-    {"HELIX_DEZ", "CURLICUE", "dez_011", "ROCK", "CURL", 62},
-    {"DOME_DEZ", "PUDDOLD", "dez_013", "ROCK", "PUDDING", 62},
-    {"RESIN_DEZ", "AMBERLY", "dez_008", "ROCK", "RESIN", 86},
-    {"SPARKBALL", "FIZZBALL", "dez_015", "ELECTRIC", "FIZZ", 60},
-    {"BLASTBALL", "BANGBALL", "dez_015", "ELECTRIC", "BANG", 78},
-    {"VOLT_BIRD", "CHANDELARK", "dez_015", "ELECTRIC", "CHANDELIER", 98},
-    {"ICE_BIRD", "SORBETERN", "dez_008", "ICE", "SORBET", 98},
-    {"FIRE_BIRD", "CHIMNEST", "dez_008", "FIRE", "CHIMNEY", 98},
-    {"LONE_DEZ", "NOBODY", "dez_016", "PSYCHIC_TYPE", "NOBODY", 125},
-    {"DEZ_105", "LULLAMUM", "dez_016", "GHOST", "LULLABY", 60},
-    {"DEZ_063", "SPOONET", "dez_017", "PSYCHIC_TYPE", "SPOON", 58},
-    {"DEZ_035", "MOONPUFF", "dez_012", "NORMAL", "PUFF", 55},
-    {"DEZ_030", "BRAMBLET", "dez_011", "POISON", "BRAMBLE", 60},
-    {"DEZ_033", "BURRBLE", "dez_011", "POISON", "BURR", 60},
-    {"DEZ_147", "DRAGLET", "dez_017", "DRAGON", "RIBBON", 56},
-    {"DEZ_123", "SNIPPER", "dez_012", "BUG", "SCISSOR", 88},
-    {"DEZ_127", "TONGSON", "dez_011", "BUG", "TONGS", 88},
-    {"DEZ_137", "BUTTONE", "dez_013", "NORMAL", "BUTTON", 72},
+    {"SLEEPER", "BOULDOZE", "bear", "NORMAL", "SNORE", 95, 27, 3870,
+     "It lay down for a moment, before the road was built.|The road was asked to go around."},
+    {"FLOPFISH", "FLOPPLE", "fish", "WATER", "FLOP", 24, 2, 14,
+     "It knows one trick and is proud of it.|Please clap. It has practised all week."},
+    {"SEASTEED", "FERRYFIN", "fish", "WATER", "FERRY", 85, 31, 2640,
+     "It takes anyone across for nothing.|It hoots when it leaves, and when it lands."},
+    {"ROOFLING", "TILEPIP", "mouse", "NORMAL", "ROOF", 55, 2, 27,
+     "It sits on the roof and counts the tiles.|One is missing. It is sitting on it."},
+    {"KICKFIGHTER", "CLOGGET", "walker", "FIGHTING", "CLOG", 78, 13, 372,
+     "It dances on the cobbles until the street wakes up.|Then the street dances, too. What else can it do?"},
+    {"PUNCHFIGHTER", "MITTENK", "walker", "FIGHTING", "MITTEN", 78, 12, 418,
+     "Its mittens hang on a string, so it can't lose them.|It shakes hands before a fight. Often that is all."},
+    {"HELIX_DEZ", "CURLICUE", "shell", "ROCK", "CURL", 62, 3, 52,
+     "It slept in a stone and got up on the left side.|It has turned left ever since."},
+    {"DOME_DEZ", "PUDDOLD", "ball", "ROCK", "PUDDING", 62, 4, 163,
+     "It set hard before anybody had thought of spoons.|It still wobbles when it is happy."},
+    {"RESIN_DEZ", "AMBERLY", "bird", "ROCK", "RESIN", 86, 11, 308,
+     "It only stopped to smell a tree. That was long ago.|It has kept the summer in its feathers."},
+    {"SPARKBALL", "FIZZBALL", "ball", "ELECTRIC", "FIZZ", 60, 3, 21, "Do not shake it.|Any good joke will do that for you."},
+    {"BLASTBALL", "BANGBALL", "ball", "ELECTRIC", "BANG", 78, 9, 87,
+     "It has read the note that says DO NOT SHAKE.|It thinks that is meant for others."},
+    {"VOLT_BIRD", "CHANDELARK", "bird", "ELECTRIC", "CHANDELIER", 98, 19, 331,
+     "When it sings, every lamp in the valley hums along.|Moths write it letters."},
+    {"ICE_BIRD", "SORBETERN", "bird", "ICE", "SORBET", 98, 14, 242,
+     "Winter begins wherever it comes down for tea.|It takes it cold, with a straw."},
+    {"FIRE_BIRD", "CHIMNEST", "bird", "FIRE", "CHIMNEY", 98, 22, 708,
+     "It nests in chimneys and lights the stove.|Nobody has ever seen it pay for coal."},
+    {"LONE_DEZ", "NOBODY", "walker", "PSYCHIC_TYPE", "ALIBI", 125, 16, 3,
+     "Who broke the window? Who ate the cake?|It would like people to stop saying its name."},
+    {"DEZ_105", "LULLAMUM", "ghost", "GHOST", "LULLABY", 60, 12, 38,
+     "It hums below the window when a child can't sleep.|Grown-ups hear nothing. They only yawn."},
+    {"DEZ_063", "SPOONET", "ball", "PSYCHIC_TYPE", "SPOON", 58, 6, 19,
+     "It can bend a spoon just by looking at it.|It can't bend it back. Soup takes a while."},
+    {"DEZ_035", "MOONPUFF", "ball", "NORMAL", "PUFF", 55, 5, 2,
+     "On clear nights it floats up to say good evening.|In the morning somebody fetches it out of a tree."},
+    {"DEZ_030", "BRAMBLET", "ball", "POISON", "BRAMBLE", 60, 7, 134, "It hugs everybody.|Everybody has learned to wear gloves."},
+    {"DEZ_033", "BURRBLE", "ball", "POISON", "BURR", 60, 1, 4, "It travels a lot and never buys a ticket.|Look at your socks."},
+    {"DEZ_147", "DRAGLET", "fish", "DRAGON", "RIBBON", 56, 14, 8,
+     "It was tied round a present once. It had a nice time.|It still likes a bow."},
+    {"DEZ_123", "SNIPPER", "bug", "BUG", "SCISSOR", 88, 13, 216,
+     "It trims hedges by night. By morning they are rabbits.|The rabbits complain about their ears."},
+    {"DEZ_127", "TONGSON", "bug", "BUG", "TONGS", 88, 10, 187,
+     "It will pass you the sugar. It will pass you the cat.|It can't stop passing things."},
+    {"DEZ_137", "BUTTONE", "ball", "NORMAL", "BUTTON", 72, 1, 3,
+     "Sewn on in the evening, gone by the morning.|All over the land, coats are waiting for it."},
 };
 
 }  // namespace
@@ -147,7 +170,7 @@ void writeStorySpecies(Cartridge& cartridge) {
     std::string_view trick = std::find_if(std::begin(TRICKS), std::end(TRICKS), [&](auto pair) { return pair.first == row.type; })->second;
     auto stats = table();
     for (std::string_view stat : {"hp", "attack", "defense", "speed", "special"}) stats->set(stat, row.strength);
-    std::string picture(row.like);
+    std::string picture = lower(row.id);
     rows->set(
         row.id,
         table({{"dex", ++dex},
@@ -160,8 +183,7 @@ void writeStorySpecies(Cartridge& cartridge) {
                {"learnset", list({table({{"level", 1}, {"move", "TACKLE"}}), table({{"level", 1}, {"move", trick}})})},
                {"evolutions", list()},
                {"tmhm", row.type == "WATER" ? list({"SURF"}) : list()},
-               {"dexEntry",
-                table({{"height", 8}, {"weight", 90}, {"kind", row.kind}, {"text", page("Nobody has had time to write about it yet.")}})},
+               {"dexEntry", table({{"height", row.height}, {"weight", row.weight}, {"kind", row.kind}, {"text", page(row.text, true)}})},
                {"spriteFront", "assets/generated/battle/front/" + picture + ".png"},
                {"spriteBack", "assets/generated/battle/back/" + picture + ".png"}}));
   }
@@ -169,9 +191,7 @@ void writeStorySpecies(Cartridge& cartridge) {
 }
 
 void addStoryIcons(Table& icons) {
-  for (const Species& row : NEWCOMERS)
-    for (const SpeciesArt& art : SPECIES)
-      if (lower(art.id) == row.like) icons.set(row.id, icons.get(art.id));
+  for (const Species& row : NEWCOMERS) icons.set(row.id, table({{"image", "assets/generated/icons/" + std::string(row.icon) + ".png"}}));
 }
 
 void writeStoryField(Cartridge& cartridge) {
@@ -180,19 +200,19 @@ void writeStoryField(Cartridge& cartridge) {
     int x, y, flyX, flyY;
   };
   static constexpr Spot SPOTS[] = {
-      {"TOWN3_CITY", "ACORN CROSS", 8, 2, 24, 18}, {"ROUTE_3", "ROUTE 3", 10, 2, 0, 0},
-      {"MT_CRAG_1F", "MT CRAG", 12, 2, 0, 0},      {"ROUTE_4", "ROUTE 4", 13, 2, 0, 0},
-      {"TOWN4_CITY", "WETBRIDGE", 15, 2, 4, 12},   {"ROUTE_24", "ROUTE 24", 15, 1, 0, 0},
-      {"ROUTE_25", "ROUTE 25", 16, 0, 0, 0},       {"ROUTE_5", "ROUTE 5", 15, 4, 0, 0},
-      {"ROUTE_6", "ROUTE 6", 15, 7, 0, 0},         {"TOWN5_CITY", "LANTERN QUAY", 15, 9, 4, 8},
-      {"ROUTE_10", "ROUTE 10", 18, 3, 0, 0},       {"TOWN6_CITY", "LULLABY HILL", 18, 5, 10, 12},
-      {"ROUTE_8", "ROUTE 8", 17, 6, 0, 0},         {"ROUTE_7", "ROUTE 7", 13, 6, 0, 0},
-      {"TOWN7_CITY", "CLOVERTON", 11, 6, 4, 16},   {"TOWN9_CITY", "MIDDLEMOST", 15, 6, 4, 16},
-      {"ROUTE_11", "ROUTE 11", 17, 9, 0, 0},       {"ROUTE_12", "ROUTE 12", 18, 8, 0, 0},
-      {"ROUTE_15", "ROUTE 15", 16, 12, 0, 0},      {"ROUTE_16", "ROUTE 16", 9, 6, 0, 0},
-      {"ROUTE_18", "ROUTE 18", 9, 11, 0, 0},       {"TOWN8_CITY", "MEADOWMERE", 13, 12, 4, 8},
-      {"ROUTE_20", "ROUTE 20", 10, 15, 0, 0},      {"TOWN10_ISLAND", "KETTLE ISLE", 8, 15, 6, 13},
-      {"ROUTE_23", "ROUTE 23", 5, 5, 0, 0},        {"SUMMIT_PLATEAU", "THE SUMMIT", 5, 2, 14, 6},
+      {"TOWN3_CITY", "ACORN CROSS", 8, 3, 24, 18}, {"ROUTE_3", "ROUTE 3", 10, 3, 0, 0},
+      {"MT_CRAG_1F", "MT CRAG", 12, 3, 0, 0},      {"ROUTE_4", "ROUTE 4", 13, 3, 0, 0},
+      {"TOWN4_CITY", "WETBRIDGE", 15, 4, 4, 12},   {"ROUTE_24", "ROUTE 24", 15, 2, 0, 0},
+      {"ROUTE_25", "ROUTE 25", 17, 2, 0, 0},       {"ROUTE_5", "ROUTE 5", 15, 5, 0, 0},
+      {"ROUTE_6", "ROUTE 6", 15, 8, 0, 0},         {"TOWN5_CITY", "LANTERN QUAY", 15, 10, 4, 8},
+      {"ROUTE_10", "ROUTE 10", 18, 4, 0, 0},       {"TOWN6_CITY", "LULLABY HILL", 18, 6, 10, 12},
+      {"ROUTE_8", "ROUTE 8", 17, 7, 0, 0},         {"ROUTE_7", "ROUTE 7", 13, 7, 0, 0},
+      {"TOWN7_CITY", "CLOVERTON", 11, 7, 4, 16},   {"TOWN9_CITY", "MIDDLEMOST", 15, 7, 4, 16},
+      {"ROUTE_11", "ROUTE 11", 17, 10, 0, 0},      {"ROUTE_12", "ROUTE 12", 18, 9, 0, 0},
+      {"ROUTE_15", "ROUTE 15", 16, 13, 0, 0},      {"ROUTE_16", "ROUTE 16", 9, 7, 0, 0},
+      {"ROUTE_18", "ROUTE 18", 9, 12, 0, 0},       {"TOWN8_CITY", "MEADOWMERE", 13, 13, 4, 8},
+      {"ROUTE_20", "ROUTE 20", 10, 16, 0, 0},      {"TOWN10_ISLAND", "KETTLE ISLE", 8, 16, 6, 13},
+      {"ROUTE_23", "ROUTE 23", 5, 6, 0, 0},        {"SUMMIT_PLATEAU", "THE SUMMIT", 5, 3, 14, 6},
   };
   for (const Spot& spot : SPOTS) {
     auto row = table({{"name", spot.name}, {"x", spot.x}, {"y", spot.y}});

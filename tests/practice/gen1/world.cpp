@@ -140,20 +140,20 @@ void writeField(Cartridge& cartridge) {
     return row;
   };
   auto locations = table({
-      {"HOME_TOWN", place("NOOKTON", 8, 12, {{5, 6}})},
-      {"HOME_HOUSE_1F", place("NOOKTON", 8, 12)},
-      {"HOME_HOUSE_2F", place("NOOKTON", 8, 12)},
-      {"SEMMETS_HOUSE", place("NOOKTON", 8, 12)},
-      {"MENTORS_LAB", place("NOOKTON", 8, 12)},
-      {"ROUTE_1", place("ROUTE 1", 8, 10)},
-      {"TOWN2_CITY", place("MARKET BARROW", 8, 8, {{6, 17}})},
-      {"TOWN2_MART", place("MARKET BARROW", 8, 8)},
-      {"TOWN2_KIVCENTER", place("MARKET BARROW", 8, 8)},
-      {"TOWN2_SCHOOL_HOUSE", place("MARKET BARROW", 8, 8)},
-      {"TOWN2_GYM", place("MARKET BARROW", 8, 8)},
-      {"ROUTE_22", place("ROUTE 22", 5, 8)},
-      {"ROUTE_2", place("ROUTE 2", 8, 6)},
-      {"FIRST_FOREST", place("HUSH WOOD", 8, 4)},
+      {"HOME_TOWN", place("NOOKTON", 8, 13, {{5, 6}})},
+      {"HOME_HOUSE_1F", place("NOOKTON", 8, 13)},
+      {"HOME_HOUSE_2F", place("NOOKTON", 8, 13)},
+      {"SEMMETS_HOUSE", place("NOOKTON", 8, 13)},
+      {"MENTORS_LAB", place("NOOKTON", 8, 13)},
+      {"ROUTE_1", place("ROUTE 1", 8, 11)},
+      {"TOWN2_CITY", place("MARKET BARROW", 8, 9, {{6, 17}})},
+      {"TOWN2_MART", place("MARKET BARROW", 8, 9)},
+      {"TOWN2_KIVCENTER", place("MARKET BARROW", 8, 9)},
+      {"TOWN2_SCHOOL_HOUSE", place("MARKET BARROW", 8, 9)},
+      {"TOWN2_GYM", place("MARKET BARROW", 8, 9)},
+      {"ROUTE_22", place("ROUTE 22", 5, 9)},
+      {"ROUTE_2", place("ROUTE 2", 8, 7)},
+      {"FIRST_FOREST", place("HUSH WOOD", 8, 5)},
   });
   auto catches = [](std::string_view species, int level) {
     return list({table({{"chance", 256}, {"species", species}, {"level", level}})});
