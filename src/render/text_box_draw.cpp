@@ -28,7 +28,7 @@ void TextBox::drawLines() const {
   if (rising) drawLine(leaving_, top - 8, false);
   for (size_t i = 0; i <= line_; ++i)
     drawLine(i < line_ ? std::span(codes_[i]) : std::span(codes_[i]).first(shown_), top + float(i * 16 + (rising ? 8 : 0)),
-             waiting && i + 1 == codes_.size());
+             waiting && int(i) * 2 + 4 == place_.th);
 }
 
 void TextBox::drawMoney() const {

@@ -260,7 +260,7 @@ std::string page(std::string_view prose, bool book) {
       std::string_view word = prose.substr(0, prose.find_first_of(" \n/|"));
       size_t length = lengthOf(word);
       if (length > WIDTH) throw std::runtime_error("too long for a line: " + std::string(word));
-      if (used && used + 1 + length > WIDTH) newLine();
+      if (used && used + 1 + length > WIDTH - (!book && line > 0)) newLine();  // the arrow takes the lower line's last cell
       if (used) out += ' ', ++used;
       out += word;
       used += length;

@@ -159,6 +159,15 @@ TEST_F(Screen, SteadyBoxesTakeNothingFromTheHeap) {
   EXPECT_FALSE(typing->done);
 }
 
+TEST_F(Screen, OnlyTheLowerLineMakesRoomForTheArrow) {
+  game.stack->push(make<TextBox>(game, "Come on! Me first!", nullptr));
+  for (int i = 0; i < 24; ++i) played.step();
+  paper.box(0, 12, 20, 6);
+  paper.text("Come on! Me first!", 8, 112);
+  paper.code(Font::ARROW, 144, 128);
+  EXPECT_EQ(host::difference(paper.image, shot("text-line")), "");
+}
+
 TEST_F(Screen, TextBoxTypesScrollsAsksAndShowsTheMoney) {
   TextBoxOptions options{.choice = [](bool) {}, .money = [] { return 3000; }, .moneyWithChoice = true};
   auto box = make<TextBox>(game, "Hello there,\nyou! Buy a fish,\vor a second one?", nullptr, options);

@@ -12,7 +12,7 @@ namespace gen1 {
 using core::Cell;
 
 static constexpr const char* SLEEPS = "followerCenterSleepScene";  // set by the singer
-static constexpr int STARTLED = 60;
+static constexpr int STARTLED = 60, ASIDE = 16;
 
 bool Follower::out() const {
   Game& game = world_.game;
@@ -72,18 +72,29 @@ void Follower::playerLeaves(Cell cell, int pace) {
     return actor_->place(cell.x, cell.y);
   }
   if (actor_->moving) actor_->place(*actor_->targetX, *actor_->targetY);
-  const int dx = cell.x - actor_->cellX, dy = cell.y - actor_->cellY, cells = std::abs(dx) + std::abs(dy);
+  const Cell from{actor_->cellX, actor_->cellY}, between{(from.x + cell.x) / 2, (from.y + cell.y) / 2};
+  const int cells = std::max(std::abs(cell.x - from.x), std::abs(cell.y - from.y));
   if (cells == 0) return;
-  if (cells > 2 || (dx && dy)) return actor_->place(cell.x, cell.y);
+  if (cells > 2) return actor_->place(cell.x, cell.y);
+  walkTo(cell, std::max(1, pace / cells));  // it hurries to keep up
+  if (cells < 2 || !core::CollPermissions::isLedge(world_.map->grid->codeAt(between.x, between.y))) return;
+  hopLeft_ = pace;
+  world_.followerHop = true;
+}
+
+void Follower::walkTo(Cell cell, int pace) {
+  const int dx = cell.x - actor_->cellX, dy = cell.y - actor_->cellY;
   actor_->facing = dx > 0 ? "right" : dx < 0 ? "left" : dy > 0 ? "down" : "up";
   actor_->targetX = cell.x;
   actor_->targetY = cell.y;
   actor_->moving = true;
-  actor_->stepFramesCur = std::max(1, pace / cells);  // two cells are a ledge: it hurries to keep up
+  actor_->stepFramesCur = pace;
   actor_->stepFlip = !actor_->stepFlip;
-  if (cells < 2) return;
-  hopLeft_ = pace;
-  world_.followerHop = true;
+}
+
+// Behind the player nobody bumps into it.
+void Follower::makeWay() {
+  if (current()) walkTo({world_.player->cellX, world_.player->cellY}, ASIDE);
 }
 
 void Follower::update() {
@@ -137,7 +148,7 @@ void OverworldController::spawnFollower() {
 
 Ref<Actor> OverworldController::followerActor() const { return follower_->current(); }
 
-void OverworldController::followerMakeWay() { follower_->enter(); }  // behind the player nobody bumps into it
+void OverworldController::followerMakeWay() { follower_->makeWay(); }
 
 void OverworldController::followerSees(FollowerMoment moment) {
   if (!follower_->out()) return;

@@ -18,6 +18,7 @@ class Follower {
   void enter();            // a new map: out of the player's shadow with the first step
   void comeOut();          // of its ball, behind the player
   void playerLeaves(core::Cell cell, int pace);
+  void makeWay();  // into the player's shadow
   void update();
   void seamCrossed(core::Cell at);
   bool pressedAt(core::Cell cell);
@@ -26,6 +27,7 @@ class Follower {
   bool startled() const;
 
  private:
+  void walkTo(core::Cell cell, int pace);
   bool asleep() const;  // a singer's doing: it stays where it lies until it is woken, or the map is left
 
   OverworldController& world_;

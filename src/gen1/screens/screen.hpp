@@ -46,6 +46,7 @@ struct Screen : core::ScreenState, ScreenLook {
   void creature(std::string_view species, float middle, float ground, bool mirrored = false);
   void icon(std::string_view species, float x, float y, bool second);  // one of its two pictures
   void colour(std::string_view palette, const host::Rect& area);
+  void colour(const render::Palette& colors, const host::Rect& area) { zones_.push_back({colors, area}); }
   void hpBar(float tx, float ty, double hp, double maxHP);
 
   Game& game;

@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "gen1/creatures/sprites.hpp"
+#include "render/renderer.hpp"
 
 namespace gen1 {
 
@@ -19,6 +19,7 @@ static double climbAt(double x) { return 15. / 44 * std::cos(x / 44) + 6. / 17 *
 SurfingMinigame::SurfingMinigame(Game& game, Value finish) : Screen(game, "SurfingMinigame", std::move(finish)) {
   isMenu = false;
   isMinigame = true;
+  playRole(game, "surf");
 }
 
 void SurfingMinigame::update(double) {
@@ -75,8 +76,14 @@ void SurfingMinigame::finish() {
 
 void SurfingMinigame::paint() {
   host::Graphics& g = *theme->graphics;
-  colour("BLUEMON", {0, 0, 160, 144});
-  static constexpr host::Color WATER{170 / 255.f, 170 / 255.f, 170 / 255.f};
+  // The rider keeps its own colours; the sea takes the place of their third.
+  const render::PaletteFX& palettes = game.renderer->palettes;
+  auto colours = palettes.dezPal(*game.data, RIDER), sea = palettes.pal(*game.data, "BLUEMON");
+  if (colours && sea) {
+    (*colours)[2] = (*sea)[1];
+    colour(*colours, {0, 0, 160, 144});
+  }
+  static constexpr host::Color WATER{85 / 255.f, 85 / 255.f, 85 / 255.f};
   for (int x = 0; x < 160; x += 2) {
     float top = std::round(float(SEA_LEVEL - waterAt(way_ + x)));
     g.setColor(WATER);
@@ -89,9 +96,11 @@ void SurfingMinigame::paint() {
     host::Saved moved(g);
     g.translate(SURFER_X, y);
     g.rotate(float(angle_));
-    std::string path = Sprites::of(game.data, RIDER, true).path;
-    if (auto image = path.empty() ? nullptr : theme->assets.image(path))
-      picture(path, -float(image->width()) / 4, -2 - float(image->height()) / 2, 0.5f);
+    g.setColor({});
+    std::string path(game.dataset["icons"][RIDER]["image"].text());
+    if (auto rider = path.empty() ? nullptr : theme->assets.image(path))
+      g.draw(rider, host::Quad{0, 0, 16, 16}, 8, -18, {.sx = -1});  // it looks ahead
+    ink();
     const float board[] = {-16, -3, 14, -3, 18, -6, 14, 1, -13, 1};
     g.polygon(true, board);
   }

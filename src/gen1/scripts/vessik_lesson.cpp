@@ -16,7 +16,8 @@ void lesson(Scene& scene) {
   playCommand(scene, "old_man_demo", {"fail"});
   scene.set(flags::EVENT_COMPLETED_CATCH_TRAINING);
   scene.say(lines::Town2CityTutorLosingMyTouch);
-  if (!straight) walk(scene, ow.followerActor(), "right");
+  if (Ref<Actor> follower = straight ? nullptr : ow.followerActor())  // out of his way
+    walk(scene, follower, follower->cellX == 18 && follower->cellY > 9 ? "right 2" : "right");
   walk(scene, scene.npc, straight ? "down 6" : "right 1 down 6");
   hideObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_TUTOR);
 }

@@ -90,7 +90,9 @@ void makeThird(std::vector<Place>& places) {
   redraw(lab, 6, 3, ".ttt");
   lab.people = laboratory();
 
-  find(places, "TOWN2_CITY").people.push_back({"TUTOR", "OLD_MAN", 18, 9, "down", "script", true});
+  Place& lesson = find(places, "TOWN2_CITY");
+  lesson.people.push_back({"TUTOR", "OLD_MAN", 18, 9, "down", "script", true});
+  redraw(lesson, 19, 12, ",..,");  // no lamps where he walks away
   Place& forest = find(places, "FIRST_FOREST");
   redraw(forest, 13, 15, "s");
   forest.signs.push_back({13, 15, "LEAVING_SIGN", "script"});

@@ -58,6 +58,41 @@ static constexpr Song SCENES[] = {
        {3, "w1.2 f40 g6", {"~r.rrr.q.", "~r..rq.r.", "~r.r.q.q."}},
        {4, "", {"~k.s.k.s.", "~k.hks.h.", "~k.h.s.hh"}}}}},
 
+    // Two on tiptoe, and neither lets the other finish.
+    {"Music_MeetVillainDuo",
+     "Dm",
+     142,
+     4,
+     "ABC",
+     {"Dm | A7 | Dm | A7 | Gm | Dm | A7 | Dm", "Gm | Gm | Dm | Dm | E7 | E7 | A7 | A7", "F | C | Dm | A7 | Bb | Gm | A7 | Dm"},
+     {{{1,
+        "v10.3 d1",
+        {"o5 d8 r8 f8 r8 e8 f8 d4 | c+8 r8 e8 r8 d8 e8 c+4 | d8 r8 f8 r8 a8 g8 f4 | e8 g8 f8 e8 c+4 r4 | g8 r8 b-8 r8 a8 b-8 g4 | "
+         "f8 r8 a8 r8 g8 a8 f4 | e8 r8 g8 r8 f8 e8 c+4 | d4 a4 d4 r4",
+         "o5 b-8 b-8 r8 b-8 g4 d4 | g8 g8 r8 g8 d4 <b-4 | >a8 a8 r8 a8 f4 d4 | f8 f8 r8 f8 d4 <a4 | >b8 b8 r8 b8 g+4 e4 | "
+         "g+8 g+8 r8 g+8 e4 <b4 | >c+8 e8 g8 e8 a4 r4 | a8 g8 e8 g8 c+4 r4",
+         "o5 a4. >c8 <a4 f4 | g4. >c8 <g4 e4 | f4. a8 f4 d4 | e4. g8 c+4 r4 | >d4. <b-8 f4 b-4 | g4. b-8 g4 d4 | "
+         "e8 f8 g8 e8 c+8 e8 a4 | d2 <d4 r4"}},
+       {2, "v8.2 d0 f55", {"~..1...2.", "~.1.2.1.2", "~1.21.21."}},
+       {3, "w1.2 f38 g8", {"~r...q...", "~r.r.q.q.", "~r--rq-r-"}},
+       {4, "", {"~h.h.h.hs", "~k.hhs.h.", "~k.h.s.hh"}}}}},
+
+    // Up on one wave, down on the next.
+    {"Music_Surfing",
+     "D",
+     160,
+     3,
+     "ABAC",
+     {"D | Bm | G | A7 | D | Bm | Em | A7", "G | D | Em | A7 | G | D | A7 | D", "Bm | F#m | G | D | Em | Bm | A | A7"},
+     {{{1,
+        "v10.4 d2",
+        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 e4 | f+4. e8 d4 | d4 f+4 b4 | g4 b4 e4 | c+4 e4 a4",
+         "o5 b4. a8 g4 | a4 f+4 d4 | e4 g4 b4 | a2 g4 | b4. >c+8 d4 | <a4 f+4 a4 | g4 e4 c+4 | d2 r4",
+         "o5 d4 f+4 b4 | c+4 f+4 a4 | b4. a8 g4 | f+2 d4 | e4 g4 b4 | >d4. c+8 <b4 | a4 c+4 e4 | g4. f+8 e4"}},
+       {2, "v7.3 d1 f57", {"~..1-2-", "~..2-1-", "~.12321"}},
+       {3, "w1.0 f38 g10", {"~r---q-", "~r---..", "~r-q-q-"}},
+       {4, "", {"~k.h.h.", "~k.h.s.", "~k.h.hh"}}}}},
+
     // Good as new.
     {"Music_KvvtHealed",
      "Ab",
