@@ -1,5 +1,7 @@
 #include "practice/cartridge.hpp"
 
+#include <map>
+#include <span>
 #include <stdexcept>
 
 #include "base/digests.hpp"
@@ -231,43 +233,74 @@ static size_t lengthOf(std::string_view word) {
   return length;
 }
 
-std::string page(std::string_view prose, bool book) {
-  static constexpr size_t WIDTH = 18;
-  const bool goesOn = !book && prose.ends_with(' ');  // the program puts another line behind it
-  std::string out;
-  size_t used = 0, line = 0;
-  auto newLine = [&] {
-    if (line > 0 || used > 0) ++line;
-    if (book && line == 3)
-      out += '\f', line = 0;
-    else if (line > 0)
-      out += book || line == 1 ? '\n' : '\v';
-    used = 0;
-  };
-  while (!prose.empty()) {
-    char first = prose[0];
-    if (first == ' ' || first == '\n') {
-      prose.remove_prefix(1);
-    } else if (first == '/') {
-      newLine();
-      if (out.empty()) out = '\n', line = 1;
-      prose.remove_prefix(1);
-    } else if (first == '|') {
-      out += '\f';
-      used = line = 0;
-      prose.remove_prefix(1);
-    } else {
-      std::string_view word = prose.substr(0, prose.find_first_of(" \n/|"));
-      size_t length = lengthOf(word);
-      if (length > WIDTH) throw std::runtime_error("too long for a line: " + std::string(word));
-      if (used && used + 1 + length > WIDTH - (!book && line > 0)) newLine();  // the arrow takes the lower line's last cell
-      if (used) out += ' ', ++used;
-      out += word;
-      used += length;
-      prose.remove_prefix(word.size());
-    }
+namespace {
+
+constexpr size_t WIDTH = 18;
+constexpr int NEVER = 1 << 20, PRESS = 300;  // what a button costs the reader, in ragged lines
+
+struct Word {
+  std::string_view text;
+  size_t length;
+  bool last;  // of its line, come what may
+};
+struct Layout {
+  int cost = NEVER;
+  std::string text = {};
+};
+
+// From this word on, as somebody would break it by hand: few presses, even lines, and rather after a stop than before a last word.
+Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::pair<size_t, int>, Layout>& known) {
+  if (words.empty()) return {0};
+  if (auto found = known.find({words.size(), row}); found != known.end()) return found->second;
+  Layout best;
+  std::string line;
+  size_t used = 0;
+  for (size_t i = 0; i < words.size(); ++i) {
+    const Word& word = words[i];
+    used += word.length + (i > 0);
+    if (used > WIDTH - (paper == Paper::Box && row > 0)) break;  // the arrow takes the lower line's last cell
+    line += (i > 0 ? " " : "") + std::string(word.text);
+    int blank = int(WIDTH - used);
+    char end = word.text[std::min(word.text.find_last_not_of('"'), word.text.size() - 1)];
+    bool stop = std::string_view(".!?").find(end) != std::string_view::npos && !word.text.ends_with("...");
+    int cost = blank * blank / (word.last || end == ',' ? 4 : stop ? 8 : 2);
+    std::span<const Word> rest = words.subspan(i + 1);
+    auto go = [&](std::string_view way, int next, int price) {
+      Layout onward = layOut(rest, next, paper, known);
+      if (cost + price + onward.cost < best.cost) best = {cost + price + onward.cost, line + std::string(way) + onward.text};
+    };
+    if (rest.empty())
+      go("", 0, 0);
+    else if (paper == Paper::Book)
+      go(row == 2 ? "\f" : "\n", (row + 1) % 3, row == 2 ? PRESS : 0);
+    else
+      go(row == 0 ? "\n" : "\v", 1, row == 0 ? 0 : PRESS);
+    if (!rest.empty() && row > 0 && stop && paper == Paper::Box) go("\f", 0, PRESS);
+    if (word.last) break;
   }
-  return goesOn ? out + ' ' : out;
+  return known[{words.size(), row}] = best;
+}
+
+}  // namespace
+
+std::string page(std::string_view prose, Paper paper) {
+  std::string out;
+  for (const std::string& part : split(prose, '|')) {
+    std::vector<Word> words;
+    for (std::string_view rest = part; !rest.empty();) {
+      std::string_view text = rest.substr(0, rest.find_first_of(" \n/"));
+      rest.remove_prefix(text.size());
+      if (!text.empty()) words.push_back({text, lengthOf(text), false});
+      if (rest.starts_with('/') && !words.empty()) words.back().last = true;
+      if (!rest.empty()) rest.remove_prefix(1);
+    }
+    if (!words.empty()) words.back().last = true;
+    std::map<std::pair<size_t, int>, Layout> known;
+    Layout made = layOut(words, 0, paper, known);
+    if (made.cost >= NEVER) throw std::runtime_error("too long for a line: " + part);
+    out += (out.empty() ? "" : "\f") + made.text;
+  }
+  return (prose.starts_with('/') ? "\n" : "") + out + (prose.ends_with(' ') ? " " : "");
 }
 
 }  // namespace practice

@@ -66,8 +66,13 @@ std::string lower(std::string_view id);
 // "STARTER_FIRE, DEZ_002": what stands between the commas.
 std::vector<std::string> split(std::string_view text, char separator = ',');
 
-// Text as it is printed: broken into lines of 18 letters, two to a page, more of them scrolling. "|" begins a new page, "/" a new
-// line. Slots such as {PLAYER} count as long as they can get. The creature book has three lines to a page, and nothing scrolls there.
-std::string page(std::string_view prose, bool book = false);
+// Text as it is printed: broken into lines of 18 letters, two to a page. "|" begins a new page, "/" a new line. Slots such as {PLAYER}
+// count as long as they can get. A new line at the beginning and a blank at the end stay: such pieces get joined.
+enum class Paper {
+  Box,     // a third line scrolls in, or begins a new page
+  Battle,  // it always scrolls in
+  Book,    // of creatures: three lines to a page, and nothing scrolls
+};
+std::string page(std::string_view prose, Paper paper = Paper::Box);
 
 }  // namespace practice

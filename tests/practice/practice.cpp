@@ -11,7 +11,8 @@ static constexpr int CONTENT = 1;
 
 static void writeTexts(Cartridge& cartridge) {
   auto lines = table();
-  for (auto group : {gen1::storyLines(), gen1::placeLines(), gen1::battleLines(), gen1::laterLines(), gen1::cityLines(), gen1::lastLines()})
+  for (const gen1::Line& line : gen1::battleLines()) lines->set(line.label, page(line.prose, Paper::Battle));
+  for (auto group : {gen1::storyLines(), gen1::placeLines(), gen1::laterLines(), gen1::cityLines(), gen1::lastLines()})
     for (const gen1::Line& line : group) lines->set(line.label, page(line.prose));
   if (cartridge.third())
     for (const gen1::Line& line : gen1::thirdLines()) lines->set(line.label, page(line.prose));

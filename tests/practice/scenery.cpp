@@ -32,6 +32,13 @@ Scene::Scene(std::string_view plan, const std::vector<Look>& looks) {
   }
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) look(x, y).draw(*this, x, y);
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      std::vector<uint8_t> shades = picture.part(x * CELL, y * CELL, CELL, CELL).shades;
+      if (std::count(shades.begin(), shades.end(), 0) == CELL * CELL)
+        throw std::runtime_error(std::string("a plan has an invisible ") + at(x, y) + " at " + std::to_string(x) + "," + std::to_string(y));
+    }
+  }
 }
 
 void Scene::setKin(int x, int y, int w, int h, uint8_t code) {

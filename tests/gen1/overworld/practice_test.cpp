@@ -45,7 +45,9 @@ TEST(Practice, AnyButtonsAtAnyTime) {
   Overworld& world = practice.walker.world();
   for (const auto& [id, def] : *practice.game->data->get("maps").table()) {
     practice.walker.settle();
-    Kivvet::heal(practice.game->data, *friendly);  // with a whole country to cross
+    Kivvet::heal(practice.game->data, *friendly);        // with a whole country to cross
+    Table& party = practice.game->save->child("party");  // whoever joined on the way stays behind: nobody could be sent out next
+    while (party.length() > 1) party.set(double(party.length()), {});
     auto land = core::MapGrid::load(*practice.game->data, id.text());
     core::Cell cell;
     do cell = {whim.draw(0, land->widthCells() - 1), whim.draw(0, land->heightCells() - 1)};

@@ -346,7 +346,7 @@ void writeSpecies(Cartridge& cartridge) {
                          {"spriteBack", "assets/generated/battle/back/" + lower(id) + ".png"}}));
     names.emplace_back(all[i].name);
     kinds.emplace_back(row.kind);
-    texts.push_back(page(row.text, true));
+    texts.push_back(page(row.text, Paper::Book));
   }
   cartridge.data("kivvet", rest);
   cartridge.records("kivvet", "species", "*",

@@ -283,7 +283,7 @@ void house(Scene& scene, int x, int y) {
   int door = 0;
   while (door < size.width && scene.at(x + door, row) != 'D') ++door;
   for (int i = 0; i < size.width; ++i) {
-    if (i == door)
+    if (scene.at(x + i, row) == 'D')
       stamp(p, left + i * CELL, wall + WALL - CELL, style.door);
     else if ((i + door) % 2 && i > 0 && i < size.width - 1)
       stamp(p, left + i * CELL, wall, style.window);

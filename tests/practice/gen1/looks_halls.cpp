@@ -312,6 +312,57 @@ void lantern(Scene& scene, int x, int y) {
    +++++++++)");
 }
 
+void glowcaps(Scene& scene, int x, int y) {
+  earth(scene, x, y);
+  put(scene, x, y, R"(
+
+      #####
+    ##.+..+##
+   #..+++..+.#
+   #+..+.....#
+    ##########
+      #.-#
+   ####.-#
+  #.+.#.-# ###
+ #..+..##-##.+#
+  #####.-######
+    #.##--##-#
+    #.-####.-#
+   +##########+
+     ++++++++)");
+}
+
+void crystals(Scene& scene, int x, int y) {
+  earth(scene, x, y);
+  put(scene, x, y, R"(
+       ##
+      #..#
+      #.-+#
+   #  #.-+#
+  #.# #.-+# #
+  #.-##.-+##.#
+  #.-+#.-+#.-+#
+  #.-+#.-+#.-+#
+  #.-+#.-+#.-+#
+ ##.-+#.-+#.-+##
+ #+#-+#--+#-+#+#
+ #-+##-#+##-##-#
+  #############
+   +++++++++++)");
+}
+
+// For the miners' carts: across where they go on to a side, else along.
+void rails(Scene& scene, int x, int y) {
+  earth(scene, x, y);
+  bool across = scene.at(x - 1, y) == 't' || scene.at(x + 1, y) == 't';
+  auto part = [&](int i, int j, int width, int height, uint8_t shade) {
+    if (across) std::swap(i, j), std::swap(width, height);
+    fill(scene.picture, x * CELL + i, y * CELL + j, width, height, shade);
+  };
+  for (int sleeper : {2, 10}) part(1, sleeper, 14, 4, 2), part(1, sleeper + 3, 14, 1, 3);
+  for (int rail : {4, 10}) part(rail, 0, 1, CELL, 1), part(rail + 1, 0, 1, CELL, 3);
+}
+
 }  // namespace
 
 std::vector<Look> laboratoryLooks() {
@@ -332,8 +383,9 @@ std::vector<Look> centreLooks() {
 }
 
 std::vector<Look> gymLooks() {
-  return {{'X', BROWN, outside}, {'.', FLOOR, earth}, {'W', BROWN, rockWall}, {'r', BROWN, heap},
-          {'Y', GREY, statue},   {'q', BROWN, hole},  {'l', RED, lantern},    {'m', MAT, mat}};
+  return {{'X', BROWN, outside}, {'.', FLOOR, earth},   {'W', BROWN, rockWall}, {'r', BROWN, heap},
+          {'Y', GREY, statue},   {'q', BROWN, hole},    {'l', RED, lantern},    {'m', MAT, mat},
+          {'k', RED, glowcaps},  {'i', BLUE, crystals}, {'t', FLOOR, rails}};
 }
 
 }  // namespace practice::gen1

@@ -29,6 +29,13 @@ void boards(Scene& scene, int x, int y) {
 }
 
 void wall(Scene& scene, int x, int y) {
+  if (y + 1 < scene.height && scene.at(x, y + 1) == 'W') {  // one that runs towards us is seen from above
+    fill(scene.picture, x * CELL, y * CELL, CELL, CELL, 2);
+    for (int side : {-1, 1})
+      if (scene.at(x + side, y) != 'W' || x + side < 0 || x + side >= scene.width)
+        fill(scene.picture, x * CELL + (side > 0 ? CELL - 2 : 0), y * CELL, 2, CELL, 3);
+    return;
+  }
   put(scene, x, y, R"(
 ################
 ++++++++++++++++

@@ -16,8 +16,10 @@ void shadow(Scene& scene, int x, int y) {
 }
 
 void bookshelf(Scene& scene, int x, int y) {
-  if (y > 0 && scene.at(x, y - 1) == 'b') return;
-  if (scene.at(x, y + 1) != 'b') {
+  int above = 0;
+  while (above < y && scene.at(x, y - above - 1) == 'b') ++above;
+  if (above % 2) return;  // the lower half of a tall one
+  if (y + 1 == scene.height || scene.at(x, y + 1) != 'b') {
     put(scene, x, y, R"(
 ################
 #..............#

@@ -178,7 +178,14 @@ std::vector<Look> homes() { return with(indoorLooks(), {borrowed(shopLooks(), 'C
 
 }  // namespace
 
-std::string land(int width, int height, std::string_view things) { return laidOut(width, height, things, 'T', 2, ','); }
+std::string land(int width, int height, std::string_view things) {
+  std::string plan = laidOut(width, height, things, 'T', 2, ','), shores = plan;
+  size_t row = size_t(width) + 1;
+  auto dry = [&](size_t i) { return std::string_view(",.fgx").find(plan[i]) != std::string_view::npos; };
+  for (size_t i = row; i + row < plan.size(); ++i)  // ponds have no corners
+    if (plan[i] == 'w' && (dry(i - 1) || dry(i + 1)) && (dry(i - row) || dry(i + row))) shores[i] = ',';
+  return shores;
+}
 std::string cave(int width, int height, std::string_view things) { return laidOut(width, height, things, 'W', 1, '.'); }
 std::string room(int width, int height, std::string_view things) {
   return laidOut(width, height, "W0,0," + std::to_string(width) + ",1 " + std::string(things), '.', 0, '.');

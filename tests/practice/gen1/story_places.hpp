@@ -49,7 +49,11 @@ std::string cave(int width, int height, std::string_view things);  // rock all a
 
 Place inside(std::string_view id, std::string_view tileset, int width, int height, std::string_view things, std::vector<Person> people = {},
              std::vector<Sign> signs = {}, std::string_view stock = {});
-inline constexpr std::string_view PARLOUR = "b0,0,2,1 o3,0 e6,0 t2,3,2,2 r1,3 r1,4 r4,3 r4,4 p7,6";                  // a table for two
+// Each with a table for two, and somebody to its right.
+inline constexpr std::string_view PARLOUR = "b0,0,2,1 o3,0 e6,0 t2,3,2,2 r1,3 r1,4 r4,3 r4,4 p7,6";
+inline constexpr std::string_view STUDY = "b0,0,3,1 o4,0 b6,0,2,1 b0,1 y7,2 t2,3,2,1 r1,3 r4,3 p0,6 p7,6";
+inline constexpr std::string_view KITCHEN = "k0,0,2,2 o3,0 o5,0 t2,3,2,2 d7,1 d7,3 p0,6";
+inline constexpr std::string_view HUT = "o1,0 w3,0,2,1 o6,0 d0,1 C0,4 t2,3,2,1 r2,4,2,1 y7,6";
 Place home(std::string_view id, std::string_view things, std::vector<Person> people, std::vector<Sign> signs = {});  // of 8 × 8 cells
 Place centre(std::string_view id, std::vector<Person> guests = {});
 Place shop(std::string_view id, std::string_view stock);

@@ -183,7 +183,7 @@ void writeStorySpecies(Cartridge& cartridge) {
                {"learnset", list({table({{"level", 1}, {"move", "TACKLE"}}), table({{"level", 1}, {"move", trick}})})},
                {"evolutions", list()},
                {"tmhm", row.type == "WATER" ? list({"SURF"}) : list()},
-               {"dexEntry", table({{"height", row.height}, {"weight", row.weight}, {"kind", row.kind}, {"text", page(row.text, true)}})},
+               {"dexEntry", table({{"height", row.height}, {"weight", row.weight}, {"kind", row.kind}, {"text", page(row.text, Paper::Book)}})},
                {"spriteFront", "assets/generated/battle/front/" + picture + ".png"},
                {"spriteBack", "assets/generated/battle/back/" + picture + ".png"}}));
   }

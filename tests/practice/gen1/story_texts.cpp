@@ -227,12 +227,12 @@ constexpr Line LINES[] = {
 
     // LANTERN QUAY
     {"_Town5CityFanClubSignText", "KIVVET FAN CLUB/Bring tissues."},
-    {"_Town5CityGymSignText", "LANTERN QUAY GYM/Leader: WICK/Bright, on good days|Prune the hedge to enter."},
+    {"_Town5CityGymSignText", "LANTERN QUAY GYM/Leader: WICK/Bright, mostly|Prune the hedge to enter."},
     {"_Town5CityHarbourSignText", "HARBOUR/Ships, tides, and sandwiches."},
     {"_Town5CityWomanText", "My husband sails on the MARMALADE. He's packing. He has been packing since May."},
     {"_Town5CityWomanShipLeftText", "My husband's at sea. He's the one waving. No, that's a gull."},
     {"_Town5CityPetText", "LETTERN: Kree!|It wants postage for your sandwich."},
-    {"_Town5CitySailorDoYouHaveATicketText", "Welcome to the S.S. MARMALADE! Your ticket, please?"},
+    {"_Town5CitySailorDoYouHaveATicketText", "Welcome to the MARMALADE! Your ticket, please?"},
     {"_Town5CitySailorTicketSeenText", "Lovely! Mind the gap. It's the sea."},
     {"_Town5CitySailorNeedATicketText", "No ticket? Then you'll have to wave from here."},
     {"_Town5CitySailorWelcomeAboardText", "Up the plank, and no running!"},

@@ -200,7 +200,7 @@ constexpr Line LINES[] = {
     {"_Town10GymTrainer5WonText", "Rusty!"},
     {"_Town10GymTrainer5PostBattleAdviceText", "It's made of soup. It has set."},
     {"_Town10GymTrainer6BattleText", "Wrong answer!"},
-    {"_Town10GymTrainer6WonText", "Wrung out!"},
+    {"_Town10GymTrainer6WonText", "Hung out to dry!"},
     {"_Town10GymTrainer6PostBattleAdviceText", "I weighed mine. I'm still wearing it."},
     {"_Town10GymTrainer7BattleText", "Wrong answer!"},
     {"_Town10GymTrainer7WonText", "Still raw!"},
