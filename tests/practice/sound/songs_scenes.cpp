@@ -93,6 +93,42 @@ static constexpr Song SCENES[] = {
        {3, "w1.0 f38 g10", {"~r---q-", "~r---..", "~r-q-q-"}},
        {4, "", {"~k.h.h.", "~k.h.s.", "~k.h.hh"}}}}},
 
+    // Wind in the ears, and a road that goes on.
+    {"Music_BikeRiding",
+     "G",
+     168,
+     4,
+     "ABAC",
+     {"G | D | Em | C | G | D | C | D7", "C | G | Am | Em | C | G | A7 | D7", "C | D | G | Em | Am | D7 | G | D7"},
+     {{{1,
+        "v10.4 d2",
+        {"o5 d8 g4 a8 b4 g4 | a8 f+4 e8 d4 a4 | b8 g4 f+8 e4 b4 | g8 e4 d8 c4 e4 | d8 g4 a8 b4 >d4 | <a8 f+4 g8 a4 f+4 | "
+         "e8 g4 a8 g4 e4 | f+8 e8 f+8 a8 d4 r4",
+         "o5 e4 g4 >c4. <b8 | b4 g4 d4. g8 | a4 >c4 <a4. g8 | g4 e4 b4. a8 | g4 >c4 e4. d8 | <b4 g4 >d4. <b8 | a4 >c+4 <a4. g8 | "
+         "f+4 a4 d4 r4",
+         "o5 g8 e8 g8 >c8 <g4 e4 | a8 f+8 a8 >d8 <a4 f+4 | b8 g8 b8 >d8 <b4 g4 | b4 g4 e4 r4 | >c8 <a8 >c8 e8 c4 <a4 | "
+         ">c8 <a8 f+8 a8 >d4 <a4 | b8 a8 g8 a8 b4 >d4 | <a8 f+8 e8 f+8 d4 r4"}},
+       {2, "v7.3 d1 f57", {"~.1.2.1.2", "~1-2-1-2-", "~.12.1.21"}},
+       {3, "w1.0 f38 g10", {"~r.q.r.q.", "~r-q-r-q-", "~r.r.q.q."}},
+       {4, "", {"~k.h.s.h.", "~k.h.s.hh", "~k.hhs.h."}}}}},
+
+    // Come along, come along, it is not far.
+    {"Music_MuseumGuy",
+     "F",
+     116,
+     4,
+     "AB",
+     {"F | C | F | C7 | Bb | F | C7 | F", "Bb | C | Am | Dm | Gm | C7 | F | C7"},
+     {{{1,
+        "v10.3 d1",
+        {"o5 f8 r8 a8 r8 >c4 <a4 | g8 r8 e8 r8 g4 r4 | a8 r8 f8 r8 a4 >c4 | <b-8 r8 g8 r8 e4 r4 | >d4. c8 <b-4 >d4 | <a4. f8 c4 f4 | "
+         "e8 g8 b-8 g8 e4 c4 | f4 a4 f4 r4",
+         "o5 b-8 r8 >d8 r8 <b-4 f4 | >c8 r8 <g8 r8 e4 g4 | a8 r8 >c8 r8 <a4 e4 | f8 r8 a8 r8 f4 d4 | g4. b-8 g4 d4 | e4. g8 b-4 g4 | "
+         "a8 g8 f8 g8 a4 >c4 | <g8 f8 e8 d8 c4 r4"}},
+       {2, "v7.2 d2 f55", {"~..1...2.", "~..1...2."}},
+       {3, "w1.2 f36 g8", {"~r...q...", "~r...q.q."}},
+       {4, "", {"~k...s...", "~k.h.s.h."}}}}},
+
     // Good as new.
     {"Music_KvvtHealed",
      "Ab",
