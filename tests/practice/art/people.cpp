@@ -372,6 +372,29 @@ Picture scout() {
   return sketch.done();
 }
 
+// One who looks out and one who digs.
+Picture duo() {
+  Picture both(56, 56);
+  auto stand = [&](const Picture& who, int x) {
+    std::vector<bool> around(56 * 56);  // what lies outside the outline
+    std::vector<std::pair<int, int>> next;
+    for (int i = 0; i < 56; ++i) next.insert(next.end(), {{i, 0}, {0, i}, {55, i}});
+    while (!next.empty()) {
+      auto [px, py] = next.back();
+      next.pop_back();
+      if (px < 0 || py < 0 || px > 55 || py > 55 || around[size_t(py * 56 + px)] || who.at(px, py)) continue;
+      around[size_t(py * 56 + px)] = true;
+      next.insert(next.end(), {{px + 1, py}, {px - 1, py}, {px, py + 1}, {px, py - 1}});
+    }
+    for (int py = 0; py < 56; ++py)
+      for (int px = std::max(0, -x); px < std::min(56, 56 - x); ++px)
+        if (!around[size_t(py * 56 + px)]) both.set(px + x, py, who.at(px, py));
+  };
+  stand(scout(), -6);
+  stand(digger(), 12);
+  return both;
+}
+
 Picture playerBack() {
   Sketch sketch(32, 32);
   sketch.paint(ball(14, 31, 14, 10.5), GREY);
@@ -422,11 +445,11 @@ Picture mentorBack() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {{"battle/trainers/rival1", rival},      {"battle/trainers/mentor", mentor},
-                                {"battle/trainers/boss", boss},         {"battle/trainers/kite_boy", kiteBoy},
-                                {"battle/trainers/gardener", gardener}, {"battle/trainers/digger", digger},
-                                {"battle/trainers/scout", scout},       {"battle/back/player", playerBack},
-                                {"battle/back/oldman", oldManBack},     {"battle/back/mentor", mentorBack}};
+constexpr Drawing DRAWINGS[] = {
+    {"battle/trainers/rival1", rival},     {"battle/trainers/mentor", mentor},     {"battle/trainers/boss", boss},
+    {"battle/trainers/kite_boy", kiteBoy}, {"battle/trainers/gardener", gardener}, {"battle/trainers/digger", digger},
+    {"battle/trainers/scout", scout},      {"battle/trainers/duo", duo},           {"battle/back/player", playerBack},
+    {"battle/back/oldman", oldManBack},    {"battle/back/mentor", mentorBack}};
 
 }  // namespace
 

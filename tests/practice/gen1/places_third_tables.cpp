@@ -16,7 +16,7 @@ void writeThirdTrainers(Cartridge& cartridge) {
     }
     cartridge.data("trainers", party, "OPP_GANG.parties.#" + std::to_string(number++));
   }
-  cartridge.data("trainers", table({{"picGangDuo", "assets/generated/battle/trainers/digger.png"}}), "OPP_GANG");
+  cartridge.data("trainers", table({{"picGangDuo", "assets/generated/battle/trainers/duo.png"}}), "OPP_GANG");
 }
 
 // Others are traded here, but a save remembers them by the first edition's names.
