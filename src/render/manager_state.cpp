@@ -168,7 +168,7 @@ void ManagerState::update(double dt) {
   if (input.wasPressed("left") || input.wasPressed("right")) return move(input.wasPressed("left") ? -1 : 1);
   if (Mod* mod = chosen(); mod && input.wasPressed("start")) return openOptions(mod->id);
   list_->update(dt);
-  if (std::exchange(noted_, list_->index) != list_->index) note_ = TextBox::paginate(note(), 18);
+  if (std::exchange(noted_, list_->index) != list_->index) note_ = TextBox::paginate(theme_->font, note(), 18);
 }
 
 void ManagerState::draw() {

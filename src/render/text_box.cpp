@@ -18,8 +18,8 @@ TextBox::TextBox(core::Game& game, std::string_view text, std::function<void()> 
     : game_(game), theme_(&Theme::of(game)), place_(theme_->textBox()), onClose_(std::move(onClose)), options_(std::move(options)) {
   name = "TextBox";
   choice = bool(options_.choice);
-  pages_ =
-      paginate(fitting(theme_->font, substitute(game, text), size_t(place_.tw - 2)), theme_->textColumns(), std::max(place_.th / 2 - 1, 1));
+  const int columns = theme_->textColumns() ? theme_->textColumns() : place_.tw - 2;
+  pages_ = paginate(theme_->font, substitute(game, text), columns, std::max(place_.th / 2 - 1, 1));
   beginPage();
 }
 

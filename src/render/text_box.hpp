@@ -56,8 +56,7 @@ struct TextBox : core::ScreenState {
 
   static std::string substitute(core::Game& game, std::string_view text);  // {PLAYER}, {RIVAL}, {RAM:wStringBuffer}, tokens of mods
   static std::string strip(std::string_view text);                         // without markup, but for \n, \v and \f
-  static std::vector<TextPage> paginate(std::string_view text, int columns = 0, int rows = 2);  // columns 0: lines are as long as they are
-  static std::string fitting(Font& font, std::string_view text, size_t glyphs);  // breaks lines that are too long, at a blank
+  static std::vector<TextPage> paginate(Font& font, std::string_view text, int columns, int rows = 2);
   static TextBoxOptions soundOpts(core::Game& game, std::string sound, TextBoxOptions options = {});
 
  private:

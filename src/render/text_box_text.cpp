@@ -38,19 +38,15 @@ std::string withoutMarkup(std::string_view text) {
   return made;
 }
 
-size_t characters(std::string_view text) {
-  return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80 && c != '\1'; }));
-}
-
 // Bytes of the longest beginning that fits, at a blank where there is one.
-size_t breakAt(std::string_view line, size_t columns) {
-  size_t end = 0, taken = 0, blank = 0;
-  for (; end < line.size(); ++end) {
-    if ((line[end] & 0xC0) == 0x80 || line[end] == '\1') continue;
-    if (line[end] == ' ') blank = end;
-    if (taken++ == columns) return blank ? blank : end;
+size_t breakAt(Font& font, std::string_view line, size_t columns) {
+  size_t taken = 0, blank = 0;
+  for (const auto& [from, to] : font.split(line)) {
+    if (line[from] == '\1') continue;
+    if (line[from] == ' ') blank = from;
+    if (taken++ == columns) return blank ? blank : from;
   }
-  return end;
+  return line.size();
 }
 
 Value call(core::Game& game, const Value& function, Args arguments) {
@@ -88,7 +84,7 @@ std::string TextBox::strip(std::string_view text) {
   return made;
 }
 
-std::vector<TextPage> TextBox::paginate(std::string_view text, int columns, int rows) {
+std::vector<TextPage> TextBox::paginate(Font& font, std::string_view text, int columns, int rows) {
   std::string clean = withoutMarkup(text);
   std::vector<TextPage> pages(1);
   auto add = [&](std::string_view line, char before) {
@@ -107,49 +103,17 @@ std::vector<TextPage> TextBox::paginate(std::string_view text, int columns, int 
   for (size_t at = 0; at <= clean.size();) {
     size_t end = std::min(clean.find_first_of("\n\v\f", at), clean.size());
     std::string_view line = std::string_view(clean).substr(at, end - at);
-    while (columns > 0 && characters(line) > size_t(columns)) {
-      size_t taken = breakAt(line, size_t(columns));
+    bool more = true;
+    for (size_t taken; more && (taken = breakAt(font, line, size_t(std::max(columns, 1)))) < line.size(); more = !line.empty()) {
       add(line.substr(0, taken), std::exchange(before, '\n'));
-      line.remove_prefix(taken + (line[taken] == ' '));
+      line.remove_prefix(std::min(line.find_first_not_of(' ', taken), line.size()));
     }
-    add(line, before);
+    if (more) add(line, before);
     before = end < clean.size() ? clean[end] : '\0';
     at = end + 1;
   }
   if (pages.size() > 1 && pages.back().lines == std::vector<std::string>{""}) pages.pop_back();
   return pages;
-}
-
-std::string TextBox::fitting(Font& font, std::string_view text, size_t glyphs) {
-  const std::string clean = withoutMarkup(text);
-  std::string made;
-  size_t taken = 0, word = 0, blank = 0;  // glyphs of the line, those behind its last blank, and where that lies; 0: nowhere
-  bool full = false;                      // a blank came where no room was left
-  for (const auto& [from, to] : font.split(clean)) {
-    const char c = clean[from];
-    if (c == '\n' || c == '\v' || c == '\f') {
-      taken = word = blank = 0;
-      full = false;
-    } else if (c == ' ' && taken >= glyphs) {
-      full = true;
-      continue;
-    } else if (c != '\1') {
-      if (full) {
-        made += '\n';
-        taken = word = blank = 0;
-      } else if (taken >= glyphs && blank) {
-        made[blank] = '\n';
-        taken = word;
-        blank = 0;
-      }
-      full = false;
-      ++taken;
-      ++word;
-      if (c == ' ') blank = made.size(), word = 0;
-    }
-    made.append(clean, from, to - from);
-  }
-  return made;
 }
 
 TextBoxOptions TextBox::soundOpts(core::Game& game, std::string sound, TextBoxOptions options) {

@@ -32,7 +32,7 @@ struct Theme : Object {
   void applyOptions(const Value& options) { font.setFrame(options["frame"].whole(1)); }
 
   BoxPlace textBox() const;
-  int textColumns() const;  // where lines of the text box are broken; 0: nowhere
+  int textColumns() const;  // where lines of the text box are broken; 0: at its edge
   // Of the field's theme: "trainerSwitchBox", "useNextDezBox"; any other name: above the text box, on the right.
   BoxPlace choiceBox(std::string_view name = {}) const;
   int cursor() const;

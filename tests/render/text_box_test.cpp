@@ -157,9 +157,9 @@ TEST(TextBox, FillsNamesAndLaysLinesOut) {
             "ADA, BOB: POTION Upton 7 {USER}{DONE} {");
   EXPECT_EQ(TextBox::strip("a\nb\vc\f\1d{DONE}\te{PROMPT}"), "a\nb\vc\fde");
 
-  auto shown = [](std::string_view text, int columns = 0) {
+  auto shown = [&font = Theme::of(game).font](std::string_view text, int columns = 18) {
     std::string all;
-    for (const TextPage& page : TextBox::paginate(text, columns)) {
+    for (const TextPage& page : TextBox::paginate(font, text, columns)) {
       all += page.follows ? "+" : "|";
       for (const std::string& line : page.lines) all += line + "/";
     }
@@ -170,15 +170,8 @@ TEST(TextBox, FillsNamesAndLaysLinesOut) {
   EXPECT_EQ(shown("one two three", 7), "|one two/three/");
   EXPECT_EQ(shown("élan vital é", 4), "|élan/vita/+vita/l é/");
   EXPECT_EQ(shown(""), "|/");
-
-  Font& font = Theme::of(game).font;
-  for (auto [text, fits] : {std::pair("one two", "one two"),
-                            {"one two three\nfour", "one two\nthree\nfour"},
-                            {"sevenis \nenough", "sevenis\nenough"},
-                            {"sevenis enough", "sevenis\nenough"},
-                            {"elevenletters", "elevenletters"},
-                            {"a b\1 c d e f", "a b\1 c d\ne f"}})
-    EXPECT_EQ(TextBox::fitting(font, text, 7), fits);
+  EXPECT_EQ(shown("sevenis \nenough", 7), "|sevenis/enough/");
+  EXPECT_EQ(shown("a b\1 c d e f", 7), "|a b\1 c d/e f/");
 }
 
 TEST(TextBox, TakesItsOptionsFromARecordToo) {

@@ -92,8 +92,8 @@ void DexEntryMenu::enter(Args) {
   if (game.sound) game.sound->playCry(game.data, species_);
 }
 
-static std::vector<render::TextPage> pagesOf(const Game& game, const std::string& species) {
-  return render::TextBox::paginate(game.dataset["kivvet"][species]["dexEntry"]["text"].text(), 18, 3);
+static std::vector<render::TextPage> pagesOf(Game& game, const std::string& species) {
+  return render::TextBox::paginate(render::Theme::of(game).font, game.dataset["kivvet"][species]["dexEntry"]["text"].text(), 18, 3);
 }
 
 void DexEntryMenu::update(double) {

@@ -145,13 +145,7 @@ void PartyMenu::paint() {
     Stats::ensure(game.dataset["kivvet"][creature->species], *creature);
     // The two pictures of an icon take turns, slower the weaker its owner is.
     int pace = creature->hp * 5 > creature->stats->hp * 3 ? 8 : creature->hp * 5 > creature->stats->hp ? 16 : 32;
-    std::string path(game.dataset["icons"][creature->species]["image"].text());
-    if (auto icon = path.empty() ? nullptr : theme->assets.image(path)) {
-      theme->graphics->setColor({});
-      theme->graphics->draw(icon, host::Quad{0, i == index_ && step_ / pace % 2 ? 16.f : 0.f, 16, 16}, 8, y * 8);
-      ink();
-      colour(creature->species, {8, y * 8, 16, 16});
-    }
+    icon(creature->species, 8, y * 8, i == index_ && step_ / pace % 2);
     text(Kivvet::displayName(game.data, *creature), 3.5f, y);
     std::string status = statusWord(game, *creature);
     textRight(status.empty() ? game.strings("L%d", creature->level) : status, 19.5f, y);

@@ -19,7 +19,7 @@ void Diploma::paint() {
   theme->graphics->rectangle(true, {40, 27, 80, 1});
   centred(game.save->get("player")["name"].text(), 4.5f);
   float y = 6.25f;
-  for (const auto& page : render::TextBox::paginate(game.strings("has met every one\nof our KIVVET."), 18, 9))
+  for (const auto& page : render::TextBox::paginate(theme->font, game.strings("has met every one\nof our KIVVET."), 18, 9))
     for (const std::string& line : page.lines) centred(line, std::exchange(y, y + 1.25f));
   colour("BROWNMON", picture("assets/generated/battle/trainers/mentor.png", 16, 76));
   text(game.strings.lookup("MENTOR"), 11, 15);

@@ -159,7 +159,8 @@ void TradeExchange::paint() {
 QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(game, "QuarantineReport") {
   auto tell = [&](std::string_view words) {
     if (words.empty()) return;
-    for (const auto& page : render::TextBox::paginate(words, 18, 99)) lines_.insert(lines_.end(), page.lines.begin(), page.lines.end());
+    for (const auto& page : render::TextBox::paginate(theme->font, words, 18, 99))
+      lines_.insert(lines_.end(), page.lines.begin(), page.lines.end());
   };
   auto list = [&](const char* key, std::string_view title) {
     Value rows = report[key];

@@ -9,7 +9,7 @@ FIELDS(BikeShopWindow, screenId, isMenu, index)
 BikeShopWindow::BikeShopWindow(Game& game, std::string_view pitch) : game_(game), theme_(&render::Theme::of(game)) {
   screenId = "BikeShopWindow";
   isMenu = true;
-  footer = render::TextBox::paginate(render::TextBox::substitute(game, pitch), theme_->textColumns()).back().lines;
+  footer = render::TextBox::paginate(theme_->font, render::TextBox::substitute(game, pitch), 18).back().lines;
 }
 
 void BikeShopWindow::update(double) {

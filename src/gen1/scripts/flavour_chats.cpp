@@ -11,8 +11,6 @@ namespace {
 
 using Text = const std::string_view&;
 
-template <Text SPECIES, Text LINE>
-constexpr ScriptRow CRY[] = {{"play_cry", SPECIES, true}, {"show_text", LINE}};
 template <Text SPECIES, Text LINE, Text MORE>
 constexpr ScriptRow CRY_AND_MORE[] = {{"play_cry", SPECIES, true}, {"show_text", LINE}, {"show_text", MORE}};
 

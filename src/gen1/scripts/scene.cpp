@@ -158,7 +158,7 @@ void Scene::box(const std::string& text, const Value& options, std::function<voi
       if (armed.cry.empty()) return render::Theme::of(game).play(armed.sound);
       render::SoundHandle cry = game.sound ? game.sound->playCry(game.data, armed.cry) : nullptr;
       if (cry.isPlaying || armed.button) return cry;
-      return {[left = 180]() mutable { return --left > 0; }};  // unheard, it still leaves time to read
+      return {[&game, until = game.logicStep + 90] { return game.logicStep < until; }};  // unheard, it still leaves time to read
     };
   }
   if (armed.opening) made.preSound = armed.opening;

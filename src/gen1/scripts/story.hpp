@@ -21,6 +21,10 @@ std::string tradeFlag(const Game& game, int number);
 template <int NUMBER>
 constexpr ScriptRow TRADE[] = {{"face_player"}, {"trade", NUMBER, [](Game& game) -> Value { return tradeFlag(game, NUMBER); }}};
 
+// A creature that cries out, then a word about it.
+template <const std::string_view& SPECIES, const std::string_view& LINE>
+constexpr ScriptRow CRY[] = {{"play_cry", SPECIES, true}, {"show_text", LINE}};
+
 struct Gift {
   std::string_view flag, item;  // a machine by its number
   std::string_view pre, received, noRoom, later;

@@ -46,11 +46,9 @@ void printer(Scene& scene) {
   print(scene, "surf_hiscore", 144, "Printed!\f", [&] { game.screens.call(game, "SurfHiScore", "render", {}); });
 }
 
-constexpr ScriptRow FOLLOWER[] = {{"play_cry", species::FOLLOWER, true}, {"show_text", lines::BeachHouseFollower}};
-
 constexpr TalkRow TALK[] = {
     {texts::TEXT_BEACHHOUSE_KEEPER, keeper},
-    {texts::TEXT_BEACHHOUSE_FOLLOWER, FOLLOWER},
+    {texts::TEXT_BEACHHOUSE_FOLLOWER, CRY<species::FOLLOWER, lines::BeachHouseFollower>},
     {texts::TEXT_BEACHHOUSE_POSTER1, poster<lines::BeachHousePoster1A, lines::BeachHousePoster1B>},
     {texts::TEXT_BEACHHOUSE_POSTER2, poster<lines::BeachHousePoster2A, lines::BeachHousePoster2B>},
     {texts::TEXT_BEACHHOUSE_POSTER3, poster<lines::BeachHousePoster3A, lines::BeachHousePoster3B>},

@@ -100,13 +100,13 @@ bool lookAtPicture(Overworld& ow, int x, int y) {
 }
 
 constexpr ScriptRow COOLTRAINER[] = {{"face_player"}, {"show_text", lines::Town3KivcenterCooltrainer}};
-constexpr ScriptRow ASSISTANT[] = {{"play_cry", species::ASSISTANT, true}, {"show_text", lines::KivcenterAssistant}};
-constexpr ScriptRow THIRD_PET[] = {{"play_cry", species::DEZ_007, true}, {"show_text", lines::Town7Mansion1FPet3}};
+constexpr auto& ASSISTANT = CRY<species::ASSISTANT, lines::KivcenterAssistant>;
 constexpr ScriptRow LEAVING_SIGN[] = {{"show_text", lines::FirstForestLeavingSign}};
 
 constexpr TalkRow
     CENTRE_3[] = {{texts::TEXT_TOWN3KIVCENTER_COOLTRAINER, COOLTRAINER}, {texts::TEXT_TOWN3KIVCENTER_ASSISTANT, ASSISTANT}},
-    MANSION_1[] = {{texts::TEXT_TOWN7MANSION1F_OLD_WOMAN, oldWoman}, {texts::TEXT_TOWN7MANSION1F_PET3, THIRD_PET}},
+    MANSION_1[] = {{texts::TEXT_TOWN7MANSION1F_OLD_WOMAN, oldWoman},
+                   {texts::TEXT_TOWN7MANSION1F_PET3, CRY<species::DEZ_007, lines::Town7Mansion1FPet3>}},
     MUSEUM[] = {{texts::TEXT_MUSEUM2F_HIKER, hiker}}, GYM[] = {{texts::TEXT_TOWN3GYM_GYM_GUIDE, gymGuide}},
     MANSION_3[] = {{texts::TEXT_TOWN7MANSION3F_PROGRAMMER, developer<lines::Town7Mansion3FProgrammer1, lines::Town7Mansion3FProgrammer2>},
                    {texts::TEXT_TOWN7MANSION3F_WRITER, developer<lines::Town7Mansion3FWriter1, lines::Town7Mansion3FWriter2>}},

@@ -177,12 +177,14 @@ struct Stage : tests::Gen1Bench {
   std::deque<const char*> keys;                // in menus; then "a"
   std::map<std::string, Value> screenAnswers;  // by screen
 
+  // Labels are longer than a line, and are not broken here.
   static constexpr const char* ROWS = R"(return {
     tilesets = { FIELD = { collision = { {0,0,0,0}, {7,7,7,7} } } },
     kivvet = { MOSS = { name = "MOSS", dex = 1, types = {"GRASS"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 },
                growthRate = "GROWTH_MEDIUM_FAST", catchRate = 45, learnset = { {level=1,move="TACKLE"} } } },
     moves = { TACKLE = { id = "TACKLE", name = "TACKLE", pp = 35, type = "NORMAL" } },
-    items = {}, text = {}, trainers = {}, text_pointers = {}, maps = {}, field = {}, constants = {}, encounters = {},
+    items = {}, text = {}, trainers = {}, text_pointers = {}, maps = {}, constants = {}, encounters = {},
+    field = { theme = { textBox = { maxCols = 99 } } },
   })";
 
   explicit Stage(std::string_view edition = "tobrin") : Gen1Bench(ROWS) {
@@ -270,6 +272,7 @@ struct Stage : tests::Gen1Bench {
         break;
       }
       input->step();
+      ++game->logicStep;
       game->stack->update(1 / 60.0);
       auto* box = dynamic_cast<render::TextBox*>(game->stack->top().get());
       if (box && box != seen_.get()) {
