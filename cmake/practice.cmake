@@ -1,12 +1,12 @@
 # The practice cartridges: made by a program of their own into <build>/practice/, as part of every build.
-file(GLOB sources CONFIGURE_DEPENDS tests/practice/*.cpp tests/practice/art/*.cpp tests/practice/sound/*.cpp tests/practice/gen1/*.cpp)
+file(GLOB sources CONFIGURE_DEPENDS practice/*.cpp practice/art/*.cpp practice/sound/*.cpp practice/gen1/*.cpp)
 list(FILTER sources EXCLUDE REGEX "(make|draw)_practice\\.cpp$")
 add_library(practice STATIC ${sources})
-target_include_directories(practice PUBLIC tests)
+target_include_directories(practice PUBLIC ${CMAKE_SOURCE_DIR})
 target_link_libraries(practice PUBLIC import sound)  # `sound` comes further down the house; only its assembler is needed
 target_precompile_headers(practice REUSE_FROM base)
 
-add_executable(make_practice tests/practice/make_practice.cpp)
+add_executable(make_practice practice/make_practice.cpp)
 target_link_libraries(make_practice PRIVATE practice)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/practice/made
@@ -16,7 +16,7 @@ add_custom_command(
 add_custom_target(practice_cartridges ALL DEPENDS ${CMAKE_BINARY_DIR}/practice/made)
 
 # Only for people who draw: cmake --build … --target draw_practice
-add_executable(draw_practice EXCLUDE_FROM_ALL tests/practice/draw_practice.cpp)
+add_executable(draw_practice EXCLUDE_FROM_ALL practice/draw_practice.cpp)
 target_link_libraries(draw_practice PRIVATE practice render)
 
 if(TARGET test_import)

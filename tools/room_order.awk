@@ -1,6 +1,6 @@
 # Fails on an include that goes against the order of the rooms.
 BEGIN {
-  count = split("base host events core creatures save mods import display sound render touch gen1 gen2 gen3 box link voxel launcher shell", order, " ")
+  count = split("base host events core creatures save mods import display sound render touch owner gen1 gen2 gen3 box link voxel launcher shell", order, " ")
   for (i = 1; i <= count; i++) place[order[i]] = i
   # Inside a generation the same rule holds between its own rooms.
   parts["gen1"] = "session creatures battle scripts items overworld screens game"

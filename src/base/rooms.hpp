@@ -36,6 +36,9 @@ using namespace base;
 namespace touch {
 using namespace base;
 }
+namespace owner {
+using namespace base;
+}
 namespace gen1 {
 using namespace base;
 }

@@ -13,6 +13,7 @@
 #include "core/input.hpp"
 #include "core/persistence_fs.hpp"
 #include "core/rom_text.hpp"
+#include "core/screens.hpp"
 #include "core/service_owner.hpp"
 #include "core/state_stack.hpp"
 #include "core/version.hpp"
@@ -106,6 +107,13 @@ struct Game : ServiceOwner {
   RomText romText;  // the cartridge's own lines
   Ref<Input> input;
   Ref<StateStack> stack;
+  Screens screens;
+  std::string stringBuffer;  // what "{RAM:wStringBuffer}" shows
+  int logicStep = 0;         // since the game was made; what moves with the logic counts on it
+  int64_t sessionStartedAt = 0;
+  virtual double logicSpeed() { return 1; }  // steps for the time of one: waits for sounds are so much longer
+  virtual void writeOptions() {}
+  virtual void restartWithMods() {}
 
   // Null where there is none; everybody goes on without.
   render::Renderer* renderer = nullptr;

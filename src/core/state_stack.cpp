@@ -50,6 +50,10 @@ bool StateStack::renderVisible(const ScreenState* state) const {
               .is(false);
 }
 
+bool StateStack::fixedSpeed() const {
+  return std::any_of(states.begin(), states.end(), [](const auto& state) { return state->isFixedSpeed || state->isMinigame; });
+}
+
 size_t StateStack::visibleBase() const {
   for (size_t i = states.size(); i-- > 0;)
     if (states[i]->isOpaque && renderVisible(states[i].get())) return i;

@@ -23,6 +23,10 @@ struct ScreenState : Object {
   virtual void draw() {}
   virtual bool onKeyPressed(std::string_view) { return false; }  // true: the key is taken
   virtual bool onKeyReleased(std::string_view) { return false; }
+  virtual bool onGamepadPressed(std::string_view /*button*/) { return false; }
+  virtual bool onJoystickPressed(int /*number*/) { return false; }
+  virtual void onGamepadReleased(std::string_view /*button*/) {}
+  virtual void onJoystickReleased(int /*number*/) {}
 };
 
 struct StateStack : Object {
@@ -38,6 +42,7 @@ struct StateStack : Object {
   void clear();
   void update(double dt);
   bool renderVisible(const ScreenState* state) const;
+  bool fixedSpeed() const;  // one of them wants speed 1
   size_t visibleBase() const;  // index into `states`
   void draw();
 

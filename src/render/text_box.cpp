@@ -34,7 +34,7 @@ TextBox::Awaited TextBox::await(const std::function<SoundHandle()>& start) const
 bool TextBox::sounds(Awaited& awaited) const {
   if (!awaited.sound.isPlaying) return false;
   // Sound keeps real time while the game runs fast.
-  awaited.steps -= 1 / std::max(game_.get("logicSpeed").number(1), 1.);
+  awaited.steps -= 1 / game_.logicSpeed();
   if (awaited.steps > 0 && awaited.sound.isPlaying()) return true;
   awaited = {};
   return false;

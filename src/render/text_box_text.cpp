@@ -28,7 +28,7 @@ std::optional<std::string> tokenText(core::Game& game, std::string_view token) {
   Value player = game.save->get("player");
   if (token == "PLAYER") return std::string(player["name"].text());
   if (token == "RIVAL") return std::string(player["rival"].text());
-  if (token == "RAM:wStringBuffer") return std::string(game.get("stringBuffer").text());
+  if (token == "RAM:wStringBuffer") return game.stringBuffer;
   return {};
 }
 

@@ -6,7 +6,7 @@
 #include "base/save_serializer.hpp"
 #include "host/image_data.hpp"
 #include "import/importer.hpp"
-#include "import/memory_files.hpp"
+#include "practice/memory_files.hpp"
 
 namespace import {
 namespace {

@@ -12,7 +12,7 @@
 #include "host/events_scripted.hpp"
 #include "host/system_scripted.hpp"
 #include "import/importer.hpp"
-#include "import/memory_files.hpp"
+#include "practice/memory_files.hpp"
 #include "launcher/launcher.hpp"
 #include "launcher/machine_options.hpp"
 #include "save/cart_store.hpp"

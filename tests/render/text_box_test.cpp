@@ -151,7 +151,7 @@ TEST(TextBox, FillsNamesAndLaysLinesOut) {
   Played played;
   core::Game& game = *played.game;
   game.save->set("player", table({{"name", "ADA"}, {"rival", "BOB"}}));
-  game.set("stringBuffer", "POTION");
+  game.stringBuffer = "POTION";
   game.data->set("tokens", table({{"HOME", "Upton"}, {"N", function([](Args) { return Results(7); })}}));
   EXPECT_EQ(TextBox::substitute(game, "{PLAYER}, {RIVAL}: {RAM:wStringBuffer} {HOME} {N} {USER}{DONE} {"),
             "ADA, BOB: POTION Upton 7 {USER}{DONE} {");

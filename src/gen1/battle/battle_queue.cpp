@@ -259,7 +259,7 @@ bool stepBars(BattleState& b) {
 bool waitForSound(BattleState& b) {
   auto& sound = *b.waitingSound;
   if (!b.waitSoundLeft) b.waitSoundLeft = sound.getDuration ? std::ceil(sound.getDuration() * 60) + 2 : 180;
-  *b.waitSoundLeft -= 1.0 / std::max(1, b.game.logicSpeed());
+  *b.waitSoundLeft -= 1.0 / b.game.logicSpeed();
   if (sound.isPlaying && sound.isPlaying() && *b.waitSoundLeft > 0) return true;
   b.waitingSound.reset();
   b.waitSoundLeft.reset();

@@ -1,6 +1,7 @@
 #include "gen1/battle/damage.hpp"
 
 #include "base/logger.hpp"
+#include "events/contexts.hpp"
 #include "gen1/battle/status.hpp"
 #include "gen1/battle/type_chart.hpp"
 
@@ -110,21 +111,18 @@ static bool isSpecialMove(const BattleState& battle, const Value& move) {
 }
 
 static bool isCritical(BattleState& battle, const Ruleset& rules, const Gen1Battler& attacker, const Value& move) {
-  auto roll = [&](const Ruleset& by, const Gen1Battler& who, const Value& id, const Value& high) {
-    return DamageRules::critRoll(by, who, id.text(), battle.rng, high.isFlag() ? std::optional(high.truthy()) : std::nullopt);
+  events::BattleCrit context;
+  context.ruleset = rules.record;
+  context.attacker = Ref<Gen1Battler>(const_cast<Gen1Battler*>(&attacker));
+  context.moveId = move["id"];
+  context.highCrit = move["highCrit"];
+  context.rng = &battle.rng;
+  auto usual = [&](const events::BattleCrit& c) {
+    auto* who = c.attacker.as<Gen1Battler>();
+    return Results(DamageRules::critRoll({Ref<Table>(c.ruleset.table())}, who ? *who : attacker, c.moveId.text(), battle.rng,
+                            c.highCrit.isFlag() ? std::optional(c.highCrit.truthy()) : std::nullopt));
   };
-  if (!battle.game.runtime.wantsHook(events::Hook::BattleCrit)) return roll(rules, attacker, move["id"], move["highCrit"]);
-  auto vanilla = [&](Args a) {
-    Value ctx = argument(a, 0);
-    auto* who = ctx["attacker"].as<Gen1Battler>();
-    return Results(roll({Ref<Table>(ctx["ruleset"].table())}, who ? *who : attacker, ctx["moveId"], ctx["highCrit"]));
-  };
-  const Value arguments[] = {table({{"ruleset", rules.record},
-                                    {"attacker", Ref<Gen1Battler>(const_cast<Gen1Battler*>(&attacker))},
-                                    {"moveId", move["id"]},
-                                    {"rng", rngValue(battle.rng)},
-                                    {"highCrit", move["highCrit"]}})};
-  return battle.game.runtime.call(events::Hook::BattleCrit, vanilla, arguments)[0].truthy();
+  return ask(battle.game.runtime, events::Hook::BattleCrit, context, usual)[0].truthy();
 }
 
 Damage DamageRules::compute(BattleState& battle, const Gen1Battler& attacker, const Gen1Battler& defender, const Value& move,

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "creatures/growth.hpp"
+#include "events/contexts.hpp"
 
 namespace gen1 {
 
@@ -27,18 +28,17 @@ Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, co
   }
 
   Gain gain;
-  auto vanilla = [&](Args) { return Results(gainFor(defeated, participants, traded, constants)); };
-  if (game.runtime.wantsHook(events::Hook::ExpGain)) {
-    const Value arguments[] = {table({{"defeatedDef", defeated.species},
-                                      {"level", defeated.level},
-                                      {"isTrainer", defeated.trainer},
-                                      {"participants", participants},
-                                      {"traded", traded},
-                                      {"dez", creature}})};
-    gain.gained = std::max(0, game.runtime.call(events::Hook::ExpGain, vanilla, arguments)[0].whole());
-  } else {
-    gain.gained = vanilla({})[0].whole();
-  }
+  events::ExpGain context;
+  context.defeatedDef = defeated.species;
+  context.dez = creature;
+  context.level = defeated.level;
+  context.participants = participants;
+  context.isTrainer = defeated.trainer;
+  context.traded = traded;
+  auto usual = [&](const events::ExpGain& c) {
+    return Results(gainFor({c.defeatedDef, c.level, c.isTrainer}, c.participants, c.traded, constants));
+  };
+  gain.gained = std::max(0, ask(game.runtime, events::Hook::ExpGain, context, usual)[0].whole());
   creature->exp += gain.gained;
 
   int cap = constants["levelCap"].whole(100);

@@ -58,11 +58,7 @@ void Owner::load(const core::LoadOptions& given) {
   registerOwnScreens();
   stack->init();
   newSkeleton(true);
-  services.pacing.fixedStep.init([this](double dt) {
-    step(dt);
-    // A link or a minigame has begun in the middle of a fast frame.
-    if (frameSpeed_ > 1 && !speedLock().empty()) services.pacing.fixedStep.endFrame();
-  });
+  time_.start([this](double dt) { step(dt); }, [this] { return !speedLock().empty(); });
   overworld = parts_.overworld(*this);
   if (runtime.wants(Event::GameReady)) runtime.emit(Event::GameReady, table({{"game", Ref<Object>(this)}}));
 
@@ -234,7 +230,7 @@ void Owner::reset() {
   onExit = nullptr;
   speedOverride = driverSpeed = {};
   speedBeforeHold_ = {};
-  pointers_.clear();
+  presses_.lose();
 }
 
 Ref<core::ServiceOwner> makeOwner(const core::Services& services) {

@@ -6,6 +6,8 @@
 #include "gen1/session/screen_look.hpp"
 #include "host/events.hpp"
 #include "mods/loader.hpp"
+#include "owner/frame_time.hpp"
+#include "owner/presses.hpp"
 #include "render/renderer.hpp"
 
 namespace display {
@@ -19,7 +21,7 @@ struct OwnerParts {  // of the room above; tests bring a small world
   std::function<void(Table& dataset, const core::Edition&)> fieldDefaults = nullptr;
 };
 
-struct Owner final : Game {
+struct Owner final : Game, ::owner::Keys {
   static constexpr int SKIN_FAST_FORWARD = 4;  // while the touch skin's button is held
 
   Owner(const core::Services& services, OwnerParts parts);
@@ -39,15 +41,17 @@ struct Owner final : Game {
   // --- time (owner_frame.cpp)
   void update(double dt) override;
   void step(double dt);
-  int logicSpeed() override;
+  double logicSpeed() override;
   std::string_view speedLock();  // "link", "minigame"; empty: the player chooses
   void draw() override;
 
   // --- presses (owner_input.cpp)
-  void handle(const host::Event& event) override;
-  void onResume() override;
-  void keypressed(std::string_view key);
-  void keyreleased(std::string_view key);
+  void handle(const host::Event& event) override { presses_.handle(event); }
+  void onResume() override { presses_.recover(); }
+  void press(std::string_view key) override;
+  bool chord(std::string_view digit) override { return presses_.key(digit, true), true; }
+  void cycleSpeed(int direction) override;
+  void wheel(int direction) override { zoomStep(direction); }
 
   // --- what lasts (owner_save.cpp)
   struct Entry {
@@ -70,7 +74,7 @@ struct Owner final : Game {
  private:
   // --- owner.cpp, owner_mods.cpp
   void loadMods(const core::LoadOptions& options);
-  mods::ModLinks modLinks();
+  mods::ModLinks ownLinks();
   void startGraphics();
   void registerOwnScreens();
   void printDexPage(const std::string& species);
@@ -83,44 +87,20 @@ struct Owner final : Game {
 
   // --- owner_frame.cpp
   Value speedOption() const;
-  void tickMusic(double dt);
   void stepInput();
   void drawFrame(render::Renderer& renderer);
   std::span<const render::Zone> zonesOfFrame(float offset);
 
   // --- owner_input.cpp
-  template <class Payload>
-  void road(events::Hook hook, Payload payload, FunctionRef<void()> builtIn);
-  void pressRoad(std::string_view key);
   bool hotkey(std::string_view key);
   void quickSave();
   bool worldBusy() const;
-  void cycleSpeed(int direction);
   void zoomStep(int direction);
-  void padPressed(const host::JoystickPtr& pad, std::string_view button);
-  void padReleased(const host::JoystickPtr& pad, std::string_view button);
-  void padAxis(const host::JoystickPtr& pad, std::string_view axis, double value);
-  void rawJoystick(const host::Event& event);
-  void recoverInput();  // what is physically held is pressed again
-  void loseInput();
-
-  struct Pointer {  // that mods were told of, and whose end they are owed
-    int id = 0;     // of a touch, or MOUSE
-    double x = 0, y = 0, pressure = 0;
-    int button = 0, held = 0;
-  };
-  static constexpr int MOUSE = -1;
-  Pointer* pointer(int id);
-  void touch(const host::Event& event);
-  void mouse(const host::Event& event);
-  void tellPointer(std::string_view phase, const Pointer& pointer, double dx, double dy, int button = 0);
-  void cancelPointers();
 
   // --- owner_save.cpp
   bool continueGame(Entry entry);
   void adoptLoaded(const Ref<Table>& loaded, const Value& recovered = {}, const Value& modsDiff = {});
   void showReport(const Ref<Table>& modsDiff);
-  void holdToCaps(const display::PerformanceCaps& caps);
   void prewarmCommonAudio();
   void stampOwners(bool boxes);
   template <class F>
@@ -128,11 +108,11 @@ struct Owner final : Game {
 
   const OwnerParts parts_;
   std::unique_ptr<render::Renderer> renderer_;
-  std::vector<Pointer> pointers_;
+  ::owner::Presses presses_{*this, *this, [this] { loader->releaseModInput(); }};
   std::optional<std::optional<double>> speedBeforeHold_;
   bool alive_ = false;
-  int frameSpeed_ = 1, frames_ = 0;
-  double audioOwed_ = 0;  // s of real time that music has not had yet
+  ::owner::FrameTime time_{*this};
+  int frames_ = 0;
   render::Zones zones_;   // of this frame, where they are not the screen's own
 };
 

@@ -21,45 +21,30 @@ Value Owner::speedOption() const {
   return level.isNone() ? Value(core::GameSpeed::DEFAULT) : level;
 }
 
-int Owner::logicSpeed() {
+double Owner::logicSpeed() {
   const core::GameSpeed& ladder = services.pacing.speed;
   if (!speedLock().empty()) return 1;
   if (speedOverride) return ladder.clamp(*speedOverride);
-  if (!runtime.wantsHook(Hook::CoreLogicSpeed)) return ladder.clamp(speedOption());
-  const Value owner = Ref<Object>(this);
-  return ladder.clamp(runtime.call(
-      Hook::CoreLogicSpeed, [&](Args) { return Results(ladder.clamp(speedOption())); }, std::span(&owner, 1))[0]);
+  return ::owner::askedSpeed(*this, [&] { return double(ladder.clamp(speedOption())); });
 }
 
 void Owner::update(double dt) {
   core::Pacing& pacing = services.pacing;
   pacing.writes.tick();
   if (services.chip) services.chip->pumpEffects();
-  frameSpeed_ = logicSpeed();
-  pacing.fixedStep.maxAccum = pacing.fixedStep.catchupLimit(frameSpeed_, dt);
-  pacing.profiler.push("logic");
-  pacing.fixedStep.update(dt, frameSpeed_);
-  pacing.profiler.pop("logic");
+  time_.run(dt);
   pacing.profiler.push("music");
-  tickMusic(dt);
+  host::Audio* audio = services.host ? services.host->audio() : nullptr;
+  time_.realTime(dt, [&] {
+    if (music) music->update(data);
+    if (audio) audio->advance(735);  // heeded in scripted runs only
+  });
   pacing.profiler.pop("music");
   if (renderer_) {
     renderer_->tilt.update(dt);
     renderer_->pipelines.update(dt);
   }
   if (loader && ++frames_ % 4 == 0) loader->collectStep();
-}
-
-// In real time, whatever the game's speed; after a hitch no more than a quarter of a second is made up for.
-void Owner::tickMusic(double dt) {
-  const double step = services.pacing.fixedStep.STEP;
-  host::Audio* audio = services.host ? services.host->audio() : nullptr;
-  audioOwed_ = std::min(audioOwed_ + dt, core::FixedStep::MAX_ACCUM);
-  while (audioOwed_ >= step) {
-    audioOwed_ -= step;
-    if (music) music->update(data);
-    if (audio) audio->advance(735);  // heeded in scripted runs only
-  }
 }
 
 void Owner::stepInput() {

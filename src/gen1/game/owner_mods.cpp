@@ -7,15 +7,14 @@
 #include "gen1/game/owner.hpp"
 #include "gen1/screens/kivdex.hpp"
 #include "gen1/session/printer.hpp"
-#include "host/host.hpp"
-#include "render/manager_state.hpp"
-#include "save/cart_store.hpp"
-#include "sound/chip_asm.hpp"
+#include "owner/mod_links.hpp"
+#include "render/text_box.hpp"
+#include "save/save_data.hpp"
 
 namespace gen1 {
 
 void Owner::loadMods(const core::LoadOptions& given) {
-  loader = make<mods::Loader>(services, modLinks());
+  loader = make<mods::Loader>(services, ownLinks());
   mods = loader;
   loader->game = Weak<Object>(this);
   mods::LoadMode mode;
@@ -37,38 +36,13 @@ static void addBuiltIns(mods::Registries& registries, Table& data, std::string_v
     for (const auto& [id, record] : *records) registries[name].add(id, record, "base");
 }
 
-static Value chipTools() {
-  auto tool = [](Result<Value> (*assemble)(const Value&)) {
-    return function([assemble](Args a) -> Results {
-      auto made = assemble(argument(a, 0));
-      if (!made) return {Value(), made.error()};
-      return *made;
-    });
-  };
-  return table({{"song", tool(sound::ChipAsm::song)}, {"sfx", tool(sound::ChipAsm::sfx)}});
-}
-
-mods::ModLinks Owner::modLinks() {
-  mods::ModLinks links;
-  if (services.host) links.files = &services.host->files();
-  if (services.viewport) links.graphics = services.viewport->graphics;
-  links.natives = services.nativeMods;
-  links.options = [this] { return options; };
+mods::ModLinks Owner::ownLinks() {
+  mods::ModLinks links = ::owner::modLinks(*this);
   links.playthrough = [this] { return world() && world()->player ? services.saves->ensurePlaythroughId(*save) : std::string(); };
   links.builtIns = [this](mods::Registries& registries, Table& data) { addBuiltIns(registries, data, services.versions.get()); };
-  links.plan = [this](const mods::LoadMode& mode, const Table& installed) {
-    save::SaveData& saves = *services.saves;
-    std::string id = mode.cartId.empty() ? saves.getCart() : mode.cartId;
-    Ref<Table> cart;
-    if (!id.empty() && services.carts)
-      if (auto found = services.carts->get(id)) cart = found->cart;
-    save::ModPlan plan = save::planMods(*options, services.versions.get(), cart.get(), installed, mode.mode);
-    if (!plan.missing.empty()) saves.breakSeal();
-    return plan;
-  };
   links.lend = [this](std::string_view name, const std::string&) -> Value {
     if (name == "checkpoints") return Checkpoint::operations(*this);
-    if (name == "chip") return chipTools();
+    if (name == "chip") return ::owner::chipTools();
     if (name == "world")
       return table({{"warpTo", function([this](Args a) {
                        if (world() && world()->player)
@@ -82,13 +56,7 @@ mods::ModLinks Owner::modLinks() {
 
 void Owner::registerOwnScreens() {
   registerScreens(*this);
-  auto manager = [this](core::Game&, Args) -> Ref<core::ScreenState> {
-    render::ManagerLinks links{.installed = loader->installed(), .optionRows = loader->optionRows(), .status = modStatus};
-    links.writeOptions = [this] { writeOptions(); };
-    links.restart = [this] { restartWithMods(); };
-    return make<render::ManagerState>(*this, std::move(links));
-  };
-  screens.builtIn("ManagerState", {.make = manager});
+  ::owner::addManager(*this, loader);
   if (services.versions.get() == "vessik") printPage = [this](const std::string& species) { printDexPage(species); };
 }
 

@@ -1,9 +1,10 @@
 // What lasts: saving, options and where they act, and going on with a saved game.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
-#include "display/display.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/game/owner.hpp"
+#include "owner/options.hpp"
+#include "owner/saving.hpp"
 #include "render/theme.hpp"
 #include "save/new_game.hpp"
 #include "save/save_data.hpp"
@@ -14,7 +15,6 @@
 namespace gen1 {
 
 using events::Event;
-using events::Hook;
 
 void Owner::adoptSave(const Ref<Table>& record, bool seed) {
   save = record;
@@ -25,22 +25,15 @@ void Owner::adoptSave(const Ref<Table>& record, bool seed) {
 bool Owner::canContinue() { return bool(services.saves->load().record); }
 
 Result<> Owner::writeSave() {
-  if (runtime.wantsHook(Hook::SaveWrite)) {
-    const Value owner = Ref<Object>(this);
-    if (runtime
-            .call(
-                Hook::SaveWrite, [](Args) { return Results(true); }, std::span(&owner, 1))[0]
-            .is(false))
-      return fail(strings("A mod does not\nallow saving."));
-  }
-  if (world() && world()->player) world()->captureSave(*save);
-  save->set("meta", services.saves->buildMeta(loader->status->get("loaded"), save->get("meta"), double(sessionStartedAt)));
-  if (runtime.wants(Event::SaveWriting)) {
-    runtime.emit(Event::SaveWriting, table({{"save", save}, {"meta", save->get("meta")}}));
-    loader->cleanSave();
-  }
-  if (!services.saves->save(*save)) return fail(strings("The disk refused."));
-  return {};
+  auto capture = [&]() -> Result<Ref<Table>> {
+    if (world() && world()->player) world()->captureSave(*save);
+    return save;
+  };
+  auto store = [&](Table& record) -> Result<> {
+    if (!services.saves->save(record)) return fail(strings("The disk refused."));
+    return {};
+  };
+  return ::owner::writeSave(*this, loader.get(), capture, store);
 }
 
 bool Owner::quickSaveAllowed() const {
@@ -69,51 +62,15 @@ void Owner::prewarmCommonAudio() {
   eachCreature(save->get("party"), [&](Creature& creature) { (void)guard([&] { sound->prewarmCry(data, creature.species); }); });
 }
 
-// The order matters: a pipeline that replaces the world switches the tilt off again, a locked window size leaves full screen, and the
-// caps of a weak device come last.
 void Owner::applyOptions() {
   const Value all = options;
   if (music) music->applyOptions(all);
   if (sound) sound->applyOptions(all);
   (void)guard([&] { prewarmCommonAudio(); });
   render::Theme::of(*this).applyOptions(all);
-  bool cleaned = false;
-  if (renderer_) {
-    renderer_->palettes.applyOptions(all);
-    renderer_->tilt.applyOptions(all);
-    renderer_->letterbox.applyOptions(all);
-    renderer_->pipelines.applyOptions(all);
-    renderer_->zoom.applyOptions(all);
-    renderer_->voidFill.applyOptions(all);
-    cleaned = renderer_->shaderFx.applyOptions(*options);
-  }
-  display::Display* display = services.display;
-  if (display) {
-    display->videoMode.applyOptions(all);
-    display->faithfulRes.setNativeSize(160, 144);
-    display->faithfulRes.applyOptions(all);
-    display->screenPosition.applyOptions(all);
-    display->presentSync.vsync.applyOptions(all);
-  }
-  services.pacing.frameCap.applyOptions(all);
-  services.pacing.logicClock.applyOptions(all);
-  if (display) {
-    display->presentSync.applyFixedStepPeriod();
-    holdToCaps(display->performance.applyOptions(all));
-  }
-  services.input.applyBindings(options->get("bindings"));
+  if (renderer_) renderer_->palettes.applyOptions(all);
   if (services.touch) services.touch->applyOptions(all);
-  if (cleaned) writeOptions();
-}
-
-// Live state only: the stored options stay for a stronger device.
-void Owner::holdToCaps(const display::PerformanceCaps& caps) {
-  services.pacing.frameCap.clampToPerformance(caps.fpsMax);
-  if (!renderer_) return;
-  if (!caps.tilt) renderer_->tilt.setLevel(0);
-  if (caps.shaderfx <= 0) renderer_->shaderFx.deactivate();
-  renderer_->zoom.allowSurvey = caps.survey;
-  if (!caps.survey) renderer_->zoom.offset = std::max(renderer_->zoom.offset, 0);
+  if (::owner::applyOptions(*this, 160, 144)) writeOptions();
 }
 
 template <class F>
@@ -153,12 +110,9 @@ void Owner::adoptLoaded(const Ref<Table>& loaded, const Value& recovered, const 
 
 void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, Entry entry) {
   sessionStartedAt = services.clock.wall();
-  if (runtime.wants(Event::SaveLoading)) runtime.emit(Event::SaveLoading, table({{"raw", loaded}}));
-  const Value active = loader->status->get("loaded");
-  services.saves->runMigrations(*loaded, loader->migrations, active);
+  Ref<Table> diff = ::owner::receive(*this, loader.get(), loaded);
   const bool rescued = save::needsPostGameRescue(*loaded);
   if (rescued) save::applyPostGameHome(*loaded, boot());
-  Ref<Table> diff = save::modsDiff(*loaded, active);
   adoptLoaded(loaded, recovered.empty() ? Value() : Value(recovered), diff);
   if (rescued) eachCreature(save->get("party"), [&](Creature& creature) { Kivvet::heal(data, creature); });
   stampOwners(true);

@@ -102,7 +102,7 @@ void Follower::update() {
   const auto& scenes = world_.scriptMoves;  // they move it themselves
   if (std::any_of(scenes.begin(), scenes.end(), [&](const Ref<ScriptMove>& move) { return move->actor == actor_; })) return;
   if (hopLeft_ > 0) --hopLeft_;
-  if (!OverworldController::advance(*actor_)) return;
+  if (!actor_->advance()) return;
   hopLeft_ = 0;
   world_.followerHop = {};
 }

@@ -49,7 +49,11 @@ MapView::MapView(const OverworldController& world)
       renderer_(*world.game.renderer),
       g_(*world.game.renderer->graphics),
       theme_(&render::Theme::of(world.game)),
-      ground_(world.game),
+      ground_(world.game, world.game.dataset["tilesets"],
+              [this](const std::string& tileset) {
+                const render::PaletteFX& palettes = renderer_.palettes;
+                return palettes.mode().usesGbcPack ? std::optional(palettes.tileColors(*game_.data, tileset)) : std::nullopt;
+              }),
       bubble_(gen1::draw(g_, BUBBLE)) {}
 
 void MapView::draw() {
@@ -186,7 +190,7 @@ std::pair<float, float> MapView::onScreen(float px, float py) const {
 
 bool MapView::inGrass(const Figure& figure) const {
   const int x = int(std::floor((figure.x + HALF) / CELL)), y = int(std::floor((figure.y + HALF) / CELL));
-  for (const Area& area : areas_)
+  for (const render::Area& area : areas_)
     if (area.holds(x, y)) return core::CollPermissions::isGrass(area.grid->codeAt(x - area.at.x, y - area.at.y));
   return false;
 }

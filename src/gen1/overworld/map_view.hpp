@@ -1,8 +1,8 @@
 // `MapView`: what can be seen of the overworld. It only reads; without it everything moves and waits the same.
 #pragma once
 
-#include "gen1/overworld/ground.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
+#include "render/ground.hpp"
 #include "render/theme.hpp"
 
 namespace gen1 {
@@ -57,11 +57,11 @@ class MapView {
   render::Renderer& renderer_;
   host::Graphics& g_;
   const Ref<render::Theme> theme_;
-  Ground ground_;
+  render::Ground ground_;
   Ref<host::Image> bubble_;
 
   int camX_ = 0, camY_ = 0, width_ = 0, height_ = 0;  // px
-  std::vector<Area> areas_;
+  std::vector<render::Area> areas_;
   std::vector<Figure> figures_;
   std::vector<std::unique_ptr<Look>> looks_;
   render::Zones surfaceZones_, worldZones_;

@@ -36,7 +36,7 @@ struct OverworldController final : Overworld, ScreenLook {
   // --- travel.cpp
   void startWarpTo(std::string_view map, int x, int y, std::string_view facing, Done arrive = {}, bool keepMusic = false) override;
   void takeWarp(const Value& warp) override;
-  void refreshStandingOnWarp() override { keptWalking_ = false; }
+  void refreshStandingOnWarp() override { steering_.keptWalking = false; }
   void warpToHealPoint() override;
   void fallThroughHole(std::string_view map, int x, int y, std::string_view facing) override;
   void replaceBlock(int bx, int by, int block) override;
@@ -82,7 +82,6 @@ struct OverworldController final : Overworld, ScreenLook {
   bool aches() const { return acheLeft_ > 0 && game.stack->top() == this; }  // poison, just now
   int hopLeft() const { return hopLeft_; }                                   // steps of the clock until the player lands
   const Follower& follower() const { return *follower_; }
-  static bool advance(Actor& walker);  // one step of the clock; true: the cell is reached
 
  private:
   struct EndOfTalk {  // as a type of its own: a battle that is followed by nothing else can be kept in a checkpoint
@@ -141,7 +140,6 @@ struct OverworldController final : Overworld, ScreenLook {
   bool scripted(const Actor& actor) const;
   void wander();
   void walk();
-  std::string_view wanted();
   void tryWalk(std::string_view direction);
   bool pushBoulder(const Ref<Actor>& boulder, std::string_view direction);
   void bump();
@@ -242,10 +240,8 @@ struct OverworldController final : Overworld, ScreenLook {
     Done done;
   } playing_;
 
-  std::string held_;          // the direction pressed last
-  bool keptWalking_ = false;  // held down since the map was entered: nobody is sent back through the door he came by
-  bool strolling_ = false;    // the last step has just ended: a bend needs no turning first
-  int turnLeft_ = 0, bumpLeft_ = 0, hopLeft_ = 0, acheLeft_ = 0;
+  core::Steering steering_;
+  int hopLeft_ = 0, acheLeft_ = 0;
   std::string sliding_;  // off a spinner, until something stops it
   bool landing_ = false;
   bool strong_ = false;    // boulders can be pushed on this map

@@ -16,7 +16,7 @@ using core::CollPermissions;
 static constexpr int ACHE = 8;  // steps the map is dim
 
 void OverworldController::stepped() {
-  strolling_ = true;
+  steering_.arrived();
   hopLeft_ = 0;
   if (!map->inBounds(player->cellX, player->cellY)) crossSeam();
   if (!player) return;

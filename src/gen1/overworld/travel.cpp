@@ -106,7 +106,7 @@ bool OverworldController::enterMap(const Journey& journey) {
   player->facing = journey.facing;
   player->walkPhase = 0;
   player->surfing = core::CollPermissions::isWater(map->grid->codeAt(player->cellX, player->cellY));
-  keptWalking_ = true;
+  steering_.keptWalking = true;
   sliding_.clear();
   if (!journey.scripts) layBlocks();
   npcs = cast(*map);

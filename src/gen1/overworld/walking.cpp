@@ -9,8 +9,6 @@ using core::Cell;
 using core::CollPermissions;
 
 static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
-static constexpr int TURNING = 4, TURNING_BY_TOUCH = 8;  // steps a direction is held before the player walks there
-static constexpr int BUMP_PAUSE = 16;
 static constexpr int DUST = 16;   // steps until it has settled behind a boulder
 static constexpr int STROLL = 5;  // cells from home
 
@@ -51,34 +49,11 @@ bool OverworldController::blocked(const Actor& walker, std::string_view directio
 // --- a cell at a time
 
 void OverworldController::setOut(Actor& walker, std::string_view direction, int cells) {
-  const Cell to = Cell{walker.cellX, walker.cellY} + core::towards(direction, cells);
-  walker.facing = direction;
-  walker.targetX = to.x;
-  walker.targetY = to.y;
-  walker.moving = true;
-  walker.stepFramesCur = std::max(1, walker.stepFrames.value_or(&walker == player.get() ? PACE : OBJECT_PACE));
-  walker.stepFlip = !walker.stepFlip;
-  if (&walker != player.get()) return;
+  const bool isPlayer = &walker == player.get();
+  walker.setOut(direction, walker.stepFrames.value_or(isPlayer ? PACE : OBJECT_PACE), cells);
+  if (!isPlayer) return;
   follower_->playerLeaves({walker.cellX, walker.cellY}, *walker.stepFramesCur * cells);
-  if (walker.surfing && CollPermissions::isLand(spotAt(to).code())) surfOn(false);
-}
-
-bool OverworldController::advance(Actor& walker) {
-  const double pace = 16.0 / walker.stepFramesCur.value_or(PACE);
-  double left = 0;
-  auto move = [&](double& px, std::optional<int> target) {
-    double way = target.value_or(0) * 16 - px;
-    px = std::abs(way) < pace + 0.001 ? target.value_or(0) * 16 : px + std::copysign(pace, way);
-    left += std::abs(target.value_or(0) * 16 - px);
-  };
-  move(walker.px, walker.targetX);
-  move(walker.py, walker.targetY);
-  const int inCell = int(left) % 16;
-  walker.walkPhase = inCell >= 4 && inCell < 12;
-  if (left > 0) return false;
-  walker.place(*walker.targetX, *walker.targetY);
-  walker.stepFramesCur.reset();
-  return true;
+  if (walker.surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) surfOn(false);
 }
 
 // --- walks that scripts ask for
@@ -111,7 +86,7 @@ bool OverworldController::moveOn(ScriptMove& move) {
     }
     setOut(actor, move.direction);
   }
-  if (!advance(actor)) return false;
+  if (!actor.advance()) return false;
   if (&actor == player.get() && !map->inBounds(actor.cellX, actor.cellY)) crossSeam();
   return --move.cells <= 0;
 }
@@ -137,7 +112,7 @@ void OverworldController::wander() {
   const bool still = busy();
   for (const Ref<Actor>& npc : npcs) {
     if (npc->moving) {
-      if (!scripted(*npc)) advance(*npc);
+      if (!scripted(*npc)) npc->advance();
       continue;
     }
     if (still || !npc->def || npc->def->get("move") != "walk") continue;
@@ -153,11 +128,11 @@ void OverworldController::wander() {
 // --- the player
 
 void OverworldController::walk() {
-  if (bumpLeft_ > 0) --bumpLeft_;
+  steering_.tick();
   if (player->moving) {
     if (scripted(*player)) return;
     if (hopLeft_ > 0) --hopLeft_;
-    if (advance(*player)) stepped();
+    if (player->advance()) stepped();
     return;
   }
   if (busy() || !pendingScripts.empty()) return;
@@ -173,56 +148,25 @@ void OverworldController::walk() {
     return;
   }
   if (game.input->wasPressed("a")) return interact();
-  std::string_view direction = wanted();
-  if (direction.empty()) {
-    strolling_ = keptWalking_ = false;
-    turnLeft_ = 0;
-    return;
-  }
-  tryWalk(direction);
-}
-
-// The direction that was pressed last counts, as long as it is held. A tap counts once.
-std::string_view OverworldController::wanted() {
-  const core::Input& input = *game.input;
-  for (std::string_view way : WAYS)
-    if (input.wasPressed(way)) {
-      keptWalking_ = false;
-      return held_ = way;
-    }
-  if (input.isDown(held_)) return held_;
-  for (std::string_view way : WAYS)
-    if (input.isDown(way)) return held_ = way;
-  return {};
+  if (std::string_view direction = steering_.step(*game.input, *player); !direction.empty()) tryWalk(direction);
 }
 
 void OverworldController::tryWalk(std::string_view direction) {
-  if (player->facing != direction) {
-    player->facing = direction;
-    if (!strolling_) {
-      turnLeft_ = game.input->isTouchDown(direction) ? TURNING_BY_TOUCH : TURNING;
-      return;
-    }
-  }
-  if (turnLeft_ > 0 && --turnLeft_ > 0) return;
   const Cell here{player->cellX, player->cellY};
   const Spot ahead = spotAt(here + core::towards(direction));
   const bool edge = !ahead.grid || CollPermissions::isWall(ahead.code());
-  if (edge && !keptWalking_ && map->grid->codeAt(here.x, here.y) == CollPermissions::MAT)
+  if (edge && !steering_.keptWalking && map->grid->codeAt(here.x, here.y) == CollPermissions::MAT)
     if (Value warp = map->warpAtCell(here.x, here.y); !warp.isNone()) return takeWarp(warp);
   if (checkLedgeHop(direction)) return;
   if (strong_ && !ahead.beyond && ahead.grid)
     if (Ref<Actor> boulder = npcAtCell(ahead.cell.x, ahead.cell.y); boulder && pushBoulder(boulder, direction)) return;
   if (blocked(*player, direction)) return bump();
   setOut(*player, direction);
-  advance(*player);
+  player->advance();
 }
 
 void OverworldController::bump() {
-  strolling_ = false;
-  if (bumpLeft_ > 0) return;
-  bumpLeft_ = BUMP_PAUSE;
-  sound(sounds::Collision);
+  if (steering_.bumped()) sound(sounds::Collision);
 }
 
 bool OverworldController::checkLedgeHop(std::string_view direction) {

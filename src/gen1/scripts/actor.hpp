@@ -1,36 +1,7 @@
-// `Actor`: the player, or somebody or something that stands on the map. Cells are 16 px; whoever moves an actor by hand sets
-// its cell and its px.
 #pragma once
 
-#include "base/object.hpp"
+#include "core/actor.hpp"
 
 namespace gen1 {
-
-struct Actor : Object {
-  RECORD(Actor)
-  static const Operation OPERATIONS[1];
-
-  int cellX = 0, cellY = 0;
-  double px = 0, py = 0;
-  std::string facing = "down";
-  bool moving = false;
-  std::optional<int> targetX, targetY;  // the cell it walks to: nobody else may; forget them when you stop it by hand
-  std::optional<int> stepFrames;        // steps of the clock per cell. Absent: 16 for the player, 32 for all others
-  std::optional<int> stepFramesCur;     // of the cell it is crossing
-
-  // Of the player.
-  bool surfing = false;
-  int walkPhase = 0;
-  bool stepFlip = false;
-
-  // Of an object.
-  Ref<Table> def;  // its row of the map: `name`, `index` from 1, `sprite`, `text`, `trainerClass`, `party`, `item`
-  std::optional<std::string> facingBeforeTalk;  // while a talk has turned it
-
-  int index() const { return def ? def->get("index").whole() : 0; }
-  std::string_view name() const { return def ? def->get("name").text() : std::string_view(); }
-  void facePlayer(const Actor& player);
-  void place(int x, int y);  // at rest on a cell
-};
-
-}  // namespace gen1
+using core::Actor;
+}

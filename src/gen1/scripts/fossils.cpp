@@ -7,7 +7,7 @@
 #include "core/ids/gen1_sounds.hpp"
 #include "core/ids/gen1_species.hpp"
 #include "creatures/bag.hpp"
-#include "gen1/scripts/standing_menu.hpp"
+#include "render/standing_menu.hpp"
 #include "gen1/scripts/story.hpp"
 
 namespace gen1 {
@@ -162,7 +162,7 @@ void reviver(Scene& scene) {
   scene.nextBox.options = table({{"prompt", true}});
   Ref<core::ScreenState> introduction = scene.leaveUp(lines::Town10LabFossilRoomScientist1Introduction);
   {
-    StandingMenu menu(scene, labels, {.tw = 15});
+    render::StandingMenu menu(scene, labels, {.tw = 15});
     int row = menu.ask();
     const Revival* chosen = row ? carried[size_t(row) - 1] : nullptr;
     Value names =

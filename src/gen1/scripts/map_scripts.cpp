@@ -5,7 +5,7 @@
 
 namespace gen1 {
 
-MapScripts::MapScripts(Game& game) : game_(game) {
+MapScripts::MapScripts(Game& game) : game_(game), mods_(game.runtime, *game.data) {
   bool vessik = game.services.versions.get() == "vessik";
   for (const ModuleSet& set : moduleSets())
     if (set.edition == Editions::All || (set.edition == Editions::Vessik) == vessik)
@@ -20,8 +20,6 @@ T MapScripts::latest(std::string_view map, T MapModule::*hook) const {
     if ((*module)->*hook) return (*module)->*hook;
   return nullptr;
 }
-
-Ref<Table> MapScripts::layers(std::string_view map) const { return game_.dataset["map_scripts"][map].table(); }
 
 // --- talks
 
@@ -42,27 +40,20 @@ static Script calling(const Value& function) {
 }
 
 Talk MapScripts::talk(std::string_view map, std::string_view text) const {
-  Ref<Table> mods = layers(map);
-  bool keepFacing = false;
-  for (size_t i = mods ? mods->length() : 0; i > 0; --i) {
-    Value layer = mods->get(double(i)), entry = layer["scripts"]["talk"][text];
-    keepFacing = keepFacing || layer["scripts"]["keepFacing"][text].truthy();
-    if (entry.isFunction()) return {calling(entry), std::string(layer["modId"].text()), keepFacing};
-    if (entry.isTable()) return {Script(Ref<Table>(entry.table())), std::string(layer["modId"].text()), keepFacing};
-  }
-  Talk none{.keepFacing = keepFacing};
+  mods::MapLayers::Talk own = mods_.talk(map, text);
+  if (own.entry.isFunction()) return {calling(own.entry), own.source, own.keepFacing};
+  if (own.entry.isTable()) return {Script(Ref<Table>(own.entry.table())), own.source, own.keepFacing};
+  Talk none{.keepFacing = own.keepFacing};
   auto found = base_.find(map);
   if (found == base_.end()) return none;
   for (auto module = found->second.rbegin(); module != found->second.rend(); ++module)
     for (const TalkRow& row : (*module)->talk)
-      if (row.text == text) return {row.scene ? Script(row.scene) : Script(row.rows), {}, row.keepFacing || keepFacing};
+      if (row.text == text) return {row.scene ? Script(row.scene) : Script(row.rows), {}, row.keepFacing || own.keepFacing};
   return none;
 }
 
 Value MapScripts::get(std::string_view map, std::string_view key) const {
-  Ref<Table> mods = layers(map);
-  for (size_t i = mods ? mods->length() : 0; i > 0; --i)
-    if (Value own = mods->get(double(i))["scripts"][key]; !own.isNone()) return own;
+  if (Value own = mods_.get(map, key); !own.isNone()) return own;
   auto found = base_.find(map);
   if (found == base_.end()) return {};
   for (auto module = found->second.rbegin(); module != found->second.rend(); ++module)
@@ -73,45 +64,28 @@ Value MapScripts::get(std::string_view map, std::string_view key) const {
 
 // --- hooks
 
-Value MapScripts::call(const Value& layer, std::string_view hook, Args arguments) const {
-  Value body = layer["scripts"][hook];
-  if (!body.isFunction()) return {};
-  auto answer = game_.runtime.run(body, arguments);
-  return answer ? (*answer)[0] : Value();
-}
-
 void MapScripts::onEnter(Overworld& ow, const Arrival& from) const {
   if (auto hook = latest(ow.map->id, &MapModule::onEnter)) hook(ow, from);
-  if (Ref<Table> mods = layers(ow.map->id)) {
-    const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), from.map.empty() ? Value() : Value(from.map),
-                               from.warp ? Value(from.warp) : Value()};
-    for (const auto& [i, layer] : *mods) call(layer, "onEnter", arguments);
-  }
+  const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), from.map.empty() ? Value() : Value(from.map),
+                             from.warp ? Value(from.warp) : Value()};
+  mods_.tell(ow.map->id, "onEnter", arguments);
 }
 
 void MapScripts::onBoulderMoved(Overworld& ow, const Ref<Actor>& boulder) const {
   if (auto hook = latest(ow.map->id, &MapModule::onBoulderMoved)) hook(ow, boulder);
-  if (Ref<Table> mods = layers(ow.map->id)) {
-    const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), boulder};
-    for (const auto& [i, layer] : *mods) call(layer, "onBoulderMoved", arguments);
-  }
+  const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), boulder};
+  mods_.tell(ow.map->id, "onBoulderMoved", arguments);
 }
 
 void MapScripts::onVictory(Overworld& ow) const {
   if (auto hook = latest(ow.map->id, &MapModule::onVictory)) hook(ow);
-  if (Ref<Table> mods = layers(ow.map->id)) {
-    const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow)};
-    for (const auto& [i, layer] : *mods) call(layer, "onVictory", arguments);
-  }
+  const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow)};
+  mods_.tell(ow.map->id, "onVictory", arguments);
 }
 
 bool MapScripts::modsAnswer(Overworld& ow, std::string_view hook, int x, int y) const {
-  Ref<Table> mods = layers(ow.map->id);
-  if (!mods) return false;
   const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), x, y};
-  for (size_t i = mods->length(); i > 0; --i)
-    if (call(mods->get(double(i)), hook, arguments).is(true)) return true;
-  return false;
+  return mods_.ask(ow.map->id, hook, arguments);
 }
 
 bool MapScripts::onStep(Overworld& ow, int x, int y) const {

@@ -3,11 +3,12 @@
 #pragma once
 
 #include "core/map_grid.hpp"
+#include "gen1/scripts/actor.hpp"
 #include "gen1/scripts/script.hpp"
+#include "mods/map_layers.hpp"
 
 namespace gen1 {
 
-struct Actor;
 struct Overworld;
 
 struct Arrival {              // where the player comes from
@@ -74,11 +75,10 @@ class MapScripts {
  private:
   template <class T>
   T latest(std::string_view map, T MapModule::*hook) const;
-  Ref<Table> layers(std::string_view map) const;  // of mods, in load order: {`modId`, `scripts`}
-  Value call(const Value& layer, std::string_view hook, Args arguments) const;
   bool modsAnswer(Overworld& ow, std::string_view hook, int x, int y) const;  // the last loaded first
 
   Game& game_;
+  const mods::MapLayers mods_;
   std::map<std::string_view, std::vector<const MapModule*>> base_;
 };
 

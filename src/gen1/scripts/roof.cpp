@@ -6,7 +6,7 @@
 #include "core/ids/gen1_objects.hpp"
 #include "core/ids/gen1_sounds.hpp"
 #include "creatures/bag.hpp"
-#include "gen1/scripts/standing_menu.hpp"
+#include "render/standing_menu.hpp"
 #include "gen1/scripts/story.hpp"
 
 namespace gen1 {
@@ -65,7 +65,7 @@ void vendingMachine(Scene& scene) {
   scene.nextBox.options = table({{"prompt", true}, {"moneyOnShown", true}, {"money", true}});
   Ref<core::ScreenState> greeting = scene.leaveUp(lines::VendingMachine1);
   {
-    StandingMenu menu(scene, labels, {.ty = 3, .tw = 14, .th = 10, .itemY = 2, .noWrap = true});
+    render::StandingMenu menu(scene, labels, {.ty = 3, .tw = 14, .th = 10, .itemY = 2, .noWrap = true});
     menu.menu->drawMore = [theme = Ref<render::Theme>(&render::Theme::of(game))] {
       theme->graphics->setColor({0, 0, 0});
       for (int i = 0; i < 3; ++i) theme->font.draw("¥" + std::to_string(DRINKS[i].price), 72, float(48 + 16 * i));
@@ -107,7 +107,7 @@ void thirstyGirl(Scene& scene) {
   scene.nextBox.options = table({{"instant", true}});
   Ref<core::ScreenState> question = scene.leaveUp(lines::Town7MartRoofLittleGirlWhichDrink);
   {
-    StandingMenu menu(scene, labels, {.tw = 14, .th = 2 * int(held.size()) + 2, .itemY = 2, .noWrap = true});
+    render::StandingMenu menu(scene, labels, {.tw = 14, .th = 2 * int(held.size()) + 2, .itemY = 2, .noWrap = true});
     if (int row = menu.ask()) drinkUp(scene, *held[size_t(row) - 1]);
   }
   core::leave(*game.stack, question.get());

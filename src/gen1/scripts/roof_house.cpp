@@ -5,7 +5,7 @@
 #include "core/ids/gen1_objects.hpp"
 #include "core/ids/gen1_species.hpp"
 #include "core/ids/gen1_trainers.hpp"
-#include "gen1/scripts/standing_menu.hpp"
+#include "render/standing_menu.hpp"
 #include "gen1/scripts/story.hpp"
 
 namespace gen1 {
@@ -36,7 +36,7 @@ void linkHelp(Scene& scene) {
       row = text.substr(0, text.find('\n'));
       text.remove_prefix(std::min(row.size() + 1, text.size()));
     }
-    StandingMenu menu(scene, rows, {.tw = 15, .th = 10, .rowStep = 2, .itemY = 2});
+    render::StandingMenu menu(scene, rows, {.tw = 15, .th = 10, .rowStep = 2, .itemY = 2});
     for (int row; (row = menu.ask()) >= 1 && row <= 3;) scene.say(INFOS[row - 1]);
   }
   core::leave(*scene.game.stack, question.get());

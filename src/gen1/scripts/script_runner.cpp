@@ -50,8 +50,7 @@ void ScriptRunner::update() {
     hold.actor->facing = hold.facing;
     return --hold.steps <= 0;
   });
-  auto scene = scene_;
-  if (scene && scene->met_ && (*scene->met_)()) scene->resume();
+  if (auto scene = scene_) scene->step();
 }
 
 void ScriptRunner::hold(const Ref<Actor>& actor, std::string_view facing, int steps) {

@@ -28,10 +28,8 @@ struct Game : core::Game {
   static const Operation OPERATIONS[3];
   explicit Game(const core::Services& services);
 
-  core::Screens screens;
   Ref<core::ScreenState> overworld;  // the controller; `gen1/scripts` declares its full face
 
-  std::string stringBuffer;                                                                       // what "{RAM:wStringBuffer}" shows
   std::optional<int> startMenuIndex, partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset;  // remembered cursors
   bool blackoutFaded = false;  // the screen is black already after a lost battle
   Value linkSession;           // present while a link runs: speed 1
@@ -40,8 +38,6 @@ struct Game : core::Game {
   Ref<Object> mods;                     // the loader
   Value modStatus, saveReport;
   Value inputSeat;  // what `step` is called on: `input`, unless a tool put a record of its own there; mods know it as `input`
-  int64_t sessionStartedAt = 0;
-  int logicStep = 0;  // since the owner was made; animations tied to logic count on it
 
   // Lent by the controller of the map and by a running battle; see `gen1/items`.
   std::shared_ptr<const FieldItems> fieldItems;
@@ -52,14 +48,11 @@ struct Game : core::Game {
 
   static constexpr Alias ALIASES[] = {{"input", "inputSeat"}};
 
-  virtual int logicSpeed() { return 1; }  // steps per real one: waits for sounds are so much longer
   virtual void startNewGame(const StartOptions&) {}
   virtual void returnToTitle() {}
   virtual bool canContinue() { return false; }  // there is a save to go on with
   virtual Result<> writeSave() { return fail("saving is not available"); }
   virtual void applyOptions() {}  // the whole fan-out of `options`
-  virtual void writeOptions() {}
-  virtual void restartWithMods() {}
 };
 
 }  // namespace gen1

@@ -32,12 +32,6 @@ struct ScreenLook {
   virtual std::optional<std::span<const render::Zone>> sgbPalettes() { return {}; }
   virtual std::span<const render::Zone> sgbWorldZones() { return {}; }  // of the map, in px of its plane
 
-  // True: the press is taken, nobody else sees it. Releases go to the button model first.
-  virtual bool onGamepadPressed(std::string_view /*button*/) { return false; }
-  virtual bool onJoystickPressed(int /*number*/) { return false; }
-  virtual void onGamepadReleased(std::string_view /*button*/) {}
-  virtual void onJoystickReleased(int /*number*/) {}
-
   virtual void resumeCheckpoint() {}  // a rebuilt battle goes on at its menu
 };
 

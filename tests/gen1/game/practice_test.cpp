@@ -10,7 +10,7 @@
 #include "gen1/overworld/field_defaults.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
 #include "import/importer.hpp"
-#include "import/memory_files.hpp"
+#include "practice/memory_files.hpp"
 
 namespace tests {
 inline size_t allocations = 0;  // see core/frame_allocations.hpp

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "core/map_grid.hpp"
-#include "gen1/session/game.hpp"
-#include "host/graphics.hpp"
+#include "core/game.hpp"
+#include "render/palette_fx.hpp"
 
-namespace gen1 {
+namespace render {
 
 struct Area {  // a map in view, and where its first cell lies
   const core::MapGrid* grid;
@@ -16,7 +16,8 @@ struct Area {  // a map in view, and where its first cell lies
 
 class Ground {
  public:
-  explicit Ground(Game& game);
+  // `tilesets`: the dataset's. `colours`: of a tile set just now; none: as its picture has them.
+  Ground(core::Game& game, Value tilesets, std::function<std::optional<TileColors>(const std::string& tileset)> colours);
 
   // Of the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
   void draw(std::span<const Area> areas, int x, int y, int width, int height);
@@ -42,7 +43,9 @@ class Ground {
   void drawCell(const Source& source, float x, float y);
   bool ready(int columns, int rows);
 
-  Game& game_;
+  core::Game& game_;
+  const Value tilesets_;
+  const std::function<std::optional<TileColors>(const std::string&)> colours_;
   std::vector<Sheet> sheets_;  // the first one is the black beyond the edges
   Ref<host::Canvas> canvas_;
   std::vector<uint32_t> shown_;  // the key of what each cell of the canvas shows; 0: nothing yet
@@ -51,4 +54,4 @@ class Ground {
   core::Caches::Entry entry_;
 };
 
-}  // namespace gen1
+}  // namespace render

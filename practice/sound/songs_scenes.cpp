@@ -11,14 +11,14 @@ static constexpr Song SCENES[] = {
      "ABC",
      {"Gm | Gm | Cm | D7", "Gm | F | Eb | D7 | Gm | Cm | D7 | Gm", "Eb | F | Dm | Gm | Eb | Cm | D | D7"},
      {{{1,
-        "v10.3 d1",
+        "v11.4 d1",
         {"r4 o5 d8 r8 g8 f+8 g4 | r4 d8 r8 b-8 a8 g4 | r4 e-8 r8 g8 e-8 c4 | r4 f+8 r8 a8 f+8 d4",
          "o5 g8 r8 a8 r8 b-8 a8 d4 | f8 r8 g8 r8 a8 g8 c4 | e-8 r8 f8 r8 g8 f8 <b-4 | >d8 e-8 f+4 a4 r4 | g8 r8 b-8 r8 >d8 c8 <b-4 | "
          ">c8 r8 <g8 r8 e-8 f8 g4 | f+8 g8 a8 >c8 <a4 f+4 | g4 d4 <g4 r4",
          "o5 b-4. g8 e-4 g4 | a4. f8 c4 f4 | a8 f8 d4 a8 f8 d4 | b-2. r4 | >e-4. d8 <b-4 g4 | >c4. <b-8 g4 e-4 | f+8 r8 a8 r8 >d4 <a4 | "
          "f+8 r8 e-8 r8 c4 d4"}},
        {2, "v8.2 d0 f55", {"~1..1..2.", "~.1.2.1.2", "~1.21.21."}},
-       {3, "w1.2 f38 g8", {"~r.q.r.q.", "~r.q.r.q.", "~r--rq-r-"}},
+       {3, "w1.3 f38 g8", {"~r.q.r.q.", "~r.q.r.q.", "~r--rq-r-"}},
        {4, "", {"~h.hhs.h.", "~k.hhs.h.", "~k.h.s.hh"}}}}},
 
     // Follow the white coat.
@@ -66,7 +66,7 @@ static constexpr Song SCENES[] = {
      "ABC",
      {"Dm | A7 | Dm | A7 | Gm | Dm | A7 | Dm", "Gm | Gm | Dm | Dm | E7 | E7 | A7 | A7", "F | C | Dm | A7 | Bb | Gm | A7 | Dm"},
      {{{1,
-        "v10.3 d1",
+        "v11.4 d1",
         {"o5 d8 r8 f8 r8 e8 f8 d4 | c+8 r8 e8 r8 d8 e8 c+4 | d8 r8 f8 r8 a8 g8 f4 | e8 g8 f8 e8 c+4 r4 | g8 r8 b-8 r8 a8 b-8 g4 | "
          "f8 r8 a8 r8 g8 a8 f4 | e8 r8 g8 r8 f8 e8 c+4 | d4 a4 d4 r4",
          "o5 b-8 b-8 r8 b-8 g4 d4 | g8 g8 r8 g8 d4 <b-4 | >a8 a8 r8 a8 f4 d4 | f8 f8 r8 f8 d4 <a4 | >b8 b8 r8 b8 g+4 e4 | "
@@ -74,7 +74,7 @@ static constexpr Song SCENES[] = {
          "o5 a4. >c8 <a4 f4 | g4. >c8 <g4 e4 | f4. a8 f4 d4 | e4. g8 c+4 r4 | >d4. <b-8 f4 b-4 | g4. b-8 g4 d4 | "
          "e8 f8 g8 e8 c+8 e8 a4 | d2 <d4 r4"}},
        {2, "v8.2 d0 f55", {"~..1...2.", "~.1.2.1.2", "~1.21.21."}},
-       {3, "w1.2 f38 g8", {"~r...q...", "~r.r.q.q.", "~r--rq-r-"}},
+       {3, "w1.3 f38 g8", {"~r...q...", "~r.r.q.q.", "~r--rq-r-"}},
        {4, "", {"~h.h.h.hs", "~k.hhs.h.", "~k.h.s.hh"}}}}},
 
     // Up on one wave, down on the next.
@@ -86,11 +86,11 @@ static constexpr Song SCENES[] = {
      {"D | Bm | G | A7 | D | Bm | Em | A7", "G | D | Em | A7 | G | D | A7 | D", "Bm | F#m | G | D | Em | Bm | A | A7"},
      {{{1,
         "v10.4 d2",
-        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 e4 | f+4. e8 d4 | d4 f+4 b4 | g4 b4 e4 | c+4 e4 a4",
+        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 e4 | f+4. e8 d4 | d4 f+4 b4 | g4. f+8 e4 | c+4 e4 a4",
          "o5 b4. a8 g4 | a4 f+4 d4 | e4 g4 b4 | a2 g4 | b4. >c+8 d4 | <a4 f+4 a4 | g4 e4 c+4 | d2 r4",
-         "o5 d4 f+4 b4 | c+4 f+4 a4 | b4. a8 g4 | f+2 d4 | e4 g4 b4 | >d4. c+8 <b4 | a4 c+4 e4 | g4. f+8 e4"}},
+         "o5 d4 f+4 b4 | a4 f+4 c+4 | b4. a8 g4 | f+2 d4 | e4 g4 b4 | >d4. c+8 <b4 | a4 c+4 e4 | g4. f+8 e4"}},
        {2, "v7.3 d1 f57", {"~..1-2-", "~..2-1-", "~.12321"}},
-       {3, "w1.0 f38 g10", {"~r---q-", "~r---..", "~r-q-q-"}},
+       {3, "w1.1 f38 g10", {"~r---q-", "~r---..", "~r-q-q-"}},
        {4, "", {"~k.h.h.", "~k.h.s.", "~k.h.hh"}}}}},
 
     // Wind in the ears, and a road that goes on.
@@ -102,14 +102,14 @@ static constexpr Song SCENES[] = {
      {"G | D | Em | C | G | D | C | D7", "C | G | Am | Em | C | G | A7 | D7", "C | D | G | Em | Am | D7 | G | D7"},
      {{{1,
         "v10.4 d2",
-        {"o5 d8 g4 a8 b4 g4 | a8 f+4 e8 d4 a4 | b8 g4 f+8 e4 b4 | g8 e4 d8 c4 e4 | d8 g4 a8 b4 >d4 | <a8 f+4 g8 a4 f+4 | "
+        {"o5 d8 g4 a8 b4 g8 a8 | ^8 f+4 e8 d4 a4 | b8 g4 f+8 e4 b4 | g8 e4 d8 c4 e4 | d8 g4 a8 b4 >d4 | <a8 f+4 g8 a4 f+4 | "
          "e8 g4 a8 g4 e4 | f+8 e8 f+8 a8 d4 r4",
          "o5 e4 g4 >c4. <b8 | b4 g4 d4. g8 | a4 >c4 <a4. g8 | g4 e4 b4. a8 | g4 >c4 e4. d8 | <b4 g4 >d4. <b8 | a4 >c+4 <a4. g8 | "
          "f+4 a4 d4 r4",
          "o5 g8 e8 g8 >c8 <g4 e4 | a8 f+8 a8 >d8 <a4 f+4 | b8 g8 b8 >d8 <b4 g4 | b4 g4 e4 r4 | >c8 <a8 >c8 e8 c4 <a4 | "
          ">c8 <a8 f+8 a8 >d4 <a4 | b8 a8 g8 a8 b4 >d4 | <a8 f+8 e8 f+8 d4 r4"}},
        {2, "v7.3 d1 f57", {"~.1.2.1.2", "~1-2-1-2-", "~.12.1.21"}},
-       {3, "w1.0 f38 g10", {"~r.q.r.q.", "~r-q-r-q-", "~r.r.q.q."}},
+       {3, "w1.1 f38 g10", {"~r.q.r.q.", "~r-q-r-q-", "~r.r.q.q."}},
        {4, "", {"~k.h.s.h.", "~k.h.s.hh", "~k.hhs.h."}}}}},
 
     // Come along, come along, it is not far.
@@ -120,13 +120,13 @@ static constexpr Song SCENES[] = {
      "AB",
      {"F | C | F | C7 | Bb | F | C7 | F", "Bb | C | Am | Dm | Gm | C7 | F | C7"},
      {{{1,
-        "v10.3 d1",
+        "v12.4 d1",
         {"o5 f8 r8 a8 r8 >c4 <a4 | g8 r8 e8 r8 g4 r4 | a8 r8 f8 r8 a4 >c4 | <b-8 r8 g8 r8 e4 r4 | >d4. c8 <b-4 >d4 | <a4. f8 c4 f4 | "
          "e8 g8 b-8 g8 e4 c4 | f4 a4 f4 r4",
          "o5 b-8 r8 >d8 r8 <b-4 f4 | >c8 r8 <g8 r8 e4 g4 | a8 r8 >c8 r8 <a4 e4 | f8 r8 a8 r8 f4 d4 | g4. b-8 g4 d4 | e4. g8 b-4 g4 | "
          "a8 g8 f8 g8 a4 >c4 | <g8 f8 e8 d8 c4 r4"}},
-       {2, "v7.2 d2 f55", {"~..1...2.", "~..1...2."}},
-       {3, "w1.2 f36 g8", {"~r...q...", "~r...q.q."}},
+       {2, "v9.3 d2 f55", {"~..1.1.2.", "~.1.2.1.2"}},
+       {3, "w1.3 f36 g8", {"~r-..q-..", "~r-.rq-.q"}},
        {4, "", {"~k...s...", "~k.h.s.h."}}}}},
 
     // Good as new.

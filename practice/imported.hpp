@@ -5,7 +5,7 @@
 
 #include "core/data.hpp"
 #include "core/game_version.hpp"
-#include "import/memory_files.hpp"
+#include "practice/memory_files.hpp"
 
 namespace practice {
 

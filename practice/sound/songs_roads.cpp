@@ -21,7 +21,7 @@ static constexpr Song ROADS[] = {
          "o5 e4. d8 c4 e4 | d4. <b8 >d2 | f+8 g8 a4 >d4 <f+4 | e4. c+8 e2 | g4. e8 c4 e4 | b4. g8 d4 g4 | a4 g8 f+8 e4 c+4 | e4 a8 g8 e4 "
          "c+4"}},
        {2,
-        "v5.3 d1 f57",
+        "v6.4 d1 f57",
         {"~.1.2.1.3",
          "o4 b2 g4 d4 | f+2 d4 a4 | g2 b4 g4 | r8 a8 b8 >c+8 e4 <a4 | b2 >d4 <b4 | a2 f+4 c+4 | g2 b4 g4 | a8 >c+8 <a8 g8 e4 g4",
          "~1.2.3.2."}},
@@ -69,7 +69,7 @@ static constexpr Song ROADS[] = {
      126,
      4,
      "aBC",
-     {"Eb | Db | Ab/C | Bb", "Eb | Bb/D | Cm | Ab | Eb/G | Fm | Bb7 | Eb", "Ab | Bb | Gm | Cm | Ab | Fm | Bb | Bb7"},
+     {"Eb | Db | Ab/C | Bb", "Eb | Bb/D | Cm | Ab | Eb/G | Db | Bb7 | Eb", "Ab | Bb | Gm | Cm | Ab | Fm | Bb | Bb7"},
      {{{1,
         "v8.0 d2 b16.2.3 t6",
         {"o4 b-4 >e-4. f8 g4 | a-4. f8 d-2 | e-4 a-4. b-8 >c4 | <b-2. r4",
@@ -79,7 +79,7 @@ static constexpr Song ROADS[] = {
        {2,
         "v7.4 d1 f58",
         {"~1-112-3-",
-         "o4 b-2 >g4. e-8 | d2 <b-4 >d4 | e-2 g4. g8 | e-2 c4 <a-4 | >g4. a-8 g4 e-4 | f4. g8 f4 c4 | d4 f4 <b-4 >d4 | <g2. r4",
+         "o4 b-2 >g4. e-8 | d2 <b-4 >d4 | e-2 g4. g8 | e-2 c4 <a-4 | >g4. a-8 g4 e-4 | f4. e-8 f4 d-4 | d4 f4 <b-4 >d4 | <g2. r4",
          "~32123212"}},
        {3, "w1.3 f39 g6", {"~r-rrr-q-", "~r---q-r-", "~r-r-q-q-"}},
        {4, "", {"~k.sss.s.k.sss.ss", "~k...s...k.k.s...", "~k...s..kk.k.s.ss"}}}}},
@@ -100,6 +100,36 @@ static constexpr Song ROADS[] = {
        {2, "v8.3 d0 f55", {"~1121312111213121", "~1.2.3.2.", "~1232123212321232"}},
        {3, "w1.3 f36 g6", {"~r.rrr.r.", "~r.rrr.q.", "~rrorrror"}},
        {4, "", {"~k.......k.....k.", "~k..ks...k.k.s...", "~k.h.s.h.k.k.s.hh"}}}}},
+
+    // Water drips somewhere, and something answers.
+    {"Music_Dungeon1",
+     "Em",
+     84,
+     4,
+     "AB",
+     {"Em | F | Em | C | Am | Em | F | B7", "Em | Dm | C | B7"},
+     {{{1,
+        "v9.0 d0 b20.3.3",
+        {"o4 b2. >c8 <b8 | a2. r4 | g2 b4 e4 | c2. r4 | >c4. <b8 a4 e4 | g4. f+8 e2 | f4 a4 >c2 | <b2 d+4 r4",
+         "o4 e4 g4 b4. a8 | f4 a4 >d4. c8 | <g4 b4 >e4. d8 | d+2. r4"}},
+       {2, "v8.3 d1 f59", {"~3---2---1---2---", "~1-3-2-3-1-3-2-3-"}},
+       {3, "w1.1 f40 g6", {"~r-------", "~r---r-q-"}},
+       {4, "", {"~..........h.....", "~........h...h..."}}}}},
+
+    // The way back, and everyone who was met on it.
+    {"Music_Credits",
+     "F",
+     92,
+     4,
+     "AB",
+     {"F | Am | Bb | F/A | Dm | Bb | Gm7 C7 | F", "Db | Eb | F | F | Db | Eb | C | C7"},
+     {{{1,
+        "v9.7 d2 b16.2.3 t6",
+        {"o5 a4. b-8 >c4 <a4 | e2 c4 e4 | d4. f8 b-4 a8 g8 | a2. r4 | a4. b-8 >c4 d4 | <b-4. a8 f4 d4 | g4 b-4 g4 e4 | f2. r4",
+         "o5 f2 a-4 f4 | g2 b-4 g4 | a2. f4 | >c2. r4 | d-2 <a-4 f4 | b-2 g4 e-4 | e4. f8 g4 c4 | b-4 g4 e4 c4"}},
+       {2, "v7.4 d1 f57", {"~12321232", "~1232123212321232"}},
+       {3, "w1.1 f41 g8", {"~r---r-q-", "~r-r-r-q-"}},
+       {4, "", {"~k...s...", "~k.h.s.h."}}}}},
 };
 
 std::span<const Song> roadSongs() { return ROADS; }

@@ -9,11 +9,11 @@ static constexpr Song BATTLES[] = {
      172,
      4,
      "aBCD",
-     {"Em | Em", "Em | Em | C | D | Em | G | Am | B", "Am | Em | C | G | Am | Em | C | B7", "Em | Em | D | D | C | C | B | B7"},
+     {"Em | Em", "Em | Em | Am7 | Bm7 | Em | G | Am | B", "Am | Em | C | G | Am | Em | C | B7", "Em | Em | D | D | C | C | B | B7"},
      {{{1,
         "v10.4 d2 b10.2.2",
         {"@v10.1 o5 l16 e d+ e <b > e d+ e <b > g f+ g e g f+ g e | b a+ b g b a+ b g > e d+ e <b > e8 r8",
-         "o5 e4. b8 r8 b8 a8 g8 | f+4. e8 r8 <b8 >e4 | e4. g8 r8 g8 e8 c8 | d4. f+8 r8 a8 f+4 | b4. g8 r8 e8 g8 b8 | b4. a8 r8 g8 b4 | "
+         "o5 e4. b8 r8 b8 a8 g8 | f+4. e8 r8 <b8 >e4 | e4. g8 r8 g8 e8 c8 | d4. f+8 r8 a8 f+4 | e4. b8 r8 b8 a8 g8 | b4. a8 r8 g8 b4 | "
          ">c4. <b8 a8 g8 e4 | d+4 f+4 b4 r4",
          "o5 a2 >c4 <a4 | g2 b4 g4 | e4 g8 e8 c4 e4 | d2. r4 | a8 b8 >c8 <b8 a4 e4 | g8 a8 b8 a8 g4 e4 | c4 e4 g4 >c4 | <b4 a8 f+8 d+4 f+4",
          "o5 l8 e e r g r e a g | e e r b r g e r | d d r f+ r d a f+ | d d r a r f+ d r | c c r e r g e c | e e r g r >c <g e | "
@@ -37,7 +37,7 @@ static constexpr Song BATTLES[] = {
          "o5 e8 f+8 g4 e8 f+8 g4 | d8 e8 f+4 d8 e8 f+4 | g8 a8 b4 g8 a8 b4 | a+2 f+2 | b8 a8 g4 d4 g4 | g8 f+8 e4 <b4 >e4 | g4 e4 c+4 e4 | "
          "f+8 e8 c+8 <a+8 >f+4 r4"}},
        {2, "v6.2 d2 f59", {"~1.12.23.", "~1212123212121232", "~1.1.2.2."}},
-       {3, "w1.3 f38 g4", {"~r.rrr.rrr.rrq.qq", "~r.rrr.rrq.qqr.rr", "~r-r-q-r-"}},
+       {3, "w1.3 f38 g4", {"~r.rrr.rrr.rrq.qq", "~r.rrr.rro.oor.rr", "~r-r-q-r-"}},
        {4, "", {"~k.kks.kkk.kks.ss", "~k.hhs.hhk.khs.hh", "~k...s...k.k.s.ss"}}}}},
 
     // A floor of stone, and someone who has never been in a hurry.
@@ -101,7 +101,7 @@ static constexpr Song BATTLES[] = {
      "aBC",
      {"F | Bb C", "F | C/E | Dm | Am/C | Bb | F/A | Gm | C", "Dm | Bb | F | C | Dm | Bb | C7 | F"},
      {{{1,
-        "v9.0 d2 b14.2.3 t6",
+        "v8.0 d2 b14.2.3 t6",
         {"o5 c8 f12 f12 f12 a4 f8 >c4 | <b-12 a12 b-12 >d4 c4 <g4",
          "o5 a2 >c4 <a4 | g2 c4 e4 | f4. g8 a4 f4 | e2 c4 e4 | d4 f4 b-4. a8 | a4 f4 c4 f4 | g4. a8 b-4 g4 | g2 e4 r4",
          "o5 f4 f12 g12 a12 >d2 | <b-4 b-12 a12 g12 f2 | a4 a12 b-12 >c12 <a4 f4 | g4 g12 a12 b-12 >c2 | <a4 a12 g12 f12 d4 a4 | "
@@ -110,7 +110,7 @@ static constexpr Song BATTLES[] = {
         "v7.4 d1 f57",
         {"~1-1-2-3-", "o5 f2 a4 f4 | e2 <g4 >c4 | d4. e8 f4 d4 | c2 <a4 >c4 | <b-4 >d4 f4. f8 | f4 c4 <a4 >c4 | d4. f8 g4 d4 | e2 c4 r4",
          "~123321123321"}},
-       {3, "w1.3 f41 g8", {"~r-r-r-r-", "~r---r-q-", "~r-----q--r--"}},
+       {3, "w1.3 f41 g8", {"~r-r-r-r-", "~r---r-q-", "~r-----r--q--"}},
        {4, "", {"~k..ssss..s.s", "~k.....s.....", "~k..sssk..s.s"}}}}},
 };
 

@@ -1,16 +1,17 @@
-#include "gen1/overworld/ground.hpp"
+#include "render/ground.hpp"
 
 #include "render/atlas_prefetch.hpp"
 #include "render/renderer.hpp"
 #include "render/theme.hpp"
 
-namespace gen1 {
+namespace render {
 
 static constexpr int CELL = 16, TILE = 8;
 
 static int wrapped(int value, int size) { return (value % size + size) % size; }
 
-Ground::Ground(Game& game) : game_(game), sheets_(1) {
+Ground::Ground(core::Game& game, Value tilesets, std::function<std::optional<TileColors>(const std::string&)> colours)
+    : game_(game), tilesets_(std::move(tilesets)), colours_(std::move(colours)), sheets_(1) {
   entry_ = game.services.caches.add({.invalidate =
                                          [this] {
                                            sheets_.resize(1);
@@ -22,15 +23,15 @@ Ground::Ground(Game& game) : game_(game), sheets_(1) {
 
 // `clear`: only what is dark, such as blades of grass.
 Ref<host::Image> Ground::sheetImage(const std::string& tileset, bool clear) const {
-  render::Assets& assets = render::Theme::of(game_).assets;
-  const render::PaletteFX& palettes = game_.renderer->palettes;
-  std::string path(game_.dataset["tilesets"][tileset]["image"].text());
-  if (!clear && !palettes.mode().usesGbcPack) return assets.image(path);
+  Assets& assets = Theme::of(game_).assets;
+  std::string path(tilesets_[tileset]["image"].text());
+  auto colours = colours_(tileset);
+  if (!clear && !colours) return assets.image(path);
   auto art = assets.imageData(path);
   if (!art) return nullptr;
   for (host::Pixel& pixel : art->pixels())
     if (clear && pixel.r > 127) pixel.a = 0;
-  if (palettes.mode().usesGbcPack) art = render::colorTiles(std::move(*art), palettes.tileColors(*game_.data, tileset));
+  if (colours) art = colorTiles(std::move(*art), *colours);
   return game_.renderer->graphics->newImage(*art);
 }
 
@@ -38,7 +39,7 @@ uint32_t Ground::sheetOf(const std::string& tileset) {
   for (size_t i = 1; i < sheets_.size(); ++i)
     if (sheets_[i].tileset == tileset) return uint32_t(i);
   Sheet sheet{tileset, sheetImage(tileset, false), nullptr, {}};
-  Value blocks = game_.dataset["tilesets"][tileset]["blocks"];
+  Value blocks = tilesets_[tileset]["blocks"];
   sheet.blocks.resize(blocks.isTable() ? blocks.table()->length() : 0);
   for (size_t block = 0; block < sheet.blocks.size(); ++block)
     for (int tile = 0; tile < 16; ++tile) sheet.blocks[block][size_t(tile)] = uint16_t(blocks[int(block) + 1][tile + 1].whole());
@@ -150,4 +151,4 @@ void Ground::drawOver(std::span<const Area> areas, const host::Rect& part, float
 
 void Ground::seamCrossed(core::Cell by) { origin_ = origin_ + by; }
 
-}  // namespace gen1
+}  // namespace render

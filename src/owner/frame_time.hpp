@@ -1,0 +1,25 @@
+// `FrameTime`: a frame's time becomes logic steps, as many as the game's speed buys, and ticks in real time, which nothing hurries.
+#pragma once
+
+#include "core/game.hpp"
+
+namespace owner {
+
+class FrameTime {
+ public:
+  explicit FrameTime(core::Game& game) : game_(game) {}
+
+  // `locked`: asked after each step. A link or a minigame that has begun ends a fast frame.
+  void start(std::function<void(double)> step, std::function<bool()> locked);
+  void run(double dt);
+  void realTime(double dt, FunctionRef<void()> tick);  // after a hitch no more than a quarter of a second is made up for
+
+ private:
+  core::Game& game_;
+  double speed_ = 1, owed_ = 0;
+};
+
+// The speed that the player chose, unless a mod says otherwise; `chosen` is asked only when it counts.
+double askedSpeed(core::Game& game, FunctionRef<double()> chosen);
+
+}  // namespace owner

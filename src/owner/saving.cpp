@@ -1,0 +1,39 @@
+#include "owner/saving.hpp"
+
+#include "save/save_data.hpp"
+#include "save/save_meta.hpp"
+
+namespace owner {
+
+using events::Event;
+using events::Hook;
+
+static bool vetoed(core::Game& game) {
+  if (!game.runtime.wantsHook(Hook::SaveWrite)) return false;
+  const Value arguments[] = {Ref<Object>(&game)};
+  return game.runtime.call(
+      Hook::SaveWrite, [](Args) { return Results(true); }, arguments)[0].is(false);
+}
+
+static Value loaded(const mods::Loader* loader) { return loader ? loader->status->get("loaded") : Value(); }
+
+Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store) {
+  if (vetoed(game)) return fail(game.strings("A mod does not\nallow saving."));
+  auto record = capture();
+  if (!record) return fail(record.error());
+  Table& save = **record;
+  save.set("meta", game.services.saves->buildMeta(loaded(loader), save.get("meta"), double(game.sessionStartedAt)));
+  if (game.runtime.wants(Event::SaveWriting)) {
+    game.runtime.emit(Event::SaveWriting, table({{"save", *record}, {"meta", save.get("meta")}}));
+    if (loader) loader->cleanSave();
+  }
+  return store(save);
+}
+
+Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record) {
+  if (game.runtime.wants(Event::SaveLoading)) game.runtime.emit(Event::SaveLoading, table({{"raw", record}}));
+  game.services.saves->runMigrations(*record, loader ? Value(loader->migrations) : Value(), loaded(loader));
+  return save::modsDiff(*record, loaded(loader));
+}
+
+}  // namespace owner

@@ -1,0 +1,14 @@
+// What mods hear and decide when a game is saved or goes on, the same in every generation.
+#pragma once
+
+#include "mods/loader.hpp"
+
+namespace owner {
+
+// In this order: may it be saved, `capture` the record, stamp it, let the mods add their part, `store` it.
+Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store);
+
+// Before a stored record counts: mods mend theirs, then the migrations. Answers how today's mods differ from those that wrote it.
+Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record);
+
+}  // namespace owner

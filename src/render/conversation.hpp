@@ -1,0 +1,70 @@
+// `Conversation`: a flow that waits at boxes, menus and screens. Whatever takes time waits inside the call and returns when it is over.
+#pragma once
+
+#include "render/text_box.hpp"
+
+namespace render {
+
+class Conversation : public std::enable_shared_from_this<Conversation> {
+ public:
+  using Done = std::function<void()>;
+  explicit Conversation(core::Game& game) : game(game) {}
+  virtual ~Conversation() = default;
+  core::Game& game;
+
+  // Starts something and waits until it calls back.
+  void await(FunctionRef<void(Done done)> start);
+  // The same for what calls back with an answer.
+  template <class T>
+  T awaitAnswer(FunctionRef<void(std::function<void(T)> done)> start) {
+    auto answer = std::make_shared<T>();
+    await([&](Done done) {
+      start([answer, done = std::move(done)](T given) {
+        *answer = std::move(given);
+        done();
+      });
+    });
+    return *answer;
+  }
+  void until(FunctionRef<bool()> met);  // asked now and in every step of the clock
+  void pause(int steps);
+  void step() {
+    if (met_ && (*met_)()) resume();
+  }
+
+  // `fill`: what stands for "{RAM:name}" and "{NUM:name}": one value for all, or a table by name, with "RAM" and "NUM" for the rest.
+  // Without it "{RAM:…}" is the game's string buffer.
+  void say(std::string_view text, const Value& fill = {}, const Value& options = {});
+  bool ask(std::string_view text, const Value& fill = {}, const Value& options = {});
+  std::string words(std::string_view text, const Value& fill = {}) const;
+  Ref<core::ScreenState> leaveUp(std::string_view text, const Value& fill = {});  // it stays; take it away with `core::leave`
+  struct NextBox {                                                                // what has been armed for the next box
+    Value options;
+    std::string sound, cry;                 // once all of it is typed: one of them
+    bool button = true;                     // after it
+    std::string pageSound;                  // once the first page is typed
+    std::function<SoundHandle()> opening;   // with the box
+    void arm(std::string_view jingle, std::string_view species = {}, bool thenButton = true) {
+      sound = jingle;
+      cry = species;
+      button = thenButton;
+    }
+  } nextBox;
+
+  // Opens a screen by its id and waits for its answer. One that does not exist answers none.
+  Value screen(std::string_view id, std::initializer_list<Value> arguments = {});
+
+ protected:
+  virtual void resume() = 0;                                       // the fiber belongs to whoever derives: as his last member
+  virtual std::string line(std::string_view text) const = 0;       // of the dataset, or the words themselves
+  void takeBoxesAway();                                            // after a failure nobody else does
+
+ private:
+  struct Waiting;
+  void box(const std::string& text, const Value& options, std::function<void(bool)> choice, Done done);
+
+  std::vector<Ref<core::ScreenState>> leftUp_;
+  FunctionRef<bool()>* met_ = nullptr;
+};
+
+}  // namespace render

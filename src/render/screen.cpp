@@ -1,0 +1,103 @@
+#include "render/screen.hpp"
+
+#include "core/screens.hpp"
+#include "sound/music.hpp"
+
+namespace render {
+
+void answer(const Value& done, const Value& with) {
+  if (!done.isFunction()) return;
+  const Value arguments[] = {with};
+  done.function()->call(arguments);
+}
+
+MenuOptions roomy(MenuOptions place, size_t rows) {
+  place.itemY = 2;
+  place.th = 2 * int(rows) + 3;
+  place.ty = std::max(0, std::min(place.ty, 18 - place.th));
+  return place;
+}
+
+void playRole(core::Game& game, std::string_view role) {
+  if (!game.music) return;
+  if (std::string song = game.music->special(game.data, role); !song.empty()) game.music->play(game.data, song);
+}
+
+Screen::Screen(core::Game& game, std::string_view id, bool opaque) : game(game), theme(&Theme::of(game)) {
+  screenId = id;
+  isOpaque = opaque;
+  isMenu = true;
+}
+
+void Screen::draw() {
+  if (!theme->graphics) return;
+  if (isOpaque) theme->graphics->rectangle(true, {0, 0, 160, 144});
+  ink();
+  paint();
+  theme->graphics->setColor({});
+}
+
+void Screen::say(std::string_view text, std::function<void()> then, TextBoxOptions options) {
+  game.stack->push(make<TextBox>(game, text, std::move(then), std::move(options)));
+}
+
+void Screen::ask(std::string_view question, std::function<void(bool)> answer) {
+  game.stack->push(make<TextBox>(game, question, nullptr, TextBoxOptions{.choice = std::move(answer)}));
+}
+
+void Screen::offer(std::vector<MenuItem> items, MenuOptions place) {
+  place = roomy(std::move(place), items.size());
+  game.stack->push(make<Menu>(game, std::move(items), std::move(place)));
+}
+
+void Screen::offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place,
+                   TextBoxOptions options) {
+  auto box = std::make_shared<Ref<TextBox>>();
+  auto answered = [this, box](std::function<void()> then) {
+    return [this, box, then = std::move(then)] {
+      core::leave(*game.stack, std::exchange(*box, nullptr).get());
+      if (then) then();
+    };
+  };
+  for (MenuItem& item : items) item.onSelect = answered(std::move(item.onSelect));
+  if (!place.keepOnCancel) place.onCancel = answered(std::move(place.onCancel));
+  options.stay = true;
+  options.onShown = [this, items = std::move(items), place = std::move(place)] { offer(items, place); };
+  *box = make<TextBox>(game, question, nullptr, std::move(options));
+  game.stack->push(*box);
+}
+
+void Screen::text(std::string_view words, float tx, float ty) { theme->font.draw(words, tx * 8, ty * 8); }
+
+void Screen::textRight(std::string_view words, float tx, float ty) {
+  theme->font.draw(words, tx * 8 - 8 * float(theme->font.encode(words).size()), ty * 8);
+}
+
+host::Rect Screen::picture(std::string_view path, float x, float y, float scale, bool mirrored) {
+  Ref<host::Image> image = path.empty() ? nullptr : theme->assets.image(path);
+  if (!image) return {};
+  float w = float(image->width()) * scale, h = float(image->height()) * scale;
+  theme->graphics->setColor({});
+  theme->graphics->draw(image, x + (mirrored ? w : 0), y, {.sx = mirrored ? -scale : scale, .sy = scale});
+  ink();
+  return {x, y, w, h};
+}
+
+host::Rect Screen::standing(std::string_view path, float middle, float ground, float scale, bool mirrored) {
+  Ref<host::Image> image = path.empty() ? nullptr : theme->assets.image(path);
+  if (!image) return {};
+  return picture(path, middle - std::floor(float(image->width()) * scale / 2), ground - float(image->height()) * scale, scale, mirrored);
+}
+
+void Cursor::clamp(int rows, int visible) {
+  index = std::clamp(index, 1, std::max(1, rows));
+  top = std::clamp(top, std::max(1, index - visible + 1), index);
+}
+
+void Cursor::move(std::string_view direction, int rows, int visible, bool wrap) {
+  if (direction == "up") index = index > 1 ? index - 1 : wrap ? rows : 1;
+  if (direction == "down") index = index < rows ? index + 1 : wrap ? 1 : rows;
+  clamp(rows, visible);
+}
+
+}  // namespace render
