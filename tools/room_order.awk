@@ -4,7 +4,7 @@ BEGIN {
   for (i = 1; i <= count; i++) place[order[i]] = i
   # Inside a generation the same rule holds between its own rooms.
   parts["gen1"] = "session creatures battle scripts items overworld screens game"
-  parts["gen2"] = parts["gen1"]
+  parts["gen2"] = "session creatures battle scripts overworld screens game"
   parts["gen3"] = "session video audio creatures items battle battle_view scripts field screens game"
   for (g in parts) {
     n = split(parts[g], inner, " ")

@@ -47,12 +47,14 @@ namespace core {
 
 class OptionRows;
 class SessionLifecycle;
+struct Game;
 
 // The controls on the screen, as games drive them.
 struct TouchOverlay {
   virtual ~TouchOverlay() = default;
-  // A game takes over. `hotkey` hears the first press and the last release of each action of the skin; none: the game is over.
-  virtual void init(std::function<void(std::string_view action, bool pressed)> hotkey) = 0;
+  // A game takes over; none: nobody plays. `hotkey` hears the first press and the last release of each action of the skin. `freeRoam`: of
+  // a game without a stack of screens, whether the player walks about just now.
+  virtual void init(Game* game, std::function<void(std::string_view action, bool pressed)> hotkey = {}, std::function<bool()> freeRoam = {}) = 0;
   virtual void applyOptions(const Value& options) = 0;
   virtual bool touchpressed(int id, double x, double y) = 0;  // true: it began on a control, which keeps it
   virtual void touchmoved(int id, double x, double y) = 0;
@@ -91,6 +93,11 @@ struct Services {
   std::function<void()> restart{};  // the whole program, with another set of mods
 };
 
+struct LinkNet {  // the open connection of link play; whoever plays over it sets it
+  std::function<void()> update, close;
+  bool closed = false;
+};
+
 struct Game : ServiceOwner {
   RECORD(Game)
   explicit Game(const Services& services);
@@ -111,6 +118,8 @@ struct Game : ServiceOwner {
   std::string stringBuffer;  // what "{RAM:wStringBuffer}" shows
   int logicStep = 0;         // since the game was made; what moves with the logic counts on it
   int64_t sessionStartedAt = 0;
+  Value linkSession;  // present while a link runs: speed 1
+  std::shared_ptr<LinkNet> linkNet;
   virtual double logicSpeed() { return 1; }  // steps for the time of one: waits for sounds are so much longer
   virtual void writeOptions() {}
   virtual void restartWithMods() {}

@@ -52,7 +52,7 @@ void Owner::load(const core::LoadOptions& given) {
   options = services.saves->loadOptions();
   loadMods(given);
   services.input.init(false);
-  if (services.touch) services.touch->init([this](std::string_view action, bool pressed) { touchSkinHotkey(action, pressed); });
+  if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchSkinHotkey(action, pressed); });
   startGraphics();
   strings.load(*data);
   registerOwnScreens();

@@ -18,11 +18,6 @@ struct StartOptions {
   bool intro = true;  // false: no introduction speech, a mod has set name and party already
 };
 
-struct LinkNet {  // the open connection of link play; whoever plays over it sets it
-  std::function<void()> update, close;
-  bool closed = false;
-};
-
 struct Game : core::Game {
   RECORD(Game)
   static const Operation OPERATIONS[3];
@@ -32,8 +27,6 @@ struct Game : core::Game {
 
   std::optional<int> startMenuIndex, partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset;  // remembered cursors
   bool blackoutFaded = false;  // the screen is black already after a lost battle
-  Value linkSession;           // present while a link runs: speed 1
-  std::shared_ptr<LinkNet> linkNet;
   std::function<void()> unionPresence;  // each step, while the player stands in a union room
   Ref<Object> mods;                     // the loader
   Value modStatus, saveReport;

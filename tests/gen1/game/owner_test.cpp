@@ -283,7 +283,7 @@ TEST_F(OwnerTest, ToolsTakeTheSeatOfTheButtons) {
 // On-screen controls that keep what begins on their left half.
 struct HalfOverlay : core::TouchOverlay {
   std::string log;
-  void init(std::function<void(std::string_view, bool)> handler) override { hotkey = std::move(handler); }
+  void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override { hotkey = std::move(handler); }
   void applyOptions(const Value&) override {}
   bool touchpressed(int, double x, double) override { return x < 80; }
   void touchmoved(int, double, double) override {}
@@ -350,7 +350,7 @@ TEST_F(OwnerTest, ABrokenLinkEndsOnTheMap) {
   };
   for (int i = 0; i < 10; ++i) game->stack->push(make<Failing>());
   EXPECT_THROW(game->update(1 / 60.0), std::runtime_error);
-  game->linkNet = std::make_shared<LinkNet>();
+  game->linkNet = std::make_shared<core::LinkNet>();
   bool closed = false;
   game->linkNet->close = [&] { closed = true; };
   double played = game->save->get("playTime").number();

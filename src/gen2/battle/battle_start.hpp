@@ -1,0 +1,33 @@
+// `BattleStart`: from the map into a battle and back: song, transition, the battle's screen.
+#pragma once
+
+#include "gen2/battle/battle_event.hpp"
+
+namespace gen2 {
+
+struct Battle;
+
+// Who decides the turns of a battle: the machine itself, or the peer of a link.
+struct BattleDriver {
+  virtual ~BattleDriver() = default;
+  virtual void take(const Ref<Gen2BattleAction>& action, std::function<void(BattleEvents)> done) = 0;
+  virtual void replace(int slot, std::function<void(BattleEvents)> done) = 0;
+};
+
+struct BattleOptions {
+  Ref<Dez> wild;               // or
+  Value trainer;               // of `TrainerRecord::build`
+  Value battleType;            // number or name; none: an ordinary one
+  std::optional<int> roaming;  // its place among the three
+  std::string timeOfDay, landmark, map, backupMap;
+  std::string transition;  // "wild" "cave" "trainer"; empty: what fits
+  bool tutorial = false, contest = false;
+  std::shared_ptr<BattleDriver> driver;                                  // none: the machine itself
+  std::function<void(std::string_view outcome, Battle& battle)> onDone;  // once, after the screen has gone
+};
+
+struct BattleStart {
+  static void run(Game& game, BattleOptions options);
+};
+
+}  // namespace gen2

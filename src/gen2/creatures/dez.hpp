@@ -1,0 +1,129 @@
+// `Dez`: a creature of generation 2. Battles fight with the party's own record; what lasts only while it stands on the field hangs on it as
+// `volatiles`, and leaves it before anything is saved.
+#pragma once
+
+#include "base/random.hpp"
+#include "gen2/creatures/volatile.hpp"
+#include "gen2/session/game.hpp"
+
+namespace gen2 {
+
+struct Dez : Object {
+  RECORD(Dez)
+  static constexpr bool IS_DATA = true;
+  static constexpr Alias ALIASES[] = {{"volatile", "volatiles"}};
+  static constexpr int MAX_LEVEL = 100, PARTY_SIZE = 6, MAX_DV = 15, MOVES = 4;
+
+  std::string species, name;  // `name` is the species' own, for menus
+  std::optional<std::string> nickname;
+  int level = 1, experience = 0;
+  Ref<Dvs> dvs;
+  Ref<StatExp> statExp;
+  int kivrus = 0;  // the virus: strain and days left; 0: never had it
+  Ref<Stats> stats;
+  std::optional<int> hp;  // absent: full
+  int maxHp = 0;
+  Value types;       // list of type ids
+  Ref<Table> moves;  // list of `MoveEntry`, 4 at most
+  std::optional<std::string> item;
+  std::optional<std::string> status;  // "sleep" "poison" "toxic" "paralyze" "burn" "freeze" or a mod's; absent: healthy
+  std::optional<int> statusTurns, toxicCounter;
+  int happiness = 70;  // of an egg: the cycles that are left
+  std::optional<bool> isEgg;
+  std::optional<int> caughtLevel, caughtTime, caughtLocation;
+  std::optional<std::string> caughtByGender;
+  bool shiny = false;
+  std::string gender = "unknown";  // "male" "female"
+  std::optional<int> formLetter;
+  std::optional<std::string> ot, otName;  // who owned it first
+  std::optional<int> otId;
+  std::optional<bool> traded;
+  std::optional<std::string> partySpecies;
+  Ref<Volatile> volatiles;  // of this stint on the field; never saved
+
+  int hpLeft() const { return hp.value_or(maxHp); }
+  bool able() const { return !isEgg.value_or(false) && hpLeft() > 0; }
+  MoveEntry* move(int place) const { return moves ? moves->get(place).as<MoveEntry>() : nullptr; }  // from 1
+  int moveCount() const { return moves ? int(moves->length()) : 0; }
+
+  // The creature at a place of a party or box, from 1; null where there is none. Files and mods bring plain tables: such a one becomes a
+  // record on the way, in its place.
+  static Ref<Dez> at(Table& list, int place);
+  static Ref<Dez> from(const Value& value);  // the same for one that lies alone; null for anything else
+
+  // --- how it is made (dez.cpp)
+  struct Options {
+    std::optional<std::string> item, nickname, caughtByGender;
+    bool wild = false, forceItem = false, shiny = false;
+    Ref<Dvs> dvs;  // taken as they are, and written to
+    Ref<StatExp> statExp;
+    std::optional<int> kivrus, hp, happiness, caughtLevel, caughtTime, caughtLocation;
+    Ref<Table> moves;
+    Random* random = nullptr;  // of a battle or test; none: the game's
+  };
+  // Null for a species that the dataset lacks.
+  static Ref<Dez> make(Game& game, std::string_view species, int level, const Options& options);
+  static Ref<Dez> make(Game& game, std::string_view species, int level) { return make(game, species, level, Options()); }
+  static std::optional<std::string> wildItem(const Value& species, bool force, Random& random);
+  static Ref<Dvs> randomDvs(Random& random);
+  static int hpDv(const Dvs& dvs);
+  static Ref<Stats> statsOf(const Value& base, const Dvs& dvs, int level, const StatExp* earned = nullptr);
+  static bool vanillaShiny(const Dvs* dvs);
+  static std::string_view vanillaGender(const Value& species, const Dvs& dvs);
+  static bool isShiny(Game& game, const Dvs* dvs, std::string_view species, const Value& def, std::optional<int> level);
+  static std::string genderOf(Game& game, const Value& def, const Dvs& dvs, std::string_view species, std::optional<int> level);
+  static void refreshStats(Game& game, Dez& dez);
+  static void syncIdentity(Game& game, Dez& dez);
+  static void syncSaveIdentity(Game& game, Table& save);
+  static void eachSaveDez(Table& save, FunctionRef<void(Dez& dez)> visit);
+  static std::string displayName(const Dez* dez);
+  static void stampOT(Table& save, Dez& dez, Random& random);
+
+  // --- its moves
+  static int maxPpOf(const MoveEntry& move, const Value& data);
+  static int ppUpsOf(const MoveEntry& move, const Value& data);
+  static void restoreAllPp(Dez& dez, const Value& data);
+  static void repairMoves(Dez& dez, const Value& data);
+  static Ref<MoveEntry> newMove(const Value& data, std::string_view id);
+  static Ref<Table> movesAtLevel(const Value& species, int level, const Value& data);
+
+  // --- itself, while a battle has given it another shape
+  static Ref<Table> ownMoves(const Dez& dez);
+  static std::string ownSpecies(const Dez& dez);
+  static void writeStats(Dez& dez, const Ref<Stats>& stats);
+
+  // --- how it grows (dez_growth.cpp)
+  static Value growthFor(const Value& data, std::string_view curve);
+  static int experienceForLevel(const Value& curve, int level);
+  static int levelForExperience(const Value& curve, int experience);
+  static void registerInto(Table& registry, const Value& data, std::string_view owner);
+  struct Award {
+    bool halved = false, traded = false, luckyEgg = false;
+  };
+  static int experienceGain(const Value& loser, int level, int recipients, bool trainer, const Award& award);
+  static Ref<StatExp> gainStatExp(Dez& dez, const Value& loser, int recipients, bool doubled, bool halved);
+  struct Growth {
+    int levels = 0, from = 0, to = 0;
+    std::vector<std::string> learned;  // to be offered, in this order
+  };
+  static Growth gainExperience(Game& game, Dez& dez, int amount);
+  enum class Learned { Learned, Known, Full };
+  static Learned learnMove(Game& game, Dez& dez, std::string_view move);
+  static Value evolutionAtLevel(const Value& species, int level);
+
+  // --- where and when it was caught (caught_data.cpp)
+  static constexpr int CAUGHT_EGG_LEVEL = 1, LANDMARK_GIFT = 0x7e, LANDMARK_EVENT = 0x7f;
+  struct Catch {
+    Value timeOfDay, playerGender;
+    std::optional<int> level, landmark;
+  };
+  static bool hasCaughtData(const core::Edition& edition);
+  static int caughtTimeOf(const Value& timeOfDay);
+  static std::string_view caughtGenderOf(const Value& gender);  // "girl" "boy", or empty
+  static void setCaughtData(Dez& dez, const Catch& how);
+  static void setGiftCaughtData(Dez& dez, std::string_view catcher);
+  static std::pair<int, int> packCaughtData(const Dez& dez);
+  static void unpackCaughtData(Dez& dez, int first, int second);
+};
+
+}  // namespace gen2

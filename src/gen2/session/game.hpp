@@ -1,0 +1,35 @@
+// A running generation-2 edition as every room of this generation sees it: the services of `core::Game` and what its screens, scripts and
+// battles share. The owner in `gen2/game` derives from it and fills in the operations.
+#pragma once
+
+#include "core/game.hpp"
+#include "gen2/session/auto_input.hpp"
+#include "render/text_box.hpp"
+
+namespace gen2 {
+
+struct Game : core::Game {
+  RECORD(Game)
+  static const Operation OPERATIONS[3];
+  explicit Game(const core::Services& services);
+
+  std::string phase = "boot";  // "boot" "play" "error"
+  std::string status;          // why there is no world, while the phase is "error"
+  AutoInput autoInput;         // buttons that a script presses; outlives the map, which a running script may load anew
+  Ref<Object> world;           // the `World`; null outside of play
+  Ref<Object> mods;            // the loader
+  Value modStatus;
+  std::function<void()> unionPresence;  // each step, while the player stands in a union room
+
+  virtual void returnToTitle() {}
+  virtual Result<> writeSave() { return fail("saving is not available"); }
+  virtual void applyOptions() {}             // the whole fan-out of `options`
+  virtual void applyPerformanceOptions() {}  // the part that a new performance tier asks for
+  // Over whatever lies on the stack. The box leaves by itself and then calls.
+  virtual void say(std::string_view text, std::function<void()> then = {}, render::TextBoxOptions options = {});
+
+  // One uniform draw, 0 to n − 1, from the game's own stream.
+  int draw(int n) { return services.chance.draw(0, n - 1); }
+};
+
+}  // namespace gen2

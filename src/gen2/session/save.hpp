@@ -1,0 +1,29 @@
+// `Save`: the record of a generation-2 game and its options. Records are open tables; fields that nobody here knows survive.
+#pragma once
+
+#include "gen2/session/game.hpp"
+
+namespace gen2 {
+
+struct NewGame {
+  std::optional<std::string> playerName, rivalName;
+  std::optional<int> startMoney;
+};
+
+struct Save {
+  static constexpr int BOXES = 14, BOX_SIZE = 20;
+
+  static Ref<Table> newGame(Game& game, const NewGame& start);        // mods may reshape it
+  static Ref<Table> skeleton();                                       // for the screens before a game
+  static Ref<Table> load(Game& game, std::string_view edition = {});  // of the active slot; null where there is none
+  // The whole record, unknown fields included. Refuses one without a position.
+  static Result<> save(Game& game, const Table& record);
+  static Ref<Table> loadOptions(const core::Services& services);  // the machine's options with this generation's over them
+  static bool saveOptions(const core::Services& services, Table& options);
+  static void tickPlayTime(Table& save);  // one logic step
+  // A game of another generation that runs inside this one reads name and money at the record's top.
+  static void lend(Table& save);
+  static void takeBack(Table& save);
+};
+
+}  // namespace gen2
