@@ -28,7 +28,7 @@ static Ref<Table> creature(int i) {
 
 // 6 creatures in the party, 240 in boxes.
 static Ref<Table> fullGame(SaveData& saves) {
-  auto game = saves.newGame();
+  auto game = saves.newGen1Game();
   for (int i = 0; i < 6; ++i) game->get("party").table()->append(creature(i));
   Table& boxes = game->child("boxes");
   for (int box = 0; box < 12; ++box) {

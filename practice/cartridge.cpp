@@ -168,6 +168,20 @@ void Cartridge::texts(std::string_view file, std::string_view keys, std::string_
   row(file, "texts", {{"at", put(bytes)}, {"keys", keys}, {"into", into}, {"chars", "letters"}, {"end", 0}});
 }
 
+void Cartridge::code(std::string_view file, std::string_view into, const Value& ops, const Value& ends, Code code) {
+  if (code.bytes.size() > BANK) throw std::runtime_error(std::string(file) + ": too much code for one bank");
+  size_t at = put(code.bytes, true);
+  auto address = [&](size_t offset) { return (at + offset) % BANK + (at / BANK ? BANK : 0); };
+  for (size_t pointer : code.pointers) {
+    size_t target = address(uint8_t(code.bytes[pointer]) | size_t(uint8_t(code.bytes[pointer + 1])) << 8);
+    image_[at + pointer] = char(target & 255);
+    image_[at + pointer + 1] = char(target >> 8);
+  }
+  auto keys = table();
+  for (const auto& [key, offset] : code.starts) keys->set(std::string_view(key), at + offset);
+  row(file, "code", {{"into", into}, {"ops", ops}, {"ends", ends}, {"keys", keys}});
+}
+
 void Cartridge::picture(std::string_view path, const Picture& picture, Clear clear) {
   if (picture.width % 8 || picture.height % 8 || picture.shades.empty())
     throw std::runtime_error(std::string(path) + ": sides must be multiples of 8");
@@ -175,6 +189,29 @@ void Cartridge::picture(std::string_view path, const Picture& picture, Clear cle
   row("assets/generated/" + std::string(path) + ".png", "tiles",
       {{"at", put(tileBytes(picture))}, {"count", picture.width * picture.height / 64}, {"columns", picture.width / 8}, {"clear", see}});
 }
+
+void Cartridge::sheet(std::string_view path, const Picture& picture, const std::vector<uint16_t>& colours) {
+  if (picture.width % 8 || picture.height % 8 || picture.shades.empty())
+    throw std::runtime_error(std::string(path) + ": sides must be multiples of 8");
+  std::string bytes, palette;
+  for (int top = 0; top < picture.height; top += 8)
+    for (int left = 0; left < picture.width; left += 8)
+      for (int i = 0; i < 64; i += 2) bytes += char(picture.at(left + i % 8, top + i / 8) | picture.at(left + i % 8 + 1, top + i / 8) << 4);
+  for (size_t i = 0; i < 16; ++i) {
+    int colour = i < colours.size() ? colours[i] : 0;
+    palette += char(colour & 255);
+    palette += char(colour >> 8);
+  }
+  row(path, "tiles",
+      {{"at", put(bytes)},
+       {"count", picture.width * picture.height / 64},
+       {"columns", picture.width / 8},
+       {"bits", 4},
+       {"clear", true},
+       {"colours", put(palette)}});
+}
+
+void Cartridge::constant(std::string_view kind, std::string_view name, const Value& number) { constants_->child(kind).set(name, number); }
 
 static std::string json(const Value& value) {
   auto text = value.isNone() ? std::string("null") : base::Json::encode(value);
@@ -193,11 +230,18 @@ PracticeImage Cartridge::finish(std::string_view label) {
     for (const Value& value : values) lists += (&value == &values[0] ? "" : ",") + json(value);
     lists += ']';
   }
+  // The importer wants the rows of a file together: they follow its first one.
+  std::vector<std::pair<std::string_view, std::vector<Value>>> files;
+  for (const auto& [place, row] : *tables_) {
+    auto file = std::ranges::find(files, row["file"].text(), &decltype(files)::value_type::first);
+    (file == files.end() ? files.emplace_back(row["file"].text(), std::vector<Value>()) : *file).second.push_back(row);
+  }
   std::string tables;
-  for (const auto& [place, row] : *tables_) tables += (tables.empty() ? "" : ",\n") + json(row);
+  for (const auto& [file, rows] : files)
+    for (const Value& row : rows) tables += (tables.empty() ? "" : ",\n") + json(row);
   std::string manifest = "{\"format\":1,\"edition\":" + json(edition_) + ",\n\"revisions\":" + json(base::list({revision})) +
                          ",\n\"lists\":{\n" + lists + "},\n\"chars\":{\"letters\":" + json(characters()) + "},\n\"tables\":[\n" + tables +
-                         "],\n\"constants\":{},\"codes\":{}}\n";
+                         "],\n\"constants\":" + (constants_->size() ? json(constants_) : "{}") + ",\"codes\":{}}\n";
   return {std::move(image_), std::move(manifest)};
 }
 

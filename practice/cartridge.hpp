@@ -47,8 +47,21 @@ class Cartridge {
                    const std::vector<std::vector<Record>>& rows);  // the first field of a record is never 0
   void texts(std::string_view file, std::string_view keys, std::string_view into, const std::vector<std::string>& lines);
 
+  // Byte code: `ops` says what each byte means, `starts` where in it the keys begin; `near` operands are counted from its own beginning
+  // and stand at `pointers`.
+  struct Code {
+    std::string bytes;
+    std::vector<std::pair<std::string, size_t>> starts;
+    std::vector<size_t> pointers;
+  };
+  void code(std::string_view file, std::string_view into, const Value& ops, const Value& ends, Code code);
+
   enum class Clear { No, Edge, Everywhere };
   void picture(std::string_view path, const Picture& picture, Clear clear);  // below assets/generated/, without ".png"
+  // Raw pixels of up to 16 colours (15 bits each); the first is see-through. The whole path, with ".rgba".
+  void sheet(std::string_view path, const Picture& picture, const std::vector<uint16_t>& colours);
+
+  void constant(std::string_view kind, std::string_view name, const Value& number);  // what rooms ask for by name
 
   PracticeImage finish(std::string_view label);
 
@@ -58,7 +71,7 @@ class Cartridge {
   std::string packed(const std::vector<Field>& fields, const Record& record) const;
 
   std::string edition_, image_;
-  Ref<Table> tables_ = base::list();
+  Ref<Table> tables_ = base::list(), constants_ = table();
   std::map<std::string, std::vector<Value>, std::less<>> lists_;
 };
 

@@ -6,6 +6,7 @@
 
 #include "host/image_data.hpp"
 #include "practice/imported.hpp"
+#include "render/gen2_palettes.hpp"
 #include "render/palette_tables.hpp"
 
 using base::Value;
@@ -15,6 +16,8 @@ using host::Pixel;
 namespace {
 
 constexpr int SCALE = 2;
+
+std::string folderOf(std::string_view hour) { return hour == "MORN" ? "morning" : hour == "NITE" ? "night" : "day"; }
 
 struct Drawer : practice::Imported {
   Drawer(std::filesystem::path to, std::string edition) : Imported(std::move(edition)), folder(std::move(to)) {}
@@ -44,7 +47,9 @@ struct Drawer : practice::Imported {
   void animation(const std::string& id, const Value& rows);
   void setBattle() {
     battle_ = ImageData(160, 96, {255, 255, 255, 255});
-    ImageData front = picture("assets/generated/battle/front/dez_009.png"), back = picture("assets/generated/battle/back/starter_fire.png");
+    ImageData front = picture("assets/generated/battle/front/dez_009.png"),
+              back =
+                  picture(second.isTable() ? "assets/generated/battle/back/dez_001.png" : "assets/generated/battle/back/starter_fire.png");
     for (int y = 0; y < 56; ++y)
       for (int x = 0; x < 56; ++x) {
         if (Pixel pixel = front.at(x, y); pixel.a) battle_.set(96 + x, y, pixel);
@@ -53,10 +58,23 @@ struct Drawer : practice::Imported {
   }
   ImageData battle_;
 
-  void map(const std::string& id, const Value& def, bool colours) {
+  // Of the ground; `hour` counts from generation 2 on.
+  render::TileColors coloursOf(const Value& def, const Value& tileset, std::string_view hour) {
+    if (second.isTable()) return render::Palettes::tileColors(second, def, tileset, hour).value_or(render::TileColors{});
+    return render::tables::tileColors(tileset, def["tileset"].text());
+  }
+  render::Palette coloursOf(const Value& def, const Value& object, const Value& sprite, std::string_view hour) {
+    if (second.isTable()) return render::Palettes::spritePalette(second, hour, def, sprite, object).value_or(render::PaletteFX::GRAYS);
+    bool third = edition == "vessik";
+    int group = render::tables::spriteGroup(sprite["index"].whole(), third, object["name"].text());
+    return third && group == 4 ? render::tables::FOLLOWER : render::tables::SPRITES[size_t(group)];
+  }
+  Value second;  // the dataset of generation 2
+
+  void map(const std::string& id, const Value& def, bool colours, std::string_view hour = "DAY") {
     Value tileset = data["tilesets"][def["tileset"].text()];
     ImageData tiles = picture(tileset["image"]);
-    render::TileColors groups = render::tables::tileColors(tileset, def["tileset"].text());
+    render::TileColors groups = coloursOf(def, tileset, hour);
     int width = def["width"].whole(), height = def["height"].whole();
     ImageData image(width * 32 + 64, height * 32 + 64);
     for (int by = -1; by <= height; ++by) {
@@ -74,9 +92,7 @@ struct Drawer : practice::Imported {
       Value sprite = data["sprites"][object["sprite"].text()];
       ImageData sheet = picture(sprite["image"]);
       std::string_view facing = object["facing"].text();
-      bool third = edition == "vessik";
-      int group = render::tables::spriteGroup(sprite["index"].whole(), third, object["name"].text());
-      const render::Palette& colors = third && group == 4 ? render::tables::FOLLOWER : render::tables::SPRITES[size_t(group)];
+      render::Palette colors = coloursOf(def, object, sprite, hour);
       int frame = sheet.height() < 48 ? 0 : facing == "up" ? 1 : facing == "down" ? 0 : 2;
       for (int y = 0; y < 16; ++y) {
         for (int x = 0; x < 16; ++x) {
@@ -87,7 +103,7 @@ struct Drawer : practice::Imported {
         }
       }
     }
-    save((colours ? "colours/" : "greys/") + id, image);
+    save((!colours ? "greys/" : second.isTable() ? folderOf(hour) + "/" : "colours/") + id, image);
   }
 };
 
@@ -122,6 +138,7 @@ void Drawer::animation(const std::string& id, const Value& rows) {
 int main(int count, char** arguments) {
   if (count < 2) return std::cerr << "usage: draw_practice FOLDER [edition]\n", 1;
   Drawer drawer(arguments[1], count > 2 ? arguments[2] : "tobrin");
+  if (core::GameVersion::find(drawer.edition)->generation == 2) drawer.second = drawer.secondDataset();
   for (const auto& [id, set] : *drawer.data["tilesets"].table()) {
     int tiles = 0;
     for (const auto& [n, block] : *set["blocks"].table())
@@ -130,8 +147,13 @@ int main(int count, char** arguments) {
   }
   for (const auto& [id, def] : *drawer.data["maps"].table())
     for (bool colours : {false, true}) drawer.map(std::string(id.text()), def, colours);
-  drawer.setBattle();
-  for (const auto& [id, play] : *drawer.data["battle_anims"]["moveAnims"].table()) drawer.animation(std::string(id.text()), play["seq"]);
+  if (drawer.second.isTable())
+    for (const char* hour : {"MORN", "NITE"})
+      for (const auto& [id, def] : *drawer.data["maps"].table()) drawer.map(std::string(id.text()), def, true, hour);
+  if (Value plays = drawer.data["battle_anims"]["moveAnims"]; plays.isTable()) {
+    drawer.setBattle();
+    for (const auto& [id, play] : *plays.table()) drawer.animation(std::string(id.text()), play["seq"]);
+  }
   for (const auto& [path, bytes] : drawer.files.files)
     if (path.ends_with(".png"))
       if (auto sheet = ImageData::decode(bytes))

@@ -8,6 +8,10 @@
 
 namespace practice {
 
+using base::Ref;
+using base::Table;
+using base::table;
+
 static import::MemoryFiles importEdition(const std::string& edition) {
   import::MemoryFiles files;
   PracticeImage made = practiceImage(edition);
@@ -38,10 +42,54 @@ Imported::Imported(std::string id) : edition(std::move(id)), files(importedFiles
   load();
 }
 
+// What a game of generation 2 calls the tables that have another name in its cache.
+static constexpr std::pair<std::string_view, std::string_view> SECOND_NAMES[] = {
+    {"palettes", "gen2Palettes"},
+    {"icons", "gen2Icons"},
+    {"kivdex", "gen2Kivdex"},
+    {"landmarks", "gen2Landmarks"},
+    {"sprites", "gen2Sprites"},
+    {"menu_gfx", "gen2MenuGfx"},
+    {"intro", "gen2Intro"},
+    {"credits", "gen2Credits"},
+    {"diploma", "gen2Diploma"},
+    {"trade", "gen2Trade"},
+    {"trainers", "gen2Trainers"},
+    {"encounters", "gen2Encounters"},
+    {"battle_anims", "gen2BattleAnims"},
+    {"constants", "gen2Constants"},
+    {"maps", "gen2Maps"},
+    {"tilesets", "gen2Tilesets"},
+    {"roofs", "gen2Roofs"},
+    {"field", "gen2Field"},
+    {"marts", "gen2Marts"},
+    {"scripts", "gen2Scripts"},
+    {"std_scripts", "gen2StdScripts"},
+    {"events", "gen2EventTables"},
+    {"initial_events", "gen2InitialEvents"},
+    {"text", "gen2Text"},
+};
+
+Ref<Table> Imported::secondDataset() {
+  import::CacheFs cache(files, versions);
+  cache.setPrefix(edition + "/");
+  auto tables = table();
+  for (const char* name : {"font", "audio", "kivvet", "items", "moves", "type_chart", "trainers"})
+    tables->set(name, core::Data::readTable(cache, name));
+  for (auto [file, name] : SECOND_NAMES)
+    if (auto read = core::Data::readTable(cache, file)) tables->set(name, read);
+  tables->set("trainers", tables->get("gen2Trainers"));
+  tables->set("text", core::Data::readTable(cache, "rom_text"));
+  return tables;
+}
+
 void Imported::load() {
   import::CacheFs cache(files, versions);
   cache.setPrefix(edition + "/");
   if (auto loaded = data.load(cache, *core::GameVersion::find(edition), {}); !loaded) throw std::runtime_error(loaded.error());
+  if (core::GameVersion::find(edition)->generation != 2) return;
+  for (const char* name : {"rom_text", "scripts", "marts", "landmarks", "kivdex", "events", "initial_events", "icons", "palettes"})
+    if (auto read = core::Data::readTable(cache, name)) data.tables()->set(name, read);
 }
 
 }  // namespace practice

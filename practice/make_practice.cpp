@@ -6,7 +6,8 @@
 #include "core/game_version.hpp"
 #include "practice/practice.hpp"
 
-static constexpr std::string_view SHIPPED[] = {"tobrin", "vessik"};  // one for each family of rules, and the one with a follower
+// One for each family of rules, and the one with a follower.
+static constexpr std::string_view SHIPPED[] = {"tobrin", "vessik", "ostrel", "brakken", "torvane"};
 
 static void write(const std::filesystem::path& path, std::string_view bytes) {
   std::filesystem::create_directories(path.parent_path());

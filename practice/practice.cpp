@@ -3,6 +3,8 @@
 #include "practice/gen1/story_places.hpp"
 #include "practice/gen1/tables.hpp"
 #include "practice/gen1/texts.hpp"
+#include "practice/gen2/tables.hpp"
+#include "practice/gen3/tables.hpp"
 #include "practice/sound/practice_sound.hpp"
 
 namespace practice {
@@ -26,7 +28,7 @@ static void writeTexts(Cartridge& cartridge) {
   cartridge.texts("text", "text", "*", texts);
 }
 
-static void writeSound(Cartridge& cartridge, std::string_view edition) {
+static void writeFirstSound(Cartridge& cartridge, std::string_view edition) {
   PracticeSound sound = practiceSound(edition);
   Value songs = sound.audio["mapSongs"];
   if (songs["FIRST_FOREST"].isNone()) songs.table()->set("FIRST_FOREST", "Music_Routes2");
@@ -63,12 +65,31 @@ static PracticeImage firstGeneration(std::string_view edition) {
   writePictures(cartridge);
   writePeople(cartridge);
   writeBattleAnims(cartridge);
-  writeSound(cartridge, edition);
+  writeFirstSound(cartridge, edition);
+  return cartridge.finish("Practice 1");
+}
+
+static PracticeImage secondGeneration(std::string_view edition) {
+  using namespace gen2;
+  Cartridge cartridge(edition, CONTENT);
+  writeMoves(cartridge);
+  writeItems(cartridge);
+  writeCreatures(cartridge);
+  writeTrainers(cartridge);
+  writeBattleLines(cartridge);
+  writeWorld(cartridge);
+  writeField(cartridge);
+  writeColours(cartridge);
+  writePictures(cartridge);
+  writeBattleAnims(cartridge);
+  writeSound(cartridge);
   return cartridge.finish("Practice 1");
 }
 
 PracticeImage practiceImage(std::string_view edition) {
   if (edition == "tobrin" || edition == "semmet" || edition == "vessik") return firstGeneration(edition);
+  if (edition == "ostrel" || edition == "lirrow" || edition == "nevrin") return secondGeneration(edition);
+  if (edition == "brakken" || edition == "torvane") return gen3::thirdGeneration(edition);
   return {};
 }
 

@@ -63,7 +63,7 @@ Scene::Extent Scene::extent(int x, int y) const {
 int TileSet::tile(const Picture& picture, uint8_t code) {
   bool green = code >> 4 == 1 || code == 7;  // all that grows
   auto [at, isNew] = numbers_.try_emplace({picture.shades, green ? 1 : code >> 4}, int(tiles_.size()));
-  if (isNew) tiles_.push_back(picture);
+  if (isNew) tiles_.push_back(picture), kin.push_back(code);
   return at->second;
 }
 

@@ -50,6 +50,7 @@ class TileSet {
   size_t tiles() const { return tiles_.size(); }
   std::vector<std::array<int, 16>> blocks;
   std::vector<std::array<uint8_t, 4>> codes;
+  std::vector<uint8_t> kin;  // for each tile the code of those whose colours it shares
 
  private:
   // Tiles that look alike may still mean different things, and get colours by that.

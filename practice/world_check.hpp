@@ -14,6 +14,9 @@ namespace practice {
 // `exists`: whether the cache has a file, by its path.
 std::vector<std::string> worldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists);
 
+// The same of generation 2, whose people run scripts.
+std::vector<std::string> secondWorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists);
+
 // What the story of generation 1 relies on: who stands where, where scenes begin, which cells its walks cross. Of the maps there are.
 std::vector<std::string> storyFaults(const core::Data& data);
 

@@ -47,8 +47,10 @@ struct Artwork {
 // One for each group; spread them over as many files of this folder as you like.
 std::vector<Artwork> creatureArt();                       // battle/front/…, battle/back/…, icons/…
 std::vector<Artwork> newcomerArt();                       // the same of those whom the story brings along
+std::vector<Artwork> visitorArt();                        // of those who turn up in the second generation
 std::vector<Artwork> peopleArt();                         // battle/trainers/…, the people among battle/back/…
 std::vector<Artwork> sceneArt(std::string_view edition);  // title/…, intro/…, battle/hud, battle/balls, battle/anim…
+std::vector<Artwork> towerArt(std::string_view edition);  // the same views for the second generation, and its own
 Picture letters();                                        // 128 × 128: the letter of code c at ((c mod 16) · 8, ⌊c / 16⌋ · 8)
 
 struct SpeciesArt {

@@ -2,63 +2,10 @@
 #include <numbers>
 
 #include "practice/art/draw_lists.hpp"
+#include "practice/art/pen.hpp"
 
 namespace practice {
 namespace {
-
-// From behind a creature is made of the same forms, smaller and without its face.
-struct Pen {
-  const int size;
-  const bool behind;
-  Sketch sketch{behind ? 32 : size, behind ? 32 : size};
-
-  double zoom() const { return size == 56 ? 0.58 : 0.78; }
-  Form seen(const Form& form) const {
-    const double middle = (size - 1) / 2.;
-    return behind ? form.mirrored(middle).scaled(zoom()).moved(13.5 - middle * zoom(), 0) : form;
-  }
-  void paint(const Form& form, const Coat& coat) { sketch.paint(seen(form), coat); }
-  void mark(const Form& form, uint8_t shade) { sketch.mark(seen(form), shade); }
-  void pattern(const Form& form, std::string_view rows, int x = 0, int y = 0) { sketch.pattern(seen(form), rows, x, y); }
-  void line(Dots dots, uint8_t shade) {
-    const double middle = (size - 1) / 2.;
-    for (Dot& dot : dots)
-      if (behind) dot = {13.5 + (middle - dot.x) * zoom(), dot.y * zoom()};
-    sketch.line(dots, shade);
-  }
-  void face(int x, int y, std::string_view rows) {
-    if (!behind) sketch.put(x, y, rows);
-  }
-};
-
-constexpr Coat STONE{0, 1, 2, 2, 3.5};
-constexpr std::string_view GRIT = R"(
-    +            
-            -    
-                 
-  -      +       
-                 
-               + 
-      -          
-           -     
-   +             )",
-                           EYE = R"(
- ###
-#..##
-#.###
-#####
- ###)",
-                           SMALL_EYE = R"(
- ##
-#.##
-####
- ##)",
-                           SHUT = R"(
-#    #
- ####)",
-                           SMILE = R"(
-#     #
- #####)";
 
 void bouldoze(Pen& pen) {
   const Form body = ball(28, 39, 27, 16.4) + ball(22, 31, 18, 14);
@@ -592,13 +539,6 @@ void buttone(Pen& pen) {
   pen.face(23, 24, " ##\n####\n ##");
 }
 
-struct Newcomer {
-  std::string_view front, back;
-  int size;
-  void (*draw)(Pen& pen);
-};
-#define NEWCOMER(id, size, draw) \
-  { "battle/front/" id, "battle/back/" id, size, draw }
 constexpr Newcomer NEWCOMERS[] = {
     NEWCOMER("sleeper", 56, bouldoze),   NEWCOMER("flopfish", 40, flopple),    NEWCOMER("seasteed", 56, ferryfin),
     NEWCOMER("roofling", 40, tilepip),   NEWCOMER("kickfighter", 56, clogget), NEWCOMER("punchfighter", 56, mittenk),
@@ -612,9 +552,9 @@ constexpr Newcomer NEWCOMERS[] = {
 
 }  // namespace
 
-std::vector<Artwork> newcomerArt() {
+std::vector<Artwork> bothSides(std::span<const Newcomer> rows) {
   std::vector<Artwork> art;
-  for (const Newcomer& row : NEWCOMERS)
+  for (const Newcomer& row : rows)
     for (bool behind : {false, true}) {
       Pen pen{row.size, behind};
       row.draw(pen);
@@ -622,5 +562,7 @@ std::vector<Artwork> newcomerArt() {
     }
   return art;
 }
+
+std::vector<Artwork> newcomerArt() { return bothSides(NEWCOMERS); }
 
 }  // namespace practice

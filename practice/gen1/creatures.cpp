@@ -1,5 +1,6 @@
 #include "base/format.hpp"
 #include "practice/gen1/tables.hpp"
+#include "practice/words/words.hpp"
 
 namespace practice::gen1 {
 namespace {
@@ -321,7 +322,7 @@ void writeSpecies(Cartridge& cartridge) {
     const Species& row = ROWS[i];
     std::string_view id = all[i].id;
     auto types = split(row.types);
-    stats.push_back({i + 1, types[0], types.size() > 1 ? Value(types[1]) : Value(NONE), row.hp, row.attack, row.defense, row.speed,
+    stats.push_back({numberOf(id), types[0], types.size() > 1 ? Value(types[1]) : Value(NONE), row.hp, row.attack, row.defense, row.speed,
                      row.special, row.catchRate, row.baseExp, row.growth});
     auto& learnset = learnsets.emplace_back();
     for (const std::string& entry : split(row.learnset)) {

@@ -1,4 +1,5 @@
 #include "practice/gen1/story_places.hpp"
+#include "practice/words/words.hpp"
 
 namespace practice::gen1 {
 namespace {
@@ -165,14 +166,13 @@ void writeStorySpecies(Cartridge& cartridge) {
       {"ICE", "ICE_BEAM"},     {"FIRE", "EMBER"},      {"PSYCHIC_TYPE", "CONFUSION"}, {"GHOST", "LICK"},      {"POISON", "TOXIC"},
       {"DRAGON", "WRAP"},      {"BUG", "LEECH_LIFE"}};
   auto rows = table();
-  int dex = 19;  // the number before belongs to the third edition
   for (const Species& row : NEWCOMERS) {
     std::string_view trick = std::find_if(std::begin(TRICKS), std::end(TRICKS), [&](auto pair) { return pair.first == row.type; })->second;
     auto stats = table();
     for (std::string_view stat : {"hp", "attack", "defense", "speed", "special"}) stats->set(stat, row.strength);
     std::string picture = lower(row.id);
     rows->set(row.id,
-              table({{"dex", ++dex},
+              table({{"dex", numberOf(row.id)},
                      {"name", row.name},
                      {"types", list({row.type})},
                      {"baseStats", stats},
@@ -228,8 +228,11 @@ void writeStoryField(Cartridge& cartridge) {
                                      {"DEZ_009", "DEZ_011", "REEL"}};
   auto trades = list();
   for (const Trade& trade : TRADES)
-    trades->append(
-        table({{"give", trade.give}, {"get", trade.get}, {"dialogset", int(trades->length()) % 3 + 1}, {"nickname", trade.name}}));
+    trades->append(table({{"give", trade.give},
+                          {"get", trade.get},
+                          {"dialogset", int(trades->length()) % 3 + 1},
+                          {"nickname", trade.name},
+                          {"flag", "EVENT_TRADED_" + std::string(trade.give) + "_FOR_" + std::string(trade.get)}}));
   cartridge.data("field", trades, "trades");
 
   struct Row {
@@ -244,14 +247,19 @@ void writeStoryField(Cartridge& cartridge) {
 
 void addStorySongs(Table& mapSongs) {
   static constexpr std::pair<std::string_view, std::string_view> BY_TILE_SET[] = {
-      {"CENTRE", "Music_HealingHouse"}, {"SHOP", "Music_Mart"},   {"GYMS", "Music_Gym"},     {"CAVES", "Music_Routes2"},
-      {"HALLS", "Music_House"},         {"HOMES", "Music_House"}, {"DOCK", "Music_Cities1"}, {"MANSION", "Music_Routes2"},
-      {"LEAGUE_ROAD", "Music_Routes2"}, {"LEAGUE", "Music_Gym"},  {"LEAGUE_3", "Music_Gym"}, {"LEAGUE_4", "Music_Gym"}};
+      {"CENTRE", "Music_HealingHouse"},  {"SHOP", "Music_Mart"},   {"GYMS", "Music_Gym"},     {"CAVES", "Music_Dungeon1"},
+      {"HALLS", "Music_House2"},         {"HOMES", "Music_House"}, {"DOCK", "Music_Cities2"}, {"MANSION", "Music_Dungeon1"},
+      {"LEAGUE_ROAD", "Music_Dungeon1"}, {"LEAGUE", "Music_Gym"},  {"LEAGUE_3", "Music_Gym"}, {"LEAGUE_4", "Music_Gym"}};
+  static constexpr std::pair<std::string_view, std::string_view> BY_PLACE[] = {
+      {"TOWN5_CITY", "Music_Cities2"},        {"TOWN7_CITY", "Music_Cities2"},         {"TOWN9_CITY", "Music_Cities2"},
+      {"SAFARI_ZONE_CENTER", "Music_Safari"}, {"CHAMPIONS_ROOM", "Music_FinalBattle"}, {"HALL_OF_FAME", "Music_HallOfFame"}};
   for (const Region& region : storyRegions())
     for (const Place& place : region.places) {
       std::string_view song = place.id.starts_with("ROUTE") ? "Music_Routes3" : "Music_Cities1";
       for (auto [tileset, label] : BY_TILE_SET)
         if (place.tileset == tileset) song = label;
+      for (auto [id, label] : BY_PLACE)
+        if (place.id == id) song = label;
       mapSongs.insert(place.id, song);
     }
 }

@@ -35,9 +35,10 @@ static constexpr std::pair<std::string_view, std::string_view> MAP_SONGS[] = {
     {"TOWN2_CITY", "Music_Cities1"},  {"TOWN2_MART", "Music_Mart"},          {"TOWN2_KIVCENTER", "Music_HealingHouse"},
     {"TOWN2_GYM", "Music_Gym"},
 };
-static constexpr std::string_view OUTDOOR_SONGS[] = {"Music_HomeTown", "Music_Cities1", "Music_Routes1", "Music_Routes2", "Music_Routes3"};
+static constexpr std::string_view OUTDOOR_SONGS[] = {"Music_HomeTown", "Music_Cities1", "Music_Cities2",  "Music_Routes1",
+                                                     "Music_Routes2",  "Music_Routes3", "Music_Dungeon1", "Music_Safari"};
 static constexpr std::pair<std::string_view, std::string_view> BATTLE_SONGS[] = {
-    {"wild", "Music_WildBattle"}, {"trainer", "Music_TrainerBattle"}, {"gym", "Music_GymBattle"}, {"final", "Music_GymBattle"},
+    {"wild", "Music_WildBattle"}, {"trainer", "Music_TrainerBattle"}, {"gym", "Music_GymBattle"}, {"final", "Music_FinalBattle"},
     {"wildWin", "Music_WildWin"}, {"trainerWin", "Music_TrainerWin"}, {"gymWin", "Music_GymWin"},
 };
 // Species that scripts know by name; all others are called DEZ_<number>.

@@ -28,7 +28,7 @@ static constexpr Song BATTLES[] = {
      178,
      4,
      "ABC",
-     {"Bm | A | G | F# | Bm | D | Em | F#7", "G | A | F#m | Bm | G | A | D | F#7", "Em | Bm | Em | F# | G | Em | C#dim | F#7"},
+     {"Bm | A | G | F# | Bm | D | G | F#7", "G | A | F#m | Bm | G | A | D | F#7", "Em | Bm | Em | F# | G | Em | C#dim | F#7"},
      {{{1,
         "v9.4 d1 b10.2.2",
         {"o4 b8 b16 >c+16 d8 <b8 >f+4 d4 | e8 e16 d16 c+8 <a8 >e2 | d8 d16 e16 d8 <b8 g4 b4 | a+4 >c+4 f+2 | f+8 f+16 e16 d8 f+8 b4 f+4 | "
@@ -63,11 +63,12 @@ static constexpr Song BATTLES[] = {
      138,
      4,
      "aBC",
-     {"C | F G", "C | F | G | C | Am | Dm | G7 | C", "F | C/E | Dm | G | F | C/E | Dm7 | G7"},
+     {"C | F G", "C | Dm7 | G | C | Am | Dm | G7 | C", "F | C/E | Dm | G | F | C/E | Dm7 | G7"},
      {{{1,
         "v10.5 d2 b12.2.3",
         {"o5 e8 g8 r8 e8 >c4 <g4 | a8 b8 >c8 <a8 b4 r4",
-         "o5 e8 f8 g4 r8 e8 c4 | f8 g8 a4 r8 f8 c4 | d8 e8 f8 g8 b4 g4 | e2 r4 c4 | e8 d8 c4 <a4 >e4 | f8 e8 d4 <a4 >f4 | g8 f8 d4 <b4 >d4 "
+         "o5 e8 f8 g4 r8 e8 c4 | f8 g8 a4 r8 f8 c4 | d8 e8 f8 g8 b4 g4 | e2 r4 c4 | c8 d8 e4 r8 c8 <a4 | >d8 e8 f4 r8 d8 <a4 | >g8 f8 d4 "
+         "<b4 >d4 "
          "| c2. r4",
          "o5 a4. g8 f4 c4 | g4. f8 e4 c4 | f4. e8 d4 a4 | g2. r4 | a8 g8 a4 >c4 <a4 | g8 f8 g4 >c4 <g4 | f4 a4 d4 f4 | g4 b4 g4 f4"}},
        {2, "v8.3 d1 f55", {"~1.1.2.3.", "~.1.2.1.2", "~.2.3.2.1"}},
@@ -112,6 +113,26 @@ static constexpr Song BATTLES[] = {
          "~123321123321"}},
        {3, "w1.3 f41 g8", {"~r-r-r-r-", "~r---r-q-", "~r-----r--q--"}},
        {4, "", {"~k..ssss..s.s", "~k.....s.....", "~k..sssk..s.s"}}}}},
+
+    // The last one, who has known the way up all along.
+    {"Music_FinalBattle",
+     "Am",
+     168,
+     4,
+     "aBCD",
+     {"Am | E", "Am | F | C | G | Am | F | Dm | E", "F | G | Em | Am | Dm | G | Bdim | E7", "Dm | Am | E | Am | Dm | Am | Bb | E7"},
+     {{{1,
+        "v10.5 d2 b10.2.2",
+        {"@v10.2 o5 l16 a e c e a e c e > c < a e a > c < a e a | b g+ e g+ b g+ e g+ > e8 r8 < e8 r8",
+         "o5 a4. e8 a8 b8 >c8 <b8 | a4. f8 r8 f8 a8 >c8 | <g4. e8 c4 e4 | d4. g8 b2 | a4. e8 a8 b8 >c8 <b8 | a4. f8 r8 f8 a8 >c8 | "
+         "d4 <a8 f8 d4 f4 | e4 g+4 b4 r4",
+         "o5 c4 f8 a8 >c4 <a4 | b4 g8 d8 b4 >d4 | <b4 g8 e8 g4 b4 | a2. r4 | f8 g8 a4 d4 f4 | g8 a8 b4 g4 d4 | f4 a4 b4 >d4 | "
+         "<b4 g+4 e4 d4",
+         "o5 d8 r8 f8 a8 r8 a8 f4 | e8 r8 a8 >c8 r8 c8 <a4 | b8 r8 g+8 e8 r8 e8 g+4 | a4 e4 c4 r4 | d8 r8 f8 a8 r8 a8 f4 | "
+         "e8 r8 a8 >c8 r8 c8 <a4 | b-4. a8 f4 d4 | e4 g+4 b4 g+4"}},
+       {2, "v7.3 d1 f57", {"", "~1.12.13.1.12.12.", "~1232123212321232", "~.1.1.2.2"}},
+       {3, "w1.3 f40 g4", {"~r.r.r.r.", "~r.rr.rq.", "~rrorrrqr", "~r-r-q-r-"}},
+       {4, "", {"~k.k.k.k.ssssssss", "~k.hks.h.k.hks.hh", "~k.h.s.hkk.h.s.h.", "~k.k.s...k.k.s.ss"}}}}},
 };
 
 std::span<const Song> battleSongs() { return BATTLES; }

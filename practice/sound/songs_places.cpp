@@ -26,7 +26,7 @@ static constexpr Song PLACES[] = {
      112,
      3,
      "ABC",
-     {"Bb | F/A | Gm | Eb | Bb/D | Cm7 | F7 | Bb", "Gm | D7/F# | Gm | Eb | Cm | F7 | Bb | F7", "Bb | F/A | Gm | Eb | Eb | Ebm6 | F7 | Bb"},
+     {"Bb | F/A | Gm | Cm | Bb/D | Cm7 | F7 | Bb", "Gm | D7/F# | Gm | Eb | Cm | F7 | Bb | F7", "Bb | F/A | Gm | Eb | Eb | Ebm6 | F7 | Bb"},
      {{{1,
         "v10.6 d1",
         {"o5 b-4. a8 f4 | a4. g8 c4 | g4. f8 d4 | e-2 g4 | f4 b-4 >d4 | c4. <b-8 g4 | a4 >c8 <a8 e-4 | d2 r4",
@@ -61,7 +61,8 @@ static constexpr Song PLACES[] = {
      {"C | Am7 | Dm7 | G7 | Em | A7 | Dm7 G7 | C", "F | Fm6 | C/E | A7 | Dm7 | G7 | C F | C G7"},
      {{{1,
         "v10.5 d2 b12.2.3",
-        {"o5 g4 e6 g12 e4 c4 | <a6 b12 >c4 e2 | f4 d6 f12 d4 <a4 | b6 >c12 d4 <g2 | >g4 e6 g12 e4 <b4 | >c+6 d12 e4 g2 | f6 e12 d4 b6 g12 f4 "
+        {"o5 g4 e6 g12 e4 c4 | <a6 b12 >c4 e2 | f4 d6 f12 d4 <a4 | b6 >c12 d4 <g2 | >g4 e6 g12 e4 <b4 | >c+6 d12 e4 g2 | f6 e12 d4 b6 g12 "
+         "f4 "
          "| "
          "e2 c4 r4",
          "o5 a2 f6 g12 a4 | a-2 f6 g12 a-4 | g4 e6 f12 g4 >c4 | <a4 g6 e12 c+2 | d6 e12 f4 a4 f4 | g6 f12 d4 <b4 g4 | >c4 e6 g12 a4 f4 | "
@@ -118,6 +119,38 @@ static constexpr Song PLACES[] = {
        {2, "v10.4 d0 f55", {"~1.1.2.1.", "~1.2.3.2."}},
        {3, "w1.3 f36 g6", {"~r.r.r.q.", "~r-r-q-q-"}},
        {4, "", {"~k...s..sk.s.s...", "~k...s...k.k.s..s"}}}}},
+
+    // The clock in the hall has all the time there is.
+    {"Music_House2",
+     "D",
+     92,
+     4,
+     "AB",
+     {"D | G/D | D | A7 | D | G/D | Em A7 | D", "G | D/F# | Em | D | G | D/F# | E7 | A7"},
+     {{{1,
+        "v10.5 d1 b14.2.3",
+        {"o4 a8 r8 >d8 r8 f+4. e8 | d8 r8 <b8 r8 g2 | a8 r8 >d8 r8 f+4 a4 | g4 f+8 e8 <a2 | a8 r8 >d8 r8 f+4. e8 | d8 r8 <b8 r8 g2 | "
+         "b4 >e4 c+4 <a4 | >d2. r4",
+         "o5 b4. a8 g4 d4 | a4. g8 f+2 | g4. f+8 e4 <b4 | >d2. r8 b8 | ^4. a8 g4 d4 | a4. g8 f+4 d4 | e4 g+4 b4 g+4 | a4 g4 e4 c+4"}},
+       {2, "v7.4 d2 f57", {"~..1...2.", "~1.2.3.2."}},
+       {3, "w1.1 f38 g8", {"~r---q---", "~r---r-q-"}},
+       {4, "", {"~h...h...", "~h...h...h...h.h."}}}}},
+
+    // Somebody sweeps the steps, somebody else waves from a balcony.
+    {"Music_Cities2",
+     "Bb",
+     116,
+     4,
+     "AB",
+     {"Bb | Dm | Eb | Bb | Bb | Dm | Cm7 | F7", "Gm | D | Eb | Bb/D | Cm | G7 | C7 | F7"},
+     {{{1,
+        "v10.5 d2 b12.2.3",
+        {"o5 f4 b-8 a8 f4 d4 | a4. g8 f2 | g4 e-8 g8 b-4 g4 | f2 r4 r8 f8 | ^8 f8 b-8 a8 f4 d4 | a4. g8 f4 d4 | e-4 g4 >c4 <b-4 | "
+         "a4 f4 e-4 c4",
+         "o5 d4. e-8 d4 <b-4 | >d4 f+4 a2 | g4. f8 e-4 b-4 | f2. r4 | e-4 d8 c8 g4 e-4 | d4 f4 b4 g4 | >c4 <b-8 g8 e4 g4 | a4 f4 c4 e-4"}},
+       {2, "v8.4 d1 f57", {"~.1.2.1.3", "~..1.2.3."}},
+       {3, "w1.1 f41 g8", {"~r.r.q.r.", "~r-r-q-r-"}},
+       {4, "", {"~k.hhs.h.", "~k.h.s.hh"}}}}},
 };
 
 std::span<const Song> placeSongs() { return PLACES; }

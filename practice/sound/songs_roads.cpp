@@ -52,7 +52,7 @@ static constexpr Song ROADS[] = {
      132,
      4,
      "ABC",
-     {"Am | Am | F | G | Am | C | Dm | E", "C | G/B | F/A | C/G | Dm | Am | F | E", "Am | G | F | E"},
+     {"Am | C | F | G | Am | C | Dm | E", "C | G/B | F/A | C/G | Dm | Am | F | E", "Am | G | F | E"},
      {{{1,
         "v10.5 d2 b12.2.3",
         {"o4 a4. >c8 e4. d8 | c8 <b8 a4 >e2 | f4. e8 c4. <a8 | b4. >d8 g2 | e4. d8 c4. <b8 | >c4. e8 g4. e8 | f8 e8 d4 a4 f4 | e4 g+4 b4 "

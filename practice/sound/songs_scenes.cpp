@@ -83,10 +83,10 @@ static constexpr Song SCENES[] = {
      160,
      3,
      "ABAC",
-     {"D | Bm | G | A7 | D | Bm | Em | A7", "G | D | Em | A7 | G | D | A7 | D", "Bm | F#m | G | D | Em | Bm | A | A7"},
+     {"D | Bm | G | A7 | D | F#m | Em | A7", "G | D | Em | A7 | G | D | A7 | D", "Bm | F#m | G | D | Em | Bm | A | A7"},
      {{{1,
         "v10.4 d2",
-        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 e4 | f+4. e8 d4 | d4 f+4 b4 | g4. f+8 e4 | c+4 e4 a4",
+        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 e4 | f+4. e8 d4 | f+2 a4 | g4. f+8 e4 | c+4 e2",
          "o5 b4. a8 g4 | a4 f+4 d4 | e4 g4 b4 | a2 g4 | b4. >c+8 d4 | <a4 f+4 a4 | g4 e4 c+4 | d2 r4",
          "o5 d4 f+4 b4 | a4 f+4 c+4 | b4. a8 g4 | f+2 d4 | e4 g4 b4 | >d4. c+8 <b4 | a4 c+4 e4 | g4. f+8 e4"}},
        {2, "v7.3 d1 f57", {"~..1-2-", "~..2-1-", "~.12321"}},
@@ -118,7 +118,7 @@ static constexpr Song SCENES[] = {
      116,
      4,
      "AB",
-     {"F | C | F | C7 | Bb | F | C7 | F", "Bb | C | Am | Dm | Gm | C7 | F | C7"},
+     {"F | C | F | C7 | Bb | F | C7 | F", "Bb | C | F/A | Dm | Bb6 | C7 | F | C7"},
      {{{1,
         "v12.4 d1",
         {"o5 f8 r8 a8 r8 >c4 <a4 | g8 r8 e8 r8 g4 r4 | a8 r8 f8 r8 a4 >c4 | <b-8 r8 g8 r8 e4 r4 | >d4. c8 <b-4 >d4 | <a4. f8 c4 f4 | "
@@ -139,6 +139,49 @@ static constexpr Song SCENES[] = {
      {{{1, "v10.4 d2", {"o5 e-8 a-8 >c8 <a-8 b-8 g8 b-8 >d-8 | c2 r2"}},
        {2, "v7.4 d1", {"o5 c8 e-8 a-8 e-8 g8 e-8 g8 b-8 | a-2 r2"}},
        {3, "w1.0 f44 g8", {"~r---q---"}}}}},
+
+    // Something in the tall grass is about to be something else.
+    {"Music_Safari",
+     "A",
+     118,
+     4,
+     "AB",
+     {"A | B | A | B | C#m | D | E | A", "F#m | C#m | D | A/C# | F#m | B7 | D | E7"},
+     {{{1,
+        "v10.4 d1 b12.2.3",
+        {"o5 e8 r8 e8 a8 r8 e8 >c+4 | <b8 r8 f+8 b8 r8 f+8 d+4 | e8 r8 e8 a8 r8 e8 >c+4 | <b4 a8 b8 f+2 | g+4. f+8 e4 g+4 | "
+         "f+4. e8 d4 a4 | g+8 a8 b8 g+8 e4 b4 | a2. r4",
+         "o5 a4. g+8 f+4 >c+4 | <g+4. f+8 e2 | f+4 a4 >d4 <a4 | e2. r8 c+8 | ^8 f+8 a4 >c+4 <a4 | b4. a8 f+4 d+4 | f+4 a4 >d4 <a4 | "
+         "b4 g+4 e4 r4"}},
+       {2, "v7.4 d2 f57", {"~1212321212123212", "~1.2.3.2."}},
+       {3, "w1.2 f40 g8", {"~r...r.q.", "~r---q-r-"}},
+       {4, "", {"~h.h.k.h.", "~k.h.s.h."}}}}},
+
+    // Names are read out, slowly, and each of them is meant.
+    {"Music_HallOfFame",
+     "D",
+     88,
+     4,
+     "AB",
+     {"D | F#m | G | A | D | F#m | Em A | D", "Bm | F#m | G | D/F# | Em | Bm | G | A7"},
+     {{{1,
+        "v9.7 d2 b16.2.3 t6",
+        {"o5 a4. f+8 d4 a4 | >c+4 <b8 a8 f+4 a4 | b4. a8 g4 d4 | f+4 e2 r8 a8 | ^4. f+8 d4 a4 | >c+4 <b8 a8 f+4 a4 | b4 g4 a4 e4 | f+2. r4",
+         "o5 b4 b8 >c+8 d4 <b4 | >c+4. <b8 a2 | b4 a8 g8 d4 g4 | a2. r8 f+8 | ^8 e8 g4 b4 g4 | f+4. e8 d2 | d4 g4 b4 >d4 | c+4 <a4 g4 e4"}},
+       {2, "v7.5 d1 f57", {"~12321232", "~1232123212321232"}},
+       {3, "w1.1 f38 g8", {"~r---r-q-", "~r---q-r-"}},
+       {4, "", {"~k.....s.", "~k...s.s.k...s..."}}}}},
+
+    // Whoever hears the last note is already asleep.
+    {"Music_Singer",
+     "F",
+     84,
+     3,
+     "a",
+     {"F | Bb | C7 | F"},
+     {{{1, "v10.6 d2 b16.3.4", {"o5 c4. d8 c8 <a8 | b-4. >d8 <b-8 g8 | b-4 a8 g8 e4 | @v10.4 f2."}},
+       {2, "v6.4 d1 f57", {"~1-2-3-"}},
+       {3, "w1.0 f41 g12", {"~r---.."}}}}},
 };
 
 std::span<const Song> sceneSongs() { return SCENES; }

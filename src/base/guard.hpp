@@ -6,9 +6,18 @@
 
 namespace base {
 
+template <class T>
+struct Guarded {
+  using type = Result<T>;
+};
+template <class T>
+struct Guarded<Result<T>> {  // what it refuses and what it raises look the same
+  using type = Result<T>;
+};
+
 // Runs `f`; its result, or the message of what it raised. A dropped fiber goes on unwinding.
 template <class F>
-auto guard(F&& f) -> Result<std::invoke_result_t<F>> {
+auto guard(F&& f) -> typename Guarded<std::remove_cvref_t<std::invoke_result_t<F>>>::type {
   try {
     if constexpr (std::is_void_v<std::invoke_result_t<F>>) {
       f();

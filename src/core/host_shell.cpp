@@ -75,7 +75,7 @@ void HostShell::restart() {
   }
   bool respawned = os == "Windows" && links_.files.packaged() && startProgram(links_.platform.windows, {links_.files.executable()}, {});
   Value how = os == "iOS" || respawned ? Value() : Value("restart");
-  if (links_.events) links_.events->post({.kind = host::Event::Kind::Quit, .data = how});
+  if (links_.events) links_.events->post(host::Event::quit(how));
 }
 
 }  // namespace core

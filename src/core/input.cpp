@@ -4,7 +4,9 @@
 
 namespace core {
 
-constexpr Operation Input::OPERATIONS[5] = {
+constexpr Operation Input::OPERATIONS[7] = {
+    {"wasPressed", [](Args a) { return Results(self<Input>(a).wasPressed(argument(a, 1).text())); }},
+    {"isDown", [](Args a) { return Results(self<Input>(a).isDown(argument(a, 1).text())); }},
     {"reset", [](Args a) { return self<Input>(a).reset(), Results(); }},
     {"step", [](Args a) { return self<Input>(a).step(), Results(); }},
     {"sourcePress", [](Args a) { return self<Input>(a).sourcePress(argument(a, 1).text(), argument(a, 2).text()), Results(); }},

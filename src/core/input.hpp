@@ -100,7 +100,7 @@ struct Input : Object {
   Bindings<std::string> keyBindings, padBindings, padActions;
   Bindings<int> joyBindings, joyActions;
 
-  static const Operation OPERATIONS[5];
+  static const Operation OPERATIONS[7];
 
  private:
   struct Button {

@@ -1,10 +1,13 @@
 #include "core/map_grid.hpp"
 
+#include <charconv>
+
 #include "base/logger.hpp"
 
 namespace core {
 
 static constexpr int MOST_BLOCKS = 255;  // a side
+static constexpr size_t LONGEST = 1000;  // of a route that a mod may write
 
 Cell towards(std::string_view direction, int cells) {
   if (direction == "up") return {0, -cells};
@@ -20,27 +23,62 @@ std::string_view opposite(std::string_view direction) {
   return direction == "left" ? "right" : "left";
 }
 
+Route routeFrom(const Value& written) {
+  static constexpr std::string_view DIRECTIONS[] = {"up", "down", "left", "right"};
+  Route route;
+  auto add = [&](std::string_view direction, size_t count) {
+    auto known = std::find(std::begin(DIRECTIONS), std::end(DIRECTIONS), direction);
+    if (known != std::end(DIRECTIONS)) route.insert(route.end(), std::min(count, LONGEST), *known);
+  };
+  if (const Table* cells = written.table())
+    for (size_t i = 1; i <= std::min(cells->length(), LONGEST); ++i) add(cells->get(double(i)).text(), 1);
+
+  std::string_view text = written.text(), pending;
+  while (!text.empty()) {
+    std::string_view word = text.substr(0, text.find(' '));
+    text.remove_prefix(std::min(word.size() + 1, text.size()));
+    size_t count = 0;
+    if (std::from_chars(word.data(), word.data() + word.size(), count).ec == std::errc())
+      add(std::exchange(pending, {}), count);
+    else
+      add(std::exchange(pending, word), 1);
+  }
+  add(pending, 1);
+  return route;
+}
+
+Route straightRoute(Cell from, Cell to) {
+  int across = std::abs(to.x - from.x), along = std::abs(to.y - from.y);
+  Route route;
+  while (across + along > 0) {
+    bool horizontal = across > 0 && across >= along;
+    route.push_back(horizontal ? (to.x > from.x ? "right" : "left") : (to.y > from.y ? "down" : "up"));
+    --(horizontal ? across : along);
+  }
+  return route;
+}
+
 static int sideOf(const Value& def, const char* key) {
   int size = def[key].whole();
   return size <= MOST_BLOCKS ? size : 0;
 }
 
-std::unique_ptr<MapGrid> MapGrid::load(const Table& data, std::string_view id) {
-  Value def = data.get("maps")[id];
+std::unique_ptr<MapGrid> MapGrid::load(const Value& maps, const Value& tilesets, std::string_view id) {
+  Value def = maps[id];
   if (def.isTable() && sideOf(def, "width") > 0 && sideOf(def, "height") > 0)
-    return std::unique_ptr<MapGrid>(new MapGrid(data, id, def.table()));
+    return std::unique_ptr<MapGrid>(new MapGrid(maps, tilesets, id, def.table()));
   Logger::warn("there is no map %s", id);
   return nullptr;
 }
 
-MapGrid::MapGrid(const Table& data, std::string_view id, Ref<Table> record)
+MapGrid::MapGrid(const Value& maps, const Value& tilesets, std::string_view id, Ref<Table> record)
     : id(id),
       def(std::move(record)),
       tileset(def->get("tileset").text()),
       width(def->get("width").whole()),
       height(def->get("height").whole()),
       borderBlock(def->get("borderBlock").whole()),
-      collision_(data.get("tilesets")[tileset]["collision"]),
+      collision_(tilesets[tileset]["collision"]),
       blocks_(size_t(width * height)),
       codes_(blocks_.size() * 4) {
   Value blocks = def->get("blocks");
@@ -57,7 +95,7 @@ MapGrid::MapGrid(const Table& data, std::string_view id, Ref<Table> record)
   constexpr Side SIDES[] = {{"north", true, true}, {"south", true, false}, {"west", false, true}, {"east", false, false}};
   Value connections = def->get("connections");
   for (const Side& side : SIDES) {
-    Value row = connections[side.name], other = data.get("maps")[row["map"].text()];
+    Value row = connections[side.name], other = maps[row["map"].text()];
     int w = sideOf(other, "width") * 2, h = sideOf(other, "height") * 2, offset = row["offset"].whole();
     if (w <= 0 || h <= 0) continue;
     Cell at = side.vertical ? Cell{offset, side.before ? -h : heightCells()} : Cell{side.before ? -w : widthCells(), offset};

@@ -1,5 +1,6 @@
 // `MapGrid`: the ground of a map of generations 1 and 2. Blocks of 2 × 2 cells, what one can do on each cell, where doors lead
 // and which maps lie beyond the edges. Doors are read from the dataset's record each time: scripts change them there.
+// Also ways across it, as scripts write them.
 #pragma once
 
 #include <memory>
@@ -22,10 +23,14 @@ inline size_t placeOf(int x, int y, int width) { return size_t(y) * size_t(width
 Cell towards(std::string_view direction, int cells = 1);  // "up" "down" "left" "right"; anything else stays
 std::string_view opposite(std::string_view direction);
 
+using Route = std::vector<std::string_view>;  // a direction for each cell, all of them constants
+Route routeFrom(const Value& written);        // a list of directions, or "right 2 down 5"
+Route straightRoute(Cell from, Cell to);      // of the two ways always the longer one first, across when they are equal
+
 class MapGrid {
  public:
-  // Null, and a line in the log, for a map that the dataset lacks or that has no size.
-  static std::unique_ptr<MapGrid> load(const Table& data, std::string_view id);
+  // Of the tables of maps and tile sets that a generation has. Null, and a line in the log, for a map that is not there or has no size.
+  static std::unique_ptr<MapGrid> load(const Value& maps, const Value& tilesets, std::string_view id);
 
   const std::string id;
   const Ref<Table> def;  // the dataset's record, shared by every visit
@@ -55,7 +60,7 @@ class MapGrid {
   const Neighbour* neighbourAt(int x, int y) const;  // of a cell beyond the edges
 
  private:
-  MapGrid(const Table& data, std::string_view id, Ref<Table> def);
+  MapGrid(const Value& maps, const Value& tilesets, std::string_view id, Ref<Table> def);
   void readCodes(int bx, int by);
 
   const Value collision_;  // of the tile set, by block

@@ -43,15 +43,16 @@ class FolderFs final : public PersistenceFs {
  public:
   FolderFs(PersistenceFs& paths, std::string folder, char separator = '/')
       : paths_(paths), folder_(std::move(folder)), separator_(separator) {}
-  std::optional<Info> getInfo(const std::string& name) override { return paths_.getInfo(full(name)); }
-  std::vector<std::string> getDirectoryItems(const std::string& name) override { return paths_.getDirectoryItems(full(name)); }
+  std::optional<Info> getInfo(const std::string& name) override { return missing() ? std::nullopt : paths_.getInfo(full(name)); }
+  std::vector<std::string> getDirectoryItems(const std::string& name) override;
   Result<std::string> read(const std::string& name) override;
-  Result<> write(const std::string& name, std::string_view bytes) override { return paths_.write(full(name), bytes); }
-  bool remove(const std::string& name) override { return paths_.remove(full(name)); }
+  Result<> write(const std::string& name, std::string_view bytes) override;
+  bool remove(const std::string& name) override { return !missing() && paths_.remove(full(name)); }
   bool createDirectory(const std::string& name) override;  // refuses names that could leave the folder
   std::string hostPath(const std::string& name) override;
 
  private:
+  bool missing() const { return folder_.empty(); }  // the system named no place for us: nothing lasts
   std::string full(const std::string& name) const { return name.empty() ? folder_ : folder_ + separator_ + name; }
 
   PersistenceFs& paths_;

@@ -85,6 +85,29 @@ Results Screens::call(Game& game, std::string_view id, std::string_view operatio
   return found == screen->second.operations.end() ? Results() : found->second(game, arguments);
 }
 
+void AskedScreen::open(Game& game, std::string_view id, std::span<const Value> arguments, Answer done) {
+  auto waiting = waiting_ = std::make_shared<Answer>(std::move(done));
+  std::vector<Value> all(arguments.begin(), arguments.end());
+  all.push_back(function([waiting](Args given) {
+    if (auto then = std::exchange(*waiting, nullptr)) then(argument(given, 0));
+    return Results();
+  }));
+  Ref<ScreenState> opened = game.screens.push(game, id, Args(all));
+  if (waiting != waiting_) return;  // its answer has opened the next one already
+  if (!opened) return answer({});
+  screen_ = opened;
+}
+
+bool AskedScreen::lost(const StateStack& stack) const {
+  return waiting_ && *waiting_ &&
+         std::none_of(stack.states.begin(), stack.states.end(), [&](const auto& state) { return state.get() == screen_.get(); });
+}
+
+void AskedScreen::answer(const Value& with) {
+  auto waiting = std::exchange(waiting_, nullptr);
+  if (auto then = waiting ? std::exchange(*waiting, nullptr) : nullptr) then(with);
+}
+
 void leave(StateStack& stack, const ScreenState* state) {
   auto& states = stack.states;
   auto at = std::find_if(states.begin(), states.end(), [&](const auto& s) { return s.get() == state; });

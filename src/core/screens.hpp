@@ -42,6 +42,21 @@ class Screens {
   std::map<std::string, Ref<Function>, std::less<>> failed_;  // not asked again
 };
 
+// A screen that somebody waits for. It gets a function for its answer behind its other arguments. One that nobody knows answers none at
+// once.
+class AskedScreen {
+ public:
+  using Answer = std::function<void(const Value& answer)>;
+  void open(Game& game, std::string_view id, std::span<const Value> arguments, Answer done);
+  // It was closed and has not answered, and nothing that it may have opened is left to do so: ask only while nothing lies over the map.
+  bool lost(const StateStack& stack) const;
+  void answer(const Value& answer);  // only the first one counts
+
+ private:
+  Weak<ScreenState> screen_;
+  std::shared_ptr<Answer> waiting_;
+};
+
 // A screen as a mod hands it out: a record of ours, or a plain table with some of `enter`, `exit`, `update`, `draw`.
 Ref<ScreenState> screenFrom(events::Runtime& runtime, const Value& made);
 

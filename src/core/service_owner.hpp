@@ -14,9 +14,9 @@ struct Event;
 namespace core {
 
 struct LoadOptions {
-  Value arena;         // the record of an arena script, or none
-  std::string cartId;  // empty: the plain edition
-  std::function<void()> onExit;
+  Value arena;                   // the record of an arena script, or none
+  std::string cartId;            // empty: the plain edition
+  std::function<void()> onExit;  // back to the launcher
 };
 
 struct ServiceOwner : Object {
@@ -26,7 +26,16 @@ struct ServiceOwner : Object {
   virtual void draw() = 0;
   virtual void handle(const host::Event& event) = 0;  // keys, pads, pointers, focus, visibility, devices
   virtual void onResume() {}
-  virtual void reset() = 0;  // ends the game; nothing of it may be alive afterwards
+  virtual void reset() = 0;                     // ends the game; nothing of it may be alive afterwards
+  virtual std::string playing() { return {}; }  // the map on which somebody plays; empty: nothing could get lost
+
+  // Everything that costs what was played since the last save passes here, so that the player is asked, and always in the same way.
+  struct Loss {
+    std::string_view title, answer;  // sources of the text catalog: "Leave this game?", "Leave"
+  };
+  void risk(const Loss& loss, std::function<void()> then) { playing().empty() || !askFirst ? then() : askFirst(loss, std::move(then)); }
+  std::function<void(const Loss& loss, std::function<void()> then)> askFirst;  // of the shell; empty: nobody sits in front of it
+  std::string notice;  // a few words that the shell shows over the picture for a moment
 
   std::optional<double> speedOverride;  // held fast-forward
   std::optional<double> driverSpeed;    // a scripted run's own pace

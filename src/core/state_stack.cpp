@@ -1,10 +1,19 @@
 #include "core/state_stack.hpp"
 
+#include "core/screens.hpp"
+
 namespace core {
 
 FIELDS(ScreenState, screenId, name, isOpaque, isMenu, isBattle, isOverworld, isFixedSpeed, isMinigame)
 
-constexpr Operation StateStack::OPERATIONS[2] = {
+constexpr Operation StateStack::OPERATIONS[3] = {
+    {"push",  // a screen, or a mod's table for one; what follows goes to its `enter`
+     [](Args a) {
+       StateStack& stack = self<StateStack>(a);
+       Ref<ScreenState> state = screenFrom(stack.runtime_, argument(a, 1));
+       if (state) stack.push(state, a.subspan(2));
+       return Results(state);
+     }},
     {"top", [](Args a) { return Results(self<StateStack>(a).top()); }},
     {"pop", [](Args a) { return Results(self<StateStack>(a).pop()); }},
 };

@@ -42,11 +42,11 @@ struct StateStack : Object {
   void clear();
   void update(double dt);
   bool renderVisible(const ScreenState* state) const;
-  bool fixedSpeed() const;  // one of them wants speed 1
+  bool fixedSpeed() const;     // one of them wants speed 1
   size_t visibleBase() const;  // index into `states`
   void draw();
 
-  static const Operation OPERATIONS[2];
+  static const Operation OPERATIONS[3];
 
  private:
   events::Runtime& runtime_;

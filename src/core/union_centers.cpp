@@ -30,7 +30,7 @@ struct Blocks {
 };
 
 Blocks blocksOf(const Table& dataset, std::string_view center) {
-  const auto grid = MapGrid::load(dataset, center);
+  const auto grid = MapGrid::load(dataset.get("maps"), dataset.get("tilesets"), center);
   if (!grid) return {};
   const Value codes = dataset.get("tilesets")[grid->tileset]["collision"];
   auto all = [&](int block, auto matches) {
@@ -91,7 +91,7 @@ std::optional<Cell> cornerOf(const MapGrid& grid) {
 }
 
 void addStairs(Table& dataset, const Center& center) {
-  const auto grid = MapGrid::load(dataset, center.map.text());
+  const auto grid = MapGrid::load(dataset.get("maps"), dataset.get("tilesets"), center.map.text());
   if (!grid) return;
   const Value given = dataset.get("field")["unionStairs"][center.map.text()];
   const auto cell = given.isTable() ? std::optional(Cell{given["x"].whole(), given["y"].whole()}) : cornerOf(*grid);

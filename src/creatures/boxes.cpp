@@ -2,9 +2,9 @@
 
 namespace creatures {
 
-void Boxes::settle(Table& save) {
+void Boxes::settle(Table& save, int count) {
   Table& boxes = save.child("boxes");
-  for (int i = 1; i <= COUNT; ++i)
+  for (int i = 1; i <= count; ++i)
     if (!boxes.get(i).isTable()) boxes.set(i, list());
   const Table* single = save.get("box").table();
   if (!single) return;
@@ -12,11 +12,11 @@ void Boxes::settle(Table& save) {
   save.set("box", {});
 }
 
-std::optional<int> Boxes::deposit(Table& save, const Value& creature) {
-  settle(save);
-  int current = std::clamp(save.get("currentBox").whole(1), 1, COUNT);
-  for (int i = 0; i < COUNT; ++i) {
-    int number = (current - 1 + i) % COUNT + 1;
+std::optional<int> Boxes::deposit(Table& save, const Value& creature, int count) {
+  settle(save, count);
+  int current = std::clamp(save.get("currentBox").whole(1), 1, count);
+  for (int i = 0; i < count; ++i) {
+    int number = (current - 1 + i) % count + 1;
     Table& box = *save.get("boxes")[number].table();
     if (box.length() >= SIZE) continue;
     box.append(creature);

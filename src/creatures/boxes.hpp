@@ -8,10 +8,10 @@
 namespace creatures {
 
 struct Boxes {
-  static constexpr int COUNT = 12, SIZE = 20;
-  static void settle(Table& save);  // to today's form
+  static constexpr int COUNT = 12, SIZE = 20;          // generation 2 has more of them
+  static void settle(Table& save, int count = COUNT);  // to today's form
   // Into the current box, else the next one with room; its number, or none when all are full.
-  static std::optional<int> deposit(Table& save, const Value& creature);
+  static std::optional<int> deposit(Table& save, const Value& creature, int count = COUNT);
 };
 
 }  // namespace creatures

@@ -1,20 +1,11 @@
 #include "creatures/creature.hpp"
 
+#include "creatures/record_of.hpp"
+
 namespace creatures {
 
 FIELDS(MoveSlot, id, pp, ppUps, mimic)
 FIELDS(Creature, species, nickname, level, exp, dvs, statExp, stats, hp, status, sleepTurns, moves, ot, otId, traded)
-
-// A record as it is, or one made of a table's fields; null for anything else.
-template <class T>
-static Ref<T> recordOf(const Value& value) {
-  const Table* fields = value.table();
-  if (!fields) return value.as<T>();
-  auto record = make<T>();
-  for (const auto& [name, field] : *fields)
-    if (name.isText()) record->set(name.text(), field);
-  return record;
-}
 
 static Ref<MoveSlot> moveOf(const Value& value, const Value& data) {
   Ref<MoveSlot> move = recordOf<MoveSlot>(value);

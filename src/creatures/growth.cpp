@@ -1,6 +1,7 @@
 #include "creatures/growth.hpp"
 
-#include "base/guard.hpp"
+#include "base/table.hpp"
+#include "events/runtime.hpp"
 
 namespace creatures {
 
@@ -22,32 +23,51 @@ static constexpr Curve CURVES[] = {
 
 static int experience(double amount) { return amount > 0 ? int(std::min(amount, 2e9)) : 0; }
 
-int Growth::expForLevel(std::string_view rate, int level, const Value& curves) {
-  Value row = curves[rate];
-  if (Value own = row["expForLevel"]; own.isFunction()) {
-    const Value arguments[] = {level};
-    if (auto answer = guard([&] { return own.function()->call(arguments); })) return experience((*answer)[0].number());
-    row = {};
-  }
-  Curve curve;  // level³ for a rate that nobody knows
-  for (const Curve& known : CURVES)
-    if (known.rate == rate) curve = known;
-  if (row.isTable() || row.isObject())
-    curve = {rate,
-             row["numerator"].number(1),
-             row["denominator"].number(1),
-             row["squared"].number(),
-             row["linear"].number(),
-             row["constant"].number()};
-  double n = level;
+static std::optional<int> asked(const Value& row, int level) {
+  const Value arguments[] = {level};
+  auto answer = events::run(row["expForLevel"], arguments);
+  return answer ? std::optional(experience((*answer)[0].number())) : std::nullopt;
+}
+
+static int total(const Curve& curve, double n) {
   return experience(std::floor(n * n * n * curve.numerator / curve.denominator) + curve.squared * n * n + curve.linear * n -
                     curve.constant);
+}
+
+// A row that brings a function of its own has no numbers.
+static std::optional<Curve> numbersOf(const Value& row) {
+  if (!(row.isTable() || row.isObject()) || row["expForLevel"].isFunction()) return {};
+  return Curve{{},
+               row["numerator"].number(1),
+               row["denominator"].number(1),
+               row["squared"].number(),
+               row["linear"].number(),
+               row["constant"].number()};
+}
+
+int Growth::expOnCurve(const Value& curve, int level) {
+  if (auto own = asked(curve, level)) return *own;
+  return total(numbersOf(curve).value_or(Curve()), level);
+}
+
+int Growth::expForLevel(std::string_view rate, int level, const Value& curves) {
+  Value row = curves[rate];
+  if (auto own = asked(row, level)) return *own;
+  if (auto numbers = numbersOf(row)) return total(*numbers, level);
+  for (const Curve& known : CURVES)
+    if (known.rate == rate) return total(known, level);
+  return total({}, level);  // level³ for a rate that nobody knows
 }
 
 int Growth::levelForExp(std::string_view rate, int exp, int cap, const Value& curves) {
   int level = 1;
   while (level < cap && exp >= expForLevel(rate, level + 1, curves)) ++level;
   return level;
+}
+
+void Growth::registerInto(const Value& data, const std::function<void(std::string_view, const Value&)>& add) {
+  if (const Table* curves = data["constants"]["growthRates"].table())
+    for (const auto& [id, curve] : *curves) add(id.text(), curve);
 }
 
 }  // namespace creatures

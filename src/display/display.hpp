@@ -13,7 +13,8 @@ namespace display {
 
 struct Device {
   bool watch = false;
-  std::function<std::optional<NxDisplay::Mode>()> operationMode;  // of the Switch
+  std::function<std::optional<NxDisplay::Mode>()> operationMode = nullptr;  // of the Switch
+  const host::DisplayBackend* backend = nullptr;
 };
 
 struct Display {
@@ -24,7 +25,8 @@ struct Display {
         safeArea(window),
         screenPosition(window, safeArea),
         performance(system, device.watch),
-        nx(window, std::move(device.operationMode)) {}
+        nx(window, std::move(device.operationMode)),
+        host(device.backend) {}
 
   PresentSync presentSync;
   VideoMode videoMode;

@@ -3,36 +3,30 @@
 #pragma once
 
 #include <functional>
-#include <memory>
+#include <optional>
 
 #include "base/value.hpp"
 #include "core/frame_window.hpp"
+#include "host/platform.hpp"
 
 namespace display {
 
-struct HostDisplayBackend {
-  virtual ~HostDisplayBackend() = default;
-  virtual void update(double) {}
-  // `kind`: "editor", "touch_editor", "skin_studio", "launcher" or "game"; `subject`: whoever draws.
-  virtual void beginFrame(std::string_view, const Value&) {}
-  virtual void endFrame(std::string_view, const Value&) {}
-};
-
 class HostDisplay {
  public:
-  void setBackend(std::shared_ptr<HostDisplayBackend> backend) { backend_ = std::move(backend); }
+  explicit HostDisplay(const host::DisplayBackend* backend = nullptr) : backend_(backend) {}
   void update(double dt) {
-    if (backend_) backend_->update(dt);
+    if (backend_ && backend_->update) backend_->update(dt);
   }
+  // `kind`: "editor", "touch_editor", "skin_studio", "launcher" or "game"; `subject`: whoever draws.
   void beginFrame(std::string_view kind, const Value& subject) {
-    if (backend_) backend_->beginFrame(kind, subject);
+    if (backend_ && backend_->beginFrame) backend_->beginFrame(kind, subject);
   }
   void endFrame(std::string_view kind, const Value& subject) {
-    if (backend_) backend_->endFrame(kind, subject);
+    if (backend_ && backend_->endFrame) backend_->endFrame(kind, subject);
   }
 
  private:
-  std::shared_ptr<HostDisplayBackend> backend_;
+  const host::DisplayBackend* backend_;
 };
 
 class NxDisplay {

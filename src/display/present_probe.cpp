@@ -81,10 +81,11 @@ void PresentProbe::waitBeforePresent() {
 
 void PresentProbe::notePresent() {
   ensureDetected();
+  const bool slept = std::exchange(slept_, false);
   if (gated_) return;
   double now = clock_.now();
   double gap = now - std::exchange(lastPresent_, now).value_or(now);
-  if (gap <= 0 || gap > LONGEST_GAP) return;
+  if (slept || gap <= 0 || gap > LONGEST_GAP) return;
   if (++probeCount_ <= (composited() ? SKIPPED_COMPOSITED : SKIPPED)) return;
   gaps_[sampled_++] = gap;
   if (sampled_ < gaps_.size()) return;

@@ -14,9 +14,10 @@ class PresentProbe {
       : window_(window), clock_(clock), system_(system), vsync_(vsync), rate_(rate) {}
   void onDecision(std::function<void()> decided) { decided_ = std::move(decided); }
 
-  void waitBeforePresent();  // immediately before every present
-  void notePresent();        // immediately after it
-  void onDisplayChange();    // focus gained, resized, another swap interval: look again
+  void waitBeforePresent();            // immediately before every present
+  void notePresent();                  // immediately after it
+  void noteSleep() { slept_ = true; }  // we waited by ourselves since: that gap tells nothing about the display
+  void onDisplayChange();              // focus gained, resized, another swap interval: look again
 
   bool needsSoftwareCap() const { return needsSoftwareCap_; }
   std::optional<bool> gated() const { return gated_; }  // paced by the display; none: still looking
@@ -56,6 +57,7 @@ class PresentProbe {
   std::function<bool()> wait_;
 
   std::optional<double> lastPresent_;
+  bool slept_ = false;
   std::array<double, 45> gaps_{};
   size_t sampled_ = 0;
   int probeCount_ = 0;  // gaps accepted, the skipped ones included

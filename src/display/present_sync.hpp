@@ -21,6 +21,8 @@ class PresentSync {
   bool displayNeedsSoftwareCap() { return !vsync.isOn() || probe.needsSoftwareCap(); }
   bool displaySyncConfirmed() { return vsync.isOn() && !probe.needsSoftwareCap() && probe.gated() == true; }
   bool probingDisplaySync() { return !probe.gated() && frameCap_.selected() == core::FrameCap::DISPLAY && vsync.isOn(); }
+  // A moment of frames as fast as the display takes them, after which we know whether it paces us.
+  bool measuring() { return vsync.isOn() && !probe.gated() && !probe.needsSoftwareCap(); }
   bool hardwarePacesCap(int cap);  // the display already keeps presents at or below it
 
   // The options row: vertical sync that does not work here can only be switched off.

@@ -5,18 +5,59 @@
 #include "base/random.hpp"
 #include "events/runtime.hpp"
 
+namespace events {
+
+// Chance as mods draw from it: rng(low, high), both included, or rng(n) for 0 to n - 1. With ':' as well.
+Value rngValue(Random& random);
+
+}  // namespace events
+
 namespace base {
 template <>
 struct As<Random*> {  // mods draw from it, and cannot put another one there
-  static Value get(Random* const& random) {
-    if (!random) return {};
-    return function([random](Args a) { return Results(random->draw(argument(a, 0).whole(), argument(a, 1).whole())); });
-  }
+  static Value get(Random* const& random) { return random ? events::rngValue(*random) : Value(); }
   static bool set(Random*&, const Value&) { return false; }
 };
 }  // namespace base
 
 namespace events {
+
+// Numbers that a mod may scale are plain values: read them with `whole` and what is to stand for nonsense.
+struct BattleAccuracy : Object {
+  RECORD(BattleAccuracy)
+  static constexpr Alias ALIASES[] = {{"random", "rng"}};
+  Value battle, move, user, target, ruleset, moveId, accuracy, accuracyRaw;
+  std::optional<int> moveNum;
+  Random* rng = nullptr;
+};
+
+struct BattleCrit : Object {
+  RECORD(BattleCrit)
+  static constexpr Alias ALIASES[] = {{"random", "rng"}};
+  Value attacker, target, battle, ruleset, moveId, highCrit;
+  std::optional<int> moveNum, criticalLevel, stage;
+  Random* rng = nullptr;
+};
+
+struct BattleChargeRequired : Object {
+  RECORD(BattleChargeRequired)
+  Value battle, user, target, move, charge = true;
+  bool isCalled = false;
+};
+
+struct HeldItemTrigger : Object {
+  RECORD(HeldItemTrigger)
+  Value battle, dez, item, def, effect, parameter;
+  std::string trigger;
+};
+
+struct BattleRun : Object {
+  RECORD(BattleRun)
+  static constexpr Alias ALIASES[] = {{"random", "rng"}};
+  Value battle, battler, pSpd, eSpd;
+  int attempts = 1;
+  Random* rng = nullptr;
+};
 
 struct ExpGain : Object {
   RECORD(ExpGain)
@@ -25,13 +66,6 @@ struct ExpGain : Object {
   bool isTrainer = false, traded = false;
   std::optional<bool> halved, luckyEgg, expShare;
   std::optional<int> index;
-};
-
-struct BattleCrit : Object {
-  RECORD(BattleCrit)
-  Value attacker, target, battle, ruleset, moveId, highCrit;
-  std::optional<int> moveNum, criticalLevel, stage;
-  Random* rng = nullptr;
 };
 
 // The built-in reads only the record, so whatever a mod changes there acts. While nobody claims the hook nothing is allocated.
@@ -50,5 +84,19 @@ Results ask(Runtime& runtime, Hook hook, Context context, F&& builtIn) {
       },
       arguments);
 }
+
+// --- `battle.field_residual`: mods see copies, and say whom it costs how much
+
+// Texts, flags and finite numbers, in tables of their own. All else stays behind, and so does what contains itself.
+Value dataOnly(const Value& value);
+
+struct FieldResidual {
+  std::string side;  // "player" "enemy"
+  int amount = 0;    // above 0
+  std::string message;
+  std::optional<int> battlerId;  // generation 3
+};
+// The rows of an answer that can be carried out. Whether somebody still stands there is the battle's question.
+std::vector<FieldResidual> fieldResiduals(const Value& answer);
 
 }  // namespace events

@@ -223,6 +223,14 @@ std::optional<Results> Runtime::run(const Value& operation, Args arguments) {
   return answer;
 }
 
+std::optional<Results> run(const Value& operation, Args arguments) {
+  auto* ofMod = dynamic_cast<ModFunction*>(operation.function());
+  if (ofMod && ofMod->runtime) return ofMod->runtime->run(operation, arguments);
+  if (!operation.isFunction()) return {};
+  auto answer = guard([&] { return operation.function()->call(arguments); });
+  return answer ? std::optional(*answer) : std::nullopt;
+}
+
 std::optional<Results> Runtime::runDrawing(const Value& operation, Args arguments) {
   Drawing drawing(this);
   return run(operation, arguments);

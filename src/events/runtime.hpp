@@ -38,8 +38,10 @@ struct Handler {
 };
 
 // A function value that knows its mod.
+class Runtime;
 struct ModFunction : Function {
   Handler handler;
+  Runtime* runtime = nullptr;  // that guards it where nobody else does
 };
 
 class Subscription {  // ends the listening when it dies
@@ -124,5 +126,8 @@ class Runtime {
   std::function<void()> keepDrawing_, restoreDrawing_;
   std::shared_ptr<Runtime*> self_;  // for subscriptions that may outlive this
 };
+
+// `Runtime::run` for pure rules, which know no runtime: a mod's function brings its own.
+std::optional<Results> run(const Value& operation, Args arguments);
 
 }  // namespace events

@@ -366,8 +366,9 @@ void AlAudio::use(ALCdevice* card) {
   // Floating samples: whole ones would be dithered and limited, fifty times the work.
   static constexpr ALCint LOOPBACK[] = {
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SILENT_RATE, 0};
+  static constexpr ALCint LIMITED[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};  // a cry over a battle's song is more than there is room for
   device_ = card;
-  context_ = alcCreateContext(device_, scripted_ ? LOOPBACK : nullptr);
+  context_ = alcCreateContext(device_, scripted_ ? LOOPBACK : LIMITED);
   if (!context_ || !alcMakeContextCurrent(context_)) return close();
   hasCard_ = true;
   if (alcIsExtensionPresent(device_, "ALC_EXT_EFX")) {

@@ -119,7 +119,7 @@ class SdlEvents final : public Events {
       injected_.emplace(key);
     else if (auto at = injected_.find(key); at != injected_.end())
       injected_.erase(at);
-    post({.kind = pressed ? Kind::KeyPressed : Kind::KeyReleased, .name = std::string(key), .scancode = std::string(key)});
+    post(Event::key(key, pressed));
   }
 
   bool isDown(std::string_view key) const override {
@@ -200,40 +200,29 @@ void SdlEvents::take(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
       const SDL_Keysym& key = event.key.keysym;
-      return post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyPressed : Kind::KeyReleased,
-                   .name = keyName(SDL_GetKeyName(key.sym)),
-                   .scancode = keyName(SDL_GetScancodeName(key.scancode)),
-                   .flag = event.key.repeat != 0});
+      return post(Event::key(keyName(SDL_GetKeyName(key.sym)), event.type == SDL_KEYDOWN, event.key.repeat != 0,
+                             keyName(SDL_GetScancodeName(key.scancode))));
     }
     case SDL_KEYMAPCHANGED:
       return places_.clear();
     case SDL_TEXTINPUT:
-      return post({.kind = Kind::TextInput, .name = event.text.text});
+      return post(Event::text(event.text.text));
 
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
       const auto& button = event.button;
       bool twin = button.which == SDL_TOUCH_MOUSEID, pressed = event.type == SDL_MOUSEBUTTONDOWN;
       if (!twin && pressed) lastMouse_ = {button.x, button.y};
-      return post({.kind = pressed ? Kind::MousePressed : Kind::MouseReleased,
-                   .x = double(button.x),
-                   .y = double(button.y),
-                   .number = mouseButton(button.button),
-                   .flag = twin});
+      return post(Event::mouse(pressed ? Kind::MousePressed : Kind::MouseReleased, button.x, button.y, mouseButton(button.button), twin));
     }
     case SDL_MOUSEMOTION: {
       const auto& move = event.motion;
       bool twin = move.which == SDL_TOUCH_MOUSEID;
       if (!twin) lastMouse_ = {move.x, move.y};
-      return post({.kind = Kind::MouseMoved,
-                   .x = double(move.x),
-                   .y = double(move.y),
-                   .dx = double(move.xrel),
-                   .dy = double(move.yrel),
-                   .flag = twin});
+      return post(Event::mouseMoved(move.x, move.y, move.xrel, move.yrel, twin));
     }
     case SDL_MOUSEWHEEL:
-      return post({.kind = Kind::WheelMoved, .x = event.wheel.preciseX, .y = event.wheel.preciseY});
+      return post(Event::wheel(event.wheel.preciseY, event.wheel.preciseX));
     case SDL_FINGERDOWN:
       return takeTouch(Kind::TouchPressed, event.tfinger);
     case SDL_FINGERMOTION:
@@ -243,32 +232,19 @@ void SdlEvents::take(const SDL_Event& event) {
 
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
-      return post({.kind = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::GamepadPressed : Kind::GamepadReleased,
-                   .name = SDL_GameControllerGetStringForButton(SDL_GameControllerButton(event.cbutton.button)),
-                   .joystick = joystick(event.cbutton.which)});
+      return post(Event::pad(SDL_GameControllerGetStringForButton(SDL_GameControllerButton(event.cbutton.button)),
+                             event.type == SDL_CONTROLLERBUTTONDOWN, joystick(event.cbutton.which)));
     case SDL_CONTROLLERAXISMOTION:
       for (auto [name, axis] : PAD_AXES)
-        if (axis == event.caxis.axis)
-          post({.kind = Kind::GamepadAxis,
-                .name = std::string(name),
-                .value = axisValue(event.caxis.value),
-                .joystick = joystick(event.caxis.which)});
+        if (axis == event.caxis.axis) post(Event::padAxis(name, axisValue(event.caxis.value), joystick(event.caxis.which)));
       return;
     case SDL_JOYBUTTONDOWN:
     case SDL_JOYBUTTONUP:
-      return post({.kind = event.type == SDL_JOYBUTTONDOWN ? Kind::JoystickPressed : Kind::JoystickReleased,
-                   .number = event.jbutton.button + 1,
-                   .joystick = joystick(event.jbutton.which)});
+      return post(Event::joystick(event.jbutton.button + 1, event.type == SDL_JOYBUTTONDOWN, joystick(event.jbutton.which)));
     case SDL_JOYAXISMOTION:
-      return post({.kind = Kind::JoystickAxis,
-                   .value = axisValue(event.jaxis.value),
-                   .number = event.jaxis.axis + 1,
-                   .joystick = joystick(event.jaxis.which)});
+      return post(Event::joystickAxis(event.jaxis.axis + 1, axisValue(event.jaxis.value), joystick(event.jaxis.which)));
     case SDL_JOYHATMOTION:
-      return post({.kind = Kind::JoystickHat,
-                   .name = hatName(event.jhat.value),
-                   .number = event.jhat.hat + 1,
-                   .joystick = joystick(event.jhat.which)});
+      return post(Event::joystickHat(event.jhat.hat + 1, hatName(event.jhat.value), joystick(event.jhat.which)));
     case SDL_JOYDEVICEADDED:
       return addJoystick(event.jdevice.which);
     case SDL_JOYDEVICEREMOVED:
@@ -277,13 +253,13 @@ void SdlEvents::take(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
       return takeWindow(event.window);
     case SDL_APP_LOWMEMORY:
-      return post({.kind = Kind::LowMemory});
+      return post(Event(Kind::LowMemory));
     case SDL_DROPFILE:
       return takeDrop(event.drop.file);
     case SDL_DROPTEXT:
       return SDL_free(event.drop.file);
     case SDL_QUIT:
-      return post({.kind = Kind::Quit});
+      return post(Event::quit());
     default:
       return;
   }
@@ -292,7 +268,7 @@ void SdlEvents::take(const SDL_Event& event) {
 void SdlEvents::takeWindow(const SDL_WindowEvent& event) {
   window_ = event.windowID;
   auto showing = [&](bool visible) {
-    if (std::exchange(visible_, visible) != visible) post({.kind = Kind::Visible, .flag = visible});
+    if (std::exchange(visible_, visible) != visible) post(Event::visible(visible));
   };
   switch (event.event) {
     case SDL_WINDOWEVENT_SHOWN:
@@ -303,9 +279,9 @@ void SdlEvents::takeWindow(const SDL_WindowEvent& event) {
       return showing(false);
     case SDL_WINDOWEVENT_FOCUS_GAINED:
     case SDL_WINDOWEVENT_FOCUS_LOST:
-      return post({.kind = Kind::Focus, .flag = event.event == SDL_WINDOWEVENT_FOCUS_GAINED});
+      return post(Event::focus(event.event == SDL_WINDOWEVENT_FOCUS_GAINED));
     case SDL_WINDOWEVENT_SIZE_CHANGED:
-      return post({.kind = Kind::Resize, .x = double(event.data1), .y = double(event.data2)});
+      return post(Event::resize(event.data1, event.data2));
     default:
       return;
   }
@@ -313,19 +289,13 @@ void SdlEvents::takeWindow(const SDL_WindowEvent& event) {
 
 void SdlEvents::takeTouch(Kind kind, const SDL_TouchFingerEvent& touch) {
   auto [width, height] = windowSize(touch.windowID);
-  post({.kind = kind,
-        .x = touch.x * width,
-        .y = touch.y * height,
-        .dx = touch.dx * width,
-        .dy = touch.dy * height,
-        .value = touch.pressure,
-        .number = int(touch.fingerId)});
+  post(Event::touch(kind, int(touch.fingerId), touch.x * width, touch.y * height, touch.dx * width, touch.dy * height, touch.pressure));
 }
 
 void SdlEvents::takeDrop(char* path) {
   auto found = NativeFiles::info(path);
   bool folder = found && found->type == FileInfo::Type::Folder;
-  post({.kind = folder ? Kind::FolderDropped : Kind::FileDropped, .name = path});
+  post(Event::dropped(path, folder));
   SDL_free(path);
 }
 
@@ -334,7 +304,7 @@ void SdlEvents::addJoystick(int index) {
   auto added = std::make_shared<SdlJoystick>(index);
   if (added->id() < 0) return;
   pads_.push_back(added);
-  post({.kind = Kind::JoystickAdded, .joystick = added});
+  post(Event::plugged(true, added));
 }
 
 void SdlEvents::removeJoystick(SDL_JoystickID id) {
@@ -342,11 +312,100 @@ void SdlEvents::removeJoystick(SDL_JoystickID id) {
   if (!gone) return;
   static_cast<SdlJoystick&>(*gone).close();
   std::erase(pads_, gone);
-  post({.kind = Kind::JoystickRemoved, .joystick = gone});
+  post(Event::plugged(false, gone));
 }
 
 }  // namespace
 
 std::unique_ptr<Events> openEvents() { return std::make_unique<SdlEvents>(); }
+
+// --- what each kind carries
+
+static Event made(Event::Kind kind, std::string_view name, JoystickPtr device = {}) {
+  Event event(kind);
+  event.name = name;
+  event.device = std::move(device);
+  return event;
+}
+
+static Event placed(Event::Kind kind, double x, double y, double dx = 0, double dy = 0) {
+  Event event(kind);
+  event.x = x, event.y = y, event.dx = dx, event.dy = dy;
+  return event;
+}
+
+static Event flagged(Event::Kind kind, bool flag) {
+  Event event(kind);
+  event.flag = flag;
+  return event;
+}
+
+static Event numbered(Event::Kind kind, int number, JoystickPtr device) {
+  Event event = made(kind, "", std::move(device));
+  event.number = number;
+  return event;
+}
+
+Event Event::key(std::string_view name, bool pressed, bool repeated, std::string_view scancode) {
+  Event event = made(pressed ? Kind::KeyPressed : Kind::KeyReleased, name);
+  event.scancode = scancode.empty() ? name : scancode;
+  event.flag = repeated;
+  return event;
+}
+Event Event::text(std::string_view typed) { return made(Kind::TextInput, typed); }
+Event Event::mouse(Kind phase, double x, double y, int button, bool twin) {
+  Event event = placed(phase, x, y);
+  event.number = button;
+  event.flag = twin;
+  return event;
+}
+Event Event::mouseMoved(double x, double y, double dx, double dy, bool twin) {
+  Event event = placed(Kind::MouseMoved, x, y, dx, dy);
+  event.flag = twin;
+  return event;
+}
+Event Event::wheel(double steps, double sideways) { return placed(Kind::WheelMoved, sideways, steps); }
+Event Event::touch(Kind phase, int id, double x, double y, double dx, double dy, double pressure) {
+  Event event = placed(phase, x, y, dx, dy);
+  event.number = id;
+  event.value = pressure;
+  return event;
+}
+Event Event::pad(std::string_view button, bool pressed, JoystickPtr device) {
+  return made(pressed ? Kind::GamepadPressed : Kind::GamepadReleased, button, std::move(device));
+}
+Event Event::padAxis(std::string_view axis, double value, JoystickPtr device) {
+  Event event = made(Kind::GamepadAxis, axis, std::move(device));
+  event.value = value;
+  return event;
+}
+Event Event::joystick(int button, bool pressed, JoystickPtr device) {
+  return numbered(pressed ? Kind::JoystickPressed : Kind::JoystickReleased, button, std::move(device));
+}
+Event Event::joystickAxis(int axis, double value, JoystickPtr device) {
+  Event event = numbered(Kind::JoystickAxis, axis, std::move(device));
+  event.value = value;
+  return event;
+}
+Event Event::joystickHat(int hat, std::string_view direction, JoystickPtr device) {
+  Event event = numbered(Kind::JoystickHat, hat, std::move(device));
+  event.name = direction;
+  return event;
+}
+Event Event::plugged(bool in, JoystickPtr device) { return made(in ? Kind::JoystickAdded : Kind::JoystickRemoved, "", std::move(device)); }
+Event Event::focus(bool gained) { return flagged(Kind::Focus, gained); }
+Event Event::visible(bool shown) { return flagged(Kind::Visible, shown); }
+Event Event::resize(double width, double height) { return placed(Kind::Resize, width, height); }
+Event Event::dropped(std::string_view path, bool folder) { return made(folder ? Kind::FolderDropped : Kind::FileDropped, path); }
+Event Event::quit(Value exit) {
+  Event event(Kind::Quit);
+  event.data = std::move(exit);
+  return event;
+}
+Event Event::custom(std::string_view name, Value data) {
+  Event event = made(Kind::Custom, name);
+  event.data = std::move(data);
+  return event;
+}
 
 }  // namespace host

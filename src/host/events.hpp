@@ -60,14 +60,36 @@ struct Event {
     Quit,
     Custom,
   };
-  Kind kind = Kind::Custom;
+
+  // One maker for each kind that carries more than its name: the machine and the tests say the same things in the same fields.
+  static Event key(std::string_view name, bool pressed = true, bool repeated = false, std::string_view scancode = {});  // none: as named
+  static Event text(std::string_view typed);
+  static Event mouse(Kind phase, double x, double y, int button = 1, bool twin = false);  // `twin`: of a touch that speaks for itself
+  static Event mouseMoved(double x, double y, double dx, double dy, bool twin = false);
+  static Event wheel(double steps, double sideways = 0);
+  static Event touch(Kind phase, int id, double x, double y, double dx = 0, double dy = 0, double pressure = 1);
+  static Event pad(std::string_view button, bool pressed = true, JoystickPtr device = {});
+  static Event padAxis(std::string_view axis, double value, JoystickPtr device = {});
+  static Event joystick(int button, bool pressed = true, JoystickPtr device = {});
+  static Event joystickAxis(int axis, double value, JoystickPtr device = {});
+  static Event joystickHat(int hat, std::string_view direction, JoystickPtr device = {});
+  static Event plugged(bool in, JoystickPtr device);
+  static Event focus(bool gained);
+  static Event visible(bool shown);
+  static Event resize(double width, double height);
+  static Event dropped(std::string_view path, bool folder = false);
+  static Event quit(Value exit = {});
+  static Event custom(std::string_view name, Value data = {});
+  explicit Event(Kind kind = Kind::Custom) : kind(kind) {}
+
+  Kind kind;
   std::string name = {};                // key, pad button or axis, hat direction, dropped path, text, custom event
   std::string scancode = {};            // of a key
   double x = 0, y = 0, dx = 0, dy = 0;  // position and movement; new size; wheel steps
   double value = 0;                     // of an axis; pressure of a touch
   int number = 0;                       // mouse button (1 left, 2 right, 3 middle), raw button, axis or hat, from 1; touch id
   bool flag = false;                    // repeat, touch twin of a mouse event, focus gained, visible
-  JoystickPtr joystick = {};
+  JoystickPtr device = {};
   Value data = {};  // of a custom event; exit value of a quit
 };
 

@@ -9,11 +9,7 @@ void ScriptedEvents::keyEvent(std::string_view key, bool pressed) {
     keys.emplace(key);
   else if (auto at = keys.find(key); at != keys.end())
     keys.erase(at);
-  Event event;
-  event.kind = pressed ? Event::Kind::KeyPressed : Event::Kind::KeyReleased;
-  event.name = key;
-  event.scancode = scancodeOf(key);
-  post(std::move(event));
+  post(Event::key(key, pressed, false, scancodeOf(key)));
 }
 
 bool ScriptedEvents::isScancodeDown(std::string_view scancode) const {

@@ -19,7 +19,7 @@ Result<std::unique_ptr<Host>> Host::start(const HostOptions& options) {
     if (window)
       host->window_ = std::move(*window);
     else
-      Logger::warn("no window: %s", window.error());
+      Logger::warn("no window: %s", host->noWindow_ = window.error());
   }
   host->events_ = openEvents();
   if (options.audio) host->audio_ = openAudio(*host->events_, systemClock());

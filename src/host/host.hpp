@@ -30,6 +30,7 @@ class Host {
 
   Window* window() const { return window_.get(); }
   Graphics* graphics() const { return window_ ? window_->graphics() : nullptr; }
+  std::string drawingProblem() const { return window_ ? window_->problem() : noWindow_; }  // why there is none
   Audio* audio() const { return audio_.get(); }
   Events& events() const { return *events_; }
   Files& files() const { return *files_; }
@@ -39,6 +40,7 @@ class Host {
   Host() = default;
   std::unique_ptr<Files> files_;
   std::unique_ptr<Window> window_;
+  std::string noWindow_;
   std::unique_ptr<Events> events_;
   std::unique_ptr<Audio> audio_;
   Platform platform_;

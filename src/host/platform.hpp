@@ -37,9 +37,7 @@ struct WindowsCalls {
   };
   std::function<std::optional<Launched>(const Launch&)> createProcess;
   std::function<std::optional<std::string>()> modulePath;
-  std::function<bool()> hideConsole;        // makes one that nobody sees, for the children; false when there is one already
-  std::function<std::string()> foreground;  // whose window is in front: "ours", "other", "none"
-  std::function<bool(bool)> backgroundPads;
+  std::function<bool()> hideConsole;  // makes one that nobody sees, for the children; false when there is one already
 };
 
 // A packaged shell may watch every frame and wrap each draw.

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "host/files.hpp"
 #include "host/process.hpp"
 
 namespace host {
@@ -56,18 +57,26 @@ class DesktopSystem final : public System {
     return text ? text.get() : "";
   }
   bool setClipboard(const std::string& text) override { return SDL_SetClipboardText(text.c_str()) == 0; }
-  bool openUrl(const std::string& url) override {
-    // Anything else could name a file or an option of the tool.
-    if (!url.starts_with("https://") && !url.starts_with("http://")) return false;
-    RunOptions options;
-    options.env = cleanEnvironment();
-    return spawnDetached({"xdg-open", url}, options).has_value();
+  bool openUrl(const std::string& url) override { return isWebAddress(url) && show(url); }
+  bool openFolder(const std::string& path) override {
+    auto found = path.starts_with('/') ? NativeFiles::info(path) : std::nullopt;
+    return found && found->type == FileInfo::Type::Folder && show(path);
   }
   bool displaySleep(bool) override { return false; }
   bool vibrate(double) override { return false; }
+
+ private:
+  static bool show(const std::string& what) {
+    RunOptions options;
+    options.env = cleanEnvironment();
+    return spawnDetached({"xdg-open", what}, options).has_value();
+  }
 };
 
 }  // namespace
+
+// Anything else could name a file or an option of the tool that opens it.
+bool isWebAddress(std::string_view url) { return url.starts_with("https://") || url.starts_with("http://"); }
 
 System& system() {
   static DesktopSystem system;

@@ -21,12 +21,14 @@ class System {
   virtual std::string localTime(int64_t seconds, const std::string& format) = 0;  // strftime
   virtual std::string clipboard() = 0;
   virtual bool setClipboard(const std::string& text) = 0;
-  virtual bool openUrl(const std::string& url) = 0;
+  virtual bool openUrl(const std::string& url) = 0;      // https:// and http:// only
+  virtual bool openFolder(const std::string& path) = 0;  // of this machine, in its file manager
   virtual bool displaySleep(bool allowed) = 0;
   virtual bool vibrate(double seconds) = 0;
 };
 
 System& system();
+bool isWebAddress(std::string_view url);
 
 std::string deflate(std::string_view bytes);  // zlib streams, on any thread
 Result<std::string> inflate(std::string_view bytes, size_t limit);

@@ -38,8 +38,10 @@ struct ScriptedSystem final : System {
     if (hasClipboard) copied = text;
     return hasClipboard;
   }
-  bool openUrl(const std::string& url) override {
-    if (hasBrowser) opened.push_back(url);
+  bool openUrl(const std::string& url) override { return isWebAddress(url) && open(url); }
+  bool openFolder(const std::string& path) override { return path.starts_with('/') && open(path); }
+  bool open(const std::string& what) {
+    if (hasBrowser) opened.push_back(what);
     return hasBrowser;
   }
   bool displaySleep(bool) override { return false; }

@@ -20,14 +20,29 @@ void keepLibraries() {
       nullptr);
 }
 
+// A small screen shows the whole window, with its title bar.
+void fitToDesktop(WindowMode& mode) {
+  constexpr int TITLE_BAR = 40;
+  SDL_Rect room;
+  if (mode.fullscreen || !mode.resizable || SDL_GetDisplayUsableBounds(mode.display, &room)) return;
+  double scale = std::min(double(room.w) / mode.width, double(room.h - TITLE_BAR) / mode.height);
+  if (scale >= 1) return;
+  mode.width = std::max(int(mode.width * scale), mode.minWidth);
+  mode.height = std::max(int(mode.height * scale), mode.minHeight);
+}
+
 }  // namespace
+
+bool showMessage(const std::string& title, const std::string& text) {
+  return SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr) == 0;
+}
 
 struct Window::Impl {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   std::unique_ptr<Graphics> graphics;
   WindowMode mode;
-  std::string title, vblankSource;
+  std::string title, vblankSource, problem;
 
   bool offscreen() const { return std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen"; }
   SDL_Window* create(bool drawing) const;
@@ -70,6 +85,7 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
   std::unique_ptr<Window> window(new Window);
   Impl& impl = *window->impl_;
   impl.mode = mode;
+  if (driver == Driver::Any) fitToDesktop(impl.mode);
   impl.title = title;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -81,7 +97,8 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
     SDL_GL_SetSwapInterval(mode.swapInterval);
     if (auto drawing = Graphics::Impl::make(impl.window)) impl.graphics.reset(new Graphics(std::move(drawing)));
   } else {
-    // Without drawing the program still runs and says why.
+    // Without drawing the program still runs, and whoever has a player in front of him says why it stops.
+    impl.problem = SDL_GetError();
     if (impl.window) SDL_DestroyWindow(impl.window);
     impl.window = impl.create(false);
   }
@@ -105,6 +122,7 @@ void Window::close() {
 }
 
 bool Window::isOpen() const { return impl_->window != nullptr; }
+std::string Window::problem() const { return impl_->problem; }
 Graphics* Window::graphics() { return impl_->window ? impl_->graphics.get() : nullptr; }
 
 WindowMode Window::mode() const {

@@ -26,7 +26,8 @@ class Window {
   static Result<std::unique_ptr<Window>> open(const std::string& title, const WindowMode& mode, Driver driver);
   ~Window();
 
-  Graphics* graphics();  // null where drawing is not available
+  Graphics* graphics();         // null where drawing is not available …
+  std::string problem() const;  // … and why
 
   WindowMode mode() const;
   bool setMode(const WindowMode& mode);   // exact size, no rounding
@@ -55,5 +56,8 @@ class Window {
   struct Impl;
   std::unique_ptr<Impl> impl_;
 };
+
+// The system's own message box, which needs no drawing of ours; returns when it was read. False: there is none here.
+bool showMessage(const std::string& title, const std::string& text);
 
 }  // namespace host

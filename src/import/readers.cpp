@@ -222,6 +222,66 @@ struct Reading {
     }
   }
 
+  // Byte code into rows: a command and its operands. Whatever they lead to becomes a list of its own, from there on.
+  void code(const Value& row, const Ref<Table>& into) {
+    const Table* starts = row["keys"].table();
+    if (!starts || !row["ops"].isTable()) refuse("code needs \"keys\" and \"ops\"");
+    std::map<size_t, std::string> names;
+    std::map<size_t, Ref<Table>> lists;
+    std::vector<size_t> open;
+    auto nameOf = [&](size_t at) {
+      auto [found, isNew] = names.try_emplace(at, "at " + std::to_string(at));
+      if (isNew) open.push_back(at);
+      return found->second;
+    };
+    for (const auto& [key, at] : *starts) {
+      size_t from = place(at);
+      if (names.try_emplace(from, key.text()).second) open.push_back(from);
+    }
+    while (!open.empty()) {
+      size_t at = open.back();
+      open.pop_back();
+      auto rows = lists[at] = table();
+      for (bool over = false; !over;) {
+        count();
+        char key[4];
+        unsigned byteCode = byte(at);
+        const Value op = row["ops"][std::string_view(key, std::to_chars(key, key + 4, byteCode).ptr)];
+        if (!op.isTable()) refuse("no command for byte " + std::to_string(byteCode) + " at " + std::to_string(at));
+        size_t next = at + 1;
+        auto made = table();
+        made->append(op[1]);
+        for (size_t i = 2; i <= op.table()->length(); ++i) made->append(operand(row, op[int(i)], next, nameOf));
+        rows->append(made);
+        over = contains(row["ends"], op[1]);
+        at = next;
+      }
+    }
+    for (const auto& [at, rows] : lists) put(into, row["into"].text("*"), names[at], rows);
+    for (const auto& [key, at] : *starts) put(into, row["into"].text("*"), key, lists[place(at)]);  // two may begin at one place
+  }
+
+  // A number that stands for itself, one of the image, or a place in its own bank or another.
+  template <class NameOf>
+  Value operand(const Value& row, const Value& kind, size_t& at, NameOf&& nameOf) {
+    if (kind.isNumber()) return kind;
+    if (kind == "near") {
+      size_t address = little(at, 2), bank = at / 0x4000;
+      at += 2;
+      return nameOf(address < 0x4000 ? address : bank * 0x4000 + address - 0x4000);
+    }
+    if (kind == "far" || kind == "bus") return nameOf(target(row, kind.text(), at));
+    Value number = field(base::list({"operand", 0, kind}), at, image().size() - std::min(at, image().size()));
+    at += kind == "u32" ? 4 : kind.text().ends_with("16") ? 2 : 1;
+    return number;
+  }
+
+  static bool contains(const Value& list, const Value& wanted) {
+    for (size_t i = 1; list.isTable() && i <= list.table()->length(); ++i)
+      if (list[int(i)] == wanted) return true;
+    return false;
+  }
+
   // Sets a value at a dotted place; "*" is the row's key, "#3" the number 3. Tables that stand there are filled up.
   static void put(const Ref<Table>& root, std::string_view where, const Value& key, const Value& value) {
     Ref<Table> at = root;
@@ -316,6 +376,8 @@ struct Reading {
         records(row, root);
       else if (read == "texts")
         texts(row, root);
+      else if (read == "code")
+        code(row, root);
       else
         whole(row, read, root);
     }
@@ -346,7 +408,7 @@ struct Reading {
 };
 
 Result<std::vector<CacheFile>> filesOf(const Manifest& manifest) {
-  static constexpr std::string_view READERS[] = {"value", "bytes", "data", "tiles", "colours", "records", "texts"};
+  static constexpr std::string_view READERS[] = {"value", "bytes", "data", "tiles", "colours", "records", "texts", "code"};
   std::vector<CacheFile> files;
   Value tables = manifest.root["tables"];
   for (size_t i = 1; tables.isTable() && i <= tables.table()->length(); ++i) {

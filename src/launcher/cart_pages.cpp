@@ -108,6 +108,7 @@ void Desk::makeCart() {
         text("title", S("Title"), &Draft::title);
         text("author", S("Author"), &Draft::author);
         const core::Edition* edition = core::GameVersion::find(draft->edition);
+        sheet.text = edition ? modsIn(*edition) : "";
         sheet.rows.push_back({.id = "base",
                               .text = S("Game"),
                               .value = edition ? std::string(edition->launcherName()) : "…",
@@ -149,6 +150,17 @@ void Desk::makeCart() {
       });
 }
 
+// What a cart of this game would hold.
+std::string Desk::modsIn(const core::Edition& edition) const {
+  std::string names;
+  for (const mods::InstalledMod* mod : sortedMods())
+    if (runsIn(*mod, edition)) {
+      names += (names.empty() ? "" : ", ") + std::string(mod->manifest->get("name").text(mod->id));
+      if (!save::modEnabled(*options, mod->id, edition.id).value_or(true)) names += " " + S("(off)");
+    }
+  return names.empty() ? S("None of your mods runs in this game.") : S("With %s", names);
+}
+
 // The form stays open until the cart was made.
 void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
   Sheet form{.name = "form", .title = S("Make a cart"), .focus = "title"};
@@ -160,7 +172,7 @@ void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::f
                                                                             auto made = make();
                                                                             if (made) return;
                                                                             openDraft(rows, make);
-                                                                            complain(made.error());
+                                                                            ui.tell(S("Not yet"), sentence(made.error()));
                                                                           }}};
   ui.open(std::move(form));
 }
@@ -174,10 +186,25 @@ Ref<Table> Desk::modsFor(const std::string& edition) {
   return make<mods::Loader>(services.core, std::move(lent))->installed();
 }
 
+// Those that its game can run, switched off or not: the cart keeps their switches.
+Ref<Table> Desk::modsForCart(const std::string& edition) {
+  auto rows = modsFor(edition), usable = list();
+  for (const auto& [i, row] : *rows) {
+    auto mod = std::ranges::find(modList, row["id"].text(), &mods::InstalledMod::id);
+    if (mod != modList.end() && runsIn(*mod, *core::GameVersion::find(edition))) usable->append(row);
+  }
+  return usable;
+}
+
 Result<> Desk::buildCart(const Ref<Table>& identity, const std::string& label) {
   std::string edition(identity->get("base").text());
-  if (!core::GameVersion::find(edition)) return fail("Choose a game first.");
-  auto captured = save::CartStore::capture(identity, modsFor(edition), options->get("modOptions"));
+  const core::Edition* base = core::GameVersion::find(edition);
+  if (!base) return fail(S("Choose a game first."));
+  if (identity->get("title").text().find_first_not_of(' ') == std::string_view::npos) return fail(S("Give it a title first."));
+  if (identity->get("author").text().find_first_not_of(' ') == std::string_view::npos) return fail(S("Say first who made it."));
+  auto packed = modsForCart(edition);
+  if (packed->length() == 0) return fail(S("A cart is a game with mods, and none of yours runs in %s.", base->launcherName()));
+  auto captured = save::CartStore::capture(identity, packed, options->get("modOptions"));
   if (!captured) return fail(captured.error());
   if (!label.empty()) {
     auto art = labelArt(label);

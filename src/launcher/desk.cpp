@@ -24,7 +24,7 @@ static size_t placeOf(std::string_view page) {
 Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play playing, const Value& shell)
     : services(given),
       links(std::move(lent)),
-      play(std::move(playing)),
+      boots(std::move(playing)),
       paint(given.graphics),
       art(given.graphics),
       ui({.page =
@@ -65,7 +65,7 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   bool known = shelf.choose(last.text(), cart.text(), true) || shelf.choose(last.text(), "", true);
   if (first != cards.end() && (!known || (ready == 1 && !shelf.card().ready))) shelf.choose(size_t(first - cards.begin()), true);
 
-  if (shelf.card().ready) shelf.backToSaved(shelf.card());
+  shelf.backToSaved();
 
   screen = "games";
   if (!shell.isTable()) {
@@ -129,7 +129,7 @@ void Desk::openFolder(const std::string& path) {
 }
 
 void Desk::openHostFolder(const std::string& path) {
-  if (!services.system.openUrl("file://" + escapedUrl(path))) ui.tell(S("Folder"), path);
+  if (!services.system.openFolder(path)) ui.tell(S("Folder"), path);
 }
 
 void Desk::pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then) {

@@ -17,7 +17,7 @@ struct Desk {
 
   LauncherServices services;
   LauncherLinks links;
-  Launcher::Play play;
+  Launcher::Play boots;
   core::Strings S;  // no dataset, no catalog: English, until one is loaded for the launcher
   Paint paint;
   CardArt art;
@@ -29,11 +29,12 @@ struct Desk {
   std::string screen;
   std::string notice;
   Ref<Table> saveNotice = table();
-  std::function<void()> leave;  // a `play`: the last step of an update
+  std::function<void()> leave;  // `boots`: the last step of an update
   Value boot;                   // what the shell asked to start at once
 
   std::vector<import::Importer::Found> inbox;
   std::vector<mods::InstalledMod> modList;
+  Value modReport;                      // what they said in the last game
   std::string scopeEdition, scopeCart;  // whose switches the page of the mods shows; empty: everybody's
   std::unique_ptr<ModFetch> fetch;
 
@@ -60,6 +61,7 @@ struct Desk {
   void games(View& view);
   void press(size_t card);  // it is chosen, and Play lies under the thumb
   void start(Card& card);
+  void play(const Card& card);
   void newGame(Card& card);
   void cardMenu();
   void startRequested();  // `boot`
@@ -78,6 +80,8 @@ struct Desk {
   void markMissing();  // on the carts
   Ref<Table> installedRows() const;
   Ref<Table> modsFor(const std::string& edition);  // as carts and reports want them: with digests, which takes time
+  Ref<Table> modsForCart(const std::string& edition);
+  std::string modsIn(const core::Edition& edition) const;
   void addMod(std::string archive);
 
   // --- carts
@@ -102,6 +106,9 @@ struct Desk {
   void addArchive(const std::string& path);
 
   void modRow(Column& column, const mods::InstalledMod& mod);
+  std::string lastFailure(const std::string& mod) const;
+  std::string lastWords(const std::string& mod) const;
+  bool runsIn(const mods::InstalledMod& mod, const core::Edition& edition) const;
   void pinRow(Column& column, const Table& cart, const Value& pin);
   void modMenu(const mods::InstalledMod& mod);
   void moveMod(const std::string& id, int by);

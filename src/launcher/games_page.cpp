@@ -89,6 +89,9 @@ Desk::CardFacts Desk::factsOf(Card& card) {
   } else if (!card.ready && card.cart) {
     facts.line = S("Needs %s.", edition.launcherName());
     add();
+  } else if (!card.ready && links.plays && !links.plays(edition.generation)) {
+    facts.line = S("%s cannot be played yet.", edition.launcherName());
+    button("play", S("Play"), nullptr);
   } else if (!card.ready && services.core.versions.revisions(edition.id).empty()) {
     facts.line = S("Tarnwick has no import manifest for this cartridge.") + " " + services.files.saveFolder() + "/" + edition.manifest();
     button("folder", S("Open folder"), [this] { openFolder("tools"); });
@@ -106,7 +109,7 @@ Desk::CardFacts Desk::factsOf(Card& card) {
     if (save && save->slot.exists && save->slot.meta) {
       facts.line = (save->slot.name.empty() ? save->name(S) : save->slot.name) + " · " + badgesText(S, save->slot.meta->badges) + " · " +
                    save->slot.meta->timeText;
-    } else if (save && !save->fresh) {
+    } else if (save) {
       facts.line = S("This save cannot be read.");
       facts.bad = true;
       facts.playable = false;
@@ -220,9 +223,7 @@ void Desk::secondRow(View& view, const Card& card, Rect area) {
 void Desk::saveRow(Column& column, const Card& card, const SaveRow& row, bool playable) {
   Control c{.id = "slot:" + row.slot.id, .text = row.name(S), .mark = Control::Mark::Ring};
   c.on = row.active;
-  if (row.fresh) {
-    c.note = S("New game");
-  } else if (!row.slot.exists) {
+  if (!row.slot.exists) {
     c.note = S("This save cannot be read.");
     c.failed = true;
   } else {
@@ -290,25 +291,25 @@ void Desk::start(Card& card) {
   if (!card.ready || imports.busy()) return;
   if (updates_ < 2) readMods();  // before the first frame nobody has looked at them yet
   if (shelf.saves(card).empty()) return newGame(card);
+  play(card);
+}
+
+void Desk::play(const Card& card) {
   auto carts = table();
   if (Value chosen = options->get("activeCart"); chosen.isTable())
     for (const auto& [edition, cart] : *chosen.table()) carts->set(edition, cart);
   carts->set(card.edition().id, card.cart ? Value(card.cartId()) : Value());
   store(*table({{"lastVersion", card.editionId()}, {"activeCart", carts}}));
-  leave = [this, edition = card.editionId(), cart = card.cartId()] { play(edition, cart, {}); };
+  leave = [this, edition = card.editionId(), cart = card.cartId()] { boots(edition, cart, {}); };
 }
 
-// Into the first slot that holds no file at all: one that cannot be read is still somebody's.
 void Desk::newGame(Card& card) {
   if (!card.ready || imports.busy()) return;
   save::Scope scope = shelf.scope(card);
-  std::string slot;
-  for (const SaveRow& row : shelf.saves(card))
-    if (slot.empty() && row.fresh) slot = row.slot.id;
-  if (slot.empty()) slot = services.saves.createSlot(scope);
+  std::string slot = services.saves.slotForNewGame(scope);
   if (slot.empty() || !services.saves.setActiveSlot(scope, slot)) return say(S("Settings could not be saved."));
   afterSaves({});
-  start(card);
+  play(card);
 }
 
 void Desk::startRequested() {

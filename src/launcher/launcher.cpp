@@ -46,7 +46,7 @@ bool Launcher::press(std::string_view id) {
   pressed_ |= known;
   return known;
 }
-void Launcher::type(std::string_view text) { desk_->ui.handle({.kind = host::Event::Kind::TextInput, .name = std::string(text)}); }
+void Launcher::type(std::string_view text) { desk_->ui.handle(host::Event::text(text)); }
 
 void Launcher::publish() {
   Desk& d = *desk_;

@@ -58,13 +58,17 @@ struct IssueReply {
   std::string link, message;
 };
 
+// What the mods of the last game said: {`errors` [{`mod`, `message`, `foreign`}], `lines` of the log}. Among what lasts.
+constexpr const char* MOD_REPORT = "mod_report.tdat";
+
 // What lies in rooms below. An entry that is empty takes its row off the screen.
 struct LauncherLinks {
   std::function<void(const std::string& edition, const std::string& slot)> openEditor{};
   std::function<void(const std::string& edition)> openTouchControlsEditor{};
   std::function<void(const std::string& edition, const std::string& skin)> openSkinStudio{};
   std::function<IssueReply(const Value& options, const Value& mods)> reportIssue{};
-  std::function<void(double dt)> presence{};  // once a frame
+  std::function<void(double dt)> presence{};    // once a frame
+  std::function<bool(int generation)> plays{};  // this program knows its rules; empty: all
 
   std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
   // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.

@@ -53,6 +53,7 @@ void addMachineRows(core::OptionRows& rows, const MachineParts& parts) {
                                  {{"both", "TOGETHER"}, {"game_only", "ONLY THE GAME"}, {"external_only", "NO MUSIC OF OURS"}});
   mode.apply = parts.audioMode;
   rows.add(std::move(mode));
+  if (!parts.touch) return;
   rows.add(touchControls());
   rows.add(
       OptionRow::of("haptics", "Touch", "Vibration", {{"off", "OFF"}, {"light", "LIGHT"}, {"normal", "NORMAL"}, {"strong", "STRONG"}}));

@@ -13,6 +13,7 @@ struct MachineParts {  // what acts at once
   display::Display* display = nullptr;
   std::function<void(const Value&options)> orientation{}, audioMode{};
   bool phone = false;  // its screen turns
+  bool touch = false;  // there are on-screen controls to set up
 };
 void addMachineRows(core::OptionRows& rows, const MachineParts& parts);
 

@@ -1,4 +1,5 @@
 // Mods: their switches for all games, one game or one cart, their order, and whole setups.
+#include "base/save_serializer.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
 #include "launcher/desk.hpp"
@@ -24,16 +25,14 @@ Ref<Table> Desk::installedRows() const {
 
 void Desk::markMissing() { shelf.markMissing(*options, *installedRows()); }
 
-// For all games: on when it is on everywhere.
-static int editionsWith(const Table& options, const std::string& mod) {
-  int count = 0;
-  for (const core::Edition& edition : core::GameVersion::editions()) count += save::modEnabled(options, mod, edition.id).value_or(true);
-  return count;
+static bool onAnywhere(const Table& options, const std::string& mod) {
+  return std::ranges::any_of(core::GameVersion::editions(),
+                             [&](const core::Edition& edition) { return save::modEnabled(options, mod, edition.id).value_or(true); });
 }
 
 static Ref<Table> setupOf(const Table& options, const std::vector<mods::InstalledMod>& modList, const std::string& name) {
   auto enabled = table(), slots = table();
-  for (const mods::InstalledMod& mod : modList) enabled->set(Value(mod.id), editionsWith(options, mod.id) > 0);
+  for (const mods::InstalledMod& mod : modList) enabled->set(Value(mod.id), onAnywhere(options, mod.id));
   for (const core::Edition& edition : core::GameVersion::editions())
     if (std::string slot(options.get("saveSlots")[edition.id]["active"].text()); !slot.empty()) slots->set(edition.id, slot);
   const Value& settings = options.get("modOptions");
@@ -43,8 +42,11 @@ static Ref<Table> setupOf(const Table& options, const std::vector<mods::Installe
 
 void Desk::readMods() {
   modList = mods::findMods(services.files);
+  auto report = services.core.persistence.read(MOD_REPORT);
+  auto read = report ? SaveSerializer::decode(*report) : fail("");
+  modReport = read ? Value(*read) : Value();
   auto rows = installedRows();
-  auto copy = Ref<Table>(deepCopy(options).table());
+  auto copy = services.saves.loadOptions();
   bool changed = save::migrateModEnablement(*copy, *rows);
   // The loader runs whatever nobody answered for.
   for (const mods::InstalledMod& mod : modList)
@@ -54,7 +56,7 @@ void Desk::readMods() {
   // What was there before there were setups is the first one; once, or the last could never be deleted.
   if (!modList.empty() && !options->get("modProfilesSeeded").truthy()) {
     auto rows = setups();
-    if (rows.empty()) rows.push_back(setupOf(*options, modList, S("Everyday")));
+    if (rows.empty()) rows.push_back(setupOf(*services.saves.loadOptions(), modList, S("Everyday")));
     storeSetups(rows, std::string(rows[0]["name"].text()));
   }
   markMissing();
@@ -67,9 +69,10 @@ bool Desk::storeMods(const Table& record) {
   return store(*changes);
 }
 
-// A set that was changed by hand is no longer the setup it came from. Only a whole record removes a key.
+// A set that was changed by hand is no longer the setup it came from. Only a whole record removes a key, so it must be the newest:
+// an older one would bring back save slots of then.
 void Desk::changeMods(const std::function<void(Table& options)>& change) {
-  auto record = Ref<Table>(deepCopy(options).table());
+  auto record = services.saves.loadOptions();
   change(*record);
   record->set("activeProfile", {});
   store(*record);
@@ -95,6 +98,27 @@ static std::string targetsOf(const core::Strings& S, const mods::InstalledMod& m
   return names.empty() ? names : S("made for %s", names);
 }
 
+bool Desk::runsIn(const mods::InstalledMod& mod, const core::Edition& edition) const {
+  return mods::refusal(mod, edition, save::modForced(*options, mod.id, edition.id)).empty();
+}
+
+std::string Desk::lastFailure(const std::string& mod) const {
+  std::string last;
+  if (const Table* errors = modReport["errors"].table())
+    for (const auto& [i, error] : *errors)
+      if (error["mod"] == mod && !error["foreign"].truthy()) last = error["message"].text();
+  return last;
+}
+
+std::string Desk::lastWords(const std::string& mod) const {
+  std::string text;
+  if (const Table* lines = modReport["lines"].table())
+    for (const auto& [i, line] : *lines)
+      if (line.text().find("[" + mod + "]") != std::string_view::npos) text += std::string(line.text()) + "\n";
+  if (std::string failure = lastFailure(mod); !failure.empty() && text.find(failure) == text.npos) text += failure;
+  return text;
+}
+
 void Desk::modRow(Column& column, const mods::InstalledMod& mod) {
   Control row{.id = "mod:" + mod.id, .text = nameOf(mod), .note = fieldOf(mod, "version"), .mark = Control::Mark::Switch};
   auto add = [&](const std::string& text) {
@@ -110,10 +134,17 @@ void Desk::modRow(Column& column, const mods::InstalledMod& mod) {
     row.failed = !mod.problem.empty();
   }
 
-  int editions = editionsWith(*options, mod.id), all = int(core::GameVersion::editions().size());
-  row.on = edition ? save::modEnabled(*options, mod.id, scopeEdition).value_or(true) : editions == all;
+  int editions = 0, all = 0;  // where it is on, of those where it can run
+  for (const core::Edition& e : core::GameVersion::editions())
+    if (runsIn(mod, e)) ++all, editions += save::modEnabled(*options, mod.id, e.id).value_or(true);
+  if (all == 0 && mod.problem.empty()) editions = all = onAnywhere(*options, mod.id);
+  row.on = edition ? save::modEnabled(*options, mod.id, scopeEdition).value_or(true) : editions == all && all > 0;
   if (!edition && editions > 0 && editions < all && refused.empty()) add(S("on in %d games", editions));
   row.dim = !refused.empty() || options->get("safeMode").is(true);
+  if (std::string failure = lastFailure(mod.id); !failure.empty() && refused.empty()) {
+    row.note = S("Failed in the last game: %s", failure);
+    row.failed = true;
+  }
   if (!mod.problem.empty()) row.on = false;
   if (mod.problem.empty())
     row.press = [this, id = mod.id, on = !row.on] { changeMods([&](Table& record) { switchMod(record, id, on, scopeEdition); }); };
@@ -229,6 +260,9 @@ void Desk::modMenu(const mods::InstalledMod& mod) {
     menu.rows.push_back({.id = "up", .text = S("Load earlier"), .press = [this, id] { moveMod(id, -1); }});
     menu.rows.push_back({.id = "down", .text = S("Load later"), .press = [this, id] { moveMod(id, 1); }});
   }
+  if (std::string words = lastWords(id); !words.empty())
+    menu.rows.push_back(
+        {.id = "words", .text = S("What it said in the last game"), .press = [this, title = menu.title, words] { ui.tell(title, words); }});
   const core::Edition* edition = core::GameVersion::find(scopeEdition);
   if (edition && mod.problem.empty() && !mods::refusal(mod, *edition, false).empty()) {
     bool forced = save::modForced(*options, id, scopeEdition);
@@ -257,7 +291,7 @@ std::vector<Value> Desk::setups() const {
 }
 
 void Desk::storeSetups(const std::vector<Value>& rows, const std::string& active) {
-  auto record = Ref<Table>(deepCopy(options).table());
+  auto record = services.saves.loadOptions();
   record->set("modProfiles", listOf(rows));
   record->set("modProfilesSeeded", true);
   record->set("activeProfile", active.empty() ? Value() : Value(active));
@@ -265,14 +299,19 @@ void Desk::storeSetups(const std::vector<Value>& rows, const std::string& active
 }
 
 void Desk::useSetup(const Value& setup) {
-  auto record = Ref<Table>(deepCopy(options).table());
+  auto record = services.saves.loadOptions();
   if (Value enabled = setup["enabled"]; enabled.isTable())
     for (const auto& [mod, on] : *enabled.table()) switchMod(*record, std::string(mod.text()), on.truthy(), "");
   if (Value settings = setup["options"]; settings.isTable()) record->set("modOptions", deepCopy(settings));
   record->set("activeProfile", setup["name"]);
   store(*record);
   if (Value slots = setup["slots"]; slots.isTable())
-    for (const auto& [edition, slot] : *slots.table()) services.saves.setActiveSlot(save::Scope::edition(edition.text()), slot.text());
+    for (const auto& [edition, slot] : *slots.table()) {
+      save::Scope scope = save::Scope::edition(edition.text());
+      auto listed = services.saves.listSlots(scope);
+      bool there = std::ranges::any_of(listed, [&](const save::SlotListing& row) { return row.exists && slot == row.id; });
+      if (there) services.saves.setActiveSlot(scope, slot.text());  // else it was deleted since
+    }
   reload();
 }
 
@@ -300,7 +339,7 @@ void Desk::setupMenu() {
                                    if (name.find_first_not_of(' ') == name.npos) return;
                                    auto rows = setups();
                                    std::erase_if(rows, [&](const Value& row) { return row["name"] == name; });
-                                   rows.push_back(setupOf(*options, modList, name));
+                                   rows.push_back(setupOf(*services.saves.loadOptions(), modList, name));
                                    storeSetups(rows, name);
                                  });
                        }});
@@ -328,6 +367,7 @@ void Desk::chooseMod() {
   auto choose = [this] { pick(S("Choose a mod"), ARCHIVES, [this](const std::string& path) { addArchive(path); }); };
   bool dialog = links.pickFile || services.platform.pickFile;
   if (menu.rows.empty() && dialog) return choose();
+  if (!dialog) menu.text = S("Copy it into this folder: %s", services.files.saveFolder() + "/mods");
   if (dialog) menu.rows.push_back({.id = "file", .text = S("Choose a file…"), .press = choose});
   menu.rows.push_back({.id = "folder", .text = S("Open the folder"), .press = [this] { openFolder("mods"); }});
   ui.open(std::move(menu));

@@ -77,7 +77,7 @@ void Desk::about(View& view) {
   column.space(l.small() ? 4 : 10);
   column.row({.id = "quit", .text = S("Quit Tarnwick"), .press = [this] {
                 leave = [this] {
-                  if (services.events) services.events->post({.kind = host::Event::Kind::Quit});
+                  if (services.events) services.events->post(host::Event::quit());
                 };
               }});
 }

@@ -57,6 +57,7 @@ struct Overlay::Drawer {
   KeptPage page;
   double volume = 1;          // before it faded
   std::function<void()> act;  // what the player asked for, once the drawer is shut
+  bool bare = false;          // only a question
   double selectHeld = 0;
   struct Pull {
     int id;
@@ -72,6 +73,7 @@ struct Overlay::Drawer {
   void build(View& view);
   void leaveFor(const Ref<Table>& shell);
   void ask(const std::string& answer, std::function<void()> action);
+  std::string loss() const;
   void otherSaves();
   std::string savedAt(std::string_view id);
 };
@@ -104,6 +106,8 @@ void Overlay::Drawer::open() {
   while (!ui.sheet().empty()) ui.close();
   game = nullptr;
   fit();
+  bare = false;
+  ui.changed();
   ui.setFocus("resume");
   ui.waitForRelease();
   in.set(0);
@@ -129,9 +133,12 @@ void Overlay::Drawer::leaveFor(const Ref<Table>& shell) {
 
 void Overlay::Drawer::ask(const std::string& answer, std::function<void()> action) {
   if (overlay.host.playing && !overlay.host.playing()) return action();
-  std::string lost = saved.empty() ? S()("This game was never saved: all of it will be lost.")
-                                   : S()("What you did since your last save (%s) will be lost.", saved);
-  ui.ask(S()("Leave this game?"), lost, S()("Keep playing"), answer, std::move(action));
+  ui.ask(S()("Leave this game?"), loss(), S()("Keep playing"), answer, std::move(action));
+}
+
+std::string Overlay::Drawer::loss() const {
+  return saved.empty() ? S()("This game was never saved: all of it will be lost.")
+                       : S()("What you did since your last save (%s) will be lost.", saved);
 }
 
 void Overlay::Drawer::otherSaves() {
@@ -156,6 +163,7 @@ void Overlay::Drawer::otherSaves() {
 }
 
 void Overlay::Drawer::build(View& view) {
+  if (bare) return;
   const Layout& l = ui.layout;
   float width = std::min(340.f, l.width * 0.86f), side = l.small() ? 10 : 16, row = l.small() ? 36 : 50;
   std::string edition(look.edition->id), cart = look.cart;
@@ -208,6 +216,22 @@ void Overlay::open() {
   drawer_->services.core.input.reset();
   if (drawer_->links.resetTouch) drawer_->links.resetTouch();
   drawer_->open();
+}
+
+void Overlay::ask(const core::ServiceOwner::Loss& loss, std::function<void()> then) {
+  if (!host.leave) return then();
+  open();
+  Drawer& d = *drawer_;
+  while (!d.ui.sheet().empty()) d.ui.close();
+  d.bare = true;
+  auto stay = [&d] { d.act = [] {}; };
+  d.ui.open({.name = "question",
+             .title = d.S()(loss.title),
+             .text = d.loss(),
+             .answers = {{.id = "no", .text = d.S()("Keep playing"), .press = stay},
+                         {.id = "yes", .text = d.S()(loss.answer), .press = [&d, then = std::move(then)] { d.act = then; }}},
+             .focus = "no",
+             .back = stay});
 }
 
 bool Overlay::gameKey(std::string_view key) {
@@ -280,10 +304,12 @@ void Overlay::Drawer::drawPage() {
   paint.begin();
   paint.picture(game, l.window);
   paint.fill(l.window, faded(BLACK, 0.5f * in.at()));
-  for (float reach : {18.f, 12.f, 6.f}) paint.fill({edge, l.window.y, reach, l.window.h}, faded(BLACK, 0.12f));
-  paint.fill({l.window.x + shift, l.window.y, width, l.window.h}, GROUND);
+  if (!bare) {
+    for (float reach : {18.f, 12.f, 6.f}) paint.fill({edge, l.window.y, reach, l.window.h}, faded(BLACK, 0.12f));
+    paint.fill({l.window.x + shift, l.window.y, width, l.window.h}, GROUND);
+  }
   paint.end();
-  ui.shift = shift;
+  ui.shift = bare ? 0 : shift;
   ui.draw(look.accent());
 }
 
@@ -315,6 +341,6 @@ void Overlay::handle(const host::Event& event) {
 }
 
 bool Overlay::press(std::string_view id) { return drawer_->ui.press(id); }
-void Overlay::type(std::string_view text) { drawer_->ui.handle({.kind = host::Event::Kind::TextInput, .name = std::string(text)}); }
+void Overlay::type(std::string_view text) { drawer_->ui.handle(host::Event::text(text)); }
 
 }  // namespace launcher

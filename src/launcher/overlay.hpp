@@ -20,6 +20,8 @@ struct Overlay : Object {
   } host;
 
   void open();
+  // The same question as before each of its own ways out, over the game alone. `then` comes once the drawer is shut, or never.
+  void ask(const core::ServiceOwner::Loss& loss, std::function<void()> then);
   bool isOpen() const { return open_; }
 
   // While it is closed it sees every press and touch before the game does. True: it took the press.

@@ -88,12 +88,10 @@ const std::vector<SaveRow>& Shelf::saves(Card& card) {
   std::vector<SaveRow> rows;
   std::string active = services_.saves.activeSlot(scope);
   for (save::SlotListing& slot : services_.saves.listSlots(scope)) {
+    if (!slot.exists && services_.saves.neverSaved(scope, slot.id)) continue;
     SaveRow row;
     row.active = slot.id == active;
     row.modified = services_.saves.slotModtime(scope, slot.id);
-    std::string file = scope.slotFile(slot.id);
-    core::PersistenceFs& disk = services_.core.persistence;
-    row.fresh = !slot.exists && !disk.getInfo(file) && !disk.getInfo(file + ".bak") && !disk.getInfo(file + ".tmp");
     row.slot = std::move(slot);
     rows.push_back(std::move(row));
   }
@@ -101,13 +99,17 @@ const std::vector<SaveRow>& Shelf::saves(Card& card) {
   return *card.saves;
 }
 
-void Shelf::backToSaved(Card& card) {
-  const SaveRow* newest = nullptr;
-  for (const SaveRow& row : saves(card))
-    if (row.slot.exists && (!newest || row.modified > newest->modified)) newest = &row;
-  if (!newest || (card.active() && !card.active()->fresh)) return;
-  services_.saves.setActiveSlot(scope(card), newest->slot.id);
-  card.saves.reset();
+void Shelf::backToSaved() {
+  for (Card& card : cards) {
+    save::Scope scope = this->scope(card);
+    std::string active = card.ready ? services_.saves.activeSlot(scope) : "";
+    if (active.empty() || !services_.saves.neverSaved(scope, active)) continue;
+    const SaveRow* newest = nullptr;
+    for (const SaveRow& row : saves(card))
+      if (row.slot.exists && (!newest || row.modified > newest->modified)) newest = &row;
+    if (newest) services_.saves.setActiveSlot(scope, newest->slot.id);
+    card.saves.reset();
+  }
 }
 
 void Shelf::changed() {

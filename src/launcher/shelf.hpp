@@ -15,7 +15,6 @@ namespace launcher {
 struct SaveRow {
   save::SlotListing slot;
   bool active = false;
-  bool fresh = false;  // nothing was saved there yet
   int64_t modified = 0;
 
   std::string name(const core::Strings& strings) const;
@@ -46,9 +45,9 @@ class Shelf {
   void fill(bool files);
   void markMissing(const Table& options, const Table& installed);  // of the carts' mods
   save::Scope scope(const Card& card) const;
-  const std::vector<SaveRow>& saves(Card& card);
-  void changed();                // read all saves again
-  void backToSaved(Card& card);  // from a new game that was left before its first save
+  const std::vector<SaveRow>& saves(Card& card);  // a slot in which nothing was ever saved is none
+  void changed();                                 // read all saves again
+  void backToSaved();                             // from new games that were left before their first save
 
   std::vector<Card> cards;
   size_t chosen = 0;

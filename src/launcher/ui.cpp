@@ -105,7 +105,7 @@ bool Ui::press(std::string_view id) {
   settle();
   const Control* control = view().find(id);
   if (!control || !control->enabled || (!control->press && !control->step)) return false;
-  waiting_.push_back({.kind = host::Event::Kind::Custom, .name = std::string(id)});
+  waiting_.push_back(host::Event::custom(id));
   return true;
 }
 

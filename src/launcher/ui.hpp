@@ -144,7 +144,8 @@ class Ui {
   std::vector<Held> held_;
   std::optional<Finger> finger_;
   float mouseX_ = 0, mouseY_ = 0;
-  double unmoved_ = 0.5;  // seconds: a window that opens under the mouse tells where it lies, which chooses nothing
+  float restX_ = 0, restY_ = 0;  // where it lay when a key was last used
+  double unmoved_ = 0.5;         // seconds: a window that opens under the mouse tells where it lies, which chooses nothing
   float stickX_ = 0, stickY_ = 0;
   std::optional<Action> stickWay_;
   bool pointer_ = false;    // the stick moves a drawn one

@@ -67,7 +67,7 @@ void Ui::take(const host::Event& event) {
     case Kind::TextInput:
       return type(event.name);
     case Kind::GamepadPressed: {
-      auto down = [pad = event.joystick, name = event.name] { return pad && pad->isDown(name); };
+      auto down = [pad = event.device, name = event.name] { return pad && pad->isDown(name); };
       return pad(links_.pads.mapLauncherButton(event.name), down);
     }
     case Kind::GamepadAxis:
@@ -75,16 +75,16 @@ void Ui::take(const host::Event& event) {
     case Kind::JoystickPressed:
     case Kind::JoystickAxis:
     case Kind::JoystickHat: {
-      const host::Joystick* joystick = event.joystick.get();
+      const host::Joystick* joystick = event.device.get();
       if (core::GamepadMap::ignoreRawForJoystick(joystick) || core::GamepadMap::isAccelerometer(joystick)) return;
       if (event.kind == Kind::JoystickAxis) return event.number > 2 ? void() : stick(event.number == 1 ? "leftx" : "lefty", event.value);
       if (event.kind == Kind::JoystickHat) {
         static constexpr Binding HAT[] = {{"u", Action::Up}, {"d", Action::Down}, {"l", Action::Left}, {"r", Action::Right}};
         auto way = bound(HAT, event.name);
-        if (way) hold("hat", *way, [j = event.joystick, n = event.number, name = event.name] { return j && j->hat(n) == name; });
+        if (way) hold("hat", *way, [j = event.device, n = event.number, name = event.name] { return j && j->hat(n) == name; });
         return;
       }
-      auto down = [j = event.joystick, n = event.number] { return j && j->rawButton(n); };
+      auto down = [j = event.device, n = event.number] { return j && j->rawButton(n); };
       return pad(links_.pads.mapLauncherButton(links_.pads.mapRawToGamepadButton(event.number)), down);
     }
     case Kind::MousePressed:
@@ -140,6 +140,7 @@ void Ui::waitForRelease() {
 void Ui::hold(std::string name, Action action, std::function<bool()> down) {
   ring_ = true;
   hover_ = pointer_ = false;
+  restX_ = mouseX_, restY_ = mouseY_;
   for (const Held& held : held_)
     if (held.name == name && held.action == action) return;
   held_.push_back({std::move(name), action, std::move(down), 0.35});
@@ -252,7 +253,8 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
     mouseY_ = y;
   }
   if (!finger_) {
-    if (id >= 0 || unmoved_ > 0) return;
+    // A mouse that only rests, or trembles, does not take the place from whoever uses keys.
+    if (id >= 0 || unmoved_ > 0 || (ring_ && std::hypot(x - restX_, y - restY_) * layout.u < 4)) return;
     const Control* control = at(x, y, false);
     if (!control || control->style == Control::Style::Card || (hover_ && control->id == focus_)) return;
     focus_ = control->id;
@@ -295,8 +297,12 @@ void Ui::tap(const Control& control, float x) {
   if (control.style != Control::Style::Card) focus_ = control.id;
   bool row = control.style == Control::Style::Row;
   if (row && control.more && x > box.x + box.w - (layout.small() ? 20 : 30)) return more(&control);
-  // The arrows on both sides of a value.
-  float from = control.text.empty() ? box.x : box.x + box.w * 0.6f, middle = (from + box.x + box.w) / 2;
+  // The arrows on both sides of a value, where `show` draws them.
+  Type value = layout.rowType();
+  value.size -= 1, value.bold = true;
+  float right = box.x + box.w - (layout.small() ? 10 : 16),
+        width = std::min(paint_.width("‹ " + control.value + " ›", value), box.w * 0.6f);
+  float from = control.text.empty() ? box.x : right - width - 10, middle = control.text.empty() ? box.x + box.w / 2 : right - width / 2;
   if (control.mark == Control::Mark::Choice && x >= from && control.step && control.enabled) {
     auto step = control.step;
     stale_ = true;

@@ -19,12 +19,12 @@ std::optional<WebClip::Entry> WebClip::spec(const std::string& id, const std::st
   if (!edition) return {};
   if (cartId.empty()) return Entry{cleaned(std::string(edition->displayName)), core::LaunchOptions::uriFor(id), "", ""};
   auto installed = guard([&] { return carts.get(cartId); });
-  if (!installed || !*installed || !((*installed)->cart->get("base") == id)) return {};
+  if (!installed || !(installed->cart->get("base") == id)) return {};
   auto art = guard([&] { return carts.labelArt(cartId); });
-  std::string icon = art && *art ? (*art)->png : "";
+  std::string icon = art ? art->png : "";
   core::LaunchUri options;
   options.cart = cartId;
-  return Entry{cleaned(std::string((*installed)->cart->get("title").text(cartId))), core::LaunchOptions::uriFor(id, options), icon, cartId};
+  return Entry{cleaned(std::string(installed->cart->get("title").text(cartId))), core::LaunchOptions::uriFor(id, options), icon, cartId};
 }
 
 Result<std::string> WebClip::install(const std::string& edition, const std::string& cart) const {

@@ -77,8 +77,6 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
   const core::Edition& edition = services.versions.active();
   registries_.emplace(runtime, data, edition.generation);
   if (links.builtIns) links.builtIns(*registries_, *data);
-  if (Table* curves = edition.generation == 1 ? data->get("constants")["growthRates"].table() : nullptr)
-    for (const auto& [id, curve] : *curves) (*registries_)["growth_rates"].add(id, curve, "base");
 
   std::vector<InstalledMod> found;
   if (links.files) found = findMods(*links.files);
@@ -94,10 +92,13 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     }
     bool forced = links.options && save::modForced(*links.options(), planned.id, edition.id);
     std::string problem = mod == found.end() ? "is not installed" : refusal(*mod, edition, forced);
+    const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty();
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();
     if (problem.empty()) continue;
     runtime.reportError(planned.id, problem);
+    if (Table* errors = status->get("errors").table(); foreign && errors->length())  // told to whoever asks, but nothing went wrong
+      errors->get(double(errors->length())).table()->set("foreign", true);
     runtime.remove(planned.id);
     registries_->withdraw(planned.id);
     migrations->set(std::string_view(planned.id), {});
@@ -137,6 +138,7 @@ void Loader::runEntry(Running& running) {
       .read = [&handle](const std::string& path) { return handle.read(path); },
       .mayWrite = [this, own = handle.published](const Table& table) { return !collecting_ || &table == own.get() || mayWrite(table); },
       .clock = &services.clock,
+      .runtime = &services.runtime,
   });
   running.script->setSteps(LuaState::ENTRY_STEPS);
   auto chunk = running.script->load(*text, mod.id + "/" + main);
@@ -200,7 +202,7 @@ void Loader::endSession() {
   registries_.reset();
   dataset = table();
   modSave = table();
-  save_ = nullptr;
+  save_ = {};
   exports->clear();
   migrations->clear();
   status->set("loaded", list());
@@ -218,12 +220,21 @@ Ref<Table> Loader::optionRows() const {
   return all;
 }
 
-void Loader::adoptSave(Table& save, bool seed) {
-  Table& kept = save.child("modData");
+static void setField(const Value& record, const char* key, const Value& value) {
+  if (record.isTable())
+    record.table()->set(key, value);
+  else
+    record.object()->set(key, value);
+}
+
+void Loader::adoptSave(const Value& save, bool seed) {
+  Value there = save["modData"];
+  Ref<Table> kept = there.isTable() ? Ref<Table>(there.table()) : table();
+  if (!there.isTable()) setField(save, "modData", kept);
   if (seed)
-    for (const auto& [mod, own] : *modSave) kept.insert(mod, own);
-  modSave = &kept;
-  save_ = &save;
+    for (const auto& [mod, own] : *modSave) kept->insert(mod, own);
+  modSave = kept;
+  save_ = save;
 }
 
 namespace {
@@ -270,10 +281,10 @@ void Loader::cleanSave() {
   };
   for (const auto& [mod, own] : *modSave)
     if (own.isTable()) clean(mod.text(), own);
-  if (!save_) return;
-  save_->set("modData", {});  // looked through already, entry by entry
+  if (save_.isNone()) return;
+  setField(save_, "modData", {});  // looked through already, entry by entry
   clean("base", save_);
-  save_->set("modData", modSave);
+  setField(save_, "modData", modSave);
 }
 
 std::optional<std::string> Loader::findAsset(std::string_view path) const {

@@ -53,8 +53,9 @@ struct Loader : Object {
   void load(const Ref<Table>& data, const LoadMode& mode = {});
   void endSession();  // after `Runtime::reset`: nothing of a mod is alive afterwards
 
-  Ref<Table> status;      // {`loaded` [{`id`, `version`, `api`, `gameplay`}], `errors` [{`mod`, `message`}]}, always the same one
-  Ref<Table> exports;     // by mod
+  Ref<Table> status;   // {`loaded` [{`id`, `version`, `api`, `gameplay`}], `errors` [{`mod`, `message`, `foreign`: made for other games}]},
+                       // always the same one
+  Ref<Table> exports;  // by mod
   Ref<Table> migrations;  // by mod: [{`since`, `apply`(modTable, record)}]
   Ref<Table> modSave;     // by mod: what it keeps in the save
   Ref<Table> dataset;
@@ -62,8 +63,8 @@ struct Loader : Object {
   Ref<Table> installed();         // rows for the mod manager, carts and reports; needs no game
   Ref<Table> optionRows() const;  // [{`id`, `name`, `rows`}]
 
-  // Makes the save's `modData` what mods read and write. `seed`: what they stored before there was a save stays.
-  void adoptSave(Table& save, bool seed = false);
+  // Makes the `modData` of a save, table or record, what mods read and write. `seed`: what they stored before there was a save stays.
+  void adoptSave(const Value& save, bool seed = false);
   void cleanSave();  // right after `save.writing`: takes out what mods left there and no save can hold
 
   std::optional<std::string> findAsset(std::string_view path) const;  // a mod's file in place of the game's
@@ -97,7 +98,7 @@ struct Loader : Object {
 
   std::vector<Running> running_;  // in load order
   std::optional<Registries> registries_;
-  Ref<Table> save_;
+  Value save_;
   bool collecting_ = false;
   std::unordered_set<const Table*> protected_;  // the dataset's tables, while entries run; filled when one writes anything
   std::map<std::string, std::string> held_;     // token → button

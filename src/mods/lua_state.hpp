@@ -13,6 +13,9 @@
 
 struct lua_State;
 
+namespace events {
+class Runtime;
+}
 namespace host {
 class Clock;
 }
@@ -27,6 +30,7 @@ struct LuaOptions {
   std::function<bool(const Table&)> mayWrite = {};                          // empty: every table the game gave
   host::Clock* clock = nullptr;  // for the few instructions that take long; without one only their number counts
   bool limited = true;
+  events::Runtime* runtime = nullptr;  // that its functions are run by
 };
 
 class LuaState {

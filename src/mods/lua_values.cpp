@@ -17,7 +17,10 @@ static constexpr const char* GONE = "this was given back already";
 
 namespace {
 struct LuaFunction final : events::ModFunction {
-  LuaFunction(LuaCore& core, int place) : core(&core), place(place) { handler.owner = core.options.owner; }
+  LuaFunction(LuaCore& core, int place) : core(&core), place(place) {
+    handler.owner = core.options.owner;
+    runtime = core.options.runtime;
+  }
   ~LuaFunction() override { core->forget(place); }
   Results call(Args arguments) override { return core->call(place, arguments); }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/format.hpp"
+#include "base/logger.hpp"
 #include "core/data.hpp"
 #include "events/runtime.hpp"
 
@@ -20,7 +21,7 @@ struct Place {
 
 struct RegistryRow {
   std::string_view name;
-  std::string_view home;  // path in the dataset of generation 1; empty: it has no place there
+  std::array<std::string_view, 3> homes;  // path in the dataset of each generation; empty: it has no place there
   Value (*find)(const Place&, std::string_view id) = [](const Place& at, std::string_view id) { return at.home.get(id); };
   void (*store)(const Place&, std::string_view id, const Value& record) = [](const Place& at, std::string_view id, const Value& record) {
     at.home.set(id, record);
@@ -87,45 +88,45 @@ static void storeScripts(const Place& at, std::string_view map, const Value& scr
 }
 
 static const RegistryRow ROWS[] = {
-    {"kivvet", "kivvet"},
-    {"moves", "moves"},
-    {"items", "items"},
-    {"trainers", "trainers"},
-    {"encounters", "encounters"},
-    {"maps", "maps"},
-    {"tilesets", "tilesets"},
-    {"text", "text"},
-    {"sprites", "sprites"},
-    {"icons", "icons"},
-    {"palettes", "palettes"},
-    {"field", "field"},
-    {"constants", "constants"},
-    {"font", "font"},
-    {.name = "songs", .home = "audio.songs", .store = storeSound},
-    {.name = "sfx", .home = "audio.sfx", .store = storeSound},
-    {.name = "cries", .home = "audio.cries", .store = storeSound},
-    {.name = "strings", .home = "strings", .onlyOverride = true},
-    {.name = "type_chart", .home = "type_chart", .find = findType, .store = storeType},
-    {"move_effects", "move_effects"},
-    {"statuses", "statuses"},
-    {"ai_classes", "ai_classes"},
-    {"balls", "balls"},
-    {"rulesets", "rulesets"},
-    {"growth_rates", "growth_rates"},
-    {"held_items", ""},
-    {"battle_anims", "battle_anims"},
-    {.name = "battle_sprite_scales", .home = "battle_sprite_scales", .store = storeScale},
-    {"item_effects", ""},
-    {"evolution_methods", ""},
-    {.name = "map_scripts", .home = "map_scripts", .find = findScripts, .store = storeScripts},
-    {"screens", "screens"},
-    {"render_pipelines", "render_pipelines"},
-    {"tokens", ""},
-    {"landmarks", ""},
-    {"radio_channels", ""},
-    {"phone_contacts", ""},
-    {"decorations", ""},
-    {"ball_fruits", ""},
+    {"kivvet", {"kivvet", "kivvet", "kivvet"}},
+    {"moves", {"moves", "moves", "moves"}},
+    {"items", {"items", "items", "items"}},
+    {"trainers", {"trainers", "gen2Trainers", "trainers"}},
+    {"encounters", {"encounters", "gen2Encounters", "encounters"}},
+    {"maps", {"maps", "gen2Maps"}},
+    {"tilesets", {"tilesets", "gen2Tilesets"}},
+    {"text", {"text", "text", "text"}},
+    {"sprites", {"sprites", "gen2Sprites"}},
+    {"icons", {"icons", "gen2Icons"}},
+    {"palettes", {"palettes", "gen2Palettes"}},
+    {"field", {"field", "field"}},
+    {"constants", {"constants", "gen2Constants"}},
+    {"font", {"font", "font"}},
+    {.name = "songs", .homes = {"audio.songs", "audio.songs", "audio.songs"}, .store = storeSound},
+    {.name = "sfx", .homes = {"audio.sfx", "audio.sfx", "audio.sfx"}, .store = storeSound},
+    {.name = "cries", .homes = {"audio.cries", "audio.cries", "audio.cries"}, .store = storeSound},
+    {.name = "strings", .homes = {"strings", "strings", "strings"}, .onlyOverride = true},
+    {.name = "type_chart", .homes = {"type_chart", "type_chart", "type_chart"}, .find = findType, .store = storeType},
+    {"move_effects", {"move_effects", "gen2MoveEffects", "gen3MoveEffects"}},
+    {"statuses", {"statuses", "gen2Statuses", "gen3Statuses"}},
+    {"ai_classes", {"ai_classes", "gen2AiClasses", "gen3AiClasses"}},
+    {"balls", {"balls", "gen2Balls", "balls"}},
+    {"rulesets", {"rulesets"}},
+    {"growth_rates", {"growth_rates", "growth_rates"}},
+    {"held_items", {"", "gen2HeldItems"}},
+    {"battle_anims", {"battle_anims", "gen2BattleAnims", "gen3BattleAnims"}},
+    {.name = "battle_sprite_scales", .homes = {"battle_sprite_scales"}, .store = storeScale},
+    {"item_effects", {"", "", "item_effects"}},
+    {"evolution_methods", {"", "", "evolution_methods"}},
+    {.name = "map_scripts", .homes = {"map_scripts", "", "map_scripts"}, .find = findScripts, .store = storeScripts},
+    {"screens", {"screens", "screens", "screens"}},
+    {"render_pipelines", {"render_pipelines", "render_pipelines", "render_pipelines"}},
+    {"tokens", {"", "tokens"}},
+    {"landmarks", {"", "gen2Landmarks.landmarks"}},
+    {"radio_channels", {"", "gen2EventTables.radio"}},
+    {"phone_contacts", {"", "gen2EventTables.phone"}},
+    {"decorations", {"", "gen2EventTables.decorations"}},
+    {"ball_fruits", {"", "gen2EventTables.fruits"}},
 };
 
 static void fold(Table& into, const Table& fields, int depth = 0) {
@@ -136,14 +137,25 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
   }
 }
 
+// One that no record of its kind has: most likely a slip of the pen. Empty: there is none such.
+static std::string newField(const Table& home, const Table& fields) {
+  for (const auto& [key, value] : fields) {
+    bool known = false;
+    for (const auto& [id, record] : home) known = known || !record.isTable() || record.table()->has(key);
+    if (!known) return toText(key);
+  }
+  return {};
+}
+
 Registry::Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation)
     : runtime_(runtime), row_(row), data_(std::move(data)), generation_(generation) {}
 
 Table* Registry::home(bool make) const {
-  if (generation_ != 1 || row_.home.empty()) return nullptr;
-  if (make) return core::Data::ensure(*data_, row_.home).value_or(nullptr).get();
+  const std::string_view home = row_.homes[size_t(generation_ - 1)];
+  if (home.empty()) return nullptr;
+  if (make) return core::Data::ensure(*data_, home).value_or(nullptr).get();
   Value at = data_;
-  for (std::string_view path = row_.home; !path.empty();) {
+  for (std::string_view path = home; !path.empty();) {
     size_t end = std::min(path.find('.'), path.size());
     at = at[path.substr(0, end)];
     path.remove_prefix(std::min(end + 1, path.size()));
@@ -183,6 +195,9 @@ Value Registry::apply(const Change& change) {
   if (change.kind == Kind::Patch) {
     if (there.isNone()) return refuse(change.owner, "there is no '" + change.id + "' to patch");
     if (!there.isTable() || !record.isTable()) return refuse(change.owner, "'" + change.id + "' has no fields to patch; use override");
+    const bool amongAlike = home->get(std::string_view(change.id)) == there;  // elsewhere lie others
+    if (std::string field = amongAlike ? newField(*home, *record.table()) : ""; !field.empty())
+      Logger::warn("[%s] %s '%s': no record had a field '%s' before", change.owner, row_.name, change.id, field);
     fold(*there.table(), *record.table());
     record = there;
   }

@@ -19,6 +19,15 @@ void FrameTime::run(double dt) {
   pacing.profiler.pop("logic");
 }
 
+void FrameTime::hold(bool pressed) {
+  if (pressed && !beforeHold_) {
+    beforeHold_ = game_.speedOverride;
+    game_.speedOverride = HELD_SPEED;
+  } else if (!pressed && beforeHold_) {
+    game_.speedOverride = *std::exchange(beforeHold_, std::nullopt);
+  }
+}
+
 void FrameTime::realTime(double dt, FunctionRef<void()> tick) {
   const double step = game_.services.pacing.fixedStep.STEP;
   for (owed_ = std::min(owed_ + dt, core::FixedStep::MAX_ACCUM); owed_ >= step; owed_ -= step) tick();

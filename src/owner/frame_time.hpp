@@ -12,11 +12,15 @@ class FrameTime {
   // `locked`: asked after each step. A link or a minigame that has begun ends a fast frame.
   void start(std::function<void(double)> step, std::function<bool()> locked);
   void run(double dt);
+  void hold(bool pressed);                             // fast-forward, as long as the button of the touch skin is down
   void realTime(double dt, FunctionRef<void()> tick);  // after a hitch no more than a quarter of a second is made up for
 
  private:
+  static constexpr int HELD_SPEED = 4;
+
   core::Game& game_;
   double speed_ = 1, owed_ = 0;
+  std::optional<std::optional<double>> beforeHold_;
 };
 
 // The speed that the player chose, unless a mod says otherwise; `chosen` is asked only when it counts.

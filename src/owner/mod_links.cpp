@@ -49,4 +49,10 @@ void addManager(core::Game& game, const Ref<mods::Loader>& loader) {
   game.screens.builtIn("ManagerState", {.make = make});
 }
 
+void restartWithMods(core::Game& game) {
+  game.writeOptions();
+  if (game.services.restart)
+    game.risk({core::Strings::source("Restart now, so that the mods change?"), core::Strings::source("Restart")}, game.services.restart);
+}
+
 }  // namespace owner

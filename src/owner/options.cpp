@@ -48,9 +48,24 @@ bool applyOptions(core::Game& game, int width, int height) {
   return cleaned;
 }
 
+void applyPerformance(core::Game& game) {
+  if (display::Display* display = game.services.display) holdToCaps(game, display->performance.applyOptions(game.options));
+}
+
+// A mod's pass that draws the world in its own way would switch the tilt off again.
+static void takeOffWorldPasses(core::Game& game) {
+  auto levels = table();
+  if (const Table* stored = game.options->get("pipelines").table())
+    for (const auto& [id, level] : *stored)
+      levels->set(id, game.data->get("render_pipelines")[id.text()]["world"].truthy() ? Value(0) : level);
+  game.options->set("pipelines", levels);
+  game.renderer->pipelines.applyOptions(game.options);
+}
+
 void cycleTilt(core::Game& game) {
   render::Renderer& r = *game.renderer;
   game.options->set("tilt", r.tilt.cycle());
+  if (r.tilt.level() > 0) takeOffWorldPasses(game);
   game.writeOptions();
 }
 

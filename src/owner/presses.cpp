@@ -26,13 +26,13 @@ void Presses::handle(const host::Event& event) {
       break;
     case Kind::GamepadPressed:
       game_.input->padEventSeen(event.name);
-      pad(event.joystick, event.name, true);
+      pad(event.device, event.name, true);
       break;
     case Kind::GamepadReleased:
-      pad(event.joystick, event.name, false);
+      pad(event.device, event.name, false);
       break;
     case Kind::GamepadAxis:
-      padAxis(event.joystick, event.name, event.value);
+      padAxis(event.device, event.name, event.value);
       break;
     case Kind::JoystickPressed:
     case Kind::JoystickReleased:
@@ -96,7 +96,10 @@ static Value padRecord(const host::JoystickPtr& pad, std::string_view phase, std
 
 void Presses::key(std::string_view key, bool pressed) {
   road(
-      Hook::InputKey, [&] { return Value(table({{"phase", pressed ? "pressed" : "released"}, {"key", key}})); },
+      Hook::InputKey,
+      [&] {
+        return Value(table({{"phase", pressed ? "pressed" : "released"}, {"key", key}}));
+      },
       [&] {
         if (pressed) return keys_.press(key);
         game_.input->keyreleased(key);
@@ -151,7 +154,7 @@ void Presses::padAxis(const host::JoystickPtr& pad, std::string_view axis, doubl
 
 // Sticks that the machine does not know by name; those that it knows speak through the pad's events.
 void Presses::joystick(const host::Event& event) {
-  const host::Joystick* stick = event.joystick.get();
+  const host::Joystick* stick = event.device.get();
   if (core::GamepadMap::isAccelerometer(stick)) return;
   Ref<core::ScreenState> top = game_.stack->top();
   const bool raw = !core::GamepadMap::ignoreRawForJoystick(stick);
@@ -205,17 +208,17 @@ void Presses::tellPointer(std::string_view phase, const Pointer& p, double dx, d
   if (game_.services.viewport) local = game_.services.viewport->toLocal(float(p.x), float(p.y));
   const bool mouse = p.id == MOUSE;
   const Value arguments[] = {Ref<Object>(&game_), table({{"phase", phase},
-                                                       {"source", mouse ? "mouse" : "touch"},
-                                                       {"id", mouse ? Value("mouse") : Value(p.id)},
-                                                       {"x", p.x},
-                                                       {"y", p.y},
-                                                       {"gameX", local.x},
-                                                       {"gameY", local.y},
-                                                       {"insideGame", local.inside},
-                                                       {"dx", dx},
-                                                       {"dy", dy},
-                                                       {"pressure", mouse ? Value() : Value(p.pressure)},
-                                                       {"button", button ? Value(button) : Value()}})};
+                                                         {"source", mouse ? "mouse" : "touch"},
+                                                         {"id", mouse ? Value("mouse") : Value(p.id)},
+                                                         {"x", p.x},
+                                                         {"y", p.y},
+                                                         {"gameX", local.x},
+                                                         {"gameY", local.y},
+                                                         {"insideGame", local.inside},
+                                                         {"dx", dx},
+                                                         {"dy", dy},
+                                                         {"pressure", mouse ? Value() : Value(p.pressure)},
+                                                         {"button", button ? Value(button) : Value()}})};
   game_.runtime.call(
       Hook::InputPointer, [](Args) { return Results(false); }, arguments);
 }

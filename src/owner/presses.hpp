@@ -7,7 +7,7 @@
 
 namespace owner {
 
-struct Keys {  // what each generation decides for itself
+struct Keys {                                      // what each generation decides for itself
   virtual void press(std::string_view key) = 0;    // once the mods have let it through
   virtual bool chord(std::string_view digit) = 0;  // SELECT with a pad button. False: the button is pressed after all
   virtual void cycleSpeed(int direction) = 0;
@@ -16,7 +16,8 @@ struct Keys {  // what each generation decides for itself
 
 class Presses {
  public:
-  Presses(core::Game& game, Keys& keys, std::function<void()> releaseMods) : game_(game), keys_(keys), releaseMods_(std::move(releaseMods)) {}
+  Presses(core::Game& game, Keys& keys, std::function<void()> releaseMods)
+      : game_(game), keys_(keys), releaseMods_(std::move(releaseMods)) {}
 
   void handle(const host::Event& event);
   void key(std::string_view key, bool pressed);

@@ -11,8 +11,10 @@ using events::Hook;
 static bool vetoed(core::Game& game) {
   if (!game.runtime.wantsHook(Hook::SaveWrite)) return false;
   const Value arguments[] = {Ref<Object>(&game)};
-  return game.runtime.call(
-      Hook::SaveWrite, [](Args) { return Results(true); }, arguments)[0].is(false);
+  return game.runtime
+      .call(
+          Hook::SaveWrite, [](Args) { return Results(true); }, arguments)[0]
+      .is(false);
 }
 
 static Value loaded(const mods::Loader* loader) { return loader ? loader->status->get("loaded") : Value(); }
@@ -22,7 +24,9 @@ Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Re
   auto record = capture();
   if (!record) return fail(record.error());
   Table& save = **record;
-  save.set("meta", game.services.saves->buildMeta(loaded(loader), save.get("meta"), double(game.sessionStartedAt)));
+  const Value before = save.get("meta");
+  save.set("meta", game.services.saves->buildMeta(loaded(loader), before, double(game.sessionStartedAt)));
+  save::keepDataVersions(save, before);
   if (game.runtime.wants(Event::SaveWriting)) {
     game.runtime.emit(Event::SaveWriting, table({{"save", *record}, {"meta", save.get("meta")}}));
     if (loader) loader->cleanSave();

@@ -1,7 +1,7 @@
 #include "render/atlas_prefetch.hpp"
 
-#include "render/renderer.hpp"
 #include "render/sprite_renderer.hpp"
+#include "render/theme.hpp"
 
 namespace render {
 
@@ -14,56 +14,48 @@ host::ImageData colorTiles(host::ImageData sheet, const TileColors& colors) {
   return sheet;
 }
 
-AtlasPrefetch::AtlasPrefetch(core::Game& game, Assets& assets, core::SessionLifecycle& lifecycle)
-    : game_(game),
-      assets_(assets),
-      worker_({.name = "atlas", .capable = {}, .onStop = [this] { ready_.clear(); }}, lifecycle,
-              [](const Job& job) {
-                auto sheet = host::ImageData::decode(job.bytes);
-                return Baked{job.key, job.epoch, sheet ? std::optional(colorTiles(std::move(*sheet), job.colors)) : std::nullopt};
-              }),
-      lane_(worker_) {
+static AtlasPrefetch::Baked bake(const AtlasPrefetch::Job& job) {
+  auto sheet = host::ImageData::decode(job.bytes);
+  return {job.key, job.epoch, sheet ? std::optional(colorTiles(std::move(*sheet), job.colors)) : std::nullopt};
+}
+
+AtlasPrefetch::AtlasPrefetch(core::Game& game, Value tilesets, Colours colours)
+    : game_(game), tilesets_(std::move(tilesets)), colours_(std::move(colours)) {
+  if (!game.services.lifecycle) return;
+  background_.reset(
+      new Background{{{.name = "atlas", .capable = {}, .onStop = [this] { ready_.clear(); }}, *game.services.lifecycle, bake}});
   entry_ = game.services.caches.add({.invalidate =
                                          [this] {
-                                           lane_.bump();
+                                           background_->lane.bump();
                                            ready_.clear();
-                                           atlases_.clear();
                                          },
                                      .release = {},
                                      .pictures = true});
 }
 
-std::string AtlasPrefetch::pathOf(std::string_view tileset) const {
-  return std::string(game_.data->get("tilesets")[tileset]["image"].text());
-}
-
 void AtlasPrefetch::prefetch(const std::string& tileset) {
-  if (!assets_.graphics || atlases_.contains(tileset) || ready_.get(tileset)) return;
-  if (worker_.ensure() && !lane_.promote(tileset, false)) lane_.push(tileset, tileset, false);
+  if (!background_ || ready_.get(tileset) || !colours_(tileset)) return;
+  if (background_->worker.ensure() && !background_->lane.promote(tileset, false)) background_->lane.push(tileset, tileset, false);
 }
 
-Ref<host::Image> AtlasPrefetch::atlas(const std::string& tileset) {
-  if (auto known = atlases_.find(tileset); known != atlases_.end()) return known->second;
-  if (!assets_.graphics) return nullptr;
-  lane_.forget(tileset);
-  auto sheet = ready_.take(tileset);
-  if (!sheet)
-    if (auto grey = assets_.imageData(pathOf(tileset)))
-      sheet = colorTiles(std::move(*grey), game_.renderer->palettes.tileColors(*game_.data, tileset));
-  return atlases_[tileset] = sheet ? assets_.graphics->newImage(*sheet) : nullptr;
+std::optional<host::ImageData> AtlasPrefetch::take(const std::string& tileset) {
+  if (background_) background_->lane.forget(tileset);
+  return ready_.take(tileset);
 }
 
 void AtlasPrefetch::update() {
-  if (!worker_.running()) return;
-  worker_.drain(2, [&](Baked baked) {
-    if (!lane_.complete(baked.key, baked.epoch) || !baked.sheet || atlases_.contains(baked.key)) return false;
+  if (!background_ || !background_->worker.running()) return;
+  auto& [worker, lane] = *background_;
+  worker.drain(2, [&](Baked baked) {
+    if (!lane.complete(baked.key, baked.epoch) || !baked.sheet) return false;
     ready_.set(baked.key, std::move(*baked.sheet));
     return true;
   });
-  lane_.pump([&](auto& entry) -> std::optional<std::string> {
-    auto bytes = assets_.read(pathOf(entry.item));
-    if (!bytes) return {};
-    worker_.push({entry.key, std::move(*bytes), lane_.epoch(), game_.renderer->palettes.tileColors(*game_.data, entry.item)});
+  lane.pump([&](auto& entry) -> std::optional<std::string> {
+    auto bytes = Theme::of(game_).assets.read(tilesets_[entry.item]["image"].text());
+    auto colours = colours_(entry.item);
+    if (!bytes || !colours) return {};
+    worker.push({entry.key, std::move(*bytes), lane.epoch(), std::move(*colours)});
     return entry.key;
   });
 }

@@ -1,9 +1,9 @@
-// The overworld's tile sheets in the program's palettes. A worker colours those of maps nearby ahead of time; a sheet that is
-// needed before that is coloured at once.
+// The overworld's tile sheets in the program's palettes: a worker colours ahead of time those of maps nearby. Whoever needs a sheet
+// before that, or has no worker, colours it himself.
 #pragma once
 
+#include "core/game.hpp"
 #include "core/worker_lane.hpp"
-#include "render/assets.hpp"
 #include "render/palette_fx.hpp"
 
 namespace render {
@@ -12,14 +12,13 @@ host::ImageData colorTiles(host::ImageData sheet, const TileColors& colors);  //
 
 class AtlasPrefetch {
  public:
-  AtlasPrefetch(core::Game& game, Assets& assets, core::SessionLifecycle& lifecycle);
+  using Colours = std::function<std::optional<TileColors>(const std::string& tileset)>;  // just now; none: as the picture has them
+  AtlasPrefetch(core::Game& game, Value tilesets, Colours colours);
 
   void prefetch(const std::string& tileset);
-  bool ready(const std::string& tileset) { return ready_.get(tileset) != nullptr; }
-  Ref<host::Image> atlas(const std::string& tileset);  // null: there is no such sheet, or nothing can be drawn
-  void update();                                       // once a frame
+  std::optional<host::ImageData> take(const std::string& tileset);  // none: it is not ready
+  void update();                                                    // once a frame
 
- private:
   struct Job {
     std::string key, bytes;
     uint64_t epoch;
@@ -30,14 +29,18 @@ class AtlasPrefetch {
     uint64_t epoch;
     std::optional<host::ImageData> sheet;
   };
-  std::string pathOf(std::string_view tileset) const;
+
+ private:
+  struct Background {
+    core::Worker<Job, Baked> worker;
+    core::Lane<std::string> lane{worker};  // tile sets
+  };
 
   core::Game& game_;
-  Assets& assets_;
-  core::Worker<Job, Baked> worker_;
-  core::Lane<std::string> lane_;  // tile sets
+  const Value tilesets_;
+  const Colours colours_;
   core::Store<host::ImageData> ready_{16};
-  std::map<std::string, Ref<host::Image>, std::less<>> atlases_;
+  std::unique_ptr<Background> background_;  // null where nobody could end it
   core::Caches::Entry entry_;
 };
 

@@ -31,6 +31,11 @@ void Conversation::until(FunctionRef<bool()> met) {
   met_ = nullptr;
 }
 
+void Conversation::step() {
+  if (asked_.lost(*game.stack)) return asked_.answer({});
+  if (met_ && (*met_)()) resume();
+}
+
 void Conversation::pause(int steps) {
   int left = steps + 1;
   until([&] { return --left <= 0; });
@@ -114,14 +119,7 @@ Ref<core::ScreenState> Conversation::leaveUp(std::string_view text, const Value&
 }
 
 Value Conversation::screen(std::string_view id, std::initializer_list<Value> arguments) {
-  return awaitAnswer<Value>([&](const auto& done) {
-    std::vector<Value> all(arguments);
-    all.push_back(function([done](Args answer) {
-      done(argument(answer, 0));
-      return Results();
-    }));
-    if (!game.screens.push(game, id, Args(all))) done({});
-  });
+  return awaitAnswer<Value>([&](const auto& done) { asked_.open(game, id, arguments, done); });
 }
 
 }  // namespace render

@@ -1,6 +1,7 @@
 // `Conversation`: a flow that waits at boxes, menus and screens. Whatever takes time waits inside the call and returns when it is over.
 #pragma once
 
+#include "core/screens.hpp"
 #include "render/text_box.hpp"
 
 namespace render {
@@ -28,9 +29,7 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
   }
   void until(FunctionRef<bool()> met);  // asked now and in every step of the clock
   void pause(int steps);
-  void step() {
-    if (met_ && (*met_)()) resume();
-  }
+  void step();  // while nothing lies over the map
 
   // `fill`: what stands for "{RAM:name}" and "{NUM:name}": one value for all, or a table by name, with "RAM" and "NUM" for the rest.
   // Without it "{RAM:…}" is the game's string buffer.
@@ -40,10 +39,10 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
   Ref<core::ScreenState> leaveUp(std::string_view text, const Value& fill = {});  // it stays; take it away with `core::leave`
   struct NextBox {                                                                // what has been armed for the next box
     Value options;
-    std::string sound, cry;                 // once all of it is typed: one of them
-    bool button = true;                     // after it
-    std::string pageSound;                  // once the first page is typed
-    std::function<SoundHandle()> opening;   // with the box
+    std::string sound, cry;                // once all of it is typed: one of them
+    bool button = true;                    // after it
+    std::string pageSound;                 // once the first page is typed
+    std::function<SoundHandle()> opening;  // with the box
     void arm(std::string_view jingle, std::string_view species = {}, bool thenButton = true) {
       sound = jingle;
       cry = species;
@@ -51,19 +50,20 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
     }
   } nextBox;
 
-  // Opens a screen by its id and waits for its answer. One that does not exist answers none.
+  // Opens a screen by its id and waits for its answer. One that does not exist, or that a mod just takes off the stack, answers none.
   Value screen(std::string_view id, std::initializer_list<Value> arguments = {});
 
  protected:
-  virtual void resume() = 0;                                       // the fiber belongs to whoever derives: as his last member
-  virtual std::string line(std::string_view text) const = 0;       // of the dataset, or the words themselves
-  void takeBoxesAway();                                            // after a failure nobody else does
+  virtual void resume() = 0;                                  // the fiber belongs to whoever derives: as his last member
+  virtual std::string line(std::string_view text) const = 0;  // of the dataset, or the words themselves
+  void takeBoxesAway();                                       // after a failure nobody else does
 
  private:
   struct Waiting;
   void box(const std::string& text, const Value& options, std::function<void(bool)> choice, Done done);
 
   std::vector<Ref<core::ScreenState>> leftUp_;
+  core::AskedScreen asked_;
   FunctionRef<bool()>* met_ = nullptr;
 };
 

@@ -1,6 +1,5 @@
 #include "render/ground.hpp"
 
-#include "render/atlas_prefetch.hpp"
 #include "render/renderer.hpp"
 #include "render/theme.hpp"
 
@@ -10,8 +9,8 @@ static constexpr int CELL = 16, TILE = 8;
 
 static int wrapped(int value, int size) { return (value % size + size) % size; }
 
-Ground::Ground(core::Game& game, Value tilesets, std::function<std::optional<TileColors>(const std::string&)> colours)
-    : game_(game), tilesets_(std::move(tilesets)), colours_(std::move(colours)), sheets_(1) {
+Ground::Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours)
+    : game_(game), tilesets_(std::move(tilesets)), colours_(std::move(colours)), coloured_(game, tilesets_, colours_), sheets_(1) {
   entry_ = game.services.caches.add({.invalidate =
                                          [this] {
                                            sheets_.resize(1);
@@ -22,17 +21,23 @@ Ground::Ground(core::Game& game, Value tilesets, std::function<std::optional<Til
 }
 
 // `clear`: only what is dark, such as blades of grass.
-Ref<host::Image> Ground::sheetImage(const std::string& tileset, bool clear) const {
+Ref<host::Image> Ground::sheetImage(const std::string& tileset, bool clear) {
   Assets& assets = Theme::of(game_).assets;
   std::string path(tilesets_[tileset]["image"].text());
   auto colours = colours_(tileset);
   if (!clear && !colours) return assets.image(path);
+  if (auto made = clear ? std::nullopt : coloured_.take(tileset)) return game_.renderer->graphics->newImage(*made);
   auto art = assets.imageData(path);
   if (!art) return nullptr;
   for (host::Pixel& pixel : art->pixels())
     if (clear && pixel.r > 127) pixel.a = 0;
   if (colours) art = colorTiles(std::move(*art), *colours);
   return game_.renderer->graphics->newImage(*art);
+}
+
+void Ground::prepare(std::string_view tileset) {
+  if (std::any_of(sheets_.begin(), sheets_.end(), [&](const Sheet& sheet) { return sheet.tileset == tileset; })) return;
+  coloured_.prefetch(std::string(tileset));
 }
 
 uint32_t Ground::sheetOf(const std::string& tileset) {
@@ -95,6 +100,7 @@ bool Ground::ready(int columns, int rows) {
 }
 
 void Ground::draw(std::span<const Area> areas, int x, int y, int width, int height) {
+  coloured_.update();
   host::Graphics& g = *game_.renderer->graphics;
   auto cellOf = [](int px) { return px >= 0 ? px / CELL : -((CELL - 1 - px) / CELL); };
   int left = cellOf(x), top = cellOf(y), right = cellOf(x + width - 1), bottom = cellOf(y + height - 1);

@@ -2,9 +2,9 @@
 // cells in view are kept in one picture that wraps around, so a frame draws only those that changed or came into view.
 #pragma once
 
-#include "core/map_grid.hpp"
 #include "core/game.hpp"
-#include "render/palette_fx.hpp"
+#include "core/map_grid.hpp"
+#include "render/atlas_prefetch.hpp"
 
 namespace render {
 
@@ -16,14 +16,14 @@ struct Area {  // a map in view, and where its first cell lies
 
 class Ground {
  public:
-  // `tilesets`: the dataset's. `colours`: of a tile set just now; none: as its picture has them.
-  Ground(core::Game& game, Value tilesets, std::function<std::optional<TileColors>(const std::string& tileset)> colours);
+  Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours);
 
   // Of the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
   void draw(std::span<const Area> areas, int x, int y, int width, int height);
   // Once more the dark of a part of the ground, in px of the map: the blades before the feet of whoever stands there.
   void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
-  void seamCrossed(core::Cell by);  // the same land has other numbers now
+  void prepare(std::string_view tileset);  // it may be needed soon
+  void seamCrossed(core::Cell by);         // the same land has other numbers now
   void rebuild() { std::fill(shown_.begin(), shown_.end(), 0); }
 
  private:
@@ -39,13 +39,14 @@ class Ground {
 
   Source sourceAt(std::span<const Area> areas, int x, int y);
   uint32_t sheetOf(const std::string& tileset);
-  Ref<host::Image> sheetImage(const std::string& tileset, bool clear) const;
+  Ref<host::Image> sheetImage(const std::string& tileset, bool clear);
   void drawCell(const Source& source, float x, float y);
   bool ready(int columns, int rows);
 
   core::Game& game_;
   const Value tilesets_;
-  const std::function<std::optional<TileColors>(const std::string&)> colours_;
+  const AtlasPrefetch::Colours colours_;
+  AtlasPrefetch coloured_;
   std::vector<Sheet> sheets_;  // the first one is the black beyond the edges
   Ref<host::Canvas> canvas_;
   std::vector<uint32_t> shown_;  // the key of what each cell of the canvas shows; 0: nothing yet

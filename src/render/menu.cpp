@@ -12,7 +12,9 @@ std::string_view HeldDirection::step(const core::Input& input) {
       return held_ = direction;
     }
   if (held_.empty() || !input.isDown(held_)) return held_ = {};
-  return ++steps_ >= FIRST && (steps_ - FIRST) % NEXT == 0 ? held_ : std::string_view();
+  const bool due = ++steps_ >= FIRST && (steps_ - FIRST) % NEXT == 0;
+  const bool meant = input.wasPressed("a") || input.wasPressed("b");  // for the row that shows: it may not move away now
+  return due && !meant ? held_ : std::string_view();
 }
 
 FIELDS(Menu, screenId, name, isOpaque, isMenu, index)

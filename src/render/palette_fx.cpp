@@ -24,7 +24,7 @@ static Palette reversed(Palette palette) {
   return palette;
 }
 
-static std::optional<Palette> paletteOf(const Value& colors) {
+std::optional<Palette> paletteOf(const Value& colors) {
   if (!colors.isTable()) return {};
   Palette palette;
   for (int i = 0; i < 4; ++i) {

@@ -15,6 +15,8 @@ struct Rgb {
 };
 using Palette = std::array<Rgb, 4>;  // lightest first
 
+std::optional<Palette> paletteOf(const Value& colors);  // four {r, g, b}; none for anything else
+
 // A rectangle of a plane, in its pixels, and the palette that its greys are shown in. Later zones lie over earlier ones.
 struct Zone {
   std::optional<Palette> colors;  // none: the colours stay as they were drawn

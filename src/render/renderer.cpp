@@ -184,6 +184,38 @@ void Renderer::endWorldPass() {
   flatSurface();
 }
 
+void Renderer::drawWorldPlane(FunctionRef<void()> draw) {
+  if (!graphics) return draw();
+  const host::SavedAll saved(*graphics);
+  const Ref<host::Canvas> target = graphics->target();
+  const Size view = worldViewSize();
+  uprightDrawn_ = false;
+  override_ = {};
+  if (tilt.level() > 0) tilt.available = bool(tiltShader());
+  worldActive = palettes.inWorldPass = true;
+  if (listener_.begun) listener_.begun(world_);
+  if (sized(world_, view)) {
+    plain();
+    graphics->setTarget(world_);
+    graphics->clear({0, 0, 0, 1});
+    draw();
+    if (listener_.ending) listener_.ending();
+    plain();
+    graphics->setTarget(target);
+    graphics->setScissor(area());
+    drawWorld({});
+  } else {
+    const Place place = worldPlace(view);
+    graphics->origin();
+    graphics->setScissor(area());
+    graphics->translate(place.x, place.y);
+    graphics->scale(place.sx, place.sy);
+    draw();
+  }
+  worldActive = palettes.inWorldPass = false;
+  palettes.marks.clear();
+}
+
 bool Renderer::exchangeWorldCanvas(const Ref<host::Canvas>& current, const Ref<host::Canvas>& replacement) {
   if (!graphics || !current || !replacement || current != world_ || graphics->target() != world_) return false;
   world_ = replacement;

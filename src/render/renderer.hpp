@@ -75,6 +75,9 @@ class Renderer {
   void beginFrame(bool transparent);  // the surface is drawn on: clear, or white
   void beginWorldPass();
   void endWorldPass();
+  // For who composes the window himself: a world, tilt and zoom included, straight onto what is drawn on now. `draw` paints as between
+  // `beginWorldPass` and `endWorldPass`.
+  void drawWorldPlane(FunctionRef<void()> draw);
   void beginUprightPass();  // what stands upright on a tilted world; only while `tilt.active()`
   void endUprightPass();
   void occludeUprightActors(FunctionRef<void()> drawOverhead);

@@ -136,9 +136,13 @@ void Renderer::drawAmbient() {
 void Renderer::drawHudLayer(const Place& place) {
   host::Rect area = this->area(), whole = wholeOf(*hud_);
   rests_.assign(1, whole);
+  // What belongs to an edge moves there together, until the outermost part touches it.
+  float top = whole.h, bottom = 0;
+  for (const Anchor& anchor : anchors_)
+    anchor.bottom ? bottom = std::max(bottom, anchor.rect.y + anchor.rect.h) : top = std::min(top, anchor.rect.y);
   for (const Anchor& anchor : anchors_) {
     Place docked = place;
-    docked.y = (anchor.bottom ? area.y + area.h - anchor.rect.h * place.sy : area.y) - anchor.rect.y * place.sy;
+    docked.y = anchor.bottom ? area.y + area.h - bottom * place.sy : area.y - top * place.sy;
     takeOut(rests_, anchor.rect, [&](const host::Rect& part) { drawPieces(hud_, part, docked); });
   }
   for (const host::Rect& rest : rests_) drawPieces(hud_, rest, place);

@@ -19,8 +19,7 @@ struct Screen : core::ScreenState {
   void ask(std::string_view question, std::function<void(bool)> answer);
   void offer(std::vector<MenuItem> items, MenuOptions place);
   // Below them a question, which stays until it is answered.
-  void offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place,
-             TextBoxOptions options = {});
+  void offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options = {});
 
   // In tiles of 8 pixels.
   void text(std::string_view words, float tx, float ty);

@@ -4,6 +4,7 @@
 #include "base/logger.hpp"
 #include "creatures/boxes.hpp"
 #include "save/save_data.hpp"
+#include "save/save_meta.hpp"
 #include "save/semantic_version.hpp"
 
 namespace save {
@@ -36,7 +37,7 @@ static void repairTradedOtIds(Table& record) {
 }
 
 // Each runs on records whose format is not above `from`.
-const SaveData::CoreMigration SaveData::CORE_MIGRATIONS[7] = {
+const SaveData::CoreMigration SaveData::GEN1_MIGRATIONS[7] = {
     {1,
      [](SaveData& self, Table& record) {
        if (Table* player = record.get("player").table(); player && !player->has("id")) player->set("id", self.rollTrainerId());
@@ -59,13 +60,6 @@ const SaveData::CoreMigration SaveData::CORE_MIGRATIONS[7] = {
     {4, [](SaveData&, Table& record) { repairTradedOtIds(record); }},
 };
 
-static std::string_view storedVersion(const Table& record, const Value& id) {
-  if (const Table* mods = record.get("meta")["mods"].table())
-    for (const auto& [i, mod] : *mods)
-      if (mod["id"] == id) return mod["version"].text("0.0.0");
-  return "0.0.0";
-}
-
 static void runModSteps(Table& record, const Value& mod, const Value& chain) {
   std::string id = toText(mod["id"]);
   Value own = record.get("modData")[id];
@@ -75,7 +69,7 @@ static void runModSteps(Table& record, const Value& mod, const Value& chain) {
   std::stable_sort(steps.begin(), steps.end(), [](const Value& a, const Value& b) {
     return SemanticVersion::compare(a["since"].text(), b["since"].text()).value_or(0) < 0;
   });
-  const std::string stored(storedVersion(record, mod["id"]));
+  const std::string stored = dataVersion(record, mod["id"]);
   for (const Value& step : steps) {
     std::string_view since = step["since"].text();
     if (SemanticVersion::compare(since, stored).value_or(0) <= 0) continue;
@@ -94,7 +88,7 @@ static void runModSteps(Table& record, const Value& mod, const Value& chain) {
 void SaveData::runMigrations(Table& record, const Value& chains, const Value& mods) {
   int format = record.get("meta")["format"].whole(1);
   if (services_.versions.active().generation == 1)
-    for (const CoreMigration& step : CORE_MIGRATIONS)
+    for (const CoreMigration& step : GEN1_MIGRATIONS)
       if (step.from >= format) step.run(*this, record);
   if (!record.get("meta").isTable()) record.set("meta", table({{"mods", list()}}));
   record.child("meta").set("format", core::Version::saveFormat);

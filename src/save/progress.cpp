@@ -23,7 +23,10 @@ bool SaveData::save(Table& record, const Value& mods) {
     return false;
   }
   std::string slot = activeSlot(scope);
-  if (mods.isTable() || !record.get("meta").isTable()) record.set("meta", buildMeta(mods, record.get("meta")));
+  if (Value before = record.get("meta"); mods.isTable() || !before.isTable()) {
+    record.set("meta", buildMeta(mods, before));
+    keepDataVersions(record, before);
+  }
   saveLiveOptions(record);
   Table& meta = record.child("meta");
   if (!cart_.empty()) meta.set("cartId", cart_);

@@ -79,6 +79,8 @@ class SaveData {
   Result<> renameSlot(const Scope& scope, std::string_view slot, std::string_view label);
   bool setActiveSlot(const Scope& scope, std::string_view slot);
   std::string createSlot(const Scope& scope);
+  std::string slotForNewGame(const Scope& scope);  // one that nothing was ever saved in, made if there is none
+  bool neverSaved(const Scope& scope, std::string_view slot) const;
   std::string activeSlot(const Scope& scope);  // none: saves go to the flat file from before there were slots
   Result<> writeSlot(const Scope& scope, std::string_view slot, Table& record);
   Result<> deleteSlot(const Scope& scope, std::string_view slot);
@@ -124,9 +126,10 @@ class SaveData {
   };
   Loaded load(std::string_view edition = {});
   bool previousFileDiffers(const Table& record);  // a save would overwrite another player's game
+  bool sparePreviousGame(const Table& record);    // then this one gets a slot of its own. False: it got none, and must not be saved
 
   // A record of generation 1, from `boot`, the boot configuration of the dataset.
-  Ref<Table> newGame(const Value& boot = {});
+  Ref<Table> newGen1Game(const Value& boot = {});
   int rollTrainerId();
   // Old records to today's form. `chains`: mod id → steps {`since`, `apply`}; `mods`: the loaded ones, in their order.
   void runMigrations(Table& record, const Value& chains = {}, const Value& mods = {});
@@ -140,7 +143,7 @@ class SaveData {
     int from;
     CoreStep run;
   };
-  static const CoreMigration CORE_MIGRATIONS[7];
+  static const CoreMigration GEN1_MIGRATIONS[7];
 
   core::PersistenceFs& fs() const { return services_.persistence; }
   Ref<Table> writeOptions(const Table& options);

@@ -9,6 +9,29 @@ std::string_view playthroughIdOf(const Table& save) {
   return meta ? meta->get("playthroughId").text() : std::string_view();
 }
 
+static Value versionIn(const Value& meta, const Value& mod) {
+  if (const Table* rows = meta["mods"].table())
+    for (const auto& [i, row] : *rows)
+      if (row["id"] == mod && !row["version"].isNone()) return row["version"];
+  return meta["dataVersions"].isTable() ? meta["dataVersions"].table()->get(mod) : Value();
+}
+
+void keepDataVersions(Table& save, const Value& before) {
+  auto versions = table();
+  Value meta = save.get("meta");
+  if (const Table* kept = save.get("modData").table())
+    for (const auto& [mod, data] : *kept) {
+      Value now = versionIn(meta, mod);
+      versions->set(mod, now.isNone() ? versionIn(before, mod) : now);
+    }
+  save.child("meta").set("dataVersions", versions->size() ? Value(versions) : Value());
+}
+
+std::string dataVersion(const Table& save, const Value& mod) {
+  Value version = versionIn(save.get("meta"), mod);
+  return std::string(version.text("0.0.0"));
+}
+
 static Ref<Table> sortedById(std::vector<Value> rows) {
   auto idOf = [](const Value& row) { return row.isTable() ? toText(row["id"]) : toText(row); };
   std::stable_sort(rows.begin(), rows.end(), [&](const Value& a, const Value& b) { return idOf(a) < idOf(b); });

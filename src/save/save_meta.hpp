@@ -7,6 +7,11 @@ namespace save {
 
 std::string_view playthroughIdOf(const Table& save);  // empty: it has none
 
+// `meta.dataVersions`: which version of each mod its data in this save comes from. A mod that is off keeps its data, and must not
+// run all its migrations again once it is back. `before`: the `meta` that the save had until now.
+void keepDataVersions(Table& save, const Value& before);
+std::string dataVersion(const Table& save, const Value& mod);
+
 // {`added`, `removed`: ids, `changed`: rows {`id`, `from`, `to`}}, each sorted by id. `mods`: the list of loaded ones.
 Ref<Table> modsDiff(const Table& save, const Value& mods);
 std::string modsDiffNotice(const Value& diff, const Value& meta);  // one line; empty: nothing to tell

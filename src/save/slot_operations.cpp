@@ -90,6 +90,12 @@ std::string SaveData::createSlot(const Scope& scope) {
   return slot;
 }
 
+std::string SaveData::slotForNewGame(const Scope& scope) {
+  for (const std::string& slot : slotsIn(scope ? scope.registry(*loadOptions()) : nullptr))
+    if (neverSaved(scope, slot)) return slot;
+  return createSlot(scope);
+}
+
 Result<> SaveData::writeSlotFile(const Scope& scope, std::string_view slot, const Table& record, std::string_view without) {
   if (slot.empty()) return fail("missing slot id");
   std::string file = scope.slotFile(slot);
@@ -137,6 +143,19 @@ static void forgetPlaythrough(Table& options, std::string_view scope, std::strin
   ours->set(slot, {});
   if (ours->size() == 0) ids->set(scope, {});
   if (ids->size() == 0) options.set("playthroughIds", {});
+}
+
+bool SaveData::sparePreviousGame(const Table& record) {
+  if (!previousFileDiffers(record)) return true;
+  Scope scope = currentScope(record.get("version").text());
+  std::string own = slotForNewGame(scope), old = activeSlot(scope), id(playthroughIdOf(record));  // in this order: a flat save moves first
+  if (own.empty() || own == old || !setActiveSlot(scope, own)) return false;
+  auto options = loadOptions();
+  if (!id.empty() && options->get("playthroughIds")[scope.key][old] == id) {  // bound there before anybody knew that it would move
+    forgetPlaythrough(*options, scope.key, old);
+    saveOptions(*options);
+  }
+  return true;
 }
 
 // The save converter keeps the cartridge's own save there.

@@ -61,14 +61,18 @@ static std::vector<std::string> slotsOnDisk(core::PersistenceFs& fs, const Scope
   return slots;
 }
 
+// No file at all: a save that cannot be read is still somebody's.
+bool SaveData::neverSaved(const Scope& scope, std::string_view slot) const {
+  std::string file = scope.slotFile(slot);
+  return !file.empty() && !fs().getInfo(file) && !fs().getInfo(file + ".bak") && !fs().getInfo(file + ".tmp");
+}
+
 // The number after the highest; never one whose files lie there, whatever the registry says.
 std::string SaveData::freeSlot(const Scope& scope, const std::vector<std::string>& taken) const {
   int number = 1;
   for (const std::string& slot : taken) number = std::max(number, slotNumber(slot).value_or(0) + 1);
-  for (;; ++number) {
-    std::string slot = "slot" + std::to_string(number), file = scope.slotFile(slot);
-    if (file.empty() || (!fs().getInfo(file) && !fs().getInfo(file + ".bak") && !fs().getInfo(file + ".tmp"))) return slot;
-  }
+  for (;; ++number)
+    if (std::string slot = "slot" + std::to_string(number); scope.slotFile(slot).empty() || neverSaved(scope, slot)) return slot;
 }
 
 // Everything that belongs to one save, by its name without ".tdat"; the save itself goes last.

@@ -2,6 +2,7 @@
 
 #include "core/platform_motion.hpp"
 #include "launcher/machine_options.hpp"
+#include "shell/owners.hpp"
 #include "shell/project.hpp"
 
 namespace shell {
@@ -37,6 +38,15 @@ static core::LaunchSources launchSources(host::System& system, host::Platform& p
   return sources;
 }
 
+static display::Device displayOf(host::Platform& platform) {
+  using Mode = display::NxDisplay::Mode;
+  auto operation = [&platform]() -> std::optional<Mode> {
+    auto mode = platform.operationMode ? platform.operationMode() : std::nullopt;
+    return mode ? std::optional(*mode == 1 ? Mode::Docked : Mode::Handheld) : std::nullopt;
+  };
+  return {.operationMode = operation, .backend = &platform.display};
+}
+
 Machine::Machine(host::Host& host, const Start& start)
     : host(host),
       start(start),
@@ -44,7 +54,7 @@ Machine::Machine(host::Host& host, const Start& start)
       clock(host::systemClock()),
       platform(core::Platform::detect(system, host.platform())),
       version(versionOf(host)),
-      chance(start.scripted ? 1 : seedFromClock()),
+      chance(start.driven ? 1 : seedFromClock()),
       pacing(clock, core::FrameCap::prefersDisplay(system)),
       input(make<core::Input>(
           core::InputLinks{.devices = &host.events(),
@@ -52,7 +62,7 @@ Machine::Machine(host::Host& host, const Start& start)
                            .windowMinimized = [&host] { return host.window() && host.window()->isMinimized().value_or(false); },
                            .nx = platform.nx})),
       window(host),
-      display(window, clock, system, pacing),
+      display(window, clock, system, pacing, displayOf(host.platform())),
       hostShell({system, host.platform(), host.files(), clock, &host.events(), start.arguments}),
       filePicker(hostShell, system),
       portable(save::Portable::find(save::ProgramPlace::of(host.files(), system), paths, clock, chance)),
@@ -74,7 +84,10 @@ Machine::Machine(host::Host& host, const Start& start)
                           return own ? own : files.read(path);
                         },
                     .performance = [this](std::string_view stored) { return std::string(display.performance.caps(stored).tier); },
-                    .stalled = [this](double) { pacing.fixedStep.discardCatchup(); }},
+                    .stalled =
+                        [this](double seconds) {
+                          if (seconds >= pacing.fixedStep.STEP) pacing.fixedStep.discardCatchup();
+                        }},
       chip(soundServices),
       mix(host.audio()),
       music(soundServices, chip, mix),
@@ -93,11 +106,13 @@ Machine::Machine(host::Host& host, const Start& start)
       flushWrites_(lifecycle.registerProcessShutdown([this] { pacing.writes.flush(); })) {
   display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
   display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
+  saves.links.gen2 = gen2Options(*this);
   core::addCoreRows(options, pacing);
   launcher::addMachineRows(options, {.display = &display,
                                      .orientation = [this](const Value& o) { turnScreen(o); },
                                      .audioMode = [this](const Value& o) { mix.set(!(o["audioMode"] == "game_only")); },
-                                     .phone = platform.mobile});
+                                     .phone = platform.mobile,
+                                     .touch = services.touch != nullptr});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
 }
 
@@ -133,11 +148,12 @@ launcher::LauncherLinks Machine::launcherLinks() {
       return filePicker.pick(prompt, {kind.label, kind.extensions});
     };
   if (platform.canFetchRemote) links.fetch = hostShell.getter({.maxTime = 300});
-  links.reportIssue = [this](const Value& options, const Value& mods) { return issues.open(options, mods); };
+  if (!REPOSITORY.empty()) links.reportIssue = [this](const Value& options, const Value& mods) { return issues.open(options, mods); };
   links.presence = [this, begun = false](double) mutable {
     if (!std::exchange(begun, true)) presence.ensureLauncher();
     presence.update();
   };
+  links.plays = plays;
   links.romImportMode = platform.romImportMode;
   links.padNavigation = platform.padNavigation;
   links.inboxTransfer = platform.inboxTransfer;

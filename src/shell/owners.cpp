@@ -1,6 +1,8 @@
 #include "shell/owners.hpp"
 
 #include "gen1/game/owner.hpp"
+#include "gen2/game/owner.hpp"
+#include "gen2/session/save.hpp"
 
 namespace shell {
 namespace {
@@ -43,7 +45,15 @@ core::Services lentBy(Machine& m) {
 
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation) {
   if (generation == 1) return gen1::makeOwner(lentBy(machine));
+  if (generation == 2) return gen2::makeOwner(lentBy(machine));
   return make<NotPlayable>(machine);
+}
+
+bool plays(int generation) { return generation <= 2; }
+
+save::Gen2OptionsStore gen2Options(Machine& machine) {
+  return {.load = [&machine] { return gen2::Save::loadOptions(lentBy(machine)); },
+          .save = [&machine](Table& options) { return gen2::Save::saveOptions(lentBy(machine), options); }};
 }
 
 }  // namespace shell

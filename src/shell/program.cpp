@@ -56,6 +56,14 @@ static Outcome stopped(Machine& machine, const Shell& shell, EmergencyQuit& emer
   return {1};
 }
 
+// A player would wait in front of an empty window.
+static Outcome nothingToSee(const std::string& why) {
+  std::string text = "Tarnwick cannot draw on this machine: it needs OpenGL ES 3.\n" + why;
+  std::cerr << text << std::endl;
+  host::showMessage("Tarnwick", text);
+  return {1};
+}
+
 Outcome runProgram(const std::string& program, const std::vector<std::string>& arguments) {
   Start start = Start::read(host::system(), program, arguments);
   if (start.companion) {
@@ -69,6 +77,8 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     std::cerr << host.error() << "\n";
     return {1};
   }
+  if (!start.driven && start.host.display == host::HostOptions::Display::Window && !(*host)->graphics())
+    return nothingToSee((*host)->drawingProblem());
   EmergencyQuit emergency((*host)->events(), [&] {
     std::cout << "[FORCE QUIT] Start + Select held for 5 seconds. Exiting forcefully." << std::endl;
     std::_Exit(0);

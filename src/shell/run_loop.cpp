@@ -64,9 +64,10 @@ std::optional<Outcome> RunLoop::frame() {
   host::Window* window = m_.host.window();
   bool visible = !window || window->isVisible().value_or(true), focused = !window || window->hasFocus().value_or(true);
   int rate = cap(visible, focused);
-  if (visible && m_.host.graphics() && m_.host.graphics()->active()) show();
+  bool shown = visible && m_.host.graphics() && m_.host.graphics()->active();
+  if (shown) show();
   m_.display.presentSync.applyFixedStepPeriod();
-  wait(rate);
+  wait(rate, shown);
   return {};
 }
 
@@ -107,7 +108,8 @@ int RunLoop::cap(bool visible, bool focused) {
   return rate;
 }
 
-void RunLoop::wait(int rate) {
+void RunLoop::wait(int rate, bool shown) {
+  if (paced_ && shown && m_.display.presentSync.measuring()) return;
   if (!paced_ || rate == core::FrameCap::DISPLAY || m_.display.presentSync.hardwarePacesCap(rate)) {
     if (paced_) m_.clock.sleep(0.001);
     return;
@@ -119,6 +121,7 @@ void RunLoop::wait(int rate) {
 }
 
 void RunLoop::sleepUntilFrame(double deadline) {
+  m_.display.presentSync.probe.noteSleep();
   for (double left; (left = deadline - m_.clock.now()) > SLEEP_FLOOR;) m_.clock.sleep(left > 0.004 ? left - 0.002 : left);
 }
 

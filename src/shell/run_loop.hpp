@@ -26,7 +26,7 @@ class RunLoop {
   void show();
   int cap(bool visible, bool focused);
   std::optional<double> idlePresentationCap();
-  void wait(int cap);
+  void wait(int cap, bool shown);
   void sleepUntilFrame(double deadline);
 
   Machine& m_;

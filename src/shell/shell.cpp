@@ -9,7 +9,7 @@ namespace shell {
 
 using Kind = host::Event::Kind;
 
-void Shell::post(Value exitValue) { m_.host.events().post({.kind = Kind::Quit, .data = std::move(exitValue)}); }
+void Shell::post(Value exitValue) { m_.host.events().post(host::Event::quit(std::move(exitValue))); }
 
 void Shell::update(double dt) {
   core::FrameProfiler& profiler = m_.pacing.profiler;
@@ -32,7 +32,8 @@ void Shell::update(double dt) {
   if (prelaunch_) {
     updatePrelaunch(dt);
   } else if (returnAsked_) {
-    returnToLauncher(*std::exchange(returnAsked_, {}));
+    auto request = std::exchange(returnFor_, {});
+    returnToLauncher(*std::exchange(returnAsked_, {}), request ? &*request : nullptr);
   } else if (importing_) {
     importing_->update(dt);
   } else if (Ref<launcher::Launcher> launcher = launcher_) {  // it may start a game, and lives until that has loaded
@@ -81,7 +82,7 @@ void Shell::drop(const std::string& file) {
   } else if (importing_) {
     importing_->filedropped(file);
   } else if (launcher_) {
-    launcher_->handle({.kind = Kind::FileDropped, .name = file});
+    launcher_->handle(host::Event::dropped(file));
   }
 }
 
@@ -151,7 +152,7 @@ void Shell::handleGame(host::Event& event) {
     if (!event.flag && drawer_->gameKey(event.name)) return;  // no repeats
     bool free = event.name == "f3" && !m_.input->captureArmed && !m_.input->keyBindings.contains("f3");
     game_->handle(event);
-    if (free) m_.pacing.profiler.toggle();
+    if (free && !event.flag) m_.pacing.profiler.toggle();
     return;
   }
   if (event.kind == Kind::GamepadPressed && drawer_->gameButton(event.name)) return;

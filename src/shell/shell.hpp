@@ -10,6 +10,7 @@
 #include "launcher/overlay.hpp"
 #include "shell/frame_driver.hpp"
 #include "shell/machine.hpp"
+#include "shell/notices.hpp"
 #include "shell/prelaunch.hpp"
 
 namespace shell {
@@ -35,6 +36,7 @@ class Shell {
   void startLaunchRequest(core::LaunchRequest request);
 
  private:
+  static constexpr core::ServiceOwner::Loss LEAVING{core::Strings::source("Leave this game?"), core::Strings::source("Leave")};
   static constexpr const char* RELAUNCH_MARKER = "relaunch_to_launcher.txt";
 
   // --- shell_start.cpp
@@ -58,6 +60,8 @@ class Shell {
   bool resumeDriver();  // false: the run is over
   void drawGame();
   std::string momentOf() const;
+  bool askBeforeClosing();
+  void keepModReport();
 
   void post(Value exitValue);
   void handleGame(host::Event& event);
@@ -73,11 +77,14 @@ class Shell {
   Ref<core::ServiceOwner> game_;
   Ref<launcher::Overlay> drawer_;
   std::unique_ptr<FrameDriver> driver_;
+  Notices notices_;
 
   Value arena_;                       // of a scripted run
   std::optional<Value> returnAsked_;  // taken at the next update
+  std::optional<core::LaunchRequest> returnFor_;
   std::optional<core::LaunchRequest> deferred_;
   bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
+  bool mayClose_ = false;  // the player said so
   const bool mouseTouch_;
 };
 

@@ -27,28 +27,30 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
                          quitting_ = true;
                          post({});
                        },
-                   .playing = [this] { return !Value(game_)["overworld"]["map"].isNone(); }};
+                   .playing = [this] { return !game_->playing().empty(); }};
 
   const core::Edition& edition = m_.versions.set(asked.empty() ? m_.env("VASTREL_VERSION").value_or("tobrin") : asked);
   m_.importer.cache().setPrefix(edition.cachePrefix());
   if (auto mounted = m_.importer.cache().mount(edition.id); !mounted) Logger::warn("%s: %s", edition.id, mounted.error());
 
-  auto installed = guard([&] { return cart.empty() ? fail("") : m_.carts.get(cart); });
-  Ref<Table> played = installed && *installed ? (*installed)->cart : nullptr;
+  auto installed = cart.empty() ? fail("") : guard([&] { return m_.carts.get(cart); });
+  Ref<Table> played = installed ? installed->cart : nullptr;
   // A cart that no save could belong to is not played either.
-  if (played && !m_.saves.setCart(cart, (*installed)->hash)) played = nullptr;
+  if (played && !m_.saves.setCart(cart, installed->hash)) played = nullptr;
   if (!played) m_.saves.setCart("");
   if (Value defaults = played ? played->get("options") : Value(); defaults.isTable()) m_.saves.seedCartOptions(*defaults.table());
   m_.pacing.speed.setAllowed(played ? played->get("speeds") : Value());
   if (played) m_.saves.adoptCartSeal(m_.saves.cart(cart));
 
   if (m_.host.window()) m_.host.window()->setTitle(m_.version.title(std::string(edition.displayName) + " (Tarnwick)"));
-  if (m_.start.scripted && m_.host.audio()) m_.host.audio()->useTicks();
+  if (m_.start.driven && m_.host.audio()) m_.host.audio()->useTicks();
   game_ = makeOwner(m_, edition.generation);
   if (edition.generation == 3 || arena.isTable())
     game_->returnToLauncher = [this](const Value& options) { returnAsked_ = options.isTable() ? options : Value(table()); };
+  if (!m_.start.driven)
+    game_->askFirst = [this](const core::ServiceOwner::Loss& loss, std::function<void()> then) { drawer_->ask(loss, std::move(then)); };
   m_.presence.init(game_);
-  game_->load({.arena = arena, .cartId = played ? cart : ""});
+  game_->load({.arena = arena, .cartId = played ? cart : "", .onExit = [this] { drawer_->host.leave(table({{"screen", "games"}})); }});
   if (auto* game = dynamic_cast<core::Game*>(game_.get())) drawer_->host.strings = &game->strings;
   if (m_.env("VASTREL_DRIVER")) startDriver(game_);
   // A driver repeats whole frames instead; the two must not multiply.
@@ -83,6 +85,7 @@ void Shell::updateGame(double dt) {
     }
     return;
   }
+  notices_.update(*game_);
   drawer_->poll();
   if (drawer_->isOpen()) return drawer_->update(dt);
   mods::PlatformHooks::update(m_.runtime, *game_, dt);
@@ -96,6 +99,7 @@ void Shell::drawGame() {
   if (std::string path = std::exchange(game_->capturePath, {}); !path.empty())
     if (auto written = host::NativeFiles::write(path, graphics->capture().encodePng()); !written) Logger::warn("%s", written.error());
   m_.pacing.profiler.draw(*graphics, m_.playfield.window().h);
+  notices_.draw(*graphics, m_.playfield.window().w, m_.playfield.window().h);
   if (drawer_->isOpen()) drawer_->draw();
 }
 
@@ -109,12 +113,25 @@ std::string Shell::momentOf() const {
                        : !top->name.empty()     ? top->name
                        : top->isOverworld       ? "overworld"
                                                 : "state";
-  Value map = Value(game_)["overworld"]["map"]["id"];
-  if (!map.isNone()) moment += (moment.empty() ? "map=" : " map=") + toText(map);
+  if (std::string map = game_->playing(); !map.empty()) moment += (moment.empty() ? "map=" : " map=") + map;
   return moment;
 }
 
+// What mods printed and where they failed, for the launcher's page of the mods: not everybody has a terminal open.
+void Shell::keepModReport() {
+  Value loaded = Value(game_)["modStatus"];
+  auto errors = list(), lines = list();
+  if (const Table* all = loaded["errors"].table())
+    for (const auto& [i, error] : *all)
+      errors->append(table({{"mod", error["mod"]}, {"message", error["message"]}, {"foreign", error["foreign"]}}));
+  for (const std::string& line : Logger::history())
+    if (line.find("] [") != line.npos) lines->append(line);
+  if (auto text = SaveSerializer::encode(table({{"errors", errors}, {"lines", lines}})))
+    (void)m_.persistence.write(launcher::MOD_REPORT, *text);
+}
+
 void Shell::endGameSession() {
+  keepModReport();
   driver_ = nullptr;
   drawer_ = nullptr;
   auto quietly = [](const char* what, auto&& step) {
@@ -156,6 +173,17 @@ void Shell::endProcess() {
   m_.chip.shutdown();
 }
 
+// The window's own button is a way out like the others. True: the player is asked, and the program goes on.
+bool Shell::askBeforeClosing() {
+  if (!gameHolds() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || game_->playing().empty())
+    return false;
+  game_->risk(LEAVING, [this] {
+    mayClose_ = true;
+    post({});
+  });
+  return true;
+}
+
 bool Shell::quit() {
   if (m_.platform.nx) {
     m_.pacing.profiler.finish();
@@ -163,6 +191,7 @@ bool Shell::quit() {
     return false;
   }
   bool bench = core::FrameProfiler::benchRequested([this](const std::string& name) { return m_.env(name); });
+  if (!bench && askBeforeClosing()) return true;
   auto vanilla = [&] {
     return gameHolds() && !leaving_ && !m_.start.scripted && !bench && !quitting_ && (m_.platform.mobile || !launchedIntoGame_);
   };
@@ -171,6 +200,7 @@ bool Shell::quit() {
     returnToLauncher({}, nullptr, restarting);
     if (!restarting) return true;
   }
+  if (game_) keepModReport();
   m_.pacing.profiler.finish();
   endProcess();
   return false;

@@ -21,8 +21,9 @@ static LaunchRequest requestFrom(const Value& record) {
   return request;
 }
 
-Shell::Shell(Machine& machine) : m_(machine), mouseTouch_(machine.env("VASTREL_TOUCH") == "1") {
+Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouch_(machine.env("VASTREL_TOUCH") == "1") {
   m_.pacing.profiler.setLinks({.context = [this] { return momentOf(); },
+                               .heap = [this] { return double(m_.system.memoryInUse()) / 1024; },
                                .refresh = [this] { return m_.display.presentSync.refreshRate.hz(); },
                                .quit = [this] { post({}); }});
   m_.pacing.profiler.init([this](const std::string& name) { return m_.env(name); });
@@ -112,13 +113,17 @@ void Shell::startLaunchRequest(LaunchRequest request) {
     deferred_ = std::move(request);
     return;
   }
-  if (game_) return returnToLauncher({}, &request);
+  if (game_)
+    return game_->risk(LEAVING, [this, request] {
+      returnFor_ = request;
+      returnAsked_ = Value();
+    });
   if (request.launcher || request.game.empty()) return showLauncher(request.game);
 
   if (prelaunch_) return;
   if (request.cartSpecified) {
     auto installed = guard([&] { return m_.carts.get(request.cart); });
-    if (!installed || !*installed || !((*installed)->cart->get("base") == request.game)) return showLauncher(request.game);
+    if (!installed || !(installed->cart->get("base") == request.game)) return showLauncher(request.game);
   } else {
     request.cart.clear();
   }

@@ -60,20 +60,16 @@ static void shapeWindow(host::WindowMode& window, host::System& system, const St
 Start Start::read(host::System& system, const std::string& program, std::vector<std::string> arguments) {
   Start start{.arguments = std::move(arguments)};
   start.editor = system.env("VASTREL_EDITOR") == "1";
-  start.developer = system.env("VASTREL_DEV") == "1";
   start.speed = core::readNumber(system.env("VASTREL_SPEED").value_or(""));
   for (size_t i = 0; i < start.arguments.size(); ++i) {
     const std::string& argument = start.arguments[i];
-    const std::string next = i + 1 < start.arguments.size() ? start.arguments[i + 1] : "";
     if (argument == "--editor") start.editor = true;
-    if (argument == "--developer") start.developer = true;
-    if (argument == "--save" && !next.empty()) start.savePath = next;
-    if (argument == "--speed")
-      if (auto speed = core::readNumber(next)) start.speed = speed;
+    if (argument == "--speed" && i + 1 < start.arguments.size())
+      if (auto speed = core::readNumber(start.arguments[i + 1])) start.speed = speed;
     if (auto found = companionOf(argument)) start.companion = found;
   }
-  start.scripted = system.env("VASTREL_AUTOPILOT") || system.env("VASTREL_DRIVER") || system.env("VASTREL_IMPORT_ONLY") == "1" ||
-                   system.env("VASTREL_IMPORT_ROM");
+  start.driven = system.env("VASTREL_AUTOPILOT") || system.env("VASTREL_DRIVER") || system.env("VASTREL_IMPORT_ONLY") == "1";
+  start.scripted = start.driven || system.env("VASTREL_IMPORT_ROM");
 
   start.host.title = start.companion ? "Tarnwick Secondary Display" : start.editor ? "Kivvet Save Editor" : core::Version().title();
   start.host.files = {.identity = start.companion ? "kivvet-keep-companion" : system.env("VASTREL_IDENTITY").value_or("kivvet-keep"),

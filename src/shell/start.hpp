@@ -11,14 +11,14 @@ namespace shell {
 
 struct Start {
   std::vector<std::string> arguments;
-  bool editor = false, developer = false;
+  bool editor = false;
   struct Companion {  // this process only shows the second display of another one
     int port;
     std::string token;
   };
   std::optional<Companion> companion;
-  bool scripted = false;  // no player sits in front of it
-  std::string savePath;   // "--save"
+  bool scripted = false;  // it begins with a game, not with the launcher
+  bool driven = false;    // … and nobody sits in front of it
   std::optional<double> speed;
   host::HostOptions host;
 

@@ -26,6 +26,7 @@ struct FakeSystem : host::System {
   std::string clipboard() override { return {}; }
   bool setClipboard(const std::string&) override { return false; }
   bool openUrl(const std::string&) override { return false; }
+  bool openFolder(const std::string&) override { return false; }
   bool displaySleep(bool) override { return false; }
   bool vibrate(double) override { return false; }
 };

@@ -22,9 +22,13 @@ Ref<Table> dataset() {
                                        limits);
 }
 
+std::unique_ptr<MapGrid> load(const Ref<Table>& data, std::string_view id) {
+  return MapGrid::load(data->get("maps"), data->get("tilesets"), id);
+}
+
 TEST(MapGrid, KnowsEachCellAndChangesWithItsBlocks) {
   auto data = dataset();
-  auto field = MapGrid::load(*data, "FIELD");
+  auto field = load(data, "FIELD");
   ASSERT_TRUE(field);
   std::vector<int> codes;
   for (int y = -1; y < 2; ++y)
@@ -45,7 +49,7 @@ TEST(MapGrid, KnowsEachCellAndChangesWithItsBlocks) {
 
 TEST(MapGrid, DoorsAreThoseOfTheRecordNow) {
   auto data = dataset();
-  auto field = MapGrid::load(*data, "FIELD");
+  auto field = load(data, "FIELD");
   EXPECT_EQ(field->warpAt(3, 1), 2);
   EXPECT_EQ(field->warpAt(1, 1), 0);
   field->warp(2).table()->set("x", 1);
@@ -54,7 +58,7 @@ TEST(MapGrid, DoorsAreThoseOfTheRecordNow) {
 
 TEST(MapGrid, NeighboursAgreeAboutTheSeam) {
   auto data = dataset();
-  auto field = MapGrid::load(*data, "FIELD"), lake = MapGrid::load(*data, "LAKE");
+  auto field = load(data, "FIELD"), lake = load(data, "LAKE");
   ASSERT_EQ(field->neighbours().size(), 1u) << "a map that is not there is no neighbour";
   const MapGrid::Neighbour* north = field->neighbourAt(2, -1);
   ASSERT_TRUE(north);
@@ -67,9 +71,9 @@ TEST(MapGrid, NeighboursAgreeAboutTheSeam) {
 
 TEST(MapGrid, AMapWithoutAPlaceIsNone) {
   auto data = dataset();
-  EXPECT_FALSE(MapGrid::load(*data, "NOWHERE"));
-  EXPECT_FALSE(MapGrid::load(*data, "BROKEN"));
-  EXPECT_FALSE(MapGrid::load(*table(), "FIELD"));
+  EXPECT_FALSE(load(data, "NOWHERE"));
+  EXPECT_FALSE(load(data, "BROKEN"));
+  EXPECT_FALSE(load(table(), "FIELD"));
 }
 
 }  // namespace

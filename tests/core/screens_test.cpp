@@ -70,6 +70,35 @@ TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
   EXPECT_FALSE(screen->isOpaque);
 }
 
+TEST_F(Fixture, ModsOpenAScreenOfTheirOwn) {
+  auto screen =
+      table({{"isOpaque", true}, {"enter", function([](Args a) { return a[0].table()->set("brought", argument(a, 1)), Results(); })}});
+  const Value stack = game->stack;
+  stack["push"].function()->call(std::array<Value, 3>{stack, screen, "a gift"});
+  ASSERT_TRUE(game->stack->top());
+  EXPECT_TRUE(game->stack->top()->isOpaque);
+  EXPECT_EQ(screen->get("brought"), "a gift");
+  stack["pop"].function()->call(std::array<Value, 1>{stack});
+  stack["push"].function()->call(std::array<Value, 2>{stack, 7});
+  EXPECT_FALSE(game->stack->top()) << "that was no screen";
+}
+
+TEST_F(Fixture, AScreenThatIsJustClosedHasAnsweredNothing) {
+  std::vector<Value> answers;
+  auto noting = [&](const Value& answer) { answers.push_back(answer); };
+  game->screens.builtIn("Bag", {[](Game&, Args) { return make<ScreenState>(); }});
+  AskedScreen asked;
+  asked.open(*game, "Nowhere", {}, noting);
+  EXPECT_EQ(answers, std::vector<Value>{NONE});
+  asked.open(*game, "Bag", {}, noting);
+  EXPECT_FALSE(asked.lost(*game->stack));
+  game->stack->pop();
+  EXPECT_TRUE(asked.lost(*game->stack));
+  asked.answer({});
+  EXPECT_EQ(answers.size(), 2u);
+  EXPECT_FALSE(asked.lost(*game->stack)) << "once is enough";
+}
+
 TEST_F(Fixture, AScreenLeavesFromUnderOthers) {
   std::vector<Ref<ScreenState>> states;
   for (int i = 0; i < 3; ++i) game->stack->push(states.emplace_back(make<ScreenState>()));

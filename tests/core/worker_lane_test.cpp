@@ -5,7 +5,6 @@
 #include <stdexcept>
 
 #include "core/game_version.hpp"
-#include "core/worker_fs.hpp"
 
 namespace core {
 namespace {
@@ -167,23 +166,6 @@ TEST(Store, DropsWhatWasNotUsedForLongest) {
     store.set("d", 4);
     EXPECT_EQ(store.count(), 0u);
   }
-}
-
-TEST(WorkerFs, LooksIntoTheEditionFirst) {
-  std::map<std::string, std::string> files{{"a", "plain"}, {"tobrin/a", ""}, {"b", "plain"}};
-  WorkerFs fs{[&](const std::string& path) -> Result<std::string> {
-                auto at = files.find(path);
-                return at == files.end() ? Result<std::string>(fail("no " + path)) : at->second;
-              },
-              "tobrin/"};
-  EXPECT_EQ(fs.read("a"), "");
-  EXPECT_EQ(fs.read("b"), "plain");
-  EXPECT_EQ(fs.read("c").error(), "no c");
-  fs.prefix = "";
-  EXPECT_EQ(fs.read("a"), "plain");
-  GameVersion versions;
-  EXPECT_EQ(WorkerFs::activePrefix("NX", versions), "tobrin/");
-  EXPECT_EQ(WorkerFs::activePrefix("Linux", versions), "");
 }
 
 TEST(SessionLifecycle, EndsEverythingInOrder) {

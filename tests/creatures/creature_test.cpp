@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "creatures/growth.hpp"
+#include "events/runtime.hpp"
 
 namespace creatures {
 namespace {
@@ -69,6 +70,23 @@ TEST(Growth, CurvesOfTheGameAndOfMods) {
   EXPECT_EQ(Growth::levelForExp("EASY", 52, 100, curves), 5);
   EXPECT_EQ(Growth::expForLevel("GROWTH_FAST", 10, curves), 800);
   EXPECT_EQ(Growth::expForLevel("GROWTH_SLOW", 3, curves), 10);
+}
+
+TEST(Growth, ACurveWithoutEndIsAskedOnce) {
+  struct Endless : events::ModFunction {
+    int calls = 0;
+    Results call(Args) override { return ++calls, throw events::OutOfTime("took too long"), Results(); }
+  };
+  events::Runtime mods;
+  std::string errors;
+  mods.setErrorSink([&](std::string_view owner, std::string_view text) { errors += std::string(owner) + ": " + std::string(text); });
+  Ref<Endless> curve(new Endless);
+  curve->runtime = &mods;
+  curve->handler.owner = "slow";
+  Value curves = table({{"GROWTH_FAST", table({{"expForLevel", Ref<Function>(curve.get())}})}});
+  EXPECT_EQ(Growth::levelForExp("GROWTH_FAST", 800, 100, curves), 10);
+  EXPECT_EQ(curve->calls, 1);
+  EXPECT_EQ(errors, "slow: took too long");
 }
 
 TEST(Creature, PlainDataBecomesARecordInItsPlace) {

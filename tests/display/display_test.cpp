@@ -97,6 +97,20 @@ TEST(PresentProbe, WhoPacesWhatTheDisplayDoesNot) {
   }
 }
 
+TEST(PresentProbe, OurOwnSleepSaysNothingAboutTheDisplay) {
+  Shown shown;
+  PresentSync& sync = shown.open();
+  for (int i = 0; i < 200; ++i) {
+    sync.probe.noteSleep();
+    shown.present(1, {1 / 60.0});
+  }
+  EXPECT_FALSE(sync.probe.gated());
+  EXPECT_TRUE(sync.measuring());
+  shown.present(60, {0.002});
+  EXPECT_EQ(sync.probe.gated(), false);
+  EXPECT_FALSE(sync.measuring());
+}
+
 TEST(PresentProbe, AWaitThatHangsIsGivenUp) {
   Shown shown;
   double wait = 0.016;

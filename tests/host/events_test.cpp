@@ -100,7 +100,7 @@ TEST_F(EventsTest, KeepsTheOrderOfArrival) {
   quit.type = SDL_QUIT;
   for (SDL_Event* event : {&touch, &twin, &right, &drop, &quit}) SDL_PushEvent(event);
   events->pump();
-  events->post({.kind = Kind::Custom, .name = "intent_uri", .data = "text"});
+  events->post(Event::custom("intent_uri", "text"));
 
   auto seen = drain();
   ASSERT_EQ(seen.size(), 6u);
@@ -137,7 +137,7 @@ TEST_F(EventsTest, HearsPadsComeAndGo) {
   auto first = drain();
   ASSERT_FALSE(first.empty());
   ASSERT_EQ(first[0].kind, Kind::JoystickAdded);
-  JoystickPtr pad = first[0].joystick;
+  JoystickPtr pad = first[0].device;
   ASSERT_EQ(events->joysticks(), std::vector{pad});
   EXPECT_TRUE(pad->isGamepad() && pad->isConnected());
   EXPECT_EQ(pad->hatCount(), 1);
@@ -148,7 +148,7 @@ TEST_F(EventsTest, HearsPadsComeAndGo) {
   SDL_JoystickSetVirtualHat(device, 0, SDL_HAT_LEFTUP);
   std::vector<std::tuple<Kind, std::string, int, double>> seen;
   for (const Event& event : drain()) {
-    EXPECT_EQ(event.joystick, pad);
+    EXPECT_EQ(event.device, pad);
     seen.emplace_back(event.kind, event.name, event.number, event.value);
   }
   for (const auto& wanted : std::vector<std::tuple<Kind, std::string, int, double>>{{Kind::GamepadPressed, "dpup", 0, 0},
@@ -166,7 +166,7 @@ TEST_F(EventsTest, HearsPadsComeAndGo) {
   auto last = drain();
   ASSERT_FALSE(last.empty());
   EXPECT_EQ(last.back().kind, Kind::JoystickRemoved);
-  EXPECT_EQ(last.back().joystick, pad);
+  EXPECT_EQ(last.back().device, pad);
   EXPECT_TRUE(events->joysticks().empty());
   EXPECT_FALSE(pad->isConnected() || pad->isDown("dpup"));
 }

@@ -141,7 +141,7 @@ TEST(Import, AFailedWriteRemovesWhatWasWritten) {
 TEST(Import, RefusesBadImagesAndManifestsAndKeepsTheOldCache) {
   auto row = [](const std::string& rest) { return R"([{"file": "data/generated/a.tdat", )" + rest + "}]"; };
   const std::pair<std::string, const char*> cases[] = {
-      {row(R"("read": "code")"), "needs reader code"},
+      {row(R"("read": "packed")"), "needs reader packed"},
       {R"([{"file": "data/generated/../../x", "read": "value", "value": {}}])", "not a place for generated files"},
       {R"([{"file": "options.tdat", "read": "value", "value": {}}])", "not a place for generated files"},
       {row(R"("read": "data", "at": 500, "size": 20)"), "lies outside of the image"},

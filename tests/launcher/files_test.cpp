@@ -60,7 +60,7 @@ struct OnDisk : testing::Test {
   }
   std::string drop(const std::string& name, const std::string& bytes) {
     EXPECT_TRUE(host::NativeFiles::write(folder + "/out/" + name, bytes));
-    home.launcher->handle({.kind = host::Event::Kind::FileDropped, .name = folder + "/out/" + name});
+    home.launcher->handle(host::Event::dropped(folder + "/out/" + name));
     home.settle();
     return home.launcher->notice;
   }
@@ -179,7 +179,7 @@ TEST_F(OnDisk, SharesAndRemovesCarts) {
   EXPECT_EQ(home.launcher->sheet, "question");  // nobody else can have its mods
   home.press("sheet:yes");
   EXPECT_THAT(files->list("exports"), ElementsAre("moon-1.0.0.trkcart"));
-  EXPECT_THAT(home.system.opened, ElementsAre("file://" + folder + "/save/exports"));
+  EXPECT_THAT(home.system.opened, ElementsAre(folder + "/save/exports"));
   home.press("more");
   home.press("sheet:remove");
   home.press("sheet:yes");

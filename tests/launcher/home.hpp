@@ -12,9 +12,9 @@
 #include "host/events_scripted.hpp"
 #include "host/system_scripted.hpp"
 #include "import/importer.hpp"
-#include "practice/memory_files.hpp"
 #include "launcher/launcher.hpp"
 #include "launcher/machine_options.hpp"
+#include "practice/memory_files.hpp"
 #include "save/cart_store.hpp"
 #include "tests_support.hpp"
 
@@ -115,7 +115,7 @@ struct Home {
     return known;
   }
   void key(const std::string& name) {
-    launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = name});
+    launcher->handle(host::Event::key(name));
     frames(2);
   }
   const ControlState* control(std::string_view id) {

@@ -72,7 +72,7 @@ TEST(Launcher, EveryControlIsReachedByArrowsAndThenInTheWindow) {
     home.open();
     home.settle();
     auto key = [&](const char* name) {
-      if (*name) home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = name});
+      if (*name) home.launcher->handle(host::Event::key(name));
       home.frames(25);
     };
     for (std::string page : {"games", "mods", "options", "inbox", "about"}) {
@@ -86,7 +86,7 @@ TEST(Launcher, EveryControlIsReachedByArrowsAndThenInTheWindow) {
     walk(*home.launcher, home.pane, key, std::string(size.name) + " form");
     home.launcher->focus = "sheet:title";
     home.frames(1);
-    home.launcher->handle({.kind = host::Event::Kind::GamepadPressed, .name = "a"});  // by pad: with letters
+    home.launcher->handle(host::Event::pad("a"));  // by pad: with letters
     home.settle();
     ASSERT_EQ(home.launcher->sheet, "text");
     walk(*home.launcher, home.pane, key, std::string(size.name) + " letters");
@@ -278,7 +278,7 @@ TEST(Launcher, FollowsTheWindowWhateverElseHappens) {
   home.settle();
   home.pane.width = 480;
   home.pane.height = 360;
-  home.launcher->handle({.kind = host::Event::Kind::MouseMoved, .x = 5, .y = 300});
+  home.launcher->handle(host::Event::mouseMoved(5, 300, 1, 0));
   home.frames(1);
   const ControlState* about = home.control("page:about");
   EXPECT_LE(about->x + about->w, 480);
@@ -309,12 +309,12 @@ TEST(Launcher, KeysRepeatOnlyAsDirectionsAndWaitForReturningOnes) {
   home.launcher->focus = "option:fpsCap";
   home.frames(2);
   home.events.keys = {"down"};
-  home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "down"});
+  home.launcher->handle(host::Event::key("down"));
   home.frames(1);
   std::string second = home.launcher->focus;
   home.frames(15);  // 0.25 s
   EXPECT_EQ(home.launcher->focus, second);
-  home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "down"});  // the system's own repeat
+  home.launcher->handle(host::Event::key("down"));  // the system's own repeat
   home.frames(1);
   EXPECT_EQ(home.launcher->focus, second);
   home.frames(20);
@@ -325,7 +325,7 @@ TEST(Launcher, KeysRepeatOnlyAsDirectionsAndWaitForReturningOnes) {
   home.launcher->focus = "option:autoReimport";
   home.frames(2);
   for (bool repeated : {false, true}) {
-    home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "return", .flag = repeated});
+    home.launcher->handle(host::Event::key("return", true, repeated));
     home.frames(1);
   }
   EXPECT_EQ(home.saves.loadOptions()->get("autoReimport"), false);
@@ -333,7 +333,7 @@ TEST(Launcher, KeysRepeatOnlyAsDirectionsAndWaitForReturningOnes) {
   home.launcher->ignoreReturningPointer();
   home.events.mouseButtons = {1};
   home.frames(1);
-  home.launcher->handle({.kind = host::Event::Kind::KeyPressed, .name = "escape"});
+  home.launcher->handle(host::Event::key("escape"));
   home.frames(2);
   EXPECT_EQ(home.launcher->screen, "options");
   home.events.mouseButtons.clear();
@@ -353,7 +353,9 @@ TEST(Launcher, PointersActWhereTheyWentDown) {
     return std::pair(c->x + c->w / 2, c->y + c->h / 2);
   };
   auto send = [&](Kind kind, std::pair<double, double> at, int number, bool twin = false) {
-    home.launcher->handle({.kind = kind, .x = at.first, .y = at.second, .number = number, .flag = twin});
+    bool finger = kind == Kind::TouchPressed || kind == Kind::TouchMoved || kind == Kind::TouchReleased;
+    home.launcher->handle(finger ? host::Event::touch(kind, number, at.first, at.second)
+                                 : host::Event::mouse(kind, at.first, at.second, number, twin));
     home.frames(1);
   };
   auto mods = middle("page:mods"), about = middle("page:about");
@@ -396,6 +398,35 @@ TEST(Launcher, PointersActWhereTheyWentDown) {
   send(Kind::TouchReleased, {500, 250}, 5);
   home.settle();
   EXPECT_NE(home.launcher->edition, "tobrin");
+}
+
+TEST(Launcher, TheMouseMeansTheArrowItPoints) {
+  using Kind = host::Event::Kind;
+  Home home;
+  furnish(home);
+  home.open();
+  home.settle();
+  home.press("page:options");
+  auto click = [&](double fromRight) {
+    const ControlState* row = home.control("option:musicVol");
+    double x = row->x + row->w - fromRight, y = row->y + row->h / 2;
+    for (Kind kind : {Kind::MousePressed, Kind::MouseReleased}) home.launcher->handle(host::Event::mouse(kind, x, y));
+    home.frames(2);
+    return home.saves.loadOptions()->get("musicVol").whole();
+  };
+  home.saves.saveOptions(*table({{"musicVol", 4}}));
+  home.launcher->resumeAfterOverlay();
+  home.frames(2);
+  EXPECT_EQ(click(44), 3);
+  EXPECT_EQ(click(20), 4);
+
+  // Keys move on; a mouse that lies there takes nothing from them until it is moved.
+  home.launcher->handle(host::Event::mouseMoved(400, 300, 40, 0));
+  home.key("down");
+  std::string chosen = home.launcher->focus;
+  home.launcher->handle(host::Event::mouseMoved(401, 300, 1, 0));
+  home.frames(2);
+  EXPECT_EQ(home.launcher->focus, chosen);
 }
 
 TEST(Launcher, ScriptsDriveItByName) {

@@ -1,3 +1,4 @@
+#include "base/save_serializer.hpp"
 #include "launcher/home.hpp"
 #include "save/mod_settings.hpp"
 
@@ -73,6 +74,14 @@ TEST_F(ModsPage, SetupsBringBackSwitchesSettingsAndSaves) {
   EXPECT_EQ(home.saves.activeSlot(scope), "slot2");
   EXPECT_EQ(home.saves.loadOptions()->get("modOptions")["surf"]["speed"], 2);
 
+  // A switch leaves the saves as others chose them meanwhile, and a setup brings back no save that is gone.
+  home.saves.setActiveSlot(scope, "slot1");
+  home.press("mod:surf");
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot1");
+  EXPECT_TRUE(home.saves.deleteSlot(scope, "slot2"));
+  menu("sheet:use:Everyday fast");
+  EXPECT_EQ(home.saves.activeSlot(scope), "slot1");
+
   // The last one can be deleted, and does not come back.
   menu("sheet:delete");
   menu("sheet:use:Everyday");
@@ -83,11 +92,29 @@ TEST_F(ModsPage, SetupsBringBackSwitchesSettingsAndSaves) {
   EXPECT_EQ(home.control("setup")->value, "Your own");
 }
 
+TEST_F(ModsPage, TellsWhatWentWrongInTheLastGame) {
+  auto error = [](const char* mod, const char* message, bool foreign) {
+    return table({{"mod", mod}, {"message", message}, {"foreign", foreign}});
+  };
+  auto report = table({{"errors", list({error("surf", "surf/main.lua:7: no such move", false), error("night", "not for it", true)})},
+                       {"lines", list({"[info] [surf] hello", "[info] [night] ready"})}});
+  home.bench.persistence.files[MOD_REPORT] = SaveSerializer::encode(report).value();
+  home.open();
+  home.settle();
+  home.press("page:mods");
+  home.launcher->focus = "mod:surf";
+  home.key("tab");
+  EXPECT_THAT(home.ids(), testing::Contains("sheet:words"));
+  home.press("sheet:words");
+  EXPECT_EQ(home.launcher->sheet, "question");
+}
+
 TEST_F(ModsPage, MakesACartOfTheModsAsTheyAre) {
   home.press("cart");
   home.press("sheet:make");
-  EXPECT_EQ(home.launcher->sheet, "form");  // it cannot be made yet, and nothing typed so far is lost
-  EXPECT_EQ(home.launcher->notice, "Choose a game first.");
+  EXPECT_EQ(home.launcher->sheet, "question");  // it cannot be made yet …
+  home.press("sheet:ok");
+  EXPECT_EQ(home.launcher->sheet, "form");  // … and nothing typed so far is lost
   auto fill = [&](const char* row, const char* text) {
     home.press(row);
     home.launcher->type(text);

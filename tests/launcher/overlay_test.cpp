@@ -116,6 +116,31 @@ TEST_F(Drawer, AsksBeforeAnythingIsLost) {
   EXPECT_EQ(quits, 1);
 }
 
+TEST_F(Drawer, AsksForTheGameToo) {
+  int lost = 0;
+  auto ask = [&](const char* answer) {
+    overlay->ask({"Go back to your last save?", "Go back"}, [&] {
+      EXPECT_FALSE(overlay->isOpen());
+      ++lost;
+    });
+    frames();
+    EXPECT_EQ(overlay->focus, "sheet:no");
+    if (*answer)
+      press(answer);
+    else
+      overlay->handle(host::Event::key("escape")), frames();
+    EXPECT_FALSE(overlay->isOpen());
+  };
+  ask("sheet:no");
+  ask("");
+  EXPECT_EQ(lost, 0);
+  ask("sheet:yes");
+  EXPECT_EQ(lost, 1);
+  overlay->open();  // and the next time it is the drawer again
+  frames();
+  press("resume");
+}
+
 TEST_F(Drawer, SoundFadesAndIsBackBeforeTheGameIsLeft) {
   host::ScriptedCard card;
   auto audio = host::openAudio(home.events, home.bench.clock, &card);
@@ -144,12 +169,12 @@ TEST_F(Drawer, NoPressReachesTheGame) {
   EXPECT_FALSE(input.isDown("a"));
   home.events.keys = {"return"};
   frames();
-  overlay->handle({.kind = host::Event::Kind::KeyPressed, .name = "return"});  // still held since before
+  overlay->handle(host::Event::key("return"));  // still held since before
   frames(2);
   EXPECT_TRUE(overlay->isOpen());
   home.events.keys.clear();
   frames(2);
-  overlay->handle({.kind = host::Event::Kind::KeyPressed, .name = "return"});
+  overlay->handle(host::Event::key("return"));
   frames(2);
   EXPECT_FALSE(overlay->isOpen());
   input.step();

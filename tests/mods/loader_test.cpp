@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "base/save_serializer.hpp"
+#include "creatures/growth.hpp"
 #include "host/picture.hpp"
 #include "host/window.hpp"
 #include "mods/platform_hooks.hpp"
@@ -54,13 +55,18 @@ TEST_F(ModsTest, TheExampleOfTheGuideDoesWhatItSays) {
   EXPECT_EQ(hook(Hook::ExpGain, {table()}, 100)[0], 300);
 
   auto save = table();
-  loader->adoptSave(*save);
+  loader->adoptSave(save);
   bench.runtime.emit(Event::MapEntered, table({{"mapId", "HOME_TOWN"}}));
   EXPECT_EQ(save->get("modData")["quick_study"]["maps"]["HOME_TOWN"], true);
 }
 
 TEST_F(ModsTest, WithoutModsNothingIsClaimed) {
-  load();
+  ModLinks links = defaults();
+  links.builtIns = [](Registries& registries, Table& data) {
+    creatures::Growth::registerInto(Ref<Table>(&data),
+                                    [&](std::string_view id, const Value& curve) { registries["growth_rates"].add(id, curve, "base"); });
+  };
+  load(links);
   EXPECT_THAT(loaded(), IsEmpty());
   for (int hook = 0; hook < int(Hook::Count); ++hook) EXPECT_FALSE(bench.runtime.wantsHook(Hook(hook)));
   EXPECT_EQ(data->get("growth_rates")["FAST"]["numerator"], 4);  // the game's own records stand there all the same
@@ -156,6 +162,29 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
   EXPECT_THAT(errors(), ElementsAre("b: moves: an id must be a text, not 7", "b: moves: 'GUST' exists already; use override or patch",
                                     "b: moves: there is no 'NOPE' to patch", "b: strings: takes only override",
                                     "b: tokens: has no place in games of generation 1"));
+}
+
+TEST_F(ModsTest, EachGenerationKeepsItsTablesWhereItLooksForThem) {
+  struct Case {
+    const char* registry;
+    const char* places[3];  // null: refused
+  };
+  for (const Case& c : {Case{"move_effects", {"move_effects", "gen2MoveEffects", "gen3MoveEffects"}},
+                        {"statuses", {"statuses", "gen2Statuses", "gen3Statuses"}},
+                        {"ai_classes", {"ai_classes", "gen2AiClasses", "gen3AiClasses"}},
+                        {"balls", {"balls", "gen2Balls", "balls"}},
+                        {"held_items", {nullptr, "gen2HeldItems", nullptr}},
+                        {"growth_rates", {"growth_rates", "growth_rates", nullptr}},
+                        {"tokens", {nullptr, "tokens", nullptr}}})
+    for (int generation = 1; generation <= 3; ++generation) {
+      auto dataset = table();
+      Registries registries(bench.runtime, dataset, generation);
+      Value record = table();
+      const char* place = c.places[generation - 1];
+      EXPECT_EQ(registries[c.registry].add("X", record, "mod").isNone(), !place) << c.registry << generation;
+      EXPECT_EQ(dataset->size(), place ? 1u : 0u) << c.registry << generation;
+      if (place) EXPECT_EQ(dataset->get(place)["X"], record) << c.registry << generation;
+    }
 }
 
 TEST_F(ModsTest, RegistriesWithRulesOfTheirOwn) {
@@ -302,7 +331,7 @@ TEST_F(ModsTest, TheSaveHoldsWhatModsStoreAsFarAsItCan) {
   load();
   auto save = table({{"modData", table({{"fameChecker", table({{"x", 1}})}})}, {"player", table({{"name", "ANN"}})}});
   loader->exports->get("m").table()->set("save", save);
-  loader->adoptSave(*save, true);
+  loader->adoptSave(save, true);
   EXPECT_EQ(save->get("modData")["m"]["early"], 1);
   call("m", "fill");
   loader->cleanSave();
@@ -316,7 +345,7 @@ TEST_F(ModsTest, TheSaveHoldsWhatModsStoreAsFarAsItCan) {
   EXPECT_TRUE(deepEqual(save->get("player"), table({{"name", "ANN"}})));
   EXPECT_TRUE(SaveSerializer::encode(save));
   auto next = table();
-  loader->adoptSave(*next);
+  loader->adoptSave(next);
   EXPECT_EQ(next->get("modData").table()->size(), 0);
 }
 

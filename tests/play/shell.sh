@@ -23,6 +23,15 @@ expect 1 "no cartridge of 'tobrin'" VASTREL_DRIVER="$scripts/shell.lua"
 expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin
 expect 0 "imported vessik" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin
 
+# Somebody in front of a machine that cannot draw is told, instead of waiting.
+expect 1 "cannot draw on this machine" SDL_VIDEODRIVER=x11 DISPLAY=:77
+
+# What a mod printed, and how it failed, can be read after the game.
+mods=hostkit/kivvet-keep/mods
+mkdir -p $mods/chatty
+echo '{"id": "chatty", "api": 3}' >$mods/chatty/manifest.json
+echo 'return function() print("good morning"); error("and good night") end' >$mods/chatty/main.lua
+
 # A script meets the launcher after a game was left. The way back leads through a new process, or, where there can be none,
 # through a fresh start in the old one.
 for package in "" "APPIMAGE=$folder/nowhere"; do
@@ -32,6 +41,9 @@ for package in "" "APPIMAGE=$folder/nowhere"; do
   for picture in shelf.png game.png; do [ "$(head -c 4 $picture | tail -c 3)" = PNG ] || fail "no picture $picture"; done
   rm shelf.png game.png
   [ ! -e hostkit/kivvet-keep/relaunch_to_launcher.txt ] || fail "the hand-off stayed"
+  for words in "good morning" "main.lua:1: and good night"; do
+    grep -qF "$words" hostkit/kivvet-keep/mod_report.tdat || fail "nobody kept \"$words\""
+  done
 done
 
 echo 'return function() coroutine.yield(); error("so it goes") end' >broken.lua

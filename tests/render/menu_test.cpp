@@ -64,6 +64,19 @@ TEST(Menu, AHeldDirectionRepeats) {
   EXPECT_EQ(moves, "1 21 26 31 36 ");
 }
 
+TEST(Menu, APressCountsEvenWhileADirectionRepeats) {
+  Played played;
+  int chosen = 0;
+  Ref<Menu> menu;
+  menu = make<Menu>(*played.game, std::vector<MenuItem>(9, MenuItem{"X", [&] { chosen = menu->index; }, true}));
+  played.game->stack->push(menu);
+  played.bench.input->sourcePress("down", "player");
+  for (int i = 0; i < 20; ++i) played.step();
+  played.step("a");  // the cursor would move on just now
+  EXPECT_EQ(chosen, 2);
+  menu = nullptr;
+}
+
 TEST(ListMenu, ItsCallerClosesItAndBDoesSoItself) {
   Played played;
   std::vector<ListRow> rows;

@@ -77,24 +77,20 @@ TEST_F(Screen, AWorkerColoursTileSheetsAheadOfTime) {
                                                  {"blocks", list({list({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15})})},
                                                  {"collision", list({list({0, 7, 0x14, 0x29})})}})}}));
   core::SessionLifecycle lifecycle;
-  AtlasPrefetch atlases(game, Theme::of(game).assets, lifecycle);
-  auto pixels = [&](const Ref<host::Image>& image) {
-    PixelCanvas canvas(&g, 128, 16);
-    auto drawing = canvas.draw();
-    g.draw(image, 0, 0);
-    return canvas.surface->read();
-  };
-  host::ImageData expected = colorTiles(sheet, renderer.palettes.tileColors(*game.data, "T"));
-  EXPECT_EQ(host::difference(expected, pixels(atlases.atlas("T"))), "") << "at once";
-  played.bench.caches.flush(core::Caches::Reason::Colours);
-  atlases.prefetch("T");
-  for (int i = 0; i < 2000 && !atlases.ready("T"); ++i) {
+  game.services.lifecycle = &lifecycle;
+  AtlasPrefetch atlases(game, game.dataset["tilesets"],
+                        [&](const std::string& tileset) { return std::optional(renderer.palettes.tileColors(*game.data, tileset)); });
+  for (const char* tileset : {"U", "T"}) atlases.prefetch(tileset);  // there is no U
+  std::optional<host::ImageData> made;
+  for (int i = 0; i < 2000 && !made; ++i) {
     atlases.update();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (i % 100 == 99) made = atlases.take("T");
   }
-  ASSERT_TRUE(atlases.ready("T"));
-  EXPECT_EQ(host::difference(expected, pixels(atlases.atlas("T"))), "") << "by the worker";
-  EXPECT_FALSE(atlases.atlas("U"));
+  ASSERT_TRUE(made);
+  EXPECT_EQ(host::difference(colorTiles(sheet, renderer.palettes.tileColors(*game.data, "T")), *made), "");
+  EXPECT_FALSE(atlases.take("T")) << "whoever has it keeps it";
+  EXPECT_FALSE(atlases.take("U"));
   lifecycle.endProcess();
 }
 

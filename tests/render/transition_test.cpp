@@ -1,6 +1,7 @@
 #include "render/transition.hpp"
 
 #include "font_fixture.hpp"
+#include "render/battle_wipe.hpp"
 
 namespace render {
 namespace {
@@ -37,6 +38,29 @@ TEST(Transition, ChangesOutOfSightAndTakesAwayOnlyItself) {
     for (int i = 0; i < 200; ++i) played.step("a");
     EXPECT_EQ(played.log, c.expected);
   }
+}
+
+TEST_F(Screen, AWipeEndsInBlackHoweverLongItIs) {
+  for (int length : {100, 60}) {
+    auto wipe = make<BattleWipe>(game, BattleWipe::Omen{.trainer = true}, length, played.noting("then"));
+    game.stack->push(wipe);
+    played.now = 0;
+    size_t before = 0;
+    for (int i = 1; i < length; ++i) {
+      played.step();
+      renderer.black.clear();
+      renderer.fade = {};
+      game.stack->draw();
+      EXPECT_EQ(renderer.fade.has_value(), i < length * 16 / 100 * 3) << i;
+      EXPECT_GE(renderer.black.size(), before);
+      before = renderer.black.size();
+    }
+    EXPECT_EQ(before, 20u * 18);
+    played.step();
+    EXPECT_FALSE(played.isOpen(wipe.get()));
+    EXPECT_EQ(std::exchange(played.log, ""), "then" + std::to_string(length));
+  }
+  renderer.black.clear();
 }
 
 TEST_F(Screen, FadesInStagesOverTheWholeWindow) {

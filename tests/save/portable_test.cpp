@@ -53,6 +53,10 @@ TEST(Portable, OneFolderOfTheHost) {
   for (auto name : {"", "/a", "a/../b", "c:", "a\tb", "a\\b"}) EXPECT_FALSE(folder.createDirectory(name)) << name;
   EXPECT_TRUE(folder.createDirectory("saves/tobrin"));
 
+  core::FolderFs nowhere(paths, "");  // the system named no place: not the root of everything
+  EXPECT_FALSE(nowhere.write("options.tdat", "x") || nowhere.createDirectory("saves"));
+  EXPECT_EQ(paths.files.size(), 1u);
+
   core::HostPaths host;  // a full disk takes a small file until it is closed
   EXPECT_FALSE(core::FolderFs(host, "/dev").write("full", "x"));
 }

@@ -1,9 +1,9 @@
 #include "creatures/creature.hpp"
 #include "program.hpp"
-#include "save/new_game.hpp"
+#include "save/gen1_new_game.hpp"
+#include "save/gen1_validation.hpp"
 #include "save/save_meta.hpp"
 #include "save/semantic_version.hpp"
-#include "save/validation.hpp"
 
 namespace save {
 
@@ -101,7 +101,7 @@ TEST(Playthroughs, IdsFollowTheirGame) {
   EXPECT_EQ(p.saves.ensurePlaythroughId(*old), first);
   EXPECT_EQ(p.saves.selectedPlaythroughId(parse("{}").get()), first);  // bound to the slot
 
-  auto fresh = p.saves.newGame(), another = p.saves.newGame();
+  auto fresh = p.saves.newGen1Game(), another = p.saves.newGen1Game();
   std::string second = p.saves.ensurePlaythroughId(*another);
   EXPECT_NE(second, first);
   EXPECT_EQ(p.saves.loadOptions()->get("playthroughIds")["tobrin"]["legacy"], first);  // still the slot's, until a save
@@ -168,17 +168,17 @@ TEST(SemanticVersions, InOrder) {
 TEST(NewGame, StartsWhereTheDataSays) {
   Program p;
   p.bench.chance.add({31415, 0, 0, 0});
-  auto game = p.saves.newGame();
+  auto game = p.saves.newGen1Game();
   game->set("options", {});
   EXPECT_EQ(text(game),
             text(parse(R"({ meta = { format = 5, mods = {} }, version = "tobrin", flags = {}, inventory = {}, party = {}, box = {},
       player = { map = "HOME_HOUSE_2F", x = 3, y = 6, facing = "up", name = "TOBRIN", rival = "SEMMET", id = 31415 },
       pcItems = { POTION = 1 }, money = 3000, defeatedTrainers = {}, kivdex = { seen = {}, owned = {} }, repelSteps = 0, modData = {},
       lastHeal = { map = "HOME_TOWN", x = 5, y = 6 }, lastOutdoor = { id = "HOME_TOWN", x = 5, y = 6 } })")));
-  auto elsewhere = p.saves.newGame(parse("{ startMap = \"CAVE\", startX = 1, startY = 2, version = \"semmet\" }"));
+  auto elsewhere = p.saves.newGen1Game(parse("{ startMap = \"CAVE\", startX = 1, startY = 2, version = \"semmet\" }"));
   EXPECT_EQ(text(elsewhere->get("lastHeal")), text(parse("{ map = \"CAVE\", x = 1, y = 2 }")));
   EXPECT_EQ(elsewhere->get("player")["facing"], "down");
-  auto healed = p.saves.newGame(parse("{ startFacing = \"left\", lastHeal = { map = \"M\", x = 7, y = 8 } }"));
+  auto healed = p.saves.newGen1Game(parse("{ startFacing = \"left\", lastHeal = { map = \"M\", x = 7, y = 8 } }"));
   EXPECT_EQ(healed->get("player")["facing"], "up");
   EXPECT_EQ(healed->get("lastOutdoor")["id"], "M");
 
@@ -190,7 +190,7 @@ TEST(NewGame, StartsWhereTheDataSays) {
         return Results(record);
       },
       "mod");
-  EXPECT_EQ(p.saves.newGame()->get("money"), 1);
+  EXPECT_EQ(p.saves.newGen1Game()->get("money"), 1);
 }
 
 TEST(NewGame, HomeAfterTheCredits) {
@@ -260,6 +260,13 @@ TEST(Migrations, ModsBringTheirOwn) {
             "1.1.0 1.2.0 ");
   EXPECT_EQ(run("{ modData = { m = {} } }", "1.1.0"), "1.0.0 1.1.0 ");
   EXPECT_EQ(run("{ modData = {} }", "1.1.0"), "");
+
+  // While a mod is off its data waits, and with it the version that wrote it.
+  auto kept = parse("{ meta = { format = 5, mods = { { id = \"m\", version = \"1.1.0\" } } }, modData = { m = {} } }");
+  for (int saves = 0; saves < 2; ++saves) EXPECT_TRUE(p.saves.save(*kept, list()));
+  ran.clear();
+  p.saves.runMigrations(*kept, chains, list({table({{"id", "m"}, {"version", "1.5.0"}})}));
+  EXPECT_EQ(ran, "1.2.0 ");
   Lines lines;
   EXPECT_EQ(run("{ modData = { m = { fails = true } } }", "1.1.0"), "1.0.0 ");
   EXPECT_EQ(lines.take(), std::vector<std::string>{"[error] [m] migration 1.0.0: broken -- skipped"});
@@ -276,7 +283,7 @@ TEST(Validation, ASoundRecordStaysAsItIs) {
       party = { { species = "A", level = 5, hp = 3, dvs = { hp = 15 }, stats = { hp = 1, attack = 1, defense = 1, speed = 1, special = 1 },
                   moves = { { id = "CUT", pp = 3, ppUps = 1 } } } }, kivdex = { seen = { A = true } }, hallOfFame = { { { species = "A" } } } })");
   std::string before = text(save);
-  auto report = validate(*save, dataset());
+  auto report = validateGen1(*save, dataset());
   EXPECT_TRUE(emptyReport(report));
   EXPECT_EQ(text(save), before);
   report->set("modsDiff", parse("{ added = {}, removed = {}, changed = { { id = \"m\" } } }"));
@@ -290,7 +297,7 @@ TEST(Validation, WhatAModBroughtWaitsForIt) {
       pcItems = { OLD = 2 }, bagOrder = { "MODITEM", "BALL" }, daycare = { dez = { species = "MOD" } },
       kivdex = { seen = { MOD = true, A = true } }, hallOfFame = { { { species = "MOD", level = 9 }, { species = "A" } } } })");
   auto data = dataset();
-  auto report = validate(*save, data);
+  auto report = validateGen1(*save, data);
   EXPECT_EQ(text(report->get("lostMons")),
             text(parse("{ { species = \"MOD\", from = \"party\" }, { from = \"box 1\" }, { species = \"MOD\", from = \"daycare\" } }")));
   EXPECT_EQ(text(report->get("lostItems")),
@@ -307,7 +314,7 @@ TEST(Validation, WhatAModBroughtWaitsForIt) {
 
   data->get("kivvet").table()->set("MOD", table());
   for (auto item : {"MODITEM", "OLD"}) data->get("items").table()->set(item, table());
-  report = validate(*save, data);
+  report = validateGen1(*save, data);
   EXPECT_EQ(report->get("restoredMons").table()->length(), 2u);
   EXPECT_EQ(save->get("boxes")[1][2]["nickname"], "M");
   EXPECT_EQ(save->get("inventory")["MODITEM"], 3);
@@ -333,12 +340,12 @@ TEST(Validation, WhatPlayWouldTripOver) {
     auto creature = parse(c.creature);
     creature->set("species", "A");
     auto save = table({{"party", list({creature})}});
-    EXPECT_TRUE(emptyReport(validate(*save, data)));
+    EXPECT_TRUE(emptyReport(validateGen1(*save, data)));
     EXPECT_EQ(text(creature->get(c.field)), text(parse(c.expected))) << c.creature;
   }
   for (auto [given, level] : {std::pair<Value, int>(0, 1), {250, 100}, {"5", 1}, {{}, 1}, {37, 37}}) {
     auto creature = table({{"species", "A"}, {"level", given}});
-    validate(*table({{"party", list({creature})}}), data);
+    validateGen1(*table({{"party", list({creature})}}), data);
     EXPECT_EQ(creature->get("level"), level);
     EXPECT_TRUE(creature->get("stats")["hp"].isNumber());
   }

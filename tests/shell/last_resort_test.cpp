@@ -96,13 +96,13 @@ struct CrashScreenTest : host::Drawn {
 TEST_F(CrashScreenTest, IsReadScrolledCopiedAndClosed) {
   CrashScreen screen(g, system, {"no tileset \"cavern\"", "Add the Tobrin cartridge again.", trace, "crash/1.txt"});
   screen.fit(800, 600);
-  auto key = [&](const char* name) { return screen.handle({.kind = Kind::KeyPressed, .name = name}, devices); };
+  auto key = [&](const char* name) { return screen.handle(host::Event::key(name), devices); };
   EXPECT_FALSE(key("end"));
   float all = screen.scrolled();
   EXPECT_GT(all, 500);
   key("up");
   EXPECT_EQ(screen.scrolled(), all - CrashScreen::lineHeight);
-  screen.handle({.kind = Kind::WheelMoved, .y = 1}, devices);
+  screen.handle(host::Event::wheel(1), devices);
   EXPECT_EQ(screen.scrolled(), all - 4 * CrashScreen::lineHeight);
   key("home");
   EXPECT_EQ(screen.scrolled(), 0);
@@ -114,12 +114,12 @@ TEST_F(CrashScreenTest, IsReadScrolledCopiedAndClosed) {
   EXPECT_EQ(system.copied, "crash/1.txt");
   EXPECT_TRUE(screen.copied);
 
-  host::Event press{.kind = Kind::MousePressed, .x = screen.closeArea().x + 3, .y = screen.closeArea().y + 3, .number = 1, .flag = true};
+  auto press = host::Event::mouse(Kind::MousePressed, screen.closeArea().x + 3, screen.closeArea().y + 3, 1, true);
   EXPECT_FALSE(screen.handle(press, devices));  // the twin of a touch
   press.flag = false;
   EXPECT_TRUE(screen.handle(press, devices));
   EXPECT_TRUE(key("escape"));
-  EXPECT_TRUE(screen.handle({.kind = Kind::GamepadPressed, .name = "back"}, devices));
+  EXPECT_TRUE(screen.handle(host::Event::pad("back"), devices));
   screen.draw();
 }
 

@@ -18,10 +18,9 @@ TEST_F(StartTest, TheModeShapesTheWindowAndChoosesTheSaveFolder) {
   EXPECT_EQ(game.host.window.width, 1024);
   EXPECT_EQ(game.host.window.minHeight, 360);
   EXPECT_EQ(game.host.files.identity, "mine");
-  Start editor = read({"--editor", "--save", ""});
+  Start editor = read({"--editor"});
   EXPECT_TRUE(editor.editor);
   EXPECT_EQ(editor.host.window.width, 1280);
-  EXPECT_EQ(editor.savePath, "");
   EXPECT_EQ(editor.host.files.identity, "mine");
   Start companion = read({"--editor", "--display-companion=5000,a1"});
   ASSERT_TRUE(companion.companion);
@@ -45,8 +44,12 @@ TEST_F(StartTest, AScriptedRunNeedsNoDisplay) {
   EXPECT_EQ(read({}).host.display, Display::Window);
   system.variables.erase("DISPLAY");
   EXPECT_EQ(read({}).host.display, Display::Offscreen);
+  EXPECT_TRUE(read({}).driven);
   system.variables.erase("VASTREL_DRIVER");
-  EXPECT_EQ(read({}).host.display, Display::Window);  // and says why none opens
+  EXPECT_EQ(read({}).host.display, Display::Window);     // and says why none opens
+  system.variables["VASTREL_IMPORT_ROM"] = "image.bin";  // begins with this game, and a player takes over: with sound and luck
+  EXPECT_TRUE(read({}).scripted);
+  EXPECT_FALSE(read({}).driven);
 }
 
 TEST_F(StartTest, AWatchIsSmallAndPhonesFillTheirScreen) {

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "base/table.hpp"
+#include "practice/sound/effects.hpp"
 #include "practice/sound/songs.hpp"
 #include "sound/chip_synth_engine.hpp"
 
@@ -131,6 +132,54 @@ TEST(PracticeSound, NoTwoSongsAreAlike) {
     for (size_t i = 1; i <= 6; ++i) steps.push_back(pitches[i] - pitches[i - 1]);
     auto [twin, isNew] = openings.emplace(steps, song.label);
     EXPECT_TRUE(isNew) << song.label << " begins like " << twin->second;
+  }
+}
+
+// The ear knows a song again by its chords, too: a chain of eight, as degrees of the key, belongs to one section alone.
+TEST(PracticeSound, NoTwoSongsShareTheirChords) {
+  using Degree = std::pair<int, bool>;  // from the key's note; minor
+  std::map<std::vector<Degree>, std::string> chains;
+  for (const Song& song : allSongs()) {
+    const int tonic = chordsOf({.beats = 4, .chords = {song.key}}, 0)[0].second.root;
+    for (int section = 0; section < MOST_SECTIONS && !song.chords[section].empty(); ++section) {
+      std::vector<Degree> degrees;
+      for (const auto& [at, chord] : chordsOf(song, section)) degrees.emplace_back((chord.root - tonic + 12) % 12, chord.intervals[1] == 3);
+      const std::string where = std::string(song.label) + " " + char('A' + section);
+      for (size_t i = 0; i + 8 <= degrees.size(); ++i) {
+        auto [twin, isNew] = chains.emplace(std::vector(degrees.begin() + long(i), degrees.begin() + long(i) + 8), where);
+        EXPECT_TRUE(isNew || twin->second == where) << where << " goes like " << twin->second;
+      }
+    }
+  }
+}
+
+static int loudest(const host::SoundData& data, size_t from = 0) {
+  int peak = 0;
+  for (size_t i = from; i < data.samples.size(); ++i) peak = std::max(peak, std::abs(int(data.samples[i])));
+  return peak;
+}
+
+TEST(PracticeSound, JinglesDieAway) {
+  Studio studio;
+  for (const Effect& effect : effects()) {
+    if (effect.parts[0].text[0] != '&') continue;
+    auto data = studio.synth.renderEffectData(studio.banks, studio.header("sfx", effect.name)).value();
+    const size_t last = data->samples.size() - std::min(data->samples.size(), size_t(data->rate / 30 * data->channels));
+    EXPECT_LT(loudest(*data, last) * 100 / loudest(*data), 35) << effect.name;
+  }
+}
+
+TEST(PracticeSound, CriesAreAboutEquallyLoud) {
+  Studio studio;
+  const int voices = int(studio.made.voices.table()->length());
+  for (int number = 1; number <= 171; ++number) {
+    base::Value cry = studio.made.cry(number);
+    sound::PlayOptions options;
+    options.frequencyOffset = cry["pitch"].whole();
+    options.cryLength = cry["length"].whole();
+    const int peak = loudest(**studio.synth.renderEffectData(studio.banks, *sound::SoundHeader::of(cry["header"]), options));
+    EXPECT_GT(peak, 12000) << number << ", kind " << number % voices;
+    EXPECT_LT(peak, 32000) << number << ", kind " << number % voices;
   }
 }
 

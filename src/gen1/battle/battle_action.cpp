@@ -1,6 +1,7 @@
 // One side's action in a turn: what may keep it from acting, the move, and what the blow takes.
 #include "base/logger.hpp"
 #include "core/ids/gen1_moves.hpp"
+#include "events/contexts.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
@@ -127,10 +128,10 @@ static void continueBide(BattleState& b, const Battler& user, const Battler& tar
 
 static void useTrainerItem(BattleState& b, const BattleAction& action) {
   --b.aiUses;
-  for (TrainerAI::Line& line : TrainerAI::useItem(b, action.item))
-    line.anim.empty() ? b.sayNext(line.text) : void(b.animNext(line.anim, false));
+  const std::string item = action.item.value_or("");
+  for (TrainerAI::Line& line : TrainerAI::useItem(b, item)) line.anim.empty() ? b.sayNext(line.text) : void(b.animNext(line.anim, false));
   b.drainNext();
-  if (TrainerAI::playsRestoringSfx(action.item)) playSfx(b, "Heal_Ailment");
+  if (TrainerAI::playsRestoringSfx(item)) playSfx(b, "Heal_Ailment");
 }
 
 static void trainerSwitches(BattleState& b, int index) {
@@ -155,7 +156,7 @@ static void trainerSwitches(BattleState& b, int index) {
 }
 
 static void carryOut(BattleState& b, const Battler& user, const Battler& target, const BattleAction& action) {
-  const std::string& kind = action.kind;
+  const std::string& kind = action.special;
   if (b.ghost.value_or(false) && !user->isPlayer) {
     Value line = b.data->get("text")["_GetOutText"];
     return b.sayNext(line.isText() ? std::string(line.text()) : b.game.strings("GHOST: Get out...\nGet out..."));
@@ -193,7 +194,7 @@ void executeAction(BattleState& b, const Battler& user, const Battler& target, R
   if (!user->isPlayer && !std::exchange(b.enemyActionForced, std::nullopt).value_or(false)) {
     if (auto idea = TrainerAI::classAction(b)) {
       action = specialAction(idea->item.empty() ? "aiSwitch" : "aiItem");
-      action->item = idea->item;
+      if (!idea->item.empty()) action->item = idea->item;
       if (idea->switchTo) action->index = idea->switchTo;
     }
   }
@@ -235,17 +236,14 @@ static std::string chargeText(const BattleState& b, const Value& move, const Gen
 }
 
 static bool mustCharge(BattleState& b, EffectContext& ctx) {
-  if (!b.game.runtime.wantsHook(events::Hook::BattleChargeRequired)) return true;
-  const Value arguments[] = {table({{"battle", ctx.battle},
-                                    {"user", ctx.user},
-                                    {"target", ctx.target},
-                                    {"move", ctx.move},
-                                    {"charge", true},
-                                    {"isCalled", ctx.isCalled}})};
-  return !b.game.runtime
-              .call(
-                  events::Hook::BattleChargeRequired, [](Args a) { return Results(argument(a, 0)["charge"]); }, arguments)[0]
-              .is(false);
+  events::BattleChargeRequired context;
+  context.battle = ctx.battle;
+  context.user = ctx.user;
+  context.target = ctx.target;
+  context.move = ctx.move;
+  context.isCalled = ctx.isCalled;
+  auto usual = [](const events::BattleChargeRequired& c) { return Results(c.charge); };
+  return !events::ask(b.game.runtime, events::Hook::BattleChargeRequired, context, usual)[0].is(false);
 }
 
 static void dropRow(BattleState& b, const RowPtr& row) {

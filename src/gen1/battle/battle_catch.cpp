@@ -65,7 +65,7 @@ Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& t
   auto ctx = table({{"ballDef", ball},
                     {"targetDez", target},
                     {"targetDef", species},
-                    {"rng", rngValue(b.rng)},
+                    {"rng", b.draws},
                     {"rateOverride", rate ? Value(*rate) : Value()},
                     {"battle", Ref<BattleState>(&b)}});
   Table* raw = ctx.get();
@@ -98,7 +98,7 @@ Catching::Throw Catching::attempt(BattleState& b, std::string_view ball, std::op
   } else {
     const Value arguments[] = {
         ball, b.enemy->dez, b.enemy->def,
-        table({{"rng", rngValue(b.rng)}, {"rateOverride", rate ? Value(*rate) : Value()}, {"battle", Ref<BattleState>(&b)}})};
+        table({{"rng", b.draws}, {"rateOverride", rate ? Value(*rate) : Value()}, {"battle", Ref<BattleState>(&b)}})};
     auto vanilla = [&](Args a) {
       auto* target = argument(a, 1).as<Creature>();
       Value own = argument(a, 3)["rateOverride"];
@@ -225,7 +225,7 @@ static bool takenByMod(BattleState& b, const Ref<Creature>& creature) {
   return b.game.runtime
       .call(
           Hook::CatchPartyFull, [](Args) { return Results(false); }, arguments)[0]
-      .is(true);
+      .truthy();
 }
 
 // Where it went; empty: nowhere.
@@ -257,7 +257,7 @@ static void storeCaughtDez(BattleState& b) {
     if (b.game.runtime
             .call(
                 Hook::BattleCatchExp, [](Args) { return Results(false); }, arguments)[0]
-            .is(true))
+            .truthy())
       awardExp(b);
   }
   bool isNew = !save.get("kivdex")["owned"][creature->species].truthy();

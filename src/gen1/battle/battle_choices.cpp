@@ -74,11 +74,7 @@ static void fight(BattleState& b) {
   }
   if (!playerHasPP(b)) {
     b.sayAuto(b.rom("_NoMovesLeftText", "%s has no\nmoves left!", player.name), Timing::NO_MOVES_LEFT);
-    auto struggle = make<MoveSlot>();
-    struggle->id = moves::STRUGGLE;
-    struggle->pp = 1;
-    struggle->set("struggle", true);
-    return resolveTurn(b, moveAction(struggle));
+    return resolveTurn(b, moveAction(struggle()));
   }
   b.phase = BattlePhase::MoveSelect;
   b.moveIndex = std::min(b.moveIndex, moveCount(player));

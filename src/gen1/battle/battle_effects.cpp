@@ -42,15 +42,16 @@ EffectContext::EffectContext(BattleState& b, Battler by, Battler at, Value row, 
       move(std::move(row)),
       moveInst(std::move(inst)),
       isCalled(called),
-      field(b.field) {}
+      field(b.field),
+      ruleset(b.ruleset.record),
+      draws(b.draws) {}
 
 static Battler battlerOf(Args a, size_t i) {
   auto* battler = argument(a, i).as<Gen1Battler>();
   return battler ? Battler(battler) : self<EffectContext>(a).target;
 }
 
-const Operation EffectContext::OPERATIONS[14] = {
-    {"rng", [](Args a) { return Results(self<EffectContext>(a).rng(argument(a, 1).whole(), argument(a, 2).whole())); }},
+const Operation EffectContext::OPERATIONS[13] = {
     {"displayName", [](Args a) { return Results(self<EffectContext>(a).name(*battlerOf(a, 1))); }},
     {"say", [](Args a) { return self<EffectContext>(a).battle->sayNext(std::string(argument(a, 1).text())), Results(); }},
     {"sayNext", [](Args a) { return self<EffectContext>(a).battle->sayNext(std::string(argument(a, 1).text())), Results(); }},
@@ -128,29 +129,53 @@ const std::map<std::string_view, Effect>& MoveEffects::records() {
 
 static constexpr std::string_view KINDS[] = {"primary", "secondary", "full"};
 
-// In the registry a built-in effect is its name; a mod that changes some of its fields keeps the rest.
-void MoveEffects::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  for (const auto& [id, effect] : records()) {
-    auto record = table({{"kind", KINDS[int(effect.kind)]}, {"builtIn", id}});
-    if (effect.accuracyChecked) record->set("accuracyChecked", true);
-    if (effect.neverMiss) record->set("neverMiss", true);
-    if (effect.explode) record->set("explode", true);
-    if (!effect.missText.empty()) record->set("missText", effect.missText);
-    add(id, record);
-  }
+// As mods have them: each handler is a function, so that one of theirs may call it.
+static Value recordOf(const Effect& effect) {
+  auto record = table({{"kind", KINDS[int(effect.kind)]}});
+  if (effect.accuracyChecked) record->set("accuracyChecked", true);
+  if (effect.neverMiss) record->set("neverMiss", true);
+  if (effect.explode) record->set("explode", true);
+  if (!effect.announceAnim) record->set("announceAnim", false);
+  if (!effect.missText.empty()) record->set("missText", effect.missText);
+  if (const auto& charge = effect.charge)
+    record->set("charge", table({{"anim", charge->anim}, {"enemyAnim", charge->enemyAnim}, {"invulnerable", charge->invulnerable}}));
+
+  auto add = [&](const char* name, const auto& handler, auto call) {
+    if (handler) record->set(name, function([=](Args a) { return call(handler, self<EffectContext>(a), argument(a, 1)); }));
+  };
+  using Ctx = EffectContext&;
+  auto plain = [](const auto& run, Ctx ctx, const Value&) { return run(ctx), Results(); };
+  add("run", effect.run, [](const auto& run, Ctx ctx, const Value&) { return Results(run(ctx).toValue()); });
+  add("callsMove", effect.callsMove, [](const auto& run, Ctx ctx, const Value&) { return Results(run(ctx)); });
+  add("perform", effect.perform, plain);
+  add("beforeAccuracy", effect.beforeAccuracy, plain);
+  add("gate", effect.gate, [](const auto& run, Ctx ctx, const Value&) {
+    auto refusal = run(ctx);
+    return refusal ? Results(false, *refusal) : Results(true);
+  });
+  add("hitCount", effect.hitCount, [](const auto& run, Ctx ctx, const Value&) { return Results(run(ctx)); });
+  add("chooseDamage", effect.chooseDamage, [](const auto& run, Ctx ctx, const Value&) {
+    Damage damage = run(ctx);
+    return damage.amount ? Results(*damage.amount, damage.info.toValue()) : Results(Value(), damage.failure);
+  });
+  add("onMiss", effect.onMiss, [](const auto& run, Ctx ctx, const Value& reason) { return run(ctx, reason.text()), Results(); });
+  add("afterDamage", effect.afterDamage, [](const auto& run, Ctx ctx, const Value& dealt) { return run(ctx, dealt.whole()), Results(); });
+  return record;
 }
 
-static Effect recordOf(BattleState& b, const Value& record) {
+void MoveEffects::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
+  for (const auto& [id, effect] : records()) add(id, recordOf(effect));
+}
+
+static Effect effectFrom(BattleState& b, const Value& record) {
   Effect effect;
-  auto known = MoveEffects::records().find(record["builtIn"].text());
-  if (known != MoveEffects::records().end()) effect = known->second;
   for (int kind = 0; kind < 3; ++kind)
     if (record["kind"] == KINDS[kind]) effect.kind = Effect::Kind(kind);
   effect.accuracyChecked = record["accuracyChecked"].truthy();
   effect.neverMiss = record["neverMiss"].truthy();
   effect.explode = record["explode"].truthy();
   effect.missText = record["missText"].text();
-  if (record["announceAnim"].is(false)) effect.announceAnim = false;
+  effect.announceAnim = !record["announceAnim"].is(false);
   if (Value charge = record["charge"]; charge.isTable())
     effect.charge = {std::string(charge["anim"].text()), std::string(charge["enemyAnim"].text()), charge["invulnerable"].truthy()};
 
@@ -158,29 +183,32 @@ static Effect recordOf(BattleState& b, const Value& record) {
   auto call = [&b](const Value& operation) {
     return [&b, operation](EffectContext& ctx, const Value& more = {}) {
       const Value arguments[] = {Ref<EffectContext>(&ctx), more};
-      return b.game.runtime.run(operation, arguments).value_or(Results());
+      return b.game.runtime.run(operation, arguments);
     };
   };
+  auto first = [&](const Value& operation) {
+    return [f = call(operation)](EffectContext& ctx, const Value& more = {}) { return f(ctx, more).value_or(Results())[0]; };
+  };
   auto brought = [&](const char* name) { return record[name].isFunction(); };
-  if (brought("run")) effect.run = [f = call(record["run"])](EffectContext& ctx) { return Messages::from(f(ctx)[0]); };
-  if (brought("callsMove"))
-    effect.callsMove = [f = call(record["callsMove"])](EffectContext& ctx) { return std::string(f(ctx)[0].text()); };
-  if (brought("perform")) effect.perform = [f = call(record["perform"])](EffectContext& ctx) { f(ctx); };
-  if (brought("beforeAccuracy")) effect.beforeAccuracy = [f = call(record["beforeAccuracy"])](EffectContext& ctx) { f(ctx); };
+  if (brought("run")) effect.run = [f = first(record["run"])](EffectContext& ctx) { return Messages::from(f(ctx)); };
+  if (brought("callsMove")) effect.callsMove = [f = first(record["callsMove"])](EffectContext& ctx) { return std::string(f(ctx).text()); };
+  if (brought("perform")) effect.perform = [f = first(record["perform"])](EffectContext& ctx) { f(ctx); };
+  if (brought("beforeAccuracy")) effect.beforeAccuracy = [f = first(record["beforeAccuracy"])](EffectContext& ctx) { f(ctx); };
   if (brought("hitCount"))
-    effect.hitCount = [f = call(record["hitCount"])](EffectContext& ctx) { return std::clamp(f(ctx)[0].whole(1), 0, 100); };
-  if (brought("onMiss")) effect.onMiss = [f = call(record["onMiss"])](EffectContext& ctx, std::string_view reason) { f(ctx, reason); };
-  if (brought("afterDamage")) effect.afterDamage = [f = call(record["afterDamage"])](EffectContext& ctx, int dealt) { f(ctx, dealt); };
+    effect.hitCount = [f = first(record["hitCount"])](EffectContext& ctx) { return std::clamp(f(ctx).whole(1), 0, 100); };
+  if (brought("onMiss")) effect.onMiss = [f = first(record["onMiss"])](EffectContext& ctx, std::string_view reason) { f(ctx, reason); };
+  if (brought("afterDamage")) effect.afterDamage = [f = first(record["afterDamage"])](EffectContext& ctx, int dealt) { f(ctx, dealt); };
   if (brought("gate"))
     effect.gate = [f = call(record["gate"])](EffectContext& ctx) -> std::optional<std::string> {
-      Results answer = f(ctx);
-      return answer[0].truthy() ? std::nullopt : std::optional(std::string(answer[1].text()));
+      auto answer = f(ctx);
+      return !answer || (*answer)[0].truthy() ? std::nullopt : std::optional(std::string((*answer)[1].text()));
     };
   if (brought("chooseDamage"))
-    effect.chooseDamage = [f = call(record["chooseDamage"])](EffectContext& ctx) {
-      Results answer = f(ctx);
-      if (!answer[0].isNumber()) return Damage{{}, {}, std::string(answer[1].text())};
-      return Damage{std::max(0, answer[0].whole()), DamageInfo::from(answer[1]), ""};
+    effect.chooseDamage = [f = call(record["chooseDamage"]), explodes = effect.explode](EffectContext& ctx) {
+      auto answer = f(ctx);
+      if (!answer) return computeDamage(*ctx.battle, ctx.user, ctx.target, ctx.move, {.explode = explodes});
+      if (!(*answer)[0].isNumber()) return Damage{{}, {}, std::string((*answer)[1].text())};
+      return Damage{std::max(0, (*answer)[0].whole()), DamageInfo::from((*answer)[1]), ""};
     };
   return effect;
 }
@@ -188,7 +216,7 @@ static Effect recordOf(BattleState& b, const Value& record) {
 std::optional<Effect> effectRecord(const BattleState& b, std::string_view id) {
   if (Value merged = b.data->get("move_effects"); merged.isTable()) {
     Value record = merged[id];
-    return record.isTable() ? std::optional(recordOf(const_cast<BattleState&>(b), record)) : std::nullopt;
+    return record.isTable() ? std::optional(effectFrom(const_cast<BattleState&>(b), record)) : std::nullopt;
   }
   auto known = MoveEffects::records().find(id);
   return known == MoveEffects::records().end() ? std::nullopt : std::optional(known->second);

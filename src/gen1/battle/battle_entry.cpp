@@ -202,7 +202,7 @@ void BattleState::enter(Args) {
   act([&b] {
     b.fx->introBalls = BattleFx::Balls::None;
     b.msgHold = false;
-    b.shown.clear();
+    b.message.clear();
   });
   if (people) queueFoeSendOut(b);
   queue.push_back(std::make_shared<Row>(WaitRow{Timing::BATTLE_START_SENDOUT}));

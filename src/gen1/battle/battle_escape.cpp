@@ -1,5 +1,6 @@
 // Everything but fighting: running away, the bag, the safari, and the demonstration of how to throw a ball.
 #include "core/ids/gen1_items.hpp"
+#include "events/contexts.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/damage.hpp"
@@ -34,11 +35,14 @@ static bool runRollVanilla(BattleState& b, int own, int other) {
 
 bool runRoll(BattleState& b, int own, int other) {
   b.runAttempts = b.runAttempts.value_or(0) + 1;
-  if (!b.game.runtime.wantsHook(events::Hook::BattleRun)) return runRollVanilla(b, own, other);
-  const Value arguments[] = {
-      table({{"battle", Ref<BattleState>(&b)}, {"pSpd", own}, {"eSpd", other}, {"attempts", *b.runAttempts}, {"rng", rngValue(b.rng)}})};
-  auto vanilla = [&](Args a) { return Results(runRollVanilla(b, argument(a, 0)["pSpd"].whole(own), argument(a, 0)["eSpd"].whole(other))); };
-  return b.game.runtime.call(events::Hook::BattleRun, vanilla, arguments)[0].truthy();
+  events::BattleRun context;
+  context.battle = Ref<BattleState>(&b);
+  context.pSpd = own;
+  context.eSpd = other;
+  context.attempts = *b.runAttempts;
+  context.rng = &b.rng;
+  auto usual = [&](const events::BattleRun& c) { return Results(runRollVanilla(b, c.pSpd.whole(own), c.eSpd.whole(other))); };
+  return events::ask(b.game.runtime, events::Hook::BattleRun, context, usual)[0].truthy();
 }
 
 void tryRun(BattleState& b) {

@@ -10,18 +10,9 @@
 namespace gen1 {
 
 void holdPage(BattleState& b, std::string_view text) {
-  std::string words = render::TextBox::strip(text);
-  render::Font& font = render::Theme::of(b.game).font;
-  b.shown.clear();
-  for (size_t from = 0; from <= words.size();) {
-    size_t to = std::min(words.find_first_of("\n\v", from), words.size());
-    auto codes = font.encode(words.substr(from, to - from));
-    b.shown.emplace_back(codes.begin(), codes.end());
-    from = to + 1;
-  }
-  if (b.shown.size() > 2) b.shown.erase(b.shown.begin(), b.shown.end() - 2);
+  b.message.show(text);
   b.current = nullptr;
-  b.msgPrompt = b.msgWaiting = false;
+  b.msgPrompt = false;
   b.msgHold = true;
 }
 

@@ -291,7 +291,7 @@ void BattleFx::applyAnimEffect(const AnimEvent& event) {
       {"SE_FLASH_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { restore(fx.picFxFor(who)); }, true},
       {"SE_TRANSFORM_DEZ",
        [](BattleFx& fx, Who who) {
-         BattlePicture picture = speciesSprite(fx.battle_, fx.battle_.other(*who).dez->species, who->isPlayer);
+         BattlePicture picture = copiedSprite(fx.battle_, fx.battle_.other(*who).dez->species, who->isPlayer);
          if (!picture.path.empty()) who->sprite = picture;
          fx.picFxFor(who).minimized = false;
        }},

@@ -1,3 +1,4 @@
+#include "events/contexts.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/damage.hpp"
 #include "gen1/battle/status.hpp"
@@ -51,38 +52,37 @@ void restoreMimicked(BattleState& b, const Gen1Battler* battler) {
 
 // --- the rolls. Without a mod around them no context is made.
 
-static Ref<Table> contextOf(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
-  return table({{"battle", Ref<BattleState>(&b)},
-                {"ruleset", b.ruleset.record},
-                {"move", move},
-                {"user", user},
-                {"target", target},
-                {"rng", rngValue(b.rng)}});
-}
-
 bool accuracyRoll(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
-  if (!b.game.runtime.wantsHook(Hook::BattleAccuracy)) return DamageRules::accuracyRoll(b.ruleset, move, *user, *target, b.rng);
-  const Value arguments[] = {contextOf(b, move, user, target)};
-  auto vanilla = [&](Args a) {
-    Value ctx = argument(a, 0);
-    auto *by = ctx["user"].as<Gen1Battler>(), *at = ctx["target"].as<Gen1Battler>();
-    return Results(
-        DamageRules::accuracyRoll({Ref<Table>(ctx["ruleset"].table())}, ctx["move"], by ? *by : *user, at ? *at : *target, b.rng));
+  events::BattleAccuracy context;
+  context.battle = Ref<BattleState>(&b);
+  context.ruleset = b.ruleset.record;
+  context.move = move;
+  context.user = user;
+  context.target = target;
+  context.rng = &b.rng;
+  auto usual = [&](const events::BattleAccuracy& c) {
+    auto *by = c.user.as<Gen1Battler>(), *at = c.target.as<Gen1Battler>();
+    return Results(DamageRules::accuracyRoll({Ref<Table>(c.ruleset.table())}, c.move, by ? *by : *user, at ? *at : *target, b.rng));
   };
-  return b.game.runtime.call(Hook::BattleAccuracy, vanilla, arguments)[0].truthy();
+  return events::ask(b.game.runtime, Hook::BattleAccuracy, context, usual)[0].truthy();
 }
 
 Damage computeDamage(BattleState& b, const Battler& user, const Battler& target, const Value& move, const HitOptions& options) {
   DamageRules::Options rules{.explode = options.explode, .typeless = options.selfHit, .screens = options.screens};
   if (options.selfHit) rules.forceCrit = false;
   if (!b.game.runtime.wantsHook(Hook::BattleDamage)) return DamageRules::compute(b, *user, *target, move, rules);
-  Ref<Table> ctx = contextOf(b, move, user, target);
-  ctx->set("opts", table({{"explode", options.explode},
-                          {"typeless", options.selfHit},
-                          {"forceCrit", options.selfHit ? Value(false) : Value()},
-                          {"screens", Ref<Gen1Battler>(const_cast<Gen1Battler*>(options.screens))},
-                          {"rng", ctx->get("rng")}}));
-  const Value arguments[] = {ctx};
+  Value opts = table({{"explode", options.explode},
+                      {"typeless", options.selfHit},
+                      {"forceCrit", options.selfHit ? Value(false) : Value()},
+                      {"screens", Ref<Gen1Battler>(const_cast<Gen1Battler*>(options.screens))},
+                      {"rng", b.draws}});
+  const Value arguments[] = {table({{"battle", Ref<BattleState>(&b)},
+                                    {"ruleset", b.ruleset.record},
+                                    {"move", move},
+                                    {"user", user},
+                                    {"target", target},
+                                    {"rng", b.draws},
+                                    {"opts", opts}})};
   auto vanilla = [&](Args a) {
     Value given = argument(a, 0);
     auto *by = given["user"].as<Gen1Battler>(), *at = given["target"].as<Gen1Battler>();

@@ -10,7 +10,6 @@ namespace gen1 {
 
 static constexpr std::string_view BALL_ANIMS[] = {"TOSS_ANIM", "GREATTOSS_ANIM", "ULTRATOSS_ANIM", "BLOCKBALL_ANIM",
                                                   "POOF_ANIM", "HIDEPIC_ANIM",   "SHAKE_ANIM",     "SHOWPIC_ANIM"};
-static constexpr size_t COLUMNS = 18;
 
 // --- adding rows
 
@@ -61,58 +60,14 @@ void BattleState::waitBeforeMoveAnim(int frames) {
 
 namespace {
 
-void beginLine(BattleState& b) {
-  ++b.lineIndex;
-  if (b.shown.size() >= 2) {
-    b.shown.erase(b.shown.begin());
-    b.scrollPx = 8;
-  }
-  b.shown.emplace_back();
-}
-
-const std::vector<uint8_t>& codesOf(const BattleState& b) {
-  static const std::vector<uint8_t> none;
-  return b.lineIndex >= 1 && b.lineIndex <= b.lines.size() ? b.lines[b.lineIndex - 1].codes : none;
-}
-
 void startMessage(BattleState& b, const RowPtr& row) {
   b.current = row;
-  std::string text = render::TextBox::strip(render::TextBox::substitute(b.game, std::get<MessageRow>(*row).text));
-  b.lines.clear();
-  b.shown.clear();
-  b.total = b.lineIndex = b.charIndex = 0;
-  render::Font& font = render::Theme::of(b.game).font;
-  bool cont = false;
-  for (size_t from = 0; from <= text.size();) {
-    size_t to = std::min(text.find_first_of("\n\v", from), text.size());
-    std::string line = text.substr(from, to - from);
-    auto codes = font.encode(line);
-    b.lines.push_back({{codes.begin(), codes.end()}, line, cont});
-    b.total += codes.size();
-    cont = to < text.size() && text[to] == '\v';
-    from = to + 1;
-  }
-  b.msgWaiting = b.msgPrompt = b.msgHold = false;
+  b.message.start(render::TextBox::substitute(b.game, std::get<MessageRow>(*row).text));
+  b.msgPrompt = b.msgHold = false;
   b.msgAutoWait.reset();
-  b.scrollPx = 0;
-  beginLine(b);
-}
-
-bool arrowOwnsCell(const BattleState& b) {
-  return b.game.save->get("generation").whole(1) != 2 && !(b.game.options->get("battleLayout") == "wide");
-}
-
-void blankArrowCell(BattleState& b) {
-  if (arrowOwnsCell(b) && b.shown.size() >= 2 && b.shown[1].size() >= COLUMNS) b.shown[1][COLUMNS - 1] = render::Font::BLANK;
 }
 
 bool pressedOn(const BattleState& b) { return b.game.input->wasPressed("a") || b.game.input->wasPressed("b"); }
-
-int textDelay(const BattleState& b) {
-  if (b.game.input->isDown("a") || b.game.input->isDown("b")) return 1;
-  int speed = b.game.options->get("textSpeed").whole(3);
-  return speed == 1 || speed == 5 ? speed : 3;
-}
 
 void release(BattleState& b) {
   b.msgHold = true;
@@ -154,38 +109,13 @@ void endMessage(BattleState& b, MessageRow& row) {
   render::Theme::of(b.game).press();
   b.msgPrompt = false;
   b.msgPromptWait.reset();
-  blankArrowCell(b);
+  b.message.read();
   release(b);
 }
 
 void stepMessage(BattleState& b) {
-  if (b.msgWaiting) {
-    if (b.msgPreWait.value_or(0) > 0) return void(--*b.msgPreWait);
-    if (!pressedOn(b)) return;
-    render::Theme::of(b.game).press();
-    b.msgWaiting = false;
-    b.msgPreWait.reset();
-    blankArrowCell(b);
-    beginLine(b);
-    b.waitFrames = Timing::TEXT_SCROLL_PAIR;
-    return;
-  }
-  const auto& codes = codesOf(b);
-  auto& line = b.shown.back();
-  if (line.size() < codes.size()) {
-    int delay = textDelay(b);
-    for (++b.charTimer; b.charTimer >= delay && line.size() < codes.size(); b.charTimer -= delay) {
-      line.push_back(codes[line.size()]);
-      ++b.charIndex;
-    }
-    return;
-  }
-  if (b.lineIndex < b.lines.size()) {
-    if (!b.lines[b.lineIndex].cont) return beginLine(b);
-    b.msgWaiting = true;
-    b.msgPreWait = Timing::TEXT_PRE_ADVANCE;
-    return;
-  }
+  b.message.arrowInText = b.game.save->get("generation").whole(1) != 2 && !(b.game.options->get("battleLayout") == "wide");
+  if (!b.message.step()) return;
   RowPtr row = b.current;
   endMessage(b, std::get<MessageRow>(*row));
 }
@@ -359,10 +289,7 @@ bool BattleState::updateQueue() {
 }
 
 std::vector<std::string> BattleState::visibleText() const {
-  if (phase != BattlePhase::Messages || (!current && !animPlaying) || lineIndex == 0) return {};
-  std::vector<std::string> texts;
-  for (size_t i = lineIndex - std::min(lineIndex, shown.size()); i < std::min(lineIndex, lines.size()); ++i) texts.push_back(lines[i].text);
-  return texts;
+  return phase == BattlePhase::Messages && (current || animPlaying) ? message.visibleText() : std::vector<std::string>();
 }
 
 }  // namespace gen1

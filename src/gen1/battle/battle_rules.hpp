@@ -36,7 +36,8 @@ bool moveGridNavigation(BattleState& b);
 
 // --- battle_turn.cpp
 Ref<BattleAction> moveAction(const Ref<MoveSlot>& move);
-Ref<BattleAction> specialAction(std::string_view kind);
+Ref<BattleAction> specialAction(std::string_view special);
+Ref<MoveSlot> struggle();  // what is left when no move is
 Ref<BattleAction> enemyAction(BattleState& b);
 void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction);
 void resolveSwitch(BattleState& b, const Ref<Creature>& creature);

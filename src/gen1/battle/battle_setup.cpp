@@ -1,6 +1,9 @@
 #include "gen1/battle/battle_setup.hpp"
 
 #include "base/logger.hpp"
+#include "core/ids/gen1_moves.hpp"
+#include "core/ids/gen1_species.hpp"
+#include "events/contexts.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_view.hpp"
 #include "gen1/battle/damage.hpp"
@@ -10,6 +13,7 @@
 #include "gen1/battle/trainer_ai.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/creatures/sprites.hpp"
+#include "sound/chip_audio.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
@@ -30,7 +34,9 @@ BattleState::BattleState(Game& owner)
       data(owner.data),
       ruleset(chooseRuleset(owner)),
       rng(owner.services.chance),
+      draws(events::rngValue(rng)),
       field(make<BattleField>()),
+      message(owner),
       fx(std::make_unique<BattleFx>(*this)) {
   screenId = "BattleState";
   isOpaque = isBattle = true;
@@ -55,6 +61,12 @@ std::string BattleState::displayName(const Gen1Battler& battler) const {
 BattlePicture speciesSprite(const BattleState& battle, std::string_view species, bool back) {
   auto picture = Sprites::of(battle.data, species, !back);
   return {picture.path, std::string(species), picture.trueColor};
+}
+
+BattlePicture copiedSprite(const BattleState& battle, std::string_view species, bool back) {
+  BattlePicture picture = speciesSprite(battle, species, back);
+  picture.palette = "GRAYMON";
+  return picture;
 }
 
 Ref<Gen1Battler> makeBattler(const BattleState& battle, const Ref<Creature>& creature, bool isPlayer, const Table* save) {
@@ -95,8 +107,11 @@ static void bringPlayer(BattleState& battle, const char* warning) {
 static void prewarm(BattleState& battle) {
   if (!battle.game.sound) return;
   sound::Sound& sound = *battle.game.sound;
-  for (const Gen1Battler* battler : {battle.enemy.get(), battle.player.get()})
-    if (battler) sound.prewarmCry(battle.data, battler->dez->species);
+  auto cries = [&] {
+    for (const Gen1Battler* battler : {battle.enemy.get(), battle.player.get()})
+      if (battler) sound.prewarmCry(battle.data, battler->dez->species);
+  };
+  battle.game.services.chip ? battle.game.services.chip->prewarmFront(cries) : cries();
   for (const Gen1Battler* battler : {battle.enemy.get(), battle.player.get()})
     for (int i = 1; battler && battler->move(i); ++i) sound.prewarmMove(battle.data, battle.moveData(battler->move(i)->id)["anim"]);
   for (const HitSound& hit : {NEUTRAL_HIT, SUPER_HIT, WEAK_HIT}) sound.prewarmMove(battle.data, hit.toValue());
@@ -190,6 +205,17 @@ constexpr SpecialMove SPECIAL_MOVES[] = {
 };
 }  // namespace
 
+// What the rival's last creature has learned, by the starter that it once was.
+static constexpr std::pair<std::string_view, std::string_view> STARTER_MOVES[] = {
+    {species::STARTER_GRASS, moves::MEGA_DRAIN}, {species::STARTER_FIRE, moves::FIRE_BLAST}, {species::STARTER_WATER, moves::BLIZZARD}};
+static constexpr int MOST_FORMS = 10;  // the circle of a mod ends, too
+
+static std::string finalForm(const BattleState& battle, std::string_view starter) {
+  std::string form(starter);
+  for (int i = 0; i < MOST_FORMS; ++i) form = battle.data->get("kivvet")[form]["evolutions"][1]["species"].text(form);
+  return form;
+}
+
 static void applySpecialMoves(const BattleState& battle) {
   if (battle.game.services.versions.get() == "vessik") {
     const Table* entries = battle.trainer["specialMoves"].table();
@@ -209,8 +235,8 @@ static void applySpecialMoves(const BattleState& battle) {
       setMove(battle, special.member, 3, special.move);
   if (*battle.oppClass != "OPP_RIVAL3") return;
   const Creature* last = battle.enemyParty->get(6).as<Creature>();
-  Value starters = battle.data->get("constants")["rivalStarterMoves"];  // final form → move
-  if (last && starters[last->species].isText()) setMove(battle, 6, 3, starters[last->species].text());
+  for (const auto& [starter, move] : STARTER_MOVES)
+    if (last && last->species == finalForm(battle, starter)) setMove(battle, 6, 3, move);
 }
 
 static Value partyDefinition(BattleState& battle) {

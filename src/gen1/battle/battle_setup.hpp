@@ -17,6 +17,7 @@ void makeSafari(BattleState& battle, const Ref<Table>& safari);
 
 Ref<Gen1Battler> makeBattler(const BattleState& battle, const Ref<Creature>& creature, bool isPlayer, const Table* save);
 BattlePicture speciesSprite(const BattleState& battle, std::string_view species, bool back);
+BattlePicture copiedSprite(const BattleState& battle, std::string_view species, bool back);  // in grey, of who has transformed
 
 static constexpr int GHOST_FLASH_FRAMES = 80, GHOST_FADE_OUT_FRAMES = 30, GHOST_FADE_IN_FRAMES = 40, GHOST_REVEAL_FRAMES = 150;
 

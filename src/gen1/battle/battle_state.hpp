@@ -8,6 +8,18 @@
 #include "gen1/battle/ruleset.hpp"
 #include "gen1/session/game.hpp"
 #include "gen1/session/screen_look.hpp"
+#include "render/typed_lines.hpp"
+
+namespace gen1 {
+enum class BattlePhase { Intro, Messages, Menu, MoveSelect, MimicSelect };
+}
+namespace base {
+template <>
+struct As<gen1::BattlePhase> {
+  static Value get(gen1::BattlePhase phase);
+  static bool set(gen1::BattlePhase& phase, const Value& name);
+};
+}  // namespace base
 
 namespace gen1 {
 
@@ -27,22 +39,15 @@ struct BattleField : Object {
   BattleField() : tokens(table()) {}
 };
 
-enum class BattlePhase { Intro, Messages, Menu, MoveSelect, MimicSelect };
 enum class AfterQueue { Nothing, Menu, MoveSelect, Finish };
 
-// What a side does in a turn. As a record, since a mod may answer with one of its own: identity tells whose it is.
+// What a side does in a turn. Mods see a move as its own slot {`id`, `pp`}, and all else as this record.
 struct BattleAction : Object {
   RECORD(BattleAction)
-  std::string kind;  // "move", "switch", "item", "run", "ball", "bait", "rock", "locked" …
   Ref<MoveSlot> move;
-  std::string item;
+  std::string special;  // "recharge" "trapping" "bide" "bound" "aiItem" "aiSwitch"; empty: the move
+  std::optional<std::string> item;
   std::optional<int> index;  // party position
-};
-
-struct TypedLine {  // of the battle's own message box
-  std::vector<uint8_t> codes;
-  std::string text;
-  bool cont = false;  // waits for a button first, then scrolls in
 };
 
 class BattleFx;     // what takes time while it shows
@@ -50,6 +55,7 @@ struct BattleView;  // pictures, palettes, drawing
 
 struct BattleState : core::ScreenState, ScreenLook {
   RECORD(BattleState)
+  static constexpr Alias ALIASES[] = {{"rng", "draws"}};
   explicit BattleState(Game& game);
   ~BattleState() override;
 
@@ -59,6 +65,7 @@ struct BattleState : core::ScreenState, ScreenLook {
   std::string kind;  // "wild", "trainer", "link"
   Ruleset ruleset;
   Random& rng;
+  Value draws;  // the same as mods draw from it, who know it as `rng`
   std::optional<std::string> oppClass;
   std::optional<int> partyIndex;
   Value trainer, enemyAIMods;  // the class's row, perhaps with another name over it
@@ -149,12 +156,9 @@ struct BattleState : core::ScreenState, ScreenLook {
   std::vector<std::string> visibleText() const;
 
   // --- the message box
-  std::vector<TypedLine> lines;
-  std::vector<std::vector<uint8_t>> shown;  // at most two lines, as far as they are typed
-  size_t total = 0, lineIndex = 0, charIndex = 0;
-  int charTimer = 0, scrollPx = 0;
-  bool msgWaiting = false, msgPrompt = false, msgHold = false;
-  std::optional<int> msgPreWait, msgPromptWait, msgAutoWait;
+  render::TypedLines message;
+  bool msgPrompt = false, msgHold = false;  // once all is typed: a button is awaited; the words stay
+  std::optional<int> msgPromptWait, msgAutoWait;
 
   // --- what the rules ask all the time
   Gen1Battler& other(const Gen1Battler& battler) const { return battler.isPlayer ? *enemy : *player; }

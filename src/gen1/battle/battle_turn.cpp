@@ -1,7 +1,6 @@
 // A turn: both sides decide, somebody is faster, and in the end everybody pays for poison and seeds.
-#include <cmath>
-
 #include "core/ids/gen1_moves.hpp"
+#include "events/contexts.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
@@ -17,27 +16,55 @@ using events::Hook;
 
 Ref<BattleAction> moveAction(const Ref<MoveSlot>& move) {
   auto action = make<BattleAction>();
-  action->kind = "move";
   action->move = move;
   return action;
 }
-Ref<BattleAction> specialAction(std::string_view kind) {
+Ref<BattleAction> specialAction(std::string_view special) {
   auto action = make<BattleAction>();
-  action->kind = kind;
+  action->special = special;
   return action;
 }
+Ref<MoveSlot> struggle() {
+  auto move = make<MoveSlot>();
+  move->id = moves::STRUGGLE;
+  move->pp = 1;
+  move->set("struggle", true);
+  return move;
+}
+static Value asSeen(const Ref<BattleAction>& action) { return action->move ? Value(action->move) : Value(action); }
 
 // --- the enemy's side
 
-// Mods may answer with an action, one of the moves, or a table {`special`, `item`, `index`}.
-static Ref<BattleAction> actionFrom(const Value& answer) {
-  if (auto* action = answer.as<BattleAction>()) return action;
+static bool possible(const BattleState& b, const BattleAction& action) {
+  static constexpr std::string_view ANY_TIME[] = {"recharge", "trapping", "bound"};
+  if (action.special == "bide") return b.enemy->bideTurns.has_value();
+  if (action.special == "aiItem") return b.kind == "trainer" && action.item;
+  if (action.special != "aiSwitch") return std::find(std::begin(ANY_TIME), std::end(ANY_TIME), action.special) != std::end(ANY_TIME);
+  const Ref<Creature> next = b.enemyParty ? Creature::at(*b.enemyParty, action.index.value_or(0), b.data) : nullptr;
+  return next && next->hp > 0 && next != b.enemy->dez;
+}
+
+// Mods answer with one of the moves, a table {`id`}, or a record {`special`, `item`, `index`}.
+static Ref<BattleAction> actionFrom(const BattleState& b, const Value& answer) {
   if (auto* move = answer.as<MoveSlot>()) return moveAction(move);
-  if (!answer["special"].isText()) return nullptr;
+  if (Value id = answer["id"]; !b.moveData(id.text()).isNone()) {
+    for (int i = 1; MoveSlot* own = b.enemy->move(i); ++i)
+      if (id == own->id) return moveAction(own);
+    if (id == moves::STRUGGLE) return moveAction(struggle());
+    auto move = make<MoveSlot>();
+    move->id = id.text();
+    move->pp = 1;
+    return moveAction(move);
+  }
   Ref<BattleAction> action = specialAction(answer["special"].text());
-  action->item = answer["item"].text();
+  if (answer["item"].isText()) action->item = answer["item"].text();
   if (answer["index"].isNumber()) action->index = answer["index"].whole();
-  return action;
+  if (possible(b, *action)) return action;
+  if (!answer.isNone())
+    b.game.runtime.reportError("base", "the enemy cannot do what a mod wants: " + toText(!action->special.empty() ? answer["special"]
+                                                                                         : answer["id"].isNone()  ? answer
+                                                                                                                  : answer["id"]));
+  return nullptr;
 }
 
 static Ref<BattleAction> vanillaEnemyAction(BattleState& b) {
@@ -47,7 +74,7 @@ static Ref<BattleAction> vanillaEnemyAction(BattleState& b) {
   if (b.kind == "trainer" && brain.isFunction()) {
     const Value arguments[] = {Ref<BattleState>(&b)};
     if (auto answer = b.game.runtime.run(brain, arguments))
-      if (Ref<BattleAction> action = actionFrom((*answer)[0])) return action;
+      if (Ref<BattleAction> action = actionFrom(b, (*answer)[0])) return action;
   }
   return moveAction(TrainerAI::chooseMove(b, *b.enemy));
 }
@@ -57,11 +84,14 @@ Ref<BattleAction> enemyAction(BattleState& b) {
   if (!b.game.runtime.wantsHook(Hook::BattleEnemyAction)) return vanillaEnemyAction(b);
   Ref<BattleAction> own;
   const Value arguments[] = {Ref<BattleState>(&b)};
-  auto decide = [&](Args) { return Results(Value(own = vanillaEnemyAction(b))); };
-  Ref<BattleAction> chosen = actionFrom(b.game.runtime.call(Hook::BattleEnemyAction, decide, arguments)[0]);
-  if (!chosen) chosen = own ? own : vanillaEnemyAction(b);
-  if (chosen != own) b.enemyActionForced = true;
-  return chosen;
+  auto decide = [&](Args) { return Results(asSeen(own = vanillaEnemyAction(b))); };
+  const Value answer = b.game.runtime.call(Hook::BattleEnemyAction, decide, arguments)[0];
+  if (own && answer == asSeen(own)) return own;
+  if (Ref<BattleAction> other = actionFrom(b, answer)) {
+    b.enemyActionForced = true;
+    return other;
+  }
+  return own ? own : vanillaEnemyAction(b);
 }
 
 // --- the order
@@ -75,7 +105,7 @@ static bool playerFirst(BattleState& b, const Value& playerMove, const Value& en
     return Results(TurnOrder::firstMover(own ? *own : *b.player, argument(a, 1), other ? *other : *b.enemy, argument(a, 3), b.rng,
                                          argument(a, 4)["invertTie"].truthy()));
   };
-  const Value arguments[] = {b.player, playerMove, b.enemy, enemyMove, table({{"rng", rngValue(b.rng)}})};
+  const Value arguments[] = {b.player, playerMove, b.enemy, enemyMove, table({{"rng", b.draws}})};
   return b.game.runtime.call(Hook::BattleTurnOrder, vanilla, arguments)[0].truthy();
 }
 
@@ -83,9 +113,10 @@ void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
   Ref<BattleAction> answer = enemyAction(b);
   b.turnCount = b.turnCount.value_or(0) + 1;
   if (b.game.runtime.wants(Event::BattleTurnStarted))
-    b.game.runtime.emit(
-        Event::BattleTurnStarted,
-        table({{"battle", Ref<BattleState>(&b)}, {"turn", *b.turnCount}, {"playerAction", playerAction}, {"enemyAction", answer}}));
+    b.game.runtime.emit(Event::BattleTurnStarted, table({{"battle", Ref<BattleState>(&b)},
+                                                         {"turn", *b.turnCount},
+                                                         {"playerAction", asSeen(playerAction)},
+                                                         {"enemyAction", asSeen(answer)}}));
   bool first = playerFirst(b, rowOf(b, playerAction), rowOf(b, answer));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
@@ -196,46 +227,31 @@ static void sweep(BattleState& b, const Ref<Gen1Battler>& battler, bool opponent
   if (battler->trappingTurns && *battler->trappingTurns <= 0) battler->trappingTurns.reset();
 }
 
-// Mods look, and reach nothing of the battle's own: what is no data stays behind, and so does what contains itself.
-static Value dataOf(const Value& value, std::vector<const Table*> way = {}) {
-  if (value.isText() || value.isFlag() || (value.isNumber() && std::isfinite(value.number()))) return value;
-  const Table* from = value.table();
-  if (!from || std::find(way.begin(), way.end(), from) != way.end()) return {};
-  way.push_back(from);
-  auto made = table();
-  for (const auto& [key, item] : *from) made->set(key, dataOf(item, way));
-  return made;
-}
-
 static Value viewOf(const Gen1Battler& battler) {
   return table({{"side", battler.isPlayer ? "player" : "enemy"},
                 {"name", battler.name},
                 {"hp", battler.dez->hp},
                 {"maxHp", battler.maxHP()},
-                {"types", dataOf(battler.curTypes)},
+                {"types", events::dataOnly(battler.curTypes)},
                 {"vanished", battler.invulnerable.value_or(false)}});
 }
 
 // Weather and the like: mods say whom it costs how much, the battle does the rest.
 static void applyFieldResiduals(BattleState& b) {
   if (!b.game.runtime.wantsHook(Hook::BattleFieldResidual)) return;
-  Value field = table({{"weather", dataOf(b.field->weather)}, {"tokens", dataOf(b.field->tokens)}});
+  Value field = table({{"weather", events::dataOnly(b.field->weather)}, {"tokens", events::dataOnly(b.field->tokens)}});
   const Value arguments[] = {table({{"field", field},
                                     {"battlers", table({{"player", viewOf(*b.player)}, {"enemy", viewOf(*b.enemy)}})},
                                     {"turn", b.turnCount.value_or(0)}})};
   Value rows = b.game.runtime.call(
       Hook::BattleFieldResidual, [](Args) { return Results(list()); }, arguments)[0];
   bool fainted[2] = {};
-  for (size_t i = 1; rows.isTable() && i <= rows.table()->length(); ++i) {
-    Value row = rows.table()->get(double(i)), message = row["message"];
-    Gen1Battler* hit = row["side"] == "player" ? b.player.get() : row["side"] == "enemy" ? b.enemy.get() : nullptr;
-    double amount = row["amount"].number();
-    if (!hit || hit->dez->hp <= 0 || !(amount > 0) || std::floor(amount) != amount || std::isinf(amount) ||
-        (!message.isNone() && !message.isText()))
-      continue;
-    if (!message.text().empty()) b.sayNext(std::string(message.text()));
-    hit->dez->hp -= int(std::min(amount, double(hit->dez->hp)));
-    b.drainNext(Ref<Gen1Battler>(hit), hit->dez->hp);
+  for (const events::FieldResidual& row : events::fieldResiduals(rows)) {
+    const Ref<Gen1Battler>& hit = row.side == "player" ? b.player : b.enemy;
+    if (hit->dez->hp <= 0) continue;
+    if (!row.message.empty()) b.sayNext(row.message);
+    hit->dez->hp -= std::min(row.amount, hit->dez->hp);
+    b.drainNext(hit, hit->dez->hp);
     if (hit->dez->hp <= 0) fainted[hit->isPlayer ? 0 : 1] = true;
   }
   if (fainted[0]) onFaint(b, b.player);

@@ -8,7 +8,8 @@
 
 namespace gen1 {
 
-FIELDS(EffectContext, battle, data, user, target, move, moveInst, isCalled, field, thrashing, brokeSub, rawDamage, totalDealt, hits, hitSfx)
+FIELDS(EffectContext, battle, data, user, target, move, moveInst, isCalled, field, ruleset, draws, thrashing, brokeSub, rawDamage,
+       totalDealt, hits, hitSfx)
 
 const Operation BattleState::OPERATIONS[4] = {
     {"throwBall", [](Args a) { return throwBall(self<BattleState>(a), std::string(argument(a, 1).text())), Results(); }},
@@ -31,7 +32,7 @@ void snapIdleBars(BattleState& b) {
 
 static void clearPage(BattleState& b) {
   b.msgHold = false;
-  b.shown.clear();
+  b.message.clear();
 }
 
 static void stepMessages(BattleState& b) {
@@ -50,8 +51,7 @@ static void stepMessages(BattleState& b) {
       return finish(b);
     }
   }
-  if (b.scrollPx > 0 && b.phase == BattlePhase::Messages && (b.current || b.animPlaying || b.msgHold))
-    b.scrollPx = std::max(0, b.scrollPx - 2);
+  if (b.phase == BattlePhase::Messages && (b.current || b.animPlaying || b.msgHold)) b.message.scroll();
 }
 
 static bool pressed(const BattleState& b, std::string_view button) { return b.game.input->wasPressed(button); }

@@ -95,8 +95,8 @@ void BattleView::drawBattler(const Gen1Battler& who, const BattleArt& art, PicPl
     g.setColor({1, 1, 1, float(*fx.fade)});
     return put(art, at, scale);
   }
+  if (fx.minimized && !fx.hidden) return drawBlob(who, shakeX, shakeY);  // whatever moves: it stays where it is
   if (!fx.shows()) return;
-  if (fx.minimized) return drawBlob(who, shakeX, shakeY);
   const auto [ox, oy] = fx.offset(who.isPlayer);
   if (fx.kind == PictureFx::Kind::None && ox == 0 && oy == 0) return put(art, at, scale);
   host::SavedAll saved(g);

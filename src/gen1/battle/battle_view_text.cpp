@@ -123,16 +123,9 @@ void BattleView::drawBoxes() {
 // --- the text area
 
 void BattleView::drawMessage(float arrowX, float arrowY) {
-  float y = float(112 + b.scrollPx);
-  for (const auto& line : b.shown) {
-    float x = 8;
-    for (int code : line) {
-      theme->font.drawCode(code, x, y);
-      x += float(Font::advanceOf(code));
-    }
-    y = float(128 + b.scrollPx);
-  }
-  if ((b.msgWaiting || b.msgPrompt) && b.frame % 60 < 30) theme->font.drawCode(Font::ARROW, arrowX, arrowY);
+  std::optional<render::TypedLines::Arrow> arrow;
+  if (b.message.waiting() || b.msgPrompt) arrow = {arrowX, arrowY, b.frame % 60 < 30};
+  b.message.draw(theme->font, arrow);
 }
 
 void BattleView::drawCommands(float left, float right, std::string_view context) {

@@ -1,6 +1,7 @@
 #include "gen1/battle/damage.hpp"
 
 #include "base/logger.hpp"
+#include "creatures/type_chart.hpp"
 #include "events/contexts.hpp"
 #include "gen1/battle/status.hpp"
 #include "gen1/battle/type_chart.hpp"
@@ -120,7 +121,7 @@ static bool isCritical(BattleState& battle, const Ruleset& rules, const Gen1Batt
   auto usual = [&](const events::BattleCrit& c) {
     auto* who = c.attacker.as<Gen1Battler>();
     return Results(DamageRules::critRoll({Ref<Table>(c.ruleset.table())}, who ? *who : attacker, c.moveId.text(), battle.rng,
-                            c.highCrit.isFlag() ? std::optional(c.highCrit.truthy()) : std::nullopt));
+                                         c.highCrit.isFlag() ? std::optional(c.highCrit.truthy()) : std::nullopt));
   };
   return ask(battle.game.runtime, events::Hook::BattleCrit, context, usual)[0].truthy();
 }
@@ -156,7 +157,8 @@ Damage DamageRules::compute(BattleState& battle, const Gen1Battler& attacker, co
     if (attacker.hasType(type)) damage = damage * 3 / 2;
     info.typeMult = TypeChart::effectiveness(battle.data, type, defender.curTypes);
     if (info.typeMult == 0) return {.amount = 0, .info = {.typeMult = 0}};
-    for (int multiplier : TypeChart::rows(battle.data, type, defender.curTypes)) damage = damage * multiplier / 10;
+    creatures::TypeChart::rows(battle.data->get("type_chart")["matchups"], type, defender.curTypes,
+                               [&](int multiplier) { damage = damage * multiplier / 10; });
     if (damage == 0) {
       if (rules.onUnlessFalse("zeroDamageMiss")) return {.amount = 0, .info = {.crit = crit, .typeMult = info.typeMult, .missed = true}};
       damage = 1;

@@ -47,6 +47,7 @@ struct Damage {
 
 struct EffectContext : Object {
   RECORD(EffectContext)
+  static constexpr Alias ALIASES[] = {{"rng", "draws"}};
   EffectContext(BattleState& battle, Ref<Gen1Battler> user, Ref<Gen1Battler> target, Value move, Ref<MoveSlot> moveInst, bool isCalled);
 
   Ref<BattleState> battle;
@@ -56,6 +57,7 @@ struct EffectContext : Object {
   Ref<MoveSlot> moveInst;
   bool isCalled = false;
   Ref<BattleField> field;
+  Value ruleset, draws;
   std::optional<bool> thrashing, brokeSub;
   std::optional<int> rawDamage, totalDealt, hits;
   Value hitSfx;
@@ -65,7 +67,7 @@ struct EffectContext : Object {
   bool struggles() const { return moveInst->get("struggle").truthy(); }
   std::string name(const Gen1Battler& battler) const { return battle->displayName(battler); }
 
-  static const Operation OPERATIONS[14];  // `say`, `anim`, `damage`, `inflict` … as mods call them
+  static const Operation OPERATIONS[13];  // `say`, `anim`, `damage`, `inflict` … as mods call them
 };
 
 // What an effect brings to the stages of a move. A mod's record is a table with the same names.

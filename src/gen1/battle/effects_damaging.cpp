@@ -36,7 +36,7 @@ Damage specialDamage(EffectContext& c) {
     fixed = c.battle->game.runtime.run(fixed, arguments).value_or(Results())[0];
   }
   if (fixed == "level") return {level};
-  if (fixed == "half_level_rand") return {std::max(1, c.rng(1, std::max(1, level * 3)) / 2 - 1)};
+  if (fixed == "half_level_rand") return {c.rng(1, std::max(1, level * 3 / 2 - 1))};
   if (!fixed.isNumber()) return {{}, {}, butItFailed(*c.battle)};
   return {std::max(0, fixed.whole())};
 }

@@ -66,8 +66,7 @@ Messages transform(EffectContext& c) {
   BattleState& b = *c.battle;
   Gen1Battler &user = *c.user, &target = *c.target;
   if (!animationsOn(b)) cancelMoveAnim(b);
-  BattlePicture picture = speciesSprite(b, target.dez->species, user.isPlayer);
-  picture.palette = "GRAYMON";
+  BattlePicture picture = copiedSprite(b, target.dez->species, user.isPlayer);
   if (!picture.path.empty())
     b.actNext([&b, who = c.user, picture] {
       who->sprite = picture;

@@ -1,7 +1,7 @@
 // `Ruleset`: the switches of one battle, as data. A key that is absent means what its switch says it means.
 #pragma once
 
-#include "base/table.hpp"
+#include "base/object.hpp"
 
 namespace gen1 {
 
@@ -13,8 +13,18 @@ struct Ruleset {
   bool onOnlyIfTrue(std::string_view key) const { return record && record->get(key).is(true); }
   int number(std::string_view key, int otherwise) const { return record ? record->get(key).whole(otherwise) : otherwise; }
 
+  bool operator==(const Ruleset&) const = default;
+
   static Ref<Table> builtIns();  // "gen1_faithful", "modern_clean"
   static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
 };
 
 }  // namespace gen1
+
+namespace base {
+template <>
+struct As<gen1::Ruleset> {  // mods see the record itself
+  static Value get(const gen1::Ruleset& rules) { return rules.record; }
+  static bool set(gen1::Ruleset& rules, const Value& value) { return As<Ref<Table>>::set(rules.record, value); }
+};
+}  // namespace base

@@ -4,10 +4,6 @@ namespace gen1 {
 
 static constexpr int VOLATILE_PRIORITY = 20, MAX_PENALTY_STACKS = 32;
 
-Value rngValue(Random& random) {
-  return function([&random](Args a) { return Results(random.draw(argument(a, 0).whole(), argument(a, 1).whole())); });
-}
-
 namespace {
 
 Gen1Battler& battlerAt(Args a, size_t i) { return *argument(a, i).as<Gen1Battler>(); }
@@ -133,7 +129,7 @@ std::string Status::hudLabelFor(const Value& view, const std::optional<std::stri
 
 // Runs a record's own check; true: the move is over.
 static bool runCheck(BattleState& battle, Gen1Battler& battler, const Value& record, Status::BeforeMove& so) {
-  const Value arguments[] = {Ref<Gen1Battler>(&battler), rngValue(battle.rng), Ref<BattleState>(&battle)};
+  const Value arguments[] = {Ref<Gen1Battler>(&battler), battle.draws, Ref<BattleState>(&battle)};
   auto answer = battle.game.runtime.run(record["beforeMove"], arguments);
   if (!answer) return false;
   for (std::string& line : linesOf((*answer)[1])) so.msgs.push_back(std::move(line));

@@ -7,9 +7,6 @@
 
 namespace gen1 {
 
-// The battle's chance, as mods draw from it: rng(low, high).
-Value rngValue(Random& random);
-
 struct InflictOptions {
   bool toxic = false, secondary = false;
   std::string moveType{}, source{};

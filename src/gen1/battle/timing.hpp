@@ -1,16 +1,16 @@
 // `Timing`: how long the handheld takes where nothing visible happens, in logic steps, and how its HP bars move.
 #pragma once
 
-#include <algorithm>
+#include "creatures/timing.hpp"
 
 namespace gen1 {
 
-struct Timing {
+struct Timing : creatures::Timing {
   static constexpr int DELAY3 = 3;
   static constexpr int FADE_IN_FROM_BLACK = 32, FADE_OUT_TO_BLACK = 32, FADE_OUT_TO_WHITE = 24, FADE_IN_FROM_WHITE = 24;
   static constexpr int POST_BATTLE_RETURN = 20;
 
-  static constexpr int TEXT_SCROLL_PAIR = 10, TEXT_PRE_ADVANCE = DELAY3, TEXT_PAGE_CLEAR = 20, TEXT_PAUSE = 30, TEXT_DOT = 10;
+  static constexpr int TEXT_PRE_ADVANCE = DELAY3;
   static constexpr int YES_NO_ANSWER = 15, LIST_MENU_OPEN = 10;
 
   static constexpr int BATTLE_SLIDE_IN_FRAMES = 72, BATTLE_SLIDE_PX_PER_FRAME = 2, TRAINER_INTRO_SFX_GAP = 20, BATTLE_START_SENDOUT = 40;
@@ -20,14 +20,8 @@ struct Timing {
   static constexpr int RESIDUAL_TICK = 20, CRIT_OHKO_TEXT = 20, SWITCH_PLAYER_DEZ = 50, NO_MOVES_LEFT = 60, TRAINER_VICTORY = 40,
                        PLAYER_BLACKOUT = 40;
 
-  static constexpr int HP_BAR_PIXELS = 48, HP_BAR_PIXEL_STEP = 2, HP_BAR_HP_STEP = 1;
+  static constexpr int HP_BAR_PIXEL_STEP = 2, HP_BAR_HP_STEP = 1;
   static constexpr int HP_BAR_STEP_CYCLES = 6144, FRAME_BUDGET = 17556 - 2196;  // processor cycles
-
-  static constexpr int hpBarLength(int hp, int most) {  // while it moves: never less than a pixel
-    if (most <= 0) return 0;
-    return std::max(1, most >= 256 ? hp * HP_BAR_PIXELS / 4 / (most / 4) : hp * HP_BAR_PIXELS / most);
-  }
-  static constexpr int hpBarPixels(int hp, int most) { return hp <= 0 ? 0 : hpBarLength(hp, most); }
 
   // Whole frames that the enemy's bar falls behind; an exact multiple is rounded down every second time.
   struct Lag {

@@ -1,8 +1,9 @@
 #include "gen1/battle/trainer_ai.hpp"
 
+#include "creatures/type_chart.hpp"
+#include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/damage.hpp"
 #include "gen1/battle/status.hpp"
-#include "gen1/battle/type_chart.hpp"
 
 namespace gen1 {
 
@@ -77,9 +78,11 @@ Results encouraging(Args a) {
 Results byType(Args a) {
   Value view = argument(a, 0), move = argument(a, 1);
   double score = argument(a, 2).number();
-  auto rows = TypeChart::rows(view["data"], move["type"].text(), view["target"]["curTypes"]);
-  if (rows.empty() || rows[0] == 10) return score;
-  if (rows[0] > 10) return score - 1;
+  std::optional<int> first;
+  creatures::TypeChart::rows(view["data"]["type_chart"]["matchups"], move["type"].text(), view["target"]["curTypes"],
+                             [&](int multiplier) { first = first.value_or(multiplier); });
+  if (first.value_or(10) == 10) return score;
+  if (*first > 10) return score - 1;
   const Table* moves = view["user"]["curMoves"].table();
   for (size_t i = 1; moves && i <= moves->length(); ++i) {
     Value other = view["data"]["moves"][moves->get(double(i))["id"].text()];
@@ -193,13 +196,7 @@ Ref<MoveSlot> TrainerAI::chooseMove(BattleState& battle, Gen1Battler& battler) {
   std::vector<Ref<MoveSlot>> usable;
   for (int i = 1; MoveSlot* move = battler.move(i); ++i)
     if (battler.disabledSlot != i && (move->pp > 0 || battle.ruleset.onOnlyIfTrue("enemyUnlimitedPP"))) usable.emplace_back(move);
-  if (usable.empty()) {
-    auto struggle = make<MoveSlot>();
-    struggle->id = "STRUGGLE";
-    struggle->pp = 1;
-    struggle->set("struggle", true);
-    return struggle;
-  }
+  if (usable.empty()) return struggle();
   bool encourage = battler.aiLayer2.value_or(0) == 1;
   battler.aiLayer2 = battler.aiLayer2.value_or(0) + 1;
   const Table* mods = battle.enemyAIMods.table();
@@ -209,7 +206,7 @@ Ref<MoveSlot> TrainerAI::chooseMove(BattleState& battle, Gen1Battler& battler) {
                       {"user", Ref<Gen1Battler>(&battler)},
                       {"target", Ref<Gen1Battler>(&battle.other(battler))},
                       {"data", battle.data},
-                      {"rng", rngValue(battle.rng)},
+                      {"rng", battle.draws},
                       {"encourageTurn", encourage}});
   std::vector<double> scores(usable.size(), 10);
   for (size_t i = 1; i <= mods->length(); ++i) {

@@ -30,12 +30,6 @@ const Type* builtIn(std::string_view id) {
   return nullptr;
 }
 
-bool lists(const Value& types, const Value& type) {
-  for (size_t i = 1; types.isTable() && i <= types.table()->length(); ++i)
-    if (types.table()->get(double(i)) == type) return true;
-  return false;
-}
-
 // A later row of the same pair stands for the earlier ones.
 std::optional<int> pair(const Table& matchups, std::string_view attacker, const Value& defender) {
   for (size_t i = matchups.length(); i >= 1; --i) {
@@ -45,16 +39,6 @@ std::optional<int> pair(const Table& matchups, std::string_view attacker, const 
   return {};
 }
 }  // namespace
-
-std::vector<int> TypeChart::rows(const Value& data, std::string_view moveType, const Value& defenderTypes) {
-  std::vector<int> found;
-  Value matchups = data["type_chart"]["matchups"];
-  for (size_t i = 1; matchups.isTable() && i <= matchups.table()->length(); ++i) {
-    const Value& row = matchups.table()->get(double(i));
-    if (row["attacker"] == moveType && lists(defenderTypes, row["defender"])) found.push_back(row["multiplier"].whole(10));
-  }
-  return found;
-}
 
 int TypeChart::effectiveness(const Value& data, std::string_view moveType, const Value& defenderTypes) {
   int result = 10;

@@ -2,15 +2,14 @@
 // double, 5 half, 0 nothing. Everything is read from the dataset's rows, in their order.
 #pragma once
 
+#include <functional>
 #include <string>
-#include <vector>
 
 #include "base/table.hpp"
 
 namespace gen1 {
 
 struct TypeChart {
-  static std::vector<int> rows(const Value& data, std::string_view moveType, const Value& defenderTypes);  // one for each row that applies
   static int effectiveness(const Value& data, std::string_view moveType, const Value& defenderTypes);
   static std::string category(const Value& data, std::string_view type);  // "physical", "special", or empty
   static std::string displayName(const Value& data, std::string_view type);

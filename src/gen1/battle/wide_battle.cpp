@@ -10,7 +10,10 @@ static constexpr float FIELD_BOTTOM = 104;
 static constexpr host::Rect SURFACE{0, 0, WideBattle::WIDTH, WideBattle::HEIGHT};
 
 WideBattle::WideBattle(BattleView& view)
-    : v_(view), b_(view.b), font_(view.theme->font), extended_(BattleLayout(*view.b.game.options).extendedHUD) {}
+    : v_(view),
+      b_(view.b),
+      font_(view.theme->font),
+      extended_(BattleLayout(*view.b.game.options).extendedHUD && view.b.game.stack->top() == &view.b) {}
 
 bool WideBattle::covered() const {
   const auto& states = b_.game.stack->states;
@@ -93,7 +96,7 @@ std::string WideBattle::fitted(std::string_view words, int pixels) {
 }
 
 void WideBattle::dock(const host::Rect& rect, std::string_view edge) {
-  if (!extended_ || b_.game.stack->top() != &b_) return;
+  if (!extended_) return;
   const float x = std::max(0.f, rect.x + sx_), y = std::max(0.f, rect.y + sy_);
   const float right = std::min(SURFACE.w, rect.x + sx_ + rect.w), bottom = std::min(SURFACE.h, rect.y + sy_ + rect.h);
   if (right > x && bottom > y) v_.r.setBattleUIAnchor(x, y, right - x, bottom - y, edge);

@@ -33,7 +33,7 @@ class WideBattle {
   BattleView& v_;
   BattleState& b_;
   render::Font& font_;
-  const bool extended_;  // boxes and text area lie in the window, not on the field
+  const bool extended_;  // boxes and text area lie at the window's edges; on the field where something opens over them
   float sx_ = 0, sy_ = 0;
 };
 

@@ -4,7 +4,7 @@
 #include "base/save_serializer.hpp"
 #include "core/data_settings.hpp"
 #include "gen1/battle/battle_checkpoint.hpp"
-#include "save/validation.hpp"
+#include "save/gen1_validation.hpp"
 
 namespace gen1 {
 namespace {
@@ -85,7 +85,7 @@ std::optional<Refusal> faultOfContent(const Owner& game, Table& record) {
   // Nothing is quietly repaired: what the validator would touch is refused.
   const Refusal content{"invalid_content", "Checkpoint references unavailable or invalid game content."};
   std::string before = canonical(record.get("save"));
-  auto report = guard([&] { return save::validate(*record.get("save").table(), game.data); });
+  auto report = guard([&] { return save::validateGen1(*record.get("save").table(), game.data); });
   if (!report || !save::emptyReport(*report) || canonical(record.get("save")) != before) return content;
   if (record.get("kind") == "battle")
     return BattleCheckpoint::validate(game, Ref<Table>(&record),

@@ -122,7 +122,7 @@ Ref<core::ScreenState> Owner::makeTitleState() {
 }
 
 void Owner::newSkeleton(bool seed) {
-  adoptSave(services.saves->newGame(boot()), seed);
+  adoptSave(services.saves->newGen1Game(boot()), seed);
   if (runtime.wants(Event::SaveCreated)) runtime.emit(Event::SaveCreated, table({{"save", save}}));
   applyOptions();
 }
@@ -147,6 +147,13 @@ void Owner::returnToTitle() {
   stack->push(makeTitleState());
 }
 
+// At the title the last map still lies ready, but nobody is on it.
+std::string Owner::playing() {
+  const auto& states = stack->states;
+  bool begun = world() && world()->player && std::find(states.begin(), states.end(), overworld) != states.end();
+  return begun ? world()->map->id : "";
+}
+
 void Owner::enterArena(const Value& arena) {
   save::SaveData& saves = *services.saves;
   if (Value slot = arena["slotId"]; slot.isText()) (void)guard([&] { saves.setActiveSlot(saves.edition(), slot.text()); });
@@ -162,15 +169,7 @@ void Owner::enterArena(const Value& arena) {
 }
 
 void Owner::touchSkinHotkey(std::string_view action, bool pressed) {
-  if (action == "fast_forward_hold") {
-    if (pressed) {
-      speedBeforeHold_ = speedOverride;
-      speedOverride = SKIN_FAST_FORWARD;
-    } else if (speedBeforeHold_) {
-      speedOverride = *std::exchange(speedBeforeHold_, std::nullopt);
-    }
-    return;
-  }
+  if (action == "fast_forward_hold") return time_.hold(pressed);
   if (!pressed) return;
   if (action == "fast_forward_toggle") return cycleSpeed(1);
   if (action == "soft_reset") {
@@ -228,8 +227,8 @@ void Owner::reset() {
   useFieldMove = nullptr;
   printPage = nullptr;
   onExit = nullptr;
+  time_.hold(false);
   speedOverride = driverSpeed = {};
-  speedBeforeHold_ = {};
   presses_.lose();
 }
 

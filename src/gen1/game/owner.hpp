@@ -22,8 +22,6 @@ struct OwnerParts {  // of the room above; tests bring a small world
 };
 
 struct Owner final : Game, ::owner::Keys {
-  static constexpr int SKIN_FAST_FORWARD = 4;  // while the touch skin's button is held
-
   Owner(const core::Services& services, OwnerParts parts);
   ~Owner() override;
 
@@ -36,6 +34,7 @@ struct Owner final : Game, ::owner::Keys {
   Ref<core::ScreenState> makeTitleState();
   void touchSkinHotkey(std::string_view action, bool pressed);
   void breakLink(std::string_view error, bool ofEngine);
+  std::string playing() override;
   std::function<void()> onExit;  // of the title's last row
 
   // --- time (owner_frame.cpp)
@@ -93,6 +92,7 @@ struct Owner final : Game, ::owner::Keys {
 
   // --- owner_input.cpp
   bool hotkey(std::string_view key);
+  void toggleManager();
   void quickSave();
   bool worldBusy() const;
   void zoomStep(int direction);
@@ -109,11 +109,10 @@ struct Owner final : Game, ::owner::Keys {
   const OwnerParts parts_;
   std::unique_ptr<render::Renderer> renderer_;
   ::owner::Presses presses_{*this, *this, [this] { loader->releaseModInput(); }};
-  std::optional<std::optional<double>> speedBeforeHold_;
   bool alive_ = false;
   ::owner::FrameTime time_{*this};
   int frames_ = 0;
-  render::Zones zones_;   // of this frame, where they are not the screen's own
+  render::Zones zones_;  // of this frame, where they are not the screen's own
 };
 
 // What the shell boots an edition of this generation with.

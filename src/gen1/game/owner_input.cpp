@@ -3,6 +3,7 @@
 #include "gen1/game/owner.hpp"
 #include "gen1/game/stack_queries.hpp"
 #include "owner/options.hpp"
+#include "render/manager_state.hpp"
 #include "render/text_box.hpp"
 #include "save/save_data.hpp"
 
@@ -13,23 +14,34 @@ using events::Hook;
 void Owner::press(std::string_view key) {
   Ref<core::ScreenState> top = stack->top();
   if (top && top->onKeyPressed(key)) return;
-  if (key == "f10") {
-    if (top && top->screenId == "ManagerState")
-      stack->pop();
-    else
-      screens.push(*this, "ManagerState");
-    return;
-  }
+  if (key == "f10") return toggleManager();
   if (hotkey(key)) return;
   if (::owner::passKey(*this, key, top, overworld)) return;
   input->keypressed(key);
+}
+
+// The key that opened the list of mods closes it as B does, whatever lies on it.
+void Owner::toggleManager() {
+  const auto states = stack->states;
+  auto open = std::find_if(states.begin(), states.end(), [](const auto& state) { return state->screenId == "ManagerState"; });
+  if (open == states.end()) {
+    screens.push(*this, "ManagerState");
+    return;
+  }
+  while (stack->top() != *open) stack->pop();
+  if (auto* manager = dynamic_cast<render::ManagerState*>(open->get()))
+    manager->close();
+  else
+    stack->pop();
 }
 
 // True: it is one of the owner's, even when it may not act now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") return quickSave(), true;
   if (key == "f2") {
-    if (quickSaveAllowed()) continueGame({.freshBoot = true});
+    if (quickSaveAllowed() && canContinue())
+      risk({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")},
+           [this] { continueGame({.freshBoot = true}); });
     return true;
   }
   if (key == "-" || key == "=") return zoomStep(key == "=" ? 1 : -1), true;
@@ -49,8 +61,7 @@ bool Owner::hotkey(std::string_view key) {
 
 void Owner::quickSave() {
   // At the title there is nothing that was played: it must not replace what is stored.
-  const auto& states = stack->states;
-  if (std::find(states.begin(), states.end(), overworld) == states.end() || !quickSaveAllowed()) return;
+  if (playing().empty() || !quickSaveAllowed()) return;
   if (auto saved = writeSave(); !saved)
     stack->push(make<render::TextBox>(*this, strings("The game could\nnot be saved.\f%s", saved.error())));
 }
@@ -68,6 +79,7 @@ void Owner::cycleSpeed(int direction) {
   if (!speedLock().empty() || worldBusy()) return;
   int level = services.pacing.speed.step(speedOption(), direction);
   for (std::string_view category : core::GameSpeed::CATEGORIES) options->set(Value(core::GameSpeed::optionKey(category)), level);
+  notice = strings("Speed %d", level);  // it stays for the next start, too
   writeOptions();
 }
 

@@ -1,4 +1,5 @@
 // What mods get of a running edition, and the screens that need the owner itself.
+#include "creatures/growth.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/status.hpp"
 #include "gen1/battle/trainer_ai.hpp"
@@ -31,6 +32,7 @@ static void addBuiltIns(mods::Registries& registries, Table& data, std::string_v
   TrainerAI::registerInto(edition, into("ai_classes"));
   MoveEffects::registerInto(into("move_effects"));
   Catching::registerInto(into("balls"));
+  creatures::Growth::registerInto(Ref<Table>(&data), into("growth_rates"));
   const std::pair<const char*, Ref<Table>> whole[] = {{"statuses", Status::builtIns()}, {"rulesets", Ruleset::builtIns()}};
   for (const auto& [name, records] : whole)
     for (const auto& [id, record] : *records) registries[name].add(id, record, "base");
@@ -70,9 +72,6 @@ void Owner::printDexPage(const std::string& species) {
                                                    : strings("The printer does\nnot answer.\f%s", printed.error())));
 }
 
-void Owner::restartWithMods() {
-  writeOptions();
-  if (services.restart) services.restart();
-}
+void Owner::restartWithMods() { ::owner::restartWithMods(*this); }
 
 }  // namespace gen1

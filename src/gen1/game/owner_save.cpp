@@ -6,10 +6,10 @@
 #include "owner/options.hpp"
 #include "owner/saving.hpp"
 #include "render/theme.hpp"
-#include "save/new_game.hpp"
+#include "save/gen1_new_game.hpp"
+#include "save/gen1_validation.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
-#include "save/validation.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {
@@ -19,7 +19,7 @@ using events::Event;
 void Owner::adoptSave(const Ref<Table>& record, bool seed) {
   save = record;
   options = &save->child("options");
-  loader->adoptSave(*save, seed);
+  loader->adoptSave(save, seed);
 }
 
 bool Owner::canContinue() { return bool(services.saves->load().record); }
@@ -30,7 +30,7 @@ Result<> Owner::writeSave() {
     return save;
   };
   auto store = [&](Table& record) -> Result<> {
-    if (!services.saves->save(record)) return fail(strings("The disk refused."));
+    if (!services.saves->sparePreviousGame(record) || !services.saves->save(record)) return fail(strings("The disk refused."));
     return {};
   };
   return ::owner::writeSave(*this, loader.get(), capture, store);
@@ -98,7 +98,7 @@ bool Owner::continueGame(Entry entry) {
 
 // The part that every way into a stored game shares: checked, live, with its options in force.
 void Owner::adoptLoaded(const Ref<Table>& loaded, const Value& recovered, const Value& modsDiff) {
-  Ref<Table> report = save::validate(*loaded, data);
+  Ref<Table> report = save::validateGen1(*loaded, data);
   report->set("recovered", recovered);
   report->set("modsDiff", modsDiff);
   saveReport = report;

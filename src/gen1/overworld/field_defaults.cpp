@@ -1,5 +1,6 @@
 #include "gen1/overworld/field_defaults.hpp"
 
+#include "base/logger.hpp"
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -50,6 +51,27 @@ void armChief(const Value& trainers) {
   chief->child("parties").set(1, party);
 }
 
+// The cartridge numbers the doors of the ship's cabins in another order than the cabins. One leaves by the door one came by.
+void orderCabinDoors(const Value& maps) {
+  const Value corridor = maps[maps::SHIP_1F]["warps"];
+  auto leadsTo = [&](int door, std::string_view map, int warp) {
+    return corridor[door]["destMap"] == map && corridor[door]["destWarp"] == warp;
+  };
+  for (int door = 1; corridor[door].isTable(); ++door) {
+    const std::string_view cabin = corridor[door]["destMap"].text();
+    const int inside = corridor[door]["destWarp"].whole();
+    const Value back = maps[cabin]["warps"][inside];
+    if (back["destMap"] == maps::SHIP_1F && !leadsTo(back["destWarp"].whole(), cabin, inside)) back.table()->set("destWarp", door);
+  }
+}
+
+// Trades of the third edition count by the flags of the first, which only its rows can name.
+void checkTrades(const Value& trades, const core::Edition& edition) {
+  for (int number = 1; edition.id == "vessik" && trades[number].isTable(); ++number)
+    if (!trades[number]["flag"].isText())
+      return Logger::warn("field.trades has no flag in row %d: a save of another edition forgets this trade", number);
+}
+
 }  // namespace
 
 void seedFieldDefaults(Table& dataset, const core::Edition& edition) {
@@ -60,6 +82,8 @@ void seedFieldDefaults(Table& dataset, const core::Edition& edition) {
   field.insert("slotMachines", table());
   seedHoles(field);
   armChief(dataset.get("trainers"));
+  orderCabinDoors(dataset.get("maps"));
+  checkTrades(field.get("trades"), edition);
   core::UnionCenters::seed(dataset);
 }
 

@@ -152,7 +152,7 @@ void OverworldController::followerMakeWay() { follower_->makeWay(); }
 
 void OverworldController::followerSees(FollowerMoment moment) {
   if (!follower_->out()) return;
-  game.save->set("followerMapScriptActive", true);
+  game.save->set("followerMapScriptActive", true);  // for mods; the maps outside take it back
   if (moment == FollowerMoment::TinkerWalksAroundPlayer) followerMakeWay();
   follower_->startle();
 }

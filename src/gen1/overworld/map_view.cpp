@@ -54,7 +54,18 @@ MapView::MapView(const OverworldController& world)
                 const render::PaletteFX& palettes = renderer_.palettes;
                 return palettes.mode().usesGbcPack ? std::optional(palettes.tileColors(*game_.data, tileset)) : std::nullopt;
               }),
-      bubble_(gen1::draw(g_, BUBBLE)) {}
+      bubble_(gen1::draw(g_, BUBBLE)) {
+  recast();
+}
+
+void MapView::recast() {
+  looks_.clear();
+  const Value doors = world_.map->def->get("warps"), maps = game_.dataset["maps"], outside = game_.save->get("lastOutdoor");
+  for (int i = 1; doors[i].isTable(); ++i) {
+    Value behind = maps[doors[i]["destMap"].text()];
+    ground_.prepare((behind.isTable() ? behind : maps[outside["id"].text()])["tileset"].text());
+  }
+}
 
 void MapView::draw() {
   renderer_.beginWorldPass();

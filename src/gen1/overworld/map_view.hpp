@@ -16,7 +16,7 @@ class MapView {
   std::span<const render::Zone> worldZones() const { return worldZones_; }
 
   void rebuild() { ground_.rebuild(); }
-  void recast() { looks_.clear(); }  // other people
+  void recast();  // another map: other people, other doors
   void seamCrossed(core::Cell at) { ground_.seamCrossed(at); }
 
  private:

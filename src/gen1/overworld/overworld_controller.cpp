@@ -46,7 +46,9 @@ void OverworldController::exit() {
   playing_ = {};
   nextJourney_ = nullptr;
   talkedTo_ = nullptr;
-  talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = strong_ = landing_ = false;
+  opened_ = {};
+  prizeWindow = {};
+  menuWanted_ = talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = strong_ = landing_ = false;
   hopLeft_ = 0;
   sliding_.clear();
   screenFade = nullptr;
@@ -58,6 +60,7 @@ void OverworldController::exit() {
 
 void OverworldController::update(double) {
   if (!player) return;
+  if (opened_.lost(*game.stack)) opened_.answer({});
   runner->update();
   tickEmote();
   tickPlaying();
@@ -113,7 +116,9 @@ void OverworldController::startPending() {
 
 void OverworldController::tickEmote() {
   if (!emote || --emote->frames > 0) return;
-  if (auto done = std::exchange(emote, nullptr)->done) done();
+  const Ref<Emote> over = std::exchange(emote, nullptr);
+  if (over->done) over->done();
+  if (over->doneByMod) game.runtime.run(over->doneByMod, {});
 }
 
 void OverworldController::play(Value Overworld::*field, int steps, Done done) {
@@ -150,9 +155,7 @@ void OverworldController::ask(std::string_view question, std::function<void(bool
 
 void OverworldController::open(std::string_view screen, std::initializer_list<Value> arguments,
                                const std::function<void(const Value&)>& done) {
-  std::vector<Value> all(arguments);
-  all.push_back(function([done](Args answer) { return done(argument(answer, 0)), Results(); }));
-  if (!game.screens.push(game, screen, Args(all))) done({});
+  opened_.open(game, screen, arguments, done);
 }
 
 void OverworldController::report(std::string_view what, const std::string& error) {

@@ -165,7 +165,7 @@ struct OverworldController final : Overworld, ScreenLook {
   void settle(const Arrival& from, const Journey& journey);
   void meetNeighbours(std::vector<Beyond> known);
   void crossSeam();
-  std::vector<Ref<Actor>> cast(const Map& map) const;
+  std::vector<Ref<Actor>> cast(const Map& map, const std::vector<Ref<Actor>>& known = {}) const;  // who is `known` stays where he is
   Ref<Actor> actorOf(const Ref<Table>& object) const;
   void goHome();
   void toHealPoint(Done arrive);
@@ -240,7 +240,9 @@ struct OverworldController final : Overworld, ScreenLook {
     Done done;
   } playing_;
 
+  core::AskedScreen opened_;
   core::Steering steering_;
+  bool menuWanted_ = false;  // START was pressed in mid-step
   int hopLeft_ = 0, acheLeft_ = 0;
   std::string sliding_;  // off a spinner, until something stops it
   bool landing_ = false;

@@ -4,10 +4,10 @@
 #include "creatures/bag.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
-#include "gen1/overworld/battle_wipe.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
 #include "gen1/scripts/commands.hpp"
 #include "gen1/scripts/victories.hpp"
+#include "render/battle_wipe.hpp"
 #include "sound/music.hpp"
 
 namespace gen1 {
@@ -169,10 +169,11 @@ void OverworldController::pushBattle(const Ref<BattleState>& battle, const Ref<A
       battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", map->id}});
   }
   playBattleTheme(*battle);
-  const BattleWipe::Omen omen{.trainer = battle->kind != "wild",
-                              .indoors = !map->def->get("outdoor").truthy(),
-                              .stronger = battle->player && battle->enemy && battle->enemy->dez->level >= battle->player->dez->level + 3};
-  game.stack->push(make<BattleWipe>(game, omen, [this, battle] { game.stack->push(battle); }));
+  const render::BattleWipe::Omen omen{
+      .trainer = battle->kind != "wild",
+      .indoors = !map->def->get("outdoor").truthy(),
+      .stronger = battle->player && battle->enemy && battle->enemy->dez->level >= battle->player->dez->level + 3};
+  game.stack->push(make<render::BattleWipe>(game, omen, 100, [this, battle] { game.stack->push(battle); }));
 }
 
 void OverworldController::afterBattle(const std::string& result, BattleState& battle) {

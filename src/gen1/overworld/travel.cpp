@@ -87,14 +87,18 @@ void OverworldController::fallThroughHole(std::string_view id, int x, int y, std
   Journey journey{.map = std::string(id), .cell = {x, y}, .facing = std::string(facing)};
   play(&Overworld::flyHidden, 16, [this, journey] {
     flyHidden = true;
-    travel(journey, [this] { flyHidden = {}; });
+    travel(journey, [this] {
+      flyHidden = {};
+      emote = make<Emote>();  // without a bubble: only a moment to get up
+      emote->frames = 50;
+    });
   });
 }
 
 // --- arriving
 
 bool OverworldController::enterMap(const Journey& journey) {
-  auto grid = core::MapGrid::load(*game.data, journey.map);
+  auto grid = core::MapGrid::load(game.dataset["maps"], game.dataset["tilesets"], journey.map);
   if (!grid) return false;
   const std::string from = map ? map->id : "";
   Value outside = journey.outdoor;
@@ -148,7 +152,7 @@ void OverworldController::meetNeighbours(std::vector<Beyond> known) {
       beyond_.push_back({std::exchange(same->map, nullptr), next.at, std::move(same->npcs)});
       continue;
     }
-    auto grid = core::MapGrid::load(*game.data, next.map);
+    auto grid = core::MapGrid::load(game.dataset["maps"], game.dataset["tilesets"], next.map);
     if (!grid) continue;
     auto land = make<Map>(std::move(grid));
     beyond_.push_back({land, next.at, cast(*land)});
@@ -164,13 +168,14 @@ void OverworldController::crossSeam() {
   const Cell at = next->at;
   const std::string from = map->id;
   const Ref<Map> entered = next->map;
+  const std::vector<Ref<Actor>> people = next->npcs;
   std::vector<Beyond> known = std::move(beyond_);
   known.push_back({map, {}, std::move(npcs)});
   map = entered;
   player->place(cell.x - at.x, cell.y - at.y);
   if (view_) view_->seamCrossed(at);
   follower_->seamCrossed(at);
-  npcs = cast(*map);
+  npcs = cast(*map, people);
   meetNeighbours(std::move(known));
   settle({from, 0}, {});
   game.services.pacing.fixedStep.discardCatchup();
@@ -191,13 +196,15 @@ Ref<Actor> OverworldController::actorOf(const Ref<Table>& object) const {
   return made;
 }
 
-std::vector<Ref<Actor>> OverworldController::cast(const Map& of) const {
+std::vector<Ref<Actor>> OverworldController::cast(const Map& of, const std::vector<Ref<Actor>>& known) const {
   std::vector<Ref<Actor>> people;
   Value objects = of.def->get("objects");
   for (int i = 1; objects[i].isTable(); ++i) {
     Ref<Table> object = objects[i].table();
     object->set("index", i);
-    if (shown(of.id, *object)) people.push_back(actorOf(object));
+    if (!shown(of.id, *object)) continue;
+    auto same = std::find_if(known.begin(), known.end(), [&](const Ref<Actor>& one) { return one->def == object; });
+    people.push_back(same == known.end() ? actorOf(object) : *same);
   }
   return people;
 }

@@ -109,6 +109,9 @@ bool OverworldController::scripted(const Actor& actor) const {
 // --- those who stroll about
 
 void OverworldController::wander() {
+  for (const Beyond& next : beyond_)  // they end the step in which the player left their map
+    for (const Ref<Actor>& npc : next.npcs)
+      if (npc->moving && !scripted(*npc)) npc->advance();
   const bool still = busy();
   for (const Ref<Actor>& npc : npcs) {
     if (npc->moving) {
@@ -131,8 +134,11 @@ void OverworldController::walk() {
   steering_.tick();
   if (player->moving) {
     if (scripted(*player)) return;
+    menuWanted_ = menuWanted_ || game.input->wasPressed("start");
     if (hopLeft_ > 0) --hopLeft_;
-    if (player->advance()) stepped();
+    if (!player->advance()) return;
+    stepped();
+    if (player && busy()) menuWanted_ = false;  // something has come between
     return;
   }
   if (busy() || !pendingScripts.empty()) return;
@@ -141,7 +147,7 @@ void OverworldController::walk() {
     news_.erase(news_.begin());
     return say(line);
   }
-  if (game.input->wasPressed("start")) {
+  if (std::exchange(menuWanted_, false) || game.input->wasPressed("start")) {
     sound(sounds::Start_Menu);
     captureSave(*game.save);
     game.screens.push(game, "StartMenu");

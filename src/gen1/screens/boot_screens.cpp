@@ -21,7 +21,8 @@ void IntroMovie::enter(Args) {
 }
 
 void IntroMovie::update(double) {
-  bool skipped = pressed("a") || pressed("b") || pressed("start");
+  static constexpr std::string_view BUTTONS[] = {"a", "b", "start", "select", "up", "down", "left", "right"};
+  bool skipped = std::any_of(std::begin(BUTTONS), std::end(BUTTONS), [&](std::string_view button) { return pressed(button); });
   if (skipped || ++step_ >= int(scenes_.size()) * SCENE_STEPS) close();
 }
 
@@ -114,14 +115,14 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
     then();
   };
   std::vector<render::MenuItem> items{
-      {std::string(game.strings.lookup("NEW NAME")), [this, who, choose] {
+      {std::string(game.strings.lookup("NEW NAME")), [=, this, question = std::string(question)] {
+         Value done = function([=, this, question = std::string(question)](Args a) {
+           const Value& name = argument(a, 0);
+           return name.isText() ? choose(name.text()) : askName(who, question, then), Results();  // back to the names
+         });
          Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
                                 {"maxLen", 7},
-                                {"onDone", function([this, who, choose](Args a) {
-                                   const Value& name = argument(a, 0);
-                                   choose(name.isText() ? std::string(name.text()) : std::string(game.save->get("player")[who].text()));
-                                   return Results();
-                                 })}});
+                                {"onDone", done}});
          if (!game.screens.push(game, "NamingScreen", options)) choose(game.save->get("player")[who].text());
        }}};
   Value presets = game.dataset["field"]["boot"]["namePresets"][std::string_view(who) == "name" ? "player" : "rival"];

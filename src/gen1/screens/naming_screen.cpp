@@ -26,7 +26,7 @@ void NamingScreen::update(double) {
   if (pressed("start")) return finish();
   if (pressed("b")) {
     theme->press();
-    if (name_.empty()) return finish();
+    if (name_.empty()) return written_ ? void() : finish();
     return name_.pop_back();
   }
   if (!pressed("a")) return;
@@ -36,6 +36,7 @@ void NamingScreen::update(double) {
     lower_ = !lower_;
   } else if (name_.size() < most_) {
     name_ += (lower_ ? LOWER : UPPER)[row_][size_t(column_)];
+    written_ = true;
     if (name_.size() == most_) row_ = ROWS, column_ = COLUMNS - 1;  // on END: nothing more fits
   }
 }

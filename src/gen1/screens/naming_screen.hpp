@@ -1,4 +1,5 @@
-// `NamingScreen`: a name, letter by letter. An empty one is no name.
+// `NamingScreen`: a name, letter by letter. An empty one is no name; B leaves only before the first letter, so that nobody who rubs out
+// a name is thrown out.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -16,7 +17,7 @@ struct NamingScreen : Screen {
   std::string title_, name_, species_;  // the last is empty for people
   size_t most_;
   int row_ = 0, column_ = 0, step_ = 0;  // the row below the letters: case and END
-  bool lower_ = false;
+  bool lower_ = false, written_ = false;
 };
 
 }  // namespace gen1

@@ -9,7 +9,6 @@ using core::GameSpeed;
 using core::OptionRow;
 
 static constexpr int VISIBLE = 5, COLUMNS = 17;
-static constexpr int PATIENCE = 5 * 60;  // steps until nobody waits for a button any more
 static constexpr std::string_view GAME = "GAME", BATTLE = "BATTLE", PICTURE = "PICTURE", SOUND = "SOUND", CONTROLS = "CONTROLS",
                                   OTHER = "OTHER", MODS = "MODS";
 static constexpr std::string_view PAGES[] = {GAME, BATTLE, PICTURE, SOUND, CONTROLS, OTHER, MODS};
@@ -125,18 +124,11 @@ void addGameRows(core::OptionRows& rows, Game& game) {
   if (game.services.versions.get() == "vessik") rows.add(OptionRow::level("followerVol", "", "", 7));
 }
 
-std::string capitals(std::string_view name) {
-  std::string text(name);
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c = char(c - 32);
-  return text;
-}
-
 bool drawsWorld(const Value& pipeline) { return pipeline["world"].truthy(); }
 
 }  // namespace
 
-OptionsMenu::OptionsMenu(Game& game) : Screen(game, "OptionsMenu") {
+OptionsMenu::OptionsMenu(Game& game) : Screen(game, "OptionsMenu"), bindings_(game, [this] { changed(); }) {
   if (const core::OptionRows* shared = sharedRows(game.services)) options_ = *shared;
   addGameRows(options_, game);
   for (std::string_view title : PAGES) page(title);
@@ -192,11 +184,10 @@ void OptionsMenu::addPipelines() {
 
 void OptionsMenu::addBindings() {
   for (const auto& [action, title] : ACTIONS) {
-    auto choose = [this, action = std::string(action)] {
-      binding_ = action;
-      patience_ = PATIENCE;
+    auto value = [this, action = action] {
+      return bindings_.listensFor(action) ? game.strings("PRESS IT NOW") : bindings_.boundTo(action, COLUMNS);
     };
-    page(CONTROLS).rows.push_back({std::string(title), [this, action = action] { return boundTo(action); }, {}, choose});
+    page(CONTROLS).rows.push_back({std::string(title), value, {}, [this, action = action] { bindings_.begin(action); }});
   }
 }
 
@@ -235,12 +226,12 @@ void OptionsMenu::changed() {
 }
 
 void OptionsMenu::exit() {
-  if (!binding_.empty()) stopListening();
+  bindings_.stop();
   if (std::exchange(changed_, false)) game.writeOptions();
 }
 
 void OptionsMenu::update(double) {
-  if (!binding_.empty()) return listen();
+  if (bindings_.listens()) return bindings_.step();
   if (pressed("b") || pressed("start")) return theme->press(), close();
   std::string_view way = direction.step(*game.input);
   int count = int(pages_[page_].rows.size());
@@ -263,81 +254,6 @@ void OptionsMenu::turn(int direction) {
   } else if (const Row& row = pages_[page_].rows[size_t(row_) - 1]; row.change) {
     row.change(direction);
   }
-}
-
-// --- bindings
-
-std::string OptionsMenu::boundTo(std::string_view action) const {
-  if (action == binding_) return std::string(game.strings.lookup("PRESS IT NOW"));
-  std::vector<std::string> names;
-  auto add = [&](std::string_view name) {
-    std::string shown = capitals(name);
-    if (!name.empty() && std::find(names.begin(), names.end(), shown) == names.end()) names.push_back(std::move(shown));
-  };
-  // The player's own first: there may not be room for all.
-  Value own = game.options->get("bindings")[action];
-  add(own.isText() ? own.text() : own["key"].text());
-  add(own["pad"].text());
-  for (const auto* bound : {&game.input->keyBindings, &game.input->padBindings, &game.input->padActions})
-    for (const auto& [name, target] : *bound)
-      if (target == action) add(name);
-  std::string all;
-  for (const std::string& name : names)
-    if (all.empty() || all.size() + 1 + name.size() <= COLUMNS) all += (all.empty() ? "" : " ") + name;
-  return all;
-}
-
-void OptionsMenu::listen() {
-  core::Input& input = *game.input;
-  if (!input.captureArmed) {  // the press that chose the row has to end first
-    if (!input.isDown("a")) input.armCapture();
-    return;
-  }
-  for (const auto& event : input.takeCaptureEvents()) {
-    if (!event.pressed) continue;
-    if (event.kind == "touch") return stopListening();
-    if (event.kind == "joy") return bind("pad", "joy" + std::to_string(event.value.whole()));
-    return bind(event.kind, std::string(event.value.text()));
-  }
-  if (--patience_ <= 0) stopListening();
-}
-
-bool OptionsMenu::onKeyPressed(std::string_view key) {
-  if (binding_.empty()) return key == taken_;  // its repeats
-  if (!game.input->captureArmed) return true;
-  taken_ = key;
-  bind("key", taken_);
-  return true;
-}
-
-bool OptionsMenu::onKeyReleased(std::string_view key) {
-  if (taken_.empty() || key != taken_) return false;
-  taken_.clear();
-  return true;
-}
-
-void OptionsMenu::bind(std::string_view part, const std::string& name) {
-  if (part == "key" && binding_.starts_with("speed")) return stopListening();  // only pads have buttons for that
-  auto parts = [](const Value& binding) { return table({{"key", binding.isText() ? binding : binding["key"]}, {"pad", binding["pad"]}}); };
-  Ref<Table> all = table();
-  if (Value before = game.options->get("bindings"); before.isTable())
-    for (const auto& [action, binding] : *before.table()) {
-      Ref<Table> own = parts(binding);
-      if (own->get(part) == name) own->set(part, {});  // whoever had it loses it
-      if (own->size() > 0) all->set(action, own);
-    }
-  Ref<Table> own = parts(all->get(Value(binding_)));
-  own->set(part, name);
-  all->set(Value(binding_), own);
-  game.options->set("bindings", all);
-  stopListening();
-  changed();
-}
-
-void OptionsMenu::stopListening() {
-  binding_.clear();
-  game.input->disarmCapture();
-  game.input->reset();  // the button that was bound acts from its next press on
 }
 
 void OptionsMenu::paint() {

@@ -4,6 +4,7 @@
 
 #include "core/option_rows.hpp"
 #include "gen1/screens/screen.hpp"
+#include "render/key_capture.hpp"
 
 namespace gen1 {
 
@@ -11,8 +12,8 @@ struct OptionsMenu : Screen {
   explicit OptionsMenu(Game& game);
   void exit() override;
   void update(double) override;
-  bool onKeyPressed(std::string_view key) override;  // takes the key that is to be bound, and nothing else
-  bool onKeyReleased(std::string_view key) override;
+  bool onKeyPressed(std::string_view key) override { return bindings_.keyPressed(key); }
+  bool onKeyReleased(std::string_view key) override { return bindings_.keyReleased(key); }
 
  private:
   struct Row {
@@ -37,19 +38,12 @@ struct OptionsMenu : Screen {
   void turn(int direction);
   void changed();
 
-  std::string boundTo(std::string_view action) const;
-  void listen();
-  void bind(std::string_view part, const std::string& name);
-  void stopListening();
-
   core::OptionRows options_;
   std::vector<Page> pages_;
   size_t page_ = 0;
   int row_ = 0, top_ = 1;  // row 0 is the page's title
   bool changed_ = false;
-  std::string binding_;  // the action that waits for its button
-  std::string taken_;    // the key it got, until it is let go
-  int patience_ = 0;
+  render::KeyCapture bindings_;
 };
 
 }  // namespace gen1

@@ -87,7 +87,6 @@ void PartyMenu::choose() {
     return answer(onSwitch, creature);
   }
   if (forceSwitch) {
-    if (creature->hp <= 0) return say(game.strings("%s has no\nstrength left!", Kivvet::displayName(game.data, *creature)));
     const Value arguments[] = {creature, Ref<PartyMenu>(this)};
     if (options_["onSwitch"].isFunction()) options_["onSwitch"].function()->call(arguments);
     return;

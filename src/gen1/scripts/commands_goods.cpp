@@ -72,7 +72,7 @@ void giveKivvet(Scene& scene, Args a) {
   Table& save = *game.save;
   scene.result = false;
   Ref<Creature> creature = Kivvet::make(game.data, text(a), whole(a, 1), game.services.chance);
-  if (!creature) throw std::runtime_error("unknown species " + std::string(text(a)));
+  if (!creature) return scene.complain("there is no species " + std::string(text(a)));
   Kivvet::stampOT(save, *creature, game.services.chance);
 
   std::optional<int> box;
@@ -105,7 +105,6 @@ constexpr TradeLines TRADE_LINES[] = {{lines::InGameTrade1Offer, lines::InGameTr
 
 Ref<Creature> tradedFor(Game& game, const Creature& given, const Value& row) {
   Ref<Creature> creature = Kivvet::make(game.data, row["get"].text(), given.level, game.services.chance);
-  if (!creature) throw std::runtime_error("unknown species " + std::string(row["get"].text()));
   if (!row["nickname"].text().empty()) creature->nickname = row["nickname"].text();
   creature->traded = true;
   creature->ot = "TRAINER";
@@ -120,6 +119,7 @@ void trade(Scene& scene, Args a) {
   Game& game = scene.game;
   Value row = game.dataset["field"]["trades"][whole(a, 0)];
   if (!row.isTable()) throw std::runtime_error("there is no trade " + std::to_string(whole(a, 0)));
+  if (!game.dataset["kivvet"][row["get"].text()].isTable()) return scene.complain("there is no species " + std::string(row["get"].text()));
   const TradeLines& line = TRADE_LINES[std::clamp(row["dialogset"].whole(1), 1, 3) - 1];
   std::string wanted = speciesName(game, row["give"].text()), offered = speciesName(game, row["get"].text());
   auto words = [&](std::string_view label, std::string_view fallback) { return game.romText(label, fallback, wanted, offered); };

@@ -66,10 +66,22 @@ std::string_view either(const Scene& scene, std::string_view first, std::string_
   return scene.game.dataset["text"][first].isText() ? first : second;
 }
 
+// Whatever a talk has put over the map goes with it, however it ends.
+struct Laid {
+  core::StateStack& stack;
+  Ref<core::ScreenState> screen;
+  ~Laid() { core::leave(stack, screen.get()); }
+};
+struct PrizesInView {
+  Overworld& ow;
+  PrizesInView(Overworld& ow, const Value& prizes, int index) : ow(ow) { ow.prizeWindow = table({{"prizes", prizes}, {"index", index}}); }
+  ~PrizesInView() { ow.prizeWindow = {}; }
+};
+
 void sellCoins(Scene& scene) {
   Table& save = *scene.game.save;
-  auto window = base::make<CoinWindow>(scene.game);
-  scene.game.stack->push(window);
+  const Laid window{*scene.game.stack, base::make<CoinWindow>(scene.game)};
+  scene.game.stack->push(window.screen);
   auto answer = [&]() -> std::string_view {
     if (!scene.ask(either(scene, lines::GameCornerClerk1Offer, lines::GameCornerClerkOffer)))
       return either(scene, lines::GameCornerClerk1PleaseComePlay, lines::GameCornerClerkPleaseComePlay);
@@ -84,7 +96,6 @@ void sellCoins(Scene& scene) {
     return either(scene, lines::GameCornerClerk1Thanks, lines::GameCornerClerkThanks);
   };
   scene.say(answer());
-  core::leave(*scene.game.stack, window.get());
 }
 
 // --- prizes
@@ -148,9 +159,11 @@ void vendor(Scene& scene) {
   Game& game = scene.game;
   if (game.save->get("inventory")[items::COIN_CASE].isNone()) return scene.say(lines::GameCornerPrizeRoomVendorNeedsCoinCase);
   scene.say(lines::GameCornerPrizeRoomVendorExchangeCoins, {}, instant());
-  const Window& prizes = windowOf(game, COUNTER);
   auto rows = list();
-  for (const Prize& prize : prizes) {
+  std::vector<Prize> prizes;  // an edition may lack some of these species
+  for (const Prize& prize : windowOf(game, COUNTER)) {
+    if (prize.level && !game.dataset["kivvet"][prize.id].isTable()) continue;
+    prizes.push_back(prize);
     std::string name = prize.level ? speciesName(game, prize.id) : itemName(game, prize.id);
     rows->append(table({{"name", name}, {"cost", prize.cost}, {"prize", recordOf(prize)}}));
   }
@@ -159,9 +172,8 @@ void vendor(Scene& scene) {
   int row = pickPrize(scene, rows);
   core::leave(*game.stack, question.get());
   if (row < 1 || row > int(prizes.size())) return;
-  scene.ow.prizeWindow = table({{"prizes", rows}, {"index", row}});
+  const PrizesInView shown(scene.ow, rows, row);
   buy(scene, prizes[size_t(row) - 1], std::string(rows->get(row)["name"].text()));
-  scene.ow.prizeWindow = {};
 }
 
 constexpr TalkRow HALL_TALK[] = {{texts::TEXT_GAMECORNER_POSTER, readPoster},

@@ -26,7 +26,7 @@ void farewell(Scene& scene) {
   scene.await([&](Scene::Done done) {
     Overworld& ow = scene.ow;
     auto leave = [&ow] { hideObject(ow, maps::TOWN2_GYM, objects::TOWN2GYM_BOSS); };
-    scene.game.stack->push(base::make<render::Transition>(scene.game, leave, std::move(done)));
+    scene.game.stack->push(base::make<render::Transition>(scene.game, leave, std::move(done), render::TransitionOptions{.fadeIn = 32}));
   });
 }
 

@@ -56,7 +56,7 @@ void boss(Scene& scene) {
       hideObject(ow, maps::GANG_HIDEOUT_B4F, objects::GANGHIDEOUTB4F_BOSS);
       showObject(ow, maps::GANG_HIDEOUT_B4F, objects::GANGHIDEOUTB4F_CORP_SCOPE);
     };
-    game.stack->push(base::make<render::Transition>(game, dark, std::move(done)));
+    game.stack->push(base::make<render::Transition>(game, dark, std::move(done), render::TransitionOptions{.fadeIn = 32}));
   });
 }
 

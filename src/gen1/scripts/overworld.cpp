@@ -2,6 +2,23 @@
 
 #include "creatures/creature.hpp"
 
+namespace base {
+template <>
+struct As<Ref<gen1::Emote>> {
+  static Value get(const Ref<gen1::Emote>& emote) { return Value(emote); }
+  static bool set(Ref<gen1::Emote>& emote, const Value& v) {
+    Ref<gen1::Emote> made(v.as<gen1::Emote>());
+    if (const Table* written = v.table()) {
+      made = make<gen1::Emote>();
+      for (const auto& [key, value] : *written)
+        if (!made->set(key.text(), value)) return false;
+    }
+    if (!made && !v.isNone()) return false;
+    return emote = std::move(made), true;
+  }
+};
+}  // namespace base
+
 namespace gen1 {
 
 FIELDS(MapRenderer)
@@ -48,7 +65,7 @@ Value Map::warpAtCell(int x, int y) const {
 
 // --- the overworld
 
-FIELDS(Emote, frames, object, bubble)
+FIELDS(Emote, frames, object, bubble, doneByMod)
 FIELDS(ScreenFade, level, white)
 FIELDS(ScriptMove, actor, direction, cells, collide)
 FIELDS(PendingScript)

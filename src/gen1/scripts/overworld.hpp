@@ -45,14 +45,16 @@ struct Map : Object {
   bool setBlock(int bx, int by, int block) { return grid->setBlock(bx, by, block); }  // on this visit only, see `Overworld::replaceBlock`
 };
 
-// A bubble over somebody; without an object, just a pause.
+// A bubble over somebody; without an object, just a pause. Mods write a table {`frames`, `object`, `bubble`, `done`} into `emote`.
 struct Emote : Object {
   RECORD(Emote)
+  static constexpr Alias ALIASES[] = {{"done", "doneByMod"}};
   static constexpr int EXCLAMATION = 1;
   int frames = 0;
   Ref<Actor> object;
   std::optional<int> bubble;
   std::function<void()> done;
+  Ref<Function> doneByMod;
 };
 
 struct ScriptMove : Object {  // a walk that a script asked for, until it has ended
@@ -96,6 +98,7 @@ struct Overworld : core::ScreenState {
   Ref<Map> map;
   Ref<Actor> player;             // none before the first map is entered
   std::vector<Ref<Actor>> npcs;  // those that show, in the order of the map's objects
+  Value prizeWindow;             // {`prizes`, `index`}; stands before the runner, whose scripts take it away when they end
   Ref<ScriptRunner> runner;
 
   // While one of these is set or holds something, no checkpoint is taken.
@@ -111,7 +114,6 @@ struct Overworld : core::ScreenState {
   bool doorWarp = false;   // the next warp begins with a step into the door
   bool keepMusic = false;  // the next change of maps leaves the song alone
   std::optional<int> luckySlot;
-  Value prizeWindow;  // {`prizes`, `index`}
 
   Ref<Actor> npcByIndex(int index) const;  // hidden ones do not exist
   Ref<Actor> npcByName(std::string_view name) const;

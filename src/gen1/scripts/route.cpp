@@ -1,52 +1,10 @@
 #include "gen1/scripts/route.hpp"
 
-#include <charconv>
-
 namespace gen1 {
 
 using core::Cell;
 
 static constexpr std::string_view DIRECTIONS[] = {"up", "down", "left", "right"};
-static constexpr size_t LONGEST = 1000;  // of what a mod may write
-
-static std::string_view known(std::string_view direction) {
-  auto found = std::find(std::begin(DIRECTIONS), std::end(DIRECTIONS), direction);
-  return found == std::end(DIRECTIONS) ? std::string_view() : *found;
-}
-
-Route routeFrom(const Value& written) {
-  Route route;
-  auto add = [&](std::string_view direction, size_t count) {
-    if (std::string_view way = known(direction); !way.empty()) route.insert(route.end(), std::min(count, LONGEST), way);
-  };
-  if (const Table* cells = written.table())
-    for (size_t i = 1; i <= std::min(cells->length(), LONGEST); ++i) add(cells->get(double(i)).text(), 1);
-
-  std::string_view text = written.text(), pending;
-  while (!text.empty()) {
-    std::string_view word = text.substr(0, text.find(' '));
-    text.remove_prefix(std::min(word.size() + 1, text.size()));
-    size_t count = 0;
-    if (std::from_chars(word.data(), word.data() + word.size(), count).ec == std::errc()) {
-      add(std::exchange(pending, {}), count);
-    } else {
-      add(std::exchange(pending, word), 1);
-    }
-  }
-  add(pending, 1);
-  return route;
-}
-
-Route straightRoute(Cell from, Cell to) {
-  int across = std::abs(to.x - from.x), along = std::abs(to.y - from.y);
-  Route route;
-  while (across + along > 0) {
-    bool horizontal = across > 0 && across >= along;
-    route.push_back(horizontal ? (to.x > from.x ? "right" : "left") : (to.y > from.y ? "down" : "up"));
-    --(horizontal ? across : along);
-  }
-  return route;
-}
 
 Route routeAround(const Overworld& ow, const Actor& walker, Cell to) {
   const Cell from{walker.cellX, walker.cellY};

@@ -1,4 +1,4 @@
-// Ways across a map, one direction word for each cell.
+// Ways across a map for those who stand on it.
 #pragma once
 
 #include <functional>
@@ -7,12 +7,10 @@
 
 namespace gen1 {
 
-using Route = std::vector<std::string_view>;  // "up" "down" "left" "right", all of them constants
+using core::Route;
+using core::routeFrom;
+using core::straightRoute;
 
-// As scripts write it: a list of directions, or "right 2 down 5".
-Route routeFrom(const Value& written);
-// Over everything; of the two ways always the longer one first, across when they are equal.
-Route straightRoute(core::Cell from, core::Cell to);
 // The shortest one around walls and whoever stands there; the straight one where there is none.
 Route routeAround(const Overworld& ow, const Actor& walker, core::Cell to);
 

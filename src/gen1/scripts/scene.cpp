@@ -44,8 +44,11 @@ void Scene::resume() {
 }
 
 std::string Scene::line(std::string_view text) const {
-  Value line = game.dataset["text"][text];
-  return std::string(line.isText() ? line.text() : game.strings.lookup(text));
+  const Value texts = game.dataset["text"], line = texts[text];
+  if (line.isText()) return std::string(line.text());
+  // A line of ours that the edition lacks says nothing; rows show what stands in them, and so does a dataset without any texts.
+  if (!place_ && texts.isTable() && texts.table()->size() > 0 && text.starts_with('_')) return {};
+  return std::string(game.strings.lookup(text));
 }
 
 // --- rows

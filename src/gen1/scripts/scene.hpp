@@ -35,6 +35,8 @@ class Scene : public render::Conversation {
 
   bool result = false;  // of the last row that tests something
 
+  void complain(const std::string& what) const;  // something is missing; the scene goes on
+
  private:
   friend struct ScriptRunner;
   struct Place {  // in the rows that play
@@ -45,7 +47,6 @@ class Scene : public render::Conversation {
   void resume() override;
   std::string line(std::string_view text) const override;
   void run();
-  void complain(const std::string& what) const;
   void playRow(Place& place);
   Value checkpointOrigin(const BattleState& battle) const;
 
@@ -58,7 +59,7 @@ class Scene : public render::Conversation {
   int rowsAtOnce_ = 0;
   bool ended_ = false;
   std::function<void(Done)> last_;
-  Ref<BattleState> battle_;                     // that runs, or waits to go on
+  Ref<BattleState> battle_;  // that runs, or waits to go on
   bool restored_ = false;
   Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
 };

@@ -70,8 +70,8 @@ struct Dez : Object {
   static Ref<Stats> statsOf(const Value& base, const Dvs& dvs, int level, const StatExp* earned = nullptr);
   static bool vanillaShiny(const Dvs* dvs);
   static std::string_view vanillaGender(const Value& species, const Dvs& dvs);
-  static bool isShiny(Game& game, const Dvs* dvs, std::string_view species, const Value& def, std::optional<int> level);
-  static std::string genderOf(Game& game, const Value& def, const Dvs& dvs, std::string_view species, std::optional<int> level);
+  static bool isShiny(Game& game, const Ref<Dvs>& dvs, std::string_view species, const Value& def, std::optional<int> level);
+  static std::string genderOf(Game& game, const Value& def, const Ref<Dvs>& dvs, std::string_view species, std::optional<int> level);
   static void refreshStats(Game& game, Dez& dez);
   static void syncIdentity(Game& game, Dez& dez);
   static void syncSaveIdentity(Game& game, Table& save);
@@ -96,7 +96,7 @@ struct Dez : Object {
   static Value growthFor(const Value& data, std::string_view curve);
   static int experienceForLevel(const Value& curve, int level);
   static int levelForExperience(const Value& curve, int experience);
-  static void registerInto(Table& registry, const Value& data, std::string_view owner);
+  static void registerInto(const Value& data, FunctionRef<void(std::string_view id, const Value& record)> into);  // the curves
   struct Award {
     bool halved = false, traded = false, luckyEgg = false;
   };
@@ -125,5 +125,9 @@ struct Dez : Object {
   static std::pair<int, int> packCaughtData(const Dez& dez);
   static void unpackCaughtData(Dez& dez, int first, int second);
 };
+
+// In the dex of a save.
+void markSeen(Table& save, std::string_view species);
+void markCaught(Table& save, const Dez& dez);  // and its letter, where it has one
 
 }  // namespace gen2

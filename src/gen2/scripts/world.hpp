@@ -71,6 +71,7 @@ struct World : Object {
   virtual bool load() = 0;             // false: `game.status` says why
   virtual void release() = 0;          // pictures and the running script
   virtual void tickFrameClocks() = 0;  // under any screen
+  virtual void tickMapNameSign() = 0;  // 60 times a second of real time
   virtual void pollInput(const core::Input& input) = 0;
   virtual void interact() = 0;
   virtual void step() = 0;
@@ -121,6 +122,8 @@ struct World : Object {
   // --- field moves, from the party menu: a refusal, or empty and the menus close
   virtual std::string useFieldMove(std::string_view move, const Ref<Dez>& dez) = 0;
 };
+
+Ref<World> makeWorld(Game& game);  // of room `overworld`
 
 // Null outside of play.
 inline World* worldOf(const Game& game) { return static_cast<World*>(game.world.get()); }

@@ -21,6 +21,8 @@ class AutoInput {
 
  private:
   std::deque<Hold> left_;
+  std::vector<std::string> held_;
+  bool playing_ = false;
 };
 
 }  // namespace gen2

@@ -162,6 +162,7 @@ TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
   f.run("SE_TRANSFORM_DEZ");
   EXPECT_FALSE(f.player().minimized);
   EXPECT_EQ(f.battle->player->sprite.path, "sparkb.png");
+  EXPECT_EQ(f.battle->player->sprite.palette, "GRAYMON");
   f.battle->player->substitutePending = true;
   f.run("SE_SUBSTITUTE_DEZ");
   EXPECT_FALSE(f.battle->player->substitutePending);

@@ -51,6 +51,8 @@ struct Scene : tests::Gen1Bench {
                                                   {"METRONOME", "NORMAL", 0, "METRONOME_EFFECT"},
                                                   {"MIRROR_MOVE", "FLYING", 0, "MIRROR_MOVE_EFFECT"},
                                                   {"ROAR", "NORMAL", 0, "SWITCH_AND_TELEPORT_EFFECT"},
+                                                  {"PSYWAVE", "PSYCHIC_TYPE", 1, "SPECIAL_DAMAGE_EFFECT"},
+                                                  {"STRUGGLE", "NORMAL", 50, "RECOIL_EFFECT"},
                                                   {"ODD", "NORMAL", 0, "NOBODY_KNOWS_EFFECT"}})
       game->data->get("moves").table()->set(
           id, table({{"id", id}, {"name", id}, {"type", type}, {"power", power}, {"accuracy", 100}, {"pp", 10}, {"effect", effect}}));
@@ -58,6 +60,11 @@ struct Scene : tests::Gen1Bench {
     game->save->child("party").append(Kivvet::make(game->data, "MOSS", 50, chance));
     battle = newWild(*game, "SPARK", 50);
     player().dez->hp -= 20;
+  }
+  void mergeEffects() {
+    auto merged = table();
+    MoveEffects::registerInto([&](std::string_view id, const Value& record) { merged->set(id, record); });
+    game->data->set("move_effects", merged);
   }
   Gen1Battler& player() { return *battle->player; }
   Gen1Battler& enemy() { return *battle->enemy; }
@@ -149,7 +156,123 @@ TEST(Moves, ShowTheirRowsInOrderAndDrawInOrder) {
       {"ROAR", {}, "MOSS used ROAR!~|[ROAR]|Enemy SPARK ran away scared!"},
       {"ODD", {}, "MOSS used ODD!~|But it failed!"},
   };
-  for (const auto& one : cases) EXPECT_EQ(Scene().use(slot(one.move), one.draws, one.byEnemy), one.rows);
+  for (const auto& one : cases) {
+    EXPECT_EQ(Scene().use(slot(one.move), one.draws, one.byEnemy), one.rows);
+    Scene modded;  // where a loader has published them all the same happens
+    modded.mergeEffects();
+    EXPECT_EQ(modded.use(slot(one.move), one.draws, one.byEnemy), one.rows);
+  }
+}
+
+TEST(Moves, AModGoesOnFromTheGamesOwnEffect) {
+  Scene s;
+  s.mergeEffects();
+  Value record = s.game->data->get("move_effects")["DRAIN_HP_EFFECT"], own = record["afterDamage"];
+  record.table()->set("afterDamage", function([own](Args a) {
+                        own.function()->call(a);
+                        const Value words[] = {a[0], "More!"};
+                        return a[0]["say"].function()->call(words);
+                      }));
+  EXPECT_EQ(s.use(slot("ABSORB"), {0, 255, 255}),
+            "MOSS used ABSORB!~|[ABSORB5]|bar|20|It's not very effective...|bar|Sucked health from Enemy SPARK!|More!");
+  record.table()->set("gate", function([](Args) -> Results { throw std::runtime_error("oops"); }));  // as if it had none
+  EXPECT_THAT(s.use(slot("ABSORB"), {0, 255, 255}), testing::HasSubstr("More!"));
+}
+
+TEST(Moves, PsywaveDrawsItsDamageAsItIs) {
+  for (auto [level, most] : {std::pair(50, 74), {1, 1}, {3, 3}}) {
+    Scene s;
+    s.player().dez->level = level;
+    const int before = s.enemy().dez->hp;
+    s.use(slot("PSYWAVE"), {0, most});
+    EXPECT_EQ(s.enemy().dez->hp, before - most);
+    s.chance.add({0, most + 1});
+    EXPECT_THROW(performMove(*s.battle, s.battle->player, s.battle->enemy, slot("PSYWAVE"), false), std::logic_error);
+  }
+}
+
+TEST(Battle, ModsSeeActionsAndAnswerWithThem) {
+  Scene s;
+  BattleState& b = *s.battle;
+  s.enemy().curMoves = list({slot("TACKLE"), slot("GROWL")});
+  Value answer, seen;
+  bool own = false;
+  s.game->runtime.wrap(
+      events::Hook::BattleEnemyAction, [&](events::Next next, Args a) { return own ? next(a) : Results(answer); }, "mod");
+  auto decide = [&](Value given, std::initializer_list<int> draws = {}) {
+    answer = std::move(given);
+    s.chance.add(draws);
+    Ref<BattleAction> action = enemyAction(b);
+    EXPECT_EQ(s.chance.left(), 0u);
+    return (action->move ? action->move->id : action->special) + (b.enemyActionForced.value_or(false) ? "!" : "");
+  };
+  own = true;
+  EXPECT_EQ(decide({}, {2}), "GROWL");
+  own = false;
+  EXPECT_EQ(decide(s.enemy().curMoves->get(1)), "TACKLE!");
+  EXPECT_EQ(decide(table({{"id", "STRUGGLE"}})), "STRUGGLE!");
+  EXPECT_EQ(decide(table({{"special", "recharge"}})), "recharge!");
+  // What cannot be done is not done.
+  for (Value odd : {Value(), Value(7), Value(table({{"id", "DANCE"}})), Value(table({{"special", "bide"}})),
+                    Value(table({{"special", "aiSwitch"}, {"index", 2}}))})
+    EXPECT_EQ(decide(odd, {1}), "TACKLE");
+
+  auto listening = s.game->runtime.on(
+      events::Event::BattleTurnStarted, [&](const Value& payload) { seen = payload; }, 0, "mod");
+  answer = table({{"special", "recharge"}});
+  resolveTurn(b, moveAction(slot("ABSORB")));
+  EXPECT_EQ(seen["playerAction"]["id"], "ABSORB");
+  EXPECT_EQ(seen["enemyAction"]["special"], "recharge");
+
+  // What a `brain` decides by.
+  Value battle = s.battle;
+  EXPECT_EQ(battle["phase"], "messages");
+  EXPECT_EQ(battle["ruleset"]["randMin"], 217);
+  s.chance.add({3});
+  const Value range[] = {1, 6};
+  EXPECT_EQ(battle["rng"].function()->call(range)[0], 3);
+}
+
+TEST(Battle, ModsKeepAndPayForWhoIsCaught) {
+  Scene s;
+  Table& party = s.game->save->child("party");
+  while (int(party.length()) < Party::max(s.game->data)) party.append(party.get(1));
+  s.game->save->child("player").set("id", 7);
+  for (events::Hook hook : {events::Hook::CatchPartyFull, events::Hook::BattleCatchExp})
+    s.game->runtime.wrap(
+        hook, [](events::Next, Args) { return Results("yes"); }, "mod");
+  s.game->runtime.wrap(
+      events::Hook::ExpGain,
+      [](events::Next next, Args a) {
+        a[0].object()->set("level", 7);
+        return next(a);
+      },
+      "mod");
+  markParticipant(*s.battle);
+  const int before = s.player().dez->exp;
+  s.battle->queue.clear();
+  s.battle->nextInsert = 0;
+  queueBallResult(*s.battle, {true, 3}, [] {});
+  RowPtr store = s.battle->queue.back();
+  std::get<ActionRow>(*store).run();
+  EXPECT_EQ(s.player().dez->exp, before + 6 * 10);  // it stands there six times
+  EXPECT_TRUE(s.game->save->get("boxes")[1][1].isNone());
+}
+
+TEST(Battle, WhoHasFaintedIsNotSentOut) {
+  Scene s;
+  Value options, refusal;
+  s.game->screens.builtIn("PartyMenu", {.make = [&](core::Game&, Args a) {
+                            options = argument(a, 0);
+                            return make<core::ScreenState>();
+                          }});
+  openReplacementMenu(*s.battle);
+  std::get<ScreenRow>(*s.battle->queue.back()).build();
+  s.player().dez->hp = 0;
+  Value menu = table({{"refuse", function([&](Args a) { return refusal = argument(a, 1), Results(); })}});
+  const Value picked[] = {s.player().dez, menu};
+  options["onSwitch"].function()->call(picked);
+  EXPECT_EQ(refusal, "There's no will\nto fight!");
 }
 
 TEST(Moves, GoOnOverTurns) {

@@ -239,6 +239,28 @@ TEST(TrainerAI, ScoresMovesAndUsesItems) {
   EXPECT_EQ(TrainerAI::useItem(*leader, "X_ATTACK").size(), 2u);
 }
 
+TEST(BattleSetup, TheChampionsLastOneKnowsWhatItsStarterLearns) {
+  for (auto [starter, move] : {std::pair("STARTER_GRASS", "MEGA_DRAIN"), {"STARTER_FIRE", "FIRE_BLAST"}, {"STARTER_WATER", "BLIZZARD"}}) {
+    Fight f;
+    Table& species = *f.game->data->get("kivvet").table();
+    auto form = [&](const char* id, const char* next) {
+      Ref<Table> row(deepCopy(species.get("MOSS")).table());
+      if (next) row->set("evolutions", list({table({{"species", next}})}));
+      species.set(id, row);
+    };
+    form(starter, "MIDDLE");
+    form("MIDDLE", "LAST");
+    form("LAST", nullptr);
+    auto party = list();
+    for (const char* member : {"MOSS", "MOSS", "MOSS", "MOSS", "MIDDLE", "LAST"}) party->append(table({{"species", member}, {"level", 5}}));
+    f.game->data->get("trainers").table()->set("OPP_RIVAL3", table({{"id", "OPP_RIVAL3"}, {"parties", list({party})}}));
+    for (int i = 0; i < 24; ++i) f.chance.add({8});
+    auto battle = newTrainer(*f.game, "OPP_RIVAL3");
+    EXPECT_EQ(battle->enemyParty->get(6).as<Creature>()->move(2)->id, move);
+    EXPECT_FALSE(battle->enemyParty->get(5).as<Creature>()->move(2));
+  }
+}
+
 TEST(BattleSetup, PartyScopesAndNames) {
   Fight f;
   f.chance.add({8, 8, 8, 8});

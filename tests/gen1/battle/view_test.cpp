@@ -176,6 +176,12 @@ TEST_F(Seen, PicturesSinkRiseAndAreSqueezedInTheirPlaces) {
   gone.paste(rest, 24, 0, 0, 0, 32, 56);
   EXPECT_EQ(host::difference(gone, after(Kind::SlideOff, 6)), "");
 
+  play("SE_MINIMIZE_DEZ", false);
+  const ImageData tiny = part(greys(), 96, 0, 56, 56);
+  EXPECT_NE(host::difference(empty, tiny), "");
+  EXPECT_EQ(host::difference(tiny, after(Kind::Blink, 1)), "");
+  play("SE_FLASH_ENEMY_DEZ_PIC", true);
+
   battle->fx->reset();
   battle->enemy->fainted = true;
   EXPECT_EQ(host::difference(empty, part(greys(), 96, 0, 56, 56)), "");
@@ -212,6 +218,13 @@ TEST_F(Seen, TheWideFieldKeepsEveryPixelOfThePictures) {
   const int above = (HEIGHT - 288) / 2;
   EXPECT_EQ(host::difference(part(inside, 0, above + 208, WIDTH, 80), part(docked, 0, HEIGHT - 80, WIDTH, 80)), "");
   EXPECT_EQ(host::difference(part(inside, 0, above, 256, 64), part(docked, 0, 0, 256, 64)), "");
+  EXPECT_EQ(host::difference(part(inside, 368, above + 112, 240, 80), part(docked, 368, HEIGHT - 176, 240, 80)), "");
+
+  // Whatever opens over the battle is seen.
+  game->stack->push(make<StatBox>(*game, battle->player->dez->stats));
+  docked = window();
+  game->options->set("battleHud", "standard");
+  EXPECT_EQ(host::difference(window(), docked), "");
 
   AnimSprite sprite{.x = 48};
   EXPECT_EQ(WideBattle::animationOffset({&sprite, 1}), std::pair(26, 8));

@@ -120,7 +120,7 @@ TEST_F(FrameTest, OptionsActWhereTheyBelong) {
   game->applyOptions();
   key("3");
   EXPECT_EQ(saves->loadOptions()->get("tilt"), 3);
-  for (int i = 0; i < 3; ++i) game->handle({.kind = host::Event::Kind::WheelMoved, .y = 1});
+  for (int i = 0; i < 3; ++i) game->handle(host::Event::wheel(1));
   EXPECT_EQ(game->options->get("zoom"), 1);
   EXPECT_NE(saves->loadOptions()->get("zoom"), 1);
   bench.clock.time += 0.6;

@@ -73,14 +73,15 @@ TEST_F(OwnerTest, SpeedChangesNothing) {
     chance = SeededRandom(7);
     boot();
     game->speedOverride = speed;
-    int walked = 0;
+    int walked = 0, naming = 0;
     bench.runtime.wrap(
         Hook::InputStep,
         [&](events::Next, Args) {
           auto tap = [&](const char* button) { bench.input->sourcePress(button, "test"), bench.input->sourceRelease(button, "test"); };
           if (game->stack->top() != game->overworld) {
             if (game->logicStep % 24 == 0) tap("a");
-            if (game->logicStep % 24 == 12) tap("start");
+            naming = top() == "NamingScreen" ? naming + 1 : 0;
+            if (game->logicStep % 24 == 12 && (naming == 0 || naming > 30)) tap("start");  // a name has at least one letter
           } else if (++walked < 300) {
             walked % 70 < 35 ? bench.input->sourcePress("right", "test") : bench.input->sourceRelease("right", "test");
             walked % 70 >= 35 ? bench.input->sourcePress("left", "test") : bench.input->sourceRelease("left", "test");
@@ -184,6 +185,61 @@ TEST_F(OwnerTest, SavesOnlyWhatWasPlayed) {
   EXPECT_EQ(world().player->cellX, x);
 }
 
+TEST_F(OwnerTest, ANewGameLeavesTheOlderOneAlone) {
+  const save::Scope scope = saves->edition();
+  newGame();
+  const Value older = game->save->get("player")["id"];
+  key("f1");
+  game->startNewGame({.intro = false});
+  const Value newer = game->save->get("player")["id"];
+  ASSERT_FALSE(newer == older);
+  for (int i = 0; i < 3; ++i) key("f1");
+  EXPECT_EQ(saves->load().record->get("player")["id"], newer);
+  auto slots = saves->listSlots(scope);
+  ASSERT_EQ(slots.size(), 2u);
+  saves->setActiveSlot(scope, slots[0].id);
+  EXPECT_EQ(saves->load().record->get("player")["id"], older);
+}
+
+TEST_F(OwnerTest, WhatWasPlayedIsNotLostWithoutAQuestion) {
+  int restarts = 0;
+  lend = [&](core::Services& s) { s.restart = [&] { ++restarts; }; };
+  newGame();
+  std::string asked;
+  std::function<void()> agree;
+  game->askFirst = [&](const core::ServiceOwner::Loss& loss, std::function<void()> then) {
+    asked += loss.answer;
+    agree = std::move(then);
+  };
+  key("f2");  // there is nothing to go back to
+  EXPECT_EQ(asked, "");
+  key("f1");
+  const int x = world().player->cellX;
+  hold("right", 8);
+  frames(8);
+  ASSERT_NE(world().player->cellX, x);
+  key("f2");
+  EXPECT_EQ(asked, "Go back");
+  EXPECT_NE(world().player->cellX, x);
+  agree();
+  EXPECT_EQ(world().player->cellX, x);
+
+  key("f10");
+  press("a");  // safe mode
+  key("f10");
+  EXPECT_EQ(game->stack->top(), game->overworld);
+  EXPECT_EQ(asked, "Go backRestart");
+  EXPECT_EQ(restarts, 0);
+  agree();
+  EXPECT_EQ(restarts, 1);
+
+  game->returnToTitle();  // nobody plays
+  key("f10");
+  press("a");
+  key("f10");
+  EXPECT_EQ(restarts, 2);
+}
+
 TEST_F(OwnerTest, NothingIsCalledSavedThatWasNot) {
   newGame();
   int captured = 0;
@@ -263,9 +319,9 @@ TEST_F(OwnerTest, KeysHaveTheirOrder) {
       Hook::InputKey, [&](events::Next next, Args a) { return argument(a, 1)["key"] == "1" ? Results() : next(a); }, "mod");
   key("1");
   EXPECT_EQ(levels(), "11");
-  game->handle({.kind = host::Event::Kind::KeyPressed, .name = "right"});
+  game->handle(host::Event::key("right"));
   EXPECT_TRUE(bench.input->isDown("right"));
-  game->handle({.kind = host::Event::Kind::Focus, .flag = false});
+  game->handle(host::Event::focus(false));
   EXPECT_FALSE(bench.input->isDown("right"));
 }
 
@@ -283,7 +339,9 @@ TEST_F(OwnerTest, ToolsTakeTheSeatOfTheButtons) {
 // On-screen controls that keep what begins on their left half.
 struct HalfOverlay : core::TouchOverlay {
   std::string log;
-  void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override { hotkey = std::move(handler); }
+  void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override {
+    hotkey = std::move(handler);
+  }
   void applyOptions(const Value&) override {}
   bool touchpressed(int, double x, double) override { return x < 80; }
   void touchmoved(int, double, double) override {}
@@ -299,20 +357,19 @@ TEST_F(OwnerTest, PadsAndPointers) {
   HalfOverlay overlay;
   lend = [&](core::Services& s) { s.touch = &overlay; };
   newGame();
-  auto send = [&](host::Event::Kind kind, const char* name, double value = 0) {
-    game->handle({.kind = kind, .name = name, .value = value});
-  };
+  auto press = [&](const char* button, bool down = true) { game->handle(host::Event::pad(button, down)); };
+  auto push = [&](const char* axis, double value) { game->handle(host::Event::padAxis(axis, value)); };
   using Kind = host::Event::Kind;
   auto speed = [&] { return game->options->get("speedOverworld").whole(1); };
-  send(Kind::GamepadPressed, "rightshoulder");
+  press("rightshoulder");
   EXPECT_EQ(speed(), 2);
-  for (double pull : {0.3, 0.5, 0.9, 0.3, 0.5, 0.1, 0.5}) send(Kind::GamepadAxis, "triggerright", pull);
+  for (double pull : {0.3, 0.5, 0.9, 0.3, 0.5, 0.1, 0.5}) push("triggerright", pull);
   EXPECT_EQ(speed(), 4);
-  send(Kind::GamepadPressed, "back");
-  send(Kind::GamepadPressed, "rightshoulder");
+  press("back");
+  press("rightshoulder");
   EXPECT_EQ(speed(), 4);
-  send(Kind::GamepadReleased, "back");
-  send(Kind::GamepadAxis, "leftx", -0.9);
+  press("back", false);
+  push("leftx", -0.9);
   EXPECT_TRUE(bench.input->isDown("left"));
   EXPECT_EQ(overlay.log.find_first_not_of("gr"), std::string::npos);
 
@@ -331,14 +388,14 @@ TEST_F(OwnerTest, PadsAndPointers) {
         return Results(false);
       },
       "mod");
-  game->handle({.kind = Kind::TouchPressed, .x = 10, .number = 1});
-  game->handle({.kind = Kind::TouchPressed, .x = 90, .number = 2});
-  game->handle({.kind = Kind::TouchMoved, .x = 200, .number = 1});
-  game->handle({.kind = Kind::TouchMoved, .x = 20, .number = 2});
-  game->handle({.kind = Kind::MousePressed, .x = 5, .number = 1});
-  game->handle({.kind = Kind::MousePressed, .x = 5, .number = 2, .flag = true});
-  game->handle({.kind = Kind::TouchReleased, .x = 21, .number = 2});
-  game->handle({.kind = Kind::Visible, .flag = false});
+  game->handle(host::Event::touch(Kind::TouchPressed, 1, 10, 0));
+  game->handle(host::Event::touch(Kind::TouchPressed, 2, 90, 0));
+  game->handle(host::Event::touch(Kind::TouchMoved, 1, 200, 0));
+  game->handle(host::Event::touch(Kind::TouchMoved, 2, 20, 0));
+  game->handle(host::Event::mouse(Kind::MousePressed, 5, 0, 1));
+  game->handle(host::Event::mouse(Kind::MousePressed, 5, 0, 2, true));
+  game->handle(host::Event::touch(Kind::TouchReleased, 2, 21, 0));
+  game->handle(host::Event::visible(false));
   EXPECT_EQ(told, "pressed:2@90 moved:2@20 pressed:mouse@5 released:2@21 cancelled:mouse@5 ");
   game = nullptr;  // before its overlay
 }

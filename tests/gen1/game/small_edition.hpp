@@ -15,7 +15,7 @@ struct SmallWorld final : Overworld {
   using Overworld::Overworld;
 
   void enter(Args a) override {
-    map = make<Map>(std::make_unique<core::MapGrid>(*core::MapGrid::load(*game.data, a[0].text())));
+    map = make<Map>(std::make_unique<core::MapGrid>(*core::MapGrid::load(game.dataset["maps"], game.dataset["tilesets"], a[0].text())));
     player = make<Actor>();
     player->place(a[1].whole(), a[2].whole());
     player->facing = a[3].text("down");
@@ -178,8 +178,8 @@ struct SmallEdition {
     game->startNewGame({.intro = false});
   }
   void key(std::string_view name) {
-    game->handle({.kind = host::Event::Kind::KeyPressed, .name = std::string(name)});
-    game->handle({.kind = host::Event::Kind::KeyReleased, .name = std::string(name)});
+    game->handle(host::Event::key(name));
+    game->handle(host::Event::key(name, false));
   }
 };
 

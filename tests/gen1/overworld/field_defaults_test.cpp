@@ -25,5 +25,17 @@ TEST(FieldDefaults, TheOldChiefHasAParty) {
   EXPECT_EQ(chief->get("parties")[1][1]["level"], 7);
 }
 
+// Cabins 2 and 3 know each other's door. What is right already, such as a doorway of two cells, stays.
+TEST(FieldDefaults, OneLeavesACabinByTheDoorOneCameBy) {
+  auto door = [](std::string_view map, int warp) { return table({{"destMap", map}, {"destWarp", warp}}); };
+  auto cabins = list({door("SHIP_1F", 1), door("SHIP_1F", 4), door("SHIP_1F", 3), door("SHIP_2F", 3)});
+  auto corridor = list({door("CABINS", 1), door("CABINS", 1), door("CABINS", 2), door("CABINS", 3), door("CABINS", 4)});
+  auto dataset = table({{"maps", table({{"SHIP_1F", table({{"warps", corridor}})}, {"CABINS", table({{"warps", cabins}})}})}});
+  seedFieldDefaults(*dataset, *core::GameVersion::find("tobrin"));
+  std::vector<int> back;
+  for (int i = 1; i <= 4; ++i) back.push_back(cabins->get(i)["destWarp"].whole());
+  EXPECT_EQ(back, (std::vector<int>{1, 3, 4, 3}));
+}
+
 }  // namespace
 }  // namespace gen1

@@ -48,7 +48,7 @@ TEST(Practice, AnyButtonsAtAnyTime) {
     Kivvet::heal(practice.game->data, *friendly);        // with a whole country to cross
     Table& party = practice.game->save->child("party");  // whoever joined on the way stays behind: nobody could be sent out next
     while (party.length() > 1) party.set(double(party.length()), {});
-    auto land = core::MapGrid::load(*practice.game->data, id.text());
+    auto land = core::MapGrid::load(practice.game->dataset["maps"], practice.game->dataset["tilesets"], id.text());
     core::Cell cell;
     do cell = {whim.draw(0, land->widthCells() - 1), whim.draw(0, land->heightCells() - 1)};
     while (!land->isWalkable(cell.x, cell.y));

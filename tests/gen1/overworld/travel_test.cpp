@@ -43,6 +43,28 @@ TEST(Travel, AcrossASeamWithoutAHitch) {
   EXPECT_EQ(s.where(), "NORTH 3,1 up");
 }
 
+// Nobody freezes or jumps home because the player walks from one map to the next.
+TEST(Travel, PeopleGoOnWhereTwoMapsMeet) {
+  Stage s;
+  auto stander = [](const char* name) { return list({table({{"name", name}, {"x", 4}, {"y", 1}, {"move", "stay"}})}); };
+  s.map("SOUTH", "........ ........",
+        {{"objects", stander("BOY")}, {"connections", table({{"north", table({{"map", "NORTH"}, {"offset", 0}})}})}});
+  s.map("NORTH", "........ ........",
+        {{"objects", stander("GIRL")}, {"connections", table({{"south", table({{"map", "SOUTH"}, {"offset", 0}})}})}});
+  s.enter("SOUTH", 1, 0, "up");
+  const Ref<Actor> boy = s.world->npcs[0], girl = s.world->beyond()[0].npcs[0];
+  girl->place(6, 0);
+  boy->setOut("right", 32);
+  s.hold("up", 17);
+  EXPECT_EQ(s.where(), "NORTH 1,1 up");
+  ASSERT_EQ(s.world->npcs.size(), 1u);
+  EXPECT_EQ(s.world->npcs[0], girl);
+  EXPECT_TRUE(boy->moving);
+  s.steps(16);
+  EXPECT_FALSE(boy->moving);
+  EXPECT_EQ(boy->cellX, 5);
+}
+
 TEST(Travel, OntoTheWaterBeyondTheEdge) {
   Stage s(
       R"(return { kivvet = { MOSS = { baseStats = {}, learnset = { { level = 1, move = "SURF" } } } }, moves = { SURF = { pp = 15 } } })");
@@ -229,6 +251,11 @@ TEST(Travel, SpinnersCurrentsAndHoles) {
   EXPECT_TRUE(s.world->flyHidden.isNone());
   EXPECT_EQ(s.where(), "BELOW 0,0 left");
   EXPECT_TRUE(s.world->player->surfing) << "it landed on water";
+  s.hold("right", 30);
+  EXPECT_EQ(s.where(), "BELOW 0,0 left") << "nobody gets up at once";
+  s.steps(12);
+  s.hold("right", 20);
+  EXPECT_EQ(s.where(), "BELOW 1,0 right");
   EXPECT_TRUE(s.world->npcByName("FALLEN"));
 }
 

@@ -153,7 +153,7 @@ class Walker {
     Overworld& ow = world();
     const std::string map = ow.map->id;
     const core::MapGrid::Neighbour beyond = next;
-    std::unique_ptr<core::MapGrid> land = core::MapGrid::load(*game.data, beyond.map);
+    std::unique_ptr<core::MapGrid> land = core::MapGrid::load(game.dataset["maps"], game.dataset["tilesets"], beyond.map);
     for (int y = 0; y < ow.map->grid->heightCells(); ++y)
       for (int x = 0; x < ow.map->widthCells; ++x)
         for (std::string_view way : WAYS) {

@@ -29,6 +29,21 @@ TEST(Walking, ACellTakesSixteenStepsAndATurnFour) {
   EXPECT_EQ(s.where(), "YARD 3,1 left") << "and a second one takes a step";
 }
 
+TEST(Walking, StartCountsInTheMidstOfAStep) {
+  Stage s;
+  s.game->screens.builtIn("StartMenu", {.make = [](core::Game&, base::Args) { return base::make<core::ScreenState>(); }});
+  s.map("YARD", "...... ......");
+  s.enter("YARD", 1, 0, "right");
+  s.hold("right", 15);
+  s.press("start");
+  s.steps(1);
+  EXPECT_EQ(s.where(), "YARD 2,0 right");
+  EXPECT_EQ(s.game->stack->top()->screenId, "StartMenu");
+  s.game->stack->pop();
+  s.steps(5);
+  EXPECT_EQ(s.game->stack->top(), s.world) << "once";
+}
+
 TEST(Walking, WhatStandsInTheWay) {
   struct Case {
     const char *plan, *way;

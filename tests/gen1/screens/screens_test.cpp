@@ -13,11 +13,13 @@ TEST(Screens, NamesAreTypedAndAnEmptyOneIsNone) {
   ASSERT_EQ(p.answers.size(), 1u);
   EXPECT_EQ(p.answers[0], "AB");
   p.game->screens.push(*p.game, "NamingScreen", table({{"onDone", p.done()}}));
-  p.press(
-      "ab"
-      "b");
-  ASSERT_EQ(p.answers.size(), 2u);
-  EXPECT_TRUE(p.answers[1].isNone());
+  p.press("abbb");
+  EXPECT_EQ(p.answers.size(), 1u) << "rubbing out is not leaving";
+  p.press("s");
+  p.game->screens.push(*p.game, "NamingScreen", table({{"onDone", p.done()}}));
+  p.press("b");
+  ASSERT_EQ(p.answers.size(), 3u);
+  EXPECT_TRUE(p.answers[1].isNone() && p.answers[2].isNone());
   EXPECT_EQ(p.top(), "");
 }
 
@@ -28,7 +30,12 @@ TEST(Screens, TheSpeechAsksBothNames) {
   p.game->screens.push(*p.game, "IntroSpeech", p.done());
   p.read();
   EXPECT_EQ(p.top(), "Menu");
-  p.press("dda");  // the second ready name
+  p.press("a");
+  EXPECT_EQ(p.top(), "NamingScreen");
+  p.press("b");  // none after all: back to the ready names
+  p.read();
+  EXPECT_EQ(p.top(), "Menu");
+  p.press("dda");  // the second one
   p.read();
   p.press("da");
   p.read();

@@ -162,7 +162,10 @@ TEST(Flavour, ADiplomaForAllOfThem) {
     SCOPED_TRACE(std::string(c.edition) + " " + std::to_string(c.owned));
     Stage stage(c.edition);
     stage.addScreen("Diploma");
-    stage.game->dataset["text"].table()->set("_Town7Mansion3FGameDesignerCompleted2Text", "_Town7Mansion3FGameDesignerCompleted2Text");
+    for (const Log& log : {c.designer, c.artist, more})
+      for (const std::string& said : log)
+        if (said.starts_with("say "))
+          stage.game->dataset["text"].table()->set(std::string_view(said).substr(4), std::string_view(said).substr(4));
     stage.addMap(maps::TOWN7_MANSION_3F, {{"TOWN7MANSION3F_GAME_DESIGNER"}, {"TOWN7MANSION3F_GRAPHIC_ARTIST"}});
     stage.ow->enter(maps::TOWN7_MANSION_3F, 3, 3, "up");
     for (int i = 0; i < c.owned; ++i) stage.game->save->child("kivdex").child("owned").set(Value("DEZ" + std::to_string(i)), true);

@@ -41,6 +41,29 @@ TEST(ModScripts, AFunctionWalksAndRunsRowsBeforeItsTalkEnds) {
   EXPECT_EQ(stage.ow->npcs[0]->facing, "left");
 }
 
+TEST(ModScripts, AScreenThatJustClosesHoldsNobodyUp) {
+  Guest stage;
+  Value closing = table({{"update", function([&](Args) { return stage.game->stack->pop(), Results(); })}});
+  stage.game->data->set("screens", table({{"Door", function([=](Args) { return Results(closing); })}}));
+  stage.bring(table({{"TEXT_ANN", list({list({"push_screen", "Door"}), list({"show_text", "WELL"})})}}));
+  EXPECT_THAT(stage.talk("TEXT_ANN"), ElementsAre("say WELL"));
+}
+
+TEST(ModScripts, ABubbleIsATable) {
+  Guest stage;
+  stage.bring(table());
+  const Ref<Actor> ann = stage.ow->npcs[0];
+  EXPECT_TRUE(
+      stage.ow->set("emote", table({{"frames", 60}, {"object", ann}, {"bubble", 1}, {"done", function([](Args) { return Results(); })}})));
+  ASSERT_TRUE(stage.ow->emote);
+  EXPECT_EQ(stage.ow->emote->frames, 60);
+  EXPECT_EQ(stage.ow->emote->object, ann);
+  EXPECT_TRUE(stage.ow->emote->doneByMod);
+  EXPECT_FALSE(stage.ow->set("emote", 5));
+  EXPECT_TRUE(stage.ow->set("emote", {}));
+  EXPECT_FALSE(stage.ow->emote);
+}
+
 TEST(ModScripts, RowsThatGoRoundInCirclesEnd) {
   Guest stage;
   stage.bring(table({{"TEXT_ANN", list({list({"label", "again"}), list({"set_flag", "X"}), list({"jump", "again"})})}}));

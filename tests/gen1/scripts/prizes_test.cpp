@@ -84,7 +84,7 @@ TEST(Prizes, Prizes) {
   };
   const Purchase purchases[] = {
       {"tobrin", FIRST, 1, 180, Enough, species::DEZ_063, {}, 180},
-      {"vessik", FIRST, 2, 1500, NoneInParty, species::DEZ_037, {}, 1000},
+      {"vessik", FIRST, 1, 1500, NoneInParty, species::DEZ_037, {}, 1000},  // the first one that this edition has
       {"semmet", SECOND, 1, 9999, NoneAtAll, species::DEZ_127, lines::BoxIsFull, 0},
       {"tobrin", THIRD, 1, 3300, Enough, items::TM_DRAGON_RAGE, {}, 3300},
       {"tobrin", THIRD, 2, 9999, NoneAtAll, items::TM_HYPER_BEAM, lines::GameCornerPrizeRoomVendorNoRoom, 0},

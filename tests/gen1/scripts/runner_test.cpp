@@ -204,7 +204,7 @@ TEST(ScriptRunner, ModsMayFail) {
   Talk talk = stage.ow->scripts.talk(maps::HOME_TOWN, "A");
   EXPECT_EQ(talk.source, "pest");
   int done = 0;
-  EXPECT_THAT(stage.run(talk.script, {.onDone = [&] { ++done; }, .source = talk.source}), ElementsAre("say ONE"));
+  EXPECT_THAT(stage.run(talk.script, {.onDone = [&] { ++done; }, .source = talk.source}), ElementsAre("say ONE", "say TWO"));
   EXPECT_THAT(stage.run(stage.ow->scripts.talk(maps::HOME_TOWN, "B").script, {.onDone = [&] { ++done; }}), ElementsAre());
   EXPECT_EQ(done, 2);
   EXPECT_THAT(errors, ElementsAre("pest", "pest", "base"));

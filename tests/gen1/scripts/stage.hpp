@@ -33,7 +33,7 @@ struct StandIn final : Overworld {
 
   void enter(std::string_view id, int x, int y, std::string_view facing) {
     std::string from = map ? map->id : "";
-    map = base::make<Map>(core::MapGrid::load(*game.data, id));
+    map = base::make<Map>(core::MapGrid::load(game.dataset["maps"], game.dataset["tilesets"], id));
     if (!player) player = base::make<Actor>();
     player->place(x, y);
     player->facing = facing;

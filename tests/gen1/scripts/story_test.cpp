@@ -201,6 +201,7 @@ TEST(Story, GymLeaders) {
   EXPECT_EQ(engagement.endText, "ONE\fTWO\fINFO");
   EXPECT_EQ(engagement.jingle, "Level_Up");
   EXPECT_EQ(engagement.jinglePage, 2);
+  stage.game->dataset["text"].table()->clear();
 
   const Victory& first = *Victories::find(classes::OPP_LEADER1, 1);
   EXPECT_TRUE(Victories::apply(*stage.ow, first));

@@ -1,0 +1,158 @@
+#include "practice/gen1/houses.hpp"
+#include "practice/gen1/rooms.hpp"
+#include "practice/gen1/story_places.hpp"
+#include "practice/gen2/places.hpp"
+
+namespace practice::gen2 {
+namespace {
+
+using gen1::put;
+
+constexpr uint8_t HEADBUTT_TREE = 0x15, WHIRLPOOL = 0x24, WATERFALL = 0x33, LOW_WALL = 0xB3;
+// Never codes of cells: what shares colours with nothing else.
+constexpr uint8_t ROOF = 0xE0, WINDOW = 0xF0;
+
+void whirl(Scene& scene, int x, int y) {
+  static constexpr std::string_view QUARTERS[] = {R"(
+------..........
+---....-------..
+--..---+++++++--
+-.--+++++------+
+-.-+++----......
+.-++--...-------
+.-+--..--+++++++
+.-+-..-+++####++
+.-+-.-++##++++##
+.-+-.-+##+-----#
+.-+-.-+#+--....-
+.-+-.-+#+-..----
+.-+-.-+#+-.-++++
+.-+-.-+#+-.-+###
+.-+-.-+#+-.-+###
+.-+-.-+#+-.-++##)"};
+  Scene::Extent size = scene.extent(x, y);
+  if (!size.width) return;
+  Picture quarter(16, 16);
+  stamp(quarter, 0, 0, QUARTERS[0]);
+  for (int j = 0; j < size.height; ++j) {
+    for (int i = 0; i < size.width; ++i) {
+      for (int p = 0; p < 256; ++p) {
+        int px = p % 16, py = p / 16;
+        scene.picture.set((x + i) * 16 + px, (y + j) * 16 + py, quarter.at(i % 2 ? 15 - px : px, j % 2 ? 15 - py : py));
+      }
+    }
+  }
+}
+
+void fall(Scene& scene, int x, int y) {
+  put(scene, x, y, R"(
+.-.-+..-.-+-..-.
+.-.-+..-.-+-..-.
+.-..+-.-.-+-.--.
+.--.+-.-..+-.-..
+..-.+-.--.+--.-.
+..-.-+..-.-+-.-.
+-.-.-+..-.-+..-.
+-.-.-+-.-.-+..--
+-..--+-.-.--+.-.
+--.-.+-.--.-+.-.
+.-.-.+-..-.-+.-.
+.-.--+--.-.-+..-
+.-.-.-+-.-.-+-.-
+.-.-.-+..-..+-.-
+.-..--+..--.+-..
+.--.-.+-..-.-+..)");
+}
+
+// One can come down, but not up.
+void lowWall(Scene& scene, int x, int y) {
+  put(scene, x, y, R"(
+--.---.-----.---
+.-----------.---
+----.-----------
+---------.------
+################
+#..-..#.-..#..-#
+#.--++#--++#--+#
+#-+++##++++#+++#
+################
++#..-..-#.-..-#+
++#-++-++#-++-+#+
++##############+
+++++++++++++++++
+--+--+-++-+--+--
+-----.-------.--
+--.-------.-----)");
+}
+
+// Roofs and windows have colours of their own: the one goes with the town, the other is lit at night.
+void house(Scene& scene, int x, int y) {
+  Scene::Extent size = scene.extent(x, y);
+  gen1::house(scene, x, y);
+  if (!size.width) return;
+  int rows = size.height * 2 - 3, row = y + size.height - 1, door = 0;
+  scene.setKin(x * 2, y * 2, size.width * 2, rows, ROOF);
+  while (door < size.width && scene.at(x + door, row) != 'D') ++door;
+  for (int i = 1; i < size.width - 1; ++i)
+    if ((i + door) % 2) scene.setKin((x + i) * 2, y * 2 + rows, 2, 2, WINDOW);
+}
+
+const gen1::TileSets& firstSets() {
+  static const gen1::TileSets sets = [] {
+    gen1::TileSets sets = {{"HOUSE", gen1::indoorLooks()}, {"SHOP", gen1::shopLooks()}, {"CENTRE", gen1::centreLooks()}};
+    std::vector<gen1::Place> places;
+    for (auto group : {gen1::homeTown(), gen1::secondTown(), gen1::roads()}) places.insert(places.end(), group.begin(), group.end());
+    gen1::addStory(places, sets);
+    return sets;
+  }();
+  return sets;
+}
+
+void change(std::vector<Look>& looks, char letter, std::optional<uint8_t> code, void (*draw)(Scene&, int, int) = nullptr) {
+  for (Look& look : looks) {
+    if (look.letter != letter) continue;
+    look.code = code.value_or(look.code);
+    if (draw) look.draw = draw;
+  }
+}
+
+}  // namespace
+
+std::vector<Look> looksOf(std::string_view tileset) {
+  std::string_view first = tileset == "OUTDOORS" ? "OUTDOORS_2" : tileset;
+  std::vector<Look> looks = std::ranges::find(firstSets(), first, &gen1::TileSets::value_type::first)->second;
+  if (tileset == "OUTDOORS") {
+    change(looks, 'o', HEADBUTT_TREE);
+    looks.push_back({'i', gen1::MAT, std::ranges::find(looks, '.', &Look::letter)->draw});  // a path that leaves the map
+    for (char letter : gen1::HOUSES) change(looks, letter, {}, house);
+  }
+  if (tileset == "CAVES") {
+    looks.push_back({'N', WHIRLPOOL, whirl});
+    looks.push_back({'F', WATERFALL, fall});
+    looks.push_back({'_', LOW_WALL, lowWall});
+  }
+  return looks;
+}
+
+int slotOf(uint8_t kin) {
+  if (kin == 7 || kin >> 4 == 1) return 2;  // all that grows; walls of rooms
+  switch (kin >> 4) {
+    case 2:
+    case 3:
+      return 3;
+    case 6:
+      return 4;
+    case 7:
+      return 5;
+    case 9:
+      return 6;
+    case ROOF >> 4:
+      return 7;
+    case WINDOW >> 4:
+      return 8;
+    default:
+      return 1;
+  }
+}
+
+}  // namespace practice::gen2

@@ -1,0 +1,108 @@
+// Scripts that belong to no map: those that others call, and what one finds when one looks at things.
+#pragma once
+
+#include <string_view>
+
+namespace practice::gen3 {
+
+// std.0 puts item 0x8000 into the bag, 0x8001 times; std.1 does so with the ball one has spoken to.
+inline constexpr std::string_view COMMON_TALK = R"(
+std.0
+  give_item VAR_0x8000 VAR_0x8001
+  compare VAR_RESULT 0
+  goto_if 1 @std.full
+  string 2 item VAR_0x8000
+  play_fanfare MUS_OBTAIN_ITEM
+  "{PLAYER} got one {STRVAR2}!"
+  wait_fanfare
+  set_var VAR_RESULT 1
+  return
+std.1
+  callstd 0
+  compare VAR_RESULT 0
+  goto_if 1 @std.left
+  remove_object VAR_LAST_TALKED
+  return
+std.full
+  "There is no room left in the bag."
+  set_var VAR_RESULT 0
+  return
+std.left
+  return
+cell.up.PC
+  play_sound SE_PC_ON
+  special ShowPlayerPC
+  play_sound SE_PC_OFF
+cell.TELEVISION
+  "A man bakes bread on the television./He has done so for thirty years."
+)";
+
+// Only where one can read what stands about.
+inline constexpr std::string_view KESTMAR_TALK = R"(
+cell.BOOKSHELF
+  "Novels, maps, and a book of recipes with butter on every page."
+cell.KITCHEN
+  "Something simmers. It has always simmered."
+cell.DRESSER
+  "Socks. One of them is asleep."
+cell.COMPUTER
+  "Numbers run across the screen. They look busy."
+cell.PAINTING
+  "The sea, from memory."
+cell.KIVMART_SHELF
+  "Tins, jars, tins."
+EventScript_KivcenterSign
+  "HEALING HOUSE/Tea and rest at all hours."
+EventScript_KivmartSign
+  "SHOP/If we have not got it, you do not need it."
+EventScript_Quilder_UltimateGoal
+  "Our goal: a bus that comes on time."
+EventScript_Quilder_HighestAuthority
+  "The highest authority here is the cat."
+)";
+
+inline constexpr std::string_view DUNMERE_TALK = R"(
+EventScript_HiddenItemScript
+  lock
+  copy_var VAR_0x8000 VAR_0x8005
+  set_var VAR_0x8001 1
+  callstd 0
+  compare VAR_RESULT 0
+  goto_if 1 @std.left
+  set_flag VAR_0x8004
+EventScript_UseSurf
+  check_move 57
+  compare VAR_RESULT 6
+  goto_if 1 @std.left
+  "The water is calm. Set sail?" no -> std.left
+  effect_arg 0 VAR_RESULT
+  effect 9
+  wait_effect 9
+EventScript_UseWaterfall
+  "A tall waterfall. Swim up it?" no -> std.left
+  effect 43
+  wait_effect 43
+EventScript_CannotUseWaterfall
+  "A wall of water. Nobody swims up that. Yet."
+EventScript_UseDive
+  "It is deep and dark down there. Dive?" no -> std.left
+  effect 44
+  wait_effect 44
+EventScript_UseDiveUnderwater
+  "Light falls in from above. Come up?" no -> std.left
+  effect 44
+  wait_effect 44
+EventScript_WhiteOut
+  special HealPlayerParty
+EventScript_UseFlash
+  animate_flash 0
+  set_flag FLAG_SYS_USE_FLASH
+S_WaterBerryTreeFromBag
+  "The soil drinks it all up."
+BerryTree_EventScript_ItemUseWateringCan
+  "The soil drinks it all up."
+BattleFrontier_OutsideEast_EventScript_WaterTreeMimic
+  "The tree shakes itself like a wet dog."
+)";
+
+}  // namespace practice::gen3

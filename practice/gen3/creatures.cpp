@@ -1,0 +1,167 @@
+#include "practice/gen3/pictures.hpp"
+#include "practice/gen3/script_text.hpp"
+#include "practice/gen3/tables.hpp"
+#include "practice/words/words.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+constexpr int EGG = 412;
+
+// What goes with a creature's first type: its colours (and the rare ones), its ability, and its better sides in tenths of the usual.
+struct Nature {
+  std::string_view type;
+  char dye, rare;
+  int ability;
+  std::array<int, 6> sides;  // HP, attack, defence, speed, special attack, special defence
+};
+constexpr Nature NATURES[] = {
+    {"NORMAL", 'w', 'y', 50, {11, 10, 9, 11, 9, 10}}, {"FIGHTING", 'r', 'g', 62, {10, 13, 10, 10, 7, 10}},
+    {"FLYING", 's', 'y', 51, {9, 10, 9, 13, 9, 10}},  {"POISON", 'v', 'g', 38, {10, 10, 10, 10, 10, 10}},
+    {"GROUND", 'e', 'r', 8, {11, 11, 12, 8, 8, 10}},  {"ROCK", 's', 'y', 69, {9, 12, 14, 6, 7, 12}},
+    {"BUG", 'g', 'r', 68, {9, 10, 10, 11, 10, 10}},   {"GHOST", 'v', 's', 26, {8, 8, 9, 12, 13, 10}},
+    {"STEEL", 's', 'b', 5, {9, 11, 14, 7, 9, 10}},    {"FIRE", 'r', 'y', 66, {10, 11, 9, 11, 11, 8}},
+    {"WATER", 'b', 'v', 67, {11, 9, 10, 10, 10, 10}}, {"GRASS", 'g', 'y', 65, {10, 10, 11, 8, 11, 10}},
+    {"ELECTRIC", 'y', 'b', 9, {9, 9, 9, 13, 11, 9}},  {"PSYCHIC_TYPE", 'v', 'r', 28, {9, 8, 8, 12, 13, 10}},
+    {"ICE", 'b', 's', 47, {10, 9, 10, 10, 11, 10}},   {"DRAGON", 'v', 'g', 61, {10, 12, 10, 10, 10, 8}},
+    {"DARK", 's', 'v', 46, {9, 12, 9, 12, 9, 9}},
+};
+
+struct Change {
+  int from, method, parameter, to;
+};
+constexpr int LEVEL = 4, TRADE = 5, ITEM = 7;
+constexpr Change CHANGES[] = {{1, LEVEL, 16, 2},  {3, LEVEL, 16, 4},   {5, LEVEL, 16, 6},  {7, LEVEL, 18, 8},
+                              {9, LEVEL, 17, 10}, {11, LEVEL, 10, 12}, {13, TRADE, 0, 14}, {17, ITEM, 97, 18}};
+
+constexpr std::string_view ABILITIES[] = {
+    "WET SOCKS",    "RAINMAKER",   "WARM ENGINE",  "THICK COAT",   "FIRM FOOTING", "DAMP CLOTH",   "LIMBER",      "DUSTY",
+    "CRACKLY",      "FUSE BOX",    "SOAKS IT UP",  "DAYDREAMER",   "CLEAR SKIES",  "MANY EYES",    "NIGHT OWL",   "SUITS ITSELF",
+    "IRON STOMACH", "FIREPROOF",   "SOFT LANDING", "OWN MIND",     "STICKY FEET",  "HARD STARE",   "LONG SHADOW", "SPLINTERY",
+    "ODD LUCK",     "FLOATS",      "SPORES",       "SAME TO YOU",  "POLISHED",     "FRESH AIR",    "WEATHERVANE", "GOOD SHEPHERD",
+    "PUDDLER",      "SUNBATHER",   "LANTERN",      "COPYCAT",      "BIG MITTENS",  "NETTLED",      "CALM",        "COAL HEART",
+    "WET COAT",     "MAGNETIC",    "EARMUFFS",     "RAIN BARREL",  "SANDPIT",      "LOOMING",      "WELL FED",    "EARLY RISER",
+    "HOT STOVE",    "GOOD SHOES",  "SPECTACLES",   "SHARP SHEARS", "POCKETS",      "LATE SLEEPER", "IN A HURRY",  "SWEET FACE",
+    "PLUS SIGN",    "MINUS SIGN",  "BAROMETER",    "GLUEY",        "NEW COAT",     "STUBBORN",     "GLOSSY",      "SOUR DRINK",
+    "GREEN THUMB",  "STOKED",      "HIGH TIDE",    "GOOD COMPANY", "HARD HAT",     "HEATWAVE",     "DEEP HOLES",  "WIDE AWAKE",
+    "CHIMNEY",      "PURE MUSCLE", "SNAIL SHELL",  "LOUD PIPES",   "SHUT WINDOWS",
+};
+static_assert(std::size(ABILITIES) == 77);
+
+const Nature& natureOf(const CreatureWords& words) {
+  std::string first = split(words.types)[0];
+  return *std::ranges::find(NATURES, first, &Nature::type);
+}
+
+// Small ones are weak, large ones strong.
+int strengthOf(const CreatureWords& words) { return 40 + std::min(45, words.height * 2); }
+
+Ref<Table> learnsetOf(const CreatureWords& words) {
+  auto rows = list({table({{"level", 1}, {"move", 33}}), table({{"level", 1}, {"move", 45}})});
+  std::vector<const MoveWords*> moves;
+  auto types = split(words.types);
+  for (const MoveWords& move : moveWords())
+    if (std::ranges::find(types, move.type) != types.end() && move.number != 33 && move.number != 45 && move.number != 165)
+      moves.push_back(&move);
+  std::ranges::stable_sort(moves, {}, [](const MoveWords* move) { return move->power; });
+  size_t step = std::max<size_t>(1, moves.size() / 9);
+  int level = 5;
+  for (size_t i = size_t(words.number) % step; i < moves.size(); i += step, level += 5)
+    rows->append(table({{"level", level}, {"move", moves[i]->number}}));
+  return rows;
+}
+
+Picture stacked(const Picture& frame, bool twice) {
+  if (!twice) return frame;
+  Picture made(SIDE, SIDE * 2);
+  made.paste(frame, 0, 0);
+  made.paste(frame.part(0, 0, SIDE, SIDE - 1), 0, SIDE + 1);  // pressed down by a row
+  return made;
+}
+
+}  // namespace
+
+void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
+  auto names = table(), toNational = table(), toSpecies = table(), types = table(), stats = table(), meta = table(), abilities = table(),
+       learnsets = table(), changes = table(), eggMoves = table(), machines = table(), dex = table(), front = table(), back = table(),
+       elevation = table(), abilityNames = table(), order = table(), regional = table();
+  Pictures pictures;
+  for (const CreatureWords& words : creatureWords()) {
+    const int n = words.number, strength = strengthOf(words);
+    const Nature& nature = natureOf(words);
+    auto kinds = split(words.types);
+    names->set(n, words.name);
+    toNational->set(n, n), toSpecies->set(n, n);
+    types->set(n, list({typeId(kinds[0]), typeId(kinds.back())}));
+    auto side = [&](int i) { return strength * nature.sides[size_t(i)] / 10; };
+    stats->set(n, table({{"hp", side(0)}, {"atk", side(1)}, {"def", side(2)}, {"spe", side(3)}, {"spa", side(4)}, {"spd", side(5)}}));
+    auto yields = table({{"hp", 0}, {"atk", 0}, {"def", 0}, {"spe", 0}, {"spa", 0}, {"spd", 0}});
+    constexpr std::string_view KEYS[] = {"hp", "atk", "def", "spe", "spa", "spd"};
+    yields->set(KEYS[size_t(std::ranges::max_element(nature.sides) - nature.sides.begin())], strength > 60 ? 2 : 1);
+    meta->set(n, table({{"growthRate", n % 6},
+                        {"genderRatio", 127},
+                        {"eggCycles", 20},
+                        {"eggGroup1", 1 + typeId(kinds[0]) % 12},
+                        {"eggGroup2", 1 + typeId(kinds.back()) % 12},
+                        {"catchRate", 255 - strength * 2},
+                        {"expYield", strength + 10},
+                        {"itemCommon", 0},
+                        {"itemRare", 139},
+                        {"friendship", 70},
+                        {"safariZoneFleeRate", 0},
+                        {"evYield", yields}}));
+    abilities->set(n, list({nature.ability,
+                            natureOf(words).type == kinds.back() ? 0 : std::ranges::find(NATURES, kinds.back(), &Nature::type)->ability}));
+    learnsets->set(n, learnsetOf(words));
+    auto able = list();  // the fifty machines by chance, the eight others by build
+    for (int i = 0; i < 58; ++i)
+      if (i >= 50 ? (i + n) % 2 == 0 || n < 7 : (i * 7 + n) % 5 == 0) able->append(i);
+    machines->set(n, able);
+    eggMoves->set(n, list({33}));
+    dex->set(n, table({{"weight", words.weight}, {"height", words.height}, {"category", words.kind}, {"text", speech(words.text)}}));
+    order->append(n), regional->set(n, order->length());
+    constants.add("species", "SPECIES_" + speciesId(n), n);
+    if (!words.role.empty()) constants.add("species", "SPECIES_" + std::string(words.role), n);
+
+    Picture before = pictures.creature("battle/front/", words), behind = pictures.creature("battle/back/", words);
+    front->set(n, table({{"y", 0}, {"width", SIDE}, {"height", SIDE}}));
+    back->set(n, table({{"y", 0}, {"width", SIDE}, {"height", SIDE}}));
+    elevation->set(n, kinds.back() == "FLYING" || kinds[0] == "GHOST" ? 8 : 0);
+    const std::string file = "/" + std::to_string(n) + ".rgba";
+    for (auto [suffix, name] : {std::pair{"", nature.dye}, {"_shiny", nature.rare}}) {
+      cartridge.sheet(ROOT + "kivvet/pics/front" + suffix + file, stacked(before, dunmere), colours(name));
+      cartridge.sheet(ROOT + "kivvet/pics/back" + suffix + file, behind, colours(name));
+    }
+    cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon(words.icon), colours(nature.dye));
+  }
+  cartridge.sheet(ROOT + "kivvet/pics/ghost.rgba", pictures.front("battle/front/ghost"), colours('v'));
+  for (const Change& change : CHANGES) {
+    if (!changes->get(change.from).isTable()) changes->set(change.from, list());
+    changes->get(change.from).table()->append(table({{"method", change.method}, {"param", change.parameter}, {"target", change.to}}));
+  }
+  for (size_t i = 0; i < std::size(ABILITIES); ++i) abilityNames->append(ABILITIES[i]);
+  constants.add("species", "SPECIES_EGG", EGG);
+  constants.add("species", "SPECIES_ALTFORM", 410);
+  constants.add("species", "SPECIES_CHAMBER_LEAD", 13);
+  constants.add("species", "SPECIES_CHAMBER_TAIL", 18);
+
+  auto file = [&](std::string_view name, const Ref<Table>& rows) { cartridge.data(ROOT + "kivvet/" + std::string(name) + ".tdat", rows); };
+  file("names", names);
+  file("national", table({{"toNational", toNational}, {"toSpecies", toSpecies}}));
+  file("types", types);
+  file("stats", stats);
+  file("meta", meta);
+  file("abilities", abilities);
+  file("ability_names", abilityNames);
+  file("learnsets", learnsets);
+  file("evolutions", changes);
+  file("egg_moves", eggMoves);
+  file("tmhm", machines);
+  file("dex", dex);
+  file("pic_coords", table({{"front", front}, {"back", back}, {"elevation", elevation}}));
+  if (!dunmere) return;
+  file("dex_order", table({{"count", order->length()}, {"order", order}}));
+  file("dex_region", table({{"toRegion3", regional}}));
+}
+
+}  // namespace practice::gen3

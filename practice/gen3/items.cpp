@@ -1,0 +1,205 @@
+#include "base/format.hpp"
+#include "practice/gen3/script_text.hpp"
+#include "practice/gen3/tables.hpp"
+#include "practice/words/words.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+constexpr int FIRST_MACHINE = 289, FIRST_HIDDEN = 339, MACHINES = 58, HIDDEN = 8;
+constexpr int HIDDEN_MOVES[HIDDEN] = {15, 19, 57, 70, 148, 249, 127, 291};
+
+// What one can do with the items from one number to another.
+struct Use {
+  int first, last;
+  std::string_view pocket, use;
+  bool inBattle = false;
+};
+constexpr Use USES[] = {
+    {1, 12, "KIV_BALLS", "battle", true},
+    {13, 13, "ITEMS", "heal", true},
+    {14, 18, "ITEMS", "status", true},
+    {19, 22, "ITEMS", "heal", true},
+    {23, 23, "ITEMS", "status", true},
+    {24, 25, "ITEMS", "revive", true},
+    {26, 28, "ITEMS", "heal", true},
+    {34, 37, "ITEMS", "pp", true},
+    {39, 41, "ITEMS", "status", true},
+    {42, 43, "ITEMS", "black_white_flute"},
+    {63, 67, "ITEMS", "vitamin"},
+    {68, 68, "ITEMS", "level"},
+    {69, 69, "ITEMS", "pp"},
+    {70, 70, "ITEMS", "vitamin"},
+    {75, 80, "ITEMS", "battle", true},
+    {83, 84, "ITEMS", "repel"},
+    {85, 85, "ITEMS", "escape"},
+    {86, 86, "ITEMS", "repel"},
+    {93, 98, "ITEMS", "evo"},
+    {110, 110, "ITEMS", "none"},
+    {121, 132, "ITEMS", "mail"},
+    {133, 137, "BERRY_POUCH", "status", true},
+    {138, 138, "BERRY_POUCH", "pp", true},
+    {139, 140, "BERRY_POUCH", "heal", true},
+    {141, 141, "BERRY_POUCH", "status", true},
+    {142, 142, "BERRY_POUCH", "heal", true},
+    {143, 175, "BERRY_POUCH", "berry"},
+    {176, 250, "ITEMS", "none"},
+    {251, 252, "KEY_ITEMS", "bike"},
+    {253, 254, "KEY_ITEMS", "key"},
+    {260, 260, "KEY_ITEMS", "coin_case"},
+    {261, 261, "KEY_ITEMS", "itemfinder"},
+    {262, 264, "KEY_ITEMS", "rod"},
+    {289, 346, "TM_CASE", "tm"},
+    {350, 350, "KEY_ITEMS", "flute"},
+    {360, 360, "KEY_ITEMS", "bike"},
+    {361, 361, "KEY_ITEMS", "map"},
+    {362, 362, "KEY_ITEMS", "vs_seeker"},
+    {363, 366, "KEY_ITEMS", "key"},
+    {367, 376, "KEY_ITEMS", "powder_jar"},
+};
+constexpr Use OTHER{0, 0, "KEY_ITEMS", "key"};
+
+// Six bytes of marks, then their numbers.
+struct Effect {
+  int item;
+  std::array<uint8_t, 10> bytes;
+  size_t size;
+};
+constexpr uint8_t HP = 4, ALL = 0x3F, REVIVES = 0x44, FULL = 255, HALF = 254, LIKED = 0xE0;
+constexpr Effect EFFECTS[] = {
+    {13, {0, 0, 0, 0, HP, 0, 20}, 7},
+    {22, {0, 0, 0, 0, HP, 0, 50}, 7},
+    {21, {0, 0, 0, 0, HP, 0, 200}, 7},
+    {20, {0, 0, 0, 0, HP, 0, FULL}, 7},
+    {19, {0, 0, 0, ALL, HP, 0, FULL}, 7},
+    {26, {0, 0, 0, 0, HP, 0, 50}, 7},
+    {27, {0, 0, 0, 0, HP, 0, 60}, 7},
+    {28, {0, 0, 0, 0, HP, 0, 80}, 7},
+    {139, {0, 0, 0, 0, HP, 0, 10}, 7},
+    {142, {0, 0, 0, 0, HP, 0, 30}, 7},
+    {14, {0, 0, 0, 0x10}, 6},
+    {15, {0, 0, 0, 0x08}, 6},
+    {16, {0, 0, 0, 0x04}, 6},
+    {17, {0, 0, 0, 0x20}, 6},
+    {18, {0, 0, 0, 0x02}, 6},
+    {23, {0, 0, 0, ALL}, 6},
+    {133, {0, 0, 0, 0x02}, 6},
+    {134, {0, 0, 0, 0x20}, 6},
+    {135, {0, 0, 0, 0x10}, 6},
+    {136, {0, 0, 0, 0x04}, 6},
+    {137, {0, 0, 0, 0x08}, 6},
+    {140, {0, 0, 0, 0x01}, 6},
+    {141, {0, 0, 0, ALL}, 6},
+    {138, {0, 0, 0, 0, 0x18, 0, 10}, 7},
+    {24, {0, 0, 0, 0, REVIVES, 0, HALF}, 7},
+    {25, {0, 0, 0, 0, REVIVES, 0, FULL}, 7},
+    {63, {0, 0, 0, 0, 1, LIKED, 10, 5, 3, 2}, 10},
+    {64, {0, 0, 0, 0, 2, LIKED, 10, 5, 3, 2}, 10},
+    {65, {0, 0, 0, 0, 0, 1 | LIKED, 10, 5, 3, 2}, 10},
+    {66, {0, 0, 0, 0, 0, 2 | LIKED, 10, 5, 3, 2}, 10},
+    {67, {0, 0, 0, 0, 0, 8 | LIKED, 10, 5, 3, 2}, 10},
+    {75, {1}, 6},
+    {76, {0, 0x10}, 6},
+    {77, {0, 1}, 6},
+    {78, {0, 0, 0x10}, 6},
+    {79, {0, 0, 1}, 6},
+};
+
+// Numbers that the rules know and other generations have no use for; a name where the item is new.
+struct Later {
+  int number;
+  std::string_view id, name = {};
+  int price = 0;
+};
+constexpr Later BOTH[] = {
+    {5, "SAFARI_BALL"},
+    {12, "PREMIER_BALL", "THANKS BALL", 200},
+    {33, "REVIVAL_HERB", "BITTER LEAF", 2800},
+    {42, "BLACK_FLUTE", "SOOTY FLUTE", 400},
+    {43, "WHITE_FLUTE", "CHALK FLUTE", 500},
+    {121, "PLAIN_MAIL"},
+    {190, "CLEANSE_TAG", "SOAP TAG", 200},
+    {195, "EVERSTONE"},
+    {262, "OLD_ROD"},
+    {263, "GOOD_ROD"},
+    {264, "SUPER_ROD"},
+};
+constexpr Later KESTMAR[] = {
+    {350, "KIV_FLUTE"},
+    {362, "VS_SEEKER", "MATCH BELL"},
+    {363, "FAME_CHECKER", "GOSSIP BOOK"},
+    {364, "TM_CASE", "RECIPE BOX"},
+    {365, "BERRY_POUCH", "BERRY PURSE"},
+    {366, "DEMO_TV", "POCKET TV"},
+    {367, "POWDER_JAR", "FLOUR JAR"},
+};
+constexpr Later DUNMERE[] = {
+    {251, "MACH_BIKE", "RACING BIKE"},     {252, "ACRO_BIKE", "CIRCUS BIKE"}, {253, "WATERING_CAN", "WATERING CAN"},
+    {254, "KIVBLOCK_CASE", "BISCUIT TIN"}, {367, "POWDER_JAR", "FLOUR JAR"},
+};
+
+const ItemWords* wordsOf(std::string_view id) {
+  auto found = std::ranges::find(itemWords(), id, &ItemWords::id);
+  return found == itemWords().end() ? nullptr : &*found;
+}
+
+class Pack {
+ public:
+  Pack(Constants& constants) : constants_(constants) {}
+
+  Table& add(int number, std::string_view id, std::string_view name, int price) {
+    if (items_->get(number).isTable()) return *items_->get(number).table();
+    auto use = std::ranges::find_if(USES, [&](const Use& u) { return number >= u.first && number <= u.last; });
+    const Use& what = use == std::end(USES) ? OTHER : *use;
+    bool key = what.pocket == "KEY_ITEMS";
+    auto row = table({{"name", name},
+                      {"pocket", what.pocket},
+                      {"fieldUse", what.use},
+                      {"price", price},
+                      {"description", speech(std::string(name) + ". It does what it says.")},
+                      {"battleUsage", what.inBattle ? (what.use == "battle" ? 2 : 1) : 0},
+                      {"registrability", int(key)},
+                      {"importance", int(key)},
+                      {"secondaryId", number >= 262 && number <= 264 ? number - 262 : 0}});
+    for (const Effect& effect : EFFECTS)
+      if (effect.item == number)
+        for (size_t i = 0; i < effect.size; ++i) row->child("effect").append(effect.bytes[i]);
+    items_->set(number, row);
+    constants_.add("items", "ITEM_" + std::string(id), number);
+    return *row;
+  }
+  void add(const Later& item) {
+    const ItemWords* words = item.name.empty() ? wordsOf(item.id) : nullptr;
+    add(item.number, item.id, words ? words->name : item.name, words ? words->price : item.price);
+  }
+  Ref<Table> done() const { return table({{"count", items_->size()}, {"items", items_}}); }
+
+ private:
+  Constants& constants_;
+  Ref<Table> items_ = table();
+};
+
+}  // namespace
+
+void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere) {
+  Pack pack(constants);
+  for (const Later& item : BOTH) pack.add(item);
+  if (dunmere) {
+    for (const Later& item : DUNMERE) pack.add(item);
+    pack.add(253, {}, {}, 0).set("fieldUseName", "ItemUseOutOfBattle_WateringCan");
+    pack.add(254, {}, {}, 0).set("fieldUseName", "ItemUseOutOfBattle_KivblockCase");
+  } else {
+    for (const Later& item : KESTMAR) pack.add(item);
+  }
+  for (const ItemWords& item : itemWords())
+    if (item.third && constants.find("ITEM_" + std::string(item.id)).isNone()) pack.add(item.third, item.id, item.name, item.price);
+  for (int i = 0; i < MACHINES; ++i) {
+    bool hidden = i >= MACHINES - HIDDEN;
+    std::string name = *base::format(hidden ? "HM%02d" : "TM%02d", hidden ? i - (MACHINES - HIDDEN) + 1 : i + 1);
+    int move = hidden ? HIDDEN_MOVES[i - (MACHINES - HIDDEN)] : moveWords()[size_t(i * 5 + 3)].number;
+    pack.add((hidden ? FIRST_HIDDEN - (MACHINES - HIDDEN) : FIRST_MACHINE) + i, name, name, hidden ? 0 : 2000).set("move", move);
+  }
+  cartridge.data(ROOT + "items/pack.tdat", pack.done());
+}
+
+}  // namespace practice::gen3

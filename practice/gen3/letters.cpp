@@ -1,0 +1,122 @@
+#include "practice/gen3/letters.hpp"
+
+#include <stdexcept>
+
+namespace practice::gen3 {
+namespace {
+
+struct Letter {
+  std::string_view text;
+  int code;
+  std::string_view like = {};  // drawn as that one
+};
+// Digits and plain letters follow by themselves.
+constexpr Letter LETTERS3[] = {
+    {" ", 0x00},      {"!", 0xAB}, {"?", 0xAC}, {".", 0xAD},      {"-", 0xAE},      {"·", 0xAF},      {"…", 0xB0}, {"“", 0xB1},
+    {"”", 0xB2},      {"‘", 0xB3}, {"’", 0xB4}, {"'", 0xB4, "’"}, {"♂", 0xB5},      {"♀", 0xB6},      {"¥", 0xB7}, {",", 0xB8},
+    {"×", 0xB9},      {"/", 0xBA}, {"▶", 0xEF}, {":", 0xF0},      {"Ä", 0xF1},      {"Ö", 0xF2},      {"Ü", 0xF3}, {"ä", 0xF4},
+    {"ö", 0xF5},      {"ü", 0xF6}, {"Í", 0x5A}, {"â", 0x68},      {"í", 0x6F},      {"&", 0x2D},      {"+", 0x2E}, {"=", 0x35},
+    {";", 0x36},      {"%", 0x5B}, {"(", 0x5C}, {")", 0x5D},      {"▲", 0x79},      {"▼", 0x7A},      {"À", 0x01}, {"Á", 0x02},
+    {"Â", 0x03},      {"Ç", 0x04}, {"È", 0x05}, {"É", 0x06},      {"Ê", 0x07},      {"Ë", 0x08, "E"}, {"Ì", 0x09}, {"Î", 0x0B, "I"},
+    {"Ï", 0x0C, "I"}, {"Ò", 0x0D}, {"Ó", 0x0E}, {"Ô", 0x0F},      {"Œ", 0x10, "O"}, {"Ù", 0x12},      {"Ú", 0x13}, {"Û", 0x14, "U"},
+    {"Ñ", 0x15},      {"ß", 0x16}, {"à", 0x17}, {"ç", 0x19},      {"è", 0x1A},      {"é", 0x1B},      {"ê", 0x1C}, {"ë", 0x1D},
+    {"ì", 0x1E},      {"î", 0x20}, {"ï", 0x21}, {"ò", 0x22},      {"ó", 0x23},      {"ô", 0x24},      {"œ", 0x25}, {"ù", 0x26},
+    {"ú", 0x27},      {"û", 0x28}, {"ñ", 0x29}, {"º", 0x2A},      {"ª", 0x2B},
+};
+constexpr int BLANK = 4, GLYPHS = 512;
+
+struct Glyph {
+  int code = 0, left = 0, width = BLANK;  // where its ink begins in the old cell; with the gap behind it
+  int old = ' ';
+};
+
+int oldCode(std::string_view text) {
+  for (const FontCode& letter : LETTERS)
+    if (letter.text == text) return letter.code;
+  return static_cast<unsigned char>(text[0]);
+}
+
+const Picture& sheet() {
+  static const Picture drawn = practice::letters();
+  return drawn;
+}
+
+Glyph measured(std::string_view text, int code, std::string_view like) {
+  Glyph glyph{code, 0, BLANK, oldCode(like.empty() ? text : like)};
+  int left = 8, right = -1;
+  for (int y = 0; y < 8; ++y)
+    for (int x = 0; x < 8; ++x)
+      if (sheet().at(glyph.old % 16 * 8 + x, glyph.old / 16 * 8 + y)) left = std::min(left, x), right = std::max(right, x);
+  if (right >= 0) glyph.left = left, glyph.width = right - left + 2;
+  return glyph;
+}
+
+const std::map<std::string, Glyph, std::less<>>& glyphs() {
+  static const auto known = [] {
+    std::map<std::string, Glyph, std::less<>> made;
+    for (const Letter& letter : LETTERS3) made.emplace(letter.text, measured(letter.text, letter.code, letter.like));
+    auto run = [&](char first, char last, int code) {
+      for (char c = first; c <= last; ++c, ++code) made.emplace(std::string(1, c), measured(std::string_view(&c, 1), code, {}));
+    };
+    run('0', '9', 0xA1), run('A', 'Z', 0xBB), run('a', 'z', 0xD5);
+    return made;
+  }();
+  return known;
+}
+
+// One sheet of 16 × 32 cells: the ink, or its shadow one pixel to the right and below.
+Picture glyphSheet(bool shadow, int top) {
+  Picture made(256, GLYPHS / 16 * 16);
+  for (const auto& [text, glyph] : glyphs()) {
+    int left = glyph.code % 16 * 16, y0 = glyph.code / 16 * 16 + top;
+    auto ink = [&](int x, int y) {
+      return x >= 0 && x < 8 && y >= 0 && y < 8 && sheet().at(glyph.old % 16 * 8 + x, glyph.old / 16 * 8 + y);
+    };
+    for (int y = 0; y < 9; ++y) {
+      for (int x = 0; x < glyph.width; ++x) {
+        bool here = ink(glyph.left + x, y), before = ink(glyph.left + x - 1, y - 1) || ink(glyph.left + x - 1, y);
+        if (shadow ? before && !here : here) made.set(left + x, y0 + y, 1);
+      }
+    }
+  }
+  return made;
+}
+
+}  // namespace
+
+int widthOf(std::string_view text) {
+  int width = 0;
+  while (!text.empty()) {
+    if (size_t end = text.find('}'); text[0] == '{' && end != std::string_view::npos) {
+      width += text.starts_with("{STRVAR") ? 72 : 48;
+      text.remove_prefix(end + 1);
+      continue;
+    }
+    size_t size = 1;
+    while (size < text.size() && (text[size] & 0xC0) == 0x80) ++size;
+    auto found = glyphs().find(text.substr(0, size));
+    if (found == glyphs().end()) throw std::runtime_error("no letter for: " + std::string(text));
+    width += found->second.width;
+    text.remove_prefix(size);
+  }
+  return width;
+}
+
+void writeLetters(Cartridge& cartridge) {
+  auto chars = table(), widths = table();
+  for (int code = 0; code < GLYPHS; ++code) widths->set(code, BLANK);
+  for (const auto& [text, glyph] : glyphs()) {
+    chars->set(std::string_view(text), glyph.code);
+    widths->set(glyph.code, glyph.width);
+  }
+  const std::string folder = "data/generated/gba/font/";
+  cartridge.data(folder + "fonts.tdat",
+                 table({{"chars", chars}, {"normal", table({{"widths", widths}})}, {"small", table({{"widths", widths}})}}));
+  const std::vector<uint16_t> white = {0, 0x7FFF};
+  for (auto [name, top] : {std::pair{"normal", 4}, {"small", 1}}) {
+    cartridge.sheet(folder + name + "_fg.rgba", glyphSheet(false, top), white);
+    cartridge.sheet(folder + name + "_sh.rgba", glyphSheet(true, top), white);
+  }
+}
+
+}  // namespace practice::gen3

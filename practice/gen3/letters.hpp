@@ -1,0 +1,13 @@
+// The letters of generation 3: generation 1's, cut to their width and with a shadow.
+#pragma once
+
+#include <string_view>
+
+#include "practice/cartridge.hpp"
+
+namespace practice::gen3 {
+
+int widthOf(std::string_view text);  // in pixels; a slot such as {PLAYER} as wide as it can get. Fails on a letter that there is none of.
+void writeLetters(Cartridge& cartridge);
+
+}  // namespace practice::gen3

@@ -1,0 +1,209 @@
+#include "practice/gen3/metatiles.hpp"
+
+#include <stdexcept>
+
+#include "core/coll_permissions.hpp"
+#include "import/cell_codes.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+void put16(std::string& bytes, int value) {
+  bytes += char(value & 255);
+  bytes += char(value >> 8);
+}
+
+constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }
+
+struct Dye {
+  char name;
+  std::array<uint16_t, 4> shades;
+};
+constexpr Dye DYES[] = {
+    {'e', {rgb(30, 27, 20), rgb(27, 23, 15), rgb(20, 15, 10), rgb(9, 6, 5)}},  // earth
+    {'g', {rgb(25, 30, 18), rgb(16, 25, 11), rgb(8, 17, 8), rgb(3, 8, 6)}},    // green
+    {'b', {rgb(27, 30, 31), rgb(15, 23, 30), rgb(8, 14, 26), rgb(4, 6, 14)}},  // blue
+    {'r', {rgb(31, 28, 25), rgb(29, 16, 12), rgb(21, 8, 8), rgb(9, 3, 5)}},    // red
+    {'w', {rgb(31, 29, 24), rgb(26, 19, 12), rgb(17, 11, 7), rgb(8, 5, 4)}},   // wood
+    {'s', {rgb(30, 30, 30), rgb(22, 23, 25), rgb(13, 14, 17), rgb(5, 5, 8)}},  // stone
+    {'y', {rgb(31, 31, 25), rgb(31, 26, 11), rgb(23, 16, 5), rgb(10, 6, 3)}},  // yellow
+    {'v', {rgb(30, 28, 31), rgb(22, 17, 28), rgb(13, 9, 20), rgb(5, 4, 10)}},  // violet
+    {'h', {rgb(31, 26, 21), rgb(27, 16, 10), rgb(17, 9, 6), rgb(7, 4, 4)}},    // heads
+    {'m', {rgb(17, 17, 17), rgb(10, 10, 10), rgb(10, 10, 10), rgb(4, 4, 4)}},  // the stone that a puzzle recolours, colour by colour
+    {'c', {rgb(31, 31, 31), rgb(29, 26, 20), rgb(18, 19, 21), rgb(6, 6, 9)}},  // wallpaper
+};
+
+// Which of a set's colours a thing has goes with its collision code.
+int slotOf(uint8_t code) {
+  switch (code >> 4) {
+    case 0:
+      return code == 7 ? 1 : code == 0 ? 0 : 5;
+    case 1:
+    case 0xA:
+      return 1;
+    case 2:
+      return 2;
+    case 6:
+      return 3;
+    case 7:
+      return code == 0x70 || code == 0x7F ? 3 : 4;
+    default:
+      return 4;
+  }
+}
+constexpr size_t SLOTS = 6;
+
+constexpr Ground PLAIN{};  // every letter that nobody says more about
+
+}  // namespace
+
+std::array<uint16_t, 4> dye(char name) {
+  for (const Dye& dye : DYES)
+    if (dye.name == name) return dye.shades;
+  throw std::runtime_error(std::string("no dye called ") + name);
+}
+
+std::string Layout::file() const {
+  std::string bytes = "MID1";
+  bytes.resize(10);
+  put16(bytes, width);
+  put16(bytes, height);
+  bytes += "\2\2";
+  for (int metatile : border) put16(bytes, metatile);
+  for (const Cell& cell : cells) {
+    put16(bytes, cell.metatile);
+    bytes += char(cell.code);
+    bytes += char(cell.elevation);
+  }
+  return bytes;
+}
+
+void Metatiles::pin(int number, const Metatile& metatile) {
+  numbers_.emplace(metatile, number);
+  known_.emplace(number, metatile);
+}
+
+int Metatiles::number(const Metatile& metatile) {
+  auto [at, isNew] = numbers_.try_emplace(metatile, next_);
+  if (isNew) known_.emplace(next_++, metatile);
+  return at->second;
+}
+
+Pair::Pair(Metatiles& metatiles, Style style) : all_(metatiles), style_(std::move(style)) {
+  if (style_.colours.size() != SLOTS) throw std::runtime_error(std::string(style_.name) + ": needs six colours");
+  for (auto [letter, number] : style_.pins) {
+    // In a field of its kind; the middle of it.
+    std::string row(4, letter), plan = row + "\n" + row + "\n" + row + "\n" + row;
+    all_.pin(number, cut(Scene(plan, style_.looks), 1, 1));
+    used_.push_back(number);
+  }
+}
+
+const Ground& Pair::groundOf(char letter) const {
+  for (const Ground& ground : style_.grounds)
+    if (ground.letter == letter) return ground;
+  return PLAIN;
+}
+
+Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
+  const Ground& ground = groundOf(scene.at(x, y));
+  Metatiles::Metatile made;
+  made.behaviour = ground.behaviour;
+  for (int j = 0; j < CELL; ++j) {
+    for (int i = 0; i < CELL; ++i) {
+      int px = x * CELL + i, py = y * CELL + j;
+      int slot = slotOf(scene.kin[size_t(py / 8 * scene.width * 2 + px / 8)]);
+      made.picture[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + scene.picture.at(px, py));
+    }
+  }
+  if (ground.above.empty()) return made;
+  Picture above = drawn(ground.above);
+  made.covers = true;
+  for (int j = 0; j < CELL; ++j)
+    for (int i = 0; i < CELL; ++i)
+      if (uint8_t shade = above.at(i, j)) made.above[size_t(j * CELL + i)] = uint8_t(COLOURS + 1 + shade);
+  return made;
+}
+
+int Pair::used(int number) {
+  if (std::find(used_.begin(), used_.end(), number) == used_.end()) used_.push_back(number);
+  return number;
+}
+
+Cell Pair::cell(const Scene& scene, int x, int y) {
+  char letter = scene.at(x, y);
+  auto pin = std::find_if(style_.pins.begin(), style_.pins.end(), [&](const auto& p) { return p.first == letter; });
+  int number = used(pin == style_.pins.end() ? all_.number(cut(scene, x, y)) : pin->second);
+
+  const Ground& ground = groundOf(letter);
+  int behaviour = import::behaviourId(ground.behaviour);
+  if (behaviour < 0) throw std::runtime_error("no behaviour called " + std::string(ground.behaviour));
+  bool blocked = core::CollPermissions::isWall(scene.codes[size_t(y * scene.width + x)]);
+  return {number, import::cellCode(blocked, behaviour), uint8_t(import::isSurfable(behaviour) ? 1 : ground.elevation)};
+}
+
+Layout Pair::lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches) {
+  Scene scene(plan, style_.looks), edge(border, style_.looks);
+  Layout layout{scene.width, scene.height, {}, {}};
+  for (int i = 0; i < 4; ++i) layout.border[size_t(i)] = cell(edge, i % 2, i / 2).metatile;
+  for (int y = 0; y < scene.height; ++y)
+    for (int x = 0; x < scene.width; ++x) layout.cells.push_back(cell(scene, x, y));
+  for (const Patch& patch : patches) {
+    int number = used(all_.number(signFor(patch.behaviour))), behaviour = import::behaviourId(patch.behaviour);
+    if (behaviour < 0) throw std::runtime_error("no behaviour called " + std::string(patch.behaviour));
+    Cell cell{number, import::cellCode(blocks(patch.behaviour), behaviour), uint8_t(import::isSurfable(behaviour) ? 1 : 3)};
+    for (int y = patch.y; y < patch.y + patch.height; ++y)
+      for (int x = patch.x; x < patch.x + patch.width; ++x) layout.cells.at(size_t(y * layout.width + x)) = cell;
+  }
+  return layout;
+}
+
+std::string Pair::index(bool above) const {
+  constexpr int COLUMNS = 16;
+  std::string bytes = "IDX1";
+  put16(bytes, COLUMNS);
+  put16(bytes, int(used_.size() + COLUMNS - 1) / COLUMNS);
+  put16(bytes, int(used_.size()));
+  for (int number : used_) put16(bytes, number);
+  for (int number : used_) {
+    const auto& picture = above ? all_.at(number).above : all_.at(number).picture;
+    bytes.append(picture.begin(), picture.end());
+  }
+  return bytes;
+}
+
+bool Pair::covers() const {
+  return std::any_of(used_.begin(), used_.end(), [&](int number) { return all_.at(number).covers; });
+}
+
+std::array<uint16_t, COLOURS> Pair::colours(size_t slot) const {
+  std::array<uint16_t, COLOURS> made{};
+  if (slot < SLOTS) std::ranges::copy(dye(style_.colours[slot]), made.begin() + 1);
+  made[0] = made[3];  // shows where nothing is drawn
+  return made;
+}
+
+std::string Pair::palettes() const {
+  std::string bytes;
+  for (size_t slot = 0; slot < COLOURS; ++slot)
+    for (uint16_t colour : colours(slot)) put16(bytes, colour);
+  return bytes;
+}
+
+std::string Pair::drifting(const std::vector<int>& metatiles, int frames) const {
+  std::string bytes;
+  for (int frame = 0; frame < frames; ++frame) {
+    for (int number : metatiles) {
+      const auto& picture = all_.at(number).picture;
+      for (int i = 0; i < CELL * CELL; ++i) {
+        int from = picture[size_t(i / CELL * CELL + (i + frame * CELL / frames) % CELL)];
+        int colour = colours(size_t(from / COLOURS))[size_t(from % COLOURS)];
+        for (int shift : {0, 5, 10}) bytes += char((colour >> shift & 31) * 255 / 31);
+        bytes += char(255);
+      }
+    }
+  }
+  return bytes;
+}
+
+}  // namespace practice::gen3

@@ -1,0 +1,106 @@
+// From plans to what a generation-3 map is made of: cells with a picture, a behaviour, and perhaps something that hangs over the
+// player's head. A cell that looks and behaves like another is the same metatile, in every set of the edition.
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "practice/scenery.hpp"
+
+namespace practice::gen3 {
+
+constexpr int CELL = 16, COLOURS = 16;
+
+struct Ground {  // what a letter of a plan means beyond its drawing
+  char letter;
+  std::string_view behaviour = "NORMAL";
+  int elevation = 3;            // 1 on water; 0 and 15 fit every height
+  std::string_view above = {};  // the drawing that covers whoever stands there
+};
+
+struct Patch {  // lies on a plan: ground that only the rules know, drawn as a plain sign of itself
+  int x, y, width, height;
+  std::string_view behaviour;
+};
+
+struct Cell {
+  int metatile = 0;
+  uint8_t code = 0, elevation = 0;
+};
+
+struct Layout {
+  int width = 0, height = 0;
+  std::vector<Cell> cells;
+  std::array<int, 4> border{};
+
+  std::string file() const;  // as the game reads it
+};
+
+class Metatiles {
+ public:
+  // What rules know by number. All others get numbers from 1024 on.
+  static constexpr int FIRST = 0x400;
+
+  struct Metatile {
+    std::array<uint8_t, CELL * CELL> picture{}, above{};  // colours: slot · 16 + place in it
+    std::string_view behaviour;
+    bool covers = false;
+
+    auto operator<=>(const Metatile&) const = default;
+  };
+
+  void pin(int number, const Metatile& metatile);
+  int number(const Metatile& metatile);
+  const Metatile& at(int number) const { return known_.at(number); }
+
+ private:
+  std::map<Metatile, int> numbers_;
+  std::map<int, Metatile> known_;
+  int next_ = FIRST;
+};
+
+// One tile set: its looks and colours, and the metatiles that its maps use.
+class Pair {
+ public:
+  struct Style {
+    std::string_view name;
+    std::vector<Look> looks;
+    std::vector<Ground> grounds;
+    std::string_view colours;                     // a letter for each kind of thing: see `slotOf`
+    std::vector<std::pair<char, int>> pins = {};  // cells of this letter are always that metatile
+  };
+
+  Pair(Metatiles& metatiles, Style style);
+
+  Layout lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches = {});
+
+  std::string index(bool above = false) const;  // the pictures
+  std::string palettes() const;
+  // Frame after frame the pictures of these, which drift to the side: water.
+  std::string drifting(const std::vector<int>& metatiles, int frames) const;
+  bool covers() const;
+  const std::vector<int>& metatiles() const { return used_; }
+  const Style& style() const { return style_; }
+
+ private:
+  Metatiles::Metatile cut(const Scene& scene, int x, int y) const;
+  Cell cell(const Scene& scene, int x, int y);
+  int used(int number);
+  const Ground& groundOf(char letter) const;
+  std::array<uint16_t, COLOURS> colours(size_t slot) const;
+
+  Metatiles& all_;
+  Style style_;
+  std::vector<int> used_;  // in the order of their slots
+};
+
+Metatiles::Metatile signFor(std::string_view behaviour);
+bool blocks(std::string_view behaviour);  // things that one faces
+
+// 15-bit colours of a slot: the first four shades of a thing, lightest first.
+std::array<uint16_t, 4> dye(char name);
+
+}  // namespace practice::gen3

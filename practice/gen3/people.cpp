@@ -1,0 +1,255 @@
+#include "practice/gen1/people.hpp"
+
+#include "practice/brush.hpp"
+#include "practice/gen3/tables.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+constexpr int WIDTH = 16, HEIGHT = 32, HEAD = 11, HEAD_ROWS = 10, BODY = HEAD + HEAD_ROWS;
+constexpr int TONES = 5, DYES = 3;
+constexpr uint8_t NOTHING = 4;  // of the old drawings
+
+enum Pose { Walks, Rides, Surfs, Shows, Fishes, Seeks, SeeksRiding };
+
+struct Sprite {
+  std::string_view name;
+  int kestmar, dunmere;  // their numbers; −1: not there
+  std::string_view head;
+  char coat, legs;
+  Pose pose = Walks;
+};
+constexpr Sprite SPRITES[] = {
+    {"FIRST_NORMAL", 0, 0, "bobble_hat", 'r', 'b'},
+    {"FIRST_BIKE", 1, -1, "bobble_hat", 'r', 'b', Rides},
+    {"FIRST_MACH_BIKE", -1, 1, "bobble_hat", 'r', 'b', Rides},
+    {"FIRST_SURF", 2, 2, "bobble_hat", 'r', 'b', Surfs},
+    {"FIRST_FIELD_MOVE", 3, 3, "bobble_hat", 'r', 'b', Shows},
+    {"FIRST_FISH", 4, 60, "bobble_hat", 'r', 'b', Fishes},
+    {"FIRST_VS_SEEKER", 5, -1, "bobble_hat", 'r', 'b', Seeks},
+    {"FIRST_VS_SEEKER_BIKE", 6, -1, "bobble_hat", 'r', 'b', SeeksRiding},
+    {"FIRST_ACRO_BIKE", -1, 61, "bobble_hat", 'y', 'b', Rides},
+    {"SECOND_NORMAL", 7, 62, "long_hair", 'v', 's'},
+    {"SECOND_BIKE", 8, -1, "long_hair", 'v', 's', Rides},
+    {"SECOND_MACH_BIKE", -1, 63, "long_hair", 'v', 's', Rides},
+    {"SECOND_SURF", 9, 64, "long_hair", 'v', 's', Surfs},
+    {"SECOND_FIELD_MOVE", 10, 65, "long_hair", 'v', 's', Shows},
+    {"SECOND_FISH", 11, 66, "long_hair", 'v', 's', Fishes},
+    {"SECOND_VS_SEEKER", 12, -1, "long_hair", 'v', 's', Seeks},
+    {"SECOND_VS_SEEKER_BIKE", 13, -1, "long_hair", 'v', 's', SeeksRiding},
+    {"SECOND_ACRO_BIKE", -1, 67, "long_hair", 'y', 's', Rides},
+    {"MOTHER", 16, 4, "bun", 'g', 's'},
+    {"NURSE", 17, 5, "bonnet", 'c', 'r'},
+    {"YOUNGSTER", 18, 35, "tousled", 'y', 'b'},
+    {"CLERK", 19, 6, "visor", 'b', 's'},
+    {"MENTOR", 20, 7, "straw_hat", 'c', 'w'},
+    {"RIVAL", 21, 8, "flat_cap", 'b', 'w'},
+    {"GIRL", 22, 9, "pigtails", 'r', 'r'},
+    {"WOMAN", 23, 10, "headscarf", 'v', 'v'},
+    {"OLD_MAN", 24, 11, "bald", 'w', 's'},
+    {"SCIENTIST", 25, 12, "glasses", 'c', 's'},
+    {"FISHER", 26, 13, "bucket_hat", 'g', 'w'},
+    {"DRIVER", 27, 14, "scout", 's', 's'},
+    {"BERRY_GIRL", 28, 15, "cabbage", 'g', 'g'},
+};
+
+struct Thing {
+  std::string_view name;
+  int kestmar, dunmere;
+  char dye;
+  int frames;  // while it falls apart
+  std::string_view rows;
+};
+constexpr std::string_view ROCK = R"(
+
+     ######
+   ##..--+##
+  #..---+-++#
+ #..--+----++#
+ #.---++---++#
+#.--+----+-+++#
+#.-+++----+-++#
+#----+---++++##
+#--+----++-+++#
+#+----+----+++#
+ #+--+++--+++#
+ #++--+--++++#
+  ##++++++++#
+    ########)";
+constexpr Thing THINGS[] = {
+    {"ITEM_BALL", 92, 59, 'w', 1, R"(
+
+
+
+
+      ####
+     #    #
+    ########
+   #..+..+.-#
+  #.++.++.++-#
+  #+..+..+..+#
+  #.+######.+#
+  #+.#..-#+.-#
+   #.#.--#++#
+    ########
+     ++++++)"},
+    {"CUT_TREE", 95, 82, 'g', 4, R"(
+      ####
+    ##.--+##
+   #.-.-+-++#
+  #.--+-.-+-+#
+  #--.-+-+-++#
+ #.-+--.-+-+++#
+ #--.-+--+-+-+#
+ #-+-.-+-+++++#
+  #+-+-+-++++#
+   ##++++++##
+     #+++##
+      #-+#
+      #-+#
+     #--++#
+    #######)"},
+    {"ROCK_SMASH_ROCK", 96, 86, 'w', 4, ROCK},
+    {"PUSHABLE_BOULDER", 97, 87, 's', 1, ROCK},
+    {"METEORITE", 106, 88, 'm', 1, ROCK},
+    {"TREE_MIMIC", -1, 89, 'g', 1, ROCK},
+    {"HIDER", -1, 90, 'y', 1, ROCK},
+};
+
+uint8_t ink(int dye, int tone) { return uint8_t(1 + dye * TONES + tone); }
+// The old four shades on five tones: half tones lie in between.
+constexpr int TONE_OF[] = {0, 1, 3, 4};
+
+std::vector<uint16_t> dyed(std::string_view dyes) {
+  std::vector<uint16_t> made = {0};
+  for (char name : dyes) {
+    auto [light, base, dark, outline] = dye(name);
+    uint16_t between = uint16_t((base >> 1 & 0x3DEF) + (dark >> 1 & 0x3DEF));
+    for (uint16_t colour : {light, base, between, dark, outline}) made.push_back(colour);
+  }
+  return made;
+}
+
+class Figure {
+ public:
+  Figure(const Sprite& sprite, int way, int step) : sprite_(sprite), way_(way), step_(step), picture_(WIDTH, HEIGHT) {}
+
+  Picture draw(int pose) {
+    bool rides = sprite_.pose == Rides || sprite_.pose == SeeksRiding;
+    if (rides) wheels();
+    if (sprite_.pose != Surfs) legs(rides);
+    coat();
+    head();
+    switch (sprite_.pose) {
+      case Shows:
+        box(way_ == 2 ? 2 : 11, BODY - pose * 3, 3, 3, 0);
+        break;  // an arm goes up
+      case Fishes:
+        rod(pose);
+        break;
+      case Seeks:
+      case SeeksRiding:
+        box(way_ == 2 ? 2 : 6, BODY + 3, 4, 3, 1);
+        break;
+      default:
+        break;
+    }
+    return picture_;
+  }
+
+ private:
+  void box(int x, int y, int width, int height, int dye) {
+    for (int j = 0; j < height; ++j)
+      for (int i = 0; i < width; ++i) {
+        bool edge = i == 0 || j == 0 || i == width - 1 || j == height - 1;
+        picture_.set(x + i, y + j, ink(dye, edge ? 4 : i == 1 ? 0 : i < width - 2 ? 1 : 3));
+      }
+  }
+  void legs(bool still) {
+    int lifted = still ? 0 : step_;  // 1 the left one, 2 the right one
+    if (way_ == 2) {
+      box(lifted ? 3 : 5, BODY + 6, 4, lifted == 1 ? 5 : 4, 2);
+      box(lifted ? 9 : 7, BODY + 6, 4, lifted == 2 ? 5 : 4, 2);
+    } else {
+      box(4, BODY + 6, 4, lifted == 1 ? 3 : 5, 2);
+      box(8, BODY + 6, 4, lifted == 2 ? 3 : 5, 2);
+    }
+  }
+  void coat() {
+    if (way_ != 2) box(2, BODY + 1, 3, 5, 1), box(11, BODY + 1, 3, 5, 1);
+    box(way_ == 2 ? 4 : 3, BODY - 1, way_ == 2 ? 8 : 10, 8, 1);
+  }
+  void head() {
+    Picture heads(51, HEAD_ROWS, NOTHING);
+    stamp(heads, 0, 0, gen1::headOf(sprite_.head));
+    for (int y = 0; y < HEAD_ROWS; ++y)
+      for (int x = 0; x < WIDTH; ++x)
+        if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING) picture_.set(x, HEAD + y, ink(0, TONE_OF[shade]));
+  }
+  void wheels() {
+    if (way_ == 2)
+      box(0, BODY + 5, 6, 6, 2), box(10, BODY + 5, 6, 6, 2);
+    else
+      box(6, BODY + 4, 4, 7, 2);
+  }
+  void rod(int pose) {
+    for (int i = 0; i < 4 + pose * 2; ++i)
+      if (way_ == 2)
+        picture_.set(5 - i / 2, BODY + 2 - i, ink(2, 4));
+      else
+        picture_.set(12, BODY + 2 + (way_ == 0 ? i : -i), ink(2, 4));
+  }
+
+  const Sprite& sprite_;
+  int way_, step_;
+  Picture picture_;
+};
+
+// Stand down, up, left; then two steps each. Poses: four frames each way.
+Picture sheetOf(const Sprite& sprite) {
+  bool poses = sprite.pose == Shows || sprite.pose == Fishes;
+  std::vector<Picture> frames;
+  if (poses) {
+    for (int way = 0; way < 3; ++way)
+      for (int pose = 0; pose < 4; ++pose) frames.push_back(Figure(sprite, way, 0).draw(pose));
+  } else {
+    for (int way = 0; way < 3; ++way) frames.push_back(Figure(sprite, way, 0).draw(0));
+    for (int way = 0; way < 3; ++way)
+      for (int step : {1, 2}) frames.push_back(Figure(sprite, way, step).draw(0));
+  }
+  Picture sheet(WIDTH, HEIGHT * int(frames.size()));
+  for (size_t i = 0; i < frames.size(); ++i) sheet.paste(frames[i], 0, int(i) * HEIGHT);
+  return sheet;
+}
+
+Picture sheetOf(const Thing& thing) {
+  Picture whole(WIDTH, WIDTH, NOTHING), sheet(WIDTH, WIDTH * thing.frames);
+  stamp(whole, 0, 0, thing.rows);
+  for (int frame = 0; frame < thing.frames; ++frame)
+    for (int y = 0; y < WIDTH; ++y)
+      for (int x = 0; x < WIDTH; ++x) {
+        bool gone = frame && (x / 3 + y / 3 + frame) % (5 - frame) == 0;  // it breaks into ever fewer bits
+        uint8_t shade = whole.at(x, y);
+        if (shade != NOTHING && !gone) sheet.set(x, frame * WIDTH + y, ink(0, TONE_OF[shade]));
+      }
+  return sheet;
+}
+
+}  // namespace
+
+void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere) {
+  auto add = [&](std::string_view name, int number, const Picture& sheet, int height, std::string_view dyes) {
+    const std::string path = ROOT + "ow_sprites/" + std::to_string(number);
+    constants.add("event_objects", "OBJ_EVENT_GFX_" + std::string(name), number);
+    cartridge.data(path + ".meta",
+                   table({{"width", WIDTH}, {"height", height}, {"frameCount", sheet.height / height}, {"paletteSlot", 0}}));
+    cartridge.sheet(path + ".rgba", sheet, dyed(dyes));
+  };
+  for (const Sprite& sprite : SPRITES)
+    if (int number = dunmere ? sprite.dunmere : sprite.kestmar; number >= 0)
+      add(sprite.name, number, sheetOf(sprite), HEIGHT, std::string{'h', sprite.coat, sprite.legs});
+  for (const Thing& thing : THINGS)
+    if (int number = dunmere ? thing.dunmere : thing.kestmar; number >= 0) add(thing.name, number, sheetOf(thing), WIDTH, {&thing.dye, 1});
+}
+
+}  // namespace practice::gen3

@@ -1,0 +1,104 @@
+// Maps of generation 3 as they are written down. Ids stand without the edition's prefix; scripts are those of the map's own `talk`.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "practice/gen3/metatiles.hpp"
+
+namespace practice::gen3 {
+
+struct Way {
+  int x, y;
+  std::string_view to;  // empty: back to where one came from
+  int way;              // number of the one it leads to, from 1
+};
+
+struct Neighbour {
+  std::string_view side, map;  // also "dive", "emerge"
+  int offset = 0;              // its first column or row lies at this one of ours
+};
+
+struct Person {
+  std::string_view graphics;  // without OBJ_EVENT_GFX_
+  int x, y;
+  int movement = 8;  // 1 looks around, 2 wanders, 7 to 10 face up, down, left, right
+  std::string_view script = {}, flag = {};
+  int range = 1, trainerType = 0;
+};
+
+struct Sign {
+  int x, y;
+  std::string script;
+  int side = 0;  // 1 is read from below only
+};
+
+struct Find {  // lies hidden in the cell
+  int x, y;
+  std::string_view item;  // empty: coins
+  int quantity = 1;
+  bool underfoot = false;
+};
+
+struct Step {  // happens to whoever steps here
+  int x, y;
+  std::string_view variable;
+  int value = 0;
+  std::string_view script = {};  // none: a weather, by the number of its trigger
+  int weather = 0;
+};
+
+// "5 2 3, …": share, species and levels of each slot in order.
+struct Wild {
+  int land = 0, water = 0, rocks = 0;  // rates; 0: nobody
+  std::string_view onLand = {}, onWater = {}, underRocks = {}, onHook = {};
+};
+
+struct Place {
+  std::string_view id, pair, border, section;
+  std::string plan;
+  int type = 1;               // 1 town, 3 road, 4 cave, 5 under water, 8 house
+  int group = 0, number = 0;  // 0, 0: whatever comes next
+  std::string_view song = "MUS_HOUSE";
+  std::vector<Way> ways = {};
+  std::vector<Neighbour> neighbours = {};
+  std::vector<Person> people = {};
+  std::vector<Sign> signs = {};
+  std::vector<Find> finds = {};
+  std::vector<Step> steps = {};
+  std::string talk = {};  // see `script_text.hpp`; scripts called onEnter, onLoad, onReturnToField, onDiveWarp belong to the map
+  Wild wild = {};
+  int weather = 2, floor = 0;
+  bool cave = false;
+  std::vector<Patch> patches = {};
+};
+
+struct Heal {
+  std::string_view map;
+  int x, y, healer;
+};
+
+struct World {
+  std::string_view prefix;  // of map ids
+  std::vector<Pair::Style> pairs;
+  std::vector<Place> places;
+  std::string_view startMap;
+  int startX, startY;
+  std::vector<Heal> heals;  // by number, from 1
+  std::string_view talk;    // scripts of no map: standard ones, and those that rules call by label
+};
+
+World kestmarWorld();
+std::vector<Place> kestmarWilds();
+World dunmereWorld();
+
+// The plan that generation 1 has of a place.
+std::string planOf(std::string_view id);
+
+std::vector<Pair::Style> commonPairs(bool dunmere);
+
+// A stall for every kind of ground, with its name on a sign. One enters and leaves through the first way of `from`.
+Place fair(std::string_view pair, std::string_view from, int way, bool dunmere);
+
+}  // namespace practice::gen3

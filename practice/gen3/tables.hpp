@@ -1,0 +1,28 @@
+// The practice editions of generation 3, room by room. Numbers are those that the rules know; every name, drawing and word behind
+// them is our own. What nobody has drawn yet is a plain shape of the right size.
+#pragma once
+
+#include "practice/gen3/constants.hpp"
+#include "practice/gen3/places.hpp"
+#include "practice/practice.hpp"
+
+namespace practice::gen3 {
+
+inline const std::string ROOT = "data/generated/gba/";
+
+void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere);  // maps, tile sets, scripts, wild ones
+void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);                     // as they walk about
+int typeId(std::string_view type);
+void writeMoves(Cartridge& cartridge);
+void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
+void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
+void writeTrainers(Cartridge& cartridge, Constants& constants);
+void writeWords(Cartridge& cartridge);     // that the program itself says
+void writeLighting(Cartridge& cartridge);  // of the first family's league
+void writeExtra(Cartridge& cartridge);     // only for the second family
+void writeScreens(Cartridge& cartridge, const Constants& constants);
+void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
+
+PracticeImage thirdGeneration(std::string_view edition);
+
+}  // namespace practice::gen3

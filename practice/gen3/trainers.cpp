@@ -1,0 +1,55 @@
+#include "practice/gen3/pictures.hpp"
+#include "practice/gen3/tables.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+struct Trainer {
+  int id, trainerClass;
+  std::string_view constant, name, party;  // "5 9, 6 7": level and species
+  int gender = 0;
+};
+constexpr Trainer TRAINERS3[] = {
+    {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
+    {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
+    {3, 3, "RIVAL_FIRST", "{RIVAL}", "5 3"},
+};
+struct Class {
+  int id;
+  std::string_view name, picture;
+  int money;
+};
+constexpr Class CLASSES[] = {{1, "KITE BOY", "kite_boy", 4}, {2, "GARDENER", "gardener", 5}, {3, "RIVAL", "rival1", 10}};
+
+}  // namespace
+
+void writeTrainers(Cartridge& cartridge, Constants& constants) {
+  auto trainers = table(), classes = table(), money = table();
+  Pictures pictures;
+  for (const Class& kind : CLASSES) {
+    classes->set(kind.id, kind.name), money->set(kind.id, kind.money);
+    cartridge.sheet(ROOT + "trainers/front/" + std::to_string(kind.id) + ".rgba",
+                    pictures.front("battle/trainers/" + std::string(kind.picture)), colours('s'));
+  }
+  for (int gender : {0, 1})
+    cartridge.sheet(ROOT + "trainers/back/" + std::to_string(gender) + ".rgba", pictures.back("battle/back/player"),
+                    colours(gender ? 'v' : 'r'));
+  for (const Trainer& trainer : TRAINERS3) {
+    auto party = list();
+    for (const std::string& entry : split(trainer.party)) {
+      auto parts = split(entry, ' ');
+      party->append(table({{"species", std::stoi(parts[1])}, {"level", std::stoi(parts[0])}, {"iv", 0}}));
+    }
+    trainers->set(trainer.id, table({{"class", trainer.trainerClass},
+                                     {"name", trainer.name},
+                                     {"gender", trainer.gender},
+                                     {"pic", trainer.trainerClass},
+                                     {"party", party},
+                                     {"aiFlags", 1}}));
+    constants.add("trainers", "TRAINER_" + std::string(trainer.constant), trainer.id);
+  }
+  cartridge.data(ROOT + "trainers/trainers.tdat",
+                 table({{"trainers", trainers}, {"classes", classes}, {"money", money}, {"moneyDefault", 5}}));
+}
+
+}  // namespace practice::gen3

@@ -1,0 +1,437 @@
+#include <stdexcept>
+
+#include "import/cell_codes.hpp"
+#include "practice/gen3/script_text.hpp"
+#include "practice/gen3/tables.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+// "home_town" → "HomeTown", as labels and map lists spell it.
+std::string camel(std::string_view id) {
+  std::string out;
+  for (const std::string& part : split(id, '_')) {
+    out += part[0];
+    for (char letter : part.substr(1)) out += std::isdigit(part[0]) ? letter : char(std::tolower(letter));
+  }
+  return out;
+}
+
+class WorldWriter {
+ public:
+  WorldWriter(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere)
+      : cartridge_(cartridge), constants_(constants), world_(world), dunmere_(dunmere) {
+    for (const Pair::Style& style : world.pairs) pairs_.emplace(style.name, Pair(metatiles_, style));
+    numberPlaces();
+  }
+
+  void write() {
+    for (const Place& place : world_.places) add(place);
+    for (const Place& place : world_.places)
+      if (scripts_.rows->has(Value(keyOf(idOf(place.id), "timetable")))) addTimetable(idOf(place.id));
+    readScripts(world_.talk, "", {}, numberOf(), scripts_);
+    addStandardScripts();
+    Ref<Table> beyond = voidFill();  // its cells join the sets
+    writePairs();
+    auto file = [&](std::string_view name, const Ref<Table>& value) { cartridge_.data(ROOT + std::string(name) + ".tdat", value); };
+    file("registry", registry(beyond));
+    file("native/manifest", table({{"layouts", layouts_}}));
+    file("warps", warps_);
+    file("connections", connections_);
+    file("encounters", encounters_);
+    file("region_map/map_sections", table({{"sections", sections_}}));
+    file("region_map/heal_locations", table({{"model", dunmere_ ? Value("heal_row") : Value()}, {"whiteout", heals()}}));
+    file("region_map/fly_destinations", table({{"fly_destinations", flights_}}));
+    file("scripts/bundle", table({{"scripts", scripts_.rows},
+                                  {"labels", scripts_.labels},
+                                  {"movements", scripts_.movements},
+                                  {"text", scripts_.texts},
+                                  {"std", standard_},
+                                  {"mapScripts", mapScripts_},
+                                  {"events", events_},
+                                  {"choices", scripts_.choices},
+                                  {"behaviorScripts", behaviourScripts_}}));
+  }
+
+ private:
+  std::string idOf(std::string_view place) const { return std::string(world_.prefix) + std::string(place); }
+  static bool isPublic(std::string_view pair) {
+    for (std::string_view word : {"mart", "center", "shop", "centre"})
+      if (pair.ends_with(word)) return true;
+    return false;
+  }
+  const Place& placeOf(std::string_view id) const {
+    for (const Place& place : world_.places)
+      if (place.id == id) return place;
+    throw std::runtime_error("no place called " + std::string(id));
+  }
+  NumberOf numberOf() const {
+    return [this](std::string_view name) { return constants_.find(name); };
+  }
+
+  // Group 0 is the open air, the others are houses; a place may insist on its number.
+  void numberPlaces() {
+    std::map<int, int> next;
+    for (const Place& place : world_.places) {
+      int group = place.number ? place.group : place.type == 8 ? 1 : 0;
+      int number = place.number ? place.number : next[group]++;
+      numbers_.emplace(place.id, std::pair(group, number));
+      constants_.add("map_groups", "MAP_" + std::string(place.id), table({{"group", group}, {"num", number}, {"name", camel(place.id)}}));
+      if (!sectionNumbers_.contains(place.section)) {
+        int section = int(sectionNumbers_.size()) + 1;
+        sectionNumbers_.emplace(place.section, section);
+        sections_->set(section, table({{"name", place.section}}));
+        std::string name;
+        for (char letter : place.section) name += letter == ' ' ? '_' : letter;
+        constants_.add("region_map_sections", "MAPSEC_" + name, section);
+      }
+    }
+    for (size_t i = 0; i < world_.heals.size(); ++i)
+      constants_.add("heal_locations", "HEAL_LOCATION_" + std::string(world_.heals[i].map), int(i) + 1);
+    constants_.add("heal_locations", "NUM_HEAL_LOCATIONS", int(world_.heals.size()) + 1);
+  }
+
+  void add(const Place& place) {
+    const std::string id = idOf(place.id);
+    Pair& pair = pairs_.at(place.pair);
+    Layout layout = pair.lay(place.plan, place.border, place.patches);
+    cartridge_.bytes(ROOT + "native/layouts/" + id + ".mid", layout.file());
+    laid_.emplace(place.id, layout);
+    for (const Way& way : place.ways)  // shops and healing houses have glass doors
+      if (!way.to.empty() && isPublic(placeOf(way.to).pair)) sliding_.insert(layout.cells[size_t(way.y * layout.width + way.x)].metatile);
+    layouts_->set(Value(id),
+                  table({{"file", "layouts/" + id + ".mid"}, {"pair", place.pair}, {"width", layout.width}, {"height", layout.height}}));
+    addWays(place, id);
+    addEvents(place, id, layout);
+    addScripts(place, id);
+    addWild(place.wild, id);
+    int section = sectionNumbers_.at(place.section);
+    if (place.type == 1 && !place.ways.empty())  // one lands in front of the first house
+      flights_->set(section, table({{"map", id}, {"x", place.ways[0].x}, {"y", place.ways[0].y + 1}, {"mapsec", section}}));
+  }
+
+  void addWays(const Place& place, const std::string& id) {
+    auto ways = list();
+    for (const Way& way : place.ways) {
+      if (way.to.empty()) {
+        constexpr int WHEREVER = 0x7F;
+        ways->append(table({{"x", way.x}, {"y", way.y}, {"mapGroup", 0x7F}, {"mapNum", WHEREVER}, {"destWarp", 1}}));
+        continue;
+      }
+      const Place& there = placeOf(way.to);
+      const Way& landing = there.ways.at(size_t(way.way) - 1);
+      auto [group, number] = numbers_.at(way.to);
+      ways->append(table({{"x", way.x},
+                          {"y", way.y},
+                          {"destMap", idOf(way.to)},
+                          {"mapGroup", group},
+                          {"mapNum", number},
+                          {"destWarp", way.way},
+                          {"destX", landing.x},
+                          {"destY", landing.y}}));
+    }
+    warps_->set(Value(id), ways);
+    auto neighbours = list();
+    for (const Neighbour& next : place.neighbours)
+      neighbours->append(table({{"dir", next.side}, {"map", idOf(placeOf(next.map).id)}, {"offset", next.offset}}));
+    if (neighbours->size()) connections_->set(Value(id), neighbours);
+  }
+
+  static std::string keyOf(const std::string& map, std::string_view script) { return map + "." + std::string(script); }
+
+  void addEvents(const Place& place, const std::string& id, const Layout& layout) {
+    auto height = [&](int x, int y) { return int(layout.cells.at(size_t(y * layout.width + x)).elevation); };
+    auto objects = list(), signs = list(), steps = list();
+    for (const Person& person : place.people) {
+      auto object = table({{"localId", objects->length() + 1},
+                           {"x", person.x},
+                           {"y", person.y},
+                           {"elevation", height(person.x, person.y)},
+                           {"graphicsId", constants_.of("OBJ_EVENT_GFX_" + std::string(person.graphics))},
+                           {"movementType", person.movement},
+                           {"flag", person.flag.empty() ? 0 : constants_.of(person.flag)},
+                           {"trainerType", person.trainerType},
+                           {"range", person.range}});
+      if (!person.script.empty()) object->set("scriptKey", keyOf(id, person.script));
+      objects->append(object);
+    }
+    for (const Sign& sign : place.signs)
+      signs->append(table(
+          {{"x", sign.x}, {"y", sign.y}, {"elevation", 0}, {"kind", sign.side}, {"type", "sign"}, {"scriptKey", keyOf(id, sign.script)}}));
+    for (const Find& find : place.finds) {
+      int item = find.item.empty() ? 0 : constants_.of(find.item);
+      signs->append(table({{"x", find.x},
+                           {"y", find.y},
+                           {"elevation", 0},
+                           {"kind", 7},
+                           {"type", "hidden_item"},
+                           {"flag", 0x3E8 + finds_++},
+                           {"item", item},
+                           {"quantity", find.quantity},
+                           {"underfoot", find.underfoot}}));
+    }
+    for (const Step& step : place.steps) {
+      auto row = table({{"x", step.x}, {"y", step.y}, {"elevation", 0}, {"scriptPtr", 0}, {"value", step.value}});
+      if (step.script.empty())
+        row->set("var", step.weather);
+      else
+        row->set("scriptKey", keyOf(id, step.script)), row->set("scriptPtr", 1), row->set("var", constants_.of(step.variable));
+      steps->append(row);
+    }
+    events_->set(Value(id), table({{"objects", objects}, {"bgEvents", signs}, {"coordEvents", steps}}));
+  }
+
+  void addScripts(const Place& place, const std::string& id) {
+    std::set<std::string_view> people;
+    for (const Person& person : place.people) people.insert(person.script);
+    readScripts(place.talk, id, people, numberOf(), scripts_);
+    if (people.contains("timetable")) scripts_.rows->set(Value(keyOf(id, "timetable")), list());  // written when all places stand
+    auto has = [&](std::string_view name) { return scripts_.rows->has(Value(keyOf(id, name))); };
+    for (const char* name : {"onEnter", "onLoad", "onReturnToField", "onDiveWarp"})
+      if (has(name)) mapScripts_->child(id).set(name, keyOf(id, name));
+    // "onFrame" runs while the map's own scene variable says so.
+    if (has("onFrame")) {
+      int scene = constants_.of("VAR_MAP_SCENE_" + std::string(place.id));
+      mapScripts_->child(id).set("onFrame", list({table({{"var", scene}, {"value", 0}, {"script", keyOf(id, "onFrame")}})}));
+    }
+    auto check = [&](std::string_view script) {
+      if (!script.empty() && !has(script)) throw std::runtime_error(id + ": nobody wrote " + std::string(script));
+    };
+    for (const Person& person : place.people) check(person.script);
+    for (const Sign& sign : place.signs) check(sign.script);
+    for (const Step& step : place.steps) check(step.script);
+  }
+
+  // Somebody who takes the player to every place there is.
+  void addTimetable(const std::string& id) {
+    const std::string key = keyOf(id, "timetable");
+    auto names = list(), rows = list({list({"lock"}), list({"face_player"}), list({"choose_list", key, 1, 1, 0, false})});
+    for (const Place& place : world_.places) {
+      const std::string stop = key + "." + std::string(place.id);
+      auto [x, y] = arrivalAt(place);
+      rows->append(list({"compare", 0x800D, int(names->length())}));
+      rows->append(list({"goto_if", 1, stop}));
+      names->append(camel(place.id));
+      scripts_.rows->set(Value(stop), list({list({"warp", idOf(place.id), 0xFF, x, y, "teleport"}), list({"end"})}));
+    }
+    rows->append(list({"release"})), rows->append(list({"end"}));
+    scripts_.rows->set(Value(key), rows);
+    scripts_.choices->set(Value(key), names);
+  }
+
+  // Beside its first way in, or beside whoever waits there.
+  std::pair<int, int> arrivalAt(const Place& place) const {
+    const Layout& layout = laid_.at(place.id);
+    auto [x, y] = place.ways.empty() ? std::pair(place.people.at(0).x, place.people.at(0).y) : std::pair(place.ways[0].x, place.ways[0].y);
+    for (auto [dx, dy] : {std::pair{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
+      int i = x + dx, j = y + dy;
+      if (i >= 0 && j >= 0 && i < layout.width && j < layout.height && layout.cells[size_t(j * layout.width + i)].code == 0) return {i, j};
+    }
+    throw std::runtime_error("nowhere to arrive in " + std::string(place.id));
+  }
+
+  void addWild(const Wild& wild, const std::string& id) {
+    auto area = [&](std::string_view text, int rate) {
+      auto slots = list();
+      for (const std::string& entry : split(text)) {
+        auto parts = split(entry, ' ');
+        auto slot = table({{"species", constants_.of("SPECIES_" + parts.at(0))}, {"minLevel", std::stoi(parts.at(1))}});
+        slot->set("maxLevel", std::stoi(parts.size() > 2 ? parts[2] : parts[1]));
+        slots->append(slot);
+      }
+      return slots->size() ? Value(table({{"rate", rate}, {"slots", slots}})) : Value();
+    };
+    auto row = table({{"land", area(wild.onLand, wild.land)},
+                      {"water", area(wild.onWater, wild.water)},
+                      {"rocks", area(wild.underRocks, wild.rocks)},
+                      {"fishing", area(wild.onHook, 20)}});
+    if (row->size()) encounters_->set(Value(id), row);
+  }
+
+  Ref<Table> heals() const {
+    auto rows = table();
+    for (size_t i = 0; i < world_.heals.size(); ++i) {
+      const Heal& heal = world_.heals[i];
+      rows->set(int(i) + 1, table({{"map", idOf(placeOf(heal.map).id)}, {"x", heal.x}, {"y", heal.y}, {"healerLocalId", heal.healer}}));
+    }
+    return rows;
+  }
+
+  Ref<Table> registry(const Ref<Table>& beyond) const {
+    auto maps = table(), pairTileset = table(), aliases = table();
+    for (const Place& place : world_.places) {
+      auto [group, number] = numbers_.at(place.id);
+      bool outside = place.type < 4, house = place.type == 8;
+      maps->set(Value(idOf(place.id)), table({{"group", group},
+                                              {"num", number},
+                                              {"kind", house || place.type == 4 ? "indoor"
+                                                       : place.type == 1        ? "town"
+                                                                                : "route"},
+                                              {"environment", house || place.type == 4 ? "INDOOR"
+                                                              : place.type == 5        ? "UNDERWATER"
+                                                              : place.type == 1        ? "TOWN"
+                                                                                       : "ROUTE"},
+                                              {"regionMapSectionId", sectionNumbers_.at(place.section)},
+                                              {"showMapName", int(outside)},
+                                              {"floorNum", place.floor},
+                                              {"weather", outside ? place.weather : 0},
+                                              {"mapType", place.type},
+                                              {"cave", int(place.cave)},
+                                              {"allowEscaping", int(place.type == 4)},
+                                              {"allowRunning", int(!house)},
+                                              {"bikingAllowed", int(!house)},
+                                              {"battleType", 0},
+                                              {"music", constants_.of(place.song)},
+                                              {"borderWidth", 2},
+                                              {"borderHeight", 2}}));
+      aliases->set(Value("MAP_" + std::string(place.id)), idOf(place.id));
+    }
+    for (const auto& [name, pair] : pairs_) pairTileset->set(name, name);
+    auto start = table({{"map", idOf(world_.startMap)}, {"x", world_.startX}, {"y", world_.startY}});
+    const Heal& heal = world_.heals.at(0);
+    start->set("healMap", idOf(heal.map)), start->set("healX", heal.x), start->set("healY", heal.y);
+    return table({{"maps", maps},
+                  {"newGameStart", start},
+                  {"aliases", aliases},
+                  {"pairTileset", pairTileset},
+                  {"nativeRender", true},
+                  {"animTagNames", list()},
+                  {"voidFill", beyond}});
+  }
+
+  // What may lie beyond all maps, in the sets that have it: a field of four cells, over and over.
+  Ref<Table> voidFill() {
+    auto primary = table(), made = table({{"primary", primary}});
+    for (auto& [name, pair] : pairs_) {
+      auto has = [&](char letter) {
+        return std::ranges::any_of(pair.style().looks, [&](const Look& look) { return look.letter == letter; });
+      };
+      if (!has('T') || !has('w') || !has(',')) continue;  // no open air
+      primary->set(name, name);
+      for (auto [kind, field] : {std::pair{"trees", "TT\nTT"}, {"water", "ww\nww"}}) {
+        auto metatiles = list();
+        for (int metatile : pair.lay(field, field).border) metatiles->append(metatile);
+        made->child(kind).set(name, table({{"width", 2}, {"height", 2}, {"mids", metatiles}}));
+        if (kind == std::string_view("water")) addWaves(name, pair, metatiles);
+      }
+    }
+    return made;
+  }
+
+  // Open water never lies still.
+  void addWaves(std::string_view name, const Pair& pair, const Ref<Table>& field) {
+    constexpr int FRAMES = 4, STEPS = 16;
+    std::vector<int> metatiles;
+    auto rows = list();
+    for (const auto& [n, metatile] : *field) {
+      if (std::ranges::find(metatiles, metatile.whole()) != metatiles.end()) continue;
+      metatiles.push_back(metatile.whole());
+      rows->append(metatile);
+    }
+    const std::string folder = ROOT + "native/pairs/" + std::string(name) + "/";
+    cartridge_.data(folder + "anim_manifest.tdat",
+                    table({{"banks", list({table({{"file", "waves.rgba"}, {"mids", rows}, {"steps", STEPS}})})}}));
+    cartridge_.bytes(folder + "waves.rgba", pair.drifting(metatiles, FRAMES));
+  }
+
+  void addStandardScripts() {
+    for (int i = 0;; ++i) {
+      std::string key = "std." + std::to_string(i);
+      if (!scripts_.rows->has(Value(key))) break;
+      standard_->set(i, key);
+    }
+    for (const auto& [key, rows] : *scripts_.rows) {  // "cell.up.PC" is for those who stand below it
+      std::string_view name = key.text();
+      if (name.starts_with("cell.up."))
+        behaviourScripts_->set(name.substr(8), table({{"up", key}}));
+      else if (name.starts_with("cell."))
+        behaviourScripts_->set(name.substr(5), key);
+    }
+  }
+
+  void writePairs() {
+    auto behaviours = table(), kinds = table(), doors = table(), byMetatile = table(), doorPairs = list();
+    for (const auto& [name, pair] : pairs_) {
+      const std::string folder = ROOT + "native/pairs/" + std::string(name) + "/";
+      cartridge_.bytes(folder + "mids.idx", pair.index());
+      cartridge_.bytes(folder + "palettes.bin", pair.palettes());
+      if (pair.covers()) cartridge_.bytes(folder + "mids_over.idx", pair.index(true));
+      auto own = table(), wild = table(), ownDoors = table();
+      for (int number : pair.metatiles()) {
+        std::string_view behaviour = metatiles_.at(number).behaviour;
+        int id = import::behaviourId(behaviour);
+        own->set(number, dunmere_ ? Value(behaviour) : Value(id));
+        uint8_t code = import::cellCode(false, id);
+        if (code == 0x14 || code == 0x18 || behaviour == "CAVE" || behaviour == "INDOOR_ENCOUNTER" || behaviour == "ASHGRASS")
+          wild->set(number, 1);
+        if (code == 0x29) wild->set(number, 2);
+        if (behaviour == "WARP_DOOR") addDoor(number, pair, doors, dunmere_ ? ownDoors : byMetatile);
+      }
+      behaviours->set(name, own);
+      if (wild->size()) kinds->set(name, wild);
+      if (ownDoors->size()) {
+        size_t gap = name.find("__");
+        doorPairs->append(table({{"primary", name.substr(0, gap)}, {"secondary", name.substr(gap + 2)}, {"doors", ownDoors}}));
+      }
+    }
+    cartridge_.data(ROOT + "native/behaviors.tdat", behaviours);
+    cartridge_.data(ROOT + "native/encounter_types.tdat", kinds);
+    auto manifest = table({{"family", dunmere_ ? "dunmere" : "kestmar"}, {"doors", doors}});
+    if (dunmere_)
+      manifest->set("pairs", doorPairs);
+    else
+      manifest->set("by_mid", byMetatile);
+    cartridge_.data(ROOT + "doors/manifest.tdat", manifest);
+  }
+
+  // Three pictures of a door that slides up into its frame.
+  void addDoor(int number, const Pair& pair, const Ref<Table>& sheets, const Ref<Table>& rows) {
+    const std::string tile = "door_" + std::to_string(number), file = tile + ".rgba";
+    if (!sheets->has(Value(tile))) {
+      const auto& closed = metatiles_.at(number).picture;
+      int slot = closed[CELL * CELL / 2 + CELL / 2] / COLOURS;
+      Picture sheet(CELL, CELL * 3);
+      for (int frame = 0; frame < 3; ++frame)
+        for (int y = 0; y < CELL; ++y)
+          for (int x = 0; x < CELL; ++x) {
+            bool open = x > 2 && x < 13 && y >= CELL - frame * 6 && frame > 0;
+            sheet.set(x, frame * CELL + y, open ? 4 : closed[size_t(y * CELL + x)] % COLOURS);
+          }
+      std::vector<uint16_t> colours = {0};
+      for (uint16_t colour : dye(pair.style().colours[size_t(slot)])) colours.push_back(colour);
+      cartridge_.sheet(ROOT + "doors/" + file, sheet, colours);
+      sheets->set(
+          Value(tile),
+          table({{"file", file}, {"width", CELL}, {"height", CELL * 3}, {"frames", 3}, {"frame_width", CELL}, {"frame_height", CELL}}));
+    }
+    auto row = table({{"tile", tile}, {"file", file}, {"sound", sliding_.contains(number) ? "sliding" : "normal"}});
+    if (dunmere_)
+      row->set("index", rows->size()), row->set("size_type", 1);
+    else
+      row->set("tileset", "primary"), row->set("size", "1x1");
+    rows->set(number, row);
+  }
+
+  Cartridge& cartridge_;
+  Constants& constants_;
+  const World& world_;
+  bool dunmere_;
+  Metatiles metatiles_;
+  std::map<std::string_view, Pair> pairs_;
+  std::map<std::string_view, std::pair<int, int>> numbers_;
+  std::map<std::string_view, int> sectionNumbers_;
+  std::map<std::string_view, Layout> laid_;
+  std::set<int> sliding_;  // doors
+  int finds_ = 0;
+  Scripts scripts_;
+  Ref<Table> layouts_ = table(), warps_ = table(), connections_ = table(), encounters_ = table(), sections_ = table(), flights_ = table(),
+             events_ = table(), mapScripts_ = table(), standard_ = table(), behaviourScripts_ = table();
+};
+
+}  // namespace
+
+void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere) {
+  WorldWriter(cartridge, constants, world, dunmere).write();
+}
+
+}  // namespace practice::gen3

@@ -1,0 +1,40 @@
+// The words that all practice editions share: what creatures, moves and items are called and what they are, whatever generation they
+// turn up in. Creatures travel between editions by number, moves and items by name, so none may be there twice.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace practice {
+
+struct CreatureWords {
+  int number;                                // the national one
+  std::string_view role, name, icon, types;  // `role`: its id in the first generation, where the story knows it by one
+  std::string_view kind;
+  int height, weight;     // in tenths of a metre and of a kilogram
+  std::string_view text;  // of the book of creatures; "|" begins a new page
+};
+std::span<const CreatureWords> creatureWords();  // by number
+const CreatureWords& creatureWords(int number);
+std::string speciesId(int number);         // "DEZ_007"
+int numberOf(std::string_view speciesId);  // roles of the first generation too
+
+struct MoveWords {
+  int number;  // the same everywhere
+  std::string_view id, name, type;
+  int power, accuracy, pp;
+  std::string_view first, second;  // its effect in the generations; none: it came later
+  int third;
+  int chance;  // of what it does beside its damage, in percent
+};
+std::span<const MoveWords> moveWords();  // by number
+
+struct ItemWords {
+  std::string_view id, name;
+  int price;
+  int third;  // its number in the third generation; 0: none is asked for
+};
+std::span<const ItemWords> itemWords();
+
+}  // namespace practice

@@ -1,0 +1,130 @@
+// Items by id, the four pockets, and what an item does while a creature holds it.
+#pragma once
+
+#include <string_view>
+
+#include "core/ids/gen1_items.hpp"
+#include "core/ids/gen2.hpp"
+
+namespace core::gen2::items {
+#define ID(name) inline constexpr std::string_view name = #name
+#define SAME(name) using core::gen1::items::name
+// Balls
+SAME(KIV_BALL);
+SAME(GREAT_BALL);
+SAME(ULTRA_BALL);
+SAME(MASTER_BALL);
+SAME(SAFARI_BALL);
+ID(PARK_BALL);
+ID(FRIEND_BALL);
+ID(HEAVY_BALL);
+ID(LEVEL_BALL);
+ID(LURE_BALL);
+ID(FAST_BALL);
+ID(MOON_BALL);
+ID(LOVE_BALL);
+// What trainers use
+SAME(FULL_RESTORE);
+SAME(MAX_POTION);
+SAME(HYPER_POTION);
+SAME(SUPER_POTION);
+SAME(POTION);
+SAME(X_ACCURACY);
+SAME(FULL_HEAL);
+SAME(GUARD_SPEC);
+SAME(DIRE_HIT);
+SAME(X_ATTACK);
+SAME(X_DEFEND);
+SAME(X_SPEED);
+SAME(X_SPECIAL);
+// Held, told apart by id
+ID(EXP_SHARE);
+ID(LUCKY_EGG);
+ID(AMULET_COIN);
+ID(BERSERK_GENE);
+ID(EVERSTONE);
+ID(LUCKY_PUNCH);
+ID(STICK);
+ID(THICK_CLUB);
+ID(LIGHT_BALL);
+ID(METAL_POWDER);
+// Berries
+ID(BERRY);
+ID(GREAT_BERRY);
+ID(MYSTERYBERRY);
+ID(MIRACLEBERRY);
+ID(PSNCUREBERRY);
+ID(PRZCUREBERRY);
+ID(BURNT_BERRY);
+ID(ICE_BERRY);
+ID(BITTER_BERRY);
+ID(MINT_BERRY);
+ID(BERRY_JUICE);
+// Medicine
+SAME(FRESH_WATER);
+SAME(SODA_POP);
+SAME(LEMONADE);
+SAME(ANTIDOTE);
+SAME(BURN_HEAL);
+SAME(ICE_HEAL);
+SAME(AWAKENING);
+SAME(PARLYZ_HEAL);
+SAME(REVIVE);
+SAME(MAX_REVIVE);
+SAME(ETHER);
+SAME(MAX_ETHER);
+SAME(ELIXIR);
+SAME(MAX_ELIXIR);
+// Growth
+SAME(HP_UP);
+SAME(PROTEIN);
+SAME(IRON);
+SAME(CARBOS);
+SAME(CALCIUM);
+SAME(RARE_CANDY);
+SAME(PP_UP);
+SAME(MOON_STONE);
+SAME(FIRE_STONE);
+SAME(THUNDER_STONE);
+SAME(WATER_STONE);
+SAME(LEAF_STONE);
+// Field
+SAME(REPEL);
+SAME(SUPER_REPEL);
+SAME(MAX_REPEL);
+SAME(ESCAPE_ROPE);
+SAME(BICYCLE);
+SAME(ITEMFINDER);
+SAME(COIN_CASE);
+SAME(TOWN_MAP);
+SAME(OLD_ROD);
+SAME(GOOD_ROD);
+SAME(SUPER_ROD);
+#undef ID
+#undef SAME
+}  // namespace core::gen2::items
+
+namespace core::gen2::pockets {
+inline constexpr std::string_view ITEM = "ITEM", BALL = "BALL", KEY_ITEM = "KEY_ITEM", TM_HM = "TM_HM";
+}
+
+namespace core::gen2::held {  // `HELD_` and a type and `_BOOST` is the family that makes moves of that type stronger
+#define ID(name) inline constexpr std::string_view name = #name
+ID(HELD_BERRY);
+ID(HELD_LEFTOVERS);
+ID(HELD_RESTORE_PP);
+ID(HELD_HEAL_POISON);
+ID(HELD_HEAL_SLEEP);
+ID(HELD_HEAL_BURN);
+ID(HELD_HEAL_FREEZE);
+ID(HELD_HEAL_PARALYZE);
+ID(HELD_HEAL_STATUS);
+ID(HELD_HEAL_CONFUSION);
+ID(HELD_PREVENT_CONFUSE);
+ID(HELD_QUICK_CLAW);
+ID(HELD_CRITICAL_UP);
+ID(HELD_FOCUS_BAND);
+ID(HELD_BRIGHTPOWDER);
+ID(HELD_FLINCH);
+#undef ID
+}  // namespace core::gen2::held

@@ -1,0 +1,85 @@
+// What two machines of a link battle compare after every turn. Both write the host's side first: equal states give equal texts, so not a
+// letter of them may change.
+#include "gen2/battle/battle_rules.hpp"
+
+namespace gen2 {
+
+static constexpr std::string_view VOLATILES[] = {
+    "attract",         "bideStored",  "bideTurns",    "chargeMove", "confuseCount", "curled",       "cursed",       "disabled",
+    "disabledTurns",   "encore",      "encoreTurns",  "endure",     "flinched",     "focusEnergy",  "futureSight",  "futureSightDamage",
+    "futureSightSide", "destinyBond", "minimized",    "rageCount",  "justFrozen",   "identified",   "lastMove",     "leechSeed",
+    "lockOn",          "mist",        "nightmare",    "perish",     "protect",      "protectCount", "rage",         "rampCount",
+    "rampMove",        "rampageMove", "rampageTurns", "recharge",   "rolloutLock",  "substitute",   "tookThisTurn", "transformed",
+    "trapsTarget",     "turnsTaken",  "vanished",     "wrapCount",  "wrapMoveId",   "xAccuracy"};
+
+static std::string joined(const std::vector<std::string>& parts, std::string_view by) {
+  std::string text;
+  for (size_t i = 0; i < parts.size(); ++i) (text += i ? by : "") += parts[i];
+  return text;
+}
+
+static std::string statusOf(const Dez& dez) { return dez.status.value_or("false"); }
+
+static std::string activeText(const Battle& b, std::string_view side) {
+  Ref<Dez> dez = b.active(side);
+  if (!dez) return "-";
+  std::vector<std::string> stages, moves;
+  for (std::string_view stat : Stages::ORDER) stages.push_back(std::to_string(b.stages->of(side)->of(stat)));
+  for (int place = 1; place <= dez->moveCount(); ++place)
+    if (const MoveEntry* move = dez->move(place)) moves.push_back(move->id + "=" + std::to_string(move->pp));
+  return joined(
+      {dez->species, std::to_string(dez->hpLeft()), statusOf(*dez), joined(stages, ","), joined(moves, ","), dez->item.value_or("-")}, ":");
+}
+
+static std::string volatileText(const Dez* dez) {
+  if (!dez) return "-";
+  std::vector<std::string> entries;
+  if (const Volatile* v = dez->volatiles.get()) {
+    if (const Table* types = v->types.table()) {
+      std::vector<std::string> ids;
+      for (const auto& [i, type] : *types) ids.emplace_back(type.text());
+      entries.push_back("types=" + joined(ids, "/"));
+    }
+    for (std::string_view name : VOLATILES) {
+      Value value = v->get(name);
+      if (!value.truthy() || value == 0) continue;
+      std::string text = value.isFlag() ? "T" : toText(value);
+      if (value.isTable() || value.isObject()) text = value["id"].isNone() ? value["move"].text("?") : value["id"].text("?");
+      entries.push_back(std::string(name) + "=" + text);
+    }
+  }
+  if (dez->statusTurns.value_or(0)) entries.push_back("statusTurns=" + std::to_string(*dez->statusTurns));
+  if (dez->toxicCounter.value_or(0)) entries.push_back("toxicCounter=" + std::to_string(*dez->toxicCounter));
+  return joined(entries, ",");
+}
+
+static std::string sideText(const Battle& b, std::string_view side) {
+  const Screens& screens = *b.screens->of(side);
+  std::string text = b.spikes->of(side) ? "spikes" : "-";
+  text += ",lightScreen=" + std::to_string(screens.lightScreen.value_or(0));
+  text += ",reflect=" + std::to_string(screens.reflect.value_or(0));
+  text += ",safeguard=" + std::to_string(screens.safeguard.value_or(0));
+  if (const Ref<FutureSight>& pending = b.moveRuleFutureSight->of(side))
+    text += ",future=" + std::to_string(pending->count) + ":" + std::to_string(pending->damage);
+  return text;
+}
+
+static std::string benchText(Table& party) {
+  std::vector<std::string> members;
+  for (int place = 1; place <= int(party.length()); ++place)
+    if (Ref<Dez> dez = Dez::at(party, place))
+      members.push_back(joined({dez->species, std::to_string(dez->hpLeft()), statusOf(*dez), dez->item.value_or("-")}, ":"));
+  return joined(members, "|");
+}
+
+LinkSignature linkSignature(const Battle& b, std::string_view role) {
+  std::string_view host = role == "guest" ? sides::ENEMY : sides::PLAYER, guest = sides::other(host);
+  auto partyOf = [&](std::string_view side) -> Table& { return side == sides::PLAYER ? *b.party : *b.enemyParty; };
+  return {joined({activeText(b, host), activeText(b, guest), "r" + std::to_string(b.rngDraws)}, "|"),
+          joined({volatileText(b.active(host).get()), volatileText(b.active(guest).get()), sideText(b, host), sideText(b, guest),
+                  "w" + b.weather.value_or("-") + ":" + std::to_string(b.weatherTurns), "d" + std::to_string(b.moveRuleLastDamage)},
+                 "|"),
+          joined({benchText(partyOf(host)), benchText(partyOf(guest))}, "|")};
+}
+
+}  // namespace gen2

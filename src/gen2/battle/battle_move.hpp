@@ -1,0 +1,75 @@
+// One move on its way, from its announcement to its last consequence. Each step answers whether the move ended there.
+#pragma once
+
+#include "gen2/battle/move_effects.hpp"
+
+namespace gen2 {
+
+struct MoveRun {
+  Battle& b;
+  Dez &user, &target;
+  std::string id;
+  Value def;  // its row; a copy where the user's own nature decides power and type
+  Value effectId = def["effect"];
+  std::string_view effect = effectId.text();
+  bool targetHadSubstitute = behindSubstitute(target);
+  bool called = b.copyDepth > 0, continues = false;  // `continues`: the strike of a charge
+  bool sure = false;
+  std::optional<int> power{};  // in place of the row's
+  int dealt = 0;
+  std::optional<Damage> jumpKick{};  // worked out before anybody knows whether it lands
+
+  Volatile& own() const { return volatileOf(user); }
+  std::string userName() const { return battlerName(b, &user); }
+  bool unaffected() const { return typeMultiplierAgainst(b, def["type"].text(), target) == 0; }
+  bool missesRoll() const { return !sure && !accuracyRoll(b, def, user, target); }
+  MoveUse use(bool sureHit) const { return {b, user, target, def, id, sureHit}; }
+  template <class... V>
+  bool fails(std::string_view source, const V&... values) const {
+    return use(sure).failWith(source, values...), true;
+  }
+  bool failsRom(std::string_view label, std::string_view protectedLabel = {}) const {
+    return failText(b, user, target, label, protectedLabel), true;
+  }
+
+  // battle_move.cpp
+  bool begin();
+  bool callAnother();
+  bool charge();
+  bool answer();  // counters
+  bool meetProtect();
+  bool meetVanished();
+  bool handle();
+  bool choosePower();
+  bool missOrFall();
+  bool substitute();
+  bool fixedDamage();
+  // battle_move_hits.cpp
+  bool strike();
+  bool changeStages();
+  bool bringStatus();
+
+ private:
+  bool needsTurn() const;
+  bool cannotPay();
+  void rampageOn();
+  bool avoided(std::string_view source, const Dez& named);
+  bool present();
+  bool callMove(const std::optional<std::string>& move);
+
+  struct Hits {
+    int landed = 0, dealt = 0;
+    bool over = false;  // the target is immune: nothing follows
+  };
+  int ramp(int base);
+  double finalMultiplier() const;
+  Hits hits(int base);
+  void afterHits(int landed);
+  void takeBack();  // recoil, or drained energy
+  void trap();
+  void spinFree();
+  void thief();
+  void changeStagesByChance();
+};
+
+}  // namespace gen2

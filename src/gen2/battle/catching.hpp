@@ -1,0 +1,57 @@
+// `Catching`: whether a ball holds. One throw, decided at once; how often it shakes is the picture's affair.
+#pragma once
+
+#include "events/contexts.hpp"
+#include "gen2/battle/battle_rules.hpp"
+
+namespace gen2 {
+
+// What a throw depends on. Whoever throws fills in what he knows; mods read it, and change it before the dice fall.
+struct CatchOptions : Object {
+  RECORD(CatchOptions)
+  std::string ball = "KIV_BALL";
+  std::optional<int> maxHp, hp;  // absent: unhurt
+  int catchRate = 45;
+  std::optional<std::string> status;
+  bool fixBugs = false;                   // as the balls were meant to work
+  std::optional<int> weight;              // tenths of a pound
+  std::optional<int> level, playerLevel;  // here and below `player…` is the creature that fights for the player
+  std::string species, playerSpecies;
+  std::optional<std::string> gender, playerGender;
+  std::string evolveItem;  // that evolves the species
+  bool fishing = false, fleeing = false;
+  Random* random = nullptr;  // none: the game's
+  Ref<Dez> dez;
+  Value def;  // its row of the dataset
+  Ref<Battle> battle;
+  Ref<Table> data, save;  // none: the game's
+
+  // Where it happened.
+  Value timeOfDay;
+  std::optional<int> landmark;  // none: that of the map
+  std::string map, backupMap;   // the second one: below the upper floor of a healing centre
+  bool bugContest = false;
+};
+
+struct Catching {
+  struct Throw {
+    bool caught = false;
+    int rate = 1;  // 1 … 255
+  };
+  static Throw attempt(Game& game, const Ref<CatchOptions>& options);
+  static std::optional<double> chance(Game& game, const Ref<CatchOptions>& options);  // percent; none: a mod decides
+
+  struct Rate {
+    int rate = 1;
+    bool certain = false;
+  };
+  static Rate rate(Game& game, const Ref<CatchOptions>& options);
+  static int heavyBallBoost(int weight);
+  static Value recordFor(const Value& data, std::string_view ball);  // none: it is no ball that anybody knows
+  static void registerInto(const Register& add);
+
+  static int caughtLandmark(const Game& game, const CatchOptions& options);
+  static void stampCaughtData(Game& game, Dez& dez, const CatchOptions& options);  // of editions that keep it
+};
+
+}  // namespace gen2

@@ -1,0 +1,25 @@
+#include "gen2/creatures/box_entry.hpp"
+
+#include "creatures/boxes.hpp"
+#include "gen2/creatures/mail.hpp"
+#include "gen2/session/save.hpp"
+
+namespace gen2 {
+
+void Boxes::enterBox(Dez& dez, const Value& data) {
+  dez.status.reset();
+  dez.statusTurns.reset();
+  dez.toxicCounter.reset();
+  dez.volatiles = nullptr;
+  dez.hp = dez.maxHp;
+  Dez::restoreAllPp(dez, data);
+}
+
+std::optional<int> Boxes::deposit(Game& game, Table& save, const Ref<Dez>& dez) {
+  if (!dez || Mail::dezHoldsMail(*dez)) return {};
+  auto box = creatures::Boxes::deposit(save, dez, Save::BOXES);
+  if (box) enterBox(*dez, game.data);
+  return box;
+}
+
+}  // namespace gen2

@@ -1,0 +1,162 @@
+// `Owner`: a running edition of generation 2. It boots the dataset and the mods, leads through the titles, turns frames into logic steps,
+// composes the picture, saves and continues. Screens, scripts and battles know it as `gen2::Game`.
+#pragma once
+
+#include "gen2/scripts/world.hpp"
+#include "gen2/session/screen_look.hpp"
+#include "mods/loader.hpp"
+#include "owner/frame_time.hpp"
+#include "owner/presses.hpp"
+#include "render/gbc_palette.hpp"
+#include "render/gen2_chrome.hpp"
+
+namespace display {
+struct PerformanceCaps;
+}
+
+namespace gen2 {
+
+struct OwnerParts {  // of the rooms above; tests bring a small world
+  std::function<Ref<World>(Game&)> world;
+  std::function<void(Game&)> screens;
+};
+
+struct Owner final : Game, ::owner::Keys {
+  Owner(const core::Services& services, OwnerParts parts);
+  ~Owner() override;
+
+  // --- from the dataset to the first screen, and back to nothing (owner.cpp, owner_data.cpp)
+  void load(const core::LoadOptions& options) override;
+  void restartWithMods() override;
+  void reset() override;
+  bool startWorld();
+
+  // --- notice, splash, movie, title, menu, speech (owner_boot.cpp)
+  void showCopyright();
+  void showMakersSplash();
+  void showIntro();
+  void showTitle();
+  void showMainMenu();
+  void showIntroSpeech();
+  void showOptions(std::function<void()> then = {});
+  void newGame();
+  void continueGame(const Ref<Table>& loaded);  // null: a new game
+  void returnToTitle() override;
+  void softReset();
+
+  // --- time (owner_time.cpp)
+  void update(double dt) override;
+  void step(double dt);
+  double logicSpeed() override;
+  std::string_view speedLock() const;  // "link", "minigame"; empty: the player chooses
+
+  // --- the picture (owner_frame.cpp, owner_scene.cpp)
+  void draw() override;
+
+  // --- presses (owner_keys.cpp)
+  void handle(const host::Event& event) override { presses_.handle(event); }
+  void onResume() override { presses_.recover(); }
+  void press(std::string_view key) override;
+  bool chord(std::string_view digit) override { return presses_.key(digit, true), true; }
+  void cycleSpeed(int direction) override;
+  void wheel(int direction) override;
+
+  // --- what lasts (owner_save.cpp)
+  Ref<Table> snapshotSave();
+  Result<> writeSave() override;
+  bool quickSaveAllowed() const;
+  void writeOptions() override;
+  void applyOptions() override;
+  void applyPerformanceOptions() override;
+  void adoptSave(const Ref<Table>& record, bool seed = false);  // the live record from here on, also for mods
+
+  // --- START and SELECT (owner_menu.cpp, owner_items.cpp)
+  void openStartMenu();
+  void openStartMenuItem(const std::string& id);
+  void pushStartMenuItem(const std::string& id);
+  void closeStartMenuItem(const std::string& id);
+  bool runKivgearCall(const Value& call);
+  Value currentLandmark() const;
+  void useFieldItem(const std::string& item);
+  void useSelectItem();
+
+  World* overworld() const { return worldOf(*this); }
+  bool mapStands() const { return overworld() && overworld()->map; }
+  Ref<mods::Loader> loader;
+  std::function<void()> onExit;
+
+ private:
+  std::optional<std::string> env(const char* name) const;
+  void readTables();
+  void loadMods(const core::LoadOptions& options);
+  void collectRegistries(const Value& heldBefore);
+  void startGraphics();
+  void enterArena(const Value& arena);
+  void boot(std::string_view screen, const Ref<Table>& options);
+  void anchorNewGameClock();
+  void prewarmSessionSfx();
+
+  bool hotkey(std::string_view key);
+  void quickSave();
+  bool freeRoaming() const { return phase == "play" && stack->states.empty() && mapStands(); }
+
+  // --- owner_frame.cpp
+  struct Area {
+    float w = 0, h = 0;
+  };
+  const Ref<host::Canvas>& canvas(size_t index, Area window, std::optional<host::Color> clear);
+  void composeFrame(Area window);
+  void describe(Area window);
+  std::vector<render::Zone> zonesOfFrame();
+  bool modComposes(const Ref<host::Canvas>& scene, std::span<const render::Zone> zones, Area window);
+  void blitZones(const Ref<host::Surface>& picture, std::span<const render::Zone> zones, Area window);
+  void present(Ref<host::Surface> picture, const Ref<host::Surface>& screensLayer, bool output, Area window);
+  void letterbox(Area area, bool world);
+  void hud();
+  std::optional<render::Gen2Chrome::Origin> worldOrigin(Area window, float scale) const;
+  bool splitsScreens(Area window) const;
+  float zoomScale() const;  // units per handheld px, of the world
+
+  // --- owner_scene.cpp
+  void drawContained(Area window);
+  void drawScene(Area area);
+  void drawBootScene(Area area);
+  void drawWorldScene(Area area);
+  void drawFailure(Area area);
+  void drawStack(float scale, render::Gen2Chrome::Origin at);
+  void drawStackFitted(Area area);
+  void paintBattleSurround(Area area);
+  void paintFade(Area area);
+  struct Layer {  // the screen that paints a surround of its own
+    ScreenLook* look = nullptr;
+    const core::ScreenState* state = nullptr;
+  };
+  Layer widescreenLayer() const;
+  std::pair<float, render::Gen2Chrome::Origin> panelPlace(Area area) const;
+  std::optional<host::Rect> faithfulBox(Area field) const;
+  const core::ScreenState* visibleBase() const;
+
+  const OwnerParts parts_;
+  Ref<Table> titleData_ = table(), speechData_ = table();
+  std::unique_ptr<render::Renderer> renderer_;
+  std::optional<render::GbcPalette> colours_;
+  std::optional<render::Gen2Chrome> chrome_;
+  ::owner::Presses presses_{*this, *this, [this] {
+                              if (loader) loader->releaseModInput();
+                            }};
+  ::owner::FrameTime time_{*this};
+  bool alive_ = false;
+  int frames_ = 0;
+  bool startHeld_ = false, selectHeld_ = false;  // pressed while the world would not listen
+
+  std::array<Ref<host::Canvas>, 4> canvases_;  // the scene and its tinted copy, the screens' layer and its tinted copy
+  int modeSerial_ = 0;
+  Ref<host::Canvas> offeredLayer_;  // for screens over a zoomed world, while the scene is drawn
+  bool layerDrawn_ = false, worldActive_ = false;
+  Ref<render::FrameViewport> view_ = make<render::FrameViewport>();
+};
+
+// What the shell boots an edition of this generation with.
+Ref<core::ServiceOwner> makeOwner(const core::Services& services);
+
+}  // namespace gen2

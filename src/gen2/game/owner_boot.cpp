@@ -1,0 +1,146 @@
+// What one sees before one plays. Each of these screens stands alone on the stack, and says when it is over.
+#include <charconv>
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "gen2/creatures/dez.hpp"
+#include "gen2/game/owner.hpp"
+#include "gen2/session/clock.hpp"
+#include "gen2/session/save.hpp"
+#include "owner/saving.hpp"
+#include "save/save_data.hpp"
+#include "save/save_meta.hpp"
+#include "sound/sound.hpp"
+
+namespace gen2 {
+
+using events::Event;
+
+template <class F>
+static Value calls(F body) {
+  return function([body = std::move(body)](Args a) {
+    body(a);
+    return Results();
+  });
+}
+
+void Owner::boot(std::string_view screen, const Ref<Table>& given) {
+  stack->clear();
+  phase = "boot";
+  screens.push(*this, screen, given);
+}
+
+void Owner::showCopyright() {
+  boot("Gen2CopyrightSplash", table({{"title", titleData_}, {"onDone", calls([this](Args) { showMakersSplash(); })}}));
+}
+
+void Owner::showMakersSplash() {
+  const bool nevrin = services.versions.active().engine == "nevrin";
+  boot(nevrin ? "Gen2NevrinSplash" : "Gen2OrlenbyPresents",
+       table({{"title", titleData_}, {"introSpeech", speechData_}, {"onDone", calls([this](Args a) {
+                                                                      if (argument(a, 0).is(true))
+                                                                        showTitle();
+                                                                      else
+                                                                        showIntro();
+                                                                    })}}));
+}
+
+void Owner::showIntro() {
+  const bool nevrin = services.versions.active().engine == "nevrin";
+  boot(nevrin ? "Gen2NevrinIntro" : "Gen2PellanIntro", table({{"onDone", calls([this](Args) { showTitle(); })}}));
+}
+
+void Owner::showTitle() {
+  boot("Gen2TitleState", table({{"title", titleData_},
+                                {"onContinue", calls([this](Args) { showMainMenu(); })},
+                                {"onTimeout", calls([this](Args) { showCopyright(); })}}));
+}
+
+void Owner::showMainMenu() {
+  Value exit;
+  if (onExit) exit = calls([this](Args) { onExit(); });
+  boot("Gen2MainMenu", table({{"onNewGame", calls([this](Args) { newGame(); })},
+                              {"onContinue", calls([this](Args a) { continueGame(argument(a, 0).table()); })},
+                              {"onOption", calls([this](Args) { showOptions([this] { showMainMenu(); }); })},
+                              {"onExit", exit}}));
+}
+
+void Owner::showIntroSpeech() {
+  boot("Gen2IntroSpeech", table({{"data", speechData_}, {"font", data->get("font")}, {"onDone", calls([this](Args) {
+                                                                                        stack->clear();
+                                                                                        startWorld();
+                                                                                      })}}));
+}
+
+void Owner::showOptions(std::function<void()> then) {
+  screens.push(*this, "Gen2OptionsMenu", table({{"options", options}, {"onDone", calls([this, then = std::move(then)](Args a) {
+                                                                         if (Table* edited = argument(a, 0).table()) options = edited;
+                                                                         save->set("options", options);
+                                                                         applyOptions();
+                                                                         writeOptions();
+                                                                         if (then) then();
+                                                                       })}}));
+}
+
+// Every way into a new game begins on the same clock, or the same grass would yield other creatures on another machine.
+void Owner::anchorNewGameClock() {
+  if (Clock::isSet(*save)) return;
+  double hour = Clock::DEFAULT_HOUR;
+  if (auto asked = env("VASTREL_OSTREL_HOUR")) std::from_chars(asked->data(), asked->data() + asked->size(), hour);
+  Clock::setTime(*this, int(hour), Clock::DEFAULT_MINUTE);
+}
+
+void Owner::newGame() {
+  NewGame start;
+  if (Value name = save->get("player")["name"]; name.isText()) start.playerName = name.text();
+  const Value boot = data->get("field")["boot"];
+  if (Value money = boot["startMoney"]; money.isNumber()) start.startMoney = money.whole();
+  if (Value rival = boot["rivalName"]; rival.isText()) start.rivalName = rival.text();
+  Ref<Table> fresh = Save::newGame(*this, start);
+  fresh->set("options", options);
+  // An id of its own at once: or its first save would take over that of the game that lay in its slot.
+  fresh->child("meta").set("playthroughId", services.saves->newPlaythroughId());
+  sessionStartedAt = services.clock.wall();
+  adoptSave(fresh);
+  anchorNewGameClock();
+  if (runtime.wants(Event::SaveCreated)) runtime.emit(Event::SaveCreated, table({{"save", save}}));
+  showIntroSpeech();
+}
+
+void Owner::continueGame(const Ref<Table>& loaded) {
+  if (!loaded) return newGame();
+  Ref<Table> diff = ::owner::receive(*this, loader.get(), loaded);
+  sessionStartedAt = services.clock.wall();
+  adoptSave(loaded);
+  Dez::syncSaveIdentity(*this, *save);
+  save->set("options", options);
+  applyOptions();
+  stack->clear();
+  if (World* old = overworld()) old->release();
+  world = nullptr;
+  startWorld();
+  if (std::string notice = save::modsDiffNotice(diff, save->get("meta")); !notice.empty()) Logger::warn("%s", notice);
+  if (runtime.wants(Event::SaveLoaded))
+    runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
+}
+
+static void leaveWorld(Owner& owner) {
+  if (owner.music) owner.music->stop();
+  owner.autoInput.disarm();
+  owner.dialogues.clear();
+  owner.stack->clear();
+  if (World* old = owner.overworld()) old->release();
+  owner.world = nullptr;
+}
+
+void Owner::returnToTitle() {
+  leaveWorld(*this);
+  showTitle();
+}
+
+void Owner::softReset() {
+  leaveWorld(*this);
+  showCopyright();
+}
+
+}  // namespace gen2

@@ -1,0 +1,68 @@
+// The owner's own keys. They come before any screen: the title, too, is a place to try the colours.
+#include "gen2/game/owner.hpp"
+#include "gen2/session/save.hpp"
+#include "owner/options.hpp"
+#include "save/save_data.hpp"
+
+namespace gen2 {
+
+void Owner::press(std::string_view key) {
+  if (hotkey(key)) return;
+  const Value top = stack->top(), here = mapStands() ? Value(world) : Value();
+  // The world is no screen: with an empty stack it stands in for one, where the player walks about.
+  const bool roaming = freeRoaming() && overworld()->acceptsMenuInput();
+  if (::owner::passKey(*this, key, here.isNone() ? Value() : roaming ? here : top, here)) return;
+  input->keypressed(key);
+}
+
+// True: it is one of the owner's, even when it may not act now.
+bool Owner::hotkey(std::string_view key) {
+  if (key == "f1") return quickSave(), true;
+  if (key == "f2") {
+    if (quickSaveAllowed())
+      if (Ref<Table> loaded = Save::load(*this)) continueGame(loaded);
+    return true;
+  }
+  const std::string digit = input->hotkeyKey(key);
+  if (digit == "1" || digit == "0") return cycleSpeed(digit == "1" ? 1 : -1), true;
+  if (digit == "2") {
+    if (colours_) {
+      colours_->setMode(options->get("color").text());
+      options->set("color", colours_->cycle(1));
+      options->set("palette", "");
+      writeOptions();
+    }
+    return true;
+  }
+  if (digit == "3") {
+    if (renderer_) ::owner::cycleTilt(*this);
+    return true;
+  }
+  if (!mapStands() || !renderer_) return false;
+  if (key == "-" || key == "kp-" || key == "=" || key == "kp+")
+    ::owner::stepZoom(*this, key == "-" || key == "kp-" ? -1 : 1);
+  else if (digit == "4")
+    ::owner::cycleZoom(*this);
+  else
+    return false;
+  return true;
+}
+
+void Owner::quickSave() {
+  // Without a map there is nothing that was played: it must not replace what is stored.
+  if (!mapStands() || !quickSaveAllowed()) return;
+  if (!services.saves->sparePreviousGame(*save)) return;
+  if (auto saved = writeSave(); !saved) say(strings("The game could\nnot be saved.\f%s", saved.error()));
+}
+
+void Owner::cycleSpeed(int direction) {
+  if (!speedLock().empty()) return;
+  options->set("speed", services.pacing.speed.step(options->get("speed"), direction));
+  writeOptions();
+}
+
+void Owner::wheel(int direction) {
+  if (freeRoaming() && renderer_) ::owner::stepZoom(*this, direction);
+}
+
+}  // namespace gen2

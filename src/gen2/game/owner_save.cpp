@@ -1,0 +1,52 @@
+// What lasts: saving, and options and where they act.
+#include "base/guard.hpp"
+#include "display/display.hpp"
+#include "gen2/game/owner.hpp"
+#include "gen2/session/save.hpp"
+#include "owner/options.hpp"
+#include "owner/saving.hpp"
+#include "render/theme.hpp"
+#include "sound/sound.hpp"
+
+namespace gen2 {
+
+void Owner::adoptSave(const Ref<Table>& record, bool seed) {
+  save = record;
+  save->child("modData");
+  if (loader) loader->adoptSave(save, seed);
+}
+
+Ref<Table> Owner::snapshotSave() {
+  if (mapStands() && overworld()->player) overworld()->snapshot(*save);
+  save->set("options", options);
+  return save;
+}
+
+Result<> Owner::writeSave() {
+  return ::owner::writeSave(
+      *this, loader.get(), [&]() -> Result<Ref<Table>> { return snapshotSave(); },
+      [&](Table& record) { return Save::save(*this, record); });
+}
+
+bool Owner::quickSaveAllowed() const { return !mapStands() || !overworld()->player || overworld()->acceptsMenuInput(); }
+
+void Owner::writeOptions() {
+  services.pacing.writes.cancel("options");
+  save->set("options", options);
+  (void)guard([&] { Save::saveOptions(services, *options); });
+}
+
+void Owner::applyOptions() {
+  const Value all = options;
+  if (music) music->applyOptions(all);
+  if (sound) sound->applyOptions(all);
+  if (colours_) colours_->applyOptions(all);
+  render::Theme::of(*this).applyOptions(all);
+  if (services.touch) services.touch->applyOptions(all);
+  if (::owner::applyOptions(*this, render::Renderer::WIDTH, render::Renderer::HEIGHT)) save->set("options", options);
+  if (World* here = overworld(); here && here->map) here->dropBakes();
+}
+
+void Owner::applyPerformanceOptions() { ::owner::applyPerformance(*this); }
+
+}  // namespace gen2

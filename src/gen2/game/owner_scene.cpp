@@ -1,0 +1,239 @@
+// What fills the window: the titles on their own art, a page that paints its surround, or the living map with screens over it. Zoom resizes
+// the map, never the screens.
+#include "display/display.hpp"
+#include "gen2/game/owner.hpp"
+#include "render/theme.hpp"
+
+namespace gen2 {
+
+using render::Gen2Chrome;
+using render::Renderer;
+
+static constexpr host::Color BLACK{0, 0, 0, 1};
+
+static ScreenLook* lookOf(const core::ScreenState* state) { return dynamic_cast<ScreenLook*>(const_cast<core::ScreenState*>(state)); }
+
+const core::ScreenState* Owner::visibleBase() const {
+  const size_t base = stack->visibleBase();
+  const core::ScreenState* state = base < stack->states.size() ? stack->states[base].get() : nullptr;
+  return state && stack->renderVisible(state) ? state : nullptr;
+}
+
+Owner::Layer Owner::widescreenLayer() const {
+  for (const core::ScreenState* state : {static_cast<const core::ScreenState*>(stack->top().get()), visibleBase()}) {
+    ScreenLook* look = lookOf(state);
+    if (look && stack->renderVisible(state) && look->drawsWidescreen()) return {look, state};
+  }
+  return {};
+}
+
+// While one handheld pixel has to be exactly so many of a display that cannot change its size: the box that is left, black around it.
+std::optional<host::Rect> Owner::faithfulBox(Area field) const {
+  const render::Playfield& playfield = renderer_->viewport.playfield;
+  if (!playfield.faithfulScale()) return {};
+  const float d = playfield.ratio();
+  const float s = float(render::Playfield::pixelScale(field.w, field.h, Renderer::WIDTH, Renderer::HEIGHT, d));
+  const float w = Renderer::WIDTH * s, h = Renderer::HEIGHT * s;
+  float lift = 0;
+  if (display::Display* display = services.display; display && !display->screenPosition.skinActive(field.w, field.h))
+    lift = float(display->screenPosition.lift(field.h * d, h, display->screenPosition.safeTop() * d));
+  auto middle = [&](float room, float length) { return std::floor((room * d - length) / 2 + 1e-6f); };
+  return host::Rect{middle(field.w, w) / d, (middle(field.h, h) - lift) / d, w / d, h / d};
+}
+
+void Owner::drawContained(Area window) {
+  host::Graphics& g = *renderer_->graphics;
+  render::Playfield& playfield = renderer_->viewport.playfield;
+  struct Field {  // closed on every way out
+    render::Playfield& playfield;
+    host::Graphics* g;
+    const host::Rect rect;
+    ~Field() { playfield.pop(g); }
+  } field{playfield, &g, playfield.push(&g, window.w, window.h)};
+
+  const Area whole{field.rect.w, field.rect.h};
+  const auto box = faithfulBox(whole);
+  if (!box) return drawScene(whole);
+  {
+    const host::Saved moved(g);
+    g.translate(box->x, box->y);
+    playfield.enter({field.rect.x + box->x, field.rect.y + box->y, box->w, box->h});
+    drawScene({box->w, box->h});
+  }
+  const host::SavedAll saved(g);
+  g.setShader(nullptr);
+  g.setBlend(host::Blend::Alpha);
+  g.setColor(BLACK);
+  g.rectangle(true, {0, 0, box->x, whole.h});
+  g.rectangle(true, {box->x + box->w, 0, whole.w, whole.h});
+  g.rectangle(true, {box->x, 0, box->w, box->y});
+  g.rectangle(true, {box->x, box->y + box->h, box->w, whole.h});
+}
+
+void Owner::drawScene(Area area) {
+  worldActive_ = chrome_->worldSurround = false;
+  if (phase == "boot" && stack->top())
+    drawBootScene(area);
+  else if (mapStands())
+    drawWorldScene(area);
+  else
+    drawFailure(area);
+  paintFade(area);
+}
+
+void Owner::drawStack(float scale, Gen2Chrome::Origin at) {
+  host::Graphics& g = *renderer_->graphics;
+  const host::Saved placed(g);
+  g.translate(at.x, at.y);
+  g.scale(scale, scale);
+  stack->draw();
+}
+
+void Owner::drawStackFitted(Area area) {
+  const float scale = chrome_->fitScale(area.w, area.h);
+  drawStack(scale, chrome_->fitOrigin(area.w, area.h, scale));
+}
+
+static void paper(host::Graphics& g, float w, float h) {
+  g.setColor({});
+  g.rectangle(true, {0, 0, w, h});
+}
+
+void Owner::drawBootScene(Area area) {
+  if (Layer layer = widescreenLayer(); layer.look) {
+    layer.look->drawWidescreen(area.w, area.h);
+    letterbox(area, false);
+    const bool alone = layer.state == stack->top().get() && stack->visibleBase() + 1 == stack->states.size();
+    if (!alone) drawStackFitted(area);
+    return;
+  }
+  paper(*renderer_->graphics, area.w, area.h);
+  letterbox(area, false);
+  drawStackFitted(area);
+}
+
+void Owner::drawWorldScene(Area area) {
+  host::Graphics& g = *renderer_->graphics;
+  if (Layer layer = widescreenLayer(); layer.look) {
+    const ScreenLook* battle = nullptr;
+    for (size_t i = stack->states.size(); i-- > 0 && !battle;)
+      if (ScreenLook* look = lookOf(stack->states[i].get()); look && !look->bgMode().empty()) battle = look;
+    if (battle && battle->bgMode() == "world") {
+      worldActive_ = true;
+      letterbox(area, true);
+      overworld()->draw();
+      chrome_->worldSurround = true;
+    }
+    layer.look->drawWidescreen(area.w, area.h);
+    paintBattleSurround(area);
+    chrome_->worldSurround = false;
+    letterbox(area, false);
+    for (size_t i = stack->states.size(); i-- > 0 && stack->states[i].get() != layer.state;) {
+      if (!stack->renderVisible(stack->states[i].get())) continue;
+      auto [scale, at] = panelPlace(area);
+      drawStack(scale, at);
+      break;
+    }
+    return;
+  }
+  if (const core::ScreenState* base = visibleBase(); base && base->isOpaque) {
+    if (ScreenLook* look = lookOf(base); look && look->hasWidescreen())
+      look->drawWidescreen(area.w, area.h);
+    else
+      paper(g, area.w, area.h);
+    letterbox(area, false);
+    return drawStackFitted(area);
+  }
+  worldActive_ = true;
+  letterbox(area, true);
+  overworld()->draw();
+  if (!stack->top()) return;
+  if (!offeredLayer_) return drawStackFitted(area);
+  const Ref<host::Canvas> scene = g.target();
+  g.setTarget(offeredLayer_);
+  layerDrawn_ = true;
+  drawStackFitted(area);
+  g.setTarget(scene);
+}
+
+std::pair<float, Gen2Chrome::Origin> Owner::panelPlace(Area area) const {
+  for (size_t i = stack->states.size(); i-- > 0;) {
+    const ScreenLook* look = lookOf(stack->states[i].get());
+    if (!look) continue;
+    if (auto scale = look->battlePanelScale(area.w, area.h)) return {*scale, chrome_->fitOrigin(area.w, area.h, *scale)};
+    if (look->drawsWidescreen()) break;
+  }
+  const float scale = chrome_->fitScale(area.w, area.h);
+  return {scale, chrome_->fitOrigin(area.w, area.h, scale)};
+}
+
+// Bands around the battle's panel: black, or the living map dimmed.
+void Owner::paintBattleSurround(Area area) {
+  const ScreenLook* battle = nullptr;
+  size_t place = stack->states.size();
+  while (place-- > 0) {
+    battle = lookOf(stack->states[place].get());
+    if (battle && !battle->bgMode().empty()) break;
+    battle = nullptr;
+  }
+  if (!battle) return;
+  const bool world = battle->bgMode() == "world";
+  const float alpha = world ? battle->worldDim() : battle->bgMode() == "black" ? 1 : 0;
+  if (alpha <= 0) return;
+
+  const core::ScreenState* base = visibleBase();
+  const ScreenLook* owner = base && stack->visibleBase() > place ? lookOf(base) : battle;
+  auto [scale, at] = panelPlace(area);
+  auto [columns, rows] = (owner ? owner->panelSize() : std::nullopt).value_or(std::pair(int(Renderer::WIDTH), int(Renderer::HEIGHT)));
+  if (columns != Renderer::WIDTH) {
+    scale = owner->battlePanelScale(area.w, area.h).value_or(scale);
+    at = chrome_->fitOriginFor(area.w, area.h, scale, columns / 8, rows / 8);
+  }
+  const host::Rect panel{at.x, at.y, float(columns) * scale, float(rows) * scale};
+  host::Graphics& g = *renderer_->graphics;
+  auto band = [&](float x, float y, float right, float bottom) {
+    if (right > x && bottom > y) g.rectangle(true, {x, y, right - x, bottom - y});
+  };
+  g.setColor({0, 0, 0, alpha});
+  if (owner && owner->extendedHUD() && owner == lookOf(stack->top().get())) {
+    if (!world) band(0, 0, panel.x, area.h), band(panel.x + panel.w, 0, area.w, area.h);
+  } else {
+    band(0, 0, area.w, panel.y);
+    band(0, panel.y + panel.h, area.w, area.h);
+    band(0, panel.y, panel.x, panel.y + panel.h);
+    band(panel.x + panel.w, panel.y, area.w, panel.y + panel.h);
+  }
+  g.setColor({});
+}
+
+// What a transition or a screen has asked for in this step, over all of it.
+void Owner::paintFade(Area area) {
+  Renderer& r = *renderer_;
+  host::Graphics& g = *r.graphics;
+  const host::SavedAll saved(g);
+  g.setShader(nullptr);
+  g.setBlend(host::Blend::Alpha);
+  g.setColor(BLACK);
+  for (const host::Rect& part : r.black) g.rectangle(true, part);
+  r.black.clear();
+  if (auto fade = std::exchange(r.fade, {})) {
+    g.setColor(*fade);
+    g.rectangle(true, {0, 0, area.w, area.h});
+  }
+}
+
+void Owner::drawFailure(Area area) {
+  host::Graphics& g = *renderer_->graphics;
+  g.clear({0.07f, 0.05f, 0.02f, 1});
+  auto line = [&](std::string_view text, host::Color color, float height) {
+    g.setColor(color);
+    g.printf(text, 0, std::floor(area.h * height), area.w, host::Align::Center);
+  };
+  constexpr host::Color PALE{0.92f, 0.90f, 0.82f, 1};
+  line("KIVVET OSTREL", {0.85f, 0.57f, 0.13f, 1}, 0.38f);
+  line(status.empty() ? std::string_view("Failed to boot Gen 2 world.") : std::string_view(status), PALE, 0.48f);
+  line("Press Escape to quit.", PALE, 0.62f);
+  g.setColor({});
+}
+
+}  // namespace gen2

@@ -1,0 +1,111 @@
+// Who comes out of the grass, and what becomes of the player afterwards.
+#include "gen2/battle/battle.hpp"
+#include "gen2/battle/battle_start.hpp"
+#include "gen2/battle/encounter.hpp"
+#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/roaming.hpp"
+#include "gen2/overworld/world_controller.hpp"
+#include "gen2/scripts/contest.hpp"
+#include "gen2/session/clock.hpp"
+
+namespace gen2 {
+
+using Cause = BattleRequest::Cause;
+using core::CollPermissions;
+
+// Level of the first who can fight: what is weaker keeps away while a repel lasts.
+static int firstLevel(Table& party) {
+  for (int i = 1; i <= int(party.length()); ++i)
+    if (Ref<Dez> dez = Dez::at(party, i); dez && dez->able()) return dez->level;
+  return 0;
+}
+
+bool WorldController::encounter() {
+  const int code = map->grid->codeAt(player->cellX, player->cellY);
+  const bool water = CollPermissions::isWater(code), cave = map->def->get("environment") == "CAVE" && !water;
+  if (!water && !cave && !CollPermissions::isGrass(code)) return false;
+  const int leader = firstLevel(party());
+  if (leader == 0) return false;
+  const Value tables = game.data->get("gen2Encounters");
+  const std::string_view time = Clock::daytime(game);
+  Random& chance = game.services.chance;
+  const int rate = water ? Encounter::waterRate(tables, map->id) : Encounter::grassRate(tables, map->id, time);
+  if (!Encounter::triggers(rate, chance)) return false;
+
+  std::optional<int> slot;
+  if (Ref<Dez> wanderer = roamerHere(slot)) return meetWild(wanderer, Cause::Roamer, slot), true;
+  const auto pick = water ? Encounter::waterSlot(tables, map->id, chance) : Encounter::grassSlot(tables, map->id, time, chance);
+  if (!pick || (game.save->get("repelSteps").whole() > 0 && pick->level < leader)) return false;
+  Dez::Options options;
+  options.wild = true;
+  Ref<Dez> wild = Dez::make(game, pick->species, pick->level, options);
+  if (!wild) return false;
+  meetWild(wild, Contest::running(*game.save) ? Cause::Contest : water ? Cause::Water : Cause::Grass);
+  return true;
+}
+
+Ref<Dez> WorldController::roamerHere(std::optional<int>& slot) {
+  slot = Roaming::meet(game, *game.save, map->id);
+  return slot ? Roaming::creature(game, *game.save, *slot) : nullptr;
+}
+
+void WorldController::meetWild(const Ref<Dez>& wild, Cause cause, std::optional<int> roaming) {
+  startBattle({.cause = cause, .wild = wild, .trainer = {}, .type = {}, .roaming = roaming}, {});
+}
+
+static Value typeOf(const BattleRequest& request) {
+  if (!request.type.isNone()) return request.type;
+  switch (request.cause) {
+    case Cause::Rod:
+      return "fish";
+    case Cause::Tree:
+      return "tree";
+    case Cause::Roamer:
+      return "roaming";
+    case Cause::Contest:
+      return "contest";
+    default:
+      return {};
+  }
+}
+
+void WorldController::startBattle(BattleRequest request, std::function<void(std::string_view outcome)> done) {
+  BattleOptions options;
+  options.wild = request.wild;
+  options.trainer = request.trainer;
+  options.battleType = typeOf(request);
+  options.roaming = request.roaming;
+  options.timeOfDay = daytime();
+  options.landmark = std::string(Value(map->def->get("landmark")).isNumber() ? toText(map->def->get("landmark")) : "");
+  options.map = map->id;
+  options.backupMap = backupWarp["map"].text();
+  options.transition = request.wild ? map->def->get("environment") == "CAVE" ? "cave" : "wild" : "trainer";
+  options.tutorial = request.tutorial;
+  options.contest = request.cause == Cause::Contest;
+  const bool mayLose = options.battleType == "canlose" || options.battleType == 1;
+  options.onDone = [this, done = std::move(done), mayLose](std::string_view outcome, Battle&) {
+    if (outcome == "lose" && !mayLose) return whiteOut();
+    restoreMapMusic();
+    if (done) done(outcome);
+  };
+  BattleStart::run(game, std::move(options));
+}
+
+// Nobody is left who could go on.
+void WorldController::whiteOut() {
+  if (game.whiteOut && game.whiteOut()) return;
+  vm->stop();
+  walks_.clear();
+  spotted_ = false;
+  game.say(game.strings("{PLAYER} is out of\nuseable KIVVET!\f{PLAYER} whited\nout!"), [this] {
+    for (int i = 1; i <= int(party().length()); ++i)
+      if (Ref<Dez> dez = Dez::at(party(), i); dez && !dez->isEgg.value_or(false)) Boxes::enterBox(*dez, game.data);
+    Table& owner = game.save->child("player");
+    owner.set("money", owner.get("money").whole() / 2);
+    game.save->set("contest", {});
+    playerState = "walk";
+    warpToKivvetCenter({});
+  });
+}
+
+}  // namespace gen2

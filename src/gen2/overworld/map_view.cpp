@@ -1,0 +1,185 @@
+#include "gen2/overworld/map_view.hpp"
+
+#include <cmath>
+
+#include "render/gen2_chrome.hpp"
+#include "render/gen2_palettes.hpp"
+
+namespace gen2 {
+
+using core::Cell;
+
+static constexpr int CELL = 16, HALF = 8;
+
+MapView::MapView(WorldController& world)
+    : world_(world),
+      game_(world.game),
+      renderer_(*world.game.renderer),
+      g_(*world.game.renderer->graphics),
+      theme_(&render::Theme::of(world.game)) {}
+
+// The same tile set has other colours in a town, in a cave and at night.
+void MapView::layGround() {
+  const std::string daytime(world_.daytime()), environment(world_.map->def->get("environment").text());
+  if (ground_.ground && daytime == daytime_ && environment == environment_) return;
+  daytime_ = daytime;
+  environment_ = environment;
+  const Value tilesets = game_.data->get("gen2Tilesets"), map = world_.map->def;
+  ground_.ground = std::make_unique<render::Ground>(game_, tilesets, [this, tilesets, map](const std::string& tileset) {
+    return render::Palettes::tileColors(game_.data, map, tilesets[tileset], daytime_);
+  });
+}
+
+void MapView::recast() {
+  looks_.clear();
+  layGround();
+}
+
+void MapView::recolor() {
+  ground_.ground = nullptr;
+  if (world_.map) recast();
+}
+
+void MapView::hourMayHaveCome() {
+  if (world_.map && world_.daytime() != daytime_) recast();
+}
+
+void MapView::draw() {
+  renderer_.drawWorldPlane([this] { paint(); });
+  drawSign();
+}
+
+void MapView::placeCamera() {
+  const render::Size view = renderer_.worldViewSize();
+  width_ = view.w;
+  height_ = view.h;
+  camX_ = int(std::floor(world_.player->px)) + CELL - view.w / 2;
+  camY_ = int(std::floor(world_.player->py)) + HALF - view.h / 2;
+  if (world_.shakeLeft_ > 0) camX_ += world_.shakeLeft_ / 2 % 2 ? 2 : -2;
+  world_.camera->x = camX_;
+  world_.camera->y = camY_;
+}
+
+void MapView::paint() {
+  placeCamera();
+  areas_.clear();
+  areas_.push_back({world_.map->grid.get(), {}});
+  for (const Beyond& next : world_.beyond()) areas_.push_back({next.grid.get(), next.at});
+  ground_->draw(areas_, camX_, camY_, width_, height_);
+
+  if (renderer_.tilt.active()) {
+    renderer_.beginUprightPass();
+    drawPeople();
+    renderer_.endUprightPass();
+  } else {
+    drawPeople();
+  }
+  auto veil = [&](float shade, float alpha) {
+    g_.setColor({shade, shade, shade, alpha});
+    g_.rectangle(true, {0, 0, float(width_), float(height_)});
+    g_.setColor({});
+  };
+  if (world_.ache_ > 0) veil(0, 0.4f);
+  if (world_.fade_.level > 0) veil(world_.fade_.white ? 1 : 0, float(world_.fade_.level));
+}
+
+// --- people
+
+std::string MapView::spriteOf(const Actor& actor) const {
+  const Value sprites = game_.data->get("gen2Sprites");
+  if (&actor == world_.player.get()) {
+    const bool girl = game_.save->get("player")["gender"] == "girl";
+    std::string_view look = world_.playerState == "surf" ? "PLAYER_SURFING" : world_.playerState == "bike" ? "PLAYER_BICYCLE" : "PLAYER";
+    const std::string hers = std::string(look) + "_GIRL";
+    if (girl && sprites[hers].isTable()) return hers;
+    return std::string(sprites[look].isTable() ? look : "PLAYER");
+  }
+  std::string sprite(actor.def->get("sprite").text());
+  if (sprite.starts_with("VAR_")) sprite = world_.variableSprites->get(int(sprite.back() - '0')).text();
+  return sprite;
+}
+
+MapView::Look& MapView::lookOf(Actor& actor) {
+  std::string sprite = spriteOf(actor);
+  auto known = std::find_if(looks_.begin(), looks_.end(), [&](const auto& look) { return look->actor.get() == &actor; });
+  if (known != looks_.end() && (*known)->serial == theme_->sheets.serial() && (*known)->sprite == sprite) return **known;
+  if (known != looks_.end()) looks_.erase(known);
+  const Value row = game_.data->get("gen2Sprites")[sprite];
+  Ref<host::Image> sheet = theme_->assets.image(row["image"].text());
+  auto look = std::make_unique<Look>(Look{&actor, sprite, render::SpriteRenderer(theme_->assets, theme_->sheets, row),
+                                          sheet && sheet->height() < 3 * CELL, theme_->sheets.serial()});
+  if (auto colors = render::Palettes::spritePalette(game_.data, daytime_, Value(world_.map->def), row, Value(actor.def)))
+    look->drawing.setObjPalette(colors);
+  looks_.push_back(std::move(look));
+  return *looks_.back();
+}
+
+// Of a cell's picture. On a world that lies back its feet stay on the ground.
+std::pair<float, float> MapView::onScreen(float px, float py) const {
+  const float x = px - float(camX_), y = py - float(camY_);
+  if (!renderer_.tilt.active()) return {x, y};
+  auto [footX, footY] = renderer_.tilt.groundPoint(x + HALF, y + CELL, float(width_), float(height_));
+  return {std::round(footX) - HALF, std::round(footY) - CELL};
+}
+
+void MapView::drawPeople() {
+  order_.clear();
+  for (const Ref<Actor>& npc : world_.npcs) order_.push_back(npc.get());
+  order_.push_back(world_.player.get());
+  std::stable_sort(order_.begin(), order_.end(), [](const Actor* a, const Actor* b) { return a->py < b->py; });
+  for (Actor* actor : order_) {
+    const float px = float(std::floor(actor->px)), py = float(std::floor(actor->py));
+    auto [x, y] = onScreen(px, py);
+    if (x <= -CELL || y <= -CELL || x >= float(width_) || y >= float(height_ + CELL)) continue;
+    const bool player = actor == world_.player.get();
+    const float lift = player && world_.hopLeft_ > 0 ? 12 * std::sin(float(world_.hopLeft_) / 32 * 3.14159f) : 0;
+    drawFigure(*actor, x, y, lift);
+    // Grass reaches over the lower half of whoever stands in it.
+    const int code = world_.map->grid->codeAt(int(px + HALF) / CELL, int(py + HALF) / CELL);
+    if (lift <= 0 && !renderer_.tilt.active() && core::CollPermissions::isGrass(code))
+      ground_->drawOver(areas_, {px, py + 4, CELL, 8}, float(camX_), float(camY_));
+  }
+  drawBubble();
+}
+
+void MapView::drawFigure(Actor& actor, float x, float y, float lift) {
+  Look& look = lookOf(actor);
+  if (lift > 0) {  // the shadow of a hop
+    g_.setColor({0, 0, 0, 0.4f});
+    g_.ellipse(true, x + 8, y + 11, 5, 2);
+    g_.setColor({});
+  }
+  look.drawing.draw(g_, x, y - lift, 0, 0, look.still ? std::string_view("down") : std::string_view(actor.facing), actor.walkPhase,
+                    actor.stepFlip);
+}
+
+void MapView::drawBubble() {
+  if (world_.bubble_.left <= 0 || !world_.bubble_.over) return;
+  Ref<host::Image> bubble = theme_->assets.image(game_.data->get("gen2MenuGfx")["emotes"][world_.bubble_.kind]["image"].text());
+  if (!bubble) return;
+  auto [x, y] = onScreen(float(world_.bubble_.over->px), float(world_.bubble_.over->py));
+  g_.draw(bubble, x, y - 20);
+}
+
+// The name of the place slides in from above, in the size of the screens.
+void MapView::drawSign() {
+  if (world_.signLeft_ <= 0) return;
+  const render::Playfield& field = renderer_.viewport.playfield;
+  auto [w, h] = renderer_.viewport.dimensions();
+  const host::Rect area = field.rect(w, h);
+  const render::Gen2Chrome chrome(field);
+  const float scale = chrome.fitScale(area.w, area.h);
+  const int shown = std::min({8, world_.signLeft_, 76 - world_.signLeft_});
+  const std::string name = world_.landmarkName();
+  const int columns = std::min(20, int(theme_->font.encode(name).size()) + 2);
+  const host::Saved placed(g_);
+  g_.translate(chrome.fitOrigin(area.w, area.h, scale).x, 0);
+  g_.scale(scale, scale);
+  g_.translate(float((20 - columns) * 4), float(shown - 8) * 3);
+  theme_->font.drawBox(0, 0, columns, 3);
+  g_.setColor({0, 0, 0, 1});
+  theme_->font.draw(name, 8, 8);
+  g_.setColor({});
+}
+
+}  // namespace gen2

@@ -1,0 +1,62 @@
+// `MapView`: what can be seen of the map. It only reads; without it everything moves and waits the same.
+#pragma once
+
+#include "gen2/overworld/world_controller.hpp"
+#include "render/ground.hpp"
+#include "render/renderer.hpp"
+#include "render/theme.hpp"
+
+namespace gen2 {
+
+class MapView {
+ public:
+  explicit MapView(WorldController& world);
+
+  void draw();
+  void rebuild() { ground_.rebuild(); }
+  void recast();   // other people, or in other clothes
+  void recolor();  // another hour, a light in the dark, another ramp
+  void hourMayHaveCome();
+  void seamCrossed(core::Cell by) { ground_->seamCrossed(by); }
+
+ private:
+  struct Look {
+    Ref<Actor> actor;
+    std::string sprite;
+    render::SpriteRenderer drawing;
+    bool still;  // a thing with one side
+    int serial;
+  };
+  struct Holder {  // colours belong to the ground's sheets: new ones, a new ground
+    std::unique_ptr<render::Ground> ground;
+    void rebuild() {
+      if (ground) ground->rebuild();
+    }
+    render::Ground* operator->() const { return ground.get(); }
+  };
+
+  void layGround();
+  void paint();
+  void placeCamera();
+  void drawPeople();
+  void drawFigure(Actor& actor, float x, float y, float lift);
+  void drawBubble();
+  void drawSign();
+  std::pair<float, float> onScreen(float px, float py) const;
+  std::string spriteOf(const Actor& actor) const;
+  Look& lookOf(Actor& actor);
+
+  WorldController& world_;
+  Game& game_;
+  render::Renderer& renderer_;
+  host::Graphics& g_;
+  const Ref<render::Theme> theme_;
+  Holder ground_;
+  std::string daytime_, environment_;
+  int camX_ = 0, camY_ = 0, width_ = 0, height_ = 0;  // px
+  std::vector<render::Area> areas_;
+  std::vector<Actor*> order_;
+  std::vector<std::unique_ptr<Look>> looks_;
+};
+
+}  // namespace gen2

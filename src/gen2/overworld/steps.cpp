@@ -1,0 +1,140 @@
+// What a step brings. The first thing that takes over ends the list.
+#include "gen2/creatures/day_care.hpp"
+#include "gen2/creatures/happiness.hpp"
+#include "gen2/overworld/world_controller.hpp"
+#include "gen2/scripts/phone.hpp"
+#include "gen2/session/dialogue.hpp"
+#include "sound/music.hpp"
+
+namespace gen2 {
+
+using core::Cell;
+using core::CollPermissions;
+
+static constexpr int STEPS_OF_JOY = 512, STEPS_OF_POISON = 4;
+
+void WorldController::stepped() {
+  steering_.arrived();
+  if (!map->grid->inBounds(player->cellX, player->cellY)) crossSeam();
+  hopLeft_ = 0;
+  if (countSteps() || coordEvent() || forcedOn() || stepIntoWarp() || seenByTrainer()) return;
+  if (std::exchange(mayRing_, false)) Phone::tick(*this);
+  if (!vm->running()) encounter();
+}
+
+bool WorldController::countSteps() {
+  Table& save = *game.save;
+  const int steps = save.get("steps").whole() + 1;
+  save.set("steps", steps);
+  if (steps % STEPS_OF_JOY == 0) Happiness::changeParty(party(), Happiness::WALKED);
+  DayCare::step(game, save);
+  if (const int left = save.get("repelSteps").whole(); left > 0) {
+    save.set("repelSteps", left - 1);
+    if (left == 1) return game.say(game.strings("REPEL's effect\nwore off.")), true;
+  }
+  if (Ref<Dez> egg = Eggs::step(game, party(), steps)) {
+    Dialogue::start(game, [this, egg](Dialogue& talk) {
+      talk.say(game.strings("Huh?"));
+      Eggs::hatch(game, *egg);
+      if (!talk.open("Gen2HatchAnim", table({{"dez", egg}}), {"onDone"}).event.empty()) talk.close();
+      talk.say(game.strings("%s came out of\nits EGG!", egg->name), "Sfx_DexFanfare5079");
+      if (!talk.ask(game.strings("Give a nickname to\n%s?", egg->name))) return;
+      auto name = talk.open("Gen2NamingScreen", table({{"dez", egg}, {"maxLen", 10}}), {"onDone"});
+      if (!name.event.empty()) talk.close();
+      if (!name.first.text().empty()) egg->nickname = name.first.text();
+    });
+    return true;
+  }
+  return steps % STEPS_OF_POISON == 0 && hurtPoisoned();
+}
+
+bool WorldController::hurtPoisoned() {
+  std::string fainted;
+  bool hurt = false, able = false;
+  for (int i = 1; i <= int(party().length()); ++i) {
+    Ref<Dez> dez = Dez::at(party(), i);
+    if (!dez || dez->isEgg.value_or(false)) continue;
+    const bool poisoned = dez->status == "poison" || dez->status == "toxic";
+    if (poisoned && dez->hpLeft() > 0) {
+      hurt = true;
+      dez->hp = dez->hpLeft() - 1;
+      if (dez->hpLeft() == 0) {
+        dez->status.reset();
+        dez->toxicCounter.reset();
+        Happiness::change(*dez, Happiness::FAINTED);
+        fainted += (fainted.empty() ? "" : "\f") + game.strings("%s\nfainted!", Dez::displayName(dez.get()));
+      }
+    }
+    able |= dez->hpLeft() > 0;
+  }
+  if (hurt) {
+    ache_ = 4;
+    sound("Sfx_Poison");
+  }
+  if (fainted.empty()) return false;
+  game.say(fainted, [this, able] {
+    if (!able) whiteOut();
+  });
+  return true;
+}
+
+bool WorldController::coordEvent() {
+  const Table* rows = map->def->get("coordEvents").table();
+  for (size_t i = 1; rows && i <= rows->length(); ++i) {
+    const Value row = rows->get(double(i));
+    if (row["x"] != player->cellX || row["y"] != player->cellY || row["scene"].whole() != scene()) continue;
+    run(row["script"].text());
+    return vm->running();
+  }
+  return false;
+}
+
+// Currents and spinners drag on until they end.
+bool WorldController::forcedOn() {
+  const int code = map->grid->codeAt(player->cellX, player->cellY);
+  const bool current = (code & ~3) == CollPermissions::CURRENT, spinner = (code & ~3) == CollPermissions::SPINNER;
+  if (!current && !spinner) return false;
+  for (std::string_view direction : {"up", "down", "left", "right"})
+    if (CollPermissions::points(code, direction)) forced_ = direction;
+  return !forced_.empty();
+}
+
+bool WorldController::stepIntoWarp() {
+  const int number = map->grid->warpAt(player->cellX, player->cellY);
+  if (!number || map->grid->codeAt(player->cellX, player->cellY) == CollPermissions::MAT) return false;
+  takeWarp(map->grid->warp(number), {});
+  return true;
+}
+
+bool WorldController::seenByTrainer() {
+  for (const Ref<Actor>& npc : npcs) {
+    const Table& def = *npc->def;
+    const int range = def.get("range").whole();
+    if (range <= 0 || !def.get("trainerClass").isText() || has(def.get("beaten").text()) || npc->moving) continue;
+    const Cell way = core::towards(npc->facing);
+    int distance = 0;
+    for (int cells = 1; cells <= range && !distance; ++cells) {
+      const Cell at{npc->cellX + way.x * cells, npc->cellY + way.y * cells};
+      if (at == Cell{player->cellX, player->cellY})
+        distance = cells;
+      else if (spotAt(at).beyond || !map->grid->isWalkable(at.x, at.y) || npcAtCell(at.x, at.y))
+        break;
+    }
+    if (!distance) continue;
+    spotted_ = true;
+    sound("Sfx_Shock");
+    emote(npc, "shock", [this, npc, distance] {
+      const Value song = game.data->get("gen2Trainers")[npc->def->get("trainerClass").text()]["encounterSong"];
+      if (game.music) game.music->play(game.data, song.text("Music_MeetTrainer"), true, {.reason = "encounter"});
+      walk(npc, std::vector<std::string>(size_t(distance - 1), npc->facing), [this, npc] {
+        spotted_ = false;
+        player->facePlayer(*npc);
+        engage(npc);
+      });
+    });
+    return true;
+  }
+  return false;
+}
+
+}  // namespace gen2

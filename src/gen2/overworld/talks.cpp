@@ -1,0 +1,106 @@
+// A: whoever stands there, what is written there, what lies there.
+#include "creatures/bag.hpp"
+#include "gen2/battle/trainer_record.hpp"
+#include "gen2/overworld/world_controller.hpp"
+#include "gen2/session/dialogue.hpp"
+
+namespace gen2 {
+
+using core::Cell;
+using core::CollPermissions;
+
+void WorldController::run(std::string_view key, const Ref<Actor>& npc) { vm->start(key, npc); }
+
+void WorldController::interact() {
+  if (busy() || player->moving || !forced_.empty()) return;
+  const Cell way = core::towards(player->facing), here{player->cellX, player->cellY};
+  const Cell ahead = here + way;
+  const int code = map->grid->codeAt(ahead.x, ahead.y);
+  Ref<Actor> object = npcAtCell(ahead.x, ahead.y);
+  if (!object && code == CollPermissions::COUNTER) object = npcAtCell(ahead.x + way.x, ahead.y + way.y);
+  if (object) return talkTo(object);
+  if (readSign(ahead) || findHidden(ahead)) return;
+  offerFieldMove(ahead);
+}
+
+static std::string wordsOf(const Game& game, const Value& text) {
+  return std::string(game.data->get("gen2Text")[text.text()].text(text.text()));
+}
+
+void WorldController::talkTo(const Ref<Actor>& object) {
+  if (object->moving) return;
+  const Table& def = *object->def;
+  sound("Press_AB");
+  if (Value key = def.get("script"); key.isText()) return run(key.text(), object);
+  if (def.get("item").isText()) return pickUp(object);
+  if (def.get("trainerClass").isText()) {
+    object->facePlayer(*player);
+    if (!has(def.get("beaten").text())) return engage(object);
+    return game.say(wordsOf(game, def.get("after")));
+  }
+  if (def.get("move") == "push")
+    return game.say(game.strings(strong_ ? "It can be pushed now." : "It could be moved with\nenough STRENGTH."));
+  if (Value text = def.get("text"); text.isText()) {
+    object->facePlayer(*player);
+    game.say(wordsOf(game, text));
+  }
+}
+
+void WorldController::pickUp(const Ref<Actor>& object) {
+  const std::string id(object->def->get("item").text()), name(game.data->get("items")[id]["name"].text(id));
+  if (!creatures::Bag::add(*game.save, id, 1, game.data))
+    return game.say(game.strings("{PLAYER} found\n%s!\fBut the PACK\nis full…", name));
+  set(object->def->get("event").text());
+  cast();
+  game.say(game.strings("{PLAYER} found\n%s!", name), {}, render::TextBox::soundOpts(game, "Sfx_Item"));
+}
+
+bool WorldController::readSign(Cell at) {
+  const Table* signs = map->def->get("signs").table();
+  for (size_t i = 1; signs && i <= signs->length(); ++i) {
+    const Value sign = signs->get(double(i));
+    if (sign["x"] != at.x || sign["y"] != at.y) continue;
+    if (sign["facing"].isText() && sign["facing"] != player->facing) return false;
+    if (sign["script"].isText())
+      run(sign["script"].text());
+    else
+      game.say(wordsOf(game, sign["text"]));
+    return true;
+  }
+  return false;
+}
+
+bool WorldController::findHidden(Cell at) {
+  const Table* items = map->def->get("hiddenItems").table();
+  for (size_t i = 1; items && i <= items->length(); ++i) {
+    const Value row = items->get(double(i));
+    if (row["x"] != at.x || row["y"] != at.y) continue;
+    const std::string event = map->id + "_hidden_" + std::to_string(at.x) + "_" + std::to_string(at.y), id(row["item"].text());
+    if (has(event)) return false;
+    const std::string name(game.data->get("items")[id]["name"].text(id));
+    if (!creatures::Bag::add(*game.save, id, 1, game.data))
+      return game.say(game.strings("{PLAYER} found\n%s!\fBut the PACK\nis full…", name)), true;
+    set(event);
+    game.say(game.strings("{PLAYER} found\n%s!", name), {}, render::TextBox::soundOpts(game, "Sfx_Item"));
+    return true;
+  }
+  return false;
+}
+
+void WorldController::engage(const Ref<Actor>& trainer) {
+  const Ref<Table> def = trainer->def;
+  Dialogue::start(game, [this, def](Dialogue& talk) {
+    if (std::string words = wordsOf(game, def->get("battle")); !words.empty()) talk.say(words);
+    BattleRequest request;
+    request.cause = BattleRequest::Cause::Trainer;
+    request.trainer = TrainerRecord::build(game, def->get("trainerClass").text(), def->get("party"));
+    if (Value won = def->get("won"); won.isText()) request.trainer.table()->set("winText", wordsOf(game, won));
+    startBattle(std::move(request), [this, def](std::string_view outcome) {
+      if (outcome != "win") return;
+      set(def->get("beaten").text());
+      if (Value key = def->get("afterBattle"); key.isText()) run(key.text());
+    });
+  });
+}
+
+}  // namespace gen2

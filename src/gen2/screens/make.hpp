@@ -1,0 +1,19 @@
+// Who adds which screens, and how one is made known by its id.
+#pragma once
+
+#include "gen2/screens/screens.hpp"
+
+namespace gen2 {
+
+template <class S>
+void add(Game& game, const char* id) {
+  game.screens.builtIn(id, {.make = [](core::Game& g, Args a) -> Ref<core::ScreenState> { return make<S>(g, argument(a, 0)); }});
+}
+
+void addBootScreens(Game& game);
+void addMenuScreens(Game& game);      // START and what belongs to the game itself
+void addPartyScreens(Game& game);     // lists of creatures, summary, moves
+void addCreatureScreens(Game& game);  // evolution, eggs, trades, the creature book
+void addPlaceScreens(Game& game);     // bag, shop, computer, map, gear, card
+
+}  // namespace gen2

@@ -1,0 +1,245 @@
+// START, saving, options, names: what belongs to the game itself.
+#include "core/option_rows.hpp"
+#include "gen2/screens/make.hpp"
+#include "gen2/screens/page.hpp"
+#include "gen2/session/dialogue.hpp"
+#include "render/letter_board.hpp"
+#include "render/renderer.hpp"
+#include "save/save_data.hpp"
+
+namespace gen2 {
+namespace {
+
+struct StartMenu final : Page {
+  StartMenu(core::Game& game, const Value& options) : Page(game, "Gen2StartMenu", options, false) { isMenu = true; }
+  void enter(Args) override {
+    theme->play("Sfx_Menu");
+    const World* world = worldOf(game);
+    auto has = [&](std::string_view event) { return world && world->has(event); };
+    if (has("EVENT_GOT_KIVDEX")) add("kivdex", "KIVDEX");
+    if (party().length() > 0) add("kivvet", "KIVVET");
+    add("pack", "PACK");
+    if (has("EVENT_GOT_KIVGEAR")) add("kivgear", "GEAR");
+    rows_.push_back({"status", std::string(game.save->get("player")["name"].text("?"))});
+    add("save", "SAVE");
+    add("option", "OPTION");
+    if (const Value status = game.modStatus; status["loaded"].isTable() && status["loaded"].table()->length() > 0) add("mods", "MODS");
+    add("quit", "QUIT");
+    add("exit", "EXIT");
+    index_ = std::clamp(game.save->get("startMenuRow").whole(1), 1, int(rows_.size()));
+  }
+  void update(double) override {
+    const std::string_view way = direction.step(*game.input);
+    if (way == "up") index_ = index_ > 1 ? index_ - 1 : int(rows_.size());
+    if (way == "down") index_ = index_ < int(rows_.size()) ? index_ + 1 : 1;
+    game.save->set("startMenuRow", index_);
+    if (pressed("b") || pressed("start")) return leave();
+    if (!pressed("a")) return;
+    theme->press();
+    const std::string& id = rows_[size_t(index_ - 1)].id;
+    if (id == "exit") return leave();
+    if (id == "quit")
+      return ask(game.strings("Back to the title?\fWhat is not saved\nis lost."), [this](bool yes) {
+        if (yes) game.returnToTitle();
+      });
+    tell("onChoose", id);
+  }
+  void paint() override {
+    box(10, 0, 10, int(rows_.size()) * 3 / 2 + 3);
+    for (size_t i = 0; i < rows_.size(); ++i) text(rows_[i].label, 12, 1.5f + 1.5f * float(i));
+    cursor(11, 1.5f + 1.5f * float(index_ - 1), covered());
+  }
+
+ private:
+  struct Row {
+    std::string id, label;
+  };
+  void add(const char* id, const char* label) { rows_.push_back({id, game.strings(label)}); }
+  void leave() {
+    theme->press();
+    finish("onClose");
+  }
+  std::vector<Row> rows_;
+  int index_ = 1;
+};
+
+// Into white or out of it; it takes itself away first.
+struct MenuFade final : Page {
+  MenuFade(core::Game& game, const Value& options)
+      : Page(game, "Gen2MenuFade", options, false), steps_(std::max(1, this->options["white"]["frames"].whole(8))) {}
+  void update(double) override {
+    if (++step_ < steps_) return;
+    const Ref<core::ScreenState> kept(this);
+    core::leave(*game.stack, this);
+    finish("onDone");
+  }
+  void draw() override {
+    if (!game.renderer) return;
+    const float part = std::min(1.f, float(step_) / float(steps_));
+    game.renderer->fade = host::Color{1, 1, 1, options["kind"] == "out" ? part : 1 - part};
+  }
+
+ private:
+  int steps_, step_ = 0;
+};
+
+struct SaveMenu final : Page {
+  SaveMenu(core::Game& game, const Value& options) : Page(game, "Gen2SaveMenu", options, false) {}
+  void enter(Args) override {
+    Dialogue::start(game, [this, kept = Ref<core::ScreenState>(this)](Dialogue& talk) {
+      save(talk);
+      finish("onDone");
+    });
+  }
+  void paint() override {
+    const Value save = options["save"];
+    if (!save.isTable()) return;
+    auto [name, summary] = game.services.saves->slotSummary(*save.table());
+    box(4, 0, 16, 10);
+    text(name, 5, 1.5f);
+    text(game.strings("BADGES"), 5, 3.5f), textRight(std::to_string(summary.badges), 19, 3.5f);
+    text(game.strings("KIVDEX"), 5, 5.5f), textRight(std::to_string(summary.dexCount), 19, 5.5f);
+    text(game.strings("TIME"), 5, 7.5f), textRight(summary.timeText, 19, 7.5f);
+  }
+
+ private:
+  void save(Dialogue& talk) {
+    const core::Strings& strings = game.strings;
+    if (!talk.ask(strings("Would you like to\nsave the game?"))) return;
+    if (const Table* record = options["save"].table(); record && game.services.saves->previousFileDiffers(*record))
+      if (!talk.ask(strings("There is another game\nin this place.\fShall it be replaced?"))) return;
+    const Results written = tell("writer");
+    if (written[0].is(true)) return talk.say(strings("{PLAYER} saved\nthe game."), "Sfx_Save");
+    talk.say(strings("The game could\nnot be saved.\f%s", written[1].text(strings("A mod does not\nallow it."))));
+  }
+};
+
+struct NamingScreen final : Page {
+  NamingScreen(core::Game& game, const Value& options)
+      : Page(game, "Gen2NamingScreen", options), board_(*theme, size_t(std::max(1, this->options["maxLen"].whole(10)))) {}
+  void update(double) override {
+    ++step_;
+    if (!board_.update(*game.input)) return;
+    const std::string name = board_.name();
+    finish("onDone", name.empty() ? options["default"] : Value(name));
+  }
+  void paint() override {
+    if (Ref<Dez> dez = Dez::from(options["dez"])) {
+      icon(dez->species, 8, 8, step_ / 16 % 2 == 1);
+      text(dez->name, 4, 0.5f);
+      text(game.strings("NICKNAME?"), 4, 1.75f);
+    } else {
+      text(options["title"].text(), 1, 1);
+    }
+    board_.paint();
+  }
+
+ private:
+  render::LetterBoard board_;
+  int step_ = 0;
+};
+
+// --- options: this generation's own, then those of the machine
+
+struct Choice {
+  Value value;
+  const char* label;
+};
+struct OwnRow {
+  const char *key, *title;
+  std::vector<Choice> choices;
+};
+const std::vector<OwnRow>& ownRows() {
+  static const std::vector<OwnRow> ROWS = {
+      {"textSpeed", "TEXT SPEED", {{1, "FAST"}, {3, "MID"}, {5, "SLOW"}}},
+      {"battleScene", "BATTLE SCENE", {{true, "ON"}, {false, "OFF"}}},
+      {"battleStyle", "BATTLE STYLE", {{"shift", "SHIFT"}, {"set", "SET"}}},
+      {"battleBg", "AROUND BATTLES", {{"white", "WHITE"}, {"black", "BLACK"}, {"world", "WORLD"}}},
+      {"sound", "SOUND", {{"MONO", "MONO"}, {"STEREO", "STEREO"}}},
+      {"frame",
+       "FRAME",
+       {{1, "TYPE 1"}, {2, "TYPE 2"}, {3, "TYPE 3"}, {4, "TYPE 4"}, {5, "TYPE 5"}, {6, "TYPE 6"}, {7, "TYPE 7"}, {8, "TYPE 8"}}},
+      {"color", "COLOURS", {{"gbc", "OWN"}, {"og", "GREY"}, {"og_inv", "GREY INV."}, {"classic", "GREEN"}}},
+  };
+  return ROWS;
+}
+
+struct OptionsMenu final : Page {
+  static constexpr int VISIBLE = 7;
+  OptionsMenu(core::Game& game, const Value& options) : Page(game, "Gen2OptionsMenu", options), edited_(this->options["options"].table()) {
+    if (!edited_) edited_ = game.options;
+    if (const core::OptionRows* rows = game.services.optionRows)
+      for (const core::OptionRow& row : rows->all())
+        if (std::none_of(ownRows().begin(), ownRows().end(), [&](const OwnRow& own) { return row.key == own.key || row.key == "colors"; }))
+          machine_.push_back(&row);
+  }
+  void update(double) override {
+    const std::string_view way = direction.step(*game.input);
+    cursor_.move(way, rows() + 1, VISIBLE, true);
+    if (pressed("b") || (pressed("a") && cursor_.index > rows())) {
+      theme->press();
+      return finish("onDone", edited_);
+    }
+    if (way == "left" || way == "right" || pressed("a")) change(way == "left" ? -1 : 1);
+  }
+  void paint() override {
+    box(0, 0, 20, 18);
+    for (int i = 0; i < VISIBLE && cursor_.top + i <= rows() + 1; ++i) {
+      const int row = cursor_.top + i;
+      const float y = 1.25f + 2.25f * float(i);
+      text(row > rows() ? game.strings("CANCEL") : titleOf(row), 2, y);
+      if (row <= rows()) textRight(labelOf(row), 19, y + 1);
+    }
+    cursor(1, 1.25f + 2.25f * float(cursor_.index - cursor_.top));
+  }
+
+ private:
+  int rows() const { return int(ownRows().size() + machine_.size()); }
+  const core::OptionRow* machineRow(int row) const {
+    return row > int(ownRows().size()) ? machine_[size_t(row) - ownRows().size() - 1] : nullptr;
+  }
+  std::string titleOf(int row) const {
+    const core::OptionRow* other = machineRow(row);
+    return game.strings(other ? other->title.c_str() : ownRows()[size_t(row - 1)].title);
+  }
+  size_t placeOf(const OwnRow& row) const {
+    const Value& now = edited_->get(std::string_view(row.key));
+    for (size_t i = 0; i < row.choices.size(); ++i)
+      if (row.choices[i].value == now) return i;
+    return 0;
+  }
+  std::string labelOf(int row) const {
+    if (const core::OptionRow* other = machineRow(row))
+      return std::string(theme->font.fitting(other->label(edited_->get(std::string_view(other->key))), 17 * 8));
+    const OwnRow& own = ownRows()[size_t(row - 1)];
+    return game.strings(own.choices[placeOf(own)].label);
+  }
+  void change(int by) {
+    theme->press();
+    if (const core::OptionRow* other = machineRow(cursor_.index)) {
+      game.services.optionRows->step(*edited_, other->key, by);
+      if (other->key == "performance") game.applyPerformanceOptions();
+      return;
+    }
+    const OwnRow& own = ownRows()[size_t(cursor_.index - 1)];
+    const size_t count = own.choices.size();
+    edited_->set(std::string_view(own.key), own.choices[(placeOf(own) + count + size_t(by)) % count].value);
+    theme->applyOptions(edited_);
+  }
+
+  Ref<Table> edited_;
+  std::vector<const core::OptionRow*> machine_;
+  render::Cursor cursor_;
+};
+
+}  // namespace
+
+void addMenuScreens(Game& game) {
+  add<StartMenu>(game, "Gen2StartMenu");
+  add<MenuFade>(game, "Gen2MenuFade");
+  add<SaveMenu>(game, "Gen2SaveMenu");
+  add<NamingScreen>(game, "Gen2NamingScreen");
+  add<OptionsMenu>(game, "Gen2OptionsMenu");
+}
+
+}  // namespace gen2

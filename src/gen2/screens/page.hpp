@@ -1,0 +1,47 @@
+// `Page`: what every screen of generation 2 is made of. It is given ONE table of options, callbacks included; it calls back and stays.
+#pragma once
+
+#include "gen2/battle/hp_bar.hpp"
+#include "gen2/screens/screens.hpp"
+
+namespace gen2 {
+
+struct Page : render::Screen, ScreenLook {
+  Page(core::Game& game, std::string_view id, const Value& options, bool opaque = true);
+
+ protected:
+  // A callback among the options. `finish`: the last one, whatever closed the page; it comes once.
+  template <class... V>
+  Results tell(const char* callback, const V&... values) {
+    const std::array<Value, sizeof...(V)> list{Value(values)...};
+    Value given = options[callback];
+    return given.isFunction() ? given.function()->call(Args(list.data(), list.size())) : Results();
+  }
+  template <class... V>
+  void finish(const char* callback, const V&... values) {
+    if (std::exchange(finished_, true)) return;
+    const Ref<core::ScreenState> kept(this);
+    tell(callback, values...);
+  }
+  bool finished() const { return finished_; }
+
+  Table& party() const { return game.save->child("party"); }
+  Value species(std::string_view id) const { return game.data->get("kivvet")[id]; }
+  std::string itemName(std::string_view id) const { return std::string(game.data->get("items")[id]["name"].text(id)); }
+
+  // In pixels, in the creature's own two colours.
+  void creature(std::string_view species, bool shiny, float middle, float ground, bool mirrored = false);
+  void icon(std::string_view species, float x, float y, bool second);
+  void hpBar(const Dez& dez, int tx, int ty, std::optional<int> shownHp = {});
+  void tinted(const render::Palette& colors, FunctionRef<void()> draw);
+
+  Game& game;
+  const Value options;
+
+ private:
+  bool finished_ = false;
+};
+
+render::Palette colorsOf(const Value& species, bool shiny);
+
+}  // namespace gen2

@@ -1,0 +1,13 @@
+// The screens of generation 2. Each is opened by its id with ONE table of options, callbacks included; it calls back and stays on the
+// stack, and whoever opened it takes it away.
+#pragma once
+
+#include "gen2/scripts/world.hpp"
+#include "gen2/session/screen_look.hpp"
+#include "render/screen.hpp"
+
+namespace gen2 {
+
+void registerScreens(Game& game);
+
+}  // namespace gen2

@@ -1,0 +1,69 @@
+// `ScriptRun`: a script of a map while it runs, as its commands see it. Whatever takes time waits inside the command.
+#pragma once
+
+#include "base/fiber.hpp"
+#include "gen2/creatures/learn_move.hpp"
+#include "gen2/scripts/script_machine.hpp"
+
+namespace gen2 {
+
+class ScriptRun final : public render::Conversation {
+ public:
+  ScriptRun(ScriptMachine& vm, std::string_view key, const Ref<Actor>& npc);
+
+  ScriptMachine& vm;
+  World& world;
+  Game& game;
+  const Ref<Actor> npc;  // who was talked to; may be missing
+
+  void jump(std::string_view key);
+  void call(std::string_view key);
+  void back();  // from a call; without one the script is over
+  void end() { places_.clear(); }
+  void go();  // runs until it waits or is over
+  bool over() const { return over_; }
+
+  void answer(double result) { vm.result = result; }
+  void answer(bool result) { vm.result = result; }
+  void tell(std::string_view text) { say(text, vm.buffers); }
+  Ref<Actor> actor(const Value& name) const;  // none: who was talked to
+  // A screen with options and callbacks; it is taken away afterwards.
+  Value screen(std::string_view id, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks);
+  int choose(const std::vector<std::string>& rows);    // from 1; 0: B
+  void dialogue(std::function<void(Dialogue&)> body);  // and waits until it is over
+  void trouble(std::string_view what) const;
+
+ private:
+  struct Place {
+    std::string key;
+    int row = 1;
+  };
+  static constexpr int MOST_ROWS_AT_ONCE = 512;  // without waiting for anything
+
+  void resume() override;
+  std::string line(std::string_view text) const override;
+  void run();
+  void play(const Value& row);
+  void settle();
+
+  std::vector<Place> places_;  // the last one plays
+  int rowsAtOnce_ = 0;
+  bool over_ = false;
+  Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
+};
+
+struct Command {
+  std::string_view name;
+  void (*run)(ScriptRun& script, Args operands);
+};
+std::span<const Command> flowCommands();
+std::span<const Command> goodsCommands();
+std::span<const Command> stageCommands();
+
+struct Special {
+  std::string_view name;
+  void (*run)(ScriptRun& script, Args operands);
+};
+std::span<const Special> specials();
+
+}  // namespace gen2

@@ -1,0 +1,263 @@
+// What a script asks for by name, because rows cannot say it.
+#include "creatures/bag.hpp"
+#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/day_care.hpp"
+#include "gen2/creatures/mail.hpp"
+#include "gen2/creatures/roaming.hpp"
+#include "gen2/scripts/ball_fruits.hpp"
+#include "gen2/scripts/contest.hpp"
+#include "gen2/scripts/script_run.hpp"
+#include "gen2/session/clock.hpp"
+#include "gen2/session/nests.hpp"
+
+namespace gen2 {
+namespace {
+
+using creatures::Bag;
+
+struct Chosen {
+  int slot = 0;
+  Ref<Dez> dez;
+};
+Chosen chooseMember(ScriptRun& s) {
+  Chosen chosen;
+  s.dialogue([&](Dialogue& talk) {
+    auto answer = talk.open("Gen2PartyMenu", table({{"prompt", "choose"}}), {"onCancel", "onChoose"});
+    if (!answer.event.empty()) talk.close();
+    if (answer.event == "onChoose") chosen = {answer.first.whole(), Dez::from(answer.second)};
+  });
+  return chosen;
+}
+
+int ableBeside(Table& party, int slot) {
+  int able = 0;
+  for (int i = 1; i <= int(party.length()); ++i)
+    if (Ref<Dez> dez = Dez::at(party, i); dez && i != slot) able += dez->able();
+  return able;
+}
+
+void takeOut(Table& save, int slot) {
+  auto rest = list();
+  Table& party = save.child("party");
+  for (int i = 1; i <= int(party.length()); ++i)
+    if (i != slot) rest->append(party.get(i));
+  save.set("party", rest);
+}
+
+int moneyOf(const ScriptRun& s) { return s.game.save->get("player")["money"].whole(); }
+void pay(ScriptRun& s, int price) { s.game.save->child("player").set("money", std::max(0, moneyOf(s) - price)); }
+
+void callerPlace(ScriptRun& s, Args) {
+  const Value data = s.game.data;
+  const Value map = data["gen2EventTables"]["phone"][s.vm.curPhoneCaller]["map"];
+  const Value place = Nests::landmarkId(data, data["gen2Maps"][map.text()]["landmark"]);
+  s.vm.buffers->set("1", data["gen2Landmarks"]["landmarks"][place.text()]["name"].text("?"));
+}
+
+// She keeps a part of every prize, once she was asked to.
+void momBank(ScriptRun& s, Args) {
+  const core::Strings& strings = s.game.strings;
+  Table& mom = s.game.save->child("mom");
+  if (!mom.get("active").truthy()) {
+    const bool saves = s.ask(strings("Shall I save a\nlittle of your\vmoney for you?"));
+    mom.set("active", true);
+    mom.set("savingMoney", saves);
+    return s.say(strings(saves ? "Good. I will keep a\nquarter of it." : "As you like."));
+  }
+  const int saved = mom.get("savedMoney").whole();
+  const int row = s.choose({strings("TAKE"), strings("SAVE"), mom.get("savingMoney").truthy() ? strings("STOP") : strings("START")});
+  if (row == 3) {
+    const bool saves = !mom.get("savingMoney").truthy();
+    mom.set("savingMoney", saves);
+    return s.say(strings(saves ? "I will keep a part\nof what you earn." : "Then I stop saving\nfor you."));
+  }
+  if (row != 1 && row != 2) return;
+  const int amount = row == 1 ? std::min(saved, 999999 - moneyOf(s)) : std::min(moneyOf(s), 999999 - saved);
+  if (amount <= 0) return s.say(strings(row == 1 ? "There is nothing\nsaved yet." : "You have no money\nto save."));
+  if (!s.ask(strings(row == 1 ? "Take all ¥%d?" : "Save all ¥%d?", amount))) return;
+  mom.set("savedMoney", saved + (row == 1 ? -amount : amount));
+  pay(s, row == 1 ? -amount : amount);
+  s.nextBox.arm("Sfx_Transaction");
+  s.say(strings(row == 1 ? "Here you are. Do\nnot waste it." : "It is safe with me."));
+}
+
+void nameRival(ScriptRun& s, Args) {
+  Value name = s.screen("Gen2NamingScreen", table({{"title", s.game.strings("RIVAL's NAME?")}, {"maxLen", 7}}), {"onDone"});
+  if (name.isText() && !name.text().empty()) s.game.save->child("player").set("rival", name);
+}
+
+void dayCare(ScriptRun& s, Args a) {
+  Game& game = s.game;
+  const core::Strings& strings = game.strings;
+  Table &save = *game.save, &party = save.child("party");
+  const std::string who(argument(a, 0).text("man"));
+  if (who == "man" && !save.get("dayCare")["egg"].isNone()) {
+    if (!s.ask(strings("We found an EGG\nbeside them! Do you\vwant it?"))) return s.say(strings("Then I keep it."));
+    if (party.length() >= size_t(Dez::PARTY_SIZE)) return s.say(strings("You have no room\nfor it."));
+    party.append(DayCare::takeEgg(save));
+    s.nextBox.arm("Sfx_Item");
+    return s.say(strings("{PLAYER} received\nthe EGG!"));
+  }
+  if (Ref<Dez> guest = DayCare::at(save, who)) {
+    const int grown = DayCare::levelsGained(game.data, *guest), price = DayCare::price(game.data, *guest);
+    const std::string name = Dez::displayName(guest.get());
+    s.say(strings("%s is well.\nIt grew by %d.", name, grown));
+    if (!s.ask(strings("Do you want it back\nfor ¥%d?", price))) return s.say(strings("Come again."));
+    if (party.length() >= size_t(Dez::PARTY_SIZE)) return s.say(strings("Your party is full."));
+    if (moneyOf(s) < price) return s.say(strings("You do not have\nenough money."));
+    pay(s, price);
+    party.append(DayCare::withdraw(game, save, who));
+    s.nextBox.arm("Sfx_Transaction");
+    return s.say(strings("%s came back.", name));
+  }
+  if (!s.ask(strings("Shall I raise one\nof yours for you?"))) return s.say(strings("Come again."));
+  const Chosen chosen = chooseMember(s);
+  if (!chosen.dez) return s.say(strings("Come again."));
+  if (chosen.dez->isEgg.value_or(false)) return s.say(strings("An EGG needs you\nmore than me."));
+  if (ableBeside(party, chosen.slot) == 0) return s.say(strings("That is the only one\nthat can fight!"));
+  if (Mail::dezHoldsMail(*chosen.dez)) return s.say(strings("Take its MAIL first."));
+  if (!DayCare::deposit(save, who, chosen.dez)) return;
+  takeOut(save, chosen.slot);
+  s.say(strings("I will take care of\n%s.", Dez::displayName(chosen.dez.get())));
+}
+
+void moveDeleter(ScriptRun& s, Args) {
+  const core::Strings& strings = s.game.strings;
+  if (!s.ask(strings("Shall I make one\nforget a move?"))) return s.say(strings("Come again."));
+  const Chosen chosen = chooseMember(s);
+  if (!chosen.dez) return s.say(strings("Come again."));
+  if (chosen.dez->isEgg.value_or(false)) return s.say(strings("An EGG knows no\nmoves."));
+  if (chosen.dez->moveCount() < 2) return s.say(strings("It knows only one."));
+  int slot = 0;
+  s.dialogue([&](Dialogue& talk) {
+    auto answer =
+        talk.open("Gen2MoveDeleter", table({{"dez", chosen.dez}, {"moves", s.game.data->get("moves")}}), {"onCancel", "onChoose"});
+    if (!answer.event.empty()) talk.close();
+    if (answer.event == "onChoose") slot = answer.first.whole();
+  });
+  const MoveEntry* move = chosen.dez->move(slot);
+  if (!move) return s.say(strings("Come again."));
+  const std::string name = moveName(s.game.data, move->id);
+  if (!s.ask(strings("Shall it forget\n%s?", name))) return s.say(strings("Come again."));
+  auto rest = list();
+  for (int i = 1; i <= chosen.dez->moveCount(); ++i)
+    if (i != slot) rest->append(chosen.dez->moves->get(i));
+  chosen.dez->moves = rest;
+  s.nextBox.arm("Sfx_SwitchKivvet");
+  s.say(strings("It worked. %s\nis forgotten.", name));
+}
+
+// The more last digits of an owner's number agree with today's, the better.
+void luckyNumber(ScriptRun& s, Args) {
+  Game& game = s.game;
+  const core::Strings& strings = game.strings;
+  Table& daily = game.save->child("daily");
+  if (!daily.get("luckyNumber").isNumber()) daily.set("luckyNumber", game.draw(65536));
+  const int number = daily.get("luckyNumber").whole();
+  s.say(strings("Today's lucky number\nis %05d.", number));
+  if (daily.get("luckyShown").truthy()) return;
+  int best = 0;
+  std::string whose;
+  Dez::eachSaveDez(*game.save, [&](Dez& dez) {
+    int digits = 0;
+    for (int a = number, b = dez.otId.value_or(-1); b >= 0 && digits < 5 && a % 10 == b % 10; a /= 10, b /= 10) ++digits;
+    if (digits > best) {
+      best = digits;
+      whose = Dez::displayName(&dez);
+    }
+  });
+  constexpr std::string_view PRIZES[] = {"", "", "PP_UP", "EXP_SHARE", "MAX_REVIVE", "MASTER_BALL"};
+  const std::string_view prize = PRIZES[best];
+  if (prize.empty() || !game.data->get("items")[prize].isTable()) return s.say(strings("None of yours fits.\nCome back tomorrow."));
+  s.say(strings("The number of\n%s fits: %d digits!", whose, best));
+  if (!Bag::add(*game.save, prize, 1, game.data)) return s.say(strings("But your PACK\nis full."));
+  daily.set("luckyShown", true);
+  s.nextBox.arm("Sfx_Item");
+  s.say(strings("{PLAYER} received\n%s!", game.data->get("items")[prize]["name"].text(prize)));
+}
+
+void contestStart(ScriptRun& s, Args) {
+  Contest::start(*s.game.save);
+  s.game.save->child("contest").set("map", s.world.map->id);
+  s.answer(true);
+}
+
+void contestFinish(ScriptRun& s, Args) {
+  Game& game = s.game;
+  const core::Strings& strings = game.strings;
+  static constexpr const char* RANKS[] = {"First", "Second", "Third"};
+  static constexpr std::string_view PRIZES[] = {"SUN_STONE", "EVERSTONE", "BERRY"};
+  const auto places = Contest::finish(game, *game.save);
+  for (size_t i = places.size(); i-- > 0;)
+    s.say(strings("%s place:\n%s with\v%s!", strings(RANKS[i]), places[i].name,
+                  game.data->get("kivvet")[places[i].species]["name"].text("?")));
+  Ref<Dez> caught = Dez::from(game.save->get("contest")["dez"]);
+  game.save->set("contest", {});
+  double place = 0;
+  for (size_t i = 0; i < places.size(); ++i) {
+    if (!places[i].player) continue;
+    place = double(i + 1);
+    const std::string_view prize = game.data->get("items")[PRIZES[i]].isTable() ? PRIZES[i] : std::string_view("POTION");
+    if (!Bag::add(*game.save, prize, 1, game.data)) continue;
+    s.nextBox.arm("Sfx_3rdPlace");
+    s.say(strings("{PLAYER} won the\n%s!", game.data->get("items")[prize]["name"].text(prize)));
+  }
+  if (caught) {
+    Table& party = game.save->child("party");
+    if (party.length() < size_t(Dez::PARTY_SIZE))
+      party.append(caught);
+    else if (auto box = Boxes::deposit(game, *game.save, caught))
+      s.say(strings("%s was sent to\nbox %d.", Dez::displayName(caught.get()), *box));
+  }
+  s.answer(place);
+}
+
+void makeBall(ScriptRun& s, Args) {
+  Game& game = s.game;
+  const core::Strings& strings = game.strings;
+  Table& save = *game.save;
+  const int today = Clock::now(game).day;
+  if (Value waiting = save.get("fruitBall"); waiting.isTable()) {
+    if (waiting["day"] == today) return s.say(strings("I am still carving.\nCome back tomorrow."));
+    const std::string ball(BallFruits::ballFor(game.data, waiting["item"].text()).text());
+    if (!Bag::add(save, ball, 1, game.data)) return s.say(strings("Your PACK is full."));
+    save.set("fruitBall", {});
+    s.nextBox.arm("Sfx_Item");
+    return s.say(strings("{PLAYER} received\n%s!", game.data->get("items")[ball]["name"].text(ball)));
+  }
+  std::vector<std::string> fruits, names;
+  if (const Table* rows = game.data->get("gen2EventTables")["fruits"].table())
+    for (const auto& [fruit, ball] : *rows)
+      if (save.get("inventory")[fruit.text()].whole() > 0) {
+        fruits.emplace_back(fruit.text());
+        names.emplace_back(game.data->get("items")[fruit.text()]["name"].text(fruit.text()));
+      }
+  if (fruits.empty()) return s.say(strings("Bring me a hard\nfruit, and I carve a\vball out of it."));
+  s.say(strings("Which fruit shall I\ncarve?"));
+  const int row = s.choose(names);
+  if (row == 0 || !Bag::remove(save, fruits[size_t(row - 1)], 1)) return;
+  save.set("fruitBall", table({{"item", fruits[size_t(row - 1)]}, {"day", today}}));
+  s.say(strings("It will be ready\ntomorrow."));
+}
+
+void unionDesk(ScriptRun& s, Args) { s.say(s.game.strings("We are still\npreparing this\vroom. Please come\vagain.")); }
+
+constexpr Special SPECIALS[] = {
+    {"caller_place", callerPlace},
+    {"mom_bank", momBank},
+    {"name_rival", nameRival},
+    {"day_care", dayCare},
+    {"move_deleter", moveDeleter},
+    {"lucky_number", luckyNumber},
+    {"release_roamers", [](ScriptRun& s, Args) { Roaming::release(s.game, *s.game.save); }},
+    {"contest_start", contestStart},
+    {"contest_finish", contestFinish},
+    {"make_ball", makeBall},
+    {"union_desk", unionDesk},
+};
+
+}  // namespace
+
+std::span<const Special> specials() { return SPECIALS; }
+
+}  // namespace gen2

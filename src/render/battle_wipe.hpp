@@ -1,0 +1,26 @@
+// `BattleWipe`: flashes, then black tiles that cover the map in an order of their own. The battle comes out of the black.
+#pragma once
+
+#include "core/game.hpp"
+
+namespace render {
+
+struct BattleWipe final : core::ScreenState {
+  struct Omen {  // what the order of the tiles tells the player
+    bool trainer = false, indoors = false, stronger = false;
+  };
+
+  // `length`: steps of the clock until it leaves the stack and calls.
+  BattleWipe(core::Game& game, Omen omen, int length, std::function<void()> then);
+  void update(double) override;
+  void draw() override;
+
+ private:
+  core::Game& game_;
+  Omen omen_;
+  int length_;
+  std::function<void()> then_;
+  int step_ = 0;
+};
+
+}  // namespace render

@@ -1,0 +1,35 @@
+// `KeyCapture`: the player binds a button: the next key, pad button or joystick button is the action's from then on. The page that shows
+// the bindings hands on every key it hears, and does nothing else while this listens.
+#pragma once
+
+#include "core/game.hpp"
+
+namespace render {
+
+class KeyCapture {
+ public:
+  KeyCapture(core::Game& game, std::function<void()> changed) : game_(game), changed_(std::move(changed)) {}
+
+  void begin(std::string_view action);
+  void step();  // in each logic step; nobody is waited for for ever
+  void stop();
+  bool listens() const { return !action_.empty(); }
+  bool listensFor(std::string_view action) const { return listens() && action == action_; }
+
+  bool keyPressed(std::string_view key);  // true: taken, repeats included
+  bool keyReleased(std::string_view key);
+
+  // The names of all that does this now, the player's own choice first; as many as there is room for.
+  std::string boundTo(std::string_view action, size_t letters) const;
+
+ private:
+  void bind(std::string_view part, const std::string& name);
+
+  core::Game& game_;
+  std::function<void()> changed_;
+  std::string action_;  // that waits for its button; empty: none
+  std::string taken_;   // the key it got, until it is let go
+  int patience_ = 0;
+};
+
+}  // namespace render

@@ -1,0 +1,367 @@
+// The practice editions of generation 3, as they come out of the importer: every file in the form that its readers expect, and a
+// world in which one gets everywhere.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <set>
+
+#include "base/format.hpp"
+#include "base/save_serializer.hpp"
+#include "import/cell_codes.hpp"
+#include "import/importer.hpp"
+#include "practice/imported.hpp"
+
+namespace practice {
+namespace {
+
+using base::Ref;
+using base::Table;
+using base::Value;
+
+// What stands in a table; nothing where there is none.
+struct In {
+  explicit In(const Value& value) : table(value.isTable() ? value : Value(base::table())) {}
+  Table::Iterator begin() const { return table.table()->begin(); }
+  std::default_sentinel_t end() const { return {}; }
+  Value table;
+};
+
+struct Cell {
+  int metatile, code, elevation;
+};
+
+struct Map {
+  std::string pair;
+  int width = 0, height = 0;
+  std::vector<Cell> cells;
+  std::vector<int> border;
+  const Cell* at(int x, int y) const { return x < 0 || y < 0 || x >= width || y >= height ? nullptr : &cells[size_t(y * width + x)]; }
+};
+
+class Cache {
+ public:
+  explicit Cache(const std::string& edition) : edition_(edition), files_(importedFiles(edition).files) {}
+
+  std::string_view bytes(const std::string& path) {
+    auto found = files_.find(edition_ + "/data/generated/gba/" + path);
+    if (found != files_.end()) return found->second;
+    fault("no file " + path);
+    return {};
+  }
+  Value data(const std::string& path) {
+    base::SaveSerializer::Limits limits;
+    limits.allowArray = true;
+    limits.maxNodes = 4'000'000;
+    auto value = base::SaveSerializer::decode(bytes(path), limits);
+    if (!value) fault(path + ": " + value.error());
+    return value ? Value(*value) : Value();
+  }
+  void fault(const std::string& what) {
+    if (faults.size() < 30) faults.push_back(what);
+  }
+  void pixels(const std::string& path, int width, int height) {
+    if (bytes(path).size() != size_t(width * height * 4)) fault(path + " has another size");
+  }
+
+  std::vector<std::string> faults;
+
+ private:
+  std::string edition_;
+  const std::map<std::string, std::string>& files_;
+};
+
+int word(std::string_view bytes, size_t at) {
+  return static_cast<unsigned char>(bytes.at(at)) | static_cast<unsigned char>(bytes.at(at + 1)) << 8;
+}
+
+constexpr int WHEREVER = 0x7F;  // leads back to where one came from
+
+struct World {
+  explicit World(const std::string& edition) : cache(edition) {
+    registry = cache.data("registry.tdat");
+    warps = cache.data("warps.tdat");
+    connections = cache.data("connections.tdat");
+    bundle = cache.data("scripts/bundle.tdat");
+    behaviours = cache.data("native/behaviors.tdat");
+    Value layouts = cache.data("native/manifest.tdat")["layouts"];
+    for (const auto& [id, layout] : In(layouts)) readMap(std::string(id.text()), layout);
+  }
+
+  void readMap(const std::string& id, const Value& layout) {
+    std::string_view bytes = cache.bytes("native/" + std::string(layout["file"].text()));
+    Map map{std::string(layout["pair"].text()), word(bytes, 10), word(bytes, 12)};
+    size_t border = size_t(bytes.at(14)) * size_t(bytes.at(15)), at = 16 + border * 2;
+    if (!bytes.starts_with("MID1") || bytes.size() != at + size_t(map.width * map.height) * 4) return cache.fault(id + ": broken layout");
+    for (size_t i = 0; i < border; ++i) map.border.push_back(word(bytes, 16 + i * 2));
+    for (; at < bytes.size(); at += 4) map.cells.push_back({word(bytes, at), static_cast<unsigned char>(bytes[at + 2]), bytes[at + 3]});
+    std::set<int> known = metatilesOf(map.pair);
+    for (int metatile : map.border)
+      if (!known.contains(metatile)) cache.fault(id + ": unknown metatile around it");
+    for (const Cell& cell : map.cells) {
+      Value behaviour = behaviours[map.pair][cell.metatile];
+      int number = behaviour.isText() ? import::behaviourId(behaviour.text()) : behaviour.whole(-1);
+      if (!known.contains(cell.metatile) || number < 0) cache.fault(id + ": unknown metatile");
+      if (cell.code != import::cellCode(false, number) && cell.code != import::cellCode(true, number)) cache.fault(id + ": another code");
+    }
+    maps.emplace(id, std::move(map));
+  }
+
+  std::set<int> metatilesOf(const std::string& pair) {
+    std::string_view index = cache.bytes("native/pairs/" + pair + "/mids.idx");
+    size_t count = size_t(word(index, 8));
+    if (!index.starts_with("IDX1") || index.size() != 10 + count * 258 || word(index, 4) * word(index, 6) < int(count))
+      cache.fault(pair + ": broken index");
+    if (cache.bytes("native/pairs/" + pair + "/palettes.bin").size() != 512) cache.fault(pair + ": broken palettes");
+    std::set<int> known;
+    for (size_t i = 0; i < count; ++i) known.insert(word(index, 10 + i * 2));
+    return known;
+  }
+
+  void checkWaves(const std::string& pair) {
+    const std::string folder = "native/pairs/" + pair + "/";
+    std::set<int> known = metatilesOf(pair);
+    for (const auto& [n, bank] : In(cache.data(folder + "anim_manifest.tdat")["banks"])) {
+      for (const auto& [i, metatile] : In(bank["mids"]))
+        if (!known.contains(metatile.whole())) cache.fault(pair + ": unknown metatile moves");
+      size_t frame = bank["mids"].table()->length() * 16 * 16 * 4, size = cache.bytes(folder + std::string(bank["file"].text())).size();
+      if (size < frame * 2 || size % frame) cache.fault(pair + ": broken frames");
+    }
+  }
+
+  static bool canStand(const Cell* cell) {
+    return cell && cell->code != 0x07 && cell->code != 0x90 && cell->code != 0xFF && cell->code != 0x29;
+  }
+
+  // On foot, from the first cell: over land, ways and seams. Ledges are hopped over downwards.
+  void walk() {
+    using Spot = std::tuple<std::string, int, int>;
+    std::deque<Spot> open;
+    std::set<std::string> entered;
+    std::function<void(const std::string&, int, int)> visit = [&](const std::string& id, int x, int y) {
+      if (!canStand(maps.at(id).at(x, y)) || !reached.emplace(id, x, y).second) return;
+      open.emplace_back(id, x, y);
+      if (!entered.insert(id).second) return;
+      for (const auto& [key, script] : In(bundle["scripts"]))  // whoever takes one elsewhere
+        if (key.text().starts_with(id + "."))
+          for (const auto& [n, row] : In(script))
+            if (row[1] == "warp") visit(std::string(row[2].text()), row[4].whole(), row[5].whole());
+    };
+    Value start = registry["newGameStart"];
+    visit(std::string(start["map"].text()), start["x"].whole(), start["y"].whole());
+    while (!open.empty()) {
+      auto [id, x, y] = open.front();
+      open.pop_front();
+      const Map& map = maps.at(id);
+      for (auto [dx, dy] : {std::pair{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
+        const Cell* next = map.at(x + dx, y + dy);
+        if (next && next->code >> 4 == 0xA) {
+          if (dy > 0) visit(id, x, y + 2);
+        } else if (next) {
+          visit(id, x + dx, y + dy);
+        } else {
+          cross(id, x + dx, y + dy, visit);
+        }
+      }
+      for (const auto& [n, way] : In(warps[id])) {
+        if (way["x"].whole() != x || way["y"].whole() != y || way["mapNum"].whole() == WHEREVER) continue;
+        Value landing = warps[way["destMap"].text()][way["destWarp"].whole()];
+        visit(std::string(way["destMap"].text()), landing["x"].whole(), landing["y"].whole());
+      }
+    }
+  }
+
+  template <class Visit>
+  void cross(const std::string& id, int x, int y, Visit visit) {
+    const Map& map = maps.at(id);
+    for (int i = 1; !connections[id][i].isNone(); ++i) {
+      Value next = connections[id][i];
+      std::string there(next["map"].text());
+      const Map& other = maps.at(there);
+      int offset = next["offset"].whole();
+      std::string_view side = next["dir"].text();
+      if (side == "north" && y < 0) visit(there, x - offset, other.height + y);
+      if (side == "south" && y >= map.height) visit(there, x - offset, y - map.height);
+      if (side == "west" && x < 0) visit(there, other.width + x, y - offset);
+      if (side == "east" && x >= map.width) visit(there, x - map.width, y - offset);
+    }
+  }
+
+  bool canReach(const std::string& id, int x, int y) const {
+    for (auto [dx, dy] : {std::pair{0, 0}, {0, 1}, {0, -1}, {1, 0}, {-1, 0}, {0, 2}})  // two: over a counter
+      if (reached.contains({id, x + dx, y + dy})) return true;
+    return false;
+  }
+
+  void checkPlaces() {
+    for (const auto& [id, map] : maps) {
+      if (std::ranges::none_of(reached, [&](const auto& spot) { return std::get<0>(spot) == id; })) cache.fault("nobody can walk to " + id);
+      for (const char* field : {"regionMapSectionId", "mapType", "music", "group", "num", "borderWidth"})
+        if (!registry["maps"][id][field].isNumber()) cache.fault(id + " lacks " + field);
+      for (const auto& [n, way] : In(warps[id])) {
+        const Cell* cell = map.at(way["x"].whole(), way["y"].whole());
+        if (way["mapNum"].whole() == WHEREVER) continue;
+        Value landing = warps[way["destMap"].text()][way["destWarp"].whole()];
+        if (!cell || cell->code < 0x60 || cell->code > 0x7F) cache.fault(*base::format("%s: dead way %d", id, n.whole()));
+        if (way["destMap"] != Value(id) && landing["destMap"] != Value(id) && landing["mapNum"].whole() != WHEREVER)
+          cache.fault(*base::format("%s: no way back from %d", id, n.whole()));
+      }
+      checkEvents(id);
+    }
+    for (const auto& [id, list] : In(connections))
+      for (const auto& [n, next] : In(list)) {
+        bool back = false;
+        for (const auto& [m, other] : In(connections[next["map"].text()]))
+          back |= other["map"] == id && other["offset"].whole() == -next["offset"].whole();
+        if (!back) cache.fault(std::string(id.text()) + ": a seam from one side only");
+      }
+  }
+
+  void checkEvents(const std::string& id) {
+    Value events = bundle["events"][id];
+    for (const char* kind : {"objects", "bgEvents", "coordEvents"})
+      for (const auto& [n, event] : In(events[kind])) {
+        std::string where = *base::format("%s: %s %d", id, kind, n.whole());
+        if (!canReach(id, event["x"].whole(), event["y"].whole())) cache.fault(where + " is out of reach");
+        if (Value key = event["scriptKey"]; !key.isNone() && !bundle["scripts"][key.text()].isTable())
+          cache.fault(where + " has no script");
+        if (Value sheet = event["graphicsId"]; sheet.isNumber()) sheets.insert(sheet.whole());
+      }
+  }
+
+  void checkScripts() {
+    for (const auto& [key, rows] : In(bundle["scripts"]))
+      for (const auto& [n, row] : In(rows)) {
+        std::string_view command = row[1].text();
+        std::string where = *base::format("%s, row %d", key.text(), n.whole());
+        Value target = command == "goto" || command == "call" ? row[2] : command == "goto_if" || command == "call_if" ? row[3] : Value();
+        if (!target.isNone() && !bundle["scripts"][target.text()].isTable()) cache.fault(where + " leads nowhere");
+        if ((command == "show_text" || command == "ask") && !bundle["text"][row[2].text()].isText()) cache.fault(where + " says nothing");
+        for (const auto& [m, operand] : In(row))  // a name in capitals has found no number
+          if (m.whole() > 1 && operand.text().find('_') != std::string_view::npos &&
+              operand.text().find_first_of("abcdefghijklmnopqrstuvwxyz") == std::string_view::npos && command != "warp")
+            cache.fault(where + " does not know " + std::string(operand.text()));
+      }
+    for (const auto& [n, key] : In(bundle["std"]))
+      if (!bundle["scripts"][key.text()].isTable()) cache.fault("a standard script is missing");
+  }
+
+  void checkSheets() {
+    for (int id = 0; id < 4; ++id) sheets.insert(id);
+    for (int id : sheets) {
+      Value meta = cache.data(*base::format("ow_sprites/%d.meta", id));
+      cache.pixels(*base::format("ow_sprites/%d.rgba", id), meta["width"].whole(), meta["height"].whole() * meta["frameCount"].whole());
+    }
+  }
+
+  Cache cache;
+  Value registry, warps, connections, bundle, behaviours;
+  std::map<std::string, Map> maps;
+  std::set<std::tuple<std::string, int, int>> reached;
+  std::set<int> sheets;
+};
+
+constexpr const char* EDITIONS[] = {"brakken", "torvane"};
+
+TEST(ThirdPracticeEdition, IsAWholeWorld) {
+  for (const char* edition : EDITIONS) {
+    World world(edition);
+    world.walk();
+    world.checkPlaces();
+    world.checkScripts();
+    world.checkSheets();
+    for (const auto& [pair, name] : In(world.registry["voidFill"]["primary"])) world.checkWaves(std::string(pair.text()));
+    EXPECT_GE(world.maps.size(), 5u);
+    EXPECT_THAT(world.cache.faults, testing::IsEmpty()) << edition;
+  }
+}
+
+// What one table names, the others have.
+TEST(ThirdPracticeEdition, TablesFitTogether) {
+  for (const char* edition : EDITIONS) {
+    Cache cache(edition);
+    auto kivvet = [&](const char* name) { return cache.data(*base::format("kivvet/%s.tdat", name)); };
+    Value names = kivvet("names"), moves = kivvet("battle_moves")["moves"], moveNames = kivvet("move_names"),
+          learnsets = kivvet("learnsets"), items = cache.data("items/pack.tdat")["items"], abilities = kivvet("abilities"),
+          abilityNames = kivvet("ability_names");
+    for (int move : {0, 33, 45, 165}) EXPECT_TRUE(moves[move].isTable()) << move;
+    for (int item : {4, 13, 289, 346}) EXPECT_TRUE(items[item]["name"].isText()) << item;
+    for (const auto& [species, name] : In(names)) {
+      const int n = species.whole();
+      for (const char* name : {"types", "stats", "meta", "dex", "tmhm"})
+        if (!kivvet(name)[n].isTable()) cache.fault(*base::format("species %d has no %s", n, name));
+      for (const auto& [i, row] : In(learnsets[n]))
+        if (!moveNames[row["move"].whole()].isText() || !moves[row["move"].whole()].isTable())
+          cache.fault(*base::format("species %d learns nothing", n));
+      if (!abilityNames[abilities[n][1].whole()].isText()) cache.fault(*base::format("species %d has no ability", n));
+      for (const char* folder : {"front", "front_shiny"})
+        cache.pixels(*base::format("kivvet/pics/%s/%d.rgba", folder, n), 64, edition == std::string("torvane") ? 128 : 64);
+      cache.pixels(*base::format("kivvet/pics/back/%d.rgba", n), 64, 64);
+      cache.pixels(*base::format("kivvet/icons/%d.rgba", n), 32, 64);
+    }
+    for (const auto& [map, table] : In(cache.data("encounters.tdat")))
+      for (const char* area : {"land", "water", "rocks", "fishing"})
+        if (table[area].isTable())
+          for (const auto& [i, slot] : In(table[area]["slots"]))
+            if (!names[slot["species"].whole()].isText()) cache.fault("nobody lives in " + std::string(map.text()));
+    for (const char* sheet : {"normal_fg", "normal_sh", "small_fg", "small_sh"})
+      cache.pixels(*base::format("font/%s.rgba", sheet), 256, 512);
+    for (const char* folder : {"chrome", "common", "title", "region_map", "storage"})
+      for (const auto& [name, sheet] : In(cache.data(*base::format("ui/%s/manifest.tdat", folder))))
+        if (sheet["file"].isText())
+          cache.pixels(*base::format("ui/%s/%s", folder, sheet["file"].text()), sheet["w"].whole(),
+                       sheet["h"].whole() * sheet["frames"].whole());
+    EXPECT_THAT(cache.faults, testing::IsEmpty()) << edition;
+  }
+}
+
+TEST(ThirdPracticeEdition, SongsAndCriesCanBePlayed) {
+  for (const char* edition : EDITIONS) {
+    Cache cache(edition);
+    Value index = cache.data("audio/index.tdat"), songs = cache.data("audio/songs.tdat");
+    const size_t size = cache.bytes("audio/samples.bin").size();
+    for (const auto& [id, song] : In(songs)) {
+      auto fault = [&](const char* what) { cache.fault(*base::format("song %d %s", id.whole(), what)); };
+      for (const auto& [n, track] : In(song["tracks"])) {
+        const int rows = int(track.table()->length());
+        Value last = track[rows];
+        if (!(last[2] == "end" || last[2] == "loop")) fault("does not end");
+        int round = 0;  // ticks from where it goes on
+        for (int i = last[2] == "loop" ? last[3].whole() + 1 : rows + 1; i <= rows; ++i) round += track[i][1].whole();
+        if (last[2] == "loop" && round <= 0) fault("goes round without any time");
+        for (const auto& [i, row] : In(track))
+          if (row[1].whole(-1) < 0 || (row[2] == "voice" && !song["voices"][row[3].whole()].isTable())) fault("has a broken row");
+      }
+      EXPECT_GT(song["duration"].number(), 0);
+    }
+    for (const auto& [map, song] : In(index["mapSongs"])) EXPECT_TRUE(songs[song.whole()].isTable()) << map.text();
+    for (const auto& [role, song] : In(index["roles"])) EXPECT_TRUE(songs[song.whole()].isTable()) << role.text();
+    for (const auto& [species, cry] : In(index["cryIds"])) {
+      Value sample = index["samples"][index["cries"][cry.whole()]["sampleId"].whole()];
+      EXPECT_TRUE(sample["length"].whole() > 1000 && size_t(sample["offset"].whole() + sample["length"].whole()) <= size)
+          << species.whole();
+    }
+    EXPECT_THAT(cache.faults, testing::IsEmpty()) << edition;
+  }
+}
+
+// Numbers that no rule prints reach the program through the manifest.
+TEST(ThirdPracticeEdition, NamesConstants) {
+  import::MemoryFiles files;
+  for (const char* edition : EDITIONS)
+    files.files[core::GameVersion::find(edition)->manifest()] =
+        importedFiles(edition).files.at(core::GameVersion::find(edition)->manifest());
+  core::GameVersion versions;
+  import::Manifests manifests(files, versions);
+  auto of = [&](const char* edition, const char* kind, const char* name) { return manifests.constants({edition}, kind)->get(name); };
+  EXPECT_EQ(of("brakken", "songs", "SE_SLIDING_DOOR").whole(), 18);
+  EXPECT_EQ(of("brakken", "event_objects", "OBJ_EVENT_GFX_YOUNGSTER").whole(), 18);
+  EXPECT_EQ(of("torvane", "event_objects", "OBJ_EVENT_GFX_YOUNGSTER").whole(), 35);
+  EXPECT_EQ(of("torvane", "map_groups", "MAP_HOME_TOWN")["name"].text(), "HomeTown");
+  for (const char* flag : {"FLAG_DEFEATED_CHAMP", "FLAG_SYS_USE_FLASH", "FLAG_SYS_CTRL_OBJ_DELETE", "FLAG_NATIONAL_DEX"})
+    for (const char* edition : EDITIONS) EXPECT_TRUE(of(edition, "flags", flag).isNumber()) << flag;
+  EXPECT_TRUE(of("torvane", "metatile_labels", "METATILE_SecretBase_PC").isNumber());
+}
+
+}  // namespace
+}  // namespace practice
