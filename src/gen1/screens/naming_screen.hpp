@@ -1,8 +1,8 @@
-// `NamingScreen`: a name, letter by letter. An empty one is no name; B leaves only before the first letter, so that nobody who rubs out
-// a name is thrown out.
+// `NamingScreen`: a name, letter by letter. An empty one is no name.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
+#include "render/letter_board.hpp"
 
 namespace gen1 {
 
@@ -12,12 +12,10 @@ struct NamingScreen : Screen {
 
  private:
   void paint() override;
-  void finish();
 
-  std::string title_, name_, species_;  // the last is empty for people
-  size_t most_;
-  int row_ = 0, column_ = 0, step_ = 0;  // the row below the letters: case and END
-  bool lower_ = false, written_ = false;
+  std::string title_, species_;  // the last is empty for people
+  render::LetterBoard board_;
+  int step_ = 0;
 };
 
 }  // namespace gen1

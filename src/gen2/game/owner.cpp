@@ -8,6 +8,7 @@
 #include "gen2/session/save.hpp"
 #include "host/host.hpp"
 #include "host/system.hpp"
+#include "owner/mod_links.hpp"
 #include "render/theme.hpp"
 #include "save/save_data.hpp"
 #include "sound/sound.hpp"
@@ -128,10 +129,7 @@ void Owner::enterArena(const Value& arena) {
   screens.push(*this, "ArenaState", arena);
 }
 
-void Owner::restartWithMods() {
-  writeOptions();
-  if (services.restart) services.restart();
-}
+void Owner::restartWithMods() { ::owner::restartWithMods(*this); }
 
 // Mods still hear the screens go; afterwards nothing of them or of the edition is alive.
 void Owner::reset() {

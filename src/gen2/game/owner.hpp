@@ -30,6 +30,7 @@ struct Owner final : Game, ::owner::Keys {
   void restartWithMods() override;
   void reset() override;
   bool startWorld();
+  std::string playing() override { return phase == "play" && mapStands() ? overworld()->map->id : std::string(); }
 
   // --- notice, splash, movie, title, menu, speech (owner_boot.cpp)
   void showCopyright();

@@ -20,7 +20,8 @@ bool Owner::hotkey(std::string_view key) {
   if (key == "f1") return quickSave(), true;
   if (key == "f2") {
     if (quickSaveAllowed())
-      if (Ref<Table> loaded = Save::load(*this)) continueGame(loaded);
+      if (Ref<Table> loaded = Save::load(*this))
+        risk({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [=, this] { continueGame(loaded); });
     return true;
   }
   const std::string digit = input->hotkeyKey(key);
@@ -57,7 +58,9 @@ void Owner::quickSave() {
 
 void Owner::cycleSpeed(int direction) {
   if (!speedLock().empty()) return;
-  options->set("speed", services.pacing.speed.step(options->get("speed"), direction));
+  const int level = services.pacing.speed.step(options->get("speed"), direction);
+  options->set("speed", level);
+  notice = strings("Speed %d", level);
   writeOptions();
 }
 

@@ -84,7 +84,7 @@ static std::array<int, 3> faded(std::array<int, 3> c, const FxParams& fx, int x,
   }
   int coeff = int(fx.bldy);
   if (fx.band) coeff = std::max(0, 15 - std::abs(y - *fx.band));
-  if (fx.objWin && x >= 10 && x < 14 && y >= 20) coeff = int(fx.objWin->bldy);
+  if (fx.objWin && x >= 10 && x < 14 && y >= 20 && y < 40) coeff = int(fx.objWin->bldy);
   for (size_t i = 0; i < 3; ++i) {
     c[i] += ((int(fx.color[i]) - c[i]) * int(fx.y)) >> 4;
     c[i] += (31 - c[i]) * coeff / 16;
@@ -114,7 +114,7 @@ TEST_F(Layers, FadeAsTheirPaletteWould) {
     for (int y = 0; y < H; ++y)
       for (int x = 0; x < W; ++x) {
         if (x == 3) continue;  // less than half opaque
-        auto [r, green, b] = faded(five(x, y), c, x, c.objWin && y >= 40 ? 0 : y);
+        auto [r, green, b] = faded(five(x, y), c, x, y);
         expected.set(x, y, {wide(r), wide(green), wide(b), 255});
       }
     EXPECT_EQ(difference(expected, drawn()), "") << "case " << &c - cases;

@@ -79,6 +79,7 @@ TEST(Sprites, PlayTheirAnimations) {
   static constexpr ObjAnimCmd INNER[] = {picture(1, 1), {.op = AnimOp::Loop}, picture(2, 1), {.op = AnimOp::Loop, .count = 2}, {}};
   static constexpr ObjAnimCmd JUMP[] = {picture(1, 1), picture(2, 2), {.op = AnimOp::Jump, .target = 1}};
   static constexpr std::span<const ObjAnimCmd> ANIMATIONS[] = {LOOP, INNER, JUMP};
+  const int updates[] = {7, 4, 8};  // until they have ended
   const std::array<int, 8> expected[] = {{5, 5, 6, 5, 5, 6, 7, 7}, {1, 2, 2, 2, 2, 2, 2, 2}, {1, 2, 2, 2, 2, 2, 2, 2}};
   Palette palette;
   Sprites sprites(palette);
@@ -86,14 +87,14 @@ TEST(Sprites, PlayTheirAnimations) {
   for (int n = 0; n < 3; ++n) {
     Sprites::startAnim(s, n);
     std::array<int, 8> shown{};
-    int endedAt = 0;
+    int running = 0;
     for (int& frame : shown) {
       sprites.animateAll();
       frame = s.frame;
-      endedAt += !s.animEnded;
+      running += !s.animEnded;
     }
     EXPECT_EQ(shown, expected[n]) << n;
-    EXPECT_EQ(endedAt, std::array{7, 4, 8}[size_t(n)]) << n;
+    EXPECT_EQ(running, updates[n]) << n;
   }
 }
 

@@ -128,7 +128,6 @@ TEST_F(Pictures, AreWidenedFromFiveBits) {
   ppu.vblank();
   EXPECT_EQ(ppu.snapshot().at(0, 0), (Pixel{255, 132, 0, 255}));
   g.setColor({1, 0, 0, 1});
-  g.push();
   ppu.draw(2, 0);
   EXPECT_EQ(g.color(), (host::Color{1, 0, 0, 1}));
   EXPECT_EQ(g.capture().at(1, 0), (Pixel{0, 0, 0, 255}));

@@ -1,0 +1,132 @@
+// Names of the cartridges' own numbers: flags, songs, items, metatiles … One set serves a group of editions that share their numbers.
+// Rows that rules depend on are built in (`constant_runs.cpp`) and win; manifests of the group's editions bring the rest. Look a name up
+// once, never in each frame.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/table.hpp"
+
+namespace import {
+class Manifests;
+}
+
+namespace gen3 {
+
+// One kind, by name and by number.
+class ConstantTable {
+ public:
+  struct Entry {
+    std::string name;
+    int64_t id;
+    bool counted;  // stands behind its number too; counts, masks and second names do not
+  };
+  // `prefixes`: the groups of names that have a side by number, in order; an empty one takes every name.
+  ConstantTable(std::vector<Entry> rows, std::span<const std::string_view> prefixes);
+
+  std::optional<int64_t> id(std::string_view name) const;
+  // Empty: no such number. Without a prefix the first group that has it answers: always pass one where numbers meet.
+  std::string_view name(int64_t id, std::string_view prefix = {}) const;
+  const std::vector<Entry>& entries() const { return entries_; }  // by name
+
+ private:
+  struct Numbered {
+    size_t prefix;
+    int64_t id;
+    size_t entry;
+  };
+  std::span<const std::string_view> prefixes_;
+  std::vector<Entry> entries_;
+  std::vector<Numbered> byId_;
+};
+
+struct MapPlace {
+  int group, num;
+  bool operator==(const MapPlace&) const = default;
+};
+
+// How a script command lies in the cartridge.
+struct CommandLayout {
+  struct Operand {
+    std::string_view kind, name;  // "byte" or "word"
+  };
+  std::string_view name, constant;  // the second only in `torvane`
+  std::span<const Operand> args;
+
+  std::string handler() const { return "ScrCmd_" + std::string(name); }
+  int size() const;  // with the opcode itself
+};
+
+class ConstantSet {
+ public:
+  static constexpr std::string_view KINDS[] = {"abilities",
+                                               "battle",
+                                               "battle_string_ids",
+                                               "decorations",
+                                               "easy_chat",
+                                               "field_effects",
+                                               "flags",
+                                               "items",
+                                               "map_groups",
+                                               "metatile_behaviors",
+                                               "moves",
+                                               "movement",
+                                               "script_cmds",
+                                               "songs",
+                                               "specials",
+                                               "species",
+                                               "trainer_classes",
+                                               "trainers",
+                                               "vars",
+                                               "weather",
+                                               "event_objects",
+                                               "metatile_labels",
+                                               "region_map_sections",
+                                               "heal_locations"};
+
+  ConstantSet(std::string_view game, const import::Manifests* manifests, bool practice)
+      : game(game), manifests_(manifests), practice_(practice) {}
+
+  const std::string_view game;  // "brakken", "torvane" or "garrith"
+
+  const ConstantTable* raw(std::string_view kind) const;  // null: no such kind
+  std::optional<int64_t> id(std::string_view kind, std::string_view name) const;
+  int64_t require(std::string_view kind, std::string_view name) const;  // throws where the edition lacks it
+  std::string_view name(std::string_view kind, int64_t id, std::string_view prefix = {}) const;
+
+  std::optional<int64_t> flag(std::string_view name) const { return id("flags", name); }
+  std::optional<int64_t> var(std::string_view name) const { return id("vars", name); }
+  std::optional<int64_t> song(std::string_view name) const { return id("songs", name); }
+  std::optional<int64_t> special(std::string_view name) const { return id("specials", name); }
+  std::string_view specialName(int64_t id) const { return name("specials", id); }
+  std::optional<CommandLayout> opcode(int op) const;
+  std::optional<MapPlace> map(std::string_view name) const;
+  std::span<const uint8_t> mapCounts() const;  // maps in each group of the cartridge's list; none known for `brakken`
+
+ private:
+  const ConstantTable& tableOf(std::string_view kind) const;  // throws for what is no kind
+
+  const import::Manifests* manifests_;
+  bool practice_;
+  mutable std::map<std::string_view, ConstantTable, std::less<>> tables_;
+};
+
+// The sets of a running game, or of a launcher that asks about a save.
+class Constants {
+ public:
+  // `practice`: manifests of practice cartridges count too. Not while a real one runs: made-up numbers would enter its saves.
+  explicit Constants(const import::Manifests* manifests = nullptr, bool practice = true) : manifests_(manifests), practice_(practice) {}
+
+  static std::string_view gameKey(std::string_view edition);  // throws for an edition of another generation
+  const ConstantSet& of(std::string_view edition) const;
+
+ private:
+  const import::Manifests* manifests_;
+  bool practice_;
+  mutable std::map<std::string_view, ConstantSet> sets_;
+};
+
+}  // namespace gen3

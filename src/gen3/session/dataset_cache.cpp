@@ -1,0 +1,84 @@
+#include "gen3/session/dataset_cache.hpp"
+
+#include "base/save_serializer.hpp"
+#include "core/game.hpp"
+#include "host/host.hpp"
+#include "import/cache_fs.hpp"
+
+namespace gen3 {
+
+bool CachePaths::setRoot(std::string_view root) {
+  if (root.empty()) return false;
+  CACHE_ROOT = root;
+  NATIVE_ROOT = CACHE_ROOT + "/native";
+  return true;
+}
+
+std::string DatasetCache::explicitRoot() const {
+  if (!cacheRootOverride.empty()) return cacheRootOverride;
+  return services_.system ? services_.system->env("VASTREL_GBA_CACHE").value_or("") : "";
+}
+
+bool DatasetCache::absolute(const std::string& path) {
+  if (path.starts_with('/')) return true;
+  return path.size() > 2 && std::isalpha(uint8_t(path[0])) && path[1] == ':' && (path[2] == '/' || path[2] == '\\');
+}
+
+static bool isGenerated(std::string_view path) { return path.starts_with("data/generated/") || path.starts_with("assets/generated/"); }
+
+std::string DatasetCache::activePath(const std::string& path) const { return services_.versions.active().cachePrefix() + path; }
+
+// Beside the cache: a path of the machine, or one below the named folder.
+std::optional<std::string> DatasetCache::fileBytes(const std::string& path) const {
+  std::string place = path;
+  if (!absolute(path)) {
+    const std::string root = explicitRoot(), prefix = std::string(CachePaths::ROOT) + "/";
+    if (root.empty()) return {};
+    place = root + "/" + (path.starts_with(prefix) ? path.substr(prefix.size()) : path);
+  }
+  auto bytes = core::HostPaths().read(place);
+  return bytes && !bytes->empty() ? std::optional(std::move(*bytes)) : std::nullopt;
+}
+
+std::optional<std::string> DatasetCache::read(const std::string& path) {
+  if (!versioned(path)) return fileBytes(path);
+  if (auto bytes = files_ ? files_->readAt(activePath(path)) : services_.cache.readActive(path)) return bytes;
+  if (isGenerated(path) || !services_.host) return {};
+  auto own = services_.host->files().read(path);  // a mod's picture, say
+  return own ? std::optional(std::move(*own)) : std::nullopt;
+}
+
+bool DatasetCache::exists(const std::string& path) {
+  if (versioned(path) && files_ && files_->existsAt(activePath(path))) return true;
+  if (versioned(path) && files_ && isGenerated(path)) return false;
+  return read(path).has_value();
+}
+
+Result<> DatasetCache::write(const std::string& path, std::string_view bytes) {
+  if (!files_ || !versioned(path)) return fail("only the active edition's cache is written");
+  const std::string before = files_->prefix();
+  struct Restore {
+    import::CacheFs& files;
+    const std::string& prefix;
+    ~Restore() { files.setPrefix(prefix); }
+  } restore{*files_, before};
+  files_->setPrefix(services_.versions.active().cachePrefix());
+  return files_->write(path, bytes);
+}
+
+Ref<Table> DatasetCache::loadDataTable(const std::string& path) {
+  auto bytes = read(path);
+  if (!bytes) return nullptr;
+  SaveSerializer::Limits limits;
+  limits.allowArray = true;
+  limits.rootName = "data";
+  return SaveSerializer::decode(*bytes, limits).value_or(nullptr);
+}
+
+std::optional<AssetWorkerSpec> DatasetCache::assetWorkerSpec(const std::string& root, std::string_view kind, const std::string& key) {
+  const std::string index = root + "/" + key + (kind == "pair" ? "/mids.idx" : ".meta");
+  if (!files_ || !versioned(index) || !files_->existsAt(activePath(index))) return {};
+  return AssetWorkerSpec{services_.versions.active().cachePrefix(), files_->root()};
+}
+
+}  // namespace gen3

@@ -1,0 +1,64 @@
+// What a player has done in a generation-3 game: one record, every field reachable by name, since scripts, mods and the storage box read
+// and write it. What belongs to creatures, bag and dex are live tables; their rooms turn entries into records where they use them first.
+#pragma once
+
+#include "base/object.hpp"
+
+namespace gen3 {
+
+struct Gen3Session : Object {
+  RECORD(Gen3Session)
+  static constexpr bool IS_DATA = true;
+  static const Alias ALIASES[7];
+  // Live only while the game runs; a save leaves them out.
+  static constexpr std::string_view RUNTIME[] = {"store", "game", "enteredAt", "partyProof", "questNewScene", "questMap"};
+
+  Gen3Session();
+
+  // The player.
+  std::string version, name, rivalName;
+  Value gender = 0;  // 0, 1, or the words that mods write
+  int trainerId = 0, secretId = 0;
+  int money = 0, coins = 0;
+  Ref<Table> playTime;  // `hours`, `minutes`, `seconds`, `frames`
+
+  // The place.
+  std::string map, facing = "down";
+  int x = 0, y = 0, elevation = 3;
+  bool surfing = false, underwater = false, biking = false;
+  std::optional<std::string> bikeType;  // "mach", "acro"
+  std::optional<std::string> healMap;
+  int healX = 0, healY = 0;
+  std::optional<int> healHealerLocalId;
+  Ref<Table> escapeWarp, diveWarp, dynamicWarp, lastUsedWarp;
+  bool continueWarpDeferred = false;
+  Ref<Table> objectState;
+  int flashLevel = 0, weather = 0;
+
+  // Creatures and goods.
+  Ref<Table> party, storage, dex, kivdex, mail, savedPlayerParty;
+  Value move_overlay;
+  Ref<Table> bag, savedPlayerBag;
+  Value registeredItem;
+  int berryPowder = 0, repelSteps = 0;
+
+  // The story.
+  Ref<Table> flags, vars;  // id → true; id → 0 to 65535
+  Value badges, battleOutcome;
+  Ref<Table> gameStats, ramScript;
+
+  // Features. Whoever owns one says what stands there.
+  Ref<Table> safari, roamer, outbreak, trendPhrases, fameChecker, daycare, secondDaycare, frontier, frontierDomeLastMoves, secretBases;
+  Value levelUpHP, registeredTexts, linkBattleRecords, trainerCard, hallOfFame, boxFlags, tv;
+
+  // The system's.
+  Ref<Table> options, modData, meta, rng;
+
+  Ref<Table> store;  // `version`, `flags` and `vars` of this very session, and the `special` variables of the running game
+  Value game, enteredAt, partyProof, questNewScene, questMap;
+
+  // Makes the store anew over today's `flags` and `vars`: after a load, or when a mod replaced one of them.
+  Table& openStore();
+};
+
+}  // namespace gen3

@@ -1,0 +1,154 @@
+#include "gen3/video/display.hpp"
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+
+namespace gen3 {
+namespace {
+
+constexpr host::Color NIGHT{.06f, .12f, .20f, 1};  // behind whatever does not fill its frame
+
+bool asked(const std::function<bool()>& question) { return question && question(); }
+
+template <class... A>
+void call(const std::function<void(A...)>& draw, std::type_identity_t<A>... arguments) {
+  if (draw) draw(arguments...);
+}
+
+void cover(host::Graphics* graphics, host::Color color) {
+  if (!graphics) return;
+  graphics->setColor(color);
+  graphics->rectangle(true, {0, 0, Display::W, Display::H});
+  graphics->setColor({});
+}
+
+// Whatever a part of the frame leaves behind, the next one starts afresh.
+void apart(host::Graphics* graphics, FunctionRef<void()> draw) {
+  if (!graphics) return draw();
+  const host::SavedAll saved(*graphics);
+  draw();
+}
+
+}  // namespace
+
+void Display::applyOptions(const Value& options) { dynamic_ = options["uiLayout"] == "dynamic"; }
+
+void Display::prepare(Kind kind) {
+  render::Renderer& r = renderer_;
+  if (r.palettes.mode().id != "gbc") r.palettes.setMode("gbc");
+  r.palettes.setRamp({});
+  r.setUISize(W, H);
+  r.uiCentered = !dynamic_ || r.viewport.playfield.links.watch.active;
+  r.uiAnchorHold = r.uiFill = r.uiWorldHold = r.extendedWorldBand = false;
+  r.battleDim.reset();
+  r.surround = kind == Kind::Field ? render::Surround::Black : render::Surround::Paper;
+  r.paperShade.reset();
+  if (kind != Kind::Field) r.paperShade = kind == Kind::Battle ? host::Color{.92f, .94f, .96f, 1} : host::Color{0, 0, 0, 1};
+}
+
+const Ref<render::FrameViewport>& Display::finish(const Value& owner) {
+  events::Runtime& runtime = renderer_.viewport.runtime;
+  zones_.clear();
+  if (runtime.wantsHook(events::Hook::RenderZones)) {
+    const Value arguments[] = {owner, Value()};
+    Value zones = runtime.call(
+        events::Hook::RenderZones, [](events::Args a) { return events::Results(events::argument(a, 1)); }, arguments)[0];
+    zones_ = render::zonesOf(zones, W, H);
+  }
+  return renderer_.endFrame(zones_);
+}
+
+const Ref<render::FrameViewport>& Display::presentUi(const Value& owner, Kind kind, FunctionRef<void()> draw) {
+  prepare(kind);
+  renderer_.beginFrame(false);
+  apart(renderer_.graphics, draw);
+  return finish(owner);
+}
+
+const Ref<render::FrameViewport>& Display::present(const Value& owner) {
+  if (!planesBroken_) {
+    auto drawn = guard([&] { apart(renderer_.graphics, [&] { drawPlanes(); }); });
+    if (!drawn) {
+      planesBroken_ = true;
+      Logger::warn("[game3/display] plane present failed, falling back: %s", drawn.error());
+    }
+  }
+  if (planesBroken_) drawFlat();
+  return finish(owner);
+}
+
+void Display::drawPlanes() {
+  const bool battle = asked(links.battle), page = !battle && asked(links.fullscreen), shop = !battle && !page && asked(links.shop);
+  prepare(battle ? Kind::Battle : Kind::Field);
+  renderer_.beginFrame(!battle && !page && !shop);
+  if (battle) return drawBattle();
+  if (shop) apart(renderer_.graphics, [&] { drawField(W, H, nullptr); });
+  if (!page && !shop) drawWorld();
+  drawUi();
+}
+
+void Display::drawBattle() {
+  apart(renderer_.graphics, [&] {
+    cover(renderer_.graphics, NIGHT);
+    call(links.drawBattle);
+    call(links.drawUi);
+    if (asked(links.help)) call(links.drawHelp);
+    drawLayers({Plane::World, Plane::Ui});
+  });
+}
+
+void Display::drawWorld() {
+  renderer_.beginWorldPass();
+  auto [w, h] = renderer_.worldViewSize();
+  apart(renderer_.graphics, [&] { drawField(w, h, &renderer_); });
+  if (asked(links.transition)) apart(renderer_.graphics, [&] { call(links.drawTransition, renderer_.worldCanvas(), w, h); });
+  apart(renderer_.graphics, [&] { call(links.drawWipe, w, h); });
+  renderer_.endWorldPass();
+}
+
+void Display::drawField(int w, int h, render::Renderer* world) {
+  if (world && world->tilt.active() && !asked(links.transition)) {
+    call(links.drawField, {FieldPass::Part::Ground, w, h, world});
+    world->beginUprightPass();
+    call(links.drawField, {FieldPass::Part::Actors, w, h, world});
+    world->endUprightPass();
+  } else {
+    call(links.drawField, {FieldPass::Part::Whole, w, h, world});
+  }
+  drawLayers({Plane::World});
+}
+
+void Display::drawUi() {
+  apart(renderer_.graphics, [&] {
+    call(links.drawUi);
+    if (asked(links.help)) call(links.drawHelp);
+    for (int priority = 3; priority >= 0; --priority) call(links.drawSprites, priority, Plane::Ui);
+  });
+}
+
+// From the back to the front; among equals sprites lie over layers.
+void Display::drawLayers(std::initializer_list<Plane> planes) {
+  for (int priority = 3; priority >= 0; --priority) {
+    bg_.flushPriority(priority);
+    for (Plane plane : planes) call(links.drawSprites, priority, plane);
+  }
+}
+
+// Everything on the one surface.
+void Display::drawFlat() {
+  const bool battle = asked(links.battle);
+  prepare(battle ? Kind::Battle : Kind::Field);
+  renderer_.beginFrame(false);
+  apart(renderer_.graphics, [&] {
+    if (asked(links.help)) return call(links.drawHelp);
+    cover(renderer_.graphics, NIGHT);
+    if (battle)
+      call(links.drawBattle);
+    else
+      call(links.drawField, FieldPass());
+    call(links.drawUi);
+    drawLayers({Plane::World, Plane::Ui});
+  });
+}
+
+}  // namespace gen3
