@@ -64,7 +64,7 @@ Picture title(std::string_view edition) {
   nameInCushions(sketch, edition, 3);
   fill(sketch.picture, 0, 112, WIDTH, HEIGHT - 112, 0);
   fill(sketch.picture, 0, 112, WIDTH, 1, 3);
-  place(sketch, figure("front/dez_015"), 2, 66);
+  place(sketch, figure("front/dez_015"), 2, 61);
   place(sketch, figure("front/dez_009"), 116, 76);
   words(sketch, "PRACTICE", 9, 133);
   sketch.picture.paste(figure("battle/anim0").part(0, 0, 16, 16), 76, 128);

@@ -21,7 +21,7 @@ constexpr Sheet SHEETS[] = {
     {"MARKS", "battle/anim0", 75, 76},  {"SPARK", "battle/anim0", 65, 74},     {"GUST", "battle/anim1", 0, 46},
     {"WEB", "battle/anim1", 2, 66},     {"SHIELD", "battle/anim1", 4, 4},      {"FIST", "battle/anim1", 8, 10},
     {"CLAWS", "battle/anim1", 12, 14},  {"BEAM", "battle/anim1", 32, 34},      {"GHOST", "battle/anim1", 36, 38},
-    {"LETTER", "battle/anim1", 40, 67}, {"WAVE", "battle/anim1", 42, 44},      {"LEAF", "battle/anim1", 44, 64},
+    {"LETTER", "battle/anim1", 40, 67}, {"WAVE", "battle/anim1", 42, 42},      {"LEAF", "battle/anim1", 44, 64},
 };
 
 // "a3 b3 -4 restart": first and second figure with the frames that each stays, nothing for 4, from the beginning. "A" is a mirrored.
@@ -267,14 +267,18 @@ constexpr Play BY_HAND[] = {
     {"SLASH", "1gfx CLAWS; sound Sfx_MoveSlash; obj NULL 128 48 0; wait 6; obj NULL 140 60 0; wait 16"},
     {"SING", "1gfx NOTE; more:; sound Sfx_MoveTwinkle; obj SING 64 92 0; wait 8; obj SING 64 92 1; wait 8; loop 3 more; wait 60"},
     {"RECOVER", "1gfx SPARK; sound Sfx_Potion; obj RECOVER 44 88 48; obj RECOVER 44 88 49; obj RECOVER 44 88 56; wait 60"},
+    {"ROAR", "bgeffect SHAKE_SCREEN_X 24 2 17; cry 1; wait 40"},
     {"TRANSFORM", "1gfx PUFF; sound Sfx_BallPoof; obj NULL 48 88 0; wait 10; transform; wait 20"},
     // Nobody's moves
     {"ANIM_THROW_BALL",
-     "2gfx BALL PUFF; sound Sfx_ThrowBall; obj KIVBALL 68 92 28; wait 38; obj NULL 136 60 0; sound Sfx_BallPoof; bgeffect RETURN_DEZ 0 0 "
+     "2gfx BALL PUFF; sound Sfx_ThrowBall; if_param_equal 0 blocked; obj KIVBALL 68 92 28; wait 38; obj NULL 136 60 0; sound Sfx_BallPoof; "
+     "bgeffect RETURN_DEZ 0 0 "
      "0; wait 16; "
      "incobj 1; wait 132; rock:; checkkivball; if_var_equal 1 stay; if_var_equal 2 free; setobj 1 6; sound Sfx_Bump; wait 44; jump rock; "
-     "stay:; keepsprites; ret; free:; setobj 1 11; obj NULL 136 60 0; sound Sfx_BallPoof; bgeffect ENTER_DEZ 0 0 0; wait 24"},
-    {"ANIM_SEND_OUT", "1gfx PUFF; sound Sfx_BallPoof; obj NULL 48 96 0; bgeffect ENTER_DEZ 0 1 0; wait 6; cry 0; wait 24"},
+     "stay:; keepsprites; ret; free:; setobj 1 11; obj NULL 136 60 0; sound Sfx_BallPoof; bgeffect ENTER_DEZ 0 0 0; wait 24; ret; "
+     "blocked:; obj "
+     "KIVBALL_BLOCKED 68 92 64; wait 60"},
+    {"ANIM_SEND_OUT", "1gfx PUFF; sound Sfx_BallPoof; obj NULL 48 96 0; bgeffect ENTER_DEZ 0 1 0; wait 30"},
     {"ANIM_RETURN", "1gfx PUFF; sound Sfx_SwitchKivvet; bgeffect RETURN_DEZ 0 1 0; wait 32"},
     {"ANIM_SHINY", "1gfx STARS; more:; sound Sfx_MoveTwinkle; obj SHINY 48 88 8; wait 6; loop 4 more; wait 30"},
     {"ANIM_DAMAGE", "more:; bgeffect HIDE_DEZ 0 0 0; wait 4; bgeffect SHOW_DEZ 0 0 0; wait 4; loop 3 more"},
@@ -301,9 +305,10 @@ std::string full(std::string_view kind, std::string_view name) { return "BATTLE_
 // "n" a number, "@" a place in the script.
 constexpr int FIRST_COMMAND = 0xD0;
 constexpr std::pair<std::string_view, std::string_view> COMMANDS[] = {
-    {"obj", "onnn"},        {"1gfx", "g"},        {"2gfx", "gg"},      {"3gfx", "ggg"},      {"incobj", "n"}, {"setobj", "nn"},
-    {"incbgeffect", "b"},   {"bgeffect", "bnnn"}, {"sound", "ns"},     {"cry", "n"},         {"loop", "n@"},  {"jump", "@"},
-    {"if_var_equal", "n@"}, {"transform", ""},    {"keepsprites", ""}, {"checkkivball", ""}, {"ret", ""}};
+    {"obj", "onnn"},     {"1gfx", "g"},        {"2gfx", "gg"},          {"3gfx", "ggg"},          {"incobj", "n"},
+    {"setobj", "nn"},    {"incbgeffect", "b"}, {"bgeffect", "bnnn"},    {"sound", "ns"},          {"cry", "n"},
+    {"loop", "n@"},      {"jump", "@"},        {"if_var_equal", "n@"},  {"if_param_equal", "n@"}, {"transform", ""},
+    {"keepsprites", ""}, {"checkkivball", ""}, {"battlergfx_1row", ""}, {"battlergfx_2row", ""},  {"ret", ""}};
 
 template <class Rows, class Field>
 int placeIn(const Rows& rows, Field field, std::string_view name) {
@@ -373,6 +378,7 @@ std::string madeFor(const MoveWords& move, size_t n) {
   auto number = [](int value) { return " " + std::to_string(value); };
   std::string name(ground.name),
       text = "1gfx " + std::string(mover.sheet) + "; sound " + std::string(sound == std::end(TYPE_SOUNDS) ? "Sfx_Damage" : sound->second);
+  if (name.starts_with("BATTLEROBJ")) text += name.ends_with("1ROW") ? "; battlergfx_2row" : "; battlergfx_1row";  // they are crossed
   text += "; bgeffect " + name + number(ground.state) + number(ground.turn) + number(ground.param);
   text += "; obj " + std::string(mover.function) + (travels ? " 56 92" : move.power ? " 136 56" : " 48 88") + number(mover.param);
   text += "; wait 48; incobj 1; incbgeffect " + name + "; wait 16";
@@ -403,10 +409,11 @@ Value framesetOf(std::string_view text) {
   return rows;
 }
 
-Value oamset(int vtile, int columns, int rows) {
+Value oamset(int vtile, int columns, int rows, std::optional<int> top = {}) {
   auto sprites = list();
   for (int i = 0; i < columns * rows; ++i)
-    sprites->append(table({{"y", i / columns * 8 - rows * 4}, {"x", i % columns * 8 - columns * 4}, {"tile", i}, {"attr", 0}}));
+    sprites->append(
+        table({{"y", i / columns * 8 + top.value_or(-rows * 4)}, {"x", i % columns * 8 - columns * 4}, {"tile", i}, {"attr", 0}}));
   return table({{"vtile", vtile}, {"sprites", sprites}});
 }
 
@@ -466,7 +473,7 @@ void writeBattleAnims(Cartridge& cartridge) {
                                         {"frameset", full("ANIM_FRAMESET", piece)},
                                         {"func", "BATTLE_ANIM_FUNC_NULL"},
                                         {"palette", piece[0] == 'P' ? "PAL_BATTLE_OB_PLAYER" : "PAL_BATTLE_OB_ENEMY"},
-                                        {"gfx", full("ANIM_GFX", piece.substr(0, piece.find('_')))}}));
+                                        {"gfx", full("ANIM_GFX", piece[0] == 'P' ? "ENEMYFEET" : "PLAYERHEAD")}}));
   for (const Background& ground : BACKGROUNDS) groundOrder->append(full("BG_EFFECT", ground.name));
   Cartridge::Code code;
   auto play = [&](std::string_view id, std::string_view rows) {
@@ -479,10 +486,10 @@ void writeBattleAnims(Cartridge& cartridge) {
     if (moves->get(move.id).isNone()) play(move.id, madeFor(move, n++));
   auto sets = table({{"FIRST", oamset(0, 2, 2)},
                      {"SECOND", oamset(4, 2, 2)},
-                     {"HEAD_1ROW", oamset(0, 7, 1)},
-                     {"HEAD_2ROW", oamset(0, 7, 2)},
-                     {"FEET_1ROW", oamset(0, 6, 1)},
-                     {"FEET_2ROW", oamset(0, 6, 2)}});
+                     {"HEAD_1ROW", oamset(0, 6, 1, 0)},
+                     {"HEAD_2ROW", oamset(0, 6, 2, 0)},
+                     {"FEET_1ROW", oamset(0, 7, 1, 0)},
+                     {"FEET_2ROW", oamset(0, 7, 2, -8)}});
   cartridge.data("battle_anims",
                  table({{"moves", moves}, {"gfx", gfx}, {"objects", objects}, {"framesets", framesets}, {"oamsets", sets}}));
   cartridge.code("battle_anims", "scripts.*", commandTable(), list({"ret", "jump"}), std::move(code));

@@ -108,7 +108,7 @@ void writeConstants(Cartridge& cartridge) {
     for (const std::string& number : split(numbers)) rows->append(speciesId(creatureWords(std::stoi(number)).number));
     return rows;
   };
-  auto roamer = [](int number, std::string_view map) { return table({{"species", speciesId(number)}, {"level", 40}, {"map", map}}); };
+  auto roamer = [](int number, std::string_view map) { return table({{"species", speciesId(number)}, {"level", 28}, {"map", map}}); };
   cartridge.value(
       "constants",
       table({{"berryJuiceSpecies", "DEZ_066"},

@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "practice/gen1/houses.hpp"
 #include "practice/gen1/rooms.hpp"
 #include "practice/gen1/story_places.hpp"
@@ -85,11 +87,44 @@ void lowWall(Scene& scene, int x, int y) {
 --.-------.-----)");
 }
 
+// The tower clock from behind: its great wheel, and daylight through the dial.
+void wheel(Scene& scene, int x, int y) {
+  Scene::Extent size = scene.extent(x, y);
+  if (!size.width) return;
+  const double middle = size.width * 8;
+  for (int j = 0; j < size.height * 16; ++j) {
+    for (int i = 0; i < size.width * 16; ++i) {
+      double dx = i + 0.5 - middle, dy = j + 0.5 - middle, far = std::hypot(dx, dy), turn = std::atan2(dy, dx), light = -(dx + dy);
+      double edge = middle - (std::cos(turn * 12) > 0 ? 1 : 3.5);
+      bool hour = far > 6.5 && far < 8.5 && std::abs(std::remainder(turn, std::numbers::pi / 6)) < 0.1;
+      uint8_t shade = far > edge ? 2 : far > edge - 1.2 ? 3 : far > 10 ? (light > 0 ? 1 : 2) : far > 9 ? 3 : far < 2 ? 3 : hour ? 2 : 0;
+      if (far < 7 && (std::abs(dx) < 0.8 || std::abs(dy) < 0.8)) shade = 3;
+      scene.picture.set(x * 16 + i, y * 16 + j, shade);
+    }
+  }
+}
+
+constexpr std::string_view CLOCK = R"(
+    ########
+  ##........##
+ #.....##.....#
+ #............#
+#.......#......#
+#......#.......#
+#.##..#.....##.#
+#.....#........#
+#......#.......#
+ #............#
+ #.....##.....#
+  ##........##
+    ########)";
+
 // Roofs and windows have colours of their own: the one goes with the town, the other is lit at night.
 void house(Scene& scene, int x, int y) {
   Scene::Extent size = scene.extent(x, y);
   gen1::house(scene, x, y);
   if (!size.width) return;
+  if (scene.at(x, y) == 'G') stamp(scene.picture, x * 16 + (size.width - 1) * 8, y * 16 + 17, CLOCK);  // the hall wears one, too
   int rows = size.height * 2 - 3, row = y + size.height - 1, door = 0;
   scene.setKin(x * 2, y * 2, size.width * 2, rows, ROOF);
   while (door < size.width && scene.at(x + door, row) != 'D') ++door;
@@ -126,6 +161,7 @@ std::vector<Look> looksOf(std::string_view tileset) {
     looks.push_back({'i', gen1::MAT, std::ranges::find(looks, '.', &Look::letter)->draw});  // a path that leaves the map
     for (char letter : gen1::HOUSES) change(looks, letter, {}, house);
   }
+  if (tileset == "HALLS") looks.push_back({'G', gen1::BROWN, wheel});
   if (tileset == "CAVES") {
     looks.push_back({'N', WHIRLPOOL, whirl});
     looks.push_back({'F', WATERFALL, fall});

@@ -92,11 +92,14 @@ man
 constexpr std::string_view PARK = R"(
 keeper
   "Twenty balls, twenty minutes, one creature to keep. The minutes I count myself." no -> later
-  special contest_start
+  special contest_start park.over
   no -> later
   "Off you go! One... One and a half..."
 later
   "The clover isn't going anywhere."
+over
+  "Ding! That was me. Time is up! Let me see what everybody has caught."
+  special contest_finish
 sign
   "FIRST PRIZE: a stone from the sun.|Second prize: a stone from the moon. Third prize: a berry from the bush over there."
 )";
@@ -110,6 +113,8 @@ stay
   "I'll be here. So will the boat, if it's tied up."
 sign
   "NOOKTON QUAY.|Bus to the meadow: on the hour. Hour: ask at TICKHAVEN."
+tree
+  std fruit_tree
 hazel
   check_badge R1_BADGE_1 yes -> hazel_after
   "HAZEL, of ACORN CROSS. You have eight cogs? I have a pin. It is an acorn. Let's see who wants it more."
@@ -226,14 +231,14 @@ TT,BBBBB,,ggggTT
 TT,BBBBB,,ggggTT
 TT,BBBBB,s,,,,TT
 TT,,,,,,......TT
-TT,ff,,,.,,,,,TT
+TT,ff,,,.,,,o,TT
 TT,ff,l,.,ggggTT
 TT,,,,,,.,ggggTT
 TT,b,,,,.,ggggTT
 TT......PP....TT
 wwwwwwwPPPwwwwww
 wwwwwwwwwwwwwwww)",
-       .signs = {{9, 5, "sign"}},
+       .signs = {{9, 5, "sign"}, {12, 7, "tree"}},
        .people = {{"FERRYMAN", "FISHER", 9, 12, "left"}, {"HAZEL", "GARDENER", 5, 7, "down"}},
        .scripts = PORT,
        .townFly = "8 9"},

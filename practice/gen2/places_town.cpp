@@ -18,7 +18,7 @@ computer
   play_sound Sfx_Menu
   push_screen Gen2Computer @home
 clock
-  "It stopped at seven minutes past seven. So did every clock in TICKHAVEN."
+  "You can see the tower from here. It is seven minutes past seven. It was an hour ago, too."
 bookshelf
   "HOW TO TELL THE TIME WITHOUT A CLOCK.|Chapter one: ask somebody."
 doll
@@ -62,8 +62,7 @@ mentor
   check_flag EVENT_GOT_KIVDEX no -> choose
   "Eight cogs are missing from the clock. Eight people in the HALL have one each. They won't give them away. They like to be asked properly."
 choose
-  "I am counting creatures. I had got to three when the clock stopped, and now I can't tell when I began."
-  "Take one of the three along. It will count with you."
+  "I am counting creatures. I always lose count at three. Take one of them along!"
   menu EMBRUIN DRIZZREW THISTOLIN
   jump_if "==" 1 fire
   jump_if "==" 2 water
@@ -282,7 +281,7 @@ std::vector<Place> townPlaces() {
        .landmark = 1,
        .plan = planOf("HOME_HOUSE_2F"),
        .doors = {{8, 1, "HOUSE", 3}},
-       .signs = {{3, 5, "computer"}, {5, 0, "clock"}, {2, 1, "bookshelf"}},
+       .signs = {{3, 5, "computer"}, {6, 0, "clock"}, {2, 1, "bookshelf"}},
        .people = {{"DOLL", "VAR_8", 5, 2}},  // a decoration, once there is one
        .scripts = ROOM},
       {.id = "HOUSE",

@@ -135,6 +135,7 @@ Ref<Table> trackOf(const Song& song, const Part& part, bool first, bool bell, in
   for (char letter : song.order) {
     if (letter >= 'A' && letter <= 'Z' && !round) {
       add(at / 2, "volume", {part.channel == 1 ? 110 : 80});
+      add(at / 2, "bend", {0});  // without a wait, which would count anew each time and pull the tracks apart
       round = int(rows->length());
     }
     for (const Line::Step& step : lineOf(song, part, (letter | 0x20) - 'a').steps) {
@@ -165,6 +166,7 @@ Value written(const Song& song) {
                 {"player", 1},
                 {"duration", length * 60. / TICKS / song.beatsPerMinute},
                 {"loop", round},
+                {"reverb", 40},
                 {"voices", voices()},
                 {"tracks", tracks}});
 }

@@ -33,7 +33,7 @@ static constexpr Song BATTLES[] = {
         "v9.4 d1 b10.2.2",
         {"o4 b8 b16 >c+16 d8 <b8 >f+4 d4 | e8 e16 d16 c+8 <a8 >e2 | d8 d16 e16 d8 <b8 g4 b4 | a+4 >c+4 f+2 | f+8 f+16 e16 d8 f+8 b4 f+4 | "
          "a8 a16 g16 f+8 d8 a2 | g8 g16 f+16 e8 g8 b4 g4 | f+4 e4 c+4 <a+4",
-         "o5 d2 g4. f+8 | e2 a4. g8 | f+4. e8 c+4 <a4 | b2. r4 | >b4. a8 g4 b4 | >c+4. <b8 a4 e4 | a4 f+4 d4 a4 | a+4 >c+4 <f+4 e4",
+         "o5 d2 g4. f+8 | e2 a4. g8 | f+4. e8 c+4 <a4 | b2. r8 >b8 | ^4. a8 g4 b4 | >c+4. <b8 a4 e4 | a4 f+4 d4 a4 | a+4 >c+4 <f+4 e4",
          "o5 e8 f+8 g4 e8 f+8 g4 | d8 e8 f+4 d8 e8 f+4 | g8 a8 b4 g8 a8 b4 | a+2 f+2 | b8 a8 g4 d4 g4 | g8 f+8 e4 <b4 >e4 | g4 e4 c+4 e4 | "
          "f+8 e8 c+8 <a+8 >f+4 r4"}},
        {2, "v6.2 d2 f59", {"~1.12.23.", "~1212123212121232", "~1.1.2.2."}},

@@ -12,8 +12,8 @@ static constexpr Song PLACES[] = {
      {"F | C/E | Dm | Bb | F/A | Gm | C7 | F", "Bb | C | Am | Dm | Gm | C7 | F | Gm C7"},
      {{{1,
         "v8.0 d2 b18.1.4 t6",
-        {"o4 a4. b-8 >c4 <a4 | g4. a8 g4 e4 | f4. g8 a4 f4 | b-2. a8 g8 | a4. b-8 >c4 f4 | d4. c8 <b-4 g4 | b-4 a8 g8 e4 g4 | f2. r4",
-         "o5 d2 f4 d4 | e4 d8 c8 <g2 | >c2 e4 c4 | d4 c8 <a8 f2 | b-4 b-8 >c8 d4 <b-4 | b-8 >c8 d8 e8 g4 e4 | f2 c4 <a4 | b-4 >d4 c4 "
+        {"o4 a4. b-8 >c4 <a4 | g4. a8 g4 e4 | f4. g8 a4 f4 | b-2. a8 g8 | a4. b-8 >c4 f4 | d4. c8 <b-4 g4 | b-4 a8 g8 e4 g4 | g4 f2 r4",
+         "o5 d2 f4 d4 | e4 d8 c8 <g2 | >c2 e4 c4 | d4 c8 <a8 f4. b-8 | ^4 b-8 >c8 d4 <b-4 | b-8 >c8 d8 e8 g4 e4 | f2 c4 <a4 | b-4 >d4 c4 "
          "<b-4"}},
        {2,
         "v6.4 d1 f55",
@@ -29,7 +29,7 @@ static constexpr Song PLACES[] = {
      {"Bb | F/A | Gm | Cm | Bb/D | Cm7 | F7 | Bb", "Gm | D7/F# | Gm | Eb | Cm | F7 | Bb | F7", "Bb | F/A | Gm | Eb | Eb | Ebm6 | F7 | Bb"},
      {{{1,
         "v10.6 d1",
-        {"o5 b-4. a8 f4 | a4. g8 c4 | g4. f8 d4 | e-2 g4 | f4 b-4 >d4 | c4. <b-8 g4 | a4 >c8 <a8 e-4 | d2 r4",
+        {"o5 b-4. a8 f4 | a4. g8 c4 | g4. f8 d4 | e-2 g4 | f4 b-4 >d4 | c4. <b-8 g4 | a4 >c8 <a8 e-4 | e-4 d4 r4",
          "o5 g8 a8 b-4 g4 | f+8 g8 a4 d4 | b-8 a8 g4 d4 | e-2. | e-8 f8 g4 e-4 | c8 d8 e-4 c4 | d4 f4 b-4 | a4. g8 f4",
          "o5 b-4. a8 f4 | a4. g8 c4 | g4. f8 d4 | e-4 f4 g4 | b-4. g8 e-4 | g-4. f8 e-4 | c4 d8 e-8 <a4 | b-2."}},
        {2, "v7.3 d2 f55", {"~..1-2-", "~..2-3-", "~.12321"}},
@@ -65,7 +65,8 @@ static constexpr Song PLACES[] = {
          "f4 "
          "| "
          "e2 c4 r4",
-         "o5 a2 f6 g12 a4 | a-2 f6 g12 a-4 | g4 e6 f12 g4 >c4 | <a4 g6 e12 c+2 | d6 e12 f4 a4 f4 | g6 f12 d4 <b4 g4 | >c4 e6 g12 a4 f4 | "
+         "o5 a2 f6 g12 a4 | a-2 f6 g12 a-4 | g4 e6 f12 g4 >c4 | <a4 g6 e12 c+4 r6 d12 | ^6 e12 f4 a4 f4 | g6 f12 d4 <b4 g4 | >c4 e6 g12 a4 "
+         "f4 | "
          "e4 g4 f4 d4"}},
        {2, "v8.4 d1 f55", {"~..1..2..1..3", "~1.2..3..2..1"}},
        {3, "w1.1 f40 g8", {"~r--q--o--q--", "~r--r-tq--q--"}},
@@ -99,8 +100,8 @@ static constexpr Song PLACES[] = {
      {"Ab | Db/Ab | Ab | Db/Ab | Fm | Bbm7 | Eb7 | Ab", "Fm | Cm | Db | Ab/C | Bbm7 | Eb7 | Ab | Eb7"},
      {{{1,
         "v7.0 d2 b20.1.4 t6",
-        {"o5 e-2. c4 | f2 d-2 | e-2. c8 d-8 | <a-2. r4 | >c4. d-8 c4 <a-4 | b-4 >d-4 f2 | e-4. d-8 <b-4 g4 | a-2. r4",
-         "o5 f4. g8 a-4 f4 | e-4. f8 g2 | f4. e-8 d-4 f4 | e-2 c2 | d-4 f4 a-4 f4 | g4 f8 e-8 <b-4 >d-4 | c2 <a-4 >c4 | d-4. c8 <b-2"}},
+        {"o5 e-2. c4 | f2 d-2 | e-2. c8 d-8 | <a-2. r4 | >c4. d-8 c4 <a-4 | b-4 >d-4 f2 | e-4. d-8 <b-4 g4 | b-4 a-2 r4",
+         "o5 f4. g8 a-4 f4 | e-4. f8 g4. f8 | ^4. e-8 d-4 f4 | e-2 c2 | d-4 f4 a-4 f4 | g4 f8 e-8 <b-4 >d-4 | c2 <a-4 >c4 | d-4. c8 <b-2"}},
        {2, "v6.3 d1 f56", {"~1234323212343232", "~2345434323454343"}},
        {3, "w1.1 f39", {"~r-------", "~r-----q-"}}}}},
 
@@ -113,7 +114,7 @@ static constexpr Song PLACES[] = {
      {"Cm | Cm | Ab | Bb | Cm | Eb | Fm | G", "Ab | Eb/G | Fm | Cm | Db | Cm | D7/F# | G7"},
      {{{1,
         "v10.5 d2",
-        {"o5 c4 c12 d12 e-12 g4 e-4 | e-4 d12 c12 d12 c2 | e-4 e-12 f12 g12 a-4 e-4 | f4 d12 e-12 f12 b-2 | g4 g12 f12 e-12 c4 e-4 | "
+        {"o5 c4 c12 d12 e-12 g4 e-4 | e-4 d12 c12 d12 c2 | e-4 e-12 f12 g12 a-4 e-4 | f4 d12 e-12 f12 b-2 | c4 c12 d12 e-12 g4 e-4 | "
          "b-4 b-12 a-12 g12 e-2 | a-4 a-12 g12 f12 >c4 <a-4 | g2 b4 g4",
          "o5 c2 e-4 a-4 | g2 b-4 g4 | a-4. g8 f4 c4 | e-2. r4 | f4. e-8 d-4 a-4 | g4. f8 e-4 c4 | f+4. a8 >c4 <a4 | b4 g4 f4 d4"}},
        {2, "v10.4 d0 f55", {"~1.1.2.1.", "~1.2.3.2."}},

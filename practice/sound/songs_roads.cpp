@@ -12,10 +12,10 @@ static constexpr Song ROADS[] = {
      {"D | D | G | A | D | Bm | Em A | D", "G | D/F# | Em | A | G | F#m | Em | A7", "C | G | D | A | C | G | A | A7"},
      {{{1,
         "v9.5 d2 b14.2.3",
-        {"o5 d4 e8 f+8 a4 f+4 | a8 f+8 e4 d2 | <b4 >c+8 d8 g4 d4 | e8 d8 c+4 <a2 | >d4 e8 f+8 a4 f+4 | b8 a8 f+4 d4 f+4 | g8 f+8 e4 c+8 d8 "
+        {"o5 d4 e8 f+8 a4 f+4 | a8 f+8 e4 d2 | <b4 >c+8 d8 g4 d4 | d4 c+4 <a2 | >d4 e8 f+8 a4 f+4 | b8 a8 f+4 d4 f+4 | g8 f+8 e4 c+8 d8 "
          "e4 | "
          "d2 r4 <b8 >c+8",
-         "o5 d4. e8 d4 <b4 | a4. b8 a4 f+4 | g4 b4 >e4 d8 <b8 | >c+2. r8 c+8 | d8 e8 f+8 g8 b4 g4 | a4 f+8 e8 c+4 <a4 | b8 >c+8 d8 e8 g4 "
+         "o5 d4. e8 d4 <b4 | a4. b8 a4 f+4 | g4 b4 >e4 d8 <b8 | >c+2. r8 d8 | ^8 e8 f+8 g8 b4 g4 | a4 f+8 e8 c+4 <a4 | b8 >c+8 d8 e8 g4 "
          "e4 | "
          "c+4 e4 a4 r4",
          "o5 e4. d8 c4 e4 | d4. <b8 >d2 | f+8 g8 a4 >d4 <f+4 | e4. c+8 e2 | g4. e8 c4 e4 | b4. g8 d4 g4 | a4 g8 f+8 e4 c+4 | e4 a8 g8 e4 "
@@ -39,7 +39,8 @@ static constexpr Song ROADS[] = {
         "v9.5 d1 b12.2.3",
         {"o5 e4 c+6 d12 e4 a4 | b4 g+6 f+12 e2 | f+4 a6 g+12 f+4 c+4 | d4 f+6 e12 d2 | e4 c+6 d12 e4 a4 | a4 f+6 a12 >d4 <a4 | "
          "g+6 f+12 e6 d12 <b4 >e4 | a2. r4",
-         "o5 a4 f+4 d6 e12 f+4 | g+4 e4 <b6 >c+12 d4 | e4 c+4 <g+6 a12 b4 | >c+2 <a4 r4 | b6 >c+12 d6 e12 f+4 d4 | e6 f+12 g+6 a12 b4 g+4 "
+         "o5 a4 f+4 d6 e12 f+4 | g+4 e4 <b6 >c+12 d4 | e4 c+4 <g+6 a12 b4 | >c+2 <a4 r6 b12 | ^6 >c+12 d6 e12 f+4 d4 | e6 f+12 g+6 a12 b4 "
+         "g+4 "
          "| "
          "a4 e6 c+12 <a4 >c+4 | <b4 >e4 d4 <b4"}},
        {2, "v7.3 d2 f57", {"~..1..2..1..3", "~1-.2-.3-.2-."}},
@@ -55,7 +56,8 @@ static constexpr Song ROADS[] = {
      {"Am | C | F | G | Am | C | Dm | E", "C | G/B | F/A | C/G | Dm | Am | F | E", "Am | G | F | E"},
      {{{1,
         "v10.5 d2 b12.2.3",
-        {"o4 a4. >c8 e4. d8 | c8 <b8 a4 >e2 | f4. e8 c4. <a8 | b4. >d8 g2 | e4. d8 c4. <b8 | >c4. e8 g4. e8 | f8 e8 d4 a4 f4 | e4 g+4 b4 "
+        {"o4 a4. >c8 e4. d8 | c8 <b8 a4 >e2 | f4. e8 c4. <a8 | b4. >d8 g2 | <a4. >c8 e4. d8 | c8 <b8 a4 >e4. f8 | ^8 e8 d4 a4 f4 | e4 g+4 "
+         "b4 "
          "r4",
          "o5 g2 e4 c4 | d4. e8 d4 <b4 | >c2 <a4 f4 | g4. a8 >c4 e4 | f4 d8 f8 a4 f4 | e4 c8 e8 a4 e4 | c8 d8 e8 f8 a4 f4 | e2 <b4 g+4",
          "o4 a8 >c8 <a8 e8 a4 r4 | b8 >d8 <b8 g8 b4 r4 | >c8 f8 c8 <a8 >c4 r4 | e4 r4 <b4 >d4"}},
@@ -73,13 +75,12 @@ static constexpr Song ROADS[] = {
      {{{1,
         "v8.0 d2 b16.2.3 t6",
         {"o4 b-4 >e-4. f8 g4 | a-4. f8 d-2 | e-4 a-4. b-8 >c4 | <b-2. r4",
-         "o5 e-2 b-4. g8 | f2 d4 f4 | g2 >c4. <b-8 | a-2 e-4 a-4 | b-4. >c8 <b-4 g4 | a-4. b-8 a-4 f4 | f4 a-4 d4 f4 | e-2. r4",
+         "o5 e-2 b-4. g8 | f2 d4 f4 | g2 >c4. <b-8 | a-2 e-4 a-4 | e-2 b-4. g8 | a-4. b-8 a-4 f4 | f4 a-4 d4 f4 | e-2. r4",
          "o6 c2 <b-8 a-8 >c4 | d2 c4 <b-4 | b-2 g4 d4 | e-2 g4 >c4 | <a-8 b-8 >c4. <a-8 e-4 | f8 g8 a-4. f8 c4 | d4 f4 b-4 f4 | f2 a-4 "
          "f4"}},
        {2,
         "v7.4 d1 f58",
-        {"~1-112-3-",
-         "o4 b-2 >g4. e-8 | d2 <b-4 >d4 | e-2 g4. g8 | e-2 c4 <a-4 | >g4. a-8 g4 e-4 | f4. e-8 f4 d-4 | d4 f4 <b-4 >d4 | <g2. r4",
+        {"~1-112-3-", "o4 b-2 >g4. e-8 | d2 <b-4 >d4 | e-2 g4. g8 | e-2 c4 <a-4 | b-2 >g4. e-8 | f4. e-8 f4 d-4 | d4 f4 <b-4 >d4 | <g2. r4",
          "~32123212"}},
        {3, "w1.3 f39 g6", {"~r-rrr-q-", "~r---q-r-", "~r-r-q-q-"}},
        {4, "", {"~k.sss.s.k.sss.ss", "~k...s...k.k.s...", "~k...s..kk.k.s.ss"}}}}},
@@ -125,8 +126,8 @@ static constexpr Song ROADS[] = {
      {"F | Am | Bb | F/A | Dm | Bb | Gm7 C7 | F", "Db | Eb | F | F | Db | Eb | C | C7"},
      {{{1,
         "v9.7 d2 b16.2.3 t6",
-        {"o5 a4. b-8 >c4 <a4 | e2 c4 e4 | d4. f8 b-4 a8 g8 | a2. r4 | a4. b-8 >c4 d4 | <b-4. a8 f4 d4 | g4 b-4 g4 e4 | f2. r4",
-         "o5 f2 a-4 f4 | g2 b-4 g4 | a2. f4 | >c2. r4 | d-2 <a-4 f4 | b-2 g4 e-4 | e4. f8 g4 c4 | b-4 g4 e4 c4"}},
+        {"o5 a4. b-8 >c4 <a4 | e2 c4 e4 | d4. f8 b-4 a8 g8 | a2. r4 | a4. b-8 >c4 d4 | <b-4. a8 f4 d4 | g4 b-4 g4 e4 | g4 f2 r4",
+         "o5 f2 a-4 f4 | g2 b-4 g4 | a2. f4 | >c2. r8 d-8 | ^2 <a-4 f4 | b-2 g4 e-4 | e4. f8 g4 c4 | b-4 g4 e4 c4"}},
        {2, "v7.4 d1 f57", {"~12321232", "~1232123212321232"}},
        {3, "w1.1 f41 g8", {"~r---r-q-", "~r-r-r-q-"}},
        {4, "", {"~k...s...", "~k.h.s.h."}}}}},

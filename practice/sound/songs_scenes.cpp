@@ -13,7 +13,7 @@ static constexpr Song SCENES[] = {
      {{{1,
         "v11.4 d1",
         {"r4 o5 d8 r8 g8 f+8 g4 | r4 d8 r8 b-8 a8 g4 | r4 e-8 r8 g8 e-8 c4 | r4 f+8 r8 a8 f+8 d4",
-         "o5 g8 r8 a8 r8 b-8 a8 d4 | f8 r8 g8 r8 a8 g8 c4 | e-8 r8 f8 r8 g8 f8 <b-4 | >d8 e-8 f+4 a4 r4 | g8 r8 b-8 r8 >d8 c8 <b-4 | "
+         "o5 g8 r8 a8 r8 b-8 a8 d4 | f8 r8 g8 r8 a8 g8 c4 | e-8 r8 f8 r8 g8 f8 <b-4 | >d8 e-8 f+4 a4 r4 | g8 r8 a8 r8 b-8 a8 d4 | "
          ">c8 r8 <g8 r8 e-8 f8 g4 | f+8 g8 a8 >c8 <a4 f+4 | g4 d4 <g4 r4",
          "o5 b-4. g8 e-4 g4 | a4. f8 c4 f4 | a8 f8 d4 a8 f8 d4 | b-2. r4 | >e-4. d8 <b-4 g4 | >c4. <b-8 g4 e-4 | f+8 r8 a8 r8 >d4 <a4 | "
          "f+8 r8 e-8 r8 c4 d4"}},
@@ -27,7 +27,7 @@ static constexpr Song SCENES[] = {
      126,
      4,
      "AB",
-     {"Bb | Bb | F7 | F7 | F7 | F7 | Eb F7 | Bb", "Eb | Bb | C7 | F | Eb | Bb/D | Cm F7 | Bb"},
+     {"Bb | Bb | F7 | F7 | Cm F7 | F7 | Eb F7 | Bb", "Eb | Bb | C7 | F | Eb | Bb/D | Cm F7 | Bb"},
      {{{1,
         "v10.3 d2",
         {"o5 f8 g8 f8 e-8 d4 f4 | b-8 a8 g8 f8 d4 r4 | e-8 f8 e-8 d8 c4 e-4 | a8 g8 f8 e-8 c4 r4 | c8 d8 e-8 c8 f8 g8 a8 f8 | "
@@ -86,7 +86,7 @@ static constexpr Song SCENES[] = {
      {"D | Bm | G | A7 | D | F#m | Em | A7", "G | D | Em | A7 | G | D | A7 | D", "Bm | F#m | G | D | Em | Bm | A | A7"},
      {{{1,
         "v10.4 d2",
-        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 e4 | f+4. e8 d4 | f+2 a4 | g4. f+8 e4 | c+4 e2",
+        {"o5 f+4. e8 d4 | f+4 b4. a8 | g4. a8 b4 | a2 r8 f+8 | ^4. e8 d4 | f+2 a4 | g4. f+8 e4 | c+4 e2",
          "o5 b4. a8 g4 | a4 f+4 d4 | e4 g4 b4 | a2 g4 | b4. >c+8 d4 | <a4 f+4 a4 | g4 e4 c+4 | d2 r4",
          "o5 d4 f+4 b4 | a4 f+4 c+4 | b4. a8 g4 | f+2 d4 | e4 g4 b4 | >d4. c+8 <b4 | a4 c+4 e4 | g4. f+8 e4"}},
        {2, "v7.3 d1 f57", {"~..1-2-", "~..2-1-", "~.12321"}},
@@ -123,7 +123,7 @@ static constexpr Song SCENES[] = {
         "v12.4 d1",
         {"o5 f8 r8 a8 r8 >c4 <a4 | g8 r8 e8 r8 g4 r4 | a8 r8 f8 r8 a4 >c4 | <b-8 r8 g8 r8 e4 r4 | >d4. c8 <b-4 >d4 | <a4. f8 c4 f4 | "
          "e8 g8 b-8 g8 e4 c4 | f4 a4 f4 r4",
-         "o5 b-8 r8 >d8 r8 <b-4 f4 | >c8 r8 <g8 r8 e4 g4 | a8 r8 >c8 r8 <a4 e4 | f8 r8 a8 r8 f4 d4 | g4. b-8 g4 d4 | e4. g8 b-4 g4 | "
+         "o5 b-8 r8 >d8 r8 <b-4 f4 | >c8 r8 <g8 r8 e4 g4 | a8 r8 >c8 r8 <a4 e4 | f8 r8 a8 r8 f4 r8 g8 | ^4. b-8 g4 d4 | e4. g8 b-4 g4 | "
          "a8 g8 f8 g8 a4 >c4 | <g8 f8 e8 d8 c4 r4"}},
        {2, "v9.3 d2 f55", {"~..1.1.2.", "~.1.2.1.2"}},
        {3, "w1.3 f36 g8", {"~r-..q-..", "~r-.rq-.q"}},

@@ -57,9 +57,21 @@ bool Actor::advance() {
   return true;
 }
 
+static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
+static constexpr int FAR = 5;  // cells from home
+
+std::string_view Actor::strollWay(Random& chance) {
+  if (!def || def->get("move") != "walk") return {};
+  const int drawn = chance.draw(0, 255);
+  if (drawn >= int(std::size(WAYS))) return {};
+  facing = WAYS[drawn];
+  const Cell to = Cell{cellX, cellY} + towards(facing);
+  const bool far = std::abs(to.x - def->get("x").whole()) > FAR || std::abs(to.y - def->get("y").whole()) > FAR;
+  return far ? std::string_view() : WAYS[drawn];
+}
+
 // --- by the buttons
 
-static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
 static constexpr int TURNING = 4, TURNING_BY_TOUCH = 8;  // steps a direction is held before the player walks there
 static constexpr int BUMP_PAUSE = 16;
 

@@ -2,6 +2,7 @@
 // its cell and its px.
 #pragma once
 
+#include "base/random.hpp"
 #include "core/input.hpp"
 
 namespace core {
@@ -30,9 +31,12 @@ struct Actor : Object {
   int index() const { return def ? def->get("index").whole() : 0; }
   std::string_view name() const { return def ? def->get("name").text() : std::string_view(); }
   void facePlayer(const Actor& player);
-  void place(int x, int y);  // at rest on a cell
+  void place(int x, int y);                                           // at rest on a cell
   void setOut(std::string_view direction, int steps, int cells = 1);  // so many steps of the clock for each cell
   bool advance();                                                     // one of them; true: he has arrived
+
+  // Of an object that strolls about: he turns now and then. The way he wants to go; empty: he stays. Never far from home.
+  std::string_view strollWay(Random& chance);
 };
 
 // The player's way by the buttons: the direction pressed last counts while it is held, a tap counts once, and a turn takes a moment.

@@ -86,13 +86,20 @@ Results Screens::call(Game& game, std::string_view id, std::string_view operatio
 }
 
 void AskedScreen::open(Game& game, std::string_view id, std::span<const Value> arguments, Answer done) {
-  auto waiting = waiting_ = std::make_shared<Answer>(std::move(done));
   std::vector<Value> all(arguments.begin(), arguments.end());
-  all.push_back(function([waiting](Args given) {
+  auto push = [&](const Value& answer) {
+    all.push_back(answer);
+    return game.screens.push(game, id, Args(all));
+  };
+  open(push, std::move(done));
+}
+
+void AskedScreen::open(Opening push, Answer done) {
+  auto waiting = waiting_ = std::make_shared<Answer>(std::move(done));
+  Ref<ScreenState> opened = push(function([waiting](Args given) {
     if (auto then = std::exchange(*waiting, nullptr)) then(argument(given, 0));
     return Results();
   }));
-  Ref<ScreenState> opened = game.screens.push(game, id, Args(all));
   if (waiting != waiting_) return;  // its answer has opened the next one already
   if (!opened) return answer({});
   screen_ = opened;

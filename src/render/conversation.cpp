@@ -122,4 +122,8 @@ Value Conversation::screen(std::string_view id, std::initializer_list<Value> arg
   return awaitAnswer<Value>([&](const auto& done) { asked_.open(game, id, arguments, done); });
 }
 
+Value Conversation::screen(core::AskedScreen::Opening push) {
+  return awaitAnswer<Value>([&](const auto& done) { asked_.open(push, done); });
+}
+
 }  // namespace render

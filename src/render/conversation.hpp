@@ -52,6 +52,7 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
 
   // Opens a screen by its id and waits for its answer. One that does not exist, or that a mod just takes off the stack, answers none.
   Value screen(std::string_view id, std::initializer_list<Value> arguments = {});
+  Value screen(core::AskedScreen::Opening push);
 
  protected:
   virtual void resume() = 0;                                  // the fiber belongs to whoever derives: as his last member

@@ -63,28 +63,45 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   changed_();
 }
 
+static constexpr std::pair<std::string_view, std::string_view> KEY_NAMES[] = {
+    {"return", "ENTER"},       {"kpenter", "KEYPAD ENTER"}, {"escape", "ESC"},         {"lshift", "LEFT SHIFT"},
+    {"rshift", "RIGHT SHIFT"}, {"lctrl", "LEFT CTRL"},      {"rctrl", "RIGHT CTRL"},   {"lalt", "LEFT ALT"},
+    {"ralt", "RIGHT ALT"},     {"pageup", "PAGE UP"},       {"pagedown", "PAGE DOWN"}, {"capslock", "CAPS LOCK"}};
+static constexpr std::pair<std::string_view, std::string_view> PAD_NAMES[] = {
+    {"dpup", "UP"},          {"dpdown", "DOWN"},    {"dpleft", "LEFT"},     {"dpright", "RIGHT"},   {"leftshoulder", "L1"},
+    {"rightshoulder", "R1"}, {"triggerleft", "L2"}, {"triggerright", "R2"}, {"leftstick", "STICK"}, {"rightstick", "STICK 2"}};
+
 static std::string capitals(std::string_view name) {
   std::string text(name);
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c = char(c - 32);
+  for (char& c : text) c = c == '_' ? ' ' : c >= 'a' && c <= 'z' ? char(c - 32) : c;
   return text;
+}
+
+static std::string named(std::string_view name, std::span<const std::pair<std::string_view, std::string_view>> known) {
+  auto row = std::find_if(known.begin(), known.end(), [&](const auto& entry) { return entry.first == name; });
+  return row == known.end() ? capitals(name) : std::string(row->second);
+}
+
+static std::string padNamed(std::string_view name) {
+  if (name.starts_with("joy")) return "BUTTON " + std::string(name.substr(3));
+  return "PAD " + named(name, PAD_NAMES);  // a key may have the same name
 }
 
 std::string KeyCapture::boundTo(std::string_view action, size_t letters) const {
   std::vector<std::string> names;
-  auto add = [&](std::string_view name) {
-    std::string shown = capitals(name);
+  auto add = [&](std::string_view name, bool pad) {
+    std::string shown = pad ? padNamed(name) : named(name, KEY_NAMES);
     if (!name.empty() && std::find(names.begin(), names.end(), shown) == names.end()) names.push_back(std::move(shown));
   };
   Value own = game_.options->get("bindings")[action];
-  add(own.isText() ? own.text() : own["key"].text());
-  add(own["pad"].text());
+  add(own.isText() ? own.text() : own["key"].text(), false);
+  add(own["pad"].text(), true);
   for (const auto* bound : {&game_.input->keyBindings, &game_.input->padBindings, &game_.input->padActions})
     for (const auto& [name, target] : *bound)
-      if (target == action) add(name);
+      if (target == action) add(name, bound != &game_.input->keyBindings);
   std::string all;
   for (const std::string& name : names)
-    if (all.empty() || all.size() + 1 + name.size() <= letters) all += (all.empty() ? "" : " ") + name;
+    if (all.empty() || all.size() + 2 + name.size() <= letters) all += (all.empty() ? "" : ", ") + name;
   return all;
 }
 

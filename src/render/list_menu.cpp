@@ -50,7 +50,8 @@ void ListMenu::draw() {
   BoxPlace box = options_.itemBox ? BoxPlace{4, 1, 16, 11} : BoxPlace{0, 0, 20, 12};
   font.drawBox(box.tx, box.ty, box.tw, box.th);
   float left = float(box.tx * 8), first = float((box.ty + 2) * 8);
-  if (!title_.empty()) {  // in the frame
+  if (!title_.empty() && box.ty == 0) first += 8;  // below its heading, which the picture's edge would cut
+  if (!title_.empty()) {
     theme_->graphics->setColor({});
     theme_->graphics->rectangle(true, {left + 8, first - 16, float(font.split(title_).size() * 8), 8});
   }

@@ -52,17 +52,27 @@ void ManagerState::update(double dt) {
   const core::Input& input = *game_.input;
   if (input.wasPressed("left") || input.wasPressed("right")) return move(input.wasPressed("left") ? -1 : 1);
   if (input.wasPressed("start")) return openOptions();
+  if (input.wasPressed("select") && note_.size() > 1) return void(page_ = (page_ + 1) % note_.size());
   list_->update(dt);
-  if (std::exchange(noted_, list_->index) != list_->index) note_ = TextBox::paginate(theme_->font, mods_.note(row()), 18);
+  if (std::exchange(noted_, list_->index) == list_->index) return;
+  note_ = TextBox::paginate(theme_->font, mods_.note(row()), 18);
+  page_ = 0;
 }
 
 void ManagerState::draw() {
   if (!theme_->graphics) return;
   list_->draw();
   theme_->font.drawBox(0, 12, 20, 6);
+  if (note_.size() > 1) {  // in the frame
+    const std::string more = game_.strings("SELECT: MORE");
+    theme_->graphics->setColor({});
+    theme_->graphics->rectangle(true, {8, 96, float(theme_->font.split(more).size() * 8), 8});
+    theme_->graphics->setColor({0, 0, 0});
+    theme_->font.draw(more, 8, 96);
+  }
   theme_->graphics->setColor({0, 0, 0});
   if (!note_.empty())
-    for (size_t i = 0; i < note_[0].lines.size(); ++i) theme_->font.draw(note_[0].lines[i], 8, float(112 + i * 16));
+    for (size_t i = 0; i < note_[page_].lines.size(); ++i) theme_->font.draw(note_[page_].lines[i], 8, float(112 + i * 16));
   theme_->graphics->setColor({});
 }
 

@@ -29,6 +29,7 @@ struct ManagerState : core::ScreenState {
   ModList mods_;
   Ref<ListMenu> list_;
   std::vector<TextPage> note_;  // about the chosen row
+  size_t page_ = 0;             // of it: SELECT turns them
   int noted_ = 0;               // that row
 };
 

@@ -84,12 +84,17 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
   return {reading.record, reading.copy};
 }
 
+static std::pair<Value, Value> playerOf(const Table& record) {  // generation 3 names him at the record's top
+  const Value player = record.get("player");
+  return player.isTable() ? std::pair(player["name"], player["id"]) : std::pair(record.get("name"), record.get("trainerId"));
+}
+
 bool SaveData::previousFileDiffers(const Table& record) {
   auto stored = readTable(fs(), saveFilename(record.get("version").text()));
   if (!stored) return false;
-  Value player = (*stored)->get("player");
-  if (player["name"].isNone() || player["name"] == "" || player["id"].isNone()) return false;
-  return !(player["id"] == record.get("player")["id"]);
+  const auto [name, id] = playerOf(**stored);
+  if (name.isNone() || name == "" || id.isNone()) return false;
+  return !(id == playerOf(record).second);
 }
 
 }  // namespace save

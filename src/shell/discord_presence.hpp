@@ -62,9 +62,7 @@ class DiscordPresence {
   };
 
   // --- discord_presence.cpp: the line to Discord
-  void start();
   bool connect();
-  bool greet();
   void drop();  // until the next try
   void connectAndTell();
   bool send(uint32_t opcode, std::string_view body);

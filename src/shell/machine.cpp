@@ -107,6 +107,7 @@ Machine::Machine(host::Host& host, const Start& start)
   display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
   display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
   saves.links.gen2 = gen2Options(*this);
+  saves.links.gen3 = gen3Facts(*this);
   core::addCoreRows(options, pacing);
   launcher::addMachineRows(options, {.display = &display,
                                      .orientation = [this](const Value& o) { turnScreen(o); },

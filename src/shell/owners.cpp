@@ -3,28 +3,10 @@
 #include "gen1/game/owner.hpp"
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
+#include "gen3/game/owner.hpp"
 
 namespace shell {
 namespace {
-
-// Stands where a generation's rules are still to come: says so, and the drawer leads back.
-struct NotPlayable final : core::ServiceOwner {
-  RECORD(NotPlayable)
-  explicit NotPlayable(Machine& machine) : machine(machine) {}
-  void load(const core::LoadOptions&) override {}
-  void update(double) override {}
-  void handle(const host::Event&) override {}
-  void reset() override {}
-  void draw() override {
-    host::Graphics& g = *machine.host.graphics();
-    float width = machine.playfield.window().w, height = machine.playfield.window().h;
-    g.clear({0.11f, 0.12f, 0.16f, 1});
-    std::string text = std::string(machine.versions.active().displayName) + " cannot be played yet.\nF12 leads back.";
-    g.printf(text, 0, height / 2 - 16, width, host::Align::Center);
-  }
-  Machine& machine;
-};
-FIELDS(NotPlayable, speedOverride, driverSpeed, capturePath)
 
 core::Services lentBy(Machine& m) {
   core::Services lent = m.services;
@@ -46,14 +28,30 @@ core::Services lentBy(Machine& m) {
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation) {
   if (generation == 1) return gen1::makeOwner(lentBy(machine));
   if (generation == 2) return gen2::makeOwner(lentBy(machine));
-  return make<NotPlayable>(machine);
+  return gen3::makeOwner(lentBy(machine), machine.importer);
 }
 
-bool plays(int generation) { return generation <= 2; }
+bool plays(int generation) { return generation <= 2; }  // the third begins and saves, but nobody can walk there yet
 
 save::Gen2OptionsStore gen2Options(Machine& machine) {
   return {.load = [&machine] { return gen2::Save::loadOptions(lentBy(machine)); },
           .save = [&machine](Table& options) { return gen2::Save::saveOptions(lentBy(machine), options); }};
+}
+
+// Of saves that lie on the shelf, while no game runs.
+save::Gen3SaveFacts gen3Facts(Machine& machine) {
+  struct Facts {
+    explicit Facts(Machine& m)
+        : constants(&m.importer.manifests(), false),
+          dex({.versions = m.versions, .constants = constants, .caches = &m.importer.cache()}),
+          schema(constants) {}
+    gen3::Constants constants;
+    gen3::Dex dex;
+    gen3::SaveSchema schema;
+  };
+  auto facts = std::make_shared<Facts>(machine);
+  return {.dexCount = [facts](Table& save) { return facts->dex.summaryCount(Ref<Table>(&save)); },
+          .badgeCount = [facts](Table& save) { return facts->schema.badgeCount(Ref<Table>(&save)); }};
 }
 
 }  // namespace shell

@@ -4,8 +4,6 @@
 
 namespace sound {
 
-static constexpr std::array<std::array<uint8_t, 8>, 4> WAVE_PATTERN_TABLES = {
-    {{0, 0, 0, 0, 0, 0, 0, 1}, {1, 0, 0, 0, 0, 0, 0, 1}, {1, 0, 0, 0, 0, 1, 1, 1}, {0, 1, 1, 1, 1, 1, 1, 0}}};
 static constexpr std::array<int, 8> NOISE_DIVISORS = {8, 16, 32, 48, 64, 80, 96, 112};
 static constexpr double GB_CLOCK = 4194304;
 
@@ -92,18 +90,6 @@ double Channel::toneFrequency(const ChannelEvent& tone, int64_t frame, int64_t& 
   return tone.frequency;
 }
 
-// One period's values over and over; answers the phase reached.
-template <size_t STEPS>
-static double playShape(std::span<double> out, const std::array<double, STEPS>& shape, double phase, double advance) {
-  advance -= std::floor(advance);
-  for (double& sample : out) {
-    sample = shape[int(phase * STEPS)];
-    phase += advance;
-    if (phase >= 1) phase -= 1;
-  }
-  return phase;
-}
-
 void Channel::playTone(ChannelEvent& tone, std::span<double> out, double gain) {
   const Pace frames{settings_.rate, 60, 1};
   while (!out.empty()) {
@@ -146,14 +132,7 @@ void Channel::hiss(std::span<double> out, int parameter, double level) {
   int shift = parameter >> 4;
   bool narrow = parameter & 8;
   double clocks = shift >= 14 ? 0 : GB_CLOCK / NOISE_DIVISORS[parameter & 7] / (1 << shift) / settings_.rate * settings_.pitches[3];
-  for (double& sample : out) {
-    for (noiseClock_ += clocks; noiseClock_ >= 1 - 1e-12; noiseClock_ = std::max(0.0, noiseClock_ - 1)) {
-      int feedback = (noiseRegister_ ^ noiseRegister_ >> 1) & 1;
-      noiseRegister_ = noiseRegister_ >> 1 | feedback << 14;
-      if (narrow) noiseRegister_ = (noiseRegister_ & ~0x40) | feedback << 6;
-    }
-    sample = noiseRegister_ & 1 ? 0 : level;
-  }
+  shifter_.play(out, clocks, narrow, level);
 }
 
 void Channel::playDrum(DrumRing& ring, std::span<double> out, double gain) {

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "sound/chip_synth.hpp"
+#include "sound/shapes.hpp"
 
 namespace sound {
 
@@ -129,7 +130,7 @@ class Channel {
   void playNoise(ChannelEvent& noise, std::span<double> out, double gain);
   void hiss(std::span<double> out, int parameter, double level);
   void playDrum(DrumRing& ring, std::span<double> out, double gain);
-  void resetNoise() { noiseRegister_ = 0x7FFF, noiseClock_ = 0; }
+  void resetNoise() { shifter_ = {}; }
 
   Engine& engine_;
   const ChipSynth::Settings& settings_;
@@ -168,8 +169,7 @@ class Channel {
   std::optional<ChannelEvent> event_;
   bool ended_ = false;
   double phase_ = 0;
-  int noiseRegister_ = 0x7FFF;
-  double noiseClock_ = 0;
+  NoiseRegister shifter_;
   DrumRing tail_;  // rings on after its own event
 };
 

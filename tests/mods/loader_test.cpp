@@ -183,7 +183,9 @@ TEST_F(ModsTest, EachGenerationKeepsItsTablesWhereItLooksForThem) {
       const char* place = c.places[generation - 1];
       EXPECT_EQ(registries[c.registry].add("X", record, "mod").isNone(), !place) << c.registry << generation;
       EXPECT_EQ(dataset->size(), place ? 1u : 0u) << c.registry << generation;
-      if (place) EXPECT_EQ(dataset->get(place)["X"], record) << c.registry << generation;
+      if (place) {
+        EXPECT_EQ(dataset->get(place)["X"], record) << c.registry << generation;
+      }
     }
 }
 

@@ -77,18 +77,27 @@ TEST(ManagerState, ASetupBringsItsSwitchesAndOptions) {
 
 TEST_F(Screen, ModsAreListedWithWhatIsWrongWithThem) {
   Managed links;
+  links.links.status = table({{"errors", list({table({{"mod", "a"}, {"message", "a: no sugar\nin line 7\nof main.lua"}})})}});
   game.stack->push(make<ManagerState>(game, links.links));
   played.step();
   paper.box(0, 0, 20, 12);
-  paper.fill(8, 0, 32, 8);
-  paper.text("MODS", 8, 0);
+  paper.text("MODS", 8, 8);
   const char* rows[] = {"ON Ants", "ON Bees", "-- Old", "SAFE MODE OFF"};
-  for (int i = 0; i < 4; ++i) paper.text(rows[i], 16, 16 + i * 16);
-  paper.code(Font::CURSOR, 8, 16);
+  for (int i = 0; i < 4; ++i) paper.text(rows[i], 16, 24 + i * 16);
+  paper.code(Font::CURSOR, 8, 24);
   paper.code(Font::ARROW, 144, 80);
   paper.box(0, 12, 20, 6);
+  paper.fill(8, 96, 96, 8);
+  paper.text("SELECT: MORE", 8, 96);
+  const auto first = paper.image;
   paper.text("a: no sugar", 8, 112);
+  paper.text("in line 7", 8, 128);
   EXPECT_EQ(host::difference(paper.image, shot("mods")), "");
+  played.step("select");
+  paper.image = first;
+  paper.text("in line 7", 8, 112);
+  paper.text("of main.lua", 8, 128);
+  EXPECT_EQ(host::difference(paper.image, shot("mods_more")), "");
 }
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace gen1 {
 using core::GameSpeed;
 using core::OptionRow;
 
-static constexpr int VISIBLE = 5, COLUMNS = 17;
+static constexpr int VISIBLE = 4, COLUMNS = 17;
 static constexpr std::string_view GAME = "GAME", BATTLE = "BATTLE", PICTURE = "PICTURE", SOUND = "SOUND", CONTROLS = "CONTROLS",
                                   OTHER = "OTHER", MODS = "MODS";
 static constexpr std::string_view PAGES[] = {GAME, BATTLE, PICTURE, SOUND, CONTROLS, OTHER, MODS};
@@ -271,11 +271,11 @@ void OptionsMenu::paint() {
   colour("BLUEMON", {8, 32, 144, 104});
   for (int i = top_; i < top_ + VISIBLE && i <= int(shown.rows.size()); ++i) {
     const Row& row = shown.rows[size_t(i) - 1];
-    float y = 4.25f + 2.375f * float(i - top_);
+    float y = 4.25f + 3 * float(i - top_);
     text(shortened(game.strings.lookup(row.title)), 2, y);
     std::string value = row.value();
     ink(2);
-    textRight(shortened(game.strings.lookup(value)), 18.5f, y + 1);
+    textRight(shortened(game.strings.lookup(value)), 18.5f, y + 1.25f);
     ink();
     if (i == row_) cursor(1, y);
   }

@@ -181,19 +181,20 @@ QuarantineReport::QuarantineReport(Game& game, const Value& report) : Screen(gam
   tell(save::modsDiffNotice(report["modsDiff"], game.save->get("meta")));
 }
 
-static constexpr size_t REPORT_ROWS = 12;
+static constexpr size_t REPORT_ROWS = 11;
 
 void QuarantineReport::update(double) {
-  if (top_ < lines_.size() && !pressed("a")) return;
+  if (top_ < lines_.size() && !pressed("a") && !pressed("b") && !pressed("start")) return;
   theme->press();
   top_ += REPORT_ROWS;
   if (top_ >= lines_.size()) close();
 }
 
 void QuarantineReport::paint() {
+  box(0, 0, 20, 18);
   text(game.strings.lookup("ABOUT YOUR SAVE"), 1, 1);
   for (size_t i = 0; i < REPORT_ROWS && top_ + i < lines_.size(); ++i) text(lines_[top_ + i], 1, 3 + 1.125f * float(i));
-  if (top_ + REPORT_ROWS < lines_.size()) theme->font.drawCode(render::Font::ARROW, 144, 128);
+  textRight(game.strings.lookup(top_ + REPORT_ROWS < lines_.size() ? "A: MORE" : "A: GO ON"), 19, 16);
 }
 
 }  // namespace gen1

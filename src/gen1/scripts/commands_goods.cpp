@@ -11,22 +11,20 @@ using ::creatures::Bag;
 using ::creatures::Boxes;
 
 Ref<Creature> pickFromParty(Scene& scene) {
-  Game& game = scene.game;
-  return scene.awaitAnswer<Ref<Creature>>([&](const auto& done) {
-    Value pick = function([done](Args a) { return done(argument(a, 0).as<Creature>()), Results(); });
-    Value cancel = function([done](Args) { return done(nullptr), Results(); });
-    auto options = table({{"pickOnly", true}, {"prompt", "Choose a KIVVET."}, {"onSwitch", pick}, {"onCancel", cancel}});
-    if (!game.screens.push(game, "PartyMenu", Value(options))) done(nullptr);
-  });
+  auto push = [&](const Value& answer) {
+    auto options = table({{"pickOnly", true}, {"prompt", "Choose a KIVVET."}, {"onSwitch", answer}, {"onCancel", answer}});
+    return scene.game.screens.push(scene.game, "PartyMenu", options);
+  };
+  return scene.screen(push).as<Creature>();
 }
 
 std::string askName(Scene& scene, Creature& creature) {
-  Game& game = scene.game;
-  return scene.awaitAnswer<std::string>([&](const auto& done) {
-    Value answer = function([done](Args given) { return done(std::string(argument(given, 0).text())), Results(); });
-    auto options = table({{"title", game.strings("NICKNAME?")}, {"maxLen", 10}, {"dez", Ref<Creature>(&creature)}, {"onDone", answer}});
-    if (!game.screens.push(game, "NamingScreen", Value(options))) done({});
-  });
+  auto push = [&](const Value& answer) {
+    std::string title = scene.game.strings("NICKNAME?");
+    auto options = table({{"title", title}, {"maxLen", 10}, {"dez", Ref<Creature>(&creature)}, {"onDone", answer}});
+    return scene.game.screens.push(scene.game, "NamingScreen", options);
+  };
+  return std::string(scene.screen(push).text());
 }
 
 namespace {

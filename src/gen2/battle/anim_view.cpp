@@ -39,6 +39,8 @@ void AnimView::start(AnimOptions options, AnimStage stage) {
   boxes_.clear();  // the rest is taken when somebody looks
 }
 
+void AnimView::strobe() { runner_->bg.queue("BATTLE_BG_EFFECT_CYCLE_OBPALS_GRAY_AND_YELLOW", 0, 2, 0); }
+
 bool AnimView::step() {
   if (!running()) return false;
   auto goesOn = guard([this] { return runner_->step(); });

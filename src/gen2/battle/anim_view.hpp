@@ -24,6 +24,7 @@ struct AnimStage {
 class AnimView {
  public:
   void start(AnimOptions options, AnimStage stage);  // `options.env.animId` says which one
+  void strobe();                                     // its sprites flash between two colours
   bool step();                                       // one logic step; false: it is over
   bool running() const { return runner_ && !runner_->stopped; }
   const host::ImageData& compose();  // this moment

@@ -1,186 +1,163 @@
-// What a battle looks like between two animations, and what it lends to them.
-#include "base/guard.hpp"
+// The two who stand there, and the animations that move them.
 #include "gen2/battle/battle_state.hpp"
 #include "host/system.hpp"
-#include "render/renderer.hpp"
+#include "render/gen2_chrome.hpp"
 #include "sound/sound.hpp"
 
 namespace gen2 {
 
-static render::Palette colorsOf(const Value& species, bool shiny) {
-  const Value two = species["colors"][shiny ? "shiny" : "normal"];
+static constexpr host::Rect PLAYERS{16, 48, 48, 48}, ENEMYS{96, 0, 56, 56};  // both stand on the lower edge
+
+std::string_view BattleState::bgMode() const { return game.options->get("battleBg").text("white"); }
+
+// Around it the map, black bands that somebody else paints, or paper.
+void BattleState::drawWidescreen(float w, float h) {
+  host::Graphics& g = *theme->graphics;
+  const render::Gen2Chrome chrome(game.renderer->viewport.playfield);
+  g.setColor({});
+  if (bgMode() != "world") g.rectangle(true, {0, 0, w, h});
+  const float scale = chrome.fitScale(w, h);
+  const auto at = chrome.fitOrigin(w, h, scale);
+  const host::Saved placed(g);
+  g.translate(at.x, at.y);
+  g.scale(scale, scale);
+  draw();
+}
+
+// --- who it is
+
+BattleState::Art BattleState::artOf(std::string_view side, const PicOverride& instead) const {
+  const bool player = side == sides::PLAYER;
+  const ShownBattler& s = shown->of(side);
+  if (places_.of(player).person) {
+    if (!player) return {std::string(game.data->get("gen2Trainers")[battle->trainer["class"].text()]["pic"].text())};
+    const bool girl = game.save->get("player")["gender"] == "girl";
+    return {girl ? "assets/generated/battle/back/girl.png" : "assets/generated/battle/back/player.png"};
+  }
+  using Kind = PicOverride::Kind;
+  const bool out = !s.inside && !s.vanished;
+  if (!out && instead.kind == Kind::None) return {};
+  if (instead.kind == Kind::Substitute || (s.substitute && instead.kind == Kind::None))
+    return {"assets/generated/sprites/monster.png", {0, player ? 16.f : 0.f, 16, 16}};
+  std::string species = s.species;
+  if (const auto* change = transformOf(side); change && instead.kind == Kind::Transform) species = *change->species;
+  if (instead.kind == Kind::BeatUp)
+    if (Ref<Dez> striker = Dez::at(player ? *battle->party : *battle->enemyParty, instead.slot)) species = striker->species;
+  return {std::string(game.data->get("kivvet")[species][player ? "spriteBack" : "spriteFront"].text()), {}, species};
+}
+
+// Paper, the two of its own, ink.
+static render::Palette withTwo(const Value& two) {
   render::Palette colors = render::PaletteFX::GRAYS;
   for (int i = 1; i <= 2; ++i)
     if (Value c = two[i]; c.isTable()) colors[size_t(i)] = {uint8_t(c[1].whole()), uint8_t(c[2].whole()), uint8_t(c[3].whole())};
   return colors;
 }
 
-std::string BattleState::pathOf(std::string_view side) const {
+render::Palette BattleState::colorsOf(std::string_view side) const {
   const bool player = side == sides::PLAYER;
-  if (player && !playerOut_) {
-    const Value row = game.data->get("kivvet")[shownPlayer->species];
-    return std::string(row["spriteBack"].text());
-  }
-  if (player) {
-    const bool girl = game.save->get("player")["gender"] == "girl";
-    return girl ? "assets/generated/battle/back/girl.png" : "assets/generated/battle/back/player.png";
-  }
-  if (trainerOut_) return std::string(game.data->get("gen2Trainers")[battle->trainer["class"].text()]["pic"].text());
-  return std::string(game.data->get("kivvet")[shownEnemy->species]["spriteFront"].text());
+  const ShownBattler& s = shown->of(side);
+  if (!places_.of(player).person) return withTwo(game.data->get("kivvet")[s.species]["colors"][s.shiny ? "shiny" : "normal"]);
+  if (!player) return withTwo(game.data->get("gen2Trainers")[battle->trainer["class"].text()]["colors"]);
+  return render::paletteOf(game.data->get("gen2Palettes")["battle"]["PAL_BATTLE_OB_PLAYER"]).value_or(render::PaletteFX::GRAYS);
 }
 
+// --- between two animations
+
 void BattleState::paint() {
-  if (anims_.running()) return anims_.draw(*theme->graphics);
-  paintBattlers();
-  paintBoxes();
+  if (!anims_.running()) {
+    paintBattler(sides::ENEMY);
+    paintBattler(sides::PLAYER);
+    paintBoxes();
+  }
+  theme->graphics->setColor({});
   anims_.draw(*theme->graphics);
 }
 
-void BattleState::paintBattlers() {
+void BattleState::paintBattler(std::string_view side) {
+  const bool player = side == sides::PLAYER;
+  const Place& p = places_.of(player);
+  const Art art = artOf(side);
+  const Ref<host::Image> image = p.blinks || art.path.empty() ? nullptr : theme->assets.image(art.path);
+  if (!image) return;
+  host::Quad part = art.part.w > 0 ? art.part : host::Quad{0, 0, float(image->width()), float(image->height())};
+  const host::Rect slot = player ? PLAYERS : ENEMYS;
+  const float left = std::floor((slot.w / 8 - std::floor(part.w / 8) + 1) / 2) * 8;  // where an animation takes it over
+  const float x = slot.x + left + float(player ? -p.away : p.away), y = slot.y + slot.h - part.h + float(p.sunk);
+  part.h -= float(p.sunk);
+  if (part.h <= 0) return;
   host::Graphics& g = *theme->graphics;
-  for (std::string_view side : {sides::ENEMY, sides::PLAYER}) {
-    const bool enemy = side == sides::ENEMY, person = enemy ? trainerOut_ : playerOut_;
-    const ShownBattler& s = enemy ? *shownEnemy : *shownPlayer;
-    if ((!person && (s.inside || s.vanished)) || flicker_[enemy] / 4 % 2) continue;
-    const std::string path = pathOf(side);
-    Ref<host::Image> image = path.empty() ? nullptr : theme->assets.image(path);
-    if (!image) continue;
-    const float w = float(image->width()), h = float(image->height());
-    const float offset = float(slide_) * (enemy ? -2.2f : 2.2f);
-    const float x = (enemy ? 96 + std::floor((56 - w) / 2) : 16 + std::floor((48 - w) / 2)) + offset;
-    const float foot = enemy ? 56 : 96, sunk = float(sunk_[enemy]);
-    if (sunk >= h) continue;
-    const render::Palette colors = person ? render::PaletteFX::GRAYS : colorsOf(game.data->get("kivvet")[s.species], s.shiny);
-    const bool shaded = !person && game.renderer->palettes.useShades(colors);
-    g.setColor({});
-    g.draw(image, host::Quad{0, 0, w, h - sunk}, x, foot - h + sunk);
-    if (shaded) g.setShader(nullptr);
-  }
+  g.setColor({});
+  const bool shaded = game.renderer->palettes.useShades(colorsOf(side));
+  g.draw(image, part, x, y);
+  if (shaded) g.setShader(nullptr);
   ink();
-}
-
-static std::string labelOf(const Game& game, const ShownBattler& s) {
-  if (s.status.empty()) return ":L" + std::to_string(s.level);
-  const Value label = game.data->get("gen2Statuses")[s.status]["label"];
-  return std::string(label.text(s.status));
-}
-
-void BattleState::paintEnemyBox() {
-  if (!boxesOut_[1]) return;
-  text(shownEnemy->name, 1, 0);
-  text(labelOf(game, *shownEnemy), 6, 1);
-  HpBar::drawWithLabel(theme->graphics, game.data->get("gen2Palettes"), HpBar::pixels(shownEnemy->hp, shownEnemy->maxHp), 2, 2,
-                       &theme->font);
-  ink();
-  theme->graphics->rectangle(true, {8, 26, 80, 1});
-}
-
-void BattleState::paintPlayerBox() {
-  if (!boxesOut_[0]) return;
-  const Value palettes = game.data->get("gen2Palettes");
-  text(shownPlayer->name, 10, 7);
-  text(labelOf(game, *shownPlayer), 14, 8);
-  HpBar::drawWithLabel(theme->graphics, palettes, HpBar::pixels(shownPlayer->hp, shownPlayer->maxHp), 10, 9, &theme->font);
-  ink();
-  textRight(std::to_string(shownPlayer->hp) + "/" + std::to_string(shownPlayer->maxHp), 19, 10);
-  const Value curve = Dez::growthFor(game.data, game.data->get("kivvet")[shownPlayer->species]["growthRate"].text());
-  HpBar::drawExp(theme->graphics, palettes, HpBar::expFraction(shownPlayer->level, shownPlayer->experience, curve), 80, 90);
-  ink();
-}
-
-void BattleState::paintBoxes() {
-  paintEnemyBox();
-  paintPlayerBox();
-  box(0, 12, 20, 6);
-  lines_.draw(theme->font, lines_.waiting() ? std::optional(render::TypedLines::Arrow{}) : std::nullopt);
-  ink();
-  if (!covered()) paintMenus();
-}
-
-void BattleState::paintMenus() {
-  static constexpr const char* COMMANDS[] = {"FIGHT", "KIVVET", "PACK", "RUN"};
-  if (phase == "menu") {
-    box(8, 12, 12, 6);
-    for (int i = 0; i < 4; ++i) text(theme->font.fitting(game.strings(COMMANDS[i]), 40), i % 2 ? 15 : 10, i / 2 ? 16 : 14);
-    cursor((menuIndex - 1) % 2 ? 14 : 9, (menuIndex - 1) / 2 ? 16 : 14);
-  }
-  if (phase != "moves" || !battle->player) return;
-  box(4, 12, 16, 6);
-  const Dez& dez = *battle->player;
-  for (int i = 1; i <= dez.moveCount(); ++i) text(moveName(*battle, dez.move(i)->id), 6, float(12 + i));
-  if (moveSwapIndex) cursor(5, float(12 + *moveSwapIndex), true);
-  cursor(5, float(12 + moveIndex));
-  const MoveEntry* move = dez.move(moveIndex);
-  if (!move) return;
-  box(0, 8, 11, 5);
-  if (moveDisabled(dez, move->id)) return text(game.strings("Disabled!"), 1, 10);
-  const std::string_view type = battle->moveDef(move->id)["type"].text();
-  text(game.strings("TYPE/"), 1, 9);
-  text(battle->typeChart()["types"][type]["name"].text(type), 2, 10);
-  textRight(std::to_string(move->pp) + "/" + std::to_string(move->maxPp), 10, 11);
 }
 
 // --- animations
 
-host::ImageData BattleState::boxesPicture() {
-  host::Graphics& g = *theme->graphics;
-  Ref<host::Canvas> canvas = g.newCanvas({.width = 160, .height = 144});
-  if (!canvas) return {};
-  const host::SavedAll saved(g);
-  g.setTarget(canvas);
-  g.origin();
-  g.setScissor({});
-  g.setShader(nullptr);
-  g.clear({0, 0, 0, 0});
-  ink();
-  paintEnemyBox();
-  paintPlayerBox();
-  box(0, 12, 20, 6);
-  lines_.draw(theme->font, {});
-  return canvas->read();
+std::optional<host::ImageData> BattleState::pictureOf(std::string_view side, const PicOverride& instead) const {
+  if (instead.kind == PicOverride::Minimize) {  // a speck of a creature
+    static constexpr std::string_view ROWS[] = {"..xxxx..", ".xxxxxx.", "xx.xx.xx", "xxxxxxxx", ".xxxxxx.", ".xx..xx."};
+    host::ImageData speck(8, 8);
+    for (int y = 0; y < int(std::size(ROWS)); ++y)
+      for (int x = 0; x < 8; ++x)
+        if (ROWS[y][size_t(x)] == 'x') speck.row(y + 2)[x] = {0, 0, 0, 255};
+    return speck;
+  }
+  const Art art = artOf(side, instead);
+  auto whole = art.path.empty() ? std::nullopt : theme->assets.imageData(art.path);
+  if (whole && (instead.kind == PicOverride::Transform || instead.kind == PicOverride::BeatUp)) {  // somebody else, in his own colours
+    const render::Palette colors = withTwo(game.data->get("kivvet")[art.species]["colors"]["normal"]);
+    for (host::Pixel& pixel : whole->pixels())
+      for (size_t i = 1; i <= 2; ++i)
+        if (const render::Rgb grey = render::PaletteFX::GRAYS[i]; pixel.a && pixel.r == grey.r && pixel.g == grey.g && pixel.b == grey.b)
+          pixel = {colors[i].r, colors[i].g, colors[i].b, 255};
+  }
+  if (!whole || art.part.w <= 0) return whole;
+  host::ImageData part(int(art.part.w), int(art.part.h));
+  for (int y = 0; y < part.height(); ++y)
+    for (int x = 0; x < part.width(); ++x) part.row(y)[x] = whole->at(int(art.part.x) + x, int(art.part.y) + y);
+  return part;
 }
 
 AnimStage BattleState::stage() {
   AnimStage made;
   if (!theme->graphics) return made;
-  made.picture = [this](bool player, const PicOverride& instead) -> std::optional<host::ImageData> {
-    const ShownBattler& s = player ? *shownPlayer : *shownEnemy;
-    const bool person = player ? playerOut_ : trainerOut_;
-    if (!person && (s.inside || s.vanished) && instead.kind != PicOverride::Own) return std::nullopt;
-    if (instead.kind == PicOverride::Substitute) return theme->assets.imageData("assets/generated/battle/substitute.png");
-    return theme->assets.imageData(pathOf(player ? sides::PLAYER : sides::ENEMY));
-  };
-  auto colors = [&](const ShownBattler& s, bool person) {
-    return person ? render::PaletteFX::GRAYS : colorsOf(game.data->get("kivvet")[s.species], s.shiny);
-  };
-  made.colors = {colors(*shownPlayer, playerOut_), colors(*shownEnemy, trainerOut_)};
+  made.picture = [this](bool player, const PicOverride& instead) { return pictureOf(player ? sides::PLAYER : sides::ENEMY, instead); };
+  made.colors = {colorsOf(sides::PLAYER), colorsOf(sides::ENEMY)};
   made.sheet = [this](std::string_view path) { return theme->assets.imageData(path); };
   made.palette = [this](std::string_view name) { return render::paletteOf(game.data->get("gen2Palettes")["battle"][name]); };
   made.boxes = boxesPicture();
   return made;
 }
 
-void BattleState::animate(std::string_view id, std::string_view side, int param, const Value& ball, std::function<int()> wobble) {
-  const Value anims = game.data->get("gen2BattleAnims");
-  const bool always = id == "ANIM_SEND_OUT" || id == "ANIM_THROW_BALL" || id == "ANIM_RETURN";
-  if ((game.options->get("battleScene").is(false) && !always) || AnimRunner::scriptForMove(anims, id).isNone()) return;
+AnimOptions BattleState::animOptions(std::string_view id, std::string_view side, int param) {
   AnimOptions options;
-  options.data = anims;
+  options.data = game.data->get("gen2BattleAnims");
   options.constants = game.data->get("gen2Constants");
   options.sfxOrder = game.data->get("audio")["sfxOrder"];
   options.param = uint8_t(param);
   options.env.battleTurn = side == sides::PLAYER ? 0 : 1;
   options.env.animId = id;
-  options.env.ballPalette = ball;
-  options.env.flying = {shownPlayer->vanished, shownEnemy->vanished};
+  options.env.flying = {shown->player->vanished, shown->enemy->vanished};
   options.dropped = &game.droppedEffects;
   options.strict = game.services.system && game.services.system->env("VASTREL_DEV") == "1";
   options.hooks.sound = [this](const AnimSound& sound) {
     if (game.sound && !sound.label.empty()) game.sound->playStereo(game.data, sound.label);
   };
-  options.hooks.cry = [this](bool players, int, int) { cry(players ? sides::PLAYER : sides::ENEMY); };
-  options.hooks.kivballWobble = std::move(wobble);
+  options.hooks.cry = [this](bool players, int, int length) { cry(players ? sides::PLAYER : sides::ENEMY, 0x80 + length / 2); };
+  return options;
+}
+
+void BattleState::animate(std::string_view id, std::string_view side, int param) {
+  if (!game.options->get("battleScene").is(false)) watch(animOptions(id, side, param));
+}
+
+void BattleState::watch(AnimOptions options, bool strobes) {
+  if (AnimRunner::scriptForMove(options.data, options.env.animId).isNone()) return;
   anims_.start(std::move(options), stage());
+  if (strobes) anims_.strobe();
   until([&] { return !anims_.step(); });
 }
 

@@ -1,6 +1,4 @@
-// From the first picture to the last word: who acts when, and what is asked.
-#include "base/guard.hpp"
-#include "base/logger.hpp"
+// From the first picture to the last word: what comes after what, and what the battle waits for.
 #include "gen2/battle/battle_music.hpp"
 #include "gen2/battle/battle_state.hpp"
 #include "gen2/battle/berry_juice.hpp"
@@ -9,7 +7,6 @@
 #include "gen2/creatures/roaming.hpp"
 #include "gen2/session/clock.hpp"
 #include "render/transition.hpp"
-#include "sound/music.hpp"
 
 namespace gen2 {
 
@@ -19,8 +16,9 @@ constexpr Operation BattleState::OPERATIONS[3] = {
     {"cancelMove", [](Args a) { return Results(self<BattleState>(a).cancelMove()); }},
 };
 FIELDS(ShownBattler, species, name, gender, shiny, substitute, vanished, inside, level, hp, maxHp, experience, status)
+FIELDS(ShownSides, player, enemy)
 FIELDS(BattleState, screenId, name, isOpaque, isBattle, battle, isGen2BattleState, tutorial, phase, message, messageTimer, menuIndex,
-       moveIndex, moveSwapIndex, shownPlayer, shownEnemy)
+       moveIndex, moveSwapIndex, shown)
 
 namespace {
 
@@ -42,38 +40,33 @@ BattleState::BattleState(Game& owner, const Ref<Battle>& made, BattleOptions opt
       game(owner),
       battle(made),
       tutorial(options.tutorial),
-      shownPlayer(make<ShownBattler>()),
-      shownEnemy(make<ShownBattler>()),
       options_(std::move(options)),
       driver_(options_.driver ? options_.driver : std::make_shared<LocalDriver>(made)),
       lines_(owner),
       flow_([this] { run(); }) {
   isBattle = true;
+  isMenu = false;
 }
 
 BattleState::~BattleState() = default;
 
 void BattleState::enter(Args) {
-  copyShown(sides::PLAYER, battle->player.get());
-  copyShown(sides::ENEMY, battle->enemy.get());
-  shownPlayer->inside = true;
+  follow(sides::PLAYER, battle->player);
+  follow(sides::ENEMY, battle->enemy);
 }
 
 void BattleState::exit() { clearAllVolatiles(*battle); }
 
-std::string_view BattleState::bgMode() const { return game.options->get("battleBg").text("white"); }
-
 // --- waiting
 
 void BattleState::update(double) {
-  lines_.scroll();
   const Ref<core::ScreenState> kept(this);
+  lines_.scroll();
   if (phase == "menu")
     steerMenu();
   else if (phase == "moves")
     steerMoves();
-  if (met_ && !(*met_)()) return;
-  if (flow_.done()) return;
+  if ((met_ && !(*met_)()) || flow_.done()) return;
   flow_.resume();
 }
 
@@ -84,7 +77,7 @@ void BattleState::until(FunctionRef<bool()> met) {
 }
 
 void BattleState::pause(int steps) {
-  until([&] { return --steps < 0; });
+  until([&] { return --steps <= 0; });
 }
 
 void BattleState::talk(std::function<void(Dialogue&)> body) {
@@ -93,15 +86,22 @@ void BattleState::talk(std::function<void(Dialogue&)> body) {
     body(dialogue);
     over = true;
   });
-  if (!over) until([&] { return over; });
+  if (over) return;
+  const std::weak_ptr<render::Conversation> waiting = game.dialogues.back();
+  until([&] {  // again on top: it is over, or a mod has closed a screen that still owes its answer
+    if (auto left = over ? nullptr : waiting.lock()) left->step();
+    return over;
+  });
 }
 
 Dialogue::Answer BattleState::ask(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks) {
+  const std::string before = std::exchange(phase, "ask");
   Dialogue::Answer answer;
   talk([&](Dialogue& dialogue) {
     answer = dialogue.open(screen, options, callbacks);
     if (!answer.event.empty()) dialogue.close();
   });
+  phase = before;
   return answer;
 }
 
@@ -126,238 +126,120 @@ BattleEvents BattleState::await(FunctionRef<void(std::function<void(BattleEvents
 
 void BattleState::run() {
   open();
-  playTurns();
+  while (!battle->over) {
+    const Action action = chosenAction();
+    if (!action) break;
+    act(action);
+    replaceFallen();
+    offerShift();
+  }
   finish();
 }
 
 void BattleState::open() {
   const core::Strings& strings = game.strings;
-  trainerOut_ = !battle->wild;
-  shownEnemy->inside = trainerOut_;
-  for (slide_ = 72; slide_ > 0; --slide_) pause(0);
+  constexpr int SLIDE = 72;
+  place(sides::ENEMY).person = !battle->wild;
+  shown->enemy->inside = !battle->wild;
+  for (int left = SLIDE; left >= 0; --left) {
+    place(sides::PLAYER).away = place(sides::ENEMY).away = left * -2;
+    pause(1);
+  }
   if (battle->wild) {
-    boxesOut_[1] = true;
     cry(sides::ENEMY);
-    if (shownEnemy->shiny) animate("ANIM_SHINY", sides::ENEMY);
+    if (battle->save) markSeen(*battle->save, shown->enemy->species);
+    if (shown->enemy->shiny) animate("ANIM_SHINY", sides::ENEMY);
+    place(sides::ENEMY).box = true;
     const bool hooked = battle->battleType == BATTLETYPE_FISH, fell = battle->battleType == BATTLETYPE_TREE;
-    say(strings(hooked ? "The hooked\n%s\vattacked!" : fell ? "%s\nfell out of the\vtree!" : "Wild %s\nappeared!", shownEnemy->name));
+    say(strings(hooked ? "The hooked\n%s\vattacked!" : fell ? "%s fell\nout of the tree!" : "Wild %s\nappeared!", shown->enemy->name));
   } else {
     const std::string foe(battle->trainer["name"].text("?"));
     say(strings("%s\nwants to battle!", foe));
-    if (battle->enemy) say(sentOutText(*battle, foe, *battle->enemy));
-    trainerOut_ = false;
-    shownEnemy->inside = false;
-    animate("ANIM_SEND_OUT", sides::ENEMY);
-    boxesOut_[1] = true;
-    cry(sides::ENEMY);
+    place(sides::ENEMY).balls = place(sides::PLAYER).balls = true;
+    pause(30);
+    if (battle->enemy) {
+      say(sentOutText(*battle, foe, *battle->enemy));
+      comeOut(sides::ENEMY);
+    }
   }
   if (battle->player) {
-    playerOut_ = false;
-    say(strings("Go! %s!", shownPlayer->name));
-    shownPlayer->inside = false;
-    animate("ANIM_SEND_OUT", sides::PLAYER);
-    boxesOut_[0] = true;
-    cry(sides::PLAYER);
-    if (shownPlayer->shiny) animate("ANIM_SHINY", sides::PLAYER);
+    say(strings("Go! %s!", shown->player->name));
+    comeOut(sides::PLAYER);
   }
   show(takeEvents(*battle));
 }
 
-void BattleState::playTurns() {
-  while (!battle->over) {
-    Ref<Gen2BattleAction> action = chosenAction();
-    if (battle->over) break;
-    if (action) act(action);
-    answerQuestions();
-  }
-}
-
-void BattleState::act(const Ref<Gen2BattleAction>& action) {
+void BattleState::act(const Action& action) {
   phase = "play";
   show(await([&](auto done) { driver_->take(action, std::move(done)); }));
 }
 
-// Who comes in, and whether the player changes too. What is over asks nothing more.
-void BattleState::answerQuestions() {
-  while (mustReplace_ && !battle->over) {
-    mustReplace_ = false;
-    phase = "ask";
+// Whoever comes in may fall at once, on spikes.
+void BattleState::replaceFallen() {
+  while (std::exchange(mustReplace_, false) && !battle->over) {
     auto choice = ask("Gen2PartyMenu", table({{"prompt", "forced"}, {"party", battle->party}}), {"onChoose"});
-    Ref<Dez> next = Dez::from(choice.second);
-    if (choice.event.empty()) {  // nobody could ask: the first who can fight
-      choice.first = firstHealthy(*battle->party);
-      next = Dez::at(*battle->party, choice.first.whole());
-    }
-    if (!next || !next->able() || next == battle->player) {
+    int slot = choice.first.whole();
+    if (choice.event.empty()) slot = firstHealthy(*battle->party);  // nobody could ask
+    Ref<Dez> next = Dez::at(*battle->party, slot);
+    if (std::string refusal = next ? whyNotOut(*next) : "?"; !refusal.empty()) {
       mustReplace_ = true;
-      say(game.strings(next && next->isEgg.value_or(false) ? "An EGG can't battle!" : "%s has no energy\nleft to battle!",
-                       Dez::displayName(next.get())));
+      say(refusal);
       continue;
     }
-    show(await([&](auto done) { driver_->replace(choice.first.whole(), std::move(done)); }));
+    show(await([&](auto done) { driver_->replace(slot, std::move(done)); }));
   }
+}
+
+// The other trainer has sent in his next one: the player may change too.
+void BattleState::offerShift() {
   if (!std::exchange(mayShift_, false) || battle->over || battle->linkBattle || game.options->get("battleStyle") == "set") return;
   bool others = false;
   for (int i = 1; i <= int(battle->party->length()); ++i)
     if (Ref<Dez> dez = Dez::at(*battle->party, i); dez && dez != battle->player) others |= dez->able();
-  if (!others || !confirm(game.strings("Will {PLAYER}\nchange KIVVET?"))) return;
-  auto choice = ask("Gen2PartyMenu", table({{"prompt", "switch"}, {"party", battle->party}}), {"onCancel", "onChoose"});
-  Ref<Dez> next = Dez::from(choice.second);
-  if (choice.event != "onChoose" || !next || !next->able() || next == battle->player) return;
-  shiftSwitch(*battle, choice.first.whole());
+  if (!others || !confirm(game.strings("Will you switch?"))) return;
+  const Action change = chosenSwitch();
+  if (!change) return;
+  shiftSwitch(*battle, *change->index);
   show(takeEvents(*battle));
-}
-
-// --- what the player wants
-
-Ref<Gen2BattleAction> BattleState::chosenAction() {
-  auto action = make<Gen2BattleAction>();
-  Dez* dez = battle->player.get();
-  if (!dez) return action;
-  // In the midst of something it is not asked.
-  if (dez->volatiles && dez->volatiles->recharge.value_or(false)) return action;
-  if (auto locked = lockedInMove(*dez)) {
-    action->move = locked;
-    return action;
-  }
-  while (true) {
-    phase = "menu";
-    message.reset();
-    lines_.show(game.strings("What will\n%s do?", shownPlayer->name));
-    choice_.clear();
-    until([&] { return !choice_.empty(); });
-    const std::string choice = std::exchange(choice_, {});
-    if (choice == "run") {
-      action->kind = "run";
-      return action;
-    }
-    if (choice == "item") {
-      if (Ref<Gen2BattleAction> used = useItem()) return used;
-      if (battle->over) return nullptr;
-      continue;
-    }
-    if (choice == "party") {
-      if (switchLocked(*battle)) {
-        say(game.strings("%s\ncan't be recalled!", shownPlayer->name));
-        continue;
-      }
-      auto picked = ask("Gen2PartyMenu", table({{"prompt", "switch"}, {"party", battle->party}}), {"onCancel", "onChoose"});
-      Ref<Dez> next = Dez::from(picked.second);
-      if (picked.event != "onChoose" || !next) continue;
-      if (next == battle->player) {
-        say(game.strings("%s\nis already out.", Dez::displayName(next.get())));
-        continue;
-      }
-      if (!next->able()) {
-        say(game.strings(next->isEgg.value_or(false) ? "An EGG can't battle!" : "There's no will to\nbattle!"));
-        continue;
-      }
-      action->kind = "switch";
-      action->index = picked.first.whole();
-      return action;
-    }
-    if (auto forced = forcedMove(*dez)) {
-      action->move = forced;
-      return action;
-    }
-    if (usableMoves(*dez).empty()) return action;
-    phase = "moves";
-    moveIndex = std::clamp(moveIndex, 1, std::max(1, dez->moveCount()));
-    picked_.reset();
-    until([&] { return picked_.has_value() || phase == "menu"; });
-    if (phase == "menu") continue;
-    action->move = dez->move(*picked_)->id;
-    return action;
-  }
-}
-
-void BattleState::steerMenu() {
-  const std::string_view way = direction.step(*game.input);
-  if (way == "left" || way == "right") menuIndex = (menuIndex - 1) % 2 ? menuIndex - 1 : menuIndex + 1;
-  if (way == "up" || way == "down") menuIndex = menuIndex > 2 ? menuIndex - 2 : menuIndex + 2;
-  if (!pressed("a")) return;
-  theme->press();
-  static constexpr std::string_view CHOICES[] = {"fight", "party", "item", "run"};
-  choice_ = CHOICES[menuIndex - 1];
-}
-
-void BattleState::steerMoves() {
-  Dez& dez = *battle->player;
-  const int count = std::max(1, dez.moveCount());
-  const std::string_view way = direction.step(*game.input);
-  if (way == "up") moveIndex = moveIndex > 1 ? moveIndex - 1 : count;
-  if (way == "down") moveIndex = moveIndex < count ? moveIndex + 1 : 1;
-  if (pressed("b")) {
-    theme->press();
-    cancelMove();
-  } else if (pressed("select")) {
-    const auto held = std::exchange(moveSwapIndex, moveSwapIndex ? std::nullopt : std::optional(moveIndex));
-    if (!held || *held == moveIndex) return;
-    const Value one = dez.moves->get(*held), other = dez.moves->get(moveIndex);
-    dez.moves->set(*held, other);
-    dez.moves->set(moveIndex, one);
-  } else if (pressed("a")) {
-    theme->press();
-    if (std::string refusal = chooseMove(moveIndex); !refusal.empty()) {
-      theme->play("Sfx_Wrong");
-      game.say(refusal);
-    }
-  }
-}
-
-std::string BattleState::chooseMenu(std::string_view choice) {
-  if (phase != "menu" || tutorial) return game.strings("Not now.");
-  choice_ = choice;
-  return "";
-}
-
-std::string BattleState::chooseMove(int slot) {
-  if (phase != "moves") return game.strings("Not now.");
-  const MoveEntry* move = battle->player->move(slot);
-  if (!move) return game.strings("There is no move.");
-  if (move->pp <= 0) return game.strings("There's no PP left\nfor this move!");
-  if (moveDisabled(*battle->player, move->id)) return game.strings("The move is\nDISABLED!");
-  picked_ = slot;
-  return "";
-}
-
-std::string BattleState::cancelMove() {
-  if (phase != "moves") return game.strings("Not now.");
-  moveSwapIndex.reset();
-  phase = "menu";
-  return "";
+  replaceFallen();
 }
 
 // --- the end
 
+// What comes now has no battle behind it.
+void BattleState::leaveField() {
+  lines_.clear();
+  for (std::string_view side : {sides::PLAYER, sides::ENEMY}) {
+    place(side).person = place(side).box = false;
+    shown->of(side).inside = true;
+  }
+}
+
 void BattleState::finish() {
   phase = "end";
-  answerQuestions();
   const std::string outcome = battle->outcome.value_or("draw");
-  clearAllVolatiles(*battle);
+  clearAllVolatiles(*battle);  // before anything may save the party
   Table& party = *battle->party;
-  if (outcome == "win") {
+  if (outcome == "win" && !tutorial) {
     BerryJuice::convertAfterBattle(game.data, *game.save, party, battle->chance);
     Kivrus::afterBattle(*game.save, party, battle->chance);
   }
   if (battle->roaming && battle->enemy) Roaming::afterBattle(*game.save, *battle->roaming, outcome, *battle->enemy);
-  if (outcome != "lose") {
-    for (int index : grown_) {
-      Ref<Dez> dez = Dez::at(party, index);
-      Value entry = dez && dez->hpLeft() > 0 ? Evolution::checkDez(game.data, *dez, Clock::daytime(game)) : Value();
-      if (entry.isNone()) continue;
-      ask("Gen2EvolutionAnim", table({{"dez", dez}, {"entry", entry}, {"index", index}, {"party", battle->party}, {"save", game.save}}),
-          {"onDone"});
-    }
+  for (int index : outcome == "lose" || tutorial ? std::vector<int>() : grown_) {
+    Ref<Dez> dez = Dez::at(party, index);
+    const Value entry = dez ? Evolution::checkDez(game.data, *dez, Clock::daytime(game)) : Value();
+    if (entry.isNone()) continue;
+    leaveField();
+    ask("Gen2EvolutionAnim", table({{"dez", dez}, {"entry", entry}, {"index", index}, {"party", battle->party}, {"save", game.save}}),
+        {"onDone"});
   }
-  // It goes from outside of its own flow: nothing may still stand on it.
-  const Ref<BattleState> kept(this);
+  // The fade takes it away, from outside of its own flow.
+  const auto self = [this] { return Ref<BattleState>(this); };
   game.stack->push(make<render::Transition>(
-      game, [kept] { core::leave(*kept->game.stack, kept.get()); },
-      [kept, outcome] {
+      game, [kept = self()] { core::leave(*kept->game.stack, kept.get()); },
+      [kept = self(), outcome] {
         if (auto done = std::exchange(kept->options_.onDone, nullptr)) done(outcome, *kept->battle);
       }));
-  until([] { return false; });
 }
 
 }  // namespace gen2

@@ -198,7 +198,9 @@ static int hitSubstitute(Battle& b, Dez& defender, int damage) {
   say(b, "The SUBSTITUTE took damage for %s!", battlerName(b, &defender));
   if ((*v.substitute -= absorbed) <= 0) {
     v.substitute.reset();
-    say(b, "%s's SUBSTITUTE broke!", battlerName(b, &defender));
+    auto broken = say(b, "%s's SUBSTITUTE broke!", battlerName(b, &defender));
+    broken->side = b.sideOf(defender);
+    broken->dropSub = true;
   }
   buildRage(b, defender, damage);
   return absorbed;

@@ -25,27 +25,50 @@ static std::string songOf(const Game& game, const BattleOptions& options) {
   return std::string(BattleMusic::battleSong(how));
 }
 
+void BattleStart::addScreens(Game& game) {
+  game.screens.builtIn("Gen2BattleTransition", {.make = [](core::Game& owner, Args a) -> Ref<core::ScreenState> {
+                         const Value how = argument(a, 0);
+                         const render::BattleWipe::Omen omen{
+                             .trainer = how["kind"] == "trainer", .indoors = how["kind"] == "cave", .stronger = how["stronger"].truthy()};
+                         return make<render::BattleWipe>(owner, omen, WIPE_STEPS, [how] { render::answer(how["onDone"]); });
+                       }});
+}
+
+static void begin(Game& game, BattleOptions options) {
+  Battle::Options how;
+  how.party = &game.save->child("party");
+  how.save = game.save;
+  if (options.tutorial) {  // somebody shows how it is done: nothing of it stays
+    how.party = Ref<Table>(deepCopy(how.party).table());
+    how.save = nullptr;
+  }
+  how.wild = options.wild;
+  how.trainer = options.trainer;
+  how.roaming = options.roaming;
+  how.battleType = options.battleType;
+  how.timeOfDay = options.timeOfDay;
+  Ref<Battle> battle = Battle::make(game, how);
+  game.stack->push(make<BattleState>(game, battle, std::move(options)));
+}
+
 void BattleStart::run(Game& game, BattleOptions options) {
-  const bool trainer = !options.wild;
-  if (game.music) game.music->playBattle(game.data, trainer ? "trainer" : "wild", options.trainer["class"], songOf(game, options));
+  const std::string_view trainer = options.wild ? "wild" : "trainer";
+  options.tutorial |= battleTypeId(options.battleType) == BATTLETYPE_TUTORIAL;
+  options.contest |= battleTypeId(options.battleType) == BATTLETYPE_CONTEST;
+  if (game.music) game.music->playBattle(game.data, trainer, options.trainer["class"], songOf(game, options));
   int strongest = 0;
   Table& party = game.save->child("party");
   for (int i = 1; i <= int(party.length()); ++i)
     if (Ref<Dez> dez = Dez::at(party, i); dez && dez->able()) strongest = std::max(strongest, dez->level);
-  const render::BattleWipe::Omen omen{
-      .trainer = trainer, .indoors = options.transition == "cave", .stronger = options.wild && options.wild->level > strongest};
-  game.stack->push(make<render::BattleWipe>(game, omen, WIPE_STEPS, [&game, options = std::move(options)]() mutable {
-    Battle::Options how;
-    how.party = &game.save->child("party");
-    how.wild = options.wild;
-    how.trainer = options.trainer;
-    how.save = game.save;
-    how.roaming = options.roaming;
-    how.battleType = options.battleType;
-    how.timeOfDay = options.timeOfDay;
-    Ref<Battle> battle = Battle::make(game, how);
-    game.stack->push(make<BattleState>(game, battle, std::move(options)));
-  }));
+  auto given = table({{"kind", options.transition.empty() ? trainer : std::string_view(options.transition)},
+                      {"stronger", options.wild && options.wild->level > strongest}});
+  auto waiting = std::make_shared<std::optional<BattleOptions>>(std::move(options));
+  const Value next = function([&game, waiting](Args) {
+    if (auto once = std::exchange(*waiting, std::nullopt)) begin(game, std::move(*once));
+    return Results();
+  });
+  given->set("onDone", next);
+  if (!game.screens.push(game, "Gen2BattleTransition", given)) next.function()->call({});
 }
 
 }  // namespace gen2

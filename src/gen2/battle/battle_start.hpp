@@ -28,6 +28,7 @@ struct BattleOptions {
 
 struct BattleStart {
   static void run(Game& game, BattleOptions options);
+  static void addScreens(Game& game);  // the transition: a mod may show another one
 };
 
 }  // namespace gen2

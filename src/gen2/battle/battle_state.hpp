@@ -14,12 +14,18 @@
 
 namespace gen2 {
 
-struct ShownBattler : Object {  // of a side, as the player knows it by now
+struct ShownBattler : Object {  // as the player knows it by now
   RECORD(ShownBattler)
   std::string species, name, gender;
-  bool shiny = false, substitute = false, vanished = false, inside = false;  // `inside`: it is not out
+  bool shiny = false, substitute = false, vanished = false, inside = true;  // `inside`: it is not out
   int level = 1, hp = 0, maxHp = 1, experience = 0;
   std::string status;
+};
+
+struct ShownSides : Object {
+  RECORD(ShownSides)
+  Ref<ShownBattler> player = make<ShownBattler>(), enemy = make<ShownBattler>();
+  ShownBattler& of(std::string_view side) const { return side == sides::PLAYER ? *player : *enemy; }
 };
 
 struct BattleState final : render::Screen, ScreenLook {
@@ -36,9 +42,9 @@ struct BattleState final : render::Screen, ScreenLook {
   int messageTimer = 0;
   int menuIndex = 1, moveIndex = 1;
   std::optional<int> moveSwapIndex;  // while SELECT holds a move
-  Ref<ShownBattler> shownPlayer, shownEnemy;
+  Ref<ShownSides> shown = make<ShownSides>();
 
-  // What a press does. A refusal, or empty: done.
+  // What a press does. A refusal, or empty: done. Nobody but the lesson itself plays a tutorial.
   std::string chooseMenu(std::string_view choice);  // "fight" "party" "item" "run"
   std::string chooseMove(int slot);
   std::string cancelMove();
@@ -49,66 +55,111 @@ struct BattleState final : render::Screen, ScreenLook {
   void update(double) override;
   void paint() override;
   std::string_view bgMode() const override;
+  bool drawsWidescreen() const override { return true; }
+  void drawWidescreen(float w, float h) override;
 
  private:
+  using Action = Ref<Gen2BattleAction>;
+  struct Place {                                                     // what stands on a side, beside what `shown` says
+    Ref<Dez> dez;                                                    // whom `shown` follows
+    bool person = true, box = false, balls = false, blinks = false;  // `person`: the trainer himself
+    int away = 0, sunk = 0;                                          // px: towards the edge, into the ground
+  };
+  Place& place(std::string_view side) { return places_.of(side == sides::PLAYER); }
+
   // --- the flow (battle_flow.cpp)
   void run();
   void until(FunctionRef<bool()> met);  // in each step in which nothing lies over the battle
   void pause(int steps);
   void open();
-  void playTurns();
-  void answerQuestions();
   void finish();
-  void steerMenu();
-  void steerMoves();
-  Ref<Gen2BattleAction> chosenAction();
-  void act(const Ref<Gen2BattleAction>& action);
-  BattleEvents await(FunctionRef<void(std::function<void(BattleEvents)>)> ask);
+  void leaveField();
+  void act(const Action& action);
+  void replaceFallen();
+  void offerShift();
+  BattleEvents await(FunctionRef<void(std::function<void(BattleEvents)>)> start);
   Dialogue::Answer ask(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks);
   void talk(std::function<void(Dialogue&)> body);
   bool confirm(std::string_view question);
 
+  // --- what the player wants (battle_menus.cpp)
+  Action chosenAction();  // null: the battle is over
+  Action chosenMove(Dez& dez);
+  Action chosenSwitch();
+  std::string whyNotOut(const Dez& dez) const;  // empty: it may fight
+  std::string whyNotMove(int slot) const;
+  void steerMenu();
+  void steerMoves();
+  void reorderMoves();
+  void leaveMoves();
+
   // --- what is shown (battle_show.cpp)
   void show(BattleEvents events);
   void show(const Gen2BattleEvent& event);
-  void say(std::string_view text);
-  void animate(std::string_view id, std::string_view side, int param = 0, const Value& ball = {}, std::function<int()> wobble = {});
-  void runBar(std::string_view side, int hp, int maxHp);
-  void sendOut(const Gen2BattleEvent& event);
-  void showMove(const Gen2BattleEvent& event);
+  void say(std::string_view text, std::string_view sfx = {}, bool waitSfx = false);
+  void runBar(std::string_view side, int hp);
+  void comeOut(std::string_view side);
+  void walk(std::string_view side, bool in);  // the person
+  void showSend(const Gen2BattleEvent& event);
+  void showMove(const Gen2BattleEvent& event, std::string_view move);
   void showDamage(const Gen2BattleEvent& event);
+  void showStatus(const Gen2BattleEvent& event);
+  void showFaint(const Gen2BattleEvent& event);
+  void showExperience(const Gen2BattleEvent& event);
+  void showLevel(const Gen2BattleEvent& event);
   void forgetMove(const Gen2BattleEvent& event);
-  void copyShown(std::string_view side, const Dez* dez);
+  const Gen2BattleEvent* later(FunctionRef<bool(const Gen2BattleEvent&)> fits) const;  // of the list that is being shown
+  const Gen2BattleEvent* transformOf(std::string_view side) const;
+  void follow(std::string_view side, const Ref<Dez>& dez);
   void settle();  // what no event told
-  ShownBattler& shown(std::string_view side) { return side == sides::PLAYER ? *shownPlayer : *shownEnemy; }
-  void cry(std::string_view side);
+  void cry(std::string_view side, int tempo = 0x80);
 
   // --- items (battle_throw.cpp)
-  Ref<Gen2BattleAction> useItem();
-  Ref<Gen2BattleAction> throwBall(const std::string& ball);
-  void keep(const Ref<Dez>& dez);
+  Action useItem();
+  Action useOnMember(const std::string& item);
+  Action throwBall(const std::string& ball);
+  int throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer);  // how often it shook
+  void bringHome(const Ref<Dez>& dez);
+  void enterDex(const Dez& dez);
 
-  // --- drawing (battle_draw.cpp)
-  void paintBattlers();
-  void paintBoxes();
-  void paintEnemyBox();
-  void paintPlayerBox();
-  void paintMenus();
-  host::ImageData boxesPicture();
+  // --- drawing (battle_draw.cpp, battle_boxes.cpp)
+  struct Art {
+    std::string path;
+    host::Quad part{};  // without a width: the whole picture
+    std::string species{};
+  };
+  Art artOf(std::string_view side, const PicOverride& instead = {}) const;
+  std::optional<host::ImageData> pictureOf(std::string_view side, const PicOverride& instead) const;
+  render::Palette colorsOf(std::string_view side) const;
   AnimStage stage();
-  std::string pathOf(std::string_view side) const;
+  void animate(std::string_view id, std::string_view side, int param = 0);
+  AnimOptions animOptions(std::string_view id, std::string_view side, int param);
+  void watch(AnimOptions options, bool strobes = false);
+  void paintBattler(std::string_view side);
+  void paintBoxes();
+  void paintBox(std::string_view side);
+  void paintBalls(std::string_view side);
+  void paintMenu();
+  void paintMoves();
+  void paintStats();
+  host::ImageData boxesPicture();
 
   BattleOptions options_;
   std::shared_ptr<BattleDriver> driver_;
   render::TypedLines lines_;
   AnimView anims_;
   FunctionRef<bool()>* met_ = nullptr;
-  std::vector<int> grown_;  // places in the party that have reached a new level
-  bool mustReplace_ = false, mayShift_ = false, boxesOut_[2] = {false, false};
-  int slide_ = 0, sunk_[2] = {0, 0}, flicker_[2] = {0, 0};
-  int expShown_ = 0;
-  bool trainerOut_ = false, playerOut_ = true;
-  std::string trainerPicture_;
+  Sides<Place> places_;
+
+  BattleEvents told_;  // the list that is being shown, and where
+  size_t at_ = 0;
+  int hits_ = 0;                                                  // of the move that was announced last
+  std::string move_, mover_;                                      // … and whose it is
+  std::optional<int> striker_;                                    // place in the party of whoever strikes for him
+  bool mustReplace_ = false, mayShift_ = false, passed_ = false;  // `passed_`: whoever comes next keeps what it is given
+  std::vector<int> grown_;                                        // places in the party that have reached a new level
+  Ref<Stats> stats_;                                              // that are shown
+
   std::string choice_;         // of the menu, until the flow takes it
   std::optional<int> picked_;  // the move
   Fiber flow_;                 // the last member: what stands on it may use all others until it has gone

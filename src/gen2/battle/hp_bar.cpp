@@ -32,7 +32,8 @@ void HpBar::draw(host::Graphics* graphics, const Value& palettes, int pixels, fl
 int HpBar::drawWithLabel(host::Graphics* graphics, const Value& palettes, int pixels, int tx, int ty, render::Font* font) {
   if (graphics && font) {
     graphics->setColor(BLACK);
-    font->draw("HP:", float(tx * 8), float(ty * 8));
+    const bool fits = font->encode("HP:").size() <= 2;  // else the bar lies over its colon, and not over all of it
+    font->draw(fits ? "HP:" : "HP", float(tx * 8), float(ty * 8));
   }
   draw(graphics, palettes, pixels, float((tx + 2) * 8), float(ty * 8 + 2));
   return tx + 8;

@@ -90,7 +90,7 @@ static void beatUp(const MoveUse& m) {
     if (m.target.hpLeft() <= 0) break;
     Ref<Dez> striker = Dez::at(party, place);
     int damage = beatUpDamage(m, *striker);
-    say(m.b, "%s's attack!", dezName(striker.get()));
+    say(m.b, "%s's attack!", dezName(striker.get()))->index = place;  // whose picture strikes
     dealt += dealDamage(m.b, m.user, m.target, damage, {.move = m.def, .moveId = m.moveId});
     ++strikes;
   }

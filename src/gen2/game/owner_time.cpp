@@ -2,6 +2,7 @@
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "host/host.hpp"
+#include "render/conversation.hpp"
 #include "sound/sound.hpp"
 
 namespace gen2 {
@@ -60,6 +61,8 @@ void Owner::step(double dt) {
     if (unionPresence) unionPresence();
   }
   if (stack->top()) return stack->update(dt);
+  for (const auto& talk : std::vector(dialogues)) talk->step();
+  if (stack->top()) return;
   if (phase != "play" || !mapStands()) return;
 
   Save::tickPlayTime(*save);

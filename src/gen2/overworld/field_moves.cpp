@@ -51,13 +51,14 @@ bool WorldController::offerFieldMove(Cell at) {
   const Spot spot = spotAt(at);
   const int code = spot.code();
   struct Offer {
-    std::string_view move, question;
+    std::string_view move;
+    const char* question = "";
   };
   Offer offer;
   if (code == CollPermissions::TREE)
     offer = {"CUT", "This tree can be\nCUT!\fWant to use CUT?"};
   else if (code == HEADBUTT_TREE)
-    offer = {"HEADBUTT", "A KIVVET could be in\nthis tree.\fWant to HEADBUTT it?"};
+    offer = {"HEADBUTT", "A KIVVET could be\nin this tree.\fWant to HEADBUTT\nit?"};
   else if (code == WHIRLPOOL)
     offer = {"WHIRLPOOL", "It is a vicious\nwhirlpool!\fWant to calm it?"};
   else if (code == WATERFALL && player->facing == "up")
@@ -65,18 +66,22 @@ bool WorldController::offerFieldMove(Cell at) {
   else if (CollPermissions::isWater(code) && !player->surfing)
     offer = {"SURF", "The water is calm.\nWant to SURF?"};
   if (offer.move.empty()) return false;
-  Ref<Dez> dez = memberWith(offer.move);
-  if (!dez || !badgeFor(game, offer.move)) {
-    if (code == CollPermissions::TREE)
-      game.say(game.strings("This tree can be\nCUT!"));
-    else if (code == WHIRLPOOL || code == WATERFALL)
-      game.say(game.strings("The water is too\nwild."));
-    return false;
-  }
-  Dialogue::start(game, [this, dez, question = std::string(offer.question), move = std::string(offer.move)](Dialogue& talk) {
-    if (!talk.ask(game.strings(question.c_str()))) return;
+  if (askFieldMove(offer.move, offer.question)) return true;
+  if (code == CollPermissions::TREE)
+    game.say(game.strings("This tree can be\nCUT!"));
+  else if (code == WHIRLPOOL || code == WATERFALL)
+    game.say(game.strings("The water is too\nwild."));
+  return false;
+}
+
+// False: nobody could do it.
+bool WorldController::askFieldMove(std::string_view move, const char* question) {
+  Ref<Dez> dez = memberWith(move);
+  if (!dez || !badgeFor(game, move)) return false;
+  Dialogue::start(game, [this, dez, question, move = std::string(move)](Dialogue& talk) {
+    if (!talk.ask(game.strings(question))) return;
     talk.say(game.strings("%s used\n%s!", Dez::displayName(dez.get()), game.data->get("moves")[move]["name"].text(move)));
-    useFieldMove(move, dez);
+    if (std::string refusal = useFieldMove(move, dez); !refusal.empty()) talk.say(refusal);
   });
   return true;
 }
@@ -101,7 +106,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
   if (move == "WHIRLPOOL") return code == WHIRLPOOL ? cutAhead(at, "Sfx_Surf"), "" : nowhere;
   if (move == "STRENGTH") {
     strong_ = true;
-    game.say(strings("%s can move\nboulders now.", Dez::displayName(dez.get())));
+    game.say(strings("%s can\nmove boulders now.", Dez::displayName(dez.get())));
     return "";
   }
   if (move == "SURF") {
@@ -254,8 +259,7 @@ void WorldController::searchItems() {
     const std::string event = map->id + "_hidden_" + std::to_string(x) + "_" + std::to_string(y);
     near |= !has(event) && std::abs(x - player->cellX) <= 5 && std::abs(y - player->cellY) <= 4;
   }
-  if (near)
-    return game.say(game.strings("Yes! ITEMFINDER\nindicates there's an\vitem nearby."), {}, render::TextBox::soundOpts(game, "Sfx_Item"));
+  if (near) return game.say(game.strings("Yes! ITEMFINDER\nhas found an item\vnearby."), {}, render::TextBox::soundOpts(game, "Sfx_Item"));
   game.say(game.strings("Nope! ITEMFINDER\nisn't responding."));
 }
 

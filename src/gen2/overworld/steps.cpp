@@ -37,7 +37,7 @@ bool WorldController::countSteps() {
       talk.say(game.strings("Huh?"));
       Eggs::hatch(game, *egg);
       if (!talk.open("Gen2HatchAnim", table({{"dez", egg}}), {"onDone"}).event.empty()) talk.close();
-      talk.say(game.strings("%s came out of\nits EGG!", egg->name), "Sfx_DexFanfare5079");
+      talk.say(game.strings("%s came\nout of its EGG!", egg->name), "Sfx_DexFanfare5079");
       if (!talk.ask(game.strings("Give a nickname to\n%s?", egg->name))) return;
       auto name = talk.open("Gen2NamingScreen", table({{"dez", egg}, {"maxLen", 10}}), {"onDone"});
       if (!name.event.empty()) talk.close();

@@ -38,8 +38,10 @@ void WorldController::talkTo(const Ref<Actor>& object) {
     if (!has(def.get("beaten").text())) return engage(object);
     return game.say(wordsOf(game, def.get("after")));
   }
-  if (def.get("move") == "push")
-    return game.say(game.strings(strong_ ? "It can be pushed now." : "It could be moved with\nenough STRENGTH."));
+  if (def.get("move") == "push") {
+    if (!strong_ && askFieldMove("STRENGTH", "This boulder can\nbe moved!\fWant to use\nSTRENGTH?")) return;
+    return game.say(game.strings(strong_ ? "It can be pushed now." : "It could be moved\nwith enough\vSTRENGTH."));
+  }
   if (Value text = def.get("text"); text.isText()) {
     object->facePlayer(*player);
     game.say(wordsOf(game, text));

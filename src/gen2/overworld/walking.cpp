@@ -11,7 +11,6 @@ using core::Cell;
 using core::CollPermissions;
 
 static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
-static constexpr int STROLL = 5;  // cells from home
 static constexpr int OBJECT_PACE = 16, STROLLING_PACE = 32;
 
 // --- cells
@@ -123,13 +122,8 @@ void WorldController::wander() {
       npc->advance();
       continue;
     }
-    if (still || npc->def->get("move") != "walk") continue;
-    const int drawn = wandering_.draw(0, 255);
-    if (drawn >= int(std::size(WAYS))) continue;
-    const Cell to = Cell{npc->cellX, npc->cellY} + core::towards(WAYS[drawn]);
-    npc->facing = WAYS[drawn];
-    if (std::abs(to.x - npc->def->get("x").whole()) > STROLL || std::abs(to.y - npc->def->get("y").whole()) > STROLL) continue;
-    if (!blocked(*npc, WAYS[drawn])) setOut(*npc, WAYS[drawn]);
+    if (still) continue;
+    if (std::string_view way = npc->strollWay(wandering_); !way.empty() && !blocked(*npc, way)) setOut(*npc, way);
   }
 }
 

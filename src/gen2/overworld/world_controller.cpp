@@ -124,7 +124,7 @@ void WorldController::tickFrameClocks() {
       if (auto done = std::exchange(fade_.done, nullptr)) done();
     }
   }
-  if (Contest::tick(*game.save)) run("contest_over");
+  Contest::tick(*game.save);
   if (const int minute = Clock::now(game).minute; minute != std::exchange(minute_, minute)) {
     mayRing_ = true;
     if (int days = Clock::newDays(game); days > 0) Kivrus::days(*game.save, days);
@@ -147,7 +147,13 @@ void WorldController::step() {
     return;
   }
   steering_.tick();
-  if (!busy()) steer();
+  if (busy()) return;
+  if (Contest::over(*game.save, map->id)) {
+    const std::string end(game.save->get("contest")["over"].text());
+    if (!vm->start(end)) game.save->set("contest", {});
+    return;
+  }
+  steer();
 }
 
 // --- what a script does to the picture

@@ -138,6 +138,7 @@ struct WorldController final : World {
   bool findHidden(core::Cell at);
   void pickUp(const Ref<Actor>& object);
   bool offerFieldMove(core::Cell ahead);
+  bool askFieldMove(std::string_view move, const char* question);
   void run(std::string_view key, const Ref<Actor>& npc = {});
 
   // --- battles.cpp

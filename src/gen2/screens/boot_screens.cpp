@@ -77,7 +77,7 @@ struct Title final : Page {
     const Value title = options["title"];
     const std::string name(title["text"].text(game.services.versions.active().displayName));
     if (picture(title["image"].text(), 0, 0).w <= 0) text(name, float(20 - int(theme->font.encode(name).size())) / 2, 6);
-    if (step_ / 32 % 2 == 0) text(game.strings("PRESS START"), 4.5f, 15);
+    if (step_ / 32 % 2 == 0) text(game.strings("PRESS START"), 6, 15);
   }
 
  private:
@@ -149,7 +149,7 @@ struct IntroSpeech final : Page {
     if (game.services.versions.active().engine == "nevrin") player.set("gender", talk.ask(strings("Are you a girl?")) ? "girl" : "boy");
     if (game.save->get("nameGiven").truthy()) return;
     askName(talk, player);
-    talk.say(strings("{PLAYER}, are you\nready?\fYour own tale begins\nnow!"));
+    talk.say(strings("{PLAYER}, are you\nready?\fYour own tale\nbegins now!"));
   }
   void askHour(Dialogue& talk) {
     const core::Strings& strings = game.strings;
@@ -196,9 +196,9 @@ struct HourPicker final : Page {
     finish("onDone", hour_);
   }
   void paint() override {
-    box(4, 6, 12, 5);
-    text(std::string(Clock::daytimeOf(hour_)), 5, 8);
-    textRight(std::to_string(hour_) + ":00", 15, 8);
+    box(4, 12, 12, 5);  // below whoever asks
+    text(std::string(Clock::daytimeOf(hour_)), 5, 14);
+    textRight(std::to_string(hour_) + ":00", 15, 14);
   }
 
  private:

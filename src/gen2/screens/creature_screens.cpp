@@ -118,37 +118,51 @@ struct TradeAnim final : Page {
 
 // --- the creature book
 
-void paintEntry(const Game& game, const std::string& id, bool caught, const std::function<void(std::string_view, float, float)>& write) {
-  const Value row = game.data->get("kivvet")[id], entry = game.data->get("gen2Kivdex")[id];
-  write(row["name"].text(id), 9, 2);
-  write(entry["category"].text("???"), 9, 4);
-  if (!caught) return write(game.strings("HT ???"), 9, 6), write(game.strings("WT ???"), 9, 7.5f);
-  auto tenths = [](int n) { return std::to_string(n / 10) + "." + std::to_string(n % 10); };
-  write(game.strings("HT %s", toText(entry["height"])), 9, 6);
-  write(game.strings("WT %s lb", tenths(entry["weight"].whole())), 9, 7.5f);
-  std::string_view words = entry["text"].text();
-  for (float y = 10; !words.empty() && y < 18; y += 1.25f) {
+// The words of an entry come in pages of a few lines.
+std::vector<std::string> pagesOf(std::string_view words) {
+  constexpr size_t LINES = 5;
+  std::vector<std::string> pages{""};
+  for (size_t lines = 0; !words.empty();) {
     const size_t end = std::min(words.find_first_of("\n\v\f"), words.size());
-    write(words.substr(0, end), 1, y);
+    if (lines++ == LINES) pages.emplace_back(), lines = 1;
+    pages.back() += std::string(words.substr(0, end)) + "\n";
+    if (end < words.size() && words[end] == '\f') lines = LINES;
     words.remove_prefix(std::min(end + 1, words.size()));
   }
+  return pages;
 }
 
 struct DexEntry final : Page {
-  DexEntry(core::Game& game, const Value& options) : Page(game, "Gen2DexEntry", options), id_(this->options["species"].text()) {}
+  DexEntry(core::Game& game, const Value& options)
+      : Page(game, "Gen2DexEntry", options),
+        id_(this->options["species"].text()),
+        entry_(this->game.data->get("gen2Kivdex")[id_]),
+        caught_(this->options["new"].truthy() || this->game.save->get("kivdex")["caught"][id_].truthy()) {
+    if (caught_) pages_ = pagesOf(entry_["text"].text());
+  }
   void enter(Args) override {
     if (game.sound) game.sound->playCry(game.data, id_);
   }
   void update(double) override {
     if (!pressed("a") && !pressed("b")) return;
     theme->press();
+    if (pressed("a") && page_ + 1 < pages_.size()) return void(++page_);
     finish("onClose");
   }
   void paint() override {
     creature(id_, false, 34, 66);
     theme->graphics->rectangle(true, {0, 72, 160, 1});
-    const bool caught = options["new"].truthy() || game.save->get("kivdex")["caught"][id_].truthy();
-    paintEntry(game, id_, caught, [&](std::string_view words, float x, float y) { text(words, x, y); });
+    text(species(id_)["name"].text(id_), 9, 2);
+    text(entry_["category"].text("???"), 9, 4);
+    const int weight = entry_["weight"].whole();
+    text(game.strings("HT %s", caught_ ? toText(entry_["height"]) : "???"), 9, 6);
+    text(game.strings("WT %s lb", caught_ ? std::to_string(weight / 10) + "." + std::to_string(weight % 10) : "???"), 9, 7.5f);
+    std::string_view words = pages_.empty() ? std::string_view() : pages_[page_];
+    for (float y = 10; !words.empty(); y += 1.5f) {
+      const size_t end = words.find('\n');
+      text(words.substr(0, end), 1, y);
+      words.remove_prefix(end + 1);
+    }
     char number[8];
     std::snprintf(number, sizeof number, "No.%03d", species(id_)["dex"].whole());
     text(number, 1, 0);
@@ -156,6 +170,10 @@ struct DexEntry final : Page {
 
  private:
   std::string id_;
+  Value entry_;
+  bool caught_;
+  std::vector<std::string> pages_;
+  size_t page_ = 0;
 };
 
 struct KivdexMenu final : Page {
@@ -179,13 +197,13 @@ struct KivdexMenu final : Page {
             }},
            {game.strings("AREA"), [this, id] { area(id); }},
            {game.strings("CANCEL")}},
-          {.tx = 12, .ty = 4, .tw = 8});
+          {.tx = 11, .ty = 4, .tw = 9});
   }
   void paint() override {
     int seenCount = 0, caughtCount = 0;
     for (const std::string& id : all_) seenCount += seen(id), caughtCount += caught(id);
-    text(game.strings("SEEN %d", seenCount), 0, 0);
-    text(game.strings("OWN %d", caughtCount), 0, 1.5f);
+    text(game.strings("SEEN %d", seenCount), 0, 0.5f);
+    text(game.strings("OWN %d", caughtCount), 0, 2);
     if (!rows_.empty() && seen(rows_[size_t(cursor_.index - 1)])) creature(rows_[size_t(cursor_.index - 1)], false, 32, 84);
     text(game.strings("SELECT:"), 0, 14);
     text(game.strings("search"), 0, 15.5f);
@@ -196,7 +214,7 @@ struct KivdexMenu final : Page {
       char number[8];
       std::snprintf(number, sizeof number, "%03d", species(id)["dex"].whole());
       text(number, 10, y);
-      text(caught(id) ? "●" : "", 14, y);
+      if (caught(id)) theme->graphics->ellipse(true, 116, y * 8 + 4, 3, 3);
       text(seen(id) ? species(id)["name"].text(id) : std::string_view("-----"), 10, y + 1);
     }
     cursor(9, 1.5f + 2.5f * float(cursor_.index - cursor_.top));

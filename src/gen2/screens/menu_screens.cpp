@@ -107,7 +107,7 @@ struct SaveMenu final : Page {
     const core::Strings& strings = game.strings;
     if (!talk.ask(strings("Would you like to\nsave the game?"))) return;
     if (const Table* record = options["save"].table(); record && game.services.saves->previousFileDiffers(*record))
-      if (!talk.ask(strings("There is another game\nin this place.\fShall it be replaced?"))) return;
+      if (!talk.ask(strings("There is another\ngame here.\fShall it be\nreplaced?"))) return;
     const Results written = tell("writer");
     if (written[0].is(true)) return talk.say(strings("{PLAYER} saved\nthe game."), "Sfx_Save");
     talk.say(strings("The game could\nnot be saved.\f%s", written[1].text(strings("A mod does not\nallow it."))));
@@ -165,7 +165,8 @@ const std::vector<OwnRow>& ownRows() {
 }
 
 struct OptionsMenu final : Page {
-  static constexpr int VISIBLE = 7;
+  static constexpr int VISIBLE = 6;
+  static constexpr float PITCH = 2.625f;
   OptionsMenu(core::Game& game, const Value& options) : Page(game, "Gen2OptionsMenu", options), edited_(this->options["options"].table()) {
     if (!edited_) edited_ = game.options;
     if (const core::OptionRows* rows = game.services.optionRows)
@@ -180,17 +181,18 @@ struct OptionsMenu final : Page {
       theme->press();
       return finish("onDone", edited_);
     }
+    if (cursor_.index > rows()) return;
     if (way == "left" || way == "right" || pressed("a")) change(way == "left" ? -1 : 1);
   }
   void paint() override {
     box(0, 0, 20, 18);
     for (int i = 0; i < VISIBLE && cursor_.top + i <= rows() + 1; ++i) {
       const int row = cursor_.top + i;
-      const float y = 1.25f + 2.25f * float(i);
+      const float y = 1.25f + PITCH * float(i);
       text(row > rows() ? game.strings("CANCEL") : titleOf(row), 2, y);
-      if (row <= rows()) textRight(labelOf(row), 19, y + 1);
+      if (row <= rows()) textRight(labelOf(row), 19, y + 1.125f);
     }
-    cursor(1, 1.25f + 2.25f * float(cursor_.index - cursor_.top));
+    cursor(1, 1.25f + PITCH * float(cursor_.index - cursor_.top));
   }
 
  private:

@@ -7,6 +7,13 @@ namespace gen2 {
 Page::Page(core::Game& owner, std::string_view id, const Value& given, bool opaque)
     : Screen(owner, id, opaque), game(static_cast<Game&>(owner)), options(given.isTable() ? given : Value(table())) {}
 
+void Page::uncoverMap() {
+  const Ref<core::ScreenState> kept(this);
+  core::leave(*game.stack, this);
+  for (const auto& state : std::vector(game.stack->states))
+    if (state->screenId == "Gen2StartMenu") core::leave(*game.stack, state.get());
+}
+
 render::Palette colorsOf(const Value& species, bool shiny) {
   const Value two = species["colors"][shiny ? "shiny" : "normal"];
   auto color = [&](int place, render::Rgb otherwise) {

@@ -24,6 +24,7 @@ struct Page : render::Screen, ScreenLook {
     tell(callback, values...);
   }
   bool finished() const { return finished_; }
+  void uncoverMap();  // this page and the menu behind it go; a word that lies over them stays
 
   Table& party() const { return game.save->child("party"); }
   Value species(std::string_view id) const { return game.data->get("kivvet")[id]; }

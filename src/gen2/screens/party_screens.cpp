@@ -85,7 +85,7 @@ struct PartyMenu final : Page, PartyResult {
   std::string prompt() const {
     if (moving_) return game.strings("Move to where?");
     const Value kind = options["prompt"];
-    return game.strings(kind == "useItem"                      ? "Use on which KIVVET?"
+    return game.strings(kind == "useItem"                      ? "Use it on which?"
                         : kind == "switch" || kind == "forced" ? "Bring out which?"
                                                                : "Choose a KIVVET.");
   }
@@ -116,17 +116,14 @@ struct PartyMenu final : Page, PartyResult {
     rows.push_back({game.strings("MOVE"), [this] { moving_ = cursor_.index; }});
     if (!dez->isEgg.value_or(false)) rows.push_back({game.strings("ITEM"), [this, dez] { itemMenu(dez); }});
     rows.push_back({game.strings("CANCEL")});
-    offer(std::move(rows), {.tx = 9, .ty = 0, .tw = 11});
+    offer(std::move(rows), {.tx = 5, .ty = 0, .tw = 15});
   }
   void fieldMove(const std::string& move, const Ref<Dez>& dez) {
     if (move == "SOFTBOILED" || move == "MILK_DRINK") return share(dez);
     World* world = worldOf(game);
     if (!world) return;
-    // The map shows what happens: the menus go first.
     const std::string refusal = world->useFieldMove(move, dez);
-    if (!refusal.empty()) return say(refusal);
-    core::leave(*game.stack, this);
-    while (game.stack->top() && game.stack->top()->screenId == "Gen2StartMenu") game.stack->pop();
+    refusal.empty() ? uncoverMap() : say(refusal);
   }
   // A fifth of its own health for another one.
   void share(const Ref<Dez>& giver) {
@@ -146,7 +143,7 @@ struct PartyMenu final : Page, PartyResult {
   void itemMenu(const Ref<Dez>& dez) {
     offer(
         {{game.strings("GIVE"), [this, dez] { give(dez); }}, {game.strings("TAKE"), [this, dez] { take(dez); }}, {game.strings("CANCEL")}},
-        {.tx = 12, .ty = 4, .tw = 8});
+        {.tx = 11, .ty = 4, .tw = 9});
   }
   void give(const Ref<Dez>& dez) {
     Dialogue::start(game, [this, dez](Dialogue& talk) {
@@ -199,17 +196,17 @@ struct MoveDeleter final : Page {
   }
   void paint() override {
     if (!dez_) return;
-    box(0, 0, 20, 10);
-    for (int i = 1; i <= dez_->moveCount(); ++i) text(moveName(game.data, dez_->move(i)->id), 2, float(i) * 2 - 0.5f);
-    cursor(1, float(cursor_.index) * 2 - 0.5f);
+    box(0, 0, 20, 9);
+    for (int i = 1; i <= dez_->moveCount(); ++i) text(moveName(game.data, dez_->move(i)->id), 2, float(i) * 2 - 1);
+    cursor(1, float(cursor_.index) * 2 - 1);
     const MoveEntry* move = dez_->move(cursor_.index);
     if (!move) return;
     const Value row = game.data->get("moves")[move->id];
-    box(0, 10, 20, 3);
-    text(std::string(game.data->get("type_chart")["types"][row["type"].text()]["name"].text(row["type"].text())), 1, 11);
+    box(0, 8, 20, 4);
+    text(std::string(game.data->get("type_chart")["types"][row["type"].text()]["name"].text(row["type"].text())), 1, 9);
     const int power = row["power"].whole();
-    text(game.strings("PWR") + (power > 1 ? " " + std::to_string(power) : " -"), 10, 11);
-    textRight(std::to_string(move->pp) + "/" + std::to_string(move->maxPp), 19, 11);
+    text(game.strings("POWER") + (power > 1 ? " " + std::to_string(power) : " -"), 1, 10);
+    textRight("PP " + std::to_string(move->pp) + "/" + std::to_string(move->maxPp), 19, 10);
   }
 
  private:
@@ -286,9 +283,9 @@ struct Summary final : Page {
       if (Value type = dez_->types[i]; type.isText() && (i == 1 || type != dez_->types[1]))
         text(game.data->get("type_chart")["types"][type.text()]["name"].text(type.text()), 1, float(14 + i));
     const Value curve = Dez::growthFor(game.data, species(dez_->species)["growthRate"].text());
-    text(s("EXP POINTS"), 10, 9);
+    text(s("EXP"), 11, 9);
     textRight(std::to_string(dez_->experience), 20, 10.25f);
-    text(s("TO LEVEL %d", std::min(100, dez_->level + 1)), 10, 12);
+    text(s("TO :L%d", std::min(100, dez_->level + 1)), 11, 12);
     textRight(std::to_string(std::max(0, Dez::experienceForLevel(curve, std::min(100, dez_->level + 1)) - dez_->experience)), 20, 13.25f);
     HpBar::drawExp(theme->graphics, game.data->get("gen2Palettes"), HpBar::expFraction(dez_->level, dez_->experience, curve), 88, 124);
     ink();

@@ -57,11 +57,11 @@ struct PackMenu final : Page {
     if (canToss(item)) menu.push_back({game.strings("TOSS"), [this, item] { toss(item); }});
     if (ItemEffects::worldUse(item, game.data)) menu.push_back({game.strings("SEL"), [this, item] { registerItem(item); }});
     menu.push_back({game.strings("QUIT")});
-    offer(std::move(menu), {.tx = 13, .ty = 0, .tw = 7});
+    offer(std::move(menu), {.tx = 12, .ty = 0, .tw = 8});
   }
   void paint() override {
     text(options["items"].isTable() ? game.strings("PACK") : game.strings(POCKET_NAMES[pocket_]), 1, 1);
-    textRight(options["items"].isTable() ? "" : "◀▶", 19, 1);
+    if (!options["items"].isTable()) textRight(std::to_string(pocket_ + 1) + "/4", 19, 1);
     box(0, 2, 20, 12);
     for (int i = 0; i < VISIBLE && cursor_.top + i <= int(rows_.size()) + 1; ++i) {
       const int row = cursor_.top + i;
@@ -73,7 +73,7 @@ struct PackMenu final : Page {
       const std::string& id = rows_[size_t(row - 1)];
       if (row == sorted_) cursor(1, y, true);
       text(itemName(id), 2, y);
-      if (canToss(id)) textRight("×" + std::to_string(game.save->get("inventory")[id].whole()), 19, y + 1);
+      if (canToss(id)) textRight("×" + std::to_string(game.save->get("inventory")[id].whole()), 19, y);
     }
     cursor(1, 3 + 2 * float(cursor_.index - cursor_.top));
     box(0, 14, 20, 4);
@@ -117,10 +117,7 @@ struct PackMenu final : Page {
     if (ItemEffects::worldUse(item, game.data) && worldOf(game)) {
       World& world = *worldOf(game);
       const World::ItemUse done = world.useItem(item);
-      if (done.outcome == "done") {  // the map shows it: the menus go
-        while (game.stack->top() && (game.stack->top().get() == this || game.stack->top()->screenId == "Gen2StartMenu")) game.stack->pop();
-        return;
-      }
+      if (done.outcome == "done") return uncoverMap();
       if (done.outcome == "repel_used") return say(game.strings("{PLAYER} used the\n%s.", itemName(item)));
       if (done.outcome == "repel_active") return say(game.strings("The REPEL used\nearlier is still\vin effect."));
       if (done.outcome == "trophy_sent") return say(game.strings("There was a trophy\ninside!\fThe trophy was\nsent home."));
@@ -289,9 +286,9 @@ struct Shelf final : Page {
     box(0, 3, 20, 12);
     for (int i = 0; i < VISIBLE && cursor_.top + i <= count(); ++i) {
       const Value row = options["rows"][cursor_.top + i];
-      text(row.isText() ? row.text() : std::string_view(cancel_ = game.strings("CANCEL")), 2, 4 + 2 * float(i));
+      text(row.isText() ? row.text() : std::string_view(cancel_ = game.strings("CANCEL")), 2, 4.5f + 2 * float(i));
     }
-    cursor(1, 4 + 2 * float(cursor_.index - cursor_.top));
+    cursor(1, 4.5f + 2 * float(cursor_.index - cursor_.top));
   }
 
  private:
@@ -399,7 +396,7 @@ struct Computer final : Page {
       int others = 0;
       for (int i = 1; i <= int(team.length()); ++i)
         if (Ref<Dez> other = Dez::at(team, i); other && i != slot) others += other->able();
-      if (others == 0) return talk.say(s("That is the last one\nthat can fight!"));
+      if (others == 0) return talk.say(s("That is the last\none that can\vfight!"));
       if (Mail::dezHoldsMail(*dez)) return talk.say(s("Remove its MAIL\nfirst."));
       if (inside.length() >= size_t(Save::BOX_SIZE)) return talk.say(s("This BOX is full."));
       takeOut(team, slot);
@@ -565,11 +562,13 @@ struct Kivgear final : Page {
   }
   void paint() override {
     static constexpr const char* NAMES[] = {"CLOCK", "MAP", "PHONE", "RADIO"};
+    box(0, 0, 20, 3);
+    text(game.strings(NAMES[cards_[card_]]), 2, 1);
     for (size_t i = 0; i < cards_.size(); ++i) {
-      box(int(i) * 5, 0, 5, 3);
-      text(theme->font.fitting(game.strings(NAMES[cards_[i]]), 24), float(i) * 5 + 1, 1);
+      ink(i == card_ ? 3 : 1);
+      theme->graphics->rectangle(i == card_, {144 - float(cards_.size() - i) * 14, 9, 10, 6});
     }
-    theme->graphics->rectangle(true, {float(card_) * 40 + 8, 18, 24, 2});
+    ink();
     const core::Strings& s = game.strings;
     if (cards_[card_] == CLOCK) {
       static constexpr const char* DAYS[] = {"SUNDAY", "MONDAY", "TUESDAY", "WEDNESDAY", "THURSDAY", "FRIDAY", "SATURDAY"};
@@ -594,7 +593,12 @@ struct Kivgear final : Page {
       theme->graphics->rectangle(true, {20 + float(dial_) * 1.5f, 56, 2, 16});
       if (const Value station = onAir(); station.isTable()) {
         text(station["name"].text(), 2, 10);
-        text(theme->font.fitting(station["text"].text(), 144), 1, 13);
+        std::string_view words = station["text"].text();
+        for (float y = 12; !words.empty() && y < 18; y += 1.5f) {
+          const size_t end = std::min(words.find_first_of("\n\v\f"), words.size());
+          text(words.substr(0, end), 1, y);
+          words.remove_prefix(std::min(end + 1, words.size()));
+        }
       }
     }
   }
@@ -664,7 +668,7 @@ struct TrainerCard final : Page {
     std::snprintf(id, sizeof id, "%05d", player["id"].whole());
     text(s("IDNo."), 1, 3.5f), text(id, 6, 3.5f);
     text(s("MONEY"), 1, 5.5f), textRight("¥" + std::to_string(player["money"].whole()), 14, 5.5f);
-    picture("assets/generated/battle/back/player.png", 112, 8, 0.9f);
+    picture("assets/generated/battle/back/player.png", 112, 12, 0.8f);
     box(0, 9, 20, 9);
     if (!second_) {
       int caught = 0;

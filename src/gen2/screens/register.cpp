@@ -1,3 +1,4 @@
+#include "gen2/battle/battle_start.hpp"
 #include "gen2/screens/make.hpp"
 
 namespace gen2 {
@@ -8,6 +9,7 @@ void registerScreens(Game& game) {
   addPartyScreens(game);
   addCreatureScreens(game);
   addPlaceScreens(game);
+  BattleStart::addScreens(game);
 }
 
 }  // namespace gen2

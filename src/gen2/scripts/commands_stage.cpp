@@ -58,13 +58,8 @@ void startBattle(ScriptRun& s, Args a) {
     request.wild = Dez::make(s.game, text(a, 1), number(a, 2, 5), options);
     if (!request.wild) return s.answer(false), s.trouble("there is no species '" + std::string(text(a, 1)) + "'");
   }
-  std::string outcome;
-  s.await([&](const auto& done) {
-    s.world.startBattle(std::move(request), [&outcome, done](std::string_view result) {
-      outcome = result;
-      done();
-    });
-  });
+  const auto outcome = s.awaitAnswer<std::string>(
+      [&](const auto& done) { s.world.startBattle(std::move(request), [done](std::string_view result) { done(std::string(result)); }); });
   s.answer(outcome == "win" || outcome == "caught" ? 1.0 : outcome == "lose" ? 2.0 : 0.0);
 }
 

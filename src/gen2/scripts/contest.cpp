@@ -6,13 +6,15 @@ namespace gen2 {
 
 void Contest::start(Table& save) { save.set("contest", table({{"balls", BALLS}, {"steps", STEPS}})); }
 
-bool Contest::tick(Table& save) {
+void Contest::tick(Table& save) {
   Table* contest = save.get("contest").table();
-  if (!contest) return false;
-  const int left = contest->get("steps").whole();
-  if (left <= 0) return false;
-  contest->set("steps", left - 1);
-  return left == 1;
+  if (!contest) return;
+  if (const int left = contest->get("steps").whole(); left > 0) contest->set("steps", left - 1);
+}
+
+bool Contest::over(const Table& save, std::string_view here) {
+  const Value contest = save.get("contest");
+  return contest.isTable() && (contest["steps"].whole() <= 0 || contest["balls"].whole() <= 0 || contest["map"] != here);
 }
 
 // Its level, its strength, and how little it was hurt.

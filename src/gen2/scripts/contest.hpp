@@ -9,7 +9,8 @@ struct Contest {
   static constexpr int BALLS = 20, STEPS = 20 * 60 * 60;  // of the clock of the game
   static void start(Table& save);
   static bool running(const Table& save) { return save.get("contest").isTable(); }
-  static bool tick(Table& save);  // each step; true: the time has just run out
+  static void tick(Table& save);                               // each step
+  static bool over(const Table& save, std::string_view here);  // no time, no balls, or the player has left
   static int score(const Dez& dez);
   struct Place {
     std::string name, species;

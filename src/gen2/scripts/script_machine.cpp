@@ -158,10 +158,20 @@ Value ScriptRun::screen(std::string_view id, const Ref<Table>& options, std::ini
 
 int ScriptRun::choose(const std::vector<std::string>& rows) { return rows.empty() ? 0 : render::StandingMenu(*this, rows, {}).ask(); }
 
+// It speaks to variables of the command: a script that is stopped takes it along.
 void ScriptRun::dialogue(std::function<void(Dialogue&)> body) {
+  struct Talk {
+    Game& game;
+    std::weak_ptr<render::Conversation> made;
+    ~Talk() {
+      if (auto left = made.lock()) std::erase(game.dialogues, left);
+    }
+  } talk{game, {}};
   await([&](const Done& done) {
-    Dialogue::start(game, [body = std::move(body), done](Dialogue& talk) {
-      body(talk);
+    Dialogue::start(game, [&talk, body = std::move(body), done](Dialogue& dialogue) {
+      talk.made = dialogue.weak_from_this();
+      body(dialogue);
+      talk.made.reset();
       done();
     });
   });

@@ -62,7 +62,7 @@ void momBank(ScriptRun& s, Args) {
     const bool saves = s.ask(strings("Shall I save a\nlittle of your\vmoney for you?"));
     mom.set("active", true);
     mom.set("savingMoney", saves);
-    return s.say(strings(saves ? "Good. I will keep a\nquarter of it." : "As you like."));
+    return s.say(strings(saves ? "Good. I will keep\na quarter of it." : "As you like."));
   }
   const int saved = mom.get("savedMoney").whole();
   const int row = s.choose({strings("TAKE"), strings("SAVE"), mom.get("savingMoney").truthy() ? strings("STOP") : strings("START")});
@@ -92,7 +92,7 @@ void dayCare(ScriptRun& s, Args a) {
   Table &save = *game.save, &party = save.child("party");
   const std::string who(argument(a, 0).text("man"));
   if (who == "man" && !save.get("dayCare")["egg"].isNone()) {
-    if (!s.ask(strings("We found an EGG\nbeside them! Do you\vwant it?"))) return s.say(strings("Then I keep it."));
+    if (!s.ask(strings("We found an EGG\nbeside them!\vDo you want it?"))) return s.say(strings("Then I keep it."));
     if (party.length() >= size_t(Dez::PARTY_SIZE)) return s.say(strings("You have no room\nfor it."));
     party.append(DayCare::takeEgg(save));
     s.nextBox.arm("Sfx_Item");
@@ -102,7 +102,7 @@ void dayCare(ScriptRun& s, Args a) {
     const int grown = DayCare::levelsGained(game.data, *guest), price = DayCare::price(game.data, *guest);
     const std::string name = Dez::displayName(guest.get());
     s.say(strings("%s is well.\nIt grew by %d.", name, grown));
-    if (!s.ask(strings("Do you want it back\nfor ¥%d?", price))) return s.say(strings("Come again."));
+    if (!s.ask(strings("Do you want it\nback for ¥%d?", price))) return s.say(strings("Come again."));
     if (party.length() >= size_t(Dez::PARTY_SIZE)) return s.say(strings("Your party is full."));
     if (moneyOf(s) < price) return s.say(strings("You do not have\nenough money."));
     pay(s, price);
@@ -114,11 +114,11 @@ void dayCare(ScriptRun& s, Args a) {
   const Chosen chosen = chooseMember(s);
   if (!chosen.dez) return s.say(strings("Come again."));
   if (chosen.dez->isEgg.value_or(false)) return s.say(strings("An EGG needs you\nmore than me."));
-  if (ableBeside(party, chosen.slot) == 0) return s.say(strings("That is the only one\nthat can fight!"));
+  if (ableBeside(party, chosen.slot) == 0) return s.say(strings("That is the only\none that can\vfight!"));
   if (Mail::dezHoldsMail(*chosen.dez)) return s.say(strings("Take its MAIL first."));
   if (!DayCare::deposit(save, who, chosen.dez)) return;
   takeOut(save, chosen.slot);
-  s.say(strings("I will take care of\n%s.", Dez::displayName(chosen.dez.get())));
+  s.say(strings("I will take care\nof %s.", Dez::displayName(chosen.dez.get())));
 }
 
 void moveDeleter(ScriptRun& s, Args) {
@@ -154,7 +154,7 @@ void luckyNumber(ScriptRun& s, Args) {
   Table& daily = game.save->child("daily");
   if (!daily.get("luckyNumber").isNumber()) daily.set("luckyNumber", game.draw(65536));
   const int number = daily.get("luckyNumber").whole();
-  s.say(strings("Today's lucky number\nis %05d.", number));
+  s.say(strings("Today's lucky\nnumber is %05d.", number));
   if (daily.get("luckyShown").truthy()) return;
   int best = 0;
   std::string whose;
@@ -168,17 +168,23 @@ void luckyNumber(ScriptRun& s, Args) {
   });
   constexpr std::string_view PRIZES[] = {"", "", "PP_UP", "EXP_SHARE", "MAX_REVIVE", "MASTER_BALL"};
   const std::string_view prize = PRIZES[best];
-  if (prize.empty() || !game.data->get("items")[prize].isTable()) return s.say(strings("None of yours fits.\nCome back tomorrow."));
-  s.say(strings("The number of\n%s fits: %d digits!", whose, best));
+  if (prize.empty() || !game.data->get("items")[prize].isTable()) return s.say(strings("None of yours\nfits. Come back\vtomorrow."));
+  s.say(strings("The number of\n%s fits:\v%d digits!", whose, best));
   if (!Bag::add(*game.save, prize, 1, game.data)) return s.say(strings("But your PACK\nis full."));
   daily.set("luckyShown", true);
   s.nextBox.arm("Sfx_Item");
   s.say(strings("{PLAYER} received\n%s!", game.data->get("items")[prize]["name"].text(prize)));
 }
 
-void contestStart(ScriptRun& s, Args) {
+// The operand is the script that ends it.
+void contestStart(ScriptRun& s, Args a) {
+  if (Contest::running(*s.game.save)) {  // who asks again has enough
+    s.game.save->child("contest").set("steps", 0);
+    return s.answer(false);
+  }
   Contest::start(*s.game.save);
   s.game.save->child("contest").set("map", s.world.map->id);
+  s.game.save->child("contest").set("over", argument(a, 0));
   s.answer(true);
 }
 
@@ -218,7 +224,7 @@ void makeBall(ScriptRun& s, Args) {
   Table& save = *game.save;
   const int today = Clock::now(game).day;
   if (Value waiting = save.get("fruitBall"); waiting.isTable()) {
-    if (waiting["day"] == today) return s.say(strings("I am still carving.\nCome back tomorrow."));
+    if (waiting["day"] == today) return s.say(strings("I am still\ncarving. Come back\vtomorrow."));
     const std::string ball(BallFruits::ballFor(game.data, waiting["item"].text()).text());
     if (!Bag::add(save, ball, 1, game.data)) return s.say(strings("Your PACK is full."));
     save.set("fruitBall", {});
@@ -232,8 +238,8 @@ void makeBall(ScriptRun& s, Args) {
         fruits.emplace_back(fruit.text());
         names.emplace_back(game.data->get("items")[fruit.text()]["name"].text(fruit.text()));
       }
-  if (fruits.empty()) return s.say(strings("Bring me a hard\nfruit, and I carve a\vball out of it."));
-  s.say(strings("Which fruit shall I\ncarve?"));
+  if (fruits.empty()) return s.say(strings("Bring me a hard\nfruit, and I carve\va ball out of it."));
+  s.say(strings("Which fruit shall\nI carve?"));
   const int row = s.choose(names);
   if (row == 0 || !Bag::remove(save, fruits[size_t(row - 1)], 1)) return;
   save.set("fruitBall", table({{"item", fruits[size_t(row - 1)]}, {"day", today}}));

@@ -19,14 +19,17 @@ void Dialogue::resume() {
 }
 
 Dialogue::Answer Dialogue::open(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks) {
-  return awaitAnswer<Answer>([&](const std::function<void(Answer)>& done) {
+  auto answer = std::make_shared<Answer>();  // a screen may call back after the talk has ended
+  Conversation::screen([&](const Value& done) {
     for (std::string_view name : callbacks)
-      options->set(name, function([done, name = std::string(name)](Args a) {
-                     done({name, argument(a, 0), argument(a, 1)});
-                     return Results();
+      options->set(name, function([answer, done, name = std::string(name)](Args a) {
+                     if (!answer->event.empty()) return Results();
+                     *answer = {name, argument(a, 0), argument(a, 1)};
+                     return done.function()->call(Args());
                    }));
-    if (!game.screens.push(game, screen, options)) done({});
+    return game.screens.push(game, screen, options);
   });
+  return *answer;
 }
 
 int Dialogue::choose(const std::vector<std::string>& rows) { return rows.empty() ? 0 : render::StandingMenu(*this, rows, {}).ask(); }

@@ -18,11 +18,12 @@ class Dialogue final : public render::Conversation {
     std::string event;  // which of the callbacks came
     Value first, second;
   };
-  // Opens a screen and waits for one of its callbacks. It stays on the stack: `close` takes it away.
+  // Opens a screen and waits for one of its callbacks. It stays on the stack: `close` takes it away. No event: there is no such screen,
+  // or a mod has closed it without an answer.
   Answer open(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks);
   void close() { game.stack->pop(); }
   void say(std::string_view text, std::string_view sound = {});  // ready words; the sound comes with the last page
-  int choose(const std::vector<std::string>& rows);  // from 1; 0: B
+  int choose(const std::vector<std::string>& rows);              // from 1; 0: B
   bool ask(std::string_view question) { return Conversation::ask(question); }
 
   Dialogue(Game& game, std::function<void(Dialogue&)> body);

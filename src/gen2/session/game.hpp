@@ -23,9 +23,9 @@ struct Game : core::Game {
   Ref<Object> world;           // the `World`; null outside of play
   Ref<Object> mods;            // the loader
   Value modStatus;
-  std::vector<std::string> droppedEffects;  // names in battle animations that no effect has, each once
+  std::vector<std::string> droppedEffects;                       // names in battle animations that no effect has, each once
   std::vector<std::shared_ptr<render::Conversation>> dialogues;  // that wait for a box or a screen
-  std::function<void()> unionPresence;  // each step, while the player stands in a union room
+  std::function<void()> unionPresence;                           // each step, while the player stands in a union room
 
   virtual void returnToTitle() {}
   virtual Result<> writeSave() { return fail("saving is not available"); }

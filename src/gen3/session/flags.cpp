@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "base/guard.hpp"
+#include "base/object.hpp"
 
 namespace gen3 {
 
@@ -12,6 +13,7 @@ static constexpr std::string_view FLAGS = "flags", VARS = "vars";
 struct Spellings {
   std::array<char, 12> decimal, hex;
   std::string_view asDecimal, asHex, name;
+  Spellings(const Spellings&) = delete;  // they point into itself
 
   Spellings(int id, const ConstantSet* names, std::string_view part) {
     asDecimal = {decimal.data(), size_t(std::to_chars(decimal.begin(), decimal.end(), id).ptr - decimal.data())};
@@ -54,7 +56,8 @@ Value Flags::find(const Value& store, const char* part, int id) const {
   const Table* table = values.table();
   if (!table || table->size() == 0) return {};
   if (const Value& value = table->get(id); !value.isNone()) return value;
-  for (std::string_view key : Spellings(id, namesOf(store), part).all())
+  const Spellings spellings(id, namesOf(store), part);
+  for (std::string_view key : spellings.all())
     if (const Value& value = table->get(key); !key.empty() && !value.isNone()) return value;
   return {};
 }
@@ -66,7 +69,8 @@ void Flags::put(const Value& store, const char* part, int id, const Value& value
     if (Table* record = store.table()) record->set(part, values);
     if (Object* record = store.object()) record->set(part, values);
   }
-  for (std::string_view key : Spellings(id, namesOf(store), part).all())
+  const Spellings spellings(id, namesOf(store), part);
+  for (std::string_view key : spellings.all())
     if (!key.empty()) values.table()->set(key, {});
   values.table()->set(id, value);
 }

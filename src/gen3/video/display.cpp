@@ -2,11 +2,10 @@
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/video/gfx.hpp"
 
 namespace gen3 {
 namespace {
-
-constexpr host::Color NIGHT{.06f, .12f, .20f, 1};  // behind whatever does not fill its frame
 
 bool asked(const std::function<bool()>& question) { return question && question(); }
 
@@ -15,11 +14,10 @@ void call(const std::function<void(A...)>& draw, std::type_identity_t<A>... argu
   if (draw) draw(arguments...);
 }
 
-void cover(host::Graphics* graphics, host::Color color) {
-  if (!graphics) return;
-  graphics->setColor(color);
-  graphics->rectangle(true, {0, 0, Display::W, Display::H});
-  graphics->setColor({});
+// Behind whatever does not fill its frame.
+void cover(host::Graphics* graphics) {
+  Gfx(graphics).fill({0, 0, Display::W, Display::H}, {.06f, .12f, .20f, 1});
+  if (graphics) graphics->setColor({});
 }
 
 // Whatever a part of the frame leaves behind, the next one starts afresh.
@@ -89,7 +87,7 @@ void Display::drawPlanes() {
 
 void Display::drawBattle() {
   apart(renderer_.graphics, [&] {
-    cover(renderer_.graphics, NIGHT);
+    cover(renderer_.graphics);
     call(links.drawBattle);
     call(links.drawUi);
     if (asked(links.help)) call(links.drawHelp);
@@ -99,10 +97,13 @@ void Display::drawBattle() {
 
 void Display::drawWorld() {
   renderer_.beginWorldPass();
-  auto [w, h] = renderer_.worldViewSize();
-  apart(renderer_.graphics, [&] { drawField(w, h, &renderer_); });
-  if (asked(links.transition)) apart(renderer_.graphics, [&] { call(links.drawTransition, renderer_.worldCanvas(), w, h); });
-  apart(renderer_.graphics, [&] { call(links.drawWipe, w, h); });
+  const render::Size view = renderer_.worldViewSize();
+  apart(renderer_.graphics, [&] { drawField(view.w, view.h, &renderer_); });
+  apart(renderer_.graphics, [&] {
+    if (renderer_.graphics && renderer_.canvases) renderer_.graphics->setTarget(renderer_.worldCanvas());  // weather may have exchanged it
+    if (asked(links.transition)) call(links.drawTransition, renderer_.worldCanvas(), view.w, view.h);
+    call(links.drawWipe, view.w, view.h);
+  });
   renderer_.endWorldPass();
 }
 
@@ -141,7 +142,7 @@ void Display::drawFlat() {
   renderer_.beginFrame(false);
   apart(renderer_.graphics, [&] {
     if (asked(links.help)) return call(links.drawHelp);
-    cover(renderer_.graphics, NIGHT);
+    cover(renderer_.graphics);
     if (battle)
       call(links.drawBattle);
     else

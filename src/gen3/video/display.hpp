@@ -20,7 +20,7 @@ struct FieldPass {  // one drawing of the map
 
 enum class Plane { World, Ui };
 
-struct DisplayLinks {  // every entry may be empty: not there. Questions never start what they ask about.
+struct DisplayLinks {                // every entry may be empty: not there. Questions never start what they ask about.
   std::function<bool()> battle;      // is there one?
   std::function<bool()> fullscreen;  // does a page or a minigame hide the world?
   std::function<bool()> shop;        // does the camera look at a shop, beside its menu?
@@ -28,9 +28,9 @@ struct DisplayLinks {  // every entry may be empty: not there. Questions never s
   std::function<bool()> transition;  // does one lead to a battle?
   std::function<void(const FieldPass&)> drawField;
   std::function<void()> drawBattle, drawUi, drawHelp;
-  std::function<void(int priority, Plane)> drawSprites;                                        // those between the layers
-  std::function<void(const Ref<host::Canvas>& world, int w, int h)> drawTransition;            // over the world
-  std::function<void(int w, int h)> drawWipe;                                                  // … and so is this
+  std::function<void(int priority, Plane)> drawSprites;                              // those between the layers
+  std::function<void(const Ref<host::Canvas>& world, int w, int h)> drawTransition;  // over the world
+  std::function<void(int w, int h)> drawWipe;                                        // … and so is this
 };
 
 class Display {

@@ -12,7 +12,7 @@ Result<Ref<IndexLayer>> IndexImages::indexLayer(std::string_view path, int w, in
   auto data = assets_.imageData(path);
   if (!data) return fail("cannot read " + std::string(path));
   auto layer = make<IndexLayer>();
-  layer->image = assets_.image(path);
+  if (assets_.graphics) layer->image = assets_.graphics->newImage(*data);
   layer->w = w ? w : data->width();
   layer->h = h ? h : data->height();
   layer->bpp = bpp;

@@ -52,16 +52,20 @@ void Palette::blendMask(uint32_t mask, int coeff, uint16_t color) {
     if (mask >> row & 1) blend(row * 16, 16, coeff, color);
 }
 
+void Palette::FadeControl::begin(uint32_t rows, int idle, int startY, int endY, uint16_t color) {
+  deltaY = 2 + std::max(-idle, 0);
+  selected = rows;
+  delayCounter = delay = std::max(idle, 0);
+  y = startY;
+  targetY = endY;
+  blendColor = color & WHITE;
+  active = true;
+  yDec = startY >= endY;
+}
+
 bool Palette::beginFade(uint32_t selected, int delay, int startY, int targetY, uint16_t color) {
   if (fade.active) return false;
-  fade.deltaY = 2 + std::max(-delay, 0);
-  fade.selected = selected;
-  fade.delayCounter = fade.delay = std::max(delay, 0);
-  fade.y = startY;
-  fade.targetY = targetY;
-  fade.blendColor = color & WHITE;
-  fade.active = true;
-  fade.yDec = startY >= targetY;
+  fade.begin(selected, delay, startY, targetY, color);
   update();
   pltt = faded;  // the first step shows at once
   pending = 0;
@@ -70,34 +74,34 @@ bool Palette::beginFade(uint32_t selected, int delay, int startY, int targetY, u
 
 int Palette::update() {
   if (pending) return STATUS_LOADING;
-  int status = step();
+  const int status = fade.step([this](uint32_t rows, int coeff, uint16_t color) { blendMask(rows, coeff, color); });
   pending = fade.selected;
   return status;
 }
 
 // Backgrounds and sprites take turns, so each coefficient lasts two updates.
-int Palette::step() {
-  if (!fade.active) return STATUS_DONE;
-  if (fade.finishing) {
-    if (fade.finishingCounter++ < 4) return STATUS_ACTIVE;
-    fade.active = fade.finishing = false;
-    fade.finishingCounter = 0;
+int Palette::FadeControl::step(FunctionRef<void(uint32_t, int, uint16_t)> blend) {
+  if (!active) return STATUS_DONE;
+  if (finishing) {
+    if (finishingCounter++ < 4) return STATUS_ACTIVE;
+    active = finishing = false;
+    finishingCounter = 0;
     return STATUS_DONE;
   }
-  const bool sprites = fade.objToggle != 0;
-  if (!sprites && fade.delayCounter < fade.delay) {
-    ++fade.delayCounter;
+  const bool sprites = objToggle != 0;
+  if (!sprites && delayCounter < delay) {
+    ++delayCounter;
     return STATUS_DELAY;
   }
-  if (!sprites) fade.delayCounter = 0;
-  blendMask(fade.selected & (sprites ? OBJ : BG), fade.y, fade.blendColor);
-  fade.objToggle = !sprites;
+  if (!sprites) delayCounter = 0;
+  blend(selected & (sprites ? OBJ : BG), y, blendColor);
+  objToggle = !sprites;
   if (!sprites) return STATUS_ACTIVE;
-  if (fade.y == fade.targetY) {
-    fade.selected = 0;
-    fade.finishing = true;
+  if (y == targetY) {
+    selected = 0;
+    finishing = true;
   } else {
-    fade.y = fade.yDec ? std::max(fade.y - fade.deltaY, fade.targetY) : std::min(fade.y + fade.deltaY, fade.targetY);
+    y = yDec ? std::max(y - deltaY, targetY) : std::min(y + deltaY, targetY);
   }
   return STATUS_ACTIVE;
 }

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <span>
 
-#include "base/rooms.hpp"
+#include "base/function_ref.hpp"
 
 namespace gen3 {
 
@@ -34,6 +34,9 @@ class Palette {
     int objToggle = 0;  // the next step is the sprites'
     int deltaY = 2;
     bool operator==(const FadeControl&) const = default;
+
+    void begin(uint32_t rows, int delay, int startY, int targetY, uint16_t color);
+    int step(FunctionRef<void(uint32_t rows, int coeff, uint16_t color)> blend);  // → the status of an update
   } fade;
 
   static constexpr uint16_t rgb(int r, int g, int b) { return uint16_t((r & 31) | (g & 31) << 5 | (b & 31) << 10); }
@@ -54,9 +57,6 @@ class Palette {
   bool fadeActive() const { return fade.active; }
   void transfer();  // once a frame
   void clearHardware(int from = 0);
-
- private:
-  int step();
 };
 
 }  // namespace gen3

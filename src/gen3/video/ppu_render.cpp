@@ -28,7 +28,8 @@ float lookOf(const OamEntry& e, bool window) {
 }
 float formOf(const OamEntry& e) {
   int turn = e.affine() ? 4 + e.matrixNum % Sprites::MATRIX_COUNT : e.hFlip + 2 * e.vFlip;
-  return float(e.w / 8 + 16 * (e.h / 8) + 256 * turn + 16384 * (e.affineMode == Sprites::AFFINE_DOUBLE));
+  const int form = e.w / 8 + 16 * (e.h / 8) + 256 * turn + 16384 * (e.affineMode == Sprites::AFFINE_DOUBLE);
+  return float(form);
 }
 
 }  // namespace
@@ -101,16 +102,16 @@ void Ppu::renderLayer(int i) {
   const Background& background = bg[size_t(i)];
   const IndexLayer& layer = *background.layer;
   host::Shader& shader = *gpu_->layer;
-  const int across = BG0HOFS + 2 * i, down = across + 1, first = i == 2 ? BG2PA : BG3PA;
+  const int across = BG0HOFS + 2 * i, down = across + 1;
   const int target = scanline.lineValues() ? scanline.lineValues()->target : -1;
   shader.send("size", {float(layer.w), float(layer.h)});
   shader.send("depth", {layer.bpp == 8 ? 256.f : 16.f});
   shader.send("turned", {float(turned(i))});
   if (turned(i)) {
-    auto reg = [&](int n) { return regs[size_t(first + n)]; };
+    const int* reg = &regs[i == 2 ? BG2PA : BG3PA];
     shader.send("wraps", {float(background.wrap)});
-    shader.send("turn", {float(reg(0)), float(reg(1)), float(reg(2)), float(reg(3))});
-    shader.send("start", {float(reg(4) >> 16), float(reg(4) & 0xFFFF), float(reg(5) >> 16), float(reg(5) & 0xFFFF)});
+    shader.send("turn", {float(reg[0]), float(reg[1]), float(reg[2]), float(reg[3])});
+    shader.send("start", {float(reg[4] >> 16), float(reg[4] & 0xFFFF), float(reg[5] >> 16), float(reg[5] & 0xFFFF)});
   } else {
     shader.send("scroll", {float(regs[size_t(across)] & 0x1FF), float(regs[size_t(down)] & 0x1FF)});
     shader.send("lined", {target == across ? 1.f : target == down ? 2.f : 0.f});

@@ -91,7 +91,10 @@ TEST_F(OwnerTest, SpeedChangesNothing) {
           return Results();
         },
         "script");
-    while (walked < 310) game->update(1 / 60.0);
+    for (int frame = 0; walked < 310; ++frame) {
+      if (frame > 20000) throw std::runtime_error("the presses lead nowhere: " + top());
+      game->update(1 / 60.0);
+    }
     auto record = Checkpoint::capture(*game);
     EXPECT_TRUE(record) << record.error().message;
     (*record)->child("save").set("playTime", {});

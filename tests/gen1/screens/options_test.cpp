@@ -4,6 +4,7 @@
 #include "core/option_rows.hpp"
 #include "gen1/screens/player.hpp"
 #include "mods/mods_fixture.hpp"
+#include "render/key_capture.hpp"
 
 namespace gen1 {
 namespace {
@@ -63,6 +64,9 @@ TEST(OptionsMenu, AKeyIsBoundWithoutPressingAnything) {
   EXPECT_EQ(p.option("bindings")["a"]["key"], "k");
   EXPECT_TRUE(p.option("bindings")["b"].isNone()) << "a key does one thing";
   EXPECT_EQ(p.input->keyBindings["k"], "a");
+  const render::KeyCapture shown(*p.game, {});
+  EXPECT_EQ(shown.boundTo("start", 17), "ESC, KEYPAD ENTER");
+  EXPECT_EQ(shown.boundTo("up", 17), "UP, W, PAD UP");
 
   p.press("a");
   p.steps(2);

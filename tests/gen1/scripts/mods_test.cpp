@@ -44,9 +44,10 @@ TEST(ModScripts, AFunctionWalksAndRunsRowsBeforeItsTalkEnds) {
 TEST(ModScripts, AScreenThatJustClosesHoldsNobodyUp) {
   Guest stage;
   Value closing = table({{"update", function([&](Args) { return stage.game->stack->pop(), Results(); })}});
-  stage.game->data->set("screens", table({{"Door", function([=](Args) { return Results(closing); })}}));
-  stage.bring(table({{"TEXT_ANN", list({list({"push_screen", "Door"}), list({"show_text", "WELL"})})}}));
-  EXPECT_THAT(stage.talk("TEXT_ANN"), ElementsAre("say WELL"));
+  stage.game->data->set("screens", table({{"Door", function([=](Args) { return Results(closing); })},
+                                          {"NamingScreen", function([=](Args) { return Results(closing); })}}));
+  stage.bring(table({{"TEXT_ANN", list({list({"push_screen", "Door"}), list({"give_kivvet", "MOSS", 5}), list({"show_text", "WELL"})})}}));
+  EXPECT_THAT(stage.talk("TEXT_ANN"), ElementsAre("ask Do you want to", "say WELL"));
 }
 
 TEST(ModScripts, ABubbleIsATable) {

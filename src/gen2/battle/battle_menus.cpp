@@ -1,0 +1,144 @@
+// What the player wants to do: the menus of a battle, and what they refuse.
+#include "gen2/battle/battle_state.hpp"
+
+namespace gen2 {
+
+static Ref<Gen2BattleAction> actionOf(std::string_view kind) {
+  auto action = make<Gen2BattleAction>();
+  action->kind = kind;
+  return action;
+}
+
+BattleState::Action BattleState::chosenAction() {
+  Action action = actionOf("move");
+  Dez* dez = battle->player.get();
+  // In the midst of something it is not asked.
+  if (!dez || (dez->volatiles && dez->volatiles->recharge.value_or(false))) return action;
+  if ((action->move = lockedInMove(*dez))) return action;
+  while (!battle->over) {
+    phase = "menu";
+    message.reset();
+    lines_.clear();
+    choice_.clear();
+    // Down to the bag, into it, and the first thing there.
+    if (tutorial) game.autoInput.arm({{{}, 60}, {{"down"}, 1}, {{}, 30}, {{"a"}, 1}, {{}, 60}, {{"a"}, 1}});
+    until([&] { return !choice_.empty(); });
+    phase = "play";
+    const std::string choice = std::exchange(choice_, {});
+    if (choice == "run") return actionOf("run");
+    Action chosen = choice == "item" ? useItem() : choice == "party" ? chosenSwitch() : chosenMove(*dez);
+    if (chosen) return chosen;
+  }
+  return nullptr;
+}
+
+BattleState::Action BattleState::chosenMove(Dez& dez) {
+  Action action = actionOf("move");
+  if ((action->move = forcedMove(dez)) || usableMoves(dez).empty()) return action;
+  phase = "moves";
+  moveIndex = std::clamp(moveIndex, 1, std::max(1, dez.moveCount()));
+  picked_.reset();
+  until([&] { return picked_ || phase == "menu"; });
+  moveSwapIndex.reset();
+  if (!picked_) return nullptr;
+  action->move = dez.move(*picked_)->id;
+  return action;
+}
+
+BattleState::Action BattleState::chosenSwitch() {
+  if (switchLocked(*battle)) return say(game.strings("%s\ncan't be recalled!", shown->player->name)), nullptr;
+  auto picked = ask("Gen2PartyMenu", table({{"prompt", "switch"}, {"party", battle->party}}), {"onCancel", "onChoose"});
+  Ref<Dez> next = picked.event == "onChoose" ? Dez::from(picked.second) : nullptr;
+  if (!next) return nullptr;
+  if (std::string refusal = whyNotOut(*next); !refusal.empty()) return say(refusal), nullptr;
+  Action action = actionOf("switch");
+  action->index = picked.first.whole();
+  return action;
+}
+
+std::string BattleState::whyNotOut(const Dez& dez) const {
+  if (dez.isEgg.value_or(false)) return game.strings("An EGG can't battle!");
+  if (dez.hpLeft() <= 0) return game.strings("%s has no\nenergy to battle!", Dez::displayName(&dez));
+  if (battle->player == &dez) return game.strings("%s\nis already out.", Dez::displayName(&dez));
+  return "";
+}
+
+std::string BattleState::whyNotMove(int slot) const {
+  Dez& dez = *battle->player;
+  const MoveEntry* move = dez.move(slot);
+  if (!move) return game.strings("There is no move.");
+  if (move->pp <= 0) return game.strings("There's no PP left\nfor this move!");
+  if (moveDisabled(dez, move->id)) return game.strings("The move is\nDISABLED!");
+  for (const Ref<MoveEntry>& usable : usableMoves(dez))
+    if (usable->id == move->id) return "";
+  return game.strings("It can't use\nthat move now!");
+}
+
+// --- buttons
+
+void BattleState::steerMenu() {
+  const std::string_view way = direction.step(*game.input);
+  const bool right = menuIndex % 2 == 0, below = menuIndex > 2;
+  if (way == (right ? "left" : "right")) menuIndex += right ? -1 : 1;
+  if (way == (below ? "up" : "down")) menuIndex += below ? -2 : 2;
+  if (!pressed("a")) return;
+  theme->press();
+  static constexpr std::string_view CHOICES[] = {"fight", "party", "item", "run"};
+  choice_ = CHOICES[menuIndex - 1];
+}
+
+void BattleState::steerMoves() {
+  const int count = std::max(1, battle->player->moveCount());
+  const std::string_view way = direction.step(*game.input);
+  if (way == "up") moveIndex = moveIndex > 1 ? moveIndex - 1 : count;
+  if (way == "down") moveIndex = moveIndex < count ? moveIndex + 1 : 1;
+  if (pressed("b")) {
+    theme->press();
+    leaveMoves();
+  } else if (pressed("select") || (moveSwapIndex && pressed("a"))) {
+    reorderMoves();
+  } else if (pressed("a")) {
+    theme->press();
+    if (std::string refusal = whyNotMove(moveIndex); refusal.empty())
+      picked_ = moveIndex;
+    else
+      game.say(refusal);
+  }
+}
+
+void BattleState::reorderMoves() {
+  const auto held = std::exchange(moveSwapIndex, moveSwapIndex ? std::nullopt : std::optional(moveIndex));
+  if (!held || *held == moveIndex) return;
+  Table& moves = *battle->player->moves;
+  const Value one = moves.get(*held), other = moves.get(moveIndex);
+  moves.set(*held, other);
+  moves.set(moveIndex, one);
+  theme->play("Sfx_SwitchKivvet");
+}
+
+void BattleState::leaveMoves() {
+  if (!std::exchange(moveSwapIndex, std::nullopt)) phase = "menu";
+}
+
+// --- the same for others than buttons
+
+std::string BattleState::chooseMenu(std::string_view choice) {
+  if (phase != "menu" || tutorial) return game.strings("Not now.");
+  choice_ = choice;
+  return "";
+}
+
+std::string BattleState::chooseMove(int slot) {
+  if (phase != "moves" || tutorial) return game.strings("Not now.");
+  std::string refusal = whyNotMove(slot);
+  if (refusal.empty()) picked_ = slot;
+  return refusal;
+}
+
+std::string BattleState::cancelMove() {
+  if (phase != "moves" || tutorial) return game.strings("Not now.");
+  leaveMoves();
+  return "";
+}
+
+}  // namespace gen2

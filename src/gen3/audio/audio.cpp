@@ -1,0 +1,507 @@
+#include "gen3/audio/audio.hpp"
+
+#include "base/guard.hpp"
+
+namespace gen3 {
+
+using m4a::BUFFER_COUNT;
+using m4a::SAMPLE_RATE;
+
+namespace {
+
+constexpr LegendSong LEGENDS[] = {
+    {"SPECIES_DEZ_150", "battleCloneLegend", "MUS_VS_CLONE_LEGEND"},
+    {"SPECIES_ALTFORM", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"SPECIES_DEZ_243", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"SPECIES_DEZ_244", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"SPECIES_DEZ_245", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"SPECIES_DEZ_144", "battleLegend", "MUS_VS_LEGEND"},
+    {"SPECIES_DEZ_145", "battleLegend", "MUS_VS_LEGEND"},
+    {"SPECIES_DEZ_146", "battleLegend", "MUS_VS_LEGEND"},
+    {"SPECIES_DEZ_249", "battleLegend", "MUS_VS_LEGEND"},
+    {"SPECIES_DEZ_250", "battleLegend", "MUS_VS_LEGEND"},
+};
+constexpr double FILTERS[] = {1, 0.4, 0.16, 0.064};  // what is left of high tones
+
+double gainOf(const Value& level) { return std::clamp(level.number(7), 0.0, 7.0) / 7; }
+double fadeSeconds(double speed) { return 16 * speed / 60; }
+
+}  // namespace
+
+const std::span<const LegendSong> Audio::LEGENDARY_BATTLE_SONGS = LEGENDS;
+
+Audio::Audio(AudioServices services) : services_(std::move(services)), policy_(AudioPolicy::find(services_.profile.mapMusicPolicy)) {}
+
+Audio::~Audio() { shutdown(); }
+
+std::optional<int> Audio::numberOf(const Value& id) {
+  if (id.isNumber()) return id.whole();
+  std::string_view text = id.text();
+  if (text.empty() || text.size() > 9 || text.find_first_not_of("0123456789") != text.npos) return {};
+  return std::stoi(std::string(text));
+}
+
+void Audio::warn(const std::string& key, const std::string& message) {
+  if (warned_.insert(key).second) Logger::warn("[game3.audio] %s", message);
+}
+
+// Pack
+
+Result<> Audio::install(const m4a::ReadFile& read, std::string root) {
+  auto pack = guard([&] { return m4a::loadPack(read, root); });
+  pack_ = pack.value_or(nullptr);
+  if (!pack) {
+    warn("install", "audio pack unavailable: " + pack.error());
+    return fail(pack.error());
+  }
+  clearEffects();
+  fanfareData_.clear();
+  fanfareSources_.clear();
+  if (!channels_) startWorker(heard());
+  tell(m4a::InstallPack{pack_});
+  trace("installed root=%s", root);
+  return {};
+}
+
+std::optional<Audio::SongInfo> Audio::songInfo(const Id& id) const {
+  auto number = numberOf(id);
+  if (!number) return {};
+  if (pack_) {
+    const m4a::Song* song = pack_->song(*number);
+    if (!song) return {};
+    return SongInfo{song->kind, song->duration, song->loop, song->player, song->fanfareFrames};
+  }
+  Value songs = meta_["songs"].isNone() ? meta_ : meta_["songs"];
+  Value song = songs[*number].isNone() ? songs[std::to_string(*number)] : songs[*number];
+  if (!song.isTable()) return {};
+  SongInfo info{std::string(song["kind"].text()), {}, !song["loop"].is(false), std::clamp(song["player"].whole(1), 1, 3), {}};
+  if (song["duration"].isNumber()) info.duration = song["duration"].number();
+  if (song["fanfareFrames"].isNumber()) info.fanfareFrames = song["fanfareFrames"].whole();
+  return info;
+}
+
+std::optional<int> Audio::role(std::string_view name) const {
+  if (!pack_) return {};
+  auto at = pack_->index.roles.find(name);
+  return at == pack_->index.roles.end() ? std::nullopt : std::optional(at->second);
+}
+
+Ref<Table> Audio::mapSongs() const {
+  auto songs = table();
+  if (pack_)
+    for (const auto& [map, song] : pack_->index.mapSongs) songs->set(std::string_view(map), song);
+  return songs;
+}
+
+Audio::Id Audio::resolveSong(const Id& id) const {
+  if (auto number = numberOf(id)) return *number;
+  if (auto known = id.isText() ? services_.names.song(id.text()) : std::nullopt) return *known;
+  return id;
+}
+
+Audio::Id Audio::named(std::string_view song) const {
+  auto id = services_.names.song(song);
+  return id ? Id(*id) : Id();
+}
+
+std::optional<int> Audio::legendaryBattleSong(int species, bool legendary) const {
+  const AudioProfile& profile = services_.profile;
+  auto table = profile.legendaryBattleSongs.value_or(LEGENDARY_BATTLE_SONGS);
+  std::string name = services_.names.speciesName(species);
+  auto row = std::ranges::find(table, std::string_view(name), &LegendSong::species);
+  if (name.empty() || row == table.end()) {
+    if (!legendary || profile.legendaryBattleDefault.empty()) return {};
+    return services_.names.song(profile.legendaryBattleDefault);
+  }
+  if (auto song = row->role.empty() ? std::nullopt : role(row->role)) return song;
+  return services_.names.song(row->song);
+}
+
+// Options
+
+void Audio::applyEngineOptions(const Value& options) {
+  if (!options.isTable()) return;
+  std::string_view mode = options["audioMode"].text("both");
+  if (services_.mix) services_.mix->set(mode != "game_only");
+  bgmVolume_ = mode == "external_only" ? 0 : gainOf(options["musicVol"]);
+  sfxVolume_ = gainOf(options["sfxVol"]);
+  if (services_.mods) services_.mods->applyOptions(options);
+  filterLevel_ = std::clamp(options["musicFilter"].whole(), 0, 3);
+  pushMixOptions();
+}
+
+int Audio::setCryStereo(const Value& sound) {
+  bool mono = sound.number() == 0;
+  if (std::exchange(mono_, mono) != mono) pushMixOptions();
+  return mono ? 0 : 1;
+}
+
+void Audio::pushMixOptions() {
+  bool changed = mixMono_ != mono_;
+  mixMono_ = mono_;
+  if (changed) tell(m4a::DropFanfares{});
+  tell(m4a::Mix{mono_});
+  if (changed) {
+    fanfareData_.clear();
+    fanfareSources_.clear();
+    if (fanfarePending_) tell(m4a::BakeFanfare{fanfarePending_->first});  // it is waited for
+  }
+  applyFilter(bgm_);
+  for (const Effect& effect : effects_)
+    if (!effect.raw) applyFilter(effect.source);
+  applyGain();
+}
+
+void Audio::applyFilter(const Source& source) const {
+  if (source) source->setLowpass(FILTERS[filterLevel_]);
+}
+
+void Audio::applyGain() {
+  if (!bgm_) return;
+  double gain = bgmGain();
+  if (fadeOut_ && owns(*fadeOut_))
+    gain = bgmGain(fadeOut_->start) * (1 - fadeOut_->level());
+  else if (fadeIn_)
+    gain *= fadeIn_->level();
+  bgm_->setVolume(gain);
+}
+
+void Audio::setBgmVolume(std::optional<double> volume) {
+  duck_ = std::clamp(volume.value_or(256), 0.0, 256.0) / 256;
+  applyGain();
+}
+
+void Audio::setHelpActive(bool active) {
+  helpActive_ = active;
+  applyGain();
+}
+
+// The worker
+
+void Audio::startWorker(bool threaded) {
+  channels_ = std::make_unique<m4a::Channels>();
+  local_ = nullptr;
+  thread_ = threaded ? host::Thread::start([channels = channels_.get()] { m4a::Worker(*channels).run(); }) : nullptr;
+  if (!thread_) local_ = std::make_unique<m4a::Worker>(*channels_);
+  tell(m4a::Mix{mono_});
+}
+
+void Audio::tell(m4a::Command command) {
+  if (channels_) channels_->commands.push(std::move(command));
+}
+
+void Audio::checkWorker() {
+  if (!channels_) return;
+  while (auto failure = channels_->status.pop()) warn("song", "bgm worker: " + failure->error);
+  auto error = thread_ ? thread_->error() : std::nullopt;
+  if (!error) return;
+  warn("worker", "bgm worker ended: " + *error);  // all that it did goes on here
+  thread_ = nullptr;
+  startWorker(false);
+  tell(m4a::InstallPack{pack_});
+  if (gen_ && heard()) stream(*gen_);
+  if (fanfarePending_ && fanfareActive_) startFanfareSource(fanfarePending_->first, fanfarePending_->second);
+}
+
+// Songs
+
+void Audio::begin(const Id& id) {
+  auto info = songInfo(id);
+  current_ = Song{id, info ? info->duration : std::nullopt, !info || info->loop};
+  if (mapSong_.isNone()) mapSong_ = id;
+  fadeOut_.reset();
+  fadeIn_.reset();
+  fanfareActive_ = false;
+  fanfareFrames_ = 0;
+  fanfareRestore_ = fanfareDeferred_ = {};
+  fanfarePending_.reset();
+  paused_ = false;
+}
+
+bool Audio::playSong(const Id& asked, const SongOptions& options) {
+  Id id = resolveSong(asked);
+  if (id.isNone() || id == 0 || id == 0xFFFF) {
+    fadeOut_.reset();
+    fadeIn_.reset();
+    fanfareRestore_ = fanfareDeferred_ = {};
+    stopBgm();
+    current_.reset();
+    return true;
+  }
+  bool same = !options.restart && !fadeOut_ && current_ && current_->id == id;
+  ModAudio* mods = services_.mods;
+  std::string key = mods ? mods->songKey(id) : "";
+  if (mods && !key.empty()) {
+    if (same && mods->playing() == key) {
+      if (fanfareActive_) fanfareDeferred_ = {};
+      return true;
+    }
+    stopBgm();
+    begin(id);
+    if (mods->playSong(key)) return true;
+    same = false;  // it is broken: the edition's own song instead
+  }
+
+  auto info = songInfo(id);
+  if (options.fanfare || (info && info->kind == "fanfare") || (pack_ && id.isNumber() && pack_->index.fanfares.contains(id.whole())))
+    return playFanfare(id);
+  if (same) {
+    if (fanfareActive_) fanfareDeferred_ = {};
+    return true;
+  }
+  if (mods) mods->stopSong();
+  begin(id);
+  trace(pack_ ? "playsong id=%s" : "playsong id=%s (no pack)", toText(id));
+  if (!pack_) return true;
+  if (id.isNumber())
+    stream(id.whole());
+  else
+    stopBgm();  // a name that nobody knows
+  return true;
+}
+
+Audio::Source Audio::newBgmSource() const {
+  auto source = services_.audio ? services_.audio->newQueue(SAMPLE_RATE, 2, BUFFER_COUNT) : nullptr;
+  applyFilter(source);
+  return source;
+}
+
+void Audio::stream(int id) {
+  gen_ = id;
+  ++epoch_;
+  forgetQueue(0);
+  if (!bgm_) bgm_ = newBgmSource();
+  if (bgm_) bgm_->stop();
+  if (heard()) tell(m4a::PlaySong{id, epoch_});  // a run that nobody hears needs no music
+  getAhead();
+  applyGain();
+}
+
+// Without a thread a step renders hardly more than it plays: a song begins with something in hand.
+void Audio::getAhead() {
+  for (int i = 0; local_ && i < 4; ++i) local_->step();
+}
+
+// Nothing that was rendered up to now will be heard.
+void Audio::forgetQueue(int64_t heardFrom) {
+  if (channels_) channels_->out.clear();
+  pending_.reset();
+  queuedAt_.clear();
+  baseAt_ = heardFrom;
+}
+
+void Audio::stopBgm() {
+  if (services_.mods) services_.mods->stopSong();
+  if (bgm_) bgm_->stop();
+  tell(m4a::StopSong{});
+  gen_.reset();
+  forgetQueue(0);
+}
+
+bool Audio::owns(const FadeOut& fade) const {
+  return (!fade.gen || fade.gen == gen_) && (fade.songId.isNone() || (current_ && fade.songId == current_->id));
+}
+
+void Audio::fadeOutBgm(double speed) {
+  trace("fadeOutBgm speed=%s", speed);
+  if ((bgm_ || modPlays()) && current_) {
+    fadeOut_ = FadeOut{.dur = fadeSeconds(speed), .start = bgmVolume_, .songId = current_->id, .gen = gen_};
+    return;
+  }
+  stopBgm();
+  current_.reset();
+}
+
+void Audio::fadeInBgm(const Id& id, double speed) {
+  playSong(id);
+  fadeIn_ = FadeIn{.dur = fadeSeconds(speed)};
+  if (modPlays())
+    services_.mods->setFade(0);
+  else
+    applyGain();
+}
+
+void Audio::fadeOutAndPlay(const Id& asked, double speed, std::optional<double> fadeInSpeed) {
+  Id id = resolveSong(asked);
+  if (fanfareActive_) {
+    fanfareDeferred_ = id;
+    return;
+  }
+  if (!current_ || !(bgm_ || modPlays())) {
+    playSong(id);
+    return;
+  }
+  if (!fadeOut_ || !fadeOut_->mapMusic) fadeOutBgm(speed);
+  fadeOut_->nextSong = id;
+  fadeOut_->fadeIn = fadeInSpeed;
+  fadeOut_->mapMusic = true;
+}
+
+void Audio::stepFades(double dt) {
+  if (fadeOut_) {
+    fadeOut_->t += dt;
+    bool own = owns(*fadeOut_);
+    if (own && modPlays()) services_.mods->setFade(1 - fadeOut_->level());
+    applyGain();
+    if (fadeOut_->level() >= 1) {
+      FadeOut done = *std::exchange(fadeOut_, {});
+      if (own) {
+        stopBgm();
+        current_.reset();
+      }
+      if (own && !done.nextSong.isNone()) done.fadeIn ? fadeInBgm(done.nextSong, *done.fadeIn) : void(playSong(done.nextSong));
+    }
+  }
+  if (!fadeIn_ || !(bgm_ || modPlays())) return;
+  fadeIn_->t += dt;
+  if (modPlays()) services_.mods->setFade(fadeIn_->level());
+  applyGain();
+  if (fadeIn_->level() >= 1) fadeIn_.reset();
+}
+
+std::optional<int64_t> Audio::bgmHeardPosition() const {
+  if (queuedAt_.empty()) return baseAt_;
+  if (!bgm_) return {};
+  int left = BUFFER_COUNT - bgm_->freeBufferCount();
+  if (left <= 0) return queuedAt_.back().at + int64_t(queuedAt_.back().n);
+  const Queued& playing = queuedAt_[queuedAt_.size() - std::min(queuedAt_.size(), size_t(left))];
+  return playing.at + int64_t(bgm_->tellFrames());
+}
+
+void Audio::pauseBgm() {
+  if (std::exchange(paused_, true)) return;
+  int64_t at = bgmHeardPosition().value_or(baseAt_);
+  ++epoch_;
+  forgetQueue(at);
+  tell(m4a::StopAt{at, epoch_});
+  if (bgm_) bgm_->stop();
+  if (services_.mods) services_.mods->setPaused(true);
+}
+
+void Audio::resumeBgm() {
+  paused_ = false;
+  tell(m4a::Resume{});
+  if (services_.mods) services_.mods->setPaused(false);
+  getAhead();
+  applyGain();
+  pumpBgm();
+}
+
+bool Audio::isBgmStopped() const {
+  if (paused_ || !current_) return true;
+  if (modPlays()) return false;
+  if (!bgm_) return false;
+  if (heard()) return !bgm_->isPlaying();
+  return !current_->loop && current_->duration && double(current_->steps) >= *current_->duration * 60;
+}
+
+// Moves what the worker has rendered into the source: in order, and nothing is lost that did not fit.
+void Audio::pumpBgm() {
+  checkWorker();
+  if (suspended_ || paused_ || !channels_ || !bgm_) return;
+  int free = bgm_->freeBufferCount();
+  if (pending_) {
+    if (free <= 0 || !take(*pending_)) return;
+    pending_.reset();
+    --free;
+  }
+  for (; free > 0; --free) {
+    auto buffer = channels_->out.pop();
+    if (!buffer) return;
+    if (take(*buffer)) continue;
+    pending_ = std::move(buffer);
+    return;
+  }
+}
+
+// False: the source has no room. What belongs to an older song, or to the time before a pause, is dropped.
+bool Audio::take(const m4a::SongBuffer& buffer) {
+  if (gen_ != buffer.gen || epoch_ != buffer.epoch) return true;
+  if (!bgm_->queue(buffer.data)) return false;
+  queuedAt_.push_back({buffer.at, buffer.data.frames()});
+  if (queuedAt_.size() > size_t(BUFFER_COUNT) + 8) queuedAt_.pop_front();
+  if (!bgm_->isPlaying()) bgm_->play();
+  return true;
+}
+
+// Time and the machine
+
+void Audio::update(double dt) {
+  if (services_.mods) services_.mods->update();
+  tickCry(dt);
+  pumpSeLoops();
+  pumpFanfares();
+  stepFanfare(dt);
+  if (duckHold_ > 0) {
+    duckHold_ = std::max(0.0, duckHold_ - dt * 60);
+  } else if (duckRestore_ && isCryFinished()) {
+    duckRestore_ = false;
+    setBgmVolume();
+  }
+  stepFades(dt);
+  if (current_ && !paused_) ++current_->steps;
+  if (local_) local_->step();  // at most one buffer
+  pumpBgm();
+  stepWaits(dt);
+}
+
+void Audio::onFocusGained() {
+  suspended_ = false;
+  if (!gen_ || paused_ || !bgm_) return;
+  for (int i = 0; i < 16; ++i) pumpBgm();  // the worker went on meanwhile
+  applyGain();
+  if (!bgm_->isPlaying()) bgm_->play();
+}
+
+bool Audio::rebuildPlayback() {
+  suspended_ = false;
+  if (!gen_ || !bgm_) return true;
+  if (bgm_->freeBufferCount() < BUFFER_COUNT) return true;  // went over to the new device with all it held
+  auto source = newBgmSource();
+  if (!source) return false;
+  int64_t at = bgmHeardPosition().value_or(baseAt_);
+  std::exchange(bgm_, source)->stop();
+  queuedAt_.clear();
+  baseAt_ = at;
+  for (int i = 0; i < 4; ++i) pumpBgm();
+  applyGain();
+  return true;
+}
+
+void Audio::stopAll() {
+  stopBgm();
+  stopSe();
+  stopCry();
+  current_.reset();
+  fanfareActive_ = false;
+}
+
+void Audio::endSession() {
+  stopAll();
+  clearEffects();
+  fanfareData_.clear();
+  fanfareSources_.clear();
+  fanfareRestore_ = fanfareDeferred_ = {};
+  fanfarePending_.reset();
+  fanfareDone_.clear();
+  fanfareFrames_ = 0;
+  waits_.clear();
+  if (bgm_) bgm_->release();
+  bgm_ = nullptr;
+  pack_ = nullptr;
+  tell(m4a::InstallPack{});
+  mapSong_ = savedSong_ = {};
+  fadeOut_.reset();
+  fadeIn_.reset();
+  paused_ = suspended_ = false;
+}
+
+void Audio::shutdown() {
+  endSession();
+  tell(m4a::Quit{});
+  thread_ = nullptr;  // waits for its end
+  local_ = nullptr;
+  channels_ = nullptr;
+}
+
+}  // namespace gen3

@@ -1,0 +1,29 @@
+// Sounds that are likely to be heard next, asked for ahead of time.
+#pragma once
+
+#include "gen3/audio/audio.hpp"
+
+namespace gen3::prewarm {
+
+namespace detail {
+inline void ask(Audio& audio, std::span<const std::string_view> effects, std::span<const int> first, std::span<const int> then) {
+  for (int species : first) audio.prewarmCry(species, 0, {}, 0);
+  for (std::string_view effect : effects) audio.prewarmSe(effect, 1);
+  for (int species : then) audio.prewarmCry(species, 0, {}, 2);
+}
+}  // namespace detail
+
+// A game goes on: what every menu and door needs, and the party.
+inline void session(Audio& audio, std::span<const int> party) {
+  constexpr std::string_view EFFECTS[] = {"SE_SELECT", "SE_WIN_OPEN", "SE_WALL_HIT", "SE_DOOR", "SE_EXIT", "SE_LEDGE"};
+  detail::ask(audio, EFFECTS, {}, party);
+}
+
+// Before a battle's first picture: those who come out first go first.
+inline void battleStart(Audio& audio, std::span<const int> leads, std::span<const int> others = {}) {
+  constexpr std::string_view EFFECTS[] = {"SE_BALL_OPEN", "SE_EFFECTIVE", "SE_SUPER_EFFECTIVE", "SE_NOT_EFFECTIVE", "SE_FAINT",
+                                          "SE_EXP",       "SE_FLEE"};
+  detail::ask(audio, EFFECTS, leads, others);
+}
+
+}  // namespace gen3::prewarm

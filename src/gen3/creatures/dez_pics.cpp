@@ -1,0 +1,79 @@
+#include "gen3/creatures/dez_pics.hpp"
+
+#include "gen3/creatures/kivvet.hpp"
+#include "host/host.hpp"
+
+namespace gen3 {
+
+static constexpr int ALT_FORM_SPECIES = 410;
+static constexpr size_t KEPT = 256;  // pictures; then all are made anew
+
+std::optional<host::ImageData> DezPics::frame(const std::string& file, int number, int side) {
+  const auto sheet = game_.cache.read(game_.cache.paths.CACHE_ROOT + "/" + file);
+  const size_t size = size_t(side) * size_t(side) * 4, at = size * size_t(std::max(0, number));
+  if (!sheet || sheet->size() < size) return {};
+  auto read = host::ImageData::raw(side, side, std::string_view(*sheet).substr(at + size <= sheet->size() ? at : 0, size));
+  return read ? std::optional(std::move(*read)) : std::nullopt;
+}
+
+// Four spots on the face, each moved by a byte of the personality.
+static void drawSpots(host::ImageData& picture, uint32_t personality) {
+  static constexpr int PLACES[4][2] = {{16, 8}, {32, 8}, {18, 24}, {34, 24}}, RADIUS = 4;
+  for (const auto& [left, top] : PLACES) {
+    const int x = left + int(personality & 15) / 2, y = top + int(personality >> 4 & 15) / 2;
+    personality >>= 8;
+    for (int dy = -RADIUS; dy <= RADIUS; ++dy)
+      for (int dx = -RADIUS; dx <= RADIUS; ++dx) {
+        host::Pixel pixel = picture.at(x + dx, y + dy);
+        if (dx * dx + dy * dy > RADIUS * RADIUS || !pixel.a) continue;
+        pixel.g = uint8_t(pixel.g / 2), pixel.b = uint8_t(pixel.b / 2);
+        picture.set(x + dx, y + dy, pixel);
+      }
+  }
+}
+
+std::optional<host::ImageData> DezPics::pixels(std::string_view side, const PicRequest& request) {
+  auto read = [&](int species, int number) {
+    return frame("kivvet/pics/" + std::string(side) + (request.shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba", number);
+  };
+  // Where front pictures move, the second frame is no other form.
+  const bool edition = request.species == ALT_FORM_SPECIES && request.altForm && !game_.profile().dunmere();
+  auto picture = read(request.species, edition ? 1 : request.form);
+  const bool letter = request.species > Kivvet::SPECIES_EGG && request.species < Kivvet::SPECIES_EGG + 28;
+  if (!picture && letter) picture = read(Kivvet::LETTER_SPECIES, 0);  // without one of its own
+  if (picture && request.species == Kivvet::SPOT_SPECIES && side == "front") drawSpots(*picture, request.personality);
+  return picture;
+}
+
+Ref<host::Image> DezPics::kept(const std::string& key, FunctionRef<std::optional<host::ImageData>()> make) {
+  host::Graphics* graphics = game_.services.host ? game_.services.host->graphics() : nullptr;
+  if (!graphics) return nullptr;
+  if (auto known = images_.find(key); known != images_.end() && (!known->second || known->second->alive())) return known->second;
+  if (images_.size() >= KEPT) images_.clear();
+  const auto picture = make();
+  return images_[key] = picture ? graphics->newImage(*picture) : nullptr;
+}
+
+Ref<host::Image> DezPics::image(std::string_view side, const PicRequest& request) {
+  const uint32_t spots = request.species == Kivvet::SPOT_SPECIES ? request.personality : 0;
+  std::string key(side);
+  for (int64_t part : {int64_t(request.species), int64_t(request.form), int64_t(request.shiny), int64_t(request.altForm), int64_t(spots)})
+    key += " " + std::to_string(part);
+  return kept(key, [&] { return pixels(side, request); });
+}
+
+Ref<host::Image> DezPics::ghostPic() {
+  return kept("ghost", [&] { return frame("kivvet/pics/ghost.rgba", 0); });
+}
+
+Ref<host::Image> DezPics::sheetPic(int species, int number, bool shiny) {
+  const std::string file = std::string("kivvet/pics/front") + (shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba";
+  return kept(file + " " + std::to_string(number), [&] { return frame(file, number); });
+}
+
+Ref<host::Image> DezPics::icon(int species, int number) {
+  return kept("icon " + std::to_string(species) + " " + std::to_string(number),
+              [&] { return frame("kivvet/icons/" + std::to_string(species) + ".rgba", number, ICON_SIDE); });
+}
+
+}  // namespace gen3

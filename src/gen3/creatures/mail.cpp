@@ -1,0 +1,38 @@
+#include "gen3/creatures/mail.hpp"
+
+namespace gen3 {
+
+static bool carries(const Creature& dez) { return dez.mail && *dez.mail >= 0 && *dez.mail != Creature::NO_MAIL; }
+
+Value Mail::of(const Gen3Session& session, const Creature& dez) {
+  const Value letter = session.mail && carries(dez) ? session.mail->get(*dez.mail + 1) : Value();
+  return letter.isTable() ? letter : Value();
+}
+
+bool Mail::give(Gen3Session& session, Creature& dez, const Ref<Table>& letter) {
+  if (!session.mail) session.mail = table();
+  for (int index = 0; index < OF_PARTY; ++index) {
+    if (session.mail->get(index + 1).truthy()) continue;
+    session.mail->set(index + 1, letter);
+    dez.mail = index;
+    if (const int item = letter->get("itemId").whole()) dez.heldItem = item;
+    return true;
+  }
+  return false;
+}
+
+Ref<Table> Mail::takeDezMailForDaycare(Gen3Session& session, Creature& dez, std::string_view player, std::string_view nickname) {
+  const Value letter = of(session, dez);
+  if (letter.isNone() || !isMailItem(dez.heldItem)) return nullptr;
+  session.mail->set(*dez.mail + 1, {});
+  dez.mail.reset();
+  dez.heldItem = 0;
+  return table({{"message", letter}, {"playerName", player}, {"nickname", nickname}});
+}
+
+bool Mail::giveDaycareMailToDez(Gen3Session& session, Creature& dez, const Value& kept) {
+  const Ref<Table> letter = kept["message"].table();
+  return letter && give(session, dez, letter);
+}
+
+}  // namespace gen3

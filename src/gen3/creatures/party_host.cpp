@@ -1,0 +1,121 @@
+// A party that came over from another generation's game.
+#include <charconv>
+
+#include "gen3/creatures/party.hpp"
+
+namespace gen3 {
+
+// Tables all the way down, shared with nobody.
+static Value detached(const Value& value) {
+  if (const Object* record = value.object()) return record->type().isData() ? detached(record->toTable()) : Value();
+  if (!value.isTable()) return value;
+  auto copy = table();
+  for (const auto& [key, part] : *value.table()) copy->set(key, detached(part));
+  return copy;
+}
+
+static constexpr std::string_view SPECIES = "DEZ_", MOVE = "MOVE_";
+
+static int speciesNumber(std::string_view id) {
+  int number = 0;
+  if (id.starts_with(SPECIES)) std::from_chars(id.data() + SPECIES.size(), id.data() + id.size(), number);
+  return number;
+}
+
+// Generation 2 has words for them.
+static constexpr std::pair<std::string_view, std::string_view> STATUSES[] = {{"poison", "PSN"}, {"toxic", "TOX"}, {"burn", "BRN"},
+                                                                             {"freeze", "FRZ"}, {"sleep", "SLP"}, {"paralyze", "PAR"}};
+
+static std::string_view statusHere(std::string_view host) {
+  for (const auto& [word, id] : STATUSES)
+    if (word == host) return id;
+  return host;
+}
+
+static bool isSecond(const Table& host) { return host.has("experience"); }
+
+static Value statusThere(const Status& status, const Table& host) {
+  if (status.empty()) return {};
+  if (!isSecond(host)) return status == "TOX" ? "PSN" : std::string_view(status);
+  for (const auto& [word, id] : STATUSES)
+    if (status == id) return word;
+  return std::string_view(status);
+}
+
+Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty) {
+  auto party = list();
+  const Table* members = hostParty.table();
+  for (int place = 1; members && place <= int(members->length()); ++place) {
+    const Value host = detached(members->get(place));
+    if (!host.isTable()) continue;
+    auto moves = list();
+    for (int slot = 1; slot <= Creature::MOVES; ++slot) {
+      const Value move = host["moves"][slot];
+      const std::string id = std::string(MOVE) + std::string(move["id"].text());
+      moves->append(table({{"id", game.constantSet().id("moves", id).value_or(0)}, {"pp", move["pp"]}, {"maxPp", move["maxPp"]}}));
+    }
+    const Value stats = host["stats"], special = stats["special"];
+    auto fields = table({{"species", speciesNumber(host["species"].text())},
+                         {"nickname", host["nickname"]},
+                         {"level", host["level"]},
+                         {"exp", isSecond(*host.table()) ? host["experience"] : host["exp"]},
+                         {"hp", host["hp"]},
+                         {"status", statusHere(host["status"].text())},
+                         {"sleep", host["sleepTurns"].isNone() ? host["statusTurns"] : host["sleepTurns"]},
+                         {"moves", moves},
+                         {"otName", host["ot"]},
+                         {"otId", host["otId"]},
+                         {"maxHp", stats["hp"]},
+                         {"attack", stats["attack"]},
+                         {"defense", stats["defense"]},
+                         {"speed", stats["speed"]},
+                         {"spAtk", special.isNone() ? stats["specialAttack"] : special},
+                         {"spDef", special.isNone() ? stats["specialDefense"] : special}});
+    const Ref<Creature> dez = Creature::from(fields, game.kivvet);
+    dez->host = host.table();
+    party->append(dez);
+  }
+  return party;
+}
+
+static void writeMoves(const ConstantSet& names, const Creature& dez, Table& host, const Value& hostMoves) {
+  auto moves = list();
+  for (int slot = 1; slot <= Creature::MOVES; ++slot) {
+    const std::string_view name = dez.move(slot) ? names.name("moves", dez.move(slot), MOVE) : std::string_view();
+    if (!name.starts_with(MOVE) || hostMoves[name.substr(MOVE.size())].isNone()) continue;
+    const std::string_view id = name.substr(MOVE.size());
+    Ref<Table> move = table({{"id", id}});
+    for (int old = 1; old <= Creature::MOVES; ++old)
+      if (Table* known = host.get("moves")[old].table(); known && known->get("id") == id) move = known;
+    move->set("pp", std::min(dez.pp->get(slot).whole(), move->get("maxPp").whole(hostMoves[id]["pp"].whole() * 8 / 5)));
+    moves->append(move);
+  }
+  if (moves->length()) host.set("moves", moves);  // it never goes home without any
+}
+
+std::vector<Ref<Creature>> Party::writeBack(Game& game, const Table& party, Table& hostParty, const Value& hostMoves) {
+  std::vector<Ref<Creature>> joined;
+  auto back = list();
+  for (int place = 1; place <= int(party.length()); ++place) {
+    const Ref<Creature> dez(party.get(place).as<Creature>());
+    if (!dez) continue;
+    if (!dez->host) {
+      joined.push_back(dez);
+      continue;
+    }
+    const Ref<Table> host = detached(dez->host).table();
+    if (host->get("level") != dez->level) host->set("stats", {});  // the host's own rules say what they are now
+    host->set("level", dez->level);
+    host->set(isSecond(*host) ? "experience" : "exp", dez->exp);
+    host->set("hp", dez->hpLeft());
+    host->set("status", statusThere(dez->status, *host));
+    host->set(isSecond(*host) ? "statusTurns" : "sleepTurns", dez->sleep ? Value(*dez->sleep) : Value());
+    writeMoves(game.constantSet(), *dez, *host, hostMoves);
+    back->append(host);
+  }
+  hostParty.clear();
+  for (const auto& [place, host] : *back) hostParty.append(host);
+  return joined;
+}
+
+}  // namespace gen3

@@ -1,0 +1,159 @@
+// From the dataset to the first screen, and back to nothing.
+#include "gen3/game/owner.hpp"
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "gen3/creatures/kivvet.hpp"
+#include "gen3/session/dataset.hpp"
+#include "gen3/session/options.hpp"
+#include "host/host.hpp"
+#include "import/importer.hpp"
+#include "owner/mod_links.hpp"
+#include "save/save_data.hpp"
+
+namespace gen3 {
+
+using events::Event;
+
+Owner::Owner(const core::Services& lent, import::Importer& importer) : Game(lent, &importer), warm_(services.clock), schema_(constants) {}
+
+Owner::~Owner() {
+  if (!alive_) return;
+  refs = 1;  // whoever takes and drops a reference meanwhile must not end it once more
+  reset();
+}
+
+void Owner::load(const core::LoadOptions& given) {
+  alive_ = true;
+  onExit = given.onExit;
+  stack->init();
+  services.input.init();
+  kivvet_ = std::make_unique<Kivvet>();
+  kivvet = kivvet_.get();
+  dex_ = std::make_unique<Dex>(Dex::Sources{
+      .versions = services.versions, .constants = constants, .running = &cache, .caches = &importer->cache(), .names = kivvet});
+  dex = dex_.get();
+  if (services.viewport) {
+    renderer_ = std::make_unique<render::Renderer>(services, *services.viewport);
+    renderer = renderer_.get();
+    fx_.emplace(renderer_->graphics);
+    bg_.emplace(*fx_);
+    display_.emplace(*renderer_, *bg_);
+  }
+  startAudio();
+  Dataset::hydrate(*this, {.creatures =
+                               [this](Game&) {
+                                 if (auto read = kivvet_->install(cache); !read) throw std::runtime_error(read.error());
+                               },
+                           .audio = [this](Game&) -> Result<Ref<Table>> {
+                             auto read = audio_->install([this](const std::string& path) -> Result<std::string> {
+                               auto bytes = cache.read(path);
+                               return bytes ? Result<std::string>(std::move(*bytes)) : fail("no file");
+                             });
+                             if (!read) return fail(read.error());
+                             auto songs = table();
+                             for (const auto& [map, song] : audio_->pack()->index.mapSongs) songs->set(std::string_view(map), song);
+                             return songs;
+                           }});
+  data->set("generation", 3);
+
+  options = services.saves ? services.saves->loadOptions() : save::defaultOptions();
+  Options::block(*options);
+  ui_ = std::make_unique<Ui>(*this, renderer_ ? renderer_->graphics : nullptr);
+  ui_->sound = [this](std::string_view effect) { audio_->playSe(effect); };
+  hud_ = std::make_unique<GameHud>(*this);
+  if (display_) {
+    display_->links = {.fullscreen =
+                           [this] {
+                             const size_t base = stack->visibleBase();
+                             return base < stack->states.size() && stack->states[base]->isOpaque;
+                           },
+                       .drawField =
+                           [this](const FieldPass& pass) {
+                             if (field_ && renderer_->graphics) field_->draw(*renderer_->graphics, pass);
+                           },
+                       .drawUi = [this] { hud_->drawUi(); }};
+  }
+  registerScreens(*this);
+  if (services.touch)
+    services.touch->init(
+        this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); }, [this] { return worldKeysAllowed(); });
+  applyOptions();
+  loadMods(given);
+
+  time_.start([this](double dt) { step(dt); }, [this] { return speedLocked(); });
+  if (given.arena.isTable()) return enterArena(given.arena);
+  showBoot(false);
+  if (runtime.wants(Event::GameReady)) runtime.emit(Event::GameReady, table({{"game", Ref<Object>(this)}}));
+  Logger::info("game loaded");
+}
+
+void Owner::loadMods(const core::LoadOptions& given) {
+  data->set("gen3RomText", texts.overrides);
+  mods::LoadMode mode;
+  if (given.arena.isTable()) mode = {given.arena["profile"]["kind"] == "cart" ? "cartOnly" : "disableAll", given.cartId};
+  auto merged = guard([&] {
+    mods::ModLinks links = ::owner::modLinks(*this);
+    links.playthrough = [this] { return session && save ? services.saves->ensurePlaythroughId(*save) : std::string(); };
+    loader = make<mods::Loader>(services, links);
+    loader->game = Weak<Object>(this);
+    loader->load(data, mode);
+  });
+  if (merged) {
+    set("mods", loader);
+    set("modStatus", loader->status);
+  } else {
+    Logger::error("mods failed to load, continuing without them: %s", merged.error());
+    loader = nullptr;
+  }
+  strings.load(*data);
+  if (loader)
+    ui_->assets.installLoader({[this](std::string_view path) { return loader->findAsset(path); }, [this] { return loader->overrides(); }});
+  if (!renderer_) return;
+  renderer_->pipelines.install(*data);
+  renderer_->pipelines.applyOptions(options);
+}
+
+void Owner::restartWithMods() { ::owner::restartWithMods(*this); }
+
+// Mods still hear the screens go; afterwards nothing of them or of the edition is alive.
+void Owner::reset() {
+  alive_ = adopted_ = false;
+  services.pacing.writes.flush("options");
+  (void)guard([&] { tearDownField(); });
+  services.pacing.fixedStep.init([](double) {});
+  if (services.touch) services.touch->init(nullptr);
+  if (audio_) (void)guard([&] { audio_->endSession(); });
+  boot = nullptr;
+  arena_ = nullptr;
+  hud_ = nullptr;
+  ui_ = nullptr;
+  display_.reset(), bg_.reset(), fx_.reset();
+  renderer = nullptr;
+  renderer_ = nullptr;
+  (void)guard([&] { services.caches.releaseSession(); });
+
+  runtime.reset();
+  if (loader) loader->endSession();
+  loader = nullptr;
+  audio = nullptr;
+  audio_ = nullptr;
+  audioField_ = nullptr;
+  dex = nullptr;
+  dex_ = nullptr;
+  kivvet = nullptr;
+  kivvet_ = nullptr;
+  dataset.unloadGenerated();
+  save = table();
+  options = table();
+  spare = nullptr;
+  linkSession = {};
+  linkNet = nullptr;
+  onExit = nullptr;
+  speedOverride = driverSpeed = {};
+  presses_.lose();
+}
+
+Ref<core::ServiceOwner> makeOwner(const core::Services& services, import::Importer& importer) { return make<Owner>(services, importer); }
+
+}  // namespace gen3

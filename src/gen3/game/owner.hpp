@@ -1,0 +1,113 @@
+// `Owner`: a running edition of generation 3. It boots the dataset and the mods, leads through the titles into the field, turns frames into
+// logic steps, composes the picture, saves and continues. Rooms below know it as `gen3::Game`.
+#pragma once
+
+#include "gen3/creatures/dex.hpp"
+#include "gen3/creatures/kivvet.hpp"
+#include "gen3/game/save_schema.hpp"
+#include "gen3/game/still_field.hpp"
+#include "gen3/screens/boot.hpp"
+#include "mods/loader.hpp"
+#include "owner/frame_time.hpp"
+#include "owner/presses.hpp"
+
+namespace gen3 {
+
+struct ArenaScreen {  // a link battle that the launcher started; room `link` implements it
+  virtual ~ArenaScreen() = default;
+  virtual void update(double dt) = 0;
+  virtual void draw() = 0;
+};
+
+struct Owner final : Game, ::owner::Keys {
+  Owner(const core::Services& services, import::Importer& importer);
+  ~Owner() override;
+
+  std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& spec)> makeArena;  // empty: there is no link play
+
+  // --- from the dataset to the first screen, and back to nothing (owner.cpp)
+  void load(const core::LoadOptions& options) override;
+  void reset() override;
+  void restartWithMods() override;
+  std::string playing() override { return phase == "field" && session ? session->map : std::string(); }
+
+  // --- titles, a game's beginning, the way back (owner_boot.cpp)
+  void showBoot(bool atTitle);
+  void handleBootAction(const BootAction& action);
+  void continueGame();
+  void newGame(const BootAction& player);
+  void enterArena(const Value& spec);
+  void returnToTitle();
+
+  // --- time and the picture (owner_frame.cpp)
+  void update(double dt) override;
+  void step(double dt);
+  void draw() override;
+  double logicSpeed() override;
+  std::string_view speedCategory() const;  // "menu", "battle", "overworld"
+  bool speedLocked() const;                // a link or a minigame: the player cannot choose
+
+  // --- presses (owner_keys.cpp)
+  void handle(const host::Event& event) override { presses_.handle(event); }
+  void onResume() override { presses_.recover(); }
+  void press(std::string_view key) override;
+  bool chord(std::string_view digit) override { return hotkey(digit); }
+  void cycleSpeed(int direction) override;
+  void wheel(int direction) override;
+
+  // --- what lasts (owner_save.cpp)
+  Result<> saveGame() override;
+  bool quickSaveAllowed();
+  void writeOptions() override;
+  void applyOptions();
+
+  Ref<mods::Loader> loader;
+  std::function<void()> onExit;
+  std::unique_ptr<Boot> boot;  // while the titles show
+
+ private:
+  struct Stored {  // the save of the active slot
+    Ref<Table> record;
+    Boot::SaveStatus status = Boot::SaveStatus::Ok;
+  };
+  Stored readSave();
+  bool canContinue(const Table* record) const;
+  void loadMods(const core::LoadOptions& options);
+  void startAudio();
+  void adoptSession(const Ref<Gen3Session>& entered);
+  void enterField(std::string_view reason);
+  void startRandom(std::string_view reason);
+  void tearDownField();
+  void applyTouchOptions();
+  void touchHotkey(std::string_view action, bool pressed);
+  bool hotkey(std::string_view key);
+  bool worldKeysAllowed();
+  void stepQuestLog();
+
+  std::unique_ptr<render::Renderer> renderer_;
+  std::optional<Fx> fx_;
+  std::optional<Bg> bg_;
+  std::optional<Display> display_;
+  std::unique_ptr<Ui> ui_;
+  std::unique_ptr<GameHud> hud_;
+  Warm warm_;
+  std::unique_ptr<AudioField> audioField_;
+  std::unique_ptr<Audio> audio_;
+  std::unique_ptr<Kivvet> kivvet_;
+  std::unique_ptr<Dex> dex_;
+  SaveSchema schema_;
+  std::unique_ptr<StillField> field_;
+  std::unique_ptr<ArenaScreen> arena_;
+  std::unique_ptr<QuestLog::Playback> playback_;
+  ::owner::Presses presses_{*this, *this, [this] {
+                              if (loader) loader->releaseModInput();
+                            }};
+  ::owner::FrameTime time_{*this};
+  bool alive_ = false, adopted_ = false;  // a session has taken over what mods stored before there was one
+  int frames_ = 0;
+};
+
+// What the shell boots an edition of this generation with.
+Ref<core::ServiceOwner> makeOwner(const core::Services& services, import::Importer& importer);
+
+}  // namespace gen3

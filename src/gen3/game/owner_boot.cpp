@@ -1,0 +1,191 @@
+// From the titles into the field, and back.
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "gen3/game/owner.hpp"
+#include "gen3/session/options.hpp"
+#include "owner/saving.hpp"
+#include "save/save_data.hpp"
+#include "save/save_meta.hpp"
+
+namespace gen3 {
+
+using events::Event;
+
+Owner::Stored Owner::readSave() {
+  if (!services.saves) return {};
+  const auto read = guard([&] { return services.saves->load(); });
+  if (!read) return {};
+  Stored stored{.record = read->record};
+  if (!read->recovered.empty())
+    stored.status = Boot::SaveStatus::Error;
+  else if (!read->record && services.persistence.getInfo(services.saves->saveFilename()))
+    stored.status = Boot::SaveStatus::Invalid;
+  return stored;
+}
+
+bool Owner::canContinue(const Table* record) const {
+  return record && record->get("engine") == SaveSchema::ENGINE && catalog.isGame3Map(record->get("map").text());
+}
+
+void Owner::showBoot(bool atTitle) {
+  phase = "boot";
+  session = nullptr;
+  const Stored stored = readSave();
+  boot = std::make_unique<Boot>(*this, *hud_);
+  boot->saveStatus = stored.status;
+  if (canContinue(stored.record.get())) boot->continueInfo = PlayerSummary::of(*this, stored.record);
+  if (atTitle) boot->enterTitle();
+}
+
+void Owner::handleBootAction(const BootAction& action) {
+  switch (action.action) {
+    case BootAction::Continue:
+      return continueGame();
+    case BootAction::NewGame:
+      return newGame(action);
+    case BootAction::Exit:
+      audio_->stopAll();
+      if (returnToLauncher) return returnToLauncher({});
+      if (onExit) onExit();
+  }
+}
+
+// A save that cannot be used leaves everything as it is, on the disk too.
+void Owner::continueGame() {
+  const Stored stored = readSave();
+  if (!canContinue(stored.record.get())) return;
+  Ref<Table> diff;
+  auto made = guard([&]() -> Result<Ref<Gen3Session>> {
+    diff = ::owner::receive(*this, loader.get(), stored.record);
+    return schema_.fromSaveTable(stored.record);
+  });
+  if (!made) {
+    Logger::error("load failed: %s", made.error());
+    if (!boot) showBoot(true);
+    boot->saveStatus = Boot::SaveStatus::Invalid;
+    boot->continueInfo.reset();
+    return boot->enterMenu();
+  }
+  adoptSession(*made);
+  playback_ = FieldModules::enabled("questLog", profile()) ? small.questLog->begin(*session) : nullptr;
+  if (playback_) {
+    phase = "quest_log";
+    boot = nullptr;
+    audio_->stopAll();
+  } else {
+    enterField("continue");
+  }
+  if (std::string text = save::modsDiffNotice(diff, Value(session->meta)); !text.empty()) Logger::warn("%s", text);
+  if (runtime.wants(Event::SaveLoaded))
+    runtime.emit(Event::SaveLoaded, table({{"save", session}, {"meta", session->meta}, {"modsDiff", diff}}));
+}
+
+void Owner::newGame(const BootAction& player) {
+  const auto start = catalog.newGameStart();
+  if (!start) {
+    Logger::error("this edition does not say where a new game begins");
+    return returnToTitle();
+  }
+  Ref<Gen3Session> fresh =
+      SaveSchema::newGame(*this, {.name = player.name, .rivalName = player.rivalName, .gender = player.gender, .start = *start});
+  // An id of its own at once: or its first save would take over that of the game that lay in its slot.
+  fresh->meta = table();
+  if (services.saves) fresh->meta->set("playthroughId", services.saves->newPlaythroughId());
+  adoptSession(fresh);
+  if (runtime.wants(Event::SaveCreated)) runtime.emit(Event::SaveCreated, table({{"save", session}}));
+  enterField("new_game");
+}
+
+void Owner::adoptSession(const Ref<Gen3Session>& entered) {
+  session = entered;
+  Options::bind(*session, *options);
+  if (loader) loader->adoptSave(session, !std::exchange(adopted_, true));
+  sessionStartedAt = services.clock.wall();
+}
+
+// New games begin where `SaveSchema` has set the streams; whoever goes on does not find the same luck again and again.
+void Owner::startRandom(std::string_view reason) {
+  const bool stored = rng.restoreFromSession(*session);
+  if (!stored && reason == "continue") {
+    const uint32_t id = rng.seedNewGame(uint32_t(services.chance.draw(0, 0xFFFF)) << 16 | uint32_t(services.chance.draw(0, 0xFFFF)));
+    if (!session->trainerId) session->trainerId = int(id & 0xFFFF);
+    rng.captureToSession(*session);
+  }
+  if (stored) rng.perturb(services.clock.wall());
+  if (reason == "continue") small.roamer->onContinue(*session, session->map);
+}
+
+void Owner::enterField(std::string_view reason) {
+  startRandom(reason);
+  save = SaveSchema::toSaveTable(*session, options);
+  boot = nullptr;
+  if (bg_) bg_->reset();
+  session->questNewScene = true;
+  if (reason == "continue") session->questMap = session->map;
+  hud_->reset();
+  field_ = std::make_unique<StillField>(*this);
+  map.nextEnterVia = reason;
+  if (auto begun = field_->start(); !begun) {
+    Logger::error("the field cannot begin: %s", begun.error());
+    return returnToTitle();
+  }
+  phase = "field";
+  fade->clear();
+  fade->begin(Fade::FROM_BLACK);
+  fade->lockInput = true;
+  if (map.def->music) audio_->playMapSong(*map.def->music);
+}
+
+void Owner::tearDownField() {
+  presses_.lose();
+  playback_ = nullptr;
+  boot = nullptr;
+  if (audio_) {
+    audio_->stopAll();
+    audio_->clearSavedSong();
+  }
+  stack->clear();
+  tasks.clear();
+  if (hud_) hud_->reset();
+  field_ = nullptr;
+  if (ui_) ui_->fade.clear();
+  session = nullptr;
+  phase = "boot";
+}
+
+void Owner::returnToTitle() {
+  tearDownField();
+  showBoot(true);
+}
+
+void Owner::enterArena(const Value& spec) {
+  save::SaveData& saves = *services.saves;
+  if (const Value slot = spec["slotId"]; slot.isText()) (void)guard([&] { saves.setActiveSlot(saves.edition(), slot.text()); });
+  const Stored stored = readSave();
+  Ref<Gen3Session> entered;
+  if (stored.record && stored.record->get("engine") == SaveSchema::ENGINE)
+    entered = guard([&]() -> Result<Ref<Gen3Session>> {
+                (void)::owner::receive(*this, loader.get(), stored.record);
+                return schema_.fromSaveTable(stored.record);
+              }).value_or(nullptr);
+  else if (!(spec["role"] == "spectator"))
+    Logger::warn("arena3: save slot %s could not be loaded", spec["slotId"].isNone() ? "nil" : toText(spec["slotId"]));
+  if (!entered) {
+    entered = make<Gen3Session>();
+    entered->version = services.versions.get();
+  }
+  if (const Table* players = spec["players"].table(); players && entered->name.empty())
+    for (const auto& [place, player] : *players)
+      if (player["seat"].isNumber() && player["seat"] == spec["seat"]) entered->name = player["name"].text();
+  entered->openStore();
+  session = entered;
+  Options::bind(*session, *options);
+  save = SaveSchema::toSaveTable(*session, options);
+  phase = "arena";
+  arena_ = makeArena ? makeArena(*this, spec) : nullptr;
+  if (arena_) return;
+  Logger::error("there is no link play in this edition yet");
+  returnToTitle();
+}
+
+}  // namespace gen3

@@ -1,0 +1,102 @@
+// A frame: as many logic steps as its time and the speed allow, what runs on real time, and the picture.
+#include "gen3/game/owner.hpp"
+#include "gen3/session/options.hpp"
+#include "host/host.hpp"
+
+namespace gen3 {
+
+using events::Hook;
+
+bool Owner::speedLocked() const { return phase == "arena" || linkSession.truthy() || (linkNet && !linkNet->closed) || stack->fixedSpeed(); }
+
+std::string_view Owner::speedCategory() const {
+  if (std::ranges::any_of(stack->states, [](const auto& state) { return state->isMenu; })) return "menu";
+  return phase == "field" ? "overworld" : "menu";
+}
+
+double Owner::logicSpeed() {
+  if (speedLocked()) return 1;
+  if (speedOverride) return std::max(1.0, *speedOverride);
+  if (boot && boot->runsAtOwnPace()) return 1;
+  const core::GameSpeed& ladder = services.pacing.speed;
+  return ::owner::askedSpeed(*this, [&] {
+    const std::string key = core::GameSpeed::optionKey(speedCategory());
+    return std::max(1.0, double(ladder.clamp(options->get(std::string_view(key)))));
+  });
+}
+
+void Owner::update(double dt) {
+  services.pacing.writes.tick();
+  time_.run(dt);
+  host::Audio* device = services.host ? services.host->audio() : nullptr;
+  time_.realTime(dt, [&] {
+    audio_->update();
+    if (device) device->advance(735);  // heeded in scripted runs only
+  });
+  if (renderer_) {
+    renderer_->tilt.update(dt);
+    renderer_->pipelines.update(dt);
+  }
+  warm_.step();
+  if (loader && ++frames_ % 4 == 0) loader->collectStep();
+}
+
+void Owner::step(double dt) {
+  ++logicStep;
+  input->setButtonAlias("l", Options::block(*options).get("buttonMode") == 2 ? "a" : "");
+  if (runtime.wantsHook(Hook::InputStep)) {
+    const Value arguments[] = {Ref<Object>(this), dt};
+    runtime.call(
+        Hook::InputStep, [](Args) { return Results(); }, arguments);
+  }
+  input->step();
+  if (phase == "arena") {
+    if (arena_) arena_->update(dt);
+    return;
+  }
+  if (input->softResetStep()) {
+    input->reset();
+    if (services.touch) services.touch->reset();
+    return returnToTitle();
+  }
+  if (phase == "quest_log") return stepQuestLog();
+  audio_->setCryStereo(Options::block(*options).get("sound"));
+  rng.step();
+  if (boot) {
+    if (auto action = boot->update()) handleBootAction(*action);
+  } else if (phase == "field") {
+    hud_->step();
+  }
+}
+
+void Owner::stepQuestLog() {
+  if (const auto song = playback_->song()) audio_->playSong(*song);
+  playback_->advance(input->wasPressed("a"), input->wasPressed("b"));
+  if (!playback_->done()) return;
+  playback_ = nullptr;
+  input->reset();
+  presses_.lose();
+  enterField("continue");
+}
+
+void Owner::draw() {
+  if (renderer_) {
+    render::GameViewport& viewport = renderer_->viewport;
+    viewport.begin(3);
+    const Value self = Ref<Object>(this);
+    Ref<render::FrameViewport> shown;
+    if (playback_)
+      shown = display_->presentUi(self, Display::Kind::Quest, [&] { playback_->draw(); });
+    else if (boot)
+      shown = display_->presentUi(self, Display::Kind::Boot, [&] { boot->draw(); });
+    else if (arena_)
+      shown = display_->presentUi(self, Display::Kind::Boot, [&] { arena_->draw(); });
+    else
+      shown = display_->present(self);
+    if (runtime.wantsHook(Hook::RenderHud)) render::askMods(runtime, renderer_->graphics, Hook::RenderHud, {self, shown});
+    viewport.finish(self);
+  }
+  if (services.touch) services.touch->draw();
+}
+
+}  // namespace gen3

@@ -1,0 +1,69 @@
+// The owner's own keys, and the actions of a touch skin.
+#include "gen3/game/owner.hpp"
+#include "owner/options.hpp"
+#include "save/save_data.hpp"
+
+namespace gen3 {
+
+void Owner::press(std::string_view key) {
+  if (!input->captureArmed && !input->keyBindings.contains(key) && hotkey(key)) return;
+  input->keypressed(key);
+}
+
+// Where a change of zoom or tilt disturbs nobody.
+bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->busy() && !(field && field->isLocked()); }
+
+// True: it is one of the owner's, even when it may not act now.
+bool Owner::hotkey(std::string_view key) {
+  if (key == "f1") {
+    if (!quickSaveAllowed() || !services.saves->sparePreviousGame(*save)) return true;
+    if (auto saved = saveGame(); !saved) messageBox->show(strings("The game could not be saved.\f%s", saved.error()));
+    return true;
+  }
+  if (key == "f2") {
+    if (phase == "field" && canContinue(readSave().record.get()))
+      risk({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [this] {
+        tearDownField();
+        showBoot(true);
+        continueGame();
+      });
+    return true;
+  }
+  const std::string digit = input->hotkeyKey(key);
+  if (digit == "1" || digit == "0") return cycleSpeed(digit == "1" ? 1 : -1), true;
+  if (digit == "3" || digit == "4") {
+    if (worldKeysAllowed()) digit == "3" ? ::owner::cycleTilt(*this) : ::owner::cycleZoom(*this);
+    return true;
+  }
+  if (key == "-" || key == "kp-" || key == "=" || key == "kp+") return wheel(key == "-" || key == "kp-" ? -1 : 1), true;
+  const Value self = Ref<Object>(this);
+  const bool world = worldKeysAllowed();
+  return ::owner::passKey(*this, key, world ? self : Value(), phase == "field" ? self : Value());
+}
+
+void Owner::cycleSpeed(int direction) {
+  if (speedLocked()) return;
+  const std::string key = core::GameSpeed::optionKey(speedCategory());
+  const int level = services.pacing.speed.step(options->get(std::string_view(key)), direction);
+  for (std::string_view category : core::GameSpeed::CATEGORIES) options->set(Value(core::GameSpeed::optionKey(category)), level);
+  notice = strings("Speed %d", level);
+  writeOptions();
+}
+
+void Owner::wheel(int direction) {
+  if (worldKeysAllowed()) ::owner::stepZoom(*this, direction);
+}
+
+void Owner::touchHotkey(std::string_view action, bool pressed) {
+  if (action.starts_with("key:")) return presses_.key(action.substr(4), pressed);
+  if (action == "fast_forward_hold") return time_.hold(pressed);
+  if (!pressed) return;
+  if (action == "fast_forward_toggle") cycleSpeed(1);
+  if (action == "menu" && phase == "field" && !hud_->busy() && offered(*this, "option_menu")) screens.push(*this, "option_menu", table());
+  if (action != "soft_reset" || phase == "arena") return;
+  input->reset();
+  services.touch->reset();
+  returnToTitle();
+}
+
+}  // namespace gen3

@@ -1,0 +1,69 @@
+// `Boot`: what one sees before one plays: the intro, the title, the menu, and the mentor's speech. It runs by itself and says when the
+// player has decided something.
+#pragma once
+
+#include "gen3/screens/hud.hpp"
+#include "gen3/screens/talk.hpp"
+
+namespace gen3 {
+
+struct BootAction {
+  enum Kind { Continue, NewGame, Exit } action = Continue;
+  std::string name, rivalName;  // of a new game
+  int gender = 0;
+};
+
+class Boot {
+ public:
+  enum class Phase { INTRO, TITLE, TITLE_CRY, TITLE_RESTART, MENU, NEW_GAME, OPTIONS };
+  enum class SaveStatus {
+    Ok,
+    Error,    // an older copy stands in for the file
+    Invalid,  // it cannot be read
+  };
+
+  Boot(Game& game, GameHud& hud) : game_(game), ui_(*game.ui), hud_(hud) {}
+
+  std::optional<PlayerSummary> continueInfo;  // none: there is nothing to go on with
+  SaveStatus saveStatus = SaveStatus::Ok;
+
+  void enterTitle();
+  void enterMenu();
+  std::optional<BootAction> update();  // once a logic step
+  void draw();                         // on a picture of 240×160
+
+  Phase phase = Phase::INTRO;
+  int timer = 0;  // steps of the phase
+  // The handheld's own pace, whatever speed the player likes.
+  bool runsAtOwnPace() const { return phase <= Phase::TITLE_RESTART; }
+
+ private:
+  enum class Row { Continue, NewGame, Options, Mods, Exit };
+
+  void enter(Phase next);
+  void updateTitle();
+  std::optional<BootAction> updateMenu();
+  void speech(Talk& talk);
+  std::string askName(Talk& talk, std::string_view question, const char* pattern, std::span<const std::string_view> names);
+
+  void drawTitle();
+  void drawMenu();
+  void drawSpeech();
+  void layers(float slide);
+  void creature(int species, float x, float y);
+
+  Game& game_;
+  Ui& ui_;
+  GameHud& hud_;
+  std::vector<Row> rows_;
+  int row_ = 0;
+  bool told_ = false;  // what is wrong with the save
+
+  enum class Shown { Nobody, Mentor, Creature, Players, Player };  // while the mentor speaks
+  Shown shown_ = Shown::Nobody;
+  float scale_ = 1;  // of the player
+  BootAction made_;
+  std::unique_ptr<Talk> talk_;
+};
+
+}  // namespace gen3

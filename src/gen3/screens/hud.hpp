@@ -1,0 +1,33 @@
+// `GameHud`: what lies over the field, and who hears the buttons: the choice, the message box, the screen on top, the field.
+#pragma once
+
+#include "gen3/screens/screen.hpp"
+
+namespace gen3 {
+
+class GameHud final : public Hud {
+ public:
+  explicit GameHud(Game& game) : game_(game) { game.hud = this; }
+  ~GameHud() override { game_.hud = nullptr; }
+
+  void step();    // all of it, once a logic step
+  void drawUi();  // on a picture of 240×160
+
+  void update() override;  // START; while a screen lies there, people stand still
+  bool busy() override;
+  bool isMenuOpen() override;
+  bool startButtonAllowed() override;
+  bool closeMenus() override;
+  void openMessage(std::string_view text) override { game_.messageBox->show(text); }
+  void clearWaitButton() override {}  // no window here waits for a button alone
+  void reset() override;
+
+ private:
+  Game& game_;
+  bool locked_ = false;
+  int layersUntil_ = -1;  // the last step in which a screen lay there
+};
+
+void registerScreens(Game& game);
+
+}  // namespace gen3

@@ -1,0 +1,86 @@
+// START: what the player carries and is, and saving. Pages that nobody has built are not offered.
+#include "gen3/screens/make.hpp"
+#include "gen3/video/gfx.hpp"
+
+namespace gen3 {
+namespace {
+
+struct Entry {
+  std::string_view screen, label;  // without a label: the player's name
+  std::string_view flag = {};      // of the story: not before
+};
+constexpr Entry ENTRIES[] = {
+    {"kivdex", core::Strings::source("KIVDEX"), "FLAG_SYS_KIVDEX_GET"},
+    {"party_menu", core::Strings::source("KIVVET"), "FLAG_SYS_KIVVET_GET"},
+    {"bag_menu", core::Strings::source("BAG")},
+    {"kivnav", core::Strings::source("KIVNAV"), "FLAG_SYS_KIVNAV_GET"},
+    {"trainer_card", ""},
+    {"save_menu", core::Strings::source("SAVE")},
+    {"option_menu", core::Strings::source("OPTION")},
+    {"mod_manager", core::Strings::source("MODS")},
+};
+
+bool saveOffered(Game& game) {
+  const bool linked = game.linkPlayers && game.linkPlayers->inLinkRoom();
+  return game.session && !linked && !game.small.safari->isActive(*game.session);
+}
+
+struct StartMenu final : Screen {
+  StartMenu(Game& game, const Value& options, std::shared_ptr<int> remembered)
+      : Screen(game, "start_menu", options, Kind::Box), row_(std::move(remembered)) {
+    for (const Entry& entry : ENTRIES)
+      if (shown(entry)) rows_.push_back(&entry);
+    *row_ = std::clamp(*row_, 0, int(rows_.size()));
+  }
+
+  void step() override {
+    const std::string_view way = direction.step(*game.input);
+    const int count = int(rows_.size()) + 1;
+    if (way == "up" || way == "down") {
+      ui.play("SE_SELECT");
+      *row_ = (*row_ + (way == "up" ? count - 1 : 1)) % count;
+    }
+    const bool leaves = pressed("b") || pressed("start"), chosen = pressed("a");
+    if (!leaves && !chosen) return;
+    ui.play("SE_SELECT");
+    if (leaves || *row_ == int(rows_.size())) return finish("onClose");
+    game.screens.push(game, rows_[size_t(*row_)]->screen, table());
+  }
+
+  void paint() override {
+    constexpr int LEFT = Gfx::START_LEFT, TOP = Gfx::START_TOP;
+    box({LEFT - 1, TOP - 1, Gfx::START_WIDTH + 2, 2 * int(rows_.size()) + 4});
+    float y = TOP;
+    for (const Entry* entry : rows_) {
+      text(entry->label.empty() ? std::string_view(game.session->name) : game.strings.lookup(entry->label), LEFT + 1, y);
+      y += 2;
+    }
+    text(game.strings.lookup("EXIT"), LEFT + 1, y);
+    ui.window.cursor(LEFT, float(TOP + 2 * *row_));
+  }
+
+ private:
+  bool shown(const Entry& entry) {
+    if (!offered(game, entry.screen)) return false;
+    if (entry.screen == "save_menu") return saveOffered(game);
+    const auto flag = entry.flag.empty() ? std::nullopt : game.constantSet().flag(entry.flag);
+    return entry.flag.empty() || (flag && game.flags.getFlag(Value(game.session), int(*flag)));
+  }
+
+  std::vector<const Entry*> rows_;
+  const std::shared_ptr<int> row_;
+};
+
+}  // namespace
+
+void addStartMenu(Game& game) {
+  auto row = std::make_shared<int>(0);
+  game.screens.builtIn("start_menu",
+                       {.make = [row](core::Game& g, Args a) -> Ref<core::ScreenState> {
+                          return make<StartMenu>(static_cast<Game&>(g), argument(a, 0), row);
+                        },
+                        .operations = {{"resetCursor", [row](core::Game&, Args) { return *row = 0, Results(); }},
+                                       {"saveOffered", [](core::Game& g, Args) { return Results(saveOffered(static_cast<Game&>(g))); }}}});
+}
+
+}  // namespace gen3

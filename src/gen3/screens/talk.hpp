@@ -1,0 +1,34 @@
+// `Talk`: a chain of texts, questions and screens that reads from top to bottom. It looks in every step whether it may go on, so nothing
+// can call back into one that has gone.
+#pragma once
+
+#include "base/fiber.hpp"
+#include "gen3/screens/screen.hpp"
+
+namespace gen3 {
+
+class Talk {
+ public:
+  Talk(Game& game, std::function<void(Talk&)> body) : game(game), fiber_([this, body = std::move(body)] { body(*this); }) {}
+
+  bool step() { return fiber_.resume(); }  // once a logic step; false: it is over
+
+  void until(FunctionRef<bool()> met) {
+    while (!met()) Fiber::pause();
+  }
+  void pause(int steps) {
+    until([&] { return steps-- <= 0; });
+  }
+  void say(std::string_view text);
+  int choose(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place = {});  // from 0; `Choice::CANCEL`
+  bool ask(std::string_view question) { return choose(question, {game.strings("YES"), game.strings("NO")}) == 0; }
+  Value open(std::string_view screen, const Ref<Table>& options);  // → what it gives `onDone`; none: there is no such screen
+  void fade(Fade::Mode mode);
+
+  Game& game;
+
+ private:
+  Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
+};
+
+}  // namespace gen3

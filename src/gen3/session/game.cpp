@@ -1,0 +1,29 @@
+#include "gen3/session/game.hpp"
+
+#include "import/importer.hpp"
+
+namespace gen3 {
+
+FIELDS(Game, data, save, options, input, stack, speedOverride, driverSpeed, capturePath, phase, status, session, player, linkSession,
+       sessionStartedAt, logicStep)
+
+// Numbers of a practice cartridge are made up: they must not enter the saves of a real one.
+static bool isPractice(const core::Services& services, import::Importer* importer) {
+  auto info = importer ? importer->cacheInfo(services.versions.get()) : std::nullopt;
+  return !info || info->revision.starts_with("Practice");
+}
+
+Game::Game(const core::Services& lent, import::Importer* importer)
+    : core::Game(lent),
+      importer(importer),
+      cache(services, importer ? &importer->cache() : nullptr),
+      constants(importer ? &importer->manifests() : nullptr, isPractice(services, importer)),
+      texts(strings),
+      easyChat(cache, strings),
+      player(make<PlayerState>()),
+      flags(constants),
+      sem(constants, flags) {}
+
+Game::~Game() = default;
+
+}  // namespace gen3

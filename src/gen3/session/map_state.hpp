@@ -1,0 +1,33 @@
+// Where the player is: the current map, its neighbours, and the maps that lie around it as one world.
+#pragma once
+
+#include "gen3/session/map_def.hpp"
+
+namespace gen3 {
+
+struct MapState {
+  struct Neighbour {
+    std::string dir, map;
+    Ref<MapDef> def;
+    int offset = 0;
+  };
+  struct Placed {
+    std::string id;
+    Ref<MapDef> def;
+    int ox = 0, oy = 0;  // cells from the current map's corner
+  };
+  using World = std::vector<Placed>;
+  enum class MusicChange { Off, Keep, Stop };  // "off": a load changes the music as ever
+
+  std::string current;  // empty: nobody plays
+  Ref<MapDef> def;
+  std::vector<Neighbour> neighborList;
+  std::shared_ptr<const World> world = std::make_shared<World>();  // without the current map; another one after every change
+  std::string worldRoot;
+  std::string announced;     // the last map whose name was shown
+  std::string nextEnterVia;  // how the next load comes about: "continue", "new_game", "heal"
+  MusicChange disableMusicChange = MusicChange::Off;
+  bool mapSetup = false;  // loaded behind a fade that has not ended yet
+};
+
+}  // namespace gen3

@@ -1,0 +1,33 @@
+// `RomText`: the lines that the cartridge itself prints, by key, in the player's language. Texts are plain, with slots in braces.
+#pragma once
+
+#include "core/strings.hpp"
+
+namespace gen3 {
+
+struct TextContext {
+  std::string playerName, rivalName;
+  std::array<std::string, 3> stringVars;  // {STRVAR1} to {STRVAR3}
+};
+
+class RomText {
+ public:
+  explicit RomText(const core::Strings& strings) : strings_(strings) {}
+  void load(const Ref<Table>& file) { file_ = file ? file : table(); }
+
+  bool has(std::string_view key) const { return raw(key).isText(); }
+  std::string plain(std::string_view key) const;                            // throws where the edition has no such line
+  std::string box(std::string_view key, const TextContext& context) const;  // for the message box: the slots are filled
+  std::string at(std::string_view list, int index) const;                   // "stdStrings"; empty: none
+  static std::string fill(std::string_view text, const TextContext& context);
+
+  Ref<Table> overrides = table();  // a mod's own lines by key
+
+ private:
+  Value raw(std::string_view key) const;
+
+  const core::Strings& strings_;
+  Ref<Table> file_ = table();
+};
+
+}  // namespace gen3

@@ -1,0 +1,47 @@
+// `Choice`: a box of rows, one of which the player takes. Long lists scroll. Every question is answered once; only `reset` leaves one open.
+#pragma once
+
+#include "gen3/video/window.hpp"
+
+namespace gen3 {
+
+struct ChoicePlace {
+  int left = 30, top = 8;  // in cells; it moves to where it fits
+  int rows = 0;            // that show at once; 0: as many as there is room for
+  bool cancels = true;     // B answers, too
+};
+
+class Choice {
+ public:
+  static constexpr int CANCEL = 127;
+  static constexpr ChoicePlace YES_NO{30, 8};
+
+  explicit Choice(Game& game) : game_(game) {}
+
+  void yesNo(std::function<void(bool yes)> answer, const ChoicePlace& place = YES_NO);
+  void multi(std::vector<std::string> labels, int start, std::function<void(int row)> answer, const ChoicePlace& place = {});  // from 0
+
+  bool active() const { return active_; }
+  bool takesButtons() const;  // to the end of the step in which it closed
+  int index() const { return index_; }
+  void move(int rows);  // round the ends
+  void confirm() { answer(index_); }
+  void cancel();
+  void tick();   // once a logic step: the player's buttons
+  void reset();  // closed without an answer
+  void draw();
+
+ private:
+  void answer(int row);
+  int visible() const { return std::min(place_.rows, int(labels_.size())); }
+
+  Game& game_;
+  std::vector<std::string> labels_;
+  std::function<void(int)> answer_;
+  ChoicePlace place_;
+  int width_ = 0, index_ = 0, top_ = 0;
+  bool active_ = false;
+  int since_ = -1;  // the step in which it opened or closed
+};
+
+}  // namespace gen3

@@ -1,0 +1,65 @@
+// `MessageBox`: what people say, typed letter by letter, two lines at a time. It takes the player's presses itself. Showing a text replaces
+// the one before, whose `done` then never comes.
+#pragma once
+
+#include "gen3/video/window.hpp"
+
+namespace gen3 {
+
+enum class MessageFrame { Dialogue, Sign, Battle, Voiceover };
+
+struct MessageOptions {
+  MessageFrame frame = MessageFrame::Dialogue;
+  bool stay = false;             // the last page waits: nobody can press it away, and nobody is called back
+  bool hold = false;             // pressed away it remains to be seen, while `done` goes on
+  std::optional<int> speed{};    // steps for a letter, 0: all at once; absent: as the player likes it
+  std::function<void()> done{};  // the last page was pressed away, or the box was closed
+};
+
+class MessageBox {
+ public:
+  explicit MessageBox(Game& game) : game_(game) {}
+
+  // A text or a list of texts: pages, parted by \f; lines that are too long are broken. → its number, by which one knows it again.
+  int show(const Value& text, MessageOptions options);
+  int show(const Value& text) { return show(text, MessageOptions()); }
+  int showStay(const Value& text, std::optional<int> speed = {}) { return show(text, {.stay = true, .speed = speed}); }
+  void closeStay();  // such a one alone
+
+  int number() const { return open_ ? number_ : 0; }  // of the text that shows; 0: none
+  bool isOpen() const { return open_; }
+  bool isHeld() const { return open_ && held_; }
+  bool isWaiting() const { return open_ && !held_ && typed(); }  // the page stands there
+  bool takesButtons() const;                                     // to the end of the step in which it closed
+  int page() const { return int(page_) + 1; }
+  int pages() const { return int(pages_.size()); }
+  MessageFrame frameKind() const { return options_.frame; }
+
+  void tick();     // once a logic step
+  void advance();  // the next page; after the last one it is over
+  void close();    // and whoever waits goes on
+  void reset();    // nobody goes on
+  void draw();
+
+  bool& stay() { return options_.stay; }  // of the text that shows: whoever leads it may think better of it
+  std::function<void()>& done() { return options_.done; }
+
+  static constexpr int COLUMNS = 208;  // px of a line
+
+ private:
+  using Page = std::array<std::string, 2>;
+  void split(std::string_view text);
+  bool typed() const { return page_ >= pages_.size() || shown_ >= length(pages_[page_]); }
+  static size_t length(const Page& page) { return page[0].size() + page[1].size(); }
+  void type(bool hurry);
+
+  Game& game_;
+  MessageOptions options_;
+  std::vector<Page> pages_;
+  size_t page_ = 0, shown_ = 0;  // bytes of it
+  int number_ = 0, wait_ = 0;
+  int since_ = -1;  // the step in which it opened or closed
+  bool open_ = false, held_ = false, hurried_ = false;
+};
+
+}  // namespace gen3

@@ -1,0 +1,202 @@
+// An edition from its notice to its end, as a player without a screen lives it.
+#include <gmock/gmock.h>
+
+#include "creatures/bag.hpp"
+#include "gen2/creatures/dez.hpp"
+#include "gen2/game/edition_fixture.hpp"
+#include "gen2/session/clock.hpp"
+
+namespace gen2 {
+namespace {
+
+using events::Hook;
+
+TEST_F(EditionTest, TheTitlesLeadRound) {
+  boot();
+  EXPECT_EQ(top(), "Gen2CopyrightSplash");
+  frames(151);
+  EXPECT_EQ(top(), "Gen2OrlenbyPresents");
+  frames(121);
+  EXPECT_EQ(top(), "Gen2PellanIntro");
+  press("b");
+  EXPECT_EQ(top(), "Gen2TitleState");
+  frames(60 * 60 + 2);  // nobody is there
+  EXPECT_EQ(top(), "Gen2CopyrightSplash");
+  frames(151);
+  press("a");  // on the splash: past the movie
+  ASSERT_EQ(top(), "Gen2TitleState");
+  press("start");
+  EXPECT_EQ(game->stack->states[0]->screenId, "Gen2MainMenu");
+  press("down");
+  press("a");
+  EXPECT_EQ(top(), "Gen2OptionsMenu");
+  press("b");
+  EXPECT_EQ(game->stack->states[0]->screenId, "Gen2MainMenu");
+  EXPECT_EQ(game->options, game->save->get("options").table());
+}
+
+TEST_F(EditionTest, HowFastItRuns) {
+  play();
+  auto steps = [&](double dt) {
+    const int before = game->logicStep;
+    game->update(dt);
+    return game->logicStep - before;
+  };
+  game->options->set("speed", 7);
+  EXPECT_EQ(game->logicSpeed(), 7);  // a stored speed is taken as it stands
+  EXPECT_EQ(steps(1 / 60.0), 7);
+  Value answer = 7;
+  bench.runtime.wrap(
+      Hook::CoreLogicSpeed, [&](events::Next, Args) { return Results(answer); }, "mod");
+  EXPECT_EQ(game->logicSpeed(), 4);  // that of a mod is one of the ladder's
+  answer = 1;
+  EXPECT_EQ(steps(1), 2);  // a stall is not made up for
+  game->speedOverride = 10;
+  EXPECT_EQ(game->logicSpeed(), 10);
+  game->linkSession = true;
+  EXPECT_EQ(game->logicSpeed(), 1);
+  const Value before = game->options->get("speed");
+  key("1");
+  EXPECT_EQ(game->options->get("speed"), before);
+  game->linkSession = {};
+  key("1");
+  EXPECT_NE(game->options->get("speed"), before);
+}
+
+// Only where one plays, and only between two things.
+TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
+  auto stored = [&] { return bench.persistence.files.contains("save_ostrel.tdat"); };
+  boot();
+  key("f1");
+  EXPECT_FALSE(stored());
+  play();
+  game->say("A word.");
+  key("f1");
+  EXPECT_FALSE(stored());
+  game->stack->clear();
+  frames(1);
+  key("f1");
+  ASSERT_TRUE(stored());
+  const int x = world().player->cellX;
+  walk("right");
+  ASSERT_EQ(world().player->cellX, x + 1);
+  game->say("Another one.");
+  key("f2");
+  EXPECT_EQ(world().player->cellX, x + 1);
+  game->stack->clear();
+  frames(1);
+  key("f2");
+  EXPECT_EQ(world().player->cellX, x);
+}
+
+// The first step with all four of them, whatever lies over the map.
+TEST_F(EditionTest, FourButtonsBeginAgain) {
+  play();
+  press("start");
+  ASSERT_EQ(top(), "Gen2StartMenu");
+  for (const char* button : {"a", "b", "start"}) bench.input->sourcePress(button, "test");
+  frames(1);
+  EXPECT_NE(top(), "Gen2CopyrightSplash");
+  bench.input->sourcePress("select", "test");
+  frames(1);
+  EXPECT_EQ(top(), "Gen2CopyrightSplash");
+  EXPECT_EQ(game->stack->states.size(), 1u);
+  EXPECT_EQ(game->overworld(), nullptr);
+  EXPECT_FALSE(bench.input->isDown("a"));
+}
+
+// One upper floor serves every healing centre.
+TEST_F(EditionTest, ASaveUpstairsLeadsBackToTheSameCentre) {
+  play();
+  stand("CENTRE", 1, 3, "left");
+  walk("left");
+  ASSERT_EQ(world().map->id, "KIVCENTER_2F");
+  walk("right");
+  world().set("EVENT_OF_THE_TEST");
+  const int hour = Clock::now(*game).hour;
+  std::vector<std::string> people;
+  for (const Ref<Actor>& npc : world().npcs) people.emplace_back(npc->name());
+  ASSERT_TRUE(game->writeSave());
+
+  boot();
+  frames(151);
+  press("a");
+  press("start");
+  press("a", 5);
+  ASSERT_TRUE(free()) << top();
+  EXPECT_EQ(world().map->id, "KIVCENTER_2F");
+  EXPECT_EQ(world().player->cellX, 1);
+  EXPECT_TRUE(world().has("EVENT_OF_THE_TEST"));
+  EXPECT_EQ(Clock::now(*game).hour, hour);
+  std::vector<std::string> found;
+  for (const Ref<Actor>& npc : world().npcs) found.emplace_back(npc->name());
+  EXPECT_EQ(found, people);
+  walk("left");
+  EXPECT_EQ(world().map->id, "CENTRE");
+}
+
+// On every screen that a player can open, and on the map. Whoever finds a way to get stuck reads its seed here.
+TEST_F(EditionTest, RandomPressesHurtNobodyAndNoSave) {
+  static constexpr const char* SCREENS[] = {"Gen2StartMenu", "Gen2KivdexMenu", "Gen2PartyMenu", "Gen2PackMenu",    "Gen2Kivgear",
+                                            "Gen2SaveMenu",  "Gen2Summary",    "Gen2Mart",      "Gen2Computer",    "Gen2OptionsMenu",
+                                            "Gen2TownMap",   "Gen2DexEntry",   "Gen2Diploma",   "Gen2TrainerCard", "Gen2NamingScreen",
+                                            "Gen2HatchAnim", "Gen2Quantity",   "Gen2Shelf",     "Gen2MoveDeleter", "Gen2HourPicker"};
+  for (int seed = 1; seed <= 6; ++seed) {
+    SCOPED_TRACE(seed);
+    SeededRandom fingers(seed);
+    play();
+    for (const char* event :
+         {"EVENT_GOT_KIVDEX", "EVENT_GOT_KIVGEAR", "EVENT_GOT_MAP_CARD", "EVENT_GOT_PHONE_CARD", "EVENT_GOT_RADIO_CARD"})
+      world().set(event);
+    for (int i = 1; i <= 3; ++i) game->save->child("party").append(Dez::make(*game, "DEZ_00" + std::to_string(i), 20 + i));
+    for (const char* item : {"POTION", "KIV_BALL", "BICYCLE", "REPEL", "HM_CUT", "RARE_CANDY", "OLD_ROD", "PLAIN_MAIL", "ETHER"})
+      creatures::Bag::add(*game->save, item, 5, game->data);
+    stand("LANE", 16, 8);  // in the grass
+    auto tap = [&](std::string_view button, int after) {
+      bench.input->sourcePress(button, "test");
+      frames(after);
+      bench.input->sourceRelease(button, "test");
+      if (game->phase == "boot" && !game->overworld()) game->stack->clear(), game->startWorld();  // who quits goes on
+      ASSERT_EQ(game->phase, "play");
+      ASSERT_GE(game->save->get("party").table()->length(), 1u) << top();
+    };
+    auto presses = [&](int count) {
+      static constexpr std::string_view BUTTONS[] = {"a", "a", "a", "b", "b", "left", "right", "up", "down", "select", "start"};
+      for (int i = 0; i < count && !HasFatalFailure(); ++i)
+        tap(BUTTONS[fingers.draw(0, int(std::size(BUTTONS)) - 1)], int(fingers.draw(1, 20)));
+    };
+    // Whatever has begun comes to its end.
+    auto calm = [&] {
+      static constexpr std::string_view BUTTONS[] = {"b", "b", "a", "b", "start"};
+      for (int i = 0; i < 6000 && !free() && !HasFatalFailure(); ++i) tap(BUTTONS[fingers.draw(0, 4)], 8);
+      ASSERT_TRUE(free()) << top();
+    };
+    for (const char* screen : SCREENS) {
+      SCOPED_TRACE(screen);
+      Ref<core::ScreenState> opened;
+      auto leave = function([&](Args) {
+        if (opened) core::leave(*game->stack, opened.get());
+        return Results();
+      });
+      const bool shop = std::string_view(screen) == "Gen2Mart";
+      opened = game->screens.push(*game, screen,
+                                  table({{"onDone", leave},
+                                         {"onClose", leave},
+                                         {"onCancel", leave},
+                                         {"onChoose", leave},
+                                         {"dez", game->save->get("party")[1]},
+                                         {"party", game->save->get("party")},
+                                         {"species", "DEZ_001"},
+                                         {"items", shop ? Value(list({"POTION", "KIV_BALL"})) : Value()},
+                                         {"submenu", true}}));
+      presses(50);
+      calm();
+    }
+    presses(3000);
+    calm();
+    EXPECT_TRUE(game->writeSave());
+  }
+}
+
+}  // namespace
+}  // namespace gen2

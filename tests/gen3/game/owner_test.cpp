@@ -1,0 +1,85 @@
+// An edition from its first picture to a saved game, and back into it, as a player lives it.
+#include "gen3/game/owner_fixture.hpp"
+
+namespace gen3 {
+
+TEST_F(OwnerTest, ContinuesWhereOneSaved) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    boot(edition);
+    pressThroughTitle();
+    EXPECT_FALSE(game->boot->continueInfo);
+    press("a");
+    readUntil([&] { return game->stack->top() && game->stack->top()->screenId == "naming"; });
+    readUntil([&] { return game->phase == "field"; });
+    const std::string name = game->session->name;
+    EXPECT_FALSE(name.empty());
+    EXPECT_EQ(game->session->map, game->catalog.newGameStart()->map);
+    const uint32_t id = uint32_t(game->session->trainerId);
+    saveByMenu();
+    EXPECT_TRUE(game->stack->states.empty());
+    game->session->money = 1;  // not saved any more
+
+    boot(edition);
+    pressThroughTitle();
+    ASSERT_TRUE(game->boot->continueInfo);
+    EXPECT_EQ(game->boot->continueInfo->name, name);
+    press("a");
+    ASSERT_EQ(game->phase, "field");
+    EXPECT_EQ(game->session->money, 3000);
+    EXPECT_EQ(uint32_t(game->session->trainerId), id);
+
+    for (const char* button : {"a", "b", "start", "select"}) input->sourcePress(button, "test");
+    frames(20);
+    for (const char* button : {"a", "b", "start", "select"}) input->sourceRelease(button, "test");
+    ASSERT_TRUE(game->boot);
+    EXPECT_EQ(game->boot->phase, Boot::Phase::TITLE);
+    EXPECT_FALSE(game->session);
+  }
+}
+
+TEST_F(OwnerTest, ADamagedSaveIsLeftAlone) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  ASSERT_TRUE(game->saveGame());
+  const std::string file = saves->saveFilename();
+  std::string& stored = persistence.files.at(file);
+  const size_t party = stored.find("party");
+  ASSERT_NE(party, stored.npos);
+  stored.replace(stored.find('{', party), 2, "5 ");
+  const std::string before = stored;
+  boot("brakken");
+  pressThroughTitle();
+  press("a");
+  EXPECT_NE(game->phase, "field");
+  EXPECT_EQ(persistence.files.at(file), before);
+}
+
+// The player backs out, or says yes to everything; or the game takes it away in the middle.
+TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  frames(40);
+  struct Way {
+    std::string_view screen;
+    std::vector<std::string_view> presses;  // again and again; none: it is taken away
+  };
+  const Way ways[] = {{"start_menu", {"b"}}, {"start_menu", {"start"}},  {"start_menu", {}}, {"save_menu", {"a"}}, {"save_menu", {"b"}},
+                      {"save_menu", {}},     {"naming", {"start", "a"}}, {"naming", {"a"}},  {"naming", {}}};
+  for (const Way& way : ways) {
+    int answers = 0;
+    const Value done = function([&](Args) { return ++answers, Results(); });
+    ASSERT_TRUE(game->screens.push(*game, way.screen, table({{"onDone", done}, {"onClose", done}})));
+    frames(60);
+    if (way.presses.empty()) game->stack->clear(), game->hud->reset();
+    for (size_t i = 0; i < 80 && !game->stack->states.empty(); ++i) {
+      press(way.presses[i % way.presses.size()]);
+      frames(40);
+    }
+    frames(40);
+    EXPECT_TRUE(game->stack->states.empty()) << way.screen;
+    EXPECT_EQ(answers, way.presses.empty() ? 0 : 1) << way.screen;
+    EXPECT_FALSE(game->hud->busy()) << way.screen;
+  }
+}
+
+}  // namespace gen3

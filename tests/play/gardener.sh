@@ -1,0 +1,19 @@
+#!/usr/bin/env bash
+# A mod of docs/modding.md in a game of either generation.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder"
+export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+
+mkdir -p hostkit/kivvet-keep/mods
+cp -r "$scripts/gardener" hostkit/kivvet-keep/mods/
+for edition in tobrin ostrel; do
+  export VASTREL_VERSION=$edition
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 120 "$program" >out 2>&1 || { cat out; exit 1; }
+  VASTREL_DRIVER=$scripts/gardener.lua timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }
+  grep -q 'herbs 2 at 120' out || { tail -20 out; echo "$edition: another gardener"; exit 1; }
+done
