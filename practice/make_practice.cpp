@@ -7,7 +7,7 @@
 #include "practice/practice.hpp"
 
 // One for each family of rules, and the one with a follower.
-static constexpr std::string_view SHIPPED[] = {"tobrin", "vessik", "ostrel", "brakken", "torvane"};
+static constexpr std::string_view SHIPPED[] = {"tobrin", "vessik", "ostrel", "nevrin", "brakken", "torvane"};
 
 static void write(const std::filesystem::path& path, std::string_view bytes) {
   std::filesystem::create_directories(path.parent_path());

@@ -35,7 +35,7 @@ return function(game)
   play.tap(game, "start", 20)
   play.choose(game, 1)  -- KIVDEX
   play.await(game, "the book", function() return play.screen(game) == "KivdexMenu" end)
-  for _ = 2, 19 do play.tap(game, "down", 4) end  -- the follower is its last page
+  for _ = 2, 25 do play.tap(game, "down", 4) end  -- the follower has number 25
   play.tap(game, "a", 10)
   for _ = 1, 3 do play.tap(game, "down", 4) end
   play.tap(game, "a", 60)

@@ -114,7 +114,7 @@ TEST(Screens, AReportWaitsForItsReader) {
   for (int i = 0; i < 20; ++i) gone->append(table({{"species", "GONE"}}));
   for (auto [report, pages] : {std::pair(table({{"modsDiff", table({{"removed", list({"m"})}})}}), 1),
                                {table({{"remappedMaps", list({table({{"id", "OLD_TOWN"}})})}}), 1},
-                               {table({{"lostMons", gone}}), 2},
+                               {table({{"lostMons", gone}}), 3},
                                {table(), 0}}) {
     p.game->screens.push(*p.game, "QuarantineReport", report);
     int read = 0;

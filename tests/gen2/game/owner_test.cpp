@@ -167,8 +167,8 @@ TEST_F(EditionTest, RandomPressesHurtNobodyAndNoSave) {
     };
     // Whatever has begun comes to its end.
     auto calm = [&] {
-      static constexpr std::string_view BUTTONS[] = {"b", "b", "a", "b", "start"};
-      for (int i = 0; i < 6000 && !free() && !HasFatalFailure(); ++i) tap(BUTTONS[fingers.draw(0, 4)], 8);
+      static constexpr std::string_view BUTTONS[] = {"b", "b", "a", "a", "start", "up", "left"};
+      for (int i = 0; i < 6000 && !free() && !HasFatalFailure(); ++i) tap(BUTTONS[fingers.draw(0, 6)], 8);
       ASSERT_TRUE(free()) << top();
     };
     for (const char* screen : SCREENS) {
