@@ -37,6 +37,13 @@ constexpr Sprite SPRITES[] = {
     {"GYM_GUIDE", "visor", "trousers", 50},
 };
 
+// Of the edition in which one may be a girl.
+constexpr Sprite GIRL[] = {
+    {"PLAYER_GIRL", "pigtails", "trousers", 0},
+    {"PLAYER_BICYCLE_GIRL", "pigtails", "bicycle", 0},
+    {"PLAYER_SURFING_GIRL", "pigtails", "teacup", 0},
+};
+
 constexpr int FRAMES = 6, WAYS = 3;
 constexpr uint8_t NOTHING = 4;
 
@@ -273,6 +280,8 @@ void writePeople(Cartridge& cartridge) {
   };
   auto place = [&](int index) { return index + (cartridge.third() && index >= PEOPLE ? MORE_PEOPLE : 0); };
   for (const Sprite& sprite : SPRITES) add(sprite.id, sprite.index, personSheet(sprite));
+  if (cartridge.edition() == "nevrin")
+    for (const Sprite& sprite : GIRL) add(sprite.id, sprite.index, personSheet(sprite));
   for (const Thing& thing : THINGS) {
     Picture sheet(16, 16, NOTHING);
     stamp(sheet, 0, 0, thing.rows);

@@ -99,6 +99,8 @@ void writeSprites(Cartridge& cartridge) {
   std::vector<Value> ids;
   std::vector<Cartridge::Record> rows;
   for (auto [id, slot] : SLOTS) ids.push_back(id), rows.push_back({slot});
+  if (cartridge.edition() == "nevrin")
+    for (std::string_view id : {"PLAYER_GIRL", "PLAYER_BICYCLE_GIRL", "PLAYER_SURFING_GIRL"}) ids.push_back(id), rows.push_back({8});
   cartridge.list("sprite", ids);
   cartridge.records("sprites", "sprite", "*", {{"palette", "u8"}}, rows);
 }

@@ -118,7 +118,8 @@ void writeScreens(Cartridge& cartridge, const Picture& battleTiles) {
   cartridge.data(
       "intro_speech",
       table(
-          {{"demoSpecies", "DEZ_055"},
+          {{"image", image("intro/scene1")},
+           {"demoSpecies", "DEZ_055"},
            {"pages",
             pages(
                 {"Hello? Is somebody there? I can't turn round. I am holding the clock.",

@@ -54,7 +54,8 @@ struct TouchOverlay {
   virtual ~TouchOverlay() = default;
   // A game takes over; none: nobody plays. `hotkey` hears the first press and the last release of each action of the skin. `freeRoam`: of
   // a game without a stack of screens, whether the player walks about just now.
-  virtual void init(Game* game, std::function<void(std::string_view action, bool pressed)> hotkey = {}, std::function<bool()> freeRoam = {}) = 0;
+  virtual void init(Game* game, std::function<void(std::string_view action, bool pressed)> hotkey = {},
+                    std::function<bool()> freeRoam = {}) = 0;
   virtual void applyOptions(const Value& options) = 0;
   virtual bool touchpressed(int id, double x, double y) = 0;  // true: it began on a control, which keeps it
   virtual void touchmoved(int id, double x, double y) = 0;

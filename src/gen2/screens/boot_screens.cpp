@@ -124,10 +124,10 @@ struct IntroSpeech final : Page {
   }
   void paint() override {
     const Value data = options["data"];
-    if (picture(data["image"].text(), 0, 0).w > 0) return;
+    const bool drawn = picture(data["image"].text(), 0, 0).w > 0;
     if (std::string demo(data["demoSpecies"].text()); !demo.empty() && showsDemo_)
       creature(demo, false, 80, 88);
-    else
+    else if (!drawn)
       standing("assets/generated/battle/back/player.png", 80, 88);
   }
 
