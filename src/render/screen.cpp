@@ -50,8 +50,7 @@ void Screen::offer(std::vector<MenuItem> items, MenuOptions place) {
   game.stack->push(make<Menu>(game, std::move(items), std::move(place)));
 }
 
-void Screen::offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place,
-                   TextBoxOptions options) {
+void Screen::offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options) {
   auto box = std::make_shared<Ref<TextBox>>();
   auto answered = [this, box](std::function<void()> then) {
     return [this, box, then = std::move(then)] {

@@ -7,8 +7,8 @@
 #include "core/ids/gen1_sounds.hpp"
 #include "core/ids/gen1_species.hpp"
 #include "creatures/bag.hpp"
-#include "render/standing_menu.hpp"
 #include "gen1/scripts/story.hpp"
+#include "render/standing_menu.hpp"
 
 namespace gen1 {
 

@@ -6,8 +6,8 @@
 #include "core/ids/gen1_objects.hpp"
 #include "core/ids/gen1_sounds.hpp"
 #include "creatures/bag.hpp"
-#include "render/standing_menu.hpp"
 #include "gen1/scripts/story.hpp"
+#include "render/standing_menu.hpp"
 
 namespace gen1 {
 

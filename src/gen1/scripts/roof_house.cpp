@@ -5,8 +5,8 @@
 #include "core/ids/gen1_objects.hpp"
 #include "core/ids/gen1_species.hpp"
 #include "core/ids/gen1_trainers.hpp"
-#include "render/standing_menu.hpp"
 #include "gen1/scripts/story.hpp"
+#include "render/standing_menu.hpp"
 
 namespace gen1 {
 namespace {

@@ -26,7 +26,7 @@ struct Game : core::Game {
   Ref<core::ScreenState> overworld;  // the controller; `gen1/scripts` declares its full face
 
   std::optional<int> startMenuIndex, partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset;  // remembered cursors
-  bool blackoutFaded = false;  // the screen is black already after a lost battle
+  bool blackoutFaded = false;           // the screen is black already after a lost battle
   std::function<void()> unionPresence;  // each step, while the player stands in a union room
   Ref<Object> mods;                     // the loader
   Value modStatus, saveReport;
