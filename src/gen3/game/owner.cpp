@@ -41,9 +41,19 @@ void Owner::load(const core::LoadOptions& given) {
     display_.emplace(*renderer_, *bg_);
   }
   startAudio();
-  Dataset::hydrate(*this, {.creatures =
+  itemsData_ = std::make_unique<ItemsData>(profile());
+  itemsData = itemsData_.get();
+  owSprites_ = std::make_unique<OwSprites>(*this);
+  owSprites = owSprites_.get();
+  tilesets_ = std::make_unique<NativeTileset>(*this);
+  tilesets = tilesets_.get();
+  space_ = std::make_unique<Space>(*this);
+  Dataset::hydrate(*this, {.mapEvents = [this](Game&) { return space_->attachEventsToMaps(*data->get("maps").table()); },
+                           .tilesets = [this](Game&) { space_->interactions.load(*this); },
+                           .creatures =
                                [this](Game&) {
                                  if (auto read = kivvet_->install(cache); !read) throw std::runtime_error(read.error());
+                                 if (auto read = itemsData_->load(cache); !read) Logger::warn("[game3] items: %s", read.error());
                                },
                            .audio = [this](Game&) -> Result<Ref<Table>> {
                              auto read = audio_->install([this](const std::string& path) -> Result<std::string> {
@@ -70,7 +80,7 @@ void Owner::load(const core::LoadOptions& given) {
                            },
                        .drawField =
                            [this](const FieldPass& pass) {
-                             if (field_ && renderer_->graphics) field_->draw(*renderer_->graphics, pass);
+                             if (field_ && renderer_->graphics) field_->draw(pass);
                            },
                        .drawUi = [this] { hud_->drawUi(); }};
   }
@@ -132,6 +142,10 @@ void Owner::reset() {
   renderer = nullptr;
   renderer_ = nullptr;
   (void)guard([&] { services.caches.releaseSession(); });
+
+  space_ = nullptr;
+  tilesets = nullptr, owSprites = nullptr, itemsData = nullptr;
+  tilesets_ = nullptr, owSprites_ = nullptr, itemsData_ = nullptr;
 
   runtime.reset();
   if (loader) loader->endSession();

@@ -4,9 +4,13 @@
 
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/field/runtime.hpp"
 #include "gen3/game/save_schema.hpp"
-#include "gen3/game/still_field.hpp"
+#include "gen3/items/items_data.hpp"
 #include "gen3/screens/boot.hpp"
+#include "gen3/scripts/space.hpp"
+#include "gen3/video/ow_sprites.hpp"
+#include "gen3/video/tileset_native.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
 #include "owner/presses.hpp"
@@ -96,7 +100,11 @@ struct Owner final : Game, ::owner::Keys {
   std::unique_ptr<Kivvet> kivvet_;
   std::unique_ptr<Dex> dex_;
   SaveSchema schema_;
-  std::unique_ptr<StillField> field_;
+  std::unique_ptr<ItemsData> itemsData_;
+  std::unique_ptr<OwSprites> owSprites_;
+  std::unique_ptr<NativeTileset> tilesets_;
+  std::unique_ptr<Space> space_;
+  std::unique_ptr<Runtime> field_;
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;
   ::owner::Presses presses_{*this, *this, [this] {

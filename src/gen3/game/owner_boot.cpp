@@ -123,9 +123,8 @@ void Owner::enterField(std::string_view reason) {
   session->questNewScene = true;
   if (reason == "continue") session->questMap = session->map;
   hud_->reset();
-  field_ = std::make_unique<StillField>(*this);
-  map.nextEnterVia = reason;
-  if (auto begun = field_->start(); !begun) {
+  field_ = std::make_unique<Runtime>(*this);
+  if (auto begun = field_->start(reason); !begun) {
     Logger::error("the field cannot begin: %s", begun.error());
     return returnToTitle();
   }

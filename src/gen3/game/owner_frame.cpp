@@ -66,6 +66,7 @@ void Owner::step(double dt) {
     if (auto action = boot->update()) handleBootAction(*action);
   } else if (phase == "field") {
     hud_->step();
+    field_->update(dt);
   }
 }
 

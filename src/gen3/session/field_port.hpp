@@ -11,9 +11,14 @@
 
 namespace gen3 {
 
+struct FieldMoveResult;
+
+// A step of a track that a script leads somebody along.
 struct MovementAction {
-  std::string_view kind, dir;  // "walk", "down"
+  std::string_view kind;  // "face" "walk" "jump" "delay" "emote" "hide" "show" "lock_facing" "unlock_facing" "face_player" "shatter" "fall"
+  std::string_view dir = {};  // "down"; of an emote: which
   int frames = 1;
+  int cells = 1;  // that it goes; 0: in place
 };
 
 struct WarpOptions {
@@ -73,7 +78,7 @@ struct FieldPort {
   virtual bool flyTo(const Value& /*section*/, const Value& /*dez*/, const Value& /*pick*/) { return false; }
 
   // Field moves and tools.
-  virtual void executeFieldMove(const Value& /*result*/) {}
+  virtual void executeFieldMove(const FieldMoveResult&) {}
   virtual bool startFishing(std::string_view /*rod*/) { return false; }
   virtual bool useItemfinder() { return false; }  // → something lies near
 

@@ -35,6 +35,8 @@ class Fade;
 class ItemsData;
 class Kivvet;
 class MessageBox;
+class NativeTileset;
+class OwSprites;
 class Space;
 class Trainers;
 struct Ui;
@@ -72,6 +74,8 @@ struct Game : core::Game {
   LinkPlayers* linkPlayers = nullptr;
   Hud* hud = nullptr;
   TileLayer* tileLayer = nullptr;
+  NativeTileset* tilesets = nullptr;
+  OwSprites* owSprites = nullptr;
   Audio* audio = nullptr;
   Fade* fade = nullptr;
   MessageBox* messageBox = nullptr;

@@ -75,7 +75,7 @@ struct RecordingFieldPort : gen3::FieldPort {
   bool setRespawn(int place) override { return note("setRespawn", place), true; }
   bool flyTo(const Value& section, const Value&, const Value&) override { return note("flyTo", section), true; }
 
-  void executeFieldMove(const Value&) override { note("executeFieldMove"); }
+  void executeFieldMove(const gen3::FieldMoveResult&) override { note("executeFieldMove"); }
   bool startFishing(Text rod) override { return note("startFishing", rod), true; }
   bool useItemfinder() override { return note("useItemfinder"), false; }
 

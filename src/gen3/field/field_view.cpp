@@ -1,35 +1,31 @@
-#include "gen3/game/still_field.hpp"
+#include "gen3/field/field_view.hpp"
 
-#include "base/logger.hpp"
+#include "gen3/field/field.hpp"
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"  // the ground alone, and nothing that moves
 
 namespace gen3 {
 
-static constexpr int CELL = 16;
+struct FieldView::Picture {
+  Ref<host::Image> ground;  // the player stands in its middle
+  int columns = 0, rows = 0;
+  Cell middle;
+  std::string map;
+};
 
-StillField::~StillField() {
-  game_.field = nullptr;
-  game_.map = {};
-}
+FieldView::FieldView(Field& field) : field_(field), picture_(std::make_unique<Picture>()) { field.game.tileLayer = this; }
+FieldView::~FieldView() { field_.game.tileLayer = nullptr; }
 
-void StillField::unlock(std::string_view tag) {
-  if (auto held = locks_.find(tag); held != locks_.end()) locks_.erase(held);
-}
-
-Result<> StillField::start() {
-  const Gen3Session& session = *game_.session;
-  const Ref<MapDef> def(game_.data->get("maps")[session.map].as<MapDef>());
-  if (!def) return fail("there is no map " + session.map);
-  game_.map = {.current = session.map, .def = def};
-  PlayerState& player = *game_.player;
-  player = PlayerState();
-  player.cellX = player.targetX = player.prevCellX = session.x, player.cellY = player.targetY = player.prevCellY = session.y;
-  player.px = session.x * CELL, player.py = session.y * CELL;
-  player.facing = session.facing;
-  player.elevation = session.elevation;
-  ground_ = nullptr;
-  Logger::warn("[game3/field] %s stands still: nobody can walk yet, there are no people and no scripts", session.map);
-  return {};
-}
+void FieldView::invalidate() { picture_->ground = nullptr; }
+void FieldView::invalidateLayoutCell(const LayoutNative& layout, int x, int y) { invalidate(); }
+void FieldView::invalidateLayer() { invalidate(); }
+void FieldView::setFlashLevel(int level) { flashLevel_ = level; }
+int FieldView::maxFlashLevel() const { return 4; }
+int FieldView::radiusForLevel(int level) const { return level ? 72 : 0; }
+std::optional<int> FieldView::flashRadius() const { return radius_; }
+bool FieldView::animateFlashLevel(int from, int to) { return setFlashLevel(to), false; }
+int FieldView::setDefaultFlashLevel(std::string_view map) { return 0; }
+bool FieldView::setBgPaletteOverride(int slot, std::span<const host::Pixel> colours) { return false; }
 
 // --- the picture
 
@@ -62,8 +58,7 @@ std::array<host::Pixel, 256> coloursFrom(const std::string& bytes) {
 
 }  // namespace
 
-void StillField::bake(host::Graphics& graphics, int columns, int rows) {
-  columns_ = columns | 1, rows_ = rows | 1;  // one in the middle
+static Ref<host::Image> bake(Game& game_, host::Graphics& graphics, int columns_, int rows_) {
   host::ImageData picture(columns_ * CELL, rows_ * CELL, {24, 28, 40, 255});
   const MapDef& map = *game_.map.def;
   const std::string folder = game_.cache.paths.NATIVE_ROOT + "/pairs/" + map.pair + "/";
@@ -82,17 +77,25 @@ void StillField::bake(host::Graphics& graphics, int columns, int rows) {
       }
     }
   }
-  ground_ = graphics.newImage(picture);
+  return graphics.newImage(picture);
 }
 
-void StillField::draw(host::Graphics& graphics, const FieldPass& pass) {
-  if (!game_.map.def) return;
-  const int columns = pass.w / CELL + 3, rows = pass.h / CELL + 3;
-  if (!ground_ || !ground_->alive() || columns > columns_ || rows > rows_) bake(graphics, columns, rows);
+void FieldView::draw(const FieldPass& pass) {
+  Game& game = field_.game;
+  if (!game.map.def || !game.renderer || !game.renderer->graphics) return;
+  host::Graphics& graphics = *game.renderer->graphics;
+  viewW_ = pass.w, viewH_ = pass.h;
+  const int columns = (pass.w / CELL + 3) | 1, rows = (pass.h / CELL + 3) | 1;
+  Picture& p = *picture_;
+  const Cell here{game.player->cellX, game.player->cellY};
+  if (!p.ground || !p.ground->alive() || columns > p.columns || rows > p.rows || p.map != game.map.current || !(p.middle == here)) {
+    p.columns = columns, p.rows = rows, p.middle = here, p.map = game.map.current;
+    p.ground = bake(game, graphics, columns, rows);
+  }
   const float middleX = std::floor(float(pass.w) / 2), middleY = std::floor(float(pass.h) / 2);
   graphics.setColor({});
-  if (ground_ && pass.part != FieldPass::Part::Actors)
-    graphics.draw(ground_, middleX - float(columns_ * CELL) / 2, middleY - float(rows_ * CELL) / 2);
+  if (p.ground && pass.part != FieldPass::Part::Actors)
+    graphics.draw(p.ground, middleX - float(p.columns * CELL) / 2, middleY - float(p.rows * CELL) / 2);
   if (pass.part == FieldPass::Part::Ground) return;
   graphics.setColor({.12f, .14f, .24f, 1});
   graphics.ellipse(true, middleX, middleY - 1, 6, 8);

@@ -1,0 +1,34 @@
+// `BattleBridge`: from the field into a battle and back. Until this generation has battles, a line says so and the player goes on: trainers
+// are beaten, wild creatures let him pass.
+#pragma once
+
+#include <functional>
+
+#include "base/result.hpp"
+#include "gen3/field/encounters.hpp"
+
+namespace gen3 {
+
+class Field;
+
+struct BattleRequest {
+  bool wild = false;
+  std::function<void(std::string_view result)> done = {};  // "win" "lose" "draw" "run" "catch"
+  std::function<void()> cancel = {};
+};
+
+class BattleBridge {
+ public:
+  explicit BattleBridge(Field& field) : field_(field) {}
+
+  Result<> start(const Value& foe, BattleRequest request);  // refused: why
+  Result<> startWild(const WildEncounter& encounter, BattleRequest request = {});
+  bool isActive() const { return active_; }
+  void reset() { active_ = false; }
+
+ private:
+  Field& field_;
+  bool active_ = false;
+};
+
+}  // namespace gen3

@@ -1,0 +1,106 @@
+// `Collision`: what the cells of the current map are, who may enter them, and where they lead. It never moves anybody.
+#pragma once
+
+#include "gen3/field/behaviors.hpp"
+#include "gen3/field/connections.hpp"
+#include "gen3/session/layout_native.hpp"
+
+namespace gen3 {
+
+class Field;
+
+struct DoorEntry;
+
+struct WarpHit {  // a warp that may be taken
+  Value warp;     // its row
+  std::string destMap;
+  int destX = 0, destY = 0, x = 0, y = 0;
+  std::string_view escDir = {};  // "up", "down": of an escalator
+  Behaviors::Id behavior = {};   // of an arrow or a stair
+};
+
+class Collision {
+ public:
+  explicit Collision(Field& field) : field_(field) {}
+
+  // --- the grid of one map (collision.cpp)
+  bool bindMap(std::string_view mapId, const Ref<MapDef>& def);
+  bool patchCell(std::string_view mapId, const MapDef* def, int x, int y);  // false: bind the map anew
+  void clear();
+  const std::string& mapId() const { return mapId_; }
+  const Ref<MapDef>& mapDef() const { return mapDef_; }
+  int width() const { return width_; }
+  int height() const { return height_; }
+
+  bool inBounds(int cx, int cy) const { return cx >= 0 && cy >= 0 && cx < width_ && cy < height_; }
+  int cell(int cx, int cy) const;  // its code; 0xFF: none
+  Behaviors::Id behavior(int cx, int cy) const { return behaviorOn(mapDef_.get(), cx, cy); }
+  Behaviors::Id behaviorOn(const MapDef* def, int cx, int cy) const;
+  Behaviors::Id behaviorOf(std::string_view pair, int mid) const;  // of a metatile
+  Behaviors::Id worldBehavior(int cx, int cy) const;               // also beyond the edges, in cells of the current map
+  bool isWalkable(int cx, int cy) const;
+  bool isGrass(int cx, int cy) const;
+  bool isWater(int cx, int cy) const;
+  bool isWaterOn(const MapDef* def, int cx, int cy, std::optional<int> code = {}) const;
+  std::optional<int> elevationAt(int cx, int cy) const { return elevationOn(mapDef_.get(), cx, cy); }
+  std::optional<int> elevationOn(const MapDef* def, int cx, int cy) const;
+  bool elevationMismatchOn(const MapDef* def, std::optional<int> elevation, int cx, int cy) const;
+  struct Elevations {
+    int current;
+    std::optional<int> remembered;  // absent: as it was
+  };
+  Elevations nextElevation(const MapDef* def, int current, Cell now, Cell before) const;
+  bool isSurfDismount(int cx, int cy, int elevation) const;
+  bool directionallyImpassableOn(const MapDef* def, std::optional<Cell> from, int tx, int ty, std::string_view dir) const;
+  bool directionallyImpassable(std::optional<Cell> from, int tx, int ty, std::string_view dir) const {
+    return directionallyImpassableOn(mapDef_.get(), from, tx, ty, dir);
+  }
+  bool rotatingGateCollision(std::string_view dir, int x, int y) const;
+
+  enum class Refusal { None, Bounds, Tile, Elevation, Entity, Water };
+  struct EnterOptions {
+    std::optional<bool> surfing = {};  // absent: as the avatar is
+    std::optional<Cell> from = {};
+    std::string_view dir = {};
+    std::optional<int> elevation = {};
+  };
+  Refusal refusal(int tx, int ty, const EnterOptions& options) const;  // why nobody may enter
+  bool canEnter(int tx, int ty, const EnterOptions& options) const { return refusal(tx, ty, options) == Refusal::None; }
+
+  // --- warps, ledges, edges (collision_warps.cpp, collision_edges.cpp)
+  void installWarps(const MapDef& def);
+  Value warpAt(int cx, int cy) const;  // the living warp's row, or none
+  struct Destination {
+    std::string map;
+    int x = 0, y = 0;
+  };
+  std::optional<Destination> resolveWarpDestination(const Value& warp) const;
+  bool noteDynamicWarpEntry(std::string_view destMap, int destX, int destY, std::optional<Cell> source);
+  std::optional<WarpHit> isDoorWarp(int cx, int cy) const;
+  std::optional<WarpHit> isExitWarp(int cx, int cy) const;
+  std::optional<WarpHit> isEscalatorWarp(int cx, int cy) const;
+  std::optional<WarpHit> isArrowWarp(int cx, int cy, std::string_view dir) const;
+  std::optional<WarpHit> isStairWarp(int cx, int cy, std::string_view dir = {}) const;
+  static std::string_view arrowWarpDir(Behaviors::Id id);  // empty: no arrow
+  static std::string_view stairWarpDir(Behaviors::Id id);
+  static std::string_view stairArrivalFacing(Behaviors::Id id);
+  static std::string_view arrivalFacing(Behaviors::Id id, std::string_view storedDir);
+  std::string_view destArrivalFacing(std::string_view destMap, int destX, int destY, std::string_view storedDir) const;
+  static Cell stairSpeeds(Behaviors::Id id);
+  bool tryWarpAt(int cx, int cy, std::string_view facing, bool arrow = false);  // → one began
+  std::optional<Cell> ledgeLanding(int fromX, int fromY, std::string_view dir) const;
+  static std::optional<Cell> connectionLanding(const MapDef& dest, const Connection& connection, std::string_view dir, int fromX,
+                                               int fromY);
+  bool tryConnection(int fromX, int fromY, std::string_view dir, bool run);          // → the avatar is on the next map
+  std::optional<Cell> scriptConnection(int fromX, int fromY, std::string_view dir);  // the landing
+
+ private:
+  Field& field_;
+  std::string mapId_;
+  Ref<MapDef> mapDef_;
+  int width_ = 0, height_ = 0;
+  std::vector<uint8_t> grid_;
+  std::unordered_map<int64_t, Value> warps_;
+};
+
+}  // namespace gen3

@@ -1,0 +1,58 @@
+// `Map`: brings the player onto a map and keeps the seamless world around it. What is current stands in `game.map`.
+#pragma once
+
+#include "gen3/session/cells.hpp"
+#include "gen3/session/map_state.hpp"
+
+namespace gen3 {
+
+class Field;
+struct ObjectEvent;
+
+struct Carried {  // people whom a script moves go along over the edge
+  std::vector<Ref<ObjectEvent>> objects;
+};
+
+struct MapLoad {
+  int x = 0, y = 0;
+  std::string_view facing = "down";
+  bool seamless = false;           // over an edge: nothing fades, nobody is locked
+  bool depth1Connections = false;  // the neighbours are needed at once
+  bool keepScript = false;         // the running script goes on
+  const Carried* carry = nullptr;
+  bool heal = false;  // after a white-out
+};
+
+class Map {
+ public:
+  static constexpr int WORLD_HOPS = 2;
+
+  explicit Map(Field& field);
+  MapState& state;
+
+  MapDef* currentDef() const { return state.def.get(); }
+  Ref<MapDef> defOf(std::string_view id) const;  // null: this edition has no such map
+  bool load(std::string_view id, const MapLoad& options);
+
+  // The maps around `root`, whose corner is 0, 0; those within reach of a view of `w` × `h` cells.
+  MapState::World computeWorld(std::string_view root, int hops, int w, int h) const;
+  void refreshWorld(int cols, int rows, std::string_view id);
+  struct Rect {
+    int x0, y0, x1, y1;
+  };
+  std::optional<Rect> warmRect(std::optional<int> margin = {}) const;  // around what is seen, in cells; 0: just that
+  bool warmNear(const MapState::Placed& map, const Rect& rect) const;
+  void stepWarm();  // prepares a little of what lies near
+  struct WorldMid {
+    int mid = 0;
+    std::string_view pair;
+    bool outside = false;  // on no map: the border of the current one
+  };
+  WorldMid worldMidAt(int x, int y, const MapDef& def) const;
+  LayoutNative* ensureMidLayout(std::string_view id) const;
+
+ private:
+  Field& field_;
+};
+
+}  // namespace gen3

@@ -1,0 +1,58 @@
+#include "gen3/field/runtime.hpp"
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "gen3/field/field_view.hpp"
+#include "gen3/field/map.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/field/warp.hpp"
+#include "gen3/field/weather.hpp"
+#include "gen3/scripts/space.hpp"
+#include "gen3/video/fade.hpp"
+
+namespace gen3 {
+
+Runtime::Runtime(Game& game) : game(game), field(game) {}
+Runtime::~Runtime() { stop(); }
+
+Result<> Runtime::start(std::string_view reason) {
+  const Gen3Session& session = *game.session;
+  if (!field.map->defOf(session.map)) return fail("there is no map " + session.map);
+  if (game.space) game.space->begin();
+  field.start();
+  game.map.nextEnterVia = reason;
+  if (!field.map->load(session.map, {.x = session.x, .y = session.y, .facing = session.facing})) return fail("the map cannot be loaded");
+  return {};
+}
+
+void Runtime::stop() {
+  if (!field.running()) return;
+  if (game.space) game.space->finish();
+  field.stop();
+  game.tasks.clear();
+}
+
+// Screens and windows have had their turn: the owner steps them before.
+void Runtime::update(double dt) {
+  ++vblank_;
+  Table& time = *game.session->playTime;
+  int carry = 1;
+  for (auto [field, most] : {std::pair("frames", 60), {"seconds", 60}, {"minutes", 60}, {"hours", 1000}}) {
+    const int value = time.get(field).whole() + carry;
+    carry = value >= most;
+    if (!carry || most < 1000) time.set(std::string_view(field), carry ? 0 : value);
+    if (!carry) break;
+  }
+  field.runDeferred();
+  if (auto stepped = guard([&] { field.update(dt); }); !stepped) {
+    Logger::error("[game3/field] this step of the field failed: %s", stepped.error());
+    field.unlock();
+  }
+  field.weatherOwner->update();
+}
+
+void Runtime::draw(const FieldPass& pass) { field.view->draw(pass); }
+
+bool Runtime::freeRoam() { return isActive() && !field.uiBusy() && !field.isLocked(); }
+
+}  // namespace gen3

@@ -1,0 +1,74 @@
+// `Travel`: flying, waterfalls, waking up at the healer's, and cells that change while one plays.
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "gen3/session/cells.hpp"
+#include "gen3/session/layout_native.hpp"
+
+namespace gen3 {
+
+class Field;
+
+class Travel {
+ public:
+  explicit Travel(Field& field) : field_(field) {}
+
+  // --- to a place on the region's map (travel_fly.cpp)
+  struct FlyDestination {
+    std::string map;
+    int x = 0, y = 0;
+    std::optional<int> healLocation = {};
+  };
+  int installFlyDestinations(const Value& pack);  // throws for a damaged one
+  bool flyDestinationsMounted();
+  void invalidateFlyDestinations();
+  const FlyDestination* flyDestination(const Value& section);  // a number or an id; null: one cannot land there
+  bool flyTo(const Value& section, const Value& dez, const FlyDestination* dest = nullptr);  // throws without a destination
+
+  // --- waterfalls (travel_water.cpp)
+  void rideWaterfall(std::string_view dir = "up", int delay = 0);
+  bool riding() const { return waterfall_.has_value(); }
+  void updateWaterfall();
+  bool forcedMovementPending() const;  // the fall takes him: buttons do not
+
+  // --- cells that change (travel_cells.cpp)
+  void setMetatile(int x, int y, int mid, bool impassable);
+  struct Override {
+    int x, y, metatile;
+    bool impassable;
+  };
+  const Override* metatileOverrideAt(std::string_view map, int x, int y) const;
+  void clearMetatiles(LayoutNative* layout = nullptr);
+
+  // --- other maps, other flags; back to the healer (travel_respawn.cpp)
+  std::string tempFlagMap;  // the map whose passing flags were last cleared
+  bool pollMapChange();
+  void clearTempFieldEventData(std::string_view map);
+  bool pollSafariBalls();
+  struct Respawn {
+    bool fieldMove = false;  // he left by himself: no white-out
+    std::string_view map = {};
+    std::optional<Cell> cell = {};
+  };
+  void respawnAtHeal(const Respawn& options);
+  void resetBikeRoadAfterTravel();
+  void resetEliteFour();
+  void setHealPoint(std::string_view map, int x, int y);
+  bool setRespawn(int healLocation);
+
+  void reset() { waterfall_.reset(); }
+
+ private:
+  struct Waterfall {
+    std::string dir;
+    int wait = 0, steps = 0;
+    bool started = false;
+  };
+  Field& field_;
+  std::optional<Waterfall> waterfall_;
+  std::map<std::string, std::map<int64_t, Override>, std::less<>> metatileOverrides_;
+};
+
+}  // namespace gen3

@@ -1,0 +1,53 @@
+// `ItemsData`: what the cartridge knows of items, and how the edition's bag is made. Items go by number, by name, by a machine's name or by
+// what other generations call them; every question takes all of these.
+#pragma once
+
+#include <functional>
+
+#include "gen3/session/game.hpp"
+
+namespace gen3 {
+
+struct ItemInfo {
+  int id = 0;  // 0: only its name is known
+  std::string name;
+  std::string_view pocket = "ITEMS";
+  std::string fieldUse = "none";
+  int price = 0, holdEffect = 0, holdEffectParam = 0, battleUsage = 0, importance = 0, registrability = 0, secondaryId = 0;
+  Value row;  // the pack's own: `effect`, `description`, `modEffect` …
+};
+
+class ItemsData {
+ public:
+  static constexpr int ITEM_ITEMFINDER = 261, ITEM_TM_CASE = 364, ITEM_BERRY_POUCH = 365, ITEM_VS_SEEKER = 362;
+  static constexpr int FIRST_TM = 289, LAST_TM = 338, FIRST_HM = 339, LAST_HM = 346, FIRST_BERRY = 133, LAST_BERRY = 175;
+
+  // Of an edition that need not run: the box works on the bags of others.
+  explicit ItemsData(const Profile& profile) : profile_(&profile) {}
+
+  Result<> load(DatasetCache& cache);
+  void installPack(const Value& pack);
+  const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows
+  const Profile::Bag& model() const { return profile_->bag; }
+
+  std::optional<ItemInfo> info(const Value& item) const;
+  std::string_view pocketOf(const Value& item) const;  // "ITEMS" for unknown ones
+  std::string displayName(const Value& item) const;
+  std::string description(const Value& item) const;
+  std::optional<int> toNumericId(const Value& item) const;
+  std::string bagKey(const Value& item) const;
+  static bool isTm(int item) { return item >= FIRST_TM && item <= LAST_HM; }
+  static bool isHm(int item) { return item >= FIRST_HM && item <= LAST_HM; }
+  static bool isBerry(int item) { return item >= FIRST_BERRY && item <= LAST_BERRY; }
+  static bool isEvolutionStone(int item) { return item >= 93 && item <= 98; }
+  std::optional<int> tmNumber(const Value& item) const;
+  std::string medicineKind(const Value& item) const;
+  std::string fieldUseKind(const Value& item) const;
+
+ private:
+  const Profile* profile_;
+  Ref<Table> items_;
+  std::map<std::string, int, std::less<>> byName_;
+};
+
+}  // namespace gen3

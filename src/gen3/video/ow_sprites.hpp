@@ -1,0 +1,69 @@
+// `OwSprites`: how people and things on the map look, by the cartridge's numbers.
+#pragma once
+
+#include <functional>
+
+#include "gen3/session/game.hpp"
+#include "host/graphics.hpp"
+
+namespace gen3 {
+
+// One sheet: frames of equal size, one above the other. The record stays the same until `invalidate`.
+struct OwSprite {
+  Ref<host::Image> image;  // null without graphics
+  host::ImageData pixels;  // as they came from the cache
+  int width = 16, height = 32, frameCount = 1, paletteSlot = 0;
+
+  host::Quad quad(int frame) const { return {0, float(frame * height), float(width), float(height)}; }
+};
+
+class OwSprites {
+ public:
+  explicit OwSprites(Game& game) : game_(game) {}
+
+  bool ready() const;                              // the edition has sheets
+  const OwSprite* getDraw(int graphicsId);         // loads it when needed; null: there is none
+  const OwSprite* peekDraw(int graphicsId) const;  // never loads
+  const OwSprite* getReflectionDraw(int graphicsId);
+  struct Size {
+    int width = 16, height = 32;
+  };
+  Size sizeOf(int graphicsId);  // known without a picture, too
+
+  struct PoseOptions {
+    std::optional<int> frame = {};  // this one, whatever else holds
+    bool running = false, bow = false;
+    std::optional<int> fieldMoveFrame = {}, fishFrame = {};
+    float alpha = 1;
+  };
+  struct Pose {
+    int frame = 0;
+    bool hflip = false;
+  };
+  static Pose pose(const OwSprite& sprite, std::string_view facing, int phase, bool flip, const PoseOptions& options);
+  // Feet on the cell whose corner is `x`, `y`.
+  bool draw(host::Graphics& graphics, int graphicsId, float x, float y, float camX, float camY, std::string_view facing, int phase,
+            bool flip, const PoseOptions& options);
+
+  int playerGraphicsId() const;  // as the avatar is now
+  struct Timed {
+    int frame = 0;
+    bool ended = false;
+  };
+  static Timed fieldMoveFrame(int elapsed, std::string_view kind = {});
+  static Timed fishingFrame(std::string_view facing, std::string_view anim, int age);  // "takeout" "putaway" "hooked"
+  struct Offset {
+    int x = 0, y = 0;
+  };
+  static Offset fishingOffset(std::string_view facing, int frame);
+
+  // Puts other colours in the place of some, exactly; an empty key puts its own ones back.
+  bool setObjectPalette(int graphicsId, std::string_view key, std::span<const host::Pixel> target, std::span<const host::Pixel> source);
+  void invalidate();
+
+ private:
+  Game& game_;
+  std::map<int, std::unique_ptr<OwSprite>> sprites_, reflections_;
+};
+
+}  // namespace gen3

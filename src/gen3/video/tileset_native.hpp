@@ -1,0 +1,59 @@
+// `NativeTileset`: the pictures of metatiles, by the pair of tilesets that a map uses. A step notes colours; pixels change when a frame is
+// drawn.
+#pragma once
+
+#include <set>
+#include <unordered_map>
+
+#include "gen3/session/game.hpp"
+#include "host/graphics.hpp"
+
+namespace gen3 {
+
+// One pair. Loaded anew it is another record.
+struct TilesetPair {
+  std::string name;
+  Ref<host::Image> image, overImage, midImage;  // below people; over their heads; the middle layer alone. Null: no graphics, or none of it
+  bool layered = false;
+  int cols = 16;
+  std::unordered_map<int, int> midToSlot;
+
+  std::optional<int> slotFor(int mid) const {
+    const auto slot = midToSlot.find(mid);
+    return slot == midToSlot.end() ? std::nullopt : std::optional(slot->second);
+  }
+  host::Quad quad(int slot) const { return {float(slot % cols * 16), float(slot / cols * 16), 16, 16}; }
+};
+
+class NativeTileset {
+ public:
+  static constexpr size_t RESIDENT_MAX = 12;
+
+  explicit NativeTileset(Game& game);
+  ~NativeTileset();
+
+  bool ready(std::string_view pair);                         // the cache has it
+  const TilesetPair* get(std::string_view pair);             // loads it; null: it cannot be read
+  const TilesetPair* resident(std::string_view pair) const;  // only looks
+  bool hasMid(std::string_view pair, int mid);
+  std::vector<std::string> trim(const std::set<std::string, std::less<>>& keep, size_t max);  // → those that went
+  int generation() const { return generation_; }  // another number whenever the set of pairs changes
+
+  bool setSlotPalette(std::string_view pair, int slot, std::span<const host::Pixel> colours);  // 16; false: the pair is not here
+  bool resetSlotPalette(std::string_view pair, int slot);
+
+  // --- water, flowers (tileset_anim.cpp)
+  void setVisiblePairs(std::set<std::string, std::less<>> pairs) { visible_ = std::move(pairs); }
+  void stepAnimations();  // a logic step: numbers only
+  void refresh();         // before a frame is drawn: the pixels follow
+  void invalidate();
+
+ private:
+  struct Loaded;
+  Game& game_;
+  std::map<std::string, std::unique_ptr<Loaded>, std::less<>> pairs_;
+  std::set<std::string, std::less<>> visible_;
+  int generation_ = 0;
+};
+
+}  // namespace gen3
