@@ -1,25 +1,378 @@
 #include "gen3/items/bag.hpp"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // nothing here is built yet
-
 namespace gen3 {
+namespace {
 
-auto Bag::make() -> Ref<Table> { return {}; }
-auto Bag::migrate(const Value& bag) -> Ref<Table> { return {}; }
-void Bag::clear(Table& bag) {}
-auto Bag::get(const ItemsData& items, const Table& bag, const Value& item) -> int { return {}; }
-auto Bag::canAdd(const ItemsData& items, const Table& bag, const Value& item, int count) -> bool { return {}; }
-auto Bag::add(const ItemsData& items, Table& bag, const Value& item, int count, Game* game) -> Added { return {}; }
-auto Bag::remove(const ItemsData& items, Table& bag, const Value& item, int count) -> bool { return {}; }
-auto Bag::removeSlot(const ItemsData& items, Table& bag, std::string_view pocket, int slot, int count) -> bool { return {}; }
-auto Bag::set(const ItemsData& items, Table& bag, const Value& item, int count) -> int { return {}; }
-auto Bag::listPocket(const ItemsData& items, const Table& bag, std::string_view pocket) -> const std::vector<Row>& {
-  static const std::vector<Row> NONE;
-  return NONE;
+using Pocket = Profile::Bag::Pocket;
+
+struct Slot {
+  Value id;
+  int qty = 0;
+};
+using Slots = std::vector<Slot>;
+
+int count(const Value& value, int otherwise) {
+  const auto number = ItemsData::asNumber(value);
+  return number ? int(std::floor(std::clamp(*number, -1e6, 1e6))) : otherwise;
 }
-auto Coins::get(const Gen3Session& session) -> int { return {}; }
-auto Coins::set(Gen3Session& session, int amount) -> int { return {}; }
-auto Coins::add(Gen3Session& session, int amount) -> bool { return {}; }
-auto Coins::remove(Gen3Session& session, int amount) -> bool { return {}; }
+
+bool capped(const Pocket& pocket) { return pocket.slotMax < Bag::GAME3_MAX_QTY || pocket.splitSlots; }
+
+bool same(const ItemsData& items, const Value& a, const Value& b) {
+  if (a.isNone() || b.isNone()) return false;
+  const auto left = items.toNumericId(a), right = items.toNumericId(b);
+  return left && right ? *left == *right : items.bagKey(a) == items.bagKey(b);
+}
+int numberOf(const ItemsData& items, const Slot& slot) { return items.toNumericId(slot.id).value_or(0); }
+
+Table& pocketsOf(Table& bag) { return bag.child("pockets"); }
+
+Slots read(const Value& list) {
+  Slots slots;
+  if (const Table* table = list.table())
+    for (const auto& [place, entry] : *table)
+      if (place.isNumber() && !entry["id"].isNone())
+        if (const int qty = count(entry["qty"], 0); qty > 0) slots.push_back({entry["id"], qty});
+  return slots;
+}
+
+void write(Table& bag, std::string_view pocket, const Slots& slots) {
+  Ref<Table> list = base::list();
+  for (const Slot& slot : slots) list->append(table({{"id", slot.id}, {"qty", slot.qty}}));
+  pocketsOf(bag).set(pocket, list);
+}
+
+// The exchange order is the handheld's: it decides where equal items end up.
+void sort(const ItemsData& items, const Pocket& pocket, Slots& slots) {
+  if (pocket.sortHmsFirst) {
+    std::ranges::stable_sort(slots, {}, [&](const Slot& slot) { return std::pair(!items.isHm(slot.id), numberOf(items, slot)); });
+  } else if (pocket.sortById) {
+    for (size_t i = 0; i + 1 < slots.size(); ++i)
+      for (size_t j = i + 1; j < slots.size(); ++j)
+        if (numberOf(items, slots[i]) > numberOf(items, slots[j])) std::swap(slots[i], slots[j]);
+  }
+}
+
+bool hasContainer(const ItemsData& items, const Slots& keyItems, const Pocket& pocket) {
+  return std::ranges::any_of(keyItems, [&](const Slot& slot) { return same(items, slot.id, pocket.container); });
+}
+
+// The case that holds a pocket comes with its first item.
+bool grantContainer(const ItemsData& items, Table& bag, const Pocket& pocket) {
+  if (!pocket.container) return true;
+  Slots keyItems = read(pocketsOf(bag).get("KEY_ITEMS"));
+  if (hasContainer(items, keyItems, pocket)) return true;
+  if (int(keyItems.size()) >= items.pocket("KEY_ITEMS")->capacity) return false;
+  keyItems.push_back({pocket.container, 1});
+  write(bag, "KEY_ITEMS", keyItems);
+  return true;
+}
+
+void rebuildStacks(const ItemsData& items, Table& bag) {
+  auto stacks = table();
+  for (std::string_view pocket : Bag::POCKETS)
+    for (const Slot& slot : read(pocketsOf(bag).get(pocket))) {
+      const std::string key = items.bagKey(slot.id);
+      const int total = stacks->get(std::string_view(key)).whole() + slot.qty;
+      stacks->set(std::string_view(key), total);
+      if (const auto number = items.toNumericId(slot.id))
+        if (const std::string host = Bag::resolveHostId(*number); !host.empty()) stacks->set(std::string_view(host), total);
+    }
+  bag.set("stacks", stacks);
+}
+
+// Whether every slot is as it should be: the usual case, found out without writing anything.
+bool tidy(const ItemsData& items, const Table& pockets) {
+  for (std::string_view name : Bag::POCKETS) {
+    const Table* list = pockets.get(name).table();
+    if (!list || !list->plainList()) return false;
+    for (const auto& [place, slot] : *list)
+      if (!slot["id"].isNumber() || slot["id"] == 0 || !slot["qty"].isNumber() || slot["qty"].whole() <= 0 ||
+          items.pocketOf(slot["id"]) != name)
+        return false;
+  }
+  return true;
+}
+
+void cleanUp(const ItemsData& items, Table& bag) {
+  if (!bag.get("pockets").isTable()) {
+    (void)Bag::migrate(items, Ref<Table>(&bag));
+    return;
+  }
+  Table& pockets = pocketsOf(bag);
+  if (!tidy(items, pockets)) {
+    struct Misplaced {
+      Slot slot;
+      std::string_view pocket;
+    };
+    std::vector<Misplaced> misplaced;
+    for (std::string_view name : Bag::POCKETS) {
+      Slots stay;
+      if (const Table* list = pockets.get(name).table())
+        for (const auto& [place, entry] : *list) {
+          const Value id = entry["id"];
+          if (!place.isNumber() || id.isNone() || items.toNumericId(id) == 0) continue;
+          const std::string_view own = items.pocketOf(id);
+          if (own != name && items.pocket(own))
+            misplaced.push_back({{id, count(entry["qty"], 1)}, own});
+          else if (const int qty = count(entry["qty"], 0); qty > 0)
+            stay.push_back({id, qty});
+        }
+      write(bag, name, stay);
+    }
+    for (const Misplaced& lost : misplaced) {
+      Slots slots = read(pockets.get(lost.pocket));
+      const int qty = std::clamp(lost.slot.qty, 0, Bag::GAME3_MAX_QTY);
+      const auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, lost.slot.id); });
+      if (own != slots.end())
+        own->qty = std::min(own->qty + qty, Bag::GAME3_MAX_QTY);
+      else if (qty > 0 && int(slots.size()) < items.pocket(lost.pocket)->capacity)
+        slots.push_back({lost.slot.id, qty});
+      write(bag, lost.pocket, slots);
+    }
+    for (std::string_view name : {"TM_CASE", "BERRY_POUCH"}) {
+      Slots slots = read(pockets.get(name));
+      if (slots.empty()) continue;
+      sort(items, *items.pocket(name), slots);
+      write(bag, name, slots);
+    }
+  }
+  for (std::string_view name : {"TM_CASE", "BERRY_POUCH"})
+    if (pockets.get(name).table()->length()) grantContainer(items, bag, *items.pocket(name));
+  if (!bag.get("stacks").isTable()) bag.set("stacks", table());
+}
+
+// --- what fits, and where it goes
+
+// Adds slot by slot, as the handheld does; false: it does not all fit, and the slots are worthless.
+bool pour(const ItemsData& items, const Pocket& pocket, Slots& slots, const Value& item, int left) {
+  for (Slot& slot : slots) {
+    if (!same(items, slot.id, item)) continue;
+    if (slot.qty + left <= pocket.slotMax) return slot.qty += left, true;
+    if (!pocket.splitSlots) return false;
+    left -= std::max(0, pocket.slotMax - slot.qty);
+    slot.qty = std::max(slot.qty, pocket.slotMax);
+  }
+  while (left > 0) {
+    if (int(slots.size()) >= pocket.capacity || (left > pocket.slotMax && !pocket.splitSlots)) return false;
+    slots.push_back({item, std::min(left, pocket.slotMax)});
+    left -= slots.back().qty;
+  }
+  return true;
+}
+
+const Pocket* pocketFor(const ItemsData& items, const Value& item) {
+  return item.isNone() || items.toNumericId(item) == 0 ? nullptr : items.pocket(items.pocketOf(item));
+}
+
+Value storedId(const ItemsData& items, const Value& item) {
+  const auto number = items.toNumericId(item);
+  return number ? Value(*number) : item;
+}
+
+int total(const ItemsData& items, const Slots& slots, const Value& item) {
+  int sum = 0;
+  for (const Slot& slot : slots)
+    if (same(items, slot.id, item)) sum += slot.qty;
+  return sum;
+}
+
+}  // namespace
+
+// --- a whole bag
+
+Ref<Table> Bag::make() {
+  auto pockets = table();
+  for (std::string_view pocket : POCKETS) pockets->set(pocket, list());
+  return table({{"pockets", pockets}, {"stacks", table()}});
+}
+
+void Bag::clear(const ItemsData&, Table& bag) {
+  bag.set("pockets", make()->get("pockets"));
+  bag.set("stacks", table());
+}
+
+Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
+  const Ref<Table> bag(value.table());
+  if (!bag) return make();
+  if (bag->get("pockets").isTable()) {
+    cleanUp(items, *bag);
+    rebuildStacks(items, *bag);
+    return bag;
+  }
+  const Ref<Table> fresh = make();
+  auto pourIn = [&](const Value& item, int qty) {
+    if (qty > 0) add(items, *fresh, item, qty);
+  };
+  if (const Table* stacks = bag->get("stacks").table())
+    for (const auto& [item, qty] : *stacks) pourIn(item, count(qty, 0));
+  for (const char* field : {"items", "keyItems", "kivballs", "berries", "tmsHms"}) {
+    const Table* old = bag->get(field).table();
+    if (!old) continue;
+    const bool rows = old->plainList();
+    for (const auto& [key, entry] : *old) {
+      if (!entry.isTable()) {
+        rows ? pourIn(entry, 1) : pourIn(key, count(entry, 0));
+        continue;
+      }
+      auto first = [&](std::initializer_list<const char*> names, int place) {
+        for (const char* name : names)
+          if (Value found = entry[name]; !found.isNone()) return found;
+        return entry[place];
+      };
+      pourIn(first({"id", "itemId"}, 1), count(first({"qty", "quantity"}, 2), 1));
+    }
+  }
+  bag->set("pockets", fresh->get("pockets"));
+  bag->set("stacks", fresh->get("stacks"));
+  return bag;
+}
+
+// --- one item
+
+int Bag::get(const ItemsData& items, Table& bag, const Value& item) {
+  if (item.isNone()) return 0;
+  cleanUp(items, bag);
+  if (const Pocket* pocket = items.pocket(items.pocketOf(item))) {
+    const Slots slots = read(pocketsOf(bag).get(pocket->name));
+    if (capped(*pocket)) {
+      if (const int held = total(items, slots, item)) return held;
+    } else if (auto slot = std::ranges::find_if(slots, [&](const Slot& s) { return same(items, s.id, item); }); slot != slots.end()) {
+      return slot->qty;
+    }
+  }
+  const Value stacks = bag.get("stacks");
+  const Value held = stacks[items.bagKey(item)];
+  return std::max(0, held.isNone() ? stacks[toText(item)].whole() : held.whole());
+}
+
+bool Bag::canAdd(const ItemsData& items, Table& bag, const Value& item, int n) {
+  cleanUp(items, bag);
+  const Pocket* pocket = pocketFor(items, item);
+  if (!pocket) return false;
+  n = std::max(1, n);
+  Slots slots = read(pocketsOf(bag).get(pocket->name));
+  if (capped(*pocket)) return pour(items, *pocket, slots, item, n);
+  const auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); });
+  if (own != slots.end()) return own->qty + n <= GAME3_MAX_QTY;
+  if (int(slots.size()) >= pocket->capacity) return false;
+  const Slots keyItems = read(pocketsOf(bag).get("KEY_ITEMS"));
+  return !pocket->container || hasContainer(items, keyItems, *pocket) || int(keyItems.size()) < items.pocket("KEY_ITEMS")->capacity;
+}
+
+static void noteContainerFlags(const ItemsData& items, Game& game, const Pocket& pocket, const Value& item) {
+  for (const Pocket& other : items.model().pockets)
+    if (!other.containerFlag.empty() && (other.name == pocket.name || items.toNumericId(item) == other.container) && game.session)
+      if (const auto flag = game.constantSet().flag(other.containerFlag)) game.flags.setFlag(game.session->store, int(*flag), true);
+}
+
+Bag::Added Bag::add(const ItemsData& items, Table& bag, const Value& given, int n, Game* game) {
+  cleanUp(items, bag);
+  const Pocket* pocket = pocketFor(items, given);
+  const Value item = storedId(items, given);
+  if (n <= 0 || !pocket || !canAdd(items, bag, item, n) || !grantContainer(items, bag, *pocket)) return {};
+  if (game) noteContainerFlags(items, *game, *pocket, item);
+  Slots slots = read(pocketsOf(bag).get(pocket->name));
+  Added added{true, n};
+  if (capped(*pocket)) {
+    pour(items, *pocket, slots, item, n);
+    sort(items, *pocket, slots);
+  } else if (auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); }); own != slots.end()) {
+    own->qty += n;
+  } else {
+    added = {n <= GAME3_MAX_QTY, std::min(n, GAME3_MAX_QTY)};
+    slots.push_back({item, added.placed});
+    sort(items, *pocket, slots);
+  }
+  write(bag, pocket->name, slots);
+  rebuildStacks(items, bag);
+  return added;
+}
+
+bool Bag::remove(const ItemsData& items, Table& bag, const Value& given, int n) {
+  cleanUp(items, bag);
+  const Pocket* pocket = given.isNone() ? nullptr : items.pocket(items.pocketOf(given));
+  if (!pocket) return false;
+  const Value item = storedId(items, given);
+  n = std::max(1, n);
+  Slots slots = read(pocketsOf(bag).get(pocket->name));
+  const auto first = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); });
+  if (first == slots.end() || (capped(*pocket) ? total(items, slots, item) : first->qty) < n) return false;
+  for (Slot& slot : slots) {
+    if (!same(items, slot.id, item)) continue;
+    const int taken = std::min(n, slot.qty);
+    slot.qty -= taken, n -= taken;
+  }
+  std::erase_if(slots, [](const Slot& slot) { return slot.qty <= 0; });
+  if (!capped(*pocket)) sort(items, *pocket, slots);
+  write(bag, pocket->name, slots);
+  rebuildStacks(items, bag);
+  return true;
+}
+
+bool Bag::removeSlot(const ItemsData& items, Table& bag, std::string_view name, int place, int n) {
+  cleanUp(items, bag);
+  const Pocket* pocket = items.pocket(name);
+  if (!pocket) return false;
+  n = std::max(1, n);
+  Slots slots = read(pocketsOf(bag).get(name));
+  if (place < 1 || place > int(slots.size()) || slots[size_t(place - 1)].qty < n) return false;
+  if (!(slots[size_t(place - 1)].qty -= n)) slots.erase(slots.begin() + (place - 1));
+  sort(items, *pocket, slots);
+  write(bag, name, slots);
+  rebuildStacks(items, bag);
+  return true;
+}
+
+int Bag::set(const ItemsData& items, Table& bag, const Value& item, int n) {
+  const int target = std::clamp(n, 0, GAME3_MAX_QTY), held = get(items, bag, item);
+  if (held > target) remove(items, bag, item, held - target);
+  if (held < target) add(items, bag, item, target - held);
+  return target ? get(items, bag, item) : 0;
+}
+
+const std::vector<BagRow>& Bag::listPocket(const ItemsData& items, Table& bag, std::string_view name) {
+  static const std::vector<BagRow> NONE;
+  if (std::ranges::find(POCKETS, name) == std::end(POCKETS)) return NONE;
+  const Table* list = bag.get("pockets")[name].table();
+  auto shown = items.shown.find(name);
+  if (shown == items.shown.end()) shown = items.shown.emplace(name, ItemsData::ShownPocket()).first;
+  ItemsData::ShownPocket& last = shown->second;
+  auto unchanged = [&] {
+    if (!list || !items.items() || last.items != items.items().get() || list->size() != last.slots.size()) return false;
+    size_t at = 0;
+    for (const auto& [place, slot] : *list) {
+      const auto& [id, qty] = last.slots[at++];
+      if (!(slot["id"] == id) || !(slot["qty"] == qty)) return false;
+    }
+    return true;
+  };
+  if (unchanged()) return last.rows;
+  cleanUp(items, bag);
+  last = {.items = items.items().get(), .slots = {}, .rows = {}};
+  for (const auto& [place, slot] : *pocketsOf(bag).get(name).table()) {
+    last.slots.emplace_back(slot["id"], slot["qty"]);
+    last.rows.push_back(
+        {slot["id"], slot["qty"].whole(), items.displayName(slot["id"]), items.description(slot["id"]), items.info(slot["id"])});
+  }
+  return last.rows;
+}
+
+// --- coins
+
+bool Coins::add(Gen3Session& session, int amount) {
+  const int held = get(session);
+  if (held >= MAX_COINS) return false;
+  const int sum = (held + std::max(0, amount)) & 0xFFFF;
+  session.coins = sum < held ? MAX_COINS : std::min(sum, MAX_COINS);
+  return true;
+}
+
+bool Coins::remove(Gen3Session& session, int amount) {
+  const int held = get(session);
+  if (held < std::max(0, amount)) return false;
+  session.coins = held - std::max(0, amount);
+  return true;
+}
 
 }  // namespace gen3

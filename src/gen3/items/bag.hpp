@@ -1,5 +1,5 @@
-// `Bag`: the player's things, in five pockets. A bag is an open record: `pockets`, each a list of slots, and a mirror for other
-// generations.
+// `Bag`: the player's things, in five pockets. A bag is an open record: `pockets`, each a list of slots {`id`, `qty`}, and `stacks`, the
+// totals under every name that older screens and other generations use. Each question first puts right what mods and old saves left behind.
 #pragma once
 
 #include "gen3/items/items_data.hpp"
@@ -8,37 +8,44 @@ namespace gen3 {
 
 struct Bag {
   static constexpr std::string_view POCKETS[] = {"ITEMS", "KEY_ITEMS", "KIV_BALLS", "TM_CASE", "BERRY_POUCH"};
+  static constexpr int GAME3_MAX_QTY = 999, HOST_MAX_QTY = 99;
 
   static Ref<Table> make();
-  static Ref<Table> migrate(const Value& bag);  // any older shape; the same record
-  static void clear(Table& bag);
+  static Ref<Table> migrate(const ItemsData& items, const Value& bag);  // any older shape; the same record
+  static void clear(const ItemsData& items, Table& bag);
 
-  static int get(const ItemsData& items, const Table& bag, const Value& item);
-  static bool has(const ItemsData& items, const Table& bag, const Value& item, int count = 1) {
+  static int get(const ItemsData& items, Table& bag, const Value& item);
+  static bool has(const ItemsData& items, Table& bag, const Value& item, int count = 1) {
     return get(items, bag, item) >= std::max(1, count);
   }
-  static bool canAdd(const ItemsData& items, const Table& bag, const Value& item, int count = 1);
+  static bool canAdd(const ItemsData& items, Table& bag, const Value& item, int count = 1);
   struct Added {
     bool ok = false;
     int placed = 0;
     explicit operator bool() const { return ok; }
   };
-  // `session`: whose flags hear of a case that the item brings along; null: a bag that nobody carries.
+  // `game`: whose flags hear of a case that the item brings along; null: a bag that nobody carries.
   static Added add(const ItemsData& items, Table& bag, const Value& item, int count = 1, Game* game = nullptr);
   static bool remove(const ItemsData& items, Table& bag, const Value& item, int count = 1);
   static bool removeSlot(const ItemsData& items, Table& bag, std::string_view pocket, int slot, int count = 1);  // from 1
   static int set(const ItemsData& items, Table& bag, const Value& item, int count);
-  struct Row {
-    int id = 0, qty = 0;
-    std::string name;
+  static const std::vector<BagRow>& listPocket(const ItemsData& items, Table& bag, std::string_view pocket = "ITEMS");
+
+  // --- inside another generation's game (bag_host.cpp)
+  static std::string resolveHostId(const Value& item);  // empty: the other one has no such item
+  static bool isHostSafe(const Value& item);            // may enter its inventory
+  static void mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory);
+  static void restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar);
+  struct Split {
+    Ref<Table> host, quarantine, overflow;  // what fits there; what must not; what is too much
   };
-  static const std::vector<Row>& listPocket(const ItemsData& items, const Table& bag, std::string_view pocket = "ITEMS");
+  static Split splitForHost(const ItemsData& items, Table& bag);
 };
 
 struct Coins {
-  static constexpr int MAX = 9999;
-  static int get(const Gen3Session& session);
-  static int set(Gen3Session& session, int amount);
+  static constexpr int MAX_COINS = 9999;
+  static int get(const Gen3Session& session) { return std::clamp(session.coins, 0, MAX_COINS); }
+  static int set(Gen3Session& session, int amount) { return session.coins = std::clamp(amount, 0, MAX_COINS); }
   static bool add(Gen3Session& session, int amount);  // false: not one more fits
   static bool remove(Gen3Session& session, int amount);
 };

@@ -14,7 +14,14 @@ struct ItemInfo {
   std::string_view pocket = "ITEMS";
   std::string fieldUse = "none";
   int price = 0, holdEffect = 0, holdEffectParam = 0, battleUsage = 0, importance = 0, registrability = 0, secondaryId = 0;
-  Value row;  // the pack's own: `effect`, `description`, `modEffect` …
+  Value row;  // the pack's own: `effect`, `modEffect` …
+};
+
+struct BagRow {  // of a pocket, as pages show it
+  Value id;      // as the slot has it
+  int qty = 0;
+  std::string name, description;
+  std::optional<ItemInfo> info;
 };
 
 class ItemsData {
@@ -29,22 +36,38 @@ class ItemsData {
   void installPack(const Value& pack);
   const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows
   const Profile::Bag& model() const { return profile_->bag; }
+  const Profile::Bag::Pocket* pocket(std::string_view name) const;  // null: the bag has no such pocket
 
   std::optional<ItemInfo> info(const Value& item) const;
   std::string_view pocketOf(const Value& item) const;  // "ITEMS" for unknown ones
   std::string displayName(const Value& item) const;
   std::string description(const Value& item) const;
   std::optional<int> toNumericId(const Value& item) const;
-  std::string bagKey(const Value& item) const;
-  static bool isTm(int item) { return item >= FIRST_TM && item <= LAST_HM; }
-  static bool isHm(int item) { return item >= FIRST_HM && item <= LAST_HM; }
-  static bool isBerry(int item) { return item >= FIRST_BERRY && item <= LAST_BERRY; }
-  static bool isEvolutionStone(int item) { return item >= 93 && item <= 98; }
-  std::optional<int> tmNumber(const Value& item) const;
-  std::string medicineKind(const Value& item) const;
+  std::string bagKey(const Value& item) const;  // one text for all its names
+  bool isTm(const Value& item) const;           // hidden machines too
+  bool isHm(const Value& item) const;
+  bool isBerry(const Value& item) const { return berryNumber(item).has_value(); }
+  bool isEvolutionStone(const Value& item) const;
+  std::optional<int> berryNumber(const Value& item) const;  // 1 to 43
+  std::optional<int> tmNumber(const Value& item) const;     // 1 to 50; of a hidden machine 1 to 8
+  std::string medicineKind(const Value& item) const;        // "full_restore" "revive" "status" "heal" …
   std::string fieldUseKind(const Value& item) const;
 
+  static std::optional<double> asNumber(const Value& value);  // also written out
+  static std::optional<int> healAmount(const Value& item);    // HP; 9999: all of them
+  static std::optional<int> repelSteps(const Value& item);
+
+  // The rows that a pocket was last shown with: pages ask in every frame.
+  struct ShownPocket {
+    const Table* items = nullptr;
+    std::vector<std::pair<Value, Value>> slots;
+    std::vector<BagRow> rows;
+  };
+  mutable std::map<std::string, ShownPocket, std::less<>> shown;
+
  private:
+  std::optional<int> normalize(const Value& item) const;
+
   const Profile* profile_;
   Ref<Table> items_;
   std::map<std::string, int, std::less<>> byName_;
