@@ -1,15 +1,36 @@
 #include "gen3/scripts/space.hpp"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // nothing here is built yet
+#include "creatures/text_ir.hpp"
+#include "gen3/scripts/natives.hpp"
+#include "gen3/session/cells.hpp"
+#include "gen3/video/choice.hpp"
 
 namespace gen3 {
 
-Space::Space(Game& game) : game(game) { game.space = this; }
-Space::~Space() { game.space = nullptr; }
+Space::Space(Game& game) : game(game) {
+  game.space = this;
+  addOwnSpecials(*this);
+}
+Space::~Space() {
+  game.small.dunmere.specials = {};
+  game.space = nullptr;
+}
+
+// What mods write stands over the cartridge's own.
+static void lay(const Value& rows, Table& over) {
+  if (!rows.isTable()) return;
+  for (const auto& [key, row] : *rows.table()) over.set(key, row);
+}
 
 const Table& Space::ensureBundle() {
-  if (!bundle) bundle = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/scripts/bundle.tdat");
+  if (bundle) return *bundle;
+  bundle = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/scripts/bundle.tdat");
   if (!bundle) bundle = table();
+  if (patchBundle) patchBundle(*bundle);
+  if (game.data) {
+    lay(game.data->get("gen3Scripts"), bundle->child("scripts"));
+    lay(game.data->get("gen3Text"), bundle->child("text"));
+  }
   return *bundle;
 }
 
@@ -54,23 +75,89 @@ bool Space::objectVisible(const Value& def) const {
 }
 
 Value Space::resolveObjectGraphicsId(const Value& def) const {
-  const Value id = !def["graphicsId"].isNone() ? def["graphicsId"] : def["gfx"];
+  Value id = !def["graphicsId"].isNone() ? def["graphicsId"] : def["gfx"];
   static constexpr int FIRST = 240, LAST = 255, VAR_OBJ_GFX_ID_0 = 0x4010;
   if (!id.isNumber() || id.whole() < FIRST || id.whole() > LAST) return id;
   return game.flags.getVar(store(), VAR_OBJ_GFX_ID_0 + id.whole() - FIRST);
 }
 
-auto Space::hasScript(std::string_view key) -> bool { return {}; }
-auto Space::text(std::string_view key) -> std::string { return {}; }
-auto Space::startScript(std::string_view key, const Value& localId, int dir) -> bool { return {}; }
-auto Space::runMapScript(std::string_view map, std::string_view kind) -> bool { return {}; }
-auto Space::runOnFrame() -> bool { return {}; }
-void Space::runOnReturnToField() {}
-void Space::runOnDiveWarp(std::string_view map) {}
-auto Space::stepCallbackFor(std::string_view map) const -> std::string { return {}; }
-void Space::pollWalkaway(const core::Input& input) {}
-void ScriptVm::tick() {}
-void ScriptVm::halt(bool release) {}
-auto ScriptVm::runImmediately(std::string_view label) -> bool { return {}; }
+// --- rows and texts
+
+bool Space::hasScript(std::string_view key) { return ensureBundle().get("scripts")[key][1].isTable(); }
+
+std::string Space::text(std::string_view key) {
+  const Value own = ensureBundle().get("text")[key];
+  if (own.isTable()) return creatures::TextIr::plain(own);
+  if (own.isText()) return std::string(game.strings.lookup(own.text()));
+  return game.texts.has(key) ? game.texts.plain(key) : std::string(key);
+}
+
+bool Space::isSign(std::string_view key) const {
+  const Value signs = bundle ? bundle->get("events")[game.map.current]["bgEvents"] : Value();
+  if (key.ends_with("Sign")) return true;
+  if (signs.isTable())
+    for (const auto& [place, sign] : *signs.table())
+      if (sign["scriptKey"] == key) return true;
+  return false;
+}
+
+// --- runs
+
+bool Space::startScript(std::string_view key, const Value& localId, int dir) {
+  if (vm.isRunning()) return false;
+  if (!hasScript(key)) {
+    if (!key.empty()) tell("there is no script %s", key);
+    return false;
+  }
+  vm.begin(std::string(key), localId, dir);
+  return true;
+}
+
+// What a floor does is set on entering. Whoever goes on with a saved game enters nothing and stands on it all the same.
+void Space::setFloor(std::string_view map, std::string_view kind, const Value& onEnter) {
+  const auto known = stepCallbacks_.find(map);
+  if (kind == "onEnter" && known != stepCallbacks_.end()) stepCallbacks_.erase(known);
+  const Value rows = ensureBundle().get("scripts")[onEnter.text()];
+  if (kind != "onLoad" || known != stepCallbacks_.end() || !rows.isTable()) return;
+  for (const auto& [place, row] : *rows.table())
+    if (row[1] == "step_callback") setStepCallback(row[2].text());
+}
+
+bool Space::runMapScript(std::string_view map, std::string_view kind) {
+  const Value scripts = ensureBundle().get("mapScripts")[map], key = scripts[kind];
+  setFloor(map, kind, scripts["onEnter"]);
+  return key.isText() && vm.runImmediately(key.text());
+}
+
+bool Space::runOnFrame() {
+  const Value rows = ensureBundle().get("mapScripts")[game.map.current]["onFrame"];
+  if (!rows.isTable() || vm.isRunning()) return false;
+  for (const auto& [place, row] : *rows.table())
+    if (game.flags.getVar(store(), row["var"].whole()) == row["value"].whole()) return startLabel(row["script"].text());
+  return false;
+}
+
+void Space::runOnReturnToField() { runMapScript(game.map.current, "onReturnToField"); }
+void Space::runOnDiveWarp(std::string_view map) { runMapScript(map, "onDiveWarp"); }
+
+std::string Space::stepCallbackFor(std::string_view map) const {
+  const auto found = stepCallbacks_.find(map);
+  return found == stepCallbacks_.end() ? std::string() : found->second;
+}
+
+void Space::setStepCallback(std::string_view name) {
+  stepCallbacks_.insert_or_assign(game.map.current, std::string(name));
+  ++stepCallbackSetting;
+}
+
+void Space::pollWalkaway(const core::Input& input) {
+  ScriptContext& run = vm.ctx;
+  if (!vm.isRunning() || !run.canWalkAway || !run.msgBoxIsCancelable) return;
+  if (run.walkAwayFromSignInhibitTimer > 0) return void(--run.walkAwayFromSignInhibitTimer);
+  if (game.choice && game.choice->active()) return;
+  const std::string_view facing = directionName(game.flags.getVar(store(), Flags::VAR_FACING));
+  for (const Direction& way : DIRECTIONS)
+    if (way.name != facing && input.isDown(way.name)) return vm.halt(true);
+}
 
 }  // namespace gen3

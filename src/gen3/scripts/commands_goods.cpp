@@ -1,0 +1,205 @@
+// Rows that give and take: things, money, creatures; and the battles that a script begins.
+#include "gen3/creatures/party.hpp"
+#include "gen3/creatures/trainers.hpp"
+#include "gen3/items/bag.hpp"
+#include "gen3/scripts/commands.hpp"
+#include "gen3/scripts/natives.hpp"
+
+namespace gen3 {
+
+// --- things
+
+template <auto BODY>
+static void inBag(const Call& c) {
+  const Game& game = c.game;
+  const Value item = c.raw(1).isText() ? c.raw(1) : Value(c.number(1));
+  const bool there = game.session && game.session->bag && game.itemsData && !(item == 0);
+  c.result(there && BODY(c.game, *game.session->bag, item, std::max(1, c.number(2, 1))));
+}
+
+// --- money. Its rows name sums, never variables.
+
+static constexpr int MOST_MONEY = 999999;
+
+static void changeMoney(const Call& c, int sign) {
+  if (!c.game.session) return;
+  int& money = c.game.session->money;
+  const int sum = std::clamp(c.raw(1).whole(), 0, MOST_MONEY);
+  c.result(sign > 0 || money >= sum);
+  money = std::clamp(money + sign * sum, 0, MOST_MONEY);
+}
+
+static void window(const Call& c, std::string_view id) {
+  const Value place[] = {c.number(1), c.number(2)};
+  c.game.screens.call(c.game, id, c.off(1) ? "hide" : "show", place);
+}
+
+// --- creatures
+
+static int placed(const Party::Given& given) { return !given.ok ? 2 : given.where == "party" ? 0 : 1; }
+
+static void giveDez(const Call& c) {
+  constexpr int NOWHERE = 2;
+  const int species = c.number(1);
+  if (!c.game.session || !c.game.kivvet || !c.game.kivvet->name(species)) return c.result(NOWHERE);
+  const Party::Options options{.item = c.number(3)};
+  c.result(placed(Party::giveDez(c.game, *c.game.session, species, std::clamp(c.number(2, 5), 1, Creature::MAX_LEVEL), {}, options)));
+}
+
+static void giveEgg(const Call& c) {
+  constexpr int NOWHERE = 2;
+  const int species = c.number(1);
+  if (!c.game.session || !c.game.kivvet || !c.game.kivvet->name(species)) return c.result(NOWHERE);
+  const Value arguments[] = {species, false};
+  const Value made = c.game.small.dunmere.call("breeding", "createEgg", {}, {}, arguments).result;
+  const Ref<Creature> egg(made.as<Creature>());
+  c.result(egg ? placed(Party::place(*c.game.session, egg, *c.game.kivvet)) : NOWHERE);
+}
+
+static void checkMove(const Call& c) {
+  const int wanted = c.number(1);
+  for (int slot = 0; c.game.session && slot < Party::SIZE; ++slot)
+    if (const Ref<Creature> dez = Party::at(*c.game.session, slot + 1, c.game.kivvet))
+      if (!dez->isEgg.value_or(false) && Kivvet::knowsMove(*dez, wanted)) return c.result(slot);
+  c.result(Party::SIZE);
+}
+
+static void openMart(const Call& c) {
+  const Value items = c.raw(1);
+  if (!items.isTable() || !items.table()->length()) return;
+  const Value kind = c.raw(2).isText() ? c.raw(2) : Value("item");
+  openScreen(c.game, c.run, "shop_menu", table({{"items", items}, {"kind", kind}}), [](const Value&) {});
+}
+
+std::span<const Command> Commands::goods() {
+  static constexpr Command ROWS[] = {
+      {"give_item",
+       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::add(*game.itemsData, bag, item, count, &game).ok; }>},
+      {"take_item",
+       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::remove(*game.itemsData, bag, item, count); }>},
+      {"check_item",
+       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::has(*game.itemsData, bag, item, count); }>},
+      {"check_room",
+       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::canAdd(*game.itemsData, bag, item, count); }>},
+
+      {"give_money", [](const Call& c) { changeMoney(c, 1); }},
+      {"take_money", [](const Call& c) { changeMoney(c, -1); }},
+      {"check_money", [](const Call& c) { c.result(c.game.session && c.game.session->money >= c.raw(1).whole()); }},
+      {"give_coins", [](const Call& c) { c.result(c.game.session && Coins::add(*c.game.session, c.raw(1).whole())); }},
+      {"take_coins", [](const Call& c) { c.result(c.game.session && Coins::remove(*c.game.session, c.raw(1).whole())); }},
+      {"coins", [](const Call& c) { c.setVar(c.raw(1).whole(Flags::VAR_RESULT), c.game.session ? Coins::get(*c.game.session) : 0); }},
+      {"money_box", [](const Call& c) { window(c, "money_box"); }},
+      {"coins_box", [](const Call& c) { window(c, "coins_box"); }},
+
+      {"give_kivvet", giveDez},
+      {"give_egg", giveEgg},
+      {"check_move", checkMove},
+      {"open_mart", openMart, true},
+  };
+  return ROWS;
+}
+
+// --- battles
+
+struct Fight {
+  std::optional<std::string> word;  // how it ended
+};
+
+static bool lost(std::string_view word) { return word == "lose" || word == "whiteout" || word == "blackout"; }
+
+static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
+  auto ends = [fight](std::string_view word) {
+    return function([fight, word = std::string(word)](Args given) {
+      fight->word = word.empty() ? std::string(argument(given, 0).text("draw")) : word;
+      return Results();
+    });
+  };
+  return table({{"double", isDouble}, {"done", ends("")}, {"cancel", ends("cancelled")}, {"failed", ends("failed")}});
+}
+
+struct TrainerRow {
+  int id;
+  bool isDouble, goesOn;
+  std::string defeat, after;  // `after`: a script
+  std::string words;          // or just a line
+};
+
+static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view word) {
+  if (word != "win") return ScriptVm::leave(c.run);
+  c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(row.id), true);
+  if (row.goesOn) return;
+  if (!row.after.empty()) return c.vm.go(c.run, row.after);
+  if (row.words.empty()) return ScriptVm::leave(c.run);
+  c.vm.say(row.words, false);
+  c.wait([c] {
+    if (c.vm.read()) ScriptVm::leave(c.run);
+    return false;
+  });
+}
+
+// The wait stands before the battle is asked for: a mod may hold the request.
+static void fightTrainer(const Call& c, const TrainerRow& row) {
+  auto fight = std::make_shared<Fight>();
+  c.wait([c, row, fight] {
+    if (!fight->word) return false;
+    return afterTrainer(c, row, *fight->word), true;
+  });
+  c.game.trainers->setDialogs(row.id, row.defeat, {});
+  const Ref<Table> foe = c.game.trainers->foeFromId(row.id);
+  const Result<> began = foe ? c.field().startBattle(foe, requestFor(fight, row.isDouble)) : fail("nobody has this number");
+  if (began) return;
+  c.space.tell("trainer %s: %s", row.id, began.error());
+  fight->word = "failed";
+}
+
+static void trainerBattle(const Call& c) {
+  const std::string_view kind = c.word(1);
+  const TrainerRow row{.id = c.number(2),
+                       .isDouble = kind == "double",
+                       .goesOn = kind == "go_on",
+                       .defeat = c.text(4),
+                       .after = c.space.scriptKey(c.word(6)),
+                       .words = c.text(6)};
+  if (!c.game.trainers || (kind != "rematch" && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
+  const bool alone = row.isDouble && c.game.session && c.game.session->party &&
+                     Party::monsStateToDoubles(*c.game.session->party, c.game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS;
+  const std::string before = alone ? c.text(5) : kind == "plain" ? std::string() : c.text(3);
+  if (!before.empty()) c.vm.say(before, false);
+  c.wait([c, row, alone] {
+    if (!c.vm.read()) return false;
+    c.vm.closeText();
+    if (alone)
+      ScriptVm::leave(c.run);
+    else
+      fightTrainer(c, row);
+    return true;
+  });
+}
+
+static void wildBattle(const Call& c) {
+  const Value foe = c.field().takePendingWild();
+  if (foe.isNone()) return;
+  auto fight = std::make_shared<Fight>();
+  c.wait([c, fight] {
+    if (!fight->word) return false;
+    if (lost(*fight->word)) ScriptVm::leave(c.run);
+    return true;
+  });
+  if (const Result<> began = c.field().startWild(foe, requestFor(fight, false)); !began) {
+    c.space.tell("%s: no battle: %s", c.run.pc.key, began.error());
+    fight->word = "failed";
+  }
+}
+
+std::span<const Command> Commands::battles() {
+  static constexpr Command ROWS[] = {
+      {"trainer_battle", trainerBattle, true},
+      {"set_wild", [](const Call& c) { c.field().setWildBattle(c.number(1), c.number(2, 1), c.number(3)); }},
+      {"wild_battle", wildBattle, true},
+      {"special", [](const Call& c) { runSpecial(c, c.raw(1), Flags::VAR_RESULT); }},
+      {"special_var", [](const Call& c) { runSpecial(c, c.raw(2), c.raw(1).whole()); }},
+  };
+  return ROWS;
+}
+
+}  // namespace gen3

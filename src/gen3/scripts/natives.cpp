@@ -1,0 +1,126 @@
+#include "gen3/scripts/natives.hpp"
+
+#include "core/screens.hpp"
+#include "gen3/creatures/party.hpp"
+
+namespace gen3 {
+
+// --- pages
+
+void openScreen(Game& game, ScriptContext& run, std::string_view id, const Ref<Table>& options, std::function<void(const Value&)> answer) {
+  struct Asked {
+    core::AskedScreen screen;
+    bool answered = false;
+  };
+  auto asked = std::make_shared<Asked>();
+  auto push = [&](const Value& done) {
+    for (std::string_view callback : {"onDone", "onSelect", "onPick", "onClose"}) options->set(callback, done);
+    return game.screens.push(game, id, options);
+  };
+  asked->screen.open(push, [asked = std::weak_ptr(asked), answer = std::move(answer)](const Value& with) {
+    if (auto page = asked.lock()) page->answered = true, answer(with);
+  });
+  run.stateWait = [&game, asked] { return asked->answered || (game.stack->states.empty() && asked->screen.lost(*game.stack)); };
+}
+
+namespace {
+
+struct Page {
+  std::string_view special, screen;
+  bool party = false;  // a choice among the player's creatures
+};
+constexpr Page PAGES[] = {{"ShowPlayerPC", "pc_menu"},
+                          {"ShowKivvetStorageSystem", "box_storage_ui"},
+                          {"ShowKivvetStorageSystemPC", "box_storage_ui"},
+                          {"PlayerPC", "item_pc"},
+                          {"ChoosePartyDez", "party_menu", true},
+                          {"ChooseDezForMoveRelearner", "party_menu", true},
+                          {"TeachMoveRelearnerMove", "move_relearner"},
+                          {"ShowTownMap", "region_map"},
+                          {"ShowFieldRegionMap", "region_map"},
+                          {"ShowDiploma", "diploma"},
+                          {"ShowEasyChatScreen", "easy_chat"},
+                          {"GameClear", "hall_of_fame"},
+                          {"StartWallClock", "wall_clock"},
+                          {"ViewWallClock", "wall_clock"},
+                          {"ChooseStarter", "starter_choose"}};
+constexpr int VAR_SLOT = 0x8004;
+
+// A page under a name of its own serves scripts that the cartridges never had.
+std::optional<Page> pageFor(Game& game, std::string_view name) {
+  for (const Page& page : PAGES)
+    if (page.special == name) return page;
+  if (!game.screens.call(game, name, "offered", {})[0].truthy()) return {};
+  return Page{.special = name, .screen = name, .party = name == "party_menu"};
+}
+
+int code(const Value& answer) { return answer.isFlag() ? answer.truthy() : answer.whole(); }
+
+void openPage(const Call& c, const Page& page, int var) {
+  const Value store = c.space.store();
+  const int nobody = c.game.profile().dunmere() ? 255 : 7;
+  Ref<Table> options = table();
+  if (page.party) options->set("mode", "choose"), options->set("count", 1);
+  openScreen(c.game, c.run, page.screen, options, [&game = c.game, store, var, party = page.party, nobody](const Value& answer) {
+    if (!party) return game.flags.setVar(store, var, code(answer));
+    const Value slot = answer.isTable() ? answer[1] : answer;
+    game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() : nobody);
+  });
+}
+
+std::string_view bare(std::string_view name) {
+  for (std::string_view prefix : {"ScrSpecial_", "Special_"})
+    if (name.starts_with(prefix)) return name.substr(prefix.size());
+  return name;
+}
+
+}  // namespace
+
+// --- rules
+
+const Space::Special* findSpecial(Space& space, std::string_view name) {
+  for (std::string_view spelling : {name, bare(name)})
+    if (const auto found = space.specials.find(spelling); found != space.specials.end()) return &found->second;
+  return nullptr;
+}
+
+void runSpecial(const Call& c, const Value& special, int var) {
+  const std::string name(special.isNumber() ? c.game.constantSet().specialName(special.whole()) : special.text());
+  if (const Space::Special* found = findSpecial(c.space, name)) {
+    const Space::Special handler = *found;  // it may put another one in its place
+    const Space::SpecialAnswer answer = handler(c.run);
+    if (answer.wait && !c.run.stateWait) c.run.stateWait = [] { return true; };
+    if (!answer.result.isNone()) c.setVar(var, code(answer.result));
+    return;
+  }
+  if (const auto page = pageFor(c.game, bare(name))) return openPage(c, *page, var);
+  c.space.tell("nobody built the special %s", name.empty() ? toText(special) : name);
+  c.setVar(var, 0);
+}
+
+void addOwnSpecials(Space& space) {
+  Game& game = space.game;
+  auto party = [&space, &game](void (*rule)(Gen3Session & session, const Kivvet& kivvet)) -> Space::Special {
+    return [&game, rule](ScriptContext&) {
+      if (game.session && game.session->party && game.kivvet) rule(*game.session, *game.kivvet);
+      return Space::SpecialAnswer{};
+    };
+  };
+  space.specials["HealPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::healAll(*session.party, kivvet); });
+  space.specials["SavePlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::savePlayerParty(session, &kivvet); });
+  space.specials["LoadPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::loadPlayerParty(session, &kivvet); });
+  space.specials["GetBattleOutcome"] = [&game](ScriptContext&) {
+    return Space::SpecialAnswer{.result = game.session ? game.session->battleOutcome : Value()};
+  };
+  game.small.dunmere.add("natives_field", "hiddenIslandPresent", [&game](Args) -> Value {
+    constexpr int ONE_DAY_IN = 64;
+    return Rtc::calcLocalTime(game.services.clock).days % ONE_DAY_IN == 0;
+  });
+  game.small.dunmere.specials = [&space](std::string_view name, Args) -> std::optional<Value> {
+    const Space::Special* found = findSpecial(space, name);
+    if (!found) return {};
+    return Space::Special(*found)(space.vm.ctx).result;
+  };
+}
+
+}  // namespace gen3

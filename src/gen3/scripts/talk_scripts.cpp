@@ -1,0 +1,107 @@
+#include "gen3/scripts/talk_scripts.hpp"
+
+namespace gen3 {
+namespace {
+
+constexpr int EQUAL = 1, OTHER = 5;  // conditions
+
+struct Plain {
+  std::string_view name;
+  bool answers = false;  // by its result
+  int operands = 1;
+};
+constexpr Plain PLAIN[] = {{"check_flag"},          {"set_flag"},
+                           {"clear_flag"},          {"check_item", true, 2},
+                           {"take_item", false, 2}, {"check_money", true},
+                           {"take_money"},          {"face_player", false, 0},
+                           {"play_sound"},          {"wait"}};
+
+// Writes one talk. Each label begins a script of its own; what stands before runs into it.
+class Writer {
+ public:
+  Writer(Space& space, std::string key, std::string_view owner) : space_(space), key_(std::move(key)), owner_(owner) { begin(key_); }
+
+  void write(const Table& rows) {
+    for (const auto& [place, row] : rows)
+      if (row.isTable()) add(*row.table());
+    put({"release"}), put({"end"});
+  }
+
+ private:
+  std::string labelKey(const Value& label) const { return key_ + "." + toText(label); }
+  void begin(const std::string& key) { space_.bundle->child("scripts").set(std::string_view(key), rows_ = list()); }
+  void put(std::initializer_list<Value> row) { rows_->append(list(row)); }
+  void compareResult(int with) { put({"compare", Flags::VAR_RESULT, with}); }
+
+  static std::string words(const Value& text) {  // the first generation's own slot
+    std::string made(text.text());
+    for (size_t at = made.find("{RAM:"); at != made.npos; at = made.find("{RAM:", at))
+      made.replace(at, std::min(made.find('}', at), made.size() - 1) + 1 - at, "{STRVAR1}");
+    return made;
+  }
+
+  void give(const Table& row) {
+    const std::string full = key_ + ".full" + std::to_string(++full_);
+    const Value &received = row.get(4), &noRoom = row.get(5);
+    put({"string", 1, "item", row.get(2)});
+    put({"give_item", row.get(2), row.get(3).whole(1)});
+    compareResult(0);
+    put({"goto_if", EQUAL, full});
+    put({"play_fanfare", "MUS_OBTAIN_ITEM"});
+    if (received.isText()) put({"show_text", words(received)});
+    const std::string line = noRoom.isText() ? words(noRoom) : space_.game.strings("You have no room\nfor this!");
+    space_.bundle->child("scripts").set(std::string_view(full), list({list({"show_text", line}), list({"end"})}));
+  }
+
+  void add(const Table& row) {
+    const std::string_view name = row.get(1).text();
+    if (name == "label") {
+      const std::string key = labelKey(row.get(2));
+      put({"goto", key});
+      return begin(key);
+    }
+    if (name == "jump") return put({"goto", labelKey(row.get(2))});
+    if (name == "jump_if_true") return put({"goto_if", EQUAL, labelKey(row.get(2))});
+    if (name == "jump_if_false") return put({"goto_if", OTHER, labelKey(row.get(2))});
+    if (name == "show_text") return put({"show_text", words(row.get(2))});
+    if (name == "heal_party") return put({"special", "HealPlayerParty"});
+    if (name == "give_item") return give(row);
+    if (name == "ask") return put({"ask", words(row.get(2))}), compareResult(1);
+    for (const Plain& plain : PLAIN) {
+      if (plain.name != name) continue;
+      auto made = list({name});
+      for (int i = 0; i < plain.operands; ++i) made->set(i + 2, row.get(i + 2));
+      rows_->append(made);
+      if (plain.answers) compareResult(1);
+      return;
+    }
+    space_.game.runtime.reportError(owner_, "the talk row '" + std::string(name) + "' has no meaning here");
+  }
+
+  Space& space_;
+  const std::string key_;
+  const std::string owner_;
+  Ref<Table> rows_;
+  int full_ = 0;
+};
+
+}  // namespace
+
+Result<std::string> TalkScripts::adopt(Space& space, const Value& script, std::string_view owner) {
+  if (script.isFunction()) return fail("a talk that is a function needs the first generation");
+  if (!script.isTable()) return fail("no talk");
+  space.ensureBundle();
+  const std::string key = "talk:" + std::string(owner);
+  Writer(space, key, owner).write(*script.table());
+  return key;
+}
+
+Result<int> TalkScripts::run(Space& space, const Value& script, std::string_view owner, const Value& localId, int dir) {
+  if (space.vm.isRunning()) return fail("a script runs");
+  const Result<std::string> key = adopt(space, script, owner);
+  if (!key) return fail(key.error());
+  if (!space.startScript(*key, localId, dir)) return fail("it has no rows");
+  return space.vm.runs();
+}
+
+}  // namespace gen3
