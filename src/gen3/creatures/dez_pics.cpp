@@ -1,7 +1,7 @@
 #include "gen3/creatures/dez_pics.hpp"
 
 #include "gen3/creatures/kivvet.hpp"
-#include "host/host.hpp"
+#include "render/renderer.hpp"
 
 namespace gen3 {
 
@@ -45,8 +45,8 @@ std::optional<host::ImageData> DezPics::pixels(std::string_view side, const PicR
   return picture;
 }
 
-Ref<host::Image> DezPics::kept(const std::string& key, FunctionRef<std::optional<host::ImageData>()> make) {
-  host::Graphics* graphics = game_.services.host ? game_.services.host->graphics() : nullptr;
+Ref<host::Image> DezPics::kept(const Key& key, FunctionRef<std::optional<host::ImageData>()> make) {
+  host::Graphics* graphics = game_.renderer ? game_.renderer->graphics : nullptr;
   if (!graphics) return nullptr;
   if (auto known = images_.find(key); known != images_.end() && (!known->second || known->second->alive())) return known->second;
   if (images_.size() >= KEPT) images_.clear();
@@ -54,25 +54,24 @@ Ref<host::Image> DezPics::kept(const std::string& key, FunctionRef<std::optional
   return images_[key] = picture ? graphics->newImage(*picture) : nullptr;
 }
 
-Ref<host::Image> DezPics::image(std::string_view side, const PicRequest& request) {
+Ref<host::Image> DezPics::image(Kind side, const PicRequest& request) {
+  const uint32_t look = uint32_t(request.form) << 2 | uint32_t(request.shiny) << 1 | uint32_t(request.altForm);
   const uint32_t spots = request.species == Kivvet::SPOT_SPECIES ? request.personality : 0;
-  std::string key(side);
-  for (int64_t part : {int64_t(request.species), int64_t(request.form), int64_t(request.shiny), int64_t(request.altForm), int64_t(spots)})
-    key += " " + std::to_string(part);
-  return kept(key, [&] { return pixels(side, request); });
+  return kept({side, uint32_t(request.species), look, spots}, [&] { return pixels(side == Front ? "front" : "back", request); });
 }
 
 Ref<host::Image> DezPics::ghostPic() {
-  return kept("ghost", [&] { return frame("kivvet/pics/ghost.rgba", 0); });
+  return kept({Ghost}, [&] { return frame("kivvet/pics/ghost.rgba", 0); });
 }
 
 Ref<host::Image> DezPics::sheetPic(int species, int number, bool shiny) {
-  const std::string file = std::string("kivvet/pics/front") + (shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba";
-  return kept(file + " " + std::to_string(number), [&] { return frame(file, number); });
+  return kept({Sheet, uint32_t(species), uint32_t(number) << 1 | uint32_t(shiny)}, [&] {
+    return frame(std::string("kivvet/pics/front") + (shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba", number);
+  });
 }
 
 Ref<host::Image> DezPics::icon(int species, int number) {
-  return kept("icon " + std::to_string(species) + " " + std::to_string(number),
+  return kept({Icon, uint32_t(species), uint32_t(number)},
               [&] { return frame("kivvet/icons/" + std::to_string(species) + ".rgba", number, ICON_SIDE); });
 }
 

@@ -20,8 +20,8 @@ class DezPics {
 
   explicit DezPics(Game& game) : game_(game) {}
 
-  Ref<host::Image> frontPic(const PicRequest& request) { return image("front", request); }
-  Ref<host::Image> backPic(const PicRequest& request) { return image("back", request); }
+  Ref<host::Image> frontPic(const PicRequest& request) { return image(Front, request); }
+  Ref<host::Image> backPic(const PicRequest& request) { return image(Back, request); }
   Ref<host::Image> ghostPic();                                    // of one that nobody can make out
   Ref<host::Image> sheetPic(int species, int frame, bool shiny);  // of a front picture that moves
   Ref<host::Image> icon(int species, int frame = 0);              // of lists and boxes
@@ -31,11 +31,14 @@ class DezPics {
   void clear() { images_.clear(); }
 
  private:
-  Ref<host::Image> image(std::string_view side, const PicRequest& request);
-  Ref<host::Image> kept(const std::string& key, FunctionRef<std::optional<host::ImageData>()> make);
+  enum Kind { Front, Back, Ghost, Sheet, Icon };
+  using Key = std::array<uint32_t, 4>;  // kind, species, form or frame and the rest, spots
+
+  Ref<host::Image> image(Kind side, const PicRequest& request);
+  Ref<host::Image> kept(const Key& key, FunctionRef<std::optional<host::ImageData>()> make);
 
   Game& game_;
-  std::map<std::string, Ref<host::Image>> images_;
+  std::map<Key, Ref<host::Image>> images_;
 };
 
 }  // namespace gen3

@@ -21,6 +21,23 @@ bool Mail::give(Gen3Session& session, Creature& dez, const Ref<Table>& letter) {
   return false;
 }
 
+void Mail::drop(Gen3Session& session, Creature& dez) {
+  if (session.mail && carries(dez)) session.mail->set(*dez.mail + 1, {});
+  dez.mail.reset();
+}
+
+bool Mail::store(Gen3Session& session, Creature& dez) {
+  const Value letter = of(session, dez);
+  for (int slot = OF_PARTY + 1; letter.isTable() && slot <= OF_PARTY + IN_BOX; ++slot) {
+    if (session.mail->get(slot).truthy()) continue;
+    session.mail->set(slot, letter);
+    drop(session, dez);
+    dez.heldItem = 0;
+    return true;
+  }
+  return false;
+}
+
 Ref<Table> Mail::takeDezMailForDaycare(Gen3Session& session, Creature& dez, std::string_view player, std::string_view nickname) {
   const Value letter = of(session, dez);
   if (letter.isNone() || !isMailItem(dez.heldItem)) return nullptr;
