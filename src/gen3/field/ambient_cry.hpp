@@ -1,7 +1,9 @@
-// `AmbientCry`: now and then somebody of the map's wild creatures calls.
+// `AmbientCry`: now and then somebody of the map's wild creatures calls from out of sight.
 #pragma once
 
-#include "base/table.hpp"
+#include <string_view>
+
+#include "base/rooms.hpp"
 
 namespace gen3 {
 
@@ -9,14 +11,30 @@ class Field;
 
 class AmbientCry {
  public:
+  enum State { INIT, FIRST, RESET, WAIT, IDLE };
+
   explicit AmbientCry(Field& field) : field_(field) {}
 
-  void choose(std::string_view /*map*/) {}
-  void resetTask() {}
-  bool tick() { return false; }  // false: held back
+  int choose(std::string_view map);  // whoever calls on this map; 0: nobody. Draws.
+  void resetTask() { state_ = INIT, delay_ = 0; }
+  bool tick();  // a step; false: held back
+  void update();
+
+  int species() const { return species_; }
+  bool isWaterDez() const { return isWaterDez_; }
+  State state() const { return state_; }
+  int delay() const { return delay_; }  // steps until the next cry
 
  private:
-  [[maybe_unused]] Field& field_;
+  void localWildDez(std::string_view map);
+  int swarmDivisor() const;
+  void play();
+
+  Field& field_;
+  int species_ = 0;
+  bool isWaterDez_ = false;  // it calls only where one swims
+  State state_ = INIT;
+  uint16_t delay_ = 0;
 };
 
 }  // namespace gen3

@@ -1,52 +1,53 @@
 #include "gen3/field/battle_bridge.hpp"
 
+#include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/creatures/party.hpp"
 #include "gen3/field/field.hpp"
-#include "gen3/video/message_box.hpp"
+#include "gen3/scripts/space.hpp"
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "battle";
+// Steps that follow a battle, whatever it was.
+void BattleBridge::finish(std::string_view result, const BattleRequest& request) {
+  Game& game = field_.game;
+  active_ = false;
+  field_.session().battleOutcome = result == "win" ? 1 : 4;
+  if (!field_.scriptRunning()) field_.unlock();  // a script that waits for the end goes on with the player held
+  if (game.space)
+    if (auto back = guard([&] { game.space->returnToField(); }); !back) Logger::warn("[game3/battle] back on the field: %s", back.error());
+  if (request.done) request.done(result);
+}
 
 // A line in place of a battle, then the same end as after one.
-static Result<> pretend(Field& field, bool& active, std::string_view line, std::string_view result, int code, BattleRequest request) {
-  Game& game = field.game;
-  if (active) return fail("a battle runs already");
-  active = true;
-  field.lock(LOCK);
+Result<> BattleBridge::pretend(const std::string& line, std::string_view result, BattleRequest request) {
+  Game& game = field_.game;
+  if (!game.session) return fail("no session");
+  Table* party = game.session->party.get();
+  if (!party || !Creature::at(*party, 1, game.kivvet)) return fail("empty party");
+  if (request.isDouble && !request.wild && Party::monsStateToDoubles(*party, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS)
+    return fail("need two mons");
+  if (active_) return fail("battle did not start");
+  active_ = true;
+  field_.lock();
   Logger::info("[game3/battle] there are no battles yet: this one ends with \"%s\"", result);
-  auto end = [&field, &active, result, code, request = std::move(request)] {
-    active = false;
-    field.encounters->resetRateModifiers();
-    field.session().battleOutcome = code;
-    field.unlock(LOCK);
-    if (request.done) request.done(result);
-  };
-  if (game.messageBox)
-    game.messageBox->show(line, {.done = std::move(end)});
-  else
-    end();
+  field_.say(line, [this, result, request = std::move(request)] { finish(result, request); });
   return {};
 }
 
-static bool anybodyAble(const Gen3Session& session, const Kivvet* kivvet) {
-  for (int place = 1; session.party && place <= int(session.party->size()); ++place)
-    if (auto dez = Creature::at(*session.party, place, kivvet); dez && dez->able()) return true;
-  return false;
-}
-
 Result<> BattleBridge::start(const Value& foe, BattleRequest request) {
-  if (!anybodyAble(field_.session(), field_.game.kivvet)) return fail("no_party");
+  if (foe["doubleBattle"].truthy()) request.isDouble = true;
   const Value name = foe["name"];
-  return pretend(field_, active_, (name.isText() ? std::string(name.text()) : std::string("The trainer")) + " lets you win today.", "win",
-                 1, std::move(request));
+  return pretend((name.isText() ? std::string(name.text()) : std::string("The trainer")) + " lets you win today.", "win",
+                 std::move(request));
 }
 
 Result<> BattleBridge::startWild(const WildEncounter& encounter, BattleRequest request) {
+  request.wild = true;
+  field_.encounters->resetRateModifiers();
   const Kivvet* kivvet = field_.game.kivvet;
-  if (!anybodyAble(field_.session(), kivvet)) return fail("no_party");
   const std::string name = kivvet ? kivvet->name(encounter.species).value_or("KIVVET") : "KIVVET";
-  return pretend(field_, active_, "A wild " + name + " looks at you\nand goes its way.", "run", 4, std::move(request));
+  return pretend("A wild " + name + " looks at you\nand goes its way.", "run", std::move(request));
 }
 
 }  // namespace gen3

@@ -12,7 +12,7 @@ namespace gen3 {
 class Field;
 
 struct BattleRequest {
-  bool wild = false;
+  bool wild = false, isDouble = false;
   std::function<void(std::string_view result)> done = {};  // "win" "lose" "draw" "run" "catch"
   std::function<void()> cancel = {};
 };
@@ -27,6 +27,9 @@ class BattleBridge {
   void reset() { active_ = false; }
 
  private:
+  Result<> pretend(const std::string& line, std::string_view result, BattleRequest request);
+  void finish(std::string_view result, const BattleRequest& request);
+
   Field& field_;
   bool active_ = false;
 };

@@ -55,6 +55,7 @@ class Collision {
   bool directionallyImpassable(std::optional<Cell> from, int tx, int ty, std::string_view dir) const {
     return directionallyImpassableOn(mapDef_.get(), from, tx, ty, dir);
   }
+  static bool sidesBlock(std::string_view dir, Behaviors::Id left, Behaviors::Id entered);
   bool rotatingGateCollision(std::string_view dir, int x, int y) const;
 
   enum class Refusal { None, Bounds, Tile, Elevation, Entity, Water };
@@ -95,6 +96,16 @@ class Collision {
   std::optional<Cell> scriptConnection(int fromX, int fromY, std::string_view dir);  // the landing
 
  private:
+  struct Crossing {
+    std::string map;
+    Ref<MapDef> def;
+    Cell landing, delta;
+  };
+  std::optional<Crossing> wayOver(int fromX, int fromY, std::string_view dir) const;
+  bool mayCross(const Crossing& crossing, Cell from, std::string_view dir) const;
+  const std::string& currentMap() const;
+  std::optional<WarpHit> hitAt(int cx, int cy) const;
+
   Field& field_;
   std::string mapId_;
   Ref<MapDef> mapDef_;

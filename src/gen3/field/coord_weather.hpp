@@ -11,11 +11,13 @@ class CoordWeather {
  public:
   explicit CoordWeather(Field& field) : field_(field) {}
 
-  static bool isWeatherEvent(const Value& event) { return event["scriptKey"].isNone() && event["scriptPtr"].number() == 0; }
-  bool run(int /*trigger*/) { return false; }  // false: no such one
+  static bool isWeatherEvent(const Value& event) {
+    return event.isTable() && event["scriptKey"].isNone() && event["scriptPtr"].number() == 0;
+  }
+  bool run(int trigger);  // false: no such one
 
  private:
-  [[maybe_unused]] Field& field_;
+  Field& field_;
 };
 
 }  // namespace gen3

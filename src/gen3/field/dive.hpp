@@ -1,27 +1,51 @@
 // `Dive`: down to the bottom of the sea, and up again.
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "base/table.hpp"
 
 namespace gen3 {
 
 class Field;
+struct MapDef;
 
 class Dive {
  public:
+  enum Code { NOWHERE, EMERGE, DOWN };
+  struct Destination {
+    std::string map;
+    int x = 0, y = 0;
+  };
+  struct Way {
+    Code code = NOWHERE;
+    Destination to = {};
+  };
+
   explicit Dive(Field& field) : field_(field) {}
 
-  bool enabled() const { return false; }
-  void install() {}     // what scripts start by number
-  void syncAvatar() {}  // every step: under water or not, as the map has it
-  bool tryDiveDown() { return false; }
-  bool tryEmerge() { return false; }
-  bool useDive(int /*slot*/, const Value& /*dez*/) { return false; }
-  bool isActive() const { return false; }
-  void reset() {}
+  bool enabled() const;
+  void install();     // what scripts start by number
+  void syncAvatar();  // every step: under water or not, as the map has it
+  bool tryDiveDown();
+  bool tryEmerge();
+  bool useDive(int slot, const Value& dez);  // from 0; none: the one in that slot
+  bool isActive() const { return task_ != 0; }
+  void reset() { task_ = 0; }
+
+  static bool isDiveable(std::optional<int> behaviour);
+  static bool isUnableToEmerge(std::optional<int> behaviour);
+  static bool isUnderwaterMap(const MapDef* def);
+  Way trySetDiveWarp();  // from where the player is
 
  private:
-  [[maybe_unused]] Field& field_;
+  std::optional<Destination> destination(const char* direction);
+  bool free() const;
+  bool startScript(std::string_view label, std::string_view other = {});
+
+  Field& field_;
+  int task_ = 0, tasks_ = 0;  // the running one's number; 0: none
 };
 
 }  // namespace gen3

@@ -5,6 +5,7 @@
 
 #include "base/table.hpp"
 #include "gen3/session/cells.hpp"
+#include "gen3/session/map_def.hpp"
 #include "host/graphics.hpp"
 
 namespace gen3 {
@@ -18,6 +19,8 @@ struct DoorEntry {
 
 class Doors {
  public:
+  static constexpr int FRAME_TICKS = 4;
+
   using Done = std::function<void()>;
   struct Options {
     std::string sound = {};  // in place of its own
@@ -29,10 +32,12 @@ class Doors {
     enum class Mode { Open, Hold, Close, DelayClose } mode = Mode::Open;
     int frame = 0, timer = 0, targetFrame = 2, delayTimer = 0;
     Done onDone;
+    std::string sound = {};  // still to come; empty: none
   };
 
   explicit Doors(Field& field) : field_(field) {}
 
+  // A door of the map where the player is answers for every map that has none there itself.
   std::optional<DoorEntry> getDoorEntryAt(std::string_view map, int x, int y) const;
   std::string soundFor(std::string_view kind = "normal") const;
   struct Sound {
@@ -52,8 +57,18 @@ class Doors {
   void reset() { active_.reset(); }
 
  private:
+  const Table& manifest() const;
+  Ref<MapDef> mapOf(std::string_view id) const;
+  std::optional<DoorEntry> lookUp(std::string_view map, int x, int y) const;
+  Value rowsOfPair(std::string_view pair) const;
+  std::string effectFor(std::string_view name, int otherwise) const;
+  const Active& start(std::string_view map, int x, int y, Active::Mode mode, const Options& options, Done done);
+  void complete();
+  void drawPlain(host::Graphics& graphics, float x, float y) const;
+
   Field& field_;
   std::optional<Active> active_;
+  mutable Ref<Table> manifest_, pairs_;
 };
 
 }  // namespace gen3

@@ -6,6 +6,7 @@
 #include "gen3/field/ambient_cry.hpp"
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/bike.hpp"
+#include "gen3/field/braille.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/coord_weather.hpp"
 #include "gen3/field/daycare.hpp"
@@ -62,6 +63,7 @@ Field::Field(Game& game)
       encounters(std::make_unique<Encounters>(*this)),
       battles(std::make_unique<BattleBridge>(*this)),
       dive(std::make_unique<Dive>(*this)),
+      braille(std::make_unique<Braille>(*this)),
       ambientCry(std::make_unique<AmbientCry>(*this)),
       leagueLighting(std::make_unique<LeagueLighting>(*this)),
       itemfinder(std::make_unique<Itemfinder>(*this)),
@@ -70,6 +72,8 @@ Field::Field(Game& game)
       hideAndSeek(std::make_unique<HideAndSeekIsland>(*this)) {
   game.field = this;
 }
+
+Field* Field::of(const Game& game) { return dynamic_cast<Field*>(game.field); }
 
 Field::~Field() {
   game.field = nullptr;
@@ -81,8 +85,10 @@ Field::~Field() {
 void Field::lock(std::string_view tag) { locks_->emplace(tag); }
 
 void Field::unlock(std::string_view tag) {
-  if (flyLanding || fallWarp || fieldCallback) return;
-  if (auto held = locks_->find(tag); held != locks_->end()) locks_->erase(held);
+  const auto held = locks_->find(tag);
+  if (held == locks_->end() || flyLanding || fallWarp || fieldCallback) return;
+  if (game.screens.call(game, "map_preview_screen", "isForestActive", {})[0].truthy()) return;  // its picture still hides the map
+  locks_->erase(held);
 }
 
 bool Field::callbackPending() const {
@@ -97,22 +103,31 @@ Cell Field::facingCell() const { return Cell{game.player->cellX, game.player->ce
 // --- from the first step to the last
 
 void Field::start() {
+  finishRuntimeTalk(talk_);
   running_ = true;
   locks_ = std::make_shared<Locks>();
   flyLanding = fallWarp = fieldCallback = holdInput_ = false;
   fishing_.reset();
+  obtained_.reset();
   travel->reset();
   game.player->fishing = false;
   dive->reset();
-  if (dive->enabled()) dive->install();
+  if (dive->enabled()) {
+    dive->install();
+    installFieldMoveEffects();
+  }
+  if (game.profile().dunmere()) braille->installSpecials();
+  bike->installSpecials();
   travel->tempFlagMap = game.session->map;
   travel->clearMetatiles();
+  effects->reset();
   scenes->reset();
   player->syncFromSession(session());
   player->syncSavePosition();
 }
 
 void Field::stop() {
+  finishRuntimeTalk(talk_);
   follower->reset();
   running_ = false;
   locks_ = std::make_shared<Locks>();
@@ -120,6 +135,8 @@ void Field::stop() {
   travel->reset();
   flyLanding = fallWarp = fieldCallback = false;
   game.player->fishing = false;
+  moveShow->reset();
+  itemfinder->reset();
   warp->clear();
   doors->release();
   travel->tempFlagMap.clear();

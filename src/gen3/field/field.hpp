@@ -14,6 +14,7 @@ namespace gen3 {
 
 class AmbientCry;
 class BattleBridge;
+class Braille;
 class Bike;
 class CameraObject;
 class Collision;
@@ -47,6 +48,7 @@ class Field final : public FieldPort {
  public:
   explicit Field(Game& game);
   ~Field() override;
+  static Field* of(const Game& game);  // null: none runs
 
   Game& game;
 
@@ -75,6 +77,7 @@ class Field final : public FieldPort {
   const std::unique_ptr<Encounters> encounters;
   const std::unique_ptr<BattleBridge> battles;
   const std::unique_ptr<Dive> dive;
+  const std::unique_ptr<Braille> braille;
   const std::unique_ptr<AmbientCry> ambientCry;
   const std::unique_ptr<LeagueLighting> leagueLighting;
   const std::unique_ptr<Itemfinder> itemfinder;
@@ -105,21 +108,37 @@ class Field final : public FieldPort {
   Cell facingCell() const;
   bool scriptRunning() const;
 
-  // --- the A button (field_interact.cpp)
-  bool interact();
+  // --- the A button (field_interact.cpp, field_talks.cpp)
+  bool interact();  // → something began
   bool tryWalkIntoSign(std::string_view dir, bool probe = false);
+
+  void ask(std::string_view question, std::function<void(bool yes)> answer);  // as soon as all of it is to be read
+  void say(std::string_view text, Done done = {});                            // `done`: it was pressed away
 
   // --- what lies in the ground (field_events.cpp)
   Value bgEvents(std::string_view map = {}) const;  // of the current map
   Value coordEvents() const;
   Value hiddenItemAt(int x, int y) const;  // none: nothing, or found already
   bool pickUpHiddenItem(const Value& hidden);
-  bool useItemfinder() override;
+  struct ItemfinderAnswer {
+    bool found = false;
+    std::string text;
+    int x = 0, y = 0;  // of what lies there
+    bool underfoot = false;
+  };
+  ItemfinderAnswer scanForItems();      // nothing shows
+  bool useItemfinder() override;        // with its chimes
   bool tryCoordEvents(int cx, int cy);  // → a script began
   bool onBoulderMoved(ObjectEvent& boulder);
 
   // --- moves outside of battle (field_moves.cpp, field_fishing.cpp)
+  FieldMoveContext moveContext(const Ref<Creature>& dez = nullptr);  // for `FieldMoves::fromMenu`; null: whoever knows the move
   void runFieldMove(const FieldMoveResult& result);
+  void installFieldMoveEffects();                                                  // what scripts start by number
+  void afterScript(std::function<void()> step);                                    // locked until the running one has ended
+  std::string_view waterScript(int x, int y, std::optional<int> behaviour) const;  // of the second family; empty: none
+  void finishSweetScent(const FieldMoveResult& result);
+  bool tryRockSmashEncounter();  // → a battle began
   bool startFishing(std::string_view rod) override;
   bool isFishing() const { return fishing_.has_value(); }
   struct FishingPose {
@@ -148,6 +167,7 @@ class Field final : public FieldPort {
   void setObjectXY(const Value& localId, int x, int y) override;
   void copyObjectXYToPerm(const Value& localId) override;
   void syncFlagVisibility(int flag, bool value) override;
+  void setObjectType(const Value& localId, int movementType) override;
   LayoutNative* ensureMidLayout(std::string_view map) override;
   void setMetatile(int x, int y, int mid, bool impassable) override;
   std::optional<int> behavior(int x, int y) override;
@@ -177,6 +197,12 @@ class Field final : public FieldPort {
   Result<> startBattle(const Value& foe, const Value& request) override;
   Result<> startWild(const Value& encounter, const Value& request) override;
   Result<> startFirstBattle(const Value& request) override;
+  std::pair<bool, std::string> listenForItems() override;
+  bool canFish() override;
+  bool onRail() override;
+  bool bikingDisallowed() override;
+  void leaveByRope(std::string_view map, int x, int y) override;
+  bool startScript(std::string_view label, const Value& localId) override;
   void setWildBattle(int species, int level, int item) override;
   Value takePendingWild() override;
 
@@ -185,7 +211,27 @@ class Field final : public FieldPort {
   void runOnFrame();
   void updateFishing();
   void pollObtainSequence();
+
+  // Somebody whom a mod brought speaks. His talk has a lock of its own, and ends with his words, his map or his mod.
+  struct RuntimeTalk;
+  bool interactRuntimeNpc(ObjectEvent& object, int dir);
+  bool talkToRuntimeNpc(const std::shared_ptr<RuntimeTalk>& talk, int dir);
+  bool runtimeTalkValid(const RuntimeTalk& talk) const;
+  void finishRuntimeTalk(const std::shared_ptr<RuntimeTalk>& talk);
   void pollRuntimeTalk();
+
+  bool dispatch();
+  std::optional<bool> interactObject(const Cell& ahead, int dir);  // none: look further
+  bool talkTo(ObjectEvent& object, int dir);
+  bool interactWater(const Cell& ahead, std::optional<int> behaviour);
+  void interacted(const Cell& at, std::string_view kind, const Value& target);
+  int elevationHere() const;
+  std::string savedScript(const Value& localId, std::string_view otherwise) const;
+
+  void obtain(const Value& hidden, std::string_view found, std::string_view put, const std::array<std::string, 3>& words, int delay);
+  bool obtainItem(const Value& hidden, int quantity, std::string_view foundText, int delay);
+  bool obtainCoins(const Value& hidden, int quantity);
+  bool digUpUnderfootItem(const Value& hidden);
 
   struct Fishing {
     int rod = 0;
@@ -193,6 +239,14 @@ class Field final : public FieldPort {
     int timer = 0, dots = 0, required = 0;
     std::string_view anim = "takeout";
     int animT = 0;
+  };
+  void decideBite();
+  void stopFishing();
+  bool tryFishingEncounter(int rod);
+
+  struct Obtained {  // the first line stands until the fanfare is over
+    int message = 0, delay = 0;
+    std::string after;
   };
 
   void runDeferred();
@@ -202,6 +256,9 @@ class Field final : public FieldPort {
   std::vector<std::function<bool()>> frameTasks_;
   std::vector<Done> deferred_;
   std::optional<Fishing> fishing_;
+  std::optional<Obtained> obtained_;
+  std::shared_ptr<RuntimeTalk> talk_;
+  bool startingTalk_ = false, replaced_ = false;  // a mod is asked just now
   friend class Runtime;
 };
 

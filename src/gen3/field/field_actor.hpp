@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 
 #include "gen3/session/player_state.hpp"
 
@@ -21,6 +22,30 @@ struct FieldActor {
   bool fixedPriority = false, fixedClass = false;
   float sortBias = 0;
   std::function<void(float camX, float camY)> draw = {};  // empty: the view draws it
+
+  // Whom the view draws looks like this.
+  int graphicsId = -1;  // −1: `object` or its definition names a picture, or it has none
+  std::string_view facing = "down";
+  int walkPhase = 0;
+  bool stepFlip = false, running = false, bow = false;
+  std::optional<int> frame = {}, fieldMoveFrame = {}, fishFrame = {};
+  float alpha = 1;
+  std::optional<float> sortY = {};          // px; absent: `y`
+  const ObjectEvent* disguiseOf = nullptr;  // drawn right in front of this one
+};
+
+// Who is drawn before whom, as the handheld sorts its sprites.
+struct DrawOrder {
+  struct Place {
+    size_t actor;
+    int subpriority;  // the higher, the further back
+    float row;
+    int index;
+  };
+  std::vector<Place> under, over;  // below what lies over people's heads, and above it
+
+  void sort(std::span<const FieldActor> actors, float camY);
+  static int classOf(int elevation);  // 0 is frontmost; below 2: above roofs and tree tops
 };
 
 }  // namespace gen3

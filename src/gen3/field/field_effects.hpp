@@ -11,9 +11,12 @@
 
 namespace gen3 {
 
+class EffectMirrors;
 class Field;
 class FxDunmere;
 class FldeffMisc;
+struct EffectEye;
+struct EffectStage;
 
 class FieldEffects {
  public:
@@ -54,6 +57,9 @@ class FieldEffects {
   bool startDestroyPuzzleRock(const Value& localId, const Value& graphicsId = {});
   void startEmote(ObjectEvent* over, std::string_view emote, Done done);  // null: over the avatar
   void startExclamation(ObjectEvent* over, Done done) { startEmote(over, "exclamation", std::move(done)); }
+  void startRipple(Cell cell);
+  void startDust(Cell cell);
+  int count(std::string_view kind) const;  // that run: "tracks" "ripple" …
 
   // --- by the cartridge's numbers, as scripts start them (field_effects_script.cpp)
   bool setFieldEffectArgument(int slot, int value);
@@ -65,13 +71,54 @@ class FieldEffects {
   void waitFieldEffect(int number, Done done);
   std::map<std::string, Handler, std::less<>> HANDLERS;  // open: others add theirs, unless there is one
 
-  FxDunmere* dunmere() const { return dunmere_.get(); }  // null: the first family's effects
+  FxDunmere* dunmere() const;  // null: the first family's effects
   FldeffMisc& misc() const { return *misc_; }
+  EffectStage& stage() const { return *stage_; }  // sheets and sounds, for scenes that stand beside these
 
  private:
+  struct Running;
+  struct Grass;
+  struct Surf;
+  struct Waiter {
+    int number;
+    Done done;
+  };
+
+  Running& start(Running running);
+  template <class F>
+  void each(F&& turn) const;
+  void stepRunning();
+  void resolveWaiters();
+
+  // --- under the avatar's feet (field_effects_ground.cpp)
+  void groundEffects();
+  void enterMap(Cell now);
+  void dropGround();
+  void spawned(std::optional<int> here, std::optional<int> before);
+  void stepBegan(std::optional<int> here, std::optional<int> before);
+  void stepEnded(std::optional<int> here, bool jumped, bool landing);
+  void startSplash();
+  void wade(std::optional<int> here, std::optional<int> before);
+  void leavePrint(std::optional<int> before);
+
+  void addGrass(std::vector<FieldActor>& actors);
+  void addPeople(std::vector<FieldActor>& actors);
+  void addShadow(std::vector<FieldActor>& actors);
+  void drawSurfBlob(const EffectEye& eye);
+
+  void installHandlers();
+  bool emoteByScript(std::string_view emote);
+
   Field& field_;
+  std::unique_ptr<EffectStage> stage_;
+  std::unique_ptr<EffectMirrors> mirrors_;
   std::unique_ptr<FxDunmere> dunmere_;
   std::unique_ptr<FldeffMisc> misc_;
+  std::vector<std::unique_ptr<Running>> running_;  // null: gone in this step
+  std::unique_ptr<Grass> grass_;
+  std::unique_ptr<Surf> surf_;
+  std::array<std::optional<int>, 16> arguments_;
+  std::vector<Waiter> waiters_;
 };
 
 }  // namespace gen3

@@ -1,9 +1,12 @@
-// `FieldMoveShowDez`: the creature that crosses the picture before it uses a move outside of battle.
+// `FieldMoveShowDez`: the creature that crosses the picture before it uses a move outside of battle. A band opens, it slides in, calls, and
+// is off again. The same steps with pictures and without.
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "base/table.hpp"
+#include "gen3/creatures/dez_pics.hpp"
 
 namespace gen3 {
 
@@ -12,21 +15,50 @@ class Field;
 class FieldMoveShowDez {
  public:
   struct Options {
-    bool pose = true, noDuck = false;
+    bool pose = true;     // the player strikes one first
+    bool noDuck = false;  // its cry leaves the music as loud as it is
   };
   explicit FieldMoveShowDez(Field& field) : field_(field) {}
 
-  void start(const Value& dez, const Options& options, std::function<void()> done);  // a creature or its number
+  // A creature or its number. Whoever was on his way is forgotten, and so is who waited for him.
+  void start(const Value& dez, const Options& options, std::function<void()> done);
   void step();
   void draw();  // on the picture of 240×160
-  bool isActive() const { return active_; }
-  void reset();
-  void invalidate();
+  bool isActive() const { return show_.has_value(); }
+  void reset() { show_.reset(); }  // nobody is called
+  void invalidate();               // the bands' pictures are read again
 
  private:
-  [[maybe_unused]] Field& field_;
-  bool active_ = false;
-  std::function<void()> done_;
+  static constexpr int TOP = 40, HEIGHT = 80, WIDTH = 256, SCREEN = 240, COLUMN = 16, COLUMNS = 16;
+  struct Portrait {
+    enum class State { On, Wait, Off } state = State::On;
+    int x = 320, hold = 0;
+    bool done = false;
+  };
+  struct Show {
+    PicRequest picture;
+    int species = 0;
+    bool noDuck = false, outdoors = false, posed = false, hidden = false;
+    std::function<void()> done;
+    int phase = 1, pose = 0;  // `pose`: steps that are left of it
+    int offset = 0;           // of the band's picture
+    int left = SCREEN, top = 80, bottom = 81, revealed = 0, cleared = 0;
+    std::optional<Portrait> portrait;
+    Ref<host::Image> image;
+    bool read = false;
+  };
+  bool stepOutdoors(Show& show);  // → it is over
+  bool stepIndoors(Show& show);
+  void stepPortrait(Show& show);
+  void drawBand(const Show& show, int left, int right, int top, int bottom);
+  const Ref<host::Image>& band(bool outdoors);
+
+  Field& field_;
+  std::optional<Show> show_;
+  struct Band {
+    Ref<host::Image> image;
+    bool read = false;
+  } bands_[2];
 };
 
 }  // namespace gen3

@@ -40,6 +40,7 @@ void Field::addObject(const Value& localId) { objects->addObject(localId); }
 void Field::setObjectXY(const Value& localId, int x, int y) { objects->setObjectXY(localId, x, y); }
 void Field::copyObjectXYToPerm(const Value& localId) { objects->copyObjectXYToPerm(localId); }
 void Field::syncFlagVisibility(int flag, bool value) { objects->syncFlagVisibility(flag, value); }
+void Field::setObjectType(const Value& localId, int movementType) { objects->setMovementType(localId, movementType); }
 
 LayoutNative* Field::ensureMidLayout(std::string_view id) { return map->ensureMidLayout(id); }
 void Field::setMetatile(int x, int y, int mid, bool impassable) { travel->setMetatile(x, y, mid, impassable); }
@@ -65,7 +66,12 @@ void Field::respawnAtHeal(const Value& options) {
 }
 void Field::setHealPoint(std::string_view id, int x, int y) { travel->setHealPoint(id, x, y); }
 bool Field::setRespawn(int healLocation) { return travel->setRespawn(healLocation); }
-bool Field::flyTo(const Value& section, const Value& dez, const Value&) { return travel->flyTo(section, dez); }
+bool Field::flyTo(const Value& section, const Value& dez, const Value& pick) {
+  const Value dest = pick["dest"];
+  if (!dest["map"].isText()) return travel->flyTo(section, dez);
+  const Travel::FlyDestination place{.map = std::string(dest["map"].text()), .x = dest["x"].whole(), .y = dest["y"].whole()};
+  return travel->flyTo(section, dez, &place);
+}
 
 int Field::weather() { return weatherOwner->get(); }
 void Field::setWeather(int id) { weatherOwner->setWeather(id); }
@@ -81,7 +87,7 @@ void Field::waitFieldEffect(int number, Done done) { effects->waitFieldEffect(nu
 
 // Callbacks of a request are functions that take the result's word.
 static BattleRequest requestFrom(const Value& request) {
-  BattleRequest made{.wild = request["wild"].truthy()};
+  BattleRequest made{.wild = request["wild"].truthy(), .isDouble = request["double"].truthy()};
   if (const Value done = request["done"]; done.isFunction())
     made.done = [done](std::string_view result) {
       const Value arguments[] = {result};

@@ -1,109 +1,144 @@
+// The order of a frame.
 #include "gen3/field/field_view.hpp"
 
-#include "gen3/field/field.hpp"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // the ground alone, and nothing that moves
+#include "gen3/field/doors.hpp"
+#include "gen3/field/field_effects.hpp"
+#include "gen3/field/field_view_frame.hpp"
+#include "gen3/field/people.hpp"
+#include "gen3/field/small_scenes.hpp"
+#include "gen3/field/weather.hpp"
+#include "gen3/video/ow_sprites.hpp"
 
 namespace gen3 {
 
-struct FieldView::Picture {
-  Ref<host::Image> ground;  // the player stands in its middle
-  int columns = 0, rows = 0;
-  Cell middle;
-  std::string map;
-};
-
-FieldView::FieldView(Field& field) : field_(field), picture_(std::make_unique<Picture>()) { field.game.tileLayer = this; }
+FieldView::FieldView(Field& field)
+    : field_(field),
+      picture_(std::make_unique<Picture>(field)),
+      entry_(field.game.services.caches.add({.invalidate = [this] { invalidate(); }, .release = {}})) {
+  field_.game.tileLayer = this;
+}
 FieldView::~FieldView() { field_.game.tileLayer = nullptr; }
 
-void FieldView::invalidate() { picture_->ground = nullptr; }
-void FieldView::invalidateLayoutCell(const LayoutNative& layout, int x, int y) { invalidate(); }
-void FieldView::invalidateLayer() { invalidate(); }
-void FieldView::setFlashLevel(int level) { flashLevel_ = level; }
-int FieldView::maxFlashLevel() const { return 4; }
-int FieldView::radiusForLevel(int level) const { return level ? 72 : 0; }
-std::optional<int> FieldView::flashRadius() const { return radius_; }
-bool FieldView::animateFlashLevel(int from, int to) { return setFlashLevel(to), false; }
-int FieldView::setDefaultFlashLevel(std::string_view map) { return 0; }
-bool FieldView::setBgPaletteOverride(int slot, std::span<const host::Pixel> colours) { return false; }
-
-// --- the picture
-
-namespace {
-
-// Metatiles of a set, each 16×16 places of its palettes.
-struct Tiles {
-  std::string bytes;
-  std::map<int, size_t> at;
-
-  explicit Tiles(std::optional<std::string> read) : bytes(std::move(read).value_or("")) {
-    constexpr size_t HEAD = 10, PICTURE = CELL * CELL;
-    if (bytes.size() < HEAD || !bytes.starts_with("IDX1")) return;
-    const size_t count = size_t(u16(8));
-    if (bytes.size() < HEAD + count * (2 + PICTURE)) return;
-    for (size_t i = 0; i < count; ++i) at.emplace(u16(HEAD + 2 * i), HEAD + 2 * count + i * PICTURE);
-  }
-  int u16(size_t from) const { return uint8_t(bytes[from]) | uint8_t(bytes[from + 1]) << 8; }
-};
-
-std::array<host::Pixel, 256> coloursFrom(const std::string& bytes) {
-  std::array<host::Pixel, 256> made{};
-  for (size_t i = 0; i < made.size() && 2 * i + 1 < bytes.size(); ++i) {
-    const int color = uint8_t(bytes[2 * i]) | uint8_t(bytes[2 * i + 1]) << 8;
-    auto wide = [](int five) { return uint8_t((five & 31) * 255 / 31); };
-    made[i] = {wide(color), wide(color >> 5), wide(color >> 10), 255};
-  }
-  return made;
+void FieldView::invalidate() {
+  Picture& p = *picture_;
+  p.tiles.invalidate();
+  p.named = {};
+  p.darkness = {};
+  p.blocks = {};
+  radii_.clear();
+  if (field_.game.tilesets) field_.game.tilesets->invalidate();
+  if (field_.game.owSprites) field_.game.owSprites->invalidate();
+  field_.weatherOwner->invalidate();
+  field_.effects->invalidate();
+  panX_ = panY_ = 0;
+  radius_.reset();
 }
 
-}  // namespace
+void FieldView::invalidateLayoutCell(const LayoutNative& layout, int x, int y) { picture_->tiles.refillCell(layout, x, y); }
+void FieldView::invalidateLayer() { picture_->tiles.refill(); }
 
-static Ref<host::Image> bake(Game& game_, host::Graphics& graphics, int columns_, int rows_) {
-  host::ImageData picture(columns_ * CELL, rows_ * CELL, {24, 28, 40, 255});
-  const MapDef& map = *game_.map.def;
-  const std::string folder = game_.cache.paths.NATIVE_ROOT + "/pairs/" + map.pair + "/";
-  const auto colours = coloursFrom(game_.cache.read(folder + "palettes.bin").value_or(""));
-  const int left = game_.player->cellX - columns_ / 2, top = game_.player->cellY - rows_ / 2;
-  for (const char* layer : {"mids.idx", "mids_mid.idx", "mids_over.idx"}) {
-    const Tiles tiles(game_.cache.read(folder + layer));
-    const bool ground = layer == std::string_view("mids.idx");
-    for (int cell = 0; map.midLayout && !tiles.at.empty() && cell < columns_ * rows_; ++cell) {
-      const int x = cell % columns_, y = cell / columns_;
-      const auto tile = tiles.at.find(map.midLayout->midAt(left + x, top + y));
-      if (tile == tiles.at.end()) continue;
-      for (int i = 0; i < CELL * CELL; ++i) {
-        const uint8_t place = uint8_t(tiles.bytes[tile->second + size_t(i)]);
-        if (ground || place % 16) picture.set(x * CELL + i % CELL, y * CELL + i / CELL, colours[place]);
-      }
-    }
+// --- the camera
+
+// The avatar's cell stands a little above the middle, as on the handheld. Beside a shop's menu one looks past him at the counter.
+auto FieldView::camera(const FieldPass& pass) const -> Camera {
+  Game& game = field_.game;
+  const PlayerState& avatar = *game.player;
+  auto asked = [&](std::string_view what) { return game.screens.call(game, "shop_menu", what, {})[0]; };
+  if (!pass.world && asked("isShopCamera").truthy()) {
+    const Cell ahead = Cell{avatar.cellX, avatar.cellY} + deltaOf(avatar.facing);
+    const Value offset = asked("shopCameraOffset");
+    return {(ahead.x + offset["x"].whole(-2)) * CELL, (ahead.y + offset["y"].whole(-4)) * CELL};
   }
-  return graphics.newImage(picture);
+  const Cell pan = field_.camera->offset() + Cell{int(std::floor(panX_)), int(std::floor(panY_))};
+  auto corner = [](double at, int size) { return int(std::floor(at + CELL / 2.0 - size / 2.0)); };
+  return {corner(avatar.px, pass.w) + pan.x, corner(avatar.py, pass.h) + pan.y};
+}
+
+// --- a frame
+
+static void sayInstead(host::Graphics& graphics, const FieldPass& pass, host::Color color, const std::string& text) {
+  graphics.setColor(color);
+  graphics.rectangle(true, {0, 0, float(pass.w), float(pass.h)});
+  graphics.setColor({});
+  graphics.print(text, 8, 8);
 }
 
 void FieldView::draw(const FieldPass& pass) {
   Game& game = field_.game;
-  if (!game.map.def || !game.renderer || !game.renderer->graphics) return;
+  if (!game.renderer || !game.renderer->graphics) return;
   host::Graphics& graphics = *game.renderer->graphics;
+  (void)getFlashLevel();  // of the map that shows now
+  const MapDef* def = game.map.def.get();
+  if (!def || (!def->midLayout && !Value(Ref<Object>(game.map.def))["blocks"].isTable()))
+    return sayInstead(graphics, pass, {.2f, .35f, .55f, 1}, "game3: no layout " + game.map.current);
+
+  const Camera corner = camera(pass);
   viewW_ = pass.w, viewH_ = pass.h;
-  const int columns = (pass.w / CELL + 3) | 1, rows = (pass.h / CELL + 3) | 1;
+  const Frame frame{.pass = pass,
+                    .graphics = graphics,
+                    .def = *def,
+                    .w = pass.w,
+                    .h = pass.h,
+                    .camX = float(corner.x),
+                    .camY = float(corner.y),
+                    .screen = {(pass.w - Display::W) / 2, (pass.h - Display::H) / 2},
+                    .mosaic = bgMosaicLevel()};
+  if (frame.whole() && !drawGround(frame)) return sayInstead(graphics, pass, {.45f, .2f, .2f, 1}, "game3: no tileset atlas");
+
   Picture& p = *picture_;
-  const Cell here{game.player->cellX, game.player->cellY};
-  if (!p.ground || !p.ground->alive() || columns > p.columns || rows > p.rows || p.map != game.map.current || !(p.middle == here)) {
-    p.columns = columns, p.rows = rows, p.middle = here, p.map = game.map.current;
-    p.ground = bake(game, graphics, columns, rows);
+  const bool people = frame.people() && !hideActors;
+  if (people) {
+    collectActors(frame);
+    drawActors(frame, p.order.under);
+    if (frame.upright() && p.tiles.drawn()) pass.world->occludeUprightActors([&] { p.tiles.drawOver(graphics); });
   }
-  const float middleX = std::floor(float(pass.w) / 2), middleY = std::floor(float(pass.h) / 2);
+  auto overheads = [&] { p.tiles.drawOver(graphics); };
+  if (frame.whole() && p.tiles.drawn()) {
+    frame.mosaic ? coarsen(frame, frame.mosaic, overheads) : overheads();
+    if (field_.weatherOwner->maskActive()) field_.weatherOwner->writeActorMask(graphics, 0, overheads);
+  }
+  if (people) drawActors(frame, p.order.over);
+  if (frame.whole()) drawAbove(frame);
+  drawDarkness(frame);
   graphics.setColor({});
-  if (p.ground && pass.part != FieldPass::Part::Actors)
-    graphics.draw(p.ground, middleX - float(p.columns * CELL) / 2, middleY - float(p.rows * CELL) / 2);
-  if (pass.part == FieldPass::Part::Ground) return;
-  graphics.setColor({.12f, .14f, .24f, 1});
-  graphics.ellipse(true, middleX, middleY - 1, 6, 8);
-  graphics.setColor({.93f, .36f, .27f, 1});
-  graphics.ellipse(true, middleX, middleY + 1, 4.5f, 5.5f);
-  graphics.setColor({.98f, .84f, .7f, 1});
-  graphics.ellipse(true, middleX, middleY - 5, 3.5f, 3.5f);
+}
+
+// All that people walk on.
+bool FieldView::drawGround(const Frame& frame) {
+  auto cells = [](int px) { return (px + CELL - 1) / CELL; };
+  field_.map->refreshWorld(cells(frame.w), cells(frame.h), field_.game.map.current);
+  host::Graphics& graphics = frame.graphics;
+  if (!picture_->tiles.draw(graphics, frame.def, int(frame.camX), int(frame.camY), frame.w, frame.h) && !drawBlocks(frame)) return false;
+  if (frame.mosaic) coarsenAll(frame, frame.mosaic);
+  field_.effects->drawBehind(frame.camX, frame.camY);
+  field_.doors->draw(graphics, frame.camX, frame.camY, frame.w, frame.h);
+  field_.weatherOwner->drawBelow(graphics, frame.camX, frame.camY, frame.w, frame.h);
+  if (field_.scenes->healing()) {
+    const host::Saved saved(graphics);
+    const PlayerState& avatar = *field_.game.player;
+    graphics.translate(float(avatar.px) - frame.camX - 112, float(avatar.py) - frame.camY - 72);  // where he stands on the handheld
+    field_.scenes->drawHealing(frame.camX, frame.camY);
+  }
+  if (const float white = field_.effects->bgFlashAlpha(); white > 0) {
+    graphics.setColor({1, 1, 1, white});
+    graphics.rectangle(true, {0, 0, float(frame.w), float(frame.h)});
+  }
   graphics.setColor({});
+  return true;
+}
+
+// What flies, falls or shines over all of it.
+void FieldView::drawAbove(const Frame& frame) {
+  host::Graphics& graphics = frame.graphics;
+  auto front = [&] { field_.effects->drawFront(frame.camX, frame.camY); };
+  front();
+  if (field_.weatherOwner->maskActive()) field_.weatherOwner->writeActorMask(graphics, 0, front);
+  {
+    const host::Saved saved(graphics);
+    graphics.translate(float(frame.screen.x), float(frame.screen.y));
+    field_.effects->drawOverlay(frame.camX, frame.camY);
+  }
+  field_.weatherOwner->draw(frame.pass.world, graphics, frame.camX, frame.camY, frame.w, frame.h);
 }
 
 }  // namespace gen3

@@ -2,12 +2,18 @@
 #pragma once
 
 #include "gen3/field/field_actor.hpp"
+#include "gen3/session/cells.hpp"
 #include "gen3/session/layout_native.hpp"
 #include "gen3/video/display.hpp"
 
 namespace gen3 {
 
 class Field;
+
+struct FlashSpan {                             // rows of the darkness that are alike
+  int y = 0, height = 0, left = 0, right = 0;  // lit from `left` on, dark again at `right`
+  bool operator==(const FlashSpan&) const = default;
+};
 
 class FieldView final : public TileLayer {
  public:
@@ -21,29 +27,63 @@ class FieldView final : public TileLayer {
   void setCameraPanning(float x, float y) { panX_ = x, panY_ = y; }
   float cameraPanX() const { return panX_; }
   float cameraPanY() const { return panY_; }
+  bool hideActors = false;  // the map without anybody
 
   void invalidateLayoutCell(const LayoutNative& layout, int x, int y) override;
   void invalidateLayer() override;
 
   // --- darkness (field_view_flash.cpp)
   void setFlashLevel(int level);  // 0: light
-  int getFlashLevel() const { return flashLevel_; }
+  int getFlashLevel();
   int maxFlashLevel() const;
   int radiusForLevel(int level) const;
   void setFlashRadius(std::optional<int> radius) { radius_ = radius; }
   std::optional<int> flashRadius() const;  // none: it is light
   bool animateFlashLevel(int from, int to);
+  int defaultFlashLevel(std::string_view map) const;
   int setDefaultFlashLevel(std::string_view map);
   bool setBgPaletteOverride(int slot, std::span<const host::Pixel> colours);  // empty: its own again
+  static std::vector<FlashSpan> flashSpans(int radius, int w, int h, int centerX, int centerY);
+  int bgMosaicLevel() const;
 
  private:
+  struct Picture;
+  struct Frame;  // what is drawn just now
+  struct Camera {
+    int x = 0, y = 0;
+  };
+  Camera camera(const FieldPass& pass) const;
+  bool drawGround(const Frame& frame);
+  void drawAbove(const Frame& frame);
+
+  // --- people (field_view_actors.cpp)
+  void collectActors(const Frame& frame);
+  void addPlayer();
+  void addObject(ObjectEvent& object, Cell corner, int index);
+  void addNeighbours(const Frame& frame);
+  void drawActors(const Frame& frame, const std::vector<DrawOrder::Place>& order);
+  void drawActor(const Frame& frame, const FieldActor& actor);
+  bool drawSprite(const Frame& frame, const FieldActor& actor);
+  bool drawNamed(const Frame& frame, const FieldActor& actor);
+
+  // --- darkness and coarse pictures (field_view_flash.cpp)
+  const std::vector<int>& flashRadii() const;
+  void drawDarkness(const Frame& frame);
+  void coarsen(const Frame& frame, int level, FunctionRef<void()> draw);
+  void coarsenAll(const Frame& frame, int level);  // what was drawn so far
+  void throughMosaic(const Frame& frame, int level, const Ref<host::Canvas>& picture, host::Blend blend);
+
+  bool drawBlocks(const Frame& frame);  // of maps without pictures of their own (field_view_blocks.cpp)
+
   Field& field_;
   int viewW_ = 240, viewH_ = 160;
   float panX_ = 0, panY_ = 0;
   int flashLevel_ = 0;
+  std::string flashMap_;  // whose own darkness this began with
   std::optional<int> radius_;
-  struct Picture;
+  mutable std::vector<int> radii_;  // by level; empty: not read yet
   std::unique_ptr<Picture> picture_;
+  core::Caches::Entry entry_;
 };
 
 }  // namespace gen3

@@ -1,20 +1,295 @@
 #include "gen3/field/forced_movement.hpp"
 
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "gen3/field/bike.hpp"
+#include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // nothing here is built yet
+#include "gen3/field/player.hpp"
+#include "gen3/field/travel.hpp"
+#include "gen3/field/warp.hpp"
+#include "gen3/scripts/space.hpp"
 
 namespace gen3 {
 
-auto ForcedMovement::isForcedMovementTile(Behaviors::Id id) const -> bool { return {}; }
-auto ForcedMovement::tryDoMetatileBehaviorForcedMovement(Behaviors::Id id) -> Tried { return {}; }
-auto ForcedMovement::applyTileForcedMovement(Behaviors::Id id) -> bool { return {}; }
-auto ForcedMovement::tryUpdatePlayerSpinDirection() -> bool { return {}; }
-void ForcedMovement::registerStepCallback(std::string_view name, StepCallback callback) {}
-auto ForcedMovement::runStepCallback() -> bool { return {}; }
-void ForcedMovement::reset() {}
-auto ForcedMovement::isForced() -> bool { return {}; }
-auto ForcedMovement::fieldControlsLocked() const -> bool { return {}; }
-void ForcedMovement::onStepFinished() {}
+// --- what each floor does
+
+struct ForcedRows {
+  using B = Behaviors;
+  using F = ForcedMovement;
+  static constexpr auto NEVER = [](B::Id) { return false; };
+
+  static constexpr F::Row KESTMAR[] = {
+      {"Slip", B::isPuzzleHouseSlipperyFloor, &F::slip},
+      {"Slip", B::isIce, &F::slip},
+      {"WalkSouth", B::isWalkSouth, &F::walk, "down", F::NORMAL},
+      {"WalkNorth", B::isWalkNorth, &F::walk, "up", F::NORMAL},
+      {"WalkWest", B::isWalkWest, &F::walk, "left", F::NORMAL},
+      {"WalkEast", B::isWalkEast, &F::walk, "right", F::NORMAL},
+      {"PushedSouthByCurrent", B::isSouthwardCurrent, &F::walk, "down", F::FASTER},
+      {"PushedNorthByCurrent", B::isNorthwardCurrent, &F::walk, "up", F::FASTER},
+      {"PushedWestByCurrent", B::isWestwardCurrent, &F::walk, "left", F::FASTER},
+      {"PushedEastByCurrent", B::isEastwardCurrent, &F::walk, "right", F::FASTER},
+      {"SpinRight", B::isSpinRight, &F::spin, "right", F::FAST},
+      {"SpinLeft", B::isSpinLeft, &F::spin, "left", F::FAST},
+      {"SpinUp", B::isSpinUp, &F::spin, "up", F::FAST},
+      {"SpinDown", B::isSpinDown, &F::spin, "down", F::FAST},
+      {"SlideSouth", B::isSlideSouth, &F::slide, "down", F::FAST},
+      {"SlideNorth", B::isSlideNorth, &F::slide, "up", F::FAST},
+      {"SlideWest", B::isSlideWest, &F::slide, "left", F::FAST},
+      {"SlideEast", B::isSlideEast, &F::slide, "right", F::FAST},
+      {"PushedSouthByCurrent", B::isWaterfall, &F::fall, "down", F::FASTER},
+      {"MatJump", NEVER, &F::matJump},
+      {"MatSpin", NEVER, &F::matSpin},
+  };
+  static constexpr F::Row DUNMERE[] = {
+      {"Slip", B::isPuzzleHouseSlipperyFloor, &F::slip},
+      {"Slip", B::isIce, &F::slip},
+      {"WalkSouth", B::isWalkSouth, &F::walk, "down", F::NORMAL},
+      {"WalkNorth", B::isWalkNorth, &F::walk, "up", F::NORMAL},
+      {"WalkWest", B::isWalkWest, &F::walk, "left", F::NORMAL},
+      {"WalkEast", B::isWalkEast, &F::walk, "right", F::NORMAL},
+      {"PushedSouthByCurrent", B::isSouthwardCurrent, &F::walk, "down", F::FASTER},
+      {"PushedNorthByCurrent", B::isNorthwardCurrent, &F::walk, "up", F::FASTER},
+      {"PushedWestByCurrent", B::isWestwardCurrent, &F::walk, "left", F::FASTER},
+      {"PushedEastByCurrent", B::isEastwardCurrent, &F::walk, "right", F::FASTER},
+      {"SlideSouth", B::isSlideSouth, &F::slide, "down", F::FAST},
+      {"SlideNorth", B::isSlideNorth, &F::slide, "up", F::FAST},
+      {"SlideWest", B::isSlideWest, &F::slide, "left", F::FAST},
+      {"SlideEast", B::isSlideEast, &F::slide, "right", F::FAST},
+      {"PushedSouthByCurrent", B::isWaterfall, &F::fall, "down", F::FASTER},
+      {"MatJump", B::isSecretBaseJumpMat, &F::matJump},
+      {"MatSpin", B::isSecretBaseSpinMat, &F::matSpin},
+      {"MuddySlope", B::isMuddySlope, &F::muddySlope},
+  };
+};
+
+ForcedMovement::ForcedMovement(Field& field) : field_(field), stepData_(table()) {
+  registerStepCallback("ice", [this](Table& scratch) { return ice(scratch); });
+}
+
+auto ForcedMovement::activeTable() const -> std::span<const Row> {
+  if (field_.game.profile().dunmere()) return ForcedRows::DUNMERE;
+  return ForcedRows::KESTMAR;
+}
+
+bool ForcedMovement::isForcedMovementTile(Behaviors::Id id) const {
+  using B = Behaviors;
+  if (!id) return false;
+  if ((*id >= 0x40 && *id <= 0x48) || (*id >= 0x50 && *id <= 0x53) || B::isWaterfall(id) || B::isIce(id)) return true;
+  if (!field_.game.profile().dunmere()) return B::isSpinTile(id);
+  return B::isMuddySlope(id) || B::isCrackedFloor(id) || B::isSecretBaseJumpMat(id) || B::isSecretBaseSpinMat(id);
+}
+
+// --- a forced step
+
+std::string_view ForcedMovement::way() const {
+  const PlayerState& avatar = *field_.game.player;
+  return directionName(directionNumber(avatar.moveDir.empty() ? avatar.facing : avatar.moveDir));
+}
+
+bool ForcedMovement::noForce() {
+  if (!std::exchange(forced_, false)) return false;
+  PlayerState& avatar = *field_.game.player;
+  avatar.spinning = avatar.animDisabled = facingLocked_ = false;
+  avatar.moveDir = avatar.facing;
+  return false;
+}
+
+bool ForcedMovement::step(std::string_view dir, int frames, bool keepFacing) {
+  const PlayerState& avatar = *field_.game.player;
+  const Direction* to = directionOf(dir);
+  if (!to) return noForce();
+  if (avatar.moving) return false;
+  forced_ = true;
+  const Cell here{avatar.cellX, avatar.cellY}, next = here + to->delta;
+  if (const auto landing = field_.collision->ledgeLanding(here.x, here.y, dir)) {
+    noForce();
+    forced_ = true;
+    return field_.player->forcedStep(dir, 0, {.ledge = landing});
+  }
+  const Collision::EnterOptions mover{.surfing = avatar.surfing, .from = here, .dir = dir, .elevation = avatar.currentElevation};
+  if (!field_.collision->canEnter(next.x, next.y, mover)) return noForce();
+  return field_.player->forcedStep(dir, frames, {.keepFacing = keepFacing});
+}
+
+bool ForcedMovement::slip(const Row&) {
+  field_.game.player->animDisabled = true;
+  return step(way(), FAST, facingLocked_);
+}
+
+bool ForcedMovement::walk(const Row& row) { return step(row.dir, row.frames); }
+
+bool ForcedMovement::spin(const Row& row) {
+  PlayerState& avatar = *field_.game.player;
+  field_.player->play("SE_M_RAZOR_WIND2");
+  avatar.spinning = true;
+  if (step(row.dir, row.frames)) return true;
+  return avatar.spinning = false;
+}
+
+bool ForcedMovement::slide(const Row& row) {
+  field_.game.player->animDisabled = facingLocked_ = true;
+  return step(row.dir, row.frames, true);
+}
+
+bool ForcedMovement::fall(const Row& row) {
+  if (field_.travel->riding() || field_.isLocked()) return false;
+  return step(row.dir, row.frames);
+}
+
+bool ForcedMovement::matJump(const Row&) {
+  auto hop = [this](std::function<void()> then) {
+    field_.player->play("SE_LEDGE");
+    field_.player->startAction({.frames = 16, .jump = "high", .done = std::move(then)});
+  };
+  hop([hop] { hop({}); });
+  return true;
+}
+
+bool ForcedMovement::matSpin(const Row&) {
+  field_.player->play("SE_WARP_IN");
+  spinOn(way(), 0);
+  return true;
+}
+
+// Slower with every lap; after the last one it throws him off the way he came.
+void ForcedMovement::spinOn(std::string_view start, int laps) {
+  static constexpr std::pair<std::string_view, std::string_view> NEXT[] = {
+      {"down", "left"}, {"left", "up"}, {"up", "right"}, {"right", "down"}};
+  static constexpr int WAITS[] = {1, 1, 2, 4, 8};
+  Player& player = *field_.player;
+  std::string_view to = "down";
+  for (const auto& [from, next] : NEXT)
+    if (from == field_.game.player->facing) to = next;
+  player.scriptFace(to);
+  if (to == start) ++laps;
+  const std::string_view back = directionOf(start)->opposite;
+  if (laps > 3 && to == back)
+    player.startAction({.frames = 1, .done = [this, back] { field_.player->scriptStep(back, {.frames = 32}); }});
+  else
+    player.startAction({.frames = 1 + WAITS[laps], .done = [this, start, laps] { spinOn(start, laps); }});
+}
+
+// Only the speed bicycle at its fastest gets up here.
+bool ForcedMovement::muddySlope(const Row&) {
+  const Bike& bike = *field_.bike;
+  const int speed = bike.has() ? bike.playerSpeed() : Bike::STANDING;
+  if (way() == "up" && speed >= Bike::FASTEST) return false;
+  if (bike.has()) field_.bike->updateCounterSpeed(0);
+  return step("down", FAST, true);
+}
+
+// --- after each step
+
+auto ForcedMovement::tryDoMetatileBehaviorForcedMovement(Behaviors::Id id) -> Tried {
+  const std::span<const Row> rows = activeTable();
+  for (size_t i = 0; i < rows.size(); ++i)
+    if (rows[i].check(id)) {
+      lastSpinTile_ = id;
+      return {(this->*rows[i].apply)(rows[i]), int(i) + 1};
+    }
+  return {noForce(), 0};
+}
+
+bool ForcedMovement::applyTileForcedMovement(Behaviors::Id id) {
+  bool moved = false;
+  for (const Row& row : activeTable())
+    if (row.check(id)) moved |= (this->*row.apply)(row);
+  return moved;
+}
+
+// He goes on spinning over plain floor, until another spinner turns him or a plate stops him.
+bool ForcedMovement::tryUpdatePlayerSpinDirection() {
+  if (!forced_ || !Behaviors::isSpinTile(lastSpinTile_)) return false;
+  const PlayerState& avatar = *field_.game.player;
+  if (avatar.moving) return true;
+  const Behaviors::Id under = field_.collision->behavior(avatar.cellX, avatar.cellY);
+  if (Behaviors::isStopSpinning(under)) return false;
+  if (Behaviors::isSpinTile(under)) lastSpinTile_ = under;
+  applyTileForcedMovement(lastSpinTile_);
+  return true;
+}
+
+void ForcedMovement::reset() {
+  forced_ = facingLocked_ = false;
+  lastSpinTile_.reset();
+  field_.game.player->spinning = field_.game.player->animDisabled = false;
+}
+
+bool ForcedMovement::isForced() {
+  if (mapId_ != field_.collision->mapId()) {
+    mapId_ = field_.collision->mapId();
+    reset();
+  }
+  return forced_;
+}
+
+bool ForcedMovement::fieldControlsLocked() const { return field_.isLocked() || field_.scriptRunning() || field_.warp->isBusy(); }
+
+void ForcedMovement::onStepFinished() {
+  const PlayerState& avatar = *field_.game.player;
+  if (avatar.moving || fieldControlsLocked()) return;
+  isForced();
+  if (!tryUpdatePlayerSpinDirection()) tryDoMetatileBehaviorForcedMovement(field_.collision->behavior(avatar.cellX, avatar.cellY));
+}
+
+// --- what a map does under every step
+
+void ForcedMovement::registerStepCallback(std::string_view name, StepCallback callback) {
+  stepCallbacks_.insert_or_assign(std::string(name), std::move(callback));
+}
+
+bool ForcedMovement::runStepCallback() {
+  const Space* space = field_.game.space;
+  if (!space) return false;
+  const std::string name = space->stepCallbackFor(field_.game.map.current);
+  if (name.empty()) return false;
+  if (space->stepCallbackSetting != stepTask_) {
+    stepTask_ = space->stepCallbackSetting;
+    stepData_ = table();
+  }
+  const auto callback = stepCallbacks_.find(name);
+  if (callback == stepCallbacks_.end()) return false;
+  const Result<bool> ran = guard([&] { return callback->second(*stepData_); });
+  if (!ran) Logger::warn("[game3/field] %s, which the floor does here, failed: %s", name, ran.error());
+  return ran && *ran;
+}
+
+// Ice that bears him once: it cracks under him, and breaks the next time. Every whole cell that he crossed has a flag.
+bool ForcedMovement::ice(Table& scratch) {
+  constexpr int DELAY = 4;
+  constexpr int BEGIN = 0, WATCH = 1, CRACK = 2, BREAK = 3;
+  const PlayerState& avatar = *field_.game.player;
+  const Cell now = avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
+  const int state = scratch.get("state").whole();
+  auto remember = [&] { scratch.set("x", now.x), scratch.set("y", now.y); };
+  if (state == BEGIN) return remember(), scratch.set("state", WATCH), false;
+  if (state == WATCH) {
+    if (scratch.get("x") == now.x && scratch.get("y") == now.y) return false;
+    remember();
+    const Behaviors::Id id = field_.collision->behavior(now.x, now.y);
+    if (!Behaviors::isThinIce(id) && !Behaviors::isCrackedIce(id)) return false;
+    const Value cells = field_.game.catalog["icePuzzle"]["coords"];
+    for (int i = 1; Behaviors::isThinIce(id) && cells.isTable() && i <= int(cells.table()->length()); ++i)
+      if (cells[i]["x"] == now.x && cells[i]["y"] == now.y) {
+        field_.game.flags.setFlag(Value(field_.game.session), i, true);
+        break;
+      }
+    scratch.set("delay", DELAY), scratch.set("iceX", now.x), scratch.set("iceY", now.y);
+    scratch.set("state", Behaviors::isThinIce(id) ? CRACK : BREAK);
+    return false;
+  }
+  if (const int delay = scratch.get("delay").whole(); delay > 0) return scratch.set("delay", delay - 1), false;
+  const bool breaks = state == BREAK;
+  const Value tiles = field_.game.catalog["icePuzzle"];
+  field_.player->play(breaks ? "SE_ICE_BREAK" : "SE_ICE_CRACK");
+  if (const Value mid = tiles[breaks ? "hole" : "cracked"]; mid.isNumber())
+    field_.setMetatile(scratch.get("iceX").whole(), scratch.get("iceY").whole(), mid.whole(), false);
+  const auto broken = field_.game.constantSet().var("VAR_TEMP_1");
+  if (breaks && broken) field_.game.flags.setVar(Value(field_.game.session), int(*broken), 1);
+  scratch.set("state", WATCH);
+  return false;
+}
 
 }  // namespace gen3

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <map>
+#include <span>
 
 #include "base/table.hpp"
 #include "gen3/field/behaviors.hpp"
@@ -13,8 +14,18 @@ class Field;
 
 class ForcedMovement {
  public:
-  explicit ForcedMovement(Field& field) : field_(field) {}
+  explicit ForcedMovement(Field& field);
 
+  struct Row {
+    std::string_view name;
+    bool (*check)(Behaviors::Id id);
+    bool (ForcedMovement::*apply)(const Row& row);  // → he moves
+    std::string_view dir = {};
+    int frames = 0;
+  };
+  static constexpr int NORMAL = 16, FAST = 8, FASTER = 6;  // steps of the clock for a cell
+
+  std::span<const Row> activeTable() const;
   bool isForcedMovementTile(Behaviors::Id id) const;
   struct Tried {
     bool moved = false;
@@ -32,8 +43,31 @@ class ForcedMovement {
   void onStepFinished();
 
  private:
+  friend struct ForcedRows;
+
+  // --- the rows' movements
+  bool slip(const Row&);
+  bool walk(const Row& row);
+  bool spin(const Row& row);
+  bool slide(const Row& row);
+  bool fall(const Row& row);
+  bool matJump(const Row&);
+  bool matSpin(const Row&);
+  bool muddySlope(const Row&);
+
+  bool step(std::string_view dir, int frames, bool keepFacing = false);
+  bool noForce();
+  std::string_view way() const;  // in which the avatar moves
+  void spinOn(std::string_view start, int laps);
+  bool ice(Table& scratch);
+
   Field& field_;
+  bool forced_ = false, facingLocked_ = false;
+  Behaviors::Id lastSpinTile_;
+  std::string mapId_;  // that `isForced` saw last
   std::map<std::string, StepCallback, std::less<>> stepCallbacks_;
+  int stepTask_ = -1;  // the setting that the scratch record belongs to
+  Ref<Table> stepData_;
 };
 
 }  // namespace gen3

@@ -1,4 +1,5 @@
-// `Ghosts`: the people of the maps around the current one, seen over the edge and in the way there.
+// `Ghosts`: the people of the maps around the current one, seen over the edge and in the way there. When the player crosses, those whom he
+// leaves stay in a pool, and the pool that he enters comes alive.
 #pragma once
 
 #include "gen3/field/objects.hpp"
@@ -12,19 +13,40 @@ class Ghosts {
 
   explicit Ghosts(Field& field) : field_(field) {}
 
-  void sync();
-  void update();
+  void sync();                                                                 // once a step: a pool for each map of the world
+  void update();                                                               // those near the view move
   const std::vector<Ref<ObjectEvent>>* forDraw(std::string_view mapId) const;  // null: nobody was made there
   bool blocksOn(std::string_view mapId, const MapDef& def, int tx, int ty);
   void capture(std::string_view mapId);
   bool adopt(std::string_view mapId);  // false: there is no such pool
   void openFadeWindow() { fadeWindow_ = FADE_WINDOW; }
   void clear();
+  bool has(std::string_view mapId) const { return pools_.find(mapId) != pools_.end(); }
 
  private:
+  struct Entry {
+    std::shared_ptr<ObjectEventPool> pool;
+    mutable std::vector<Ref<ObjectEvent>> drawn;
+    // Made for one place in the world and one layout.
+    MovementContext context = {};
+    const LayoutNative* layout = nullptr;
+    const MapDef* def = nullptr;
+  };
+  bool placed(std::string_view mapId) const;
+  bool upToDate() const;
+  void rebuild();
+  bool mayWait(const MapState::Placed& map) const;
+  void fadeIn(const ObjectEventPool& pool, Cell corner) const;
+  Entry* spawn(std::string_view mapId, const MapDef& def);
+  const MovementContext& contextFor(const MapState::Placed& map, Entry& entry) const;
+  void letGo();
+
   Field& field_;
-  std::map<std::string, std::shared_ptr<ObjectEventPool>, std::less<>> pools_;
-  int fadeWindow_ = 0;
+  std::map<std::string, Entry, std::less<>> pools_;
+  std::string held_;  // captured, and kept for a moment even when its map is out of the world
+  int heldGrace_ = 0, fadeWindow_ = 0;
+  std::shared_ptr<const MapState::World> synced_;  // at the last rebuild
+  bool changed_ = false;                           // pools have come or gone since
 };
 
 }  // namespace gen3

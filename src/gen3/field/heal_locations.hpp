@@ -20,16 +20,21 @@ class HealLocations {
  public:
   explicit HealLocations(Field& field) : field_(field) {}
 
-  const HealLocation* get(int id);  // null: none
-  std::string_view model();         // "heal_row", or empty
-  bool applyToSession(Gen3Session& session, int id);
-  void normalizeSession(Gen3Session& session);
-  int install(const Value& pack);
+  const HealLocation* get(const Value& id);  // a number, also written out; null: none
+  std::string_view model();                  // "heal_row", or empty
+  bool applyToSession(Gen3Session& session, const Value& id);
+  void normalizeSession(Gen3Session& session);  // nobody heals where a new game begins
+  int install(const Value& pack);               // → rows
   void invalidate();
 
  private:
-  [[maybe_unused]] Field& field_;
-  std::map<int, HealLocation> rows_;
+  void load();
+  const HealLocation* builtIn(int id);
+
+  Field& field_;
+  std::map<int, HealLocation> rows_, builtIn_;
+  std::string model_;
+  bool loaded_ = false;
 };
 
 }  // namespace gen3

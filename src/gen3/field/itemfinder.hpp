@@ -2,6 +2,8 @@
 #pragma once
 
 #include <functional>
+#include <optional>
+#include <vector>
 
 #include "base/table.hpp"
 
@@ -18,24 +20,36 @@ class Itemfinder {
   };
   struct Task {
     Found result;
-    std::string_view facing = "down";
+    std::string facing = "down";
     std::function<void(std::string_view textKey, std::function<void()> done)> onMessage;
     std::function<void()> onDone;
+  };
+  struct Sprite {
+    int anim = 0;                            // 0 to 3 arrows, 4 the star
+    int dx = 0, dy = 0, curX = 0, curY = 0;  // of a pixel's 256 parts
+    int x = 0, y = 0, turn = 0;              // on the picture; of a full turn's 256 parts
   };
 
   explicit Itemfinder(Field& field) : field_(field) {}
 
-  std::optional<Found> scan() { return {}; }
-  std::string_view textKey(std::string_view /*result*/) const { return {}; }  // "nothing" "nearby" "onTop"
-  void start(Task task) {
-    if (task.onDone) task.onDone();
-  }
-  void update() {}
-  void draw() {}  // on the picture of 240×160
-  void reset() {}
+  std::optional<Found> scan() const;
+  std::string_view textKey(std::string_view result) const;  // "nothing" "nearby" "onTop"
+  void start(Task task);
+  bool isActive() const { return task_.has_value(); }
+  const std::vector<Sprite>& sprites() const { return sprites_; }
+  void update();  // once a step
+  void draw();    // on the picture of 240×160
+  void reset();   // nobody is called
 
  private:
-  [[maybe_unused]] Field& field_;
+  void runTask();
+  void chime();
+
+  Field& field_;
+  std::optional<Task> task_;
+  int timer_ = 0, played_ = 0, remaining_ = 0, number_ = 0;
+  bool message_ = false;
+  std::vector<Sprite> sprites_;
 };
 
 }  // namespace gen3

@@ -32,12 +32,14 @@ class Map {
 
   MapDef* currentDef() const { return state.def.get(); }
   Ref<MapDef> defOf(std::string_view id) const;  // null: this edition has no such map
+  // False: there is no such map, or no floor to stand on, and nothing has changed. Over an edge the caller places the avatar; else it
+  // stands at `x`, `y`, and the field is held until the map's own scripts have had the first word.
   bool load(std::string_view id, const MapLoad& options);
 
   // The maps around `root`, whose corner is 0, 0; those within reach of a view of `w` × `h` cells.
   MapState::World computeWorld(std::string_view root, int hops, int w, int h) const;
   void refreshWorld(int cols, int rows, std::string_view id);
-  struct Rect {
+  struct Rect {  // the last column and row are no part of it
     int x0, y0, x1, y1;
   };
   std::optional<Rect> warmRect(std::optional<int> margin = {}) const;  // around what is seen, in cells; 0: just that
@@ -52,7 +54,20 @@ class Map {
   LayoutNative* ensureMidLayout(std::string_view id) const;
 
  private:
+  void leave(const MapLoad& options, bool continued);
+  void enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& options, bool placed);
+  void placeWorld(const std::string& id, int hops, Cell reach);
+  void people(const MapLoad& options);
+  void sound(const std::string& from, const MapLoad& options, bool continued);
+  void announce();
+  void hold();
+  Cell viewCells() const;
+
   Field& field_;
+  Cell reach_{};       // of the view for which the world was made
+  int hops_ = 0;       // … and how far it goes
+  size_t warmed_ = 0;  // maps of the world that are ready
+  int setups_ = 0;     // loads behind a fade: only the last one's ends the setting up
 };
 
 }  // namespace gen3

@@ -1,38 +1,309 @@
 #include "gen3/field/objects.hpp"
 
+#include "gen3/field/battle_bridge.hpp"
+#include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // nothing here is built yet
+#include "gen3/field/movement_types.hpp"
+#include "gen3/field/objects_track.hpp"
+#include "gen3/field/player.hpp"
+#include "gen3/field/puzzles.hpp"
+#include "gen3/scripts/space.hpp"
 
 namespace gen3 {
 
-auto ObjectEventPool::find(const Value& localId) const -> ObjectEvent* { return {}; }
-void Objects::loadMap(std::string_view id, const MapDef& def) {}
-void Objects::reset() {}
-void Objects::update() {}
-auto Objects::find(const Value& localId) const -> ObjectEvent* { return {}; }
-auto Objects::at(int x, int y) const -> ObjectEvent* { return {}; }
-auto Objects::forDraw() const -> const std::vector<Ref<ObjectEvent>>& { return live_.order; }
-auto Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> elevation) const -> bool { return {}; }
-auto Objects::playerBlocks(int x, int y) const -> bool { return {}; }
-void Objects::freeze(const Value& localId) {}
-void Objects::release() {}
-void Objects::facePlayer(const Value& localId) {}
-void Objects::startTrack(const Value& localId, std::vector<MovementAction> actions, std::function<void()> done) {}
-auto Objects::tracking(const Value& localId) const -> bool { return {}; }
-void Objects::removeObject(const Value& localId) {}
-void Objects::addObject(const Value& localId) {}
-void Objects::setObjectXY(const Value& localId, int x, int y) {}
-void Objects::copyObjectXYToPerm(const Value& localId) {}
-void Objects::syncFlagVisibility(int flag, bool value) {}
-auto Objects::carryOut(int dx, int dy) -> Carried { return {}; }
-auto Objects::walkPhase(const ObjectEvent& object) const -> int { return {}; }
-auto Objects::fadeAlpha(const ObjectEvent& object) const -> std::optional<double> { return {}; }
-auto Objects::spawnFromDefs(const Table& defs, const MapDef& def, std::string_view mapId) -> std::shared_ptr<ObjectEventPool> { return {}; }
-void Objects::poolForDraw(const ObjectEventPool& pool, std::vector<Ref<ObjectEvent>>& into) const {}
-void Objects::tickPool(ObjectEventPool& pool, const MovementContext& context) {}
-void Objects::adoptPool(ObjectEventPool pool) {}
-auto Objects::prefetchMap(std::string_view mapId, const MapDef& def, int priority) -> bool { return {}; }
-auto Objects::preparationReady(std::string_view mapId, const MapDef& def) const -> bool { return {}; }
+static constexpr int FADE = 16, ANY_LEVEL = 15;
+
+Objects::Objects(Field& field) : field_(field), avatar_(base::make<ObjectEvent>()) { avatar_->localId = AVATAR; }
+Objects::~Objects() = default;
+
+// --- who is there
+
+ObjectEvent* ObjectEventPool::find(const Value& localId) const {
+  for (const Ref<ObjectEvent>& object : order)
+    if (object->localId == localId) return object.get();
+  return nullptr;
+}
+
+static bool solid(const ObjectEvent& object) { return object.visible && !object.hidden && !object.passable; }
+static bool takes(const ObjectEvent& object, int x, int y) {
+  return (object.cellX == x && object.cellY == y) || (object.moving && object.targetX == x && object.targetY == y);
+}
+
+ObjectEvent* ObjectEventPool::takes(int x, int y, const Value& exceptId) const {
+  for (const Ref<ObjectEvent>& object : order)
+    if (solid(*object) && gen3::takes(*object, x, y) && (exceptId.isNone() || !(object->localId == exceptId))) return object.get();
+  return nullptr;
+}
+
+// While a script leads somebody from the last map over the edge, his number means him.
+ObjectEvent* Objects::find(const Value& localId) const {
+  if (localId == AVATAR) return copyAvatar(), avatar_.get();
+  ObjectEvent* found = nullptr;
+  for (const Ref<ObjectEvent>& object : live_.order) {
+    if (!(object->localId == localId)) continue;
+    if (!object->foreignMap.isNone() && field_.scriptRunning()) return object.get();
+    if (!found) found = object.get();
+  }
+  return found;
+}
+
+void Objects::copyAvatar() const {
+  const PlayerState& player = *field_.game.player;
+  ObjectEvent& avatar = *avatar_;
+  avatar.cellX = player.cellX, avatar.cellY = player.cellY, avatar.targetX = player.targetX, avatar.targetY = player.targetY;
+  avatar.px = player.px, avatar.py = player.py, avatar.moving = player.moving;
+  avatar.facing = player.facing, avatar.elevation = player.elevation, avatar.visible = player.visible;
+}
+
+ObjectEvent* Objects::at(int x, int y) const {
+  for (const Ref<ObjectEvent>& object : live_.order)
+    if (solid(*object) && object->targetX == x && object->targetY == y) return object.get();
+  return nullptr;
+}
+
+static bool meet(int one, int other) { return one == other || !one || !other || one == ANY_LEVEL || other == ANY_LEVEL; }
+
+bool Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> elevation) const {
+  for (const Ref<ObjectEvent>& object : live_.order)
+    if (solid(*object) && takes(*object, x, y) && (!elevation || meet(*elevation, object->elevation)) &&
+        (exceptId.isNone() || !(object->localId == exceptId)))
+      return true;
+  return false;
+}
+
+bool Objects::playerBlocks(int x, int y) const {
+  const PlayerState& player = *field_.game.player;
+  return (player.cellX == x && player.cellY == y) || (player.moving && player.targetX == x && player.targetY == y);
+}
+
+int Objects::walkPhase(const ObjectEvent& object) const {
+  const auto* person = dynamic_cast<const Person*>(&object);
+  return person ? person->walkPhase() : 0;
+}
+
+std::optional<double> Objects::fadeAlpha(const ObjectEvent& object) const {
+  if (!object.fadeIn) return {};
+  return std::clamp(double(*object.fadeIn) / FADE, 0.0, 1.0);
+}
+
+// --- a step of the clock
+
+bool Objects::mayBegin() const { return !field_.isLocked() && !field_.battles->isActive(); }
+
+bool Objects::mayEnter(const Person& person, Cell to, std::string_view dir) const {
+  const Collision& cells = *field_.collision;
+  const bool swims = cells.isWater(person.cellX, person.cellY);
+  return cells.isWater(to.x, to.y) == swims && !playerBlocks(to.x, to.y) &&
+         cells.canEnter(to.x, to.y, {.surfing = swims, .from = person.cell(), .dir = dir, .elevation = person.elevation});
+}
+
+void Objects::settle(Person& person, const MapDef* def, Cell before) const {
+  const auto height = field_.collision->nextElevation(def, person.elevation, person.cell(), before);
+  if (height.remembered) person.elevation = *height.remembered;
+}
+
+void Objects::age(Person& person, const MapDef* def) const {
+  if (person.fadeIn && ++*person.fadeIn >= FADE) person.fadeIn.reset();
+  if (person.bowFrames > 0) --person.bowFrames;
+  if (!person.moving || person.scriptBusy) return;
+  const Cell before = person.cell();
+  if (person.advance()) settle(person, def, before);
+}
+
+void Objects::update() {
+  prepare();
+  stepTracks();
+  const MapDef* def = field_.game.map.def.get();
+  const bool begins = mayBegin(), hiding = field_.hideAndSeek->onMap();
+  const auto free = [this](const Person& person, Cell to, std::string_view dir) { return mayEnter(person, to, dir); };
+  const MovementTypes::Ground ground{free, field_.game.rng.main};
+  for (const Ref<ObjectEvent>& object : live_.order) {
+    auto* person = dynamic_cast<Person*>(object.get());
+    if (!person) continue;
+    if (begins && !person->moving && !person->frozen && !person->scriptBusy) {
+      if (hiding && field_.hideAndSeek->isHider(*person))
+        field_.hideAndSeek->hide(*person);
+      else
+        MovementTypes::think(*person, ground);
+    }
+    age(*person, def);
+  }
+}
+
+// --- held, and looking at the player
+
+void Objects::freeze(const Value& localId) {
+  for (const Ref<ObjectEvent>& object : live_.order)
+    if (localId.isNone() || object->localId == localId) object->frozen = true;
+}
+
+void Objects::release() {
+  for (const Ref<ObjectEvent>& object : live_.order) object->frozen = false;
+}
+
+static std::string_view towards(Cell from, const PlayerState& player) {
+  const Cell way = Cell{player.cellX, player.cellY} - from;
+  if (way == Cell{}) return directionOf(player.facing)->opposite;
+  if (std::abs(way.x) > std::abs(way.y)) return way.x > 0 ? "right" : "left";
+  return way.y > 0 ? "down" : "up";
+}
+
+void Objects::facePlayer(const Value& localId) {
+  ObjectEvent* object = localId == AVATAR ? nullptr : find(localId);
+  if (!object) return;
+  const std::string_view dir = towards({object->targetX, object->targetY}, *field_.game.player);
+  if (object->disguise.isTable()) object->disguise.table()->set("revealing", true);
+  auto* person = dynamic_cast<Person*>(object);
+  if (!person) return void(object->facing = dir);
+  if (person->moving)
+    person->turnsTo = dir;
+  else
+    person->turn(dir);
+}
+
+// --- who comes, who goes
+
+const Table* Objects::definitions(std::string_view mapId, const MapDef& def) const {
+  const Value events = field_.game.space ? field_.game.space->ensureBundle().get("events")[mapId] : Value();
+  for (const char* list : {"objects", "objectEvents"})
+    if (const Value rows = events[list]; rows.isTable()) return rows.table();
+  return def.objects.get();
+}
+
+Value Objects::definition(const Value& localId) const {
+  const MapDef* def = field_.game.map.def.get();
+  const Table* rows = def ? definitions(field_.game.map.current, *def) : nullptr;
+  for (int i = 1; rows && i <= int(rows->length()); ++i) {
+    const Value& row = rows->get(i);
+    const Value id = !row["localId"].isNone() ? row["localId"] : row["index"];
+    if (id.isNone() ? localId == i : id == localId) return row;
+  }
+  return {};
+}
+
+void Objects::loadMap(std::string_view id, const MapDef& def) {
+  forgetFarMaps();
+  beyond_.seed = ~field_.game.rng.main.seed;
+  const Table* rows = definitions(id, def);
+  static const Ref<Table> NOBODY = list();
+  ObjectEventPool pool = std::move(*spawnFromDefs(rows ? *rows : *NOBODY, def, id));
+  if (def.objects && def.objects.get() != rows)  // whom mods brought since
+    for (const auto& [place, row] : *def.objects)
+      if (row["runtime"].truthy()) pool.order.push_back(make(row, id, place.whole()));
+  adoptPool(std::move(pool));
+}
+
+void Objects::reset() {
+  for (const auto& track : std::exchange(tracks_, {})) track->over = true;
+  live_ = {};
+  preparing_.clear();
+}
+
+void Objects::keep(const Ref<ObjectEvent>& object) {
+  drop(object->localId);
+  live_.order.push_back(object);
+}
+
+ObjectEvent* Objects::spawn(const Value& def) {
+  const Ref<ObjectEvent> made = make(def, live_.mapId, int(live_.order.size()) + 1);
+  keep(made);
+  return made.get();
+}
+
+bool Objects::drop(const Value& localId) {
+  return std::erase_if(live_.order, [&](const Ref<ObjectEvent>& object) { return object->localId == localId; }) > 0;
+}
+
+void Objects::removeObject(const Value& localId) {
+  const Ref<ObjectEvent> object(localId == AVATAR ? nullptr : find(localId));
+  const Value def = object ? object->def : definition(localId);
+  if (const int flag = def["flag"].whole(); flag > 0) field_.game.flags.setFlag(Value(field_.game.session), flag, true);
+  endTrack(localId);
+  std::erase(live_.order, object);
+}
+
+void Objects::addObject(const Value& localId) {
+  if (localId == AVATAR) return;
+  if (ObjectEvent* object = find(localId)) return void(object->hidden = object->invisible = false);
+  if (const Value def = definition(localId); !def.isNone()) spawn(def);
+}
+
+void Objects::syncFlagVisibility(int flag, bool value) {
+  if (flag <= 0) return;
+  if (value) return void(std::erase_if(live_.order, [&](const Ref<ObjectEvent>& object) { return object->def["flag"] == flag; }));
+  const MapDef* def = field_.game.map.def.get();
+  const Table* rows = def && live_.mapId == field_.game.map.current ? definitions(live_.mapId, *def) : nullptr;
+  for (int i = 1; rows && i <= int(rows->length()); ++i) {
+    if (!(rows->get(i)["flag"] == flag)) continue;
+    const Ref<ObjectEvent> made = make(rows->get(i), live_.mapId, i);
+    if (!find(made->localId)) live_.order.push_back(made);
+  }
+}
+
+// --- where they begin. Scripts may say so before anybody stands on the map, so it is the current one that counts.
+
+void Objects::setObjectXY(const Value& localId, int x, int y) {
+  if (localId == AVATAR) return field_.player->place({x, y});
+  remember("perm", localId, Value(table({{"x", x}, {"y", y}})));
+  if (live_.mapId != field_.game.map.current) return;
+  auto* person = dynamic_cast<Person*>(find(localId));
+  if (!person) return;
+  person->place({x, y});
+  person->home = {x, y};
+  if (const auto height = field_.collision->elevationAt(x, y); height && *height && *height != ANY_LEVEL) person->elevation = *height;
+}
+
+void Objects::copyObjectXYToPerm(const Value& localId) {
+  ObjectEvent* object = localId == AVATAR ? nullptr : find(localId);
+  if (!object || !object->foreignMap.isNone()) return;
+  remember("perm", localId, Value(table({{"x", object->targetX}, {"y", object->targetY}})));
+  if (auto* person = dynamic_cast<Person*>(object)) person->home = {person->targetX, person->targetY};
+}
+
+void Objects::setMovementType(const Value& localId, int type) { remember("movementType", localId, type); }
+
+void Objects::remember(const char* what, const Value& localId, const Value& value) {
+  Gen3Session& session = field_.session();
+  if (!session.objectState) session.objectState = table();
+  session.objectState->child(field_.game.map.current).child(what).set(localId, value);
+}
+
+Value Objects::kept(std::string_view mapId, const char* what, const Value& localId) const {
+  const Value all = field_.session().objectState ? field_.session().objectState->get(mapId)[what] : Value();
+  return all.isTable() ? all.table()->get(localId) : Value();
+}
+
+// Maps that one can no longer see are as they ever were.
+void Objects::forgetFarMaps() {
+  Table* all = field_.session().objectState.get();
+  if (!all) return;
+  const MapState& map = field_.game.map;
+  std::vector<Value> far;
+  for (const auto& [id, state] : *all)
+    if (!(id == map.current) && std::ranges::none_of(*map.world, [&](const MapState::Placed& placed) { return id == placed.id; }))
+      far.push_back(id);
+  for (const Value& id : far) all->set(id, {});
+}
+
+Ref<ObjectEvent> Objects::make(const Value& row, std::string_view mapId, int place) const {
+  auto made = base::make<Person>();
+  Person& person = *made;
+  person.def = row;
+  person.localId = !row["localId"].isNone() ? row["localId"] : !row["index"].isNone() ? row["index"] : Value(place);
+  const Value moved = kept(mapId, "perm", person.localId), type = kept(mapId, "movementType", person.localId);
+  const Value& from = moved.isNone() ? row : moved;
+  person.movement = type.isNone() ? row["movementType"].whole() : type.whole();
+  person.range = row["range"].whole();
+  person.home = {from["x"].whole(), from["y"].whole()};
+  person.place(person.home);
+  const Direction* facing = directionOf(row["facing"].text());
+  person.facing = facing ? facing->name : MovementTypes::initialFacing(person.movement);
+  person.elevation = row["elevation"].whole(3);
+  person.passable = row["passable"].truthy();
+  const Space* space = field_.game.space;
+  const Value look = !row["graphicsId"].isNone() ? row["graphicsId"] : !row["gfx"].isNone() ? row["gfx"] : row["graphics"];
+  person.graphicsId = space && look.isNumber() ? space->resolveObjectGraphicsId(row) : look;
+  return made;
+}
 
 }  // namespace gen3

@@ -1,13 +1,176 @@
 #include "gen3/field/people.hpp"
 
+#include "gen3/field/battle_bridge.hpp"
+#include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_actor.hpp"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // nothing here is built yet
+#include "gen3/field/field_effects.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/field/player.hpp"
+#include "gen3/field/warp.hpp"
+#include "gen3/scripts/space.hpp"
 
 namespace gen3 {
 
-auto TrainerSight::check() -> bool { return {}; }
+// --- trainers who see the player
+
+static constexpr std::string_view LOCK = "trainer";
+static constexpr int ONE_WAY = 1, ALL_WAYS = 3;  // kinds of trainers
+
+std::optional<int> TrainerSight::trainerOf(const ObjectEvent& object) const {
+  Space* space = field_.game.space;
+  const Value rows = space ? space->ensureBundle().get("scripts")[object.def["scriptKey"].text()] : Value();
+  for (int i = 1;; ++i) {
+    const Value row = rows[i], command = row[1];
+    if (command == "trainer_battle") return row[3].isNumber() ? std::optional(row[3].whole()) : std::nullopt;
+    if (command != Value("lock") && command != Value("lock_all") && command != Value("face_player")) return {};
+  }
+}
+
+bool TrainerSight::wayIsFree(const ObjectEvent& object, const Seen& seen) const {
+  const Collision& cells = *field_.collision;
+  const Cell delta = deltaOf(seen.dir);
+  Cell at{object.targetX, object.targetY};
+  for (int i = 1; i < seen.cells; ++i) {
+    const Cell next = at + delta;
+    if (!cells.canEnter(next.x, next.y, {.surfing = false, .from = at, .dir = seen.dir, .elevation = object.elevation})) return false;
+    at = next;
+  }
+  return !cells.directionallyImpassable(at, at.x + delta.x, at.y + delta.y, seen.dir);
+}
+
+auto TrainerSight::sees(const ObjectEvent& object) const -> Seen {
+  const int kind = object.def["trainerType"].whole(), range = object.def["range"].whole();
+  if ((kind != ONE_WAY && kind != ALL_WAYS) || range <= 0) return {};
+  if (!object.visible || object.hidden || object.invisible || !object.foreignMap.isNone()) return {};
+  const PlayerState& player = *field_.game.player;
+  const Cell way = Cell{player.cellX, player.cellY} - Cell{object.targetX, object.targetY};
+  const int cells = std::abs(way.x) + std::abs(way.y);
+  if (!cells || cells > range || (way.x && way.y) || object.elevation != player.elevation) return {};
+  const Seen seen{way.x ? (way.x > 0 ? "right" : "left") : (way.y > 0 ? "down" : "up"), cells};
+  if ((kind == ONE_WAY && seen.dir != object.facing) || !wayIsFree(object, seen)) return {};
+  const std::optional<int> trainer = trainerOf(object);
+  if (!trainer || field_.game.flags.isTrainerDefeated(Value(field_.game.session), *trainer)) return {};
+  return seen;
+}
+
+bool TrainerSight::check() {
+  if (!field_.game.space || field_.isLocked() || field_.scriptRunning()) return false;
+  Ref<ObjectEvent> first;
+  Seen of;
+  next_ = nullptr;
+  for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
+    const Seen seen = sees(*object);
+    if (!seen.cells) continue;
+    if (first) {
+      next_ = object;
+      break;
+    }
+    first = object, of = seen;
+  }
+  if (!first) return false;
+  come(first, of);
+  return true;
+}
+
+// He stops short, walks up to the player, both look at each other, and the rest is his script's.
+void TrainerSight::come(const Ref<ObjectEvent>& object, const Seen& seen) {
+  field_.lock(LOCK);
+  field_.objects->startTrack(object->localId, {{.kind = "face", .dir = seen.dir}}, {});
+  field_.effects->startExclamation(object.get(), [this, object, seen, locks = field_.locks()] {
+    if (locks != field_.locks()) return;  // that session is over
+    constexpr int WALK = 16;
+    const std::vector<MovementAction> steps(size_t(seen.cells - 1), {.kind = "walk", .dir = seen.dir, .frames = WALK});
+    field_.objects->startTrack(object->localId, steps, [this, object, seen, locks] {
+      if (locks == field_.locks()) speak(object, seen.dir);
+    });
+  });
+}
+
+void TrainerSight::speak(const Ref<ObjectEvent>& object, std::string_view dir) {
+  Game& game = field_.game;
+  field_.objects->copyObjectXYToPerm(object->localId);  // he will not go back
+  field_.player->scriptFace(directionOf(dir)->opposite);
+  field_.objects->facePlayer(object->localId);
+  field_.objects->freeze(object->localId);
+  const bool begun = game.space->startScript(object->def["scriptKey"].text(), object->localId, directionNumber(game.player->facing));
+  field_.unlock(LOCK);
+  if (!begun) field_.objects->release();
+  if (begun && next_) waitForTurn(next_);
+}
+
+void TrainerSight::waitForTurn(const Ref<ObjectEvent>& object) {
+  field_.addFrameTask([this, object, locks = field_.locks(), map = field_.objects->mapId()] {
+    if (next_ != object || locks != field_.locks() || map != field_.objects->mapId()) return true;
+    if (field_.scriptRunning() || field_.isLocked() || field_.battles->isActive() || field_.warp->isBusy()) return false;
+    next_ = nullptr;
+    if (const Seen seen = sees(*object); seen.cells) come(object, seen);
+    return true;
+  });
+}
+
+// --- whoever follows the player
+
 auto Follower::actor() const -> std::optional<FieldActor> { return {}; }
+
+// --- the camera
+
+CameraObject::CameraObject(Field& field) : field_(field) {
+  if (!field.game.space) return;
+  field.game.space->specials["CameraSpawn"] = [this](ScriptContext&) { return spawn(), Space::SpecialAnswer{}; };
+  field.game.space->specials["CameraRemove"] = [this](ScriptContext&) { return remove(), Space::SpecialAnswer{}; };
+}
+
+// It outlives a loss of its number as long as the map is the same.
+ObjectEvent* CameraObject::object() const {
+  if (!eye_) return nullptr;
+  Objects& objects = *field_.objects;
+  if (objects.find(Objects::CAMERA) == eye_.get()) return eye_.get();
+  if (objects.hasMap() && objects.mapId() == mapId_) return objects.keep(eye_), eye_.get();
+  eye_ = nullptr, mapId_.clear();
+  return nullptr;
+}
+
+static int rounded(double value) { return int(std::floor(value + 0.5)); }
+
+Cell CameraObject::offset() const {
+  const ObjectEvent* eye = object();
+  if (!eye) return rest_;
+  const PlayerState& player = *field_.game.player;
+  return {rounded(eye->px - player.px), rounded(eye->py - player.py)};
+}
+
+ObjectEvent* CameraObject::spawn(std::string_view facing) {
+  if (ObjectEvent* there = object()) return there;
+  constexpr int ORDINARY = 18, STANDS = 8;
+  const PlayerState& player = *field_.game.player;
+  eye_ = field_.objects->spawn(Value(table({{"localId", Objects::CAMERA},
+                                            {"x", player.cellX + rounded(double(rest_.x) / CELL)},
+                                            {"y", player.cellY + rounded(double(rest_.y) / CELL)},
+                                            {"graphicsId", ORDINARY},
+                                            {"movementType", STANDS},
+                                            {"elevation", 3}})));
+  mapId_ = field_.objects->mapId();
+  eye_->visible = false, eye_->hidden = true;
+  eye_->px = player.px + rest_.x, eye_->py = player.py + rest_.y;
+  eye_->facing = facing.empty() ? std::string_view(player.facing) : facing;
+  rest_ = {};
+  field_.objects->endTrack(Objects::CAMERA);
+  return eye_.get();
+}
+
+bool CameraObject::remove() {
+  const Ref<ObjectEvent> eye(object());
+  if (eye) rest_ = offset();
+  eye_ = nullptr, mapId_.clear();
+  field_.objects->endTrack(Objects::CAMERA);
+  const ObjectEvent* there = field_.objects->find(Objects::CAMERA);
+  return there && (!eye || eye == there) && field_.objects->drop(Objects::CAMERA);
+}
+
+void CameraObject::reset() {
+  if (eye_ && field_.objects->find(Objects::CAMERA) == eye_.get()) field_.objects->drop(Objects::CAMERA);
+  eye_ = nullptr, mapId_.clear(), rest_ = {};
+}
 
 }  // namespace gen3

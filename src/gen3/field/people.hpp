@@ -13,10 +13,22 @@ class TrainerSight {
  public:
   explicit TrainerSight(Field& field) : field_(field) {}
   bool check();  // true: one comes over
-  void reset() {}
+  void reset() { next_ = nullptr; }
+  std::optional<int> trainerOf(const ObjectEvent& object) const;  // whom his script sends into battle first
 
  private:
-  [[maybe_unused]] Field& field_;
+  struct Seen {
+    std::string_view dir;
+    int cells = 0;  // 0: he does not see the player
+  };
+  Seen sees(const ObjectEvent& object) const;
+  bool wayIsFree(const ObjectEvent& object, const Seen& seen) const;
+  void come(const Ref<ObjectEvent>& object, const Seen& seen);
+  void speak(const Ref<ObjectEvent>& object, std::string_view dir);
+  void waitForTurn(const Ref<ObjectEvent>& object);
+
+  Field& field_;
+  Ref<ObjectEvent> next_;  // saw the player too, and comes when the first is done
 };
 
 class Follower {  // only mods bring one
@@ -32,14 +44,19 @@ class Follower {  // only mods bring one
 
 class CameraObject {
  public:
-  explicit CameraObject(Field& field) : field_(field) {}
-  void spawn() {}
-  void remove() {}
-  bool active() const { return false; }
-  Cell offset() const { return {}; }  // px from the avatar: the view adds it
+  explicit CameraObject(Field& field);
+  ObjectEvent* spawn(std::string_view facing = {});  // the one that is there, else a new one where the picture was left
+  bool remove();                                     // false: there was none of ours
+  void reset();                                      // the picture is centred on the avatar again
+  ObjectEvent* object() const;
+  bool active() const { return object() != nullptr; }
+  Cell offset() const;  // px from the avatar: the view adds it
 
  private:
-  [[maybe_unused]] Field& field_;
+  Field& field_;
+  mutable Ref<ObjectEvent> eye_;
+  mutable std::string mapId_;  // on which it was made
+  Cell rest_;                  // where it was left
 };
 
 }  // namespace gen3

@@ -54,8 +54,15 @@ class Player {
   StepTime ordinaryStepFrames(bool run) const;
   void startStepAnim();
   void startFieldMove(int frames);
-  void startSurfing(std::function<void()> done);  // onto the water ahead
-  void cancelStep();                              // back where it came from, and nobody is called
+  void startSurfing(std::function<void()> done);                               // onto the water ahead
+  void cancelStep();                                                           // back where it came from, and nobody is called
+  void place(Cell at);                                                         // standing there, looking as before
+  void placeForStep(Cell from, Cell to, std::string_view dir, StepTime time);  // over an edge, in the cells of the new map
+
+  bool atRest() const { return !state.moving && !action_; }
+  static std::string_view heldDirection(const core::Input* input);  // empty: none
+  void bumpSound(std::string_view dir) const;                       // silent where the way is only closed until one turns
+  void play(std::string_view effect) const;
 
   // --- where it stands
   void syncFromSession(const Gen3Session& session);
@@ -76,7 +83,47 @@ class Player {
   int jumpSpriteY() const;
 
  private:
+  struct Doing {  // in place
+    int frames, elapsed, stride;
+    std::string_view turn;
+    bool bump;
+    std::function<void()> done;
+  };
+  struct Way {
+    Cell to;
+    std::string_view dir;
+    int frames;
+    bool keepFacing = false;
+    int jump = 0;  // px at its top
+  };
+
+  // --- a step (player.cpp)
+  bool begin(const Way& way);
+  void advance();
+  void arrive();
+  void act();
+  void endAction();
+  Cell cellAhead(std::string_view dir);
+  void settle();
+  bool happensAt(Cell cell);
+
+  // --- the buttons (player_walk.cpp)
+  void rest(const core::Input* input);
+  bool withheld() const;
+  bool mayRun() const;
+  void face(std::string_view dir);
+  void turn(std::string_view dir);
+  void walk(std::string_view dir, bool fast);
+  void bump(std::string_view dir);
+  void goAshore(const Way& way);
+  bool pushBoulder(const Way& way);
+
   Field& field_;
+  std::optional<Doing> action_;
+  int jump_ = 0;           // px at the top of the running jump
+  bool scripted_ = false;  // a step that only the floor answers
+  bool onTheWay_ = false;  // he goes on without turning on the spot first
+  bool settled_ = false;   // the floor under him has had its turn
 };
 
 }  // namespace gen3

@@ -1,34 +1,72 @@
-// Puzzles of single places: the rock that wanders, the island where somebody hides.
+// Puzzles of single places: the rock that wanders, the island where somebody hides. What they remember stands in the scripts' variables.
 #pragma once
 
+#include <memory>
+#include <span>
+
+#include "gen3/session/cells.hpp"
 #include "gen3/session/player_state.hpp"
+#include "host/image_data.hpp"
 
 namespace gen3 {
 
 class Field;
+struct FxEntry;
+struct Person;
 
 class RockPuzzle {
  public:
-  explicit RockPuzzle(Field& field) : field_(field) {}
+  static constexpr int LAST = 10;  // its places, from 0
+  static constexpr int VAR_ALTFORM_INTERACTION_NUM = 0x403E, VAR_ALTFORM_INTERACTION_STEP_COUNTER = 0x4026;
+  static constexpr int FLAG_SYS_ALTFORM_AWAKENED = 0x848;
+  static constexpr int OBJ_EVENT_GFX_METEORITE = 106, LOCALID_ROCK = 1;
+  static constexpr std::string_view MAP_ID = "BK_PUZZLE_ISLAND_EXTERIOR";
 
-  bool incrementStepCount() { return false; }
-  int interact() { return 3; }  // 0 too many steps, 1 it moved on, 2 solved, 3 solved long ago
+  explicit RockPuzzle(Field& field);
+
+  static int clamp(double num);
+  static Cell coords(int num);
+  static std::span<const host::Pixel> palette(int num);
+  static std::string paletteKey(int num);
+  static int moveFrames(int num) { return clamp(num) ? 5 : 60; }
+  static std::optional<int> stepCap(int num);  // most steps between two touches; none: as many as one likes
+  bool isPuzzleIsland(std::string_view map) const;
+
+  bool incrementStepCount();  // → it counted
+  enum Answer { TooManySteps, Moved, Solved, SolvedBefore };
+  int interact();
+  bool moveRock(int num);
+  bool destroyRock();
 
  private:
-  [[maybe_unused]] Field& field_;
+  ObjectEvent* rock() const;
+  Field& field_;
 };
 
 class HideAndSeekIsland {
  public:
-  explicit HideAndSeekIsland(Field& field) : field_(field) {}
+  static constexpr std::string_view MAP = "TN_HIDE_AND_SEEK_ISLAND_INTERIOR";
+  static constexpr int ABOVE_GRASS = 0xFFFF;  // the counter, while the hider shows himself
 
-  bool isHider(const ObjectEvent&) const { return false; }
-  void updateStepCounter() {}
-  bool shouldShakeGrass() const { return false; }
-  std::string_view hiderDirection(ObjectEvent&) { return {}; }  // empty: it stays
+  explicit HideAndSeekIsland(Field& field);
+
+  bool onMap() const;
+  bool isHider(const ObjectEvent& object) const;
+  bool isPlayingHideAndSeek() const;
+  void updateStepCounter();
+  bool shouldShakeGrass() const;
+  std::string_view hiderDirection(ObjectEvent& hider);  // empty: it stays
+  void hide(Person& hider);                             // once for each step of the player
+
+  void setHiderAboveGrass();
+  void destroyGrass();
 
  private:
-  [[maybe_unused]] Field& field_;
+  int counter() const;
+  void setCounter(int value) const;
+  Field& field_;
+  std::shared_ptr<bool> grass_;  // while it stands before him
+  Cell seen_;                    // where the player went last
 };
 
 }  // namespace gen3

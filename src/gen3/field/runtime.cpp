@@ -2,6 +2,7 @@
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/field_view.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
@@ -27,9 +28,16 @@ Result<> Runtime::start(std::string_view reason) {
 
 void Runtime::stop() {
   if (!field.running()) return;
-  if (game.space) game.space->finish();
+  if (game.space) {
+    game.space->persistSession();
+    game.space->finish();
+  }
   field.stop();
+  field.battles->reset();
+  field.objects->reset();
   game.tasks.clear();
+  game.map = {};
+  game.player->stepDone = {};
 }
 
 // Screens and windows have had their turn: the owner steps them before.

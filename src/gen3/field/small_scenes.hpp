@@ -1,32 +1,63 @@
-// Small scenes that belong to single things of the map: a computer that lights up, an escalator, the machine that heals.
+// Small scenes that belong to single things of the map: a computer that lights up, moving stairs, the machine that heals, the arrow at a
+// way out.
 #pragma once
 
 #include <functional>
+#include <optional>
+#include <vector>
 
-#include "base/rooms.hpp"
+#include "gen3/session/cells.hpp"
 
 namespace gen3 {
 
 class Field;
+struct EffectStage;
 
 class SmallScenes {
  public:
+  using Done = std::function<void()>;
   explicit SmallScenes(Field& field) : field_(field) {}
 
-  void updatePc() {}       // early in a step
-  void updateSpecial() {}  // late: escalators and the like
-  bool specialActive() const { return false; }
-  void stopEscalator() {}
+  void updatePc();       // early in a step
+  void updateSpecial();  // late: moving stairs
+  bool specialActive() const { return stairs_.has_value(); }
+  void stopEscalator() { stairs_.reset(); }
 
-  bool startHealing() { return false; }  // the machine of a healing centre → it runs
-  void waitHealing(std::function<void()> done) { done(); }
-  bool healing() const { return false; }
-  void drawHealing(float /*camX*/, float /*camY*/) {}
+  bool startHealing();  // the machine of a healing centre → it runs
+  void stepHealing();
+  void waitHealing(Done done);  // at once when it does not run
+  bool healing() const { return healing_.has_value(); }
+  void drawHealing(float camX, float camY);  // on the handheld's own picture, in which the avatar stands at 112, 72
 
-  void reset() {}
+  void stepWarpArrow() { ++arrowClock_; }
+  void drawWarpArrow(EffectStage& stage, float camX, float camY) const;
+  void drawStairs(EffectStage& stage, float camX, float camY) const;
+
+  void reset();
 
  private:
-  [[maybe_unused]] Field& field_;
+  struct Computer {
+    Cell cell;
+    int steps = 0;
+  };
+  struct Stairs {
+    Cell cell;
+    bool up;
+    int steps = 0;
+  };
+  struct Healing {
+    int balls = 0, steps = 0;
+    bool sounds = false;  // all lie there, and shine until the fanfare is over
+    std::vector<Done> waiting = {};
+  };
+  void show(const Computer& computer, bool on);
+  void healed();
+
+  Field& field_;
+  std::optional<Computer> computer_;
+  std::optional<Stairs> stairs_;
+  std::optional<Healing> healing_;
+  int arrowClock_ = 0, runs_ = 0;
 };
 
 }  // namespace gen3

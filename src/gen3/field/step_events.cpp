@@ -1,13 +1,181 @@
 #include "gen3/field/step_events.hpp"
 
+#include "gen3/creatures/party.hpp"
+#include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"  // nothing here is built yet
+#include "gen3/field/field_effects.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/field/player.hpp"
+#include "gen3/field/puzzles.hpp"
+#include "gen3/field/travel.hpp"
+#include "gen3/video/fade.hpp"
 
 namespace gen3 {
 
-void StepEvents::update() {}
-auto StepEvents::step() -> bool { return {}; }
-void StepEvents::flush() {}
+static constexpr std::string_view LOCK = "steps";
+static constexpr int MOSAIC = 8;
+
+// --- each cell
+
+// Its variable, through the store: that way costs nothing.
+struct Counter {
+  Game& game;
+  std::optional<int> id;
+  Counter(Game& game, std::string_view name) : game(game), id(game.sem.var(game.profile(), name)) {}
+  Value store() const { return game.session->store ? Value(game.session->store) : Value(game.session); }
+  int get() const { return id ? game.flags.getVar(store(), *id) : 0; }
+  void set(int value) const { game.flags.setVar(store(), *id, value); }
+};
+
+bool StepEvents::step() {
+  Game& game = field_.game;
+  if (!game.session || field_.scriptRunning() || (game.linkPlayers && game.linkPlayers->inLinkRoom())) return false;
+  Gen3Session& session = *game.session;
+  repel();
+  friendship();
+  lost_ = poison();
+  constexpr int MOST_MASSAGES = 500;
+  if (const Counter massages(game, "massageSteps"); massages.id && massages.get() < MOST_MASSAGES) massages.set(massages.get() + 1);
+  hideAndSeek();
+  field_.rockPuzzle->incrementStepCount();
+  egg_ = field_.daycare->step();
+  if (!lines_.empty() || lost_) return takeOver();
+  if (hatch()) return true;
+  return game.small.safari->isActive(session) && game.small.safari->balls(session) <= 0 && game.small.safari->outOfBalls(session);
+}
+
+std::optional<int> StepEvents::count(std::string_view name, int rounds) {
+  const Counter counter(field_.game, name);
+  if (!counter.id) return {};
+  const int now = (counter.get() + 1) % rounds;
+  counter.set(now);
+  return now;
+}
+
+void StepEvents::repel() {
+  const Counter counter(field_.game, "repelSteps");
+  const int left = counter.get() - 1;
+  if (left < 0) return;
+  counter.set(left);
+  field_.session().repelSteps = left;
+  if (left == 0) lines_.emplace_back("The repellent's effect has worn off.");
+}
+
+void StepEvents::friendship() {
+  constexpr int ROUND = 128;
+  Game& game = field_.game;
+  if (count("happinessSteps", ROUND) != 0 || !game.kivvet || !game.session->party) return;
+  const Kivvet::Circumstances here{.mapSec = Kivvet::currentMapSec(game)};
+  for (int place = 1; place <= Party::SIZE; ++place)
+    if (const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet); dez && (game.rng.Random() & 1))
+      game.kivvet->adjustFriendship(*dez, FRIENDSHIP_EVENT_WALKING, here);
+}
+
+bool StepEvents::poison() {
+  constexpr int ROUND = 4;
+  Game& game = field_.game;
+  if (count("poisonSteps", ROUND) != 0 || !game.session->party) return false;
+  const Kivvet::Circumstances here{.mapSec = Kivvet::currentMapSec(game)};
+  bool hurt = false, fainted = false, able = false;
+  for (int place = 1; place <= Party::SIZE; ++place) {
+    const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet);
+    if (!dez || dez->egg()) continue;
+    if (const int hp = dez->hpLeft(); hp > 0 && (dez->status == "PSN" || dez->status == "TOX")) {
+      hurt = true;
+      dez->hp = hp - 1;
+      if (hp == 1) {
+        fainted = true;
+        dez->status.clear();
+        if (game.kivvet) game.kivvet->adjustFriendship(*dez, FRIENDSHIP_EVENT_FAINT_FIELD, here);
+        lines_.push_back(FieldMoves::dezName(game, dez) + " fainted…");
+      }
+    }
+    able |= dez->hpLeft() > 0;
+  }
+  if (hurt) {
+    mosaic_ = MOSAIC;
+    field_.player->play("SE_FIELD_POISON");
+  }
+  if (!fainted || able) return false;
+  lines_.push_back(game.session->name + " has nobody left who could go on.");
+  return true;
+}
+
+bool StepEvents::hatch() {
+  const auto place = std::exchange(egg_, {});
+  if (!place) return false;
+  if (field_.game.screens.push(field_.game, "egg_hatch", table({{"slot", *place}}))) return true;
+  field_.daycare->hatch(*place);  // nobody shows it
+  return false;
+}
+
+void StepEvents::hideAndSeek() {
+  HideAndSeekIsland& island = *field_.hideAndSeek;
+  island.updateStepCounter();
+  if (!island.shouldShakeGrass()) return;
+  for (const Ref<ObjectEvent>& object : field_.objects->live().order)
+    if (island.isHider(*object)) field_.effects->tallGrassAt(object->cellX, object->cellY, false);
+}
+
+// --- what there is to say, once the picture is clear again
+
+std::optional<int> StepEvents::bgMosaic() const {
+  if (mosaic_ <= 0) return {};
+  return std::min(mosaic_, MOSAIC - mosaic_ + 1);
+}
+
+bool StepEvents::takeOver() {
+  field_.lock(LOCK);
+  locks_ = field_.locks();
+  spoken_ = false;
+  return true;
+}
+
+void StepEvents::update() {
+  if (locks_ && locks_ != field_.locks()) release();  // that session is over
+  if (mosaic_ > 0 && --mosaic_ > 0) return;
+  if (locks_ && !spoken_) {
+    spoken_ = true;
+    speak();
+  }
+}
+
+void StepEvents::flush() {
+  mosaic_ = 0;
+  if (!locks_ || std::exchange(spoken_, true)) return;
+  speak();
+}
+
+void StepEvents::speak() {
+  if (!locks_ || locks_ != field_.locks()) return;
+  if (!lines_.empty()) {
+    const std::string line = std::move(lines_.front());
+    lines_.pop_front();
+    return field_.say(line, [this] { speak(); });
+  }
+  if (lost_) return whiteOut();
+  release();
+  hatch();
+}
+
+void StepEvents::whiteOut() {
+  lost_ = false;
+  Fade* fade = field_.game.fade;
+  if (fade) fade->begin(Fade::TO_BLACK);
+  field_.addFrameTask([this, fade] {
+    if (fade && fade->isActive()) return false;
+    release();
+    field_.travel->respawnAtHeal({});
+    return true;
+  });
+}
+
+void StepEvents::release() {
+  const bool ours = locks_ == field_.locks();
+  locks_ = nullptr;
+  lines_.clear();
+  spoken_ = true, lost_ = false;
+  if (ours) field_.unlock(LOCK);
+}
 
 }  // namespace gen3

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 
 #include "gen3/session/cells.hpp"
 #include "gen3/session/layout_native.hpp"
@@ -22,6 +23,7 @@ class Travel {
     std::optional<int> healLocation = {};
   };
   int installFlyDestinations(const Value& pack);  // throws for a damaged one
+  int loadFlyDestinations();                      // … and for none; → places
   bool flyDestinationsMounted();
   void invalidateFlyDestinations();
   const FlyDestination* flyDestination(const Value& section);  // a number or an id; null: one cannot land there
@@ -66,9 +68,26 @@ class Travel {
     int wait = 0, steps = 0;
     bool started = false;
   };
+  struct Place {
+    std::string map;
+    int x = 0, y = 0;
+  };
+  bool land(const FlyDestination& dest);
+  void arriveByAir();
+  bool onWaterfall() const;
+  int codeOf(std::string_view pair, int mid) const;
+  Place respawnPlace(const Respawn& options) const;
+  void loseJourney(const Place& healer);
+  void clearNamed(std::initializer_list<std::string_view> flags, std::string_view var);
+
   Field& field_;
   std::optional<Waterfall> waterfall_;
   std::map<std::string, std::map<int64_t, Override>, std::less<>> metatileOverrides_;
+  std::vector<Ref<LayoutNative>> overrideLayouts_;
+  std::set<std::string, std::less<>> missing_;  // names that the edition lacks: said once
+  std::map<std::string, FlyDestination, std::less<>> flyById_;
+  std::map<int, FlyDestination> flyByNumber_;
+  std::optional<std::string> flyRoot_;  // of the cache that they come from; none: not loaded
 };
 
 }  // namespace gen3

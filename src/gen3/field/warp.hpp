@@ -3,6 +3,8 @@
 
 #include <functional>
 
+#include "base/fiber.hpp"
+#include "base/function_ref.hpp"
 #include "gen3/session/cells.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/fade.hpp"
@@ -15,11 +17,11 @@ class Warp {
  public:
   explicit Warp(Field& field) : field_(field) {}
 
-  bool isBusy() const { return busy_; }  // from the request to the end of the fade in
+  bool isBusy() const { return flow_ != nullptr; }  // from the request until the avatar stands where it belongs
   bool isEscalatorActive() const { return escalator_; }
-  void clear();
-  void update();  // once a step of the clock
+  void clear();  // the avatar stays where it is just then
 
+  // A map that does not exist leads nowhere, and nobody stays locked.
   void request(std::string_view map, int x, int y, std::string_view facing, const WarpOptions& options);
   bool startTeleport(std::string_view map, int x, int y, Cell from);
   bool startFall(std::string_view map, int x, int y, Cell from);
@@ -35,8 +37,42 @@ class Warp {
   void releaseField();                                                          // once no fade runs
 
  private:
+  enum class Way { Cell, Door, Mat, Stairs, Escalator };
+  struct Journey {
+    std::string map;
+    int x = 0, y = 0;
+    std::string facing;
+    Way way = Way::Cell;
+    Cell from;
+    bool fade = true;
+  };
+
+  // --- the flow (warp.cpp)
+  bool exists(std::string_view map);
+  void depart(const Journey& journey, std::optional<Cell> from);
+  void begin(std::function<void()> body);
+  void finish();
+  void until(FunctionRef<bool()> met);
+  void pause(int steps);
+  void fadeOut(std::string_view destMap);
+  void fadeIn();
+  bool land(const Journey& journey);
+
+  // --- how one goes and comes (warp_ways.cpp)
+  Way wayFrom(const WarpOptions& options) const;
+  void leaveBy(const Journey& journey);
+  void arrive(const Journey& journey, Way by);
+  void comeThroughDoor(const Journey& journey);
+  void shift(Cell speed, int steps);
+  void ride(Cell speed, int steps, bool out);
+  void spin(bool out);
+  void stepOnTheSpot(int frames);
+  void walk(std::string_view dir);
+  void play(std::string_view effect) const;
+
   Field& field_;
-  bool busy_ = false, escalator_ = false;
+  std::shared_ptr<Fiber> flow_;
+  bool escalator_ = false, up_ = false;
 };
 
 }  // namespace gen3

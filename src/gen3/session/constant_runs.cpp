@@ -49,6 +49,7 @@ static constexpr ConstantRun RUNS[] = {
 
     {"abilities", ALL, 0, "ABILITY_", "NONE STENCH"},
     {"abilities", ALL, 8, "ABILITY_", "SAND_VEIL STATIC"},
+    {"abilities", ALL, 14, "ABILITY_", "COMPOUND_EYES"},
     {"abilities", ALL, 22, "ABILITY_", "INTIMIDATE"},
     {"abilities", ALL, 28, "ABILITY_", "SYNCHRONIZE"},
     {"abilities", ALL, 35, "ABILITY_", "ILLUMINATE"},

@@ -57,6 +57,7 @@ struct FieldPort {
   virtual void setObjectXY(const Value& /*localId*/, int /*x*/, int /*y*/) {}
   virtual void copyObjectXYToPerm(const Value& /*localId*/) {}
   virtual void syncFlagVisibility(int /*flag*/, bool) {}
+  virtual void setObjectType(const Value& /*localId*/, int /*movementType*/) {}  // how it moves from the next load on
 
   // The map.
   virtual LayoutNative* ensureMidLayout(std::string_view /*map*/) { return nullptr; }
@@ -81,6 +82,12 @@ struct FieldPort {
   virtual void executeFieldMove(const FieldMoveResult&) {}
   virtual bool startFishing(std::string_view /*rod*/) { return false; }
   virtual bool useItemfinder() { return false; }  // → something lies near
+  virtual std::pair<bool, std::string> listenForItems() { return {}; }  // the same, without a sound: and what to say
+  virtual bool canFish() { return false; }                               // there is water ahead
+  virtual bool onRail() { return false; }
+  virtual bool bikingDisallowed() { return false; }  // under him, not by the map
+  virtual void leaveByRope(std::string_view /*map*/, int /*x*/, int /*y*/) {}
+  virtual bool startScript(std::string_view /*label*/, const Value& /*localId*/) { return false; }
 
   // Sky and light.
   virtual int weather() { return 0; }

@@ -32,8 +32,10 @@ class Choice;
 class Dex;
 class DezAnim;
 class Fade;
+class ItemUse;
 class ItemsData;
 class Kivvet;
+class LearnMove;
 class MessageBox;
 class NativeTileset;
 class OwSprites;
@@ -86,9 +88,12 @@ struct Game : core::Game {
   Dex* dex = nullptr;
   Trainers* trainers = nullptr;
   ItemsData* itemsData = nullptr;
+  ItemUse* itemUse = nullptr;
+  LearnMove* learnMove = nullptr;
   Battle* battle = nullptr;
   Space* space = nullptr;
 
+  virtual void applyOptions() {}
   virtual Result<> saveGame() { return fail("nobody plays"); }  // of the owner: good only once it was read back
 
   // Of the session, else the active one.

@@ -19,7 +19,7 @@ struct OwSprite {
 
 class OwSprites {
  public:
-  explicit OwSprites(Game& game) : game_(game) {}
+  explicit OwSprites(Game& game);
 
   bool ready() const;                              // the edition has sheets
   const OwSprite* getDraw(int graphicsId);         // loads it when needed; null: there is none
@@ -62,8 +62,22 @@ class OwSprites {
   void invalidate();
 
  private:
+  struct Recolour {
+    std::string key;
+    std::array<host::Pixel, 16> target, source;
+    size_t count = 0;
+    bool shown = false;  // in the picture
+  };
+  std::unique_ptr<OwSprite> load(int graphicsId) const;
+  void recolour(OwSprite& sprite, Recolour& colours) const;
+
   Game& game_;
-  std::map<int, std::unique_ptr<OwSprite>> sprites_, reflections_;
+  std::map<int, std::unique_ptr<OwSprite>> sprites_, reflections_;  // null: it cannot be read
+  std::map<int, Recolour> recolours_;
+  mutable std::optional<bool> ready_;
+  mutable const std::array<Profile::Field::Poses, 2>* poseNames_ = nullptr;
+  mutable std::array<std::array<int, 6>, 2> poses_{};  // the numbers of those names
+  core::Caches::Entry entry_;
 };
 
 }  // namespace gen3

@@ -17,12 +17,16 @@ struct TilesetPair {
   bool layered = false;
   int cols = 16;
   std::unordered_map<int, int> midToSlot;
+  std::vector<bool> covers;  // by slot: something of it lies over heads
 
   std::optional<int> slotFor(int mid) const {
     const auto slot = midToSlot.find(mid);
     return slot == midToSlot.end() ? std::nullopt : std::optional(slot->second);
   }
-  host::Quad quad(int slot) const { return {float(slot % cols * 16), float(slot / cols * 16), 16, 16}; }
+  host::Quad quad(int slot) const {
+    const int row = slot / cols;
+    return {float(slot % cols * 16), float(row * 16), 16, 16};
+  }
 };
 
 class NativeTileset {
@@ -50,10 +54,18 @@ class NativeTileset {
 
  private:
   struct Loaded;
+  struct Bank;
+  std::unique_ptr<Loaded> load(const std::string& pair);
+  void loadAnimations(Loaded& pair, const std::string& folder);
+  void recolour(Loaded& pair);
+  void animate(Loaded& pair);
+
   Game& game_;
-  std::map<std::string, std::unique_ptr<Loaded>, std::less<>> pairs_;
+  std::map<std::string, std::unique_ptr<Loaded>, std::less<>> pairs_;  // null: it cannot be read
   std::set<std::string, std::less<>> visible_;
   int generation_ = 0;
+  int64_t clock_ = 0, uses_ = 0;
+  core::Caches::Entry entry_;
 };
 
 }  // namespace gen3

@@ -58,6 +58,7 @@ struct RecordingFieldPort : gen3::FieldPort {
   void setObjectXY(const Value& id, int x, int y) override { note("setObjectXY", id, x, y); }
   void copyObjectXYToPerm(const Value& id) override { note("copyObjectXYToPerm", id); }
   void syncFlagVisibility(int flag, bool on) override { note("syncFlagVisibility", flag, on); }
+  void setObjectType(const Value& id, int type) override { note("setObjectType", id, type); }
 
   void setMetatile(int x, int y, int mid, bool impassable) override { note("setMetatile", x, y, mid, impassable); }
   std::optional<int> behavior(int x, int y) override {

@@ -1,0 +1,319 @@
+// The trick bicycle: what the last presses mean, and the wheelies, hops and jumps that come of them.
+#include "gen3/field/bike.hpp"
+#include "gen3/field/collision.hpp"
+#include "gen3/field/field.hpp"
+#include "gen3/field/player.hpp"
+
+namespace gen3 {
+
+static constexpr int RIDE = 6, WHEELIE = 8, HOP = 16, LEDGE = 32;
+
+// --- the last eight presses
+
+static void note(uint32_t entry, uint32_t& history, std::array<uint8_t, 8>& timers, int& speed) {
+  constexpr uint32_t NEWEST = 0xF;
+  if (entry == (history & NEWEST)) {
+    if (timers[0] < 255) ++timers[0];
+    return;
+  }
+  std::copy_backward(timers.begin(), timers.end() - 1, timers.end());
+  timers[0] = 1;
+  history = history << 4 | entry;
+  speed = Bike::STANDING;
+}
+
+void Bike::historyUpdate(const core::Input* input) {
+  if (field_.isLocked()) return;
+  const std::string_view dir = Player::heldDirection(input);
+  note(dir.empty() ? 0 : uint32_t(directionNumber(dir)), state.dirHistory, state.dirTimers, state.speed);
+  uint32_t buttons = 0;
+  static constexpr std::string_view BITS[] = {"a", "b", "select", "start"};
+  for (size_t bit = 0; bit < std::size(BITS); ++bit)
+    if (input && input->isDown(BITS[bit])) buttons |= 1u << bit;
+  note(buttons, state.abHistory, state.abTimers, state.speed);
+}
+
+std::string_view Bike::jumpDirection() const {
+  constexpr uint32_t B_ALONE = 2;
+  constexpr int WINDOW = 4;
+  const int dir = int(state.dirHistory & 0xF);
+  if ((state.abHistory & 0xF) != B_ALONE || !dir || state.dirTimers[0] > WINDOW || state.abTimers[0] > WINDOW) return {};
+  return directionName(dir);
+}
+
+// --- what he means by it
+
+auto Bike::acroInput(std::string_view dir, Held held) -> Transition {
+  using Handler = Transition (Bike::*)(std::string_view, Held);
+  static constexpr Handler HANDLERS[] = {&Bike::riding,        &Bike::turning,  &Bike::wheelieStanding, &Bike::bunnyHop,
+                                         &Bike::wheelieMoving, &Bike::sideJump, &Bike::turnJump};
+  return (this->*HANDLERS[state.acroState])(dir, held);
+}
+
+auto Bike::riding(std::string_view dir, Held held) -> Transition {
+  const std::string_view now = movementDirection();
+  state.frameCounter = 0;
+  if (dir.empty()) {
+    state.running = NOT_MOVING;
+    if (!held.bNew) return {"face", now};
+    state.acroState = WHEELIE_STANDING;
+    return {"normalToWheelie", now};
+  }
+  if (dir == now && held.b && state.speed == STANDING) {
+    ++state.speed;
+    state.acroState = WHEELIE_MOVING;
+    return {"wheelieRisingMoving", dir};
+  }
+  if (dir != now && state.running != MOVING) {
+    state.acroState = TURNING;
+    state.newDirBackup = dir;
+    state.running = NOT_MOVING;
+    return acroInput(dir, held);
+  }
+  state.running = MOVING;
+  return {"moving", dir};
+}
+
+auto Bike::turning(std::string_view, Held) -> Transition {
+  constexpr int PATIENCE = 6;
+  const std::string_view now = movementDirection(), to = state.newDirBackup;
+  if (++state.frameCounter > PATIENCE) {
+    state.running = TURN_DIRECTION;
+    state.acroState = RIDING;
+    setStill();
+    return {"turnDirection", to};
+  }
+  if (to != jumpDirection()) return {"face", now};
+  setStill();
+  state.speed = NORMAL;
+  if (to == directionOf(now)->opposite) {
+    state.acroState = TURN_JUMP;
+    return {"turnJump", to};
+  }
+  state.running = MOVING;
+  state.acroState = SIDE_JUMP;
+  return {"sideJump", to};
+}
+
+auto Bike::wheelieStanding(std::string_view dir, Held held) -> Transition {
+  constexpr int PATIENCE = 40;
+  const std::string_view now = movementDirection();
+  state.running = NOT_MOVING;
+  if (held.b) {
+    ++state.frameCounter;
+  } else {
+    state.frameCounter = 0;
+    if (!bumpy()) {
+      state.acroState = RIDING;
+      setStill();
+      return {"wheelieToNormal", now};
+    }
+  }
+  if (state.frameCounter >= PATIENCE) {
+    state.acroState = BUNNY_HOP;
+    setStill();
+    return {"wheelieHoppingStanding", now};
+  }
+  if (dir == now) {
+    state.running = MOVING;
+    state.acroState = WHEELIE_MOVING;
+    setStill();
+    return {"wheelieMoving", dir};
+  }
+  if (dir.empty()) return {"wheelieIdle", now};
+  state.running = TURN_DIRECTION;
+  return {"wheelieIdle", dir};
+}
+
+auto Bike::bunnyHop(std::string_view dir, Held held) -> Transition {
+  const std::string_view now = movementDirection();
+  if (!held.b) {
+    setStill();
+    if (bumpy()) {
+      state.acroState = WHEELIE_STANDING;
+      return acroInput(dir, held);
+    }
+    state.running = NOT_MOVING;
+    state.acroState = RIDING;
+    return {"wheelieToNormal", now};
+  }
+  if (dir.empty()) {
+    state.running = NOT_MOVING;
+    return {"wheelieHoppingStanding", now};
+  }
+  if (dir != now && state.running != MOVING) {
+    state.running = TURN_DIRECTION;
+    return {"wheelieHoppingStanding", dir};
+  }
+  state.running = MOVING;
+  return {"wheelieHoppingMoving", dir};
+}
+
+auto Bike::wheelieMoving(std::string_view dir, Held held) -> Transition {
+  const std::string_view facing = directionName(directionNumber(field_.game.player->facing));
+  const bool turns = !dir.empty() && dir != facing && state.running != MOVING;
+  if (!held.b) {
+    setStill();
+    if (bumpy()) {
+      state.acroState = WHEELIE_STANDING;
+      return acroInput(dir, held);
+    }
+    state.acroState = RIDING;
+    state.running = dir.empty() || turns ? NOT_MOVING : MOVING;
+    if (dir.empty()) return {"wheelieToNormal", facing};
+    return {turns ? "wheelieToNormal" : "wheelieLoweringMoving", dir};
+  }
+  if (dir.empty()) {
+    state.acroState = WHEELIE_STANDING;
+    state.running = NOT_MOVING;
+    setStill();
+    return {"wheelieIdle", facing};
+  }
+  state.running = turns ? NOT_MOVING : MOVING;
+  return {turns ? "wheelieIdle" : "wheelieMoving", dir};
+}
+
+auto Bike::sideJump(std::string_view dir, Held held) -> Transition {
+  PlayerState& avatar = *field_.game.player;
+  avatar.facingLocked = false;
+  avatar.moveDir = avatar.facing;
+  state.acroState = RIDING;
+  return acroInput(dir, held);
+}
+
+auto Bike::turnJump(std::string_view dir, Held held) -> Transition {
+  state.acroState = RIDING;
+  return acroInput(dir, held);
+}
+
+// --- what comes of it
+
+void Bike::inPlace(std::string_view dir, int frames, std::string_view anim, std::string_view jump) {
+  faceDir(dir);
+  field_.player->startAction({.frames = frames, .jump = jump, .acroAnim = table({{"kind", anim}, {"clock", 0}})});
+}
+
+void Bike::idleWheelie(std::string_view dir) {
+  faceDir(dir);
+  Ref<Table>& anim = field_.game.player->acroAnim;
+  if (!anim || !anim->get("paused").truthy()) anim = table({{"kind", "pedal"}, {"clock", 0}, {"paused", true}});
+}
+
+void Bike::endWheelie(std::string_view dir) {
+  faceDir(dir);
+  field_.player->startAction({.frames = WHEELIE, .acroAnim = table({{"kind", "standBack"}, {"clock", 0}}), .done = [this] {
+                                field_.game.player->acroAnim = nullptr;
+                              }});
+}
+
+void Bike::standingHop(std::string_view dir) {
+  field_.player->play("SE_BIKE_HOP");
+  inPlace(dir, HOP, "back", "low");
+}
+
+void Bike::rideOn(std::string_view dir) {
+  const Collision kind = collision(dir);
+  if (kind == LEDGE_JUMP) return jumpLedge(dir);
+  if (kind == ROTATING_GATE) return;
+  if (blocks(kind)) return bump(dir);
+  faceDir(dir);
+  if (!stepTo(dir, RIDE)) bump(dir);
+}
+
+static bool stopsAHop(Bike::Collision kind) {
+  return (kind >= Bike::IMPASSABLE && kind <= Bike::OBJECT_EVENT) || kind == Bike::ISOLATED_VERTICAL_RAIL ||
+         kind == Bike::ISOLATED_HORIZONTAL_RAIL;
+}
+
+void Bike::hopOn(std::string_view dir) {
+  const Collision kind = collision(dir);
+  if (kind == ROTATING_GATE) return;
+  if (kind == LEDGE_JUMP) return hopOverLedge(dir);
+  if (stopsAHop(kind)) return standingHop(dir);
+  field_.player->play("SE_BIKE_HOP");
+  faceDir(dir);
+  stepTo(dir, HOP, {.jump = "low", .anim = "back"});
+}
+
+// Sideways, while he looks ahead: over a rail, never along it.
+void Bike::jumpAside(std::string_view dir) {
+  const Collision kind = collision(dir);
+  const bool upright = dir == "up" || dir == "down";
+  const bool along =
+      upright ? kind == VERTICAL_RAIL || kind == ISOLATED_VERTICAL_RAIL : kind == HORIZONTAL_RAIL || kind == ISOLATED_HORIZONTAL_RAIL;
+  if (along || (kind != NONE && kind < ISOLATED_VERTICAL_RAIL)) return plainFace(canFaceDir(dir, under()) ? dir : movementDirection());
+  field_.player->play("SE_BIKE_HOP");
+  field_.game.player->facingLocked = true;
+  faceDir(dir);
+  stepTo(dir, HOP, {.jump = "normal"});
+}
+
+void Bike::jumpRound(std::string_view dir) {
+  field_.player->play("SE_BIKE_HOP");
+  faceDir(directionOf(dir)->opposite);
+  field_.player->startAction({.frames = HOP, .jump = "normal", .turn = dir});
+}
+
+void Bike::rideWheelie(std::string_view dir, std::string_view anim) {
+  const Collision kind = collision(dir);
+  if (kind == LEDGE_JUMP) return hopOverLedge(dir);
+  if (kind == WHEELIE_HOP) return idleWheelie(dir);
+  if (kind >= IMPASSABLE && kind <= OBJECT_EVENT) {
+    if (bumpy()) return idleWheelie(dir);
+    field_.player->play("SE_WALL_HIT");
+    return inPlace(dir, WHEELIE, "pedal");
+  }
+  if (blocks(kind)) return;
+  faceDir(dir);
+  stepTo(dir, WHEELIE, {.anim = anim});
+  state.running = MOVING;
+}
+
+void Bike::hopOverLedge(std::string_view dir) {
+  field_.player->play("SE_BIKE_HOP");
+  faceDir(dir);
+  stepTo(dir, LEDGE, {.jump = "high", .anim = "back"});
+}
+
+void Bike::lowerWheelie(std::string_view dir) {
+  const Collision kind = collision(dir);
+  if (kind == LEDGE_JUMP) return jumpLedge(dir);
+  if (kind == ROTATING_GATE) return;
+  if (blocks(kind)) return endWheelie(dir);
+  faceDir(dir);
+  stepTo(dir, WHEELIE, {.anim = "standBack"});
+}
+
+// Rails let nobody turn: then he does the next best thing the way he goes.
+void Bike::acroAct(const Transition& transition) {
+  using Act = void (Bike::*)(std::string_view dir);
+  struct Row {
+    std::string_view name;
+    Act act, otherwise;
+  };
+  static constexpr Act START = &Bike::startWheelie, RAISE = &Bike::raiseWheelie, KEEP = &Bike::keepWheelie;
+  static constexpr Row ROWS[] = {{"face", &Bike::plainFace, nullptr},
+                                 {"turnDirection", &Bike::plainFace, &Bike::plainFace},
+                                 {"moving", &Bike::rideOn, &Bike::plainFace},
+                                 {"normalToWheelie", START, START},
+                                 {"wheelieToNormal", &Bike::endWheelie, &Bike::endWheelie},
+                                 {"wheelieIdle", &Bike::idleWheelie, &Bike::idleWheelie},
+                                 {"wheelieHoppingStanding", &Bike::standingHop, &Bike::standingHop},
+                                 {"wheelieHoppingMoving", &Bike::hopOn, &Bike::standingHop},
+                                 {"sideJump", &Bike::jumpAside, nullptr},
+                                 {"turnJump", &Bike::jumpRound, nullptr},
+                                 {"wheelieMoving", KEEP, &Bike::idleWheelie},
+                                 {"wheelieRisingMoving", RAISE, START},
+                                 {"wheelieLoweringMoving", &Bike::lowerWheelie, &Bike::endWheelie}};
+  for (const Row& row : ROWS) {
+    if (row.name != transition.name) continue;
+    if (row.otherwise && !canFaceDir(transition.dir, under())) return (this->*row.otherwise)(movementDirection());
+    return (this->*row.act)(transition.dir);
+  }
+}
+
+void Bike::startWheelie(std::string_view dir) { inPlace(dir, WHEELIE, "back"); }
+void Bike::raiseWheelie(std::string_view dir) { rideWheelie(dir, "back"); }
+void Bike::keepWheelie(std::string_view dir) { rideWheelie(dir, "pedal"); }
+
+}  // namespace gen3

@@ -1,0 +1,37 @@
+// What scripts of the couple ask.
+#include "gen3/field/daycare.hpp"
+#include "gen3/field/field.hpp"
+#include "gen3/scripts/space.hpp"
+
+namespace gen3 {
+
+void Daycare::installSpecials() {
+  if (!field_.game.space) return;
+  using Answer = Space::SpecialAnswer;
+  auto& specials = field_.game.space->specials;
+  // The place in question stands in the first argument, from 0; that of the party in the same way.
+  auto argument = [this] { return field_.game.flags.getVar(field_.game.space->store(), 0x8004) + 1; };
+  // 0 nobody is there, 1 an egg lies there, 2 one creature, 3 two.
+  specials["DaycareState"] = [this](ScriptContext&) {
+    const Ref<Table> record = state();
+    const int there = count(record);
+    return Answer{.result = isEggPending(record) ? 1 : there ? there + 1 : 0};
+  };
+  specials["DaycareCost"] = [=, this](ScriptContext&) {
+    const Ref<Table> record = state();
+    return Answer{.result = cost(dez(record, argument()).get(), record->get("steps")[argument()].whole())};
+  };
+  specials["DaycareLevelsGained"] = [=, this](ScriptContext&) {
+    const Ref<Table> record = state();
+    return Answer{.result = levelsGained(dez(record, argument()).get(), record->get("steps")[argument()].whole())};
+  };
+  specials["DaycareDeposit"] = [=, this](ScriptContext&) { return Answer{.result = deposit(argument()).value_or(0)}; };
+  specials["DaycareTake"] = [=, this](ScriptContext&) { return Answer{.result = take(argument())}; };
+  specials["DaycareGiveEgg"] = [this](ScriptContext&) { return Answer{.result = breeding.giveEggFromDaycare() ? 1 : 0}; };
+  field_.game.small.dunmere.add("breeding", "createEgg", [this](Args a) -> Value {  // for scripts that give one
+    return breeding.createEgg(base::argument(a, 0).whole(), base::argument(a, 1).truthy());
+  });
+  specials["DaycareRemoveEgg"] = [this](ScriptContext&) { return breeding.removeEgg(state()), Answer{}; };
+}
+
+}  // namespace gen3

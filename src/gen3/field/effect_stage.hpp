@@ -1,0 +1,85 @@
+// What the small scenes of both families stand on: the ground under the avatar, sheets, sounds, and pictures that join the people for a
+// frame.
+#pragma once
+
+#include <span>
+
+#include "gen3/field/behaviors.hpp"
+#include "gen3/field/effect_sheets.hpp"
+#include "gen3/field/field_actor.hpp"
+#include "gen3/session/cells.hpp"
+
+namespace gen3 {
+
+class Field;
+
+struct EffectEye {  // the world's pixel in the picture's left top corner
+  float x = 0, y = 0;
+};
+
+// Kinds of ground that leave a trace or a mirror image.
+enum class Floor {
+  Reflective,
+  KestmarReflective,
+  Ice,
+  ShortGrass,
+  Sand,
+  DeepSand,
+  Footprints,
+  Seaweed,
+  TallGrass,
+  LongGrass,
+  Pond,
+  Puddle,
+  Shallow,
+  ShallowFlowing,
+  CityWater,
+  LowBridge,
+  MiddleBridge,
+  HighBridge
+};
+bool isFloor(Behaviors::Id id, Floor kind);
+
+struct EffectGround {  // where the avatar was seen last
+  std::string mapId;
+  bool known = false, moving = false;
+  Cell at, from;  // the cell that he stands on or enters; the one that he leaves
+  bool jumped = false, landing = false;
+  bool shallow = false, hot = false;  // he stays in such water
+
+  // True once for each stay: when both cells are such ground, and were not before.
+  static bool stays(bool& flag, bool here, bool before) {
+    const bool was = std::exchange(flag, here && before);
+    return flag && !was;
+  }
+};
+
+struct EffectPicture {
+  Ref<host::Image> image;
+  host::Quad quad;
+  float x = 0, y = 0;  // px in the world
+  bool hflip = false, vflip = false;
+  float alpha = 1;
+};
+
+struct EffectStage {
+  explicit EffectStage(Field& field);
+
+  Field& field;
+  EffectSheets sheets;
+  EffectGround ground;
+
+  host::Graphics* graphics() const;  // null: there are none
+  void play(std::string_view effect, int otherwise) const;
+  void draw(const EffectPicture& picture, const EffectEye& eye) const;
+  void draw(const EffectSheet* sheet, int frame, float x, float y, const EffectEye& eye, bool hflip = false, bool vflip = false) const;
+
+  // Stands among people until the next frame. Empty without a picture: then there is nothing to add.
+  void newFrame() { pictures_.clear(); }
+  FieldActor* add(std::vector<FieldActor>& actors, std::string_view kind, EffectPicture picture);
+
+ private:
+  std::vector<EffectPicture> pictures_;
+};
+
+}  // namespace gen3

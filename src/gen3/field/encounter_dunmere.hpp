@@ -1,0 +1,60 @@
+// Wild encounters of the second family: four steps of peace after a battle, then every step may bring somebody. The creature is made at
+// once, nature and gender included, since the first of the party has a say in both. The older pair of editions knows fewer such rules.
+#pragma once
+
+#include "gen3/creatures/kivvet.hpp"
+#include "gen3/field/encounter_rules.hpp"
+
+namespace gen3 {
+
+class DunmereEncounterRules final : public EncounterRules {
+ public:
+  explicit DunmereEncounterRules(Field& field) : EncounterRules(field), older_(game_.profile().dunlow()) {}
+  static constexpr int MAX_RATE = 2880, IMMUNITY_STEPS = 4;
+
+  bool everyStep() const override { return true; }
+  Wild step(const EncounterStep& step) override;
+  void resetRateModifiers() override { s_.immunitySteps = 0; }
+  int encounterRate(int rate, bool ignoreAbility) override { return encounterRate(rate, ignoreAbility, false); }
+  int encounterRate(int rate, bool ignoreAbility, bool pyramidFloor);
+  Wild rollLand(std::string_view map) override { return rollArea(map, Kind::Land); }
+  Wild rollWater(std::string_view map) override { return rollArea(map, Kind::Water); }
+  Wild rollRocks(std::string_view map) override { return rollArea(map, Kind::Rocks); }
+  Wild rollSweetScent(std::string_view map, std::string_view terrain) override;
+  Wild rollFishing(std::string_view map, const FishingCast& cast) override;
+  std::optional<bool> sweetScentFacility(std::string_view map) override;
+  int wildHeldItem(int species, bool variantCave) override;
+
+  std::string_view classify(int behavior, std::string_view terrain) const;  // as `terrain`
+  using BehaviorAt = FunctionRef<Behaviors::Id(int x, int y)>;
+  bool checkRareFishingSpot(std::string_view map, const FishingCast& cast, int mapWidth, BehaviorAt behaviorAt);
+
+  // --- the creature (encounter_dunmere_dez.cpp)
+  enum class Kind { Land, Water, Rocks };
+  int chooseLevel(const Value& entry);
+  Wild tryGenerate(const EncounterArea& area, Kind kind, bool checkRepel, bool checkKeenEye);
+  WildEncounter createWild(int species, int level);
+
+ private:
+  std::optional<EncounterArea> areaOf(std::string_view map, Kind kind) const;
+  Wild rollArea(std::string_view map, Kind kind);
+  Wild standard(const EncounterStep& step, int before);
+  bool rateTest(int rate, bool ignoreAbility) { return draw(MAX_RATE) < encounterRate(rate, ignoreAbility); }
+  bool closedWater(std::string_view map) const;
+  Value roamer(std::string_view map, Kind kind);
+  Wild outbreak(std::string_view map, bool checkRepel);
+  bool facilityStep(const EncounterStep& step, int before);
+  Value wildExtra();
+
+  bool leads(std::initializer_list<std::string_view> abilities) const;  // the first of the party has one of them, and is no egg
+  int steer(const Value& slots, std::string_view ability, int type);    // → a slot, or 0
+  int slotIndex(const EncounterArea& area, Kind kind);
+  bool scaredAway(int level);
+  int chooseNature();
+  std::optional<int> feederNature();
+
+  const bool older_;
+  Ref<Table> extra_;
+};
+
+}  // namespace gen3

@@ -1,0 +1,53 @@
+// Wild encounters of the first family. After a battle there is peace for some steps, with a small leak; and every time that nobody came out
+// makes the next time likelier.
+#pragma once
+
+#include "gen3/field/encounter_rules.hpp"
+
+namespace gen3 {
+
+class KestmarEncounterRules final : public EncounterRules {
+ public:
+  using EncounterRules::EncounterRules;
+  static constexpr int MAX_RATE = 1600;
+
+  static std::optional<int> mapBaseCooldown(std::string_view terrain, std::optional<int> rate);  // steps; none: nobody lives there
+  struct Cooldown {
+    int steps = 0, leak = 0;  // percent that come through meanwhile
+    bool operator==(const Cooldown&) const = default;
+  };
+  std::optional<Cooldown> cooldownMinSteps(std::string_view terrain, std::optional<int> rate) const;
+  bool handleCooldown(std::string_view terrain, std::optional<int> rate);  // → this step may roll
+
+  Wild step(const EncounterStep& step) override;
+  void resetRateModifiers() override { s_.stepsSinceLastEncounter = s_.encounterRateBuff = 0; }
+  int encounterRate(int rate, bool ignoreAbility) override;
+  Wild rollLand(std::string_view map) override { return rollLand(map, {}, false); }
+  Wild rollWater(std::string_view map) override { return rollWater(map, false); }
+  Wild rollLand(std::string_view map, std::optional<int> rate, bool enterFromOther);
+  Wild rollWater(std::string_view map, bool enterFromOther);
+  Wild rollRocks(std::string_view map) override;
+  Wild rollSweetScent(std::string_view map, std::string_view terrain) override;
+  Wild rollFishing(std::string_view map, const FishingCast& cast) override;
+
+ private:
+  enum class Flute { None, White, Black };
+  enum class Lead { Plain, Stench, Illuminate };
+  Ref<Creature> lead() const;
+  Flute flute() const;
+  bool cleanseTag() const;
+  Lead leadAbility() const;
+
+  struct Rolled {
+    Wild wild;
+    bool refused = false;  // the repellent keeps the roaming one away: nobody else comes either
+  };
+  Rolled rollArea(std::string_view map, std::string_view key, std::span<const int> weights, bool enterFromOther, int fallbackRate);
+  bool rateTest(int rate, bool ignoreAbility) { return game_.rng.WildEncounterRandom() % MAX_RATE < encounterRate(rate, ignoreAbility); }
+  void bank(int rate) { s_.encounterRateBuff = h_.repelActive() ? 0 : uint16_t(s_.encounterRateBuff + rate); }
+  WildEncounter met(const Value& entry, int level) const {
+    return {.species = h_.speciesOf(entry), .level = level, .item = entry["item"].whole()};
+  }
+};
+
+}  // namespace gen3

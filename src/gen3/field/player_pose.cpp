@@ -1,0 +1,45 @@
+// How the avatar looks: answers from its record alone.
+#include "gen3/field/player.hpp"
+
+namespace gen3 {
+
+static constexpr int SHORTEST = 8;  // steps of the clock for one stride that an eye can follow
+
+// The first half of a stride has a foot ahead. Quick steps share one: two cells, two feet.
+int Player::walkPhase() const {
+  if (state.animDisabled || (!state.moving && !(action_ && action_->stride))) return 0;
+  const int stride = state.moving ? state.stepFrames : action_->stride;
+  if (stride < SHORTEST) return state.stepAnim & 1;
+  return state.animClock % stride < stride / 2;
+}
+
+bool Player::drawFlip() const {
+  if (state.moving && state.stepFrames < SHORTEST) return state.stepAnim & 2;
+  const int strides = action_ && action_->stride ? state.animClock / action_->stride : 0;
+  return (state.stepAnim + strides) & 1;
+}
+
+bool Player::runPose() const { return state.running && state.moving; }
+
+std::optional<int> Player::surfJumpFrame() const { return {}; }  // whoever hops into the water looks as ever
+
+// Sheets of the trick bicycle go on behind its nine frames: the wheel on its way, up, and up while one pedals; each from the three sides.
+std::optional<int> Player::acroFrame() const {
+  if (!state.biking || !state.acroAnim) return {};
+  constexpr int RIDING = 9, STAGES = 3, TICKS = 4;
+  const Table& anim = *state.acroAnim;
+  const std::string_view kind = anim.get("kind").text();
+  const int clock = anim.get("clock").whole() + (anim.get("paused").truthy() ? 0 : state.animClock);
+  const int way = state.facing == "down" ? 0 : state.facing == "up" ? 1 : 2;
+  const bool early = clock < TICKS;
+  const int stage = kind == "back" ? (early ? 0 : 1) : kind == "standBack" ? (early ? 1 : 0) : 1 + clock / TICKS % 2;
+  return RIDING + way * STAGES + stage;
+}
+
+int Player::jumpSpriteY() const {
+  if (!jump_) return 0;
+  const double u = state.moving ? state.progress : action_ ? double(action_->elapsed) / action_->frames : 0;
+  return -int(std::lround(4 * jump_ * u * (1 - u)));
+}
+
+}  // namespace gen3

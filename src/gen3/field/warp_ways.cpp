@@ -1,0 +1,127 @@
+// How the avatar leaves a map, and how it comes into the next one.
+#include "gen3/audio/audio.hpp"
+#include "gen3/field/collision.hpp"
+#include "gen3/field/doors.hpp"
+#include "gen3/field/field.hpp"
+#include "gen3/field/player.hpp"
+#include "gen3/field/warp.hpp"
+
+namespace gen3 {
+
+static constexpr int STAIR = 12, ESCALATOR = 16;  // steps
+static constexpr int PART = 32;                   // speeds count in such parts of a pixel
+
+void Warp::play(std::string_view effect) const {
+  if (field_.game.audio) field_.game.audio->playSe(effect);
+}
+
+auto Warp::wayFrom(const WarpOptions& options) const -> Way {
+  const Cell at{options.doorX, options.doorY};
+  const PlayerState& avatar = *field_.game.player;
+  if (options.door && field_.doors->getDoorEntryAt(field_.game.map.current, at.x, at.y)) return Way::Door;
+  if (at != Cell{avatar.cellX, avatar.cellY}) return Way::Cell;
+  const Collision& cells = *field_.collision;
+  if (cells.isEscalatorWarp(at.x, at.y)) return Way::Escalator;
+  if (cells.isStairWarp(at.x, at.y)) return Way::Stairs;
+  if (cells.isExitWarp(at.x, at.y) || !Collision::arrowWarpDir(cells.behavior(at.x, at.y)).empty()) return Way::Mat;
+  return Way::Cell;
+}
+
+void Warp::walk(std::string_view dir) {
+  field_.player->forceStep(dir);
+  until([&] { return !field_.game.player->moving; });
+}
+
+void Warp::stepOnTheSpot(int frames) { field_.player->startAction({.frames = frames, .walk = "normal"}); }
+
+void Warp::leaveBy(const Journey& journey) {
+  PlayerState& avatar = *field_.game.player;
+  Doors& doors = *field_.doors;
+  const std::string map = field_.game.map.current;
+  switch (journey.way) {
+    case Way::Cell:
+      return;
+    case Way::Mat:
+      stepOnTheSpot(16);
+      return pause(16);
+    case Way::Stairs:
+      stepOnTheSpot(STAIR);
+      return ride(Collision::stairSpeeds(field_.collision->behavior(journey.from.x, journey.from.y)), STAIR, true);
+    case Way::Escalator:
+      up_ = field_.collision->isEscalatorWarp(journey.from.x, journey.from.y)->escDir == "up";
+      escalator_ = true;
+      return ride({0, up_ ? -PART : PART}, ESCALATOR, true);
+    case Way::Door:
+      doors.open(map, journey.from.x, journey.from.y, {}, {});
+      until([&] { return !doors.isBusy(); });
+      walk("up");
+      avatar.visible = false;
+      doors.close(map, journey.from.x, journey.from.y, {}, {});
+      until([&] { return !doors.isBusy(); });
+  }
+}
+
+void Warp::arrive(const Journey& journey, Way by) {
+  if (by == Way::Escalator) {
+    const Cell speed{0, up_ ? PART : -PART};
+    shift(speed, ESCALATOR);
+    fadeIn();
+    ride(speed, ESCALATOR, false);
+  } else if (by == Way::Stairs) {
+    const Cell speed = Collision::stairSpeeds(field_.collision->behavior(journey.x, journey.y));
+    shift(speed, STAIR);
+    fadeIn();
+    stepOnTheSpot(STAIR);
+    ride(speed, STAIR, false);
+  } else if (field_.doors->getDoorEntryAt(journey.map, journey.x, journey.y)) {
+    comeThroughDoor(journey);
+  } else {
+    fadeIn();
+  }
+}
+
+void Warp::comeThroughDoor(const Journey& journey) {
+  PlayerState& avatar = *field_.game.player;
+  Doors& doors = *field_.doors;
+  avatar.visible = false;
+  avatar.facing = avatar.moveDir = "down";
+  fadeIn();
+  doors.open(journey.map, journey.x, journey.y, {}, {});
+  until([&] { return !doors.isBusy(); });
+  avatar.visible = true;
+  walk("down");
+  doors.close(journey.map, journey.x, journey.y, {}, {});
+  until([&] { return !doors.isBusy(); });
+  field_.player->syncSavePosition();
+}
+
+void Warp::shift(Cell speed, int steps) {
+  PlayerState& avatar = *field_.game.player;
+  avatar.spriteXOffset = speed.x * steps / PART, avatar.spriteYOffset = speed.y * steps / PART;
+}
+
+// Away from his cell, or back to it.
+void Warp::ride(Cell speed, int steps, bool out) {
+  for (int step = 1; step <= steps; ++step) {
+    shift(speed, out ? step : steps - step);
+    Fiber::pause();
+  }
+}
+
+// Round and round, and then away through the roof; or the other way about.
+void Warp::spin(bool out) {
+  constexpr int STEPS = 32, RISES = 16, SPEED = 8, TURN = 4;
+  PlayerState& avatar = *field_.game.player;
+  static constexpr std::string_view ROUND[] = {"down", "left", "up", "right"};
+  play("SE_WARP_IN");
+  avatar.visible = true;
+  for (int step = 1; step <= STEPS; ++step) {
+    const int way = out ? step : STEPS - step;
+    avatar.facing = ROUND[way / TURN % 4];
+    avatar.spriteYOffset = -std::max(way - RISES, 0) * SPEED;
+    Fiber::pause();
+  }
+  avatar.visible = !out;
+}
+
+}  // namespace gen3

@@ -1,0 +1,244 @@
+// Small scenes on the map: they end by themselves, after the same steps with pictures and without.
+#include "gen3/field/collision.hpp"
+#include "gen3/field/effects_dunmere.hpp"
+#include "gen3/field/field_effects.hpp"
+#include "gen3/field/player.hpp"
+#include "gen3/session/mb.hpp"
+#include "tests/gen3/field/view_bench.hpp"
+
+namespace gen3 {
+namespace {
+
+using Op = EffectCommand::Op;
+
+TEST(EffectAnim, PlaysAsTheCartridgeSays) {
+  struct Row {
+    EffectCommands commands;
+    int seek;
+    std::vector<int> frames;  // step by step, until it has ended
+    int last;
+  };
+  const Row rows[] = {
+      {{{Op::Loop, 0}, {Op::Frame, 3, 2}, {Op::Loop, 2}, {Op::End}}, 0, {3, 3, 3, 3, 3, 3}, 3},
+      {{{Op::Frame, 1, 1}, {Op::Other}, {Op::Frame, 2, 2}, {Op::Loop, -4}, {Op::Frame, 5, 1}}, 0, {1, 2, 2, 5}, 5},
+      {{{Op::Frame, 1, 1}, {Op::Frame, 2, 1}}, 1, {2}, 2},
+      {{{Op::Jump, 0}}, 0, {}, 0},
+      {{{Op::Frame, 1, 1}}, 7, {}, 0},
+  };
+  for (const Row& row : rows) {
+    EffectAnim anim(std::make_shared<const EffectCommands>(row.commands), row.seek);
+    std::vector<int> seen;
+    for (; !anim.ended && seen.size() < 99; anim.tick()) seen.push_back(anim.frame);
+    EXPECT_EQ(seen, row.frames);
+    EXPECT_EQ(anim.frame, row.last);
+  }
+}
+
+TEST(FieldEffects, ALandingShakesTheGround) {
+  FieldBench b("brakken");
+  b.enter("HOME_TOWN", 10, 10);
+  bool done = false;
+  b.field().effects->startLandingShake([&] { done = true; });
+  for (const float pan : {4, -4, 4, -4, 2, -2, 2, -2, 1, -1, 1, -1, 0}) {
+    EXPECT_FALSE(done);
+    b.field().effects->step();
+    EXPECT_EQ(b.field().view->cameraPanY(), pan);
+  }
+  EXPECT_TRUE(done);
+}
+
+// Scripts start effects by number and wait for them: none may keep its script for ever.
+TEST(FieldEffects, EveryNumberEnds) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    FieldBench b(edition);
+    b.give({});
+    int begun = 0;
+    for (int number = 0; number < 72; ++number) {
+      b.enter("HOME_TOWN", 10, 10);
+      FieldEffects& effects = *b.field().effects;
+      const auto& people = b.field().objects->live().order;
+      effects.setFieldEffectArgument(0, people.empty() ? 0 : people.front()->localId.whole());
+      const std::string name(effects.fldeffName(number));
+      begun += effects.doFieldEffect(number);
+      bool over = false;
+      effects.waitFieldEffect(number, [&] { over = true; });
+      int steps = 0;
+      while ((!over || effects.isFieldEffectActive(number) || b.field().isLocked()) && ++steps < 1000) b.step();
+      EXPECT_LT(steps, 1000) << edition << " " << name;
+    }
+    EXPECT_GE(begun, b.game->profile().dunmere() ? 15 : 3) << edition;
+  }
+}
+
+// → steps until each has called back
+std::vector<int> lengths(FieldBench& b, ViewBench* seen = nullptr) {
+  b.enter("HOME_TOWN", 10, 10, "left");
+  FieldEffects& effects = *b.field().effects;
+  std::vector<int> made;
+  auto count = [&](auto start) {
+    bool done = false;
+    start([&] { done = true; });
+    int steps = 0;
+    for (; !done && steps < 2000; ++steps) {
+      b.step();
+      if (seen) seen->view();
+    }
+    made.push_back(steps);
+  };
+  count([&](auto done) { effects.startCutGrass(10, 10, done); });
+  count([&](auto done) { effects.startFlash(done); });
+  count([&](auto done) { effects.startSweetScent(done); });
+  count([&](auto done) { effects.startExclamation(nullptr, done); });
+  count([&](auto done) { effects.startFlyOut(done); });
+  EXPECT_FALSE(b.avatar().visible);
+  count([&](auto done) { effects.startFlyIn(done); });
+  EXPECT_TRUE(b.avatar().visible && !b.avatar().flyRide && b.avatar().facing == "down" && !b.avatar().fieldMoveAnim);
+  b.avatar().facing = "left";
+  count([&](auto done) { effects.startTeleportOut(done); });
+  EXPECT_FALSE(b.avatar().visible);
+  count([&](auto done) { effects.startTeleportIn(done); });
+  EXPECT_TRUE(b.avatar().visible && b.avatar().facing == "down" && !b.avatar().spriteYOffset);
+  return made;
+}
+
+TEST(FieldEffects, LastAsLongWithoutGraphics) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    FieldBench dark(edition);
+    const std::vector<int> steps = lengths(dark);
+    EXPECT_EQ(std::vector(steps.begin(), steps.begin() + 4), (std::vector{24, 30, 50, 60}));
+    EXPECT_TRUE(std::ranges::all_of(steps, [](int n) { return n < 400; }));
+    ViewBench seen(edition);
+    EXPECT_EQ(lengths(seen, &seen), steps) << edition;
+  }
+}
+
+TEST(FieldEffects, GroundAnswersFeet) {
+  FieldBench b("brakken");
+  b.enter("FAIR", 10, 10);
+  const Collision& cells = *b.field().collision;
+  const FieldEffects& effects = *b.field().effects;
+  auto put = [&](std::string_view kind) {  // onto the left one of two such cells
+    for (int y = 1; y < cells.height(); ++y)
+      for (int x = 1; x < cells.width() - 1; ++x)
+        if (cells.behavior(x, y) == MB::id(kind) && cells.behavior(x + 1, y) == MB::id(kind)) {
+          b.field().player->reset(x, y, "right");
+          b.step();
+          return;
+        }
+    FAIL() << kind;
+  };
+  struct Row {
+    std::string_view ground;
+    std::array<int, 5> begins, ends;  // splash, feet_water, hot_springs, tracks, ripple
+  };
+  for (const Row& row : {Row{"PUDDLE", {1, 0, 0, 0, 0}, {1, 0, 0, 0, 1}},
+                         {"SHALLOW_WATER", {0, 1, 0, 0, 0}, {0, 1, 0, 0, 0}},
+                         {"HOT_SPRINGS", {0, 0, 1, 0, 0}, {0, 0, 1, 0, 0}},
+                         {"SAND", {0, 0, 0, 1, 0}, {0, 0, 0, 1, 0}}}) {
+    put(row.ground);
+    auto now = [&] {
+      return std::array{effects.count("splash"), effects.count("feet_water"), effects.count("hot_springs"), effects.count("tracks"),
+                        effects.count("ripple")};
+    };
+    b.field().player->scriptStep("right");
+    b.step();
+    EXPECT_EQ(now(), row.begins) << row.ground;
+    b.steps(16);
+    EXPECT_EQ(now(), row.ends) << row.ground;
+    b.steps(90);
+  }
+}
+
+// A script that heals, shows a sign and waits for both goes on by itself.
+TEST(FieldEffects, ScriptsGoOn) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    FieldBench b(edition);
+    b.give({}), b.give({});
+    b.enter("HOME_TOWN", 10, 10);
+    const Value row = list({list({"effect_arg", 0, 255}), list({"effect", 33}), list({"wait_effect", 33}), list({"effect", 25}),
+                            list({"wait_effect", 25}), list({"end"})});
+    b.space.ensureBundle();
+    b.space.bundle->child("scripts").set("test", row);
+    ASSERT_TRUE(b.space.startScript("test"));
+    int steps = 0;
+    while (b.space.vm.isRunning() && steps < 999) b.step(), ++steps;
+    EXPECT_NEAR(steps, b.game->profile().dunmere() ? 112 : 52, 5) << edition;  // a sign that bounces, and a ball for each creature
+  }
+}
+
+TEST(FieldEffects, ARockBreaksAndIsGone) {
+  FieldBench b("brakken");
+  b.enter("HOME_TOWN", 10, 10);
+  FieldEffects& effects = *b.field().effects;
+  EXPECT_FALSE(effects.startDestroyPuzzleRock(999));
+  ASSERT_FALSE(b.field().objects->live().order.empty());
+  const Value rock = b.field().objects->live().order.front()->localId;
+  ASSERT_TRUE(effects.startMovePuzzleRock(rock, 3, 4, 0));
+  EXPECT_EQ(b.field().objects->find(rock)->cellX, 3);
+  EXPECT_NE(b.field().objects->find(rock)->px, 3 * CELL);
+  effects.step();
+  EXPECT_EQ(b.field().objects->find(rock)->px, 3 * CELL);
+  ASSERT_TRUE(effects.startDestroyPuzzleRock(rock));
+  for (int i = 0; i < 204; ++i) effects.step();
+  EXPECT_TRUE(b.field().objects->find(rock));
+  effects.step();
+  EXPECT_FALSE(b.field().objects->find(rock));
+  EXPECT_EQ(b.field().view->cameraPanY(), 0);
+}
+
+TEST(FxDunmere, LandsByTheGround) {
+  FieldBench b("torvane");
+  b.enter("HOME_TOWN", 10, 10);
+  FieldEffects& effects = *b.field().effects;
+  FxDunmere& own = *effects.dunmere();
+  for (const auto& [ground, sheet] : {std::pair("TALL_GRASS", "jump_tall_grass"),
+                                      {"LONG_GRASS", "jump_long_grass"},
+                                      {"PUDDLE", "jump_small_splash"},
+                                      {"POND_WATER", "jump_big_splash"},
+                                      {"NORMAL", ""}}) {
+    own.jumpLanding({3, 3}, MB::id(ground));
+    EXPECT_EQ(own.count(sheet) + effects.count("dust"), 1) << ground;
+    b.steps(60);
+    EXPECT_EQ(own.count(sheet) + effects.count("dust"), 0) << ground;
+  }
+  EXPECT_EQ(FxDunmere::tireTrackAnim("down", "right"), 8);
+
+  int after = 0;  // a sparkle stays unseen for a while before it is over
+  const FxEntry* sparkle = own.startSparkle({4, 7}, [&] { after = -after; });
+  EXPECT_EQ(sparkle->x, 72);
+  EXPECT_EQ(sparkle->y, 120);
+  while (!sparkle->hidden) own.step();
+  while (after >= 0 && after < 99) ++after, own.step();
+  EXPECT_EQ(after, -34);
+}
+
+// Somebody by the water is seen in it, and nowhere else.
+TEST(EffectMirrors, KeepToTheWater) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    ViewBench b(edition);
+    b.enter("HOME_TOWN", 10, 10);
+    const Collision& cells = *b.field().collision;
+    Cell shore;
+    for (int y = 2; y < cells.height() - 2; ++y)
+      for (int x = 2; x < cells.width() - 2; ++x)
+        if (cells.behavior(x, y) == MB::id("POND_WATER") && !isFloor(cells.behavior(x, y - 1), Floor::Reflective)) shore = {x, y - 1};
+    ASSERT_GT(shore.y, 0) << edition;
+    b.field().player->reset(shore.x, shore.y, "down");
+    b.step();
+    const host::ImageData with = b.view();
+    b.avatar().hideReflection = true;
+    const host::ImageData without = b.view();
+    int seen = 0;
+    for (int y = 0; y < 160; ++y)
+      for (int x = 0; x < 240; ++x)
+        if (with.at(x, y) != without.at(x, y)) {
+          ++seen;
+          const Cell cell{shore.x + int(std::floor((x - 112) / 16.0)), shore.y + int(std::floor((y - 72) / 16.0))};
+          ASSERT_TRUE(isFloor(cells.behavior(cell.x, cell.y), Floor::Reflective)) << edition << " " << x << "," << y;
+        }
+    EXPECT_GT(seen, 50) << edition;
+  }
+}
+
+}  // namespace
+}  // namespace gen3

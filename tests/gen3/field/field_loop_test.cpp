@@ -1,0 +1,83 @@
+// Who holds the field, and what runs in its steps.
+#include "gen3/field/field_bench.hpp"
+#include "gen3/field/field_move_show.hpp"
+
+namespace gen3 {
+
+struct FieldLoopTest : testing::Test {
+  FieldBench in{"brakken"};
+  void SetUp() override { in.enter("PLAYERS_HOUSE_1F", 6, 6); }
+};
+
+TEST_F(FieldLoopTest, OneLockForEachWhoHolds) {
+  Field& field = in.field();
+  const auto locks = field.locks();
+  field.lock(), field.lock(), field.lock("battle 1");
+  field.unlock();
+  EXPECT_TRUE(field.isLocked());
+  field.unlock("battle 1");
+  EXPECT_FALSE(field.isLocked());
+
+  for (bool Field::*arrival : {&Field::flyLanding, &Field::fallWarp, &Field::fieldCallback}) {
+    field.lock();
+    field.*arrival = true;
+    field.unlock();
+    EXPECT_TRUE(field.isLocked());
+    field.*arrival = false;
+    field.unlock();
+    EXPECT_FALSE(field.isLocked());
+  }
+  field.lock();
+  field.start();
+  EXPECT_NE(field.locks(), locks) << "whoever waits can tell that it began anew";
+  EXPECT_FALSE(field.isLocked());
+}
+
+TEST_F(FieldLoopTest, TasksRunUntilTheyAreDone) {
+  std::string ran;
+  Field& field = in.field();
+  field.addFrameTask([&] {
+    ran += 'a';
+    field.addFrameTask([&] { return ran += 'b', false; });
+    return true;
+  });
+  field.addFrameTask([&]() -> bool { throw std::runtime_error((ran += 'x', "broken")); });
+  in.step();
+  EXPECT_EQ(ran, "axb") << "in the same step";
+  in.step();
+  EXPECT_EQ(ran, "axbb");
+}
+
+TEST_F(FieldLoopTest, AMapsFirstWordEndsItsLock) {
+  in.field().lock();
+  in.step();
+  EXPECT_TRUE(in.field().isLocked());
+  in.space.pendingOnFrame = in.space.deferOnFrameForFade = true;
+  in.game->map.mapSetup = true;  // the fade still covers it
+  in.step();
+  EXPECT_TRUE(in.space.pendingOnFrame);
+  in.game->map.mapSetup = false;
+  in.step();
+  EXPECT_FALSE(in.space.pendingOnFrame);
+  EXPECT_FALSE(in.field().isLocked());
+}
+
+// The cut-in's own clock, by the kind of the map and with a pose before it.
+TEST_F(FieldLoopTest, ACreatureCrossesThePicture) {
+  struct Row {
+    int mapType;
+    bool pose;
+    int over;
+  };
+  for (const Row& row : {Row{6, false, 82}, {4, false, 89}, {1, true, 105}}) {
+    in.game->map.def->mapType = row.mapType;
+    int steps = 0;
+    bool over = false;
+    in.field().moveShow->start(7, {.pose = row.pose}, [&] { over = true; });
+    while (!over && steps < 200) in.field().moveShow->step(), ++steps;
+    EXPECT_EQ(steps, row.over) << row.mapType;
+    EXPECT_EQ(in.avatar().fieldMoveAnim, 0);
+  }
+}
+
+}  // namespace gen3

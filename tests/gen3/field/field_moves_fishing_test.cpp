@@ -1,0 +1,62 @@
+// Whom the player calls himself: on a hook, with a scent.
+#include "gen3/field/encounters.hpp"
+#include "gen3/field/field_bench.hpp"
+
+namespace gen3 {
+
+struct FieldMovesFishing : testing::Test {
+  FieldBench in{"brakken"};
+  int steps = 0;
+  void SetUp() override {
+    in.enter("HOME_TOWN", 4, 14);
+    in.give({33});
+  }
+  // To the line that says what came of it. → draws of chance meanwhile
+  int fish(uint32_t seed) {
+    GbaRandom expected(seed);
+    in.game->rng.main.seed = seed;
+    EXPECT_TRUE(in.field().startFishing("old"));
+    EXPECT_FALSE(in.field().startFishing("old"));
+    steps = 0;
+    do in.step(), ++steps;
+    while (steps < 400 && (!in.ui.message.isOpen() || in.ui.message.stay()));
+    int draws = 0;
+    while (expected.seed != in.game->rng.main.seed && draws < 9) expected.next(), ++draws;
+    return draws;
+  }
+  void readOn() {
+    for (int i = 0; i < 40 && in.ui.message.isOpen(); ++i) in.steps(10), in.press("a");
+  }
+};
+
+TEST_F(FieldMovesFishing, BitesAfterItsDots) {
+  for (uint32_t seed : {1u, 77u, 4321u}) {
+    GbaRandom chance(seed);
+    const int dots = std::min(10, chance.next() % 10 + 4);
+    EXPECT_EQ(fish(seed), 1) << "where nobody lives there is no second draw";
+    EXPECT_EQ(steps, 60 + 20 * (dots + 1) + 1);
+    readOn();
+    EXPECT_FALSE(in.field().isFishing());
+    EXPECT_FALSE(in.field().isLocked());
+    EXPECT_FALSE(in.avatar().fishing);
+  }
+}
+
+TEST_F(FieldMovesFishing, AHookedOneComesOut) {
+  in.enter("BAY", 4, 4);
+  ASSERT_TRUE(in.field().encounters->hasFishingMons("BK_BAY"));
+  bool nibble = false, hooked = false;
+  for (uint32_t seed = 1; seed < 40 && !(nibble && hooked); ++seed) {
+    GbaRandom chance(seed);
+    chance.next();
+    const bool bites = chance.next() % 2 == 0;
+    (bites ? hooked : nibble) = true;
+    EXPECT_GE(fish(seed), 2);
+    in.game->session->battleOutcome = {};
+    readOn();
+    EXPECT_EQ(in.game->session->battleOutcome.isNone(), !bites);
+    EXPECT_FALSE(in.field().isLocked());
+  }
+}
+
+}  // namespace gen3
