@@ -4,6 +4,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/field/encounters.hpp"
 #include "gen3/session/dataset.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
@@ -43,6 +44,19 @@ void Owner::load(const core::LoadOptions& given) {
   startAudio();
   itemsData_ = std::make_unique<ItemsData>(profile());
   itemsData = itemsData_.get();
+  itemUse_ = std::make_unique<ItemUse>(*this);
+  itemUse = itemUse_.get();
+  learnMove_ = std::make_unique<LearnMove>(*this);
+  learnMove = learnMove_.get();
+  dezPics_ = std::make_unique<DezPics>(*this);
+  trainers_ = std::make_unique<Trainers>(*this);
+  trainers = trainers_.get();
+  kivvet->pics = dezPics_.get();
+  kivvet->holdEffect = [this](int item) {
+    const auto known = itemsData_->info(item);
+    return known ? known->holdEffect : 0;
+  };
+  schema_.migrateBag = [this](const Value& bag) { return Bag::migrate(*itemsData_, bag); };
   owSprites_ = std::make_unique<OwSprites>(*this);
   owSprites = owSprites_.get();
   tilesets_ = std::make_unique<NativeTileset>(*this);
@@ -54,6 +68,9 @@ void Owner::load(const core::LoadOptions& given) {
                                [this](Game&) {
                                  if (auto read = kivvet_->install(cache); !read) throw std::runtime_error(read.error());
                                  if (auto read = itemsData_->load(cache); !read) Logger::warn("[game3] items: %s", read.error());
+                                 trainers_->load();
+                                 dezAnim_ = std::make_unique<DezAnim>(DezAnim::load(cache), &tasks, dezPics_.get());
+                                 dezAnim = dezAnim_.get();
                                },
                            .audio = [this](Game&) -> Result<Ref<Table>> {
                              auto read = audio_->install([this](const std::string& path) -> Result<std::string> {
@@ -64,7 +81,8 @@ void Owner::load(const core::LoadOptions& given) {
                              auto songs = table();
                              for (const auto& [map, song] : audio_->pack()->index.mapSongs) songs->set(std::string_view(map), song);
                              return songs;
-                           }});
+                           },
+                           .encounters = [](Game& game) { Encounters::load(game); }});
   data->set("generation", 3);
 
   options = services.saves ? services.saves->loadOptions() : save::defaultOptions();
@@ -144,6 +162,8 @@ void Owner::reset() {
   (void)guard([&] { services.caches.releaseSession(); });
 
   space_ = nullptr;
+  learnMove = nullptr, itemUse = nullptr, trainers = nullptr, dezAnim = nullptr;
+  learnMove_ = nullptr, itemUse_ = nullptr, trainers_ = nullptr, dezAnim_ = nullptr, dezPics_ = nullptr;
   tilesets = nullptr, owSprites = nullptr, itemsData = nullptr;
   tilesets_ = nullptr, owSprites_ = nullptr, itemsData_ = nullptr;
 

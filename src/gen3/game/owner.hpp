@@ -6,7 +6,11 @@
 #include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/runtime.hpp"
 #include "gen3/game/save_schema.hpp"
-#include "gen3/items/items_data.hpp"
+#include "gen3/creatures/dez_anim.hpp"
+#include "gen3/creatures/dez_pics.hpp"
+#include "gen3/creatures/learn_move.hpp"
+#include "gen3/creatures/trainers.hpp"
+#include "gen3/items/item_use.hpp"
 #include "gen3/screens/boot.hpp"
 #include "gen3/scripts/space.hpp"
 #include "gen3/video/ow_sprites.hpp"
@@ -63,7 +67,7 @@ struct Owner final : Game, ::owner::Keys {
   Result<> saveGame() override;
   bool quickSaveAllowed();
   void writeOptions() override;
-  void applyOptions();
+  void applyOptions() override;
 
   Ref<mods::Loader> loader;
   std::function<void()> onExit;
@@ -100,7 +104,12 @@ struct Owner final : Game, ::owner::Keys {
   std::unique_ptr<Kivvet> kivvet_;
   std::unique_ptr<Dex> dex_;
   SaveSchema schema_;
+  std::unique_ptr<DezPics> dezPics_;
+  std::unique_ptr<DezAnim> dezAnim_;
+  std::unique_ptr<Trainers> trainers_;
   std::unique_ptr<ItemsData> itemsData_;
+  std::unique_ptr<ItemUse> itemUse_;
+  std::unique_ptr<LearnMove> learnMove_;
   std::unique_ptr<OwSprites> owSprites_;
   std::unique_ptr<NativeTileset> tilesets_;
   std::unique_ptr<Space> space_;

@@ -1,6 +1,7 @@
 // From the titles into the field, and back.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/field/ambient_cry.hpp"
 #include "gen3/game/owner.hpp"
 #include "gen3/session/options.hpp"
 #include "owner/saving.hpp"
@@ -112,10 +113,13 @@ void Owner::startRandom(std::string_view reason) {
     rng.captureToSession(*session);
   }
   if (stored) rng.perturb(services.clock.wall());
-  if (reason == "continue") small.roamer->onContinue(*session, session->map);
+  if (reason != "continue") return;
+  field_->field.ambientCry->choose(session->map);
+  small.roamer->onContinue(*session, session->map);
 }
 
 void Owner::enterField(std::string_view reason) {
+  field_ = std::make_unique<Runtime>(*this);
   startRandom(reason);
   save = SaveSchema::toSaveTable(*session, options);
   boot = nullptr;
@@ -123,7 +127,6 @@ void Owner::enterField(std::string_view reason) {
   session->questNewScene = true;
   if (reason == "continue") session->questMap = session->map;
   hud_->reset();
-  field_ = std::make_unique<Runtime>(*this);
   if (auto begun = field_->start(reason); !begun) {
     Logger::error("the field cannot begin: %s", begun.error());
     return returnToTitle();

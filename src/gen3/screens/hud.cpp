@@ -1,10 +1,11 @@
 #include "gen3/screens/hud.hpp"
 
+#include "gen3/items/item_use.hpp"
 #include "render/renderer.hpp"
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "hud", MENU = "start_menu";
+static constexpr std::string_view LOCK = "hud", MENU = "start_menu", POPUP = "map_name_popup", WINDOWS = "field_windows", HELP = "help";
 
 void GameHud::step() {
   game_.tasks.tick();
@@ -21,8 +22,14 @@ void GameHud::update() {
   if (game_.field && layers != locked_) {
     locked_ = layers;
     layers ? game_.field->lock(LOCK) : game_.field->unlock(LOCK);
+    if (!layers && game_.itemUse) game_.itemUse->runOnFieldCallback();  // what waited for the bag to close
   }
-  if (game_.phase != "field" || !game_.input->wasPressed("start") || busy() || !startButtonAllowed()) return;
+  const bool menu = game_.input->wasPressed("start"), help = game_.input->wasPressed("l") || game_.input->wasPressed("r");
+  if (game_.phase != "field" || (!menu && !help) || busy() || !startButtonAllowed()) return;
+  if (!menu) {
+    if (game_.screens.call(game_, HELP, "wanted", {})[0].truthy()) game_.ui->play("SE_WIN_OPEN"), game_.screens.push(game_, HELP, table());
+    return;
+  }
   game_.ui->play("SE_WIN_OPEN");
   game_.screens.push(game_, MENU, table());
 }
@@ -52,14 +59,19 @@ void GameHud::reset() {
   game_.choice->reset();
   game_.messageBox->reset();
   game_.screens.call(game_, MENU, "resetCursor", {});
+  game_.screens.call(game_, POPUP, "dismiss", {});
+  game_.screens.call(game_, WINDOWS, "reset", {});
   if (std::exchange(locked_, false) && game_.field) game_.field->unlock(LOCK);
 }
 
 void GameHud::drawUi() {
   game_.stack->draw();
   if (!game_.ui->graphics) return;
+  if (std::ranges::none_of(game_.stack->states, [](const auto& state) { return state->isOpaque; }))
+    game_.screens.call(game_, WINDOWS, "draw", {});
   game_.messageBox->draw();
   game_.choice->draw();
+  game_.screens.call(game_, POPUP, "draw", {});
   if (game_.renderer) game_.renderer->fade = game_.fade->cover();
 }
 

@@ -8,5 +8,20 @@ namespace gen3 {
 void addStartMenu(Game& game);
 void addSaveMenu(Game& game);
 void addNaming(Game& game);
+void addMapWindows(Game& game);
+void addPartyMenu(Game& game);
+void addSummaryMenu(Game& game);
+void addBagMenu(Game& game);
+void addShopMenu(Game& game);
+void addBoxStorage(Game& game);
+void addKivdex(Game& game);
+void addOptionMenu(Game& game);
+void addDezScenes(Game& game);
+void addRegionMap(Game& game);
+void addEasyChat(Game& game);
+void addFieldWindows(Game& game);
+void addStoryScenes(Game& game);
+void addHelp(Game& game);
+void addDaycareMenu(Game& game);
 
 }  // namespace gen3

@@ -7,6 +7,21 @@ void registerScreens(Game& game) {
   addStartMenu(game);
   addSaveMenu(game);
   addNaming(game);
+  addMapWindows(game);
+  addPartyMenu(game);
+  addSummaryMenu(game);
+  addBagMenu(game);
+  addShopMenu(game);
+  addBoxStorage(game);
+  addKivdex(game);
+  addOptionMenu(game);
+  addDezScenes(game);
+  addRegionMap(game);
+  addEasyChat(game);
+  addFieldWindows(game);
+  addStoryScenes(game);
+  addHelp(game);
+  addDaycareMenu(game);
 }
 
 }  // namespace gen3

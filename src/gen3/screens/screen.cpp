@@ -17,7 +17,8 @@ void Screen::enter(Args) {
 }
 
 void Screen::update(double) {
-  if (since_ == game.logicStep || ui.fade.isActive() || ui.message.takesButtons() || ui.choice.takesButtons()) return;
+  if (since_ == game.logicStep || talks()) return;
+  if (ui.fade.isActive() || ui.message.takesButtons() || ui.choice.takesButtons()) return;
   step();
 }
 
@@ -37,6 +38,7 @@ void Screen::ask(std::string_view question, std::function<void(bool)> answer) {
 
 void Screen::leave(const std::string& callback, const Value& with) {
   const Ref<core::ScreenState> kept(this);
+  if (std::ranges::find(game.stack->states, kept) == game.stack->states.end()) return;  // somebody took it away meanwhile
   core::leave(*game.stack, this);
   if (kind_ == Kind::Page) ui.fade.clear(), ui.fade.begin(Fade::FROM_BLACK);
   if (const Value done = options[callback]; done.isFunction()) done.function()->call(std::array{with});
@@ -73,11 +75,14 @@ bool offered(Game& game, std::string_view id) { return game.screens.call(game, i
 
 // --- what is said about a game
 
+std::string sectionName(Game& game, int section) {
+  const Ref<Table> names = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/region_map/map_sections.tdat");
+  return names ? std::string(names->get("sections")[section]["name"].text()) : std::string();
+}
+
 std::string locationName(Game& game, std::string_view map) {
   const auto section = game.catalog.mapSection(map);
-  if (!section) return {};
-  const Ref<Table> names = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/region_map/map_sections.tdat");
-  return names ? std::string(names->get("sections")[*section]["name"].text()) : std::string();
+  return section ? sectionName(game, *section) : std::string();
 }
 
 PlayerSummary PlayerSummary::of(Game& game, const Value& record) {

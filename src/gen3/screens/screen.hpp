@@ -20,8 +20,9 @@ struct Screen : core::ScreenState {
   void draw() final;
 
  protected:
-  virtual void step() = 0;   // with the player's buttons
-  virtual void paint() = 0;  // only with graphics
+  virtual void step() = 0;                // with the player's buttons
+  virtual bool talks() { return false; }  // a conversation of the page's went on: it hears no buttons itself
+  virtual void paint() = 0;               // only with graphics
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
   void say(std::string_view text, std::function<void()> then = {});
@@ -52,9 +53,14 @@ void askPlayer(Game& game, std::string_view question, std::function<void(bool ye
 template <class S>
 void add(Game& game, const std::string& id, std::map<std::string, core::Screens::Operation, std::less<>> operations = {}) {
   operations.try_emplace("offered", [](core::Game&, Args) { return Results(true); });
-  game.screens.builtIn(
-      id, {.make = [](core::Game& g, Args a) -> Ref<core::ScreenState> { return make<S>(static_cast<Game&>(g), argument(a, 0)); },
-           .operations = std::move(operations)});
+  game.screens.builtIn(id, {.make = [id](core::Game& g, Args a) -> Ref<core::ScreenState> {
+                              Game& own = static_cast<Game&>(g);
+                              if constexpr (std::is_constructible_v<S, Game&, std::string_view, const Value&>)  // one with several names
+                                return make<S>(own, id, argument(a, 0));
+                              else
+                                return make<S>(own, argument(a, 0));
+                            },
+                            .operations = std::move(operations)});
 }
 bool offered(Game& game, std::string_view id);
 
@@ -65,5 +71,6 @@ struct PlayerSummary {
   static PlayerSummary of(Game& game, const Value& record);
 };
 std::string locationName(Game& game, std::string_view map);  // empty: it has none
+std::string sectionName(Game& game, int section);
 
 }  // namespace gen3

@@ -18,9 +18,9 @@ int Talk::choose(std::string_view question, std::vector<std::string> rows, const
   return answer->value_or(Choice::CANCEL);
 }
 
-Value Talk::open(std::string_view screen, const Ref<Table>& options) {
+Value Talk::open(std::string_view screen, const Ref<Table>& options, std::string_view callback) {
   auto answer = std::make_shared<std::optional<Value>>();
-  options->set("onDone", function([answer](Args a) {
+  options->set(callback, function([answer](Args a) {
                  *answer = argument(a, 0);
                  return Results();
                }));

@@ -22,7 +22,8 @@ class Talk {
   void say(std::string_view text);
   int choose(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place = {});  // from 0; `Choice::CANCEL`
   bool ask(std::string_view question) { return choose(question, {game.strings("YES"), game.strings("NO")}) == 0; }
-  Value open(std::string_view screen, const Ref<Table>& options);  // → what it gives `onDone`; none: there is no such screen
+  // → what it gives to `callback`; none: there is no such screen, or it was left without an answer.
+  Value open(std::string_view screen, const Ref<Table>& options, std::string_view callback = "onDone");
   void fade(Fade::Mode mode);
 
   Game& game;

@@ -17,6 +17,7 @@ namespace gen3 {
 struct OwnerTest : testing::Test, tests::Bench {
   import::MemoryFiles files;
   import::Importer importer{files, versions, clock};
+  std::unique_ptr<import::Importer> reader;  // knows the numbers of the cartridge that runs
   SeededRandom luck{7};
   std::unique_ptr<save::SaveData> saves;
   tests::FakeWindow frameWindow;
@@ -39,13 +40,14 @@ struct OwnerTest : testing::Test, tests::Bench {
     game = nullptr;
     versions.set(edition);
     files.files = practice::importedFiles(edition).files;
+    reader = std::make_unique<import::Importer>(files, versions, clock);
     core::Services lent{runtime, versions, version, cache, persistence, caches, clock, luck, pacing, *input};
     if (!saves) saves = std::make_unique<save::SaveData>(lent);
     lent.saves = saves.get();
     lent.system = &system;
     lent.viewport = viewport.get();
     if (viewport) lent.display = &display;
-    game = make<Owner>(lent, importer);
+    game = make<Owner>(lent, *reader);
     game->load({});
   }
   void frames(int count) {
@@ -78,8 +80,14 @@ struct OwnerTest : testing::Test, tests::Bench {
     frames(60);
     press("start");
     ASSERT_EQ(game->stack->top()->screenId, "start_menu");
-    frames(1);
-    press("a");  // SAVE comes first, as long as there is nothing else
+    for (int row = 0; row < 12 && game->stack->top()->screenId != "save_menu"; ++row) {  // looks behind every row
+      if (row) press("down");
+      press("a");
+      if (game->stack->states.size() < 2 || game->stack->top()->screenId == "save_menu") continue;
+      frames(90);
+      press("b");
+      frames(90);
+    }
     ASSERT_EQ(game->stack->top()->screenId, "save_menu");
     readUntil([&] { return game->stack->top()->screenId == "start_menu"; });
     frames(2);

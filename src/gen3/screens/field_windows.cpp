@@ -1,0 +1,101 @@
+// Small windows over the field that scripts open and close; the player walks, reads and answers below them. They show today's values.
+#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/make.hpp"
+
+namespace gen3 {
+namespace {
+
+struct FieldWindow {
+  float x = 0, y = 0;  // in cells
+  Value what;          // a text, or a species
+};
+using Shown = std::map<std::string, FieldWindow, std::less<>>;
+
+void amount(Game& game, const FieldWindow& at, std::string_view label, int value) {
+  const DezDraw draw{game, *game.ui};
+  game.ui->chrome.userFrame({int(at.x), int(at.y), 11, 3});
+  draw.small(game.strings.lookup(label), at.x * 8 + 8, at.y * 8 + 8);
+  draw.smallRight(std::to_string(value), at.x * 8 + 80, at.y * 8 + 8);
+}
+
+std::string floorBelow(Game& game) {
+  const Value warp = game.session->dynamicWarp;
+  const auto* map = game.data->get("maps")[warp["map"].text()].as<MapDef>();
+  const int floor = map ? map->floorNum : 0;
+  constexpr int ROOFTOP = 127, SIGNED = 256;
+  if (floor == ROOFTOP) return std::string(game.strings.lookup("ROOFTOP"));
+  const int level = floor > ROOFTOP ? floor - SIGNED : floor;
+  return (level < 0 ? "B" : "") + std::to_string(std::abs(level)) + "F";
+}
+
+struct WindowKind {
+  std::string_view name;
+  void (*draw)(Game& game, const FieldWindow& at);
+};
+constexpr WindowKind KINDS[] = {
+    {"money_box", [](Game& g, const FieldWindow& at) { amount(g, at, core::Strings::source("MONEY"), g.session->money); }},
+    {"coins_box", [](Game& g, const FieldWindow& at) { amount(g, at, core::Strings::source("COINS"), g.session->coins); }},
+    {"berry_powder_box", [](Game& g, const FieldWindow& at) { amount(g, at, core::Strings::source("POWDER"), g.session->berryPowder); }},
+    {"elevator_window",
+     [](Game& g, const FieldWindow& at) {
+       const DezDraw draw{g, *g.ui};
+       g.ui->chrome.userFrame({int(at.x), int(at.y), 9, 5});
+       draw.small(g.strings.lookup("NOW ON"), at.x * 8 + 10, at.y * 8 + 8);
+       g.ui->window.printPx(at.what.isText() ? std::string(at.what.text()) : floorBelow(g), at.x * 8 + 10, at.y * 8 + 18, {});
+     }},
+    {"help_window",
+     [](Game& g, const FieldWindow& at) {
+       g.ui->chrome.userFrame({0, 0, 30, 4});
+       DezDraw{g, *g.ui}.lines(at.what.text(), 10, 7, 220, 2);
+     }},
+    {"dez_pic",
+     [](Game& g, const FieldWindow& at) {
+       g.ui->chrome.userFrame({int(at.x), int(at.y), 10, 10});
+       DezDraw{g, *g.ui}.front(at.what.whole(), at.x * 8 + 8, at.y * 8 + 8);
+     }},
+    {"museum_fossil_pic",
+     [](Game& g, const FieldWindow& at) {
+       g.ui->chrome.userFrame({int(at.x), int(at.y), 10, 10});
+       if (!g.ui->pictures.draw("fossils", at.what.text(), at.x * 8 + 8, at.y * 8 + 8))
+         DezDraw{g, *g.ui}.lines(at.what.text(), at.x * 8 + 10, at.y * 8 + 32, 60, 3);
+     }},
+};
+
+}  // namespace
+
+// Each is shown with what it is about, if anything, and its place.
+void addFieldWindows(Game& game) {
+  auto shown = std::make_shared<Shown>();
+  for (const WindowKind& kind : KINDS)
+    game.screens.builtIn(std::string(kind.name),
+                         {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
+                          .operations = {{"show",
+                                          [shown, name = std::string(kind.name)](core::Game&, Args a) {
+                                            size_t place = 0;
+                                            Value what;
+                                            if (name == "help_window" || name == "dez_pic" || name == "museum_fossil_pic" || a.size() > 2)
+                                              what = argument(a, place++);
+                                            (*shown)[name] = {float(argument(a, place).number()), float(argument(a, place + 1).number()), what};
+                                            return Results(true);
+                                          }},
+                                         {"hide",
+                                          [shown, name = std::string(kind.name)](core::Game&, Args) {
+                                            return Results(shown->erase(name) > 0);
+                                          }},
+                                         {"isShown", [shown, name = std::string(kind.name)](core::Game&, Args) {
+                                            return Results(shown->contains(name));
+                                          }}}});
+  game.screens.builtIn("field_windows",
+                       {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
+                        .operations = {{"draw",
+                                        [shown](core::Game& g, Args) {
+                                          Game& own = static_cast<Game&>(g);
+                                          for (const WindowKind& kind : KINDS)
+                                            if (const auto at = shown->find(kind.name); at != shown->end() && own.session)
+                                              kind.draw(own, at->second);
+                                          return Results();
+                                        }},
+                                       {"reset", [shown](core::Game&, Args) { return shown->clear(), Results(); }}}});
+}
+
+}  // namespace gen3

@@ -1,0 +1,218 @@
+// Pages to look things up: the help of L and R, what people say about people, and the navigator.
+#include "gen3/creatures/party.hpp"
+#include "gen3/creatures/ribbons.hpp"
+#include "gen3/field/fame_checker.hpp"
+#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/help_rules.hpp"
+#include "gen3/screens/make.hpp"
+#include "gen3/screens/talk_page.hpp"
+#include "gen3/scripts/space.hpp"
+#include "gen3/session/options.hpp"
+
+namespace gen3 {
+namespace {
+
+// A list of titles down the page; one of them may be open, and is read page by page.
+struct Lookup : Screen {
+  using Screen::Screen;
+
+ protected:
+  struct Row {
+    std::string title;
+    std::string text = {};
+    int id = 0;
+  };
+  virtual void chosen(const Row& row) { open(row); }
+  virtual void left() { finish("onClose"); }
+
+  void open(const Row& row) {
+    const DezDraw draw{game, ui};
+    lines_ = draw.broken(row.text, 216, false);
+    page_ = 0, reading_ = true;
+  }
+  void list(std::vector<Row> rows, int at = 0) { rows_ = std::move(rows), row_ = at; }
+  int row() const { return row_; }
+
+  void step() override {
+    if (reading_) {
+      if (!pressed("a") && !pressed("b")) return;
+      ui.play("SE_SELECT");
+      if (++page_ * LINES >= int(lines_.size()) || pressed("b")) reading_ = false;
+      return;
+    }
+    const std::string_view way = direction.step(*game.input);
+    const int count = int(rows_.size()) + 1;
+    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? count - 1 : 1)) % count, ui.play("SE_SELECT");
+    const bool takes = pressed("a") && row_ < count - 1;
+    if (!takes && !pressed("a") && !pressed("b") && !pressed("l") && !pressed("r")) return;
+    ui.play("SE_SELECT");
+    takes ? chosen(Row(rows_[size_t(row_)])) : left();
+  }
+
+  void paintList(std::string_view title, int width = 30) {
+    const DezDraw draw{game, ui};
+    box({0, 0, 30, 3});
+    ui.window.printPx(title, 10, 4, {});
+    box({0, 3, width, 17});
+    const int count = int(rows_.size()) + 1, first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
+    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
+      const float y = 32 + 13 * float(i - first);
+      if (i == row_) ui.window.cursorPx(9, y - 3);
+      draw.small(i == count - 1 ? game.strings.lookup("CANCEL") : std::string_view(rows_[size_t(i)].title), 18, y);
+    }
+    if (first > 0) ui.window.more(float(width) * 4 - 4, 26, false);
+    if (first + SHOWN < count) ui.window.more(float(width) * 4 - 4, 150, true);
+    if (!reading_) return;
+    box({0, 3, 30, 17});
+    float y = 34;
+    for (int i = page_ * LINES; i < std::min(int(lines_.size()), (page_ + 1) * LINES); ++i, y += 16)
+      ui.window.printPx(lines_[size_t(i)], 12, y, {});
+    if ((page_ + 1) * LINES < int(lines_.size())) ui.window.more(222, 146, true);
+  }
+
+ private:
+  static constexpr int SHOWN = 9, LINES = 7;
+  std::vector<Row> rows_;
+  std::vector<std::string> lines_;
+  int row_ = 0, page_ = 0;
+  bool reading_ = false;
+};
+
+struct Help final : Lookup {
+  static const Table* topicsOf(Game& game) { return game.ui->pictures.manifest("help").get("topics").table(); }
+  static bool wanted(Game& game) {  // by a press of L or R on the map
+    return game.has("helpSystem") && !Options::block(*game.options).get("buttonMode").whole() && topicsOf(game);
+  }
+
+  Help(Game& game, const Value& options) : Lookup(game, "help", options, Kind::Page) { topics(0); }
+
+  void topics(int at) {
+    std::vector<Row> rows;
+    const Table* all = topicsOf(game);
+    for (int topic = 1; all && all->get(topic).isTable(); ++topic)
+      if (!entries(topic).empty()) rows.push_back({std::string(all->get(topic)["name"].text()), {}, topic});
+    topic_ = 0;
+    list(std::move(rows), at);
+  }
+
+  std::vector<Row> entries(int topic) const {
+    std::vector<Row> rows;
+    const Value all = topicsOf(game)->get(topic)["entries"];
+    if (!all.isTable()) return rows;
+    for (const auto& [id, entry] : *all.table())
+      if (HelpRules::enabled(game, topic, id.whole()))
+        rows.push_back({std::string(entry["title"].text()), std::string(entry["text"].text()), id.whole()});
+    std::ranges::sort(rows, {}, &Row::id);
+    return rows;
+  }
+
+  void chosen(const Row& row) override {
+    if (topic_) return open(row);
+    last_ = this->row(), topic_ = row.id, title_ = row.title;
+    list(entries(topic_));
+  }
+  void left() override { topic_ ? topics(last_) : finish("onClose"); }
+
+  void paint() override {
+    backdrop(6);
+    paintList(topic_ ? std::string_view(title_) : game.strings.lookup("HELP"));
+  }
+
+ private:
+  int topic_ = 0, last_ = 0;
+  std::string title_;
+};
+
+struct FamePage final : Lookup {
+  FamePage(Game& game, const Value& options) : Lookup(game, "fame_checker", options, Kind::Page) {
+    std::vector<Row> rows;
+    for (int person : FameChecker::unlockedPersons(game)) {
+      const Value known = about(person);
+      const int state = FameChecker::pickState(*game.session, person);
+      Row row{state == FameChecker::COLORED ? std::string(known["name"].text("?")) : game.strings("SOMEBODY"), {}, person};
+      for (int slot = 0; slot < FameChecker::NUM_FLAVOR_TEXTS; ++slot)
+        if (FameChecker::hasFlavorText(*game.session, person, slot)) {
+          if (!row.text.empty()) row.text += "\n";
+          row.text += known["texts"][slot].text();
+        }
+      if (row.text.empty()) row.text = game.strings("Nobody has said anything yet.");
+      rows.push_back(std::move(row));
+    }
+    list(std::move(rows));
+  }
+  Value about(int person) const { return game.ui->pictures.manifest("fame_checker").get("people")[person]; }
+
+  void paint() override {
+    backdrop(3);
+    paintList(game.strings.lookup("WHAT PEOPLE SAY"));
+  }
+};
+
+// The navigator of the second family: the map, and what the creatures have won. Other pages come with what they show.
+struct Kivnav final : TalkPage {
+  Kivnav(Game& game, const Value& options) : TalkPage(game, "kivnav", options, Kind::Page) {}
+
+  void idle() override {
+    const std::string_view way = direction.step(*game.input);
+    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? 2 : 1)) % 3, ui.play("SE_SELECT");
+    const bool takes = pressed("a");
+    if (!takes && !pressed("b")) return;
+    ui.play("SE_SELECT");
+    if (!takes || row_ == 2) return finish("onClose");
+    begin([this](Talk& talk) {
+      if (row_ == 0) talk.open("region_map", table({{"mode", "view"}}), "onClose");
+      if (row_ == 1) winners(talk);
+    });
+  }
+
+  void winners(Talk& talk) {
+    std::vector<std::string> names;
+    std::vector<Ref<Creature>> all;
+    for (int place = 1; place <= Party::SIZE; ++place) {
+      const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet);
+      if (!dez || dez->egg()) continue;
+      int ribbons = Ribbons::get(*dez, "champion");
+      for (std::string_view key : Ribbons::COUNTED) ribbons += Ribbons::get(*dez, key);
+      if (ribbons) names.push_back(game.kivvet->displayDezName(*dez) + "  " + std::to_string(ribbons)), all.push_back(dez);
+    }
+    if (all.empty()) return talk.say(game.strings("Nobody in your party has a ribbon yet."));
+    names.push_back(game.strings("CANCEL"));
+    const int row = talk.choose(game.strings("Whose ribbons?"), names);
+    if (row >= int(all.size())) return;
+    talk.open("summary_menu", table({{"party", list({Value(all[size_t(row)])})}, {"slot", 1}}), "onClose");
+  }
+
+  void paint() override {
+    ui.graphics->setColor({.2f, .42f, .4f, 1});
+    ui.graphics->rectangle(true, {0, 0, 240, 160});
+    ui.graphics->setColor({});
+    box({6, 3, 18, 10});
+    const std::string_view rows[] = {game.strings.lookup("REGION MAP"), game.strings.lookup("RIBBONS"), game.strings.lookup("SWITCH OFF")};
+    for (int i = 0; i < 3; ++i) ui.window.print(rows[i], 9, 4 + 2.5f * float(i));
+    ui.window.cursor(7.5f, 4 + 2.5f * float(row_));
+  }
+
+ private:
+  int row_ = 0;
+};
+
+}  // namespace
+
+void addHelp(Game& game) {
+  add<Help>(game, "help", {{"wanted", [](core::Game& g, Args) { return Results(Help::wanted(static_cast<Game&>(g))); }}});
+  add<FamePage>(game, "fame_checker");
+  add<Kivnav>(game, "kivnav");
+  if (!game.space) return;
+  // The person is named by the first special variable, what happened by the second.
+  constexpr int PERSON = 0x8004, WHAT = 0x8005;
+  auto fame = [&game](bool (*change)(Gen3Session&, int, int)) {
+    return [&game, change](ScriptContext&) {
+      const Value store = game.session->store;
+      return Space::SpecialAnswer{.result = change(*game.session, game.flags.getVar(store, PERSON), game.flags.getVar(store, WHAT))};
+    };
+  };
+  game.space->specials["FameCheckerMeet"] = fame(FameChecker::updatePickState);
+  game.space->specials["FameCheckerHear"] = fame(FameChecker::setFlavorText);
+}
+
+}  // namespace gen3

@@ -1,0 +1,203 @@
+// What shows while one goes from place to place: the name of a map, its picture, the light at a cave's mouth, the hurry back to the healer.
+#include "gen3/screens/make.hpp"
+#include "gen3/scripts/space.hpp"
+
+namespace gen3 {
+namespace {
+
+// --- the name, over a map on which one walks on
+
+std::string titleOf(Game& game, std::string_view map) {
+  const auto* def = game.data->get("maps")[map].as<MapDef>();
+  const std::string name = locationName(game, map);
+  if (!def || name.empty() || !def->floorNum) return name;
+  constexpr int ROOFTOP = 127, SIGNED = 256;
+  if (def->floorNum == ROOFTOP) return name + " " + game.strings("ROOFTOP");
+  const int floor = def->floorNum > ROOFTOP ? def->floorNum - SIGNED : def->floorNum;
+  return name + (floor < 0 ? " B" : " ") + std::to_string(std::abs(floor)) + "F";
+}
+
+struct NamePopup {
+  static constexpr int SLIDES = 12, STAYS = 120, HEIGHT = 24;
+  static constexpr BoxPlace PLACE{0, 0, 14, 3};
+  std::string title;  // empty: nothing shows
+  int step = 0, run = 0;
+
+  void show(Game& game, std::string_view map, const std::shared_ptr<NamePopup>& self) {
+    title = titleOf(game, map);
+    step = 0;
+    if (title.empty()) return;
+    game.tasks.spawn([&game, self, mine = ++run] { return mine != self->run || self->advance(game); });
+  }
+  void dismiss() { title.clear(), ++run; }
+
+  // It waits for the map to appear. Whoever is spoken to looks elsewhere.
+  bool advance(Game& game) {
+    if (game.fade && game.fade->cover().a > 0 && step == 0) return false;
+    const bool busy = !game.stack->states.empty() || (game.space && game.space->vm.isRunning());
+    if (busy || ++step > 2 * SLIDES + STAYS) dismiss();
+    return title.empty();
+  }
+  void draw(Game& game) const {
+    Ui& ui = *game.ui;
+    if (title.empty() || step == 0 || !ui.graphics) return;
+    const int out = std::min({step, SLIDES, 2 * SLIDES + STAYS - step});
+    ui.graphics->push();
+    ui.graphics->translate(0, float(out * HEIGHT / SLIDES - HEIGHT));
+    ui.chrome.userFrame(PLACE);
+    ui.window.print(title, 1, .5f);
+    ui.graphics->pop();
+  }
+};
+
+// --- pictures between two maps
+
+// The map is hidden before it comes and after it has gone.
+struct Interlude : Screen {
+  Interlude(Game& game, std::string_view id, const Value& options) : Screen(game, id, options, Kind::Box) {
+    isOpaque = true;
+    isMenu = false;
+  }
+
+ protected:
+  void hide(Fade::Mode mode) {
+    ui.fade.clear();
+    ui.fade.begin(mode, 1, [this, kept = Ref<core::ScreenState>(this)] { finish("onDone"); });
+  }
+  void fill(const host::Color& color) const {
+    ui.graphics->setColor(color);
+    ui.graphics->rectangle(true, {0, 0, 240, 160});
+    ui.graphics->setColor({});
+  }
+};
+
+constexpr host::Color BLACK{0, 0, 0, 1}, WHITE{1, 1, 1, 1};
+
+struct MapPreview final : Interlude {
+  static constexpr std::string_view FOLDER = "map_preview";
+  static std::string pictureOf(Game& game, std::string_view map) {  // by the number of the place
+    const auto section = game.catalog.mapSection(map);
+    return section ? std::to_string(*section) : std::string();
+  }
+
+  MapPreview(Game& game, const Value& options)
+      : Interlude(game, "map_preview_screen", options),
+        picture_(pictureOf(game, options["map"].text())),
+        title_(titleOf(game, options["map"].text())) {}
+
+  void enter(Args) override {
+    white_ = ui.fade.cover().r > .5f;
+    ui.fade.clear(), ui.fade.begin(white_ ? Fade::FROM_WHITE : Fade::FROM_BLACK);
+  }
+  void step() override {
+    constexpr int STAYS = 120;
+    if (++steps_ >= STAYS || pressed("a") || pressed("b") || pressed("start")) hide(white_ ? Fade::TO_WHITE : Fade::TO_BLACK);
+  }
+  void paint() override {
+    fill(BLACK);
+    ui.pictures.draw(FOLDER, picture_, 0, 0);
+    box(NamePopup::PLACE);
+    ui.window.print(title_, 1, .5f);
+  }
+
+ private:
+  const std::string picture_, title_;
+  bool white_ = false;
+  int steps_ = 0;
+};
+
+// Into a cave the dark comes to meet one, out of it the light.
+struct CaveTransition final : Interlude {
+  CaveTransition(Game& game, const Value& options) : Interlude(game, "cave_transition", options), entering_(options["entering"].truthy()) {}
+
+  void enter(Args) override { ui.fade.clear(); }
+  void step() override {
+    if (++steps_ == GROWS) hide(entering_ ? Fade::TO_BLACK : Fade::TO_WHITE);
+  }
+  void paint() override {
+    fill(entering_ ? WHITE : BLACK);
+    ui.graphics->setColor(entering_ ? BLACK : WHITE);
+    const float radius = 150.f * float(steps_) / GROWS;
+    ui.graphics->ellipse(true, 120, 80, radius, radius);
+    ui.graphics->setColor({});
+  }
+
+ private:
+  static constexpr int GROWS = 16;
+  const bool entering_;
+  int steps_ = 0;
+};
+
+// --- after a lost battle
+
+struct WhiteoutRush final : Screen {
+  WhiteoutRush(Game& game, const Value& options) : Screen(game, "whiteout_rush", options, Kind::Page), home_(options["home"].truthy()) {
+    isMenu = false;
+  }
+
+  void step() override {
+    constexpr int STAYS = 180;
+    if (++steps_ == STAYS || pressed("a") || pressed("b")) finish("onDone");
+  }
+  void paint() override {
+    ui.graphics->setColor(BLACK);
+    ui.graphics->rectangle(true, {0, 0, 240, 160});
+    ui.graphics->setColor({});
+    const Window::Style light{.colors = &render::KestmarFont::WHITE};
+    const std::string& name = game.session->name;
+    ui.window.printMiddle(game.strings("%s is out of KIVVET.", name), 56, light);
+    ui.window.printMiddle(home_ ? game.strings("%s hurries home.", name) : game.strings("%s hurries to a healer.", name), 80, light);
+  }
+
+ private:
+  const bool home_;
+  int steps_ = 0;
+};
+
+Game& own(core::Game& game) { return static_cast<Game&>(game); }
+
+// Opens it with what it is given; whoever waits hears when it is over.
+core::Screens::Operation opener(std::string id, std::string_view field) {
+  return [id = std::move(id), field](core::Game& game, Args a) {
+    return Results(bool(game.screens.push(game, id, table({{field, argument(a, 0)}, {"onDone", argument(a, 1)}}))));
+  };
+}
+core::Screens::Operation closer(std::string id) {
+  return [id = std::move(id)](core::Game& game, Args) {
+    for (const Ref<core::ScreenState>& state : std::vector(game.stack->states))
+      if (state->screenId == id) core::leave(*game.stack, state.get());
+    return Results();
+  };
+}
+
+}  // namespace
+
+void addMapWindows(Game& game) {
+  auto popup = std::make_shared<NamePopup>();
+  game.screens.builtIn(
+      "map_name_popup",
+      {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
+       .operations = {
+           {"show", [popup](core::Game& g, Args a) { return popup->show(own(g), argument(a, 0).text(), popup), Results(); }},
+           {"dismiss", [popup](core::Game&, Args) { return popup->dismiss(), Results(); }},
+           {"title", [popup](core::Game&, Args) { return Results(popup->title); }},
+           {"draw", [popup](core::Game& g, Args) { return popup->draw(own(g)), Results(); }},
+       }});
+  add<MapPreview>(
+      game, "map_preview_screen",
+      {{"show",
+        [open = opener("map_preview_screen", "map")](core::Game& g, Args a) {
+          const std::string picture = MapPreview::pictureOf(own(g), argument(a, 0).text());
+          const bool there = !own(g).ui->pictures.manifest(MapPreview::FOLDER).get(std::string_view(picture)).isNone();
+          return there ? open(g, a) : Results(false);
+        }},
+       {"isForestActive",
+        [](core::Game& g, Args) {
+          return Results(std::ranges::any_of(g.stack->states, [](const auto& s) { return s->screenId == "map_preview_screen"; }));
+        }},
+       {"reset", closer("map_preview_screen")}});
+  add<CaveTransition>(game, "cave_transition", {{"start", opener("cave_transition", "entering")}, {"clear", closer("cave_transition")}});
+  add<WhiteoutRush>(game, "whiteout_rush");
+}
+
+}  // namespace gen3

@@ -1,0 +1,271 @@
+// The settings, in pages; and the mods. What every game of the program shares comes from the machine's own rows.
+#include "core/option_rows.hpp"
+#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/make.hpp"
+#include "gen3/session/options.hpp"
+#include "mods/loader.hpp"
+#include "render/key_capture.hpp"
+#include "render/mod_list.hpp"
+#include "render/renderer.hpp"
+
+namespace gen3 {
+namespace {
+
+using core::GameSpeed;
+using core::OptionRow;
+
+constexpr std::string_view GAME = "GAME", PICTURE = "PICTURE", SOUND = "SOUND", CONTROLS = "CONTROLS", OTHER = "OTHER", MODS = "MODS";
+constexpr std::string_view PAGES[] = {GAME, PICTURE, SOUND, CONTROLS, OTHER, MODS};
+
+struct Entry {
+  std::string_view page;
+  const char *key, *title;
+  bool own = false;  // of this generation's block
+};
+constexpr Entry ENTRIES[] = {
+    {GAME, "textSpeed", "TEXT SPEED", true},
+    {GAME, "battleScene", "BATTLE SCENES", true},
+    {GAME, "battleStyle", "BATTLE STYLE", true},
+    {GAME, "buttonMode", "L AND R", true},
+    {GAME, "frameType", "FRAME", true},
+    {GAME, "speedOverworld", "SPEED ON FOOT"},
+    {GAME, "speedBattle", "SPEED IN BATTLE"},
+    {GAME, "speedMenu", "SPEED IN MENUS"},
+    {PICTURE, "tilt", "TILTED WORLD"},
+    {PICTURE, "voidFill", "BEYOND THE MAP", true},
+    {PICTURE, "videoMode", "WINDOW"},
+    {PICTURE, "faithfulRes", "EXACT SIZE"},
+    {PICTURE, "screenPos", "PLACE IN WINDOW"},
+    {PICTURE, "orientation", "TURNED"},
+    {PICTURE, "fpsCap", "FRAMES A SECOND"},
+    {PICTURE, "logicClock", "GAME CLOCK"},
+    {PICTURE, "vsync", "VERTICAL SYNC"},
+    {PICTURE, "performance", "EXTRAS"},
+    {PICTURE, "shaderfx", "PANEL"},
+    {SOUND, "sound", "SPEAKERS", true},
+    {SOUND, "musicVol", "MUSIC"},
+    {SOUND, "sfxVol", "EFFECTS"},
+    {SOUND, "musicFilter", "SOFTER MUSIC"},
+    {SOUND, "audioMode", "OTHER PROGRAMS"},
+    {CONTROLS, "touchControls", "TOUCH CONTROLS"},
+    {CONTROLS, "haptics", "VIBRATION"},
+    {CONTROLS, "hotbar", "QUICK ACTIONS"},
+    {OTHER, "dateFormat", "DATE"},
+    {OTHER, "timeFormat", "TIME"},
+};
+constexpr std::pair<std::string_view, std::string_view> ACTIONS[] = {
+    {"up", "UP"},
+    {"down", "DOWN"},
+    {"left", "LEFT"},
+    {"right", "RIGHT"},
+    {"a", "A"},
+    {"b", "B"},
+    {"l", "L"},
+    {"r", "R"},
+    {"start", "START"},
+    {"select", "SELECT"},
+    {"speedUp", "GAME FASTER"},
+    {"speedDown", "GAME SLOWER"},
+};
+
+void addRows(core::OptionRows& rows, Game& game) {
+  auto add = [&](const char* key, std::vector<OptionRow::Choice> choices) { rows.add(OptionRow::of(key, "", "", std::move(choices))); };
+  add("textSpeed", {{0, "SLOW"}, {1, "MEDIUM"}, {2, "FAST"}});
+  add("battleScene", {{true, "ON"}, {false, "OFF"}});
+  add("battleStyle", {{"shift", "SHIFT"}, {"set", "SET"}});
+  add("buttonMode", {{0, game.profile().dunmere() ? "NORMAL" : "HELP"}, {1, "TURN PAGES"}, {2, "L IS A"}});
+  add("sound", {{0, "MONO"}, {1, "STEREO"}});
+  add("voidFill", {{"trees", "TREES"}, {"water", "WATER"}, {"black", "BLACK"}, {"map", "THE MAP'S OWN"}});
+  add("tilt", {{0, "OFF"}, {1, "A LITTLE"}, {2, "MORE"}, {3, "STEEP"}});
+  std::vector<OptionRow::Choice> frames;
+  for (int i = 0; i < 20; ++i) frames.push_back({i, "TYPE " + std::to_string(i + 1)});
+  rows.add(OptionRow::of("frameType", "", "", std::move(frames)));
+  const GameSpeed& speed = game.services.pacing.speed;
+  for (std::string_view category : GameSpeed::CATEGORIES)
+    rows.add({GameSpeed::optionKey(category), "", "", [&speed](const Value& v) { return GameSpeed::levelLabel(speed.clamp(v)); },
+              [&speed](const Value& v, int by) { return Value(speed.cycle(v, by)); }});
+  std::vector<OptionRow::Choice> panels;
+  for (const auto& preset : render::ShaderFX::presets()) panels.push_back({preset.id, std::string(preset.label)});
+  rows.add(OptionRow::of("shaderfx", "", "", std::move(panels)));
+}
+
+struct OptionMenu final : Screen {
+  OptionMenu(Game& game, const Value& options) : Screen(game, "option_menu", options, Kind::Page), bindings_(game, [this] { changed(); }) {
+    if (game.services.optionRows) rows_ = *game.services.optionRows;
+    addRows(rows_, game);
+    for (std::string_view title : PAGES) pages_.push_back({title, {}});
+    for (const Entry& entry : ENTRIES) addOption(entry.page, entry.key, entry.title, entry.own);
+    for (const auto& [action, title] : ACTIONS)
+      page(CONTROLS).push_back({title,
+                                [this, action = action] {
+                                  return bindings_.listensFor(action) ? this->game.strings("PRESS IT NOW") : bindings_.boundTo(action, 16);
+                                },
+                                {},
+                                [this, action = action] { bindings_.begin(action); }});
+    if (offered(game, "mod_manager"))
+      page(MODS).push_back({core::Strings::source("MANAGER"),
+                            [] { return std::string("A: OPEN"); },
+                            {},
+                            [this] { this->game.screens.push(this->game, "mod_manager", table()); }});
+    for (const OptionRow& row : rows_.all())
+      if (std::none_of(std::begin(ENTRIES), std::end(ENTRIES), [&](const Entry& entry) { return row.key == entry.key; }))
+        addOption(OTHER, row.key, row.title, false);
+    std::erase_if(pages_, [](const Page& page) { return page.rows.empty(); });
+  }
+
+  void exit() override {
+    bindings_.stop();
+    if (std::exchange(changed_, false)) game.writeOptions();
+  }
+  bool onKeyPressed(std::string_view key) override { return bindings_.keyPressed(key); }
+  bool onKeyReleased(std::string_view key) override { return bindings_.keyReleased(key); }
+
+  void step() override {
+    if (bindings_.listens()) return bindings_.step();
+    if (pressed("b") || pressed("start")) return ui.play("SE_SELECT"), finish("onClose");
+    const std::string_view way = direction.step(*game.input);
+    const int count = int(pages_[page_].rows.size());
+    if (pressed("l") || pressed("r") || (row_ < 0 && (way == "left" || way == "right"))) {
+      const bool back = pressed("l") || way == "left";
+      page_ = (page_ + (back ? pages_.size() - 1 : 1)) % pages_.size();
+      row_ = -1;
+      return ui.play("SE_SELECT");
+    }
+    if (way == "up") row_ = row_ >= 0 ? row_ - 1 : count - 1;
+    if (way == "down") row_ = row_ + 1 < count ? row_ + 1 : -1;
+    if (way == "up" || way == "down") ui.play("SE_SELECT");
+    if (row_ < 0) return;
+    const Row& row = pages_[page_].rows[size_t(row_)];
+    if (pressed("a") && row.choose) return ui.play("SE_SELECT"), row.choose();
+    if (row.change && (way == "left" || way == "right" || pressed("a"))) ui.play("SE_SELECT"), row.change(way == "left" ? -1 : 1);
+  }
+
+  void paint() override {
+    constexpr int SHOWN = 8;
+    const DezDraw draw{game, ui};
+    backdrop(6);
+    box({0, 0, 30, 3});
+    const Page& shown = pages_[page_];
+    if (row_ < 0) ui.window.cursorPx(8, 6);
+    ui.window.printPx(game.strings.lookup(shown.title), 18, 5, {});
+    draw.smallRight(std::to_string(page_ + 1) + "/" + std::to_string(pages_.size()), 230, 8);
+    box({0, 3, 30, 17});
+    const int count = int(shown.rows.size()), first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
+    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
+      const float y = 32 + 15 * float(i - first);
+      if (i == row_) {
+        ui.graphics->setColor({.86f, .91f, 1, 1});
+        ui.graphics->rectangle(true, {8, y - 1, 224, 14});
+        ui.graphics->setColor({});
+      }
+      draw.small(game.strings.lookup(shown.rows[size_t(i)].title), 14, y + 1);
+      draw.smallRight(game.strings.lookup(shown.rows[size_t(i)].value()), 228, y + 1);
+    }
+    if (first > 0) ui.window.more(120, 26, false);
+    if (first + SHOWN < count) ui.window.more(120, 150, true);
+  }
+
+ private:
+  struct Row {
+    std::string_view title;
+    std::function<std::string()> value;
+    std::function<void(int direction)> change{};
+    std::function<void()> choose{};
+  };
+  struct Page {
+    std::string_view title;
+    std::vector<Row> rows;
+  };
+
+  std::vector<Row>& page(std::string_view title) { return std::ranges::find(pages_, title, &Page::title)->rows; }
+  void addOption(std::string_view where, std::string_view key, std::string_view title, bool own) {
+    const OptionRow* known = rows_.find(key);
+    if (!known) return;
+    auto record = [this, own]() -> Table& { return own ? Options::block(*game.options) : *game.options; };
+    page(where).push_back({title, [this, key, record] { return rows_.find(key)->label(record().get(key)); },
+                           [this, key, record](int by) {
+                             if (rows_.step(record(), key, by)) changed();
+                           }});
+  }
+  void changed() {
+    changed_ = true;
+    game.applyOptions();
+  }
+
+  core::OptionRows rows_;
+  std::vector<Page> pages_;
+  size_t page_ = 0;
+  int row_ = 0;  // −1: the page's title
+  bool changed_ = false;
+  render::KeyCapture bindings_;
+};
+
+// --- mods
+
+struct ModManager final : Screen {
+  ModManager(Game& game, const Value& options) : Screen(game, "mod_manager", options, Kind::Page), mods_(game, linksOf(game)) {}
+
+  static render::ManagerLinks linksOf(Game& game) {
+    auto* loader = game.get("mods").as<mods::Loader>();
+    render::ManagerLinks links;
+    links.installed = loader ? loader->installed() : table();
+    links.optionRows = loader ? loader->optionRows() : table();
+    if (loader) links.status = loader->status;
+    links.writeOptions = [&game] { game.writeOptions(); };
+    links.restart = [&game] { game.restartWithMods(); };
+    return links;
+  }
+
+  void step() override {
+    const auto rows = mods_.rows();
+    const int count = int(rows.size());
+    const std::string_view way = direction.step(*game.input);
+    if (way == "up" || way == "down") {
+      const int to = (row_ + (way == "up" ? count - 1 : 1)) % std::max(1, count);
+      if (!game.input->isDown("select"))
+        row_ = to;
+      else if (mods_.move(size_t(row_), way == "up" ? -1 : 1))
+        row_ = to;  // carried along
+      ui.play("SE_SELECT");
+    }
+    const bool back = row_ < count && rows[size_t(row_)].kind == render::ModList::Kind::Back;
+    if (pressed("b") || (pressed("a") && back)) {
+      ui.play("SE_SELECT");
+      mods_.store();
+      finish("onClose");
+      return mods_.restart();
+    }
+    if (pressed("a")) ui.play("SE_SELECT"), mods_.choose(size_t(row_));
+  }
+
+  void paint() override {
+    constexpr int SHOWN = 7;
+    const DezDraw draw{game, ui};
+    backdrop(6);
+    box({0, 0, 30, 3});
+    ui.window.printPx(game.strings.lookup("MODS"), 10, 5, {});
+    box({0, 3, 30, 12});
+    const auto rows = mods_.rows();
+    const int count = int(rows.size()), first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
+    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
+      const float y = 32 + 12 * float(i - first);
+      if (i == row_) ui.window.cursorPx(8, y - 2);
+      draw.small(rows[size_t(i)].label, 18, y);
+    }
+    box({0, 15, 30, 5});
+    draw.lines(mods_.note(size_t(row_)), 10, 128, 220, 2);
+  }
+
+ private:
+  render::ModList mods_;
+  int row_ = 0;
+};
+
+}  // namespace
+
+void addOptionMenu(Game& game) {
+  add<OptionMenu>(game, "option_menu");
+  add<ModManager>(game, "mod_manager");
+}
+
+}  // namespace gen3

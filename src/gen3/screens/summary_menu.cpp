@@ -1,0 +1,254 @@
+// All about one creature, a tab for each kind of thing; and which move it shall forget.
+#include "base/format.hpp"
+#include "gen3/audio/audio.hpp"
+#include "gen3/creatures/growth.hpp"
+#include "gen3/creatures/ribbons.hpp"
+#include "gen3/items/items_data.hpp"
+#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/make.hpp"
+
+namespace gen3 {
+namespace {
+
+constexpr std::string_view NATURES[] = {"HARDY",   "LONELY", "BRAVE", "ADAMANT", "NAUGHTY", "BOLD",    "DOCILE", "RELAXED", "IMPISH",
+                                        "LAX",     "TIMID",  "HASTY", "SERIOUS", "JOLLY",   "NAIVE",   "MODEST", "MILD",    "QUIET",
+                                        "BASHFUL", "RASH",   "CALM",  "GENTLE",  "SASSY",   "CAREFUL", "QUIRKY"};
+
+struct SummaryMenu final : Screen {
+  enum Tab { ABOUT, STRENGTH, MOVES, RIBBONS };
+
+  SummaryMenu(Game& game, const Value& options)
+      : Screen(game, "summary_menu", options, Kind::Page),
+        party_(options["party"].isTable() ? Ref<Table>(options["party"].table()) : game.session->party),
+        place_(std::max(1, options["slot"].whole(1))),
+        forgets_(options["mode"] == "forget") {
+    if (!party_) party_ = list();
+    if (forgets_) tab_ = MOVES, inMoves_ = true;
+    meet(false);
+  }
+
+  void step() override {
+    const std::string_view way = direction.step(*game.input);
+    if (!dez_) return finish("onClose");
+    if (inMoves_) return moves(way);
+    if (way == "left" || way == "right") {
+      const int tabs = dez_->egg() ? 1 : game.profile().dunmere() ? 4 : 3;
+      const int to = (tab_ + (way == "left" ? tabs - 1 : 1)) % tabs;
+      if (to != tab_) ui.play("SE_SELECT");
+      tab_ = to;
+    }
+    if (way == "up" || way == "down") turn(way == "up" ? -1 : 1);
+    if (pressed("a") && tab_ == MOVES && !dez_->egg()) {
+      ui.play("SE_SELECT");
+      inMoves_ = true, row_ = 0, held_ = -1;
+    } else if (pressed("b") || (pressed("a") && tab_ != MOVES)) {
+      ui.play("SE_SELECT");
+      finish("onClose", place_);
+    }
+  }
+
+  // A list of four, and a fifth that is to be learned.
+  void moves(std::string_view way) {
+    const int rows = forgets_ ? 5 : std::max(1, Kivvet::moveSlotCount(*dez_));
+    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
+    if (pressed("b")) {
+      ui.play("SE_SELECT");
+      if (forgets_) return finish("onSelect");
+      if (held_ >= 0)
+        held_ = -1;
+      else
+        inMoves_ = false;
+      return;
+    }
+    if (!pressed("a")) return;
+    ui.play("SE_SELECT");
+    if (forgets_) return finish("onSelect", row_ < Creature::MOVES ? Value(row_ + 1) : Value());
+    if (held_ < 0) {
+      held_ = row_;
+    } else {
+      if (held_ != row_) Kivvet::swapMoves(*dez_, held_ + 1, row_ + 1);
+      held_ = -1;
+    }
+  }
+
+  void turn(int by) {
+    const int count = int(party_->length());
+    const int to = place_ + by;
+    if (to < 1 || to > count) return;
+    place_ = to;
+    meet(true);
+  }
+
+  void meet(bool speaks) {
+    dez_ = Creature::at(*party_, place_, game.kivvet);
+    if (!dez_) return;
+    if (dez_->egg()) tab_ = ABOUT;
+    const int level = dez_->metLevel.value_or(dez_->level);
+    const std::string place = dez_->metLocationName ? *dez_->metLocationName
+                              : dez_->metLocation   ? sectionName(game, *dez_->metLocation)
+                                                    : "";
+    met_ = place.empty() ? game.strings("Met at level %d.", level) : game.strings("Met at level %d, %s.", level, place);
+    if (speaks && !dez_->egg() && game.audio) game.audio->playCry(dez_->species);
+  }
+
+  // --- the picture
+
+  void paint() override {
+    if (!dez_) return;
+    const DezDraw draw{game, ui};
+    backdrop(1);
+    tabs(draw);
+    left(draw);
+    box({11, 2, 19, 18});
+    switch (tab_) {
+      case ABOUT:
+        return about(draw);
+      case STRENGTH:
+        return strength(draw);
+      case MOVES:
+        return moveList(draw);
+      default:
+        return ribbons(draw);
+    }
+  }
+
+  void tabs(const DezDraw& draw) {
+    static constexpr std::string_view NAMES[] = {core::Strings::source("ABOUT"), core::Strings::source("STRENGTH"),
+                                                 core::Strings::source("MOVES"), core::Strings::source("RIBBONS")};
+    const int count = dez_->egg() ? 1 : game.profile().dunmere() ? 4 : 3;
+    float x = 2;
+    for (int i = 0; i < count; ++i) {
+      const std::string_view name = game.strings.lookup(NAMES[i]);
+      const float w = float(ui.font.measure(name, true)) + 8;
+      ui.graphics->setColor(i == tab_ ? host::Color{.98f, .97f, .9f, 1} : host::Color{.62f, .7f, .82f, 1});
+      ui.graphics->rectangle(true, {x, 2, w, 13});
+      ui.graphics->setColor({});
+      draw.small(name, x + 4, 3);
+      x += w + 2;
+    }
+  }
+
+  void left(const DezDraw& draw) {
+    box({0, 2, 11, 18});
+    draw.front(*dez_, 12, 22);
+    draw.small(game.kivvet->displayDezName(*dez_), 8, 90);
+    if (dez_->egg()) return;
+    draw.gender(*dez_, 74, 90);
+    draw.small(game.kivvet->name(dez_->species).value_or(""), 8, 102);
+    draw.small(*format("Lv%d", dez_->level), 8, 114);
+    draw.status(*dez_, 44, 115);
+    if (Kivvet::isShiny(*dez_)) draw.small("★", 74, 114);
+    draw.small(game.itemsData->displayName(dez_->kivball.value_or(4)), 8, 140);
+  }
+
+  void row(const DezDraw& draw, std::string_view label, std::string_view value, float y) {
+    draw.small(game.strings.lookup(label), 96, y);
+    draw.smallRight(value, 232, y);
+  }
+
+  std::string nature() const {
+    const int id = Kivvet::natureOf(*dez_);
+    const std::string own = game.texts.at("natureNames", id);
+    return own.empty() ? std::string(game.strings.lookup(NATURES[size_t(std::clamp(id, 0, 24))])) : own;
+  }
+
+  void about(const DezDraw& draw) {
+    if (dez_->egg()) {
+      const int cycles = dez_->eggCycles.value_or(dez_->friendship);
+      draw.lines(cycles <= 5    ? game.strings("It rocks and knocks. Any moment now!")
+                 : cycles <= 10 ? game.strings("Now and then something stirs inside.")
+                 : cycles <= 40 ? game.strings("What might be in there? It will take a while.")
+                                : game.strings("It lies quite still. This will take long."),
+                 96, 26, 136, 4);
+      return;
+    }
+    row(draw, "NUMBER", *format("%03d", dez_->species), 24);
+    const auto types = game.kivvet->types(dez_->species);
+    draw.small(game.strings.lookup("TYPE"), 96, 36);
+    draw.type(types[0], 160, 36);
+    if (types[1] != types[0]) draw.type(types[1], 198, 36);
+    row(draw, "TRAINER", dez_->otName.value_or(game.session->name), 50);
+    row(draw, "ID", *format("%05d", int(dez_->otId.value_or(0) & 0xFFFF)), 62);
+    row(draw, "ITEM", dez_->heldItem ? game.itemsData->displayName(dez_->heldItem.id) : std::string("-"), 74);
+    row(draw, "NATURE", nature(), 86);
+    draw.lines(met_, 96, 104, 136, 3);
+  }
+
+  void strength(const DezDraw& draw) {
+    draw.small(game.strings.lookup("HP"), 96, 24);
+    draw.hpBar(130, 28, 60, dez_->hpLeft(), dez_->maxHp);
+    draw.smallRight(*format("%d/%d", dez_->hpLeft(), dez_->maxHp), 232, 24);
+    const std::pair<std::string_view, int> rows[] = {{"ATTACK", dez_->attack},
+                                                     {"DEFENCE", dez_->defense},
+                                                     {"SP. ATTACK", dez_->spAtk},
+                                                     {"SP. DEFENCE", dez_->spDef},
+                                                     {"SPEED", dez_->speed}};
+    float y = 36;
+    for (const auto& [label, value] : rows) row(draw, label, std::to_string(value), y), y += 11;
+    const int rate = dez_->growthRate.value_or(game.kivvet->growthRate(dez_->species));
+    row(draw, "EXP.", std::to_string(dez_->exp), 96);
+    if (dez_->level < Creature::MAX_LEVEL)
+      row(draw, "TO NEXT LEVEL", std::to_string(std::max(0, Growth::expForLevel(rate, dez_->level + 1) - dez_->exp)), 107);
+    draw.bar(160, 120, 70, Growth::expProgress(*dez_, rate), {.35f, .6f, .95f, 1});
+    const int ability = game.kivvet->abilityOf(*dez_);
+    draw.small(game.kivvet->abilityName(ability).value_or(""), 96, 127);
+    draw.lines(game.texts.at("abilityTexts", ability), 96, 138, 136, 1);
+  }
+
+  void moveList(const DezDraw& draw) {
+    const int wanted = options["move"].whole();
+    for (int i = 0; i < (forgets_ ? 5 : 4); ++i) {
+      const int move = i < Creature::MOVES ? dez_->move(i + 1) : wanted;
+      const float y = 22 + 18 * float(i);
+      if (inMoves_ && (i == row_ || i == held_)) {
+        ui.graphics->setColor(i == held_ ? host::Color{1, .9f, .6f, 1} : host::Color{.86f, .91f, 1, 1});
+        ui.graphics->rectangle(true, {93, y - 2, 142, 17});
+        ui.graphics->setColor({});
+      }
+      if (!move) {
+        draw.small("-", 134, y);
+        continue;
+      }
+      draw.type(game.kivvet->battleMove(move)["type"].whole(), 96, y);
+      draw.small(game.kivvet->moveName(move).value_or(""), 134, y);
+      const int maximum = i < Creature::MOVES ? game.kivvet->maxPpOf(move, dez_->ppBonus(i + 1)) : game.kivvet->movePp(move);
+      const int pp = i < Creature::MOVES && dez_->pp ? dez_->pp->get(i + 1).whole(maximum) : maximum;
+      draw.smallRight(*format("%d/%d", pp, maximum), 232, y);
+    }
+    const int chosen = row_ < Creature::MOVES ? dez_->move(row_ + 1) : wanted;
+    if (!inMoves_ || !chosen) return;
+    const Value move = game.kivvet->battleMove(chosen);
+    auto known = [](const Value& number) { return number.whole() > 1 ? std::to_string(number.whole()) : std::string("-"); };
+    draw.small(game.strings("POWER %s   ACCURACY %s", known(move["power"]), known(move["accuracy"])), 96, 114);
+    draw.lines(game.texts.at("moveTexts", chosen), 96, 126, 136, 3);
+  }
+
+  void ribbons(const DezDraw& draw) {
+    float y = 24;
+    for (std::string_view key : Ribbons::COUNTED)
+      if (const int count = Ribbons::get(*dez_, key)) {
+        std::string name(key);
+        for (char& c : name) c = char(std::toupper(uint8_t(c)));
+        draw.small(name, 96, y);
+        draw.smallRight(std::to_string(count), 232, y);
+        y += 12;
+      }
+    if (Ribbons::get(*dez_, "champion")) draw.small(game.strings.lookup("CHAMPION"), 96, y), y += 12;
+    if (y == 24) draw.lines(game.strings("None yet. It does not mind."), 96, y, 136);
+  }
+
+ private:
+  Ref<Table> party_;
+  int place_;
+  const bool forgets_;
+  Ref<Creature> dez_;
+  std::string met_;
+  int tab_ = ABOUT, row_ = 0, held_ = -1;
+  bool inMoves_ = false;
+};
+
+}  // namespace
+
+void addSummaryMenu(Game& game) { add<SummaryMenu>(game, "summary_menu"); }
+
+}  // namespace gen3

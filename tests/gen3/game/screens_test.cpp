@@ -1,0 +1,184 @@
+// Every page of generation 3 in a running edition: it answers once, or never when it is taken away, and nobody is lost on the way.
+// PICTURES=folder keeps a picture of each.
+#include <fstream>
+
+#include "gen3/creatures/party.hpp"
+#include "gen3/creatures/storage.hpp"
+#include "gen3/items/bag.hpp"
+#include "owner_fixture.hpp"
+
+namespace gen3 {
+
+struct ScreensTest : OwnerTest {
+  void furnish() {
+    game->newGame({.action = BootAction::NewGame, .name = "ANA", .rivalName = "TOM"});
+    frames(60);
+    Gen3Session& session = *game->session;
+    session.money = 3450;
+    for (int species : {1, 4, 7, 25, 2, 16, 19, 10}) {
+      const auto given = Party::giveDez(*game, session, species, 12 + species % 9);
+      game->dex->setSeen(session.dex.get(), species), game->dex->setCaught(session.dex.get(), species);
+      ASSERT_TRUE(given.ok);
+    }
+    Party::at(session, 2, game->kivvet)->hp = 5;
+    Party::at(session, 3, game->kivvet)->status = "PSN";
+    if (!session.bag) session.bag = Bag::make();
+    for (int item : {13, 22, 85, 86, 68, 4, 3, 139, 261, 290, 340, 63, 24}) Bag::add(*game->itemsData, *session.bag, item, 3, game.get());
+    game->hud->reset();
+    frames(60);
+  }
+  std::string census() const {
+    Gen3Session& session = *game->session;
+    std::multiset<int> everybody;
+    for (int i = 1; i <= int(session.party->length()); ++i) everybody.insert(Party::at(session, i, game->kivvet)->species);
+    for (int slot = 1; slot <= Storage::SLOTS; ++slot)
+      if (auto dez = Storage::at(session, {1, slot}, *game->kivvet)) everybody.insert(dez->species);
+    std::string all;
+    for (int species : everybody) all += std::to_string(species) + " ";
+    for (std::string_view pocket : Bag::POCKETS)
+      for (const BagRow& row : Bag::listPocket(*game->itemsData, *session.bag, pocket))
+        all += toText(row.id) + "x" + std::to_string(row.qty) + " ";
+    return all + std::to_string(session.money);
+  }
+  void keep(const std::string& name) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder || !window) return;
+    game->draw();
+    std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << window->graphics()->capture().encodePng();
+    window->graphics()->present();
+  }
+};
+
+struct Page {
+  std::string_view id;
+  std::function<Ref<Table>()> options = [] { return table(); };
+  std::string name = {};
+};
+
+static const Page PAGES[] = {
+    {"party_menu"},
+    {"party_menu",
+     [] {
+       return table({{"mode", "item"}, {"item", 290}});
+     },
+     "party_machine"},
+    {"party_menu",
+     [] {
+       return table({{"mode", "choose"}, {"count", 2}});
+     },
+     "party_choose"},
+    {"summary_menu",
+     [] {
+       return table({{"slot", 1}});
+     }},
+    {"summary_menu",
+     [] {
+       return table({{"slot", 2}, {"mode", "forget"}, {"move", 33}});
+     },
+     "summary_forget"},
+    {"bag_menu"},
+    {"bag_menu",
+     [] {
+       return table({{"mode", "sell"}});
+     },
+     "bag_sell"},
+    {"tm_case"},
+    {"shop_menu",
+     [] {
+       return table({{"items", list({13, 4, 85})}});
+     }},
+    {"pc_menu"},
+    {"item_pc"},
+    {"box_storage_ui",
+     [] {
+       return table({{"mode", "move"}});
+     }},
+    {"box_storage_ui",
+     [] {
+       return table({{"mode", "deposit"}});
+     },
+     "box_deposit"},
+    {"kivdex"},
+    {"region_map",
+     [] {
+       return table({{"mode", "view"}});
+     }},
+    {"trainer_card"},
+    {"move_relearner",
+     [] {
+       return table({{"slot", 1}});
+     }},
+    {"option_menu"},
+    {"mod_manager"},
+    {"starter_choose"},
+    {"easy_chat"},
+    {"mail_composer"},
+    {"mailbox"},
+    {"mail_reader",
+     [] {
+       return table({{"message", table({{"words", list({5 * 512, 5 * 512 + 1, 4 * 512 + 2, 11 * 512, 11 * 512 + 3, 9 * 512})},
+                                        {"playerName", "ANA"}, {"itemId", 122}, {"species", 4}})}});
+     }},
+    {"wall_clock"},
+    {"diploma"},
+    {"daycare_menu"},
+    {"daycare_party"},
+    {"hall_of_fame_pc"},
+    {"help"},
+    {"fame_checker"},
+    {"kivnav"},
+    {"island_ferry"},
+    {"cable_car"},
+    {"stat_growth",
+     [] {
+       return table({{"old", table({{"maxHp", 20}})}, {"new", table({{"maxHp", 23}})}});
+     }},
+};
+
+TEST_F(ScreensTest, NobodyIsLostAndEachAnswersOnce) {
+  boot("brakken");
+  furnish();
+  const std::string before = census();
+  for (const Page& page : PAGES)
+    for (const std::string_view way : {"b", "taken away"}) {
+      int answers = 0;
+      const Value done = function([&](Args) { return ++answers, Results(); });
+      Ref<Table> options = page.options();
+      for (const char* callback : {"onDone", "onClose", "onSelect", "done"}) options->set(callback, done);
+      ASSERT_TRUE(game->screens.push(*game, page.id, options)) << page.id;
+      frames(60);
+      const bool away = way == "taken away";
+      if (away) {
+        press("a"), frames(40), press("down"), press("a"), frames(20);
+        answers = 0;
+        game->stack->clear(), game->hud->reset();
+      }
+      for (int i = 0; i < 60 && !game->stack->states.empty(); ++i) {
+        press(i % 12 == 11 || page.id == "starter_choose" || page.id == "stat_growth" ? "a" : "b");
+        frames(40);
+      }
+      frames(60);
+      EXPECT_TRUE(game->stack->states.empty()) << page.id << " " << page.name;
+      EXPECT_EQ(answers, away ? 0 : 1) << page.id << " " << page.name << " " << way;
+      EXPECT_EQ(census(), before) << page.id << " " << page.name << " " << way;
+      game->stack->clear(), game->hud->reset();
+    }
+}
+
+TEST_F(ScreensTest, EachHasAPicture) {
+  open();
+  for (const char* edition : {"brakken", "torvane"}) {
+    boot(edition);
+    furnish();
+    for (const Page& page : PAGES) {
+      ASSERT_TRUE(game->screens.push(*game, page.id, page.options()));
+      frames(70);
+      keep(std::string(edition) + "_" + (page.name.empty() ? std::string(page.id) : page.name));
+      if (page.id == "summary_menu" && page.name.empty())
+        for (int tab = 2; tab <= 3; ++tab) press("right"), keep(std::string(edition) + "_summary_" + std::to_string(tab));
+      game->stack->clear(), game->hud->reset();
+    }
+  }
+}
+
+}  // namespace gen3

@@ -1,0 +1,98 @@
+// Somebody is spoken to, in a whole running edition of each family.
+#include "core/coll_permissions.hpp"
+#include "gen3/field/collision.hpp"
+#include "gen3/field/map.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/game/owner_fixture.hpp"
+#include "gen3/items/bag.hpp"
+#include "gen3/scripts/space.hpp"
+
+namespace gen3 {
+
+struct TalkTest : OwnerTest {
+  Field& field() { return *Field::of(*game); }
+  void begin(const std::string& edition) {
+    boot(edition);
+    game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+    settle();
+  }
+  // In front of somebody, and looking at him.
+  Ref<ObjectEvent> meet(std::string_view map, int localId) {
+    const std::string id = std::string(game->profile().map.enginePrefix) + std::string(map);
+    EXPECT_TRUE(field().map->load(id, {.x = 0, .y = 0}));
+    const Ref<ObjectEvent> person(field().objects->find(localId));
+    if (!person) throw std::runtime_error("nobody there: " + id);
+    const Cell at{person->cellX, person->cellY};
+    for (const Direction& way : DIRECTIONS) {
+      const Cell beside = at - way.delta;
+      const bool counter = field().collision->cell(beside.x, beside.y) == core::CollPermissions::COUNTER;
+      const Cell stand = counter ? beside - way.delta : beside;
+      if (!field().collision->isWalkable(stand.x, stand.y) || field().objects->at(stand.x, stand.y)) continue;
+      EXPECT_TRUE(field().map->load(id, {.x = stand.x, .y = stand.y, .facing = way.name}));
+      settle();
+      return Ref<ObjectEvent>(field().objects->find(localId));
+    }
+    throw std::runtime_error("nowhere to stand");
+  }
+  bool free() { return !field().isLocked() && !field().uiBusy() && !game->fade->isActive() && !game->messageBox->isOpen(); }
+  void settle() {
+    for (int i = 0; i < 400 && !free(); ++i) frames(1);
+    ASSERT_TRUE(free());
+  }
+  void read(std::string_view button = "a") {
+    press("a");
+    frames(4);
+    for (int i = 0; i < 900 && !free(); ++i) {
+      press(button);
+      frames(6);
+    }
+    ASSERT_TRUE(free());
+  }
+};
+
+TEST_F(TalkTest, PeopleTurnRoundSpeakAndLetGo) {
+  struct Row {
+    const char *edition, *map;
+  };
+  for (const Row& row : {Row{"brakken", "SISTERS_HOUSE"}, Row{"torvane", "HOME_HOUSE_1F"}}) {
+    begin(row.edition);
+    const Ref<ObjectEvent> person = meet(row.map, 1);
+    press("a");
+    frames(3);
+    EXPECT_TRUE(game->messageBox->isOpen()) << row.edition;
+    EXPECT_TRUE(field().isLocked());
+    EXPECT_EQ(person->facing, directionOf(game->player->facing)->opposite);
+    read("b");
+    EXPECT_FALSE(person->frozen);
+  }
+}
+
+TEST_F(TalkTest, GivesFightsSellsAndLeadsElsewhere) {
+  begin("brakken");
+  const Value store(game->session);
+  meet("PLAYERS_HOUSE_2F", 1);  // the trunk
+  read();
+  EXPECT_EQ(game->session->party->length(), 3u);
+  EXPECT_GT(Bag::get(*game->itemsData, *game->session->bag, 13), 0);
+  EXPECT_TRUE(game->flags.hasBadge(store, 8));
+
+  meet("ROUTE_1", 1);
+  read();
+  bool beaten = false;
+  for (int trainer = 0; trainer < 800; ++trainer) beaten |= game->flags.isTrainerDefeated(store, trainer);
+  EXPECT_TRUE(beaten);
+
+  meet("SECOND_TOWN_MART", 1);
+  press("a");
+  for (int i = 0; i < 100 && game->stack->states.empty(); ++i) press("a"), frames(3);
+  ASSERT_FALSE(game->stack->states.empty());
+  EXPECT_EQ(game->stack->top()->screenId, "shop_menu");
+  read("b");
+
+  meet("PLAYERS_HOUSE_2F", 2);  // the timetable
+  const std::string here = game->map.current;
+  read();
+  EXPECT_NE(game->map.current, here);
+}
+
+}  // namespace gen3

@@ -1,0 +1,187 @@
+// Both practice worlds in the running game: every map opens, and everybody there can be spoken to.
+#include <filesystem>
+#include <fstream>
+
+#include "gen3/field/collision.hpp"
+#include "gen3/field/field.hpp"
+#include "gen3/field/map.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/game/owner_fixture.hpp"
+
+namespace gen3 {
+namespace {
+
+struct WorldsTest : OwnerTest {
+  Field& field() { return *Field::of(*game); }
+  bool free() { return !field().isLocked() && !field().uiBusy() && !game->fade->isActive(); }
+  bool settle(int steps = 400) {
+    while (steps-- > 0 && !free()) frames(1);
+    return free();
+  }
+  void begin(const std::string& edition) {
+    boot(edition);
+    game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+    ASSERT_TRUE(settle()) << edition;
+  }
+  // Shows what is on the screen to whoever asks for it: PICTURES=<folder>.
+  void picture(const std::string& name) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder || !window) return;
+    std::filesystem::create_directories(folder);
+    game->draw();
+    std::ofstream(std::filesystem::path(folder) / (name + ".png"), std::ios::binary) << window->graphics()->capture().encodePng();
+    window->graphics()->present();
+  }
+  // Goes to somebody, or onto a cell where nobody stands, and reads whatever follows.
+  bool speak(const std::string& map, const Cell& who) {
+    struct Side {
+      int dx, dy;
+      std::string_view facing;
+    };
+    for (const Side& side : {Side{0, 1, "up"}, {0, -1, "down"}, {1, 0, "left"}, {-1, 0, "right"}, {0, 2, "up"}}) {
+      const Cell at{who.x + side.dx, who.y + side.dy};
+      if (!field().map->load(map, {.x = 0, .y = 0})) return false;
+      if (!field().collision->isWalkable(at.x, at.y) || field().objects->at(at.x, at.y)) continue;
+      const bool somebody = bool(field().objects->at(who.x, who.y));
+      field().map->load(map, {.x = at.x, .y = at.y, .facing = side.facing});
+      settle();
+      const std::string_view key = somebody ? "a" : side.facing;
+      input->sourcePress(key, "test");
+      frames(somebody ? 1 : 20);
+      input->sourceRelease(key, "test");
+      frames(1);
+      if (free()) return false;
+      for (int i = 0; i < 600 && !free(); ++i) {
+        frames(8);
+        if (!pictures.empty() && i % 3 == 2) picture(pictures + "_" + std::to_string(1000 + shot++));
+        if (!free()) press(i % 200 < 180 ? "a" : "b");  // yes to everything; where that never ends, no
+      }
+      return free();
+    }
+    return false;
+  }
+  std::string pictures;  // what to call those of a talk
+  int shot = 0;
+
+  std::optional<Cell> standingRoom(const Cell& near) {
+    const Collision& cells = *field().collision;
+    std::optional<Cell> best;
+    auto far = [&](const Cell& cell) { return std::abs(cell.x - near.x) + std::abs(cell.y - near.y); };
+    for (int y = 0; y < cells.height(); ++y)
+      for (int x = 0; x < cells.width(); ++x)
+        if (cells.isWalkable(x, y) && !cells.isWater(x, y) && !field().objects->at(x, y) && (!best || far({x, y}) < far(*best)))
+          best = Cell{x, y};
+    return best;
+  }
+};
+
+struct EveryWorld : WorldsTest, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Third, EveryWorld, testing::Values("brakken", "torvane"));
+
+TEST_P(EveryWorld, MapsOpen) {
+  if (std::getenv("PICTURES")) open();
+  begin(GetParam());
+  std::vector<std::string> maps;
+  for (const auto& [id, map] : game->catalog.maps()) maps.emplace_back(id.text());
+  for (const std::string& id : maps) {
+    ASSERT_TRUE(field().map->load(id, {.x = 0, .y = 0})) << id;
+    const auto at = standingRoom({field().collision->width() / 2, field().collision->height() / 2});
+    ASSERT_TRUE(at) << id << ": nowhere to stand";
+    ASSERT_TRUE(field().map->load(id, {.x = at->x, .y = at->y})) << id;
+    EXPECT_TRUE(settle()) << id << ": the player cannot go on";
+    frames(40);
+    picture(id);
+  }
+}
+
+// Whoever is spoken to answers, and lets the player go on in the end.
+TEST_P(EveryWorld, PeopleTalk) {
+  begin(GetParam());
+  std::vector<std::string> maps;
+  for (const auto& [id, map] : game->catalog.maps()) maps.emplace_back(id.text());
+  for (const std::string& map : maps) {
+    ASSERT_TRUE(field().map->load(map, {.x = 0, .y = 0})) << map;
+    std::vector<Cell> people;
+    for (const auto& object : field().objects->forDraw())
+      if (object->def["scriptKey"].isText()) people.push_back({object->cellX, object->cellY});
+    for (const Cell& who : people) ASSERT_TRUE(speak(map, who)) << map << ": " << who.x << " " << who.y;
+  }
+}
+
+// From the first word to the last.
+struct Story {
+  const char* edition;
+  std::vector<std::pair<std::string_view, Cell>> talks;
+  std::string_view end;
+};
+void PrintTo(const Story& story, std::ostream* out) { *out << story.edition; }
+
+struct StoryTest : WorldsTest, testing::WithParamInterface<Story> {};
+INSTANTIATE_TEST_SUITE_P(Third, StoryTest,
+                         testing::Values(Story{"brakken",
+                                               {{"PLAYERS_HOUSE_1F", {8, 4}},
+                                                {"MENTORS_LAB", {5, 2}},
+                                                {"SECOND_TOWN", {18, 9}},
+                                                {"CRAG_B1F", {2, 6}},
+                                                {"BAY", {14, 9}},
+                                                {"HOME_TOWN", {12, 6}}},
+                                               "FLAG_BUS_CAME"},
+                                         Story{"torvane",
+                                               {{"WEATHER_HOUSE", {6, 3}},
+                                                {"MEADOW", {6, 6}},
+                                                {"ASHFIELD_BAKERY", {2, 2}},
+                                                {"CYCLING_ROAD_NORTH_ENTRANCE", {9, 3}},
+                                                {"CYCLING_ROAD_NORTH_ENTRANCE", {2, 4}},
+                                                {"CYCLING_ROAD", {10, 56}},
+                                                {"CYCLING_ROAD", {7, 57}},
+                                                {"SOUND", {16, 13}},
+                                                {"CRATER_CITY_HALL", {5, 2}},
+                                                {"RARE_FISHING_ROUTE", {6, 9}},
+                                                {"HIDE_AND_SEEK_ISLAND_INTERIOR", {12, 8}},
+                                                {"HIDE_AND_SEEK_ISLAND_INTERIOR", {18, 17}},
+                                                {"FROST_HOLM_HOUSE", {4, 2}},
+                                                {"FROST_HOLM", {14, 15}},
+                                                {"WEATHER_HOUSE", {6, 3}}},
+                                               "FLAG_WEATHERCOCK_TURNS"}));
+
+TEST_P(StoryTest, HasAnEnd) {
+  if (std::getenv("PICTURES")) open();
+  begin(GetParam().edition);
+  const std::string prefix(game->profile().map.enginePrefix);
+  auto over = [&] { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag(GetParam().end))); };
+  for (const auto& [map, who] : GetParam().talks) {
+    EXPECT_FALSE(over()) << "already before " << map;
+    pictures = "story_" + std::string(GetParam().edition);
+    ASSERT_TRUE(speak(prefix + std::string(map), who)) << map;
+  }
+  EXPECT_TRUE(over());
+}
+
+// Walls that somebody has opened lead on, also when one comes back another day.
+TEST_F(WorldsTest, OpenedWallsLeadOn) {
+  struct Wall {
+    std::string_view map, flag;
+    Cell before, behind;
+  };
+  begin("torvane");
+  for (const Wall& wall : {Wall{"TN_BRAILLE_CHAMBER_OUTER_ROOM", "FLAG_SYS_BRAILLE_DIG", {10, 3}, {7, 13}},
+                           {"TN_ROCK_GOLEM_CHAMBER", "FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED", {8, 21}, {8, 17}},
+                           {"TN_STEEL_GOLEM_CHAMBER", "FLAG_SYS_STEEL_GOLEM_PUZZLE_COMPLETED", {8, 21}, {8, 17}},
+                           {"TN_ICE_GOLEM_CHAMBER", "FLAG_SYS_BRAILLE_ICE_GOLEM_COMPLETED", {8, 21}, {8, 17}}})
+    for (bool open : {false, true}) {
+      game->flags.setFlag(Value(game->session), int(*game->constantSet().flag(wall.flag)), open);
+      field().map->load("TN_MEADOW", {.x = 10, .y = 8});
+      field().map->load(wall.map, {.x = wall.before.x, .y = wall.before.y, .facing = "up"});
+      settle();
+      input->sourcePress("up", "test");
+      frames(30);
+      input->sourceRelease("up", "test");
+      frames(1);
+      settle();
+      const Cell at{game->player->cellX, game->player->cellY};
+      EXPECT_EQ(at, open ? wall.behind : wall.before) << wall.map << ": " << at.x << " " << at.y << " in " << game->session->map;
+    }
+}
+
+}  // namespace
+}  // namespace gen3

@@ -1,0 +1,211 @@
+#include "gen3/items/item_use.hpp"
+
+#include <gtest/gtest.h>
+
+#include "../session/bench.hpp"
+#include "../session/recording_field_port.hpp"
+#include "gen3/creatures/learn_move.hpp"
+#include "gen3/creatures/party.hpp"
+#include "gen3/items/evolution.hpp"
+
+namespace gen3 {
+
+struct ItemUseTest : testing::Test, tests::PracticeGame {
+  Kivvet kivvet;
+  ItemsData items{Profile::of("brakken")};
+  tests::RecordingFieldPort port;
+  ItemUse use{*game};
+
+  ItemUseTest() : PracticeGame("brakken") {
+    hydrate();
+    EXPECT_TRUE(kivvet.install(game->cache));
+    EXPECT_TRUE(items.load(game->cache));
+    kivvet.holdEffect = [this](int item) { return items.info(item)->holdEffect; };
+    game->kivvet = &kivvet, game->itemsData = &items, game->field = &port;
+    game->session->name = "IVY";
+    game->session->bag = Bag::make();
+    if (auto texts = game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat")) game->texts.load(texts);
+  }
+  ~ItemUseTest() override { game->kivvet = nullptr, game->itemsData = nullptr, game->field = nullptr; }
+
+  Ref<Creature> join(int species, int level) { return Party::giveDez(*game, *game->session, species, level).dez; }
+  int held(int item) { return Bag::get(items, *game->session->bag, item); }
+  Used with(int item, std::optional<int> slot = {}, std::optional<int> move = {}) {
+    Bag::set(items, *game->session->bag, item, 2);
+    return use.useField(item, slot, move);
+  }
+};
+
+TEST_F(ItemUseTest, MedicineHealsWhoNeedsIt) {
+  const Ref<Creature> dez = join(1, 20);
+  dez->hp = dez->maxHp - 5;
+  EXPECT_EQ(with(13).kind, "need_slot");
+  EXPECT_EQ(with(13, 1).kind, "heal");
+  EXPECT_EQ(held(13), 1);
+  EXPECT_EQ(dez->hp, dez->maxHp);
+  EXPECT_EQ(with(13, 1).kind, "noeffect");
+  EXPECT_EQ(held(13), 2);
+
+  dez->status = "BRN";
+  EXPECT_EQ(with(14, 1).kind, "noeffect");  // that is for upset stomachs
+  EXPECT_TRUE(with(15, 1).ok);
+  EXPECT_TRUE(dez->status.empty());
+
+  dez->hp = 0;
+  EXPECT_FALSE(with(13, 1).ok);
+  EXPECT_TRUE(with(24, 1).ok);
+  EXPECT_EQ(dez->hp, dez->maxHp / 2);
+}
+
+TEST_F(ItemUseTest, CandyStopsAtTheTop) {
+  const Ref<Creature> dez = join(4, 99);
+  dez->hp = 10;
+  const int maximum = dez->maxHp;
+  EXPECT_EQ(with(68, 1).kind, "level");
+  EXPECT_EQ(dez->level, 100);
+  EXPECT_EQ(dez->hp, 10 + dez->maxHp - maximum);
+  EXPECT_EQ(with(68, 1).kind, "noeffect");
+}
+
+TEST_F(ItemUseTest, MovesLastLonger) {
+  const Ref<Creature> dez = join(1, 5);
+  dez->moves->set(1, 33);  // 35 times
+  const int base = kivvet.movePp(33);
+  dez->pp->set(1, base), dez->maxPp->set(1, base);
+  EXPECT_EQ(with(69, 1).kind, "need_move");
+  for (int bonus = 1; bonus <= 3; ++bonus) {
+    EXPECT_EQ(with(69, 1, 1).kind, "pp");
+    EXPECT_EQ(dez->pp->get(1), base + base * bonus / 5);
+  }
+  EXPECT_EQ(with(69, 1, 1).kind, "noeffect");
+}
+
+TEST_F(ItemUseTest, RepelsAreNotWorn) {
+  EXPECT_TRUE(with(86).ok);
+  EXPECT_EQ(game->session->repelSteps, 100);
+  EXPECT_EQ(with(83).kind, "repel");
+  EXPECT_EQ(held(83), 2);
+}
+
+TEST_F(ItemUseTest, MachinesTeachAndAreSpent) {
+  const Ref<Creature> dez = join(1, 5);
+  int machine = 0;
+  for (int tm = ItemsData::FIRST_TM; tm <= ItemsData::LAST_TM && !machine; ++tm)
+    if (kivvet.canLearnTmItem(1, tm) && !Kivvet::knowsMove(*dez, kivvet.moveFromTmItem(tm))) machine = tm;
+  ASSERT_TRUE(machine);
+  for (int slot = Kivvet::moveSlotCount(*dez) + 1, move = 100; slot <= 3; ++slot, ++move) dez->moves->set(slot, move);
+  EXPECT_EQ(with(machine, 1).kind, "tm");
+  EXPECT_EQ(held(machine), 1);
+  EXPECT_EQ(with(machine, 1).kind, "knows");
+  dez->moves->set(4, 101);
+  EXPECT_EQ(with(machine, 1).kind, "full");
+  EXPECT_EQ(held(machine), 2);
+}
+
+TEST_F(ItemUseTest, OneThingIsCarriedAtATime) {
+  const Ref<Creature> dez = join(1, 5);
+  Table& bag = *game->session->bag;
+  Bag::add(items, bag, 13, 1), Bag::add(items, bag, 14, 1);
+  EXPECT_EQ(use.giveToDez(13, 1).kind, "give");
+  EXPECT_EQ(dez->heldItem, 13);
+  EXPECT_EQ(use.checkGive(14, 1).kind, "switch");
+  EXPECT_TRUE(use.giveToDez(14, 1).ok);
+  EXPECT_EQ(held(13), 1);
+  EXPECT_EQ(use.checkGive(261, 1).kind, "cant_hold");
+  dez->heldItem = 121;  // a letter
+  EXPECT_EQ(use.giveToDez(13, 1).kind, "mail");
+  EXPECT_EQ(dez->heldItem, 121);
+}
+
+TEST_F(ItemUseTest, WhereTheThingsOfTheFieldWork) {
+  game->session->map = "BK_ROUTE_1";
+  game->map.def = Ref<MapDef>(&map("BK_ROUTE_1"));
+  game->map.def->allowEscaping = 0;
+  EXPECT_FALSE(with(85).ok);
+  EXPECT_EQ(held(85), 2);
+  game->map.def->allowEscaping = 1;
+  EXPECT_TRUE(with(85).ok);
+  EXPECT_EQ(held(85), 1);
+  EXPECT_EQ(with(4).kind, "battle");
+  EXPECT_EQ(with(263).kind, "rod");
+  game->map.def->bikingAllowed.reset();
+  EXPECT_TRUE(with(360).ok);
+  EXPECT_TRUE(game->player->biking);
+  game->map.def->bikingAllowed = 0;
+  EXPECT_FALSE(with(360).ok);
+}
+
+// --- growing into somebody else
+
+struct EvolutionTest : ItemUseTest {
+  Evolution evolution{*game};
+  void rows(int species, std::initializer_list<std::array<int, 3>> list) {
+    auto made = base::list();
+    for (const auto& [method, param, target] : list) made->append(table({{"method", method}, {"param", param}, {"target", target}}));
+    kivvet.tables.evolutions->set(species, made);
+  }
+};
+
+TEST_F(EvolutionTest, RowsDecide) {
+  const Ref<Creature> dez = join(1, 20);
+  rows(1, {{Evolution::EVO_LEVEL, 16, 2}, {Evolution::EVO_LEVEL, 18, 3}, {Evolution::EVO_ITEM, 93, 4}, {Evolution::EVO_ITEM, 93, 5}});
+  EXPECT_EQ(evolution.levelTarget(*dez).species, 3);
+  EXPECT_EQ(evolution.itemTarget(*dez, 93), 4);
+  dez->heldItem = Evolution::ITEM_EVERSTONE;
+  EXPECT_EQ(evolution.levelTarget(*dez).species, evolution.nationalAllows(3) && items.info(195)->holdEffect == 38 ? 0 : 3);
+  EXPECT_EQ(evolution.itemCheck(*dez, 93), 4);
+  dez->heldItem = 0;
+  for (const auto& [friendship, target] : {std::pair(219, 0), {220, 6}}) {
+    rows(1, {{Evolution::EVO_FRIENDSHIP, 0, 6}});
+    dez->friendship = friendship;
+    EXPECT_EQ(evolution.levelTarget(*dez).species, target);
+  }
+}
+
+TEST_F(EvolutionTest, DamageNamesAndShellsStay) {
+  const Ref<Creature> dez = join(1, 20);
+  rows(1, {{Evolution::EVO_LEVEL_SHEDDER, 20, 2}, {Evolution::EVO_LEVEL_SHELL, 20, Kivvet::ONE_HP_SPECIES}});
+  dez->hp = dez->maxHp - 7;
+  dez->nickname = " " + *kivvet.name(1) + " ";
+  EXPECT_TRUE(evolution.apply(dez, 2));
+  EXPECT_EQ(dez->hp, dez->maxHp - 7);
+  EXPECT_EQ(dez->nickname, *kivvet.name(2));
+  ASSERT_EQ(game->session->party->length(), 2u);
+  EXPECT_EQ(Party::at(*game->session, 2, &kivvet)->hp, 1);
+  dez->nickname = "PIP";
+  evolution.apply(dez, 3);
+  EXPECT_EQ(dez->nickname, "PIP");
+}
+
+TEST_F(ItemUseTest, FourMovesAreAskedAbout) {
+  const Ref<Creature> dez = join(1, 5);
+  for (int slot = 1; slot <= 4; ++slot) dez->moves->set(slot, slot == 1 ? 15 : 30 + slot);  // the first is a hidden machine's
+  LearnMove learn(*game);
+  std::vector<std::string> questions;
+  int pick = 0;
+  std::optional<bool> learned;
+  const LearnMove::Options talk{.pushMsg = [](std::string_view, std::function<void()> read) { read(); },
+                                .askYesNo =
+                                    [&](std::string_view, std::function<void(bool)> answer) {
+                                      questions.emplace_back("yes?");
+                                      if (questions.size() < 6) answer(true);
+                                    },
+                                .askForget =
+                                    [&](const std::vector<std::string>& labels, std::function<void(int)> answer) {
+                                      EXPECT_EQ(labels.size(), 4u);
+                                      questions.emplace_back("which?");
+                                      answer(pick++);
+                                    },
+                                .onDone = [&](bool done) { learned = done; }};
+  learn.begin(dez, 100, talk);
+  EXPECT_EQ(learned, true);
+  EXPECT_EQ(dez->move(1), 15);  // nobody forgets that
+  EXPECT_EQ(dez->move(2), 100);
+  EXPECT_EQ(questions.size(), 4u);
+  learn.begin(dez, 100, talk);
+  EXPECT_EQ(learned, false);
+  learn.begin(dez, 101, {.headless = true, .onDone = [&](bool done) { learned = done; }});
+  EXPECT_EQ(learned, false);
+}
+
+}  // namespace gen3
