@@ -6,6 +6,7 @@
 
 #include "host/image_data.hpp"
 #include "practice/imported.hpp"
+#include "practice/world_pictures.hpp"
 #include "render/gen2_palettes.hpp"
 #include "render/palette_tables.hpp"
 
@@ -137,6 +138,7 @@ void Drawer::animation(const std::string& id, const Value& rows) {
 
 int main(int count, char** arguments) {
   if (count < 2) return std::cerr << "usage: draw_practice FOLDER [edition]\n", 1;
+  if (count > 2 && core::GameVersion::find(arguments[2])->generation == 3) return practice::drawThirdWorld(arguments[1], arguments[2]), 0;
   Drawer drawer(arguments[1], count > 2 ? arguments[2] : "tobrin");
   if (core::GameVersion::find(drawer.edition)->generation == 2) drawer.second = drawer.secondDataset();
   for (const auto& [id, set] : *drawer.data["tilesets"].table()) {

@@ -74,8 +74,8 @@ EventScript_UseSurf
   check_move 57
   compare VAR_RESULT 6
   goto_if 1 @std.left
-  "The water is calm. Set sail?" no -> std.left
   effect_arg 0 VAR_RESULT
+  "The water is calm. Set sail?" no -> std.left
   effect 9
   wait_effect 9
 EventScript_UseWaterfall
@@ -103,6 +103,55 @@ BerryTree_EventScript_ItemUseWateringCan
   "The soil drinks it all up."
 BattleFrontier_OutsideEast_EventScript_WaterTreeMimic
   "The tree shakes itself like a wet dog."
+)";
+
+// Of somebody called "carer", who minds two creatures at a time.
+inline constexpr std::string_view DAYCARE_TALK = R"(
+carer
+  special DaycareState
+  compare VAR_RESULT 1
+  goto_if 1 @carer.egg
+  compare VAR_RESULT 2
+  goto_if 1 @carer.one
+  compare VAR_RESULT 3
+  goto_if 1 @carer.back
+  "I look after other people's creatures. They look after me.|Shall I mind one of yours?" no -> carer.bye
+  goto @carer.leave
+carer.leave
+  special ChoosePartyDez
+  compare VAR_0x8004 6
+  goto_if 4 @carer.bye
+  special DaycareDeposit
+  compare VAR_RESULT 0
+  goto_if 1 @carer.last
+  "In you come! There is a cushion, and a window."
+carer.last
+  "Then you would be all alone out there. No, no."
+carer.one
+  "It has been as good as gold. Shall another keep it company?" no -> carer.back
+  goto @carer.leave
+carer.back
+  "Do you want to take one home again?" no -> carer.bye
+  set_var VAR_0x8004 0
+  special DaycareTake
+  compare VAR_RESULT 0
+  goto_if 1 @carer.crowd
+  "There it is. A little rounder, I think."
+carer.crowd
+  "You have your hands full already. Come back with a free one."
+carer.egg
+  "There you are! They sat there and did nothing. And suddenly: an egg!|Will you have it?" no -> carer.keeps
+  special DaycareGiveEgg
+  compare VAR_RESULT 0
+  goto_if 1 @carer.crowd
+  play_fanfare MUS_OBTAIN_ITEM
+  wait_fanfare
+  "Keep it warm, and walk about with it. They like the rocking."
+carer.keeps
+  special DaycareRemoveEgg
+  "Then I shall find it a home. I know a hen."
+carer.bye
+  "They will be here. So shall I."
 )";
 
 }  // namespace practice::gen3

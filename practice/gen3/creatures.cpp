@@ -1,3 +1,4 @@
+#include "practice/gen3/newcomers.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/script_text.hpp"
 #include "practice/gen3/tables.hpp"
@@ -30,9 +31,15 @@ constexpr Nature NATURES[] = {
 struct Change {
   int from, method, parameter, to;
 };
-constexpr int LEVEL = 4, TRADE = 5, ITEM = 7;
-constexpr Change CHANGES[] = {{1, LEVEL, 16, 2},  {3, LEVEL, 16, 4},   {5, LEVEL, 16, 6},  {7, LEVEL, 18, 8},
-                              {9, LEVEL, 17, 10}, {11, LEVEL, 10, 12}, {13, TRADE, 0, 14}, {17, ITEM, 97, 18}};
+constexpr int FRIENDSHIP = 1, BY_DAY = 2, BY_NIGHT = 3, LEVEL = 4, TRADE = 5, TRADE_ITEM = 6, ITEM = 7, STRONGER = 8, BALANCED = 9,
+              TOUGHER = 10, ONE_WAY = 11, OTHER_WAY = 12, SHEDS = 13, SHELL = 14, BEAUTY = 15;
+constexpr Change CHANGES[] = {{1, LEVEL, 16, 2},         {3, LEVEL, 16, 4},           {5, LEVEL, 16, 6},          {7, LEVEL, 18, 8},
+                              {9, LEVEL, 17, 10},        {11, LEVEL, 10, 12},         {13, TRADE, 0, 14},         {17, ITEM, 97, 18},
+                              {20, BEAUTY, 170, 329},    {52, STRONGER, 20, 23},      {52, TOUGHER, 20, 24},      {52, BALANCED, 20, 53},
+                              {55, BY_DAY, 0, 56},       {55, BY_NIGHT, 0, 57},       {58, LEVEL, 28, 59},        {60, TRADE_ITEM, 218, 61},
+                              {62, LEVEL, 24, 64},       {104, FRIENDSHIP, 0, 105},   {147, LEVEL, 30, 148},      {290, ONE_WAY, 7, 291},
+                              {290, OTHER_WAY, 7, 293},  {301, SHEDS, 20, 302},       {301, SHELL, 20, 303},      {350, FRIENDSHIP, 0, 183},
+                              {360, FRIENDSHIP, 0, 202}, {373, TRADE_ITEM, 192, 374}, {373, TRADE_ITEM, 193, 375}};
 
 constexpr std::string_view ABILITIES[] = {
     "WET SOCKS",    "RAINMAKER",   "WARM ENGINE",  "THICK COAT",   "FIRM FOOTING", "DAMP CLOTH",   "LIMBER",      "DUSTY",
@@ -56,18 +63,37 @@ const Nature& natureOf(const CreatureWords& words) {
 // Small ones are weak, large ones strong.
 int strengthOf(const CreatureWords& words) { return 40 + std::min(45, words.height * 2); }
 
-Ref<Table> learnsetOf(const CreatureWords& words) {
+// Those in the trunk know the way about: who, and four moves.
+struct Guide {
+  int species;
+  std::array<int, 4> moves;
+};
+constexpr Guide GUIDES[] = {{4, {57, 127, 291, 100}}, {8, {19, 15, 148, 230}}, {14, {70, 249, 91, 290}}};
+
+// An attack, something clever, two attacks, and so on; of its own kinds, the strongest last.
+Ref<Table> learnsetOf(int species, const CreatureWords& words) {
+  constexpr std::string_view ORDER = "ACAACAACA";
+  constexpr int STEP = 5, GUIDE_LEVEL = 50;
   auto rows = list({table({{"level", 1}, {"move", 33}}), table({{"level", 1}, {"move", 45}})});
-  std::vector<const MoveWords*> moves;
+  std::vector<const MoveWords*> attacks, clever;
   auto types = split(words.types);
-  for (const MoveWords& move : moveWords())
+  static const std::vector<MoveWords> all = allMoves();
+  for (const MoveWords& move : all)
     if (std::ranges::find(types, move.type) != types.end() && move.number != 33 && move.number != 45 && move.number != 165)
-      moves.push_back(&move);
-  std::ranges::stable_sort(moves, {}, [](const MoveWords* move) { return move->power; });
-  size_t step = std::max<size_t>(1, moves.size() / 9);
-  int level = 5;
-  for (size_t i = size_t(words.number) % step; i < moves.size(); i += step, level += 5)
-    rows->append(table({{"level", level}, {"move", moves[i]->number}}));
+      (move.power ? attacks : clever).push_back(&move);
+  std::ranges::stable_sort(attacks, {}, [](const MoveWords* move) { return move->power; });
+  size_t attack = 0, trick = 0;
+  for (size_t i = 0; i < ORDER.size(); ++i) {
+    const bool hits = ORDER[i] == 'A';
+    const auto& from = hits ? attacks : clever;
+    const size_t times = hits ? 6 : 3, nth = hits ? attack++ : trick++;
+    if (from.size() < times ? nth >= from.size() : false) continue;
+    const size_t step = std::max<size_t>(1, from.size() / times);
+    rows->append(table({{"level", int(i + 1) * STEP}, {"move", from[nth * step + size_t(species) % step]->number}}));
+  }
+  for (const Guide& guide : GUIDES)
+    if (guide.species == species)
+      for (int move : guide.moves) rows->append(table({{"level", GUIDE_LEVEL}, {"move", move}}));
   return rows;
 }
 
@@ -79,6 +105,25 @@ Picture stacked(const Picture& frame, bool twice) {
   return made;
 }
 
+// The weather's four, one below the other.
+Picture hats() {
+  Picture made(SIDE, SIDE * HATS);
+  int at = 0;
+  for (const Picture& one : weatherCreature()) made.paste(framed(one), 0, SIDE * at++);
+  return made;
+}
+
+char dyeOf(std::string_view type) { return std::ranges::find(NATURES, type, &Nature::type)->dye; }
+
+constexpr int SHELL_CREATURE = 303, SPLINTERY = 25;  // only what strikes home can touch it
+
+// Turn by turn each of those that there are.
+int secondAbility(int first, int& last) {
+  do last = last % int(std::size(ABILITIES)) + 1;
+  while (last == SPLINTERY || last == first);
+  return last;
+}
+
 }  // namespace
 
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
@@ -86,12 +131,14 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
        learnsets = table(), changes = table(), eggMoves = table(), machines = table(), dex = table(), front = table(), back = table(),
        elevation = table(), abilityNames = table(), order = table(), regional = table();
   Pictures pictures;
-  for (const CreatureWords& words : creatureWords()) {
-    const int n = words.number, strength = strengthOf(words);
+  const std::vector<Creature3> all = allCreatures();
+  int turn = 0;
+  for (const auto& [n, words] : all) {
+    const int strength = strengthOf(words);
     const Nature& nature = natureOf(words);
     auto kinds = split(words.types);
     names->set(n, words.name);
-    toNational->set(n, n), toSpecies->set(n, n);
+    toNational->set(n, words.number), toSpecies->set(words.number, n);
     types->set(n, list({typeId(kinds[0]), typeId(kinds.back())}));
     auto side = [&](int i) { return strength * nature.sides[size_t(i)] / 10; };
     stats->set(n, table({{"hp", side(0)}, {"atk", side(1)}, {"def", side(2)}, {"spe", side(3)}, {"spa", side(4)}, {"spd", side(5)}}));
@@ -110,29 +157,39 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
                         {"friendship", 70},
                         {"safariZoneFleeRate", 0},
                         {"evYield", yields}}));
-    abilities->set(n, list({nature.ability,
-                            natureOf(words).type == kinds.back() ? 0 : std::ranges::find(NATURES, kinds.back(), &Nature::type)->ability}));
-    learnsets->set(n, learnsetOf(words));
+    abilities->set(n, n == SHELL_CREATURE ? list({SPLINTERY, 0}) : list({nature.ability, secondAbility(nature.ability, turn)}));
+    learnsets->set(n, learnsetOf(n, words));
     auto able = list();  // the fifty machines by chance, the eight others by build
     for (int i = 0; i < 58; ++i)
       if (i >= 50 ? (i + n) % 2 == 0 || n < 7 : (i * 7 + n) % 5 == 0) able->append(i);
     machines->set(n, able);
     eggMoves->set(n, list({33}));
     dex->set(n, table({{"weight", words.weight}, {"height", words.height}, {"category", words.kind}, {"text", speech(words.text)}}));
-    order->append(n), regional->set(n, order->length());
+    order->append(words.number), regional->set(n, order->length());
     constants.add("species", "SPECIES_" + speciesId(n), n);
     if (!words.role.empty()) constants.add("species", "SPECIES_" + std::string(words.role), n);
 
-    Picture before = pictures.creature("battle/front/", words), behind = pictures.creature("battle/back/", words);
+    Picture before = pictures.creature("battle/front/", n, words), behind = pictures.creature("battle/back/", n, words);
     front->set(n, table({{"y", 0}, {"width", SIDE}, {"height", SIDE}}));
     back->set(n, table({{"y", 0}, {"width", SIDE}, {"height", SIDE}}));
     elevation->set(n, kinds.back() == "FLYING" || kinds[0] == "GHOST" ? 8 : 0);
     const std::string file = "/" + std::to_string(n) + ".rgba";
     for (auto [suffix, name] : {std::pair{"", nature.dye}, {"_shiny", nature.rare}}) {
-      cartridge.sheet(ROOT + "kivvet/pics/front" + suffix + file, stacked(before, dunmere), colours(name));
-      cartridge.sheet(ROOT + "kivvet/pics/back" + suffix + file, behind, colours(name));
+      const std::vector<uint16_t> coat = colours(name, nature.type == kinds.back() ? name : dyeOf(kinds.back()));
+      cartridge.sheet(ROOT + "kivvet/pics/front" + suffix + file, n == WEATHER_CREATURE ? hats() : stacked(before, dunmere), coat);
+      cartridge.sheet(ROOT + "kivvet/pics/back" + suffix + file, behind, coat);
     }
     cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon(words.icon), colours(nature.dye));
+  }
+  // The letters behind A have pictures of their own.
+  for (int letter = 1; letter < LETTERS; ++letter) {
+    const std::string file = "/" + std::to_string(FIRST_LETTER_FORM + letter - 1) + ".rgba";
+    const Picture type = framed(letterCreature(letter));
+    for (auto [suffix, name] : {std::pair{"", 'v'}, {"_shiny", 'r'}})
+      for (const char* side : {"front", "back"})
+        cartridge.sheet(ROOT + "kivvet/pics/" + side + suffix + file, stacked(type, dunmere && side == std::string_view("front")),
+                        colours(name));
+    cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon("ball"), colours('v'));
   }
   cartridge.sheet(ROOT + "kivvet/pics/ghost.rgba", pictures.front("battle/front/ghost"), colours('v'));
   for (const Change& change : CHANGES) {
@@ -141,6 +198,11 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
   }
   for (size_t i = 0; i < std::size(ABILITIES); ++i) abilityNames->append(ABILITIES[i]);
   constants.add("species", "SPECIES_EGG", EGG);
+  for (size_t i = 0; i < std::size(ABILITIES); ++i) {
+    std::string name = "ABILITY_";
+    for (char letter : ABILITIES[i]) name += letter == ' ' ? '_' : letter;
+    constants.add("abilities", name, int(i) + 1);
+  }
   constants.add("species", "SPECIES_ALTFORM", 410);
   constants.add("species", "SPECIES_CHAMBER_LEAD", 13);
   constants.add("species", "SPECIES_CHAMBER_TAIL", 18);

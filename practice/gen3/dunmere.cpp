@@ -2,21 +2,34 @@
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {
+namespace {
 
-World dunmereWorld() {
-  constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww";
-  World world{.prefix = "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
-  world.places = {
+constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww";
+
+// Where one begins, and where the weathercock has lost its feathers.
+std::vector<Place> homeIsle() {
+  return {
       {.id = "HOME_HOUSE_1F",
        .pair = "building__house",
        .border = INDOORS,
        .section = "FAIRWEATHER",
-       .plan = planOf("HOME_HOUSE_1F"),
+       .plan = R"(
+WkkWWoebWW
+.kk.T.ebs.
+..........
+.nrttr....
+..rttr...n
+.........n
+p.........
+nn..mm....)",
        .type = 8,
        .ways = {{4, 7, "HOME_TOWN", 1}, {5, 7, "HOME_TOWN", 1}, {8, 1, "HOME_HOUSE_2F", 1}},
-       .people = {{"MOTHER", 8, 4, 8, "mother"}},
+       .people = {{"MOTHER", 8, 4, 8, "mother"}, {"YOUNGSTER", 2, 5, 1, "mover"}},
+       .signs = {{6, 1, "clock"}},
        .talk = R"(
 mother
+  check_flag FLAG_WEATHERCOCK_TURNS
+  goto_if 1 @mother.proud
   "The removal men have put the kettle in the wardrobe.|Tea all the same?" no -> off
   play_fanfare MUS_HEAL
   special HealPlayerParty
@@ -24,18 +37,55 @@ mother
   set_respawn 1
   "Now, which box has the cups?"
 off
-  "Go and look at the weather. They are proud of it here."
+  "Go and look at the weather. They are proud of it here.|The weather house is the stone one, past the shop."
+mother.proud
+  "I hung out the washing, and it rained, shone and snowed on it.|It has never been so clean. Tea?" no -> off
+  special HealPlayerParty
+  set_respawn 1
+  "There you are."
+mover
+  "One more box! It says FRAGILE. I have put it under the heavy one, so it can't fall."
+clock
+  "The wall clock came in its own box. It ticked all the way, to be polite."
+  special ViewWallClock
 )",
        .floor = 1},
       {.id = "HOME_HOUSE_2F",
        .pair = "building__house",
        .border = INDOORS,
        .section = "FAIRWEATHER",
-       .plan = planOf("HOME_HOUSE_2F"),
+       .plan = R"(
+wWb3bWoWWW
+w.b4b...S.
+..........
+..........
+d.....rrr.
+d..1..rrr.
+........jn
+p......znn)",
        .type = 8,
        .ways = {{8, 1, "HOME_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},
+       .signs = {{3, 5, "screen"}, {3, 1, "ornament"}},
        .talk = R"(
+onEnter
+  check_flag FLAG_HAS_BEGUN
+  goto_if 1 @begun
+  set_flag FLAG_HAS_BEGUN
+  set_flag FLAG_HIDE_FALLEN_BOULDER
+begun
+  return
+screen
+  effect 61
+  wait_effect 61
+  "One letter, from yourself: DO NOT FORGET THE CAT.|You have no cat. That settles that."
+ornament
+  "A castle of sand, dry for years. Touch it?" no -> careful
+  effect 52
+  wait_effect 52
+  "It has been wanting to do that since the beach."
+careful
+  "It looks at you gratefully."
 trunk
   "A trunk full of things from the end of a long journey.|Open it? It would spoil the journey." no -> trunk.shut
   "Really?" no -> trunk.shut
@@ -49,6 +99,7 @@ trunk
   set_flag FLAG_BADGE08_GET
   set_flag FLAG_SYS_KIVVET_GET
   set_flag FLAG_SYS_KIVDEX_GET
+  set_flag FLAG_RUNNING_SHOES
   give_item ITEM_MACH_BIKE 1
   give_item ITEM_WATERING_CAN 1
   give_item ITEM_OLD_ROD 1
@@ -70,39 +121,55 @@ trunk.shut
        .border = SEA,
        .section = "FAIRWEATHER",
        .plan = R"(
-TTTTTTTTTT..TTTTTTTTTTTT
-TTTTTTTTTT..TTTTTTTTTTTT
-TT,AAAAA,,..,,MMMMMM,,TT
-TT,AAAAA,,..,,MMMMMM,,TT
-TT,AAAAA,,..,,MMMMMM,,TT
-TT,AADAAm,..,,MMDMMM,,TT
-TT,,,...............,,TT
-TT,,s,,,,,..,,,,s,,,,,TT
-TT,,,,,ff,..,,,^^^,,,,TT
-TT,jjj,,,,..,,,^^^,,,,TT
-TT,jjj,gg,..,,,,,,,,,,TT
-TT,jjj,gg,..nnnnnnnn,,TT
-yy,,,,,,,,yyyyyyyyyyyyyy
-wwww~~yyyyyyyyyyyp~wwwww
-wwwww~~yyyyddyyy~~wwwwww
-wwwwwwwwwwwwwwwwwwwwqwww
-wwwwwqwwwwwwwwwwwwwwwwww
-wwwwwwwwwwwwwwwwwwwwwwww)",
-       .song = "MUS_HOME_TOWN",
-       .ways = {{5, 5, "HOME_HOUSE_1F", 1}, {16, 5, "HOME_TOWN_MART", 1}, {19, 7, "FAIR", 1}},
+TTTTTTTTTT..TTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTT
+TTTTTTTTTT..TTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTT
+TT,AAAAA,,..,,MMMMMM,,,,,,GGGGGG,b,,BBBBB,,,TT
+TT,AAAAA,,..,,MMMMMM,,,,,,GGGGGG,,,,BBBBB,o,TT
+TT,AAAAA,,..,,MMMMMM,,,,,,GGGGGG,,,,BBBBB,,,TT
+TT,AADAAm,..,,MMDMMMl,,,,,GGDDGG,,,,BBDBB,o,TT
+TT,,,...................................,,,,TT
+TT,,s,,,,,..,,,,s,,,,,,,,,,,,,,,,ww,,,,,,,f,TT
+TT,,,,,ff,..,,,^^^,,,,,,,iii,wwwwwwwwww,,,f,TT
+TT,jjj,,,,..,,,^^^,,,,,r,iiiwwwwwwwwwwww,,,fTT
+TT,jjj,gg,..,,,,,,,,,,,,l,,,,,wwwwwwww,,,,,,TT
+TT,jjj,gg,..nnnnnnnn,,,,,,,,,,,,,,,,,,,,,,,,TT
+yy,,,,,,,,yyyyyyyyyyyyyyyyyyyyPPyyyyyyyyyyyyyy
+wwww~~yyyyyyyyyyyp~wwwwwwwwwwwPPwwwwwwwwwwwwww
+wwwww~~yyyyddyyy~~wwwwwwwwwwwwPPwwwwwwwwqwwwww
+wwwwwwwwwwwwwwwwwwwwqwwwwwwwwwPPwwwwwwwwwwwwww
+wwwwwqwwwwwwwwwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwww
+wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
+       .song = "MUS_FAIRWEATHER",
+       .ways = {{5, 5, "HOME_HOUSE_1F", 1},
+                {16, 5, "HOME_TOWN_MART", 1},
+                {19, 7, "FAIR", 1},
+                {29, 5, "WEATHER_HOUSE", 2},
+                {28, 5, "WEATHER_HOUSE", 1},
+                {38, 5, "NEIGHBOURS_HOUSE", 1}},
        .neighbours = {{"north", "MEADOW"}},
        .people = {{"BERRY_GIRL", 14, 7, 2, "weather_girl", {}, 2},
                   {"FISHER", 9, 14, 8, "fisher"},
                   {"ROCK_SMASH_ROCK", 19, 9, 8, "rock", "FLAG_HIDE_TOWN_ROCK"},
-                  {"CUT_TREE", 18, 10, 8, "tree", "FLAG_HIDE_TOWN_TREE"}},
-       .signs = {{4, 7, "home"}, {16, 7, "shop"}},
-       .finds = {{12, 13, "ITEM_NUGGET"}},
+                  {"CUT_TREE", 18, 10, 8, "tree", "FLAG_HIDE_TOWN_TREE"},
+                  {"KEEPER", 31, 15, 9, "ferry"},
+                  {"BAKER", 27, 10, 8, "ice_man"},
+                  {"GIRL", 40, 8, 8, "jumper"},
+                  {"BERRY_SOIL", 43, 10, 8, "berries", {}, 1, 0, 1},
+                  {"YOUNGSTER", 21, 8, 8, "hidden_boy", {}, 1, 0, 0, "tree_disguise"},
+                  {"PUSHABLE_BOULDER", 39, 11, 8, "boulder"},
+                  {"WEATHERCOCK", 24, 5, 8, "cock"}},
+       .signs = {{4, 7, "home"}, {16, 7, "shop"}, {33, 2, "bench"}, {20, 5, "lamp"}, {42, 3, "fruit"}, {42, 5, "hole_in_tree"}},
+       .finds = {{12, 13, "ITEM_NUGGET"}, {42, 9, "ITEM_POTION"}},
        .steps = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 7, {}, 0, {}, 1}, {11, 7, {}, 0, {}, 1}},
        .talk = R"(
 onEnter
   set_flag FLAG_WORLD_MAP_HOME_TOWN
 weather_girl
+  check_flag FLAG_WEATHERCOCK_TURNS
+  goto_if 1 @weather_girl.happy
   "Fairweather has three kinds of sunshine.|You get used to the third."
+weather_girl.happy
+  "It rained on me! On ME! I have waited all my life!"
 fisher
   "The tide goes out to think. Then it comes back and says nothing."
 rock
@@ -127,12 +194,56 @@ tree
   remove_object VAR_LAST_TALKED
 tree.whole
   "A thin little tree with large plans."
+boulder
+  check_move 70
+  compare VAR_RESULT 6
+  goto_if 1 @boulder.firm
+  "A round one. Somebody strong could give it a push. Ask for help?" no -> boulder.firm
+  effect_arg 0 VAR_RESULT
+  effect 40
+  wait_effect 40
+  set_flag FLAG_SYS_USE_STRENGTH
+  "Now it rolls if you only frown at it."
+boulder.firm
+  "It will not budge. It has only just sat down."
+ice_man
+  "Careful! I dropped the ice. All of it. It is still very good ice, if you lie down."
+jumper
+  move VAR_LAST_TALKED (JUMP_RIGHT,JUMP_LEFT)
+  wait_move VAR_LAST_TALKED
+  "Higher every day! Yesterday I saw over the hedge.|Behind it is another hedge."
+berries
+  "A bush with one berry. It is being very brave about it."
+hidden_boy
+  "How did you find me? I am a bush!|I have been a bush since Thursday."
+cock
+  check_flag FLAG_WEATHERCOCK_TURNS
+  goto_if 1 @cock.turns
+  "The old weathercock, taken down for repairs.|Somebody has plucked it: eight feathers are missing."
+cock.turns
+  "It turns, and whatever the weather is doing, it does there next."
 home
   "Somebody has painted your name on the post. It is spelt almost right."
 shop
   "SHOP/Umbrellas half price while it is dry."
+bench
+  "IN MEMORY OF A LONG SIT-DOWN"
+lamp
+  "The lamp is lit at noon, so that nobody forgets where it stands."
+fruit
+  "Ripe fruit, and a note: ASK THE WASPS."
+hole_in_tree
+  "There is room in this tree for somebody with a secret. Look inside?" no -> tree.later
+  effect 26
+  wait_effect 26
+  "Empty. But nicely kept."
+tree.later
+  "Secrets keep."
 )",
-       .patches = {{19, 7, 1, 1, "CAVE_DOOR"}}},
+       .patches = {{19, 7, 1, 1, "CAVE_DOOR"},
+                   {31, 8, 1, 3, "BRIDGE_OVER_POND_LOW"},
+                   {34, 7, 1, 4, "BRIDGE_OVER_POND_MED"},
+                   {37, 8, 1, 3, "BRIDGE_OVER_POND_HIGH"}}},
       {.id = "HOME_TOWN_MART",
        .pair = "building__shop",
        .border = INDOORS,
@@ -148,7 +259,128 @@ clerk
   open_mart [ITEM_KIV_BALL,ITEM_POTION,ITEM_ANTIDOTE,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
   "Mind the puddle!"
 shopper
-  "I bought an umbrella once. It never rained again."
+  "I bought an umbrella once. It never rained again.|They would like me to give it back."
+)"},
+      {.id = "WEATHER_HOUSE",
+       .pair = "building__laboratory",
+       .border = INDOORS,
+       .section = "FAIRWEATHER",
+       .plan = R"(
+WWWWWPPWWWWWWW
+cc..........bb
+..............
+.tt........tt.
+..............
+.g..j....j..g.
+..............
+..............
+p............p
+......mm......)",
+       .type = 8,
+       .song = "MUS_LABORATORY",
+       .ways = {{6, 9, "HOME_TOWN", 5}, {7, 9, "HOME_TOWN", 4}},
+       .people = {{"MENTOR", 6, 3, 8, "keeper"}, {"SCIENTIST", 10, 4, 2, "helper", {}, 2}, {"GIRL", 3, 7, 1, "apprentice"}},
+       .signs = {{5, 0, "map"}, {6, 0, "map"}},
+       .talk = R"talk(
+keeper
+  check_flag FLAG_WEATHERCOCK_TURNS
+  goto_if 1 @keeper.after
+  check_flag FLAG_GOT_STARTER
+  goto_if 1 @keeper.count
+  "Aha! New people! New shoes, too. Good.|I look after the weather. Or I did. A gale took our weathercock and plucked it.|
+   Now no weather knows where to go. Each has sat down on an isle and will not get up.|
+   Eight isles, eight feathers. I would fetch them, but I have a cold. And a cough. And a chair.|Take somebody along. Which one?"
+  choose [EMBRUIN,DRIZZREW,THISTOLIN] 1 1 0 1
+  copy_var VAR_TEMP_3 VAR_RESULT
+  compare VAR_TEMP_3 0
+  call_if 1 @give.fire
+  compare VAR_TEMP_3 1
+  call_if 1 @give.water
+  compare VAR_TEMP_3 2
+  call_if 1 @give.grass
+  set_flag FLAG_GOT_STARTER
+  set_flag FLAG_SYS_KIVVET_GET
+  set_flag FLAG_SYS_KIVDEX_GET
+  set_flag FLAG_RUNNING_SHOES
+  play_fanfare MUS_OBTAIN_KEY_ITEM
+  wait_fanfare
+  give_item ITEM_KIV_BALL 5
+  "It likes you. It has not liked anybody since breakfast.|The ferry leaves from the jetty. LONG MEADOW is just up the road."
+give.fire
+  give_kivvet SPECIES_STARTER_FIRE 5 0
+  return
+give.water
+  give_kivvet SPECIES_STARTER_WATER 5 0
+  return
+give.grass
+  give_kivvet SPECIES_STARTER_GRASS 5 0
+  return
+keeper.count
+  call @count
+  compare VAR_TEMP_2 8
+  goto_if 1 @keeper.all
+  string 1 number VAR_TEMP_2
+  "Feathers: {STRVAR1} of eight.|Whoever is proudest of the weather has one. They put them in their hats."
+count
+  set_var VAR_TEMP_2 0
+  check_flag FLAG_BADGE01_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE02_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE03_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE04_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE05_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE06_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE07_GET
+  call_if 1 @count.one
+  check_flag FLAG_BADGE08_GET
+  call_if 1 @count.one
+  return
+count.one
+  add_var VAR_TEMP_2 1
+  return
+keeper.all
+  "Eight! Hand me the glue. No, that is the honey. The other one.|There. Now everybody hold on to something."
+  play_sound SE_THUNDER
+  wait 40
+  play_sound SE_RAIN_STOP
+  wait 40
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_WEATHERCOCK_TURNS
+  set_flag FLAG_SYS_GAME_CLEAR
+  "Hear that? All the weathers got up at once. And now they queue!|
+   Outside it is raining, snowing and shining, each for a minute, and each says thank you.|
+   You have done it, {PLAYER}. There is cake. It is only a little wet.|THE END/(It will be fine again tomorrow.)"
+  special GameClear
+keeper.after
+  "I have given the weather the afternoon off. It went to the beach."
+helper
+  "I measure the wind. Today it is this long."
+apprentice
+  "When I grow up I want to be a cold front."
+map
+  "A MAP OF THE WEATHER/Sun on the meadow. Ash on CINDER HOLM. Fog on the SOUND. Snow on FROST HOLM.|
+   A storm on the river, mist on the isle that hides, heat in the crater. On the long road it can't decide."
+  special ShowTownMap
+)talk"},
+      {.id = "NEIGHBOURS_HOUSE",
+       .pair = "building__house",
+       .border = INDOORS,
+       .section = "FAIRWEATHER",
+       .plan = planOf("SEMMETS_HOUSE"),
+       .type = 8,
+       .ways = {{2, 7, "HOME_TOWN", 6}, {3, 7, "HOME_TOWN", 6}},
+       .people = {{"LADY", 4, 2, 1, "lady"}, {"OLD_MAN", 5, 5, 9, "husband"}},
+       .talk = R"(
+lady
+  "You are the new ones! I baked a cake to welcome you.|Then I was so pleased that I ate it."
+husband
+  "Forty years I have kept a diary of the weather here.|SUNNY. SUNNY. SUNNY. There was a cloud once. I drew it."
 )"},
       {.id = "MEADOW",
        .pair = "general__isles",
@@ -157,45 +389,83 @@ shopper
        .plan = R"(
 TTTTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTTTT
-TT,,,,,,,,,,,,,,,,,,,,TT
-TT,kkkkk,,,,,,ggggggg,TT
+TT,,,,,,,,..,,,,,,,,,,TT
+TT,kkkkk,,..,,ggggggg,TT
 TT,kkkkk,,..,,ggggggg,TT
 TT,kkkkk,,..,,ggggggg,TT
 TT,,,,,,,,..,,,,,,,,,,TT
 TTvvvvvvvv..vvvvvvvvvvTT
 TT,,,,,,,,..,,,,,,,,,,TT
-TT,aaaaa,,..,,www~~,,,TT
-TT,aaaaa,s..,wwwww~,,,TT
-TT,aaaaa,,..,,www~~,,,TT
-TT,,,,,,,,..,,,,,,,,,,TT
+TT,jjjjj,,..,,www~~,,,TT
+TT,jjjjj,s..,,wwwww~,,TT
+TT,jjjjj,,..,,www~~,,,TT
 TT,,ff,,,,..,,,,ff,,,,TT
+TT,,,,,,,,..,,,,,,,,,,TT
 TTTTTTTTTT..TTTTTTTTTTTT
 TTTTTTTTTT..TTTTTTTTTTTT)",
        .type = 3,
        .song = "MUS_ROUTE",
        .neighbours = {{"south", "HOME_TOWN"}},
-       .people = {{"YOUNGSTER", 13, 6, 8, "boy", {}, 3, 1}, {"GIRL", 8, 12, 2, "girl", {}, 2}},
+       .people = {{"YOUNGSTER", 13, 6, 8, "boy", {}, 3, 1},
+                  {"GIRL", 8, 12, 2, "girl", {}, 2},
+                  {"MENTOR", 6, 6, 8, "shepherd"},
+                  {"WOMAN", 19, 2, 8, "carer"},
+                  {"BERRY_GIRL", 20, 13, 9, "feeder"}},
        .signs = {{9, 10, "meadow"}},
-       .talk = R"(
+       .finds = {{4, 4, "ITEM_ANTIDOTE"}},
+       .talk = std::string(DAYCARE_TALK) + R"(
+shepherd
+  check_flag FLAG_BADGE01_GET
+  goto_if 1 @shepherd.after
+  "Shh. I am counting my clouds. They are the best-behaved clouds of all the isles.|
+   You there, you have young eyes. That one over the tree: what does it look like?"
+  choose [A SHEEP,A TEAPOT,A CLOUD] 1 1 0 1
+  compare VAR_RESULT 2
+  goto_if 1 @shepherd.right
+  "So thought I! For twenty years! And then I looked again."
+  goto @shepherd.gives
+shepherd.right
+  "A cloud! At last somebody who sees them for what they are!"
+shepherd.gives
+  "Take this feather. It fell out of the sky, and I said to myself: that is not one of mine."
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_BADGE01_GET
+  "{PLAYER} has the CLOUD FEATHER!"
+shepherd.after
+  "Eleven, twelve... now I have counted you. Stand still next time."
 boy
   trainer_battle single TRAINER_KITE_BOY_PIP "There is wind! There is always wind! Fight me!" "Too much wind."
   "Less wind would have been fairer."
 girl
   "The tall grass tickles. The long grass asks questions."
+feeder
+  "I put biscuits on the fence post, and half the meadow comes to tea.|The other half comes for the post."
 meadow
   "LONG MEADOW/Please do not mow the residents."
 )",
        .wild = {.land = 20,
                 .water = 4,
                 .onLand = "DEZ_007 2 4, DEZ_009 2 4, DEZ_011 3, DEZ_009 3, DEZ_011 3, DEZ_007 4, DEZ_009 4, DEZ_011 4, DEZ_013 4, DEZ_007 "
-                          "5, DEZ_009 5, "
-                          "DEZ_015 5",
+                          "5, DEZ_009 5, DEZ_015 5",
                 .onWater = "DEZ_017 5 10, DEZ_017 5 10, DEZ_017 10 15, DEZ_018 15, DEZ_018 20",
                 .onHook = "DEZ_017 5, DEZ_017 5 10, DEZ_017 10, DEZ_017 10 15, DEZ_018 15, DEZ_017 15, DEZ_018 15 20, DEZ_018 20, DEZ_018 "
-                          "25, DEZ_018 30"}},
+                          "25, DEZ_018 30"},
+       .weather = 1},
   };
+}
+
+}  // namespace
+
+World dunmereWorld() {
+  World world{.prefix = "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
+  world.places = homeIsle();
+  for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers()})
+    for (Place& place : group) world.places.push_back(std::move(place));
   world.places.push_back(fair("general__isles", "HOME_TOWN", 3, true));
-  world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}};
+  world.places.push_back(fairTent("general__cave", int(world.places.back().ways.size()), true));
+  world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}};
+  world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";
   static const std::string talk = std::string(COMMON_TALK) + std::string(DUNMERE_TALK);
   world.talk = talk;
   return world;

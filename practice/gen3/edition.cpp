@@ -11,13 +11,15 @@ PracticeImage thirdGeneration(std::string_view edition) {
   Constants constants(dunmere);
   const World world = dunmere ? dunmereWorld() : kestmarWorld();
   // Scripts and maps name what the others number.
-  writeMoves(cartridge);
+  writeMoves(cartridge, constants);
   writeCreatures(cartridge, constants, dunmere);
   writeItems(cartridge, constants, dunmere);
   writeTrainers(cartridge, constants);
   writePeople(cartridge, constants, dunmere);
   writeWorld(cartridge, constants, world, dunmere);
   dunmere ? writeExtra(cartridge) : writeLighting(cartridge);
+  writeWeather(cartridge, dunmere);
+  writeEffects(cartridge, dunmere);
   writeWords(cartridge);
   writeLetters(cartridge);
   writeScreens(cartridge, constants);

@@ -65,7 +65,7 @@ struct Effect {
   std::array<uint8_t, 10> bytes;
   size_t size;
 };
-constexpr uint8_t HP = 4, ALL = 0x3F, REVIVES = 0x44, FULL = 255, HALF = 254, LIKED = 0xE0;
+constexpr uint8_t HP = 4, ALL_MOVES = 8, ONE_MOVE = 0x18, ALL = 0x3F, REVIVES = 0x44, FULL = 255, HALF = 254, LIKED = 0xE0;
 constexpr Effect EFFECTS[] = {
     {13, {0, 0, 0, 0, HP, 0, 20}, 7},
     {22, {0, 0, 0, 0, HP, 0, 50}, 7},
@@ -98,6 +98,11 @@ constexpr Effect EFFECTS[] = {
     {65, {0, 0, 0, 0, 0, 1 | LIKED, 10, 5, 3, 2}, 10},
     {66, {0, 0, 0, 0, 0, 2 | LIKED, 10, 5, 3, 2}, 10},
     {67, {0, 0, 0, 0, 0, 8 | LIKED, 10, 5, 3, 2}, 10},
+    {34, {0, 0, 0, 0, ONE_MOVE, 0, 10}, 7},
+    {35, {0, 0, 0, 0, ONE_MOVE, 0, 127}, 7},
+    {36, {0, 0, 0, 0, ALL_MOVES, 0, 10}, 7},
+    {37, {0, 0, 0, 0, ALL_MOVES, 0, 127}, 7},
+    {69, {0, 0, 0, 0, 0x20, LIKED, 5, 3, 2}, 9},
     {75, {1}, 6},
     {76, {0, 0x10}, 6},
     {77, {0, 1}, 6},
@@ -112,17 +117,57 @@ struct Later {
   int price = 0;
 };
 constexpr Later BOTH[] = {
-    {5, "SAFARI_BALL"},
     {12, "PREMIER_BALL", "THANKS BALL", 200},
     {33, "REVIVAL_HERB", "BITTER LEAF", 2800},
     {42, "BLACK_FLUTE", "SOOTY FLUTE", 400},
     {43, "WHITE_FLUTE", "CHALK FLUTE", 500},
-    {121, "PLAIN_MAIL"},
     {190, "CLEANSE_TAG", "SOAP TAG", 200},
-    {195, "EVERSTONE"},
-    {262, "OLD_ROD"},
-    {263, "GOOD_ROD"},
-    {264, "SUPER_ROD"},
+    {143, "HOTBERRY", "CHILLIBERRY", 20},
+    {144, "DRYBERRY", "CRACKERBERRY", 20},
+    {145, "SWEETBERRY", "SUGARBERRY", 20},
+    {146, "BITTERBERRY", "COFFEEBERRY", 20},
+    {147, "SOURBERRY", "PICKLEBERRY", 20},
+    {148, "RED_CURRANT", "RED CURRANT", 20},
+    {149, "BLACKCURRANT", "BLACKCURRANT", 20},
+    {150, "QUINCE", "QUINCE", 20},
+    {151, "MEDLAR", "MEDLAR", 20},
+    {152, "DAMSON", "DAMSON", 20},
+    {153, "ELDERBERRY", "ELDERBERRY", 20},
+    {154, "MULBERRY", "MULBERRY", 20},
+    {155, "CRANBERRY", "CRANBERRY", 20},
+    {156, "ROWAN", "ROWAN", 20},
+    {157, "CRAB_APPLE", "CRAB APPLE", 20},
+    {158, "GREENGAGE", "GREENGAGE", 20},
+    {159, "BULLACE", "BULLACE", 20},
+    {160, "WHORTLE", "WHORTLE", 20},
+    {161, "CLOUDBERRY", "CLOUDBERRY", 20},
+    {162, "TAYBERRY", "TAYBERRY", 20},
+    {163, "LOGANBERRY", "LOGANBERRY", 20},
+    {164, "GRAPE", "GRAPE", 20},
+    {165, "CHERRY", "CHERRY", 20},
+    {166, "MIRABELLE", "MIRABELLE", 20},
+    {167, "PHYSALIS", "PHYSALIS", 20},
+    {168, "FISTBERRY", "FISTBERRY", 20},
+    {169, "SHELLBERRY", "SHELLBERRY", 20},
+    {170, "HASTEBERRY", "HASTEBERRY", 20},
+    {171, "WITBERRY", "WITBERRY", 20},
+    {172, "NERVEBERRY", "NERVEBERRY", 20},
+    {173, "LUCKBERRY", "LUCKBERRY", 20},
+    {174, "ODDBERRY", "ODDBERRY", 20},
+    {175, "RIDDLEBERRY", "RIDDLEBERRY", 20},
+    {180, "WHITE_HERBS", "WHITE HERBS", 200},
+    {181, "LEAD_SOLES", "LEAD SOLES", 200},
+    {184, "LULL_BELL", "LULL BELL", 200},
+    {185, "COLD_SHOWER", "COLD SPRAY", 200},
+    {186, "STUCK_GLOVE", "STUCK GLOVE", 200},
+    {191, "MORNING_DEW", "MORNING DEW", 200},
+    {192, "SHARK_TOOTH", "SHARK TOOTH", 200},
+    {193, "MERMAID_PIN", "MERMAID PIN", 200},
+    {194, "BACK_DOOR", "BACK DOOR", 200},
+    {216, "DRAGON_BOW", "GIFT RIBBON", 200},
+    {219, "DINNER_BELL", "DINNER BELL", 200},
+    {220, "SEA_SOAP", "SEA SOAP", 200},
+    {221, "SLEEPY_SOAP", "SLEEPY SOAP", 200},
 };
 constexpr Later KESTMAR[] = {
     {350, "KIV_FLUTE"},
@@ -138,6 +183,16 @@ constexpr Later DUNMERE[] = {
     {254, "KIVBLOCK_CASE", "BISCUIT TIN"}, {367, "POWDER_JAR", "FLOUR JAR"},
 };
 
+// What a held item does, and how much of it. `effect`: of the first number, the others go on from there.
+struct Held {
+  int first, last, effect, amount;
+};
+constexpr Held HELD[] = {{44, 44, 1, 20},    {133, 137, 2, 0},   {138, 138, 7, 10},  {139, 139, 1, 10},  {140, 141, 8, 0},
+                         {142, 142, 1, 30},  {143, 147, 10, 8},  {168, 174, 15, 4},  {179, 179, 22, 10}, {180, 182, 23, 0},
+                         {183, 183, 26, 20}, {184, 186, 27, 0},  {187, 189, 30, 10}, {190, 195, 33, 0},  {196, 196, 39, 10},
+                         {197, 198, 40, 0},  {199, 201, 42, 10}, {202, 202, 45, 0},  {203, 217, 46, 10}, {218, 218, 61, 0},
+                         {219, 219, 62, 8},  {220, 220, 52, 5},  {221, 221, 22, 5},  {222, 225, 63, 0}};
+
 const ItemWords* wordsOf(std::string_view id) {
   auto found = std::ranges::find(itemWords(), id, &ItemWords::id);
   return found == itemWords().end() ? nullptr : &*found;
@@ -152,15 +207,20 @@ class Pack {
     auto use = std::ranges::find_if(USES, [&](const Use& u) { return number >= u.first && number <= u.last; });
     const Use& what = use == std::end(USES) ? OTHER : *use;
     bool key = what.pocket == "KEY_ITEMS";
-    auto row = table({{"name", name},
-                      {"pocket", what.pocket},
-                      {"fieldUse", what.use},
-                      {"price", price},
-                      {"description", speech(std::string(name) + ". It does what it says.")},
-                      {"battleUsage", what.inBattle ? (what.use == "battle" ? 2 : 1) : 0},
-                      {"registrability", int(key)},
-                      {"importance", int(key)},
-                      {"secondaryId", number >= 262 && number <= 264 ? number - 262 : 0}});
+    auto row =
+        table({{"name", name},
+               {"pocket", what.pocket},
+               {"fieldUse", what.use},
+               {"price", price},
+               {"description", speech(labelOf(number).empty() ? what.pocket == "BERRY_POUCH" ? "Good in biscuits." : "It does what it says."
+                                                              : labelOf(number))},
+               {"battleUsage", what.inBattle ? (what.use == "battle" ? 2 : 1) : 0},
+               {"registrability", int(key)},
+               {"importance", int(key)},
+               {"secondaryId", number >= 262 && number <= 264 ? number - 262 : 0}});
+    for (const Held& held : HELD)
+      if (number >= held.first && number <= held.last)
+        row->set("holdEffect", held.effect + number - held.first), row->set("holdEffectParam", held.amount);
     for (const Effect& effect : EFFECTS)
       if (effect.item == number)
         for (size_t i = 0; i < effect.size; ++i) row->child("effect").append(effect.bytes[i]);
@@ -172,12 +232,18 @@ class Pack {
     const ItemWords* words = item.name.empty() ? wordsOf(item.id) : nullptr;
     add(item.number, item.id, words ? words->name : item.name, words ? words->price : item.price);
   }
+  void describe(int number, const std::string& words) { items_->get(number).table()->set("description", speech(words)); }
   Ref<Table> done() const { return table({{"count", items_->size()}, {"items", items_}}); }
 
  private:
   Constants& constants_;
   Ref<Table> items_ = table();
 };
+
+std::string_view nameOfMove(int number) {
+  static const std::vector<MoveWords> all = allMoves();
+  return std::ranges::find(all, number, &MoveWords::number)->name;
+}
 
 }  // namespace
 
@@ -198,6 +264,7 @@ void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere) {
     std::string name = *base::format(hidden ? "HM%02d" : "TM%02d", hidden ? i - (MACHINES - HIDDEN) + 1 : i + 1);
     int move = hidden ? HIDDEN_MOVES[i - (MACHINES - HIDDEN)] : moveWords()[size_t(i * 5 + 3)].number;
     pack.add((hidden ? FIRST_HIDDEN - (MACHINES - HIDDEN) : FIRST_MACHINE) + i, name, name, hidden ? 0 : 2000).set("move", move);
+    pack.describe((hidden ? FIRST_HIDDEN - (MACHINES - HIDDEN) : FIRST_MACHINE) + i, "Teaches " + std::string(nameOfMove(move)) + ".");
   }
   cartridge.data(ROOT + "items/pack.tdat", pack.done());
 }

@@ -16,11 +16,19 @@ std::string with(std::string plan, int x, int y, std::string_view letters) {
 std::string homeTownPlan() {
   std::string plan = with(planOf("HOME_TOWN"), 2, 15, "yyy~p~");
   plan = with(plan, 13, 2, "^^^^^^^^");  // the orchard has grown over the path
+  plan = with(plan, 12, 3, "s");         // and there is a bus stop
   return with(with(plan, 9, 12, "3"), 12, 16, "4");
+}
+
+std::string secondTownPlan() {
+  std::string plan = with(with(planOf("TOWN2_CITY"), 4, 17, "1"), 30, 17, "2");
+  for (int y = 13; y < 17; ++y) plan = with(plan, 14, y, "P");
+  return plan;
 }
 
 }  // namespace
 
+// Nookton, thirty years on. There is a bus stop now, and no bus: it lacks a bell, a timetable and a driver.
 World kestmarWorld() {
   World world{.prefix = "BK_", .pairs = commonPairs(false), .startMap = "PLAYERS_HOUSE_2F", .startX = 6, .startY = 6};
   world.places = {
@@ -34,14 +42,33 @@ World kestmarWorld() {
        .people = {{"MOTHER", 8, 4, 8, "mother"}},
        .talk = R"(
 mother
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @mother.proud
+  check_flag FLAG_GOT_SCARF
+  goto_if 1 @mother.rest
+  "There you are! Today is the day, {PLAYER}. Old enough to wait for the bus by yourself!|
+   Your grandfather waited for it. So did I. It has been due for thirty years.|
+   Ask at the laboratory. He knows everything first. And take a scarf, it draws at that stop."
+  set_flag FLAG_GOT_SCARF
+  play_fanfare MUS_OBTAIN_ITEM
+  wait_fanfare
+  "{PLAYER} got a scarf! It goes round twice, and then round somebody else."
+mother.rest
   "You look as if you had walked to Market Barrow and back.|Sit down for a moment?" no -> off
   play_fanfare MUS_HEAL
   special HealPlayerParty
   wait_fanfare
   set_respawn 1
-  "There. And take a scarf."
+  "There. Better?"
 off
   "Then off with you. The bus does not wait.|It has never come, but it does not wait."
+mother.proud
+  "I heard it! Ding! And I said: that is my {PLAYER}.|Sit down and tell me." no -> off.now
+  special HealPlayerParty
+  set_respawn 1
+  "And it was EARLY? Well, well."
+off.now
+  "Go on, then. It waits now. I have asked."
 )",
        .floor = 1},
       {.id = "PLAYERS_HOUSE_2F",
@@ -53,6 +80,15 @@ off
        .ways = {{8, 1, "PLAYERS_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},
        .talk = R"(
+onEnter
+  check_flag FLAG_HAS_BEGUN
+  goto_if 1 @begun
+  set_flag FLAG_HAS_BEGUN
+  set_flag FLAG_HIDE_BUS
+  set_flag FLAG_HIDE_ALTFORM
+  set_flag FLAG_HIDE_FALLEN_BOULDER
+begun
+  return
 trunk
   "A trunk full of things from the end of a long journey.|Open it? It would spoil the journey." no -> trunk.shut
   "Really?" no -> trunk.shut
@@ -67,6 +103,7 @@ trunk
   set_flag FLAG_SYS_KIVVET_GET
   set_flag FLAG_SYS_KIVDEX_GET
   set_flag FLAG_GOT_COIN_CASE
+  set_flag FLAG_RUNNING_SHOES
   give_coins 500
   give_item ITEM_BICYCLE 1
   give_item ITEM_COIN_CASE 1
@@ -98,15 +135,22 @@ trunk.shut
        .people = {{"GIRL", 8, 7, 2, "girl", {}, 2},
                   {"FISHER", 12, 15, 10, "fisher"},
                   {"ITEM_BALL", 9, 17, 8, "ball", "FLAG_HIDE_TOWN_BALL"},
-                  {"CUT_TREE", 20, 7, 8, "tree", "FLAG_HIDE_TOWN_TREE"}},
-       .signs = {{15, 6, "orchard"}, {17, 12, "laboratory"}, {5, 16, "pond"}},
+                  {"CUT_TREE", 20, 7, 8, "tree", "FLAG_HIDE_TOWN_TREE"},
+                  {"BUS", 13, 5, 8, "bus", "FLAG_HIDE_BUS"},
+                  {"DRIVER", 12, 6, 8, "driver", "FLAG_HIDE_BUS"},
+                  {"BERRY_GIRL", 18, 5, 2, "gardener", {}, 1}},
+       .signs = {{15, 6, "orchard"}, {17, 12, "laboratory"}, {5, 16, "pond"}, {12, 3, "stop"}},
        .finds = {{3, 9, "ITEM_POTION"}, {8, 9, {}, 10}, {3, 15, "ITEM_NUGGET", 1, true}},
        .steps = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 6, {}, 0, {}, 3}, {11, 6, {}, 0, {}, 3}},
-       .talk = R"(
+       .talk = R"talk(
 onEnter
   set_flag FLAG_WORLD_MAP_HOME_TOWN
 girl
+  check_flag FLAG_HIDE_BUS
+  goto_if 5 @girl.bus
   "There is a bus stop now! Grandpa says that is how it starts."
+girl.bus
+  "It is RED! I always said it would be red!"
 fisher
   "Thirty years I have fished here.|The teacups know me by name."
 ball
@@ -115,13 +159,38 @@ ball
   callstd 1
 tree
   "A sapling. It means to be a hedge one day."
+gardener
+  "The trees were this high when the bus was due. Now they are THIS high.|If it comes in autumn, I shall give it a basket of apples."
+stop
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @stop.after
+  "BUS STOP/Next bus: soon."
+stop.after
+  "BUS STOP/Next bus: now. Sorry about before."
+bus
+  "The bus. It is smaller than one thought, and redder."
+driver
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @ferry
+  "Well, look who is here! One bell, one timetable, one driver. And one bus!|
+   It stood in my shed all the time. Nobody had asked the shed.|
+   According to the timetable I am thirty years late. But I held it upside down: I am four minutes EARLY!"
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_BUS_CAME
+  set_flag FLAG_SYS_GAME_CLEAR
+  set_var VAR_VARIANT_CAVE_WILD_SET 1
+  set_flag FLAG_BADGE05_GET
+  "Everybody in Nookton comes out of the door to see it. Somebody cries. Somebody else says it is the wind.|
+   You get the first ticket. It has the number 1, and a biscuit stuck to it.|THE END/(Please have your ticket ready. The bus goes on.)"
+  special GameClear
 orchard
   "ORCHARD/Please take what falls down."
 laboratory
   "MENTOR'S LABORATORY/Knock twice. He is thinking."
 pond
   "POND/Lost cups are to be left where they are."
-)"},
+)talk"},
       {.id = "SISTERS_HOUSE",
        .pair = "nookton_house",
        .border = INDOORS,
@@ -132,7 +201,7 @@ pond
        .people = {{"WOMAN", 4, 2, 1, "sister"}},
        .talk = R"(
 sister
-  "My brother? He keeps the laboratory now.|He still gets there before everybody else."
+  "My brother? He keeps the laboratory now.|He still gets there before everybody else. Then he waits for us and looks at his watch."
 )"},
       {.id = "MENTORS_LAB",
        .pair = "nookton_laboratory",
@@ -142,24 +211,68 @@ sister
        .type = 8,
        .song = "MUS_LABORATORY",
        .ways = {{5, 11, "HOME_TOWN", 3}, {6, 11, "HOME_TOWN", 3}},
-       .people = {{"MENTOR", 5, 2, 8, "mentor"}, {"SCIENTIST", 2, 8, 2, "helper", {}, 2}},
+       .people = {{"RIVAL", 5, 2, 8, "rival"}, {"SCIENTIST", 2, 8, 2, "helper", {}, 2}, {"OLD_MAN", 7, 9, 9, "mentor"}},
+       .signs = {{4, 0, "hat"}},
        .talk = R"(
-mentor
+rival
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @rival.after
   check_flag FLAG_GOT_STARTER
-  goto_if 1 @mentor.again
-  "You came! The hat on the hook was right about you.|This one has been waiting since breakfast. Take it along?" no -> mentor.later
-  give_kivvet SPECIES_STARTER_FIRE 5 0
+  goto_if 1 @rival.again
+  "I knew you would come. I was here first, so I saw you coming.|
+   The old man's hat hangs on the wall. He says it still thinks. I only look after the rest.|
+   You want to wait for the bus? HA! I have been first in that queue for thirty years!|
+   It can't come. It has no bell, no timetable and no driver. I worked that out. First.|
+   Find them, and I let you stand in front of me. For a minute. And take somebody along!"
+  choose [EMBRUIN,DRIZZREW,THISTOLIN] 1 1 0 1
+  copy_var VAR_TEMP_3 VAR_RESULT
+  compare VAR_TEMP_3 0
+  call_if 1 @give.fire
+  compare VAR_TEMP_3 1
+  call_if 1 @give.water
+  compare VAR_TEMP_3 2
+  call_if 1 @give.grass
   set_flag FLAG_GOT_STARTER
   set_flag FLAG_SYS_KIVVET_GET
-  play_fanfare MUS_OBTAIN_ITEM
+  set_flag FLAG_SYS_KIVDEX_GET
+  set_flag FLAG_VISITED_MENTORS_LAB
+  set_flag FLAG_RUNNING_SHOES
+  play_fanfare MUS_OBTAIN_KEY_ITEM
   wait_fanfare
-  "Mind the embers."
-mentor.again
-  "Go on! The grass is full of people you have not met."
-mentor.later
-  "It will wait. It is good at that. I am not."
+  give_item ITEM_TOWN_MAP 1
+  give_item ITEM_FAME_CHECKER 1
+  give_item ITEM_KIV_BALL 5
+  set_flag FLAG_BADGE01_GET
+  "That is the one I would have taken. I looked at it first.|
+   And here: a bus ticket, MARKET BARROW, single. The people there know things. Eight tickets fill the little book."
+give.fire
+  give_kivvet SPECIES_STARTER_FIRE 5 0
+  return
+give.water
+  give_kivvet SPECIES_STARTER_WATER 5 0
+  return
+give.grass
+  give_kivvet SPECIES_STARTER_GRASS 5 0
+  return
+rival.again
+  check_flag FLAG_GOT_BELL
+  goto_if 5 @rival.bell
+  check_flag FLAG_GOT_TIMETABLE
+  goto_if 5 @rival.timetable
+  "Bell, timetable... and now the driver. He went fishing. Only for five minutes, he said.|West of Market Barrow there is a bay."
+rival.bell
+  "The bell was lent to the leader of Market Barrow. She lives in the crag now. Things fall down there."
+rival.timetable
+  "A bell! I would have found it faster. Now the timetable.|
+   The last one who had it used to lie across the road in Market Barrow. It was a large sheet, and a cold road."
+rival.after
+  "Four minutes early! Four! And I was in here, dusting!|...Tell me again how it went ding."
+mentor
+  "I only come in for the biscuits. The hat does the work."
+hat
+  "A straw hat on a hook. It looks as if it had just had an idea."
 helper
-  "We count everything here. Today: biscuits."
+  "We count everything here. Today: biscuits. There is one fewer every time he comes."
 )"},
       {.id = "ROUTE_1",
        .pair = "nookton_outdoor",
@@ -169,19 +282,27 @@ helper
        .type = 3,
        .song = "MUS_ROUTE",
        .neighbours = {{"north", "SECOND_TOWN", -10}, {"south", "HOME_TOWN"}},
-       .people = {{"YOUNGSTER", 14, 13, 9, "kite", {}, 3, 1}, {"CLERK", 7, 20, 1, "clerk"}},
+       .people = {{"YOUNGSTER", 14, 13, 9, "kite", {}, 3, 1},
+                  {"CLERK", 7, 20, 1, "clerk"},
+                  {"LADY", 17, 8, 2, "walker", {}, 2},
+                  {"CYCLIST", 18, 15, 1, "runner"}},
        .signs = {{14, 6, "ledges"}, {5, 24, "road"}},
-       .talk = R"(
+       .finds = {{3, 2, "ITEM_ANTIDOTE"}},
+       .talk = R"talk(
 kite
   trainer_battle single TRAINER_KITE_BOY_PIP "Hold my kite! No, wait. Fight me!" "It was the wind."
   "My kite says you cheated. I say you did not."
 clerk
   "We have a shop in Market Barrow. It is a good shop. I stand in front of it, usually."
+walker
+  "Thirty years ago this was a path. Now it is a path with a number."
+runner
+  "With good shoes one can run here. Hold B and think of dinner."
 ledges
   "Hop down, walk round."
 road
-  "ROUTE 1/Nookton - Market Barrow"
-)",
+  "ROUTE 1/Nookton - Market Barrow/(by bus: 3 minutes)"
+)talk",
        .wild = {.land = 21,
                 .onLand =
                     "DEZ_007 2 4, DEZ_009 2 4, DEZ_007 3, DEZ_009 3, DEZ_011 3, DEZ_007 4, DEZ_009 4, DEZ_011 4, DEZ_013 4, DEZ_007 5, "
@@ -190,21 +311,56 @@ road
        .pair = "nookton_outdoor",
        .border = WOODS,
        .section = "MARKET BARROW",
-       .plan = with(with(planOf("TOWN2_CITY"), 4, 17, "1"), 30, 17, "2"),
+       .plan = secondTownPlan(),
        .song = "MUS_CITY",
        .ways = {{6, 16, "SECOND_TOWN_KIVVET_CENTER_1F", 1}, {28, 16, "SECOND_TOWN_MART", 1}, {32, 7, "CRAG_1F", 1}, {5, 7, "FAIR", 1}},
        .neighbours = {{"south", "ROUTE_1", 10}, {"north", "MEADOW", 8}, {"west", "BAY"}},
-       .people = {{"OLD_MAN", 18, 9, 1, "old_man"}, {"WOMAN", 34, 15, 2, "woman", {}, 2}, {"MOTHER", 36, 13, 8, "baker"}},
+       .people = {{"OLD_MAN", 18, 9, 1, "old_man"},
+                  {"WOMAN", 34, 15, 2, "woman", {}, 2},
+                  {"MOTHER", 36, 13, 8, "baker"},
+                  {"GENTLEMAN", 24, 11, 2, "gentleman", {}, 2},
+                  {"GIRL", 11, 19, 2, "girl", {}, 2},
+                  {"KEEPER", 27, 17, 10, "doorman"}},
        .signs = {{8, 8, "school"}, {23, 8, "gym"}},
+       .finds = {{35, 19, "ITEM_POTION"}},
        .talk = R"(
 onEnter
   set_flag FLAG_WORLD_MAP_SECOND_TOWN
 old_man
-  "I used to lie across this road. Thirty years ago. Those were the days."
+  check_flag FLAG_GOT_TIMETABLE
+  goto_if 1 @old_man.after
+  "I used to lie across this road. Thirty years ago. Those were the days.|
+   I still have the blanket: one large sheet of paper, with little numbers on it. It draws, but it is mine."
+  check_flag FLAG_GOT_SCARF
+  goto_if 5 @old_man.cold
+  "Is that a SCARF? A real one? Would you swap?" no -> old_man.cold
+  set_flag FLAG_GOT_TIMETABLE
+  set_flag FLAG_BADGE02_GET
+  play_fanfare MUS_OBTAIN_KEY_ITEM
+  wait_fanfare
+  "{PLAYER} got the TIMETABLE! It is warm, and has crumbs in it.|
+   A bus ticket was stuck to it: SCHOOL TRIP, thirty years old. Still good, says the old man."
+old_man.after
+  "Twice round, and then round me again! I could lie down on the spot."
+old_man.cold
+  "Brr. I would give it for something woollen."
 woman
   "Fresh bread, old cheese, middling weather."
 baker
   "Every loaf is somebody's favourite."
+doorman
+  "The shop door knows me. Watch!"
+  play_sound SE_SLIDING_DOOR
+  opendoor 28 16
+  waitdooranim
+  wait 20
+  closedoor 28 16
+  waitdooranim
+  "I do this all day. My wife thinks I work there."
+gentleman
+  "I came for the bus. I sat down to wait, met my wife, raised three children. No complaints."
+girl
+  "You can walk over the pond now! The fish were asked."
 school
   "SCHOOL/Today: a lesson at the fair."
 gym
@@ -228,7 +384,7 @@ p....rrrr....p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "SECOND_TOWN", 1}, {7, 9, "SECOND_TOWN", 1}, {0, 8, "SECOND_TOWN_KIVVET_CENTER_2F", 1}},
-       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}},
+       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}, {"MINER", 11, 5, 9, "miner"}},
        .talk = R"(
 nurse
   "Good day! Tea and a rest for everybody?" no -> nurse.bye
@@ -241,6 +397,8 @@ nurse.bye
   "Mind the step!"
 guest
   "I only come for the couch."
+miner
+  "In the crag the floor moves. It is not the floor's fault, the leader had it built that way."
 )",
        .patches = {{0, 8, 1, 1, "UP_ESCALATOR"}}},
       {.id = "SECOND_TOWN_MART",
@@ -263,7 +421,9 @@ shopper
   };
   for (Place& place : kestmarWilds()) world.places.push_back(std::move(place));
   world.places.push_back(fair("nookton_outdoor", "SECOND_TOWN", 4, false));
+  world.places.push_back(fairTent("crag", int(world.places.back().ways.size()), false));
   world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1}, {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1}};
+  world.ferryTalk = "Ding! Move up inside, please. Where to?";
   static const std::string talk = std::string(COMMON_TALK) + std::string(KESTMAR_TALK);
   world.talk = talk;
   return world;

@@ -1,9 +1,10 @@
 // What lies around the first two towns: shore, meadow, cave, islands and the league's rooms.
+#include "practice/gen3/common_talk.hpp"
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {
 
-static constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", ROCKS = "XX\nXX", SEA = "ww\nww";
+static constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", ROCKS = "WW\nWW", SEA = "ww\nww";
 
 std::vector<Place> kestmarWilds() {
   return {
@@ -28,48 +29,82 @@ p............p
 clerk
   "The line is quiet today.|It has been quiet for thirty years. Any day now!"
 girl
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @girl.after
   "You can see the bus stop from up here. And no bus."
+girl.after
+  "It waved! Do buses wave?"
 )",
        .floor = 2,
        .patches = {{0, 7, 1, 1, "DOWN_ESCALATOR"}}},
       {.id = "BAY",
-       .pair = "nookton_outdoor",
+       .pair = "shore_outdoor",
        .border = SEA,
        .section = "TEACUP BAY",
        .plan = R"(
 TTTTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTTTT
-wwwwwwwwwwwwwyyyyy,,,,TT
+wwwwwwwwwwwwwyyyyy,f,,TT
 wwwwwwwwwwwwwyyyyy,,,,TT
 wwwwwwwwwwwwwwyyyy,,,,TT
-wwwwwwwwwwwwwwyyyy,,,,TT
+wwwwwwwwwwwwwwyyyy,b,,TT
 wwwwwwwqwwwwwwyyyy,,,,TT
 wwwwwwwwwwwwwwyyyy,,,,TT
-wwwwwwwwwwwwwwyyyy,,,,TT
-wwwwwwwwwwwwwwyyyy,,,,TT
+wwwwwwwwwwwwwwyyyy,,f,TT
+wwwwwwwwwwwwwwyyyy,s,,TT
 wwwwwwwwwwwwww~~yy......
 wwwwwwwwwwwwww~~yy......
-wwwwwwwwwwwwwwyyyy,,,,TT
+wwwwwwwwwwwwwwyyyy,,l,TT
 wwwqwwwwwwwwwwyyyy,,,,TT
 wwwwwwwwwwwwwwyyyy,,,,TT
-wwwwwwwwwwwwwwyyyy,,,,TT
+wwwwwwwwwwwwwwyyyyggggTT
+wwwwwwwwwwwwwyyyyyggggTT
 wwwwwwwwwwwwwyyyyy,,,,TT
-wwwwwwwwwwwwwyyyyy,,,,TT
-wwwwwwwwwwwwyyyyyy,,,,TT
+wwwwwwwwwwwwyyyyyy,,ffTT
 wwwwwwwwwwwwyyyyyy,,,,TT
 TTTTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTTTT)",
        .type = 3,
        .song = "MUS_SURF",
        .neighbours = {{"east", "SECOND_TOWN"}},
-       .people = {{"FISHER", 14, 9, 9, "fisher"}},
-       .signs = {},
+       .people = {{"FISHER", 14, 9, 9, "fisher", "FLAG_HIDE_FISHING_DRIVER"},
+                  {"YOUNGSTER", 16, 17, 2, "boy", {}, 2},
+                  {"LADY", 17, 13, 9, "painter"}},
+       .signs = {{19, 9, "sign"}},
        .finds = {{16, 4, {}, 20}},
        .talk = R"(
 fisher
-  "A short rod for short fish, a long one for tall stories."
+  check_flag FLAG_GOT_BELL
+  goto_if 5 @fisher.fishing
+  check_flag FLAG_GOT_TIMETABLE
+  goto_if 5 @fisher.bell
+  "Shh, you will scare the... is that MY BELL? And my TIMETABLE?|What time is it? No. What YEAR is it?|
+   I only wanted to fish for five minutes! Tell them I am coming. Tell them... tell them there was traffic!"
+  set_flag FLAG_FOUND_DRIVER
+  set_flag FLAG_BADGE03_GET
+  clear_flag FLAG_HIDE_BUS
+  play_fanfare MUS_OBTAIN_KEY_ITEM
+  wait_fanfare
+  "He pressed something into your hand: a bus ticket, RETURN.|There! He is running. He runs like somebody who knows the way to Nookton."
+  fade 1 0
+  remove_object VAR_LAST_TALKED
+  fade 0 0
+fisher.fishing
+  "A short rod for short fish, a long one for tall stories.|
+   I used to drive something. It went ding. Without the ding I could never do it again."
+fisher.bell
+  "That ding! I know that ding!|But when would I have to be where? I had it all written down. On a large sheet."
+boy
+  "He has been here since before I was born. He says: one more, then I go."
+painter
+  "I paint the sea. It will not sit still. I am on my ninth blue."
+sign
+  "TEACUP BAY/No saucers beyond this point."
 )",
-       .wild = {.water = 8,
+       .wild = {.land = 15,
+                .water = 8,
+                .onLand = "DEZ_055 5 7, DEZ_072 5, DEZ_009 6, DEZ_072 6, DEZ_055 6, DEZ_072 7, DEZ_015 7, DEZ_055 7, DEZ_072 8, DEZ_055 8, "
+                          "DEZ_015 8, DEZ_029 9",
                 .onWater = "DEZ_017 5 10, DEZ_017 10 15, DEZ_018 15, DEZ_018 20, DEZ_065 20 25",
                 .onHook = "DEZ_017 5, FLOPFISH 5, DEZ_017 5 10, FLOPFISH 10, DEZ_017 15, DEZ_018 15, DEZ_018 20, DEZ_018 25, SEASTEED 20, "
                           "SEASTEED 25"},
@@ -88,50 +123,81 @@ fisher
 TTTTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTTTT
 TT,,,,,,,,,,,,,,,,,,,,TT
-TT,ggggg,,,,,,ggggggg,TT
-TT,ggggg,....,ggggggg,TT
-TT,ggggg,,...,ggggggg,TT
-TT,,,,,,,,...,,,,,,,,,TT
-TT,,ff,,,,...,,,,ff,,,TT
-TT,,,,,,,,...,,,,,,,,,TT
+TT,ggggg,,,BBBBB,gggg,TT
+TT,ggggg,..BBBBB,gggg,TT
+TT,ggggg,..BBBBB,gggg,TT
+TT,,,,,,,..BBDBB,s,,,,TT
+TT,5678,,.......,9<=>,TT
+TT,,,,s,,,...,,f,,,,,,TT
 TT,ggggggg...ggggggg,,TT
 TT,ggggggg...ggggggg,,TT
-TT,,,,,,,,...,,,,,,,,,TT
+TT,,,,,f,,...,,,,,,ff,TT
 TTTTTTTTx...TTTTTTTTTTTT
 TTTTTTTTx...TTTTTTTTTTTT)",
        .type = 3,
        .song = "MUS_ROUTE",
+       .ways = {{13, 6, "MEADOW_COTTAGE", 1}},
        .neighbours = {{"south", "SECOND_TOWN", -8}},
-       .people = {{"OLD_MAN", 8, 2, 8, "carer"}, {"WOMAN", 15, 2, 8, "second_carer"}},
-       .talk = R"(
-carer
-  "I look after other people's creatures. They look after me."
+       .people = {{"OLD_MAN", 8, 2, 8, "carer"},
+                  {"WOMAN", 17, 2, 8, "second_carer"},
+                  {"BERRY_GIRL", 18, 11, 9, "gardener", {}, 4, 1},
+                  {"GIRL", 9, 8, 2, "newcomer", {}, 2}},
+       .signs = {{17, 6, "cottage"}, {6, 8, "plot"}},
+       .talk = std::string(DAYCARE_TALK) + R"talk(
 second_carer
   "Mine go home fatter. Nobody has complained."
-)",
+gardener
+  trainer_battle single TRAINER_GARDENER_MOSS "You stepped on a daisy! Explain yourself!" "The daisy forgives you."
+  "Eight kinds of grass grow here. I know them by their first names."
+cottage
+  "CREATURES MINDED/By the hour, the day, or the biscuit."
+newcomer
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @newcomer.now
+  "Always the same ones in the grass. If only there were a way to get here!"
+newcomer.now
+  "Have you looked in the grass? They came by bus!"
+plot
+  "Do not mow./(If you must: left to right.)"
+)talk",
        .wild = {.land = 21,
                 .onLand = "DEZ_055 5 7, DEZ_058 5, DEZ_009 6, DEZ_011 6, DEZ_055 6, DEZ_058 7, DEZ_015 7, DEZ_033 7, DEZ_062 8, DEZ_029 8, "
-                          "DEZ_032 8, DEZ_035 9"}},
+                          "DEZ_032 8, DEZ_035 9",
+                .otherLand =
+                    "DEZ_070 15 17, DEZ_090 15, DEZ_083 16, DEZ_067 16, DEZ_070 16, DEZ_083 17, DEZ_123 17, DEZ_127 17, DEZ_308 18, "
+                    "DEZ_290 15, DEZ_301 16, DEZ_132 19"}},
+      {.id = "MEADOW_COTTAGE",
+       .pair = "nookton_house",
+       .border = INDOORS,
+       .section = "LONG MEADOW",
+       .plan = planOf("SEMMETS_HOUSE"),
+       .type = 8,
+       .ways = {{2, 7, "MEADOW", 1}, {3, 7, "MEADOW", 1}},
+       .people = {{"LADY", 4, 2, 8, "lady"}},
+       .talk = R"(
+lady
+  "Two who like each other, one afternoon, and then: an egg. Nobody ever sees how.|I think the postman brings them."
+)"},
       {.id = "CRAG_1F",
        .pair = "crag",
        .border = ROCKS,
        .section = "THE CRAG",
        .plan = R"(
 WWWWWWWWWWWWWWWWWWWWWWWW
+...l.....l....l....l...l
 ........................
 ........................
 ........................
+........i.........i.....
+...k....................
+........................
+rr......i....W....i.....
+WWW..........W..........
+..W.....................
 ........................
 ........................
-........................
-........................
-........................
-........................
-........................
-........................
-........................
-........................
-........................
+.......W................
+..k....Wl........l.....k
 ...........mm...........)",
        .type = 4,
        .song = "MUS_CAVE",
@@ -141,19 +207,40 @@ WWWWWWWWWWWWWWWWWWWWWWWW
                 {18, 12, "CRAG_B1F", 2},
                 {1, 2, "CRAG_1F", 6},
                 {1, 13, "CRAG_1F", 5}},
-       .people = {{"ROCK_SMASH_ROCK", 9, 12}, {"PUSHABLE_BOULDER", 15, 12}, {"SCIENTIST", 13, 14, 7, "leader"}},
+       .people = {{"ROCK_SMASH_ROCK", 9, 12}, {"PUSHABLE_BOULDER", 15, 12}, {"LADY", 13, 14, 7, "leader"}},
        .finds = {{22, 14, "ITEM_MOON_STONE"}},
+       .steps = {{16, 14, "VAR_TEMP_5", 0, "click"}},
        .talk = R"(
+click
+  play_sound SE_SWITCH
+  set_metatile 13 8 0x3F0
+  set_metatile 14 7 0x3F0
+  set_var VAR_TEMP_5 1
+  "Click. Somewhere a wall thinks better of it."
 leader
-  "I lost my badge down here. It is somewhere between the ice and the hot water."
+  check_trainer TRAINER_LEADER_MINA
+  goto_if 1 @leader.beaten
+  check_flag FLAG_GOT_BELL
+  goto_if 1 @leader.fights
+  "Welcome to my gym! Ice, slides, spinners. In town they said: not on the market place.|
+   I had the bus bell here, to ring for the winner. It rang so well that it fell down the hole.|
+   If you find it, it is yours. I am not going down there. It is DARK."
+leader.fights
+  trainer_battle single TRAINER_LEADER_MINA "You went down THERE? Then you are not afraid of me, either. En garde!" "Ding, as they say."
+leader.beaten
+  set_flag FLAG_BADGE04_GET
+  "Here is your ticket: CRAG AND BACK. It is the back that counts."
 onEnter
-  flash_level 7
+  check_flag FLAG_SYS_FLASH_ACTIVE
+  goto_if 1 @bright
+  flash_level 1
+bright
+  return
 )",
        .wild = {.land = 7,
                 .rocks = 20,
                 .onLand = "DEZ_013 8 10, DEZ_062 8, DEZ_013 9, DEZ_062 9, DEZ_013 10, DEZ_062 10, DEZ_013 11, DEZ_016 10, DEZ_013 12, "
-                          "DEZ_016 11, DEZ_060 10, "
-                          "DEZ_060 12",
+                          "DEZ_016 11, DEZ_060 10, DEZ_060 12",
                 .underRocks = "DEZ_013 10 12, DEZ_013 12, DEZ_066 10, DEZ_066 12, DEZ_014 20"},
        .floor = 1,
        .cave = true,
@@ -188,139 +275,227 @@ onEnter
        .section = "THE CRAG",
        .plan = R"(
 WWWWWWWWWWWWWWWW
+.k....i....l....
 ................
-................
-................
-................
-................
-................
-................)",
+...rr...........
+...r...........k
+......i.........
+..........r.....
+l..........rr..l)",
        .type = 4,
        .song = "MUS_CAVE",
        .ways = {{13, 2, "CRAG_1F", 3}, {8, 4, "CRAG_1F", 4}},
-       .people = {{"PUSHABLE_BOULDER", 9, 4, 8, {}, "FLAG_HIDE_FALLEN_BOULDER"}, {"ITEM_BALL", 2, 6, 8, "badge", "FLAG_HIDE_CAVE_BALL"}},
+       .people = {{"PUSHABLE_BOULDER", 9, 4, 8, {}, "FLAG_HIDE_FALLEN_BOULDER"},
+                  {"ITEM_BALL", 2, 6, 8, "bell", "FLAG_HIDE_CAVE_BALL"},
+                  {"MINER", 5, 6, 10, "miner", {}, 3, 1}},
        .talk = R"(
-badge
-  set_var VAR_0x8000 ITEM_NUGGET
-  set_var VAR_0x8001 1
-  callstd 1
+onEnter
+  check_flag FLAG_SYS_FLASH_ACTIVE
+  goto_if 1 @bright
+  flash_level 2
+bright
+  return
+bell
+  set_flag FLAG_GOT_BELL
+  play_fanfare MUS_OBTAIN_KEY_ITEM
+  wait_fanfare
+  "Under the wicker lay a bell, very dusty./Ding!|{PLAYER} got the BUS BELL!|Somewhere above, somebody says: was that the bus?"
+  remove_object VAR_LAST_TALKED
+miner
+  trainer_battle single TRAINER_MINER_GUS "Who is there? I dropped my lamp in the year..." "Ah. There is my lamp."
+  "I heard a ding once. I have been down here to find it ever since. Is it dinner?"
 )",
        .floor = -1,
        .cave = true,
        .patches = {{13, 2, 1, 1, "LADDER"}, {8, 4, 1, 1, "LADDER"}}},
       {.id = "ISLANDCHAIN_VALLEY",
-       .pair = "nookton_outdoor",
+       .pair = "islands_outdoor",
        .border = SEA,
        .section = "THE ISLANDS",
        .plan = R"(
 wwwwwwwwwwwwwwwwwwwwwwwwwwww
-wwwwwwwwwwwwwwwwwwwwwwwwwwww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,ff,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,ggggggg,,,,,,,,,,,ww
-ww,,,,,,ggggggg,,,,,,,,,,,ww
-ww,,,,,,ggggggg,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,xxxxxww
-ww,,,,,,,,,,,,,,,,,,,xxxxxww
-ww,,,,,,,,,,,,,,,,,,,xxxxxww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-wwwwwwwwwwwwwwwwwwwwwwwwwwww
+wwwwwwwwwwwwyyyyywwwwwwwwwww
+wwwwwwwwwyyyy,,,yyyywwwwwwww
+wwwwwwwyyy,,,,,,,,,,yywwwwww
+wwwwwwyy,,,,,,,,,,TT,yywwwww
+wwwwwyy,,,,,,,,,,,TT,,yywwww
+wwwwyy,,,,,,,,,,,,,,TT,yywww
+wwwwy,,,,,g,,,,,,,,,TT,,ywww
+wwwyy,gggggggg,,,,,,,,,,ywww
+wwwy,,gggggggg,,,www,,,,yyww
+wwyy,,ggggggg,,,wwwww,,,yyww
+wwy,,,,,,ggg,,,,wwwww,,,,yww
+wyy,,,,,,,,,,,,,,www,,,,,yww
+wyy,,,,,,,,,,,,,,,,,,,,,,yww
+wyy,TT,,,,,,,,,,,,,,,,,,,yww
+wyy,TT,,,,,,,,,,,,,,,,,,yyww
+wyy,,,TT,,,,,f.f,,,,,,,,yyww
+wwy,,,TT,,,,,,,,,,,,,,,,yyww
+wwyyTT,,,,,,,,,,,,,,,,,,ywww
+wwwyTT,,,,,,,,,,,,,,,,,yywww
+wwwyy,,,,,,s,,,,,,,,,,,yywww
+wwPPPPPPP..........RRRRRRRww
+wwPPPPPPP,,,,,,,,,,RRRRRRRww
+wwwwwwyy,,,,,,,,,,,RRRRRRRww
+wwwwwwwyyy,,,,,,,,yRRRRRRRww
+wwwwwwwwyyyyyyyyyyy,,,,,,,ww
+wwwwwwwwwwwyyyyywwyyyyyyywww
 wwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .type = 3,
-       .song = "MUS_SURF",
-       .people = {{"DRIVER", 5, 20, 8, "ferry"}},
+       .song = "MUS_ISLANDS",
+       .ways = {{24, 24, "ISLANDCHAIN_VALLEY_DEN", 1}},
+       .people = {{"DRIVER", 4, 22, 7, "ferry"},
+                  {"WOMAN", 12, 12, 2, "woman", {}, 2},
+                  {"YOUNGSTER", 22, 17, 1, "boy"},
+                  {"MINER", 18, 20, 8, "digger"},
+                  {"GENTLEMAN", 8, 5, 2, "guest", {}, 2}},
+       .signs = {{11, 20, "sign"}, {24, 24, "door", 1}},
+       .finds = {{13, 25, "ITEM_NUGGET"}},
        .talk = R"(
-ferry
-  "Back to Nookton?" no -> ferry.stay
-  warp BK_HOME_TOWN 255 10 7 teleport
-ferry.stay
-  "The hedge over there has a draught. As if there were a door in it."
-)"},
-      {.id = "PUZZLE_ISLAND_EXTERIOR",
-       .pair = "nookton_outdoor",
-       .border = SEA,
+onFrame
+  lock_all
+  special CameraSpawn
+  move 127 (HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT,HURRY_RIGHT)
+  wait_move 127
+  wait 30
+  move 127 (HURRY_LEFT,HURRY_LEFT,HURRY_LEFT,HURRY_LEFT,HURRY_LEFT,HURRY_LEFT,HURRY_LEFT,HURRY_LEFT,HURRY_LEFT)
+  wait_move 127
+  special CameraRemove
+  set_var VAR_MAP_SCENE_ISLANDCHAIN_VALLEY 1
+  release_all
+woman
+  "We came for a weekend. How is the weather at home? Is there still weather?"
+boy
+  "There is a door in that rock! Only it has no handle, no hinges and no door."
+digger
+  "I have dug for treasure on all four sides of that rock. It must be on the fifth."
+guest
+  "Do you know when the bus goes back? Not that I am in a hurry. I have only just taken my shoes off."
+sign
+  "THE ISLANDS/Please return any sand you find in your shoes."
+door
+  "A thin line in the rock, and dots beside it:/CUT HERE."
+)",
+       .wild = {.land = 18,
+                .water = 8,
+                .onLand = "DEZ_123 20 22, DEZ_127 20, DEZ_012 20, DEZ_123 21, DEZ_127 21, DEZ_012 22, DEZ_070 22, DEZ_123 23, DEZ_127 23, "
+                          "DEZ_070 24, DEZ_147 22, DEZ_147 25",
+                .onWater = "DEZ_018 20 25, DEZ_065 20 25, DEZ_018 25, SEASTEED 30, DEZ_148 35"}},
+      {.id = "ISLANDCHAIN_VALLEY_DEN",
+       .pair = "crag",
+       .border = ROCKS,
        .section = "THE ISLANDS",
        .plan = R"(
+WWWWWWWWWW
+W.k....i.W
+W........W
+W........W
+W.r....r.W
+W........W
+W........W
+WWWWmmWWWW)",
+       .type = 4,
+       .song = "MUS_CAVE",
+       .ways = {{4, 7, "ISLANDCHAIN_VALLEY", 1}, {5, 7, "ISLANDCHAIN_VALLEY", 1}},
+       .people = {{"OLD_MAN", 5, 3, 8, "hermit"}},
+       .talk = R"(
+hermit
+  check_flag FLAG_GOT_BICYCLE_BELL
+  goto_if 1 @hermit.after
+  "A visitor! How did you get in? There is no door!|There is now? Oh dear. Then there will be people. Here, take this and say I was out."
+  give_item ITEM_RARE_CANDY 1
+  set_flag FLAG_GOT_BICYCLE_BELL
+  set_flag FLAG_BADGE06_GET
+  play_fanfare MUS_OBTAIN_ITEM
+  wait_fanfare
+  "A sweet, wrapped in a bus ticket: SIGHTSEEING, BOTH SIDES."
+hermit.after
+  "I am out."
+)"},
+      {.id = "PUZZLE_ISLAND_EXTERIOR",
+       .pair = "islands_outdoor",
+       .border = SEA,
+       .section = "TRIANGLE ISLE",
+       .plan = R"(
 wwwwwwwwwwwwwwwwwwwwwwwwwwww
-wwwwwwwwwwwwwwwwwwwwwwwwwwww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,yyyyyyyyyyyyyyyy,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-ww,,,,,,,,,,,,,,,,,,,,,,,,ww
-wwwwwwwwwwwwwwwwwwwwwwwwwwww
-wwwwwwwwwwwwwwwwwwwwwwwwwwww)",
+wwwwwwwwwww,,,,,,,wwwwwwwwww
+wwwwwwww,,,,,,,,,,,,,wwwwwww
+wwwwww,,,,f,,,,,,,,,,,wwwwww
+wwww,,,,,,,,,,,,,,,,,,fwwwww
+www,,,,,,,,yyyyyyyy,,,,,wwww
+www,,,,,,yyyyyyyyyyy,,,,TTww
+ww,,,,,,yyyyyyyyyyyyy,,,TTww
+ww,,,,,,yyyyyyyyyyyyyy,,,,ww
+w,,f,,,yyyyyyyyyyyyyyy,,,,,w
+w,,,TT,yyyyyyyyyyyyyyyy,,,,w
+w,,,TT,yyyyyyyyyyyyyyyy,,,,w
+w,,,,,,yyyyyyyyyyyyyyyy,,,,w
+w,,,,,,yyyyyyyyyyyyyyyy,,,,w
+ww,,,,,,yyyyyyyyyyyyyy,,,,ww
+ww,,,,,,,yyyyyyyyyyyy,,,,,ww
+www,,,,,s,,yyyyyyyyy,,,,,www
+wwwwwPP,,,,,,yyyyy,,,,,wwwww
+wwwwwPP,,,,,,,,,,,f,,,wwwwww
+wwwwwPPwww,,,,,,,,,wwwwwwwww
+wwwwwPPwwwwwwwwwwwwwwwwwwwww
+wwwwwPPwwwwwwwwwwwwwwwwwwwww)",
        .type = 3,
        .group = 2,
        .number = 56,
-       .song = "MUS_SURF",
-       .people = {{"METEORITE", 15, 12, 8, "rock"}, {"YOUNGSTER", 15, 10, 8, "nobody", "FLAG_HIDE_ALTFORM"}, {"DRIVER", 5, 18, 8, "ferry"}},
-       .talk = R"(
+       .song = "MUS_HUSH",
+       .people = {{"METEORITE", 15, 12, 8, "rock"},
+                  {"GIRL", 15, 9, 8, "nobody", "FLAG_HIDE_ALTFORM"},
+                  {"DRIVER", 6, 19, 7, "ferry"},
+                  {"SCIENTIST", 22, 14, 9, "scholar"}},
+       .signs = {{8, 16, "sign"}},
+       .talk = R"talk(
 rock
   special RockPuzzleTouch
+  wait 20
+  compare VAR_RESULT 0
+  goto_if 1 @rock.home
+  compare VAR_RESULT 2
+  goto_if 1 @rock.done
+rock.home
+  "The stone sulks. You took too many steps, it thinks."
+rock.done
+  clear_flag FLAG_HIDE_ALTFORM
+  add_object 2
+  "Something stands behind the stone that did not stand there before. It looks a little like everybody."
 nobody
-  "..."
-ferry
-  "Back to Nookton?" no -> ferry.stay
-  warp BK_HOME_TOWN 255 10 7 teleport
-ferry.stay
-  "That stone there. I would swear it was over there this morning."
-)"},
+  set_flag FLAG_BADGE07_GET
+  "...|It holds out a bus ticket: ANYWHERE. Then it looks like somebody else."
+  set_wild SPECIES_ALTFORM 30 0
+  wild_battle
+scholar
+  "Touch it, and it hops. Follow it by the shortest way, and it hops again. Dawdle, and it goes home.|
+   I have studied it for years. It has studied me back."
+sign
+  "That stone there. It was over there this morning./(Signed: everybody)"
+)talk"},
       {.id = "KIVVET_LEAGUE_ELITE1S_ROOM",
        .pair = "nookton_laboratory",
        .border = INDOORS,
        .section = "THE LEAGUE",
        .plan = R"(
-WWWWWWWWWWWW
+WWPWWWWWWPWW
+............
+g..........g
 ............
 ............
-............
-............
-............
-............
-.....mm.....)",
+g..........g
+p..........p
+............)",
        .type = 8,
-       .song = "MUS_HALL_OF_FAME",
+       .song = "MUS_LEAGUE",
        .ways = {{5, 1, "KIVVET_LEAGUE_CHAMPIONS_ROOM", 1}},
-       .people = {{"WOMAN", 7, 2, 8, "first"}, {"DRIVER", 2, 6, 8, "ferry"}},
+       .people = {{"LADY", 7, 2, 8, "first"}, {"DRIVER", 2, 6, 8, "ferry"}},
        .talk = R"(
 onEnter
   set_flag FLAG_TEMP_2
 first
-  "The light comes and goes. It is the same with challengers."
-ferry
-  "Back to Nookton?" no -> ferry.stay
-  warp BK_HOME_TOWN 255 10 7 teleport
-ferry.stay
-  "Very brave."
+  trainer_battle single TRAINER_ELITE_ADA "The light comes and goes. So do challengers. Shall we?" "And there it comes again."
+  "He is behind that door. He got there first."
 )",
        .patches = {{5, 1, 1, 1, "CAVE_DOOR"}}},
       {.id = "KIVVET_LEAGUE_CHAMPIONS_ROOM",
@@ -328,13 +503,13 @@ ferry.stay
        .border = INDOORS,
        .section = "THE LEAGUE",
        .plan = R"(
-WWWWWWWWWWWW
+WWPWWPPWWPWW
+............
+g..........g
 ............
 ............
-............
-............
-............
-............
+g..........g
+p..........p
 .....mm.....)",
        .type = 8,
        .song = "MUS_HALL_OF_FAME",
@@ -344,7 +519,9 @@ WWWWWWWWWWWW
 onEnter
   set_flag FLAG_TEMP_2
 champion
-  "I was here first, you know. I always am."
+  trainer_battle single TRAINER_RIVAL_LAST "I was here first, you know. I always am. Thirty years, and nobody came! Well, come on!" "Second. So THIS is what it is like."
+  set_flag FLAG_BADGE08_GET
+  "Have the last ticket. LAST BUS HOME. I was going to walk anyway. I get there first."
 )"},
   };
 }

@@ -4,6 +4,7 @@
 
 #include "core/coll_permissions.hpp"
 #include "import/cell_codes.hpp"
+#include "practice/brush.hpp"
 
 namespace practice::gen3 {
 namespace {
@@ -19,18 +20,28 @@ struct Dye {
   char name;
   std::array<uint16_t, 4> shades;
 };
-constexpr Dye DYES[] = {
-    {'e', {rgb(30, 27, 20), rgb(27, 23, 15), rgb(20, 15, 10), rgb(9, 6, 5)}},  // earth
-    {'g', {rgb(25, 30, 18), rgb(16, 25, 11), rgb(8, 17, 8), rgb(3, 8, 6)}},    // green
-    {'b', {rgb(27, 30, 31), rgb(15, 23, 30), rgb(8, 14, 26), rgb(4, 6, 14)}},  // blue
-    {'r', {rgb(31, 28, 25), rgb(29, 16, 12), rgb(21, 8, 8), rgb(9, 3, 5)}},    // red
-    {'w', {rgb(31, 29, 24), rgb(26, 19, 12), rgb(17, 11, 7), rgb(8, 5, 4)}},   // wood
-    {'s', {rgb(30, 30, 30), rgb(22, 23, 25), rgb(13, 14, 17), rgb(5, 5, 8)}},  // stone
-    {'y', {rgb(31, 31, 25), rgb(31, 26, 11), rgb(23, 16, 5), rgb(10, 6, 3)}},  // yellow
-    {'v', {rgb(30, 28, 31), rgb(22, 17, 28), rgb(13, 9, 20), rgb(5, 4, 10)}},  // violet
-    {'h', {rgb(31, 26, 21), rgb(27, 16, 10), rgb(17, 9, 6), rgb(7, 4, 4)}},    // heads
-    {'m', {rgb(17, 17, 17), rgb(10, 10, 10), rgb(10, 10, 10), rgb(4, 4, 4)}},  // the stone that a puzzle recolours, colour by colour
-    {'c', {rgb(31, 31, 31), rgb(29, 26, 20), rgb(18, 19, 21), rgb(6, 6, 9)}},  // wallpaper
+constexpr Dye ALL_DYES[] = {
+    {'e', {rgb(30, 27, 20), rgb(27, 23, 15), rgb(20, 15, 10), rgb(9, 6, 5)}},   // earth
+    {'g', {rgb(25, 30, 18), rgb(16, 25, 11), rgb(8, 17, 8), rgb(3, 8, 6)}},     // green
+    {'b', {rgb(27, 30, 31), rgb(15, 23, 30), rgb(8, 14, 26), rgb(4, 6, 14)}},   // blue
+    {'r', {rgb(31, 28, 25), rgb(29, 16, 12), rgb(21, 8, 8), rgb(9, 3, 5)}},     // red
+    {'w', {rgb(31, 29, 24), rgb(26, 19, 12), rgb(17, 11, 7), rgb(8, 5, 4)}},    // wood
+    {'s', {rgb(30, 30, 30), rgb(22, 23, 25), rgb(13, 14, 17), rgb(5, 5, 8)}},   // stone
+    {'y', {rgb(31, 31, 26), rgb(31, 27, 16), rgb(26, 20, 10), rgb(12, 8, 5)}},  // yellow
+    {'v', {rgb(30, 28, 31), rgb(22, 17, 28), rgb(13, 9, 20), rgb(5, 4, 10)}},   // violet
+    {'h', {rgb(31, 27, 22), rgb(31, 22, 15), rgb(20, 11, 8), rgb(8, 5, 5)}},    // heads, of all kinds
+    {'i', {rgb(29, 22, 15), rgb(26, 16, 10), rgb(15, 9, 6), rgb(6, 4, 4)}},
+    {'j', {rgb(24, 16, 11), rgb(18, 11, 7), rgb(10, 6, 5), rgb(5, 3, 3)}},
+    {'m', {rgb(17, 17, 17), rgb(10, 10, 10), rgb(10, 10, 10), rgb(4, 4, 4)}},   // the stone that a puzzle recolours, colour by colour
+    {'N', {rgb(31, 31, 31), rgb(28, 30, 31), rgb(14, 21, 20), rgb(5, 9, 11)}},  // all that grows: under snow
+    {'A', {rgb(24, 23, 22), rgb(19, 18, 17), rgb(12, 11, 11), rgb(6, 5, 6)}},   // under ash
+    {'O', {rgb(31, 30, 18), rgb(25, 26, 11), rgb(14, 18, 6), rgb(6, 8, 4)}},    // in the sun
+    {'G', {rgb(19, 26, 19), rgb(10, 20, 14), rgb(5, 13, 10), rgb(2, 6, 6)}},    // in the rain
+    {'M', {rgb(27, 30, 27), rgb(20, 26, 21), rgb(12, 18, 16), rgb(5, 9, 9)}},   // in the mist
+    {'n', {rgb(31, 31, 31), rgb(25, 29, 31), rgb(18, 23, 28), rgb(6, 8, 13)}},  // snow and ice
+    {'a', {rgb(25, 24, 24), rgb(20, 19, 20), rgb(14, 13, 15), rgb(7, 6, 8)}},   // ash
+    {'l', {rgb(31, 29, 14), rgb(31, 19, 5), rgb(25, 9, 4), rgb(12, 4, 4)}},     // embers
+    {'c', {rgb(31, 31, 31), rgb(29, 26, 20), rgb(18, 19, 21), rgb(6, 6, 9)}},   // wallpaper
 };
 
 // Which of a set's colours a thing has goes with its collision code.
@@ -51,14 +62,29 @@ int slotOf(uint8_t code) {
       return 4;
   }
 }
-constexpr size_t SLOTS = 6;
+constexpr size_t SLOTS = 6;  // the others are those of `DYES`
 
 constexpr Ground PLAIN{};  // every letter that nobody says more about
 
 }  // namespace
 
+void stampDyed(Scene& scene, int x, int y, std::string_view rows, char dye) {
+  constexpr uint8_t CLEAR = 255;
+  Picture cell(CELL, CELL, CLEAR);
+  stamp(cell, 0, 0, rows);
+  for (int i = 0; i < CELL * CELL; ++i)
+    if (uint8_t shade = cell.at(i % CELL, i / CELL); shade != CLEAR)
+      scene.picture.set(x * CELL + i % CELL, y * CELL + i / CELL, dyed(dye, shade));
+}
+
+void dyeOver(Scene& scene, int x, int y, int width, int height, char dye, int shades) {
+  for (int j = y * CELL; j < (y + height) * CELL; ++j)
+    for (int i = x * CELL; i < (x + width) * CELL; ++i)
+      if (uint8_t shade = scene.picture.at(i, j); shade < 4 && shades >> shade & 1) scene.picture.set(i, j, dyed(dye, shade));
+}
+
 std::array<uint16_t, 4> dye(char name) {
-  for (const Dye& dye : DYES)
+  for (const Dye& dye : ALL_DYES)
     if (dye.name == name) return dye.shades;
   throw std::runtime_error(std::string("no dye called ") + name);
 }
@@ -112,8 +138,9 @@ Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
   for (int j = 0; j < CELL; ++j) {
     for (int i = 0; i < CELL; ++i) {
       int px = x * CELL + i, py = y * CELL + j;
-      int slot = slotOf(scene.kin[size_t(py / 8 * scene.width * 2 + px / 8)]);
-      made.picture[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + scene.picture.at(px, py));
+      int shade = scene.picture.at(px, py), slot = slotOf(scene.kin[size_t(py / 8 * scene.width * 2 + px / 8)]);
+      if (shade > 3) slot = int(SLOTS) + shade / 4 - 1, shade %= 4;
+      made.picture[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + shade);
     }
   }
   if (ground.above.empty()) return made;
@@ -149,11 +176,16 @@ Layout Pair::lay(std::string_view plan, std::string_view border, const std::vect
   for (int y = 0; y < scene.height; ++y)
     for (int x = 0; x < scene.width; ++x) layout.cells.push_back(cell(scene, x, y));
   for (const Patch& patch : patches) {
-    int number = used(all_.number(signFor(patch.behaviour))), behaviour = import::behaviourId(patch.behaviour);
+    int behaviour = import::behaviourId(patch.behaviour);
     if (behaviour < 0) throw std::runtime_error("no behaviour called " + std::string(patch.behaviour));
-    Cell cell{number, import::cellCode(blocks(patch.behaviour), behaviour), uint8_t(import::isSurfable(behaviour) ? 1 : 3)};
     for (int y = patch.y; y < patch.y + patch.height; ++y)
-      for (int x = patch.x; x < patch.x + patch.width; ++x) layout.cells.at(size_t(y * layout.width + x)) = cell;
+      for (int x = patch.x; x < patch.x + patch.width; ++x) {
+        drawGround(scene, x, y, patch.behaviour);
+        Metatiles::Metatile made = cut(scene, x, y);
+        made.behaviour = patch.behaviour;
+        layout.cells.at(size_t(y * layout.width + x)) = {used(all_.number(made)), import::cellCode(blocks(patch.behaviour), behaviour),
+                                                         uint8_t(import::isSurfable(behaviour) ? 1 : 3)};
+      }
   }
   return layout;
 }
@@ -176,9 +208,16 @@ bool Pair::covers() const {
   return std::any_of(used_.begin(), used_.end(), [&](int number) { return all_.at(number).covers; });
 }
 
+std::array<uint16_t, 4> Pair::shades(int slot) const {
+  std::array<uint16_t, 4> made = dye(slot < int(SLOTS) ? style_.colours[size_t(slot)] : DYES[size_t(slot) - SLOTS]);
+  if (style_.drowned)
+    for (uint16_t& colour : made) colour = rgb((colour & 31) * 2 / 5, (colour >> 5 & 31) * 3 / 5 + 3, (colour >> 10) * 3 / 5 + 10);
+  return made;
+}
+
 std::array<uint16_t, COLOURS> Pair::colours(size_t slot) const {
   std::array<uint16_t, COLOURS> made{};
-  if (slot < SLOTS) std::ranges::copy(dye(style_.colours[slot]), made.begin() + 1);
+  std::ranges::copy(shades(int(slot)), made.begin() + 1);
   made[0] = made[3];  // shows where nothing is drawn
   return made;
 }

@@ -21,7 +21,7 @@ struct Ground {  // what a letter of a plan means beyond its drawing
   std::string_view above = {};  // the drawing that covers whoever stands there
 };
 
-struct Patch {  // lies on a plan: ground that only the rules know, drawn as a plain sign of itself
+struct Patch {  // lies on a plan: ground that no letter stands for, drawn over what is there
   int x, y, width, height;
   std::string_view behaviour;
 };
@@ -69,8 +69,10 @@ class Pair {
     std::string_view name;
     std::vector<Look> looks;
     std::vector<Ground> grounds;
-    std::string_view colours;                     // a letter for each kind of thing: see `slotOf`
-    std::vector<std::pair<char, int>> pins = {};  // cells of this letter are always that metatile
+    std::string_view colours;                                   // a letter for each kind of thing: see `slotOf`
+    std::vector<std::pair<char, int>> pins = {};                // cells of this letter are always that metatile
+    std::vector<std::pair<char, std::string_view>> named = {};  // the same, by what rules call it
+    bool drowned = false;                                       // everything is seen through water
   };
 
   Pair(Metatiles& metatiles, Style style);
@@ -84,6 +86,7 @@ class Pair {
   bool covers() const;
   const std::vector<int>& metatiles() const { return used_; }
   const Style& style() const { return style_; }
+  std::array<uint16_t, 4> shades(int slot) const;  // lightest first
 
  private:
   Metatiles::Metatile cut(const Scene& scene, int x, int y) const;
@@ -97,8 +100,14 @@ class Pair {
   std::vector<int> used_;  // in the order of their slots
 };
 
-Metatiles::Metatile signFor(std::string_view behaviour);
-bool blocks(std::string_view behaviour);  // things that one faces
+void drawGround(Scene& scene, int x, int y, std::string_view behaviour);  // over what is there
+bool blocks(std::string_view behaviour);                                  // things that one faces
+
+// Colours that every set has. Pixels of a scene from 4 on name one of them and a shade.
+inline constexpr std::string_view DYES = "gbrswyvnal";
+constexpr uint8_t dyed(char dye, int shade) { return uint8_t(4 + int(DYES.find(dye)) * 4 + shade); }
+void stampDyed(Scene& scene, int x, int y, std::string_view rows, char dye);                 // in the cell; blanks leave what is there
+void dyeOver(Scene& scene, int x, int y, int width, int height, char dye, int shades = 15);  // cells; a bit for each shade
 
 // 15-bit colours of a slot: the first four shades of a thing, lightest first.
 std::array<uint16_t, 4> dye(char name);

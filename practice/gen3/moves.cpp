@@ -16,9 +16,75 @@ constexpr std::string_view TYPE_NAMES[] = {"PLAIN", "SCUFFLE", "AIR",   "SOUR", 
 
 // Only the third generation has these.
 constexpr MoveWords LATER[] = {
-    {290, "SECRET_POWER", "LOOSE BRICK", "NORMAL", 70, 100, 20, "", "", 0, 30},
+    {290, "SECRET_POWER", "LOOSE BRICK", "NORMAL", 70, 100, 20, "", "", 197, 30},
     {291, "DIVE", "HOLD BREATH", "WATER", 60, 100, 10, "", "", 155, 0},
+    {252, "UPROAR", "POT AND PAN", "NORMAL", 50, 100, 10, "", "", 159, 0},
+    {253, "STOCKPILE", "FILL CHEEKS", "NORMAL", 0, 0, 10, "", "", 160, 0},
+    {254, "SPIT_UP", "CHERRY PIT", "NORMAL", 100, 100, 10, "", "", 161, 0},
+    {255, "SWALLOW", "GULP", "NORMAL", 0, 0, 10, "", "", 162, 0},
+    {256, "HAIL", "ICE CUBES", "ICE", 0, 0, 10, "", "", 164, 0},
+    {257, "TORMENT", "AGAIN? NO!", "DARK", 0, 100, 15, "", "", 165, 0},
+    {258, "FLATTER", "NICE HAT", "DARK", 0, 100, 15, "", "", 166, 0},
+    {259, "WILL_O_WISP", "TEA LIGHT", "FIRE", 0, 75, 15, "", "", 167, 0},
+    {260, "MEMENTO", "LAST WORD", "DARK", 0, 100, 10, "", "", 168, 0},
+    {261, "FACADE", "BRAVE FACE", "NORMAL", 70, 100, 20, "", "", 169, 0},
+    {262, "FOCUS_PUNCH", "WINDING UP", "FIGHTING", 150, 100, 20, "", "", 170, 0},
+    {263, "SMELLINGSALT", "PEPPER POT", "NORMAL", 60, 100, 10, "", "", 171, 0},
+    {264, "FOLLOW_ME", "OVER HERE", "NORMAL", 0, 100, 20, "", "", 172, 0},
+    {265, "NATURE_POWER", "VILLAGE FETE", "NORMAL", 0, 95, 20, "", "", 173, 0},
+    {266, "CHARGE", "RUB CARPET", "ELECTRIC", 0, 100, 20, "", "", 174, 0},
+    {267, "TAUNT", "TONGUE OUT", "DARK", 0, 100, 20, "", "", 175, 0},
+    {268, "HELPING_HAND", "LEG UP", "NORMAL", 0, 100, 20, "", "", 176, 0},
+    {269, "TRICK", "SWAP BAGS", "PSYCHIC_TYPE", 0, 100, 10, "", "", 177, 0},
+    {270, "ROLE_PLAY", "DRESSING UP", "PSYCHIC_TYPE", 0, 100, 10, "", "", 178, 0},
+    {271, "WISH", "CAKE CANDLE", "NORMAL", 0, 100, 10, "", "", 179, 0},
+    {272, "ASSIST", "ASK AROUND", "NORMAL", 0, 100, 20, "", "", 180, 0},
+    {273, "INGRAIN", "POTTED", "GRASS", 0, 100, 20, "", "", 181, 0},
+    {274, "SUPERPOWER", "PIANO LIFT", "FIGHTING", 120, 100, 5, "", "", 182, 0},
+    {275, "MAGIC_COAT", "RUBBER APRON", "PSYCHIC_TYPE", 0, 100, 15, "", "", 183, 0},
+    {276, "RECYCLE", "RUMMAGE", "NORMAL", 0, 100, 10, "", "", 184, 0},
+    {277, "REVENGE", "SO THERE", "FIGHTING", 60, 100, 10, "", "", 185, 0},
+    {278, "BRICK_BREAK", "THROUGH WALL", "FIGHTING", 75, 100, 15, "", "", 186, 0},
+    {279, "YAWN", "BIG YAWN", "NORMAL", 0, 100, 10, "", "", 187, 0},
+    {280, "KNOCK_OFF", "SHELF SWEEP", "DARK", 20, 100, 20, "", "", 188, 0},
+    {281, "ENDEAVOR", "TUG OF WAR", "NORMAL", 1, 100, 5, "", "", 189, 0},
+    {282, "ERUPTION", "BOILED OVER", "FIRE", 150, 100, 5, "", "", 190, 0},
+    {283, "SKILL_SWAP", "SWAP COATS", "PSYCHIC_TYPE", 0, 100, 10, "", "", 191, 0},
+    {284, "IMPRISON", "MINE TOO", "PSYCHIC_TYPE", 0, 100, 15, "", "", 192, 0},
+    {285, "REFRESH", "COLD FLANNEL", "NORMAL", 0, 100, 20, "", "", 193, 0},
+    {286, "GRUDGE", "LONG MEMORY", "GHOST", 0, 100, 5, "", "", 194, 0},
+    {287, "SNATCH", "LAST BISCUIT", "DARK", 0, 100, 10, "", "", 195, 0},
+    {288, "TEETER_DANCE", "BARN DANCE", "NORMAL", 0, 100, 20, "", "", 199, 0},
+    {289, "BLAZE_KICK", "HOT SOLES", "FIRE", 85, 90, 10, "", "", 200, 10},
+    {292, "MUD_SPORT", "MUD CAKES", "GROUND", 0, 100, 15, "", "", 201, 0},
+    {293, "POISON_FANG", "RIPE CHEESE", "POISON", 50, 100, 15, "", "", 202, 30},
+    {294, "WEATHER_BALL", "FORECAST", "NORMAL", 50, 100, 10, "", "", 203, 0},
+    {295, "OVERHEAT", "STEAMED OVER", "FIRE", 140, 90, 5, "", "", 204, 0},
+    {296, "TICKLE", "TICKLE", "NORMAL", 0, 100, 20, "", "", 205, 0},
+    {297, "COSMIC_POWER", "STARGAZE", "PSYCHIC_TYPE", 0, 0, 20, "", "", 206, 0},
+    {298, "SKY_UPPERCUT", "CEILING HIT", "FIGHTING", 85, 90, 15, "", "", 207, 0},
+    {299, "BULK_UP", "SECOND HELP", "FIGHTING", 0, 0, 20, "", "", 208, 0},
+    {300, "POISON_TAIL", "WASP STRIPE", "POISON", 50, 100, 25, "", "", 209, 10},
+    {301, "WATER_SPORT", "HOSE FIGHT", "WATER", 0, 100, 15, "", "", 210, 0},
+    {302, "CALM_MIND", "CUP OF TEA", "PSYCHIC_TYPE", 0, 0, 20, "", "", 211, 0},
+    {303, "DRAGON_DANCE", "MAYPOLE", "DRAGON", 0, 0, 20, "", "", 212, 0},
+    {304, "CAMOUFLAGE", "WALLPAPER", "NORMAL", 0, 100, 20, "", "", 213, 0},
+    {305, "WARM_HANDS", "WARM HANDS", "NORMAL", 0, 0, 10, "", "", 32, 0},
+    {306, "LOW_SWEEP", "RUG PULL", "FIGHTING", 1, 100, 20, "", "", 196, 0},
 };
+
+// Whom a move reaches, by what it does; all others the one that was chosen.
+struct Reach {
+  int effect, target;
+};
+constexpr int DEPENDS = 1, ANYBODY = 2, RANDOM = 4, BOTH = 8, USER = 16, FOES_AND_ALLY = 32, FIELD = 64;
+constexpr Reach REACHES[] = {{7, FOES_AND_ALLY}, {9, DEPENDS},   {26, USER},     {27, RANDOM},         {83, DEPENDS}, {89, DEPENDS},
+                             {112, FIELD},       {144, DEPENDS}, {146, BOTH},    {147, FOES_AND_ALLY}, {149, BOTH},   {159, RANDOM},
+                             {164, USER},        {172, USER},    {173, DEPENDS}, {174, USER},          {176, USER},   {179, USER},
+                             {180, DEPENDS},     {181, USER},    {183, DEPENDS}, {184, USER},          {190, BOTH},   {192, USER},
+                             {193, USER},        {194, USER},    {195, DEPENDS}, {199, FOES_AND_ALLY}, {201, USER},   {206, USER},
+                             {208, USER},        {210, USER},    {211, USER},    {212, USER},          {213, USER},   {160, USER},
+                             {162, USER}};
 
 struct Priority {
   int move, priority;
@@ -35,8 +101,14 @@ bool helpsItself(const MoveWords& move) {
 
 }  // namespace
 
-void writeMoves(Cartridge& cartridge) {
-  constexpr int CONTACT = 1, PROTECT = 2, MIRROR = 16, FLINCH = 32, SELECTED = 0, USER = 16;
+std::vector<MoveWords> allMoves() {
+  std::vector<MoveWords> all(moveWords().begin(), moveWords().end());
+  all.insert(all.end(), std::begin(LATER), std::end(LATER));
+  return all;
+}
+
+void writeMoves(Cartridge& cartridge, Constants& constants) {
+  constexpr int CONTACT = 1, PROTECT = 2, REFLECTED = 4, SNATCHED = 8, MIRROR = 16, FLINCH = 32, SELECTED = 0;
   auto names = table(), rows = table({}), types = table();
   rows->set(0, table({{"power", 0},
                       {"type", 0},
@@ -51,20 +123,23 @@ void writeMoves(Cartridge& cartridge) {
     int type = typeId(move.type);
     bool own = helpsItself(move);
     auto priority = std::ranges::find(PRIORITIES, move.number, &Priority::move);
-    int flags = own ? 0 : PROTECT | MIRROR | (move.power && type < 9 ? CONTACT | FLINCH : 0);
+    auto reach = std::ranges::find(REACHES, move.third, &Reach::effect);
+    int target = move.id == "WARM_HANDS" ? ANYBODY : reach != std::end(REACHES) ? reach->target : own ? USER : SELECTED;
+    own |= target == USER && !move.power;
+    int flags = own ? SNATCHED : PROTECT | MIRROR | (move.power ? (type < 9 ? CONTACT | FLINCH : 0) : REFLECTED);
     names->set(move.number, move.name);
+    constants.add("moves", "MOVE_" + std::string(move.id), move.number);
     rows->set(move.number, table({{"power", move.power},
                                   {"type", type},
                                   {"accuracy", own ? 0 : move.accuracy},
                                   {"pp", move.pp},
                                   {"effect", move.third},
                                   {"secondaryChance", move.chance},
-                                  {"target", own ? USER : SELECTED},
+                                  {"target", target},
                                   {"priority", priority == std::end(PRIORITIES) ? 0 : priority->priority},
                                   {"flags", flags}}));
   };
-  for (const MoveWords& move : moveWords()) add(move);
-  for (const MoveWords& move : LATER) add(move);
+  for (const MoveWords& move : allMoves()) add(move);
   for (size_t i = 0; i < std::size(TYPE_NAMES); ++i) types->set(int(i), TYPE_NAMES[i]);
   cartridge.data(ROOT + "kivvet/move_names.tdat", names);
   cartridge.data(ROOT + "kivvet/battle_moves.tdat", table({{"moves", rows}}));

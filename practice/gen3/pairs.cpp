@@ -1,172 +1,404 @@
-// The tile sets: generation 1's looks, and plain signs for ground that it does not know.
+// The tile sets: generation 1's looks in more colours, and the ground that only this generation knows.
+#include <array>
 #include <stdexcept>
 
 #include "practice/brush.hpp"
+#include "practice/cartridge.hpp"
+#include "practice/gen1/houses.hpp"
 #include "practice/gen1/places.hpp"
+#include "practice/gen2/places.hpp"
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {
 namespace {
 
-constexpr uint8_t FLOOR = 0, WALL = 7, TURF = 0x13, GRASS = 0x18, WET = 0x29, DOOR = 0x71, BLUE = 0x27, GREY = 0x0F;
+constexpr uint8_t FLOOR = 0, WALL = 7, TURF = 0x13, GRASS = 0x18, GREY = 0x0F, ROCK = 0x91, DOOR = 0x71;
 
 constexpr std::string_view CROWN = R"(
-....########....
-..##-------+##..
-.#---------++.#.
-#--------+--+++#
+    ########
+  ##-------+##
+ #---------++ #
+ #--------+--+++#
 #-----+-----+++#
 #---+----+--+++#
 #-----------+++#
-.#--+----+-+++#.
-.#------+--+++#.
-..#---+--+-++#..
-..##------+##...
-....##++###.....
-................
-................
-................
-................)";
+ #--+----+-+++#
+ #------+--+++#
+  #---+--+-++#
+  ##------+##
+    ##++###)";
+constexpr std::string_view SHORT_BLADES = R"(
 
+
+
+   +      .+
+  .+ +   .+ +
+   ++     ++
+         .
+  .    .+
+ .+ +   ++ +
+  ++
+
+      .+    .+
+  .  .+ +  .+ +
+ .+   ++    ++
+  ++ +)";
+constexpr std::string_view LONG_BLADES = R"(
+ .+  .+  .+  .+
+-.+ -.+ -.+ -.+
+-.+#-.+#-.+#-.+#
+-.+#-.+#-.+#-.+#
+-.++-.++-.++-.++
+.-+#.-+#.-+#.-+#
+.-+#.-+#.-+#.-+#
+.-++.-++.-++.-++
+-.+#-.+#-.+#-.+#
+-.+#-.+#-.+#-.+#
+-.++-.++-.++-.++
+.-+#.-+#.-+#.-+#
+.-+#.-+#.-+#.-+#
+.+##.+##.+##.+##
++###+###+###+###
+################)";
+constexpr std::string_view TUFTS = R"(
+
+  .    .
+ .-+  .-+   .
+ -+#  -+#  .-+
+.-+#+.-+#+ -+#
+ +##  +## .-+#+
+           +##
+    .    .
+   .-+  .-+   .
+   -+#  -+#  .-+
+  .-+#+.-+#+ -+#
+   +##  +## .-+#+
+             +##)";
+constexpr std::string_view FLAKES = R"(
+----------------
+--.-------------
+-...------.-----
+--.------...----
+----------.-----
+----------------
+-----+----------
+--------------.-
+-.-----------...
+...----.------.-
+-.----...-------
+-------.----+---
+----------------
+---+------------
+-----------.----
+----------...---)";
+constexpr std::string_view GLOW = R"(
+++++++++++++++++
+++---+++++++--++
++-...-++++--..-+
++-...-+++-....-+
+++---++++-...-++
+++++++++++---+++
+++++++++++++++++
+++++--++++++++++
++++-..-++++++--+
+++-....-++++-..-
++++-..-++++++--+
+++++--++++++++++
++--++++++---++++
+-..-++++-...-+++
++--++++++---++++
+++++++++++++++++)";
+constexpr std::string_view DOORWAY = R"(
+  ############
+ ##..........##
+##.##########.##
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#
+#.############.#)";
+constexpr std::string_view BOARD = R"(
+
+ ############
+ #..........#
+ #.##.###.#.#
+ #..........#
+ #.###.#.##.#
+ #..........#
+ ############
+   #.#  #.#
+   #.#  #.#
+   #.#  #.#
+   ###  ###)";
+constexpr std::string_view SCREEN = R"(
+ ##############
+ #............#
+ #.##########.#
+ #.#........#.#
+ #.#.--..--.#.#
+ #.#........#.#
+ #.##########.#
+ #............#
+ ##############
+    #.----+#
+  ############
+  #.--------+#
+  #.-##-##-.+#
+  #++++++++++#
+  ############)";
+
+struct Coat {
+  std::string_view rows;
+  char dye = 's';
+};
 struct Mark {
   char letter;
   uint8_t code;  // whose colours it has, and whether one can walk on it
-  std::string_view behaviour, rows, above = {};
-  int elevation = 3;
+  std::string_view behaviour;
+  char under = 0;                  // the letter below it
+  std::array<Coat, 2> coats = {};  // what lies on that
+  std::string_view like = {};      // or: ground as a patch would draw it
+  std::string_view above = {};
 };
-constexpr std::string_view WAVES = R"(
-..--....--....--
-.+..++.+..++.+..
-................
-................
--....--....--...
-.++.+..++.+..++.
-................
-................
-..--....--....--
-.+..++.+..++.+..
-................
-................
--....--....--...
-.++.+..++.+..++.)";
-constexpr std::string_view DOTS = R"(
-
-...+.......+....
-
-.......+........
-
-..+.........+...
-
-.........+......
-
-....+.........+.
-
-..........+.....
-
-..+....+........)";
-constexpr std::string_view BOARD = R"(
-
-.##############.
-.#------------#.
-.#-##-#-###-#-#.
-.#------------#.
-.#-###-##-#-#-#.
-.#------------#.
-.##############.
-......#++#......
-......#++#......
-......#++#......
-.....######.....)";
-constexpr std::string_view HOLE = R"(
-
-....########....
-..############..
-.##############.
-.##############.
-.##############.
-.##############.
-..############..
-....########....)";
-constexpr std::string_view RUNGS = R"(
-...#........#...
-...##########...
-...#........#...
-...##########...
-...#........#...
-...##########...
-...#........#...
-...##########...
-...#........#...
-...##########...
-...#........#...
-...##########...)";
-constexpr std::string_view ARROW = R"(
-
-
-.......##.......
-......#++#......
-.....#++++#.....
-....#++++++#....
-...####++####...
-......#++#......
-......#++#......
-......#++#......
-......####......)";
 
 constexpr Mark OUTDOORS[] = {
-    {'p', FLOOR, "PUDDLE", WAVES},
-    {'~', FLOOR, "SHALLOW_WATER", WAVES},
-    {'y', FLOOR, "SAND", DOTS},
-    {'^', TURF, "NORMAL", DOTS, CROWN},
-    {'1', WALL, "KIVVET_CENTER_SIGN", BOARD},
-    {'2', WALL, "KIVMART_SIGN", BOARD},
-    {'3', WALL, "ULTIMATE_GOAL_SIGN", BOARD},
-    {'4', WALL, "HIGHEST_AUTHORITY_SIGN", BOARD},
-    {'O', FLOOR, "CAVE_DOOR", HOLE},
+    {'p', FLOOR, "PUDDLE", 0, {}, "SAND PUDDLE"},  {'~', FLOOR, "SHALLOW_WATER", 0, {}, "HOT_SPRINGS"},
+    {'y', FLOOR, "SAND", 0, {}, "SAND"},           {'^', TURF, "NORMAL", ',', {}, {}, CROWN},
+    {'P', FLOOR, "NORMAL", 0, {}, "PLANK_BRIDGE"}, {'O', DOOR, "CAVE_DOOR", 'R', {}, "CAVE_DOOR"},
 };
-constexpr Mark CAVES[] = {
-    {'O', FLOOR, "CAVE_DOOR", HOLE}, {'H', FLOOR, "LADDER", RUNGS},          {'u', FLOOR, "FALL_WARP", HOLE},
-    {'i', BLUE - 0x27, "ICE", DOTS}, {'b', FLOOR, "STRENGTH_BUTTON", BOARD}, {'^', FLOOR, "WALK_NORTH", ARROW},
-    {'w', WET, "POND_WATER", WAVES},
+// Where grass can be mown: each kind and what is left of it.
+constexpr Mark KESTMAR_LAND[] = {
+    {'1', WALL, "KIVVET_CENTER_SIGN", ',', {{{BOARD, 'r'}}}},
+    {'2', WALL, "KIVMART_SIGN", ',', {{{BOARD, 'b'}}}},
+    {'3', WALL, "ULTIMATE_GOAL_SIGN", ',', {{{BOARD, 'v'}}}},
+    {'4', WALL, "HIGHEST_AUTHORITY_SIGN", ',', {{{BOARD, 'y'}}}},
+    {'5', GRASS, "TALL_GRASS", 'g', {}, {}, CROWN},
+    {'6', GRASS, "TALL_GRASS", 'g', {{{TUFTS, 'g'}}}, {}, CROWN},
+    {'7', GRASS, "TALL_GRASS", 'g', {{{SHORT_BLADES, 'g'}}}, {}, CROWN},
+    {'8', GRASS, "TALL_GRASS", ',', {{{TUFTS, 'y'}}}},
+    {'9', GRASS, "TALL_GRASS", ',', {{{TUFTS, 'g'}}}},
+    {'<', GRASS, "TALL_GRASS", ',', {{{LONG_BLADES, 'g'}}}, {}, CROWN},
+    {'=', GRASS, "TALL_GRASS", ',', {{{TUFTS, 'v'}}}, {}, CROWN},
+    {'>', GRASS, "TALL_GRASS", ',', {{{LONG_BLADES, 'y'}}}, {}, CROWN},
+    {'(', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'g'}}}, {}, CROWN},
+    {')', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'y'}}}, {}, CROWN},
+    {'[', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'v'}}}, {}, CROWN},
+    {']', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'y'}}}},
+    {'{', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'r'}}}, {}, CROWN},
+    {'_', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'b'}}}, {}, CROWN},
+    {'}', TURF, "NORMAL", ',', {{{SHORT_BLADES, 's'}}}, {}, CROWN},
+    {'%', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'g'}}}},
 };
-constexpr Mark CENTRES[] = {{'u', FLOOR, "UP_ESCALATOR", RUNGS}, {'d', FLOOR, "DOWN_ESCALATOR", RUNGS}};
-// Where only the second family can go.
-constexpr Mark ISLES[] = {
-    {'a', TURF, "ASHGRASS", DOTS},      {'k', GRASS, "LONG_GRASS", DOTS}, {'j', TURF, "SHORT_GRASS", DOTS},
-    {'d', FLOOR, "DEEP_SAND", DOTS},    {'n', FLOOR, "FOOTPRINTS", DOTS}, {'t', FLOOR, "BUMPY_SLOPE", ARROW},
-    {'u', FLOOR, "MUDDY_SLOPE", ARROW}, {'i', FLOOR, "ICE", DOTS},
+constexpr Mark DUNMERE_LAND[] = {
+    {'k', GRASS, "LONG_GRASS", 0, {{{LONG_BLADES, 'g'}}}},
+    {'j', TURF, "SHORT_GRASS", ',', {{{SHORT_BLADES, 'g'}}}},
+    {'d', FLOOR, "DEEP_SAND", 0, {}, "FOOTPRINTS"},
+    {'n', FLOOR, "FOOTPRINTS", 0, {}, "SAND"},
+    {'i', FLOOR, "ICE", 0, {}, "ICE"},
+    {';', FLOOR, "NORMAL", 0, {{{FLAKES, 'n'}}}},
+    {'!', GRASS, "LONG_GRASS", 0, {{{LONG_BLADES, 'y'}}}},
+    {'<', GRASS, "LONG_GRASS_SOUTH_EDGE", ',', {{{TUFTS, 'g'}}}},
+    {'=', GRASS, "LONG_GRASS_SOUTH_EDGE", ',', {{{TUFTS, 'y'}}}},
+    {'>', GRASS, "LONG_GRASS_SOUTH_EDGE", ',', {{{TUFTS, 'v'}}}},
+    {'{', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'y'}}}},
+    {'_', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'v'}}}},
+    {'}', TURF, "NORMAL", ',', {{{SHORT_BLADES, 's'}}}},
+    {'(', GRASS, "TALL_GRASS", 'g', {}, {}, CROWN},
+    {')', GRASS, "TALL_GRASS", 'g', {{{SHORT_BLADES, 'y'}}}, {}, CROWN},
+    {'|', GRASS, "TALL_GRASS", 'g', {{{TUFTS, 'g'}}}, {}, CROWN},
+    {'[', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'b'}}}, {}, CROWN},
+    {']', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'r'}}}, {}, CROWN},
+    {'/', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'g'}}}, {}, CROWN},
+    {'a', TURF, "ASHGRASS", '%', {{{TUFTS, 'a'}}}},
+    {'+', GRASS, "TALL_GRASS", '%', {{{TUFTS, 'g'}}}},
+    {'%', FLOOR, "NORMAL", 0, {{{GLOW, 'l'}}}},
+    {'5', TURF, "ASHGRASS", '7', {{{TUFTS, 'a'}}}},
+    {'6', GRASS, "TALL_GRASS", '7', {{{TUFTS, 'g'}}}},
+    {'7', FLOOR, "NORMAL", 0, {{{FLAKES, 'a'}}}},
 };
+constexpr Mark CENTRES[] = {{'u', FLOOR, "UP_ESCALATOR", 0, {}, "UP_ESCALATOR"}, {'d', FLOOR, "DOWN_ESCALATOR", 0, {}, "DOWN_ESCALATOR"}};
+constexpr Mark HOUSES[] = {{'j', FLOOR, "SECRET_BASE_JUMP_MAT", '.', {}, "SECRET_BASE_JUMP_MAT"},
+                           {'z', FLOOR, "SECRET_BASE_SPIN_MAT", '.', {}, "SECRET_BASE_SPIN_MAT"},
+                           {'1', WALL, "PC", '.', {{{SCREEN, 's'}}}},
+                           {'2', WALL, "PC", '.', {{{SCREEN, 'l'}}}},
+                           {'3', WALL, "NORMAL", 'W', {{{DOORWAY, 'y'}}}},
+                           {'4', WALL, "NORMAL", '.', {{{BOARD, 'y'}}}},
+                           {'5', FLOOR, "NORMAL", '.', {{{SHORT_BLADES, 'y'}}}},
+                           {'6', WALL, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}};
+// What opens in the wall when somebody has read it.
+constexpr Mark CHAMBERS[] = {{'1', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}, {'2', FLOOR, "NORMAL", 'W', {{{TUFTS, 'y'}}}},
+                             {'3', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'v'}}}}, {'4', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 's'}}}},
+                             {'5', DOOR, "CAVE_DOOR", 'W', {{{DOORWAY, 's'}}}},    {'6', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'b'}}}}};
 
-std::span<const Mark> marksOf(char kind) {
+enum Kind { Outdoors, KestmarLand, DunmereLand, Centre, House, Chamber };
+
+std::span<const Mark> marksOf(Kind kind) {
   switch (kind) {
-    case 'o':
+    case Outdoors:
       return OUTDOORS;
-    case 'c':
-      return CAVES;
-    case 'k':
+    case KestmarLand:
+      return KESTMAR_LAND;
+    case DunmereLand:
+      return DUNMERE_LAND;
+    case Centre:
       return CENTRES;
+    case House:
+      return HOUSES;
     default:
-      return ISLES;
+      return CHAMBERS;
   }
 }
 
-template <char KIND>
+const std::vector<Look>& looksBelow(Kind kind) {
+  static const std::vector<Look> land = gen1::outdoorLooks(), house = gen1::indoorLooks(), cave = gen2::looksOf("CAVES");
+  return kind == House || kind == Centre ? house : kind == Chamber ? cave : land;
+}
+
+void rocks(Scene& scene, int x, int y) {
+  static const std::vector<Look> looks = gen2::looksOf("CAVES");
+  std::ranges::find(looks, 'W', &Look::letter)->draw(scene, x, y);
+  dyeOver(scene, x, y, 1, 1, 's');
+}
+
+template <Kind KIND>
+void mark(Scene& scene, int x, int y);
+
+template <Kind KIND>
+void drawMark(Scene& scene, int x, int y, const Mark& mark) {
+  if (mark.under == 'R') {
+    rocks(scene, x, y);
+  } else if (mark.under) {
+    auto other = std::ranges::find(marksOf(KIND), mark.under, &Mark::letter);
+    auto below = std::ranges::find(looksBelow(KIND), mark.under, &Look::letter);
+    if (other != marksOf(KIND).end())
+      drawMark<KIND>(scene, x, y, *other);
+    else
+      below->draw(scene, x, y);
+  }
+  for (const std::string& ground : split(mark.like, ' ')) drawGround(scene, x, y, ground);
+  for (const Coat& coat : mark.coats)
+    if (!coat.rows.empty()) stampDyed(scene, x, y, coat.rows, coat.dye);
+}
+
+template <Kind KIND>
 void mark(Scene& scene, int x, int y) {
-  for (const Mark& mark : marksOf(KIND)) {
-    if (mark.letter != scene.at(x, y)) continue;
-    fill(scene.picture, x * CELL, y * CELL, CELL, CELL, 1);
-    stamp(scene.picture, x * CELL, y * CELL, mark.rows);
-    if (mark.rows == WAVES) scene.setKin(x * 2, y * 2, 2, 2, WET);
-  }
+  for (const Mark& one : marksOf(KIND))
+    if (one.letter == scene.at(x, y)) drawMark<KIND>(scene, x, y, one);
 }
 
-// Adds the marks of a kind to a set, drawn as such.
-template <char KIND>
+// Adds the marks of a kind to a set.
+template <Kind KIND>
 void add(Pair::Style& style) {
   for (const Mark& one : marksOf(KIND)) {
+    std::erase_if(style.looks, [&](const Look& look) { return look.letter == one.letter; });
     style.looks.push_back({one.letter, one.code, mark<KIND>});
-    style.grounds.push_back({one.letter, one.behaviour, one.elevation, one.above});
+    style.grounds.push_back({one.letter, one.behaviour, 3, one.above});
   }
+}
+
+// --- things that generation 1 drew in the colours of the lawn
+
+// Whatever an outline encloses.
+void dyeThing(Scene& scene, int x, int y, char dye) {
+  constexpr uint8_t INK = 3;
+  std::array<bool, CELL * CELL> outside{};
+  std::vector<int> open;
+  auto visit = [&](int i, int j) {
+    if (i < 0 || j < 0 || i >= CELL || j >= CELL || outside[size_t(j * CELL + i)] || scene.picture.at(x * CELL + i, y * CELL + j) == INK)
+      return;
+    outside[size_t(j * CELL + i)] = true;
+    open.push_back(j * CELL + i);
+  };
+  for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
+  while (!open.empty()) {
+    const int at = open.back(), i = at % CELL, j = at / CELL;
+    open.pop_back();
+    visit(i + 1, j), visit(i - 1, j), visit(i, j + 1), visit(i, j - 1);
+  }
+  for (int at = 0; at < CELL * CELL; ++at) {
+    const int px = x * CELL + at % CELL, py = y * CELL + at / CELL;
+    if (uint8_t shade = scene.picture.at(px, py); !outside[size_t(at)] && shade < 4) scene.picture.set(px, py, dyed(dye, shade));
+  }
+}
+
+char roofOf(char house) {
+  switch (house) {
+    case 'A':
+      return 'r';
+    case 'B':
+      return 'y';
+    case 'L':
+      return 'v';
+    case 'S':
+      return 'g';
+    case 'K':
+      return 'r';
+    case 'M':
+      return 'b';
+    default:
+      return 's';
+  }
+}
+
+void recolour(Scene& scene, int x, int y) {
+  const char letter = scene.at(x, y);
+  static const std::vector<Look> looks = gen1::outdoorLooks();
+  std::ranges::find(looks, letter, &Look::letter)->draw(scene, x, y);
+  auto each = [&](auto change) {
+    for (int j = y * CELL; j < (y + 1) * CELL; ++j)
+      for (int i = x * CELL; i < (x + 1) * CELL; ++i) change(i, j, scene.picture.at(i, j));
+  };
+  switch (letter) {
+    case 'f': {
+      const char dye = "ryvn"[(x * 7 + y * 5) % 4];
+      each([&](int i, int j, uint8_t shade) {
+        if (shade == 0 || shade == 3) scene.picture.set(i, j, shade ? dyed('y', 1) : dyed(dye, dye == 'n' ? 0 : 1));
+      });
+      return;
+    }
+    case 'o':
+      each([&](int i, int j, uint8_t shade) {
+        if (shade == 0 && scene.picture.at(i + 1, j) == 3 && scene.picture.at(i, j + 1) == 3)
+          for (int k = 0; k < 4; ++k) scene.picture.set(i + k % 2, j + k / 2, dyed('r', k == 0 ? 0 : k == 3 ? 2 : 1));
+      });
+      return;
+    case 'm':
+      return dyeThing(scene, x, y, 'r');
+    case 'l':
+      return dyeThing(scene, x, y, 'y');
+    case 'r':
+      return dyeThing(scene, x, y, 's');
+    case 'z':
+      if (Scene::Extent size = scene.extent(x, y); size.width) dyeOver(scene, x, y, size.width, 1, "rbgv"[(x / 3 + y) % 4]);
+      return;
+    default:
+      break;
+  }
+  if (letter == 's' || letter == 'b') return dyeThing(scene, x, y, 'w');
+  Scene::Extent size = scene.extent(x, y);
+  if (!size.width || gen1::HOUSES.find(letter) == std::string_view::npos) return;
+  constexpr int WALL_ROWS = 24;  // pixels
+  const int bottom = (y + size.height) * CELL - WALL_ROWS;
+  for (int j = y * CELL; j < bottom; ++j)
+    for (int i = x * CELL; i < (x + size.width) * CELL; ++i)
+      if (uint8_t shade = scene.picture.at(i, j); shade < 4) scene.picture.set(i, j, dyed(roofOf(letter), shade));
+}
+
+void night(Scene& scene, int x, int y) {
+  for (int i = 0; i < CELL * CELL; ++i) scene.picture.set(x * CELL + i % CELL, y * CELL + i / CELL, dyed('s', 3));
+}
+
+void boxes(Scene& scene, int x, int y) {
+  gen1::crates(scene, x, y);
+  dyeOver(scene, x, y, 1, 1, 'w');
 }
 
 // What the second family's cartridges call a thing; much of what one can read there has no name of its own.
@@ -178,18 +410,62 @@ std::string_view dunmereName(std::string_view behaviour) {
   return behaviour.ends_with("STAIR_WARP") ? "CAVE_DOOR" : behaviour;
 }
 
+// The same land under another sky: only its colours change. The second is that of all that grows.
+struct Climate {
+  std::string_view name, colours;
+  bool drowned = false;
+};
+constexpr Climate KESTMAR_CLIMATES[] = {{"islands_outdoor", "yObrws"}, {"shore_outdoor", "egbrws"}};
+constexpr Climate DUNMERE_CLIMATES[] = {{"general__cinder", "aAbrws"}, {"general__frost", "sNbrws"}, {"general__sun", "yObrws"},
+                                        {"general__storm", "sGbrws"},  {"general__mist", "eMbrws"},  {"general__deep", "eMbrws", true}};
+
 }  // namespace
 
 std::vector<Pair::Style> commonPairs(bool dunmere) {
   auto name = [&](std::string_view kestmar, std::string_view second) { return dunmere ? second : kestmar; };
   Pair::Style outdoors{name("nookton_outdoor", "general__isles"), gen1::outdoorLooks(), {}, "egbrws"};
+  for (Look& look : outdoors.looks)
+    if (std::string_view("fomlrzsb").find(look.letter) != std::string_view::npos ||
+        gen1::HOUSES.find(look.letter) != std::string_view::npos)
+      look.draw = recolour;
+  outdoors.looks.push_back({'R', ROCK, rocks});
   outdoors.grounds = {{'g', "TALL_GRASS"}, {'w', "POND_WATER"}, {'q', "POND_WATER"},
                       {'v', "JUMP_SOUTH"}, {'D', "WARP_DOOR"},  {'s', "SIGNPOST"}};
-  outdoors.pins = {{',', 0x001}, {'g', 0x00D}};  // mown, and not
-  add<'o'>(outdoors);
-  if (dunmere) add<'i'>(outdoors);
+  add<Outdoors>(outdoors);
+  if (dunmere) {
+    add<DunmereLand>(outdoors);
+    outdoors.named = {{',', "General_Grass"},
+                      {'g', "General_TallGrass"},
+                      {'k', "General_LongGrass"},
+                      {'(', "General_TallGrass_TreeLeft"},
+                      {')', "General_TallGrass_TreeRight"},
+                      {'|', "General_TallGrass_TreeUp"},
+                      {'[', "General_Grass_TreeLeft"},
+                      {']', "General_Grass_TreeRight"},
+                      {'/', "General_Grass_TreeUp"},
+                      {'!', "Canopy_LongGrass_Root"},
+                      {'<', "Canopy_SecretBase_LongGrass_BottomLeft"},
+                      {'=', "Canopy_SecretBase_LongGrass_BottomMid"},
+                      {'>', "Canopy_SecretBase_LongGrass_BottomRight"},
+                      {'{', "Canopy_SecretBase_LongGrass_TopLeft"},
+                      {'_', "Canopy_SecretBase_LongGrass_TopMid"},
+                      {'}', "Canopy_SecretBase_LongGrass_TopRight"},
+                      {'a', "Cinderfoot_AshGrass"},
+                      {'+', "Cinderfoot_NormalGrass"},
+                      {'%', "Cinderfoot_LavaField"},
+                      {'5', "Greyash_AshGrass"},
+                      {'6', "Greyash_NormalGrass"},
+                      {'7', "Greyash_AshField"}};
+  } else {
+    add<KestmarLand>(outdoors);
+    outdoors.pins = {{',', 0x001}, {'g', 0x00D}, {'5', 0x00A}, {'(', 0x013}, {'6', 0x00B}, {')', 0x00E}, {'7', 0x00C},
+                     {'[', 0x00F}, {'8', 0x352}, {']', 0x33E}, {'<', 0x300}, {'{', 0x310}, {'=', 0x301}, {'_', 0x311},
+                     {'>', 0x302}, {'}', 0x312}, {'9', 0x284}, {'%', 0x281}, {'O', 0x358}};
+  }
 
-  Pair::Style house{name("nookton_house", "building__house"), gen1::indoorLooks(), {}, "wcbrws"};
+  Pair::Style house{name("nookton_house", "building__house"), gen1::indoorLooks(), {}, name("wcbrws", "wnbrws")};
+  house.looks.push_back({'n', GREY, boxes});
+  std::ranges::find(house.looks, 'X', &Look::letter)->draw = night;
   house.grounds = {{'s', "UP_RIGHT_STAIR_WARP"},
                    {'S', "DOWN_RIGHT_STAIR_WARP"},
                    {'m', "SOUTH_ARROW_WARP"},
@@ -199,17 +475,45 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
                    {'c', "PC"},
                    {'w', "DRESSER"},
                    {'t', "COUNTER"}};
+  if (dunmere) {
+    add<House>(house);
+    house.named = {{'1', "SecretBase_PC"},
+                   {'2', "SecretBase_PC_On"},
+                   {'3', "SecretBase_SandOrnament_TopWall"},
+                   {'5', "SecretBase_SandOrnament_BrokenBase"},
+                   {'6', "SecretBase_Wall_TopMid"}};
+  }
   Pair::Style laboratory{name("nookton_laboratory", "building__laboratory"), gen1::laboratoryLooks(), {}, "scbrws"};
   laboratory.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "COMPUTER"}, {'b', "BOOKSHELF"}, {'P', "PAINTING"}, {'t', "COUNTER"}};
   Pair::Style shop{name("kivmart", "building__shop"), gen1::shopLooks(), {}, "ycbrws"};
   shop.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'h', "KIVMART_SHELF"}, {'C', "COUNTER"}};
   Pair::Style centre{name("kivvet_center", "building__centre"), gen1::centreLooks(), {}, "rcbvws"};
   centre.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "PC"}, {'C', "COUNTER"}};
-  add<'k'>(centre);
-  Pair::Style cave{name("crag", "general__cave"), gen1::gymLooks(), {{'m', "SOUTH_ARROW_WARP"}, {'.', "CAVE"}}, "swbyws"};
-  std::erase_if(cave.looks, [](const Look& look) { return look.letter == 'i'; });
-  add<'c'>(cave);
+  add<Centre>(centre);
+  Pair::Style cave{name("crag", "general__cave"), gen2::looksOf("CAVES"), {}, "swbyws"};
+  cave.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'.', "CAVE"}, {'w', "POND_WATER"}};
+  std::erase_if(cave.looks, [](const Look& look) { return std::string_view("sSvuNF_").find(look.letter) != std::string_view::npos; });
+  cave.pins = {{'.', 0x3F0}};  // where a wall has opened
   std::vector<Pair::Style> all = {outdoors, house, laboratory, shop, centre, cave};
+  if (dunmere) {
+    Pair::Style& rooms = all.back();
+    add<Chamber>(rooms);
+    constexpr std::string_view PARTS[] = {"TopLeft", "TopMid", "TopRight", "BottomLeft", "BottomMid", "BottomRight"};
+    static const std::array<std::string, 6> LABELS = [&] {
+      std::array<std::string, 6> made;
+      for (size_t i = 0; i < made.size(); ++i) made[i] = "Cave_BrailleChamberEntrance_" + std::string(PARTS[i]);
+      return made;
+    }();
+    for (size_t i = 0; i < LABELS.size(); ++i) rooms.named.emplace_back(char('1' + i), LABELS[i]);
+    Pair::Style ice = rooms;
+    ice.name = "general__icecave", ice.colours = "nnbyws";
+    all.push_back(ice);
+  }
+  for (const Climate& climate : dunmere ? std::span<const Climate>(DUNMERE_CLIMATES) : std::span<const Climate>(KESTMAR_CLIMATES)) {
+    Pair::Style land = outdoors;
+    land.name = climate.name, land.colours = climate.colours, land.drowned = climate.drowned;
+    all.push_back(land);
+  }
   if (dunmere)
     for (Pair::Style& style : all)
       for (Ground& ground : style.grounds) ground.behaviour = dunmereName(ground.behaviour);

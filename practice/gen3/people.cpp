@@ -2,6 +2,7 @@
 
 #include "practice/brush.hpp"
 #include "practice/gen3/tables.hpp"
+#include "practice/gen3/things.hpp"
 
 namespace practice::gen3 {
 namespace {
@@ -51,6 +52,12 @@ constexpr Sprite SPRITES[] = {
     {"FISHER", 26, 13, "bucket_hat", 'g', 'w'},
     {"DRIVER", 27, 14, "scout", 's', 's'},
     {"BERRY_GIRL", 28, 15, "cabbage", 'g', 'g'},
+    {"GENTLEMAN", 29, 16, "bowler", 's', 's'},
+    {"BAKER", 30, 17, "paper_hat", 'c', 'c'},
+    {"MINER", 31, 18, "miner", 'w', 'e'},
+    {"CYCLIST", 32, 19, "slick", 'y', 'r'},
+    {"LADY", 33, 20, "long_hair", 'r', 'v'},
+    {"KEEPER", 34, 21, "flat_cap", 'b', 's'},
 };
 
 struct Thing {
@@ -76,7 +83,58 @@ constexpr std::string_view ROCK = R"(
  #++--+--++++#
   ##++++++++#
     ########)";
+constexpr std::string_view SNOWMAN = R"(
+     ######
+    #++++++#
+   ##########
+    #......#
+   #..#..#..#
+   #...--...#
+    #..####-#
+   ##......-##
+  #..........-#
+ #.....##....--#
+ #............-#
+ #.....##....--#
+  #..........-#
+   ##---....##
+     ########)";
+constexpr std::string_view GOLEM = R"(
+    ########
+  ##..----++##
+ #..--------++#
+ #.-##--##--++#
+ #.-#.--#.--++#
+ #.---------++#
+ ##----##---+##
+#..##----+##..-#
+#.-#.-----+#.-+#
+#.-#.-----+#.-+#
+ ###.-----+####
+   #.--##-+#
+   #.-+##-+#
+   ##########)";
 constexpr Thing THINGS[] = {
+    {"BUS", 98, -1, 'r', 1, BUS},
+    {"WEATHERCOCK", -1, 92, 'y', 1, COCK},
+    {"SNOWMAN", -1, 93, 'n', 1, SNOWMAN},
+    {"GOLEM", -1, 94, 's', 1, GOLEM},
+    {"BERRY_SOIL", -1, 91, 'w', 1, R"(
+
+
+
+
+
+
+
+
+
+   ##########
+  #-+-+--+-+-#
+ #+-++-+-++-+-#
+ #-+--+-+--+-+#
+  #+-+-++-+-+#
+   ##########)"},
     {"ITEM_BALL", 92, 59, 'w', 1, R"(
 
 
@@ -182,9 +240,13 @@ class Figure {
   void head() {
     Picture heads(51, HEAD_ROWS, NOTHING);
     stamp(heads, 0, 0, gen1::headOf(sprite_.head));
+    constexpr std::string_view HATS[] = {"bobble_hat", "flat_cap",  "straw_hat", "headscarf", "bonnet", "visor",
+                                         "bucket_hat", "paper_hat", "bowler",    "miner",     "scout"};
+    const bool wears = std::ranges::find(HATS, sprite_.head) != std::end(HATS);
+    const int hat = !wears ? 0 : way_ == 1 ? 6 : sprite_.head == "bobble_hat" ? 6 : 4;  // goes with the coat, row by row
     for (int y = 0; y < HEAD_ROWS; ++y)
       for (int x = 0; x < WIDTH; ++x)
-        if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING) picture_.set(x, HEAD + y, ink(0, TONE_OF[shade]));
+        if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING) picture_.set(x, HEAD + y, ink(y < hat ? 1 : 0, TONE_OF[shade]));
   }
   void wheels() {
     if (way_ == 2)
@@ -222,15 +284,22 @@ Picture sheetOf(const Sprite& sprite) {
   return sheet;
 }
 
-Picture sheetOf(const Thing& thing) {
-  Picture whole(WIDTH, WIDTH, NOTHING), sheet(WIDTH, WIDTH * thing.frames);
-  stamp(whole, 0, 0, thing.rows);
+// 16 or 32 pixels each way, whatever the drawing needs.
+Picture sheetOf(const Thing& thing, int& height) {
+  const auto lines = split(thing.rows.substr(1), '\n');
+  size_t widest = 0;
+  for (const std::string& line : lines) widest = std::max(widest, line.size());
+  const int width = widest > WIDTH ? 32 : WIDTH;
+  height = std::ranges::count(thing.rows, '\n') > WIDTH ? 32 : WIDTH;
+  const int drop = height == 32 ? height - int(std::ranges::count(thing.rows, '\n')) : 0;  // large ones stand on the ground
+  Picture whole(width, height, NOTHING), sheet(width, height * thing.frames);
+  stamp(whole, 0, drop, thing.rows);
   for (int frame = 0; frame < thing.frames; ++frame)
-    for (int y = 0; y < WIDTH; ++y)
-      for (int x = 0; x < WIDTH; ++x) {
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x) {
         bool gone = frame && (x / 3 + y / 3 + frame) % (5 - frame) == 0;  // it breaks into ever fewer bits
         uint8_t shade = whole.at(x, y);
-        if (shade != NOTHING && !gone) sheet.set(x, frame * WIDTH + y, ink(0, TONE_OF[shade]));
+        if (shade != NOTHING && !gone) sheet.set(x, frame * height + y, ink(0, TONE_OF[shade]));
       }
   return sheet;
 }
@@ -242,14 +311,19 @@ void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere) {
     const std::string path = ROOT + "ow_sprites/" + std::to_string(number);
     constants.add("event_objects", "OBJ_EVENT_GFX_" + std::string(name), number);
     cartridge.data(path + ".meta",
-                   table({{"width", WIDTH}, {"height", height}, {"frameCount", sheet.height / height}, {"paletteSlot", 0}}));
+                   table({{"width", sheet.width}, {"height", height}, {"frameCount", sheet.height / height}, {"paletteSlot", 0}}));
     cartridge.sheet(path + ".rgba", sheet, dyed(dyes));
   };
   for (const Sprite& sprite : SPRITES)
     if (int number = dunmere ? sprite.dunmere : sprite.kestmar; number >= 0)
-      add(sprite.name, number, sheetOf(sprite), HEIGHT, std::string{'h', sprite.coat, sprite.legs});
-  for (const Thing& thing : THINGS)
-    if (int number = dunmere ? thing.dunmere : thing.kestmar; number >= 0) add(thing.name, number, sheetOf(thing), WIDTH, {&thing.dye, 1});
+      add(sprite.name, number, sheetOf(sprite), HEIGHT,
+          std::string{"hij"[(size_t(sprite.head[2]) + sprite.head.size()) % 3], sprite.coat, sprite.legs});
+  for (const Thing& thing : THINGS) {
+    int number = dunmere ? thing.dunmere : thing.kestmar, height = 0;
+    if (number < 0) continue;
+    const Picture sheet = sheetOf(thing, height);
+    add(thing.name, number, sheet, height, {&thing.dye, 1});
+  }
 }
 
 }  // namespace practice::gen3

@@ -4,6 +4,7 @@
 
 #include "practice/cartridge.hpp"
 #include "practice/gen3/metatiles.hpp"
+#include "practice/gen3/newcomers.hpp"
 
 namespace practice::gen3 {
 namespace {
@@ -47,16 +48,16 @@ Picture ball(int side) {
   return made;
 }
 
+}  // namespace
+
 Picture framed(const Picture& picture) {
   Picture made(SIDE, SIDE);
   made.paste(cutOut(picture), (SIDE - picture.width) / 2, SIDE - picture.height);
   return made;
 }
 
-}  // namespace
-
 Pictures::Pictures() {
-  for (auto group : {creatureArt(), newcomerArt(), peopleArt(), sceneArt("tobrin")})
+  for (auto group : {creatureArt(), newcomerArt(), visitorArt(), strangerArt(), peopleArt(), sceneArt("tobrin")})
     for (Artwork& art : group) drawn_[std::string(art.name)] = std::move(art.picture);
 }
 
@@ -75,8 +76,9 @@ Picture Pictures::back(const std::string& name) const {
   return framed(doubled(found ? found->part(0, 0, 28, 28) : ball(28)));
 }
 
-Picture Pictures::creature(std::string_view folder, const CreatureWords& words) const {
-  std::string name = std::string(folder) + lower(words.role), plain = std::string(folder) + lower(speciesId(words.number));
+Picture Pictures::creature(std::string_view folder, int species, const CreatureWords& words) const {
+  if (species == LETTER_CREATURE) return framed(letterCreature(0));
+  std::string name = std::string(folder) + lower(words.role), plain = std::string(folder) + lower(speciesId(species));
   if (words.role.empty() || !find(name)) name = plain;
   return folder == "battle/back/" ? back(name) : front(name);
 }
@@ -86,9 +88,10 @@ Picture Pictures::icon(std::string_view name) const {
   return cutOut(doubled(found ? *found : Picture(ball(16)).part(0, 0, 16, 32)));
 }
 
-std::vector<uint16_t> colours(char name) {
+std::vector<uint16_t> colours(char name, char shadow) {
   std::vector<uint16_t> made = {0};
   for (uint16_t colour : dye(name)) made.push_back(colour);
+  if (shadow) made[3] = dye(shadow)[1];  // whoever is of two kinds has something of both
   return made;
 }
 

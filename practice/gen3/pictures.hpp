@@ -19,15 +19,16 @@ class Pictures {
 
   // A round shape where nobody has drawn anything yet.
   Picture front(const std::string& name) const;
-  Picture back(const std::string& name) const;                                  // drawn at half its size
-  Picture creature(std::string_view folder, const CreatureWords& words) const;  // "battle/front/", "battle/back/"
-  Picture icon(std::string_view name) const;                                    // two frames of 32 × 32
+  Picture back(const std::string& name) const;                                               // drawn at half its size
+  Picture creature(std::string_view folder, int species, const CreatureWords& words) const;  // "battle/front/", "battle/back/"
+  Picture icon(std::string_view name) const;                                                 // two frames of 32 × 32
 
  private:
   const Picture* find(const std::string& name) const;
   std::map<std::string, Picture> drawn_;
 };
 
-std::vector<uint16_t> colours(char dye);  // for `Cartridge::sheet`
+Picture framed(const Picture& picture);                    // in the middle below, its surroundings clear
+std::vector<uint16_t> colours(char dye, char shadow = 0);  // for `Cartridge::sheet`
 
 }  // namespace practice::gen3

@@ -23,9 +23,11 @@ struct Neighbour {
 struct Person {
   std::string_view graphics;  // without OBJ_EVENT_GFX_
   int x, y;
-  int movement = 8;  // 1 looks around, 2 wanders, 7 to 10 face up, down, left, right
-  std::string_view script = {}, flag = {};
+  int movement = 8;                         // 1 looks around, 2 wanders, 7 to 10 face up, down, left, right
+  std::string_view script = {}, flag = {};  // "timetable" and "ferry" write themselves; a "driver" has a talk and goes on with "@ferry"
   int range = 1, trainerType = 0;
+  int berryTree = 0;               // the tree that grows on him
+  std::string_view disguise = {};  // what he hides behind
 };
 
 struct Sign {
@@ -53,6 +55,7 @@ struct Step {  // happens to whoever steps here
 struct Wild {
   int land = 0, water = 0, rocks = 0;  // rates; 0: nobody
   std::string_view onLand = {}, onWater = {}, underRocks = {}, onHook = {};
+  std::string_view otherLand = {};  // while VAR_VARIANT_CAVE_WILD_SET is 1
 };
 
 struct Place {
@@ -85,13 +88,15 @@ struct World {
   std::vector<Place> places;
   std::string_view startMap;
   int startX, startY;
-  std::vector<Heal> heals;  // by number, from 1
-  std::string_view talk;    // scripts of no map: standard ones, and those that rules call by label
+  std::vector<Heal> heals;     // by number, from 1
+  std::string_view ferryTalk;  // before one chooses where to go
+  std::string_view talk;       // scripts of no map: standard ones, and those that rules call by label
 };
 
 World kestmarWorld();
 std::vector<Place> kestmarWilds();
 World dunmereWorld();
+std::vector<Place> dunmereIsles(), dunmereFarIsles(), dunmereChambers();
 
 // The plan that generation 1 has of a place.
 std::string planOf(std::string_view id);
@@ -100,5 +105,6 @@ std::vector<Pair::Style> commonPairs(bool dunmere);
 
 // A stall for every kind of ground, with its name on a sign. One enters and leaves through the first way of `from`.
 Place fair(std::string_view pair, std::string_view from, int way, bool dunmere);
+Place fairTent(std::string_view pair, int back, bool dunmere);  // the dark one; `back`: the last way of the fair
 
 }  // namespace practice::gen3

@@ -172,7 +172,9 @@ void writeWords(Cartridge& cartridge) {
     texts->set(line.key, piece ? std::string(line.words) : speech(line.words));
   }
   for (size_t i = 0; i < std::size(POCKETS); ++i) standard->set(FIRST_POCKET + int(i), POCKETS[i]);
-  cartridge.data(ROOT + "text/rom_text.tdat", table({{"texts", texts}, {"tables", table({{"stdStrings", standard}})}}));
+  auto tables = table({{"stdStrings", standard}});
+  addManual(*tables);
+  cartridge.data(ROOT + "text/rom_text.tdat", table({{"texts", texts}, {"tables", tables}}));
 
   auto groups = table();
   for (size_t i = 0; i < std::size(GROUPS); ++i) {

@@ -21,9 +21,9 @@ struct Reader {
   Ref<Table> rows = {};
   int said = 0;
 
-  // Names with a dot, and those that rules call, belong to no place.
+  // What every place shares, and what rules call, belongs to none.
   std::string keyOf(std::string_view name) const {
-    bool global = place.empty() || name.find('.') != std::string_view::npos || name.starts_with("EventScript_");
+    bool global = place.empty() || name.starts_with("std.") || name.starts_with("cell.") || name.starts_with("EventScript_");
     return global ? std::string(name) : place + "." + std::string(name);
   }
 
@@ -32,6 +32,7 @@ struct Reader {
     key = keyOf(name);
     rows = list();
     said = 0;
+    if (into.rows->has(Value(key))) throw std::runtime_error("written twice: " + key);
     into.rows->set(Value(key), rows);
     if (name.find("_EventScript_") != std::string_view::npos || name.starts_with("EventScript_") || name.starts_with("S_"))
       into.labels->set(name, key);
@@ -54,9 +55,19 @@ struct Reader {
     return name;
   }
 
-  // "@name" is a script of this place, "[A,B]" a list.
+  // "@name" is a script of this place, "[A,B]" a list, "(WALK_UP,FACE_DOWN)" what somebody does.
   Value operand(std::string_view word) const {
     if (word[0] == '@') return keyOf(word.substr(1));
+    if (word[0] == '(') {
+      auto steps = list();
+      for (const std::string& step : split(word.substr(1, word.size() - 2))) {
+        if (numberOf(step).isNone()) throw std::runtime_error("nobody can " + step);
+        steps->append(numberOf(step));
+      }
+      const std::string name = key + "~" + std::to_string(into.movements->size() + 1);
+      into.movements->set(Value(name), steps);
+      return name;
+    }
     if (word[0] == '[') {
       auto items = list();
       for (const std::string& item : split(word.substr(1, word.size() - 2))) items->append(operand(item));
@@ -85,7 +96,7 @@ struct Reader {
     auto made = list();
     while (!line.empty()) {
       bool quoted = line[0] == '"';
-      size_t end = quoted ? line.find('"', 1) + 1 : std::min(line.find(' '), line.size());
+      size_t end = quoted ? line.find('"', 1) + 1 : line[0] == '[' ? line.find(']') + 1 : std::min(line.find(' '), line.size());
       std::string_view word = line.substr(0, end);
       line.remove_prefix(std::min(line.size(), end + 1));
       if (word.empty()) continue;
@@ -122,24 +133,52 @@ void readScripts(std::string_view text, std::string_view place, const std::set<s
   reader.finish();
 }
 
+using Words = std::vector<std::string>;
+
+// As many words to a line as there is room for.
+static Words linesOf(const Words& words, size_t from, size_t to) {
+  Words lines;
+  for (size_t i = from; i < to; ++i) {
+    if (lines.empty() || widthOf(lines.back() + " " + words[i]) > BOX)
+      lines.push_back(words[i]);
+    else
+      lines.back() += " " + words[i];
+  }
+  return lines;
+}
+
+// What does not fit into one box is parted in the middle, best where one would draw breath.
+static void fill(const Words& words, size_t from, size_t to, std::vector<Words>& boxes) {
+  constexpr size_t LINES = 2;
+  if (Words lines = linesOf(words, from, to); lines.size() <= LINES) return boxes.push_back(std::move(lines));
+  size_t best = 0;
+  double least = 1e9;
+  for (size_t i = from + 1; i < to; ++i) {
+    const char last = words[i - 1].back();
+    const double off = std::abs(double(i - from) / double(to - from) - 0.5), breath = last == '.' || last == '!' || last == '?' ? 0.45
+                                                                                      : last == ',' || last == ':'              ? 0.2
+                                                                                                                                : 0;
+    if (off - breath < least) least = off - breath, best = i;
+  }
+  fill(words, from, best, boxes);
+  fill(words, best, to, boxes);
+}
+
 std::string speech(std::string_view prose) {
   std::string out;
   for (const std::string& page : split(prose, '|')) {
-    std::string line;
-    int lines = 0;
-    auto end = [&] {
-      if (!out.empty()) out += lines % 2 == 0 ? '\f' : '\n';
-      out += line;
-      line.clear();
-      ++lines;
-    };
-    for (const std::string& part : split(page, '/')) {    // "/" ends a line
-      for (const std::string& word : split(part, ' ')) {  // `split` drops what lies between
-        if (!line.empty() && widthOf(line + " " + word) > BOX) end();
-        line += (line.empty() ? "" : " ") + word;
+    std::vector<Words> boxes;
+    for (const std::string& part : split(page, '/')) {  // "/" ends a line
+      const Words words = split(part, ' ');             // `split` drops what lies between
+      const size_t first = boxes.size();
+      fill(words, 0, words.size(), boxes);
+      if (first && boxes[first - 1].size() + boxes[first].size() <= 2) {  // there is room left above
+        boxes[first - 1].insert(boxes[first - 1].end(), boxes[first].begin(), boxes[first].end());
+        boxes.erase(boxes.begin() + long(first));
       }
-      end();
     }
+    for (const Words& box : boxes)
+      for (size_t line = 0; line < box.size(); ++line) out += (out.empty() ? "" : line ? "\n" : "\f") + box[line];
   }
   return out;
 }

@@ -7,7 +7,8 @@
 //     "Come back soon!"
 //
 // A line without blanks in front names a script. A quote is said; with "no ->" it asks, and jumps on a no; "->" alone jumps. Any other
-// line is a row as it stands, where names of constants become their numbers. "end" is added. Whoever is spoken to turns round first.
+// line is a row as it stands, where names of constants become their numbers; "move 2 (WALK_UP,FACE_DOWN)". "end" is added. Whoever is
+// spoken to turns round first.
 #pragma once
 
 #include <functional>

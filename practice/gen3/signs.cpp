@@ -1,124 +1,580 @@
-// Plain pictures for every kind of ground, and the fair where all of them can be tried.
-#include <set>
+// How ground looks that no letter of a plan stands for.
+#include <array>
 
 #include "import/cell_codes.hpp"
-#include "practice/gen3/places.hpp"
+#include "practice/brush.hpp"
+#include "practice/gen3/metatiles.hpp"
 
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view ARROW = R"(
-................
-.......##.......
-......#--#......
-.....#----#.....
-....#------#....
-...#--------#...
-...####--####...
-......#--#......
-......#--#......
-......#--#......
-......#--#......
-......####......)";
-constexpr std::string_view HOLE = R"(
-................
-....########....
-..############..
-.##############.
-.##############.
-.##############.
-.##############.
-..############..
-....########....)";
+constexpr std::string_view WATER = R"(
+++++++++++++++++
+++----++++----++
++-++++-++-++++-+
+++++++++++++++++
+++++++++++++++++
+++++++++++++++++
+----++++----++++
+++++-++-++++-++-
+++++++++++++++++
+++++++++++++++++
+++----++++----++
++-++++-++-++++-+
+++++++++++++++++
+++++++++++++++++
+----++++----++++
+++++-++-++++-++-)";
+constexpr std::string_view DEPTH = R"(
+++++++++++++++++
++++##++++++++++#
+++####++++++####
+++++++++++++++++
++++++++##+++++++
++++++######+++++
+++++++++++++++++
+##++++++++++++++
+####++++++++++++
+++++++++++##++++
+++++++++######++
+++++++++++++++++
++++##+++++++++++
++######+++++++##
+++++++++++++####
+++++++++++++++++)";
+constexpr std::string_view FLOW = R"(
+       ..
+      .--.
+     .-  -.
+    .-    -.
+    -      -
+
+
+       ..
+      .--.
+     .-  -.
+    .-    -.
+    -      -)";
+constexpr std::string_view FALL = R"(
+.-.-+..-.-+-..-.
+.--.+-.-..+-.-..
+..-.+-.--.+--.-.
+..-.-+..-.-+-.-.
+-.-.-+-.-.-+..--
+-..--+-.-.--+.-.
+--.-.+-.--.-+.-.
+.-.-.+-..-.-+.-.
+.-.--+--.-.-+..-
+.-.-.-+-.-.-+-.-
+.-.-.-+..-..+-.-
+.-..--+..--.+-..
+--.-.+-.--.-+.-.
+.-.-.+-..-.-+.-.
+.-.--+--.-.-+..-
+.--.-.+-..-.-+..)";
+constexpr std::string_view SHEET = R"(
+------..-------+
+-----..--------+
+----..----.----+
+---..----..----+
+--------..-----+
+-------..------+
+---------------+
+-.-------------+
+..-------..----+
+.-------..-----+
+-------..------+
+------..-------+
+----------.----+
+---------..----+
+--------..-----+
+++++++++++++++++)";
+constexpr std::string_view CRACKS = R"(
+
+
+
+   +
+    ++   ++
+      + +
+       +
+      + +
+     +   ++
+    +      +
+   +       +
+            +)";
+constexpr std::string_view DEEP_CRACKS = R"(
+
+  #       #
+   ##   ##
+     # #   ##
+      ##  #
+   ### # #
+  #    ###
+ #    #  ##
+     #     #
+   ##       #
+  #     #
+       #
+      ##)";
+constexpr std::string_view PIT = R"(
+
+
+     ######
+   ##########
+  ####++++####
+ ###++++++++###
+ ##++------++##
+ ##+--------+##
+  ##--------##
+   ##------##
+     ######)";
+constexpr std::string_view BLACK_PIT = R"(
+
+
+     ------
+   --++++++--
+  -++######++-
+ -+##########+-
+ -############-
+ -############-
+  -##########-
+   --######--
+     ------)";
 constexpr std::string_view RUNGS = R"(
-...##......##...
-...##########...
-...##......##...
-...##......##...
-...##########...
-...##......##...
-...##......##...
-...##########...
-...##......##...
-...##......##...
-...##########...
-...##......##...)";
-constexpr std::string_view BOARD = R"(
-.##############.
-.#............#.
-.#.##.#.###.#.#.
-.#............#.
-.#.###.##.#.#.#.
-.#............#.
-.#.#.##.###.#.#.
-.#............#.
-.##############.
-................
-..#..........#..
-..#..........#..)";
-constexpr std::string_view DOTS = R"(
-................
-...+.......+....
-................
-.......+........
-................
-..+.........+...
-................
-.........+......
-................
-....+.........+.
-................
-..........+.....)";
+   ##      ##
+  #.-######.-#
+  #.-......-+#
+  #.-######.-#
+  #.-#    #.-#
+  #.-######.-#
+  #.-......-+#
+  #.-######.-#
+  #.-#    #.-#
+  #.-######.-#
+  #.-......-+#
+  #.-######.-#
+  #.-#    #.-#
+  #.-######.-#
+  #.-......-+#
+   ##########)";
+constexpr std::string_view TREADS = R"(
+################
+#..............#
+#--------------#
+################
+#..............#
+#--------------#
+################
+#..............#
+#--------------#
+################
+#..............#
+#--------------#
+################
+#..............#
+#++++++++++++++#
+################)";
+constexpr std::string_view RING = R"(
+
+     ######
+   ##......##
+  #..------..#
+ #.--######--.#
+ #.-#++++++#-.#
+#.-#+......+#-.#
+#.-#+.----.+#-.#
+#.-#+.----.+#-.#
+#.-#+......+#-.#
+ #.-#++++++#-.#
+ #.--######--.#
+  #..------..#
+   ##......##
+     ######)";
+constexpr std::string_view ARCH = R"(
+    ########
+  ##--------##
+ #-+########+-#
+ #-##########-#
+#-+##########+-#
+#-############-#
+#-############-#
+#-############-#
+#-############-#
+#-############-#
+#-############-#
+#-############-#
+#-############-#
+#-############-#
+#-+##########+-#
+################)";
+constexpr std::string_view PLATE = R"(
+################
+#..............#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.------------+#
+#.++++++++++++##
+################)";
+constexpr std::string_view ARROW = R"(
+
+
+       ##
+      #..#
+     #.--.#
+    #.----.#
+   #.--..--.#
+   ##.#..#.##
+     # .. #
+      #..#
+      #..#
+      #..#
+      ####)";
+constexpr std::string_view CHEVRONS = R"(
+
+
+       ##
+      #..#
+     #.##.#
+    #.#  #.#
+    ##    ##
+       ##
+      #..#
+     #.##.#
+    #.#  #.#
+    ##    ##)";
+constexpr std::string_view KNOB = R"(
+
+
+     ######
+   ##......##
+  #..----..-+#
+  #.------.-+#
+ #.---------++#
+ #.---------++#
+ #.---------++#
+ #-.-------+++#
+  #-------+++#
+  ##++++++++##
+   ##########
+     ######)";
+constexpr std::string_view BOARDS = R"(
+-----#------#---
+..---#..----#..-
+-----#------#---
+---+-#-+----#--+
+-----#------#---
+-----#------#---
+-----#------#---
++++++#++++++#+++
+-----#------#---
+..---#..----#..-
+-----#------#---
+-+---#---+--#---
+-----#------#---
+-----#------#---
+-----#------#---
++++++#++++++#+++)";
+constexpr std::string_view LOG = R"(
+   ##########
+  #..........#
+ #.----+-----+#
+ #.--------+-+#
+ #.-+--------+#
+ #.----------+#
+ #.------+---+#
+ #.--+-------+#
+ #.----------+#
+ #.--------+-+#
+ #.----+-----+#
+ #.-+--------+#
+ #.----------+#
+ #.------+---+#
+  #++++++++++#
+   ##########)";
+constexpr std::string_view BEAM = R"(
+     ######
+     #.--+#
+     #.--+#
+     #.--+#
+    ##.--+##
+    #+.--++#
+    ##.--+##
+     #.--+#
+     #.--+#
+     #.--+#
+     #.--+#
+    ##.--+##
+    #+.--++#
+    ##.--+##
+     #.--+#
+     ######)";
+constexpr std::string_view BUMPS = R"(
+----------------
+---++++---++++--
+--+....+-+....+-
+----------------
+----------------
+++++---++++---++
+...+--+...+--+..
+----------------
+----------------
+---++++---++++--
+--+....+-+....+-
+----------------
+----------------
+++++---++++---++
+...+--+...+--+..
+----------------)";
+constexpr std::string_view GRAINS = R"(
+----------------
+---.-------+----
+----------------
+-------.--------
+--+-------------
+------------.---
+----------------
+---------+------
+-.--------------
+----------------
+----.--------+--
+----------------
+-----------.----
+--+-------------
+----------------
+-------+--------)";
+constexpr std::string_view DUNES = R"(
+----------------
+..----------....
+--...----...----
+++---....---++++
+--+++----+++----
+-----++++-------
+----------------
+---........-----
+...--------.....
+---++++++++-----
++++--------+++++
+----------------
+------......----
+......------....
+------++++++----
+++++++------++++)";
 constexpr std::string_view BLADES = R"(
-.+...+...+...+..
-.++..++..++..++.
-#.+.#.+.#.+.#.+.
-.#.+.#.+.#.+.#.+
-................
-...+...+...+...+
-.+..++..++..++..
-+.#.+.#.+.#.+.#.
-.+.#.+.#.+.#.+.#
-................
-.+...+...+...+..
-.++..++..++..++.)";
+.+..-+..-+..-+..
+.+-.-+-.-+-.-+-.
+-+#+-+#+-+#+-+#+
++#-++#-++#-++#-+
+.#+.-#+.-#+.-#+.
+-+..-+..-+..-+..
+-+-.-+-.-+-.-+-.
+-+#+-+#+-+#+-+#+
++#-++#-++#-++#-+
+.#+.-#+.-#+.-#+.
+-+..-+..-+..-+..
+-+-.-+-.-+-.-+-.
+-+#+-+#+-+#+-+#+
++#-++#-++#-++#-+
+##+###+###+###+#
+################)";
+constexpr std::string_view WEEDS = R"(
+   .+      +
+   +       .+
+    +     .+
+  . .+     +
+  .+ +   . .+
+   + .+  .+ +
+  .+ +    +.+
+   +.+   .+ +)";
+constexpr std::string_view STEAM = R"(
 
-constexpr int EARTH = 0, GREEN = 1, BLUE = 2, RED = 3, WOOD = 4, STONE = 5;
+    .      .
+   .        .
+    .      .
+     .    .
+    .      .
 
+ .      .
+  .    .
+ .      .
+.        .
+ .      .)";
+constexpr std::string_view MAT = R"(
+
+
+ ##############
+ #+#+#+#+#+#+##
+ #.-----------#
+ #.----..-----#
+ #.----..-----#
+ #.----..-----#
+ #.-........--#
+ #.--......---#
+ #.---....----#
+ #.----..-----#
+ ##+#+#+#+#+#+#
+ ##############)";
+constexpr std::string_view SPRING = R"(
+
+
+   ##########
+  #..........#
+ #.----------+#
+ #.---####---+#
+ #.--#....#--+#
+ #.--#.++.#--+#
+ #.--#.++.#--+#
+ #.--#....#--+#
+ #.---####---+#
+ #.----------+#
+  #++++++++++#
+   ##########)";
+constexpr std::string_view LIP = R"(
+
+
+
+
+
+
+
+
+
+
+................
+----------------
++-++-+++-++-+++-
+################
++++++++++++++++++)";
+constexpr std::string_view CUPBOARD = R"(
+################
+#..............#
+#.#####--#####+#
+#.#-.-#--#-.-#+#
+#.#.-.#--#.-.#+#
+#.#-.-#--#-.-#+#
+#.#####--#####+#
+#.------------+#
+#.#####--#####+#
+#.#..-#--#..-#+#
+#.#.-+#--#.-+#+#
+#.#####--#####+#
+#.------------+#
+#++++++++++++++#
+################
+ ##          ##)";
+
+struct Coat {
+  std::string_view rows;
+  char dye = 's';
+};
 struct Look {
   std::string_view word;  // the first that the name contains
-  std::string_view rows;
-  int slot;
+  std::array<Coat, 3> coats;
+  bool turns = false;  // the last coat, with the name's direction
 };
 constexpr Look LOOKS[] = {
-    {"CURRENT", ARROW, BLUE}, {"WATERFALL", ARROW, BLUE},   {"WATER", DOTS, BLUE},       {"PUDDLE", DOTS, BLUE}, {"SPRINGS", DOTS, RED},
-    {"ICE", DOTS, BLUE},      {"GRASS", BLADES, GREEN},     {"SEAWEED", BLADES, BLUE},   {"DOOR", HOLE, WOOD},   {"HOLE", HOLE, EARTH},
-    {"LADDER", RUNGS, EARTH}, {"STAIR", RUNGS, STONE},      {"ESCALATOR", RUNGS, STONE}, {"WARP", HOLE, RED},    {"RAIL", RUNGS, STONE},
-    {"LOG", RUNGS, WOOD},     {"BRIDGE", RUNGS, WOOD},      {"SPIN", ARROW, RED},        {"JUMP", ARROW, GREEN}, {"WALK", ARROW, EARTH},
-    {"SLIDE", ARROW, STONE},  {"IMPASSABLE", ARROW, STONE}, {"SLOPE", ARROW, EARTH},     {"BUTTON", BOARD, RED}, {"", DOTS, EARTH},
+    {"CURRENT", {{{WATER, 'b'}, {FLOW, 'b'}}}, true},
+    {"WATERFALL", {{{FALL, 'b'}}}},
+    {"SPRINGS", {{{WATER, 'n'}, {STEAM, 'n'}}}},
+    {"WATER_DOOR", {{{WATER, 'b'}, {ARCH, 's'}}}},
+    {"WATER_SOUTH", {{{WATER, 'b'}, {ARROW, 'n'}}}, true},
+    {"DEEP_SOUTH", {{{DEPTH, 'b'}, {ARROW, 'n'}}}, true},
+    {"SEAWEED", {{{DEPTH, 'b'}, {WEEDS, 'g'}}}},
+    {"NO_SURFACING", {{{DEPTH, 'b'}, {BOARDS, 'b'}}}},
+    {"DEEP", {{{DEPTH, 'b'}}}},
+    {"FAST", {{{WATER, 'b'}, {FLOW, 'n'}}}},
+    {"PUDDLE", {{{PIT, 'b'}}}},
+    {"WATER", {{{WATER, 'b'}}}},
+    {"THIN_ICE", {{{SHEET, 'n'}, {CRACKS, 'n'}}}},
+    {"CRACKED_ICE", {{{SHEET, 'n'}, {DEEP_CRACKS, 'b'}}}},
+    {"ICE", {{{SHEET, 'n'}}}},
+    {"SLIPPERY", {{{SHEET, 'v'}}}},
+    {"ASHGRASS", {{{BLADES, 'a'}}}},
+    {"PULL_DOWN_GRASS", {{{BLADES, 'g'}, {FLOW, 'y'}}}, true},
+    {"PULL_DOWN", {{{PLATE, 'a'}, {CHEVRONS, 'y'}}}, true},
+    {"GRASS", {{{BLADES, 'g'}}}},
+    {"SAND_CAVE", {{{DUNES, 'w'}}}},
+    {"SAND", {{{GRAINS, 'y'}}}},
+    {"FOOTPRINTS", {{{DUNES, 'y'}}}},
+    {"MOUNTAIN_TOP", {{{GRAINS, 's'}}}},
+    {"CRACKED_FLOOR_HOLE", {{{GRAINS, 's'}, {BLACK_PIT, 's'}}}},
+    {"CRACKED_FLOOR", {{{GRAINS, 's'}, {DEEP_CRACKS, 's'}}}},
+    {"HOLE", {{{BLACK_PIT, 'w'}}}},
+    {"FALL_WARP", {{{BLACK_PIT, 'w'}}}},
+    {"LADDER", {{{BLACK_PIT, 's'}, {RUNGS, 'w'}}}},
+    {"STAIR", {{{TREADS, 's'}}}},
+    {"ESCALATOR", {{{TREADS, 'v'}}}},
+    {"ARROW_WARP", {{{MAT, 'r'}}}, true},
+    {"INDOOR", {{{GRAINS, 'v'}}}},
+    {"DOOR", {{{ARCH, 's'}}}},
+    {"ENTRANCE", {{{WATER, 'b'}, {ARCH, 's'}}}},
+    {"GYM", {{{RING, 'l'}}}},
+    {"WARP", {{{RING, 'v'}}}},
+    {"RAIL", {{{BEAM, 's'}}}, true},
+    {"LOG", {{{WATER, 'b'}, {LOG, 'w'}}}, true},
+    {"BRIDGE", {{{BOARDS, 'w'}}}},
+    {"STOP_SPINNING", {{{PLATE, 'r'}, {SPRING, 'y'}}}},
+    {"SPIN_MAT", {{{SPRING, 'v'}}}},
+    {"JUMP_MAT", {{{SPRING, 'l'}}}},
+    {"SPIN", {{{PLATE, 'r'}, {CHEVRONS, 'y'}}}, true},
+    {"JUMP", {{{LIP, 'w'}}}, true},
+    {"WALK", {{{PLATE, 's'}, {ARROW, 'g'}}}, true},
+    {"SLIDE", {{{PLATE, 'n'}, {CHEVRONS, 'b'}}}, true},
+    {"BUMPY", {{{BUMPS, 'w'}}}},
+    {"SLOPE", {{{BUMPS, 'w'}, {FLOW, 'w'}}}},
+    {"BUTTON", {{{PLATE, 's'}, {KNOB, 'r'}}}},
+    {"REFLECTION", {{{WATER, 'v'}}}},
+    {"NORMAL", {}},
+    {"IMPASSABLE", {}},
 };
 
-// Upwards as drawn; the rest by turning.
-Picture turned(const Picture& picture, std::string_view behaviour) {
+// Most point upwards as drawn; ledges and mats point down.
+char turnOf(std::string_view behaviour) {
   auto has = [&](std::string_view word) { return behaviour.find(word) != std::string_view::npos; };
-  Picture made(CELL, CELL);
-  for (int y = 0; y < CELL; ++y)
-    for (int x = 0; x < CELL; ++x) {
-      int last = CELL - 1;
-      bool down = has("SOUTH") || has("DOWN") || has("WATERFALL");
-      made.set(x, y,
-               has("EAST") || has("RIGHT")  ? picture.at(y, last - x)
-               : has("WEST") || has("LEFT") ? picture.at(y, x)
-               : down                       ? picture.at(x, last - y)
-                                            : picture.at(x, y));
-    }
-  return made;
+  const bool down = behaviour.starts_with("JUMP") || (behaviour.ends_with("ARROW_WARP") && !behaviour.starts_with("WATER"));
+  if (has("HORIZONTAL")) return 'l';
+  if (has("EAST") || has("RIGHT")) return down ? 'l' : 'r';
+  if (has("WEST") || has("LEFT")) return down ? 'r' : 'l';
+  return (has("SOUTH") || has("DOWN")) == down ? 'u' : 'd';
 }
 
-std::string inWords(std::string_view behaviour) {
-  std::string words;
-  for (char letter : behaviour) words += letter == '_' ? ' ' : words.empty() ? letter : char(std::tolower(letter));
-  return words;
+void lay(Scene& scene, int x, int y, const Coat& coat, char turn) {
+  constexpr uint8_t CLEAR = 255;
+  constexpr int LAST = CELL - 1;
+  Picture cell(CELL, CELL, CLEAR);
+  stamp(cell, 0, 0, coat.rows);
+  for (int j = 0; j < CELL; ++j)
+    for (int i = 0; i < CELL; ++i) {
+      const uint8_t shade = turn == 'r'   ? cell.at(j, LAST - i)
+                            : turn == 'l' ? cell.at(j, i)
+                            : turn == 'd' ? cell.at(i, LAST - j)
+                                          : cell.at(i, j);
+      if (shade != CLEAR) scene.picture.set(x * CELL + i, y * CELL + j, dyed(coat.dye, shade));
+    }
+}
+
+// A low fence on each side that the name forbids.
+void fence(Scene& scene, int x, int y, std::string_view sides) {
+  auto rail = [&](int i, int j, int width, int height) {
+    for (int py = 0; py < height; ++py)
+      for (int px = 0; px < width; ++px) {
+        const bool edge = px == 0 || py == 0 || px == width - 1 || py == height - 1;
+        scene.picture.set(x * CELL + i + px, y * CELL + j + py, dyed('w', edge ? 3 : (px + py) % 5 ? 1 : 0));
+      }
+  };
+  auto has = [&](std::string_view side) { return sides.find(side) != std::string_view::npos; };
+  if (has("EAST")) rail(12, 0, 4, CELL);
+  if (has("WEST")) rail(0, 0, 4, CELL);
+  if (has("NORTH")) rail(0, 0, CELL, 4);
+  if (has("SOUTH")) rail(0, 12, CELL, 4);
 }
 
 }  // namespace
@@ -128,49 +584,17 @@ bool blocks(std::string_view behaviour) {
   return (id >= 0x80 && id < 0xD0) || behaviour == "SECRET_BASE_WALL";
 }
 
-Metatiles::Metatile signFor(std::string_view behaviour) {
-  const Look* look =
-      std::find_if(std::begin(LOOKS), std::end(LOOKS), [&](const Look& l) { return behaviour.find(l.word) != std::string_view::npos; });
-  bool thing = blocks(behaviour);
-  Picture picture = drawn(thing ? BOARD : look->rows);
-  if (look->rows == ARROW) picture = turned(picture, behaviour);
-  Metatiles::Metatile made;
-  made.behaviour = behaviour;
-  for (int i = 0; i < CELL * CELL; ++i)
-    made.picture[size_t(i)] = uint8_t((thing ? WOOD : look->slot) * COLOURS + 1 + std::max<int>(1, picture.at(i % CELL, i / CELL)));
-  return made;
-}
-
-Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) {
-  constexpr int ACROSS = 8, STALL = 4, EDGE = 2;
-  std::vector<std::string_view> grounds;
-  std::set<int> seen;
-  for (const import::CellBehaviour& row : import::BEHAVIOURS)
-    if (dunmere == (row.id >= import::DUNMERE_BASE) && !row.name.starts_with("UNUSED") && seen.insert(row.id).second)
-      grounds.push_back(row.name);
-
-  const int width = ACROSS * STALL + EDGE * 2, rows = int(grounds.size() + ACROSS - 1) / ACROSS, height = rows * STALL + EDGE * 2 + 4;
-  std::vector<std::string> plan(size_t(height), "TT" + std::string(size_t(width - EDGE * 2), ',') + "TT");
-  for (int y : {0, 1, height - 2, height - 1}) plan[size_t(y)] = std::string(size_t(width), 'T');
-
-  Place place{.id = "FAIR", .pair = pair, .border = "TT\nTT", .section = "THE FAIR", .type = 1, .song = "MUS_SHOP"};
-  const int middle = width / 2, gate = height - 3;
-  place.ways.push_back({middle, gate, from, way});
-  place.patches.push_back({middle, gate, 1, 1, "SOUTH_ARROW_WARP"});
-  for (size_t i = 0; i < grounds.size(); ++i) {
-    int x = EDGE + int(i) % ACROSS * STALL, y = EDGE + int(i) / ACROSS * STALL;
-    uint8_t code = import::cellCode(false, import::behaviourId(grounds[i]));
-    bool leads = code >= 0x60 && code < 0x80, ledge = code >> 4 == 0xA;
-    int side = leads ? 1 : 2;
-    plan[size_t(y + 1)][size_t(x)] = 's';
-    place.patches.push_back({x + 1, y + 1, side, ledge ? 1 : side, grounds[i]});
-    if (leads) place.ways.push_back({x + 1, y + 1, "FAIR", 1});  // everything that swallows people here spits them out at the gate
-    std::string script = "stall" + std::to_string(i);
-    place.talk += script + "\n  \"" + inWords(grounds[i]) + "\"\n";
-    place.signs.push_back({x, y + 1, std::move(script)});
+void drawGround(Scene& scene, int x, int y, std::string_view behaviour) {
+  if (blocks(behaviour)) return lay(scene, x, y, {CUPBOARD, "wrbgyvs"[import::behaviourId(behaviour) % 7]}, 'u');
+  if (behaviour.starts_with("IMPASSABLE")) return fence(scene, x, y, behaviour);
+  for (const Look& look : LOOKS) {
+    if (behaviour.find(look.word) == std::string_view::npos) continue;
+    for (size_t i = 0; i < look.coats.size() && !look.coats[i].rows.empty(); ++i) {
+      const bool last = i + 1 == look.coats.size() || look.coats[i + 1].rows.empty();
+      lay(scene, x, y, look.coats[i], look.turns && last ? turnOf(behaviour) : 'u');
+    }
+    return;
   }
-  for (const std::string& row : plan) place.plan += row + "\n";
-  return place;
 }
 
 }  // namespace practice::gen3

@@ -1,6 +1,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/songs.hpp"
 #include "practice/gen3/tables.hpp"
 #include "practice/sound/songs.hpp"
 #include "practice/words/words.hpp"
@@ -26,7 +28,7 @@ constexpr Tune TUNES[] = {
     {"MUS_CAVE", "Music_Dungeon1"},
     {"MUS_CYCLING", "Music_BikeRiding"},
     {"MUS_SURF", "Music_Surfing"},
-    {"MUS_UNDERWATER", "Music_Surfing"},
+    {"MUS_UNDERWATER", "Music_Hush"},
     {"MUS_VS_WILD", "Music_WildBattle"},
     {"MUS_VS_TRAINER", "Music_TrainerBattle"},
     {"MUS_VS_LEGEND", "Music_FinalBattle"},
@@ -48,6 +50,13 @@ constexpr Tune TUNES[] = {
     {"MUS_HALL_OF_FAME", "Music_HallOfFame"},
     {"MUS_CREDITS", "Music_Credits"},
     {"MUS_HELP", "Music_MuseumGuy"},
+    {"MUS_FAIR", "Music_Safari"},
+    {"MUS_ISLANDS", "Music_Isles"},
+    {"MUS_PORT", "Music_House2"},
+    {"MUS_FROST", "Music_Frost"},
+    {"MUS_HUSH", "Music_Hush"},
+    {"MUS_LEAGUE", "Music_Gym"},
+    {"MUS_FAIRWEATHER", "Music_Fairweather"},
 };
 
 struct Jingle {  // keys, a sixteenth each; "-" holds
@@ -114,7 +123,7 @@ Ref<Table> voices() {
 constexpr int NOISE = 4, BELL = 5;
 
 const Song& songOf(std::string_view label) {
-  for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs()})
+  for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs(), isleSongs()})
     for (const Song& song : group)
       if (song.label == label) return song;
   throw std::runtime_error("no song called " + std::string(label));
@@ -246,12 +255,12 @@ void writeSound(Cartridge& cartridge, const Constants& constants, const World& w
 
   std::string bytes = bell();
   samples->set(1, table({{"freq", RATE}, {"offset", 0}, {"length", bytes.size()}, {"loop", bytes.size() - 32}}));
-  for (const CreatureWords& words : creatureWords()) {
+  for (const auto& [species, words] : allCreatures()) {
     std::string cry = cryOf(words);
     int id = int(samples->length()) + 1;
     samples->set(id, table({{"freq", RATE}, {"offset", bytes.size()}, {"length", cry.size()}}));
     cries->set(id - 1, table({{"sampleId", id}}));
-    cryIds->set(words.number, id - 1);
+    cryIds->set(species, id - 1);
     bytes += cry;
   }
   auto roles = table();

@@ -5,6 +5,7 @@
 #include "practice/gen3/constants.hpp"
 #include "practice/gen3/places.hpp"
 #include "practice/practice.hpp"
+#include "practice/words/words.hpp"
 
 namespace practice::gen3 {
 
@@ -13,13 +14,18 @@ inline const std::string ROOT = "data/generated/gba/";
 void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere);  // maps, tile sets, scripts, wild ones
 void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);                     // as they walk about
 int typeId(std::string_view type);
-void writeMoves(Cartridge& cartridge);
+std::vector<MoveWords> allMoves();
+void writeMoves(Cartridge& cartridge, Constants& constants);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
+std::string_view labelOf(int item);  // empty: none of its own
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
 void writeTrainers(Cartridge& cartridge, Constants& constants);
+void addManual(Table& tables);             // what moves, abilities and natures are good for
 void writeWords(Cartridge& cartridge);     // that the program itself says
 void writeLighting(Cartridge& cartridge);  // of the first family's league
 void writeExtra(Cartridge& cartridge);     // only for the second family
+void writeWeather(Cartridge& cartridge, bool dunmere);
+void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
 void writeScreens(Cartridge& cartridge, const Constants& constants);
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 

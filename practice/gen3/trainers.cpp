@@ -13,13 +13,26 @@ constexpr Trainer TRAINERS3[] = {
     {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
     {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
     {3, 3, "RIVAL_FIRST", "{RIVAL}", "5 3"},
+    {4, 1, "SWEEP_COLE", "COLE", "11 62, 12 62"},
+    {5, 1, "RACER_TESS", "TESS", "12 72, 12 9", 1},
+    {6, 4, "GENTLEMAN_ERNEST", "ERNEST", "14 90"},
+    {7, 5, "LEADER_MINA", "MINA", "12 13, 14 66", 1},
+    {8, 4, "MINER_GUS", "GUS", "10 13, 10 60"},
+    {9, 2, "GARDENER_MOSS", "MOSS", "8 11, 9 70"},
+    {10, 1, "KITE_GIRL_ANNE", "ANNE", "9 72", 1},
+    {11, 5, "ELITE_ADA", "ADA", "40 56, 41 202, 42 61", 1},
+    {12, 3, "RIVAL_LAST", "{RIVAL}", "44 8, 44 14, 46 2"},
 };
 struct Class {
   int id;
   std::string_view name, picture;
   int money;
 };
-constexpr Class CLASSES[] = {{1, "KITE BOY", "kite_boy", 4}, {2, "GARDENER", "gardener", 5}, {3, "RIVAL", "rival1", 10}};
+constexpr Class CLASSES[] = {{1, "KITE BOY", "kite_boy", 4},
+                             {2, "GARDENER", "gardener", 5},
+                             {3, "RIVAL", "rival1", 10},
+                             {4, "GENTLEMAN", "digger", 12},
+                             {5, "LEADER", "scout", 25}};
 
 }  // namespace
 

@@ -2,9 +2,11 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
+#include "practice/gen3/icons.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/script_text.hpp"
 #include "practice/gen3/tables.hpp"
+#include "practice/gen3/things.hpp"
 
 namespace practice::gen3 {
 namespace {
@@ -104,80 +106,244 @@ void writeChrome(Cartridge& cartridge) {
   chrome.finish();
 }
 
+void icon(Picture& sheet, int top, const Icon& icon) {
+  constexpr uint8_t CLEAR = 255;
+  Picture small(12, 12, CLEAR);
+  stamp(small, 0, 0, icon.rows);
+  for (int y = 0; y < 24; ++y)
+    for (int x = 0; x < 24; ++x)
+      if (uint8_t shade = small.at(x / 2, y / 2); shade != CLEAR) sheet.set(x, top + y, ink(icon.dye, shade));
+}
+
 void writeCommon(Cartridge& cartridge) {
   constexpr std::string_view TYPES[] = {"PLN", "SCF",  "AIR",  "SOUR", "ERTH", "STON", "BUG",  "GHST", "TIN",
                                         "???", "FIRE", "WATR", "LEAF", "SPRK", "MIND", "FRST", "DRGN", "MSCH"};
-  constexpr std::string_view AILMENTS[] = {"PSN", "PAR", "SLP", "FRZ", "BRN", "KVR", "OFF"}, POCKETS[] = {"I", "K", "B", "M", "F"};
+  constexpr std::string_view AILMENTS[] = {"PSN", "PAR", "SLP", "FRZ", "BRN", "KVR", "OFF"};
   Folder common(cartridge, "common");
   common.add("backs", backdrop(8, SCREEN, LINES), LINES, "bge");
   Picture types(32, 12 * 18), status(24, 8 * 7), badges(16, 16 * 8), pockets(24, 24 * 5), players(SIDE, SIDE * 2);
   for (int i = 0; i < 18; ++i) plate(types, 0, i * 12, 32, 12, i % 3), print(types, 2, i * 12 + 2, TYPES[i], ink(i % 3, 3));
   for (int i = 0; i < 7; ++i) plate(status, 0, i * 8, 24, 8, i % 3), print(status, 2, i * 8, AILMENTS[i], ink(i % 3, 3));
-  for (int i = 0; i < 8; ++i)
-    disc(badges, 0, i * 16, 16, i % 3), print(badges, 5, i * 16 + 4, std::string(1, char('1' + i)), ink(i % 3, 3));
-  for (int i = 0; i < 5; ++i) plate(pockets, 2, i * 24 + 4, 20, 18, i % 3), print(pockets, 9, i * 24 + 9, POCKETS[i], ink(i % 3, 3));
+  // Feathers for the weathercock, tickets for the bus.
+  constexpr std::string_view FEATHER = R"(
+            ##
+          ##.#
+        ##.-.#
+      ##.-.-+#
+     #.-.--+#
+    #.-.--++#
+   #.-.--+##
+   #-.--++#
+  #-.-++##
+  #.++##
+  #####
+ #+#
+ ##
+##)",
+                             TICKET = R"(
+
+
+ ##############
+ #....#.......#
+ #....#.-----.#
+ ##...#.......#
+  #...#.---.-.#
+  #...#.......#
+ ##...#.-----.#
+ #....#.......#
+ #....#.------#
+ ##############)";
+  for (int i = 0; i < 8; ++i) {
+    Picture badge(16, 16, 255);
+    stamp(badge, 0, 0, cartridge.edition() == "torvane" ? FEATHER : TICKET);
+    for (int p = 0; p < 256; ++p)
+      if (uint8_t shade = badge.at(p % 16, p / 16); shade != 255) badges.set(p % 16, i * 16 + p / 16, ink(i % 3, shade));
+  }
+  constexpr IconName POCKETS[] = {BOTTLE, KEY, BASKET, CARD, BERRY};
+  for (int i = 0; i < 5; ++i) icon(pockets, i * 24, ICONS[POCKETS[i]]);
   Pictures pictures;
   players.paste(pictures.front("battle/trainers/rival1"), 0, 0), players.paste(pictures.front("battle/trainers/scout"), 0, SIDE);
   common.add("types", types, 12, "rgb");
   common.add("status", status, 8, "vyb");
   common.add("badges", badges, 16, "yrb");
-  common.add("pockets", pockets, 24, "wrb");
+  common.add("pockets", pockets, 24, "yrb");
   common.add("players", players, SIDE, "srb");
 
-  // One picture a pocket does for all that lies in it.
-  constexpr std::pair<int, int> FIRST[] = {{1, 2}, {13, 0}, {133, 4}, {176, 0}, {250, 1}, {289, 3}, {347, 1}};
-  common.add("items", pockets, 24, "yrg");
+  // From a number on, things look like this.
+  constexpr std::pair<int, IconName> FIRST[] = {{1, BASKET},   {13, BOTTLE}, {24, CUP},    {26, BOTTLE}, {34, BUN},    {42, CHARM},
+                                                {44, BOTTLE},  {63, BUN},    {73, BOTTLE}, {85, CHARM},  {86, BOTTLE}, {93, STONE},
+                                                {121, LETTER}, {133, BERRY}, {176, CHARM}, {251, WHEEL}, {253, KEY},   {262, ROD},
+                                                {265, KEY},    {289, CARD},  {347, KEY},   {360, WHEEL}, {361, KEY}};
+  Picture items(24, 24 * int(std::size(ICONS)));
+  for (size_t i = 0; i < std::size(ICONS); ++i) icon(items, int(i) * 24, ICONS[i]);
+  common.add("items", items, 24, "yrb");
   Table& frames = common.rows->child("itemFrame");
   for (int item = 1; item <= 376; ++item)
-    for (auto [first, pocket] : FIRST)
-      if (item >= first) frames.set(item, pocket);
+    for (auto [first, look] : FIRST)
+      if (item >= first) frames.set(item, int(look));
   common.finish();
+}
+
+// Sky and what lies far away; in front of it, sliding faster, the land.
+Picture scenery(bool dunmere) {
+  constexpr int ORDER[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+  Picture made(SCREEN, LINES * 2);
+  auto wave = [](int x, int times, double shift) { return std::sin(x * times * 2 * M_PI / SCREEN + shift); };  // joins at the edges
+  for (int y = 0; y < LINES; ++y)
+    for (int x = 0; x < SCREEN; ++x) {
+      const int depth = (110 - y) * 32 / 110 + ORDER[y % 4][x % 4] - 8;  // light below, deeper above
+      made.set(x, y, ink(0, depth > 16 ? 2 : depth > 4 ? 1 : 0));
+      const double cloud = std::hypot((x % 120 - 60) / 34., (y - 34 - x / 120 * 18) / 7.) + wave(x, 12, 0) * 0.12;
+      if (cloud < 1) made.set(x, y, ink(0, cloud > 0.8 ? 1 : 0));
+      const int far = 104 + int(std::lround(wave(x, 2, 1) * 9 + wave(x, 5, 0) * 3)),
+                near = 124 + int(std::lround(wave(x, 1, 0) * 7 + wave(x, 3, 2) * 4));
+      if (dunmere) {  // the sea, and isles in it
+        if (y > 112) made.set(x, y, ink(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));
+        const int isle = 132 - int(std::lround(std::max(0.0, wave(x, 2, 0)) * 20 + wave(x, 7, 0)));
+        if (y > isle && y < 134) made.set(x, LINES + y, ink(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
+        if (y >= 134) made.set(x, LINES + y, ink(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < 136 ? 0 : 2));
+      } else {
+        if (y > far) made.set(x, y, ink(1, y < far + 2 ? 1 : 2));
+        if (y > near) made.set(x, LINES + y, ink(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
+        if (y > 140 && y < 152) made.set(x, LINES + y, ink(2, y < 142 || y > 149 ? 3 : y == 146 && x % 20 < 10 ? 0 : 1));
+      }
+    }
+  auto put = [&](std::string_view rows, int left, int top, int dye, int size) {
+    Picture thing(32, 32, 255);
+    stamp(thing, 0, 0, rows);
+    for (int y = 0; y < 32 * size; ++y)
+      for (int x = 0; x < 32 * size; ++x)
+        if (uint8_t shade = thing.at(x / size, y / size); shade != 255) made.set(left + x, LINES + top + y, ink(dye, shade));
+  };
+  if (dunmere)
+    put(COCK, 22, 66, 2, 2);
+  else
+    put(BUS, 96, 106, 2, 2);
+  return made;
 }
 
 void writeTitle(Cartridge& cartridge) {
   Folder title(cartridge, "title");
-  Picture back(SCREEN, LINES * 2), logo(160, 64);
-  for (int y = 0; y < LINES; ++y)
-    for (int x = 0; x < SCREEN; ++x) {
-      back.set(x, y, ink(0, y < 60 ? 0 : 1));
-      int hill = 110 + int(std::lround(14 * std::sin(x * 0.0524)));  // joins at the edges: it slides past
-      if (y > hill) back.set(x, LINES + y, ink(1, y < hill + 3 ? 0 : 1));
-    }
+  const bool dunmere = cartridge.edition() == "torvane";
+  Picture logo(160, 64);
   std::string name = cartridge.edition();
   for (char& letter : name) letter = char(std::toupper(letter));
-  print(logo, 25, 17, name, ink(0, 3), 2), print(logo, 24, 16, name, ink(0, 0), 2);
-  print(logo, 52, 44, "PRACTICE", ink(1, 3));
-  title.add("back", back, LINES, "bgr");
-  title.add("logo", logo, 64, "ryb");
+  constexpr int SIZE = 3, LEFT = 7, TOP = 6;
+  for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {2, 2}, {1, 2}, {2, 1}})
+    print(logo, LEFT + dx, TOP + dy, name, ink(0, 3), SIZE);
+  print(logo, LEFT, TOP, name, ink(1, 1), SIZE);
+  for (int y = TOP; y < TOP + 9; ++y)  // the light comes from above
+    for (int x = 0; x < logo.width; ++x)
+      if (logo.at(x, y) == ink(1, 1)) logo.set(x, y, ink(1, 0));
+  const std::string_view below = dunmere ? "EIGHT FEATHERS" : "THE BUS IS LATE";
+  const int left = (logo.width - int(below.size()) * 7) / 2;
+  for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) print(logo, left + dx, 38 + dy, below, ink(0, 3));
+  print(logo, left, 38, below, ink(2, 0));
+  title.add("back", scenery(dunmere), LINES, dunmere ? "bgy" : "bgr");
+  title.add("logo", logo, 64, dunmere ? "byn" : "ryn");
   title.add("mentor", Pictures().front("battle/trainers/mentor"), SIDE, "wrb");
-  title.rows->set("species", 7);
+  title.rows->set("species", dunmere ? 7 : 1);
   title.finish();
 }
 
+// A letter for each place, "," for land, "-" and "|" for a road.
+struct Place {
+  char letter;
+  std::string_view section, visited = {};
+  bool town = false;
+};
+constexpr Place KESTMAR_PLACES[] = {{'N', "NOOKTON", "FLAG_WORLD_MAP_HOME_TOWN", true},
+                                    {'1', "ROUTE_1"},
+                                    {'M', "MARKET_BARROW", "FLAG_WORLD_MAP_SECOND_TOWN", true},
+                                    {'L', "LONG_MEADOW"},
+                                    {'T', "TEACUP_BAY"},
+                                    {'C', "THE_CRAG"},
+                                    {'F', "THE_FAIR", "FLAG_WORLD_MAP_THIRD_TOWN", true},
+                                    {'I', "THE_ISLANDS"},
+                                    {'P', "TRIANGLE_ISLE"},
+                                    {'E', "THE_LEAGUE"}};
+constexpr std::string_view KESTMAR_MAP = R"(
+..............................
+......,,,,,,,,,,,,.......,,...
+....,,,,,,LLLL,,,,,,....,EE,..
+...,,,,,,,LLLL,,,,,,,...,EE,..
+..,,,,,,,,,||,,,,CC,,,...,,...
+.TTT--MMMM,||,,,,CC,,,,.......
+.TTTT-MMMM-----,,,--,,,..,,,..
+.TTT,,MMMM--FFF-----,,,.,II,,.
+..,,,,,,||,,FFF,,,,,,,..,II,..
+...,,,,,11,,,,,,,,,,,....,,...
+...,,,,,11,,,,,,,,,,..........
+....,,,,11,,,,,,,,,......,,...
+....,,,,||,,,,,,,.......,PP,..
+.....,,NNN,,,,,,........,PP,..
+.....,,NNN,,,,,..........,,...
+......,,,,,,,.................
+..............................)";
+constexpr Place DUNMERE_PLACES[] = {{'N', "FAIRWEATHER", "FLAG_WORLD_MAP_HOME_TOWN", true},
+                                    {'L', "LONG_MEADOW"},
+                                    {'J', "THE_FAIR", "FLAG_WORLD_MAP_THIRD_TOWN", true},
+                                    {'A', "CINDER_HOLM"},
+                                    {'R', "THE_LONG_ROAD"},
+                                    {'S', "THE_SOUND"},
+                                    {'K', "KETTLE_CRATER", "FLAG_WORLD_MAP_SECOND_TOWN", true},
+                                    {'T', "THUNDER_RIVER"},
+                                    {'H', "PEEKABOO_ISLE"},
+                                    {'F', "FROST_HOLM"}};
+constexpr std::string_view DUNMERE_MAP = R"(
+..............................
+....,,,.............,,,,,.....
+...,FFF,...........,KKK,,,....
+...,FFF,,.........,,KKK,,.....
+....,,,............,,,,,......
+..............................
+............,,,,,,.......,,...
+...,,......,LLLL,,,.....,TT,..
+..,HH,.....,LLLL,JJ,....,TT,..
+..,HH,.....,,||,,JJ,....,TT,..
+...,,......,NNNN---,.....,,...
+............NNNN,.............
+......,,,..............,,,,...
+.....,SS,,....RRRRRR..,AAA,,..
+.....,SS,.............,AAA,...
+......,,...............,,,....
+..............................)";
+
 void writeMap(Cartridge& cartridge, const Constants& constants) {
   constexpr int COLUMNS = 30, ROWS = 17, CELLS = 8;
+  const bool dunmere = cartridge.edition() == "torvane";
+  const std::string_view plan = (dunmere ? DUNMERE_MAP : KESTMAR_MAP).substr(1);
+  const auto places = dunmere ? std::span<const Place>(DUNMERE_PLACES) : std::span<const Place>(KESTMAR_PLACES);
+  auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= COLUMNS || y >= ROWS ? '.' : plan[size_t(y * (COLUMNS + 1) + x)]; };
   Folder map(cartridge, "region_map");
-  std::vector<std::array<int, COLUMNS>> grid(ROWS);
-  Picture region(SCREEN, ROWS * CELLS, ink(0, 1));
-  int n = 0;
-  for (const auto& [name, number] : *constants.kind("region_map_sections")) {  // two cells by two, in rows
-    int left = 2 + n % 6 * 4, top = 2 + n / 6 * 4;
-    plate(region, left * CELLS, top * CELLS, 2 * CELLS, 2 * CELLS, 1);
-    for (int i = 0; i < 4; ++i) grid[size_t(top + i / 2)][size_t(left + i % 2)] = number.whole();
-    ++n;
-  }
+  Picture region(SCREEN, ROWS * CELLS);
   auto rows = list();
-  for (const auto& line : grid) {
+  for (int y = 0; y < ROWS; ++y) {
     auto row = list();
-    for (int section : line) row->append(section);
+    for (int x = 0; x < COLUMNS; ++x) {
+      const char letter = at(x, y);
+      auto place = std::ranges::find(places, letter, &Place::letter);
+      row->append(place == places.end() ? 0 : constants.of("MAPSEC_" + std::string(place->section)));
+      for (int i = 0; i < CELLS * CELLS; ++i) {
+        const int px = i % CELLS, py = i / CELLS;
+        // Coasts are a pixel of dark and a pixel of foam.
+        auto sea = [&](int dx, int dy) { return at(x + dx, y + dy) == '.'; };
+        const bool coast =
+            (px == 0 && sea(-1, 0)) || (py == 0 && sea(0, -1)) || (px == CELLS - 1 && sea(1, 0)) || (py == CELLS - 1 && sea(0, 1));
+        uint8_t colour = ink(1, coast ? 3 : (x * 5 + y * 3 + i) % 23 == 0 ? 2 : 1);
+        if (letter == '.') colour = ink(0, (px + py * 3 + x % 2 * 4) % 16 == 0 ? 0 : 2);
+        const bool road = (letter == '-' && py > 2 && py < 6) || (letter == '|' && px > 2 && px < 6);
+        if (road) colour = ink(2, 0);
+        if (place != places.end()) colour = coast ? ink(1, 3) : place->town ? ink(2, 1) : ink(1, (px + py) % 2 ? 0 : 1);
+        region.set(x * CELLS + px, y * CELLS + py, colour);
+      }
+    }
     rows->append(row);
   }
-  map.add("regions", region, ROWS * CELLS, "bge");
+  map.add("regions", region, ROWS * CELLS, "bgr");
   map.rows->set("grid", list({rows}));
-  for (auto [section, flag] : {std::pair{"MAPSEC_NOOKTON", "FLAG_WORLD_MAP_HOME_TOWN"},
-                               {"MAPSEC_MARKET_BARROW", "FLAG_WORLD_MAP_SECOND_TOWN"},
-                               {"MAPSEC_FAIRWEATHER", "FLAG_WORLD_MAP_HOME_TOWN"}})
-    if (Value number = constants.find(section); number.isNumber()) map.rows->child("visited").set(number, flag);
+  for (const Place& place : places)
+    if (!place.visited.empty()) map.rows->child("visited").set(constants.of("MAPSEC_" + std::string(place.section)), place.visited);
   map.finish();
 }
 

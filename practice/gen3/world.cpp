@@ -21,14 +21,18 @@ class WorldWriter {
  public:
   WorldWriter(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere)
       : cartridge_(cartridge), constants_(constants), world_(world), dunmere_(dunmere) {
-    for (const Pair::Style& style : world.pairs) pairs_.emplace(style.name, Pair(metatiles_, style));
+    for (Pair::Style style : world.pairs) {
+      for (auto [letter, name] : style.named) style.pins.emplace_back(letter, constants.of("METATILE_" + std::string(name)));
+      pairs_.emplace(style.name, Pair(metatiles_, style));
+    }
     numberPlaces();
   }
 
   void write() {
     for (const Place& place : world_.places) add(place);
     for (const Place& place : world_.places)
-      if (scripts_.rows->has(Value(keyOf(idOf(place.id), "timetable")))) addTimetable(idOf(place.id));
+      for (std::string_view service : {"timetable", "ferry"})
+        if (scripts_.rows->has(Value(keyOf(idOf(place.id), service)))) addService(place, service);
     readScripts(world_.talk, "", {}, numberOf(), scripts_);
     addStandardScripts();
     Ref<Table> beyond = voidFill();  // its cells join the sets
@@ -97,6 +101,10 @@ class WorldWriter {
     Layout layout = pair.lay(place.plan, place.border, place.patches);
     cartridge_.bytes(ROOT + "native/layouts/" + id + ".mid", layout.file());
     laid_.emplace(place.id, layout);
+    for (int i = 0; i + 1 < int(layout.cells.size()); ++i) {  // two leaves side by side open as one
+      auto door = [&](int at) { return metatiles_.at(layout.cells[size_t(at)].metatile).behaviour == "WARP_DOOR"; };
+      if (door(i) && door(i + 1)) wide_[layout.cells[size_t(i)].metatile] = layout.cells[size_t(i) + 1].metatile;
+    }
     for (const Way& way : place.ways)  // shops and healing houses have glass doors
       if (!way.to.empty() && isPublic(placeOf(way.to).pair)) sliding_.insert(layout.cells[size_t(way.y * layout.width + way.x)].metatile);
     layouts_->set(Value(id),
@@ -107,7 +115,10 @@ class WorldWriter {
     addWild(place.wild, id);
     int section = sectionNumbers_.at(place.section);
     if (place.type == 1 && !place.ways.empty())  // one lands in front of the first house
-      flights_->set(section, table({{"map", id}, {"x", place.ways[0].x}, {"y", place.ways[0].y + 1}, {"mapsec", section}}));
+    {
+      auto [x, y] = freeBeside(place, place.ways[0].x, place.ways[0].y);
+      flights_->set(section, table({{"map", id}, {"x", x}, {"y", y}, {"mapsec", section}}));
+    }
   }
 
   void addWays(const Place& place, const std::string& id) {
@@ -153,6 +164,8 @@ class WorldWriter {
                            {"trainerType", person.trainerType},
                            {"range", person.range}});
       if (!person.script.empty()) object->set("scriptKey", keyOf(id, person.script));
+      if (person.berryTree) object->set("berryTree", person.berryTree);
+      if (!person.disguise.empty()) object->set("disguise", person.disguise);
       objects->append(object);
     }
     for (const Sign& sign : place.signs)
@@ -185,7 +198,9 @@ class WorldWriter {
     std::set<std::string_view> people;
     for (const Person& person : place.people) people.insert(person.script);
     readScripts(place.talk, id, people, numberOf(), scripts_);
-    if (people.contains("timetable")) scripts_.rows->set(Value(keyOf(id, "timetable")), list());  // written when all places stand
+    for (std::string_view service : {"timetable", "ferry"})  // written when all places stand
+      if (people.contains(service) || place.talk.find("@" + std::string(service)) != std::string::npos)
+        scripts_.rows->set(Value(keyOf(id, service)), list());
     auto has = [&](std::string_view name) { return scripts_.rows->has(Value(keyOf(id, name))); };
     for (const char* name : {"onEnter", "onLoad", "onReturnToField", "onDiveWarp"})
       if (has(name)) mapScripts_->child(id).set(name, keyOf(id, name));
@@ -202,16 +217,26 @@ class WorldWriter {
     for (const Step& step : place.steps) check(step.script);
   }
 
-  // Somebody who takes the player to every place there is.
-  void addTimetable(const std::string& id) {
-    const std::string key = keyOf(id, "timetable");
-    auto names = list(), rows = list({list({"lock"}), list({"face_player"}), list({"choose_list", key, 1, 1, 0, false})});
+  // Somebody who takes the player elsewhere: with a timetable to every place there is, on a ferry to every other one.
+  void addService(const Place& from, std::string_view service) {
+    const std::string key = keyOf(idOf(from.id), service);
+    const bool ferry = service == "ferry";
+    auto names = list(), rows = list({list({"lock"}), list({"face_player"})});
+    if (ferry) {
+      scripts_.texts->set(Value(key + "#1"), speech(world_.ferryTalk));
+      rows->append(list({"show_text", key + "#1"}));
+    }
+    rows->append(list({"choose_list", key, 1, 1, 0, false}));
     for (const Place& place : world_.places) {
+      auto man = std::ranges::find_if(place.people, [](const Person& p) { return p.script == "ferry" || p.script == "driver"; });
+      if (ferry && (man == place.people.end() || &place == &from)) continue;
       const std::string stop = key + "." + std::string(place.id);
-      auto [x, y] = arrivalAt(place);
+      auto [x, y] = ferry ? freeBeside(place, man->x, man->y) : arrivalAt(place);
       rows->append(list({"compare", 0x800D, int(names->length())}));
       rows->append(list({"goto_if", 1, stop}));
-      names->append(camel(place.id));
+      std::string name(ferry ? place.section : place.id);
+      std::ranges::replace(name, '_', ' ');
+      names->append(name);
       scripts_.rows->set(Value(stop), list({list({"warp", idOf(place.id), 0xFF, x, y, "teleport"}), list({"end"})}));
     }
     rows->append(list({"release"})), rows->append(list({"end"}));
@@ -221,11 +246,17 @@ class WorldWriter {
 
   // Beside its first way in, or beside whoever waits there.
   std::pair<int, int> arrivalAt(const Place& place) const {
+    if (!place.ways.empty()) return freeBeside(place, place.ways[0].x, place.ways[0].y);
+    if (!place.people.empty()) return freeBeside(place, place.people[0].x, place.people[0].y);
+    return freeBeside(place, laid_.at(place.id).width / 2, laid_.at(place.id).height / 2);
+  }
+  std::pair<int, int> freeBeside(const Place& place, int x, int y) const {
     const Layout& layout = laid_.at(place.id);
-    auto [x, y] = place.ways.empty() ? std::pair(place.people.at(0).x, place.people.at(0).y) : std::pair(place.ways[0].x, place.ways[0].y);
     for (auto [dx, dy] : {std::pair{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
       int i = x + dx, j = y + dy;
-      if (i >= 0 && j >= 0 && i < layout.width && j < layout.height && layout.cells[size_t(j * layout.width + i)].code == 0) return {i, j};
+      bool taken = std::ranges::any_of(place.people, [&](const Person& person) { return person.x == i && person.y == j; });
+      if (i >= 0 && j >= 0 && i < layout.width && j < layout.height && !taken && layout.cells[size_t(j * layout.width + i)].code == 0)
+        return {i, j};
     }
     throw std::runtime_error("nowhere to arrive in " + std::string(place.id));
   }
@@ -245,6 +276,10 @@ class WorldWriter {
                       {"water", area(wild.onWater, wild.water)},
                       {"rocks", area(wild.underRocks, wild.rocks)},
                       {"fishing", area(wild.onHook, 20)}});
+    if (!wild.otherLand.empty()) {  // which of the two it is, a script says
+      auto other = table({{"land", area(wild.otherLand, wild.land)}});
+      row = table({{"variants", list({row, other})}});
+    }
     if (row->size()) encounters_->set(Value(id), row);
   }
 
@@ -274,7 +309,7 @@ class WorldWriter {
                                               {"regionMapSectionId", sectionNumbers_.at(place.section)},
                                               {"showMapName", int(outside)},
                                               {"floorNum", place.floor},
-                                              {"weather", outside ? place.weather : 0},
+                                              {"weather", house || place.type == 4 ? 0 : place.weather},
                                               {"mapType", place.type},
                                               {"cave", int(place.cave)},
                                               {"allowEscaping", int(place.type == 4)},
@@ -306,8 +341,9 @@ class WorldWriter {
       auto has = [&](char letter) {
         return std::ranges::any_of(pair.style().looks, [&](const Look& look) { return look.letter == letter; });
       };
-      if (!has('T') || !has('w') || !has(',')) continue;  // no open air
-      primary->set(name, name);
+      if (!has('T') || !has('w') || !has(',')) continue;          // no open air
+      const bool island = dunmere_ || name != "nookton_outdoor";  // has the sea around it, and nothing else
+      if (!island) primary->set(name, name);
       for (auto [kind, field] : {std::pair{"trees", "TT\nTT"}, {"water", "ww\nww"}}) {
         auto metatiles = list();
         for (int metatile : pair.lay(field, field).border) metatiles->append(metatile);
@@ -384,29 +420,32 @@ class WorldWriter {
     cartridge_.data(ROOT + "doors/manifest.tdat", manifest);
   }
 
-  // Three pictures of a door that slides up into its frame.
+  // Three pictures of a door that slides up into its frame; of one with two leaves, both.
   void addDoor(int number, const Pair& pair, const Ref<Table>& sheets, const Ref<Table>& rows) {
     const std::string tile = "door_" + std::to_string(number), file = tile + ".rgba";
+    const auto other = wide_.find(number);
+    const int width = other == wide_.end() ? CELL : CELL * 2;
     if (!sheets->has(Value(tile))) {
       const auto& closed = metatiles_.at(number).picture;
       int slot = closed[CELL * CELL / 2 + CELL / 2] / COLOURS;
-      Picture sheet(CELL, CELL * 3);
+      Picture sheet(width, CELL * 3);
       for (int frame = 0; frame < 3; ++frame)
         for (int y = 0; y < CELL; ++y)
-          for (int x = 0; x < CELL; ++x) {
-            bool open = x > 2 && x < 13 && y >= CELL - frame * 6 && frame > 0;
-            sheet.set(x, frame * CELL + y, open ? 4 : closed[size_t(y * CELL + x)] % COLOURS);
+          for (int x = 0; x < width; ++x) {
+            const auto& leaf = x < CELL ? closed : metatiles_.at(other->second).picture;
+            bool open = x % CELL > 2 && x % CELL < 13 && y >= CELL - frame * 6 && frame > 0;
+            sheet.set(x, frame * CELL + y, open ? 4 : leaf[size_t(y * CELL + x % CELL)] % COLOURS);
           }
       std::vector<uint16_t> colours = {0};
-      for (uint16_t colour : dye(pair.style().colours[size_t(slot)])) colours.push_back(colour);
+      for (uint16_t colour : pair.shades(slot)) colours.push_back(colour);
       cartridge_.sheet(ROOT + "doors/" + file, sheet, colours);
       sheets->set(
           Value(tile),
-          table({{"file", file}, {"width", CELL}, {"height", CELL * 3}, {"frames", 3}, {"frame_width", CELL}, {"frame_height", CELL}}));
+          table({{"file", file}, {"width", width}, {"height", CELL * 3}, {"frames", 3}, {"frame_width", width}, {"frame_height", CELL}}));
     }
     auto row = table({{"tile", tile}, {"file", file}, {"sound", sliding_.contains(number) ? "sliding" : "normal"}});
     if (dunmere_)
-      row->set("index", rows->size()), row->set("size_type", 1);
+      row->set("index", rows->size()), row->set("size_type", width > CELL ? 2 : 1);
     else
       row->set("tileset", "primary"), row->set("size", "1x1");
     rows->set(number, row);
@@ -421,7 +460,8 @@ class WorldWriter {
   std::map<std::string_view, std::pair<int, int>> numbers_;
   std::map<std::string_view, int> sectionNumbers_;
   std::map<std::string_view, Layout> laid_;
-  std::set<int> sliding_;  // doors
+  std::set<int> sliding_;    // doors
+  std::map<int, int> wide_;  // left leaf, right leaf
   int finds_ = 0;
   Scripts scripts_;
   Ref<Table> layouts_ = table(), warps_ = table(), connections_ = table(), encounters_ = table(), sections_ = table(), flights_ = table(),

@@ -1,0 +1,433 @@
+// The isles that lie further out: heat, thunder, mist and snow.
+#include "practice/gen3/places.hpp"
+
+namespace practice::gen3 {
+namespace {
+
+constexpr std::string_view INDOORS = "XX\nXX", SEA = "ww\nww", ROCKS = "RR\nRR";
+
+std::vector<Place> crater() {
+  return {
+      {.id = "CRATER_CITY",
+       .pair = "general__sun",
+       .border = ROCKS,
+       .section = "KETTLE CRATER",
+       .plan = R"(
+RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR
+RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR
+RRRRRRRRRRRRRRRR,,,,,,,RRRRRRRRRRRRRRRRR
+RRRRRRRRRRRR,,,GGGGGGGGGG,,RRRRRRRRRRRRR
+RRRRRRRRRR,,,,,GGGGGGGGGG,,,,RRRRRRRRRRR
+RRRRRRRR,,,,,,,GGGGGGGGGG,,,,,RRRRRRRRRR
+RRRRRRR,,,,,,,,GGGGDGGGGG,,,,,,RRRRRRRRR
+RRRRRR,,,,,,,,,,,,,..,,,,,,,,,,,RRRRRRRR
+RRRRRR,,,,,,,,,,,,,..,,,,,,,,,,,,RRRRRRR
+RRRRR,,,,,,,,,,,,,,..,,s,,,,KKKKKKRRRRRR
+RRRRR,,AAAAA,,,,,,,..,,,,,,,KKKKKKRRRRRR
+RRRR,,,AAAAA,,,,,,,..,,,,,,,KKKKKK,RRRRR
+RRRR,,,AADAA,,f,,,,..,,,,f,,KKDKKK,RRRRR
+RRRR,,,,,.,,,,,,,wwwwww,,,,,,,.,,,,,RRRR
+RRR,,,,,,.,,,,,,wwwwwwww,,,,,,.,,,,,RRRR
+RRR,,,.........wwwwwwwwww.........,,,RRR
+RRR,,,.........wwwwwwwwww.........,,,RRR
+RRR,,,,,,,,,,,,,wwwwwwww,,,,,,,,,,,,,RRR
+RRR,,,,,,,,,,,s,,,wwww,,,,,,,,,,,,,,,RRR
+RRRR,,,,,,,,,,,,,,,..,,,,,,,,,,,,,,,,RRR
+RRRR,,,,zz,zz,l,,,,..,,,,l,.b,b.,,,,,RRR
+RRRRR,,,,,,,,,,,,,,..,,,,,,.....,,,,RRRR
+RRRRRR,,,,,,,,,,,,,..,,,,,,.....,,,RRRRR
+RRRRRRR,zz,zz,,,,,,..,,,,,,.....,,,RRRRR
+RRRRRRRRR,,,,,,,,,,..,,,,,,,,,,,,RRRRRRR
+RRRRRRRRRRR,,,,,,,,..,,,,,,,,,,,RRRRRRRR
+RRRRRRRRRRRRR,,,,,,..,,,,,,,,,RRRRRRRRRR
+RRRRRRRRRRRRRRR,,......,,,,,RRRRRRRRRRRR
+RRRRRRRRRRRRRRRRR......,RRRRRRRRRRRRRRRR
+RRRRRRRRRRRRRRRRR......RRRRRRRRRRRRRRRRR
+RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR
+RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR)",
+       .song = "MUS_CITY",
+       .ways = {{19, 6, "CRATER_CITY_HALL", 1}, {9, 12, "CRATER_CITY_HOUSE", 1}, {30, 12, "CRATER_CITY_KIVVET_CENTER_1F", 1}},
+       .people = {{"KEEPER", 18, 28, 8, "ferry"},
+                  {"GIRL", 14, 16, 2, "girl", {}, 2},
+                  {"OLD_MAN", 29, 21, 8, "bather"},
+                  {"WOMAN", 10, 21, 2, "seller", {}, 1},
+                  {"GENTLEMAN", 24, 19, 9, "gentleman", {}, 4, 1}},
+       .signs = {{23, 9, "hall"}, {14, 18, "water"}},
+       .finds = {{31, 23, "ITEM_REVIVE"}},
+       .talk = R"(
+onEnter
+  set_flag FLAG_WORLD_MAP_SECOND_TOWN
+onFrame
+  lock_all
+  special CameraSpawn
+  move 127 (HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP,HURRY_UP)
+  wait_move 127
+  wait 30
+  move 127 (HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN,HURRY_DOWN)
+  wait_move 127
+  special CameraRemove
+  set_var VAR_MAP_SCENE_CRATER_CITY 1
+  release_all
+girl
+  "It has not rained since I was born. What is a puddle like?"
+bather
+  "I am not asleep. I am being ironed."
+seller
+  "Hot soup! Hot tea! Hot ice!"
+gentleman
+  trainer_battle single TRAINER_GENTLEMAN_ERNEST "A duel, in the shade? There is no shade. A duel!" "I must lie down. On something cold."
+  "My hat has boiled over twice this week."
+hall
+  "TOWN HALL/Please wipe your brow."
+water
+  check_flag FLAG_LEGENDARIES_IN_CRATER_CITY
+  goto_if 1 @water.closed
+  "THE FOUNTAIN/Open. Warm."
+water.closed
+  "THE FOUNTAIN/Closed: two very large guests are arguing in it."
+)",
+       .wild = {.water = 6, .onWater = "DEZ_017 15 20, DEZ_017 20, DEZ_018 20, DEZ_018 25, DEZ_065 25"},
+       .weather = 12},
+      {.id = "CRATER_CITY_HALL",
+       .pair = "building__laboratory",
+       .border = INDOORS,
+       .section = "KETTLE CRATER",
+       .plan = R"(
+WWWWPWWPWWWW
+bb........bb
+............
+..tttttttt..
+............
+g..........g
+............
+.....mm.....)",
+       .type = 8,
+       .ways = {{5, 7, "CRATER_CITY", 1}, {6, 7, "CRATER_CITY", 1}},
+       .people = {{"GENTLEMAN", 5, 2, 8, "mayor"}, {"CLERK", 9, 5, 9, "clerk"}},
+       .talk = R"(
+mayor
+  check_flag FLAG_BADGE05_GET
+  goto_if 1 @mayor.after
+  "Sunshine! Every day! The council has voted on it: nine for, none against, one melted.|
+   And yet, between ourselves... do you remember rain?" no -> mayor.sad
+  "Tell me about it. Slowly.|...|It comes DOWN? By itself? And nobody has to carry it?|
+   Take the feather out of my fan. If it can bring some here, I shall close both eyes."
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_BADGE05_GET
+  "{PLAYER} has the SUN FEATHER!"
+mayor.after
+  "I have bought an umbrella. The whole town has been to look at it."
+mayor.sad
+  "No. Nobody does. Perhaps I made it up."
+clerk
+  check_flag FLAG_LEGENDARIES_IN_CRATER_CITY
+  goto_if 1 @clerk.calm
+  "Two guests have booked the fountain: one wants it hotter, the other wetter. Shall I let them in?" no -> clerk.no
+  set_flag FLAG_LEGENDARIES_IN_CRATER_CITY
+  "Nobody else may bathe until they agree. That may take a few thousand years."
+clerk.calm
+  "Still arguing. Shall I send them home?" no -> clerk.no
+  clear_flag FLAG_LEGENDARIES_IN_CRATER_CITY
+  "They have gone. They took the soap."
+clerk.no
+  "Very wise."
+)"},
+      {.id = "CRATER_CITY_HOUSE",
+       .pair = "building__house",
+       .border = INDOORS,
+       .section = "KETTLE CRATER",
+       .plan = planOf("SEMMETS_HOUSE"),
+       .type = 8,
+       .ways = {{2, 7, "CRATER_CITY", 2}, {3, 7, "CRATER_CITY", 2}},
+       .people = {{"WOMAN", 4, 2, 8, "cook"}},
+       .talk = R"(
+cook
+  "I fry the eggs on the doorstep. The hen has moved to the cellar."
+)"},
+      {.id = "CRATER_CITY_KIVVET_CENTER_1F",
+       .pair = "building__centre",
+       .border = INDOORS,
+       .section = "KETTLE CRATER",
+       .plan = R"(
+WWoWWWWWWWWoWW
+....Cnn.nnC..c
+....C.....C...
+....CCCCCCC...
+..............
+tt...rrrr...tt
+.....rrrr.....
+p....rrrr....p
+..............
+......mm......)",
+       .type = 8,
+       .song = "MUS_HEALING_HOUSE",
+       .ways = {{6, 9, "CRATER_CITY", 3}, {7, 9, "CRATER_CITY", 3}},
+       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}},
+       .talk = R"(
+nurse
+  "Iced tea and a rest for everybody?" no -> nurse.bye
+  effect 25
+  wait_effect 25
+  special HealPlayerParty
+  set_respawn 2
+  "There we are. Cool as a cellar."
+nurse.bye
+  "Keep to the walls!"
+guest
+  "I came for the couch. It is the only cold one."
+)"},
+  };
+}
+
+std::vector<Place> outerIsles() {
+  return {
+      {.id = "RARE_FISHING_ROUTE",
+       .pair = "general__storm",
+       .border = SEA,
+       .section = "THUNDER RIVER",
+       .plan = R"(
+RRRRRRRRwwwwwwwwwwwwwwwwRRRR
+RR,,,,,ywwwwwwwwwwwwwwwwy,,R
+RRs,,,,,ywwwwwwwwwwwwwwwwy,R
+RR,,,,,,ywwwwwwwwwwwwwwwwy,R
+RR,f,,,,ywwwwwwwwwwwwwwwwwyR
+RRb,,,,,,ywwwwwwwwwwwwwwwwyR
+RR,,,,,,ywwwwwwwwwwwwwwwwwyR
+RR,,,,,,ywwwwwwwwwwwwwwwwwyR
+RR,,,,ywwwwwwwwwwwwwwwwwwwww
+RR,,,ywwwwwwwwwwwwwwwwwwwwwR
+RR,,,ywwwwwwwwwwwwwwwwwwwwwR
+RR,,ywwwwwwwwwwwwwwwwwwwwwyR
+RR,ywwwwwwwwwwwwwwwwwwwwwy,R
+RR,ywwwwwwwwwwwwwwwwwwwwwy,R
+RR,ywwwwwwwwwwwwwwwwwwwwy,,R
+RRywwwwwwwwwwwwwwwwwwwwwy,,R
+RR,ywwwwwwwwwwwwwwwwwwwy,,,R
+RR,ywwwwwwwwwwwwwwwwwwwy,,,R
+RR,,ywwwwwwwwwwwwwwwwwwy,,,R
+RR,,ywwwwwwwwwwwwwwwwwwwy,,R
+RR,,,ywwwwwwwwwwwwwwwwwwy,,R
+RR,,,ywwwwwwwwwwwwwwwwwwwy,R
+RR,,,,ywwwwwwwwwwwwwwwwwwy,R
+RRRRRRRwwwwwwwwwwwwwwwwwwwRR)",
+       .type = 3,
+       .song = "MUS_ROUTE",
+       .people = {{"KEEPER", 3, 6, 10, "ferry"}, {"FISHER", 6, 9, 10, "angler"}, {"YOUNGSTER", 4, 2, 2, "boy", {}, 1}},
+       .signs = {{2, 2, "sign"}, {2, 5, "bench"}},
+       .talk = R"talk(
+angler
+  check_flag FLAG_BADGE06_GET
+  goto_if 1 @angler.after
+  "Shh. It is about to bite. Thunder makes them hungry.|Wait with me?" no -> angler.alone
+  play_sound SE_THUNDER
+  wait 60
+  "...|There! No. That was me. A little longer?" no -> angler.alone
+  play_sound SE_THUNDER2
+  wait 90
+  "...|Well. It has not bitten for eleven years. But nobody has ever waited TWICE.|
+   Take the feather off my hook. It is a fly that has given up."
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_BADGE06_GET
+  "{PLAYER} has the STORM FEATHER!"
+angler.after
+  "There are six good places in this river. They change every time somebody finds one."
+angler.alone
+  "They all go. The rain stays. That is why I like it."
+boy
+  "I count from the flash to the bang. Then I know how loud it was."
+sign
+  "THUNDER RIVER/Four hundred and forty-seven puddles, all in one place."
+bench
+  "WET PAINT/(It has been wet since they painted it.)"
+)talk",
+       .wild = {.water = 10,
+                .onWater = "DEZ_017 15 20, DEZ_018 15, DEZ_077 20, DEZ_031 20, DEZ_077 25",
+                .onHook = "FLOPFISH 5, DEZ_017 10, FLOPFISH 10, DEZ_017 15, DEZ_018 15, DEZ_018 20, DEZ_077 20, DEZ_077 25, SEASTEED 25, "
+                          "SEASTEED 30"},
+       .weather = 5},
+      {.id = "HIDE_AND_SEEK_ISLAND_INTERIOR",
+       .pair = "general__mist",
+       .border = SEA,
+       .section = "PEEKABOO ISLE",
+       .plan = R"(
+wwwwwwwwwwwwwwwwwwwwwwwwwwww
+wwwwwwwwwwwwwyywwwwwwwwwwwww
+wwwwwwwwwyyyyyyyyyywwwwwwwww
+wwwwwwyyyy,,,,,,,,yyywwwwwww
+wwwwwyy,,,,,,,,,,,,,yywwwwww
+wwwwyy,,,,,gggggg,,,,yyywwww
+wwwyy,,,,gggggggggg,,,,yywww
+wwyy,,,ggggggggggggg,,,,yyww
+wwy,,,gggggggggggggg,,,,,yyw
+wyy,,,gggggggkRkkkRgg,,,,,yw
+wyy,f,gggRggkkkkkkkkg,,,,,yw
+wyy,,,gggggggkkkkkkgg,,,,,yw
+wwy,,,,ggggggkkkkkkg,,,,,yyw
+wwy,,,,ggggggRgggggg,,,,,yyw
+wwyy,,,,gggggggggggg,,,,yyww
+wwyy,,,,,,,,gggggg,,,,,yywww
+wwwyyy,,,,,,,,,,,,,,,,yyywww
+wwwwyyyy,,,s,,,,l,,,yyywwwww
+wwwwwyyyyyyyyPPyyyyyyywwwwww
+wwwwwwwwwyyyyPPyyyywwwwwwwww
+wwwwwwwwwwwwwPPwwwwwwwwwwwww
+wwwwwwwwwwwwwPPwwwwwwwwwwwww)",
+       .type = 3,
+       .song = "MUS_HUSH",
+       .people = {{"KEEPER", 14, 20, 7, "ferry"}, {"HIDER", 12, 8, 8, "hider", "FLAG_HIDE_HIDER"}, {"GIRL", 18, 17, 8, "girl"}},
+       .signs = {{11, 17, "rules"}, {16, 17, "lamp"}},
+       .talk = R"talk(
+girl
+  check_flag FLAG_BADGE07_GET
+  goto_if 1 @girl.after
+  check_flag FLAG_CAUGHT_HIDER
+  goto_if 1 @girl.gives
+  "Best mist of all the isles. You can hide anything in it! I have hidden a friend.|
+   Only I have hidden it so well that I can't find it. It rustles every fourth step."
+girl.gives
+  "You FOUND it! In MY mist!|Then this is yours. I had hidden it behind my ear, and nobody ever looked."
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_BADGE07_GET
+  "{PLAYER} has the MIST FEATHER!"
+girl.after
+  "Now you hide! I count to a hundred thousand."
+hider
+  set_var VAR_0x8004 0
+  special SetHiderAboveGrass
+  "...!|(It looks at you. It looks at the grass. It sighs, and holds up a small white flag.)"
+  special DestroyHiderEmergingGrassSprite
+  set_flag FLAG_CAUGHT_HIDER
+  remove_object VAR_LAST_TALKED
+rules
+  "RULES/No peeping. No sneezing. No going home for tea."
+lamp
+  "The lamp is hiding. It stands quite still and hopes."
+)talk",
+       .wild = {.land = 10,
+                .onLand = "DEZ_104 12, DEZ_016 12, DEZ_104 13, DEZ_016 13, DEZ_009 14, DEZ_104 14, DEZ_063 14, DEZ_016 15, DEZ_063 15, "
+                          "DEZ_385 15, DEZ_063 16, DEZ_201 16"},
+       .weather = 9},
+      {.id = "FROST_HOLM",
+       .pair = "general__frost",
+       .border = SEA,
+       .section = "FROST HOLM",
+       .plan = R"(
+wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww
+wwwwwwwwwwwww~~~~~~~wwwwwwwwwwwwwwww
+wwwwwwwwwww~~~~,,,,~~~~wwwwwwwwwwwww
+wwwwwwwww~~~,,,,,,,,,,~~~~wwwwwwwwww
+wwwwwwww~~,,,,RRRRRRRRTT,~~~wwwwwwww
+wwwwwww~~,,,,,RRRRRRRRTT,,,,~~wwwwww
+wwwwww~,,,,,,,RRRORRRR,,,,,,,,~~wwww
+wwwww~,,,,,,,,,,,.,,,,,,,,,,,,,~~www
+wwww~,TT,,,,,,,s,.,,,,,,TTTT,,,,~~ww
+www~,,TT,,,,,,,,,.,,,,,,TTTT,,,,,~ww
+ww~~,,,,,,,,TT,,,.,,,,,,,,,,TT,,,~~w
+ww~,,,,,,,,,TT,,,.,,,,,,,,,,TT,,,,~w
+w~~,,,,,BBBBB,,,,.,,,,,,,,s,,,,,,,~w
+w~~,,,,,BBBBB,,,,.,,,,,,,,,,,,,,,,~w
+w~,,,,,,BBBBB,,,,.,,,,iiii,,,,,,,,~w
+w~~,,,,,BBDBB,,,,.,,iiiiiii,,,,,,,~w
+w~~,,,,,,,.........,iiiiiiii,,,,,~~w
+w~~,,,,,,,,,,,l,,..iiiiiiiiii,,,,~~w
+ww~,TT,,,,,,,,,,,..iiiiiiiiii,,,,~ww
+ww~~TT,,,,,,,,,,,..iiiiiiiiii,,,~~ww
+www~~,,,TT,,,,,,,..,,iiiiiii,,,~~www
+www~~,,,TT,,,,,,,..,,,,iii,,,,~~~www
+wwww~~,,,,TT,,,,,..,,,,,,,TT,~~~wwww
+wwwww~~,,,TT,,,,,..,,,,,,,TT~~~wwwww
+wwwwww~~~,,,,,,,,..,,,~~~~~~~wwwwwww
+wwwwwww~~~~,,,,,,..~~~~~~wwwwwwwwwww
+wwwwwwwww~~~~~~~~PP~wwwwwwwwwwwwwwww
+wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww
+wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww
+wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww)",
+       .type = 3,
+       .song = "MUS_FROST",
+       .ways = {{10, 15, "FROST_HOLM_HOUSE", 1}, {17, 6, "ICE_GOLEM_CHAMBER", 1}, {27, 12, "STEEL_GOLEM_CHAMBER", 1}},
+       .people = {{"KEEPER", 18, 27, 9, "ferry"},
+                  {"SNOWMAN", 13, 14, 8, "snowman"},
+                  {"SNOWMAN", 21, 9, 8, "snowman_two"},
+                  {"BERRY_GIRL", 14, 15, 9, "builder"},
+                  {"CYCLIST", 28, 15, 9, "skater"}},
+       .signs = {{15, 8, "cave"}, {14, 17, "lamp"}, {26, 12, "hatch"}},
+       .finds = {{24, 18, "ITEM_NUGGET"}, {6, 14, "ITEM_POTION"}},
+       .talk = R"(
+builder
+  check_flag FLAG_BADGE08_GET
+  goto_if 1 @builder.after
+  check_flag FLAG_FOUND_NOSE
+  goto_if 1 @builder.gives
+  "Isn't it marvellous? It has snowed for so long that I have built the whole village. Twice.|
+   Only the mayor here lacks a nose. I had a carrot. Then I had soup."
+builder.gives
+  "A NOSE! Oh, look at him. He is so much more himself.|
+   This was his hat. It is a feather, really, but he was never vain. Take it, he has a nose now."
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  set_flag FLAG_BADGE08_GET
+  "{PLAYER} has the SNOW FEATHER!"
+builder.after
+  "He says thank you. You have to know him to hear it."
+snowman
+  check_flag FLAG_FOUND_NOSE
+  goto_if 1 @snowman.nose
+  "A man of snow. He looks as if he were about to smell something, and then not."
+snowman.nose
+  "A man of snow, with a fine nose. He smells soup."
+snowman_two
+  "A woman of snow. She is waiting for somebody taller."
+skater
+  "One push, and you are across. One more, and you are back. What else is there?"
+hatch
+  "An iron lid, older than the snow. It hums. Something down there knows one song."
+cave
+  "COLD STORE/Please shut the isle behind you."
+lamp
+  "The lamp wears a hat of snow, and wears it well."
+)",
+       .wild =
+           {.land = 10,
+            .onHook =
+                "FLOPFISH 5, DEZ_017 5, DEZ_017 10, DEZ_065 15, DEZ_065 20, DEZ_065 20, DEZ_018 20, DEZ_065 25, SEASTEED 25, SEASTEED 30"},
+       .weather = 4,
+       .patches = {{27, 12, 1, 1, "LADDER"}}},
+      {.id = "FROST_HOLM_HOUSE",
+       .pair = "building__house",
+       .border = INDOORS,
+       .section = "FROST HOLM",
+       .plan = planOf("SEMMETS_HOUSE"),
+       .type = 8,
+       .ways = {{2, 7, "FROST_HOLM", 1}, {3, 7, "FROST_HOLM", 1}},
+       .people = {{"OLD_MAN", 4, 2, 8, "grandfather"}},
+       .talk = R"(
+grandfather
+  check_flag FLAG_FOUND_NOSE
+  goto_if 1 @grandfather.after
+  "In my day we had TWO kinds of snow. White, and the other one.|
+   Are you hungry? I have one carrot left. It is a very good carrot." no -> grandfather.later
+  set_flag FLAG_FOUND_NOSE
+  play_fanfare MUS_OBTAIN_ITEM
+  wait_fanfare
+  "{PLAYER} got a carrot!|You are not going to eat it? I know that look. It is for the mayor."
+grandfather.after
+  "I stood model for him, you know. Before my nose got warm."
+grandfather.later
+  "It will keep. Everything keeps here."
+)"},
+  };
+}
+
+}  // namespace
+
+std::vector<Place> dunmereFarIsles() {
+  std::vector<Place> all = crater();
+  std::vector<Place> more = outerIsles();
+  for (Place& place : more) all.push_back(std::move(place));
+  return all;
+}
+
+}  // namespace practice::gen3

@@ -1,0 +1,23 @@
+// Creatures that only this generation knows. It numbers them in its own way; the others count by the national number.
+#pragma once
+
+#include <vector>
+
+#include "practice/art/art.hpp"
+#include "practice/words/words.hpp"
+
+namespace practice::gen3 {
+
+struct Creature3 {
+  int species;
+  CreatureWords words;
+};
+std::vector<Creature3> allCreatures();  // by species
+
+std::vector<Artwork> strangerArt();  // under "battle/front/dez_<species>"
+
+constexpr int LETTERS = 28, LETTER_CREATURE = 201, FIRST_LETTER_FORM = 413, WEATHER_CREATURE = 385, HATS = 4;
+Picture letterCreature(int letter);      // A is 0; "!" and "?" come last
+std::vector<Picture> weatherCreature();  // one body, four hats
+
+}  // namespace practice::gen3
