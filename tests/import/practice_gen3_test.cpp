@@ -133,6 +133,21 @@ struct World {
     return cell && cell->code != 0x07 && cell->code != 0x90 && cell->code != 0xFF && cell->code != 0x29;
   }
 
+  // A wall that a script can open stands in nobody's way for ever.
+  void openWalls() {
+    if (maps.contains("BK_ISLANDCHAIN_VALLEY"))  // whoever cuts there opens it
+      maps["BK_ISLANDCHAIN_VALLEY"].cells.at(size_t(24 * maps["BK_ISLANDCHAIN_VALLEY"].width + 24)).code = 0x71;
+    for (const auto& [key, rows] : In(bundle["scripts"]))
+      for (const auto& [n, row] : In(rows)) {
+        if (!(row[1] == "set_metatile") || row[5].truthy()) continue;
+        Map& map = maps.at(std::string(key.text().substr(0, key.text().find('.'))));
+        const Value behaviour = behaviours[map.pair][row[4].whole()];
+        const int number = behaviour.isText() ? import::behaviourId(behaviour.text()) : behaviour.whole(-1);
+        if (number < 0) cache.fault(*base::format("%s puts down what its set lacks", key.text()));
+        map.cells.at(size_t(row[3].whole() * map.width + row[2].whole())).code = import::cellCode(false, std::max(0, number));
+      }
+  }
+
   // On foot, from the first cell: over land, ways and seams. Ledges are hopped over downwards.
   void walk() {
     using Spot = std::tuple<std::string, int, int>;
@@ -203,7 +218,8 @@ struct World {
         if (way["mapNum"].whole() == WHEREVER) continue;
         Value landing = warps[way["destMap"].text()][way["destWarp"].whole()];
         if (!cell || cell->code < 0x60 || cell->code > 0x7F) cache.fault(*base::format("%s: dead way %d", id, n.whole()));
-        if (way["destMap"] != Value(id) && landing["destMap"] != Value(id) && landing["mapNum"].whole() != WHEREVER)
+        const bool hole = cell && cell->code == 0x76;
+        if (!hole && way["destMap"] != Value(id) && landing["destMap"] != Value(id) && landing["mapNum"].whole() != WHEREVER)
           cache.fault(*base::format("%s: no way back from %d", id, n.whole()));
       }
       checkEvents(id);
@@ -229,11 +245,63 @@ struct World {
       }
   }
 
+  // No line is wider than the box; what fills a slot counts as a long name.
+  void checkWidths() {
+    const Value fonts = cache.data("font/fonts.tdat"), widths = fonts["normal"]["widths"];
+    for (const auto& [key, text] : In(bundle["text"])) {
+      std::string_view rest = text.text();
+      int width = 0;
+      while (!rest.empty()) {
+        constexpr int BOX = 208, SLOT = 48;
+        size_t size = 1;
+        if (rest[0] == '\n' || rest[0] == '\f') {
+          width = 0;
+        } else if (size_t end = rest.find('}'); rest[0] == '{' && end != rest.npos) {
+          width += SLOT, size = end + 1;
+        } else {
+          while (size < rest.size() && (rest[size] & 0xC0) == 0x80) ++size;
+          const Value code = fonts["chars"][rest.substr(0, size)];
+          if (code.isNone()) cache.fault(*base::format("%s: no letter for %s", key.text(), rest.substr(0, size)));
+          width += widths[code.whole()].whole();
+        }
+        if (width > BOX) return cache.fault(*base::format("%s: too wide", key.text()));
+        rest.remove_prefix(size);
+      }
+    }
+  }
+
+  // Whatever a row names by number is there.
+  void checkGoods(const std::string& where, const Value& row) {
+    struct Named {
+      std::string_view command, file, table;
+    };
+    constexpr Named NAMED[] = {{"give_item", "items/pack.tdat", "items"},
+                               {"take_item", "items/pack.tdat", "items"},
+                               {"check_item", "items/pack.tdat", "items"},
+                               {"give_kivvet", "kivvet/names.tdat", ""},
+                               {"set_wild", "kivvet/names.tdat", ""},
+                               {"trainer_battle", "trainers/trainers.tdat", "trainers"},
+                               {"set_respawn", "region_map/heal_locations.tdat", "whiteout"},
+                               {"play_sound", "audio/songs.tdat", ""},
+                               {"play_fanfare", "audio/songs.tdat", ""},
+                               {"play_music", "audio/songs.tdat", ""}};
+    for (const Named& named : NAMED) {
+      if (!(row[1] == named.command)) continue;
+      auto known = files_.try_emplace(std::string(named.file));
+      if (known.second) known.first->second = cache.data(std::string(named.file));
+      const Value rows = named.table.empty() ? known.first->second : known.first->second[named.table];
+      const Value id = row[named.command == "trainer_battle" ? 3 : 2];
+      if (id.whole(-1) < 0x4000 && rows[id.whole(-1)].isNone()) cache.fault(where + ": there is no such thing");
+    }
+  }
+  std::map<std::string, Value> files_;
+
   void checkScripts() {
     for (const auto& [key, rows] : In(bundle["scripts"]))
       for (const auto& [n, row] : In(rows)) {
         std::string_view command = row[1].text();
         std::string where = *base::format("%s, row %d", key.text(), n.whole());
+        checkGoods(where, row);
         Value target = command == "goto" || command == "call" ? row[2] : command == "goto_if" || command == "call_if" ? row[3] : Value();
         if (!target.isNone() && !bundle["scripts"][target.text()].isTable()) cache.fault(where + " leads nowhere");
         if ((command == "show_text" || command == "ask") && !bundle["text"][row[2].text()].isText()) cache.fault(where + " says nothing");
@@ -266,12 +334,14 @@ constexpr const char* EDITIONS[] = {"brakken", "torvane"};
 TEST(ThirdPracticeEdition, IsAWholeWorld) {
   for (const char* edition : EDITIONS) {
     World world(edition);
+    world.openWalls();
     world.walk();
     world.checkPlaces();
     world.checkScripts();
+    world.checkWidths();
     world.checkSheets();
     for (const auto& [pair, name] : In(world.registry["voidFill"]["primary"])) world.checkWaves(std::string(pair.text()));
-    EXPECT_GE(world.maps.size(), 5u);
+    EXPECT_GE(world.maps.size(), 19u);
     EXPECT_THAT(world.cache.faults, testing::IsEmpty()) << edition;
   }
 }
@@ -286,6 +356,7 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
           abilityNames = kivvet("ability_names");
     for (int move : {0, 33, 45, 165}) EXPECT_TRUE(moves[move].isTable()) << move;
     for (int item : {4, 13, 289, 346}) EXPECT_TRUE(items[item]["name"].isText()) << item;
+    constexpr int HATS = 385;  // one frame for each weather
     for (const auto& [species, name] : In(names)) {
       const int n = species.whole();
       for (const char* name : {"types", "stats", "meta", "dex", "tmhm"})
@@ -295,7 +366,10 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
           cache.fault(*base::format("species %d learns nothing", n));
       if (!abilityNames[abilities[n][1].whole()].isText()) cache.fault(*base::format("species %d has no ability", n));
       for (const char* folder : {"front", "front_shiny"})
-        cache.pixels(*base::format("kivvet/pics/%s/%d.rgba", folder, n), 64, edition == std::string("torvane") ? 128 : 64);
+        cache.pixels(*base::format("kivvet/pics/%s/%d.rgba", folder, n), 64,
+                     n == HATS                           ? 256
+                     : edition == std::string("torvane") ? 128
+                                                         : 64);
       cache.pixels(*base::format("kivvet/pics/back/%d.rgba", n), 64, 64);
       cache.pixels(*base::format("kivvet/icons/%d.rgba", n), 32, 64);
     }
@@ -311,6 +385,16 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
         if (sheet["file"].isText())
           cache.pixels(*base::format("ui/%s/%s", folder, sheet["file"].text()), sheet["w"].whole(),
                        sheet["h"].whole() * sheet["frames"].whole());
+    // Whatever a battle can do happens somewhere.
+    std::set<int> effects, methods, knownAbilities;
+    for (const auto& [n, move] : In(moves)) effects.insert(move["effect"].whole());
+    for (const auto& [n, rows] : In(kivvet("evolutions")))
+      for (const auto& [i, row] : In(rows)) methods.insert(row["method"].whole());
+    for (const auto& [n, pair] : In(abilities))
+      for (const auto& [i, ability] : In(pair)) knownAbilities.insert(ability.whole());
+    EXPECT_EQ(effects.size(), 209u) << edition;
+    EXPECT_EQ(methods.size(), 15u) << edition;
+    EXPECT_GE(knownAbilities.size(), 77u) << edition;
     EXPECT_THAT(cache.faults, testing::IsEmpty()) << edition;
   }
 }

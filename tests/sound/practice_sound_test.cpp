@@ -8,6 +8,7 @@
 #include <set>
 
 #include "base/table.hpp"
+#include "practice/gen3/songs.hpp"
 #include "practice/sound/effects.hpp"
 #include "practice/sound/songs.hpp"
 #include "sound/chip_synth_engine.hpp"
@@ -17,6 +18,13 @@ namespace practice {
 static std::vector<Song> allSongs() {
   std::vector<Song> all;
   for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs()}) all.insert(all.end(), group.begin(), group.end());
+  return all;
+}
+
+// With those that only the third generation has.
+static std::vector<Song> allTunes() {
+  std::vector<Song> all = allSongs();
+  all.insert(all.end(), gen3::isleSongs().begin(), gen3::isleSongs().end());
   return all;
 }
 
@@ -94,7 +102,7 @@ static int soundingAt(const Line& line, int at) {
 }
 
 TEST(PracticeSound, TunesFitKeyAndBass) {
-  for (const Song& song : allSongs()) {
+  for (const Song& song : allTunes()) {
     int notes = 0, strange = 0, strong = 0, rough = 0;
     for (int section = 0; section < MOST_SECTIONS && !song.chords[section].empty(); ++section) {
       auto chords = chordsOf(song, section);
@@ -125,7 +133,7 @@ TEST(PracticeSound, TunesFitKeyAndBass) {
 
 TEST(PracticeSound, NoTwoSongsAreAlike) {
   std::map<std::vector<int>, std::string_view> openings;  // six steps of a melody, at any height
-  for (const Song& song : allSongs()) {
+  for (const Song& song : allTunes()) {
     int length = 0;
     auto pitches = pitchesOf(song, song.parts[0], length);
     std::vector<int> steps;
@@ -139,7 +147,7 @@ TEST(PracticeSound, NoTwoSongsAreAlike) {
 TEST(PracticeSound, NoTwoSongsShareTheirChords) {
   using Degree = std::pair<int, bool>;  // from the key's note; minor
   std::map<std::vector<Degree>, std::string> chains;
-  for (const Song& song : allSongs()) {
+  for (const Song& song : allTunes()) {
     const int tonic = chordsOf({.beats = 4, .chords = {song.key}}, 0)[0].second.root;
     for (int section = 0; section < MOST_SECTIONS && !song.chords[section].empty(); ++section) {
       std::vector<Degree> degrees;

@@ -1,0 +1,47 @@
+// `TextIr`: texts of generation 3 as the cartridge keeps them, and as segments that name what is filled in later.
+// A segment is {`t`, `s` | `n` | `code`}; the kinds are "text" "line" "scroll" "page" "player" "rival" "strvar" "ph" "bph" "dynamic"
+// "ctrl".
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "base/result.hpp"
+#include "base/table.hpp"
+
+namespace creatures {
+
+struct TextIr {
+  using Letters = std::map<uint8_t, std::string_view>;
+  static constexpr uint8_t END = 0xFF;
+  static constexpr std::string_view DEFAULT_DIALECT = "kestmar";
+
+  static std::string_view letter(uint8_t code);    // empty: no letter has it
+  static std::string_view ligature(uint8_t code);  // one sign that prints as several letters
+  static int extArgs(uint8_t control);             // bytes behind an extended control code
+
+  struct Dialect {
+    std::string_view name;
+    Letters CHARMAP_EXTRA;
+  };
+  static const Dialect& dialect(std::string_view name);
+
+  struct Reading {
+    bool battle = false;  // its slots are the battle's
+    std::string_view dialect = DEFAULT_DIALECT;
+    const Letters* lent = nullptr;  // of another language
+  };
+  static Ref<Table> decode(std::string_view bytes, const Reading& reading);
+
+  struct Filling {
+    std::string playerName, rivalName;
+    std::array<std::string, 3> stringVars;
+    std::function<std::optional<std::string>(int code)> battle;  // none: nobody knows this slot
+  };
+  // \n ends a line, \f a page. Fails only for a slot of a battle that nobody fills.
+  static Result<std::string> render(const Value& segments, const Filling& filling);
+  static std::string plain(const Value& segments);  // with slots in braces, as this house writes texts
+  static std::string placeholderName(int code);     // of a battle's slot, for people
+};
+
+}  // namespace creatures
