@@ -31,7 +31,7 @@ std.left
   return
 cell.up.PC
   play_sound SE_PC_ON
-  special ShowPlayerPC
+  special pc_menu
   play_sound SE_PC_OFF
 cell.TELEVISION
   "A man bakes bread on the television./He has done so for thirty years."
@@ -118,7 +118,7 @@ carer
   "I look after other people's creatures. They look after me.|Shall I mind one of yours?" no -> carer.bye
   goto @carer.leave
 carer.leave
-  special ChoosePartyDez
+  special party_menu
   compare VAR_0x8004 6
   goto_if 4 @carer.bye
   special DaycareDeposit

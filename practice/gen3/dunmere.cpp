@@ -47,7 +47,7 @@ mover
   "One more box! It says FRAGILE. I have put it under the heavy one, so it can't fall."
 clock
   "The wall clock came in its own box. It ticked all the way, to be polite."
-  special ViewWallClock
+  special wall_clock
 )",
        .floor = 1},
       {.id = "HOME_HOUSE_2F",
@@ -164,6 +164,30 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .talk = R"(
 onEnter
   set_flag FLAG_WORLD_MAP_HOME_TOWN
+  check_flag FLAG_WEATHERCOCK_TURNS
+  goto_if 5 @weather.as_ever
+  random 4
+  copy_var VAR_TEMP_3 VAR_RESULT
+  compare VAR_TEMP_3 0
+  call_if 1 @weather.rain
+  compare VAR_TEMP_3 1
+  call_if 1 @weather.snow
+  compare VAR_TEMP_3 2
+  call_if 1 @weather.clouds
+weather.as_ever
+  return
+weather.rain
+  set_weather 3
+  apply_weather
+  return
+weather.snow
+  set_weather 4
+  apply_weather
+  return
+weather.clouds
+  set_weather 1
+  apply_weather
+  return
 weather_girl
   check_flag FLAG_WEATHERCOCK_TURNS
   goto_if 1 @weather_girl.happy
@@ -354,9 +378,9 @@ keeper.all
   set_flag FLAG_WEATHERCOCK_TURNS
   set_flag FLAG_SYS_GAME_CLEAR
   "Hear that? All the weathers got up at once. And now they queue!|
-   Outside it is raining, snowing and shining, each for a minute, and each says thank you.|
+   Whenever you come home now, another one will be there, and it will say thank you.|
    You have done it, {PLAYER}. There is cake. It is only a little wet.|THE END/(It will be fine again tomorrow.)"
-  special GameClear
+  special hall_of_fame
 keeper.after
   "I have given the weather the afternoon off. It went to the beach."
 helper

@@ -183,7 +183,7 @@ driver
   set_flag FLAG_BADGE05_GET
   "Everybody in Nookton comes out of the door to see it. Somebody cries. Somebody else says it is the wind.|
    You get the first ticket. It has the number 1, and a biscuit stuck to it.|THE END/(Please have your ticket ready. The bus goes on.)"
-  special GameClear
+  special hall_of_fame
 orchard
   "ORCHARD/Please take what falls down."
 laboratory

@@ -31,7 +31,7 @@ Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation) {
   return gen3::makeOwner(lentBy(machine), machine.importer);
 }
 
-bool plays(int generation) { return generation <= 2; }  // the third begins and saves, but nobody can walk there yet
+bool plays(int generation) { return generation <= 3; }
 
 save::Gen2OptionsStore gen2Options(Machine& machine) {
   return {.load = [&machine] { return gen2::Save::loadOptions(lentBy(machine)); },

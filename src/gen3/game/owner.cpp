@@ -31,6 +31,7 @@ void Owner::load(const core::LoadOptions& given) {
   services.input.init();
   kivvet_ = std::make_unique<Kivvet>();
   kivvet = kivvet_.get();
+  kivvet->ids = &constantSet();
   dex_ = std::make_unique<Dex>(Dex::Sources{
       .versions = services.versions, .constants = constants, .running = &cache, .caches = &importer->cache(), .names = kivvet});
   dex = dex_.get();
@@ -117,12 +118,13 @@ void Owner::load(const core::LoadOptions& given) {
 }
 
 void Owner::loadMods(const core::LoadOptions& given) {
-  data->set("gen3RomText", texts.overrides);
+  modTables_ = std::make_unique<ModTables>(*this);
   mods::LoadMode mode;
   if (given.arena.isTable()) mode = {given.arena["profile"]["kind"] == "cart" ? "cartOnly" : "disableAll", given.cartId};
   auto merged = guard([&] {
     mods::ModLinks links = ::owner::modLinks(*this);
     links.playthrough = [this] { return session && save ? services.saves->ensurePlaythroughId(*save) : std::string(); };
+    modTables_->publish(links);
     loader = make<mods::Loader>(services, links);
     loader->game = Weak<Object>(this);
     loader->load(data, mode);
@@ -170,6 +172,7 @@ void Owner::reset() {
   runtime.reset();
   if (loader) loader->endSession();
   loader = nullptr;
+  modTables_ = nullptr;
   audio = nullptr;
   audio_ = nullptr;
   audioField_ = nullptr;

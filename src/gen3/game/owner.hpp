@@ -5,6 +5,7 @@
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/runtime.hpp"
+#include "gen3/game/mods.hpp"
 #include "gen3/game/save_schema.hpp"
 #include "gen3/creatures/dez_anim.hpp"
 #include "gen3/creatures/dez_pics.hpp"
@@ -91,6 +92,7 @@ struct Owner final : Game, ::owner::Keys {
   bool hotkey(std::string_view key);
   bool worldKeysAllowed();
   void stepQuestLog();
+  void useRegisteredItem();
 
   std::unique_ptr<render::Renderer> renderer_;
   std::optional<Fx> fx_;
@@ -113,6 +115,7 @@ struct Owner final : Game, ::owner::Keys {
   std::unique_ptr<OwSprites> owSprites_;
   std::unique_ptr<NativeTileset> tilesets_;
   std::unique_ptr<Space> space_;
+  std::unique_ptr<ModTables> modTables_;
   std::unique_ptr<Runtime> field_;
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;

@@ -1,5 +1,7 @@
 // A frame: as many logic steps as its time and the speed allow, what runs on real time, and the picture.
 #include "gen3/game/owner.hpp"
+#include "gen3/items/bag.hpp"
+#include "gen3/items/item_use.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
 
@@ -65,9 +67,33 @@ void Owner::step(double dt) {
   if (boot) {
     if (auto action = boot->update()) handleBootAction(*action);
   } else if (phase == "field") {
+    if (input->wasPressed("select")) useRegisteredItem();
     hud_->step();
     field_->update(dt);
   }
+}
+
+// SELECT on the map.
+void Owner::useRegisteredItem() {
+  static constexpr std::string_view QUIET[] = {"bike", "rod", "map", "escape"};
+  if (!session || session->registeredItem.isNone() || hud_->busy() || !hud_->startButtonAllowed()) return;
+  if (linkPlayers && linkPlayers->inLinkRoom()) return;
+  const Value item = session->registeredItem;
+  if (!session->bag || !Bag::has(*itemsData_, *session->bag, item)) {
+    session->registeredItem = {};
+    return;
+  }
+  const Used used = itemUse_->useField(item);
+  if (used.ok && used.kind == "vs_seeker") {
+    small.vsSeeker->use(*session);
+    return;
+  }
+  if (used.ok && used.kind == "itemfinder") {
+    field->useItemfinder();
+    return;
+  }
+  const bool quiet = used.ok && std::ranges::find(QUIET, used.kind) != std::end(QUIET);
+  if (!quiet && !used.text.empty()) hud_->openMessage(used.text);
 }
 
 void Owner::stepQuestLog() {

@@ -275,6 +275,7 @@ struct BoxStorage final : TalkPage {
     if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.say(game.strings("It carries a letter. Take that first."));
     if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return talk.say(game.strings("Somebody has to look after you."));
     if (!talk.ask(game.strings("Set %s free for good?", name))) return;
+    ui.play("SE_FLEE");
     for (fade_ = 16; fade_ > 0; --fade_) talk.pause(1);
     put(at_, nullptr);
     talk.say(game.strings("%s was set free.\fBye-bye, %s!", name, name));

@@ -25,43 +25,17 @@ void openScreen(Game& game, ScriptContext& run, std::string_view id, const Ref<T
 
 namespace {
 
-struct Page {
-  std::string_view special, screen;
-  bool party = false;  // a choice among the player's creatures
-};
-constexpr Page PAGES[] = {{"ShowPlayerPC", "pc_menu"},
-                          {"ShowKivvetStorageSystem", "box_storage_ui"},
-                          {"ShowKivvetStorageSystemPC", "box_storage_ui"},
-                          {"PlayerPC", "item_pc"},
-                          {"ChoosePartyDez", "party_menu", true},
-                          {"ChooseDezForMoveRelearner", "party_menu", true},
-                          {"TeachMoveRelearnerMove", "move_relearner"},
-                          {"ShowTownMap", "region_map"},
-                          {"ShowFieldRegionMap", "region_map"},
-                          {"ShowDiploma", "diploma"},
-                          {"ShowEasyChatScreen", "easy_chat"},
-                          {"GameClear", "hall_of_fame"},
-                          {"StartWallClock", "wall_clock"},
-                          {"ViewWallClock", "wall_clock"},
-                          {"ChooseStarter", "starter_choose"}};
 constexpr int VAR_SLOT = 0x8004;
-
-// A page under a name of its own serves scripts that the cartridges never had.
-std::optional<Page> pageFor(Game& game, std::string_view name) {
-  for (const Page& page : PAGES)
-    if (page.special == name) return page;
-  if (!game.screens.call(game, name, "offered", {})[0].truthy()) return {};
-  return Page{.special = name, .screen = name, .party = name == "party_menu"};
-}
 
 int code(const Value& answer) { return answer.isFlag() ? answer.truthy() : answer.whole(); }
 
-void openPage(const Call& c, const Page& page, int var) {
+void openPage(const Call& c, const std::string& page, int var) {
+  const bool party = page == "party_menu";  // a choice among the player's creatures
   const Value store = c.space.store();
   const int nobody = c.game.profile().dunmere() ? 255 : 7;
   Ref<Table> options = table();
-  if (page.party) options->set("mode", "choose"), options->set("count", 1);
-  openScreen(c.game, c.run, page.screen, options, [&game = c.game, store, var, party = page.party, nobody](const Value& answer) {
+  if (party) options->set("mode", "choose"), options->set("count", 1);
+  openScreen(c.game, c.run, page, options, [&game = c.game, store, var, party, nobody](const Value& answer) {
     if (!party) return game.flags.setVar(store, var, code(answer));
     const Value slot = answer.isTable() ? answer[1] : answer;
     game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() : nobody);
@@ -93,7 +67,7 @@ void runSpecial(const Call& c, const Value& special, int var) {
     if (!answer.result.isNone()) c.setVar(var, code(answer.result));
     return;
   }
-  if (const auto page = pageFor(c.game, bare(name))) return openPage(c, *page, var);
+  if (c.game.screens.call(c.game, name, "offered", {})[0].truthy()) return openPage(c, name, var);
   c.space.tell("nobody built the special %s", name.empty() ? toText(special) : name);
   c.setVar(var, 0);
 }
@@ -109,7 +83,7 @@ void addOwnSpecials(Space& space) {
   space.specials["HealPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::healAll(*session.party, kivvet); });
   space.specials["SavePlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::savePlayerParty(session, &kivvet); });
   space.specials["LoadPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::loadPlayerParty(session, &kivvet); });
-  space.specials["GetBattleOutcome"] = [&game](ScriptContext&) {
+  space.specials["BattleOutcome"] = [&game](ScriptContext&) {
     return Space::SpecialAnswer{.result = game.session ? game.session->battleOutcome : Value()};
   };
   game.small.dunmere.add("natives_field", "hiddenIslandPresent", [&game](Args) -> Value {

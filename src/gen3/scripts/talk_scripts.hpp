@@ -6,6 +6,11 @@
 namespace gen3 {
 
 struct TalkScripts {
+  // By which the other generations know a map: "HOME_TOWN".
+  static std::string_view gen1MapId(const Game& game, std::string_view map) {
+    const std::string_view own = game.profile().map.enginePrefix;
+    return map.starts_with(own) ? map.substr(own.size()) : map;
+  }
   // → the key to start. Rows that have no meaning here are reported to the mod `owner` and passed over.
   static Result<std::string> adopt(Space& space, const Value& script, std::string_view owner);
   // → the run's number, by which `ScriptVm::runs` knows it again.

@@ -165,6 +165,72 @@ TEST_F(ScreensTest, NobodyIsLostAndEachAnswersOnce) {
     }
 }
 
+// Thumbs without a plan, on every page, quitting and saving in the middle. Creatures may only go where somebody set them free, and nobody
+// gets richer: what is bought costs more than it is worth.
+TEST_F(ScreensTest, RandomPressesLoseNobodyAndCopyNothing) {
+  static constexpr std::string_view BUTTONS[] = {"a", "a", "a", "a", "up", "down", "left", "right", "b", "start", "select", "l", "r"};
+  const char* asked = std::getenv("PRESSES");
+  const int presses = asked ? std::atoi(asked) : 150;
+  int flown = 0;
+  auto everybody = [&] {
+    std::multiset<double> all;
+    auto count = [&](const Ref<Creature>& dez) {
+      if (dez && dez->species) all.insert(double(dez->personality));
+    };
+    Gen3Session& session = *game->session;
+    for (int i = 1; i <= Party::SIZE; ++i) count(Party::at(session, i, game->kivvet));
+    for (int box = 1; box <= Storage::BOXES; ++box)
+      for (int slot = 1; slot <= Storage::SLOTS; ++slot) count(Storage::at(session, {box, slot}, *game->kivvet));
+    return all;
+  };
+  auto wealth = [&] {
+    Gen3Session& session = *game->session;
+    double sum = session.money;
+    auto count = [&](const Value& item, int number) {
+      if (const auto info = game->itemsData->info(item)) sum += number * (info->price / 2 + .001);  // what has no price counts, too
+    };
+    for (std::string_view pocket : Bag::POCKETS)
+      for (const BagRow& row : Bag::listPocket(*game->itemsData, *session.bag, pocket)) count(row.id, row.qty);
+    const Value stored = Storage::ensure(session).get("items");
+    for (int i = 1; stored.isTable() && i <= int(stored.table()->length()); ++i) count(stored[i]["id"], stored[i]["qty"].whole());
+    for (int i = 1; i <= Party::SIZE; ++i)
+      if (const auto dez = Party::at(session, i, game->kivvet); dez && dez->heldItem) count(int(dez->heldItem), 1);
+    for (int box = 1; box <= Storage::BOXES; ++box)
+      for (int slot = 1; slot <= Storage::SLOTS; ++slot)
+        if (const auto dez = Storage::at(session, {box, slot}, *game->kivvet); dez && dez->heldItem) count(int(dez->heldItem), 1);
+    return sum;
+  };
+  for (const char* edition : {"brakken", "torvane"}) {
+    boot(edition);
+    game->ui->sound = [&](std::string_view effect) { flown += effect == "SE_FLEE"; };
+    furnish();
+    SeededRandom thumb(17);
+    auto people = everybody();
+    double rich = wealth();
+    for (const Page& page : PAGES) {
+      SCOPED_TRACE(std::string(edition) + " " + std::string(page.id) + " " + page.name);
+      const int before = flown;
+      if (!game->screens.push(*game, page.id, page.options())) continue;
+      for (int i = 0; i < presses && !game->stack->states.empty(); ++i) {
+        press(BUTTONS[size_t(thumb.draw(0, int(std::size(BUTTONS)) - 1))]);
+        frames(thumb.draw(0, 29));
+      }
+      if (thumb.draw(0, 1)) ASSERT_TRUE(game->saveGame()) << "not saved";
+      game->stack->clear(), game->hud->reset();
+      const auto now = everybody();
+      EXPECT_EQ(std::set<double>(now.begin(), now.end()).size(), now.size()) << "somebody is there twice";
+      EXPECT_TRUE(std::ranges::includes(people, now)) << "somebody came from nowhere";
+      EXPECT_EQ(int(people.size() - now.size()), flown - before) << "somebody is lost";
+      EXPECT_LE(wealth(), rich + .0001) << "something was copied";
+      people = now, rich = wealth();
+    }
+    ASSERT_TRUE(game->saveGame());
+    game->continueGame();
+    EXPECT_EQ(everybody(), people);
+    EXPECT_NEAR(wealth(), rich, .0001);
+  }
+}
+
 TEST_F(ScreensTest, EachHasAPicture) {
   open();
   for (const char* edition : {"brakken", "torvane"}) {

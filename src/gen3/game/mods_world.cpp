@@ -1,0 +1,114 @@
+// Where mods send the player, and whom they put on his maps. A character is a row among the map's own, so it is there again on each visit.
+#include "gen3/field/field.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/game/mods.hpp"
+
+namespace gen3 {
+namespace {
+
+struct World {
+  Game& game;
+  const std::string& mod;
+
+  Results refuse(const std::string& why) const {
+    game.runtime.reportError(mod, "world: " + why);
+    return {};
+  }
+
+  // Also by the name that the other generations have for it. None given: where the player stands.
+  std::string mapNamed(const Value& name) const {
+    if (!name.isText()) return game.map.current;
+    const std::string id = game.catalog.resolve(name.text());
+    return game.data->get("maps")[id].object() ? id : std::string(game.profile().map.enginePrefix) + id;
+  }
+  MapDef* mapAt(const std::string& id, const Value& x, const Value& y) const {
+    auto* map = game.data->get("maps")[id].as<MapDef>();
+    const bool inside =
+        map && x.isNumber() && y.isNumber() && x.whole() >= 0 && y.whole() >= 0 && x.whole() < map->width && y.whole() < map->height;
+    return inside ? map : nullptr;
+  }
+
+  Results warpTo(Args given) const {
+    const std::string id = mapNamed(argument(given, 0));
+    const Value &x = argument(given, 1), &y = argument(given, 2);
+    if (!mapAt(id, x, y)) return refuse("there is no cell " + toText(x) + ", " + toText(y) + " on the map '" + id + "'");
+    if (!game.session || !game.field || game.field->warpBusy()) return Value(false);
+    const Direction* facing = directionOf(argument(given, 3).text());
+    game.field->request(id, x.whole(), y.whole(), facing ? facing->name : "down", {});
+    return Value(game.field->warpBusy());
+  }
+
+  std::optional<int> lookOf(const Value& sprite) const {
+    if (sprite.isNumber()) return sprite.whole();
+    const auto id = game.constantSet().id("event_objects", "OBJ_EVENT_GFX_" + std::string(sprite.text()));
+    return id ? std::optional(int(*id)) : std::nullopt;
+  }
+  std::string idOf(const Value& name) const { return mod + ":" + toText(name); }
+
+  Results addCharacter(Args given) const {
+    constexpr int WANDERS = 2;
+    const Value& def = argument(given, 0);
+    Field* field = Field::of(game);
+    if (!field || !game.session) return {};
+    if (!def.isTable() || !def["name"].isText()) return refuse("a character is a table with a 'name'");
+    const std::string id = mapNamed(def["map"]);
+    MapDef* map = mapAt(id, def["x"], def["y"]);
+    if (!map) return refuse("'" + toText(def["name"]) + "' has no cell 'x', 'y' on the map '" + id + "'");
+    const auto look = lookOf(def["sprite"]);
+    if (!look) return refuse("this edition has no sprite '" + toText(def["sprite"]) + "'");
+
+    auto row = table();
+    for (const auto& [key, value] : *def.table()) row->set(key, value);
+    row->set("localId", std::string_view(idOf(def["name"])));
+    row->set("runtime", true);
+    row->set("owner", std::string_view(mod));
+    row->set("graphicsId", *look);
+    if (def["move"] == "walk") row->set("movementType", WANDERS);
+    if (def["move"] == "walk" && def["range"].isNone()) row->set("range", 1);
+    remove(*map, row->get("localId"));
+    if (!map->objects) map->objects = list();
+    map->objects->append(row);
+    if (field->objects->mapId() != id) return {};
+    return Value(Ref<Object>(field->objects->spawn(row)));
+  }
+
+  static bool remove(MapDef& map, const Value& id) {
+    if (!map.objects) return false;
+    std::vector<Value> stay;
+    for (const auto& [place, row] : *map.objects)
+      if (!(row["localId"] == id)) stay.push_back(row);
+    if (stay.size() == map.objects->size()) return false;
+    map.objects->clear();  // the list is shared: whoever reads the map's people has this one
+    for (const Value& row : stay) map.objects->append(row);
+    return true;
+  }
+
+  // By name, or the record that `addCharacter` gave.
+  Results removeCharacter(Args given) const {
+    const Value& who = argument(given, 0);
+    const auto* object = who.as<ObjectEvent>();
+    const Value id = object ? object->localId : Value(idOf(who));
+    if (object && !(object->def["owner"] == mod)) return Value(false);
+    bool there = false;
+    for (const auto& [name, map] : *game.data->get("maps").table())
+      if (auto* def = map.as<MapDef>()) there = remove(*def, id) || there;
+    if (Field* field = Field::of(game); field && there) field->objects->drop(id);
+    return Value(there);
+  }
+};
+
+}  // namespace
+
+Value modWorld(Game& game, const std::string& mod) {
+  auto operation = [&](Results (World::*body)(Args) const) {
+    return function([owner = Weak<Game>(&game), mod, body](Args given) -> Results {
+      Game* running = owner.get();
+      return running && running->data ? (World{*running, mod}.*body)(given) : Results();
+    });
+  };
+  return table({{"warpTo", operation(&World::warpTo)},
+                {"addCharacter", operation(&World::addCharacter)},
+                {"removeCharacter", operation(&World::removeCharacter)}});
+}
+
+}  // namespace gen3
