@@ -1,5 +1,5 @@
 // Draws every map and sheet of a practice edition as pictures, to look at: `draw_practice FOLDER [edition]`. Maps come out of the
-// importer as the game gets them, in greys and in the program's colours.
+// importer as the game gets them, in greys and in the program's colours; of generation 3 in their own, with everybody there.
 #include <filesystem>
 #include <fstream>
 #include <iostream>

@@ -101,7 +101,7 @@ over
   "Ding! That was me. Time is up! Let me see what everybody has caught."
   special contest_finish
 sign
-  "FIRST PRIZE: a stone from the sun.|Second prize: a stone from the moon. Third prize: a berry from the bush over there."
+  "FIRST PRIZE: a stone from the sun.|Second prize: a stone that likes things as they are. Third prize: a berry from the bush over there."
 )";
 
 constexpr std::string_view PORT = R"(

@@ -390,7 +390,7 @@ apprentice
 map
   "A MAP OF THE WEATHER/Sun on the meadow. Ash on CINDER HOLM. Fog on the SOUND. Snow on FROST HOLM.|
    A storm on the river, mist on the isle that hides, heat in the crater. On the long road it can't decide."
-  special ShowTownMap
+  special region_map
 )talk"},
       {.id = "NEIGHBOURS_HOUSE",
        .pair = "building__house",
@@ -450,6 +450,7 @@ shepherd
   goto @shepherd.gives
 shepherd.right
   "A cloud! At last somebody who sees them for what they are!"
+  goto @shepherd.gives
 shepherd.gives
   "Take this feather. It fell out of the sky, and I said to myself: that is not one of mine."
   play_fanfare MUS_OBTAIN_BADGE

@@ -188,7 +188,8 @@ stone
 onEnter
   set_flag FLAG_WORLD_MAP_THIRD_TOWN
 barker
-  "Walk up, walk up! Every kind of ground there is, and two that there are not!|Whatever swallows you spits you out at the gate. Our promise!"
+  "Walk up, walk up! Every kind of ground there is, and two that there are not!|
+   Whatever swallows you spits you out at the gate. Our promise!"
 lost
   "I am not lost. I know where I am. Everybody else is lost."
 tent

@@ -352,6 +352,12 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .signs = {{11, 20, "sign"}, {24, 24, "door", 1}},
        .finds = {{13, 25, "ITEM_NUGGET"}},
        .talk = R"(
+onLoad
+  check_flag 0x2E3
+  goto_if 5 @shut
+  set_metatile 24 24 0x358
+shut
+  return
 onFrame
   lock_all
   special CameraSpawn
@@ -399,6 +405,8 @@ WWWWmmWWWW)",
        .ways = {{4, 7, "ISLANDCHAIN_VALLEY", 1}, {5, 7, "ISLANDCHAIN_VALLEY", 1}},
        .people = {{"OLD_MAN", 5, 3, 8, "hermit"}},
        .talk = R"(
+onEnter
+  set_flag 0x2E3
 hermit
   check_flag FLAG_GOT_BICYCLE_BELL
   goto_if 1 @hermit.after
@@ -519,7 +527,8 @@ p..........p
 onEnter
   set_flag FLAG_TEMP_2
 champion
-  trainer_battle single TRAINER_RIVAL_LAST "I was here first, you know. I always am. Thirty years, and nobody came! Well, come on!" "Second. So THIS is what it is like."
+  trainer_battle single TRAINER_RIVAL_LAST "I was here first, you know. I always am. Thirty years, and nobody
+   came! Well, come on!" "Second. So THIS is what it is like."
   set_flag FLAG_BADGE08_GET
   "Have the last ticket. LAST BUS HOME. I was going to walk anyway. I get there first."
 )"},

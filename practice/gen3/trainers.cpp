@@ -9,19 +9,20 @@ struct Trainer {
   std::string_view constant, name, party;  // "5 9, 6 7": level and species
   int gender = 0;
 };
+// From 4 to 209 the numbers are kept for somebody who spars: one for each thing that a move can do.
 constexpr Trainer TRAINERS3[] = {
     {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
     {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
     {3, 3, "RIVAL_FIRST", "{RIVAL}", "5 3"},
-    {4, 1, "SWEEP_COLE", "COLE", "11 62, 12 62"},
-    {5, 1, "RACER_TESS", "TESS", "12 72, 12 9", 1},
-    {6, 4, "GENTLEMAN_ERNEST", "ERNEST", "14 90"},
-    {7, 5, "LEADER_MINA", "MINA", "12 13, 14 66", 1},
-    {8, 4, "MINER_GUS", "GUS", "10 13, 10 60"},
-    {9, 2, "GARDENER_MOSS", "MOSS", "8 11, 9 70"},
-    {10, 1, "KITE_GIRL_ANNE", "ANNE", "9 72", 1},
-    {11, 5, "ELITE_ADA", "ADA", "40 56, 41 202, 42 61", 1},
-    {12, 3, "RIVAL_LAST", "{RIVAL}", "44 8, 44 14, 46 2"},
+    {213, 1, "SWEEP_COLE", "COLE", "11 62, 12 62"},
+    {214, 1, "RACER_TESS", "TESS", "12 72, 12 9", 1},
+    {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "14 90"},
+    {216, 5, "LEADER_MINA", "MINA", "12 13, 14 66", 1},
+    {217, 4, "MINER_GUS", "GUS", "10 13, 10 60"},
+    {218, 2, "GARDENER_MOSS", "MOSS", "8 11, 9 70"},
+    {219, 1, "KITE_GIRL_ANNE", "ANNE", "9 72", 1},
+    {220, 5, "ELITE_ADA", "ADA", "40 56, 41 202, 42 61", 1},
+    {221, 3, "RIVAL_LAST", "{RIVAL}", "44 8, 44 14, 46 2"},
 };
 struct Class {
   int id;

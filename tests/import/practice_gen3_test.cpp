@@ -373,11 +373,25 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
       cache.pixels(*base::format("kivvet/pics/back/%d.rgba", n), 64, 64);
       cache.pixels(*base::format("kivvet/icons/%d.rgba", n), 32, 64);
     }
-    for (const auto& [map, table] : In(cache.data("encounters.tdat")))
-      for (const char* area : {"land", "water", "rocks", "fishing"})
-        if (table[area].isTable())
-          for (const auto& [i, slot] : In(table[area]["slots"]))
-            if (!names[slot["species"].whole()].isText()) cache.fault("nobody lives in " + std::string(map.text()));
+    struct Area {
+      const char* name;
+      size_t slots;
+    };
+    auto checkWild = [&](const std::string& map, const Value& table) {
+      for (const Area& area : {Area{"land", 12}, {"water", 5}, {"rocks", 5}, {"fishing", 10}}) {
+        if (!table[area.name].isTable()) continue;
+        if (table[area.name]["slots"].table()->length() != area.slots) cache.fault(map + ": " + area.name + " has other slots");
+        for (const auto& [i, slot] : In(table[area.name]["slots"]))
+          if (!names[slot["species"].whole()].isText()) cache.fault("nobody lives in " + map);
+      }
+    };
+    for (const auto& [map, table] : In(cache.data("encounters.tdat"))) {
+      checkWild(std::string(map.text()), table);
+      for (const auto& [n, variant] : In(table["variants"])) checkWild(std::string(map.text()), variant);
+    }
+    for (const auto& [id, trainer] : In(cache.data("trainers/trainers.tdat")["trainers"]))
+      for (const auto& [i, member] : In(trainer["party"]))
+        if (!names[member["species"].whole()].isText()) cache.fault(*base::format("trainer %d brings nobody", id.whole()));
     for (const char* sheet : {"normal_fg", "normal_sh", "small_fg", "small_sh"})
       cache.pixels(*base::format("font/%s.rgba", sheet), 256, 512);
     for (const char* folder : {"chrome", "common", "title", "region_map", "storage"})
