@@ -211,13 +211,13 @@ struct BagMenu final : TalkPage {
       ui.graphics->scale(2, 2);
       draw.item(game.itemsData->toNumericId(chosen.id).value_or(0), 0, 0);
       ui.graphics->pop();
-      draw.smallRight(game.strings("HAVE %d", chosen.qty), 230, 88);
-      if (mode_ == "sell" && chosen.info) draw.smallRight(std::to_string(chosen.info->price / 2), 230, 74);
+      draw.smallRight(game.strings("HAVE %d", chosen.qty), 230, mode_ == "sell" ? 82 : 88);
+      if (mode_ == "sell" && chosen.info) draw.smallRight(std::to_string(chosen.info->price / 2), 230, 72);
       draw.lines(chosen.description, 10, 121, 220, 3);
     } else {
       draw.small(game.strings.lookup("Close the bag."), 10, 121);
     }
-    if (mode_ == "sell") draw.smallRight(std::to_string(game.session->money), 230, 100);
+    if (mode_ == "sell") draw.smallRight(game.strings("MONEY %d", game.session->money), 230, 92);
     paintAmount();
   }
 

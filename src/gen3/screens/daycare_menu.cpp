@@ -20,7 +20,8 @@ struct DaycareMenu final : TalkPage {
       const Ref<Creature> dez = daycare.dez(record, place);
       if (!dez || !dez->species) continue;
       const int steps = record->get("steps")[place].whole();
-      guests_.push_back({place, dez, daycare.nickname(dez.get()), daycare.levelAfterSteps(dez.get(), steps), daycare.cost(dez.get(), steps)});
+      guests_.push_back(
+          {place, dez, daycare.nickname(dez.get()), daycare.levelAfterSteps(dez.get(), steps), daycare.cost(dez.get(), steps)});
     }
   }
 

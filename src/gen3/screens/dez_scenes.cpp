@@ -284,16 +284,18 @@ struct StarterChoose final : TalkPage {
     const std::string_view way = direction.step(*game.input);
     if (way == "left" || way == "right") row_ = (row_ + (way == "left" ? 2 : 1)) % 3, ui.play("SE_SELECT");
     if (!pressed("a")) return;
+    ui.play("SE_BALL_OPEN");
     begin([this](Talk& talk) {
-      shown_ = true;
       cry(game, species_[size_t(row_)]);
       chosen_ = talk.ask(game.strings("Shall it be %s?", game.kivvet->name(species_[size_t(row_)]).value_or("?")));
-      shown_ = false;
     });
   }
   void paint() override {
     const DezDraw draw{game, ui};
     backdrop(0);
+    ui.graphics->setColor({1, 1, 1, .6f});
+    ui.graphics->ellipse(true, 60 + 60 * float(row_), 56, 36, 36);
+    ui.graphics->setColor({});
     for (int i = 0; i < 3; ++i) {
       const float x = 60 + 60 * float(i), y = 100 - (i == row_ ? float(game.logicStep / 8 % 2) * 3 : 0);
       ui.graphics->setColor({.88f, .28f, .26f, 1});
@@ -302,13 +304,13 @@ struct StarterChoose final : TalkPage {
       ui.graphics->rectangle(true, {x - 10, y, 20, 3});
       ui.graphics->setColor({});
     }
-    if (shown_) draw.front(species_[size_t(row_)], 28 + 60 * float(row_), 24);
+    draw.front(species_[size_t(row_)], 28 + 60 * float(row_), 24);
   }
 
  private:
   std::array<int, 3> species_{};
-  int row_ = 0;
-  bool shown_ = false, chosen_ = false;
+  int row_ = 1;
+  bool chosen_ = false;
 };
 
 }  // namespace

@@ -67,35 +67,30 @@ constexpr WindowKind KINDS[] = {
 void addFieldWindows(Game& game) {
   auto shown = std::make_shared<Shown>();
   for (const WindowKind& kind : KINDS)
-    game.screens.builtIn(std::string(kind.name),
-                         {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
-                          .operations = {{"show",
-                                          [shown, name = std::string(kind.name)](core::Game&, Args a) {
-                                            size_t place = 0;
-                                            Value what;
-                                            if (name == "help_window" || name == "dez_pic" || name == "museum_fossil_pic" || a.size() > 2)
-                                              what = argument(a, place++);
-                                            (*shown)[name] = {float(argument(a, place).number()), float(argument(a, place + 1).number()), what};
-                                            return Results(true);
-                                          }},
-                                         {"hide",
-                                          [shown, name = std::string(kind.name)](core::Game&, Args) {
-                                            return Results(shown->erase(name) > 0);
-                                          }},
-                                         {"isShown", [shown, name = std::string(kind.name)](core::Game&, Args) {
-                                            return Results(shown->contains(name));
-                                          }}}});
-  game.screens.builtIn("field_windows",
-                       {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
-                        .operations = {{"draw",
-                                        [shown](core::Game& g, Args) {
-                                          Game& own = static_cast<Game&>(g);
-                                          for (const WindowKind& kind : KINDS)
-                                            if (const auto at = shown->find(kind.name); at != shown->end() && own.session)
-                                              kind.draw(own, at->second);
-                                          return Results();
-                                        }},
-                                       {"reset", [shown](core::Game&, Args) { return shown->clear(), Results(); }}}});
+    game.screens.builtIn(
+        std::string(kind.name),
+        {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
+         .operations = {
+             {"show",
+              [shown, name = std::string(kind.name)](core::Game&, Args a) {
+                size_t place = 0;
+                Value what;
+                if (name == "help_window" || name == "dez_pic" || name == "museum_fossil_pic" || a.size() > 2) what = argument(a, place++);
+                (*shown)[name] = {float(argument(a, place).number()), float(argument(a, place + 1).number()), what};
+                return Results(true);
+              }},
+             {"hide", [shown, name = std::string(kind.name)](core::Game&, Args) { return Results(shown->erase(name) > 0); }},
+             {"isShown", [shown, name = std::string(kind.name)](core::Game&, Args) { return Results(shown->contains(name)); }}}});
+  game.screens.builtIn("field_windows", {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
+                                         .operations = {{"draw",
+                                                         [shown](core::Game& g, Args) {
+                                                           Game& own = static_cast<Game&>(g);
+                                                           for (const WindowKind& kind : KINDS)
+                                                             if (const auto at = shown->find(kind.name); at != shown->end() && own.session)
+                                                               kind.draw(own, at->second);
+                                                           return Results();
+                                                         }},
+                                                        {"reset", [shown](core::Game&, Args) { return shown->clear(), Results(); }}}});
 }
 
 }  // namespace gen3

@@ -23,5 +23,6 @@ void addFieldWindows(Game& game);
 void addStoryScenes(Game& game);
 void addHelp(Game& game);
 void addDaycareMenu(Game& game);
+void addGameCorner(Game& game);
 
 }  // namespace gen3

@@ -198,7 +198,8 @@ struct PartyMenu final : TalkPage {
       talk.say(taken.text);
     }
     if (row == 2)
-      talk.say(Mail::store(*game.session, *dez) ? game.strings("The letter lies in the mailbox now.") : game.strings("The mailbox is full."));
+      talk.say(Mail::store(*game.session, *dez) ? game.strings("The letter lies in the mailbox now.")
+                                                : game.strings("The mailbox is full."));
   }
 
   // --- a thing out of the bag

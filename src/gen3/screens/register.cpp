@@ -22,6 +22,7 @@ void registerScreens(Game& game) {
   addStoryScenes(game);
   addHelp(game);
   addDaycareMenu(game);
+  addGameCorner(game);
 }
 
 }  // namespace gen3

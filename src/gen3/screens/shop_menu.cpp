@@ -16,7 +16,8 @@ struct Ware {
 };
 
 struct ShopMenu final : TalkPage {
-  ShopMenu(Game& game, const Value& options) : TalkPage(game, "shop_menu", options, Kind::Box) {
+  ShopMenu(Game& game, std::string_view id, const Value& options)
+      : TalkPage(game, id, options, Kind::Box), coins_(id == "prize_corner" || options["kind"] == "prize") {
     if (const Table* items = options["items"].table())
       for (size_t i = 1; i <= items->length(); ++i) {
         const Value id = items->get(double(i));
@@ -28,8 +29,10 @@ struct ShopMenu final : TalkPage {
   void idle() override {
     if (over_) return finish("onClose");
     begin([this](Talk& talk) {
-      const int row = talk.choose(greeted_ ? game.strings("Anything else?") : game.strings("Welcome! What can I do for you?"),
-                                  {game.strings("BUY"), game.strings("SELL"), game.strings("BYE")});
+      std::vector<std::string> rows{game.strings("BUY"), game.strings("SELL"), game.strings("BYE")};
+      if (coins_) rows.erase(rows.begin() + 1);  // nobody takes a prize back
+      int row = talk.choose(greeted_ ? game.strings("Anything else?") : game.strings("Welcome! What can I do for you?"), std::move(rows));
+      if (coins_ && row == 1) ++row;
       greeted_ = true;
       if (row == 0) {
         browse(talk);
@@ -42,6 +45,7 @@ struct ShopMenu final : TalkPage {
     });
   }
 
+  bool browsing() const { return buying_; }
   void browse(Talk& talk) {
     buying_ = true;
     while (true) {
@@ -64,18 +68,20 @@ struct ShopMenu final : TalkPage {
 
   void buy(Talk& talk, const Ware& ware) {
     Gen3Session& session = *game.session;
-    if (ware.price > session.money) return talk.say(game.strings("That costs more than you have."));
-    const int most = std::min(99, ware.price ? session.money / ware.price : 99);
+    if (ware.price > purse()) return talk.say(game.strings("That costs more than you have."));
+    const int most = std::min(99, ware.price ? purse() / ware.price : 99);
     const auto amount = askAmount(talk, most, ware.price);
     if (!amount || !talk.ask(game.strings("%d %s, that will be %d. All right?", *amount, ware.name, *amount * ware.price))) return;
     if (!session.bag) session.bag = Bag::make();
     if (!Bag::canAdd(*game.itemsData, *session.bag, ware.id, *amount)) return talk.say(game.strings("You have no room for it."));
     Bag::add(*game.itemsData, *session.bag, ware.id, *amount, &game);
-    session.money -= *amount * ware.price;
+    purse() -= *amount * ware.price;
     ui.play("SE_SHOP");
     count();
     talk.say(game.strings("Here you are. Thank you!"));
   }
+
+  int& purse() const { return coins_ ? game.session->coins : game.session->money; }
 
   void count() {
     for (Ware& ware : wares_) ware.have = game.session->bag ? Bag::get(*game.itemsData, *game.session->bag, ware.id) : 0;
@@ -84,8 +90,8 @@ struct ShopMenu final : TalkPage {
   void paint() override {
     const DezDraw draw{game, ui};
     box({0, 0, 11, 3});
-    draw.small(game.strings.lookup("MONEY"), 8, 8);
-    draw.smallRight(std::to_string(game.session->money), 80, 8);
+    draw.small(coins_ ? game.strings.lookup("COINS") : game.strings.lookup("MONEY"), 8, 8);
+    draw.smallRight(std::to_string(purse()), 80, 8);
     if (!buying_) return;
     constexpr int SHOWN = 6;
     box({12, 0, 18, 13});
@@ -109,6 +115,7 @@ struct ShopMenu final : TalkPage {
   }
 
  private:
+  const bool coins_;
   std::vector<Ware> wares_;
   int row_ = 0;
   bool buying_ = false, greeted_ = false, over_ = false;
@@ -275,7 +282,15 @@ struct PcMenu final : TalkPage {
 }  // namespace
 
 void addShopMenu(Game& game) {
-  add<ShopMenu>(game, "shop_menu");
+  // While the list lies over the map, the view looks at the counter.
+  auto browsing = [](core::Game& g, Args) {
+    return Results(std::ranges::any_of(g.stack->states, [](const Ref<core::ScreenState>& state) {
+      const auto* shop = dynamic_cast<const ShopMenu*>(state.get());
+      return shop && shop->browsing();
+    }));
+  };
+  add<ShopMenu>(game, "shop_menu", {{"isShopCamera", browsing}});
+  add<ShopMenu>(game, "prize_corner");
   add<ItemPc>(game, "item_pc");
   add<PcMenu>(game, "pc_menu");
 }

@@ -157,7 +157,8 @@ struct HallOfFame final : TalkPage {
     }
     for (int i = 1; i <= members; ++i)
       draw.front(team_->get(i)["species"].whole(), 8 + 78 * float((i - 1) % 3), members > 3 ? 2 + 52 * float((i - 1) / 3) : 30);
-    if (shows_) box({0, 15, 30, 4}), ui.window.printMiddle(number_ ? game.strings("TEAM %d", number_) : game.strings("Nobody yet."), 128, {});
+    if (shows_)
+      box({0, 15, 30, 4}), ui.window.printMiddle(number_ ? game.strings("TEAM %d", number_) : game.strings("Nobody yet."), 128, {});
   }
 
  private:
@@ -219,7 +220,9 @@ struct Diploma final : Screen {
 struct Journey final : Screen {
   enum class By { Ferry, CableCar };
   Journey(Game& game, std::string_view id, const Value& options)
-      : Screen(game, id, options, Kind::Page), by_(id == "island_ferry" ? By::Ferry : By::CableCar), back_(options["route"]["back"].truthy()) {
+      : Screen(game, id, options, Kind::Page),
+        by_(id == "island_ferry" ? By::Ferry : By::CableCar),
+        back_(options["route"]["back"].truthy()) {
     isMenu = false;
   }
   void step() override {
@@ -293,23 +296,22 @@ void addStoryScenes(Game& game) {
   add<Credits>(game, "credits", {{"start", starter("credits")}});
   add<Diploma>(game, "diploma");
   add<Journey>(game, "cable_car", {{"start", starter("cable_car")}});
-  add<Journey>(
-      game, "island_ferry",
-      {{"start",
-        [](core::Game& g, Args a) {
-          return Results(bool(g.screens.push(g, "island_ferry", table({{"route", argument(a, 0)}, {"onDone", argument(a, 1)}}))));
-        }},
-       {"isActive",
-        [](core::Game& g, Args) {
-          return Results(std::ranges::any_of(g.stack->states, [](const auto& s) { return s->screenId == "island_ferry"; }));
-        }},
-       {"stop", [](core::Game& g, Args) {
-          for (const Ref<core::ScreenState>& state : std::vector(g.stack->states))
-            if (state->screenId == "island_ferry") core::leave(*g.stack, state.get());
-          return Results();
-        }}});
-  game.screens.builtIn("sky_titan_scene", {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
-                                           .operations = {{"start", nothingToSee}}});
+  add<Journey>(game, "island_ferry",
+               {{"start",
+                 [](core::Game& g, Args a) {
+                   return Results(bool(g.screens.push(g, "island_ferry", table({{"route", argument(a, 0)}, {"onDone", argument(a, 1)}}))));
+                 }},
+                {"isActive",
+                 [](core::Game& g, Args) {
+                   return Results(std::ranges::any_of(g.stack->states, [](const auto& s) { return s->screenId == "island_ferry"; }));
+                 }},
+                {"stop", [](core::Game& g, Args) {
+                   for (const Ref<core::ScreenState>& state : std::vector(g.stack->states))
+                     if (state->screenId == "island_ferry") core::leave(*g.stack, state.get());
+                   return Results();
+                 }}});
+  game.screens.builtIn("sky_titan_scene",
+                       {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); }, .operations = {{"start", nothingToSee}}});
 }
 
 }  // namespace gen3

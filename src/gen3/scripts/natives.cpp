@@ -38,7 +38,7 @@ void openPage(const Call& c, const std::string& page, int var) {
   openScreen(c.game, c.run, page, options, [&game = c.game, store, var, party, nobody](const Value& answer) {
     if (!party) return game.flags.setVar(store, var, code(answer));
     const Value slot = answer.isTable() ? answer[1] : answer;
-    game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() : nobody);
+    game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() - 1 : nobody);  // there they count from 0
   });
 }
 

@@ -3,13 +3,15 @@
 namespace gen3 {
 
 static Table& filled(Table& block) {
-  const std::pair<std::string_view, Value> defaults[] = {
+  static const std::pair<std::string_view, Value> defaults[] = {
+      // asked for in every step
       {"textSpeed", 1},                                               // 0 slow … 2 fast
       {"battleScene", true}, {"battleStyle", "shift"}, {"sound", 0},  // 1: stereo
       {"buttonMode", 0},                                              // 0 help, 1 L and R, 2 L is A
       {"frameType", 0},      {"voidFill", "trees"},
   };
-  for (const auto& [key, value] : defaults) block.insert(key, value);
+  for (const auto& [key, value] : defaults)
+    if (block.get(key).isNone()) block.set(key, value);
   return block;
 }
 

@@ -117,10 +117,18 @@ static const Page PAGES[] = {
     {"mail_reader",
      [] {
        return table({{"message", table({{"words", list({5 * 512, 5 * 512 + 1, 4 * 512 + 2, 11 * 512, 11 * 512 + 3, 9 * 512})},
-                                        {"playerName", "ANA"}, {"itemId", 122}, {"species", 4}})}});
+                                        {"playerName", "ANA"},
+                                        {"itemId", 122},
+                                        {"species", 4}})}});
      }},
     {"wall_clock"},
     {"diploma"},
+    {"slot_machine"},
+    {"roulette"},
+    {"prize_corner",
+     [] {
+       return table({{"items", list({13, 4, 85})}});
+     }},
     {"daycare_menu"},
     {"daycare_party"},
     {"hall_of_fame_pc"},
