@@ -19,10 +19,11 @@ class FrameWindow {
   virtual ~FrameWindow() = default;
   virtual std::optional<host::WindowMode> mode() { return {}; }  // with the size it has now
   virtual bool setMode(const host::WindowMode&) { return false; }
-  virtual bool setFullscreen(bool) { return false; }           // at the desktop's mode
-  virtual std::pair<int, int> pixelSize() { return {}; }       // 0×0: unknown
-  virtual std::optional<host::Rect> safeArea() { return {}; }  // units, on some systems px
-  virtual std::optional<int> swapInterval() { return {}; }     // as the driver reports it; none without drawing
+  virtual bool setFullscreen(bool) { return false; }                       // at the desktop's mode
+  virtual std::pair<int, int> pixelSize() { return {}; }                   // 0×0: unknown
+  virtual std::optional<std::pair<int, int>> desktopSize() { return {}; }  // of its display; units, on some systems px
+  virtual std::optional<host::Rect> safeArea() { return {}; }              // units, on some systems px
+  virtual std::optional<int> swapInterval() { return {}; }                 // as the driver reports it; none without drawing
   virtual bool setSwapInterval(int) { return false; }
   virtual std::optional<int> refreshRate() { return {}; }
   virtual std::string videoDriver() { return {}; }
@@ -37,6 +38,7 @@ class HostFrameWindow final : public FrameWindow {
   bool setMode(const host::WindowMode& mode) override;
   bool setFullscreen(bool on) override;
   std::pair<int, int> pixelSize() override;
+  std::optional<std::pair<int, int>> desktopSize() override;
   std::optional<host::Rect> safeArea() override;
   std::optional<int> swapInterval() override;
   bool setSwapInterval(int interval) override;

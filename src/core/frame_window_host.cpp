@@ -10,6 +10,10 @@ std::optional<host::WindowMode> HostFrameWindow::mode() {
 bool HostFrameWindow::setMode(const host::WindowMode& mode) { return host_.window() && host_.window()->setMode(mode); }
 bool HostFrameWindow::setFullscreen(bool on) { return host_.window() && host_.window()->setFullscreen(on); }
 std::pair<int, int> HostFrameWindow::pixelSize() { return host_.window() ? host_.window()->pixelSize() : std::pair(0, 0); }
+std::optional<std::pair<int, int>> HostFrameWindow::desktopSize() {
+  if (!host_.window()) return {};
+  return host_.window()->desktopSize();
+}
 std::optional<host::Rect> HostFrameWindow::safeArea() {
   if (!host_.window()) return {};
   return host_.window()->safeArea();

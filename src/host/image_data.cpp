@@ -24,6 +24,8 @@ bool sensible(size_t width, size_t height) {
 Result<ImageData> decodePng(std::string_view bytes) {
   Spng context(spng_ctx_new(0));
   if (!context) return fail("out of memory");
+  // Colour profiles and texts are unpacked too: a few bytes of them may become gigabytes.
+  spng_set_chunk_limits(context.get(), size_t(16) << 20, size_t(16) << 20);
   spng_ihdr header{};
   int error = spng_set_png_buffer(context.get(), bytes.data(), bytes.size());
   if (!error) error = spng_get_ihdr(context.get(), &header);

@@ -16,6 +16,8 @@ struct ScriptedSystem final : System {
   size_t memory = 0;
   bool hasClipboard = true, hasBrowser = true;
   std::vector<std::string> opened;
+  bool vibrates = false;
+  std::vector<double> buzzes;
 
   std::string os() override { return name; }
   std::optional<std::string> env(const std::string& variable) override {
@@ -45,7 +47,10 @@ struct ScriptedSystem final : System {
     return hasBrowser;
   }
   bool displaySleep(bool) override { return false; }
-  bool vibrate(double) override { return false; }
+  bool vibrate(double seconds) override {
+    if (vibrates) buzzes.push_back(seconds);
+    return vibrates;
+  }
 };
 
 }  // namespace host

@@ -90,6 +90,11 @@ struct Desk {
   void shareCart(const std::string& id);
   void getMods();
 
+  // --- touch skins
+  void skinRow(Column& column, float height);
+  void skinMenu();
+  void addSkin(const std::string& path);
+
   // --- the rest
   void optionsPage(View& view);
   void about(View& view);
@@ -126,6 +131,10 @@ struct Desk {
   void openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make);
   Result<> buildCart(const Ref<Table>& identity, const std::string& label);
   bool stepFetch();
+
+  std::string chosenSkin() const;
+  void useSkin(const std::string& id);
+  void skinActions(const std::string& id, bool own);
 
   void report();
   std::string folderOfSaves() const;

@@ -132,13 +132,14 @@ void Desk::addArchive(const std::string& path) {
   bool skin = entries && std::any_of(entries->begin(), entries->end(), [](const ZipEntry& entry) {
                 return entry.name.ends_with("info.json") || entry.name.ends_with("skin.tdat") || entry.name.ends_with(".cfg");
               });
-  say(skin ? S("Skins cannot be added yet.") : S("Nothing to add in %s. Unpack cartridge images first.", nameOf(path)));
+  if (skin) return addSkin(path);
+  say(S("Nothing to add in %s. Unpack cartridge images first.", nameOf(path)));
 }
 
 void Desk::addFile(const std::string& path) {
   std::string name = nameOf(path);
   if (endsIn(name, ".zip")) return addArchive(path);
-  if (endsIn(name, ".deltaskin")) return say(S("Skins cannot be added yet."));
+  if (endsIn(name, ".deltaskin")) return addSkin(path);
   if (endsIn(name, ".sav") || endsIn(name, ".gci")) return say(S("Save files cannot be added yet."));
   if (!endsIn(name, save::CartManifest::EXT)) {
     imports.add(path);

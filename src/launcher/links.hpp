@@ -8,6 +8,7 @@
 
 #include "core/file_picker.hpp"
 #include "core/game.hpp"
+#include "host/graphics.hpp"
 #include "host/platform.hpp"
 
 namespace core {
@@ -29,6 +30,9 @@ namespace save {
 class CartStore;
 class SaveData;
 }  // namespace save
+namespace touch {
+class TouchSkin;
+}
 
 namespace launcher {
 
@@ -48,6 +52,8 @@ struct LauncherServices {
   host::Graphics* graphics = nullptr;
   host::Events* events = nullptr;
   host::Audio* audio = nullptr;
+  touch::TouchSkin* skins = nullptr;
+  std::function<host::Rect()> roundArea{};  // of a round display: what pages can use of it; empty: it has corners
 };
 
 using core::FileKind;

@@ -38,6 +38,7 @@ void Desk::optionsPage(View& view) {
                   .step = step},
                  height);
     }
+    if (section == "Touch" && headed) skinRow(column, height);
   }
 
   column.heading(S("Launcher"));

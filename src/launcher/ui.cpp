@@ -95,7 +95,7 @@ ControlList Ui::controls() const {
   ControlList list;
   for (const Control& c : view().controls) {
     Rect box = layout.toWindow(c.box);
-    bool enabled = c.enabled && (c.press || c.step);
+    bool enabled = c.enabled && (c.press || c.step || c.moveTo);
     list.push_back({c.id, c.text, c.value, enabled, box.x, box.y, box.w, box.h});
   }
   return list;
@@ -104,7 +104,7 @@ ControlList Ui::controls() const {
 bool Ui::press(std::string_view id) {
   settle();
   const Control* control = view().find(id);
-  if (!control || !control->enabled || (!control->press && !control->step)) return false;
+  if (!control || !control->enabled || (!control->press && !control->step && !control->moveTo)) return false;
   waiting_.push_back(host::Event::custom(id));
   return true;
 }
@@ -112,6 +112,10 @@ bool Ui::press(std::string_view id) {
 void Ui::choose(const Control& control, int direction) {
   if (!control.enabled) return;
   stale_ = true;
+  if (control.moveTo) {
+    carried_ = carried_ == control.id ? "" : control.id;
+    return;
+  }
   auto press = control.press;  // the controls may change under it
   auto step = control.step;
   if (press)
@@ -124,6 +128,7 @@ void Ui::act(Action action) {
   settle();
   const Control* control = view().find(focus_);
   bool free = sheets_.empty();
+  if (free && carry(action)) return;
   switch (action) {
     case Action::Up:
     case Action::Down:
@@ -151,6 +156,22 @@ void Ui::act(Action action) {
   if (!free) return;
   links_.command(action);
   stale_ = true;
+}
+
+bool Ui::carry(Action action) {
+  if (carried_.empty()) return false;
+  const Control* control = view().find(carried_);
+  if (!control || !control->moveTo) return carried_.clear(), false;
+  stale_ = true;
+  if (action == Action::Back) return carried_.clear(), true;
+  if (action > Action::Right) return false;
+  const host::Events* keys = links_.events;
+  const float step = (keys && (keys->isDown("lshift") || keys->isDown("rshift")) ? 1 : 8) / layout.u;
+  const float x = action == Action::Left ? -step : action == Action::Right ? step : 0;
+  const float y = action == Action::Up ? -step : action == Action::Down ? step : 0;
+  const Rect& box = control->box;
+  if (auto moveTo = control->moveTo) moveTo(box.x + box.w / 2 + x, box.y + box.h / 2 + y);
+  return true;
 }
 
 void Ui::more(const Control* control) {

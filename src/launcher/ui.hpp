@@ -60,6 +60,7 @@ class Ui {
   std::string sheet() const { return sheets_.empty() ? "" : sheets_.back().name; }
 
   const std::string& focus() const { return focus_; }
+  const std::string& carried() const { return carried_; }  // what the arrows move
   void setFocus(std::string_view id) { focus_ = id, stale_ = true; }
   float scrolled(const std::string& list) { return scrolls_[list].at.at(); }
   ControlList controls() const;
@@ -80,6 +81,7 @@ class Ui {
     int id;
     bool touch;
     float startX, startY, x, y;
+    float gripX = 0, gripY = 0;  // from the middle of what it took
     std::string control{};
     double age = 0;
     bool dragging = false, sideways = false;
@@ -112,6 +114,7 @@ class Ui {
   void act(Action action);
   void choose(const Control& control, int direction = 1);
   void move(Action direction);
+  bool carry(Action action);  // true: something is carried, and took it
   const Control* neighbour(const Control& from, Action direction) const;
   bool inSight(const Control& control) const;
   void scrollTo(const Control& control);
@@ -137,7 +140,7 @@ class Ui {
   bool stale_ = true, rebuilt_ = false;  // since the last update
   Glide pageIn_{1}, sheetIn_{1};
 
-  std::string focus_;
+  std::string focus_, carried_;
   bool ring_ = false, hover_ = false, byPad_ = false;
   std::map<std::string, Scroll> scrolls_;
   std::deque<host::Event> waiting_;

@@ -236,7 +236,11 @@ void Ui::pointerDown(int id, double windowX, double windowY, bool touch) {
   ring_ = byPad_ = pointer_ = false;
   hover_ = !touch;
   finger_ = {id, touch, x, y, x, y};
-  if (const Control* control = at(x, y, touch)) finger_->control = control->id;
+  if (const Control* control = at(x, y, touch)) {
+    finger_->control = control->id;
+    finger_->gripX = x - control->box.x - control->box.w / 2;
+    finger_->gripY = y - control->box.y - control->box.h / 2;
+  }
   const auto& lists = view().lists;
   auto inside = [&, x = x, y = y](const Rect& r) { return x >= r.x && x < r.x + r.w && y >= r.y && y < r.y + r.h; };
   for (size_t i = 0; i < lists.size(); ++i)
@@ -271,6 +275,13 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
   if (!f.dragging && std::hypot(x - f.startX, y - f.startY) * layout.u < 10) return;
   stale_ |= !f.dragging;
   f.dragging = true;
+  if (const Control* control = view().find(f.control); control && control->moveTo && control->enabled) {
+    carried_.clear();
+    focus_ = control->id;
+    stale_ = true;
+    auto moveTo = control->moveTo;
+    return moveTo(x - f.gripX, y - f.gripY);
+  }
   f.speed += (f.sideways ? dx : dy);
   if (f.list >= 0 && size_t(f.list) < view().lists.size()) scrollBy(f.list, -dy);
   if (f.sideways && view().drag.move) view().drag.move(dx), stale_ = true;

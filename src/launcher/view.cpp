@@ -76,7 +76,10 @@ class Show {
         page(c);
         break;
       case Control::Style::Card:
-        break;  // the shelf draws them
+        break;
+      case Control::Style::Spot:
+        if (c.on) p_.box(grown(c.box), radius(c), faded(h_.accent, 0.45f));  // on its way
+        break;
     }
     if (h_.ring && c.id == h_.focus) focus(c);
   }
@@ -94,7 +97,11 @@ class Show {
   float middle(const Rect& box, Type type) const { return box.y + box.h / 2 + type.size * 0.36f; }
   float dimming(const Control& c) const { return c.enabled && !c.dim ? 1 : 0.45f; }
 
+  static Rect grown(const Rect& r) { return {r.x - 5, r.y - 5, r.w + 10, r.h + 10}; }
+  static float radius(const Control& c) { return std::min(c.box.w, c.box.h) / 2 + 5; }
+
   void focus(const Control& c) {
+    if (c.style == Control::Style::Spot) return p_.ring(grown(c.box), radius(c), 2.5f, h_.accent);
     // A ring in its own colour would not show.
     bool apart = c.style == Control::Style::Main || c.style == Control::Style::Card || isMain(c);
     float off = apart ? 3.5f : 0, radius = c.style == Control::Style::Card ? l_.radius() + 2 : l_.radius() + off;
@@ -232,6 +239,7 @@ void show(Paint& paint, const Layout& layout, const View& view, const Highlight&
     paint.unclip();
     show.thumb(view.lists[size_t(list)]);
   }
+  if (view.front) view.front(paint);
 }
 
 }  // namespace launcher

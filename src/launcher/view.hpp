@@ -13,7 +13,7 @@
 namespace launcher {
 
 struct Control {
-  enum class Style : uint8_t { Row, Button, Main, Page, Card, Key };
+  enum class Style : uint8_t { Row, Button, Main, Page, Card, Key, Spot };  // Card and Spot: drawn by their page
   enum class Mark : uint8_t { None, Ring, Switch, Choice };
   std::string id, text{};
   std::string note{};                // second line
@@ -30,6 +30,8 @@ struct Control {
   std::string below{};                               // where "down" leads, when it is not the nearest one
   std::function<void()> press{}, more{}, reached{};  // `reached`: the focus came here
   std::function<void(int direction)> step{};
+  // Its middle goes there: it follows the pointer, and the arrows from when it is chosen until it is chosen again.
+  std::function<void(float x, float y)> moveTo{};
 };
 
 struct Label {
@@ -61,6 +63,7 @@ struct View {
   Drag drag{};
   std::function<void(int steps)> wheel{};        // where no list takes it
   std::function<void(Paint& paint)> backdrop{};  // under all of it
+  std::function<void(Paint& paint)> front{};     // over all of it, and under the sheets
   std::string focus{};                           // what has it first
 
   const Control* find(std::string_view id) const {

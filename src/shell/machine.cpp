@@ -38,13 +38,31 @@ static core::LaunchSources launchSources(host::System& system, host::Platform& p
   return sources;
 }
 
-static display::Device displayOf(host::Platform& platform) {
+static display::Device displayOf(host::Platform& platform, bool watch) {
   using Mode = display::NxDisplay::Mode;
   auto operation = [&platform]() -> std::optional<Mode> {
     auto mode = platform.operationMode ? platform.operationMode() : std::nullopt;
     return mode ? std::optional(*mode == 1 ? Mode::Docked : Mode::Handheld) : std::nullopt;
   };
-  return {.operationMode = operation, .backend = &platform.display};
+  return {.watch = watch, .operationMode = operation, .backend = &platform.display};
+}
+
+static render::WatchLinks linksOf(touch::Watch& watch) {
+  return {.active = watch.active,
+          .screenRect = [&watch](float width, float height) { return watch.screenRect(width, height); },
+          .uiScale = [&watch](double columns, double rows, int width, int height) { return watch.uiScale(columns, rows, width, height); },
+          .worldScale = [&watch](double columns, double rows) { return watch.worldScale(columns, rows); },
+          .config = [&watch, ambient = Value("ambient"), black = Value("black")](std::string_view key) -> Value {
+            if (key == "fill") return watch.config.ambient ? ambient : black;
+            if (key == "ambientDim") return watch.config.ambientDim;
+            return {};
+          }};
+}
+
+static std::unique_ptr<touch::WatchGestures> gesturesOf(Machine& m) {
+  const touch::WatchGestures::Links links{
+      .input = *m.input, .clock = m.clock, .system = m.system, .files = m.host.files(), .window = m.window, .graphics = m.host.graphics()};
+  return std::make_unique<touch::WatchGestures>(m.watch, m.watchText, links);
 }
 
 Machine::Machine(host::Host& host, const Start& start)
@@ -52,7 +70,9 @@ Machine::Machine(host::Host& host, const Start& start)
       start(start),
       system(host::system()),
       clock(host::systemClock()),
-      platform(core::Platform::detect(system, host.platform())),
+      window(host),
+      watch(system, host.files(), clock, window),
+      platform(core::Platform::detect(system, host.platform(), watch.active)),
       version(versionOf(host)),
       chance(start.driven ? 1 : seedFromClock()),
       pacing(clock, core::FrameCap::prefersDisplay(system)),
@@ -61,14 +81,16 @@ Machine::Machine(host::Host& host, const Start& start)
                            .mods = &runtime,
                            .windowMinimized = [&host] { return host.window() && host.window()->isMinimized().value_or(false); },
                            .nx = platform.nx})),
-      window(host),
-      display(window, clock, system, pacing, displayOf(host.platform())),
+      watchText(watch, system, host.files()),
+      gestures(watch.active ? gesturesOf(*this) : nullptr),
+      display(window, clock, system, pacing, displayOf(host.platform(), watch.active)),
       hostShell({system, host.platform(), host.files(), clock, &host.events(), start.arguments}),
       filePicker(hostShell, system),
       portable(save::Portable::find(save::ProgramPlace::of(host.files(), system), paths, clock, chance)),
       userFolder(paths, host.files().saveFolder()),
       persistence(paths, portable.base.empty() ? host.files().saveFolder() : portable.base),
       importer(withPractice(host.files()), versions, clock),
+      watchTranslate(watch, watchText, {host.files(), clock, importer.manifests(), host.graphics()}),
       services{runtime, versions, version, importer.cache(), persistence, caches, clock, chance, pacing, *input, &host, &display},
       saves(services),
       carts(saves, userFolder),
@@ -95,6 +117,17 @@ Machine::Machine(host::Host& host, const Start& start)
       playfield(window, &display),
       viewport(playfield, runtime, host.graphics()),
       launch(launchSources(system, host.platform())),
+      skins(host.files(), window, host.graphics()),
+      pad({.input = *input,
+           .versions = versions,
+           .window = window,
+           .safeArea = display.safeArea,
+           .system = system,
+           .files = host.files(),
+           .skins = skins,
+           .events = &host.events(),
+           .graphics = host.graphics(),
+           .watch = gestures.get()}),
       presence(
           {.system = system, .clock = clock, .runtime = runtime, .versions = versions, .application = std::string(DISCORD_APPLICATION)}),
       issues({.system = system,
@@ -104,6 +137,13 @@ Machine::Machine(host::Host& host, const Start& start)
               .machine = &host,
               .audio = [this] { return chip.stats().line(); }}),
       flushWrites_(lifecycle.registerProcessShutdown([this] { pacing.writes.flush(); })) {
+  services.touch = &pad;
+  playfield.links.watch = linksOf(watch);
+  playfield.links.skinRect = [this](float w, float h, float x, float y) -> std::optional<render::SkinRect> {
+    auto place = skins.viewport({x, y, w, h});
+    if (!place) return {};
+    return render::SkinRect{{float(place->x), float(place->y), float(place->w), float(place->h)}, place->fill};
+  };
   display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
   display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
   saves.links.gen2 = gen2Options(*this);
@@ -112,7 +152,7 @@ Machine::Machine(host::Host& host, const Start& start)
   launcher::addMachineRows(options, {.display = &display,
                                      .orientation = [this](const Value& o) { turnScreen(o); },
                                      .audioMode = [this](const Value& o) { mix.set(!(o["audioMode"] == "game_only")); },
-                                     .phone = platform.mobile,
+                                     .phone = platform.mobile && !watch.active,
                                      .touch = services.touch != nullptr});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
 }
@@ -124,7 +164,9 @@ void Machine::restart() {
   hostShell.restart();
 }
 
-void Machine::turnScreen(const Value& options) { core::lockOrientation(host.platform(), options["orientation"].text()); }
+void Machine::turnScreen(const Value& options) {
+  if (!watch.active) core::lockOrientation(host.platform(), options["orientation"].text());
+}
 
 launcher::LauncherServices Machine::launcherServices() {
   return {.core = services,
@@ -139,7 +181,9 @@ launcher::LauncherServices Machine::launcherServices() {
           .options = options,
           .graphics = host.graphics(),
           .events = &host.events(),
-          .audio = host.audio()};
+          .audio = host.audio(),
+          .skins = &skins,
+          .roundArea = watch.active ? std::function([this] { return watch.inscribed(); }) : nullptr};
 }
 
 launcher::LauncherLinks Machine::launcherLinks() {
@@ -154,11 +198,13 @@ launcher::LauncherLinks Machine::launcherLinks() {
     if (!std::exchange(begun, true)) presence.ensureLauncher();
     presence.update();
   };
+  links.resetTouch = [this] { pad.reset(); };
   links.plays = plays;
   links.romImportMode = platform.romImportMode;
   links.padNavigation = platform.padNavigation;
   links.inboxTransfer = platform.inboxTransfer;
   links.systemQuit = platform.systemQuit;
+  links.watch = watch.active;
   for (const save::Portable::Try& attempt : portable.tried)
     if (attempt.marker && !attempt.writable) links.portableRefusal = attempt.path + ": " + attempt.reason;
   return links;

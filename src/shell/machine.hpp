@@ -18,6 +18,9 @@
 #include "shell/issue_report.hpp"
 #include "shell/start.hpp"
 #include "sound/sound.hpp"
+#include "touch/touch_controls.hpp"
+#include "touch/watch_gestures.hpp"
+#include "touch/watch_translate.hpp"
 
 namespace shell {
 
@@ -30,6 +33,8 @@ struct Machine {
   const Start& start;
   host::System& system;
   host::Clock& clock;
+  core::HostFrameWindow window;
+  touch::Watch watch;
   core::Platform platform;
   core::SessionLifecycle lifecycle;
   core::Version version;
@@ -39,7 +44,8 @@ struct Machine {
   SeededRandom chance;
   core::Pacing pacing;
   Ref<core::Input> input;
-  core::HostFrameWindow window;
+  touch::WatchText watchText;
+  std::unique_ptr<touch::WatchGestures> gestures;  // on a watch: they have the whole screen
   display::Display display;
   core::HostShell hostShell;
   core::FilePicker filePicker;
@@ -47,6 +53,7 @@ struct Machine {
   save::Portable portable;
   core::FolderFs userFolder, persistence;  // where carts lie, and what lasts: the same unless the program is portable
   import::Importer importer;
+  touch::WatchTranslate watchTranslate;
   core::Services services;
   save::SaveData saves;
   save::CartStore carts;
@@ -59,6 +66,8 @@ struct Machine {
   render::GameViewport viewport;
   core::LaunchOptions launch;
   core::OptionRows options;
+  touch::TouchSkin skins;
+  touch::TouchControls pad;  // on the screen; on a watch the gestures are behind it
   DiscordPresence presence;
   IssueReport issues;
 

@@ -28,7 +28,9 @@ core::Services lentBy(Machine& m) {
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation) {
   if (generation == 1) return gen1::makeOwner(lentBy(machine));
   if (generation == 2) return gen2::makeOwner(lentBy(machine));
-  return gen3::makeOwner(lentBy(machine), machine.importer);
+  Ref<gen3::Owner> owner = make<gen3::Owner>(lentBy(machine), machine.importer);
+  if (machine.watchTranslate.active) owner->patchScripts = [&machine](Table& bundle) { machine.watchTranslate.patchBundle(bundle); };
+  return owner;
 }
 
 bool plays(int generation) { return generation <= 3; }

@@ -21,6 +21,10 @@ void Shell::update(double dt) {
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();
 
+  if (Ref<launcher::Editor> editor = editor_) {  // it may close, and lives until its update has ended
+    if (!driver_ || resumeDriver()) editor->update(dt);
+    return profiler.pop("update");
+  }
   if (std::string uri = m_.launch.pollURI(); !uri.empty()) launchUri(uri);
   if (deferred_ && !(launcher_ && launcher_->busy()) && !(job_ && job_->busy)) {
     core::LaunchRequest request = *std::exchange(deferred_, {});
@@ -54,7 +58,9 @@ void Shell::draw() {
     m_.display.host.endFrame(kind, subject);
   };
   if (!gameHolds()) m_.viewport.reset();
-  if (prelaunch_)
+  if (editor_)
+    framed(editor_->screen, editor_, [&] { editor_->draw(); });
+  else if (prelaunch_)
     prelaunch_->draw(*m_.host.graphics(), m_.playfield.window().w, m_.playfield.window().h);
   else if (importing_)
     framed("launcher", {}, [&] { importing_->draw(); });
@@ -79,6 +85,8 @@ void Shell::deviceChanged(bool suspended) {
 void Shell::drop(const std::string& file) {
   if (core::LaunchOptions::isLaunchURI(file)) {
     if (!relaunched_) launchUri(file);
+  } else if (editor_) {
+    editor_->handle(host::Event::dropped(file));
   } else if (importing_) {
     importing_->filedropped(file);
   } else if (launcher_) {
@@ -112,7 +120,8 @@ void Shell::handle(host::Event event) {
   if (importing_) return;
   if (launcher_) {
     if (event.kind == Kind::Focus || event.kind == Kind::Visible) m_.input->reset();
-    if (event.kind != Kind::KeyReleased) launcher_->handle(event);
+    if (event.kind == Kind::KeyReleased) return;
+    editor_ ? editor_->handle(event) : launcher_->handle(event);
     return;
   }
   if (game_) handleGame(event);
@@ -157,7 +166,13 @@ void Shell::handleGame(host::Event& event) {
   }
   if (event.kind == Kind::GamepadPressed && drawer_->gameButton(event.name)) return;
   if (std::string_view phase = touchPhase(event.kind); !phase.empty()) drawer_->observeTouch(phase, event.number, event.x, event.y);
+  if (event.kind == Kind::WheelMoved && m_.gestures) {  // the crown
+    const touch::WatchGestures::Wheel wheel = m_.gestures->wheelmoved(event.y);
+    if (wheel.handled) return;
+    event.y = wheel.steps;
+  }
   if (mouse && mouseTouch_) {  // the mouse stands in for a finger
+    if (event.flag) return;    // … and a real finger speaks for itself
     bool down = event.kind == Kind::MouseMoved ? m_.host.events().isMouseDown(1) : event.number == 1;
     if (!down) return;
     event.kind = event.kind == Kind::MousePressed ? Kind::TouchPressed

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "core/service_owner.hpp"
+#include "launcher/editor.hpp"
 #include "launcher/launcher.hpp"
 #include "launcher/overlay.hpp"
 #include "shell/frame_driver.hpp"
@@ -47,6 +48,10 @@ class Shell {
   void updatePrelaunch(double dt);
   void startScripted(const std::string& edition, const std::string& cart);
   void startDriver(const Value& game);
+  void openEditor(Ref<launcher::Editor> editor);
+  void closeEditor();
+  void openTouchEditor(const std::string& edition);
+  void openSkinStudio(const std::string& edition, const std::string& skin);
   Ref<Table> readRelaunchHandoff();  // null: this is no relaunch
   void launchUri(const std::string& text);
   Value driverHost();
@@ -70,6 +75,7 @@ class Shell {
 
   Machine& m_;
   Ref<launcher::Launcher> launcher_;
+  Ref<launcher::Editor> editor_;  // has the window; the launcher waits behind it
   std::unique_ptr<Prelaunch> prelaunch_;
   core::LaunchRequest prelaunched_;  // boots after it
   std::unique_ptr<import::ImportJob> job_;

@@ -29,6 +29,14 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
                        },
                    .playing = [this] { return !game_->playing().empty(); }};
 
+  if (m_.watch.active) {
+    m_.gestures->openDrawer = [this] { drawer_->open(); };
+    // Before the game looks which mods it has.
+    const std::string edition = asked.empty() ? touch::WatchTranslate::EDITION : asked;
+    (void)guard([&] { m_.watchText.applyTranslationMods(m_.saves, edition); });
+    (void)guard([&] { m_.watchTranslate.start(edition); });
+  }
+
   const core::Edition& edition = m_.versions.set(asked.empty() ? m_.env("VASTREL_VERSION").value_or("tobrin") : asked);
   m_.importer.cache().setPrefix(edition.cachePrefix());
   if (auto mounted = m_.importer.cache().mount(edition.id); !mounted) Logger::warn("%s: %s", edition.id, mounted.error());
@@ -193,7 +201,8 @@ bool Shell::quit() {
   bool bench = core::FrameProfiler::benchRequested([this](const std::string& name) { return m_.env(name); });
   if (!bench && askBeforeClosing()) return true;
   auto vanilla = [&] {
-    return gameHolds() && !leaving_ && !m_.start.scripted && !bench && !quitting_ && (m_.platform.mobile || !launchedIntoGame_);
+    return gameHolds() && !m_.watch.active && !leaving_ && !m_.start.scripted && !bench && !quitting_ &&
+           (m_.platform.mobile || !launchedIntoGame_);
   };
   if (game_ && !leaving_ && mods::PlatformHooks::quitToLauncher(m_.runtime, vanilla)) {
     bool restarting = m_.hostShell.restarting;

@@ -2,6 +2,9 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
+#include "launcher/skin_studio.hpp"
+#include "launcher/touch_editor.hpp"
+#include "shell/owners.hpp"
 #include "shell/shell.hpp"
 
 namespace shell {
@@ -54,6 +57,10 @@ void Shell::load() {
     return post(1);
   }
   Ref<Table> handoff = readRelaunchHandoff();
+  if (m_.watch.active && !m_.start.scripted) {  // opens like any program of a watch: in its game, or at its beginning
+    if (!request.game.empty() && !m_.importer.cacheReady(request.game)) request.game.clear();
+    request.launcher = false;
+  }
   if (m_.start.scripted && !(handoff && driver)) return startScripted(edition, m_.env("VASTREL_CART").value_or(""));
   if (handoff) {
     relaunched_ = true;
@@ -100,7 +107,58 @@ void Shell::makeLauncher(const Value& shell) {
     launcher_ = nullptr;
     bootGame(edition, cart);
   };
-  launcher_ = make<launcher::Launcher>(m_.launcherServices(), m_.launcherLinks(), play, shell);
+  launcher::LauncherLinks links = m_.launcherLinks();
+  if (!m_.watch.active) links.openTouchControlsEditor = [this](const std::string& edition) { openTouchEditor(edition); };
+  if (!m_.watch.active && launcher::SkinStudio::available(m_.system, m_.host.files()))
+    links.openSkinStudio = [this](const std::string& edition, const std::string& skin) { openSkinStudio(edition, skin); };
+  launcher_ = make<launcher::Launcher>(m_.launcherServices(), std::move(links), play, shell);
+}
+
+void Shell::openEditor(Ref<launcher::Editor> editor) {
+  launcher_->prepareOverlayHandoff();
+  editor_ = std::move(editor);
+  if (driver_) startDriver(editor_);
+}
+
+void Shell::closeEditor() {
+  if (!editor_) return;
+  editor_->unload();
+  editor_ = nullptr;
+  launcher_->resumeAfterOverlay();
+  if (driver_) startDriver(launcher_);
+}
+
+void Shell::openTouchEditor(const std::string& edition) {
+  const core::Edition* known = core::GameVersion::find(edition);
+  const bool third = known && known->generation == 3;
+  auto picture = [this, third] {
+    render::Fit fit = m_.playfield.fit(0, 0, third ? 240 : 160, third ? 160 : 144, third ? 3 : 1);
+    return host::Rect{fit.ox, fit.oy, fit.vpw, fit.vph};
+  };
+  launcher::TouchEditor::Links links{.pad = m_.pad, .picture = picture};
+  if (launcher::SkinStudio::available(m_.system, m_.host.files()))
+    links.studio = [this, edition](const std::string& skin) {
+      closeEditor();
+      openSkinStudio(edition, skin);
+    };
+  links.onClose = [this] { closeEditor(); };
+  links.padNavigation = m_.platform.padNavigation;
+  openEditor(make<launcher::TouchEditor>(m_.launcherServices(), edition, links));
+}
+
+void Shell::openSkinStudio(const std::string& edition, const std::string& skin) {
+  launcher::SkinStudio::Links links{.skins = m_.skins, .onClose = [this] { closeEditor(); }};
+  const core::Edition* known = core::GameVersion::find(edition);
+  if (known && plays(known->generation) && m_.importer.cacheReady(edition))
+    links.onPlay = [this](const std::string& edition) {
+      closeEditor();
+      launcher_ = nullptr;
+      bootGame(edition, "");
+    };
+  links.pickFile = m_.launcherLinks().pickFile;
+  links.gameTypePrefix = m_.importer.manifests().code("skinGameTypes")[1].text();
+  links.padNavigation = m_.platform.padNavigation;
+  openEditor(make<launcher::SkinStudio>(m_.launcherServices(), edition, skin, links));
 }
 
 void Shell::showLauncher(const std::string& edition) {
@@ -109,10 +167,11 @@ void Shell::showLauncher(const std::string& edition) {
 }
 
 void Shell::startLaunchRequest(LaunchRequest request) {
-  if (launcher_ && launcher_->busy()) {
+  if (editor_ || (launcher_ && launcher_->busy())) {
     deferred_ = std::move(request);
     return;
   }
+  if (game_ && m_.watch.active && request.game == m_.versions.get()) return;  // told again of what runs already
   if (game_)
     return game_->risk(LEAVING, [this, request] {
       returnFor_ = request;
@@ -170,9 +229,13 @@ void Shell::launchUri(const std::string& text) {
 
 Ref<Table> Shell::readRelaunchHandoff() {
   host::Files& files = m_.host.files();
-  if (!files.info(RELAUNCH_MARKER)) return nullptr;
+  const auto marker = files.info(RELAUNCH_MARKER);
+  if (!marker) return nullptr;
   auto text = files.read(RELAUNCH_MARKER);
   files.remove(RELAUNCH_MARKER);
+  // A watch ends programs as it likes. What one left behind long ago must not keep the next start from the game.
+  static constexpr int64_t FRESH = 30;
+  if (m_.watch.active && !m_.start.scripted && m_.clock.wall() - marker->modified > FRESH) return nullptr;
   SaveSerializer::Limits limits;
   limits.maxBytes = 65536;
   auto record = text ? SaveSerializer::decode(*text, limits) : fail("");

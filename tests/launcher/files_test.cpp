@@ -8,6 +8,7 @@
 #include "launcher/home.hpp"
 #include "launcher/mod_archive.hpp"
 #include "launcher/web_clip.hpp"
+#include "touch/touch_skin.hpp"
 
 namespace launcher {
 namespace {
@@ -83,6 +84,8 @@ struct OnDisk : testing::Test {
 }  // namespace
 
 TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
+  touch::TouchSkin skins(*files, home.pane);
+  home.skins = &skins;
   home.open();
   home.settle();
   std::string moon = save::CartManifest::encode(*cart("Moon", table({{"id", "surf"}, {"source", "local"}, {"version", "1.0.0"}}))).value();
@@ -101,8 +104,8 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
       {"named.zip", zip({{"manifest.json", manifest("../evil", "1.0.0")}}), "Its id may hold letters, digits, '_' and '-' only."},
       {"rom.zip", zip({{"game.gb", "x"}}), "Nothing to add in rom.zip. Unpack cartridge images first."},
       {"torn.zip", "PK\3\4", "Nothing to add in torn.zip. Unpack cartridge images first."},
-      {"skin.zip", zip({{"info.json", "{}"}}), "Skins cannot be added yet."},
-      {"skin.deltaskin", "", "Skins cannot be added yet."},
+      {"skin.zip", zip({{"art/deep/skin.cfg", ""}}), "No skin.tdat, .cfg or info.json inside skin.zip."},
+      {"skin.deltaskin", "", "Empty archive."},
       {"old.sav", "", "Save files cannot be added yet."},
       {"card.gci", "", "Save files cannot be added yet."},
       {"strange.gb", "x", "This cartridge image is not supported. (SHA-1 11f6ad8ec52a2984abaafd7c3b516503785c2072)"},

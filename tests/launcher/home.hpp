@@ -46,6 +46,7 @@ struct Home {
   host::Platform platform;
   host::Graphics* graphics = nullptr;
   host::Audio* audio = nullptr;
+  touch::TouchSkin* skins = nullptr;
   save::SaveData saves{bench.services()};
   save::CartStore carts{saves, bench.persistence};
   core::LaunchOptions launch{{}};
@@ -93,7 +94,7 @@ struct Home {
     }
     core::Services core = bench.services();
     core.display = &*display;
-    return {core, pane, *disk, system, platform, saves, carts, *importer, launch, rows, graphics, &events, audio};
+    return {core, pane, *disk, system, platform, saves, carts, *importer, launch, rows, graphics, &events, audio, skins};
   }
   Launcher& open(const Value& shell = {}) {
     auto play = [this](const std::string& edition, const std::string& cart, const Value&) {

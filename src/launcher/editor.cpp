@@ -1,0 +1,58 @@
+#include "launcher/editor.hpp"
+
+#include "host/files.hpp"
+#include "launcher/window_fit.hpp"
+
+namespace launcher {
+
+FIELDS(Editor, isLauncher, screen, focus, sheet, controls, capturePath)
+
+const Operation Editor::OPERATIONS[2] = {
+    {"press", [](Args a) { return Results(self<Editor>(a).press(argument(a, 1).text())); }},
+    {"type", [](Args a) { return self<Editor>(a).type(argument(a, 1).text()), Results(); }},
+};
+
+Editor::Editor(std::string name, const LauncherServices& given, std::string padNavigation)
+    : screen(std::move(name)),
+      services(given),
+      paint(given.graphics),
+      ui({.page = [this](View& view) { build(view); },
+          .command =
+              [this](Action action) {
+                if (action == Action::Back) back();
+              },
+          .events = given.events,
+          .pads = given.core.input.gamepads,
+          .padNavigation = std::move(padNavigation)},
+         paint) {
+  ui.strings = &S;
+  ui.waitForRelease();
+}
+
+void Editor::fit() {
+  Layout layout = fitToWindow(services, paint);
+  if (layout == ui.layout) return;
+  ui.layout = layout;
+  ui.changed();
+}
+
+void Editor::update(double dt) {
+  fit();
+  if (step(dt)) ui.changed();
+  if (focus != told_) ui.setFocus(focus);  // a script wrote it
+  if (ui.update(dt)) page_.stale = true;
+  told_ = focus = ui.focus();
+  sheet = ui.sheet();
+  controls = ui.controls();
+  if (auto next = std::exchange(leave, nullptr)) next();
+}
+
+void Editor::draw() {
+  host::Graphics* g = services.graphics;
+  if (!g || !g->active()) return;
+  fit();
+  page_.draw(*g, ui.layout, paint, [this] { ui.draw(accent); });
+  if (std::string path = std::exchange(capturePath, {}); !path.empty()) (void)host::NativeFiles::write(path, g->capture().encodePng());
+}
+
+}  // namespace launcher

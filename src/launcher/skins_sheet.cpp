@@ -1,0 +1,94 @@
+// The skins there are: choosing, adding and removing them. Made they are in the studio.
+#include "host/files.hpp"
+#include "launcher/desk.hpp"
+#include "touch/touch_skin.hpp"
+
+namespace launcher {
+
+std::string Desk::chosenSkin() const { return std::string(options->get("touchControls")["skin"].text()); }
+
+void Desk::skinRow(Column& column, float height) {
+  if (!services.skins) return;
+  std::string skin = chosenSkin();
+  column.row({.id = "skin", .text = S("Skin"), .value = skin.empty() ? S("None") : skin, .press = [this] { skinMenu(); }}, height);
+}
+
+void Desk::useSkin(const std::string& id) {
+  if (!id.empty()) {  // what cannot be read would show nothing
+    auto entry = services.skins->find(id);
+    auto loaded = entry ? services.skins->load(entry->root, id) : fail("no skin " + id);
+    if (!loaded) return complain(loaded.error());
+  }
+  Value stored = options->get("touchControls");
+  Ref<Table> record = stored.isTable() ? Ref<Table>(deepCopy(stored).table()) : table();
+  record->set("skin", id.empty() ? Value() : Value(id));
+  if (store("touchControls", record) && !id.empty() && stored["enabled"].is(false))
+    say(S("The skin shows once the on-screen controls are on."));
+}
+
+void Desk::skinMenu() {
+  Sheet menu{.name = "menu", .title = S("Skin")};
+  std::string chosen = chosenSkin();
+  menu.rows.push_back(
+      {.id = "none", .text = S("None"), .mark = Control::Mark::Ring, .on = chosen.empty(), .press = [this] { useSkin(""); }});
+  for (const touch::SkinEntry& entry : services.skins->list()) {
+    bool own = entry.source == "user";
+    Control row{.id = "skin:" + entry.id, .text = entry.id, .note = own ? "" : S("Ships with Tarnwick"), .mark = Control::Mark::Ring};
+    row.on = entry.id == chosen;
+    row.press = [this, id = entry.id] { useSkin(id); };
+    if (own || links.openSkinStudio) row.more = [this, id = entry.id, own] { skinActions(id, own); };
+    menu.rows.push_back(std::move(row));
+  }
+  if (links.pickFile || services.platform.pickFile)
+    menu.rows.push_back({.id = "add", .text = S("Add…"), .press = [this] {
+                           static const FileKind SKINS{"Touch skin", {"zip", "deltaskin"}};
+                           pick(S("Choose a skin"), SKINS, [this](const std::string& path) { addSkin(path); });
+                         }});
+  if (links.openSkinStudio && !chosen.empty())
+    menu.rows.push_back({.id = "edit", .text = S("Edit %s", chosen), .press = [this, chosen] {
+                           leave = [this, chosen] { links.openSkinStudio(shelf.card().editionId(), chosen); };
+                         }});
+  if (links.openSkinStudio)
+    menu.rows.push_back(
+        {.id = "new", .text = S("New"), .press = [this] { leave = [this] { links.openSkinStudio(shelf.card().editionId(), ""); }; }});
+  ui.open(std::move(menu));
+}
+
+void Desk::skinActions(const std::string& id, bool own) {
+  ui.close();  // the list, which may be another one afterwards
+  Sheet menu{.name = "menu", .title = id};
+  menu.rows.push_back({.id = "use", .text = S("Use"), .press = [this, id] { useSkin(id); }});
+  if (links.openSkinStudio)
+    menu.rows.push_back({.id = "edit", .text = S("Edit"), .press = [this, id] {
+                           leave = [this, id] { links.openSkinStudio(shelf.card().editionId(), id); };
+                         }});
+  if (own)
+    menu.rows.push_back({.id = "remove", .text = S("Remove…"), .press = [this, id] {
+                           ui.ask(S("Remove %s?", id), S("Its pictures and controls are deleted."), S("Keep it"), S("Remove"), [this, id] {
+                             auto removed = services.skins->remove(id);
+                             if (!removed) return complain(removed.error());
+                             if (id == chosenSkin() && !services.skins->find(id)) useSkin("");
+                           });
+                         }});
+  ui.open(std::move(menu));
+}
+
+void Desk::addSkin(const std::string& path) {
+  if (!services.skins) return say(S("Skins cannot be added here."));
+  std::string name = path.substr(path.find_last_of("/\\") + 1);
+  auto info = host::NativeFiles::info(path);
+  if (info && info->size > int64_t(512) << 20) return say(S("%s is too large.", name));
+  auto bytes = host::NativeFiles::read(path);
+  auto added = bytes ? services.skins->installArchive(name, *bytes) : fail(bytes.error());
+  if (!added) return complain(added.error());
+  std::string notes;
+  for (const std::string& warning : added->warnings) notes += sentence(warning) + "\n";
+  ui.open({.name = "question",
+           .title = S("%s was added", added->id),
+           .text = notes,
+           .answers = {{.id = "later", .text = S("Not now"), .press = [] {}},
+                       {.id = "use", .text = S("Use it"), .press = [this, id = added->id] { useSkin(id); }}},
+           .focus = "use"});
+}
+
+}  // namespace launcher

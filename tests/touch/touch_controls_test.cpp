@@ -1,0 +1,259 @@
+#include "pad.hpp"
+
+namespace touch {
+
+static void expectZone(const PadZone& zone, double cx, double cy, double w) {
+  EXPECT_NEAR(zone.cx, cx, 0.006);
+  EXPECT_NEAR(zone.cy, cy, 0.006);
+  EXPECT_NEAR(zone.w, w, 0.006);
+}
+
+TEST(TouchLayoutTest, EverythingLiesUnderTheThumbs) {
+  PadLayout wide = defaultLayout(800, 400);
+  expectZone(wide[DPAD], 84.32, 315.68, 136);
+  expectZone(wide[BUTTON_A], 749.27, 274.2, 62.56);
+  expectZone(wide[BUTTON_B], 683.58, 349.27, 62.56);
+  expectZone(wide[START], 424.48, 344.92, 40.8);
+  expectZone(wide[SELECT], 375.52, 344.92, 40.8);
+  expectZone(wide[HOTBAR], 755.12, 44.88, 40.8);
+  expectZone(wide[SHOULDER_L], 65.82, 186.93, 76.16);
+  EXPECT_NEAR(wide[SHOULDER_R].h, 38.08, 0.006);
+  PadLayout upright = defaultLayout(400, 800);
+  expectZone(upright[DPAD], 84.32, 715.68, 136);
+  expectZone(upright[BUTTON_A], 349.27, 674.2, 62.56);
+  EXPECT_NEAR(upright[SHOULDER_R].cy, 541.41, 0.006);
+  EXPECT_EQ(defaultLayout(1280, 720)[DPAD].w, 180);
+}
+
+TEST(TouchConfigTest, WhateverIsStoredGivesAPad) {
+  auto place = [](Value x, Value y) { return Value(table({{"x", x}, {"y", y}})); };
+  auto old = table({{"positions", table({{"a", place(1.5, -0.2)}, {"b", place("left", 0)}, {"dpad", 3}})}, {"scale", 7}});
+  PadConfig config = PadConfig::of(old);  // from before each orientation had its own
+  for (const PadBucket& bucket : config.layouts) {
+    EXPECT_EQ(bucket.positions[BUTTON_A], (PadPlace{1, 0}));
+    EXPECT_FALSE(bucket.positions[BUTTON_B] || bucket.positions[DPAD]);
+    EXPECT_EQ(bucket.scale, 1.6);
+  }
+  old->set("layouts", table({{"portrait", table({{"scale", "big"}})}}));
+  config = PadConfig::of(old);
+  EXPECT_EQ(config.layouts[0], PadBucket());
+  EXPECT_EQ(config.layouts[1].scale, 1.6);
+  EXPECT_EQ(PadConfig::of(config.record()), config);
+  for (const Value& broken : {Value(), Value(3), Value(table({{"enabled", 0}, {"skin", 5}, {"layouts", "x"}, {"scale", NAN}}))})
+    EXPECT_EQ(PadConfig::of(broken), PadConfig());
+
+  EXPECT_EQ(cycleHaptics("strong"), "off");
+  EXPECT_EQ(cycleHaptics("off", -1), "strong");
+  EXPECT_EQ(cycleHaptics("heavy"), "off");
+  EXPECT_EQ(hapticLabel("medium"), "NORMAL");
+}
+
+TEST(TouchConfigTest, Generation3KeepsPlacesOfItsOwn) {
+  auto scaled = [](double scale) { return table({{"portrait", table({{"scale", scale}})}}); };
+  auto options = table({{"touchControls", table({{"enabled", true}, {"layouts", scaled(1.2)}})},
+                        {"game3", table({{"textSpeed", 2},
+                                         {"haptics", "off"},
+                                         {"touchControls", table({{"enabled", false}, {"skin", "wood"}, {"layouts", scaled(0.8)}})}})}});
+  PadOptions third = padOptions(*options, 3);
+  EXPECT_TRUE(third.moved);
+  EXPECT_FALSE(padOptions(*options, 3).moved);
+  PadConfig config = PadConfig::of(third.record->get("touchControls"));
+  EXPECT_FALSE(config.enabled);
+  EXPECT_EQ(config.skin, "wood");
+  EXPECT_EQ(config.layouts[0].scale, 0.8);
+  EXPECT_EQ(PadConfig::of(padOptions(*options, 1).record->get("touchControls")).layouts[0].scale, 1.2);
+
+  config.layouts[0].scale = 1.5;
+  config.enabled = true;
+  Ref<Table> kept = storedPadOptions(config, *options, 3);
+  for (const auto& [key, value] : *kept) options->set(key, value);
+  EXPECT_EQ(options->get("game3")["textSpeed"], 2);
+  EXPECT_EQ(PadConfig::of(padOptions(*options, 3).record->get("touchControls")), config);
+  EXPECT_EQ(PadConfig::of(padOptions(*options, 2).record->get("touchControls")).layouts[0].scale, 1.2);
+}
+
+TEST(TouchControlsTest, PlacesBelongToAnOrientationAndStayOnTheScreen) {
+  Pad pad;
+  TouchControls& controls = pad.open(table({{"generation", 3}}));
+  controls.setControlCenter(BUTTON_A, 790, -50);
+  EXPECT_NEAR(controls.layout()[BUTTON_A].cx, 800 - 31.28, 0.01);
+  EXPECT_NEAR(controls.layout()[BUTTON_A].cy, 31.28, 0.01);
+  EXPECT_EQ(controls.setScale(3), 1.6);
+  EXPECT_EQ(controls.nudgeScale(0.1), 1.6);
+  EXPECT_LE(controls.layout()[BUTTON_A].cx + controls.layout()[BUTTON_A].w / 2, 800);
+  std::swap(pad.pane.width, pad.pane.height);
+  EXPECT_NEAR(controls.layout()[BUTTON_A].cx, 349.27, 0.01);
+  EXPECT_EQ(controls.currentBucket(), PadBucket());
+  std::swap(pad.pane.width, pad.pane.height);
+  controls.clearPositions();
+  expectZone(controls.layout()[BUTTON_A], 749.27, 274.2, 62.56);
+
+  controls.applyOptions(table());  // a menu that names no generation
+  EXPECT_EQ(controls.buttons().size(), 6u);
+}
+
+TEST(TouchControlsTest, FingersHoldWhatTheyLandedOn) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  EXPECT_TRUE(pad.press(1, BUTTON_A));
+  EXPECT_TRUE(pad.press(2, BUTTON_A, 10));
+  EXPECT_EQ(pad.system.buzzes.size(), 1u);
+  const PadZone b = controls.layout()[BUTTON_B];
+  controls.touchmoved(1, b.cx, b.cy);
+  controls.touchreleased(1, b.cx, b.cy);
+  EXPECT_EQ(pad.down(), "a");
+  controls.touchreleased(2, 0, 0);
+  EXPECT_EQ(pad.down(), "");
+
+  EXPECT_FALSE(controls.touchpressed(3, 400, 100));
+  controls.touchmoved(3, b.cx, b.cy);
+  EXPECT_EQ(pad.down(), "");
+
+  // Of a pad 40 wide: the way that a thumb shows, as far as it may wander.
+  const PadZone cross = controls.layout()[DPAD];
+  const double unit = cross.w / 40;
+  EXPECT_TRUE(pad.press(4, DPAD, 0, -15 * unit));
+  EXPECT_FALSE(pad.press(5, DPAD, 15 * unit, 0));
+  struct Step {
+    double dx, dy;
+    const char* held;
+  };
+  for (const Step& step : {Step{0, -15, "up"}, {6, 6, ""}, {10, -10, "right"}, {10, -11, "up"}, {-900, 30, "left"}, {-3, 7, "down"}}) {
+    controls.touchmoved(4, cross.cx + step.dx * unit, cross.cy + step.dy * unit);
+    EXPECT_EQ(pad.down(), step.held) << step.dx << ", " << step.dy;
+  }
+  EXPECT_EQ(pad.system.buzzes.size(), 6u);
+  pad.press(6, START);
+  controls.reset();
+  EXPECT_EQ(pad.down(), "");
+  controls.touchmoved(4, cross.cx, cross.cy - 15 * unit);
+  EXPECT_EQ(pad.down(), "");
+
+  // A finger whose end got lost comes back under the same number.
+  pad.press(7, BUTTON_A), pad.press(7, BUTTON_B);
+  EXPECT_EQ(pad.down(), "b");
+  controls.init(nullptr);
+  EXPECT_EQ(pad.down(), "");
+  EXPECT_FALSE(pad.press(8, BUTTON_A));
+}
+
+TEST(TouchControlsTest, AControllerTakesItAwayUntilTheNextTouch) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  auto stick = std::make_shared<host::ScriptedJoystick>(), motion = std::make_shared<host::ScriptedJoystick>();
+  motion->label = "Android Accelerometer";
+  pad.events.pads = {stick, motion};
+  pad.press(1, BUTTON_A);
+  controls.noteGamepad();
+  EXPECT_EQ(pad.down(), "");
+  EXPECT_FALSE(controls.visible());
+  EXPECT_FALSE(pad.press(2, BUTTON_A));
+  EXPECT_TRUE(controls.visible());
+  EXPECT_TRUE(pad.press(3, BUTTON_A));
+  controls.noteGamepad();
+  controls.joystickremoved();  // one of two
+  EXPECT_FALSE(controls.visible());
+  pad.events.pads = {motion};
+  controls.joystickremoved();
+  EXPECT_TRUE(controls.visible());
+
+  controls.applyOptions(table({{"touchControls", table({{"enabled", false}})}}));
+  controls.noteGamepad();
+  EXPECT_FALSE(pad.press(4, BUTTON_A));
+  EXPECT_FALSE(controls.visible());
+  controls.setPreview(true);
+  EXPECT_TRUE(controls.visible());
+  EXPECT_FALSE(pad.press(5, BUTTON_A));
+}
+
+// Whoever keeps the layout of a pad that is off, or whose skin is away for a while, keeps the skin with it.
+TEST(TouchControlsTest, TheChosenSkinIsNotForgotten) {
+  Pad pad;
+  for (bool enabled : {false, true}) {
+    TouchControls& controls = pad.open(table({{"touchControls", table({{"enabled", enabled}, {"skin", "nowhere"}})}}));
+    EXPECT_EQ(controls.config().skin, "nowhere");
+    EXPECT_EQ(controls.skinError().empty(), !enabled);
+    EXPECT_EQ(controls.visible(), enabled);
+    EXPECT_EQ(pad.press(1, BUTTON_A), enabled);
+  }
+}
+
+TEST(TouchControlsTest, QuickActionsAreKeys) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  const HotbarStrip strip = controls.hotbarStrip();
+  auto tap = [&](const HotbarCell& cell) { return controls.touchpressed(1, cell.x + cell.w / 2, cell.y + cell.h / 2); };
+  EXPECT_FALSE(tap(strip[1]));
+  EXPECT_TRUE(pad.press(1, HOTBAR));
+  EXPECT_TRUE(tap(strip[1]));
+  controls.touchreleased(1, 0, 0);
+  EXPECT_TRUE(tap(strip[2]));
+  controls.reset();
+  EXPECT_EQ(pad.keys(), "+f2 -f2 +1 -1 ");
+  EXPECT_FALSE(tap(strip[1]));
+  for (const HotbarCell& cell : strip) EXPECT_TRUE(cell.x >= 0 && cell.x + cell.w <= 800);
+}
+
+// --- skins
+
+static std::shared_ptr<Skin> skinOf(const std::vector<std::vector<std::pair<const char*, double>>>& pages) {
+  auto skin = std::make_shared<Skin>();
+  for (const auto& controls : pages) {
+    SkinPage& page = skin->pages.emplace_back();
+    page.name = "page" + std::to_string(skin->pages.size());
+    for (const auto& [spec, x] : controls) page.controls.push_back(newControl(spec, x, 0.5, 0.2, 0.2));
+  }
+  return skin;
+}
+
+TEST(TouchSkinControlsTest, AFingerSlidesOverThem) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  auto skin = skinOf({{{"a", 0.2}, {"a|b", 0.3}, {"key:f5", 0.7}, {"overlay_next", 0.9}, {"start", 0.9}}, {{"select", 0.9}}});
+  pad.skins->setActive(skin);
+  EXPECT_FALSE(controls.touchpressed(1, 400, 20));
+  EXPECT_TRUE(controls.touchpressed(1, 0.24 * 800, 200));
+  EXPECT_EQ(pad.down(), "a b");
+  controls.touchmoved(1, 0.12 * 800, 200);
+  EXPECT_EQ(pad.down(), "a");
+  controls.touchmoved(1, 0.7 * 800, 200);
+  EXPECT_EQ(pad.keys(), "+f5 ");
+  EXPECT_EQ(pad.down(), "");
+  controls.touchmoved(1, 0.9 * 800, 200);  // it turns the page, and lets go of all it held
+  EXPECT_EQ(pad.keys(), "-f5 ");
+  EXPECT_EQ(pad.down(), "");
+  EXPECT_EQ(pad.skins->page()->name, "page2");
+  controls.touchmoved(1, 0.91 * 800, 200);
+  EXPECT_EQ(pad.down(), "select");
+  EXPECT_FALSE(controls.hotbarShown());
+  controls.touchreleased(1, 0, 0);
+  EXPECT_EQ(pad.down(), "");
+}
+
+TEST(TouchSkinControlsTest, WhoeverIsToldMayLetGoOfEverything) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  pad.skins->setActive(skinOf({{{"a|reset", 0.2}, {"hold_fast_forward", 0.5}, {"fast_forward", 0.8}}}));
+  controls.touchpressed(1, 400, 200), controls.touchpressed(2, 640, 200);
+  controls.touchreleased(1, 0, 0);
+  EXPECT_EQ(pad.heard, "+fast_forward_hold ");
+  controls.touchreleased(2, 0, 0);
+  EXPECT_EQ(pad.heard, "+fast_forward_hold -fast_forward_hold ");
+
+  pad.heard.clear();
+  pad.onAction = [&] { controls.reset(); };
+  EXPECT_TRUE(controls.touchpressed(1, 160, 200));
+  EXPECT_EQ(pad.heard, "+soft_reset -soft_reset ");
+  EXPECT_EQ(pad.down(), "");
+  controls.touchmoved(1, 400, 200);
+  EXPECT_EQ(pad.heard, "+soft_reset -soft_reset ");
+
+  pad.onAction = [&] { controls.applyOptions({}); };  // the skin that this control belongs to is gone
+  EXPECT_TRUE(controls.touchpressed(1, 160, 200));
+  EXPECT_EQ(pad.down(), "");
+  pad.onAction = [] { throw std::runtime_error("a mod"); };
+  pad.skins->setActive(skinOf({{{"menu_toggle", 0.2}}}));
+  EXPECT_TRUE(controls.touchpressed(1, 160, 200));
+}
+
+}  // namespace touch
