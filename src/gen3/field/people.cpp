@@ -111,7 +111,37 @@ void TrainerSight::waitForTurn(const Ref<ObjectEvent>& object) {
 
 // --- whoever follows the player
 
-auto Follower::actor() const -> std::optional<FieldActor> { return {}; }
+int Follower::graphics() const { return field_.game.data->get("field")["follower"]["graphics"].whole(-1); }
+
+// It enters the cell that the player leaves. After a way to another map it comes out of him.
+void Follower::update() {
+  if (graphics() < 0) return;
+  const PlayerState& player = *field_.game.player;
+  const Cell left{player.cellX, player.cellY}, way = left - at_;
+  if (map_ != field_.session().map || std::abs(way.x) + std::abs(way.y) > 2) {
+    map_ = field_.session().map;
+    from_ = at_ = left;
+  }
+  if (!player.moving || left == at_) return;
+  from_ = at_, at_ = left, flip_ = !flip_;
+  for (const Direction& direction : DIRECTIONS)
+    if (way.x * direction.delta.x + way.y * direction.delta.y > 0) facing_ = direction.name;
+}
+
+std::optional<FieldActor> Follower::actor() const {
+  const PlayerState& player = *field_.game.player;
+  const int look = graphics();
+  if (look < 0 || map_ != field_.session().map || !player.visible || player.surfing || player.underwater || player.biking) return {};
+  if (at_ == Cell{player.cellX, player.cellY} && !player.moving) return {};  // still behind him
+  FieldActor actor{.kind = FieldActor::Kind::Follower, .elevation = player.elevation};
+  const double gone = player.moving ? player.progress : 1;
+  actor.x = float((from_.x + (at_.x - from_.x) * gone) * CELL), actor.y = float((from_.y + (at_.y - from_.y) * gone) * CELL);
+  actor.graphicsId = look;
+  actor.facing = facing_;
+  actor.walkPhase = player.moving && player.progress < .5 ? 1 : 0;
+  actor.stepFlip = flip_;
+  return actor;
+}
 
 // --- the camera
 

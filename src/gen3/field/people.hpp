@@ -31,15 +31,21 @@ class TrainerSight {
   Ref<ObjectEvent> next_;  // saw the player too, and comes when the first is done
 };
 
-class Follower {  // only mods bring one
+class Follower {  // only mods bring one: `follower` {`graphics`} among the field's data
  public:
   explicit Follower(Field& field) : field_(field) {}
-  void update() {}
-  void reset() {}
+  void update();
+  void reset() { map_.clear(); }
   std::optional<FieldActor> actor() const;
 
  private:
-  [[maybe_unused]] Field& field_;
+  int graphics() const;  // -1: nobody follows
+
+  Field& field_;
+  std::string map_;  // on which the cells count
+  Cell from_, at_;   // it goes from one to the other while the player takes his step
+  std::string facing_ = "down";
+  bool flip_ = false;
 };
 
 class CameraObject {

@@ -1,8 +1,10 @@
 // What the A button starts, in a whole running edition of each family.
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/collision.hpp"
+#include "gen3/field/field_actor.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
+#include "gen3/field/people.hpp"
 #include "gen3/field/warp.hpp"
 #include "gen3/game/owner_fixture.hpp"
 #include "gen3/items/bag.hpp"
@@ -111,6 +113,30 @@ TEST_F(FieldPlay, EveryMoveLetsHimGo) {
       game->player->surfing = false;
     }
   }
+}
+
+// Whom a mod lets follow the player walks in his steps, also over the edge of a map.
+TEST_F(FieldPlay, WhoeverFollowsEntersTheCellThatHeLeaves) {
+  begin("brakken");
+  game->data->child("field").child("follower").set("graphics", 16);
+  stand("ROUTE_1", 9, 9, "right");
+  EXPECT_FALSE(field().follower->actor()) << "behind him at first";
+  Cell before{game->player->cellX, game->player->cellY};
+  int steps = 0;
+  for (const char* way : {"right", "left", "down", "up", "left", "down", "right", "up"}) {
+    input->sourcePress(way, "test");
+    frames(20);
+    input->sourceRelease(way, "test");
+    frames(20);
+    const Cell now{game->player->cellX, game->player->cellY};
+    if (now == before) continue;
+    const auto actor = field().follower->actor();
+    ASSERT_TRUE(actor);
+    const int apart = std::abs(int(actor->x) / CELL - now.x) + std::abs(int(actor->y) / CELL - now.y);
+    EXPECT_EQ(apart, 1) << way;
+    before = now, ++steps;
+  }
+  EXPECT_GE(steps, 2);
 }
 
 }  // namespace gen3
