@@ -31,7 +31,7 @@ int Renderer::fitScale() const { return std::max(1, int(fitted(native()).k)); }
 int Renderer::worldScale() const {
   const WatchLinks& watch = viewport.playfield.links.watch;
   auto [pw, ph] = viewport.pixelDimensions();
-  if (watch.active && watch.worldScale) return std::max(1, watch.worldScale(pw, ph));
+  if (watch.active && watch.worldScale) return zoom.scale(std::max(1, watch.worldScale(pw, ph)));
   return viewport.playfield.faithfulScale() ? fitScale() : zoom.scale(fitScale());
 }
 

@@ -119,18 +119,37 @@ void Renderer::drawWorld(std::span<const Zone> zones) {
   if (uprightDrawn_) drawPieces(upright_, whole, place);
 }
 
-// On a watch the round edge shows the picture once more, large and dark.
+// On a watch the round edge glows in the colours of the picture: dark, and so soft that no writing is read twice.
 void Renderer::drawAmbient() {
   const WatchLinks& watch = viewport.playfield.links.watch;
   if (!watch.active || worldActive || !watch.config || watch.config("fill") != "ambient") return;
   host::Rect area = this->area();
-  float scale = std::max(area.w / float(ui_.w), area.h / float(ui_.h)), light = float(watch.config("ambientDim").number(0.55));
-  surface_->setFilter(host::Filter::Linear);
+  if (!sized(scratch_, ui_) || !sized(upright_, ui_)) return;  // no world is drawn: nobody else needs them now
+  host::Rect part = wholeOf(*surface_);
+  scratch_->setFilter(host::Filter::Linear);
+  upright_->setFilter(host::Filter::Linear);
+  {
+    host::SavedAll saved(*graphics);
+    plain();
+    graphics->setTarget(scratch_);
+    graphics->clear({0, 0, 0, 1});
+    drawPieces(surface_, part, {});
+    graphics->setBlend(host::Blend::Replace);
+    for (const auto& [from, to] : {std::pair(&scratch_, &upright_), {&upright_, &scratch_}, {&scratch_, &upright_}}) {  // half, each time
+      graphics->setTarget(*to);
+      graphics->draw(*from, part, 0, 0, {.sx = 0.5f, .sy = 0.5f});
+      part.w = std::floor(part.w / 2);
+      part.h = std::floor(part.h / 2);
+    }
+  }
+  part = {0.5f, 0.5f, part.w - 1, part.h - 1};  // what lies beyond must not shine in
+  const float scale = std::max(area.w / part.w, area.h / part.h), light = float(watch.config("ambientDim").number(0.55));
   graphics->setColor({light, light, light, 1});
-  drawPieces(surface_, wholeOf(*surface_),
-             {area.x + (area.w - float(ui_.w) * scale) / 2, area.y + (area.h - float(ui_.h) * scale) / 2, scale, scale});
+  graphics->draw(upright_, part, area.x + (area.w - part.w * scale) / 2, area.y + (area.h - part.h * scale) / 2,
+                 {.sx = scale, .sy = scale});
   graphics->setColor({});
-  surface_->setFilter(host::Filter::Nearest);
+  scratch_->setFilter(host::Filter::Nearest);
+  upright_->setFilter(host::Filter::Nearest);
 }
 
 void Renderer::drawHudLayer(const Place& place) {

@@ -165,7 +165,9 @@ void Shell::handleGame(host::Event& event) {
     return;
   }
   if (event.kind == Kind::GamepadPressed && drawer_->gameButton(event.name)) return;
-  if (std::string_view phase = touchPhase(event.kind); !phase.empty()) drawer_->observeTouch(phase, event.number, event.x, event.y);
+  if (std::string_view phase = touchPhase(event.kind); !phase.empty())
+    if (phase != "moved" || !m_.pad.holds(event.number))  // a thumb on a control near the edge pulls nothing out
+      drawer_->observeTouch(phase, event.number, event.x, event.y);
   if (event.kind == Kind::WheelMoved && m_.gestures) {  // the crown
     const touch::WatchGestures::Wheel wheel = m_.gestures->wheelmoved(event.y);
     if (wheel.handled) return;

@@ -1,4 +1,6 @@
 // How the program starts, and every later request to start something.
+#include <algorithm>
+
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
@@ -243,10 +245,24 @@ Ref<Table> Shell::readRelaunchHandoff() {
 }
 
 Value Shell::driverHost() {
-  return table({{"returnToLauncher", function([this](Args a) {
-                   returnAsked_ = argument(a, 0).isTable() ? a[0] : Value(table());
-                   return Results();
-                 })}});
+  using Kind = host::Event::Kind;
+  auto back = [this](Args a) {
+    returnAsked_ = argument(a, 0).isTable() ? a[0] : Value(table());
+    return Results();
+  };
+  auto touch = [this](Args a) {  // "pressed", "moved" or "released", the finger's number, and where it is
+    std::string_view phase = argument(a, 0).text();
+    Kind kind = phase == "pressed" ? Kind::TouchPressed : phase == "released" ? Kind::TouchReleased : Kind::TouchMoved;
+    m_.host.events().post(host::Event::touch(kind, argument(a, 1).whole(), argument(a, 2).number(), argument(a, 3).number()));
+    return Results();
+  };
+  auto control = [this](Args a) {  // where the pad on the screen has it, and how wide
+    size_t at = size_t(std::ranges::find(touch::CONTROLS, argument(a, 0).text()) - touch::CONTROLS.begin());
+    if (at == touch::CONTROLS.size()) return Results();
+    const touch::PadZone& zone = m_.pad.layout()[at];
+    return Results(zone.cx, zone.cy, zone.w);
+  };
+  return table({{"returnToLauncher", function(back)}, {"touch", function(touch)}, {"control", function(control)}});
 }
 
 void Shell::startDriver(const Value& game) {

@@ -64,6 +64,9 @@ class TouchControls final : public core::TouchOverlay {
   Skin* skin() const { return visible() ? links_.skins.active.get() : nullptr; }
   Result<> selectSkin(std::string_view id);  // empty: none
   const std::string& skinError() const { return skinError_; }
+  bool holds(int id) const {  // that finger began on a control
+    return std::ranges::any_of(fingers_, [id](const Finger& finger) { return finger.id == id; });
+  }
 
   std::span<const std::string_view> controls() const { return {CONTROLS.data(), shoulders_ ? CONTROLS.size() : size_t(SHOULDER_L)}; }
   std::span<const PadControl> buttons() const;

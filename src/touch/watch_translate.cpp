@@ -229,7 +229,7 @@ std::string WatchTranslate::findRom(const Language& language) {
   for (std::string_view wanted : language.roms) {
     const auto found = std::find_if(names.rbegin(), names.rend(), [&](const std::string& name) { return same(name, wanted); });
     if (wanted.empty() || found == names.rend()) continue;
-    const std::string path = std::string(ROM_DIR) + "/" + *found;
+    std::string path = std::string(ROM_DIR) + "/" + *found;
     if (const auto info = links_.files.info(path); info && info->size >= int64_t(SMALLEST_ROM)) return path;
   }
   return {};
