@@ -147,8 +147,8 @@ static std::string newField(const Table& home, const Table& fields) {
   return {};
 }
 
-Registry::Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation)
-    : runtime_(runtime), row_(row), data_(std::move(data)), generation_(generation) {}
+Registry::Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation, const Changed& changed)
+    : runtime_(runtime), row_(row), data_(std::move(data)), generation_(generation), changed_(changed) {}
 
 Table* Registry::home(bool make) const {
   const std::string_view home = row_.homes[size_t(generation_ - 1)];
@@ -203,6 +203,7 @@ Value Registry::apply(const Change& change) {
   }
   row_.store(place, change.id, record);
   owners_[change.id] = change.owner;
+  if (changed_) changed_(row_.name, change.id, change.record, change.owner);
   return record;
 }
 
@@ -231,7 +232,7 @@ void Registry::merge() {
 }
 
 Registries::Registries(events::Runtime& runtime, const Ref<Table>& data, int generation) {
-  for (const RegistryRow& row : ROWS) registries_.try_emplace(row.name, runtime, row, data, generation);
+  for (const RegistryRow& row : ROWS) registries_.try_emplace(row.name, runtime, row, data, generation, changed);
 }
 
 void Registries::collect() {

@@ -2,6 +2,7 @@
 // whoever reads `data.moves` sees what stands there, whoever put it there.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -16,10 +17,13 @@ namespace mods {
 
 struct RegistryRow;
 
+// A record was merged; `fields`: what its mod wrote of it.
+using Changed = std::function<void(std::string_view registry, const std::string& id, const Value& fields, std::string_view owner)>;
+
 // Records by id. Each change answers the shared record, or none after a line in the error list.
 class Registry {
  public:
-  Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation);
+  Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation, const Changed& changed);
 
   Value add(const Value& id, const Value& record, std::string_view owner);       // a new id; what the game itself adds gives way
   Value override(const Value& id, const Value& record, std::string_view owner);  // replaces the record whole, or adds it
@@ -49,6 +53,7 @@ class Registry {
   const RegistryRow& row_;
   Ref<Table> data_;
   int generation_;
+  const Changed& changed_;
   bool collecting_ = false;
   std::vector<Change> waiting_;
   std::map<std::string, Value, std::less<>> awaited_;  // records among them that stand for themselves
@@ -58,6 +63,8 @@ class Registry {
 class Registries {
  public:
   Registries(events::Runtime& runtime, const Ref<Table>& data, int generation);
+
+  Changed changed;  // for a generation whose rules keep other tables than mods see
 
   // Every generation knows every name; a change to one that has no place in this one is reported.
   Registry& operator[](std::string_view name) { return registries_.at(name); }

@@ -91,6 +91,8 @@ class Audio {
   void applyEngineOptions(const Value& options);
   int setCryStereo(const Value& sound);  // the session's option `sound`: 0 is mono. Cheap while nothing changes
   void pushMixOptions();
+  void setMods(ModAudio* mods) { services_.mods = mods; }  // null: nobody replaces anything
+  const AudioNames& names() const { return services_.names; }
   void setBgmVolume(std::optional<double> volume = {});  // 0…256
   void setHelpActive(bool active);
 

@@ -40,7 +40,7 @@ static void announce(const Kivvet& kivvet, events::Runtime& runtime, const Ref<C
   auto names = list(), ids = list();
   for (int move : kivvet.movesLearnedAt(dez->species, level)) {
     ids->append(move);
-    names->append(kivvet.moveName(move).value_or(std::to_string(move)));
+    names->append(kivvet.moveKey(move));
   }
   runtime.emit(events::Event::KivvetLevelUp,
                table({{"dez", dez}, {"level", level}, {"prevLevel", level - 1}, {"learnable", names}, {"learnableIds", ids}}));

@@ -19,6 +19,22 @@ struct Growth {
   enum Ailment { AILMENT_NONE, AILMENT_PSN, AILMENT_PAR, AILMENT_SLP, AILMENT_FRZ, AILMENT_BRN, AILMENT_KIVRUS };
   static Ailment statusAilment(const Creature& dez);
 
+  static constexpr std::string_view EVOLUTION_METHODS[] = {"",  // as mods know them, by number
+                                                           "EVO_FRIENDSHIP",
+                                                           "EVO_FRIENDSHIP_DAY",
+                                                           "EVO_FRIENDSHIP_NIGHT",
+                                                           "EVO_LEVEL",
+                                                           "EVO_TRADE",
+                                                           "EVO_TRADE_ITEM",
+                                                           "EVO_ITEM",
+                                                           "EVO_LEVEL_ATK_GT_DEF",
+                                                           "EVO_LEVEL_ATK_EQ_DEF",
+                                                           "EVO_LEVEL_ATK_LT_DEF",
+                                                           "EVO_LEVEL_PERSONALITY_LOW",
+                                                           "EVO_LEVEL_PERSONALITY_HIGH",
+                                                           "EVO_LEVEL_SHEDDER",
+                                                           "EVO_LEVEL_SHELL",
+                                                           "EVO_BEAUTY"};
   // Of a mod: a record whose `check` says whether a creature evolves so. None: nobody registered it.
   static Value evolutionRecord(const Table& data, const Value& method);
 };

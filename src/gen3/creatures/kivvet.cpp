@@ -75,10 +75,23 @@ static std::optional<int> numberOf(const Table& names, std::string_view name) {
 }
 
 std::optional<std::string> Kivvet::name(int species) const { return textAt(*tables.names, species); }
-std::string Kivvet::keyName(int species) const { return keyOf(name(species).value_or(std::to_string(species))); }
-std::optional<int> Kivvet::speciesFromName(std::string_view name) const { return numberOf(*tables.names, name); }
+std::string Kivvet::keyName(int species) const {
+  const std::string_view id = ids ? ids->name("species", species, "SPECIES_") : std::string_view();
+  return id.size() > 8 ? std::string(id.substr(8)) : keyOf(name(species).value_or(std::to_string(species)));
+}
+std::optional<int> Kivvet::speciesFromName(std::string_view name) const {
+  const auto known = ids ? ids->id("species", "SPECIES_" + keyOf(name)) : std::nullopt;
+  return known && *known > 0 ? std::optional(int(*known)) : numberOf(*tables.names, name);
+}
 std::optional<std::string> Kivvet::moveName(int move) const { return textAt(*tables.moveNames, move); }
-std::optional<int> Kivvet::moveNumber(std::string_view name) const { return numberOf(*tables.moveNames, name); }
+std::string Kivvet::moveKey(int move) const {
+  const std::string_view id = ids ? ids->name("moves", move, "MOVE_") : std::string_view();
+  return id.size() > 5 ? std::string(id.substr(5)) : keyOf(moveName(move).value_or(std::to_string(move)));
+}
+std::optional<int> Kivvet::moveNumber(std::string_view name) const {
+  const auto known = ids ? ids->id("moves", "MOVE_" + keyOf(name)) : std::nullopt;
+  return known && *known > 0 ? std::optional(int(*known)) : numberOf(*tables.moveNames, name);
+}
 std::optional<std::string> Kivvet::abilityName(int ability) const { return textAt(*tables.abilityNames, ability); }
 
 std::optional<int> Kivvet::speciesOf(const Value& dez) {

@@ -46,6 +46,7 @@ class Kivvet {
 
   SpeciesTables tables;
   DezPics* pics = nullptr;                  // null: nothing to be seen
+  const ConstantSet* ids = nullptr;         // lent by a running edition; without it species and moves go by what players call them
   std::function<int(int item)> holdEffect;  // lent by the room that knows items; without it nothing has one
 
   // --- tables (kivvet.cpp)
@@ -53,10 +54,11 @@ class Kivvet {
   bool ready() const { return tables.names->size() > 0; }
 
   std::optional<std::string> name(int species) const;  // none: no such species
-  std::string keyName(int species) const;              // "BIG_BIRD"
+  std::string keyName(int species) const;              // "BIG_BIRD": by which mods of every generation know it
   std::optional<int> speciesFromName(std::string_view name) const;
   static std::optional<int> speciesOf(const Value& dez);
   std::optional<std::string> moveName(int move) const;  // none: no such move
+  std::string moveKey(int move) const;
   std::optional<int> moveNumber(std::string_view name) const;
   std::optional<std::string> abilityName(int ability) const;
   std::array<int, 2> types(int species) const;

@@ -37,6 +37,7 @@ void ModTables::publish(mods::ModLinks& links) {
   data.set("gen3Scripts", Ref<Table>(&game_.space->bundle->child("scripts")));
   data.set("gen3RomText", game_.texts.overrides);
 
+  publishGame();
   if (links.files && !links.files->list("mods").empty()) publishNames();
   links.builtIns = [this](mods::Registries& registries, Table&) {
     registries.changed = [this](std::string_view registry, const std::string& id, const Value& fields, std::string_view owner) {
@@ -50,6 +51,22 @@ void ModTables::publish(mods::ModLinks& links) {
   };
 }
 
+// What the record of the running game offers them beside its fields.
+void ModTables::publishGame() {
+  auto offer = [&](std::string_view name, Value (*body)(Game & game)) {
+    game_.set(name, function([running = Weak<Game>(&game_), body](Args) {
+                Game* game = running.get();
+                return game ? Results(body(*game)) : Results();
+              }));
+  };
+  game_.set("generation", 3);
+  offer("restartWithMods", [](Game& game) { return game.restartWithMods(), Value(); });
+  offer("zoomGateOK", [](Game& game) {  // whether a key of theirs may change the picture now
+    const bool busy = (game.hud && game.hud->busy()) || (game.field && game.field->isLocked());
+    return Value(game.phase == "field" && !busy);
+  });
+}
+
 // Each constant of a kind by its name without the prefix.
 template <class F>
 static void eachName(const Game& game, std::string_view kind, std::string_view prefix, F&& visit) {
@@ -60,7 +77,7 @@ static void eachName(const Game& game, std::string_view kind, std::string_view p
 }
 
 void ModTables::publishNames() {
-  auto species = table(), moves = table(), items = table(), trainers = table(), encounters = table();
+  auto species = table(), moves = table(), items = table(), trainers = table(), encounters = table(), sprites = table(), songs = table();
   for (const auto& [number, name] : *game_.kivvet->tables.names)
     if (auto view = names_.speciesView(number)) species->set(view->get("id"), view);
   for (const auto& [number, name] : *game_.kivvet->tables.moveNames)
@@ -73,11 +90,14 @@ void ModTables::publishNames() {
   eachName(game_, "trainers", "TRAINER_", [&](std::string_view name, int number) {
     if (const Value row = game_.trainers->get(number); row.isTable()) trainers->set(name, names_.named(row));
   });
+  eachName(game_, "event_objects", "OBJ_EVENT_GFX_", [&](std::string_view name, int number) { sprites->set(name, number); });
+  eachName(game_, "songs", "", [&](std::string_view name, int number) { songs->set(name, number); });
   if (const Table* all = game_.data->get("gen3Encounters").table())
     for (const auto& [map, creatures] : *all) encounters->set(map, names_.named(creatures));
 
-  const std::pair<const char*, Ref<Table>> homes[] = {
-      {"kivvet", species}, {"moves", moves}, {"items", items}, {"trainers", trainers}, {"encounters", encounters}};
+  const std::pair<const char*, Ref<Table>> homes[] = {{"kivvet", species},    {"moves", moves},           {"items", items},
+                                                      {"trainers", trainers}, {"encounters", encounters}, {"gen3Sprites", sprites},
+                                                      {"gen3Songs", songs}};
   for (const auto& [name, records] : homes) game_.data->set(name, records);
   game_.data->set("text", game_.data->get("gen3Text"));
 }

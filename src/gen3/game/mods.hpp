@@ -16,6 +16,7 @@ class ModTables {
   void publish(mods::ModLinks& links);  // before the mods are loaded
 
  private:
+  void publishGame();
   void publishNames();
   void changed(std::string_view registry, const std::string& id, const Value& fields, std::string_view owner);
   void changeSpecies(const std::string& id, const Value& fields);
@@ -33,5 +34,6 @@ class ModTables {
 
 // `world` of a mod's handle: `warpTo`, `addCharacter`, `removeCharacter`. None of them does anything while nobody plays.
 Value modWorld(Game& game, const std::string& mod);
+void clearCharacters(Game& game);  // a play is over: the next one has others
 
 }  // namespace gen3

@@ -2,6 +2,7 @@
 #include "gen3/field/field.hpp"
 #include "gen3/field/objects.hpp"
 #include "gen3/game/mods.hpp"
+#include "gen3/scripts/talk_scripts.hpp"
 
 namespace gen3 {
 namespace {
@@ -18,8 +19,7 @@ struct World {
   // Also by the name that the other generations have for it. None given: where the player stands.
   std::string mapNamed(const Value& name) const {
     if (!name.isText()) return game.map.current;
-    const std::string id = game.catalog.resolve(name.text());
-    return game.data->get("maps")[id].object() ? id : std::string(game.profile().map.enginePrefix) + id;
+    return TalkScripts::mapId(game, name.text());
   }
   MapDef* mapAt(const std::string& id, const Value& x, const Value& y) const {
     auto* map = game.data->get("maps")[id].as<MapDef>();
@@ -49,7 +49,7 @@ struct World {
     constexpr int WANDERS = 2;
     const Value& def = argument(given, 0);
     Field* field = Field::of(game);
-    if (!field || !game.session) return {};
+    if (!field || !game.session) return refuse("nobody plays yet; add characters when a map is entered");
     if (!def.isTable() || !def["name"].isText()) return refuse("a character is a table with a 'name'");
     const std::string id = mapNamed(def["map"]);
     MapDef* map = mapAt(id, def["x"], def["y"]);
@@ -72,13 +72,14 @@ struct World {
     return Value(Ref<Object>(field->objects->spawn(row)));
   }
 
-  static bool remove(MapDef& map, const Value& id) {
+  // The list is shared: whoever reads the map's people has this one.
+  static bool remove(MapDef& map, const Value& id = {}) {  // without one: all of them
     if (!map.objects) return false;
     std::vector<Value> stay;
     for (const auto& [place, row] : *map.objects)
-      if (!(row["localId"] == id)) stay.push_back(row);
+      if (!(id.isNone() ? row["owner"].isText() : row["localId"] == id)) stay.push_back(row);
     if (stay.size() == map.objects->size()) return false;
-    map.objects->clear();  // the list is shared: whoever reads the map's people has this one
+    map.objects->clear();
     for (const Value& row : stay) map.objects->append(row);
     return true;
   }
@@ -98,6 +99,12 @@ struct World {
 };
 
 }  // namespace
+
+void clearCharacters(Game& game) {
+  if (const Table* maps = game.data->get("maps").table())
+    for (const auto& [name, map] : *maps)
+      if (auto* def = map.as<MapDef>()) World::remove(*def);
+}
 
 Value modWorld(Game& game, const std::string& mod) {
   auto operation = [&](Results (World::*body)(Args) const) {

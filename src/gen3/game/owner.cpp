@@ -5,6 +5,7 @@
 #include "base/logger.hpp"
 #include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/encounters.hpp"
+#include "gen3/game/ground.hpp"
 #include "gen3/session/dataset.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
@@ -63,6 +64,7 @@ void Owner::load(const core::LoadOptions& given) {
   tilesets_ = std::make_unique<NativeTileset>(*this);
   tilesets = tilesets_.get();
   space_ = std::make_unique<Space>(*this);
+  space_->patchBundle = patchScripts;
   Dataset::hydrate(*this, {.mapEvents = [this](Game&) { return space_->attachEventsToMaps(*data->get("maps").table()); },
                            .tilesets = [this](Game&) { space_->interactions.load(*this); },
                            .creatures =
@@ -104,6 +106,7 @@ void Owner::load(const core::LoadOptions& given) {
                        .drawUi = [this] { hud_->drawUi(); }};
   }
   registerScreens(*this);
+  set("ground", groundOf(*this));
   if (services.touch)
     services.touch->init(
         this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); }, [this] { return worldKeysAllowed(); });

@@ -34,6 +34,8 @@ struct Owner final : Game, ::owner::Keys {
 
   std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& spec)> makeArena;  // empty: there is no link play
 
+  std::function<void(Table& bundle)> patchScripts;  // texts in another language; set before `load`, and below what mods write
+
   // --- from the dataset to the first screen, and back to nothing (owner.cpp)
   void load(const core::LoadOptions& options) override;
   void reset() override;

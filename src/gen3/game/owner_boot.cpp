@@ -150,6 +150,7 @@ void Owner::tearDownField() {
   tasks.clear();
   if (hud_) hud_->reset();
   field_ = nullptr;
+  clearCharacters(*this);
   if (ui_) ui_->fade.clear();
   session = nullptr;
   phase = "boot";

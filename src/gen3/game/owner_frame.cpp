@@ -56,7 +56,8 @@ void Owner::step(double dt) {
     if (arena_) arena_->update(dt);
     return;
   }
-  if (input->softResetStep()) {
+  if (input->softResetStep() || get("softResetRequested").truthy()) {  // the second by a mod
+    set("softResetRequested", {});
     input->reset();
     if (services.touch) services.touch->reset();
     return returnToTitle();

@@ -5,6 +5,7 @@
 #include "owner/options.hpp"
 #include "owner/saving.hpp"
 #include "save/save_data.hpp"
+#include "touch/touch_controls_config.hpp"
 
 namespace gen3 {
 
@@ -53,24 +54,11 @@ void Owner::applyOptions() {
   if (cleaned) writeOptions();
 }
 
-// Switch and skin belong to the machine; where the controls lie may be this generation's own.
 void Owner::applyTouchOptions() {
   if (!services.touch) return;
-  Table& own = Options::block(*options);
-  const Ref<Table> machine(&options->child("touchControls")),
-      layout(own.get("touchControls").isTable() ? own.get("touchControls").table() : machine.get());
-  own.set("haptics", {}), own.set("hotbar", {});
-  const bool moves = layout != machine && (layout->has("enabled") || layout->has("skin"));
-  if (moves) {
-    if (layout->get("enabled").is(false)) machine->set("enabled", false);
-    machine->insert("skin", layout->get("skin"));
-    layout->set("enabled", {}), layout->set("skin", {});
-  }
-  auto controls = table({{"enabled", machine->get("enabled")}, {"skin", machine->get("skin")}});
-  for (const char* key : {"layouts", "positions", "scale"}) controls->set(key, layout->get(key));
-  services.touch->applyOptions(
-      table({{"touchControls", controls}, {"haptics", options->get("haptics")}, {"hotbar", options->get("hotbar")}, {"generation", 3}}));
-  if (moves) writeOptions();
+  const touch::PadOptions pad = touch::padOptions(*options, 3);
+  services.touch->applyOptions(pad.record);
+  if (pad.moved) writeOptions();
 }
 
 }  // namespace gen3

@@ -86,10 +86,12 @@ bool tidy(const ItemsData& items, const Table& pockets) {
   for (std::string_view name : Bag::POCKETS) {
     const Table* list = pockets.get(name).table();
     if (!list || !list->plainList()) return false;
-    for (const auto& [place, slot] : *list)
-      if (!slot["id"].isNumber() || slot["id"] == 0 || !slot["qty"].isNumber() || slot["qty"].whole() <= 0 ||
-          items.pocketOf(slot["id"]) != name)
+    for (const auto& [place, slot] : *list) {
+      const Value id = slot["id"];
+      const bool named = id.isText() && !items.toNumericId(id);  // a mod's own
+      if ((!id.isNumber() && !named) || id == 0 || !slot["qty"].isNumber() || slot["qty"].whole() <= 0 || items.pocketOf(id) != name)
         return false;
+    }
   }
   return true;
 }

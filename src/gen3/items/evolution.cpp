@@ -23,28 +23,11 @@ std::vector<Evolution::Row> Evolution::rowsOf(int species) const {
   return rows;
 }
 
-static constexpr std::string_view METHOD_NAMES[] = {"",
-                                                    "EVO_FRIENDSHIP",
-                                                    "EVO_FRIENDSHIP_DAY",
-                                                    "EVO_FRIENDSHIP_NIGHT",
-                                                    "EVO_LEVEL",
-                                                    "EVO_TRADE",
-                                                    "EVO_TRADE_ITEM",
-                                                    "EVO_ITEM",
-                                                    "EVO_LEVEL_ATK_GT_DEF",
-                                                    "EVO_LEVEL_ATK_EQ_DEF",
-                                                    "EVO_LEVEL_ATK_LT_DEF",
-                                                    "EVO_LEVEL_PERSONALITY_LOW",
-                                                    "EVO_LEVEL_PERSONALITY_HIGH",
-                                                    "EVO_LEVEL_SHEDDER",
-                                                    "EVO_LEVEL_SHELL",
-                                                    "EVO_BEAUTY"};
-
 // What mods see of a row.
 Value Evolution::viewOf(const Row& row) const {
   const int id = row.method.whole();
-  const bool known = row.method.isNumber() && id > 0 && id < int(std::size(METHOD_NAMES));
-  return table({{"method", known ? Value(METHOD_NAMES[id]) : row.method},
+  const bool known = row.method.isNumber() && id > 0 && id < int(std::size(Growth::EVOLUTION_METHODS));
+  return table({{"method", known ? Value(Growth::EVOLUTION_METHODS[id]) : row.method},
                 {"methodId", id},
                 {"param", row.param},
                 {"level", row.entry["level"].isNone() ? Value(row.param) : row.entry["level"]},

@@ -4,6 +4,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "events/runtime.hpp"
+#include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/party.hpp"
 
 namespace gen3 {
@@ -56,11 +57,13 @@ std::optional<Used> ItemUse::ofMod(const Value& item, std::optional<int> partySl
   if (own["field"].is(false)) return Used{false, "none", notTheTime()};
   const Ref<Creature> dez = partySlot ? member(*partySlot) : nullptr;
   if (own["needsTarget"].truthy() && !dez) return Used{false, "need_slot", game_.strings("Select a KIVVET.")};
+  const Gen3Compat names(game_);
+  const Value known = names.itemName(numberOf(item));
   const Value context = table({{"data", game_.data},
-                               {"save", game_.session},
+                               {"save", names.saveView(*game_.session)},
                                {"game", Ref<Object>(&game_)},
                                {"session", game_.session},
-                               {"itemId", toText(item)},
+                               {"itemId", known.isNone() ? Value(toText(item)) : known},
                                {"item", items().info(item)->row},
                                {"target", dez ? Value(dez) : Value()},
                                {"partySlot", partySlot ? Value(*partySlot) : Value()},

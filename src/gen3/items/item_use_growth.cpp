@@ -46,7 +46,7 @@ void ItemUse::levelUpEvent(const Ref<Creature>& dez) const {
   if (!game_.runtime.wants(Event::KivvetLevelUp)) return;
   auto names = list(), ids = list();
   for (int move : game_.kivvet->movesLearnedAt(dez->species, dez->level)) {
-    names->append(game_.kivvet->moveName(move).value_or(""));
+    names->append(game_.kivvet->moveKey(move));
     ids->append(move);
   }
   game_.runtime.emit(Event::KivvetLevelUp, table({{"dez", dez},

@@ -150,13 +150,18 @@ std::string ItemsData::bagKey(const Value& item) const {
   return number ? std::to_string(*number) : toText(item);
 }
 
+// What a mod added has no number.
+Value ItemsData::rowOf(const Value& item, std::optional<int> number) const {
+  return !items_ ? Value() : number ? items_->get(*number) : items_->get(item);
+}
+
 std::optional<ItemInfo> ItemsData::info(const Value& item) const {
   if (item.isNone()) return {};
   const auto number = normalize(item);
-  if (const Value row = number && items_ ? items_->get(*number) : Value(); row.isTable()) {
+  if (const Value row = rowOf(item, number); row.isTable()) {
     auto value = [&](const char* field) { return row[field].whole(); };
     ItemInfo info{
-        .id = *number, .name = std::string(row["name"].text()), .fieldUse = std::string(row["fieldUse"].text("none")), .row = row};
+        .id = number.value_or(0), .name = std::string(row["name"].text()), .fieldUse = std::string(row["fieldUse"].text("none")), .row = row};
     const Profile::Bag::Pocket* own = pocket(row["pocket"].text());
     info.pocket = own ? own->name : row["pocket"].text("ITEMS");
     info.price = value("price"), info.holdEffect = value("holdEffect"), info.holdEffectParam = value("holdEffectParam");
@@ -255,7 +260,7 @@ std::string ItemsData::fieldUseKind(const Value& item) const {
   auto among = [&](std::initializer_list<int> ids) { return number && std::ranges::find(ids, *number) != ids.end(); };
   auto named = [&](std::initializer_list<std::string_view> names) { return std::ranges::find(names, up) != names.end(); };
 
-  if (number && items_ && items_->get(*number)["modEffect"].truthy()) return "mod";
+  if (rowOf(item, number)["modEffect"].truthy()) return "mod";
   if (among({68}) || named({"RARE_CANDY"})) return "level";
   if (within(number, 93, 98) || has("STONE")) return "evo";
   if (among({63, 64, 65, 66, 67, 70}) || named({"HP_UP", "PROTEIN", "IRON", "CARBOS", "CALCIUM", "ZINC"})) return "vitamin";

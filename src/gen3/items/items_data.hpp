@@ -34,7 +34,8 @@ class ItemsData {
 
   Result<> load(DatasetCache& cache);
   void installPack(const Value& pack);
-  const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows
+  const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows, and add some by name
+  void know(std::string_view name, int number) { byName_.try_emplace(std::string(name), number); }  // where no other has it
   const Profile::Bag& model() const { return profile_->bag; }
   const Profile::Bag::Pocket* pocket(std::string_view name) const;  // null: the bag has no such pocket
 
@@ -67,6 +68,7 @@ class ItemsData {
 
  private:
   std::optional<int> normalize(const Value& item) const;
+  Value rowOf(const Value& item, std::optional<int> number) const;
 
   const Profile* profile_;
   Ref<Table> items_;

@@ -67,7 +67,8 @@ void runSpecial(const Call& c, const Value& special, int var) {
     if (!answer.result.isNone()) c.setVar(var, code(answer.result));
     return;
   }
-  if (c.game.screens.call(c.game, name, "offered", {})[0].truthy()) return openPage(c, name, var);
+  const bool ofMod = c.game.data && c.game.data->get("screens")[name].isFunction();
+  if (ofMod || c.game.screens.call(c.game, name, "offered", {})[0].truthy()) return openPage(c, name, var);
   c.space.tell("nobody built the special %s", name.empty() ? toText(special) : name);
   c.setVar(var, 0);
 }

@@ -1,5 +1,8 @@
 #include "gen3/scripts/talk_scripts.hpp"
 
+#include "gen3/creatures/kivvet.hpp"
+#include "gen3/session/cells.hpp"
+
 namespace gen3 {
 namespace {
 
@@ -10,11 +13,9 @@ struct Plain {
   bool answers = false;  // by its result
   int operands = 1;
 };
-constexpr Plain PLAIN[] = {{"check_flag"},          {"set_flag"},
-                           {"clear_flag"},          {"check_item", true, 2},
-                           {"take_item", false, 2}, {"check_money", true},
-                           {"take_money"},          {"face_player", false, 0},
-                           {"play_sound"},          {"wait"}};
+constexpr Plain PLAIN[] = {{"check_flag"},          {"set_flag"},          {"clear_flag"}, {"check_item", true, 2},
+                           {"take_item", false, 2}, {"check_money", true}, {"take_money"}, {"face_player", false, 0},
+                           {"play_sound"},          {"play_music"},        {"wait"}};
 
 // Writes one talk. Each label begins a script of its own; what stands before runs into it.
 class Writer {
@@ -38,6 +39,30 @@ class Writer {
     for (size_t at = made.find("{RAM:"); at != made.npos; at = made.find("{RAM:", at))
       made.replace(at, std::min(made.find('}', at), made.size() - 1) + 1 - at, "{STRVAR1}");
     return made;
+  }
+
+  // "player", a number of the map's own people, or somebody whom this mod put there.
+  void walk(const Value& who, const Value& way, int cells) {
+    constexpr int LONGEST = 100;
+    const Direction* dir = directionOf(way.text());
+    if (!dir) return space_.game.runtime.reportError(owner_, "a talk leads somebody '" + toText(way) + "'");
+    std::string step = "WALK_NORMAL_";
+    for (char c : dir->name) step += char(c - 32);
+    auto track = list();
+    for (int i = 0; i < std::min(cells, LONGEST); ++i) track->append(std::string_view(step));
+    lead(who, track);
+  }
+  void lead(const Value& who, const Ref<Table>& track) {
+    constexpr int AVATAR = 255;
+    put({"move", who == "player" ? Value(AVATAR) : who.isText() ? Value(owner_ + ":" + std::string(who.text())) : who, track});
+    put({"wait_move", 0});
+  }
+
+  void giveKivvet(const Value& species, const Value& level) {
+    const Kivvet* kivvet = space_.game.kivvet;
+    const auto number = species.isNumber() || !kivvet ? std::optional(species.whole()) : kivvet->speciesFromName(species.text());
+    if (!number) return space_.game.runtime.reportError(owner_, "a talk gives a '" + toText(species) + "', which nobody knows");
+    put({"give_kivvet", *number, level.whole(5)});
   }
 
   void give(const Table& row) {
@@ -66,6 +91,15 @@ class Writer {
     if (name == "show_text") return put({"show_text", words(row.get(2))});
     if (name == "heal_party") return put({"special", "HealPlayerParty"});
     if (name == "give_item") return give(row);
+    if (name == "give_kivvet") return giveKivvet(row.get(2), row.get(3));
+    if (name == "move_player") return walk("player", row.get(2), row.get(3).whole(1));
+    if (name == "move_npc") return walk(row.get(2), row.get(3), row.get(4).whole(1));
+    if (name == "emote") return lead(row.get(2), list({"EMOTE_EXCLAMATION_MARK"}));
+    if (name == "push_screen") return put({"special", row.get(2)});
+    if (name == "warp") {
+      constexpr int BY_CELL = 0xFF;
+      return put({"warp", TalkScripts::mapId(space_.game, row.get(2).text()), BY_CELL, row.get(3), row.get(4)});
+    }
     if (name == "ask") return put({"ask", words(row.get(2))}), compareResult(1);
     for (const Plain& plain : PLAIN) {
       if (plain.name != name) continue;
@@ -86,6 +120,11 @@ class Writer {
 };
 
 }  // namespace
+
+std::string TalkScripts::mapId(const Game& game, std::string_view name) {
+  const std::string id = game.catalog.resolve(name);
+  return game.catalog.isGame3Map(id) ? id : std::string(game.profile().map.enginePrefix) + id;
+}
 
 Result<std::string> TalkScripts::adopt(Space& space, const Value& script, std::string_view owner) {
   if (script.isFunction()) return fail("a talk that is a function needs the first generation");

@@ -11,6 +11,7 @@ struct TalkScripts {
     const std::string_view own = game.profile().map.enginePrefix;
     return map.starts_with(own) ? map.substr(own.size()) : map;
   }
+  static std::string mapId(const Game& game, std::string_view name);  // by either name; what nobody knows comes back with our prefix
   // → the key to start. Rows that have no meaning here are reported to the mod `owner` and passed over.
   static Result<std::string> adopt(Space& space, const Value& script, std::string_view owner);
   // → the run's number, by which `ScriptVm::runs` knows it again.

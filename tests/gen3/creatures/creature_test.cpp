@@ -175,7 +175,7 @@ TEST_F(Creatures, GrowAndKeepTheirWounds) {
   dez->hp = 10;
   const auto result = Experience::apply(kivvet, runtime, dez, 512 - 125);  // exactly level 8
   EXPECT_EQ(result.levels, (std::vector{6, 7, 8}));
-  EXPECT_EQ(heard, (std::vector<std::string>{"6 13 MOVE 13", "7 14 MOVE 14", "8 nil nil"}));
+  EXPECT_EQ(heard, (std::vector<std::string>{"6 13 MOVE_13", "7 14 MOVE_14", "8 nil nil"}));
   ASSERT_EQ(result.steps.size(), 3u);  // none after the last one: the bar is empty
   EXPECT_EQ(result.steps[2].fromRatio, 0);
   EXPECT_EQ(result.steps[2].newStats.maxHp, dez->maxHp);

@@ -62,8 +62,8 @@ TEST_F(ForcedMovementTest, SpinsUntilAPlateStopsHim) {
     if (!way.ends_with(at)) way += at;
     return in->avatar().moving == false && !in->avatar().spinning && way.size() > 8;
   });
-  // Right to the next spinner, down past it, left, up, and round again: the four have no plate between them.
-  EXPECT_TRUE(way.starts_with("19,5 20,5 21,5 22,5 22,6 22,7 22,8 21,8 20,8 20,7 20,6 20,5 21,5 ")) << way;
+  // Right to the next spinner, down past it, left, and up onto the plate.
+  EXPECT_EQ(way, "19,5 20,5 21,5 22,5 22,6 22,7 22,8 21,8 20,8 20,7 20,6 ");
 }
 
 TEST_F(ForcedMovementTest, CurrentsCarrySwimmers) {

@@ -6,7 +6,7 @@
 #include "core/frame_fakes.hpp"
 #include "display/display.hpp"
 #include "gen3/game/owner.hpp"
-#include "host/window.hpp"
+#include "host/host.hpp"
 #include "import/importer.hpp"
 #include "practice/imported.hpp"
 #include "save/save_data.hpp"
@@ -24,6 +24,7 @@ struct OwnerTest : testing::Test, tests::Bench {
   tests::FakeSystem system;
   display::Display display{frameWindow, clock, system, pacing};
   render::Playfield playfield{frameWindow, &display};
+  host::Host* machine = nullptr;  // for tests that need real files: mods
   std::unique_ptr<host::Window> window;
   std::unique_ptr<render::GameViewport> viewport;
   Ref<Owner> game;
@@ -45,6 +46,7 @@ struct OwnerTest : testing::Test, tests::Bench {
     if (!saves) saves = std::make_unique<save::SaveData>(lent);
     lent.saves = saves.get();
     lent.system = &system;
+    lent.host = machine;
     lent.viewport = viewport.get();
     if (viewport) lent.display = &display;
     game = make<Owner>(lent, *reader);

@@ -1,53 +1,8 @@
 // Every page of generation 3 in a running edition: it answers once, or never when it is taken away, and nobody is lost on the way.
 // PICTURES=folder keeps a picture of each.
-#include <fstream>
-
-#include "gen3/creatures/party.hpp"
-#include "gen3/creatures/storage.hpp"
-#include "gen3/items/bag.hpp"
-#include "owner_fixture.hpp"
+#include "screens_fixture.hpp"
 
 namespace gen3 {
-
-struct ScreensTest : OwnerTest {
-  void furnish() {
-    game->newGame({.action = BootAction::NewGame, .name = "ANA", .rivalName = "TOM"});
-    frames(60);
-    Gen3Session& session = *game->session;
-    session.money = 3450;
-    for (int species : {1, 4, 7, 25, 2, 16, 19, 10}) {
-      const auto given = Party::giveDez(*game, session, species, 12 + species % 9);
-      game->dex->setSeen(session.dex.get(), species), game->dex->setCaught(session.dex.get(), species);
-      ASSERT_TRUE(given.ok);
-    }
-    Party::at(session, 2, game->kivvet)->hp = 5;
-    Party::at(session, 3, game->kivvet)->status = "PSN";
-    if (!session.bag) session.bag = Bag::make();
-    for (int item : {13, 22, 85, 86, 68, 4, 3, 139, 261, 290, 340, 63, 24}) Bag::add(*game->itemsData, *session.bag, item, 3, game.get());
-    game->hud->reset();
-    frames(60);
-  }
-  std::string census() const {
-    Gen3Session& session = *game->session;
-    std::multiset<int> everybody;
-    for (int i = 1; i <= int(session.party->length()); ++i) everybody.insert(Party::at(session, i, game->kivvet)->species);
-    for (int slot = 1; slot <= Storage::SLOTS; ++slot)
-      if (auto dez = Storage::at(session, {1, slot}, *game->kivvet)) everybody.insert(dez->species);
-    std::string all;
-    for (int species : everybody) all += std::to_string(species) + " ";
-    for (std::string_view pocket : Bag::POCKETS)
-      for (const BagRow& row : Bag::listPocket(*game->itemsData, *session.bag, pocket))
-        all += toText(row.id) + "x" + std::to_string(row.qty) + " ";
-    return all + std::to_string(session.money);
-  }
-  void keep(const std::string& name) {
-    const char* folder = std::getenv("PICTURES");
-    if (!folder || !window) return;
-    game->draw();
-    std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << window->graphics()->capture().encodePng();
-    window->graphics()->present();
-  }
-};
 
 struct Page {
   std::string_view id;

@@ -7,6 +7,8 @@
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
 #include "gen3/game/owner_fixture.hpp"
+#include "gen3/session/constants.hpp"
+#include "import/manifest.hpp"
 
 namespace gen3 {
 namespace {
@@ -76,7 +78,28 @@ struct WorldsTest : OwnerTest {
 };
 
 struct EveryWorld : WorldsTest, testing::WithParamInterface<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Third, EveryWorld, testing::Values("brakken", "torvane"));
+INSTANTIATE_TEST_SUITE_P(Third, EveryWorld, testing::Values("brakken", "sollow", "torvane", "garrith", "velmar"));
+
+// Out of the house, to bed in the middle of the road, and on the next morning.
+TEST_P(EveryWorld, IsSavedAndGoesOn) {
+  begin(GetParam());
+  const std::string home = game->session->map;
+  ASSERT_TRUE(home.ends_with("_2F"));
+  const int from = game->player->cellY;
+  input->sourcePress("down", "test");
+  frames(60);
+  input->sourceRelease("down", "test");
+  settle();
+  EXPECT_GT(game->player->cellY, from) << "he cannot walk";
+  const Cell at{game->player->cellX, game->player->cellY};
+  ASSERT_TRUE(game->saveGame());
+  game->reset();
+  game->load({});
+  game->continueGame();
+  ASSERT_TRUE(settle());
+  EXPECT_EQ(game->session->map, home);
+  EXPECT_EQ((Cell{game->player->cellX, game->player->cellY}), at);
+}
 
 TEST_P(EveryWorld, MapsOpen) {
   if (std::getenv("PICTURES")) open();
@@ -163,14 +186,17 @@ TEST_F(WorldsTest, OpenedWallsLeadOn) {
     std::string_view map, flag;
     Cell before, behind;
   };
-  begin("torvane");
   for (const Wall& wall : {Wall{"TN_BRAILLE_CHAMBER_OUTER_ROOM", "FLAG_SYS_BRAILLE_DIG", {10, 3}, {7, 13}},
                            {"TN_ROCK_GOLEM_CHAMBER", "FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED", {8, 21}, {8, 17}},
                            {"TN_STEEL_GOLEM_CHAMBER", "FLAG_SYS_STEEL_GOLEM_PUZZLE_COMPLETED", {8, 21}, {8, 17}},
-                           {"TN_ICE_GOLEM_CHAMBER", "FLAG_SYS_BRAILLE_ICE_GOLEM_COMPLETED", {8, 21}, {8, 17}}})
+                           {"TN_ICE_GOLEM_CHAMBER", "FLAG_SYS_BRAILLE_ICE_GOLEM_COMPLETED", {8, 21}, {8, 17}},
+                           {"GR_ROCK_GOLEM_CHAMBER", "FLAG_SYS_BRAILLE_STRENGTH", {8, 21}, {8, 17}},
+                           {"GR_STEEL_GOLEM_CHAMBER", "FLAG_SYS_BRAILLE_FLY", {8, 21}, {8, 17}}}) {
+    const std::string edition = wall.map.starts_with("GR_") ? "garrith" : "torvane", prefix(wall.map.substr(0, 3));
+    if (!game || game->profile().id != edition) begin(edition);
     for (bool open : {false, true}) {
       game->flags.setFlag(Value(game->session), int(*game->constantSet().flag(wall.flag)), open);
-      field().map->load("TN_MEADOW", {.x = 10, .y = 8});
+      field().map->load(prefix + "MEADOW", {.x = 10, .y = 8});
       field().map->load(wall.map, {.x = wall.before.x, .y = wall.before.y, .facing = "up"});
       settle();
       input->sourcePress("up", "test");
@@ -181,6 +207,24 @@ TEST_F(WorldsTest, OpenedWallsLeadOn) {
       const Cell at{game->player->cellX, game->player->cellY};
       EXPECT_EQ(at, open ? wall.behind : wall.before) << wall.map << ": " << at.x << " " << at.y << " in " << game->session->map;
     }
+  }
+}
+
+// What the program has built in wins: a cartridge that numbers the same name differently would speak of something else.
+TEST_P(EveryWorld, NumbersMeanTheSame) {
+  boot(GetParam());
+  import::Manifests manifests(files, versions);
+  for (std::string_view kind : ConstantSet::KINDS) {
+    const Ref<Table> given = manifests.constants({GetParam()}, kind);
+    for (const auto& [name, number] : *given) {
+      if (number.isTable()) {
+        const auto place = game->constantSet().map(name.text());
+        EXPECT_TRUE(place && place->group == number["group"].whole() && place->num == number["num"].whole()) << name.text();
+      } else {
+        EXPECT_EQ(game->constantSet().id(kind, name.text()), int64_t(number.number())) << kind << " " << name.text();
+      }
+    }
+  }
 }
 
 }  // namespace

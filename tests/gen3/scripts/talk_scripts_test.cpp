@@ -10,8 +10,9 @@ using TalkScriptsTest = ScriptTest;
 TEST_F(TalkScriptsTest, RowsOfTheFirstGenerationRunHere) {
   const Value talk = list({list({"check_flag", "MY_MOD_FLAG"}), list({"jump_if_true", "again"}), list({"ask", "Take one?"}),
                            list({"jump_if_false", "bye"}), list({"give_item", "POTION", 2, "Here: {RAM:wStringBuffer}."}),
-                           list({"set_flag", "MY_MOD_FLAG"}), list({"moonwalk", 3}), list({"jump", "bye"}), list({"label", "again"}),
-                           list({"take_money", 100}), list({"label", "bye"}), list({"show_text", "Bye!"})});
+                           list({"set_flag", "MY_MOD_FLAG"}), list({"moonwalk", 3}), list({"give_kivvet", 7, 5}),
+                           list({"move_player", "up", 2}), list({"jump", "bye"}), list({"label", "again"}), list({"take_money", 100}),
+                           list({"label", "bye"}), list({"show_text", "Bye!"})});
   game->session->money = 500;
   for (int money : {500, 400}) {
     ASSERT_TRUE(TalkScripts::run(space, talk, "a_mod", 1, 2));

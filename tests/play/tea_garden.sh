@@ -1,0 +1,19 @@
+#!/usr/bin/env bash
+# One mod, as docs/modding.md tells how to write it, in a game of each generation and in both families of the third.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder"
+export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+
+mkdir -p hostkit/kivvet-keep/mods
+cp -r "$scripts/tea_garden" hostkit/kivvet-keep/mods/
+for edition in tobrin ostrel brakken torvane; do
+  export VASTREL_VERSION=$edition
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 120 "$program" >out 2>&1 || { cat out; exit 1; }
+  VASTREL_DRIVER=$scripts/tea_garden.lua timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }
+  grep -q 'gift 2, tackle 50' out || { tail -20 out; echo "$edition: another gardener"; exit 1; }
+done
