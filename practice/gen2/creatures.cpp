@@ -230,7 +230,14 @@ Value rowOf(const Species& species) {
   for (const std::string& item : split(species.holds, ' ')) itemNumber(item), items->append(item);
   std::string id = speciesId(species.number), picture = lower(id);
   bool baby = species.group == "NONE";
+  auto letters = list();  // a picture for each
+  for (int letter = 1; letter <= 26 && species.number == LETTER_CREATURE; ++letter) {
+    std::string file = picture + "_" + std::to_string(letter) + ".png";
+    letters->append(
+        table({{"spriteFront", "assets/generated/battle/front/" + file}, {"spriteBack", "assets/generated/battle/back/" + file}}));
+  }
   return table({{"id", id},
+                {"letters", letters->length() ? Value(letters) : Value()},
                 {"name", words.name},
                 {"dex", species.number},
                 {"types", typeList},

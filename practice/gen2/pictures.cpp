@@ -2,6 +2,7 @@
 
 #include "practice/gen1/tables.hpp"
 #include "practice/gen2/tables.hpp"
+#include "practice/gen3/newcomers.hpp"
 #include "practice/words/words.hpp"
 
 namespace practice::gen2 {
@@ -84,6 +85,16 @@ void writeCreaturePictures(Cartridge& cartridge, Drawings& drawings) {
     }
   }
   cartridge.data("icons", icons);
+  const std::string letters = lower(speciesId(LETTER_CREATURE)) + "_";
+  for (int letter = 1; letter <= 26; ++letter) {
+    const Picture type = gen3::letterCreature(letter - 1);
+    Picture front(48, 48), behind(48, 48);
+    front.paste(type, 3, 6);
+    for (int y = 0; y < 48; ++y)
+      for (int x = 0; x < 48; ++x) behind.set(x, y, front.at(47 - x, y));
+    drawings.write("battle/front/" + letters + std::to_string(letter), front);
+    drawings.write("battle/back/" + letters + std::to_string(letter), behind);
+  }
 }
 
 // The clothes of those on the map; what has no row is brown.
@@ -114,6 +125,7 @@ void writePictures(Cartridge& cartridge) {
     std::string name = "battle/trainers/" + std::string(trainer.picture);
     drawings.write(name, drawings.find(name, 56, 56));
   }
+  for (const Artwork& leader : leaderArt()) drawings.write(std::string(leader.name), leader.picture);
   for (std::string_view who : {"player", "girl"})
     drawings.write("battle/back/" + std::string(who), back(drawings.find("battle/back/player", 32, 32)));
   drawings.write("battle/hud", drawings.find("battle/hud", 128, 16), Cartridge::Clear::Everywhere);

@@ -14,10 +14,13 @@ struct Creature3 {
 };
 std::vector<Creature3> allCreatures();  // by species
 
+std::string coatOf(int species, std::string_view types);  // three dyes
+std::string rareCoat(std::string_view coat);              // the same, exchanged
+
 std::vector<Artwork> strangerArt();  // under "battle/front/dez_<species>"
 
 constexpr int LETTERS = 28, LETTER_CREATURE = 201, FIRST_LETTER_FORM = 413, WEATHER_CREATURE = 385, HATS = 4;
-Picture letterCreature(int letter);      // A is 0; "!" and "?" come last
-std::vector<Picture> weatherCreature();  // one body, four hats
+Picture letterCreature(int letter);                         // A is 0; "!" and "?" come last
+std::vector<Picture> weatherCreature(bool behind = false);  // one body, four hats
 
 }  // namespace practice::gen3

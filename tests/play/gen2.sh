@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # The game of generation 2 by buttons alone, from the notice to the credits and on from there. Each part goes on from the save of the one
-# before, in a new start of the program. The opening is played twice, fast and slowly: both must end alike.
+# before, in a new start of the program. The opening is played twice, fast and slowly: both must end alike. Then the same road in nevrin.
 # A second argument names a folder that keeps the pictures.
 set -euo pipefail
 program=$(realpath "$1")
@@ -17,7 +17,7 @@ run() { # NAME DRIVER-FILE SETTINGS VIDEO
   export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=$4
   cp "$scripts"/*.lua .
   echo "return {$3}" >settings.lua
-  [ -d hostkit/kivvet-keep/ostrel ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/ostrel.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  [ -d hostkit/kivvet-keep/$VASTREL_VERSION ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
   VASTREL_DRIVER=$2 timeout -s KILL 100 "$program" >out 2>&1 || { { tail -20 out; echo "$1: $2 failed"; } >&2; exit 1; }
   [ -z "$pictures" ] || cp ./*.png "$pictures" 2>/dev/null || true
   if grep 'needs a script\|leads nowhere\|no way from\|unknown command\|unknown special\|there is no\|\[error\]' out >&2; then exit 1; fi
@@ -32,3 +32,8 @@ run fast gen2_errands.lua 'speed = 100' offscreen >/dev/null
 end=$(run fast gen2_clock.lua 'speed = 100' dummy)
 again=$(run fast gen2_again.lua 'speed = 1' dummy)
 [ "$end" = "$again" ] || { printf 'the save goes on elsewhere:\n%s\n%s\n' "$end" "$again"; exit 1; }
+
+export VASTREL_VERSION=nevrin
+run nevrin gen2_opening.lua 'speed = 100, nevrin = true' dummy >/dev/null
+run nevrin gen2_story.lua 'speed = 100, nevrin = true' dummy >/dev/null
+run nevrin gen2_clock.lua 'speed = 100' dummy >/dev/null

@@ -14,7 +14,7 @@ return function(real)
   local function see(id) play.await(game, id, function() return play.screen(game) == id end, nil, 1200) end
 
   see("Gen2CopyrightSplash")
-  see("Gen2OrlenbyPresents")
+  see(told.nevrin and "Gen2NevrinSplash" or "Gen2OrlenbyPresents")
   play.tap(game, "a")  -- skips the movie, too
   see("Gen2TitleState")
   shot("title")
@@ -35,7 +35,8 @@ return function(real)
     if play.screen(game) == "Menu" then play.tap(game, "down", 4) end  -- the first of the names
     return play.free(game)
   end, "a")
-  if game.save.player.name ~= "WREN" then error("he is called " .. tostring(game.save.player.name)) end
+  local name, who = game.save.player.name, game.save.player.gender
+  if name .. who ~= (told.nevrin and "ALMAgirl" or "WRENboy") then error(("%s is a %s"):format(name, who)) end
   shot("bedroom")
 
   play.into(game, "HOUSE")

@@ -102,6 +102,8 @@ return function(real)
   buyTen(game)
   play.go(game, "YARD LANE")
   catch(game, "DEZ_055")
+  local caught = game.save.party[2]
+  if (caught.caughtLevel == caught.level and caught.caughtLocation == 3) ~= (told.nevrin or false) then error("it remembers something else") end
   play.say("caught")
   play.go(game, "YARD")
   earnCogs(game)

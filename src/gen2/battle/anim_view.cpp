@@ -56,8 +56,9 @@ const host::ImageData& AnimView::compose() {
   if (!runner_) return picture_;
   if (boxes_.empty()) {
     boxes_.reserve(size_t(WIDTH) * HEIGHT);
+    const host::ImageData boxes = stage_.boxes ? stage_.boxes() : host::ImageData();
     for (int y = 0; y < HEIGHT; ++y)
-      for (int x = 0; x < WIDTH; ++x) boxes_.push_back(dotOf(stage_.boxes.at(x, y), BOXES, GREYS));
+      for (int x = 0; x < WIDTH; ++x) boxes_.push_back(dotOf(boxes.at(x, y), BOXES, GREYS));
     behind_.resize(boxes_.size());
     takePicture(true);
     takePicture(false);

@@ -18,7 +18,7 @@ struct AnimStage {
   Sides<render::Palette> colors = {render::PaletteFX::GRAYS, render::PaletteFX::GRAYS};
   std::function<std::optional<host::ImageData>(std::string_view path)> sheet;    // of the edition's files
   std::function<std::optional<render::Palette>(std::string_view name)> palette;  // "PAL_BATTLE_OB_GRAY" …; none: greys
-  host::ImageData boxes{};                                                       // names, bars and message, 160 × 144; clear in between
+  std::function<host::ImageData()> boxes{};  // names, bars and message, 160 × 144; clear in between. Asked for when somebody looks
 };
 
 class AnimView {

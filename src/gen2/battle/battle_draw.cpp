@@ -43,7 +43,8 @@ BattleState::Art BattleState::artOf(std::string_view side, const PicOverride& in
   if (const auto* change = transformOf(side); change && instead.kind == Kind::Transform) species = *change->species;
   if (instead.kind == Kind::BeatUp)
     if (Ref<Dez> striker = Dez::at(player ? *battle->party : *battle->enemyParty, instead.slot)) species = striker->species;
-  return {std::string(game.data->get("kivvet")[species][player ? "spriteBack" : "spriteFront"].text()), {}, species};
+  const Value pictures = Dez::pictured(game.data->get("kivvet")[species], s.letter);
+  return {std::string(pictures[player ? "spriteBack" : "spriteFront"].text()), {}, species};
 }
 
 // Paper, the two of its own, ink.
@@ -128,7 +129,7 @@ AnimStage BattleState::stage() {
   made.colors = {colorsOf(sides::PLAYER), colorsOf(sides::ENEMY)};
   made.sheet = [this](std::string_view path) { return theme->assets.imageData(path); };
   made.palette = [this](std::string_view name) { return render::paletteOf(game.data->get("gen2Palettes")["battle"][name]); };
-  made.boxes = boxesPicture();
+  made.boxes = [this] { return boxesPicture(); };  // nobody sees most animations of a fast game
   return made;
 }
 

@@ -15,7 +15,7 @@ constexpr Operation BattleState::OPERATIONS[3] = {
     {"chooseMove", [](Args a) { return Results(self<BattleState>(a).chooseMove(argument(a, 1).whole())); }},
     {"cancelMove", [](Args a) { return Results(self<BattleState>(a).cancelMove()); }},
 };
-FIELDS(ShownBattler, species, name, gender, shiny, substitute, vanished, inside, level, hp, maxHp, experience, status)
+FIELDS(ShownBattler, species, name, gender, shiny, substitute, vanished, inside, level, hp, maxHp, experience, letter, status)
 FIELDS(ShownSides, player, enemy)
 FIELDS(BattleState, screenId, name, isOpaque, isBattle, battle, isGen2BattleState, tutorial, phase, message, messageTimer, menuIndex,
        moveIndex, moveSwapIndex, shown)

@@ -18,6 +18,7 @@ void BattleState::follow(std::string_view side, const Ref<Dez>& dez) {
   s.name = Dez::displayName(dez.get());
   s.gender = dez->gender;
   s.shiny = dez->shiny;
+  s.letter = dez->formLetter;
   s.level = dez->level;
   s.hp = dez->hpLeft();
   s.maxHp = maxHpOf(*dez);

@@ -39,7 +39,9 @@ static void begin(Game& game, BattleOptions options) {
   how.party = &game.save->child("party");
   how.save = game.save;
   if (options.tutorial) {  // somebody shows how it is done: nothing of it stays
-    how.party = Ref<Table>(deepCopy(how.party).table());
+    auto lent = list();
+    for (int i = 1; Ref<Dez> dez = Dez::at(*how.party, i); ++i) lent->append(Dez::copyOf(*dez));
+    how.party = lent;
     how.save = nullptr;
   }
   how.wild = options.wild;
@@ -55,7 +57,8 @@ void BattleStart::run(Game& game, BattleOptions options) {
   const std::string_view trainer = options.wild ? "wild" : "trainer";
   options.tutorial |= battleTypeId(options.battleType) == BATTLETYPE_TUTORIAL;
   options.contest |= battleTypeId(options.battleType) == BATTLETYPE_CONTEST;
-  if (game.music) game.music->playBattle(game.data, trainer, options.trainer["class"], songOf(game, options));
+  if (game.music)
+    game.music->play(game.data, songOf(game, options), true, {.reason = "battle", .kind = trainer, .trainerId = options.trainer["class"]});
   int strongest = 0;
   Table& party = game.save->child("party");
   for (int i = 1; i <= int(party.length()); ++i)

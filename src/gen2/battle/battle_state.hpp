@@ -19,6 +19,7 @@ struct ShownBattler : Object {  // as the player knows it by now
   std::string species, name, gender;
   bool shiny = false, substitute = false, vanished = false, inside = true;  // `inside`: it is not out
   int level = 1, hp = 0, maxHp = 1, experience = 0;
+  std::optional<int> letter;
   std::string status;
 };
 
@@ -119,7 +120,7 @@ struct BattleState final : render::Screen, ScreenLook {
   Action useOnMember(const std::string& item);
   Action throwBall(const std::string& ball);
   int throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer);  // how often it shook
-  void bringHome(const Ref<Dez>& dez);
+  void bringHome(const Ref<Dez>& dez, const std::string& ball, bool isNew);
   void enterDex(const Dez& dez);
 
   // --- drawing (battle_draw.cpp, battle_boxes.cpp)

@@ -5,7 +5,6 @@
 #include "gen2/battle/catching.hpp"
 #include "gen2/creatures/box_entry.hpp"
 #include "gen2/creatures/item_effects.hpp"
-#include "gen2/session/save.hpp"
 
 namespace gen2 {
 
@@ -110,13 +109,6 @@ BattleState::Action BattleState::useOnMember(const std::string& item) {
 
 // --- balls
 
-static bool roomFor(const Game& game, const Table& party) {
-  if (party.length() < size_t(Dez::PARTY_SIZE)) return true;
-  for (int box = 1; box <= Save::BOXES; ++box)
-    if (const Table* held = game.save->get("boxes")[box].table(); !held || held->length() < size_t(Save::BOX_SIZE)) return true;
-  return false;
-}
-
 // The script of the animation asks after each wobble how it ends: 0 for another one, 1 it holds, 2 it breaks open.
 int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer) {
   static constexpr std::pair<std::string_view, std::string_view> COLOURS[] = {
@@ -140,7 +132,7 @@ int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)
 BattleState::Action BattleState::throwBall(const std::string& ball) {
   const core::Strings& strings = game.strings;
   Table* contest = options_.contest ? game.save->get("contest").table() : nullptr;
-  if (battle->wild && !contest && !tutorial && !roomFor(game, *battle->party))
+  if (battle->wild && !contest && !tutorial && !Boxes::roomFor(*game.save))
     return say(strings("The BOX is full.\nYou can't use it now!")), nullptr;
   if (contest && contest->get("balls").whole() <= 0) return say(strings("There are no\nmore balls!")), nullptr;
   if (contest)
@@ -180,12 +172,13 @@ BattleState::Action BattleState::throwBall(const std::string& ball) {
   Dez::stampOT(*game.save, *dez, game.services.chance);
   Catching::stampCaughtData(game, *dez, *how);
   if (Value happiness = Catching::recordFor(game.data, ball)["catchHappiness"]; happiness.isNumber()) dez->happiness = happiness.whole();
+  const bool isNew = !game.save->get("kivdex")["caught"][dez->species].truthy();
   enterDex(*dez);
   if (contest) {
     const Ref<Dez> old = Dez::from(contest->get("dez"));
     if (!old || confirm(strings("You hold %s.\nTake the new one?", Dez::displayName(old.get())))) contest->set("dez", dez);
   } else {
-    bringHome(dez);
+    bringHome(dez, ball, isNew);
   }
   return nullptr;
 }
@@ -198,16 +191,27 @@ void BattleState::enterDex(const Dez& dez) {
   ask("Gen2DexEntry", table({{"species", dez.species}, {"new", true}}), {"onClose"});
 }
 
-void BattleState::bringHome(const Ref<Dez>& dez) {
+void BattleState::bringHome(const Ref<Dez>& dez, const std::string& ball, bool isNew) {
   const core::Strings& strings = game.strings;
   if (confirm(strings("Give a nickname to\n%s?", dez->name))) {
     auto typed = ask("Gen2NamingScreen", table({{"dez", dez}, {"maxLen", 10}}), {"onDone"});
     if (!typed.first.text().empty()) dez->nickname = typed.first.text();
   }
-  if (battle->party->length() < size_t(Dez::PARTY_SIZE))
+  std::optional<int> box;
+  const bool inParty = battle->party->length() < size_t(Dez::PARTY_SIZE);
+  if (inParty)
     battle->party->append(dez);
-  else if (auto box = Boxes::deposit(game, *game.save, dez))
-    say(strings("%s went\nto BOX %d.", Dez::displayName(dez.get()), *box));
+  else if (box = Boxes::deposit(game, *game.save, dez); !box)
+    return;
+  if (game.runtime.wants(events::Event::KivvetCaught))
+    game.runtime.emit(events::Event::KivvetCaught, table({{"battle", battle},
+                                                          {"dez", dez},
+                                                          {"species", dez->species},
+                                                          {"isNew", isNew},
+                                                          {"ball", ball},
+                                                          {"destination", inParty ? "party" : "box"},
+                                                          {"game", Ref<Object>(&game)}}));
+  if (box) say(strings("%s went\nto BOX %d.", Dez::displayName(dez.get()), *box));
 }
 
 }  // namespace gen2

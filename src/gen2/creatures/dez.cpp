@@ -298,12 +298,44 @@ static const PreTransform* before(const Dez& dez) { return dez.volatiles ? dez.v
 
 Ref<Table> Dez::ownMoves(const Dez& dez) {
   const PreTransform* own = before(dez);
-  return own && own->moves ? own->moves : dez.moves ? dez.moves : list();
+  if (own && own->moves) return own->moves;
+  if (dez.volatiles && dez.volatiles->mimicMoves) return dez.volatiles->mimicMoves;
+  return dez.moves ? dez.moves : list();
 }
 
 std::string Dez::ownSpecies(const Dez& dez) {
   const PreTransform* own = before(dez);
   return own && !own->species.empty() ? own->species : dez.partySpecies.value_or(dez.species);
+}
+
+Ref<Dez> Dez::copyOf(const Dez& dez) {
+  auto copy = base::make<Dez>();
+  copy->copyFrom(dez);
+  if (dez.dvs) copy->dvs = base::make<Dvs>(*dez.dvs);
+  if (dez.statExp) copy->statExp = base::make<StatExp>(*dez.statExp);
+  if (dez.stats) copy->stats = base::make<Stats>(*dez.stats);
+  copy->moves = list();
+  for (int place = 1; const MoveEntry* move = dez.move(place); ++place) copy->moves->append(base::make<MoveEntry>(*move));
+  copy->volatiles = nullptr;
+  return copy;
+}
+
+Ref<Dez> Dez::atRest(const Ref<Dez>& dez) {
+  if (!dez || !dez->volatiles) return dez;
+  auto kept = base::make<Dez>();
+  kept->copyFrom(*dez);
+  kept->moves = ownMoves(*dez);
+  if (const PreTransform* own = before(*dez)) {
+    kept->species = own->species;
+    kept->types = own->types;
+    kept->shiny = own->shiny;
+    if (own->stats) {
+      kept->stats = base::make<Stats>(*own->stats);
+      kept->stats->hp = dez->stats ? dez->stats->hp : dez->maxHp;
+    }
+  }
+  kept->volatiles = nullptr;
+  return kept;
 }
 
 void Dez::writeStats(Dez& dez, const Ref<Stats>& stats) {
@@ -317,6 +349,11 @@ void Dez::writeStats(Dez& dez, const Ref<Stats>& stats) {
   own->stats->hp = hp;
   if (!dez.stats) dez.stats = base::make<Stats>();
   dez.stats->hp = stats->hp;
+}
+
+Value Dez::pictured(const Value& species, std::optional<int> letter) {
+  const Value own = letter ? species["letters"][*letter] : Value();
+  return own.isTable() ? own : species;
 }
 
 // --- the dex

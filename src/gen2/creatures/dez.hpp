@@ -77,6 +77,8 @@ struct Dez : Object {
   static void syncSaveIdentity(Game& game, Table& save);
   static void eachSaveDez(Table& save, FunctionRef<void(Dez& dez)> visit);
   static std::string displayName(const Dez* dez);
+  static Value pictured(const Value& species,
+                        std::optional<int> letter);  // what holds its pictures: a letter has its own, where there are any
   static void stampOT(Table& save, Dez& dez, Random& random);
 
   // --- its moves
@@ -90,6 +92,8 @@ struct Dez : Object {
   // --- itself, while a battle has given it another shape
   static Ref<Table> ownMoves(const Dez& dez);
   static std::string ownSpecies(const Dez& dez);
+  static Ref<Dez> copyOf(const Dez& dez);       // one that shares nothing with it
+  static Ref<Dez> atRest(const Ref<Dez>& dez);  // as a save keeps it: itself, or a copy without what the battle has hung on it
   static void writeStats(Dez& dez, const Ref<Stats>& stats);
 
   // --- how it grows (dez_growth.cpp)

@@ -13,6 +13,7 @@ std::optional<int> LearnMove::whichToForget(Dialogue& talk, const Ref<Dez>& dez,
   Game& game = talk.game;
   const core::Strings& strings = game.strings;
   const std::string name = Dez::displayName(dez.get());
+  const Ref<Table> known = Dez::ownMoves(*dez);  // a copied shape has others, but they are only borrowed
   const std::string question =
       strings("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.\fDelete an older\nmove to make room\vfor %s?", name,
               move, name, move);
@@ -20,10 +21,11 @@ std::optional<int> LearnMove::whichToForget(Dialogue& talk, const Ref<Dez>& dez,
     if (talk.ask(question)) {
       Ref<core::ScreenState> box = talk.leaveUp(strings("Which move should\nbe forgotten?"));
       while (true) {
-        auto answer = talk.open("Gen2MoveDeleter", table({{"dez", dez}, {"moves", game.data->get("moves")}, {"layout", "forget"}}),
-                                {"onCancel", "onChoose"});
+        auto answer =
+            talk.open("Gen2MoveDeleter", table({{"dez", dez}, {"moves", game.data->get("moves")}, {"layout", "forget"}, {"known", known}}),
+                      {"onCancel", "onChoose"});
         if (!answer.event.empty()) talk.close();
-        const MoveEntry* chosen = answer.event == "onChoose" ? dez->move(answer.first.whole()) : nullptr;
+        const MoveEntry* chosen = answer.event == "onChoose" ? known->get(answer.first.whole()).as<MoveEntry>() : nullptr;
         if (chosen && std::find(std::begin(HM_MOVES), std::end(HM_MOVES), chosen->id) != std::end(HM_MOVES)) {
           talk.say(strings("HM moves can't be\nforgotten now."));
           continue;

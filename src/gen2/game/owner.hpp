@@ -48,6 +48,7 @@ struct Owner final : Game, ::owner::Keys {
   // --- time (owner_time.cpp)
   void update(double dt) override;
   void step(double dt);
+  bool selected();
   double logicSpeed() override;
   std::string_view speedLock() const;  // "link", "minigame"; empty: the player chooses
 
@@ -55,10 +56,10 @@ struct Owner final : Game, ::owner::Keys {
   void draw() override;
 
   // --- presses (owner_keys.cpp)
-  void handle(const host::Event& event) override { presses_.handle(event); }
+  void handle(const host::Event& event) override;
   void onResume() override { presses_.recover(); }
   void press(std::string_view key) override;
-  bool chord(std::string_view digit) override { return presses_.key(digit, true), true; }
+  bool chord(std::string_view digit) override { return chorded_ = true, presses_.key(digit, true), true; }
   void cycleSpeed(int direction) override;
   void wheel(int direction) override;
 
@@ -84,6 +85,7 @@ struct Owner final : Game, ::owner::Keys {
   World* overworld() const { return worldOf(*this); }
   bool mapStands() const { return overworld() && overworld()->map; }
   Ref<mods::Loader> loader;
+  std::function<Value(std::string_view service)> lendMore;  // to mods, of the room that knows the other generations
   std::function<void()> onExit;
 
  private:
@@ -149,6 +151,7 @@ struct Owner final : Game, ::owner::Keys {
   bool alive_ = false;
   int frames_ = 0;
   bool startHeld_ = false, selectHeld_ = false;  // pressed while the world would not listen
+  bool byPad_ = false, padSelect_ = false, chorded_ = false;
 
   std::array<Ref<host::Canvas>, 4> canvases_;  // the scene and its tinted copy, the screens' layer and its tinted copy
   int modeSerial_ = 0;

@@ -94,7 +94,7 @@ void Owner::loadMods(const core::LoadOptions& given) {
     links.lend = [this](std::string_view name, const std::string&) -> Value {
       if (name == "chip") return ::owner::chipTools();
       if (name == "world") return world;
-      return {};
+      return lendMore ? lendMore(name) : Value();
     };
     loader = make<mods::Loader>(services, links);
     loader->game = Weak<Object>(this);

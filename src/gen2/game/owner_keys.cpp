@@ -6,6 +6,26 @@
 
 namespace gen2 {
 
+void Owner::handle(const host::Event& event) {
+  using Kind = host::Event::Kind;
+  if (event.kind == Kind::GamepadPressed || event.kind == Kind::KeyPressed) byPad_ = event.kind == Kind::GamepadPressed;
+  presses_.handle(event);
+}
+
+// SELECT acts at once. A pad's may only be held for another button: it acts when it is let go, and not after such a chord.
+bool Owner::selected() {
+  const bool held = input->isDown("select");
+  bool now = input->wasPressed("select");
+  if (now && held && byPad_) {
+    padSelect_ = true;
+    now = false;
+  }
+  if (held) return now;
+  now |= std::exchange(padSelect_, false) && !chorded_;
+  chorded_ = false;
+  return now;
+}
+
 void Owner::press(std::string_view key) {
   if (hotkey(key)) return;
   const Value top = stack->top(), here = mapStands() ? Value(world) : Value();

@@ -25,7 +25,14 @@ Ref<Table> Owner::snapshotSave() {
 Result<> Owner::writeSave() {
   return ::owner::writeSave(
       *this, loader.get(), [&]() -> Result<Ref<Table>> { return snapshotSave(); },
-      [&](Table& record) { return Save::save(*this, record); });
+      [&](Table& record) {
+        auto party = list();
+        Table& live = record.child("party");
+        for (int i = 1; Ref<Dez> dez = Dez::at(live, i); ++i) party->append(Dez::atRest(dez));
+        auto stored = table();
+        for (const auto& [key, value] : record) stored->set(key, key == "party" ? Value(party) : value);
+        return Save::save(*this, *stored);
+      });
 }
 
 bool Owner::quickSaveAllowed() const { return !mapStands() || !overworld()->player || overworld()->acceptsMenuInput(); }

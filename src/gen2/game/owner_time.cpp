@@ -42,6 +42,7 @@ void Owner::update(double dt) {
 }
 
 void Owner::step(double dt) {
+  const Ref<Object> kept = world;  // the last script of the story leaves it from within
   ++logicStep;
   if (runtime.wantsHook(Hook::InputStep)) {
     const Value arguments[] = {Ref<Object>(this), dt};
@@ -50,6 +51,7 @@ void Owner::step(double dt) {
   }
   autoInput.step(*input);
   input->step();
+  const bool select = selected();
   static constexpr std::string_view CHORD[] = {"a", "b", "start", "select"};
   if (std::all_of(std::begin(CHORD), std::end(CHORD), [&](std::string_view button) { return input->isDown(button); })) {
     input->reset();
@@ -67,7 +69,7 @@ void Owner::step(double dt) {
 
   Save::tickPlayTime(*save);
   World& here = *overworld();
-  const bool start = input->wasPressed("start"), select = input->wasPressed("select");
+  const bool start = input->wasPressed("start");
   if (here.acceptsMenuInput()) {
     const bool startWaited = std::exchange(startHeld_, false), selectWaited = std::exchange(selectHeld_, false);
     if (start || (startWaited && input->isDown("start"))) return openStartMenu();

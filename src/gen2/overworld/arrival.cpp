@@ -115,8 +115,7 @@ void WorldController::arrived(bool seam) {
 }
 
 void WorldController::playSong(std::optional<int> fade) {
-  if (game.music && map)
-    game.music->playMap(game.data, map->id, playerState == "bike", playerState == "surf", fade, map->def->get("label").text());
+  if (game.music && map) game.music->playMap(game.data, map->id, playerState == "bike", playerState == "surf", fade);
 }
 
 void WorldController::runCallback(std::string_view kind) {

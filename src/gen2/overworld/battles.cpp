@@ -45,6 +45,7 @@ bool WorldController::encounter() {
 }
 
 Ref<Dez> WorldController::roamerHere(std::optional<int>& slot) {
+  if (Contest::running(*game.save)) return nullptr;  // the keeper's balls are for those who live there
   slot = Roaming::meet(game, *game.save, map->id);
   return slot ? Roaming::creature(game, *game.save, *slot) : nullptr;
 }
@@ -96,6 +97,8 @@ void WorldController::whiteOut() {
   if (game.whiteOut && game.whiteOut()) return;
   vm->stop();
   walks_.clear();
+  follow({}, {});
+  fade_ = {};  // whoever made it dark is not there any more to light it again
   spotted_ = false;
   game.say(game.strings("{PLAYER} is out of\nuseable KIVVET!\f{PLAYER} whited\nout!"), [this] {
     for (int i = 1; i <= int(party().length()); ++i)

@@ -17,10 +17,13 @@ void WorldController::stepped() {
   steering_.arrived();
   if (!map->grid->inBounds(player->cellX, player->cellY)) crossSeam();
   hopLeft_ = 0;
-  if (countSteps() || coordEvent() || forcedOn() || stepIntoWarp() || seenByTrainer()) return;
+  if (countSteps() || reached()) return;
   if (std::exchange(mayRing_, false)) Phone::tick(*this);
   if (!vm->running()) encounter();
 }
+
+// What lies on the cell. It waits for a word about the step itself: no scene and no door is passed over for a repel that ends there.
+bool WorldController::reached() { return coordEvent() || forcedOn() || stepIntoWarp() || seenByTrainer(); }
 
 bool WorldController::countSteps() {
   Table& save = *game.save;
@@ -30,7 +33,7 @@ bool WorldController::countSteps() {
   DayCare::step(game, save);
   if (const int left = save.get("repelSteps").whole(); left > 0) {
     save.set("repelSteps", left - 1);
-    if (left == 1) return game.say(game.strings("REPEL's effect\nwore off.")), true;
+    if (left == 1) return game.say(game.strings("REPEL's effect\nwore off."), [this] { reached(); }), true;
   }
   if (Ref<Dez> egg = Eggs::step(game, party(), steps)) {
     Dialogue::start(game, [this, egg](Dialogue& talk) {
@@ -38,10 +41,12 @@ bool WorldController::countSteps() {
       Eggs::hatch(game, *egg);
       if (!talk.open("Gen2HatchAnim", table({{"dez", egg}}), {"onDone"}).event.empty()) talk.close();
       talk.say(game.strings("%s came\nout of its EGG!", egg->name), "Sfx_DexFanfare5079");
-      if (!talk.ask(game.strings("Give a nickname to\n%s?", egg->name))) return;
-      auto name = talk.open("Gen2NamingScreen", table({{"dez", egg}, {"maxLen", 10}}), {"onDone"});
-      if (!name.event.empty()) talk.close();
-      if (!name.first.text().empty()) egg->nickname = name.first.text();
+      if (talk.ask(game.strings("Give a nickname to\n%s?", egg->name))) {
+        auto name = talk.open("Gen2NamingScreen", table({{"dez", egg}, {"maxLen", 10}}), {"onDone"});
+        if (!name.event.empty()) talk.close();
+        if (!name.first.text().empty()) egg->nickname = name.first.text();
+      }
+      reached();
     });
     return true;
   }
@@ -73,7 +78,10 @@ bool WorldController::hurtPoisoned() {
   }
   if (fainted.empty()) return false;
   game.say(fainted, [this, able] {
-    if (!able) whiteOut();
+    if (able)
+      reached();
+    else
+      whiteOut();
   });
   return true;
 }

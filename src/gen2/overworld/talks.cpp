@@ -1,4 +1,5 @@
 // A: whoever stands there, what is written there, what lies there.
+#include "base/logger.hpp"
 #include "creatures/bag.hpp"
 #include "gen2/battle/trainer_record.hpp"
 #include "gen2/overworld/world_controller.hpp"
@@ -96,6 +97,7 @@ void WorldController::engage(const Ref<Actor>& trainer) {
     BattleRequest request;
     request.cause = BattleRequest::Cause::Trainer;
     request.trainer = TrainerRecord::build(game, def->get("trainerClass").text(), def->get("party"));
+    if (!request.trainer.isTable()) return Logger::warn("%s has nobody to fight with", def->get("name").text());
     if (Value won = def->get("won"); won.isText()) request.trainer.table()->set("winText", wordsOf(game, won));
     startBattle(std::move(request), [this, def](std::string_view outcome) {
       if (outcome != "win") return;

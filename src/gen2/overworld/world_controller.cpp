@@ -125,7 +125,8 @@ void WorldController::tickFrameClocks() {
     }
   }
   Contest::tick(*game.save);
-  if (const int minute = Clock::now(game).minute; minute != std::exchange(minute_, minute)) {
+  const Clock::Now now = Clock::now(game);
+  if (const int minute = (now.day * 24 + now.hour) * 60 + now.minute; minute != std::exchange(minute_, minute)) {
     mayRing_ = true;
     if (int days = Clock::newDays(game); days > 0) Kivrus::days(*game.save, days);
     if (view_) view_->hourMayHaveCome();

@@ -125,6 +125,7 @@ struct WorldController final : World {
 
   // --- steps.cpp: what a step brings; true: something has taken over
   void stepped();
+  bool reached();
   bool countSteps();
   bool hurtPoisoned();
   bool coordEvent();
@@ -166,10 +167,10 @@ struct WorldController final : World {
   int shakeLeft_ = 0;
   Done shaken_;
   bool travelling_ = false, strong_ = false, spotted_ = false;
-  int hopLeft_ = 0, ache_ = 0;  // steps in the air; darkened by poison
-  std::string forced_;          // the direction that a current drags to
-  std::string sign_;            // the place whose name shows
-  int signLeft_ = 0, minute_ = -1;
+  int hopLeft_ = 0, ache_ = 0;      // steps in the air; darkened by poison
+  std::string forced_;              // the direction that a current drags to
+  std::string sign_;                // the place whose name shows
+  int signLeft_ = 0, minute_ = -1;  // of the week, when it last looked
   bool mayRing_ = false;
 };
 

@@ -71,7 +71,7 @@ struct HatchAnim final : Page {
     if (step_ >= 240) finish("onDone");
   }
   void paint() override {
-    if (step_ >= 150) return void(creature(dez_->species, dez_->shiny, 80, 88));
+    if (step_ >= 150) return void(creature(*dez_, 80, 88));
     const float x = 80 + (step_ > 60 ? float(step_ / 4 % 3 - 1) * 2 : 0);
     ink(1);
     theme->graphics->ellipse(true, x, 68, 16, 20);
@@ -107,8 +107,8 @@ struct TradeAnim final : Page {
     ink(1);
     theme->graphics->rectangle(true, {0, 86, 160, 4});
     ink();
-    if (way < 80) creature(given_->species, given_->shiny, 80 + way * 1.6f, 84);
-    if (way >= 80) creature(got_->species, got_->shiny, 208 - (way - 80) * 1.6f, 84);
+    if (way < 80) creature(*given_, 80 + way * 1.6f, 84);
+    if (way >= 80) creature(*got_, 208 - (way - 80) * 1.6f, 84);
   }
 
  private:
@@ -284,7 +284,7 @@ struct HallOfFame final : Page {
   }
   void paint() override {
     if (Ref<Dez> dez = shown()) {
-      creature(dez->species, dez->shiny, 80, 80);
+      creature(*dez, 80, 80);
       text(Dez::displayName(dez.get()), 5, 12);
       text(":L" + std::to_string(dez->level), 5, 14);
       return;

@@ -31,9 +31,9 @@ void Page::tinted(const render::Palette& colors, FunctionRef<void()> draw) {
   if (shaded) theme->graphics->setShader(nullptr);
 }
 
-void Page::creature(std::string_view id, bool shiny, float middle, float ground, bool mirrored) {
+void Page::creature(std::string_view id, bool shiny, float middle, float ground, std::optional<int> letter) {
   const Value row = species(id);
-  tinted(colorsOf(row, shiny), [&] { standing(row["spriteFront"].text(), middle, ground, 1, mirrored); });
+  tinted(colorsOf(row, shiny), [&] { standing(Dez::pictured(row, letter)["spriteFront"].text(), middle, ground, 1); });
 }
 
 void Page::icon(std::string_view id, float x, float y, bool second) {

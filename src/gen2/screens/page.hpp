@@ -31,7 +31,8 @@ struct Page : render::Screen, ScreenLook {
   std::string itemName(std::string_view id) const { return std::string(game.data->get("items")[id]["name"].text(id)); }
 
   // In pixels, in the creature's own two colours.
-  void creature(std::string_view species, bool shiny, float middle, float ground, bool mirrored = false);
+  void creature(std::string_view species, bool shiny, float middle, float ground, std::optional<int> letter = {});
+  void creature(const Dez& dez, float middle, float ground) { creature(dez.species, dez.shiny, middle, ground, dez.formLetter); }
   void icon(std::string_view species, float x, float y, bool second);
   void hpBar(const Dez& dez, int tx, int ty, std::optional<int> shownHp = {});
   void tinted(const render::Palette& colors, FunctionRef<void()> draw);

@@ -182,10 +182,12 @@ struct PartyMenu final : Page, PartyResult {
 // One of its moves: to be forgotten, or to be restored.
 struct MoveDeleter final : Page {
   MoveDeleter(core::Game& game, const Value& options)
-      : Page(game, "Gen2MoveDeleter", options, false), dez_(Dez::from(this->options["dez"])) {}
+      : Page(game, "Gen2MoveDeleter", options, false), dez_(Dez::from(this->options["dez"])) {
+    if (dez_) known_ = this->options["known"].isTable() ? this->options["known"].table() : dez_->moves.get();
+  }
   void update(double) override {
-    if (!dez_) return finish("onCancel");
-    cursor_.move(direction.step(*game.input), dez_->moveCount(), 4, true);
+    if (!known_) return finish("onCancel");
+    cursor_.move(direction.step(*game.input), int(known_->length()), 4, true);
     if (pressed("b")) {
       theme->press();
       finish("onCancel");
@@ -195,11 +197,11 @@ struct MoveDeleter final : Page {
     }
   }
   void paint() override {
-    if (!dez_) return;
+    if (!known_) return;
     box(0, 0, 20, 9);
-    for (int i = 1; i <= dez_->moveCount(); ++i) text(moveName(game.data, dez_->move(i)->id), 2, float(i) * 2 - 1);
+    for (int i = 1; const MoveEntry* move = at(i); ++i) text(moveName(game.data, move->id), 2, float(i) * 2 - 1);
     cursor(1, float(cursor_.index) * 2 - 1);
-    const MoveEntry* move = dez_->move(cursor_.index);
+    const MoveEntry* move = at(cursor_.index);
     if (!move) return;
     const Value row = game.data->get("moves")[move->id];
     box(0, 8, 20, 4);
@@ -210,7 +212,9 @@ struct MoveDeleter final : Page {
   }
 
  private:
+  const MoveEntry* at(int place) const { return known_->get(place).as<MoveEntry>(); }
   Ref<Dez> dez_;
+  Ref<Table> known_;  // the list of moves: its own, unless somebody gives another one
   render::Cursor cursor_;
 };
 
@@ -247,7 +251,7 @@ struct Summary final : Page {
       text(s(left > 10 ? "time to hatch." : left > 3 ? "inside sometimes." : "sounds. Soon!"), 1, 14);
       return;
     }
-    creature(dez_->species, dez_->shiny, 32, 60);
+    creature(*dez_, 32, 60);
     text(Dez::displayName(dez_.get()), 8, 0);
     text("/" + dez_->name, 8, 1.5f);
     text(":L" + std::to_string(dez_->level), 8, 3);

@@ -238,7 +238,7 @@ struct Mart final : Page {
       talk.close();
       chosen = talk.open("Gen2Shelf", table({{"rows", rowsOf(names)}, {"index", chosen.first}}), {"onDone"});
     }
-    talk.close();
+    if (!chosen.event.empty()) talk.close();
   }
   void sell(Dialogue& talk) {
     while (true) {

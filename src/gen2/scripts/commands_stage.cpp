@@ -92,7 +92,16 @@ void armInput(ScriptRun& s, Args a) {
 void recordHallOfFame(ScriptRun& s, Args) {
   Table& save = *s.game.save;
   Table& hall = save.child("hallOfFame");
-  hall.append(deepCopy(save.get("party")));
+  auto winners = list();
+  Table& party = save.child("party");
+  for (int i = 1; Ref<Dez> dez = Dez::at(party, i); ++i) winners->append(Dez::copyOf(*dez));
+  hall.append(winners);
+  constexpr size_t MOST_WINNERS = 30;
+  if (const size_t count = hall.length(); count > MOST_WINNERS) {  // the first ones make room
+    auto last = list();
+    for (size_t i = count - MOST_WINNERS + 1; i <= count; ++i) last->append(hall.get(double(i)));
+    save.set("hallOfFame", last);
+  }
   s.world.set("EVENT_BEAT_LEAGUE");
   s.screen("Gen2HallOfFame", table({{"party", save.get("party")}}), {"onDone"});
   s.screen("Gen2Credits", table(), {"onDone"});

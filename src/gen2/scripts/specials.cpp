@@ -7,7 +7,6 @@
 #include "gen2/scripts/ball_fruits.hpp"
 #include "gen2/scripts/contest.hpp"
 #include "gen2/scripts/script_run.hpp"
-#include "gen2/session/clock.hpp"
 #include "gen2/session/nests.hpp"
 
 namespace gen2 {
@@ -182,6 +181,10 @@ void contestStart(ScriptRun& s, Args a) {
     s.game.save->child("contest").set("steps", 0);
     return s.answer(false);
   }
+  if (!Boxes::roomFor(*s.game.save)) {
+    s.say(s.game.strings("You have no room\nfor another KIVVET!"));
+    return s.answer(false);
+  }
   Contest::start(*s.game.save);
   s.game.save->child("contest").set("map", s.world.map->id);
   s.game.save->child("contest").set("over", argument(a, 0));
@@ -222,9 +225,8 @@ void makeBall(ScriptRun& s, Args) {
   Game& game = s.game;
   const core::Strings& strings = game.strings;
   Table& save = *game.save;
-  const int today = Clock::now(game).day;
   if (Value waiting = save.get("fruitBall"); waiting.isTable()) {
-    if (waiting["day"] == today) return s.say(strings("I am still\ncarving. Come back\vtomorrow."));
+    if (save.get("daily")["carving"].truthy()) return s.say(strings("I am still\ncarving. Come back\vtomorrow."));
     const std::string ball(BallFruits::ballFor(game.data, waiting["item"].text()).text());
     if (!Bag::add(save, ball, 1, game.data)) return s.say(strings("Your PACK is full."));
     save.set("fruitBall", {});
@@ -242,11 +244,13 @@ void makeBall(ScriptRun& s, Args) {
   s.say(strings("Which fruit shall\nI carve?"));
   const int row = s.choose(names);
   if (row == 0 || !Bag::remove(save, fruits[size_t(row - 1)], 1)) return;
-  save.set("fruitBall", table({{"item", fruits[size_t(row - 1)]}, {"day", today}}));
+  save.set("fruitBall", table({{"item", fruits[size_t(row - 1)]}}));
+  save.child("daily").set("carving", true);
   s.say(strings("It will be ready\ntomorrow."));
 }
 
-void unionDesk(ScriptRun& s, Args) { s.say(s.game.strings("We are still\npreparing this\vroom. Please come\vagain.")); }
+// As in the first generation: there is nobody to be met yet.
+void unionDesk(ScriptRun& s, Args) { s.say(s.game.strings("The UNION ROOM is\nnot open yet.\fPlease come again!")); }
 
 constexpr Special SPECIALS[] = {
     {"caller_place", callerPlace},

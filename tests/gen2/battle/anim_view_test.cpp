@@ -39,10 +39,9 @@ AnimStage stage() {
           [](std::string_view) {
             return render::Palette{{{255, 255, 255}, {1, 1, 1}, {0, 200, 0}, {9, 9, 9}}};
           },
-      .boxes = filled(160, 144,
-                      [](int x, int y) {
-                        return y >= 96 ? BLACK : x < 40 && y < 8 ? Pixel{10, 250, 10} : CLEAR;
-                      }),
+      .boxes = [] { return filled(160, 144, [](int x, int y) {
+                      return y >= 96 ? BLACK : x < 40 && y < 8 ? Pixel{10, 250, 10} : CLEAR;
+                    }); },
   };
 }
 

@@ -1,11 +1,13 @@
-// The practice edition as the player gets it: imported from its cartridge, then lived by its owner without a screen.
+// The practice edition as the player gets it: imported from its cartridge, then lived by its owner, without a screen or with one.
 #pragma once
 
 #include <gtest/gtest.h>
 
 #include "core/frame_fakes.hpp"
+#include "display/display.hpp"
 #include "gen2/game/owner.hpp"
 #include "gen2/screens/screens.hpp"
+#include "host/window.hpp"
 #include "import/importer.hpp"
 #include "practice/memory_files.hpp"
 #include "practice/practice.hpp"
@@ -39,6 +41,11 @@ struct EditionTest : testing::Test {
   tests::FakeSystem system;
   SeededRandom chance{7};
   std::unique_ptr<save::SaveData> saves;
+  tests::FakeWindow frame;
+  display::Display display{frame, bench.clock, system, bench.pacing};
+  render::Playfield playfield{frame, &display};
+  std::unique_ptr<host::Window> window;
+  std::unique_ptr<render::GameViewport> viewport;
   Ref<Owner> game;
 
   EditionTest() {
@@ -52,11 +59,19 @@ struct EditionTest : testing::Test {
     return {bench.runtime, bench.versions, bench.version, bench.cache,  bench.persistence,
             bench.caches,  bench.clock,    chance,        bench.pacing, *bench.input};
   }
+  void open() {  // before it boots
+    frame.now = {.width = 160, .height = 144};
+    playfield.measure();
+    window = std::move(*host::Window::open("tests", {.width = 160, .height = 144, .swapInterval = 0}, host::Window::Driver::Offscreen));
+    viewport = std::make_unique<render::GameViewport>(playfield, bench.runtime, window->graphics());
+  }
   void boot() {
     game = nullptr;
     core::Services lent = services();
     lent.saves = saves.get();
     lent.system = &system;
+    lent.viewport = viewport.get();
+    if (viewport) lent.display = &display;
     game = make<Owner>(lent, OwnerParts{makeWorld, registerScreens});
     game->load({.onExit = [] {}});
   }

@@ -1,8 +1,6 @@
 // An edition from its notice to its end, as a player without a screen lives it.
 #include <gmock/gmock.h>
 
-#include "creatures/bag.hpp"
-#include "gen2/creatures/dez.hpp"
 #include "gen2/game/edition_fixture.hpp"
 #include "gen2/session/clock.hpp"
 
@@ -133,69 +131,6 @@ TEST_F(EditionTest, ASaveUpstairsLeadsBackToTheSameCentre) {
   EXPECT_EQ(found, people);
   walk("left");
   EXPECT_EQ(world().map->id, "CENTRE");
-}
-
-// On every screen that a player can open, and on the map. Whoever finds a way to get stuck reads its seed here.
-TEST_F(EditionTest, RandomPressesHurtNobodyAndNoSave) {
-  static constexpr const char* SCREENS[] = {"Gen2StartMenu", "Gen2KivdexMenu", "Gen2PartyMenu", "Gen2PackMenu",    "Gen2Kivgear",
-                                            "Gen2SaveMenu",  "Gen2Summary",    "Gen2Mart",      "Gen2Computer",    "Gen2OptionsMenu",
-                                            "Gen2TownMap",   "Gen2DexEntry",   "Gen2Diploma",   "Gen2TrainerCard", "Gen2NamingScreen",
-                                            "Gen2HatchAnim", "Gen2Quantity",   "Gen2Shelf",     "Gen2MoveDeleter", "Gen2HourPicker"};
-  for (int seed = 1; seed <= 6; ++seed) {
-    SCOPED_TRACE(seed);
-    SeededRandom fingers(seed);
-    play();
-    for (const char* event :
-         {"EVENT_GOT_KIVDEX", "EVENT_GOT_KIVGEAR", "EVENT_GOT_MAP_CARD", "EVENT_GOT_PHONE_CARD", "EVENT_GOT_RADIO_CARD"})
-      world().set(event);
-    for (int i = 1; i <= 3; ++i) game->save->child("party").append(Dez::make(*game, "DEZ_00" + std::to_string(i), 20 + i));
-    for (const char* item : {"POTION", "KIV_BALL", "BICYCLE", "REPEL", "HM_CUT", "RARE_CANDY", "OLD_ROD", "PLAIN_MAIL", "ETHER"})
-      creatures::Bag::add(*game->save, item, 5, game->data);
-    stand("LANE", 16, 8);  // in the grass
-    auto tap = [&](std::string_view button, int after) {
-      bench.input->sourcePress(button, "test");
-      frames(after);
-      bench.input->sourceRelease(button, "test");
-      if (game->phase == "boot" && !game->overworld()) game->stack->clear(), game->startWorld();  // who quits goes on
-      ASSERT_EQ(game->phase, "play");
-      ASSERT_GE(game->save->get("party").table()->length(), 1u) << top();
-    };
-    auto presses = [&](int count) {
-      static constexpr std::string_view BUTTONS[] = {"a", "a", "a", "b", "b", "left", "right", "up", "down", "select", "start"};
-      for (int i = 0; i < count && !HasFatalFailure(); ++i)
-        tap(BUTTONS[fingers.draw(0, int(std::size(BUTTONS)) - 1)], int(fingers.draw(1, 20)));
-    };
-    // Whatever has begun comes to its end.
-    auto calm = [&] {
-      static constexpr std::string_view BUTTONS[] = {"b", "b", "a", "a", "start", "up", "left"};
-      for (int i = 0; i < 6000 && !free() && !HasFatalFailure(); ++i) tap(BUTTONS[fingers.draw(0, 6)], 8);
-      ASSERT_TRUE(free()) << top();
-    };
-    for (const char* screen : SCREENS) {
-      SCOPED_TRACE(screen);
-      Ref<core::ScreenState> opened;
-      auto leave = function([&](Args) {
-        if (opened) core::leave(*game->stack, opened.get());
-        return Results();
-      });
-      const bool shop = std::string_view(screen) == "Gen2Mart";
-      opened = game->screens.push(*game, screen,
-                                  table({{"onDone", leave},
-                                         {"onClose", leave},
-                                         {"onCancel", leave},
-                                         {"onChoose", leave},
-                                         {"dez", game->save->get("party")[1]},
-                                         {"party", game->save->get("party")},
-                                         {"species", "DEZ_001"},
-                                         {"items", shop ? Value(list({"POTION", "KIV_BALL"})) : Value()},
-                                         {"submenu", true}}));
-      presses(50);
-      calm();
-    }
-    presses(3000);
-    calm();
-    EXPECT_TRUE(game->writeSave());
-  }
 }
 
 }  // namespace

@@ -1,0 +1,294 @@
+// What a player meets once a week or once a story, by his buttons alone.
+#include <set>
+
+#include "creatures/bag.hpp"
+#include "gen2/battle/battle_rules.hpp"
+#include "gen2/battle/battle_state.hpp"
+#include "gen2/creatures/learn_move.hpp"
+#include "gen2/creatures/roaming.hpp"
+#include "gen2/game/edition_fixture.hpp"
+#include "gen2/scripts/contest.hpp"
+#include "gen2/scripts/script_machine.hpp"
+#include "gen2/session/clock.hpp"
+
+namespace gen2 {
+namespace {
+
+constexpr int64_t DAY = 24 * 60 * 60;
+
+struct SeldomTest : EditionTest {
+  Table& save() { return *game->save; }
+  int has(std::string_view item) { return save().get("inventory")[item].whole(); }
+  void member(std::string_view species, int level) { save().child("party").append(Dez::make(*game, species, level)); }
+  void later(int64_t seconds) {
+    bench.clock.date += seconds;
+    frames(2);
+  }
+  BattleState* fight() {
+    auto& states = game->stack->states;
+    return states.empty() ? nullptr : dynamic_cast<BattleState*>(states[0].get());
+  }
+  void readUntil(FunctionRef<bool()> met, std::string_view button = "a") {
+    for (int i = 0; i < 4000 && !met(); ++i) press(button, 6);
+    ASSERT_TRUE(met()) << top() << " on " << world().map->id;
+  }
+  void talk() {  // and says yes to everything
+    press("a", 4);
+    readUntil([&] { return free(); });
+  }
+  void intoAFight() {  // up and down in the grass
+    for (int i = 0; i < 2000 && !fight(); ++i) {
+      for (std::string_view way : {"up", "down"}) {
+        bench.input->sourcePress(way, "test");
+        frames(17);
+        bench.input->sourceRelease(way, "test");
+        frames(3);
+      }
+      for (int wait = 0; wait < 200 && !free() && !fight(); ++wait) frames(1);
+    }
+    ASSERT_TRUE(fight());
+    readUntil([&] { return fight()->phase == "menu"; });
+  }
+};
+
+TEST_F(SeldomTest, TheHawkerKeepsHisWeekend) {
+  play();
+  save().child("player").set("money", 50000);
+  world().set("EVENT_GOT_KIVDEX");
+  std::set<int> open;
+  for (int day = 0; day < 7; ++day, later(DAY)) {
+    stand("YARD", 20, 14, "right");
+    if (world().npcByName("YARD_HAWKER")) open.insert(Clock::now(*game).day);
+    if (day) continue;
+    readUntil([&] { return top() == "Gen2Shelf"; });
+    press("a", 6);  // the first thing
+    readUntil([&] { return has("FIRE_STONE") == 1; });
+    readUntil([&] { return free(); }, "b");
+    EXPECT_EQ(save().get("player")["money"], 50000 - game->data->get("items")["FIRE_STONE"]["price"].whole());
+  }
+  EXPECT_EQ(open, (std::set{0, 6}));
+}
+
+// It takes until the next day, however long one stays away.
+TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
+  for (int days : {1, 7}) {
+    SCOPED_TRACE(days);
+    play();
+    creatures::Bag::add(save(), "BERRY", 1, game->data);
+    stand("SHOP", 4, 5, "right");
+    talk();
+    EXPECT_EQ(has("BERRY"), 0);
+    talk();
+    later(-DAY);  // somebody puts the clock back
+    talk();
+    later(DAY - 60 * 60);
+    EXPECT_EQ(has("LEVEL_BALL"), 0);
+    later(days * DAY + 60 * 60);
+    talk();
+    EXPECT_EQ(has("LEVEL_BALL"), 1);
+    talk();
+    EXPECT_EQ(has("LEVEL_BALL"), 1);
+  }
+}
+
+TEST_F(SeldomTest, AContestUpToItsPrizes) {
+  play();
+  member("DEZ_005", 20);
+  Roaming::release(*game, save());
+  for (int slot = 1; slot <= 3; ++slot) save().get("roamers")[slot].table()->set("map", "PARK");
+  stand("PARK", 12, 11, "right");
+  talk();
+  ASSERT_TRUE(Contest::running(save()));
+  for (int fights = 0; fights < 40 && save().get("contest")["dez"].isNone(); ++fights) {
+    for (const auto& [i, slot] : *save().get("roamers").table()) slot.table()->set("map", "PARK");
+    for (int way = 0; way < 10 && world().player->cellY > 8; ++way) walk(world().player->cellX > 8 ? "left" : "up");
+    intoAFight();
+    EXPECT_FALSE(fight()->battle->roaming);
+    while (fight() && fight()->phase != "end") {
+      if (fight()->phase != "menu")
+        press("a", 6);
+      else if (fight()->menuIndex != 3)
+        press(fight()->menuIndex < 3 ? "down" : "left");
+      else
+        press("a", 6);
+    }
+    readUntil([&] { return free() || !Contest::running(save()); });
+    if (!Contest::running(save())) break;  // he has thrown them all
+  }
+  ASSERT_FALSE(save().get("contest")["dez"].isNone());
+  EXPECT_LT(save().get("contest")["balls"].whole(), 20);
+  EXPECT_EQ(save().child("party").length(), 1u);
+  const std::string species = Dez::from(save().get("contest")["dez"])->species;
+  save().child("contest").set("steps", 1);  // twenty minutes
+  readUntil([&] { return free() && !Contest::running(save()); });
+  ASSERT_EQ(save().child("party").length(), 2u);
+  EXPECT_EQ(Dez::at(save().child("party"), 2)->species, species);
+  const int place = int(world().vm->result);
+  EXPECT_EQ(has("SUN_STONE") + has("EVERSTONE") + has("BERRY"), place > 0) << place;
+}
+
+TEST_F(SeldomTest, ARoamerFleesAndKeepsItsWounds) {
+  play();
+  member("DEZ_005", 30);
+  Roaming::release(*game, save());
+  Table& slot = *save().get("roamers")[1].table();
+  save().child("roamers").set(2, {});
+  save().child("roamers").set(3, {});
+  int before = 0;
+  for (int meeting = 0; meeting < 2; ++meeting) {
+    stand("LANE", 16, 8);
+    slot.set("map", "LANE");
+    while (!fight() || !fight()->battle->roaming) {
+      intoAFight();
+      if (!fight()->battle->roaming) readUntil([&] { return free(); });
+    }
+    const Ref<Dez> beast = fight()->battle->enemy;
+    EXPECT_EQ(beast->hpLeft(), meeting ? before : beast->maxHp);
+    Dez& own = *fight()->battle->player;
+    own.hp = own.maxHp;
+    own.stats->speed = 999;  // one blow, before it is away
+    own.move(1)->id = "TACKLE", own.move(1)->pp = 20;
+    readUntil([&] { return free(); });
+    EXPECT_LT(beast->hpLeft(), beast->maxHp);
+    EXPECT_EQ(slot.get("hp"), beast->hpLeft());
+    before = beast->hpLeft();
+  }
+  EXPECT_TRUE(Roaming::creature(*game, save(), 1));
+}
+
+// The machine's clock may jump to wherever it likes.
+TEST_F(SeldomTest, AClockThatJumpsTakesNothing) {
+  play();
+  member("DEZ_005", 30);
+  Dez& dez = *Dez::at(save().child("party"), 1);
+  auto today = [&] { return save().get("daily")["of_the_test"].truthy(); };
+  const Clock::Now start = Clock::now(*game);
+  struct Jump {
+    int64_t seconds;
+    bool stays;  // what lasts a day
+    int kivrus, day;
+  };
+  for (const Jump& jump : {Jump{-3 * DAY, true, 0x34, -3},
+                           {60, true, 0x34, -3},
+                           {DAY, false, 0x33, -2},
+                           {-40 * 365 * DAY, true, 0x33, -2 - 40 * 365},  // an empty battery
+                           {40 * 365 * DAY, false, 0x30, -2}}) {
+    SCOPED_TRACE(jump.seconds);
+    if (!today()) save().child("daily").set("of_the_test", true);
+    if (dez.kivrus == 0) dez.kivrus = 0x34;
+    later(jump.seconds);
+    EXPECT_EQ(today(), jump.stays);
+    EXPECT_EQ(dez.kivrus, jump.kivrus);
+    EXPECT_EQ(Clock::now(*game).day, ((start.day + jump.day) % 7 + 7) % 7);
+    EXPECT_TRUE(free());
+  }
+}
+
+// A word about the step comes first, then what lies on the cell.
+TEST_F(SeldomTest, NoSceneIsPassedOverForARepelThatEnds) {
+  play();
+  save().set("repelSteps", 1);
+  stand("YARD", 22, 10, "right");
+  bench.input->sourcePress("right", "test");
+  for (int i = 0; i < 60 && !game->stack->top(); ++i) frames(1);
+  bench.input->sourceRelease("right", "test");
+  ASSERT_EQ(save().get("repelSteps"), 0);
+  readUntil([&] { return save().child("party").length() == 1; });
+}
+
+// What a battle lends a creature is neither stored nor forgotten for it.
+TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
+  play();
+  member("DEZ_005", 30);
+  game->data->get("gen2Scripts").table()->set("test.fight", list({list({"start_battle", "wild", "DEZ_010", 5})}));
+  ASSERT_TRUE(world().vm->start("test.fight"));
+  readUntil([&] { return fight() && fight()->phase == "menu"; });
+  Battle& battle = *fight()->battle;
+  const std::string first = battle.player->move(1)->id;
+  const int attack = battle.player->stats->attack;
+  useMove(battle, *battle.player, *battle.enemy, "TRANSFORM");
+  ASSERT_EQ(battle.player->species, "DEZ_010");
+  battle.player->hp = 7;
+  ASSERT_TRUE(game->writeSave());
+  EXPECT_EQ(battle.player->species, "DEZ_010");
+  const Value stored = saves->load().record->get("party")[1];
+  EXPECT_EQ(stored["species"], "DEZ_005");
+  EXPECT_EQ(stored["moves"][1]["id"], first);
+  EXPECT_EQ(stored["stats"]["attack"], attack);
+  EXPECT_EQ(stored["hp"], 7);
+
+  std::optional<int> forgotten;
+  battle.player->volatiles->preTransform->moves->set(1, Dez::newMove(game->data, "CUT"));  // nobody may forget that
+  Dialogue::start(*game, [&](Dialogue& talk) { forgotten = LearnMove::whichToForget(talk, battle.player, "POUND"); });
+  readUntil([&] { return top() == "Gen2MoveDeleter"; });
+  press("a", 6);
+  EXPECT_FALSE(forgotten);
+  readUntil([&] { return top() == "Gen2MoveDeleter"; });
+  press("down", 2);
+  press("a", 6);
+  EXPECT_EQ(forgotten, 2);
+}
+
+// Hours of play are a thousand fights: each has to go whole.
+TEST_F(SeldomTest, NothingStaysOfAFight) {
+  for (bool pictures : {false, true}) {
+    if (pictures) open();
+    play();
+    member("DEZ_005", 50);
+    creatures::Bag::add(save(), "MASTER_BALL", 9, game->data);
+    for (const Value row : {list({"start_battle", "wild", "DEZ_010", 5}), list({"start_battle", "trainer", "YOUNGSTER", 1}),
+                            list({"start_battle", "trainer", "CHAMPION", 1, "canlose"}), list({"start_battle", "wild", "DEZ_008", 90})}) {
+      SCOPED_TRACE(std::string(row[2].text()) + (pictures ? " with pictures" : ""));
+      game->data->get("gen2Scripts").table()->set("test.fight", list({list({"heal_party"}), row}));
+      ASSERT_TRUE(world().vm->start("test.fight"));
+      for (int i = 0; i < 200 && !fight(); ++i) frames(1);
+      base::Weak<BattleState> state(fight());
+      base::Weak<Battle> battle(fight()->battle);
+      for (int i = 0; i < 6000 && !free(); ++i) {
+        press("a", 4);
+        if (pictures && i % 8 == 0) game->draw();
+      }
+      ASSERT_TRUE(free()) << top();
+      frames(2);
+      EXPECT_FALSE(state);
+      EXPECT_FALSE(battle);
+    }
+  }
+}
+
+TEST_F(SeldomTest, KeysAndChordsChangeTheView) {
+  open();
+  play();
+  save().set("registeredItem", "BICYCLE");
+  creatures::Bag::add(save(), "BICYCLE", 1, game->data);
+  stand("YARD", 12, 10);
+  auto pad = [&](std::string_view button, bool down) {
+    game->handle(host::Event::pad(button, down));
+    frames(2);
+  };
+  auto view = [&](const char* option) { return game->options->get(option); };
+  const Value tilt = view("tilt"), zoom = view("zoom"), color = view("color");
+  pad("back", true);  // SELECT and B, SELECT and A
+  for (const char* button : {"b", "a"}) pad(button, true), pad(button, false);
+  pad("back", false);
+  EXPECT_NE(view("tilt"), tilt);
+  EXPECT_NE(view("color"), color);
+  EXPECT_EQ(world().playerState, "walk");  // and nobody has mounted a bicycle
+  game->draw();
+  pad("back", true);
+  pad("back", false);
+  EXPECT_EQ(world().playerState, "bike");
+  game->handle(host::Event::wheel(+1));
+  EXPECT_NE(view("zoom"), zoom);
+  press("start");
+  game->draw();
+  const Value there = view("zoom");
+  game->handle(host::Event::wheel(-1));  // a menu is no map
+  EXPECT_EQ(view("zoom"), there);
+  key("4");
+  EXPECT_NE(view("zoom"), there);
+  game->draw();
+}
+
+}  // namespace
+}  // namespace gen2
