@@ -69,6 +69,7 @@ class PhysicalFiles final : public Files {
     save_ = absolute(options.saveFolder.empty() ? userFolder(options.identity) : options.saveFolder);
 
     PHYSFS_permitSymbolicLinks(1);
+    keepToZip();
     writable_ = !save_.empty() && NativeFiles::createFolder(save_) && PHYSFS_mount(save_.c_str(), nullptr, 1);
     mountSource();
   }
@@ -158,6 +159,15 @@ class PhysicalFiles final : public Files {
   };
   std::vector<Mount>::iterator find(const std::string& name) {
     return std::find_if(mounts_.begin(), mounts_.end(), [&](const Mount& mount) { return mount.name == name; });
+  }
+
+  // Archives are strangers' files. Of the kinds that the library knows, only this one says how much a file unpacks to; a tiny one of
+  // another kind, named ".zip", takes all the memory there is.
+  static void keepToZip() {
+    std::vector<std::string> others;
+    for (const PHYSFS_ArchiveInfo** kind = PHYSFS_supportedArchiveTypes(); kind && *kind; ++kind)
+      if (std::string_view((*kind)->extension) != "ZIP") others.emplace_back((*kind)->extension);
+    for (const std::string& kind : others) PHYSFS_deregisterArchiver(kind.c_str());
   }
 
   void mountSource() {  // behind everything else

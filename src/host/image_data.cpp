@@ -57,6 +57,15 @@ bool readJpeg(std::string_view bytes, ImageData& image, JpegErrors& errors) {
     return false;
   }
   jpeg_create_decompress(&jpeg);
+  // A picture in many passes is gone through once for each: a stranger's may have a hundred thousand.
+  jpeg_progress_mgr passes{};
+  passes.progress_monitor = [](j_common_ptr common) {
+    if (reinterpret_cast<j_decompress_ptr>(common)->input_scan_number <= 200) return;
+    auto& errors = *static_cast<JpegErrors*>(common->err);
+    std::snprintf(errors.message, sizeof errors.message, "too many passes");
+    std::longjmp(errors.leave, 1);
+  };
+  jpeg.progress = &passes;
   jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
   jpeg_read_header(&jpeg, TRUE);
   jpeg.out_color_space = JCS_EXT_RGBA;

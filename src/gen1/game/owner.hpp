@@ -69,6 +69,7 @@ struct Owner final : Game, ::owner::Keys {
 
   Overworld* world() const { return static_cast<Overworld*>(overworld.get()); }
   Ref<mods::Loader> loader;
+  std::function<Value(std::string_view service)> lendMore;  // to mods, of the room that knows the other generations
 
  private:
   // --- owner.cpp, owner_mods.cpp

@@ -51,7 +51,7 @@ mods::ModLinks Owner::ownLinks() {
                          world()->warpToMapId(argument(a, 0).text(), argument(a, 1).whole(), argument(a, 2).whole());
                        return Results();
                      })}});
-    return {};
+    return lendMore ? lendMore(name) : Value();
   };
   return links;
 }

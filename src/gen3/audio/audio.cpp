@@ -50,10 +50,7 @@ void Audio::warn(const std::string& key, const std::string& message) {
 Result<> Audio::install(const m4a::ReadFile& read, std::string root) {
   auto pack = guard([&] { return m4a::loadPack(read, root); });
   pack_ = pack.value_or(nullptr);
-  if (!pack) {
-    warn("install", "audio pack unavailable: " + pack.error());
-    return fail(pack.error());
-  }
+  if (!pack) return fail(pack.error());
   clearEffects();
   fanfareData_.clear();
   fanfareSources_.clear();

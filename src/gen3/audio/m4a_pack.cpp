@@ -1,6 +1,7 @@
 #include "gen3/audio/m4a_pack.hpp"
 
 #include <charconv>
+#include <set>
 
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
@@ -54,7 +55,7 @@ int limited(const Value& value, int otherwise, int low, int high) { return std::
 
 class SongReader {
  public:
-  SongReader(int id, const std::map<int, Sample>& samples) : id_(id), samples_(samples) {}
+  SongReader(int id, const std::map<int, Sample>& samples, const std::set<int>& lost) : id_(id), samples_(samples), lost_(lost) {}
 
   Song read(const Value& data) {
     Song song;
@@ -91,6 +92,7 @@ class SongReader {
     std::string_view type = data["type"].text();
     if (type == "sample") {
       auto at = samples_.find(data["sample"].whole(-1));
+      if (at == samples_.end() && lost_.contains(data["sample"].whole(-1))) return voice;  // the pack has said so once
       if (at == samples_.end()) return complain("unknown sample", data["sample"]), voice;
       voice.type = Type::Sample;
       voice.sample = &at->second;
@@ -144,6 +146,7 @@ class SongReader {
 
   int id_;
   const std::map<int, Sample>& samples_;
+  const std::set<int>& lost_;
   bool complained_ = false;
 };
 
@@ -168,16 +171,16 @@ Result<std::shared_ptr<const Pack>> loadPack(const ReadFile& read, const std::st
   pack->root = root;
   pack->samplesBin = read(root + "/samples.bin").value_or("");
   const Value data = *index;
-  int broken = 0;
+  std::set<int> lost;
   eachNumbered(data["samples"], [&](int id, const Value& row) {
     double offset = row["offset"].number(-1), length = row["length"].number(-1), loop = row["loop"].number(0),
            all = double(pack->samplesBin.size());
-    if (!(offset >= 0 && length >= 1 && offset + length <= all && loop >= 0 && loop < length)) return void(++broken);
+    if (!(offset >= 0 && length >= 1 && offset + length <= all && loop >= 0 && loop < length)) return void(lost.insert(id));
     Sample sample{row["freq"].number(), size_t(offset), size_t(length), {}};
     if (row["loop"].isNumber()) sample.loop = size_t(loop);
     pack->samples.emplace(id, sample);
   });
-  if (broken) Logger::warn("[game3.audio] %d samples leave samples.bin and stay silent", broken);
+  if (!lost.empty()) Logger::warn("[game3.audio] %d samples leave samples.bin and stay silent", lost.size());
   eachNumbered(data["fanfares"],
                [&](int id, const Value& row) { pack->index.fanfares.emplace(id, limited(row["frames"], 160, 0, 36000)); });
   eachNumbered(data["cryIds"], [&](int species, const Value& cry) { pack->index.cryIds.emplace(species, cry.whole()); });
@@ -186,7 +189,7 @@ Result<std::shared_ptr<const Pack>> loadPack(const ReadFile& read, const std::st
     if (const Table* rows = data[name].table())
       for (const auto& [key, song] : *rows)
         if (song.isNumber()) into->emplace(toText(key), song.whole());
-  eachNumbered(*songs, [&](int id, const Value& song) { pack->songs.emplace(id, SongReader(id, pack->samples).read(song)); });
+  eachNumbered(*songs, [&](int id, const Value& song) { pack->songs.emplace(id, SongReader(id, pack->samples, lost).read(song)); });
   return pack;
 }
 

@@ -91,6 +91,7 @@ static Value slotOf(const Value& list, int slot) {  // files may have its number
 
 // Moves are numbers in lists of their own; others write a record for each.
 static void takeMoves(Creature& dez, const Value& from, const Kivvet* rules) {
+  const bool told = !from["ppBonusesPacked"].isNone() || !from["ppBonuses"].isNone();  // else the raised maximum says how often
   dez.moves = list(), dez.pp = list(), dez.maxPp = list();
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const Value move = slotOf(from["moves"], slot);
@@ -106,6 +107,9 @@ static void takeMoves(Creature& dez, const Value& from, const Kivvet* rules) {
     }
     const int number = id.isText() && rules ? rules->moveNumber(id.text()).value_or(0) : id.whole();
     const int full = maxPp.whole(slotOf(from["maxPp"], slot).whole(number && rules ? rules->maxPpOf(number, dez.ppBonus(slot)) : 0));
+    auto most = [&](int more) { return rules->maxPpOf(number, dez.ppBonus(slot) + more); };
+    while (number && rules && !told && dez.ppBonus(slot) < 3 && most(0) < full && most(1) <= full)
+      dez.setPpBonus(slot, dez.ppBonus(slot) + 1);
     dez.moves->append(number);
     dez.maxPp->append(number ? full : 0);
     dez.pp->append(number ? pp.whole(slotOf(from["pp"], slot).whole(full)) : 0);

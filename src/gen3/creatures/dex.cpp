@@ -52,7 +52,7 @@ const Table& Dex::pack(std::string_view edition, std::string_view file) {
   limits.allowArray = true;
   limits.rootName = "data";
   auto parsed = SaveSerializer::decode(*bytes, limits);
-  if (!parsed) throw std::runtime_error(parsed.error());
+  if (!parsed) throw std::runtime_error("dex pack " + std::string(file) + " is damaged: " + parsed.error());
   return *(pack = *parsed);
 }
 

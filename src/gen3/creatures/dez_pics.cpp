@@ -1,6 +1,7 @@
 #include "gen3/creatures/dez_pics.hpp"
 
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/session/cache_faults.hpp"
 #include "render/renderer.hpp"
 
 namespace gen3 {
@@ -9,8 +10,10 @@ static constexpr int ALT_FORM_SPECIES = 410;
 static constexpr size_t KEPT = 256;  // pictures; then all are made anew
 
 std::optional<host::ImageData> DezPics::frame(const std::string& file, int number, int side) {
-  const auto sheet = game_.cache.read(game_.cache.paths.CACHE_ROOT + "/" + file);
+  const std::string path = game_.cache.paths.CACHE_ROOT + "/" + file;
+  const auto sheet = game_.cache.read(path);
   const size_t size = size_t(side) * size_t(side) * 4, at = size * size_t(std::max(0, number));
+  if (sheet && sheet->size() < size) reportCacheFault(path, "is damaged");
   if (!sheet || sheet->size() < size) return {};
   auto read = host::ImageData::raw(side, side, std::string_view(*sheet).substr(at + size <= sheet->size() ? at : 0, size));
   return read ? std::optional(std::move(*read)) : std::nullopt;
@@ -33,14 +36,15 @@ static void drawSpots(host::ImageData& picture, uint32_t personality) {
 }
 
 std::optional<host::ImageData> DezPics::pixels(std::string_view side, const PicRequest& request) {
-  auto read = [&](int species, int number) {
-    return frame("kivvet/pics/" + std::string(side) + (request.shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba", number);
+  auto fileOf = [&](int species) {
+    return "kivvet/pics/" + std::string(side) + (request.shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba";
   };
+  auto read = [&](int species, int number) { return frame(fileOf(species), number); };
   // Where front pictures move, the second frame is no other form.
   const bool edition = request.species == ALT_FORM_SPECIES && request.altForm && !game_.profile().dunmere();
-  auto picture = read(request.species, edition ? 1 : request.form);
   const bool letter = request.species > Kivvet::SPECIES_EGG && request.species < Kivvet::SPECIES_EGG + 28;
-  if (!picture && letter) picture = read(Kivvet::LETTER_SPECIES, 0);  // without one of its own
+  const bool own = !letter || game_.cache.exists(game_.cache.paths.CACHE_ROOT + "/" + fileOf(request.species));
+  auto picture = own ? read(request.species, edition ? 1 : request.form) : read(Kivvet::LETTER_SPECIES, 0);
   if (picture && request.species == Kivvet::SPOT_SPECIES && side == "front") drawSpots(*picture, request.personality);
   return picture;
 }

@@ -149,12 +149,9 @@ bool FieldMoves::hasBadge(const Game& game, std::string_view move) {
   const Value record(Ref<Object>(const_cast<Gen3Session*>(&session)));
   if (game.flags.getFlag(record, *flag)) return true;
   if (session.flags && session.flags->has(*flag)) return false;  // it says no, whatever a badge list of another game says
-  for (const Value& badges : {session.badges, game.save ? game.save->get("player")["badges"] : Value()}) {
-    if (!badges.isTable()) continue;
-    if (const Value own = badges[move]; !own.isNone()) return own.is(true);
-    if (const Value own = badges[*flag]; !own.isNone()) return own.is(true);
-  }
-  return false;
+  if (session.badges.isTable()) return session.badges[move].is(true) || session.badges[*flag].is(true);
+  const Value badges = game.save ? game.save->get("player")["badges"] : Value(), own = badges[move];
+  return own.isNone() ? badges[*flag].is(true) : own.is(true);
 }
 
 std::string_view FieldMoves::menuBadgeKey(const Game& game, std::string_view move) {

@@ -20,7 +20,7 @@ SpeciesTables::SpeciesTables()
       dex(table()),
       machineMoves(list()) {}
 
-Result<SpeciesTables> SpeciesTables::read(DatasetCache& cache) {
+SpeciesTables SpeciesTables::read(DatasetCache& cache) {
   static constexpr std::pair<std::string_view, Ref<Table> SpeciesTables::*> FILES[] = {{"names", &SpeciesTables::names},
                                                                                        {"types", &SpeciesTables::types},
                                                                                        {"type_names", &SpeciesTables::typeNames},
@@ -42,15 +42,12 @@ Result<SpeciesTables> SpeciesTables::read(DatasetCache& cache) {
   if (Table* moves = read.battleMoves->get("moves").table()) read.battleMoves = moves;
   if (Ref<Table> items = cache.loadDataTable(root + "/items/pack.tdat"))
     for (int i = 0; i < Kivvet::MACHINES; ++i) read.machineMoves->append(items->get("items")[Kivvet::FIRST_MACHINE + i]["move"].whole());
-  if (!read.names->size()) return fail("kivvet/names.tdat is missing");
   return read;
 }
 
 Result<> Kivvet::install(DatasetCache& cache) {
-  Result<SpeciesTables> read = SpeciesTables::read(cache);
-  if (!read) return fail(read.error());
-  tables = std::move(*read);
-  return {};
+  tables = SpeciesTables::read(cache);
+  return tables.names->size() ? Result<>() : fail("the names of species are missing");
 }
 
 // --- names

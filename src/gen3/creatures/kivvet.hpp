@@ -13,8 +13,8 @@ namespace gen3 {
 struct SpeciesTables {
   Ref<Table> names, types, typeNames, stats, meta, abilities, abilityNames, moveNames, battleMoves, learnsets, evolutions, eggMoves,
       machines, dex, machineMoves;
-  SpeciesTables();  // all empty
-  static Result<SpeciesTables> read(DatasetCache& cache);
+  SpeciesTables();                                 // all empty
+  static SpeciesTables read(DatasetCache& cache);  // what is missing stays empty
 };
 
 // What happens to a creature that changes how it likes its trainer. Numbers are the cartridge's.

@@ -26,6 +26,7 @@ class LearnMove {
   void reset();  // nobody is called back
   bool busy() const { return active_; }
   bool waitingChoice() const { return waitingChoice_; }
+  int move() const { return move_; }  // that is being taught
 
   void begin(const Ref<Creature>& dez, int move, Options options);
   struct Lesson {

@@ -43,7 +43,9 @@ struct Party {
 
   // Inside another generation's game (party_host.cpp). Its creatures stay what they are: each is copied, and a record of ours stands before
   // the copy, so that rules here see numbers.
-  static Ref<Table> takeOpaque(Game& game, const Value& hostParty);
+  // `hostSpecies`, of its dataset, tells the numbers of those that go by a name.
+  static Ref<Table> takeOpaque(Game& game, const Value& hostParty, const Value& hostSpecies = {});
+  static int numberThere(const Value& species, const Value& hostSpecies);  // in the index of the whole world; 0: nobody knows it
   // What happened to them goes back: level, experience, HP, status, PP, and moves that the host has (`hostMoves`, of its dataset). → those
   // who joined here; they are not in the host's party yet.
   static std::vector<Ref<Creature>> writeBack(Game& game, const Table& party, Table& hostParty, const Value& hostMoves);

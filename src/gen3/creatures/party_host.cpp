@@ -16,9 +16,10 @@ static Value detached(const Value& value) {
 
 static constexpr std::string_view SPECIES = "DEZ_", MOVE = "MOVE_";
 
-static int speciesNumber(std::string_view id) {
-  int number = 0;
-  if (id.starts_with(SPECIES)) std::from_chars(id.data() + SPECIES.size(), id.data() + id.size(), number);
+int Party::numberThere(const Value& species, const Value& hostSpecies) {
+  const std::string_view id = species.text();
+  int number = hostSpecies[id]["dex"].whole();
+  if (!number && id.starts_with(SPECIES)) std::from_chars(id.data() + SPECIES.size(), id.data() + id.size(), number);
   return number;
 }
 
@@ -42,7 +43,7 @@ static Value statusThere(const Status& status, const Table& host) {
   return std::string_view(status);
 }
 
-Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty) {
+Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty, const Value& hostSpecies) {
   auto party = list();
   const Table* members = hostParty.table();
   for (int place = 1; members && place <= int(members->length()); ++place) {
@@ -55,7 +56,7 @@ Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty) {
       moves->append(table({{"id", game.constantSet().id("moves", id).value_or(0)}, {"pp", move["pp"]}, {"maxPp", move["maxPp"]}}));
     }
     const Value stats = host["stats"], special = stats["special"];
-    auto fields = table({{"species", speciesNumber(host["species"].text())},
+    auto fields = table({{"species", numberThere(host["species"], hostSpecies)},
                          {"nickname", host["nickname"]},
                          {"level", host["level"]},
                          {"exp", isSecond(*host.table()) ? host["experience"] : host["exp"]},

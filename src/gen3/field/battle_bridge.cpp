@@ -3,6 +3,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/creatures/party.hpp"
+#include "gen3/field/ambient_cry.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/scripts/space.hpp"
 
@@ -12,6 +13,7 @@ namespace gen3 {
 void BattleBridge::finish(std::string_view result, const BattleRequest& request) {
   Game& game = field_.game;
   active_ = false;
+  field_.ambientCry->resetTask();
   field_.session().battleOutcome = result == "win" ? 1 : 4;
   if (!field_.scriptRunning()) field_.unlock();  // a script that waits for the end goes on with the player held
   if (game.space)

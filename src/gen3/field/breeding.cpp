@@ -36,7 +36,7 @@ std::array<int, 2> Breeding::eggGroups(int species) const {
 int Breeding::native(const Creature* one, const Creature* other) const {
   if (!one || !other) return PARENTS_INCOMPATIBLE;
   const auto a = eggGroups(one->species), b = eggGroups(other->species);
-  const bool sameTrainer = one->otId.value_or(0) == other->otId.value_or(0);
+  const bool sameTrainer = (one->otId.value_or(0) & 0xFFFF) == (other->otId.value_or(0) & 0xFFFF);  // some records hold both halves
   if (a[0] == NOBODY || b[0] == NOBODY || (a[0] == PARTNERS && b[0] == PARTNERS)) return PARENTS_INCOMPATIBLE;
   if (a[0] == PARTNERS || b[0] == PARTNERS) return sameTrainer ? PARENTS_LOW_COMPATIBILITY : PARENTS_MED_COMPATIBILITY;
   const std::string_view left = genderOf(one), right = genderOf(other);
@@ -81,7 +81,7 @@ int Breeding::compatibility(const Ref<Table>& record, bool dayCare) {
           return Value(shared(a.get(), b.get()));
         },
         context);
-    if (const auto number = ItemsData::asNumber(answer[0]); number && !std::isnan(*number)) {
+    if (const auto number = ItemsData::asNumber(answer[0])) {
       scale = int(std::clamp(std::floor(*number), 0.0, 255.0));
       level = levelOf(scale);
     }

@@ -89,6 +89,8 @@ class Collision {
   std::string_view destArrivalFacing(std::string_view destMap, int destX, int destY, std::string_view storedDir) const;
   static Cell stairSpeeds(Behaviors::Id id);
   bool tryWarpAt(int cx, int cy, std::string_view facing, bool arrow = false);  // → one began
+  // Of a visitor from another generation's game: his way home. Empty: nothing lies beyond this edition's maps.
+  std::function<bool(std::string_view map, int x, int y, std::string_view facing)> leave;
   std::optional<Cell> ledgeLanding(int fromX, int fromY, std::string_view dir) const;
   static std::optional<Cell> connectionLanding(const MapDef& dest, const Connection& connection, std::string_view dir, int fromX,
                                                int fromY);

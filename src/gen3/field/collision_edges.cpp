@@ -6,6 +6,7 @@
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/ghosts.hpp"
 #include "gen3/field/map.hpp"
+#include "gen3/field/objects.hpp"
 #include "gen3/field/player.hpp"
 #include "gen3/field/warp.hpp"
 
@@ -18,7 +19,8 @@ std::optional<Cell> Collision::ledgeLanding(int fromX, int fromY, std::string_vi
   if (!way) return {};
   const Cell ledge = Cell{fromX, fromY} + way->delta, landing = ledge + way->delta;
   const int code = cell(ledge.x, ledge.y);
-  if (!CollPermissions::isLedge(code) || !CollPermissions::points(code, dir) || !inBounds(landing.x, landing.y)) return {};
+  if (!CollPermissions::isLedge(code) || !CollPermissions::points(code, dir) || !isWalkable(landing.x, landing.y)) return {};
+  if (field_.objects->hasMap() && field_.objects->blocks(landing.x, landing.y)) return {};  // nobody jumps onto somebody's head
   return landing;
 }
 

@@ -248,7 +248,8 @@ bool Collision::tryWarpAt(int cx, int cy, std::string_view facing, bool arrow) {
     if (isDoorWarp(cx, cy) || isExitWarp(cx, cy) || isEscalatorWarp(cx, cy)) return false;
     if (id && !Behaviors::isStepWarpBehavior(id)) return false;
   }
-  if (!field_.game.catalog.isGame3Map(hit->destMap)) return false;
+  if (!field_.game.catalog.isGame3Map(hit->destMap))
+    return leave && leave(hit->destMap, hit->destX, hit->destY, facing.empty() ? "down" : facing);
   const int code = cell(cx, cy);
   if (id ? Behaviors::isWarpPad(id) : isPadByName(currentMap(), hit->destMap, code))
     return field_.warp->startTeleport(hit->destMap, hit->destX, hit->destY, {cx, cy});

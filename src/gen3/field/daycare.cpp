@@ -176,7 +176,7 @@ auto Daycare::box(int partyPlace) const -> std::optional<Boxed> {
       partyPlace >= 1 && partyPlace <= PARTY_SIZE ? present(Party::at(session, partyPlace, field_.game.kivvet)) : nullptr;
   if (!dez) return {};
   Boxed boxed{dez, Mail::takeDezMailForDaycare(session, *dez, session.name, nickname(dez.get()))};
-  dez->status.clear();
+  dez->status.clear(), dez->sleep.reset();
   restorePp(*dez);
   session.party->set(partyPlace, {});
   compactParty();
@@ -220,7 +220,7 @@ int Daycare::withdraw(const Ref<Creature>& dez, int steps, const Value& mail) co
   Game& game = field_.game;
   if (!game.session || !dez) return 0;
   const int species = dez->species;
-  dez->status.clear();
+  dez->status.clear(), dez->sleep.reset();
   dez->hp.reset();
   if (game.kivvet) game.kivvet->applyStats(*dez);
   applyExperience(dez, steps);
@@ -229,10 +229,12 @@ int Daycare::withdraw(const Ref<Creature>& dez, int steps, const Value& mail) co
   return species;
 }
 
+static bool isPartyFull(const Gen3Session& session) { return session.party && session.party->length() >= Daycare::PARTY_SIZE; }
+
 int Daycare::take(int place) {
   const Ref<Table> record = state();
   const Ref<Creature> leaving = place >= 1 && place <= DAYCARE_DEZ_COUNT ? dez(record, place) : nullptr;
-  if (!leaving || field_.session().party->length() >= PARTY_SIZE) return 0;
+  if (!leaving || isPartyFull(field_.session())) return 0;
   Table &mail = listIn(record, "mail"), &steps = listIn(record, "steps");
   const int species = withdraw(leaving, steps.get(place).whole(), mail.get(place));
   setDez(record, place, nullptr);
@@ -254,7 +256,7 @@ void Daycare::shiftSlots(const Ref<Table>& record) const {
 int Daycare::takeSecondDaycare() {
   const Ref<Table> record = second();
   const Ref<Creature> leaving = record ? present(Creature::from(record->get("dez"), field_.game.kivvet)) : nullptr;
-  if (!leaving || field_.session().party->length() >= PARTY_SIZE) return 0;
+  if (!leaving || isPartyFull(field_.session())) return 0;
   const int species = withdraw(leaving, record->get("steps").whole(), record->get("mail"));
   record->set("dez", {}), record->set("mail", {}), record->set("steps", 0);
   return species;

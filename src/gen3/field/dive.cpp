@@ -2,11 +2,13 @@
 
 #include <stdexcept>
 
+#include "core/coll_permissions.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/field_move_show.hpp"
+#include "gen3/field/map.hpp"
 #include "gen3/field/warp.hpp"
 #include "gen3/scripts/space.hpp"
 #include "gen3/session/mb.hpp"
@@ -41,13 +43,22 @@ std::optional<Dive::Destination> Dive::destination(const char* direction) {
   return Destination{std::string(fixed->get("map").text()), fixed->get("x").whole(), fixed->get("y").whole()};
 }
 
+// Nobody comes up into the rock of an isle, or down into one.
+bool Dive::isOpen(const Destination& to, bool up) const {
+  const Ref<MapDef> def = field_.map->defOf(to.map);
+  const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
+  if (!layout) return true;  // whoever travels there says what is wrong
+  return field_.collision->isWaterOn(def.get(), to.x, to.y) || (!up && core::CollPermissions::isWalkable(layout->collAt(to.x, to.y)));
+}
+
 Dive::Way Dive::trySetDiveWarp() {
   const Game& game = field_.game;
   const Behaviors::Id behaviour = field_.collision->behavior(game.player->cellX, game.player->cellY);
   const bool up = isUnderwaterMap(game.map.def.get()) && !isUnableToEmerge(behaviour);
   if (!game.map.def || !game.session || (!up && !isDiveable(behaviour))) return {};
   const auto to = destination(up ? "emerge" : "dive");
-  return to ? Way{up ? EMERGE : DOWN, *to} : Way{};
+  if (!to || !isOpen(*to, up)) return {};
+  return {up ? EMERGE : DOWN, *to};
 }
 
 // --- by the buttons
@@ -82,13 +93,15 @@ bool Dive::useDive(int slot, const Value& given) {
   Game& game = field_.game;
   Value dez = given;
   if (dez.isNone() && game.session->party) dez = Value(Creature::at(*game.session->party, slot + 1, game.kivvet));
+  static constexpr std::string_view MOVE = "move";  // the script that asked for it lets go of its own lock before he dives
   const int task = task_ = ++tasks_;
-  field_.lock();
+  field_.lock(MOVE);
   field_.holdInput(true);
   game.tasks.spawn([this, task, dez, started = false, shown = std::make_shared<bool>(false)]() mutable {
     if (task != task_) return true;  // the field began anew
     if (!started && field_.scriptRunning()) return false;
-    field_.lock();  // the script that asked for it has let go
+    field_.lock();
+    field_.unlock(MOVE);
     if (!std::exchange(started, true)) field_.moveShow->start(dez, {.pose = false}, [shown] { *shown = true; });
     if (!*shown) return false;
     task_ = 0;

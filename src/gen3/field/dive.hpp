@@ -40,6 +40,7 @@ class Dive {
   Way trySetDiveWarp();  // from where the player is
 
  private:
+  bool isOpen(const Destination& to, bool up) const;
   std::optional<Destination> destination(const char* direction);
   bool free() const;
   bool startScript(std::string_view label, std::string_view other = {});

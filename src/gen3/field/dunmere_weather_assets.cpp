@@ -1,6 +1,7 @@
 // Pictures and shaders of the weather.
 #include "base/logger.hpp"
 #include "gen3/field/dunmere_weather_view.hpp"
+#include "gen3/session/cache_faults.hpp"
 
 namespace gen3 {
 
@@ -92,7 +93,9 @@ bool DunmereWeatherView::loadAssets(host::Graphics& graphics) {
     const Value& blob = manifest->get("blobs")[name];
     const auto bytes = blob.isTable() ? engine_.colors.read(blob["file"].text()) : std::nullopt;
     const int w = blob["w"].whole(), h = blob["h"].whole();
-    if (!bytes || w < 8 || h < 8 || bytes->size() / 4 / size_t(w) < size_t(h)) return nullptr;
+    if (!bytes || w < 8 || h < 8) return nullptr;
+    if (bytes->size() / 4 / size_t(w) < size_t(h))
+      return reportCacheFault("weather/" + std::string(blob["file"].text()), "is damaged"), nullptr;
     auto picture = host::ImageData::raw(w, h, std::string_view(*bytes).substr(0, size_t(w) * size_t(h) * 4));
     return picture ? &sheets.emplace(name, Sheet{std::move(*picture)}).first->second : nullptr;
   };

@@ -1,5 +1,7 @@
 #include "gen3/field/dunmere_weather_colors.hpp"
 
+#include "gen3/session/cache_faults.hpp"
+
 namespace gen3 {
 
 // Fixed point of 8 bits, as the handheld reckons: every sum wraps at 16 bits.
@@ -61,6 +63,7 @@ void DunmereWeatherColors::loadDrought() {
   entries_ = std::clamp(told["entries"].isNone() ? DROUGHT_ENTRIES : told["entries"].whole(), 0, DROUGHT_ENTRIES);
   const int tables = std::clamp(told["tables"].isNone() ? DROUGHT_TABLES : told["tables"].whole(), 0, DROUGHT_TABLES);
   drought_.resize(size_t(entries_) * size_t(tables));
+  if (bytes->size() < 2 * drought_.size()) reportCacheFault("weather/" + std::string(told["file"].text()), "is damaged");
   for (size_t i = 0; i < drought_.size(); ++i) {
     auto byte = [&](size_t at) { return at < bytes->size() ? uint8_t((*bytes)[at]) : uint8_t(0); };
     drought_[i] = uint16_t(byte(2 * i) | byte(2 * i + 1) << 8);

@@ -1,5 +1,6 @@
 #include "gen3/field/effect_sheets.hpp"
 
+#include "gen3/session/cache_faults.hpp"
 #include "gen3/session/game.hpp"
 #include "render/renderer.hpp"
 
@@ -96,9 +97,11 @@ std::string_view EffectSheets::nameAt(int index, std::string_view otherwise) {
 std::unique_ptr<EffectSheet> EffectSheets::read(const std::string& file, const Size& size) const {
   constexpr int MOST = 4096;  // px of a side that any graphics can hold
   if (size.w <= 0 || size.h <= 0 || size.frames <= 0 || size.w > MOST || int64_t(size.h) * size.frames > MOST) return nullptr;
-  const std::optional<std::string> bytes = game_.cache.read(game_.cache.paths.CACHE_ROOT + "/field_effects/" + file);
-  const auto pixels = bytes ? host::ImageData::raw(size.w, size.h * size.frames, *bytes) : fail("there is no such file");
-  if (!pixels) return nullptr;
+  const std::string path = game_.cache.paths.CACHE_ROOT + "/field_effects/" + file;
+  const std::optional<std::string> bytes = game_.cache.read(path);
+  if (!bytes) return nullptr;
+  const auto pixels = host::ImageData::raw(size.w, size.h * size.frames, *bytes);
+  if (!pixels) return reportCacheFault(path, "is damaged"), nullptr;
   auto sheet = std::make_unique<EffectSheet>();
   sheet->w = size.w, sheet->h = size.h, sheet->frames = size.frames;
   if (game_.renderer && game_.renderer->graphics) sheet->image = game_.renderer->graphics->newImage(*pixels);

@@ -3,6 +3,7 @@
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
 #include "gen3/field/objects.hpp"
+#include "gen3/session/cache_faults.hpp"
 #include "render/renderer.hpp"
 
 namespace gen3 {
@@ -101,6 +102,7 @@ std::optional<EffectPicture> FxDunmere::treePicture(const ObjectEvent& object) {
   if (known == trees_.end()) {
     const auto bytes = game.cache.read(pathOf(file));
     const auto pixels = host::ImageData::raw(tree["width"].whole(), tree["height"].whole(), bytes.value_or(""));
+    if (bytes && !pixels) reportCacheFault(pathOf(file), "is damaged");
     known = trees_.emplace(file, pixels ? graphics->newImage(*pixels) : nullptr).first;
   }
   if (!known->second) return {};

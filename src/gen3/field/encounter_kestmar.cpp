@@ -1,5 +1,7 @@
 #include "gen3/field/encounter_kestmar.hpp"
 
+#include "gen3/creatures/kivvet.hpp"
+
 namespace gen3 {
 
 // --- what makes encounters rarer or commoner
@@ -27,7 +29,7 @@ bool KestmarEncounterRules::cleanseTag() const {
 auto KestmarEncounterRules::leadAbility() const -> Lead {
   constexpr int ABILITY_STENCH = 1, ABILITY_ILLUMINATE = 35;
   const Ref<Creature> dez = lead();
-  const int ability = dez ? dez->ability.value_or(0) : 0;
+  const int ability = !dez ? 0 : game_.kivvet ? game_.kivvet->abilityOf(*dez) : dez->ability.value_or(0);
   return ability == ABILITY_STENCH ? Lead::Stench : ability == ABILITY_ILLUMINATE ? Lead::Illuminate : Lead::Plain;
 }
 

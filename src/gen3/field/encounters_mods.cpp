@@ -218,7 +218,7 @@ Wild Encounters::rollFishing(std::string_view map, int rod, int spotX, int spotY
     FishingCast own = cast;
     if (!samePool(pool.table(), base.get())) {
       const Ref<Table> wanted = normalizedPool(game, pool, base.get());
-      if (!wanted) return Results(Value());
+      if (!wanted) return rolled.emplace(), Results(Value());  // nonsense catches nothing
       const Ref<Table> plain = base ? normalizedPool(game, base, nullptr) : nullptr;
       if (!samePool(wanted.get(), plain.get())) own.modFishingPool = wanted;
     }

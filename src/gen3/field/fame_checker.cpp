@@ -50,7 +50,10 @@ void FameChecker::reset(Gen3Session& session) {
 }
 
 void FameChecker::fullyUnlock(Gen3Session& session) {
-  for (const auto& [place, record] : *records(session)) record.table()->set(STATE, COLORED), record.table()->set(TEXTS, ALL_TEXTS);
+  for (int who = 0; who < NUM_PERSONS; ++who) {
+    const Ref<Table> known = record(session, who);
+    known->set(STATE, COLORED), known->set(TEXTS, ALL_TEXTS);
+  }
 }
 
 bool FameChecker::updatePickState(Gen3Session& session, int who, int state) {

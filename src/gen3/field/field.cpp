@@ -86,8 +86,11 @@ void Field::lock(std::string_view tag) { locks_->emplace(tag); }
 
 void Field::unlock(std::string_view tag) {
   const auto held = locks_->find(tag);
-  if (held == locks_->end() || flyLanding || fallWarp || fieldCallback) return;
-  if (game.screens.call(game, "map_preview_screen", "isForestActive", {})[0].truthy()) return;  // its picture still hides the map
+  if (held == locks_->end()) return;
+  const bool shared = tag == "default";  // whoever has a word of his own takes it back at any time: nobody else would
+  if (shared && (flyLanding || fallWarp || fieldCallback)) return;
+  // Its picture still hides the map.
+  if (shared && game.screens.call(game, "map_preview_screen", "isForestActive", {})[0].truthy()) return;
   locks_->erase(held);
 }
 

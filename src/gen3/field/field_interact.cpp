@@ -173,7 +173,9 @@ bool Field::talkTo(ObjectEvent& object, int dir) {
   auto talk = [&](Args) -> Results {
     objects->freeze(id);
     objects->facePlayer(id);
-    return Value(game.space->startScript(key, id, dir));
+    const bool begun = game.space->startScript(key, id, dir);
+    if (!begun) objects->release();
+    return Value(begun);
   };
   if (!game.runtime.wantsHook(Hook::WorldTalk)) return talk({}), true;
   const Value arguments[] = {Ref<Object>(&game), record};

@@ -373,12 +373,14 @@ void Field::runFieldMove(const FieldMoveResult& result) {
 // --- as scripts start them
 
 void Field::afterScript(std::function<void()> step) {
-  lock();
+  static constexpr std::string_view MOVE = "move";  // the script lets go of its own lock before the move begins
+  lock(MOVE);
   holdInput(true);
   game.tasks.spawn([this, step = std::move(step)] {
     if (scriptRunning()) return false;
     holdInput(false);
     step();
+    unlock(MOVE);
     return true;
   });
 }

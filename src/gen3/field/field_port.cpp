@@ -102,7 +102,10 @@ Result<> Field::startWild(const Value& encounter, const Value& request) {
       {.species = encounter["species"].whole(), .level = encounter["level"].whole(1), .item = encounter["item"].whole(), .own = encounter},
       requestFrom(request));
 }
-Result<> Field::startFirstBattle(const Value& request) { return battles->start({}, requestFrom(request)); }
+Result<> Field::startFirstBattle(const Value& request) {
+  encounters->resetRateModifiers();
+  return battles->start({}, requestFrom(request));
+}
 void Field::setWildBattle(int species, int level, int item) { encounters->setWildBattle(species, level, item); }
 Value Field::takePendingWild() {
   const auto pending = encounters->takePendingWild();

@@ -102,7 +102,10 @@ bool Field::talkToRuntimeNpc(const std::shared_ptr<RuntimeTalk>& talk, int dir) 
   }
 
   const Value id = !def["textId"].isNone() ? def["textId"] : def["text"];
-  if (const auto own = mods::MapLayers(game.runtime, *game.data).talk(talk->mapId, id.text()); !own.entry.isNone()) {
+  const mods::MapLayers layers(game.runtime, *game.data);
+  auto own = layers.talk(talk->mapId, id.text());
+  if (own.entry.isNone()) own = layers.talk(TalkScripts::gen1MapId(game, talk->mapId), id.text());
+  if (!own.entry.isNone()) {
     if (!own.source.empty()) talk->owner = own.source;
     if (!game.space || (game.messageBox && game.messageBox->isOpen())) return false;
     turn();

@@ -264,14 +264,20 @@ bool ForcedMovement::ice(Table& scratch) {
   const Cell now = avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
   const int state = scratch.get("state").whole();
   auto remember = [&] { scratch.set("x", now.x), scratch.set("y", now.y); };
-  if (state == BEGIN) return remember(), scratch.set("state", WATCH), false;
+  const Value cells = field_.game.catalog["icePuzzle"]["coords"];
+  const int count = cells.isTable() ? int(cells.table()->length()) : 0;
+  if (state == BEGIN) {  // whoever comes back finds it whole
+    for (int i = 1; i <= count; ++i)
+      if (!field_.game.flags.getFlag(Value(field_.game.session), i))
+        field_.travel->takeBackMetatile(cells[i]["x"].whole(), cells[i]["y"].whole());
+    return remember(), scratch.set("state", WATCH), false;
+  }
   if (state == WATCH) {
     if (scratch.get("x") == now.x && scratch.get("y") == now.y) return false;
     remember();
     const Behaviors::Id id = field_.collision->behavior(now.x, now.y);
     if (!Behaviors::isThinIce(id) && !Behaviors::isCrackedIce(id)) return false;
-    const Value cells = field_.game.catalog["icePuzzle"]["coords"];
-    for (int i = 1; Behaviors::isThinIce(id) && cells.isTable() && i <= int(cells.table()->length()); ++i)
+    for (int i = 1; Behaviors::isThinIce(id) && i <= count; ++i)
       if (cells[i]["x"] == now.x && cells[i]["y"] == now.y) {
         field_.game.flags.setFlag(Value(field_.game.session), i, true);
         break;

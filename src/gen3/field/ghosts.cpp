@@ -151,7 +151,13 @@ bool Ghosts::adopt(std::string_view mapId) {
   changed_ = true;
   if (held_ == mapId) letGo();
   field_.objects->adoptPool(std::move(*pool));
+  field_.objects->catchUp();
   return true;
+}
+
+void Ghosts::hide(int flag) {
+  for (auto& [map, entry] : pools_)
+    std::erase_if(entry.pool->order, [&](const Ref<ObjectEvent>& object) { return object->def["flag"] == flag; });
 }
 
 }  // namespace gen3

@@ -19,6 +19,7 @@ class Ghosts {
   bool blocksOn(std::string_view mapId, const MapDef& def, int tx, int ty);
   void capture(std::string_view mapId);
   bool adopt(std::string_view mapId);  // false: there is no such pool
+  void hide(int flag);                 // those who are there only while it is not set
   void openFadeWindow() { fadeWindow_ = FADE_WINDOW; }
   void clear();
   bool has(std::string_view mapId) const { return pools_.find(mapId) != pools_.end(); }

@@ -6,6 +6,7 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/ambient_cry.hpp"
 #include "gen3/field/collision.hpp"
+#include "gen3/field/doors.hpp"
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects.hpp"
@@ -13,6 +14,7 @@
 #include "gen3/field/ghosts.hpp"
 #include "gen3/field/league_lighting.hpp"
 #include "gen3/field/objects.hpp"
+#include "gen3/field/people.hpp"
 #include "gen3/field/player.hpp"
 #include "gen3/field/warp.hpp"
 #include "gen3/field/weather.hpp"
@@ -92,6 +94,8 @@ void Map::enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& op
   Gen3Session& session = field_.session();
   state.current = id, state.def = def;
   session.map = id, session.x = options.x, session.y = options.y, session.facing = options.facing;
+  field_.doors->reset();  // one that a script left open stays behind
+  if (!options.seamless) field_.camera->reset();
   field_.collision->bindMap(id, def);
   state.neighborList.clear();
   for (Connection& edge : Connections::each(def.get()))
@@ -115,7 +119,10 @@ void Map::people(const MapLoad& options) {
     for (const Ref<ObjectEvent>& object : options.carry->objects) pool.order.push_back(object);
     objects.adoptPool(std::move(pool));
   }
-  if (options.seamless) field_.ghosts->openFadeWindow();
+  if (options.seamless)
+    field_.ghosts->openFadeWindow();
+  else
+    objects.makeRoom({options.x, options.y});
 }
 
 void Map::sound(const std::string& from, const MapLoad& options, bool continued) {

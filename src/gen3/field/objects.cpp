@@ -3,6 +3,7 @@
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/field/ghosts.hpp"
 #include "gen3/field/movement_types.hpp"
 #include "gen3/field/objects_track.hpp"
 #include "gen3/field/player.hpp"
@@ -230,6 +231,7 @@ void Objects::addObject(const Value& localId) {
 
 void Objects::syncFlagVisibility(int flag, bool value) {
   if (flag <= 0) return;
+  if (value) field_.ghosts->hide(flag);
   if (value) return void(std::erase_if(live_.order, [&](const Ref<ObjectEvent>& object) { return object->def["flag"] == flag; }));
   const MapDef* def = field_.game.map.def.get();
   const Table* rows = def && live_.mapId == field_.game.map.current ? definitions(live_.mapId, *def) : nullptr;
@@ -240,7 +242,31 @@ void Objects::syncFlagVisibility(int flag, bool value) {
   }
 }
 
+void Objects::catchUp() {
+  const MapDef* def = field_.game.map.def.get();
+  const Table* rows = def ? definitions(live_.mapId, *def) : nullptr;
+  for (int i = 1; rows && i <= int(rows->length()); ++i) {
+    const Value& row = rows->get(i);
+    if (const int flag = row["flag"].whole(); flag > 0)
+      syncFlagVisibility(flag, field_.game.flags.getFlag(Value(field_.game.session), flag));
+    if (row["runtime"].truthy() && !find(row["localId"])) live_.order.push_back(make(row, live_.mapId, i));  // whom a mod brought
+  }
+}
+
 // --- where they begin. Scripts may say so before anybody stands on the map, so it is the current one that counts.
+
+// He was saved where somebody else begins: that one begins beside him.
+void Objects::makeRoom(Cell taken) {
+  for (const Ref<ObjectEvent>& object : live_.order) {
+    auto* person = dynamic_cast<Person*>(object.get());
+    if (!person || !solid(*person) || person->cell() != taken) continue;
+    for (const Direction& way : DIRECTIONS)
+      if (const Cell to = taken + way.delta; mayEnter(*person, to, way.name)) {
+        person->place(to);
+        break;
+      }
+  }
+}
 
 void Objects::setObjectXY(const Value& localId, int x, int y) {
   if (localId == AVATAR) return field_.player->place({x, y});

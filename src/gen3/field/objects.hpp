@@ -39,6 +39,7 @@ class Objects {
   ~Objects();
 
   void loadMap(std::string_view id, const MapDef& def);
+  void makeRoom(Cell taken);  // for the avatar
   bool hasMap() const { return !live_.mapId.empty(); }
   const std::string& mapId() const { return live_.mapId; }
   void reset();
@@ -60,6 +61,7 @@ class Objects {
   void copyObjectXYToPerm(const Value& localId);
   void setMovementType(const Value& localId, int type);  // from the next load on
   void syncFlagVisibility(int flag, bool value);
+  void catchUp();  // much may have happened since the current map's people were made
 
   // --- that no map has (mods' characters, the camera)
   ObjectEvent* spawn(const Value& def);                                       // instead of whoever has its id

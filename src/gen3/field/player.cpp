@@ -45,6 +45,7 @@ void Player::reset(int x, int y, std::string_view facing) {
   const int height = cells.elevationAt(x, y).value_or(0);
   state.elevation = state.currentElevation = height > 0 && height < 15 ? height : before.elevation;
   state.prevCellX = x, state.prevCellY = y;
+  field_.forcedMovement->reset();  // a pad may lead elsewhere on the same map
   place({x, y});
   state.facing = state.moveDir = dir;
 }
@@ -115,6 +116,13 @@ void Player::update(const core::Input* input) {
   if (state.moving) advance();
 }
 
+// Under a bridge, whose height fits all, he swims on.
+bool Player::landsAt(Cell cell) const {
+  constexpr int ANY_LEVEL = 15;
+  const Collision& cells = *field_.collision;
+  return state.surfing && !cells.isWater(cell.x, cell.y) && cells.elevationAt(cell.x, cell.y) != ANY_LEVEL;
+}
+
 bool Player::begin(const Way& way) {
   const Direction* dir = directionOf(way.dir);
   if (!dir || state.moving) return false;
@@ -129,6 +137,10 @@ bool Player::begin(const Way& way) {
   state.running = false;
   state.jumping = way.jump > 0, jump_ = way.jump;
   startStepAnim();
+  if (landsAt(way.to)) {  // also when a current or a script leads him
+    state.dismounting = true;
+    if (field_.game.audio) field_.game.audio->stopSurfMusic();
+  }
   if (cells.isGrass(way.to.x, way.to.y))
     field_.effects->tallGrassAt(way.to.x, way.to.y, false);
   else if (cells.isGrass(state.cellX, state.cellY))
@@ -162,6 +174,7 @@ void Player::arrive() {
   state.currentElevation = height.current;
   if (height.remembered) state.elevation = *height.remembered;
   syncSavePosition();
+  field_.session().continueWarpDeferred = false;  // a champion who walks on goes on from here
 
   field_.encounters->noteGrass(now.x, now.y);
   onTheWay_ = !scripted, settled_ = false;
@@ -177,6 +190,7 @@ bool Player::happensAt(Cell cell) {
   if (field_.tryCoordEvents(cell.x, cell.y)) return true;
   if (field_.collision->tryWarpAt(cell.x, cell.y, state.facing)) return true;
   if (field_.trainerSight->check()) return true;
+  if (field_.stepEvents->speakUp()) return true;
   const auto met = field_.encounters->onStep(cell.x, cell.y);
   return met && field_.battles->startWild(*met).has_value();
 }

@@ -99,6 +99,7 @@ class Player {
 
   // --- a step (player.cpp)
   bool begin(const Way& way);
+  bool landsAt(Cell cell) const;
   void advance();
   void arrive();
   void act();
@@ -115,7 +116,6 @@ class Player {
   void turn(std::string_view dir);
   void walk(std::string_view dir, bool fast);
   void bump(std::string_view dir);
-  void goAshore(const Way& way);
   bool pushBoulder(const Way& way);
 
   Field& field_;

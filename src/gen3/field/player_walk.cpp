@@ -90,15 +90,8 @@ void Player::walk(std::string_view dir, bool fast) {
   const auto refusal = cells.refusal(ahead.x, ahead.y, {.from = here, .dir = dir, .elevation = state.currentElevation});
   if (refusal == Collision::Refusal::Entity && pushBoulder(way)) return;
   if (refusal != Collision::Refusal::None || cells.rotatingGateCollision(dir, ahead.x, ahead.y)) return bump(dir);
-  if (state.surfing && !cells.isWater(ahead.x, ahead.y)) return goAshore(way);
-  begin(way);
+  begin(landsAt(ahead) ? Way{way.to, way.dir, HOP, false, 8} : way);
   state.running = time.running;
-}
-
-void Player::goAshore(const Way& way) {
-  begin({way.to, way.dir, HOP, false, 8});
-  state.dismounting = true;
-  if (field_.game.audio) field_.game.audio->stopSurfMusic();
 }
 
 // Both go a cell, slowly; the boulder presses and falls where it comes to lie.

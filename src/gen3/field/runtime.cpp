@@ -6,6 +6,7 @@
 #include "gen3/field/field_view.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
+#include "gen3/field/travel.hpp"
 #include "gen3/field/warp.hpp"
 #include "gen3/field/weather.hpp"
 #include "gen3/scripts/space.hpp"
@@ -18,6 +19,7 @@ Runtime::~Runtime() { stop(); }
 
 Result<> Runtime::start(std::string_view reason) {
   const Gen3Session& session = *game.session;
+  if (field.travel->continueAtHealer()) reason = "heal";
   if (!field.map->defOf(session.map)) return fail("there is no map " + session.map);
   if (game.space) game.space->begin();
   field.start();

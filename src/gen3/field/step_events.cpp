@@ -30,7 +30,6 @@ struct Counter {
 bool StepEvents::step() {
   Game& game = field_.game;
   if (!game.session || field_.scriptRunning() || (game.linkPlayers && game.linkPlayers->inLinkRoom())) return false;
-  Gen3Session& session = *game.session;
   repel();
   friendship();
   lost_ = poison();
@@ -38,10 +37,16 @@ bool StepEvents::step() {
   if (const Counter massages(game, "massageSteps"); massages.id && massages.get() < MOST_MASSAGES) massages.set(massages.get() + 1);
   hideAndSeek();
   field_.rockPuzzle->incrementStepCount();
-  egg_ = field_.daycare->step();
-  if (!lines_.empty() || lost_) return takeOver();
+  if (const auto egg = field_.daycare->step()) egg_ = egg;
+  return lost_ && takeOver();
+}
+
+bool StepEvents::speakUp() {
+  if (!lines_.empty()) return takeOver();
   if (hatch()) return true;
-  return game.small.safari->isActive(session) && game.small.safari->balls(session) <= 0 && game.small.safari->outOfBalls(session);
+  Safari& safari = *field_.game.small.safari;
+  Gen3Session& session = field_.session();
+  return safari.isActive(session) && safari.balls(session) <= 0 && safari.outOfBalls(session);
 }
 
 std::optional<int> StepEvents::count(std::string_view name, int rounds) {
@@ -103,7 +108,8 @@ bool StepEvents::poison() {
 
 bool StepEvents::hatch() {
   const auto place = std::exchange(egg_, {});
-  if (!place) return false;
+  const Ref<Creature> egg = place ? Party::at(*field_.game.session, *place, field_.game.kivvet) : nullptr;
+  if (!egg || !egg->egg()) return false;  // it may have been put away since
   if (field_.game.screens.push(field_.game, "egg_hatch", table({{"slot", *place}}))) return true;
   field_.daycare->hatch(*place);  // nobody shows it
   return false;
@@ -138,6 +144,8 @@ void StepEvents::update() {
     spoken_ = true;
     speak();
   }
+  const bool waits = !locks_ && (!lines_.empty() || egg_);
+  if (waits && !field_.isLocked() && !field_.uiBusy() && field_.player->atRest()) speakUp();
 }
 
 void StepEvents::flush() {

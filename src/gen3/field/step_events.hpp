@@ -13,9 +13,10 @@ class StepEvents {
  public:
   explicit StepEvents(Field& field) : field_(field) {}
 
-  void update();  // once a step of the clock
-  bool step();    // the avatar has walked a cell; true: something took over
-  void flush();   // what waits happens now
+  void update();   // once a step of the clock
+  bool step();     // the avatar has walked a cell; true: nobody can go on
+  bool speakUp();  // what can wait, once the cell itself had its word; true: something took over
+  void flush();    // what waits happens now
   bool isBusy() const { return locks_ != nullptr; }
   bool poisonEffectActive() const { return mosaic_ > 0; }
   std::optional<int> bgMosaic() const;

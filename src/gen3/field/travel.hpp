@@ -40,8 +40,10 @@ class Travel {
   struct Override {
     int x, y, metatile;
     bool impassable;
+    LayoutCell before = {};  // as the cartridge laid it
   };
   const Override* metatileOverrideAt(std::string_view map, int x, int y) const;
+  void takeBackMetatile(int x, int y);  // of the current map
   void clearMetatiles(LayoutNative* layout = nullptr);
 
   // --- other maps, other flags; back to the healer (travel_respawn.cpp)
@@ -59,6 +61,7 @@ class Travel {
   void resetEliteFour();
   void setHealPoint(std::string_view map, int x, int y);
   bool setRespawn(int healLocation);
+  bool continueAtHealer();  // a game that was saved among the champions; false: this one goes on where it was
 
   void reset() { waterfall_.reset(); }
 

@@ -95,6 +95,16 @@ bool Travel::setRespawn(int healLocation) {
   return field_.game.session && field_.healLocations->applyToSession(field_.session(), healLocation);
 }
 
+bool Travel::continueAtHealer() {
+  Gen3Session& session = field_.session();
+  if (!std::exchange(session.continueWarpDeferred, false)) return false;
+  const Place place = respawnPlace({});
+  session.map = place.map, session.x = place.x, session.y = place.y, session.facing = "down";
+  session.surfing = session.underwater = session.biking = false;
+  session.bikeType.reset();
+  return true;
+}
+
 auto Travel::respawnPlace(const Respawn& options) const -> Place {
   const Gen3Session& session = field_.session();
   const auto start = field_.game.catalog.newGameStart().value_or(MapCatalog::Start{});

@@ -38,8 +38,12 @@ void Warp::begin(std::function<void()> body) {
 
 // The map's own scripts let the player go. Where no map was loaded, nobody else would.
 void Warp::finish() {
-  Game& game = field_.game;
   clear();
+  letGo();
+}
+
+void Warp::letGo() {
+  const Game& game = field_.game;
   if (!(game.space && game.space->pendingOnFrame) && !field_.scriptRunning()) field_.unlock();
 }
 
@@ -89,8 +93,9 @@ void Warp::depart(const Journey& journey, std::optional<Cell> from) {
 
   const Ref<MapDef> there = field_.map->defOf(journey.map);
   if (!here || !FieldMoves::isOutdoors(here->mapType) || FieldMoves::isOutdoors(there->mapType)) return;
-  const bool on = from && *from == Cell{avatar.cellX, avatar.cellY};  // a rope leads to the cell before the way in
-  const Cell before = on ? Cell{avatar.prevCellX, avatar.prevCellY} : Cell{avatar.cellX, avatar.cellY};
+  const bool on = from && *from == Cell{avatar.cellX, avatar.cellY};                       // a rope leads to the cell before the way in
+  const bool came = on && field_.collision->inBounds(avatar.prevCellX, avatar.prevCellY);  // not over the map's edge
+  const Cell before = came ? Cell{avatar.prevCellX, avatar.prevCellY} : Cell{avatar.cellX, avatar.cellY};
   session.escapeWarp = table({{"map", game.map.current}, {"x", before.x}, {"y", before.y}});
 }
 
@@ -241,7 +246,7 @@ void Warp::releaseField() {
   field_.addFrameTask([this] {
     if (field_.game.fade && field_.game.fade->isActive()) return false;
     field_.fieldCallback = false;
-    field_.unlock();
+    letGo();
     return true;
   });
 }

@@ -52,6 +52,7 @@ class Warp {
   void depart(const Journey& journey, std::optional<Cell> from);
   void begin(std::function<void()> body);
   void finish();
+  void letGo();
   void until(FunctionRef<bool()> met);
   void pause(int steps);
   void fadeOut(std::string_view destMap);

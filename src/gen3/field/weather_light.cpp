@@ -1,6 +1,7 @@
 #include "gen3/field/weather_light.hpp"
 
 #include "gen3/field/weather.hpp"
+#include "gen3/session/cache_faults.hpp"
 
 namespace gen3 {
 
@@ -44,15 +45,17 @@ void LightWeather::draw(host::Graphics& graphics, int w, int h) {
     graphics.rectangle(true, {0, 0, float(w), float(h)});
   }
   if (weather_ == Weather::FOG_HORIZONTAL) drawFog(graphics, w, h);
-  if (Weather::isRainy(weather_)) drawRain(graphics);
+  if (Weather::isRainy(weather_)) drawRain(graphics, w, h);
 }
 
 void LightWeather::drawFog(host::Graphics& graphics, int w, int h) {
   if (!fog_ || (*fog_ && !(*fog_)->alive())) {
-    const auto bytes = game_.cache.read(game_.cache.paths.CACHE_ROOT + "/weather/fog_horizontal.rgba");
+    const std::string path = game_.cache.paths.CACHE_ROOT + "/weather/fog_horizontal.rgba";
+    const auto bytes = game_.cache.read(path);
     constexpr size_t SIZE = size_t(TILE) * TILE * 4;
     auto picture =
         bytes && bytes->size() >= SIZE ? host::ImageData::raw(TILE, TILE, std::string_view(*bytes).substr(0, SIZE)) : fail("no picture");
+    if (bytes && !picture) reportCacheFault(path, "is damaged");
     fog_ = picture ? graphics.newImage(*picture) : nullptr;
     if (*fog_) (*fog_)->setWrap(host::Wrap::Repeat);
   }
@@ -62,6 +65,17 @@ void LightWeather::drawFog(host::Graphics& graphics, int w, int h) {
   }
   graphics.setColor({.92f, .95f, 1, .28f});
   for (int y = 0; y <= h; y += 16) graphics.rectangle(true, {-float((fogOffset_ * 2 + y * 4) % TILE), float(y), float(w + TILE), 12});
+}
+
+// They fall on a handheld's picture; a larger one has as many in each piece of that size.
+void LightWeather::drawRain(host::Graphics& graphics, int w, int h) const {
+  constexpr int WIDTH = 240, HEIGHT = 160;
+  for (int top = 0; top < h; top += HEIGHT)
+    for (int left = 0; left < w; left += WIDTH) {
+      const host::SavedAll saved(graphics);
+      graphics.translate(float(left), float(top));
+      drawRain(graphics);
+    }
 }
 
 void LightWeather::drawRain(host::Graphics& graphics) const {

@@ -26,6 +26,7 @@ class LightWeather {
  private:
   void rain();
   void drawFog(host::Graphics& graphics, int w, int h);
+  void drawRain(host::Graphics& graphics, int w, int h) const;
   void drawRain(host::Graphics& graphics) const;
 
   Game& game_;

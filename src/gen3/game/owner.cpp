@@ -69,7 +69,8 @@ void Owner::load(const core::LoadOptions& given) {
                            .tilesets = [this](Game&) { space_->interactions.load(*this); },
                            .creatures =
                                [this](Game&) {
-                                 if (auto read = kivvet_->install(cache); !read) throw std::runtime_error(read.error());
+                                 if (auto read = kivvet_->install(cache); !read)
+                                   Logger::error("[game3/kivvet] install failed: %s", read.error());
                                  if (auto read = itemsData_->load(cache); !read) Logger::warn("[game3] items: %s", read.error());
                                  trainers_->load();
                                  dezAnim_ = std::make_unique<DezAnim>(DezAnim::load(cache), &tasks, dezPics_.get());
@@ -88,7 +89,7 @@ void Owner::load(const core::LoadOptions& given) {
                            .encounters = [](Game& game) { Encounters::load(game); }});
   data->set("generation", 3);
 
-  options = services.saves ? services.saves->loadOptions() : save::defaultOptions();
+  options = visit ? visit->options : services.saves ? services.saves->loadOptions() : save::defaultOptions();
   Options::block(*options);
   ui_ = std::make_unique<Ui>(*this, renderer_ ? renderer_->graphics : nullptr);
   ui_->sound = [this](std::string_view effect) { audio_->playSe(effect); };
@@ -111,9 +112,10 @@ void Owner::load(const core::LoadOptions& given) {
     services.touch->init(
         this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); }, [this] { return worldKeysAllowed(); });
   applyOptions();
-  loadMods(given);
+  if (!visit) loadMods(given);
 
   time_.start([this](double dt) { step(dt); }, [this] { return speedLocked(); });
+  if (visit) return;
   if (given.arena.isTable()) return enterArena(given.arena);
   showBoot(false);
   if (runtime.wants(Event::GameReady)) runtime.emit(Event::GameReady, table({{"game", Ref<Object>(this)}}));
@@ -172,7 +174,7 @@ void Owner::reset() {
   tilesets = nullptr, owSprites = nullptr, itemsData = nullptr;
   tilesets_ = nullptr, owSprites_ = nullptr, itemsData_ = nullptr;
 
-  runtime.reset();
+  if (!visit) runtime.reset();  // else the other game's mods live on
   if (loader) loader->endSession();
   loader = nullptr;
   modTables_ = nullptr;

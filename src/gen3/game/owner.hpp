@@ -3,14 +3,14 @@
 #pragma once
 
 #include "gen3/creatures/dex.hpp"
+#include "gen3/creatures/dez_anim.hpp"
+#include "gen3/creatures/dez_pics.hpp"
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/creatures/learn_move.hpp"
+#include "gen3/creatures/trainers.hpp"
 #include "gen3/field/runtime.hpp"
 #include "gen3/game/mods.hpp"
 #include "gen3/game/save_schema.hpp"
-#include "gen3/creatures/dez_anim.hpp"
-#include "gen3/creatures/dez_pics.hpp"
-#include "gen3/creatures/learn_move.hpp"
-#include "gen3/creatures/trainers.hpp"
 #include "gen3/items/item_use.hpp"
 #include "gen3/screens/boot.hpp"
 #include "gen3/scripts/space.hpp"
@@ -26,6 +26,15 @@ struct ArenaScreen {  // a link battle that the launcher started; room `link` im
   virtual ~ArenaScreen() = default;
   virtual void update(double dt) = 0;
   virtual void draw() = 0;
+};
+
+// Inside another generation's game: its save and its options, no titles and no mods of its own.
+struct Visit {
+  Ref<Table> options;
+  std::function<void()> writeOptions;
+  std::function<Result<>()> save;
+  std::function<void()> giveUp;  // to the title
+  std::function<bool(std::string_view map, int x, int y, std::string_view facing)> goHome;
 };
 
 struct Owner final : Game, ::owner::Keys {
@@ -49,6 +58,8 @@ struct Owner final : Game, ::owner::Keys {
   void newGame(const BootAction& player);
   void enterArena(const Value& spec);
   void returnToTitle();
+  Result<> receive(const Ref<Gen3Session>& visitor, std::string_view reason);
+  const SaveSchema& schema() const { return schema_; }
 
   // --- time and the picture (owner_frame.cpp)
   void update(double dt) override;
@@ -74,6 +85,7 @@ struct Owner final : Game, ::owner::Keys {
 
   Ref<mods::Loader> loader;
   std::function<void()> onExit;
+  std::optional<Visit> visit;  // set before `load`
   std::unique_ptr<Boot> boot;  // while the titles show
 
  private:

@@ -2,6 +2,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/field/ambient_cry.hpp"
+#include "gen3/field/collision.hpp"
 #include "gen3/game/owner.hpp"
 #include "gen3/session/options.hpp"
 #include "owner/saving.hpp"
@@ -85,6 +86,7 @@ void Owner::newGame(const BootAction& player) {
   const auto start = catalog.newGameStart();
   if (!start) {
     Logger::error("this edition does not say where a new game begins");
+    notice = strings("This cartridge's data is damaged.");
     return returnToTitle();
   }
   Ref<Gen3Session> fresh =
@@ -118,6 +120,24 @@ void Owner::startRandom(std::string_view reason) {
   small.roamer->onContinue(*session, session->map);
 }
 
+// Somebody of another generation comes ashore.
+Result<> Owner::receive(const Ref<Gen3Session>& visitor, std::string_view reason) {
+  if (!data->get("maps")[visitor->map].as<MapDef>()) return fail("there is no map " + visitor->map);
+  session = visitor;
+  if (session->options) options->set("game3", session->options);
+  Options::bind(*session, *options);
+  applyOptions();
+  sessionStartedAt = services.clock.wall();
+  if (!session->rng) {
+    rng.seedNewGame(uint32_t(services.chance.draw(0, 0xFFFF)) << 16 | uint32_t(services.chance.draw(0, 0xFFFF)));
+    rng.captureToSession(*session);
+  }
+  enterField(reason);
+  if (phase != "field") return fail("the map " + visitor->map + " cannot be entered");
+  field_->field.collision->leave = visit->goHome;
+  return {};
+}
+
 void Owner::enterField(std::string_view reason) {
   field_ = std::make_unique<Runtime>(*this);
   startRandom(reason);
@@ -129,6 +149,7 @@ void Owner::enterField(std::string_view reason) {
   hud_->reset();
   if (auto begun = field_->start(reason); !begun) {
     Logger::error("the field cannot begin: %s", begun.error());
+    notice = strings("This cartridge's data is damaged.");
     return returnToTitle();
   }
   phase = "field";
@@ -157,6 +178,7 @@ void Owner::tearDownField() {
 }
 
 void Owner::returnToTitle() {
+  if (visit) return visit->giveUp();
   tearDownField();
   showBoot(true);
 }

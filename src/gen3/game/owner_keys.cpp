@@ -16,7 +16,7 @@ bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->
 // True: it is one of the owner's, even when it may not act now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") {
-    if (!quickSaveAllowed() || !services.saves->sparePreviousGame(*save)) return true;
+    if (!quickSaveAllowed() || (services.saves && !services.saves->sparePreviousGame(*save))) return true;
     if (auto saved = saveGame(); !saved) messageBox->show(strings("The game could not be saved.\f%s", saved.error()));
     return true;
   }

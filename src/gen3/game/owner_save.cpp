@@ -15,6 +15,10 @@ bool Owner::quickSaveAllowed() {
 }
 
 Result<> Owner::saveGame() {
+  if (visit) {
+    rng.captureToSession(*session);
+    return visit->save();
+  }
   if (phase != "field" || !session || !services.saves) return fail(strings("Nobody plays."));
   return ::owner::writeSave(
       *this, loader.get(),
@@ -40,6 +44,7 @@ Result<> Owner::saveGame() {
 
 void Owner::writeOptions() {
   services.pacing.writes.cancel("options");
+  if (visit) return visit->writeOptions();
   if (services.saves) (void)guard([&] { services.saves->saveSessionOptions(*options); });
 }
 

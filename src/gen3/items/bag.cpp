@@ -42,10 +42,16 @@ void write(Table& bag, std::string_view pocket, const Slots& slots) {
   pocketsOf(bag).set(pocket, list);
 }
 
+// What a pocket is sorted by; the same for all where the player decides.
+std::pair<bool, int> orderOf(const ItemsData& items, const Pocket& pocket, const Slot& slot) {
+  if (!pocket.sortHmsFirst && !pocket.sortById) return {};
+  return {pocket.sortHmsFirst && !items.isHm(slot.id), numberOf(items, slot)};
+}
+
 // The exchange order is the handheld's: it decides where equal items end up.
 void sort(const ItemsData& items, const Pocket& pocket, Slots& slots) {
   if (pocket.sortHmsFirst) {
-    std::ranges::stable_sort(slots, {}, [&](const Slot& slot) { return std::pair(!items.isHm(slot.id), numberOf(items, slot)); });
+    std::ranges::stable_sort(slots, {}, [&](const Slot& slot) { return orderOf(items, pocket, slot); });
   } else if (pocket.sortById) {
     for (size_t i = 0; i + 1 < slots.size(); ++i)
       for (size_t j = i + 1; j < slots.size(); ++j)
@@ -86,11 +92,16 @@ bool tidy(const ItemsData& items, const Table& pockets) {
   for (std::string_view name : Bag::POCKETS) {
     const Table* list = pockets.get(name).table();
     if (!list || !list->plainList()) return false;
+    const Pocket* sorted = name == "TM_CASE" || name == "BERRY_POUCH" ? items.pocket(name) : nullptr;
+    std::pair last(false, 0);
     for (const auto& [place, slot] : *list) {
       const Value id = slot["id"];
       const bool named = id.isText() && !items.toNumericId(id);  // a mod's own
       if ((!id.isNumber() && !named) || id == 0 || !slot["qty"].isNumber() || slot["qty"].whole() <= 0 || items.pocketOf(id) != name)
         return false;
+      const std::pair key = sorted ? orderOf(items, *sorted, {id}) : std::pair(false, 0);
+      if (key < last) return false;
+      last = key;
     }
   }
   return true;
@@ -102,7 +113,9 @@ void cleanUp(const ItemsData& items, Table& bag) {
     return;
   }
   Table& pockets = pocketsOf(bag);
-  if (!tidy(items, pockets)) {
+  if (!items.items()) {  // nobody knows where things belong: they stay where they are
+    for (std::string_view name : Bag::POCKETS) pockets.child(name);
+  } else if (!tidy(items, pockets)) {
     struct Misplaced {
       Slot slot;
       std::string_view pocket;
@@ -365,7 +378,7 @@ const std::vector<BagRow>& Bag::listPocket(const ItemsData& items, Table& bag, s
 bool Coins::add(Gen3Session& session, int amount) {
   const int held = get(session);
   if (held >= MAX_COINS) return false;
-  const int sum = (held + std::max(0, amount)) & 0xFFFF;
+  const int sum = (held + (std::max(0, amount) & 0xFFFF)) & 0xFFFF;  // 16 bits, as the handheld counts
   session.coins = sum < held ? MAX_COINS : std::min(sum, MAX_COINS);
   return true;
 }

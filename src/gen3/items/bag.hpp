@@ -34,8 +34,10 @@ struct Bag {
   // --- inside another generation's game (bag_host.cpp)
   static std::string resolveHostId(const Value& item);  // empty: the other one has no such item
   static bool isHostSafe(const Value& item);            // may enter its inventory
-  static void mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory);
-  static void restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar);
+  // → the ids that lie in the bag now, each true. One that is no longer among them on the way back was used up: it must go there too.
+  static Ref<Table> mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory);
+  // → what found no room, with its number: it waits aside once more.
+  static Ref<Table> restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar);
   struct Split {
     Ref<Table> host, quarantine, overflow;  // what fits there; what must not; what is too much
   };

@@ -18,12 +18,6 @@ constexpr Counterpart KESTMAR_TO_HOST[] = {
     {368, "RAINBOW_PASS"}};
 constexpr std::string_view QUARANTINED = "METEORITE";  // it has a name there, and no place
 
-void pour(const ItemsData& items, Table& bag, const Value& things) {
-  if (const Table* list = things.table())
-    for (const auto& [item, qty] : *list)
-      if (const int n = int(ItemsData::asNumber(qty).value_or(0)); n > 0) Bag::add(items, bag, item, n);
-}
-
 void count(Table& into, std::string_view key, int n) {
   if (n > 0) into.set(key, into.get(key).whole() + n);
 }
@@ -42,21 +36,26 @@ bool Bag::isHostSafe(const Value& item) {
   return host != QUARANTINED && std::ranges::find(KESTMAR_TO_HOST, host, &Counterpart::host) != std::end(KESTMAR_TO_HOST);
 }
 
-void Bag::mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory) {
+Ref<Table> Bag::mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory) {
+  const Ref<Table> taken = table();
   const Table* inventory = hostInventory.table();
-  if (!inventory) return;
+  if (!inventory) return taken;
   for (const auto& [id, qty] : *inventory) {
     const int n = int(ItemsData::asNumber(qty).value_or(0));
     if (!id.isText() || id.text().find("BADGE") != std::string_view::npos || n <= 0) continue;
-    if (const auto number = items.toNumericId(id))
-      add(items, bag, *number, n);
-    else if (isHostSafe(id))
-      add(items, bag, id, n);
+    const auto number = items.toNumericId(id);
+    if ((number || isHostSafe(id)) && add(items, bag, number ? Value(*number) : id, n)) taken->set(id, true);
   }
+  return taken;
 }
 
-void Bag::restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar) {
-  for (const char* part : {"quarantine", "overflow", "bag", "stacks"}) pour(items, bag, sidecar[part]);
+Ref<Table> Bag::restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar) {
+  const Ref<Table> left = table();
+  for (const char* part : {"quarantine", "overflow", "bag", "stacks"})
+    if (const Table* things = sidecar[part].table())
+      for (const auto& [item, qty] : *things)
+        if (const int n = int(ItemsData::asNumber(qty).value_or(0)); n > 0) count(*left, toText(item), n - add(items, bag, item, n).placed);
+  return left;
 }
 
 Bag::Split Bag::splitForHost(const ItemsData& items, Table& bag) {

@@ -58,7 +58,7 @@ std::optional<Used> ItemUse::ofMod(const Value& item, std::optional<int> partySl
   const Ref<Creature> dez = partySlot ? member(*partySlot) : nullptr;
   if (own["needsTarget"].truthy() && !dez) return Used{false, "need_slot", game_.strings("Select a KIVVET.")};
   const Gen3Compat names(game_);
-  const Value known = names.itemName(numberOf(item));
+  const Value known = numberOf(item) ? names.itemName(numberOf(item)) : Value();
   const Value context = table({{"data", game_.data},
                                {"save", names.saveView(*game_.session)},
                                {"game", Ref<Object>(&game_)},
@@ -206,6 +206,7 @@ Used ItemUse::onMember(const Value& item, std::string kind, std::optional<int> p
   if (!partySlot) return {false, "need_slot", game_.strings("Select a KIVVET.")};
   const Ref<Creature> dez = member(*partySlot);
   if (!dez) return {false, "noparty", noKivvetText()};
+  if (dez->egg()) return {false, "noeffect", wontHaveEffect()};
   if (kind == "tm") return useTm(item, *partySlot);
 
   Used done{false, "noeffect"};
@@ -227,7 +228,7 @@ Used ItemUse::onMember(const Value& item, std::string kind, std::optional<int> p
     if (up.changed) done = {true, {}, hpRestoredText(*dez, up.restored)};
   } else if (kind == "status") {
     const std::string cured = clearStatus(*dez, item);
-    if (!cured.empty()) done = {true, {}, medicineText(*dez, dez->hp.value_or(0), cured)};
+    if (!cured.empty()) done = {true, {}, medicineText(*dez, dez->hpLeft(), cured)};
   } else if (kind == "pp") {
     if (!moveSlot && ppItemNeedsMove(item)) return {false, "need_move"};
     const int slot = moveSlot.value_or(1);
@@ -235,7 +236,7 @@ Used ItemUse::onMember(const Value& item, std::string kind, std::optional<int> p
   } else {
     const Healed healed = healDez(*dez, item);
     if (healed.changed)
-      done = {true, {}, healed.restored ? hpRestoredText(*dez, healed.restored) : medicineText(*dez, dez->hp.value_or(0), "status")};
+      done = {true, {}, healed.restored ? hpRestoredText(*dez, healed.restored) : medicineText(*dez, dez->hpLeft(), "status")};
   }
   if (!done.ok) return {false, "noeffect", done.text.empty() ? wontHaveEffect() : done.text};
   if (const Kivvet::Tiers* bitter = bitterMedicine(number)) game_.kivvet->itemFriendship(*dez, *bitter, here());

@@ -1,5 +1,6 @@
 // Machines, candy, vitamins and stones: what changes a creature for good.
 #include "events/runtime.hpp"
+#include "gen3/creatures/experience.hpp"
 #include "gen3/items/evolution.hpp"
 #include "gen3/items/item_use.hpp"
 
@@ -11,6 +12,7 @@ using events::Event;
 
 ItemUse::Preflight ItemUse::checkTmPreflight(const Creature* dez, const Value& machine) const {
   if (!dez) return {"none", noKivvetText()};
+  if (dez->egg()) return {"incompatible", wontHaveEffect()};
   const int number = numberOf(machine), move = game_.kivvet->moveFromTmItem(number);
   if (!move) return {"invalid", wontHaveEffect()};
   const std::string name = game_.kivvet->moveName(move).value_or("");
@@ -62,6 +64,7 @@ Used ItemUse::useRareCandy(const Ref<Creature>& dez) {
   const int hp = dez->hpLeft(), before = dez->maxHp;
   if (dez->level >= Creature::MAX_LEVEL || hp <= 0) return {false, "no_effect", wontHaveEffect()};
   ++dez->level;
+  Experience::syncExpToLevel(*game_.kivvet, *dez);  // boxes and cartridges read the level from it
   game_.kivvet->applyStats(*dez);
   dez->hp = std::min(dez->maxHp, hp + std::max(0, dez->maxHp - before));
   game_.kivvet->itemFriendship(*dez, Kivvet::VITAMIN_FRIENDSHIP_CHANGE, here());
@@ -94,8 +97,10 @@ Used ItemUse::useVitamin(Creature& dez, const Value& item) {
   const auto vitamin = std::ranges::find(VITAMINS, number, [](const auto& row) { return row.first; });
   if (vitamin == std::end(VITAMINS)) return lowerEffort(dez, item);
   const std::string_view stat = vitamin->second;
+  const int hp = dez.hpLeft(), before = dez.maxHp;
   if ((stat == "hp" && dez.species == Kivvet::ONE_HP_SPECIES) || !game_.kivvet->raiseEvFromItem(dez, stat, VITAMIN_ADD_EV))
     return {false, "no_effect", wontHaveEffect()};
+  if (hp > 0) dez.hp = std::min(dez.maxHp, hp + std::max(0, dez.maxHp - before));  // whoever was well stays well
   game_.kivvet->itemFriendship(dez, Kivvet::VITAMIN_FRIENDSHIP_CHANGE, here());
   return {true, "vitamin", dezText("gText_KvvtBaseVar2StatIncreased", dez, statName(stat))};
 }

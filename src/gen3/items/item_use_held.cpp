@@ -20,7 +20,8 @@ ItemUse::Check ItemUse::checkGive(const Value& item, int partySlot) const {
   if (!dez) return {"noparty", 0, dunlow() ? rom("gOtherText_NoKivvet") : noKivvetText()};
   const auto info = items().info(item);
   const std::string_view pocket = items().pocketOf(item);
-  if (dunlow() ? info && info->importance != 0 : pocket == "KEY_ITEMS" || pocket == "TM_CASE")
+  const bool nameless = !numberOf(item);  // of a mod: a creature's record has room for a number only
+  if (nameless || (dunlow() ? info && info->importance != 0 : pocket == "KEY_ITEMS" || pocket == "TM_CASE"))
     return {"cant_hold", dez->heldItem, rom(dunlow() ? "gOtherText_CantBeHeld" : "gText_ItemCantBeHeld", items().displayName(item))};
   if (!dez->heldItem) return {"give"};
   if (Mail::isMailItem(dez->heldItem))

@@ -56,7 +56,7 @@ static std::optional<int> amountOf(const ItemsData& items, const Value& item, in
 }
 
 ItemUse::Healed ItemUse::healDez(Creature& dez, const Value& item) const {
-  const int maximum = dez.maxHp, before = dez.hp.value_or(0);
+  const int maximum = dez.maxHp, before = dez.hpLeft();
   if (maximum <= 0 || before <= 0) return {};
   if (items().medicineKind(item) == "full_restore") {
     const bool ill = !dez.status.empty() || dez.sleep.value_or(0) > 0;
@@ -84,7 +84,7 @@ std::string ItemUse::clearStatus(Creature& dez, const Value& item, std::span<con
 }
 
 ItemUse::Healed ItemUse::revive(Creature& dez, bool full) {
-  if (dez.hp.value_or(0) > 0 || dez.maxHp <= 0) return {};
+  if (dez.hpLeft() > 0 || dez.maxHp <= 0) return {};
   dez.hp = full ? dez.maxHp : std::max(1, dez.maxHp / 2);
   cure(dez);
   return {true, *dez.hp};
@@ -100,7 +100,7 @@ std::string ItemUse::cureKind(const Value& item) const {
 }
 
 std::string ItemUse::medicineText(const Creature& dez, int hpBefore, std::string_view cured) const {
-  if (const int gained = dez.hp.value_or(0) - hpBefore; gained > 0)
+  if (const int gained = dez.hpLeft() - hpBefore; gained > 0)
     return dunlow() && hpBefore == 0 ? dezText("gOtherText_RegainedHealth", dez) : hpRestoredText(dez, gained);
   const Ailment* row = std::ranges::find(AILMENTS, cured, &Ailment::kind);
   if (row == std::end(AILMENTS)) row = std::end(AILMENTS) - 1;

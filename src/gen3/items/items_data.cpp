@@ -78,13 +78,19 @@ bool looksLikeMachine(std::string_view up) { return up.size() > 2 && (up.starts_
 
 }  // namespace
 
+// Numbers of mods and files: whatever stands there, it fits into an int.
+static std::optional<double> within(double number) {
+  constexpr double MOST = std::numeric_limits<int>::max();
+  return std::isnan(number) ? std::nullopt : std::optional(std::clamp(number, -MOST, MOST));
+}
+
 std::optional<double> ItemsData::asNumber(const Value& value) {
-  if (value.isNumber()) return value.number();
+  if (value.isNumber()) return within(value.number());
   if (!value.isText()) return {};
   double number = 0;
   const std::string_view text = value.text();
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() && std::isfinite(number) ? std::optional(number) : std::nullopt;
+  return error == std::errc() && end == text.data() + text.size() && std::isfinite(number) ? within(number) : std::nullopt;
 }
 
 const Profile::Bag::Pocket* ItemsData::pocket(std::string_view name) const {
@@ -160,8 +166,10 @@ std::optional<ItemInfo> ItemsData::info(const Value& item) const {
   const auto number = normalize(item);
   if (const Value row = rowOf(item, number); row.isTable()) {
     auto value = [&](const char* field) { return row[field].whole(); };
-    ItemInfo info{
-        .id = number.value_or(0), .name = std::string(row["name"].text()), .fieldUse = std::string(row["fieldUse"].text("none")), .row = row};
+    ItemInfo info{.id = number.value_or(0),
+                  .name = std::string(row["name"].text()),
+                  .fieldUse = std::string(row["fieldUse"].text("none")),
+                  .row = row};
     const Profile::Bag::Pocket* own = pocket(row["pocket"].text());
     info.pocket = own ? own->name : row["pocket"].text("ITEMS");
     info.price = value("price"), info.holdEffect = value("holdEffect"), info.holdEffectParam = value("holdEffectParam");

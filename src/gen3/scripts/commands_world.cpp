@@ -162,7 +162,8 @@ std::span<const Command> Commands::places() {
       {"set_warp", setWarp},
       {"set_respawn", [](const Call& c) { c.field().setRespawn(c.number(1)); }},
       {"set_weather", [](const Call& c) { c.field().setWeather(c.number(1)); }},
-      {"apply_weather", [](const Call& c) { c.field().applyWeather(c.number(1, c.field().weather())); }},
+      {"apply_weather",  // that was set before
+       [](const Call& c) { c.field().applyWeather(c.number(1, c.game.session ? c.game.session->weather : c.field().weather())); }},
       {"flash_level", [](const Call& c) { c.field().setFlashLevel(c.number(1)); }},
       {"animate_flash", animateFlash, true},
       {"step_callback", [](const Call& c) { c.space.setStepCallback(c.word(1)); }},

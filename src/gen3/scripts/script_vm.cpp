@@ -46,7 +46,9 @@ void ScriptVm::lock(bool on) {
 }
 
 void ScriptVm::halt(bool release) {
-  if (isRunning()) finish(release);
+  if (!isRunning()) return;
+  finish(release);
+  if (release) space_.game.screens.call(space_.game, "field_windows", "reset", {});  // it cannot take them away any more
 }
 
 void ScriptVm::finish(bool release) {

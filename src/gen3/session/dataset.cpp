@@ -2,6 +2,7 @@
 
 #include "base/json.hpp"
 #include "base/logger.hpp"
+#include "gen3/session/cache_faults.hpp"
 #include "gen3/session/game.hpp"
 
 namespace gen3 {
@@ -130,6 +131,7 @@ int Dataset::attachMidLayouts(Game& game, const Table& maps, const Table& layout
       const std::string file = game.cache.paths.NATIVE_ROOT + "/" +
                                (layout["file"].isText() ? std::string(layout["file"].text()) : "layouts/" + map->id + ".mid");
       const auto bytes = game.cache.read(file);
+      if (bytes && !DecodedLayout::isLayout(*bytes)) reportCacheFault(file, "is damaged");
       if (!bytes || !DecodedLayout::isLayout(*bytes)) continue;
       if (int width = DecodedLayout::widthIn(*bytes)) map->width = width;
       if (int height = DecodedLayout::heightIn(*bytes)) map->height = height;

@@ -2,6 +2,7 @@
 
 #include "base/save_serializer.hpp"
 #include "core/game.hpp"
+#include "gen3/session/cache_faults.hpp"
 #include "host/host.hpp"
 #include "import/cache_fs.hpp"
 
@@ -26,6 +27,13 @@ bool DatasetCache::absolute(const std::string& path) {
 
 static bool isGenerated(std::string_view path) { return path.starts_with("data/generated/") || path.starts_with("assets/generated/"); }
 
+// Not every cartridge has these; all else that is asked for should be there.
+static bool mayLack(std::string_view path) {
+  static constexpr std::string_view FILES[] = {"/mids_over.idx", "/mids_mid.idx", "/anim_manifest.tdat", "/front_anims.tdat",
+                                               "/header.json"};
+  return std::ranges::any_of(FILES, [&](std::string_view file) { return path.ends_with(file); });
+}
+
 std::string DatasetCache::activePath(const std::string& path) const { return services_.versions.active().cachePrefix() + path; }
 
 // Beside the cache: a path of the machine, or one below the named folder.
@@ -43,6 +51,7 @@ std::optional<std::string> DatasetCache::fileBytes(const std::string& path) cons
 std::optional<std::string> DatasetCache::read(const std::string& path) {
   if (!versioned(path)) return fileBytes(path);
   if (auto bytes = files_ ? files_->readAt(activePath(path)) : services_.cache.readActive(path)) return bytes;
+  if (isGenerated(path) && !mayLack(path)) reportCacheFault(activePath(path), "is missing");
   if (isGenerated(path) || !services_.host) return {};
   auto own = services_.host->files().read(path);  // a mod's picture, say
   return own ? std::optional(std::move(*own)) : std::nullopt;
@@ -72,7 +81,10 @@ Ref<Table> DatasetCache::loadDataTable(const std::string& path) {
   SaveSerializer::Limits limits;
   limits.allowArray = true;
   limits.rootName = "data";
-  return SaveSerializer::decode(*bytes, limits).value_or(nullptr);
+  auto read = SaveSerializer::decode(*bytes, limits);
+  if (read) return *read;
+  reportCacheFault(activePath(path), "is damaged: " + read.error());
+  return nullptr;
 }
 
 std::optional<AssetWorkerSpec> DatasetCache::assetWorkerSpec(const std::string& root, std::string_view kind, const std::string& key) {

@@ -1,5 +1,6 @@
 #include "gen3/session/map_def.hpp"
 
+#include "gen3/session/cache_faults.hpp"
 #include "gen3/session/game.hpp"
 
 namespace gen3 {
@@ -13,6 +14,7 @@ LayoutNative* LazyLayout::get() const {
   const std::string file = std::exchange(file_, {});
   auto bytes = game_ ? game_->cache.read(file) : std::nullopt;
   auto decoded = bytes ? DecodedLayout::decode(*bytes) : std::nullopt;
+  if (bytes && (!decoded || decoded->cells.size() < size_t(decoded->width) * size_t(decoded->height))) reportCacheFault(file, "is damaged");
   if (!decoded) return nullptr;
   layout_ = LayoutNative::fromDecoded(std::move(*decoded), mapId_, pair_, std::make_shared<const std::string>(std::move(*bytes)));
   layout_->game = game_;

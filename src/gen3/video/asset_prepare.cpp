@@ -55,10 +55,12 @@ Result<PreparedPair> preparePair(const ReadFile& read, const std::string& folder
   if (!index) return fail("damaged metatiles in " + folder);
   PreparedPair made{.colours = pairColours(*palettes), .ground = {.index = std::move(*index)}};
   bakeAtlas(made.ground, made.colours);
+  if (palettes->size() < 2 * made.colours.size()) made.damaged.push_back(folder + "/palettes.bin");
   // The others lie slot by slot over the ground.
   auto layer = [&](const char* file) -> std::optional<MetatileLayer> {
     auto bytes = read(folder + file);
     auto own = bytes ? MetatileIndex::decode(std::move(*bytes)) : std::nullopt;
+    if (bytes && !own) made.damaged.push_back(folder + file);
     if (!own || own->mids != made.ground.index.mids || own->columns != made.ground.index.columns) return {};
     MetatileLayer baked{.index = std::move(*own), .clearZero = true};
     bakeAtlas(baked, made.colours);

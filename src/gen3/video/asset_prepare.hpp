@@ -39,6 +39,7 @@ struct PreparedPair {
   Colours colours{};
   MetatileLayer ground;
   std::optional<MetatileLayer> over, middle;
+  std::vector<std::string> damaged;  // files that it does without
 };
 
 using ReadFile = std::function<std::optional<std::string>(const std::string& path)>;

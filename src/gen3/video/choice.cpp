@@ -55,7 +55,8 @@ void Choice::reset() {
 void Choice::tick() {
   if (!active_ || since_ == game_.logicStep) return;
   const core::Input& input = *game_.input;
-  const int way = input.wasPressed("down") - input.wasPressed("up");
+  const std::string_view held = direction_.step(input);
+  const int way = (held == "down") - (held == "up");
   const bool yes = input.wasPressed("a"), back = input.wasPressed("b") && place_.cancels;
   if (way || yes || back) game_.ui->play("SE_SELECT");
   if (way) return move(way);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "gen3/video/window.hpp"
+#include "render/menu.hpp"
 
 namespace gen3 {
 
@@ -24,6 +25,7 @@ class Choice {
   bool active() const { return active_; }
   bool takesButtons() const;  // to the end of the step in which it closed
   int index() const { return index_; }
+  const std::string& label() const { return labels_[size_t(index_)]; }  // of an open one
   void move(int rows);  // round the ends
   void confirm() { answer(index_); }
   void cancel();
@@ -39,6 +41,7 @@ class Choice {
   std::vector<std::string> labels_;
   std::function<void(int)> answer_;
   ChoicePlace place_;
+  render::HeldDirection direction_;
   int width_ = 0, index_ = 0, top_ = 0;
   bool active_ = false;
   int since_ = -1;  // the step in which it opened or closed

@@ -1,6 +1,7 @@
 #include "gen3/video/ow_sprites.hpp"
 
 #include "base/logger.hpp"
+#include "gen3/session/cache_faults.hpp"
 #include "gen3/session/cells.hpp"
 #include "gen3/video/asset_prepare.hpp"
 #include "render/renderer.hpp"
@@ -44,6 +45,7 @@ std::unique_ptr<OwSprite> OwSprites::load(int graphicsId) const {
     Logger::warn("[game3/sprites] the sheet of %d is damaged", graphicsId);
     return nullptr;
   }
+  if (pixels->size() < frame * size_t(sprite->frameCount)) reportCacheFault(path + ".rgba", "is damaged");
   pixels->resize(frame * size_t(sprite->frameCount));  // what was cut off is clear
   sprite->pixels = *host::ImageData::raw(sprite->width, sprite->height * sprite->frameCount, *pixels);
   if (game_.renderer && game_.renderer->graphics) sprite->image = game_.renderer->graphics->newImage(sprite->pixels);

@@ -1,4 +1,5 @@
 // Metatiles that move: each bank is a film, and its clock runs whether anybody looks or not.
+#include "gen3/session/cache_faults.hpp"
 #include "gen3/video/tileset_pairs.hpp"
 
 namespace gen3 {
@@ -29,7 +30,10 @@ void NativeTileset::loadAnimations(Loaded& pair, const std::string& folder) {
       for (size_t frame = 0; (frame + 1) * all * BYTES <= bytes->size(); ++frame)
         for (size_t i : known)
           bank.frames.push_back(*host::ImageData::raw(SIZE, SIZE, std::string_view(*bytes).substr((frame * all + i) * BYTES, BYTES)));
-      if (!bank.frames.empty()) pair.banks.push_back(std::move(bank));
+      if (bank.frames.empty())
+        reportCacheFault(folder + "/" + std::string(row[file].text()), "is damaged");
+      else
+        pair.banks.push_back(std::move(bank));
     }
 }
 

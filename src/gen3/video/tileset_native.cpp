@@ -1,6 +1,7 @@
 #include "gen3/video/tileset_native.hpp"
 
 #include "base/logger.hpp"
+#include "gen3/session/cache_faults.hpp"
 #include "gen3/video/tileset_pairs.hpp"
 #include "render/renderer.hpp"
 
@@ -22,6 +23,7 @@ auto NativeTileset::load(const std::string& name) -> std::unique_ptr<Loaded> {
     Logger::warn("[game3/tiles] %s: %s", name, prepared.error());
     return nullptr;
   }
+  for (const std::string& file : prepared->damaged) reportCacheFault(file, "is damaged");
   auto pair = std::make_unique<Loaded>();
   pair->name = name;
   pair->prepared = std::move(*prepared);

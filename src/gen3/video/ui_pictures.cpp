@@ -2,6 +2,7 @@
 
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
+#include "gen3/session/cache_faults.hpp"
 
 namespace gen3 {
 
@@ -37,8 +38,11 @@ UiSheet UiPictures::load(const std::string& path, int w, int h, int frames) {
 
 const Table& UiPictures::manifest(std::string_view folder) {
   if (auto known = manifests_.find(folder); known != manifests_.end()) return *known->second;
-  const auto bytes = read("ui/" + std::string(folder) + "/manifest.tdat");
-  const Ref<Table> listed = bytes ? SaveSerializer::decode(*bytes, {.allowArray = true}).value_or(nullptr) : nullptr;
+  const std::string path = "ui/" + std::string(folder) + "/manifest.tdat";
+  const auto bytes = read(path);
+  const auto decoded = bytes ? SaveSerializer::decode(*bytes, {.allowArray = true}) : Result<Ref<Table>>();
+  if (!decoded) reportCacheFault(path, "is damaged: " + decoded.error());
+  const Ref<Table> listed = decoded.value_or(nullptr);
   return *manifests_.emplace(folder, listed ? listed : table()).first->second;
 }
 

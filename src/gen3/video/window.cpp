@@ -5,7 +5,7 @@ namespace gen3 {
 static constexpr float TILE = 8;
 static constexpr host::Color PAPER{.97f, .97f, .97f, 1}, EDGE{.25f, .32f, .45f, 1}, INK{.38f, .38f, .38f, 1};
 
-// Corners stand, edges repeat, and the middle is one colour: stretched.
+// Corners stand, edges repeat, and the middle is one colour: stretched. In today's colour, so that pages can dim what is not chosen.
 void Gen3Chrome::frame(std::string_view name, int type, const BoxPlace& place) {
   if (!graphics_ || place.w < 2 || place.h < 2) return;
   const float x = float(place.x) * TILE, y = float(place.y) * TILE, w = float(place.w) * TILE, h = float(place.h) * TILE;
@@ -18,7 +18,6 @@ void Gen3Chrome::frame(std::string_view name, int type, const BoxPlace& place) {
     graphics_->rectangle(true, {x + 3, y + 3, w - 6, h - 6}, 2);
     return graphics_->setColor(before);
   }
-  graphics_->setColor({});
   const host::Quad all = sheet.frame(type);
   auto tile = [&](int column, int row, float toX, float toY, float wide = 1, float high = 1) {
     graphics_->draw(sheet.image, {all.x + float(column) * TILE, all.y + float(row) * TILE, TILE, TILE}, toX, toY, {.sx = wide, .sy = high});

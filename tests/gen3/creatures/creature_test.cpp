@@ -148,6 +148,14 @@ TEST_F(Creatures, AreReadFromWhateverFilesBring) {
   EXPECT_EQ(*SaveSerializer::encode(table({{"party", list({again})}})), *text);
 }
 
+TEST_F(Creatures, KeepTheirRaisedMovesWithoutACount) {
+  auto party =
+      list({table({{"species", 1}, {"moves", list({10, 11, 12, 13})}, {"pp", list({20, 1, 1, 1})}, {"maxPp", list({24, 35, 24, 30})}})});
+  const Ref<Creature> dez = Creature::at(*party, 1, &kivvet);
+  const int RAISED[] = {1, 3, 0, 0};  // 20, 22, 24 and 26 at first
+  for (int slot = 1; slot <= Creature::MOVES; ++slot) EXPECT_EQ(dez->ppBonus(slot), RAISED[slot - 1]) << slot;
+}
+
 TEST(Growth, FollowsSixCurves) {
   const int AT_100[] = {1000000, 600000, 1640000, 1059860, 800000, 1250000};
   for (int rate = 0; rate < Growth::CURVES; ++rate) {

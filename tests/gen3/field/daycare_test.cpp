@@ -197,12 +197,12 @@ TEST(Daycare, EggsWaitForTheOneBefore) {
 TEST(Daycare, KeepsThemLearningAndInOrder) {
   Couple in;
   const Ref<Creature> one = in.give({33}, 10), two = in.give({33}, 10), stays = in.give({33}, 10);
-  one->hp = 1, one->status = "PSN", one->pp->set(1, 0);
+  one->hp = 1, one->status = "SLP", one->sleep = 2, one->pp->set(1, 0);
   EXPECT_EQ(in.care().deposit(1), 1);
   EXPECT_EQ(in.care().deposit(1), 2);
   EXPECT_EQ(in.care().deposit(1), std::nullopt);
   EXPECT_EQ(Party::at(*in.game->session, 1, &in.kivvet), stays);
-  EXPECT_TRUE(one->hp == 1 && one->status.empty() && one->pp->get(1) == one->maxPp->get(1));
+  EXPECT_TRUE(one->hp == 1 && one->status.empty() && !one->sleep && one->pp->get(1) == one->maxPp->get(1));
   EXPECT_EQ(in.game->session->modData->get("brakken_daycare")["daycare"].table(), in.game->session->daycare.get());
 
   const int most = 40000;

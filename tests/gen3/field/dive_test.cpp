@@ -36,10 +36,10 @@ TEST_F(DiveTest, TheMapSaysWhereto) {
   EXPECT_EQ(dive().trySetDiveWarp().code, Dive::NOWHERE);
   game.session->diveWarp->set("x", 3);
   EXPECT_EQ(dive().trySetDiveWarp().to.x, 3);
-  game.map.def->dive = table({{"map", "TN_HOME_TOWN"}, {"offset", 0}});
+  game.map.def->dive = table({{"map", "TN_FAIR"}, {"offset", 0}});
   const Dive::Way way = dive().trySetDiveWarp();
   EXPECT_EQ(way.code, Dive::DOWN);
-  EXPECT_EQ(way.to.map, "TN_HOME_TOWN");
+  EXPECT_EQ(way.to.map, "TN_FAIR");
   EXPECT_EQ(way.to.x, in.avatar().cellX);
   EXPECT_FALSE(dive().tryEmerge()) << "he is not under water";
 
@@ -47,6 +47,8 @@ TEST_F(DiveTest, TheMapSaysWhereto) {
   game.session->diveWarp = nullptr;
   EXPECT_EQ(dive().trySetDiveWarp().code, Dive::NOWHERE) << "nobody dives from below";
   game.map.def->emerge = table({{"map", "TN_MEADOW"}});
+  EXPECT_EQ(dive().trySetDiveWarp().code, Dive::NOWHERE) << "there is land above";
+  game.map.def->emerge = table({{"map", "TN_FAIR"}});
   EXPECT_EQ(dive().trySetDiveWarp().code, Dive::EMERGE);
   standOn("NO_SURFACING");
   game.map.def->mapType = 5;

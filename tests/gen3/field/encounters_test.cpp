@@ -159,6 +159,9 @@ TEST_F(KestmarWilds, TheRateHasManyFriends) {
   flute(0);
   lead(35);
   EXPECT_EQ(rules.encounterRate(20, false), 640);
+  lead().ability.reset();  // as most have it: it follows from the species
+  kivvet.tables.abilities->set(1, list({35, 0}));
+  EXPECT_EQ(rules.encounterRate(20, false), 640);
   EXPECT_EQ(rules.encounterRate(20, true), 320);
 }
 

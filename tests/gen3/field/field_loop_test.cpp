@@ -1,6 +1,7 @@
 // Who holds the field, and what runs in its steps.
 #include "gen3/field/field_bench.hpp"
 #include "gen3/field/field_move_show.hpp"
+#include "gen3/field/warp.hpp"
 
 namespace gen3 {
 
@@ -23,6 +24,9 @@ TEST_F(FieldLoopTest, OneLockForEachWhoHolds) {
     field.*arrival = true;
     field.unlock();
     EXPECT_TRUE(field.isLocked());
+    field.lock("page");
+    field.unlock("page");
+    EXPECT_EQ(field.locks()->size(), 1u) << "a page that closes meanwhile holds nobody";
     field.*arrival = false;
     field.unlock();
     EXPECT_FALSE(field.isLocked());
@@ -60,6 +64,14 @@ TEST_F(FieldLoopTest, AMapsFirstWordEndsItsLock) {
   in.step();
   EXPECT_FALSE(in.space.pendingOnFrame);
   EXPECT_FALSE(in.field().isLocked());
+}
+
+// The map's own script may have begun before whoever comes by air has landed.
+TEST_F(FieldLoopTest, AnArrivalFreesNobodyWhomAScriptHolds) {
+  ASSERT_TRUE(in.space.startScript("BK_PLAYERS_HOUSE_1F.mother"));
+  in.field().warp->releaseField();
+  in.steps(3);
+  EXPECT_TRUE(in.field().isLocked());
 }
 
 // The cut-in's own clock, by the kind of the map and with a pose before it.

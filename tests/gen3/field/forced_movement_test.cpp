@@ -66,6 +66,15 @@ TEST_F(ForcedMovementTest, SpinsUntilAPlateStopsHim) {
   EXPECT_EQ(way, "19,5 20,5 21,5 22,5 22,6 22,7 22,8 21,8 20,8 20,7 20,6 ");
 }
 
+TEST_F(ForcedMovementTest, APadOnTheSameMapEndsTheSpin) {
+  in->enter("CRAG_1F", 19, 5, "right");
+  hold({"right"}, 1);
+  ASSERT_GE(until([&] { return in->avatar().spinning; }), 0);
+  in->field().resetPlayer(19, 5, "right");
+  in->steps(30);
+  EXPECT_EQ(cell(), (Cell{19, 5}));
+}
+
 TEST_F(ForcedMovementTest, CurrentsCarrySwimmers) {
   in->enter("BAY", 14, 5, "left");
   in->field().startSurfing([] {});
@@ -118,6 +127,11 @@ TEST_F(ForcedMovementTest, ThinIceCracksAndBreaks) {
   hold({"right"}, 8);
   EXPECT_EQ(floor.midAt(6, 7), 6) << "cracked ice breaks";
   EXPECT_EQ(in->game->flags.getVar(Value(in->game->session), int(in->game->constantSet().require("vars", "VAR_TEMP_1"))), 1);
+
+  in->setFlag(2, false);  // as on another map
+  in->space.setStepCallback("ice");
+  in->steps(2);
+  EXPECT_EQ(floor.midAt(4, 6), thin) << "whoever comes back finds it whole";
 }
 
 }  // namespace gen3

@@ -39,6 +39,30 @@ TEST_F(GhostsTest, PeopleKeepTheirPlaceWhileThePlayerIsNextDoor) {
   EXPECT_FALSE(ghosts().has(id("HOME_TOWN")));
 }
 
+// A guard whom a scene in town sent away is not there any more, and one who was called is.
+TEST_F(GhostsTest, FlagsReachThoseNextDoor) {
+  constexpr int SENT_AWAY = 0x2F0;
+  in->enter("HOME_TOWN", 10, 1, "up");
+  in->steps(2);
+  const auto* people = ghosts().forDraw(id("ROUTE_1"));
+  ASSERT_TRUE(people && !people->empty());
+  const Value guard = people->front()->localId;
+  people->front()->def.table()->set("flag", SENT_AWAY);
+  in->setFlag(SENT_AWAY);
+  go("up", 2);
+  ASSERT_EQ(map(), id("ROUTE_1"));
+  EXPECT_FALSE(in->field().find(guard));
+  go("down", 2);
+  in->setFlag(SENT_AWAY, false);
+  go("up", 2);
+  EXPECT_TRUE(in->field().find(guard));
+  go("down", 2);
+  in->field().syncFlagVisibility(SENT_AWAY, true);
+  people = ghosts().forDraw(id("ROUTE_1"));
+  ASSERT_TRUE(people);
+  EXPECT_TRUE(std::ranges::none_of(*people, [&](const auto& object) { return object->localId == guard; })) << "seen from here, too";
+}
+
 TEST_F(GhostsTest, SomebodyBeyondTheEdgeIsInTheWay) {
   in->enter("HOME_TOWN", 10, 0, "up");
   const MapDef& road = *in->field().map->defOf(id("ROUTE_1"));

@@ -1,5 +1,6 @@
 #include "gen3/field/map.hpp"
 
+#include "gen3/field/doors.hpp"
 #include "tests/gen3/field/journey_fixture.hpp"
 
 namespace gen3 {
@@ -38,6 +39,18 @@ TEST(Map, TheWorldGoesOnBeyondTheEdge) {
   EXPECT_EQ(settled, way.game->map.world);  // whoever compares the lists has nothing to do
 }
 
+TEST(Map, AChampionGoesOnAtTheHealers) {
+  tests::Journey way;
+  Gen3Session& session = way.session();
+  session.continueWarpDeferred = true;
+  session.healMap = way.id("PLAYERS_HOUSE_1F"), session.healX = 6, session.healY = 5;
+  way.begin("SECOND_TOWN", 32, 8, "up", "continue");
+  ASSERT_GE(way.until([&] { return way.free(); }), 0);
+  EXPECT_EQ(session.map, *session.healMap);
+  EXPECT_EQ(way.cell(), (Cell{6, 5}));
+  EXPECT_FALSE(session.continueWarpDeferred);
+}
+
 TEST(Map, WhatBelongsToAMapEndsWithIt) {
   constexpr int PASSING = 2, LASTING = 0x2E3, TEMP_VAR = 0x4003, STRENGTH = 0x805;
   tests::Journey way;
@@ -57,7 +70,10 @@ TEST(Map, WhatBelongsToAMapEndsWithIt) {
   EXPECT_EQ(way.session().map, way.id("HOME_TOWN"));
   EXPECT_TRUE(flags.getFlag(store, PASSING));
 
+  way.field().openDoor(5, 5);  // by a script that forgot it
+  way.steps(20);
   ASSERT_TRUE(way.field().map->load(way.id("ROUTE_1"), {.x = 10, .y = 5}));
+  EXPECT_FALSE(way.field().doors->getActiveAnim());
   EXPECT_FALSE(flags.getFlag(store, PASSING));
   EXPECT_TRUE(flags.getFlag(store, LASTING));
   EXPECT_EQ(flags.getVar(store, TEMP_VAR), 0);

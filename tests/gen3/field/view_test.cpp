@@ -145,6 +145,8 @@ TEST_F(ViewTest, OneWalksOverTheEdgeWithoutAJolt) {
   host::ImageData before = b.view();
   for (int frame = 0; frame < 100; ++frame) {
     b.step();
+    constexpr int ROUND = 128;
+    for (int i = 1; i < ROUND; ++i) b.tilesets.stepAnimations();  // once round: flowers look as they did
     const host::ImageData now = b.view();
     for (int y = 1; y < 160; y += 7)
       for (int x = 0; x < 240; x += 5) ASSERT_EQ(now.at(x, y), before.at(x, y - 1)) << frame << ": " << x << ", " << y;

@@ -25,6 +25,21 @@ TEST_F(StepEventsTest, RepellentsWearOff) {
   EXPECT_FALSE(in->field().isLocked());
 }
 
+// A scene that begins on this very cell must not be missed: nobody would step there again.
+TEST_F(StepEventsTest, WordsWaitForWhatTheCellHasToSay) {
+  in->game->sem.setVar(*in->game->session, "repelSteps", 1);
+  const Value scene = table({{"x", 7}, {"y", 5}, {"scriptKey", "BK_PLAYERS_HOUSE_1F.mother"}});
+  in->game->map.def->coordEvents = list({scene});
+  go("right", 1);
+  ASSERT_EQ(cell(), (Cell{7, 5}));
+  EXPECT_TRUE(in->field().scriptRunning());
+  EXPECT_FALSE(steps().isBusy());
+  until([&] { return in->press("a"), steps().isBusy(); });
+  EXPECT_TRUE(in->ui.message.isOpen());
+  for (int i = 0; i < 60 && steps().isBusy(); ++i) in->press("a"), in->steps(4);
+  EXPECT_FALSE(in->field().isLocked());
+}
+
 TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
   const Ref<Creature> ill = in->give({}), well = in->give({});
   ill->status = "PSN", ill->hp = 2;
@@ -40,7 +55,8 @@ TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
   EXPECT_EQ(levels, "12344321");
 
   const int friendship = ill->friendship;
-  for (int step = 1; step <= 4; ++step) EXPECT_EQ(steps().step(), step == 4);
+  for (int step = 1; step <= 4; ++step) EXPECT_FALSE(steps().step());
+  EXPECT_TRUE(steps().speakUp());
   EXPECT_EQ(ill->hp, 0);
   EXPECT_TRUE(ill->status.empty());
   EXPECT_LT(ill->friendship, friendship);

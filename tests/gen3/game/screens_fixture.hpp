@@ -50,7 +50,7 @@ struct ScreensTest : OwnerTest {
     std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << window->graphics()->capture().encodePng();
     window->graphics()->present();
   }
-  // Plays a script, word by word: buttons ("a", "down*3"), "+60" steps of waiting, "=name" keeps a picture, and what the table below has.
+  // Plays a script, word by word: buttons ("a", "down*3"), "tap:a" without the wait after it, "+60" steps, "=name" keeps a picture, and what the table below has.
   void play(std::string_view script) {
     std::istringstream words{std::string(script)};
     for (std::string word; words >> word;) {
@@ -65,7 +65,7 @@ struct ScreensTest : OwnerTest {
     if (word[0] == '=') return keep(word.substr(1));
     std::vector<std::string> parts;
     std::string rest = word;
-    for (size_t colon; parts.size() < 2 && (colon = rest.find(':')) != rest.npos; rest.erase(0, colon + 1))
+    for (size_t colon; !rest.starts_with('{') && (colon = rest.find(':')) != rest.npos; rest.erase(0, colon + 1))
       parts.push_back(rest.substr(0, colon));
     parts.push_back(rest);
     auto part = [&](size_t i) { return i < parts.size() ? parts[i] : std::string(); };
@@ -74,17 +74,29 @@ struct ScreensTest : OwnerTest {
     auto write = [&](Object& to, const Ref<Table>& fields) {
       for (const auto& [key, value] : *fields) EXPECT_TRUE(to.set(key.text(), value));
     };
+    if (parts[0] == "edition") return boot(part(1)), furnish();
     Gen3Session& session = *game->session;
-    if (parts[0] == "open") return ASSERT_TRUE(game->screens.push(*game, part(1), record(2))), frames(40);
-    if (parts[0] == "close") return game->stack->clear(), game->hud->reset(), frames(40);
+    if (parts[0] == "open") {
+      ASSERT_TRUE(game->screens.push(*game, part(1), record(2)));
+      return settle();
+    }
+    if (parts[0] == "tap") return press(part(1));
+    if (parts[0] == "close") return game->stack->clear(), game->hud->reset(), settle();
     if (parts[0] == "dez") return (void)Party::giveDez(*game, session, number(1), number(2, 5));
     if (parts[0] == "is") return write(*Party::at(session, number(1), game->kivvet), record(2));
-    if (parts[0] == "session") return parts.erase(parts.begin() + 1, parts.end() - 1), write(session, record(1));
+    if (parts[0] == "session") return write(session, record(1));
     if (parts[0] == "item") return (void)Bag::add(*game->itemsData, *session.bag, number(1), number(2, 1), game.get());
     if (parts[0] == "nothing") return session.bag = Bag::make(), void();
-    if (parts[0] == "edition") return boot(part(1)), furnish();
     const size_t star = word.find('*');
-    for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) press(word.substr(0, star)), frames(9);
+    for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) press(word.substr(0, star)), settle();
+  }
+  // Until nothing is typed any more, and no page comes or goes.
+  void settle() {
+    for (int i = 0, still = 0; i < 600 && still < 6; ++i) {
+      frames(1);
+      const bool talks = game->messageBox->isOpen() && !game->messageBox->isWaiting() && !game->messageBox->isHeld();
+      still = game->fade->isActive() || talks ? 0 : still + 1;
+    }
   }
 };
 

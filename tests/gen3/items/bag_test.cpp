@@ -86,6 +86,21 @@ TEST_F(BagTest, WhatLiesWrongIsPutRight) {
   EXPECT_EQ(slots("BERRY_POUCH"), "139x3 ");
 }
 
+TEST_F(BagTest, MachinesOfAnOldBagFallIntoOrder) {
+  for (int machine : {298, 340, 291}) bag->get("pockets")["TM_CASE"].table()->append(table({{"id", machine}, {"qty", 1}}));
+  Bag::listPocket(kestmar, *bag, "TM_CASE");
+  EXPECT_EQ(slots("TM_CASE"), "340x1 291x1 298x1 ");
+}
+
+// A cache without items must not cost the player his things.
+TEST_F(BagTest, NothingMovesWhileNobodyKnowsWhereItBelongs) {
+  Bag::add(kestmar, *bag, 4, 5), Bag::add(kestmar, *bag, 139, 2);
+  const ItemsData lost{Profile::of("brakken")};
+  EXPECT_EQ(Bag::get(lost, *bag, 4), 5);
+  Bag::migrate(lost, bag);
+  EXPECT_EQ(slots("KIV_BALLS") + slots("BERRY_POUCH") + slots("ITEMS"), "4x5 139x2 ");
+}
+
 TEST_F(BagTest, OldShapesBecomeNew) {
   const Ref<Table> old = table({{"items", list({table({{"id", 13}, {"qty", 4}})})}, {"stacks", table({{"KIV_BALL", 7}})}});
   Bag::migrate(kestmar, old);
@@ -114,6 +129,12 @@ TEST_F(BagTest, AnotherGenerationTakesWhatItKnows) {
   Bag::restoreSidecar(kestmar, *again, table({{"quarantine", split.quarantine}, {"overflow", split.overflow}}));
   EXPECT_EQ(Bag::get(kestmar, *again, 68), 2);
   EXPECT_EQ(Bag::get(kestmar, *again, 13), 51);
+
+  for (int item = 1000; item < 1042; ++item) Bag::add(kestmar, *again, item);  // not one more kind of thing fits
+  const Ref<Table> left = Bag::restoreSidecar(kestmar, *again, table({{"quarantine", table({{"KESTMAR_19", 3}, {"KESTMAR_68", 1}})}}));
+  EXPECT_TRUE(deepEqual(left, table({{"KESTMAR_19", 3}}))) << "what finds no room waits for the next time";
+  const Ref<Table> taken = Bag::mergeFromHost(kestmar, *again, table({{"POTION", 9}, {"FULL_RESTORE", 1}, {"TIN_BADGE", 1}, {"ROPE", 2}}));
+  EXPECT_TRUE(deepEqual(taken, table({{"POTION", true}})));
 }
 
 TEST(Coins, StopAtTheCasesBrim) {

@@ -4,6 +4,7 @@
 
 #include "../session/bench.hpp"
 #include "../session/recording_field_port.hpp"
+#include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/learn_move.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/items/evolution.hpp"
@@ -63,8 +64,18 @@ TEST_F(ItemUseTest, CandyStopsAtTheTop) {
   const int maximum = dez->maxHp;
   EXPECT_EQ(with(68, 1).kind, "level");
   EXPECT_EQ(dez->level, 100);
+  EXPECT_EQ(Growth::levelForExp(kivvet.growthRate(4), dez->exp), 100) << "boxes and cartridges read the level from it";
   EXPECT_EQ(dez->hp, 10 + dez->maxHp - maximum);
   EXPECT_EQ(with(68, 1).kind, "noeffect");
+}
+
+TEST_F(ItemUseTest, VitaminsWorkAtOnceAndNotOnEggs) {
+  const Ref<Creature> dez = join(4, 50);
+  const int maximum = dez->maxHp;
+  EXPECT_EQ(with(63, 1).kind, "vitamin");
+  EXPECT_TRUE(dez->evs->hp == 10 && dez->maxHp > maximum && dez->hp == dez->maxHp);
+  dez->isEgg = true;
+  for (int item : {63, 68, 93}) EXPECT_EQ(with(item, 1).kind, "noeffect") << item;
 }
 
 TEST_F(ItemUseTest, MovesLastLonger) {
@@ -112,6 +123,8 @@ TEST_F(ItemUseTest, OneThingIsCarriedAtATime) {
   EXPECT_TRUE(use.giveToDez(14, 1).ok);
   EXPECT_EQ(held(13), 1);
   EXPECT_EQ(use.checkGive(261, 1).kind, "cant_hold");
+  items.items()->set("MOD_STONE", table({{"name", "MOD STONE"}, {"pocket", "ITEMS"}}));
+  EXPECT_EQ(use.checkGive("MOD_STONE", 1).kind, "cant_hold") << "it has no number, and would be lost";
   dez->heldItem = 121;  // a letter
   EXPECT_EQ(use.giveToDez(13, 1).kind, "mail");
   EXPECT_EQ(dez->heldItem, 121);

@@ -1,0 +1,15 @@
+#include "gen3/session/cache_faults.hpp"
+
+#include "base/logger.hpp"
+
+namespace gen3 {
+
+// The log itself remembers what it said: a sheet that is asked for again and again must not fill it.
+void reportCacheFault(const std::string& path, std::string_view fault) {
+  const std::string line = "[game3/cache] " + path + " " + std::string(fault);
+  for (const std::string& known : Logger::history())
+    if (known.ends_with(line)) return;
+  Logger::warn("%s", line);
+}
+
+}  // namespace gen3

@@ -1,0 +1,11 @@
+// What is missing in an edition's cache, or cannot be used, is said once in the log; whoever asked for it goes on without.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace gen3 {
+
+void reportCacheFault(const std::string& path, std::string_view fault);  // "is missing", "is damaged"
+
+}  // namespace gen3
