@@ -4,6 +4,7 @@
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "gen3/game/owner.hpp"
+#include "shell/islands.hpp"
 
 namespace shell {
 namespace {
@@ -23,11 +24,43 @@ core::Services lentBy(Machine& m) {
   return lent;
 }
 
+// Their mods may take a player to the islands.
+template <class Owner, class World>
+Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int generation, Islands& islands, World worldOf) {
+  auto& owner = static_cast<Owner&>(*made);
+  owner.lendMore = [&owner, &islands, generation, worldOf](std::string_view service) {
+    if (service != "game3") return Value();
+    Islands::Home home{.game = owner,
+                       .generation = generation,
+                       .save = [&owner] { return owner.writeSave(); },
+                       .title = [&owner] { owner.returnToTitle(); },
+                       .resume =
+                           [&owner] {
+                             owner.services.input.init(false);
+                             owner.applyOptions();
+                             owner.onResume();
+                           },
+                       .arrive =
+                           [&owner, worldOf](const gen3::HostBridge::Landing& at) {
+                             if (!owner.data->get("maps")[at.map].isNone()) worldOf(owner)->warpToMapId(at.map, at.x, at.y, at.facing);
+                           },
+                       .tidy =
+                           [&owner] {
+                             if (owner.loader) owner.loader->collectStep();
+                           }};
+    if (generation == 2) home.lend = gen2::Save::lend, home.takeBack = gen2::Save::takeBack;
+    return islands.lentTo(std::move(home));
+  };
+  return made;
+}
+
 }  // namespace
 
-Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation) {
-  if (generation == 1) return gen1::makeOwner(lentBy(machine));
-  if (generation == 2) return gen2::makeOwner(lentBy(machine));
+Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& islands) {
+  if (generation == 1)
+    return withIslands<gen1::Owner>(gen1::makeOwner(lentBy(machine)), 1, islands, [](gen1::Owner& owner) { return owner.world(); });
+  if (generation == 2)
+    return withIslands<gen2::Owner>(gen2::makeOwner(lentBy(machine)), 2, islands, [](gen2::Owner& owner) { return owner.overworld(); });
   Ref<gen3::Owner> owner = make<gen3::Owner>(lentBy(machine), machine.importer);
   if (machine.watchTranslate.active) owner->patchScripts = [&machine](Table& bundle) { machine.watchTranslate.patchBundle(bundle); };
   return owner;

@@ -10,6 +10,7 @@
 #include "launcher/launcher.hpp"
 #include "launcher/overlay.hpp"
 #include "shell/frame_driver.hpp"
+#include "shell/islands.hpp"
 #include "shell/machine.hpp"
 #include "shell/notices.hpp"
 #include "shell/prelaunch.hpp"
@@ -81,6 +82,7 @@ class Shell {
   std::unique_ptr<import::ImportJob> job_;
   std::unique_ptr<launcher::HeadlessLauncher> importing_;
   Ref<core::ServiceOwner> game_;
+  Islands islands_{m_};
   Ref<launcher::Overlay> drawer_;
   std::unique_ptr<FrameDriver> driver_;
   Notices notices_;

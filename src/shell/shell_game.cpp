@@ -52,7 +52,7 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
 
   if (m_.host.window()) m_.host.window()->setTitle(m_.version.title(std::string(edition.displayName) + " (Tarnwick)"));
   if (m_.start.driven && m_.host.audio()) m_.host.audio()->useTicks();
-  game_ = makeOwner(m_, edition.generation);
+  game_ = makeOwner(m_, edition.generation, islands_);
   if (edition.generation == 3 || arena.isTable())
     game_->returnToLauncher = [this](const Value& options) { returnAsked_ = options.isTable() ? options : Value(table()); };
   if (!m_.start.driven)
@@ -89,6 +89,7 @@ void Shell::updateGame(double dt) {
     while (left-- > 0) {
       if (!resumeDriver()) return;
       game_->update(FRAME);
+      islands_.follow(game_);
       left = std::min(left, scriptedIterations());  // slower at once, faster from the next frame on
     }
     return;
@@ -97,6 +98,7 @@ void Shell::updateGame(double dt) {
   drawer_->poll();
   if (drawer_->isOpen()) return drawer_->update(dt);
   mods::PlatformHooks::update(m_.runtime, *game_, dt);
+  islands_.follow(game_);
 }
 
 void Shell::drawGame() {
@@ -139,6 +141,7 @@ void Shell::keepModReport() {
 }
 
 void Shell::endGameSession() {
+  islands_.end(game_);
   keepModReport();
   driver_ = nullptr;
   drawer_ = nullptr;

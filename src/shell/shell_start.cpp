@@ -1,6 +1,4 @@
 // How the program starts, and every later request to start something.
-#include <algorithm>
-
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
@@ -33,7 +31,7 @@ Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouc
                                .quit = [this] { post({}); }});
   m_.pacing.profiler.init([this](const std::string& name) { return m_.env(name); });
 }
-Shell::~Shell() = default;
+Shell::~Shell() { islands_.end(game_); }
 
 void Shell::load() {
   if (m_.env("VASTREL_BACKGROUND") == "1" && m_.host.audio()) m_.host.audio()->setVolume(0);
@@ -256,13 +254,11 @@ Value Shell::driverHost() {
     m_.host.events().post(host::Event::touch(kind, argument(a, 1).whole(), argument(a, 2).number(), argument(a, 3).number()));
     return Results();
   };
-  auto control = [this](Args a) {  // where the pad on the screen has it, and how wide
-    size_t at = size_t(std::ranges::find(touch::CONTROLS, argument(a, 0).text()) - touch::CONTROLS.begin());
-    if (at == touch::CONTROLS.size()) return Results();
-    const touch::PadZone& zone = m_.pad.layout()[at];
-    return Results(zone.cx, zone.cy, zone.w);
+  auto placeOf = [this](Args a) {  // of a button on the screen
+    auto at = m_.pad.placeOf(argument(a, 0).text());
+    return at ? Results(at->x, at->y) : Results();
   };
-  return table({{"returnToLauncher", function(back)}, {"touch", function(touch)}, {"control", function(control)}});
+  return table({{"returnToLauncher", function(back)}, {"touch", function(touch)}, {"placeOf", function(placeOf)}});
 }
 
 void Shell::startDriver(const Value& game) {

@@ -35,7 +35,7 @@ std::string png(spng_ihdr header, std::string pixels, std::vector<Pixel> colors 
   return bytes;
 }
 
-std::string jpeg(int width, int height, Pixel color) {
+std::string jpeg(int width, int height, Pixel color, bool inPasses = false) {
   jpeg_compress_struct jpeg;
   jpeg_error_mgr errors;
   jpeg.err = jpeg_std_error(&errors);
@@ -48,6 +48,7 @@ std::string jpeg(int width, int height, Pixel color) {
   jpeg.input_components = 3;
   jpeg.in_color_space = JCS_RGB;
   jpeg_set_defaults(&jpeg);
+  if (inPasses) jpeg_simple_progression(&jpeg);
   jpeg_start_compress(&jpeg, TRUE);
   std::string row;
   for (int i = 0; i < width; ++i) row += {char(color.r), char(color.g), char(color.b)};
@@ -105,6 +106,11 @@ TEST(ImageData, RefusesDamagedFiles) {
   huge.replace(16, 8, "\x7F\xFF\xFF\xFF\x7F\xFF\xFF\xFF");
   for (const std::string& bytes : {std::string(), std::string("GIF89a"), png.substr(0, 60), png.substr(0, 10), huge, photo.substr(0, 30)})
     EXPECT_FALSE(ImageData::decode(bytes)) << bytes.size();
+  std::string passes = jpeg(20, 10, {}, true), last = passes.substr(passes.rfind("\xFF\xDA"));
+  last.resize(last.size() - 2);  // the end of the picture
+  EXPECT_TRUE(ImageData::decode(passes));
+  for (int i = 0; i < 500; ++i) passes.insert(passes.size() - 2, last);
+  EXPECT_EQ(ImageData::decode(passes).error(), "damaged JPEG: too many passes");
   EXPECT_FALSE(ImageData::raw(2, 2, std::string(15, 0)));
   EXPECT_FALSE(ImageData::raw(-2, -2, std::string(16, 0)));
   EXPECT_EQ(ImageData::raw(1, 2, "\1\2\3\4\5\6\7\x8")->at(0, 1), (Pixel{5, 6, 7, 8}));

@@ -11,7 +11,7 @@ namespace {
 using base::Value;
 
 TEST(PracticeSecond, IsAWholeWorld) {
-  for (std::string edition : {"ostrel", "nevrin"}) {
+  for (std::string edition : {"ostrel", "lirrow", "nevrin"}) {
     Imported practice(edition);
     auto exists = [&](const std::string& path) { return practice.files.files.contains(edition + "/" + path); };
     EXPECT_THAT(worldFaults(practice.data, exists), testing::IsEmpty());

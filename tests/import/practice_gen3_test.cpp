@@ -129,9 +129,7 @@ struct World {
     }
   }
 
-  static bool canStand(const Cell* cell) {
-    return cell && cell->code != 0x07 && cell->code != 0x90 && cell->code != 0xFF && cell->code != 0x29;
-  }
+  static bool canStand(const Cell* cell) { return cell && cell->code != 0x07 && cell->code != 0x90 && cell->code != 0xFF; }
 
   // A wall that a script can open stands in nobody's way for ever.
   void openWalls() {
@@ -148,24 +146,41 @@ struct World {
       }
   }
 
-  // On foot, from the first cell: over land, ways and seams. Ledges are hopped over downwards.
+  using Spot = std::tuple<std::string, int, int>;
+
+  // Whoever rows from isle to isle, and where to. The man with the timetable stands aside: he would lead everywhere at once.
+  void findFerries() {
+    for (const auto& [id, map] : maps)
+      for (const auto& [n, person] : In(bundle["events"][id]["objects"])) {
+        const std::string_view script = person["scriptKey"].text();
+        if (!script.ends_with(".ferry") && !script.ends_with(".driver")) continue;
+        auto& harbours = ferries[{id, person["x"].whole(), person["y"].whole()}];
+        for (const auto& [key, rows] : In(bundle["scripts"]))
+          if (key.text().starts_with(id + ".ferry."))
+            for (const auto& [m, row] : In(rows))
+              if (row[1] == "warp") harbours.emplace_back(row[2].text(), row[4].whole(), row[5].whole());
+      }
+  }
+
+  // From the first cell: on foot, swimming, diving, by boat and through every way. Ledges are hopped over downwards. From wherever one
+  // gets there must be a way home, too.
   void walk() {
-    using Spot = std::tuple<std::string, int, int>;
+    findFerries();
     std::deque<Spot> open;
-    std::set<std::string> entered;
-    std::function<void(const std::string&, int, int)> visit = [&](const std::string& id, int x, int y) {
-      if (!canStand(maps.at(id).at(x, y)) || !reached.emplace(id, x, y).second) return;
-      open.emplace_back(id, x, y);
-      if (!entered.insert(id).second) return;
-      for (const auto& [key, script] : In(bundle["scripts"]))  // whoever takes one elsewhere
-        if (key.text().starts_with(id + "."))
-          for (const auto& [n, row] : In(script))
-            if (row[1] == "warp") visit(std::string(row[2].text()), row[4].whole(), row[5].whole());
+    std::map<Spot, std::vector<Spot>> before;
+    Spot from;
+    auto visit = [&](const std::string& id, int x, int y) {
+      if (!canStand(maps.at(id).at(x, y))) return;
+      const Spot to{id, x, y};
+      before[to].push_back(from);
+      if (reached.insert(to).second) open.push_back(to);
     };
-    Value start = registry["newGameStart"];
-    visit(std::string(start["map"].text()), start["x"].whole(), start["y"].whole());
+    const Value start = registry["newGameStart"];
+    const Spot home{start["map"].text(), start["x"].whole(), start["y"].whole()};
+    reached.insert(home), open.push_back(home);
     while (!open.empty()) {
-      auto [id, x, y] = open.front();
+      from = open.front();
+      const auto& [id, x, y] = from;
       open.pop_front();
       const Map& map = maps.at(id);
       for (auto [dx, dy] : {std::pair{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
@@ -177,13 +192,29 @@ struct World {
         } else {
           cross(id, x + dx, y + dy, visit);
         }
+        if (auto ferry = ferries.find({id, x + dx, y + dy}); ferry != ferries.end())
+          for (const auto& [isle, landX, landY] : ferry->second) visit(isle, landX, landY);
       }
+      for (const auto& [n, next] : In(connections[id]))
+        if (next["dir"] == "dive" || next["dir"] == "emerge") visit(std::string(next["map"].text()), x, y);
       for (const auto& [n, way] : In(warps[id])) {
-        if (way["x"].whole() != x || way["y"].whole() != y || way["mapNum"].whole() == WHEREVER) continue;
+        if (way["x"].whole() != x || way["y"].whole() != y) continue;
+        if (way["mapNum"].whole() == WHEREVER) {
+          for (const auto& [there, ways] : In(warps))
+            for (const auto& [m, other] : In(ways))
+              if (other["destMap"] == id) visit(std::string(there.text()), other["x"].whole(), other["y"].whole());
+          continue;
+        }
         Value landing = warps[way["destMap"].text()][way["destWarp"].whole()];
         visit(std::string(way["destMap"].text()), landing["x"].whole(), landing["y"].whole());
       }
     }
+    std::set<Spot> returning{home};
+    for (open.push_back(home); !open.empty(); open.pop_front())
+      for (const Spot& spot : before[open.front()])
+        if (returning.insert(spot).second) open.push_back(spot);
+    for (const auto& [id, x, y] : reached)
+      if (!returning.contains({id, x, y})) cache.fault(*base::format("%s: no way home from %d, %d", id, x, y));
   }
 
   template <class Visit>
@@ -325,11 +356,12 @@ struct World {
   Cache cache;
   Value registry, warps, connections, bundle, behaviours;
   std::map<std::string, Map> maps;
-  std::set<std::tuple<std::string, int, int>> reached;
+  std::set<Spot> reached;
+  std::map<Spot, std::vector<Spot>> ferries;
   std::set<int> sheets;
 };
 
-constexpr const char* EDITIONS[] = {"brakken", "torvane"};
+constexpr const char* EDITIONS[] = {"brakken", "sollow", "torvane", "garrith", "velmar"};
 
 TEST(ThirdPracticeEdition, IsAWholeWorld) {
   for (const char* edition : EDITIONS) {
@@ -367,9 +399,9 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
       if (!abilityNames[abilities[n][1].whole()].isText()) cache.fault(*base::format("species %d has no ability", n));
       for (const char* folder : {"front", "front_shiny"})
         cache.pixels(*base::format("kivvet/pics/%s/%d.rgba", folder, n), 64,
-                     n == HATS                           ? 256
-                     : edition == std::string("torvane") ? 128
-                                                         : 64);
+                     n == HATS                                               ? 256
+                     : core::GameVersion::find(edition)->layout == "dunmere" ? 128
+                                                                             : 64);
       cache.pixels(*base::format("kivvet/pics/back/%d.rgba", n), 64, 64);
       cache.pixels(*base::format("kivvet/icons/%d.rgba", n), 32, 64);
     }

@@ -60,6 +60,7 @@ TEST_F(SkinStudioTest, ASkinFromNothing) {
   press("addControl");
   press("bind");
   press("sheet:bind:b");
+  EXPECT_EQ(page().controls[0].imagePath, "/assets/touch/b.png");  // nobody plays with what he cannot see
   const SkinBox before{page().controls[0].x, page().controls[0].y};
   const double width = skins->surface().w;
   drag("spot:1", width / 4, 0);
@@ -74,9 +75,9 @@ TEST_F(SkinStudioTest, ASkinFromNothing) {
   EXPECT_NEAR(page().controls[0].x, x + 0.003, 1e-9);
 
   press("addPad");
-  EXPECT_EQ(page().controls.size(), 9u);
+  EXPECT_EQ(page().controls.size(), 10u);  // its art and eight directions
   drag("spot:2", 0, -30);
-  EXPECT_EQ(page().controls[1].y, page().controls[8].y);
+  EXPECT_EQ(page().controls[1].y, page().controls[9].y);
   EXPECT_FALSE(studio->press("bind"));  // the eight bind what they are
 }
 

@@ -13,10 +13,14 @@ function play.shot(game, file)
   play.wait(2)
 end
 
+-- A thumb on a button. Runs that press otherwise put their own in its place.
+function play.press(game, button) game.input:sourcePress(button, "driver") end
+function play.release(game, button) game.input:sourceRelease(button, "driver") end
+
 function play.tap(game, button, frames)
-  game.input:sourcePress(button, "driver")
+  play.press(game, button)
   play.wait(1)
-  game.input:sourceRelease(button, "driver")
+  play.release(game, button)
   play.wait(frames or 3)
 end
 
@@ -95,9 +99,9 @@ function play.walk(game, road)
       while play.place(game) == before and play.screen(game) == "map" do
         tries = tries + 1
         if tries > 300 then error(("no way %s from %s"):format(direction, before), 2) end
-        game.input:sourcePress(direction, "driver")
+        play.press(game, direction)
         play.wait(2)
-        game.input:sourceRelease(direction, "driver")
+        play.release(game, direction)
         play.await(game, "the end of a step", function()
           local map = game.overworld
           return play.screen(game) ~= "map" or not map.player.moving and not map.transitioning
@@ -121,9 +125,9 @@ end
 function play.step(game, direction)
   local before = play.place(game)
   for _ = 1, 60 do
-    game.input:sourcePress(direction, "driver")
+    play.press(game, direction)
     play.wait(2)
-    game.input:sourceRelease(direction, "driver")
+    play.release(game, direction)
     play.await(game, "the end of a step", function()
       local map = game.overworld
       return play.screen(game) ~= "map" or not map.player.moving and not map.transitioning
@@ -208,9 +212,9 @@ end
 function play.onward(game, side, test)
   for _ = 1, 200 do
     if test() then return end
-    game.input:sourcePress(side, "driver")
+    play.press(game, side)
     play.wait(4)
-    game.input:sourceRelease(side, "driver")
+    play.release(game, side)
     play.talk(game)
   end
   error(("no way %s from %s"):format(side, play.place(game)), 2)

@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "pad.hpp"
 
 namespace touch {
@@ -228,6 +230,16 @@ TEST(TouchSkinControlsTest, AFingerSlidesOverThem) {
   EXPECT_FALSE(controls.hotbarShown());
   controls.touchreleased(1, 0, 0);
   EXPECT_EQ(pad.down(), "");
+
+  // Both pages turn at the same place: a finger that trembles there turns once.
+  pad.skins->setActive(skinOf({{{"overlay_next", 0.9}}, {{"overlay_next", 0.9}, {"b", 0.2}}}));
+  controls.touchpressed(1, 0.9 * 800, 200);
+  for (double x : {0.905, 0.9, 0.2}) controls.touchmoved(1, x * 800, 200);
+  EXPECT_EQ(pad.skins->pageIndex, 2);
+  EXPECT_EQ(pad.down(), "b");
+  controls.touchreleased(1, 0, 0);
+  EXPECT_TRUE(controls.touchpressed(1, 0.9 * 800, 200));
+  EXPECT_EQ(pad.skins->pageIndex, 1);
 }
 
 TEST(TouchSkinControlsTest, WhoeverIsToldMayLetGoOfEverything) {
@@ -254,6 +266,59 @@ TEST(TouchSkinControlsTest, WhoeverIsToldMayLetGoOfEverything) {
   pad.onAction = [] { throw std::runtime_error("a mod"); };
   pad.skins->setActive(skinOf({{{"menu_toggle", 0.2}}}));
   EXPECT_TRUE(controls.touchpressed(1, 160, 200));
+}
+
+// Fingers come, cross, slide and vanish, while options change, the window turns and skins come and go: whoever lifts them all holds
+// nothing.
+TEST(TouchSkinControlsTest, NothingStaysHeld) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  const std::vector<std::shared_ptr<Skin>> skins = {nullptr,
+                                                    skinOf({{{"a|left", 0.2}, {"b|key:f1", 0.3}, {"overlay_next", 0.6}, {"reset|a", 0.8}},
+                                                            {{"key:f1|hold_fast_forward", 0.5}, {"overlay_previous", 0.6}}}),
+                                                    skinOf({{{"hold_fast_forward|up", 0.4}, {"menu_toggle|key:q", 0.5}, {"a", 0.8}}})};
+  SeededRandom chance(11);
+  auto draw = [&](int most) { return chance.draw(0, most); };
+  std::map<std::string, int> typed, acted;
+  auto count = [](std::map<std::string, int>& names, std::string text) {
+    for (std::istringstream words(text); words >> text;) names[text.substr(1)] += text[0] == '+' ? 1 : -1;
+  };
+  pad.onAction = [&] {
+    if (draw(3) == 0) controls.reset();
+    if (draw(9) == 0) pad.skins->setActive(skins[size_t(draw(2))]);
+  };
+  for (int i = 0; i < 60000; ++i) {
+    const int finger = draw(4);
+    const double x = draw(pad.pane.width), y = draw(pad.pane.height);
+    switch (draw(60)) {
+      case 0:
+        std::swap(pad.pane.width, pad.pane.height);
+        break;
+      case 1:
+        controls.applyOptions(
+            table({{"hotbar", draw(1) == 0}, {"generation", draw(1) ? 1 : 3}, {"touchControls", table({{"enabled", draw(3) > 0}})}}));
+        break;
+      case 2:
+        pad.skins->setActive(skins[size_t(draw(2))]);
+        break;
+      case 3:
+        draw(1) ? controls.noteGamepad() : controls.joystickremoved();
+        break;
+      default:
+        if (int what = draw(5); what < 2)
+          controls.touchpressed(finger, x, y);
+        else if (what < 5)
+          controls.touchmoved(finger, x, y);
+        else
+          controls.touchreleased(finger, x, y);
+    }
+    if (i % 50) continue;
+    for (int lifted = 0; lifted <= 4; ++lifted) controls.touchreleased(lifted, x, y);
+    count(typed, pad.keys()), count(acted, std::exchange(pad.heard, ""));
+    ASSERT_EQ(pad.down(), "") << i;
+    for (const auto& names : {typed, acted})
+      for (const auto& [name, held] : names) ASSERT_EQ(held, 0) << name << " after " << i;
+  }
 }
 
 }  // namespace touch

@@ -10,6 +10,7 @@
 #include <filesystem>
 
 #include "base/json.hpp"
+#include "base/random.hpp"
 #include "core/frame_window.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
@@ -151,6 +152,12 @@ TEST_F(SkinFilesTest, InstallsListsHidesAndRemoves) {
   EXPECT_TRUE(skins->active);  // as it was
 }
 
+static std::string bytesOf(std::string_view hex) {
+  std::string bytes;
+  for (size_t i = 0; i + 1 < hex.size(); i += 2) bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+  return bytes;
+}
+
 TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
   std::string good = SkinZip::encode(Entries{{"overlay.cfg", "overlays = 1\noverlay0_normalized = 1"}}),
               cut = good.substr(0, good.size() / 2);
@@ -159,6 +166,11 @@ TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
     std::string name, bytes, says;
   };
   const std::string none = "no skin.tdat, .cfg or info.json inside ";
+  // A sound skin in an archive of another kind: those may unpack to any size before the first byte is seen.
+  const std::string otherKind = bytesOf(
+      "377abcaf271c0004f9beb35017000000000000005a00000000000000dbad616301001272657475726e207b70616765733d7b7b7d7d7d0001"
+      "04060001091700070b010001212101000c1300080a018739a0b700000501190c00000000000000000000000011150073006b0069006e002e"
+      "0074006400610074000000140a010070ab21894793dd01150601002080a4810000");
   const std::string pdf = R"({"gameTypeIdentifier": "a.game.gbc", "representations": {"iphone": {"standard": {"portrait": {
       "mappingSize": {"width": 10, "height": 20}, "assets": {"resizable": "art.pdf"}}}}}})";
   for (const Case& c :
@@ -171,6 +183,7 @@ TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
         {"mine.zip", SkinZip::encode(Entries{{"README", "hello"}}), none + "mine.zip"},
         {"mine.zip", SkinZip::encode(Entries{{"../../skin.tdat", "return {pages = {{}}}"}}), none + "mine.zip"},
         {"mine.zip", deflated("skin.tdat", std::string(8 << 20, '\0')), none + "mine.zip"},
+        {"mine.zip", otherKind, none + "mine.zip"},
         {"mine.deltaskin", SkinZip::encode(Entries{{"info.json", pdf}, {"art.pdf", "%PDF-1.4 lines"}}), TouchSkin::PDF_ONLY_MESSAGE}}) {
     EXPECT_EQ(install(c.name, c.bytes), "! " + c.says);
     EXPECT_THAT(host::NativeFiles::list(root + "/save/skins"), ElementsAre("mine.zip")) << c.name;
@@ -200,7 +213,9 @@ TEST_F(SkinFilesTest, ArtOfStrangers) {
                page.controls[2].image);
   ASSERT_TRUE(page.controls[1].image);
   EXPECT_EQ(page.controls[1].image->height, 5);
-  EXPECT_THAT((*skin)->warnings, ElementsAre("../../secret.png lies outside the skin"));
+  auto unread = [](const std::string& name) { return name + " is missing, damaged or too large"; };
+  EXPECT_THAT((*skin)->warnings, ElementsAre(unread("huge.png"), "../../secret.png lies outside the skin", unread("text.png"),
+                                             unread("notes.png"), unread("/etc/passwd")));
   auto out = skins->exportNative(**skin);
   ASSERT_TRUE(out);
   EXPECT_THAT(out->missing, ElementsAre("../../secret.png", "text.png", "/etc/passwd"));
@@ -396,6 +411,68 @@ TEST_F(SkinFilesTest, MadeSavedExportedAndInstalledAgain) {
   ASSERT_TRUE(abroad);
   EXPECT_THAT(host::NativeFiles::read(root + "/abroad.zip").value(), HasSubstr("overlay.cfg"));
   EXPECT_EQ(skins->exportNative(**own, "/dev/full").error(), "cannot write /dev/full");
+}
+
+// Parts of good descriptions fall out, double and become absurd, and bytes of their archives flip: each is a skin that can be used, or
+// refused.
+TEST_F(SkinFilesTest, DamagedOnesHarmNothing) {
+  static const std::string WILD[] = {"1e308", "-1e308", "nan", "0x7fffffffffffffff", "", "-1", "99999999999", "\"", "{", "[", "true",
+                                     "|",     "\xFF",   "0"};
+  Skin whole;
+  SkinPage& page = whole.pages.emplace_back();
+  page.name = "portrait", page.imagePath = "img/a.png", page.viewport = SkinBox{0.1, 0.1, 0.8, 0.4};
+  SkinControl area = newControl("nul", 0.2, 0.7, 0.3, 0.3);
+  area.areaKind = "dpad_area", area.areaNames = AreaNames{"up", "down", "left", "right"};
+  page.controls = expandSectors(area, *area.areaNames);
+  page.controls.push_back(newControl("a|key:f1|overlay_next", 0.8, 0.7, 0.2, 0.1, true));
+  const DeltaOptions delta{.gameTypePrefix = "x.game."};
+  const std::string names[] = {"overlay.cfg", "skin.tdat", "info.json"};
+  const std::string good[] = {toRetroArchConfig(whole), serialize(whole).value(), DeltaSkin::json(DeltaSkin::build(whole, delta)->info)};
+  auto read = [](size_t form, const std::string& text) {
+    return form == 0 ? parseOverlay(text) : form == 1 ? parseNative(text) : DeltaSkin::parse(text, {});
+  };
+
+  base::SeededRandom chance(5);
+  int sound = 0;
+  for (int i = 0; i < 6000; ++i) {
+    const size_t form = size_t(i % 3);
+    std::string text = good[form];
+    for (int faults = chance.draw(1, 3); faults > 0; --faults) {
+      const size_t at = size_t(chance.draw(0, int(text.size()) - 1)), length = size_t(chance.draw(1, 12));
+      const int how = chance.draw(0, 5);
+      const size_t number = std::min(text.find_first_of("0123456789", at), text.size()),
+                   end = text.find_first_not_of("0123456789.", number);
+      if (how == 0)
+        text.erase(at, length);
+      else if (how == 1)
+        text.insert(at, text.substr(at, length));
+      else
+        text.replace(number, std::min(end, text.size()) - number, WILD[size_t(chance.draw(0, std::size(WILD) - 1))]);
+    }
+    auto skin = read(form, text);
+    if (!skin) {
+      ASSERT_FALSE(skin.error().empty());
+      continue;
+    }
+    ++sound;
+    const SkinBox surface{0, 0, 800, 400};
+    for (const SkinPage& p : skin->pages) {
+      (void)pageViewport(&p, surface);
+      for (const SkinControl& control : p.controls) (void)hits(p, control, surface, 400, 200);
+    }
+    ASSERT_TRUE(parseNative(serialize(*skin).value())) << text;
+    ASSERT_TRUE(parseOverlay(toRetroArchConfig(*skin))) << text;
+    ASSERT_TRUE(DeltaSkin::parse(DeltaSkin::json(DeltaSkin::build(*skin, delta)->info), {})) << text;
+  }
+  EXPECT_GT(sound, 1000);
+
+  for (int i = 0; i < 150; ++i) {
+    const size_t form = size_t(i % 3);
+    std::string archive = SkinZip::encode(Entries{{names[form], good[form]}, {"img/a.png", png(20, 40)}});
+    for (int flips = 0; flips < 8; ++flips) archive[size_t(chance.draw(0, int(archive.size()) - 1))] ^= char(chance.draw(1, 255));
+    if (auto added = skins->installArchive("odd.zip", archive)) EXPECT_TRUE(skins->remove(added->id));
+    ASSERT_THAT(host::NativeFiles::list(root + "/save/skins"), IsEmpty()) << i;
+  }
 }
 
 TEST(SkinThatShips, IsWholeAndGoesAbroad) {

@@ -121,16 +121,28 @@ void HostBridge::writeParty(Gen3Session& session, Table& side) const {
 
 // --- items
 
-static constexpr const char *BROUGHT = "_brought", *NO_ROOM = "_noRoom";  // what the bag took from home; what it could not take
-
-void HostBridge::enterBag(Gen3Session& session, const Value& side) const {
-  session.bag = Bag::make();
-  side.table()->set(BROUGHT, Bag::mergeFromHost(*game.itemsData, *session.bag, save->get("inventory")));
-  side.table()->set(NO_ROOM, Bag::restoreSidecar(*game.itemsData, *session.bag, side));
-}
+// In the side record: what the bag took from home, what it had no room for, and his inventory as it would be now.
+static constexpr const char *BROUGHT = "_brought", *NO_ROOM = "_noRoom", *SNAPSHOT = "_hostWriteSnapshot";
 
 static void more(Table& things, const Value& id, int quantity) {
   if (quantity > 0) things.set(id, things.get(id).whole() + quantity);
+}
+
+void HostBridge::enterBag(Gen3Session& session, const Value& side) const {
+  Value inventory = deepCopy(save->get("inventory")), before;
+  if (const Value left = side[SNAPSHOT];
+      left.isTable() && inventory.isTable()) {  // he never went home: what he took along is as he left it here
+    before = side[BROUGHT];
+    if (before.isTable())
+      for (const auto& [id, mark] : *before.table()) inventory.table()->set(id, {});
+    for (const auto& [id, quantity] : *left.table()) more(*inventory.table(), id, quantity.whole());
+  }
+  session.bag = Bag::make();
+  const Ref<Table> brought = Bag::mergeFromHost(*game.itemsData, *session.bag, inventory);
+  if (before.isTable())
+    for (const auto& [id, mark] : *before.table()) brought->set(id, mark);
+  side.table()->set(BROUGHT, brought);
+  side.table()->set(NO_ROOM, Bag::restoreSidecar(*game.itemsData, *session.bag, side));
 }
 
 static void setStack(Table& save, std::string_view id, int quantity) {
@@ -147,7 +159,7 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
   const ItemsData& items = *game.itemsData;
   Bag::Split split = Bag::splitForHost(items, *session.bag);
   if (how == Write::Aside) {
-    side.set("_hostWriteSnapshot", split.host);
+    side.set(SNAPSHOT, split.host);
   } else {
     const Ref<Table> brought(&side.child(BROUGHT));
     for (const auto& [id, kept] : save->child("inventory")) {  // a stack that stayed at home only grows
@@ -169,7 +181,7 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
       split.quarantine->set(std::string_view(key), left > home ? Value(left - home) : Value());
     }
     for (const auto& [id, quantity] : *split.host) setStack(*save, id.text(), quantity.whole());
-    side.set("_hostWriteSnapshot", {});
+    side.set(SNAPSHOT, {});
   }
   for (const auto& [id, quantity] : side.child(NO_ROOM)) more(*split.quarantine, id, quantity.whole());
   side.set("quarantine", split.quarantine);

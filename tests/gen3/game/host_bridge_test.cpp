@@ -121,8 +121,10 @@ TEST_F(HostBridgeTest, WhatFindsNoRoomStaysWhereItIs) {
 }
 
 TEST_F(HostBridgeTest, LeavesBagAndIndexAtHomeAloneWhileHeStays) {
+  save->child("inventory").set("RARE_CANDY", 2);
   const auto session = enter();
   Bag::add(*game->itemsData, *session->bag, POTION, 10);
+  Bag::remove(*game->itemsData, *session->bag, "TOWN_MAP");
   game->dex->setCaught(session->dex.get(), 9);
   session->money = 1;
   bridge->write(*session, HostBridge::Write::Aside);
@@ -130,6 +132,15 @@ TEST_F(HostBridgeTest, LeavesBagAndIndexAtHomeAloneWhileHeStays) {
   EXPECT_EQ(side("_hostWriteSnapshot")["POTION"], 15);
   EXPECT_TRUE(save->get("kivdex")["owned"]["DEZ_009"].isNone());
   EXPECT_EQ(save->get("money"), 1);
+
+  const auto again = enter();  // the game was closed, and he goes on
+  EXPECT_EQ(held(*again, POTION), 15);
+  EXPECT_EQ(held(*again, "RARE_CANDY"), 2) << "not once from home and once from here";
+  EXPECT_EQ(held(*again, "TOWN_MAP"), 0);
+  bridge->write(*again, HostBridge::Write::Home);
+  EXPECT_EQ(inventory("POTION"), 15);
+  EXPECT_EQ(inventory("RARE_CANDY"), 2);
+  EXPECT_TRUE(inventory("TOWN_MAP").isNone());
 
   HostBridge::persistFlags(*save, table({{"quarantine", 1}, {"healMap", "ELSEWHERE"}}));
   EXPECT_EQ(side("healMap"), "ELSEWHERE");

@@ -7,6 +7,8 @@
 #include "base/json.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/storage.hpp"
+#include "gen3/field/daycare.hpp"
+#include "gen3/field/field.hpp"
 #include "gen3/items/bag.hpp"
 #include "owner_fixture.hpp"
 
@@ -50,7 +52,8 @@ struct ScreensTest : OwnerTest {
     std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << window->graphics()->capture().encodePng();
     window->graphics()->present();
   }
-  // Plays a script, word by word: buttons ("a", "down*3"), "tap:a" without the wait after it, "+60" steps, "=name" keeps a picture, and what the table below has.
+  // Plays a script, word by word: buttons ("a", "down*3"), "tap:a" without the wait after it, "+60" steps, "=name" keeps a picture, and
+  // what the table below has.
   void play(std::string_view script) {
     std::istringstream words{std::string(script)};
     for (std::string word; words >> word;) {
@@ -75,6 +78,8 @@ struct ScreensTest : OwnerTest {
       for (const auto& [key, value] : *fields) EXPECT_TRUE(to.set(key.text(), value));
     };
     if (parts[0] == "edition") return boot(part(1)), furnish();
+    if (parts[0] == "boot") return boot(part(1));
+    if (!game->session) return press(word), settle();  // titles
     Gen3Session& session = *game->session;
     if (parts[0] == "open") {
       ASSERT_TRUE(game->screens.push(*game, part(1), record(2)));
@@ -86,6 +91,7 @@ struct ScreensTest : OwnerTest {
     if (parts[0] == "is") return write(*Party::at(session, number(1), game->kivvet), record(2));
     if (parts[0] == "session") return write(session, record(1));
     if (parts[0] == "item") return (void)Bag::add(*game->itemsData, *session.bag, number(1), number(2, 1), game.get());
+    if (parts[0] == "guest") return (void)Field::of(*game)->daycare->deposit(number(1));
     if (parts[0] == "nothing") return session.bag = Bag::make(), void();
     const size_t star = word.find('*');
     for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) press(word.substr(0, star)), settle();

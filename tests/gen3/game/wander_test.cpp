@@ -163,5 +163,34 @@ TEST_F(WanderTest, NobodyGetsLost) {
     }
 }
 
+// Two hundred steps in each frame lead where single ones do.
+TEST_F(WanderTest, SpeedChangesNothing) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    std::string slow;
+    for (int speed : {1, 200}) {
+      begin(edition);
+      goOn();
+      ASSERT_TRUE(field().map->load(std::string(game->profile().map.enginePrefix) + "HOME_TOWN", {.x = 10, .y = 7, .facing = "up"}));
+      goOn();
+      game->rng.main.seed = 99;
+      last.clear();
+      std::string trace;
+      for (std::string_view button : {"right", "down", "left", "a", "b", "up", "left", "start", "b", "down", "right", "a", "b", "up", "up"})
+        for (bool held : {true, false}) {
+          held ? input->sourcePress(button, "thumb") : input->sourceRelease(button, "thumb");
+          const int until = game->logicStep + 200;
+          game->speedOverride = speed;
+          while (game->logicStep < until) game->update(1 / 60.0);
+          ASSERT_EQ(game->logicStep, until);
+          trace += where() + " luck " + std::to_string(game->rng.main.seed) + "\n";
+        }
+      if (speed == 1)
+        slow = trace;
+      else
+        EXPECT_EQ(trace, slow);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace gen3

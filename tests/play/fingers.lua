@@ -1,0 +1,30 @@
+-- The first errand by fingers alone, on the pad of the screen or on a skin. Two fingers land on every button one after the other, and it is
+-- held until both have lifted; another rests beside it all.
+local play = require "lib"
+local opening = require "opening"
+
+return function(game, host)
+  local FIRST, SECOND, RESTING = 1, 2, 3
+
+  function play.press(_, button)
+    local x, y = host.placeOf(button)
+    if not x then error("no " .. button .. " on the screen") end
+    host.touch("pressed", FIRST, x, y)
+    host.touch("pressed", SECOND, x + 3, y)
+  end
+
+  function play.release(_, button)
+    local x, y = host.placeOf(button)
+    host.touch("released", FIRST, x, y)
+    host.touch("released", SECOND, x, y)
+  end
+
+  play.wait(2)
+  host.touch("pressed", RESTING, 1, 1)
+  opening(game, host)
+  play.wait(2)
+  for _, button in ipairs({"up", "down", "left", "right", "a", "b", "start", "select"}) do
+    if game.input:isDown(button) then error(button .. " is still held") end
+  end
+  if not game.save.flags.EVENT_GOT_KIVDEX then error("the errand was not run") end
+end

@@ -1,0 +1,31 @@
+-- A player of generation 1 or 2 takes the ferry to the third generation's islands, walks about there, and is home again with all he had.
+return function(real)
+  local second = real.world ~= nil or real.data.gen2Scripts ~= nil
+  local play = require(second and "gen2_lib" or "lib")
+  local game = second and play.open(real) or real
+  game.driverSpeed = 20
+  play.await(game, "the bedroom", function() return play.free(game) end, "a", 4000)
+  if #game.save.party == 0 then
+    if second then
+      game.data.gen2Scripts.test = {{"give_kivvet", "DEZ_018", 30}}
+      game.world.vm:start("test")
+    else
+      game.overworld.runner:run({{"give_kivvet", "DEZ_018", 30}})
+    end
+    play.wait(30)
+    play.talk(game)
+  end
+  local function money() return second and game.save.player.money or game.save.money end
+  local before, place = money(), play.place(game)
+
+  game.save.modData.ferry.go = true
+  play.wait(3)
+  for _ = 1, 2 do  -- the same buttons: they move the visitor
+    for _, way in ipairs({"down", "left", "up", "right"}) do play.tap(game, way, 20) end
+  end
+  play.await(game, "home", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
+  play.say(("earned %d, %s, party %d of %s"):format(money() - before, place == play.place(game) and "same place" or place .. " became " .. play.place(game),
+    #game.save.party, game.save.party[1].species))
+  play.into(game, second and "HOUSE" or "HOME_HOUSE_1F")  -- and his own world goes on
+  play.say("goes on")
+end

@@ -1,0 +1,22 @@
+#!/usr/bin/env bash
+# A mod takes players of both older generations to the third one's islands, and home again.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder"
+export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+
+mkdir -p hostkit/kivvet-keep/mods
+cp -r "$scripts/islands" hostkit/kivvet-keep/mods/ferry
+for edition in brakken tobrin ostrel; do
+  VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 120 "$program" >out 2>&1 || { cat out; exit 1; }
+done
+for edition in tobrin ostrel; do
+  VASTREL_VERSION=$edition VASTREL_DRIVER=$scripts/islands.lua timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }
+  for line in 'party 1, active true' 'leaves BK_' 'active false' 'earned 111, same place, party 1 of DEZ_018' 'goes on'; do
+    grep -q "$line" out || { tail -30 out; echo "$edition: never '$line'"; exit 1; }
+  done
+done

@@ -1,0 +1,30 @@
+-- A ferry to the islands of the third generation. It leaves when the player may go (`go`), and takes him home some seconds after he came ashore.
+return function(mod)
+  local port, steps
+
+  mod.events.on("map.entered", function(event)
+    mod.log.info("comes to %s", event.mapId)
+    steps = 0
+  end)
+
+  mod.hooks.wrap("input.step", function(next, game)
+    next(game)
+    if not steps then return end
+    steps = steps + 1
+    local islands = mod.service("game3")
+    if not game.session and mod.save.go then
+      mod.save.go = nil
+      local world = game.overworld or game.world
+      port = {map = world.map.id, x = world.player.cellX, y = world.player.cellY}
+      local session, wrong = islands.Bridge.enterFromHost(mod, game, {map = "BK_HOME_TOWN", x = 9, y = 9})
+      if not session then error(wrong) end
+      mod.log.info("ashore as %s with %d and party %d, active %s", session.name, session.money, #session.party, islands.isActive())
+      session.money = session.money + 111
+    elseif game.session and steps == 240 then
+      mod.log.info("leaves %s", game.session.map)
+      islands.Bridge.returnToHost(mod, game, port)
+      mod.log.info("active %s", islands.isActive())
+      mod.save.home = true
+    end
+  end)
+end
