@@ -79,6 +79,7 @@ int Cartridge::number(std::string_view list, std::string_view id) const {
 }
 
 void Cartridge::data(std::string_view file, const Value& value, std::string_view into) {
+  if (adapt) adapt(file, value);
   auto text = base::SaveSerializer::encode(value);
   if (!text) throw std::runtime_error(std::string(file) + ": " + text.error());
   row(file, "data", {{"at", put(*text)}, {"size", text->size()}, {"into", into}});

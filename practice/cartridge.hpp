@@ -1,6 +1,7 @@
 // Writes a cartridge image and its import manifest side by side: whoever puts a table onto the one describes it in the other.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -26,7 +27,8 @@ class Cartridge {
   Cartridge(std::string_view edition, int content);
 
   const std::string& edition() const { return edition_; }
-  bool third() const { return edition_ == "vessik"; }  // the edition with the follower
+  std::function<void(std::string_view file, const Value& table)> adapt;  // an edition's last word on what its sister has, too
+  bool third() const { return edition_ == "vessik"; }                    // the edition with the follower
 
   // Numbers from 0 for ids, or for other values; a number may be free (none). Fields and keys go by the list's name.
   void list(std::string_view name, std::vector<Value> values);

@@ -3,6 +3,7 @@
 #include "practice/gen1/story_places.hpp"
 #include "practice/gen1/tables.hpp"
 #include "practice/gen1/texts.hpp"
+#include "practice/gen2/lirrow.hpp"
 #include "practice/gen2/tables.hpp"
 #include "practice/gen3/tables.hpp"
 #include "practice/sound/practice_sound.hpp"
@@ -72,6 +73,7 @@ static PracticeImage firstGeneration(std::string_view edition) {
 static PracticeImage secondGeneration(std::string_view edition) {
   using namespace gen2;
   Cartridge cartridge(edition, CONTENT);
+  if (edition == "lirrow") cartridge.adapt = adaptLirrow;
   writeMoves(cartridge);
   writeItems(cartridge);
   writeCreatures(cartridge);
@@ -89,8 +91,7 @@ static PracticeImage secondGeneration(std::string_view edition) {
 PracticeImage practiceImage(std::string_view edition) {
   if (edition == "tobrin" || edition == "semmet" || edition == "vessik") return firstGeneration(edition);
   if (edition == "ostrel" || edition == "lirrow" || edition == "nevrin") return secondGeneration(edition);
-  if (edition == "brakken" || edition == "torvane") return gen3::thirdGeneration(edition);
-  return {};
+  return gen3::thirdGeneration(edition);
 }
 
 }  // namespace practice

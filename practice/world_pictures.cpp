@@ -71,6 +71,27 @@ class Drawer {
     return image;
   }
 
+  // Who and what stands where, and every word of it, box by box.
+  void list(const std::string& id, std::ostream& out) {
+    const Value bundle = data("scripts/bundle.tdat"), ways = data("warps.tdat")[id];
+    out << "\n== " << id << "\n";
+    for (int n = 1; !ways[n].isNone(); ++n)
+      out << "  way " << n << " at " << ways[n]["x"].whole() << "," << ways[n]["y"].whole() << " to "
+          << ways[n]["destMap"].text("wherever one came from") << "\n";
+    for (auto [kind, what] : {std::pair{"objects", "somebody"}, {"bgEvents", "sign"}, {"coordEvents", "step"}}) {
+      const Value events = events_[id][kind];
+      for (int n = 1; !events[n].isNone(); ++n)
+        out << "  " << what << " " << n << " at " << events[n]["x"].whole() << "," << events[n]["y"].whole() << " "
+            << events[n]["scriptKey"].text() << "\n";
+    }
+    for (const auto& [key, words] : *bundle["text"].table()) {
+      if (!key.text().starts_with(id + ".")) continue;
+      std::string said(words.text());
+      for (size_t at = 0; (at = said.find_first_of("\n\f", at)) != said.npos;) said.replace(at, 1, said[at] == '\n' ? " / " : " || ");
+      out << "  " << key.text().substr(id.size() + 1) << ": " << said << "\n";
+    }
+  }
+
  private:
   std::string_view file(const std::string& path) const { return files_.at(root_ + path); }
   Value data(const std::string& path) const {
@@ -119,10 +140,17 @@ void drawThirdWorld(const std::filesystem::path& folder, const std::string& edit
     std::ofstream(folder / (name + ".png"), std::ios::binary) << image.encodePng();
   };
   save("creatures", drawer.sheet("kivvet/pics/front/", 64, 64));
+  save("creatures_rare", drawer.sheet("kivvet/pics/front_shiny/", 64, 64));
+  save("creatures_behind", drawer.sheet("kivvet/pics/back/", 64, 64));
+  save("icons", drawer.sheet("kivvet/icons/", 32, 32));
+  save("trainers", drawer.sheet("trainers/front/", 64, 64));
   save("people", drawer.sheet("ow_sprites/", 16, 32));
+  save("people_walking", drawer.sheet("ow_sprites/", 16, 32 * 9));
   const Value maps = drawer.maps();
+  std::ofstream who(folder / "who.txt");
   for (const auto& [id, layout] : *maps.table()) {
     const std::string name(id.text());
+    drawer.list(name, who);
     save(name, drawer.map(name, layout));
   }
 }

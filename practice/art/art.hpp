@@ -13,9 +13,13 @@
 
 namespace practice {
 
+// What a figure is made of, for those who have more than one colour for it.
+enum class Dye : uint8_t { Coat, Pale, Dark, Skin, Thing };
+
 struct Picture {
   int width = 0, height = 0;
   std::vector<uint8_t> shades;  // 0 paper … 3 ink, rows from the top
+  std::vector<uint8_t> dyes;    // of each pixel: `Dye`; only the third generation looks at them. Empty: all the first
 
   Picture() = default;
   Picture(int w, int h, uint8_t shade = 0) : width(w), height(h), shades(size_t(w) * size_t(h), shade) {}
@@ -23,6 +27,12 @@ struct Picture {
   uint8_t at(int x, int y) const { return inside(x, y) ? shades[size_t(y) * size_t(width) + size_t(x)] : 0; }
   void set(int x, int y, uint8_t shade) {
     if (inside(x, y)) shades[size_t(y) * size_t(width) + size_t(x)] = shade;
+  }
+  uint8_t dyeAt(int x, int y) const { return inside(x, y) && !dyes.empty() ? dyes[size_t(y) * size_t(width) + size_t(x)] : 0; }
+  void setDye(int x, int y, uint8_t dye) {
+    if (!inside(x, y) || (dye == 0 && dyes.empty())) return;
+    dyes.resize(shades.size());
+    dyes[size_t(y) * size_t(width) + size_t(x)] = dye;
   }
   bool inside(int x, int y) const { return x >= 0 && y >= 0 && x < width && y < height; }
   void paste(const Picture& from, int x, int y, bool paperIsClear = false);

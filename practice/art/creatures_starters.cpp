@@ -20,7 +20,8 @@ Picture embruin() {
 ##+-.#..#.-#+#
 #+##########+#
 #++++++++-.++#
- ############)");
+ ############)",
+             Dye::Thing);
   sketch.paint(ball(8, 34, 6, 5), GREY);
   sketch.paint(ball(31, 34, 6, 5), GREY);
   sketch.mark(ball(8, 35, 3, 2.4), 2);
@@ -101,7 +102,8 @@ Picture hearthur() {
 -...-......-.-
 --..........--
  ++#++++#++++
-++++#++++#++++)");
+++++#++++#++++)",
+             Dye::Thing);
   sketch.paint(ball(9, 50.5, 8.5, 5.2), GREY);
   sketch.paint(ball(46, 50.5, 8.5, 5.2), GREY);
   sketch.mark(ball(8.5, 51, 4, 2.6), 2);
@@ -367,6 +369,7 @@ Picture panglobe() {
   // The tail, and what blooms at its end.
   leaves(sketch, 12, 4, {{48, 28, -93}, {49.5, 36, -94}, {49, 44, -84}, {45, 50, -52}, {37, 52, -14}});
   sketch.put(41, 3, BLOOM);
+  sketch.put(41, 3, BLOOM.substr(0, BLOOM.find("  #########")), Dye::Thing);
   // A cloak of leaves.
   leaves(sketch, 18, 5.5, {{20, 19, -104}, {31, 20, -74}, {26, 18, -88}});
   leaves(sketch, 18, 5.5, {{34, 30, -70}, {23, 28, -94}, {29, 28, -82}});
@@ -423,6 +426,7 @@ Picture panglobeBack() {
 #.-#-++#
  #-+++#
   ####)");
+  sketch.put(0, 1, "\n #  #  #\n#+#+#+#+#\n#+#+#+#+#\n #+#+#+#", Dye::Thing);
   return sketch.done();
 }
 

@@ -210,6 +210,7 @@ void Sketch::paint(const Form& form, const Coat& coat) {
       uint8_t shade = deep(x + dusk, y + dusk) < 1 ? coat.dusk : deep(x - glint, y - glint) < 1 ? coat.glint : coat.base;
       if (rim) shade = open ? coat.edge : coat.seam;
       picture.set(x, y, shade);
+      picture.setDye(x, y, uint8_t(coat.dyed()));
     }
   }
 }
@@ -218,7 +219,10 @@ void Sketch::mark(const Form& form, uint8_t shade) {
   Form::Bounds bounds = form.bounds();
   for (int y = bounds.top; y <= bounds.bottom; ++y)
     for (int x = bounds.left; x <= bounds.right; ++x)
-      if (picture.inside(x, y) && picture.at(x, y) < 3 && form.depth(x, y) >= 0) picture.set(x, y, shade);
+      if (picture.inside(x, y) && picture.at(x, y) < 3 && form.depth(x, y) >= 0) {
+        picture.set(x, y, shade);
+        if (shade == 0) picture.setDye(x, y, uint8_t(Dye::Pale));
+      }
 }
 
 void Sketch::pattern(const Form& form, std::string_view rows, int x, int y) {
@@ -254,7 +258,16 @@ void Sketch::line(const Dots& dots, uint8_t shade) {
   for (auto [x, y] : way) picture.set(x, y, shade);
 }
 
-void Sketch::put(int x, int y, std::string_view rows) { stamp(picture, x, y, rows); }
+void Sketch::put(int x, int y, std::string_view rows, std::optional<Dye> dye) {
+  Picture drawn(picture.width, picture.height, NOTHING);
+  stamp(drawn, x, y, rows);
+  for (int j = 0; j < drawn.height; ++j)
+    for (int i = 0; i < drawn.width; ++i)
+      if (uint8_t shade = drawn.at(i, j); shade != NOTHING) {
+        picture.set(i, j, shade);
+        if (dye || shade == 0) picture.setDye(i, j, uint8_t(dye.value_or(Dye::Pale)));  // the white of an eye
+      }
+}
 
 Picture Sketch::done() const {
   Picture made = picture;

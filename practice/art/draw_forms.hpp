@@ -2,6 +2,7 @@
 // steady hand (eyes, mouths, claws) set as rows of letters. A pixel's centre lies on whole numbers.
 #pragma once
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -60,7 +61,15 @@ Form box(double left, double top, double right, double bottom);            // bo
 struct Coat {
   uint8_t glint, base, dusk;  // towards the light, in between, away from it
   double glintWidth = 1.5, duskWidth = 2.5;
-  uint8_t edge = 3, seam = 3;  // outline; outline where it lies on what is already there
+  uint8_t edge = 3, seam = 3;   // outline; outline where it lies on what is already there
+  std::optional<Dye> dye = {};  // its shade says it, unless somebody does
+
+  Dye dyed() const { return dye.value_or(base == 0 ? Dye::Pale : base == 1 ? Dye::Coat : Dye::Dark); }
+  Coat in(Dye other) const {
+    Coat made = *this;
+    made.dye = other;
+    return made;
+  }
 };
 
 inline constexpr Coat WHITE{0, 0, 1}, GREY{0, 1, 2}, DARK{1, 2, 2, 1, 1}, BLACK{2, 3, 3, 1, 1};
@@ -75,7 +84,7 @@ class Sketch {
   void mark(const Form& form, uint8_t shade);                                   // without an outline, only on what is painted
   void pattern(const Form& form, std::string_view rows, int x = 0, int y = 0);  // rows over and over, on what is painted
   void line(const Dots& dots, uint8_t shade);                                   // one pixel wide, through the dots
-  void put(int x, int y, std::string_view rows);                                // a blank leaves what is there
+  void put(int x, int y, std::string_view rows, std::optional<Dye> dye = {});   // a blank leaves what is there
   // Whatever white still touches the open turns light grey: it would be seen through.
   Picture done() const;
 

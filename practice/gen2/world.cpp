@@ -47,6 +47,7 @@ class World {
     }
     std::string image = "tilesets/" + lower(id);
     cartridge_.picture(image, set.sheet(), Cartridge::Clear::No);
+    if (id == "OUTDOORS") writeRoofs(set);
     auto tiles = list(), codes = list(), slots = list();
     for (const auto& block : set.blocks) {
       auto row = list();
@@ -62,6 +63,19 @@ class World {
                       {"tilePalettes", slots}});
     if (cutBlocks->size()) row->set("cutBlocks", cutBlocks);
     tilesets_->set(id, row);
+  }
+
+  // On the quay they are laid in stripes.
+  void writeRoofs(const TileSet& set) {
+    constexpr int ROOFS = 7;  // their slot of colours
+    Picture sheet = set.sheet();
+    for (size_t tile = 0; tile < set.kin.size(); ++tile)
+      for (int p = 0; slotOf(set.kin[tile]) == ROOFS && p < 64; ++p) {
+        const int x = int(tile % 16) * 8 + p % 8, y = int(tile / 16) * 8 + p / 8, shade = sheet.at(x, y);
+        if (shade == 1 || shade == 2) sheet.set(x, y, p % 4 < 2 ? 1 : 2);
+      }
+    cartridge_.picture("tilesets/roofs_quay", sheet, Cartridge::Clear::No);
+    cartridge_.value("roofs", table({{"R1_PORT", table({{"image", "assets/generated/tilesets/roofs_quay.png"}, {"first", 0}})}}));
   }
 
   void writePlace(const Place& place, const std::vector<int>& blocks, int border, int width, int height) {

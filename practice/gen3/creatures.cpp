@@ -9,23 +9,19 @@ namespace {
 
 constexpr int EGG = 412;
 
-// What goes with a creature's first type: its colours (and the rare ones), its ability, and its better sides in tenths of the usual.
+// What goes with a creature's first type: its ability, and its better sides in tenths of the usual.
 struct Nature {
   std::string_view type;
-  char dye, rare;
   int ability;
   std::array<int, 6> sides;  // HP, attack, defence, speed, special attack, special defence
 };
 constexpr Nature NATURES[] = {
-    {"NORMAL", 'w', 'y', 50, {11, 10, 9, 11, 9, 10}}, {"FIGHTING", 'r', 'g', 62, {10, 13, 10, 10, 7, 10}},
-    {"FLYING", 's', 'y', 51, {9, 10, 9, 13, 9, 10}},  {"POISON", 'v', 'g', 38, {10, 10, 10, 10, 10, 10}},
-    {"GROUND", 'e', 'r', 8, {11, 11, 12, 8, 8, 10}},  {"ROCK", 's', 'y', 69, {9, 12, 14, 6, 7, 12}},
-    {"BUG", 'g', 'r', 68, {9, 10, 10, 11, 10, 10}},   {"GHOST", 'v', 's', 26, {8, 8, 9, 12, 13, 10}},
-    {"STEEL", 's', 'b', 5, {9, 11, 14, 7, 9, 10}},    {"FIRE", 'r', 'y', 66, {10, 11, 9, 11, 11, 8}},
-    {"WATER", 'b', 'v', 67, {11, 9, 10, 10, 10, 10}}, {"GRASS", 'g', 'y', 65, {10, 10, 11, 8, 11, 10}},
-    {"ELECTRIC", 'y', 'b', 9, {9, 9, 9, 13, 11, 9}},  {"PSYCHIC_TYPE", 'v', 'r', 28, {9, 8, 8, 12, 13, 10}},
-    {"ICE", 'b', 's', 47, {10, 9, 10, 10, 11, 10}},   {"DRAGON", 'v', 'g', 61, {10, 12, 10, 10, 10, 8}},
-    {"DARK", 's', 'v', 46, {9, 12, 9, 12, 9, 9}},
+    {"NORMAL", 50, {11, 10, 9, 11, 9, 10}},   {"FIGHTING", 62, {10, 13, 10, 10, 7, 10}},   {"FLYING", 51, {9, 10, 9, 13, 9, 10}},
+    {"POISON", 38, {10, 10, 10, 10, 10, 10}}, {"GROUND", 8, {11, 11, 12, 8, 8, 10}},       {"ROCK", 69, {9, 12, 14, 6, 7, 12}},
+    {"BUG", 68, {9, 10, 10, 11, 10, 10}},     {"GHOST", 26, {8, 8, 9, 12, 13, 10}},        {"STEEL", 5, {9, 11, 14, 7, 9, 10}},
+    {"FIRE", 66, {10, 11, 9, 11, 11, 8}},     {"WATER", 67, {11, 9, 10, 10, 10, 10}},      {"GRASS", 65, {10, 10, 11, 8, 11, 10}},
+    {"ELECTRIC", 9, {9, 9, 9, 13, 11, 9}},    {"PSYCHIC_TYPE", 28, {9, 8, 8, 12, 13, 10}}, {"ICE", 47, {10, 9, 10, 10, 11, 10}},
+    {"DRAGON", 61, {10, 12, 10, 10, 10, 8}},  {"DARK", 46, {9, 12, 9, 12, 9, 9}},
 };
 
 struct Change {
@@ -113,8 +109,6 @@ Picture hats() {
   return made;
 }
 
-char dyeOf(std::string_view type) { return std::ranges::find(NATURES, type, &Nature::type)->dye; }
-
 constexpr int SHELL_CREATURE = 303, SPLINTERY = 25;  // only what strikes home can touch it
 
 // Turn by turn each of those that there are.
@@ -174,24 +168,26 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
     back->set(n, table({{"y", 0}, {"width", SIDE}, {"height", SIDE}}));
     elevation->set(n, kinds.back() == "FLYING" || kinds[0] == "GHOST" ? 8 : 0);
     const std::string file = "/" + std::to_string(n) + ".rgba";
-    for (auto [suffix, name] : {std::pair{"", nature.dye}, {"_shiny", nature.rare}}) {
-      const std::vector<uint16_t> coat = colours(name, nature.type == kinds.back() ? name : dyeOf(kinds.back()));
+    const std::string common = coatOf(n, words.types);
+    for (const auto& [suffix, dyes] : {std::pair{"", common}, {"_shiny", rareCoat(common)}}) {
+      const std::vector<uint16_t> coat = colours(dyes);
       cartridge.sheet(ROOT + "kivvet/pics/front" + suffix + file, n == WEATHER_CREATURE ? hats() : stacked(before, dunmere), coat);
       cartridge.sheet(ROOT + "kivvet/pics/back" + suffix + file, behind, coat);
     }
-    cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon(words.icon), colours(nature.dye));
+    cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon(words.icon), colours(common));
   }
   // The letters behind A have pictures of their own.
+  const std::string LETTER_COAT = coatOf(LETTER_CREATURE, "PSYCHIC_TYPE");
   for (int letter = 1; letter < LETTERS; ++letter) {
     const std::string file = "/" + std::to_string(FIRST_LETTER_FORM + letter - 1) + ".rgba";
     const Picture type = framed(letterCreature(letter));
-    for (auto [suffix, name] : {std::pair{"", 'v'}, {"_shiny", 'r'}})
+    for (const auto& [suffix, name] : {std::pair{"", LETTER_COAT}, {"_shiny", rareCoat(LETTER_COAT)}})
       for (const char* side : {"front", "back"})
         cartridge.sheet(ROOT + "kivvet/pics/" + side + suffix + file, stacked(type, dunmere && side == std::string_view("front")),
                         colours(name));
-    cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon("ball"), colours('v'));
+    cartridge.sheet(ROOT + "kivvet/icons" + file, pictures.icon("ball"), colours(LETTER_COAT));
   }
-  cartridge.sheet(ROOT + "kivvet/pics/ghost.rgba", pictures.front("battle/front/ghost"), colours('v'));
+  cartridge.sheet(ROOT + "kivvet/pics/ghost.rgba", pictures.front("battle/front/ghost"), colours("vns"));
   for (const Change& change : CHANGES) {
     if (!changes->get(change.from).isTable()) changes->set(change.from, list());
     changes->get(change.from).table()->append(table({{"method", change.method}, {"param", change.parameter}, {"target", change.to}}));

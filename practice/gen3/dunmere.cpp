@@ -87,8 +87,8 @@ ornament
 careful
   "It looks at you gratefully."
 trunk
-  "A trunk full of things from the end of a long journey.|Open it? It would spoil the journey." no -> trunk.shut
-  "Really?" no -> trunk.shut
+  "A sea chest, full to the lid with the end of a long voyage.|Open it now? There would be nothing left to sail for." no -> trunk.shut
+  "Truly and honestly?" no -> trunk.shut
   set_flag FLAG_BADGE01_GET
   set_flag FLAG_BADGE02_GET
   set_flag FLAG_BADGE03_GET
@@ -106,14 +106,22 @@ trunk
   give_item ITEM_SUPER_ROD 1
   give_item ITEM_KIV_BALL 20
   give_item ITEM_POTION 20
+  give_item ITEM_HM01 1
+  give_item ITEM_HM02 1
+  give_item ITEM_HM03 1
+  give_item ITEM_HM04 1
+  give_item ITEM_HM05 1
+  give_item ITEM_HM06 1
+  give_item ITEM_HM07 1
+  give_item ITEM_HM08 1
   give_kivvet SPECIES_DEZ_004 50 0
   give_kivvet SPECIES_DEZ_008 50 0
   give_kivvet SPECIES_DEZ_014 50 0
   play_fanfare MUS_OBTAIN_KEY_ITEM
   wait_fanfare
-  "Well. That was a short story."
+  "Well. That was a calm crossing."
 trunk.shut
-  "The trunk stays shut. It creaks a little, as if it were pleased."
+  "The chest stays shut. It smells of tar, and a little of relief."
 )",
        .floor = 2},
       {.id = "HOME_TOWN",
@@ -276,7 +284,7 @@ tree.later
        .type = 8,
        .song = "MUS_SHOP",
        .ways = {{3, 7, "HOME_TOWN", 2}, {4, 7, "HOME_TOWN", 2}},
-       .people = {{"CLERK", 0, 5, 10, "clerk"}, {"OLD_MAN", 5, 5, 7, "shopper"}},
+       .people = {{"CLERK", 0, 5, 10, "clerk"}, {"OLD_MAN", 5, 5, 7, "shopper"}, {"BERRY_GIRL", 7, 2, 9, "browser"}},
        .talk = R"(
 clerk
   "Dry goods, wet goods. What may it be?"
@@ -284,6 +292,12 @@ clerk
   "Mind the puddle!"
 shopper
   "I bought an umbrella once. It never rained again.|They would like me to give it back."
+browser
+  check_flag FLAG_WEATHERCOCK_TURNS
+  goto_if 1 @browser.after
+  "I only came in to get out of the weather. Then I remembered that we have none."
+browser.after
+  "I need boots! A real person with a real puddle needs real boots! Do I look calm?"
 )"},
       {.id = "WEATHER_HOUSE",
        .pair = "building__laboratory",
@@ -442,7 +456,7 @@ shepherd
   check_flag FLAG_BADGE01_GET
   goto_if 1 @shepherd.after
   "Shh. I am counting my clouds. They are the best-behaved clouds of all the isles.|
-   You there, you have young eyes. That one over the tree: what does it look like?"
+   You there! You have young eyes. That one over the tree: what does it look like?"
   choose [A SHEEP,A TEAPOT,A CLOUD] 1 1 0 1
   compare VAR_RESULT 2
   goto_if 1 @shepherd.right
@@ -482,10 +496,10 @@ meadow
 
 }  // namespace
 
-World dunmereWorld() {
-  World world{.prefix = "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
+World dunmereWorld(bool older) {
+  World world{.prefix = older ? "GR_" : "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
   world.places = homeIsle();
-  for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers()})
+  for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older)})
     for (Place& place : group) world.places.push_back(std::move(place));
   world.places.push_back(fair("general__isles", "HOME_TOWN", 3, true));
   world.places.push_back(fairTent("general__cave", int(world.places.back().ways.size()), true));

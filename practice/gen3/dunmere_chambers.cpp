@@ -36,7 +36,7 @@ Place golemChamber(std::string_view id, std::string_view pair, std::string_view 
 
 }  // namespace
 
-std::vector<Place> dunmereChambers() {
+std::vector<Place> dunmereChambers(bool older) {
   std::vector<Place> all = {
       {.id = "BRAILLE_CHAMBER_OUTER_ROOM",
        .pair = "general__cave",
@@ -62,6 +62,7 @@ WWWWWWWWWWmmWWWWWWWWWW)",
        .type = 4,
        .song = "MUS_HUSH",
        .ways = {{10, 15, "SOUND_DEEP", 1}, {11, 15, "SOUND_DEEP", 1}, {10, 2, "BRAILLE_CHAMBER_INNER_ROOM", 1}},
+       .people = {{"SCIENTIST", 5, 9, 10, "reader"}},
        .signs = {{10, 2, "wall", 1}, {7, 7, "left"}, {14, 7, "right"}},
        .talk = R"(
 wall
@@ -70,6 +71,8 @@ wall
   "Dots in the wall. You read them with one finger:/DIG HERE. THEN WIPE YOUR FEET."
 wall.open
   "The wall has a door now. It looks relieved."
+reader
+  "I read walls. This one is short. I hear it has a surprising exit."
 left
   "It points to the right."
 right
@@ -99,6 +102,8 @@ WWWWWWWmmWWWWWWW)",
        .ways = {{7, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}, {8, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}},
        .signs = {{7, 4, "dots"}},
        .talk = R"(
+onEnter
+  set_flag FLAG_SYS_BRAILLE_DIG
 dots
   "Dots again:/FIRST THE COBBLE, LAST THE SAUCER. THEN ALL DOORS GET UP.|Put your hand on the stone?" no -> dots.later
   special CheckChamberPartyOrder
@@ -147,12 +152,18 @@ WWWWWWW...WWWWWWWW
 WWWWWWW...WWWWWWWW
 WWWWWWW...WWWWWWWW
 WWWWWWWWmWWWWWWWWW)",
-                   "ASHFIELD", 2, "FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED", R"(
+                   "ASHFIELD", 2, older ? "FLAG_SYS_BRAILLE_STRENGTH" : "FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED",
+                   (older ? R"(
+wall
+  "Dots in the wall:/TWO RIGHT, TWO DOWN. THEN LEAN ON IT, ALL OF YOU."
+)"
+                          : R"(
 wall
   "Dots in the wall:/TWO LEFT, TWO DOWN. THEN HIT IT LIKE YOU MEAN IT."
+)") + std::string(R"(
 golem
   "A giant of rock, asleep. Round its neck hangs a card:/BACK IN A THOUSAND YEARS."
-)"),
+)")),
       golemChamber("STEEL_GOLEM_CHAMBER", "general__cave", "FROST HOLM", R"(
 WWWWWWWWWWWWWWWWWW
 WWWWWWWWWWWWWWWWWW
@@ -188,12 +199,18 @@ WWWWWWW...WWWWWWWW
 WWWWWWW...WWWWWWWW
 WWWWWWW...WWWWWWWW
 WWWWWWWWmWWWWWWWWW)",
-                   "FROST_HOLM", 3, "FLAG_SYS_STEEL_GOLEM_PUZZLE_COMPLETED", R"(
+                   "FROST_HOLM", 3, older ? "FLAG_SYS_BRAILLE_FLY" : "FLAG_SYS_STEEL_GOLEM_PUZZLE_COMPLETED",
+                   (older ? R"(
+wall
+  "Dots in the wall:/STAND IN THE MIDDLE. NOW BE A BIRD. MIND THE CEILING."
+)"
+                          : R"(
 wall
   "Dots in the wall:/STAND IN THE MIDDLE. LET THERE BE LIGHT. NOT IN MY EYES."
+)") + std::string(R"(
 golem
   "A giant of steel. It has been polished lately. By whom?"
-)"),
+)")),
       golemChamber("ICE_GOLEM_CHAMBER", "general__icecave", "FROST HOLM", R"(
 WWWWWWWWWWWWWWWWWW
 WWWWWWWWWWWWWWWWWW

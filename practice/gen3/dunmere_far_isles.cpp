@@ -140,10 +140,12 @@ clerk.no
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .ways = {{2, 7, "CRATER_CITY", 2}, {3, 7, "CRATER_CITY", 2}},
-       .people = {{"WOMAN", 4, 2, 8, "cook"}},
+       .people = {{"WOMAN", 4, 2, 8, "cook"}, {"GIRL", 6, 5, 9, "daughter"}},
        .talk = R"(
 cook
   "I fry the eggs on the doorstep. The hen has moved to the cellar."
+daughter
+  "The hen got a sun hat for her birthday. She wears it in the cellar. She says it is the thought that counts."
 )"},
       {.id = "CRATER_CITY_KIVVET_CENTER_1F",
        .pair = "building__centre",
@@ -163,7 +165,7 @@ p....rrrr....p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "CRATER_CITY", 3}, {7, 9, "CRATER_CITY", 3}},
-       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}},
+       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}, {"LADY", 12, 8, 9, "fainted"}},
        .talk = R"(
 nurse
   "Iced tea and a rest for everybody?" no -> nurse.bye
@@ -175,7 +177,9 @@ nurse
 nurse.bye
   "Keep to the walls!"
 guest
-  "I came for the couch. It is the only cold one."
+  "I came up from the mine to cool down. Now I go back down to cool up."
+fainted
+  "I asked for something cold. They gave me a postcard from FROST HOLM to hold.|It helps. You may have it after me."
 )"},
   };
 }
@@ -276,7 +280,10 @@ wwwwwwwwwwwwwPPwwwwwwwwwwwww
 wwwwwwwwwwwwwPPwwwwwwwwwwwww)",
        .type = 3,
        .song = "MUS_HUSH",
-       .people = {{"KEEPER", 14, 20, 7, "ferry"}, {"HIDER", 12, 8, 8, "hider", "FLAG_HIDE_HIDER"}, {"GIRL", 18, 17, 8, "girl"}},
+       .people = {{"KEEPER", 14, 20, 7, "ferry"},
+                  {"HIDER", 12, 8, 8, "hider", "FLAG_HIDE_HIDER"},
+                  {"GIRL", 18, 17, 8, "girl"},
+                  {"OLD_MAN", 19, 5, 8, "resident"}},
        .signs = {{11, 17, "rules"}, {16, 17, "lamp"}},
        .talk = R"talk(
 girl
@@ -305,6 +312,8 @@ rules
   "RULES/No peeping. No sneezing. No going home for tea."
 lamp
   "The lamp is hiding. It stands quite still and hopes."
+resident
+  "I am not playing. I live here. People keep finding me and shouting HA."
 )talk",
        .wild = {.land = 10,
                 .onLand = "DEZ_104 12, DEZ_016 12, DEZ_104 13, DEZ_016 13, DEZ_009 14, DEZ_104 14, DEZ_063 14, DEZ_016 15, DEZ_063 15, "
@@ -402,7 +411,7 @@ lamp
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .ways = {{2, 7, "FROST_HOLM", 1}, {3, 7, "FROST_HOLM", 1}},
-       .people = {{"OLD_MAN", 4, 2, 8, "grandfather"}},
+       .people = {{"OLD_MAN", 4, 2, 8, "grandfather"}, {"GIRL", 6, 5, 9, "granddaughter"}},
        .talk = R"(
 grandfather
   check_flag FLAG_FOUND_NOSE
@@ -417,6 +426,8 @@ grandfather.after
   "I stood model for him, you know. Before my nose got warm."
 grandfather.later
   "It will keep. Everything keeps here."
+granddaughter
+  "Grandfather says the snow used to come up to his chin.|Grandmother says he was sitting down."
 )"},
   };
 }

@@ -167,7 +167,7 @@ baker.after
 baker.sad
   "Everybody wants white bread. As if clouds grew on trees."
 guest
-  "The trick is to put so much butter on it that you can't see it."
+  "The trick is the butter. Put on so much that you can't see the bread."
 )"},
   };
 }
@@ -281,7 +281,7 @@ referee
   goto_if 1 @referee.after
   compare VAR_CYCLING_CHALLENGE_STATE 2
   goto_if 1 @referee.gives
-  "This is the end of the road. The guard in the gatehouse starts the clock at the other one.|
+  "This is the end of the road. The clock starts at the other one. Ask the guard.|
    The weather here? It can't decide. That is what I admire in it: it never gives up trying."
 referee.gives
   "You came all the way down, through the rain AND the sun! Hold out your hand.|
@@ -348,7 +348,7 @@ guard
   "Down the road, in one go? I start the clock as you leave.|Each bump is written down. In ink. Ready?" no -> guard.later
   special Special_BeginCyclingRoadChallenge
   set_var VAR_CYCLING_CHALLENGE_STATE 1
-  "Then off with you! Left is where the thumb is right!"
+  "Then off with you! Feet up, hat on, and greet the sea from me!"
 guard.later
   "The road will still be long tomorrow."
 guard.walker
@@ -439,7 +439,7 @@ keeper
 keeper.after
   "Now it has gone again. It is shy, for a lighthouse."
 keeper.lost
-  "Then we are two who have not. Lovely fog!"
+  "That makes two of us. Lovely fog!"
 diver
   "Out there the sea is dark. That is where it is deep. Somebody who can hold his breath could go and look.|
    There is a letter box down there. I had a reply once."
@@ -489,7 +489,7 @@ RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR)",
        .song = "MUS_UNDERWATER",
        .ways = {{20, 4, "BRAILLE_CHAMBER_OUTER_ROOM", 1}},
        .neighbours = {{"emerge", "SOUND"}},
-       .people = {{"ITEM_BALL", 28, 17, 8, "ball", "FLAG_HIDE_DEEP_BALL"}},
+       .people = {{"ITEM_BALL", 28, 17, 8, "ball", "FLAG_HIDE_DEEP_BALL"}, {"FISHER", 16, 14, 8, "walker"}},
        .signs = {{14, 19, "sign"}, {24, 10, "well"}},
        .finds = {{12, 9, "ITEM_NUGGET"}},
        .talk = R"(
@@ -501,6 +501,8 @@ sign
   "LETTERS/Emptied at low tide. There is no low tide."
 well
   "A well, at the bottom of the sea. Somebody was very thorough."
+walker
+  "Glub. Glub, glub.|He holds up a slate:/I CAN'T SWIM. I WALKED."
 )",
        .wild = {.land = 4, .water = 4, .onWater = "DEZ_018 25 30, DEZ_077 25, DEZ_065 30, DEZ_077 30, SEASTEED 35"},
        .weather = 14,
@@ -525,7 +527,7 @@ p.......
        .type = 8,
        .song = "MUS_PORT",
        .ways = {{3, 7, "SOUND", 1}, {4, 7, "SOUND", 1}},
-       .people = {{"LADY", 5, 2, 8, "wife"}},
+       .people = {{"LADY", 5, 2, 8, "wife"}, {"GIRL", 1, 5, 10, "daughter"}},
        .talk = R"(
 wife
   "He is out looking for the lighthouse. I have told him. He says I can't know, I was inside.|Sit down, you are damp through." no -> bye
@@ -535,6 +537,12 @@ wife
   "There. Dry on one side at least."
 bye
   "Mind the fog. It gets into the sugar."
+daughter
+  check_flag FLAG_BADGE04_GET
+  goto_if 1 @daughter.after
+  "I am painting the lighthouse for Father. Then he will know it when he meets it."
+daughter.after
+  "Father has met it! He says it is taller than in the picture."
 )"},
   };
 }

@@ -1,15 +1,40 @@
+#include <algorithm>
+
 #include "practice/gen3/letters.hpp"
 #include "practice/gen3/tables.hpp"
 
 namespace practice::gen3 {
+namespace {
 
-static constexpr int CONTENT = 1;
+constexpr int CONTENT = 1;
 
-PracticeImage thirdGeneration(std::string_view edition) {
-  const bool dunmere = edition != "brakken" && edition != "sollow";
-  Cartridge cartridge(edition, CONTENT);
+// Cartridges of a family share their maps. Each has other neighbours in the grass, and a colour for all that grows.
+struct Edition {
+  std::string_view id;
+  bool dunmere, older = false;
+  char growth = 'g';
+  std::string_view swaps = {};
+};
+constexpr Edition EDITIONS[] = {
+    {"brakken", false},
+    {"sollow", false, false, 'U', "DEZ_009 DEZ_137, DEZ_055 DEZ_022, DEZ_062 DEZ_031, DEZ_017 DEZ_074, DEZ_123 DEZ_127, DEZ_083 DEZ_052"},
+    {"torvane", true},
+    {"garrith", true, true, 'O', "DEZ_009 DEZ_137, DEZ_062 DEZ_031, DEZ_104 DEZ_063"},
+    {"velmar", true, true, 'M', "DEZ_011 DEZ_067, DEZ_013 DEZ_060, DEZ_065 DEZ_077"},
+};
+
+}  // namespace
+
+PracticeImage thirdGeneration(std::string_view id) {
+  const Edition* edition = std::ranges::find(EDITIONS, id, &Edition::id);
+  if (edition == std::end(EDITIONS)) return {};
+  const bool dunmere = edition->dunmere;
+  Cartridge cartridge(id, CONTENT);
   Constants constants(dunmere);
-  const World world = dunmere ? dunmereWorld() : kestmarWorld();
+  World world = dunmere ? dunmereWorld(edition->older) : kestmarWorld();
+  world.swaps = edition->swaps;
+  for (Pair::Style& pair : world.pairs)
+    if (pair.colours[1] == 'g') pair.growth = edition->growth;
   // Scripts and maps name what the others number.
   writeMoves(cartridge, constants);
   writeCreatures(cartridge, constants, dunmere);
@@ -22,7 +47,7 @@ PracticeImage thirdGeneration(std::string_view edition) {
   writeEffects(cartridge, dunmere);
   writeWords(cartridge);
   writeLetters(cartridge);
-  writeScreens(cartridge, constants);
+  writeScreens(cartridge, constants, dunmere);
   writeSound(cartridge, constants, world);
   constants.write(cartridge);
   return cartridge.finish("Practice 1");

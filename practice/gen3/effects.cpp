@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
+#include "practice/gen3/newcomers.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
 
@@ -251,11 +252,13 @@ void common(Effects& effects, bool dunmere) {
     });
   // The letter-carrier of the air. With somebody on its back its wings are down.
   const Picture bird = Pictures().front("battle/front/dez_008");
-  effects.add("fly_bird", 64, 64, 5, colours('b'), "0:1", [&](Picture& p, int frame) {
+  const std::vector<uint16_t> feathers = colours(coatOf(8, "NORMAL"));
+  effects.add("fly_bird", 64, 64, 5, feathers, "0:1", [&](Picture& p, int frame) {
     if (frame == 0) return void(p = bird);
     oval(p, 33, 42, 17, 7), oval(p, 15, 37, 7, 6), oval(p, 37, 46, 13, 5);
     for (int i = 0; i < 8; ++i) fill(p, 3 + i, 38 - i / 4, 1, 2 + i / 4, 4), fill(p, 48 + i, 38 - i / 2, 2, 5, uint8_t(i % 3 ? 2 : 4));
     fill(p, 13, 35, 2, 2, 4);
+    for (uint8_t& tone : p.shades) tone = uint8_t(tone > 2 ? tone + 1 : tone);  // those of the sheet
   });
   if (!dunmere) return;
 
@@ -335,7 +338,7 @@ void common(Effects& effects, bool dunmere) {
   effects.add("secret_power_cave", 16, 16, 5, dyed("a"), OPENS, opening);
   effects.add("secret_power_tree", 16, 16, 5, green, "0:8 1:8 2:8 3:8 4:8|0:1|0:8h 1:8h 2:8h 3:8h 4:8h", opening);
   effects.add("secret_power_shrub", 16, 16, 5, green, OPENS, opening);
-  effects.add("bird", 64, 64, 1, colours('b'), "0:1", [&](Picture& p, int) { p = bird; });
+  effects.add("bird", 64, 64, 1, feathers, "0:1", [&](Picture& p, int) { p = bird; });
   effects.add("shadow_small", 8, 8, 1, dark, "0:1", shadow(3.5, 2));
   effects.add("shadow_large", 32, 8, 1, dark, "0:1", shadow(12, 3.5));
   effects.add("shadow_extra_large", 64, 32, 1, dark, "0:1", shadow(24, 9));

@@ -111,7 +111,9 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
     int side = leads ? 1 : 2;
     lay(x, y + 1, "s,,,"), lay(x, y + 2, ",,,,");
     place.patches.push_back({x + 1, y + 1, side, ledge ? 1 : side, grounds[i]});
-    if (leads) place.ways.push_back({x + 1, y + 1, "FAIR", 1});  // everything that swallows people here spits them out at the gate
+    if (grounds[i].starts_with("SPIN_"))
+      place.patches.push_back({x + 3, y + 1, 1, 2, "STOP_SPINNING"});  // or neighbours pass one to and fro
+    if (leads) place.ways.push_back({x + 1, y + 1, "FAIR", 1});        // everything that swallows people here spits them out at the gate
     std::string script = "stall" + std::to_string(i);
     place.talk += script + "\n  \"" + inWords(grounds[i]) + "\"\n";
     place.signs.push_back({x, y + 1, std::move(script)});

@@ -39,7 +39,8 @@ World kestmarWorld() {
        .plan = planOf("HOME_HOUSE_1F"),
        .type = 8,
        .ways = {{4, 7, "HOME_TOWN", 1}, {5, 7, "HOME_TOWN", 1}, {8, 1, "PLAYERS_HOUSE_2F", 1}},
-       .people = {{"MOTHER", 8, 4, 8, "mother"}},
+       .people = {{"MOTHER", 8, 4, 8, "mother"}, {"OLD_MAN", 1, 3, 10, "grandfather"}},
+       .signs = {{5, 0, "window"}},
        .talk = R"(
 mother
   check_flag FLAG_BUS_CAME
@@ -48,7 +49,7 @@ mother
   goto_if 1 @mother.rest
   "There you are! Today is the day, {PLAYER}. Old enough to wait for the bus by yourself!|
    Your grandfather waited for it. So did I. It has been due for thirty years.|
-   Ask at the laboratory. He knows everything first. And take a scarf, it draws at that stop."
+   Ask the man in the laboratory. He always knows everything first. And take a scarf. There is a draught at that stop."
   set_flag FLAG_GOT_SCARF
   play_fanfare MUS_OBTAIN_ITEM
   wait_fanfare
@@ -69,6 +70,15 @@ mother.proud
   "And it was EARLY? Well, well."
 off.now
   "Go on, then. It waits now. I have asked."
+grandfather
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @grandfather.after
+  "My suitcase has stood by the door since I was young. Every spring I change the socks in it.|
+   One has to be ready. The socks think so, too."
+grandfather.after
+  "I heard it from here! I have unpacked the socks. Today I WEAR them."
+window
+  "From here one can see the bus stop. The glass is worn thin in one place."
 )",
        .floor = 1},
       {.id = "PLAYERS_HOUSE_2F",
@@ -79,6 +89,7 @@ off.now
        .type = 8,
        .ways = {{8, 1, "PLAYERS_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},
+       .signs = {{6, 0, "window"}, {0, 4, "bed"}},
        .talk = R"(
 onEnter
   check_flag FLAG_HAS_BEGUN
@@ -114,6 +125,14 @@ trunk
   give_item ITEM_TOWN_MAP 1
   give_item ITEM_KIV_BALL 20
   give_item ITEM_POTION 20
+  give_item ITEM_HM01 1
+  give_item ITEM_HM02 1
+  give_item ITEM_HM03 1
+  give_item ITEM_HM04 1
+  give_item ITEM_HM05 1
+  give_item ITEM_HM06 1
+  give_item ITEM_HM07 1
+  give_item ITEM_HM08 1
   give_kivvet SPECIES_DEZ_004 50 0
   give_kivvet SPECIES_DEZ_008 50 0
   give_kivvet SPECIES_DEZ_014 50 0
@@ -122,6 +141,10 @@ trunk
   "Well. That was a short story."
 trunk.shut
   "The trunk stays shut. It creaks a little, as if it were pleased."
+window
+  "All of Nookton is waving at you. No. That is the washing."
+bed
+  "You have only just got up. The bed looks hopeful all the same."
 )",
        .floor = 2},
       {.id = "HOME_TOWN",
@@ -138,10 +161,17 @@ trunk.shut
                   {"CUT_TREE", 20, 7, 8, "tree", "FLAG_HIDE_TOWN_TREE"},
                   {"BUS", 13, 5, 8, "bus", "FLAG_HIDE_BUS"},
                   {"DRIVER", 12, 6, 8, "driver", "FLAG_HIDE_BUS"},
-                  {"BERRY_GIRL", 18, 5, 2, "gardener", {}, 1}},
+                  {"BERRY_GIRL", 18, 5, 2, "gardener", {}, 1},
+                  {"LADY", 14, 3, 9, "queue"},
+                  {"YOUNGSTER", 5, 10, 8, "counter"}},
        .signs = {{15, 6, "orchard"}, {17, 12, "laboratory"}, {5, 16, "pond"}, {12, 3, "stop"}},
        .finds = {{3, 9, "ITEM_POTION"}, {8, 9, {}, 10}, {3, 15, "ITEM_NUGGET", 1, true}},
-       .steps = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 6, {}, 0, {}, 3}, {11, 6, {}, 0, {}, 3}},
+       .steps = {{10, 2, {}, 0, {}, 2},
+                 {11, 2, {}, 0, {}, 2},
+                 {10, 6, {}, 0, {}, 3},
+                 {11, 6, {}, 0, {}, 3},
+                 {2, 17, {}, 0, {}, 6},
+                 {3, 17, {}, 0, {}, 10}},
        .talk = R"talk(
 onEnter
   set_flag FLAG_WORLD_MAP_HOME_TOWN
@@ -152,7 +182,11 @@ girl
 girl.bus
   "It is RED! I always said it would be red!"
 fisher
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @fisher.after
   "Thirty years I have fished here.|The teacups know me by name."
+fisher.after
+  "It went ding, and every cup in the pond came up to look. I have never caught so much. I put them all back."
 ball
   set_var VAR_0x8000 ITEM_GREAT_BALL
   set_var VAR_0x8001 1
@@ -190,6 +224,19 @@ laboratory
   "MENTOR'S LABORATORY/Knock twice. He is thinking."
 pond
   "POND/Lost cups are to be left where they are."
+queue
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @queue.after
+  "I am second in the queue. The first one is dusting his laboratory. I keep his place for him.|
+   Nobody has ever tried to take it. It is a very polite queue."
+queue.after
+  "After you, after you! When one has waited so well, one does not push."
+counter
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @counter.after
+  "I count everybody who walks past. You were number four today. And number nine."
+counter.after
+  "Today I counted a bus: ONE. I think I shall stop there. It can't get any better."
 )talk"},
       {.id = "SISTERS_HOUSE",
        .pair = "nookton_house",
@@ -198,10 +245,19 @@ pond
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .ways = {{2, 7, "HOME_TOWN", 2}, {3, 7, "HOME_TOWN", 2}},
-       .people = {{"WOMAN", 4, 2, 1, "sister"}},
+       .people = {{"WOMAN", 4, 2, 1, "sister"}, {"GIRL", 6, 5, 9, "niece"}},
+       .signs = {{3, 0, "drawing"}},
        .talk = R"(
 sister
   "My brother? He keeps the laboratory now.|He still gets there before everybody else. Then he waits for us and looks at his watch."
+niece
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @niece.after
+  "Uncle was the first at school and the first in the pond.|I was the first at breakfast. He does not know yet."
+niece.after
+  "Uncle cried when it came. He says somebody had to be the first."
+drawing
+  "A child's drawing: something red with wheels. Under it stands SOON, and in another hand: STILL SOON."
 )"},
       {.id = "MENTORS_LAB",
        .pair = "nookton_laboratory",
@@ -211,7 +267,10 @@ sister
        .type = 8,
        .song = "MUS_LABORATORY",
        .ways = {{5, 11, "HOME_TOWN", 3}, {6, 11, "HOME_TOWN", 3}},
-       .people = {{"RIVAL", 5, 2, 8, "rival"}, {"SCIENTIST", 2, 8, 2, "helper", {}, 2}, {"OLD_MAN", 7, 9, 9, "mentor"}},
+       .people = {{"RIVAL", 5, 2, 8, "rival"},
+                  {"SCIENTIST", 2, 8, 2, "helper", {}, 2},
+                  {"OLD_MAN", 7, 9, 9, "mentor"},
+                  {"SCIENTIST", 9, 4, 8, "weigher"}},
        .signs = {{4, 0, "hat"}},
        .talk = R"(
 rival
@@ -264,7 +323,7 @@ rival.bell
   "The bell was lent to the leader of Market Barrow. She lives in the crag now. Things fall down there."
 rival.timetable
   "A bell! I would have found it faster. Now the timetable.|
-   The last one who had it used to lie across the road in Market Barrow. It was a large sheet, and a cold road."
+   The old man in Market Barrow has it. He used to lie across the road.|It was a large sheet, and a cold road."
 rival.after
   "Four minutes early! Four! And I was in here, dusting!|...Tell me again how it went ding."
 mentor
@@ -273,6 +332,12 @@ hat
   "A straw hat on a hook. It looks as if it had just had an idea."
 helper
   "We count everything here. Today: biscuits. There is one fewer every time he comes."
+weigher
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @weigher.after
+  "I weigh what has no weight. A promise. A good idea. Last Tuesday.|So far they have all been heavier than one thinks."
+weigher.after
+  "When it came round the corner, the needle went round, too. Twice. And the scales were empty!"
 )"},
       {.id = "ROUTE_1",
        .pair = "nookton_outdoor",
@@ -285,7 +350,8 @@ helper
        .people = {{"YOUNGSTER", 14, 13, 9, "kite", {}, 3, 1},
                   {"CLERK", 7, 20, 1, "clerk"},
                   {"LADY", 17, 8, 2, "walker", {}, 2},
-                  {"CYCLIST", 18, 15, 1, "runner"}},
+                  {"CYCLIST", 18, 15, 1, "runner"},
+                  {"OLD_MAN", 3, 21, 10, "thinker"}},
        .signs = {{14, 6, "ledges"}, {5, 24, "road"}},
        .finds = {{3, 2, "ITEM_ANTIDOTE"}},
        .talk = R"talk(
@@ -302,6 +368,8 @@ ledges
   "Hop down, walk round."
 road
   "ROUTE 1/Nookton - Market Barrow/(by bus: 3 minutes)"
+thinker
+  "On the way to Nookton I hop down four ledges. On the way back I climb none at all.|Where do they put them in the meantime?"
 )talk",
        .wild = {.land = 21,
                 .onLand =
@@ -320,7 +388,8 @@ road
                   {"MOTHER", 36, 13, 8, "baker"},
                   {"GENTLEMAN", 24, 11, 2, "gentleman", {}, 2},
                   {"GIRL", 11, 19, 2, "girl", {}, 2},
-                  {"KEEPER", 27, 17, 10, "doorman"}},
+                  {"KEEPER", 27, 17, 10, "doorman"},
+                  {"CYCLIST", 12, 18, 9, "postman"}},
        .signs = {{8, 8, "school"}, {23, 8, "gym"}},
        .finds = {{35, 19, "ITEM_POTION"}},
        .talk = R"(
@@ -330,7 +399,7 @@ old_man
   check_flag FLAG_GOT_TIMETABLE
   goto_if 1 @old_man.after
   "I used to lie across this road. Thirty years ago. Those were the days.|
-   I still have the blanket: one large sheet of paper, with little numbers on it. It draws, but it is mine."
+   I still have the blanket: one large sheet of paper, with little numbers on it. It lets the wind in, but it is mine."
   check_flag FLAG_GOT_SCARF
   goto_if 5 @old_man.cold
   "Is that a SCARF? A real one? Would you swap?" no -> old_man.cold
@@ -345,7 +414,11 @@ old_man.after
 old_man.cold
   "Brr. I would give it for something woollen."
 woman
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @woman.after
   "Fresh bread, old cheese, middling weather."
+woman.after
+  "Fresh bread, old cheese, and a bus at half past. We are a city!"
 baker
   "Every loaf is somebody's favourite."
 doorman
@@ -358,13 +431,23 @@ doorman
   waitdooranim
   "I do this all day. My wife thinks I work there."
 gentleman
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @gentleman.after
   "I came for the bus. I sat down to wait, met my wife, raised three children. No complaints."
+gentleman.after
+  "I could go home at last. But there is soup today. And I live here now. Somebody should tell the bus."
 girl
   "You can walk over the pond now! The fish were asked."
 school
   "SCHOOL/Today: a lesson at the fair."
 gym
   "GYM/The leader is down in the crag. Mind your head."
+postman
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @postman.after
+  "I bring the post from Nookton. At every door I ring twice. Once for the letter. Once for the bus, or people would forget the sound."
+postman.after
+  "The letters take the bus now. So do I. It is the same work, only sitting down."
 )"},
       {.id = "SECOND_TOWN_KIVVET_CENTER_1F",
        .pair = "kivvet_center",
@@ -384,7 +467,8 @@ p....rrrr....p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "SECOND_TOWN", 1}, {7, 9, "SECOND_TOWN", 1}, {0, 8, "SECOND_TOWN_KIVVET_CENTER_2F", 1}},
-       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}, {"MINER", 11, 5, 9, "miner"}},
+       .people =
+           {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}, {"MINER", 11, 5, 9, "miner"}, {"YOUNGSTER", 12, 8, 9, "patient"}},
        .talk = R"(
 nurse
   "Good day! Tea and a rest for everybody?" no -> nurse.bye
@@ -399,6 +483,8 @@ guest
   "I only come for the couch."
 miner
   "In the crag the floor moves. It is not the floor's fault, the leader had it built that way."
+patient
+  "Mine had a cold, so they gave it tea. Now it has a cold, a cup and a new best friend."
 )",
        .patches = {{0, 8, 1, 1, "UP_ESCALATOR"}}},
       {.id = "SECOND_TOWN_MART",
@@ -409,7 +495,7 @@ miner
        .type = 8,
        .song = "MUS_SHOP",
        .ways = {{3, 7, "SECOND_TOWN", 2}, {4, 7, "SECOND_TOWN", 2}},
-       .people = {{"CLERK", 0, 5, 10, "clerk"}, {"WOMAN", 5, 5, 7, "shopper"}},
+       .people = {{"CLERK", 0, 5, 10, "clerk"}, {"WOMAN", 5, 5, 7, "shopper"}, {"YOUNGSTER", 7, 2, 9, "errand"}},
        .talk = R"(
 clerk
   "Welcome! What may it be?"
@@ -417,6 +503,8 @@ clerk
   "Come again soon!"
 shopper
   "I came for one tin. Look at me now."
+errand
+  "Mother said: eggs, soap, and hurry up. I have the eggs. I have the soap.|On which shelf is the hurry-up?"
 )"},
   };
   for (Place& place : kestmarWilds()) world.places.push_back(std::move(place));

@@ -24,7 +24,7 @@ p............p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{0, 7, {}, 1}},  // down to wherever one came from
-       .people = {{"CLERK", 3, 2, 8, "clerk"}, {"GIRL", 9, 4, 2, "girl", {}, 2}},
+       .people = {{"CLERK", 3, 2, 8, "clerk"}, {"GIRL", 9, 4, 2, "girl", {}, 2}, {"GENTLEMAN", 12, 5, 9, "caller"}},
        .talk = R"(
 clerk
   "The line is quiet today.|It has been quiet for thirty years. Any day now!"
@@ -34,6 +34,9 @@ girl
   "You can see the bus stop from up here. And no bus."
 girl.after
   "It waved! Do buses wave?"
+caller
+  "I write to somebody on the isles. They have eight weathers there, and all of them have sat down.|
+   I wrote back: we have a bus stop. Now we are friends."
 )",
        .floor = 2,
        .patches = {{0, 7, 1, 1, "DOWN_ESCALATOR"}}},
@@ -69,8 +72,9 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
        .neighbours = {{"east", "SECOND_TOWN"}},
        .people = {{"FISHER", 14, 9, 9, "fisher", "FLAG_HIDE_FISHING_DRIVER"},
                   {"YOUNGSTER", 16, 17, 2, "boy", {}, 2},
-                  {"LADY", 17, 13, 9, "painter"}},
-       .signs = {{19, 9, "sign"}},
+                  {"LADY", 17, 13, 9, "painter"},
+                  {"GIRL", 16, 5, 8, "builder"}},
+       .signs = {{19, 9, "sign"}, {19, 5, "bench"}},
        .finds = {{16, 4, {}, 20}},
        .talk = R"(
 fisher
@@ -100,6 +104,14 @@ painter
   "I paint the sea. It will not sit still. I am on my ninth blue."
 sign
   "TEACUP BAY/No saucers beyond this point."
+builder
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @builder.after
+  "A castle needs three things. A tower, a moat, and a bus stop."
+builder.after
+  "The tide came and took the tower and the moat. Then it waited at the stop."
+bench
+  "On the bench there is a little plate:/I ONLY WANTED TO SIT FOR FIVE MINUTES."
 )",
        .wild = {.land = 15,
                 .water = 8,
@@ -141,11 +153,12 @@ TTTTTTTTx...TTTTTTTTTTTT)",
        .people = {{"OLD_MAN", 8, 2, 8, "carer"},
                   {"WOMAN", 17, 2, 8, "second_carer"},
                   {"BERRY_GIRL", 18, 11, 9, "gardener", {}, 4, 1},
-                  {"GIRL", 9, 8, 2, "newcomer", {}, 2}},
+                  {"GIRL", 9, 8, 2, "newcomer", {}, 2},
+                  {"SCIENTIST", 3, 8, 10, "census"}},
        .signs = {{17, 6, "cottage"}, {6, 8, "plot"}},
        .talk = std::string(DAYCARE_TALK) + R"talk(
 second_carer
-  "Mine go home fatter. Nobody has complained."
+  "Mine go home fatter. Nobody has complained.|One could not get through the door any more. He is the manager now."
 gardener
   trainer_battle single TRAINER_GARDENER_MOSS "You stepped on a daisy! Explain yourself!" "The daisy forgives you."
   "Eight kinds of grass grow here. I know them by their first names."
@@ -159,6 +172,8 @@ newcomer.now
   "Have you looked in the grass? They came by bus!"
 plot
   "Do not mow./(If you must: left to right.)"
+census
+  "I am counting the blades of grass. One. Two. Three. No, that one only waved.|One."
 )talk",
        .wild = {.land = 21,
                 .onLand = "DEZ_055 5 7, DEZ_058 5, DEZ_009 6, DEZ_011 6, DEZ_055 6, DEZ_058 7, DEZ_015 7, DEZ_033 7, DEZ_062 8, DEZ_029 8, "
@@ -173,10 +188,12 @@ plot
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .ways = {{2, 7, "MEADOW", 1}, {3, 7, "MEADOW", 1}},
-       .people = {{"LADY", 4, 2, 8, "lady"}},
+       .people = {{"LADY", 4, 2, 8, "lady"}, {"OLD_MAN", 6, 5, 9, "husband"}},
        .talk = R"(
 lady
   "Two who like each other, one afternoon, and then: an egg. Nobody ever sees how.|I think the postman brings them."
+husband
+  "When it gets cold I sit on the eggs. My wife says there is a stove for that.|The stove does not tell them stories."
 )"},
       {.id = "CRAG_1F",
        .pair = "crag",
@@ -207,7 +224,11 @@ WWW..........W..........
                 {18, 12, "CRAG_B1F", 2},
                 {1, 2, "CRAG_1F", 6},
                 {1, 13, "CRAG_1F", 5}},
-       .people = {{"ROCK_SMASH_ROCK", 9, 12}, {"PUSHABLE_BOULDER", 15, 12}, {"LADY", 13, 14, 7, "leader"}},
+       .people = {{"ROCK_SMASH_ROCK", 9, 12},
+                  {"PUSHABLE_BOULDER", 15, 12},
+                  {"LADY", 13, 14, 7, "leader"},
+                  {"YOUNGSTER", 2, 5, 8, "slider"},
+                  {"GENTLEMAN", 22, 12, 9, "lost"}},
        .finds = {{22, 14, "ITEM_MOON_STONE"}},
        .steps = {{16, 14, "VAR_TEMP_5", 0, "click"}},
        .talk = R"(
@@ -222,7 +243,7 @@ leader
   goto_if 1 @leader.beaten
   check_flag FLAG_GOT_BELL
   goto_if 1 @leader.fights
-  "Welcome to my gym! Ice, slides, spinners. In town they said: not on the market place.|
+  "Welcome to my gym! Ice, slides, spinners. In town they said: not between the market stalls.|
    I had the bus bell here, to ring for the winner. It rang so well that it fell down the hole.|
    If you find it, it is yours. I am not going down there. It is DARK."
 leader.fights
@@ -236,6 +257,10 @@ onEnter
   flash_level 1
 bright
   return
+slider
+  "I went across the ice on my stomach! It was the best day of my life.|If you find four buttons, they are mine."
+lost
+  "I only came in to see what the arrows point at.|They point at each other. It is quite a private matter, I feel."
 )",
        .wild = {.land = 7,
                 .rocks = 20,
@@ -264,7 +289,7 @@ bright
                    {22, 5, 1, 1, "SPIN_DOWN"},
                    {22, 8, 1, 1, "SPIN_LEFT"},
                    {20, 8, 1, 1, "SPIN_UP"},
-                   {21, 10, 1, 1, "STOP_SPINNING"},
+                   {20, 6, 1, 1, "STOP_SPINNING"},
                    {3, 10, 3, 2, "HOT_SPRINGS"},
                    {8, 10, 1, 1, "IMPASSABLE_EAST"},
                    {10, 10, 1, 1, "IMPASSABLE_NORTH"},
@@ -287,7 +312,8 @@ l..........rr..l)",
        .ways = {{13, 2, "CRAG_1F", 3}, {8, 4, "CRAG_1F", 4}},
        .people = {{"PUSHABLE_BOULDER", 9, 4, 8, {}, "FLAG_HIDE_FALLEN_BOULDER"},
                   {"ITEM_BALL", 2, 6, 8, "bell", "FLAG_HIDE_CAVE_BALL"},
-                  {"MINER", 5, 6, 10, "miner", {}, 3, 1}},
+                  {"MINER", 5, 6, 10, "miner", {}, 3, 1},
+                  {"GIRL", 12, 5, 9, "brave"}},
        .talk = R"(
 onEnter
   check_flag FLAG_SYS_FLASH_ACTIVE
@@ -304,6 +330,8 @@ bell
 miner
   trainer_battle single TRAINER_MINER_GUS "Who is there? I dropped my lamp in the year..." "Ah. There is my lamp."
   "I heard a ding once. I have been down here to find it ever since. Is it dinner?"
+brave
+  "I am not afraid of the dark! I have my eyes shut, so I can't see it.|...Who is there?"
 )",
        .floor = -1,
        .cave = true,
@@ -404,6 +432,7 @@ WWWWmmWWWW)",
        .song = "MUS_CAVE",
        .ways = {{4, 7, "ISLANDCHAIN_VALLEY", 1}, {5, 7, "ISLANDCHAIN_VALLEY", 1}},
        .people = {{"OLD_MAN", 5, 3, 8, "hermit"}},
+       .signs = {{2, 1, "mushrooms"}},
        .talk = R"(
 onEnter
   set_flag 0x2E3
@@ -419,6 +448,8 @@ hermit
   "A sweet, wrapped in a bus ticket: SIGHTSEEING, BOTH SIDES."
 hermit.after
   "I am out."
+mushrooms
+  "Mushrooms, in a row, by size. Somebody has dusted them."
 )"},
       {.id = "PUZZLE_ISLAND_EXTERIOR",
        .pair = "islands_outdoor",
@@ -454,7 +485,8 @@ wwwwwPPwwwwwwwwwwwwwwwwwwwww)",
        .people = {{"METEORITE", 15, 12, 8, "rock"},
                   {"GIRL", 15, 9, 8, "nobody", "FLAG_HIDE_ALTFORM"},
                   {"DRIVER", 6, 19, 7, "ferry"},
-                  {"SCIENTIST", 22, 14, 9, "scholar"}},
+                  {"SCIENTIST", 22, 14, 9, "scholar"},
+                  {"OLD_MAN", 5, 8, 10, "boatman"}},
        .signs = {{8, 16, "sign"}},
        .talk = R"talk(
 rock
@@ -469,7 +501,7 @@ rock.home
 rock.done
   clear_flag FLAG_HIDE_ALTFORM
   add_object 2
-  "Something stands behind the stone that did not stand there before. It looks a little like everybody."
+  "Behind the stone stands something new. It looks a little like everybody."
 nobody
   set_flag FLAG_BADGE07_GET
   "...|It holds out a bus ticket: ANYWHERE. Then it looks like somebody else."
@@ -480,6 +512,8 @@ scholar
    I have studied it for years. It has studied me back."
 sign
   "That stone there. It was over there this morning./(Signed: everybody)"
+boatman
+  "I always tie my boat to that big stone. Nothing holds like a big stone!|Have you seen my boat?"
 )talk"},
       {.id = "KIVVET_LEAGUE_ELITE1S_ROOM",
        .pair = "nookton_laboratory",
@@ -497,13 +531,15 @@ p..........p
        .type = 8,
        .song = "MUS_LEAGUE",
        .ways = {{5, 1, "KIVVET_LEAGUE_CHAMPIONS_ROOM", 1}},
-       .people = {{"LADY", 7, 2, 8, "first"}, {"DRIVER", 2, 6, 8, "ferry"}},
+       .people = {{"LADY", 7, 2, 8, "first"}, {"DRIVER", 2, 6, 8, "ferry"}, {"KEEPER", 10, 6, 9, "usher"}},
        .talk = R"(
 onEnter
   set_flag FLAG_TEMP_2
 first
   trainer_battle single TRAINER_ELITE_ADA "The light comes and goes. So do challengers. Shall we?" "And there it comes again."
   "He is behind that door. He got there first."
+usher
+  "Please clap when somebody wins. If nobody else does, I do. It echoes nicely in here."
 )",
        .patches = {{5, 1, 1, 1, "CAVE_DOOR"}}},
       {.id = "KIVVET_LEAGUE_CHAMPIONS_ROOM",
@@ -522,7 +558,7 @@ p..........p
        .type = 8,
        .song = "MUS_HALL_OF_FAME",
        .ways = {{5, 7, "KIVVET_LEAGUE_ELITE1S_ROOM", 1}, {6, 7, "KIVVET_LEAGUE_ELITE1S_ROOM", 1}},
-       .people = {{"RIVAL", 6, 3, 8, "champion"}},
+       .people = {{"RIVAL", 6, 3, 8, "champion"}, {"OLD_MAN", 9, 3, 9, "steward"}},
        .talk = R"(
 onEnter
   set_flag FLAG_TEMP_2
@@ -531,6 +567,8 @@ champion
    came! Well, come on!" "Second. So THIS is what it is like."
   set_flag FLAG_BADGE08_GET
   "Have the last ticket. LAST BUS HOME. I was going to walk anyway. I get there first."
+steward
+  "Every morning he polishes the cup. Then he puts out a second chair.|He says it is for his hat. He has no hat."
 )"},
   };
 }

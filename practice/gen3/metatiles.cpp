@@ -1,5 +1,6 @@
 #include "practice/gen3/metatiles.hpp"
 
+#include <ranges>
 #include <stdexcept>
 
 #include "core/coll_permissions.hpp"
@@ -36,11 +37,14 @@ constexpr Dye ALL_DYES[] = {
     {'N', {rgb(31, 31, 31), rgb(28, 30, 31), rgb(14, 21, 20), rgb(5, 9, 11)}},  // all that grows: under snow
     {'A', {rgb(24, 23, 22), rgb(19, 18, 17), rgb(12, 11, 11), rgb(6, 5, 6)}},   // under ash
     {'O', {rgb(31, 30, 18), rgb(25, 26, 11), rgb(14, 18, 6), rgb(6, 8, 4)}},    // in the sun
+    {'U', {rgb(31, 29, 17), rgb(29, 22, 9), rgb(20, 11, 4), rgb(10, 4, 3)}},    // in autumn
     {'G', {rgb(19, 26, 19), rgb(10, 20, 14), rgb(5, 13, 10), rgb(2, 6, 6)}},    // in the rain
     {'M', {rgb(27, 30, 27), rgb(20, 26, 21), rgb(12, 18, 16), rgb(5, 9, 9)}},   // in the mist
     {'n', {rgb(31, 31, 31), rgb(25, 29, 31), rgb(18, 23, 28), rgb(6, 8, 13)}},  // snow and ice
     {'a', {rgb(25, 24, 24), rgb(20, 19, 20), rgb(14, 13, 15), rgb(7, 6, 8)}},   // ash
     {'l', {rgb(31, 29, 14), rgb(31, 19, 5), rgb(25, 9, 4), rgb(12, 4, 4)}},     // embers
+    {'k', {rgb(24, 22, 20), rgb(20, 18, 17), rgb(14, 12, 12), rgb(7, 5, 7)}},   // the floor of a cave
+    {'p', {rgb(31, 29, 26), rgb(31, 25, 21), rgb(24, 14, 13), rgb(10, 4, 6)}},  // tiles where one gets well
     {'c', {rgb(31, 31, 31), rgb(29, 26, 20), rgb(18, 19, 21), rgb(6, 6, 9)}},   // wallpaper
 };
 
@@ -65,6 +69,10 @@ int slotOf(uint8_t code) {
 constexpr size_t SLOTS = 6;  // the others are those of `DYES`
 
 constexpr Ground PLAIN{};  // every letter that nobody says more about
+
+constexpr uint8_t SHADED = 128;  // a pixel on which a shadow falls; its colours stand behind the plain four
+constexpr int SHADES = 4;
+constexpr std::string_view HOUSES = "ABLSGQKM";
 
 }  // namespace
 
@@ -139,8 +147,10 @@ Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
     for (int i = 0; i < CELL; ++i) {
       int px = x * CELL + i, py = y * CELL + j;
       int shade = scene.picture.at(px, py), slot = slotOf(scene.kin[size_t(py / 8 * scene.width * 2 + px / 8)]);
+      const int dim = shade & SHADED ? SHADES : 0;
+      shade &= SHADED - 1;
       if (shade > 3) slot = int(SLOTS) + shade / 4 - 1, shade %= 4;
-      made.picture[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + shade);
+      made.picture[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + shade + dim);
     }
   }
   if (ground.above.empty()) return made;
@@ -160,7 +170,13 @@ int Pair::used(int number) {
 Cell Pair::cell(const Scene& scene, int x, int y) {
   char letter = scene.at(x, y);
   auto pin = std::find_if(style_.pins.begin(), style_.pins.end(), [&](const auto& p) { return p.first == letter; });
-  int number = used(pin == style_.pins.end() ? all_.number(cut(scene, x, y)) : pin->second);
+  const bool dim = (scene.picture.at(x * CELL, y * CELL + CELL - 1) | scene.picture.at(x * CELL + CELL - 1, y * CELL)) & SHADED;
+  int number = used(pin == style_.pins.end() || dim ? all_.number(cut(scene, x, y)) : pin->second);
+  auto note = [&](std::vector<int>& those) {
+    if (std::ranges::find(those, number) == those.end()) those.push_back(number);
+  };
+  if (letter == 'f') note(flowers_);
+  if (letter == 'w' || letter == 'q') note(waters_);
 
   const Ground& ground = groundOf(letter);
   int behaviour = import::behaviourId(ground.behaviour);
@@ -169,8 +185,28 @@ Cell Pair::cell(const Scene& scene, int x, int y) {
   return {number, import::cellCode(blocked, behaviour), uint8_t(import::isSurfable(behaviour) ? 1 : ground.elevation)};
 }
 
+// The light comes from the top left: houses shade what lies to their right, and a little of what lies before them.
+void Pair::castShadows(Scene& scene) const {
+  constexpr int REACH = 5, FOOT = 2;
+  auto house = [&](int x, int y) { return x >= 0 && y >= 0 && HOUSES.find(scene.at(x, y)) != std::string_view::npos; };
+  for (int y = 0; y < scene.height; ++y)
+    for (int x = 0; x < scene.width; ++x) {
+      const char letter = scene.at(x, y);
+      if (letter != ',' && letter != '.' && letter != 'f' && letter != 'y') continue;
+      const bool aside = house(x - 1, y), begins = aside && !house(x - 1, y - 1), below = house(x, y - 1);
+      for (int j = 0; j < CELL; ++j)
+        for (int i = 0; i < CELL; ++i) {
+          const int reach = begins ? std::min(REACH, j - CELL / 2) : REACH;
+          if (!(aside && i < reach) && !(below && j < FOOT)) continue;
+          const int px = x * CELL + i, py = y * CELL + j;
+          scene.picture.set(px, py, scene.picture.at(px, py) | SHADED);
+        }
+    }
+}
+
 Layout Pair::lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches) {
   Scene scene(plan, style_.looks), edge(border, style_.looks);
+  if (std::ranges::find(style_.looks, 'T', &Look::letter) != style_.looks.end()) castShadows(scene);
   Layout layout{scene.width, scene.height, {}, {}};
   for (int i = 0; i < 4; ++i) layout.border[size_t(i)] = cell(edge, i % 2, i / 2).metatile;
   for (int y = 0; y < scene.height; ++y)
@@ -209,7 +245,8 @@ bool Pair::covers() const {
 }
 
 std::array<uint16_t, 4> Pair::shades(int slot) const {
-  std::array<uint16_t, 4> made = dye(slot < int(SLOTS) ? style_.colours[size_t(slot)] : DYES[size_t(slot) - SLOTS]);
+  const char name = slot < int(SLOTS) ? style_.colours[size_t(slot)] : DYES[size_t(slot) - SLOTS];
+  std::array<uint16_t, 4> made = dye(name == 'g' ? style_.growth : name);
   if (style_.drowned)
     for (uint16_t& colour : made) colour = rgb((colour & 31) * 2 / 5, (colour >> 5 & 31) * 3 / 5 + 3, (colour >> 10) * 3 / 5 + 10);
   return made;
@@ -218,6 +255,11 @@ std::array<uint16_t, 4> Pair::shades(int slot) const {
 std::array<uint16_t, COLOURS> Pair::colours(size_t slot) const {
   std::array<uint16_t, COLOURS> made{};
   std::ranges::copy(shades(int(slot)), made.begin() + 1);
+  for (int i = 1; i <= SHADES; ++i) {
+    const int colour = made[size_t(i)];
+    made[size_t(i + SHADES)] =
+        rgb((colour & 31) * 11 / 16, (colour >> 5 & 31) * 12 / 16, (colour >> 10) * 14 / 16);  // blue, as shadows are
+  }
   made[0] = made[3];  // shows where nothing is drawn
   return made;
 }
@@ -229,19 +271,48 @@ std::string Pair::palettes() const {
   return bytes;
 }
 
-std::string Pair::drifting(const std::vector<int>& metatiles, int frames) const {
+void Pair::paint(std::string& bytes, int pixel) const {
+  const int colour = colours(size_t(pixel / COLOURS))[size_t(pixel % COLOURS)];
+  for (int shift : {0, 5, 10}) {
+    constexpr int MOST = 31;
+    bytes += char(((colour >> shift & MOST) * 255 + MOST / 2) / MOST);  // rounded, as the program does
+  }
+  bytes += char(255);
+}
+
+std::string Pair::drifting(const std::vector<int>& sea, const std::vector<int>& metatiles, int frames) const {
   std::string bytes;
-  for (int frame = 0; frame < frames; ++frame) {
+  for (int frame = 0; frame < frames; ++frame)
     for (int number : metatiles) {
       const auto& picture = all_.at(number).picture;
+      auto likeness = [&](int other) {
+        return std::ranges::count(std::views::iota(0, CELL * CELL), true,
+                                  [&](int i) { return all_.at(other).picture[size_t(i)] == picture[size_t(i)]; });
+      };
+      const auto& open = all_.at(*std::ranges::max_element(sea, {}, likeness)).picture;
       for (int i = 0; i < CELL * CELL; ++i) {
-        int from = picture[size_t(i / CELL * CELL + (i + frame * CELL / frames) % CELL)];
-        int colour = colours(size_t(from / COLOURS))[size_t(from % COLOURS)];
-        for (int shift : {0, 5, 10}) bytes += char((colour >> shift & 31) * 255 / 31);
-        bytes += char(255);
+        const int from = i / CELL * CELL + (i + frame * CELL / frames) % CELL;
+        paint(bytes, picture[size_t(i)] == open[size_t(i)] ? open[size_t(from)] : picture[size_t(i)]);
       }
     }
-  }
+  return bytes;
+}
+
+std::string Pair::swaying(int frames) const {
+  constexpr int WAY[] = {0, 1, 0, -1};
+  std::string bytes;
+  auto petal = [](uint8_t pixel) { return pixel >= SLOTS * COLOURS; };
+  for (int frame = 0; frame < frames; ++frame)
+    for (int number : flowers_) {
+      const auto& picture = all_.at(number).picture;
+      uint8_t lawn = picture[0];
+      for (int i = 0; i < CELL * CELL; ++i) {
+        const int from = i % CELL - WAY[frame % 4];
+        if (!petal(picture[size_t(i)])) lawn = picture[size_t(i)];
+        const uint8_t moved = from < 0 || from >= CELL ? lawn : picture[size_t(i / CELL * CELL + from)];
+        paint(bytes, petal(moved) ? moved : lawn);
+      }
+    }
   return bytes;
 }
 

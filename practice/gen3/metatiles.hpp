@@ -73,6 +73,7 @@ class Pair {
     std::vector<std::pair<char, int>> pins = {};                // cells of this letter are always that metatile
     std::vector<std::pair<char, std::string_view>> named = {};  // the same, by what rules call it
     bool drowned = false;                                       // everything is seen through water
+    char growth = 'g';                                          // what is green elsewhere
   };
 
   Pair(Metatiles& metatiles, Style style);
@@ -81,16 +82,21 @@ class Pair {
 
   std::string index(bool above = false) const;  // the pictures
   std::string palettes() const;
-  // Frame after frame the pictures of these, which drift to the side: water.
-  std::string drifting(const std::vector<int>& metatiles, int frames) const;
+  // Frame after frame the pictures of these, which drift to the side wherever they look like the open water of `sea`.
+  std::string drifting(const std::vector<int>& sea, const std::vector<int>& metatiles, int frames) const;
+  std::string swaying(int frames) const;  // so do flowers, to and fro
   bool covers() const;
   const std::vector<int>& metatiles() const { return used_; }
+  const std::vector<int>& flowers() const { return flowers_; }
+  const std::vector<int>& waters() const { return waters_; }
   const Style& style() const { return style_; }
   std::array<uint16_t, 4> shades(int slot) const;  // lightest first
 
  private:
   Metatiles::Metatile cut(const Scene& scene, int x, int y) const;
   Cell cell(const Scene& scene, int x, int y);
+  void castShadows(Scene& scene) const;
+  void paint(std::string& bytes, int colour) const;
   int used(int number);
   const Ground& groundOf(char letter) const;
   std::array<uint16_t, COLOURS> colours(size_t slot) const;
@@ -98,6 +104,7 @@ class Pair {
   Metatiles& all_;
   Style style_;
   std::vector<int> used_;  // in the order of their slots
+  std::vector<int> flowers_, waters_;
 };
 
 void drawGround(Scene& scene, int x, int y, std::string_view behaviour);  // over what is there

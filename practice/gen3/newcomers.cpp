@@ -249,10 +249,10 @@ std::vector<Creature3> allCreatures() {
 
 std::vector<Artwork> strangerArt() { return bothSides(ART); }
 
-std::vector<Picture> weatherCreature() {
+std::vector<Picture> weatherCreature(bool behind) {
   std::vector<Picture> made;
   for (int which = 0; which < HATS; ++which) {
-    Pen pen{40, false};
+    Pen pen{40, behind};
     pen.paint(shape({{9, 20}, {20, 9}, {31, 20}, {33, 34, 1}, {26, 30, 1}, {20, 36, 1}, {14, 30, 1}, {7, 34, 1}}), WHITE);
     hat(pen, which);
     eyes(pen, 14, 22, 19);

@@ -17,6 +17,9 @@ std::vector<Creature3> allCreatures();  // by species
 std::string coatOf(int species, std::string_view types);  // three dyes
 std::string rareCoat(std::string_view coat);              // the same, exchanged
 
+constexpr int CRY_RATE = 11025;
+std::string cryOf(const CreatureWords& words);  // eight bits a sample
+
 std::vector<Artwork> strangerArt();  // under "battle/front/dez_<species>"
 
 constexpr int LETTERS = 28, LETTER_CREATURE = 201, FIRST_LETTER_FORM = 413, WEATHER_CREATURE = 385, HATS = 4;

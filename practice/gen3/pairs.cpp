@@ -396,6 +396,40 @@ void night(Scene& scene, int x, int y) {
   for (int i = 0; i < CELL * CELL; ++i) scene.picture.set(x * CELL + i % CELL, y * CELL + i / CELL, dyed('s', 3));
 }
 
+std::vector<Look> caveLooks() { return gen2::looksOf("CAVES"); }
+
+// A thing in colours of its own, on whatever floor the room has; below, from some row on, it may have others.
+template <std::vector<Look> (*ROOM)(), char DYE, int FOOT = CELL, char BELOW = DYE>
+void standing(Scene& scene, int x, int y) {
+  static const std::vector<Look> looks = ROOM();
+  const char letter = scene.at(x, y);
+  auto draw = [&](char letter) {
+    std::ranges::find(looks, letter, &Look::letter)->draw(scene, x, y);
+    return scene.picture.part(x * CELL, y * CELL, CELL, CELL);
+  };
+  const Picture floor = draw('.');
+  Picture thing = draw(letter);
+  std::vector<std::pair<int, int>> open;
+  constexpr uint8_t OUTSIDE = 255;
+  auto visit = [&](int i, int j) {
+    const bool bare = ROOM == caveLooks ? thing.at(i, j) == floor.at(i, j) : thing.at(i, j) == 0;  // there it stands on its floor already
+    if (!thing.inside(i, j) || !bare) return;
+    thing.set(i, j, OUTSIDE), open.emplace_back(i, j);
+  };
+  for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
+  while (!open.empty()) {
+    const auto [i, j] = open.back();
+    open.pop_back();
+    visit(i + 1, j), visit(i - 1, j), visit(i, j + 1), visit(i, j - 1);
+  }
+  for (int j = 0; j < CELL; ++j)
+    for (int i = 0; i < CELL; ++i) {
+      const uint8_t shade = thing.at(i, j);
+      scene.picture.set(x * CELL + i, y * CELL + j, shade == OUTSIDE ? floor.at(i, j) : dyed(j < FOOT ? DYE : BELOW, shade));
+    }
+  scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+}
+
 void boxes(Scene& scene, int x, int y) {
   gen1::crates(scene, x, y);
   dyeOver(scene, x, y, 1, 1, 'w');
@@ -487,13 +521,24 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   laboratory.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "COMPUTER"}, {'b', "BOOKSHELF"}, {'P', "PAINTING"}, {'t', "COUNTER"}};
   Pair::Style shop{name("kivmart", "building__shop"), gen1::shopLooks(), {}, "ycbrws"};
   shop.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'h', "KIVMART_SHELF"}, {'C', "COUNTER"}};
-  Pair::Style centre{name("kivvet_center", "building__centre"), gen1::centreLooks(), {}, "rcbvws"};
+  Pair::Style centre{name("kivvet_center", "building__centre"), gen1::centreLooks(), {}, "pcbvws"};
   centre.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "PC"}, {'C', "COUNTER"}};
   add<Centre>(centre);
-  Pair::Style cave{name("crag", "general__cave"), gen2::looksOf("CAVES"), {}, "swbyws"};
+  Pair::Style cave{name("crag", "general__cave"), gen2::looksOf("CAVES"), {}, "kwbyws"};
   cave.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'.', "CAVE"}, {'w', "POND_WATER"}};
   std::erase_if(cave.looks, [](const Look& look) { return std::string_view("sSvuNF_").find(look.letter) != std::string_view::npos; });
   cave.pins = {{'.', 0x3F0}};  // where a wall has opened
+  auto draws = [](Pair::Style& style, char letter, auto draw) { std::ranges::find(style.looks, letter, &Look::letter)->draw = draw; };
+  constexpr int POT = 9;
+  draws(house, 'p', standing<gen1::indoorLooks, 'g', POT, 'r'>);
+  draws(laboratory, 'p', standing<gen1::laboratoryLooks, 'g', POT, 'r'>);
+  draws(laboratory, 'g', standing<gen1::laboratoryLooks, 'b'>);
+  draws(centre, 'p', standing<gen1::centreLooks, 'g', POT, 'r'>);
+  draws(cave, 'r', standing<caveLooks, 'w'>);
+  draws(cave, 'Y', standing<caveLooks, 's'>);
+  draws(cave, 'l', standing<caveLooks, 'y'>);
+  draws(cave, 'k', standing<caveLooks, 'y'>);
+  draws(cave, 'i', standing<caveLooks, 'b'>);
   std::vector<Pair::Style> all = {outdoors, house, laboratory, shop, centre, cave};
   if (dunmere) {
     Pair::Style& rooms = all.back();

@@ -1,6 +1,7 @@
 #include "practice/gen1/people.hpp"
 
 #include "practice/brush.hpp"
+#include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
 #include "practice/gen3/things.hpp"
 
@@ -8,7 +9,6 @@ namespace practice::gen3 {
 namespace {
 
 constexpr int WIDTH = 16, HEIGHT = 32, HEAD = 11, HEAD_ROWS = 10, BODY = HEAD + HEAD_ROWS;
-constexpr int TONES = 5, DYES = 3;
 constexpr uint8_t NOTHING = 4;  // of the old drawings
 
 enum Pose { Walks, Rides, Surfs, Shows, Fishes, Seeks, SeeksRiding };
@@ -174,10 +174,6 @@ constexpr Thing THINGS[] = {
     {"HIDER", -1, 90, 'y', 1, ROCK},
 };
 
-uint8_t ink(int dye, int tone) { return uint8_t(1 + dye * TONES + tone); }
-// The old four shades on five tones: half tones lie in between.
-constexpr int TONE_OF[] = {0, 1, 3, 4};
-
 std::vector<uint16_t> dyed(std::string_view dyes) {
   std::vector<uint16_t> made = {0};
   for (char name : dyes) {
@@ -194,8 +190,8 @@ class Figure {
 
   Picture draw(int pose) {
     bool rides = sprite_.pose == Rides || sprite_.pose == SeeksRiding;
-    if (rides) wheels();
     if (sprite_.pose != Surfs) legs(rides);
+    if (rides) wheels();
     coat();
     head();
     switch (sprite_.pose) {
@@ -216,6 +212,13 @@ class Figure {
   }
 
  private:
+  void put(int x, int y, std::string_view rows, int dye) {
+    Picture drawn(WIDTH, HEIGHT, NOTHING);
+    stamp(drawn, x, y, rows);
+    for (int j = 0; j < HEIGHT; ++j)
+      for (int i = 0; i < WIDTH; ++i)
+        if (uint8_t shade = drawn.at(i, j); shade != NOTHING) picture_.set(i, j, ink(dye, TONE_OF[shade]));
+  }
   void box(int x, int y, int width, int height, int dye) {
     for (int j = 0; j < height; ++j)
       for (int i = 0; i < width; ++i) {
@@ -223,20 +226,54 @@ class Figure {
         picture_.set(x + i, y + j, ink(dye, edge ? 4 : i == 1 ? 0 : i < width - 2 ? 1 : 3));
       }
   }
+  // 1 lifts the left foot, 2 the right one; with a step everything above sinks a little.
   void legs(bool still) {
-    int lifted = still ? 0 : step_;  // 1 the left one, 2 the right one
+    constexpr std::string_view LEG = "#-+#\n#-+#\n#-+#\n#++#\n####", BENT = "#-+#\n#-+#\n#++#\n####", SHOE = "####\n#++#\n####";
+    const int step = still ? 0 : step_, top = BODY + 6;
     if (way_ == 2) {
-      box(lifted ? 3 : 5, BODY + 6, 4, lifted == 1 ? 5 : 4, 2);
-      box(lifted ? 9 : 7, BODY + 6, 4, lifted == 2 ? 5 : 4, 2);
-    } else {
-      box(4, BODY + 6, 4, lifted == 1 ? 3 : 5, 2);
-      box(8, BODY + 6, 4, lifted == 2 ? 3 : 5, 2);
+      if (step)
+        put(step == 1 ? 9 : 8, top, BENT, 2), put(step == 1 ? 3 : 4, top + 1, LEG.substr(5), 2);
+      else
+        put(6, top, LEG, 2);
+      put(step == 1 ? 2 : step ? 3 : 5, top + 2, SHOE, 2);
+      return;
     }
+    put(4, top, step == 1 ? BENT.substr(5) : LEG, 2);
+    put(8, top, step == 2 ? BENT.substr(5) : LEG, 2);
   }
   void coat() {
-    if (way_ != 2) box(2, BODY + 1, 3, 5, 1), box(11, BODY + 1, 3, 5, 1);
-    box(way_ == 2 ? 4 : 3, BODY - 1, way_ == 2 ? 8 : 10, 8, 1);
+    constexpr std::string_view FRONT = R"(
+    ########
+  ##.------+##
+ #.#.------+#-#
+ #-#.------+#+#
+ #-#-------+#+#
+ ####----++####
+   #++++++++#)",
+                               SIDE_VIEW = R"(
+     ######
+    #.----+#
+   #.-----++#
+   #.-----++#
+   #.----+++#
+   #-----+++#
+   #++++++++#)";
+    const int top = BODY - 1 + sunk();
+    if (way_ != 2) {
+      put(0, top, FRONT, 1);
+      // Hands; when he walks, one swings forward.
+      for (int side : {0, 1}) {
+        const int x = side ? 12 : 2, lift = step_ && (step_ == 1) == (side == 1) ? 1 : 0;
+        put(x, top + 5 - lift, side ? "-+" : ".-", 0);
+      }
+      return;
+    }
+    put(0, top, SIDE_VIEW, 1);
+    const int swing = step_ == 1 ? -2 : step_ == 2 ? 2 : 0;
+    put(6 + swing / 2, top + 2, "#--#\n#--#\n#-+#", 1);
+    put(6 + swing, top + 5, "#..#\n ##", 0);
   }
+  int sunk() const { return step_ ? 1 : 0; }
   void head() {
     Picture heads(51, HEAD_ROWS, NOTHING);
     stamp(heads, 0, 0, gen1::headOf(sprite_.head));
@@ -246,13 +283,31 @@ class Figure {
     const int hat = !wears ? 0 : way_ == 1 ? 6 : sprite_.head == "bobble_hat" ? 6 : 4;  // goes with the coat, row by row
     for (int y = 0; y < HEAD_ROWS; ++y)
       for (int x = 0; x < WIDTH; ++x)
-        if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING) picture_.set(x, HEAD + y, ink(y < hat ? 1 : 0, TONE_OF[shade]));
+        if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING)
+          picture_.set(x, HEAD + y + sunk(), ink(y < hat ? 1 : 0, TONE_OF[shade]));
   }
   void wheels() {
+    constexpr std::string_view WHEEL = R"(
+  ###
+ #...#
+#..+..#
+#.+#+.#
+#..+..#
+ #...#
+  ###)",
+                               AHEAD = R"(
+############
+    #..#
+    #.-#
+    #.-#
+    #.-#
+    #.-#
+    #-+#
+     ##)";
     if (way_ == 2)
-      box(0, BODY + 5, 6, 6, 2), box(10, BODY + 5, 6, 6, 2);
+      put(0, HEIGHT - 7, WHEEL, 2), put(9, HEIGHT - 7, WHEEL, 2);
     else
-      box(6, BODY + 4, 4, 7, 2);
+      put(2, HEIGHT - 8, AHEAD, 2);
   }
   void rod(int pose) {
     for (int i = 0; i < 4 + pose * 2; ++i)

@@ -88,15 +88,16 @@ struct World {
   std::vector<Place> places;
   std::string_view startMap;
   int startX, startY;
-  std::vector<Heal> heals;     // by number, from 1
-  std::string_view ferryTalk;  // before one chooses where to go
-  std::string_view talk;       // scripts of no map: standard ones, and those that rules call by label
+  std::vector<Heal> heals;      // by number, from 1
+  std::string_view ferryTalk;   // before one chooses where to go
+  std::string_view talk;        // scripts of no map: standard ones, and those that rules call by label
+  std::string_view swaps = {};  // "DEZ_123 DEZ_127, …": where one lives, this edition has the other
 };
 
 World kestmarWorld();
 std::vector<Place> kestmarWilds();
-World dunmereWorld();
-std::vector<Place> dunmereIsles(), dunmereFarIsles(), dunmereChambers();
+World dunmereWorld(bool older);  // whose sealed rooms want other moves
+std::vector<Place> dunmereIsles(), dunmereFarIsles(), dunmereChambers(bool older);
 
 // The plan that generation 1 has of a place.
 std::string planOf(std::string_view id);

@@ -136,10 +136,10 @@ void readScripts(std::string_view text, std::string_view place, const std::set<s
 using Words = std::vector<std::string>;
 
 // As many words to a line as there is room for.
-static Words linesOf(const Words& words, size_t from, size_t to) {
+static Words linesOf(const Words& words, size_t from, size_t to, int room = BOX) {
   Words lines;
   for (size_t i = from; i < to; ++i) {
-    if (lines.empty() || widthOf(lines.back() + " " + words[i]) > BOX)
+    if (lines.empty() || widthOf(lines.back() + " " + words[i]) > room)
       lines.push_back(words[i]);
     else
       lines.back() += " " + words[i];
@@ -150,7 +150,15 @@ static Words linesOf(const Words& words, size_t from, size_t to) {
 // What does not fit into one box is parted in the middle, best where one would draw breath.
 static void fill(const Words& words, size_t from, size_t to, std::vector<Words>& boxes) {
   constexpr size_t LINES = 2;
-  if (Words lines = linesOf(words, from, to); lines.size() <= LINES) return boxes.push_back(std::move(lines));
+  if (Words lines = linesOf(words, from, to); lines.size() <= LINES) {
+    // A last word does not stand alone: the line above is cut shorter.
+    for (int room = BOX - 6; lines.size() == LINES && lines.back().find(' ') == std::string::npos && room > BOX / 2; room -= 6) {
+      Words even = linesOf(words, from, to, room);
+      if (even.size() > LINES) break;
+      lines = std::move(even);
+    }
+    return boxes.push_back(std::move(lines));
+  }
   size_t best = 0;
   double least = 1e9;
   for (size_t i = from + 1; i < to; ++i) {

@@ -219,22 +219,6 @@ std::string bell() {
   return bytes;
 }
 
-// Two syllables, higher for small ones.
-std::string cryOf(const CreatureWords& words) {
-  std::string bytes;
-  double base = 900 - std::min(600, words.height * 30), phase = 0;
-  int n = words.number, first = RATE / 8 + n % 5 * RATE / 50, all = first + RATE / 5 + n % 7 * RATE / 60;
-  for (int i = 0; i < all; ++i) {
-    bool second = i >= first;
-    double part = second ? double(i - first) / (all - first) : double(i) / first;
-    double bend = (n / 2 % 2 ? 1 - part * 0.4 : 1 + part * 0.3) * (second ? 0.8 + n % 3 * 0.2 : 1);
-    phase += base * bend / RATE;
-    double wobble = std::sin(i * 2 * std::numbers::pi * (12 + n % 9) / RATE), wave = phase - std::floor(phase) < 0.3 + n % 3 * 0.1 ? 1 : -1;
-    bytes += char(std::lround(wave * (0.8 + 0.2 * wobble) * std::sin(part * std::numbers::pi) * 100));
-  }
-  return bytes;
-}
-
 }  // namespace
 
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world) {
@@ -258,7 +242,7 @@ void writeSound(Cartridge& cartridge, const Constants& constants, const World& w
   for (const auto& [species, words] : allCreatures()) {
     std::string cry = cryOf(words);
     int id = int(samples->length()) + 1;
-    samples->set(id, table({{"freq", RATE}, {"offset", bytes.size()}, {"length", cry.size()}}));
+    samples->set(id, table({{"freq", CRY_RATE}, {"offset", bytes.size()}, {"length", cry.size()}}));
     cries->set(id - 1, table({{"sampleId", id}}));
     cryIds->set(species, id - 1);
     bytes += cry;

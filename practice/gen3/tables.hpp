@@ -26,7 +26,7 @@ void writeLighting(Cartridge& cartridge);  // of the first family's league
 void writeExtra(Cartridge& cartridge);     // only for the second family
 void writeWeather(Cartridge& cartridge, bool dunmere);
 void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
-void writeScreens(Cartridge& cartridge, const Constants& constants);
+void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 
 PracticeImage thirdGeneration(std::string_view edition);

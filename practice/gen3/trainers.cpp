@@ -26,14 +26,14 @@ constexpr Trainer TRAINERS3[] = {
 };
 struct Class {
   int id;
-  std::string_view name, picture;
+  std::string_view name, picture, dyes;  // clothes, skin, what is dark
   int money;
 };
-constexpr Class CLASSES[] = {{1, "KITE BOY", "kite_boy", 4},
-                             {2, "GARDENER", "gardener", 5},
-                             {3, "RIVAL", "rival1", 10},
-                             {4, "GENTLEMAN", "digger", 12},
-                             {5, "LEADER", "scout", 25}};
+constexpr Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4},
+                             {2, "GARDENER", "gardener", "gjw", 5},
+                             {3, "RIVAL", "rival1", "bhw", 10},
+                             {4, "GENTLEMAN", "digger", "wis", 12},
+                             {5, "LEADER", "scout", "rhs", 25}};
 
 }  // namespace
 
@@ -43,11 +43,11 @@ void writeTrainers(Cartridge& cartridge, Constants& constants) {
   for (const Class& kind : CLASSES) {
     classes->set(kind.id, kind.name), money->set(kind.id, kind.money);
     cartridge.sheet(ROOT + "trainers/front/" + std::to_string(kind.id) + ".rgba",
-                    pictures.front("battle/trainers/" + std::string(kind.picture)), colours('s'));
+                    pictures.front("battle/trainers/" + std::string(kind.picture), Who::Person), colours(kind.dyes));
   }
   for (int gender : {0, 1})
-    cartridge.sheet(ROOT + "trainers/back/" + std::to_string(gender) + ".rgba", pictures.back("battle/back/player"),
-                    colours(gender ? 'v' : 'r'));
+    cartridge.sheet(ROOT + "trainers/back/" + std::to_string(gender) + ".rgba", pictures.back("battle/back/player", Who::Person),
+                    colours(gender ? "vjs" : "rhb"));
   for (const Trainer& trainer : TRAINERS3) {
     auto party = list();
     for (const std::string& entry : split(trainer.party)) {

@@ -4,6 +4,7 @@
 #include "practice/brush.hpp"
 #include "practice/gen3/icons.hpp"
 #include "practice/gen3/pictures.hpp"
+#include "practice/gen3/scenes.hpp"
 #include "practice/gen3/script_text.hpp"
 #include "practice/gen3/tables.hpp"
 #include "practice/gen3/things.hpp"
@@ -20,7 +21,7 @@ std::vector<uint16_t> dyes(std::string_view names) {
     for (uint16_t colour : dye(name)) made.push_back(colour);
   return made;
 }
-constexpr uint8_t ink(int dye, int shade) { return uint8_t(1 + dye * 4 + shade); }
+constexpr uint8_t flat(int dye, int shade) { return uint8_t(1 + dye * 4 + shade); }
 
 void print(Picture& picture, int x, int y, std::string_view text, uint8_t colour, int size = 1) {
   static const Picture sheet = letters();
@@ -32,17 +33,43 @@ void print(Picture& picture, int x, int y, std::string_view text, uint8_t colour
   }
 }
 
+// Letters as wide as they are, in the middle of a plate.
+void label(Picture& picture, int middle, int y, std::string_view text, uint8_t colour) {
+  static const Picture sheet = letters();
+  std::vector<std::pair<int, int>> glyphs;  // column of the sheet, width
+  int width = -1;
+  for (char letter : text) {
+    auto inked = [&](int x) {
+      for (int j = 0; j < 8; ++j)
+        if (sheet.at(letter % 16 * 8 + x, letter / 16 * 8 + j)) return true;
+      return false;
+    };
+    int left = 0, right = 7;
+    while (left < 7 && !inked(left)) ++left;
+    while (right > left && !inked(right)) --right;
+    glyphs.emplace_back(left, right - left + 1);
+    width += right - left + 2;
+  }
+  int x = middle - width / 2;
+  for (size_t n = 0; n < text.size(); ++n) {
+    for (int j = 0; j < 8; ++j)
+      for (int i = 0; i < glyphs[n].second; ++i)
+        if (sheet.at(text[n] % 16 * 8 + glyphs[n].first + i, text[n] / 16 * 8 + j)) picture.set(x + i, y + j, colour);
+    x += glyphs[n].second + 1;
+  }
+}
+
 void plate(Picture& picture, int x, int y, int width, int height, int dye) {
-  fill(picture, x, y, width, height, ink(dye, 3));
-  fill(picture, x + 1, y + 1, width - 2, height - 2, ink(dye, 1));
-  fill(picture, x + 1, y + 1, width - 2, 1, ink(dye, 0));
+  fill(picture, x, y, width, height, flat(dye, 3));
+  fill(picture, x + 1, y + 1, width - 2, height - 2, flat(dye, 1));
+  fill(picture, x + 1, y + 1, width - 2, 1, flat(dye, 0));
 }
 
 void disc(Picture& picture, int x, int y, int side, int dye) {
   for (int j = 0; j < side; ++j)
     for (int i = 0; i < side; ++i) {
       double far = std::hypot(i + 0.5 - side / 2., j + 0.5 - side / 2.) / (side / 2.);
-      if (far < 1) picture.set(x + i, y + j, ink(dye, far > 0.85 ? 3 : i + j < side * 0.8 ? 0 : 1));
+      if (far < 1) picture.set(x + i, y + j, flat(dye, far > 0.85 ? 3 : i + j < side * 0.8 ? 0 : 1));
     }
 }
 
@@ -53,8 +80,11 @@ class Folder {
 
   // Frames lie one above the other.
   void add(std::string_view name, const Picture& picture, int height, std::string_view colours) {
+    addSheet(name, picture, height, dyes(colours));
+  }
+  void addSheet(std::string_view name, const Picture& picture, int height, const std::vector<uint16_t>& colours) {
     const std::string file = std::string(name) + ".rgba";
-    cartridge_.sheet(path_ + file, picture, dyes(colours));
+    cartridge_.sheet(path_ + file, picture, colours);
     rows->set(name, table({{"file", file}, {"w", picture.width}, {"h", height}, {"frames", picture.height / height}}));
   }
 
@@ -76,21 +106,10 @@ Picture frame(int kinds) {
         int in = std::min({x, y, EDGE - 1 - x, EDGE - 1 - y});
         bool corner = std::min(x, EDGE - 1 - x) + std::min(y, EDGE - 1 - y) < 3 && style % 2;
         bool line = in == 1 || (style > 1 && in == 4) || (style > 3 && in == 3), dots = style == 6 && in == 1 && (x + y) % 3 == 0;
-        if (in > 0 && !corner) made.set(x, kind * EDGE + y, ink(dye, line && !dots ? 3 : in < 4 ? 1 : 0));
+        if (in > 0 && !corner) made.set(x, kind * EDGE + y, flat(dye, line && !dots ? 3 : in < 4 ? 1 : 0));
       }
     }
   }
-  return made;
-}
-
-Picture backdrop(int count, int width, int height) {
-  Picture made(width, height * count);
-  for (int n = 0; n < count; ++n)
-    for (int y = 0; y < height; ++y)
-      for (int x = 0; x < width; ++x) {
-        int size = 8 << n / 6, stripe = n % 6 < 3 ? (x + y) / size : x / size + y / size;  // stripes, then checks
-        made.set(x, n * height + y, ink(n % 3, stripe % 2));
-      }
   return made;
 }
 
@@ -101,7 +120,7 @@ void writeChrome(Cartridge& cartridge) {
   chrome.add("sign", frame(1), 24, "wrg");
   Picture cursor(8, 16);
   for (int y = 0; y < 9; ++y)
-    for (int x = 0; x <= (y < 5 ? y : 8 - y); ++x) cursor.set(x + 1, y + 3, ink(0, 3));
+    for (int x = 0; x <= (y < 5 ? y : 8 - y); ++x) cursor.set(x + 1, y + 3, flat(0, 3));
   chrome.add("cursor", cursor, 16, "srg");
   chrome.finish();
 }
@@ -110,20 +129,28 @@ void icon(Picture& sheet, int top, const Icon& icon) {
   constexpr uint8_t CLEAR = 255;
   Picture small(12, 12, CLEAR);
   stamp(small, 0, 0, icon.rows);
-  for (int y = 0; y < 24; ++y)
-    for (int x = 0; x < 24; ++x)
-      if (uint8_t shade = small.at(x / 2, y / 2); shade != CLEAR) sheet.set(x, top + y, ink(icon.dye, shade));
+  const Picture large = doubled(small);
+  for (int y = 0; y < large.height; ++y)
+    for (int x = 0; x < large.width; ++x)
+      if (uint8_t shade = large.at(x, y); shade != CLEAR) sheet.set(x, top + y, flat(icon.dye, shade));
 }
 
-void writeCommon(Cartridge& cartridge) {
+void writeCommon(Cartridge& cartridge, bool dunmere) {
   constexpr std::string_view TYPES[] = {"PLN", "SCF",  "AIR",  "SOUR", "ERTH", "STON", "BUG",  "GHST", "TIN",
                                         "???", "FIRE", "WATR", "LEAF", "SPRK", "MIND", "FRST", "DRGN", "MSCH"};
   constexpr std::string_view AILMENTS[] = {"PSN", "PAR", "SLP", "FRZ", "BRN", "KVR", "OFF"};
   Folder common(cartridge, "common");
-  common.add("backs", backdrop(8, SCREEN, LINES), LINES, "bge");
+  common.addSheet("backs", backdrops(), LINES, pastels());
   Picture types(32, 12 * 18), status(24, 8 * 7), badges(16, 16 * 8), pockets(24, 24 * 5), players(SIDE, SIDE * 2);
-  for (int i = 0; i < 18; ++i) plate(types, 0, i * 12, 32, 12, i % 3), print(types, 2, i * 12 + 2, TYPES[i], ink(i % 3, 3));
-  for (int i = 0; i < 7; ++i) plate(status, 0, i * 8, 24, 8, i % 3), print(status, 2, i * 8, AILMENTS[i], ink(i % 3, 3));
+  constexpr std::string_view TYPE_DYES = "wrbvesgvssrbgyvnvs", HUES = "wrbvesgyn";
+  std::vector<uint16_t> hues = {0, 0x7FFF};
+  for (char hue : HUES) hues.push_back(dye(hue)[2]);
+  for (int i = 0; i < 18; ++i) {
+    fill(types, 0, i * 12, 32, 12, uint8_t(2 + HUES.find(TYPE_DYES[size_t(i)])));
+    for (int x : {0, 31}) types.set(x, i * 12, 0), types.set(x, i * 12 + 11, 0);
+    label(types, 16, i * 12 + 2, TYPES[i], 1);
+  }
+  for (int i = 0; i < 7; ++i) fill(status, 0, i * 8, 24, 8, flat(i % 3, 2)), label(status, 12, i * 8, AILMENTS[i], flat(i % 3, 0));
   // Feathers for the weathercock, tickets for the bus.
   constexpr std::string_view FEATHER = R"(
             ##
@@ -155,19 +182,20 @@ void writeCommon(Cartridge& cartridge) {
  ##############)";
   for (int i = 0; i < 8; ++i) {
     Picture badge(16, 16, 255);
-    stamp(badge, 0, 0, cartridge.edition() == "torvane" ? FEATHER : TICKET);
+    stamp(badge, 0, 0, dunmere ? FEATHER : TICKET);
     for (int p = 0; p < 256; ++p)
-      if (uint8_t shade = badge.at(p % 16, p / 16); shade != 255) badges.set(p % 16, i * 16 + p / 16, ink(i % 3, shade));
+      if (uint8_t shade = badge.at(p % 16, p / 16); shade != 255) badges.set(p % 16, i * 16 + p / 16, flat(i % 3, shade));
   }
   constexpr IconName POCKETS[] = {BOTTLE, KEY, BASKET, CARD, BERRY};
   for (int i = 0; i < 5; ++i) icon(pockets, i * 24, ICONS[POCKETS[i]]);
   Pictures pictures;
-  players.paste(pictures.front("battle/trainers/rival1"), 0, 0), players.paste(pictures.front("battle/trainers/scout"), 0, SIDE);
-  common.add("types", types, 12, "rgb");
+  players.paste(pictures.front("battle/trainers/rival1", Who::Person), 0, 0);
+  players.paste(pictures.front("battle/trainers/scout", Who::Person), 0, SIDE);
+  common.addSheet("types", types, 12, hues);
   common.add("status", status, 8, "vyb");
   common.add("badges", badges, 16, "yrb");
   common.add("pockets", pockets, 24, "yrb");
-  common.add("players", players, SIDE, "srb");
+  common.addSheet("players", players, SIDE, colours("rhb"));
 
   // From a number on, things look like this.
   constexpr std::pair<int, IconName> FIRST[] = {{1, BASKET},   {13, BOTTLE}, {24, CUP},    {26, BOTTLE}, {34, BUN},    {42, CHARM},
@@ -192,20 +220,20 @@ Picture scenery(bool dunmere) {
   for (int y = 0; y < LINES; ++y)
     for (int x = 0; x < SCREEN; ++x) {
       const int depth = (110 - y) * 32 / 110 + ORDER[y % 4][x % 4] - 8;  // light below, deeper above
-      made.set(x, y, ink(0, depth > 16 ? 2 : depth > 4 ? 1 : 0));
+      made.set(x, y, flat(0, depth > 16 ? 2 : depth > 4 ? 1 : 0));
       const double cloud = std::hypot((x % 120 - 60) / 34., (y - 34 - x / 120 * 18) / 7.) + wave(x, 12, 0) * 0.12;
-      if (cloud < 1) made.set(x, y, ink(0, cloud > 0.8 ? 1 : 0));
+      if (cloud < 1) made.set(x, y, flat(0, cloud > 0.8 ? 1 : 0));
       const int far = 104 + int(std::lround(wave(x, 2, 1) * 9 + wave(x, 5, 0) * 3)),
                 near = 124 + int(std::lround(wave(x, 1, 0) * 7 + wave(x, 3, 2) * 4));
       if (dunmere) {  // the sea, and isles in it
-        if (y > 112) made.set(x, y, ink(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));
+        if (y > 112) made.set(x, y, flat(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));
         const int isle = 132 - int(std::lround(std::max(0.0, wave(x, 2, 0)) * 20 + wave(x, 7, 0)));
-        if (y > isle && y < 134) made.set(x, LINES + y, ink(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
-        if (y >= 134) made.set(x, LINES + y, ink(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < 136 ? 0 : 2));
+        if (y > isle && y < 134) made.set(x, LINES + y, flat(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
+        if (y >= 134) made.set(x, LINES + y, flat(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < 136 ? 0 : 2));
       } else {
-        if (y > far) made.set(x, y, ink(1, y < far + 2 ? 1 : 2));
-        if (y > near) made.set(x, LINES + y, ink(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
-        if (y > 140 && y < 152) made.set(x, LINES + y, ink(2, y < 142 || y > 149 ? 3 : y == 146 && x % 20 < 10 ? 0 : 1));
+        if (y > far) made.set(x, y, flat(1, y < far + 2 ? 1 : 2));
+        if (y > near) made.set(x, LINES + y, flat(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
+        if (y > 140 && y < 152) made.set(x, LINES + y, flat(2, y < 142 || y > 149 ? 3 : y == 146 && x % 20 < 10 ? 0 : 1));
       }
     }
   auto put = [&](std::string_view rows, int left, int top, int dye, int size) {
@@ -213,7 +241,7 @@ Picture scenery(bool dunmere) {
     stamp(thing, 0, 0, rows);
     for (int y = 0; y < 32 * size; ++y)
       for (int x = 0; x < 32 * size; ++x)
-        if (uint8_t shade = thing.at(x / size, y / size); shade != 255) made.set(left + x, LINES + top + y, ink(dye, shade));
+        if (uint8_t shade = thing.at(x / size, y / size); shade != 255) made.set(left + x, LINES + top + y, flat(dye, shade));
   };
   if (dunmere)
     put(COCK, 22, 66, 2, 2);
@@ -222,26 +250,28 @@ Picture scenery(bool dunmere) {
   return made;
 }
 
-void writeTitle(Cartridge& cartridge) {
+void writeTitle(Cartridge& cartridge, bool dunmere) {
   Folder title(cartridge, "title");
-  const bool dunmere = cartridge.edition() == "torvane";
   Picture logo(160, 64);
   std::string name = cartridge.edition();
   for (char& letter : name) letter = char(std::toupper(letter));
-  constexpr int SIZE = 3, LEFT = 7, TOP = 6;
+  constexpr int SIZE = 3, TOP = 6;
+  const int LEFT = (logo.width - int(name.size()) * 7 * SIZE) / 2 + 1;
   for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {2, 2}, {1, 2}, {2, 1}})
-    print(logo, LEFT + dx, TOP + dy, name, ink(0, 3), SIZE);
-  print(logo, LEFT, TOP, name, ink(1, 1), SIZE);
+    print(logo, LEFT + dx, TOP + dy, name, flat(0, 3), SIZE);
+  print(logo, LEFT, TOP, name, flat(1, 1), SIZE);
   for (int y = TOP; y < TOP + 9; ++y)  // the light comes from above
     for (int x = 0; x < logo.width; ++x)
-      if (logo.at(x, y) == ink(1, 1)) logo.set(x, y, ink(1, 0));
+      if (logo.at(x, y) == flat(1, 1)) logo.set(x, y, flat(1, 0));
   const std::string_view below = dunmere ? "EIGHT FEATHERS" : "THE BUS IS LATE";
   const int left = (logo.width - int(below.size()) * 7) / 2;
-  for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) print(logo, left + dx, 38 + dy, below, ink(0, 3));
-  print(logo, left, 38, below, ink(2, 0));
+  for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) print(logo, left + dx, 38 + dy, below, flat(0, 3));
+  print(logo, left, 38, below, flat(2, 0));
   title.add("back", scenery(dunmere), LINES, dunmere ? "bgy" : "bgr");
-  title.add("logo", logo, 64, dunmere ? "byn" : "ryn");
-  title.add("mentor", Pictures().front("battle/trainers/mentor"), SIDE, "wrb");
+  constexpr std::pair<std::string_view, std::string_view> LOGOS[] = {
+      {"brakken", "ryn"}, {"sollow", "gyn"}, {"torvane", "byn"}, {"garrith", "wyn"}, {"velmar", "vyn"}};
+  title.add("logo", logo, 64, std::ranges::find(LOGOS, cartridge.edition(), [](const auto& row) { return row.first; })->second);
+  title.addSheet("mentor", Pictures().front("battle/trainers/mentor", Who::Person), SIDE, colours("whs"));
   title.rows->set("species", dunmere ? 7 : 1);
   title.finish();
 }
@@ -309,9 +339,8 @@ constexpr std::string_view DUNMERE_MAP = R"(
 ......,,...............,,,....
 ..............................)";
 
-void writeMap(Cartridge& cartridge, const Constants& constants) {
+void writeMap(Cartridge& cartridge, const Constants& constants, bool dunmere) {
   constexpr int COLUMNS = 30, ROWS = 17, CELLS = 8;
-  const bool dunmere = cartridge.edition() == "torvane";
   const std::string_view plan = (dunmere ? DUNMERE_MAP : KESTMAR_MAP).substr(1);
   const auto places = dunmere ? std::span<const Place>(DUNMERE_PLACES) : std::span<const Place>(KESTMAR_PLACES);
   auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= COLUMNS || y >= ROWS ? '.' : plan[size_t(y * (COLUMNS + 1) + x)]; };
@@ -330,11 +359,11 @@ void writeMap(Cartridge& cartridge, const Constants& constants) {
         auto sea = [&](int dx, int dy) { return at(x + dx, y + dy) == '.'; };
         const bool coast =
             (px == 0 && sea(-1, 0)) || (py == 0 && sea(0, -1)) || (px == CELLS - 1 && sea(1, 0)) || (py == CELLS - 1 && sea(0, 1));
-        uint8_t colour = ink(1, coast ? 3 : (x * 5 + y * 3 + i) % 23 == 0 ? 2 : 1);
-        if (letter == '.') colour = ink(0, (px + py * 3 + x % 2 * 4) % 16 == 0 ? 0 : 2);
+        uint8_t colour = flat(1, coast ? 3 : (x * 5 + y * 3 + i) % 23 == 0 ? 2 : 1);
+        if (letter == '.') colour = flat(0, (px + py * 3 + x % 2 * 4) % 16 == 0 ? 0 : 2);
         const bool road = (letter == '-' && py > 2 && py < 6) || (letter == '|' && px > 2 && px < 6);
-        if (road) colour = ink(2, 0);
-        if (place != places.end()) colour = coast ? ink(1, 3) : place->town ? ink(2, 1) : ink(1, (px + py) % 2 ? 0 : 1);
+        if (road) colour = flat(2, 0);
+        if (place != places.end()) colour = coast ? flat(1, 3) : place->town ? flat(2, 1) : flat(1, (px + py) % 2 ? 0 : 1);
         region.set(x * CELLS + px, y * CELLS + py, colour);
       }
     }
@@ -349,9 +378,38 @@ void writeMap(Cartridge& cartridge, const Constants& constants) {
 
 void writeStorage(Cartridge& cartridge) {
   Folder storage(cartridge, "storage");
-  storage.add("walls", backdrop(16, 168, 136), 136, "grb");
+  storage.addSheet("walls", wallpapers(), 136, pastels());
   Picture hand(16, 32);
-  for (int frame : {0, 1}) plate(hand, 3, frame * 16 + 2, 10, 12 - frame * 3, 0);
+  // It points, or holds on.
+  constexpr std::string_view HANDS[] = {R"(
+    #######
+   #.......#
+  #........-#
+  #.........#
+  #...-.-.-.#
+  #..-#-#-#-#
+  #..#-#-#-#
+  #..# # # #
+  #..#
+  #.-#
+   ##)",
+                                        R"(
+
+
+    #######
+   #.......#
+  #........-#
+  #.........#
+  #.-.-.-.-.#
+  #.#.#.#.#-#
+  #-#-#-#-#-#
+   #########)"};
+  for (int frame : {0, 1}) {
+    Picture one(16, 16, 255);
+    stamp(one, 2, 1, HANDS[frame]);
+    for (int p = 0; p < 256; ++p)
+      if (uint8_t shade = one.at(p % 16, p / 16); shade != 255) hand.set(p % 16, frame * 16 + p / 16, flat(0, shade));
+  }
   storage.add("hand", hand, 16, "hrb");
   storage.finish();
 }
@@ -401,11 +459,11 @@ void writeReading(Cartridge& cartridge) {
 
 }  // namespace
 
-void writeScreens(Cartridge& cartridge, const Constants& constants) {
+void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere) {
   writeChrome(cartridge);
-  writeCommon(cartridge);
-  writeTitle(cartridge);
-  writeMap(cartridge, constants);
+  writeCommon(cartridge, dunmere);
+  writeTitle(cartridge, dunmere);
+  writeMap(cartridge, constants, dunmere);
   writeStorage(cartridge);
   writeReading(cartridge);
 }

@@ -92,7 +92,6 @@ class WorldWriter {
     }
     for (size_t i = 0; i < world_.heals.size(); ++i)
       constants_.add("heal_locations", "HEAL_LOCATION_" + std::string(world_.heals[i].map), int(i) + 1);
-    constants_.add("heal_locations", "NUM_HEAL_LOCATIONS", int(world_.heals.size()) + 1);
   }
 
   void add(const Place& place) {
@@ -261,12 +260,19 @@ class WorldWriter {
     throw std::runtime_error("nowhere to arrive in " + std::string(place.id));
   }
 
+  std::string living(const std::string& species) const {
+    for (const std::string& swap : split(world_.swaps)) {
+      const auto two = split(swap, ' ');
+      if (species == two.at(0) || species == two.at(1)) return two[species == two[0]];
+    }
+    return species;
+  }
   void addWild(const Wild& wild, const std::string& id) {
     auto area = [&](std::string_view text, int rate) {
       auto slots = list();
       for (const std::string& entry : split(text)) {
         auto parts = split(entry, ' ');
-        auto slot = table({{"species", constants_.of("SPECIES_" + parts.at(0))}, {"minLevel", std::stoi(parts.at(1))}});
+        auto slot = table({{"species", constants_.of("SPECIES_" + living(parts.at(0)))}, {"minLevel", std::stoi(parts.at(1))}});
         slot->set("maxLevel", std::stoi(parts.size() > 2 ? parts[2] : parts[1]));
         slots->append(slot);
       }
@@ -354,20 +360,23 @@ class WorldWriter {
     return made;
   }
 
-  // Open water never lies still.
+  // Open water never lies still, nor do flowers.
   void addWaves(std::string_view name, const Pair& pair, const Ref<Table>& field) {
     constexpr int FRAMES = 4, STEPS = 16;
-    std::vector<int> metatiles;
+    std::vector<int> sea;
+    for (const auto& [n, metatile] : *field) sea.push_back(metatile.whole());
     auto rows = list();
-    for (const auto& [n, metatile] : *field) {
-      if (std::ranges::find(metatiles, metatile.whole()) != metatiles.end()) continue;
-      metatiles.push_back(metatile.whole());
-      rows->append(metatile);
-    }
+    for (int metatile : pair.waters()) rows->append(metatile);
     const std::string folder = ROOT + "native/pairs/" + std::string(name) + "/";
-    cartridge_.data(folder + "anim_manifest.tdat",
-                    table({{"banks", list({table({{"file", "waves.rgba"}, {"mids", rows}, {"steps", STEPS}})})}}));
-    cartridge_.bytes(folder + "waves.rgba", pair.drifting(metatiles, FRAMES));
+    auto banks = list({table({{"file", "waves.rgba"}, {"mids", rows}, {"steps", STEPS}})});
+    cartridge_.bytes(folder + "waves.rgba", pair.drifting(sea, pair.waters(), FRAMES));
+    if (!pair.flowers().empty()) {
+      auto flowers = list();
+      for (int metatile : pair.flowers()) flowers->append(metatile);
+      banks->append(table({{"file", "flowers.rgba"}, {"mids", flowers}, {"steps", STEPS * 2}}));
+      cartridge_.bytes(folder + "flowers.rgba", pair.swaying(FRAMES));
+    }
+    cartridge_.data(folder + "anim_manifest.tdat", table({{"banks", banks}}));
   }
 
   void addStandardScripts() {

@@ -36,6 +36,9 @@ SkinStudio::SkinStudio(const LauncherServices& given, const std::string& edition
     std::string free = "new_skin";
     for (int i = 2; skins_.find(free); ++i) free = "new_skin_" + std::to_string(i);
     skin_ = TouchSkin::newSkin(free);
+    touch::SkinPage& first = skin_->pages[0];
+    first.aspectFromCfg = true;
+    first.orient = touch::Orient::Portrait;  // a second one may be for the wide display
   }
   before_ = textOf(*skin_);
   skins_.autoOrient = false;
@@ -138,6 +141,8 @@ void SkinStudio::useImage(std::string path) {
     (pressedImage_ ? control.pressedImage : control.image) = std::move(art);
     return;
   }
+  // Without a picture a page keeps the shape it has; the first one brings its own.
+  if (path.empty() != page().imagePath.empty()) page().aspectFromCfg = path.empty();
   page().imagePath = std::move(path);
   page().image = std::move(art);
   page().aspectFromImage = false;
@@ -192,6 +197,7 @@ bool SkinStudio::save() {
   if (!saved) return ui.tell(S("Not saved"), Desk::sentence(saved.error())), false;
   skin_->source = "user";
   before_ = textOf(*skin_);
+  kept_ = true;
   std::string text = ships ? S("This is your own skin from now on. The one that ships is there again when you remove it.") : "";
   if (!saved->failed.empty()) text += (text.empty() ? "" : "\n") + S("Pictures that could not be read:");
   for (const std::string& path : saved->failed) text += "\n" + path;
@@ -213,7 +219,8 @@ void SkinStudio::tryIt() {
 
 void SkinStudio::exportMenu() {
   Sheet menu{.name = "menu", .title = S("Export this skin")};
-  auto row = [&](const char* id, const std::string& text, const std::string& note, std::function<Result<touch::ExportedSkin>()> make) {
+  auto row = [&](const char* id, const std::string& text, const std::string& note,
+                 const std::function<Result<touch::ExportedSkin>()>& make) {
     menu.rows.push_back({.id = id, .text = text, .note = note, .press = [this, make] { exported(make()); }});
   };
   row("native", S("For Tarnwick"), "zip", [this] { return skins_.exportNative(*skin_); });

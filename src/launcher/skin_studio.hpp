@@ -66,9 +66,13 @@ struct SkinStudio final : Editor {
   void pageMenu();
   void itemMenu();
   void addControls(std::vector<touch::SkinControl> controls);
+  std::pair<double, double> even(double part);
+  void addButton();
+  void addPad();
+  void dress(touch::SkinControl& control, std::string_view art);
   void bindMenu();
   void number(Column& column, const std::string& id, const std::string& text, double value, double step, double least,
-              std::function<void(double value)> set);
+              const std::function<void(double value)>& set);
   void choice(Column& column, const std::string& id, const std::string& text, const std::string& value, std::function<void(int by)> step);
 
   const Links links_;
@@ -78,7 +82,7 @@ struct SkinStudio final : Editor {
   std::string before_, problem_;  // as it was stored; why it could not be opened
   Chosen chosen_ = Chosen::Page;
   size_t item_ = 0;
-  bool pressedImage_ = false, capturing_ = false;
+  bool pressedImage_ = false, capturing_ = false, kept_ = false;
   touch::SkinBox surface_;  // the display it is laid out on, in units of the drawing
   std::string carriedBefore_;
   FilePick pick_;

@@ -7,7 +7,6 @@ namespace launcher {
 
 using touch::SkinBox;
 using touch::SkinControl;
-using touch::SkinPage;
 
 static constexpr float HANDLE = 12;
 static constexpr double DISPLAY = 2;  // long side over short side, as phones have it

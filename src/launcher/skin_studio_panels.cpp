@@ -39,7 +39,7 @@ void SkinStudio::build(View& view) {
                            }});
   float x = l.width - 20;
   button(
-      "save", S("Save"), x -= 110, 14, 110, [this] { save(); }, true);
+      "save", kept_ && !changed() ? S("Saved") : S("Save"), x -= 110, 14, 110, [this] { save(); }, true);
   button("export", S("Export…"), x -= 102, 14, 94, [this] { exportMenu(); });
   if (links_.onPlay) button("try", S("Try"), x -= 88, 14, 80, [this] { tryIt(); });
   view.focus = "page:1";
@@ -63,6 +63,7 @@ void SkinStudio::leftPanel(View& view, Rect area) {
                   [this] {
                     SkinPage page = touch::TouchSkin::newSkin()->pages[0];
                     page.name = "page" + std::to_string(skin_->pages.size() + 1);
+                    page.aspectFromCfg = true;  // nothing on it is stretched
                     skin_->pages.push_back(std::move(page));
                     choosePage(skin_->pages.size() - 1);
                   }},
@@ -84,20 +85,51 @@ void SkinStudio::leftPanel(View& view, Rect area) {
     row.more = [this, i] { chooseItem(i), itemMenu(); };
     column.row(std::move(row), ROW);
   }
-  column.row({.id = "addControl",
-              .text = S("Add a button"),
-              .press = [this] { addControls({touch::newControl("a", 0.5, 0.75, 0.15, 0.15 * page().aspect, true)}); }},
-             ROW);
-  column.row({.id = "addPad",
-              .text = S("Add a pad"),
-              .press =
-                  [this] {
-                    SkinControl area = touch::newControl("nul", 0.5, 0.75, 0.4, 0.4 * page().aspect);
-                    area.areaKind = "dpad_area";
-                    area.areaNames = touch::AreaNames{"up", "down", "left", "right"};
-                    addControls(touch::expandSectors(area, *area.areaNames));
-                  }},
-             ROW);
+  column.row({.id = "addControl", .text = S("Add a button"), .press = [this] { addButton(); }}, ROW);
+  column.row({.id = "addPad", .text = S("Add a pad"), .press = [this] { addPad(); }}, ROW);
+}
+
+// A page without a picture would show nothing: there a control wears the pad's own art until it gets another.
+void SkinStudio::dress(SkinControl& control, std::string_view art) {
+  static constexpr std::string_view OURS = "/assets/touch/";
+  if (control.imagePath.empty() ? !page().imagePath.empty() : !control.imagePath.starts_with(OURS)) return;
+  control.imagePath = art.empty() ? "" : std::string(OURS) + std::string(art) + ".png";
+  control.image = skins_.resolveImage(skin_->root, control.imagePath);
+}
+
+static std::string_view artFor(const SkinControl& control) {
+  if (control.buttons.size() != 1 || !control.hotkeys.empty() || !control.keys.empty()) return {};
+  for (std::string_view drawn : {"a", "b", "start", "select", "l", "r"})
+    if (control.buttons[0] == drawn) return drawn;
+  return {};
+}
+
+// As wide as high: a part of the page's shorter side.
+std::pair<double, double> SkinStudio::even(double part) {
+  const Rect whole = shown({});
+  const double w = std::max(whole.w, 1.f), h = std::max(whole.h, 1.f), size = part * std::min(w, h);
+  return {size / w, size / h};
+}
+
+void SkinStudio::addButton() {
+  std::string_view missing = "a";
+  for (std::string_view button : {"select", "start", "b", "a"})
+    if (std::ranges::none_of(page().controls, [&](const SkinControl& c) { return c.spec == button; })) missing = button;
+  auto [w, h] = even(0.15);
+  SkinControl control = touch::newControl(missing, 0.5, 0.75, w, h, true);
+  dress(control, artFor(control));
+  addControls({std::move(control)});
+}
+
+void SkinStudio::addPad() {
+  auto [w, h] = even(0.4);
+  SkinControl area = touch::newControl("nul", 0.5, 0.75, w, h), art = area;
+  area.areaKind = "dpad_area";
+  area.areaNames = touch::AreaNames{"up", "down", "left", "right"};
+  std::vector<SkinControl> controls = touch::expandSectors(area, *area.areaNames);
+  dress(art, "dpad");
+  if (!art.imagePath.empty()) controls.insert(controls.begin(), std::move(art));
+  addControls(std::move(controls));
 }
 
 void SkinStudio::addControls(std::vector<SkinControl> controls) {
@@ -171,7 +203,7 @@ void SkinStudio::choice(Column& column, const std::string& id, const std::string
 }
 
 void SkinStudio::number(Column& column, const std::string& id, const std::string& text, double value, double step, double least,
-                        std::function<void(double value)> set) {
+                        const std::function<void(double value)>& set) {
   char shown[32];
   std::snprintf(shown, sizeof shown, "%.4g", value);
   choice(column, id, text, shown, [=](int by) { set(std::max(std::round((value + by * step) * 1000) / 1000, least)); });
@@ -281,7 +313,10 @@ void SkinStudio::bindMenu() {
   Sheet menu{.name = "menu", .title = S("What it presses")};
   auto bind = [this](std::string_view spec) {
     auto all = items();
-    if (item_ < all.size()) touch::setBind(page().controls[all[item_].lead], spec);
+    if (item_ >= all.size()) return;
+    SkinControl& control = page().controls[all[item_].lead];
+    touch::setBind(control, spec);
+    dress(control, artFor(control));
   };
   for (std::string_view spec : touch::BINDS)
     menu.rows.push_back({.id = "bind:" + std::string(spec), .text = touch::describeBind(spec), .press = [bind, spec] { bind(spec); }});

@@ -21,18 +21,30 @@ Ground::Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours)
 }
 
 // `clear`: only what is dark, such as blades of grass.
-Ref<host::Image> Ground::sheetImage(const std::string& tileset, bool clear) {
+Ref<host::Image> Ground::sheetImage(const Sheet& sheet, bool clear) {
+  const std::string& tileset = sheet.tileset;
+  const Value roof = sheet.roofOf.empty() ? Value() : roofs_[std::string_view(sheet.roofOf)];
   Assets& assets = Theme::of(game_).assets;
   std::string path(tilesets_[tileset]["image"].text());
   auto colours = colours_(tileset);
-  if (!clear && !colours) return assets.image(path);
-  if (auto made = clear ? std::nullopt : coloured_.take(tileset)) return game_.renderer->graphics->newImage(*made);
+  const bool own = clear || roof.isTable();
+  if (!own && !colours) return assets.image(path);
+  if (auto made = own ? std::nullopt : coloured_.take(tileset)) return game_.renderer->graphics->newImage(*made);
   auto art = assets.imageData(path);
   if (!art) return nullptr;
+  if (roof.isTable()) layRoofs(*art, roof);
   for (host::Pixel& pixel : art->pixels())
     if (clear && pixel.r > 127) pixel.a = 0;
   if (colours) art = colorTiles(std::move(*art), *colours);
   return game_.renderer->graphics->newImage(*art);
+}
+
+void Ground::layRoofs(host::ImageData& art, const Value& roof) {
+  const auto tiles = Theme::of(game_).assets.imageData(roof["image"].text());
+  if (!tiles) return;
+  const int across = art.width() / TILE, columns = tiles->width() / TILE, count = columns * (tiles->height() / TILE);
+  for (int i = 0, at = std::max(0, roof["first"].whole()); across && i < count; ++i, ++at)
+    art.paste(*tiles, at % across * TILE, at / across * TILE, i % columns * TILE, i / columns * TILE, TILE, TILE);
 }
 
 void Ground::prepare(std::string_view tileset) {
@@ -40,10 +52,13 @@ void Ground::prepare(std::string_view tileset) {
   coloured_.prefetch(std::string(tileset));
 }
 
-uint32_t Ground::sheetOf(const std::string& tileset) {
+uint32_t Ground::sheetOf(const core::MapGrid& grid) {
+  const std::string& tileset = grid.tileset;
+  const std::string_view roofOf = roofs_.isTable() && roofs_[std::string_view(grid.id)].isTable() ? std::string_view(grid.id) : "";
   for (size_t i = 1; i < sheets_.size(); ++i)
-    if (sheets_[i].tileset == tileset) return uint32_t(i);
-  Sheet sheet{tileset, sheetImage(tileset, false), nullptr, {}};
+    if (sheets_[i].tileset == tileset && sheets_[i].roofOf == roofOf) return uint32_t(i);
+  Sheet sheet{tileset, std::string(roofOf), nullptr, nullptr, {}};
+  sheet.tiles = sheetImage(sheet, false);
   Value blocks = tilesets_[tileset]["blocks"];
   sheet.blocks.resize(blocks.isTable() ? blocks.table()->length() : 0);
   for (size_t block = 0; block < sheet.blocks.size(); ++block)
@@ -65,7 +80,7 @@ Ground::Source Ground::sourceAt(std::span<const Area> areas, int x, int y) {
   }
   if (!inside && game_.renderer->voidFill.mode() == "black") return {};
   uint32_t block = uint32_t(inside ? grid->blockAt(at.x / 2, at.y / 2) : grid->borderBlock) & 0xFFFF;
-  return {sheetOf(grid->tileset), block, uint32_t(wrapped(at.y, 2) * 2 + wrapped(at.x, 2))};
+  return {sheetOf(*grid), block, uint32_t(wrapped(at.y, 2) * 2 + wrapped(at.x, 2))};
 }
 
 static host::Quad quadOf(int tile) {
@@ -142,7 +157,7 @@ void Ground::drawOver(std::span<const Area> areas, const host::Rect& part, float
       Source source = sourceAt(areas, cx, cy);
       Sheet& sheet = sheets_[source.sheet];
       if (!sheet.tiles || source.block >= sheet.blocks.size()) continue;
-      if (!sheet.clear) sheet.clear = sheetImage(sheet.tileset, true);
+      if (!sheet.clear) sheet.clear = sheetImage(sheet, true);
       if (!sheet.clear) continue;
       size_t index = source.quarter / 2 * 8 + source.quarter % 2 * 2 + size_t(wrapped(ty, 2) * 4 + wrapped(tx, 2));
       host::Quad quad = quadOf(sheet.blocks[source.block][index]);

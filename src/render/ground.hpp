@@ -23,12 +23,14 @@ class Ground {
   // Once more the dark of a part of the ground, in px of the map: the blades before the feet of whoever stands there.
   void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
   void prepare(std::string_view tileset);  // it may be needed soon
+  // By map: {`image`, `first`}: tiles that lie there in the place of the tile set's own, from this one on.
+  void setRoofs(Value roofs) { roofs_ = std::move(roofs); }
   void seamCrossed(core::Cell by);         // the same land has other numbers now
   void rebuild() { std::fill(shown_.begin(), shown_.end(), 0); }
 
  private:
   struct Sheet {
-    std::string tileset;
+    std::string tileset, roofOf;  // a map with roofs of its own; empty: as the tile set has them
     Ref<host::Image> tiles, clear;
     std::vector<std::array<uint16_t, 16>> blocks;
   };
@@ -38,13 +40,15 @@ class Ground {
   };
 
   Source sourceAt(std::span<const Area> areas, int x, int y);
-  uint32_t sheetOf(const std::string& tileset);
-  Ref<host::Image> sheetImage(const std::string& tileset, bool clear);
+  uint32_t sheetOf(const core::MapGrid& grid);
+  Ref<host::Image> sheetImage(const Sheet& sheet, bool clear);
+  void layRoofs(host::ImageData& art, const Value& roof);
   void drawCell(const Source& source, float x, float y);
   bool ready(int columns, int rows);
 
   core::Game& game_;
   const Value tilesets_;
+  Value roofs_;
   const AtlasPrefetch::Colours colours_;
   AtlasPrefetch coloured_;
   std::vector<Sheet> sheets_;  // the first one is the black beyond the edges

@@ -248,10 +248,11 @@ Value Shell::driverHost() {
     returnAsked_ = argument(a, 0).isTable() ? a[0] : Value(table());
     return Results();
   };
-  auto touch = [this](Args a) {  // "pressed", "moved" or "released", the finger's number, and where it is
+  // "pressed", "moved" or "released", the finger's number, and where it is. It arrives at once: in a fast run a frame is many steps.
+  auto touch = [this](Args a) {
     std::string_view phase = argument(a, 0).text();
     Kind kind = phase == "pressed" ? Kind::TouchPressed : phase == "released" ? Kind::TouchReleased : Kind::TouchMoved;
-    m_.host.events().post(host::Event::touch(kind, argument(a, 1).whole(), argument(a, 2).number(), argument(a, 3).number()));
+    handle(host::Event::touch(kind, argument(a, 1).whole(), argument(a, 2).number(), argument(a, 3).number()));
     return Results();
   };
   auto placeOf = [this](Args a) {  // of a button on the screen

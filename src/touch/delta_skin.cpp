@@ -64,10 +64,10 @@ std::optional<DeltaSkin::Found> DeltaSkin::findInfo(host::Files& files, const st
   if (std::string path = root + "/" + INFO_NAME; readable(path)) return Found{path, ""};
   std::vector<std::string> names = listDir(files, root);
   for (const std::string& name : names)
-    if (sameText(name, INFO_NAME)) return Found{root + "/" + name, ""};
+    if (sameText(name, INFO_NAME)) return Found{below(root, name), ""};
   std::sort(names.begin(), names.end());
   for (const std::string& name : names)
-    if (std::string path = root + "/" + name + "/" + INFO_NAME; readable(path)) return Found{path, name + "/"};
+    if (std::string path = below(below(root, name), INFO_NAME); readable(path)) return Found{path, name + "/"};
   return {};
 }
 

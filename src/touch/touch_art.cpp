@@ -56,7 +56,7 @@ static ImageData plate(int width, int height, double radius) {  // white, with s
     for (int x = 0; x < width; ++x) {
       double dx = std::abs(x + 0.5 - width / 2.0) - width / 2.0 + radius, dy = std::abs(y + 0.5 - height / 2.0) - height / 2.0 + radius;
       double outside = std::hypot(std::max(dx, 0.0), std::max(dy, 0.0)) + std::min(std::max(dx, dy), 0.0) - radius;
-      image.row(y)[x].a = uint8_t(std::clamp(0.5 - outside, 0.0, 1.0) * 255 + 0.5);
+      image.row(y)[x].a = uint8_t(std::lround(std::clamp(0.5 - outside, 0.0, 1.0) * 255));
     }
   return image;
 }

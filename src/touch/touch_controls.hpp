@@ -86,6 +86,7 @@ class TouchControls final : public core::TouchOverlay {
     const SkinControl* control = nullptr;
   };
   Hit hitTest(double x, double y);
+  std::optional<PadPlace> placeOf(std::string_view button);  // where a finger presses that alone, in units of the window
 
  private:
   struct Finger {
@@ -95,6 +96,7 @@ class TouchControls final : public core::TouchOverlay {
     size_t cell = 0;
     std::shared_ptr<Skin> skin{};            // lives as long as something of it is held
     std::vector<const SkinControl*> held{};  // of the skin
+    bool turned = false;                     // it turned a page, and turns no other: they often have that control at the same place
   };
   struct Count {
     std::string_view name;

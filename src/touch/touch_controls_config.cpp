@@ -84,7 +84,7 @@ PadOptions padOptions(Table& options, int generation) {
 Ref<Table> storedPadOptions(const PadConfig& config, const Table& options, int generation) {
   Ref<Table> record = config.record();
   if (generation != 3) return table({{"touchControls", record}});
-  const Value machine = options.get("touchControls"), block = options.get("game3");
+  const Value &machine = options.get("touchControls"), &block = options.get("game3");
   auto copied = [](const Value& value) { return value.isTable() ? Ref<Table>(deepCopy(value).table()) : table(); };
   Ref<Table> shared = copied(machine), own = copied(block);
   shared->set("enabled", config.enabled);

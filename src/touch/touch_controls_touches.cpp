@@ -43,6 +43,26 @@ TouchControls::Hit TouchControls::hitTest(double x, double y) {
   return {inPad(zones[DPAD], x, y) ? CONTROLS[DPAD] : std::string_view()};
 }
 
+std::optional<PadPlace> TouchControls::placeOf(std::string_view button) {
+  if (const SkinPage* page = links_.skins.page()) {
+    for (const SkinControl& control : page->controls) {
+      if (control.buttons.size() != 1 || control.buttons[0] != button) continue;
+      const ControlGeometry at = controlGeometry(*page, control, links_.skins.surface());
+      const double way = (control.sector - 1) * SECTOR_SPAN, out = control.sector ? 0.6 : 0;
+      return PadPlace{at.x + out * at.rangeX * std::cos(way), at.y + out * at.rangeY * std::sin(way)};
+    }
+    return {};
+  }
+  const PadLayout& zones = layout();
+  const PadZone& cross = zones[DPAD];
+  const double third = cross.w / 3;
+  if (button == "up" || button == "down") return PadPlace{cross.cx, cross.cy + (button == "up" ? -third : third)};
+  if (button == "left" || button == "right") return PadPlace{cross.cx + (button == "left" ? -third : third), cross.cy};
+  for (PadControl control : buttons())
+    if (CONTROLS[control] == button) return PadPlace{zones[control].cx, zones[control].cy};
+  return {};
+}
+
 static std::string_view directionAt(const PadZone& pad, double x, double y) {
   const double dx = x - pad.cx, dy = y - pad.cy, still = 0.16 * pad.w;
   if (std::abs(dx) < still && std::abs(dy) < still) return {};  // a resting thumb
@@ -136,7 +156,7 @@ void TouchControls::touchmoved(int id, double x, double y) {
   if (gestures()) return links_.watch->touchmoved(id, x, y);
   Finger* moved = preview_ ? nullptr : finger(id);
   if (!moved) return;
-  if (moved->on == Finger::On::Skin) hold(id, skinHits(moved, x, y));
+  if (moved->on == Finger::On::Skin) return hold(id, skinHits(moved, x, y));  // the finger may be forgotten meanwhile
   if (moved->on == Finger::On::Pad) point(*moved, x, y);
 }
 
@@ -180,13 +200,17 @@ void TouchControls::joystickremoved() {
 
 // --- skins: a finger holds every control under it, and slides from one to the next
 
+static bool turnsPage(const SkinControl& control) {
+  return std::ranges::any_of(control.hotkeys, [](std::string_view action) { return action == "overlay_next" || action == "overlay_prev"; });
+}
+
 std::vector<const SkinControl*> TouchControls::skinHits(const Finger* finger, double x, double y) {
   std::vector<const SkinControl*> found;
   const SkinPage* page = links_.skins.page();
   if (!page) return found;
   const SkinBox surface = links_.skins.surface();
   for (const SkinControl& control : page->controls) {
-    if (control.decorative) continue;
+    if (control.decorative || (finger && finger->turned && turnsPage(control))) continue;
     const bool held = finger && std::ranges::find(finger->held, &control) != finger->held.end();
     if (hits(*page, control, surface, x, y, held)) found.push_back(&control);
   }
@@ -211,6 +235,7 @@ void TouchControls::hold(int id, const std::vector<const SkinControl*>& wanted) 
     if (resets != resets_) return;
   }
   if (!turned) return;
+  finger(id)->turned = true;
   for (const SkinControl* control : std::exchange(finger(id)->held, {})) leave(*control);
 }
 

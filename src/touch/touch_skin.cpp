@@ -97,7 +97,7 @@ std::string describeBind(std::string_view spec) {
   setBind(control, spec);
   if (control.decorative) return "decoration";
   std::string text;
-  auto add = [&](std::string part) { (text += text.empty() ? "" : " + ") += part; };
+  auto add = [&](const std::string& part) { (text += text.empty() ? "" : " + ") += part; };
   for (std::string_view button : control.buttons) {
     std::string name(button);
     std::transform(name.begin(), name.end(), name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });

@@ -19,7 +19,7 @@ std::optional<TouchSkin::Config> TouchSkin::findConfig(const std::string& root) 
   auto names = listDir(files_, root);
   std::sort(names.begin(), names.end());
   for (const std::string& name : names)
-    if (name.ends_with(".cfg") && readable(name)) return Config{root + "/" + name, "retroarch", ""};
+    if (name.ends_with(".cfg") && readable(name)) return Config{below(root, name), "retroarch", ""};
   return {};
 }
 
@@ -56,6 +56,7 @@ struct TouchSkin::Loading {
     if (path.empty()) skin.warn(name + " lies outside the skin");
     if (path.empty() || !room(path, name)) return nullptr;
     picture = library.decode(path, std::min(pixels, MOST_PICTURE_PIXELS));
+    if (!picture) skin.warn(name + " is missing, damaged or too large");
     if (picture) pixels -= std::min(pixels, size_t(picture->width) * size_t(picture->height));
     return picture;
   }
@@ -153,7 +154,7 @@ static std::string mountPoint(std::string_view id) { return std::string(TouchSki
 void TouchSkin::scan(const std::string& root, std::string_view source, std::vector<SkinEntry>& entries) {
   for (const std::string& name : listDir(files_, root)) {
     auto archive = archiveId(name);
-    std::string id = archive ? archive->first : name, path = root + "/" + name;
+    std::string id = archive ? archive->first : name, path = below(root, name);
     bool listed = std::any_of(entries.begin(), entries.end(), [&](const SkinEntry& entry) { return entry.id == id; });
     if (listed || name.starts_with('_')) continue;
     if (!archive) {
@@ -226,15 +227,16 @@ Result<InstalledSkin> TouchSkin::installArchive(std::string_view name, std::stri
   };
   for (int i = 2; taken(); ++i) {
     free = id + "_" + std::to_string(i);
-    path = std::string(USER_ROOT) + "/" + free + ending;
+    path = below(USER_ROOT, free).append(ending);
   }
   if (auto written = files_.write(path, bytes); !written) return fail(written.error());
+  std::erase_if(pictures_, [&](const auto& known) { return known.first.starts_with(mountPoint(free) + "/"); });
   if (!find(free)) {
     unmount(path);
     files_.remove(path);
     return fail("no skin.tdat, .cfg or info.json inside " + clean);
   }
-  return InstalledSkin{free, skin ? (*skin)->warnings : std::vector<std::string>()};
+  return InstalledSkin{free, skin ? (*skin)->warnings : std::vector{skin.error()}};
 }
 
 // A link goes, what it points at stays.
@@ -242,7 +244,7 @@ static Result<> removeAll(host::Files& files, const std::string& path) {
   auto info = files.info(path);
   if (info && info->type == host::FileInfo::Type::Folder && !info->link)
     for (const std::string& name : files.list(path))
-      if (auto gone = removeAll(files, path + "/" + name); !gone) return gone;
+      if (auto gone = removeAll(files, below(path, name)); !gone) return gone;
   if (!files.remove(path) && files.info(path)) return fail("could not delete " + path);
   return {};
 }

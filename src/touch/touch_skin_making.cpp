@@ -56,7 +56,7 @@ std::vector<std::string> TouchSkin::listImages(const std::string& root) {
   };
   add(root, "");
   for (const std::string& name : listDir(files_, root))
-    if (isDir(files_, root + "/" + name)) add(root + "/" + name, name + "/");
+    if (std::string folder = below(root, name); isDir(files_, folder)) add(folder, below(name, ""));
   std::sort(images.begin(), images.end());
   return images;
 }

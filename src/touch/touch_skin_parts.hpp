@@ -34,6 +34,10 @@ inline bool says(std::string_view text, std::string_view word) {  // `word` in l
 inline bool endsIn(std::string_view text, std::string_view ending) {
   return text.size() >= ending.size() && sameText(text.substr(text.size() - ending.size()), ending);
 }
+inline std::string below(std::string_view folder, std::string_view name) {
+  std::string path(folder);
+  return (path += '/') += name;
+}
 inline std::string_view lastPart(std::string_view path) { return path.substr(path.find_last_of("/\\") + 1); }
 
 // Wide enough for every skin, and narrow enough that no calculation with it leaves the range of a float.

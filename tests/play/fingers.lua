@@ -6,18 +6,15 @@ local opening = require "opening"
 return function(game, host)
   local FIRST, SECOND, RESTING = 1, 2, 3
 
-  function play.press(_, button)
+  local function both(phase, button)
     local x, y = host.placeOf(button)
     if not x then error("no " .. button .. " on the screen") end
-    host.touch("pressed", FIRST, x, y)
-    host.touch("pressed", SECOND, x + 3, y)
+    host.touch(phase, FIRST, x, y)
+    host.touch(phase, SECOND, x + 3, y)
   end
 
-  function play.release(_, button)
-    local x, y = host.placeOf(button)
-    host.touch("released", FIRST, x, y)
-    host.touch("released", SECOND, x, y)
-  end
+  function play.press(_, button) both("pressed", button) end
+  function play.release(_, button) both("released", button) end
 
   play.wait(2)
   host.touch("pressed", RESTING, 1, 1)

@@ -28,6 +28,7 @@ void MapView::layGround() {
   ground_.ground = std::make_unique<render::Ground>(game_, tilesets, [this, tilesets, map](const std::string& tileset) {
     return render::Palettes::tileColors(game_.data, map, tilesets[tileset], daytime_);
   });
+  ground_.ground->setRoofs(game_.data->get("gen2Roofs"));
 }
 
 void MapView::recast() {

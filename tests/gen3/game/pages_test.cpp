@@ -1,9 +1,19 @@
 // Pages of generation 3 in the sequences that a player makes. PLAY=file plays another one, PICTURES=folder keeps what is seen.
+#include "gen3/creatures/mail.hpp"
 #include "screens_fixture.hpp"
 
 namespace gen3 {
 
-struct PagesTest : ScreensTest {};
+struct PagesTest : ScreensTest {
+  void start(const char* edition) { boot(edition), furnish(); }
+  Ref<Creature> member(int place) { return Party::at(*game->session, place, game->kivvet); }
+  int inBag(int item) { return Bag::get(*game->itemsData, *game->session->bag, item); }
+  bool shows(std::string_view page) { return !game->stack->states.empty() && game->stack->top()->screenId == page; }
+  void pressUntil(FunctionRef<bool()> met) {
+    for (int i = 0; i < 80 && !met(); ++i) press("a"), settle(), frames(20);
+    ASSERT_TRUE(met());
+  }
+};
 
 TEST_F(PagesTest, PlaysWhatItIsGiven) {
   const char* file = std::getenv("PLAY");
@@ -12,6 +22,54 @@ TEST_F(PagesTest, PlaysWhatItIsGiven) {
   std::ostringstream script;
   script << std::ifstream(file).rdbuf();
   play(script.str());
+}
+
+// Paper, words and carrier stay together, whatever happens on the way.
+TEST_F(PagesTest, ALetterIsWrittenKeptAndGivenAgain) {
+  constexpr int PAPER = 121;
+  start("brakken");
+  play("nothing: item:121 open:party_menu a down*2 a a a");
+  ASSERT_TRUE(shows("mail_composer"));
+  play("close");
+  EXPECT_EQ(inBag(PAPER), 1) << "nobody carries a letter without words";
+  EXPECT_EQ(member(1)->heldItem, 0);
+
+  play("open:party_menu a down*2 a a a a a a start a a");
+  EXPECT_EQ(inBag(PAPER), 0);
+  ASSERT_EQ(member(1)->heldItem, PAPER);
+  const Value words = Mail::of(*game->session, *member(1))["words"];
+  EXPECT_NE(game->easyChat.word(words[1].whole()), "");
+
+  play("a down*2 a down*2 a a close");  // MAIL, into the PC
+  EXPECT_EQ(member(1)->heldItem, 0);
+  play("open:mailbox a down*2 a right a a close");  // GIVE, to the second one
+  EXPECT_EQ(member(2)->heldItem, PAPER);
+  EXPECT_EQ(Mail::of(*game->session, *member(2))["words"][1], words[1]);
+}
+
+TEST_F(PagesTest, AMachineTakesThePlaceOfTheMoveThatWasChosen) {
+  constexpr int MACHINE = 339;
+  start("torvane");
+  play(R"(item:339 is:1:{"moves":[45,52,10,33]} open:party_menu:{"mode":"item","item":339} a)");
+  const int taught = game->kivvet->moveFromTmItem(MACHINE);
+  pressUntil([&] { return shows("summary_menu"); });
+  play("down*2 a");
+  pressUntil([&] { return game->stack->states.empty(); });
+  EXPECT_EQ(member(1)->move(3), taught);
+  EXPECT_EQ(member(1)->move(2), 52);
+  EXPECT_EQ(inBag(MACHINE), 1) << "hidden machines last";
+}
+
+TEST_F(PagesTest, AnotherShapeComesUnlessBStopsIt) {
+  for (const bool stopped : {true, false}) {
+    start("brakken");
+    play(R"(item:68 is:1:{"level":15} open:party_menu:{"mode":"item","item":68} a)");
+    pressUntil([&] { return shows("evolution_scene") && !game->messageBox->isOpen(); });
+    if (stopped) input->sourcePress("b", "test"), frames(40), input->sourceRelease("b", "test");
+    pressUntil([&] { return game->stack->states.empty(); });
+    EXPECT_EQ(member(1)->level, 16);
+    EXPECT_EQ(member(1)->species, stopped ? 1 : 2);
+  }
 }
 
 }  // namespace gen3

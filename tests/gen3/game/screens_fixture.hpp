@@ -62,6 +62,15 @@ struct ScreensTest : OwnerTest {
     }
   }
 
+  // Until nothing is typed any more, and no page comes or goes.
+  void settle() {
+    for (int i = 0, still = 0; i < 600 && still < 6; ++i) {
+      frames(1);
+      const bool talks = game->messageBox->isOpen() && !game->messageBox->isWaiting() && !game->messageBox->isHeld();
+      still = game->fade->isActive() || talks ? 0 : still + 1;
+    }
+  }
+
  private:
   void perform(const std::string& word) {
     if (word[0] == '+') return frames(std::stoi(word.substr(1)));
@@ -91,18 +100,20 @@ struct ScreensTest : OwnerTest {
     if (parts[0] == "is") return write(*Party::at(session, number(1), game->kivvet), record(2));
     if (parts[0] == "session") return write(session, record(1));
     if (parts[0] == "item") return (void)Bag::add(*game->itemsData, *session.bag, number(1), number(2, 1), game.get());
+    if (parts[0] == "window") {  // with numbers and words
+      std::vector<Value> with;
+      for (size_t i = 2; i < parts.size(); ++i) with.push_back(std::isdigit(parts[i][0]) ? Value(std::stoi(parts[i])) : Value(parts[i]));
+      return (void)game->screens.call(*game, part(1), "show", with);
+    }
+    if (parts[0] == "trade") {  // the first for one like the second
+      const Ref<Creature> given = Party::at(session, 1, game->kivvet), received = Party::at(session, 2, game->kivvet)->copy();
+      game->screens.push(*game, "trade_scene", table({{"given", given}, {"received", received}}));
+      return settle();
+    }
     if (parts[0] == "guest") return (void)Field::of(*game)->daycare->deposit(number(1));
     if (parts[0] == "nothing") return session.bag = Bag::make(), void();
     const size_t star = word.find('*');
     for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) press(word.substr(0, star)), settle();
-  }
-  // Until nothing is typed any more, and no page comes or goes.
-  void settle() {
-    for (int i = 0, still = 0; i < 600 && still < 6; ++i) {
-      frames(1);
-      const bool talks = game->messageBox->isOpen() && !game->messageBox->isWaiting() && !game->messageBox->isHeld();
-      still = game->fade->isActive() || talks ? 0 : still + 1;
-    }
   }
 };
 

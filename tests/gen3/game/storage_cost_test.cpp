@@ -4,6 +4,7 @@
 #include "core/frame_allocations.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/storage.hpp"
+#include "gen3/items/bag.hpp"
 #include "owner_fixture.hpp"
 
 namespace gen3 {
@@ -29,6 +30,8 @@ TEST_F(StorageCost, TakesNothingWhileTheHandRests) {
   frames(60);
   for (int i = 0; i < Party::SIZE + Storage::BOXES * Storage::SLOTS; ++i)
     ASSERT_TRUE(Party::giveDez(*game, *game->session, 1 + i % 150, 5 + i % 60).ok) << i;
+  if (!game->session->bag) game->session->bag = Bag::make();
+  for (int item : {13, 22, 85, 86, 68, 290, 133}) Bag::add(*game->itemsData, *game->session->bag, item, 3, game.get());
   if (std::getenv("COSTS"))
     for (const char* id : {"start_menu", "party_menu", "summary_menu", "bag_menu", "box_storage_ui", "kivdex", "region_map", "trainer_card",
                            "option_menu", "help", "fame_checker", "easy_chat", "mailbox", "save_menu"})

@@ -77,6 +77,7 @@ struct WanderTest : OwnerTest {
       game->reset();
       game->load({});
     }
+    game->speedOverride = 1;
     game->continueGame();
     ASSERT_TRUE(game->session && game->session != left) << "the save is lost: " << before;
     goOn();
@@ -91,6 +92,7 @@ struct WanderTest : OwnerTest {
   void begin(const std::string& edition) {
     boot(edition);
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+    game->speedOverride = 1;  // he finds the options, too
     for (const Badge& badge : game->flags.forVersion(edition).BADGES) game->flags.setFlag(Value(game->session), badge.flag, true);
     for (const char* open :
          {"FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED", "FLAG_SYS_STEEL_GOLEM_PUZZLE_COMPLETED", "FLAG_SYS_BRAILLE_ICE_GOLEM_COMPLETED"})
@@ -170,9 +172,9 @@ TEST_F(WanderTest, SpeedChangesNothing) {
     for (int speed : {1, 200}) {
       begin(edition);
       goOn();
-      ASSERT_TRUE(field().map->load(std::string(game->profile().map.enginePrefix) + "HOME_TOWN", {.x = 10, .y = 7, .facing = "up"}));
-      goOn();
       game->rng.main.seed = 99;
+      ASSERT_TRUE(field().map->load(std::string(game->profile().map.enginePrefix) + "HOME_TOWN", {.x = 10, .y = 7, .facing = "up"}));
+      while (!free()) frames(1);
       last.clear();
       std::string trace;
       for (std::string_view button : {"right", "down", "left", "a", "b", "up", "left", "start", "b", "down", "right", "a", "b", "up", "up"})

@@ -1,0 +1,14 @@
+// What lies behind the pages: one scene each, in two soft tones.
+#pragma once
+
+#include <vector>
+
+#include "practice/art/art.hpp"
+
+namespace practice::gen3 {
+
+Picture backdrops();              // eight of 240 × 160, one below the other
+Picture wallpapers();             // sixteen of 168 × 136, for boxes
+std::vector<uint16_t> pastels();  // the colours of both
+
+}  // namespace practice::gen3
