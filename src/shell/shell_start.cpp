@@ -31,7 +31,11 @@ Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouc
                                .quit = [this] { post({}); }});
   m_.pacing.profiler.init([this](const std::string& name) { return m_.env(name); });
 }
-Shell::~Shell() { islands_.end(game_); }
+Shell::~Shell() {
+  islands_.end(game_);
+  // What mods keep of the game keeps them alive in turn: the knot must be cut.
+  if (game_) (void)guard([&] { game_->reset(); });
+}
 
 void Shell::load() {
   if (m_.env("VASTREL_BACKGROUND") == "1" && m_.host.audio()) m_.host.audio()->setVolume(0);

@@ -3,6 +3,7 @@
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/battle_bridge.hpp"
+#include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/heal_locations.hpp"
 #include "gen3/field/map.hpp"
@@ -149,6 +150,7 @@ void Travel::respawnAtHeal(const Respawn& options) {
   if (!field_.map->load(place.map, {.x = place.x, .y = place.y, .facing = facing, .depth1Connections = true, .heal = true}))
     return field_.unlock();
   field_.player->reset(place.x, place.y, facing);
+  game.player->surfing = field_.collision->isWater(place.x, place.y);  // a rope leads back to where he dived
   field_.player->syncSavePosition();
   field_.player->syncToHost();
   if (!lost) return;

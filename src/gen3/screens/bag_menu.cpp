@@ -1,19 +1,17 @@
 // The bag, pocket by pocket; and the two cases, which are a pocket each.
 #include "base/format.hpp"
 #include "gen3/creatures/party.hpp"
-#include "gen3/items/item_use.hpp"
-#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/held_things.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {
 namespace {
 
-constexpr int SHOWN = 6;  // rows
-
 struct Remembered {
   int pocket = 0;
-  std::map<std::string_view, int> rows;
+  std::map<std::string_view, ListView> lists;
 };
 
 std::string_view labelOf(std::string_view pocket) {
@@ -44,18 +42,19 @@ struct BagMenu final : TalkPage {
 
   std::string_view pocket() const { return pockets_[size_t(last_->pocket)]; }
   const std::vector<BagRow>& rows() const { return Bag::listPocket(*game.itemsData, *bag_, pocket()); }
-  int& row() const { return last_->rows[pocket()]; }
+  ListView& view() const { return last_->lists[pocket()]; }
 
   void idle() override {
     if (then_) return std::exchange(then_, {})();
-    const int count = int(rows().size()) + 1;  // the last one leaves
-    row() = std::clamp(row(), 0, count - 1);
+    ListView& list = view();
+    list.resize(int(rows().size()) + 1);  // the last one leaves
     const std::string_view way = direction.step(*game.input);
-    if (way == "up" || way == "down") row() = (row() + (way == "up" ? count - 1 : 1)) % count, ui.play("SE_SELECT");
+    if (list.walk(ui, way, false)) chosenAt_ = game.logicStep;
     if ((way == "left" || way == "right") && pockets_.size() > 1 && held_ < 0) {
       const int pockets = int(pockets_.size());
       last_->pocket = (last_->pocket + (way == "left" ? pockets - 1 : 1)) % pockets;
-      ui.play("SE_SELECT");
+      openedAt_ = chosenAt_ = game.logicStep;
+      return ui.play("SE_SELECT");
     }
     if (pressed("select")) return hold();
     if (pressed("b")) {
@@ -69,8 +68,8 @@ struct BagMenu final : TalkPage {
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
     if (held_ >= 0) return hold();
-    if (row() >= int(rows().size())) return leave();
-    const BagRow chosen = rows()[size_t(row())];
+    if (list.onLast()) return leave();
+    const BagRow chosen = rows()[size_t(list.row)];
     if (options["onPick"].isFunction() && mode_ != "sell" && mode_ != "deposit") return finish("onPick", chosen.id);
     begin([this, chosen](Talk& talk) {
       if (mode_ == "sell") return sell(talk, chosen);
@@ -84,10 +83,12 @@ struct BagMenu final : TalkPage {
   // A row is lifted and put down elsewhere, where the pocket has no order of its own.
   void hold() {
     const Profile::Bag::Pocket* rules = game.itemsData->pocket(pocket());
-    const int count = int(rows().size());
-    if (!rules || rules->sortById || rules->sortHmsFirst || row() >= count) return ui.play("SE_WALL_HIT");
+    const int count = int(rows().size()), row = view().row;
+    if (!rules || rules->sortById || rules->sortHmsFirst) return refuse(game.strings("These keep an order of their own."));
+    if (row >= count) return ui.play("SE_WALL_HIT");
+    ui.play("SE_SELECT");
     if (held_ < 0) {
-      held_ = row();
+      held_ = row;
       return;
     }
     Table& slots = *bag_->child("pockets").get(pocket()).table();
@@ -95,7 +96,7 @@ struct BagMenu final : TalkPage {
     for (int i = 1; i <= count; ++i) order.push_back(slots.get(i));
     const Value moved = order[size_t(held_)];
     order.erase(order.begin() + held_);
-    order.insert(order.begin() + row(), moved);
+    order.insert(order.begin() + row, moved);
     for (int i = 1; i <= count; ++i) slots.set(i, order[size_t(i - 1)]);
     held_ = -1;
   }
@@ -114,7 +115,7 @@ struct BagMenu final : TalkPage {
     if (!important) add(Do::Toss, "TOSS");
     if (chosen.info && chosen.info->registrability) add(Do::Register, registered(chosen) ? "DESELECT" : "REGISTER");
     add(Do::Cancel, "CANCEL");
-    const int answer = talk.choose(game.strings("%s is selected.", chosen.name), std::move(labels));
+    const int answer = talk.menu(game.strings("%s is selected.", chosen.name), std::move(labels));
     if (answer == Choice::CANCEL) return;
     switch (does[size_t(answer)]) {
       case Do::Use:
@@ -135,6 +136,8 @@ struct BagMenu final : TalkPage {
 
   void use(Talk& talk, const BagRow& chosen) {
     static constexpr std::string_view IN_THE_FIELD[] = {"bike", "rod", "escape", "on_field", "vs_seeker", "itemfinder"};
+    if (const int move = game.kivvet->moveFromTmItem(game.itemsData->toNumericId(chosen.id).value_or(0)); move)
+      if (!talk.ask(game.strings("It holds %s. Teach it to somebody?", game.kivvet->moveName(move).value_or("")))) return;
     if (game.itemUse->needsPartyTarget(chosen.id)) {
       talk.open("party_menu", table({{"mode", "item"}, {"item", chosen.id}}), "onSelect");
       return;
@@ -154,15 +157,12 @@ struct BagMenu final : TalkPage {
     }
     const Ref<core::ScreenState> self(this);
     talk.until([&] { return game.stack->top() == self; });  // a page that it opened
-    if (!used.text.empty()) talk.say(used.text);
+    if (!used.text.empty()) used.ok ? talk.say(used.text) : talk.refuse(used.text);
   }
 
   void give(Talk& talk, const BagRow& chosen) {
     const Value slot = talk.open("party_menu", table({{"mode", "give"}}), "onSelect");
-    if (!slot.isNumber()) return;
-    const ItemUse::Check check = game.itemUse->checkGive(chosen.id, slot.whole());
-    if (check.kind == "switch" && !talk.ask(check.text)) return;
-    talk.say(check.kind == "give" || check.kind == "switch" ? game.itemUse->giveToDez(chosen.id, slot.whole()).text : check.text);
+    if (slot.isNumber()) giveThing(talk, chosen.id, slot.whole(), ItemUse::Source::Bag);
   }
 
   void toss(Talk& talk, const BagRow& chosen) {
@@ -175,7 +175,7 @@ struct BagMenu final : TalkPage {
   void sell(Talk& talk, const BagRow& chosen) {
     const int price = chosen.info ? chosen.info->price / 2 : 0;
     if (price <= 0 || (chosen.info && chosen.info->importance))
-      return talk.say(game.strings("%s? Oh no, I could not take that.", chosen.name));
+      return talk.refuse(game.strings("%s? Oh no, I could not take that.", chosen.name));
     const auto amount = chosen.qty > 1 ? askAmount(talk, std::min(chosen.qty, 99), price) : std::optional(1);
     if (!amount || !talk.ask(game.strings("I can pay %d. All right?", price * *amount))) return;
     if (!Bag::remove(*game.itemsData, *bag_, chosen.id, *amount)) return;
@@ -186,81 +186,100 @@ struct BagMenu final : TalkPage {
 
   // Into the PC: `onPick` takes it there and says whether it fits.
   void deposit(Talk& talk, const BagRow& chosen) {
-    if (chosen.info && chosen.info->importance) return talk.say(game.strings("Better keep that."));
+    if (chosen.info && chosen.info->importance) return talk.refuse(game.strings("Better keep that."));
     const auto amount = chosen.qty > 1 ? askAmount(talk, chosen.qty) : std::optional(1);
     if (!amount) return;
     const bool fits =
         options["onPick"].isFunction() && options["onPick"].function()->call(std::array{chosen.id, Value(*amount)})[0].truthy();
     if (fits) Bag::remove(*game.itemsData, *bag_, chosen.id, *amount);
-    talk.say(fits ? game.strings("Stored %d %s.", *amount, chosen.name) : game.strings("There is no room for it."));
+    if (!fits) return talk.refuse(game.strings("There is no room for it."));
+    talk.say(game.strings("Stored %d %s.", *amount, chosen.name));
   }
 
   // --- the picture
 
   void paint() override {
     const DezDraw draw{game, ui};
+    const std::vector<BagRow>& all = rows();
+    view().resize(int(all.size()) + 1);
+    const BagRow* chosen = view().onLast() ? nullptr : &all[size_t(view().row)];
     backdrop(2);
     tabs(draw);
-    list(draw);
-    box({19, 0, 11, 14});
+    list(draw, all);
+    if (chosen) thing(draw, *chosen);
     box({0, 14, 30, 6});
-    if (row() < int(rows().size())) {
-      const BagRow& chosen = rows()[size_t(row())];
-      ui.graphics->push();
-      ui.graphics->translate(180, 20);
-      ui.graphics->scale(2, 2);
-      draw.item(game.itemsData->toNumericId(chosen.id).value_or(0), 0, 0);
-      ui.graphics->pop();
-      draw.smallRight(game.strings("HAVE %d", chosen.qty), 230, mode_ == "sell" ? 82 : 88);
-      if (mode_ == "sell" && chosen.info) draw.smallRight(std::to_string(chosen.info->price / 2), 230, 72);
-      draw.lines(chosen.description, 10, 121, 220, 3);
-    } else {
-      draw.small(game.strings.lookup("Close the bag."), 10, 121);
-    }
-    if (mode_ == "sell") draw.smallRight(game.strings("MONEY %d", game.session->money), 230, 92);
+    draw.lines(chosen        ? std::string_view(chosen->description)
+               : all.empty() ? game.strings.lookup("There is nothing in here.")
+                             : game.strings.lookup("Close the bag."),
+               10, 119, 220, 3);
     paintAmount();
   }
 
+  // As large as life, and what is known of it.
+  void thing(const DezDraw& draw, const BagRow& chosen) {
+    const int number = game.itemsData->toNumericId(chosen.id).value_or(0);
+    const float hop = float(std::max(0, 6 - (game.logicStep - chosenAt_)));
+    draw.disc(Tints::GLOW, 196, 32, 32, 28);
+    draw.disc(Tints::SHADE, 196, 54, 18, 4);
+    ui.graphics->push();
+    ui.graphics->translate(172, 8 - hop);
+    ui.graphics->scale(2, 2);
+    draw.item(number, 0, 0);
+    ui.graphics->pop();
+    box({19, 8, 11, 6});
+    constexpr float LEFT = 159, RIGHT = 232;
+    constexpr int ROOM = int(RIGHT - LEFT);
+    if (const int move = game.kivvet->moveFromTmItem(number); move && mode_ != "sell") {
+      const Value facts = game.kivvet->battleMove(move);
+      auto known = [](const Value& value) { return value.whole() > 1 ? std::to_string(value.whole()) : std::string("-"); };
+      draw.type(facts["type"].whole(), RIGHT - 32, 69);
+      draw.row("PP", std::to_string(facts["pp"].whole()), LEFT, 196, 70);
+      draw.row("POWER", known(facts["power"]), LEFT, RIGHT, 82);
+      return draw.row("AIM", known(facts["accuracy"]), LEFT, RIGHT, 93);
+    }
+    if (pocket() == "KEY_ITEMS")
+      draw.tight(game.strings.lookup("ONE OF A KIND"), LEFT, 70, ROOM);
+    else
+      draw.row("HAVE", std::to_string(chosen.qty), LEFT, RIGHT, 70);
+    if (registered(chosen)) draw.sign(game.strings.lookup("SELECT"), LEFT, 90, Tints::LIT);
+    if (mode_ != "sell") return;
+    draw.row("PRICE", chosen.info && chosen.info->price > 1 ? std::to_string(chosen.info->price / 2) : "-", LEFT, RIGHT, 82);
+    draw.row("MONEY", std::to_string(game.session->money), LEFT, RIGHT, 93);
+  }
+
   void tabs(const DezDraw& draw) {
-    ui.graphics->setColor({.24f, .3f, .42f, 1});
-    ui.graphics->rectangle(true, {0, 0, 24, 112});
-    ui.graphics->setColor({});
+    draw.fill(draw.deep(), {0, 0, 24, 112});
     for (int i = 0; i < int(pockets_.size()); ++i) {
-      const float y = 2 + 22 * float(i);
+      const float y = 1 + 22 * float(i);
       const bool open = i == last_->pocket;
-      if (open) {
-        ui.graphics->setColor({.98f, .97f, .9f, 1});
-        ui.graphics->rectangle(true, {0, y - 1, 24, 23});
-      }
-      ui.graphics->setColor(open ? host::Color{} : host::Color{.6f, .64f, .74f, 1});
+      if (open) draw.fill({1, .98f, .9f, 1}, {1, y, 26, 22}, 4);
+      ui.graphics->setColor(open ? host::Color{} : host::Color{.62f, .67f, .78f, 1});
       const auto place = std::ranges::find(Bag::POCKETS, pockets_[size_t(i)]) - std::begin(Bag::POCKETS);
-      if (!ui.pictures.draw("common", "pockets", 0, y - 1, int(place))) draw.small(pockets_[size_t(i)].substr(0, 2), 5, y + 5);
+      if (!ui.pictures.draw("common", "pockets", 0, y - 1, int(place))) draw.small(pockets_[size_t(i)].substr(0, 2), 6, y + 5);
       ui.graphics->setColor({});
     }
   }
 
-  void list(const DezDraw& draw) {
+  void list(const DezDraw& draw, const std::vector<BagRow>& all) {
     box({3, 0, 16, 14});
-    draw.small(game.strings.lookup(labelOf(pocket())), 34, 6);
-    const std::vector<BagRow>& all = rows();
-    const int count = int(all.size()) + 1, first = std::clamp(row() - SHOWN / 2, 0, std::max(0, count - SHOWN));
-    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
-      const float y = 18 + 14 * float(i - first);
-      if (i == held_) {
-        ui.graphics->setColor({1, .9f, .6f, 1});
-        ui.graphics->rectangle(true, {32, y, 112, 14});
-        ui.graphics->setColor({});
+    draw.fill(draw.deep(), {29, 5, 118, 12}, 2);
+    draw.small(game.strings.lookup(labelOf(pocket())), 40, 6, DezDraw::LIGHT);
+    if (pockets_.size() > 1) draw.turns(129, 7);
+    const int unrolled = game.logicStep - openedAt_;  // a pocket that has just been opened
+    view().paint(draw, {29, 20, 118, 14}, [&](int i, float y) {
+      if (i - view().first() > unrolled) return;
+      if (i == held_) draw.fill(Tints::HELD, {39, y - 1, 108, 13}, 2);
+      if (i == int(all.size())) return draw.small(game.strings.lookup("CANCEL"), 40, y);
+      const BagRow& row = all[size_t(i)];
+      const bool counts = pocket() != "KEY_ITEMS" && !game.itemsData->isHm(row.id);
+      if (counts) draw.smallRight(*format("x%d", row.qty), 144, y);
+      if (const int move = pocket() == "TM_CASE" ? game.kivvet->moveFromTmItem(game.itemsData->toNumericId(row.id).value_or(0)) : 0; move) {
+        draw.small(row.name, 40, y);
+        return draw.tight(game.kivvet->moveName(move).value_or(""), 73, y, counts ? 51 : 71);
       }
-      if (i == row()) ui.window.cursorPx(33, y - 2);
-      if (i == count - 1) {
-        draw.small(game.strings.lookup("CANCEL"), 43, y + 1);
-        continue;
-      }
-      draw.small(all[size_t(i)].name, 43, y + 1);
-      if (pocket() != "KEY_ITEMS") draw.smallRight(*format("x%d", all[size_t(i)].qty), 144, y + 1);
-    }
-    if (first > 0) ui.window.more(130, 6, false);
-    if (first + SHOWN < count) ui.window.more(84, 103, true);
+      draw.tight(row.name, 40, y, counts ? 82 : 102);
+      if (!counts && registered(row)) draw.disc({.9f, .35f, .3f, 1}, 140, y + 5, 3, 3);
+    });
   }
 
  private:
@@ -268,7 +287,7 @@ struct BagMenu final : TalkPage {
   const std::string mode_;
   const std::shared_ptr<Remembered> last_;
   std::vector<std::string_view> pockets_;
-  int held_ = -1;
+  int held_ = -1, openedAt_ = 0, chosenAt_ = 0;  // the row in the hand; steps
   std::function<void()> then_;
 };
 

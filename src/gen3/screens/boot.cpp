@@ -124,7 +124,7 @@ std::string Boot::askName(Talk& talk, std::string_view question, const char* pat
   rows.insert(rows.end(), names.begin(), names.end());
   const int row = talk.choose(question, rows, {.left = 0, .top = 0, .cancels = false});
   if (row > 0) return rows[size_t(row)];
-  const Value typed = talk.open("naming", table({{"template", pattern}, {"seed", names[0]}}));
+  const Value typed = talk.open("naming", table({{"template", pattern}, {"seed", names[0]}, {"gender", made_.gender}}));
   return std::string(typed.text(names[0]));
 }
 

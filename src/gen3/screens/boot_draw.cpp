@@ -38,6 +38,10 @@ void Boot::drawTitle() {
 }
 
 void Boot::drawMenu() {
+  layers(float(timer) / 4);  // the land passes by in the dark
+  ui_.graphics->setColor({NIGHT.r, NIGHT.g, NIGHT.b, .72f});
+  ui_.graphics->rectangle(true, {0, 0, 240, 160});
+  ui_.graphics->setColor({});
   int y = 0;
   for (size_t i = 0; i < rows_.size(); ++i) {
     const bool lit = int(i) == row_, game = rows_[i] == Row::Continue;

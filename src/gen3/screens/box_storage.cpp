@@ -3,7 +3,8 @@
 #include "base/format.hpp"
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
-#include "gen3/items/item_use.hpp"
+#include "gen3/items/items_data.hpp"
+#include "gen3/screens/box_things.hpp"
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
@@ -11,7 +12,9 @@
 namespace gen3 {
 namespace {
 
-constexpr int COLUMNS = 6, ROWS = 5, CELL_PX = 24, LEFT = 72, TOP = 24;
+constexpr int COLUMNS = 6, ROWS = 5, CELL_PX = 24, LEFT = 72, TOP = 24, WIDTH = 168;
+constexpr int PARTY_COLUMNS = 2, PARTY_ROWS = 3, PANEL = 80;  // the party's own board, and how wide that is
+constexpr int TURNS = 10;                                     // steps that a box takes to slide away
 
 struct Spot {
   enum Kind { Name, Cell, Party, PartyButton, Close } kind = Cell;
@@ -20,16 +23,21 @@ struct Spot {
 };
 
 struct BoxStorage final : TalkPage {
-  BoxStorage(Game& game, const Value& options)
+  BoxStorage(Game& game, const Value& options, std::shared_ptr<Spot> remembered)
       : TalkPage(game, "box_storage_ui", options, Kind::Page),
         mode_(options["mode"].text("move")),
-        storage_(Storage::ensure(*game.session)) {
+        last_(std::move(remembered)),
+        storage_(Storage::ensure(*game.session)),
+        at_(*last_) {
     if (!game.session->party) game.session->party = list();
     open(storage_.get("currentBox").whole(1));
     if (mode_ == "deposit") at_ = {Spot::Party, 1};
   }
 
-  void exit() override { putBack(); }
+  void exit() override {
+    putBack();
+    if (at_.kind == Spot::Cell) *last_ = at_;
+  }
   bool holds() const { return held_ != nullptr; }
 
   // --- whom the hand is over
@@ -82,7 +90,6 @@ struct BoxStorage final : TalkPage {
   // --- the player's buttons
 
   void idle() override {
-    if (then_) return std::exchange(then_, {})();
     if (const std::string_view way = direction.step(*game.input); !way.empty()) move(way);
     if (pressed("l") || pressed("r")) turnBox(pressed("l") ? -1 : 1);
     if (pressed("b")) return leave();
@@ -103,7 +110,7 @@ struct BoxStorage final : TalkPage {
 
   void leave() {
     ui.play("SE_SELECT");
-    if (held_) return say(game.strings("Put %s down first.", game.kivvet->displayDezName(*held_)));
+    if (held_) return refuse(game.strings("Put %s down first.", game.kivvet->displayDezName(*held_)));
     if (at_.kind == Spot::Party && mode_ != "deposit") {
       at_ = {Spot::PartyButton};
       return;
@@ -112,6 +119,7 @@ struct BoxStorage final : TalkPage {
   }
 
   void turnBox(int by) {
+    left_ = box_, turned_ = game.logicStep, way_ = by;
     open(box_ + by);
     ui.play("SE_SELECT");
   }
@@ -139,11 +147,20 @@ struct BoxStorage final : TalkPage {
         break;
       }
       case Spot::Party: {
-        const int rows = std::min(Party::SIZE, int(party().length()) + (held_ ? 1 : 0));
-        if (x)
-          at_ = x > 0 ? Spot{Spot::Cell, 1} : at_;
-        else
-          at_.slot = (at_.slot - 1 + y + std::max(1, rows)) % std::max(1, rows) + 1;
+        const int places = std::clamp(int(party().length()) + holds(), 1, Party::SIZE), column = (at_.slot - 1) % PARTY_COLUMNS + x;
+        int row = (at_.slot - 1) / PARTY_COLUMNS;
+        auto place = [&] { return row * PARTY_COLUMNS + column + 1; };
+        if (column < 0) {
+          at_ = {Spot::PartyButton};
+        } else if (column == PARTY_COLUMNS || (x && place() > places)) {
+          at_ = {Spot::Cell, row * 2 * COLUMNS + 1};
+        } else {
+          for (int tries = 0; tries < PARTY_ROWS; ++tries) {
+            row = (row + y + PARTY_ROWS) % PARTY_ROWS;
+            if (place() <= places) break;
+          }
+          at_.slot = std::min(place(), places);
+        }
         break;
       }
       case Spot::PartyButton:
@@ -168,7 +185,7 @@ struct BoxStorage final : TalkPage {
   }
 
   void lift(const Ref<Creature>& dez) {
-    if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return say(game.strings("Somebody has to look after you."));
+    if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return refuse(game.strings("Somebody has to look after you."));
     held_ = dez, origin_ = at_, originBox_ = box_;
     put(at_, nullptr);
   }
@@ -177,9 +194,9 @@ struct BoxStorage final : TalkPage {
   void drop() {
     const Ref<Creature> there = at(at_);
     if (at_.kind == Spot::Cell && held_->heldItem && Mail::isMailItem(held_->heldItem))
-      return say(game.strings("It carries a letter. Take that first."));
+      return refuse(game.strings("It carries a letter. Take that first."));
     if (at_.kind == Spot::Party && there && !held_->able() && !mayLeaveParty(at_.slot))
-      return say(game.strings("Somebody has to look after you."));
+      return refuse(game.strings("Somebody has to look after you."));
     put(at_, held_);
     held_ = there;
   }
@@ -200,19 +217,19 @@ struct BoxStorage final : TalkPage {
     add(Do::Summary, "SUMMARY"), add(Do::Mark, "MARK");
     if (mode_ != "items") add(Do::Release, "RELEASE");
     add(Do::Cancel, "CANCEL");
-    const int answer = talk.choose(game.strings("%s is selected.", game.kivvet->displayDezName(*dez)), std::move(labels));
+    const int answer = talk.menu(game.strings("%s is selected.", game.kivvet->displayDezName(*dez)), std::move(labels));
     if (answer == Choice::CANCEL) return;
     switch (does[size_t(answer)]) {
       case Do::Withdraw:
-        if (party().length() >= size_t(Party::SIZE)) return talk.say(game.strings("Your party is full."));
+        if (party().length() >= size_t(Party::SIZE)) return talk.refuse(game.strings("Your party is full."));
         put(at_, nullptr);
         party().append(dez);
         return;
       case Do::Deposit: {
-        if (!mayLeaveParty(at_.slot)) return talk.say(game.strings("Somebody has to look after you."));
-        if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.say(game.strings("It carries a letter. Take that first."));
+        if (!mayLeaveParty(at_.slot)) return talk.refuse(game.strings("Somebody has to look after you."));
+        if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.refuse(game.strings("It carries a letter. Take that first."));
         const auto place = Storage::openSlot(*game.session);
-        if (!place) return talk.say(game.strings("All boxes are full."));
+        if (!place) return talk.refuse(game.strings("All boxes are full."));
         put(at_, nullptr);
         (void)Storage::deposit(*game.session, dez, *game.kivvet);
         open(place->box);
@@ -226,9 +243,9 @@ struct BoxStorage final : TalkPage {
         return;
       }
       case Do::Item:
-        return item(talk, dez);
+        return exchangeThing(talk, dez);
       case Do::Mark:
-        return mark(talk, dez);
+        return markDez(talk, dez);
       case Do::Release:
         return release(talk, dez);
       case Do::Cancel:
@@ -236,44 +253,11 @@ struct BoxStorage final : TalkPage {
     }
   }
 
-  void item(Talk& talk, const Ref<Creature>& dez) {
-    Ref<Table>& bag = game.session->bag;
-    if (!bag) bag = Bag::make();
-    if (const int held = dez->heldItem) {
-      const std::string name = game.itemsData->displayName(held);
-      if (!talk.ask(game.strings("Put the %s into the bag?", name))) return;
-      if (!Bag::add(*game.itemsData, *bag, held, 1, &game)) return talk.say(game.strings("There is no room for it."));
-      dez->heldItem = 0;
-      return talk.say(game.strings("Took the %s.", name));
-    }
-    const Value given = talk.open("bag_menu", table({{"mode", "give"}}), "onPick");
-    const int number = game.itemsData->toNumericId(given).value_or(0);
-    if (!number) return;
-    const auto info = game.itemsData->info(number);
-    if (Mail::isMailItem(number) || !info || info->importance || info->pocket == "TM_CASE")
-      return talk.say(game.strings("It can't carry that in here."));
-    Bag::remove(*game.itemsData, *bag, number);
-    dez->heldItem = number;
-    talk.say(game.strings("It now carries the %s.", info->name));
-  }
-
-  void mark(Talk& talk, const Ref<Creature>& dez) {
-    static constexpr std::string_view SIGNS[] = {"●", "■", "▲", "♥"};
-    while (true) {
-      std::vector<std::string> labels;
-      for (int i = 0; i < 4; ++i) labels.push_back((dez->markings >> i & 1 ? "+ " : "  ") + std::string(SIGNS[i]));
-      labels.push_back(game.strings("OK"));
-      const int answer = talk.choose(game.strings("Which signs?"), std::move(labels));
-      if (answer < 0 || answer > 3) return;
-      dez->markings ^= 1 << answer;
-    }
-  }
-
   void release(Talk& talk, const Ref<Creature>& dez) {
     const std::string name = game.kivvet->displayDezName(*dez);
-    if (dez->egg()) return talk.say(game.strings("You can't set an egg free."));
-    if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.say(game.strings("It carries a letter. Take that first."));
-    if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return talk.say(game.strings("Somebody has to look after you."));
+    if (dez->egg()) return talk.refuse(game.strings("You can't set an egg free."));
+    if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.refuse(game.strings("It carries a letter. Take that first."));
+    if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return talk.refuse(game.strings("Somebody has to look after you."));
     if (!talk.ask(game.strings("Set %s free for good?", name))) return;
     ui.play("SE_FLEE");
     for (fade_ = 16; fade_ > 0; --fade_) talk.pause(1);
@@ -282,105 +266,132 @@ struct BoxStorage final : TalkPage {
   }
 
   void boxMenu(Talk& talk) {
-    const int answer = talk.choose(game.strings("What about this box?"),
-                                   {game.strings("JUMP"), game.strings("WALLPAPER"), game.strings("NAME"), game.strings("CANCEL")});
+    const int answer = talk.menu(game.strings("What about this box?"),
+                                 {game.strings("JUMP"), game.strings("WALLPAPER"), game.strings("NAME"), game.strings("CANCEL")});
     if (answer == 0) {
       std::vector<std::string> names;
-      for (int i = 1; i <= Storage::BOXES; ++i) names.emplace_back(storage_.get("boxes")[i]["name"].text());
-      const int box = talk.choose(game.strings("To which box?"), std::move(names), {.rows = 6});
-      if (box != Choice::CANCEL) open(box + 1);
+      for (int i = 1; i <= Storage::BOXES; ++i)
+        names.push_back(*format("%s  %d", std::string(storage_.get("boxes")[i]["name"].text()), inhabitants(i)));
+      const int box = talk.menu(game.strings("To which box?"), std::move(names), {.rows = 6}, box_ - 1);
+      if (box != Choice::CANCEL && box + 1 != box_) turnBox(box + 1 - box_);
     } else if (answer == 1) {
       std::vector<std::string> walls;
       for (int i = 1; i <= 16; ++i) walls.push_back(game.strings("WALL %d", i));
-      const int wall = talk.choose(game.strings("Which one?"), std::move(walls), {.rows = 6});
+      papers_ = true;
+      const int wall = talk.menu(game.strings("Which one?"), std::move(walls), {.rows = 6}, boxRow()["wallpaper"].whole());
+      papers_ = false;
       if (wall != Choice::CANCEL) boxRow().table()->set("wallpaper", wall);
     } else if (answer == 2) {
       const Value name = talk.open("naming", table({{"template", "BOX"}, {"seed", boxRow()["name"]}}));
       if (name.isText() && !name.text().empty()) boxRow().table()->set("name", name);
     }
   }
+  int inhabitants(int box) const {
+    const Value mons = storage_.get("boxes")[box]["mons"];
+    int count = 0;
+    for (int slot = 1; slot <= Storage::SLOTS; ++slot) count += !mons[slot].isNone();
+    return count;
+  }
 
   // --- the picture
 
   void paint() override {
     const DezDraw draw{game, ui};
-    backdrop(5);
-    const Ref<Creature> over = held_ ? held_ : at(at_);
-    left(draw, over);
-    if (at_.kind == Spot::Party) partyList(draw);
-    wall(draw);
+    const int turn = std::min(game.logicStep - turned_, TURNS);
+    const int side = way_ > 0 ? 1 : -1, gone = side * WIDTH * turn / TURNS;
+    if (turn < TURNS) wall(draw, left_, float(-gone));
+    wall(draw, box_, float(side * WIDTH - gone));
+    const float panel = panel_.to(at_.kind == Spot::Party ? 0.f : -float(PANEL), 0, game.logicStep).first;
+    if (panel > -PANEL) partyBoard(draw, panel);
+    title(draw);
+    left(draw, held_ ? held_ : at(at_));
     hand(draw);
+  }
+
+  void title(const DezDraw& draw) {
+    box({9, 0, 21, 3});
+    if (at_.kind == Spot::Name) draw.fill(Tints::LIT, {78, 5, 156, 14}, 2);
+    draw.turns(80, 8);
+    draw.fitted(boxRow()["name"].text(), 102, 4, 90);
+    draw.smallRight(*format("%d/%d", box_, Storage::BOXES), 232, 7);
   }
 
   void left(const DezDraw& draw, const Ref<Creature>& over) {
     box({0, 0, 9, 20});
+    draw.disc(Tints::GLOW, 36, 36, 30, 29);
     if (over) {
       draw.front(*over, 4, 4);
-      draw.small(game.kivvet->displayDezName(*over), 6, 70);
-      if (!over->egg()) {
-        draw.small(*format("Lv%d", over->level), 6, 81);
-        draw.gender(*over, 50, 81);
-        if (over->heldItem) draw.lines(game.itemsData->displayName(over->heldItem.id), 6, 92, 60, 2);
-      }
+      draw.name(*over, 6, 69, 61);
+      if (!over->egg()) draw.level(*over, 6, 80);
+      if (over->heldItem) draw.lines(game.itemsData->displayName(over->heldItem.id), 6, 91, 60, 2);
+      if (over->markings) draw.marks(over->markings, 12, 115);
     }
     const std::pair<Spot::Kind, std::string_view> buttons[] = {{Spot::PartyButton, "PARTY"}, {Spot::Close, "CLOSE"}};
     float y = 126;
     for (const auto& [kind, label] : buttons) {
-      ui.graphics->setColor(at_.kind == kind ? host::Color{1, .92f, .65f, 1} : host::Color{.86f, .9f, .96f, 1});
-      ui.graphics->rectangle(true, {6, y - 1, 58, 12});
-      ui.graphics->setColor({});
-      draw.small(game.strings.lookup(label), 10, y);
+      draw.fill(at_.kind == kind ? Tints::LIT : Tints::DIM, {6, y - 1, 60, 13}, 3);
+      draw.small(game.strings.lookup(label), 11, y);
       y += 14;
     }
   }
 
-  void partyList(const DezDraw& draw) {
-    box({9, 3, 9, 17});
-    for (int i = 1; i <= int(party().length()); ++i) {
-      const Ref<Creature> dez = Creature::at(party(), i, game.kivvet);
-      const bool fades = fade_ && at_ == Spot{Spot::Party, i};
-      if (!fades || fade_ % 2) draw.icon(*dez, 92, 24 + 20 * float(i - 1));
+  // It comes out from behind the left side.
+  void partyBoard(const DezDraw& draw, float x) {
+    ui.graphics->push();
+    ui.graphics->translate(x, 0);
+    box({9, 3, PANEL / 8, 17});
+    for (int slot = 1; slot <= Party::SIZE; ++slot) {
+      const auto [px, py] = placeOf({Spot::Party, slot});
+      draw.disc(Tints::DIM, px + 16, py + 24, 15, 7);
+      const Ref<Creature> dez = Creature::at(party(), slot, game.kivvet);
+      const bool fades = fade_ % 2 && at_ == Spot{Spot::Party, slot};
+      if (dez && !fades) draw.icon(*dez, px, py);
+    }
+    ui.graphics->pop();
+  }
+
+  void wall(const DezDraw& draw, int box, float x) {
+    const Value row = storage_.get("boxes")[box];
+    const int paper = papers_ && ui.choice.active() ? ui.choice.index() : row["wallpaper"].whole();
+    if (!ui.pictures.draw("storage", "walls", LEFT + x, TOP, paper)) draw.fill({.62f, .78f, .66f, 1}, {LEFT + x, TOP, WIDTH, 136});
+    Table& mons = *row["mons"].table();
+    for (int slot = 1; slot <= Storage::SLOTS; ++slot) {
+      const Ref<Creature> dez = Creature::at(mons, slot, game.kivvet);
+      if (!dez || (fade_ % 2 && at_ == Spot{Spot::Cell, slot})) continue;
+      if (mode_ == "items" && !dez->heldItem) ui.graphics->setColor({1, 1, 1, .45f});
+      const auto [px, py] = placeOf({Spot::Cell, slot});
+      draw.icon(dez->egg() ? Kivvet::SPECIES_EGG : Kivvet::picSpecies(dez->species, dez->personality), px + x, py);
+      ui.graphics->setColor({});
     }
   }
 
-  void wall(const DezDraw& draw) {
-    const bool hidden = at_.kind == Spot::Party;
-    if (!hidden && !ui.pictures.draw("storage", "walls", LEFT, TOP, boxRow()["wallpaper"].whole())) {
-      ui.graphics->setColor({.62f, .78f, .66f, 1});
-      ui.graphics->rectangle(true, {LEFT, TOP, 168, 136});
-      ui.graphics->setColor({});
-    }
-    box({9, 0, 21, 3});
-    if (at_.kind == Spot::Name) ui.window.cursorPx(78, 6);
-    ui.window.printPx(boxRow()["name"].text(), 90, 5, {});
-    draw.smallRight(*format("%d/%d", box_, Storage::BOXES), 232, 8);
-    if (hidden) return;
-    for (int slot = 1; slot <= Storage::SLOTS; ++slot) {
-      const Ref<Creature> dez = Creature::at(*mons_, slot, game.kivvet);
-      if (!dez || (fade_ && at_ == Spot{Spot::Cell, slot} && !(fade_ % 2))) continue;
-      if (mode_ == "items" && !dez->heldItem) ui.graphics->setColor({1, 1, 1, .45f});
-      const float x = LEFT + 8 + float((slot - 1) % COLUMNS * CELL_PX), y = TOP + 4 + float((slot - 1) / COLUMNS * CELL_PX);
-      draw.icon(dez->egg() ? Kivvet::SPECIES_EGG : Kivvet::picSpecies(dez->species, dez->personality), x, y);
-      ui.graphics->setColor({});
+  static std::pair<float, float> placeOf(const Spot& spot) {  // of an icon there
+    const int place = spot.slot - 1, row = place / COLUMNS, partyRow = place / PARTY_COLUMNS;
+    switch (spot.kind) {
+      case Spot::Name:
+        return {138, 2};
+      case Spot::Cell:
+        return {float(LEFT + 8 + place % COLUMNS * CELL_PX), float(TOP + 4 + row * CELL_PX)};
+      case Spot::Party:
+        return {float(LEFT + 6 + place % PARTY_COLUMNS * 36), float(TOP + 6 + partyRow * 40)};
+      default:
+        return {36, spot.kind == Spot::Close ? 136.f : 122.f};
     }
   }
 
   void hand(const DezDraw& draw) {
-    float x = 0, y = 0;
-    if (at_.kind == Spot::Cell)
-      x = LEFT + 8 + float((at_.slot - 1) % COLUMNS * CELL_PX), y = TOP - 8 + float((at_.slot - 1) / COLUMNS * CELL_PX);
-    else if (at_.kind == Spot::Party)
-      x = 96, y = 14 + 20 * float(at_.slot - 1);
-    else
-      return;
+    const auto [toX, toY] = placeOf(at_);
+    const auto [x, y] = hand_.to(toX, toY - 12, game.logicStep);
     const float hop = held_ ? 0 : float(game.logicStep / 16 % 2) * 2;
     if (held_) draw.icon(*held_, x, y + 6);
     if (ui.pictures.draw("storage", "hand", x + 10, y - hop, held_ ? 1 : 0)) return;
-    ui.window.cursorPx(x - 6, y + 12);
+    draw.disc({.35f, .28f, .28f, 1}, x + 18, y + 8 - hop, 7, 7);
+    draw.disc({.98f, .85f, .72f, 1}, x + 18, y + 8 - hop, 6, 6);
   }
 
  private:
   const std::string mode_;
+  const std::shared_ptr<Spot> last_;
   Table& storage_;
   Table* mons_ = nullptr;
   int box_ = 1;
@@ -388,17 +399,27 @@ struct BoxStorage final : TalkPage {
   Ref<Creature> held_;
   Spot origin_;
   int originBox_ = 1, fade_ = 0;
-  std::function<void()> then_;
+  int left_ = 1, turned_ = -TURNS, way_ = 1;  // the box before this one, and when and how it went
+  bool papers_ = false;                       // the wall under the choice's cursor shows
+  Glide hand_, panel_;
 };
 
 }  // namespace
 
 void addBoxStorage(Game& game) {
-  add<BoxStorage>(game, "box_storage_ui", {{"hasPendingDez", [](core::Game& g, Args) {
-                                              for (const auto& state : g.stack->states)
-                                                if (auto* page = dynamic_cast<BoxStorage*>(state.get())) return Results(page->holds());
-                                              return Results(false);
-                                            }}});
+  auto last = std::make_shared<Spot>();
+  auto holds = [](core::Game& g, Args) {
+    return Results(std::ranges::any_of(g.stack->states, [](const Ref<core::ScreenState>& state) {
+      const auto* page = dynamic_cast<const BoxStorage*>(state.get());
+      return page && page->holds();
+    }));
+  };
+  game.screens.builtIn("box_storage_ui", {.make = [last](core::Game& g, Args a) -> Ref<core::ScreenState> {
+                                            return make<BoxStorage>(static_cast<Game&>(g), argument(a, 0), last);
+                                          },
+                                          .operations = {{"hasPendingDez", holds},
+                                                         {"resetCursor", [last](core::Game&, Args) { return *last = {}, Results(); }},
+                                                         {"offered", [](core::Game&, Args) { return Results(true); }}}});
 }
 
 }  // namespace gen3

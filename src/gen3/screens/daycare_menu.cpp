@@ -34,24 +34,30 @@ struct DaycareMenu final : TalkPage {
     ui.play("SE_SELECT");
     if (!takes || row_ == rows - 1) return finish("onDone");
     if (Party::at(*game.session, Party::SIZE, game.kivvet))
-      return begin([this](Talk& talk) { talk.say(game.strings("Your party is full.")); });
+      return begin([this](Talk& talk) { talk.refuse(game.strings("Your party is full.")); });
     finish("onDone", guests_[size_t(row_)].place);
   }
 
   void paint() override {
     const DezDraw draw{game, ui};
-    box({4, 1, 26, 4 + 3 * int(guests_.size())});
-    float y = 16;
-    for (const Guest& guest : guests_) {
-      draw.icon(*guest.dez, 46, y - 8);
-      draw.small(guest.name, 80, y);
-      draw.gender(*guest.dez, 146, y);
-      draw.small(game.strings("Lv%d", guest.level), 156, y);
-      draw.smallRight(std::to_string(guest.cost), 230, y);
-      y += 24;
+    if (guests_.empty()) {
+      box({14, 0, 16, 5});
+      draw.small(game.strings.lookup("Nobody stays here."), 120, 7);
+      draw.fill(Tints::LIT, {117, 19, 118, 13}, 3), ui.window.cursorPx(118, 17);
+      return draw.small(game.strings.lookup("CANCEL"), 128, 20);
     }
-    draw.small(game.strings.lookup("CANCEL"), 80, y - 2);
-    ui.window.cursorPx(70, 13 + 24 * float(row_));
+    box({3, 0, 27, 4 + 4 * int(guests_.size())});
+    float y = 8;
+    for (int i = 0; i <= int(guests_.size()); ++i, y += 32) {
+      const bool cancel = i == int(guests_.size());
+      if (i == row_) draw.fill(Tints::LIT, {29, y, 206, cancel ? 14.f : 30.f}, 3), ui.window.cursorPx(31, cancel ? y - 2 : y + 6);
+      if (cancel) return draw.small(game.strings.lookup("CANCEL"), 78, y + 2);
+      const Guest& guest = guests_[size_t(i)];
+      draw.icon(*guest.dez, 40, y - 2);
+      draw.tight(guest.name, 78, y + 4, 84);
+      draw.level(*guest.dez, 78, y + 16, guest.level);
+      draw.row("COST", std::to_string(guest.cost), 166, 231, y + 10);
+    }
   }
 
  private:
@@ -73,7 +79,8 @@ struct DaycareParty final : TalkPage {
     if (over_) return finish("onDone", chosen_);
     begin([this](Talk& talk) {
       const Value refusal = function([this](Args a) { return Results(refuse(argument(a, 0).whole())); });
-      chosen_ = talk.open("party_menu", table({{"mode", "pick"}, {"validate", refusal}}), "onSelect");
+      chosen_ = talk.open("party_menu", table({{"mode", "pick"}, {"prompt", game.strings("Who shall stay here?")}, {"validate", refusal}}),
+                          "onSelect");
       over_ = true;
     });
   }

@@ -1,12 +1,12 @@
 // What happens to creatures, and is worth a page of its own: growing, changing, hatching, learning again, leaving for others.
 #include "base/format.hpp"
 #include "gen3/audio/audio.hpp"
-#include "gen3/creatures/learn_move.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/items/evolution.hpp"
-#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/lessons.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
@@ -15,23 +15,6 @@ namespace {
 
 void cry(Game& game, int species) {
   if (game.audio) game.audio->playCry(species);
-}
-
-// Lends somebody's voice to whoever teaches, and waits until it is over.
-bool teach(Talk& talk, const Ref<Creature>& dez, FunctionRef<void(LearnMove::Options)> start) {
-  Game& game = talk.game;
-  auto over = std::make_shared<std::optional<bool>>();
-  start({.pushMsg = [&game](std::string_view text, std::function<void()> read) { game.messageBox->show(text, {.done = std::move(read)}); },
-         .askYesNo = [&game](std::string_view prompt, std::function<void(bool)> answer) { askPlayer(game, prompt, std::move(answer)); },
-         .askForget =
-             [&game, dez](const std::vector<std::string>&, std::function<void(int)> chosen) {
-               auto how = table({{"party", list({Value(dez)})}, {"slot", 1}, {"mode", "forget"}});
-               how->set("onSelect", function([chosen](Args a) { return chosen(argument(a, 0).whole(0) - 1), Results(); }));
-               if (!game.screens.push(game, "summary_menu", how)) chosen(-1);
-             },
-         .onDone = [over](bool learned) { *over = learned; }});
-  talk.until([&] { return over->has_value(); });
-  return **over;
 }
 
 // --- stronger than before
@@ -47,13 +30,13 @@ struct StatGrowth final : Screen {
     static constexpr std::pair<const char*, std::string_view> ROWS[] = {{"maxHp", "HP"},       {"atk", "ATTACK"},      {"def", "DEFENCE"},
                                                                         {"spa", "SP. ATTACK"}, {"spd", "SP. DEFENCE"}, {"spe", "SPEED"}};
     const DezDraw draw{game, ui};
-    box({16, 2, 14, 12});
-    float y = 24;
+    box({16, 1, 14, 13});
+    float y = 17;
     for (const auto& [key, label] : ROWS) {
       const int now = options["new"][key].whole(), before = options["old"][key].whole();
-      draw.small(game.strings.lookup(label), 136, y);
-      draw.smallRight(shown_ ? std::to_string(now) : *format("+%d", now - before), 232, y);
-      y += 13;
+      if (now > before) draw.fill(Tints::LIT, {134, y - 1, 100, 12}, 2);
+      draw.row(label, shown_ ? std::to_string(now) : *format("+%d", now - before), 138, 231, y);
+      y += 14;
     }
   }
 
@@ -80,6 +63,7 @@ struct EvolutionScene final : TalkPage {
     const std::string name = game.kivvet->displayDezName(*dez_);
     if (game.texts.has("gText_KvvtIsEvolving")) talk.say(game.texts.box("gText_KvvtIsEvolving", {.stringVars = {name}}));
     cry(game, before_);
+    if (game.audio) game.audio->playSong("MUS_EVOLUTION");
     bool stopped = false;
     for (clock_ = 1; clock_ <= STEPS && !stopped; ++clock_) {
       talk.pause(1);
@@ -87,6 +71,7 @@ struct EvolutionScene final : TalkPage {
     }
     clock_ = 0;
     if (stopped) {
+      ui.play("SE_FAILURE");
       talk.say(game.strings("Oh? %s stopped changing.", name));
     } else {
       changed_ = Evolution(game).apply(dez_, target_, options["via"].text("level"));
@@ -97,22 +82,28 @@ struct EvolutionScene final : TalkPage {
                                                            : game.strings("%s is %s now!", name, now));
       teach(talk, dez_, [&](LearnMove::Options how) { game.learnMove->beginQueue(dez_, std::array{dez_->level}, std::move(how)); });
     }
-    if (game.audio) game.audio->restoreMapSong();
+    if (const Value song = options["savedSong"]; game.audio)
+      song.isNone() ? game.audio->restoreMapSong() : void(game.audio->playSong(song));
     over_ = true;
   }
 
-  // The two shapes take turns, ever faster, until one stays.
+  // The two shapes take turns in ever brighter light, ever faster, until one stays.
   void paint() override {
     const DezDraw draw{game, ui};
-    ui.graphics->setColor({.1f, .12f, .2f, 1});
-    ui.graphics->rectangle(true, {0, 0, 240, 160});
-    ui.graphics->setColor({});
-    if (!clock_) return draw.front(changed_ ? target_ : before_, 88, 30);
-    const int pace = std::max(2, 32 - clock_ / 8);
-    ui.graphics->setColor({1, 1, 1, .12f + .5f * float(clock_) / 240});
-    ui.graphics->ellipse(true, 120, 62, 30 + float(clock_ % 16), 30 + float(clock_ % 16));
-    ui.graphics->setColor({});
-    draw.front(clock_ / pace % 2 ? target_ : before_, 88, 30, true);
+    draw.fill({.08f, .09f, .2f, 1}, {0, 0, 240, 160});
+    for (int ring = 5; ring > 0; --ring) draw.disc({.3f, .45f, .85f, .13f}, 120, 66, 22 * float(ring), 16 * float(ring));
+    for (int spark = 0; spark < 14; ++spark) {  // they rise with the light
+      const int rises = (game.logicStep * (1 + spark % 3) + spark * 47) % 150;
+      const float x = 120 + 80 * std::sin(float(spark * 5) + float(rises) / 40);
+      if (clock_) draw.disc({1, 1, .8f, .8f}, x, 140 - float(rises), 1.5f, 1.5f);
+    }
+    draw.disc(Tints::SHADE, 120, 94, 30, 6);
+    if (!clock_) return draw.front(*dez_, 88, 32);
+    const int pace = std::max(2, 32 - clock_ / 8), shape = clock_ / pace % 2 ? target_ : before_;
+    draw.front(shape, 88, 32);
+    ui.graphics->setBlend(host::Blend::Add);
+    for (int layer = 0; layer < std::min(1 + clock_ / 30, 5); ++layer) draw.front(shape, 88, 32);
+    ui.graphics->setBlend(host::Blend::Alpha);
   }
 
  private:
@@ -132,8 +123,8 @@ struct EggHatch final : TalkPage {
     if (over_ || !dez_) return finish("onDone");
     begin([this](Talk& talk) {
       talk.say(game.strings("Oh?"));
-      for (clock_ = 1; clock_ <= 150; ++clock_) {
-        if (clock_ % 40 == 0) ui.play("SE_BALL");
+      for (clock_ = 1; clock_ <= LASTS; ++clock_) {
+        if (clock_ % SHAKE == 0) ui.play(clock_ < LASTS - SHAKE ? "SE_BALL" : "SE_EGG_HATCH");
         talk.pause(1);
       }
       clock_ = 0, out_ = true;
@@ -142,6 +133,7 @@ struct EggHatch final : TalkPage {
           if constexpr (requires { daycare.hatchDez(dez_); }) daycare.hatchDez(dez_);
         }(*field->daycare);
       cry(game, dez_->species);
+      for (light_ = 30; light_ > 0; --light_) talk.pause(1);
       if (game.audio) game.audio->playFanfare("MUS_EVOLVED");
       talk.say(game.strings("%s came out of the egg!", game.kivvet->name(dez_->species).value_or("?")));
       if (talk.ask(game.strings("Do you want to give it a name?"))) {
@@ -155,16 +147,33 @@ struct EggHatch final : TalkPage {
 
   void paint() override {
     const DezDraw draw{game, ui};
-    ui.graphics->setColor({.86f, .92f, .8f, 1});
-    ui.graphics->rectangle(true, {0, 0, 240, 160});
+    backdrop(0);
+    draw.stage(88, 30);
+    if (out_) {
+      draw.front(*dez_, 88, 30);
+      for (int piece = 0; piece < 8 && light_; ++piece) {  // of the shell
+        const float gone = float(30 - light_), side = float(piece % 4) - 1.5f;
+        draw.fill({.98f, .95f, .84f, 1}, {118 + side * gone * 1.6f, 66 - gone * float(2 + piece % 3) * .6f + gone * gone * .09f, 5, 4}, 1);
+      }
+      return draw.fill({1, 1, 1, float(light_) / 30}, {0, 0, 240, 160});
+    }
+    const int beat = clock_ % SHAKE;
+    const float shake = beat > SHAKE - 16 ? (clock_ / 2 % 2 ? 2.f : -2.f) : 0;
+    draw.front(Kivvet::SPECIES_EGG, 88 + shake, 30);
+    static constexpr float CRACK[] = {106, 64, 111, 60, 115, 66, 120, 61, 125, 67, 129, 62, 134, 65};
+    ui.graphics->setColor({.3f, .25f, .25f, 1});
+    ui.graphics->push();
+    ui.graphics->translate(shake, 0);
+    if (const size_t corners = size_t(std::min(clock_ / SHAKE, 3)) * 2 + 1; corners > 1)
+      ui.graphics->line(std::span(CRACK).first(corners * 2));
+    ui.graphics->pop();
     ui.graphics->setColor({});
-    const float shake = clock_ % 40 > 24 ? (clock_ / 2 % 2 ? 2.f : -2.f) : 0;
-    draw.front(out_ ? dez_->species : Kivvet::SPECIES_EGG, 88 + shake, 34);
   }
 
  private:
+  static constexpr int SHAKE = 45, LASTS = 4 * SHAKE;
   const Ref<Creature> dez_;
-  int clock_ = 0;
+  int clock_ = 0, light_ = 0;
   bool out_ = false, over_ = false;
 };
 
@@ -179,18 +188,17 @@ struct MoveRelearner final : TalkPage {
       if (const int move = row["move"].whole();
           row["level"].whole() <= dez_->level && !Kivvet::knowsMove(*dez_, move) && std::ranges::find(moves_, move) == moves_.end())
         moves_.push_back(move);
+    list_.resize(int(moves_.size()) + 1);
   }
 
   void idle() override {
-    const int rows = int(moves_.size()) + 1;
     if (learned_) return finish("onDone", true);
-    const std::string_view way = direction.step(*game.input);
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
-    if (pressed("b") || (pressed("a") && row_ == rows - 1)) return ui.play("SE_SELECT"), finish("onDone", false);
+    list_.walk(ui, direction.step(*game.input));
+    if (pressed("b") || (pressed("a") && list_.onLast())) return ui.play("SE_SELECT"), finish("onDone", false);
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
     begin([this](Talk& talk) {
-      const int move = moves_[size_t(row_)];
+      const int move = moves_[size_t(list_.row)];
       if (!talk.ask(game.strings("Shall it learn %s?", game.kivvet->moveName(move).value_or("")))) return;
       learned_ = teach(talk, dez_, [&](LearnMove::Options how) {
         how.words = LearnMove::Words::Relearner;
@@ -200,29 +208,34 @@ struct MoveRelearner final : TalkPage {
   }
 
   void paint() override {
-    constexpr int SHOWN = 7;
     const DezDraw draw{game, ui};
     backdrop(1);
     box({0, 0, 18, 14});
-    const int rows = int(moves_.size()) + 1, first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, rows - SHOWN));
-    for (int i = first; i < std::min(rows, first + SHOWN); ++i) {
-      const float y = 9 + 13 * float(i - first);
-      if (i == row_) ui.window.cursorPx(8, y - 2);
-      draw.small(i == rows - 1 ? std::string(game.strings.lookup("CANCEL")) : game.kivvet->moveName(moves_[size_t(i)]).value_or(""), 18, y);
-    }
-    box({18, 0, 12, 14});
-    if (dez_) draw.front(*dez_, 160, 22);
+    list_.paint(draw, {5, 12, 134, 13}, [&](int i, float y) {
+      if (i == int(moves_.size())) return draw.small(game.strings.lookup("CANCEL"), 15, y);
+      const int move = moves_[size_t(i)];
+      draw.small(game.kivvet->moveName(move).value_or(""), 15, y);
+      draw.type(game.kivvet->battleMove(move)["type"].whole(), 105, y - 1);
+    });
+    draw.stage(160, 22);
+    if (dez_) draw.front(*dez_, 160, 22), draw.name(*dez_, 156, 96, 80);
     box({0, 14, 30, 6});
-    if (row_ >= int(moves_.size())) return;
-    const Value move = game.kivvet->battleMove(moves_[size_t(row_)]);
-    draw.small(game.strings("POWER %d   PP %d", move["power"].whole(), move["pp"].whole()), 10, 120);
-    draw.lines(game.texts.at("moveTexts", moves_[size_t(row_)]), 10, 132, 220, 2);
+    if (list_.onLast())
+      return draw.lines(moves_.empty() ? game.strings.lookup("It remembers everything.") : game.strings.lookup("Leave it as it is."), 10,
+                        119, 220);
+    const int move = moves_[size_t(list_.row)];
+    const Value facts = game.kivvet->battleMove(move);
+    auto known = [](const Value& value) { return value.whole() > 1 ? std::to_string(value.whole()) : std::string("-"); };
+    draw.row("POWER", known(facts["power"]), 10, 70, 118);
+    draw.row("AIM", known(facts["accuracy"]), 84, 132, 118);
+    draw.row("PP", std::to_string(facts["pp"].whole()), 146, 184, 118);
+    draw.lines(game.texts.at("moveTexts", move), 10, 131, 220, 2);
   }
 
  private:
   const Ref<Creature> dez_;
   std::vector<int> moves_;
-  int row_ = 0;
+  ListView list_{.shown = 7};
   bool learned_ = false;
 };
 
@@ -240,10 +253,14 @@ struct TradeScene final : TalkPage {
       const std::string away = game.kivvet->displayDezName(*given_), here = game.kivvet->displayDezName(*received_);
       cry(game, given_->species);
       talk.say(game.strings("Bye-bye, %s!", away));
-      for (slide_ = 0; slide_ < 60; ++slide_) talk.pause(1);
+      ui.play("SE_BALL_TRADE");
+      for (slide_ = 0; slide_ < AWAY; ++slide_) talk.pause(1);
       swap();
       coming_ = true;
-      for (; slide_ > 0; --slide_) talk.pause(1);
+      for (; slide_ > 0; --slide_) {
+        if (slide_ == INSIDE) ui.play("SE_BALL_OPEN");
+        talk.pause(1);
+      }
       cry(game, received_->species);
       talk.say(game.strings("%s has arrived. Be kind to it!", here));
       if (const int target = Evolution(game).tradeTarget(*received_))
@@ -258,15 +275,28 @@ struct TradeScene final : TalkPage {
       if (Creature::at(*party, place, game.kivvet) == given_) party->set(place, received_);
   }
 
+  // Into the ball, and up through the pipe between the two handhelds; the other one comes down through it.
   void paint() override {
     const DezDraw draw{game, ui};
-    ui.graphics->setColor({.3f, .42f, .6f, 1});
-    ui.graphics->rectangle(true, {0, 0, 240, 160});
-    ui.graphics->setColor({});
-    draw.front(coming_ ? *received_ : *given_, 88, 34 - float(slide_ * 2));
+    draw.fill({.13f, .2f, .36f, 1}, {0, 0, 240, 160});
+    draw.fill({.3f, .46f, .7f, 1}, {98, 0, 44, 160});
+    draw.fill({.5f, .68f, .9f, 1}, {102, 0, 6, 160});
+    for (int ring = 0; ring < 8; ++ring) draw.fill({.16f, .26f, .46f, 1}, {96, float((ring * 24 + game.logicStep) % 184) - 12, 48, 3});
+    const float inside = std::min(float(slide_) / INSIDE, 1.f);
+    if (inside < 1) {
+      draw.stage(88, 38);
+      ui.graphics->push();
+      ui.graphics->translate(120, 70);
+      ui.graphics->scale(1 - inside, 1 - inside);
+      draw.front(coming_ ? *received_ : *given_, -32, -32);
+      ui.graphics->pop();
+    }
+    if (slide_)
+      draw.item((coming_ ? received_ : given_)->kivball.value_or(DezDraw::BALL), 108, 58 - 2 * float(std::max(0, slide_ - INSIDE)));
   }
 
  private:
+  static constexpr int INSIDE = 20, AWAY = 70;  // steps: until the ball is shut, and until it has gone
   const Ref<Creature> given_, received_;
   int slide_ = 0;
   bool coming_ = false, over_ = false;
@@ -287,29 +317,33 @@ struct StarterChoose final : TalkPage {
     ui.play("SE_BALL_OPEN");
     begin([this](Talk& talk) {
       cry(game, species_[size_t(row_)]);
-      chosen_ = talk.ask(game.strings("Shall it be %s?", game.kivvet->name(species_[size_t(row_)]).value_or("?")));
+      const std::string question = game.strings("Shall it be %s?", game.kivvet->name(species_[size_t(row_)]).value_or("?"));
+      chosen_ = talk.choose(question, {game.strings("YES"), game.strings("NO")}, {.left = row_ == 2 ? 0 : 30, .top = 8}) == 0;
     });
   }
   void paint() override {
     const DezDraw draw{game, ui};
+    const int species = species_[size_t(row_)];
     backdrop(0);
-    ui.graphics->setColor({1, 1, 1, .6f});
-    ui.graphics->ellipse(true, 60 + 60 * float(row_), 56, 36, 36);
-    ui.graphics->setColor({});
+    header(game.kivvet->name(species).value_or("?"), game.kivvet->dexEntry(species)["category"].text());
+    const float x = light_.to(28 + 60 * float(row_), 0, game.logicStep).first;
+    draw.stage(x, 28);
+    draw.front(species, 28 + 60 * float(row_), 28);
     for (int i = 0; i < 3; ++i) {
-      const float x = 60 + 60 * float(i), y = 100 - (i == row_ ? float(game.logicStep / 8 % 2) * 3 : 0);
-      ui.graphics->setColor({.88f, .28f, .26f, 1});
-      ui.graphics->ellipse(true, x, y, 10, 10);
-      ui.graphics->setColor({.97f, .97f, .97f, 1});
-      ui.graphics->rectangle(true, {x - 10, y, 20, 3});
-      ui.graphics->setColor({});
+      const float ball = 48 + 60 * float(i), hop = i == row_ ? float(game.logicStep / 8 % 2) * 3 : 0;
+      draw.disc(Tints::SHADE, ball + 12, 112, 12, 3);
+      draw.item(DezDraw::BALL, ball, 90 - hop);
     }
-    draw.front(species_[size_t(row_)], 28 + 60 * float(row_), 24);
+    if (ui.message.isOpen()) return;
+    box({6, 15, 18, 4});
+    draw.types(species, 60, 129);
+    draw.turns(166, 131);
   }
 
  private:
   std::array<int, 3> species_{};
   int row_ = 1;
+  Glide light_;
   bool chosen_ = false;
 };
 

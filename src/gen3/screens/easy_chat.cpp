@@ -1,11 +1,12 @@
 // Phrases out of fixed words, and the letters made of them.
+#include "base/format.hpp"
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/items/bag.hpp"
-#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
@@ -18,14 +19,11 @@ void paintPhrase(Game& game, const std::vector<int>& words, int columns, float x
   const DezDraw draw{game, *game.ui};
   const float room = 224.f / float(columns);
   for (int i = 0; i < int(words.size()); ++i) {
-    const float cx = x + room * float(i % columns), cy = y + 13 * float(i / columns);
-    if (i == cursor) {
-      game.ui->graphics->setColor({1, .87f, .5f, 1});
-      game.ui->graphics->rectangle(true, {cx - 2, cy - 2, room - 3, 12});
-      game.ui->graphics->setColor({});
-    }
+    const int row = i / columns;
+    const float cx = x + room * float(i % columns), cy = y + 13 * float(row);
+    draw.fill(i == cursor ? Tints::LIT : Tints::DIM, {cx - 2, cy - 1, room - 4, 12}, 3);
     const std::string word = game.easyChat.word(words[size_t(i)]);
-    draw.small(word.empty() ? std::string_view("......") : std::string_view(word), cx, cy);
+    draw.tight(word.empty() ? std::string_view("......") : std::string_view(word), cx + 1, cy, int(room) - 9);
   }
 }
 
@@ -86,8 +84,8 @@ struct EasyChat final : TalkPage {
     const int cells = int(words_.size());
     const std::string_view way = direction.step(*game.input);
     if (command_ >= 0) {
-      if (way == "left" || way == "right") command_ = (command_ + (way == "left" ? 2 : 1)) % 3, ui.play("SE_SELECT");
-      if (way == "up") command_ = -1, ui.play("SE_SELECT");
+      const int to = std::min(command_ + (way == "down") - (way == "up"), 2);  // above the first one lies the phrase
+      if (to != command_) command_ = to, ui.play("SE_SELECT");
     } else if (way == "down" && cell_ + columns_ >= cells) {
       command_ = 0, ui.play("SE_SELECT");
     } else {
@@ -98,7 +96,7 @@ struct EasyChat final : TalkPage {
     if (pressed("b")) return giveUp();
     if (!pressed("a")) return;
     if (command_ < 0) {
-      if (groups_.empty()) return ui.play("SE_WALL_HIT");
+      if (groups_.empty()) return refuse(game.strings("There are no words to choose from."));
       ui.play("SE_SELECT");
       where_ = Where::Groups;
       return;
@@ -110,7 +108,7 @@ struct EasyChat final : TalkPage {
       return;
     }
     if (std::ranges::all_of(words_, [](int word) { return word == EasyChatText::EC_WORD_UNDEFINED; }))
-      return begin([this](Talk& talk) { talk.say(game.strings("There is not a word in it yet.")); });
+      return begin([this](Talk& talk) { talk.refuse(game.strings("There is not a word in it yet.")); });
     auto words = list();
     for (int word : words_) words->append(word);
     answer_ = words, over_ = true;
@@ -134,25 +132,33 @@ struct EasyChat final : TalkPage {
     box({0, 0, 30, 7});
     paintPhrase(game, words_, columns_, 10, 12, where_ == Where::Phrase && command_ >= 0 ? -1 : cell_);
     box({0, 7, 30, 13});
-    if (where_ == Where::Phrase) {
-      draw.lines(game.strings("A: choose a word. SELECT: rub it out."), 10, 68, 220, 2);
-      const std::string_view commands[] = {game.strings.lookup("THAT'S IT"), game.strings.lookup("ALL NEW"), game.strings.lookup("STOP")};
-      for (int i = 0; i < 3; ++i) {
-        if (i == command_) ui.window.cursorPx(10 + 74 * float(i), 126);
-        ui.window.printPx(commands[i], 19 + 74 * float(i), 126, {});
-      }
-      return;
-    }
+    if (where_ == Where::Phrase) return commands(draw);
     const bool inGroup = where_ == Where::Words;
     const int at = inGroup ? word_ : group_, count = int(inGroup ? shown_.size() : groups_.size());
     const int first = std::clamp(at / 2 - ROWS / 2, 0, std::max(0, (count + 1) / 2 - ROWS));
     for (int i = first * 2; i < std::min(count, (first + ROWS) * 2); ++i) {
-      const float x = 20 + 108 * float(i % 2), y = 67 + 12 * float(i / 2 - first);
-      if (i == at) ui.window.cursorPx(x - 9, y - 3);
-      draw.small(inGroup ? game.easyChat.word(shown_[size_t(i)]) : game.easyChat.groupName(groups_[size_t(i)]), x, y);
+      const int row = i / 2 - first;
+      const float x = 20 + 108 * float(i % 2), y = 67 + 12 * float(row);
+      if (i == at) draw.fill(Tints::LIT, {x - 11, y - 1, 108, 12}, 2), ui.window.cursorPx(x - 10, y - 3);
+      draw.tight(inGroup ? game.easyChat.word(shown_[size_t(i)]) : game.easyChat.groupName(groups_[size_t(i)]), x, y, 94);
     }
+    if (game.logicStep / 16 % 2) return;
     if (first > 0) ui.window.more(116, 58, false);
     if ((first + ROWS) * 2 < count) ui.window.more(116, 150, true);
+  }
+
+  // What can be done with the phrase, and who says it.
+  void commands(const DezDraw& draw) {
+    const std::string_view labels[] = {game.strings.lookup("THAT'S IT"), game.strings.lookup("ALL NEW"), game.strings.lookup("STOP")};
+    for (int i = 0; i < 3; ++i) {
+      const float y = 65 + 17 * float(i);
+      if (i == command_) draw.fill(Tints::LIT, {10, y, 130, 16}, 3), ui.window.cursorPx(12, y);
+      ui.window.printPx(labels[i], 22, y, {});
+    }
+    draw.fill(Tints::EDGE, {12, 120, 140, 1});
+    draw.lines(game.strings.lookup("A: choose a word.\nSELECT: rub it out."), 12, 126, 150, 2);
+    draw.stage(166, 74);
+    ui.pictures.draw("common", "players", 166, 74, Party::otGender(*game.session));
   }
 
  private:
@@ -186,23 +192,30 @@ struct MailReader final : Screen {
     const DezDraw draw{game, ui};
     const int paper = letter_["itemId"].whole(Mail::FIRST_ITEM) - Mail::FIRST_ITEM;
     static constexpr host::Color PAPERS[] = {{.95f, .78f, .62f, 1}, {.68f, .84f, .95f, 1}, {.78f, .92f, .7f, 1}, {.93f, .75f, .86f, 1}};
-    ui.graphics->setColor(PAPERS[std::max(0, paper) % 4]);
-    ui.graphics->rectangle(true, {0, 0, 240, 160});
-    ui.graphics->setColor({1, 1, .96f, 1});
-    ui.graphics->rectangle(true, {8, 16, 224, 104});
-    ui.graphics->setColor({.6f, .65f, .75f, .6f});
-    for (float y = 46; y < 110; y += 24) ui.graphics->rectangle(true, {16, y, 208, 1});
-    ui.graphics->setColor({});
+    const host::Color paperColor = PAPERS[std::max(0, paper) % 4];
+    draw.fill(paperColor, {0, 0, 240, 160});
+    for (int y = 0; y < 9; ++y)  // each paper has a pattern of its own
+      for (int x = 0; x < 13; ++x) {
+        const float cx = 20 * float(x) + (y % 2 ? 10.f : 0.f), cy = 20 * float(y), size = 2 + float(paper % 3);
+        paper % 2 ? draw.disc(Tints::GLOW, cx, cy, size, size) : draw.fill(Tints::GLOW, {cx - size, cy - size, 2 * size, 2 * size}, 1);
+      }
+    draw.fill(Tints::SHADE, {11, 15, 222, 108}, 3);
+    draw.fill({1, 1, .96f, 1}, {8, 12, 224, 108}, 3);
+    for (float y = 46; y < 110; y += 24) draw.fill({.6f, .65f, .75f, .6f}, {16, y, 208, 1});
     for (int row = 0; row < LETTER_ROWS; ++row) {
       std::string line;
       for (int i = 0; i < LETTER_COLUMNS; ++i)
-        if (const std::string word = game.easyChat.word(words_[size_t(row * LETTER_COLUMNS + i)]); !word.empty())
+        if (const std::string word = game.easyChat.word(words_[size_t(row) * LETTER_COLUMNS + size_t(i)]); !word.empty())
           line += (line.empty() ? "" : " ") + word;
       draw.fitted(line, 18, 31 + 24 * float(row), 204);
     }
-    const std::string from = game.strings("FROM %s", std::string(letter_["playerName"].text()));
-    ui.window.printRight(from, 28, 16);
-    if (const int species = letter_["species"].whole()) draw.icon(species, 12, 122);
+    draw.fill({1, 1, .96f, 1}, {130, 128, 102, 22}, 3);
+    draw.fitted(game.strings("FROM %s", std::string(letter_["playerName"].text())), 137, 131, 92);
+    if (const int species = letter_["species"].whole()) {  // on the stamp
+      draw.fill({1, 1, .96f, 1}, {10, 124, 36, 32}, 2);
+      draw.fill(paperColor, {12, 126, 32, 28});
+      draw.icon(species, 12, 122);
+    }
   }
 
  private:
@@ -218,39 +231,37 @@ struct Mailbox final : TalkPage {
     slots_.clear();
     for (int slot = Mail::OF_PARTY + 1; slot <= Mail::OF_PARTY + Mail::IN_BOX; ++slot)
       if (letters(*game.session)->get(slot).isTable()) slots_.push_back(slot);
-    row_ = std::clamp(row_, 0, int(slots_.size()));
+    list_.resize(int(slots_.size()) + 1);
   }
 
   void idle() override {
-    const std::string_view way = direction.step(*game.input);
-    const int rows = int(slots_.size()) + 1;
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
+    list_.walk(ui, direction.step(*game.input));
     const bool takes = pressed("a");
     if (!takes && !pressed("b")) return;
     ui.play("SE_SELECT");
-    if (!takes || row_ == rows - 1) return finish(options["onDone"].isFunction() ? "onDone" : "onClose");
-    begin([this, slot = slots_[size_t(row_)]](Talk& talk) { handle(talk, slot); });
+    if (!takes || list_.onLast()) return finish(options["onDone"].isFunction() ? "onDone" : "onClose");
+    begin([this, slot = slots_[size_t(list_.row)]](Talk& talk) { handle(talk, slot); });
   }
 
   void handle(Talk& talk, int slot) {
     Gen3Session& session = *game.session;
     const Value letter = letters(session)->get(slot);
-    const int row = talk.choose(game.strings("What about this letter?"),
-                                {game.strings("READ"), game.strings("TO THE BAG"), game.strings("GIVE"), game.strings("CANCEL")});
+    const int row = talk.menu(game.strings("What about this letter?"),
+                              {game.strings("READ"), game.strings("TO THE BAG"), game.strings("GIVE"), game.strings("CANCEL")});
     if (row == 0) {
       talk.open("mail_reader", table({{"message", letter}}));
     } else if (row == 1) {
       if (!talk.ask(game.strings("The words will be lost. All right?"))) return;
       if (!session.bag) session.bag = Bag::make();
-      if (!Bag::canAdd(*game.itemsData, *session.bag, letter["itemId"], 1)) return talk.say(game.strings("You have no room for it."));
+      if (!Bag::canAdd(*game.itemsData, *session.bag, letter["itemId"], 1)) return talk.refuse(game.strings("You have no room for it."));
       Bag::add(*game.itemsData, *session.bag, letter["itemId"], 1, &game);
       letters(session)->set(slot, {});
     } else if (row == 2) {
-      const Value place = talk.open("party_menu", table({{"mode", "pick"}}), "onSelect");
+      const Value place = talk.open("party_menu", table({{"mode", "give"}}), "onSelect");
       const Ref<Creature> dez = place.isNumber() ? Party::at(session, place.whole(), game.kivvet) : nullptr;
       if (!dez) return;
-      if (dez->egg() || dez->heldItem) return talk.say(game.strings("It cannot carry a letter now."));
-      if (!Mail::give(session, *dez, Ref<Table>(letter.table()))) return talk.say(game.strings("Nobody can carry another letter."));
+      if (dez->egg() || dez->heldItem) return talk.refuse(game.strings("It cannot carry a letter now."));
+      if (!Mail::give(session, *dez, Ref<Table>(letter.table()))) return talk.refuse(game.strings("Nobody can carry another letter."));
       letters(session)->set(slot, {});
       talk.say(game.strings("The letter is on its way."));
     }
@@ -260,22 +271,18 @@ struct Mailbox final : TalkPage {
   void paint() override {
     const DezDraw draw{game, ui};
     backdrop(5);
-    box({0, 0, 30, 3});
-    draw.small(game.strings("MAILBOX   %d/%d", int(slots_.size()), Mail::IN_BOX), 12, 8);
+    header(game.strings.lookup("MAILBOX"), *format("%d/%d", int(slots_.size()), Mail::IN_BOX));
     box({0, 3, 30, 17});
-    const int rows = int(slots_.size()) + 1;
-    for (int i = 0; i < rows; ++i) {
-      const float y = 32 + 11 * float(i);
-      if (i == row_) ui.window.cursorPx(10, y - 3);
-      const Value letter = i < rows - 1 ? letters(*game.session)->get(slots_[size_t(i)]) : Value();
+    list_.paint(draw, {6, 32, 228, 11}, [&](int i, float y) {
+      const Value letter = i < int(slots_.size()) ? letters(*game.session)->get(slots_[size_t(i)]) : Value();
       draw.small(letter.isTable() ? letter["playerName"].text() : game.strings.lookup("CANCEL"), 20, y);
       if (letter.isTable()) draw.smallRight(game.itemsData->displayName(letter["itemId"]), 230, y);
-    }
+    });
   }
 
  private:
   std::vector<int> slots_;
-  int row_ = 0;
+  ListView list_{.shown = Mail::IN_BOX + 1};
 };
 
 }  // namespace

@@ -14,8 +14,7 @@ using Shown = std::map<std::string, FieldWindow, std::less<>>;
 void amount(Game& game, const FieldWindow& at, std::string_view label, int value) {
   const DezDraw draw{game, *game.ui};
   game.ui->chrome.userFrame({int(at.x), int(at.y), 11, 3});
-  draw.small(game.strings.lookup(label), at.x * 8 + 8, at.y * 8 + 8);
-  draw.smallRight(std::to_string(value), at.x * 8 + 80, at.y * 8 + 8);
+  draw.row(label, std::to_string(value), at.x * 8 + 7, at.x * 8 + 80, at.y * 8 + 7);
 }
 
 std::string floorBelow(Game& game) {
@@ -48,6 +47,15 @@ constexpr WindowKind KINDS[] = {
        g.ui->chrome.userFrame({0, 0, 30, 4});
        DezDraw{g, *g.ui}.lines(at.what.text(), 10, 7, 220, 2);
      }},
+    {"call_window",
+     [](Game& g, const FieldWindow& at) {
+       const DezDraw draw{g, *g.ui};
+       g.ui->chrome.userFrame({0, 0, 30, 5});
+       for (int wave = 1; wave <= 2 + g.logicStep / 16 % 2; ++wave)  // it rings
+         draw.fill(draw.deep(), {10 + 4 * float(wave), 19 - 3 * float(wave), 2, 2 + 6 * float(wave)}, 1);
+       draw.fill(draw.deep(), {8, 14, 4, 12}, 2);
+       draw.lines(at.what.text(), 34, 8, 196, 2);
+     }},
     {"dez_pic",
      [](Game& g, const FieldWindow& at) {
        g.ui->chrome.userFrame({int(at.x), int(at.y), 10, 10});
@@ -75,7 +83,8 @@ void addFieldWindows(Game& game) {
               [shown, name = std::string(kind.name)](core::Game&, Args a) {
                 size_t place = 0;
                 Value what;
-                if (name == "help_window" || name == "dez_pic" || name == "museum_fossil_pic" || a.size() > 2) what = argument(a, place++);
+                if (name == "help_window" || name == "call_window" || name == "dez_pic" || name == "museum_fossil_pic" || a.size() > 2)
+                  what = argument(a, place++);
                 (*shown)[name] = {float(argument(a, place).number()), float(argument(a, place + 1).number()), what};
                 return Results(true);
               }},

@@ -26,7 +26,7 @@ struct CoinGame : TalkPage {
 };
 
 struct SlotMachine final : CoinGame {
-  static constexpr int REELS = 3, SYMBOLS = 12, MOST = 3, PITCH = 24;
+  static constexpr int REELS = 3, SYMBOLS = 12, MOST = 3, PITCH = 32, SPEED = 8;
   enum Symbol { SEVEN, BERRY, LEAF, DROP, COIN };
   static constexpr int PAYS[] = {300, 8, 15, 15, 100};
   static constexpr Symbol STRIPS[REELS][SYMBOLS] = {
@@ -40,13 +40,13 @@ struct SlotMachine final : CoinGame {
   }
 
   void idle() override {
-    for (int reel = stopped_; reel < REELS && bet_; ++reel) at_[size_t(reel)] = (at_[size_t(reel)] + 4) % (SYMBOLS * PITCH);
+    for (int reel = stopped_; reel < REELS && bet_; ++reel) at_[size_t(reel)] = (at_[size_t(reel)] + SPEED) % (SYMBOLS * PITCH);
     if (!bet_) {
       if (pressed("b")) return ui.play("SE_SELECT"), end();
       const std::string_view way = direction.step(*game.input);
       if (way == "up" || way == "down") wish_ = (wish_ + (way == "up" ? 0 : 1)) % MOST + 1, ui.play("SE_SELECT");
       if (!pressed("a")) return;
-      if (!pay(wish_)) return ui.play("SE_WALL_HIT");
+      if (!pay(wish_)) return refuse(game.strings("That takes more coins than you have."));
       ui.play("SE_BALL"), bet_ = wish_, stopped_ = 0, won_ = 0;
       return;
     }
@@ -73,32 +73,48 @@ struct SlotMachine final : CoinGame {
   }
 
   void paint() override {
-    static constexpr host::Color COLORS[] = {
-        {.9f, .25f, .25f, 1}, {.85f, .35f, .75f, 1}, {.35f, .7f, .35f, 1}, {.3f, .55f, .9f, 1}, {.95f, .8f, .3f, 1}};
-    static constexpr std::string_view LETTERS[] = {"7", "B", "L", "D", "C"};
-    host::Graphics& g = *ui.graphics;
+    constexpr float TOP = 27, WIDE = 40, APART = 46;
+    const DezDraw draw{game, ui};
     backdrop(3);
-    g.setColor({.25f, .22f, .35f, 1});
-    g.rectangle(true, {48, 28, 144, 92});
+    draw.fill({.2f, .16f, .3f, 1}, {38, 0, 164, 128});
     for (int reel = 0; reel < REELS; ++reel) {
-      const float x = 58 + 44 * float(reel);
-      g.setColor({1, 1, .96f, 1});
-      g.rectangle(true, {x, 36, 36, 3 * PITCH});
-      for (int row = 0; row < 3; ++row) {
-        const Symbol shown = symbol(reel, row);
-        g.setColor(COLORS[shown]);
-        g.ellipse(true, x + 18, 48 + float(row * PITCH), 10, 10);
-        g.setColor({});
-        ui.window.printPx(LETTERS[shown], x + 15, 41 + float(row * PITCH), {});
-      }
+      const float x = 54 + APART * float(reel);
+      draw.fill({1, 1, .95f, 1}, {x, TOP, WIDE, 3 * PITCH});
+      for (int row = 0; row <= 3; ++row)
+        paintSymbol(draw, symbol(reel, row), x + 4, TOP + float(row * PITCH - at_[size_t(reel)] % PITCH), bet_ && reel >= stopped_);
+      draw.fill(Tints::SHADE, {x, TOP, WIDE, 8}), draw.fill(Tints::SHADE, {x, TOP + 3 * PITCH - 8, WIDE, 8});
     }
-    g.setColor({});
+    // The cabinet hides what turns in and out; its lamps show the rows that count.
+    draw.fill({.78f, .26f, .3f, 1}, {38, 0, 164, TOP}), draw.fill({.78f, .26f, .3f, 1}, {38, TOP + 3 * PITCH, 164, 40});
+    for (int lamp = 0; lamp < 9; ++lamp)
+      draw.disc((lamp + game.logicStep / 8) % 3 ? host::Color{.95f, .8f, .4f, 1} : host::Color{1, 1, .85f, 1}, 48 + 18 * float(lamp), 20, 3,
+                3);
+    for (int row = 0; row < 3; ++row) {
+      const bool counts = (bet_ ? bet_ : wish_) > 1 || row == 1;
+      for (float x : {45.f, 195.f})
+        draw.disc(counts ? Tints::LIT : host::Color{.35f, .3f, .42f, 1}, x, TOP + 16 + float(row * PITCH), 4, 4);
+    }
     paintCoins();
     box({0, 16, 30, 4});
     ui.window.printPx(bet_   ? game.strings("A: stop a reel.")
                       : won_ ? game.strings("%d coins! Once more with %d?", won_, wish_)
                              : game.strings("A: play with %d. B: leave.", wish_),
                       12, 136, {});
+  }
+
+  void paintSymbol(const DezDraw& draw, Symbol symbol, float x, float y, bool turns) const {
+    constexpr int SOMEBODY = 1, SOMEBODY_ELSE = 4, SOME_BERRY = 133;
+    switch (symbol) {
+      case SEVEN:
+        draw.disc({.88f, .24f, .26f, 1}, x + 16, y + 16, 13, 13);
+        return ui.window.printPx("7", x + 13, y + 8, {.colors = &render::KestmarFont::WHITE});
+      case BERRY:
+        return draw.item(SOME_BERRY, x + 4, y + 4);
+      case COIN:
+        return draw.item(DezDraw::BALL, x + 4, y + 4);
+      default:
+        draw.icon(symbol == LEAF ? SOMEBODY : SOMEBODY_ELSE, x, y, turns ? 0 : game.logicStep / 16 % 2);
+    }
   }
 
  private:
@@ -120,7 +136,8 @@ struct Roulette final : CoinGame {
     if (!way.empty()) ui.play("SE_SELECT");
     if (pressed("b")) return ui.play("SE_SELECT"), end();
     if (!pressed("a")) return;
-    if ((!x_ && !y_) || !pay(STAKE)) return ui.play("SE_WALL_HIT");
+    if (!x_ && !y_) return refuse(game.strings("Choose a field, a colour or a shape."));
+    if (!pay(STAKE)) return refuse(game.strings("That takes more coins than you have."));
     ui.play("SE_BALL");
     field_ = game.cosmetic().draw(0, FIELDS - 1), turning_ = TURNS, won_ = -1;
   }
@@ -146,6 +163,10 @@ struct Roulette final : CoinGame {
         g.rectangle(true, {x - size, y - size / 3, size * 2, size * .7f}),
             g.rectangle(true, {x - size / 3, y - size, size * .7f, size * 2});
     };
+    const DezDraw draw{game, ui};
+    draw.disc({.42f, .26f, .2f, 1}, 60, 72, 56, 56), draw.disc({.2f, .42f, .36f, 1}, 60, 72, 52, 52);
+    draw.disc({.85f, .68f, .35f, 1}, 60, 72, 24, 24), draw.disc({.42f, .26f, .2f, 1}, 60, 72, 20, 20);
+    draw.fill({.2f, .42f, .36f, 1}, {119, 31, 118, 94}, 4);
     const float spin = float(turning_ * turning_) / 900;
     for (int field = 0; field < FIELDS; ++field) {
       const float angle = (float(field) / FIELDS) * 2 * std::numbers::pi_v<float> + spin, x = 60 + 40 * std::cos(angle),

@@ -1,9 +1,12 @@
 // Pages to look things up: the help of L and R, what people say about people, and the navigator.
+#include <cmath>
+
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/ribbons.hpp"
+#include "gen3/creatures/trainers.hpp"
 #include "gen3/field/fame_checker.hpp"
-#include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/help_rules.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 #include "gen3/scripts/space.hpp"
@@ -30,8 +33,11 @@ struct Lookup : Screen {
     lines_ = draw.broken(row.text, 216, false);
     page_ = 0, reading_ = true;
   }
-  void list(std::vector<Row> rows, int at = 0) { rows_ = std::move(rows), row_ = at; }
-  int row() const { return row_; }
+  void list(std::vector<Row> rows, int at = 0) {
+    rows_ = std::move(rows), view_.row = at;
+    view_.resize(int(rows_.size()) + 1);
+  }
+  int row() const { return view_.row; }
 
   void step() override {
     if (reading_) {
@@ -40,30 +46,24 @@ struct Lookup : Screen {
       if (++page_ * LINES >= int(lines_.size()) || pressed("b")) reading_ = false;
       return;
     }
-    const std::string_view way = direction.step(*game.input);
-    const int count = int(rows_.size()) + 1;
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? count - 1 : 1)) % count, ui.play("SE_SELECT");
-    const bool takes = pressed("a") && row_ < count - 1;
+    view_.walk(ui, direction.step(*game.input));
+    const bool takes = pressed("a") && !view_.onLast();
     if (!takes && !pressed("a") && !pressed("b") && !pressed("l") && !pressed("r")) return;
     ui.play("SE_SELECT");
-    takes ? chosen(Row(rows_[size_t(row_)])) : left();
+    takes ? chosen(Row(rows_[size_t(view_.row)])) : left();
   }
 
+  bool reading() const { return reading_; }
+  // `width` of the list, in cells.
   void paintList(std::string_view title, int width = 30) {
     const DezDraw draw{game, ui};
-    box({0, 0, 30, 3});
-    ui.window.printPx(title, 10, 4, {});
-    box({0, 3, width, 17});
-    const int count = int(rows_.size()) + 1, first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
-    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
-      const float y = 32 + 13 * float(i - first);
-      if (i == row_) ui.window.cursorPx(9, y - 3);
-      draw.small(i == count - 1 ? game.strings.lookup("CANCEL") : std::string_view(rows_[size_t(i)].title), 18, y);
+    header(reading_ && !view_.onLast() ? std::string_view(rows_[size_t(view_.row)].title) : title);
+    box({0, 3, reading_ ? 30 : width, 17});
+    if (!reading_) {
+      return view_.paint(draw, {6, 32, float(width * 8 - 12), 13}, [&](int i, float y) {
+        draw.small(i == int(rows_.size()) ? game.strings.lookup("CANCEL") : std::string_view(rows_[size_t(i)].title), 18, y);
+      });
     }
-    if (first > 0) ui.window.more(float(width) * 4 - 4, 26, false);
-    if (first + SHOWN < count) ui.window.more(float(width) * 4 - 4, 150, true);
-    if (!reading_) return;
-    box({0, 3, 30, 17});
     float y = 34;
     for (int i = page_ * LINES; i < std::min(int(lines_.size()), (page_ + 1) * LINES); ++i, y += 16)
       ui.window.printPx(lines_[size_t(i)], 12, y, {});
@@ -71,10 +71,11 @@ struct Lookup : Screen {
   }
 
  private:
-  static constexpr int SHOWN = 9, LINES = 7;
+  static constexpr int LINES = 7;
   std::vector<Row> rows_;
   std::vector<std::string> lines_;
-  int row_ = 0, page_ = 0;
+  ListView view_{.shown = 9};
+  int page_ = 0;
   bool reading_ = false;
 };
 
@@ -129,6 +130,7 @@ struct FamePage final : Lookup {
     for (int person : FameChecker::unlockedPersons(game)) {
       const Value known = about(person);
       const int state = FameChecker::pickState(*game.session, person);
+      people_.push_back({portraitOf(known["name"].text()), state == FameChecker::COLORED});
       Row row{state == FameChecker::COLORED ? std::string(known["name"].text("?")) : game.strings("SOMEBODY"), {}, person};
       for (int slot = 0; slot < FameChecker::NUM_FLAVOR_TEXTS; ++slot)
         if (FameChecker::hasFlavorText(*game.session, person, slot)) {
@@ -142,10 +144,36 @@ struct FamePage final : Lookup {
   }
   Value about(int person) const { return game.ui->pictures.manifest("fame_checker").get("people")[person]; }
 
+  // Whoever battles has a picture; it goes by his name.
+  int portraitOf(std::string_view name) const {
+    const Value all = game.trainers ? game.trainers->pack().get("trainers") : Value();
+    if (!all.isTable()) return -1;
+    for (const auto& [id, row] : *all.table())
+      if (!name.empty() && row["name"] == name) return row["pic"].whole(-1);
+    return -1;
+  }
+
   void paint() override {
     backdrop(3);
-    paintList(game.strings.lookup("WHAT PEOPLE SAY"));
+    paintList(game.strings.lookup("WHAT PEOPLE SAY"), 18);
+    if (reading() || row() >= int(people_.size())) return;
+    const DezDraw draw{game, ui};
+    const auto& [picture, known] = people_[size_t(row())];
+    draw.stage(160, 54);
+    const UiSheet& sheet = picture < 0 ? ui.pictures.sheet("common", "players")
+                                       : ui.pictures.file("trainers/front/" + std::to_string(picture) + ".rgba", 64, 64);
+    if (!sheet.image) return;
+    if (!known || picture < 0) ui.graphics->setColor({.12f, .14f, .22f, 1});  // nobody knows more than an outline
+    ui.graphics->draw(sheet.image, sheet.frame(0), 160, 54);
+    ui.graphics->setColor({});
   }
+
+ private:
+  struct Person {
+    int picture;
+    bool known;
+  };
+  std::vector<Person> people_;
 };
 
 // The navigator of the second family: the map, and what the creatures have won. Other pages come with what they show.
@@ -175,21 +203,33 @@ struct Kivnav final : TalkPage {
       for (std::string_view key : Ribbons::COUNTED) ribbons += Ribbons::get(*dez, key);
       if (ribbons) names.push_back(game.kivvet->displayDezName(*dez) + "  " + std::to_string(ribbons)), all.push_back(dez);
     }
-    if (all.empty()) return talk.say(game.strings("Nobody in your party has a ribbon yet."));
+    if (all.empty()) return talk.refuse(game.strings("Nobody in your party has a ribbon yet."));
     names.push_back(game.strings("CANCEL"));
-    const int row = talk.choose(game.strings("Whose ribbons?"), names);
+    const int row = talk.menu(game.strings("Whose ribbons?"), names);
     if (row >= int(all.size())) return;
     talk.open("summary_menu", table({{"party", list({Value(all[size_t(row)])})}, {"slot", 1}}), "onClose");
   }
 
   void paint() override {
-    ui.graphics->setColor({.2f, .42f, .4f, 1});
-    ui.graphics->rectangle(true, {0, 0, 240, 160});
-    ui.graphics->setColor({});
-    box({6, 3, 18, 10});
+    // The device itself: a shell, a lit glass, and a wave that runs across it.
+    const DezDraw draw{game, ui};
+    draw.fill({.16f, .2f, .3f, 1}, {0, 0, 240, 160});
+    draw.fill({.85f, .45f, .36f, 1}, {8, 6, 224, 148}, 14);
+    draw.fill({.93f, .58f, .46f, 1}, {12, 9, 216, 6}, 3);
+    draw.fill({.12f, .2f, .24f, 1}, {20, 20, 200, 112}, 4);
+    draw.fill({.5f, .82f, .72f, 1}, {24, 24, 192, 104}, 2);
+    for (int x = 0; x < 192; x += 3)
+      draw.fill({.4f, .72f, .64f, 1}, {24 + float(x), 108 + 8 * std::sin(float(x + game.logicStep) / 14), 3, 3});
+    for (int i = 0; i < 3; ++i) draw.disc({.35f, .18f, .18f, 1}, 100 + 20 * float(i), 143, 5, 5);
+    draw.disc({1, .9f, .4f, 1}, 100 + 20 * float(row_), 143, 4, 4);
+    ui.window.printMiddle(game.strings.lookup("KIVNAV"), 26, {});
     const std::string_view rows[] = {game.strings.lookup("REGION MAP"), game.strings.lookup("RIBBONS"), game.strings.lookup("SWITCH OFF")};
-    for (int i = 0; i < 3; ++i) ui.window.print(rows[i], 9, 4 + 2.5f * float(i));
-    ui.window.cursor(7.5f, 4 + 2.5f * float(row_));
+    for (int i = 0; i < 3; ++i) {
+      const float y = 46 + 19 * float(i);
+      draw.fill(i == row_ ? Tints::LIT : Tints::GLOW, {56, y, 128, 16}, 4);
+      ui.window.printPx(rows[i], 72, y, {});
+    }
+    ui.window.cursorPx(60, 46 + 19 * float(row_));
   }
 
  private:

@@ -58,7 +58,9 @@ bool GameHud::closeMenus() {
 void GameHud::reset() {
   game_.choice->reset();
   game_.messageBox->reset();
-  game_.screens.call(game_, MENU, "resetCursor", {});
+  for (std::string_view page : {MENU, std::string_view("party_menu"), std::string_view("bag_menu"), std::string_view("tm_case"),
+                                std::string_view("berry_pouch"), std::string_view("box_storage_ui")})
+    game_.screens.call(game_, page, "resetCursor", {});
   game_.screens.call(game_, POPUP, "dismiss", {});
   game_.screens.call(game_, WINDOWS, "reset", {});
   if (std::exchange(locked_, false) && game_.field) game_.field->unlock(LOCK);

@@ -1,34 +1,64 @@
 // The creature book: whom one has met, and what is known of those one caught.
 #include "base/format.hpp"
+#include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/dex.hpp"
-#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
+#include "gen3/session/cache_faults.hpp"
 
 namespace gen3 {
+
+// In the edition's own index; without its list by the species' number.
+static std::optional<int> placeOf(Game& game, int species) {
+  auto place = guard([&] { return game.dex->regionalNumber(species, game.version()); });
+  if (place) return *place;
+  reportCacheFault("kivvet", "has no order of its region: " + place.error());
+  return species;
+}
 namespace {
 
 struct Species {
   int species, number;
 };
 
-// An entry as the book has it; `seen` alone shows no text.
-void paintEntry(const DezDraw& draw, int species, int number, bool caught, bool national) {
+// The cartridge broke its lines for a wider page.
+std::string entryText(Game& game, int species) {
+  std::string text(game.kivvet->dexEntry(species)["text"].text());
+  std::ranges::replace(text, '\n', ' ');
+  return text;
+}
+
+// An entry as the book has it; of one that was only seen there is no text. `letters`: of it that are written already.
+void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::string_view text, int letters, float away) {
   Game& game = draw.game;
   const Value entry = game.kivvet->dexEntry(species);
-  draw.front(species, 16, 20);
-  draw.small(*format(national ? "No. %03d" : "No. %03d", number), 100, 18);
-  draw.ui.window.printPx(game.kivvet->name(species).value_or("?"), 100, 28, {});
-  const auto types = game.kivvet->types(species);
-  if (!caught) return;
-  draw.small(entry["category"].text(), 100, 46);
-  draw.type(types[0], 100, 60);
-  if (types[1] != types[0]) draw.type(types[1], 136, 60);
-  if (entry["height"].isNumber()) draw.small(game.strings("HEIGHT %s m", *format("%.1f", entry["height"].number() / 10)), 100, 76);
-  if (entry["weight"].isNumber()) draw.small(game.strings("WEIGHT %s kg", *format("%.1f", entry["weight"].number() / 10)), 100, 88);
-  draw.lines(entry["text"].text(), 14, 114, 212, 4);
+  draw.stage(20, 30);
+  draw.front(species, 20 - away, 30);
+  draw.ui.chrome.userFrame({13, 3, 17, 10});
+  draw.small(*format("No. %03d", number), 112, 30);
+  draw.fitted(game.kivvet->name(species).value_or("?"), 112, 40, 118);
+  draw.ui.chrome.userFrame({0, 13, 30, 7});
+  if (!caught) return draw.lines(game.strings.lookup("Seen, but not caught yet. More is not known."), 12, 112, 214, 3);
+  draw.small(entry["category"].text(), 112, 57);
+  draw.types(species, 112, 70);
+  const std::pair<std::string_view, const char*> sizes[] = {{"height", "%.1f m"}, {"weight", "%.1f kg"}};
+  float x = 112;
+  for (const auto& [key, words] : sizes) {
+    if (entry[key].isNumber()) draw.small(*format(words, entry[key].number() / 10), x, 86);
+    x += 58;
+  }
+  float y = 110;
+  for (; !text.empty() && letters > 0; y += 10) {
+    const std::string_view line = draw.nextLine(text, 214, true);
+    size_t written = std::min(line.size(), size_t(letters));
+    while (written < line.size() && (line[written] & 0xC0) == 0x80) ++written;
+    draw.small(line.substr(0, written), 12, y);
+    letters -= int(line.size());
+  }
 }
+constexpr int ALL_LETTERS = 9999;
 
 struct Kivdex final : TalkPage {
   Kivdex(Game& game, const Value& options) : TalkPage(game, "kivdex", options, Kind::Page) {
@@ -48,7 +78,7 @@ struct Kivdex final : TalkPage {
       const int species = id.whole();
       if (!id.isNumber() || species <= 0 || species == Kivvet::SPECIES_EGG) continue;
       const int world = numbers ? numbers->get("toNational")[species].whole(species) : species;
-      const auto own = national_ ? std::optional(world) : game.dex->regionalNumber(species, game.version());
+      const auto own = national_ ? std::optional(world) : placeOf(game, species);
       if (own && *own > 0) rows_.push_back({species, *own});
     }
     if (order_ == "name")
@@ -64,7 +94,7 @@ struct Kivdex final : TalkPage {
       while (rows_.size() > 1 && !game.dex->isSeen(&record, rows_.back().species)) rows_.pop_back();
     seen_ = Dex::countSeen(&record, national_ ? "national" : "region1");
     caught_ = Dex::countCaught(&record, national_ ? "national" : "region1");
-    row_ = std::clamp(row_, 0, std::max(0, int(rows_.size()) - 1));
+    list_.resize(int(rows_.size()));
   }
 
   bool seen(const Species& s) const { return game.dex->isSeen(game.session->dex.get(), s.species); }
@@ -72,25 +102,8 @@ struct Kivdex final : TalkPage {
 
   void idle() override {
     const std::string_view way = direction.step(*game.input);
-    const int count = int(rows_.size());
-    if (entry_) {
-      if (way == "up" || way == "down") {
-        for (int to = row_ + (way == "up" ? -1 : 1); to >= 0 && to < count; to += way == "up" ? -1 : 1)
-          if (seen(rows_[size_t(to)])) {
-            row_ = to;
-            cry();
-            break;
-          }
-      }
-      if (pressed("a")) cry();
-      if (pressed("b")) ui.play("SE_SELECT"), entry_ = false;
-      return;
-    }
-    const int step = way == "up" ? -1 : way == "down" ? 1 : way == "left" ? -8 : way == "right" ? 8 : 0;
-    if (step && count) {
-      row_ = std::abs(step) == 1 ? (row_ + step + count) % count : std::clamp(row_ + step, 0, count - 1);
-      ui.play("SE_SELECT");
-    }
+    if (entry_) return read(way);
+    if (list_.walk(ui, way)) chosenAt_ = game.logicStep;
     if (pressed("b")) return ui.play("SE_SELECT"), finish("onClose");
     if (pressed("select")) {
       static constexpr std::string_view ORDERS[] = {"number", "name", "type"};
@@ -98,68 +111,82 @@ struct Kivdex final : TalkPage {
       order_ = ORDERS[(now + 1) % std::ssize(ORDERS)];
       game.session->kivdex->set("order", order_);
       fill();
+      ui.play("SE_CARD");
     }
     if (pressed("start") && game.dex->nationalEnabled(game.session)) {
       national_ = !national_;
       game.session->kivdex->set("mode", national_ ? "national" : "regional");
       fill();
+      ui.play("SE_CARD");
     }
-    if (!pressed("a") || !count || !seen(rows_[size_t(row_)])) return;
+    if (!pressed("a") || rows_.empty()) return;
+    if (!seen(chosen())) return refuse(game.strings("Nothing is known of that one."));
     ui.play("SE_SELECT");
     begin([this](Talk& talk) {
-      const Species chosen = rows_[size_t(row_)];
+      const Species chosen = this->chosen();
       std::vector<std::string> rows{game.strings("ENTRY"), game.strings("CRY")};
       const bool map = offered(game, "region_map");
       if (map) rows.push_back(game.strings("AREA"));
       rows.push_back(game.strings("CANCEL"));
-      const int answer = talk.choose(game.kivvet->name(chosen.species).value_or("?"), std::move(rows));
-      if (answer == 0) entry_ = true, cry();
+      const int answer = talk.menu(game.kivvet->name(chosen.species).value_or("?"), std::move(rows));
+      if (answer == 0) entry_ = true, turnTo(list_.row);
       if (answer == 1) cry();
       if (answer == 2 && map) talk.open("region_map", table({{"mode", "view"}, {"species", chosen.species}}), "onClose");
     });
   }
 
+  // The entries themselves: up and down lead to the next one that was seen.
+  void read(std::string_view way) {
+    const int step = way == "up" ? -1 : way == "down" ? 1 : 0;
+    for (int to = list_.row + step; step && to >= 0 && to < list_.count; to += step)
+      if (seen(rows_[size_t(to)])) {
+        ui.play("SE_SELECT");
+        turnTo(to);
+        break;
+      }
+    if (pressed("a")) cry();
+    if (pressed("b")) ui.play("SE_SELECT"), entry_ = false;
+  }
+
+  void turnTo(int row) {
+    list_.row = row, chosenAt_ = game.logicStep;
+    text_ = entryText(game, chosen().species);
+    cry();
+  }
+
+  const Species& chosen() const { return rows_[size_t(list_.row)]; }
   void cry() {
-    if (game.audio) game.audio->playCry(rows_[size_t(row_)].species);
+    if (game.audio) game.audio->playCry(chosen().species);
   }
 
   void paint() override {
     const DezDraw draw{game, ui};
+    const float away = float(std::max(0, 10 - (game.logicStep - chosenAt_)) * 10);
     backdrop(3);
-    if (entry_) {
-      box({0, 0, 30, 20});
-      const Species& one = rows_[size_t(row_)];
-      return paintEntry(draw, one.species, one.number, caught(one), national_);
-    }
-    box({0, 0, 30, 3});
-    draw.small(game.strings("SEEN %d   CAUGHT %d", seen_, caught_), 8, 8);
-    draw.smallRight(national_ ? game.strings("THE WORLD") : game.strings("THIS REGION"), 232, 8);
+    header(national_ ? game.strings.lookup("THE WORLD") : game.strings.lookup("THIS REGION"),
+           game.strings("SEEN %d  CAUGHT %d", seen_, caught_));
+    if (entry_) return paintEntry(draw, chosen().species, chosen().number, caught(chosen()), text_, ALL_LETTERS, away);
     box({0, 3, 18, 17});
-    constexpr int SHOWN = 9;
-    const int count = int(rows_.size()), first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
-    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
+    list_.paint(draw, {5, 32, 134, 13}, [&](int i, float y) {
       const Species& s = rows_[size_t(i)];
-      const float y = 32 + 13 * float(i - first);
-      if (i == row_) ui.window.cursorPx(7, y - 2);
-      draw.small(*format("%03d", s.number), 17, y);
-      if (caught(s)) {
-        ui.graphics->setColor({.88f, .3f, .28f, 1});
-        ui.graphics->ellipse(true, 44, y + 6, 3, 3);
-        ui.graphics->setColor({});
-      }
-      draw.small(seen(s) ? game.kivvet->name(s.species).value_or("?") : std::string("-----"), 52, y);
-    }
-    if (first > 0) ui.window.more(70, 26, false);
-    if (first + SHOWN < count) ui.window.more(70, 150, true);
-    box({18, 3, 12, 17});
-    if (count && seen(rows_[size_t(row_)])) draw.front(rows_[size_t(row_)].species, 160, 54);
-    draw.small(game.strings.lookup(order_ == "name" ? "BY NAME" : order_ == "type" ? "BY TYPE" : "BY NUMBER"), 154, 138);
+      draw.small(*format("%03d", s.number), 15, y);
+      if (caught(s)) draw.disc({.88f, .3f, .28f, 1}, 41, y + 5, 3.5f, 3.5f), draw.disc({1, 1, 1, 1}, 41, y + 5, 1, 1);
+      draw.tight(seen(s) ? game.kivvet->name(s.species).value_or("?") : std::string("-----"), 49, y, 88);
+    });
+    box({18, 14, 12, 6});
+    draw.small(game.strings.lookup(order_ == "name" ? "BY NAME" : order_ == "type" ? "BY TYPE" : "BY NUMBER"), 152, 140);
+    draw.stage(160, 38);
+    if (rows_.empty()) return;
+    if (!seen(chosen())) return ui.window.printPx("?", 188, 62, {});
+    draw.front(chosen().species, 160 + away / 4, 38);
+    draw.types(chosen().species, 152, 120);
   }
 
  private:
   std::vector<Species> rows_;
-  std::string order_;
-  int row_ = 0, seen_ = 0, caught_ = 0;
+  std::string order_, text_;
+  ListView list_{.shown = 9};
+  int seen_ = 0, caught_ = 0, chosenAt_ = 0;
   bool national_ = false, entry_ = false;
 };
 
@@ -169,16 +196,22 @@ struct Registration final : Screen {
     if (game.audio) game.audio->playCry(species_);
   }
   void step() override {
-    if (pressed("a") || pressed("b")) finish("onDone");
+    if (letters_ < int(text_.size())) {
+      letters_ += pressed("a") || pressed("b") ? int(text_.size()) : game.logicStep % 2;
+      return;
+    }
+    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onDone");
   }
   void paint() override {
     backdrop(3);
-    box({0, 0, 30, 20});
-    paintEntry({game, ui}, species_, game.dex->regionalNumber(species_, game.version()).value_or(species_), true, false);
+    header(game.strings.lookup("A NEW PAGE"));
+    paintEntry({game, ui}, species_, placeOf(game, species_).value_or(species_), true, text_, letters_, 0);
   }
 
  private:
   const int species_;
+  const std::string text_ = entryText(game, species_);
+  int letters_ = 0;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 // What shows while one goes from place to place: the name of a map, its picture, the light at a cave's mouth, the hurry back to the healer.
+#include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/scripts/space.hpp"
 
@@ -9,7 +10,7 @@ namespace {
 
 std::string titleOf(Game& game, std::string_view map) {
   const auto* def = game.data->get("maps")[map].as<MapDef>();
-  const std::string name = locationName(game, map);
+  std::string name = locationName(game, map);
   if (!def || name.empty() || !def->floorNum) return name;
   constexpr int ROOFTOP = 127, SIGNED = 256;
   if (def->floorNum == ROOFTOP) return name + " " + game.strings("ROOFTOP");
@@ -42,10 +43,11 @@ struct NamePopup {
     Ui& ui = *game.ui;
     if (title.empty() || step == 0 || !ui.graphics) return;
     const int out = std::min({step, SLIDES, 2 * SLIDES + STAYS - step});
+    const int below = out * HEIGHT / SLIDES;
     ui.graphics->push();
-    ui.graphics->translate(0, float(out * HEIGHT / SLIDES - HEIGHT));
+    ui.graphics->translate(0, float(below - HEIGHT));
     ui.chrome.userFrame(PLACE);
-    ui.window.print(title, 1, .5f);
+    DezDraw{game, ui}.fitted(title, 8, 4, 96);
     ui.graphics->pop();
   }
 };
@@ -97,7 +99,7 @@ struct MapPreview final : Interlude {
     fill(BLACK);
     ui.pictures.draw(FOLDER, picture_, 0, 0);
     box(NamePopup::PLACE);
-    ui.window.print(title_, 1, .5f);
+    DezDraw{game, ui}.fitted(title_, 8, 4, 96);
   }
 
  private:

@@ -1,4 +1,5 @@
 // A name, letter by letter: of somebody, or of a box. It has the letters that the edition's font has.
+#include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 
 namespace gen3 {
@@ -30,6 +31,10 @@ struct Naming final : Screen {
       : Screen(game, "naming", options, Kind::Page),
         template_(templateOf(options)),
         most_(size_t(std::clamp(options["maxLen"].whole(template_.maxLen), 1, 16))) {
+    const auto species = game.kivvet ? game.kivvet->name(options["species"].whole()) : std::nullopt;
+    title_ = options["title"].isText()               ? std::string(options["title"].text())
+             : options["species"].whole() && species ? game.strings("%s'S NICKNAME?", *species)
+                                                     : std::string(game.strings.lookup(template_.title));
     for (size_t page = 0; page < pages_.size(); ++page) fill(pages_[page], PAGES[page]);
   }
 
@@ -37,7 +42,7 @@ struct Naming final : Screen {
     const std::string_view way = direction.step(*game.input);
     if (!way.empty()) move(way);
     if (pressed("select")) turn();
-    if (pressed("start")) row_ = ROWS, column_ = COLUMNS - 1;  // on OK
+    if (pressed("start")) row_ = ROWS, column_ = COLUMNS - 1, ui.play("SE_SELECT");  // on OK
     if (pressed("b")) rubOut();
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
@@ -49,47 +54,65 @@ struct Naming final : Screen {
   }
 
   void paint() override {
+    const DezDraw draw{game, ui};
     backdrop(7);
     box({1, 0, 28, 6});
-    text(options["title"].isText() ? options["title"].text() : game.strings.lookup(template_.title), 3, 1);
+    whose(draw);
+    draw.small(title_, 56, 8);
     for (size_t i = 0; i < most_; ++i) {
-      const float x = 72 + 12 * float(i);
-      if (i < name_.size()) ui.window.printPx(name_[i], x, 22, {});
-      ui.graphics->setColor({.38f, .38f, .38f, 1});
-      ui.graphics->rectangle(true, {x, i == name_.size() ? 37.f : 38.f, 9, i == name_.size() ? 2.f : 1.f});
-      ui.graphics->setColor({});
+      const float x = 56 + 12 * float(i);
+      const bool next = i == name_.size();
+      if (i < name_.size()) ui.window.printPx(name_[i], x, 20, {});
+      if (!next || game.logicStep / 16 % 2 == 0) draw.fill({.38f, .42f, .5f, 1}, {x, next ? 36.f : 37.f, 9, next ? 2.f : 1.f});
     }
     box({1, 6, 28, 14});
+    const auto [lightX, lightY] = light_.to(row_ < ROWS ? xOf(column_) - 5 : BUTTON_X[buttonAt(column_)] - 8,
+                                            row_ < ROWS ? yOf(row_) : yOf(ROWS) + 6, game.logicStep);
+    draw.fill(Tints::LIT, {lightX, lightY, row_ < ROWS ? 18.f : 60.f, 16}, 4);
     const std::vector<std::string>& page = pages_[page_];
     for (int i = 0; i < int(page.size()); ++i) ui.window.printPx(page[size_t(i)], xOf(i % COLUMNS), yOf(i / COLUMNS), {});
-    const std::string_view buttons[] = {game.strings.lookup("NEXT PAGE"), game.strings.lookup("BACK"), game.strings.lookup("OK")};
+    const std::string_view buttons[] = {game.strings.lookup("PAGE"), game.strings.lookup("BACK"), game.strings.lookup("OK")};
     for (int i = 0; i < BUTTONS; ++i) ui.window.printPx(buttons[i], BUTTON_X[i], yOf(ROWS) + 6, {});
-    if (row_ < ROWS)
-      ui.window.cursorPx(xOf(column_) - 9, yOf(row_));
-    else
-      ui.window.cursorPx(BUTTON_X[buttonAt(column_)] - 9, yOf(ROWS) + 6);
   }
 
  private:
-  static constexpr float BUTTON_X[] = {28, 124, 188};
+  static constexpr float BUTTON_X[] = {34, 104, 174};
   static float xOf(int column) { return 28 + 20 * float(column); }
   static float yOf(int row) { return 54 + 18 * float(row); }
   static int buttonAt(int column) { return column * BUTTONS / COLUMNS; }
 
   void fill(std::vector<std::string>& page, std::string_view letters) {
     const bool any = ui.font.has("A");  // without the edition's font every letter will do
-    while (!letters.empty() && page.size() < size_t(COLUMNS * ROWS)) {
+    while (!letters.empty() && page.size() < size_t(COLUMNS) * ROWS) {
       size_t bytes = 1;
       while (bytes < letters.size() && (letters[bytes] & 0xC0) == 0x80) ++bytes;
       if (!any || ui.font.has(letters.substr(0, bytes))) page.emplace_back(letters.substr(0, bytes));
       letters.remove_prefix(bytes);
     }
   }
-  void turn() { page_ = (page_ + 1) % pages_.size(); }
+  // Who, or what, is to have it.
+  void whose(const DezDraw& draw) {
+    const int species = options["species"].whole(), frame = game.logicStep / 12 % 2;
+    draw.disc(Tints::DIM, 34, 26, 17, 15);
+    if (species) return draw.icon(species, 18, 6, frame);
+    if (template_.id == "BOX") return draw.item(DezDraw::BALL, 22, 13 - float(frame));
+    const UiSheet& players = ui.pictures.sheet("common", "players");
+    if (!players.image || template_.id != "PLAYER") return ui.window.printPx("?", 31, 18, {});
+    host::Quad head = players.frame(options["gender"].whole(Value(game.session)["gender"].whole()));
+    head.x += 14, head.w = 32, head.h = 30;
+    ui.graphics->draw(players.image, head, 18, 11);
+  }
+
+  void turn() {
+    page_ = (page_ + 1) % pages_.size();
+    ui.play("SE_CARD");
+  }
   void rubOut() {
+    ui.play(name_.empty() ? "SE_WALL_HIT" : "SE_SELECT");
     if (!name_.empty()) name_.pop_back();
   }
   void move(std::string_view way) {
+    ui.play("SE_SELECT");
     if (way == "up") row_ = (row_ + ROWS) % (ROWS + 1);
     if (way == "down") row_ = (row_ + 1) % (ROWS + 1);
     const int step = way == "left" ? -1 : way == "right" ? 1 : 0, from = buttonAt(column_);
@@ -98,7 +121,7 @@ struct Naming final : Screen {
     } while (step && row_ == ROWS && buttonAt(column_) == from);  // from button to button
   }
   void write() {
-    const size_t at = size_t(row_ * COLUMNS + column_);
+    const size_t at = size_t(row_) * COLUMNS + size_t(column_);
     if (at >= pages_[page_].size() || name_.size() >= most_) return ui.play("SE_WALL_HIT");
     name_.push_back(pages_[page_][at]);
     if (name_.size() == most_) row_ = ROWS, column_ = COLUMNS - 1;  // nothing more fits
@@ -107,14 +130,18 @@ struct Naming final : Screen {
     std::string name;
     for (const std::string& letter : name_) name += letter;
     const size_t from = name.find_first_not_of(' ');
-    finish("onDone", from == name.npos ? options["seed"] : Value(name.substr(from, name.find_last_not_of(' ') - from + 1)));
+    const Value given = from == name.npos ? options["seed"] : Value(name.substr(from, name.find_last_not_of(' ') - from + 1));
+    if (!options["sentToPc"].truthy()) return finish("onDone", given);
+    say(game.strings("%s was sent to the PC.", std::string(given.text())), [this, given] { finish("onDone", given); });
   }
 
   const Template& template_;
   const size_t most_;
   std::array<std::vector<std::string>, 3> pages_;
   std::vector<std::string> name_;  // letters
+  std::string title_;
   size_t page_ = 0;
+  Glide light_;
   int row_ = 0, column_ = 0;  // the row below the letters: buttons
 };
 

@@ -1,6 +1,7 @@
 // The settings, in pages; and the mods. What every game of the program shares comes from the machine's own rows.
+#include "base/format.hpp"
 #include "core/option_rows.hpp"
-#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/session/options.hpp"
 #include "mods/loader.hpp"
@@ -77,8 +78,10 @@ void addRows(core::OptionRows& rows, Game& game) {
   add("sound", {{0, "MONO"}, {1, "STEREO"}});
   add("voidFill", {{"trees", "TREES"}, {"water", "WATER"}, {"black", "BLACK"}, {"map", "THE MAP'S OWN"}});
   add("tilt", {{0, "OFF"}, {1, "A LITTLE"}, {2, "MORE"}, {3, "STEEP"}});
+  constexpr int FRAMES = 20;
   std::vector<OptionRow::Choice> frames;
-  for (int i = 0; i < 20; ++i) frames.push_back({i, "TYPE " + std::to_string(i + 1)});
+  frames.reserve(FRAMES);
+  for (int i = 0; i < FRAMES; ++i) frames.push_back({i, "TYPE " + std::to_string(i + 1)});
   rows.add(OptionRow::of("frameType", "", "", std::move(frames)));
   const GameSpeed& speed = game.services.pacing.speed;
   for (std::string_view category : GameSpeed::CATEGORIES)
@@ -90,7 +93,8 @@ void addRows(core::OptionRows& rows, Game& game) {
 }
 
 struct OptionMenu final : Screen {
-  OptionMenu(Game& game, const Value& options) : Screen(game, "option_menu", options, Kind::Page), bindings_(game, [this] { changed(); }) {
+  OptionMenu(Game& game, std::string_view id, const Value& options)
+      : Screen(game, id, options, Kind::Page), bindings_(game, [this] { changed(); }) {
     if (game.services.optionRows) rows_ = *game.services.optionRows;
     addRows(rows_, game);
     for (std::string_view title : PAGES) pages_.push_back({title, {}});
@@ -111,6 +115,9 @@ struct OptionMenu final : Screen {
       if (std::none_of(std::begin(ENTRIES), std::end(ENTRIES), [&](const Entry& entry) { return row.key == entry.key; }))
         addOption(OTHER, row.key, row.title, false);
     std::erase_if(pages_, [](const Page& page) { return page.rows.empty(); });
+    const std::string_view first = id == "controls_menu" ? CONTROLS : id == "shaderfx_menu" ? PICTURE : GAME;
+    for (size_t i = 0; i < pages_.size(); ++i)
+      if (pages_[i].title == first) page_ = i;
   }
 
   void exit() override {
@@ -141,28 +148,34 @@ struct OptionMenu final : Screen {
   }
 
   void paint() override {
-    constexpr int SHOWN = 8;
     const DezDraw draw{game, ui};
+    const Page& page = pages_[page_];
+    const bool talks = page.title == GAME;
     backdrop(6);
-    box({0, 0, 30, 3});
-    const Page& shown = pages_[page_];
-    if (row_ < 0) ui.window.cursorPx(8, 6);
-    ui.window.printPx(game.strings.lookup(shown.title), 18, 5, {});
-    draw.smallRight(std::to_string(page_ + 1) + "/" + std::to_string(pages_.size()), 230, 8);
-    box({0, 3, 30, 17});
-    const int count = int(shown.rows.size()), first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
-    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
-      const float y = 32 + 15 * float(i - first);
-      if (i == row_) {
-        ui.graphics->setColor({.86f, .91f, 1, 1});
-        ui.graphics->rectangle(true, {8, y - 1, 224, 14});
-        ui.graphics->setColor({});
-      }
-      draw.small(game.strings.lookup(shown.rows[size_t(i)].title), 14, y + 1);
-      draw.smallRight(game.strings.lookup(shown.rows[size_t(i)].value()), 228, y + 1);
-    }
-    if (first > 0) ui.window.more(120, 26, false);
-    if (first + SHOWN < count) ui.window.more(120, 150, true);
+    header(game.strings.lookup(page.title), *format("%d/%d", int(page_) + 1, int(pages_.size())));
+    if (row_ < 0) draw.fill({1, 1, 1, .25f}, {4, 3, 232, 16}, 3);
+    draw.turns(184, 7);
+    box({0, 3, 30, talks ? 12 : 17});
+    const ListView view{.shown = talks ? 6 : 8, .row = row_, .count = int(page.rows.size())};
+    view.paint(draw, {6, 32, 228, talks ? 13.f : 15.f}, [&](int i, float y) {
+      const std::string value = page.rows[size_t(i)].value();
+      const std::string_view shown = game.strings.lookup(value);
+      draw.smallRight(shown, 230, y);
+      draw.tight(game.strings.lookup(page.rows[size_t(i)].title), 16, y, 204 - ui.font.measure(shown, true));
+    });
+    if (talks) sample();
+  }
+
+  // How people will talk, letter by letter, in the frame that was chosen.
+  void sample() {
+    static constexpr int STEPS[] = {8, 4, 1}, RESTS = 90;
+    const std::string_view words = game.strings.lookup("This is how people will talk.");
+    const int pace = STEPS[std::clamp(Options::block(*game.options).get("textSpeed").whole(1), 0, 2)];
+    const int round = game.logicStep % (int(words.size()) * pace + RESTS);
+    size_t said = std::min(words.size(), size_t(round / pace));
+    while (said < words.size() && (words[said] & 0xC0) == 0x80) ++said;
+    box({0, 15, 30, 5});
+    ui.window.printPx(words.substr(0, said), 12, 132, {});
   }
 
  private:
@@ -239,21 +252,15 @@ struct ModManager final : Screen {
   }
 
   void paint() override {
-    constexpr int SHOWN = 7;
     const DezDraw draw{game, ui};
-    backdrop(6);
-    box({0, 0, 30, 3});
-    ui.window.printPx(game.strings.lookup("MODS"), 10, 5, {});
-    box({0, 3, 30, 12});
     const auto rows = mods_.rows();
-    const int count = int(rows.size()), first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, count - SHOWN));
-    for (int i = first; i < std::min(count, first + SHOWN); ++i) {
-      const float y = 32 + 12 * float(i - first);
-      if (i == row_) ui.window.cursorPx(8, y - 2);
-      draw.small(rows[size_t(i)].label, 18, y);
-    }
+    backdrop(6);
+    header(game.strings.lookup("MODS"));
+    box({0, 3, 30, 12});
+    const ListView view{.shown = 7, .row = row_, .count = int(rows.size())};
+    view.paint(draw, {6, 32, 228, 12}, [&](int i, float y) { draw.tight(rows[size_t(i)].label, 18, y, 212); });
     box({0, 15, 30, 5});
-    draw.lines(mods_.note(size_t(row_)), 10, 128, 220, 2);
+    draw.lines(mods_.note(size_t(row_)), 10, 127, 220, 2);
   }
 
  private:
@@ -264,7 +271,7 @@ struct ModManager final : Screen {
 }  // namespace
 
 void addOptionMenu(Game& game) {
-  add<OptionMenu>(game, "option_menu");
+  for (const char* id : {"option_menu", "controls_menu", "shaderfx_menu"}) add<OptionMenu>(game, id);
   add<ModManager>(game, "mod_manager");
 }
 

@@ -1,12 +1,13 @@
 // The party: who travels along, what they can do, and for whom a thing is meant.
 #include "base/format.hpp"
-#include "gen3/creatures/learn_move.hpp"
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/items/evolution.hpp"
 #include "gen3/items/item_use.hpp"
 #include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/held_things.hpp"
+#include "gen3/screens/lessons.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
@@ -39,7 +40,7 @@ struct PartyMenu final : TalkPage {
     if (mode_ == "field") return begin([this, place](Talk& talk) { actions(talk, place); });
     if (mode_ == "item") return begin([this, place](Talk& talk) { useItem(talk, place); });
     if (const Value check = options["validate"]; check.isFunction())
-      if (const Value refusal = check.function()->call(std::array{Value(place + 1)})[0]; refusal.isText()) return say(refusal.text());
+      if (const Value refusal = check.function()->call(std::array{Value(place + 1)})[0]; refusal.isText()) return refuse(refusal.text());
     if (mode_ == "choose") return choose(place);
     finish("onSelect", place + 1);
   }
@@ -53,8 +54,9 @@ struct PartyMenu final : TalkPage {
 
   void choose(int place) {
     const int wanted = options["count"].whole(1);
-    if (std::ranges::find(chosen_, place + 1) != chosen_.end() || (member(place)->egg() && !options["allowEgg"].truthy()))
-      return ui.play("SE_WALL_HIT");
+    if (std::ranges::find(chosen_, place + 1) != chosen_.end())
+      return refuse(game.strings("%s comes along already.", nameOf(*member(place))));
+    if (member(place)->egg() && !options["allowEgg"].truthy()) return refuse(game.strings("An egg can't do that."));
     chosen_.push_back(place + 1);
     if (int(chosen_.size()) < wanted) return;
     auto answer = list();
@@ -77,7 +79,7 @@ struct PartyMenu final : TalkPage {
     if (count() > 1) rows.emplace_back(Do::Order, 0), labels.push_back(game.strings("ORDER"));
     if (!dez->egg()) rows.emplace_back(Do::Item, 0), labels.push_back(mail ? game.strings("MAIL") : game.strings("ITEM"));
     rows.emplace_back(Do::Cancel, 0), labels.push_back(game.strings("CANCEL"));
-    const int row = talk.choose(game.strings("What about %s?", nameOf(*dez)), std::move(labels));
+    const int row = talk.menu(game.strings("What about %s?", nameOf(*dez)), std::move(labels));
     if (row == Choice::CANCEL) return;
     switch (rows[size_t(row)].first) {
       case Do::Summary: {
@@ -90,7 +92,7 @@ struct PartyMenu final : TalkPage {
       case Do::Order:
         return order(talk, place);
       case Do::Item:
-        return mail ? letter(talk, place) : thing(talk, place);
+        return mail ? handleLetter(talk, place + 1) : handleThing(talk, place + 1);
       case Do::Cancel:
         return;
     }
@@ -112,9 +114,9 @@ struct PartyMenu final : TalkPage {
   void fieldMove(Talk& talk, int place, int move) {
     const Ref<Creature> dez = member(place);
     Field* field = Field::of(game);
-    if (!field) return talk.say(game.itemUse->notTheTime());
+    if (!field) return talk.refuse(game.itemUse->notTheTime());
     FieldMoveResult result = FieldMoves::fromMenu(game, move, field->moveContext(dez));
-    if (!result.ok) return talk.say(result.text.empty() ? game.itemUse->notTheTime() : result.text);
+    if (!result.ok) return talk.refuse(result.text.empty() ? game.itemUse->notTheTime() : result.text);
     result.slot = place;
     if (result.action == "softboiled") return share(talk, place, result);
     then_ = [&game = this->game, result] {  // the page must have gone first
@@ -128,12 +130,12 @@ struct PartyMenu final : TalkPage {
     while (const auto other = pick(talk, game.strings("Whom does it help?"))) {
       const Ref<Creature> friendly = member(*other);
       if (!FieldMoves::softboiledTargetOk(user, friendly)) {
-        talk.say(game.itemUse->wontHaveEffect());
+        talk.refuse(game.itemUse->wontHaveEffect());
         continue;
       }
       const int before = friendly->hpLeft();
       const auto transfer = FieldMoves::softboiledTransfer(user, friendly, result.cost);
-      if (!transfer.ok) return talk.say(game.itemUse->wontHaveEffect());
+      if (!transfer.ok) return talk.refuse(game.itemUse->wontHaveEffect());
       user->hp = transfer.user, friendly->hp = transfer.recipient;
       ui.play("SE_USE_ITEM");
       settle(talk);
@@ -144,62 +146,15 @@ struct PartyMenu final : TalkPage {
   void order(Talk& talk, int from) {
     const auto to = pick(talk, game.strings("Where to?"), from);
     if (!to || *to == from) return;
-    constexpr int OUT = 16, STEP = 8;
+    constexpr int OUT = 16;
     sliding_ = {from, *to};
+    ui.play("SE_CARD");
     for (slide_ = 0; slide_ < OUT; ++slide_) talk.pause(1);
     const Value one = party_->get(from + 1), other = party_->get(*to + 1);
     party_->set(from + 1, other), party_->set(*to + 1, one);
     std::swap(shown_[size_t(from)], shown_[size_t(*to)]);
-    for (; slide_ > 0; slide_ -= 1) talk.pause(1);
+    for (; slide_ > 0; --slide_) talk.pause(1);
     sliding_.reset();
-    (void)STEP;
-  }
-
-  // --- what somebody carries
-
-  void thing(Talk& talk, int place) {
-    const int row =
-        talk.choose(game.strings("What about its things?"), {game.strings("GIVE"), game.strings("TAKE"), game.strings("CANCEL")});
-    if (row == 1) return talk.say(game.itemUse->takeFromDez(place + 1).text);
-    if (row != 0) return;
-    const Value item = talk.open("bag_menu", table({{"mode", "give"}}), "onPick");
-    if (item.isNone()) return;
-    const ItemUse::Check check = game.itemUse->checkGive(item, place + 1);
-    if (check.kind == "switch" && !talk.ask(check.text)) return;
-    if (check.kind != "switch" && check.kind != "give") return talk.say(check.text);
-    const Used given = game.itemUse->giveToDez(item, place + 1, ItemUse::Source::Party);
-    talk.say(given.text);
-    if (given.ok && Mail::isMailItem(member(place)->heldItem)) write(talk, place);
-  }
-
-  void write(Talk& talk, int place) {
-    const Ref<Creature> dez = member(place);
-    const Value words = talk.open("mail_composer", table({{"item", int(dez->heldItem)}}));
-    if (!words.isTable()) {  // no letter without words: the paper goes back
-      game.itemUse->takeFromDez(place + 1);
-      return;
-    }
-    Mail::give(*game.session, *dez,
-               table({{"words", words},
-                      {"playerName", game.session->name},
-                      {"trainerId", game.session->trainerId},
-                      {"species", dez->species},
-                      {"itemId", int(dez->heldItem)}}));
-  }
-
-  void letter(Talk& talk, int place) {
-    const Ref<Creature> dez = member(place);
-    const int row = talk.choose(game.strings("What about the letter?"),
-                                {game.strings("READ"), game.strings("TAKE"), game.strings("INTO THE PC"), game.strings("CANCEL")});
-    if (row == 0) talk.open("mail_reader", table({{"message", Mail::of(*game.session, *dez)}}));
-    if (row == 1 && talk.ask(game.strings("The words will be lost. Take it all the same?"))) {
-      const Used taken = game.itemUse->takeFromDez(place + 1);
-      if (taken.ok) Mail::drop(*game.session, *dez);
-      talk.say(taken.text);
-    }
-    if (row == 2)
-      talk.say(Mail::store(*game.session, *dez) ? game.strings("The letter lies in the mailbox now.")
-                                                : game.strings("The mailbox is full."));
   }
 
   // --- a thing out of the bag
@@ -217,11 +172,11 @@ struct PartyMenu final : TalkPage {
     const int level = dez->level;
     const Ref<Table> before = statsOf(*dez);
     const Used used = game.itemUse->useField(item, place + 1, slot);
-    if (used.ok) ui.play("SE_USE_ITEM");
+    if (!used.ok) return used.text.empty() ? void() : talk.refuse(used.text);
+    ui.play("SE_USE_ITEM");
     settle(talk);
     if (!used.text.empty()) talk.say(used.text);
-    if (!used.ok) return;
-    if (dez->level > level) grown(talk, dez, before);
+    if (dez->level > level) celebrate(talk, dez, before);
     then_ = [this, place] { finish("onSelect", place + 1); };
   }
 
@@ -233,55 +188,18 @@ struct PartyMenu final : TalkPage {
         names.push_back(game.kivvet->moveName(move).value_or(""));
         slots.push_back(slot);
       }
-    const int row = talk.choose(game.strings("For which move?"), std::move(names));
+    const int row = talk.menu(game.strings("For which move?"), std::move(names));
     return row == Choice::CANCEL ? std::nullopt : std::optional(slots[size_t(row)]);
   }
 
   void teach(Talk& talk, int place, const Value& machine) {
     const Ref<Creature> dez = member(place);
     const ItemUse::Preflight check = game.itemUse->checkTmPreflight(dez.get(), machine);
-    if (check.status != "ok") return talk.say(check.text);
-    const bool learned = learn(talk, [&](LearnMove::Options how) { game.learnMove->begin(dez, check.move, std::move(how)); });
+    if (check.status != "ok") return talk.refuse(check.text);
+    const bool learned = gen3::teach(talk, dez, [&](LearnMove::Options how) { game.learnMove->begin(dez, check.move, std::move(how)); });
     if (!learned) return;
     game.itemUse->learnedFromMachine(*dez, machine, check.moveName);
     then_ = [this, place] { finish("onSelect", place + 1); };
-  }
-
-  // Lends the page's voice to whoever teaches.
-  bool learn(Talk& talk, FunctionRef<void(LearnMove::Options)> start) {
-    struct Answer {
-      bool over = false, learned = false;
-    };
-    auto answer = std::make_shared<Answer>();
-    const Ref<core::ScreenState> kept(this);
-    start({.pushMsg = [&game = this->game](std::string_view text,
-                                           std::function<void()> read) { game.messageBox->show(text, {.done = std::move(read)}); },
-           .askYesNo = [&game = this->game](std::string_view prompt,
-                                            std::function<void(bool)> yes) { askPlayer(game, prompt, std::move(yes)); },
-           .askForget =
-               [this, kept](const std::vector<std::string>&, std::function<void(int)> chosen) {
-                 auto how = table({{"party", party_}, {"slot", *cursor_ + 1}, {"mode", "forget"}});
-                 how->set("onSelect", function([chosen](Args a) { return chosen(argument(a, 0).whole(0) - 1), Results(); }));
-                 if (!game.screens.push(game, "summary_menu", how)) chosen(-1);
-               },
-           .onDone =
-               [answer](bool learned) {
-                 *answer = {true, learned};
-               }});
-    talk.until([&] { return answer->over; });
-    return answer->learned;
-  }
-
-  Ref<Table> statsOf(const Creature& dez) const {
-    return table(
-        {{"maxHp", dez.maxHp}, {"atk", dez.attack}, {"def", dez.defense}, {"spa", dez.spAtk}, {"spd", dez.spDef}, {"spe", dez.speed}});
-  }
-
-  void grown(Talk& talk, const Ref<Creature>& dez, const Ref<Table>& before) {
-    talk.open("stat_growth", table({{"dez", dez}, {"old", before}, {"new", statsOf(*dez)}}), "done");
-    learn(talk, [&](LearnMove::Options how) { game.learnMove->beginQueue(dez, std::array{dez->level}, std::move(how)); });
-    if (const auto target = Evolution(game).levelTarget(*dez))
-      talk.open("evolution_scene", table({{"dez", dez}, {"target", target.species}, {"canStop", true}}));
   }
 
   // --- the plates
@@ -334,7 +252,10 @@ struct PartyMenu final : TalkPage {
 
   std::string prompt() const {
     if (!prompt_.empty()) return prompt_;
+    if (const Value own = options["prompt"]; own.isText()) return std::string(own.text());
     if (mode_ == "item") return game.strings("Use the %s on whom?", game.itemsData->displayName(options["item"]));
+    if (mode_ == "give") return game.strings("Who shall carry it?");
+    if (mode_ == "choose" && options["count"].whole(1) == 1) return game.strings("Who shall it be?");
     if (mode_ == "choose") return game.strings("Who comes along? %d of %d", int(chosen_.size()), options["count"].whole(1));
     if (mode_ == "battle_faint" || mode_ == "battle_switch") return game.strings("Who steps in?");
     return game.strings("Whom do you want to see?");
@@ -355,49 +276,58 @@ struct PartyMenu final : TalkPage {
     const DezDraw draw{game, ui};
     backdrop(0);
     for (int i = 0; i < Party::SIZE; ++i) {
-      const float slides = sliding_ && (i == sliding_->first || i == sliding_->second) ? float(8 * slide_) : 0;
-      plate(draw, i, i % COLUMNS ? slides : -slides);
+      const bool slides = sliding_ && (i == sliding_->first || i == sliding_->second);
+      const float away = slides ? float(8 * slide_) : 0;
+      plate(draw, i, i % COLUMNS ? away : -away);
     }
     box({0, 16, 30, 4});
     ui.window.print(prompt(), 1, 17);
   }
 
   void plate(const DezDraw& draw, int i, float slide) {
-    const float x = float(i % COLUMNS * W * 8) + slide, y = float(i / COLUMNS * H * 8) + 4;
-    const bool there = i < count(), lit = there && i == *cursor_, held = i == held_;
+    const bool there = i < count(), lit = there && i == *cursor_;
+    const Ref<Creature> dez = there ? member(i) : nullptr;
     host::Graphics& g = *ui.graphics;
-    g.setColor(!there ? host::Color{1, 1, 1, .25f}
-               : held ? host::Color{1, .93f, .7f, 1}
-               : lit  ? host::Color{}
-                      : host::Color{.82f, .86f, .92f, 1});
+    const int column = i % COLUMNS, row = i / COLUMNS;
     g.push();
-    g.translate(x, y);
+    g.translate(float(column * W * 8) + slide, float(row * H * 8));
+    g.setColor(!there                            ? host::Color{1, 1, 1, .25f}
+               : i == held_                      ? Tints::HELD
+               : lit                             ? host::Color{}
+               : dez->egg() || dez->hpLeft() > 0 ? Tints::DIM
+                                                 : Tints::FAINT);
     box({0, 0, W, H});
     g.setColor({});
-    if (there) inside(draw, i, lit);
+    if (there) inside(draw, i, *dez, lit);
     g.pop();
   }
 
-  void inside(const DezDraw& draw, int i, bool lit) {
-    const Ref<Creature> dez = member(i);
-    draw.icon(*dez, 4, 2 - float(lit && game.logicStep / 8 % 2));
-    draw.small(nameOf(*dez), 38, 6);
-    if (dez->egg()) return;
-    draw.gender(*dez, 106, 6);
-    if (dez->heldItem) {
-      ui.graphics->setColor(Mail::isMailItem(dez->heldItem) ? host::Color{.95f, .95f, .9f, 1} : host::Color{.85f, .6f, .25f, 1});
-      ui.graphics->rectangle(true, {28, 27, 6, 6});
-      ui.graphics->setColor({});
-    }
-    const std::string said = verdict(*dez);
-    if (!said.empty()) return draw.small(said, 38, 24);
-    const int hp = shown_[size_t(i)];
-    draw.hpBar(74, 20, 38, hp, dez->maxHp);
-    draw.small(*format("Lv%d", dez->level), 38, 16);
-    draw.smallRight(*format("%d/%d", hp, dez->maxHp), 112, 25);
-    draw.status(*dez, 38, 26);
+  void inside(const DezDraw& draw, int i, const Creature& dez, bool lit) {
+    constexpr float TEXT = 38, RIGHT = 115;
+    constexpr int ROOM = int(RIGHT - TEXT);
+    draw.icon(dez, 4, 2 - float(lit && game.logicStep / 8 % 2));
+    draw.name(dez, TEXT, 4, ROOM);
     if (const auto order = std::ranges::find(chosen_, i + 1); order != chosen_.end())
-      draw.small(std::to_string(order - chosen_.begin() + 1), 6, 25);
+      draw.sign(std::to_string(order - chosen_.begin() + 1), 5, 23, Tints::HELD);
+    if (dez.egg()) return;
+    const float from = draw.level(dez, TEXT, 14);
+    if (dez.heldItem) carries(draw, dez);
+    if (const std::string said = verdict(dez); !said.empty())
+      return draw.sign(said, TEXT, 24, said == game.strings.lookup("ABLE") ? host::Color{.66f, .9f, .6f, 1} : Tints::DIM);
+    const int hp = shown_[size_t(i)];
+    const std::string left = *format("%d/%d", hp, dez.maxHp);
+    const float wide = std::min(float(ui.font.measure(left, true)), RIGHT - from);
+    draw.tight(left, RIGHT - wide, 14, int(wide));
+    draw.hpBar(66, 29, 48, hp, dez.maxHp);
+    draw.status(dez, TEXT, 27);
+  }
+
+  // A letter, or a small parcel.
+  void carries(const DezDraw& draw, const Creature& dez) {
+    const bool mail = Mail::isMailItem(dez.heldItem);
+    draw.fill({.35f, .3f, .35f, 1}, {26, 26, 9, 8}, 1);
+    draw.fill(mail ? host::Color{1, 1, .95f, 1} : host::Color{.93f, .68f, .32f, 1}, {27, 27, 7, 6});
+    draw.fill({.35f, .3f, .35f, .6f}, mail ? host::Rect{29, 29, 3, 1} : host::Rect{30, 27, 1, 6});
   }
 
  private:

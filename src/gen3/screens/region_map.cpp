@@ -5,6 +5,7 @@
 #include "gen3/field/travel.hpp"
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
+#include "gen3/video/ow_sprites.hpp"
 
 namespace gen3 {
 namespace {
@@ -84,11 +85,11 @@ struct RegionMap final : Screen {
         x_ = x, y_ = y, moving_ = 3;
         break;
       }
-    if (pressed("select") && regions_ > 1) region_ = region_ % regions_ + 1, ui.play("SE_SELECT");
+    if (pressed("select") && regions_ > 1) region_ = region_ % regions_ + 1, ui.play("SE_CARD");
     if (pressed("b") || (!flies_ && pressed("a"))) return ui.play("SE_SELECT"), finish("onClose");
     if (!pressed("a")) return;
     const int section = sectionAt(x_, y_);
-    if (!reachable(section)) return ui.play("SE_WALL_HIT");
+    if (!reachable(section)) return refuse(game.strings("There is nowhere to land."));
     ui.play("SE_SELECT");
     picked_ = {section, position()};
     finish("picked");
@@ -103,41 +104,53 @@ struct RegionMap final : Screen {
   }
 
   void paint() override {
-    host::Graphics& g = *ui.graphics;
-    g.setColor({.35f, .55f, .78f, 1});
-    g.rectangle(true, {0, 0, 240, 160});
-    g.setColor({});
+    const DezDraw draw{game, ui};
+    draw.fill({.35f, .55f, .78f, 1}, {0, 0, 240, 160});
     ui.pictures.draw("region_map", "regions", 0, 0, region_ - 1);
-    const bool blink = game.logicStep / 16 % 2;
+    const float pulse = .35f + .25f * float(std::abs(game.logicStep % 48 - 24)) / 24;
     for (int y = 0; y < ROWS; ++y)
       for (int x = 0; x < COLUMNS; ++x) {
         const int section = sectionAt(x, y);
-        if (!section) continue;
-        const bool lit = flies_ ? reachable(section) : homes_.contains(section) && blink;
-        if (!lit) continue;
-        g.setColor(flies_ ? host::Color{1, .85f, .3f, .55f} : host::Color{.95f, .3f, .3f, .7f});
-        g.rectangle(true, {float(x * 8), float(y * 8), 8, 8});
+        if (!section || !(flies_ ? reachable(section) : homes_.contains(section))) continue;
+        draw.fill(flies_ ? host::Color{1, .9f, .3f, pulse} : host::Color{.95f, .2f, .2f, pulse + .2f}, {float(x * 8), float(y * 8), 8, 8});
       }
-    g.setColor({});
-    mark(blink);
-    g.setColor({1, 1, 1, 1});
-    g.rectangle(false, {float(x_ * 8) - 2, float(y_ * 8) - 2, 12, 12});
-    g.setColor({});
+    traveller(draw);
+    pointer(draw);
     box({0, 17, 30, 3});
     const int section = sectionAt(x_, y_);
-    ui.window.printPx(section ? std::string_view(names(section)) : std::string_view(), 10, 139, {});
+    draw.fitted(section ? std::string_view(names(section)) : std::string_view(), 10, 139, 150);
+    const bool none = options["species"].isNumber() && homes_.empty();
+    draw.smallRight(none                           ? game.strings.lookup("NOBODY KNOWS")
+                    : flies_ && reachable(section) ? game.strings.lookup("A: LAND HERE")
+                    : regions_ > 1 && !section     ? game.strings.lookup("SELECT: ELSEWHERE")
+                                                   : std::string_view(),
+                    232, 142);
   }
 
-  void mark(bool blink) {
-    if (!blink) return;
+  // The player's head comes and goes where he is.
+  void traveller(const DezDraw& draw) {
+    if (!here_ || game.logicStep / 24 % 2) return;
     for (int y = 0; y < ROWS; ++y)
-      for (int x = 0; x < COLUMNS; ++x)
-        if (here_ && sectionAt(x, y) == here_) {
-          ui.graphics->setColor({.9f, .25f, .3f, 1});
-          ui.graphics->ellipse(true, float(x * 8) + 4, float(y * 8) + 4, 4, 4);
-          ui.graphics->setColor({});
-          return;
-        }
+      for (int x = 0; x < COLUMNS; ++x) {
+        if (sectionAt(x, y) != here_) continue;
+        const OwSprite* self = game.owSprites ? game.owSprites->getDraw(game.owSprites->playerGraphicsId()) : nullptr;
+        if (!self || !self->image || self->height < 32) return draw.disc({.9f, .25f, .3f, 1}, float(x * 8) + 4, float(y * 8) + 4, 4, 4);
+        constexpr float HEAD = 16;
+        const float left = float(self->width) / 2 - HEAD / 2;
+        return ui.graphics->draw(self->image, host::Quad{left, float(self->height) - 26, HEAD, HEAD}, float(x * 8) - 4, float(y * 8) - 4);
+      }
+  }
+
+  void pointer(const DezDraw& draw) {
+    const auto [x, y] = pointer_.to(float(x_ * 8), float(y_ * 8), game.logicStep);
+    const float out = float(game.logicStep / 12 % 2) + 3;
+    for (const auto& [right, below] : {std::pair(false, false), {true, false}, {false, true}, {true, true}}) {
+      const float cx = right ? x + 7 + out : x - out, cy = below ? y + 7 + out : y - out;
+      for (const auto& [color, grow] : {std::pair(host::Color{.1f, .12f, .25f, 1}, 1.f), std::pair(host::Color{1, 1, 1, 1}, 0.f)}) {
+        draw.fill(color, {(right ? cx - 4 : cx) - grow, cy - grow, 5 + 2 * grow, 1 + 2 * grow});
+        draw.fill(color, {cx - grow, (below ? cy - 4 : cy) - grow, 1 + 2 * grow, 5 + 2 * grow});
+      }
+    }
   }
 
   const std::string& names(int section) {
@@ -153,6 +166,7 @@ struct RegionMap final : Screen {
   std::pair<int, int> picked_;
   std::set<int> homes_;
   std::map<int, std::string> names_;
+  Glide pointer_;
 };
 
 // Where one lands, as the second family asks: the section's own destination.
@@ -171,48 +185,67 @@ struct TrainerCard final : Screen {
         summary_(PlayerSummary::of(game, record_)),
         badges_(game.flags.forVersion(game.version()).BADGES) {}
 
+  void enter(Args arguments) override {
+    Screen::enter(arguments);
+    openedAt_ = game.logicStep;
+    ui.play("SE_CARD");
+  }
+
   void step() override {
     const std::string_view way = direction.step(*game.input);
     if (way == "left" || way == "right") badge_ = (badge_ + (way == "left" ? 7 : 1)) % 8, ui.play("SE_SELECT");
     if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onClose");
   }
 
+  bool won(int badge) const { return badge < int(badges_.size()) && game.flags.getFlag(record_, badges_[size_t(badge)].flag); }
+
+  // The card turns round as it comes.
   void paint() override {
     const DezDraw draw{game, ui};
     backdrop(4);
+    const float wide = std::clamp(float(game.logicStep - openedAt_) / 16, .05f, 1.f);
+    ui.graphics->push();
+    ui.graphics->translate(120, 0);
+    ui.graphics->scale(wide, 1);
+    ui.graphics->translate(-120, 0);
+    card(draw);
+    ui.graphics->pop();
+  }
+
+  void card(const DezDraw& draw) {
+    draw.fill(Tints::SHADE, {11, 12, 224, 144}, 6);
     box({1, 1, 28, 18});
-    ui.window.printPx(record_["name"].text(), 20, 18, {});
-    draw.smallRight(game.strings("ID %s", *format("%05d", record_["trainerId"].whole() & 0xFFFF)), 216, 20);
+    draw.fill(draw.deep(), {13, 13, 214, 18}, 3);
+    ui.window.printPx(game.strings.lookup("TRAINER CARD"), 20, 14, {.colors = &render::KestmarFont::WHITE});
+    draw.smallRight(game.strings("ID %s", *format("%05d", record_["trainerId"].whole() & 0xFFFF)), 220, 17, DezDraw::LIGHT);
+    draw.fitted(record_["name"].text(), 20, 35, 120);
     const std::pair<std::string_view, std::string> rows[] = {{core::Strings::source("MONEY"), std::to_string(record_["money"].whole())},
                                                              {core::Strings::source("KIVDEX"), std::to_string(summary_.dexCount)},
                                                              {core::Strings::source("TIME"), summary_.time}};
-    float y = 44;
+    float y = 56;
     for (const auto& [label, value] : rows) {
-      draw.small(game.strings.lookup(label), 20, y);
-      draw.smallRight(value, 140, y);
+      draw.row(label, value, 20, 140, y);
+      draw.fill(Tints::DIM, {20, y + 12, 120, 1});
       y += 16;
     }
-    ui.pictures.draw("common", "players", 152, 34, summary_.gender);
+    draw.stage(154, 36);
+    ui.pictures.draw("common", "players", 154, 36, summary_.gender);
     for (int i = 0; i < 8; ++i) {
       const float x = 22 + 25 * float(i);
-      const bool won = i < int(badges_.size()) && game.flags.getFlag(record_, badges_[size_t(i)].flag);
-      if (i == badge_) {
-        ui.graphics->setColor({1, .9f, .6f, 1});
-        ui.graphics->rectangle(true, {x - 2, 108, 20, 20});
-      }
-      ui.graphics->setColor(won ? host::Color{} : host::Color{.2f, .22f, .3f, .35f});
-      if (!ui.pictures.draw("common", "badges", x, 110, i)) ui.graphics->ellipse(true, x + 8, 118, 7, 7);
+      draw.fill(i == badge_ ? Tints::LIT : Tints::DIM, {x - 3, 106, 22, 22}, 4);
+      ui.graphics->setColor(won(i) ? host::Color{} : host::Color{.2f, .22f, .3f, .35f});
+      if (!ui.pictures.draw("common", "badges", x, 109 - float(won(i) && i == badge_ && game.logicStep / 8 % 2), i))
+        ui.graphics->ellipse(true, x + 8, 117, 7, 7);
       ui.graphics->setColor({});
     }
-    if (badge_ < int(badges_.size()) && game.flags.getFlag(record_, badges_[size_t(badge_)].flag))
-      draw.small(game.strings.lookup(badges_[size_t(badge_)].name), 20, 134);
+    draw.small(won(badge_) ? game.strings.lookup(badges_[size_t(badge_)].name) : game.strings.lookup("Not won yet."), 20, 132);
   }
 
  private:
   const Value record_;
   const PlayerSummary summary_;
   const std::vector<Badge> badges_;
-  int badge_ = 0;
+  int badge_ = 0, openedAt_ = 0;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Saving, with a look at what will be saved.
+#include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 #include "save/save_data.hpp"
 
@@ -22,23 +23,22 @@ struct SaveMenu final : Screen {
   }
 
   void paint() override {
+    const DezDraw draw{game, ui};
     box({1, 1, 16, 10});
-    text(player_.location.empty() ? player_.name : player_.location, 2, 2);
-    const std::pair<std::string_view, std::string> rows[] = {{core::Strings::source("BADGES"), std::to_string(player_.badges)},
+    draw.fitted(player_.location.empty() ? game.strings.lookup("SOMEWHERE") : std::string_view(player_.location), 16, 14, 112);
+    draw.fill(Tints::EDGE, {16, 31, 112, 1});
+    const std::pair<std::string_view, std::string> rows[] = {{core::Strings::source("PLAYER"), player_.name},
+                                                             {core::Strings::source("BADGES"), std::to_string(player_.badges)},
                                                              {core::Strings::source("KIVDEX"), std::to_string(player_.dexCount)},
                                                              {core::Strings::source("TIME"), player_.time}};
-    float y = 4;
-    for (const auto& [label, value] : rows) {
-      text(game.strings.lookup(label), 2, y);
-      textRight(value, 16, y);
-      y += 2;
-    }
+    float y = 35;
+    for (const auto& [label, value] : rows) draw.row(label, value, 16, 127, y), y += 12;
   }
 
  private:
   void save() {
     const Result<> saved = game.saveGame();
-    if (saved) ui.play("SE_SAVE");
+    ui.play(saved ? "SE_SAVE" : "SE_FAILURE");
     say(saved ? game.strings("{PLAYER} saved the game.") : game.strings("The game could not be saved.\f%s", saved.error()),
         [this, ok = bool(saved)] { finish("onDone", ok); });
   }

@@ -2,6 +2,7 @@
 
 #include "base/format.hpp"
 #include "gen3/creatures/dex.hpp"
+#include "gen3/screens/dez_draw.hpp"
 
 namespace gen3 {
 
@@ -32,6 +33,11 @@ void Screen::say(std::string_view text, std::function<void()> then) {
                   }});
 }
 
+void Screen::refuse(std::string_view why) {
+  ui.play("SE_WALL_HIT");
+  say(why);
+}
+
 void Screen::ask(std::string_view question, std::function<void(bool)> answer) {
   askPlayer(game, question, [kept = Ref<core::ScreenState>(this), answer = std::move(answer)](bool yes) { answer(yes); });
 }
@@ -55,6 +61,15 @@ void Screen::backdrop(int frame) {
   ui.graphics->setColor({.55f, .68f, .82f, 1});
   ui.graphics->rectangle(true, {0, 0, 240, 160});
   ui.graphics->setColor({});
+}
+
+void Screen::header(std::string_view title, std::string_view right) {
+  const DezDraw draw{game, ui};
+  draw.fill(draw.deep(), {0, 0, 240, 21});
+  draw.fill(Tints::EDGE, {0, 21, 240, 2});
+  draw.fill(Tints::SHADE, {0, 23, 240, 1});
+  ui.window.printPx(title, 10, 3, {.colors = &render::KestmarFont::WHITE});
+  draw.smallRight(right, 230, 6, DezDraw::LIGHT);
 }
 
 // The answer's box opens as soon as all of the question is to be read.

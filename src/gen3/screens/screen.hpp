@@ -26,13 +26,15 @@ struct Screen : core::ScreenState {
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
   void say(std::string_view text, std::function<void()> then = {});
+  void refuse(std::string_view why);  // a wall, and a line about it
   void ask(std::string_view question, std::function<void(bool yes)> answer);
   void finish(std::string_view callback, const Value& with = {});  // one of the options; leaves first
 
   void text(std::string_view words, float tx, float ty) { ui.window.print(words, tx, ty); }
   void textRight(std::string_view words, float tx, float ty) { ui.window.printRight(words, tx, ty); }
   void box(const BoxPlace& place) { ui.chrome.userFrame(place); }
-  void backdrop(int frame);  // of those that pages share
+  void backdrop(int frame);                                          // of those that pages share
+  void header(std::string_view title, std::string_view right = {});  // the first three rows of cells
 
   Game& game;
   Ui& ui;

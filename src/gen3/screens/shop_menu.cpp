@@ -2,7 +2,7 @@
 #include "base/format.hpp"
 #include "gen3/creatures/storage.hpp"
 #include "gen3/items/bag.hpp"
-#include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
@@ -14,6 +14,26 @@ struct Ware {
   std::string name, description;
   int price = 0, have = 0;
 };
+
+// Beside the clerk or the PC: a list, and below it what the chosen thing is.
+constexpr BoxPlace LIST{12, 0, 18, 13};
+constexpr ListView::Look ROWS{100, 10, 136, 14};
+
+void paintThing(const DezDraw& draw, const Value& item, std::string_view description) {
+  draw.ui.chrome.userFrame({0, 14, 30, 6});
+  draw.item(draw.game.itemsData->toNumericId(item).value_or(0), 8, 124);
+  draw.lines(description, 38, 119, 192, 3);
+}
+
+// A step on such a list → whether it was left, or something was taken from it.
+enum class Took { Nothing, Row, Leave };
+Took stepList(Ui& ui, ListView& list, const core::Input& input, render::HeldDirection& direction) {
+  list.walk(ui, direction.step(input));
+  const bool taken = input.wasPressed("a"), leaves = input.wasPressed("b");
+  if (!taken && !leaves) return Took::Nothing;
+  ui.play("SE_SELECT");
+  return leaves || list.onLast() ? Took::Leave : Took::Row;
+}
 
 struct ShopMenu final : TalkPage {
   ShopMenu(Game& game, std::string_view id, const Value& options)
@@ -48,32 +68,26 @@ struct ShopMenu final : TalkPage {
   bool browsing() const { return buying_; }
   void browse(Talk& talk) {
     buying_ = true;
+    list_.resize(int(wares_.size()) + 1);
     while (true) {
       count();
-      bool leaves = false, taken = false;
+      Took took = Took::Nothing;
       talk.pause(1);
-      talk.until([&] {
-        const std::string_view way = direction.step(*game.input);
-        const int rows = int(wares_.size()) + 1;
-        if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
-        taken = pressed("a"), leaves = pressed("b");
-        return taken || leaves;
-      });
-      ui.play("SE_SELECT");
-      if (leaves || row_ >= int(wares_.size())) break;
-      buy(talk, wares_[size_t(row_)]);
+      talk.until([&] { return (took = stepList(ui, list_, *game.input, direction)) != Took::Nothing; });
+      if (took == Took::Leave) break;
+      buy(talk, wares_[size_t(list_.row)]);
     }
     buying_ = false;
   }
 
   void buy(Talk& talk, const Ware& ware) {
     Gen3Session& session = *game.session;
-    if (ware.price > purse()) return talk.say(game.strings("That costs more than you have."));
+    if (ware.price > purse()) return talk.refuse(game.strings("That costs more than you have."));
     const int most = std::min(99, ware.price ? purse() / ware.price : 99);
     const auto amount = askAmount(talk, most, ware.price);
     if (!amount || !talk.ask(game.strings("%d %s, that will be %d. All right?", *amount, ware.name, *amount * ware.price))) return;
     if (!session.bag) session.bag = Bag::make();
-    if (!Bag::canAdd(*game.itemsData, *session.bag, ware.id, *amount)) return talk.say(game.strings("You have no room for it."));
+    if (!Bag::canAdd(*game.itemsData, *session.bag, ware.id, *amount)) return talk.refuse(game.strings("You have no room for it."));
     Bag::add(*game.itemsData, *session.bag, ware.id, *amount, &game);
     purse() -= *amount * ware.price;
     ui.play("SE_SHOP");
@@ -90,26 +104,20 @@ struct ShopMenu final : TalkPage {
   void paint() override {
     const DezDraw draw{game, ui};
     box({0, 0, 11, 3});
-    draw.small(coins_ ? game.strings.lookup("COINS") : game.strings.lookup("MONEY"), 8, 8);
-    draw.smallRight(std::to_string(purse()), 80, 8);
+    draw.row(coins_ ? "COINS" : "MONEY", std::to_string(purse()), 7, 80, 7);
     if (!buying_) return;
-    constexpr int SHOWN = 6;
-    box({12, 0, 18, 13});
-    const int rows = int(wares_.size()) + 1, first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, rows - SHOWN));
-    for (int i = first; i < std::min(rows, first + SHOWN); ++i) {
-      const float y = 8 + 14 * float(i - first);
-      if (i == row_) ui.window.cursorPx(103, y - 2);
-      draw.small(i == rows - 1 ? game.strings.lookup("CANCEL") : std::string_view(wares_[size_t(i)].name), 112, y + 1);
-      if (i < rows - 1) draw.smallRight(std::to_string(wares_[size_t(i)].price), 232, y + 1);
-    }
-    if (first > 0) ui.window.more(160, 2, false);
-    if (first + SHOWN < rows) ui.window.more(160, 94, true);
-    if (!ui.message.isOpen()) {
-      box({0, 14, 30, 6});
-      if (row_ < int(wares_.size())) {
-        draw.lines(wares_[size_t(row_)].description, 10, 121, 200, 3);
-        draw.smallRight(game.strings("HAVE %d", wares_[size_t(row_)].have), 230, 143);
-      }
+    box(LIST);
+    list_.paint(draw, ROWS, [&](int i, float y) {
+      if (i == int(wares_.size())) return draw.small(game.strings.lookup("CANCEL"), ROWS.x + 10, y);
+      const Ware& ware = wares_[size_t(i)];
+      draw.tight(ware.name, ROWS.x + 10, y, 88);
+      draw.smallRight(std::to_string(ware.price), 233, y);
+    });
+    if (!ui.message.isOpen() && !list_.onLast()) {
+      const Ware& ware = wares_[size_t(list_.row)];
+      paintThing(draw, ware.id, ware.description);
+      box({0, 10, 11, 3});
+      draw.row("HAVE", std::to_string(ware.have), 7, 80, 87);
     }
     paintAmount();
   }
@@ -117,7 +125,7 @@ struct ShopMenu final : TalkPage {
  private:
   const bool coins_;
   std::vector<Ware> wares_;
-  int row_ = 0;
+  ListView list_;
   bool buying_ = false, greeted_ = false, over_ = false;
 };
 
@@ -131,8 +139,8 @@ struct ItemPc final : TalkPage {
   void idle() override {
     if (over_) return finish("onClose");
     begin([this](Talk& talk) {
-      const int row = talk.choose(game.strings("What about your things?"),
-                                  {game.strings("TAKE OUT"), game.strings("PUT IN"), game.strings("THROW AWAY"), game.strings("CANCEL")});
+      const int row = talk.menu(game.strings("What about your things?"),
+                                {game.strings("TAKE OUT"), game.strings("PUT IN"), game.strings("THROW AWAY"), game.strings("CANCEL")});
       if (row == 0 || row == 2) return list(talk, row == 2);
       if (row != 1) {
         over_ = true;
@@ -162,19 +170,12 @@ struct ItemPc final : TalkPage {
     shown_ = true;
     while (true) {
       Table& stored = storedItems(*game.session);
-      const int rows = int(stored.length()) + 1;
-      row_ = std::clamp(row_, 0, rows - 1);
-      bool taken = false, leaves = false;
+      list_.resize(int(stored.length()) + 1);
+      Took took = Took::Nothing;
       talk.pause(1);
-      talk.until([&] {
-        const std::string_view way = direction.step(*game.input);
-        if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
-        taken = pressed("a"), leaves = pressed("b");
-        return taken || leaves;
-      });
-      ui.play("SE_SELECT");
-      if (leaves || row_ == rows - 1) break;
-      const Value slot = stored.get(row_ + 1);
+      talk.until([&] { return (took = stepList(ui, list_, *game.input, direction)) != Took::Nothing; });
+      if (took == Took::Leave) break;
+      const Value slot = stored.get(list_.row + 1);
       const std::string name = game.itemsData->displayName(slot["id"]);
       const int held = slot["qty"].whole(1);
       const auto amount = held > 1 ? askAmount(talk, held) : std::optional(1);
@@ -185,12 +186,12 @@ struct ItemPc final : TalkPage {
         Ref<Table>& bag = game.session->bag;
         if (!bag) bag = Bag::make();
         if (!Bag::canAdd(*game.itemsData, *bag, slot["id"], *amount)) {
-          talk.say(game.strings("You have no room for it."));
+          talk.refuse(game.strings("You have no room for it."));
           continue;
         }
         Bag::add(*game.itemsData, *bag, slot["id"], *amount, &game);
       }
-      take(stored, row_ + 1, *amount);
+      take(stored, list_.row + 1, *amount);
       talk.say(away ? game.strings("Gone.") : game.strings("Took %d %s.", *amount, name));
     }
     shown_ = false;
@@ -209,28 +210,22 @@ struct ItemPc final : TalkPage {
 
   void paint() override {
     if (!shown_) return;
-    constexpr int SHOWN = 6;
     const DezDraw draw{game, ui};
     const Table& stored = storedItems(*game.session);
-    box({12, 0, 18, 13});
-    const int rows = int(stored.length()) + 1, first = std::clamp(row_ - SHOWN / 2, 0, std::max(0, rows - SHOWN));
-    for (int i = first; i < std::min(rows, first + SHOWN); ++i) {
-      const float y = 8 + 14 * float(i - first);
-      if (i == row_) ui.window.cursorPx(103, y - 2);
-      if (i == rows - 1) {
-        draw.small(game.strings.lookup("CANCEL"), 112, y + 1);
-        continue;
-      }
-      draw.small(game.itemsData->displayName(stored.get(i + 1)["id"]), 112, y + 1);
-      draw.smallRight(*format("x%d", stored.get(i + 1)["qty"].whole()), 232, y + 1);
-    }
-    if (first > 0) ui.window.more(160, 2, false);
-    if (first + SHOWN < rows) ui.window.more(160, 94, true);
+    box(LIST);
+    list_.paint(draw, ROWS, [&](int i, float y) {
+      const Value slot = stored.get(i + 1);
+      if (!slot.isTable()) return draw.small(game.strings.lookup("CANCEL"), ROWS.x + 10, y);
+      draw.tight(game.itemsData->displayName(slot["id"]), ROWS.x + 10, y, 92);
+      draw.smallRight(*format("x%d", slot["qty"].whole()), 233, y);
+    });
+    if (const Value slot = stored.get(list_.row + 1); slot.isTable() && !ui.message.isOpen())
+      paintThing(draw, slot["id"], game.itemsData->description(slot["id"]));
     paintAmount();
   }
 
  private:
-  int row_ = 0;
+  ListView list_;
   bool shown_ = false, over_ = false;
 };
 
@@ -247,29 +242,35 @@ struct PcMenu final : TalkPage {
         std::string_view screen;
         std::string label;
       };
-      std::vector<Row> rows{{"box_storage_ui", game.strings("SOMEBODY'S PC")}, {"item_pc", game.strings("%s'S PC", game.session->name)}};
+      // Whose it is one learns from whoever hands out the book.
+      const auto met = game.constantSet().flag("FLAG_SYS_KIVDEX_GET");
+      const bool known = met && game.flags.getFlag(Value(game.session), int(*met));
+      std::vector<Row> rows{{"box_storage_ui", known ? game.strings("THE MENTOR'S PC") : game.strings("SOMEBODY'S PC")},
+                            {"item_pc", game.strings("%s'S PC", game.session->name)}};
       if (offered(game, "mailbox")) rows.push_back({"mailbox", game.strings("MAILBOX")});
       if (game.session->hallOfFame.isTable() && offered(game, "hall_of_fame_pc"))
         rows.push_back({"hall_of_fame_pc", game.strings("HALL OF FAME")});
       std::vector<std::string> labels;
+      labels.reserve(rows.size() + 1);
       for (const Row& row : rows) labels.push_back(row.label);
       labels.push_back(game.strings("LOG OFF"));
-      const int answer = talk.choose(game.strings("Whose PC shall it be?"), std::move(labels));
+      const int answer = talk.menu(game.strings("Whose PC shall it be?"), std::move(labels));
       if (answer == Choice::CANCEL || answer >= int(rows.size())) {
         over_ = true;
         return;
       }
       const std::string_view screen = rows[size_t(answer)].screen;
+      ui.play("SE_PC_LOGIN");
       auto how = table();
       if (screen == "box_storage_ui") {
         static constexpr std::string_view MODES[] = {"withdraw", "deposit", "move", "items"};
-        const int mode = talk.choose(game.strings("What would you like to do?"),
-                                     {game.strings("TAKE WITH YOU"), game.strings("LEAVE HERE"), game.strings("REARRANGE"),
-                                      game.strings("MOVE THINGS"), game.strings("CANCEL")});
+        const int mode = talk.menu(game.strings("What would you like to do?"),
+                                   {game.strings("TAKE WITH YOU"), game.strings("LEAVE HERE"), game.strings("REARRANGE"),
+                                    game.strings("MOVE THINGS"), game.strings("CANCEL")});
         if (mode >= int(std::size(MODES))) return;
         how->set("mode", MODES[size_t(mode)]);
       }
-      if (!offered(game, screen)) return talk.say(game.strings("That PC is being repaired."));
+      if (!offered(game, screen)) return talk.refuse(game.strings("That PC is being repaired."));
       talk.open(screen, how, "onClose");
     });
   }

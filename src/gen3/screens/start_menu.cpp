@@ -1,4 +1,5 @@
 // START: what the player carries and is, and saving. Pages that nobody has built are not offered.
+#include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/video/gfx.hpp"
 
@@ -9,7 +10,9 @@ struct Entry {
   std::string_view screen, label;  // without a label: the player's name
   std::string_view flag = {};      // of the story: not before
 };
+constexpr std::string_view RETIRE = "retire";
 constexpr Entry ENTRIES[] = {
+    {RETIRE, core::Strings::source("RETIRE")},
     {"kivdex", core::Strings::source("KIVDEX"), "FLAG_SYS_KIVDEX_GET"},
     {"party_menu", core::Strings::source("KIVVET"), "FLAG_SYS_KIVVET_GET"},
     {"bag_menu", core::Strings::source("BAG")},
@@ -44,15 +47,32 @@ struct StartMenu final : Screen {
     if (!leaves && !chosen) return;
     ui.play("SE_SELECT");
     if (leaves || *row_ == int(rows_.size())) return finish("onClose");
+    if (rows_[size_t(*row_)]->screen == RETIRE) return retire();
     game.screens.push(game, rows_[size_t(*row_)]->screen, table());
   }
 
+  // Out of the safari, as if the last ball had been thrown.
+  void retire() {
+    ask(game.strings("Leave the safari now?"), [this](bool yes) {
+      if (!yes) return;
+      finish("onClose");
+      game.small.safari->outOfBalls(*game.session);
+    });
+  }
+
   void paint() override {
+    if (inSafari()) {
+      const DezDraw draw{game, ui};
+      box({0, 0, 11, 3});
+      draw.row("BALLS", std::to_string(game.small.safari->balls(*game.session)), 7, 80, 7);
+    }
     constexpr int LEFT = Gfx::START_LEFT, TOP = Gfx::START_TOP;
     box({LEFT - 1, TOP - 1, Gfx::START_WIDTH + 2, 2 * int(rows_.size()) + 4});
+    DezDraw{game, ui}.fill(Tints::LIT, {LEFT * 8 - 2, float(TOP + 2 * *row_) * 8, Gfx::START_WIDTH * 8 + 4, 15}, 2);
     float y = TOP;
     for (const Entry* entry : rows_) {
-      text(entry->label.empty() ? std::string_view(game.session->name) : game.strings.lookup(entry->label), LEFT + 1, y);
+      DezDraw{game, ui}.fitted(entry->label.empty() ? std::string_view(game.session->name) : game.strings.lookup(entry->label),
+                               (LEFT + 1) * 8, y * 8, (Gfx::START_WIDTH - 1) * 8);
       y += 2;
     }
     text(game.strings.lookup("EXIT"), LEFT + 1, y);
@@ -60,7 +80,9 @@ struct StartMenu final : Screen {
   }
 
  private:
+  bool inSafari() const { return game.session && game.small.safari->isActive(*game.session); }
   bool shown(const Entry& entry) {
+    if (entry.screen == RETIRE) return inSafari();
     if (!offered(game, entry.screen)) return false;
     if (entry.screen == "save_menu") return saveOffered(game);
     const auto flag = entry.flag.empty() ? std::nullopt : game.constantSet().flag(entry.flag);

@@ -23,8 +23,8 @@ struct SummaryMenu final : Screen {
         place_(std::max(1, options["slot"].whole(1))),
         forgets_(options["mode"] == "forget") {
     if (!party_) party_ = list();
-    if (forgets_) tab_ = MOVES, inMoves_ = true;
-    meet(false);
+    if (forgets_ || options["mode"] == "swap") tab_ = MOVES, inMoves_ = true;
+    meet(!forgets_);
   }
 
   void step() override {
@@ -76,12 +76,14 @@ struct SummaryMenu final : Screen {
     const int to = place_ + by;
     if (to < 1 || to > count) return;
     place_ = to;
+    ui.play("SE_SELECT");
     meet(true);
   }
 
   void meet(bool speaks) {
     dez_ = Creature::at(*party_, place_, game.kivvet);
     if (!dez_) return;
+    came_ = game.logicStep;
     if (dez_->egg()) tab_ = ABOUT;
     const int level = dez_->metLevel.value_or(dez_->level);
     const std::string place = dez_->metLocationName ? *dez_->metLocationName
@@ -97,6 +99,7 @@ struct SummaryMenu final : Screen {
     if (!dez_) return;
     const DezDraw draw{game, ui};
     backdrop(1);
+    draw.fill(draw.deep(), {0, 0, 240, 16});
     tabs(draw);
     left(draw);
     box({11, 2, 19, 18});
@@ -116,35 +119,33 @@ struct SummaryMenu final : Screen {
     static constexpr std::string_view NAMES[] = {core::Strings::source("ABOUT"), core::Strings::source("STRENGTH"),
                                                  core::Strings::source("MOVES"), core::Strings::source("RIBBONS")};
     const int count = dez_->egg() ? 1 : game.profile().dunmere() ? 4 : 3;
-    float x = 2;
+    float x = 3;
     for (int i = 0; i < count; ++i) {
       const std::string_view name = game.strings.lookup(NAMES[i]);
-      const float w = float(ui.font.measure(name, true)) + 8;
-      ui.graphics->setColor(i == tab_ ? host::Color{.98f, .97f, .9f, 1} : host::Color{.62f, .7f, .82f, 1});
-      ui.graphics->rectangle(true, {x, 2, w, 13});
-      ui.graphics->setColor({});
-      draw.small(name, x + 4, 3);
+      const float w = float(ui.font.measure(name, true)) + 9, up = i == tab_ ? 0.f : 2.f;
+      draw.fill(i == tab_ ? host::Color{1, .98f, .9f, 1} : Tints::EDGE, {x, 1 + up, w, i == tab_ ? 17.f : 13.f}, 3);
+      draw.small(name, x + 5, 3 + up);
       x += w + 2;
     }
   }
 
   void left(const DezDraw& draw) {
-    box({0, 2, 11, 18});
-    draw.front(*dez_, 12, 22);
-    draw.small(game.kivvet->displayDezName(*dez_), 8, 90);
+    constexpr int COMES = 10;
+    const float away = float(std::clamp(COMES - (game.logicStep - came_), 0, COMES) * 9);
+    draw.stage(12, 24);
+    draw.front(*dez_, 12 - away, 24);
+    box({0, 12, 11, 8});
+    draw.name(*dez_, 7, 101, 74);
     if (dez_->egg()) return;
-    draw.gender(*dez_, 74, 90);
-    draw.small(game.kivvet->name(dez_->species).value_or(""), 8, 102);
-    draw.small(*format("Lv%d", dez_->level), 8, 114);
-    draw.status(*dez_, 44, 115);
-    if (Kivvet::isShiny(*dez_)) draw.small("★", 74, 114);
-    draw.small(game.itemsData->displayName(dez_->kivball.value_or(4)), 8, 140);
+    draw.tight("/" + game.kivvet->name(dez_->species).value_or(""), 7, 112, 74);
+    draw.level(*dez_, 7, 124);
+    draw.status(*dez_, 7, 140);
+    if (Kivvet::isShiny(*dez_)) draw.star(70, 76);
+    if (dez_->markings) draw.marks(dez_->markings, 6, 86);
+    draw.item(dez_->kivball.value_or(DezDraw::BALL), 58, 128);
   }
 
-  void row(const DezDraw& draw, std::string_view label, std::string_view value, float y) {
-    draw.small(game.strings.lookup(label), 96, y);
-    draw.smallRight(value, 232, y);
-  }
+  static void row(const DezDraw& draw, std::string_view label, std::string_view value, float y) { draw.row(label, value, 96, 232, y); }
 
   std::string nature() const {
     const int id = Kivvet::natureOf(*dez_);
@@ -164,9 +165,8 @@ struct SummaryMenu final : Screen {
     }
     row(draw, "NUMBER", *format("%03d", dez_->species), 24);
     const auto types = game.kivvet->types(dez_->species);
-    draw.small(game.strings.lookup("TYPE"), 96, 36);
-    draw.type(types[0], 160, 36);
-    if (types[1] != types[0]) draw.type(types[1], 198, 36);
+    row(draw, "TYPE", "", 37);
+    draw.types(dez_->species, types[0] == types[1] ? 200 : 166, 37);
     row(draw, "TRAINER", dez_->otName.value_or(game.session->name), 50);
     row(draw, "ID", *format("%05d", int(dez_->otId.value_or(0) & 0xFFFF)), 62);
     row(draw, "ITEM", dez_->heldItem ? game.itemsData->displayName(dez_->heldItem.id) : std::string("-"), 74);
@@ -175,9 +175,8 @@ struct SummaryMenu final : Screen {
   }
 
   void strength(const DezDraw& draw) {
-    draw.small(game.strings.lookup("HP"), 96, 24);
-    draw.hpBar(130, 28, 60, dez_->hpLeft(), dez_->maxHp);
-    draw.smallRight(*format("%d/%d", dez_->hpLeft(), dez_->maxHp), 232, 24);
+    row(draw, "HP", *format("%d/%d", dez_->hpLeft(), dez_->maxHp), 24);
+    draw.hpBar(122, 28, 62, dez_->hpLeft(), dez_->maxHp);
     const std::pair<std::string_view, int> rows[] = {{"ATTACK", dez_->attack},
                                                      {"DEFENCE", dez_->defense},
                                                      {"SP. ATTACK", dez_->spAtk},
@@ -198,29 +197,30 @@ struct SummaryMenu final : Screen {
   void moveList(const DezDraw& draw) {
     const int wanted = options["move"].whole();
     for (int i = 0; i < (forgets_ ? 5 : 4); ++i) {
-      const int move = i < Creature::MOVES ? dez_->move(i + 1) : wanted;
-      const float y = 22 + 18 * float(i);
-      if (inMoves_ && (i == row_ || i == held_)) {
-        ui.graphics->setColor(i == held_ ? host::Color{1, .9f, .6f, 1} : host::Color{.86f, .91f, 1, 1});
-        ui.graphics->rectangle(true, {93, y - 2, 142, 17});
-        ui.graphics->setColor({});
-      }
-      if (!move) {
-        draw.small("-", 134, y);
-        continue;
-      }
-      draw.type(game.kivvet->battleMove(move)["type"].whole(), 96, y);
-      draw.small(game.kivvet->moveName(move).value_or(""), 134, y);
-      const int maximum = i < Creature::MOVES ? game.kivvet->maxPpOf(move, dez_->ppBonus(i + 1)) : game.kivvet->movePp(move);
-      const int pp = i < Creature::MOVES && dez_->pp ? dez_->pp->get(i + 1).whole(maximum) : maximum;
-      draw.smallRight(*format("%d/%d", pp, maximum), 232, y);
+      const float y = 23 + 18 * float(i);
+      if (inMoves_ && (i == row_ || i == held_)) draw.fill(i == held_ ? Tints::HELD : Tints::LIT, {93, y - 2, 142, 16}, 2);
+      moveRow(draw, i, i < Creature::MOVES ? dez_->move(i + 1) : wanted, y);
     }
+    if (!inMoves_) return draw.lines(game.strings.lookup("A: what they do, and in which order."), 96, 130, 136, 2);
     const int chosen = row_ < Creature::MOVES ? dez_->move(row_ + 1) : wanted;
-    if (!inMoves_ || !chosen) return;
+    draw.fill(Tints::EDGE, {94, 112, 140, 1});
+    if (!chosen) return;
     const Value move = game.kivvet->battleMove(chosen);
     auto known = [](const Value& number) { return number.whole() > 1 ? std::to_string(number.whole()) : std::string("-"); };
-    draw.small(game.strings("POWER %s   ACCURACY %s", known(move["power"]), known(move["accuracy"])), 96, 114);
+    draw.row("POWER", known(move["power"]), 96, 150, 115);
+    draw.row("AIM", known(move["accuracy"]), 172, 232, 115);
     draw.lines(game.texts.at("moveTexts", chosen), 96, 126, 136, 3);
+  }
+
+  void moveRow(const DezDraw& draw, int slot, int move, float y) {
+    constexpr float NAME = 130, RIGHT = 232;
+    if (!move) return draw.small("-", NAME, y);
+    draw.type(game.kivvet->battleMove(move)["type"].whole(), 95, y);
+    const int maximum = slot < Creature::MOVES ? game.kivvet->maxPpOf(move, dez_->ppBonus(slot + 1)) : game.kivvet->movePp(move);
+    const int pp = slot < Creature::MOVES && dez_->pp ? dez_->pp->get(slot + 1).whole(maximum) : maximum;
+    const std::string left = *format("%d/%d", pp, maximum);
+    draw.smallRight(left, RIGHT, y);
+    draw.tight(game.kivvet->moveName(move).value_or(""), NAME, y, int(RIGHT - NAME) - ui.font.measure(left, true) - 4);
   }
 
   void ribbons(const DezDraw& draw) {
@@ -229,8 +229,7 @@ struct SummaryMenu final : Screen {
       if (const int count = Ribbons::get(*dez_, key)) {
         std::string name(key);
         for (char& c : name) c = char(std::toupper(uint8_t(c)));
-        draw.small(name, 96, y);
-        draw.smallRight(std::to_string(count), 232, y);
+        row(draw, name, std::to_string(count), y);
         y += 12;
       }
     if (Ribbons::get(*dez_, "champion")) draw.small(game.strings.lookup("CHAMPION"), 96, y), y += 12;
@@ -243,7 +242,7 @@ struct SummaryMenu final : Screen {
   const bool forgets_;
   Ref<Creature> dez_;
   std::string met_;
-  int tab_ = ABOUT, row_ = 0, held_ = -1;
+  int tab_ = ABOUT, row_ = 0, held_ = -1, came_ = 0;
   bool inMoves_ = false;
 };
 

@@ -7,12 +7,28 @@ void Talk::say(std::string_view text) {
   until([&] { return game.messageBox->number() != number; });
 }
 
+void Talk::refuse(std::string_view why) {
+  game.ui->play("SE_WALL_HIT");
+  say(why);
+}
+
 int Talk::choose(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place) {
-  const int number = game.messageBox->showStay(question);
+  return answer(game.messageBox->showStay(question), std::move(rows), place, 0);
+}
+
+int Talk::menu(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place, int start) {
+  return answer(game.messageBox->showStay(question, 0), std::move(rows), place, start);
+}
+
+int Talk::answer(int number, std::vector<std::string> rows, const ChoicePlace& place, int start) {
   until([&] { return game.messageBox->isWaiting(); });
+  // As long as there is room it leaves the question in sight.
+  const int high = 2 * (place.rows ? std::min(place.rows, int(rows.size())) : int(rows.size())) + 2, room = Gen3Chrome::TALK.y;
+  ChoicePlace where = place;
+  if (high <= room) where.top = std::min(place.top, room - high);
   auto answer = std::make_shared<std::optional<int>>();
   game.choice->multi(
-      std::move(rows), 0, [answer](int row) { *answer = row; }, place);
+      std::move(rows), start, [answer](int row) { *answer = row; }, where);
   until([&] { return answer->has_value() || !game.choice->active(); });
   if (game.messageBox->number() == number) game.messageBox->close();
   return answer->value_or(Choice::CANCEL);

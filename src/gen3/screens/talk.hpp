@@ -20,7 +20,10 @@ class Talk {
     until([&] { return steps-- <= 0; });
   }
   void say(std::string_view text);
+  void refuse(std::string_view why);                                                                    // a wall, and a line about it
   int choose(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place = {});  // from 0; `Choice::CANCEL`
+  // Of a page: nobody speaks, and it may open on a row further down.
+  int menu(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place = {}, int start = 0);
   bool ask(std::string_view question) { return choose(question, {game.strings("YES"), game.strings("NO")}) == 0; }
   // → what it gives to `callback`; none: there is no such screen, or it was left without an answer.
   Value open(std::string_view screen, const Ref<Table>& options, std::string_view callback = "onDone");
@@ -29,6 +32,8 @@ class Talk {
   Game& game;
 
  private:
+  int answer(int question, std::vector<std::string> rows, const ChoicePlace& place, int start);
+
   Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
 };
 

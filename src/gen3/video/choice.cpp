@@ -65,10 +65,15 @@ void Choice::tick() {
 }
 
 void Choice::draw() {
-  if (!active_) return;
   Ui& ui = *game_.ui;
+  if (!active_ || !ui.graphics) return;
   const int rows = visible();
   ui.chrome.userFrame({place_.left, place_.top, width_, 2 * rows + 2});
+  constexpr host::Color LIT{1, .92f, .64f, 1};  // as in the lists of pages
+  ui.graphics->setColor(LIT);
+  ui.graphics->rectangle(true, {float(place_.left * 8 + 6), float((place_.top + 1 + 2 * (index_ - top_)) * 8), float(width_ * 8 - 12), 15},
+                         2);
+  ui.graphics->setColor({});
   for (int row = 0; row < rows; ++row)
     ui.window.print(labels_[size_t(top_ + row)], float(place_.left + 2), float(place_.top + 1 + 2 * row));
   ui.window.cursor(float(place_.left + 1), float(place_.top + 1 + 2 * (index_ - top_)));

@@ -26,7 +26,7 @@ class Choice {
   bool takesButtons() const;  // to the end of the step in which it closed
   int index() const { return index_; }
   const std::string& label() const { return labels_[size_t(index_)]; }  // of an open one
-  void move(int rows);  // round the ends
+  void move(int rows);                                                  // round the ends
   void confirm() { answer(index_); }
   void cancel();
   void tick();   // once a logic step: the player's buttons

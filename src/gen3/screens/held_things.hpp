@@ -1,0 +1,13 @@
+// What somebody of the party carries: a thing, or a letter. Places from 1.
+#pragma once
+
+#include "gen3/items/item_use.hpp"
+#include "gen3/screens/talk.hpp"
+
+namespace gen3 {
+
+void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source);  // paper is written on first
+void handleThing(Talk& talk, int place);
+void handleLetter(Talk& talk, int place);
+
+}  // namespace gen3
