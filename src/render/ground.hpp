@@ -25,7 +25,7 @@ class Ground {
   void prepare(std::string_view tileset);  // it may be needed soon
   // By map: {`image`, `first`}: tiles that lie there in the place of the tile set's own, from this one on.
   void setRoofs(Value roofs) { roofs_ = std::move(roofs); }
-  void seamCrossed(core::Cell by);         // the same land has other numbers now
+  void seamCrossed(core::Cell by);  // the same land has other numbers now
   void rebuild() { std::fill(shown_.begin(), shown_.end(), 0); }
 
  private:

@@ -81,9 +81,9 @@ struct FieldPort {
   // Field moves and tools.
   virtual void executeFieldMove(const FieldMoveResult&) {}
   virtual bool startFishing(std::string_view /*rod*/) { return false; }
-  virtual bool useItemfinder() { return false; }  // → something lies near
+  virtual bool useItemfinder() { return false; }                        // → something lies near
   virtual std::pair<bool, std::string> listenForItems() { return {}; }  // the same, without a sound: and what to say
-  virtual bool canFish() { return false; }                               // there is water ahead
+  virtual bool canFish() { return false; }                              // there is water ahead
   virtual bool onRail() { return false; }
   virtual bool bikingDisallowed() { return false; }  // under him, not by the map
   virtual void leaveByRope(std::string_view /*map*/, int /*x*/, int /*y*/) {}
