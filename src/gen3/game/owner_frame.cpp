@@ -56,7 +56,7 @@ void Owner::step(double dt) {
     if (arena_) arena_->update(dt);
     return;
   }
-  if (input->softResetStep() || get("softResetRequested").truthy()) {  // the second by a mod
+  if (input->softResetStep() || get("softResetRequested").truthy()) {  // the second by a mod, or after the credits
     set("softResetRequested", {});
     input->reset();
     if (services.touch) services.touch->reset();

@@ -132,8 +132,10 @@ struct HallOfFame final : TalkPage {
     one_ = 0;
     talk.say(game.strings("Well done, %s! Your names belong here from today on.", game.session->name));
     record();
-    if (const auto saved = game.saveGame(); !saved) talk.say(game.strings("The game could not be saved: %s", saved.error()));
+    const auto saved = game.saveGame();
+    if (!saved) talk.say(game.strings("The game could not be saved: %s", saved.error()));
     talk.open("credits", table({{"session", game.session}}));
+    if (saved) game.set("softResetRequested", true);  // the story is told: back to the title, and on from home
     over_ = true;
   }
 

@@ -210,4 +210,21 @@ TEST_F(ScreensTest, EachHasAPicture) {
   }
 }
 
+TEST_F(ScreensTest, AfterTheCreditsComesTheTitleAndThenHome) {
+  boot("brakken");
+  furnish();
+  game->session->healMap = "BK_PLAYERS_HOUSE_1F", game->session->healX = 8, game->session->healY = 5;
+  game->field->request("BK_ROUTE_1", 9, 9, "down", {});
+  frames(200);
+  ASSERT_EQ(game->session->map, "BK_ROUTE_1");
+  ASSERT_TRUE(game->screens.push(*game, "hall_of_fame", table()));
+  for (int i = 0; i < 4000 && game->phase == "field"; ++i) frames(20), press("a");
+  ASSERT_EQ(game->phase, "boot");
+  game->continueGame();
+  frames(60);
+  EXPECT_EQ(game->session->map, "BK_PLAYERS_HOUSE_1F");
+  ASSERT_TRUE(game->session->hallOfFame.isTable());
+  EXPECT_EQ(game->session->hallOfFame.table()->length(), 1u);
+}
+
 }  // namespace gen3
