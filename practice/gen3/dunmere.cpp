@@ -44,7 +44,10 @@ mother.proud
   set_respawn 1
   "There you are."
 mover
+  after FLAG_WEATHERCOCK_TURNS -> mover.later
   "One more box! It says FRAGILE. I have put it under the heavy one, so it can't fall."
+mover.later
+  "The umbrellas were in the very last box. And people say that I have no sense of timing!"
 clock
   "The wall clock came in its own box. It ticked all the way, to be polite."
   special wall_clock
@@ -100,6 +103,8 @@ trunk
   set_flag FLAG_SYS_KIVVET_GET
   set_flag FLAG_SYS_KIVDEX_GET
   set_flag FLAG_RUNNING_SHOES
+  give_coins 500
+  give_item ITEM_COIN_CASE 1
   give_item ITEM_MACH_BIKE 1
   give_item ITEM_WATERING_CAN 1
   give_item ITEM_OLD_ROD 1
@@ -165,7 +170,8 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
                   {"BERRY_SOIL", 43, 10, 8, "berries", {}, 1, 0, 1},
                   {"YOUNGSTER", 21, 8, 8, "hidden_boy", {}, 1, 0, 0, "tree_disguise"},
                   {"PUSHABLE_BOULDER", 39, 11, 8, "boulder"},
-                  {"WEATHERCOCK", 24, 5, 8, "cock"}},
+                  {"WEATHERCOCK", 24, 5, 8, "cock"},
+                  {"GENTLEMAN", 34, 7, 4, "crosser", {}, 3}},
        .signs = {{4, 7, "home"}, {16, 7, "shop"}, {33, 2, "bench"}, {20, 5, "lamp"}, {42, 3, "fruit"}, {42, 5, "hole_in_tree"}},
        .finds = {{12, 13, "ITEM_NUGGET"}, {42, 9, "ITEM_POTION"}},
        .steps = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 7, {}, 0, {}, 1}, {11, 7, {}, 0, {}, 1}},
@@ -197,13 +203,22 @@ weather.clouds
   apply_weather
   return
 weather_girl
+  rain -> weather_girl.rain
   check_flag FLAG_WEATHERCOCK_TURNS
   goto_if 1 @weather_girl.happy
   "Fairweather has three kinds of sunshine.|You get used to the third."
+weather_girl.rain
+  "It comes from UP THERE! Did you know? Why did nobody tell me?"
 weather_girl.happy
   "It rained on me! On ME! I have waited all my life!"
 fisher
+  night -> fisher.night
+  after FLAG_WEATHERCOCK_TURNS -> fisher.later
   "The tide goes out to think. Then it comes back and says nothing."
+fisher.night
+  "At night the sea is a sound with a smell."
+fisher.later
+  "Now the tide brings news from eight isles. It still says nothing. But it looks as if it could."
 rock
   check_move 249
   compare VAR_RESULT 6
@@ -239,13 +254,22 @@ boulder
 boulder.firm
   "It will not budge. It has only just sat down."
 ice_man
+  night -> ice_man.night
+  after FLAG_WEATHERCOCK_TURNS -> ice_man.later
   "Careful! I dropped the ice. All of it. It is still very good ice, if you lie down."
+ice_man.night
+  "I let it lie overnight. Ice is freshest in the morning."
+ice_man.later
+  "It snowed, and nobody could tell which of it was my fault. A wonderful day."
 jumper
   move VAR_LAST_TALKED (JUMP_RIGHT,JUMP_LEFT)
   wait_move VAR_LAST_TALKED
   "Higher every day! Yesterday I saw over the hedge.|Behind it is another hedge."
 berries
+  after FLAG_WEATHERCOCK_TURNS -> berries.later
   "A bush with one berry. It is being very brave about it."
+berries.later
+  "There are two berries now. They are being brave together."
 hidden_boy
   "How did you find me? I am a bush!|I have been a bush since Thursday."
 cock
@@ -254,14 +278,28 @@ cock
   "The old weathercock, taken down for repairs.|Somebody has plucked it: eight feathers are missing."
 cock.turns
   "It turns, and whatever the weather is doing, it does there next."
+crosser
+  after FLAG_WEATHERCOCK_TURNS -> crosser.later
+  "Three bridges. Low for ducks, middling for me, high for hats. I am saving up for a hat."
+crosser.later
+  "I have a hat now! It rained into it at once. The high bridge it is."
 home
   "Somebody has painted your name on the post. It is spelt almost right."
 shop
+  after FLAG_WEATHERCOCK_TURNS -> shop.later
   "SHOP/Umbrellas half price while it is dry."
+shop.later
+  "SHOP/Umbrellas full price. You had your chance."
 bench
+  night -> bench.night
   "IN MEMORY OF A LONG SIT-DOWN"
+bench.night
+  "Two owls sit on the bench. They are in memory of nobody. They just like it."
 lamp
+  night -> lamp.night
   "The lamp is lit at noon, so that nobody forgets where it stands."
+lamp.night
+  "The lamp is lit at night as well. It does not want to be thought lazy."
 fruit
   "Ripe fruit, and a note: ASK THE WASPS."
 hole_in_tree
@@ -274,8 +312,16 @@ tree.later
 )",
        .patches = {{19, 7, 1, 1, "CAVE_DOOR"},
                    {31, 8, 1, 3, "BRIDGE_OVER_POND_LOW"},
-                   {34, 7, 1, 4, "BRIDGE_OVER_POND_MED"},
-                   {37, 8, 1, 3, "BRIDGE_OVER_POND_HIGH"}}},
+                   {34, 6, 1, 1, "NORMAL", BANK},
+                   {34, 7, 1, 1, "BRIDGE_OVER_POND_MED", ON_BRIDGE},
+                   {34, 8, 1, 2, "BRIDGE_OVER_POND_MED", BRIDGE},
+                   {34, 10, 1, 1, "BRIDGE_OVER_POND_MED", ON_BRIDGE},
+                   {34, 11, 1, 1, "NORMAL", BANK},
+                   {37, 7, 1, 1, "NORMAL", BANK},
+                   {37, 8, 1, 1, "BRIDGE_OVER_POND_HIGH", ON_BRIDGE},
+                   {37, 9, 1, 1, "BRIDGE_OVER_POND_HIGH", BRIDGE},
+                   {37, 10, 1, 1, "BRIDGE_OVER_POND_HIGH", ON_BRIDGE},
+                   {37, 11, 1, 1, "NORMAL", BANK}}},
       {.id = "HOME_TOWN_MART",
        .pair = "building__shop",
        .border = INDOORS,
@@ -291,11 +337,17 @@ clerk
   open_mart [ITEM_KIV_BALL,ITEM_POTION,ITEM_ANTIDOTE,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
   "Mind the puddle!"
 shopper
+  after FLAG_WEATHERCOCK_TURNS -> shopper.later
   "I bought an umbrella once. It never rained again.|They would like me to give it back."
+shopper.later
+  "It rained, and I had an umbrella! I was so pleased that I forgot to open it."
 browser
+  night -> browser.night
   check_flag FLAG_WEATHERCOCK_TURNS
   goto_if 1 @browser.after
   "I only came in to get out of the weather. Then I remembered that we have none."
+browser.night
+  "I asked for something against the dark. They showed me a lamp. So simple!"
 browser.after
   "I need boots! A real person with a real puddle needs real boots! Do I look calm?"
 )"},
@@ -398,9 +450,18 @@ keeper.all
 keeper.after
   "I have given the weather the afternoon off. It went to the beach."
 helper
+  night -> helper.night
+  after FLAG_WEATHERCOCK_TURNS -> helper.later
   "I measure the wind. Today it is this long."
+helper.night
+  "At night the wind is shorter. It curls up."
+helper.later
+  "The wind will not lie still for me now. About from here to the cake, I should say."
 apprentice
+  after FLAG_WEATHERCOCK_TURNS -> apprentice.later
   "When I grow up I want to be a cold front."
+apprentice.later
+  "I have been promoted. I am a light breeze from the west!"
 map
   "A MAP OF THE WEATHER/Sun on the meadow. Ash on CINDER HOLM. Fog on the SOUND. Snow on FROST HOLM.|
    A storm on the river, mist on the isle that hides, heat in the crater. On the long road it can't decide."
@@ -416,9 +477,18 @@ map
        .people = {{"LADY", 4, 2, 1, "lady"}, {"OLD_MAN", 5, 5, 9, "husband"}},
        .talk = R"(
 lady
+  after FLAG_WEATHERCOCK_TURNS -> lady.later
   "You are the new ones! I baked a cake to welcome you.|Then I was so pleased that I ate it."
+lady.later
+  "I baked a cake for the rain. They both went soft. It was very moving."
 husband
+  after FLAG_WEATHERCOCK_TURNS -> husband.later
+  night -> husband.night
   "Forty years I have kept a diary of the weather here.|SUNNY. SUNNY. SUNNY. There was a cloud once. I drew it."
+husband.later
+  "SUN. RAIN. SNOW. HAIL. I need another diary! I need another PENCIL!"
+husband.night
+  "I write it down at bedtime. DARK, I write. One has to be exact."
 )"},
       {.id = "MEADOW",
        .pair = "general__isles",
@@ -477,11 +547,26 @@ boy
   trainer_battle single TRAINER_KITE_BOY_PIP "There is wind! There is always wind! Fight me!" "Too much wind."
   "Less wind would have been fairer."
 girl
+  night -> girl.night
+  after FLAG_WEATHERCOCK_TURNS -> girl.later
   "The tall grass tickles. The long grass asks questions."
+girl.night
+  "The long grass asks its questions at night, too. It whispers them."
+girl.later
+  "A cloud came down and asked me the way. Up, I said."
 feeder
+  night -> feeder.night
+  after FLAG_WEATHERCOCK_TURNS -> feeder.later
   "I put biscuits on the fence post, and half the meadow comes to tea.|The other half comes for the post."
+feeder.night
+  "At night the biscuits go all by themselves. One hears them leave: crunch, crunch."
+feeder.later
+  "It rained on the biscuits. It turns out that half the meadow has no teeth."
 meadow
+  night -> meadow.night
   "LONG MEADOW/Please do not mow the residents."
+meadow.night
+  "LONG MEADOW/The residents are asleep. Graze quietly."
 )",
        .wild = {.land = 20,
                 .water = 4,
@@ -502,7 +587,9 @@ World dunmereWorld(bool older) {
   for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older)})
     for (Place& place : group) world.places.push_back(std::move(place));
   world.places.push_back(fair("general__isles", "HOME_TOWN", 3, true));
-  world.places.push_back(fairTent("general__cave", int(world.places.back().ways.size()), true));
+  const int ways = int(world.places.back().ways.size());
+  world.places.push_back(fairTent("general__cave", ways, true));
+  world.places.push_back(fairGames("building__tent", ways - 1, true));
   world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}};
   world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";
   static const std::string talk = std::string(COMMON_TALK) + std::string(DUNMERE_TALK);

@@ -69,16 +69,31 @@ onFrame
   set_var VAR_MAP_SCENE_CRATER_CITY 1
   release_all
 girl
+  after FLAG_WEATHERCOCK_TURNS -> girl.later
   "It has not rained since I was born. What is a puddle like?"
+girl.later
+  "I have met a puddle! There was sky in it. I stepped right into the sky!"
 bather
+  night -> bather.night
   "I am not asleep. I am being ironed."
+bather.night
+  "Now I am being aired."
 seller
+  night -> seller.night
+  after FLAG_WEATHERCOCK_TURNS -> seller.later
   "Hot soup! Hot tea! Hot ice!"
+seller.night
+  "Cold soup! Cold tea! Nobody? By day you all shout for it."
+seller.later
+  "Umbrellas! Hot umbrellas!"
 gentleman
   trainer_battle single TRAINER_GENTLEMAN_ERNEST "A duel, in the shade? There is no shade. A duel!" "I must lie down. On something cold."
   "My hat has boiled over twice this week."
 hall
+  night -> hall.night
   "TOWN HALL/Please wipe your brow."
+hall.night
+  "TOWN HALL/The sun is out. Back at six."
 water
   check_flag FLAG_LEGENDARIES_IN_CRATER_CITY
   goto_if 1 @water.closed
@@ -143,9 +158,15 @@ clerk.no
        .people = {{"WOMAN", 4, 2, 8, "cook"}, {"GIRL", 6, 5, 9, "daughter"}},
        .talk = R"(
 cook
+  after FLAG_WEATHERCOCK_TURNS -> cook.later
   "I fry the eggs on the doorstep. The hen has moved to the cellar."
+cook.later
+  "It rained on the doorstep: poached eggs! The hen came up to look."
 daughter
+  night -> daughter.night
   "The hen got a sun hat for her birthday. She wears it in the cellar. She says it is the thought that counts."
+daughter.night
+  "The hen says good night at noon. In the cellar you can never be sure."
 )"},
       {.id = "CRATER_CITY_KIVVET_CENTER_1F",
        .pair = "building__centre",
@@ -177,9 +198,15 @@ nurse
 nurse.bye
   "Keep to the walls!"
 guest
+  night -> guest.night
   "I came up from the mine to cool down. Now I go back down to cool up."
+guest.night
+  "At night I come up to see what a mine looks like with stars in it."
 fainted
+  after FLAG_WEATHERCOCK_TURNS -> fainted.later
   "I asked for something cold. They gave me a postcard from FROST HOLM to hold.|It helps. You may have it after me."
+fainted.later
+  "They sent me a real snowball! It arrived as a damp envelope. I cried. Now it is damper."
 )"},
   };
 }
@@ -240,7 +267,13 @@ angler.after
 angler.alone
   "They all go. The rain stays. That is why I like it."
 boy
+  night -> boy.night
+  after FLAG_BADGE06_GET -> boy.later
   "I count from the flash to the bang. Then I know how loud it was."
+boy.night
+  "At night you can see the flash better. And the boy who is afraid of it. That is me."
+boy.later
+  "Today the bang came before the flash. I think it wanted to surprise me."
 sign
   "THUNDER RIVER/Four hundred and forty-seven puddles, all in one place."
 bench
@@ -313,7 +346,13 @@ rules
 lamp
   "The lamp is hiding. It stands quite still and hopes."
 resident
+  night -> resident.night
+  after FLAG_BADGE07_GET -> resident.later
   "I am not playing. I live here. People keep finding me and shouting HA."
+resident.night
+  "At night they search with lanterns. I have put up a sign: NOT HERE, EITHER."
+resident.later
+  "Nobody has shouted HA at me all day. I must say, I rather miss it. ...Ha?"
 )talk",
        .wild = {.land = 10,
                 .onLand = "DEZ_104 12, DEZ_016 12, DEZ_104 13, DEZ_016 13, DEZ_009 14, DEZ_104 14, DEZ_063 14, DEZ_016 15, DEZ_063 15, "
@@ -388,9 +427,15 @@ snowman
 snowman.nose
   "A man of snow, with a fine nose. He smells soup."
 snowman_two
+  after FLAG_WEATHERCOCK_TURNS -> snowman_two.later
   "A woman of snow. She is waiting for somebody taller."
+snowman_two.later
+  "A woman of snow. The weather had a day off, and so did she. She looks rested."
 skater
+  night -> skater.night
   "One push, and you are across. One more, and you are back. What else is there?"
+skater.night
+  "By moonlight you slide just as far. Only you do not see who with."
 hatch
   "An iron lid, older than the snow. It hums. Something down there knows one song."
 cave
@@ -427,7 +472,13 @@ grandfather.after
 grandfather.later
   "It will keep. Everything keeps here."
 granddaughter
+  after FLAG_FOUND_NOSE -> granddaughter.later
+  night -> granddaughter.night
   "Grandfather says the snow used to come up to his chin.|Grandmother says he was sitting down."
+granddaughter.later
+  "First Grandfather had a carrot. Now the mayor has a nose. Grandmother says that is how one becomes mayor."
+granddaughter.night
+  "Grandmother says it is bedtime. It has been dark since October!"
 )"},
   };
 }

@@ -75,7 +75,10 @@ wwwwwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwwwwwwww)",
                  {35, 18, {}, 0, {}, 21}},
        .talk = R"(
 gardener
+  night -> gardener.night
   "One of each! Tall, long, ashen, and two that I can't tell apart.|If you have shears, be a dear and do not."
+gardener.night
+  "In the dark they all have the same colour. My favourite, by the way."
 weather_man
   "I have the weathers of the whole lane on a string. Which one would you like?"
   choose [NONE AT ALL,INDOOR SHADE,HEAVY RAIN,BUBBLES,THE USUAL] 1 1 4 0
@@ -111,9 +114,18 @@ set.ash
   set_weather 7
   return
 stoker
+  night -> stoker.night
+  after FLAG_WEATHERCOCK_TURNS -> stoker.later
   "I keep the isle warm. Without me it would only be grey. With me it is grey and warm."
+stoker.night
+  "I keep the night warm as well. Somebody has to tuck it in."
+stoker.later
+  "Yesterday it snowed on my ash! Grey, white, and warm underneath. Like my grandfather."
 sleeper
+  after FLAG_WEATHERCOCK_TURNS -> sleeper.later
   "The sand is deep here. I came for a minute, and my shoes have stayed a week."
+sleeper.later
+  "My shoes came back. They had been to see the rain."
 sweep
   trainer_battle single TRAINER_SWEEP_COLE "Clean shirt? Not for long!" "Now we match."
   "I swept the whole isle once. Then somebody opened a window."
@@ -167,7 +179,10 @@ baker.after
 baker.sad
   "Everybody wants white bread. As if clouds grew on trees."
 guest
+  after FLAG_BADGE02_GET -> guest.later
   "The trick is the butter. Put on so much that you can't see the bread."
+guest.later
+  "You ate it WITHOUT butter? Sit down. Shall I call somebody?"
 )"},
   };
 }
@@ -296,13 +311,28 @@ racer
   trainer_battle single TRAINER_RACER_TESS "You are in my lane! I have no brakes!" "I found the brakes."
   "Downhill I am unbeatable. It is the uphill that beats me."
 girl
+  after FLAG_BADGE03_GET -> girl.later
   "I have three wheels. In a year I get rid of one."
+girl.later
+  "I have two wheels now! The third one comes along in my bag, so that it is not sad."
 crowd
+  after FLAG_BADGE03_GET -> crowd.later
   "Go on! Go on! Oh, you are walking. Then: stroll on! Stroll on!"
+crowd.later
+  "You were wonderful! Would you do it again, only slower? I blinked."
 mender
+  night -> mender.night
+  after FLAG_BADGE03_GET -> mender.later
   "I count the wheels that go past. So far: an odd number. That worries me."
+mender.night
+  "A wheel with a lamp counts double at night."
+mender.later
+  "An even number, at last! Then I rode home. On one wheel. Now I have to begin again."
 welcome
+  night -> welcome.night
   "THE LONG ROAD/Two wheels good, none better left at home."
+welcome.night
+  "THE LONG ROAD/At night it is longer."
 finish
   "FINISH/Whoever reads this has stopped too early."
 )",
@@ -441,8 +471,14 @@ keeper.after
 keeper.lost
   "That makes two of us. Lovely fog!"
 diver
+  night -> diver.night
+  after FLAG_BADGE04_GET -> diver.later
   "Out there the sea is dark. That is where it is deep. Somebody who can hold his breath could go and look.|
    There is a letter box down there. I had a reply once."
+diver.night
+  "At night one need not dive. The deep comes up by itself."
+diver.later
+  "Another letter from below! It says: PLEASE WRITE LARGER. WE HAVE FOG, TOO."
 notice
   "CAUTION/(The rest can't be seen.)"
 )talk",
@@ -538,9 +574,12 @@ wife
 bye
   "Mind the fog. It gets into the sugar."
 daughter
+  night -> daughter.night
   check_flag FLAG_BADGE04_GET
   goto_if 1 @daughter.after
   "I am painting the lighthouse for Father. Then he will know it when he meets it."
+daughter.night
+  "I read by the lighthouse. One line each time it comes round. It is a very exciting book."
 daughter.after
   "Father has met it! He says it is taller than in the picture."
 )"},

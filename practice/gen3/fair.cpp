@@ -99,7 +99,7 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
   auto lay = [&](int x, int y, std::string_view letters) { plan[size_t(y)].replace(size_t(x), letters.size(), letters); };
   for (int y = EDGE + rows * STALL; y <= gate; ++y) lay(middle - 1, y, "..");  // from the gate, and a lane before each row
   for (int row = 0; row < rows; ++row) lay(EDGE, EDGE + row * STALL + 3, std::string(size_t(width - EDGE * 2), '.'));
-  lay(EDGE + 1, gate, "ff,l,ff,l,ff"), lay(middle + 3, gate, "l,ff");
+  lay(EDGE + 1, gate, "lf,,,ff,l,ff"), lay(middle + 3, gate, "l,ff");
 
   Place place{.id = "FAIR", .pair = pair, .border = "TT\nTT", .section = "THE FAIR", .type = 1, .song = "MUS_FAIR"};
   place.ways.push_back({middle, gate, from, way});
@@ -118,6 +118,9 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
     place.talk += script + "\n  \"" + inWords(grounds[i]) + "\"\n";
     place.signs.push_back({x, y + 1, std::move(script)});
   }
+  constexpr int GAMES = EDGE + 1;
+  for (int y = gate - 3; y < gate; ++y) lay(GAMES, y, y == gate - 1 ? "MMDMM" : "MMMMM");
+  place.ways.push_back({GAMES + 2, gate - 1, "FAIR_GAMES", 1});
   // The dark tent stands by the gate; the way back from it is the last.
   const int tent = width - EDGE - 6, top = gate - 4;
   for (int y = top; y < top + 4; ++y) lay(tent, y, y == top + 3 ? "MMDMM" : "MMMMM");
@@ -190,15 +193,122 @@ stone
 onEnter
   set_flag FLAG_WORLD_MAP_THIRD_TOWN
 barker
+  night -> barker.night
   "Walk up, walk up! Every kind of ground there is, and two that there are not!|
    Whatever swallows you spits you out at the gate. Our promise!"
+barker.night
+  "Walk up, walk up, but softly! Half of the ground is asleep."
 lost
+  night -> lost.night
   "I am not lost. I know where I am. Everybody else is lost."
+lost.night
+  "Now it is dark, and not even the others can find me. I have won!"
 tent
+  night -> tent.night
   "The dark tent! Nobody has seen what is in it.|That is the whole idea."
+tent.night
+  "At night the dark is free of charge. But ours has seats."
 )";
   for (const std::string& row : plan) place.plan += row + "\n";
   return place;
+}
+
+Place fairGames(std::string_view pair, int back, bool dunmere) {
+  return {.id = "FAIR_GAMES",
+          .pair = pair,
+          .border = "XX\nXX",
+          .section = "THE FAIR",
+          .plan = R"(
+WWoWWWWWWoWW
+.........C..
+.$$$.@@..C..
+.........CCC
+............
+.$?$..rr....
+p.....rr...p
+.....mm.....)",
+          .type = 8,
+          .song = "MUS_FAIR",
+          .ways = {{5, 7, "FAIR", back}, {6, 7, "FAIR", back}},
+          .people = {{"CLERK", 10, 2, 8, "prizes"},
+                     {"WOMAN", 4, 4, 8, "wife"},
+                     {"GIRL", 10, 5, 9, "seller"},
+                     {"OLD_MAN", 1, 6, 7, "gambler"},
+                     {"YOUNGSTER", 7, 3, 7, "watcher"}},
+          .signs = {{1, 2, "machine"},
+                    {2, 2, "machine"},
+                    {3, 2, "machine"},
+                    {1, 5, "machine"},
+                    {3, 5, "machine"},
+                    {2, 5, "asleep"},
+                    {5, 2, "wheel"},
+                    {6, 2, "wheel"}},
+          .talk = R"(
+prizes
+  "Prizes! For coins only. I can't be bribed with cake. People have tried. Please go on trying."
+  open_mart [ITEM_POTION,ITEM_ANTIDOTE,ITEM_REPEL,ITEM_REVIVE,ITEM_RARE_CANDY] prize
+  "Come back when you rattle."
+wife
+  check_item ITEM_COIN_CASE 1
+  compare VAR_RESULT 0
+  goto_if 5 @wife.again
+  "My husband says that luck is only practice. He has practised since Monday.|Take his coin case, dear. Then he must come home for supper."
+  give_item ITEM_COIN_CASE 1
+  compare VAR_RESULT 0
+  goto_if 1 @wife.full
+  give_coins 50)" +
+                  std::string(dunmere ? "" : "\n  set_flag FLAG_GOT_COIN_CASE") + R"(
+  play_fanfare MUS_OBTAIN_KEY_ITEM
+  wait_fanfare
+  "{PLAYER} got the COIN CASE! Fifty coins giggle in it."
+wife.full
+  "Your bag is full already? Then you are the lucky one."
+wife.again
+  "He came home! He brought the supper. He had WON it."
+seller
+  check_item ITEM_COIN_CASE 1
+  compare VAR_RESULT 0
+  goto_if 1 @seller.pocketless
+  "Twenty coins for 400. They are like all others, only I have warmed them up. Will you?" no -> seller.later
+  check_money 400
+  compare VAR_RESULT 0
+  goto_if 1 @seller.poor
+  take_money 400
+  give_coins 20
+  play_sound SE_SHOP
+  "There they go. Write to me, I said. They never write."
+seller.later
+  "They are in no hurry. They are coins."
+seller.poor
+  "You are short of money. So were they, before they became coins."
+seller.pocketless
+  "Where would you put them? In your sock? Ask the lady over there."
+gambler
+  night -> gambler.night
+  "I always stop the last wheel too late. Once I stopped it on a Tuesday."
+gambler.night
+  "One more game, and then to bed. I said so yesterday as well. It is still the same game."
+watcher
+  "I have never played. I only watch. So far I have won every time."
+machine
+  check_item ITEM_COIN_CASE 1
+  compare VAR_RESULT 0
+  goto_if 1 @caseless
+  "Three wheels and a lever. It winks at you. Play?" no -> politely
+  special slot_machine
+asleep
+  "OUT OF ORDER/It won, and has gone to the seaside."
+wheel
+  check_item ITEM_COIN_CASE 1
+  compare VAR_RESULT 0
+  goto_if 1 @caseless
+  "A wheel as tall as you. It would so like a push. Give it one?" no -> politely
+  special roulette
+caseless
+  "It has a slot, just as wide as a coin. You have nothing to keep coins in."
+politely
+  "It stops winking. It understands."
+)"};
 }
 
 // Nothing to be seen, and a hole in the middle of it.

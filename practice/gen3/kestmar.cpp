@@ -22,8 +22,7 @@ std::string homeTownPlan() {
 
 std::string secondTownPlan() {
   std::string plan = with(with(planOf("TOWN2_CITY"), 4, 17, "1"), 30, 17, "2");
-  for (int y = 13; y < 17; ++y) plan = with(plan, 14, y, "P");
-  return plan;
+  return with(with(plan, 14, 13, "P"), 14, 16, "P");
 }
 
 }  // namespace
@@ -71,14 +70,23 @@ mother.proud
 off.now
   "Go on, then. It waits now. I have asked."
 grandfather
+  night -> grandfather.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @grandfather.after
   "My suitcase has stood by the door since I was young. Every spring I change the socks in it.|
    One has to be ready. The socks think so, too."
+grandfather.night
+  "At night I hear the stairs. They go up and down all by themselves. Exercise, I suppose."
 grandfather.after
   "I heard it from here! I have unpacked the socks. Today I WEAR them."
 window
+  night -> window.night
+  after FLAG_BUS_CAME -> window.later
   "From here one can see the bus stop. The glass is worn thin in one place."
+window.night
+  "Outside it is night. The bus stop stands in it and does not mind."
+window.later
+  "From here one can see the bus stop. Now the glass is worn thin in two places."
 )",
        .floor = 1},
       {.id = "PLAYERS_HOUSE_2F",
@@ -142,9 +150,15 @@ trunk
 trunk.shut
   "The trunk stays shut. It creaks a little, as if it were pleased."
 window
+  night -> window.night
   "All of Nookton is waving at you. No. That is the washing."
+window.night
+  "The washing has been taken in. Now it is the stars that wave."
 bed
+  night -> bed.night
   "You have only just got up. The bed looks hopeful all the same."
+bed.night
+  "The bed knew it all along."
 )",
        .floor = 2},
       {.id = "HOME_TOWN",
@@ -164,7 +178,13 @@ bed
                   {"BERRY_GIRL", 18, 5, 2, "gardener", {}, 1},
                   {"LADY", 14, 3, 9, "queue"},
                   {"YOUNGSTER", 5, 10, 8, "counter"}},
-       .signs = {{15, 6, "orchard"}, {17, 12, "laboratory"}, {5, 16, "pond"}, {12, 3, "stop"}},
+       .signs = {{15, 6, "orchard"},
+                 {17, 12, "laboratory"},
+                 {5, 16, "pond"},
+                 {12, 3, "stop"},
+                 {8, 5, "letter_box"},
+                 {8, 14, "other_box"},
+                 {11, 17, "bench"}},
        .finds = {{3, 9, "ITEM_POTION"}, {8, 9, {}, 10}, {3, 15, "ITEM_NUGGET", 1, true}},
        .steps = {{10, 2, {}, 0, {}, 2},
                  {11, 2, {}, 0, {}, 2},
@@ -173,18 +193,36 @@ bed
                  {2, 17, {}, 0, {}, 6},
                  {3, 17, {}, 0, {}, 10}},
        .talk = R"talk(
+letter_box
+  "Your letter box. There is a letter in it, from the box itself: THANK YOU FOR LOOKING IN."
+other_box
+  "Somebody has put a cushion into this letter box. The letters look well rested."
+bench
+  "The bench by the pond is always a little damp. It says it was like that when it came."
 onEnter
   set_flag FLAG_WORLD_MAP_HOME_TOWN
 girl
+  rain -> girl.rain
+  night -> girl.night
   check_flag FLAG_HIDE_BUS
   goto_if 5 @girl.bus
   "There is a bus stop now! Grandpa says that is how it starts."
+girl.night
+  "I may stay up until the last bus has gone. Nobody knows when that is!"
+girl.rain
+  "If I stand quite still in the rain, I grow. It works with cabbages."
 girl.bus
   "It is RED! I always said it would be red!"
 fisher
+  rain -> fisher.rain
+  night -> fisher.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @fisher.after
   "Thirty years I have fished here.|The teacups know me by name."
+fisher.night
+  "The teacups are asleep. At night I only fish for what they dream."
+fisher.rain
+  "Rain! Now everybody gets a refill."
 fisher.after
   "It went ding, and every cup in the pond came up to look. I have never caught so much. I put them all back."
 ball
@@ -194,11 +232,20 @@ ball
 tree
   "A sapling. It means to be a hedge one day."
 gardener
+  rain -> gardener.rain
+  night -> gardener.night
   "The trees were this high when the bus was due. Now they are THIS high.|If it comes in autumn, I shall give it a basket of apples."
+gardener.night
+  "Shh. The trees are asleep. You can tell: they do not move."
+gardener.rain
+  "I had just watered everything. Then it rained. We laughed, the garden and I."
 stop
+  night -> stop.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @stop.after
   "BUS STOP/Next bus: soon."
+stop.night
+  "BUS STOP/Next bus: see above./(Above there is only the moon.)"
 stop.after
   "BUS STOP/Next bus: now. Sorry about before."
 bus
@@ -219,22 +266,43 @@ driver
    You get the first ticket. It has the number 1, and a biscuit stuck to it.|THE END/(Please have your ticket ready. The bus goes on.)"
   special hall_of_fame
 orchard
+  after FLAG_BUS_CAME -> orchard.later
   "ORCHARD/Please take what falls down."
+orchard.later
+  "ORCHARD/One basket of apples is missing. The bus smells of it."
 laboratory
+  night -> laboratory.night
   "MENTOR'S LABORATORY/Knock twice. He is thinking."
+laboratory.night
+  "MENTOR'S LABORATORY/Closed. The hat thinks on."
 pond
+  night -> pond.night
   "POND/Lost cups are to be left where they are."
+pond.night
+  "POND/Quiet, please. Cups drying."
 queue
+  rain -> queue.rain
+  night -> queue.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @queue.after
   "I am second in the queue. The first one is dusting his laboratory. I keep his place for him.|
    Nobody has ever tried to take it. It is a very polite queue."
+queue.night
+  "One queues best at night. There is so little pushing."
+queue.rain
+  "The umbrella is for his place. I would not want him to come back to a wet one."
 queue.after
   "After you, after you! When one has waited so well, one does not push."
 counter
+  rain -> counter.rain
+  night -> counter.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @counter.after
   "I count everybody who walks past. You were number four today. And number nine."
+counter.night
+  "Now I count sheep. They are all called Gerald."
+counter.rain
+  "Four thousand and six, four thousand and... You stood in front of a drop!"
 counter.after
   "Today I counted a bus: ONE. I think I shall stop there. It can't get any better."
 )talk"},
@@ -249,15 +317,27 @@ counter.after
        .signs = {{3, 0, "drawing"}},
        .talk = R"(
 sister
+  after FLAG_BUS_CAME -> sister.later
+  night -> sister.night
   "My brother? He keeps the laboratory now.|He still gets there before everybody else. Then he waits for us and looks at his watch."
+sister.later
+  "He was first at the door of the bus. Then he let everybody else get in before him. I had to sit down."
+sister.night
+  "There is still a light on in the laboratory. He wants to be the first one who is tired."
 niece
+  night -> niece.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @niece.after
   "Uncle was the first at school and the first in the pond.|I was the first at breakfast. He does not know yet."
+niece.night
+  "I am the last one up! Uncle says that does not count. It does."
 niece.after
   "Uncle cried when it came. He says somebody had to be the first."
 drawing
+  after FLAG_BUS_CAME -> drawing.later
   "A child's drawing: something red with wheels. Under it stands SOON, and in another hand: STILL SOON."
+drawing.later
+  "A child's drawing: something red with wheels. Under it stands now: TOLD YOU."
 )"},
       {.id = "MENTORS_LAB",
        .pair = "nookton_laboratory",
@@ -327,15 +407,33 @@ rival.timetable
 rival.after
   "Four minutes early! Four! And I was in here, dusting!|...Tell me again how it went ding."
 mentor
+  night -> mentor.night
+  after FLAG_BUS_CAME -> mentor.later
   "I only come in for the biscuits. The hat does the work."
+mentor.night
+  "You are up late. So is the hat."
+mentor.later
+  "There is a biscuit tin on the bus. I am thinking of moving my office."
 hat
+  night -> hat.night
   "A straw hat on a hook. It looks as if it had just had an idea."
+hat.night
+  "The hat hangs in the dark. Something in it hums."
 helper
+  night -> helper.night
+  after FLAG_BUS_CAME -> helper.later
   "We count everything here. Today: biscuits. There is one fewer every time he comes."
+helper.night
+  "At night we count the stars. We are two short."
+helper.later
+  "We counted the passengers. Then they counted us. It came out even."
 weigher
+  night -> weigher.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @weigher.after
   "I weigh what has no weight. A promise. A good idea. Last Tuesday.|So far they have all been heavier than one thinks."
+weigher.night
+  "A yawn weighs nothing. But try to hold one up!"
 weigher.after
   "When it came round the corner, the needle went round, too. Twice. And the scales were empty!"
 )"},
@@ -359,17 +457,47 @@ kite
   trainer_battle single TRAINER_KITE_BOY_PIP "Hold my kite! No, wait. Fight me!" "It was the wind."
   "My kite says you cheated. I say you did not."
 clerk
+  night -> clerk.night
+  after FLAG_BUS_CAME -> clerk.later
   "We have a shop in Market Barrow. It is a good shop. I stand in front of it, usually."
+clerk.night
+  "At night I stand further away. The shop needs its sleep."
+clerk.later
+  "Customers by the busload! Well, one busload. Well, one."
 walker
+  night -> walker.night
+  after FLAG_BUS_CAME -> walker.later
   "Thirty years ago this was a path. Now it is a path with a number."
+walker.night
+  "I wanted to count the lamps on this road. There are none. That was quick."
+walker.later
+  "The bus takes three minutes. I wave to it, and take the afternoon."
 runner
+  night -> runner.night
+  after FLAG_BUS_CAME -> runner.later
   "With good shoes one can run here. Hold B and think of dinner."
+runner.night
+  "With good shoes one can run in the dark. With good luck one can stop."
+runner.later
+  "I raced the bus. It won. It did not even notice. What style!"
 ledges
+  night -> ledges.night
   "Hop down, walk round."
+ledges.night
+  "Hop down, feel your way round."
 road
+  after FLAG_BUS_CAME -> road.later
   "ROUTE 1/Nookton - Market Barrow/(by bus: 3 minutes)"
+road.later
+  "ROUTE 1/Nookton - Market Barrow/(by bus: 3 minutes. We have tried it!)"
 thinker
+  night -> thinker.night
+  after FLAG_BUS_CAME -> thinker.later
   "On the way to Nookton I hop down four ledges. On the way back I climb none at all.|Where do they put them in the meantime?"
+thinker.night
+  "Where does the path go when nobody can see it?"
+thinker.later
+  "The bus drives up without climbing a single ledge. I thought about it so hard that I had to get out."
 )talk",
        .wild = {.land = 21,
                 .onLand =
@@ -389,10 +517,15 @@ thinker
                   {"GENTLEMAN", 24, 11, 2, "gentleman", {}, 2},
                   {"GIRL", 11, 19, 2, "girl", {}, 2},
                   {"KEEPER", 27, 17, 10, "doorman"},
-                  {"CYCLIST", 12, 18, 9, "postman"}},
-       .signs = {{8, 8, "school"}, {23, 8, "gym"}},
+                  {"CYCLIST", 12, 18, 9, "postman"},
+                  {"LADY", 14, 13, 4, "crosser", {}, 3}},
+       .signs = {{8, 8, "school"}, {23, 8, "gym"}, {10, 5, "school_bench"}, {6, 18, "shady_bench"}},
        .finds = {{35, 19, "ITEM_POTION"}},
        .talk = R"(
+school_bench
+  "The bench in front of the school. If you sit on it long enough, you know the seven times table."
+shady_bench
+  "Scratched into the wood:/I WAS EARLY./And below it:/I WAS EARLIER."
 onEnter
   set_flag FLAG_WORLD_MAP_SECOND_TOWN
 old_man
@@ -414,13 +547,22 @@ old_man.after
 old_man.cold
   "Brr. I would give it for something woollen."
 woman
+  night -> woman.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @woman.after
   "Fresh bread, old cheese, middling weather."
+woman.night
+  "Yesterday's bread, older cheese, a moon. What more does one need?"
 woman.after
   "Fresh bread, old cheese, and a bus at half past. We are a city!"
 baker
+  night -> baker.night
+  after FLAG_BUS_CAME -> baker.later
   "Every loaf is somebody's favourite."
+baker.night
+  "I bake at night, so that the morning has something to smell of."
+baker.later
+  "I baked a bus. Nobody dares to bite into it. We waited so long for it."
 doorman
   "The shop door knows me. Watch!"
   play_sound SE_SLIDING_DOOR
@@ -431,24 +573,56 @@ doorman
   waitdooranim
   "I do this all day. My wife thinks I work there."
 gentleman
+  night -> gentleman.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @gentleman.after
   "I came for the bus. I sat down to wait, met my wife, raised three children. No complaints."
+gentleman.night
+  "My wife says I talk in my sleep. I call out the stops."
 gentleman.after
   "I could go home at last. But there is soup today. And I live here now. Somebody should tell the bus."
 girl
+  night -> girl.night
+  after FLAG_BUS_CAME -> girl.later
   "You can walk over the pond now! The fish were asked."
+girl.night
+  "The fish have gone to bed. On tiptoe over the bridge, please."
+girl.later
+  "The fish would like a bus stop, too. They were asked."
 school
+  night -> school.night
   "SCHOOL/Today: a lesson at the fair."
+school.night
+  "SCHOOL/Closed. The blackboard has the evening off."
 gym
+  after FLAG_BADGE04_GET -> gym.later
   "GYM/The leader is down in the crag. Mind your head."
+gym.later
+  "GYM/The leader has time for tea now. Mind your cup."
 postman
+  night -> postman.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @postman.after
   "I bring the post from Nookton. At every door I ring twice. Once for the letter. Once for the bus, or people would forget the sound."
+postman.night
+  "At night I only bring soft letters."
 postman.after
   "The letters take the bus now. So do I. It is the same work, only sitting down."
-)"},
+crosser
+  night -> crosser.night
+  check_flag FLAG_BUS_CAME
+  goto_if 1 @crosser.after
+  "A bridge for one. I go over, I come back. It should not feel that it was built in vain."
+crosser.night
+  "There is no railing. In the dark I hold on to where it ought to be."
+crosser.after
+  "Now they want a second bridge, for whoever comes the other way. I shall have twice as much to do!"
+)",
+       .patches = {{14, 12, 1, 1, "NORMAL", BANK},
+                   {14, 13, 1, 1, "NORMAL", ON_BRIDGE},
+                   {14, 14, 1, 2, "NORMAL", BRIDGE},
+                   {14, 16, 1, 1, "NORMAL", ON_BRIDGE},
+                   {14, 17, 1, 1, "NORMAL", BANK}}},
       {.id = "SECOND_TOWN_KIVVET_CENTER_1F",
        .pair = "kivvet_center",
        .border = INDOORS,
@@ -480,11 +654,29 @@ nurse
 nurse.bye
   "Mind the step!"
 guest
+  night -> guest.night
+  after FLAG_BUS_CAME -> guest.later
   "I only come for the couch."
+guest.night
+  "They let me stay the night. The couch had asked them to."
+guest.later
+  "I could take the bus home. But has the bus got a couch?"
 miner
+  night -> miner.night
+  after FLAG_GOT_BELL -> miner.later
   "In the crag the floor moves. It is not the floor's fault, the leader had it built that way."
+miner.night
+  "Up here it gets dark every evening? And you put up with that?"
+miner.later
+  "Since the bell is gone one can hear us sing down there. We are all here because of our ears."
 patient
+  night -> patient.night
+  after FLAG_BUS_CAME -> patient.later
   "Mine had a cold, so they gave it tea. Now it has a cold, a cup and a new best friend."
+patient.night
+  "It has fallen asleep. So has the cup."
+patient.later
+  "It is quite well again! It would like the cold back. It misses the tea."
 )",
        .patches = {{0, 8, 1, 1, "UP_ESCALATOR"}}},
       {.id = "SECOND_TOWN_MART",
@@ -502,14 +694,28 @@ clerk
   open_mart [ITEM_KIV_BALL,ITEM_POTION,ITEM_ANTIDOTE,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
   "Come again soon!"
 shopper
+  night -> shopper.night
+  after FLAG_BUS_CAME -> shopper.later
   "I came for one tin. Look at me now."
+shopper.night
+  "I only wanted to see whether tins glow in the dark. They do not. I took six."
+shopper.later
+  "Now I come by bus. It has so much room for tins."
 errand
+  night -> errand.night
+  after FLAG_BUS_CAME -> errand.later
   "Mother said: eggs, soap, and hurry up. I have the eggs. I have the soap.|On which shelf is the hurry-up?"
+errand.night
+  "Mother said: be home before dark. So I wait in here. Here it is light."
+errand.later
+  "They sell bus tickets now! Mother did not say tickets. But she did not say NO tickets."
 )"},
   };
   for (Place& place : kestmarWilds()) world.places.push_back(std::move(place));
   world.places.push_back(fair("nookton_outdoor", "SECOND_TOWN", 4, false));
-  world.places.push_back(fairTent("crag", int(world.places.back().ways.size()), false));
+  const int ways = int(world.places.back().ways.size());
+  world.places.push_back(fairTent("crag", ways, false));
+  world.places.push_back(fairGames("nookton_tent", ways - 1, false));
   world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1}, {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1}};
   world.ferryTalk = "Ding! Move up inside, please. Where to?";
   static const std::string talk = std::string(COMMON_TALK) + std::string(KESTMAR_TALK);

@@ -27,16 +27,31 @@ p............p
        .people = {{"CLERK", 3, 2, 8, "clerk"}, {"GIRL", 9, 4, 2, "girl", {}, 2}, {"GENTLEMAN", 12, 5, 9, "caller"}},
        .talk = R"(
 clerk
+  night -> clerk.night
+  after FLAG_BUS_CAME -> clerk.later
   "The line is quiet today.|It has been quiet for thirty years. Any day now!"
+clerk.night
+  "The line is asleep. Listen: tuuut... tuuut..."
+clerk.later
+  "It rang! It was the bus. It wanted to know whether anybody had rung."
 girl
+  night -> girl.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @girl.after
   "You can see the bus stop from up here. And no bus."
+girl.night
+  "From up here you can see all the lights of the town. Both!"
 girl.after
   "It waved! Do buses wave?"
 caller
+  night -> caller.night
+  after FLAG_BUS_CAME -> caller.later
   "I write to somebody on the isles. They have eight weathers there, and all of them have sat down.|
    I wrote back: we have a bus stop. Now we are friends."
+caller.night
+  "I asked the isles whether it is night there, too. They went to look. They are still looking."
+caller.later
+  "I wrote: come by bus! They wrote: we live on an isle. Now we are all thinking about it."
 )",
        .floor = 2,
        .patches = {{0, 7, 1, 1, "DOWN_ESCALATOR"}}},
@@ -99,19 +114,40 @@ fisher.fishing
 fisher.bell
   "That ding! I know that ding!|But when would I have to be where? I had it all written down. On a large sheet."
 boy
+  after FLAG_FOUND_DRIVER -> boy.later
+  night -> boy.night
   "He has been here since before I was born. He says: one more, then I go."
+boy.later
+  "He has gone! He left me his rod. One more, and then I go, too."
+boy.night
+  "The fish look at the moon. I look at the fish. I wonder what the moon looks at."
 painter
+  night -> painter.night
+  after FLAG_BUS_CAME -> painter.later
   "I paint the sea. It will not sit still. I am on my ninth blue."
+painter.night
+  "Night is easy. One blue, and I am in bed by nine."
+painter.later
+  "I painted the bus on the beach. It was never here. But it looks so happy in the picture."
 sign
+  night -> sign.night
   "TEACUP BAY/No saucers beyond this point."
+sign.night
+  "TEACUP BAY/Low tide: when it feels like it."
 builder
+  night -> builder.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @builder.after
   "A castle needs three things. A tower, a moat, and a bus stop."
+builder.night
+  "At night I build cellars."
 builder.after
   "The tide came and took the tower and the moat. Then it waited at the stop."
 bench
+  after FLAG_FOUND_DRIVER -> bench.later
   "On the bench there is a little plate:/I ONLY WANTED TO SIT FOR FIVE MINUTES."
+bench.later
+  "The little plate has been polished. Somebody has added:/AND THEN I WENT."
 )",
        .wild = {.land = 15,
                 .water = 8,
@@ -158,22 +194,40 @@ TTTTTTTTx...TTTTTTTTTTTT)",
        .signs = {{17, 6, "cottage"}, {6, 8, "plot"}},
        .talk = std::string(DAYCARE_TALK) + R"talk(
 second_carer
+  night -> second_carer.night
   "Mine go home fatter. Nobody has complained.|One could not get through the door any more. He is the manager now."
+second_carer.night
+  "They are all in bed. The eldest reads to the others. He holds the book upside down, but they like it."
 gardener
   trainer_battle single TRAINER_GARDENER_MOSS "You stepped on a daisy! Explain yourself!" "The daisy forgives you."
   "Eight kinds of grass grow here. I know them by their first names."
 cottage
+  night -> cottage.night
   "CREATURES MINDED/By the hour, the day, or the biscuit."
+cottage.night
+  "CREATURES MINDED/Please ring softly. If nobody comes, ring softer."
 newcomer
+  night -> newcomer.night
   check_flag FLAG_BUS_CAME
   goto_if 1 @newcomer.now
   "Always the same ones in the grass. If only there were a way to get here!"
+newcomer.night
+  "Other ones come out at night! Or the same ones with their eyes open."
 newcomer.now
   "Have you looked in the grass? They came by bus!"
 plot
+  night -> plot.night
   "Do not mow./(If you must: left to right.)"
+plot.night
+  "Do not mow in the dark./(You would never find the end.)"
 census
+  night -> census.night
+  after FLAG_BUS_CAME -> census.later
   "I am counting the blades of grass. One. Two. Three. No, that one only waved.|One."
+census.night
+  "Now I count by feel. One. Two. Ow. Thistle."
+census.later
+  "The new ones came by bus, and sat down on the grass I had counted. From the beginning, then."
 )talk",
        .wild = {.land = 21,
                 .onLand = "DEZ_055 5 7, DEZ_058 5, DEZ_009 6, DEZ_011 6, DEZ_055 6, DEZ_058 7, DEZ_015 7, DEZ_033 7, DEZ_062 8, DEZ_029 8, "
@@ -191,9 +245,18 @@ census
        .people = {{"LADY", 4, 2, 8, "lady"}, {"OLD_MAN", 6, 5, 9, "husband"}},
        .talk = R"(
 lady
+  night -> lady.night
+  after FLAG_BUS_CAME -> lady.later
   "Two who like each other, one afternoon, and then: an egg. Nobody ever sees how.|I think the postman brings them."
+lady.night
+  "The eggs want the door open a crack. It must be very dark in an egg."
+lady.later
+  "The postman came by bus today, with empty hands. And there was an egg all the same!"
 husband
+  night -> husband.night
   "When it gets cold I sit on the eggs. My wife says there is a stove for that.|The stove does not tell them stories."
+husband.night
+  "I told them the one with the wolf. Now two of them refuse to hatch."
 )"},
       {.id = "CRAG_1F",
        .pair = "crag",
@@ -258,9 +321,21 @@ onEnter
 bright
   return
 slider
+  after FLAG_BADGE04_GET -> slider.later
+  night -> slider.night
   "I went across the ice on my stomach! It was the best day of my life.|If you find four buttons, they are mine."
+slider.later
+  "The leader went across on her stomach, too! First she screamed. Then she queued."
+slider.night
+  "Is it dark outside? It was light when I set off. What a LONG slide!"
 lost
+  night -> lost.night
+  after FLAG_BUS_CAME -> lost.later
   "I only came in to see what the arrows point at.|They point at each other. It is quite a private matter, I feel."
+lost.night
+  "I meant to be home for supper. The arrows had other plans. Rather good ones, I must say."
+lost.later
+  "I hear there is a bus now. Could it come in here? I would follow it out."
 )",
        .wild = {.land = 7,
                 .rocks = 20,
@@ -331,7 +406,13 @@ miner
   trainer_battle single TRAINER_MINER_GUS "Who is there? I dropped my lamp in the year..." "Ah. There is my lamp."
   "I heard a ding once. I have been down here to find it ever since. Is it dinner?"
 brave
+  after FLAG_GOT_BELL -> brave.later
+  night -> brave.night
   "I am not afraid of the dark! I have my eyes shut, so I can't see it.|...Who is there?"
+brave.later
+  "The thing that went ding has gone. Now I am afraid of nothing at all. What was THAT?"
+brave.night
+  "Up there it is dark as well? Then it has got out!"
 )",
        .floor = -1,
        .cave = true,
@@ -398,15 +479,42 @@ onFrame
   set_var VAR_MAP_SCENE_ISLANDCHAIN_VALLEY 1
   release_all
 woman
+  night -> woman.night
+  after FLAG_BUS_CAME -> woman.later
   "We came for a weekend. How is the weather at home? Is there still weather?"
+woman.night
+  "So many stars! At home we only have the usual ones."
+woman.later
+  "They say there is a bus now. So we could go home. Or on Sunday. Or in spring."
 boy
+  after 0x2E3 -> boy.later
+  night -> boy.night
   "There is a door in that rock! Only it has no handle, no hinges and no door."
+boy.later
+  "There IS a door! I knocked. Somebody said that nobody was in."
+boy.night
+  "I shall watch that rock all night. Wake me if it does anything."
 digger
+  after 0x2E3 -> digger.later
+  night -> digger.night
   "I have dug for treasure on all four sides of that rock. It must be on the fifth."
+digger.later
+  "Four sides, and I never thought of the INSIDE!"
+digger.night
+  "I dig by moonlight. The moon can at least hold a lamp still."
 guest
+  night -> guest.night
+  after FLAG_BUS_CAME -> guest.later
   "Do you know when the bus goes back? Not that I am in a hurry. I have only just taken my shoes off."
+guest.night
+  "Every evening the sea tells the same story. I have never heard the end. It is so restful."
+guest.later
+  "It does go back? Oh dear. Then I ought to look for my shoes. But not too hard."
 sign
+  night -> sign.night
   "THE ISLANDS/Please return any sand you find in your shoes."
+sign.night
+  "THE ISLANDS/Last one to bed switches off the sea."
 door
   "A thin line in the rock, and dots beside it:/CUT HERE."
 )",
@@ -447,9 +555,15 @@ hermit
   wait_fanfare
   "A sweet, wrapped in a bus ticket: SIGHTSEEING, BOTH SIDES."
 hermit.after
+  night -> hermit.after.night
   "I am out."
+hermit.after.night
+  "I am still out. At this hour! I shall have a word with myself."
 mushrooms
+  night -> mushrooms.night
   "Mushrooms, in a row, by size. Somebody has dusted them."
+mushrooms.night
+  "The mushrooms glow a little. Even the smallest has been allowed to stay up."
 )"},
       {.id = "PUZZLE_ISLAND_EXTERIOR",
        .pair = "islands_outdoor",
@@ -508,12 +622,24 @@ nobody
   set_wild SPECIES_ALTFORM 30 0
   wild_battle
 scholar
+  night -> scholar.night
+  after FLAG_BADGE07_GET -> scholar.later
   "Touch it, and it hops. Follow it by the shortest way, and it hops again. Dawdle, and it goes home.|
    I have studied it for years. It has studied me back."
+scholar.night
+  "It hops at night, too. One only hears it. Pok."
+scholar.later
+  "Years and years I have studied it, and it opens up to YOU! Tell me everything. Was it nice?"
 sign
   "That stone there. It was over there this morning./(Signed: everybody)"
 boatman
+  night -> boatman.night
+  after FLAG_BADGE07_GET -> boatman.later
   "I always tie my boat to that big stone. Nothing holds like a big stone!|Have you seen my boat?"
+boatman.night
+  "I can't see my boat. But I could not see it by day, either."
+boatman.later
+  "I found her! She was tied to the stone the whole time. It was the stone that was somewhere else."
 )talk"},
       {.id = "KIVVET_LEAGUE_ELITE1S_ROOM",
        .pair = "nookton_laboratory",
@@ -539,7 +665,13 @@ first
   trainer_battle single TRAINER_ELITE_ADA "The light comes and goes. So do challengers. Shall we?" "And there it comes again."
   "He is behind that door. He got there first."
 usher
+  night -> usher.night
+  after FLAG_BADGE08_GET -> usher.later
   "Please clap when somebody wins. If nobody else does, I do. It echoes nicely in here."
+usher.night
+  "Late shows are the best. Even the echo yawns in time."
+usher.later
+  "You have beaten HIM? I clapped so hard that I have to shake hands with my elbow now."
 )",
        .patches = {{5, 1, 1, 1, "CAVE_DOOR"}}},
       {.id = "KIVVET_LEAGUE_CHAMPIONS_ROOM",
@@ -568,7 +700,13 @@ champion
   set_flag FLAG_BADGE08_GET
   "Have the last ticket. LAST BUS HOME. I was going to walk anyway. I get there first."
 steward
+  night -> steward.night
+  after FLAG_BADGE08_GET -> steward.later
   "Every morning he polishes the cup. Then he puts out a second chair.|He says it is for his hat. He has no hat."
+steward.night
+  "He is polishing again. He says the moon leaves fingerprints."
+steward.later
+  "He has sat down on the second chair, to see how that is. He has been there for an hour. He is smiling."
 )"},
   };
 }

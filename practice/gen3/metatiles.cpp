@@ -1,5 +1,6 @@
 #include "practice/gen3/metatiles.hpp"
 
+#include <cmath>
 #include <ranges>
 #include <stdexcept>
 
@@ -204,6 +205,39 @@ void Pair::castShadows(Scene& scene) const {
     }
 }
 
+// Puffs grow on their way up, and thin out.
+static std::array<uint8_t, CELL * CELL> smokeAt(int cells, double frame) {
+  constexpr double CHIMNEY = 11.5, HIGHEST = 28;
+  const auto grey = uint8_t((SLOTS + DYES.find('s')) * COLOURS + 1);
+  std::array<uint8_t, CELL * CELL> made{};
+  for (int i = 0; i < CELL * CELL; ++i) {
+    const int x = i % CELL, height = (cells + 1) * CELL - 1 - i / CELL;
+    for (double up = frame * CELL; up < HIGHEST; up += CELL) {
+      const double size = 2.4 + up * .14, far = std::hypot(x - CHIMNEY + up * .13, height - up);
+      if (far < size && (up < CELL || (x + height) % 2)) made[size_t(i)] = uint8_t(grey + (far > size * .6));
+    }
+  }
+  return made;
+}
+
+void Pair::lightFires(const Scene& scene, Layout& layout) {
+  constexpr std::string_view WITH_CHIMNEY = "ABL", OPEN = ",.T";
+  constexpr int FROM_RIGHT = 2, RISES = 2;
+  for (int i = 0; i < scene.width * scene.height; ++i) {
+    const int x = i % scene.width, y = i / scene.width;
+    const int wide = WITH_CHIMNEY.find(scene.at(x, y)) == std::string_view::npos ? 0 : scene.extent(x, y).width;
+    for (int up = 0; wide && up < std::min(RISES, y); ++up) {
+      const int above = (y - 1 - up) * scene.width + x + wide - FROM_RIGHT;
+      Cell& cell = layout.cells[size_t(above)];
+      Metatiles::Metatile made = all_.at(cell.metatile);
+      if (made.covers || OPEN.find(scene.at(above % scene.width, above / scene.width)) == std::string_view::npos) break;
+      made.above = smokeAt(up, 0), made.covers = true;
+      cell.metatile = used(all_.number(made));
+      smokes_.emplace(cell.metatile, up);
+    }
+  }
+}
+
 Layout Pair::lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches) {
   Scene scene(plan, style_.looks), edge(border, style_.looks);
   if (std::ranges::find(style_.looks, 'T', &Look::letter) != style_.looks.end()) castShadows(scene);
@@ -211,16 +245,22 @@ Layout Pair::lay(std::string_view plan, std::string_view border, const std::vect
   for (int i = 0; i < 4; ++i) layout.border[size_t(i)] = cell(edge, i % 2, i / 2).metatile;
   for (int y = 0; y < scene.height; ++y)
     for (int x = 0; x < scene.width; ++x) layout.cells.push_back(cell(scene, x, y));
+  if (std::ranges::find(style_.looks, 'A', &Look::letter) != style_.looks.end()) lightFires(scene, layout);
   for (const Patch& patch : patches) {
     int behaviour = import::behaviourId(patch.behaviour);
     if (behaviour < 0) throw std::runtime_error("no behaviour called " + std::string(patch.behaviour));
     for (int y = patch.y; y < patch.y + patch.height; ++y)
       for (int x = patch.x; x < patch.x + patch.width; ++x) {
-        drawGround(scene, x, y, patch.behaviour);
         Metatiles::Metatile made = cut(scene, x, y);
+        drawGround(scene, x, y, patch.elevation > 3 ? "PLANK_BRIDGE" : patch.behaviour);
+        const Metatiles::Metatile drawn = cut(scene, x, y);
+        if (patch.elevation == BRIDGE)
+          made.above = drawn.picture, made.covers = true;
+        else
+          made = drawn;
         made.behaviour = patch.behaviour;
         layout.cells.at(size_t(y * layout.width + x)) = {used(all_.number(made)), import::cellCode(blocks(patch.behaviour), behaviour),
-                                                         uint8_t(import::isSurfable(behaviour) ? 1 : 3)};
+                                                         uint8_t(import::isSurfable(behaviour) ? 1 : patch.elevation)};
       }
   }
   return layout;
@@ -295,6 +335,15 @@ std::string Pair::drifting(const std::vector<int>& sea, const std::vector<int>& 
         paint(bytes, picture[size_t(i)] == open[size_t(i)] ? open[size_t(from)] : picture[size_t(i)]);
       }
     }
+  return bytes;
+}
+
+std::string Pair::smoking(int frames) const {
+  constexpr int BYTES = 4;
+  std::string bytes;
+  for (int frame = 0; frame < frames; ++frame)
+    for (const auto& [number, cells] : smokes_)
+      for (const uint8_t pixel : smokeAt(cells, double(frame) / frames)) pixel ? paint(bytes, pixel) : void(bytes.append(BYTES, 0));
   return bytes;
 }
 

@@ -24,7 +24,9 @@ struct Ground {  // what a letter of a plan means beyond its drawing
 struct Patch {  // lies on a plan: ground that no letter stands for, drawn over what is there
   int x, y, width, height;
   std::string_view behaviour;
+  int elevation = 3;  // BRIDGE: planks hang over what is there, and over whoever comes by below
 };
+constexpr int BRIDGE = 15, ON_BRIDGE = 4, BANK = 0;  // one climbs from the last to the first
 
 struct Cell {
   int metatile = 0;
@@ -85,10 +87,12 @@ class Pair {
   // Frame after frame the pictures of these, which drift to the side wherever they look like the open water of `sea`.
   std::string drifting(const std::vector<int>& sea, const std::vector<int>& metatiles, int frames) const;
   std::string swaying(int frames) const;  // so do flowers, to and fro
+  std::string smoking(int frames) const;  // what hangs over the metatiles above a chimney
   bool covers() const;
   const std::vector<int>& metatiles() const { return used_; }
   const std::vector<int>& flowers() const { return flowers_; }
   const std::vector<int>& waters() const { return waters_; }
+  const std::map<int, int>& smokes() const { return smokes_; }  // and how many cells above the chimney each lies
   const Style& style() const { return style_; }
   std::array<uint16_t, 4> shades(int slot) const;  // lightest first
 
@@ -96,6 +100,7 @@ class Pair {
   Metatiles::Metatile cut(const Scene& scene, int x, int y) const;
   Cell cell(const Scene& scene, int x, int y);
   void castShadows(Scene& scene) const;
+  void lightFires(const Scene& scene, Layout& layout);
   void paint(std::string& bytes, int colour) const;
   int used(int number);
   const Ground& groundOf(char letter) const;
@@ -105,6 +110,7 @@ class Pair {
   Style style_;
   std::vector<int> used_;  // in the order of their slots
   std::vector<int> flowers_, waters_;
+  std::map<int, int> smokes_;
 };
 
 void drawGround(Scene& scene, int x, int y, std::string_view behaviour);  // over what is there

@@ -155,6 +155,58 @@ constexpr std::string_view SCREEN = R"(
   #++++++++++#
   ############)";
 
+constexpr std::string_view REELS = R"(
+ ############
+#............#
+#.##########-#
+#.#..#..#..#-###
+#.#-+#-+#-+#-#.#
+#.#++#++#++#-###
+#.#..#..#..#-##
+#.##########-##
+#------------##
+##############
+#.--------++#
+#.-######-++#
+#.-#....#-++#
+#.-######-++#
+#+++++++++++#
+ ############)";
+constexpr std::string_view BOX_TOP = R"(
+################
+................
+.--------------.
+.--------------.
+.--------------.
+.--------------.
+.--------------.
+.--------------.
+................
+################
+-+----+--+----+-
+-+----+--+----+-
+-+----+--+----+-
+-+----+--+----+-
+++++++++++++++++
+################)";
+constexpr std::string_view WHEEL = R"(
+     ######
+   ##..##--##
+  #....##----#
+ #-#...##---#.#
+ #--#..##--#..#
+#----#.##-#....#
+#-----####.....#
+################
+#.....####-----#
+#....#-##.#----#
+ #..#--##..#--#
+ #.#---##...#-#
+  #----##....#
+   ##--##..##
+     ######
+    ########)";
+
 struct Coat {
   std::string_view rows;
   char dye = 's';
@@ -238,7 +290,12 @@ constexpr Mark CHAMBERS[] = {{'1', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}
                              {'3', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'v'}}}}, {'4', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 's'}}}},
                              {'5', DOOR, "CAVE_DOOR", 'W', {{{DOORWAY, 's'}}}},    {'6', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'b'}}}}};
 
-enum Kind { Outdoors, KestmarLand, DunmereLand, Centre, House, Chamber };
+constexpr Mark MACHINES[] = {{'$', WALL, "NORMAL", '.', {{{REELS, 'r'}}}},
+                             {'?', WALL, "NORMAL", '.', {{{REELS, 's'}}}},
+                             {'C', WALL, "COUNTER", '.', {{{BOX_TOP, 'w'}}}},
+                             {'@', WALL, "NORMAL", '.', {{{WHEEL, 'l'}}}}};
+
+enum Kind { Outdoors, KestmarLand, DunmereLand, Centre, House, Games, Chamber };
 
 std::span<const Mark> marksOf(Kind kind) {
   switch (kind) {
@@ -252,6 +309,8 @@ std::span<const Mark> marksOf(Kind kind) {
       return CENTRES;
     case House:
       return HOUSES;
+    case Games:
+      return MACHINES;
     default:
       return CHAMBERS;
   }
@@ -259,7 +318,7 @@ std::span<const Mark> marksOf(Kind kind) {
 
 const std::vector<Look>& looksBelow(Kind kind) {
   static const std::vector<Look> land = gen1::outdoorLooks(), house = gen1::indoorLooks(), cave = gen2::looksOf("CAVES");
-  return kind == House || kind == Centre ? house : kind == Chamber ? cave : land;
+  return kind == House || kind == Centre || kind == Games ? house : kind == Chamber ? cave : land;
 }
 
 void rocks(Scene& scene, int x, int y) {
@@ -539,7 +598,10 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   draws(cave, 'l', standing<caveLooks, 'y'>);
   draws(cave, 'k', standing<caveLooks, 'y'>);
   draws(cave, 'i', standing<caveLooks, 'b'>);
-  std::vector<Pair::Style> all = {outdoors, house, laboratory, shop, centre, cave};
+  Pair::Style tent = house;  // of canvas, on sand
+  tent.name = name("nookton_tent", "building__tent"), tent.colours = "yrbrws", tent.named.clear();
+  add<Games>(tent);
+  std::vector<Pair::Style> all = {outdoors, house, laboratory, shop, centre, tent, cave};
   if (dunmere) {
     Pair::Style& rooms = all.back();
     add<Chamber>(rooms);

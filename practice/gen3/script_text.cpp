@@ -81,9 +81,25 @@ struct Reader {
     return number.isNone() ? Value(word) : number;
   }
 
+  // "night -> there", "rain -> there", "after FLAG_X -> there": another word for another time.
+  bool turnsOff(std::string_view line) {
+    const size_t arrow = line.find(" -> ");
+    if (arrow == std::string_view::npos || line[0] == '"') return false;
+    const std::string_view when = line.substr(0, arrow);
+    if (when == "night" || when == "rain")
+      row({"special", when == "night" ? "IsNight" : "IsRaining"}), row({"compare", 0x800D, 1});
+    else if (when.starts_with("after "))
+      row({"check_flag", operand(when.substr(6))});
+    else
+      return false;
+    row({"goto_if", 1, keyOf(line.substr(arrow + 4))});
+    return true;
+  }
+
   void line(std::string_view line) {
     if (!rows) throw std::runtime_error("a row without a script: " + std::string(line));
     if (line.starts_with("-> ")) return row({"goto", keyOf(line.substr(3))});
+    if (turnsOff(line)) return;
     if (line[0] == '"') {
       size_t end = line.rfind('"');
       std::string words = text(line.substr(1, end - 1));

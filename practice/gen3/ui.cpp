@@ -376,6 +376,13 @@ void writeMap(Cartridge& cartridge, const Constants& constants, bool dunmere) {
   map.finish();
 }
 
+void writePreviews(Cartridge& cartridge, const Constants& constants) {
+  Folder folder(cartridge, "map_preview");
+  for (const Preview& view : previews())
+    folder.addSheet(std::to_string(constants.of("MAPSEC_" + std::string(view.section))), view.picture, LINES, view.colours);
+  folder.finish();
+}
+
 void writeStorage(Cartridge& cartridge) {
   Folder storage(cartridge, "storage");
   storage.addSheet("walls", wallpapers(), 136, pastels());
@@ -464,6 +471,7 @@ void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere
   writeCommon(cartridge, dunmere);
   writeTitle(cartridge, dunmere);
   writeMap(cartridge, constants, dunmere);
+  if (!dunmere) writePreviews(cartridge, constants);
   writeStorage(cartridge);
   writeReading(cartridge);
 }

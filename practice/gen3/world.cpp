@@ -360,7 +360,7 @@ class WorldWriter {
     return made;
   }
 
-  // Open water never lies still, nor do flowers.
+  // Open water never lies still, nor do flowers; chimneys smoke.
   void addWaves(std::string_view name, const Pair& pair, const Ref<Table>& field) {
     constexpr int FRAMES = 4, STEPS = 16;
     std::vector<int> sea;
@@ -375,6 +375,12 @@ class WorldWriter {
       for (int metatile : pair.flowers()) flowers->append(metatile);
       banks->append(table({{"file", "flowers.rgba"}, {"mids", flowers}, {"steps", STEPS * 2}}));
       cartridge_.bytes(folder + "flowers.rgba", pair.swaying(FRAMES));
+    }
+    if (!pair.smokes().empty()) {
+      auto chimneys = list();
+      for (const auto& [metatile, cells] : pair.smokes()) chimneys->append(metatile);
+      banks->append(table({{"overFile", "smoke.rgba"}, {"mids", chimneys}, {"steps", STEPS}}));
+      cartridge_.bytes(folder + "smoke.rgba", pair.smoking(FRAMES));
     }
     cartridge_.data(folder + "anim_manifest.tdat", table({{"banks", banks}}));
   }

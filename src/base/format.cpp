@@ -54,15 +54,15 @@ static void pad(std::string& out, std::string_view text, const Directive& d) {
 
 template <class N>
 static void print(std::string& out, const Directive& d, const char* length, N number) {
-  char spec[32], buffer[512];  // 99 digits behind the point of the largest double fit
-  char* at = spec;
+  char pattern[32], buffer[512];  // 99 digits behind the point of the largest double fit
+  char* at = pattern;
   *at++ = '%';
   for (char flag : {'-', '+', ' ', '#', '0'})
     if (d.flags.find(flag) != std::string_view::npos) *at++ = flag;
   if (d.width >= 0) at += std::snprintf(at, 8, "%d", d.width);
   if (d.precision >= 0) at += std::snprintf(at, 8, ".%d", d.precision);
   std::snprintf(at, 8, "%s%c", length, d.letter);
-  out.append(buffer, std::snprintf(buffer, sizeof buffer, spec, number));
+  out.append(buffer, std::snprintf(buffer, sizeof buffer, pattern, number));
 }
 
 Result<std::string> format(std::string_view text, Args values) {

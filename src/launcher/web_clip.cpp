@@ -14,7 +14,7 @@ static std::string cleaned(std::string title) {
   return title.substr(0, 48);
 }
 
-std::optional<WebClip::Entry> WebClip::spec(const std::string& id, const std::string& cartId) const {
+std::optional<WebClip::Entry> WebClip::entryFor(const std::string& id, const std::string& cartId) const {
   const core::Edition* edition = core::GameVersion::find(id);
   if (!edition) return {};
   if (cartId.empty()) return Entry{cleaned(std::string(edition->displayName)), core::LaunchOptions::uriFor(id), "", ""};
@@ -29,7 +29,7 @@ std::optional<WebClip::Entry> WebClip::spec(const std::string& id, const std::st
 
 Result<std::string> WebClip::install(const std::string& edition, const std::string& cart) const {
   if (!platform.homeScreenIcon) return fail("Home Screen entries are only available on iOS");
-  auto entry = spec(edition, cart);
+  auto entry = entryFor(edition, cart);
   if (!entry || entry->icon.empty() || entry->url.empty()) return fail("This game has no artwork to use for its Home Screen entry");
   auto opened = guard([&] { return platform.homeScreenIcon(entry->title, entry->url, entry->icon); });
   if (!opened || !*opened) return fail("iOS could not open the Home Screen entry installer");

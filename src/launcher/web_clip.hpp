@@ -22,7 +22,7 @@ struct WebClip {
   struct Entry {
     std::string title, url, icon, cart;  // `icon`: a PNG; empty: none
   };
-  std::optional<Entry> spec(const std::string& edition, const std::string& cart) const;
+  std::optional<Entry> entryFor(const std::string& edition, const std::string& cart) const;
   Result<std::string> install(const std::string& edition, const std::string& cart) const;  // its title
 };
 

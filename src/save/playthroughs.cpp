@@ -132,6 +132,7 @@ Ref<Table> SaveData::buildMeta(const Value& mods, const Value& previous, std::op
   if (const Table* old = previous.table())  // ids, cart and seal go from save to save, and what newer programs put there
     for (const auto& [key, value] : *old) meta->set(key, value);
   if (!meta->get("sealBroken").is(true)) meta->set("sealBroken", {});
+  meta->set("newerFormat", {});
 
   auto now = double(services_.clock.wall());
   if (!sessionStart || !(*sessionStart > 0) || std::isinf(*sessionStart)) sessionStart = numeric(previous["sessionStart"]);

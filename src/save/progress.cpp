@@ -73,7 +73,13 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
     file.heal(reading);
   }
   Table& record = *reading.record;
+  const int format = record.get("meta")["format"].whole();
   runMigrations(record);
+  if (format > core::Version::saveFormat) {  // what only that version knows would go with the next save
+    if (auto kept = writeChecked(fs(), file.name + ".newer", reading.text); !kept)
+      Logger::error("no copy of a newer save: %s", kept.error());
+    record.child("meta").set("newerFormat", format);  // for whoever tells the player
+  }
   record.set("options", loadOptions());
   const core::Edition* row = core::GameVersion::find(edition.empty() ? services_.versions.get() : edition);
   if (row && row->generation == 3 && links.repairJapaneseNames) (void)guard([&] { links.repairJapaneseNames(record); });

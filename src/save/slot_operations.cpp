@@ -170,6 +170,7 @@ Result<> SaveData::deleteSlot(const Scope& scope, std::string_view slot) {
   if (file.empty()) return fail("invalid slot id");
   StagedFile(fs(), file).remove();
   fs().remove(sideFile(scope, slot));
+  fs().remove(file + ".newer");
 
   Table& registry = **found;
   auto left = list();

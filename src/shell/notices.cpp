@@ -12,7 +12,10 @@ void Notices::show(std::string text, double seconds) {
 
 void Notices::update(core::ServiceOwner& game) {
   if (!text_.empty() && clock_.now() > until_) text_.clear();
-  if (!game.notice.empty()) show(std::exchange(game.notice, {}), 1.5);
+  if (!game.notice.empty()) {
+    const double seconds = std::max(1.5, 0.07 * double(game.notice.size()));  // long enough to be read
+    show(std::exchange(game.notice, {}), seconds);
+  }
   const Value errors = Value(Ref<Object>(&game))["modStatus"]["errors"];
   const size_t count = errors.isTable() ? errors.table()->length() : 0;
   for (size_t i = std::exchange(errors_, count) + 1; i <= count; ++i)

@@ -109,7 +109,10 @@ void Shell::handle(host::Event event) {
     if (event.name == "intent_uri") launchUri(std::string(event.data.text()));
     if (event.name == "intent_game")
       if (auto request = m_.launch.fromGame(event.data.text())) startLaunchRequest(*request);
-    if (event.name == "audiosuspend" || event.name == "audioreset") deviceChanged(event.name == "audiosuspend");
+    if (event.name == "audiosuspend" || event.name == "audioreset") {
+      deviceChanged(event.name == "audiosuspend");
+      if (game_) game_->handle(event);  // some play music of their own
+    }
     return;
   }
   if (prelaunch_) {

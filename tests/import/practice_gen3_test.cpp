@@ -124,7 +124,8 @@ struct World {
     for (const auto& [n, bank] : In(cache.data(folder + "anim_manifest.tdat")["banks"])) {
       for (const auto& [i, metatile] : In(bank["mids"]))
         if (!known.contains(metatile.whole())) cache.fault(pair + ": unknown metatile moves");
-      size_t frame = bank["mids"].table()->length() * 16 * 16 * 4, size = cache.bytes(folder + std::string(bank["file"].text())).size();
+      const Value file = bank["file"].isNone() ? bank["overFile"] : bank["file"];
+      size_t frame = bank["mids"].table()->length() * 16 * 16 * 4, size = cache.bytes(folder + std::string(file.text())).size();
       if (size < frame * 2 || size % frame) cache.fault(pair + ": broken frames");
     }
   }

@@ -243,6 +243,34 @@ function play.move(game, number)
   play.tap(game, "a", 2)
 end
 
+-- Waits below a bridge until somebody walks over it.
+function play.below(game, x, y)
+  play.at(game, x, y)
+  play.shot(game, "under-the-bridge")
+  play.await(game, "somebody above", function() return play.person(game, "crosser").cellY == y end, nil, 20000)
+  play.shot(game, "somebody-above")
+end
+
+-- A round at the reels, one at the wheel, and a look at the prizes.
+function play.games(game)
+  local function home() play.await(game, "the map", function() return play.free(game) end, "b", 400) end
+  play.trip(game, "FAIR GAMES")
+  play.shot(game, "games")
+  for _, machine in ipairs({{2, 2, "slot_machine"}, {5, 2, "roulette"}}) do
+    play.touch(game, machine[1], machine[2])
+    play.await(game, machine[3], function() return play.screen(game) == machine[3] end, "a", 400)
+    for _ = 1, 5 do play.tap(game, "a", 30) end
+    play.shot(game, machine[3])
+    play.wait(300)
+    home()
+  end
+  play.speak(game, "prizes", "up")
+  play.await(game, "the shelf", function() return play.screen(game) == "shop_menu" end, "a", 400)
+  for _ = 1, 3 do play.tap(game, "a", 150) end
+  play.shot(game, "prizes")
+  home()
+end
+
 -- Stays until the sky has made up its mind.
 function play.weather(game, name)
   play.wait(400)

@@ -70,6 +70,24 @@ TEST(Progress, CreaturesOfARunningGameAreSavedAsTables) {
   EXPECT_EQ(saved["ofAMod"][1], 1);
 }
 
+// Whoever goes back to an older program loses nothing of what only the newer one knew.
+TEST(Progress, ASaveOfANewerVersionIsKeptAside) {
+  Program p;
+  p.saves.setActiveSlot(p.tobrin, "slot1");
+  EXPECT_TRUE(p.saves.save(*parse("{ version = \"tobrin\", player = { name = \"ANA\" }, meta = { format = 99 } }")));
+  const std::string file = "saves/tobrin/slot1.tdat", newer = p.disk.files[file];
+  Ref<Table> record = p.saves.load().record;
+  EXPECT_EQ(record->get("meta")["newerFormat"], 99);
+  for (int i = 0; i < 2; ++i) {  // the backup is gone with the second
+    EXPECT_TRUE(p.saves.save(*record, list()));
+    record = p.saves.load().record;
+    EXPECT_TRUE(record->get("meta")["newerFormat"].isNone());
+  }
+  EXPECT_EQ(p.disk.files[file + ".newer"], newer);
+  EXPECT_TRUE(p.saves.deleteSlot(p.tobrin, "slot1"));
+  EXPECT_FALSE(p.disk.files.count(file + ".newer"));
+}
+
 TEST(Progress, AnotherPlayersFile) {
   Program p;
   p.saves.save(*parse("{ player = { name = \"ANA\", id = 5 } }"));

@@ -9,8 +9,6 @@
 
 namespace gen1 {
 
-using events::Hook;
-
 void Owner::press(std::string_view key) {
   Ref<core::ScreenState> top = stack->top();
   if (top && top->onKeyPressed(key)) return;
@@ -62,7 +60,9 @@ bool Owner::hotkey(std::string_view key) {
 void Owner::quickSave() {
   // At the title there is nothing that was played: it must not replace what is stored.
   if (playing().empty() || !quickSaveAllowed()) return;
-  if (auto saved = writeSave(); !saved)
+  if (auto saved = writeSave(); saved)
+    notice = strings("Game saved");
+  else
     stack->push(make<render::TextBox>(*this, strings("The game could\nnot be saved.\f%s", saved.error())));
 }
 

@@ -119,7 +119,10 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   if (World* old = overworld()) old->release();
   world = nullptr;
   startWorld();
-  if (std::string notice = save::modsDiffNotice(diff, save->get("meta")); !notice.empty()) Logger::warn("%s", notice);
+  if (std::string text = save::modsDiffNotice(diff, save->get("meta")); !text.empty()) {
+    Logger::warn("%s", text);
+    notice = text;
+  }
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
 }

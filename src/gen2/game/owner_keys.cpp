@@ -72,8 +72,11 @@ bool Owner::hotkey(std::string_view key) {
 void Owner::quickSave() {
   // Without a map there is nothing that was played: it must not replace what is stored.
   if (!mapStands() || !quickSaveAllowed()) return;
-  if (!services.saves->sparePreviousGame(*save)) return;
-  if (auto saved = writeSave(); !saved) say(strings("The game could\nnot be saved.\f%s", saved.error()));
+  const bool room = services.saves->sparePreviousGame(*save);
+  if (auto saved = room ? writeSave() : fail(strings("The disk refused.")); saved)
+    notice = strings("Game saved");
+  else
+    say(strings("The game could\nnot be saved.\f%s", saved.error()));
 }
 
 void Owner::cycleSpeed(int direction) {

@@ -99,7 +99,7 @@ std::optional<int> Kivvet::speciesOf(const Value& dez) {
 // --- species
 
 static std::array<int, 2> pairAt(const Table& rows, int species) {
-  const Value row = rows.get(species);
+  const Value& row = rows.get(species);
   return {row[1].whole(), row[2].whole()};
 }
 std::array<int, 2> Kivvet::types(int species) const { return pairAt(*tables.types, species); }

@@ -43,7 +43,8 @@ Ref<Creature> Breeding::hatchDez(const Ref<Creature>& egg) {
     for (int i = 1; !place && i <= Daycare::PARTY_SIZE; ++i)
       if (Party::at(*game.session, i, game.kivvet) == egg) place = i;
   if (!place) return hatchNative(egg);
-  const Ref<Creature> before = egg->copy(), dez = hatchNative(egg);
+  const Ref<Creature> before = egg->copy();
+  Ref<Creature> dez = hatchNative(egg);
   const bool named = dez->nickname && !dez->nickname->empty();
   game.runtime.emit(events::Event::EggHatched, table({{"dez", dez},
                                                       {"egg", before},

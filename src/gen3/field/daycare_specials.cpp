@@ -27,6 +27,14 @@ void Daycare::installSpecials() {
   };
   specials["DaycareDeposit"] = [=, this](ScriptContext&) { return Answer{.result = deposit(argument()).value_or(0)}; };
   specials["DaycareTake"] = [=, this](ScriptContext&) { return Answer{.result = take(argument())}; };
+  // The other one keeps a single creature.
+  specials["SecondDaycareCost"] = [this](ScriptContext&) {
+    const Ref<Table> record = second();
+    const Ref<Creature> guest = record ? Creature::from(record->get("dez"), field_.game.kivvet) : nullptr;
+    return Answer{.result = guest && guest->species ? cost(guest.get(), record->get("steps").whole()) : 0};
+  };
+  specials["SecondDaycareDeposit"] = [=, this](ScriptContext&) { return Answer{.result = depositSecondDaycare(argument()) ? 1 : 0}; };
+  specials["SecondDaycareTake"] = [this](ScriptContext&) { return Answer{.result = takeSecondDaycare()}; };
   specials["DaycareGiveEgg"] = [this](ScriptContext&) { return Answer{.result = breeding.giveEggFromDaycare() ? 1 : 0}; };
   field_.game.small.dunmere.add("breeding", "createEgg", [this](Args a) -> Value {  // for scripts that give one
     return breeding.createEgg(base::argument(a, 0).whole(), base::argument(a, 1).truthy());

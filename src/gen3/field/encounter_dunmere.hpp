@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/field/behaviors.hpp"
 #include "gen3/field/encounter_rules.hpp"
 
 namespace gen3 {

@@ -141,7 +141,7 @@ void Field::stop() {
   moveShow->reset();
   itemfinder->reset();
   warp->clear();
-  doors->release();
+  doors->reset();
   travel->tempFlagMap.clear();
 }
 

@@ -161,7 +161,7 @@ class Field final : public FieldPort {
   void freeze(const Value& localId) override;
   void release() override;
   void facePlayer(const Value& localId) override;
-  void startTrack(const Value& localId, std::vector<MovementAction> actions, Done done) override;
+  void startTrack(const Value& localId, const std::vector<MovementAction>& actions, Done done) override;
   void removeObject(const Value& localId) override;
   void addObject(const Value& localId) override;
   void setObjectXY(const Value& localId, int x, int y) override;

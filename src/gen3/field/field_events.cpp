@@ -1,5 +1,4 @@
 // What lies in the ground: finds, cells that begin a script or change the weather, holes and switches for boulders.
-#include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/coord_weather.hpp"
@@ -45,7 +44,7 @@ static bool isFound(const Game& game, const Value& hidden) {
 Value Field::hiddenItemAt(int x, int y) const {
   const Value events = bgEvents();
   for (int i = 1; events.isTable() && i <= int(events.table()->length()); ++i)
-    if (const Value event = events[i]; event["x"] == x && event["y"] == y && isHiddenItem(event) && !isFound(game, event)) return event;
+    if (Value event = events[i]; event["x"] == x && event["y"] == y && isHiddenItem(event) && !isFound(game, event)) return event;
   return {};
 }
 

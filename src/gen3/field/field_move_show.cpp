@@ -4,6 +4,7 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/field/field_view.hpp"
 #include "gen3/field/player.hpp"
 #include "gen3/video/ui.hpp"
 
@@ -158,14 +159,17 @@ void FieldMoveShowDez::draw() {
   const Show& show = *show_;
   ui->graphics->setColor({});
   const int bottom = TOP + HEIGHT;
+  // The view may be wider than the handheld's picture, which lies in its middle: all moves from edge to edge.
+  const int wide = std::max(SCREEN, field_.view->viewW()), margin = (wide - SCREEN) / 2;
+  auto across = [&](int x) { return std::min(x, SCREEN) * wide / SCREEN - margin; };
   if (show.outdoors && !show.hidden && show.phase >= 3)
-    drawBand(show, show.left, SCREEN, std::max(show.top, TOP), std::min(show.bottom, bottom));
+    drawBand(show, across(show.left), across(SCREEN), std::max(show.top, TOP), std::min(show.bottom, bottom));
   if (!show.outdoors && show.phase == 3 && show.revealed < COLUMNS)
-    drawBand(show, COLUMN, std::min(SCREEN, COLUMN * (show.revealed + 1)), TOP, bottom);
+    drawBand(show, across(COLUMN), across(COLUMN * (show.revealed + 1)), TOP, bottom);
   else if (!show.outdoors && show.phase >= 3 && show.phase <= 5)
-    drawBand(show, 0, SCREEN, TOP, bottom);
+    drawBand(show, across(0), across(SCREEN), TOP, bottom);
   else if (!show.outdoors && show.phase == 6)
-    drawBand(show, std::min(SCREEN, COLUMN * show.cleared), SCREEN, TOP, bottom);
+    drawBand(show, across(COLUMN * show.cleared), across(SCREEN), TOP, bottom);
 
   if (!show.portrait || show.portrait->done) return;
   const Ref<host::Image>& picture = show_->image;
@@ -173,7 +177,8 @@ void FieldMoveShowDez::draw() {
     if (const auto pixels = DezPics(field_.game).pixels("front", show.picture)) show_->image = ui->graphics->newImage(*pixels);
   if (!picture) return;
   const int w = picture->width(), h = picture->height();
-  ui->graphics->draw(picture, float(show.portrait->x - w / 2), float(MIDDLE - h / 2));
+  const int x = STOP + (show.portrait->x - STOP) * wide / SCREEN - w / 2, y = MIDDLE - h / 2;
+  ui->graphics->draw(picture, float(x), float(y));
 }
 
 }  // namespace gen3

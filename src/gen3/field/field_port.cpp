@@ -32,8 +32,8 @@ ObjectEvent* Field::objectAt(int x, int y) { return objects->at(x, y); }
 void Field::freeze(const Value& localId) { objects->freeze(localId); }
 void Field::release() { objects->release(); }
 void Field::facePlayer(const Value& localId) { objects->facePlayer(localId); }
-void Field::startTrack(const Value& localId, std::vector<MovementAction> actions, Done done) {
-  objects->startTrack(localId, std::move(actions), std::move(done));
+void Field::startTrack(const Value& localId, const std::vector<MovementAction>& actions, Done done) {
+  objects->startTrack(localId, actions, std::move(done));
 }
 void Field::removeObject(const Value& localId) { objects->removeObject(localId); }
 void Field::addObject(const Value& localId) { objects->addObject(localId); }

@@ -3,6 +3,7 @@
 
 #include "gen3/field/doors.hpp"
 #include "gen3/field/field_effects.hpp"
+#include "gen3/field/field_move_show.hpp"
 #include "gen3/field/field_view_frame.hpp"
 #include "gen3/field/people.hpp"
 #include "gen3/field/small_scenes.hpp"
@@ -30,6 +31,7 @@ void FieldView::invalidate() {
   if (field_.game.owSprites) field_.game.owSprites->invalidate();
   field_.weatherOwner->invalidate();
   field_.effects->invalidate();
+  field_.moveShow->invalidate();
   panX_ = panY_ = 0;
   radius_.reset();
 }

@@ -155,7 +155,7 @@ void Itemfinder::draw() {
   for (const Sprite& sprite : sprites_) {
     const float angle = -float(sprite.turn) / 128 * 3.14159265f;  // against the clock
     if (const auto frame = sheet->quad(sprite.anim))
-      ui->graphics->draw(sheet->image, *frame, float(sprite.x), float(sprite.y), {.angle = angle, .ox = SIDE / 2, .oy = SIDE / 2});
+      ui->graphics->draw(sheet->image, *frame, float(sprite.x), float(sprite.y), {.angle = angle, .ox = SIDE / 2.f, .oy = SIDE / 2.f});
   }
 }
 

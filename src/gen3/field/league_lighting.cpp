@@ -1,5 +1,7 @@
 #include "gen3/field/league_lighting.hpp"
 
+#include <cmath>
+
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/video/fade.hpp"
@@ -46,7 +48,7 @@ void LeagueLighting::apply(Effect& effect, int palette) {
   const Table* colours = effect.set["pals"][palette + 1].table();
   if (effect.pair.empty() && game.map.def) effect.pair = game.map.def->pair;
   if (!colours || effect.pair.empty() || !game.tilesets) return;
-  auto channel = [](int value) { return uint8_t((value & 31) * 255 / 31.0 + 0.5); };
+  auto channel = [](int value) { return uint8_t(std::lround((value & 31) * 255 / 31.0)); };
   std::array<host::Pixel, 16> pixels{};
   for (size_t i = 0; i < pixels.size(); ++i) {
     const int colour = colours->get(int(i) + 1).whole();

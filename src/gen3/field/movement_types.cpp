@@ -29,8 +29,8 @@ void Person::begin(Cell to, std::string_view dir, int steps, int jump) {
 
 bool Person::advance() {
   ++elapsed;
-  px = cellX * CELL + (targetX - cellX) * CELL * elapsed / frames;
-  py = cellY * CELL + (targetY - cellY) * CELL * elapsed / frames;
+  const int dx = (targetX - cellX) * CELL * elapsed / frames, dy = (targetY - cellY) * CELL * elapsed / frames;
+  px = cellX * CELL + dx, py = cellY * CELL + dy;
   if (height) raiseY = -4 * height * elapsed * (frames - elapsed) / (frames * frames);
   if (elapsed < frames) return false;
   place({targetX, targetY});

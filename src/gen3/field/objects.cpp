@@ -72,8 +72,9 @@ bool Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> ele
   return false;
 }
 
-bool Objects::playerBlocks(int x, int y) const {
+bool Objects::playerBlocks(int x, int y, std::optional<int> elevation) const {
   const PlayerState& player = *field_.game.player;
+  if (elevation && !meet(*elevation, player.currentElevation)) return false;
   return (player.cellX == x && player.cellY == y) || (player.moving && player.targetX == x && player.targetY == y);
 }
 
@@ -94,8 +95,9 @@ bool Objects::mayBegin() const { return !field_.isLocked() && !field_.battles->i
 bool Objects::mayEnter(const Person& person, Cell to, std::string_view dir) const {
   const Collision& cells = *field_.collision;
   const bool swims = cells.isWater(person.cellX, person.cellY);
-  return cells.isWater(to.x, to.y) == swims && !playerBlocks(to.x, to.y) &&
-         cells.canEnter(to.x, to.y, {.surfing = swims, .from = person.cell(), .dir = dir, .elevation = person.elevation});
+  const int height = cells.elevationAt(person.cellX, person.cellY) == 0 ? 0 : person.elevation;  // at a bridge's foot both ways are open
+  return cells.isWater(to.x, to.y) == swims && !playerBlocks(to.x, to.y, height) &&
+         cells.canEnter(to.x, to.y, {.surfing = swims, .from = person.cell(), .dir = dir, .elevation = height});
 }
 
 void Objects::settle(Person& person, const MapDef* def, Cell before) const {
@@ -306,7 +308,7 @@ void Objects::forgetFarMaps() {
   const MapState& map = field_.game.map;
   std::vector<Value> far;
   for (const auto& [id, state] : *all)
-    if (!(id == map.current) && std::ranges::none_of(*map.world, [&](const MapState::Placed& placed) { return id == placed.id; }))
+    if (!(id == map.current) && std::ranges::none_of(*map.world, [&id = id](const MapState::Placed& placed) { return id == placed.id; }))
       far.push_back(id);
   for (const Value& id : far) all->set(id, {});
 }

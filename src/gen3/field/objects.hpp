@@ -51,7 +51,7 @@ class Objects {
   const ObjectEventPool& live() const { return live_; }
 
   bool blocks(int x, int y, const Value& exceptId = {}, std::optional<int> elevation = {}) const;
-  bool playerBlocks(int x, int y) const;
+  bool playerBlocks(int x, int y, std::optional<int> elevation = {}) const;  // of who comes; under a bridge he is in nobody's way
   void freeze(const Value& localId);
   void release();  // all that were frozen
   void facePlayer(const Value& localId);
@@ -70,7 +70,7 @@ class Objects {
   const Table* definitions(std::string_view mapId, const MapDef& def) const;  // null: nobody was ever there
 
   // --- tracks (objects_tracks.cpp)
-  void startTrack(const Value& localId, std::vector<MovementAction> actions, std::function<void()> done);
+  void startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done);
   bool tracking(const Value& localId) const;  // a script's track still runs
   void endTrack(const Value& localId);        // whoever waits for it goes on
   Carried carryOut(int dx, int dy);           // those whom a script moves, in cells of the next map

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-void Objects::startTrack(const Value& localId, std::vector<MovementAction> actions, std::function<void()> done) {
+void Objects::startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done) {
   using K = Action::Kind;
   static constexpr std::pair<std::string_view, K> KINDS[] = {{"face", K::Face},
                                                              {"walk", K::Walk},
@@ -37,10 +37,6 @@ void Objects::startTrack(const Value& localId, std::vector<MovementAction> actio
   tracks_.push_back(std::move(track));
 }
 
-bool Objects::tracking(const Value& localId) const {
-  return std::ranges::any_of(tracks_, [&](const auto& track) { return !track->over && track->localId == localId; });
-}
-
 void Objects::end(Track& track) {
   track.over = true;
   if (track.who) track.who->scriptBusy = false;
@@ -48,6 +44,10 @@ void Objects::end(Track& track) {
 }
 
 // Whoever is in the middle of a step ends it on his own.
+bool Objects::tracking(const Value& localId) const {
+  return std::ranges::any_of(tracks_, [&](const auto& track) { return !track->over && track->localId == localId; });
+}
+
 void Objects::endTrack(const Value& localId) {
   for (size_t i = 0; i < tracks_.size(); ++i)
     if (const std::shared_ptr<Track> track = tracks_[i]; !track->over && track->localId == localId) end(*track);

@@ -48,6 +48,12 @@ void Player::reset(int x, int y, std::string_view facing) {
   field_.forcedMovement->reset();  // a pad may lead elsewhere on the same map
   place({x, y});
   state.facing = state.moveDir = dir;
+  fitsGround();
+}
+
+// Where two heights meet, as at the foot of a bridge, both ways are open.
+void Player::fitsGround() {
+  if (field_.collision->elevationAt(state.cellX, state.cellY) == 0) state.currentElevation = 0;
 }
 
 void Player::place(Cell at) {
@@ -71,6 +77,7 @@ void Player::placeForStep(Cell from, Cell to, std::string_view dir, StepTime tim
 void Player::syncFromSession(const Gen3Session& session) {
   reset(session.x, session.y, session.facing);
   state.elevation = state.currentElevation = session.elevation;
+  fitsGround();
   state.surfing = session.surfing, state.underwater = session.underwater, state.biking = session.biking, state.bikeType = session.bikeType;
 }
 
@@ -79,12 +86,6 @@ void Player::syncSavePosition() {
   if (!field_.game.map.current.empty()) session.map = field_.game.map.current;
   session.x = state.cellX, session.y = state.cellY, session.facing = state.facing, session.elevation = state.elevation;
   session.surfing = state.surfing, session.underwater = state.underwater, session.biking = state.biking, session.bikeType = state.bikeType;
-}
-
-// Inside another generation's game its save says where he is.
-void Player::syncFromHost() {
-  const Value at = field_.game.save ? field_.game.save->get("position") : Value();
-  if (at["x"].isNumber() && at["y"].isNumber()) reset(at["x"].whole(), at["y"].whole(), at["facing"].text());
 }
 
 void Player::syncToHost() {
@@ -156,8 +157,8 @@ void Player::advance() {
   ++state.animClock;
   state.progress = double(elapsed) / frames;
   const Cell way = Cell{state.targetX, state.targetY} - Cell{state.cellX, state.cellY};
-  state.px = state.cellX * CELL + way.x * CELL * elapsed / frames;
-  state.py = state.cellY * CELL + way.y * CELL * elapsed / frames;
+  const Cell moved{way.x * CELL * elapsed / frames, way.y * CELL * elapsed / frames};
+  state.px = state.cellX * CELL + moved.x, state.py = state.cellY * CELL + moved.y;
   if (elapsed == frames) arrive();
 }
 

@@ -54,8 +54,9 @@ class Player {
   StepTime ordinaryStepFrames(bool run) const;
   void startStepAnim();
   void startFieldMove(int frames);
-  void startSurfing(std::function<void()> done);                               // onto the water ahead
-  void cancelStep();                                                           // back where it came from, and nobody is called
+  void startSurfing(std::function<void()> done);  // onto the water ahead
+  void cancelStep();                              // back where it came from, and nobody is called
+  void fitsGround();
   void place(Cell at);                                                         // standing there, looking as before
   void placeForStep(Cell from, Cell to, std::string_view dir, StepTime time);  // over an edge, in the cells of the new map
 
@@ -66,7 +67,6 @@ class Player {
 
   // --- where it stands
   void syncFromSession(const Gen3Session& session);
-  void syncFromHost();
   void reset(int x, int y, std::string_view facing);
   void syncSavePosition();  // into the session
   void syncToHost();

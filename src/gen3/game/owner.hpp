@@ -41,7 +41,7 @@ struct Owner final : Game, ::owner::Keys {
   Owner(const core::Services& services, import::Importer& importer);
   ~Owner() override;
 
-  std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& spec)> makeArena;  // empty: there is no link play
+  std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& arena)> makeArena;  // empty: there is no link play
 
   std::function<void(Table& bundle)> patchScripts;  // texts in another language; set before `load`, and below what mods write
 
@@ -56,7 +56,7 @@ struct Owner final : Game, ::owner::Keys {
   void handleBootAction(const BootAction& action);
   void continueGame();
   void newGame(const BootAction& player);
-  void enterArena(const Value& spec);
+  void enterArena(const Value& arena);
   void returnToTitle();
   Result<> receive(const Ref<Gen3Session>& visitor, std::string_view reason);
   const SaveSchema& schema() const { return schema_; }
@@ -70,8 +70,8 @@ struct Owner final : Game, ::owner::Keys {
   bool speedLocked() const;                // a link or a minigame: the player cannot choose
 
   // --- presses (owner_keys.cpp)
-  void handle(const host::Event& event) override { presses_.handle(event); }
-  void onResume() override { presses_.recover(); }
+  void handle(const host::Event& event) override;
+  void onResume() override;
   void press(std::string_view key) override;
   bool chord(std::string_view digit) override { return hotkey(digit); }
   void cycleSpeed(int direction) override;

@@ -56,6 +56,9 @@ void Owner::handleBootAction(const BootAction& action) {
 void Owner::continueGame() {
   const Stored stored = readSave();
   if (!canContinue(stored.record.get())) return;
+  Table& meta = stored.record->child("meta");
+  const bool newer = !meta.get("newerFormat").isNone();
+  meta.set("newerFormat", {});
   Ref<Table> diff;
   auto made = guard([&]() -> Result<Ref<Gen3Session>> {
     diff = ::owner::receive(*this, loader.get(), stored.record);
@@ -77,7 +80,11 @@ void Owner::continueGame() {
   } else {
     enterField("continue");
   }
-  if (std::string text = save::modsDiffNotice(diff, Value(session->meta)); !text.empty()) Logger::warn("%s", text);
+  if (std::string text = save::modsDiffNotice(diff, Value(session->meta)); !text.empty()) {
+    Logger::warn("%s", text);
+    notice = text;
+  }
+  if (newer) notice = strings("A newer version made this save. A copy of it is kept as it was.");
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", session}, {"meta", session->meta}, {"modsDiff", diff}}));
 }
@@ -183,9 +190,9 @@ void Owner::returnToTitle() {
   showBoot(true);
 }
 
-void Owner::enterArena(const Value& spec) {
+void Owner::enterArena(const Value& arena) {
   save::SaveData& saves = *services.saves;
-  if (const Value slot = spec["slotId"]; slot.isText()) (void)guard([&] { saves.setActiveSlot(saves.edition(), slot.text()); });
+  if (const Value slot = arena["slotId"]; slot.isText()) (void)guard([&] { saves.setActiveSlot(saves.edition(), slot.text()); });
   const Stored stored = readSave();
   Ref<Gen3Session> entered;
   if (stored.record && stored.record->get("engine") == SaveSchema::ENGINE)
@@ -193,21 +200,21 @@ void Owner::enterArena(const Value& spec) {
                 (void)::owner::receive(*this, loader.get(), stored.record);
                 return schema_.fromSaveTable(stored.record);
               }).value_or(nullptr);
-  else if (!(spec["role"] == "spectator"))
-    Logger::warn("arena3: save slot %s could not be loaded", spec["slotId"].isNone() ? "nil" : toText(spec["slotId"]));
+  else if (!(arena["role"] == "spectator"))
+    Logger::warn("arena3: save slot %s could not be loaded", arena["slotId"].isNone() ? "nil" : toText(arena["slotId"]));
   if (!entered) {
     entered = make<Gen3Session>();
     entered->version = services.versions.get();
   }
-  if (const Table* players = spec["players"].table(); players && entered->name.empty())
+  if (const Table* players = arena["players"].table(); players && entered->name.empty())
     for (const auto& [place, player] : *players)
-      if (player["seat"].isNumber() && player["seat"] == spec["seat"]) entered->name = player["name"].text();
+      if (player["seat"].isNumber() && player["seat"] == arena["seat"]) entered->name = player["name"].text();
   entered->openStore();
   session = entered;
   Options::bind(*session, *options);
   save = SaveSchema::toSaveTable(*session, options);
   phase = "arena";
-  arena_ = makeArena ? makeArena(*this, spec) : nullptr;
+  arena_ = makeArena ? makeArena(*this, arena) : nullptr;
   if (arena_) return;
   Logger::error("there is no link play in this edition yet");
   returnToTitle();

@@ -5,6 +5,21 @@
 
 namespace gen3 {
 
+void Owner::handle(const host::Event& event) {
+  using Kind = host::Event::Kind;
+  const bool back = (event.kind == Kind::Focus || event.kind == Kind::Visible) && event.flag;
+  if (back) return onResume();
+  presses_.handle(event);
+  if (event.kind != Kind::Custom || !audio) return;
+  if (event.name == "audiosuspend") audio->setSuspended(true);
+  if (event.name == "audioreset") audio->rebuildPlayback();
+}
+
+void Owner::onResume() {
+  presses_.recover();
+  if (audio) audio->onFocusGained();
+}
+
 void Owner::press(std::string_view key) {
   if (!input->captureArmed && !input->keyBindings.contains(key) && hotkey(key)) return;
   input->keypressed(key);
@@ -16,8 +31,12 @@ bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->
 // True: it is one of the owner's, even when it may not act now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") {
-    if (!quickSaveAllowed() || (services.saves && !services.saves->sparePreviousGame(*save))) return true;
-    if (auto saved = saveGame(); !saved) messageBox->show(strings("The game could not be saved.\f%s", saved.error()));
+    if (!quickSaveAllowed()) return true;
+    const bool room = !services.saves || services.saves->sparePreviousGame(*save);
+    if (auto saved = room ? saveGame() : fail(strings("The disk refused.")); saved)
+      notice = strings("Game saved");
+    else
+      messageBox->show(strings("The game could not be saved.\f%s", saved.error()));
     return true;
   }
   if (key == "f2") {

@@ -176,14 +176,4 @@ std::optional<int> SaveSchema::badgeCount(const Value& save) const {
   return int(std::count_if(badges.begin(), badges.end(), [&](const Badge& badge) { return flags_.getFlag(save, badge.flag); }));
 }
 
-SaveSchema::ContinueInfo SaveSchema::continueInfoFromSave(const Value& save, Dex& dex) const {
-  const Value name = save["name"].isText() ? save["name"] : save["playerName"], gender = save["gender"];
-  return {.name = std::string(name.text()),
-          .girl = gender == 1 || gender == "female" || gender == "F",
-          .badges = badgeCount(save).value_or(0),
-          .dexCount = guard([&] { return dex.summaryCount(save); }).value_or(0),
-          .playTime = save["playTime"],
-          .map = std::string(save["map"].text())};
-}
-
 }  // namespace gen3

@@ -8,8 +8,6 @@
 
 namespace gen3 {
 
-class Dex;
-
 class SaveSchema {
  public:
   static constexpr std::string_view ENGINE = "game3";
@@ -31,14 +29,6 @@ class SaveSchema {
   };
   static Ref<Gen3Session> newGame(Game& game, const NewGame& player);  // its chance begins anew too
 
-  struct ContinueInfo {
-    std::string name;
-    bool girl = false;
-    int badges = 0, dexCount = 0;
-    Value playTime;
-    std::string map;
-  };
-  ContinueInfo continueInfoFromSave(const Value& save, Dex& dex) const;
   std::optional<int> badgeCount(const Value& save) const;  // none: the edition's numbers are not known
 
  private:

@@ -37,7 +37,7 @@ bool Bag::isHostSafe(const Value& item) {
 }
 
 Ref<Table> Bag::mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory) {
-  const Ref<Table> taken = table();
+  Ref<Table> taken = table();
   const Table* inventory = hostInventory.table();
   if (!inventory) return taken;
   for (const auto& [id, qty] : *inventory) {
@@ -50,7 +50,7 @@ Ref<Table> Bag::mergeFromHost(const ItemsData& items, Table& bag, const Value& h
 }
 
 Ref<Table> Bag::restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar) {
-  const Ref<Table> left = table();
+  Ref<Table> left = table();
   for (const char* part : {"quarantine", "overflow", "bag", "stacks"})
     if (const Table* things = sidecar[part].table())
       for (const auto& [item, qty] : *things)

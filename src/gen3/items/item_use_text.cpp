@@ -1,5 +1,4 @@
 // What the player is told.
-#include "base/guard.hpp"
 #include "gen3/items/item_use.hpp"
 
 namespace gen3 {

@@ -96,7 +96,7 @@ Used ItemUse::useWateringCan() {
     else if (!object->berryTree.isNone())
       label = dunlow() ? "S_WaterBerryTreeFromBag" : "BerryTree_EventScript_ItemUseWateringCan";
   }
-  if (label.empty()) return {false, "key", notTheTime()};
+  if (!object || label.empty()) return {false, "key", notTheTime()};
   auto water = [this, label, id = object->localId] { game_.field->startScript(label, id); };
   if (!setUpOnFieldCallback(water)) water();
   return {true, "on_field"};

@@ -32,9 +32,9 @@ void Boot::enterTitle() {
 }
 
 void Boot::enterMenu() {
+  if (phase != Phase::OPTIONS) row_ = 0;  // from a page one comes back to its row
   enter(Phase::MENU);
   rows_.clear();
-  row_ = 0;
   if (continueInfo) rows_.push_back(Row::Continue);
   rows_.push_back(Row::NewGame);
   if (offered(game_, "option_menu")) rows_.push_back(Row::Options);

@@ -68,10 +68,11 @@ struct Naming final : Screen {
     box({1, 6, 28, 14});
     const auto [lightX, lightY] = light_.to(row_ < ROWS ? xOf(column_) - 5 : BUTTON_X[buttonAt(column_)] - 8,
                                             row_ < ROWS ? yOf(row_) : yOf(ROWS) + 6, game.logicStep);
-    draw.fill(Tints::LIT, {lightX, lightY, row_ < ROWS ? 18.f : 60.f, 16}, 4);
+    const std::string_view buttons[] = {game.strings.lookup("PAGE"), game.strings.lookup("BACK"), game.strings.lookup("OK")};
+    const float lit = row_ < ROWS ? 18 : float(ui.font.measure(buttons[buttonAt(column_)], false)) + 16;
+    draw.fill(Tints::LIT, {lightX, lightY, lit, 16}, 4);
     const std::vector<std::string>& page = pages_[page_];
     for (int i = 0; i < int(page.size()); ++i) ui.window.printPx(page[size_t(i)], xOf(i % COLUMNS), yOf(i / COLUMNS), {});
-    const std::string_view buttons[] = {game.strings.lookup("PAGE"), game.strings.lookup("BACK"), game.strings.lookup("OK")};
     for (int i = 0; i < BUTTONS; ++i) ui.window.printPx(buttons[i], BUTTON_X[i], yOf(ROWS) + 6, {});
   }
 

@@ -238,10 +238,17 @@ struct TrainerCard final : Screen {
         ui.graphics->ellipse(true, x + 8, 117, 7, 7);
       ui.graphics->setColor({});
     }
-    draw.small(won(badge_) ? game.strings.lookup(badges_[size_t(badge_)].name) : game.strings.lookup("Not won yet."), 20, 132);
+    draw.tight(won(badge_) ? allows() : std::string(game.strings.lookup("Not won yet.")), 20, 132, 200);
   }
 
  private:
+  // Cartridges name their badges in scripts alone; what one is good for is known.
+  std::string allows() const {
+    std::string move(badges_[size_t(badge_)].fieldMove);
+    std::ranges::replace(move, '_', ' ');
+    return game.strings("Badge %d allows %s.", badge_ + 1, move);
+  }
+
   const Value record_;
   const PlayerSummary summary_;
   const std::vector<Badge> badges_;

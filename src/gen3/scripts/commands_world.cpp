@@ -31,7 +31,7 @@ static void move(const Call& c) {
   if (track.empty()) return;
   const std::string name = toText(who);
   ++(*c.vm.tracks)[name];
-  c.field().startTrack(who, std::move(track), [tracks = c.vm.tracks, name] {
+  c.field().startTrack(who, track, [tracks = c.vm.tracks, name] {
     if (--(*tracks)[name] <= 0) tracks->erase(name);
   });
 }

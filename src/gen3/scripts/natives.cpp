@@ -87,6 +87,17 @@ void addOwnSpecials(Space& space) {
   space.specials["BattleOutcome"] = [&game](ScriptContext&) {
     return Space::SpecialAnswer{.result = game.session ? game.session->battleOutcome : Value()};
   };
+  // People talk of the dark and of the rain.
+  space.specials["IsNight"] = [&game](ScriptContext&) {
+    constexpr int DAWN = 6, DUSK = 20;
+    const int hour = Rtc::calcLocalTime(game.services.clock).hours;
+    return Space::SpecialAnswer{.result = hour < DAWN || hour >= DUSK};
+  };
+  space.specials["IsRaining"] = [&game](ScriptContext&) {
+    constexpr int RAIN = 3, THUNDERSTORM = 5, DOWNPOUR = 13;
+    const int now = game.field ? game.field->weather() : 0;
+    return Space::SpecialAnswer{.result = now == RAIN || now == THUNDERSTORM || now == DOWNPOUR};
+  };
   game.small.dunmere.add("natives_field", "hiddenIslandPresent", [&game](Args) -> Value {
     constexpr int ONE_DAY_IN = 64;
     return Rtc::calcLocalTime(game.services.clock).days % ONE_DAY_IN == 0;

@@ -111,7 +111,9 @@ Ref<Table> Dataset::buildMaps(Game& game, const Table& layouts, Ref<Table> warps
   auto maps = table();
   for (const auto& [id, layout] : layouts.size() ? layouts : game.catalog.maps()) {
     Ref<MapDef> map = mapOf(game, std::string(id.text()), layout);
-    auto listOfMap = [&](const Ref<Table>& all) { return all && all->get(id).isTable() ? Ref<Table>(all->get(id).table()) : list(); };
+    auto listOfMap = [&id = id](const Ref<Table>& all) {
+      return all && all->get(id).isTable() ? Ref<Table>(all->get(id).table()) : list();
+    };
     map->warps = listOfMap(warps);
     map->connections = listOfMap(connections);
     bindUnderwater(*map);
@@ -127,7 +129,7 @@ int Dataset::attachMidLayouts(Game& game, const Table& maps, const Table& layout
     auto* map = entry.as<MapDef>();
     if (!map) continue;
     if (!map->midLayout.known()) {
-      const Value layout = layouts.get(id);
+      const Value& layout = layouts.get(id);
       const std::string file = game.cache.paths.NATIVE_ROOT + "/" +
                                (layout["file"].isText() ? std::string(layout["file"].text()) : "layouts/" + map->id + ".mid");
       const auto bytes = game.cache.read(file);

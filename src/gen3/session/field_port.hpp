@@ -51,7 +51,7 @@ struct FieldPort {
   virtual void freeze(const Value& /*localId*/) {}
   virtual void release() {}  // all that were frozen
   virtual void facePlayer(const Value& /*localId*/) {}
-  virtual void startTrack(const Value& /*localId*/, std::vector<MovementAction>, Done done) { done(); }
+  virtual void startTrack(const Value& /*localId*/, const std::vector<MovementAction>&, Done done) { done(); }
   virtual void removeObject(const Value& /*localId*/) {}
   virtual void addObject(const Value& /*localId*/) {}
   virtual void setObjectXY(const Value& /*localId*/, int /*x*/, int /*y*/) {}

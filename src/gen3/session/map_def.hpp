@@ -12,8 +12,8 @@ class LazyLayout {
  public:
   LazyLayout() = default;
   LazyLayout(Ref<LayoutNative> layout) : layout_(std::move(layout)) {}
-  LazyLayout(Weak<Game> game, std::string file, std::string mapId, std::string pair)
-      : game_(std::move(game)), file_(std::move(file)), mapId_(std::move(mapId)), pair_(std::move(pair)) {}
+  LazyLayout(const Weak<Game>& game, std::string file, std::string mapId, std::string pair)
+      : game_(game), file_(std::move(file)), mapId_(std::move(mapId)), pair_(std::move(pair)) {}
 
   LayoutNative* get() const;
   LayoutNative* operator->() const { return get(); }

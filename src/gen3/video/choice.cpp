@@ -75,7 +75,7 @@ void Choice::draw() {
                          2);
   ui.graphics->setColor({});
   for (int row = 0; row < rows; ++row)
-    ui.window.print(labels_[size_t(top_ + row)], float(place_.left + 2), float(place_.top + 1 + 2 * row));
+    ui.window.print(labels_[size_t(top_) + size_t(row)], float(place_.left + 2), float(place_.top + 1 + 2 * row));
   ui.window.cursor(float(place_.left + 1), float(place_.top + 1 + 2 * (index_ - top_)));
   if (game_.logicStep / 16 % 2) return;
   const float x = float(place_.left * 8 + width_ * 4) - 4;

@@ -92,8 +92,12 @@ struct DamagedCache : OwnerTest, testing::WithParamInterface<const char*> {
   void expectClear(bool visible) {
     const std::string what = tree.bad + " " + FaultyFiles::NAMES[tree.fault];
     EXPECT_TRUE(game->session || !game->notice.empty() || !refused.empty()) << what << ": nobody learns why there is no game";
-    if (game->session) EXPECT_EQ(refused, "") << what;
-    if (visible) EXPECT_THAT(complaints, testing::SizeIs(testing::AllOf(testing::Ge(1u), testing::Le(3u)))) << what;
+    if (game->session) {
+      EXPECT_EQ(refused, "") << what;
+    }
+    if (visible) {
+      EXPECT_THAT(complaints, testing::SizeIs(testing::AllOf(testing::Ge(1u), testing::Le(3u)))) << what;
+    }
   }
 };
 INSTANTIATE_TEST_SUITE_P(Third, DamagedCache, testing::Values("brakken", "torvane"));
@@ -128,7 +132,8 @@ TEST_P(DamagedCache, CostsOneSheetAndOneLine) {
     if (const size_t layout = kind.find("/layouts/"); layout != kind.npos) kind.resize(layout);
     if (++kinds[kind] > 2) continue;
     run(path, FaultyFiles::Fault(turn++ % 3));
-    const bool optional = path.ends_with("mids_over.idx") && tree.fault == FaultyFiles::Missing, film = path.ends_with("waves.rgba");
+    const bool optional = path.ends_with("mids_over.idx") && tree.fault == FaultyFiles::Missing,
+               film = path.find("/pairs/") != path.npos && path.ends_with(".rgba") && tree.fault == FaultyFiles::Half;
     expectClear(tree.fault != FaultyFiles::Noise && !optional && !film);  // other pixels, or fewer of a film, are as good
   }
 }

@@ -54,6 +54,26 @@ TEST_F(OwnerTest, ADamagedSaveIsLeftAlone) {
   EXPECT_EQ(persistence.files.at(file), before);
 }
 
+// F1 in a second game, and a full disk has no room for it beside the first: nobody may believe that it was kept.
+TEST_F(OwnerTest, AQuickSaveTellsWhatBecameOfIt) {
+  boot("brakken");
+  const std::string file = saves->saveFilename();
+  std::string first;
+  for (const bool full : {false, true}) {
+    game->newGame({.action = BootAction::NewGame, .name = full ? "BEA" : "ANA"});
+    game->session->trainerId = 100 + full;
+    game->save->set("trainerId", 100 + full);
+    frames(60);
+    persistence.fault = tests::MemoryFs::Fault::CutShort;
+    if (full) persistence.failFrom = persistence.operations + 1, persistence.failCount = 1000;
+    game->press("f1");
+    EXPECT_EQ(std::exchange(game->notice, {}), full ? "" : "Game saved");
+    EXPECT_EQ(game->messageBox->takesButtons(), full);
+    if (!full) first = persistence.files.at(file);
+  }
+  EXPECT_EQ(persistence.files.at(file), first);
+}
+
 // The player backs out, or says yes to everything; or the game takes it away in the middle.
 TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
   boot("brakken");
@@ -63,12 +83,15 @@ TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
     std::string_view screen;
     std::vector<std::string_view> presses;  // again and again; none: it is taken away
   };
-  const Way ways[] = {{"start_menu", {"b"}}, {"start_menu", {"start"}},  {"start_menu", {}}, {"save_menu", {"a"}}, {"save_menu", {"b"}},
-                      {"save_menu", {}},     {"naming", {"start", "a"}}, {"naming", {"a"}},  {"naming", {}}};
+  const Way ways[] = {{"start_menu", {"b"}}, {"start_menu", {"start"}}, {"start_menu", {}},         {"save_menu", {"a"}},
+                      {"save_menu", {"b"}},  {"save_menu", {}},         {"naming", {"start", "a"}}, {"naming", {"a"}},
+                      {"naming", {}},        {"option_menu", {"b"}},    {"trainer_card", {"b"}},    {"bag_menu", {"b"}},
+                      {"region_map", {"b"}}};
   for (const Way& way : ways) {
     int answers = 0;
     const Value done = function([&](Args) { return ++answers, Results(); });
-    ASSERT_TRUE(game->screens.push(*game, way.screen, table({{"onDone", done}, {"onClose", done}})));
+    const Weak<core::ScreenState> opened = game->screens.push(*game, way.screen, table({{"onDone", done}, {"onClose", done}}));
+    ASSERT_TRUE(opened.get());
     frames(60);
     if (way.presses.empty()) game->stack->clear(), game->hud->reset();
     for (size_t i = 0; i < 80 && !game->stack->states.empty(); ++i) {
@@ -79,6 +102,7 @@ TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
     EXPECT_TRUE(game->stack->states.empty()) << way.screen;
     EXPECT_EQ(answers, way.presses.empty() ? 0 : 1) << way.screen;
     EXPECT_FALSE(game->hud->busy()) << way.screen;
+    EXPECT_FALSE(opened.get()) << way.screen << " never goes: hours of play would pile it up";
   }
 }
 

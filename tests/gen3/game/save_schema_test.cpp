@@ -84,11 +84,6 @@ TEST_F(SaveSchemaTest, BeginsAnew) {
   EXPECT_EQ(session->money, 3000);
   EXPECT_EQ(session->healMap, "HOME");
   EXPECT_EQ(session->storage->get("items")[1]["id"], 13);
-  Dex dex({.versions = bench.versions, .constants = bench.game->constants});
-  const auto info = schema.continueInfoFromSave(SaveSchema::toSaveTable(*session), dex);
-  EXPECT_EQ(info.name, "ANNA");
-  EXPECT_EQ(info.dexCount, 0);
-  EXPECT_EQ(info.map, "HOME");
 }
 
 }  // namespace gen3

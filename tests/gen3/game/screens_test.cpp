@@ -178,7 +178,9 @@ TEST_F(ScreensTest, RandomPressesLoseNobodyAndCopyNothing) {
         press(BUTTONS[size_t(thumb.draw(0, int(std::size(BUTTONS)) - 1))]);
         frames(thumb.draw(0, 29));
       }
-      if (thumb.draw(0, 1)) ASSERT_TRUE(game->saveGame()) << "not saved";
+      if (thumb.draw(0, 1)) {
+        ASSERT_TRUE(game->saveGame()) << "not saved";
+      }
       game->stack->clear(), game->hud->reset();
       const auto now = everybody();
       EXPECT_EQ(std::set<double>(now.begin(), now.end()).size(), now.size()) << "somebody is there twice";

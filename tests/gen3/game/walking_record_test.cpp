@@ -49,9 +49,10 @@ struct RecordedWalk : OwnerTest {
     host::setThreadsAvailable(everything);
     if (everything) open(), furnish();
     boot(edition);
-    if (everything)
+    if (everything) {
       EXPECT_EQ(game->loader->status->get("errors").table()->size(), 0u) << toText(game->loader->status->get("errors")[1]["message"]);
-    if (everything) EXPECT_EQ(game->loader->status->get("loaded").table()->size(), 1u);
+      EXPECT_EQ(game->loader->status->get("loaded").table()->size(), 1u);
+    }
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
     frames(60);
     SeededRandom hand{11};

@@ -15,7 +15,10 @@ namespace {
 
 struct WorldsTest : OwnerTest {
   Field& field() { return *Field::of(*game); }
-  bool free() { return !field().isLocked() && !field().uiBusy() && !game->fade->isActive(); }
+  bool free() {
+    if (!Field::of(*game)) return true;  // the credits end at the title
+    return !field().isLocked() && !field().uiBusy() && !game->fade->isActive();
+  }
   bool settle(int steps = 400) {
     while (steps-- > 0 && !free()) frames(1);
     return free();
@@ -177,6 +180,7 @@ TEST_P(StoryTest, HasAnEnd) {
     pictures = "story_" + std::string(GetParam().edition);
     ASSERT_TRUE(speak(prefix + std::string(map), who)) << map;
   }
+  if (!Field::of(*game)) game->continueGame();
   EXPECT_TRUE(over());
 }
 
@@ -207,6 +211,46 @@ TEST_F(WorldsTest, OpenedWallsLeadOn) {
       const Cell at{game->player->cellX, game->player->cellY};
       EXPECT_EQ(at, open ? wall.behind : wall.before) << wall.map << ": " << at.x << " " << at.y << " in " << game->session->map;
     }
+  }
+}
+
+// One walks over it while another swims below, and neither is in the other's way.
+TEST_F(WorldsTest, BridgesHaveTwoFloors) {
+  struct Bridge {
+    const char *edition, *map;
+    Cell middle;
+  };
+  constexpr int ABOVE = 4, BANK = 2;  // its height; cells from the middle to where one steps onto it
+  for (const Bridge& bridge : {Bridge{"brakken", "BK_SECOND_TOWN", {14, 15}}, {"torvane", "TN_HOME_TOWN", {34, 9}}}) {
+    begin(bridge.edition);
+    const auto [x, y] = bridge.middle;
+    auto go = [&](std::string_view way, int steps) {
+      input->sourcePress(way, "test");
+      frames(steps);
+      input->sourceRelease(way, "test");
+      settle();
+    };
+    auto arrive = [&](Cell at) {
+      ASSERT_TRUE(field().map->load(bridge.map, {.x = at.x, .y = at.y, .facing = "up"}));
+      for (const auto& object : std::vector(field().objects->forDraw()))
+        if (object->def["scriptKey"].text().ends_with("crosser")) field().objects->removeObject(object->localId);
+      settle();
+    };
+    arrive({x, y + BANK});
+    go("up", 120);
+    EXPECT_LT(game->player->cellY, y - BANK) << bridge.map << ": nobody gets over it";
+    arrive({x, y + BANK});
+    go("down", 40);
+    EXPECT_GT(game->player->cellY, y + BANK) << bridge.map << ": who begins at its foot is caught there";
+
+    game->player->surfing = true;
+    arrive({x - 1, y});
+    go("right", 20);
+    EXPECT_EQ(game->player->cellX, x);
+    EXPECT_FALSE(field().objects->playerBlocks(x, y, ABOVE));
+    go("right", 20);
+    EXPECT_GT(game->player->cellX, x);
+    EXPECT_TRUE(game->player->surfing) << bridge.map << ": he climbed out";
   }
 }
 

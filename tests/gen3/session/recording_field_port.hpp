@@ -48,7 +48,7 @@ struct RecordingFieldPort : gen3::FieldPort {
   void freeze(const Value& id) override { note("freeze", id); }
   void release() override { note("release"); }
   void facePlayer(const Value& id) override { note("facePlayer", id); }
-  void startTrack(const Value& id, std::vector<gen3::MovementAction> actions, Done done) override {
+  void startTrack(const Value& id, const std::vector<gen3::MovementAction>& actions, Done done) override {
     note("startTrack", id);
     for (const auto& action : actions) calls.back() += " " + std::string(action.kind) + "-" + std::string(action.dir);
     done();
