@@ -33,7 +33,8 @@ Result<> BattleBridge::pretend(const std::string& line, std::string_view result,
   active_ = true;
   field_.lock();
   Logger::info("[game3/battle] there are no battles yet: this one ends with \"%s\"", result);
-  field_.say(line, [this, result, request = std::move(request)] { finish(result, request); });
+  const std::string_view why = std::exchange(told_, true) ? "" : "\fThere are no battles\nin these parts yet.";
+  field_.say(line + std::string(why), [this, result, request = std::move(request)] { finish(result, request); });
   return {};
 }
 

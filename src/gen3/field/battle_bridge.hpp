@@ -32,6 +32,7 @@ class BattleBridge {
 
   Field& field_;
   bool active_ = false;
+  bool told_ = false;  // why nobody fights: once is enough
 };
 
 }  // namespace gen3
