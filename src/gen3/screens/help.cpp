@@ -1,6 +1,7 @@
 // Pages to look things up: the help of L and R, what people say about people, and the navigator.
 #include <cmath>
 
+#include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/ribbons.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -253,6 +254,10 @@ void addHelp(Game& game) {
   };
   game.space->specials["FameCheckerMeet"] = fame(FameChecker::updatePickState);
   game.space->specials["FameCheckerHear"] = fame(FameChecker::setFlavorText);
+  game.space->specials["OpenNationalIndex"] = [&game](ScriptContext&) {
+    if (game.dex && game.session) game.dex->enableNational(*game.session);
+    return Space::SpecialAnswer{};
+  };
 }
 
 }  // namespace gen3
