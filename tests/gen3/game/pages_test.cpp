@@ -16,12 +16,15 @@ struct PagesTest : ScreensTest {
 };
 
 TEST_F(PagesTest, PlaysWhatItIsGiven) {
-  const char* file = std::getenv("PLAY");
-  if (!file) GTEST_SKIP() << "PLAY names no script";
   open();
+  const char* file = std::getenv("PLAY");
   std::ostringstream script;
-  script << std::ifstream(file).rdbuf();
+  if (file)
+    script << std::ifstream(file).rdbuf();
+  else
+    script << "edition:brakken open:party_menu a down b close open:bag_menu right close";
   play(script.str());
+  EXPECT_TRUE(file || game->stack->states.empty());
 }
 
 // Paper, words and carrier stay together, whatever happens on the way.
