@@ -269,7 +269,7 @@ void common(Effects& effects, bool dunmere) {
     for (int x = 1; x < 15; ++x)
       for (int y = 5 - frame % 2 - (x > 3 && x < 12); y < 8; ++y) p.set(x, y, y > 6 ? 3 : (x + y + frame) % 4 ? 2 : 1);
   });
-  effects.add("bike_tire_tracks", 16, 16, 4, sand, "0:1|0:1|0:1|1:1|1:1|2:1|2:1h|3:1|3:1h", [](Picture& p, int frame) {
+  effects.add("bike_tire_tracks", 16, 16, 4, sand, "0:1|0:1|0:1|1:1|1:1|2:1|2:1h|3:1h|3:1", [](Picture& p, int frame) {
     for (int i = 0; i < 16; ++i) {
       const uint8_t shade = i % 3 ? 3 : 2;
       if (frame == 0) fill(p, 7, i, 2, 1, shade);
@@ -367,7 +367,7 @@ void streaks(Cartridge& cartridge, std::string_view where, const Colours& colour
 
 // --- palettes, mirror images, shadows
 
-uint8_t wide(int five) { return uint8_t(five << 3 | five >> 2); }
+uint8_t wide(int five) { return uint8_t((five * 255 + 15) / 31); }
 
 // Everybody has one palette of all dyes, and another of the same in the colours of water.
 void looks(Cartridge& cartridge) {

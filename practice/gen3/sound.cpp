@@ -233,7 +233,7 @@ void writeSound(Cartridge& cartridge, const Constants& constants, const World& w
     if (!name.starts_with("SE_")) continue;
     auto effect = std::ranges::find_if(EFFECTS, [&](const Jingle& e) { return name.find(e.name) != std::string::npos; });
     bool round = name == "SE_RAIN" || name == "SE_DOWNPOUR" || name == "SE_THUNDERSTORM";
-    songs->set(number, jingle(effect->keys, "se", number % 2 + 2, 2, round));
+    songs->set(number, jingle(effect->keys, "se", round || name.ends_with("_STOP") ? 3 : number % 2 + 1, 2, round));
   }
   for (const Place& place : world.places) mapSongs->set(Value(std::string(world.prefix) + std::string(place.id)), constants.of(place.song));
 

@@ -59,20 +59,6 @@ void label(Picture& picture, int middle, int y, std::string_view text, uint8_t c
   }
 }
 
-void plate(Picture& picture, int x, int y, int width, int height, int dye) {
-  fill(picture, x, y, width, height, flat(dye, 3));
-  fill(picture, x + 1, y + 1, width - 2, height - 2, flat(dye, 1));
-  fill(picture, x + 1, y + 1, width - 2, 1, flat(dye, 0));
-}
-
-void disc(Picture& picture, int x, int y, int side, int dye) {
-  for (int j = 0; j < side; ++j)
-    for (int i = 0; i < side; ++i) {
-      double far = std::hypot(i + 0.5 - side / 2., j + 0.5 - side / 2.) / (side / 2.);
-      if (far < 1) picture.set(x + i, y + j, flat(dye, far > 0.85 ? 3 : i + j < side * 0.8 ? 0 : 1));
-    }
-}
-
 class Folder {
  public:
   Folder(Cartridge& cartridge, std::string_view name) : cartridge_(cartridge), path_(ROOT + "ui/" + std::string(name) + "/") {}

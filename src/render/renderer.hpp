@@ -68,6 +68,10 @@ class Renderer {
   int fitScale() const;    // window px per handheld px for the handheld's own picture; whole
   int worldScale() const;  // … for the world, which follows the zoom
   Size worldViewSize() const;
+  std::pair<float, float> worldCorner() const {
+    const Place at = worldPlace(worldViewSize());
+    return {at.x, at.y};
+  }
   Size frameRects() const;  // window px that the game may fill
   // Clips to a rectangle in the units one draws in now, within what was clipped already. Plain scissors know only targets.
   void clip(const host::Rect& rect);

@@ -116,7 +116,7 @@ struct Owner final : Game, ::owner::Keys {
   void present(Ref<host::Surface> picture, const Ref<host::Surface>& screensLayer, bool output, Area window);
   void letterbox(Area area, bool world);
   void hud();
-  std::optional<render::Gen2Chrome::Origin> worldOrigin(Area window, float scale) const;
+  std::optional<render::Gen2Chrome::Origin> worldOrigin() const;
   bool splitsScreens(Area window) const;
   float zoomScale() const;  // units per handheld px, of the world
 

@@ -123,14 +123,15 @@ void Owner::blitZones(const Ref<host::Surface>& picture, std::span<const Zone> z
   const float sx = field.w / Renderer::WIDTH, sy = field.h / Renderer::HEIGHT;
   const host::SavedAll saved(g);
   g.setColor({});
-  g.setBlend(host::Blend::Replace);
   for (const Zone& zone : zones) {
     const float left = std::floor(std::max(field.x + zone.rect.x * sx, field.x)),
                 top = std::floor(std::max(field.y + zone.rect.y * sy, field.y));
     const float right = std::ceil(std::min(field.x + (zone.rect.x + zone.rect.w) * sx, field.x + field.w));
     const float bottom = std::ceil(std::min(field.y + (zone.rect.y + zone.rect.h) * sy, field.y + field.h));
     if (right <= left || bottom <= top) continue;
-    if (!zone.colors || !colours_->useRaw(*zone.colors)) g.setShader(nullptr);
+    const bool recoloured = zone.colors && colours_->useRaw(*zone.colors);
+    if (!recoloured) g.setShader(nullptr);
+    g.setBlend(recoloured ? host::Blend::Alpha : host::Blend::AlphaPre);
     g.setScissor(host::Rect{left, top, right - left, bottom - top});
     g.draw(picture, 0, 0);
   }
@@ -188,7 +189,7 @@ void Owner::present(Ref<host::Surface> picture, const Ref<host::Surface>& layer,
   auto gridAt = [&](float scale, render::Gen2Chrome::Origin at) { return render::ShaderFX::Grid{scale * dpi, at.x * dpi, at.y * dpi}; };
   const render::Gen2Chrome::Origin box{float(view_->gameX), float(view_->gameY)};
   const float scale = layer ? zoomScale() : fit;
-  r.shaderFx.render(picture, gridAt(scale, worldActive_ ? worldOrigin(window, scale).value_or(box) : box));
+  r.shaderFx.render(picture, gridAt(scale, worldActive_ ? worldOrigin().value_or(box) : box));
   if (layer) r.shaderFx.render(layer, gridAt(fit, box));
 }
 
@@ -219,16 +220,10 @@ void Owner::letterbox(Area area, bool world) {
 float Owner::zoomScale() const { return float(renderer_->worldScale()) / renderer_->viewport.playfield.ratio(); }
 
 // Where the map's first pixel lies in the window.
-std::optional<render::Gen2Chrome::Origin> Owner::worldOrigin(Area window, float scale) const {
+std::optional<render::Gen2Chrome::Origin> Owner::worldOrigin() const {
   if (!mapStands() || !overworld()->camera) return {};
-  const render::Playfield& field = renderer_->viewport.playfield;
-  host::Rect corner = field.rect(window.w, window.h);
-  if (auto box = faithfulBox({corner.w, corner.h})) {
-    corner.x += box->x;
-    corner.y += box->y;
-  }
-  const Camera& camera = *overworld()->camera;
-  return render::Gen2Chrome::Origin{corner.x + field.snap(float(-camera.x) * scale), corner.y + field.snap(float(-camera.y) * scale)};
+  auto [x, y] = renderer_->worldCorner();
+  return render::Gen2Chrome::Origin{x, y};
 }
 
 // One pass of the panel effect can serve the world and the screens over it only while both lie on the same grid of pixels.
@@ -237,7 +232,7 @@ bool Owner::splitsScreens(Area window) const {
   const float ratio = renderer_->viewport.playfield.ratio();
   const int fit = renderer_->fitScale();
   if (renderer_->worldScale() != fit) return true;
-  const auto world = worldOrigin(window, float(fit) / ratio);
+  const auto world = worldOrigin();
   if (!world) return false;
   const auto box = chrome_->fitOrigin(window.w, window.h, float(fit) / ratio);
   auto apart = [&](float a, float b) { return int(std::floor((a - b) * ratio + 0.5f)) % fit != 0; };

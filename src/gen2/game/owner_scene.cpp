@@ -147,6 +147,7 @@ void Owner::drawWorldScene(Area area) {
   worldActive_ = true;
   letterbox(area, true);
   overworld()->draw();
+  layerDrawn_ = bool(offeredLayer_);
   if (!stack->top()) return;
   if (!offeredLayer_) return drawStackFitted(area);
   const Ref<host::Canvas> scene = g.target();

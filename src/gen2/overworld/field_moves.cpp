@@ -93,7 +93,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
   if (!badgeFor(game, move)) return strings("Sorry! A new BADGE\nis required.");
   const Cell at = Cell{player->cellX, player->cellY} + core::towards(player->facing);
   const int code = spotAt(at).code();
-  const std::string nowhere = strings("Can't use that here.");
+  std::string nowhere = strings("Can't use that here.");
   const std::string_view environment = map->def->get("environment").text();
   if (move == "FLASH") {
     if (!map->def->get("dark").truthy() || flashUsed) return nowhere;
@@ -115,7 +115,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
     return "";
   }
   if (move == "WATERFALL") return code == WATERFALL && player->surfing ? climbWaterfall(), "" : nowhere;
-  if (move == "HEADBUTT") return code == HEADBUTT_TREE ? headbutt(at), "" : nowhere;
+  if (move == "HEADBUTT") return code == HEADBUTT_TREE ? headbutt(), "" : nowhere;
   if (move == "FLY" || move == "TELEPORT") {
     if (environment != "TOWN" && environment != "ROUTE") return nowhere;
     if (move == "TELEPORT") return escape(), "";
@@ -153,12 +153,12 @@ void WorldController::climbWaterfall() {
   walk(player, std::vector<std::string>(size_t(cells), "up"), {});
 }
 
-void WorldController::headbutt(Cell tree) {
+void WorldController::headbutt() {
   sound("Sfx_Headbutt");
-  shake(32, [this, tree] {
+  shake(32, [this] {
     const std::string_view engine = game.services.versions.active().engine, time = Clock::daytime(game);
     const Value tables = game.data->get("gen2Encounters");
-    const auto pick = Encounter::treeSlot(tables, map->id, tree.x, tree.y, game.services.chance,
+    const auto pick = Encounter::treeSlot(tables, map->id, player->cellX, player->cellY, game.services.chance,
                                           {.engine = std::string(engine), .otId = game.save->get("player")["id"].whole()});
     Dez::Options options;
     options.wild = true;

@@ -151,7 +151,7 @@ struct WorldController final : World {
   void cutAhead(core::Cell at, std::string_view noise);
   void surf();
   void climbWaterfall();
-  void headbutt(core::Cell tree);
+  void headbutt();
   void fish(std::string_view rod);
   void escape();
   void searchItems();

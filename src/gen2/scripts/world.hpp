@@ -9,7 +9,6 @@
 namespace gen2 {
 
 using core::Actor;
-struct Battle;
 struct ScriptMachine;
 
 struct Map : Object {

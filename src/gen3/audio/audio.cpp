@@ -471,6 +471,7 @@ void Audio::stopAll() {
   stopCry();
   current_.reset();
   fanfareActive_ = false;
+  fanfareDone_.clear();  // whoever waited may be gone
 }
 
 void Audio::endSession() {

@@ -135,6 +135,7 @@ void Field::stop() {
   running_ = false;
   locks_ = std::make_shared<Locks>();
   fishing_.reset();
+  travel->clearMetatiles();  // the layouts outlive this game
   travel->reset();
   flyLanding = fallWarp = fieldCallback = false;
   game.player->fishing = false;

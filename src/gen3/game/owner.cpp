@@ -100,6 +100,7 @@ void Owner::load(const core::LoadOptions& given) {
                              const size_t base = stack->visibleBase();
                              return base < stack->states.size() && stack->states[base]->isOpaque;
                            },
+                       .shop = [this] { return screens.call(*this, "shop_menu", "isShopCamera", {})[0].truthy(); },
                        .drawField =
                            [this](const FieldPass& pass) {
                              if (field_ && renderer_->graphics) field_->draw(pass);

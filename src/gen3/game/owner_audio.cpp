@@ -18,7 +18,10 @@ struct Answers final : AudioField {
     const auto* def = game.data->get("maps")[id].as<MapDef>();
     return def && def->kind == "indoor";
   }
-  bool underwater() const override { return game.player->underwater; }
+  bool underwater() const override {
+    const auto* def = game.map.def.get();
+    return def && def->mapType == 5;
+  }
   bool surfing() const override { return game.player->surfing && !game.player->dismounting; }
   bool biking() const override { return game.player->biking; }
   bool flag(std::string_view name) const override {

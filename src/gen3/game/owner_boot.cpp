@@ -163,7 +163,6 @@ void Owner::enterField(std::string_view reason) {
   fade->clear();
   fade->begin(Fade::FROM_BLACK);
   fade->lockInput = true;
-  if (map.def->music) audio_->playMapSong(*map.def->music);
 }
 
 void Owner::tearDownField() {

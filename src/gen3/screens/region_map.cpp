@@ -172,7 +172,7 @@ struct RegionMap final : Screen {
 // Where one lands, as the second family asks: the section's own destination.
 Results flyWarpDestination(core::Game& g, Args a) {
   Field* field = Field::of(static_cast<Game&>(g));
-  const auto* dest = field && field->travel->flyDestinationsMounted() ? field->travel->flyDestination(argument(a, 1)) : nullptr;
+  const auto* dest = field && field->travel->flyDestinationsMounted() ? field->travel->flyDestination(argument(a, 0)) : nullptr;
   if (!dest) return {};
   return Results(table(
       {{"map", dest->map}, {"x", dest->x}, {"y", dest->y}, {"healLocation", dest->healLocation ? Value(*dest->healLocation) : Value()}}));
