@@ -18,10 +18,20 @@ static Value numberIn(const Value& value) {  // also one that is written as text
   return error == std::errc() && end == text.data() + text.size() ? Value(number) : value;
 }
 
+static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {{"POISON", "PSN"}, {"TOXIC", "TOX"}, {"BURN", "BRN"},
+                                                                          {"FREEZE", "FRZ"}, {"SLEEP", "SLP"}, {"PARALYSIS", "PAR"}};
+
 bool As<Status>::set(Status& status, const Value& value) {
   const Value read = numberIn(value);
   if (read.isNone() || read.is(false) || read == "") return status.clear(), true;
-  if (read.isText()) return status.assign(read.text()), true;
+  if (read.isText()) {
+    std::string word(read.text());
+    std::ranges::transform(word, word.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+    if (word == "NONE") return status.clear(), true;
+    for (const auto& [written, id] : WORDS)
+      if (word == written) return status.assign(id), true;
+    return status.assign(read.text()), true;
+  }
   const int number = read.whole(-1);
   if (number < 0 || number > int(std::size(Status::IDS))) return false;
   status.assign(number ? Status::IDS[number - 1] : "");

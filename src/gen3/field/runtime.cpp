@@ -2,6 +2,7 @@
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/battle/battle.hpp"
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/field_view.hpp"
 #include "gen3/field/map.hpp"
@@ -54,6 +55,7 @@ void Runtime::update(double dt) {
     if (!carry) break;
   }
   field.runDeferred();
+  if (game.battle && game.battle->isActive()) return game.battle->update(dt);
   if (auto stepped = guard([&] { field.update(dt); }); !stepped) {
     Logger::error("[game3/field] this step of the field failed: %s", stepped.error());
     field.unlock();

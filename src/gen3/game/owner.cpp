@@ -94,8 +94,11 @@ void Owner::load(const core::LoadOptions& given) {
   ui_ = std::make_unique<Ui>(*this, renderer_ ? renderer_->graphics : nullptr);
   ui_->sound = [this](std::string_view effect) { audio_->playSe(effect); };
   hud_ = std::make_unique<GameHud>(*this);
+  battle_ = std::make_unique<EditionBattle>(*this);
+  battle = &battle_->battle;
   if (display_) {
-    display_->links = {.fullscreen =
+    display_->links = {.battle = [this] { return battle->isActive(); },
+                       .fullscreen =
                            [this] {
                              const size_t base = stack->visibleBase();
                              return base < stack->states.size() && stack->states[base]->isOpaque;
@@ -105,7 +108,12 @@ void Owner::load(const core::LoadOptions& given) {
                            [this](const FieldPass& pass) {
                              if (field_ && renderer_->graphics) field_->draw(pass);
                            },
-                       .drawUi = [this] { hud_->drawUi(); }};
+                       .drawBattle = [this] { battle->draw(); },
+                       .drawUi =
+                           [this] {
+                             hud_->drawUi();
+                             if (battle->isActive()) battle->drawOverlay();
+                           }};
   }
   registerScreens(*this);
   set("ground", groundOf(*this));
@@ -162,6 +170,8 @@ void Owner::reset() {
   if (audio_) (void)guard([&] { audio_->endSession(); });
   boot = nullptr;
   arena_ = nullptr;
+  battle = nullptr;
+  battle_ = nullptr;
   hud_ = nullptr;
   ui_ = nullptr;
   display_.reset(), bg_.reset(), fx_.reset();

@@ -9,6 +9,7 @@
 #include "gen3/creatures/learn_move.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/field/runtime.hpp"
+#include "gen3/game/edition_battle.hpp"
 #include "gen3/game/mods.hpp"
 #include "gen3/game/save_schema.hpp"
 #include "gen3/items/item_use.hpp"
@@ -130,6 +131,7 @@ struct Owner final : Game, ::owner::Keys {
   std::unique_ptr<NativeTileset> tilesets_;
   std::unique_ptr<Space> space_;
   std::unique_ptr<ModTables> modTables_;
+  std::unique_ptr<EditionBattle> battle_;
   std::unique_ptr<Runtime> field_;
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;

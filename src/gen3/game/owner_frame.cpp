@@ -13,6 +13,7 @@ bool Owner::speedLocked() const { return phase == "arena" || linkSession.truthy(
 
 std::string_view Owner::speedCategory() const {
   if (std::ranges::any_of(stack->states, [](const auto& state) { return state->isMenu; })) return "menu";
+  if (battle && battle->isActive()) return "battle";
   return phase == "field" ? "overworld" : "menu";
 }
 

@@ -89,14 +89,7 @@ constexpr Profile dunmere(std::string_view id) {
       .ui = {.battleSpriteLayout = torvane ? "" : "dunlow",
              .healthboxLayout = torvane ? "" : "dunlow",
              .font = torvane ? "dunmere" : "dunlow"},
-      .battle = {.aiVariant = "dunmere",
-                 .money = "dunmere",
-                 .lostText = "dunmere",
-                 .whiteout = "half",
-                 .pickup = torvane ? "level_bands" : "dunlow_flat",
-                 .secretBasePrize = true,
-                 .dunlow = !torvane,
-                 .safari = Profile::Battle::Safari{30, 3, "data/generated/gba/kivvet/battle/safari.tdat"}},
+      .battle = {.dunlow = !torvane, .safari = Profile::Battle::Safari{30, 3, "data/generated/gba/kivvet/battle/safari.tdat"}},
   };
 }
 

@@ -74,9 +74,7 @@ struct Profile {
   struct Ui {
     std::string_view battleSpriteLayout = {}, healthboxLayout = {}, font = "kestmar";
   };
-  struct Battle {  // where it differs from what the battle does by itself
-    std::string_view aiVariant = {}, money = {}, lostText = {}, whiteout = {}, pickup = {};
-    bool secretBasePrize = false;
+  struct Battle {         // the rest of its rules stands with the battle
     bool dunlow = false;  // the older pair's own order of many steps
     struct Safari {
       int balls = 0;

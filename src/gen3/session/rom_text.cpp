@@ -2,11 +2,16 @@
 
 #include <stdexcept>
 
+#include "creatures/text_ir.hpp"
+
 namespace gen3 {
+
+// Imported lines may still be in the cartridge's own pieces.
+static Value written(const Value& line) { return line.isTable() ? Value(creatures::TextIr::plain(line)) : line; }
 
 Value RomText::raw(std::string_view key) const {
   const Value& own = overrides->get(key);
-  return own.isNone() ? file_->get("texts")[key] : own;
+  return written(own.isNone() ? file_->get("texts")[key] : own);
 }
 
 std::string RomText::plain(std::string_view key) const {
@@ -18,7 +23,7 @@ std::string RomText::plain(std::string_view key) const {
 std::string RomText::box(std::string_view key, const TextContext& context) const { return fill(plain(key), context); }
 
 std::string RomText::at(std::string_view list, int index) const {
-  const Value text = file_->get("tables")[list][index];
+  const Value text = written(file_->get("tables")[list][index]);
   return text.isText() ? std::string(strings_.lookup(text.text())) : std::string();
 }
 

@@ -190,6 +190,8 @@ TEST(RomText, FillsItsSlots) {
   EXPECT_THROW(b.game->texts.plain("gText_Nothing"), std::out_of_range);
   b.game->texts.overrides->set("gText_Nothing", "Hi");
   EXPECT_EQ(b.game->texts.box("gText_Nothing", context), "Hi");
+  b.game->texts.overrides->set("gText_Nothing", list({table({{"t", "bph"}, {"code", 15}}), table({{"t", "text"}, {"s", " fell."}})}));
+  EXPECT_EQ(b.game->texts.plain("gText_Nothing"), "{B_0F} fell.");
 }
 
 }  // namespace gen3

@@ -1,0 +1,114 @@
+// `MoveUse`: one use of a move by one battler, from its announcement to its last consequence, with all that its steps tell each other.
+#pragma once
+
+#include "gen3/battle/state.hpp"
+
+namespace gen3 {
+
+class Adapter;
+
+struct TypeFlags {
+  bool super = false, notVery = false, immune = false;
+};
+
+struct DamageInfo {
+  double effectiveness = 1, stab = 1;
+  bool critical = false, physical = false, fixed = false, failed = false, setDamage = false, status = false;
+  int moveType = 0, power = 0, magnitude = 0;
+  TypeFlags typeFlags{};
+};
+
+struct HpChange {
+  Side side;
+  int battler, from, to, maxHp;
+};
+
+struct MoveAnim {  // what is shown of it; moves that it calls write into the same one
+  int moveId = 0;
+  Ref<Gen3Battler> user, target;
+  std::vector<HpChange> hits, heals;
+  std::vector<int> faints;  // positions
+  std::optional<int> calledBy;
+  std::optional<double> effectiveness;  // of the first hit
+  bool missed = false, statusOnly = false, cancelled = false, charging = false;
+};
+
+struct MoveOptions {
+  bool called = false, pursuitSwitch = false, noRetarget = false, bounced = false, futureSight = false;
+  std::optional<int> calledBy{};
+  std::shared_ptr<MoveAnim> anim{};  // of the calling move
+};
+
+struct Secondary {  // what a hit may leave behind
+  std::string_view effect;
+  bool certain = false, user = false;
+};
+
+struct EffectChanceDescriptor {
+  std::string_view site;  // "hit" "multiHitEnd" "tripleKickEnd" "brickBreak"
+  int raw = 0;
+  std::string_view effect;
+  bool consumed = false;
+};
+
+struct MoveUse {
+  Adapter& adapter;
+  Gen3BattleState& st;
+  Ref<Gen3Battler> user, target;
+  const MoveRow& move;
+  std::optional<int> slot;  // that pays; none: nobody
+  std::shared_ptr<MoveAnim> anim;
+  MoveOptions opts{};
+  PausedMove* pause = nullptr;  // null: nobody can be asked
+  int mnum = move.id, effect = move.effect;
+
+  // Of the whole use.
+  int animTurn = 0, animTargetsHit = 0, totalDealt = 0;
+  bool printedUsed = false, ppDone = false, noPP = false, subLowered = false, secondTurn = false, startRampage = false,
+       explosionStarted = false, stopTargets = false, deferUserFaint = false, checkUserFaint = false, notObeyed = false;
+  std::optional<int> accOverride, moveType;
+  std::optional<std::pair<int, int>> magnitude;  // power, and what is announced
+  std::optional<Secondary> extraEffect;
+  std::vector<int> targets;  // positions
+  size_t targetIndex = 0;
+
+  struct PerTarget {  // afresh for each
+    bool failed = false, noEffect = false, absorbChecked = false, absorbed = false, ignoreOnAir = false, ignoreUnderground = false,
+         ignoreUnderwater = false, targetDamaged = false, specialHit = false, hitSubstitute = false, brokeWall = false;
+    std::string_view missReason{};  // "protected" "fail" "miss" "absorbed"
+    int dmgMultiplier = 1, hpDealt = 0, firstDmg = 0, hitsLanded = 0, animDmg = 0, animPower = 0;
+  } now;
+
+  // Of the older pair's own order of steps.
+  std::string_view multiHit;  // "multiHitEnd" "tripleKickEnd"
+  std::function<void(std::optional<int> raw, std::optional<bool> byAbility)> nativeMoveEffect;
+  bool statusAbilityEffect = false;
+  std::vector<Ref<Gen3Battler>> banded;
+
+  int ask(ChoiceRequest request) {
+    const int first = request.candidates.front();
+    return pause ? pause->ask(std::move(request)) : first;
+  }
+
+  // --- each at most once for a use (move_use.cpp)
+  void attackString();
+  void ppReduce();
+
+  // --- as often as it takes
+  void attackAnimation(std::optional<int> turn = {}, int multihitLeft = 0);
+  bool isProtected() const;
+  enum class Accuracy { Normal, NoRoll, LockOn };
+  bool accuracyCheck(Accuracy mode, bool print);
+  bool faintMessage(Gen3Battler& who, int selector, Gen3Battler* scriptTarget = nullptr);
+  void tryFaintTarget();
+  void tryFaintUser(Gen3Battler* scriptTarget = nullptr);
+};
+
+struct MoveResolution {
+  std::vector<std::string> texts;
+  std::vector<BattleEvent> events;
+  std::shared_ptr<MoveAnim> anim;
+  const ChoiceRequest* pendingChoice = nullptr;  // it stands still until this is answered
+};
+
+}  // namespace gen3

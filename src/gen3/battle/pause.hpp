@@ -1,0 +1,36 @@
+// `PausedMove`: a move that asks something in the middle of itself, maybe within a move that it called. It stands still there until
+// somebody answers, or until it is dropped.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/fiber.hpp"
+#include "gen3/battle/battler.hpp"
+
+namespace gen3 {
+
+struct ChoiceRequest {
+  std::string_view kind;  // "baton_pass": who of the party comes in
+  Side side;
+  int battler;                  // his position
+  std::vector<int> candidates;  // party slots
+};
+
+class PausedMove {
+ public:
+  explicit PausedMove(std::function<void()> body) : flow_(std::move(body)) {}
+
+  bool run() { return !flow_.resume(); }                                        // to its end, or to a question: true when it is over
+  const ChoiceRequest* request() const { return asked_ ? &*asked_ : nullptr; }  // null: it waits for nobody
+  bool answer(int slot);           // goes on, as `run`; who is no candidate counts as the first
+  int ask(ChoiceRequest request);  // within the move
+
+ private:
+  std::optional<ChoiceRequest> asked_;
+  int answer_ = 0;
+  Fiber flow_;  // the last member: what stands on it may use the others until it has gone
+};
+
+}  // namespace gen3

@@ -1,0 +1,61 @@
+// `QuietPresentation`: a battle that nobody watches. Lines go to the log, questions are answered with no, and every change is made at once.
+#pragma once
+
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/presentation.hpp"
+
+namespace gen3 {
+
+class QuietPresentation {
+ public:
+  explicit QuietPresentation(Game& game) : evolution_(game) {}
+
+  Presentation faces() { return {ui_, anim_, events_, intro_, switches_, catching_, exp_, evolution_, backdrop_}; }
+
+ private:
+  struct Ui final : BattleUi {
+    void push(const std::string& text, Done read) override;
+    void pushTimed(const std::string& text, int, Done read) override { push(text, std::move(read)); }
+    void pushGated(const std::string& text, std::function<bool()>, std::optional<int>, Done read) override { push(text, std::move(read)); }
+    bool pump() override;
+    void askYesNo(const std::string&, std::function<void(bool)> answer) override { answer(false); }
+    void askForget(const std::vector<std::string>&, std::function<void(int)> answer) override { answer(-1); }
+    void reset(bool) override;
+
+    std::vector<Done> read;
+  };
+  struct Events final : AnimSeq {
+    void beginEvents(const std::vector<BattleEvent>& events, Say say) override;
+  };
+  struct Switches final : SwitchSeq {
+    bool beginSwitch(Adapter& adapter, int position, int slot, Options options) override;
+    bool beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) override;
+    bool beginEventSwitchIn(Adapter&, int, Options options) override { return finish(options); }
+    bool beginTrainerSlideIn(Adapter&, Options options) override { return finish(options); }
+    bool beginCatchTutorialThrow(Adapter&, Options options) override { return finish(options); }
+    static bool finish(const Options& options);
+  };
+  struct Catching final : CatchSeq {
+    bool begin(Adapter&, const Throw& thrown, Say) override;
+  };
+  struct Exp final : ExpSeq {
+    bool begin(Gen3BattleState&, const std::vector<ExpAward>& awards, Say) override;
+  };
+  struct Evo final : EvoSeq {
+    explicit Evo(Game& game) : rules(game) {}
+    bool begin(std::vector<Evolution::Pending> pending, Say, Done done) override;
+    Evolution rules;
+  };
+
+  Ui ui_;
+  BattleAnim anim_;
+  Events events_;
+  IntroSeq intro_;
+  Switches switches_;
+  Catching catching_;
+  Exp exp_;
+  Evo evolution_;
+  BattleBg backdrop_;
+};
+
+}  // namespace gen3

@@ -1,0 +1,220 @@
+// The records of a battle's animations: particles, tasks, and how each battler and the stage show at the moment.
+#pragma once
+
+#include <map>
+
+#include "gen3/battle/battler.hpp"
+#include "host/graphics.hpp"
+
+namespace gen3 {
+
+// Room for what one callback or one layer of effects notes on a slot. Whoever asks first makes it, whoever asks for another kind replaces
+// it, and it goes with the slot.
+class Notes {
+ public:
+  static constexpr size_t SIZE = 192;
+  Notes() = default;
+  Notes(const Notes&) = delete;
+  Notes& operator=(const Notes&) = delete;
+  ~Notes() { clear(); }
+
+  template <class T>
+  T& as() {
+    static_assert(sizeof(T) <= SIZE && alignof(T) <= alignof(std::max_align_t), "keep it smaller, or in a pointer");
+    if (end_ != &end<T>) {
+      clear();
+      new (bytes_) T();
+      end_ = &end<T>;
+    }
+    return *std::launder(reinterpret_cast<T*>(bytes_));
+  }
+  void clear() {
+    if (end_) std::exchange(end_, nullptr)(bytes_);
+  }
+
+ private:
+  template <class T>
+  static void end(std::byte* bytes) {
+    std::launder(reinterpret_cast<T*>(bytes))->~T();
+  }
+  alignas(std::max_align_t) std::byte bytes_[SIZE];
+  void (*end_)(std::byte*) = nullptr;
+};
+
+struct SlotRef {  // of a sprite or a task; a slot that was given away since answers none
+  int index = -1;
+  uint32_t generation = 0;
+};
+
+struct Rgb {  // 0 to 1
+  float r = 0, g = 0, b = 0;
+};
+struct Blend {
+  int coeff = 0;  // sixteenths
+  uint16_t color = 0;
+};
+
+struct AnimVm;
+
+struct AnimSprite {
+  bool active = false, visible = true, hFlip = false, vFlip = false, additive = false, followsPriority = false, reversed = false;
+  float x = 0, y = 0, ox = 0, oy = 0, alpha = 1, rotation = 0, scaleX = 1, scaleY = 1;
+  std::optional<float> originX, originY;
+  int z = 150, priority = 2, subpriority = 0, w = 16, h = 16, palSlot = 0;
+  std::optional<int> host, anchor;  // positions
+  std::string_view tag, templateName;
+  Ref<host::Image> image;
+  host::Quad quad{};
+  std::optional<Rgb> monoTint;
+  std::array<int, 8> data{};
+  std::span<const Value> args;  // of its row: "target" stays a word here
+  void (*callback)(AnimSprite&, AnimVm&) = nullptr;
+  void (*step)(AnimSprite&, AnimVm&) = nullptr;  // of its layer, after the callback
+
+  template <class T>
+  T& own() {  // the callback's
+    return own_.as<T>();
+  }
+  template <class T>
+  T& layer() {  // the layer's
+    return layer_.as<T>();
+  }
+
+  uint32_t generation = 0;
+  Notes own_, layer_;
+};
+
+struct AnimTask {
+  enum class Kind : uint8_t { Visual, Sound, Aux };
+  bool active = false, uncounted = false;
+  Kind kind = Kind::Visual;
+  std::string name;
+  int priority = 2;
+  void (*func)(AnimTask&, AnimVm&) = nullptr;
+  void (*draw)(AnimTask&, AnimVm&) = nullptr;
+  std::optional<int> z;
+  std::array<int, 16> data{};
+  template <class T>
+  T& own() {
+    return own_.as<T>();
+  }
+
+  uint32_t generation = 0;
+  Notes own_;
+};
+
+template <class T, size_t FIRST, bool GROWS>
+class AnimPool {
+ public:
+  AnimPool() {
+    for (size_t i = 0; i < FIRST; ++i) slots_.push_back(std::make_unique<T>());
+  }
+  SlotRef acquire() {  // none: there is no room
+    for (size_t i = 0; i < slots_.size(); ++i)
+      if (!slots_[i]->active) return take(i);
+    if (!GROWS) return {};
+    slots_.push_back(std::make_unique<T>());
+    return take(slots_.size() - 1);
+  }
+  T* get(SlotRef ref) {
+    if (ref.index < 0 || size_t(ref.index) >= slots_.size()) return nullptr;
+    T& slot = *slots_[size_t(ref.index)];
+    return slot.active && slot.generation == ref.generation ? &slot : nullptr;
+  }
+  void release(T& slot) {
+    const uint32_t generation = slot.generation + 1;
+    std::destroy_at(&slot);
+    std::construct_at(&slot)->generation = generation;
+  }
+  size_t size() const { return slots_.size(); }
+  T& operator[](size_t index) { return *slots_[index]; }
+
+ private:
+  SlotRef take(size_t index) {
+    slots_[index]->active = true;
+    return {int(index), slots_[index]->generation};
+  }
+  std::vector<std::unique_ptr<T>> slots_;
+};
+using AnimSprites = AnimPool<AnimSprite, 128, false>;
+using AnimTasks = AnimPool<AnimTask, 48, true>;
+
+struct BattlerPresent {  // how somebody shows. He is hidden while any of the four says so; each has its own writer.
+  int id = 0;
+  bool visible = true, blinkHidden = false, invisible = false, battlerInvisible = false;
+  bool hidden() const { return !visible || blinkHidden || invisible || battlerInvisible; }
+  float ox = 0, oy = 0, alpha = 1, darken = 0, scale = 1, sx = 1, sy = 1, rotation = 0;
+  int z = 20, flash = 0;
+  bool hFlip = false, monbg = false, grayscale = false, switchedOut = false, substitute = false, ghostUnveiled = false;
+  std::optional<float> displayHp, displayExp, substituteY;
+  std::optional<int> displayMaxHp, displayLevel;
+  std::optional<std::string> displayStatus;  // absent: as the battler has it; empty: healthy
+  Ref<Gen3Battler> shown;                    // in place of the one who stands there
+  std::optional<int> transformSpecies, weatherForm, dezFrame;
+  Ref<Creature> weatherFormDez;
+  bool pendingTransform = false;
+  float blendCoeff = 0;
+  Rgb blendColor;
+  struct PalAffine {
+    float m = 1, r = 0, g = 0, b = 0;
+  };
+  std::optional<PalAffine> palAffine;
+  int mosaic = 0;
+  struct StatMask {
+    int tilemap = 0, pal = 0, x = 0, y = 0, eva = 0, evb = 0;
+  };
+  std::optional<StatMask> statMask;
+  struct RowShift {  // by row of the screen; only the task that set them takes them back
+    std::array<int16_t, 160> rows{};
+    SlotRef owner;
+  };
+  std::unique_ptr<RowShift> hShift;
+  Notes layers[4];  // of the four layers of effects, until the next reset
+};
+
+enum class SmallBall : uint8_t { Ok, Status, Faint, Empty, Caught };
+
+struct BattleStage {
+  float slide = 0;
+  bool slideDone = false;
+  std::optional<std::pair<int, int>> win0;  // rows that are seen while the scene opens
+  struct Entry {                            // what stands in front of it meanwhile
+    std::string key, kind;
+    int env = 0;
+    float x = 0, y = 0, alpha = 1;
+  };
+  std::optional<Entry> entry;
+  struct Trainer {
+    bool visible = false;
+    float ox = 0, oy = 0, x = 0, x2 = 0;
+    int frame = 0, gender = 0;
+    std::optional<int> picId, pic2, gender2;
+    std::vector<std::pair<int, float>> fronts;  // several who stand side by side: picture, x
+  } player, enemy;
+  struct Ball {
+    bool visible = false;
+    float x = 0, y = 0, ox = 0, oy = 0, rot = 0, darken = 0, flash = 0, alpha = 1;
+    int frame = 0, battler = 0, ballId = 0;
+    std::optional<Blend> blend;
+  } ball;
+  std::array<std::optional<Ball>, 4> balls;
+  struct Healthbox {
+    bool visible = false;
+    float ox = 0;
+    std::optional<Blend> levelUpBlend;
+  };
+  std::array<Healthbox, 4> healthbox;
+  struct PartyBar {
+    bool visible = false, extended = false;  // `extended`: on its way out
+    float ox = 0, alpha = 1;
+    struct Ball {
+      SmallBall look = SmallBall::Empty;
+      float ox = 0;
+      bool hidden = false;
+    };
+    std::array<Ball, 6> balls;
+  } playerBar, enemyBar;
+  float enemyBgOx = 0, playerBgOx = 0, bgDim = 0;
+};
+
+}  // namespace gen3

@@ -1,0 +1,39 @@
+// `SpriteTemplate`: how a particle of an animation looks and moves by itself. Some are written down here, the others come with the
+// cartridge.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "base/rooms.hpp"
+
+namespace gen3 {
+
+struct FrameCmd {
+  enum Op : uint8_t { Frame, Jump, Loop, End } op = End;
+  int16_t tile = 0;  // of a jump: where to; of a loop: how often
+  uint8_t frames = 0;
+  bool h = false, v = false;
+};
+struct AffineCmd {
+  enum Op : uint8_t { Step, Jump, Loop, End } op = End;
+  int16_t xs = 0, ys = 0;
+  int8_t rot = 0;
+  uint8_t frames = 0;
+};
+using FrameLists = std::span<const std::span<const FrameCmd>>;
+using AffineLists = std::span<const std::span<const AffineCmd>>;
+
+struct SpriteTemplate {
+  std::string_view name, tag, pal;
+  uint8_t w = 32, h = 32;
+  FrameLists anims{};
+  AffineLists affine{};
+  uint8_t affineMode = 0;  // 0, 1, 3: with room to turn in
+  bool blend = false;
+  int8_t priority = -1;  // −1: as its place has it
+  std::string_view callback{};
+};
+
+}  // namespace gen3

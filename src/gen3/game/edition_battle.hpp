@@ -1,0 +1,42 @@
+// The battle of a running edition, and all that it is lent.
+#pragma once
+
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/quiet_presentation.hpp"
+
+namespace gen3 {
+
+struct EditionTexts final : BattleTexts {
+  explicit EditionTexts(Game& game) : game(game) {}
+  std::string get(std::string_view id, const Gen3BattleState&, const BattleTextFill&) override { return game.texts.plain(id); }
+  Game& game;
+};
+
+struct EditionBattle {
+  explicit EditionBattle(Game& game)
+      : texts(game),
+        names(game),
+        local(game.rng.main),
+        env{.creatures = *game.kivvet,
+            .moves = moves,
+            .texts = texts,
+            .mods = game.runtime,
+            .local = local,
+            .cosmetic = game.cosmetic(),
+            .profile = BattleProfile::of(game.profile().id),
+            .items = game.itemsData,
+            .names = &names,
+            .registries = game.data.get()},
+        quiet(game),
+        battle(game, env, quiet.faces()) {}
+
+  MoveTable moves;
+  EditionTexts texts;
+  Gen3Compat names;
+  LocalRandom local;
+  BattleEnv env;
+  QuietPresentation quiet;
+  Battle battle;
+};
+
+}  // namespace gen3
