@@ -45,6 +45,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   dunmere ? writeExtra(cartridge) : writeLighting(cartridge);
   writeWeather(cartridge, dunmere);
   writeEffects(cartridge, dunmere);
+  writeBattleAnimations(cartridge);
   writeWords(cartridge);
   writeLetters(cartridge);
   writeScreens(cartridge, constants, dunmere);

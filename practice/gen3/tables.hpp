@@ -16,6 +16,7 @@ void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);     
 int typeId(std::string_view type);
 std::vector<MoveWords> allMoves();
 void writeMoves(Cartridge& cartridge, Constants& constants);
+void writeBattleAnimations(Cartridge& cartridge);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
 std::string_view labelOf(int item);  // empty: none of its own
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);

@@ -1,45 +1,125 @@
-// `AnimVm`: the machine that runs an animation's script, with what its sprites and tasks may read and write of it.
+// `AnimVm`: the machine that plays one animation at a time. A script's rows make sprites and tasks and wait for them; each frame steps all
+// of them once. It only writes numbers: `AnimPainter` draws them.
 #pragma once
 
 #include "base/random.hpp"
-#include "gen3/battle_view/anim_records.hpp"
+#include "gen3/battle_view/anim_pack.hpp"
+#include "gen3/battle_view/anim_places.hpp"
 
 namespace gen3 {
 
-struct AnimCtx {  // of the move that is shown
-  int moveDmg = 0, movePower = 0, friendship = 0, weather = 0, furyCutter = 0, turn = 0, animArg = 0;
-  bool catchTutorial = false, isContest = false;
+class Audio;
+
+struct AnimCtx {  // the fight as it was when the animation began
+  int movePower = 0, moveDmg = 0, friendship = 0, furyCutter = 0, rolloutTimer = 0, attackerHp = 0, attackerMaxHp = 1, playerGender = 0;
+  int animArg = 0, ballThrowCaseId = 0, safariReaction = 0, kivball = 0;
+  std::string weather;
+  std::optional<int> battleTerrain, lastUsedItem, effectBattler;
+  std::array<bool, 4> behindSubstitute{};
+  std::array<int, 2> ballItem{};  // by side
+  bool catchTutorial = false, oldManTutorial = false, isContest = false;
 };
 
-struct AnimVm {
-  static constexpr int WAIT_CAP = 900;  // polls: no wait is longer
-
-  AnimSprites& sprites;
-  AnimTasks& tasks;
-  std::array<BattlerPresent, 4>& present;
-  BattleStage& stage;
-  Random& chance;  // for what only shows
-
-  bool active = false, headless = false, isReversed = false, statusAnimActive = false;
-  std::array<int16_t, 16> args{};  // the first eight are the script's; a task leaves its answer in the eighth
-  int attacker = 0, target = 1;    // positions
-  std::array<int, 4> species{};    // as they show
-  AnimCtx ctx;
-  int bg3X = 0, bg3Y = 0, animCustomPanning = 0;
-  std::optional<int> animBg;
-  std::optional<Blend> animBgBlend, bgBlend;
-  std::optional<std::pair<int, int>> bldAlpha;  // sixteenths of what is half seen, and of what lies below
-  std::map<std::string_view, Blend> tagBlend;
-
-  std::vector<std::function<void(AnimVm&)>> onReset;  // of the layers of effects
-  std::vector<std::function<void(AnimVm&)>> hooks;    // before the sprites of each frame; the last one first
+struct AnimLaunch {
+  int attacker = 0, target = 1;  // positions
+  std::array<int, 4> species{};  // as they show
+  int turn = 0;                  // of a move that takes several
+  bool isStatus = false;         // it sounds where the attacker stands
+  bool afterTasks = false;       // its rows run at the end of a frame
+  bool quietBgm = false;
+  std::array<std::optional<AnimPlaces::Point>, 4> moved{};
+  AnimCtx ctx{};
+  std::function<void()> onEnd{};  // also when there is nothing to play; never for one that another cut short
 };
 
 using SpriteCallback = void (*)(AnimSprite&, AnimVm&);
 using TaskFunc = void (*)(AnimTask&, AnimVm&);
-struct AnimNames {  // a batch brings two tables; a later one wins
-  std::map<std::string_view, SpriteCallback> callbacks;
-  std::map<std::string_view, TaskFunc> tasks;
+
+// What scripts call by name. Batches add to it once for each mounted edition, in a fixed order; a later one wins.
+struct AnimNames {
+  std::map<std::string, TaskFunc, std::less<>> tasks;
+  std::map<std::string, SpriteCallback, std::less<>> callbacks;
+
+  TaskFunc task(std::string_view name) const;            // with and without "AnimTask_" and a leading g; null: there is none
+  SpriteCallback callback(std::string_view name) const;  // with and without "Anim"; one that nobody knows fades out
+  void add(std::string_view name, TaskFunc task);
+};
+
+class AnimVm {
+ public:
+  static constexpr int WAIT_CAP = 900, MOST_ROWS = 2048, MOST_FRAMES = 1800, PAN_ATTACKER = -64, PAN_TARGET = 63, RESULT = 7;
+
+  AnimVm(const AnimNames& names, Random& chance) : names(names), chance(chance) {}
+
+  const AnimNames& names;
+  Random& chance;  // for what only shows
+  Audio* audio = nullptr;
+  AnimPack* pack = nullptr;  // null: every move is the built-in hit
+
+  AnimSprites sprites;
+  AnimTasks tasks;
+  AnimPlaces places;
+  std::array<BattlerPresent, 4> present;
+  BattleStage stage;
+
+  // --- an animation
+  bool launch(const Ref<Table>& script, AnimLaunch launch);  // false: there was nothing to play
+  void update();                                             // a frame
+  void reset();
+  bool active = false, headless = false;
+  std::vector<std::function<void(AnimVm&)>> onReset;  // of the layers of effects
+  std::vector<std::function<bool(AnimVm&)>> hooks;    // before the sprites of each frame, the last one first; false: no more
+
+  // --- who is meant
+  AnimLaunch now;
+  bool isReversed() const { return now.attacker % 2 == 1; }
+  int at(BattlerKey key) const;               // his position now; −1: nobody
+  BattlerKey named(const Value& word) const;  // as scripts name them; a side stays a side
+  void setBattlers(int attacker, int target) { now.attacker = attacker, now.target = target; }
+  BattlerPresent* shown(BattlerKey key);  // null: nobody stands there
+  AnimPlaces::Point center(BattlerKey key) const;
+  bool isThere(int position) const { return position >= 0 && (position < 2 || places.isDouble) && !absent[size_t(position)]; }
+  std::array<bool, 4> absent{};
+
+  // --- what scripts, tasks and sprites share
+  std::array<int16_t, 16> args{};  // the first eight are the row's; a task leaves its answer in `RESULT`
+  int customPan = 0;
+  std::optional<Share> share;  // of what is half seen
+  AnimPlaces::Layers layers;
+  std::optional<Value> ground;                // the animation's own background …
+  std::array<AnimPalette, 3> groundPalettes;  // … its colours, and those of two more that tasks draw
+  std::optional<Blend> groundBlend, bgBlend;  // … and of the battle's
+  std::optional<PalAffine> bgPalAffine;
+  int bg3X = 0, bg3Y = 0;
+  int groundDark() const { return fade_ ? std::clamp(fade_->level, 0, 16) : 0; }
+  void showGround(const Value& key);
+
+  SlotRef spawn(std::string_view name, const Ref<Table>& args, AnimTask::Kind kind);  // by name; it runs once at once
+  AnimTask& add(std::string_view name, AnimTask::Kind kind, TaskFunc func);           // one of ours; it begins with the next round
+  int waitedFor(AnimTask::Kind kind);                                                 // how many hold the script up
+  void play(const Value& sound, int pan);
+  int adjustPan(int pan) const;  // as the script has it, for where the two stand
+
+ private:
+  friend struct AnimOps;
+  enum class Answer { Done, Again, Jumped, Ended };
+  void step();
+  void finish();
+  void runSprites();
+  void runTasks();
+  void stepFade();
+  bool jump(const Value& label);
+  void fadeTo(const Value& ground);
+
+  Ref<Table> script_, returnScript_;
+  int row_ = 1, returnRow_ = 0, wait_ = 0, polls_ = 0, frames_ = 0;
+  bool waiting_ = false;
+  uint32_t serial_ = 0;  // rises with each launch
+  struct GroundFade {
+    Value to;
+    int level = 0, state = 0;
+  };
+  std::optional<GroundFade> fade_;
 };
 
 }  // namespace gen3

@@ -46,6 +46,11 @@ struct SlotRef {  // of a sprite or a task; a slot that was given away since ans
   uint32_t generation = 0;
 };
 
+// Whom an animation means: a position, or a side, which is whoever of it takes part at the moment. Keep the key and ask `AnimVm::at` each
+// time: a script may exchange the two it is about.
+using BattlerKey = int;
+constexpr BattlerKey NOBODY = -1, ON_PLAYERS_SIDE = 4, ON_FOES_SIDE = 5;
+
 struct Rgb {  // 0 to 1
   float r = 0, g = 0, b = 0;
 };
@@ -53,21 +58,43 @@ struct Blend {
   int coeff = 0;  // sixteenths
   uint16_t color = 0;
 };
+struct PalAffine {  // each channel times `m`, and what is added; `m` below 0 turns colours round
+  float m = 1, r = 0, g = 0, b = 0;
+};
+struct Share {  // sixteenths: of what is half seen, and of what lies below
+  int eva = 16, evb = 0;
+};
 
-struct AnimVm;
+struct AnimTag;
+struct AnimSprite;
+struct AnimTask;
+class AnimVm;
+class AnimPainter;
 
+// Steps write these fields, and the painter draws them, whoever made the sprite: no callback draws.
 struct AnimSprite {
-  bool active = false, visible = true, hFlip = false, vFlip = false, additive = false, followsPriority = false, reversed = false;
-  float x = 0, y = 0, ox = 0, oy = 0, alpha = 1, rotation = 0, scaleX = 1, scaleY = 1;
-  std::optional<float> originX, originY;
-  int z = 150, priority = 2, subpriority = 0, w = 16, h = 16, palSlot = 0;
-  std::optional<int> host, anchor;  // positions
-  std::string_view tag, templateName;
-  Ref<host::Image> image;
-  host::Quad quad{};
-  std::optional<Rgb> monoTint;
-  std::array<int, 8> data{};
-  std::span<const Value> args;  // of its row: "target" stays a word here
+  bool active = false, visible = true, hFlip = false, vFlip = false;
+  bool counted = false;          // the script waits for it
+  bool followsPriority = false;  // its place among the battlers follows from the next two; else `z` has it
+  int priority = 2, subpriority = 0;
+  float z = 150;
+  float x = 0, y = 0, ox = 0, oy = 0;  // its middle, and what is added
+  float alpha = 1, rotation = 0, scaleX = 1, scaleY = 1;
+  std::optional<std::pair<float, float>> pivot;  // absent: its middle
+  bool additive = false, blended = false;        // `blended`: half seen, as the script's blend has it
+
+  // Its picture: tiles of a sheet, one behind the other; or another one, whole.
+  AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
+  int w = 16, h = 16, tile = 0;
+  Ref<host::Image> picture;
+  std::optional<Blend> blend;
+  std::optional<PalAffine> palAffine;
+  bool gray = false;
+  void (*draw)(const AnimSprite&, AnimPainter&) = nullptr;  // what is neither: shapes over the whole field
+
+  BattlerKey host = NOBODY;
+  Ref<Table> row;             // of the script; null: a task made it. Words such as "target" are still words there
+  std::array<int, 8> data{};  // wrapped where the handheld's sum does, not by being here
   void (*callback)(AnimSprite&, AnimVm&) = nullptr;
   void (*step)(AnimSprite&, AnimVm&) = nullptr;  // of its layer, after the callback
 
@@ -85,18 +112,22 @@ struct AnimSprite {
 };
 
 struct AnimTask {
-  enum class Kind : uint8_t { Visual, Sound, Aux };
+  enum class Kind : uint8_t { Visual, Sound, Aux };  // which of the script's waits it holds up
   bool active = false, uncounted = false;
   Kind kind = Kind::Visual;
   std::string name;
-  int priority = 2;
   void (*func)(AnimTask&, AnimVm&) = nullptr;
-  void (*draw)(AnimTask&, AnimVm&) = nullptr;
-  std::optional<int> z;
-  std::array<int, 16> data{};
+  void (*draw)(const AnimTask&, AnimPainter&) = nullptr;
+  float z = 150;
+  Ref<Table> args;             // as the script has them
+  std::array<int, 16> data{};  // the same as numbers, then the task's own
   template <class T>
   T& own() {
     return own_.as<T>();
+  }
+  template <class T>
+  const T& own() const {  // for `draw`: only what a step made
+    return const_cast<AnimTask*>(this)->own_.as<T>();
   }
 
   uint32_t generation = 0;
@@ -126,6 +157,10 @@ class AnimPool {
     std::destroy_at(&slot);
     std::construct_at(&slot)->generation = generation;
   }
+  SlotRef refOf(const T& slot) const {
+    const auto at = std::ranges::find(slots_, &slot, [](const auto& owned) { return owned.get(); });
+    return {int(at - slots_.begin()), slot.generation};
+  }
   size_t size() const { return slots_.size(); }
   T& operator[](size_t index) { return *slots_[index]; }
 
@@ -144,7 +179,7 @@ struct BattlerPresent {  // how somebody shows. He is hidden while any of the fo
   bool visible = true, blinkHidden = false, invisible = false, battlerInvisible = false;
   bool hidden() const { return !visible || blinkHidden || invisible || battlerInvisible; }
   float ox = 0, oy = 0, alpha = 1, darken = 0, scale = 1, sx = 1, sy = 1, rotation = 0;
-  int z = 20, flash = 0;
+  int flash = 0;
   bool hFlip = false, monbg = false, grayscale = false, switchedOut = false, substitute = false, ghostUnveiled = false;
   std::optional<float> displayHp, displayExp, substituteY;
   std::optional<int> displayMaxHp, displayLevel;
@@ -155,13 +190,13 @@ struct BattlerPresent {  // how somebody shows. He is hidden while any of the fo
   bool pendingTransform = false;
   float blendCoeff = 0;
   Rgb blendColor;
-  struct PalAffine {
-    float m = 1, r = 0, g = 0, b = 0;
-  };
   std::optional<PalAffine> palAffine;
   int mosaic = 0;
   struct StatMask {
-    int tilemap = 0, pal = 0, x = 0, y = 0, eva = 0, evb = 0;
+    Value layer;  // a number of the cartridge's masks, or the name of a background
+    int pal = 0, x = 0, y = 0, eva = 0;
+    std::optional<int> evb;  // absent: what `eva` leaves
+    SlotRef owner;           // only the task that laid it takes it away
   };
   std::optional<StatMask> statMask;
   struct RowShift {  // by row of the screen; only the task that set them takes them back

@@ -29,7 +29,7 @@ static bool isGenerated(std::string_view path) { return path.starts_with("data/g
 
 // Not every cartridge has these; all else that is asked for should be there.
 static bool mayLack(std::string_view path) {
-  static constexpr std::string_view FILES[] = {"/mids_over.idx",    "/mids_mid.idx", "/anim_manifest.tdat",
+  static constexpr std::string_view FILES[] = {"/mids_over.idx",    "/mids_mid.idx", "/anim_manifest.tdat",       "/battle_anims/pack.tdat",
                                                "/front_anims.tdat", "/header.json",  "/map_preview/manifest.tdat"};
   return std::ranges::any_of(FILES, [&](std::string_view file) { return path.ends_with(file); });
 }

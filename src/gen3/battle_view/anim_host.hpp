@@ -1,0 +1,53 @@
+// `AnimHost`: everything that moves in a battle while its rules wait: bars, pictures that sink or blink, and the machine that plays the
+// moves.
+#pragma once
+
+#include "gen3/battle/presentation.hpp"
+#include "gen3/battle_view/anim_machine.hpp"
+#include "gen3/session/frame_tasks.hpp"
+
+namespace gen3 {
+
+class AnimHost final : public BattleAnim {
+ public:
+  AnimHost(AnimVm& vm, FrameTasks& tasks, const Kivvet& kivvet) : vm(vm), tasks_(tasks), kivvet_(kivvet) {}
+
+  void reset(bool headless, bool isDouble) override;
+  void update(double dt) override;
+  bool busy() override { return !vm.headless && (hpTween_ || expTween_ || stageTweens_ || vm.active); }
+
+  void syncDisplayFromState(const Gen3BattleState& st) override;
+  void tweenHp(int position, int from, int to, int maxHp, Done done) override;
+  void tweenExp(int position, double from, double to, int level, Done done) override;
+  void faintDez(int position, Done done) override;
+  void blinkDez(int position, Done done);
+  void setSubstitute(int position, bool on);
+
+  // Whatever the battle waits for. `u` ends at 1; `frame` counts from 1, and is 0 where nobody watches.
+  void tweenStage(int frames, std::function<void(double u, int frame)> step, Done done);
+
+  struct ScreenEffect {
+    enum Kind { Invert, White, Black, Gray, Color } kind;
+    float coeff = 1;
+    Rgb color{1, 1, 1};
+  };
+  std::optional<ScreenEffect> screenEffect;  // over the field and all who stand there, not over boxes and menus
+
+  AnimVm& vm;
+  std::function<void(std::string_view name, const AnimLaunch&)> launchStatus;
+  struct Waiting {
+    std::string name;
+    AnimLaunch launch;
+  };
+  std::vector<Waiting> statuses;  // that came while something else played
+
+ private:
+  int run(int frames, std::function<void(double u, int frame)> step, Done done);
+
+  FrameTasks& tasks_;
+  const Kivvet& kivvet_;
+  std::vector<int> running_;
+  int hpTween_ = 0, expTween_ = 0, stageTweens_ = 0;  // the newest of each bar; 0: it stands still
+};
+
+}  // namespace gen3

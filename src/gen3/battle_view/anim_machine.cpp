@@ -1,0 +1,255 @@
+#include "gen3/battle_view/anim_machine.hpp"
+
+#include "base/guard.hpp"
+#include "base/logger.hpp"
+#include "gen3/audio/audio.hpp"
+
+namespace gen3 {
+
+// --- names
+
+TaskFunc AnimNames::task(std::string_view name) const {
+  constexpr std::string_view PREFIX = "AnimTask_";
+  for (std::string_view tried : {name, name.starts_with('g') ? name.substr(1) : name}) {
+    if (auto known = tasks.find(tried); known != tasks.end()) return known->second;
+    if (tried.starts_with(PREFIX)) tried.remove_prefix(PREFIX.size());
+    if (auto known = tasks.find(tried); known != tasks.end()) return known->second;
+  }
+  return nullptr;
+}
+
+// An impact: it stays a moment and goes.
+static void hitSplat(AnimSprite& s, AnimVm& vm) {
+  const int n = ++s.data[0];
+  if (n > 10) s.alpha = std::max(0.f, 1 - float(n - 10) / 6);
+  if (n >= 16) vm.sprites.release(s);
+}
+static void fadeOut(AnimSprite& s, AnimVm& vm) {
+  s.alpha = 1 - float(++s.data[0]) / 20;
+  if (s.data[0] >= 20) vm.sprites.release(s);
+}
+
+SpriteCallback AnimNames::callback(std::string_view name) const {
+  if (name.empty()) return hitSplat;
+  const std::string bare(name.substr(name.starts_with("Anim") ? 4 : 0));
+  for (const std::string& tried : {std::string(name), bare, "Anim" + bare})
+    if (auto known = callbacks.find(tried); known != callbacks.end()) return known->second;
+  return fadeOut;
+}
+
+void AnimNames::add(std::string_view name, TaskFunc task) {
+  constexpr std::string_view PREFIX = "AnimTask_";
+  tasks.insert_or_assign(std::string(name.starts_with(PREFIX) ? name.substr(PREFIX.size()) : name), task);
+}
+
+// --- who is meant
+
+int AnimVm::at(BattlerKey key) const {
+  if (key >= 0 && key < 4) return key;
+  if (key != ON_PLAYERS_SIDE && key != ON_FOES_SIDE) return NOBODY;
+  const int side = key == ON_FOES_SIDE;
+  return now.attacker % 2 == side ? now.attacker : now.target % 2 == side ? now.target : side;
+}
+
+BattlerKey AnimVm::named(const Value& word) const {
+  auto sideOf = [](int position) { return position % 2 ? ON_FOES_SIDE : ON_PLAYERS_SIDE; };
+  auto partnerOf = [&](int position) { return isThere(position ^ 2) ? position ^ 2 : NOBODY; };
+  std::string text(word.text(word.isNumber() ? toText(word) : "target"));
+  std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+  if (text.starts_with("anim_")) text.erase(0, 5);
+  if (text == "0" || text == "attacker") return sideOf(now.attacker);
+  if (text == "2" || text == "atk_partner") return partnerOf(now.attacker);
+  if (text == "3" || text == "def_partner") return partnerOf(now.target);
+  if (text == "player") return ON_PLAYERS_SIDE;
+  if (text == "enemy") return ON_FOES_SIDE;
+  return word.isNumber() && text != "1" ? NOBODY : sideOf(now.target);
+}
+
+BattlerPresent* AnimVm::shown(BattlerKey key) {
+  const int position = at(key);
+  return position < 0 || (position > 1 && !places.isDouble) ? nullptr : &present[size_t(position)];
+}
+
+AnimPlaces::Point AnimVm::center(BattlerKey key) const {
+  const int position = std::max(at(key), 0);
+  const BattlerPresent& who = present[size_t(position)];
+  const auto [x, y] = places.center(position);
+  return {x + int(who.ox), y + int(who.oy)};
+}
+
+// --- a launch
+
+bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
+  const bool plays = !headless && script && script->length() > 0;
+  if (!plays) {
+    if (launch.onEnd) launch.onEnd();
+    return headless;
+  }
+  reset();
+  now = std::move(launch);
+  places.moved = now.moved;
+  script_ = script;
+  active = true;
+  if (now.quietBgm && audio) audio->setBgmVolume(128);
+  return true;
+}
+
+void AnimVm::reset() {
+  if (now.quietBgm && audio) audio->setBgmVolume(256);
+  active = false, ++serial_;
+  script_ = returnScript_ = nullptr;
+  row_ = 1, returnRow_ = 0, wait_ = 0, polls_ = 0, frames_ = 0, waiting_ = false;
+  now = {};
+  places.moved = {};
+  layers = {};
+  args = {}, customPan = 0;
+  share.reset(), fade_.reset(), ground.reset(), groundBlend.reset();
+  bg3X = bg3Y = 0;
+  hooks.clear();
+  for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
+  for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
+  if (pack) pack->resetTags();
+  for (const auto& also : onReset) also(*this);
+}
+
+void AnimVm::finish() {
+  active = false;
+  for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
+  for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
+  layers.moved = {};
+  places.moved = {};
+  if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // it never stays dark
+  if (std::exchange(now.quietBgm, false) && audio) audio->setBgmVolume(256);
+  if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may start the next one
+}
+
+// --- a frame
+
+void AnimVm::update() {
+  if (!active) return;
+  if (headless) return finish();
+  if (++frames_ > MOST_FRAMES) {
+    Logger::warn("[battle.anim] this one never ends: left out");
+    return finish();
+  }
+  const uint32_t serial = serial_;
+  if (!now.afterTasks) step();
+  if (!active || serial != serial_) return;
+  for (size_t i = hooks.size(); i-- > 0;)
+    if (auto more = guard([&] { return hooks[i](*this); }); !more || !*more) hooks.erase(hooks.begin() + ptrdiff_t(i));
+  runSprites();
+  stepFade();
+  runTasks();
+  if (now.afterTasks && serial == serial_) step();
+}
+
+void AnimVm::runSprites() {
+  for (size_t i = 0; i < sprites.size(); ++i) {
+    AnimSprite& s = sprites[i];
+    const uint32_t life = s.generation;
+    auto run = [&](SpriteCallback callback) {
+      if (!callback || !s.active || s.generation != life) return;
+      const auto ran = guard([&] { callback(s, *this); });
+      if (ran) return;
+      Logger::warn("[battle.anim] sprite cb: %s", ran.error());
+      sprites.release(s);
+    };
+    run(s.callback);
+    run(s.step);
+  }
+}
+
+void AnimVm::runTasks() {
+  for (size_t i = 0, count = tasks.size(); i < count; ++i) {
+    AnimTask& t = tasks[i];
+    if (!t.active || !t.func) continue;
+    if (auto ran = guard([&] { t.func(t, *this); }); !ran) Logger::warn("[battle.anim] task %s: %s", t.name, ran.error()), tasks.release(t);
+  }
+}
+
+AnimTask& AnimVm::add(std::string_view name, AnimTask::Kind kind, TaskFunc func) {
+  AnimTask& task = *tasks.get(tasks.acquire());
+  task.name = name, task.kind = kind, task.func = func;
+  return task;
+}
+
+SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::Kind kind) {
+  const TaskFunc func = names.task(name);
+  if (!func) return {};  // as if it had ended at once
+  AnimTask& task = add(name, kind, func);
+  task.args = words;
+  for (int i = 1; words && i <= 16 && words->has(i); ++i) task.data[size_t(i - 1)] = words->get(i).whole();
+  const SlotRef made = tasks.refOf(task);
+  if (auto ran = guard([&] { func(task, *this); }); !ran) {
+    Logger::warn("[battle.anim] task %s: %s", name, ran.error());
+    tasks.release(task);
+  }
+  return made;
+}
+
+int AnimVm::waitedFor(AnimTask::Kind kind) {
+  int count = 0;
+  for (size_t i = 0; i < tasks.size(); ++i) count += tasks[i].active && !tasks[i].uncounted && tasks[i].kind == kind;
+  if (kind == AnimTask::Kind::Visual)
+    for (size_t i = 0; i < sprites.size(); ++i) count += sprites[i].active && sprites[i].counted;
+  return count;
+}
+
+// --- sound
+
+void AnimVm::play(const Value& sound, int pan) {
+  if (audio && !sound.isNone()) (void)guard([&] { audio->playSe(sound, {.pan = pan}); });
+}
+
+int AnimVm::adjustPan(int pan) const {
+  const bool foe = now.attacker % 2, atFoe = now.target % 2;
+  if (now.isStatus) return foe ? PAN_TARGET : PAN_ATTACKER;
+  if (!foe && !atFoe)
+    pan = pan == PAN_TARGET ? PAN_ATTACKER : pan == PAN_ATTACKER ? pan : -pan;
+  else if (foe && atFoe)
+    pan = pan == PAN_ATTACKER ? PAN_TARGET : pan;
+  else if (foe)
+    pan = -pan;
+  return std::clamp(pan, PAN_ATTACKER, PAN_TARGET);
+}
+
+// --- the background of an animation goes black, changes and comes back
+
+void AnimVm::showGround(const Value& key) {
+  const AnimGround* shown = pack ? pack->ground(key) : nullptr;
+  ground = key;
+  groundPalettes[0].forget();
+  groundPalettes[0].base = shown ? shown->colors : std::nullopt;
+}
+
+void AnimVm::fadeTo(const Value& to) { fade_ = GroundFade{.to = to, .level = groundDark()}; }
+
+void AnimVm::stepFade() {
+  if (!fade_) return;
+  GroundFade& fade = *fade_;
+  switch (fade.state) {
+    case 0:  // it begins
+      fade.level = 0, fade.state = 1;
+      break;
+    case 1:
+      if (fade.level < 16)
+        ++fade.level;
+      else
+        fade.state = 2;
+      break;
+    case 2:
+      if (fade.to == -1)
+        ground.reset(), bg3X = bg3Y = 0;
+      else
+        showGround(fade.to);
+      fade.level = 16, fade.state = 3;
+      break;
+    case 3:
+      if (fade.level > 0)
+        --fade.level;
+      else
+        fade_.reset();
+  }
+}
+
+}  // namespace gen3

@@ -1,0 +1,104 @@
+#include "gen3/battle_view/anim_pack.hpp"
+
+namespace gen3 {
+
+const AnimColors* AnimPalette::loaded() {
+  if (!unfaded) unfaded = base;
+  return unfaded ? &*unfaded : nullptr;
+}
+
+AnimColors* AnimPalette::writable() {
+  if (!faded && loaded()) faded = unfaded;
+  return faded ? &*faded : nullptr;
+}
+
+static std::optional<AnimColors> colorsFrom(const Value& list) {
+  if (!list.isTable()) return {};
+  AnimColors colors;
+  for (int i = 0; i < 16; ++i) colors[size_t(i)] = uint16_t(list[i + 1].whole());
+  return colors;
+}
+
+Ref<Table> AnimPack::script(std::string_view list, const Value& key) const {
+  const Table* scripts = pack_->get(list).table();
+  if (!scripts) return {};
+  const Value &found = scripts->get(key), &written = found.isTable() ? found : scripts->get(std::string_view(toText(key)));
+  return written.table();
+}
+
+AnimTag* AnimPack::tag(std::string_view spelling) {
+  constexpr std::string_view PREFIX = "ANIM_TAG_";
+  std::string name(spelling);
+  std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+  if (name.starts_with(PREFIX)) name.erase(0, PREFIX.size());
+  if (name.empty()) return nullptr;
+  std::unique_ptr<AnimTag>& tag = tags_[name];
+  if (tag) return tag.get();
+  tag = std::make_unique<AnimTag>();
+  tag->name = name;
+  const Value row = pack_->get("tags")[name];
+  tag->file = row["file"].text(), tag->indexFile = row["idxFile"].text();
+  tag->w = row["w"].whole(), tag->h = row["h"].whole();
+  tag->colors.base = colorsFrom(row["pal"]);
+  if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[name]);
+  return tag.get();
+}
+
+AnimGround* AnimPack::ground(const Value& key) {
+  const std::string name = toText(key);
+  if (auto known = grounds_.find(name); known != grounds_.end()) return &known->second;
+  const Table* all = pack_->get("animBgs").table();
+  const Value row = !all ? Value() : all->has(key) ? all->get(key) : all->get(std::string_view(name));
+  if (!row.isTable()) return nullptr;
+  return &(grounds_[name] = {.file = std::string(row["file"].text()),
+                             .indexFile = std::string(row["idxFile"].text()),
+                             .colors = colorsFrom(row["pal"]),
+                             .opaque = row["opaque0"].truthy()});
+}
+
+void AnimPack::resetTags() {
+  for (auto& [name, tag] : tags_) tag->colors.forget(), tag->loaded = false, tag->blend.reset();
+}
+
+// --- pictures
+
+std::optional<host::ImageData> AnimPack::decode(const std::string& file) const {
+  const std::optional<std::string> bytes = file.empty() ? std::nullopt : read_(file);
+  auto pixels = bytes ? host::ImageData::decode(*bytes) : fail("");
+  return pixels ? std::optional(std::move(*pixels)) : std::nullopt;
+}
+
+static host::ImageData laidOut(const host::ImageData& from, int width) {
+  const int across = std::max(from.width() / 8, 1), tiles = across * (from.height() / 8), columns = std::max(width / 8, 1);
+  host::ImageData to(columns * 8, std::max((tiles + columns - 1) / columns, 1) * 8);
+  for (int t = 0; t < tiles; ++t) to.paste(from, t % columns * 8, t / columns * 8, t % across * 8, t / across * 8, 8, 8);
+  return to;
+}
+
+const AnimPicture& AnimPack::sheet(host::Graphics& graphics, AnimTag& tag, int width) {
+  auto [at, isNew] = tag.laid.try_emplace(width);
+  AnimPicture& made = at->second;
+  if (!isNew) return made;
+  std::optional<host::ImageData> pixels = tag.colors.base ? decode(tag.indexFile) : std::nullopt;
+  made.indexed = pixels.has_value();
+  if (!pixels) pixels = decode(tag.file);
+  if (!pixels) return made;
+  if (pixels->width() != width) pixels = laidOut(*pixels, width);
+  made.w = pixels->width(), made.h = pixels->height();
+  made.image = graphics.newImage(*pixels);
+  return made;
+}
+
+const AnimPicture& AnimPack::picture(host::Graphics& graphics, AnimGround& ground) {
+  if (ground.picture) return *ground.picture;
+  AnimPicture& made = ground.picture.emplace();
+  std::optional<host::ImageData> pixels = ground.colors ? decode(ground.indexFile) : std::nullopt;
+  made.indexed = pixels.has_value();
+  if (!pixels) pixels = decode(ground.file);
+  if (!pixels) return made;
+  made.w = pixels->width(), made.h = pixels->height();
+  if ((made.image = graphics.newImage(*pixels))) made.image->setWrap(host::Wrap::Repeat);
+  return made;
+}
+
+}  // namespace gen3

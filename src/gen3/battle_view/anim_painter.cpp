@@ -1,0 +1,143 @@
+#include "gen3/battle_view/anim_painter.hpp"
+
+#include "gen3/video/handheld.hpp"
+#include "host/shaders.hpp"
+
+namespace gen3 {
+
+AnimPainter::AnimPainter(host::Graphics& graphics)
+    : graphics(graphics), palette_(graphics.newShader(host::shaders::PALETTE).value_or(nullptr)) {}
+
+// --- colours, as the handheld's palette would have had them
+
+static uint16_t changed(uint16_t color, const std::optional<Blend>& blend, const std::optional<PalAffine>& affine, bool gray) {
+  std::array<int, 3> c{color & 31, color >> 5 & 31, color >> 10 & 31};
+  auto towards = [&](int coeff, std::array<int, 3> goal) {
+    for (size_t i = 0; i < 3; ++i) c[i] = handheld::blend5(c[i], goal[i], coeff);
+  };
+  if (blend && blend->coeff > 0) towards(blend->coeff, {blend->color & 31, blend->color >> 5 & 31, blend->color >> 10 & 31});
+  if (affine) {
+    const std::array<float, 3> add{affine->r, affine->g, affine->b};
+    auto whole = [](float v) { return std::clamp(int(std::floor(v * 31 + .5f)), 0, 31); };
+    const float k = 1 - affine->m;
+    if (affine->m < 0)
+      for (size_t i = 0; i < 3; ++i) c[i] = whole(float(c[i]) / 31 * affine->m + add[i]);
+    else if (k > .0001f)
+      towards(int(std::floor(16 * k + .5f)), {whole(add[0] / k), whole(add[1] / k), whole(add[2] / k)});
+  }
+  if (gray) c.fill((c[0] + c[1] + c[2]) / 3);
+  return uint16_t(c[0] | c[1] << 5 | c[2] << 10);
+}
+
+void AnimPainter::color(const AnimColors& colors, const Coloring& how) {
+  std::array<float, 64> all{};
+  for (size_t i = how.opaque ? 0 : 1; i < 16; ++i) {
+    const uint16_t c = changed(colors[i], how.blend, how.affine, how.gray);
+    all[i * 4] = float(c & 31) / 31, all[i * 4 + 1] = float(c >> 5 & 31) / 31, all[i * 4 + 2] = float(c >> 10 & 31) / 31,
+            all[i * 4 + 3] = 1;
+  }
+  if (all != sent_) palette_->send("pal", sent_ = all);
+  graphics.setShader(palette_);
+}
+
+// One pass for every way of mixing: what is drawn adds `own` of itself and leaves the rest of what lies below.
+static host::Color mixed(float own, float covers) { return {own, own, own, covers}; }
+static host::Color mixed(float alpha, const Share& share) {
+  return mixed(alpha * float(std::clamp(share.eva, 0, 16)) / 16, alpha * (1 - float(std::clamp(share.evb, 0, 16)) / 16));
+}
+
+// --- a frame
+
+void AnimPainter::begin(AnimVm& shown) {
+  vm = &shown;
+  order_.clear(), tasks_.clear();
+  for (size_t i = 0; i < vm->sprites.size(); ++i)
+    if (const AnimSprite& s = vm->sprites[i]; s.active && s.visible) order_.push_back({vm->places.depth(s, vm->layers), i});
+  for (size_t i = 0; i < vm->tasks.size(); ++i)
+    if (const AnimTask& t = vm->tasks[i]; t.active && t.draw) tasks_.push_back({t.z, i});
+  std::ranges::sort(order_, [](const Drawn& a, const Drawn& b) { return a.z != b.z ? a.z < b.z : a.slot > b.slot; });
+}
+
+void AnimPainter::band(size_t k) {
+  graphics.setBlend(host::Blend::AlphaPre);
+  if (k == 0) {
+    if (vm->ground) ground(*vm->ground, vm->groundPalettes[0], {.x = double(vm->bg3X), .y = double(vm->bg3Y), .blend = vm->groundBlend});
+    graphics.setShader(nullptr);
+    graphics.setColor(mixed(0, float(vm->groundDark()) / 16));
+    if (vm->groundDark() > 0) graphics.rectangle(true, {0, 0, 240, 160});
+  }
+  const std::pair<int, int> depths = vm->places.band(k);
+  auto within = [&](const Drawn& d) { return d.z >= float(depths.first) && d.z <= float(depths.second); };
+  for (const Drawn& d : tasks_)
+    if (within(d)) vm->tasks[d.slot].draw(vm->tasks[d.slot], *this);
+  for (const Drawn& d : order_)
+    if (within(d)) sprite(vm->sprites[d.slot]);
+  graphics.setShader(nullptr);
+  graphics.setBlend(host::Blend::Alpha);
+  graphics.setColor({});
+}
+
+void AnimPainter::sprite(const AnimSprite& s) {
+  if (s.draw) return s.draw(s, *this);
+  AnimTag* colors = s.palTag ? s.palTag : s.tag;
+  if (s.alpha <= 0 || (!s.tag && !s.picture)) return;
+  const Ref<host::Image>& picture = s.picture;
+  const AnimPicture* sheet = picture ? nullptr : &vm->pack->sheet(graphics, *s.tag, s.w);
+  if (sheet && !sheet->image) return;
+
+  const std::optional<Blend> blend = s.blend && s.blend->coeff > 0 ? s.blend : colors ? colors->blend : std::nullopt;
+  const AnimColors* shown = sheet && sheet->indexed ? colors->colors.shown() : nullptr;
+  if (!shown && sheet && sheet->indexed) shown = s.tag->colors.shown();
+  if (shown && palette_)
+    color(*shown, {.blend = blend, .affine = s.palAffine, .gray = s.gray});
+  else
+    graphics.setShader(nullptr);
+
+  if (s.blended && vm->share)
+    graphics.setColor(mixed(s.alpha, *vm->share));
+  else
+    graphics.setColor(mixed(s.alpha, s.additive ? 0 : s.alpha));
+  const auto [px, py] = s.pivot.value_or(std::pair(float(s.w) / 2, float(s.h) / 2));
+  const host::Placement at{s.rotation, s.hFlip ? -s.scaleX : s.scaleX, s.vFlip ? -s.scaleY : s.scaleY, px, py};
+  const float x = std::floor(s.x + s.ox + .5f), y = std::floor(s.y + s.oy + .5f);
+  if (sheet)
+    tiles(s, *sheet, at, x, y);
+  else
+    graphics.draw(picture, x, y, at);
+}
+
+// A frame is a run of tiles. One that begins in the middle of a row is drawn in strips.
+void AnimPainter::tiles(const AnimSprite& s, const AnimPicture& sheet, const host::Placement& at, float x, float y) {
+  const int columns = std::max(s.w / 8, 1), start = s.tile % columns, top = s.tile / columns * 8;
+  auto part = [&](int column, int row, int wide, int high, int toColumn, int toRow) {
+    host::Placement moved = at;
+    moved.ox -= float(toColumn * 8), moved.oy -= float(toRow);
+    const int left = std::min(high, sheet.h - row);
+    if (left > 0) graphics.draw(sheet.image, {float(column * 8), float(row), float(wide * 8), float(left)}, x, y, moved);
+  };
+  if (start == 0) return part(0, top, columns, s.h, 0, 0);
+  for (int row = 0; row < s.h; row += 8) {
+    part(start, top + row, columns - start, 8, 0, row);
+    part(0, top + row + 8, start, 8, columns - start, row);
+  }
+}
+
+bool AnimPainter::ground(const Value& key, AnimPalette& colors, const GroundLook& look) {
+  AnimGround* ground = vm->pack ? vm->pack->ground(key) : nullptr;
+  if (!ground) return false;
+  const AnimPicture& picture = vm->pack->picture(graphics, *ground);
+  if (!picture.image) return false;
+  if (look.share && look.share->eva <= 0) return true;
+  const AnimColors* shown = colors.shown() ? colors.shown() : ground->colors ? &*ground->colors : nullptr;
+  if (picture.indexed && shown && palette_)
+    color(*shown, {.blend = look.blend, .opaque = ground->opaque});
+  else
+    graphics.setShader(nullptr);
+  graphics.setColor(mixed(1, look.share.value_or(Share())));
+  auto wrapped = [](double at, int size) { return float(std::floor(at) - std::floor(std::floor(at) / size) * size); };
+  graphics.draw(picture.image, {wrapped(look.x, picture.w), wrapped(look.y, picture.h), look.window.w, look.window.h}, look.window.x,
+                look.window.y);
+  return true;
+}
+
+}  // namespace gen3

@@ -1,0 +1,36 @@
+// `AnimPlaces`: where the four positions of a battle lie on the screen, and in what order pictures and particles cover each other.
+// Particles lie in bands between the pictures: band 0, the first picture, band 1 …
+#pragma once
+
+#include <array>
+#include <span>
+#include <utility>
+
+#include "gen3/battle_view/anim_records.hpp"
+
+namespace gen3 {
+
+struct AnimPlaces {
+  struct Point {
+    int x, y;
+  };
+  bool isDouble = false;
+  std::array<std::optional<Point>, 4> moved{};  // for one animation
+
+  static constexpr std::array<int, 4> SUBPRIORITY{30, 40, 20, 50}, LAYER{2, 1, 1, 2};
+
+  Point center(int position) const;
+  std::span<const int> order() const;        // of the pictures, back to front
+  std::pair<int, int> band(size_t k) const;  // lowest and highest depth
+  int behind(int position) const;            // just under that picture
+
+  // Pictures that an animation has laid onto one of two background layers, and how these lie.
+  struct Layers {
+    std::array<bool, 4> moved{};
+    std::array<int, 2> priority{2, 2};
+  };
+  int among(int subpriority, const Layers& layers) const;
+  float depth(const AnimSprite& sprite, const Layers& layers) const;
+};
+
+}  // namespace gen3

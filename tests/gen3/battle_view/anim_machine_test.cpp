@@ -1,0 +1,181 @@
+// The machine's frames, counted, and a scene to the pixel.
+#include "gen3/battle_view/anim_machine.hpp"
+
+#include "gen3/battle_view/anim_painter.hpp"
+#include "host/graphics_fixture.hpp"
+
+namespace gen3 {
+
+using host::ImageData;
+using host::Pixel;
+
+static Value row(std::string_view op, std::initializer_list<std::pair<std::string_view, Value>> fields = {}) {
+  Ref<Table> made = table(fields);
+  made->set("op", op);
+  return made;
+}
+
+struct Machine {
+  Ref<Table> data = table({{"labels", table()}});
+  std::map<std::string, std::string> files;
+  AnimPack pack{data, [this](const std::string& file) -> std::optional<std::string> {
+                  auto found = files.find(file);
+                  return found == files.end() ? std::nullopt : std::optional(found->second);
+                }};
+  AnimNames names;
+  SeededRandom chance{1};
+  AnimVm vm{names, chance};
+  Machine() { vm.pack = &pack; }
+
+  int framesOf(std::initializer_list<Value> rows, AnimLaunch launch = {}) {  // until it is over
+    EXPECT_TRUE(vm.launch(list(rows), std::move(launch)));
+    int frames = 0;
+    while (vm.active && frames < 5000) vm.update(), ++frames;
+    return frames;
+  }
+};
+
+TEST(AnimVm, WaitsAsLongAsItSays) {
+  Machine m;
+  EXPECT_EQ(m.framesOf({row("end")}), 1);
+  EXPECT_EQ(m.framesOf({row("delay", {{"frames", 0}}), row("end")}), 3);  // its own, one without rows, the last
+  EXPECT_EQ(m.framesOf({row("delay", {{"frames", 3}}), row("end")}), 6);
+  EXPECT_EQ(m.framesOf({row("loadspritegfx", {{"tag", "IMPACT"}}), row("end")}), 4);
+  EXPECT_EQ(m.framesOf({row("monbg", {{"battler", "target"}}), row("end")}), AnimVm::WAIT_CAP + 1);  // nobody brings him back
+  EXPECT_EQ(m.framesOf({row("monbg"), row("clearmonbg"), row("end")}), 3);
+  m.data->get("labels").table()->set("ROUND", list({row("goto", {{"label", "ROUND"}})}));
+  EXPECT_EQ(m.framesOf({row("goto", {{"label", "ROUND"}})}), AnimVm::MOST_FRAMES + 1);
+}
+
+TEST(AnimVm, ChangesTheBackgroundInTheDark) {
+  Machine m;
+  m.data->set("animBgs", table({{"SKY", table()}}));
+  m.vm.launch(list({row("fadetobg", {{"bg", "SKY"}}), row("waitbgfadein"), row("end")}), {});
+  std::vector<int> dark;
+  int changed = 0, frame = 0;
+  for (; m.vm.active; ++frame) {
+    m.vm.update();
+    dark.push_back(m.vm.groundDark());
+    if (m.vm.ground && !changed) changed = frame;
+  }
+  EXPECT_EQ(dark[0], 0);
+  EXPECT_EQ(dark[16], 16);
+  EXPECT_EQ(changed, 18);
+  EXPECT_EQ(dark[33], 1);
+  EXPECT_EQ(dark[34], 0);
+  EXPECT_EQ(frame, 37);  // the fade ends in frame 35, the script sees it in the next
+}
+
+TEST(AnimVm, RunsWhatItMadeTwiceInTheFirstFrame) {
+  Machine m;
+  static int sprites, tasks;
+  sprites = tasks = 0;
+  m.names.callbacks["Live"] = [](AnimSprite& s, AnimVm& vm) {
+    ++sprites;
+    if (++s.data[0] == 16) vm.sprites.release(s);
+  };
+  m.names.add("AnimTask_Live", [](AnimTask& t, AnimVm& vm) {
+    ++tasks;
+    if (++t.own<int>() == 3) vm.tasks.release(t);
+  });
+  const Value make = row("createsprite", {{"callback", "Live"}}), spawn = row("createvisualtask", {{"task", "gLive"}});
+  EXPECT_EQ(m.framesOf({make, row("waitforvisualfinish"), row("end")}), 16);  // sixteen calls in fifteen frames
+  EXPECT_EQ(m.framesOf({spawn, row("waitforvisualfinish"), row("end")}), 3);
+  EXPECT_EQ(m.framesOf({spawn, row("waitforvisualfinish"), row("end")}, {.afterTasks = true}), 3);
+  EXPECT_EQ(sprites, 16);
+  EXPECT_EQ(tasks, 9 - 3);
+}
+
+TEST(AnimVm, SoundsWhereTheTwoStand) {
+  Machine m;
+  struct Case {
+    int attacker, target, pan, heard;
+  };
+  for (auto [attacker, target, pan, heard] : std::initializer_list<Case>{
+           {1, 0, -64, 63}, {1, 0, 63, -63}, {0, 2, 63, -64}, {0, 2, -64, -64}, {0, 2, 20, -20}, {1, 3, -64, 63}, {0, 1, 20, 20}}) {
+    m.vm.now.attacker = attacker, m.vm.now.target = target;
+    EXPECT_EQ(m.vm.adjustPan(pan), heard) << attacker << " to " << target << ", " << pan;
+  }
+}
+
+TEST(AnimPlaces, LieBetweenThePictures) {
+  AnimPlaces single, twice{.isDouble = true};
+  for (auto [sub, z] : {std::pair(25, 274), {35, 164}, {45, 53}, {120, 0}}) EXPECT_EQ(single.among(sub, {}), z);
+  for (auto [sub, z] : {std::pair(0, 499), {25, 374}, {45, 154}}) EXPECT_EQ(twice.among(sub, {}), z);
+  EXPECT_EQ(twice.among(25, {.moved = {true}, .priority = {2, 1}}), 274);
+  for (auto [sub, z] : {std::pair(0, 957), {57, 900}, {58, 998}, {255, 900}})
+    EXPECT_EQ(single.depth({.followsPriority = true, .priority = 1, .subpriority = sub}, {}), float(z));
+  EXPECT_EQ(single.behind(0), 195);
+  EXPECT_EQ(twice.behind(2), 395);
+}
+
+class Scene : public host::Drawn {
+ protected:
+  Machine m;
+  AnimPainter painter{g};
+  Ref<host::Canvas> canvas = g.newCanvas({.width = 240, .height = 160});
+
+  // Palette places as the cartridge's pictures hold them.
+  static std::string places(int w, int h, int (*place)(int x, int y)) {
+    ImageData image(w, h);
+    for (int y = 0; y < h; ++y)
+      for (int x = 0; x < w; ++x) {
+        const uint8_t v = uint8_t(place(x, y) * 17);
+        image.set(x, y, {v, v, v, 255});
+      }
+    return image.encodePng();
+  }
+  ImageData drawn() {
+    g.setTarget(canvas);
+    g.clear({8 / 31.f, 16 / 31.f, 24 / 31.f, 1});
+    painter.begin(m.vm);
+    for (size_t k = 0; k <= m.vm.places.order().size(); ++k) {
+      painter.band(k);
+      if (k < m.vm.places.order().size()) {  // a battler's picture
+        const auto [x, y] = m.vm.places.center(m.vm.places.order()[k]);
+        g.setColor({float(k), 1, 0, 1});
+        g.rectangle(true, {float(x - 32), float(y - 32), 64, 64});
+        g.setColor({});
+      }
+    }
+    g.setTarget(nullptr);
+    return canvas->read();
+  }
+};
+
+TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
+  m.files["spark.png"] = places(32, 16, [](int x, int y) { return x / 8 + 4 * (y / 8); });  // eight tiles, each of its own colour
+  const Ref<Table> pal = list();
+  for (int i = 0; i < 16; ++i) pal->append(i | i << 5 | 31 << 10);
+  m.data->set("tags", table({{"SPARK", table({{"idxFile", "spark.png"}, {"pal", pal}})}}));
+  m.names.callbacks["Stay"] = [](AnimSprite&, AnimVm&) {};
+  m.vm.launch(
+      list({row("createsprite",
+                {{"callback", "Stay"}, {"tag", "anim_tag_spark"}, {"w", 16}, {"h", 8}, {"animBattler", "target"}, {"subpriority", 2}}),
+            row("delay", {{"frames", 100}})}),
+      {});
+  m.vm.update();
+  AnimSprite& s = m.vm.sprites[0];
+  s.tile = 4;
+  auto colorOf = [](int place) { return Pixel{host::byte(float(place) / 31), host::byte(float(place) / 31), 255, 255}; };
+  ImageData shown = drawn();
+  EXPECT_EQ(shown.at(170, 40), colorOf(4));  // before the foe's picture
+  EXPECT_EQ(shown.at(180, 40), colorOf(5));
+  s.tile = 3;  // in the middle of a row
+  shown = drawn();
+  EXPECT_EQ(shown.at(170, 40), colorOf(3));
+  EXPECT_EQ(shown.at(180, 40), colorOf(4));
+
+  s.blended = true, m.vm.share = Share{8, 12};  // half of itself and three quarters of what lies below
+  const Pixel half = drawn().at(180, 40);
+  EXPECT_NEAR(half.r, 4 * 255 / 31 / 2, 1);
+  EXPECT_NEAR(half.g, 255 * 12 / 16 + 4 * 255 / 31 / 2, 1);
+  s.blended = false;
+
+  s.tag->blend = Blend{8, 31};
+  EXPECT_EQ(drawn().at(180, 40).r, host::byte((4 + 27 * 8 / 16) / 31.f));
+  s.priority = 3;  // behind them all
+  EXPECT_EQ(drawn().at(180, 40), (Pixel{0, 255, 0, 255}));
+}
+
+}  // namespace gen3
