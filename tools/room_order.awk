@@ -5,7 +5,7 @@ BEGIN {
   # Inside a generation the same rule holds between its own rooms.
   parts["gen1"] = "session creatures battle scripts items overworld screens game"
   parts["gen2"] = "session creatures battle scripts overworld screens game"
-  parts["gen3"] = "session video audio creatures items battle battle_view scripts field screens game"
+  parts["gen3"] = "session video audio creatures items battle battle_view battle_anims scripts field screens game"
   for (g in parts) {
     n = split(parts[g], inner, " ")
     for (i = 1; i <= n; i++) partPlace[g "/" inner[i]] = i

@@ -1,5 +1,6 @@
 // What one sees of moves. A few scripts use every command there is; all other moves share one for their type. Sheets hold generation 1's
 // figures twice as large, in two frames; a picture of palette places goes with each.
+#include "practice/gen3/anim_routines.hpp"
 #include "practice/gen3/newcomers.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
@@ -132,6 +133,16 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}) {
   return rows;
 }
 
+// One routine by itself; a `call` comes back.
+Value shown(const AnimRoutine& one) {
+  std::string rows(one.row);
+  if (rows.starts_with("createsprite")) rows = "loadspritegfx " + split(one.row, ' ')[2] + "|" + rows;
+  const Value script = rowsOf(rows + "|waitforvisualfinish|waitsound|return");
+  for (const auto& [n, row] : *script.table())
+    if (row["op"] == "createsprite") row.table()->set("callback", one.name);
+  return script;
+}
+
 // A figure of 16 × 16, twice as large; its paper is clear.
 Picture frame(const Picture& drawn, int tile) {
   const int side = tile < 64 ? 16 : 8, edge = (16 - side) / 2;
@@ -196,10 +207,14 @@ void writeBattleAnimations(Cartridge& cartridge) {
   grounds->set("NIGHT", pack.picture("bg_night", night, {0, 4 | 2 << 5 | 12 << 10, 0x7FFF, 20 | 20 << 5 | 31 << 10}));
   grounds->set("LINES", pack.picture("bg_lines", lines, {0, 28 | 30 << 5 | 31 << 10, 0x7FFF, 18 | 24 << 5 | 31 << 10}));
 
+  for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));
+  size_t turn = 0;
+  auto next = [&] { return "call SHOW_" + std::string(ANIM_ROUTINES[turn++ % std::size(ANIM_ROUTINES)].name) + "|"; };
   for (const MoveWords& move : allMoves()) {
     const Play* own = std::ranges::find(MOVES, move.id, &Play::name);
-    moves->set(double(move.number),
-               own == std::end(MOVES) ? rowsOf(HIT, OF_TYPE[size_t(typeId(move.type)) % std::size(OF_TYPE)]) : rowsOf(own->rows));
+    moves->set(double(move.number), own != std::end(MOVES) ? rowsOf(own->rows)
+                                                           : rowsOf(next() + next() + std::string(HIT),
+                                                                    OF_TYPE[size_t(typeId(move.type)) % std::size(OF_TYPE)]));
   }
   for (const Play& label : LABELS) labels->set(label.name, rowsOf(label.rows));
   const auto [general, generalNames] = named(GENERAL, "GOLD_STARS");

@@ -54,7 +54,7 @@ struct Pool {
     return static_cast<char*>(memory) + GUARD;
   }
   void give(char* stack) {
-    if (free.size() < 32)
+    if (free.size() < 192)  // as many as particles and tasks of a battle
       free.push_back(stack);
     else
       munmap(stack - GUARD, GUARD + STACK);

@@ -103,13 +103,13 @@ void AnimVm::reset() {
   places.moved = {};
   layers = {};
   args = {}, customPan = 0;
+  tints = {};
   share.reset(), fade_.reset(), ground.reset(), groundBlend.reset();
   bg3X = bg3Y = 0;
   hooks.clear();
   for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
   for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
   if (pack) pack->resetTags();
-  for (const auto& also : onReset) also(*this);
 }
 
 void AnimVm::finish() {
@@ -140,23 +140,19 @@ void AnimVm::update() {
   runSprites();
   stepFade();
   runTasks();
+  tints.step();
   if (now.afterTasks && serial == serial_) step();
 }
 
 void AnimVm::runSprites() {
   for (size_t i = 0; i < sprites.size(); ++i) {
     AnimSprite& s = sprites[i];
-    const uint32_t life = s.generation;
-    auto run = [&](SpriteCallback callback) {
-      if (!callback || !s.active || s.generation != life) return;
-      const auto ran = guard([&] { callback(s, *this); });
-      if (ran) return;
-      Logger::warn("[battle.anim] sprite cb: %s", ran.error());
-      sprites.release(s);
-    };
-    run(s.callback);
-    run(s.step);
+    if (s.active && s.callback) run(s);
   }
+}
+
+void AnimVm::run(AnimSprite& s) {
+  if (auto ran = guard([&] { s.callback(s, *this); }); !ran) Logger::warn("[battle.anim] sprite cb: %s", ran.error()), sprites.release(s);
 }
 
 void AnimVm::runTasks() {

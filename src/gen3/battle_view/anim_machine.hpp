@@ -5,6 +5,7 @@
 #include "base/random.hpp"
 #include "gen3/battle_view/anim_pack.hpp"
 #include "gen3/battle_view/anim_places.hpp"
+#include "gen3/battle_view/tints.hpp"
 
 namespace gen3 {
 
@@ -67,8 +68,7 @@ class AnimVm {
   void update();                                             // a frame
   void reset();
   bool active = false, headless = false;
-  std::vector<std::function<void(AnimVm&)>> onReset;  // of the layers of effects
-  std::vector<std::function<bool(AnimVm&)>> hooks;    // before the sprites of each frame, the last one first; false: no more
+  std::vector<std::function<bool(AnimVm&)>> hooks;  // before the sprites of each frame, the last one first; false: no more
 
   // --- who is meant
   AnimLaunch now;
@@ -86,6 +86,7 @@ class AnimVm {
   int customPan = 0;
   std::optional<Share> share;  // of what is half seen
   AnimPlaces::Layers layers;
+  AnimTints tints;
   std::optional<Value> ground;                // the animation's own background …
   std::array<AnimPalette, 3> groundPalettes;  // … its colours, and those of two more that tasks draw
   std::optional<Blend> groundBlend, bgBlend;  // … and of the battle's
@@ -106,6 +107,7 @@ class AnimVm {
   void step();
   void finish();
   void runSprites();
+  void run(AnimSprite& sprite);
   void runTasks();
   void stepFade();
   bool jump(const Value& label);

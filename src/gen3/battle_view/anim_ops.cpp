@@ -2,6 +2,7 @@
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle_view/anim_machine.hpp"
+#include "gen3/battle_view/templates.hpp"
 
 namespace gen3 {
 
@@ -270,7 +271,8 @@ struct AnimOps {
 AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const Value args = row["args"];
   copyArgs(vm, args);
-  const std::string name(row["callback"].text());
+  const SpriteTemplate* look = templateOf(row["template"].text());
+  const std::string name(row["callback"].text(look ? look->callback : ""));
   if (row["noGfx"].truthy() && vm.names.task("_noGfx_" + name)) return vm.spawn("_noGfx_" + name, args.table(), Kind::Visual), Done;
   const SlotRef slot = vm.sprites.acquire();
   AnimSprite* sprite = vm.sprites.get(slot);
@@ -286,8 +288,7 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);
   sprite->callback = vm.names.callback(name);
-  sprite->callback(*sprite, vm);
-  if (AnimSprite* still = vm.sprites.get(slot); still && still->step) still->step(*still, vm);
+  vm.run(*sprite);
   return Done;
 }
 

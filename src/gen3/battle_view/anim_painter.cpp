@@ -88,8 +88,9 @@ void AnimPainter::sprite(const AnimSprite& s) {
   const std::optional<Blend> blend = s.blend && s.blend->coeff > 0 ? s.blend : colors ? colors->blend : std::nullopt;
   const AnimColors* shown = sheet && sheet->indexed ? colors->colors.shown() : nullptr;
   if (!shown && sheet && sheet->indexed) shown = s.tag->colors.shown();
+  const PalAffine& tint = vm->tints.faded[size_t(vm->tints.rowOf(colors))];
   if (shown && palette_)
-    color(*shown, {.blend = blend, .affine = s.palAffine, .gray = s.gray});
+    color(*shown, {.blend = blend, .affine = s.palAffine.value_or(tint), .gray = s.gray});
   else
     graphics.setShader(nullptr);
 

@@ -16,6 +16,10 @@ struct AnimPlaces {
   };
   bool isDouble = false;
   std::array<std::optional<Point>, 4> moved{};  // for one animation
+  struct Figure {                               // of a species' picture: its empty rows below, how high it floats, its size
+    int offset = 0, elevation = 0, w = 64, h = 64;
+  };
+  std::array<Figure, 4> figures{};  // as they show
 
   static constexpr std::array<int, 4> SUBPRIORITY{30, 40, 20, 50}, LAYER{2, 1, 1, 2};
 

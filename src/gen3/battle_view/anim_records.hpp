@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-// Room for what one callback or one layer of effects notes on a slot. Whoever asks first makes it, whoever asks for another kind replaces
+// Room for what a callback notes on a slot. Whoever asks first makes it, whoever asks for another kind replaces
 // it, and it goes with the slot.
 class Notes {
  public:
@@ -96,19 +96,14 @@ struct AnimSprite {
   Ref<Table> row;             // of the script; null: a task made it. Words such as "target" are still words there
   std::array<int, 8> data{};  // wrapped where the handheld's sum does, not by being here
   void (*callback)(AnimSprite&, AnimVm&) = nullptr;
-  void (*step)(AnimSprite&, AnimVm&) = nullptr;  // of its layer, after the callback
 
   template <class T>
   T& own() {  // the callback's
     return own_.as<T>();
   }
-  template <class T>
-  T& layer() {  // the layer's
-    return layer_.as<T>();
-  }
 
   uint32_t generation = 0;
-  Notes own_, layer_;
+  Notes own_;
 };
 
 struct AnimTask {
@@ -174,13 +169,14 @@ class AnimPool {
 using AnimSprites = AnimPool<AnimSprite, 128, false>;
 using AnimTasks = AnimPool<AnimTask, 48, true>;
 
-struct BattlerPresent {  // how somebody shows. He is hidden while any of the four says so; each has its own writer.
+// How somebody shows; his colours are his row of `AnimTints`. He is hidden while any of the four says so; each has its own writer.
+struct BattlerPresent {
   int id = 0;
   bool visible = true, blinkHidden = false, invisible = false, battlerInvisible = false;
   bool hidden() const { return !visible || blinkHidden || invisible || battlerInvisible; }
   float ox = 0, oy = 0, alpha = 1, darken = 0, scale = 1, sx = 1, sy = 1, rotation = 0;
   int flash = 0;
-  bool hFlip = false, monbg = false, grayscale = false, switchedOut = false, substitute = false, ghostUnveiled = false;
+  bool hFlip = false, monbg = false, switchedOut = false, substitute = false, ghostUnveiled = false;
   std::optional<float> displayHp, displayExp, substituteY;
   std::optional<int> displayMaxHp, displayLevel;
   std::optional<std::string> displayStatus;  // absent: as the battler has it; empty: healthy
@@ -188,9 +184,6 @@ struct BattlerPresent {  // how somebody shows. He is hidden while any of the fo
   std::optional<int> transformSpecies, weatherForm, dezFrame;
   Ref<Creature> weatherFormDez;
   bool pendingTransform = false;
-  float blendCoeff = 0;
-  Rgb blendColor;
-  std::optional<PalAffine> palAffine;
   int mosaic = 0;
   struct StatMask {
     Value layer;  // a number of the cartridge's masks, or the name of a background
@@ -204,7 +197,6 @@ struct BattlerPresent {  // how somebody shows. He is hidden while any of the fo
     SlotRef owner;
   };
   std::unique_ptr<RowShift> hShift;
-  Notes layers[4];  // of the four layers of effects, until the next reset
 };
 
 enum class SmallBall : uint8_t { Ok, Status, Faint, Empty, Caught };

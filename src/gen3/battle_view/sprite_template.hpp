@@ -3,8 +3,8 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string_view>
+#include <vector>
 
 #include "base/rooms.hpp"
 
@@ -22,18 +22,15 @@ struct AffineCmd {
   int8_t rot = 0;
   uint8_t frames = 0;
 };
-using FrameLists = std::span<const std::span<const FrameCmd>>;
-using AffineLists = std::span<const std::span<const AffineCmd>>;
 
 struct SpriteTemplate {
   std::string_view name, tag, pal;
-  uint8_t w = 32, h = 32;
-  FrameLists anims{};
-  AffineLists affine{};
-  uint8_t affineMode = 0;  // 0, 1, 3: with room to turn in
-  bool blend = false;
-  int8_t priority = -1;  // −1: as its place has it
-  std::string_view callback{};
+  uint8_t w = 0, h = 0;  // 0: as the script or the sheet has it
+  std::vector<std::vector<FrameCmd>> anims;
+  std::vector<std::vector<AffineCmd>> affine;
+  bool turns = false, blend = false;
+  int priority = -1;  // −1: as its place has it
+  std::string_view callback;
 };
 
 }  // namespace gen3

@@ -1,0 +1,201 @@
+#include "gen3/battle_anims/flow.hpp"
+
+#include "gen3/battle_view/templates.hpp"
+
+namespace gen3 {
+using namespace handheld;
+
+// --- battlers
+
+Spot AnimFlow::middle(int position) const {
+  const AnimPlaces::Figure& figure = vm->places.figures[size_t(position)];
+  const auto [x, y] = feet(position);
+  const int down = isFoe(position) ? figure.offset - figure.elevation : figure.offset + 8;
+  return {x, std::min(u8(y + down) + 0, 104)};
+}
+
+int AnimFlow::battler(int word) const {
+  if (word < 0 || word > 3) return NOBODY;
+  const int position = word % 2 ? target() : attacker();
+  return word < 2 ? position : vm->isThere(position ^ 2) ? position ^ 2 : NOBODY;
+}
+
+uint32_t AnimFlow::tinted(int word) const {
+  uint32_t rows = 0;
+  for (int i = 0; i < 7; ++i) {
+    if (!(word >> i & 1)) continue;
+    const int who = i < 1 || i > 4 ? 0 : battler(i - 1);
+    if (who != NOBODY) rows |= AnimTints::bit(i == 0 ? AnimTints::GROUNDS : i > 4 ? AnimTints::GROUNDS + i - 4 : AnimTints::BATTLERS + who);
+  }
+  return rows;
+}
+
+Spot AnimFlow::beside(Spot spot, int towardsTarget, int down) const {
+  const int from = feet(attacker()).x, to = feet(target()).x;
+  const bool left = from == to ? isFoe(attacker()) : from > to;
+  return {spot.x + (left ? -towardsTarget : towardsTarget), spot.y + down};
+}
+
+void AnimFlow::shape(int position, const AnimShape& shape) const {
+  BattlerPresent* who = shown(position);
+  if (!who) return;
+  who->sx = shape.xs ? 256.f / float(shape.xs) : 0, who->sy = shape.ys ? 256.f / float(shape.ys) : 0;
+  who->rotation = -float(shape.turn) * float(2 * M_PI / 65536);
+}
+
+void AnimFlow::keepFeet(int position, const AnimShape& shape) const {
+  const int room = 64 - 2 * vm->places.figures[size_t(position)].offset;
+  const int high = std::min(cdiv(room * 256, int(shape.ys * std::cos(shape.turn * 2 * M_PI / 65536))), 128);
+  const int down = (room - high) / 2;
+  if (BattlerPresent* who = shown(position)) who->oy = float(down);
+}
+
+void AnimFlow::tilt(int position, int turn) const {
+  shape(position, {.turn = u16(turn)});
+  if (BattlerPresent* who = shown(position)) who->oy = float(std::abs(int(256 * std::sin(turn * 2 * M_PI / 65536))) >> 3);
+}
+
+void AnimFlow::deform(int position, std::string_view shapes) {
+  const std::vector<AffineCmd> list = shapesOf(shapes);
+  AnimShape now;
+  int frames = 0, rounds = 0;
+  size_t at = 0;
+  for (frame(); at < list.size() && list[at].op != AffineCmd::End; frame()) {
+    if (list[at].op == AffineCmd::Jump) {
+      at = size_t(operand(list[at]));
+    } else if (list[at].op == AffineCmd::Loop) {
+      rounds = rounds ? rounds - 1 : operand(list[at]);
+      if (!rounds) ++at;
+      while (rounds && at > 0 && list[at - 1].op != AffineCmd::Loop) --at;
+    } else {
+      if (!list[at].frames) now.xs = list[at].xs, now.ys = list[at].ys, now.turn = uint8_t(list[at].rot), ++at;
+      if (at == list.size() || list[at].op != AffineCmd::Step) continue;
+      now.xs = s16(now.xs + list[at].xs), now.ys = s16(now.ys + list[at].ys), now.turn = u16(now.turn + uint8_t(list[at].rot));
+      shape(position, now);
+      keepFeet(position, now);
+      if (++frames >= list[at].frames) frames = 0, ++at;
+    }
+  }
+  shape(position, {});
+  if (BattlerPresent* who = shown(position)) who->oy = 0;
+}
+
+// --- a script's words
+
+void AnimFlow::readArgs(AnimVm& machine, const Value& words) {
+  vm = &machine;
+  for (int i = 0; i < 8; ++i) {
+    const Value word = words[i + 1];
+    const bool named = word.text().find("target") != std::string_view::npos;
+    args[size_t(i)] = word.isNone() ? machine.args[size_t(i)] : word.isNumber() ? int16_t(word.whole()) : int16_t(named);
+  }
+}
+
+// --- particles
+
+void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, std::string_view look, ChildRoutine routine) {
+  vm = &machine, sprite_ = &s, look_ = templateOf(look);
+  if (look_) {
+    if (look_->w) s.w = look_->w, s.h = look_->h;
+    s.blended = look_->blend;
+    if (look_->priority >= 0) s.priority = look_->priority;
+    AnimTag* tag = machine.pack ? machine.pack->tag(look_->tag) : nullptr;
+    if (tag && (!s.tag || tag->w)) s.tag = tag;  // the row's, when the pack has no such sheet
+  }
+  play(0), turn(0);
+  fiber_ = std::make_unique<Fiber>([this, &s, routine = std::move(routine)] { routine(s, *this); });
+}
+
+void SpriteFlow::run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&)) {
+  if (!fiber_) {
+    const Value row(s.row);
+    begin(s, machine, row["template"].text(), routine);
+    readArgs(machine, row["args"]);
+    place(middle(target()));
+  }
+  resume(s);
+}
+
+void SpriteFlow::resume(AnimSprite& s) {
+  if (fiber_->resume())
+    show(s);
+  else
+    vm->sprites.release(s);  // and this with it
+}
+
+AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
+  AnimSprite* s = vm->sprites.get(vm->sprites.acquire());
+  if (!s) return nullptr;
+  SpriteFlow& flow = s->own<SpriteFlow>();
+  flow.begin(*s, *vm, child.look, [routine = std::move(routine), family = children_](AnimSprite& s, SpriteFlow& f) { routine(s, f); });
+  flow.place(child.at);
+  s->subpriority = child.subpriority, s->followsPriority = true, s->counted = child.counted;
+  s->callback = [](AnimSprite& s, AnimVm&) { s.own<SpriteFlow>().resume(s); };
+  return s;
+}
+
+void SpriteFlow::glide(const Way& way) {
+  Line line(spot(), way.to, way.frames);
+  do frame();
+  while (line.move(*sprite_));
+  frame();
+}
+
+void SpriteFlow::fly(const Way& way) {
+  Arc arc(spot(), way.to, way.frames, way.height);
+  do frame();
+  while (arc.move(*sprite_));
+}
+
+void SpriteFlow::drift(const Drift& way) {
+  int16_t x = 0, y = 0;
+  auto move = [&] { x = s16(x + way.x), y = s16(y + way.y); };
+  for (int left = way.frames; frame(), left > 0;) {
+    if (!way.flicker) move();
+    offset(x >> 8, y >> 8);
+    if (--left, way.flicker) {
+      move();  // it begins where it stands
+      if (left % way.flicker == 0) sprite_->visible = !sprite_->visible;
+    }
+  }
+  frame();
+}
+
+void SpriteFlow::orbit(const Orbit& way) {
+  int16_t more = 0;
+  int angle = way.angle;
+  for (int left = way.frames; frame(), left != 0; --left) {
+    offset(Sin(angle, way.wide + (more >> 8)), Cos(angle, way.high + (more >> 8)));
+    angle += way.speed, more = s16(more + way.growth);
+  }
+  frame();
+}
+
+template <class Command>
+static AnimList<Command> listOf(const std::vector<std::vector<Command>>* lists, int list) {
+  return {.commands = lists && size_t(list) < lists->size() ? std::span((*lists)[size_t(list)]) : std::span<const Command>()};
+}
+void SpriteFlow::play(int list) { frames = listOf(look_ ? &look_->anims : nullptr, list); }
+void SpriteFlow::turn(int list) { turns = listOf(look_ ? &look_->affine : nullptr, list), shape = {}; }
+
+void SpriteFlow::show(AnimSprite& s) {
+  if (frames.step() == frames.Begins) s.tile = frames.command().tile;
+  const bool turnable = look_ && look_->turns, framed = frames.begun && !turnable;
+  s.hFlip = hFlip != (framed && frames.command().h), s.vFlip = vFlip != (framed && frames.command().v);
+  if (!turnable) return;
+  shape.step(turns);
+  auto scale = [](int value) { return value ? 256.f / float(cdiv(0x10000, value)) : 0; };
+  s.scaleX = scale(shape.xs), s.scaleY = scale(shape.ys), s.rotation = -float(shape.turn) * float(2 * M_PI / 65536);
+}
+
+// --- tasks
+
+void TaskFlow::run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&)) {
+  if (!fiber_) {
+    readArgs(machine, Value(t.args));
+    fiber_ = std::make_unique<Fiber>([this, routine] { routine(*this); });
+  }
+  if (!fiber_->resume()) machine.tasks.release(t);  // and this with it
+}
+
+}  // namespace gen3

@@ -1,0 +1,148 @@
+// What animation routines are written with. A routine is a plain function: it moves its particle or its battler, waits a frame, goes on,
+// and when it returns, particle or task are gone. It first runs in the frame that made it.
+//
+//   void leechSeed(AnimSprite& s, SpriteFlow& f) {
+//     f.startAt(f.attacker());
+//     f.fly({.to = f.feet(f.target()), .frames = f.args[4], .height = f.args[5]});
+//     s.visible = false;
+//     f.wait(10);
+//     …
+//   }
+#pragma once
+
+#include "base/fiber.hpp"
+#include "gen3/battle_anims/lists.hpp"
+#include "gen3/battle_anims/motion.hpp"
+#include "gen3/battle_view/anim_machine.hpp"
+
+namespace gen3 {
+
+class SpriteFlow;
+using ChildRoutine = std::function<void(AnimSprite&, SpriteFlow&)>;
+
+class AnimFlow {
+ public:
+  AnimVm* vm = nullptr;
+  std::array<int16_t, 8> args{};  // its own: the script's stay as they are
+
+  // --- waits
+  static void frame() { Fiber::pause(); }
+  static void wait(int frames) {  // and, as on the handheld, one to begin and one to end
+    for (frames = std::max(frames, 0) + 2; frames > 0; --frames) frame();
+  }
+
+  // --- battlers, by position
+  int attacker() const { return vm->now.attacker; }
+  int target() const { return vm->now.target; }
+  int either(int word) const { return word == 0 ? attacker() : target(); }
+  int battler(int word) const;  // 0 attacker, 1 target, 2 and 3 their partners; −1: nobody
+  static bool isFoe(int position) { return position % 2 == 1; }
+  int away(int x) const { return isFoe(attacker()) ? -x : x; }  // from the attacker's side
+  BattlerPresent* shown(int position) const { return vm->shown(position); }
+  Spot feet(int position) const { return vm->places.center(position); }
+  Spot middle(int position) const;  // of his picture
+  Spot beside(Spot spot, int towardsTarget, int down) const;
+  int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
+
+  // Rows of `vm->tints`, by the bits of a script's word: the battle's background, attacker, target, their partners, two of the animation.
+  uint32_t tinted(int word) const;
+
+  // --- his picture: 0x100 = 1, 0x200 = half as large
+  void shape(int position, const AnimShape& shape) const;
+  void keepFeet(int position, const AnimShape& shape) const;  // where they would stand without it
+  void tilt(int position, int turn) const;                    // 65536 = a whole turn
+  void deform(int position, std::string_view shapes);         // as `templates.cpp` writes them, from the next frame on; then back to normal
+
+  // A particle that no row makes: null if there is no room.
+  struct Child {
+    std::string_view look;  // a template's name
+    Spot at{};
+    int subpriority = 0;
+    bool counted = false;  // the script waits for it
+  };
+  AnimSprite* make(const Child& child, ChildRoutine routine);
+  int children() const { return int(children_.use_count()) - 1; }  // those that are left, however the others ended
+  void untilAlone() const {
+    while (children() > 0) frame();
+  }
+
+ protected:
+  void readArgs(AnimVm& machine, const Value& words);
+  std::unique_ptr<Fiber> fiber_;
+  std::shared_ptr<char> children_ = std::make_shared<char>();  // each child holds it too
+};
+
+class SpriteFlow : public AnimFlow {
+ public:
+  AnimList<FrameCmd> frames;
+  AnimList<AffineCmd> turns;
+  AnimShape shape;
+  bool hFlip = false, vFlip = false;  // besides those of its frames
+
+  // --- where it begins: args 0 and 1 are offsets, the first towards the target
+  void startAt(int position) { place(beside(middle(position), args[0], args[1])); }
+  void startAtFeet(int position) { place(beside(feet(position), args[0], args[1])); }
+  void place(Spot at) { sprite_->x = float(at.x), sprite_->y = float(at.y); }
+  Spot spot() const { return {int(sprite_->x), int(sprite_->y)}; }
+  void offset(int x, int y) { sprite_->ox = float(x), sprite_->oy = float(y); }  // from there
+
+  // --- ways, from where it stands
+  struct Way {
+    Spot to;
+    int frames = 0;
+    int height = 0;  // of an arc
+  };
+  void glide(const Way& way);  // and a frame more
+  void fly(const Way& way);    // along an arc
+
+  // --- ways besides: each ends like `glide`. Speeds are 1/256 px a frame.
+  struct Drift {
+    int frames, x, y;
+    int flicker = 0;  // seen and unseen in turn, so many frames each
+  };
+  void drift(const Drift& way);
+  struct Orbit {
+    int frames, angle, speed;  // 256 = a whole turn
+    int wide, high, growth = 0;
+  };
+  void orbit(const Orbit& way);
+
+  // --- its looks
+  void play(int list);  // of frames
+  void turn(int list);
+  void untilPlayed() { until(frames.ended); }
+  void untilTurned() { until(turns.ended); }
+
+  void run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&));
+
+ private:
+  void begin(AnimSprite& s, AnimVm& machine, std::string_view look, ChildRoutine routine);
+  void resume(AnimSprite& s);
+  void show(AnimSprite& s);
+  static void until(const bool& ended) {
+    do frame();
+    while (!ended);
+    frame();
+  }
+  AnimSprite* sprite_ = nullptr;
+  const SpriteTemplate* look_ = nullptr;
+  friend class AnimFlow;
+};
+
+class TaskFlow : public AnimFlow {
+ public:
+  void answer(int value) { vm->args[AnimVm::RESULT] = int16_t(value); }
+  void run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&));
+};
+
+// What the machine calls for a routine.
+template <void (*ROUTINE)(AnimSprite&, SpriteFlow&)>
+void sprite(AnimSprite& s, AnimVm& vm) {
+  s.own<SpriteFlow>().run(s, vm, ROUTINE);
+}
+template <void (*ROUTINE)(TaskFlow&)>
+void task(AnimTask& t, AnimVm& vm) {
+  t.own<TaskFlow>().run(t, vm, ROUTINE);
+}
+
+}  // namespace gen3

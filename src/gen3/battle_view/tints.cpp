@@ -1,0 +1,39 @@
+#include "gen3/battle_view/tints.hpp"
+
+namespace gen3 {
+
+int AnimTints::rowOf(const AnimTag* tag) {
+  size_t i = 0;
+  while (i + 1 < tags_.size() && tags_[i] && tags_[i] != tag) ++i;
+  if (!tags_[i]) tags_[i] = tag;
+  return TAGS + int(i);
+}
+
+void AnimTints::blend(uint32_t rows, int sixteenths, uint16_t color) {
+  const float k = float(std::clamp(sixteenths, 0, 16)) / 16, to = k / 31;
+  each(rows, [&](size_t i) {
+    const auto& [m, r, g, b] = unfaded[i];
+    faded[i] = {m * (1 - k), r * (1 - k) + float(color & 31) * to, g * (1 - k) + float(color >> 5 & 31) * to,
+                b * (1 - k) + float(color >> 10 & 31) * to};
+  });
+}
+
+void AnimTints::invert(uint32_t rows) {
+  each(rows, [&](size_t i) {
+    const auto [m, r, g, b] = faded[i];
+    faded[i] = {-m, 1 - r, 1 - g, 1 - b};
+  });
+}
+
+bool AnimTints::beginFade(uint32_t rows, int delay, int from, int to, uint16_t color) {
+  if (fade_.active) return false;
+  fade_.begin(rows, int8_t(delay), from, to, color);
+  step();
+  return true;
+}
+
+void AnimTints::step() {
+  fade_.step([this](uint32_t rows, int coeff, uint16_t color) { blend(rows, coeff, color); });
+}
+
+}  // namespace gen3

@@ -1,0 +1,43 @@
+// `AnimTints`: what an animation does to colours. There is a row for each battler, background and tag, like the rows of the handheld's
+// palette memory, and the painter shows `faded`.
+#pragma once
+
+#include "gen3/battle_view/anim_records.hpp"
+#include "gen3/video/palette.hpp"
+
+namespace gen3 {
+
+class AnimTints {
+ public:
+  static constexpr int GROUNDS = 0, BATTLERS = 16,
+                       TAGS = 20;  // first rows: the battle's background and two of the animation; positions; as loaded
+  static constexpr uint32_t bit(int row) { return 1u << row; }
+
+  std::array<PalAffine, 32> unfaded{}, faded{};
+  int rowOf(const AnimTag* tag);  // tags share the last row when there are too many
+
+  void blend(uint32_t rows, int sixteenths, uint16_t color);  // always from `unfaded`
+  void invert(uint32_t rows);
+  void restore(uint32_t rows) {
+    each(rows, [&](size_t i) { faded[i] = unfaded[i]; });
+  }
+  void keep(uint32_t rows) {
+    each(rows, [&](size_t i) { unfaded[i] = faded[i]; });
+  }
+
+  // One at a time: false, and nothing changed, while another runs.
+  bool beginFade(uint32_t rows, int delay, int from, int to, uint16_t color);
+  bool isFading() const { return fade_.active; }
+  void step();
+
+ private:
+  template <class F>
+  static void each(uint32_t rows, F&& row) {
+    for (size_t i = 0; i < 32; ++i)
+      if (rows >> i & 1) row(i);
+  }
+  Palette::FadeControl fade_;
+  std::array<const AnimTag*, 32 - TAGS> tags_{};
+};
+
+}  // namespace gen3

@@ -1,0 +1,222 @@
+// Routines call by call: where a particle or a battler stands, and when it is over.
+#include "gen3/battle_anims/routines.hpp"
+
+#include <gmock/gmock.h>
+
+#include "gen3/battle_view/templates.hpp"
+#include "gen3/battle_view/tints.hpp"
+
+namespace gen3 {
+
+using testing::ElementsAre;
+using Steps = std::vector<std::pair<int, int>>;
+
+struct Stage {
+  AnimNames names;
+  SeededRandom chance{1};
+  AnimVm vm{names, chance};
+  Stage(int attacker = 0, int target = 1) {
+    addAnimations(names);
+    vm.setBattlers(attacker, target);
+  }
+
+  static Ref<Table> words(std::initializer_list<int> args) {
+    Ref<Table> made = table();
+    for (int i = 1; int word : args) made->set(i++, word);
+    return made;
+  }
+  // What a particle adds to its place after each call, until it is gone.
+  Steps sprite(std::string_view name, std::initializer_list<int> args, std::string_view look = "") {
+    AnimSprite& s = *vm.sprites.get(vm.sprites.acquire());
+    s.row = table({{"args", words(args)}, {"template", look}});
+    const SpriteCallback callback = vm.names.callbacks.find(name)->second;
+    Steps steps;
+    while (steps.size() < 999) {
+      callback(s, vm);
+      if (!s.active) break;
+      steps.push_back({int(s.ox), int(s.oy)});
+    }
+    return steps;
+  }
+  // The same of a battler's picture.
+  Steps task(std::string_view name, std::initializer_list<int> args, int who = 0) {
+    AnimTask& t = *vm.tasks.get(vm.tasks.acquire());
+    t.args = words(args);
+    const TaskFunc func = vm.names.task(name);
+    Steps steps;
+    do {
+      func(t, vm);
+      steps.push_back({int(vm.present[size_t(who)].ox), int(vm.present[size_t(who)].oy)});
+    } while (t.active && steps.size() < 999);
+    return steps;
+  }
+};
+
+TEST(AnimLines, RoundAsTheHandheldDid) {
+  auto end = [](Spot from, Spot to, int frames, int calls) {
+    AnimSprite s;
+    Line line(from, to, frames);
+    for (int i = 0; i < calls; ++i) line.move(s);
+    return int(s.ox);
+  };
+  EXPECT_EQ(end({10, 0}, {110, 0}, 10, 10), 100);
+  for (int i : {0, 1, 2, 3}) EXPECT_EQ(end({10, 0}, {0, 0}, 4, i + 1), (std::array{-2, -5, -7, -10}[size_t(i)]));
+  EXPECT_EQ(end({0, 0}, {-100, 0}, 3, 3), -99);
+  EXPECT_EQ(end({0, 0}, {-100, 0}, 20, 20), -100);
+  EXPECT_EQ(end({0, 0}, {300, 0}, 10, 10), 43);  // the way is counted in 16 bits
+}
+
+static int framesOf(std::string_view name, size_t which, std::string* tiles = nullptr) {
+  const std::vector<FrameCmd>& commands = templateOf(name)->anims.at(which);
+  AnimList<FrameCmd> list{.commands = commands};
+  int frames = 0;
+  for (; list.step(), !list.ended && frames < 999; ++frames)
+    if (tiles) *tiles += std::to_string(list.command().tile) + " ";
+  return frames;
+}
+static std::pair<int, AnimShape> shapeAtEnd(std::span<const AffineCmd> commands) {
+  AnimList<AffineCmd> list{.commands = commands};
+  AnimShape shape;
+  int frames = 0;
+  for (; shape.step(list), !list.ended && frames < 999;) ++frames;
+  return {frames, shape};
+}
+
+TEST(AnimTemplates, PlayAsLongAsTheyDid) {
+  std::string tiles;
+  EXPECT_EQ(framesOf("gElectricChargingParticlesSpriteTemplate", 0, &tiles), 4);
+  EXPECT_EQ(tiles, "3 2 1 0 ");
+  EXPECT_EQ(framesOf("gBentSpoonSpriteTemplate", 0), 187);
+  EXPECT_EQ(framesOf("gEclipsingOrbSpriteTemplate", 0), 42);
+  EXPECT_EQ(framesOf("gFallingFeatherSpriteTemplate", 0), 1);
+  EXPECT_EQ(framesOf("gWavyMusicNotesSpriteTemplate", 2), 41);
+  struct Case {
+    std::string_view name;
+    size_t list;
+    int frames, wide, turn;
+  };
+  for (auto [name, list, frames, wide, turn] : {Case{"gPsywaveRingSpriteTemplate", 0, 201, 1432, 0},
+                                                {"gGrowingChargeOrbSpriteTemplate", 0, 172, 256, 0},
+                                                {"gPsychoBoostOrbSpriteTemplate", 0, 198, 304, 0},
+                                                {"gSoftBoiledEggSpriteTemplate", 2, 56, 256, 0},
+                                                {"gSleepLetterZSpriteTemplate", 0, 25, 212, -6},
+                                                {"gMetronomeFingerSpriteTemplate", 1, 74, 16, 0},
+                                                {"gTailGlowOrbSpriteTemplate", 0, 115, 160, 0}}) {
+    const auto [took, shape] = shapeAtEnd(templateOf(name)->affine.at(list));
+    EXPECT_EQ(took, frames) << name;
+    EXPECT_EQ(shape.xs, wide) << name;
+    EXPECT_EQ(int8_t(shape.turn >> 8), turn) << name;
+  }
+  EXPECT_FALSE(templateOf("BellSpriteTemplate"));
+}
+
+TEST(AnimTints, FadeLikePaletteMemory) {
+  AnimTints tints;
+  const uint32_t foe = tints.bit(tints.BATTLERS + 1), ground = tints.bit(tints.GROUNDS);
+  EXPECT_TRUE(tints.beginFade(foe | ground, 0, 0, 16, Palette::WHITE));
+  EXPECT_FALSE(tints.beginFade(foe, 0, 0, 16, Palette::BLACK));
+  int frames = 1;
+  for (; tints.isFading(); ++frames) tints.step();
+  EXPECT_EQ(frames, 9 * 2 + 5);
+  EXPECT_EQ(tints.faded[17].m, 0);
+  EXPECT_EQ(tints.faded[17].r, 1);
+  tints.restore(foe);
+  tints.invert(foe);
+  tints.invert(foe);
+  EXPECT_EQ(tints.faded[17].m, 1);
+}
+
+TEST(AnimRoutines, Fly) {
+  Stage s;
+  const Steps thrown = s.sprite("ThrowProjectile", {0, 0, 0, 0, 16, -20});
+  ASSERT_EQ(thrown.size(), 17u);
+  EXPECT_EQ(thrown[16].first, 104);
+  EXPECT_EQ(s.sprite("sub_80794A8", {0, 0, 0, 0, 16, -20}), thrown);
+  EXPECT_EQ(s.sprite("LeechSeed", {0, 0, 0, 0, 4, 8}).size(), 1u + 4 + 12 + 62);
+  EXPECT_EQ(s.sprite("MovePowderParticle", {0, 0, 3, 256, 0, 0}), (Steps{{0, 0}, {0, 0}, {0, 1}, {0, 2}}));
+  EXPECT_EQ(s.sprite("DragonDanceOrb", {0}).size(), 82u);
+  EXPECT_EQ(s.sprite("DizzyPunchDuck", {0, 0, 256, 0}).size(), 41u);
+  Stage foes(1, 0);
+  const Steps flame = foes.sprite("OutrageFlame", {8, 0, 20, 256, -128, 2});
+  ASSERT_EQ(flame.size(), 22u);
+  EXPECT_EQ(flame[20], (std::pair{-19, 9}));
+  EXPECT_EQ(s.sprite("Bite", {0, 0, 0, 512, 0, 2}), (Steps{{0, 0}, {2, 0}, {4, 0}, {2, 0}}));
+}
+
+TEST(AnimRoutines, FallAndStay) {
+  Stage s;
+  EXPECT_EQ(s.sprite("RockTomb", {0, 0, 20, 2, 0}), (Steps{{0, 0}, {0, -20}, {0, -17}, {0, -13}, {0, -8}, {0, -2}, {0, -2}}));
+}
+
+TEST(AnimRoutines, MoveBattlers) {
+  Stage s;
+  EXPECT_EQ(s.task("ShakeDez", {0, 4, 0, 3, 1}), (Steps{{4, 0}, {0, 0}, {0, 0}, {4, 0}, {4, 0}, {0, 0}}));
+  EXPECT_EQ(s.task("HorizontalLunge", {2, 3}), (Steps{{0, 0}, {3, 0}, {6, 0}, {6, 0}, {6, 0}, {3, 0}, {0, 0}, {0, 0}, {0, 0}}));
+  EXPECT_EQ(s.task("HelpingHandAttackerMovement", {}).size(), 1u + 61);
+  EXPECT_EQ(s.task("FlailMovement", {0}).size(), 1u + 42);
+  EXPECT_EQ(s.task("UproarDistortion", {0}).size(), 1u + 13);
+  EXPECT_EQ(s.task("DefenseCurlDeformDez", {}).size(), 1u + 52);  // the end of a round takes a frame
+  EXPECT_EQ(s.task("SwitchOutShrinkDez", {}).size(), 1u + 11);
+  EXPECT_FALSE(s.vm.present[0].visible);
+  EXPECT_EQ(s.task("SoundTask_FireBlast", {1, 2}).size(), 1u + 118);
+}
+
+TEST(AnimRoutines, MakeOthersAndWaitForThem) {
+  Stage s;
+  auto others = [&](auto&& each) {
+    int count = 0;
+    for (size_t i = 0; i < s.vm.sprites.size(); ++i)
+      if (s.vm.sprites[i].active) each(s.vm.sprites[i]), ++count;
+    return count;
+  };
+  auto step = [&](AnimSprite& one) { one.callback(one, s.vm); };
+  EXPECT_EQ(s.sprite("WaterPulseRing", {0, 0, 10, 5}).size(), 11u);
+  EXPECT_EQ(others([](AnimSprite&) {}), 4);
+  int calls = 0;
+  while (others(step)) ++calls;
+  EXPECT_EQ(calls, 20);
+
+  AnimTask& charging = *s.vm.tasks.get(s.vm.tasks.acquire());
+  charging.args = s.words({0, 3, 0, 1});
+  const TaskFunc charge = s.vm.names.task("ElectricChargingParticles");
+  int frames = 0;
+  for (; charging.active; ++frames) others(step), charge(charging, s.vm);
+  EXPECT_EQ(frames, 2 + 7 + 40 + 1);  // made in the second frame; appears, flies, is gone
+}
+
+TEST(AnimRoutines, ColorWhoIsMeant) {
+  Stage s;
+  const Value fade =
+      table({{"op", "createvisualtask"}, {"task", "AnimTask_SimplePaletteBlend"}, {"args", s.words({1 | 4, 0, 0, 16, 0x7FFF})}});
+  ASSERT_TRUE(s.vm.launch(list({fade, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {}));
+  int frames = 0;
+  for (; s.vm.active; ++frames) {
+    s.vm.update();
+    if (frames == 10) {
+      EXPECT_EQ(s.vm.tints.faded[17].m, .375f);
+    }
+  }
+  EXPECT_EQ(frames, 9 * 2 + 5 + 1);
+  EXPECT_EQ(s.vm.tints.faded[17].r, 1);
+  EXPECT_EQ(s.vm.tints.faded[0].r, 1);
+  EXPECT_EQ(s.vm.tints.faded[16].r, 0);
+}
+
+TEST(AnimRoutines, RunFromAScript) {
+  Stage s;
+  AnimPack pack(table({{"tags", table({{"CLAMP", table({{"w", 64}})}})}}), [](const std::string&) { return std::nullopt; });
+  s.vm.pack = &pack;
+  const Value jaw = table({{"op", "createsprite"}, {"template", "gClampJawSpriteTemplate"}, {"args", s.words({0, 0, 2, 512, 0, 4})}});
+  ASSERT_TRUE(s.vm.launch(list({jaw, table({{"op", "waitanimation"}}), table({{"op", "end"}})}), {}));
+  s.vm.update();
+  const AnimSprite& biting = s.vm.sprites[0];
+  EXPECT_EQ(biting.tag->name, "CLAMP");
+  EXPECT_EQ(biting.w, 64);
+  EXPECT_NEAR(biting.rotation, -M_PI / 2, 1e-5);
+  EXPECT_EQ(biting.ox, 2) << "made and moved in the same frame";
+  int frames = 1;
+  for (; s.vm.active; ++frames) s.vm.update();
+  EXPECT_EQ(frames, 8 + 1);
+}
+
+}  // namespace gen3

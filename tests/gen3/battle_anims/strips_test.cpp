@@ -1,0 +1,94 @@
+// Each routine by itself, as a practice cartridge shows it. With TARNWICK_STRIPS=file.png also as a picture: a strip of eight moments for
+// each, in the order of their names.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "gen3/battle_anims/routines.hpp"
+#include "gen3/battle_view/anim_painter.hpp"
+#include "gen3/session/bench.hpp"
+#include "host/graphics_fixture.hpp"
+#include "host/system.hpp"
+
+namespace gen3 {
+
+class Strips : public host::Drawn {
+ protected:
+  static constexpr int MOMENTS = 8, W = 240, H = 112;
+  const std::string folder = "data/generated/gba/kivvet/battle_anims/";
+  tests::PracticeGame p{"brakken"};
+  Ref<Table> data = p.game->cache.loadDataTable(folder + "pack.tdat");
+  AnimPack pack{data, [this](const std::string& file) { return p.game->cache.read(folder + file); }};
+  AnimNames names;
+  SeededRandom chance{1};
+  AnimVm vm{names, chance};
+  AnimPainter painter{g};
+  Ref<host::Canvas> canvas = g.newCanvas({.width = W, .height = 160});
+
+  void start(const Value& script) {
+    for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
+    vm.launch(script.table(), {});
+  }
+  void drawBattler(int position) {  // a box with an eye
+    const BattlerPresent& who = vm.present[size_t(position)];
+    if (who.hidden()) return;
+    const auto [x, y] = vm.places.center(position);
+    const PalAffine& tint = vm.tints.faded[size_t(AnimTints::BATTLERS + position)];
+    auto box = [&](float grey, host::Rect rect) {
+      g.setColor({grey * tint.m + tint.r, grey * tint.m + tint.g, grey * tint.m + tint.b, 1});
+      g.rectangle(true, rect);
+    };
+    g.push();
+    g.translate(float(x) + who.ox, float(y) + who.oy);
+    g.rotate(who.rotation);
+    g.scale(who.sx, who.sy);
+    box(.6f, {-24, -24, 48, 48});
+    box(.2f, {position ? -18.f : 8.f, -14, 10, 10});
+    g.pop();
+    g.setColor({});
+  }
+  host::ImageData moment() {
+    g.setTarget(canvas);
+    g.clear({.85f, .9f, .8f, 1});
+    painter.begin(vm);
+    for (size_t k = 0; k <= vm.places.order().size(); ++k) {
+      painter.band(k);
+      if (k < vm.places.order().size()) drawBattler(vm.places.order()[k]);
+    }
+    g.setTarget(nullptr);
+    return canvas->read();
+  }
+};
+
+TEST_F(Strips, OfEveryRoutine) {
+  addAnimations(names);
+  vm.pack = &pack;
+  std::map<std::string, Value> all;
+  for (const auto& [label, script] : *data->get("labels").table())
+    if (const std::string name = toText(label); name.starts_with("SHOW_")) all[name.substr(5)] = script;
+  auto isShown = [&](const std::string& name) {
+    const bool other = name.starts_with("sub_") || name.starts_with("_noGfx_") || name.starts_with("Do");
+    EXPECT_TRUE(other || all.contains(name)) << name << " has no row in anim_routines.hpp";
+  };
+  for (const auto& [name, callback] : names.callbacks) isShown(name);
+  for (const auto& [name, func] : names.tasks) isShown(name);
+
+  const auto file = host::system().env("TARNWICK_STRIPS");
+  host::ImageData strips(W * MOMENTS, file ? H * int(all.size()) : 1);
+  int y = 0;
+  for (const auto& [name, script] : all) {
+    int frames = 0;
+    for (start(script); vm.active && frames < 999; ++frames) vm.update();
+    EXPECT_LT(frames, AnimVm::WAIT_CAP) << name;
+    if (!file) continue;
+    start(script);
+    for (int i = 0, frame = 0; i < MOMENTS; ++i) {
+      for (; frame < frames * (i + 1) / (MOMENTS + 1); ++frame) vm.update();
+      strips.paste(moment(), i * W, y, 0, 0, W, H);
+    }
+    y += H;
+  }
+  if (file) std::ofstream(*file, std::ios::binary) << strips.encodePng();
+}
+
+}  // namespace gen3
