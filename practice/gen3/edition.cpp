@@ -39,7 +39,9 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeMoves(cartridge, constants);
   writeCreatures(cartridge, constants, dunmere);
   writeItems(cartridge, constants, dunmere);
-  writeTrainers(cartridge, constants);
+  writeTrainers(cartridge, constants, dunmere);
+  writeMinds(cartridge);
+  writeBattleWords(cartridge, dunmere);
   writePeople(cartridge, constants, dunmere);
   writeWorld(cartridge, constants, world, dunmere);
   dunmere ? writeExtra(cartridge) : writeLighting(cartridge);

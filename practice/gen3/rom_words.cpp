@@ -209,7 +209,8 @@ void writeWords(Cartridge& cartridge) {
   for (size_t i = 0; i < std::size(POCKETS); ++i) standard->set(FIRST_POCKET + int(i), POCKETS[i]);
   auto tables = table({{"stdStrings", standard}});
   addManual(*tables);
-  cartridge.data(ROOT + "text/rom_text.tdat", table({{"texts", texts}, {"tables", tables}}));
+  cartridge.data(ROOT + "text/rom_text.tdat", texts, "texts");
+  cartridge.data(ROOT + "text/rom_text.tdat", tables, "tables");
 
   auto groups = table();
   for (size_t i = 0; i < std::size(GROUPS); ++i) {

@@ -20,7 +20,9 @@ void writeBattleAnimations(Cartridge& cartridge);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
 std::string_view labelOf(int item);  // empty: none of its own
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
-void writeTrainers(Cartridge& cartridge, Constants& constants);
+void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere);
+void writeMinds(Cartridge& cartridge);
+void writeBattleWords(Cartridge& cartridge, bool dunmere);
 void addManual(Table& tables);             // what moves, abilities and natures are good for
 void writeWords(Cartridge& cartridge);     // that the program itself says
 void writeLighting(Cartridge& cartridge);  // of the first family's league

@@ -9,7 +9,6 @@ struct Trainer {
   std::string_view constant, name, party;  // "5 9, 6 7": level and species
   int gender = 0;
 };
-// From 4 to 209 the numbers are kept for somebody who spars: one for each thing that a move can do.
 constexpr Trainer TRAINERS3[] = {
     {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
     {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
@@ -17,50 +16,85 @@ constexpr Trainer TRAINERS3[] = {
     {213, 1, "SWEEP_COLE", "COLE", "11 62, 12 62"},
     {214, 1, "RACER_TESS", "TESS", "12 72, 12 9", 1},
     {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "14 90"},
-    {216, 5, "LEADER_MINA", "MINA", "12 13, 14 66", 1},
+    {216, 84, "LEADER_MINA", "MINA", "12 13, 14 66", 1},
     {217, 4, "MINER_GUS", "GUS", "10 13, 10 60"},
     {218, 2, "GARDENER_MOSS", "MOSS", "8 11, 9 70"},
     {219, 1, "KITE_GIRL_ANNE", "ANNE", "9 72", 1},
-    {220, 5, "ELITE_ADA", "ADA", "40 56, 41 202, 42 61", 1},
-    {221, 3, "RIVAL_LAST", "{RIVAL}", "44 8, 44 14, 46 2"},
+    {410, 87, "ELITE_ADA", "ADA", "40 56, 41 202, 42 61", 1},
+    {221, 90, "RIVAL_LAST", "{RIVAL}", "44 8, 44 14, 46 2"},
 };
+// Rules know those of the league by their numbers, which the families count differently.
 struct Class {
   int id;
   std::string_view name, picture, dyes;  // clothes, skin, what is dark
-  int money;
+  int money, habits;                     // how they think: bits for the list in `minds.cpp`
+  std::initializer_list<int> items = {};
+  int face = 0, second = 0;  // other numbers for its picture, and for itself in the second family
+  std::string_view constant = {};
 };
-constexpr Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4},
-                             {2, "GARDENER", "gardener", "gjw", 5},
-                             {3, "RIVAL", "rival1", "bhw", 10},
-                             {4, "GENTLEMAN", "digger", "wis", 12},
-                             {5, "LEADER", "scout", "rhs", 25}};
+const Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4, 1},
+                         {2, "GARDENER", "gardener", "gjw", 5, 1},
+                         {3, "RIVAL", "rival1", "bhw", 10, 7, {13}},
+                         {4, "GENTLEMAN", "digger", "wis", 12, 3},
+                         {84, "LEADER", "scout", "rhs", 25, 7, {19, 13}, 5, 25, "LEADER"},
+                         {87, "ELITE FOUR", "boss", "vhb", 25, 7, {19, 19}, 112, 31, "ELITE_FOUR"},
+                         {90, "CHAMPION", "rival1", "jhw", 25, 7, {19, 19}, 125, 32, "CHAMPION"}};
+constexpr int PLAYERS = 135;  // he, then she
+
+// Somebody who spars has one creature for each thing that a move can do. It knows that and nothing else, but for a bump.
+constexpr int SPARRING = 500, SPARRING_LEVEL = 20, BUMP = 33;
 
 }  // namespace
 
-void writeTrainers(Cartridge& cartridge, Constants& constants) {
+void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   auto trainers = table(), classes = table(), money = table();
   Pictures pictures;
+  const auto number = [dunmere](const Class& kind) { return dunmere && kind.second ? kind.second : kind.id; };
+  const auto face = [](const Class& kind) { return kind.face ? kind.face : kind.id; };
+  const auto front = [&](int n, std::string_view picture, std::string_view dyes) {
+    cartridge.sheet(ROOT + "trainers/front/" + std::to_string(n) + ".rgba",
+                    pictures.front("battle/trainers/" + std::string(picture), Who::Person), colours(dyes));
+  };
   for (const Class& kind : CLASSES) {
-    classes->set(kind.id, kind.name), money->set(kind.id, kind.money);
-    cartridge.sheet(ROOT + "trainers/front/" + std::to_string(kind.id) + ".rgba",
-                    pictures.front("battle/trainers/" + std::string(kind.picture), Who::Person), colours(kind.dyes));
+    classes->set(number(kind), kind.name), money->set(number(kind), kind.money);
+    front(face(kind), kind.picture, kind.dyes);
+    if (dunmere && kind.second) constants.add("trainer_classes", "TRAINER_CLASS_" + std::string(kind.constant), kind.second);
   }
-  for (int gender : {0, 1})
+  for (int gender : {0, 1}) {
+    front(PLAYERS + gender, "kite_boy", gender ? "vjs" : "rhb");
     cartridge.sheet(ROOT + "trainers/back/" + std::to_string(gender) + ".rgba", pictures.back("battle/back/player", Who::Person),
                     colours(gender ? "vjs" : "rhb"));
+  }
   for (const Trainer& trainer : TRAINERS3) {
-    auto party = list();
+    const Class& kind = *std::ranges::find(CLASSES, trainer.trainerClass, &Class::id);
+    auto party = list(), things = list();
+    for (int item : kind.items) things->append(item);
     for (const std::string& entry : split(trainer.party)) {
       auto parts = split(entry, ' ');
       party->append(table({{"species", std::stoi(parts[1])}, {"level", std::stoi(parts[0])}, {"iv", 0}}));
     }
-    trainers->set(trainer.id, table({{"class", trainer.trainerClass},
+    trainers->set(trainer.id, table({{"class", number(kind)},
                                      {"name", trainer.name},
                                      {"gender", trainer.gender},
-                                     {"pic", trainer.trainerClass},
+                                     {"pic", face(kind)},
                                      {"party", party},
-                                     {"aiFlags", 1}}));
+                                     {"aiFlags", kind.habits},
+                                     {"items", things}}));
     constants.add("trainers", "TRAINER_" + std::string(trainer.constant), trainer.id);
+  }
+  if (dunmere) constants.add("trainers", "TRAINER_ELITE_FOUR_1", constants.of("TRAINER_ELITE_ADA"));
+  const auto creatures = creatureWords();
+  for (const MoveWords& move : allMoves()) {
+    const int id = SPARRING + move.third;
+    if (trainers->has(id)) continue;
+    auto member = table({{"species", creatures[size_t(move.third) % creatures.size()].number},
+                         {"level", SPARRING_LEVEL},
+                         {"iv", 0},
+                         {"item", 0},
+                         {"moves", list({move.number, BUMP, 0, 0})}});
+    trainers->set(
+        id,
+        table({{"class", 4}, {"name", move.name}, {"gender", 0}, {"pic", 4}, {"party", list({member})}, {"aiFlags", 0}, {"baseMoney", 0}}));
   }
   cartridge.data(ROOT + "trainers/trainers.tdat",
                  table({{"trainers", trainers}, {"classes", classes}, {"money", money}, {"moneyDefault", 5}}));
