@@ -9,6 +9,7 @@
 
 namespace gen3 {
 
+class AiPack;
 struct BattleProfile;
 struct Gen3BattleState;
 
@@ -84,6 +85,7 @@ struct BattleEnv {
   const BattleProfile& profile;  // of the edition; rules ask `BattleProfile::rulesOf`
   // Null in a match.
   const ItemsData* items = nullptr;
+  const AiPack* minds = nullptr;  // or where the cartridge has none
   const Gen3Compat* names = nullptr;
   const Table* registries = nullptr;             // the dataset, in which mods have `gen3MoveEffects` and the like
   std::function<int()> unionRoomTrainerClass{};  // of the player at the other end; empty: nobody is linked

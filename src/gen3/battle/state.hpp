@@ -9,6 +9,7 @@
 namespace gen3 {
 
 class Facility;
+struct AiHistory;
 
 struct BattleSide : Object {
   RECORD(BattleSide)
@@ -90,6 +91,7 @@ struct Gen3BattleState : Object {
   std::array<int, 4> trainerItems{};
   std::optional<std::string> aiClass;
   Ref<Table> aiMods;
+  std::shared_ptr<AiHistory> aiHistory;
 
   // Linked battles. Positions are this machine's own.
   Flag link, spectate, unionRoom;

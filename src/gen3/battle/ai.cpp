@@ -1,0 +1,198 @@
+#include "gen3/battle/ai.hpp"
+
+namespace gen3 {
+namespace {
+
+constexpr uint32_t CAREFUL = 1, ALL_ROUND = 7, IN_DOUBLES = 1u << 7, ROAMING = 1u << 29, SAFARI = 1u << 30, FIRST_BATTLE = 1u << 31;
+
+using Four = std::array<int, 4>;
+
+bool second(const Gen3BattleState& st) { return BattleProfile::rulesOf(st).aiVariant == "dunmere"; }
+int wide(Gen3BattleState& st) { return st.rng->draw(0, 65535); }
+
+uint32_t habitsOf(const Gen3BattleState& st) {
+  if (second(st)) {
+    const uint32_t own = st.safari ? SAFARI : st.roamer ? ROAMING : st.firstBattle ? FIRST_BATTLE : st.aiFlags;
+    return own | (st.isDouble && BattleProfile::rulesOf(st).aiDoublesFlag ? IN_DOUBLES : 0);
+  }
+  return st.safari ? SAFARI : st.roamer ? ROAMING : st.legendary ? ALL_ROUND : st.wildScripted ? CAREFUL : st.aiFlags;
+}
+
+bool thinks(const Gen3BattleState& st) {
+  return !st.wild || st.firstBattle || st.safari || st.roamer || (!second(st) && (st.wildScripted || st.legendary || st.aiFlags));
+}
+
+Ref<BattleAction> actionOf(int position, std::string_view kind, const Four& scores) {
+  auto action = base::make<BattleAction>();
+  action->kind = kind, action->user = Side::Enemy, action->battler = position;
+  action->scores = list({scores[0], scores[1], scores[2], scores[3]});
+  return action;
+}
+
+Ref<BattleAction> moveOf(const Gen3Battler& user, int slot, std::optional<int> target, const Four& scores) {
+  if (!user.move(slot)) {  // whatever he can do at all
+    const auto limits = aiLimits(user);
+    for (slot = 1; slot <= 4 && (!user.move(slot) || limits[size_t(slot - 1)]);) ++slot;
+  }
+  auto action = actionOf(user.id, "move", scores);
+  action->target = target;
+  if (slot <= 4)
+    action->move = user.move(slot), action->slot = slot;
+  else
+    action->move = BattleAction::STRUGGLE;
+  return action;
+}
+
+struct Scores {
+  Four points{}, rolls{};
+  Scores(Gen3BattleState& st, const std::array<bool, 4>& limits) {
+    for (size_t i = 0; i < 4; ++i) points[i] = limits[i] ? 0 : 100, rolls[i] = 100 - st.rng->draw(0, 15);
+  }
+};
+
+// All habits, one after the other, look at each of his moves.
+uint8_t think(const AiPack& pack, uint32_t habits, Gen3BattleState& st, Gen3Battler& user, Gen3Battler& target, Scores& scores) {
+  uint8_t action = 0;
+  for (int bit = 0; bit < AiPack::BITS; ++bit)
+    if ((habits >> bit & 1) && pack.habit(bit) >= 0)
+      for (int slot = 1; slot <= 4; ++slot) {
+        AiRun run{pack, st, user, target, scores.points, scores.rolls, slot};
+        run.run(pack.habit(bit));
+        action |= run.action;
+        if (action & AiRun::NO_MORE) break;
+      }
+  return action;
+}
+
+int targetOf(const Gen3BattleState& st, const Gen3Battler& user, int move, int chosen) {
+  const int target = st.env->moves.get(move).target, across = user.id ^ 1;
+  if (target & MoveRow::BOTH) return !st.isDouble ? across : st.isPresent(0) ? 0 : 2;
+  return target & (MoveRow::USER | MoveRow::USER_OR_SELECTED) ? user.id : chosen;
+}
+
+Ref<BattleAction> anyMove(Gen3BattleState& st, const Gen3Battler& user) {
+  constexpr int PATIENCE = 1000;
+  int slot = 0;
+  for (int tries = 0; tries < PATIENCE && !user.move(slot); ++tries) slot = st.rng->draw(0, 3) + 1;
+  if (!user.move(slot)) return moveOf(user, slot, {}, {});
+  const int target = st.env->moves.get(user.move(slot)).target;
+  const int at = target & (MoveRow::USER | MoveRow::USER_OR_SELECTED) ? user.id : st.isDouble ? wide(st) & 2 : user.id ^ 1;
+  return moveOf(user, slot, at, {});
+}
+
+// Each of the others in turn; then against whom he would do best.
+struct Best {
+  std::string_view kind = "move";
+  int slot = 0, points = -1;
+};
+std::pair<Best, int> chooseTarget(const AiPack& pack, uint32_t habits, Gen3BattleState& st, Gen3Battler& user,
+                                  const std::array<bool, 4>& limits) {
+  std::array<Best, 4> all;
+  for (int at = 0; at < 4; ++at) {
+    Best& best = all[size_t(at)];
+    if (at == user.id || !st.isPresent(at) || Adapter::hp(st.at(at)) <= 0) continue;
+    Scores scores(st, limits);
+    wide(st);
+    if ((at ^ user.id) & 1) aiNoteMove(st, at);
+    const uint8_t action = think(pack, habits, st, user, *st.at(at), scores);
+    if (action & (AiRun::FLEE | AiRun::WATCH)) {
+      best.kind = action & AiRun::FLEE ? "run" : "watch";
+      continue;
+    }
+    best.slot = aiPickFilled(scores.points, user, *st.rng);
+    best.points = scores.points[size_t(best.slot - 1)];
+    if (at == ((user.id + 2) & 3) && best.points < 100) best.points = -1;
+  }
+  std::vector<int> found{0};
+  for (int at = 1; at < 4; ++at) {
+    if (all[size_t(at)].points > all[size_t(found[0])].points) found.clear();
+    if (found.empty() || all[size_t(at)].points == all[size_t(found[0])].points) found.push_back(at);
+  }
+  const int target = found[size_t(st.rng->draw(1, int(found.size())) - 1)];
+  return {all[size_t(target)], target};
+}
+
+}  // namespace
+
+int aiPick(const Four& scores, Random& chance) {
+  std::vector<int> found{1};
+  int best = scores[0];
+  for (int slot = 2; slot <= 4; ++slot) {
+    const int score = scores[size_t(slot - 1)];
+    if (score > best) best = score, found = {slot};
+    if (score == best) found.push_back(slot);
+  }
+  return found[size_t(chance.draw(1, int(found.size())) - 1)];
+}
+
+int aiPickFilled(const Four& scores, const Gen3Battler& user, Random& chance) {
+  std::vector<int> found{1};
+  int best = scores[0];
+  for (int slot = 2; slot <= 4; ++slot) {
+    const int score = scores[size_t(slot - 1)];
+    if (!user.move(slot) || score < best) continue;
+    if (score > best) best = score, found.clear();
+    found.push_back(slot);
+  }
+  return found[size_t(chance.draw(1, int(found.size())) - 1)];
+}
+
+void aiBattleStart(Gen3BattleState& st) {
+  st.aiHistory = std::make_shared<AiHistory>();
+  for (int i = 0; i < 4; ++i) st.rng->draw(0, 15);  // for nothing, as the cartridges do
+  if (st.isDouble) wide(st);
+}
+
+Ref<BattleAction> aiChooseMove(Gen3BattleState& st, int position) {
+  Gen3Battler* user = st.at(position);
+  if (!user || !user->dez) return nullptr;
+  const auto limits = aiLimits(*user);
+  if (std::ranges::count(limits, true) == 4) return moveOf(*user, 0, {}, {});
+  if (!thinks(st)) return anyMove(st, *user);
+
+  const BattleRules& rules = BattleProfile::rulesOf(st);
+  const uint32_t habits = habitsOf(st);
+  const AiPack* pack = habits ? st.env->minds : nullptr;
+  Scores scores(st, limits);
+  int chosen = position ^ 1;
+  if (st.isDouble && rules.aiDoublesPerTarget) {
+    chosen = (wide(st) & 2) + (user->side == Side::Player);
+    if (!st.isPresent(chosen)) chosen ^= 2;
+    if (pack) {
+      const auto [best, target] = chooseTarget(*pack, habits, st, *user, limits);
+      if (best.kind != "move") return actionOf(position, best.kind, scores.points);
+      const int move = user->move(best.slot);
+      return moveOf(*user, best.slot, move ? targetOf(st, *user, move, target) : target, scores.points);
+    }
+  } else if (st.isDouble) {
+    chosen = wide(st) & 2;
+    if (!st.isPresent(chosen)) chosen = 2 - chosen;
+  }
+  if (second(st)) aiNoteMove(st, chosen);
+
+  uint8_t action = 0;
+  Gen3Battler* target = st.at(chosen);
+  if (pack && target)
+    action = think(*pack, habits, st, *user, *target, scores);
+  else if (st.roamer)
+    action = !target || aiCanEscape(*user, *target) ? AiRun::FLEE : 0;
+  else if (st.safari)
+    action = wide(st) % 100 < (st.safariState ? st.safariState->get("fleeRate").whole() : 0) ? AiRun::FLEE : AiRun::WATCH;
+  if (action & (AiRun::FLEE | AiRun::WATCH)) return actionOf(position, action & AiRun::FLEE ? "run" : "watch", scores.points);
+
+  const int slot =
+      second(st) && rules.aiMoveSelection != "dunlow" ? aiPickFilled(scores.points, *user, *st.rng) : aiPick(scores.points, *st.rng);
+  const int move = user->move(slot);
+  return moveOf(*user, slot, move ? targetOf(st, *user, move, chosen) : chosen, scores.points);
+}
+
+Ref<BattleAction> aiChooseAction(Gen3BattleState& st, int position) {
+  const Gen3Battler* user = st.at(position);
+  if (!user || !user->dez) return nullptr;
+  if (!user->expLockedMove && !user->expMustRecharge) return aiChooseMove(st, position);
+  auto action = moveOf(*user, user->expLockedSlot.value_or(0), {}, {});
+  if (user->expLockedMove) action->move = *user->expLockedMove, action->slot = user->expLockedSlot;
+  return action;
+}
+
+}  // namespace gen3

@@ -1,0 +1,87 @@
+// `AiPack`: how trainers think, as their cartridge tells it. Small scripts look at one move against one foe and make it dearer or cheaper;
+// `AiRun` runs one of them.
+#pragma once
+
+#include "gen3/battle/adapter.hpp"
+
+namespace gen3 {
+
+struct AiRun;
+struct AiOp;
+
+struct AiCommand {
+  enum Does : uint8_t { Nothing, Score, Goto, Call, End, Flee, Watch, Remember, IfLess, IfMore, IfEqual, IfOther, If, IfNot };
+  std::string_view name;
+  Does does;
+  std::optional<int> (*ask)(AiRun&, const AiOp&) = nullptr;  // none: that can't be asked here, and nothing follows from it
+  std::string_view operand = {};                             // what it compares with, by the cartridge's name
+  int otherwise = 0;                                         // … where a row does not say
+};
+
+struct AiOp {
+  const AiCommand* command;
+  int target = -1;  // a script; −1: none, and whoever goes there is done
+  int battler = 0, value = 0, stat = 0, list = -1;
+};
+
+class AiPack {
+ public:
+  static constexpr std::string_view FILE = "/battle_ai/pack.tdat";  // below the cache's root
+  static constexpr int BITS = 32;
+
+  AiPack() { habits_.fill(-1); }
+  explicit AiPack(const Value& file);
+
+  std::vector<std::string> faults;                           // what is wrong with it, for the log
+  int habit(int bit) const { return habits_[size_t(bit)]; }  // the script of that bit; −1: none
+  const std::vector<AiOp>& script(int n) const { return scripts_[size_t(n)]; }
+  bool lists(int list, int number, int end) const;
+
+ private:
+  std::array<int, BITS> habits_;
+  std::vector<std::vector<AiOp>> scripts_;
+  std::vector<std::vector<int>> lists_;
+};
+
+// What a trainer has seen in this battle.
+struct AiHistory {
+  static constexpr size_t MOVES = 8;
+  struct Row {
+    Ref<Creature> dez;
+    std::array<int, 4> moves{};
+  };
+  std::array<Row, 4> usedMoves;
+  std::array<std::array<int, MOVES>, 2> positionMoves{};  // of the older pair
+  std::array<int, 4> abilities{}, itemEffects{};          // by position; nobody notes any yet
+};
+
+struct AiRun {
+  enum : uint8_t { DONE = 1, FLEE = 2, WATCH = 4, NO_MORE = 8 };
+  static constexpr int LIMIT = 100000, CHEAPEST = 0, DEAREST = 127;
+
+  const AiPack& pack;
+  Gen3BattleState& st;
+  Gen3Battler &user, &target;
+  std::array<int, 4>& scores;
+  const std::array<int, 4>& rolls;  // the damage that he reckons with, in percent, by slot
+  int slot;                         // from 1
+  int move = 0, result = 0;
+  uint8_t action = 0;
+
+  void run(int script);
+
+ private:
+  bool step(const AiOp& op, std::vector<std::pair<int, size_t>>& callers, int& script, size_t& at);
+};
+
+std::span<const AiCommand> aiCommands();
+bool aiCanEscape(const Gen3Battler& user, const Gen3Battler& from);
+std::array<int, AiHistory::MOVES> aiUsedMoves(const Gen3BattleState& st, int position);
+void aiNoteMove(Gen3BattleState& st, int position);
+
+// Until the rules of damage and of choosing moves stand (ai_standins.cpp).
+int aiDamage(const AiRun& run, const MoveRow& move);
+int aiTypeUnits(const Gen3Battler& user, const Gen3Battler& target, int type);  // 40: as much as it says
+std::array<bool, 4> aiLimits(const Gen3Battler& user);                          // moves that he can't use now
+
+}  // namespace gen3

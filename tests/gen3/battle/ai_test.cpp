@@ -1,0 +1,83 @@
+// Trainers who think: with the scripts of the practice cartridges, and with odd ones.
+#include "gen3/battle/ring.hpp"
+
+using namespace gen3;
+using base::list;
+using base::make;
+using base::table;
+using base::Value;
+using tests::Ring;
+
+namespace {
+
+struct Counted final : Random {
+  int draws = 0, last = 0;
+  int draw(int low, int high) override { return ++draws, last = high, low; }
+  std::string state() const override { return {}; }
+  bool restore(std::string_view) override { return false; }
+};
+
+}  // namespace
+
+TEST(BattleAi, ACarefulTrainerLetsSleepersLie) {
+  for (const char* edition : {"brakken", "garrith"}) {
+    Ring ring(edition);
+    EXPECT_TRUE(ring.minds.faults.empty()) << ring.minds.faults.front();
+    ring.st->aiFlags = 1;
+    std::set<int> awake, asleep;
+    for (int i = 0; i < 30; ++i) awake.insert(aiChooseAction(*ring.st, 1)->move);
+    ring.st->battlers[0]->status = "SLP";
+    for (int i = 0; i < 30; ++i) asleep.insert(aiChooseAction(*ring.st, 1)->move);
+    EXPECT_EQ(awake, (std::set{33, 47})) << edition;
+    EXPECT_EQ(asleep, std::set{33}) << edition;
+  }
+}
+
+TEST(BattleAi, NobodyHitsHisNeighbour) {
+  Ring ring("torvane");
+  ring.st->isDouble = true, ring.st->aiFlags = 1;
+  for (int position : {2, 3}) {
+    ring.st->battlers[position] = make<Gen3Battler>(*ring.st->at(position - 2));
+    ring.st->at(position)->id = position;
+  }
+  std::set<int> targets;
+  for (int i = 0; i < 30; ++i) targets.insert(*aiChooseAction(*ring.st, 3)->target);
+  EXPECT_EQ(targets, (std::set{0, 2}));
+}
+
+// Another machine, or a recorded battle, counts on it.
+TEST(BattleAi, DrawsAreCounted) {
+  Ring ring("brakken");
+  Counted chance;
+  ring.st->rng = &chance;
+  aiBattleStart(*ring.st);
+  EXPECT_EQ(chance.draws, 4);
+  ring.st->aiFlags = 1;
+  aiChooseAction(*ring.st, 1);
+  EXPECT_EQ(chance.draws, 4 + 4 + 1);
+  chance.draws = 0;
+  ring.st->battlers[1]->dez->pp = list({0, 0, 0, 0});
+  EXPECT_EQ(aiChooseAction(*ring.st, 1)->move, BattleAction::STRUGGLE);
+  EXPECT_EQ(chance.draws, 0);
+
+  EXPECT_EQ(aiPick({90, 100, 100, 95}, chance), 2);
+  EXPECT_EQ(chance.last, 3);  // the second counts twice
+  ring.st->battlers[1]->dez->moves = list({1, 2, 3, 4});
+  EXPECT_EQ(aiPickFilled({90, 100, 100, 95}, *ring.st->at(1), chance), 2);
+  EXPECT_EQ(chance.last, 2);
+}
+
+TEST(BattleAi, OddScriptsEnd) {
+  Ring ring("brakken");
+  const auto row = [](std::string_view op, std::string_view field, Value value) { return table({{"op", op}, {field, value}}); };
+  const auto circle = list({row("score", "delta", 40), row("goto", "target", "circle")});
+  const auto gone = list({row("score", "delta", -7), row("goto", "target", "nowhere"), row("score", "delta", 50)});
+  const AiPack pack(table({{"table", list({"circle", "gone"})}, {"scripts", table({{"circle", circle}, {"gone", gone}})}}));
+  EXPECT_EQ(pack.faults, std::vector<std::string>{"gone looks for nowhere"});
+  for (const auto& [bit, score] : {std::pair{0, 127}, {1, 93}}) {
+    std::array<int, 4> scores{100, 100, 100, 100}, rolls = scores;
+    AiRun{pack, *ring.st, *ring.st->at(1), *ring.st->at(0), scores, rolls, 1}.run(pack.habit(bit));
+    EXPECT_EQ(scores, (std::array{score, 100, 100, 100}));
+  }
+  EXPECT_EQ(AiPack(Value("nonsense")).faults.size(), 1u);
+}
