@@ -51,6 +51,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeWords(cartridge);
   writeLetters(cartridge);
   writeScreens(cartridge, constants, dunmere);
+  writeBattle(cartridge);
   writeSound(cartridge, constants, world);
   constants.write(cartridge);
   return cartridge.finish("Practice 1");

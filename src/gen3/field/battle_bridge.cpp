@@ -4,10 +4,25 @@
 #include "base/logger.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/ambient_cry.hpp"
+#include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/field/map.hpp"
 #include "gen3/scripts/space.hpp"
 
 namespace gen3 {
+
+BattleBridge::BattleBridge(Field& field) : transition(field.game), field_(field) {}
+
+TransitionPlace BattleBridge::place(int foeLevel) const {
+  const Game& game = field_.game;
+  const Ref<MapDef> map = field_.map->defOf(game.map.current);
+  const auto first = game.session && game.session->party ? Creature::at(*game.session->party, 1, game.kivvet) : nullptr;
+  const auto here = field_.collision->behavior(game.player->cellX, game.player->cellY);
+  return {
+      .terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "", game.session->flashLevel),
+      .playerLevel = first ? first->level : 5,
+      .foeLevel = foeLevel};
+}
 
 // Steps that follow a battle, whatever it was.
 void BattleBridge::finish(std::string_view result, const BattleRequest& request) {
@@ -22,7 +37,7 @@ void BattleBridge::finish(std::string_view result, const BattleRequest& request)
 }
 
 // A line in place of a battle, then the same end as after one.
-Result<> BattleBridge::pretend(const std::string& line, std::string_view result, BattleRequest request) {
+Result<> BattleBridge::pretend(const std::string& line, std::string_view result, int way, BattleRequest request) {
   Game& game = field_.game;
   if (!game.session) return fail("no session");
   Table* party = game.session->party.get();
@@ -34,7 +49,16 @@ Result<> BattleBridge::pretend(const std::string& line, std::string_view result,
   field_.lock();
   Logger::info("[game3/battle] there are no battles yet: this one ends with \"%s\"", result);
   const std::string_view why = std::exchange(told_, true) ? "" : "\fThere are no battles\nin these parts yet.";
-  field_.say(line + std::string(why), [this, result, request = std::move(request)] { finish(result, request); });
+  auto speak = [this, result, words = line + std::string(why), request = std::move(request)] {
+    if (field_.game.fade) field_.game.fade->begin(Fade::FROM_BLACK);
+    field_.say(words, [this, result, request] { finish(result, request); });
+  };
+  if (!game.ui) return speak(), Result<>();
+  transition.start(way, {.female = game.session->gender.whole() == 1}, std::move(speak));
+  field_.addFrameTask([this] {
+    transition.tick();
+    return !transition.isActive();
+  });
   return {};
 }
 
@@ -42,6 +66,7 @@ Result<> BattleBridge::start(const Value& foe, BattleRequest request) {
   if (foe["doubleBattle"].truthy()) request.isDouble = true;
   const Value name = foe["name"];
   return pretend((name.isText() ? std::string(name.text()) : std::string("The trainer")) + " lets you win today.", "win",
+                 pickTrainer(field_.game, place(foe["level"].whole(3)), foe["trainerId"].whole(), foe["trainerClass"].whole()),
                  std::move(request));
 }
 
@@ -50,7 +75,8 @@ Result<> BattleBridge::startWild(const WildEncounter& encounter, BattleRequest r
   field_.encounters->resetRateModifiers();
   const Kivvet* kivvet = field_.game.kivvet;
   const std::string name = kivvet ? kivvet->name(encounter.species).value_or("KIVVET") : "KIVVET";
-  return pretend("A wild " + name + " looks at you\nand goes its way.", "run", std::move(request));
+  return pretend("A wild " + name + " looks at you\nand goes its way.", "run", pickWild(field_.game, place(encounter.level)),
+                 std::move(request));
 }
 
 }  // namespace gen3

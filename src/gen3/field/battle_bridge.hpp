@@ -5,6 +5,8 @@
 #include <functional>
 
 #include "base/result.hpp"
+#include "gen3/battle_view/transition.hpp"
+#include "gen3/battle_view/transition_ids.hpp"
 #include "gen3/field/encounters.hpp"
 
 namespace gen3 {
@@ -19,15 +21,18 @@ struct BattleRequest {
 
 class BattleBridge {
  public:
-  explicit BattleBridge(Field& field) : field_(field) {}
+  explicit BattleBridge(Field& field);
 
   Result<> start(const Value& foe, BattleRequest request);  // refused: why
   Result<> startWild(const WildEncounter& encounter, BattleRequest request = {});
   bool isActive() const { return active_; }
-  void reset() { active_ = false; }
+  void reset() { active_ = false, transition.abort(); }
+
+  BattleTransition transition;  // from the field into the battle
 
  private:
-  Result<> pretend(const std::string& line, std::string_view result, BattleRequest request);
+  Result<> pretend(const std::string& line, std::string_view result, int way, BattleRequest request);
+  TransitionPlace place(int foeLevel) const;
   void finish(std::string_view result, const BattleRequest& request);
 
   Field& field_;

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "core/input.hpp"
-#include "gen3/field/behaviors.hpp"
+#include "gen3/session/behaviors.hpp"
 #include "gen3/session/player_state.hpp"
 
 namespace gen3 {

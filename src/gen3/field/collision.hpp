@@ -1,8 +1,8 @@
 // `Collision`: what the cells of the current map are, who may enter them, and where they lead. It never moves anybody.
 #pragma once
 
-#include "gen3/field/behaviors.hpp"
 #include "gen3/field/connections.hpp"
+#include "gen3/session/behaviors.hpp"
 #include "gen3/session/layout_native.hpp"
 
 namespace gen3 {

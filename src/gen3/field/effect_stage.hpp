@@ -4,9 +4,9 @@
 
 #include <span>
 
-#include "gen3/field/behaviors.hpp"
 #include "gen3/field/effect_sheets.hpp"
 #include "gen3/field/field_actor.hpp"
+#include "gen3/session/behaviors.hpp"
 #include "gen3/session/cells.hpp"
 
 namespace gen3 {

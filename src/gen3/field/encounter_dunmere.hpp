@@ -3,8 +3,8 @@
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
-#include "gen3/field/behaviors.hpp"
 #include "gen3/field/encounter_rules.hpp"
+#include "gen3/session/behaviors.hpp"
 
 namespace gen3 {
 

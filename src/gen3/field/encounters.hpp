@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/table.hpp"
-#include "gen3/field/behaviors.hpp"
+#include "gen3/session/behaviors.hpp"
 
 namespace gen3 {
 

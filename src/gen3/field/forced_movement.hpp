@@ -6,7 +6,7 @@
 #include <span>
 
 #include "base/table.hpp"
-#include "gen3/field/behaviors.hpp"
+#include "gen3/session/behaviors.hpp"
 
 namespace gen3 {
 

@@ -2,6 +2,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/field/ambient_cry.hpp"
+#include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/game/owner.hpp"
 #include "gen3/session/options.hpp"
@@ -147,6 +148,12 @@ Result<> Owner::receive(const Ref<Gen3Session>& visitor, std::string_view reason
 
 void Owner::enterField(std::string_view reason) {
   field_ = std::make_unique<Runtime>(*this);
+  if (display_) {
+    display_->links.transition = [this] { return field_ && field_->field.battles->transition.isActive(); };
+    display_->links.drawTransition = [this](const Ref<host::Canvas>& world, int w, int h) {
+      field_->field.battles->transition.drawWorld(world, w, h);
+    };
+  }
   startRandom(reason);
   save = SaveSchema::toSaveTable(*session, options);
   boot = nullptr;

@@ -1,4 +1,5 @@
 // Whom the player calls himself: on a hook, with a scent.
+#include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/encounters.hpp"
 #include "gen3/field/field_bench.hpp"
 
@@ -25,7 +26,8 @@ struct FieldMovesFishing : testing::Test {
     return draws;
   }
   void readOn() {
-    for (int i = 0; i < 40 && in.ui.message.isOpen(); ++i) in.steps(10), in.press("a");
+    const auto isOn = [this] { return in.ui.message.isOpen() || in.field().battles->isActive(); };
+    for (int i = 0; i < 80 && isOn(); ++i) in.steps(10), in.press("a");
   }
 };
 

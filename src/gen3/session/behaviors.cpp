@@ -1,4 +1,4 @@
-#include "gen3/field/behaviors.hpp"
+#include "gen3/session/behaviors.hpp"
 
 #include <algorithm>
 #include <vector>

@@ -1,0 +1,77 @@
+#include "gen3/battle_view/transition.hpp"
+
+#include "base/logger.hpp"
+#include "gen3/battle_view/transition_ids.hpp"
+
+namespace gen3 {
+
+static constexpr TransitionTune KESTMAR{2, 2, 32, 16, 41, -8}, DUNMERE{3, 4, 16, 8, 81, -2};
+static const TransitionTune& tuneOf(const Game& game) { return game.profile().dunmere() ? DUNMERE : KESTMAR; }
+
+void BattleTransition::start(int id, const Options& options, std::function<void()> done) {
+  abort();
+  phase_ = options.skipIntro ? Main : Intro;
+  id_ = id, options_ = options, done_ = std::move(done);
+  clock_ = gray_ = 0, falls_ = false, flashes_ = tuneOf(game_).introFades;
+  pal_ = {};
+}
+
+void BattleTransition::abort() {
+  phase_ = Idle;
+  effect_ = nullptr, done_ = {};
+  blocks_ = nullptr;
+}
+
+void BattleTransition::intro() {
+  constexpr uint16_t GRAY = Palette::rgb(11, 11, 11);
+  if (!clock_++) return;
+  if (!flashes_) {
+    phase_ = Main;
+    return;
+  }
+  gray_ += falls_ ? -2 : 2;
+  pal_.blend(PalFade::ALL, gray_, GRAY);
+  if (gray_ == 16) falls_ = true;
+  if (!gray_) falls_ = false, --flashes_;
+}
+
+void BattleTransition::tick() {
+  switch (phase_) {
+    case Idle:
+      return;
+    case Intro:
+      return intro();
+    case Main:
+      if (!effect_) effect_ = make();
+      effect_->tick();
+      pal_.updateFade();
+      if (effect_->done) phase_ = Black;
+      return;
+    case Black:
+      auto done = std::exchange(done_, {});
+      abort();
+      if (done) done();
+  }
+}
+
+std::unique_ptr<TransitionEffect> BattleTransition::make() {
+  static constexpr Mugshot FACES[] = {{"eliteFour1", false, 112, 0, -8},
+                                      {"eliteFour2", false, 113, 0, -10},
+                                      {"eliteFour3", false, 114},
+                                      {"eliteFour4", false, 115, 0, -32},
+                                      {"champion", false, 125}};
+  TransitionStage stage{*game_.ui, pal_, tuneOf(game_), game_.cosmetic()};
+  if (id_ >= TRANSITION_ELITE_FOUR_1 && id_ <= TRANSITION_CHAMPION) {
+    stage.mugshot = FACES[id_ - TRANSITION_ELITE_FOUR_1];
+    stage.mugshot.female = options_.female;
+    stage.mugshot.playerPic = options_.female ? 136 : 135;
+    return mugshotEffect(stage);
+  }
+  if (auto made = rowEffect(id_, stage)) return made;
+  if (auto made = wipeEffect(id_, stage)) return made;
+  if (auto made = patternEffect(id_, stage)) return made;
+  Logger::warn("[game3/battle_transition] transition %d has no port; drawing SLICE", id_);
+  return rowEffect(TRANSITION_SLICE, stage);
+}
+
+}  // namespace gen3

@@ -1,0 +1,149 @@
+// Ways into a battle that cover the picture as the handheld's windows could.
+#include "gen3/battle_view/transition_ids.hpp"
+#include "gen3/battle_view/transition_kit.hpp"
+
+namespace gen3 {
+namespace {
+
+using namespace handheld;
+constexpr int W = TransitionView::W, H = TransitionView::H, CENTER_X = 120, CENTER_Y = 80;
+
+struct Windowed : TransitionEffect {
+  using TransitionEffect::TransitionEffect;
+  bool inWindow() const override { return true; }
+};
+
+// A hand goes round, once. The last quarter goes dark only when it has arrived.
+struct Clockwise final : Windowed {
+  explicit Clockwise(const TransitionStage& stage) : Windowed(stage) { rows_.fill(windowOf(243, 244)); }
+  void tick() override {
+    const int stepX = stage.tune.wipeStepX, stepY = stage.tune.wipeStepY;
+    switch (side_) {
+      case TopRight:
+        toEdge(x_, -1, [](const LineStepper& at) { return windowOf(CENTER_X, at.x + 1); });
+        if ((x_ += stepX) >= W) x_ = W, y_ = 0, side_ = Right;
+        break;
+      case Right: {
+        const bool below = y_ >= CENTER_Y;
+        const auto last = along(y_, W, [&](const LineStepper& at) { return below ? windowOf(at.x, W) : windowOf(CENTER_X, at.x + 1); });
+        if ((y_ += stepY) >= H)
+          x_ = W, side_ = Bottom;
+        else
+          for (int row = last.first; row < y_;) put(++row, last.second);
+        break;
+      }
+      case Bottom:
+        toEdge(x_, H, [](const LineStepper& at) { return windowOf(at.x, W); });
+        if ((x_ -= stepX) <= 0) y_ = H, side_ = Left;
+        break;
+      case Left: {
+        const bool above = y_ <= CENTER_Y;
+        const auto last = along(
+            y_, 0, [&](const LineStepper& at) { return above ? windowOf(CENTER_X, at.x) : windowOf(at.x, rows_[size_t(at.y)] & 255); });
+        if ((y_ -= stepY) <= 0)
+          x_ = 0, side_ = TopLeft;
+        else
+          for (int row = last.first; row > y_;) put(--row, last.second);
+        break;
+      }
+      case TopLeft: {
+        const int end = toEdge(x_, 0, [](const LineStepper& at) { return at.x >= CENTER_X ? windowOf(0, W) : windowOf(CENTER_X, at.x); });
+        x_ += stepX;
+        if (end > CENTER_X) side_ = Round;
+        break;
+      }
+      case Round:
+        goBlack();
+    }
+  }
+  Spans window(int row) const override {
+    Spans spans;
+    const auto [from, to] = windowSpan(rows_[size_t(row)]);
+    spans.add(from, to);
+    return spans;
+  }
+
+ private:
+  enum Side { TopRight, Right, Bottom, Left, TopLeft, Round };
+  void put(int row, int value) {
+    if (row >= 0 && row <= H) rows_[size_t(row)] = value;
+  }
+  template <class F>
+  int toEdge(int x, int y, F value) {  // the last point is left out
+    LineStepper line(CENTER_X, CENTER_Y, x, y);
+    do put(line.y, value(line));
+    while (!line.step());
+    return line.x;
+  }
+  template <class F>
+  std::pair<int, int> along(int y, int x, F value) {  // … here it is not → its row, and what stands there
+    LineStepper line(CENTER_X, CENTER_Y, x, y);
+    for (bool there = false;; there = line.step()) {
+      const int made = value(line);
+      put(line.y, made);
+      if (there) return {line.y, made};
+    }
+  }
+
+  std::array<int, H + 1> rows_;  // what the row below the picture holds is filled upwards later
+  Side side_ = TopRight;
+  int x_ = CENTER_X, y_ = 0;
+};
+
+// Seven strokes of a broad brush.
+struct Angled final : Windowed {
+  explicit Angled(const TransitionStage& stage) : Windowed(stage) { rows_.fill(windowOf(0, W)); }
+  void tick() override {
+    if (ended_) {
+      if (++stroke_ == std::size(STROKES)) return goBlack();
+      line_ = lineOf(STROKES[stroke_]);
+      there_ = ended_ = false;
+    }
+    const Stroke& stroke = STROKES[stroke_];
+    for (int i = 0; i < 16; ++i) {
+      if (line_.y >= 0 && line_.y < H) {
+        int& row = rows_[size_t(line_.y)];
+        int left = row >> 8, right = row & 255;
+        if (stroke.right)
+          right = std::min(right, line_.x), right = std::max(right, left);
+        else
+          left = std::max(left, line_.x), left = std::min(left, right);
+        row = windowOf(left, right);
+      }
+      if (there_) return void(ended_ = true);
+      there_ = line_.step();
+    }
+  }
+  Spans window(int row) const override {
+    Spans spans;
+    const auto [from, to] = windowSpan(rows_[size_t(row)]);
+    spans.add(0, from == to ? W : from);
+    if (from != to) spans.add(to, W);
+    return spans;
+  }
+
+ private:
+  struct Stroke {
+    int x, y, endX, endY;
+    bool right;  // of it all is dark
+  };
+  static constexpr Stroke STROKES[] = {{56, 0, 0, 160, false},   {104, 160, 240, 88, true}, {240, 72, 56, 0, true},
+                                       {0, 32, 144, 160, false}, {144, 160, 184, 0, true},  {56, 0, 168, 160, false},
+                                       {168, 160, 48, 0, true}};
+  static LineStepper lineOf(const Stroke& s) { return {s.x, s.y, s.endX, s.endY}; }
+
+  WindowRows rows_;
+  size_t stroke_ = 0;
+  LineStepper line_ = lineOf(STROKES[0]);
+  bool there_ = false, ended_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<TransitionEffect> wipeEffect(int id, const TransitionStage& stage) {
+  if (id == TRANSITION_CLOCKWISE_WIPE) return std::make_unique<Clockwise>(stage);
+  if (id == TRANSITION_ANGLED_WIPES) return std::make_unique<Angled>(stage);
+  return nullptr;
+}
+
+}  // namespace gen3

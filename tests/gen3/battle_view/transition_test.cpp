@@ -1,0 +1,97 @@
+#include "gen3/battle_view/transition.hpp"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "gen3/battle_view/transition_ids.hpp"
+#include "gen3/session/bench.hpp"
+#include "host/window.hpp"
+
+namespace gen3 {
+
+static int lengthOf(const char* edition, int id, bool skipIntro) {
+  tests::Gen3Bench bench(edition);
+  bench.chance.add({1});
+  Ui ui(*bench.game, nullptr);
+  BattleTransition transition(*bench.game);
+  bool begun = false;
+  transition.start(id, {.skipIntro = skipIntro}, [&] { begun = true; });
+  int steps = 0;
+  while (!begun && steps < 1000) transition.tick(), ++steps;
+  EXPECT_FALSE(transition.isActive());
+  return steps - 1;  // one that only shows black
+}
+
+TEST(BattleTransition, LastsAsLongAsOnTheHandheld) {
+  struct Case {
+    int id, kestmar, dunmere;
+  };
+  constexpr Case CASES[] = {{TRANSITION_BLUR, 47, 72},           {TRANSITION_SWIRL, 56, 56},
+                            {TRANSITION_SHUFFLE, 56, 56},        {TRANSITION_BIG_KIVBALL, 72, 72},
+                            {TRANSITION_KIVBALLS_TRAIL, 68, 68}, {TRANSITION_CLOCKWISE_WIPE, 38, 73},
+                            {TRANSITION_RIPPLE, 52, 96},         {TRANSITION_WAVE, 36, 36},
+                            {TRANSITION_SLICE, 38, 38},          {TRANSITION_WHITE_BARS_FADE, 51, 51},
+                            {TRANSITION_GRID_SQUARES, 56, 56},   {TRANSITION_ANGLED_WIPES, 76, 76},
+                            {TRANSITION_CHAMPION, 171, 171}};
+  for (const Case& row : CASES) {
+    SCOPED_TRACE(row.id);
+    EXPECT_EQ(lengthOf("brakken", row.id, true), row.kestmar);
+    EXPECT_EQ(lengthOf("garrith", row.id, true), row.dunmere);
+  }
+  EXPECT_EQ(lengthOf("brakken", TRANSITION_SLICE, false), 34 + 38);
+  EXPECT_EQ(lengthOf("torvane", TRANSITION_SLICE, false), 50 + 38);
+}
+
+TEST(BattleTransition, PlaceAndStrengthChoose) {
+  tests::Gen3Bench bench("brakken");
+  const Game& game = *bench.game;
+  EXPECT_EQ(pickWild(game, {.playerLevel = 10, .foeLevel = 10}), TRANSITION_WHITE_BARS_FADE);
+  EXPECT_EQ(pickWild(game, {.playerLevel = 10, .foeLevel = 9}), TRANSITION_SLICE);
+  EXPECT_EQ(pickTrainer(game, {}, 736, 87), TRANSITION_ELITE_FOUR_1 + 1);
+  EXPECT_EQ(pickTrainer(game, {}, 500, 87), TRANSITION_CHAMPION);
+  EXPECT_EQ(pickTrainer(game, {}, 1, {}), TRANSITION_KIVBALLS_TRAIL);
+}
+
+// PICTURES=folder keeps a frame of each, on a picture wider than the handheld's.
+TEST(BattleTransition, EndsBlackOnAnyPicture) {
+  auto window = std::move(*host::Window::open("tests", {.width = 320, .height = 200, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  host::Graphics& g = *window->graphics();
+  tests::PracticeGame bench("brakken");
+  bench.chance.add({1});
+  Ui ui(*bench.game, &g);
+  const Ref<host::Canvas> world = g.newCanvas({.width = 320, .height = 200});
+  for (int id = 0; id <= TRANSITION_CHAMPION; ++id) {
+    if (id > TRANSITION_ELITE_FOUR_1 && id < TRANSITION_CHAMPION) continue;
+    SCOPED_TRACE(id);
+    BattleTransition transition(*bench.game);
+    transition.start(id, {.skipIntro = true}, {});
+    auto shown = [&] {
+      g.setTarget(world);
+      g.clear({.3f, .6f, .3f, 1});
+      for (int i = 0; i < 20; ++i)
+        g.setColor({i % 2 ? 1.f : .2f, .5f, float(i) / 20, 1}), g.rectangle(true, {float(i * 16), float(i * 10), 16, 40});
+      g.setColor({});
+      g.setTarget(nullptr);
+      transition.drawWorld(world, 320, 200);
+      return world->read();
+    };
+    const int steps = lengthOf("brakken", id, true);
+    for (int i = 0; i < steps; ++i) {
+      transition.tick();
+      if (i != steps * 2 / 5 && i != steps * 3 / 4) continue;
+      const host::ImageData seen = shown();
+      if (const char* folder = std::getenv("PICTURES"))
+        std::ofstream(std::string(folder) + "/way_" + std::to_string(id) + (i == steps * 2 / 5 ? "a" : "b") + ".png", std::ios::binary)
+            << seen.encodePng();
+    }
+    const host::ImageData black = shown();
+    for (auto [x, y] : {std::pair{0, 0}, {160, 100}, {319, 199}}) {
+      const auto pixel = black.at(x, y);
+      EXPECT_EQ(pixel.r + pixel.g + pixel.b, 0) << x << " " << y;
+    }
+    g.present();
+  }
+}
+
+}  // namespace gen3
