@@ -29,17 +29,37 @@ constexpr Run RUNS[] = {{0x00, " "},
 
 constexpr size_t sizeOf(char lead) { return uint8_t(lead) < 0x80 ? 1 : uint8_t(lead) < 0xE0 ? 2 : uint8_t(lead) < 0xF0 ? 3 : 4; }
 
-constexpr std::array<std::string_view, 256> CHARMAP = [] {
-  std::array<std::string_view, 256> all{};
-  for (const Run& run : RUNS) {
-    uint8_t code = run.first;
-    for (std::string_view left = run.letters; !left.empty(); ++code) {
-      all[code] = left.substr(0, sizeOf(left[0]));
-      left.remove_prefix(all[code].size());
-    }
+using Charmap = std::array<std::string_view, 256>;
+constexpr void fill(Charmap& all, const Run& run) {
+  uint8_t code = run.first;
+  for (std::string_view left = run.letters; !left.empty(); ++code) {
+    all[code] = left.substr(0, sizeOf(left[0]));
+    left.remove_prefix(all[code].size());
   }
+}
+
+constexpr Charmap CHARMAP = [] {
+  Charmap all{};
+  for (const Run& run : RUNS) fill(all, run);
   return all;
 }();
+
+// Kana first; digits, marks and Latin letters stand where they always do.
+constexpr Charmap JAPANESE_CHARMAP = [] {
+  Charmap all = CHARMAP;
+  for (int code = 0x01; code <= 0xA0; ++code) all[size_t(code)] = {};
+  fill(all, {0x01,
+             "あいうえおかきくけこさしすせそたちつてとなにぬねのはひふへほまみむめもやゆよらりるれろわをん"
+             "ぁぃぅぇぉゃゅょがぎぐげござじずぜぞだぢづでどばびぶべぼぱぴぷぺぽっ"});
+  fill(all, {0x51,
+             "アイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワヲン"
+             "ァィゥェォャュョガギグゲゴザジズゼゾダヂヅデドバビブベボパピプペポッ"});
+  fill(all, {0xAE, "ー"});
+  return all;
+}();
+static_assert(JAPANESE_CHARMAP[0x50] == "っ" && JAPANESE_CHARMAP[0xA0] == "ッ" && JAPANESE_CHARMAP[0x8B] == "ゴ");
+
+const Charmap& charmapOf(int language) { return language == TextIr::JAPANESE ? JAPANESE_CHARMAP : CHARMAP; }
 
 enum Control : uint8_t {
   DYNAMIC = 0xF7,
@@ -80,6 +100,29 @@ std::string_view TextIr::ligature(uint8_t code) {
     default:
       return {};
   }
+}
+
+std::string TextIr::encodeName(std::string_view name, size_t width, uint8_t fill, int language) {
+  const Charmap& letters = charmapOf(language);
+  std::string bytes;
+  while (!name.empty() && bytes.size() < width) {
+    const std::string_view next = name.substr(0, sizeOf(name[0]));
+    const auto found = std::ranges::find(letters, next);
+    bytes += found == letters.end() ? '\0' : char(found - letters.begin());
+    name.remove_prefix(next.size());
+  }
+  if (bytes.size() < width && fill != END) bytes += char(END);
+  bytes.resize(width, char(fill));
+  return bytes;
+}
+
+std::string TextIr::name(std::string_view bytes, int language) {
+  std::string name;
+  for (char byte : bytes.substr(0, bytes.find(char(END)))) {
+    const std::string_view letter = charmapOf(language)[uint8_t(byte)];
+    name += letter.empty() ? "?" : letter;
+  }
+  return name;
 }
 
 int TextIr::extArgs(uint8_t control) {

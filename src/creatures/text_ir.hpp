@@ -18,7 +18,16 @@ struct TextIr {
 
   static std::string_view letter(uint8_t code);    // empty: no letter has it
   static std::string_view ligature(uint8_t code);  // one sign that prints as several letters
-  static int extArgs(uint8_t control);             // bytes behind an extended control code
+
+  // Names, as records keep them. Exactly `width` bytes: the letters, then `fill`, after one END where that is another byte. A letter
+  // without a code becomes a blank, so whoever wants to know whether a name fits reads it back.
+  static constexpr int JAPANESE = 1, ENGLISH = 2;
+  static std::string encodeName(std::string_view name, size_t width, uint8_t fill = END, int language = ENGLISH);
+  static std::string name(std::string_view bytes, int language = ENGLISH);  // up to END; "?" for a code without a letter
+  static bool fits(std::string_view name, size_t width, int language = ENGLISH) {
+    return TextIr::name(encodeName(name, width, END, language), language) == name;
+  }
+  static int extArgs(uint8_t control);  // bytes behind an extended control code
 
   struct Dialect {
     std::string_view name;

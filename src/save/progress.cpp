@@ -22,6 +22,10 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", OPTIONS_UNREAD);
     return false;
   }
+  if (changedByBox(scope, record) && !moveToOwnSlot(scope, record)) {
+    Logger::error("save failed: %s", "creatures came or went meanwhile, and there is no other slot");
+    return false;
+  }
   std::string slot = activeSlot(scope);
   if (Value before = record.get("meta"); mods.isTable() || !before.isTable()) {
     record.set("meta", buildMeta(mods, before));
@@ -90,17 +94,29 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
   return {reading.record, reading.copy};
 }
 
-static std::pair<Value, Value> playerOf(const Table& record) {  // generation 3 names him at the record's top
-  const Value player = record.get("player");
-  return player.isTable() ? std::pair(player["name"], player["id"]) : std::pair(record.get("name"), record.get("trainerId"));
+// Generation 3 names him at the record's top.
+static Value playerNameOf(const Table& record) {
+  const Value& player = record.get("player");
+  return player.isTable() ? player["name"] : record.get("name");
+}
+static Value playerIdOf(const Table& record) {
+  const Value& player = record.get("player");
+  return player.isTable() ? player["id"] : record.get("trainerId");
+}
+
+// In another window, while this game ran: written over, what came would be gone.
+bool SaveData::changedByBox(const Scope& scope, const Table& record) {
+  const auto stored = readTable(fs(), fileOf(scope));
+  if (!stored || playthroughIdOf(**stored).empty() || playthroughIdOf(**stored) != playthroughIdOf(record)) return false;
+  return !((*stored)->get("meta")[TRANSFER] == record.get("meta")[TRANSFER]);
 }
 
 bool SaveData::previousFileDiffers(const Table& record) {
   auto stored = readTable(fs(), saveFilename(record.get("version").text()));
   if (!stored) return false;
-  const auto [name, id] = playerOf(**stored);
+  const Value name = playerNameOf(**stored), id = playerIdOf(**stored);
   if (name.isNone() || name == "" || id.isNone()) return false;
-  return !(id == playerOf(record).second);
+  return !(id == playerIdOf(record));
 }
 
 }  // namespace save

@@ -158,6 +158,8 @@ class SaveData {
   void moveFlatSave(const Scope& scope, Table& options);
   void makeRoomForSlots(const Scope& scope);
   std::string freeSlot(const Scope& scope, const std::vector<std::string>& taken) const;
+  bool moveToOwnSlot(const Scope& scope, const Table& record);
+  bool changedByBox(const Scope& scope, const Table& record);
   Result<> writeSlotFile(const Scope& scope, std::string_view slot, const Table& record, std::string_view without = {});
   bool completeCopy(const Scope& scope, std::string_view slot, std::string_view copy, std::string_view label, const Table& record,
                     std::string_view oldId);

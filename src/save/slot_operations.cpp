@@ -146,8 +146,10 @@ static void forgetPlaythrough(Table& options, std::string_view scope, std::strin
 }
 
 bool SaveData::sparePreviousGame(const Table& record) {
-  if (!previousFileDiffers(record)) return true;
-  Scope scope = currentScope(record.get("version").text());
+  return !previousFileDiffers(record) || moveToOwnSlot(currentScope(record.get("version").text()), record);
+}
+
+bool SaveData::moveToOwnSlot(const Scope& scope, const Table& record) {
   std::string own = slotForNewGame(scope), old = activeSlot(scope), id(playthroughIdOf(record));  // in this order: a flat save moves first
   if (own.empty() || own == old || !setActiveSlot(scope, own)) return false;
   auto options = loadOptions();

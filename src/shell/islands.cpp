@@ -2,6 +2,10 @@
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+#include "box/conversion.hpp"
+#include "creatures/boxes.hpp"
+#include "gen3/creatures/party.hpp"
 
 namespace shell {
 
@@ -94,6 +98,7 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
   const auto begun = guard([&]() -> Result<> {
     guest_->load({});
     const auto session = bridged(*home, [&](const HostBridge& bridge) { return bridge.enter(options); });
+    remember(*session);
     Logger::info("[game3] enterFromHost map=%s alreadyOnMap=%s reason=%s", session->map, options["alreadyOnMap"].is(true),
                  options["reason"].text("ferry"));
     return guest_->receive(session, options["reason"].text("ferry"));
@@ -107,11 +112,57 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
   return Value(guest_->session);
 }
 
+// Those who joined him come along, as his own game has them, with what they were. Whom it cannot have waits for him on the islands.
+void Islands::takeAlong(Home& home) {
+  Table& save = *home.game.save;
+  Table& side = *HostBridge::getSidecar(save);
+  const std::string_view here = ground_->versions.get();
+  const int boxes = home.generation == 2 ? 14 : creatures::Boxes::COUNT;
+  auto waiting = list();
+  const auto written = SaveSerializer::encode(side.get("companions"));  // without the records of the game that ends
+  const Value companions = written ? Value(SaveSerializer::decode(*written).value_or(nullptr)) : Value();
+  if (!companions.isTable()) return;
+  for (int place = 1; companions[place].isTable(); ++place) {
+    const Value dez = companions[place], archives = dez["archives"];
+    const auto made =
+        box::Conversion::convert(table({{"dez", dez}, {"archives", archives}}), m_.catalog.get(here), m_.catalog.get(m_.versions.get()));
+    if (made) {
+      (*made)->set("archives", archives.isTable() ? deepCopy(archives) : Value(list()));
+      const Value was = deepCopy(dez);
+      was.table()->set("archives", {});
+      (*made)->child("archives").append(table({{"version", here}, {"generation", 3}, {"dez", was}}));
+      Table& party = save.child("party");
+      if (party.length() < size_t(gen3::Party::SIZE) ? party.append(*made),
+          true                                       : creatures::Boxes::deposit(save, *made, boxes).has_value())
+        continue;
+    }
+    Logger::info("[game3] %s stays on the islands: %s", dez["name"].text(), made ? "no room" : made.error().message);
+    waiting->append(dez);
+  }
+  side.set("companions", waiting);
+}
+
+// One that was at home here once is itself again.
+void Islands::remember(gen3::Gen3Session& session) {
+  static constexpr std::string_view ITSELF[] = {"personality", "otSecretId",  "ivs",      "evs",     "abilityNum", "friendship",
+                                                "kivball",     "metLocation", "metLevel", "metGame", "ribbons",    "championRibbon",
+                                                "contest",     "markings",    "language", "otGender"};
+  for (const auto& [place, member] : *session.party) {
+    auto* dez = member.as<gen3::Creature>();
+    if (!dez || !dez->host || !dez->host->get("archives").isTable()) continue;
+    const auto was = box::Conversion::convert(table({{"dez", dez->host}, {"archives", dez->host->get("archives")}}),
+                                              m_.catalog.get(m_.versions.get()), m_.catalog.get(ground_->versions.get()));
+    for (std::string_view field : ITSELF)
+      if (was && (*was)->has(field)) dez->set(field, (*was)->get(field));
+  }
+}
+
 // He is written down and stands at home at once; the islands sink after this frame, for this may be one of their own steps.
 Results Islands::goHome(const Value& options) {
   if (!home_ || home_->game.playing().empty()) return {Value(), "no save"};
   write(home_, HostBridge::Write::Home);
   if (guest_) {
+    takeAlong(*home_);
     leaving_ = true;
     ground_->pacing.fixedStep.endFrame();
   }

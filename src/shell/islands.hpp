@@ -31,6 +31,8 @@ class Islands {
   struct Ground;
   Results enter(const std::shared_ptr<Home>& home, const Value& options);
   Results goHome(const Value& options);
+  void takeAlong(Home& home);
+  void remember(gen3::Gen3Session& session);
   void write(const std::shared_ptr<Home>& home, gen3::HostBridge::Write how);
   template <class F>
   auto bridged(Home& home, F body);

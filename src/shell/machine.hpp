@@ -1,6 +1,8 @@
 // `Machine`: all that lives as long as the program, in the order in which it needs each other. Games and launcher borrow it.
 #pragma once
 
+#include "box/catalog.hpp"
+#include "box/transaction.hpp"
 #include "core/file_picker.hpp"
 #include "core/host_shell.hpp"
 #include "core/launch_options.hpp"
@@ -57,6 +59,8 @@ struct Machine {
   core::Services services;
   save::SaveData saves;
   save::CartStore carts;
+  box::Catalog catalog;  // of all editions, whichever runs
+  box::Transaction transfers;
   sound::Services soundServices;
   sound::ChipAudio chip;
   sound::AudioMix mix;

@@ -58,6 +58,7 @@ class Shell {
   Value driverHost();
 
   // --- shell_game.cpp
+  bool transfersEnded();
   void bootGame(const std::string& edition, const std::string& cart, const Value& arena = {});
   void returnToLauncher(const Value& options, const core::LaunchRequest* request = nullptr, bool restarting = false);
   void endGameSession();

@@ -14,7 +14,20 @@ namespace shell {
 
 static constexpr double FRAME = 1 / 60.0;  // of a scripted run
 
+// No game reads a save while a creature is on its way.
+bool Shell::transfersEnded() {
+  const auto ended = m_.transfers.recover();
+  if (ended && !ended->notice.empty()) Logger::warn("%s", ended->notice);
+  if (ended) return true;
+  Logger::error("save recovery failed: %s", ended.error());
+  if (m_.env("VASTREL_DRIVER")) return post(1), false;
+  showLauncher("");
+  launcher_->notice = ended.error();
+  return false;
+}
+
 void Shell::bootGame(const std::string& asked, const std::string& cart, const Value& arena) {
+  if (!transfersEnded()) return;
   launcher_ = nullptr;
   importing_ = nullptr;
   if (!drawer_) drawer_ = make<launcher::Overlay>(m_.launcherServices(), m_.launcherLinks());

@@ -26,6 +26,12 @@ return function(real)
   play.await(game, "home", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
   play.say(("earned %d, %s, party %d of %s"):format(money() - before, place == play.place(game) and "same place" or place .. " became " .. play.place(game),
     #game.save.party, game.save.party[1].species))
+  local friend = game.save.party[2]
+  play.say(("came along: %s, %s, level %d"):format(friend.nickname, friend.species, friend.level))
+  game.save.modData.ferry.home = nil
+  game.save.modData.ferry.go = true
+  play.await(game, "home again", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
+  play.say(("party %d, waiting %d"):format(#game.save.party, #game.save.modData.brakken_game3.companions))
   play.into(game, second and "HOUSE" or "HOME_HOUSE_1F")  -- and his own world goes on
   play.say("goes on")
 end

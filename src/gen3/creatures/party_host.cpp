@@ -98,7 +98,7 @@ std::vector<Ref<Creature>> Party::writeBack(Game& game, const Table& party, Tabl
   std::vector<Ref<Creature>> joined;
   auto back = list();
   for (int place = 1; place <= int(party.length()); ++place) {
-    const Ref<Creature> dez(party.get(place).as<Creature>());
+    const Ref<Creature> dez = Creature::from(party.get(place), game.kivvet);  // mods bring plain tables
     if (!dez) continue;
     if (!dez->host) {
       joined.push_back(dez);

@@ -20,6 +20,13 @@ return function(mod)
       if not session then error(wrong) end
       mod.log.info("ashore as %s with %d and party %d, active %s", session.name, session.money, #session.party, islands.isActive())
       session.money = session.money + 111
+      local second = session.party[2]
+      if second then mod.log.info("knows %s again: %s", second.nickname, second.personality) end
+      if not mod.save.met then  -- one of the second region comes along, one of the third must stay
+        mod.save.met = true
+        session.party[#session.party + 1] = {species = 7, level = 12, nickname = "ANA", personality = 77, otId = 9, otSecretId = 3, otName = "MAX", ivs = {hp = 3, atk = 5}, moves = {33}}
+        session.party[#session.party + 1] = {species = 329, level = 9, personality = 5, otId = 9, otSecretId = 3, otName = "MAX", ivs = {hp = 3, atk = 5}, moves = {33}}
+      end
     elseif game.session and steps == 240 then
       mod.log.info("leaves %s", game.session.map)
       islands.Bridge.returnToHost(mod, game, port)

@@ -1,0 +1,154 @@
+#include "box/catalog.hpp"
+
+#include "base/save_serializer.hpp"
+#include "core/game_version.hpp"
+#include "creatures/growth.hpp"
+#include "creatures/stats.hpp"
+#include "gen2/creatures/dez.hpp"
+#include "gen3/creatures/growth.hpp"
+
+namespace box {
+
+// --- names
+
+std::string CatalogData::normalized(std::string_view name) {
+  std::string made;
+  for (char c : name)
+    if (uint8_t(c) >= 128 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z'))
+      made += c;
+    else if (c >= 'a' && c <= 'z')
+      made += char(c - 32);
+  return made;
+}
+
+static std::string textOf(const Value& value) { return value.isText() ? std::string(value.text()) : value.isNumber() ? toText(value) : ""; }
+
+static std::string nameIn(const Value& row, const Value& key) {
+  const std::string name = textOf(row.isTable() ? row["name"] : row);
+  return name.empty() ? textOf(key) : name;
+}
+std::string CatalogData::label(const Table& rows, const Value& key) { return nameIn(rows.get(key), key); }
+
+Value CatalogData::mapped(const Table& rows, std::string_view name) {
+  const std::string wanted = normalized(name);
+  Value found;
+  for (const auto& [key, row] : rows) {
+    if (normalized(nameIn(row, key)) != wanted) continue;
+    if (!found.isNone()) return {};
+    found = key;
+  }
+  return found;
+}
+
+CatalogData CatalogData::as(int other) const {
+  CatalogData seen = *this;
+  seen.generation = other;
+  return seen;
+}
+
+// --- files
+
+Ref<Table> Catalog::table(std::string_view version, std::string_view path) {
+  SaveSerializer::Limits limits;
+  limits.allowArray = true;
+  const auto text = read_(std::string(version) + "/data/generated/" + std::string(path) + ".tdat");
+  const auto rows = text ? SaveSerializer::decode(*text, limits) : fail("");
+  return rows ? *rows : nullptr;
+}
+
+const CatalogData& Catalog::get(std::string_view version) {
+  if (const auto known = known_.find(version); known != known_.end()) return known->second;
+  CatalogData& data = known_[std::string(version)];
+  data.version = version;
+  const core::Edition* edition = core::GameVersion::find(version);
+  data.generation = edition ? edition->generation : 1;
+  auto rows = [&](std::string_view path, const char* part = nullptr) {
+    Ref<Table> all = table(version, path);
+    if (Table* inner = all && part ? all->get(part).table() : nullptr) return Ref<Table>(inner);
+    return all ? all : base::table();
+  };
+  for (Ref<Table>* each : {&data.names, &data.toNational, &data.toSpecies, &data.types, &data.typeNames, &data.stats, &data.meta,
+                           &data.abilities, &data.abilityNames, &data.battleMoves, &data.locations, &data.kivvet, &data.byNational})
+    *each = base::table();
+  if (data.generation == 3) {
+    const std::string folder = "gba/kivvet/";
+    data.names = rows(folder + "names");
+    data.toNational = rows(folder + "national", "toNational"), data.toSpecies = rows(folder + "national", "toSpecies");
+    data.moves = rows(folder + "move_names"), data.battleMoves = rows(folder + "battle_moves", "moves");
+    data.types = rows(folder + "types"), data.typeNames = rows(folder + "type_names");
+    data.stats = rows(folder + "stats"), data.meta = rows(folder + "meta");
+    data.abilities = rows(folder + "abilities"), data.abilityNames = rows(folder + "ability_names");
+    data.items = rows("gba/items/pack", "items"), data.locations = rows("gba/region_map/map_sections", "sections");
+    data.ready = data.names->size() > 0;
+  } else {
+    data.kivvet = rows("kivvet"), data.moves = rows("moves"), data.items = rows("items");
+    for (const auto& [key, row] : *data.kivvet)
+      if (row["dex"].isNumber()) data.byNational->set(row["dex"], key);
+    data.ready = data.kivvet->size() > 0;
+  }
+  data.catchRateItems = code_ ? code_("catchRateItems") : Value();
+  return data;
+}
+
+// --- creatures
+
+int Catalog::experienceAt(const CatalogData& data, const Value& species, int level) {
+  if (data.generation == 3) return gen3::Growth::expForLevel(data.meta->get(species)["growthRate"].whole(), level);
+  return creatures::Growth::expForLevel(data.kivvet->get(species)["growthRate"].text(), level);
+}
+
+int Catalog::levelOf(const CatalogData& data, const Value& dez) {
+  if (!dez["level"].isNone() || data.generation != 3) return dez["level"].whole();
+  const Value rate = data.meta->get(dez["species"])["growthRate"];
+  return rate.isNumber() && dez["exp"].isNumber() ? gen3::Growth::levelForExp(rate.whole(), dez["exp"].whole()) : 0;
+}
+
+std::vector<KnownMove> Catalog::movesOf(const CatalogData& data, const Value& dez) {
+  std::vector<KnownMove> known;
+  const Table* moves = dez["moves"].table();
+  for (size_t i = 1; moves && i <= moves->length(); ++i) {
+    const Value move = moves->get(double(i));
+    Value id = move;
+    if (move.isTable()) {
+      id = {};
+      for (const char* name : {"moveId", "id", "move", "name"})
+        if (id.isNone()) id = move[name];
+    }
+    if (id.isNone() || id == 0) continue;
+    Value bonus;
+    for (const char* name : {"ppUps", "ppUp", "ppBonuses"})
+      if (bonus.isNone() && move.isTable()) bonus = move[name];
+    if (bonus.isNone()) bonus = dez["ppBonuses"][double(i)];
+    if (bonus.isNone()) bonus = dez["ppBonusesPacked"].whole() >> 2 * (i - 1) & 3;
+    const Value pp = move.isTable() && move["pp"].isNumber() ? move["pp"] : dez["pp"][double(i)];
+    const int base = data.moveRow(id)["pp"].whole();
+    known.push_back({id, pp.whole(base + base * bonus.whole() / 5), bonus.whole()});
+  }
+  return known;
+}
+
+Ref<Table> Catalog::statsOf(const CatalogData& data, const Value& dez, int level) {
+  if (data.generation == 3) {
+    const Value base = data.stats->get(dez["species"]);
+    if (!base.isTable() || level < 1) return nullptr;
+    const int nature = int(uint32_t(dez["personality"].number()) % 25);
+    auto value = [&](const char* key) {
+      return (2 * base[key].whole() + dez["ivs"][key].whole() + dez["evs"][key].whole() / 4) * level / 100;
+    };
+    auto stat = [&](const char* key, const char* of) { return (value(key) + 5) * gen3::Growth::natureStatPercent(nature, of) / 100; };
+    const int hp = data.nationalOf(dez["species"]) == 292 ? 1 : value("hp") + level + 10;
+    return base::table({{"hp", hp},
+                        {"attack", stat("atk", "atk")},
+                        {"defense", stat("def", "def")},
+                        {"speed", stat("spe", "spd")},
+                        {"spAtk", stat("spa", "spAtk")},
+                        {"spDef", stat("spd", "spDef")}});
+  }
+  const Value row = data.kivvet->get(dez["species"]);
+  if (!row["baseStats"].isTable()) return nullptr;
+  if (data.generation == 1) return creatures::Stats::calc(row, level, dez["dvs"], dez["statExp"])->toTable();
+  const Ref<gen2::Dez> typed = gen2::Dez::from(base::table({{"dvs", dez["dvs"]}, {"statExp", dez["statExp"]}}));
+  return gen2::Dez::statsOf(row["baseStats"], *typed->dvs, level, typed->statExp.get())->toTable();
+}
+
+}  // namespace box

@@ -1,0 +1,413 @@
+#include "box/conversion.hpp"
+
+#include <cmath>
+
+#include "box/letters.hpp"
+#include "creatures/letter_form.hpp"
+#include "creatures/text_ir.hpp"
+#include "gen2/creatures/gender.hpp"
+#include "gen3/creatures/kivvet.hpp"
+
+namespace box {
+namespace {
+
+using creatures::LetterForm;
+using gen2::Gender;
+using gen3::Kivvet;
+
+constexpr int LETTERS = 201, OBEYS_BY_FATE = 151, FATEFUL_PLACE = 255, KIV_BALL = 4;
+
+struct Pair {
+  const char *third, *older;
+};
+constexpr Pair STATS[] = {{"hp", "hp"}, {"atk", "attack"}, {"def", "defense"}, {"spe", "speed"}, {"spa", "special"}, {"spd", "special"}};
+
+int clamped(const Value& number, int low, int high) {
+  return std::clamp(int(std::floor(std::clamp(number.number(low), -1e9, 1e9))), low, high);
+}
+const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
+
+struct Genes {  // of the older generations
+  int attack = 0, defense = 0, speed = 0, special = 0;
+  bool operator==(const Genes&) const = default;
+  static Genes of(const Value& dvs) {
+    return {dvs["attack"].whole(), dvs["defense"].whole(), dvs["speed"].whole(), either(dvs["special"], dvs["specialAttack"]).whole()};
+  }
+  int hp() const { return 8 * (attack & 1) + 4 * (defense & 1) + 2 * (speed & 1) + (special & 1); }
+  bool shiny() const { return defense == 10 && speed == 10 && special == 10 && (attack & 3) >= 2; }
+  std::string_view gender(int ratio) const { return Gender::of(ratio, attack, speed); }
+  int letter() const { return LetterForm::letterFromDVs(attack, defense, speed, special) - 1; }
+  Ref<Table> toTable() const {
+    return table({{"attack", attack}, {"defense", defense}, {"speed", speed}, {"special", special}, {"hp", hp()}});
+  }
+};
+
+std::string_view genderOf(uint32_t personality, int ratio) {
+  if (ratio == Gender::NEITHER) return "unknown";
+  return ratio == Gender::ALL_FEMALE || (ratio != Gender::ALL_MALE && int(personality & 255) < ratio) ? "female" : "male";
+}
+
+struct Looks {  // what must stay
+  std::string_view gender;
+  bool shiny = false;
+  std::optional<int> letter;
+  bool operator==(const Looks&) const = default;
+};
+
+std::optional<uint32_t> personalityFor(int trainer, int ratio, const Looks& wanted, int nature) {
+  auto fits = [&](uint32_t p) {
+    return int(p % 25) == nature && genderOf(p, ratio) == wanted.gender && Kivvet::isShiny(p, trainer, 0) == wanted.shiny &&
+           (!wanted.letter || Kivvet::letterForm(p) == *wanted.letter);
+  };
+  for (uint32_t variant = 0; variant < (wanted.shiny ? 8u : 32u); ++variant)
+    for (uint32_t low = 0; low < 65536; ++low) {
+      const uint32_t high = wanted.shiny ? low ^ uint32_t(trainer) ^ variant : 0x4000 + variant;
+      if (fits(high << 16 | low)) return high << 16 | low;
+    }
+  return {};
+}
+
+Ref<Table> effortOf(const Value& evs) {  // stat experience that gives as much
+  auto earned = table();
+  for (const auto& [third, older] : STATS) {
+    const int effort = clamped(evs[third], 0, 255) / 4 * 4;
+    earned->set(older, std::max(earned->get(older).whole(), effort * effort));
+  }
+  return earned;
+}
+
+Value copyOf(const Value& value) { return deepCopy(value); }
+
+class Trip {
+ public:
+  using Refusal = Conversion::Refusal;
+  Trip(const Value& entry, const CatalogData& from, const CatalogData& to) : entry_(entry), dez_(entry["dez"]), from_(from), to_(to) {}
+
+  tl::expected<Ref<Table>, Refusal> go(const Value& moves) {
+    using Step = std::string (Trip::*)();
+    for (Step step : {&Trip::begin, &Trip::names, &Trip::item})
+      if (std::string refusal = (this->*step)(); !refusal.empty()) return no(refusal);
+    if (std::string refusal = takeMoves(moves); !refusal.empty()) return no(refusal);
+    const Step genes = to_.generation == 3 ? &Trip::up : from_.generation == 3 ? &Trip::down : &Trip::capsule;
+    if (std::string refusal = (this->*genes)(); !refusal.empty()) return no(refusal);
+    experience(), status(), finish();
+    if (!missing_.empty()) return tl::unexpected(Refusal{"The destination cannot represent move " + missing_.front() + ".", missing_});
+    return out_;
+  }
+
+ private:
+  static tl::unexpected<Refusal> no(const std::string& message) { return tl::unexpected(Refusal{message}); }
+  bool egg() const { return dez_["isEgg"].truthy(); }
+  bool third() const { return to_.generation == 3; }
+  int ratioIn(const CatalogData& data) const {
+    const Value species = data.speciesOf(national_);
+    return (data.generation == 3 ? data.meta : data.kivvet)->get(species)["genderRatio"].whole(Gender::NEITHER);
+  }
+  std::optional<int> letter(int form) const { return national_ == LETTERS ? std::optional(form) : std::nullopt; }
+  Value archive(int generation) const {  // its newest form there
+    const Table* forms = entry_["archives"].table();
+    for (size_t i = forms ? forms->length() : 0; i > 0; --i)
+      if (const Value form = forms->get(double(i)); form["generation"] == generation && form["dez"].isTable()) return form["dez"];
+    return {};
+  }
+
+  std::string begin() {
+    if (to_.generation == from_.generation) return "Choose a different generation; same-generation Kivvet can be withdrawn directly.";
+    if (!from_.ready || !to_.ready) return "Import both games' ROMs before converting.";
+    if (dez_["isBadEgg"].truthy()) return "A Bad Egg cannot be migrated.";
+    if (egg() && to_.generation == 1) return "Gen 1 cannot represent eggs.";
+    if (!dez_["mail"].isNone() && !(dez_["mail"] == 255)) return "Remove held mail before converting.";
+    const Value id = dez_["otId"];
+    if (!id.isNumber() || id.whole() != id.number() || id.whole() < 0 || id.whole() > 65535)
+      return "The original trainer ID is missing or invalid.";
+    level_ = Catalog::levelOf(from_, dez_);
+    if (level_ < 1 || level_ > 100) return "The source level is invalid.";
+    national_ = from_.nationalOf(dez_["species"]);
+    species_ = to_.speciesOf(national_);
+    if (species_.isNone()) return "The destination cannot represent this species.";
+    const bool complete = third() ? to_.stats->get(species_).isTable() && to_.meta->get(species_)["growthRate"].isNumber()
+                                  : to_.kivvet->get(species_)["baseStats"].isTable();
+    if (!complete) return "Import complete destination species data first.";
+    out_ = table(
+        {{"species", species_}, {"otId", id}, {"level", level_}, {"traded", dez_["traded"]}, {"isEgg", egg() ? Value(true) : Value()}});
+    if (to_.generation != 1) out_->set("kivrus", clamped(dez_["kivrus"], 0, 255));
+    return {};
+  }
+
+  std::string names() {
+    const std::string own = CatalogData::label(from_.generation == 3 ? *from_.names : *from_.kivvet, dez_["species"]);
+    const std::string there = CatalogData::label(third() ? *to_.names : *to_.kivvet, species_);
+    std::string nickname(dez_["nickname"].text(own));
+    if (!third() && CatalogData::normalized(nickname) == CatalogData::normalized(there)) nickname.clear();
+    const std::string trainer(either(dez_["otName"], dez_["ot"]).text());
+    if (!Letters::fit(nickname, 10, to_.generation) || !Letters::fit(trainer, 7, to_.generation))
+      return "The destination cannot represent this nickname or trainer name without changing it.";
+    out_->set("nickname", nickname.empty() ? Value() : Value(nickname));
+    out_->set("ot", trainer), out_->set("otName", trainer);
+    return {};
+  }
+
+  std::string item() {
+    const Value held = either(dez_["heldItem"], dez_["item"]);
+    if (held.isNone() || held == 0) return {};
+    if (from_.generation == 3 && to_.generation == 1) return "Gen 1 cannot represent held items. Remove this item in its game first.";
+    if (from_.items->get(held).isNone()) return "The held item is unknown in the source game.";
+    if (to_.generation == 1) return {};  // it goes as a catch rate
+    const Value there = CatalogData::mapped(*to_.items, CatalogData::label(*from_.items, held));
+    if (there.isNone()) return "The destination cannot represent this held item.";
+    out_->set("item", there);
+    return {};
+  }
+
+  void addMove(const Value& id, int pp, int bonus, int most) {
+    auto& moves = out_->child("moves");
+    if (!third()) return moves.append(table({{"id", id}, {"pp", pp}, {"ppUps", bonus}, {"maxPp", most}}));
+    out_->set("ppBonusesPacked", out_->get("ppBonusesPacked").whole() | bonus << 2 * moves.length());
+    moves.append(id);
+    out_->child("pp").append(pp);
+  }
+
+  std::string takeMoves(const Value& replacement) {
+    if (third()) out_->set("ppBonusesPacked", 0), out_->set("pp", list());
+    out_->set("moves", list());
+    if (const Table* chosen = replacement.table()) {
+      if (!chosen->length()) return "The replacement moveset is empty.";
+      for (size_t i = 1; i <= chosen->length(); ++i) {
+        const Value id = chosen->get(double(i)), pp = to_.moveRow(id)["pp"];
+        for (size_t before = 1; before < i; ++before)
+          if (chosen->get(double(before)) == id) return "The replacement moveset does not fit the destination.";
+        if (!pp.isNumber() || i > 4) return "The replacement moveset does not fit the destination.";
+        addMove(id, pp.whole(), 0, pp.whole());
+      }
+      return {};
+    }
+    const auto known = Catalog::movesOf(from_, dez_);
+    for (const KnownMove& move : known) {
+      if (from_.moves->get(move.id).isNone()) return "A move is unknown in the source game.";
+      const std::string name = CatalogData::label(*from_.moves, move.id);
+      const Value id = CatalogData::mapped(*to_.moves, name), pp = to_.moveRow(id)["pp"];
+      if (id.isNone() || !pp.isNumber()) {
+        missing_.push_back(name);
+        continue;
+      }
+      const int step = third() ? pp.whole() / 5 : std::min(7, pp.whole() / 5), most = pp.whole() + move.bonus * step;
+      addMove(id, std::clamp(move.pp, 0, most), move.bonus, most);
+    }
+    return known.size() > 4 ? "The destination can represent at most four moves." : "";
+  }
+
+  std::string readGenes() {
+    const Value dvs = dez_["dvs"];
+    if (!dvs.isTable()) return "The source DVs are missing.";
+    genes_ = Genes::of(dvs);
+    for (int dv : {genes_.attack, genes_.defense, genes_.speed, genes_.special})
+      if (dv < 0 || dv > 15) return "The source DVs are invalid.";
+    return {};
+  }
+
+  // --- into the third generation
+
+  std::string up() {
+    if (std::string refusal = readGenes(); !refusal.empty()) return refusal;
+    const Value before = archive(3);
+    const int ratio = ratioIn(to_), trainer = out_->get("otId").whole(), secret = before["otSecretId"].whole();
+    const Looks looks{genes_.gender(ratio), genes_.shiny(), letter(genes_.letter())};
+    const uint32_t old = uint32_t(before["personality"].number());
+    const Looks then{genderOf(old, ratio), Kivvet::isShiny(old, trainer, secret), letter(Kivvet::letterForm(old))};
+    const bool same = before["personality"].isNumber() && before["otId"] == trainer && then == looks;
+    const Value exp = either(dez_["exp"], dez_["experience"]);
+    const int nature = (exp.isNone() ? Catalog::experienceAt(from_, dez_["species"], level_) : exp.whole()) % 25;
+    const auto personality = same ? std::optional(old) : personalityFor(trainer, ratio, looks, nature);
+    if (!personality) return "No personality can preserve this Kivvet's gender, shininess and form.";
+    out_->set("personality", *personality), out_->set("nature", int(*personality % 25)), out_->set("otSecretId", same ? secret : 0);
+
+    upGenes(before);
+    const Value happiness = dez_["happiness"];
+    const int friendship = egg() ? clamped(either(happiness, dez_["eggCycles"]), 0, 255) : clamped(either(happiness, 70), 0, 255);
+    out_->set("friendship", friendship), out_->set("eggCycles", egg() ? Value(friendship) : Value());
+    const bool second = to_.abilities->get(species_)[2].whole() != 0;
+    const Value slot = before["abilityNum"];
+    out_->set("abilityNum", slot == 0 || (slot == 1 && second) ? slot.whole() : int(second));
+    out_->set("heldItem", out_->get("item").whole()), out_->set("markings", entry_["markings"].whole());
+    const core::Edition* edition = core::GameVersion::find(to_.version);
+    for (const auto& [field, value] : {std::pair<const char*, Value>{"language", 2},
+                                       {"otGender", int(dez_["caughtByGender"] == "girl")},
+                                       {"metLocation", FATEFUL_PLACE},
+                                       {"metLevel", level_},
+                                       {"metGame", edition ? edition->gameCode : 0},
+                                       {"kivball", KIV_BALL},
+                                       {"ribbons", Value()},
+                                       {"championRibbon", Value()},
+                                       {"contest", Value()}})
+      out_->set(field, before[field].isNone() ? value : copyOf(before[field]));
+    out_->set("modernFatefulEncounter", before["modernFatefulEncounter"].is(true) || national_ == OBEYS_BY_FATE);
+    return {};
+  }
+
+  void upGenes(const Value& before) {
+    const bool known = before["ivs"].isTable();
+    if (const auto back = known ? nearest(before, ratioIn(to_), from_) : std::nullopt; back == genes_) {
+      out_->set("ivs", copyOf(before["ivs"]));
+    } else {
+      const Value hp = dez_["dvs"]["hp"];
+      auto doubled = [](int dv) { return std::clamp(dv, 0, 15) * 2 + 1; };
+      out_->set("ivs", table({{"hp", doubled(hp.whole(genes_.hp()))},
+                              {"atk", doubled(genes_.attack)},
+                              {"def", doubled(genes_.defense)},
+                              {"spe", doubled(genes_.speed)},
+                              {"spa", doubled(genes_.special)},
+                              {"spd", doubled(genes_.special)}}));
+    }
+    auto evs = table();
+    const Ref<Table> then = effortOf(before["evs"]);
+    int sum = 0;
+    for (const auto& [third, older] : STATS) {
+      int effort = 0;
+      if (before["evs"].isTable()) {
+        const int old = clamped(before["evs"][third], 0, 255);
+        const Value earned =
+            either(dez_["statExp"][older], std::string_view(older) == "special" ? dez_["statExp"]["specialAttack"] : Value());
+        const int now = clamped(earned, 0, 65535);
+        effort = now == then->get(older).whole() ? old : std::max(old, std::min(255, int(std::ceil(std::sqrt(now)))));
+      }
+      evs->set(third, effort), sum += effort;
+    }
+    if (sum > Kivvet::MAX_EVS)
+      for (const auto& [third, older] : STATS) evs->set(third, evs->get(third).whole() * Kivvet::MAX_EVS / sum);
+    out_->set("evs", evs);
+  }
+
+  // --- out of it
+
+  // The genes that come closest and look the same. None: nothing does.
+  std::optional<Genes> nearest(const Value& third, int ratio, const CatalogData& older) const {
+    const Value ivs = third["ivs"];
+    const Genes wanted{ivs["atk"].whole() / 2, ivs["def"].whole() / 2, ivs["spe"].whole() / 2,
+                       (ivs["spa"].whole() + ivs["spd"].whole()) / 4};
+    const uint32_t personality = uint32_t(third["personality"].number());
+    const bool second = older.generation == 2;
+    const Looks looks{second ? genderOf(personality, ratio) : "",
+                      Kivvet::isShiny(personality, third["otId"].whole(), third["otSecretId"].whole()),
+                      letter(Kivvet::letterForm(personality))};
+    const int there = ratioIn(older);
+    std::optional<Genes> best;
+    int least = 99;
+    for (int n = 0; n < 65536 && least > 0; ++n) {
+      const Genes genes{n >> 12, n >> 8 & 15, n >> 4 & 15, n & 15};
+      const int distance = std::abs(genes.attack - wanted.attack) + std::abs(genes.defense - wanted.defense) +
+                           std::abs(genes.speed - wanted.speed) + std::abs(genes.special - wanted.special);
+      if (distance >= least || !(Looks{second ? genes.gender(there) : "", genes.shiny(), letter(genes.letter())} == looks)) continue;
+      best = genes, least = distance;
+    }
+    return best;
+  }
+
+  std::string down() {
+    const Value ivs = dez_["ivs"], before = archive(to_.generation);
+    if (!dez_["personality"].isNumber() || !ivs.isTable()) return "The native personality or IVs are missing.";
+    if (national_ == LETTERS && Kivvet::letterForm(uint32_t(dez_["personality"].number())) > 25)
+      return "Gen 2 has no exclamation and question forms of this Kivvet.";
+    const Genes old = Genes::of(before["dvs"]);
+    auto same = [&](const char* iv, int dv) { return ivs[iv].whole() == dv * 2 + 1; };
+    if (before["dvs"].isTable() && same("hp", before["dvs"]["hp"].whole(old.hp())) && same("atk", old.attack) && same("def", old.defense) &&
+        same("spe", old.speed) && same("spa", old.special) && same("spd", old.special)) {
+      genes_ = old;
+    } else if (const auto found = nearest(dez_, ratioIn(from_), to_)) {
+      genes_ = *found;
+    } else {
+      return "Gen 2 cannot preserve this combination of gender, shininess and form.";
+    }
+    out_->set("dvs", genes_.toTable());
+    const Ref<Table> earned = effortOf(dez_["evs"]);
+    for (const char* stat : {"hp", "attack", "defense", "speed", "special"})
+      earned->set(stat, std::max(earned->get(stat).whole(), before["statExp"][stat].whole()));
+    out_->set("statExp", earned);
+    if (to_.generation == 1) return {};
+    out_->set("happiness", clamped(either(either(dez_["friendship"], dez_["happiness"]), 70), 0, 255));
+    const int met = dez_["metLevel"].whole();
+    for (const auto& [field, value] : {std::pair<const char*, Value>{"caughtTime", 0},
+                                       {"caughtLocation", 0},
+                                       {"caughtLevel", std::min(63, met >= 1 ? met : level_)},
+                                       {"caughtByGender", dez_["otGender"] == 1 ? "girl" : "boy"},
+                                       {"caughtData", Value()}})
+      out_->set(field, before[field].isNone() ? value : copyOf(before[field]));
+    return {};
+  }
+
+  // --- between the first two
+
+  std::string capsule() {
+    if (std::string refusal = readGenes(); !refusal.empty()) return "Time Capsule conversion refused: " + refusal;
+    out_->set("dvs", genes_.toTable()), out_->set("statExp", copyOf(dez_["statExp"]));
+    const Table* items = to_.catchRateItems.table();
+    if (to_.generation == 2) {
+      const int rate = either(dez_["catchRate"], from_.kivvet->get(dez_["species"])["catchRate"]).whole();
+      const Value held = items ? items->get(Value(std::to_string(rate))) : Value();
+      out_->set("happiness", 70), out_->set("caughtLevel", level_);
+      out_->set("item", held.isNone() || to_.items->get(held).isNone() ? Value() : held);
+      return {};
+    }
+    const Value held = dez_["item"];
+    if (held.isNone() || held == 0) return {};
+    for (size_t rate = 0; items && rate < 256; ++rate)
+      if (items->get(Value(std::to_string(rate))) == held) return out_->set("catchRate", double(rate)), "";
+    return "Time Capsule conversion refused: item";
+  }
+
+  // --- the rest
+
+  void experience() {
+    const Value old = either(dez_["exp"], dez_["experience"]);
+    int now = Catalog::experienceAt(to_, species_, level_);
+    if (!old.isNone() && level_ < 100) {
+      const int base = Catalog::experienceAt(from_, dez_["species"], level_),
+                next = Catalog::experienceAt(from_, dez_["species"], level_ + 1);
+      const double share = std::clamp((old.number() - base) / std::max(1, next - base), 0.0, 1.0);
+      now += int(std::floor(share * (Catalog::experienceAt(to_, species_, level_ + 1) - now)));
+    }
+    out_->set(to_.generation == 2 ? "experience" : "exp", now);
+  }
+
+  void status() {
+    static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {{"sleep", "SLP"}, {"poison", "PSN"},   {"toxic", "PSN"},
+                                                                              {"burn", "BRN"},  {"paralyze", "PAR"}, {"freeze", "FRZ"}};
+    Value now = dez_["status"];
+    for (const auto& [word, code] : WORDS)
+      if (dez_["status"] == (to_.generation == 2 ? code : word) && !(now == "poison" && word == "toxic"))
+        now = to_.generation == 2 ? word : code;
+    out_->set("status", now);
+    const Value turns = either(either(dez_["sleep"], dez_["sleepTurns"]), dez_["statusTurns"]);
+    out_->set("sleep", turns);
+    if (!third()) out_->set(to_.generation == 1 ? "sleepTurns" : "statusTurns", turns);
+  }
+
+  void finish() {
+    if (to_.generation == 2) {
+      out_->set("gender", genes_.gender(ratioIn(to_))), out_->set("shiny", genes_.shiny());
+      if (national_ == LETTERS) out_->set("formLetter", genes_.letter() + 1);
+    }
+    if (to_.generation == 1) out_->insert("catchRate", to_.kivvet->get(species_)["catchRate"]);
+    const Ref<Table> stats = Catalog::statsOf(to_, out_, level_);
+    out_->set("maxHp", stats->get("hp")), out_->set("hp", stats->get("hp"));
+    if (!third()) return void(out_->set("stats", stats));
+    for (const char* stat : {"attack", "defense", "speed", "spAtk", "spDef"}) out_->set(stat, stats->get(stat));
+  }
+
+  const Value entry_, dez_;
+  const CatalogData &from_, &to_;
+  int level_ = 0, national_ = 0;
+  Value species_;
+  Genes genes_;
+  Ref<Table> out_;
+  std::vector<std::string> missing_;
+};
+
+}  // namespace
+
+auto Conversion::convert(const Value& entry, const CatalogData& from, const CatalogData& to, const Value& moves)
+    -> tl::expected<Ref<Table>, Refusal> {
+  if (!entry["dez"].isTable()) return tl::unexpected(Refusal{"This Kivvet's data is missing."});
+  return Trip(entry, from, to).go(moves);
+}
+
+}  // namespace box

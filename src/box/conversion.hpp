@@ -1,0 +1,24 @@
+// `Conversion`: a creature as another generation has it. The one road of the box, of trades between the first two generations, and of those
+// who come home from the islands. Nothing that is given to it changes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/result.hpp"
+#include "box/catalog.hpp"
+
+namespace box {
+
+struct Conversion {
+  struct Refusal {
+    std::string message;
+    std::vector<std::string> missing{};  // only these moves stand in the way
+  };
+  // `entry`: {`dez`, `archives`?, `markings`?}. Of its earlier forms the newest of that generation gives back what both still agree on.
+  // `moves`: taken in place of its own.
+  static tl::expected<Ref<Table>, Refusal> convert(const Value& entry, const CatalogData& from, const CatalogData& to,
+                                                   const Value& moves = {});
+};
+
+}  // namespace box

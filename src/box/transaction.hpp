@@ -1,0 +1,74 @@
+// `Transaction`: several files change together or not at all. What they held and what they shall hold is first written into one journal;
+// whoever finds it brings the change to its end, or takes it back where somebody else has written meanwhile. Ask `recover` before anything
+// reads or removes a save: a journal that waits is a creature on its way.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "base/table.hpp"
+#include "core/persistence_fs.hpp"
+#include "host/clock.hpp"
+
+namespace box {
+
+struct JournalJob {
+  std::string path;
+  std::optional<std::string> before, after;  // the whole file; none: there is no such file
+  bool deleted = false, asset = false;
+};
+
+class Transaction {
+ public:
+  static constexpr const char *PATH = "box/pending.tdat", *STORE = "box/storage.tdat";
+
+  struct Links {  // each may be missing
+    std::function<Result<>(const Ref<Table>& store)> validateStore;
+    std::function<void()> forgetOptions, savesWritten;
+  };
+  Transaction(core::PersistenceFs& fs, host::Clock& clock, Links links) : fs_(fs), clock_(clock), links_(std::move(links)) {}
+
+  struct Recovery {
+    bool applied = false;
+    std::string notice;  // a journal was set aside
+  };
+  Result<Recovery> recover();
+  Result<> commit(const std::vector<JournalJob>& jobs) { return commit(TRANSFER, jobs); }
+  Result<> commitSync(const std::vector<JournalJob>& jobs) { return commit(SYNC, jobs); }
+  Result<> commitIdentity(const std::vector<JournalJob>& jobs) { return commit(IDENTITY, jobs); }
+
+  static bool assetValid(std::string_view path, std::string_view body);
+
+ private:
+  enum Format { TRANSFER = 1, SYNC = 2, IDENTITY = 3 };
+  using Text = std::optional<std::string>;
+  struct Journal {
+    int format = 0;
+    std::vector<JournalJob> jobs;
+  };
+  enum class Found { Expected, Taken, Foreign };
+
+  Result<> commit(Format format, const std::vector<JournalJob>& jobs);
+  Result<Journal> validated(const Value& record) const;
+  Result<> checkJob(int format, const JournalJob& job) const;
+  bool partlyApplied(const Value& record);
+  Found look(int format, const JournalJob& job, const Text& now) const;
+
+  Result<Recovery> complete(const Journal& journal, const std::vector<Found>& found);
+  Result<> apply(const JournalJob& job);
+  Result<Recovery> undo(const Journal& journal, const std::vector<Found>& found, const std::string& text);
+  Result<std::string> setAside(const std::string& text);
+  void tell(const Journal& journal, bool written);
+
+  Text read(const std::string& name);
+  Result<> write(const std::string& name, const std::string& text);
+  Result<> restore(const std::string& name, const Text& text);
+  Result<> removed(const std::string& name, const char* else_);
+
+  core::PersistenceFs& fs_;
+  host::Clock& clock_;
+  Links links_;
+};
+
+}  // namespace box

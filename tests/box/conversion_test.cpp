@@ -1,0 +1,121 @@
+// A creature goes around all generations and comes home as it was.
+#include "box/conversion.hpp"
+
+#include <gtest/gtest.h>
+
+#include "base/save_serializer.hpp"
+#include "practice/imported.hpp"
+
+namespace box {
+namespace {
+
+Catalog& practiceCatalog() {
+  static Catalog catalog(
+      [](const std::string& path) -> std::optional<std::string> {
+        const auto& files = practice::importedFiles(path.substr(0, path.find('/')));
+        auto bytes = const_cast<import::MemoryFiles&>(files).read(path);
+        return bytes ? std::optional(*bytes) : std::nullopt;
+      },
+      [](std::string_view) {
+        return Value(table({{"45", "BERRY"}, {"90", "BITTER_BERRY"}}));
+      });
+  return catalog;
+}
+
+// The way of an entry of the box: what it was goes into its archives.
+void go(const Ref<Table>& entry, const char* edition) {
+  Catalog& catalog = practiceCatalog();
+  const CatalogData &from = catalog.get(entry->get("version").text()), &to = catalog.get(edition);
+  auto made = Conversion::convert(entry, from, to);
+  ASSERT_TRUE(made) << from.version << " → " << edition << ": " << made.error().message;
+  auto before = table({{"version", from.version}, {"generation", from.generation}, {"dez", entry->get("dez")}});
+  entry->child("archives").append(before);
+  entry->set("version", edition), entry->set("generation", to.generation), entry->set("dez", *made);
+}
+
+std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
+
+}  // namespace
+
+TEST(Conversion, AroundTheWorldAndHome) {
+  const Ref<Table> dvs = table({{"attack", 10}, {"defense", 10}, {"speed", 10}, {"special", 10}, {"hp", 0}});
+  const Ref<Table> dez = table({{"species", "DEZ_201"},
+                                {"level", 30},
+                                {"experience", 27500},
+                                {"dvs", dvs},
+                                {"nickname", "ANA"},
+                                {"ot", "MAX"},
+                                {"otId", 4660},
+                                {"happiness", 99},
+                                {"caughtTime", 2},
+                                {"caughtLevel", 7},
+                                {"caughtLocation", 5},
+                                {"caughtByGender", "girl"},
+                                {"statExp", table({{"hp", 900}, {"attack", 77}, {"special", 9}})},
+                                {"moves", list({table({{"id", "TACKLE"}, {"pp", 3}, {"ppUps", 1}, {"maxPp", 42}})})}});
+  auto entry = table({{"version", "ostrel"}, {"generation", 2}, {"dez", dez}});
+  const std::string before = text(dez);
+  for (const char* edition : {"brakken", "ostrel", "torvane", "nevrin"}) go(entry, edition);
+  const Value home = entry->get("dez");
+  for (const char* field :
+       {"species", "level", "dvs", "nickname", "ot", "otId", "happiness", "caughtTime", "caughtLevel", "caughtLocation", "caughtByGender"})
+    EXPECT_EQ(text(table({{"x", home[field]}})), text(table({{"x", dez->get(field)}}))) << field;
+  EXPECT_EQ(home["statExp"]["hp"], 900);
+  EXPECT_EQ(home["moves"][1]["id"], "TACKLE");
+  EXPECT_EQ(home["shiny"], true);
+  EXPECT_EQ(text(dez), before);
+}
+
+TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
+  Catalog& catalog = practiceCatalog();
+  int there = 0;
+  for (const char* start : {"tobrin", "ostrel"})
+    for (const auto& [species, row] : *catalog.get(start).kivvet)
+      for (int n = 0; n < 6; ++n) {
+        const int dv = n * 3;
+        auto dvs = table({{"attack", 15 - dv}, {"defense", 10}, {"speed", n % 2 ? 10 : dv}, {"special", 10}});
+        dvs->set("hp", 8 * ((15 - dv) & 1) + 2 * (dvs->get("speed").whole() & 1));
+        const int level = 5 + n * 19;
+        auto dez = table({{"species", species},
+                          {"level", level},
+                          {"dvs", dvs},
+                          {"ot", "MAX"},
+                          {"otId", 300 + n},
+                          {"moves", list()},
+                          {"statExp", table()}});
+        auto entry = table({{"version", start}, {"generation", catalog.get(start).generation}, {"dez", dez}});
+        if (!Conversion::convert(entry, catalog.get(start), catalog.get("torvane"))) continue;  // a species that is not there
+        go(entry, "torvane");
+        const std::string first = text(entry->get("dez"));
+        go(entry, start), go(entry, "torvane");
+        EXPECT_EQ(text(entry->get("dez")), first) << species.text() << " " << n;
+        go(entry, start);
+        EXPECT_EQ(text(entry->get("dez")["dvs"]), text(dvs)) << species.text() << " " << n;
+        ++there;
+      }
+  EXPECT_GT(there, 300);
+}
+
+// Who trades has the cartridge of his own game alone.
+TEST(Conversion, ATradeNeedsNoOtherCartridge) {
+  Catalog& catalog = practiceCatalog();
+  const CatalogData &first = catalog.get("tobrin"), &second = catalog.get("ostrel");
+  int traded = 0;
+  for (const auto& [species, row] : *first.kivvet) {
+    auto dez = table({{"species", species}, {"level", 20}, {"ot", "MAX"}, {"otId", 7}});
+    dez->set("dvs", table({{"attack", 1}, {"defense", 2}, {"speed", 3}, {"special", 4}}));
+    dez->set("moves", list({table({{"id", "TACKLE"}, {"pp", 5}})})), dez->set("catchRate", 45);
+    const Value there = second.speciesOf(first.nationalOf(species));
+    if (there.isNone()) continue;
+    const auto both = Conversion::convert(table({{"dez", dez}}), first, second);
+    dez->set("species", there);
+    const auto own = Conversion::convert(table({{"dez", dez}}), second.as(1), second);
+    ASSERT_TRUE(both && own);
+    EXPECT_EQ(text(*both), text(*own)) << species.text();
+    EXPECT_EQ((*own)->get("item"), "BERRY");
+    ++traded;
+  }
+  EXPECT_GT(traded, 15);
+}
+
+}  // namespace box

@@ -1,0 +1,147 @@
+// A creature on its way is never lost: the transfer is stopped after each step on disk, every call to the disk fails in turn, and others
+// write between.
+#include "box/transaction.hpp"
+
+#include <gtest/gtest.h>
+
+#include "base/save_serializer.hpp"
+#include "save/save_meta.hpp"
+#include "save/staged_file.hpp"
+#include "tests_support.hpp"
+
+namespace box {
+namespace {
+
+using Disk = tests::MemoryFs::Files;
+using Fault = tests::MemoryFs::Fault;
+const std::string SAVE = "saves/tobrin/slot1.tdat", STORE = Transaction::STORE;
+
+std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
+// Who is there, and what the last transfer left in `meta`.
+std::string fileOf(const std::string& who, const char* transfer, int played = 0) {
+  return text(table({{"who", who}, {"played", played}, {"meta", table({{save::TRANSFER, transfer}})}}));
+}
+
+struct Program {
+  explicit Program(Disk files) { disk.files = std::move(files); }
+  tests::MemoryFs disk;
+  host::ScriptedClock clock;
+  Transaction transfers{disk, clock, {}};
+};
+
+struct Trip {
+  const char* name;
+  std::string store, save, storeAfter, saveAfter;
+  std::vector<JournalJob> jobs() const { return {{STORE, store, storeAfter}, {SAVE, save, saveAfter}}; }
+  Disk disk() const { return {{STORE, store}, {STORE + ".bak", store}, {SAVE, save}, {SAVE + ".bak", save}}; }
+};
+const Trip TRIPS[] = {{"deposit", fileOf("", "1"), fileOf("ANA", "1"), fileOf("ANA", "2"), fileOf("", "2")},
+                      {"withdraw", fileOf("ANA", "1"), fileOf("", "1"), fileOf("", "2"), fileOf("ANA", "2")}};
+
+int count(const Disk& disk) {  // of the one creature
+  int found = 0;
+  for (const std::string& file : {STORE, SAVE})
+    if (const auto at = disk.find(file); at != disk.end()) found += at->second.find("ANA") != std::string::npos;
+  return found;
+}
+
+// What somebody does who knows nothing of the journal.
+struct Stranger {
+  const char* name;
+  void (*act)(tests::MemoryFs& disk, const Trip& trip);
+  int most;  // so often the creature may be there afterwards
+};
+void playOn(tests::MemoryFs& disk, const std::string& from) {
+  auto record = SaveSerializer::decode(from);
+  if (!record) return;  // no game can begin from half a file
+  (*record)->set("played", 1);
+  ASSERT_TRUE(save::StagedFile(disk, SAVE).write(text(*record)));
+}
+const Stranger STRANGERS[] = {
+    {"nobody", [](tests::MemoryFs&, const Trip&) {}, 1},
+    {"a game that ran all the while", [](tests::MemoryFs& disk, const Trip& trip) { playOn(disk, trip.save); }, 2},
+    {"an older version, from what lies there", [](tests::MemoryFs& disk, const Trip&) { playOn(disk, disk.files[SAVE]); }, 2},
+    {"a power cut",
+     [](tests::MemoryFs& disk, const Trip& trip) {
+       for (const auto& [file, before] : {std::pair(STORE, trip.store), {SAVE, trip.save}})
+         if (std::string& now = disk.files[file]; now != before) now = now.substr(0, 20) + std::string(40, '\0');
+     },
+     1}};
+
+}  // namespace
+
+TEST(Transaction, WhereverItStopsTheCreatureIsThere) {
+  for (const Trip& trip : TRIPS) {
+    std::vector<Disk> moments{trip.disk()};
+    Program p(trip.disk());
+    p.disk.moments = &moments;
+    ASSERT_TRUE(p.transfers.commit(trip.jobs()));
+    EXPECT_EQ(p.disk.files, (Disk{{STORE, trip.storeAfter},
+                                  {STORE + ".bak", trip.storeAfter},
+                                  {SAVE, trip.saveAfter},
+                                  {SAVE + ".bak", trip.saveAfter},
+                                  {SAVE + ".box-bak", trip.save}}));
+    for (size_t i = 0; i < moments.size(); ++i)
+      for (const Stranger& stranger : STRANGERS) {
+        SCOPED_TRACE(std::string(trip.name) + ", stopped after step " + std::to_string(i) + ", then " + stranger.name);
+        if (!moments[i].contains(Transaction::PATH) && &stranger != STRANGERS) continue;  // nothing is on its way any more
+        Program next(moments[i]);
+        stranger.act(next.disk, trip);
+        ASSERT_TRUE(next.transfers.recover());
+        EXPECT_FALSE(next.disk.files.contains(Transaction::PATH));
+        EXPECT_GE(count(next.disk.files), 1);
+        EXPECT_LE(count(next.disk.files), stranger.most);
+        const Disk settled = next.disk.files;
+        ASSERT_TRUE(next.transfers.recover());
+        EXPECT_EQ(next.disk.files, settled);
+      }
+  }
+}
+
+TEST(Transaction, AnyFailingCallIsSurvivedAndNeverCalledDone) {
+  for (const Trip& trip : TRIPS)
+    for (Fault fault : {Fault::Gone, Fault::Refused, Fault::CutShort, Fault::SilentlyCut, Fault::SilentlyLost})
+      for (int calls : {1, 1000000})
+        for (int at = 1;; ++at) {
+          SCOPED_TRACE(std::string(trip.name) + ", fault " + std::to_string(int(fault)) + " at call " + std::to_string(at) + " × " +
+                       std::to_string(calls));
+          Program p(trip.disk());
+          p.disk.fault = fault, p.disk.failFrom = at, p.disk.failCount = calls;
+          const bool done = p.transfers.commit(trip.jobs()).has_value();
+          const bool reached = p.disk.operations >= at;
+          p.disk.failCount = 0;
+          ASSERT_TRUE(p.transfers.recover());
+          EXPECT_EQ(count(p.disk.files), 1);
+          EXPECT_TRUE(!done || p.disk.files[SAVE] == trip.saveAfter);
+          if (!reached || HasFailure()) break;
+        }
+}
+
+TEST(Transaction, RefusesWhatNoJournalMaySay) {
+  Program p(Disk{{SAVE, fileOf("ANA", "1")}});
+  const std::string good = text(table());
+  const JournalJob store{STORE, {}, good}, save{SAVE, fileOf("ANA", "1"), good};
+  struct Case {
+    std::vector<JournalJob> jobs;
+    const char* refusal;
+  };
+  const Case cases[] = {{{}, "Invalid Box transfer journal."},
+                        {{store, save, {"saves/semmet/slot1.tdat", {}, good}}, "Invalid Box transfer journal."},
+                        {{save}, "The transfer does not include Box storage."},
+                        {{store, save}, ""},
+                        {{store, store}, "Invalid Box transfer target."},
+                        {{store, {"saves/tobrin/../slot1.tdat", {}, good}}, "Invalid Box transfer target."},
+                        {{store, {"saves/cart_.x/slot1.tdat", {}, good}}, "Invalid Box transfer target."},
+                        {{store, {"options.tdat", {}, good}}, "Invalid Box transfer target."},
+                        {{store, {SAVE, {}, "no data"}}, "Invalid transfer save data."}};
+  for (const Case& c : cases) {
+    const Disk before = p.disk.files;
+    const auto done = Program(before).transfers.commit(c.jobs);
+    EXPECT_EQ(done ? "" : done.error(), c.refusal);
+  }
+  auto late = p.transfers.commit({store, {SAVE, good, good}});
+  EXPECT_EQ(late.error(), "That save changed. Reload before transferring.");
+  EXPECT_EQ(p.disk.files.size(), 1u);
+}
+
+}  // namespace box
