@@ -13,6 +13,7 @@
 #include "host/host.hpp"
 #include "import/importer.hpp"
 #include "launcher/links.hpp"
+#include "link/online.hpp"
 #include "render/game_viewport.hpp"
 #include "save/cart_store.hpp"
 #include "save/portable.hpp"
@@ -72,6 +73,7 @@ struct Machine {
   core::OptionRows options;
   touch::TouchSkin skins;
   touch::TouchControls pad;  // on the screen; on a watch the gestures are behind it
+  links::Online online;
   DiscordPresence presence;
   IssueReport issues;
 

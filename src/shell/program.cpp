@@ -5,6 +5,7 @@
 #include <iostream>
 
 #include "base/logger.hpp"
+#include "link/relay_program.hpp"
 #include "shell/crash_screen.hpp"
 #include "shell/raise_trace.hpp"
 
@@ -72,6 +73,11 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
   }
   std::signal(SIGINT, stopSoon);
   std::signal(SIGTERM, stopSoon);
+  if (auto relay = links::RelayStart::read(arguments)) {
+    auto served = links::runRelay(*relay, host::systemClock(), [] { return !toldToStop; });
+    if (!served) std::cerr << served.error() << "\n";
+    return {served ? 0 : 1};
+  }
   auto host = host::Host::start(start.host);
   if (!host) {
     std::cerr << host.error() << "\n";

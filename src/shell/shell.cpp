@@ -18,6 +18,7 @@ void Shell::update(double dt) {
   m_.display.host.update(dt);
   m_.display.nx.sync();
   m_.pacing.writes.tick();
+  m_.online.update(m_.clock.now());
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();
 

@@ -47,6 +47,10 @@ bool runRoll(BattleState& b, int own, int other) {
 
 void tryRun(BattleState& b) {
   beginMessages(b);
+  if (b.peer)
+    return b.sayChoice(b.game.strings("Give up this\nbattle?"), [&b](bool yes) {
+      if (yes) choseLinked(b, "forfeit", 0);
+    });
   if (b.kind == "trainer") {
     Value line = b.data->get("text")["_NoRunningText"];
     return b.say(line.isText() ? std::string(line.text()) : b.game.strings("No! There's no\nrunning from a\vtrainer battle!"));
@@ -60,6 +64,7 @@ void tryRun(BattleState& b) {
 
 void openItems(BattleState& b) {
   beginMessages(b);
+  if (b.peer) return b.say(b.game.strings("Items can't be\nused here."));
   b.ui([&b] { return b.game.screens.build(b.game, "BagMenu", std::array{Value(table({{"battle", Ref<BattleState>(&b)}}))}); });
 }
 

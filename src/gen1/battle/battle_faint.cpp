@@ -66,6 +66,7 @@ void openReplacementMenu(BattleState& b) {
   b.afterQueue = AfterQueue::Menu;
   b.ui([&b] {
     return partyMenu(b, true, [&b](const Ref<Creature>& creature) {
+      if (b.peer) return choseLinked(b, "next", placeOf(*b.playerPartyView(), creature));
       b.nextInsert = 0;
       bringOut(b, creature, b.kind == "link" ? nullptr : b.game.save.get());
     });
@@ -261,6 +262,7 @@ void onFaint(BattleState& b, const Battler& battler) {
     b.actNext([&b] { playSfx(b, "Faint_Thud"); });
   b.sayNext(battler->isPlayer ? b.rom("_PlayerDezFaintedText", "%s\nfainted!", battler->name)
                               : b.rom("_EnemyDezFaintedText", "Enemy %s\nfainted!", battler->name));
+  if (b.kind == "link") return b.act([&b] { decideLinked(b); });
   b.act([&b, side = battler->isPlayer] { side ? playerDezFainted(b) : enemyDezFainted(b); });
 }
 

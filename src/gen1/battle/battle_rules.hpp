@@ -41,7 +41,8 @@ Ref<MoveSlot> struggle();  // what is left when no move is
 Ref<BattleAction> enemyAction(BattleState& b);
 void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction);
 void resolveSwitch(BattleState& b, const Ref<Creature>& creature);
-void queueEnemyTurn(BattleState& b);  // the player's turn went into something else
+int placeOf(const Table& party, const Ref<Creature>& creature);  // from 1; 0: it is not there
+void queueEnemyTurn(BattleState& b);                             // the player's turn went into something else
 void markParticipant(BattleState& b);
 void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& previous);
 void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save);  // the player's next one, with its words
@@ -127,6 +128,17 @@ void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& t
 void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed);  // the words, and what follows
 std::string ballMissMessage(const BattleState& b, int shakes);
 std::string caughtText(const BattleState& b);
+
+// --- battle_link.cpp: two machines play the same battle, each with its own player as the player
+// What a side chose, as both machines read it; null: it cannot do that now. `slot`: of the move, or a place in the party.
+Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view kind, int slot);
+void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<BattleAction>& peers);
+void choseLinked(BattleState& b, std::string_view kind, int slot);  // the player: now the other one is awaited
+bool needsReplacement(const BattleState& b, bool own);
+bool mayFollow(const BattleState& b, bool own, int place);  // after a fall
+void replaceLinked(BattleState& b, bool own, int place);
+void decideLinked(BattleState& b);                // after a faint
+std::string linkSignature(const BattleState& b);  // the same text on both machines
 
 // --- battle_finish.cpp
 void playVictoryMusic(BattleState& b);

@@ -29,11 +29,11 @@ static Ruleset chooseRuleset(const Game& game) {
   return {Ref<Table>(record.table())};
 }
 
-BattleState::BattleState(Game& owner)
+BattleState::BattleState(Game& owner, Random* chance)
     : game(owner),
       data(owner.data),
       ruleset(chooseRuleset(owner)),
-      rng(owner.services.chance),
+      rng(chance ? *chance : owner.services.chance),
       draws(events::rngValue(rng)),
       field(make<BattleField>()),
       message(owner),

@@ -5,6 +5,8 @@
 
 namespace gen1 {
 
+// Against another machine, with copies of both parties and the chance that both share.
+Ref<BattleState> newLinked(Game& game, const Ref<Table>& own, const Ref<Table>& peers, std::string peer, Random& chance, bool mirrored);
 Ref<BattleState> newWild(Game& game, std::string_view species, int level, bool hooked = false);
 // `playerPartyIndices`: the party positions that may fight; none: all. An unknown class or party is an error (an exception).
 Ref<BattleState> newTrainer(Game& game, std::string_view trainerClass, int partyIndex = 1, const Value& playerPartyIndices = {});

@@ -53,16 +53,28 @@ struct BattleAction : Object {
 class BattleFx;     // what takes time while it shows
 struct BattleView;  // pictures, palettes, drawing
 
+struct BattleState;
+
+// The other machine of a linked battle. Whatever is chosen happens once both know both choices.
+struct BattlePeer {
+  virtual ~BattlePeer() = default;
+  // By the player: "move" or "switch", "next" for one who fell, "forfeit". `slot`: of the move, or a place in the party; 0: he had no
+  // choice.
+  virtual void chose(std::string_view kind, int slot) = 0;
+  virtual void step(BattleState& battle) = 0;  // while the battle waits for it
+};
+
 struct BattleState : core::ScreenState, ScreenLook {
   RECORD(BattleState)
   static constexpr Alias ALIASES[] = {{"rng", "draws"}};
-  explicit BattleState(Game& game);
+  explicit BattleState(Game& game, Random* chance = nullptr);  // none: the game's
   ~BattleState() override;
 
   // --- who, by which rules, and how it ended
   Game& game;
   Ref<Table> data;
-  std::string kind;  // "wild", "trainer", "link"
+  std::string kind;       // "wild", "trainer", "link"
+  bool mirrored = false;  // on one of two linked machines: it decides ties, and who pays first, as the other does
   Ruleset ruleset;
   Random& rng;
   Value draws;  // the same as mods draw from it, who know it as `rng`
@@ -94,6 +106,9 @@ struct BattleState : core::ScreenState, ScreenLook {
   std::vector<MimicRestore> mimicRestores;
   std::optional<int> lastDamage, lastSwitchInEnemyHP;
   Value sideToxic;
+
+  std::shared_ptr<BattlePeer> peer;  // of a linked battle
+  bool awaitsPeer = false;
 
   // --- variants
   std::optional<bool> ghost, scopeReveal, demo, mentorDemo, demoFails;

@@ -110,6 +110,11 @@ static bool playerFirst(BattleState& b, const Value& playerMove, const Value& en
 }
 
 void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
+  if (b.peer) {
+    int slot = 4;
+    while (slot > 0 && b.player->move(slot) != playerAction->move.get()) --slot;
+    return choseLinked(b, "move", playerAction->move ? slot : 0);
+  }
   Ref<BattleAction> answer = enemyAction(b);
   b.turnCount = b.turnCount.value_or(0) + 1;
   if (b.game.runtime.wants(Event::BattleTurnStarted))
@@ -136,6 +141,12 @@ void queueEnemyTurn(BattleState& b) {
 }
 
 // --- switching
+
+int placeOf(const Table& party, const Ref<Creature>& creature) {
+  for (size_t i = 1; i <= party.length(); ++i)
+    if (party.get(double(i)).object() == creature.get()) return int(i);
+  return 0;
+}
 
 void markParticipant(BattleState& b) {
   if (!b.player || !b.player->dez) return;
@@ -165,6 +176,7 @@ void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save) 
 }
 
 void resolveSwitch(BattleState& b, const Ref<Creature>& creature) {
+  if (b.peer) return choseLinked(b, "switch", placeOf(*b.playerPartyView(), creature));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
   b.act([&b, creature] {
@@ -284,8 +296,9 @@ void endOfTurn(BattleState& b) {
   if (b.result) return ended();
   if (!b.sideToxic.isTable()) b.sideToxic = table();
   bool playerStood = b.player->dez->hp > 0, enemyStood = b.enemy->dez->hp > 0;
+  if (b.mirrored) sweep(b, b.enemy, playerStood);
   sweep(b, b.player, enemyStood);
-  sweep(b, b.enemy, playerStood);
+  if (!b.mirrored) sweep(b, b.enemy, playerStood);
   applyFieldResiduals(b);
   for (const Ref<BattleSide>& side : b.sides) tickTokens(b, side, *side->tokens);
   tickTokens(b, b.field, *b.field->tokens);

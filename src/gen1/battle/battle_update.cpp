@@ -170,6 +170,7 @@ void BattleState::update(double) {
   Ref<BattleState> kept(this);  // it may end in this very step
   ++frame;
   fx->update();
+  if (awaitsPeer) return peer->step(*this);
   switch (phase) {
     case BattlePhase::Messages:
       return stepMessages(*this);

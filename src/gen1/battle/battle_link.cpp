@@ -1,0 +1,170 @@
+// A battle of two machines. Both play all of it from the same chance and the same choices; only who is "the player" differs, so whatever
+// the rules decide by side must come out as on the other machine.
+#include "gen1/battle/battle_fx.hpp"
+#include "gen1/battle/battle_rules.hpp"
+#include "gen1/battle/battle_setup.hpp"
+#include "gen1/battle/damage.hpp"
+#include "gen1/battle/timing.hpp"
+
+namespace gen1 {
+
+using Battler = Ref<Gen1Battler>;
+
+Ref<BattleState> newLinked(Game& game, const Ref<Table>& own, const Ref<Table>& peers, std::string peer, Random& chance, bool mirrored) {
+  auto battle = make<BattleState>(game, &chance);
+  battle->kind = "link";
+  battle->ruleset = {Ref<Table>(Ruleset::builtIns()->get("gen1_faithful").table())};  // whatever this machine's options say
+  battle->mirrored = mirrored;
+  battle->playerParty = own;
+  battle->enemyParty = peers;
+  battle->opponentName = std::move(peer);
+  battle->player = makeBattler(*battle, Party::firstHealthy(*own, game.data), true, nullptr);
+  battle->enemy = makeBattler(*battle, Party::firstHealthy(*peers, game.data), false, nullptr);
+  battle->introText = game.strings("%s wants\nto fight!", *battle->opponentName);
+  return battle;
+}
+
+// --- choices
+
+static Ref<Creature> freshOne(const BattleState& b, bool own, int place) {
+  const Ref<Table> party = own ? b.playerPartyView() : b.enemyParty;
+  const Ref<Creature> next = place >= 1 && size_t(place) <= party->length() ? Creature::at(*party, place, b.data) : nullptr;
+  return next && next->hp > 0 && next != (own ? b.player : b.enemy)->dez ? next : nullptr;
+}
+
+Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view kind, int slot) {
+  const Gen1Battler& battler = own ? *b.player : *b.enemy;
+  if (kind == "switch") {
+    if (menuLockedAction(battler) || !freshOne(b, own, slot)) return nullptr;
+    Ref<BattleAction> action = specialAction("switch");
+    action->index = slot;
+    return action;
+  }
+  if (kind != "move") return nullptr;
+  if (Ref<BattleAction> locked = lockedAction(b, battler)) return locked;  // whatever was asked
+  auto usable = [&](int i) { return battler.move(i) && battler.move(i)->pp > 0 && battler.disabledSlot != i; };
+  if (usable(slot)) return moveAction(Ref<MoveSlot>(battler.move(slot)));
+  for (int i = 1; battler.move(i); ++i)
+    if (usable(i)) return nullptr;
+  return moveAction(struggle());
+}
+
+// --- who comes out
+
+static void bringOutPeers(BattleState& b, int place) {
+  Battler previous = b.enemy;
+  restoreMimicked(b, previous.get());
+  b.enemyIndex = place;
+  b.enemy = makeBattler(b, Creature::at(*b.enemyParty, place, b.data), false, nullptr);
+  b.lastSwitchInEnemyHP = b.enemy->dez->hp;
+  endTrapping(b.player.get());
+  syncSides(b);
+  announceSwitch(b, b.enemy, previous);
+  b.fx->enemySendingOut = true;
+  b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", b.opponentName.value_or(""), b.enemy->name));
+  b.actNext([&b] {
+    b.fx->enemySendingOut = false;
+    b.fx->startGrowIn(b.enemy);
+    b.fx->queueEnemySendOutCry();
+  });
+}
+
+static void change(BattleState& b, bool own, int place) {
+  if (b.result) return;
+  if (own) {
+    b.sayNextAuto(withdrawText(b, b.player->name), Timing::SWITCH_PLAYER_DEZ);
+    b.fx->queueRetreatAnim();
+    b.actNext([&b, place] { bringOut(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr); });
+  } else {
+    b.sayNext(b.rom("_AIBattleWithdrawText", "%s\nwithdrew %s!", b.opponentName.value_or(""), b.enemy->name));
+    b.actNext([&b, place] { bringOutPeers(b, place); });
+  }
+}
+
+void choseLinked(BattleState& b, std::string_view kind, int slot) {
+  b.phase = BattlePhase::Messages;
+  b.afterQueue = AfterQueue::Menu;
+  b.awaitsPeer = true;
+  b.peer->chose(kind, slot);
+}
+
+bool needsReplacement(const BattleState& b, bool own) { return !b.result && (own ? b.player : b.enemy)->dez->hp <= 0; }
+
+bool mayFollow(const BattleState& b, bool own, int place) { return bool(freshOne(b, own, place)); }
+
+void replaceLinked(BattleState& b, bool own, int place) {
+  b.phase = BattlePhase::Messages;
+  b.afterQueue = AfterQueue::Menu;
+  b.act([&b, own, place] { own ? bringOut(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr) : bringOutPeers(b, place); });
+}
+
+void decideLinked(BattleState& b) {
+  if (b.result) return;
+  const bool own = bool(Party::firstHealthy(*b.playerPartyView(), b.data)), peers = bool(Party::firstHealthy(*b.enemyParty, b.data));
+  if (own && peers) return;
+  b.result = own ? "win" : peers ? "lose" : "draw";
+  b.afterQueue = AfterQueue::Finish;
+}
+
+// --- a turn
+
+static Value rowOf(const BattleState& b, const Ref<BattleAction>& action) { return action->move ? b.moveData(action->move->id) : Value(); }
+
+void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<BattleAction>& peers) {
+  clearTurnFlinches(b);
+  b.turnCount = b.turnCount.value_or(0) + 1;
+  const bool changes = own->index || peers->index;  // before any move
+  const bool first = changes ? own->index && !(peers->index && b.mirrored)
+                             : TurnOrder::firstMover(*b.player, rowOf(b, own), *b.enemy, rowOf(b, peers), b.rng, b.mirrored);
+  b.phase = BattlePhase::Messages;
+  b.afterQueue = AfterQueue::Menu;
+  auto ownActs = [&b, own] { own->index ? change(b, true, *own->index) : executeAction(b, b.player, b.enemy, own); };
+  auto peersAct = [&b, peers] { peers->index ? change(b, false, *peers->index) : executeAction(b, b.enemy, b.player, peers); };
+  if (first) b.act(ownActs);
+  b.act(peersAct);
+  if (!first) b.act(ownActs);
+  b.act([&b] { endOfTurn(b); });
+}
+
+// --- what both compare
+
+static std::string textOf(const Value& value) {
+  if (value.isNone()) return "-";
+  if (auto* move = value.as<MoveSlot>()) return move->id;
+  if (!value.isTable()) return toText(value);
+  std::map<std::string, std::string> sorted;
+  for (const auto& [key, entry] : *value.table()) sorted[toText(key)] = textOf(entry);
+  std::string text;
+  for (const auto& [key, entry] : sorted) text.append(key).append("=").append(entry).append(",");
+  return text;
+}
+
+static std::string sideText(const BattleState& b, bool own) {
+  static constexpr std::string_view FIELDS[] = {
+      "sleepTurns",       "stages",      "curTypes",     "confusedTurns", "disabledSlot", "disabledTurns", "trappingTurns",
+      "trapDamage",       "thrashTurns", "bideTurns",    "bideDamage",    "boundTurns",   "substituteHP",  "toxicCounter",
+      "critBaseSpeed",    "focusEnergy", "leechSeeded",  "lightScreen",   "reflect",      "mist",          "hazeStatReset",
+      "xAccuracy",        "chargeReady", "invulnerable", "mustRecharge",  "flinched",     "skipMove",      "trapMove",
+      "lastMove",         "charging",    "thrashMove",   "rageMove",      "rawStats",     "residualDone",  "statusPenaltyStacks",
+      "statusPenaltyDivs"};
+  const Gen1Battler& battler = own ? *b.player : *b.enemy;
+  std::string text = "";
+  for (std::string_view name : FIELDS)
+    if (Value value = battler.get(name); !value.isNone() && !value.is(false) && !(value == 0))
+      text += " " + std::string(name) + ":" + textOf(value);
+  for (const char* stat : {"attack", "defense", "speed", "special"}) text += " " + toText(battler.curStats->get(stat));
+  for (int i = 1; const MoveSlot* move = battler.move(i); ++i) text += " " + move->id + "/" + std::to_string(move->pp);
+  const Table& party = own ? *b.playerPartyView() : *b.enemyParty;
+  for (size_t i = 1; i <= party.length(); ++i) {
+    const Creature& dez = *party.get(double(i)).as<Creature>();
+    text += "|" + dez.species + ":" + std::to_string(dez.hp) + ":" + dez.status.value_or("-");
+    for (size_t m = 1; m <= dez.moves->length(); ++m) text += "," + std::to_string(dez.moves->get(double(m)).as<MoveSlot>()->pp);
+  }
+  return text;
+}
+
+std::string linkSignature(const BattleState& b) {
+  return sideText(b, !b.mirrored) + "\n" + sideText(b, b.mirrored) + "\nlast " + std::to_string(b.lastDamage.value_or(0));
+}
+
+}  // namespace gen1

@@ -1,0 +1,105 @@
+#include "link/client.hpp"
+
+#include "core/version.hpp"
+#include "link/relay.hpp"
+
+namespace links {
+
+void Client::connect(const Address& address, std::string_view name) {
+  close("again");
+  address_ = address;
+  name_ = name;
+  reason_.clear();
+  state_ = State::Connecting;
+  started_ = false;
+  since_ = -1;
+  way_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
+}
+
+void Client::close(std::string_view reason) {
+  if (state_ == State::Offline || state_ == State::Error) return;
+  if (line_) line_->close(reason);
+  line_ = nullptr;
+  way_ = nullptr;
+  if (link) link->close(reason);
+  room = rooms = invitation = nullptr;
+  reason_ = reason;
+  state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
+}
+
+void Client::ask(const Ref<Table>& request) {
+  if (line_) line_->send(request);
+}
+
+void Client::update(double now) {
+  if (state_ == State::Connecting && !line_) {
+    if (since_ < 0) since_ = now;
+    if (!way_ && now >= retry_) way_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
+    auto found = way_ ? way_->poll() : std::nullopt;
+    if (!found) return now - since_ > 15 ? close("timeout") : void();
+    way_ = nullptr;
+    if (!*found) {  // on this machine one can be started, and needs a moment
+      const bool here = address_.host == "127.0.0.1" || address_.host == "localhost";
+      if (!started_ && !(here && startRelay_ && startRelay_(address_.port))) return close(found->error());
+      started_ = true;
+      retry_ = now + 0.1;
+      return now - since_ > 5 ? close(found->error()) : void();
+    }
+    line_ = std::make_unique<Line>(std::move(**found));
+    ask(table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", name_}}));
+    spoken_ = now;
+  }
+  if (!line_) return;
+  while (Ref<Table> message = line_->receive()) obey(message);
+  if (now - spoken_ > 10) ask(table({{"op", "ping"}})), spoken_ = now;
+  line_->update();
+  if (!line_->open()) close(std::string(line_->reason()));
+}
+
+void Client::obey(const Ref<Table>& message) {
+  const std::string_view op = message->get("op").text();
+  if (op == "welcome") {
+    id_ = message->get("id").text();
+    state_ = State::Online;
+  } else if (op == "no") {
+    refusal = message->get("why").text();
+    if (refusal == "gone" || refusal == "refused") room = nullptr;
+  } else if (op == "list") {
+    rooms = message;
+  } else if (op == "ask") {
+    invitation = message;
+  } else if (op == "room") {
+    room = message;
+    enter(message);
+  } else if (op == "say" && link) {
+    link->receive(message->get("seat").whole(-1), message->get("m"), line_->text().size());
+  }
+}
+
+// A new match brings a new link. People come and go in halls and chats; whoever is missing from anything else ends it.
+void Client::enter(const Ref<Table>& record) {
+  const bool hall = record->get("wire") == "hall";
+  if (!hall && !(record->get("stage") == "battling")) return;
+  std::vector<Link::Player> players;
+  int own = -1;
+  for (int i = 1; record->get("players")[i].isTable(); ++i) {
+    const Value player = record->get("players")[i];
+    players.push_back({.seat = player["seat"].whole(-1), .name = plainName(player["name"].text(), Relay::NAME)});
+    if (player["id"] == id_) own = players.back().seat;
+  }
+  std::ranges::sort(players, {}, &Link::Player::seat);
+  if (std::string match(record->get(hall ? "room" : "match").text()); match != match_) {
+    match_ = std::move(match);
+    link = std::make_shared<Link>(
+        [this](const Ref<Table>& message) {
+          ask(table({{"op", "say"}, {"m", message}}));
+        },
+        own, std::move(players), uint32_t(record->get("seed").number()));
+  } else if (link && !hall && !(record->get("wire") == "chat") && players.size() < link->players().size()) {
+    link->close("peer_left");
+  } else if (link) {
+    link->seat(own, std::move(players));
+  }
+}
+
+}  // namespace links

@@ -1,0 +1,130 @@
+#include "link/link.hpp"
+
+#include "base/json.hpp"
+
+namespace links {
+
+namespace {
+
+struct Kind {
+  std::string_view type;
+  size_t most = 256;     // bytes
+  bool ownSeat = false;  // it names the seat itself
+};
+constexpr Kind KINDS[] = {
+    {"hello", 4096},
+    {"game3_battle_linkup"},
+    {"game3_battle_seat", 256, true},
+    {"game3_battle_setup", 32768, true},
+    {"game3_battle_action", 512},
+    {"game3_battle_switch"},
+    {"game3_battle_hash"},
+    {"game3_battle_outcome"},
+    {"forfeit"},
+    {"game3_bye"},
+    {"bye"},
+    {"game3_union_hello"},
+    {"game3_chat_line"},
+    {"game3_chat_bye"},
+    {"game3_contest_block", 4096},
+    {"game3_contest_abort"},
+    {"g3u_table", 16384 + 512},
+    {"g3u_party", 4096 + 64},
+    {"g3u_action"},
+    {"g3u_replace"},
+    {"g3u_hash"},
+    {"g3u_bye"},
+    {"b_party", 8192},
+    {"b_choice"},
+    {"b_bye"},
+    {"trade_pick", 2048},
+    {"trade_yes"},
+    {"at"},
+};
+const Kind* kindOf(std::string_view type) {
+  auto at = std::find_if(std::begin(KINDS), std::end(KINDS), [&](const Kind& kind) { return kind.type == type; });
+  return at == std::end(KINDS) ? nullptr : at;
+}
+
+}  // namespace
+
+std::string plainName(std::string_view name, size_t most) {
+  std::string kept;
+  size_t letters = 0;
+  for (char c : name) {
+    const bool begins = (uint8_t(c) & 0xC0) != 0x80;
+    if (begins && letters == most) break;
+    if (uint8_t(c) < 0x20 || std::string_view("{}<>%").find(c) != std::string_view::npos) continue;
+    letters += begins;
+    kept += c;
+  }
+  return kept;
+}
+
+Link::Link(Out out, int seat, std::vector<Player> players, std::optional<uint32_t> seed)
+    : out_(std::move(out)), seat_(seat), players_(std::move(players)), seed_(seed) {}
+
+std::array<std::shared_ptr<Link>, 2> Link::pair() {
+  std::array<std::shared_ptr<Link>, 2> ends;
+  for (int seat : {0, 1}) ends[size_t(seat)] = std::make_shared<Link>(Out(), seat, std::vector<Player>{{.seat = 0}, {.seat = 1}});
+  for (int seat : {0, 1})
+    ends[size_t(seat)]->out_ = [seat, other = std::weak_ptr<Link>(ends[size_t(1 - seat)])](const Ref<Table>& message) {
+      if (auto end = other.lock())
+        if (auto text = Json::encode(message)) end->receive(seat, *Json::decode(*text), text->size());
+    };
+  return ends;
+}
+
+void Link::seat(int own, std::vector<Player> players) {
+  for (Player& player : players)
+    for (const Player& known : players_)
+      if (known.seat == player.seat && known.name == player.name) player.hello = known.hello;
+  seat_ = own;
+  players_ = std::move(players);
+}
+
+bool Link::isReady() const {
+  return isOpen() && std::all_of(players_.begin(), players_.end(), [&](const Player& player) { return player.hello; });
+}
+
+void Link::hello(const Ref<Table>& who) {
+  for (Player& player : players_)
+    if (player.seat == seat_) player.hello = who;
+  who->set("type", "hello");
+  send(who);
+}
+
+bool Link::send(const Ref<Table>& message) {
+  if (!isOpen()) return false;
+  if (out_) out_(message);
+  return isOpen();
+}
+
+void Link::receive(int seat, const Value& message, size_t bytes) {
+  const Kind* kind = kindOf(message["type"].text());
+  auto sender = std::find_if(players_.begin(), players_.end(), [&](const Player& player) { return player.seat == seat; });
+  if (!isOpen() || !kind || bytes > kind->most || sender == players_.end() || seat == seat_) return;
+  Ref<Table> record(message.table());
+  if (kind->type == "hello") {
+    if (!sender->hello) sender->hello = record;
+    return;
+  }
+  if (!kind->ownSeat || !record->get("seat").isNumber()) record->set("seat", seat);
+  auto& queue = queues_[std::string(kind->type)];
+  if (queue.size() >= WAITING) return close("flood");
+  queue.push_back(std::move(record));
+}
+
+Ref<Table> Link::take(std::string_view type) {
+  auto at = queues_.find(type);
+  if (at == queues_.end() || at->second.empty()) return nullptr;
+  Ref<Table> oldest = std::move(at->second.front());
+  at->second.pop_front();
+  return oldest;
+}
+
+void Link::close(std::string_view reason) {
+  if (isOpen()) reason_ = reason;
+}
+
+}  // namespace links

@@ -1,0 +1,55 @@
+#include "gen1/battle/battle_rules.hpp"
+#include "link/lockstep.hpp"
+
+namespace links {
+namespace {
+
+using namespace gen1;
+
+struct Peer final : BattlePeer {
+  explicit Peer(std::shared_ptr<Link> link) : steps(std::move(link)) {}
+
+  void chose(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
+  void step(BattleState& b) override {
+    if (state.empty()) state = linkSignature(b);  // it stands still meanwhile
+    const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
+    if (own && !sent) steps.choose(*own, state), sent = true;
+    if (own && own->kind == "forfeit") return end(b, "lose");
+    if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
+    if (!steps.failure.empty()) return end(b, "draw");
+    if (theirs && theirs->kind == "forfeit") return end(b, "win");
+    if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
+    b.awaitsPeer = sent = false;
+    const auto mine = std::exchange(own, std::nullopt), other = std::exchange(theirs, std::nullopt);
+    if (turn) {
+      auto action = linkAction(b, true, mine->kind, mine->slot), answer = linkAction(b, false, other->kind, other->slot);
+      if (!action || !answer) return steps.fail("illegal"), end(b, "draw");
+      resolveLinkTurn(b, action, answer);
+    } else {
+      if (peerReplaces && (other->kind != "next" || !mayFollow(b, false, other->slot))) return steps.fail("illegal"), end(b, "draw");
+      if (peerReplaces && b.mirrored) replaceLinked(b, false, other->slot);  // the host's comes first
+      if (replaces) replaceLinked(b, true, mine->slot);
+      if (peerReplaces && !b.mirrored) replaceLinked(b, false, other->slot);
+    }
+    state.clear();
+    steps.nextRound();
+  }
+  void end(BattleState& b, const char* result) {
+    b.awaitsPeer = false;
+    b.result = result;
+    b.queue.clear();
+    b.phase = BattlePhase::Messages;
+    b.afterQueue = AfterQueue::Finish;
+  }
+
+  Lockstep steps;
+  std::optional<Lockstep::Choice> own, theirs;
+  std::string state;
+  bool sent = false;
+};
+
+}  // namespace
+
+std::shared_ptr<BattlePeer> peerOfGen1(std::shared_ptr<Link> link) { return std::make_shared<Peer>(std::move(link)); }
+
+}  // namespace links

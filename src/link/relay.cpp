@@ -1,0 +1,314 @@
+#include "link/relay.hpp"
+
+#include <random>
+
+#include "base/json.hpp"
+#include "core/version.hpp"
+#include "link/link.hpp"
+
+namespace links {
+
+static constexpr Activity ACTIVITIES[] = {
+    {"trade", 2, 2},         {"battle_single", 2, 2},     {"battle_double", 2, 2},  {"battle_multi", 4, 4},
+    {"battle_tower", 2, 2},  {"battle_tower_open", 2, 2}, {"record_corner", 2, 4},  {"berry_blender", 2, 4},
+    {"mystery_event", 2, 2}, {"contest_cool", 2, 4},      {"contest_beauty", 2, 4}, {"contest_cute", 2, 4},
+    {"contest_smart", 2, 4}, {"contest_tough", 2, 4},     {"chat", 2, 5},           {"hall", 1, 8},
+};
+const Activity* activityOf(std::string_view wire) {
+  auto at = std::find_if(std::begin(ACTIVITIES), std::end(ACTIVITIES), [&](const Activity& a) { return a.wire == wire; });
+  return at == std::end(ACTIVITIES) ? nullptr : at;
+}
+
+std::string secret(int bytes) {
+  static std::random_device source;
+  std::string text;
+  for (int i = 0; i < bytes; ++i) {
+    const unsigned byte = source() & 0xFF;
+    text += "0123456789abcdef"[byte >> 4];
+    text += "0123456789abcdef"[byte & 15];
+  }
+  return text;
+}
+
+// --- the door, and a step
+
+void Relay::update(double now) {
+  now_ = now;
+  while (auto stream = door_->accept()) {
+    if (guests_.size() >= GUESTS) continue;
+    auto guest = std::make_unique<Guest>();
+    guest->line = std::make_unique<Line>(std::move(stream));
+    guest->heard = guest->counting = now;
+    guests_.push_back(std::move(guest));
+  }
+  for (size_t i = 0; i < guests_.size(); ++i) read(*guests_[i], now);
+  if (changed_ && now - listed_ >= 0.5) {
+    changed_ = false;
+    listed_ = now;
+    for (auto& guest : guests_)
+      if (!guest->list.empty()) showRooms(*guest);
+  }
+  for (auto& guest : guests_) {
+    guest->line->update();
+    if (!guest->line->open()) leave(*guest);
+  }
+  std::erase_if(guests_, [](const auto& guest) { return !guest->line->open(); });
+}
+
+void Relay::read(Guest& guest, double now) {
+  if (now - guest.counting >= 1) guest.counting = now, guest.frames = 0, guest.bytes = 0;
+  while (Ref<Table> message = guest.line->receive()) {
+    guest.heard = now;
+    guest.bytes += guest.line->text().size();
+    if (++guest.frames > 256 || guest.bytes > 512 * 1024) return guest.line->close("flood");
+    obey(guest, *message);
+  }
+  if (now - guest.heard > (guest.id.empty() ? 10 : SILENCE)) guest.line->close("silence");
+}
+
+// --- what guests ask for
+
+static Ref<Table> no(std::string_view why) { return table({{"op", "no"}, {"why", why}}); }
+
+const Relay::Request Relay::REQUESTS[] = {
+    {"ping", &Relay::ping},     {"status", &Relay::status}, {"list", &Relay::listRooms}, {"make", &Relay::open},   {"enter", &Relay::enter},
+    {"say", &Relay::say},       {"leave", &Relay::go},      {"accept", &Relay::accept},  {"start", &Relay::start}, {"ask", &Relay::invite},
+    {"answer", &Relay::answer}, {"trade", &Relay::trade},   {"trade?", &Relay::trade},
+};
+
+void Relay::obey(Guest& guest, const Table& message) {
+  const std::string_view op = message.get("op").text();
+  if (guest.id.empty()) return greet(guest, message);
+  for (const Request& request : REQUESTS)
+    if (request.op == op) return (this->*request.run)(guest, message);
+}
+
+void Relay::greet(Guest& guest, const Table& message) {
+  if (!(message.get("op") == "hello")) return guest.line->close("hello");
+  if (message.get("v").whole() != core::Version::linkProtocol) {
+    guest.line->send(no("version"));
+    return guest.line->close("version");
+  }
+  guest.id = secret(8);
+  guest.name = plainName(message.get("name").text(), NAME);
+  guest.line->send(table({{"op", "welcome"}, {"id", guest.id}}));
+}
+
+void Relay::ping(Guest& guest, const Table&) { guest.line->send(table({{"op", "pong"}})); }
+void Relay::status(Guest& guest, const Table& message) { guest.busy = message.get("is") == "busy"; }
+void Relay::go(Guest& guest, const Table&) { leave(guest); }
+
+void Relay::listRooms(Guest& guest, const Table& message) {
+  guest.list = message.get("wire").text();
+  if (!guest.list.empty()) showRooms(guest);
+}
+
+void Relay::open(Guest& guest, const Table& message) {
+  const std::string_view wire = message.get("wire").text();
+  if (!activityOf(wire) || wire == "hall") return guest.line->send(no("gone"));
+  leave(guest);
+  Room& room = make(guest, wire, message.get("gather").truthy() ? "gathering" : "open");
+  room.listed = !message.get("hidden").truthy();
+  if (std::string given(message.get("invite").text()); given.size() == 32 && !roomOf(given)) room.invite = given;
+  tell(room);
+}
+
+void Relay::enter(Guest& guest, const Table& message) {
+  const std::string_view wanted = message.get("room").text();
+  Room* room = message.get("wire") == "hall" ? hallOf(wanted) : roomOf(wanted);
+  if (room && guest.room == room) return tell(*room);
+  if (!room && !(message.get("wire") == "hall")) return guest.line->send(no("gone"));
+  leave(guest);
+  if (!room) {
+    Room& hall = make(guest, "hall", "open");
+    hall.invite = wanted;
+    return tell(hall);
+  }
+  guest.watcher = message.get("as") == "spectator";
+  if (!take(guest, *room)) return guest.line->send(no(room->stage == "battling" ? "locked" : "full"));
+  tell(*room);
+  if (guest.watcher)
+    for (const std::string& said : room->said) guest.line->forward(said);
+  settle(*room);
+}
+
+void Relay::say(Guest& guest, const Table& message) {
+  Room* room = guest.room;
+  if (!room || guest.watcher || guest.waiting) return;
+  const int seat = int(std::ranges::find(room->seats, &guest) - room->seats.begin());
+  auto text = Json::encode(table({{"op", "say"}, {"seat", seat}, {"m", message.get("m")}}));
+  if (!text) return;
+  if (room->stage == "battling" && room->bytes + text->size() <= 1 << 20) {
+    room->bytes += text->size();
+    room->said.push_back(*text);
+  }
+  for (auto& other : guests_)
+    if (other->room == room && other.get() != &guest && !other->waiting) other->line->forward(*text);
+}
+
+// --- a gathering: its leader lets people in
+
+static bool leads(const auto& guest) { return guest.room && guest.room->stage == "gathering" && guest.room->seats[0] == &guest; }
+
+void Relay::accept(Guest& guest, const Table& message) {
+  Guest* other = named(message.get("id").text());
+  if (!leads(guest) || !other || other->room != guest.room || !other->waiting) return;
+  other->waiting = false;
+  if (message.get("yes").truthy() && int(guest.room->seats.size()) < activityOf(guest.room->wire)->most) {
+    guest.room->seats.push_back(other);
+    return tell(*guest.room);
+  }
+  leave(*other);
+  other->line->send(no("refused"));
+}
+
+void Relay::start(Guest& guest, const Table&) {
+  if (leads(guest) && int(guest.room->seats.size()) >= activityOf(guest.room->wire)->least) begin(*guest.room);
+}
+
+// --- a hall: two agree on something, and go
+
+Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
+  Guest* other = named(message.get("to").text());
+  const bool there = other && other != &guest && other->room == guest.room && !other->busy;
+  if (there && guest.room && guest.room->wire == "hall" && activityOf(message.get("what").text())) return other;
+  guest.line->send(no("busy"));
+  return nullptr;
+}
+
+void Relay::invite(Guest& guest, const Table& message) {
+  Guest* other = partner(guest, message);
+  if (!other) return;
+  guest.asked = other->id + std::string(message.get("what").text());
+  other->line->send(table({{"op", "ask"}, {"from", guest.id}, {"name", guest.name}, {"what", message.get("what")}}));
+}
+
+void Relay::answer(Guest& guest, const Table& message) {
+  Guest* other = partner(guest, message);
+  if (!other) return;
+  const std::string what(message.get("what").text());
+  if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(no("busy"));  // nobody is led away who did not ask
+  if (!message.get("yes").truthy()) return other->line->send(no("refused"));
+  leave(*other), leave(guest);
+  Room& match = make(*other, what, "open");
+  take(guest, match);
+  settle(match);
+}
+
+void Relay::trade(Guest& guest, const Table& message) {
+  const std::string_view id = message.get("id").text(), key = message.get("key").text();
+  const std::string is =
+      message.get("op") == "trade" ? trades_.offer(id, key, message.get("digest").text(), now_) : trades_.ask(id, key, now_);
+  guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
+}
+
+// --- rooms
+
+Relay::Room& Relay::make(Guest& leader, std::string_view wire, std::string_view stage) {
+  rooms_.push_back(std::make_unique<Room>());
+  Room& room = *rooms_.back();
+  room.id = secret(8);
+  room.wire = wire;
+  room.stage = stage;
+  room.invite = secret(16);
+  room.seats = {&leader};
+  leader.room = &room;
+  changed_ = true;
+  return room;
+}
+
+bool Relay::take(Guest& guest, Room& room) {
+  const size_t watching = size_t(std::count_if(guests_.begin(), guests_.end(), [&](auto& g) { return g->room == &room && g->watcher; }));
+  if (guest.watcher ? watching >= WATCHERS : room.stage == "battling" || int(room.seats.size()) >= activityOf(room.wire)->most)
+    return false;
+  guest.room = &room;
+  if (!guest.watcher && room.stage == "open") room.seats.push_back(&guest);
+  guest.waiting = !guest.watcher && room.stage == "gathering";
+  changed_ = true;
+  return true;
+}
+
+void Relay::settle(Room& room) {
+  if (room.stage == "open" && room.wire != "hall" && int(room.seats.size()) == activityOf(room.wire)->most) begin(room);
+}
+
+void Relay::begin(Room& room) {
+  room.stage = "battling";
+  room.match = secret(8);
+  room.seed = uint32_t(std::stoul(secret(4), nullptr, 16));
+  changed_ = true;
+  tell(room);
+}
+
+void Relay::leave(Guest& guest) {
+  Room* room = std::exchange(guest.room, nullptr);
+  const bool watched = std::exchange(guest.watcher, false), led = room && room->seats[0] == &guest;
+  guest.waiting = false;
+  if (!room) return;
+  changed_ = true;
+  if (room->stage == "battling")
+    std::replace(room->seats.begin(), room->seats.end(), &guest, static_cast<Guest*>(nullptr));  // seats keep their numbers
+  else
+    std::erase(room->seats, &guest);
+  const bool over = std::none_of(room->seats.begin(), room->seats.end(), [](Guest* seat) { return seat; });
+  if (!over && !(led && room->stage == "gathering")) return watched ? void() : tell(*room);
+  for (auto& other : guests_)
+    if (other->room == room) {
+      other->room = nullptr;
+      other->watcher = other->waiting = false;
+      other->line->send(no("gone"));
+    }
+  std::erase_if(rooms_, [&](const auto& other) { return other.get() == room; });
+}
+
+void Relay::tell(Room& room) {
+  auto members = [&](bool waiting) {
+    auto people = base::list();
+    for (auto& guest : guests_)
+      if (guest->room == &room && guest->waiting == waiting && !guest->watcher) {
+        const auto seat = std::find(room.seats.begin(), room.seats.end(), guest.get()) - room.seats.begin();
+        people->append(table({{"id", guest->id}, {"name", guest->name}, {"seat", waiting ? Value() : Value(int(seat))}}));
+      }
+    return people;
+  };
+  auto record = table({{"op", "room"}, {"room", room.id}, {"wire", room.wire}, {"stage", room.stage}, {"players", members(false)}});
+  record->set("pending", members(true));
+  if (!room.match.empty()) record->set("match", room.match), record->set("seed", room.seed);
+  for (auto& guest : guests_) {
+    if (guest->room != &room) continue;
+    record->set("invite", room.seats[0] == guest.get() && room.wire != "hall" ? Value(room.invite) : Value());
+    guest->line->send(record);
+  }
+}
+
+void Relay::showRooms(Guest& guest) {
+  auto rooms = base::list();
+  for (auto& room : rooms_)
+    if (room->wire == guest.list && room->listed && room->wire != "hall" && room->seats[0])
+      rooms->append(table({{"room", room->id},
+                           {"stage", room->stage},
+                           {"leader", room->seats[0]->id},
+                           {"name", room->seats[0]->name},
+                           {"joined", int(room->seats.size())},
+                           {"max", activityOf(room->wire)->most}}));
+  guest.line->send(table({{"op", "list"}, {"wire", guest.list}, {"rooms", rooms}}));
+}
+
+Relay::Guest* Relay::named(std::string_view id) {
+  for (auto& guest : guests_)
+    if (!id.empty() && guest->id == id) return guest.get();
+  return nullptr;
+}
+Relay::Room* Relay::hallOf(std::string_view name) {  // the first with a place
+  for (auto& room : rooms_)
+    if (room->wire == "hall" && room->invite == name && int(room->seats.size()) < activityOf("hall")->most) return room.get();
+  return nullptr;
+}
+Relay::Room* Relay::roomOf(std::string_view id) {  // by its number, its leader's, or an invitation
+  for (auto& room : rooms_)
+    if (!id.empty() && room->wire != "hall" && (room->id == id || room->invite == id || (room->seats[0] && room->seats[0]->id == id)))
+      return room.get();
+  return nullptr;
+}
+
+}  // namespace links

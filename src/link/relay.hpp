@@ -1,0 +1,94 @@
+// `Relay`: the server where players find each other. It knows who sits where and hands messages on; it plays nothing and trusts nobody.
+#pragma once
+
+#include "link/line.hpp"
+#include "link/trade_ledger.hpp"
+
+namespace links {
+
+struct Activity {  // what people come together for
+  std::string_view wire;
+  int least, most;
+};
+const Activity* activityOf(std::string_view wire);  // null: there is no such thing
+
+class Relay {
+ public:
+  static constexpr int PORT = 47480;
+  static constexpr size_t GUESTS = 256, WATCHERS = 16, NAME = 7;
+  static constexpr double SILENCE = 30;
+
+  Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
+
+  void update(double now);  // seconds, only ever forwards
+  int port() const { return door_->port(); }
+  size_t guests() const { return guests_.size(); }
+
+ private:
+  struct Room;
+  struct Guest {
+    std::unique_ptr<Line> line;
+    std::string id, name;
+    double heard = 0, counting = 0;  // when he said something last; since when we count
+    int frames = 0;
+    size_t bytes = 0;
+    Room* room = nullptr;
+    std::string list;                                     // the activity whose rooms he wants to know about
+    std::string asked;                                    // whom in a hall, and for what
+    bool watcher = false, waiting = false, busy = false;  // he only looks; the leader has not let him in yet
+  };
+  struct Room {
+    std::string id, wire, stage;  // "gathering": the leader lets people in; "open": whoever comes; "battling"
+    std::string match, invite;
+    uint32_t seed = 0;
+    bool listed = true;
+    std::vector<Guest*> seats;      // the leader's first; empty ones where somebody left a match
+    std::vector<std::string> said;  // all of a match, for those who come to watch
+    size_t bytes = 0;
+  };
+
+  struct Request {
+    std::string_view op;
+    void (Relay::*run)(Guest& guest, const Table& message);
+  };
+  static const Request REQUESTS[13];
+
+  void read(Guest& guest, double now);
+  void obey(Guest& guest, const Table& message);
+  void greet(Guest& guest, const Table& message);
+  void ping(Guest& guest, const Table& message);
+  void status(Guest& guest, const Table& message);
+  void listRooms(Guest& guest, const Table& message);
+  void open(Guest& guest, const Table& message);
+  void enter(Guest& guest, const Table& message);
+  void say(Guest& guest, const Table& message);
+  void go(Guest& guest, const Table& message);
+  void accept(Guest& guest, const Table& message);
+  void start(Guest& guest, const Table& message);
+  void invite(Guest& guest, const Table& message);
+  void answer(Guest& guest, const Table& message);
+  void trade(Guest& guest, const Table& message);
+  Guest* partner(Guest& guest, const Table& message);  // whom the message names; null: he cannot be asked
+
+  void settle(Room& room);  // full: it begins
+  void begin(Room& room);
+  void leave(Guest& guest);
+  void tell(Room& room);
+  void showRooms(Guest& guest);
+  Room& make(Guest& leader, std::string_view wire, std::string_view stage);
+  bool take(Guest& guest, Room& room);
+  Guest* named(std::string_view id);
+  Room* roomOf(std::string_view id);
+  Room* hallOf(std::string_view name);
+
+  std::unique_ptr<host::Listener> door_;
+  TradeLedger& trades_;
+  std::vector<std::unique_ptr<Guest>> guests_;
+  std::vector<std::unique_ptr<Room>> rooms_;
+  bool changed_ = false;
+  double now_ = 0, listed_ = 0;
+};
+
+std::string secret(int bytes);  // hex digits that nobody can guess
+
+}  // namespace links

@@ -1,0 +1,18 @@
+// The relay as a program of its own: `tarnwick --relay [--listen ADDRESS] [--port N]`. Without an address it serves this machine alone and
+// ends a minute after the last player has left: whoever finds nobody to answer starts one.
+#pragma once
+
+#include "base/result.hpp"
+#include "host/clock.hpp"
+
+namespace links {
+
+struct RelayStart {
+  std::string address = "127.0.0.1";
+  int port = 47480;
+  bool stays = false;
+  static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: nobody asked for a relay
+};
+Result<> runRelay(const RelayStart& start, host::Clock& clock, const std::function<bool()>& goOn);
+
+}  // namespace links

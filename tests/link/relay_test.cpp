@@ -1,0 +1,194 @@
+// Players meet at a real relay, over real sockets.
+#include "link/relay.hpp"
+
+#include <gtest/gtest.h>
+
+#include "base/random.hpp"
+#include "host/clock.hpp"
+#include "link/client.hpp"
+
+namespace links {
+namespace {
+
+struct Meeting : testing::Test {
+  TradeLedger trades;
+  Relay relay{*host::listen("127.0.0.1", 0), trades};
+  double now = 0;
+  std::vector<std::unique_ptr<Client>> clients;
+
+  Client& join(const char* name) {
+    clients.push_back(std::make_unique<Client>());
+    clients.back()->connect({.port = relay.port()}, name);
+    until([&] { return clients.back()->state() == Client::State::Online; });
+    return *clients.back();
+  }
+  bool until(const std::function<bool()>& met) {
+    for (int i = 0; i < 2000; ++i) {
+      relay.update(now);
+      for (auto& client : clients) client->update(now);
+      if (met()) return true;
+      now += 0.01;
+      host::systemClock().sleep(0.0005);
+    }
+    ADD_FAILURE() << "never came";
+    return false;
+  }
+};
+
+TEST_F(Meeting, AGroupGathersAndStartsAMatch) {
+  Client &ana = join("ANASTASIA"), &ben = join("BEN");
+  ana.ask(table({{"op", "make"}, {"wire", "battle_single"}, {"gather", true}}));
+  ben.ask(table({{"op", "list"}, {"wire", "battle_single"}}));
+  ASSERT_TRUE(until([&] { return ben.rooms && ben.rooms->get("rooms")[1].isTable(); }));
+  EXPECT_EQ(ben.rooms->get("rooms")[1]["name"], "ANASTAS");
+  ben.ask(table({{"op", "enter"}, {"room", ben.rooms->get("rooms")[1]["leader"]}}));
+  ASSERT_TRUE(until([&] { return ana.room && ana.room->get("pending")[1].isTable(); }));
+  ana.ask(table({{"op", "accept"}, {"id", ben.id()}, {"yes", true}}));
+  ana.ask(table({{"op", "start"}}));
+  ASSERT_TRUE(until([&] { return ana.link && ben.link; }));
+  EXPECT_EQ(ana.link->seat(), 0);
+  EXPECT_EQ(ben.link->seat(), 1);
+  EXPECT_EQ(ana.link->seed(), ben.link->seed());
+  ana.link->hello(table({{"name", "ANA"}}));
+  ben.link->hello(table({{"name", "BEN"}}));
+  ASSERT_TRUE(until([&] { return ana.link->isReady() && ben.link->isReady(); }));
+
+  for (int i = 1; i <= 3; ++i) ben.link->send(table({{"type", "b_choice"}, {"turn", i}, {"seat", 0}}));
+  Ref<Table> first;
+  ASSERT_TRUE(until([&] { return first || (first = ana.link->take("b_choice")); }));
+  EXPECT_EQ(first->get("turn"), 1);
+  EXPECT_EQ(first->get("seat"), 1) << "nobody speaks for another seat";
+  ben.close("quit");
+  ASSERT_TRUE(until([&] { return !ana.link->isOpen(); }));
+  EXPECT_EQ(ana.link->take("b_choice")->get("turn"), 2) << "what had come can still be taken";
+}
+
+TEST_F(Meeting, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
+  Client &ana = join("ANA"), &ben = join("BEN"), &eve = join("EVE");
+  ana.ask(table({{"op", "make"}, {"wire", "battle_single"}, {"hidden", true}}));
+  ASSERT_TRUE(until([&] { return bool(ana.room); }));
+  ben.ask(table({{"op", "enter"}, {"room", ana.room->get("invite")}}));
+  ASSERT_TRUE(until([&] { return ana.link && ben.link; }));
+  EXPECT_TRUE(ben.room->get("invite").isNone());
+  ana.link->send(table({{"type", "b_choice"}, {"turn", 1}}));
+  ASSERT_TRUE(until([&] { return bool(ben.link->take("b_choice")); }));
+  eve.ask(table({{"op", "enter"}, {"room", ana.room->get("room")}, {"as", "spectator"}}));
+  Ref<Table> seen;
+  ASSERT_TRUE(until([&] { return eve.link && (seen || (seen = eve.link->take("b_choice"))); }));
+  EXPECT_EQ(seen->get("seat"), 0);
+  eve.link->send(table({{"type", "b_choice"}, {"turn", 9}}));
+  ben.link->send(table({{"type", "b_choice"}, {"turn", 1}}));
+  Ref<Table> heard;
+  ASSERT_TRUE(until([&] { return heard || (heard = ana.link->take("b_choice")); }));
+  EXPECT_EQ(heard->get("turn"), 1) << "who watches has no say";
+}
+
+TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
+  Client &ana = join("ANA"), &ben = join("BEN"), &eve = join("EVE");
+  for (Client* client : {&ana, &ben, &eve}) client->ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", "gb"}}));
+  ASSERT_TRUE(until([&] { return eve.room && eve.room->get("players")[3].isTable(); }));
+  ben.link->send(table({{"type", "at"}, {"x", 4}}));
+  ASSERT_TRUE(until([&] { return bool(eve.link->take("at")); }));
+  eve.ask(table({{"op", "answer"}, {"to", ana.id()}, {"what", "trade"}, {"yes", true}}));
+  ASSERT_TRUE(until([&] { return eve.refusal == "busy"; }));
+  ana.ask(table({{"op", "ask"}, {"to", ben.id()}, {"what", "trade"}}));
+  ASSERT_TRUE(until([&] { return bool(ben.invitation); }));
+  ben.ask(table({{"op", "answer"}, {"to", ben.invitation->get("from")}, {"what", "trade"}, {"yes", true}}));
+  ASSERT_TRUE(until([&] { return ana.room->get("stage") == "battling" && ben.room->get("stage") == "battling"; }));
+  EXPECT_EQ(ana.link->players().size(), 2u);
+  ASSERT_TRUE(until([&] { return eve.room->get("players")[2].isNone(); }));
+  EXPECT_TRUE(eve.link->isOpen());
+}
+
+TEST_F(Meeting, StrangersCannotHurtIt) {
+  struct Case {
+    const char* what;
+    std::string bytes;
+  };
+  auto frame = [](std::string text) {
+    std::string size;
+    for (int i = 0; i < 4; ++i) size += char(text.size() >> (8 * i));
+    return size + text;
+  };
+  const std::string hello = frame(R"({"op":"hello","v":3,"name":"X"})");
+  std::string flood = hello;
+  for (int i = 0; i < 400; ++i) flood += frame(R"({"op":"ping"})");
+  const Case cases[] = {{"a length beyond all bounds", "\xFF\xFF\xFF\x7F"},
+                        {"no JSON", frame("GET / HTTP/1.1")},
+                        {"a list", frame("[1]")},
+                        {"nested too deep", frame(std::string(40, '[') + std::string(40, ']'))},
+                        {"no hello", frame(R"({"op":"make","wire":"trade"})")},
+                        {"another protocol", frame(R"({"op":"hello","v":2})")},
+                        {"too much at once", flood}};
+  Client& ana = join("ANA");
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    auto way = host::connect("127.0.0.1", relay.port());
+    std::unique_ptr<host::Stream> line;
+    ASSERT_TRUE(until([&] {
+      auto found = line ? std::nullopt : way->poll();
+      if (found) line = std::move(**found);
+      return bool(line);
+    }));
+    for (size_t sent = 0; sent < c.bytes.size();) {
+      auto now = line->send(std::string_view(c.bytes).substr(sent));
+      if (!now) break;
+      sent += *now;
+    }
+    EXPECT_TRUE(until([&] { return !line->receive().has_value(); }));
+  }
+  EXPECT_EQ(relay.guests(), 1u);
+  EXPECT_EQ(ana.state(), Client::State::Online);
+}
+
+// Eight people who press whatever there is, and lose their lines.
+TEST_F(Meeting, NoOrderOfRequestsUpsetsIt) {
+  SeededRandom dice(7);
+  for (int i = 0; i < 8; ++i) join(("P" + std::to_string(i)).c_str());
+  auto any = [&](std::initializer_list<const char*> words) { return std::string(*(words.begin() + dice.draw(0, int(words.size()) - 1))); };
+  int matches = 0;
+  for (int i = 0; i < 6000; ++i) {
+    auto& client = clients[size_t(dice.draw(0, 7))];
+    const Client &other = *clients[size_t(dice.draw(0, 7))], &third = *clients[size_t(dice.draw(0, 7))];
+    if (dice.draw(0, 400) == 0) {
+      client->close("quit");
+      client->connect({.port = relay.port()}, "AGAIN");
+    }
+    auto request =
+        table({{"op", any({"make", "enter", "enter", "enter", "accept", "start", "leave", "ask", "answer", "say", "list", "status"})}});
+    request->set("wire", any({"trade", "battle_multi", "record_corner", "chat", "hall", "hall", "nonsense"}));
+    request->set("room", dice.draw(0, 2) ? Value(other.id()) : third.room ? third.room->get("room") : Value("gb"));
+    request->set("to", other.id());
+    request->set("id", other.id());
+    request->set("what", any({"trade", "chat", ""}));
+    request->set("yes", dice.draw(0, 2) > 0);
+    request->set("gather", dice.draw(0, 1) > 0);
+    if (dice.draw(0, 5) == 0) request->set("as", "spectator");
+    client->ask(request);
+    now += 0.01;
+    relay.update(now);
+    for (auto& each : clients) each->update(now);
+    matches += client->room && client->room->get("stage") == "battling";
+  }
+  EXPECT_GT(matches, 100);
+  for (auto& client : clients) client->close("quit");
+  clients.clear();
+  until([&] { return relay.guests() == 0; });
+}
+
+TEST_F(Meeting, ATradeIsTheSameForBothSidesWhateverHappens) {
+  const std::string a(32, 'a'), b(32, 'b'), other(32, 'c');
+  EXPECT_EQ(trades.offer("m1", a, "01234567", 0), "open");
+  EXPECT_EQ(trades.offer("m1", b, "01234567", 1), "commit");
+  EXPECT_EQ(trades.ask("m1", a, 900), "commit") << "the line was cut before the answer";
+  EXPECT_EQ(trades.ask("m1", other, 900), "unknown");
+  EXPECT_EQ(trades.offer("m1", other, "01234567", 900), "unknown");
+  trades.offer("m2", a, "01234567", 0);
+  EXPECT_EQ(trades.offer("m2", b, "89abcdef", 0), "abort");
+  trades.offer("m3", a, "01234567", 0);
+  EXPECT_EQ(trades.offer("m3", b, "01234567", 31), "abort") << "the first one was told so";
+  EXPECT_EQ(trades.ask("m3", a, 31), "abort");
+}
+
+}  // namespace
+}  // namespace links
