@@ -71,6 +71,9 @@ constexpr size_t SLOTS = 6;  // the others are those of `DYES`
 
 constexpr Ground PLAIN{};  // every letter that nobody says more about
 
+constexpr char OUTSIDE = 'X';           // around a room, where nothing is
+constexpr uint8_t NIGHT = COLOURS - 1;  // a colour of the first slot
+
 constexpr uint8_t SHADED = 128;  // a pixel on which a shadow falls; its colours stand behind the plain four
 constexpr int SHADES = 4;
 constexpr std::string_view HOUSES = "ABLSGQKM";
@@ -144,6 +147,7 @@ Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
   const Ground& ground = groundOf(scene.at(x, y));
   Metatiles::Metatile made;
   made.behaviour = ground.behaviour;
+  if (scene.at(x, y) == OUTSIDE) return made.picture.fill(NIGHT), made;
   for (int j = 0; j < CELL; ++j) {
     for (int i = 0; i < CELL; ++i) {
       int px = x * CELL + i, py = y * CELL + j;
@@ -301,6 +305,7 @@ std::array<uint16_t, COLOURS> Pair::colours(size_t slot) const {
         rgb((colour & 31) * 11 / 16, (colour >> 5 & 31) * 12 / 16, (colour >> 10) * 14 / 16);  // blue, as shadows are
   }
   made[0] = made[3];  // shows where nothing is drawn
+  if (slot == 0) made[NIGHT] = rgb(1, 1, 2);
   return made;
 }
 

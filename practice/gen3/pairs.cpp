@@ -451,10 +451,6 @@ void recolour(Scene& scene, int x, int y) {
       if (uint8_t shade = scene.picture.at(i, j); shade < 4) scene.picture.set(i, j, dyed(roofOf(letter), shade));
 }
 
-void night(Scene& scene, int x, int y) {
-  for (int i = 0; i < CELL * CELL; ++i) scene.picture.set(x * CELL + i % CELL, y * CELL + i / CELL, dyed('s', 3));
-}
-
 std::vector<Look> caveLooks() { return gen2::looksOf("CAVES"); }
 
 // A thing in colours of its own, on whatever floor the room has; below, from some row on, it may have others.
@@ -558,7 +554,6 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
 
   Pair::Style house{name("nookton_house", "building__house"), gen1::indoorLooks(), {}, name("wcbrws", "wnbrws")};
   house.looks.push_back({'n', GREY, boxes});
-  std::ranges::find(house.looks, 'X', &Look::letter)->draw = night;
   house.grounds = {{'s', "UP_RIGHT_STAIR_WARP"},
                    {'S', "DOWN_RIGHT_STAIR_WARP"},
                    {'m', "SOUTH_ARROW_WARP"},

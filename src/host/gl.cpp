@@ -246,6 +246,10 @@ void Resources::draw(Sprites& sprites, const Matrix& matrix, Color color) {
   sprites.changedFrom = sprites.changedTo = 0;
   indexQuads(count / 4);
   glDrawElements(GL_TRIANGLES, GLsizei(count / 4 * 6), GL_UNSIGNED_INT, nullptr);
+  restoreStream();
+}
+
+void Resources::restoreStream() {
   glBindVertexArray(streamLayout_);
   glBindBuffer(GL_ARRAY_BUFFER, stream_);
 }
@@ -254,7 +258,7 @@ void Resources::clear(Color color) {
   if (!submitting || !alive) return;
   aim();
   glClearColor(color.r, color.g, color.b, color.a);
-  glClear(GL_COLOR_BUFFER_BIT);
+  glClear(GL_COLOR_BUFFER_BIT | (key.target.deep ? GL_DEPTH_BUFFER_BIT : 0));
 }
 
 ImageData Resources::read(const DrawTarget& target) {

@@ -26,6 +26,7 @@ struct DrawTarget {
   unsigned framebuffer = 0, texture = 0;  // 0: the screen
   int columns = 0, rows = 0;              // px
   float width = 0, height = 0;            // units
+  bool deep = false;                      // it knows how far away things are
   bool operator==(const DrawTarget&) const = default;
 };
 
@@ -72,6 +73,14 @@ struct Sprites {
   unsigned buffer = 0, layout = 0;
 };
 
+struct Geometry {
+  ~Geometry();
+  std::shared_ptr<Resources> resources;
+  size_t capacity = 0, count = 0, indexCount = 0;
+  unsigned vertices = 0, indices = 0, layout = 0;
+  bool changesOften = false;
+};
+
 struct Resources {
   Resources();
 
@@ -83,11 +92,16 @@ struct Resources {
   unsigned newFramebuffer(unsigned texture);  // cleared to nothing; 0 when it cannot be drawn on
   void drop(unsigned texture, unsigned framebuffer, size_t bytes);
   void drop(Sprites& sprites);
+  void drop(DepthBuffer& depth);
 
   Vertex* add(size_t quads);  // four corners each, in turn, for `key`
   void settle();              // sends what waits
   void draw(Sprites& sprites, const Matrix& matrix, Color color);
+  void draw(const Geometry& geometry, const Matrix& matrix, Color color, const DepthTest& depth);
   void clear(Color color);  // `key.target` within `key.clip`
+  bool make(Geometry& geometry);
+  unsigned newDeepFramebuffer(unsigned before, unsigned texture, unsigned depth);  // 0: they do not go together
+  void restoreStream();                                                            // after another vertex array was bound
   ImageData read(const DrawTarget& target);
   void endFrame();
   void close();  // the context is about to go

@@ -13,7 +13,7 @@ uniform vec4 host[3];
 )";
 
 constexpr std::string_view VERTEX = R"(#define VERTEX
-layout(location = 0) in vec2 hostPosition;
+layout(location = 0) in vec4 hostPosition;
 layout(location = 1) in vec2 hostTexel;
 layout(location = 2) in vec4 hostTint;
 out vec2 hostUv;
@@ -22,7 +22,7 @@ vec4 position(vec4 clip, vec4 vertex);
 void main() {
   hostUv = hostTexel;
   hostColor = hostTint * host[2];
-  gl_Position = position(vec4(mat2(host[0].xy, host[0].zw) * hostPosition + host[1].xy, 0.0, 1.0), vec4(hostPosition, 0.0, 1.0));
+  gl_Position = position(vec4(mat2(host[0].xy, host[0].zw) * hostPosition.xy + host[1].xy, 0.0, 1.0), hostPosition);
 }
 #line 1
 )";

@@ -89,9 +89,10 @@ void Graphics::shear(float kx, float ky) { impl_->use({1, kx, ky, 1, 0, 0}); }
 void Graphics::transform(float xx, float xy, float yx, float yy) { impl_->use({xx, xy, yx, yy, 0, 0}); }
 std::pair<float, float> Graphics::transformPoint(float x, float y) const { return impl_->now.matrix(x, y); }
 
-void Graphics::setTarget(const Ref<Canvas>& canvas) {
-  if (impl_->now.target == canvas) return;
+void Graphics::setTarget(const Ref<Canvas>& canvas, const Ref<DepthBuffer>& depth) {
+  if (impl_->now.target == canvas && impl_->now.depth == depth) return;
   impl_->now.target = canvas;
+  impl_->now.depth = depth;
   impl_->resources->stale = true;
   ++impl_->canvasSwitches;
 }
@@ -156,6 +157,7 @@ bool Graphics::Impl::aimTarget() {
     if (!now.target->alive()) return false;
     target = {now.target->framebuffer_, now.target->texture_,      now.target->columns_,
               now.target->rows_,        float(now.target->width_), float(now.target->height_)};
+    if (now.depth && !aimDeep(target)) return false;
   } else {
     target = screen();
   }

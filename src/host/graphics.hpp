@@ -32,6 +32,7 @@ enum class Align { Left, Center, Right };
 struct Resources;  // GL names, freed only while their context lives
 struct Program;
 struct Sprites;
+struct Geometry;
 
 // What can be drawn as a picture. A released one answers `alive()` false and draws nothing.
 class Surface {
@@ -107,6 +108,57 @@ class SpriteBatch {  // many parts of one image as one draw call
   std::unique_ptr<Sprites> sprites_;
 };
 
+// How far away each pixel of a canvas is. Made in the canvas's own size, in pixels.
+class DepthBuffer {
+ public:
+  enum class Format { Bits24, Bits16, Bits24Stencil8, Float32 };
+  ~DepthBuffer();
+  int width() const { return width_; }
+  int height() const { return height_; }
+  bool alive() const;
+  void release();
+
+  uint32_t refs = 0;
+
+ private:
+  friend class Graphics;
+  friend struct Resources;
+  int width_ = 0, height_ = 0;
+  unsigned buffer_ = 0, framebuffer_ = 0;
+  Ref<Canvas> beside_;  // whose colours that framebuffer holds
+  std::shared_ptr<Resources> resources_;
+};
+
+struct DepthTest {  // of one drawing
+  enum class Show { Always, NearOrEqual, Behind } show = Show::Always;
+  bool write = false;
+};
+
+struct MeshVertex {
+  float x = 0, y = 0, z = 0;
+  float u = 0, v = 0;
+  float extraX = 0, extraY = 0;  // for the shader: "layout(location = 3) in vec2"
+  uint8_t r = 255, g = 255, b = 255, a = 255;
+};
+
+// Triangles that stay with the driver. No side is the back.
+class Mesh {
+ public:
+  ~Mesh();
+  void setVertices(size_t first, std::span<const MeshVertex> vertices);  // within its capacity
+  void setIndices(std::span<const uint32_t> indices);                    // all of them are drawn; none: the vertices in turn
+  size_t capacity() const;
+  bool alive() const;
+  void release();
+
+  uint32_t refs = 0;
+
+ private:
+  friend class Graphics;
+  explicit Mesh(std::unique_ptr<Geometry> geometry);
+  std::unique_ptr<Geometry> geometry_;
+};
+
 struct Placement {  // of a picture: turned and scaled about its origin
   float angle = 0, sx = 1, sy = 1, ox = 0, oy = 0;
 };
@@ -131,7 +183,11 @@ class Graphics {
   // GLSL ES 3.00 behind the host's prelude: a body that defines
   //   vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel)   // `pixel` from the target's top left, centres at .5
   // A source that names VERTEX is compiled for both stages: "#ifdef VERTEX" vec4 position(vec4 clip, vec4 vertex), "#else" effect.
+  // In three dimensions `vertex` is a corner of the mesh, and `position` answers where it lies before the eye; on a canvas y grows
+  // downwards.
   Result<Ref<Shader>> newShader(std::string_view source);
+  Ref<DepthBuffer> newDepthBuffer(int width, int height, DepthBuffer::Format format = {});
+  Ref<Mesh> newMesh(size_t capacity, bool changesOften = false);
   int maxTextureSize() const;
 
   // --- state; everything is at its default when a frame starts
@@ -148,7 +204,7 @@ class Graphics {
   void transform(float xx, float xy, float yx, float yy);  // any 2×2 matrix: x' = xx·x + xy·y, y' = yx·x + yy·y
   std::pair<float, float> transformPoint(float x, float y) const;
 
-  void setTarget(const Ref<Canvas>& canvas);  // null: the screen. Changes nothing else.
+  void setTarget(const Ref<Canvas>& canvas, const Ref<DepthBuffer>& depth = {});  // null: the screen. Changes nothing else.
   Ref<Canvas> target() const;
   void setScissor(std::optional<Rect> rect);  // in the target's units, untouched by the transform
   void intersectScissor(Rect rect);
@@ -166,10 +222,11 @@ class Graphics {
   float lineWidth() const;
 
   // --- drawing
-  void clear(Color color);  // the whole target within the scissor
+  void clear(Color color);  // the whole target within the scissor; everything is far away again
   void draw(const Ref<Surface>& image, float x, float y, const Placement& placement = {});
   void draw(const Ref<Surface>& image, const Quad& quad, float x, float y, const Placement& placement = {});
   void draw(const Ref<SpriteBatch>& batch, float x = 0, float y = 0, const Placement& placement = {});
+  void draw(const Ref<Mesh>& mesh, const Ref<Surface>& image, const DepthTest& depth = {});
   void rectangle(bool filled, Rect rect, float radius = 0);
   void ellipse(bool filled, float x, float y, float rx, float ry, int segments = 0);
   void arc(bool filled, float x, float y, float radius, float from, float to, int segments = 0);  // open, or a filled sector

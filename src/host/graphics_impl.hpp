@@ -11,6 +11,7 @@ struct Graphics::Impl {
   struct State {
     Matrix matrix;
     Ref<Canvas> target;
+    Ref<DepthBuffer> depth;
     std::optional<Rect> scissor;
     Color color;
     Blend blend = Blend::Alpha;
@@ -32,6 +33,7 @@ struct Graphics::Impl {
   }
   bool aim(const Surface& image);
   bool aimTarget();  // target, clip and mask of the key; false when nothing would show
+  bool aimDeep(DrawTarget& target);
   const DrawTarget& screen();
   void use(const Matrix& matrix) { now.matrix = now.matrix * matrix; }
   void picture(const Surface& image, const Quad& quad, const Matrix& matrix);

@@ -93,6 +93,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     bool forced = links.options && save::modForced(*links.options(), planned.id, edition.id);
     std::string problem = mod == found.end() ? "is not installed" : refusal(*mod, edition, forced);
     const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty();
+    if (foreign && mod->shipped && mod->manifest->get("native").is(true)) continue;  // nobody chose it, and nobody misses it here
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();
     if (problem.empty()) continue;
@@ -128,6 +129,7 @@ void Loader::runEntry(Running& running) {
   const InstalledMod& mod = handle.mod;
   if (links.natives && mod.shipped)
     if (auto native = links.natives->find(mod.id); native != links.natives->end()) return native->second(handle);
+  if (mod.shipped && mod.manifest->get("native").is(true)) return;  // whoever runs this game does not have its code
 
   Value named = mod.manifest->get("main");
   std::string main = named.isText() ? std::string(named.text()) : "main.lua";

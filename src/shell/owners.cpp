@@ -4,10 +4,14 @@
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "gen3/game/owner.hpp"
+#include "mods/loader.hpp"
 #include "shell/islands.hpp"
+#include "voxel/mod.hpp"
 
 namespace shell {
 namespace {
+
+const mods::NativeMods NATIVE_MODS{{"voxel_world_gen3", voxel::enter}};
 
 core::Services lentBy(Machine& m) {
   core::Services lent = m.services;
@@ -20,6 +24,7 @@ core::Services lentBy(Machine& m) {
   lent.viewport = m.host.graphics() ? &m.viewport : nullptr;
   lent.lifecycle = &m.lifecycle;
   lent.optionRows = &m.options;
+  lent.nativeMods = &NATIVE_MODS;
   lent.restart = [&m] { m.restart(); };
   return lent;
 }

@@ -17,6 +17,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
+constexpr const char* SHIPPED = "voxel_world_gen3";
+
 std::string little(size_t value, int bytes) {
   std::string text;
   for (int i = 0; i < bytes; ++i) text += char(value >> (8 * i) & 255);
@@ -112,7 +114,7 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
       {"mine.gb", Home::image("tobrin"), "Tobrin added."},
   };
   for (const Row& row : rows) EXPECT_EQ(drop(row.name, row.bytes), row.notice) << row.name;
-  EXPECT_THAT(files->list("mods"), ElementsAre("night.zip", "surf.zip"));
+  EXPECT_THAT(files->list("mods"), ElementsAre("night.zip", "surf.zip", SHIPPED));
   files->createFolder("mods/doors");
   EXPECT_EQ(drop("doors.zip", zip({{"manifest.json", manifest("doors", "1.0.0")}})),
             "Doors is installed as a folder, which comes first: remove that one.");
@@ -161,7 +163,7 @@ TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
   ASSERT_EQ(home.control("get")->text, "Get mods");
   home.press("get");
   EXPECT_EQ(home.launcher->notice, "Surf: the file on the net is not the one that was pinned.");
-  EXPECT_THAT(files->list("mods"), ElementsAre());
+  EXPECT_THAT(files->list("mods"), ElementsAre(SHIPPED));
   honest = true;
   home.press("get");
   EXPECT_TRUE(home.control("play"));

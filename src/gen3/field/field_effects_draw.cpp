@@ -238,7 +238,6 @@ void FieldEffects::drawOverlay(float, float) {
   });
   graphics->setColor({});
   field_.itemfinder->draw();
-  field_.moveShow->draw();
 }
 
 }  // namespace gen3

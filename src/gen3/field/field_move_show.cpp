@@ -153,14 +153,15 @@ void FieldMoveShowDez::drawBand(const Show& show, int left, int right, int top, 
   graphics.setColor({});
 }
 
-void FieldMoveShowDez::draw() {
+void FieldMoveShowDez::draw(int wide) {
   Ui* ui = field_.game.ui;
   if (!show_ || show_->pose > 0 || !ui || !ui->graphics) return;
   const Show& show = *show_;
   ui->graphics->setColor({});
   const int bottom = TOP + HEIGHT;
   // The view may be wider than the handheld's picture, which lies in its middle: all moves from edge to edge.
-  const int wide = std::max(SCREEN, field_.view->viewW()), margin = (wide - SCREEN) / 2;
+  wide = std::max(SCREEN, wide);
+  const int margin = (wide - SCREEN) / 2;
   auto across = [&](int x) { return std::min(x, SCREEN) * wide / SCREEN - margin; };
   if (show.outdoors && !show.hidden && show.phase >= 3)
     drawBand(show, across(show.left), across(SCREEN), std::max(show.top, TOP), std::min(show.bottom, bottom));

@@ -23,7 +23,7 @@ class FieldMoveShowDez {
   // A creature or its number. Whoever was on his way is forgotten, and so is who waited for him.
   void start(const Value& dez, const Options& options, std::function<void()> done);
   void step();
-  void draw();  // on the picture of 240×160
+  void draw(int wide);  // on the picture of 240×160 in the middle of one so wide
   bool isActive() const { return show_.has_value(); }
   void reset() { show_.reset(); }  // nobody is called
   void invalidate();               // the bands' pictures are read again

@@ -58,25 +58,32 @@ auto FieldView::camera(const FieldPass& pass) const -> Camera {
 
 // --- a frame
 
-static void sayInstead(host::Graphics& graphics, const FieldPass& pass, host::Color color, const std::string& text) {
+static std::nullopt_t sayInstead(host::Graphics& graphics, const FieldPass& pass, host::Color color, const std::string& text) {
   graphics.setColor(color);
   graphics.rectangle(true, {0, 0, float(pass.w), float(pass.h)});
   graphics.setColor({});
   graphics.print(text, 8, 8);
+  return std::nullopt;
 }
 
-void FieldView::draw(const FieldPass& pass) {
+std::optional<Cell> FieldView::take(const FieldShot& shot) {
+  return paint({.part = shot.stand ? FieldPass::Part::Actors : FieldPass::Part::Ground, .w = shot.w, .h = shot.h}, &shot);
+}
+
+std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* shot) {
   Game& game = field_.game;
-  if (!game.renderer || !game.renderer->graphics) return;
+  if (!game.renderer || !game.renderer->graphics) return {};
   host::Graphics& graphics = *game.renderer->graphics;
   (void)getFlashLevel();  // of the map that shows now
   const MapDef* def = game.map.def.get();
   if (!def || (!def->midLayout && !Value(Ref<Object>(game.map.def))["blocks"].isTable()))
     return sayInstead(graphics, pass, {.2f, .35f, .55f, 1}, "game3: no layout " + game.map.current);
 
-  const Camera corner = camera(pass);
+  Camera corner = camera(pass);
+  if (shot) corner.y += shot->panY;
   viewW_ = pass.w, viewH_ = pass.h;
   const Frame frame{.pass = pass,
+                    .shot = shot,
                     .graphics = graphics,
                     .def = *def,
                     .w = pass.w,
@@ -101,8 +108,9 @@ void FieldView::draw(const FieldPass& pass) {
   }
   if (people) drawActors(frame, p.order.over);
   if (frame.whole()) drawAbove(frame);
-  drawDarkness(frame);
+  if (!shot) drawDarkness(frame);
   graphics.setColor({});
+  return Cell{corner.x, corner.y};
 }
 
 // All that people walk on.
@@ -114,7 +122,7 @@ bool FieldView::drawGround(const Frame& frame) {
   if (frame.mosaic) coarsenAll(frame, frame.mosaic);
   field_.effects->drawBehind(frame.camX, frame.camY);
   field_.doors->draw(graphics, frame.camX, frame.camY, frame.w, frame.h);
-  field_.weatherOwner->drawBelow(graphics, frame.camX, frame.camY, frame.w, frame.h);
+  if (frame.weather()) field_.weatherOwner->drawBelow(graphics, frame.camX, frame.camY, frame.w, frame.h);
   if (field_.scenes->healing()) {
     const host::Saved saved(graphics);
     const PlayerState& avatar = *field_.game.player;
@@ -139,8 +147,9 @@ void FieldView::drawAbove(const Frame& frame) {
     const host::Saved saved(graphics);
     graphics.translate(float(frame.screen.x), float(frame.screen.y));
     field_.effects->drawOverlay(frame.camX, frame.camY);
+    if (!frame.shot) field_.moveShow->draw(frame.w);
   }
-  field_.weatherOwner->draw(frame.pass.world, graphics, frame.camX, frame.camY, frame.w, frame.h);
+  if (frame.weather()) field_.weatherOwner->draw(frame.pass.world, graphics, frame.camX, frame.camY, frame.w, frame.h);
 }
 
 }  // namespace gen3

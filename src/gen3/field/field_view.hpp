@@ -15,13 +15,23 @@ struct FlashSpan {                             // rows of the darkness that are 
   bool operator==(const FlashSpan&) const = default;
 };
 
+// The map for whoever shows it in a way of his own: without darkness, and without the creature that crosses the picture.
+struct FieldShot {
+  int w = 0, h = 0;
+  int panY = 0;         // px that the camera looks further south
+  bool weather = true;  // its sky, too
+  // Set: people and small scenes alone, each drawn where it says; given are the feet on the picture.
+  std::function<std::pair<float, float>(const FieldActor& actor, float footX, float footY)> stand = {};
+};
+
 class FieldView final : public TileLayer {
  public:
   explicit FieldView(Field& field);
   ~FieldView() override;
 
-  void draw(const FieldPass& pass);
-  void invalidate();  // every picture is made anew
+  void draw(const FieldPass& pass) { paint(pass, nullptr); }
+  std::optional<Cell> take(const FieldShot& shot);  // → the world's pixel in the left top corner; none: there is no picture of this map
+  void invalidate();                                // every picture is made anew
   int viewW() const { return viewW_; }
   int viewH() const { return viewH_; }
   void setCameraPanning(float x, float y) { panX_ = x, panY_ = y; }
@@ -52,6 +62,7 @@ class FieldView final : public TileLayer {
   struct Camera {
     int x = 0, y = 0;
   };
+  std::optional<Cell> paint(const FieldPass& pass, const FieldShot* shot);
   Camera camera(const FieldPass& pass) const;
   bool drawGround(const Frame& frame);
   void drawAbove(const Frame& frame);

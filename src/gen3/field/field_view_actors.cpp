@@ -173,9 +173,11 @@ void FieldView::drawActor(const Frame& frame, const FieldActor& actor) {
   host::Graphics& graphics = frame.graphics;
   graphics.setColor({});
   std::optional<host::Saved> saved;
-  if (frame.upright()) {  // on a slanted world his feet stay on their point of the ground
+  const auto* stand = frame.shot && frame.shot->stand ? &frame.shot->stand : nullptr;
+  if (frame.upright() || stand) {  // on a slanted world his feet stay on their point of the ground
     const float footX = actor.x - frame.camX + CELL / 2.f, footY = actor.y - frame.camY + CELL;
-    const auto [x, y] = frame.pass.world->tilt.groundPoint(footX, footY, float(frame.w), float(frame.h));
+    const auto [x, y] =
+        stand ? (*stand)(actor, footX, footY) : frame.pass.world->tilt.groundPoint(footX, footY, float(frame.w), float(frame.h));
     saved.emplace(graphics);
     graphics.translate(x - footX, y - footY);
   }
@@ -201,7 +203,7 @@ bool FieldView::drawSprite(const Frame& frame, const FieldActor& actor) {
                          actor.stepFlip, options);
   };
   if (!draw()) return false;
-  if (Weather& weather = *field_.weatherOwner; weather.maskActive())
+  if (Weather& weather = *field_.weatherOwner; weather.maskActive() && !frame.shot)
     weather.writeActorMask(frame.graphics, weather.actorMaskCode(sprites->getDraw(actor.graphicsId)->paletteSlot), [&] { draw(); });
   return true;
 }

@@ -10,6 +10,7 @@ namespace gen3 {
 
 struct FieldView::Frame {
   const FieldPass& pass;
+  const FieldShot* shot;  // null: an ordinary frame
   host::Graphics& graphics;
   const MapDef& def;
   int w, h;
@@ -19,6 +20,7 @@ struct FieldView::Frame {
 
   bool whole() const { return pass.part != FieldPass::Part::Actors; }  // ground, sky and all
   bool people() const { return pass.part != FieldPass::Part::Ground; }
+  bool weather() const { return !shot || shot->weather; }
   bool upright() const { return pass.part == FieldPass::Part::Actors && pass.world; }
 };
 

@@ -63,7 +63,9 @@ void Runtime::update(double dt) {
   field.weatherOwner->update();
 }
 
-void Runtime::draw(const FieldPass& pass) { field.view->draw(pass); }
+void Runtime::draw(const FieldPass& pass) {
+  if (!game.fieldPainter || !game.fieldPainter(pass)) field.view->draw(pass);
+}
 
 bool Runtime::freeRoam() { return isActive() && !field.uiBusy() && !field.isLocked(); }
 

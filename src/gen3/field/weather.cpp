@@ -118,11 +118,11 @@ void Weather::update() {
 }
 
 void Weather::drawBelow(host::Graphics& graphics, float camX, float camY, int w, int h) {
-  if (!hidden && dunmereEngine() && !isSuspended()) picture_->drawBelow(graphics, camX, camY, w, h);
+  if (dunmereEngine() && !isSuspended()) picture_->drawBelow(graphics, camX, camY, w, h);
 }
 
 void Weather::draw(render::Renderer* renderer, host::Graphics& graphics, float camX, float camY, int w, int h) {
-  if (hidden || isSuspended()) return;
+  if (isSuspended()) return;
   if (!dunmereEngine()) return light_->draw(graphics, w, h);
   picture_->draw(graphics, camX, camY, w, h, [&](const Ref<host::Canvas>& target, const Ref<host::Canvas>& spare) {
     return renderer && renderer->exchangeWorldCanvas(target, spare);

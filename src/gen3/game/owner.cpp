@@ -185,6 +185,7 @@ void Owner::reset() {
   tilesets = nullptr, owSprites = nullptr, itemsData = nullptr;
   tilesets_ = nullptr, owSprites_ = nullptr, itemsData_ = nullptr;
 
+  fieldPainter = nullptr;
   if (!visit) runtime.reset();  // else the other game's mods live on
   if (loader) loader->endSession();
   loader = nullptr;

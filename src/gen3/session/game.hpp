@@ -41,6 +41,7 @@ class NativeTileset;
 class OwSprites;
 class Space;
 class Trainers;
+struct FieldPass;
 struct Ui;
 
 struct Game : core::Game {
@@ -92,6 +93,7 @@ struct Game : core::Game {
   LearnMove* learnMove = nullptr;
   Battle* battle = nullptr;
   Space* space = nullptr;
+  std::function<bool(const FieldPass& pass)> fieldPainter;  // draws the map in a way of its own; false: not this time
 
   virtual void applyOptions() {}
   virtual Result<> saveGame() { return fail("nobody plays"); }  // of the owner: good only once it was read back

@@ -108,13 +108,14 @@ void Display::drawWorld() {
 }
 
 void Display::drawField(int w, int h, render::Renderer* world) {
-  if (world && world->tilt.active() && !asked(links.transition)) {
+  const bool transition = asked(links.transition);
+  if (world && world->tilt.active() && !transition) {
     call(links.drawField, {FieldPass::Part::Ground, w, h, world});
     world->beginUprightPass();
     call(links.drawField, {FieldPass::Part::Actors, w, h, world});
     world->endUprightPass();
   } else {
-    call(links.drawField, {FieldPass::Part::Whole, w, h, world});
+    call(links.drawField, {FieldPass::Part::Whole, w, h, world, transition});
   }
   drawLayers({Plane::World});
 }

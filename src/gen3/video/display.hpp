@@ -16,6 +16,7 @@ struct FieldPass {  // one drawing of the map
   Part part = Part::Whole;
   int w = 240, h = 160;          // how much of the world is seen
   render::Renderer* world = {};  // offers its canvas to weather, and hides people behind what lies overhead; null: a plain picture
+  bool transition = false;       // one leads to a battle and is drawn over it
 };
 
 enum class Plane { World, Ui };

@@ -68,6 +68,11 @@ const TilesetPair* NativeTileset::resident(std::string_view name) const {
   return known == pairs_.end() ? nullptr : known->second.get();
 }
 
+const PreparedPair* NativeTileset::pixels(std::string_view name) const {
+  const auto known = pairs_.find(name);
+  return known == pairs_.end() || !known->second ? nullptr : &known->second->prepared;
+}
+
 bool NativeTileset::hasMid(std::string_view name, int mid) {
   const TilesetPair* pair = get(name);
   return pair && pair->slotFor(mid);

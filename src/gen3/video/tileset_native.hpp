@@ -10,6 +10,8 @@
 
 namespace gen3 {
 
+struct PreparedPair;
+
 // One pair. Loaded anew it is another record.
 struct TilesetPair {
   std::string name;
@@ -39,6 +41,7 @@ class NativeTileset {
   bool ready(std::string_view pair);                         // the cache has it
   const TilesetPair* get(std::string_view pair);             // loads it; null: it cannot be read
   const TilesetPair* resident(std::string_view pair) const;  // only looks
+  const PreparedPair* pixels(std::string_view pair) const;   // of a resident one, as it is coloured now
   bool hasMid(std::string_view pair, int mid);
   std::vector<std::string> trim(const std::set<std::string, std::less<>>& keep, size_t max);  // → those that went
   int generation() const { return generation_; }  // another number whenever the set of pairs changes

@@ -209,5 +209,30 @@ TEST_F(ViewTest, WithoutAMapThereAreWords) {
   EXPECT_EQ(b.view().at(200, 100), (host::Pixel{51, 89, 140, 255}));
 }
 
+// Whoever shows the map in a way of his own gets it in two pictures, which are one again where nothing hangs over people's heads.
+TEST_F(ViewTest, GroundAndPeopleCanBeTakenApart) {
+  ViewBench bench("brakken");
+  bench.enter("HOME_TOWN", 12, 8);
+  FieldView& view = *bench.field().view;
+  const host::ImageData whole = bench.view();
+  std::vector<FieldActor::Kind> who;
+  const auto stay = [&](const FieldActor& actor, float x, float y) {
+    who.push_back(actor.kind);
+    return std::pair(x, y);
+  };
+  EXPECT_EQ(bench.shot(240, 160,
+                       [&] {
+                         EXPECT_EQ(view.take({.w = 240, .h = 160}), (Cell{12 * CELL + 8 - 120, 8 * CELL + 8 - 80}));
+                         view.take({.w = 240, .h = 160, .stand = stay});
+                       }),
+            whole);
+  EXPECT_EQ(std::ranges::count(who, FieldActor::Kind::Player), 1);
+
+  view.setFlashRadius(24);  // a dark cave is as light as day there
+  const host::ImageData further = bench.shot(240, 160, [&] { view.take({.w = 240, .h = 160, .panY = 16}); });
+  const host::ImageData ground = bench.shot(240, 160, [&] { view.take({.w = 240, .h = 160}); });
+  for (int y = 0; y < 144; ++y) EXPECT_TRUE(std::equal(further.row(y), further.row(y) + 240, ground.row(y + 16))) << y;
+}
+
 }  // namespace
 }  // namespace gen3

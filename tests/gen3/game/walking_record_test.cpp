@@ -51,7 +51,7 @@ struct RecordedWalk : OwnerTest {
     boot(edition);
     if (everything) {
       EXPECT_EQ(game->loader->status->get("errors").table()->size(), 0u) << toText(game->loader->status->get("errors")[1]["message"]);
-      EXPECT_EQ(game->loader->status->get("loaded").table()->size(), 1u);
+      EXPECT_EQ(game->loader->status->get("loaded").table()->size(), 2u);  // the diorama ships
     }
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
     frames(60);
