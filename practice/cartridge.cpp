@@ -78,10 +78,21 @@ int Cartridge::number(std::string_view list, std::string_view id) const {
   return int(found - values.begin());
 }
 
+// Nobody looks at it there: without the indentation, which is a third of it. Line ends inside of texts have a "\" in front.
+static std::string dense(std::string_view text) {
+  std::string all;
+  for (size_t i = 0; i < text.size(); ++i) {
+    all += text[i];
+    if (text[i] == '\n' && i > 0 && text[i - 1] != '\\') i = text.find_first_not_of(' ', i + 1) - 1;
+  }
+  return all;
+}
+
 void Cartridge::data(std::string_view file, const Value& value, std::string_view into) {
   if (adapt) adapt(file, value);
   auto text = base::SaveSerializer::encode(value);
   if (!text) throw std::runtime_error(std::string(file) + ": " + text.error());
+  *text = dense(*text);
   row(file, "data", {{"at", put(*text)}, {"size", text->size()}, {"into", into}});
 }
 

@@ -1,4 +1,5 @@
-// The voices of the first generation, recorded: whoever knows them from there knows them here.
+// The voices and noises of the first generation, recorded: whoever knows them from there knows them here.
+#include <cmath>
 #include <memory>
 #include <stdexcept>
 
@@ -13,7 +14,8 @@ using base::Value;
 
 class Recorder {
  public:
-  Recorder() : sound_(practiceSound("tobrin")), banks_(sound::SoundBanks::of(sound_.audio)) {
+  explicit Recorder(int rate) : sound_(practiceSound("tobrin")), banks_(sound::SoundBanks::of(sound_.audio)) {
+    synth_.setSampleRate(rate);
     banks_.programBytes = std::make_shared<const std::string>(sound_.bytes);
   }
 
@@ -25,32 +27,45 @@ class Recorder {
     options.frequencyOffset = cry["pitch"].whole(), options.cryLength = cry["length"].whole();
     auto played = synth_.renderEffectData(banks_, *sound::SoundHeader::of(cry["header"]), options);
     if (!played || !*played) throw std::runtime_error("no voice for " + std::string(words.name));
-    return eightBits(**played);
+    return eightBits(**played, 26).bytes;
+  }
+
+  Recording record(std::string_view effect) {
+    auto header = sound::SoundHeader::of(sound_.audio["sfx"][effect]);
+    auto played = header ? synth_.renderEffectData(banks_, *header) : base::fail("unknown");
+    if (!played || !*played) throw std::runtime_error("no effect called " + std::string(effect));
+    return eightBits(**played, 127);
   }
 
  private:
-  // All equally loud, without the silence at the end.
-  static std::string eightBits(const host::SoundData& played) {
-    constexpr int LOUDEST = 110;
-    int peak = 1;
-    for (int16_t sample : played.samples) peak = std::max(peak, std::abs(int(sample)));
+  // Without the silence at the end. What buzzes all the time is louder to the ear than to a ruler: `power` holds it back.
+  static Recording eightBits(const host::SoundData& played, double power) {
+    constexpr double LOUDEST = 110;
+    double peak = 1, sum = 0;
+    for (double sample : played.samples) peak = std::max(peak, std::abs(sample)), sum += sample * sample;
+    const double scale = std::min(LOUDEST / peak, power / std::sqrt(sum / double(played.samples.size()) + 1));
     std::string bytes;
-    for (size_t i = 0; i < played.frames(); ++i) bytes += char(played.samples[i * size_t(played.channels)] * LOUDEST / peak);
+    for (size_t i = 0; i < played.frames(); ++i) bytes += char(std::lround(played.samples[i * size_t(played.channels)] * scale));
     while (!bytes.empty() && std::abs(int(static_cast<signed char>(bytes.back()))) < 2) bytes.pop_back();
-    return bytes;
+    return {bytes, peak / 32767};
   }
 
   PracticeSound sound_;
   sound::SoundBanks banks_;
-  sound::ChipSynth synth_{[](const std::string&, const std::string& path) -> base::Result<std::string> { return base::fail("no " + path); },
-                          CRY_RATE};
+  sound::ChipSynth synth_{
+      [](const std::string&, const std::string& path) -> base::Result<std::string> { return base::fail("no " + path); }};
 };
 
 }  // namespace
 
 std::string cryOf(const CreatureWords& words) {
-  static Recorder recorder;
+  static Recorder recorder(CRY_RATE);
   return recorder.record(words);
+}
+
+Recording effectOf(std::string_view name) {
+  static Recorder recorder(EFFECT_RATE);
+  return recorder.record(name);
 }
 
 }  // namespace practice::gen3

@@ -512,7 +512,7 @@ TT,,,,,,,,..,,,,,,,,,,TT
 TTTTTTTTTT..TTTTTTTTTTTT
 TTTTTTTTTT..TTTTTTTTTTTT)",
        .type = 3,
-       .song = "MUS_ROUTE",
+       .song = "MUS_MEADOW",
        .neighbours = {{"south", "HOME_TOWN"}},
        .people = {{"YOUNGSTER", 13, 6, 8, "boy", {}, 3, 1},
                   {"GIRL", 8, 12, 2, "girl", {}, 2},

@@ -24,7 +24,7 @@ std::string reopens(std::string_view flag, int x, int y) {
 Place golemChamber(std::string_view id, std::string_view pair, std::string_view section, std::string plan, std::string_view outside,
                    int way, std::string_view flag, std::string talk) {
   constexpr int MIDDLE = 8, WALL = 19;
-  Place place{.id = id, .pair = pair, .border = DARK, .section = section, .plan = std::move(plan), .type = 4, .song = "MUS_HUSH"};
+  Place place{.id = id, .pair = pair, .border = DARK, .section = section, .plan = std::move(plan), .type = 4, .song = "MUS_CHAMBER"};
   place.ways = {{MIDDLE, 33, outside, way}, {MIDDLE, WALL + 1, id, 3}, {MIDDLE, 17, id, 2}};
   place.people = {{"GOLEM", MIDDLE, 7, 8, "golem"}};
   place.signs = {{MIDDLE, WALL + 1, "wall", 1}};
@@ -60,7 +60,7 @@ WWWWWWWWWW..WWWWWWWWWW
 WWWWWWWWWW..WWWWWWWWWW
 WWWWWWWWWWmmWWWWWWWWWW)",
        .type = 4,
-       .song = "MUS_HUSH",
+       .song = "MUS_CHAMBER",
        .ways = {{10, 15, "SOUND_DEEP", 1}, {11, 15, "SOUND_DEEP", 1}, {10, 2, "BRAILLE_CHAMBER_INNER_ROOM", 1}},
        .people = {{"SCIENTIST", 5, 9, 10, "reader"}},
        .signs = {{10, 2, "wall", 1}, {7, 7, "left"}, {14, 7, "right"}},
@@ -98,7 +98,7 @@ WW............WW
 WW............WW
 WWWWWWWmmWWWWWWW)",
        .type = 4,
-       .song = "MUS_HUSH",
+       .song = "MUS_CHAMBER",
        .ways = {{7, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}, {8, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}},
        .signs = {{7, 4, "dots"}},
        .talk = R"(

@@ -45,7 +45,7 @@ RRRRRRRRRRRRRRRRR......,RRRRRRRRRRRRRRRR
 RRRRRRRRRRRRRRRRR......RRRRRRRRRRRRRRRRR
 RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR
 RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR)",
-       .song = "MUS_CITY",
+       .song = "MUS_CRATER",
        .ways = {{19, 6, "CRATER_CITY_HALL", 1}, {9, 12, "CRATER_CITY_HOUSE", 1}, {30, 12, "CRATER_CITY_KIVVET_CENTER_1F", 1}},
        .people = {{"KEEPER", 18, 28, 8, "ferry"},
                   {"GIRL", 14, 16, 2, "girl", {}, 2},
@@ -117,6 +117,7 @@ g..........g
 ............
 .....mm.....)",
        .type = 8,
+       .song = "MUS_HELP",
        .ways = {{5, 7, "CRATER_CITY", 1}, {6, 7, "CRATER_CITY", 1}},
        .people = {{"GENTLEMAN", 5, 2, 8, "mayor"}, {"CLERK", 9, 5, 9, "clerk"}},
        .talk = R"(
@@ -154,6 +155,7 @@ clerk.no
        .section = "KETTLE CRATER",
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
+       .song = "MUS_COTTAGE",
        .ways = {{2, 7, "CRATER_CITY", 2}, {3, 7, "CRATER_CITY", 2}},
        .people = {{"WOMAN", 4, 2, 8, "cook"}, {"GIRL", 6, 5, 9, "daughter"}},
        .talk = R"(
@@ -455,6 +457,7 @@ lamp
        .section = "FROST HOLM",
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
+       .song = "MUS_COTTAGE",
        .ways = {{2, 7, "FROST_HOLM", 1}, {3, 7, "FROST_HOLM", 1}},
        .people = {{"OLD_MAN", 4, 2, 8, "grandfather"}, {"GIRL", 6, 5, 9, "granddaughter"}},
        .talk = R"(

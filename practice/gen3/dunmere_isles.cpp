@@ -159,6 +159,7 @@ WkkWWoWWkk
 p.........
 ....mm....)",
        .type = 8,
+       .song = "MUS_COTTAGE",
        .ways = {{4, 7, "ASHFIELD", 1}, {5, 7, "ASHFIELD", 1}},
        .people = {{"BAKER", 2, 2, 8, "baker"}, {"WOMAN", 8, 4, 9, "guest"}},
        .talk = R"(

@@ -183,7 +183,7 @@ TT,,,,,f,,...,,,,,,ff,TT
 TTTTTTTTx...TTTTTTTTTTTT
 TTTTTTTTx...TTTTTTTTTTTT)",
        .type = 3,
-       .song = "MUS_ROUTE",
+       .song = "MUS_MEADOW",
        .ways = {{13, 6, "MEADOW_COTTAGE", 1}},
        .neighbours = {{"south", "SECOND_TOWN", -8}},
        .people = {{"OLD_MAN", 8, 2, 8, "carer"},
@@ -241,6 +241,7 @@ census.later
        .section = "LONG MEADOW",
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
+       .song = "MUS_COTTAGE",
        .ways = {{2, 7, "MEADOW", 1}, {3, 7, "MEADOW", 1}},
        .people = {{"LADY", 4, 2, 8, "lady"}, {"OLD_MAN", 6, 5, 9, "husband"}},
        .talk = R"(

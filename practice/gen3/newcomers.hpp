@@ -17,8 +17,13 @@ std::vector<Creature3> allCreatures();  // by species
 std::string coatOf(int species, std::string_view types);  // three dyes
 std::string rareCoat(std::string_view coat);              // the same, exchanged
 
-constexpr int CRY_RATE = 11025;
-std::string cryOf(const CreatureWords& words);  // eight bits a sample
+constexpr int CRY_RATE = 11025, EFFECT_RATE = 22050;
+struct Recording {
+  std::string bytes;  // eight bits a sample
+  double loudness;    // 1: as loud as can be
+};
+std::string cryOf(const CreatureWords& words);
+Recording effectOf(std::string_view name);  // of generation 1
 
 std::vector<Artwork> strangerArt();  // under "battle/front/dez_<species>"
 

@@ -1,6 +1,6 @@
 #include <cmath>
-#include <numbers>
 
+#include "practice/gen3/arrangement.hpp"
 #include "practice/gen3/newcomers.hpp"
 #include "practice/gen3/songs.hpp"
 #include "practice/gen3/tables.hpp"
@@ -10,102 +10,173 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int TICKS = 24, RATE = 8000;  // a quarter note; samples a second
+// Who plays together.
+constexpr Band VILLAGE{FLUTE, HARP, BASS, STRINGS, 40}, PARLOUR{MUSIC_BOX, HARP, BASS, NOBODY, 30}, KITCHEN{PIANO, HARP, BASS, STRINGS, 30},
+    WALKERS{CLARINET, HARP, BASS, STRINGS, 30}, STREET{ACCORDION, PIANO, BASS, NOBODY, 30}, COUNTER{MARIMBA, PIANO, BASS, NOBODY, 26},
+    WORKSHOP{CLARINET, PLUCKED, BASS, NOBODY, 26}, DARK{FLUTE, MUSIC_BOX, BASS, CHOIR, 64}, DEPTHS{FLUTE, HARP, BASS, CHOIR, 64},
+    SAILORS{ACCORDION, HARP, BASS, STRINGS, 40}, WINTER{MUSIC_BOX, HARP, BASS, CHOIR, 52}, FIGHT{TRUMPET, PLUCKED, BASS, STRINGS, 24},
+    AWE{TRUMPET, HARP, BASS, CHOIR, 40}, PARADE{TRUMPET, CLARINET, BASS, STRINGS, 30}, CEREMONY{FLUTE, STRINGS, BASS, CHOIR, 44};
 
 struct Tune {
-  std::string_view name, label;  // of generation 1
+  std::string_view name, label;
+  const Band& band;
 };
 constexpr Tune TUNES[] = {
-    {"MUS_TITLE", "Music_TitleScreen"},
-    {"MUS_INTRO", "Music_IntroBattle"},
-    {"MUS_HOME_TOWN", "Music_HomeTown"},
-    {"MUS_HOUSE", "Music_House"},
-    {"MUS_ROUTE", "Music_Routes1"},
-    {"MUS_CITY", "Music_Cities1"},
-    {"MUS_HEALING_HOUSE", "Music_HealingHouse"},
-    {"MUS_SHOP", "Music_Mart"},
-    {"MUS_LABORATORY", "Music_MentorsLab"},
-    {"MUS_CAVE", "Music_Dungeon1"},
-    {"MUS_CYCLING", "Music_BikeRiding"},
-    {"MUS_SURF", "Music_Surfing"},
-    {"MUS_UNDERWATER", "Music_Hush"},
-    {"MUS_VS_WILD", "Music_WildBattle"},
-    {"MUS_VS_TRAINER", "Music_TrainerBattle"},
-    {"MUS_VS_LEGEND", "Music_FinalBattle"},
-    {"MUS_VS_ALTFORM", "Music_FinalBattle"},
-    {"MUS_VS_CLONE_LEGEND", "Music_FinalBattle"},
-    {"MUS_VICTORY", "Music_TrainerWin"},
-    {"MUS_CAUGHT", "Music_WildWin"},
-    {"MUS_EVOLUTION", "Music_Routes3"},
-    {"MUS_ENCOUNTER_BOY", "Music_MeetMaleTrainer"},
-    {"MUS_ENCOUNTER_GIRL", "Music_Singer"},
-    {"MUS_ENCOUNTER_LAND_TEAM", "Music_MeetVillainDuo"},
-    {"MUS_MOUNTAIN_TOP", "Music_Routes3"},
-    {"MUS_DESERT", "Music_Safari"},
-    {"MUS_DESERT_ROUTE", "Music_Safari"},
-    {"MUS_SPLIT_ROUTE", "Music_Routes2"},
-    {"MUS_SPLIT_WEST", "Music_Routes2"},
-    {"MUS_SPLIT_EAST", "Music_Routes3"},
-    {"MUS_ABNORMAL_WEATHER", "Music_GymBattle"},
-    {"MUS_HALL_OF_FAME", "Music_HallOfFame"},
-    {"MUS_CREDITS", "Music_Credits"},
-    {"MUS_HELP", "Music_MuseumGuy"},
-    {"MUS_FAIR", "Music_Safari"},
-    {"MUS_ISLANDS", "Music_Isles"},
-    {"MUS_PORT", "Music_House2"},
-    {"MUS_FROST", "Music_Frost"},
-    {"MUS_HUSH", "Music_Hush"},
-    {"MUS_LEAGUE", "Music_Gym"},
-    {"MUS_FAIRWEATHER", "Music_Fairweather"},
+    {"MUS_TITLE", "Music_TitleScreen", PARADE},
+    {"MUS_INTRO", "Music_IntroBattle", FIGHT},
+    {"MUS_HOME_TOWN", "Music_HomeTown", VILLAGE},
+    {"MUS_HOUSE", "Music_House", PARLOUR},
+    {"MUS_ROUTE", "Music_Routes1", VILLAGE},
+    {"MUS_CITY", "Music_Cities1", STREET},
+    {"MUS_HEALING_HOUSE", "Music_HealingHouse", VILLAGE},
+    {"MUS_SHOP", "Music_Mart", COUNTER},
+    {"MUS_LABORATORY", "Music_MentorsLab", WORKSHOP},
+    {"MUS_CAVE", "Music_Dungeon1", DARK},
+    {"MUS_CYCLING", "Music_BikeRiding", WALKERS},
+    {"MUS_SURF", "Music_Surfing", SAILORS},
+    {"MUS_UNDERWATER", "Music_Depths", DEPTHS},
+    {"MUS_VS_WILD", "Music_Ambush", FIGHT},
+    {"MUS_VS_TRAINER", "Music_Duel", FIGHT},
+    {"MUS_VS_RIVAL", "Music_RivalBattle", FIGHT},
+    {"MUS_VS_LEADER", "Music_GymBattle", FIGHT},
+    {"MUS_VS_CHAMPION", "Music_FinalBattle", FIGHT},
+    {"MUS_VICTORY_LEADER", "Music_GymWin", PARADE},
+    {"MUS_VS_LEGEND", "Music_LegendBattle", AWE},
+    {"MUS_VS_ALTFORM", "Music_LegendBattle", AWE},
+    {"MUS_VS_CLONE_LEGEND", "Music_FinalBattle", AWE},
+    {"MUS_VICTORY", "Music_TrainerWin", PARADE},
+    {"MUS_CAUGHT", "Music_WildWin", PARADE},
+    {"MUS_EVOLUTION", "Music_Evolution", DARK},
+    {"MUS_ENCOUNTER_BOY", "Music_MeetMaleTrainer", WORKSHOP},
+    {"MUS_ENCOUNTER_GIRL", "Music_MeetFemaleTrainer", WORKSHOP},
+    {"MUS_ENCOUNTER_LAND_TEAM", "Music_MeetVillainDuo", WORKSHOP},
+    {"MUS_MOUNTAIN_TOP", "Music_Routes3", PARADE},
+    {"MUS_DESERT", "Music_Safari", WALKERS},
+    {"MUS_DESERT_ROUTE", "Music_Safari", WALKERS},
+    {"MUS_SPLIT_ROUTE", "Music_Routes2", WALKERS},
+    {"MUS_SPLIT_WEST", "Music_Routes2", WALKERS},
+    {"MUS_SPLIT_EAST", "Music_Routes3", PARADE},
+    {"MUS_ABNORMAL_WEATHER", "Music_GymBattle", AWE},
+    {"MUS_HALL_OF_FAME", "Music_HallOfFame", CEREMONY},
+    {"MUS_CREDITS", "Music_Credits", CEREMONY},
+    {"MUS_HELP", "Music_MuseumGuy", WORKSHOP},
+    {"MUS_FAIR", "Music_Fair", SAILORS},
+    {"MUS_ISLANDS", "Music_Isles", SAILORS},
+    {"MUS_PORT", "Music_House2", WORKSHOP},
+    {"MUS_FROST", "Music_Frost", WINTER},
+    {"MUS_HUSH", "Music_Hush", DARK},
+    {"MUS_CHAMBER", "Music_Chamber", DARK},
+    {"MUS_MEADOW", "Music_Routes2", WALKERS},
+    {"MUS_CRATER", "Music_Cities2", STREET},
+    {"MUS_COTTAGE", "Music_House2", KITCHEN},
+    {"MUS_LEAGUE", "Music_Gym", PARADE},
+    {"MUS_FAIRWEATHER", "Music_Fairweather", VILLAGE},
 };
 
-struct Jingle {  // keys, a sixteenth each; "-" holds
-  std::string_view name, keys;
+// The first that a name contains. What begins with a letter was recorded; else keys follow each other, "!" hisses, "-" holds.
+struct Effect {
+  std::string_view name, sound;
+  int ticks = 2;
 };
-constexpr Jingle FANFARES[] = {
-    {"MUS_HEAL", "72 76 79 84 - - 79 - 84 - - -"},
-    {"MUS_LEVEL_UP", "72 72 72 79 - -"},
-    {"MUS_OBTAIN_ITEM", "67 72 76 79 - 76 79 - - -"},
-    {"MUS_OBTAIN_KEY_ITEM", "67 72 76 79 - 84 83 84 - - - -"},
-    {"MUS_OBTAIN_BADGE", "60 64 67 72 - 67 72 76 - 72 76 79 - - - -"},
-    {"MUS_EVOLVED", "65 69 72 77 - - 76 77 - 81 - - - -"},
-    {"MUS_CAUGHT_INTRO", "72 74 76 79 - - -"},
-    {"MUS_KIV_FLUTE", "76 - 79 - 81 79 76 - 74 - 76 - - -"},
-};
-
-// The first that a name contains; "!" before a key is a hiss.
-constexpr Jingle EFFECTS[] = {
-    {"SELECT", "84 91"},
-    {"SAVE", "72 76 79 84"},
-    {"DOOR", "!48 !60 !72"},
-    {"EXIT", "!72 !60 !48"},
-    {"WALL", "!40 41"},
-    {"LEDGE", "60 67 72"},
-    {"BANG", "!36 !36 !30"},
-    {"WARP", "60 66 72 78 84"},
-    {"FALL", "84 78 72 66 60"},
-    {"PC_", "91 96"},
-    {"RAIN", "!90 !88 !90 !88"},
-    {"DOWNPOUR", "!80 !78 !80 !78"},
-    {"THUNDER", "!40 !34 !30 !28"},
+constexpr Effect EFFECTS[] = {
+    {"BALL_TRAY", "Tink"},
+    {"BALL_THROW", "Ball_Toss"},
+    {"BALL_OPEN", "Ball_Poof"},
+    {"BALL_TRADE", "Swap"},
+    {"BALL_CLICK", "Switch"},
+    {"BALL_BOUNCE", "!54 67"},
+    {"BALLOON", "Ball_Poof"},
+    {"MUD_BALL", "Collision"},
+    {"BALL", "Ball_Toss"},
+    {"SELECT", "Press_AB"},
+    {"SAVE", "Save"},
+    {"TRUCK_MOVE", "!36 !38 !36 !38", 4},
+    {"TRUCK", "Push_Boulder"},
+    {"_STOP", "96 . . . 91 . . . . 94", 3},
+    {"DOOR", "Go_Inside"},
+    {"EXIT", "Go_Outside"},
+    {"WALL", "Collision"},
+    {"LEDGE", "Ledge_Jump"},
+    {"BIKE_HOP", "Ledge_Jump"},
     {"BIKE_BELL", "96 91 96"},
+    {"BANG", "Faint_Thud"},
+    {"WARP_IN", "60 66 72 78 84"},
+    {"WARP_OUT", "84 78 72 66 60"},
+    {"FALL", "Faint_Fall"},
+    {"FAINT", "Faint_Fall"},
+    {"PC_OFF", "Withdraw_Deposit"},
+    {"PC_", "Start_Menu"},
+    {"WIN_OPEN", "Start_Menu"},
+    {"ITEMFINDER", "96 - 96 -"},
+    {"BOO", "Denied"},
+    {"FAILURE", "Denied"},
+    {"SUCCESS", "72 79 -", 3},
+    {"SHOP", "Purchase"},
+    {"USE_ITEM", "Heal_HP"},
+    {"MORNING_SUN", "Heal_HP"},
+    {"HEAL_BELL", "Heal_Ailment"},
+    {"LOW_HEALTH", "86 83 . . . . . . . . . .", 3},
+    {"EXP", "60 61 62 63 64 65 66 67 68 69 70 71 72 73 74 75 76 77 78 79 80 81 82 83 84 85 86 87 88 89 90 91 92 93 94 95 96", 3},
+    {"SUPER_EFFECTIVE", "Super_Effective"},
+    {"NOT_EFFECTIVE", "Not_Very_Effective"},
+    {"EFFECTIVE", "Damage"},
+    {"POISON", "Not_Very_Effective"},
+    {"FLEE", "Run"},
+    {"SHINY", "Move_Twinkle"},
+    {"MUGSHOT", "Trainer_Appeared"},
+    {"TIMEUP", "Trainer_Appeared"},
+    {"PUDDLE", "Move_Splash"},
     {"ICE", "!96 96"},
-    {"NOTE_C_HIGH", "84"},
-    {"NOTE_C", "72"},
-    {"NOTE_D", "74"},
-    {"NOTE_E", "76"},
-    {"NOTE_F", "77"},
-    {"NOTE_G", "79"},
-    {"NOTE_A", "81"},
-    {"NOTE_B", "83"},
-    {"BALL", "!84 72 79"},
+    {"FLUTE", "Kivflute_In_Battle"},
+    {"SWITCH", "Switch"},
+    {"UNLOCK", "Switch"},
+    {"SHIP", "Ship_Horn"},
+    {"EGG", "Swap"},
+    {"CARD", "Swap"},
+    {"DOWNPOUR", "!80 !78", 48},
+    {"RAIN", "!90 !88", 48},
+    {"THUNDERSTORM", "!80 !78", 48},
+    {"BOLT", "Move_Spark"},
+    {"THUNDER", "!40 - !34 - !30 - - !28 - - -", 4},
+    {"NOTE_C_HIGH", "84", 12},
+    {"NOTE_C", "72", 12},
+    {"NOTE_D", "74", 12},
+    {"NOTE_E", "76", 12},
+    {"NOTE_F", "77", 12},
+    {"NOTE_G", "79", 12},
+    {"NOTE_A", "81", 12},
+    {"NOTE_B", "83", 12},
+    {"M_CUT", "Move_Slash"},
+    {"SCRATCH", "Move_Slash"},
+    {"M_DIG", "Push_Boulder"},
+    {"ROCK", "Push_Boulder"},
+    {"STRENGTH", "Push_Boulder"},
+    {"DIVE", "Move_Splash"},
+    {"BUBBLE", "Move_Splash"},
+    {"FLY", "Move_Gust"},
+    {"WIND", "Move_Gust"},
+    {"BLIZZARD", "Move_Gust"},
+    {"REPEL", "Move_Gust"},
+    {"FLAME", "Move_Flame"},
+    {"SCENT", "Move_Leaf"},
+    {"REFLECT", "Move_Twinkle"},
+    {"HEADBUTT", "Peck"},
+    {"HORN", "Peck"},
+    {"INCREASE", "67 71 74 79 83 86"},
+    {"DECREASE", "86 83 79 74 71 67"},
+    {"TELEPORT", "60 66 72 78 84 90"},
+    {"RAY", "84 78 85 79 86 80 87 81"},
+    {"METRONOME", "84 . 79 .", 4},
     {"M_", "!66 72 !60"},
-    {"TRUCK", "!36 !38 !36 !38"},
-    {"FAILURE", "60 54"},
-    {"SUCCESS", "72 79"},
-    {"PUDDLE", "!84 !90"},
-    {"", "76 72"},
+    {"", "Tink"},
 };
+
+const Song& songOf(std::string_view label) {
+  for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs(), laterSongs(), isleSongs()})
+    for (const Song& song : group)
+      if (song.label == label) return song;
+  throw std::runtime_error("no song called " + std::string(label));
+}
 
 Value row(int wait, std::string_view name, std::initializer_list<Value> values) {
   auto made = list({wait, name});
@@ -113,138 +184,84 @@ Value row(int wait, std::string_view name, std::initializer_list<Value> values) 
   return made;
 }
 
-Ref<Table> voices() {
-  auto wave = list();
-  for (int i = 0; i < 32; ++i) wave->append(i < 16 ? i : 31 - i);
-  return list({table({{"type", "square"}, {"duty", 2}}), table({{"type", "square"}, {"duty", 1}}),
-               table({{"type", "wave"}, {"wave", wave}}), table({{"type", "noise"}}),
-               table({{"type", "sample"}, {"sample", 1}, {"attack", 255}, {"decay", 250}, {"sustain", 60}, {"release", 200}})});
-}
-constexpr int NOISE = 4, BELL = 5;
-
-const Song& songOf(std::string_view label) {
-  for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs(), isleSongs()})
-    for (const Song& song : group)
-      if (song.label == label) return song;
-  throw std::runtime_error("no song called " + std::string(label));
-}
-
-// What small letters stand for is played once, the rest goes round.
-Ref<Table> trackOf(const Song& song, const Part& part, bool first, bool bell, int& length) {
-  constexpr int DRUMS[] = {36, 60, 84, 90, 66, 96};
-  auto rows = list();
-  if (first) rows->append(row(0, "tempo", {song.beatsPerMinute}));
-  rows->append(row(0, "voice", {bell ? BELL : part.channel}));
-  rows->append(row(0, "pan", {part.channel == 1 ? 10 : part.channel == 2 ? -16 : 0}));
-  int at = 0, last = 0, round = 0;
-  auto add = [&](int when, std::string_view name, std::initializer_list<Value> values) {
-    rows->append(row(when - last, name, values));
-    last = when;
-  };
-  for (char letter : song.order) {
-    if (letter >= 'A' && letter <= 'Z' && !round) {
-      add(at / 2, "volume", {part.channel == 1 ? 110 : 80});
-      add(at / 2, "bend", {0});  // without a wait, which would count anew each time and pull the tracks apart
-      round = int(rows->length());
-    }
-    for (const Line::Step& step : lineOf(song, part, (letter | 0x20) - 'a').steps) {
-      if (!step.voice.empty()) continue;
-      int pitch = step.note.pitch, ticks = std::max(1, step.note.length / 2 - 1);
-      if (pitch != Note::REST && part.channel == 4)
-        add(at / 2, "note", {DRUMS[size_t(pitch - 1) % std::size(DRUMS)], 70, std::min(ticks, 3)});
-      else if (pitch != Note::REST)
-        add(at / 2, "note", {pitch, 100, ticks});
-      at += step.note.length;
-    }
-  }
-  if (round)
-    add(at / 2, "loop", {round});
-  else
-    add(at / 2, "end", {});
-  length = at / 2;
-  return rows;
-}
-
-Value written(const Song& song) {
-  auto tracks = list();
-  int length = 0;
-  bool round = std::ranges::any_of(song.order, [](char letter) { return letter >= 'A' && letter <= 'Z'; });
-  for (const Part& part : song.parts)
-    if (part.channel) tracks->append(trackOf(song, part, tracks->length() == 0, part.channel == 1 && song.beats == 3, length));
-  return table({{"kind", "song"},
-                {"player", 1},
-                {"duration", length * 60. / TICKS / song.beatsPerMinute},
-                {"loop", round},
-                {"reverb", 40},
-                {"voices", voices()},
-                {"tracks", tracks}});
+Value effect(Value voices, Value tracks, int player, double seconds, bool round) {
+  return table({{"kind", "se"}, {"player", player}, {"duration", seconds}, {"loop", round}, {"voices", voices}, {"tracks", tracks}});
 }
 
 // One voice, and a hiss beside it.
-Value jingle(std::string_view keys, std::string_view kind, int player, int ticks, bool round) {
-  constexpr int TEMPO = 150;
-  auto tones = list({row(0, "tempo", {TEMPO}), row(0, "voice", {1}), row(0, "volume", {100})}),
-       hisses = list({row(0, "voice", {NOISE}), row(0, "volume", {90})});
+Value beeps(const Effect& written, int player, bool round) {
+  constexpr int TEMPO = 150, TICKS = 24;
+  auto tones = list({row(0, "tempo", {TEMPO}), row(0, "voice", {1}), row(0, "volume", {127})}),
+       hisses = list({row(0, "voice", {2}), row(0, "volume", {round ? 56 : 127})});  // rain is heard for long
   int at = 0, tone = 0, hiss = 0;
-  for (const std::string& key : split(keys, ' ')) {
-    bool noise = key[0] == '!';
+  const auto keys = split(written.sound, ' ');
+  for (size_t i = 0; i < keys.size(); ++i, at += written.ticks) {
+    if (keys[i] == "-" || keys[i] == ".") continue;
+    const bool noise = keys[i][0] == '!';
     int& last = noise ? hiss : tone;
-    if (key == "-") {
-      at += ticks;
-      continue;
-    }
-    (noise ? hisses : tones)->append(row(at - last, "note", {std::stoi(key.substr(noise)), 100, ticks}));
+    int ticks = written.ticks;
+    for (size_t next = i + 1; next < keys.size() && keys[next] == "-"; ++next) ticks += written.ticks;
+    (noise ? hisses : tones)->append(row(at - last, "note", {std::stoi(keys[i].substr(noise)), 127, ticks}));
     last = at;
-    at += ticks;
   }
   tones->append(round ? row(at - tone, "loop", {3}) : row(at - tone, "end", {}));
   hisses->append(round ? row(at - hiss, "loop", {2}) : row(at - hiss, "end", {}));
-  double seconds = at * 60. / TICKS / TEMPO;
-  auto made = table({{"kind", kind},
-                     {"player", player},
-                     {"duration", seconds},
-                     {"loop", round},
-                     {"voices", voices()},
-                     {"tracks", list({tones, hisses})}});
-  if (kind == "fanfare") made->set("fanfareFrames", int(std::ceil(seconds * 60)));
-  return made;
+  return effect(list({table({{"type", "square"}, {"duty", 1}}), table({{"type", "noise"}})}), list({tones, hisses}), player,
+                at * 60. / TICKS / TEMPO, round);
 }
 
-std::string bell() {
-  std::string bytes;
-  for (int i = 0; i < RATE / 2; ++i) {
-    double phase = i * 2 * std::numbers::pi / 32, fade = std::exp(-i * 3. / RATE);
-    bytes += char(std::lround((std::sin(phase) * 0.7 + std::sin(phase * 3) * 0.3) * fade * 110));
-  }
-  return bytes;
+// Three at once: one alone is held back, so that sixteen have room.
+Value played(int sample, double seconds, double loudness, int player) {
+  constexpr int TEMPO = 150;
+  const int ticks = int(std::ceil(seconds * TEMPO * 24 / 60));
+  auto rows = list({row(0, "tempo", {TEMPO}), row(0, "voice", {1}), row(0, "volume", {int(127 * std::min(1., loudness * 1.2))})});
+  for (int i = 0; i < 3; ++i) rows->append(row(0, "note", {60, 127, ticks}));
+  rows->append(row(ticks, "end", {}));
+  return effect(list({table({{"type", "sample"}, {"sample", sample}})}), list({rows}), player, seconds, false);
 }
 
 }  // namespace
 
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world) {
   auto songs = table(), fanfares = table(), mapSongs = table(), cryIds = table(), cries = table(), samples = table();
-  for (const Tune& tune : TUNES) songs->set(constants.of(tune.name), written(songOf(tune.label)));
-  for (const Jingle& fanfare : FANFARES) {
-    Value made = jingle(fanfare.keys, "fanfare", 2, 6, false);
-    songs->set(constants.of(fanfare.name), made);
-    fanfares->set(constants.of(fanfare.name), table({{"frames", made["fanfareFrames"]}}));
+  std::string bytes;
+  recordBand(*samples, bytes);
+  for (const Tune& tune : TUNES) songs->set(constants.of(tune.name), arranged(songOf(tune.label), tune.band));
+  for (const Song& song : fanfareSongs()) {
+    Value made = fanfare(song, song.label == "MUS_KIV_FLUTE" ? VILLAGE : PARADE);
+    songs->set(constants.of(song.label), made);
+    fanfares->set(constants.of(song.label), table({{"frames", made["fanfareFrames"]}}));
   }
+  std::map<std::string_view, std::pair<int, Recording>> recorded;
   for (const auto& [name, number] : constants.songs()) {
     if (!name.starts_with("SE_")) continue;
-    auto effect = std::ranges::find_if(EFFECTS, [&](const Jingle& e) { return name.find(e.name) != std::string::npos; });
-    bool round = name == "SE_RAIN" || name == "SE_DOWNPOUR" || name == "SE_THUNDERSTORM";
-    songs->set(number, jingle(effect->keys, "se", round || name.ends_with("_STOP") ? 3 : number % 2 + 1, 2, round));
+    auto written = std::ranges::find_if(EFFECTS, [&](const Effect& e) { return name.find(e.name) != std::string::npos; });
+    const bool round = name == "SE_RAIN" || name == "SE_DOWNPOUR" || name == "SE_THUNDERSTORM" || name == "SE_LOW_HEALTH";
+    // On the third player only its own end silences rain, and nobody waits for what goes round there.
+    const int player = round || name.ends_with("_STOP") ? 3 : number % 2 + 1;
+    if (!std::isalpha(written->sound[0])) {
+      songs->set(number, beeps(*written, player, round));
+      continue;
+    }
+    auto [at, isNew] = recorded.try_emplace(written->sound);
+    auto& [sample, recording] = at->second;
+    if (isNew) {
+      recording = effectOf(written->sound);
+      sample = int(samples->length()) + 1;
+      samples->set(sample, table({{"freq", EFFECT_RATE}, {"offset", bytes.size()}, {"length", recording.bytes.size()}}));
+      bytes += recording.bytes;
+    }
+    songs->set(number, played(sample, double(recording.bytes.size()) / EFFECT_RATE, recording.loudness, player));
   }
   for (const Place& place : world.places) mapSongs->set(Value(std::string(world.prefix) + std::string(place.id)), constants.of(place.song));
 
-  std::string bytes = bell();
-  samples->set(1, table({{"freq", RATE}, {"offset", 0}, {"length", bytes.size()}, {"loop", bytes.size() - 32}}));
+  const int recordings = int(samples->length());
   for (const auto& [species, words] : allCreatures()) {
     std::string cry = cryOf(words);
     int id = int(samples->length()) + 1;
     samples->set(id, table({{"freq", CRY_RATE}, {"offset", bytes.size()}, {"length", cry.size()}}));
-    cries->set(id - 1, table({{"sampleId", id}}));
-    cryIds->set(species, id - 1);
+    cries->set(id - recordings, table({{"sampleId", id}}));
+    cryIds->set(species, id - recordings);
     bytes += cry;
   }
   auto roles = table();
@@ -256,11 +273,16 @@ void writeSound(Cartridge& cartridge, const Constants& constants, const World& w
       {"levelUp", "MUS_LEVEL_UP"},
       {"battleWild", "MUS_VS_WILD"},
       {"battleTrainer", "MUS_VS_TRAINER"},
+      {"battleLeader", "MUS_VS_LEADER"},
+      {"battleChampion", "MUS_VS_CHAMPION"},
+      {"battleRival", "MUS_VS_RIVAL"},
       {"battleLegend", "MUS_VS_LEGEND"},
       {"battleAltForm", "MUS_VS_ALTFORM"},
       {"battleCloneLegend", "MUS_VS_CLONE_LEGEND"},
       {"victoryWild", "MUS_CAUGHT"},
       {"victoryTrainer", "MUS_VICTORY"},
+      {"victoryLeader", "MUS_VICTORY_LEADER"},
+      {"victoryChampion", "MUS_VICTORY_LEADER"},
       {"mentorRoute", "MUS_ROUTE"},
   };
   for (auto [role, song] : ROLES) roles->set(role, constants.of(song));

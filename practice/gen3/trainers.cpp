@@ -39,7 +39,7 @@ const Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4, 1},
                          {84, "LEADER", "scout", "rhs", 25, 7, {19, 13}, 5, 25, "LEADER"},
                          {87, "ELITE FOUR", "boss", "vhb", 25, 7, {19, 19}, 112, 31, "ELITE_FOUR"},
                          {90, "CHAMPION", "rival1", "jhw", 25, 7, {19, 19}, 125, 32, "CHAMPION"}};
-constexpr int PLAYERS = 135;  // he, then she
+constexpr int RIVAL = 3, PLAYERS = 135;  // he, then she
 
 // Somebody who spars has one creature for each thing that a move can do. It knows that and nothing else, but for a bump.
 constexpr int SPARRING = 500, SPARRING_LEVEL = 20, BUMP = 33;
@@ -81,6 +81,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
                                      {"aiFlags", kind.habits},
                                      {"items", things}}));
     constants.add("trainers", "TRAINER_" + std::string(trainer.constant), trainer.id);
+    if (trainer.trainerClass == RIVAL) trainers->get(trainer.id).table()->set("musicRole", "battleRival");
   }
   if (dunmere) constants.add("trainers", "TRAINER_ELITE_FOUR_1", constants.of("TRAINER_ELITE_ADA"));
   const auto creatures = creatureWords();

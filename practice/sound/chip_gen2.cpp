@@ -213,7 +213,7 @@ PracticeSound secondSound(std::span<const Song> own) {
   for (const Effect& effect : effects()) audio->child("sfx").set(effect.name, banks.add(Banks::Sound, channelsOf(effect)));
   auto voiceHeaders = base::list();
   for (const Effect& voice : voices()) voiceHeaders->append(banks.add(Banks::Sound, channelsOf(voice)));
-  for (std::span<const Song> group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs(), own})
+  for (std::span<const Song> group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs(), laterSongs(), own})
     for (const practice::Song& song : group) audio->child("songs").set(song.label, banks.add(Banks::Song, channelsOf(song)));
   for (size_t i = 0; i < banks.count(); ++i) audio->child("bankOrder").append(FIRST_BANK + int(i));
   result.bytes = banks.all();

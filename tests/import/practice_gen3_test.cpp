@@ -467,6 +467,25 @@ TEST(ThirdPracticeEdition, SongsAndCriesCanBePlayed) {
     }
     for (const auto& [map, song] : In(index["mapSongs"])) EXPECT_TRUE(songs[song.whole()].isTable()) << map.text();
     for (const auto& [role, song] : In(index["roles"])) EXPECT_TRUE(songs[song.whole()].isTable()) << role.text();
+    // What trainers ask for: in its place they would fight to whatever was playing.
+    for (const char* who : {"Trainer", "Leader", "Champion"})
+      for (const char* when : {"battle", "victory"}) EXPECT_TRUE(index["roles"][std::string(when) + who].isNumber()) << when << who;
+    for (const auto& [id, trainer] : In(cache.data("trainers/trainers.tdat")["trainers"]))
+      EXPECT_TRUE(trainer["musicRole"].isNone() || index["roles"][trainer["musicRole"].text()].isNumber()) << id.whole();
+    // Instruments are in tune: what goes round is the same again eight turns of a middle C later.
+    const std::string_view bytes = cache.bytes("audio/samples.bin");
+    for (const auto& [id, sample] : In(index["samples"])) {
+      if (!sample["loop"].isNumber()) continue;
+      const size_t from = size_t(sample["offset"].whole() + sample["loop"].whole()),
+                   round = size_t(sample["length"].whole() - sample["loop"].whole()),
+                   later = size_t(std::lround(sample["freq"].number() / 261.6256 * 8));
+      double same = 0, all = 0;
+      for (size_t i = 0; i < round; ++i) {
+        const double now = int8_t(bytes.at(from + i)), then = int8_t(bytes.at(from + (i + later) % round));
+        same += now * then, all += now * now;
+      }
+      EXPECT_GT(same, all * 0.6) << edition << " " << id.whole();
+    }
     for (const auto& [species, cry] : In(index["cryIds"])) {
       Value sample = index["samples"][index["cries"][cry.whole()]["sampleId"].whole()];
       EXPECT_TRUE(sample["length"].whole() > 1000 && size_t(sample["offset"].whole() + sample["length"].whole()) <= size)

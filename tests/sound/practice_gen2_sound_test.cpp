@@ -55,13 +55,18 @@ TEST(PracticeSecondSound, SpeaksTheOtherLanguageWithoutAnAccent) {
   }
 }
 
-TEST(PracticeSecondSound, AllPartsOfItsOwnSongsMeetAgain) {
+TEST(PracticeSecondSound, AllPartsOfItsOwnSongsMeetAgainAndNothingClips) {
   Studio studio(secondSound(gen2::tickhavenSongs()));
-  for (const Song& song : gen2::tickhavenSongs()) {
-    double length = studio.notesOf(song.label, 0).second;
-    EXPECT_GT(length, 30 * 60) << song.label;
-    for (size_t i = 1; i < song.parts.size() && song.parts[i].channel; ++i)
-      EXPECT_NEAR(studio.notesOf(song.label, i).second, length, 2) << song.label << ", part " << i + 1;
+  for (auto group : {laterSongs(), gen2::tickhavenSongs()}) {
+    for (const Song& song : group) {
+      double length = studio.notesOf(song.label, 0).second;
+      EXPECT_GT(length, 30 * 60) << song.label;
+      for (size_t i = 1; i < song.parts.size() && song.parts[i].channel; ++i)
+        EXPECT_NEAR(studio.notesOf(song.label, i).second, length, 2) << song.label << ", part " << i + 1;
+      auto engine = studio.synth.newEngine(studio.banks, studio.header("songs", song.label)).value();
+      auto data = studio.synth.soundData(*engine, size_t(length / 60 * 44100)).value();
+      EXPECT_EQ(std::ranges::count_if(data.samples, [](int value) { return std::abs(value) >= 32767; }), 0) << song.label;
+    }
   }
 }
 

@@ -21,9 +21,10 @@ static std::vector<Song> allSongs() {
   return all;
 }
 
-// With those that only the third generation has.
+// With those that only later generations have.
 static std::vector<Song> allTunes() {
   std::vector<Song> all = allSongs();
+  all.insert(all.end(), laterSongs().begin(), laterSongs().end());
   all.insert(all.end(), gen3::isleSongs().begin(), gen3::isleSongs().end());
   return all;
 }

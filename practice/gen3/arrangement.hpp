@@ -1,0 +1,17 @@
+#pragma once
+
+#include "practice/gen3/instruments.hpp"
+#include "practice/sound/score.hpp"
+
+namespace practice::gen3 {
+
+// Who plays a song that was written for four voices: its parts, and long chords behind them.
+struct Band {
+  Instrument tune, second, bass = BASS, chords = NOBODY;
+  int room = 36;  // how much of it comes back from the walls
+};
+
+base::Value arranged(const Song& song, const Band& band);
+base::Value fanfare(const Song& song, const Band& band);  // over the music, which waits
+
+}  // namespace practice::gen3
