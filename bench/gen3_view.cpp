@@ -31,7 +31,8 @@ struct Shown : tests::PracticeGame {
   Shown(const std::string& edition, bool threads) : PracticeGame(edition) {
     if (threads) game->services.lifecycle = &lifecycle;
     game->renderer = &renderer, game->owSprites = &sprites, game->tilesets = &tilesets;
-    hydrate({.mapEvents = [&](Game&) { return space.attachEventsToMaps(*game->data->get("maps").table()); }});
+    hydrate();
+    space.attachEventsToMaps(*game->data->get("maps").table());
     Gen3Session& session = *game->session;
     session.map = std::string(game->profile().map.enginePrefix) + "HOME_TOWN", session.x = session.y = 8;
     world = std::make_unique<Runtime>(*game);

@@ -13,14 +13,12 @@ std::string_view BattleState::bgMode() const { return game.options->get("battleB
 // Around it the map, black bands that somebody else paints, or paper.
 void BattleState::drawWidescreen(float w, float h) {
   host::Graphics& g = *theme->graphics;
-  const render::Gen2Chrome chrome(game.renderer->viewport.playfield);
   g.setColor({});
   if (bgMode() != "world") g.rectangle(true, {0, 0, w, h});
-  const float scale = chrome.fitScale(w, h);
-  const auto at = chrome.fitOrigin(w, h, scale);
+  const render::Fit at = render::Gen2Chrome::page(game.renderer->viewport);
   const host::Saved placed(g);
-  g.translate(at.x, at.y);
-  g.scale(scale, scale);
+  g.translate(at.ox, at.oy);
+  g.scale(at.sx, at.sy);
   draw();
 }
 

@@ -46,7 +46,6 @@ void Owner::load(const core::LoadOptions& given) {
     renderer_ = std::make_unique<render::Renderer>(services, *services.viewport);
     renderer = renderer_.get();
     colours_.emplace(renderer_->palettes);
-    chrome_.emplace(services.viewport->playfield);
   }
   loadMods(given);
   startGraphics();
@@ -146,7 +145,6 @@ void Owner::reset() {
   canvases_ = {};
   offeredLayer_ = {};
   colours_.reset();
-  chrome_.reset();
   renderer = nullptr;
   renderer_ = nullptr;
   (void)guard([&] { services.caches.releaseSession(); });

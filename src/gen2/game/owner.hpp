@@ -117,7 +117,7 @@ struct Owner final : Game, ::owner::Keys {
   void letterbox(Area area, bool world);
   void hud();
   std::optional<render::Gen2Chrome::Origin> worldOrigin() const;
-  bool splitsScreens(Area window) const;
+  bool splitsScreens() const;
   float zoomScale() const;  // units per handheld px, of the world
 
   // --- owner_scene.cpp
@@ -126,8 +126,7 @@ struct Owner final : Game, ::owner::Keys {
   void drawBootScene(Area area);
   void drawWorldScene(Area area);
   void drawFailure(Area area);
-  void drawStack(float scale, render::Gen2Chrome::Origin at);
-  void drawStackFitted(Area area);
+  void drawStack(const render::Fit& at);
   void paintBattleSurround(Area area);
   void paintFade(Area area);
   struct Layer {  // the screen that paints a surround of its own
@@ -135,15 +134,15 @@ struct Owner final : Game, ::owner::Keys {
     const core::ScreenState* state = nullptr;
   };
   Layer widescreenLayer() const;
-  std::pair<float, render::Gen2Chrome::Origin> panelPlace(Area area) const;
-  std::optional<host::Rect> faithfulBox(Area field) const;
+  render::Fit page() const { return render::Gen2Chrome::page(renderer_->viewport); }
+  render::Fit panelPlace(Area area) const;
+  std::optional<host::Rect> faithfulBox() const;
   const core::ScreenState* visibleBase() const;
 
   const OwnerParts parts_;
   Ref<Table> titleData_ = table(), speechData_ = table();
   std::unique_ptr<render::Renderer> renderer_;
   std::optional<render::GbcPalette> colours_;
-  std::optional<render::Gen2Chrome> chrome_;
   ::owner::Presses presses_{*this, *this, [this] {
                               if (loader) loader->releaseModInput();
                             }};

@@ -39,19 +39,18 @@ const Ref<host::Canvas>& Owner::canvas(size_t index, Area window, std::optional<
 // Where the handheld's picture lies, for hooks and pointers alike.
 void Owner::describe(Area window) {
   const render::Playfield& field = renderer_->viewport.playfield;
-  const float scale = chrome_->fitScale(window.w, window.h);
-  const auto at = chrome_->fitOrigin(window.w, window.h, scale);
+  const render::Fit at = field.fit(window.w, window.h, Renderer::WIDTH, Renderer::HEIGHT, 2);
   view_->width = window.w;
   view_->height = window.h;
-  view_->gameX = at.x;
-  view_->gameY = at.y;
-  view_->gameWidth = Renderer::WIDTH * scale;
-  view_->gameHeight = Renderer::HEIGHT * scale;
-  view_->scale = scale;
+  view_->gameX = at.ox;
+  view_->gameY = at.oy;
+  view_->gameWidth = at.vpw;
+  view_->gameHeight = at.vph;
+  view_->scale = at.sx;
   view_->dpiX = field.window().dpiX;
   view_->dpiY = field.window().dpiY;
   view_->generation = 2;
-  renderer_->viewport.presented({at.x, at.y, float(view_->gameWidth), float(view_->gameHeight)}, Renderer::WIDTH, Renderer::HEIGHT);
+  renderer_->viewport.presented({at.ox, at.oy, at.vpw, at.vph}, Renderer::WIDTH, Renderer::HEIGHT);
 }
 
 std::vector<Zone> Owner::zonesOfFrame() {
@@ -84,7 +83,7 @@ void Owner::composeFrame(Area window) {
   g.origin();
   offeredLayer_ = {};
   layerDrawn_ = false;
-  if (r.shaderFx.active() && splitsScreens(window)) offeredLayer_ = canvas(2, window, host::Color{0, 0, 0, 0});
+  if (r.shaderFx.active() && splitsScreens()) offeredLayer_ = canvas(2, window, host::Color{0, 0, 0, 0});
   g.setTarget(scene);
   drawContained(window);
   Ref<host::Surface> layer;
@@ -199,19 +198,18 @@ void Owner::hud() {
 
 void Owner::letterbox(Area area, bool world) {
   if (!runtime.wantsHook(Hook::RenderLetterbox)) return;
-  const float scale = chrome_->fitScale(area.w, area.h);
-  const auto at = chrome_->fitOrigin(area.w, area.h, scale);
+  const render::Fit at = page();
   auto [pw, ph] = renderer_->viewport.pixelDimensions();
   render::askMods(runtime, renderer_->graphics, Hook::RenderLetterbox,
                   {table({{"ww", area.w},
                           {"wh", area.h},
                           {"pw", pw},
                           {"ph", ph},
-                          {"ox", at.x},
-                          {"oy", at.y},
-                          {"vpw", Renderer::WIDTH * scale},
-                          {"vph", Renderer::HEIGHT * scale},
-                          {"scale", scale},
+                          {"ox", at.ox},
+                          {"oy", at.oy},
+                          {"vpw", at.vpw},
+                          {"vph", at.vph},
+                          {"scale", at.sx},
                           {"dpiX", view_->dpiX},
                           {"dpiY", view_->dpiY},
                           {"worldActive", world}})});
@@ -227,16 +225,15 @@ std::optional<render::Gen2Chrome::Origin> Owner::worldOrigin() const {
 }
 
 // One pass of the panel effect can serve the world and the screens over it only while both lie on the same grid of pixels.
-bool Owner::splitsScreens(Area window) const {
+bool Owner::splitsScreens() const {
   if (!mapStands()) return false;
   const float ratio = renderer_->viewport.playfield.ratio();
   const int fit = renderer_->fitScale();
   if (renderer_->worldScale() != fit) return true;
   const auto world = worldOrigin();
   if (!world) return false;
-  const auto box = chrome_->fitOrigin(window.w, window.h, float(fit) / ratio);
-  auto apart = [&](float a, float b) { return int(std::floor((a - b) * ratio + 0.5f)) % fit != 0; };
-  return apart(world->x, box.x) || apart(world->y, box.y);
+  auto apart = [&](double a, double b) { return int(std::floor((a - b) * ratio + 0.5)) % fit != 0; };
+  return apart(world->x, view_->gameX) || apart(world->y, view_->gameY);
 }
 
 }  // namespace gen2

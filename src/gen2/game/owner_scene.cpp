@@ -1,6 +1,5 @@
 // What fills the window: the titles on their own art, a page that paints its surround, or the living map with screens over it. Zoom resizes
 // the map, never the screens.
-#include "display/display.hpp"
 #include "gen2/game/owner.hpp"
 #include "render/theme.hpp"
 
@@ -28,50 +27,31 @@ Owner::Layer Owner::widescreenLayer() const {
 }
 
 // While one handheld pixel has to be exactly so many of a display that cannot change its size: the box that is left, black around it.
-std::optional<host::Rect> Owner::faithfulBox(Area field) const {
-  const render::Playfield& playfield = renderer_->viewport.playfield;
-  if (!playfield.faithfulScale()) return {};
-  const float d = playfield.ratio();
-  const float s = float(render::Playfield::pixelScale(field.w, field.h, Renderer::WIDTH, Renderer::HEIGHT, d));
-  const float w = Renderer::WIDTH * s, h = Renderer::HEIGHT * s;
-  float lift = 0;
-  if (display::Display* display = services.display; display && !display->screenPosition.skinActive(field.w, field.h))
-    lift = float(display->screenPosition.lift(field.h * d, h, display->screenPosition.safeTop() * d));
-  auto middle = [&](float room, float length) { return std::floor((room * d - length) / 2 + 1e-6f); };
-  return host::Rect{middle(field.w, w) / d, (middle(field.h, h) - lift) / d, w / d, h / d};
+std::optional<host::Rect> Owner::faithfulBox() const {
+  if (!renderer_->viewport.playfield.faithfulScale()) return {};
+  const render::Fit box = page();
+  return host::Rect{box.ox, box.oy, box.vpw, box.vph};
 }
 
 void Owner::drawContained(Area window) {
   host::Graphics& g = *renderer_->graphics;
-  render::Playfield& playfield = renderer_->viewport.playfield;
   struct Field {  // closed on every way out
     render::Playfield& playfield;
-    host::Graphics* g;
-    const host::Rect rect;
-    ~Field() { playfield.pop(g); }
-  } field{playfield, &g, playfield.push(&g, window.w, window.h)};
-
-  const Area whole{field.rect.w, field.rect.h};
-  const auto box = faithfulBox(whole);
-  if (!box) return drawScene(whole);
-  {
-    const host::Saved moved(g);
-    g.translate(box->x, box->y);
-    playfield.enter({field.rect.x + box->x, field.rect.y + box->y, box->w, box->h});
-    drawScene({box->w, box->h});
+    host::Rect rect;
+    ~Field() { playfield.pop(nullptr); }
+  } field{renderer_->viewport.playfield, renderer_->viewport.playfield.push(nullptr, window.w, window.h)};
+  if (const auto box = faithfulBox()) {
+    field.rect = {field.rect.x + box->x, field.rect.y + box->y, box->w, box->h};
+    field.playfield.enter(field.rect);
   }
   const host::SavedAll saved(g);
-  g.setShader(nullptr);
-  g.setBlend(host::Blend::Alpha);
-  g.setColor(BLACK);
-  g.rectangle(true, {0, 0, box->x, whole.h});
-  g.rectangle(true, {box->x + box->w, 0, whole.w, whole.h});
-  g.rectangle(true, {box->x, 0, box->w, box->y});
-  g.rectangle(true, {box->x, box->y + box->h, box->w, whole.h});
+  g.intersectScissor(field.rect);
+  g.translate(field.rect.x, field.rect.y);
+  drawScene({field.rect.w, field.rect.h});
 }
 
 void Owner::drawScene(Area area) {
-  worldActive_ = chrome_->worldSurround = false;
+  worldActive_ = false;
   if (phase == "boot" && stack->top())
     drawBootScene(area);
   else if (mapStands())
@@ -81,17 +61,12 @@ void Owner::drawScene(Area area) {
   paintFade(area);
 }
 
-void Owner::drawStack(float scale, Gen2Chrome::Origin at) {
+void Owner::drawStack(const render::Fit& at) {
   host::Graphics& g = *renderer_->graphics;
   const host::Saved placed(g);
-  g.translate(at.x, at.y);
-  g.scale(scale, scale);
+  g.translate(at.ox, at.oy);
+  g.scale(at.sx, at.sy);
   stack->draw();
-}
-
-void Owner::drawStackFitted(Area area) {
-  const float scale = chrome_->fitScale(area.w, area.h);
-  drawStack(scale, chrome_->fitOrigin(area.w, area.h, scale));
 }
 
 static void paper(host::Graphics& g, float w, float h) {
@@ -104,12 +79,12 @@ void Owner::drawBootScene(Area area) {
     layer.look->drawWidescreen(area.w, area.h);
     letterbox(area, false);
     const bool alone = layer.state == stack->top().get() && stack->visibleBase() + 1 == stack->states.size();
-    if (!alone) drawStackFitted(area);
+    if (!alone) drawStack(page());
     return;
   }
   paper(*renderer_->graphics, area.w, area.h);
   letterbox(area, false);
-  drawStackFitted(area);
+  drawStack(page());
 }
 
 void Owner::drawWorldScene(Area area) {
@@ -122,16 +97,13 @@ void Owner::drawWorldScene(Area area) {
       worldActive_ = true;
       letterbox(area, true);
       overworld()->draw();
-      chrome_->worldSurround = true;
     }
     layer.look->drawWidescreen(area.w, area.h);
     paintBattleSurround(area);
-    chrome_->worldSurround = false;
     letterbox(area, false);
     for (size_t i = stack->states.size(); i-- > 0 && stack->states[i].get() != layer.state;) {
       if (!stack->renderVisible(stack->states[i].get())) continue;
-      auto [scale, at] = panelPlace(area);
-      drawStack(scale, at);
+      drawStack(panelPlace(area));
       break;
     }
     return;
@@ -142,30 +114,30 @@ void Owner::drawWorldScene(Area area) {
     else
       paper(g, area.w, area.h);
     letterbox(area, false);
-    return drawStackFitted(area);
+    return drawStack(page());
   }
   worldActive_ = true;
   letterbox(area, true);
   overworld()->draw();
   layerDrawn_ = bool(offeredLayer_);
   if (!stack->top()) return;
-  if (!offeredLayer_) return drawStackFitted(area);
+  if (!offeredLayer_) return drawStack(page());
   const Ref<host::Canvas> scene = g.target();
   g.setTarget(offeredLayer_);
   layerDrawn_ = true;
-  drawStackFitted(area);
+  drawStack(page());
   g.setTarget(scene);
 }
 
-std::pair<float, Gen2Chrome::Origin> Owner::panelPlace(Area area) const {
+render::Fit Owner::panelPlace(Area area) const {
   for (size_t i = stack->states.size(); i-- > 0;) {
     const ScreenLook* look = lookOf(stack->states[i].get());
     if (!look) continue;
-    if (auto scale = look->battlePanelScale(area.w, area.h)) return {*scale, chrome_->fitOrigin(area.w, area.h, *scale)};
+    if (auto scale = look->battlePanelScale(area.w, area.h))
+      return Gen2Chrome::panel(renderer_->viewport.playfield, area.w, area.h, *scale, Renderer::WIDTH / 8, Renderer::HEIGHT / 8);
     if (look->drawsWidescreen()) break;
   }
-  const float scale = chrome_->fitScale(area.w, area.h);
-  return {scale, chrome_->fitOrigin(area.w, area.h, scale)};
+  return page();
 }
 
 // Bands around the battle's panel: black, or the living map dimmed.
@@ -184,13 +156,12 @@ void Owner::paintBattleSurround(Area area) {
 
   const core::ScreenState* base = visibleBase();
   const ScreenLook* owner = base && stack->visibleBase() > place ? lookOf(base) : battle;
-  auto [scale, at] = panelPlace(area);
+  render::Fit at = panelPlace(area);
   auto [columns, rows] = (owner ? owner->panelSize() : std::nullopt).value_or(std::pair(int(Renderer::WIDTH), int(Renderer::HEIGHT)));
-  if (columns != Renderer::WIDTH) {
-    scale = owner->battlePanelScale(area.w, area.h).value_or(scale);
-    at = chrome_->fitOriginFor(area.w, area.h, scale, columns / 8, rows / 8);
-  }
-  const host::Rect panel{at.x, at.y, float(columns) * scale, float(rows) * scale};
+  if (columns != Renderer::WIDTH)
+    at = Gen2Chrome::panel(renderer_->viewport.playfield, area.w, area.h, owner->battlePanelScale(area.w, area.h).value_or(at.sx),
+                           columns / 8, rows / 8);
+  const host::Rect panel{at.ox, at.oy, at.vpw, at.vph};
   host::Graphics& g = *renderer_->graphics;
   auto band = [&](float x, float y, float right, float bottom) {
     if (right > x && bottom > y) g.rectangle(true, {x, y, right - x, bottom - y});

@@ -7,8 +7,6 @@
 
 namespace gen2 {
 
-using core::Cell;
-
 static constexpr int CELL = 16, HALF = 8;
 
 MapView::MapView(WorldController& world)
@@ -91,7 +89,7 @@ std::string MapView::spriteOf(const Actor& actor) const {
   if (&actor == world_.player.get()) {
     const bool girl = game_.save->get("player")["gender"] == "girl";
     std::string_view look = world_.playerState == "surf" ? "PLAYER_SURFING" : world_.playerState == "bike" ? "PLAYER_BICYCLE" : "PLAYER";
-    const std::string hers = std::string(look) + "_GIRL";
+    std::string hers = std::string(look) + "_GIRL";
     if (girl && sprites[hers].isTable()) return hers;
     return std::string(sprites[look].isTable() ? look : "PLAYER");
   }
@@ -165,17 +163,13 @@ void MapView::drawBubble() {
 // The name of the place slides in from above, in the size of the screens.
 void MapView::drawSign() {
   if (world_.signLeft_ <= 0) return;
-  const render::Playfield& field = renderer_.viewport.playfield;
-  auto [w, h] = renderer_.viewport.dimensions();
-  const host::Rect area = field.rect(w, h);
-  const render::Gen2Chrome chrome(field);
-  const float scale = chrome.fitScale(area.w, area.h);
+  const render::Fit at = render::Gen2Chrome::page(renderer_.viewport);
   const int shown = std::min({8, world_.signLeft_, 76 - world_.signLeft_});
   const std::string name = world_.landmarkName();
   const int columns = std::min(20, int(theme_->font.encode(name).size()) + 2);
   const host::Saved placed(g_);
-  g_.translate(chrome.fitOrigin(area.w, area.h, scale).x, 0);
-  g_.scale(scale, scale);
+  g_.translate(at.ox, 0);
+  g_.scale(at.sx, at.sy);
   g_.translate(float((20 - columns) * 4), float(shown - 8) * 3);
   theme_->font.drawBox(0, 0, columns, 3);
   g_.setColor({0, 0, 0, 1});

@@ -83,13 +83,6 @@ std::optional<int> Audio::role(std::string_view name) const {
   return at == pack_->index.roles.end() ? std::nullopt : std::optional(at->second);
 }
 
-Ref<Table> Audio::mapSongs() const {
-  auto songs = table();
-  if (pack_)
-    for (const auto& [map, song] : pack_->index.mapSongs) songs->set(std::string_view(map), song);
-  return songs;
-}
-
 Audio::Id Audio::resolveSong(const Id& id) const {
   if (auto number = numberOf(id)) return *number;
   if (auto known = id.isText() ? services_.names.song(id.text()) : std::nullopt) return *known;

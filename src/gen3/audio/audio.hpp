@@ -81,7 +81,6 @@ class Audio {
     std::optional<int> fanfareFrames;
   };
   std::optional<SongInfo> songInfo(const Id& id) const;
-  Ref<Table> mapSongs() const;  // by map, for those whose definition names none
   std::optional<int> role(std::string_view name) const;
   Id resolveSong(const Id& id) const;  // a name that nobody knows stays as it is: it may be a mod's
   std::optional<int> legendaryBattleSong(int species, bool legendary = false) const;

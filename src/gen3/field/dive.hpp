@@ -32,7 +32,6 @@ class Dive {
   bool tryEmerge();
   bool useDive(int slot, const Value& dez);  // from 0; none: the one in that slot
   bool isActive() const { return task_ != 0; }
-  void reset() { task_ = 0; }
 
   static bool isDiveable(std::optional<int> behaviour);
   static bool isUnableToEmerge(std::optional<int> behaviour);

@@ -38,13 +38,6 @@ void FxDunmere::stopEffect(std::string_view effectName) {
     if (entry && entry->effectName == effectName) entry = nullptr;
 }
 
-void FxDunmere::clear() {
-  for (auto& entry : entries_) entry = nullptr;
-  disguises_.clear();
-  shortGrass_ = sand_ = false;
-  lastMoveDir_.clear();
-}
-
 // --- a step
 
 // An effect that ends may start another, which then has its first turn in the same step.

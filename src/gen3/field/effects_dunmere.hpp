@@ -46,8 +46,7 @@ class FxDunmere {
   bool isActive(std::string_view effectName) const;
   int count(std::string_view sheet) const;
   void stopEffect(std::string_view effectName);  // nobody is called
-  void clear();
-  void play(FxEntry& entry, int anim);  // another one of its sheet
+  void play(FxEntry& entry, int anim);           // another one of its sheet
   void step();
 
   // --- under the avatar's feet (effects_dunmere_ground.cpp). The cells' kinds: here, and where he came from.

@@ -90,7 +90,7 @@ void Field::unlock(std::string_view tag) {
   const bool shared = tag == "default";  // whoever has a word of his own takes it back at any time: nobody else would
   if (shared && (flyLanding || fallWarp || fieldCallback)) return;
   // Its picture still hides the map.
-  if (shared && game.screens.call(game, "map_preview_screen", "isForestActive", {})[0].truthy()) return;
+  if (shared && game.shows("map_preview_screen")) return;
   locks_->erase(held);
 }
 
@@ -106,15 +106,7 @@ Cell Field::facingCell() const { return Cell{game.player->cellX, game.player->ce
 // --- from the first step to the last
 
 void Field::start() {
-  finishRuntimeTalk(talk_);
   running_ = true;
-  locks_ = std::make_shared<Locks>();
-  flyLanding = fallWarp = fieldCallback = holdInput_ = false;
-  fishing_.reset();
-  obtained_.reset();
-  travel->reset();
-  game.player->fishing = false;
-  dive->reset();
   if (dive->enabled()) {
     dive->install();
     installFieldMoveEffects();
@@ -122,28 +114,18 @@ void Field::start() {
   if (game.profile().dunmere()) braille->installSpecials();
   bike->installSpecials();
   travel->tempFlagMap = game.session->map;
-  travel->clearMetatiles();
-  effects->reset();
-  scenes->reset();
   player->syncFromSession(session());
   player->syncSavePosition();
 }
 
 void Field::stop() {
   finishRuntimeTalk(talk_);
-  follower->reset();
   running_ = false;
   locks_ = std::make_shared<Locks>();
   fishing_.reset();
-  travel->clearMetatiles();  // the layouts outlive this game
-  travel->reset();
   flyLanding = fallWarp = fieldCallback = false;
   game.player->fishing = false;
-  moveShow->reset();
-  itemfinder->reset();
   warp->clear();
-  doors->reset();
-  travel->tempFlagMap.clear();
 }
 
 void Field::update(double) {

@@ -40,17 +40,6 @@ void FieldEffects::invalidate() {
   dunmere_->invalidate();
 }
 
-void FieldEffects::reset() {
-  for (auto& running : running_) running = nullptr;
-  grass_ = nullptr, surf_ = nullptr;
-  field_.view->setCameraPanning(0, 0);
-  stage_->ground = {};
-  dunmere_->clear();
-  misc_->reset();
-  waiters_.clear();
-  clearFieldEffectArguments();
-}
-
 // --- a step
 
 void FieldEffects::step() {

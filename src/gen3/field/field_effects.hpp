@@ -37,7 +37,6 @@ class FieldEffects {
   void drawOverlay(float camX, float camY);  // on the picture of 240×160
   float bgFlashAlpha() const;                // of white over the map, below people
   void invalidate();
-  void reset();  // nothing runs any more; nobody is called
 
   // --- those that others start
   void tallGrassAt(int cx, int cy, bool seekEnd);
@@ -64,7 +63,6 @@ class FieldEffects {
   // --- by the cartridge's numbers, as scripts start them (field_effects_script.cpp)
   bool setFieldEffectArgument(int slot, int value);
   int fieldEffectArgument(int slot, int otherwise = 0) const;
-  void clearFieldEffectArguments();
   std::string_view fldeffName(int number) const;  // "FLDEFF_…"; empty: none
   bool doFieldEffect(int number);
   bool isFieldEffectActive(int number) const;

@@ -22,8 +22,6 @@ int FieldEffects::fieldEffectArgument(int slot, int otherwise) const {
   return slot >= 0 && size_t(slot) < arguments_.size() ? arguments_[size_t(slot)].value_or(otherwise) : otherwise;
 }
 
-void FieldEffects::clearFieldEffectArguments() { arguments_.fill({}); }
-
 // --- names
 
 std::string_view FieldEffects::fldeffName(int number) const { return field_.game.constantSet().name("field_effects", number, "FLDEFF_"); }

@@ -190,18 +190,7 @@ void fly(Field& field, const Move& move) {
   Game& game = field.game;
   field.lock();
   const Value picked = function([&field, move](Args a) {
-    Game& game = field.game;
-    Travel::FlyDestination place;
-    const Travel::FlyDestination* dest = nullptr;
-    if (game.profile().dunmere()) {
-      const Value arguments[] = {argument(a, 0), argument(a, 1)};
-      const Value found = game.screens.call(game, "region_map", "flyWarpDestination", arguments)[0];
-      if (found["map"].isText()) {
-        place = {.map = std::string(found["map"].text()), .x = found["x"].whole(), .y = found["y"].whole()};
-        dest = &place;
-      }
-    }
-    const auto flown = guard([&] { return field.travel->flyTo(argument(a, 0), Value(move->dez), dest); });
+    const auto flown = guard([&] { return field.travel->flyTo(argument(a, 0), Value(move->dez)); });
     if (!flown) Logger::warn("[game3/field] nobody flies there: %s", flown.error());
     if (!flown || !*flown) field.unlock();
     return Results();

@@ -45,11 +45,9 @@ void FieldView::invalidateLayer() { picture_->tiles.refill(); }
 auto FieldView::camera(const FieldPass& pass) const -> Camera {
   Game& game = field_.game;
   const PlayerState& avatar = *game.player;
-  auto asked = [&](std::string_view what) { return game.screens.call(game, "shop_menu", what, {})[0]; };
-  if (!pass.world && asked("isShopCamera").truthy()) {
+  if (!pass.world && game.hud && game.hud->besideShop()) {
     const Cell ahead = Cell{avatar.cellX, avatar.cellY} + deltaOf(avatar.facing);
-    const Value offset = asked("shopCameraOffset");
-    return {(ahead.x + offset["x"].whole(-2)) * CELL, (ahead.y + offset["y"].whole(-4)) * CELL};
+    return {(ahead.x - 2) * CELL, (ahead.y - 4) * CELL};
   }
   const Cell pan = field_.camera->offset() + Cell{int(std::floor(panX_)), int(std::floor(panY_))};
   auto corner = [](double at, int size) { return int(std::floor(at + CELL / 2.0 - size / 2.0)); };

@@ -21,7 +21,6 @@ class FldeffMisc {
   // None: there is no effect of that name here. False: it did not start.
   std::optional<bool> start(std::string_view name);
   bool isActive(std::string_view name) const { return active_.contains(name); }
-  void reset() { active_.clear(); }  // whoever is held goes on; sprites play to their end
 
   // --- furniture of secret bases
   void pcTurnOff(bool registered);

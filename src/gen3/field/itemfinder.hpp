@@ -39,9 +39,9 @@ class Itemfinder {
   const std::vector<Sprite>& sprites() const { return sprites_; }
   void update();  // once a step
   void draw();    // on the picture of 240×160
-  void reset();   // nobody is called
 
  private:
+  void reset();
   void runTask();
   void chime();
 

@@ -12,6 +12,7 @@ class Field;
 class LeagueLighting {
  public:
   explicit LeagueLighting(Field& field) : field_(field) {}
+  ~LeagueLighting() { reset(); }
 
   bool start(std::string_view map);  // false: this cartridge's rooms keep still
   void stop() { running_ = nullptr; }

@@ -152,8 +152,7 @@ void Map::announce() {
   if (section && !state.announced.empty() && section == game.catalog.mapSection(state.announced)) return;
   state.announced = state.current;
   if (!state.def->showMapName || !FieldModules::enabled("mapNamePopup", game.profile())) return;
-  const Value arguments[] = {state.current};
-  game.screens.call(game, "map_name_popup", "show", arguments);
+  if (game.hud) game.hud->showMapName(state.current);
 }
 
 // The field is held until the picture has come back and the avatar stands where it belongs; then the map's own scripts come first.

@@ -12,8 +12,7 @@ struct FieldActor;
 class TrainerSight {
  public:
   explicit TrainerSight(Field& field) : field_(field) {}
-  bool check();  // true: one comes over
-  void reset() { next_ = nullptr; }
+  bool check();                                                   // true: one comes over
   std::optional<int> trainerOf(const ObjectEvent& object) const;  // whom his script sends into battle first
 
  private:
@@ -35,7 +34,6 @@ class Follower {  // only mods bring one: `follower` {`graphics`} among the fiel
  public:
   explicit Follower(Field& field) : field_(field) {}
   void update();
-  void reset() { map_.clear(); }
   std::optional<FieldActor> actor() const;
 
  private:

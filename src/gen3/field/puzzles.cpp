@@ -34,6 +34,10 @@ RockPuzzle::RockPuzzle(Field& field) : field_(field) {
     space->specials["RockPuzzleTouch"] = [this](ScriptContext&) { return Space::SpecialAnswer{.result = interact()}; };
 }
 
+RockPuzzle::~RockPuzzle() {
+  if (field_.game.owSprites) field_.game.owSprites->setObjectPalette(OBJ_EVENT_GFX_METEORITE, {}, {}, {});
+}
+
 int RockPuzzle::clamp(double num) { return num >= 0 ? int(std::min(std::floor(num), double(LAST))) : 0; }
 Cell RockPuzzle::coords(int num) { return PLACES[clamp(num)].at; }
 std::span<const host::Pixel> RockPuzzle::palette(int num) { return PLACES[clamp(num)].colours; }

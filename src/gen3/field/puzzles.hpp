@@ -23,6 +23,7 @@ class RockPuzzle {
   static constexpr std::string_view MAP_ID = "BK_PUZZLE_ISLAND_EXTERIOR";
 
   explicit RockPuzzle(Field& field);
+  ~RockPuzzle();
 
   static int clamp(double num);
   static Cell coords(int num);

@@ -15,8 +15,15 @@
 
 namespace gen3 {
 
-Runtime::Runtime(Game& game) : game(game), field(game) {}
-Runtime::~Runtime() { stop(); }
+Runtime::Runtime(Game& game) : game(game), field(game), itemUse_(game), learnMove_(game) {
+  game.itemUse = &itemUse_;
+  game.learnMove = &learnMove_;
+}
+Runtime::~Runtime() {
+  stop();
+  game.itemUse = nullptr;
+  game.learnMove = nullptr;
+}
 
 Result<> Runtime::start(std::string_view reason) {
   const Gen3Session& session = *game.session;

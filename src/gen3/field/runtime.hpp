@@ -1,7 +1,10 @@
-// `Runtime`: a session on the field, from its first step to its last.
+// `Runtime`: a game while it is played, from its first step to its last. What remembers something of it is made here and goes with it;
+// whoever changes what stays (tiles, colours, sheets) takes it back in his destructor.
 #pragma once
 
+#include "gen3/creatures/learn_move.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/items/item_use.hpp"
 #include "gen3/video/display.hpp"
 
 namespace gen3 {
@@ -14,9 +17,8 @@ class Runtime {
   Game& game;
   Field field;
 
-  // `reason`: "continue", "new_game", or what another generation's game says. Fails for a map that the edition lacks.
+  // Once. `reason`: "continue", "new_game", or what another generation's game says. Fails for a map that the edition lacks.
   Result<> start(std::string_view reason);
-  void stop();
   bool isActive() const { return field.running(); }
   void update(double dt);  // one logic step
   void draw(const FieldPass& pass);
@@ -24,6 +26,10 @@ class Runtime {
   int vblankCounter() const { return vblank_; }
 
  private:
+  void stop();
+
+  ItemUse itemUse_;
+  LearnMove learnMove_;
   int vblank_ = 0;
 };
 

@@ -10,11 +10,6 @@
 
 namespace gen3 {
 
-void SmallScenes::reset() {
-  computer_.reset(), stairs_.reset(), healing_.reset();
-  ++runs_;
-}
-
 // --- a computer, lit for as long as somebody uses it
 
 void SmallScenes::updatePc() {

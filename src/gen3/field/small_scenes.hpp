@@ -33,8 +33,6 @@ class SmallScenes {
   void drawWarpArrow(EffectStage& stage, float camX, float camY) const;
   void drawStairs(EffectStage& stage, float camX, float camY) const;
 
-  void reset();
-
  private:
   struct Computer {
     Cell cell;

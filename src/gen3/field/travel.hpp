@@ -15,6 +15,7 @@ class Field;
 class Travel {
  public:
   explicit Travel(Field& field) : field_(field) {}
+  ~Travel() { clearMetatiles(); }
 
   // --- to a place on the region's map (travel_fly.cpp)
   struct FlyDestination {
@@ -62,8 +63,6 @@ class Travel {
   void setHealPoint(std::string_view map, int x, int y);
   bool setRespawn(int healLocation);
   bool continueAtHealer();  // a game that was saved among the champions; false: this one goes on where it was
-
-  void reset() { waterfall_.reset(); }
 
  private:
   struct Waterfall {

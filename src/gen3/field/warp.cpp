@@ -196,16 +196,14 @@ auto Warp::fadeModes(std::string_view destMap) const -> FadeModes {
   return {Fade::TO_BLACK, Fade::FROM_BLACK};
 }
 
-// Each scene says whether it plays, and then calls when it is over.
-static void scene(Game& game, std::string_view screen, std::string_view operation, const Value& with, std::function<void()> then) {
+// Where there is no such scene, one goes on at once.
+static void scene(Game& game, std::string_view screen, std::string_view about, const Value& what, std::function<void()> then) {
   auto next = std::make_shared<std::function<void()>>(std::move(then));
-  const Value over = function([next](Args) {
+  auto goOn = [next](Args) {
     if (const auto go = std::exchange(*next, {})) go();
     return Results();
-  });
-  const Value arguments[] = {with, over};
-  if (!game.screens.call(game, screen, operation, arguments)[0].truthy())
-    if (const auto go = std::exchange(*next, {})) go();
+  };
+  if (!game.screens.push(game, screen, table({{about, what}, {"onDone", function(goOn)}}))) goOn({});
 }
 
 void Warp::mapTransition(std::string_view destMap, std::function<void()> onSetUp) {
@@ -215,11 +213,11 @@ void Warp::mapTransition(std::string_view destMap, std::function<void()> onSetUp
     const MapState& state = game.map;
     const bool known = game.catalog.mapSection(map) == game.catalog.mapSection(state.announced) || map == state.current;
     if (known || !FieldModules::enabled("mapPreview", game.profile())) return onSetUp();
-    scene(game, "map_preview_screen", "show", map, onSetUp);
+    scene(game, "map_preview_screen", "map", map, onSetUp);
   };
   const bool cave = modes.out == Fade::TO_WHITE || modes.in == Fade::FROM_WHITE;
   if (!cave) return preview();
-  scene(game, "cave_transition", "start", modes.out == Fade::TO_WHITE, preview);
+  scene(game, "cave_transition", "entering", modes.out == Fade::TO_WHITE, preview);
 }
 
 void Warp::fadeOut(std::string_view destMap) {

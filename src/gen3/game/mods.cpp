@@ -5,6 +5,7 @@
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/items/items_data.hpp"
 #include "gen3/scripts/space.hpp"
+#include "gen3/session/field_port.hpp"
 #include "host/host.hpp"
 #include "owner/mod_links.hpp"
 

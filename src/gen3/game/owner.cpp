@@ -46,10 +46,6 @@ void Owner::load(const core::LoadOptions& given) {
   startAudio();
   itemsData_ = std::make_unique<ItemsData>(profile());
   itemsData = itemsData_.get();
-  itemUse_ = std::make_unique<ItemUse>(*this);
-  itemUse = itemUse_.get();
-  learnMove_ = std::make_unique<LearnMove>(*this);
-  learnMove = learnMove_.get();
   dezPics_ = std::make_unique<DezPics>(*this);
   trainers_ = std::make_unique<Trainers>(*this);
   trainers = trainers_.get();
@@ -65,28 +61,16 @@ void Owner::load(const core::LoadOptions& given) {
   tilesets = tilesets_.get();
   space_ = std::make_unique<Space>(*this);
   space_->patchBundle = patchScripts;
-  Dataset::hydrate(*this, {.mapEvents = [this](Game&) { return space_->attachEventsToMaps(*data->get("maps").table()); },
-                           .tilesets = [this](Game&) { space_->interactions.load(*this); },
-                           .creatures =
-                               [this](Game&) {
-                                 if (auto read = kivvet_->install(cache); !read)
-                                   Logger::error("[game3/kivvet] install failed: %s", read.error());
-                                 if (auto read = itemsData_->load(cache); !read) Logger::warn("[game3] items: %s", read.error());
-                                 trainers_->load();
-                                 dezAnim_ = std::make_unique<DezAnim>(DezAnim::load(cache), &tasks, dezPics_.get());
-                                 dezAnim = dezAnim_.get();
-                               },
-                           .audio = [this](Game&) -> Result<Ref<Table>> {
-                             auto read = audio_->install([this](const std::string& path) -> Result<std::string> {
-                               auto bytes = cache.read(path);
-                               return bytes ? Result<std::string>(std::move(*bytes)) : fail("no file");
-                             });
-                             if (!read) return fail(read.error());
-                             auto songs = table();
-                             for (const auto& [map, song] : audio_->pack()->index.mapSongs) songs->set(std::string_view(map), song);
-                             return songs;
-                           },
-                           .encounters = [](Game& game) { Encounters::load(game); }});
+  Dataset::hydrate(*this);
+  space_->attachEventsToMaps(*data->get("maps").table());
+  space_->interactions.load(*this);
+  if (auto read = kivvet_->install(cache); !read) Logger::error("[game3/kivvet] install failed: %s", read.error());
+  if (auto read = itemsData_->load(cache); !read) Logger::warn("[game3] items: %s", read.error());
+  trainers_->load();
+  dezAnim_ = std::make_unique<DezAnim>(DezAnim::load(cache), &tasks, dezPics_.get());
+  dezAnim = dezAnim_.get();
+  loadSongs();
+  Encounters::load(*this);
   data->set("generation", 3);
 
   options = visit ? visit->options : services.saves ? services.saves->loadOptions() : save::defaultOptions();
@@ -103,7 +87,7 @@ void Owner::load(const core::LoadOptions& given) {
                              const size_t base = stack->visibleBase();
                              return base < stack->states.size() && stack->states[base]->isOpaque;
                            },
-                       .shop = [this] { return screens.call(*this, "shop_menu", "isShopCamera", {})[0].truthy(); },
+                       .shop = [this] { return hud_->besideShop(); },
                        .drawField =
                            [this](const FieldPass& pass) {
                              if (field_ && renderer_->graphics) field_->draw(pass);
@@ -180,8 +164,8 @@ void Owner::reset() {
   (void)guard([&] { services.caches.releaseSession(); });
 
   space_ = nullptr;
-  learnMove = nullptr, itemUse = nullptr, trainers = nullptr, dezAnim = nullptr;
-  learnMove_ = nullptr, itemUse_ = nullptr, trainers_ = nullptr, dezAnim_ = nullptr, dezPics_ = nullptr;
+  trainers = nullptr, dezAnim = nullptr;
+  trainers_ = nullptr, dezAnim_ = nullptr, dezPics_ = nullptr;
   tilesets = nullptr, owSprites = nullptr, itemsData = nullptr;
   tilesets_ = nullptr, owSprites_ = nullptr, itemsData_ = nullptr;
 

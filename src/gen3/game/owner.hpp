@@ -98,6 +98,7 @@ struct Owner final : Game, ::owner::Keys {
   bool canContinue(const Table* record) const;
   void loadMods(const core::LoadOptions& options);
   void startAudio();
+  void loadSongs();
   void adoptSession(const Ref<Gen3Session>& entered);
   void enterField(std::string_view reason);
   void startRandom(std::string_view reason);
@@ -125,8 +126,6 @@ struct Owner final : Game, ::owner::Keys {
   std::unique_ptr<DezAnim> dezAnim_;
   std::unique_ptr<Trainers> trainers_;
   std::unique_ptr<ItemsData> itemsData_;
-  std::unique_ptr<ItemUse> itemUse_;
-  std::unique_ptr<LearnMove> learnMove_;
   std::unique_ptr<OwSprites> owSprites_;
   std::unique_ptr<NativeTileset> tilesets_;
   std::unique_ptr<Space> space_;

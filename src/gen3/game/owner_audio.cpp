@@ -67,4 +67,18 @@ void Owner::startAudio() {
   audio = audio_.get();
 }
 
+// Some maps have theirs from the pack alone.
+void Owner::loadSongs() {
+  const auto read = audio_->install([this](const std::string& path) -> Result<std::string> {
+    auto bytes = cache.read(path);
+    return bytes ? Result<std::string>(std::move(*bytes)) : fail("no file");
+  });
+  if (!read) {
+    Logger::warn("[game3/audio] install: %s", read.error());
+    return audio_->loadMeta(cache.loadDataTable(std::string(Audio::ROOT) + "/songs.tdat"));  // how long each lasts, at least
+  }
+  for (const auto& [map, song] : audio_->pack()->index.mapSongs)
+    if (auto* def = data->get("maps")[map].as<MapDef>(); def && !def->music) def->music = song;
+}
+
 }  // namespace gen3

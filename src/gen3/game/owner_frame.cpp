@@ -85,7 +85,7 @@ void Owner::useRegisteredItem() {
     session->registeredItem = {};
     return;
   }
-  const Used used = itemUse_->useField(item);
+  const Used used = itemUse->useField(item);
   if (used.ok && used.kind == "vs_seeker") {
     small.vsSeeker->use(*session);
     return;

@@ -1,6 +1,7 @@
 // What lasts: saving, and options and where they act.
 #include "base/guard.hpp"
 #include "gen3/game/owner.hpp"
+#include "gen3/screens/make.hpp"
 #include "gen3/session/options.hpp"
 #include "owner/options.hpp"
 #include "owner/saving.hpp"
@@ -9,10 +10,7 @@
 
 namespace gen3 {
 
-bool Owner::quickSaveAllowed() {
-  return phase == "field" && !hud_->busy() && hud_->startButtonAllowed() &&
-         screens.call(*this, "start_menu", "saveOffered", {})[0].truthy();
-}
+bool Owner::quickSaveAllowed() { return phase == "field" && !hud_->busy() && hud_->startButtonAllowed() && saveOffered(*this); }
 
 Result<> Owner::saveGame() {
   if (visit) {

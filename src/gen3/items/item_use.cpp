@@ -6,6 +6,7 @@
 #include "events/runtime.hpp"
 #include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/party.hpp"
+#include "gen3/session/field_port.hpp"
 
 namespace gen3 {
 

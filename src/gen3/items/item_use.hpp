@@ -30,7 +30,6 @@ class ItemUse {
   bool setUpOnFieldCallback(std::function<void()> callback);
   bool runOnFieldCallback();
   bool bagOpen() const;
-  void reset() { onField_ = {}; }
 
   // --- words (item_use_text.cpp)
   std::string playerName() const { return game_.session ? game_.session->name : std::string(); }

@@ -4,6 +4,7 @@
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/items/item_use.hpp"
 #include "gen3/session/cells.hpp"
+#include "gen3/session/field_port.hpp"
 #include "gen3/session/mb.hpp"
 #include "gen3/video/message_box.hpp"
 

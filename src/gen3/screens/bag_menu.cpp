@@ -5,6 +5,7 @@
 #include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
+#include "gen3/session/field_port.hpp"
 
 namespace gen3 {
 namespace {
@@ -26,17 +27,18 @@ std::string_view labelOf(std::string_view pocket) {
 }
 
 struct BagMenu final : TalkPage {
-  BagMenu(Game& game, std::string_view id, const Value& options, std::string_view only, std::shared_ptr<Remembered> remembered)
+  BagMenu(Game& game, std::string_view id, const Value& options)
       : TalkPage(game, id, options, Kind::Page),
         bag_(options["bag"].isTable() ? Ref<Table>(options["bag"].table()) : game.session->bag),
         mode_(options["mode"].text()),
-        last_(std::move(remembered)) {
+        last_(ui.remembered<Remembered>(id)) {
     if (!bag_) bag_ = game.session->bag = Bag::make();
-    if (only.empty())
-      for (std::string_view pocket : game.itemsData->model().visible) pockets_.push_back(pocket);
+    if (id == "tm_case")
+      pockets_ = {"TM_CASE"};
+    else if (id == "berry_pouch" || mode_ == "berry")
+      pockets_ = {"BERRY_POUCH"};
     else
-      pockets_ = {only};
-    if (mode_ == "berry") pockets_ = {"BERRY_POUCH"};
+      for (std::string_view pocket : game.itemsData->model().visible) pockets_.push_back(pocket);
     last_->pocket = std::clamp(last_->pocket, 0, int(pockets_.size()) - 1);
   }
 
@@ -291,28 +293,10 @@ struct BagMenu final : TalkPage {
   std::function<void()> then_;
 };
 
-bool partyAndStorageFull(Game& game) {
-  return game.session && game.session->party && game.session->party->length() >= size_t(Party::SIZE) && !Storage::openSlot(*game.session);
-}
-
-void addBag(Game& game, const std::string& id, std::string_view only) {
-  auto last = std::make_shared<Remembered>();
-  game.screens.builtIn(
-      id,
-      {.make = [id, only, last](core::Game& g, Args a) -> Ref<core::ScreenState> {
-         return make<BagMenu>(static_cast<Game&>(g), id, argument(a, 0), only, last);
-       },
-       .operations = {{"resetCursor", [last](core::Game&, Args) { return *last = {}, Results(); }},
-                      {"offered", [](core::Game&, Args) { return Results(true); }},
-                      {"partyAndStorageFull", [](core::Game& g, Args) { return Results(partyAndStorageFull(static_cast<Game&>(g))); }}}});
-}
-
 }  // namespace
 
 void addBagMenu(Game& game) {
-  addBag(game, "bag_menu", {});
-  addBag(game, "tm_case", "TM_CASE");
-  addBag(game, "berry_pouch", "BERRY_POUCH");
+  for (const char* id : {"bag_menu", "tm_case", "berry_pouch"}) add<BagMenu>(game, id);
 }
 
 }  // namespace gen3

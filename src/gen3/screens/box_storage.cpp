@@ -23,10 +23,10 @@ struct Spot {
 };
 
 struct BoxStorage final : TalkPage {
-  BoxStorage(Game& game, const Value& options, std::shared_ptr<Spot> remembered)
+  BoxStorage(Game& game, const Value& options)
       : TalkPage(game, "box_storage_ui", options, Kind::Page),
         mode_(options["mode"].text("move")),
-        last_(std::move(remembered)),
+        last_(ui.remembered<Spot>("box_storage_ui")),
         storage_(Storage::ensure(*game.session)),
         at_(*last_) {
     if (!game.session->party) game.session->party = list();
@@ -38,7 +38,6 @@ struct BoxStorage final : TalkPage {
     putBack();
     if (at_.kind == Spot::Cell) *last_ = at_;
   }
-  bool holds() const { return held_ != nullptr; }
 
   // --- whom the hand is over
 
@@ -147,7 +146,8 @@ struct BoxStorage final : TalkPage {
         break;
       }
       case Spot::Party: {
-        const int places = std::clamp(int(party().length()) + holds(), 1, Party::SIZE), column = (at_.slot - 1) % PARTY_COLUMNS + x;
+        const int places = std::clamp(int(party().length()) + (held_ != nullptr), 1, Party::SIZE),
+                  column = (at_.slot - 1) % PARTY_COLUMNS + x;
         int row = (at_.slot - 1) / PARTY_COLUMNS;
         auto place = [&] { return row * PARTY_COLUMNS + column + 1; };
         if (column < 0) {
@@ -406,20 +406,6 @@ struct BoxStorage final : TalkPage {
 
 }  // namespace
 
-void addBoxStorage(Game& game) {
-  auto last = std::make_shared<Spot>();
-  auto holds = [](core::Game& g, Args) {
-    return Results(std::ranges::any_of(g.stack->states, [](const Ref<core::ScreenState>& state) {
-      const auto* page = dynamic_cast<const BoxStorage*>(state.get());
-      return page && page->holds();
-    }));
-  };
-  game.screens.builtIn("box_storage_ui", {.make = [last](core::Game& g, Args a) -> Ref<core::ScreenState> {
-                                            return make<BoxStorage>(static_cast<Game&>(g), argument(a, 0), last);
-                                          },
-                                          .operations = {{"hasPendingDez", holds},
-                                                         {"resetCursor", [last](core::Game&, Args) { return *last = {}, Results(); }},
-                                                         {"offered", [](core::Game&, Args) { return Results(true); }}}});
-}
+void addBoxStorage(Game& game) { add<BoxStorage>(game, "box_storage_ui"); }
 
 }  // namespace gen3

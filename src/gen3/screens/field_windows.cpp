@@ -1,15 +1,11 @@
-// Small windows over the field that scripts open and close; the player walks, reads and answers below them. They show today's values.
+#include "gen3/screens/field_windows.hpp"
+
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 
 namespace gen3 {
 namespace {
 
-struct FieldWindow {
-  float x = 0, y = 0;  // in cells
-  Value what;          // a text, or a species
-};
-using Shown = std::map<std::string, FieldWindow, std::less<>>;
+using FieldWindow = FieldWindows::Shown;
 
 void amount(Game& game, const FieldWindow& at, std::string_view label, int value) {
   const DezDraw draw{game, *game.ui};
@@ -71,35 +67,20 @@ constexpr WindowKind KINDS[] = {
 
 }  // namespace
 
-// Each is shown with what it is about, if anything, and its place.
-void addFieldWindows(Game& game) {
-  auto shown = std::make_shared<Shown>();
+void FieldWindows::show(std::string_view window, int x, int y, const Value& what) {
+  const auto kind = std::ranges::find(KINDS, window, &WindowKind::name);
+  if (kind != std::end(KINDS)) shown_[kind->name] = {float(x), float(y), what};
+}
+
+void FieldWindows::hide(std::string_view window) {
+  if (window.empty()) return shown_.clear();
+  shown_.erase(window);
+}
+
+void FieldWindows::draw() const {
+  if (!game_.session) return;
   for (const WindowKind& kind : KINDS)
-    game.screens.builtIn(
-        std::string(kind.name),
-        {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
-         .operations = {
-             {"show",
-              [shown, name = std::string(kind.name)](core::Game&, Args a) {
-                size_t place = 0;
-                Value what;
-                if (name == "help_window" || name == "call_window" || name == "dez_pic" || name == "museum_fossil_pic" || a.size() > 2)
-                  what = argument(a, place++);
-                (*shown)[name] = {float(argument(a, place).number()), float(argument(a, place + 1).number()), what};
-                return Results(true);
-              }},
-             {"hide", [shown, name = std::string(kind.name)](core::Game&, Args) { return Results(shown->erase(name) > 0); }},
-             {"isShown", [shown, name = std::string(kind.name)](core::Game&, Args) { return Results(shown->contains(name)); }}}});
-  game.screens.builtIn("field_windows", {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
-                                         .operations = {{"draw",
-                                                         [shown](core::Game& g, Args) {
-                                                           Game& own = static_cast<Game&>(g);
-                                                           for (const WindowKind& kind : KINDS)
-                                                             if (const auto at = shown->find(kind.name); at != shown->end() && own.session)
-                                                               kind.draw(own, at->second);
-                                                           return Results();
-                                                         }},
-                                                        {"reset", [shown](core::Game&, Args) { return shown->clear(), Results(); }}}});
+    if (const auto at = shown_.find(kind.name); at != shown_.end()) kind.draw(game_, at->second);
 }
 
 }  // namespace gen3

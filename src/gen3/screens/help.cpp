@@ -82,9 +82,6 @@ struct Lookup : Screen {
 
 struct Help final : Lookup {
   static const Table* topicsOf(Game& game) { return game.ui->pictures.manifest("help").get("topics").table(); }
-  static bool wanted(Game& game) {  // by a press of L or R on the map
-    return game.has("helpSystem") && !Options::block(*game.options).get("buttonMode").whole() && topicsOf(game);
-  }
 
   Help(Game& game, const Value& options) : Lookup(game, "help", options, Kind::Page) { topics(0); }
 
@@ -239,8 +236,12 @@ struct Kivnav final : TalkPage {
 
 }  // namespace
 
+bool helpOffered(Game& game) {
+  return game.has("helpSystem") && !Options::block(*game.options).get("buttonMode").whole() && Help::topicsOf(game);
+}
+
 void addHelp(Game& game) {
-  add<Help>(game, "help", {{"wanted", [](core::Game& g, Args) { return Results(Help::wanted(static_cast<Game&>(g))); }}});
+  add<Help>(game, "help");
   add<FamePage>(game, "fame_checker");
   add<Kivnav>(game, "kivnav");
   if (!game.space) return;

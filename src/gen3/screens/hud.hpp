@@ -1,13 +1,15 @@
 // `GameHud`: what lies over the field, and who hears the buttons: the choice, the message box, the screen on top, the field.
 #pragma once
 
+#include "gen3/screens/field_windows.hpp"
 #include "gen3/screens/screen.hpp"
+#include "gen3/session/field_port.hpp"
 
 namespace gen3 {
 
 class GameHud final : public Hud {
  public:
-  explicit GameHud(Game& game) : game_(game) { game.hud = this; }
+  explicit GameHud(Game& game) : mapName(game), game_(game), windows_(game) { game.hud = this; }
   ~GameHud() override { game_.hud = nullptr; }
 
   void step();    // all of it, once a logic step
@@ -21,9 +23,16 @@ class GameHud final : public Hud {
   void openMessage(std::string_view text) override { game_.messageBox->show(text); }
   void clearWaitButton() override {}  // no window here waits for a button alone
   void reset() override;
+  void show(std::string_view window, int x, int y, const Value& what) override { windows_.show(window, x, y, what); }
+  void hide(std::string_view window) override { windows_.hide(window); }
+  void showMapName(std::string_view map) override { mapName.show(map); }
+  bool besideShop() override;
+
+  MapName mapName;
 
  private:
   Game& game_;
+  FieldWindows windows_;
   bool locked_ = false;
   int layersUntil_ = -1;  // the last step in which a screen lay there
 };

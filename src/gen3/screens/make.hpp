@@ -19,10 +19,13 @@ void addOptionMenu(Game& game);
 void addDezScenes(Game& game);
 void addRegionMap(Game& game);
 void addEasyChat(Game& game);
-void addFieldWindows(Game& game);
 void addStoryScenes(Game& game);
 void addHelp(Game& game);
 void addDaycareMenu(Game& game);
 void addGameCorner(Game& game);
+
+bool saveOffered(Game& game);         // in this place, to this player
+bool helpOffered(Game& game);         // by a press of L or R on the map
+bool shopListOpen(const Game& game);  // with the counter beside it
 
 }  // namespace gen3

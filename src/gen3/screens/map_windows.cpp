@@ -1,5 +1,6 @@
 // What shows while one goes from place to place: the name of a map, its picture, the light at a cave's mouth, the hurry back to the healer.
 #include "gen3/screens/dez_draw.hpp"
+#include "gen3/screens/field_windows.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/scripts/space.hpp"
 
@@ -18,39 +19,8 @@ std::string titleOf(Game& game, std::string_view map) {
   return name + (floor < 0 ? " B" : " ") + std::to_string(std::abs(floor)) + "F";
 }
 
-struct NamePopup {
-  static constexpr int SLIDES = 12, STAYS = 120, HEIGHT = 24;
-  static constexpr BoxPlace PLACE{0, 0, 14, 3};
-  std::string title;  // empty: nothing shows
-  int step = 0, run = 0;
-
-  void show(Game& game, std::string_view map, const std::shared_ptr<NamePopup>& self) {
-    title = titleOf(game, map);
-    step = 0;
-    if (title.empty()) return;
-    game.tasks.spawn([&game, self, mine = ++run] { return mine != self->run || self->advance(game); });
-  }
-  void dismiss() { title.clear(), ++run; }
-
-  // It waits for the map to appear. Whoever is spoken to looks elsewhere.
-  bool advance(Game& game) {
-    if (game.fade && game.fade->cover().a > 0 && step == 0) return false;
-    const bool busy = !game.stack->states.empty() || (game.space && game.space->vm.isRunning());
-    if (busy || ++step > 2 * SLIDES + STAYS) dismiss();
-    return title.empty();
-  }
-  void draw(Game& game) const {
-    Ui& ui = *game.ui;
-    if (title.empty() || step == 0 || !ui.graphics) return;
-    const int out = std::min({step, SLIDES, 2 * SLIDES + STAYS - step});
-    const int below = out * HEIGHT / SLIDES;
-    ui.graphics->push();
-    ui.graphics->translate(0, float(below - HEIGHT));
-    ui.chrome.userFrame(PLACE);
-    DezDraw{game, ui}.fitted(title, 8, 4, 96);
-    ui.graphics->pop();
-  }
-};
+constexpr BoxPlace NAME_PLACE{0, 0, 14, 3};
+constexpr int SLIDES = 12, STAYS = 120, HEIGHT = 24;
 
 // --- pictures between two maps
 
@@ -81,6 +51,9 @@ struct MapPreview final : Interlude {
     const auto section = game.catalog.mapSection(map);
     return section ? std::to_string(*section) : std::string();
   }
+  static bool there(Game& game, const Value& options) {
+    return !game.ui->pictures.manifest(FOLDER).get(std::string_view(pictureOf(game, options["map"].text()))).isNone();
+  }
 
   MapPreview(Game& game, const Value& options)
       : Interlude(game, "map_preview_screen", options),
@@ -92,13 +65,12 @@ struct MapPreview final : Interlude {
     ui.fade.clear(), ui.fade.begin(white_ ? Fade::FROM_WHITE : Fade::FROM_BLACK);
   }
   void step() override {
-    constexpr int STAYS = 120;
     if (++steps_ >= STAYS || pressed("a") || pressed("b") || pressed("start")) hide(white_ ? Fade::TO_WHITE : Fade::TO_BLACK);
   }
   void paint() override {
     fill(BLACK);
     ui.pictures.draw(FOLDER, picture_, 0, 0);
-    box(NamePopup::PLACE);
+    box(NAME_PLACE);
     DezDraw{game, ui}.fitted(title_, 8, 4, 96);
   }
 
@@ -156,49 +128,37 @@ struct WhiteoutRush final : Screen {
   int steps_ = 0;
 };
 
-Game& own(core::Game& game) { return static_cast<Game&>(game); }
-
-// Opens it with what it is given; whoever waits hears when it is over.
-core::Screens::Operation opener(std::string id, std::string_view field) {
-  return [id = std::move(id), field](core::Game& game, Args a) {
-    return Results(bool(game.screens.push(game, id, table({{field, argument(a, 0)}, {"onDone", argument(a, 1)}}))));
-  };
-}
-core::Screens::Operation closer(std::string id) {
-  return [id = std::move(id)](core::Game& game, Args) {
-    for (const Ref<core::ScreenState>& state : std::vector(game.stack->states))
-      if (state->screenId == id) core::leave(*game.stack, state.get());
-    return Results();
-  };
-}
-
 }  // namespace
 
+void MapName::show(std::string_view map) {
+  title = titleOf(game_, map);
+  step_ = 0;
+}
+
+// It waits for the map to appear. Whoever is spoken to looks elsewhere.
+void MapName::step() {
+  if (title.empty() || (game_.fade->cover().a > 0 && step_ == 0)) return;
+  const bool busy = !game_.stack->states.empty() || (game_.space && game_.space->vm.isRunning());
+  if (busy || ++step_ > 2 * SLIDES + STAYS) dismiss();
+}
+
+void MapName::draw() const {
+  Ui& ui = *game_.ui;
+  if (title.empty() || step_ == 0 || !ui.graphics) return;
+  const int out = std::min({step_, SLIDES, 2 * SLIDES + STAYS - step_}) * HEIGHT / SLIDES;
+  ui.graphics->push();
+  ui.graphics->translate(0, float(out - HEIGHT));
+  ui.chrome.userFrame(NAME_PLACE);
+  DezDraw{game_, ui}.fitted(title, 8, 4, 96);
+  ui.graphics->pop();
+}
+
 void addMapWindows(Game& game) {
-  auto popup = std::make_shared<NamePopup>();
-  game.screens.builtIn(
-      "map_name_popup",
-      {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); },
-       .operations = {
-           {"show", [popup](core::Game& g, Args a) { return popup->show(own(g), argument(a, 0).text(), popup), Results(); }},
-           {"dismiss", [popup](core::Game&, Args) { return popup->dismiss(), Results(); }},
-           {"title", [popup](core::Game&, Args) { return Results(popup->title); }},
-           {"draw", [popup](core::Game& g, Args) { return popup->draw(own(g)), Results(); }},
-       }});
-  add<MapPreview>(
-      game, "map_preview_screen",
-      {{"show",
-        [open = opener("map_preview_screen", "map")](core::Game& g, Args a) {
-          const std::string picture = MapPreview::pictureOf(own(g), argument(a, 0).text());
-          const bool there = !own(g).ui->pictures.manifest(MapPreview::FOLDER).get(std::string_view(picture)).isNone();
-          return there ? open(g, a) : Results(false);
-        }},
-       {"isForestActive",
-        [](core::Game& g, Args) {
-          return Results(std::ranges::any_of(g.stack->states, [](const auto& s) { return s->screenId == "map_preview_screen"; }));
-        }},
-       {"reset", closer("map_preview_screen")}});
-  add<CaveTransition>(game, "cave_transition", {{"start", opener("cave_transition", "entering")}, {"clear", closer("cave_transition")}});
+  game.screens.builtIn("map_preview_screen", {.make = [](core::Game& g, Args a) -> Ref<core::ScreenState> {
+                         Game& own = static_cast<Game&>(g);
+                         return MapPreview::there(own, argument(a, 0)) ? make<MapPreview>(own, argument(a, 0)) : nullptr;
+                       }});
+  add<CaveTransition>(game, "cave_transition");
   add<WhiteoutRush>(game, "whiteout_rush");
 }
 

@@ -17,11 +17,11 @@ namespace {
 constexpr int W = 15, H = 5, COLUMNS = 2;  // of a plate, in cells
 
 struct PartyMenu final : TalkPage {
-  PartyMenu(Game& game, const Value& options, std::shared_ptr<int> remembered)
+  PartyMenu(Game& game, const Value& options)
       : TalkPage(game, "party_menu", options, Kind::Page),
         party_(options["party"].isTable() ? Ref<Table>(options["party"].table()) : game.session->party),
         mode_(options["mode"].text("field")),
-        cursor_(std::move(remembered)) {
+        cursor_(ui.remembered<int>("party_menu")) {
     if (!party_) party_ = list();
     *cursor_ = std::clamp(*cursor_, 0, std::max(0, count() - 1));
     for (int i = 0; i < Party::SIZE; ++i)
@@ -344,13 +344,6 @@ struct PartyMenu final : TalkPage {
 
 }  // namespace
 
-void addPartyMenu(Game& game) {
-  auto row = std::make_shared<int>(0);
-  game.screens.builtIn("party_menu", {.make = [row](core::Game& g, Args a) -> Ref<core::ScreenState> {
-                                        return make<PartyMenu>(static_cast<Game&>(g), argument(a, 0), row);
-                                      },
-                                      .operations = {{"resetCursor", [row](core::Game&, Args) { return *row = 0, Results(); }},
-                                                     {"offered", [](core::Game&, Args) { return Results(true); }}}});
-}
+void addPartyMenu(Game& game) { add<PartyMenu>(game, "party_menu"); }
 
 }  // namespace gen3

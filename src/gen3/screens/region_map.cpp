@@ -169,15 +169,6 @@ struct RegionMap final : Screen {
   Glide pointer_;
 };
 
-// Where one lands, as the second family asks: the section's own destination.
-Results flyWarpDestination(core::Game& g, Args a) {
-  Field* field = Field::of(static_cast<Game&>(g));
-  const auto* dest = field && field->travel->flyDestinationsMounted() ? field->travel->flyDestination(argument(a, 0)) : nullptr;
-  if (!dest) return {};
-  return Results(table(
-      {{"map", dest->map}, {"x", dest->x}, {"y", dest->y}, {"healLocation", dest->healLocation ? Value(*dest->healLocation) : Value()}}));
-}
-
 struct TrainerCard final : Screen {
   TrainerCard(Game& game, const Value& options)
       : Screen(game, "trainer_card", options, Kind::Page),
@@ -258,7 +249,7 @@ struct TrainerCard final : Screen {
 }  // namespace
 
 void addRegionMap(Game& game) {
-  add<RegionMap>(game, "region_map", {{"flyWarpDestination", flyWarpDestination}});
+  add<RegionMap>(game, "region_map");
   add<TrainerCard>(game, "trainer_card");
 }
 

@@ -18,7 +18,6 @@ void registerScreens(Game& game) {
   addDezScenes(game);
   addRegionMap(game);
   addEasyChat(game);
-  addFieldWindows(game);
   addStoryScenes(game);
   addHelp(game);
   addDaycareMenu(game);

@@ -282,15 +282,15 @@ struct PcMenu final : TalkPage {
 
 }  // namespace
 
+bool shopListOpen(const Game& game) {
+  return std::ranges::any_of(game.stack->states, [](const Ref<core::ScreenState>& state) {
+    const auto* shop = dynamic_cast<const ShopMenu*>(state.get());
+    return shop && shop->browsing();
+  });
+}
+
 void addShopMenu(Game& game) {
-  // While the list lies over the map, the view looks at the counter.
-  auto browsing = [](core::Game& g, Args) {
-    return Results(std::ranges::any_of(g.stack->states, [](const Ref<core::ScreenState>& state) {
-      const auto* shop = dynamic_cast<const ShopMenu*>(state.get());
-      return shop && shop->browsing();
-    }));
-  };
-  add<ShopMenu>(game, "shop_menu", {{"isShopCamera", browsing}});
+  add<ShopMenu>(game, "shop_menu");
   add<ShopMenu>(game, "prize_corner");
   add<ItemPc>(game, "item_pc");
   add<PcMenu>(game, "pc_menu");

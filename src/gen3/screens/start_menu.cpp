@@ -1,6 +1,7 @@
 // START: what the player carries and is, and saving. Pages that nobody has built are not offered.
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
+#include "gen3/session/field_port.hpp"
 #include "gen3/video/gfx.hpp"
 
 namespace gen3 {
@@ -23,14 +24,8 @@ constexpr Entry ENTRIES[] = {
     {"mod_manager", core::Strings::source("MODS")},
 };
 
-bool saveOffered(Game& game) {
-  const bool linked = game.linkPlayers && game.linkPlayers->inLinkRoom();
-  return game.session && !linked && !game.small.safari->isActive(*game.session);
-}
-
 struct StartMenu final : Screen {
-  StartMenu(Game& game, const Value& options, std::shared_ptr<int> remembered)
-      : Screen(game, "start_menu", options, Kind::Box), row_(std::move(remembered)) {
+  StartMenu(Game& game, const Value& options) : Screen(game, "start_menu", options, Kind::Box), row_(ui.remembered<int>("start_menu")) {
     for (const Entry& entry : ENTRIES)
       if (shown(entry)) rows_.push_back(&entry);
     *row_ = std::clamp(*row_, 0, int(rows_.size()));
@@ -95,14 +90,11 @@ struct StartMenu final : Screen {
 
 }  // namespace
 
-void addStartMenu(Game& game) {
-  auto row = std::make_shared<int>(0);
-  game.screens.builtIn("start_menu",
-                       {.make = [row](core::Game& g, Args a) -> Ref<core::ScreenState> {
-                          return make<StartMenu>(static_cast<Game&>(g), argument(a, 0), row);
-                        },
-                        .operations = {{"resetCursor", [row](core::Game&, Args) { return *row = 0, Results(); }},
-                                       {"saveOffered", [](core::Game& g, Args) { return Results(saveOffered(static_cast<Game&>(g))); }}}});
+bool saveOffered(Game& game) {
+  const bool linked = game.linkPlayers && game.linkPlayers->inLinkRoom();
+  return game.session && !linked && !game.small.safari->isActive(*game.session);
 }
+
+void addStartMenu(Game& game) { add<StartMenu>(game, "start_menu"); }
 
 }  // namespace gen3

@@ -343,48 +343,16 @@ struct Journey final : Screen {
   int steps_ = 0;
 };
 
-// Calls back in the next step: there is nothing to see.
-Results nothingToSee(core::Game& g, Args a) {
-  const Value done = argument(a, 0)["onDone"];
-  static_cast<Game&>(g).tasks.spawn([done] {
-    if (done.isFunction()) done.function()->call({});
-    return true;
-  });
-  return Results(true);
-}
-
-core::Screens::Operation starter(std::string_view id) {
-  return [id](core::Game& g, Args a) {
-    const Value how = argument(a, 0);
-    return Results(bool(g.screens.push(g, id, how.isTable() ? Ref<Table>(how.table()) : table())));
-  };
-}
-
 }  // namespace
 
 void addStoryScenes(Game& game) {
   add<WallClock>(game, "wall_clock");
   add<HallOfFame>(game, "hall_of_fame");
   add<HallOfFame>(game, "hall_of_fame_pc");
-  add<Credits>(game, "credits", {{"start", starter("credits")}});
+  add<Credits>(game, "credits");
   add<Diploma>(game, "diploma");
-  add<Journey>(game, "cable_car", {{"start", starter("cable_car")}});
-  add<Journey>(game, "island_ferry",
-               {{"start",
-                 [](core::Game& g, Args a) {
-                   return Results(bool(g.screens.push(g, "island_ferry", table({{"route", argument(a, 0)}, {"onDone", argument(a, 1)}}))));
-                 }},
-                {"isActive",
-                 [](core::Game& g, Args) {
-                   return Results(std::ranges::any_of(g.stack->states, [](const auto& s) { return s->screenId == "island_ferry"; }));
-                 }},
-                {"stop", [](core::Game& g, Args) {
-                   for (const Ref<core::ScreenState>& state : std::vector(g.stack->states))
-                     if (state->screenId == "island_ferry") core::leave(*g.stack, state.get());
-                   return Results();
-                 }}});
-  game.screens.builtIn("sky_titan_scene",
-                       {.make = [](core::Game&, Args) { return Ref<core::ScreenState>(); }, .operations = {{"start", nothingToSee}}});
+  add<Journey>(game, "cable_car");
+  add<Journey>(game, "island_ferry");
 }
 
 }  // namespace gen3

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gen3/scripts/space.hpp"
+#include "gen3/session/field_port.hpp"
 
 namespace gen3 {
 

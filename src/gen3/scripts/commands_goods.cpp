@@ -30,8 +30,8 @@ static void changeMoney(const Call& c, int sign) {
 }
 
 static void window(const Call& c, std::string_view id) {
-  const Value place[] = {c.number(1), c.number(2)};
-  c.game.screens.call(c.game, id, c.off(1) ? "hide" : "show", place);
+  if (!c.game.hud) return;
+  c.off(1) ? c.game.hud->hide(id) : c.game.hud->show(id, c.number(1), c.number(2));
 }
 
 // --- creatures

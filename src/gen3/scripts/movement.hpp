@@ -1,6 +1,7 @@
 // `Movement`: what the numbers of a script's track mean. Editions number them differently and name them alike, so their names are read.
 #pragma once
 
+#include "gen3/session/field_port.hpp"
 #include "gen3/session/game.hpp"
 
 namespace gen3 {

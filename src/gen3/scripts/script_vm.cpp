@@ -48,7 +48,7 @@ void ScriptVm::lock(bool on) {
 void ScriptVm::halt(bool release) {
   if (!isRunning()) return;
   finish(release);
-  if (release) space_.game.screens.call(space_.game, "field_windows", "reset", {});  // it cannot take them away any more
+  if (Hud* hud = space_.game.hud; hud && release) hud->hide();  // it cannot take its windows away any more
 }
 
 void ScriptVm::finish(bool release) {

@@ -145,22 +145,7 @@ int Dataset::attachMidLayouts(Game& game, const Table& maps, const Table& layout
   return count;
 }
 
-static void installAudio(Game& game, const DatasetReaders& readers, const Table& maps) {
-  if (!readers.audio) return;
-  const Result<Ref<Table>> songs = readers.audio(game);
-  if (!songs) {
-    Ref<Table> names = game.cache.loadDataTable(std::string(CachePaths::ROOT) + "/audio/songs.tdat");
-    if (!names) names = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/audio/songs.tdat");
-    if (names && readers.songs) readers.songs(game, names);
-    Logger::warn("[game3/dataset] audio install: %s", songs.error());
-    return;
-  }
-  if (!*songs) return;
-  for (const auto& [id, song] : **songs)
-    if (auto* map = maps.get(id).as<MapDef>(); map && !map->music && song.isNumber()) map->music = song.whole();
-}
-
-void Dataset::hydrate(Game& game, const DatasetReaders& readers) {
+void Dataset::hydrate(Game& game) {
   DatasetCache& cache = game.cache;
   const std::string root = cache.explicitRoot();
   cache.paths.setRoot(root.empty() ? CachePaths::ROOT : root);
@@ -175,17 +160,8 @@ void Dataset::hydrate(Game& game, const DatasetReaders& readers) {
   game.data->child("tilesets");
   const int laid = attachMidLayouts(game, *maps, layouts ? *layouts : none);
 
-  const int peopled = readers.mapEvents ? readers.mapEvents(game) : 0;
-  if (readers.unionPlaza && FieldModules::enabled("unionPlaza", game.profile())) readers.unionPlaza(game);
-  for (const auto& read : {readers.tilesets, readers.owSprites, readers.fieldEffects, readers.creatures, readers.partyChrome,
-                           readers.bagChrome, readers.mapPreview})
-    if (read) read(game);
-  installAudio(game, readers, *maps);
-  if (readers.encounters) readers.encounters(game);
-
   const auto start = game.catalog.newGameStart();
-  Logger::info("[game3/dataset] hydrated %d maps midLayouts=%d eventMaps=%d (start=%s)", maps->size(), laid, peopled,
-               start ? start->map : "nil");
+  Logger::info("[game3/dataset] hydrated %d maps midLayouts=%d (start=%s)", maps->size(), laid, start ? start->map : "nil");
 }
 
 }  // namespace gen3

@@ -131,7 +131,14 @@ struct Hud {
   virtual bool closeMenus() = 0;  // → there were some; none of them answers
   virtual void openMessage(std::string_view text) = 0;
   virtual void clearWaitButton() = 0;
-  virtual void reset() = 0;
+  virtual void reset() = 0;  // a game begins or has ended: nothing shows, and pages have forgotten it
+
+  // Small windows that show without taking a button: "money_box", "help_window" … `what`: a text or a species, for those that are about
+  // one.
+  virtual void show(std::string_view window, int x, int y, const Value& what = {}) = 0;
+  virtual void hide(std::string_view window = {}) = 0;  // empty: all of them
+  virtual void showMapName(std::string_view map) = 0;
+  virtual bool besideShop() = 0;  // a shop's list hides the map but for its counter
 };
 
 }  // namespace gen3

@@ -26,4 +26,8 @@ Game::Game(const core::Services& lent, import::Importer* importer)
 
 Game::~Game() = default;
 
+bool Game::shows(std::string_view screen) const {
+  return std::ranges::any_of(stack->states, [&](const auto& state) { return state->screenId == screen; });
+}
+
 }  // namespace gen3

@@ -8,7 +8,6 @@
 #include "gen3/session/dataset_cache.hpp"
 #include "gen3/session/easy_chat_text.hpp"
 #include "gen3/session/field_modules.hpp"
-#include "gen3/session/field_port.hpp"
 #include "gen3/session/flags.hpp"
 #include "gen3/session/frame_tasks.hpp"
 #include "gen3/session/gen3_session.hpp"
@@ -32,10 +31,13 @@ class Choice;
 class Dex;
 class DezAnim;
 class Fade;
+struct FieldPort;
+struct Hud;
 class ItemUse;
 class ItemsData;
 class Kivvet;
 class LearnMove;
+struct LinkPlayers;
 class MessageBox;
 class NativeTileset;
 class OwSprites;
@@ -104,6 +106,7 @@ struct Game : core::Game {
   }
   const Profile& profile() const { return Profile::of(version()); }
   const ConstantSet& constantSet() const { return constants.of(profile().id); }
+  bool shows(std::string_view screen) const;  // it lies on the stack
   bool has(std::string_view capability) { return capabilities.has(profile(), capability); }
   bool gate(std::string_view feature) { return capabilities.gate(profile(), feature); }
   Random& cosmetic() { return services.chance; }  // for what only shows: it never shifts the game's own draws

@@ -28,6 +28,15 @@ struct Ui {
   Choice choice;
   Fade fade;
   std::function<void(std::string_view effect)> sound;  // empty: silent
+
+  // What a page finds again when it is next opened: the row, the pocket. Forgotten when the game ends.
+  template <class T>
+  std::shared_ptr<T> remembered(std::string_view page) {
+    auto& kept = memory[std::string(page)];
+    if (!kept) kept = std::make_shared<T>();
+    return std::static_pointer_cast<T>(kept);
+  }
+  std::map<std::string, std::shared_ptr<void>> memory;
 };
 
 }  // namespace gen3

@@ -59,10 +59,11 @@ struct EditionTest : testing::Test {
     return {bench.runtime, bench.versions, bench.version, bench.cache,  bench.persistence,
             bench.caches,  bench.clock,    chance,        bench.pacing, *bench.input};
   }
-  void open() {  // before it boots
-    frame.now = {.width = 160, .height = 144};
+  void open(int width = 160, int height = 144) {  // before it boots
+    frame.now = {.width = width, .height = height};
     playfield.measure();
-    window = std::move(*host::Window::open("tests", {.width = 160, .height = 144, .swapInterval = 0}, host::Window::Driver::Offscreen));
+    window =
+        std::move(*host::Window::open("tests", {.width = width, .height = height, .swapInterval = 0}, host::Window::Driver::Offscreen));
     viewport = std::make_unique<render::GameViewport>(playfield, bench.runtime, window->graphics());
   }
   void boot() {

@@ -26,6 +26,10 @@ struct FieldBench : tests::PracticeGame {
     void openMessage(std::string_view text) override { ui.message.show(text); }
     void clearWaitButton() override {}
     void reset() override {}
+    void show(std::string_view, int, int, const Value&) override {}
+    void hide(std::string_view) override {}
+    void showMapName(std::string_view) override {}
+    bool besideShop() override { return false; }
   };
 
   Kivvet kivvet;
@@ -37,13 +41,11 @@ struct FieldBench : tests::PracticeGame {
 
   explicit FieldBench(const std::string& edition) : PracticeGame(edition) {
     game->kivvet = &kivvet, game->itemsData = &items, game->hud = &windows;
-    hydrate({.mapEvents = [&](Game&) { return space.attachEventsToMaps(*game->data->get("maps").table()); },
-             .tilesets = [&](Game& g) { space.interactions.load(g); },
-             .creatures =
-                 [&](Game&) {
-                   EXPECT_TRUE(kivvet.install(game->cache));
-                   EXPECT_TRUE(items.load(game->cache));
-                 }});
+    hydrate();
+    space.attachEventsToMaps(*game->data->get("maps").table());
+    space.interactions.load(*game);
+    EXPECT_TRUE(kivvet.install(game->cache));
+    EXPECT_TRUE(items.load(game->cache));
     game->options->set("game3", table({{"textSpeed", 2}}));
     Gen3Session& session = *game->session;
     session.name = "ANNA", session.trainerId = 7;

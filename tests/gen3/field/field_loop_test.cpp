@@ -12,7 +12,6 @@ struct FieldLoopTest : testing::Test {
 
 TEST_F(FieldLoopTest, OneLockForEachWhoHolds) {
   Field& field = in.field();
-  const auto locks = field.locks();
   field.lock(), field.lock(), field.lock("battle 1");
   field.unlock();
   EXPECT_TRUE(field.isLocked());
@@ -31,10 +30,6 @@ TEST_F(FieldLoopTest, OneLockForEachWhoHolds) {
     field.unlock();
     EXPECT_FALSE(field.isLocked());
   }
-  field.lock();
-  field.start();
-  EXPECT_NE(field.locks(), locks) << "whoever waits can tell that it began anew";
-  EXPECT_FALSE(field.isLocked());
 }
 
 TEST_F(FieldLoopTest, TasksRunUntilTheyAreDone) {

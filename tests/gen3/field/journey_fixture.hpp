@@ -24,8 +24,9 @@ struct Journey : PracticeGame {
 
   explicit Journey(const std::string& edition = "brakken") : PracticeGame(edition), prefix(game->profile().map.enginePrefix) {
     space = std::make_unique<gen3::Space>(*game);
-    hydrate({.mapEvents = [this](gen3::Game& g) { return space->attachEventsToMaps(*g.data->get("maps").table()); },
-             .tilesets = [this](gen3::Game& g) { space->interactions.load(g); }});
+    hydrate();
+    space->attachEventsToMaps(*game->data->get("maps").table());
+    space->interactions.load(*game);
     (void)kivvet.install(game->cache);
     game->kivvet = &kivvet;
     ui = std::make_unique<gen3::Ui>(*game, nullptr);
@@ -39,7 +40,9 @@ struct Journey : PracticeGame {
   gen3::Cell cell() const { return {game->player->cellX, game->player->cellY}; }
 
   void begin(std::string_view map, int x, int y, std::string_view facing = "down", std::string_view reason = "new_game") {
+    if (field().running()) run = nullptr;  // it notes where the player was
     session().map = id(map), session().x = x, session().y = y, session().facing = facing;
+    if (!run) run = std::make_unique<gen3::Runtime>(*game);
     const auto begun = run->start(reason);
     ASSERT_TRUE(begun) << begun.error();
   }

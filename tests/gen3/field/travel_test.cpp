@@ -26,9 +26,8 @@ TEST(Travel, ChangedCellsLieOverTheMap) {
 
   ASSERT_TRUE(way.field().map->load(way.id("ROUTE_1"), {.x = 10, .y = 5}));
   EXPECT_TRUE(cells.changed());  // as he left it
-  way.run->stop();
   way.begin("HOME_TOWN", 10, 5, "down", "continue");
-  EXPECT_FALSE(travel.metatileOverrideAt(town, 10, 6));
+  EXPECT_FALSE(way.field().travel->metatileOverrideAt(town, 10, 6));
   EXPECT_EQ(cells.cellAt(10, 6), before);
 }
 

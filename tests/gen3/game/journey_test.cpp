@@ -103,7 +103,7 @@ TEST_F(JourneyTest, EveryWayOfThePracticeWorlds) {
 // Its name is shown once, and its picture instead where there is one.
 TEST_F(JourneyTest, PlacesSayWhatTheyAreCalled) {
   start("brakken");
-  auto title = [&] { return toText(game->screens.call(*game, "map_name_popup", "title", {})[0]); };
+  auto title = [&] { return dynamic_cast<GameHud&>(*game->hud).mapName.title; };
   auto page = [&] { return game->stack->top() ? game->stack->top()->screenId : std::string(); };
   const std::string town = "BK_SECOND_TOWN", section = std::to_string(*game->catalog.mapSection(town));
   const Value pictures = table({{std::string_view(section), table({{"file", "none.rgba"}, {"w", 240}, {"h", 160}})}});

@@ -106,4 +106,31 @@ TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
   }
 }
 
+// The edition lives on, with its maps, colours and pages; none of them may remember who played.
+TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
+  boot("brakken");
+  const BootAction player{.action = BootAction::NewGame, .name = "ANA"};
+  game->newGame(player);
+  frames(40);
+  const Ref<LayoutNative> cells(game->map.def->midLayout.get());
+  game->field->setMetatile(3, 3, 5, true);
+  ASSERT_TRUE(cells->changed());
+  ASSERT_TRUE(game->screens.push(*game, "bag_menu", table()));
+  bool left = false;  // by a rope that was used a moment ago
+  ASSERT_TRUE(game->itemUse->setUpOnFieldCallback([&] { left = true; }));
+  *game->ui->remembered<int>("start_menu") = 4;
+
+  game->returnToTitle();
+  EXPECT_FALSE(cells->changed());
+  game->newGame(player);
+  frames(40);
+  press("start");
+  EXPECT_EQ(*game->ui->remembered<int>("start_menu"), 0);
+  frames(40);
+  press("b");
+  frames(40);
+  EXPECT_TRUE(game->stack->states.empty());
+  EXPECT_FALSE(left);
+}
+
 }  // namespace gen3

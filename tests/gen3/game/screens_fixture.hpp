@@ -100,11 +100,8 @@ struct ScreensTest : OwnerTest {
     if (parts[0] == "is") return write(*Party::at(session, number(1), game->kivvet), record(2));
     if (parts[0] == "session") return write(session, record(1));
     if (parts[0] == "item") return (void)Bag::add(*game->itemsData, *session.bag, number(1), number(2, 1), game.get());
-    if (parts[0] == "window") {  // with numbers and words
-      std::vector<Value> with;
-      for (size_t i = 2; i < parts.size(); ++i) with.push_back(std::isdigit(parts[i][0]) ? Value(std::stoi(parts[i])) : Value(parts[i]));
-      return (void)game->screens.call(*game, part(1), "show", with);
-    }
+    if (parts[0] == "window")  // its place, then what it is about
+      return game->hud->show(part(1), number(2, 0), number(3, 0), parts.size() > 4 ? Value(part(4)) : Value());
     if (parts[0] == "trade") {  // the first for one like the second
       const Ref<Creature> given = Party::at(session, 1, game->kivvet), received = Party::at(session, 2, game->kivvet)->copy();
       game->screens.push(*game, "trade_scene", table({{"given", given}, {"received", received}}));

@@ -33,7 +33,7 @@ struct PracticeGame : Bench {
     game->session->version = edition;
     game->session->openStore();
   }
-  void hydrate(const gen3::DatasetReaders& readers = {}) { gen3::Dataset::hydrate(*game, readers); }
+  void hydrate() { gen3::Dataset::hydrate(*game); }
   gen3::MapDef& map(std::string_view id) {
     auto* map = game->data->get("maps")[id].as<gen3::MapDef>();
     if (!map) throw std::runtime_error("no map " + std::string(id));

@@ -64,8 +64,7 @@ TEST(Dataset, TakesWhatTheRegistryLacksFromTheHeader) {
   p.files.files[root + "connections.tdat"] = "return {A={{dir=\"dive\",map=\"B\",offset=1},{dir=\"dive\",map=\"B\",offset=2}}}\n";
   p.files.files[root + "map_tree/maps/3_0/header.json"] = R"({"music":9,"mapType":5,"showMapName":true,"floorNum":-1})";
   p.files.files[root + "native/layouts/B.mid"] = smallLayout();
-  int songs = 0;
-  p.hydrate({.audio = [&](Game&) { return ++songs, Result<Ref<Table>>(table({{"A", 1}, {"B", 2}})); }});
+  p.hydrate();
   const MapDef &a = p.map("A"), &b = p.map("B");
   EXPECT_EQ(a.music, 7);
   EXPECT_EQ(a.showMapName, 1);
@@ -74,7 +73,6 @@ TEST(Dataset, TakesWhatTheRegistryLacksFromTheHeader) {
   EXPECT_EQ(a.dive->get("offset"), 2);
   EXPECT_EQ(a.width * 10 + a.height, 54);
   EXPECT_FALSE(a.midLayout.known());
-  EXPECT_EQ(b.music, 2);
   EXPECT_EQ(b.width * 10 + b.height, 32);
 
   // Gone or broken when it is asked for: empty, and nobody reads it again.

@@ -1,0 +1,52 @@
+// Where the picture lies in the player's window.
+#include "gen2/game/edition_fixture.hpp"
+
+namespace gen2 {
+
+struct RedPage final : core::ScreenState {
+  explicit RedPage(host::Graphics& graphics) : g(graphics) {}
+  void draw() override {
+    g.setColor({1, 0, 0, 1});
+    g.rectangle(true, {0, 0, 160, 144});
+    g.setColor({});
+  }
+  host::Graphics& g;
+};
+
+// Map, pages, pointer and mods' HUDs share one place, wherever the player or a touch skin wants it.
+TEST_F(EditionTest, APageLiesWhereEverybodyLooksForIt) {
+  open(500, 600);
+  play();
+  host::Graphics& g = *window->graphics();
+  struct Case {
+    const char* position;
+    std::optional<host::Rect> skin;
+    host::Rect expected;
+  };
+  const Case cases[] = {
+      {"center", {}, {10, 84, 480, 432}}, {"top", {}, {10, 0, 480, 432}}, {"top", host::Rect{50, 40, 400, 330}, {90, 61, 320, 288}}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(std::string(c.position) + (c.skin ? " with a skin" : ""));
+    playfield.links.skinRect = [&](float, float, float, float) { return c.skin ? std::optional(render::SkinRect{*c.skin}) : std::nullopt; };
+    display.screenPosition.setSkin([&](float, float) { return c.skin.has_value(); });
+    game->options->set("screenPos", c.position);
+    game->applyOptions();
+    game->stack->push(make<RedPage>(g));
+    g.clear({0, 0, 0, 1});
+    game->draw();
+    game->stack->pop();
+
+    const host::ImageData seen = g.capture();
+    int left = 500, top = 600, right = 0, bottom = 0;
+    for (int y = 0; y < 600; ++y)
+      for (int x = 0; x < 500; ++x)
+        if (seen.at(x, y) == host::Pixel{255, 0, 0, 255})
+          left = std::min(left, x), top = std::min(top, y), right = std::max(right, x + 1), bottom = std::max(bottom, y + 1);
+    const host::Rect page{float(left), float(top), float(right - left), float(bottom - top)};
+    EXPECT_TRUE(page == c.expected) << left << ' ' << top << ' ' << page.w << ' ' << page.h;
+    const auto at = viewport->toLocal(c.expected.x + c.expected.w / 2, c.expected.y + c.expected.h / 2);
+    EXPECT_EQ(std::tuple(at.x, at.y, at.inside), std::tuple(80.f, 72.f, true));
+  }
+}
+
+}  // namespace gen2
