@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/budget.hpp"
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 
@@ -237,6 +238,7 @@ std::optional<Results> Runtime::runDrawing(const Value& operation, Args argument
 }
 
 void Runtime::reportError(std::string_view owner, std::string_view text) {
+  text = budget::cut(text, budget::MESSAGE);
   auto& lines = reported_[std::string(owner)];
   if (lines.size() >= LINES_PER_OWNER || !lines.emplace(text).second) return;
   Logger::error("%s: %s", owner, text);

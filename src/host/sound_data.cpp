@@ -1,5 +1,6 @@
 #include "host/sound_data.hpp"
 
+#include "base/budget.hpp"
 #include "host/sound_data_ogg.hpp"
 
 namespace host {
@@ -53,7 +54,7 @@ Result<SoundData> SoundData::decode(std::string_view bytes) {
   if (!ogg) return fail("unsupported format");
   constexpr size_t PIECE = 65536;  // frames; the length that the file claims is not to be trusted
   SoundData data = ogg->read(PIECE);
-  while (data.frames() % PIECE == 0) {
+  while (data.frames() % PIECE == 0 && data.samples.size() < budget::SOUND_SAMPLES) {  // quiet ones pack a thousandfold
     SoundData more = ogg->read(PIECE);
     if (more.samples.empty()) break;
     data.samples.insert(data.samples.end(), more.samples.begin(), more.samples.end());

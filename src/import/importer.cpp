@@ -1,11 +1,11 @@
 #include "import/importer.hpp"
 
+#include "base/budget.hpp"
 #include "base/digests.hpp"
 #include "base/logger.hpp"
 
 namespace import {
 
-static constexpr int64_t MAX_IMAGE = int64_t(64) << 20;
 static constexpr double FRAME_SHARE = 0.008;  // seconds of work in one update
 
 static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
@@ -94,9 +94,9 @@ bool ImportJob::start(const std::string& file) {
   bool inTree = safePath(file) && importer_.files_.info(file);
   auto info = inTree ? importer_.files_.info(file) : host::NativeFiles::info(file);
   Result<std::string> bytes = base::fail("");
-  if (info && info->type == host::FileInfo::Type::File && info->size > 0 && info->size <= MAX_IMAGE)
+  if (info && info->type == host::FileInfo::Type::File && info->size > 0 && info->size <= int64_t(budget::IMAGE))
     bytes = inTree ? importer_.files_.read(file) : host::NativeFiles::read(file);
-  if (!bytes || bytes->empty() || int64_t(bytes->size()) > MAX_IMAGE) return fail("Could not read " + nameOf(file) + "."), true;
+  if (!bytes || bytes->empty() || bytes->size() > budget::IMAGE) return fail("Could not read " + nameOf(file) + "."), true;
 
   image_ = std::move(*bytes);
   sha1_ = sha1(image_);
@@ -108,6 +108,7 @@ bool ImportJob::start(const std::string& file) {
   auto files = filesOf(*manifest_);
   if (!files) return fail(files.error()), true;
   files_ = std::move(*files);
+  readers_.emplace(*manifest_, *revision_, image_);
   checked_ = written_ = 0;
   return true;
 }
@@ -127,8 +128,10 @@ void ImportJob::update() {
 // Every row is read once, and the result thrown away, before anything on disk is touched.
 void ImportJob::check() {
   step = files_[checked_].path;
-  if (auto bytes = Readers(*manifest_, *revision_, image_).make(files_[checked_]); !bytes) return fail(bytes.error());
-  if (++checked_ == files_.size()) importer_.clear(edition);
+  if (auto bytes = readers_->make(files_[checked_]); !bytes) return fail(bytes.error());
+  if (++checked_ < files_.size()) return;
+  readers_.emplace(*manifest_, *revision_, image_);
+  importer_.clear(edition);
 }
 
 void ImportJob::write() {
@@ -136,7 +139,7 @@ void ImportJob::write() {
     const CacheFile& file = files_[written_];
     step = file.path;
     std::string path = edition + "/" + file.path;
-    auto bytes = Readers(*manifest_, *revision_, image_).make(file);
+    auto bytes = readers_->make(file);
     importer_.files_.createFolder(path.substr(0, path.rfind('/')));
     if (!bytes || !importer_.files_.write(path, *bytes)) {
       importer_.clear(edition);

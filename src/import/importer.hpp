@@ -45,6 +45,7 @@ class ImportJob {
   const Manifest* manifest_ = nullptr;
   const Manifest::Revision* revision_ = nullptr;
   std::vector<CacheFile> files_;
+  std::optional<Readers> readers_;
   size_t checked_ = 0, written_ = 0;
 };
 

@@ -1,19 +1,18 @@
 #include "import/manifest.hpp"
 
+#include "base/budget.hpp"
 #include "base/digests.hpp"
 #include "base/json.hpp"
 #include "base/logger.hpp"
 
 namespace import {
 
-static constexpr size_t MAX_MANIFEST = size_t(16) << 20;
-
 static bool isSha1(std::string_view text) {
   return text.size() == 40 && text.find_first_not_of("0123456789abcdef") == std::string_view::npos;
 }
 
 Result<Manifest> Manifest::parse(std::string path, std::string_view edition, std::string_view text) {
-  if (text.size() > MAX_MANIFEST) return fail("larger than 16 MiB");
+  if (text.size() > budget::IMPORT_MANIFEST) return fail("larger than 16 MiB");
   auto root = Json::decode(text);
   if (!root) return fail(root.error());
   if (!((*root)["format"] == 1)) return fail("unknown format");
@@ -44,7 +43,7 @@ Manifests::Manifests(host::Files& files, core::GameVersion& versions) : versions
     std::string path = edition.manifest();
     auto info = files.info(path);
     if (!info) continue;
-    if (info->size > int64_t(MAX_MANIFEST)) {
+    if (info->size > int64_t(budget::IMPORT_MANIFEST)) {
       Logger::warn("%s ignored: larger than 16 MiB", path);
       continue;
     }

@@ -2,14 +2,12 @@
 
 #include <charconv>
 
+#include "base/budget.hpp"
 #include "base/save_serializer.hpp"
 #include "import/cache_fs.hpp"
 #include "import/tiles.hpp"
 
 namespace import {
-
-// Far above any cartridge's tables; a manifest that asks for more is broken or hostile.
-static constexpr size_t MAX_VALUES = 4'000'000, MAX_FILE_BYTES = size_t(128) << 20;
 
 namespace {
 struct Refused {  // leaves the reading of one file; never leaves this module
@@ -19,7 +17,7 @@ struct Refused {  // leaves the reading of one file; never leaves this module
 }  // namespace
 
 struct Reading {
-  const Readers& source;
+  Readers& source;
   size_t values = 0;
 
   std::string_view image() const { return source.image_; }
@@ -62,24 +60,33 @@ struct Reading {
   }
 
   // The rows' keys: ids of a list (none where it says null), or whole numbers.
-  std::vector<Value> keys(const Value& row) const {
+  std::vector<Value> keys(const Value& row) {
     std::vector<Value> keys;
     if (Value name = row["keys"]; name.isText()) {
       Value ids = list(name);
       size_t count = 0;
       for (const auto& entry : *ids.table()) count = std::max(count, size_t(std::max(0, entry.key.whole())));
       count = std::min(count, size_t(65536));
+      this->count(count);
       for (size_t i = 1; i <= count; ++i) keys.push_back(ids.table()->get(double(i)));
       return keys;
     }
     size_t first = number(row, "first", 65536, 1), count = number(row, "count", 65536);
+    this->count(count);
     for (size_t i = 0; i < count; ++i) keys.emplace_back(first + i);
     return keys;
   }
 
   void count(size_t more = 1) {
     values += more;
-    if (values > MAX_VALUES) refuse("more data than any cartridge holds");
+    source.values_ += more;
+    if (values > budget::CACHE_FILE_VALUES || source.values_ > budget::IMPORT_VALUES) refuse("more data than any cartridge holds");
+  }
+  static size_t sizeOf(const Value& value) {
+    size_t size = 1;
+    if (const Table* items = value.table())
+      for (const auto& [key, item] : *items) size += sizeOf(item);
+    return size;
   }
 
   Value field(const Value& field, size_t record, size_t size) {
@@ -117,6 +124,7 @@ struct Reading {
   }
 
   Value record(const Value& row, size_t at, size_t size) {
+    count(4);  // a table weighs more than a number
     auto made = table();
     const Table* fields = row["fields"].table();
     if (!fields) refuse("\"fields\" is missing");
@@ -361,7 +369,7 @@ struct Reading {
       Value part = parts->get(double(i));
       if (part[2].whole(-1) < 0) refuse("\"parts\" need places and sizes");
       joined += bytes(place(part[1]), size_t(part[2].whole()));
-      if (joined.size() > MAX_FILE_BYTES) refuse("more data than any cartridge holds");
+      if (joined.size() > budget::CACHE_FILE) refuse("more data than any cartridge holds");
     }
     return joined;
   }
@@ -392,14 +400,16 @@ struct Reading {
       value = fromJson(row["value"]);
     } else if (read == "colours") {
       size_t count = number(row, "count", 65536);
+      this->count(count);
       value = colours(place(row["at"]), count, row["raw"].truthy());
     } else {
       SaveSerializer::Limits limits;
       limits.allowArray = true;
-      limits.maxNodes = MAX_VALUES;
+      limits.maxNodes = budget::CACHE_FILE_VALUES;
       auto data = SaveSerializer::decode(bytes(place(row["at"]), number(row, "size", 64 << 20)), limits);
       if (!data) refuse(data.error());
       value = *data;
+      count(sizeOf(value));
     }
     if (Value into = row["into"]; into.isText()) return put(root, into.text(), {}, value);
     if (!value.isTable()) refuse("a file must hold a table");
@@ -427,7 +437,9 @@ Result<std::vector<CacheFile>> filesOf(const Manifest& manifest) {
 
 Result<std::string> Readers::make(const CacheFile& file) {
   try {
-    return Reading{*this}.file(file);
+    std::string bytes = Reading{*this}.file(file);
+    if ((bytes_ += bytes.size()) > budget::IMPORT) refuse("more data than any cartridge holds");
+    return bytes;
   } catch (const Refused& refused) {
     return fail(manifest_.path + ": " + file.path + ": " + refused.reason);
   }

@@ -17,7 +17,7 @@ struct CacheFile {
 // The files that a manifest describes, in order; or what is wrong with it.
 Result<std::vector<CacheFile>> filesOf(const Manifest& manifest);
 
-class Readers {
+class Readers {  // one for all files of an import: what they cost counts together
  public:
   Readers(const Manifest& manifest, const Manifest::Revision& revision, std::string_view image)
       : manifest_(manifest), revision_(revision), image_(image) {}
@@ -29,6 +29,7 @@ class Readers {
   const Manifest& manifest_;
   const Manifest::Revision& revision_;
   std::string_view image_;
+  size_t values_ = 0, bytes_ = 0;  // that it has made
 };
 
 }  // namespace import

@@ -1,13 +1,12 @@
 #include "launcher/mod_archive.hpp"
 
+#include "base/budget.hpp"
 #include "base/json.hpp"
 #include "host/files.hpp"
 #include "save/cart_manifest.hpp"
 
 namespace launcher {
 
-static constexpr uint64_t MOST_BYTES = uint64_t(1) << 30;
-static constexpr size_t MOST_FILES = 10000;
 static constexpr std::string_view MANIFEST = "manifest.json";
 
 std::string manifestIn(const std::vector<ZipEntry>& entries) {
@@ -42,7 +41,7 @@ Result<ModArchive> checkMod(host::Files& files, std::string_view bytes) {
     if (!staysInside(entry.name)) return fail("this mod would write outside of its folder: " + entry.name);
     size += entry.size;
   }
-  if (entries->size() > MOST_FILES || size > MOST_BYTES) return fail("this mod is too large");
+  if (entries->size() > budget::MOD_FILES || size > budget::MOD_UNPACKED) return fail("this mod is too large");
   std::string manifest = manifestIn(*entries);
   if (manifest.empty()) return fail("there is no manifest.json in it");
 
@@ -51,7 +50,8 @@ Result<ModArchive> checkMod(host::Files& files, std::string_view bytes) {
   auto text = Result<std::string>(fail("the archive cannot be read"));
   if (auto written = files.write(PART, bytes); !written) return fail(written.error());
   if (files.mount(PART, POINT)) {
-    text = files.read(POINT + "/" + manifest);
+    const auto info = files.info(POINT + "/" + manifest);
+    text = info && info->size > int64_t(budget::MOD_MANIFEST) ? fail("its manifest.json is too large") : files.read(POINT + "/" + manifest);
     files.unmount(PART);
   }
   files.remove(PART);
@@ -60,7 +60,10 @@ Result<ModArchive> checkMod(host::Files& files, std::string_view bytes) {
   if (!record) return fail("manifest.json cannot be read: " + record.error());
   if (!save::CartManifest::isId((*record)["id"])) return fail("its id may hold letters, digits, '_' and '-' only");
   std::string id((*record)["id"].text());
-  return ModArchive{id, std::string((*record)["name"].text(id)), std::string((*record)["version"].text())};
+  auto shown = [&](const char* field, std::string_view otherwise) {
+    return std::string(budget::cut((*record)[field].text(otherwise), budget::NAME));
+  };
+  return ModArchive{id, shown("name", id), shown("version", "")};
 }
 
 Result<> storeMod(host::Files& files, const ModArchive& mod, std::string_view bytes) {

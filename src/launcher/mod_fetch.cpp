@@ -1,5 +1,6 @@
 #include "launcher/mod_fetch.hpp"
 
+#include "base/budget.hpp"
 #include "base/digests.hpp"
 #include "base/json.hpp"
 
@@ -24,6 +25,7 @@ static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& p
   std::string problem = "no release " + pin.version + " of " + pin.repo;
   for (const char* prefix : {"v", ""}) {
     auto page = get("https://api.github.com/repos/" + escapedUrl(pin.repo) + "/releases/tags/" + escapedUrl(prefix + pin.version));
+    if (page && page->size() > budget::ANSWER_RECORD) page = fail("api.github.com says too much");
     auto release = page ? Json::decode(*page) : fail(page.error());
     const Value assets = release ? (*release)["assets"] : Value();
     if (!assets.isTable()) continue;

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/budget.hpp"
+
 // Both typefaces travel inside the program. The assembler searches the include folders, `src` among them.
 asm(R"(
   .section .rodata
@@ -52,20 +54,27 @@ float Paint::width(std::string_view text, Type type) {
 }
 
 std::string Paint::cut(std::string_view text, Type type, float width) {
-  if (this->width(text, type) <= width) return std::string(text);
-  float room = width - this->width(DOTS, type);
-  while (!text.empty() && this->width(text, type) > room) {
-    size_t last = text.size() - 1;
-    while (last > 0 && (uint8_t(text[last]) & 0xC0) == 0x80) --last;  // back to its first byte
-    text = text.substr(0, last);
+  const float room = width - this->width(DOTS, type);
+  float used = 0;   // as a sum it may be a hair longer than the whole
+  size_t fits = 0;  // what stands before the dots, should they be needed
+  for (size_t at = 0; at < text.size();) {
+    size_t next = at + 1;
+    while (next < text.size() && (uint8_t(text[next]) & 0xC0) == 0x80) ++next;
+    used += this->width(text.substr(at, next - at), type);
+    if (used > width + 0.01f || next > budget::MESSAGE) {
+      text = text.substr(0, fits);
+      while (text.ends_with(' ')) text.remove_suffix(1);
+      return std::string(text).append(DOTS);
+    }
+    at = next;
+    if (used <= room) fits = at;
   }
-  while (text.ends_with(' ')) text.remove_suffix(1);
-  return std::string(text).append(DOTS);
+  return std::string(text);
 }
 
 std::vector<std::string> Paint::wrap(std::string_view text, Type type, float width) {
   host::Font* f = font(type);
-  return f && !text.empty() ? f->wrap(text, width * k_) : std::vector<std::string>();
+  return f && !text.empty() ? f->wrap(budget::cut(text, budget::PAGE), width * k_) : std::vector<std::string>();
 }
 
 void Paint::begin() {

@@ -1,4 +1,5 @@
 // What the launcher shows of a save, read from the record of any generation.
+#include "base/budget.hpp"
 #include "base/format.hpp"
 #include "base/guard.hpp"
 #include "creatures/badges.hpp"
@@ -63,7 +64,7 @@ std::pair<std::string, SlotSummary> SaveData::slotSummary(Table& save) const {
       if (const Table* owned = save.get("kivdex")["owned"].table()) summary.dexCount = int(owned->size());
       summary.badges = creatures::Badges::count(save);
   }
-  return {std::string(name.text()), summary};
+  return {std::string(budget::cut(name.text(), budget::NAME)), summary};
 }
 
 }  // namespace save

@@ -60,7 +60,7 @@ static double numberAt(const Value& in, std::string_view name) { return numberOf
 // --- finding it
 
 std::optional<DeltaSkin::Found> DeltaSkin::findInfo(host::Files& files, const std::string& root) {
-  auto readable = [&](const std::string& path) { return readFile(files, path, MOST_CONFIG_BYTES).has_value(); };
+  auto readable = [&](const std::string& path) { return readFile(files, path, budget::SKIN_CONFIG).has_value(); };
   if (std::string path = root + "/" + INFO_NAME; readable(path)) return Found{path, ""};
   std::vector<std::string> names = listDir(files, root);
   for (const std::string& name : names)
@@ -263,7 +263,7 @@ class Reader {
 }  // namespace
 
 Result<Skin> DeltaSkin::parse(std::string_view text, const Options& options) {
-  if (text.size() > MOST_CONFIG_BYTES) return fail("info.json does not parse: too large");
+  if (text.size() > budget::SKIN_CONFIG) return fail("info.json does not parse: too large");
   auto info = Json::decode(text);
   if (!info) return fail("info.json does not parse: " + info.error());
   if (!info->isTable()) return fail("info.json does not parse: no object");

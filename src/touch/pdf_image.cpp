@@ -26,7 +26,7 @@ struct Cursor {
   }
   Cursor& expect(char c) {
     fits = fits && at < text.size() && text[at] == c;
-    ++at;
+    if (at < text.size()) ++at;
     return *this;
   }
 };

@@ -266,7 +266,6 @@ class TouchSkin {
 
   // A picture anywhere in the program's tree, for the built-in pad too; null: none, or not readable.
   SkinArt decodeImage(const std::string& path);
-  SkinArt decodeBytes(std::string_view bytes, const std::string& name);
 
   struct Config {
     std::string path, format, prefix;  // `prefix`: where a Delta skin's art lies below the root
@@ -281,8 +280,10 @@ class TouchSkin {
   void unmount(const std::string& archive);
   void scan(const std::string& root, std::string_view source, std::vector<SkinEntry>& entries);
   Result<Skin> parse(const Config& config, const std::string& root);
-  SkinArt keep(std::string key, std::string_view bytes, size_t mostPixels);
-  SkinArt decode(const std::string& path, size_t mostPixels);
+  // `pixels`: how many may still be unpacked. What a picture claims is taken off, whether it is sound or not.
+  SkinArt keep(std::string key, std::string_view bytes, size_t& pixels);
+  SkinArt decode(const std::string& path, size_t& pixels);
+  SkinArt decodeBytes(std::string_view bytes, const std::string& name, size_t& pixels);
   Result<std::string> writeArchive(std::string path, const Packing& packing);
 
   host::Files& files_;

@@ -74,12 +74,11 @@ std::optional<PictureSize> pictureSize(std::string_view bytes) {
   return {};
 }
 
-static bool fits(const std::optional<PictureSize>& size, size_t mostPixels) {
-  return size && size->width > 0 && size->height > 0 && size->width <= mostPixels && size->height <= mostPixels / size->width;
-}
-
-SkinArt TouchSkin::keep(std::string key, std::string_view bytes, size_t mostPixels) {
-  if (!fits(pictureSize(bytes), mostPixels)) return nullptr;
+SkinArt TouchSkin::keep(std::string key, std::string_view bytes, size_t& pixels) {
+  const auto size = pictureSize(bytes);
+  const size_t most = std::min(pixels, budget::SKIN_PICTURE_PIXELS);
+  if (!size || size->width == 0 || size->height == 0 || size->width > most || size->height > most / size->width) return nullptr;
+  pixels -= size->width * size->height;
   auto data = host::ImageData::decode(bytes);
   if (!data) return nullptr;
   auto picture = std::make_shared<SkinPicture>(SkinPicture{data->width(), data->height(), nullptr});
@@ -90,24 +89,27 @@ SkinArt TouchSkin::keep(std::string key, std::string_view bytes, size_t mostPixe
   return picture;
 }
 
-SkinArt TouchSkin::decode(const std::string& path, size_t mostPixels) {
+SkinArt TouchSkin::decode(const std::string& path, size_t& pixels) {
   if (path.empty()) return nullptr;
   auto info = files_.info(path);
   // A picture that was replaced is another one.
   std::string key = path + ":" + (info ? std::to_string(info->size) + ":" + std::to_string(info->modified) : "");
   if (auto known = pictures_.find(key); known != pictures_.end())
     if (SkinArt picture = known->second.lock()) return picture;
-  auto bytes = readFile(files_, path, MOST_PICTURE_BYTES);
-  return bytes ? keep(std::move(key), *bytes, mostPixels) : nullptr;
+  auto bytes = readFile(files_, path, budget::SKIN_PICTURE);
+  return bytes ? keep(std::move(key), *bytes, pixels) : nullptr;
 }
 
-SkinArt TouchSkin::decodeImage(const std::string& path) { return decode(path, MOST_PICTURE_PIXELS); }
+SkinArt TouchSkin::decodeImage(const std::string& path) {
+  size_t pixels = budget::SKIN_PICTURE_PIXELS;
+  return decode(path, pixels);
+}
 
-SkinArt TouchSkin::decodeBytes(std::string_view bytes, const std::string& name) {
+SkinArt TouchSkin::decodeBytes(std::string_view bytes, const std::string& name, size_t& pixels) {
   std::string key = "bytes:" + name + ":" + std::to_string(bytes.size()) + ":" + std::to_string(Text::hashOf(bytes));
   if (auto known = pictures_.find(key); known != pictures_.end())
     if (SkinArt picture = known->second.lock()) return picture;
-  return keep(std::move(key), bytes, MOST_PICTURE_PIXELS);
+  return keep(std::move(key), bytes, pixels);
 }
 
 // --- reading "skin.tdat"
@@ -190,7 +192,7 @@ static SkinPage readPage(const Value& from, int index) {
 
 Result<Skin> parseNative(std::string_view text) {
   SaveSerializer::Limits limits;
-  limits.maxBytes = MOST_CONFIG_BYTES;
+  limits.maxBytes = budget::SKIN_CONFIG;
   limits.allowComments = limits.allowArray = true;
   limits.rootName = "skin.tdat";
   auto root = SaveSerializer::decode(text, limits);

@@ -5,13 +5,10 @@
 
 namespace touch {
 
-static constexpr size_t MOST_ARCHIVE_BYTES = size_t(512) << 20;
-static constexpr size_t MOST_ART_BYTES = size_t(256) << 20;  // unpacked, of one skin
-
 // --- one skin
 
 std::optional<TouchSkin::Config> TouchSkin::findConfig(const std::string& root) {
-  auto readable = [&](const std::string& name) { return readFile(files_, root + "/" + name, MOST_CONFIG_BYTES).has_value(); };
+  auto readable = [&](const std::string& name) { return readFile(files_, root + "/" + name, budget::SKIN_CONFIG).has_value(); };
   if (readable("skin.tdat")) return Config{root + "/skin.tdat", "native", ""};
   for (const char* name : {"overlay.cfg", "skin.cfg", "layout.cfg"})
     if (readable(name)) return Config{root + "/" + name, "retroarch", ""};
@@ -24,7 +21,7 @@ std::optional<TouchSkin::Config> TouchSkin::findConfig(const std::string& root) 
 }
 
 Result<Skin> TouchSkin::parse(const Config& config, const std::string& root) {
-  auto text = readFile(files_, config.path, MOST_CONFIG_BYTES);
+  auto text = readFile(files_, config.path, budget::SKIN_CONFIG);
   if (!text) return fail("unreadable " + config.path);
   if (config.format == "native") return parseNative(*text);
   if (config.format == "retroarch") return parseOverlay(*text);
@@ -36,14 +33,14 @@ Result<Skin> TouchSkin::parse(const Config& config, const std::string& root) {
 struct TouchSkin::Loading {
   TouchSkin& library;
   Skin& skin;
-  size_t pixels = MOST_SKIN_PIXELS, bytes = MOST_ART_BYTES;
+  size_t pixels = budget::SKIN_PIXELS, bytes = budget::SKIN_ART;
   std::map<std::string, SkinArt, std::less<>> known{};
 
   // Room for that file, which is then taken.
   bool room(const std::string& path, const std::string& name) {
     auto info = library.files_.info(path);
     size_t size = info && info->size > 0 ? size_t(info->size) : 0;
-    if (size <= std::min(bytes, MOST_PICTURE_BYTES)) return bytes -= size, true;
+    if (size <= std::min(bytes, budget::SKIN_PICTURE)) return bytes -= size, true;
     skin.warn(name + " is too large");
     return false;
   }
@@ -55,23 +52,22 @@ struct TouchSkin::Loading {
     std::string path = joinPath(skin.root, name);
     if (path.empty()) skin.warn(name + " lies outside the skin");
     if (path.empty() || !room(path, name)) return nullptr;
-    picture = library.decode(path, std::min(pixels, MOST_PICTURE_PIXELS));
+    picture = library.decode(path, pixels);
     if (!picture) skin.warn(name + " is missing, damaged or too large");
-    if (picture) pixels -= std::min(pixels, size_t(picture->width) * size_t(picture->height));
     return picture;
   }
 
   void unwrapPdf(SkinPage& page) {
     std::string path = joinPath(skin.root, page.pdfPath);
     if (path.empty() || !room(path, page.pdfPath)) return;
-    auto bytes = readFile(library.files_, path, MOST_PICTURE_BYTES);
+    auto bytes = readFile(library.files_, path, budget::SKIN_PICTURE);
     auto found = bytes ? PdfImage::extract(*bytes) : fail("unreadable");
     if (!found) return;
     std::string_view name = lastPart(page.pdfPath);
     if (endsIn(name, ".pdf")) name.remove_suffix(4);
     page.rasterName = std::string(name) + "." + found->ext;
     page.rasterData = std::move(found->data);
-    page.image = library.decodeBytes(page.rasterData, page.rasterName);
+    page.image = library.decodeBytes(page.rasterData, page.rasterName, pixels);
   }
 };
 
@@ -204,7 +200,7 @@ Result<InstalledSkin> TouchSkin::installArchive(std::string_view name, std::stri
   if (DeltaSkin::legacy(clean)) return fail("old GBA4iOS skin, not supported");
   auto archive = archiveId(clean);
   if (!archive) return fail("not a .zip or .deltaskin");
-  if (bytes.size() > MOST_ARCHIVE_BYTES) return fail(clean + " is too large");
+  if (bytes.size() > budget::SKIN_ARCHIVE) return fail(clean + " is too large");
 
   // Looked at under another name first: a bad one must not cost the player the skin whose name it bears.
   const std::string waiting = std::string(USER_ROOT) + "/_incoming.zip", point = mountPoint("_incoming");

@@ -71,7 +71,7 @@ Result<std::string> TouchSkin::importImage(Skin& skin, std::string_view name, st
   }
   if (clean.find_first_not_of('.') == clean.npos) return fail("bad file name");
   if (auto size = pictureSize(bytes);
-      !size || size->height == 0 || size->width > MOST_PICTURE_PIXELS / size->height || !host::ImageData::decode(bytes))
+      !size || size->height == 0 || size->width > budget::SKIN_PICTURE_PIXELS / size->height || !host::ImageData::decode(bytes))
     return fail("not a PNG or JPEG that can be read");
   if (skin.root != userFolder(skin.id))
     if (auto saved = saveTo(skin, skin.id); !saved) return fail(saved.error());
@@ -84,9 +84,9 @@ Result<std::string> TouchSkin::importImage(Skin& skin, std::string_view name, st
 
 std::optional<ScreenHole> TouchSkin::detectViewport(const std::string& root, std::string_view imagePath) {
   std::string path = imagePath.empty() ? "" : joinPath(root, imagePath);
-  auto bytes = path.empty() ? fail("") : readFile(files_, path, MOST_PICTURE_BYTES);
+  auto bytes = path.empty() ? fail("") : readFile(files_, path, budget::SKIN_PICTURE);
   auto size = bytes ? pictureSize(*bytes) : std::nullopt;
-  if (!size || size->width < 2 || size->height < 2 || size->width > MOST_PICTURE_PIXELS / size->height) return {};
+  if (!size || size->width < 2 || size->height < 2 || size->width > budget::SKIN_PICTURE_PIXELS / size->height) return {};
   auto image = host::ImageData::decode(*bytes);
   if (!image) return {};
   auto clear = [&](int x, int y) {
@@ -121,7 +121,7 @@ static Result<std::string> readAsset(host::Files& files, const std::string& root
   if (path.starts_with('/') || path.starts_with('\\')) return fail("not in the skin");
   std::string from = joinPath(root, path);
   if (from.empty()) return fail("not in the skin");
-  auto bytes = readFile(files, from, MOST_PICTURE_BYTES);
+  auto bytes = readFile(files, from, budget::SKIN_PICTURE);
   if (bytes && !pictureSize(*bytes)) return fail("no picture");
   return bytes;
 }
@@ -216,7 +216,7 @@ Result<ExportedSkin> TouchSkin::exportNative(const Skin& skin, std::string_view 
   Packing packing{{{"skin.tdat", *text}}, {}};
   packing.add(files_, skin.root, assetPaths(skin));
   if (skin.format == "retroarch" && !skin.configPath.empty())
-    if (auto source = readFile(files_, skin.configPath, MOST_CONFIG_BYTES))
+    if (auto source = readFile(files_, skin.configPath, budget::SKIN_CONFIG))
       packing.entries.push_back({std::string(lastPart(skin.configPath)), *source});
   auto written = writeArchive(destination(path, skin, "-export.zip"), packing);
   if (!written) return fail(written.error());

@@ -5,13 +5,11 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/budget.hpp"
 #include "host/files.hpp"
 #include "touch/touch_skin.hpp"
 
 namespace touch {
-
-constexpr size_t MOST_CONFIG_BYTES = size_t(4) << 20, MOST_PICTURE_BYTES = size_t(64) << 20;
-constexpr size_t MOST_PICTURE_PIXELS = size_t(32) << 20, MOST_SKIN_PIXELS = size_t(64) << 20;
 
 inline bool blank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 inline std::string_view trim(std::string_view text) {

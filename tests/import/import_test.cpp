@@ -167,6 +167,12 @@ TEST(Import, RefusesBadImagesAndManifestsAndKeepsTheOldCache) {
     EXPECT_NE(run.message.find(reason), std::string::npos) << tables << "\n" << run.message;
     EXPECT_EQ(run.files.files["tobrin/cache.tdat"], "old");
   }
+  std::string large = image();
+  large.resize(2 << 20);  // lists that find no stop, of records that hold nothing
+  Imported endless(row(R"("read": "records", "at": 256, "count": 60000, "size": 1, "pointers": "near", "stop": 212, "fields": [])"), large);
+  endless.run();
+  EXPECT_NE(endless.message.find("more data than any cartridge holds"), std::string::npos) << endless.message;
+
   Imported run;
   run.files.files["roms/other.gb"] = "x";
   run.files.files["roms/empty.gb"] = "";

@@ -17,15 +17,17 @@ struct Size {
 };
 constexpr Size SIZES[] = {{"wide", 1024, 768}, {"small", 480, 360}, {"upright", 390, 844}};
 
-// A launcher with something on every page.
+// A launcher with something on every page, some of it by people who want to harm.
 void furnish(Home& home) {
+  const std::string endless(1000000, 'A');
   home.ready("tobrin", "Practice 1");
   home.ready("semmet");
   home.known("vessik");
-  for (int i = 0; i < 7; ++i) home.save(home.saves.edition("tobrin"), "Ana" + std::to_string(i), i, i * 3600);
+  for (int i = 0; i < 7; ++i) home.save(home.saves.edition("tobrin"), i < 6 ? "Ana" + std::to_string(i) : endless, i, i * 3600);
   home.saves.saveOptions(*table({{"lastVersion", "tobrin"}}));
   for (std::string id : {"surf", "night", "doors"})
     home.files.files["mods/" + id + "/manifest.json"] = R"({"id": ")" + id + R"(", "api": "3", "version": "1.0.0"})";
+  home.files.files["mods/ends/manifest.json"] = R"({"id": "ends", "api": 3, "name": ")" + endless + R"("})";
   home.files.files["roms/a.gb"] = Home::image("vessik");
   home.files.files["roms/b.gb"] = "?";
   home.links.pickFile = [](const std::string&, const FileKind&) { return FilePick(); };

@@ -333,6 +333,7 @@ TEST(SkinPdf, TakesTheLargestJpegOut) {
   }
   EXPECT_EQ(PdfImage::extract("%PDF-1.7 0 0 m 9 9 l S").error(), "no extractable image");
   EXPECT_EQ(PdfImage::extract(png(1, 1)).error(), "not a pdf");
+  EXPECT_TRUE(PdfImage::extract("%PDF-1.4 /Subtype/Image stream\n" + body("x") + "endstream /Filter"));  // the last word of it
   std::string many = "%PDF-";
   for (int i = 0; i < 400000; ++i) many += "/Subtype/Image stream ";  // a table of images without an end
   EXPECT_FALSE(PdfImage::extract(many));

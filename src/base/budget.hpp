@@ -1,0 +1,43 @@
+// What the files of strangers and the mods may cost the player. Each is far above anything honest; whatever asks for more is refused, or
+// cut where that harms nobody.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+
+namespace base::budget {
+
+constexpr size_t MIB = size_t(1) << 20, GIB = size_t(1) << 30;
+
+// Texts, in bytes
+constexpr size_t NAME = 200, MESSAGE = 1000, LOG_LINE = 10'000, PAGE = 65536;
+
+// One mod
+constexpr size_t MOD_FILES = 10'000, MOD_UNPACKED = GIB, MOD_MANIFEST = MIB, MOD_FILE = 64 * MIB;
+constexpr size_t MOD_MEMORY = 256 * MIB, MOD_BLOCK = 32 * MIB;                    // of its script; of one text or list there
+constexpr int64_t MOD_ENTRY_STEPS = 1'000'000'000, MOD_CALL_STEPS = 100'000'000;  // instructions; the second takes a third of a second
+constexpr size_t MOD_PIXELS = 64 * MIB;                                           // of all its pictures together
+constexpr size_t MOD_KEPT = 256 * MIB;                                            // bytes that it has on the player's disk
+
+// One cartridge image and its import
+constexpr size_t IMAGE = 64 * MIB, IMPORT_MANIFEST = 16 * MIB;
+constexpr size_t CACHE_FILE = 128 * MIB, CACHE_FILE_VALUES = 4'000'000;
+constexpr size_t IMPORT = 512 * MIB, IMPORT_VALUES = 20'000'000;  // of all its files together
+
+// One skin of the touch controls
+constexpr size_t SKIN_ARCHIVE = 512 * MIB, SKIN_CONFIG = 4 * MIB, SKIN_ART = 256 * MIB;  // the last: unpacked
+constexpr size_t SKIN_PICTURE = 64 * MIB, SKIN_PICTURE_PIXELS = 32 * MIB, SKIN_PIXELS = 64 * MIB;
+
+constexpr size_t SOUND_SAMPLES = 32 * MIB;  // of a sound that is unpacked as a whole: some six minutes
+// Of a server or another program: what is kept in memory (a mod comes that way), a record among it, and what goes into a file.
+constexpr size_t ANSWER = 512 * MIB, ANSWER_RECORD = 4 * MIB, DOWNLOAD = GIB;
+
+// The beginning of a text that is too long, never half a letter.
+constexpr std::string_view cut(std::string_view text, size_t most) {
+  if (text.size() <= most) return text;
+  while (most > 0 && (uint8_t(text[most]) & 0xC0) == 0x80) --most;
+  return text.substr(0, most);
+}
+
+}  // namespace base::budget
