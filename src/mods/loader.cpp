@@ -1,5 +1,6 @@
 #include "mods/loader.hpp"
 
+#include "base/budget.hpp"
 #include "base/digests.hpp"
 #include "base/guard.hpp"
 #include "core/input.hpp"
@@ -142,14 +143,14 @@ void Loader::runEntry(Running& running) {
       .clock = &services.clock,
       .runtime = &services.runtime,
   });
-  running.script->setSteps(LuaState::ENTRY_STEPS);
+  running.script->setSteps(budget::MOD_ENTRY_STEPS);
   auto chunk = running.script->load(*text, mod.id + "/" + main);
   if (!chunk) throw std::runtime_error(chunk.error());
   Value entry = chunk->function()->call({})[0];
   if (!entry.isFunction()) throw std::runtime_error(main + " must return a function that takes the mod's handle");
   const Value arguments[] = {running.handle};
   entry.function()->call(arguments);
-  running.script->setSteps(LuaState::CALL_STEPS);
+  running.script->setSteps(budget::MOD_CALL_STEPS);
 }
 
 static void collectFiles(host::Files& files, const std::string& folder, const std::string& below,
@@ -333,6 +334,10 @@ void Loader::collectStep(double seconds) {
       if (running.script) running.script->collect();
     if (services.clock.now() - start >= seconds) return;
   }
+}
+void Loader::collect(const ModHandle& mod) {
+  for (Running& running : running_)
+    if (running.script && running.handle.get() == &mod) running.script->collect(true);
 }
 size_t Loader::memoryUse() const {
   size_t bytes = 0;

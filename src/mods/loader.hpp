@@ -75,6 +75,7 @@ struct Loader : Object {
   void releaseModInput();  // every press that mods hold
 
   void collectStep(double seconds = 0);  // one small step of tidying up after scripts; more while time is left
+  void collect(const ModHandle& mod);    // all at once
   size_t memoryUse() const;
 
   Registries& registries() { return *registries_; }

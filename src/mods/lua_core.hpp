@@ -4,6 +4,7 @@
 
 #include <lua.hpp>
 
+#include "base/budget.hpp"
 #include "base/fiber.hpp"
 #include "base/function_ref.hpp"
 #include "base/table.hpp"
@@ -28,7 +29,7 @@ struct LuaCore {
   LuaOptions options;
   lua_State* main = nullptr;  // null: closed
   bool closing = false;
-  int64_t steps = LuaState::CALL_STEPS;
+  int64_t steps = budget::MOD_CALL_STEPS;
   size_t memory = 0;
   int shared = 0, sharedType = 0, loaded = 0;  // places in the registry
   Entry* running = nullptr;                    // whose code runs; none while the game's own does

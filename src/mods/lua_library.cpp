@@ -31,10 +31,10 @@ static int print(lua_State* L) {
     size_t size = 0;
     const char* text = luaL_tolstring(L, i, &size);
     if (i > 1) line += '\t';
-    line.append(text, std::min<size_t>(size, 10000));
+    line.append(budget::cut({text, size}, budget::LOG_LINE));
     lua_pop(L, 1);
   }
-  Logger::info("[%s] %s", coreOf(L).options.owner, line);
+  Logger::info("[%s] %s", coreOf(L).options.owner, budget::cut(line, budget::LOG_LINE));
   return 0;
 }
 
@@ -73,6 +73,26 @@ static int require(lua_State* L) {
   lua_pushvalue(L, -1);
   lua_setfield(L, 2, name.c_str());
   return 1;
+}
+
+// Lua's own runs the handler inside of the failing call, where no instruction is counted.
+static int answerHandled(lua_State* L, int, lua_KContext) {
+  lua_pushboolean(L, false);
+  lua_insert(L, 1);
+  return 2;
+}
+static int answerTried(lua_State* L, int status, lua_KContext) {  // below the results or the error: the handler
+  if (status != LUA_OK && status != LUA_YIELD) return answerHandled(L, lua_pcallk(L, 1, 1, 0, 0, answerHandled), 0);
+  lua_pushboolean(L, true);
+  lua_replace(L, 1);
+  return lua_gettop(L);
+}
+static int xpcall(lua_State* L) {
+  luaL_checktype(L, 2, LUA_TFUNCTION);
+  lua_pushvalue(L, 1);
+  lua_copy(L, 2, 1);
+  lua_replace(L, 2);
+  return answerTried(L, lua_pcallk(L, lua_gettop(L) - 2, LUA_MULTRET, 0, 0, answerTried), 0);
 }
 
 // --- coroutines: each has a count of its own, so every resume pays for the instructions that it does not report.
@@ -133,12 +153,15 @@ static int closeThread(lua_State* L) {
   return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
-// --- tables
+// --- functions whose work grows with what they are given
 
 static double lengthOf(lua_State* L) {
   int type = lua_type(L, 1);
+  if (type == LUA_TTABLE && luaL_getmetafield(L, 1, "__len") != LUA_TNIL)  // it could say something else the next time
+    luaL_error(L, "a table with '__len' has no length here");
   return type == LUA_TTABLE || type == LUA_TUSERDATA ? double(luaL_len(L, 1)) : 0;
 }
+static double sizeOf(lua_State* L) { return lua_type(L, 1) == LUA_TSTRING ? double(lua_rawlen(L, 1)) / 40 : 0; }
 static double between(lua_State* L, int from, int to) {
   double first = luaL_optnumber(L, from, 1), last = lua_isnoneornil(L, to) ? lengthOf(L) : lua_tonumber(L, to);
   return last - first + 1;
@@ -146,9 +169,13 @@ static double between(lua_State* L, int from, int to) {
 
 struct Counted {
   const char* name;
-  double (*cost)(lua_State*);  // elements that it touches
+  double (*cost)(lua_State*);  // elements of a table that it touches, or as much work
 };
-static constexpr Counted COUNTED[] = {
+static constexpr Counted BASE_COSTS[] = {{"tonumber", sizeOf}};
+static constexpr Counted TEXT_COSTS[] = {
+    {"rep", [](lua_State* L) { return lua_tonumber(L, 2) / 10; }}, {"pack", sizeOf}, {"packsize", sizeOf}, {"unpack", sizeOf}};
+static constexpr Counted UTF8_COSTS[] = {{"len", sizeOf}, {"offset", sizeOf}, {"codepoint", sizeOf}};
+static constexpr Counted TABLE_COSTS[] = {
     {"insert", [](lua_State* L) { return lua_gettop(L) > 2 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},
     {"remove", [](lua_State* L) { return lua_gettop(L) > 1 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},
     {"concat", [](lua_State* L) { return between(L, 3, 4); }},
@@ -175,6 +202,10 @@ static void replace(lua_State* L, const char* name, lua_CFunction by, const void
   lua_setfield(L, -2, name);
 }
 
+static void count(lua_State* L, std::span<const Counted> rows) {  // of the library on top
+  for (const Counted& row : rows) replace(L, row.name, counted, &row);
+}
+
 static void drop(lua_State* L, std::initializer_list<const char*> names) {
   for (const char* name : names) {
     lua_pushnil(L);
@@ -188,9 +219,11 @@ void openLibraries(lua_State* L) {
 
   luaL_requiref(L, "_G", luaopen_base, 1);
   drop(L, {"load", "loadfile", "dofile", "collectgarbage", "warn"});
-  static constexpr luaL_Reg BASE[] = {{"type", typeOf}, {"next", next}, {"print", print}, {"require", require}, {nullptr, nullptr}};
+  static constexpr luaL_Reg BASE[] = {{"type", typeOf},     {"next", next},     {"print", print},
+                                      {"require", require}, {"xpcall", xpcall}, {nullptr, nullptr}};
   luaL_setfuncs(L, BASE, 0);
   replace(L, "setmetatable", setMetatable);
+  count(L, BASE_COSTS);
 
   luaL_requiref(L, "coroutine", luaopen_coroutine, 1);
   static constexpr luaL_Reg COROUTINES[] = {{"resume", resume}, {"wrap", wrap}, {nullptr, nullptr}};
@@ -198,14 +231,16 @@ void openLibraries(lua_State* L) {
   replace(L, "close", closeThread);
 
   luaL_requiref(L, "table", luaopen_table, 1);
-  for (const Counted& row : COUNTED) replace(L, row.name, counted, &row);
+  count(L, TABLE_COSTS);
 
   luaL_requiref(L, "string", luaopen_string, 1);
   drop(L, {"dump"});
   openPatterns(L);
+  count(L, TEXT_COSTS);
 
   luaL_requiref(L, "math", luaopen_math, 1);
   luaL_requiref(L, "utf8", luaopen_utf8, 1);
+  count(L, UTF8_COSTS);
   lua_settop(L, 0);
 }
 

@@ -54,13 +54,13 @@ class Matcher {
  private:
   static constexpr int DEPTH = 200;
 
-  void tick() {
-    if (++steps_ < 100) return;
-    steps_ = 0;
-    spend(L_, 300);
+  void tick(ptrdiff_t steps = 1) {
+    if ((steps_ += steps) < 100) return;
+    spend(L_, 3 * std::exchange(steps_, 0));
   }
 
   const char* itemEnd(const char* p) {
+    const char* start = p;
     char first = *p++;
     if (first == '%') {
       if (p == patternEnd_) luaL_error(L_, "malformed pattern (ends with '%%')");
@@ -73,6 +73,7 @@ class Matcher {
       if (*p++ == '%') ++p;
       if (p > patternEnd_) luaL_error(L_, "malformed pattern (missing ']')");
     } while (p == patternEnd_ || *p != ']');
+    tick((p - start) / 8);
     return p + 1;
   }
 
@@ -145,6 +146,7 @@ class Matcher {
       case '%':
         return ofClass(c, uint8_t(p[1]));
       case '[':
+        tick((itemEnd - p) / 8);
         return ofSet(c, p, itemEnd - 1);
       default:
         return uint8_t(*p) == c;
@@ -261,7 +263,8 @@ class Matcher {
   lua_State* L_;
   const char *text_, *end_, *patternEnd_;
   std::array<Capture, 32> list_;
-  int captures_ = 0, depth_ = 0, steps_ = 0;
+  int captures_ = 0, depth_ = 0;
+  ptrdiff_t steps_ = 0;
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/budget.hpp"
 #include "base/guard.hpp"
 #include "host/clock.hpp"
 #include "mods/lua_core.hpp"
@@ -29,7 +30,8 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
     size_t more = wanted - before;
     Entry* entry = core.running;
     bool ending = entry && entry->left <= 0 && wanted > 65536;
-    if (ending || core.memory + more > LuaState::MEMORY) {
+    // A comparison or a search of a text is one instruction, however long: no text may be so long that a thousand of them take minutes.
+    if (ending || wanted > budget::MOD_BLOCK || core.memory + more > budget::MOD_MEMORY) {
       if (entry && (entry->left -= entry->given / REFUSALS) <= 0) lua_sethook(entry->active, look, LUA_MASKCOUNT, 1);
       return nullptr;
     }
@@ -213,8 +215,8 @@ Result<Value> LuaState::load(std::string_view text, const std::string& name) {
 }
 
 void LuaState::setSteps(int64_t steps) { core_->steps = steps; }
-void LuaState::collect() {
-  if (core_->main) lua_gc(core_->main, LUA_GCSTEP, 1);
+void LuaState::collect(bool all) {
+  if (core_->main) lua_gc(core_->main, all ? LUA_GCCOLLECT : LUA_GCSTEP, 1);
 }
 size_t LuaState::memoryUse() const { return core_->memory; }
 

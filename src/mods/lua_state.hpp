@@ -35,17 +35,14 @@ struct LuaOptions {
 
 class LuaState {
  public:
-  static constexpr int64_t ENTRY_STEPS = 1'000'000'000, CALL_STEPS = 100'000'000;  // instructions, a third of a second
-  static constexpr size_t MEMORY = 256 << 20;
-
   explicit LuaState(LuaOptions options);
   ~LuaState();  // its functions fail from now on
   LuaState(const LuaState&) = delete;
 
   // A function that runs the text, never bytecode. `name` stands before the line in error messages.
   Result<Value> load(std::string_view text, const std::string& name);
-  void setSteps(int64_t steps);  // what each call may take from now on
-  void collect();                // one small step of tidying up
+  void setSteps(int64_t steps);    // what each call may take from now on
+  void collect(bool all = false);  // one small step of tidying up
   size_t memoryUse() const;
 
  private:

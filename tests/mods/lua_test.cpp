@@ -234,6 +234,12 @@ TEST_F(Lua, HostileScriptsAreStopped) {
       "pcall(function() while true do end end)",  // comes back as if nothing had been
       "local function f() return pcall(f) end while true do f() end",
       "local function f() xpcall(f, f) end while true do f() end",
+      "local function f() while true do end end xpcall(f, f)",
+      "local function f() error('x') end while true do xpcall(f, f) end",
+      "(''):rep(1e18)",
+      "(('b'):rep(1000000)):find('[' .. ('a'):rep(1000000) .. ']')",
+      "local s = ('a'):rep(10000000) while true do utf8.len(s) end",
+      "local s = ('b'):rep(10000000) while true do pcall(string.packsize, s) end",
       "local function f() while true do pcall(coroutine.wrap(f)) end end f()",
       "local c = coroutine.wrap(function() while true do coroutine.yield() end end) while true do c() end",
       "(('a'):rep(3000)):find(('.-'):rep(30) .. 'b')",
@@ -271,7 +277,23 @@ TEST_F(Lua, HostileScriptsAreStopped) {
   EXPECT_EQ(run("return 1 + 1")[0], 2);  // the state has survived them all
 }
 
+TEST_F(Lua, AHandlerIsCalledAsInLua) {
+  Results got = run(R"(
+    local failed, why = xpcall(function(a) error({ text = a }) end, function(e) return e.text .. "!" end, "no")
+    local waits = coroutine.wrap(function() return xpcall(function(a) return a + coroutine.yield(a) end, print, 1) end)
+    assert(waits() == 1)
+    local done, sum = waits(5)
+    assert(done and not failed and not xpcall(error, error))
+    return why, sum)");
+  EXPECT_EQ(got[0], "no!");
+  EXPECT_EQ(got[1], 6);
+}
+
 TEST_F(Lua, DeepRecursionAndFinalizersAreRefused) {
+  // It says 0 when the work is weighed, and something else when it is done.
+  EXPECT_THAT(
+      failure("local n = 0 table.insert(setmetatable({}, { __len = function() n = n + 1 return n > 1 and 1 << 50 or 0 end }), 1, 5)"),
+      testing::HasSubstr("'__len'"));
   EXPECT_THAT(failure("local function f() return 1 + f() end f()"), testing::HasSubstr("stack overflow"));
   EXPECT_THAT(failure("local t = setmetatable({}, {}) getmetatable(t).__index = function(t, k) return t[k .. 'x'] end return t.a"),
               testing::HasSubstr("overflow"));
