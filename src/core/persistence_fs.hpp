@@ -38,22 +38,21 @@ class HostPaths final : public PersistenceFs {
   std::string hostPath(const std::string& path) override { return path; }
 };
 
-// One folder of the host: the save folder, or the portable one.
+// One folder of the host: the save folder, or the portable one. No name leads out of it: some come from mods and from strangers' saves.
 class FolderFs final : public PersistenceFs {
  public:
   FolderFs(PersistenceFs& paths, std::string folder, char separator = '/')
       : paths_(paths), folder_(std::move(folder)), separator_(separator) {}
-  std::optional<Info> getInfo(const std::string& name) override { return missing() ? std::nullopt : paths_.getInfo(full(name)); }
+  std::optional<Info> getInfo(const std::string& name) override;
   std::vector<std::string> getDirectoryItems(const std::string& name) override;
   Result<std::string> read(const std::string& name) override;
   Result<> write(const std::string& name, std::string_view bytes) override;
-  bool remove(const std::string& name) override { return !missing() && paths_.remove(full(name)); }
-  bool createDirectory(const std::string& name) override;  // refuses names that could leave the folder
+  bool remove(const std::string& name) override;
+  bool createDirectory(const std::string& name) override;  // only names that every system takes
   std::string hostPath(const std::string& name) override;
 
  private:
-  bool missing() const { return folder_.empty(); }  // the system named no place for us: nothing lasts
-  std::string full(const std::string& name) const { return name.empty() ? folder_ : folder_ + separator_ + name; }
+  std::string full(const std::string& name) const;  // empty: the system named no place for us, or the name would leave it
 
   PersistenceFs& paths_;
   std::string folder_;

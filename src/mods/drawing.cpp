@@ -34,17 +34,25 @@ static Results picture(Pen& pen, const Ref<host::Surface>& surface) {
   return Value(made);
 }
 
+static void needRoom(Pen& pen, int width, int height) {
+  const size_t wanted = size_t(width) * size_t(height);
+  if (pen.mod.pixels() + wanted > budget::MOD_PIXELS) pen.mod.loader().collect(pen.mod);  // what it no longer holds weighs nothing in Lua
+  if (pen.mod.pixels() + wanted > budget::MOD_PIXELS) throw std::runtime_error("its pictures are too large together");
+}
+
 static Results image(Pen& pen, Args a) {
   auto bytes = pen.mod.read(argument(a, 0).text());
   if (!bytes) throw std::runtime_error("there is no picture '" + toText(argument(a, 0)) + "'");
   auto decoded = host::ImageData::decode(*bytes);
   if (!decoded) throw std::runtime_error(decoded.error());
+  needRoom(pen, decoded->width(), decoded->height());
   return picture(pen, pen.graphics.newImage(*decoded));
 }
 
 static Results canvas(Pen& pen, Args a) {
   int largest = pen.graphics.maxTextureSize(), width = argument(a, 0).whole(), height = argument(a, 1).whole();
   if (width < 1 || height < 1 || width > largest || height > largest) throw std::invalid_argument("no canvas has this size");
+  needRoom(pen, width, height);
   return picture(pen, pen.graphics.newCanvas({.width = width, .height = height}));
 }
 

@@ -1,5 +1,6 @@
 #include "mods/handle.hpp"
 
+#include "base/budget.hpp"
 #include "core/dates.hpp"
 #include "host/files.hpp"
 #include "host/graphics.hpp"
@@ -72,7 +73,8 @@ static Value maybe(const std::optional<std::string>& text) { return text ? Value
 
 static Results log(ModHandle& mod, Args a, std::string_view level) {
   std::string format = argument(a, 0).isText() ? std::string(argument(a, 0).text()) : toText(argument(a, 0));
-  Logger::line(level, "[" + mod.id + "] " + Logger::message(format, a.empty() ? a : a.subspan(1)));
+  Logger::line(level,
+               "[" + mod.id + "] " + std::string(budget::cut(Logger::message(format, a.empty() ? a : a.subspan(1)), budget::LOG_LINE)));
   return {};
 }
 
@@ -172,6 +174,13 @@ void ModHandle::keepUntilEnd(const Ref<host::Surface>& picture) {
   pictures_.push_back(picture);
 }
 
+size_t ModHandle::pixels() const {
+  size_t all = 0;
+  for (const auto& picture : pictures_)
+    if (picture->alive()) all += size_t(picture->pixelSize().first) * size_t(picture->pixelSize().second);
+  return all;
+}
+
 Value ModHandle::registryFunctions() {
   static constexpr std::pair<std::string_view, Value (Registry::*)(const Value&, const Value&, std::string_view)> CHANGES[] = {
       {"register", &Registry::add}, {"override", &Registry::override}, {"patch", &Registry::patch}};
@@ -190,10 +199,12 @@ Value ModHandle::registryFunctions() {
   return all;
 }
 
-ModHandle::ModHandle(Loader& owner, const InstalledMod& installed) : id(installed.id), mod(installed), loader_(&owner) {
-  const core::Edition& running = owner.services.versions.active();
-  generation = running.generation;
-  edition = running.id;
+ModHandle::ModHandle(Loader& owner, const InstalledMod& installed)
+    : id(installed.id),
+      generation(owner.services.versions.active().generation),
+      edition(std::string(owner.services.versions.active().id)),
+      mod(installed),
+      loader_(&owner) {
   const ModLinks& links = owner.links;
   spare = table();
   for (const Member& member : MEMBERS) {
@@ -251,7 +262,7 @@ void ModHandle::reportError(std::string_view text) const { loader().services.run
 std::optional<std::string> ModHandle::read(std::string_view path) const {
   std::string inner = innerPath(path);
   if (inner.empty()) return {};
-  auto text = loader().links.files->read(mod.folder + "/" + inner);
+  auto text = readOf(*loader().links.files, mod, inner, budget::MOD_FILE);
   return text ? std::optional(std::move(*text)) : std::nullopt;
 }
 
@@ -271,9 +282,25 @@ std::optional<std::string> ModHandle::load(Keep keep, std::string_view name) con
   std::string path = name.empty() ? "" : place(keep, name);
   return path.empty() ? std::nullopt : readKept(loader().services.persistence, path);
 }
-bool ModHandle::store(Keep keep, std::string_view name, std::string_view text) const {
+// All that lies there for this mod, whatever the playthrough: it can bring about as many of those as it likes.
+size_t ModHandle::keptBytes() const {
+  core::PersistenceFs& fs = loader().services.persistence;
+  size_t bytes = sizeKept(fs, "mod_cache/" + id);
+  for (const std::string& of : fs.getDirectoryItems("mod_storage")) {
+    const std::string runs = "mod_storage/" + of;
+    for (const std::string& run : fs.getDirectoryItems(runs))
+      bytes += sizeKept(fs, std::string(runs).append("/").append(run).append("/").append(id));
+  }
+  return bytes;
+}
+bool ModHandle::hasRoom(size_t more) {
+  if ((kept_ += more) > budget::MOD_KEPT) kept_ = keptBytes() + derived_ + more;  // it may have replaced and removed much
+  return kept_ <= budget::MOD_KEPT;
+}
+
+bool ModHandle::store(Keep keep, std::string_view name, std::string_view text) {
   std::string path = name.empty() ? "" : place(keep, name);
-  return !path.empty() && writeKept(loader().services.persistence, path, text);
+  return !path.empty() && hasRoom(text.size()) && writeKept(loader().services.persistence, path, text);
 }
 bool ModHandle::erase(Keep keep, std::string_view name) const {
   std::string path = name.empty() ? "" : place(keep, name);
@@ -328,7 +355,10 @@ Result<> ModHandle::derive(std::string_view path, int width, int height, std::st
   if (inner.empty()) return fail("'" + std::string(path) + "' is no path of a picture");
   auto picture = host::ImageData::raw(width, height, rgba);
   if (!picture) return fail(picture.error());
-  if (auto done = loader().links.files->write("save/mod-derived/" + id + "/" + inner, picture->encodePng()); !done) return done;
+  const std::string png = picture->encodePng();
+  if (!hasRoom(png.size())) return fail("the mod keeps too much on this disk");
+  derived_ += png.size();
+  if (auto done = loader().links.files->write("save/mod-derived/" + id + "/" + inner, png); !done) return done;
   loader().addDerived(id, inner);
   return {};
 }

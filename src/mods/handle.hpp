@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/budget.hpp"
 #include "base/logger.hpp"
 #include "base/object.hpp"
 #include "base/result.hpp"
@@ -27,8 +28,20 @@ struct Live {
   bool operator==(const Live&) const { return false; }
 };
 
+// What scripts read and only the program sets: a mod's id decides which files and which part of the save are its own.
+template <class T>
+struct Fixed : T {
+  explicit Fixed(T value) : T(std::move(value)) {}
+  bool operator==(const Fixed&) const = default;
+};
+
 }  // namespace mods
 
+template <class T>
+struct base::As<mods::Fixed<T>> {
+  static Value get(const mods::Fixed<T>& value) { return As<T>::get(value); }
+  static bool set(mods::Fixed<T>&, const Value&) { return false; }
+};
 template <>
 struct base::As<mods::Live> {
   static Value get(const mods::Live& live) { return live.look ? live.look() : Value(); }
@@ -42,9 +55,9 @@ struct ModHandle : Object {
   ModHandle(Loader& loader, const InstalledMod& mod);
   ~ModHandle() override;
 
-  std::string id;
-  std::optional<int> generation;  // of the running game
-  std::optional<std::string> edition;
+  Fixed<std::string> id;
+  Fixed<std::optional<int>> generation;  // of the running game
+  Fixed<std::optional<std::string>> edition;
   Ref<Table> published = table();  // `exports`: what other parts of the program find under this mod's id
 
   template <class... V>
@@ -61,7 +74,7 @@ struct ModHandle : Object {
   // Texts that last: for this installation, or for this playthrough alone.
   enum class Keep { Installation, Playthrough };
   std::optional<std::string> load(Keep keep, std::string_view name) const;
-  bool store(Keep keep, std::string_view name, std::string_view text) const;
+  bool store(Keep keep, std::string_view name, std::string_view text);  // false, too, when it keeps too much
   bool erase(Keep keep, std::string_view name) const;
   std::vector<std::string> list(Keep keep, std::string_view folder = {}) const;
 
@@ -82,6 +95,7 @@ struct ModHandle : Object {
   // A function value that still fails cleanly when somebody kept it beyond the mod's end.
   Value bound(std::function<Results(ModHandle&, Args)> body);
   void keepUntilEnd(const Ref<host::Surface>& picture);  // at the latest then its memory is given back
+  size_t pixels() const;                                 // of those pictures
 
   Loader& loader() const;
   void end();
@@ -93,12 +107,15 @@ struct ModHandle : Object {
 
  private:
   std::string place(Keep keep, std::string_view name) const;
+  size_t keptBytes() const;
+  bool hasRoom(size_t more);
   Value registryFunctions();
 
   Loader* loader_;
   Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
   std::map<std::string, Value, std::less<>> lent_;  // asked for once
   std::vector<Ref<host::Surface>> pictures_;
+  size_t kept_ = budget::MOD_KEPT, derived_ = 0;  // bytes on the disk: at most so many, once it was looked
 };
 
 // A function value as a handler; its first argument is `next`, which works while the hook is being asked.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/budget.hpp"
 #include "base/json.hpp"
 #include "core/game_version.hpp"
 #include "core/version.hpp"
@@ -17,7 +18,8 @@ static bool isTaken(std::string_view id) {
 }
 
 static bool isId(std::string_view id) {
-  return !id.empty() && std::all_of(id.begin(), id.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
+  return !id.empty() && id.size() <= budget::NAME &&
+         std::all_of(id.begin(), id.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
 std::string innerPath(std::string_view path) {
@@ -33,13 +35,27 @@ std::string innerPath(std::string_view path) {
   return clean;
 }
 
+Result<std::string> readOf(host::Files& files, const InstalledMod& mod, std::string_view innerPath, size_t most) {
+  for (size_t end = 0; end != innerPath.npos;) {
+    end = innerPath.find('/', end + 1);
+    auto info = files.info(mod.folder + "/" + std::string(innerPath.substr(0, end)));
+    if (!info) return fail("is not there");
+    if (info->link) return fail("is a link");
+    if (info->size > int64_t(most)) return fail("is too large");
+  }
+  return files.read(mod.folder + "/" + std::string(innerPath));
+}
+
 static std::string readManifest(host::Files& files, InstalledMod& mod) {
-  auto text = files.read(mod.folder + "/manifest.json");
-  if (!text) return "has no manifest.json";
+  if (!files.info(mod.folder + "/manifest.json")) return "has no manifest.json";
+  auto text = readOf(files, mod, "manifest.json", budget::MOD_MANIFEST);
+  if (!text) return "manifest.json " + text.error();
   auto manifest = Json::decode(*text);
   if (!manifest) return "manifest.json cannot be read: " + manifest.error();
   if (!manifest->isTable()) return "manifest.json holds no record";
-  mod.manifest = manifest->table();
+  mod.manifest = table();
+  for (const auto& [key, value] : *manifest->table())
+    mod.manifest->set(key, value.isText() ? Value(budget::cut(value.text(), key == "name" ? budget::NAME : budget::MESSAGE)) : value);
   if (Value id = mod.manifest->get("id"); !id.isNone()) mod.id = toText(id);
   if (!isId(mod.id)) return "its id may hold letters, digits, '_' and '-' only";
   if (isTaken(mod.id)) return "its id is a name that the program keeps for itself";

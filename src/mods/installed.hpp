@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/result.hpp"
 #include "base/table.hpp"
 
 namespace core {
@@ -25,6 +26,9 @@ struct InstalledMod {
 };
 
 std::vector<InstalledMod> findMods(host::Files& files);
+
+// A file of a mod, whole. Not through a link: it may lead to whatever the player has.
+Result<std::string> readOf(host::Files& files, const InstalledMod& mod, std::string_view innerPath, size_t most);
 
 // Why this edition does not run it; empty: it does. `forced`: the player insists although the mod was not made for it.
 std::string refusal(const InstalledMod& mod, const core::Edition& edition, bool forced);

@@ -13,4 +13,6 @@ bool writeKept(core::PersistenceFs& fs, const std::string& path, std::string_vie
 bool eraseKept(core::PersistenceFs& fs, const std::string& path);
 bool isStaged(std::string_view name);  // no name for a mod's own text
 
+size_t sizeKept(core::PersistenceFs& fs, const std::string& folder);  // of all below it, in bytes
+
 }  // namespace mods

@@ -23,7 +23,8 @@ SaveData::Binding SaveData::currentBinding(std::string_view edition) {
 }
 
 static std::string boundId(const Table& options, std::string_view scope, std::string_view slot) {
-  return std::string(options.get("playthroughIds")[scope][slot].text());
+  std::string_view id = options.get("playthroughIds")[scope][slot].text();
+  return isPlainName(id) ? std::string(id) : "";
 }
 
 // True: the record changed.

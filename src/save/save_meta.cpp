@@ -1,12 +1,14 @@
 #include "save/save_meta.hpp"
 
 #include "base/format.hpp"
+#include "save/slot_registry.hpp"
 
 namespace save {
 
 std::string_view playthroughIdOf(const Table& save) {
   const Table* meta = save.get("meta").table();
-  return meta ? meta->get("playthroughId").text() : std::string_view();
+  std::string_view id = meta ? meta->get("playthroughId").text() : std::string_view();
+  return isPlainName(id) ? id : std::string_view();
 }
 
 static Value versionIn(const Value& meta, const Value& mod) {

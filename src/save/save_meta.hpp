@@ -8,7 +8,7 @@ namespace save {
 // In `meta`, fresh whenever the storage box has moved something in or out of a save. It stays there while the game goes on.
 constexpr const char* TRANSFER = "transfer";
 
-std::string_view playthroughIdOf(const Table& save);  // empty: it has none
+std::string_view playthroughIdOf(const Table& save);  // empty: it has none that could name a folder
 
 // `meta.dataVersions`: which version of each mod its data in this save comes from. A mod that is off keeps its data, and must not
 // run all its migrations again once it is back. `before`: the `meta` that the save had until now.

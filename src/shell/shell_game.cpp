@@ -119,7 +119,7 @@ void Shell::drawGame() {
   game_->draw();
   host::Graphics* graphics = m_.host.graphics();
   if (!graphics) return;
-  if (std::string path = std::exchange(game_->capturePath, {}); !path.empty())
+  if (std::string path = std::exchange(game_->capturePath, {}); driver_ && !path.empty())  // mods find that field, too
     if (auto written = host::NativeFiles::write(path, graphics->capture().encodePng()); !written) Logger::warn("%s", written.error());
   m_.pacing.profiler.draw(*graphics, m_.playfield.window().h);
   notices_.draw(*graphics, m_.playfield.window().w, m_.playfield.window().h);

@@ -94,14 +94,18 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
       {"m", GOOD, "mod.data.moves.TACKLE.power = 1", "can be changed once all mods are loaded"},
       {"n", GOOD, "mod.hooks.wrap('exp.gain')", "argument 2 must be a function"},
       {"o", GOOD, "mod.save = {}", "ModHandle.save cannot be a table"},
+      {"p", GOOD, "mod.id = '../../o'", "ModHandle.id cannot be a string"},
+      {"q", GOOD, "mod.edition = '..'", "ModHandle.edition cannot be a string"},
   };
   for (const Case& c : CASES) add(c.id, c.script, c.manifest);
+  add("y", "", R"({"api": 3, "x": ")" + std::string(budget::MOD_MANIFEST, '0') + R"("})");
   add("z", "mod.hooks.wrap('no.such', print) mod.events.on('nor.this', print) mod.events.on('map.entered', function() end)");
   load();
   auto lines = errors();
   for (const Case& c : CASES) EXPECT_THAT(lines, testing::Contains(HasSubstr(c.expected))) << c.id;
   EXPECT_THAT(lines, testing::Contains("z: there is no hook 'no.such'"));
-  EXPECT_EQ(lines.size(), std::size(CASES) + 2);
+  EXPECT_THAT(lines, testing::Contains("y: manifest.json is too large"));
+  EXPECT_EQ(lines.size(), std::size(CASES) + 3);
   for (const std::string& line : lines) EXPECT_NE(line.find(": "), line.npos);
   EXPECT_THAT(loaded(), ElementsAre("z"));
   EXPECT_FALSE(bench.runtime.wantsHook(Hook::ExpGain));
@@ -383,6 +387,7 @@ TEST_F(ModsTest, ModsDrawWhereTheyMayAndLeaveNoTrace) {
       g.rectangle(0, 0, 4, 4)
       g.color()
       g.saved(function() g.translate(10, 0) g.draw(dot, 0, 0, { sx = 2, sy = 2 }) end)
+      for _ = 1, 40 do g.canvas(2048, 2048) end  -- as nobody holds them, each makes room for the next
       g.target(g.canvas(8, 8))
       g.color(0, 1, 0)
       error("on the way")

@@ -52,6 +52,7 @@ TEST(Portable, OneFolderOfTheHost) {
   EXPECT_EQ(folder.read("gone").error(), "no file: gone");
   for (auto name : {"", "/a", "a/../b", "c:", "a\tb", "a\\b"}) EXPECT_FALSE(folder.createDirectory(name)) << name;
   EXPECT_TRUE(folder.createDirectory("saves/tobrin"));
+  for (auto name : {"../secret", "a/../../secret", "..\\secret", ".."}) EXPECT_FALSE(folder.write(name, "x")) << name;
 
   core::FolderFs nowhere(paths, "");  // the system named no place: not the root of everything
   EXPECT_FALSE(nowhere.write("options.tdat", "x") || nowhere.createDirectory("saves"));

@@ -132,6 +132,13 @@ TEST(Playthroughs, IdsFollowTheirGame) {
   EXPECT_EQ(code("{ version = \"nowhere\" }"), "unknown_game");
   EXPECT_EQ(code("{ version = \"velmar\" }"), "no_selected_playthrough");
 
+  // It names a folder, and stands where mods may write.
+  auto astray = parse("{ meta = { playthroughId = \"../../..\" } }");
+  EXPECT_EQ(playthroughIdOf(*astray), "");
+  p.saves.loadOptions()->child("playthroughIds").child("tobrin").set("legacy", "../..");
+  EXPECT_EQ(p.saves.ensurePlaythroughId(*astray).find('.'), std::string::npos);
+  p.saves.loadOptions()->child("playthroughIds").child("tobrin").set("legacy", second);
+
   EXPECT_EQ(p.saves.selectedNormalSaveInfo(another.get())->savedAt, 1e9);
   EXPECT_FALSE(p.saves.selectedNormalSaveInfo(parse("{ meta = { playthroughId = \"other\" } }").get())->exists);
 }
