@@ -128,6 +128,17 @@ class Weak {
   Object::Anchor* anchor_ = nullptr;
 };
 
+// `body`, as long as `owner` is there; an error for whoever calls it later. Scripts may keep every function that they get to see:
+//   function(tied(*this, [this](Args a) { … }))
+template <class T, class F>
+auto tied(T& owner, F body) {
+  return [owner = Weak<T>(&owner), body = std::move(body)](auto&&... arguments) mutable {
+    const Ref<T> alive(owner.get());
+    if (!alive) throw std::runtime_error("called too late: what it belonged to has gone");
+    return body(std::forward<decltype(arguments)>(arguments)...);
+  };
+}
+
 template <>
 struct As<bool> {
   static Value get(bool b) { return b; }
@@ -254,6 +265,14 @@ template <class T>
 T& self(Args arguments) {
   T* record = argument(arguments, 0).as<T>();
   if (!record) throw std::invalid_argument("called without its " + std::string(T::TYPE().name()) + " (use ':')");
+  return *record;
+}
+
+// The record that an operation was given; the first argument has the number 0.
+template <class T>
+T& recordAt(Args arguments, size_t i) {
+  T* record = argument(arguments, i).as<T>();
+  if (!record) throw std::invalid_argument("argument " + std::to_string(i + 1) + " must be a " + std::string(T::TYPE().name()));
   return *record;
 }
 

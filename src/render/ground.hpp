@@ -2,11 +2,16 @@
 // cells in view are kept in one picture that wraps around, so a frame draws only those that changed or came into view.
 #pragma once
 
+#include <cmath>
+
 #include "core/game.hpp"
 #include "core/map_grid.hpp"
 #include "render/atlas_prefetch.hpp"
 
 namespace render {
+
+// Where an actor is drawn. Mods may put him anywhere, and nowhere.
+inline int wholePx(double px) { return std::abs(px) < 1e6 ? int(std::floor(px)) : 0; }
 
 struct Area {  // a map in view, and where its first cell lies
   const core::MapGrid* grid;

@@ -68,14 +68,13 @@ Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& t
                     {"rng", b.draws},
                     {"rateOverride", rate ? Value(*rate) : Value()},
                     {"battle", Ref<BattleState>(&b)}});
-  Table* raw = ctx.get();
-  ctx->set("vanillaAttempt", function([&b, raw, ball, target, species](Args) {
-             Value own = raw->get("rateOverride");
+  ctx->set("vanillaAttempt", function(tied(b, [&b, ctx, ball, target, species](Args) {
+             Value own = ctx->get("rateOverride");
              return toResults(stock(b, ball, *target, species, own.isNumber() ? std::optional(own.whole()) : std::nullopt));
-           }));
+           })));
   const Value arguments[] = {ctx};
   auto answer = b.game.runtime.run(ball["attempt"], arguments);
-  ctx->set("vanillaAttempt", {});
+  ctx->set("vanillaAttempt", {});  // it holds the table it stands in
   return answer ? fromResults(*answer) : stock(b, ball, *target, species, rate);
 }
 }  // namespace

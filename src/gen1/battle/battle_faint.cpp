@@ -40,7 +40,7 @@ static Value refusal(const BattleState& b, const Creature& picked) {
 
 // The party over the battle; `chosen` gets who was picked once the menu is gone.
 static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::function<void(const Ref<Creature>&)>& chosen) {
-  auto onSwitch = function([&b, chosen](Args a) {
+  auto onSwitch = function(tied(b, [&b, chosen](Args a) {
     Ref<Creature> picked(argument(a, 0).as<Creature>());
     Value menu = argument(a, 1);
     if (!picked) return Results();
@@ -52,7 +52,7 @@ static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::
     ask("close");
     chosen(picked);
     return Results();
-  });
+  }));
   return b.game.screens.build(b.game, "PartyMenu",
                               std::array{Value(table({{"battle", Ref<BattleState>(&b)},
                                                       {"party", b.playerPartyView()},

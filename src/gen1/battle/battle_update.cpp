@@ -15,7 +15,7 @@ const Operation BattleState::OPERATIONS[4] = {
     {"throwBall", [](Args a) { return throwBall(self<BattleState>(a), std::string(argument(a, 1).text())), Results(); }},
     {"itemUsed", [](Args a) { return itemUsed(self<BattleState>(a), argument(a, 1), argument(a, 2)), Results(); }},
     {"battleKind", [](Args a) { return Results(battleKind(self<BattleState>(a))); }},
-    {"displayName", [](Args a) { return Results(self<BattleState>(a).displayName(*argument(a, 1).as<Gen1Battler>())); }},
+    {"displayName", [](Args a) { return Results(self<BattleState>(a).displayName(recordAt<Gen1Battler>(a, 1))); }},
 };
 
 // Health may change outside of a blow: a level gained, an ailment cured in the bag.

@@ -6,8 +6,8 @@ static constexpr int VOLATILE_PRIORITY = 20, MAX_PENALTY_STACKS = 32;
 
 namespace {
 
-Gen1Battler& battlerAt(Args a, size_t i) { return *argument(a, i).as<Gen1Battler>(); }
-BattleState& battleAt(Args a, size_t i) { return *argument(a, i).as<BattleState>(); }
+Gen1Battler& battlerAt(Args a, size_t i) { return recordAt<Gen1Battler>(a, i); }
+BattleState& battleAt(Args a, size_t i) { return recordAt<BattleState>(a, i); }
 Ref<Table> lineList(std::initializer_list<std::string> lines) {
   auto made = list();
   for (const std::string& line : lines) made->append(line);

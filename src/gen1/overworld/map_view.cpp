@@ -94,8 +94,8 @@ void MapView::placeCamera() {
   const render::Size view = renderer_.worldViewSize();
   width_ = view.w;
   height_ = view.h;
-  camX_ = int(std::floor(world_.player->px)) + CELL - view.w / 2;
-  camY_ = int(std::floor(world_.player->py)) + HALF - view.h / 2;
+  camX_ = render::wholePx(world_.player->px) + CELL - view.w / 2;
+  camY_ = render::wholePx(world_.player->py) + HALF - view.h / 2;
 }
 
 void MapView::gatherAreas() {
@@ -245,8 +245,10 @@ void MapView::drawDeed() {
   }
   g_.setColor({});
   if (Ref<host::Image> balls = world_.healAnim.isNone() ? nullptr : theme_->assets.image("assets/generated/battle/balls.png"))
-    for (int i = 0; i < std::min(world_.healAnim.whole(), 6); ++i)
-      g_.draw(balls, host::Quad{0, 0, 8, 8}, x - 11 + float(i % 3 * 7), y - 9 + float(i / 3 * 7 - beat));
+    for (int i = 0; i < std::min(world_.healAnim.whole(), 6); ++i) {
+      const int column = i % 3, row = i / 3;
+      g_.draw(balls, host::Quad{0, 0, 8, 8}, x - 11 + float(column * 7), y - 9 + float(row * 7 - beat));
+    }
 }
 
 // --- over everything

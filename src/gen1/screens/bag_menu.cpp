@@ -82,7 +82,7 @@ void BagMenu::use(const std::string& item) {
     return apply(item, {}, nullptr);
   auto menu = make<PartyMenu>(game, Value(table({{"prompt", "Use it on which?"}})));
   PartyMenu* raw = menu.get();
-  menu->onPick = [this, item, raw](Ref<Creature> creature) { useOn(item, creature, Ref<core::ScreenState>(raw)); };
+  menu->onPick = [this, item, raw](const Ref<Creature>& creature) { useOn(item, creature, Ref<core::ScreenState>(raw)); };
   game.stack->push(menu);
 }
 
@@ -104,7 +104,7 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
   int before = on.creature ? on.creature->hp : 0;
   ItemResult result = ItemEffects::use(game, item, use);
   auto* party = dynamic_cast<PartyMenu*>(menu.get());
-  auto leaveParty = [party] {
+  auto leaveParty = [party = Weak<PartyMenu>(party)] {
     if (party) party->close();
   };
   if (!result.used) return say(result.text, leaveParty);
@@ -112,35 +112,34 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
   if (!result.teaches.empty()) {
     leaveParty();
     bool kept = result.keep;
-    game.screens.push(game, "MoveLearn", on.creature, result.teaches, function([this, item, kept](Args a) {
+    game.screens.push(game, "MoveLearn", on.creature, result.teaches, function(tied(*this, [this, item, kept](Args a) {
                         if (argument(a, 0).is(true) && !kept) spend(item);
                         return Results();
-                      }));
+                      })));
     return;
   }
   // A stone is spent when the change happened; everything else now.
   bool stone = on.creature && !result.evolution.empty() && result.learned.empty() && result.text.empty();
   if (!result.keep && !stone) spend(item);
 
-  auto follow = [this, item, on, result, stone, leaveParty] {
+  auto follow = tied(*this, [this, item, on, result, stone, leaveParty] {
     leaveParty();
     if (!battle_.isNone()) return finishTurn(result);
-    auto evolve = [this, item, on, result, stone] {
+    auto evolve = tied(*this, [this, item, on, result, stone] {
       if (result.evolution.empty()) return;
-      game.screens.push(game, "EvolutionScreen", on.creature, result.evolution, function([this, item, on, result, stone](Args a) {
-                          if (!argument(a, 0).is(true)) return Results();
-                          if (stone) spend(item);
-                          Evolution::apply(game, *on.creature, result.evolution);
-                          Evolution::learnMoves(game, on.creature,
-                                                Evolution::movesAtLevel(game.dataset["kivvet"][result.evolution], on.creature->level),
-                                                [] {});
-                          return Results();
-                        }),
-                        stone);
-    };
+      auto over = tied(*this, [this, item, on, result, stone](Args a) {
+        if (!argument(a, 0).is(true)) return Results();
+        if (stone) spend(item);
+        Evolution::apply(game, *on.creature, result.evolution);
+        const Value species = game.dataset["kivvet"][result.evolution];
+        Evolution::learnMoves(game, on.creature, Evolution::movesAtLevel(species, on.creature->level), [] {});
+        return Results();
+      });
+      game.screens.push(game, "EvolutionScreen", on.creature, result.evolution, function(over), stone);
+    });
     if (result.learned.empty()) return evolve();
     Evolution::learnMoves(game, on.creature, result.learned, evolve);
-  };
+  });
   if (party && on.creature && !stone) {
     int place = 1;
     while (Creature::at(*party->party, place, game.data) && Creature::at(*party->party, place, game.data) != on.creature) ++place;

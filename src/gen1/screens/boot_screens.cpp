@@ -116,10 +116,10 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
   };
   std::vector<render::MenuItem> items{
       {std::string(game.strings.lookup("NEW NAME")), [=, this, question = std::string(question)] {
-         Value done = function([=, this, question = std::string(question)](Args a) {
+         Value done = function(tied(*this, [=, this, question = std::string(question)](Args a) {
            const Value& name = argument(a, 0);
            return name.isText() ? choose(name.text()) : askName(who, question, then), Results();  // back to the names
-         });
+         }));
          Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
                                 {"maxLen", 7},
                                 {"onDone", done}});

@@ -32,11 +32,11 @@ void callOut(Scene& scene) {
   bubble->frames = 60;
   bubble->object = ow.player;
   bubble->bubble = Emote::EXCLAMATION;
-  Value noticed = function([&ow, bubble](Args) {
-    ow.player->facing = "down";
+  Value noticed = function(tied(ow, [&ow, bubble](Args) {
+    if (ow.player) ow.player->facing = "down";
     ow.emote = bubble;
     return Results();
-  });
+  }));
   scene.say(lines::HomeTownMentorHeyWait, {}, table({{"auto", table({{"delay", 10}, {"overlap", 60}, {"onOverlap", noticed}})}}));
   ow.emote = nullptr;
 }

@@ -74,7 +74,8 @@ Value parting(Game&) { return table({{"auto", table({{"delay", 64}})}}); }
 // While they recite, the player notices them and turns.
 template <bool UP>
 Value reciting(Game& game) {
-  Value tick = function([&ow = static_cast<Overworld&>(*game.overworld), count = 0](Args) mutable {
+  auto& ow = static_cast<Overworld&>(*game.overworld);
+  Value tick = function(tied(ow, [&ow, count = 0](Args) mutable {
     ++count;
     if (ow.player && count == 11) {
       ow.emote = base::make<Emote>();
@@ -86,7 +87,7 @@ Value reciting(Game& game) {
       ow.player->facing = UP ? "up" : "down";
     }
     return Results();
-  });
+  }));
   return table({{"auto", table({{"delay", 91}, {"tick", tick}})}});
 }
 

@@ -52,8 +52,8 @@ void MapView::placeCamera() {
   const render::Size view = renderer_.worldViewSize();
   width_ = view.w;
   height_ = view.h;
-  camX_ = int(std::floor(world_.player->px)) + CELL - view.w / 2;
-  camY_ = int(std::floor(world_.player->py)) + HALF - view.h / 2;
+  camX_ = render::wholePx(world_.player->px) + CELL - view.w / 2;
+  camY_ = render::wholePx(world_.player->py) + HALF - view.h / 2;
   if (world_.shakeLeft_ > 0) camX_ += world_.shakeLeft_ / 2 % 2 ? 2 : -2;
   world_.camera->x = camX_;
   world_.camera->y = camY_;

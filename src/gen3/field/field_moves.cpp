@@ -189,14 +189,16 @@ void useDive(Field& field, const Move& move) { field.dive->useDive(move->slot.va
 void fly(Field& field, const Move& move) {
   Game& game = field.game;
   field.lock();
-  const Value picked = function([&field, move](Args a) {
-    const auto flown = guard([&] { return field.travel->flyTo(argument(a, 0), Value(move->dez)); });
+  const Value picked = function([&game, move](Args a) {
+    Field* there = Field::of(game);  // this may come late
+    if (!there) return Results();
+    const auto flown = guard([&] { return there->travel->flyTo(argument(a, 0), Value(move->dez)); });
     if (!flown) Logger::warn("[game3/field] nobody flies there: %s", flown.error());
-    if (!flown || !*flown) field.unlock();
+    if (!flown || !*flown) there->unlock();
     return Results();
   });
-  const Value closed = function([&field](Args) {
-    field.unlock();
+  const Value closed = function([&game](Args) {
+    if (Field* there = Field::of(game)) there->unlock();
     return Results();
   });
   if (!game.screens.push(game, "region_map", table({{"mode", "fly"}, {"onPick", picked}, {"onClose", closed}}))) field.unlock();

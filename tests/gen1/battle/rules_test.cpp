@@ -1,6 +1,7 @@
 // The pure rules: timing, damage, criticals, accuracy, types, statuses, and what trainers do.
 #include <gtest/gtest.h>
 
+#include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/battle/damage.hpp"
 #include "gen1/battle/status.hpp"
@@ -198,6 +199,7 @@ TEST(Status, PoisonWorsensAndSeedsDrain) {
   EXPECT_EQ(f.enemy().dez->hp, 0);
   EXPECT_EQ(f.player().dez->hp, 6);
   EXPECT_TRUE(Status::residualSeed(*f.battle, f.enemy()).empty());
+  EXPECT_THROW(Status::builtIns()->get("BRN")["canInflict"].function()->call({}), std::invalid_argument);  // mods call it, too
 }
 
 TEST(Status, CutsStackUnderTheOldRulesOnly) {
@@ -259,6 +261,20 @@ TEST(BattleSetup, TheChampionsLastOneKnowsWhatItsStarterLearns) {
     EXPECT_EQ(battle->enemyParty->get(6).as<Creature>()->move(2)->id, move);
     EXPECT_FALSE(battle->enemyParty->get(5).as<Creature>()->move(2));
   }
+}
+
+TEST(Catching, WhatABallWasLentEndsWithItsBattle) {
+  Fight f;
+  Value kept;
+  auto attempt = function([&](Args a) {
+    kept = a[0]["vanillaAttempt"];
+    a[0].table()->set("battle", {});
+    return kept.function()->call({});
+  });
+  f.game->data->child("balls").set("TRICK_BALL", table({{"attempt", attempt}, {"autoCatch", true}}));
+  EXPECT_TRUE(Catching::attempt(*f.battle, "TRICK_BALL", {}).caught);
+  f.battle = nullptr;
+  EXPECT_THROW(kept.function()->call({}), std::runtime_error);
 }
 
 TEST(BattleSetup, PartyScopesAndNames) {
