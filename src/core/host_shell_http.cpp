@@ -4,6 +4,7 @@
 #include <charconv>
 #include <filesystem>
 
+#include "base/budget.hpp"
 #include "base/format.hpp"
 #include "core/host_shell.hpp"
 #include "core/host_shell_windows.hpp"
@@ -78,9 +79,21 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
       argument.erase(at, folder.size() + 1);
 
   double total = maxTime > 0 ? maxTime : limits.total;
-  std::vector<std::string> line{curl_.path,      "-sSL",           "--proto",           "=http,https",
-                                "--proto-redir", "=http,https",    "--connect-timeout", std::to_string(limits.connect),
-                                "--max-time",    numberText(total)};
+  std::string scheme = url.substr(0, 6);
+  for (char& c : scheme) c = char(c | 0x20);
+  std::vector<std::string> line{curl_.path,
+                                "-sSL",
+                                "--globoff",  // brackets in an address are no list of addresses
+                                "--proto",
+                                "=http,https",
+                                "--proto-redir",
+                                scheme == "https:" ? "=https" : "=http,https",  // what is asked in secret is never told in the open
+                                "--connect-timeout",
+                                std::to_string(limits.connect),
+                                "--max-time",
+                                numberText(total),
+                                "--max-filesize",
+                                std::to_string(budget::DOWNLOAD)};
   line.insert(line.end(), arguments.begin(), arguments.end());
   line.insert(line.end(), {"-w", "\\n" + std::string(MARKER.substr(1)) + "%{http_code}", "--url", url});
   auto ran = runTool(links_.platform.windows, line,
@@ -209,6 +222,7 @@ Result<HttpReply> HostShell::httpRequest(const std::string& url, const HttpReque
   std::string headers = "User-Agent: " + request.options.userAgent + "\n";
   for (const std::string& line : request.headers) headers += line + "\n";
   std::vector<std::string> arguments{"-X", request.method, "-H", "@-"};
+  if (!request.headers.empty()) arguments.push_back("--no-location");  // keys are for this one address
   Staged staged;
   if (request.body) {
     if (auto written = stage(*request.body, staged); !written) return fail(written.error());

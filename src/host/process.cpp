@@ -13,6 +13,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "base/budget.hpp"
 #include "host/process_handle.hpp"
 #include "host/threads.hpp"
 
@@ -169,6 +170,7 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
       result.status = *status;
       return result;
     }
+    if (result.output.size() + result.errors.size() > budget::ANSWER) return fail(arguments[0] + ": says too much");
     if (options.giveUp && *options.giveUp) return fail(arguments[0] + ": given up");
     if (options.timeLimit > 0) left = options.timeLimit - std::chrono::duration<double>(Clock::now() - started).count();
   }

@@ -74,7 +74,7 @@ TEST_F(HostShellTest, OnlyTheLastMarkerIsTheStatus) {
   ASSERT_TRUE(body) << body.error();
   EXPECT_EQ(*body, "a\n__tarnwick_http__500 b");
   EXPECT_THAT(left("arguments"), HasSubstr("--url\nhttps://example.org/a?b=$(touch x)&c='\n"));
-  EXPECT_THAT(left("arguments"), HasSubstr("=http,https\n"));
+  EXPECT_THAT(left("arguments"), HasSubstr("--proto\n=http,https\n--proto-redir\n=https\n"));
 }
 
 TEST_F(HostShellTest, FailuresTellPeopleWhatHappened) {
@@ -159,6 +159,7 @@ TEST_F(HostShellTest, BodiesAndKeysStayOffTheCommandLine) {
   EXPECT_EQ(reply->body, "denied");
   EXPECT_EQ(left("input"), "User-Agent: tarnwick\nKey: secret\n");
   EXPECT_THAT(left("arguments"), HasSubstr("-X\nPUT\n"));
+  EXPECT_THAT(left("arguments"), HasSubstr("--no-location\n"));  // else the key would be told to whoever the answer names
   EXPECT_THAT(left("arguments"), Not(HasSubstr("secret")));
   for (const auto& entry : std::filesystem::directory_iterator(folder)) EXPECT_NE(entry.path().extension(), ".tmp");
   EXPECT_EQ(http.httpRequest("u", {.headers = {"a: b\nc: d"}}).error(), "bad request header");
