@@ -88,7 +88,8 @@ BattleState::Action BattleState::useOnMember(const std::string& item) {
   if (ItemEffects::partyAction(item, game.data) == ItemEffects::Kind::Pp) {
     std::optional<int> slot;
     if (ItemEffects::needsMove(item, game.data) && !dez->isEgg.value_or(false)) {
-      auto move = ask("Gen2MoveDeleter", table({{"dez", dez}, {"moves", game.data->get("moves")}}), {"onCancel", "onChoose"});
+      auto move = ask("Gen2MoveDeleter", table({{"dez", dez}, {"moves", game.data->get("moves")}, {"known", Dez::ownMoves(*dez)}}),
+                      {"onCancel", "onChoose"});
       if (move.event != "onChoose") return nullptr;
       slot = move.first.whole();
     }

@@ -82,12 +82,16 @@ static void sketch(const MoveUse& m) {
       behindSubstitute(m.target) || volatileOf(m.target).transformed.value_or(false) || !def.isTable() || copied == moves::STRUGGLE;
   int slot = cannot ? 0 : slotFor(m.user, moves::SKETCH, *copied);
   if (!slot) return m.failWith("It didn't affect\n%s!", m.targetName());
+  const Value replaced = m.user.moves->get(slot);
   auto write = [&](Table& moves) {
+    int place = slot;
+    for (int i = 1; i <= int(moves.length()); ++i)
+      if (moves.get(i) == replaced) place = i;  // after Mimic both lists have the same entries, but perhaps in another order
     auto entry = make<MoveEntry>();
     entry->id = *copied;
     entry->pp = entry->maxPp = def["pp"].whole();
     entry->ppUps = 0;
-    moves.set(std::min(slot, int(moves.length()) + 1), entry);
+    moves.set(std::min(place, int(moves.length()) + 1), entry);
   };
   write(*m.user.moves);
   if (Ref<Table> own = partyMoves(m.user); own != m.user.moves) write(*own);

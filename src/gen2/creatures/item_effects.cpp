@@ -304,7 +304,8 @@ Used ItemEffects::usePpItem(Game& game, std::string_view item, Dez& dez, std::op
     return {.used = true, .text = game.strings("%s's PP\nincreased.", data["moves"][move->id]["name"].text(move->id))};
   }
   bool filled = false;
-  for (int place = 1; MoveEntry* move = dez.move(place); ++place)
+  const Ref<Table> own = Dez::ownMoves(dez);  // what it fights with may only be borrowed
+  for (int place = 1; MoveEntry* move = own->get(place).as<MoveEntry>(); ++place)
     if (medicine->each || place == slot) filled |= fill(data, *move, medicine->amount);
   if (!filled) return refused;
   return {.used = true, .text = game.strings("PP was restored."), .sfx = std::string(sounds::Sfx_Potion)};

@@ -154,6 +154,22 @@ TEST(Turn, EveryMoveGivesBackWhatItBorrowed) {
   EXPECT_LT(findMove(*dez, "TRANSFORM")->pp, findMove(*dez, "TRANSFORM")->maxPp);
 }
 
+TEST(Turn, ASketchTakesItsOwnPlace) {
+  Fight f;
+  f.start({f.creature("DEZ_132", 30, {"MIMIC", "SKETCH", "TACKLE"})}, {f.creature("EMBER", 30, {"GUST"})});
+  Dez &dez = *f.b->player, &enemy = *f.b->enemy;
+  volatileOf(enemy).lastMove = "SPLASH";
+  useMove(*f.b, dez, enemy, "MIMIC");
+  ASSERT_TRUE(findMove(dez, "SPLASH"));
+  const Value sketch = dez.moves->get(2);  // the player sorts what it fights with
+  dez.moves->set(2, dez.moves->get(3));
+  dez.moves->set(3, sketch);
+  volatileOf(enemy).lastMove = "GUST";
+  useMove(*f.b, dez, enemy, "SKETCH");
+  endBattle(*f.b, "run");
+  EXPECT_TRUE(findMove(dez, "MIMIC") && findMove(dez, "GUST") && findMove(dez, "TACKLE"));
+}
+
 TEST(Turn, DrawsNoMoreAndNoLessThanItMust) {
   Fight f;
   f.random = nullptr;  // every draw is written down, and one too many is an error
