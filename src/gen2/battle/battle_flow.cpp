@@ -126,6 +126,11 @@ BattleEvents BattleState::await(FunctionRef<void(std::function<void(BattleEvents
 
 void BattleState::run() {
   open();
+  // Without anybody who can fight no turn would ever end it.
+  if (!firstHealthy(*battle->party))
+    endBattle(*battle, tutorial ? "draw" : "lose");
+  else if (!firstHealthy(*battle->enemyParty))
+    endBattle(*battle, "win");
   while (!battle->over) {
     const Action action = chosenAction();
     if (!action) break;

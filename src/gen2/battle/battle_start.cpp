@@ -12,13 +12,16 @@ static constexpr int WIPE_STEPS = 60;
 static std::string songOf(const Game& game, const BattleOptions& options) {
   BattleMusic::Options how;
   const std::string trainerClass(options.trainer["class"].text()), member(toText(options.trainer["memberId"]));
+  const Value trainer = game.data->get("gen2Trainers")[trainerClass];
+  const Value theme = (options.wild ? game.data->get("kivvet")[options.wild->species] : trainer)["battleTheme"];
+  how.battleTheme = theme.text();
   how.nevrin = game.services.versions.active().engine == "nevrin";
-  how.battleType = battleTypeId(options.battleType).value_or(0);
+  how.battleType = options.battleType.value_or(0);
   how.trainerClass = trainerClass;
   how.landmark = game.data->get("gen2Maps")[options.map]["landmark"].whole();
   how.daytime = options.timeOfDay;
   std::vector<std::string> members;
-  if (const Table* parties = game.data->get("gen2Trainers")[trainerClass]["parties"].table())
+  if (const Table* parties = trainer["parties"].table())
     for (size_t i = 1; i <= parties->length(); ++i) members.emplace_back(parties->get(double(i))["id"].text());
   how.members = members;
   how.member = member;
@@ -47,7 +50,7 @@ static void begin(Game& game, BattleOptions options) {
   how.wild = options.wild;
   how.trainer = options.trainer;
   how.roaming = options.roaming;
-  how.battleType = options.battleType;
+  if (options.battleType) how.battleType = *options.battleType;
   how.timeOfDay = options.timeOfDay;
   Ref<Battle> battle = Battle::make(game, how);
   game.stack->push(make<BattleState>(game, battle, std::move(options)));
@@ -55,8 +58,8 @@ static void begin(Game& game, BattleOptions options) {
 
 void BattleStart::run(Game& game, BattleOptions options) {
   const std::string_view trainer = options.wild ? "wild" : "trainer";
-  options.tutorial |= battleTypeId(options.battleType) == BATTLETYPE_TUTORIAL;
-  options.contest |= battleTypeId(options.battleType) == BATTLETYPE_CONTEST;
+  options.tutorial |= options.battleType == BATTLETYPE_TUTORIAL;
+  options.contest |= options.battleType == BATTLETYPE_CONTEST;
   if (game.music)
     game.music->play(game.data, songOf(game, options), true, {.reason = "battle", .kind = trainer, .trainerId = options.trainer["class"]});
   int strongest = 0;

@@ -15,10 +15,10 @@ struct BattleDriver {
 };
 
 struct BattleOptions {
-  Ref<Dez> wild;               // or
-  Value trainer;               // of `TrainerRecord::build`
-  Value battleType;            // number or name; none: an ordinary one
-  std::optional<int> roaming;  // its place among the three
+  Ref<Dez> wild;                  // or
+  Value trainer;                  // of `TrainerRecord::build`
+  std::optional<int> battleType;  // `BATTLETYPE_…`
+  std::optional<int> roaming;     // its place among the three
   std::string timeOfDay, landmark, map, backupMap;
   std::string transition;  // "wild" "cave" "trainer"; empty: what fits
   bool tutorial = false, contest = false;

@@ -1,5 +1,6 @@
 #include "gen2/battle/trainer_record.hpp"
 
+#include "base/logger.hpp"
 #include "creatures/record_of.hpp"
 
 namespace gen2 {
@@ -36,7 +37,11 @@ Value TrainerRecord::build(Game& game, std::string_view trainerClass, const Valu
   if (!chosen["party"].isTable()) return {};
   auto members = list();
   for (const auto& [i, row] : *chosen["party"].table())
-    if (Ref<Dez> dez = member(game, row, trainer["dvs"])) members->append(dez);
+    if (Ref<Dez> dez = member(game, row, trainer["dvs"]))
+      members->append(dez);
+    else
+      Logger::warn("%s %d: there is no species '%s'", trainerClass, place, toText(row["species"]));
+  if (members->length() == 0) return {};
   return table({{"class", trainerClass},
                 {"classId", trainerClass},
                 {"name", nameOf(game, trainer, chosen)},

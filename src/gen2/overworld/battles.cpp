@@ -27,7 +27,7 @@ bool WorldController::encounter() {
   const int leader = firstLevel(party());
   if (leader == 0) return false;
   const Value tables = game.data->get("gen2Encounters");
-  const std::string_view time = Clock::daytime(game);
+  const std::string_view time = daytime();
   Random& chance = game.services.chance;
   const int rate = water ? Encounter::waterRate(tables, map->id) : Encounter::grassRate(tables, map->id, time);
   if (!Encounter::triggers(rate, chance)) return false;
@@ -54,17 +54,17 @@ void WorldController::meetWild(const Ref<Dez>& wild, Cause cause, std::optional<
   startBattle({.cause = cause, .wild = wild, .trainer = {}, .type = {}, .roaming = roaming}, {});
 }
 
-static Value typeOf(const BattleRequest& request) {
-  if (!request.type.isNone()) return request.type;
+static std::optional<int> typeOf(const BattleRequest& request) {
+  if (request.type) return request.type;
   switch (request.cause) {
     case Cause::Rod:
-      return "fish";
+      return BATTLETYPE_FISH;
     case Cause::Tree:
-      return "tree";
+      return BATTLETYPE_TREE;
     case Cause::Roamer:
-      return "roaming";
+      return BATTLETYPE_ROAMING;
     case Cause::Contest:
-      return "contest";
+      return BATTLETYPE_CONTEST;
     default:
       return {};
   }
@@ -83,7 +83,7 @@ void WorldController::startBattle(BattleRequest request, std::function<void(std:
   options.transition = request.wild ? map->def->get("environment") == "CAVE" ? "cave" : "wild" : "trainer";
   options.tutorial = request.tutorial;
   options.contest = request.cause == Cause::Contest;
-  const bool mayLose = options.battleType == "canlose" || options.battleType == 1;
+  const bool mayLose = options.battleType == BATTLETYPE_CANLOSE;
   options.onDone = [this, done = std::move(done), mayLose](std::string_view outcome, Battle&) {
     if (outcome == "lose" && !mayLose) return whiteOut();
     restoreMapMusic();

@@ -156,7 +156,7 @@ void WorldController::climbWaterfall() {
 void WorldController::headbutt() {
   sound("Sfx_Headbutt");
   shake(32, [this] {
-    const std::string_view engine = game.services.versions.active().engine, time = Clock::daytime(game);
+    const std::string_view engine = game.services.versions.active().engine, time = daytime();
     const Value tables = game.data->get("gen2Encounters");
     const auto pick = Encounter::treeSlot(tables, map->id, player->cellX, player->cellY, game.services.chance,
                                           {.engine = std::string(engine), .otId = game.save->get("player")["id"].whole()});
@@ -239,7 +239,7 @@ void WorldController::fish(std::string_view rod) {
   Dialogue::start(game, [this, rod = std::string(rod)](Dialogue& talk) {
     sound("Sfx_ThrowBall");
     const auto pick = Encounter::fishSlot(game.data->get("gen2Encounters"), map->id, rod, game.services.chance, game.data->get("gen2Maps"),
-                                          game.save->get("daily")["fishSwarm"].whole(), Clock::daytime(game));
+                                          game.save->get("daily")["fishSwarm"].whole(), daytime());
     talk.await([&](auto done) { emote(player, pick ? "shock" : "", std::move(done)); });
     Dez::Options options;
     options.wild = true;

@@ -97,7 +97,10 @@ void WorldController::engage(const Ref<Actor>& trainer) {
     BattleRequest request;
     request.cause = BattleRequest::Cause::Trainer;
     request.trainer = TrainerRecord::build(game, def->get("trainerClass").text(), def->get("party"));
-    if (!request.trainer.isTable()) return Logger::warn("%s has nobody to fight with", def->get("name").text());
+    if (!request.trainer.isTable()) {
+      Logger::warn("%s has nobody to fight with", def->get("name").text());
+      return restoreMapMusic();
+    }
     if (Value won = def->get("won"); won.isText()) request.trainer.table()->set("winText", wordsOf(game, won));
     startBattle(std::move(request), [this, def](std::string_view outcome) {
       if (outcome != "win") return;

@@ -1,6 +1,7 @@
 // People, ground, sound, battles: what a script lets one see and hear.
 #include <algorithm>
 
+#include "gen2/battle/battle_rules.hpp"
 #include "gen2/battle/trainer_record.hpp"
 #include "gen2/scripts/script_run.hpp"
 #include "sound/sound.hpp"
@@ -44,17 +45,16 @@ void elevator(ScriptRun& s, Args a) {
 
 void startBattle(ScriptRun& s, Args a) {
   BattleRequest request;
+  request.type = battleTypeId(argument(a, 3));
   if (text(a) == "trainer") {
     request.cause = BattleRequest::Cause::Trainer;
     request.trainer = TrainerRecord::build(s.game, text(a, 1), argument(a, 2));
-    request.type = argument(a, 3);
-    if (!request.trainer.isTable() && !request.trainer.isObject()) return s.answer(false), s.trouble("there is no such trainer");
+    if (!request.trainer.isTable()) return s.answer(false), s.trouble("there is no such trainer");
   } else {
-    request.type = argument(a, 3);
     Dez::Options options;
     options.wild = true;
-    options.shiny = request.type == "forceshiny";
-    options.forceItem = request.type == "forceitem";
+    options.shiny = request.type == BATTLETYPE_FORCESHINY;
+    options.forceItem = request.type == BATTLETYPE_FORCEITEM;
     request.wild = Dez::make(s.game, text(a, 1), number(a, 2, 5), options);
     if (!request.wild) return s.answer(false), s.trouble("there is no species '" + std::string(text(a, 1)) + "'");
   }

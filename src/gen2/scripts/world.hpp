@@ -29,10 +29,9 @@ struct Camera : Object {  // px of the map at the picture's upper left corner
 struct BattleRequest {
   enum class Cause { Script, Grass, Water, Rod, Tree, Roamer, Contest, Trainer };
   Cause cause = Cause::Script;
-  Ref<Dez> wild;  // or
-  Value trainer;  // a record of `TrainerRecord::build`
-  Value type;     // of the battle: number or name; none: an ordinary one
-  std::optional<int> roaming;
+  Ref<Dez> wild;                     // or
+  Value trainer;                     // a record of `TrainerRecord::build`
+  std::optional<int> type, roaming;  // `BATTLETYPE_…`; its place among the three
   bool tutorial = false;
 };
 

@@ -4,6 +4,7 @@
 #include "creatures/bag.hpp"
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/battle/battle_state.hpp"
+#include "gen2/creatures/item_effects.hpp"
 #include "gen2/creatures/learn_move.hpp"
 #include "gen2/creatures/roaming.hpp"
 #include "gen2/game/edition_fixture.hpp"
@@ -209,6 +210,11 @@ TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
   useMove(battle, *battle.player, *battle.enemy, "TRANSFORM");
   ASSERT_EQ(battle.player->species, "DEZ_010");
   battle.player->hp = 7;
+  MoveEntry& own = *Dez::ownMoves(*battle.player)->get(1).as<MoveEntry>();
+  own.pp = 0;
+  EXPECT_TRUE(ItemEffects::usePpItem(*game, "ELIXIR", *battle.player, {}).used);
+  EXPECT_EQ(own.pp, 10);
+  EXPECT_EQ(battle.player->move(1)->pp, 5);
   ASSERT_TRUE(game->writeSave());
   EXPECT_EQ(battle.player->species, "DEZ_010");
   const Value stored = saves->load().record->get("party")[1];
@@ -253,6 +259,47 @@ TEST_F(SeldomTest, NothingStaysOfAFight) {
       EXPECT_FALSE(state);
       EXPECT_FALSE(battle);
     }
+  }
+}
+
+// A player who is ahead of his story, or a mod with a slip of the pen.
+TEST_F(SeldomTest, AFightWithoutFightersEnds) {
+  play();
+  auto start = [&](const Ref<Table>& row) {
+    game->data->get("gen2Scripts").table()->set("test.fight", list({row, list({"set_flag", "EVENT_OF_THE_TEST"})}));
+    ASSERT_TRUE(world().vm->start("test.fight"));
+    readUntil([&] { return free(); });
+  };
+  start(list({"start_battle", "trainer", "YOUNGSTER", 1}));
+  EXPECT_FALSE(world().has("EVENT_OF_THE_TEST"));
+
+  member("DEZ_005", 5);
+  for (const auto& [place, row] : *game->data->get("gen2Trainers")["YOUNGSTER"]["parties"][1]["party"].table())
+    row.table()->set("species", "DEZ_999");
+  start(list({"start_battle", "trainer", "YOUNGSTER", 1}));
+  EXPECT_TRUE(world().has("EVENT_OF_THE_TEST"));
+}
+
+TEST_F(SeldomTest, KindsOfFightsHaveNumbersAndNames) {
+  play();
+  auto start = [&](const Ref<Table>& row) {
+    game->data->get("gen2Scripts").table()->set("test.fight", list({row}));
+    ASSERT_TRUE(world().vm->start("test.fight"));
+    readUntil([&] { return fight() && fight()->phase == "menu"; });
+  };
+  for (const Value& type : {Value(7), Value("ForceShiny")}) {
+    play();
+    member("DEZ_005", 50);
+    start(list({"start_battle", "wild", "DEZ_010", 5, type}));
+    EXPECT_TRUE(fight()->battle->enemy->shiny) << toText(type);
+  }
+  for (const Value& type : {Value("1"), Value("CANLOSE")}) {
+    play();
+    member("DEZ_005", 2);
+    save().child("player").set("money", 1000);
+    start(list({"start_battle", "trainer", "CHAMPION", 1, type}));
+    readUntil([&] { return free(); });
+    EXPECT_EQ(save().get("player")["money"], 1000) << toText(type);
   }
 }
 
