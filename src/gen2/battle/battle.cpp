@@ -56,6 +56,7 @@ int Stages::of(std::string_view stat) const {
 
 static Value oneBased(Random& chance) {
   return function([&chance](Args a) {
+    if (argument(a, 0).isObject()) a = a.subspan(1);
     int low = argument(a, 0).whole(1), high = argument(a, 1).whole(low);
     if (argument(a, 1).isNone()) std::tie(low, high) = std::pair(1, std::max(1, low));
     if (high < low) std::swap(low, high);

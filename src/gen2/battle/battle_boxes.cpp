@@ -23,7 +23,7 @@ void BattleState::paintBox(std::string_view side) {
   const bool player = side == sides::PLAYER;
   if (!places_.of(player).box) return;
   const ShownBattler& s = shown->of(side);
-  const Value palettes = game.data->get("gen2Palettes"), label = game.data->get("gen2Statuses")[s.status]["label"];
+  const Value palettes = game.data->get("gen2Palettes"), label = statusRecordFor(game.data, s.status)["label"];
   const int x = player ? 10 : 1, y = player ? 7 : 0;
   text(s.name, float(x), float(y));
   std::string state = s.status.empty() ? ":L" + std::to_string(s.level) : std::string(label.text(s.status));

@@ -140,8 +140,7 @@ void Owner::useFieldItem(const std::string& item) {
 void Owner::useSelectItem() {
   const World::ItemUse use = overworld()->useSelectItem();
   if (use.outcome == "not_registered") return say(strings("An item in your\nPACK may be\fregistered for use\non SELECT Button."));
-  if (use.outcome == "cant_use" || use.outcome == "nowhere")
-    return say(strings("%s: {PLAYER}!\nThis isn't the\vtime to use that!", data->get("gen2Field")["mentorName"].text("MENTOR")));
+  if (use.outcome == "cant_use" || use.outcome == "nowhere") return say(strings("MENTOR: {PLAYER}!\nThis isn't the\vtime to use that!"));
   if (use.outcome == "repel_active") return say(strings("The REPEL used\nearlier is still\vin effect."));
   if (use.outcome == "repel_used") return say(strings("{PLAYER} used the\n%s.", data->get("items")[use.item]["name"].text(use.item)));
   if (use.outcome == "trophy_sent")

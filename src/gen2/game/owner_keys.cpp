@@ -37,6 +37,7 @@ void Owner::press(std::string_view key) {
 
 // True: it is one of the owner's, even when it may not act now.
 bool Owner::hotkey(std::string_view key) {
+  if (phase == "error" && key == "escape" && onExit) return onExit(), true;
   if (key == "f1") return quickSave(), true;
   if (key == "f2") {
     if (quickSaveAllowed())

@@ -186,7 +186,8 @@ void Owner::paintFade(Area area) {
   g.setShader(nullptr);
   g.setBlend(host::Blend::Alpha);
   g.setColor(BLACK);
-  for (const host::Rect& part : r.black) g.rectangle(true, part);
+  const float px = 1 / float(view_->dpiX), py = 1 / float(view_->dpiY);
+  for (const host::Rect& part : r.black) g.rectangle(true, {part.x * px, part.y * py, part.w * px, part.h * py});
   r.black.clear();
   if (auto fade = std::exchange(r.fade, {})) {
     g.setColor(*fade);

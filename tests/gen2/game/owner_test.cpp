@@ -87,6 +87,19 @@ TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
   EXPECT_EQ(world().player->cellX, x);
 }
 
+// The mod that brought the map has gone.
+TEST_F(EditionTest, OneCanLeaveWithoutAWorld) {
+  play();
+  key("f1");
+  game->data->get("gen2Maps").table()->set(Value(world().map->id), Value());
+  bool left = false;
+  game->onExit = [&] { left = true; };
+  key("f2");
+  ASSERT_EQ(game->phase, "error");
+  key("escape");
+  EXPECT_TRUE(left);
+}
+
 // The first step with all four of them, whatever lies over the map.
 TEST_F(EditionTest, FourButtonsBeginAgain) {
   play();
