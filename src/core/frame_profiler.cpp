@@ -90,8 +90,6 @@ void FrameProfiler::beginFrame(bool gameActive) {
     return;
   }
   for (Section& section : sections_) section.time = section.depth = 0;
-  drawCalls_ = canvasSwitches_ = 0;
-  textureBytes_ = 0;
   if (probeHeap_) startHeap_ = heap();
   start_ = clock_.now();
 }

@@ -138,8 +138,9 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
 }
 
 // One that no record of its kind has: most likely a slip of the pen. Empty: there is none such.
-static std::string newField(const Table& home, const Table& fields) {
-  for (const auto& [key, value] : fields) {
+static std::string newField(const Table& home, const Value& record) {
+  if (!record.isTable() || home.size() == 0) return {};
+  for (const auto& [key, value] : *record.table()) {
     bool known = false;
     for (const auto& [id, record] : home) known = known || !record.isTable() || record.table()->has(key);
     if (!known) return toText(key);
@@ -190,18 +191,18 @@ Value Registry::apply(const Change& change) {
   Place place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
+  const std::string slip = change.owner == "base" ? "" : newField(*home, record);
   if (change.kind == Kind::Add && !there.isNone())
     return change.owner == "base" ? there : refuse(change.owner, "'" + change.id + "' exists already; use override or patch");
   if (change.kind == Kind::Patch) {
     if (there.isNone()) return refuse(change.owner, "there is no '" + change.id + "' to patch");
     if (!there.isTable() || !record.isTable()) return refuse(change.owner, "'" + change.id + "' has no fields to patch; use override");
-    const bool amongAlike = home->get(std::string_view(change.id)) == there;  // elsewhere lie others
-    if (std::string field = amongAlike ? newField(*home, *record.table()) : ""; !field.empty())
-      Logger::warn("[%s] %s '%s': no record had a field '%s' before", change.owner, row_.name, change.id, field);
     fold(*there.table(), *record.table());
     record = there;
   }
   row_.store(place, change.id, record);
+  if (!slip.empty() && home->get(std::string_view(change.id)) == record)  // elsewhere lie others
+    Logger::warn("[%s] %s '%s': no record had a field '%s' before", change.owner, row_.name, change.id, slip);
   owners_[change.id] = change.owner;
   if (changed_) changed_(row_.name, change.id, change.record, change.owner);
   return record;

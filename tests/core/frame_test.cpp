@@ -154,6 +154,9 @@ TEST(FrameProfiler, TheOverlayStartsAfresh) {
   run.clock.time += 100;
   run.frame(10);
   EXPECT_NEAR(run.profiler.fps(), 100, 0.01);
+  run.profiler.sampleGfx({.drawCalls = 7});
+  run.profiler.beginFrame(true);  // it is drawn before its own frame is counted
+  EXPECT_NE(run.profiler.overlayText().find("draws 7"), std::string::npos);
   EXPECT_TRUE(run.profiler.overlayText().starts_with("FPS 100\nframe 10.00 / 10.00 / 10.00 ms\nupdate 10.00 / 10.00\n"));
   run.profiler.toggle();
   EXPECT_EQ(run.out, "PROF overlay fps=100.0 frame mean=10.000ms p95=10.000ms worst=10.000ms over16=0 over33=0\n");

@@ -2,6 +2,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "base/logger.hpp"
 #include "base/save_serializer.hpp"
 #include "creatures/growth.hpp"
 #include "host/picture.hpp"
@@ -144,7 +145,7 @@ TEST_F(ModsTest, LiveRecordsKeepTheirIdentityThroughAHook) {
 TEST_F(ModsTest, TheLastModInLoadOrderWins) {
   add("a", R"(
     local moves = mod.registries.moves
-    moves.register("GUST", { power = 10 })
+    moves.register("GUST", { power = 10, pover = 20 })
     moves.override("TACKLE", { power = 1 })
     mod.exports.shared = function() return moves.get("GUST").power end)");
   add("b", R"(
@@ -163,6 +164,7 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
   EXPECT_EQ(call("a", "shared"), 20);
   EXPECT_EQ(loader->registries()["moves"].ownerOf("GUST"), "b");
   EXPECT_EQ(data->get("strings")["HELLO"], "SALUT");
+  EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[a] moves 'GUST': no record had a field 'pover' before")));
   EXPECT_THAT(errors(), ElementsAre("b: moves: an id must be a text, not 7", "b: moves: 'GUST' exists already; use override or patch",
                                     "b: moves: there is no 'NOPE' to patch", "b: strings: takes only override",
                                     "b: tokens: has no place in games of generation 1"));
