@@ -30,7 +30,20 @@ struct ModScreen : ScreenState {
     if (const Value& body = spare->get("draw"); body.isFunction()) runtime_.runDrawing(body, std::array<Value, 1>{spare});
   }
 
+  // Whoever has one of these gets all such presses.
+  bool onKeyPressed(std::string_view key) override { return takes("onKeyPressed", key); }
+  bool onKeyReleased(std::string_view key) override { return takes("onKeyReleased", key); }
+  bool onGamepadPressed(std::string_view button) override { return takes("onGamepadPressed", button); }
+  bool onJoystickPressed(int number) override { return takes("onJoystickPressed", number); }
+  void onGamepadReleased(std::string_view button) override { takes("onGamepadReleased", button); }
+  void onJoystickReleased(int number) override { takes("onJoystickReleased", number); }
+
  private:
+  bool takes(const char* operation, const Value& press) {
+    const bool there = spare->get(operation).isFunction();
+    run(operation, std::array<Value, 2>{spare, press});
+    return there;
+  }
   void run(const char* operation, Args arguments) {
     if (const Value& body = spare->get(operation); body.isFunction()) runtime_.run(body, arguments);
   }

@@ -65,6 +65,10 @@ TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
   EXPECT_EQ(answer["seen"], 0.5);
   EXPECT_EQ(Value(screen)["seen"], 0.5);
   EXPECT_EQ(drawn, 1);
+  EXPECT_FALSE(screen->onGamepadPressed("x"));
+  answer.table()->set("onGamepadPressed", function([](Args a) { return argument(a, 0).table()->set("seen", argument(a, 1)), Results(); }));
+  EXPECT_TRUE(screen->onGamepadPressed("x"));
+  EXPECT_EQ(answer["seen"], "x");
   answer.table()->set("isOpaque", NONE);
   game->stack->update(0.5);
   EXPECT_FALSE(screen->isOpaque);

@@ -75,7 +75,7 @@ void Owner::startGraphics() {
     theme.assets.installLoader({[this](std::string_view path) { return loader->findAsset(path); }, [this] { return loader->overrides(); }});
   theme.load();
   theme.paper = [this]() -> std::optional<host::Color> {
-    auto* look = dynamic_cast<const ScreenLook*>(visibleBase());
+    LookOf look(visibleBase(), runtime);
     return look ? look->paperColor() : std::nullopt;
   };
   if (music)

@@ -129,11 +129,7 @@ struct Owner final : Game, ::owner::Keys {
   void drawStack(const render::Fit& at);
   void paintBattleSurround(Area area);
   void paintFade(Area area);
-  struct Layer {  // the screen that paints a surround of its own
-    ScreenLook* look = nullptr;
-    const core::ScreenState* state = nullptr;
-  };
-  Layer widescreenLayer() const;
+  LookOf widescreenLayer() const;
   render::Fit page() const { return render::Gen2Chrome::page(renderer_->viewport); }
   render::Fit panelPlace(Area area) const;
   std::optional<host::Rect> faithfulBox() const;

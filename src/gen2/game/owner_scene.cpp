@@ -10,18 +10,17 @@ using render::Renderer;
 
 static constexpr host::Color BLACK{0, 0, 0, 1};
 
-static ScreenLook* lookOf(const core::ScreenState* state) { return dynamic_cast<ScreenLook*>(const_cast<core::ScreenState*>(state)); }
-
 const core::ScreenState* Owner::visibleBase() const {
   const size_t base = stack->visibleBase();
   const core::ScreenState* state = base < stack->states.size() ? stack->states[base].get() : nullptr;
   return state && stack->renderVisible(state) ? state : nullptr;
 }
 
-Owner::Layer Owner::widescreenLayer() const {
+// The screen that paints a surround of its own.
+LookOf Owner::widescreenLayer() const {
   for (const core::ScreenState* state : {static_cast<const core::ScreenState*>(stack->top().get()), visibleBase()}) {
-    ScreenLook* look = lookOf(state);
-    if (look && stack->renderVisible(state) && look->drawsWidescreen()) return {look, state};
+    LookOf look(state, runtime);
+    if (look && stack->renderVisible(state) && look->drawsWidescreen()) return look;
   }
   return {};
 }
@@ -75,8 +74,8 @@ static void paper(host::Graphics& g, float w, float h) {
 }
 
 void Owner::drawBootScene(Area area) {
-  if (Layer layer = widescreenLayer(); layer.look) {
-    layer.look->drawWidescreen(area.w, area.h);
+  if (LookOf layer = widescreenLayer()) {
+    layer->drawWidescreen(area.w, area.h);
     letterbox(area, false);
     const bool alone = layer.state == stack->top().get() && stack->visibleBase() + 1 == stack->states.size();
     if (!alone) drawStack(page());
@@ -89,16 +88,16 @@ void Owner::drawBootScene(Area area) {
 
 void Owner::drawWorldScene(Area area) {
   host::Graphics& g = *renderer_->graphics;
-  if (Layer layer = widescreenLayer(); layer.look) {
-    const ScreenLook* battle = nullptr;
-    for (size_t i = stack->states.size(); i-- > 0 && !battle;)
-      if (ScreenLook* look = lookOf(stack->states[i].get()); look && !look->bgMode().empty()) battle = look;
-    if (battle && battle->bgMode() == "world") {
+  if (LookOf layer = widescreenLayer()) {
+    std::string_view mode;
+    for (size_t i = stack->states.size(); i-- > 0 && mode.empty();)
+      if (LookOf look(stack->states[i].get(), runtime); look) mode = look->bgMode();
+    if (mode == "world") {
       worldActive_ = true;
       letterbox(area, true);
       overworld()->draw();
     }
-    layer.look->drawWidescreen(area.w, area.h);
+    layer->drawWidescreen(area.w, area.h);
     paintBattleSurround(area);
     letterbox(area, false);
     for (size_t i = stack->states.size(); i-- > 0 && stack->states[i].get() != layer.state;) {
@@ -109,7 +108,7 @@ void Owner::drawWorldScene(Area area) {
     return;
   }
   if (const core::ScreenState* base = visibleBase(); base && base->isOpaque) {
-    if (ScreenLook* look = lookOf(base); look && look->hasWidescreen())
+    if (LookOf look(base, runtime); look && look->hasWidescreen())
       look->drawWidescreen(area.w, area.h);
     else
       paper(g, area.w, area.h);
@@ -131,7 +130,7 @@ void Owner::drawWorldScene(Area area) {
 
 render::Fit Owner::panelPlace(Area area) const {
   for (size_t i = stack->states.size(); i-- > 0;) {
-    const ScreenLook* look = lookOf(stack->states[i].get());
+    LookOf look(stack->states[i].get(), runtime);
     if (!look) continue;
     if (auto scale = look->battlePanelScale(area.w, area.h))
       return Gen2Chrome::panel(renderer_->viewport.playfield, area.w, area.h, *scale, Renderer::WIDTH / 8, Renderer::HEIGHT / 8);
@@ -142,12 +141,12 @@ render::Fit Owner::panelPlace(Area area) const {
 
 // Bands around the battle's panel: black, or the living map dimmed.
 void Owner::paintBattleSurround(Area area) {
-  const ScreenLook* battle = nullptr;
+  LookOf battle;
   size_t place = stack->states.size();
   while (place-- > 0) {
-    battle = lookOf(stack->states[place].get());
+    battle = {stack->states[place].get(), runtime};
     if (battle && !battle->bgMode().empty()) break;
-    battle = nullptr;
+    battle = {};
   }
   if (!battle) return;
   const bool world = battle->bgMode() == "world";
@@ -155,7 +154,7 @@ void Owner::paintBattleSurround(Area area) {
   if (alpha <= 0) return;
 
   const core::ScreenState* base = visibleBase();
-  const ScreenLook* owner = base && stack->visibleBase() > place ? lookOf(base) : battle;
+  LookOf owner = base && stack->visibleBase() > place ? LookOf(base, runtime) : battle;
   render::Fit at = panelPlace(area);
   auto [columns, rows] = (owner ? owner->panelSize() : std::nullopt).value_or(std::pair(int(Renderer::WIDTH), int(Renderer::HEIGHT)));
   if (columns != Renderer::WIDTH)
@@ -167,7 +166,7 @@ void Owner::paintBattleSurround(Area area) {
     if (right > x && bottom > y) g.rectangle(true, {x, y, right - x, bottom - y});
   };
   g.setColor({0, 0, 0, alpha});
-  if (owner && owner->extendedHUD() && owner == lookOf(stack->top().get())) {
+  if (owner && owner->extendedHUD() && owner.state == stack->top().get()) {
     if (!world) band(0, 0, panel.x, area.h), band(panel.x + panel.w, 0, area.w, area.h);
   } else {
     band(0, 0, area.w, panel.y);

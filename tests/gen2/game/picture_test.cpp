@@ -49,4 +49,21 @@ TEST_F(EditionTest, APageLiesWhereEverybodyLooksForIt) {
   }
 }
 
+TEST_F(EditionTest, AModsScreenMayHaveTheWholeWindow) {
+  open(500, 600);
+  play();
+  host::Graphics& g = *window->graphics();
+  auto paint = [&](Args a) {
+    g.setColor({1, 0, 0, 1});
+    g.rectangle(true, {0, 0, float(argument(a, 1).number()), float(argument(a, 2).number())});
+    g.setColor({});
+    return Results();
+  };
+  game->stack->push(core::screenFrom(bench.runtime, table({{"drawsWidescreen", true}, {"drawWidescreen", function(paint)}})));
+  game->draw();
+  const host::ImageData seen = g.capture();
+  const host::Pixel red{255, 0, 0, 255};
+  EXPECT_TRUE(seen.at(0, 0) == red && seen.at(499, 599) == red);
+}
+
 }  // namespace gen2
