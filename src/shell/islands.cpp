@@ -11,31 +11,12 @@ namespace shell {
 
 using gen3::HostBridge;
 
-namespace {
-
-// The controls on the screen stay those of the game at home.
-struct LentTouch final : core::TouchOverlay {
-  core::TouchOverlay* own = nullptr;
-  void init(core::Game*, std::function<void(std::string_view, bool)>, std::function<bool()>) override {}
-  void applyOptions(const Value&) override {}
-  bool touchpressed(int id, double x, double y) override { return own->touchpressed(id, x, y); }
-  void touchmoved(int id, double x, double y) override { own->touchmoved(id, x, y); }
-  void touchreleased(int id, double x, double y) override { own->touchreleased(id, x, y); }
-  void reset() override { own->reset(); }
-  void noteGamepad() override { own->noteGamepad(); }
-  void joystickremoved() override { own->joystickremoved(); }
-  void draw() override { own->draw(); }
-};
-
-}  // namespace
-
 // What each running game has for itself.
 struct Islands::Ground {
   explicit Ground(host::Clock& clock) : pacing(clock) {}
   core::GameVersion versions;
   core::Caches caches;
   core::Pacing pacing;
-  LentTouch touch;
 };
 
 Islands::Islands(Machine& machine) : m_(machine) {}
@@ -78,11 +59,12 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
                       ground_->caches, of.clock,          of.chance,  ground_->pacing, of.input};
   lent.host = of.host, lent.display = of.display, lent.system = of.system, lent.viewport = of.viewport;
   lent.lifecycle = of.lifecycle, lent.optionRows = of.optionRows;
-  if ((ground_->touch.own = of.touch)) lent.touch = &ground_->touch;
+  if ((lent.touch = of.touch)) of.touch->reset();  // the game at home hears of each finger that lifts
 
   m_.music.stop(), m_.sound.stop();
   home_ = home;
   guest_ = make<gen3::Owner>(lent, m_.importer);
+  if (m_.watchTranslate.active) guest_->patchScripts = [this](Table& bundle) { m_.watchTranslate.patchBundle(bundle); };
   guest_->visit = gen3::Visit{.options = home->game.options,
                               .writeOptions = [home] { home->game.writeOptions(); },
                               .save =

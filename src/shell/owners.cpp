@@ -42,6 +42,7 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
                        .resume =
                            [&owner] {
                              owner.services.input.init(false);
+                             owner.takeTouch();
                              owner.applyOptions();
                              owner.onResume();
                            },

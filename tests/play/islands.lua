@@ -1,5 +1,5 @@
 -- A player of generation 1 or 2 takes the ferry to the third generation's islands, walks about there, and is home again with all he had.
-return function(real)
+return function(real, host)
   local second = real.world ~= nil or real.data.gen2Scripts ~= nil
   local play = require(second and "gen2_lib" or "lib")
   local game = second and play.open(real) or real
@@ -18,12 +18,16 @@ return function(real)
   local function money() return second and game.save.player.money or game.save.money end
   local before, place = money(), play.place(game)
 
+  local function shoulders() return host.placeOf("l") ~= nil end  -- the pad on the screen is that of whoever plays
+  if shoulders() then error("a shoulder button at home") end
   game.save.modData.ferry.go = true
   play.wait(3)
+  if not shoulders() then error("no shoulder button on the islands") end
   for _ = 1, 2 do  -- the same buttons: they move the visitor
     for _, way in ipairs({"down", "left", "up", "right"}) do play.tap(game, way, 20) end
   end
   play.await(game, "home", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
+  if shoulders() then error("a shoulder button came home") end
   play.say(("earned %d, %s, party %d of %s"):format(money() - before, place == play.place(game) and "same place" or place .. " became " .. play.place(game),
     #game.save.party, game.save.party[1].species))
   local friend = game.save.party[2]

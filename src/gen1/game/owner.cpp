@@ -52,7 +52,7 @@ void Owner::load(const core::LoadOptions& given) {
   options = services.saves->loadOptions();
   loadMods(given);
   services.input.init(false);
-  if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchSkinHotkey(action, pressed); });
+  takeTouch();
   startGraphics();
   strings.load(*data);
   registerOwnScreens();
@@ -166,6 +166,10 @@ void Owner::enterArena(const Value& arena) {
   }
   linkSession = true;
   screens.push(*this, "ArenaState", arena);
+}
+
+void Owner::takeTouch() {
+  if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchSkinHotkey(action, pressed); });
 }
 
 void Owner::touchSkinHotkey(std::string_view action, bool pressed) {

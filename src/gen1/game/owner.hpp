@@ -32,6 +32,7 @@ struct Owner final : Game, ::owner::Keys {
   void restartWithMods() override;
   void reset() override;
   Ref<core::ScreenState> makeTitleState();
+  void takeTouch();  // the controls on the screen are this game's from now on
   void touchSkinHotkey(std::string_view action, bool pressed);
   void breakLink(std::string_view error, bool ofEngine);
   std::string playing() override;

@@ -37,7 +37,7 @@ void Owner::load(const core::LoadOptions& given) {
   save->set("options", options);
   anchorNewGameClock();
   services.input.init(false);
-  if (services.touch) services.touch->init(this);
+  takeTouch();
 
   readTables();
   sound = services.sound;

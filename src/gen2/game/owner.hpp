@@ -58,6 +58,9 @@ struct Owner final : Game, ::owner::Keys {
   // --- presses (owner_keys.cpp)
   void handle(const host::Event& event) override;
   void onResume() override { presses_.recover(); }
+  void takeTouch() {  // the controls on the screen are this game's from now on
+    if (services.touch) services.touch->init(this);
+  }
   void press(std::string_view key) override;
   bool chord(std::string_view digit) override { return chorded_ = true, presses_.key(digit, true), true; }
   void cycleSpeed(int direction) override;
