@@ -133,8 +133,10 @@ struct Desk {
   bool stepFetch();
 
   std::string chosenSkin() const;
+  std::string skinName();  // the chosen one's
   void useSkin(const std::string& id);
-  void skinActions(const std::string& id, bool own);
+  void editSkin(const std::string& id);  // empty: a new one
+  void skinActions(const std::string& id, const std::string& name, bool own);
 
   void report();
   std::string folderOfSaves() const;
@@ -146,6 +148,7 @@ struct Desk {
 
   FilePick pick_;
   std::function<void(const std::string& path)> picked_;
+  std::pair<std::string, std::string> skinNamed_;  // id and name that were read last
   std::string fetchProblem_;
   Value told_;  // the save notice that is shown
   int updates_ = 0;

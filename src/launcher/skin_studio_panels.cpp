@@ -116,14 +116,15 @@ void SkinStudio::addButton() {
   for (std::string_view button : {"select", "start", "b", "a"})
     if (std::ranges::none_of(page().controls, [&](const SkinControl& c) { return c.spec == button; })) missing = button;
   auto [w, h] = even(0.15);
-  SkinControl control = touch::newControl(missing, 0.5, 0.75, w, h, true);
+  const size_t before = items().size();  // right of a pad, and none on another
+  SkinControl control = touch::newControl(missing, 0.6 + 1.3 * w * double(before % 2), 0.6 + 1.3 * h * double(before / 2 % 3), w, h, true);
   dress(control, artFor(control));
   addControls({std::move(control)});
 }
 
 void SkinStudio::addPad() {
   auto [w, h] = even(0.4);
-  SkinControl area = touch::newControl("nul", 0.5, 0.75, w, h), art = area;
+  SkinControl area = touch::newControl("nul", 0.25, 0.75, w, h), art = area;
   area.areaKind = "dpad_area";
   area.areaNames = touch::AreaNames{"up", "down", "left", "right"};
   std::vector<SkinControl> controls = touch::expandSectors(area, *area.areaNames);

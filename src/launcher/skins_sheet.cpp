@@ -7,10 +7,26 @@ namespace launcher {
 
 std::string Desk::chosenSkin() const { return std::string(options->get("touchControls")["skin"].text()); }
 
+std::string Desk::skinName() {
+  const std::string id = chosenSkin();
+  if (skinNamed_.first != id) {
+    auto entry = services.skins->find(id);
+    skinNamed_ = {id, entry ? services.skins->nameOf(*entry) : id};
+  }
+  return skinNamed_.second;
+}
+
 void Desk::skinRow(Column& column, float height) {
-  if (!services.skins) return;
-  std::string skin = chosenSkin();
+  if (!services.skins || links.watch) return;  // its gestures have the whole screen
+  std::string skin = skinName();
   column.row({.id = "skin", .text = S("Skin"), .value = skin.empty() ? S("None") : skin, .press = [this] { skinMenu(); }}, height);
+}
+
+void Desk::editSkin(const std::string& id) {
+  leave = [this, id] {
+    skinNamed_ = {};
+    links.openSkinStudio(shelf.card().editionId(), id);
+  };
 }
 
 void Desk::useSkin(const std::string& id) {
@@ -33,10 +49,11 @@ void Desk::skinMenu() {
       {.id = "none", .text = S("None"), .mark = Control::Mark::Ring, .on = chosen.empty(), .press = [this] { useSkin(""); }});
   for (const touch::SkinEntry& entry : services.skins->list()) {
     bool own = entry.source == "user";
-    Control row{.id = "skin:" + entry.id, .text = entry.id, .note = own ? "" : S("Ships with Tarnwick"), .mark = Control::Mark::Ring};
+    std::string name = services.skins->nameOf(entry), note = !own ? S("Ships with Tarnwick") : name == entry.id ? "" : entry.id;
+    Control row{.id = "skin:" + entry.id, .text = name, .note = note, .mark = Control::Mark::Ring};
     row.on = entry.id == chosen;
     row.press = [this, id = entry.id] { useSkin(id); };
-    if (own || links.openSkinStudio) row.more = [this, id = entry.id, own] { skinActions(id, own); };
+    if (own || links.openSkinStudio) row.more = [this, id = entry.id, name, own] { skinActions(id, name, own); };
     menu.rows.push_back(std::move(row));
   }
   if (links.pickFile || services.platform.pickFile)
@@ -45,30 +62,24 @@ void Desk::skinMenu() {
                            pick(S("Choose a skin"), SKINS, [this](const std::string& path) { addSkin(path); });
                          }});
   if (links.openSkinStudio && !chosen.empty())
-    menu.rows.push_back({.id = "edit", .text = S("Edit %s", chosen), .press = [this, chosen] {
-                           leave = [this, chosen] { links.openSkinStudio(shelf.card().editionId(), chosen); };
-                         }});
-  if (links.openSkinStudio)
-    menu.rows.push_back(
-        {.id = "new", .text = S("New"), .press = [this] { leave = [this] { links.openSkinStudio(shelf.card().editionId(), ""); }; }});
+    menu.rows.push_back({.id = "edit", .text = S("Edit %s", skinName()), .press = [this, chosen] { editSkin(chosen); }});
+  if (links.openSkinStudio) menu.rows.push_back({.id = "new", .text = S("New"), .press = [this] { editSkin(""); }});
   ui.open(std::move(menu));
 }
 
-void Desk::skinActions(const std::string& id, bool own) {
+void Desk::skinActions(const std::string& id, const std::string& name, bool own) {
   ui.close();  // the list, which may be another one afterwards
-  Sheet menu{.name = "menu", .title = id};
+  Sheet menu{.name = "menu", .title = name};
   menu.rows.push_back({.id = "use", .text = S("Use"), .press = [this, id] { useSkin(id); }});
-  if (links.openSkinStudio)
-    menu.rows.push_back({.id = "edit", .text = S("Edit"), .press = [this, id] {
-                           leave = [this, id] { links.openSkinStudio(shelf.card().editionId(), id); };
-                         }});
+  if (links.openSkinStudio) menu.rows.push_back({.id = "edit", .text = S("Edit"), .press = [this, id] { editSkin(id); }});
   if (own)
-    menu.rows.push_back({.id = "remove", .text = S("Remove…"), .press = [this, id] {
-                           ui.ask(S("Remove %s?", id), S("Its pictures and controls are deleted."), S("Keep it"), S("Remove"), [this, id] {
-                             auto removed = services.skins->remove(id);
-                             if (!removed) return complain(removed.error());
-                             if (id == chosenSkin() && !services.skins->find(id)) useSkin("");
-                           });
+    menu.rows.push_back({.id = "remove", .text = S("Remove…"), .press = [this, id, name] {
+                           ui.ask(S("Remove %s?", name), S("Its pictures and controls are deleted."), S("Keep it"), S("Remove"),
+                                  [this, id] {
+                                    auto removed = services.skins->remove(id);
+                                    if (!removed) return complain(removed.error());
+                                    if (id == chosenSkin() && !services.skins->find(id)) useSkin("");
+                                  });
                          }});
   ui.open(std::move(menu));
 }

@@ -186,10 +186,11 @@ class Reader {
     }
 
     Value items = field(from, "items"), edges = field(from, "extendedEdges");
-    for (int i = 1; items[i].isTable(); ++i) {
-      addItem(page, items[i], edges);
-      if (page.controls.size() > MOST_CONTROLS / 2) return false;
-    }
+    if (const Table* list = items.table())
+      for (const auto& [place, item] : *list) {
+        addItem(page, item, edges);
+        if (page.controls.size() > MOST_CONTROLS / 2) return false;
+      }
     skin_.pages.push_back(std::move(page));
     return true;
   }

@@ -48,8 +48,8 @@ void TouchControls::applyOptions(const Value& options) {
   hotbarEnabled = !options["hotbar"].is(false);
   hotbarOpen_ &= hotbarEnabled;
   links_.skins.setOverlayLive(active_);
-  // Off means off everywhere: no hidden skin places the game's picture.
-  (void)selectSkin(enabled ? config.skin : "");
+  // No hidden skin places the game's picture.
+  (void)selectSkin(enabled && !links_.watch ? config.skin : "");
   skin_ = config.skin;
   layouts_ = config.layouts;
   safe_ = {};

@@ -246,6 +246,7 @@ class TouchSkin {
   // The library. Each of these reads the folders anew and opens every archive: never once a frame.
   std::vector<SkinEntry> list();  // by id
   std::optional<SkinEntry> find(std::string_view id);
+  std::string nameOf(const SkinEntry& entry);                                                  // as its maker calls it; else its id
   Result<std::shared_ptr<Skin>> load(const std::string& root, std::string_view id = {});       // with its pictures
   static std::optional<std::pair<std::string, std::string>> archiveId(std::string_view name);  // id and extension
   Result<InstalledSkin> installArchive(std::string_view name, std::string_view bytes);

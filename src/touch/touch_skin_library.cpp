@@ -182,6 +182,12 @@ std::optional<SkinEntry> TouchSkin::find(std::string_view id) {
   return {};
 }
 
+std::string TouchSkin::nameOf(const SkinEntry& entry) {
+  auto config = findConfig(entry.root);
+  auto skin = config ? parse(*config, entry.root) : fail("");
+  return skin && !skin->name.empty() ? skin->name : entry.id;
+}
+
 // --- coming and going
 
 static std::string cleanName(std::string_view name) {
@@ -250,8 +256,11 @@ Result<> TouchSkin::remove(std::string_view id) {
   if (!entry) return fail("no skin " + std::string(id));
   if (entry->source != "user") return fail("bundled skins cannot be deleted");
   if (!writable()) return fail("no writable filesystem");
-  if (!entry->archive.empty()) unmount(entry->archive);
-  return removeAll(files_, entry->archive.empty() ? entry->root : entry->archive);
+  for (; entry && entry->source == "user"; entry = find(id)) {  // an archive that was changed has a folder beside it
+    if (!entry->archive.empty()) unmount(entry->archive);
+    if (auto gone = removeAll(files_, entry->archive.empty() ? entry->root : entry->archive); !gone) return gone;
+  }
+  return {};
 }
 
 }  // namespace touch

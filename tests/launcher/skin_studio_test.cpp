@@ -76,6 +76,7 @@ TEST_F(SkinStudioTest, ASkinFromNothing) {
 
   press("addPad");
   EXPECT_EQ(page().controls.size(), 10u);  // its art and eight directions
+  EXPECT_LT(page().controls[1].x + page().controls[1].rangeX, before.x);
   drag("spot:2", 0, -30);
   EXPECT_EQ(page().controls[1].y, page().controls[9].y);
   EXPECT_FALSE(studio->press("bind"));  // the eight bind what they are
@@ -165,7 +166,7 @@ TEST(SkinList, ChoosesAndRemoves) {
   touch::TouchSkin skins(home.files, home.pane);
   home.skins = &skins;
   home.rows.add({"haptics", "Touch", "Vibration", [](const Value&) { return std::string("ON"); }, [](const Value& v, int) { return v; }});
-  home.files.files["skins/mine/overlay.cfg"] = "overlays = 1\noverlay0_normalized = true";
+  home.files.files["skins/mine/skin.tdat"] = "return {name = \"My pad\", pages = {{}}}";
   home.files.files["skins/bad/skin.tdat"] = "return {}";
   home.files.files["assets/skins/ships/overlay.cfg"] = "overlays = 1\noverlay0_normalized = true";
   home.open();
@@ -175,6 +176,7 @@ TEST(SkinList, ChoosesAndRemoves) {
   home.press("skin");
   home.press("sheet:skin:mine");
   EXPECT_EQ(chosen(), "mine");
+  EXPECT_EQ(home.control("skin")->value, "My pad");
   home.press("skin");
   home.press("sheet:skin:bad");
   EXPECT_EQ(home.launcher->notice, "Skin.tdat has no pages.");
@@ -186,7 +188,7 @@ TEST(SkinList, ChoosesAndRemoves) {
   home.press("sheet:remove");
   home.press("sheet:yes");
   EXPECT_EQ(chosen(), "");
-  EXPECT_FALSE(home.files.files.contains("skins/mine/overlay.cfg"));
+  EXPECT_FALSE(home.files.files.contains("skins/mine/skin.tdat"));
   EXPECT_TRUE(home.files.files.contains("assets/skins/ships/overlay.cfg"));
 }
 

@@ -28,6 +28,7 @@ struct Pad {
   host::ScriptedSystem system;
   host::ScriptedEvents events;
   host::Graphics* graphics = nullptr;
+  core::TouchOverlay* watch = nullptr;
   std::optional<TouchSkin> skins;
   std::optional<TouchControls> controls;
   Ref<core::Game> game = make<core::Game>(bench.services());
@@ -44,7 +45,7 @@ struct Pad {
   }
   TouchControls& open(const Value& options = {}) {
     skins.emplace(files, pane, graphics);
-    controls.emplace(TouchLinks{bench.input.operator*(), bench.versions, pane, safeArea, system, files, *skins, &events, graphics});
+    controls.emplace(TouchLinks{bench.input.operator*(), bench.versions, pane, safeArea, system, files, *skins, &events, graphics, watch});
     controls->init(game.get(), [this](std::string_view action, bool pressed) {
       heard += (pressed ? "+" : "-") + std::string(action) + " ";
       if (pressed && onAction) onAction();

@@ -180,6 +180,17 @@ TEST(TouchControlsTest, TheChosenSkinIsNotForgotten) {
   }
 }
 
+TEST(TouchControlsTest, NoSkinFramesThePictureOfAWatch) {
+  Pad pad, gestures;
+  pad.files.files["skins/mine/skin.tdat"] = "return {pages = {{}}}";
+  const Value options = table({{"touchControls", table({{"skin", "mine"}})}});
+  pad.open(options);
+  EXPECT_TRUE(pad.skins->active);
+  pad.watch = &gestures.open();
+  EXPECT_EQ(pad.open(options).config().skin, "mine");
+  EXPECT_FALSE(pad.skins->active);
+}
+
 TEST(TouchControlsTest, QuickActionsAreKeys) {
   Pad pad;
   TouchControls& controls = pad.open();

@@ -258,7 +258,7 @@ const char* INFO = R"({"name": "Pad", "gameTypeIdentifier": "some.body.game.GBA"
   "PORTRAIT": {"mappingSize": {"width": 1080, "height": "1920"}, "translucent": true,
     "assets": {"Small": "s.png", "normal": ".\\ART.png", "large": "l.pdf"},
     "screens": [{"outputFrame": {"x": 0, "y": 0, "width": 1080, "height": 960}}], "extendedEdges": {"left": 20},
-    "items": [{"inputs": ["A", "quickSave"], "frame": {"x": 100, "y": 1500, "width": 300, "height": 300}, "mask": "Circle"},
+    "items": [null, "?", {"inputs": ["A", "quickSave"], "frame": {"x": 100, "y": 1500, "width": 300, "height": 300}, "mask": "Circle"},
               {"inputs": {"up": "leftThumbstickUp", "down": "down", "left": "x"}, "frame": {"width": 30, "height": 30}},
               {"inputs": {"up": "up"}, "frame": {"width": 30, "height": 30}}, {"inputs": "b"}, null, {}]}}},
   "ipad": {"landscape": {"items": []}}}})";
@@ -398,6 +398,8 @@ TEST_F(SkinFilesTest, MadeSavedExportedAndInstalledAgain) {
     (*back)->pages[0].name = page.name;
     (*back)->pages[0].aspect = page.aspect;
     EXPECT_TRUE(deepEqual(toNative(**back), toNative(*skin))) << *serialize(**back);
+    EXPECT_TRUE(skins->saveTo(**back) && skins->remove(format));  // a changed one lies beside its archive: both go
+    EXPECT_FALSE(skins->find(format));
   }
 
   // A program's skin becomes the player's own; the stranger's source goes along.
@@ -471,7 +473,9 @@ TEST_F(SkinFilesTest, DamagedOnesHarmNothing) {
     const size_t form = size_t(i % 3);
     std::string archive = SkinZip::encode(Entries{{names[form], good[form]}, {"img/a.png", png(20, 40)}});
     for (int flips = 0; flips < 8; ++flips) archive[size_t(chance.draw(0, int(archive.size()) - 1))] ^= char(chance.draw(1, 255));
-    if (auto added = skins->installArchive("odd.zip", archive)) EXPECT_TRUE(skins->remove(added->id));
+    if (auto added = skins->installArchive("odd.zip", archive)) {
+      EXPECT_TRUE(skins->remove(added->id));
+    }
     ASSERT_THAT(host::NativeFiles::list(root + "/save/skins"), IsEmpty()) << i;
   }
 }
