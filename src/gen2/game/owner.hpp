@@ -113,7 +113,7 @@ struct Owner final : Game, ::owner::Keys {
   const Ref<host::Canvas>& canvas(size_t index, Area window, std::optional<host::Color> clear);
   void composeFrame(Area window);
   void describe(Area window);
-  std::vector<render::Zone> zonesOfFrame();
+  std::span<const render::Zone> zonesOfFrame();
   bool modComposes(const Ref<host::Canvas>& scene, std::span<const render::Zone> zones, Area window);
   void blitZones(const Ref<host::Surface>& picture, std::span<const render::Zone> zones, Area window);
   void present(Ref<host::Surface> picture, const Ref<host::Surface>& screensLayer, bool output, Area window);
@@ -152,6 +152,7 @@ struct Owner final : Game, ::owner::Keys {
   bool byPad_ = false, padSelect_ = false, chorded_ = false;
 
   std::array<Ref<host::Canvas>, 4> canvases_;  // the scene and its tinted copy, the screens' layer and its tinted copy
+  std::vector<render::Zone> zones_;            // of this frame; the room is kept
   int modeSerial_ = 0;
   Ref<host::Canvas> offeredLayer_;  // for screens over a zoomed world, while the scene is drawn
   bool layerDrawn_ = false, worldActive_ = false;

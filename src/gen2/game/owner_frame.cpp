@@ -53,13 +53,13 @@ void Owner::describe(Area window) {
   renderer_->viewport.presented({at.ox, at.oy, at.vpw, at.vph}, Renderer::WIDTH, Renderer::HEIGHT);
 }
 
-std::vector<Zone> Owner::zonesOfFrame() {
-  std::vector<Zone> zones;
-  if (auto shades = colours_->available() ? colours_->presentColors() : std::nullopt) zones.push_back({shades, {0, 0, 160, 144}});
-  if (!runtime.wantsHook(Hook::RenderZones)) return zones;
-  const Value arguments[] = {Ref<Object>(this), zones.empty() ? Value() : render::valueOf(zones)};
-  return render::zonesOf(runtime.call(
-      Hook::RenderZones, [](Args a) { return Results(argument(a, 1)); }, arguments)[0]);
+std::span<const Zone> Owner::zonesOfFrame() {
+  zones_.clear();
+  if (auto shades = colours_->available() ? colours_->presentColors() : std::nullopt) zones_.push_back({shades, {0, 0, 160, 144}});
+  if (!runtime.wantsHook(Hook::RenderZones)) return zones_;
+  const Value arguments[] = {Ref<Object>(this), zones_.empty() ? Value() : render::valueOf(zones_)};
+  return zones_ = render::zonesOf(runtime.call(
+             Hook::RenderZones, [](Args a) { return Results(argument(a, 1)); }, arguments)[0]);
 }
 
 void Owner::composeFrame(Area window) {
@@ -67,7 +67,7 @@ void Owner::composeFrame(Area window) {
   host::Graphics& g = *r.graphics;
   if (int serial = r.viewport.playfield.modeSerial(); serial != std::exchange(modeSerial_, serial) && mapStands()) overworld()->dropBakes();
   describe(window);
-  const std::vector<Zone> zones = zonesOfFrame();
+  const std::span<const Zone> zones = zonesOfFrame();
   const bool composes = runtime.wantsHook(Hook::RenderCompose);
   const bool output = runtime.wantsHook(Hook::RenderOutput) && render::askMods(runtime, &g, Hook::RenderOutputEnabled, {});
   const bool readLater = r.shaderFx.active() || r.pipelines.wantsPresent() || output;

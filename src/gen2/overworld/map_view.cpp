@@ -123,9 +123,9 @@ std::pair<float, float> MapView::onScreen(float px, float py) const {
 
 void MapView::drawPeople() {
   order_.clear();
-  for (const Ref<Actor>& npc : world_.npcs) order_.push_back(npc.get());
-  order_.push_back(world_.player.get());
-  std::stable_sort(order_.begin(), order_.end(), [](const Actor* a, const Actor* b) { return a->py < b->py; });
+  auto add = [&](Actor* actor) { order_.insert(std::ranges::upper_bound(order_, actor->py, {}, &Actor::py), actor); };
+  for (const Ref<Actor>& npc : world_.npcs) add(npc.get());
+  add(world_.player.get());
   for (Actor* actor : order_) {
     const float px = float(std::floor(actor->px)), py = float(std::floor(actor->py));
     auto [x, y] = onScreen(px, py);

@@ -1,4 +1,5 @@
 // Where the picture lies in the player's window.
+#include "core/frame_allocations.hpp"
 #include "gen2/game/edition_fixture.hpp"
 
 namespace gen2 {
@@ -46,6 +47,17 @@ TEST_F(EditionTest, APageLiesWhereEverybodyLooksForIt) {
     EXPECT_TRUE(page == c.expected) << left << ' ' << top << ' ' << page.w << ' ' << page.h;
     const auto at = viewport->toLocal(c.expected.x + c.expected.w / 2, c.expected.y + c.expected.h / 2);
     EXPECT_EQ(std::tuple(at.x, at.y, at.inside), std::tuple(80.f, 72.f, true));
+  }
+}
+
+TEST_F(EditionTest, AFrameAtRestTakesNothingFromTheHeap) {
+  open();
+  play();
+  for (int mode = 0; mode < 3; ++mode, key("2")) {
+    for (int i = 0; i < 3; ++i) frames(1), game->draw();
+    const size_t before = tests::allocations;
+    frames(1), game->draw();
+    EXPECT_EQ(tests::allocations, before) << "colours " << mode;
   }
 }
 
