@@ -138,8 +138,8 @@ inline constexpr CellBehaviour BEHAVIOURS[] = {
     {"FOOTPRINTS", DUNMERE_BASE + 5},
     {"INTERIOR_DEEP_WATER", DUNMERE_BASE + 6},
     {"CITY_DEEP_WATER", DUNMERE_BASE + 7},
+    {"CRATER_DEEP_WATER", DUNMERE_BASE + 7},
     {"UNUSED_CITY_DEEP_WATER_2", DUNMERE_BASE + 8},
-    {"CRATER_DEEP_WATER", DUNMERE_BASE + 9},
     {"NO_SURFACING", DUNMERE_BASE + 10},
     {"SEAWEED_NO_SURFACING", DUNMERE_BASE + 11},
     {"REFLECTION_UNDER_BRIDGE", DUNMERE_BASE + 12},
@@ -184,6 +184,8 @@ inline constexpr CellBehaviour BEHAVIOURS[] = {
     {"SECRET_BASE_WALL", DUNMERE_BASE + 50},
     {"SECRET_BASE_JUMP_MAT", DUNMERE_BASE + 51},
     {"SECRET_BASE_SPIN_MAT", DUNMERE_BASE + 52},
+    {"UNUSED_BRIDGE", DUNMERE_BASE + 53},
+    {"BIKE_BRIDGE_OVER_BARRIER", DUNMERE_BASE + 54},
 };
 
 // −1 for a name that nobody knows.
@@ -207,11 +209,11 @@ constexpr bool isOneOf(int behaviour, std::initializer_list<std::string_view> na
   return false;
 }
 
+// Not the sea floor where nobody comes up: whoever is down there walks.
 constexpr bool isSurfable(int behaviour) {
-  return isOneOf(behaviour,
-                 {"POND_WATER", "FAST_WATER", "DEEP_WATER", "WATERFALL", "OCEAN_WATER", "UNUSED_WATER", "CYCLING_ROAD_WATER",
-                  "EASTWARD_CURRENT", "WESTWARD_CURRENT", "NORTHWARD_CURRENT", "SOUTHWARD_CURRENT", "INTERIOR_DEEP_WATER",
-                  "CITY_DEEP_WATER", "NO_SURFACING", "SEAWEED_NO_SURFACING", "WATER_DOOR", "WATER_SOUTH_ARROW_WARP", "UNUSED_6F"});
+  return isOneOf(behaviour, {"POND_WATER", "FAST_WATER", "DEEP_WATER", "WATERFALL", "OCEAN_WATER", "UNUSED_WATER", "CYCLING_ROAD_WATER",
+                             "EASTWARD_CURRENT", "WESTWARD_CURRENT", "NORTHWARD_CURRENT", "SOUTHWARD_CURRENT", "INTERIOR_DEEP_WATER",
+                             "CITY_DEEP_WATER", "WATER_DOOR", "WATER_SOUTH_ARROW_WARP", "UNUSED_6F"});
 }
 
 // The code of a cell in the collision grid. `blocked`: the cartridge lets nobody enter it.

@@ -29,14 +29,26 @@ bool Collision::bindMap(std::string_view mapId, const Ref<MapDef>& def) {
   const std::string id(mapId);  // it may be our own
   clear();
   mapId_ = id, mapDef_ = def;
-  const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
-  if (!layout) {
-    Logger::warn("[game3/collision] bindMap failed — no blocks for %s", id);
+  if (const LayoutNative* layout = def ? def->midLayout.get() : nullptr) {
+    grid_ = layout->collArray();
+    width_ = layout->width, height_ = layout->height;
+  } else if (!layBlocks(def)) {
+    Logger::warn("[game3/collision] nobody can walk on %s: it has no cells", id);
     return false;
   }
-  grid_ = layout->collArray();
-  width_ = layout->width, height_ = layout->height;
   installWarps(*def);
+  return true;
+}
+
+// A block is two cells wide and high; its row has their codes from the upper left one on.
+bool Collision::layBlocks(const Ref<MapDef>& def) {
+  const Value codes = def ? field_.map->tilesetOf(*def)["collision"] : Value();
+  if (!codes.isTable() || !Map::isLaidFromBlocks(*def)) return false;
+  const Cell size = Connections::sizeOf(*def);
+  width_ = size.x, height_ = size.y;
+  for (int y = 0; y < height_; ++y)
+    for (int x = 0; x < width_; ++x)
+      grid_.push_back(uint8_t(codes[Map::blockAt(*def, x / 2, y / 2) + 1][y % 2 * 2 + x % 2 + 1].whole(NO_CELL)));
   return true;
 }
 
@@ -88,7 +100,7 @@ bool Collision::isWater(int cx, int cy) const { return isWaterOn(mapDef_.get(), 
 
 bool Collision::isWaterOn(const MapDef* def, int cx, int cy, std::optional<int> code) const {
   const LayoutNative* layout = layoutWith(def, cx, cy);
-  if (!layout) return false;
+  if (!layout) return code && def && !def->midLayout && CollPermissions::isWater(*code);
   if (CollPermissions::isWater(code ? *code : layout->collAt(cx, cy))) return true;
   if (layout->elevAt(cx, cy) != WATER_LEVEL) return false;
   const Behaviors::Id id = behaviorOn(def, cx, cy);

@@ -98,6 +98,7 @@ class Collision {
   std::optional<Cell> scriptConnection(int fromX, int fromY, std::string_view dir);  // the landing
 
  private:
+  bool layBlocks(const Ref<MapDef>& def);
   struct Crossing {
     std::string map;
     Ref<MapDef> def;

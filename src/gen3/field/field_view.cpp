@@ -74,7 +74,7 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
   host::Graphics& graphics = *game.renderer->graphics;
   (void)getFlashLevel();  // of the map that shows now
   const MapDef* def = game.map.def.get();
-  if (!def || (!def->midLayout && !Value(Ref<Object>(game.map.def))["blocks"].isTable()))
+  if (!def || (!def->midLayout && !Map::isLaidFromBlocks(*def)))
     return sayInstead(graphics, pass, {.2f, .35f, .55f, 1}, "game3: no layout " + game.map.current);
 
   Camera corner = camera(pass);

@@ -35,10 +35,30 @@ LayoutNative* Map::ensureMidLayout(std::string_view id) const {
   return def ? def->midLayout.get() : nullptr;
 }
 
+// --- maps of blocks, as mods make them
+
+Value Map::tilesetOf(const MapDef& def) const {
+  const Game& game = field_.game;
+  const std::string_view id = !def.tileset.empty() ? std::string_view(def.tileset) : game.catalog.tilesetOf(def.pair);
+  const Value found = game.data->get("tilesets")[id];
+  return id.empty() ? Value() : found.isTable() ? found : game.data->get("gen2Tilesets")[id];
+}
+
+static Value asValue(const MapDef& def) { return Value(Ref<Object>(const_cast<MapDef*>(&def))); }
+
+bool Map::isLaidFromBlocks(const MapDef& def) { return asValue(def)["blocks"].isTable(); }
+
+int Map::blockAt(const MapDef& def, int x, int y) {
+  const Value map = asValue(def), laid = map["blocks"];
+  const bool inside = laid.isTable() && x >= 0 && y >= 0 && x < def.width && y < def.height;
+  const Value block = inside ? laid[y * def.width + x + 1] : Value();
+  return (block.isNone() ? map["borderBlock"] : block).whole();
+}
+
 bool Map::load(std::string_view wanted, const MapLoad& options) {
   const std::string id(wanted), from = state.current;  // the caller's text may belong to what changes here
   const Ref<MapDef> def = defOf(id);
-  if (!def || !def->midLayout) {
+  if (!def || (!def->midLayout && !isLaidFromBlocks(*def))) {
     Logger::warn("[game3/map] there is no map %s", id);
     return false;
   }

@@ -53,6 +53,11 @@ class Map {
   WorldMid worldMidAt(int x, int y, const MapDef& def) const;
   LayoutNative* ensureMidLayout(std::string_view id) const;
 
+  // Mods lay maps without cells of their own from `blocks`, which have their codes and pictures in a tileset.
+  static bool isLaidFromBlocks(const MapDef& def);
+  static int blockAt(const MapDef& def, int x, int y);
+  Value tilesetOf(const MapDef& def) const;
+
  private:
   void leave(const MapLoad& options, bool continued);
   void enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& options, bool placed);

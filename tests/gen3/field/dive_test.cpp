@@ -55,6 +55,12 @@ TEST_F(DiveTest, TheMapSaysWhereto) {
   EXPECT_EQ(dive().trySetDiveWarp().code, Dive::NOWHERE);
 }
 
+TEST_F(DiveTest, WhereNobodyComesUpOneWalks) {
+  in.enter("SOUND_DEEP", 18, 8);
+  for (int y = 7; y > 4; --y) EXPECT_TRUE(in.field().canEnter(18, y)) << y;
+  EXPECT_TRUE(Dive::isDiveable(MB::id("CITY_DEEP_WATER")));
+}
+
 TEST_F(DiveTest, HoldsThePlayerUntilItIsOver) {
   standOn("INTERIOR_DEEP_WATER");
   dive().useDive(0, {});

@@ -321,7 +321,7 @@ TEST_F(DunmereWilds, AnOutbreakBringsItsOwn) {
 }
 
 TEST_F(DunmereWilds, SwimmersBelowABridgeMeetWhatSwims) {
-  const int bridge = MB::strictId("BRIDGE_OVER_OCEAN");
+  const int bridge = MB::strictId("BIKE_BRIDGE_OVER_BARRIER");
   EXPECT_EQ(rules.classify(bridge, ""), "");
   game->player->surfing = true;
   EXPECT_EQ(rules.classify(bridge, ""), "water");

@@ -1,5 +1,6 @@
 // Who stands before whom, the darkness of caves, and a whole frame.
 #include "core/frame_allocations.hpp"
+#include "gen3/field/collision.hpp"
 #include "tests/gen3/field/view_bench.hpp"
 
 namespace gen3 {
@@ -187,11 +188,19 @@ TEST_F(ViewTest, MapsMayBeLaidFromBlocks) {
   b.cache.files["mod/tiles.png"] = atlas.encodePng();
   auto red = list(), mixed = list();
   for (int i = 0; i < 16; ++i) red->append(0), mixed->append(int(i == 5));
-  b.game->data->child("tilesets").set("MOD", table({{"image", "mod/tiles.png"}, {"tilesPerRow", 2}, {"blocks", list({red, mixed})}}));
+  b.game->data->child("tilesets")
+      .set("MOD", table({{"image", "mod/tiles.png"},
+                         {"tilesPerRow", 2},
+                         {"blocks", list({red, mixed})},
+                         {"collision", list({list({0, 0, 0, 0}), list({0, 0x29, 7, 0})})}}));
   const Ref<MapDef> def = make<MapDef>();
   def->tileset = "MOD", def->width = 2, def->height = 1;
   def->set("blocks", list({1, 0}));
-  b.game->map.def = def;
+  b.game->data->child("maps").set("BK_CARPET", def);
+  b.enter("CARPET", 2, 0);
+  EXPECT_TRUE(b.field().collision->isWater(1, 0));
+  EXPECT_FALSE(b.field().canEnter(0, 1));
+  EXPECT_TRUE(b.field().canEnter(3, 1));
   b.field().view->hideActors = true;
   b.game->player->px = 112, b.game->player->py = 72;  // the map's corner is the picture's
   const host::ImageData drawn = b.view();
@@ -200,6 +209,17 @@ TEST_F(ViewTest, MapsMayBeLaidFromBlocks) {
       const bool blue = x >= 8 && x < 16 && y >= 8 && y < 16;
       ASSERT_EQ(drawn.at(x, y), (blue ? host::Pixel{0, 0, 200, 255} : host::Pixel{200, 0, 0, 255})) << x << ", " << y;
     }
+
+  // Drawn in greys, they take the colours of generation 2's maps.
+  auto shades = [](int red) { return list({list({red, 1, 2}), list({red, 3, 4}), list({red, 5, 6}), list({red, 7, 8})}); };
+  auto slots = list({shades(90), shades(30)});
+  b.game->data->set("gen2Palettes", table({{"bg", table({{"TOWN", table({{"DAY", slots}, {"MORN", slots}, {"NITE", slots}})}})}}));
+  b.game->data->child("tilesets").child("MOD").set("tilePalettes", list({1, 2}));
+  b.cache.files["mod/grey.png"] = host::ImageData(16, 8, {255, 255, 255, 255}).encodePng();
+  b.game->data->child("tilesets").child("MOD").set("image", "mod/grey.png");
+  const host::ImageData dyed = b.view();
+  EXPECT_EQ(dyed.at(4, 4), (host::Pixel{90, 1, 2, 255}));
+  EXPECT_EQ(dyed.at(12, 12), (host::Pixel{30, 1, 2, 255}));
 }
 
 TEST_F(ViewTest, WithoutAMapThereAreWords) {
