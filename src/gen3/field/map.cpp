@@ -16,6 +16,7 @@
 #include "gen3/field/objects.hpp"
 #include "gen3/field/people.hpp"
 #include "gen3/field/player.hpp"
+#include "gen3/field/puzzles.hpp"
 #include "gen3/field/warp.hpp"
 #include "gen3/field/weather.hpp"
 #include "gen3/scripts/space.hpp"
@@ -134,6 +135,7 @@ void Map::enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& op
 void Map::people(const MapLoad& options) {
   Objects& objects = *field_.objects;
   if (!options.seamless || !field_.ghosts->adopt(state.current)) objects.loadMap(state.current, *state.def);
+  field_.rockPuzzle->placeRock();
   if (options.carry && !options.carry->objects.empty()) {
     ObjectEventPool pool = objects.snapshotPool();
     for (const Ref<ObjectEvent>& object : options.carry->objects) pool.order.push_back(object);

@@ -86,11 +86,24 @@ ObjectEvent* RockPuzzle::rock() const {
   return nullptr;
 }
 
+void RockPuzzle::colourRock(int num) const {
+  if (OwSprites* sprites = field_.game.owSprites)
+    sprites->setObjectPalette(OBJ_EVENT_GFX_METEORITE, paletteKey(num), palette(num), palette(0));
+}
+
+void RockPuzzle::placeRock() {
+  const ObjectEvent* object = isPuzzleIsland(field_.game.map.current) ? rock() : nullptr;
+  if (!object) return;
+  const int num = clamp(field_.game.flags.getVar(storeOf(field_.game), VAR_ALTFORM_INTERACTION_NUM));
+  field_.objects->setObjectXY(object->localId, coords(num).x, coords(num).y);
+  colourRock(num);
+}
+
 bool RockPuzzle::moveRock(int num) {
   num = clamp(num);
   const Game& game = field_.game;
   const ObjectEvent* object = rock();
-  if (object && game.owSprites) game.owSprites->setObjectPalette(OBJ_EVENT_GFX_METEORITE, paletteKey(num), palette(num), palette(0));
+  if (object) colourRock(num);
   if (game.audio) game.audio->playSe(num ? "SE_ALTFORM_MOVE" : "SE_M_CONFUSE_RAY");
   return object && field_.effects->startMovePuzzleRock(object->localId, coords(num).x, coords(num).y, moveFrames(num));
 }

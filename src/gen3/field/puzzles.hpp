@@ -36,11 +36,13 @@ class RockPuzzle {
   bool incrementStepCount();  // → it counted
   enum Answer { TooManySteps, Moved, Solved, SolvedBefore };
   int interact();
+  void placeRock();  // where the player left it: its map has just been entered
   bool moveRock(int num);
   bool destroyRock();
 
  private:
   ObjectEvent* rock() const;
+  void colourRock(int num) const;
   Field& field_;
 };
 

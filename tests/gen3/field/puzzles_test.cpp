@@ -37,9 +37,11 @@ TEST(RockPuzzle, WandersAsLongAsOneIsQuick) {
   EXPECT_EQ(puzzle.interact(), RockPuzzle::Solved);
   EXPECT_EQ(puzzle.interact(), RockPuzzle::SolvedBefore);
 
-  in.game->session->map = RockPuzzle::MAP_ID;
   set(9, 0);
-  for (int i = 0; i < 100; ++i) EXPECT_TRUE(puzzle.incrementStepCount());
+  in.enter("PUZZLE_ISLAND_EXTERIOR", 5, 5);
+  const ObjectEvent& own = *in.field().objects->find(RockPuzzle::LOCALID_ROCK);
+  EXPECT_EQ((Cell{own.cellX, own.cellY}), RockPuzzle::coords(9)) << "where he left it";
+  for (int i = 0; i < 100; ++i) EXPECT_TRUE(in.field().rockPuzzle->incrementStepCount());
   EXPECT_EQ(in.game->flags.getVar(store, RockPuzzle::VAR_ALTFORM_INTERACTION_STEP_COUNTER), 0);
 }
 
