@@ -118,7 +118,7 @@ carer
   "I look after other people's creatures. They look after me.|Shall I mind one of yours?" no -> carer.bye
   goto @carer.leave
 carer.leave
-  special party_menu
+  special daycare_party
   compare VAR_0x8004 6
   goto_if 4 @carer.bye
   special DaycareDeposit
@@ -132,11 +132,18 @@ carer.one
   goto @carer.leave
 carer.back
   "Do you want to take one home again?" no -> carer.bye
-  set_var VAR_0x8004 0
+  special daycare_menu
+  compare VAR_0x8004 6
+  goto_if 4 @carer.bye
+  special DaycareCost
+  string 1 number VAR_RESULT
+  "That makes {STRVAR1} for bed, breakfast and being missed. Shall I fetch it?" no -> carer.bye
   special DaycareTake
   compare VAR_RESULT 0
-  goto_if 1 @carer.crowd
+  goto_if 1 @carer.short
   "There it is. A little rounder, I think."
+carer.short
+  "Your purse is as thin as it is round. It may stay until you have the rest."
 carer.crowd
   "You have your hands full already. Come back with a free one."
 carer.egg

@@ -235,6 +235,7 @@ gardener
   rain -> gardener.rain
   night -> gardener.night
   "The trees were this high when the bus was due. Now they are THIS high.|If it comes in autumn, I shall give it a basket of apples."
+  gossip 6 1
 gardener.night
   "Shh. The trees are asleep. You can tell: they do not move."
 gardener.rain
@@ -320,6 +321,7 @@ sister
   after FLAG_BUS_CAME -> sister.later
   night -> sister.night
   "My brother? He keeps the laboratory now.|He still gets there before everybody else. Then he waits for us and looks at his watch."
+  gossip 0 3
 sister.later
   "He was first at the door of the bus. Then he let everybody else get in before him. I had to sit down."
 sister.night
@@ -354,6 +356,7 @@ drawing.later
        .signs = {{4, 0, "hat"}},
        .talk = R"(
 rival
+  meet 15
   check_flag FLAG_BUS_CAME
   goto_if 1 @rival.after
   check_flag FLAG_GOT_STARTER
@@ -410,6 +413,7 @@ mentor
   night -> mentor.night
   after FLAG_BUS_CAME -> mentor.later
   "I only come in for the biscuits. The hat does the work."
+  gossip 5 4
 mentor.night
   "You are up late. So is the hat."
 mentor.later
@@ -423,6 +427,7 @@ helper
   night -> helper.night
   after FLAG_BUS_CAME -> helper.later
   "We count everything here. Today: biscuits. There is one fewer every time he comes."
+  gossip 10 5
 helper.night
   "At night we count the stars. We are two short."
 helper.later
@@ -460,6 +465,7 @@ clerk
   night -> clerk.night
   after FLAG_BUS_CAME -> clerk.later
   "We have a shop in Market Barrow. It is a good shop. I stand in front of it, usually."
+  gossip 15 0
 clerk.night
   "At night I stand further away. The shop needs its sleep."
 clerk.later
@@ -468,6 +474,7 @@ walker
   night -> walker.night
   after FLAG_BUS_CAME -> walker.later
   "Thirty years ago this was a path. Now it is a path with a number."
+  gossip 4 1
 walker.night
   "I wanted to count the lamps on this road. There are none. That was quick."
 walker.later
@@ -476,6 +483,7 @@ runner
   night -> runner.night
   after FLAG_BUS_CAME -> runner.later
   "With good shoes one can run here. Hold B and think of dinner."
+  gossip 9 2
 runner.night
   "With good shoes one can run in the dark. With good luck one can stop."
 runner.later
@@ -494,6 +502,7 @@ thinker
   night -> thinker.night
   after FLAG_BUS_CAME -> thinker.later
   "On the way to Nookton I hop down four ledges. On the way back I climb none at all.|Where do they put them in the meantime?"
+  gossip 14 3
 thinker.night
   "Where does the path go when nobody can see it?"
 thinker.later
@@ -556,9 +565,11 @@ woman.night
 woman.after
   "Fresh bread, old cheese, and a bus at half past. We are a city!"
 baker
+  meet 13
   night -> baker.night
   after FLAG_BUS_CAME -> baker.later
   "Every loaf is somebody's favourite."
+  gossip 3 4
 baker.night
   "I bake at night, so that the morning has something to smell of."
 baker.later
@@ -585,6 +596,7 @@ girl
   night -> girl.night
   after FLAG_BUS_CAME -> girl.later
   "You can walk over the pond now! The fish were asked."
+  gossip 8 5
 girl.night
   "The fish have gone to bed. On tiptoe over the bridge, please."
 girl.later
@@ -657,6 +669,7 @@ guest
   night -> guest.night
   after FLAG_BUS_CAME -> guest.later
   "I only come for the couch."
+  gossip 13 0
 guest.night
   "They let me stay the night. The couch had asked them to."
 guest.later
@@ -665,6 +678,7 @@ miner
   night -> miner.night
   after FLAG_GOT_BELL -> miner.later
   "In the crag the floor moves. It is not the floor's fault, the leader had it built that way."
+  gossip 2 1
 miner.night
   "Up here it gets dark every evening? And you put up with that?"
 miner.later
@@ -673,6 +687,7 @@ patient
   night -> patient.night
   after FLAG_BUS_CAME -> patient.later
   "Mine had a cold, so they gave it tea. Now it has a cold, a cup and a new best friend."
+  gossip 7 2
 patient.night
   "It has fallen asleep. So has the cup."
 patient.later
@@ -697,6 +712,7 @@ shopper
   night -> shopper.night
   after FLAG_BUS_CAME -> shopper.later
   "I came for one tin. Look at me now."
+  gossip 12 3
 shopper.night
   "I only wanted to see whether tins glow in the dark. They do not. I took six."
 shopper.later
@@ -705,6 +721,7 @@ errand
   night -> errand.night
   after FLAG_BUS_CAME -> errand.later
   "Mother said: eggs, soap, and hurry up. I have the eggs. I have the soap.|On which shelf is the hurry-up?"
+  gossip 1 1
 errand.night
   "Mother said: be home before dark. So I wait in here. Here it is light."
 errand.later

@@ -30,6 +30,7 @@ clerk
   night -> clerk.night
   after FLAG_BUS_CAME -> clerk.later
   "The line is quiet today.|It has been quiet for thirty years. Any day now!"
+  gossip 6 2
 clerk.night
   "The line is asleep. Listen: tuuut... tuuut..."
 clerk.later
@@ -48,6 +49,7 @@ caller
   after FLAG_BUS_CAME -> caller.later
   "I write to somebody on the isles. They have eight weathers there, and all of them have sat down.|
    I wrote back: we have a bus stop. Now we are friends."
+  gossip 11 3
 caller.night
   "I asked the isles whether it is night there, too. They went to look. They are still looking."
 caller.later
@@ -93,6 +95,7 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
        .finds = {{16, 4, {}, 20}},
        .talk = R"(
 fisher
+  meet 14
   check_flag FLAG_GOT_BELL
   goto_if 5 @fisher.fishing
   check_flag FLAG_GOT_TIMETABLE
@@ -117,6 +120,7 @@ boy
   after FLAG_FOUND_DRIVER -> boy.later
   night -> boy.night
   "He has been here since before I was born. He says: one more, then I go."
+  gossip 0 4
 boy.later
   "He has gone! He left me his rod. One more, and then I go, too."
 boy.night
@@ -125,6 +129,7 @@ painter
   night -> painter.night
   after FLAG_BUS_CAME -> painter.later
   "I paint the sea. It will not sit still. I am on my ninth blue."
+  gossip 5 5
 painter.night
   "Night is easy. One blue, and I am in bed by nine."
 painter.later
@@ -196,6 +201,7 @@ TTTTTTTTx...TTTTTTTTTTTT)",
 second_carer
   night -> second_carer.night
   "Mine go home fatter. Nobody has complained.|One could not get through the door any more. He is the manager now."
+  gossip 10 0
 second_carer.night
   "They are all in bed. The eldest reads to the others. He holds the book upside down, but they like it."
 gardener
@@ -224,6 +230,7 @@ census
   night -> census.night
   after FLAG_BUS_CAME -> census.later
   "I am counting the blades of grass. One. Two. Three. No, that one only waved.|One."
+  gossip 15 1
 census.night
   "Now I count by feel. One. Two. Ow. Thistle."
 census.later
@@ -249,6 +256,7 @@ lady
   night -> lady.night
   after FLAG_BUS_CAME -> lady.later
   "Two who like each other, one afternoon, and then: an egg. Nobody ever sees how.|I think the postman brings them."
+  gossip 4 2
 lady.night
   "The eggs want the door open a crack. It must be very dark in an egg."
 lady.later
@@ -256,6 +264,7 @@ lady.later
 husband
   night -> husband.night
   "When it gets cold I sit on the eggs. My wife says there is a stove for that.|The stove does not tell them stories."
+  gossip 9 3
 husband.night
   "I told them the one with the wolf. Now two of them refuse to hatch."
 )"},
@@ -325,6 +334,7 @@ slider
   after FLAG_BADGE04_GET -> slider.later
   night -> slider.night
   "I went across the ice on my stomach! It was the best day of my life.|If you find four buttons, they are mine."
+  gossip 14 4
 slider.later
   "The leader went across on her stomach, too! First she screamed. Then she queued."
 slider.night
@@ -333,6 +343,7 @@ lost
   night -> lost.night
   after FLAG_BUS_CAME -> lost.later
   "I only came in to see what the arrows point at.|They point at each other. It is quite a private matter, I feel."
+  gossip 3 5
 lost.night
   "I meant to be home for supper. The arrows had other plans. Rather good ones, I must say."
 lost.later
@@ -410,6 +421,7 @@ brave
   after FLAG_GOT_BELL -> brave.later
   night -> brave.night
   "I am not afraid of the dark! I have my eyes shut, so I can't see it.|...Who is there?"
+  gossip 8 0
 brave.later
   "The thing that went ding has gone. Now I am afraid of nothing at all. What was THAT?"
 brave.night
@@ -483,6 +495,7 @@ woman
   night -> woman.night
   after FLAG_BUS_CAME -> woman.later
   "We came for a weekend. How is the weather at home? Is there still weather?"
+  gossip 13 1
 woman.night
   "So many stars! At home we only have the usual ones."
 woman.later
@@ -491,6 +504,7 @@ boy
   after 0x2E3 -> boy.later
   night -> boy.night
   "There is a door in that rock! Only it has no handle, no hinges and no door."
+  gossip 2 2
 boy.later
   "There IS a door! I knocked. Somebody said that nobody was in."
 boy.night
@@ -499,6 +513,7 @@ digger
   after 0x2E3 -> digger.later
   night -> digger.night
   "I have dug for treasure on all four sides of that rock. It must be on the fifth."
+  gossip 7 3
 digger.later
   "Four sides, and I never thought of the INSIDE!"
 digger.night
@@ -507,6 +522,7 @@ guest
   night -> guest.night
   after FLAG_BUS_CAME -> guest.later
   "Do you know when the bus goes back? Not that I am in a hurry. I have only just taken my shoes off."
+  gossip 12 4
 guest.night
   "Every evening the sea tells the same story. I have never heard the end. It is so restful."
 guest.later
@@ -627,6 +643,7 @@ scholar
   after FLAG_BADGE07_GET -> scholar.later
   "Touch it, and it hops. Follow it by the shortest way, and it hops again. Dawdle, and it goes home.|
    I have studied it for years. It has studied me back."
+  gossip 1 2
 scholar.night
   "It hops at night, too. One only hears it. Pok."
 scholar.later
@@ -637,6 +654,7 @@ boatman
   night -> boatman.night
   after FLAG_BADGE07_GET -> boatman.later
   "I always tie my boat to that big stone. Nothing holds like a big stone!|Have you seen my boat?"
+  gossip 6 3
 boatman.night
   "I can't see my boat. But I could not see it by day, either."
 boatman.later
@@ -669,6 +687,7 @@ usher
   night -> usher.night
   after FLAG_BADGE08_GET -> usher.later
   "Please clap when somebody wins. If nobody else does, I do. It echoes nicely in here."
+  gossip 11 4
 usher.night
   "Late shows are the best. Even the echo yawns in time."
 usher.later
@@ -704,6 +723,7 @@ steward
   night -> steward.night
   after FLAG_BADGE08_GET -> steward.later
   "Every morning he polishes the cup. Then he puts out a second chair.|He says it is for his hat. He has no hat."
+  gossip 0 5
 steward.night
   "He is polishing again. He says the moon leaves fingerprints."
 steward.later

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "practice/cartridge.hpp"
+#include "practice/gen3/gossip.hpp"
 #include "practice/gen3/letters.hpp"
 
 namespace practice::gen3 {
@@ -96,8 +97,22 @@ struct Reader {
     return true;
   }
 
+  // The book remembers it.
+  bool passesOn(std::string_view line) {
+    const bool heard = line.starts_with("gossip ");
+    if (!heard && !line.starts_with("meet ")) return false;
+    constexpr int FACE = 2;
+    const auto words = split(line, ' ');
+    const int who = std::stoi(words[1]), what = heard ? std::stoi(words[2]) : FACE;
+    if (heard) row({"show_text", text(hearsay(who, what))});
+    row({"set_var", 0x8004, who}), row({"set_var", 0x8005, what});
+    row({"special", heard ? "FameCheckerHear" : "FameCheckerMeet"});
+    return true;
+  }
+
   void line(std::string_view line) {
     if (!rows) throw std::runtime_error("a row without a script: " + std::string(line));
+    if (passesOn(line)) return;
     if (line.starts_with("-> ")) return row({"goto", keyOf(line.substr(3))});
     if (turnsOff(line)) return;
     if (line[0] == '"') {

@@ -8,7 +8,7 @@
 //
 // A line without blanks in front names a script. A quote is said; with "no ->" it asks, and jumps on a no; "->" alone jumps. Any other
 // line is a row as it stands, where names of constants become their numbers; "move 2 (WALK_UP,FACE_DOWN)". "end" is added. Whoever is
-// spoken to turns round first.
+// spoken to turns round first. "gossip 3 1" passes on what people say about somebody, and "meet 3" is that somebody (`gossip.hpp`).
 #pragma once
 
 #include <functional>

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
+#include "practice/gen3/gossip.hpp"
 #include "practice/gen3/icons.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/scenes.hpp"
@@ -433,19 +434,11 @@ void writeReading(Cartridge& cartridge) {
   }
   help.finish();
 
-  constexpr std::string_view PEOPLE[] = {"THE MENTOR", "HAZEL", "MIZZLE", "WICK", "FALLOW", "CADDY",     "WINDROSE",   "SIMMER",
-                                         "THE CHIEF",  "RIME",  "MORTAR", "DUSK", "SCALE",  "THE BAKER", "THE ANGLER", "THE OLD RIVAL"};
-  constexpr std::string_view HEARSAY[] = {"was seen at the market with an umbrella, in July.",
-                                          "never takes sugar.",
-                                          "once lost to a duck.",
-                                          "writes letters and forgets the stamps.",
-                                          "sings on the stairs.",
-                                          "has a soft spot for toads."};
   Folder fame(cartridge, "fame_checker");
-  for (int i = 0; i < 16; ++i) {
+  for (int i = 0; i < int(std::size(TALKED_ABOUT)); ++i) {
     auto texts = table();
-    for (int j = 0; j < 6; ++j) texts->set(j, speech(std::string(PEOPLE[i]) + " " + std::string(HEARSAY[(i + j) % 6])));
-    fame.rows->child("people").set(i, table({{"name", PEOPLE[i]}, {"texts", texts}}));
+    for (int j = 0; j < PIECES; ++j) texts->set(j, speech(hearsay(i, j)));
+    fame.rows->child("people").set(i, table({{"name", TALKED_ABOUT[i]}, {"texts", texts}}));
   }
   fame.finish();
 }

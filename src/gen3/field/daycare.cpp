@@ -23,7 +23,7 @@ Ref<Table> Daycare::kept(Ref<Table> Gen3Session::*member, const char* name) cons
   Gen3Session* session = field_.game.session.get();
   if (!session) return nullptr;
   if (!session->modData) session->modData = table();
-  const Ref<Table> stored(&session->modData->child(saveKey(*session)).child(name)), own = session->*member;
+  Ref<Table> stored(&session->modData->child(saveKey(*session)).child(name)), own = session->*member;
   if (own && !(own == stored)) {
     stored->clear();
     for (const auto& [key, value] : *own) stored->set(key, value);
@@ -46,7 +46,7 @@ Ref<Table> Daycare::second() const {
   return record;
 }
 
-static Ref<Creature> present(Ref<Creature> dez) { return dez && dez->species ? dez : nullptr; }
+static Ref<Creature> present(const Ref<Creature>& dez) { return dez && dez->species ? dez : nullptr; }
 
 Ref<Creature> Daycare::dez(const Ref<Table>& record, int place) const {
   if (!record) return nullptr;
@@ -154,6 +154,13 @@ int Daycare::applyExperience(const Ref<Creature>& dez, int steps) const {
 }
 
 // --- in
+
+bool Daycare::canSpare(int partyPlace) const {
+  for (int place = 1; place <= PARTY_SIZE; ++place)
+    if (const Ref<Creature> dez = Party::at(field_.session(), place, field_.game.kivvet); place != partyPlace && dez && dez->able())
+      return true;
+  return false;
+}
 
 void Daycare::compactParty() const {
   Gen3Session* session = field_.game.session.get();

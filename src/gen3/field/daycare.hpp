@@ -38,6 +38,7 @@ class Daycare {
   int applyExperience(const Ref<Creature>& dez, int steps) const;  // → levels
 
   // --- in and out. Whoever takes one back has room for it.
+  bool canSpare(int partyPlace) const;         // somebody able to fight stays with the player
   std::optional<int> deposit(int partyPlace);  // → its place here
   bool depositSecondDaycare(int partyPlace);
   int take(int place);  // → the species; 0: nobody is there

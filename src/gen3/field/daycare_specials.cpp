@@ -25,16 +25,31 @@ void Daycare::installSpecials() {
     const Ref<Table> record = state();
     return Answer{.result = levelsGained(dez(record, argument()).get(), record->get("steps")[argument()].whole())};
   };
-  specials["DaycareDeposit"] = [=, this](ScriptContext&) { return Answer{.result = deposit(argument()).value_or(0)}; };
-  specials["DaycareTake"] = [=, this](ScriptContext&) { return Answer{.result = take(argument())}; };
+  specials["DaycareDeposit"] = [=, this](ScriptContext&) {
+    return Answer{.result = canSpare(argument()) ? deposit(argument()).value_or(0) : 0};
+  };
+  // Nobody is given back on credit, and nobody pays for one that stays.
+  auto sell = [this](int price, auto&& take) {
+    int& money = field_.session().money;
+    const int species = money < price ? 0 : take();
+    if (species) money -= price;
+    return Answer{.result = species};
+  };
+  specials["DaycareTake"] = [=, this, price = specials["DaycareCost"]](ScriptContext& run) {
+    return sell(price(run).result.whole(), [&] { return take(argument()); });
+  };
   // The other one keeps a single creature.
   specials["SecondDaycareCost"] = [this](ScriptContext&) {
     const Ref<Table> record = second();
     const Ref<Creature> guest = record ? Creature::from(record->get("dez"), field_.game.kivvet) : nullptr;
     return Answer{.result = guest && guest->species ? cost(guest.get(), record->get("steps").whole()) : 0};
   };
-  specials["SecondDaycareDeposit"] = [=, this](ScriptContext&) { return Answer{.result = depositSecondDaycare(argument()) ? 1 : 0}; };
-  specials["SecondDaycareTake"] = [this](ScriptContext&) { return Answer{.result = takeSecondDaycare()}; };
+  specials["SecondDaycareDeposit"] = [=, this](ScriptContext&) {
+    return Answer{.result = canSpare(argument()) && depositSecondDaycare(argument())};
+  };
+  specials["SecondDaycareTake"] = [=, this, price = specials["SecondDaycareCost"]](ScriptContext& run) {
+    return sell(price(run).result.whole(), [&] { return takeSecondDaycare(); });
+  };
   specials["DaycareGiveEgg"] = [this](ScriptContext&) { return Answer{.result = breeding.giveEggFromDaycare() ? 1 : 0}; };
   field_.game.small.dunmere.add("breeding", "createEgg", [this](Args a) -> Value {  // for scripts that give one
     return breeding.createEgg(base::argument(a, 0).whole(), base::argument(a, 1).truthy());

@@ -88,10 +88,8 @@ struct DaycareParty final : TalkPage {
 
  private:
   Value refuse(int place) const {
-    for (int other = 1; other <= Party::SIZE; ++other)
-      if (const Ref<Creature> dez = Party::at(*game.session, other, game.kivvet); other != place && dez && !dez->egg() && dez->hpLeft() > 0)
-        return {};
-    return game.strings("Nobody would be left to look after you.");
+    const Field* field = Field::of(game);
+    return field && field->daycare->canSpare(place) ? Value() : game.strings("Nobody would be left to look after you.");
   }
   Value chosen_;
   bool over_ = false;

@@ -30,13 +30,13 @@ constexpr int VAR_SLOT = 0x8004;
 int code(const Value& answer) { return answer.isFlag() ? answer.truthy() : answer.whole(); }
 
 void openPage(const Call& c, const std::string& page, int var) {
-  const bool party = page == "party_menu";  // a choice among the player's creatures
+  const bool party = page == "party_menu", creature = party || page.starts_with("daycare_");  // whom one chooses has a place
   const Value store = c.space.store();
   const int nobody = c.game.profile().dunmere() ? 255 : 7;
   Ref<Table> options = table();
   if (party) options->set("mode", "choose"), options->set("count", 1);
-  openScreen(c.game, c.run, page, options, [&game = c.game, store, var, party, nobody](const Value& answer) {
-    if (!party) return game.flags.setVar(store, var, code(answer));
+  openScreen(c.game, c.run, page, options, [&game = c.game, store, var, creature, nobody](const Value& answer) {
+    if (!creature) return game.flags.setVar(store, var, code(answer));
     const Value slot = answer.isTable() ? answer[1] : answer;
     game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() - 1 : nobody);  // there they count from 0
   });

@@ -1,6 +1,9 @@
 // Somebody is spoken to, in a whole running edition of each family.
 #include "core/coll_permissions.hpp"
+#include "gen3/creatures/party.hpp"
 #include "gen3/field/collision.hpp"
+#include "gen3/field/daycare.hpp"
+#include "gen3/field/fame_checker.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
 #include "gen3/game/owner_fixture.hpp"
@@ -93,6 +96,43 @@ TEST_F(TalkTest, GivesFightsSellsAndLeadsElsewhere) {
   const std::string here = game->map.current;
   read();
   EXPECT_NE(game->map.current, here);
+}
+
+TEST_F(TalkTest, TheCoupleLeavesHimSomebodyAndIsPaid) {
+  begin("brakken");
+  Gen3Session& session = *game->session;
+  session.party = list();
+  Party::giveDez(*game, session, 1, 10);
+  meet("MEADOW", 1);
+  readUntil([&] { return game->shows("party_menu"); });
+  frames(40);
+  press("a");  // the only one
+  read("b");
+  EXPECT_EQ(session.party->length(), 1u);
+  Party::giveDez(*game, session, 4, 10);
+  read();
+  ASSERT_EQ(session.party->length(), 1u);
+
+  Party::giveDez(*game, session, 7, 10);
+  ASSERT_TRUE(field().daycare->deposit(2));
+  for (auto [money, party] : {std::pair{99, 1u}, {250, 2u}}) {  // with two guests they ask who shall come along
+    session.money = money;
+    read();
+    EXPECT_EQ(session.party->length(), party);
+    EXPECT_EQ(session.money, party == 1 ? money : money - 100);
+  }
+}
+
+TEST_F(TalkTest, PeopleTalkAboutPeople) {
+  clock.date += 10 * 3600;  // at night they yawn
+  begin("brakken");
+  meet("SISTERS_HOUSE", 1);
+  read();
+  meet("MENTORS_LAB", 2);
+  read();
+  int heard = 0;
+  for (int who = 0; who < FameChecker::NUM_PERSONS; ++who) heard += FameChecker::flavorTextFlags(*game->session, who) != 0;
+  EXPECT_EQ(heard, 2);
 }
 
 }  // namespace gen3
