@@ -95,7 +95,7 @@ EventScript_UseDiveUnderwater
 EventScript_WhiteOut
   special HealPlayerParty
 EventScript_UseFlash
-  animate_flash 0
+  animate_flash 1
   set_flag FLAG_SYS_USE_FLASH
 S_WaterBerryTreeFromBag
   "The soil drinks it all up."

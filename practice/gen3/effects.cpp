@@ -343,7 +343,7 @@ void common(Effects& effects, bool dunmere) {
   effects.add("shadow_large", 32, 8, 1, dark, "0:1", shadow(12, 3.5));
   effects.add("shadow_extra_large", 64, 32, 1, dark, "0:1", shadow(24, 9));
   auto disguise = [&](std::string_view name, char coat, int bumps) {  // falls apart when somebody looks behind it
-    effects.add(name, 16, 32, 5, dyed({&coat, 1}), "0:1", [&](Picture& p, int frame) {
+    effects.add(name, 16, 32, 5, dyed({&coat, 1}), "0:1 1:4 2:4 3:4 4:4", [&](Picture& p, int frame) {
       for (int i = 0; i < bumps; ++i)
         puff(p, 8 + (i % 2 * 2 - 1) * (i ? 2 : 0), 26 - i * 14. / bumps + frame * 2, 7 - frame * 1.2 - i * .5);
     });
@@ -372,7 +372,7 @@ uint8_t wide(int five) { return uint8_t((five * 255 + 15) / 31); }
 // Everybody has one palette of all dyes, and another of the same in the colours of water.
 void looks(Cartridge& cartridge) {
   auto own = list({list({0, 0, 0})}), mirrored = list({list({0, 0, 0})});
-  for (const char name : std::string_view("hgbrswycvmna")) {
+  for (const char name : std::string_view("hgbrswycvmnaij")) {
     const auto [light, base, dark, outline] = dye(name);
     const uint16_t between = uint16_t((base >> 1 & 0x3DEF) + (dark >> 1 & 0x3DEF));
     for (const uint16_t colour : {light, base, between, dark, outline}) {

@@ -284,7 +284,8 @@ constexpr Mark HOUSES[] = {{'j', FLOOR, "SECRET_BASE_JUMP_MAT", '.', {}, "SECRET
                            {'3', WALL, "NORMAL", 'W', {{{DOORWAY, 'y'}}}},
                            {'4', WALL, "NORMAL", '.', {{{BOARD, 'y'}}}},
                            {'5', FLOOR, "NORMAL", '.', {{{SHORT_BLADES, 'y'}}}},
-                           {'6', WALL, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}};
+                           {'6', WALL, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}},
+                           {'7', FLOOR, "NORMAL", '.'}};
 // What opens in the wall when somebody has read it.
 constexpr Mark CHAMBERS[] = {{'1', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}, {'2', FLOOR, "NORMAL", 'W', {{{TUFTS, 'y'}}}},
                              {'3', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'v'}}}}, {'4', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 's'}}}},
@@ -569,7 +570,8 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
                    {'2', "SecretBase_PC_On"},
                    {'3', "SecretBase_SandOrnament_TopWall"},
                    {'5', "SecretBase_SandOrnament_BrokenBase"},
-                   {'6', "SecretBase_Wall_TopMid"}};
+                   {'6', "SecretBase_Wall_TopMid"},
+                   {'7', "SecretBase_Ground"}};
   }
   Pair::Style laboratory{name("nookton_laboratory", "building__laboratory"), gen1::laboratoryLooks(), {}, "scbrws"};
   laboratory.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "COMPUTER"}, {'b', "BOOKSHELF"}, {'P', "PAINTING"}, {'t', "COUNTER"}};

@@ -150,13 +150,8 @@ void EffectMirrors::addPlayer(const EffectEye& eye) {
   OwSprites::PoseOptions options{.frame = player.surfJumpFrame(), .running = player.runPose()};
   if (!options.frame) options.frame = player.acroFrame();
   const auto fishing = field_.fishingPose();
-  if (avatar.fieldMoveAnim > 0)
-    options.fieldMoveFrame =
-        OwSprites::fieldMoveFrame((avatar.fieldMoveTotal ? avatar.fieldMoveTotal : avatar.fieldMoveAnim) - avatar.fieldMoveAnim,
-                                  avatar.fieldMoveKind.value_or(""))
-            .frame;
-  else if (fishing)
-    options.fishFrame = fishing->frame;
+  options.fieldMoveFrame = player.fieldMoveFrame();
+  if (fishing && !options.fieldMoveFrame) options.fishFrame = fishing->frame;
   const Cell at{avatar.cellX, avatar.cellY};
   draw({.graphicsId = look,
         .sprite = *sprite,

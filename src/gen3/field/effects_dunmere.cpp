@@ -90,8 +90,9 @@ void FxDunmere::stepObjects() {
     if (object->disguise.isNone() && object->berryTree.isNone()) dress(*object);
     if (!object->disguise.isTable()) continue;
     EffectAnim* anim = disguiseOf(*object);
+    anim->paused = !object->disguise["revealing"].truthy();
     anim->tick();
-    if (anim->ended && object->disguise["revealing"].truthy()) object->disguise.table()->set("done", true);
+    if (anim->ended && !anim->paused) object->disguise.table()->set("done", true);
   }
   std::erase_if(disguises_, [](const Disguise& disguise) { return !disguise.worn; });
 }

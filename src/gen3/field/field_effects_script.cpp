@@ -48,7 +48,7 @@ void FieldEffects::installHandlers() {
 bool FieldEffects::emoteByScript(std::string_view emote) {
   if (field_.game.profile().field.emotes.empty()) return false;
   const int localId = fieldEffectArgument(0);
-  ObjectEvent* over = field_.objects->find(localId);
+  ObjectEvent* over = localId == Objects::AVATAR ? nullptr : field_.objects->find(localId);
   startEmote(over, emote, {});
   std::get<effect::Emote>(running_.back()->what).nobody = !over && localId != Objects::AVATAR;
   return true;

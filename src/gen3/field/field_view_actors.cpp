@@ -92,8 +92,9 @@ void FieldView::addObject(ObjectEvent& object, Cell corner, int index) {
   if (look.isNone()) look = field_.game.space ? field_.game.space->resolveObjectGraphicsId(object.def) : object.def["graphicsId"];
   actor.graphicsId = look.isNumber() ? look.whole() : -1;
   // Whose place in the order is fixed keeps the one he had at first.
-  if (object.fixedClass && !object.fixedPriority) object.fixedPriority = DrawOrder::classOf(object.elevation);
-  if (object.fixedPriority) actor.fixedPriority = true, actor.priority = object.fixedPriority, actor.subpriority = object.subpriority;
+  if (!object.fixedPriority) return object.fixedClass.reset();
+  if (!object.fixedClass) object.fixedClass = DrawOrder::classOf(object.elevation);
+  actor.fixedPriority = true, actor.priority = object.fixedClass, actor.subpriority = object.subpriority;
 }
 
 void FieldView::addPlayer() {
@@ -115,10 +116,8 @@ void FieldView::addPlayer() {
   actor.running = player.runPose();
   const auto jump = player.surfJumpFrame();
   actor.frame = jump ? jump : player.acroFrame();
-  if (avatar.fieldMoveAnim > 0) {
-    const int all = avatar.fieldMoveTotal ? avatar.fieldMoveTotal : avatar.fieldMoveAnim;
-    actor.fieldMoveFrame = OwSprites::fieldMoveFrame(all - avatar.fieldMoveAnim, avatar.fieldMoveKind.value_or("")).frame;
-  } else if (fishing) {
+  actor.fieldMoveFrame = player.fieldMoveFrame();
+  if (fishing && !actor.fieldMoveFrame) {
     actor.fishFrame = fishing->frame;
     actor.x += float(fishing->x), actor.y += float(fishing->y);
   }

@@ -79,6 +79,7 @@ class Player {
   bool drawFlip() const;
   bool runPose() const;
   std::optional<int> surfJumpFrame() const;
+  std::optional<int> fieldMoveFrame() const;  // while his arm is raised
   std::optional<int> acroFrame() const;
   int jumpSpriteY() const;
 

@@ -1,5 +1,6 @@
 // How the avatar looks: answers from its record alone.
 #include "gen3/field/player.hpp"
+#include "gen3/video/ow_sprites.hpp"
 
 namespace gen3 {
 
@@ -22,6 +23,14 @@ bool Player::drawFlip() const {
 bool Player::runPose() const { return state.running && state.moving; }
 
 std::optional<int> Player::surfJumpFrame() const { return {}; }  // whoever hops into the water looks as ever
+
+// Without a count somebody else says when he lowers it.
+std::optional<int> Player::fieldMoveFrame() const {
+  constexpr int UP = 1000;
+  if (state.fieldMoveAnim <= 0) return {};
+  const int passed = state.fieldMoveTotal ? state.fieldMoveTotal - state.fieldMoveAnim : UP;
+  return OwSprites::fieldMoveFrame(passed, state.fieldMoveKind.value_or("")).frame;
+}
 
 // Sheets of the trick bicycle go on behind its nine frames: the wheel on its way, up, and up while one pedals; each from the three sides.
 std::optional<int> Player::acroFrame() const {

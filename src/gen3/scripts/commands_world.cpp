@@ -138,7 +138,7 @@ static void fade(const Call& c) {
 }
 
 static void animateFlash(const Call& c) {
-  constexpr int LONGEST = 240;
+  constexpr int LONGEST = 400;  // from the narrowest circle to none, a pixel in two steps; longer, and somebody took it away
   FieldPort& field = c.field();
   const int level = c.number(1);
   field.animateFlashLevel(field.getFlashLevel(), level);

@@ -55,8 +55,8 @@ struct ObjectEvent : Object {
   bool stepFlip = false;
   std::optional<int> customFrame;
   int raiseX = 0, raiseY = 0, bowFrames = 0;
-  bool raiseHand = false, fixedClass = false, hideReflection = false;
-  std::optional<int> fixedPriority;
+  bool raiseHand = false, fixedPriority = false, hideReflection = false;
+  std::optional<int> fixedClass;  // where it stood in the order when it was fixed
   int subpriority = 0;
   Value disguise, berryTree, jumpArc, sprite;
 };

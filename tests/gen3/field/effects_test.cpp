@@ -70,6 +70,20 @@ TEST(FieldEffects, EveryNumberEnds) {
   }
 }
 
+TEST(FieldEffects, ADisguiseFallsApart) {
+  FieldBench b("torvane");
+  b.enter("HOME_TOWN", 10, 10);
+  b.steps(20);
+  ObjectEvent* boy = nullptr;
+  for (const Ref<ObjectEvent>& object : b.field().objects->live().order)
+    if (object->disguise.isTable()) boy = object.get();
+  ASSERT_TRUE(boy);
+  b.field().facePlayer(boy->localId);
+  int steps = 0;
+  while (!boy->disguise["done"].truthy() && ++steps < 100) b.step();
+  EXPECT_EQ(steps, 17);
+}
+
 // → steps until each has called back
 std::vector<int> lengths(FieldBench& b, ViewBench* seen = nullptr) {
   b.enter("HOME_TOWN", 10, 10, "left");

@@ -1,6 +1,7 @@
 // Who holds the field, and what runs in its steps.
 #include "gen3/field/field_bench.hpp"
 #include "gen3/field/field_move_show.hpp"
+#include "gen3/field/player.hpp"
 #include "gen3/field/warp.hpp"
 
 namespace gen3 {
@@ -78,11 +79,17 @@ TEST_F(FieldLoopTest, ACreatureCrossesThePicture) {
   };
   for (const Row& row : {Row{6, false, 82}, {4, false, 89}, {1, true, 105}}) {
     in.game->map.def->mapType = row.mapType;
-    int steps = 0;
+    int steps = 0, arm = 0;
     bool over = false;
     in.field().moveShow->start(7, {.pose = row.pose}, [&] { over = true; });
-    while (!over && steps < 200) in.field().moveShow->step(), ++steps;
+    while (!over && steps < 200) {
+      in.field().moveShow->step(), in.field().player->update(nullptr), ++steps;
+      const int frame = in.field().player->fieldMoveFrame().value_or(arm);
+      EXPECT_GE(frame, arm) << "he lowers it at " << steps;
+      arm = frame;
+    }
     EXPECT_EQ(steps, row.over) << row.mapType;
+    EXPECT_EQ(arm, row.pose ? 3 : 0);
     EXPECT_EQ(in.avatar().fieldMoveAnim, 0);
   }
 }

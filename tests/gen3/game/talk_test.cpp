@@ -135,4 +135,16 @@ TEST_F(TalkTest, PeopleTalkAboutPeople) {
   EXPECT_EQ(heard, 2);
 }
 
+TEST_F(TalkTest, HeStaysUntilItHasGrownLight) {
+  begin("torvane");
+  ASSERT_TRUE(field().map->load("TN_STEEL_GOLEM_CHAMBER", {.x = 8, .y = 8}));
+  settle();
+  ASSERT_GT(game->field->getFlashLevel(), 1);
+  ASSERT_TRUE(game->space->startScript("EventScript_UseFlash"));
+  for (int i = 0; i < 600 && field().scriptRunning(); ++i) frames(1);
+  EXPECT_EQ(game->field->getFlashLevel(), 1);
+  ASSERT_TRUE(field().map->load("TN_STEEL_GOLEM_CHAMBER", {.x = 8, .y = 8}));
+  EXPECT_EQ(game->field->getFlashLevel(), 1) << "it is as light the next time";
+}
+
 }  // namespace gen3
