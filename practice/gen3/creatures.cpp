@@ -194,11 +194,6 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
   }
   for (size_t i = 0; i < std::size(ABILITIES); ++i) abilityNames->append(ABILITIES[i]);
   constants.add("species", "SPECIES_EGG", EGG);
-  for (size_t i = 0; i < std::size(ABILITIES); ++i) {
-    std::string name = "ABILITY_";
-    for (char letter : ABILITIES[i]) name += letter == ' ' ? '_' : letter;
-    constants.add("abilities", name, int(i) + 1);
-  }
   constants.add("species", "SPECIES_ALTFORM", 410);
   constants.add("species", "SPECIES_CHAMBER_LEAD", 13);
   constants.add("species", "SPECIES_CHAMBER_TAIL", 18);

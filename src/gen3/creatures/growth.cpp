@@ -65,9 +65,9 @@ Growth::Ailment Growth::statusAilment(const Creature& dez) {
 }
 
 Value Growth::evolutionRecord(const Table& data, const Value& method) {
-  const Value methods = data.get("evolution_methods");
-  const Value record = methods.isTable() ? methods.table()->get(method) : Value();
-  return record.isNone() && method.isNumber() ? methods[toText(method)] : record;
+  const Value& methods = data.get("evolution_methods");
+  const size_t id = size_t(method.whole());
+  return methods[method.isNumber() && id < std::size(EVOLUTION_METHODS) ? EVOLUTION_METHODS[id] : std::string_view(toText(method))];
 }
 
 }  // namespace gen3

@@ -35,7 +35,7 @@ struct Growth {
                                                            "EVO_LEVEL_SHEDDER",
                                                            "EVO_LEVEL_SHELL",
                                                            "EVO_BEAUTY"};
-  // Of a mod: a record whose `check` says whether a creature evolves so. None: nobody registered it.
+  // While mods run: a record whose `check` says whether a creature evolves so. None: nobody registered it.
   static Value evolutionRecord(const Table& data, const Value& method);
 };
 

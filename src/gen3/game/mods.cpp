@@ -3,6 +3,7 @@
 #include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/trainers.hpp"
+#include "gen3/items/evolution.hpp"
 #include "gen3/items/items_data.hpp"
 #include "gen3/scripts/space.hpp"
 #include "gen3/session/field_port.hpp"
@@ -101,6 +102,7 @@ void ModTables::publishNames() {
                                                       {"gen3Songs", songs}};
   for (const auto& [name, records] : homes) game_.data->set(name, records);
   game_.data->set("text", game_.data->get("gen3Text"));
+  game_.data->set("evolution_methods", Evolution(game_).methods());
 }
 
 // --- what mods change

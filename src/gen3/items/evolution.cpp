@@ -36,14 +36,14 @@ Value Evolution::viewOf(const Row& row) const {
                 {"speciesId", row.target}});
 }
 
-bool Evolution::levelRule(const Creature& dez, const Row& row) const {
+bool Evolution::levelRule(const Creature& dez, int method, int param) const {
   auto clock = [&](bool day) {
     if (!game_.session || !Rtc::enabled(*game_.session)) return false;
     return (Rtc::calcLocalTime(game_.services.clock).hours >= NOON) == day;
   };
-  const bool friendly = Kivvet::friendshipOf(dez) >= FRIENDLY, grown = dez.level >= row.param;
+  const bool friendly = Kivvet::friendshipOf(dez) >= FRIENDLY, grown = dez.level >= param;
   const int fate = int((dez.personality >> 16) % 10);
-  switch (row.method.whole()) {
+  switch (method) {
     case EVO_FRIENDSHIP:
       return friendly;
     case EVO_FRIENDSHIP_DAY:
@@ -64,13 +64,33 @@ bool Evolution::levelRule(const Creature& dez, const Row& row) const {
     case EVO_LEVEL_PERSONALITY_HIGH:
       return grown && fate >= 5;
     case EVO_BEAUTY:
-      return (dez.contest ? dez.contest->get("beauty").whole() : 0) >= row.param;
+      return (dez.contest ? dez.contest->get("beauty").whole() : 0) >= param;
     default:
       return false;
   }
 }
 
-// A method of a mod decides by itself; one that fails has not matched.
+bool Evolution::nativeCheck(const Creature& dez, int method, int param, const Value& trigger) const {
+  const std::string_view kind = trigger["kind"].text();
+  if (kind == "item") return method == EVO_ITEM && game_.itemsData && game_.itemsData->toNumericId(trigger["item"]) == param;
+  if (kind == "trade") return method == EVO_TRADE || (method == EVO_TRADE_ITEM && param == dez.heldItem);
+  return kind == "levelup" && levelRule(dez, method, param);
+}
+
+Ref<Table> Evolution::methods() const {
+  auto all = table();
+  for (int method = 1; method < int(std::size(Growth::EVOLUTION_METHODS)); ++method) {
+    const Value check = function([running = Weak<Game>(&game_), method](Args a) {
+      Game* game = running.get();
+      const auto* dez = argument(a, 1).as<Creature>();
+      return Results(game && dez && Evolution(*game).nativeCheck(*dez, method, argument(a, 2)["param"].whole(), argument(a, 3)));
+    });
+    all->set(Growth::EVOLUTION_METHODS[method], table({{"check", check}}));
+  }
+  return all;
+}
+
+// A method that mods may have changed decides by itself; one that fails has not matched.
 std::optional<bool> Evolution::registered(const Creature& dez, const Row& row, const Value& trigger) const {
   const Value check = Growth::evolutionRecord(*game_.data, row.method)["check"];
   if (!check.isFunction()) return {};
@@ -86,24 +106,14 @@ Evolution::Target Evolution::targetSpecies(const Creature& dez, Mode mode, const
     if (held ? held->holdEffect == HOLD_EFFECT_PREVENT_EVOLVE : dez.heldItem == ITEM_EVERSTONE) return {};
   }
   const bool items = mode == EVO_MODE_ITEM_USE || mode == EVO_MODE_ITEM_CHECK;
-  const int used = items && game_.itemsData ? game_.itemsData->toNumericId(item).value_or(0) : item.whole();
-  if (items && !used) return {};
+  if (items && !(game_.itemsData ? game_.itemsData->toNumericId(item).value_or(0) : item.whole())) return {};
   const Value trigger = items                    ? table({{"kind", "item"}, {"item", item}})
                         : mode == EVO_MODE_TRADE ? table({{"kind", "trade"}})
                                                  : table({{"kind", "levelup"}, {"session", game_.session}});
   Target found;
   for (const Row& row : rowsOf(dez.species)) {
     const auto own = registered(dez, row, trigger);
-    const int method = row.method.whole();
-    bool matches = false;
-    if (own)
-      matches = *own;
-    else if (items)
-      matches = method == EVO_ITEM && row.param == used;
-    else if (mode == EVO_MODE_TRADE)
-      matches = method == EVO_TRADE || (method == EVO_TRADE_ITEM && row.param == dez.heldItem);
-    else
-      matches = levelRule(dez, row);
+    bool matches = own ? *own : nativeCheck(dez, row.method.whole(), row.param, trigger);
     if (hooked && mode == EVO_MODE_NORMAL) {
       const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(const_cast<Creature*>(&dez)), viewOf(row), trigger};
       const bool before = matches;

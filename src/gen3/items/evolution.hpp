@@ -41,6 +41,7 @@ class Evolution {
   int itemCheck(const Creature& dez, const Value& item) const;   // whether the item is one for it at all
   int tradeTarget(Creature& dez) const;                          // takes the item that it needs
   bool nationalAllows(int species) const;
+  Ref<Table> methods() const;  // by name, for mods: each may be asked and replaced
 
   struct Pending {
     Ref<Creature> dez;
@@ -59,7 +60,8 @@ class Evolution {
   };
   std::vector<Row> rowsOf(int species) const;
   Value viewOf(const Row& row) const;
-  bool levelRule(const Creature& dez, const Row& row) const;
+  bool levelRule(const Creature& dez, int method, int param) const;
+  bool nativeCheck(const Creature& dez, int method, int param, const Value& trigger) const;
   std::optional<bool> registered(const Creature& dez, const Row& row, const Value& trigger) const;
   void leaveShell(const Creature& dez, int before) const;
 

@@ -133,6 +133,10 @@ TEST_F(ModsPlay, RecordsReachTheRules) {
     all.evolution_methods.register("MOONLIGHT", {
       check = function(game, dez, row, trigger) return trigger.kind == "levelup" and row.species == "DEZ_008" end,
     })
+    local byLevel = all.evolution_methods.get("EVO_LEVEL").check
+    all.evolution_methods.patch("EVO_LEVEL", {
+      check = function(game, dez, row, trigger) return dez.level == 6 or byLevel(game, dez, row, trigger) end,
+    })
     all.moves.patch("TACKLE", {type = "GHOST"})
     all.trainers.patch("KITE_BOY_PIP", {party = {{species = "DEZ_001", level = 7, item = "POTION", moves = {"TACKLE"}}}})
     all.text.override("gText_WontHaveEffect", "No, thanks.")
@@ -173,6 +177,10 @@ TEST_F(ModsPlay, RecordsReachTheRules) {
   EXPECT_EQ(kivvet.battleMove(33)["power"], 77);  // changed while one plays
   Party::giveDez(*game, *game->session, 7, 5);
   EXPECT_EQ(Evolution(*game).levelTarget(*Creature::at(*game->session->party, 1, game->kivvet)).species, 8);
+  for (auto [level, grows] : {std::pair{5, false}, {6, true}, {7, false}, {50, true}}) {
+    const auto dez = Party::make(kivvet, game->rng, 1, level, {});
+    EXPECT_EQ(bool(Evolution(*game).levelTarget(*dez)), grows) << level;
+  }
   const Value foe = game->trainers->foeFromId(1)->get("party")[1];
   EXPECT_EQ(foe["species"], 1);
   EXPECT_EQ(foe["item"], 13);
