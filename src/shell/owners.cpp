@@ -71,6 +71,7 @@ Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& isl
   if (generation == 2)
     return withIslands<gen2::Owner>(gen2::makeOwner(lentBy(machine)), 2, islands, [](gen2::Owner& owner) { return owner.overworld(); });
   Ref<gen3::Owner> owner = make<gen3::Owner>(lentBy(machine), machine.importer);
+  owner->skipsIntro = machine.watch.active;
   if (machine.watchTranslate.active) owner->patchScripts = [&machine](Table& bundle) { machine.watchTranslate.patchBundle(bundle); };
   return owner;
 }

@@ -54,7 +54,8 @@ class Music {
   std::optional<FadeLevel> fadeLevel() const;
 
   void setVolumeLevel(std::optional<double> level = {});  // 0–7
-  void setAudioMode(std::string_view mode = "both");      // "both" "game_only" "external_only"
+  AudioMix& mix() { return mix_; }
+  void setAudioMode(std::string_view mode = "both");  // "both" "game_only" "external_only"
   const std::string& audioMode() const { return mode_; }
   void setFilterLevel(int level = 0);  // 0–3
   void setPitch(double pitch = 1);     // of the song that plays

@@ -10,16 +10,16 @@ using m4a::SAMPLE_RATE;
 namespace {
 
 constexpr LegendSong LEGENDS[] = {
-    {"SPECIES_DEZ_150", "battleCloneLegend", "MUS_VS_CLONE_LEGEND"},
-    {"SPECIES_ALTFORM", "battleAltForm", "MUS_VS_ALTFORM"},
-    {"SPECIES_DEZ_243", "battleAltForm", "MUS_VS_ALTFORM"},
-    {"SPECIES_DEZ_244", "battleAltForm", "MUS_VS_ALTFORM"},
-    {"SPECIES_DEZ_245", "battleAltForm", "MUS_VS_ALTFORM"},
-    {"SPECIES_DEZ_144", "battleLegend", "MUS_VS_LEGEND"},
-    {"SPECIES_DEZ_145", "battleLegend", "MUS_VS_LEGEND"},
-    {"SPECIES_DEZ_146", "battleLegend", "MUS_VS_LEGEND"},
-    {"SPECIES_DEZ_249", "battleLegend", "MUS_VS_LEGEND"},
-    {"SPECIES_DEZ_250", "battleLegend", "MUS_VS_LEGEND"},
+    {"DEZ_150", "battleCloneLegend", "MUS_VS_CLONE_LEGEND"},
+    {"ALTFORM", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"DEZ_243", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"DEZ_244", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"DEZ_245", "battleAltForm", "MUS_VS_ALTFORM"},
+    {"DEZ_144", "battleLegend", "MUS_VS_LEGEND"},
+    {"DEZ_145", "battleLegend", "MUS_VS_LEGEND"},
+    {"DEZ_146", "battleLegend", "MUS_VS_LEGEND"},
+    {"DEZ_249", "battleLegend", "MUS_VS_LEGEND"},
+    {"DEZ_250", "battleLegend", "MUS_VS_LEGEND"},
 };
 constexpr double FILTERS[] = {1, 0.4, 0.16, 0.064};  // what is left of high tones
 
@@ -162,8 +162,7 @@ void Audio::setBgmVolume(std::optional<double> volume) {
 }
 
 void Audio::setHelpActive(bool active) {
-  helpActive_ = active;
-  applyGain();
+  if (std::exchange(helpActive_, active) != active) applyGain();
 }
 
 // The worker

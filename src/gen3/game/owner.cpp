@@ -54,6 +54,8 @@ void Owner::load(const core::LoadOptions& given) {
     const auto known = itemsData_->info(item);
     return known ? known->holdEffect : 0;
   };
+  easyChat.speciesName = [this](int species) { return kivvet_->name(species).value_or(""); };
+  easyChat.moveName = [this](int move) { return kivvet_->moveName(move).value_or(""); };
   schema_.migrateBag = [this](const Value& bag) { return Bag::migrate(*itemsData_, bag); };
   owSprites_ = std::make_unique<OwSprites>(*this);
   owSprites = owSprites_.get();
@@ -111,6 +113,10 @@ void Owner::load(const core::LoadOptions& given) {
   if (visit) return;
   if (given.arena.isTable()) return enterArena(given.arena);
   showBoot(false);
+  if (skipsIntro) {
+    const bool saved = boot->continueInfo || boot->saveStatus != Boot::SaveStatus::Ok;
+    saved ? boot->enterMenu() : boot->enterTitle();
+  }
   if (runtime.wants(Event::GameReady)) runtime.emit(Event::GameReady, table({{"game", Ref<Object>(this)}}));
   Logger::info("game loaded");
 }

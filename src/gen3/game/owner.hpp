@@ -44,6 +44,7 @@ struct Owner final : Game, ::owner::Keys {
 
   std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& arena)> makeArena;  // empty: there is no link play
 
+  bool skipsIntro = false;                          // on a watch; set before `load`
   std::function<void(Table& bundle)> patchScripts;  // texts in another language; set before `load`, and below what mods write
 
   // --- from the dataset to the first screen, and back to nothing (owner.cpp)

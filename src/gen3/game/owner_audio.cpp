@@ -1,6 +1,8 @@
 // What the sound asks about the game.
 #include "gen3/game/owner.hpp"
+#include "gen3/session/dataset.hpp"
 #include "host/host.hpp"
+#include "sound/music.hpp"
 
 namespace gen3 {
 namespace {
@@ -16,7 +18,7 @@ struct Answers final : AudioField {
   }
   bool isIndoor(const std::string& id) const override {
     const auto* def = game.data->get("maps")[id].as<MapDef>();
-    return def && def->kind == "indoor";
+    return def && Dataset::isIndoorMapType(def->mapType);
   }
   bool underwater() const override {
     const auto* def = game.map.def.get();
@@ -54,7 +56,7 @@ void Owner::startAudio() {
   names.songName = [this](int id) { return std::string(constantSet().name("songs", id)); };
   names.speciesName = [this](int species) { return kivvet_ ? kivvet_->keyName(species) : std::string(); };
   audio_ = std::make_unique<Audio>(AudioServices{.audio = services.host ? services.host->audio() : nullptr,
-                                                 .mix = nullptr,
+                                                 .mix = services.music ? &services.music->mix() : nullptr,
                                                  .warm = warm_,
                                                  .field = *audioField_,
                                                  .names = names,

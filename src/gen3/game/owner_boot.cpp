@@ -1,11 +1,14 @@
 // From the titles into the field, and back.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/audio/prewarm.hpp"
+#include "gen3/creatures/party.hpp"
 #include "gen3/field/ambient_cry.hpp"
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/game/owner.hpp"
 #include "gen3/session/options.hpp"
+#include "host/host.hpp"
 #include "owner/saving.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
@@ -17,11 +20,11 @@ using events::Event;
 Owner::Stored Owner::readSave() {
   if (!services.saves) return {};
   const auto read = guard([&] { return services.saves->load(); });
-  if (!read) return {};
-  Stored stored{.record = read->record};
-  if (!read->recovered.empty())
+  Stored stored;
+  if (read) stored.record = read->record;
+  if (read && !read->recovered.empty())
     stored.status = Boot::SaveStatus::Error;
-  else if (!read->record && services.persistence.getInfo(services.saves->saveFilename()))
+  else if (!stored.record && services.persistence.getInfo(services.saves->saveFilename()))
     stored.status = Boot::SaveStatus::Invalid;
   return stored;
 }
@@ -112,6 +115,11 @@ void Owner::adoptSession(const Ref<Gen3Session>& entered) {
   Options::bind(*session, *options);
   if (loader) loader->adoptSave(session, !std::exchange(adopted_, true));
   sessionStartedAt = services.clock.wall();
+  if (!services.host || !services.host->audio()) return;
+  std::vector<int> party;
+  for (int place = 1; place <= Party::SIZE; ++place)
+    if (const Ref<Creature> dez = Party::at(*session, place, kivvet)) party.push_back(dez->species);
+  prewarm::session(*audio_, party);
 }
 
 // New games begin where `SaveSchema` has set the streams; whoever goes on does not find the same luck again and again.
@@ -167,6 +175,7 @@ void Owner::enterField(std::string_view reason) {
     return returnToTitle();
   }
   phase = "field";
+  if (reason == "continue") space->returnToField();
   fade->clear();
   fade->begin(Fade::FROM_BLACK);
   fade->lockInput = true;

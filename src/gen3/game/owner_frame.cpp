@@ -65,6 +65,9 @@ void Owner::step(double dt) {
   }
   if (phase == "quest_log") return stepQuestLog();
   audio_->setCryStereo(Options::block(*options).get("sound"));
+  const bool help = shows("help");  // the world waits, and its music is softer
+  audio_->setHelpActive(help);
+  if (help) return hud_->step();
   rng.step();
   if (boot) {
     if (auto action = boot->update()) handleBootAction(*action);
@@ -78,7 +81,7 @@ void Owner::step(double dt) {
 // SELECT on the map.
 void Owner::useRegisteredItem() {
   static constexpr std::string_view QUIET[] = {"bike", "rod", "map", "escape"};
-  if (!session || session->registeredItem.isNone() || hud_->busy() || !hud_->startButtonAllowed()) return;
+  if (!session || session->registeredItem.isNone() || field->uiBusy() || field->isLocked() || player->boulderPush) return;
   if (linkPlayers && linkPlayers->inLinkRoom()) return;
   const Value item = session->registeredItem;
   if (!session->bag || !Bag::has(*itemsData_, *session->bag, item)) {

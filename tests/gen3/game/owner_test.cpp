@@ -1,5 +1,7 @@
 // An edition from its first picture to a saved game, and back into it, as a player lives it.
+#include "gen3/field/map.hpp"
 #include "gen3/game/owner_fixture.hpp"
+#include "gen3/items/bag.hpp"
 
 namespace gen3 {
 
@@ -131,6 +133,54 @@ TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
   frames(40);
   EXPECT_TRUE(game->stack->states.empty());
   EXPECT_FALSE(left);
+}
+
+TEST_F(OwnerTest, TheWorldWaitsForWhoeverReadsHelp) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  frames(200);
+  press("l");
+  frames(5);
+  ASSERT_TRUE(game->shows("help"));
+  const uint32_t luck = game->rng.main.seed;
+  frames(60);
+  EXPECT_EQ(game->rng.main.seed, luck);
+  press("b");
+  frames(60);
+  EXPECT_NE(game->rng.main.seed, luck);
+}
+
+TEST_F(OwnerTest, SelectIsHeardOnTheWay) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  constexpr int BICYCLE = 360;
+  Bag::add(*game->itemsData, *game->session->bag, BICYCLE, 1);
+  game->session->registeredItem = BICYCLE;
+  ASSERT_TRUE(Field::of(*game)->map->load("BK_HOME_TOWN", {.x = 10, .y = 6}));
+  frames(200);
+  for (const char* way : {"left", "right", "up", "down"}) {
+    input->sourcePress(way, "test");
+    for (int i = 0; i < 40 && !game->player->moving; ++i) frames(1);
+    if (game->player->moving) press("select");
+    input->sourceRelease(way, "test");
+    frames(20);
+    if (game->player->biking) return;
+  }
+  FAIL() << "he walks on";
+}
+
+TEST_F(OwnerTest, MapsHearThatSomebodyIsBack) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  frames(60);
+  ASSERT_TRUE(game->saveGame());
+  constexpr int SEEN = 0x3E0;
+  game->space->ensureBundle();
+  game->space->bundle->child("scripts").set("back", list({list({"set_flag", SEEN}), list({"end"})}));
+  game->space->bundle->child("mapScripts").child(game->map.current).set("onReturnToField", "back");
+  game->returnToTitle();
+  game->continueGame();
+  EXPECT_TRUE(game->flags.getFlag(Value(game->session), SEEN));
 }
 
 }  // namespace gen3
