@@ -42,6 +42,7 @@ class Sound {
   Source playCry(const Ref<Table>& data, std::string_view species, std::optional<int> clip = FIRST_CLIP);
   Source playFollowerCry(const Ref<Table>& data, int clip = FIRST_CLIP);
   Source playMoveCry(const Ref<Table>& data, std::string_view species, int tempo = 0x80);
+  Source playLongCry(const Ref<Table>& data, std::string_view species, int more);  // slower, no lower; 256: twice as long
   // `animation`: {`sound`, `pitch`, `tempo`}. Moves share four channels; the more important sound takes or keeps them.
   void playMove(const Ref<Table>& data, const Value& animation);
   bool moveSfxBusy();

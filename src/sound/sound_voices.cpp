@@ -9,6 +9,8 @@ namespace {
 constexpr std::string_view FOLLOWER = "FOLLOWER";  // the species that walks behind the player
 constexpr int WAITED_CHANNELS[] = {5, 6, 8};
 
+bool isProgram(const Value& cry) { return !cry["header"].isNone() || !cry["chip"].isNone(); }
+
 // A derived cry takes the program of its base, and what it does not set itself.
 Result<Value> resolveCry(const Value& cries, const Value& definition, int depth = 0) {
   Value name = definition["base"];
@@ -18,7 +20,7 @@ Result<Value> resolveCry(const Value& cries, const Value& definition, int depth 
   if (found.isNone()) return fail("unknown base cry " + toText(name));
   auto base = resolveCry(cries, found, depth + 1);
   if (!base) return base;
-  if ((*base)["header"].isNone() && (*base)["chip"].isNone()) return fail("base cry " + toText(name) + " is not a chip program");
+  if (!isProgram(*base)) return fail("base cry " + toText(name) + " is not a chip program");
   auto own = [&](const char* field) { return definition[field].isNone() ? (*base)[field] : definition[field]; };
   return Value(table({{"header", (*base)["header"]}, {"chip", (*base)["chip"]}, {"pitch", own("pitch")}, {"length", own("length")}}));
 }
@@ -43,8 +45,7 @@ bool contains(const auto& items, const auto& item) { return std::find(items.begi
 Result<Sound::Source> Sound::newCrySource(const Ref<Table>& data, std::string_view species, const Value& definition) {
   auto cry = resolveCry(audioOf(data)["cries"], definition);
   if (!cry) return fail(cry.error());
-  bool chip = !(*cry)["header"].isNone() || !(*cry)["chip"].isNone();
-  return chip ? chip_.newCry(data, species, *cry) : newFileSource(*cry);
+  return isProgram(*cry) ? chip_.newCry(data, species, *cry) : newFileSource(*cry);
 }
 
 Sound::Source Sound::playCry(const Ref<Table>& data, std::string_view species, std::optional<int> clip) {
@@ -78,6 +79,18 @@ Sound::Source Sound::playFollowerCry(const Ref<Table>& data, int clip) {
 Sound::Source Sound::playMoveCry(const Ref<Table>& data, std::string_view species, int tempo) {
   Source source = playCry(data, species);
   if (source && tempo != 0x80) source->setPitch(256.0 / (128 + std::clamp(tempo, 0, 255)) * rate_);
+  return source;
+}
+
+Sound::Source Sound::playLongCry(const Ref<Table>& data, std::string_view species, int more) {
+  constexpr int USUAL = 0x100;
+  const Value cries = audioOf(data)["cries"];
+  const auto usual = resolveCry(cries, cries[species]);
+  if (more <= 0 || silent() || !usual || !isProgram(*usual)) return playCry(data, species);
+  Source source = cached(cache_, "cry:" + std::string(species) + "@" + std::to_string(more), [&] {
+    return newCrySource(data, species, table({{"base", species}, {"length", (*usual)["length"].whole(USUAL) + more}})).value_or(nullptr);
+  });
+  if (restart(source, 1)) emitPlayed("cry", std::string(species), species);
   return source;
 }
 

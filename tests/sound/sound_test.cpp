@@ -142,6 +142,9 @@ TEST(Sound, Cries) {
   EXPECT_EQ(p.sound.playMoveCry(p.data, "BIRD", 0xC0)->pitch(), 0.8);
   EXPECT_DOUBLE_EQ(p.sound.playMoveCry(p.data, "BIRD", 0x40)->pitch(), 4 / 3.0);
   EXPECT_EQ(p.sound.playCry(p.data, "BIRD")->pitch(), 1);
+  const auto slow = p.sound.playLongCry(p.data, "BIRD", 0x100);
+  EXPECT_NEAR(slow->duration(), 32 / 60.0, 0.001);
+  EXPECT_EQ(slow->pitch(), 1);
 }
 
 TEST(Sound, TheFollowerSpeaks) {

@@ -145,7 +145,7 @@ AnimOptions BattleState::animOptions(std::string_view id, std::string_view side,
   options.hooks.sound = [this](const AnimSound& sound) {
     if (game.sound && !sound.label.empty()) game.sound->playStereo(game.data, sound.label);
   };
-  options.hooks.cry = [this](bool players, int, int length) { cry(players ? sides::PLAYER : sides::ENEMY, 0x80 + length / 2); };
+  options.hooks.cry = [this](bool players, int, int longer) { cry(players ? sides::PLAYER : sides::ENEMY, longer); };
   return options;
 }
 

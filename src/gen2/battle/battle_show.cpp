@@ -72,8 +72,8 @@ void BattleState::say(std::string_view text, std::string_view sfx, bool waitSfx)
   until([&] { return --messageTimer <= 0 || pressed("a") || pressed("b"); });
 }
 
-void BattleState::cry(std::string_view side, int tempo) {
-  if (game.sound) game.sound->playMoveCry(game.data, shown->of(side).species, tempo);
+void BattleState::cry(std::string_view side, int longer) {
+  if (game.sound) game.sound->playLongCry(game.data, shown->of(side).species, longer);
 }
 
 // --- events

@@ -113,7 +113,7 @@ struct BattleState final : render::Screen, ScreenLook {
   const Gen2BattleEvent* transformOf(std::string_view side) const;
   void follow(std::string_view side, const Ref<Dez>& dez);
   void settle();  // what no event told
-  void cry(std::string_view side, int tempo = 0x80);
+  void cry(std::string_view side, int longer = 0);
 
   // --- items (battle_throw.cpp)
   Action useItem();
