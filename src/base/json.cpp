@@ -1,5 +1,6 @@
 #include "base/json.hpp"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <nlohmann/json.hpp>
@@ -16,7 +17,7 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     double index = 0;  // of an array
     bool array;
   };
-  explicit Builder(int maxDepth) : maxDepth(maxDepth) {}
+  Builder(std::string_view text, int maxDepth) : text(text), maxDepth(maxDepth) {}
 
   bool add(Value value) {
     if (open.empty()) {
@@ -61,11 +62,13 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     return true;
   }
   bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception& e) override {
-    error = std::string(e.what()).find("out of range") != std::string::npos ? "number out of range"
-                                                                            : "no JSON at byte " + std::to_string(position);
+    const auto line = 1 + std::ranges::count(text.substr(0, position - (position > 0)), '\n');
+    error =
+        std::string(e.what()).find("out of range") != std::string::npos ? "number out of range" : "no JSON in line " + std::to_string(line);
     return false;
   }
 
+  std::string_view text;
   int maxDepth;
   Value root;
   std::string error;
@@ -163,7 +166,7 @@ Result<std::string> Json::encode(const Value& value) {
 }
 
 Result<Value> Json::decode(std::string_view text, int maxDepth) {
-  Builder builder(maxDepth);
+  Builder builder(text, maxDepth);
   if (!nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return fail(builder.error);
   return std::move(builder.root);
 }

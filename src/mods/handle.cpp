@@ -181,6 +181,13 @@ size_t ModHandle::pixels() const {
   return all;
 }
 
+// A song of the mod's own is named as it lies in its folder.
+void ModHandle::findSounds(const Value& record) const {
+  for (const char* field : {"file", "loopFile"})
+    if (const std::string inner = innerPath(record[field].text()); !inner.empty() && loader().links.files->info(mod.folder + "/" + inner))
+      record.table()->set(field, mod.folder + "/" + inner);
+}
+
 Value ModHandle::registryFunctions() {
   static constexpr std::pair<std::string_view, Value (Registry::*)(const Value&, const Value&, std::string_view)> CHANGES[] = {
       {"register", &Registry::add}, {"override", &Registry::override}, {"patch", &Registry::patch}};
@@ -190,6 +197,7 @@ Value ModHandle::registryFunctions() {
     for (const auto& [change, method] : CHANGES)
       functions.set(change, bound([name = name, method = method](ModHandle& mod, Args a) -> Results {
                       Registry& registry = mod.loader().registries()[name];
+                      if (name == "songs" || name == "sfx" || name == "cries") mod.findSounds(argument(a, 1));
                       return (registry.*method)(argument(a, 0), argument(a, 1), mod.id);
                     }));
     functions.set("get", bound([name = name](ModHandle& mod, Args a) -> Results {

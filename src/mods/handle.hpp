@@ -110,6 +110,7 @@ struct ModHandle : Object {
   size_t keptBytes() const;
   bool hasRoom(size_t more);
   Value registryFunctions();
+  void findSounds(const Value& record) const;
 
   Loader* loader_;
   Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;

@@ -46,6 +46,13 @@ Result<std::string> readOf(host::Files& files, const InstalledMod& mod, std::str
   return files.read(mod.folder + "/" + std::string(innerPath));
 }
 
+static bool isTarget(const Value& targets, const core::Edition& edition) {
+  const std::string generation = "gen" + std::to_string(edition.generation);
+  for (const auto& [i, target] : *targets.table())
+    if (target == generation || target == edition.id) return true;
+  return false;
+}
+
 static std::string readManifest(host::Files& files, InstalledMod& mod) {
   if (!files.info(mod.folder + "/manifest.json")) return "has no manifest.json";
   auto text = readOf(files, mod, "manifest.json", budget::MOD_MANIFEST);
@@ -65,6 +72,13 @@ static std::string readManifest(host::Files& files, InstalledMod& mod) {
   if (api.isNone()) return "manifest.json does not say for which 'api' it was made";
   if (asked.substr(0, asked.find('.')) != std::to_string(core::Version::modApi))
     return "was made for mod interface " + asked + ", this program offers " + std::to_string(core::Version::modApi);
+
+  const Value targets = mod.manifest->get("targets");
+  if (targets.isTable() && targets.table()->length() > 0 &&
+      !std::ranges::any_of(core::GameVersion::editions(), [&](const auto& edition) { return isTarget(targets, edition); }))
+    return "was made for no game: '" + toText(targets[1]) + "' is none";
+  if (const std::string main(mod.manifest->get("main").text("main.lua")); !mod.shipped && !files.info(mod.folder + "/" + main))
+    return "has no file '" + main + "'";
   return {};
 }
 
@@ -103,11 +117,8 @@ std::vector<InstalledMod> findMods(host::Files& files) {
 
 std::string refusal(const InstalledMod& mod, const core::Edition& edition, bool forced) {
   if (!mod.problem.empty()) return mod.problem;
-  std::string generation = "gen" + std::to_string(edition.generation);
-  Value targets = mod.manifest->get("targets");
-  bool made = targets.isNone() && edition.generation == 1;
-  if (Table* list = targets.table())
-    for (const auto& [i, target] : *list) made |= target == generation || target == edition.id;
+  const Value targets = mod.manifest->get("targets");
+  const bool made = targets.isTable() ? isTarget(targets, edition) : targets.isNone() && edition.generation == 1;
   if (made || forced) return {};
   return "was not made for " + std::string(edition.displayName);
 }

@@ -3,6 +3,7 @@
 #include "base/budget.hpp"
 #include "base/digests.hpp"
 #include "base/guard.hpp"
+#include "base/logger.hpp"
 #include "core/input.hpp"
 #include "host/clock.hpp"
 #include "host/files.hpp"
@@ -98,9 +99,12 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();
     if (problem.empty()) continue;
-    runtime.reportError(planned.id, problem);
-    if (Table* errors = status->get("errors").table(); foreign && errors->length())  // told to whoever asks, but nothing went wrong
-      errors->get(double(errors->length())).table()->set("foreign", true);
+    if (foreign) {  // told to whoever asks, but nothing went wrong
+      Logger::info("%s: %s", planned.id, problem);
+      status->get("errors").table()->append(table({{"mod", planned.id}, {"message", planned.id + ": " + problem}, {"foreign", true}}));
+    } else {
+      runtime.reportError(planned.id, problem);
+    }
     runtime.remove(planned.id);
     registries_->withdraw(planned.id);
     migrations->set(std::string_view(planned.id), {});

@@ -79,7 +79,7 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
   };
   static constexpr const char* GOOD = R"({"api": 3})";
   static constexpr Case CASES[] = {
-      {"a", "{", "", "manifest.json cannot be read"},
+      {"a", "{\"id\": \"a\",\n\"api\" 3}", "", "manifest.json cannot be read: no JSON in line 2"},
       {"b", "[1]", "", "does not say for which 'api'"},
       {"c", "{}", "", "does not say for which 'api'"},
       {"d", R"({"api": 4})", "", "was made for mod interface 4, this program offers 3"},
@@ -87,6 +87,7 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
       {"f", R"({"id": "fameChecker", "api": 3})", "", "keeps for itself"},
       {"g", R"({"id": "my_daycare", "api": 3})", "", "keeps for itself"},
       {"h", R"({"api": 3, "targets": ["gen2", "brakken"]})", "", "was not made for"},
+      {"r", R"({"api": 3, "targets": ["torvan"]})", "", "was made for no game: 'torvan' is none"},
       {"i", R"({"api": 3, "main": "other.lua"})", "", "has no file 'other.lua'"},
       {"j", R"({"api": 3, "main": "../a/main.lua"})", "", "has no file"},
       {"k", GOOD, "x x", "k/main.lua:2: syntax error"},
@@ -196,13 +197,14 @@ TEST_F(ModsTest, EachGenerationKeepsItsTablesWhereItLooksForThem) {
 }
 
 TEST_F(ModsTest, RegistriesWithRulesOfTheirOwn) {
+  files.files["mods/a/theme.ogg"] = "…";
   add("a", R"(
     local r = mod.registries
     r.moves.patch("TACKLE", { tags = { "a", "b" }, anim = { loop = true } })
     r.type_chart.patch("WATER>FIRE", { multiplier = 10 })
     r.type_chart.register("ICE>FIRE", { multiplier = 5 })
     r.type_chart.register("SOUND", { name = "SOUND", category = "special" })
-    r.songs.register("Theme", { file = "theme.ogg" })
+    r.songs.register("Theme", { file = "theme.ogg", loopFile = "elsewhere.ogg" })
     r.battle_sprite_scales.register("one", { path = "x.png", scale = 2 })
     r.map_scripts.register("HOME_TOWN", { talk = { A = 1 } }))");
   add("b", R"(
@@ -226,6 +228,8 @@ TEST_F(ModsTest, RegistriesWithRulesOfTheirOwn) {
   EXPECT_THAT(texts(chart["matchups"], "attacker"), ElementsAre("WATER", "FIRE", "ICE"));
   EXPECT_THAT(texts(chart["matchups"], "multiplier"), ElementsAre("10", "5", "5"));
   EXPECT_EQ(data->get("audio")["_owners"]["songs"]["Theme"], "a");
+  EXPECT_EQ(data->get("audio")["songs"]["Theme"]["file"], "mods/a/theme.ogg");
+  EXPECT_EQ(data->get("audio")["songs"]["Theme"]["loopFile"], "elsewhere.ogg");
   EXPECT_EQ(data->get("battle_sprite_scales").table()->size(), 1);
   EXPECT_THAT(texts(data->get("map_scripts")["HOME_TOWN"], "modId"), ElementsAre("a", "b"));
   EXPECT_EQ(data->get("rulesets")["plain"]["randMin"], 217);

@@ -36,6 +36,7 @@ int whole(Args a, size_t i) { return argument(a, i).whole(); }
 void giveItem(Scene& scene, Args a) {
   Game& game = scene.game;
   std::string_view item = text(a);
+  if (scene.ofMod() && game.dataset["items"][item].isNone()) return scene.complain("there is no item " + std::string(item));
   game.stringBuffer = itemName(game, item);
   if (!Bag::add(*game.save, item, argument(a, 1).whole(1), game.data)) {
     scene.say(text(a, 3).empty() ? "You have no room\nfor this!" : text(a, 3));

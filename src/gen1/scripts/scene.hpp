@@ -35,6 +35,7 @@ class Scene : public render::Conversation {
 
   bool result = false;  // of the last row that tests something
 
+  bool ofMod() const { return !options_.source.empty(); }
   void complain(const std::string& what) const;  // something is missing; the scene goes on
 
  private:

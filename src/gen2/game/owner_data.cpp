@@ -56,7 +56,7 @@ constexpr CacheTable TABLES[] = {
 
 void Owner::readTables() {
   auto read = [&](std::string_view file) { return core::Data::readTable(services.cache, file); };
-  auto orEmpty = [](Ref<Table> found) { return found ? found : table(); };
+  auto orEmpty = [](const Ref<Table>& found) { return found ? found : table(); };
   titleData_ = orEmpty(read("title"));
   speechData_ = orEmpty(read("intro_speech"));
   for (const CacheTable& row : TABLES) {
@@ -75,6 +75,10 @@ void Owner::readTables() {
 
 void Owner::loadMods(const core::LoadOptions& given) {
   const Value heldBefore = ItemEffects::heldSnapshot(data->get("gen2HeldItems"));
+  auto scripts = table();
+  if (const Table* own = data->get("gen2Scripts").table())
+    for (const auto& [name, rows] : *own) scripts->set(name, rows);
+  ownScripts = scripts;
   mods::LoadMode mode;
   if (given.arena.isTable()) mode = {given.arena["profile"]["kind"] == "cart" ? "cartOnly" : "disableAll", given.cartId};
   auto merged = guard([&] {

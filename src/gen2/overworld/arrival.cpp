@@ -5,6 +5,7 @@
 #include "gen2/overworld/world_controller.hpp"
 #include "gen2/scripts/decorations.hpp"
 #include "gen2/session/clock.hpp"
+#include "mods/loader.hpp"
 #include "render/transition.hpp"
 #include "sound/music.hpp"
 
@@ -134,7 +135,7 @@ static bool onDuty(const Table& object, const Clock::Now& now) {
     for (size_t i = 1; i <= days->length(); ++i) today |= days->get(double(i)) == now.day;
     if (!today) return false;
   }
-  const Value hours = object.get("hours");
+  const Value& hours = object.get("hours");
   if (!hours.isTable()) return true;
   const int from = hours[1].whole(), to = hours[2].whole(24);
   return from <= to ? now.hour >= from && now.hour < to : now.hour >= from || now.hour < to;
@@ -142,10 +143,19 @@ static bool onDuty(const Table& object, const Clock::Now& now) {
 
 bool WorldController::shows(const Table& object, int place) const {
   if (Value mask = objectMasks->get(objectMaskKey(object, place)); mask.isFlag()) return !mask.truthy();
-  if (Value event = object.get("event"); event.isText() && has(event.text())) return false;
+  if (const Value& event = object.get("event"); event.isText() && has(event.text())) return false;
   if (std::string_view sprite = object.get("sprite").text(); sprite.starts_with("VAR_"))
     if (!variableSprites->get(int(sprite.back() - '0')).isText()) return false;
   return onDuty(object, Clock::now(game));
+}
+
+// Nobody sees a person without one: the mod that changed the map last hears of it.
+void WorldController::checkSprite(const Table& person) const {
+  const Value& sprite = person.get("sprite");
+  auto* loader = dynamic_cast<mods::Loader*>(game.mods.get());
+  if (!loader || sprite.text().starts_with("VAR_") || game.data->get("gen2Sprites")[sprite.text()].isTable()) return;
+  if (std::string mod = loader->registries()["maps"].ownerOf(map->id); !mod.empty())
+    game.runtime.reportError(mod, map->id + ": '" + toText(person.get("name")) + "' has no sprite '" + toText(sprite) + "'");
 }
 
 void WorldController::cast() {
@@ -162,6 +172,7 @@ void WorldController::cast() {
     if (!npc) {
       npc = make<Actor>();
       npc->def = row;
+      checkSprite(*row);
       npc->place(row->get("x").whole(), row->get("y").whole());
       npc->facing = row->get("facing").text("down");
     }

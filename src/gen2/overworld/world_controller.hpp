@@ -103,6 +103,7 @@ struct WorldController final : World {
   void travel(std::string map, core::Cell at, std::string facing, std::string_view sound, Done arrived);
   void arrived(bool seam);
   void cast();
+  void checkSprite(const Table& person) const;
   bool shows(const Table& object, int place) const;
   void readNeighbours();
   void crossSeam();

@@ -23,7 +23,8 @@ struct StartMenu final : Page {
     rows_.push_back({"status", std::string(game.save->get("player")["name"].text("?"))});
     add("save", "SAVE");
     add("option", "OPTION");
-    if (const Value status = game.modStatus; status["loaded"].isTable() && status["loaded"].table()->length() > 0) add("mods", "MODS");
+    const Value mods = game.modStatus, loaded = mods["loaded"], errors = mods["errors"];  // one that failed is looked for most
+    if ((loaded.isTable() && loaded.table()->length() > 0) || (errors.isTable() && errors.table()->length() > 0)) add("mods", "MODS");
     add("quit", "QUIT");
     add("exit", "EXIT");
     index_ = std::clamp(game.save->get("startMenuRow").whole(1), 1, int(rows_.size()));

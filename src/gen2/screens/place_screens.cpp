@@ -419,6 +419,7 @@ struct Computer final : Page {
     const auto ids = Decorations::owned(game.data, *game.save, "");
     if (ids.empty()) return talk.say(game.strings("You own no\ndecorations yet."));
     std::vector<std::string> names;
+    names.reserve(ids.size());
     for (const std::string& id : ids) names.emplace_back(game.data->get("gen2EventTables")["decorations"][id]["name"].text(id));
     const int row = choose(talk, names);
     if (row == 0) return;

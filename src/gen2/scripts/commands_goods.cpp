@@ -35,11 +35,13 @@ Purse coins(ScriptRun& s) { return {s.game.save->child("player"), "coins", MOST_
 
 void giveItem(ScriptRun& s, Args a) {
   const std::string id(text(a));
+  const Value item = s.game.data->get("items")[id];
+  if (item.isNone()) return s.answer(false), s.trouble("there is no item '" + id + "'");
   const int count = std::max(1, number(a, 1, 1));
-  const std::string name(s.game.data->get("items")[id]["name"].text(id));
+  const std::string_view name = item["name"].text(id);
   const bool room = Bag::add(*s.game.save, id, count, s.game.data);
   if (room) {
-    const bool key = s.game.data->get("items")[id]["pocket"] == "KEY_ITEM", machine = s.game.data->get("items")[id]["teaches"].isText();
+    const bool key = item["pocket"] == "KEY_ITEM", machine = item["teaches"].isText();
     s.nextBox.arm(key ? "Sfx_KeyItem" : machine ? "Sfx_GetTm" : "Sfx_Item");
     s.say(s.game.strings(count > 1 ? "{PLAYER} received\n%s ×%d!" : "{PLAYER} received\n%s!", name, count));
   } else {

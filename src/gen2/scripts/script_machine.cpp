@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/format.hpp"
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen2/scripts/script_run.hpp"
@@ -79,8 +80,12 @@ std::string ScriptRun::line(std::string_view text) const {
 }
 
 void ScriptRun::trouble(std::string_view what) const {
-  Logger::warn("script %s, row %d: %s", places_.empty() ? std::string("?") : places_.back().key,
-               places_.empty() ? 0 : places_.back().row - 1, what);
+  const std::string key = places_.empty() ? "?" : places_.back().key;
+  const std::string text = *format("script %s, row %d: %s", key, places_.empty() ? 0 : places_.back().row - 1, what);
+  if (game.data->get("gen2Scripts")[key] == game.ownScripts[key])
+    Logger::warn("%s", text);
+  else
+    game.runtime.reportError("base", text);
 }
 
 void ScriptRun::jump(std::string_view key) {

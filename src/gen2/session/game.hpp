@@ -23,7 +23,8 @@ struct Game : core::Game {
   Ref<Object> world;           // the `World`; null outside of play
   Ref<Object> mods;            // the loader
   Value modStatus;
-  std::vector<std::string> droppedEffects;                       // names in battle animations that no effect has, each once
+  Value ownScripts;                         // those of the cartridge, by name; what mods put among them is another table
+  std::vector<std::string> droppedEffects;  // names in battle animations that no effect has, each once
   std::vector<std::shared_ptr<render::Conversation>> dialogues;  // that wait for a box or a screen
   std::function<void()> unionPresence;                           // each step, while the player stands in a union room
 

@@ -1,6 +1,9 @@
 #include "gen3/scripts/talk_scripts.hpp"
 
+#include <set>
+
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/items/items_data.hpp"
 #include "gen3/session/cells.hpp"
 
 namespace gen3 {
@@ -24,12 +27,21 @@ class Writer {
 
   void write(const Table& rows) {
     for (const auto& [place, row] : rows)
+      if (row[1] == "label") labels_.insert(toText(row[2]));
+    const bool endsByItself = labels_.insert("end").second;
+    for (const auto& [place, row] : rows)
       if (row.isTable()) add(*row.table());
+    if (endsByItself) add(*list({"label", "end"}));
     put({"release"}), put({"end"});
   }
 
  private:
   std::string labelKey(const Value& label) const { return key_ + "." + toText(label); }
+  std::string target(const Value& label) const {
+    if (!labels_.contains(toText(label))) report("a talk jumps to '" + toText(label) + "', which is no label of it");
+    return labelKey(label);
+  }
+  void report(const std::string& what) const { space_.game.runtime.reportError(owner_, what); }
   void begin(const std::string& key) { space_.bundle->child("scripts").set(std::string_view(key), rows_ = list()); }
   void put(std::initializer_list<Value> row) { rows_->append(list(row)); }
   void compareResult(int with) { put({"compare", Flags::VAR_RESULT, with}); }
@@ -45,7 +57,7 @@ class Writer {
   void walk(const Value& who, const Value& way, int cells) {
     constexpr int LONGEST = 100;
     const Direction* dir = directionOf(way.text());
-    if (!dir) return space_.game.runtime.reportError(owner_, "a talk leads somebody '" + toText(way) + "'");
+    if (!dir) return report("a talk leads somebody '" + toText(way) + "'");
     std::string step = "WALK_NORMAL_";
     for (char c : dir->name) step += char(c - 32);
     auto track = list();
@@ -61,11 +73,13 @@ class Writer {
   void giveKivvet(const Value& species, const Value& level) {
     const Kivvet* kivvet = space_.game.kivvet;
     const auto number = species.isNumber() || !kivvet ? std::optional(species.whole()) : kivvet->speciesFromName(species.text());
-    if (!number) return space_.game.runtime.reportError(owner_, "a talk gives a '" + toText(species) + "', which nobody knows");
+    if (!number) return report("a talk gives a '" + toText(species) + "', which nobody knows");
     put({"give_kivvet", *number, level.whole(5)});
   }
 
   void give(const Table& row) {
+    const auto item = space_.game.itemsData->info(row.get(2));
+    if (!item || (item->id == 0 && item->row.isNone())) return report("a talk gives a '" + toText(row.get(2)) + "', which is no item");
     const std::string full = key_ + ".full" + std::to_string(++full_);
     const Value &received = row.get(4), &noRoom = row.get(5);
     put({"string", 1, "item", row.get(2)});
@@ -85,9 +99,9 @@ class Writer {
       put({"goto", key});
       return begin(key);
     }
-    if (name == "jump") return put({"goto", labelKey(row.get(2))});
-    if (name == "jump_if_true") return put({"goto_if", EQUAL, labelKey(row.get(2))});
-    if (name == "jump_if_false") return put({"goto_if", OTHER, labelKey(row.get(2))});
+    if (name == "jump") return put({"goto", target(row.get(2))});
+    if (name == "jump_if_true") return put({"goto_if", EQUAL, target(row.get(2))});
+    if (name == "jump_if_false") return put({"goto_if", OTHER, target(row.get(2))});
     if (name == "show_text") return put({"show_text", words(row.get(2))});
     if (name == "heal_party") return put({"special", "HealPlayerParty"});
     if (name == "give_item") return give(row);
@@ -109,13 +123,14 @@ class Writer {
       if (plain.answers) compareResult(1);
       return;
     }
-    space_.game.runtime.reportError(owner_, "the talk row '" + std::string(name) + "' has no meaning here");
+    report("the talk row '" + std::string(name) + "' has no meaning here");
   }
 
   Space& space_;
   const std::string key_;
   const std::string owner_;
   Ref<Table> rows_;
+  std::set<std::string, std::less<>> labels_;
   int full_ = 0;
 };
 

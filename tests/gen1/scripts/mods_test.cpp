@@ -50,6 +50,13 @@ TEST(ModScripts, AScreenThatJustClosesHoldsNobodyUp) {
   EXPECT_THAT(stage.talk("TEXT_ANN"), ElementsAre("ask Do you want to", "say WELL"));
 }
 
+TEST(ModScripts, WhatDoesNotExistIsNotGiven) {
+  Guest stage;
+  stage.bring(table({{"TEXT_ANN", list({list({"give_item", "TONICC", 1}), list({"show_text", "WELL"})})}}));
+  EXPECT_THAT(stage.talk("TEXT_ANN"), ElementsAre("say WELL"));
+  EXPECT_TRUE(stage.game->save->get("inventory")["TONICC"].isNone());
+}
+
 TEST(ModScripts, ABubbleIsATable) {
   Guest stage;
   stage.bring(table());

@@ -316,6 +316,7 @@ struct Stage : tests::Gen1Bench {
     int before = talksDone;
     Talk talk = ow->scripts.talk(ow->map->id, text);
     EXPECT_TRUE(talk) << text;
+    options.source = talk.source;
     auto log = run(talk.script, std::move(options));
     EXPECT_EQ(talksDone, before + 1) << "a talk ends exactly once";
     return log;

@@ -70,7 +70,8 @@ struct Scripts : testing::Test, tests::Gen2Bench {
     gen2Scripts = {
       loop = { {"add_mem", "n"}, {"jump", "loop"} },
       deep = { {"add_mem", "n"}, {"call", "deep"}, {"write_mem", "after", 1} },
-      typo = { {"set_result", 5}, {"dance"}, {"jump_if_true", "loop"}, {"special", "sing"}, {"write_mem", "after", 1} },
+      typo = { {"set_result", 5}, {"dance"}, {"jump_if_true", "loop"}, {"special", "sing"}, {"give_item", "TONICC"},
+        {"write_mem", "after", 1} },
       lost = { {"add_mem", "n"}, {"jump", "nowhere"}, {"write_mem", "after", 1} },
       calls = { {"call", "inner"}, {"write_mem", "after", 1} },
       inner = { {"add_mem", "n"}, {"return"}, {"write_mem", "after", 2} },
@@ -102,6 +103,8 @@ TEST_F(Scripts, AFaultyScriptEnds) {
     const char* script;
     int least, most, after;
   };
+  std::string told;
+  runtime.setErrorSink([&](std::string_view, std::string_view text) { told.append(text) += "\n"; });
   constexpr Case CASES[] = {{"loop", 1, 512, 0}, {"deep", 1, 512, 0}, {"typo", 0, 0, 1}, {"lost", 1, 1, 0}, {"calls", 1, 1, 1}};
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.script);
@@ -113,6 +116,10 @@ TEST_F(Scripts, AFaultyScriptEnds) {
     EXPECT_EQ(cell("after"), c.after);
   }
   EXPECT_FALSE(world->vm->start("nobody wrote it"));
+  EXPECT_TRUE(game->save->get("inventory")["TONICC"].isNone());
+  for (const char* line :
+       {"script typo, row 2: unknown command 'dance'", "row 5: there is no item 'TONICC'", "there is no script 'nowhere'"})
+    EXPECT_NE(told.find(line), told.npos) << told;
 }
 
 // A game may end at any moment of a script. What it waited for may still call back.

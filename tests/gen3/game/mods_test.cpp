@@ -120,6 +120,29 @@ TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
   }
 }
 
+TEST_F(ModsPlay, SlipsInATalkAreToldAndGiveNothing) {
+  add("slips", R"(return function(mod)
+    mod.registries.map_scripts.register("HOME_TOWN", {talk = {TEXT_ANA = {
+      {"give_item", "TONICC", 1}, {"check_flag", "NEVER"}, {"jump_if_true", "nowhere"},
+      {"give_item", "POTION", 1}, {"jump", "end"}, {"give_item", "POTION", 5},
+    }}})
+    mod.events.on("map.entered", function(event)
+      if event.mapId:find("HOME_TOWN$") then
+        mod.world.addCharacter {name = "ANA", sprite = "GIRL", x = 10, y = 10, facing = "down", text = "TEXT_ANA"}
+      end
+    end)
+  end)");
+  begin("torvane");
+  stand("HOME_TOWN", 10, 9, "down");
+  const int potions = Bag::get(*game->itemsData, *game->session->bag, "POTION");
+  press("a");
+  readUntil([&] { return !field().isLocked() && !field().uiBusy(); });
+  EXPECT_EQ(Bag::get(*game->itemsData, *game->session->bag, "TONICC"), 0);
+  EXPECT_EQ(Bag::get(*game->itemsData, *game->session->bag, "POTION"), potions + 1);
+  EXPECT_THAT(errors(), HasSubstr("slips: a talk gives a 'TONICC', which is no item"));
+  EXPECT_THAT(errors(), HasSubstr("slips: a talk jumps to 'nowhere', which is no label of it"));
+}
+
 TEST_F(ModsPlay, RecordsReachTheRules) {
   add("records", R"(return function(mod)
     local all = mod.registries
