@@ -150,7 +150,8 @@ void Desk::stepPick() {
   if (!*answer) {
     if (screen == "games") turnTo("inbox");
     bool folder = screen == "inbox";
-    say(folder ? S("No file dialog here. Drop the file on this window, or copy it into the folder below.") : S("No file dialog here."));
+    say(folder ? S("No file dialog here. Drop the file on this window, or copy it into the folder below.")
+               : S("No file dialog here. Drop the file on this window."));
   } else if (!(*answer)->empty()) {
     then(**answer);
   }
@@ -251,13 +252,15 @@ static void keyHints(Desk& d, View& view) {
   const Layout& l = d.ui.layout;
   if (l.upright() || (l.small() && !topLine(d).empty())) return;
   bool pad = d.ui.byPad(), play = d.ui.focus() == "play";
+  const Control *there = view.find(d.ui.focus()), *chosen = there ? there : view.find(view.focus);
   const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", play ? d.S("Play") : d.S("Choose")},
                                                        {pad ? "B" : "Esc", d.S("Back")},
-                                                       {pad ? "X" : "Tab", d.S("More")},
+                                                       {pad ? "X" : "Tab", chosen && chosen->more ? d.S("More") : ""},
                                                        {pad ? "L R" : "Q E", d.S("Pages")}};
   Type key = l.smallType(true), type = l.smallType();
   float x = l.small() ? 10 : 32, baseline = l.height - (l.small() ? 6 : 11);
   for (const auto& [name, meaning] : hints) {
+    if (meaning.empty()) continue;
     view.labels.push_back({name, x, baseline, key, faded(QUIET, 0.9f)});
     x += d.paint.width(name, key) + 5;
     view.labels.push_back({meaning, x, baseline, type, faded(QUIET, 0.75f)});

@@ -5,10 +5,7 @@
 namespace launcher {
 
 void Desk::fit() {
-  Layout layout = fitToWindow(services, paint);
-  if (layout == ui.layout) return;
-  ui.layout = layout;
-  ui.changed();
+  if (Layout layout = fitToWindow(services, paint); layout != ui.layout) ui.fit(layout);
 }
 
 // On its way from one card to the next the page takes on the colour in between.

@@ -30,10 +30,7 @@ Editor::Editor(std::string name, const LauncherServices& given, std::string padN
 }
 
 void Editor::fit() {
-  Layout layout = fitToWindow(services, paint);
-  if (layout == ui.layout) return;
-  ui.layout = layout;
-  ui.changed();
+  if (Layout layout = fitToWindow(services, paint); layout != ui.layout) ui.fit(layout);
 }
 
 void Editor::update(double dt) {

@@ -141,7 +141,7 @@ void Desk::games(View& view) {
     c.on = i == shelf.chosen;
     c.press = [this, i] { press(i); };
     c.reached = [this, i] { shelf.choose(i, ui.still); };
-    c.more = [this, i] { shelf.choose(i, ui.still), cardMenu(); };
+    if (shelf.cards[i].ready || shelf.cards[i].cart) c.more = [this, i] { shelf.choose(i, ui.still), cardMenu(); };
     view.controls.push_back(std::move(c));
   }
   view.drag = {{board.clip.x, 0, board.clip.w, board.top},

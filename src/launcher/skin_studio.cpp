@@ -206,6 +206,12 @@ bool SkinStudio::save() {
 }
 
 void SkinStudio::tryIt() {
+  if (skin_->source != "bundled") return saveAndPlay();
+  ui.ask(S("Save it as your own and try it?"), S("The one that ships is there again when you remove it."), S("Cancel"), S("Save"),
+         [this] { saveAndPlay(); });
+}
+
+void SkinStudio::saveAndPlay() {
   if (!save()) return;
   while (!ui.sheet().empty()) ui.close();
   Value stored = services.saves.loadOptions()->get("touchControls");

@@ -43,6 +43,7 @@ struct SkinStudio final : Editor {
   void exportMenu();
   void exported(const Result<touch::ExportedSkin>& done);
   void tryIt();
+  void saveAndPlay();
   void close() { leave = links_.onClose; }
   void useImage(std::string path);  // on what is chosen
   void imageMenu(bool pressed);
@@ -58,6 +59,7 @@ struct SkinStudio final : Editor {
   Rect shown(const touch::SkinBox& box);  // of the page, in units of the drawing
 
   // --- skin_studio_panels.cpp
+  std::string meaning(std::string_view spec) const;
   void leftPanel(View& view, Rect area);
   void rightPanel(View& view, Rect area);
   void pagePanel(Column& column);

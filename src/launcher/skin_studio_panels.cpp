@@ -12,6 +12,20 @@ using touch::SkinPage;
 
 static constexpr float ROW = 38, SIDE = 216;
 
+// What a control presses, in the words that players know.
+std::string SkinStudio::meaning(std::string_view spec) const {
+  static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {
+      {"fast_forward_hold", core::Strings::source("Fast, held")}, {"fast_forward_toggle", core::Strings::source("Fast, on and off")},
+      {"soft_reset", core::Strings::source("Back to the title")}, {"menu", core::Strings::source("Menu")},
+      {"overlay_next", core::Strings::source("Next page")},       {"overlay_prev", core::Strings::source("Page before")},
+      {"decoration", core::Strings::source("Decoration")}};
+  std::string text = touch::describeBind(spec);
+  for (size_t at = text.find("GB "); at != text.npos; at = text.find("GB ", at)) text.erase(at, 3);
+  for (const auto& [action, words] : WORDS)
+    if (text == action) return S(words);
+  return text;
+}
+
 void SkinStudio::build(View& view) {
   const Layout& l = ui.layout;
   const Rect window = l.window;
@@ -78,7 +92,7 @@ void SkinStudio::leftPanel(View& view, Rect area) {
   auto all = items();
   for (size_t i = 0; i < all.size(); ++i) {
     const SkinControl& control = page().controls[all[i].lead];
-    std::string text = all[i].count > 1 ? S("Directions") : touch::describeBind(control.spec);
+    std::string text = all[i].count > 1 ? S("Directions") : meaning(control.spec);
     Control row{.id = "item:" + std::to_string(i + 1), .text = text, .mark = Control::Mark::Ring};
     row.on = chosen_ == Chosen::Control && item_ == i;
     row.press = [this, i] { chooseItem(i); };
@@ -170,7 +184,7 @@ void SkinStudio::itemMenu() {
   if (item_ >= all.size()) return;
   const Item item = all[item_];
   const auto first = [this](size_t at) { return page().controls.begin() + long(at); };
-  Sheet menu{.name = "menu", .title = touch::describeBind(page().controls[item.lead].spec)};
+  Sheet menu{.name = "menu", .title = meaning(page().controls[item.lead].spec)};
   auto row = [&](const char* id, const std::string& text, std::function<void()> press) {
     menu.rows.push_back({.id = id, .text = text, .press = std::move(press)});
   };
@@ -320,7 +334,7 @@ void SkinStudio::bindMenu() {
     dress(control, artFor(control));
   };
   for (std::string_view spec : touch::BINDS)
-    menu.rows.push_back({.id = "bind:" + std::string(spec), .text = touch::describeBind(spec), .press = [bind, spec] { bind(spec); }});
+    menu.rows.push_back({.id = "bind:" + std::string(spec), .text = meaning(spec), .press = [bind, spec] { bind(spec); }});
   menu.rows.push_back({.id = "key", .text = S("A key…"), .press = [this] {
                          capturing_ = true;
                          ui.open({.name = "question",
@@ -349,8 +363,7 @@ void SkinStudio::controlPanel(Column& column) {
     };
   };
   column.heading(area ? S("Directions") : S("Control"));
-  if (!area)
-    column.row({.id = "bind", .text = touch::describeBind(control.spec), .note = S("Presses"), .press = [this] { bindMenu(); }}, ROW + 8);
+  if (!area) column.row({.id = "bind", .text = meaning(control.spec), .note = S("Presses"), .press = [this] { bindMenu(); }}, ROW + 8);
   column.row({.id = "shape",
               .text = S("Round"),
               .mark = Control::Mark::Switch,

@@ -30,6 +30,12 @@ void Ui::settle() {
   focus_ = first ? first->id : "";
 }
 
+void Ui::fit(const Layout& to) {
+  layout = to;
+  unmoved_ = 0.5;
+  changed();
+}
+
 bool Ui::update(double dt) {
   bool moved = stepFingers(dt);
   unmoved_ -= dt;

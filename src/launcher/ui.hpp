@@ -43,6 +43,7 @@ class Ui {
   float shift = 0;     // the page stands so far to the side
 
   void changed() { stale_ = true; }
+  void fit(const Layout& to);
   bool update(double dt);  // true: there is something new to draw
   void draw(Color accent);
   void turnPage();  // the next one comes in
@@ -148,7 +149,7 @@ class Ui {
   std::optional<Finger> finger_;
   float mouseX_ = 0, mouseY_ = 0;
   float restX_ = 0, restY_ = 0;  // where it lay when a key was last used
-  double unmoved_ = 0.5;         // seconds: a window that opens under the mouse tells where it lies, which chooses nothing
+  double unmoved_ = 0.5;         // seconds: a window that opens or changes under the mouse tells where it lies, which chooses nothing
   float stickX_ = 0, stickY_ = 0;
   std::optional<Action> stickWay_;
   bool pointer_ = false;    // the stick moves a drawn one

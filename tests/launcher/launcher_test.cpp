@@ -429,6 +429,13 @@ TEST(Launcher, TheMouseMeansTheArrowItPoints) {
   home.launcher->handle(host::Event::mouseMoved(401, 300, 1, 0));
   home.frames(2);
   EXPECT_EQ(home.launcher->focus, chosen);
+  home.pane.width = 900;  // it lies elsewhere in a window of another size
+  home.frames(1);
+  for (int x : {300, 301}) {
+    home.launcher->handle(host::Event::mouseMoved(x, 250, -100, -50));
+    home.frames(40);
+    EXPECT_EQ(home.launcher->focus, chosen);
+  }
 }
 
 TEST(Launcher, ScriptsDriveItByName) {

@@ -106,6 +106,7 @@ TEST_F(SkinStudioTest, KeepsThrowsAwayAndTries) {
   open("ships");
   press("fullScreen");
   press("try");
+  press("sheet:yes");  // it ships, and becomes his own
   EXPECT_EQ(played, "tobrin");
   EXPECT_THAT(stored("ships"), HasSubstr("fullScreen = false"));
   studio->unload();
