@@ -16,6 +16,11 @@ void KeyCapture::stop() {
   game_.input->reset();  // the button that was bound acts from its next press on
 }
 
+void KeyCapture::forget() {
+  game_.options->set("bindings", table());
+  changed_();
+}
+
 void KeyCapture::step() {
   core::Input& input = *game_.input;
   if (!input.captureArmed) {  // the press that chose the row has to end first

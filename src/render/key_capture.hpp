@@ -11,7 +11,8 @@ class KeyCapture {
   KeyCapture(core::Game& game, std::function<void()> changed) : game_(game), changed_(std::move(changed)) {}
 
   void begin(std::string_view action);
-  void step();  // in each logic step; nobody is waited for for ever
+  void forget();  // the player's own choices, all of them
+  void step();    // in each logic step; nobody is waited for for ever
   void stop();
   bool listens() const { return !action_.empty(); }
   bool listensFor(std::string_view action) const { return listens() && action == action_; }

@@ -59,7 +59,7 @@ bool Owner::hotkey(std::string_view key) {
 
 void Owner::quickSave() {
   // At the title there is nothing that was played: it must not replace what is stored.
-  if (playing().empty() || !quickSaveAllowed()) return;
+  if (playing().empty() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
   else

@@ -189,6 +189,7 @@ void OptionsMenu::addBindings() {
     };
     page(CONTROLS).rows.push_back({std::string(title), value, {}, [this, action = action] { bindings_.begin(action); }});
   }
+  page(CONTROLS).rows.push_back({"AS AT FIRST", [] { return std::string("A: RESET"); }, {}, [this] { bindings_.forget(); }});
 }
 
 void OptionsMenu::addMods() {

@@ -11,6 +11,8 @@
 #include "gen2/session/dialogue.hpp"
 #include "gen2/session/nests.hpp"
 #include "gen2/session/save.hpp"
+#include "render/gen2_palettes.hpp"
+#include "render/sprite_renderer.hpp"
 #include "sound/music.hpp"
 
 namespace gen2 {
@@ -651,7 +653,10 @@ struct Kivgear final : Page {
 };
 
 struct TrainerCard final : Page {
-  TrainerCard(core::Game& game, const Value& options) : Page(game, "Gen2TrainerCard", options) {}
+  TrainerCard(core::Game& game, const Value& options)
+      : Page(game, "Gen2TrainerCard", options), person_(theme->assets, theme->sheets, look()) {
+    person_.setObjPalette(render::Palettes::spritePalette(game.data, "DAY", {}, look()));
+  }
   void update(double) override {
     const std::string_view way = direction.step(*game.input);
     if (way == "left" || way == "right") second_ = !second_;
@@ -669,7 +674,14 @@ struct TrainerCard final : Page {
     std::snprintf(id, sizeof id, "%05d", player["id"].whole());
     text(s("IDNo."), 1, 3.5f), text(id, 6, 3.5f);
     text(s("MONEY"), 1, 5.5f), textRight("¥" + std::to_string(player["money"].whole()), 14, 5.5f);
-    picture("assets/generated/battle/back/player.png", 112, 12, 0.8f);
+    {
+      const host::Saved saved(*theme->graphics);
+      theme->graphics->translate(108, 24);
+      theme->graphics->scale(3, 3);
+      theme->graphics->setColor({});
+      person_.draw(*theme->graphics, 0, 0, 0, 0, "down");
+    }
+    ink();
     box(0, 9, 20, 9);
     if (!second_) {
       int caught = 0;
@@ -695,6 +707,13 @@ struct TrainerCard final : Page {
   }
 
  private:
+  // As people meet him: no larger picture shows his face.
+  Value look() const {
+    const Value sprites = game.data->get("gen2Sprites"), hers = sprites["PLAYER_GIRL"];
+    return game.save->get("player")["gender"] == "girl" && hers.isTable() ? hers : sprites["PLAYER"];
+  }
+
+  render::SpriteRenderer person_;
   bool second_ = false;
 };
 

@@ -31,7 +31,7 @@ bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->
 // True: it is one of the owner's, even when it may not act now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") {
-    if (!quickSaveAllowed()) return true;
+    if (!quickSaveAllowed()) return notice = strings("No saving now"), true;
     const bool room = !services.saves || services.saves->sparePreviousGame(*save);
     if (auto saved = room ? saveGame() : fail(strings("The disk refused.")); saved)
       notice = strings("Game saved");

@@ -49,7 +49,7 @@ class Boot {
   void drawTitle();
   void drawMenu();
   void drawSpeech();
-  void layers(float slide);
+  void layers(float slide, bool nearest = true);
   void creature(int species, float x, float y);
 
   Game& game_;

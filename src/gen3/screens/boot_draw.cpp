@@ -19,9 +19,9 @@ void Boot::draw() {
 }
 
 // Each one half as fast as the one in front of it: the last lies nearest.
-void Boot::layers(float slide) {
-  const int count = ui_.pictures.sheet("title", "back").frames;
-  for (int layer = 0; layer < count; ++layer) {
+void Boot::layers(float slide, bool nearest) {
+  const int count = ui_.pictures.sheet("title", "back").frames, drawn = nearest || count < 2 ? count : count - 1;
+  for (int layer = 0; layer < drawn; ++layer) {
     const float speed = 1 / float(1 << (count - 1 - layer)), x = std::fmod(slide * speed, 240.f);
     ui_.pictures.draw("title", "back", -std::floor(x), 0, layer);
     ui_.pictures.draw("title", "back", 240 - std::floor(x), 0, layer);
@@ -73,7 +73,7 @@ void Boot::creature(int species, float x, float y) {
 
 void Boot::drawSpeech() {
   if (!game_.stack->states.empty()) return;  // the letters hide it
-  layers(0);
+  layers(0, false);
   constexpr float MIDDLE = 88, GROUND = 104, SIDE = 64;
   if (shown_ == Shown::Mentor) ui_.pictures.draw("title", "mentor", MIDDLE, GROUND - SIDE);
   if (shown_ == Shown::Creature) {

@@ -106,6 +106,8 @@ struct OptionMenu final : Screen {
                                 },
                                 {},
                                 [this, action = action] { bindings_.begin(action); }});
+    page(CONTROLS).push_back(
+        {core::Strings::source("AS AT FIRST"), [] { return std::string("A: RESET"); }, {}, [this] { bindings_.forget(); }});
     if (offered(game, "mod_manager"))
       page(MODS).push_back({core::Strings::source("MANAGER"),
                             [] { return std::string("A: OPEN"); },

@@ -54,7 +54,7 @@ TEST(OptionsMenu, EveryChangeActsAtOnceAndIsWrittenOnceAtTheEnd) {
 TEST(OptionsMenu, AKeyIsBoundWithoutPressingAnything) {
   OptionsPlayer p;
   p.game->options->set("bindings", table({{"b", "k"}}));
-  p.press("lluuuuuua");  // the controls, from the last row up: A
+  p.press("lluuuuuuua");  // the controls, from the last row up: A
   p.steps(2);
   auto menu = p.game->stack->top();
   EXPECT_TRUE(menu->onKeyPressed("k"));
@@ -80,6 +80,9 @@ TEST(OptionsMenu, AKeyIsBoundWithoutPressingAnything) {
   p.press("a");
   p.steps(400);
   EXPECT_FALSE(p.input->captureArmed) << "nobody pressed anything";
+  p.press("dddddda");  // the last row
+  EXPECT_EQ(p.option("bindings").table()->size(), 0u) << "as at first";
+  EXPECT_FALSE(p.input->keyBindings.contains("k"));
   p.press("b");
   EXPECT_EQ(p.top(), "");
 }
