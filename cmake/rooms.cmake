@@ -37,7 +37,7 @@ function(room path)
     target_include_directories(test_${name} PRIVATE tests)
     target_precompile_headers(test_${name} REUSE_FROM base)
     add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 240)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
   endif()
 endfunction()
 

@@ -63,7 +63,9 @@ TEST(Dez, NumbersOfTheHandheld) {
     auto stats = Dez::statsOf(base, *dvs(r.dv, r.dv, r.dv, r.dv), r.level, &earned);
     EXPECT_EQ(stats->attack, r.stat);
     EXPECT_EQ(stats->specialDefense, r.stat);
-    if (r.dv == 15) EXPECT_EQ(stats->hp, r.hp);
+    if (r.dv == 15) {
+      EXPECT_EQ(stats->hp, r.hp);
+    }
   }
   StatExp earned;
   earned.hp = earned.attack = 2501;
