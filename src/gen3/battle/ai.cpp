@@ -8,18 +8,19 @@ constexpr uint32_t CAREFUL = 1, ALL_ROUND = 7, IN_DOUBLES = 1u << 7, ROAMING = 1
 using Four = std::array<int, 4>;
 
 bool second(const Gen3BattleState& st) { return BattleProfile::rulesOf(st).aiVariant == "dunmere"; }
+bool isFirstBattle(const Gen3BattleState& st) { return st.kinds->has("firstBattle"); }
 int wide(Gen3BattleState& st) { return st.rng->draw(0, 65535); }
 
 uint32_t habitsOf(const Gen3BattleState& st) {
   if (second(st)) {
-    const uint32_t own = st.safari ? SAFARI : st.roamer ? ROAMING : st.firstBattle ? FIRST_BATTLE : st.aiFlags;
+    const uint32_t own = st.safari ? SAFARI : st.roamer ? ROAMING : isFirstBattle(st) ? FIRST_BATTLE : st.aiFlags;
     return own | (st.isDouble && BattleProfile::rulesOf(st).aiDoublesFlag ? IN_DOUBLES : 0);
   }
   return st.safari ? SAFARI : st.roamer ? ROAMING : st.legendary ? ALL_ROUND : st.wildScripted ? CAREFUL : st.aiFlags;
 }
 
 bool thinks(const Gen3BattleState& st) {
-  return !st.wild || st.firstBattle || st.safari || st.roamer || (!second(st) && (st.wildScripted || st.legendary || st.aiFlags));
+  return !st.wild || isFirstBattle(st) || st.safari || st.roamer || (!second(st) && (st.wildScripted || st.legendary || st.aiFlags));
 }
 
 Ref<BattleAction> actionOf(int position, std::string_view kind, const Four& scores) {
@@ -29,11 +30,14 @@ Ref<BattleAction> actionOf(int position, std::string_view kind, const Four& scor
   return action;
 }
 
+int firstMove(const Gen3Battler& user, const std::array<bool, 4>& limits = {}) {  // its slot; 5: he has none
+  int slot = 1;
+  while (slot <= 4 && (!user.move(slot) || limits[size_t(slot - 1)])) ++slot;
+  return slot;
+}
+
 Ref<BattleAction> moveOf(const Gen3Battler& user, int slot, std::optional<int> target, const Four& scores) {
-  if (!user.move(slot)) {  // whatever he can do at all
-    const auto limits = aiLimits(user);
-    for (slot = 1; slot <= 4 && (!user.move(slot) || limits[size_t(slot - 1)]);) ++slot;
-  }
+  if (!user.move(slot)) slot = firstMove(user, aiLimits(user));  // whatever he can do at all
   auto action = actionOf(user.id, "move", scores);
   action->target = target;
   if (slot <= 4)
@@ -64,10 +68,16 @@ uint8_t think(const AiPack& pack, uint32_t habits, Gen3BattleState& st, Gen3Batt
   return action;
 }
 
+int reachOf(const Gen3BattleState& st, int move) {
+  const MoveRow* row = st.env->moves.find(move);
+  return row ? row->target : MoveRow::SELECTED;
+}
+bool isForHimself(int reach) { return reach & (MoveRow::USER | MoveRow::USER_OR_SELECTED); }
+
 int targetOf(const Gen3BattleState& st, const Gen3Battler& user, int move, int chosen) {
-  const int target = st.env->moves.get(move).target, across = user.id ^ 1;
-  if (target & MoveRow::BOTH) return !st.isDouble ? across : st.isPresent(0) ? 0 : 2;
-  return target & (MoveRow::USER | MoveRow::USER_OR_SELECTED) ? user.id : chosen;
+  const int reach = reachOf(st, move);
+  if (reach & MoveRow::BOTH) return !st.isDouble ? user.id ^ 1 : st.isPresent(0) ? 0 : 2;
+  return isForHimself(reach) ? int(user.id) : chosen;
 }
 
 Ref<BattleAction> anyMove(Gen3BattleState& st, const Gen3Battler& user) {
@@ -75,9 +85,8 @@ Ref<BattleAction> anyMove(Gen3BattleState& st, const Gen3Battler& user) {
   int slot = 0;
   for (int tries = 0; tries < PATIENCE && !user.move(slot); ++tries) slot = st.rng->draw(0, 3) + 1;
   if (!user.move(slot)) return moveOf(user, slot, {}, {});
-  const int target = st.env->moves.get(user.move(slot)).target;
-  const int at = target & (MoveRow::USER | MoveRow::USER_OR_SELECTED) ? user.id : st.isDouble ? wide(st) & 2 : user.id ^ 1;
-  return moveOf(user, slot, at, {});
+  const bool himself = isForHimself(reachOf(st, user.move(slot)));
+  return moveOf(user, slot, himself ? int(user.id) : st.isDouble ? wide(st) & 2 : user.id ^ 1, {});
 }
 
 // Each of the others in turn; then against whom he would do best.
@@ -161,8 +170,7 @@ Ref<BattleAction> aiChooseMove(Gen3BattleState& st, int position) {
     if (pack) {
       const auto [best, target] = chooseTarget(*pack, habits, st, *user, limits);
       if (best.kind != "move") return actionOf(position, best.kind, scores.points);
-      const int move = user->move(best.slot);
-      return moveOf(*user, best.slot, move ? targetOf(st, *user, move, target) : target, scores.points);
+      return moveOf(*user, best.slot, targetOf(st, *user, user->move(best.slot), target), scores.points);
     }
   } else if (st.isDouble) {
     chosen = wide(st) & 2;
@@ -177,20 +185,19 @@ Ref<BattleAction> aiChooseMove(Gen3BattleState& st, int position) {
   else if (st.roamer)
     action = !target || aiCanEscape(*user, *target) ? AiRun::FLEE : 0;
   else if (st.safari)
-    action = wide(st) % 100 < (st.safariState ? st.safariState->get("fleeRate").whole() : 0) ? AiRun::FLEE : AiRun::WATCH;
+    action = wide(st) % 100 < aiFleeRate(st) ? AiRun::FLEE : AiRun::WATCH;
   if (action & (AiRun::FLEE | AiRun::WATCH)) return actionOf(position, action & AiRun::FLEE ? "run" : "watch", scores.points);
 
   const int slot =
       second(st) && rules.aiMoveSelection != "dunlow" ? aiPickFilled(scores.points, *user, *st.rng) : aiPick(scores.points, *st.rng);
-  const int move = user->move(slot);
-  return moveOf(*user, slot, move ? targetOf(st, *user, move, chosen) : chosen, scores.points);
+  return moveOf(*user, slot, targetOf(st, *user, user->move(slot), chosen), scores.points);
 }
 
 Ref<BattleAction> aiChooseAction(Gen3BattleState& st, int position) {
   const Gen3Battler* user = st.at(position);
   if (!user || !user->dez) return nullptr;
   if (!user->expLockedMove && !user->expMustRecharge) return aiChooseMove(st, position);
-  auto action = moveOf(*user, user->expLockedSlot.value_or(0), {}, {});
+  auto action = moveOf(*user, firstMove(*user), {}, {});
   if (user->expLockedMove) action->move = *user->expLockedMove, action->slot = user->expLockedSlot;
   return action;
 }

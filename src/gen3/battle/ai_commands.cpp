@@ -209,7 +209,7 @@ Answer warmed(AiRun& run, const AiOp& op) {
 Answer others(AiRun& run, const AiOp& op) {
   const Gen3Battler& who = either(run, op);
   const Gen3Battler* partner = run.st.isDouble ? partnerOf(run, who) : nullptr;
-  const int own = who.partyIndex.value_or(1), left = partner ? partner->partyIndex.value_or(1) : own;
+  const int own = who.partyIndex.value_or(1), left = partner ? partner->partyIndex.value_or(own) : own;
   const Table& party = partyOf(run, op.battler == 1);
   int able = 0;
   for (int place = 1; place <= 6; ++place)
@@ -238,10 +238,7 @@ Answer level(AiRun& run, const AiOp& op) {
   const int own = run.user.dez->level, foe = run.target.dez->level;
   return op.value == 0 ? own > foe : op.value == 1 ? own < foe : op.value == 2 && own == foe;
 }
-Answer safariFlight(AiRun& run, const AiOp&) {
-  const int rate = run.st.safariState ? run.st.safariState->get("fleeRate").whole() : 0;
-  return run.st.rng->draw(0, 65535) % 100 < rate;
-}
+Answer safariFlight(AiRun& run, const AiOp&) { return run.st.rng->draw(0, 65535) % 100 < aiFleeRate(run.st); }
 
 constexpr AiCommand COMMANDS[] = {
     {"score", AiCommand::Score, nullptr, "delta"},

@@ -1,4 +1,4 @@
-// Until the rules of damage and of choosing moves can tell.
+// Until the rules of damage, of choosing moves and of the safari can tell.
 #include "gen3/battle/ai_script.hpp"
 
 namespace gen3 {
@@ -10,5 +10,6 @@ std::array<bool, 4> aiLimits(const Gen3Battler& user) {
   for (int slot = 1; slot <= 4; ++slot) limits[size_t(slot - 1)] = !user.move(slot) || (user.pp() && user.pp()->get(slot).whole(1) <= 0);
   return limits;
 }
+int aiFleeRate(const Gen3BattleState& st) { return st.safariState ? 5 * st.safariState->get("escapeFactor").whole() : 0; }
 
 }  // namespace gen3

@@ -23,6 +23,7 @@ void Battle::reset() {
   active_ = false;
   env_.local.armed = false;
   if (st_) st_->drop();
+  adapter_ = nullptr;
   st_ = nullptr;
 }
 

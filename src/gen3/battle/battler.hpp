@@ -13,6 +13,12 @@ constexpr Side sideOf(int position) { return position % 2 ? Side::Enemy : Side::
 constexpr int partnerOf(int position) { return (position + 2) % 4; }
 constexpr int oppositeOf(int position) { return position ^ 1; }
 
+struct OwnPosition {  // tables are looked up by it: mods read it and cannot write another
+  int position = 0;
+  OwnPosition(int position = 0) : position(position) {}
+  operator int() const { return position; }
+};
+
 enum class Stat : uint8_t { Attack, Defense, Speed, SpAtk, SpDef, Accuracy, Evasion };
 
 struct Stages : Object {
@@ -54,7 +60,15 @@ struct As<gen3::Flag> {
 template <>
 struct As<gen3::Side> {  // "player" "enemy"
   static Value get(const gen3::Side& side) { return side == gen3::Side::Player ? "player" : "enemy"; }
-  static bool set(gen3::Side&, const Value&) { return false; }
+  static bool set(gen3::Side& side, const Value& value) {
+    if (value != "player" && value != "enemy") return false;
+    return side = value == "player" ? gen3::Side::Player : gen3::Side::Enemy, true;
+  }
+};
+template <>
+struct As<gen3::OwnPosition> {
+  static Value get(const gen3::OwnPosition& own) { return int(own); }
+  static bool set(gen3::OwnPosition&, const Value&) { return false; }
 };
 
 }  // namespace base
@@ -67,7 +81,7 @@ struct Gen3Battler : Object {
   static constexpr int DID_NOT_LAND = 0xFFFF;  // in `expLastLandedMove`
 
   // Who it is.
-  int id = 0;                // his position
+  OwnPosition id;
   Side side = Side::Player;  // follows from it
   Ref<Creature> dez;         // the party's own record, always
   Ref<OwnMoves> battleMoves;
@@ -131,7 +145,7 @@ struct Gen3Battler : Object {
   int stat(Stat stat) const;                                                     // one of the first five, without its stage
   OwnMoves& ensureBattleMoves();                                                 // from now on changes end with his stay
   bool is(int type) const { return type1 == type || type2 == type; }
-  void drop();  // his references to others: whoever ends a battle calls it, or none of them ever goes
+  void drop();  // his references to others: whoever takes him away or ends the battle calls it, or none of them ever goes
 };
 
 }  // namespace gen3

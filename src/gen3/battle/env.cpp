@@ -34,8 +34,8 @@ const MoveRow& MoveTable::get(int move) const {
 
 int LocalRandom::draw(int low, int high) {
   if (!armed) return own_.draw(low, high);
-  if (tripped.empty()) tripped = label;
-  throw std::runtime_error("link battle rng fallback: " + std::string(label));
+  tripped = "state.rng";
+  throw std::runtime_error("link battle rng fallback: " + tripped);
 }
 
 }  // namespace gen3

@@ -68,8 +68,7 @@ class LocalRandom final : public Random {
   bool restore(std::string_view state) override { return own_.restore(state); }
 
   bool armed = false;
-  std::string tripped;                   // by what, the first time; whoever steps such a battle asks after each step
-  std::string_view label = "state.rng";  // who draws
+  std::string tripped;  // by what; whoever steps such a battle asks after each step
 
  private:
   Random& own_;

@@ -22,7 +22,8 @@ static int heldByChance(const Value& kind, Rng& rng) {
 
 Result<Ref<Creature>> makeFoe(const Value& record, const BattleEnv& env, Rng& rng) {
   if (const Ref<Creature> made = record.as<Creature>()) return made->copy();
-  const Value given = record.isTable() ? deepCopy(record) : table({{"species", 16}, {"level", 3}, {"moves", list({33, 45})}});
+  if (!record.isTable()) return Creature::from(table({{"species", 16}, {"level", 3}, {"moves", list({33, 45})}}), &env.creatures);
+  const Value given = deepCopy(record);
   Table& foe = *given.table();
   if (foe.get("species").isNone()) foe.set("species", foe.has("id") ? foe.get("id") : Value(16));
   if (foe.get("level").isNone()) foe.set("level", 5);

@@ -65,7 +65,8 @@ struct MoveUse {
   // Of the whole use.
   int animTurn = 0, animTargetsHit = 0, totalDealt = 0;
   bool printedUsed = false, ppDone = false, noPP = false, subLowered = false, secondTurn = false, startRampage = false,
-       explosionStarted = false, stopTargets = false, deferUserFaint = false, checkUserFaint = false, notObeyed = false;
+       explosionStarted = false, stopTargets = false, deferUserFaint = false, checkUserFaint = false, notObeyed = false,
+       absorbChecked = false, absorbed = false;
   std::optional<int> accOverride, moveType;
   std::optional<std::pair<int, int>> magnitude;  // power, and what is announced
   std::optional<Secondary> extraEffect;
@@ -73,8 +74,8 @@ struct MoveUse {
   size_t targetIndex = 0;
 
   struct PerTarget {  // afresh for each
-    bool failed = false, noEffect = false, absorbChecked = false, absorbed = false, ignoreOnAir = false, ignoreUnderground = false,
-         ignoreUnderwater = false, targetDamaged = false, specialHit = false, hitSubstitute = false, brokeWall = false;
+    bool failed = false, noEffect = false, ignoreOnAir = false, ignoreUnderground = false, ignoreUnderwater = false, targetDamaged = false,
+         specialHit = false, hitSubstitute = false, brokeWall = false;
     std::string_view missReason{};  // "protected" "fail" "miss" "absorbed"
     int dmgMultiplier = 1, hpDealt = 0, firstDmg = 0, hitsLanded = 0, animDmg = 0, animPower = 0;
   } now;

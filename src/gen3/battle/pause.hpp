@@ -15,7 +15,7 @@ struct ChoiceRequest {
   std::string_view kind;  // "baton_pass": who of the party comes in
   Side side;
   int battler;                  // his position
-  std::vector<int> candidates;  // party slots
+  std::vector<int> candidates;  // party slots, one at least
 };
 
 class PausedMove {

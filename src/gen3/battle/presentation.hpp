@@ -103,7 +103,7 @@ struct SwitchSeq : Sequence {
     Say say{};
     Done done{};
     bool batonPass = false, withdraw = false, noWithdrawMsg = false;
-    std::string_view reason{};
+    std::string_view reason{};  // empty: "switch" where somebody withdraws, else "replace"
     // Of trainers who step in front once more.
     std::optional<int> picId{}, backPic{};
     Ref<BattleTrainer> trainerB{};

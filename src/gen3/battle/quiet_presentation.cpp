@@ -31,19 +31,21 @@ bool QuietPresentation::Switches::finish(const Options& options) {
   return false;
 }
 
+static void change(Adapter& adapter, int position, int slot, const SwitchOptions& how, bool anotherComes = false) {
+  if (Gen3Battler* newcomer = performSwitch(adapter, position, slot, how))
+    switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = anotherComes});
+}
+
 bool QuietPresentation::Switches::beginSwitch(Adapter& adapter, int position, int slot, Options options) {
-  if (Gen3Battler* newcomer = performSwitch(adapter, position, slot, {options.batonPass, std::string(options.reason), {}}))
-    switchInEffects(adapter, *newcomer, {.spikes = true});
+  if (options.reason.empty()) options.reason = options.withdraw ? "switch" : "replace";
+  change(adapter, position, slot, {.batonPass = options.batonPass, .reason = std::string(options.reason)});
   return finish(options);
 }
 
 bool QuietPresentation::Switches::beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) {
-  const Done done = std::exchange(options.done, {});
-  options.reason = "shift";
-  beginSwitch(adapter, 0, playerSlot, options);
-  options.reason = "replace";
-  options.done = done;
-  return beginSwitch(adapter, 1, enemySlot, options);
+  change(adapter, 0, playerSlot, {.reason = "shift"}, true);
+  change(adapter, 1, enemySlot, {.reason = "shift"});
+  return finish(options);
 }
 
 bool QuietPresentation::Catching::begin(Adapter&, const Throw& thrown, Say) {

@@ -29,7 +29,7 @@ bool As<Status>::set(Status& status, const Value& value) {
     std::ranges::transform(word, word.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
     if (word == "NONE") return status.clear(), true;
     for (const auto& [written, id] : WORDS)
-      if (word == written) return status.assign(id), true;
+      if (word == written || word == id) return status.assign(id), true;
     return status.assign(read.text()), true;
   }
   const int number = read.whole(-1);

@@ -60,6 +60,15 @@ TEST(BattleAi, DrawsAreCounted) {
   EXPECT_EQ(aiChooseAction(*ring.st, 1)->move, BattleAction::STRUGGLE);
   EXPECT_EQ(chance.draws, 0);
 
+  // A wild one picks any move, even one that the cartridge has no row for. The very first thinks.
+  ring.st->wild = true, ring.st->aiFlags = 0;
+  ring.st->battlers[1]->dez->moves = list({9999, 0, 0, 0}), ring.st->battlers[1]->dez->pp = list({5, 0, 0, 0});
+  EXPECT_EQ(aiChooseAction(*ring.st, 1)->move, 9999);
+  EXPECT_EQ(std::exchange(chance.draws, 0), 1);
+  ring.st->kinds->set("firstBattle", "rescue");
+  EXPECT_EQ(aiChooseAction(*ring.st, 1)->target, 0);
+  EXPECT_EQ(chance.draws, 4 + 1);
+
   EXPECT_EQ(aiPick({90, 100, 100, 95}, chance), 2);
   EXPECT_EQ(chance.last, 3);  // the second counts twice
   ring.st->battlers[1]->dez->moves = list({1, 2, 3, 4});

@@ -1,6 +1,8 @@
 // What all rules of a battle stand on: records that go by name, a move that waits for an answer, a battle that nobody watches.
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/quiet_presentation.hpp"
 #include "gen3/session/bench.hpp"
@@ -15,56 +17,15 @@ static std::string scalar(const Value& value) {
 
 // Two machines compare these fields after every turn: what is off must not be there.
 TEST(BattleFloor, WhoeverComesInHasNothing) {
-  static constexpr const char* COMPARED[] = {"confusion",
-                                             "substitute",
-                                             "toxicCounter",
-                                             "focusEnergy",
-                                             "perishSong",
-                                             "seeded",
-                                             "trapped",
-                                             "attracted",
-                                             "disabled",
-                                             "encore",
-                                             "taunt",
-                                             "bide",
-                                             "rage",
-                                             "endure",
-                                             "protect",
-                                             "destinyBond",
-                                             "transformed",
-                                             "isFirstTurn",
-                                             "expCharged",
-                                             "expCursed",
-                                             "expDisableTurns",
-                                             "expDisabledMove",
-                                             "expEncoreMove",
-                                             "expEncoreSlot",
-                                             "expEncoreTurns",
-                                             "expFocusEnergy",
-                                             "expFuryCutter",
-                                             "expInfatuated",
-                                             "expIngrain",
-                                             "expLockedMove",
-                                             "expLockedSlot",
-                                             "expMustRecharge",
-                                             "expNightmare",
-                                             "expPerishTurns",
-                                             "expRampageTurns",
-                                             "expRechargeTurns",
-                                             "expRolloutTimer",
-                                             "expSeeded",
-                                             "expTauntedTurns",
-                                             "expTormented",
-                                             "expTransform",
-                                             "expTrapTurns",
-                                             "expTrapped",
-                                             "expTruantCounter",
-                                             "expUproarTurns",
-                                             "expYawnTurns",
-                                             "expWeatherFormForm"};
+  std::istringstream compared(R"(
+    confusion substitute toxicCounter focusEnergy perishSong seeded trapped attracted disabled encore taunt bide rage endure
+    protect destinyBond transformed isFirstTurn expCharged expCursed expDisableTurns expDisabledMove expEncoreMove
+    expEncoreSlot expEncoreTurns expFocusEnergy expFuryCutter expInfatuated expIngrain expLockedMove expLockedSlot
+    expMustRecharge expNightmare expPerishTurns expRampageTurns expRechargeTurns expRolloutTimer expSeeded expTauntedTurns
+    expTormented expTransform expTrapTurns expTrapped expTruantCounter expUproarTurns expYawnTurns expWeatherFormForm)");
   auto dez = make<Gen3Battler>();
   std::string row;
-  for (const char* name : COMPARED) row += scalar(dez->get(name));
+  for (std::string name; compared >> name;) row += scalar(dez->get(name));
   EXPECT_EQ(row, std::string(17, '-') + "2" + std::string(29, '-'));
 }
 
@@ -75,7 +36,9 @@ TEST(BattleFloor, ModsReachAFieldByAnyOfItsNames) {
   EXPECT_TRUE(foe.set("cursed", true) && foe.expCursed);
   EXPECT_TRUE(foe.set("cursed", false) && foe.get("expCursed").isNone());
   EXPECT_TRUE(foe.set("status", "poison") && foe.status == "PSN");
+  EXPECT_TRUE(foe.set("expHurtBy", "enemy") && foe.expHurtBy == Side::Enemy);
   EXPECT_FALSE(foe.set("expYawnTurns", "soon"));
+  EXPECT_FALSE(foe.set("id", 1000)) << "tables are looked up by it";
   foe.set("humming", 3);  // a mod's own
   EXPECT_EQ(foe.get("humming"), Value(3));
   EXPECT_EQ(state->get("enemy"), Value(state->battlers[1]));

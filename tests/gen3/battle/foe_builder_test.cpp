@@ -24,6 +24,7 @@ TEST(FoeBuilder, DrawsWhatARecordLeavesOpen) {
 
   const auto settled = table({{"species", 7}, {"level", 20}, {"personality", 5}, {"ivs", ivs}, {"item", 0}, {"moves", list({33})}});
   EXPECT_EQ((*makeFoe(settled, env, rng))->heldItem, 0);
+  EXPECT_EQ((*makeFoe({}, env, rng))->level, 3);
   EXPECT_EQ(rng.main.seed, twin.main.seed) << "there was nothing to draw";
   settled->set("ivs", {}), settled->set("item", {});
   EXPECT_EQ(makePeer(settled, ring.kivvet).error(), "link battle: the peer's dez has no ivs");

@@ -1,4 +1,5 @@
-// Two creatures of a practice cartridge face each other, with all that the rules of a battle ask for.
+// Two creatures of a practice cartridge face each other, with all that the rules of a battle ask for. It is always the same cartridge,
+// since each import takes seconds; the edition says which rules hold.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -9,7 +10,7 @@
 namespace tests {
 
 struct Ring : PracticeGame {
-  explicit Ring(const std::string& edition) : PracticeGame(edition) {
+  explicit Ring(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
     EXPECT_TRUE(kivvet.install(game->cache));
     moves.load(kivvet);
     minds = gen3::AiPack(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + std::string(gen3::AiPack::FILE)));
@@ -24,6 +25,7 @@ struct Ring : PracticeGame {
     }
   }
 
+  std::string_view edition;
   gen3::Kivvet kivvet;
   gen3::MoveTable moves;
   gen3::AiPack minds;
@@ -37,7 +39,7 @@ struct Ring : PracticeGame {
                       .mods = game->runtime,
                       .local = local,
                       .cosmetic = game->cosmetic(),
-                      .profile = gen3::BattleProfile::of(game->profile().id),
+                      .profile = gen3::BattleProfile::of(edition),
                       .minds = &minds};
   base::Ref<gen3::Gen3BattleState> st = base::make<gen3::Gen3BattleState>();
 };

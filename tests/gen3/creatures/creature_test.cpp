@@ -98,7 +98,7 @@ TEST_F(Creatures, AnswerToAllTheirNames) {
     EXPECT_TRUE(dez.set("item", nothing));
     EXPECT_TRUE(dez.get("heldItem").isNone());
   }
-  const std::pair<Value, const char*> statuses[] = {{1, "PSN"}, {"6", "PAR"}, {"TOX", "TOX"}, {"spooked", "spooked"}, {0, ""}, {"0", ""}};
+  const std::pair<Value, const char*> statuses[] = {{1, "PSN"}, {"6", "PAR"}, {"tox", "TOX"}, {"spooked", "spooked"}, {0, ""}, {"0", ""}};
   for (const auto& [written, status] : statuses) {
     dez.status = "BRN";
     EXPECT_TRUE(dez.set("status1", written));
