@@ -8,7 +8,7 @@ using namespace handheld;
 // --- battlers
 
 Spot AnimFlow::middle(int position) const {
-  const AnimPlaces::Figure& figure = vm->places.figures[size_t(position)];
+  const AnimPlaces::Figure& figure = vm->places.figures[size_t(position & 3)];
   const auto [x, y] = feet(position);
   const int down = isFoe(position) ? figure.offset - figure.elevation : figure.offset + 8;
   return {x, std::min(u8(y + down) + 0, 104)};
@@ -21,12 +21,9 @@ int AnimFlow::battler(int word) const {
 }
 
 uint32_t AnimFlow::tinted(int word) const {
-  uint32_t rows = 0;
-  for (int i = 0; i < 7; ++i) {
-    if (!(word >> i & 1)) continue;
-    const int who = i < 1 || i > 4 ? 0 : battler(i - 1);
-    if (who != NOBODY) rows |= AnimTints::bit(i == 0 ? AnimTints::GROUNDS : i > 4 ? AnimTints::GROUNDS + i - 4 : AnimTints::BATTLERS + who);
-  }
+  uint32_t rows = word & 1 ? AnimTints::bit(AnimTints::GROUND) : 0;
+  for (int who = 0; who < 4; ++who)
+    if (word >> (who + 1) & 1 && battler(who) != NOBODY) rows |= AnimTints::bit(AnimTints::BATTLERS + battler(who));
   return rows;
 }
 
@@ -44,7 +41,7 @@ void AnimFlow::shape(int position, const AnimShape& shape) const {
 }
 
 void AnimFlow::keepFeet(int position, const AnimShape& shape) const {
-  const int room = 64 - 2 * vm->places.figures[size_t(position)].offset;
+  const int room = 64 - 2 * vm->places.figures[size_t(position & 3)].offset;
   const int high = std::min(cdiv(room * 256, int(shape.ys * std::cos(shape.turn * 2 * M_PI / 65536))), 128);
   const int down = (room - high) / 2;
   if (BattlerPresent* who = shown(position)) who->oy = float(down);
@@ -69,11 +66,11 @@ void AnimFlow::deform(int position, std::string_view shapes) {
       while (rounds && at > 0 && list[at - 1].op != AffineCmd::Loop) --at;
     } else {
       if (!list[at].frames) now.xs = list[at].xs, now.ys = list[at].ys, now.turn = uint8_t(list[at].rot), ++at;
-      if (at == list.size() || list[at].op != AffineCmd::Step) continue;
-      now.xs = s16(now.xs + list[at].xs), now.ys = s16(now.ys + list[at].ys), now.turn = u16(now.turn + uint8_t(list[at].rot));
+      const AffineCmd by = at < list.size() && list[at].op == AffineCmd::Step ? list[at] : AffineCmd();
+      now.xs = s16(now.xs + by.xs), now.ys = s16(now.ys + by.ys), now.turn = u16(now.turn + uint8_t(by.rot));
       shape(position, now);
       keepFeet(position, now);
-      if (++frames >= list[at].frames) frames = 0, ++at;
+      if (++frames >= by.frames) frames = 0, ++at;
     }
   }
   shape(position, {});

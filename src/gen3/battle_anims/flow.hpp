@@ -44,7 +44,7 @@ class AnimFlow {
   Spot beside(Spot spot, int towardsTarget, int down) const;
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
 
-  // Rows of `vm->tints`, by the bits of a script's word: the battle's background, attacker, target, their partners, two of the animation.
+  // Rows of `vm->tints`, by the bits of a script's word: the battle's background, attacker, target, their partners.
   uint32_t tinted(int word) const;
 
   // --- his picture: 0x100 = 1, 0x200 = half as large

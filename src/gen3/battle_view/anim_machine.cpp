@@ -214,8 +214,7 @@ int AnimVm::adjustPan(int pan) const {
 void AnimVm::showGround(const Value& key) {
   const AnimGround* shown = pack ? pack->ground(key) : nullptr;
   ground = key;
-  groundPalettes[0].forget();
-  groundPalettes[0].base = shown ? shown->colors : std::nullopt;
+  groundPalette = {.base = shown ? shown->colors : std::nullopt};
 }
 
 void AnimVm::fadeTo(const Value& to) { fade_ = GroundFade{.to = to, .level = groundDark()}; }

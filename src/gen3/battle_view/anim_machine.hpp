@@ -88,7 +88,7 @@ class AnimVm {
   AnimPlaces::Layers layers;
   AnimTints tints;
   std::optional<Value> ground;                // the animation's own background …
-  std::array<AnimPalette, 3> groundPalettes;  // … its colours, and those of two more that tasks draw
+  AnimPalette groundPalette;                  // … its colours; a task that draws another one has them itself
   std::optional<Blend> groundBlend, bgBlend;  // … and of the battle's
   std::optional<PalAffine> bgPalAffine;
   int bg3X = 0, bg3Y = 0;

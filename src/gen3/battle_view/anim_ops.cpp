@@ -282,8 +282,8 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const auto [x, y] = vm.center(anchor);
   sprite->row = row.table();
   sprite->tag = vm.pack ? vm.pack->tag(row["tag"].text("IMPACT")) : nullptr;
-  sprite->x = float(x + (vm.isReversed() ? -1 : 1) * args[1].whole()), sprite->y = float(y + args[2].whole());
-  sprite->w = row["w"].whole(32), sprite->h = row["h"].whole(32);
+  sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole())), sprite->y = float(y + int16_t(args[2].whole()));
+  sprite->w = std::clamp(row["w"].whole(32), 8, 256), sprite->h = std::clamp(row["h"].whole(32), 8, 256);  // a mod may ask for anything
   sprite->host = anchor, sprite->counted = true;
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);

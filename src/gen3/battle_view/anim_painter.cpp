@@ -61,7 +61,7 @@ void AnimPainter::begin(AnimVm& shown) {
 void AnimPainter::band(size_t k) {
   graphics.setBlend(host::Blend::AlphaPre);
   if (k == 0) {
-    if (vm->ground) ground(*vm->ground, vm->groundPalettes[0], {.x = double(vm->bg3X), .y = double(vm->bg3Y), .blend = vm->groundBlend});
+    if (vm->ground) ground(*vm->ground, vm->groundPalette, {.x = double(vm->bg3X), .y = double(vm->bg3Y), .blend = vm->groundBlend});
     graphics.setShader(nullptr);
     graphics.setColor(mixed(0, float(vm->groundDark()) / 16));
     if (vm->groundDark() > 0) graphics.rectangle(true, {0, 0, 240, 160});
@@ -88,9 +88,8 @@ void AnimPainter::sprite(const AnimSprite& s) {
   const std::optional<Blend> blend = s.blend && s.blend->coeff > 0 ? s.blend : colors ? colors->blend : std::nullopt;
   const AnimColors* shown = sheet && sheet->indexed ? colors->colors.shown() : nullptr;
   if (!shown && sheet && sheet->indexed) shown = s.tag->colors.shown();
-  const PalAffine& tint = vm->tints.faded[size_t(vm->tints.rowOf(colors))];
   if (shown && palette_)
-    color(*shown, {.blend = blend, .affine = s.palAffine.value_or(tint), .gray = s.gray});
+    color(*shown, {.blend = blend, .affine = s.palAffine.value_or(vm->tints.shown(colors)), .gray = s.gray});
   else
     graphics.setShader(nullptr);
 

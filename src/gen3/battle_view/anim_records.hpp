@@ -85,7 +85,7 @@ struct AnimSprite {
 
   // Its picture: tiles of a sheet, one behind the other; or another one, whole.
   AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
-  int w = 16, h = 16, tile = 0;
+  int w = 32, h = 32, tile = 0;
   Ref<host::Image> picture;
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;

@@ -9,6 +9,12 @@ int AnimTints::rowOf(const AnimTag* tag) {
   return TAGS + int(i);
 }
 
+const PalAffine& AnimTints::shown(const AnimTag* tag) const {
+  static constexpr PalAffine PLAIN;
+  const size_t i = size_t(std::ranges::find(tags_, tag) - tags_.begin());
+  return tag && i < tags_.size() ? faded[TAGS + i] : PLAIN;
+}
+
 void AnimTints::blend(uint32_t rows, int sixteenths, uint16_t color) {
   const float k = float(std::clamp(sixteenths, 0, 16)) / 16, to = k / 31;
   each(rows, [&](size_t i) {

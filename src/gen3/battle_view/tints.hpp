@@ -9,12 +9,12 @@ namespace gen3 {
 
 class AnimTints {
  public:
-  static constexpr int GROUNDS = 0, BATTLERS = 16,
-                       TAGS = 20;  // first rows: the battle's background and two of the animation; positions; as loaded
+  static constexpr int GROUND = 0, BATTLERS = 16, TAGS = 20;  // rows: the battle's background; by position; tags that somebody tinted
   static constexpr uint32_t bit(int row) { return 1u << row; }
 
   std::array<PalAffine, 32> unfaded{}, faded{};
-  int rowOf(const AnimTag* tag);  // tags share the last row when there are too many
+  int rowOf(const AnimTag* tag);  // to tint it; when there are too many, they share the last row
+  const PalAffine& shown(const AnimTag* tag) const;
 
   void blend(uint32_t rows, int sixteenths, uint16_t color);  // always from `unfaded`
   void invert(uint32_t rows);

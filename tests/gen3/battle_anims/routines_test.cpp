@@ -112,7 +112,7 @@ TEST(AnimTemplates, PlayAsLongAsTheyDid) {
 
 TEST(AnimTints, FadeLikePaletteMemory) {
   AnimTints tints;
-  const uint32_t foe = tints.bit(tints.BATTLERS + 1), ground = tints.bit(tints.GROUNDS);
+  const uint32_t foe = tints.bit(tints.BATTLERS + 1), ground = tints.bit(tints.GROUND);
   EXPECT_TRUE(tints.beginFade(foe | ground, 0, 0, 16, Palette::WHITE));
   EXPECT_FALSE(tints.beginFade(foe, 0, 0, 16, Palette::BLACK));
   int frames = 1;
@@ -124,6 +124,11 @@ TEST(AnimTints, FadeLikePaletteMemory) {
   tints.invert(foe);
   tints.invert(foe);
   EXPECT_EQ(tints.faded[17].m, 1);
+
+  const AnimTag leaf, note;
+  tints.blend(tints.bit(tints.rowOf(&leaf)), 8, Palette::WHITE);
+  EXPECT_EQ(tints.shown(&leaf).r, .5f);
+  EXPECT_EQ(tints.shown(&note).m, 1);
 }
 
 TEST(AnimRoutines, Fly) {

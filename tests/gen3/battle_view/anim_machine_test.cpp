@@ -176,6 +176,13 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   EXPECT_EQ(drawn().at(180, 40).r, host::byte((4 + 27 * 8 / 16) / 31.f));
   s.priority = 3;  // behind them all
   EXPECT_EQ(drawn().at(180, 40), (Pixel{0, 255, 0, 255}));
+
+  m.vm.launch(list({row("createsprite", {{"callback", "Stay"}, {"tag", "SPARK"}, {"w", 1e9}, {"h", 1e9}, {"args", list({1e9, -1e9})}}),
+                    row("delay", {{"frames", 100}})}),
+              {});
+  m.vm.update();
+  EXPECT_LE(s.w * s.h, 256 * 256);
+  drawn();
 }
 
 }  // namespace gen3
