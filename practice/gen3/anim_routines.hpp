@@ -29,6 +29,14 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"ElectricChargingParticles", "createvisualtask AnimTask_ElectricChargingParticles 2 1 12 2 3"},
     {"SimplePaletteBlend", "createvisualtask AnimTask_SimplePaletteBlend 2 4 0 0 12 31"},
     {"SoundTask_FireBlast", "createsoundtask SoundTask_FireBlast SE_BANG SE_EFFECTIVE"},
+    {"SetAttackerInvisibleWaitForSignal",
+     "createvisualtask AnimTask_SetAttackerInvisibleWaitForSignal 5|waitforvisualfinish|delay 20|setarg 7 4096|delay 1"},
+    {"MimicOrb", "createsprite gMimicOrbSpriteTemplate ORBS target 2 0 0"},
+    {"TranslateStinger", "createsprite gLinearStingerSpriteTemplate SCRATCH target 2 0 0 0 0 24"},
+    {"MissileArc", "createsprite gPinMissileSpriteTemplate SCRATCH target 2 0 0 0 0 24 -40"},
+    {"HazeScrollingFog", "createvisualtask AnimTask_HazeScrollingFog 5"},
+    {"MistBallFog", "createvisualtask AnimTask_MistBallFog 5"},
+    {"Hail", "createvisualtask AnimTask_Hail 5"},
 };
 
 }  // namespace practice::gen3

@@ -205,6 +205,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
     for (int x = 0; x < 256; ++x)
       if ((x + y * y * 31 % 97) % 128 < 40 && y % 8 < 3) lines.set(x, y, uint8_t(2 + y % 2));
   grounds->set("NIGHT", pack.picture("bg_night", night, {0, 4 | 2 << 5 | 12 << 10, 0x7FFF, 20 | 20 << 5 | 31 << 10}));
+  grounds->set("FOG", pack.picture("bg_fog", lines, {0, 24 | 25 << 5 | 27 << 10, 0x7FFF, 28 | 29 << 5 | 30 << 10}));
   grounds->set("LINES", pack.picture("bg_lines", lines, {0, 28 | 30 << 5 | 31 << 10, 0x7FFF, 18 | 24 << 5 | 31 << 10}));
 
   for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));

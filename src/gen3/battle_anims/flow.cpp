@@ -33,11 +33,13 @@ Spot AnimFlow::beside(Spot spot, int towardsTarget, int down) const {
   return {spot.x + (left ? -towardsTarget : towardsTarget), spot.y + down};
 }
 
+static std::tuple<float, float, float> drawn(const AnimShape& shape) {
+  auto size = [](int value) { return value ? 256.f / float(value) : 0; };
+  return {size(shape.xs), size(shape.ys), -float(shape.turn) * float(2 * M_PI / 65536)};
+}
+
 void AnimFlow::shape(int position, const AnimShape& shape) const {
-  BattlerPresent* who = shown(position);
-  if (!who) return;
-  who->sx = shape.xs ? 256.f / float(shape.xs) : 0, who->sy = shape.ys ? 256.f / float(shape.ys) : 0;
-  who->rotation = -float(shape.turn) * float(2 * M_PI / 65536);
+  if (BattlerPresent* who = shown(position)) std::tie(who->sx, who->sy, who->rotation) = drawn(shape);
 }
 
 void AnimFlow::keepFeet(int position, const AnimShape& shape) const {
@@ -173,22 +175,34 @@ static AnimList<Command> listOf(const std::vector<std::vector<Command>>* lists, 
   return {.commands = lists && size_t(list) < lists->size() ? std::span((*lists)[size_t(list)]) : std::span<const Command>()};
 }
 void SpriteFlow::play(int list) { frames = listOf(look_ ? &look_->anims : nullptr, list); }
-void SpriteFlow::turn(int list) { turns = listOf(look_ ? &look_->affine : nullptr, list), shape = {}; }
+void SpriteFlow::turn(int list, bool anew) {
+  turns = listOf(look_ ? &look_->affine : nullptr, list);
+  if (anew) grown_ = {};
+}
+void SpriteFlow::shape(const AnimShape& shape) {
+  if (!look_ || !look_->turns) return;
+  turns.paused = true;
+  std::tie(sprite_->scaleX, sprite_->scaleY, sprite_->rotation) = drawn(shape);
+}
+void SpriteFlow::head(int x, int y) { shape({.turn = u16(arcTan2Neg(x, y) + 0xC000)}); }
 
 void SpriteFlow::show(AnimSprite& s) {
   if (frames.step() == frames.Begins) s.tile = frames.command().tile;
   const bool turnable = look_ && look_->turns, framed = frames.begun && !turnable;
   s.hFlip = hFlip != (framed && frames.command().h), s.vFlip = vFlip != (framed && frames.command().v);
-  if (!turnable) return;
-  shape.step(turns);
-  auto scale = [](int value) { return value ? 256.f / float(cdiv(0x10000, value)) : 0; };
-  s.scaleX = scale(shape.xs), s.scaleY = scale(shape.ys), s.rotation = -float(shape.turn) * float(2 * M_PI / 65536);
+  if (turnable && grown_.step(turns)) std::tie(s.scaleX, s.scaleY, s.rotation) = drawn({Q88inv(grown_.xs), Q88inv(grown_.ys), grown_.turn});
 }
 
 // --- tasks
 
+void TaskFlow::show(float depth, std::function<void(AnimPainter&)> picture) {
+  picture_ = std::move(picture);
+  task_->z = depth, task_->draw = [](const AnimTask& t, AnimPainter& painter) { t.own<TaskFlow>().picture_(painter); };
+}
+
 void TaskFlow::run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&)) {
   if (!fiber_) {
+    task_ = &t;
     readArgs(machine, Value(t.args));
     fiber_ = std::make_unique<Fiber>([this, routine] { routine(*this); });
   }

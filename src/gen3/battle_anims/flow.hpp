@@ -76,7 +76,6 @@ class SpriteFlow : public AnimFlow {
  public:
   AnimList<FrameCmd> frames;
   AnimList<AffineCmd> turns;
-  AnimShape shape;
   bool hFlip = false, vFlip = false;  // besides those of its frames
 
   // --- where it begins: args 0 and 1 are offsets, the first towards the target
@@ -108,10 +107,13 @@ class SpriteFlow : public AnimFlow {
   void orbit(const Orbit& way);
 
   // --- its looks
-  void play(int list);  // of frames
-  void turn(int list);
+  void play(int list);                    // of frames
+  void turn(int list, bool anew = true);  // not anew: from the size that it has
   void untilPlayed() { until(frames.ended); }
   void untilTurned() { until(turns.ended); }
+  using AnimFlow::shape;
+  void shape(const AnimShape& shape);  // so it stays, whatever its list says
+  void head(int x, int y);             // what points up in its picture points there
 
   void run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&));
 
@@ -126,13 +128,21 @@ class SpriteFlow : public AnimFlow {
   }
   AnimSprite* sprite_ = nullptr;
   const SpriteTemplate* look_ = nullptr;
+  AnimShape grown_;  // by its list
   friend class AnimFlow;
 };
 
 class TaskFlow : public AnimFlow {
  public:
   void answer(int value) { vm->args[AnimVm::RESULT] = int16_t(value); }
+  void goOnAlone() { task_->uncounted = true; }  // the script waits for it no longer
+  // What no particle can be: a background, a shape. It is drawn until the routine ends, and may read what lies in it.
+  void show(float depth, std::function<void(AnimPainter&)> picture);
   void run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&));
+
+ private:
+  AnimTask* task_ = nullptr;
+  std::function<void(AnimPainter&)> picture_;
 };
 
 // What the machine calls for a routine.

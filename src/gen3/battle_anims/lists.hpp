@@ -44,14 +44,14 @@ struct AnimShape {  // 0x100 = 1; 65536 = a whole turn
   uint16_t turn = 0;
 
   void add(const AffineCmd& by) { xs = int16_t(xs + by.xs), ys = int16_t(ys + by.ys), turn = uint16_t((turn + by.rot * 256) & 0xFF00); }
-  void step(AnimList<AffineCmd>& list) {
-    const auto now = list.step();
-    if (now == list.Rests) return;
+  bool step(AnimList<AffineCmd>& list) {  // false: it stays as it is
+    if (list.step() == list.Rests) return false;
     const AffineCmd& c = list.command();
     if (c.frames)
       add(c);
     else
       xs = c.xs, ys = c.ys, turn = uint16_t(c.rot * 256);  // no frames: so it is now
+    return true;
   }
 };
 

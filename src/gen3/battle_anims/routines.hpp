@@ -11,12 +11,14 @@ void addColors(AnimNames& names);
 void addWater(AnimNames& names);
 void addElectric(AnimNames& names);
 void addRocks(AnimNames& names);
+void addBugs(AnimNames& names);
+void addWeather(AnimNames& names);
 
 // Some cartridges call routines by other names.
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addOtherNames}) add(names);
+  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addBugs, addWeather, addOtherNames}) add(names);
 }
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;

@@ -22,6 +22,21 @@ static void leechSeed(AnimSprite& s, SpriteFlow& f) {
   f.wait(60);
 }
 
+// An orb grows out of the target and goes over to the attacker. args: 0, 1 offset
+static void mimicOrb(AnimSprite& s, SpriteFlow& f) {
+  const auto [x, y] = f.feet(f.target());
+  f.place({x + (f.isFoe(f.target()) ? f.args[0] : -f.args[0]), y + f.args[1]});
+  s.visible = false;
+  f.frame();
+  s.visible = true;
+  while (!f.turns.ended) f.frame();
+  f.turn(1, false);
+  Line way(f.spot(), f.middle(f.attacker()), 25, 4);
+  do f.frame();
+  while (way.move(s));
+  f.frame();
+}
+
 // args: 0, 1 offset, 2 frames, 3 speed down (1/256 px), 4 and 5 how far and how fast it sways
 static void powder(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0], s.y += f.args[1];
@@ -59,7 +74,11 @@ static void lunge(TaskFlow& f) {
 }
 
 void addTravels(AnimNames& names) {
-  add(names, {{"ThrowProjectile", sprite<throwProjectile>}, {"LeechSeed", sprite<leechSeed>}, {"MovePowderParticle", sprite<powder>}},
+  add(names,
+      {{"ThrowProjectile", sprite<throwProjectile>},
+       {"LeechSeed", sprite<leechSeed>},
+       {"MimicOrb", sprite<mimicOrb>},
+       {"MovePowderParticle", sprite<powder>}},
       {{"ShakeDez", task<shakeBattler>}, {"HorizontalLunge", task<lunge>}, {"DoHorizontalLunge", task<lunge>}});
 }
 

@@ -35,9 +35,11 @@ struct Stage {
       callback(s, vm);
       if (!s.active) break;
       steps.push_back({int(s.ox), int(s.oy)});
+      turned = int(std::lround(s.rotation * 180 / M_PI));
     }
     return steps;
   }
+  int turned = 0;  // by so many degrees in the end
   // The same of a battler's picture.
   Steps task(std::string_view name, std::initializer_list<int> args, int who = 0) {
     AnimTask& t = *vm.tasks.get(vm.tasks.acquire());
@@ -139,6 +141,9 @@ TEST(AnimRoutines, Fly) {
   EXPECT_EQ(s.sprite("sub_80794A8", {0, 0, 0, 0, 16, -20}), thrown);
   EXPECT_EQ(s.sprite("LeechSeed", {0, 0, 0, 0, 4, 8}).size(), 1u + 4 + 12 + 62);
   EXPECT_EQ(s.sprite("MovePowderParticle", {0, 0, 3, 256, 0, 0}), (Steps{{0, 0}, {0, 0}, {0, 1}, {0, 2}}));
+  const Steps orb = s.sprite("MimicOrb", {0, 0}, "gMimicOrbSpriteTemplate");
+  EXPECT_EQ(orb.size(), 1u + 16 + 26);
+  EXPECT_EQ(orb.back().first, -104);
   EXPECT_EQ(s.sprite("DragonDanceOrb", {0}).size(), 82u);
   EXPECT_EQ(s.sprite("DizzyPunchDuck", {0, 0, 256, 0}).size(), 41u);
   Stage foes(1, 0);
@@ -146,6 +151,19 @@ TEST(AnimRoutines, Fly) {
   ASSERT_EQ(flame.size(), 22u);
   EXPECT_EQ(flame[20], (std::pair{-19, 9}));
   EXPECT_EQ(s.sprite("Bite", {0, 0, 0, 512, 0, 2}), (Steps{{0, 0}, {2, 0}, {4, 0}, {2, 0}}));
+}
+
+TEST(AnimRoutines, PointWhereTheyFly) {
+  Stage s;
+  s.vm.places.moved[0] = {40, 40}, s.vm.places.moved[1] = {140, 48};  // seen as high as each other
+  EXPECT_EQ(s.sprite("TranslateStinger", {0, 0, 0, 0, 10}, "gLinearStingerSpriteTemplate").size(), 12u);
+  EXPECT_EQ(s.turned, -270);  // to the right
+  const Steps thrown = s.sprite("ThrowProjectile", {0, 0, 0, 0, 16, -20}),
+              missile = s.sprite("MissileArc", {0, 0, 0, 0, 16, -20}, "gPinMissileSpriteTemplate");
+  ASSERT_EQ(missile.size(), thrown.size());
+  EXPECT_EQ(missile[1], thrown[2]);
+  EXPECT_EQ(missile[15], thrown[16]);
+  EXPECT_TRUE(s.turned < -180 && s.turned > -270) << s.turned;  // and down
 }
 
 TEST(AnimRoutines, FallAndStay) {
@@ -187,6 +205,29 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   int frames = 0;
   for (; charging.active; ++frames) others(step), charge(charging, s.vm);
   EXPECT_EQ(frames, 2 + 7 + 40 + 1);  // made in the second frame; appears, flies, is gone
+
+  AnimTask& hail = *s.vm.tasks.get(s.vm.tasks.acquire());
+  const TaskFunc fall = s.vm.names.task("Hail");
+  int crystals = 0;
+  for (frames = 0; hail.active; ++frames) {
+    others([&](AnimSprite& one) { step(one), crystals += one.active && one.h == 16 && one.w == 8; });
+    fall(hail, s.vm);
+  }
+  EXPECT_EQ(frames, 1 + 10 * 8 + 16);
+  EXPECT_EQ(crystals, 4 * 19);
+}
+
+TEST(AnimRoutines, DriftAsFog) {
+  Stage s;
+  EXPECT_EQ(s.task("HazeScrollingFog", {}).size(), 1u + 193 + 1);
+  EXPECT_EQ(s.task("MistBallFog", {}).size(), 1u + 120 + 1);
+}
+
+static void halve(TaskFlow& f) { f.deform(f.attacker(), "=512"); }
+TEST(AnimFlow, ShapesABattlerAtOnce) {
+  Stage s;
+  s.names.add("Halve", task<halve>);
+  EXPECT_EQ(s.task("Halve", {}), (Steps{{0, 0}, {0, 16}, {0, 0}}));
 }
 
 TEST(AnimRoutines, ColorWhoIsMeant) {
@@ -205,6 +246,16 @@ TEST(AnimRoutines, ColorWhoIsMeant) {
   EXPECT_EQ(s.vm.tints.faded[17].r, 1);
   EXPECT_EQ(s.vm.tints.faded[0].r, 1);
   EXPECT_EQ(s.vm.tints.faded[16].r, 0);
+}
+
+TEST(AnimRoutines, WaitForTheScriptsSign) {
+  Stage s;
+  const Value hide = table({{"op", "createvisualtask"}, {"task", "AnimTask_SetAttackerInvisibleWaitForSignal"}});
+  const Value rest = table({{"op", "delay"}, {"frames", 3}}), sign = table({{"op", "setarg"}, {"argId", 7}, {"value", 0x1000}});
+  ASSERT_TRUE(s.vm.launch(list({hide, table({{"op", "waitforvisualfinish"}}), rest, sign, rest, table({{"op", "end"}})}), {}));
+  std::string seen;
+  for (; s.vm.active; seen += s.vm.present[0].hidden() ? '-' : '*') s.vm.update();
+  EXPECT_EQ(seen, "-----******");
 }
 
 TEST(AnimRoutines, RunFromAScript) {

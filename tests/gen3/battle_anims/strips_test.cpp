@@ -60,6 +60,18 @@ class Strips : public host::Drawn {
   }
 };
 
+TEST_F(Strips, ShowWhatATaskDrawsAsLongAsItLasts) {
+  addAnimations(names);
+  vm.pack = &pack;
+  start(data->get("labels")["SHOW_HazeScrollingFog"]);
+  vm.update();
+  const host::ImageData clear = moment();
+  for (int i = 0; i < 100; ++i) vm.update();
+  EXPECT_FALSE(std::ranges::equal(moment().pixels(), clear.pixels()));
+  vm.reset();
+  EXPECT_TRUE(std::ranges::equal(moment().pixels(), clear.pixels()));
+}
+
 TEST_F(Strips, OfEveryRoutine) {
   addAnimations(names);
   vm.pack = &pack;
