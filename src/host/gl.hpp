@@ -76,7 +76,7 @@ struct Sprites {
 struct Geometry {
   ~Geometry();
   std::shared_ptr<Resources> resources;
-  size_t capacity = 0, count = 0, indexCount = 0;
+  size_t capacity = 0, indexCount = 0;
   unsigned vertices = 0, indices = 0, layout = 0;
   bool changesOften = false;
 };

@@ -59,10 +59,7 @@ void Resources::draw(const Geometry& geometry, const Matrix& matrix, Color color
     glDepthMask(depth.write);
   }
   glBindVertexArray(geometry.layout);
-  if (geometry.indexCount)
-    glDrawElements(GL_TRIANGLES, GLsizei(geometry.indexCount), GL_UNSIGNED_INT, nullptr);
-  else
-    glDrawArrays(GL_TRIANGLES, 0, GLsizei(geometry.count));
+  glDrawElements(GL_TRIANGLES, GLsizei(geometry.indexCount), GL_UNSIGNED_INT, nullptr);
   restoreStream();
   if (deep) {
     glDisable(GL_DEPTH_TEST);
@@ -81,7 +78,6 @@ void Mesh::setVertices(size_t first, std::span<const MeshVertex> vertices) {
   if (!alive() || first >= geometry_->capacity) return;
   vertices = vertices.first(std::min(vertices.size(), geometry_->capacity - first));
   geometry_->resources->settle();
-  geometry_->count = std::max(geometry_->count, first + vertices.size());
   glBindBuffer(GL_ARRAY_BUFFER, geometry_->vertices);
   glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first * sizeof(MeshVertex)), GLsizeiptr(vertices.size_bytes()), vertices.data());
   geometry_->resources->restoreStream();
@@ -108,7 +104,7 @@ Ref<Mesh> Graphics::newMesh(size_t capacity, bool changesOften) {
 }
 
 void Graphics::draw(const Ref<Mesh>& mesh, const Ref<Surface>& image, const DepthTest& depth) {
-  if (!mesh || !mesh->alive() || !image || mesh->geometry_->count == 0 || !impl_->aim(*image)) return;
+  if (!mesh || !mesh->alive() || !image || mesh->geometry_->indexCount == 0 || !impl_->aim(*image)) return;
   impl_->resources->settle();
   impl_->resources->draw(*mesh->geometry_, impl_->now.matrix, impl_->now.color, depth);
 }
@@ -156,9 +152,10 @@ bool Graphics::Impl::aimDeep(DrawTarget& target) {
     depth.framebuffer_ = resources->newDeepFramebuffer(depth.framebuffer_, target.texture, depth.buffer_);
     depth.beside_ = now.target;
   }
+  if (!depth.framebuffer_) return depth.release(), false;
   target.framebuffer = depth.framebuffer_;
   target.deep = true;
-  return target.framebuffer != 0;
+  return true;
 }
 
 unsigned Resources::newDeepFramebuffer(unsigned before, unsigned texture, unsigned depth) {

@@ -108,7 +108,7 @@ class SpriteBatch {  // many parts of one image as one draw call
   std::unique_ptr<Sprites> sprites_;
 };
 
-// How far away each pixel of a canvas is. Made in the canvas's own size, in pixels.
+// How far away each pixel of a canvas is. Made in the canvas's own size, in pixels; a device that refuses the two together releases it.
 class DepthBuffer {
  public:
   enum class Format { Bits24, Bits16, Bits24Stencil8, Float32 };
@@ -146,7 +146,7 @@ class Mesh {
  public:
   ~Mesh();
   void setVertices(size_t first, std::span<const MeshVertex> vertices);  // within its capacity
-  void setIndices(std::span<const uint32_t> indices);                    // all of them are drawn; none: the vertices in turn
+  void setIndices(std::span<const uint32_t> indices);                    // three for each triangle; all of them are drawn
   size_t capacity() const;
   bool alive() const;
   void release();

@@ -64,8 +64,13 @@ TEST_F(MeshTest, WhatIsNearerCoversTheRestInAnyOrder) {
     g.draw(first ? upright : leaning, white, SOLID);
     EXPECT_EQ(difference(halves(BLUE, RED), canvas->read()), "");
   }
-  g.draw(square(.25f, .25f, GREEN), white, {DepthTest::Show::Behind});  // only what something else hides
+  auto behind = square(.25f, .25f, GREEN);
+  g.draw(behind, white, {DepthTest::Show::Behind});  // only what something else hides
   EXPECT_EQ(difference(ImageData(SIZE, SIZE, GREEN), canvas->read()), "");
+  g.clear({0, 0, 0, 1});
+  behind->setIndices({});  // nobody is there any more
+  g.draw(behind, white);
+  EXPECT_EQ(difference(ImageData(SIZE, SIZE, {0, 0, 0, 255}), canvas->read()), "");
 }
 
 TEST_F(MeshTest, FlatPicturesKnowNoDistance) {
