@@ -181,7 +181,7 @@ void basket(Picture& made, double mx, double my, double radius) {
     }
 }
 
-void writeWays(Cartridge& cartridge) {
+void writeWays(Cartridge& cartridge, bool dunmere) {
   constexpr int LINES = 160, STAGES = 14, CELL = 8;
   Folder ways(cartridge, "transitions");
   Picture ball(WIDE, LINES), rolling(32, 32), grid(CELL, CELL * STAGES), banner(256, LINES);
@@ -199,12 +199,20 @@ void writeWays(Cartridge& cartridge) {
   ways.add("grid", grid, CELL, {0, rgb(0, 0, 0)});
   for (std::string_view who : {"eliteFour1", "eliteFour2", "eliteFour3", "eliteFour4", "champion"})
     for (const char* player : {"F", "M"}) ways.add(std::string(who) + player, banner, LINES, PAPER);
+  if (dunmere) {  // whose face, where, and how large in 1/256
+    auto faces = list(), places = list(), sizes = list();
+    for (int face : {112, 112, 112, 112, 125})
+      faces->append(face), places->append(table({{"x", -6}, {"y", 4}})), sizes->append(list({384, 384}));
+    ways.rows->set("mugshotTrainerPics", faces);
+    ways.rows->set("mugshotCoords", places);
+    ways.rows->set("mugshotRotationScales", sizes);
+  }
   ways.finish();
 }
 
 }  // namespace
 
-void writeBattle(Cartridge& cartridge) {
+void writeBattle(Cartridge& cartridge, bool dunmere) {
   Folder folder(cartridge, "battle");
   for (const Terrain& terrain : TERRAINS) {
     folder.add(terrain.look, country(terrain), SKY, {0, terrain.above, terrain.far, terrain.near, terrain.floor, terrain.edge});
@@ -216,7 +224,7 @@ void writeBattle(Cartridge& cartridge) {
   folder.add("balls", smallBalls(), 8, PAPER);
   folder.finish();
   writeBalls(cartridge);
-  writeWays(cartridge);
+  writeWays(cartridge, dunmere);
 }
 
 }  // namespace practice::gen3

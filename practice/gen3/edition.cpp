@@ -51,7 +51,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeWords(cartridge);
   writeLetters(cartridge);
   writeScreens(cartridge, constants, dunmere);
-  writeBattle(cartridge);
+  writeBattle(cartridge, dunmere);
   writeSound(cartridge, constants, world);
   constants.write(cartridge);
   return cartridge.finish("Practice 1");

@@ -30,7 +30,7 @@ void writeExtra(Cartridge& cartridge);     // only for the second family
 void writeWeather(Cartridge& cartridge, bool dunmere);
 void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
 void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);
-void writeBattle(Cartridge& cartridge);  // pictures alone
+void writeBattle(Cartridge& cartridge, bool dunmere);  // pictures alone
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 
 PracticeImage thirdGeneration(std::string_view edition);

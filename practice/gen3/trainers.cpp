@@ -61,7 +61,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
     if (dunmere && kind.second) constants.add("trainer_classes", "TRAINER_CLASS_" + std::string(kind.constant), kind.second);
   }
   for (int gender : {0, 1}) {
-    front(PLAYERS + gender, "kite_boy", gender ? "vjs" : "rhb");
+    front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "vjs" : "rhb");
     cartridge.sheet(ROOT + "trainers/back/" + std::to_string(gender) + ".rgba", pictures.back("battle/back/player", Who::Person),
                     colours(gender ? "vjs" : "rhb"));
   }

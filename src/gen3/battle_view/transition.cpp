@@ -55,16 +55,9 @@ void BattleTransition::tick() {
 }
 
 std::unique_ptr<TransitionEffect> BattleTransition::make() {
-  static constexpr Mugshot FACES[] = {{"eliteFour1", false, 112, 0, -8},
-                                      {"eliteFour2", false, 113, 0, -10},
-                                      {"eliteFour3", false, 114},
-                                      {"eliteFour4", false, 115, 0, -32},
-                                      {"champion", false, 125}};
   TransitionStage stage{*game_.ui, pal_, tuneOf(game_), game_.cosmetic()};
   if (id_ >= TRANSITION_ELITE_FOUR_1 && id_ <= TRANSITION_CHAMPION) {
-    stage.mugshot = FACES[id_ - TRANSITION_ELITE_FOUR_1];
-    stage.mugshot.female = options_.female;
-    stage.mugshot.playerPic = options_.female ? 136 : 135;
+    stage.mugshot = mugshotOf(game_, id_ - TRANSITION_ELITE_FOUR_1, options_.female);
     return mugshotEffect(stage);
   }
   if (auto made = rowEffect(id_, stage)) return made;

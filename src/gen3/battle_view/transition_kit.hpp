@@ -42,6 +42,8 @@ struct Mugshot {         // who is about to fight; pictures by number
   float scale = 2;
 };
 
+Mugshot mugshotOf(const Game& game, int who, bool female);  // from 0: the elite four, the champion
+
 struct TransitionStage {  // what an effect may use
   Ui& ui;
   PalFade& pal;

@@ -93,7 +93,7 @@ struct MugshotEffect final : TransitionEffect {
     for (int y = 0, i = index_; y < H; ++y, i += 16) {
       if (y == MIDDLE) i = u8(i);
       const int wave = Sin(u8(i), 16);
-      edges_[size_t(y)] = y < MIDDLE ? std::clamp(top_ + wave, 1, W) : std::clamp(bottom_ - wave, 0, W - 1);
+      edges_[size_t(y)] = y < MIDDLE ? std::min(top_ + wave < 0 ? 1 : top_ + wave, W) : std::clamp(bottom_ - wave, 0, W - 1);
     }
     index_ = u8(index_ + 16);
     top_ = std::min(top_ + 8, OPEN), bottom_ = std::max(bottom_ - 8, 0);
@@ -122,6 +122,26 @@ struct MugshotEffect final : TransitionEffect {
 };
 
 }  // namespace
+
+// Cartridges of the second family tell whom they show, and where.
+Mugshot mugshotOf(const Game& game, int who, bool female) {
+  static constexpr Mugshot FACES[] = {{"eliteFour1", false, 112, 0, -8},
+                                      {"eliteFour2", false, 113, 0, -10},
+                                      {"eliteFour3", false, 114},
+                                      {"eliteFour4", false, 115, 0, -32},
+                                      {"champion", false, 125}};
+  Mugshot made = FACES[who];
+  made.female = female;
+  const std::string_view player = female ? "TRAINER_PIC_PLAYER_FEMALE" : "TRAINER_PIC_PLAYER_MALE";
+  made.playerPic = int(game.constantSet().id("trainer_classes", player).value_or(female ? 136 : 135));
+  if (!game.profile().dunmere()) return made;
+  auto told = [&](std::string_view what) { return game.ui->pictures.manifest("transitions").get(what)[who + 1]; };
+  const Value place = told("mugshotCoords"), scale = told("mugshotRotationScales")[1];
+  made.pic = told("mugshotTrainerPics").whole();
+  made.x = std::clamp(place["x"].whole(), -W, W), made.y = std::clamp(place["y"].whole(), -H, H);  // from further away he would never come
+  if (scale.isNumber()) made.scale = float(scale.number()) / 256;
+  return made;
+}
 
 std::unique_ptr<TransitionEffect> mugshotEffect(const TransitionStage& stage) { return std::make_unique<MugshotEffect>(stage); }
 

@@ -28,8 +28,10 @@ void BattleTransition::draw() {
   if (phase_ == Idle || std::exchange(worldDrawn_, false) || !game_.ui->graphics) return;
   host::Graphics& g = *game_.ui->graphics;
   const host::SavedAll saved(g);
-  const Ref<host::Canvas> target = g.target();
-  render(g, {}, options_.overUi && target && effect_ && effect_->redraws() ? captured(g, target) : nullptr);
+  Ref<host::Canvas> field;
+  if (const Ref<host::Canvas> target = g.target(); options_.overUi && target && effect_ && effect_->redraws())
+    g.origin(), field = captured(g, target);
+  render(g, {}, field);
 }
 
 Ref<host::Canvas> BattleTransition::captured(host::Graphics& g, const Ref<host::Canvas>& from) {
@@ -77,7 +79,7 @@ void BattleTransition::drawMosaic(host::Graphics& g, const TransitionView& view,
   const int side = effect_->mosaic() + 1;
   auto down = [side](int v) { return (v - ((v % side) + side) % side) / side; };
   const int left = down(view.x0), top = down(view.y0), w = down(view.x1 - 1) - left + 1, h = down(view.y1 - 1) - top + 1;
-  if (!blocks_) blocks_ = g.newCanvas({.width = (view.x1 - view.x0) / 2 + 2, .height = (view.y1 - view.y0) / 2 + 2});
+  if (!blocks_ || blocks_->width() < w || blocks_->height() < h) blocks_ = g.newCanvas({.width = w, .height = h});
   if (!blocks_) return;
   g.draw(field, float(view.x0), float(view.y0));  // blocks that begin beyond the edge stay as they are
   {
@@ -113,7 +115,7 @@ void BattleTransition::drawBlack(host::Graphics& g, const TransitionView& view) 
     auto away = [](float v, float middle) { return middle + (v - middle) * FAR; };
     g.polygon(true, std::array{ax, ay, bx, by, away(bx, X), away(by, Y), away(ax, X), away(ay, Y)});
   };
-  if (window && (view.x0 < 0 || view.y0 < 0)) {
+  if (window && (view.x1 > TransitionView::W || view.y1 > TransitionView::H)) {
     for (int y : {0, TransitionView::H - 1}) {
       const Spans spans = spansOf(y);
       const float edge = y ? TransitionView::H : 0;

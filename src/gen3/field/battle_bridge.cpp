@@ -7,6 +7,7 @@
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/map.hpp"
+#include "gen3/field/step_events.hpp"
 #include "gen3/scripts/space.hpp"
 
 namespace gen3 {
@@ -56,7 +57,7 @@ Result<> BattleBridge::pretend(const std::string& line, std::string_view result,
   if (!game.ui) return speak(), Result<>();
   transition.start(way, {.female = game.session->gender.whole() == 1}, std::move(speak));
   field_.addFrameTask([this] {
-    transition.tick();
+    if (!field_.stepEvents->poisonEffectActive()) transition.tick();
     return !transition.isActive();
   });
   return {};

@@ -53,6 +53,16 @@ TEST(BattleTransition, PlaceAndStrengthChoose) {
   EXPECT_EQ(pickTrainer(game, {}, 1, {}), TRANSITION_KIVBALLS_TRAIL);
 }
 
+TEST(BattleTransition, CartridgesOfTheSecondFamilyTellWhomTheyShow) {
+  tests::PracticeGame bench("torvane");
+  Ui ui(*bench.game, nullptr);
+  const Mugshot champion = mugshotOf(*bench.game, 4, true);
+  EXPECT_EQ(champion.pic, 125);
+  EXPECT_EQ(champion.playerPic, 136);
+  EXPECT_EQ(champion.x, -6);
+  EXPECT_EQ(champion.scale, 1.5);
+}
+
 // PICTURES=folder keeps a frame of each, on a picture wider than the handheld's.
 TEST(BattleTransition, EndsBlackOnAnyPicture) {
   auto window = std::move(*host::Window::open("tests", {.width = 320, .height = 200, .swapInterval = 0}, host::Window::Driver::Offscreen));
