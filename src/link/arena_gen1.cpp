@@ -49,8 +49,8 @@ struct Arena final : Screen {
     auto own = unpackGen1(packed, game.data), peers = unpackGen1(theirs->get("party"), game.data);
     if (!own || !peers) return over("a party is refused: " + (own ? peers.error() : own.error()));
     chance = std::make_unique<gen3::GbaRandom>(*link.seed());
-    const int peer = 1 - link.seat();
-    auto battle = newLinked(game, *own, *peers, link.players()[size_t(peer)].name, *chance, link.seat() == 1);
+    const Link::Player* peer = link.player(theirs->get("seat").whole());
+    auto battle = newLinked(game, *own, *peers, peer ? peer->name : "", *chance, link.seat() == 1);
     battle->peer = peerOfGen1(client.link);
     battle->onFinish = [this](const std::string& result, BattleState&) { over(result); };
     game.stack->push(battle);

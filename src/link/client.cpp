@@ -22,6 +22,7 @@ void Client::close(std::string_view reason) {
   line_ = nullptr;
   way_ = nullptr;
   if (link) link->close(reason);
+  match_.clear();
   room = rooms = invitation = nullptr;
   reason_ = reason;
   state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
@@ -47,10 +48,17 @@ void Client::update(double now) {
     }
     line_ = std::make_unique<Line>(std::move(**found));
     ask(table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", name_}}));
-    spoken_ = now;
+    spoken_ = heard_ = now;
   }
   if (!line_) return;
-  while (Ref<Table> message = line_->receive()) obey(message);
+  constexpr int AT_ONCE = 64;  // a relay that never stops talking must not stop the program
+  for (int i = 0; i < AT_ONCE; ++i) {
+    const Ref<Table> message = line_->receive();
+    if (!message) break;
+    heard_ = now;
+    obey(message);
+  }
+  if (now - heard_ > Relay::SILENCE) line_->close("silence");
   if (now - spoken_ > 10) ask(table({{"op", "ping"}})), spoken_ = now;
   line_->update();
   if (!line_->open()) close(std::string(line_->reason()));
@@ -63,38 +71,39 @@ void Client::obey(const Ref<Table>& message) {
     state_ = State::Online;
   } else if (op == "no") {
     refusal = message->get("why").text();
-    if (refusal == "gone" || refusal == "refused") room = nullptr;
   } else if (op == "list") {
     rooms = message;
   } else if (op == "ask") {
     invitation = message;
   } else if (op == "room") {
-    room = message;
+    room = message->get("room").isText() ? message : nullptr;
     enter(message);
   } else if (op == "say" && link) {
-    link->receive(message->get("seat").whole(-1), message->get("m"), line_->text().size());
+    link->receive(message->get("seat").whole(-1), message->get("m"));
   }
 }
 
-// A new match brings a new link. People come and go in halls and chats; whoever is missing from anything else ends it.
+// Another match brings a new link. People come and go in halls and chats; whoever is missing from anything else ends it.
 void Client::enter(const Ref<Table>& record) {
   const bool hall = record->get("wire") == "hall";
-  if (!hall && !(record->get("stage") == "battling")) return;
   std::vector<Link::Player> players;
   int own = -1;
   for (int i = 1; record->get("players")[i].isTable(); ++i) {
     const Value player = record->get("players")[i];
-    players.push_back({.seat = player["seat"].whole(-1), .name = plainName(player["name"].text(), Relay::NAME)});
+    players.push_back(
+        {.seat = player["seat"].whole(-1), .id = std::string(player["id"].text()), .name = plainName(player["name"].text(), Relay::NAME)});
     if (player["id"] == id_) own = players.back().seat;
   }
   std::ranges::sort(players, {}, &Link::Player::seat);
   if (std::string match(record->get(hall ? "room" : "match").text()); match != match_) {
     match_ = std::move(match);
+    if (link) link->close("left");
+    if (match_.empty()) return;
     link = std::make_shared<Link>(
         [this](const Ref<Table>& message) {
           ask(table({{"op", "say"}, {"m", message}}));
         },
-        own, std::move(players), uint32_t(record->get("seed").number()));
+        own, std::move(players), uint32_t(std::clamp(record->get("seed").number(), 0.0, 4294967295.0)));
   } else if (link && !hall && !(record->get("wire") == "chat") && players.size() < link->players().size()) {
     link->close("peer_left");
   } else if (link) {

@@ -30,7 +30,7 @@ class Client {
   void ask(const Ref<Table>& request);  // {`op`, …}; the next states tell what came of it
   Ref<Table> room, rooms, invitation;   // as the relay told last; null: none
   std::string refusal;                  // of the last request
-  std::shared_ptr<Link> link;           // of the match that runs
+  std::shared_ptr<Link> link;           // of the match that runs, or ran last
 
  private:
   void obey(const Ref<Table>& message);
@@ -42,7 +42,7 @@ class Client {
   State state_ = State::Offline;
   std::unique_ptr<host::Connecting> way_;
   std::unique_ptr<Line> line_;
-  double since_ = -1, spoken_ = 0, retry_ = 0;
+  double since_ = -1, spoken_ = 0, heard_ = 0, retry_ = 0;
   bool started_ = false;
 };
 

@@ -26,7 +26,7 @@ void Line::forward(std::string_view text) {
 void Line::update() {
   while (stream_ && !out_.empty()) {
     auto sent = stream_->send(out_);
-    if (!sent) ended_ = true, out_.clear();
+    if (!sent) out_.clear();  // the other side has gone; what it sent before still counts
     if (!sent || *sent == 0) return;
     out_.erase(0, *sent);
   }
@@ -46,7 +46,7 @@ Ref<Table> Line::receive() {
         return Ref<Table>(message->table());
       }
     }
-    auto bytes = ended_ ? fail("") : stream_->receive();
+    auto bytes = stream_->receive(4096);
     if (!bytes) return close("lost"), nullptr;
     if (bytes->empty()) return nullptr;
     in_ += *bytes;

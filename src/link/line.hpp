@@ -27,7 +27,6 @@ class Line {
 
   std::unique_ptr<host::Stream> stream_;
   std::string in_, out_, text_, reason_;
-  bool ended_ = false;  // the other side has gone; what it sent before still counts
 };
 
 }  // namespace links

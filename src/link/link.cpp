@@ -8,7 +8,7 @@ namespace {
 
 struct Kind {
   std::string_view type;
-  size_t most = 256;     // bytes
+  size_t most = 256;     // bytes of its JSON
   bool ownSeat = false;  // it names the seat itself
 };
 constexpr Kind KINDS[] = {
@@ -28,8 +28,8 @@ constexpr Kind KINDS[] = {
     {"game3_chat_bye"},
     {"game3_contest_block", 4096},
     {"game3_contest_abort"},
-    {"g3u_table", 16384 + 512},
-    {"g3u_party", 4096 + 64},
+    {"g3u_table", 16384},
+    {"g3u_party", 4096},
     {"g3u_action"},
     {"g3u_replace"},
     {"g3u_hash"},
@@ -44,6 +44,13 @@ constexpr Kind KINDS[] = {
 const Kind* kindOf(std::string_view type) {
   auto at = std::find_if(std::begin(KINDS), std::end(KINDS), [&](const Kind& kind) { return kind.type == type; });
   return at == std::end(KINDS) ? nullptr : at;
+}
+
+bool fits(const Value& value) {  // no longer lists than any message needs
+  if (!value.isTable()) return true;
+  for (const auto& [key, field] : *value.table())
+    if (!fits(field)) return false;
+  return value.table()->size() <= 400;
 }
 
 }  // namespace
@@ -70,7 +77,7 @@ std::array<std::shared_ptr<Link>, 2> Link::pair() {
   for (int seat : {0, 1})
     ends[size_t(seat)]->out_ = [seat, other = std::weak_ptr<Link>(ends[size_t(1 - seat)])](const Ref<Table>& message) {
       if (auto end = other.lock())
-        if (auto text = Json::encode(message)) end->receive(seat, *Json::decode(*text), text->size());
+        if (auto text = Json::encode(message)) end->receive(seat, *Json::decode(*text));
     };
   return ends;
 }
@@ -78,7 +85,7 @@ std::array<std::shared_ptr<Link>, 2> Link::pair() {
 void Link::seat(int own, std::vector<Player> players) {
   for (Player& player : players)
     for (const Player& known : players_)
-      if (known.seat == player.seat && known.name == player.name) player.hello = known.hello;
+      if (known.id == player.id) player.hello = known.hello;
   seat_ = own;
   players_ = std::move(players);
 }
@@ -100,18 +107,36 @@ bool Link::send(const Ref<Table>& message) {
   return isOpen();
 }
 
-void Link::receive(int seat, const Value& message, size_t bytes) {
+const Link::Player* Link::player(int seat) const {
+  auto at = std::ranges::find(players_, seat, &Player::seat);
+  return at == players_.end() ? nullptr : &*at;
+}
+
+// Whole, the first that he named, and nobody else's.
+bool Link::mayName(std::string_view type, int sender, const Value& seat) {
+  const int wanted = seat.whole(-1);
+  if (!(seat == wanted) || wanted < 0 || wanted > 3) return false;
+  auto& named = named_[std::string(type)];
+  for (const auto& [who, place] : named)
+    if ((who == sender) != (place == wanted)) return false;
+  named[sender] = wanted;
+  return true;
+}
+
+void Link::receive(int seat, const Value& message) {
   const Kind* kind = kindOf(message["type"].text());
-  auto sender = std::find_if(players_.begin(), players_.end(), [&](const Player& player) { return player.seat == seat; });
-  if (!isOpen() || !kind || bytes > kind->most || sender == players_.end() || seat == seat_) return;
+  if (!isOpen() || !kind || !player(seat) || seat == seat_ || !fits(message)) return;
+  if (auto text = Json::encode(message); !text || text->size() > kind->most) return;
   Ref<Table> record(message.table());
   if (kind->type == "hello") {
-    if (!sender->hello) sender->hello = record;
+    for (Player& sender : players_)
+      if (sender.seat == seat && !sender.hello) sender.hello = record;
     return;
   }
-  if (!kind->ownSeat || !record->get("seat").isNumber()) record->set("seat", seat);
+  if (!kind->ownSeat || record->get("seat").isNone()) record->set("seat", seat);
+  if (kind->ownSeat && !mayName(kind->type, seat, record->get("seat"))) return;
   auto& queue = queues_[std::string(kind->type)];
-  if (queue.size() >= WAITING) return close("flood");
+  if (queue.size() == WAITING) queue.pop_front();  // whoever needs each of them sees the gap
   queue.push_back(std::move(record));
 }
 

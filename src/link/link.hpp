@@ -13,7 +13,7 @@ class Link {
  public:
   struct Player {
     int seat = 0;
-    std::string name;
+    std::string id, name;
     Ref<Table> hello;  // null: not heard of yet
   };
 
@@ -30,6 +30,7 @@ class Link {
   std::optional<uint32_t> seed() const { return seed_; }
   bool relay() const { return seed_.has_value(); }
   const std::vector<Player>& players() const { return players_; }
+  const Player* player(int seat) const;  // null: nobody sits there
 
   void hello(const Ref<Table>& who);       // first of all
   bool send(const Ref<Table>& message);    // to everybody else
@@ -37,12 +38,14 @@ class Link {
   void close(std::string_view reason);     // what has come can still be taken
 
   void seat(int own, std::vector<Player> players);  // somebody came or went; hellos stay
-  void receive(int seat, const Value& message, size_t bytes);
+  void receive(int seat, const Value& message);
 
   int linkType = 0;
 
  private:
-  static constexpr size_t WAITING = 256;  // of a type
+  static constexpr size_t WAITING = 256;  // of a type; then the oldest go
+
+  bool mayName(std::string_view type, int sender, const Value& seat);
 
   Out out_;
   int seat_;
@@ -50,6 +53,7 @@ class Link {
   std::optional<uint32_t> seed_;
   std::string reason_;
   std::map<std::string, std::deque<Ref<Table>>, std::less<>> queues_;
+  std::map<std::string, std::map<int, int>, std::less<>> named_;  // by type and sender: the seat that he named
 };
 
 }  // namespace links

@@ -18,7 +18,7 @@ void Lockstep::fail(std::string_view why) {
 
 std::optional<Lockstep::Choice> Lockstep::peers(std::string_view state) {
   if (!failure.empty()) return {};
-  if (Ref<Table> bye = link_->take("b_bye")) return failure = bye->get("why").text("protocol"), std::nullopt;
+  if (Ref<Table> bye = link_->take("b_bye")) return failure = bye->get("why") == "timeout" ? "timeout" : "bye", std::nullopt;
   Ref<Table> said = link_->take("b_choice");
   if (!said) return link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
   if (said->get("round").whole() != round_) return fail("protocol"), std::nullopt;

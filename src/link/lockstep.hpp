@@ -21,7 +21,7 @@ class Lockstep {
   void choose(Choice own, std::string_view state);
   // The other side's for this round, and on to the next. None: not yet, or `failure` says why there will be none.
   std::optional<Choice> peers(std::string_view state);
-  std::string failure;  // "desync", "protocol", or why the link has closed
+  std::string failure;  // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
   void nextRound() { ++round_; }
 

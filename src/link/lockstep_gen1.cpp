@@ -11,12 +11,16 @@ struct Peer final : BattlePeer {
 
   void chose(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
   void step(BattleState& b) override {
-    if (state.empty()) state = linkSignature(b);  // it stands still meanwhile
+    if (state.empty()) {
+      state = linkSignature(b);  // it stands still meanwhile
+      late = b.frame - std::exchange(since, b.frame) > PATIENCE;
+    }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
     if (own && !sent) steps.choose(*own, state), sent = true;
     if (own && own->kind == "forfeit") return end(b, "lose");
     if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
-    if (!steps.failure.empty()) return end(b, "draw");
+    if (!steps.failure.empty()) return end(b, steps.failure == "timeout" && late ? "lose" : "draw");
+    if (!theirs && b.frame - since > PATIENCE) return steps.fail("timeout"), end(b, "win");
     if (theirs && theirs->kind == "forfeit") return end(b, "win");
     if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
     b.awaitsPeer = sent = false;
@@ -32,6 +36,7 @@ struct Peer final : BattlePeer {
       if (peerReplaces && !b.mirrored) replaceLinked(b, false, other->slot);
     }
     state.clear();
+    since = b.frame;
     steps.nextRound();
   }
   void end(BattleState& b, const char* result) {
@@ -42,10 +47,13 @@ struct Peer final : BattlePeer {
     b.afterQueue = AfterQueue::Finish;
   }
 
+  static constexpr int PATIENCE = 5 * 60 * 60;  // frames
+
   Lockstep steps;
   std::optional<Lockstep::Choice> own, theirs;
   std::string state;
-  bool sent = false;
+  int since = 0;                    // the frame in which the last round ended, then the one in which waiting began
+  bool sent = false, late = false;  // late: the other one may have given up by now
 };
 
 }  // namespace

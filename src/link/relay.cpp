@@ -69,6 +69,7 @@ void Relay::read(Guest& guest, double now) {
 // --- what guests ask for
 
 static Ref<Table> no(std::string_view why) { return table({{"op", "no"}, {"why", why}}); }
+static Ref<Table> nowhere() { return table({{"op", "room"}}); }  // he sits in no room any more
 
 const Relay::Request Relay::REQUESTS[] = {
     {"ping", &Relay::ping},     {"status", &Relay::status}, {"list", &Relay::listRooms}, {"make", &Relay::open},   {"enter", &Relay::enter},
@@ -99,37 +100,43 @@ void Relay::status(Guest& guest, const Table& message) { guest.busy = message.ge
 void Relay::go(Guest& guest, const Table&) { leave(guest); }
 
 void Relay::listRooms(Guest& guest, const Table& message) {
-  guest.list = message.get("wire").text();
-  if (!guest.list.empty()) showRooms(guest);
+  const Activity* activity = activityOf(message.get("wire").text());
+  guest.list = activity ? activity->wire : "";
+  changed_ = true;
 }
 
 void Relay::open(Guest& guest, const Table& message) {
-  const std::string_view wire = message.get("wire").text();
+  const std::string_view wire = message.get("wire").text(), invite = message.get("invite").text();
   if (!activityOf(wire) || wire == "hall") return guest.line->send(no("gone"));
+  const bool invites = invite.size() == 32;
+  if (Room* made = invites ? roomOf(invite) : nullptr) return join(guest, *made, false);  // the other one was quicker
   leave(guest);
   Room& room = make(guest, wire, message.get("gather").truthy() ? "gathering" : "open");
   room.listed = !message.get("hidden").truthy();
-  if (std::string given(message.get("invite").text()); given.size() == 32 && !roomOf(given)) room.invite = given;
+  if (invites) room.invite = invite;
   tell(room);
 }
 
 void Relay::enter(Guest& guest, const Table& message) {
   const std::string_view wanted = message.get("room").text();
   Room* room = message.get("wire") == "hall" ? hallOf(wanted) : roomOf(wanted);
-  if (room && guest.room == room) return tell(*room);
-  if (!room && !(message.get("wire") == "hall")) return guest.line->send(no("gone"));
+  if (room) return join(guest, *room, message.get("as") == "spectator");
+  if (!(message.get("wire") == "hall")) return guest.line->send(no("gone"));
   leave(guest);
-  if (!room) {
-    Room& hall = make(guest, "hall", "open");
-    hall.invite = wanted;
-    return tell(hall);
-  }
-  guest.watcher = message.get("as") == "spectator";
-  if (!take(guest, *room)) return guest.line->send(no(room->stage == "battling" ? "locked" : "full"));
-  tell(*room);
-  if (guest.watcher)
-    for (const std::string& said : room->said) guest.line->forward(said);
-  settle(*room);
+  Room& hall = make(guest, "hall", "open");
+  hall.invite = wanted;
+  tell(hall);
+}
+
+void Relay::join(Guest& guest, Room& room, bool watches) {
+  if (guest.room == &room) return tell(room);
+  leave(guest);
+  guest.watcher = watches;
+  if (!take(guest, room)) return guest.line->send(no(room.stage == "battling" ? "locked" : "full"));
+  tell(room);
+  if (watches)
+    for (const std::string& said : room.said) guest.line->forward(said);
+  settle(room);
 }
 
 void Relay::say(Guest& guest, const Table& message) {
@@ -137,7 +144,7 @@ void Relay::say(Guest& guest, const Table& message) {
   if (!room || guest.watcher || guest.waiting) return;
   const int seat = int(std::ranges::find(room->seats, &guest) - room->seats.begin());
   auto text = Json::encode(table({{"op", "say"}, {"seat", seat}, {"m", message.get("m")}}));
-  if (!text) return;
+  if (!text || text->size() > Line::MOST) return guest.line->close("size");  // else it would close the lines of the others
   if (room->stage == "battling" && room->bytes + text->size() <= 1 << 20) {
     room->bytes += text->size();
     room->said.push_back(*text);
@@ -171,7 +178,8 @@ void Relay::start(Guest& guest, const Table&) {
 Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
   Guest* other = named(message.get("to").text());
   const bool there = other && other != &guest && other->room == guest.room && !other->busy;
-  if (there && guest.room && guest.room->wire == "hall" && activityOf(message.get("what").text())) return other;
+  const Activity* what = activityOf(message.get("what").text());
+  if (there && guest.room && guest.room->wire == "hall" && what && what->least == 2) return other;
   guest.line->send(no("busy"));
   return nullptr;
 }
@@ -192,13 +200,15 @@ void Relay::answer(Guest& guest, const Table& message) {
   leave(*other), leave(guest);
   Room& match = make(*other, what, "open");
   take(guest, match);
-  settle(match);
+  begin(match);
 }
 
 void Relay::trade(Guest& guest, const Table& message) {
   const std::string_view id = message.get("id").text(), key = message.get("key").text();
-  const std::string is =
-      message.get("op") == "trade" ? trades_.offer(id, key, message.get("digest").text(), now_) : trades_.ask(id, key, now_);
+  const bool plays = guest.room && !guest.watcher && !guest.room->match.empty() && id.starts_with(guest.room->match);
+  const std::string is = message.get("op") == "trade?" ? trades_.ask(id, key, now_)
+                         : plays                       ? trades_.offer(id, key, message.get("digest").text(), now_)
+                                                       : "unknown";
   guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
 }
 
@@ -245,6 +255,7 @@ void Relay::leave(Guest& guest) {
   const bool watched = std::exchange(guest.watcher, false), led = room && room->seats[0] == &guest;
   guest.waiting = false;
   if (!room) return;
+  guest.line->send(nowhere());
   changed_ = true;
   if (room->stage == "battling")
     std::replace(room->seats.begin(), room->seats.end(), &guest, static_cast<Guest*>(nullptr));  // seats keep their numbers
@@ -257,6 +268,7 @@ void Relay::leave(Guest& guest) {
       other->room = nullptr;
       other->watcher = other->waiting = false;
       other->line->send(no("gone"));
+      other->line->send(nowhere());
     }
   std::erase_if(rooms_, [&](const auto& other) { return other.get() == room; });
 }
@@ -304,9 +316,10 @@ Relay::Room* Relay::hallOf(std::string_view name) {  // the first with a place
     if (room->wire == "hall" && room->invite == name && int(room->seats.size()) < activityOf("hall")->most) return room.get();
   return nullptr;
 }
-Relay::Room* Relay::roomOf(std::string_view id) {  // by its number, its leader's, or an invitation
+Relay::Room* Relay::roomOf(std::string_view id) {  // by its number, its leader's unless it is hidden, or an invitation
   for (auto& room : rooms_)
-    if (!id.empty() && room->wire != "hall" && (room->id == id || room->invite == id || (room->seats[0] && room->seats[0]->id == id)))
+    if (!id.empty() && room->wire != "hall" &&
+        (room->id == id || room->invite == id || (room->listed && room->seats[0] && room->seats[0]->id == id)))
       return room.get();
   return nullptr;
 }

@@ -61,6 +61,7 @@ class Relay {
   void listRooms(Guest& guest, const Table& message);
   void open(Guest& guest, const Table& message);
   void enter(Guest& guest, const Table& message);
+  void join(Guest& guest, Room& room, bool watches);
   void say(Guest& guest, const Table& message);
   void go(Guest& guest, const Table& message);
   void accept(Guest& guest, const Table& message);

@@ -8,10 +8,7 @@ std::string TradeLedger::offer(std::string_view id, std::string_view key, std::s
   expire(trade, now);
   const bool known = std::any_of(trade.sides.begin(), trade.sides.end(), [&](const Side& side) { return side.key == key; });
   if (!known && trade.sides.size() < 2) trade.sides.push_back({std::string(key), std::string(digest)});
-  if (trade.is == "open" && trade.sides.size() == 2) {
-    trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
-    if (trade.is == "commit" && !keep(*record())) trade.is = "abort";
-  }
+  if (trade.is == "open" && trade.sides.size() == 2) trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
   return answer(trade, key);
 }
 
@@ -30,14 +27,6 @@ std::string TradeLedger::answer(const Trade& trade, std::string_view key) {
   for (const Side& side : trade.sides)
     if (side.key == key) return trade.is;
   return "unknown";
-}
-
-Ref<Table> TradeLedger::record() const {
-  auto all = table();
-  for (const auto& [id, trade] : trades_)
-    if (trade.is != "open")
-      all->set(std::string_view(id), table({{"is", trade.is}, {"keys", list({trade.sides[0].key, trade.sides.back().key})}}));
-  return all;
 }
 
 }  // namespace links

@@ -2,20 +2,17 @@
 // got.
 #pragma once
 
-#include "base/table.hpp"
-
 namespace links {
 
 class TradeLedger {
  public:
-  virtual ~TradeLedger() = default;
   // "commit" once both sides have come with the same digest, "abort" when they differ or one stays away, "open" until then. Only who knows
   // the key hears more than "unknown".
   std::string offer(std::string_view id, std::string_view key, std::string_view digest, double now);
   std::string ask(std::string_view id, std::string_view key, double now);
 
- protected:
-  virtual bool keep(const Table&) { return true; }  // false: it does not last, so nothing was agreed
+ private:
+  static constexpr double PATIENCE = 30;
   struct Side {
     std::string key, digest;
   };
@@ -24,13 +21,10 @@ class TradeLedger {
     std::string is = "open";
     double since = 0;
   };
-  std::map<std::string, Trade, std::less<>> trades_;
-
- private:
-  static constexpr double PATIENCE = 30;
   static void expire(Trade& trade, double now);
   static std::string answer(const Trade& trade, std::string_view key);
-  Ref<Table> record() const;
+
+  std::map<std::string, Trade, std::less<>> trades_;
 };
 
 }  // namespace links

@@ -92,5 +92,21 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
   EXPECT_GT(results["win"] + results["lose"], 9);
 }
 
+TEST(Lockstep, WhoDoesNotChooseForFiveMinutesLoses) {
+  practice::Imported edition("tobrin");
+  Player ana(*edition.data.tables(), 1, 2), ben(*edition.data.tables(), 1, 3);
+  auto link = Link::pair();
+  ana.begin(ana.party(1), ana.party(2), link[0]);
+  ben.begin(ben.party(2), ben.party(1), link[1]);
+  while (ben.battle->phase != BattlePhase::Menu) ben.step();
+  for (int i = 0; i < 20000; ++i) {
+    if (!ana.result) ana.step();
+    ben.game->stack->update(1 / 60.0);
+  }
+  EXPECT_EQ(ana.result, "win");
+  for (int i = 0; i < 2000 && !ben.result; ++i) ben.step();
+  EXPECT_EQ(ben.result, "lose");
+}
+
 }  // namespace
 }  // namespace links

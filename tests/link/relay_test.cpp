@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/json.hpp"
 #include "base/random.hpp"
 #include "host/clock.hpp"
 #include "link/client.hpp"
@@ -100,6 +101,21 @@ TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
   EXPECT_TRUE(eve.link->isOpen());
 }
 
+TEST_F(Meeting, TwoWhoOpenTheSameInvitationMeetAndNeitherCanCutTheOthersLine) {
+  const std::string invite(32, 'f');
+  Client &ana = join("ANA"), &ben = join("BEN");
+  for (Client* client : {&ana, &ben}) client->ask(table({{"op", "make"}, {"wire", "battle_single"}, {"invite", invite}}));
+  ASSERT_TRUE(until([&] { return ana.link && ben.link; }));
+  auto numbers = list();
+  for (int i = 0; i < 6000; ++i) numbers->append(1e15);
+  ana.ask(table({{"op", "say"}, {"m", numbers}}));  // whole, but too long for the way on
+  ASSERT_TRUE(until([&] { return !ben.link->isOpen(); }));
+  EXPECT_EQ(ben.link->reason(), "peer_left");
+  EXPECT_EQ(ben.state(), Client::State::Online);
+  ben.ask(table({{"op", "leave"}}));
+  ASSERT_TRUE(until([&] { return !ben.room; }));
+}
+
 TEST_F(Meeting, StrangersCannotHurtIt) {
   struct Case {
     const char* what;
@@ -139,6 +155,63 @@ TEST_F(Meeting, StrangersCannotHurtIt) {
   }
   EXPECT_EQ(relay.guests(), 1u);
   EXPECT_EQ(ana.state(), Client::State::Online);
+}
+
+TEST(Link, NobodySpeaksForAnotherSeat) {
+  Link link({}, 0, {{.seat = 0}, {.seat = 1}, {.seat = 2}});
+  struct Case {
+    int sender;
+    const char* message;
+    int seat;  // that it has then; -1: it does not arrive
+  };
+  const Case cases[] = {{1, R"({"type":"b_choice","seat":2})", 1},
+                        {1, R"({"type":"game3_battle_setup","seat":3})", 3},
+                        {1, R"({"type":"game3_battle_setup","seat":2})", -1},
+                        {2, R"({"type":"game3_battle_setup","seat":3})", -1},
+                        {2, R"({"type":"game3_battle_setup","seat":0.5})", -1},
+                        {2, R"({"type":"game3_battle_setup","seat":"3"})", -1},
+                        {2, R"({"type":"game3_battle_setup"})", 2},
+                        {2, R"({"type":"game3_battle_seat","seat":3})", 3},
+                        {0, R"({"type":"b_choice"})", -1},
+                        {7, R"({"type":"b_choice"})", -1}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.message);
+    const Value message = *Json::decode(c.message);
+    link.receive(c.sender, message);
+    Ref<Table> came = link.take(message["type"].text());
+    EXPECT_EQ(came ? came->get("seat").whole() : -1, c.seat);
+  }
+}
+
+TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
+  auto door = *host::listen("127.0.0.1", 0);
+  Client client;
+  client.connect({.port = door->port()}, "ANA");
+  std::unique_ptr<Line> relay;
+  double now = 0;
+  auto until = [&](const std::function<bool()>& met) {
+    for (int i = 0; i < 5000 && !met(); ++i) {
+      client.update(now += 0.01);
+      if (relay) relay->update();
+      if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<Line>(std::move(stream));
+      host::systemClock().sleep(0.0002);
+    }
+    return met();
+  };
+  ASSERT_TRUE(until([&] { return bool(relay); }));
+  relay->send(table({{"op", "welcome"}, {"id", "a"}}));
+  auto players = list({table({{"id", "a"}, {"seat", 5}}), table({{"id", "b"}, {"seat", 1e300}})});
+  auto room = table({{"op", "room"}, {"room", "r"}, {"stage", "battling"}, {"match", "m"}, {"seed", -1e300}, {"players", players}});
+  relay->send(room);
+  ASSERT_TRUE(until([&] { return bool(client.link); }));
+  const std::shared_ptr<Link> first = client.link;
+  room->set("match", "another");
+  relay->send(room);
+  ASSERT_TRUE(until([&] { return client.link != first; }));
+  EXPECT_FALSE(first->isOpen()) << "nobody waits for a match that is over";
+  for (int i = 0; i < 5000; ++i) relay->send(table({{"op", "no"}, {"why", i}}));
+  ASSERT_TRUE(until([&] { return client.state() == Client::State::Error; }));
+  EXPECT_EQ(client.reason(), "silence");
 }
 
 // Eight people who press whatever there is, and lose their lines.
