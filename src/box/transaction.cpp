@@ -123,9 +123,22 @@ static Value markOf(const std::optional<std::string>& save) {
   return record ? (*record)->get("meta")[save::TRANSFER] : Value();
 }
 
+// What a game would go on from: one that was cut off while it saved has left its newest text in the staged copy alone.
+auto Transaction::current(const JournalJob& job) -> Result<Text> {
+  auto there = [&](const std::string& name) -> Result<Text> {
+    Text text = read(name);
+    return text || !fs_.getInfo(name) ? Result<Text>(std::move(text)) : fail("A transfer save could not be read.");
+  };
+  auto now = there(job.path);
+  if (!now || *now == job.before || *now == job.after || !isSave(job.path) || (*now && SaveSerializer::decode(**now))) return now;
+  auto staged = there(job.path + std::string(TMP));
+  return !staged || (*staged && SaveSerializer::decode(**staged)) ? staged : now;
+}
+
 auto Transaction::look(int format, const JournalJob& job, const Text& now) const -> Found {
   if (now == job.before || now == job.after) return Found::Expected;
-  if (!now || !job.after) return Found::Foreign;
+  if (!now) return job.path == STORE ? Found::Expected : Found::Foreign;  // nobody else writes the store: it comes back
+  if (!job.after) return Found::Foreign;
   if (format == TRANSFER ? !SaveSerializer::decode(*now) : begins(*now, *job.after)) return Found::Expected;  // a write that was cut
   // Somebody played on with it. Did he have what the transfer brought, and no longer what it took?
   const Value mark = job.path == STORE ? Value() : markOf(job.after);
@@ -150,9 +163,9 @@ auto Transaction::recover() -> Result<Recovery> {
   }
   std::vector<Found> found;
   for (const JournalJob& job : journal->jobs) {
-    const Text now = read(job.path);
-    if (!now && fs_.getInfo(job.path)) return fail("A transfer save could not be read.");
-    found.push_back(look(journal->format, job, now));
+    const auto now = current(job);
+    if (!now) return fail(now.error());
+    found.push_back(look(journal->format, job, *now));
   }
   return std::ranges::find(found, Found::Foreign) == found.end() ? complete(*journal, found) : undo(*journal, found, *text);
 }

@@ -53,6 +53,7 @@ class Transaction {
   Result<Journal> validated(const Value& record) const;
   Result<> checkJob(int format, const JournalJob& job) const;
   bool partlyApplied(const Value& record);
+  Result<Text> current(const JournalJob& job);
   Found look(int format, const JournalJob& job, const Text& now) const;
 
   Result<Recovery> complete(const Journal& journal, const std::vector<Found>& found);

@@ -107,8 +107,9 @@ static Value playerIdOf(const Table& record) {
 // In another window, while this game ran: written over, what came would be gone.
 bool SaveData::changedByBox(const Scope& scope, const Table& record) {
   const auto stored = readTable(fs(), fileOf(scope));
-  if (!stored || playthroughIdOf(**stored).empty() || playthroughIdOf(**stored) != playthroughIdOf(record)) return false;
-  return !((*stored)->get("meta")[TRANSFER] == record.get("meta")[TRANSFER]);
+  if (!stored) return false;
+  const std::string_view there = playthroughIdOf(**stored), here = playthroughIdOf(record);  // many games of generation 1 have none
+  return (there.empty() || here.empty() || there == here) && !((*stored)->get("meta")[TRANSFER] == record.get("meta")[TRANSFER]);
 }
 
 bool SaveData::previousFileDiffers(const Table& record) {

@@ -38,10 +38,11 @@ struct Trip {
 const Trip TRIPS[] = {{"deposit", fileOf("", "1"), fileOf("ANA", "1"), fileOf("ANA", "2"), fileOf("", "2")},
                       {"withdraw", fileOf("ANA", "1"), fileOf("", "1"), fileOf("", "2"), fileOf("ANA", "2")}};
 
-int count(const Disk& disk) {  // of the one creature
+std::string loaded(tests::MemoryFs& disk) { return save::StagedFile(disk, SAVE).read().text; }  // what a game goes on from
+
+int count(tests::MemoryFs& disk) {  // of the one creature
   int found = 0;
-  for (const std::string& file : {STORE, SAVE})
-    if (const auto at = disk.find(file); at != disk.end()) found += at->second.find("ANA") != std::string::npos;
+  for (const std::string& file : {disk.files[STORE], loaded(disk)}) found += file.find("ANA") != std::string::npos;
   return found;
 }
 
@@ -53,14 +54,26 @@ struct Stranger {
 };
 void playOn(tests::MemoryFs& disk, const std::string& from) {
   auto record = SaveSerializer::decode(from);
-  if (!record) return;  // no game can begin from half a file
   (*record)->set("played", 1);
   ASSERT_TRUE(save::StagedFile(disk, SAVE).write(text(*record)));
+}
+// The disk is full when it saves: what it wrote lies in the staged copy alone.
+void playOnAndBeCut(tests::MemoryFs& disk, const std::string& from) {
+  playOn(disk, from);
+  disk.files[SAVE + ".tmp"] = disk.files[SAVE];
+  disk.files[SAVE].resize(20);
 }
 const Stranger STRANGERS[] = {
     {"nobody", [](tests::MemoryFs&, const Trip&) {}, 1},
     {"a game that ran all the while", [](tests::MemoryFs& disk, const Trip& trip) { playOn(disk, trip.save); }, 2},
-    {"an older version, from what lies there", [](tests::MemoryFs& disk, const Trip&) { playOn(disk, disk.files[SAVE]); }, 2},
+    {"an older version, from what lies there", [](tests::MemoryFs& disk, const Trip&) { playOn(disk, loaded(disk)); }, 2},
+    {"the former, cut off while it saved", [](tests::MemoryFs& disk, const Trip& trip) { playOnAndBeCut(disk, trip.save); }, 2},
+    {"the latter, cut off while it saved", [](tests::MemoryFs& disk, const Trip&) { playOnAndBeCut(disk, loaded(disk)); }, 2},
+    {"the store is gone",
+     [](tests::MemoryFs& disk, const Trip&) {
+       if (SaveSerializer::decode(disk.files[Transaction::PATH])) disk.remove(STORE);
+     },
+     1},
     {"a power cut",
      [](tests::MemoryFs& disk, const Trip& trip) {
        for (const auto& [file, before] : {std::pair(STORE, trip.store), {SAVE, trip.save}})
@@ -87,10 +100,12 @@ TEST(Transaction, WhereverItStopsTheCreatureIsThere) {
         if (!moments[i].contains(Transaction::PATH) && &stranger != STRANGERS) continue;  // nothing is on its way any more
         Program next(moments[i]);
         stranger.act(next.disk, trip);
+        const bool played = loaded(next.disk).find("played = 1") != std::string::npos;
         ASSERT_TRUE(next.transfers.recover());
         EXPECT_FALSE(next.disk.files.contains(Transaction::PATH));
-        EXPECT_GE(count(next.disk.files), 1);
-        EXPECT_LE(count(next.disk.files), stranger.most);
+        EXPECT_GE(count(next.disk), 1);
+        EXPECT_LE(count(next.disk), stranger.most);
+        EXPECT_EQ(loaded(next.disk).find("played = 1") != std::string::npos, played);
         const Disk settled = next.disk.files;
         ASSERT_TRUE(next.transfers.recover());
         EXPECT_EQ(next.disk.files, settled);
@@ -111,7 +126,7 @@ TEST(Transaction, AnyFailingCallIsSurvivedAndNeverCalledDone) {
           const bool reached = p.disk.operations >= at;
           p.disk.failCount = 0;
           ASSERT_TRUE(p.transfers.recover());
-          EXPECT_EQ(count(p.disk.files), 1);
+          EXPECT_EQ(count(p.disk), 1);
           EXPECT_TRUE(!done || p.disk.files[SAVE] == trip.saveAfter);
           if (!reached || HasFailure()) break;
         }

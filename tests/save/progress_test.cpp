@@ -378,21 +378,22 @@ TEST(Validation, WhatPlayWouldTripOver) {
 
 // Two windows: a game in one, the box in the other.
 TEST(Progress, AGameThatRanWhileTheBoxMovedCreaturesTakesASlotOfItsOwn) {
-  Program p;
-  p.saves.setActiveSlot(p.tobrin, "slot1");
-  auto record = parse("{ version = \"tobrin\", meta = { playthroughId = \"a\", transfer = \"1\" } }");
-  ASSERT_TRUE(p.saves.save(*record));
-  ASSERT_TRUE(p.saves.save(*record));
-  EXPECT_EQ(p.saves.activeSlot(p.tobrin), "slot1");
+  for (const std::string id : {"playthroughId = \"a\", ", ""}) {  // without mods, generation 1 gives none
+    Program p;
+    p.saves.setActiveSlot(p.tobrin, "slot1");
+    auto record = parse("{ version = \"tobrin\", meta = { " + id + "transfer = \"1\" } }");
+    ASSERT_TRUE(p.saves.save(*record));
+    ASSERT_TRUE(p.saves.save(*record));
+    EXPECT_EQ(p.saves.activeSlot(p.tobrin), "slot1");
 
-  const std::string brought =
-      text(parse("{ version = \"tobrin\", meta = { playthroughId = \"a\", transfer = \"2\" }, party = { \"ANA\" } }"));
-  p.disk.files["saves/tobrin/slot1.tdat"] = brought;
-  ASSERT_TRUE(p.saves.save(*record));
-  EXPECT_EQ(p.saves.activeSlot(p.tobrin), "slot2");
-  EXPECT_EQ(p.disk.files["saves/tobrin/slot1.tdat"], brought);
-  ASSERT_TRUE(p.saves.save(*record));
-  EXPECT_EQ(p.saves.listSlots(p.tobrin).size(), 2u);
+    const std::string brought = text(parse("{ version = \"tobrin\", meta = { " + id + "transfer = \"2\" }, party = { \"ANA\" } }"));
+    p.disk.files["saves/tobrin/slot1.tdat"] = brought;
+    ASSERT_TRUE(p.saves.save(*record));
+    EXPECT_EQ(p.saves.activeSlot(p.tobrin), "slot2");
+    EXPECT_EQ(p.disk.files["saves/tobrin/slot1.tdat"], brought);
+    ASSERT_TRUE(p.saves.save(*record));
+    EXPECT_EQ(p.saves.listSlots(p.tobrin).size(), 2u);
+  }
 }
 
 }  // namespace save
