@@ -103,6 +103,11 @@ int Catalog::levelOf(const CatalogData& data, const Value& dez) {
   return rate.isNumber() && dez["exp"].isNumber() ? gen3::Growth::levelForExp(rate.whole(), dez["exp"].whole()) : 0;
 }
 
+uint32_t Catalog::personalityOf(const Value& dez) {
+  const double number = dez["personality"].number();
+  return number >= 0 && number < 4294967296.0 ? uint32_t(number) : 0;
+}
+
 std::vector<KnownMove> Catalog::movesOf(const CatalogData& data, const Value& dez) {
   std::vector<KnownMove> known;
   const Table* moves = dez["moves"].table();
@@ -119,10 +124,11 @@ std::vector<KnownMove> Catalog::movesOf(const CatalogData& data, const Value& de
     for (const char* name : {"ppUps", "ppUp", "ppBonuses"})
       if (bonus.isNone() && move.isTable()) bonus = move[name];
     if (bonus.isNone()) bonus = dez["ppBonuses"][double(i)];
-    if (bonus.isNone()) bonus = dez["ppBonusesPacked"].whole() >> 2 * (i - 1) & 3;
+    if (bonus.isNone() && i <= 4) bonus = dez["ppBonusesPacked"].whole() >> 2 * (i - 1) & 3;
     const Value pp = move.isTable() && move["pp"].isNumber() ? move["pp"] : dez["pp"][double(i)];
     const int base = data.moveRow(id)["pp"].whole();
-    known.push_back({id, pp.whole(base + base * bonus.whole() / 5), bonus.whole()});
+    const int ups = std::clamp(bonus.whole(), 0, 3);
+    known.push_back({id, pp.whole(base + base * ups / 5), ups});
   }
   return known;
 }
@@ -131,9 +137,11 @@ Ref<Table> Catalog::statsOf(const CatalogData& data, const Value& dez, int level
   if (data.generation == 3) {
     const Value base = data.stats->get(dez["species"]);
     if (!base.isTable() || level < 1) return nullptr;
-    const int nature = int(uint32_t(dez["personality"].number()) % 25);
+    auto bounded = [](const Value& number) { return std::clamp(number.whole(), 0, 255); };  // whatever stands there
+    level = std::min(level, 255);
+    const int nature = int(personalityOf(dez) % 25);
     auto value = [&](const char* key) {
-      return (2 * base[key].whole() + dez["ivs"][key].whole() + dez["evs"][key].whole() / 4) * level / 100;
+      return (2 * base[key].whole() + bounded(dez["ivs"][key]) + bounded(dez["evs"][key]) / 4) * level / 100;
     };
     auto stat = [&](const char* key, const char* of) { return (value(key) + 5) * gen3::Growth::natureStatPercent(nature, of) / 100; };
     const int hp = data.nationalOf(dez["species"]) == 292 ? 1 : value("hp") + level + 10;
@@ -148,7 +156,8 @@ Ref<Table> Catalog::statsOf(const CatalogData& data, const Value& dez, int level
   if (!row["baseStats"].isTable()) return nullptr;
   if (data.generation == 1) return creatures::Stats::calc(row, level, dez["dvs"], dez["statExp"])->toTable();
   const Ref<gen2::Dez> typed = gen2::Dez::from(base::table({{"dvs", dez["dvs"]}, {"statExp", dez["statExp"]}}));
-  return gen2::Dez::statsOf(row["baseStats"], *typed->dvs, level, typed->statExp.get())->toTable();
+  const Ref<gen2::Dvs> dvs = typed->dvs ? typed->dvs : make<gen2::Dvs>();
+  return gen2::Dez::statsOf(row["baseStats"], *dvs, level, typed->statExp.get())->toTable();
 }
 
 }  // namespace box

@@ -45,6 +45,7 @@ class Catalog {
   void reset() { known_.clear(); }
 
   static int levelOf(const CatalogData& data, const Value& dez);  // 0: nobody knows
+  static uint32_t personalityOf(const Value& dez);
   static int experienceAt(const CatalogData& data, const Value& species, int level);
   static std::vector<KnownMove> movesOf(const CatalogData& data, const Value& dez);
   static Ref<Table> statsOf(const CatalogData& data, const Value& dez, int level);  // null: its species has none

@@ -25,6 +25,9 @@ constexpr Pair STATS[] = {{"hp", "hp"}, {"atk", "attack"}, {"def", "defense"}, {
 int clamped(const Value& number, int low, int high) {
   return std::clamp(int(std::floor(std::clamp(number.number(low), -1e9, 1e9))), low, high);
 }
+bool wholeIn(const Value& number, int low, int high) {
+  return number.isNumber() && number.whole(low - 1) == number.number() && number.number() >= low && number.number() <= high;
+}
 const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
 
 struct Genes {  // of the older generations
@@ -118,16 +121,17 @@ class Trip {
     if (egg() && to_.generation == 1) return "Gen 1 cannot represent eggs.";
     if (!dez_["mail"].isNone() && !(dez_["mail"] == 255)) return "Remove held mail before converting.";
     const Value id = dez_["otId"];
-    if (!id.isNumber() || id.whole() != id.number() || id.whole() < 0 || id.whole() > 65535)
-      return "The original trainer ID is missing or invalid.";
+    if (!wholeIn(id, 0, 65535)) return "The original trainer ID is missing or invalid.";
     level_ = Catalog::levelOf(from_, dez_);
     if (level_ < 1 || level_ > 100) return "The source level is invalid.";
+    if (from_.generation == 3 && !from_.meta->get(dez_["species"])["growthRate"].isNumber())
+      return "Import complete source species data first.";
     national_ = from_.nationalOf(dez_["species"]);
     species_ = to_.speciesOf(national_);
     if (species_.isNone()) return "The destination cannot represent this species.";
-    const bool complete = third() ? to_.stats->get(species_).isTable() && to_.meta->get(species_)["growthRate"].isNumber()
-                                  : to_.kivvet->get(species_)["baseStats"].isTable();
-    if (!complete) return "Import complete destination species data first.";
+    const Value row = (third() ? to_.meta : to_.kivvet)->get(species_);
+    const bool complete = third() ? to_.stats->get(species_).isTable() && row["genderRatio"].isNumber() : row["baseStats"].isTable();
+    if (!complete || row["growthRate"].isNone()) return "Import complete destination species data first.";
     out_ = table(
         {{"species", species_}, {"otId", id}, {"level", level_}, {"traded", dez_["traded"]}, {"isEgg", egg() ? Value(true) : Value()}});
     if (to_.generation != 1) out_->set("kivrus", clamped(dez_["kivrus"], 0, 255));
@@ -162,7 +166,7 @@ class Trip {
   void addMove(const Value& id, int pp, int bonus, int most) {
     auto& moves = out_->child("moves");
     if (!third()) return moves.append(table({{"id", id}, {"pp", pp}, {"ppUps", bonus}, {"maxPp", most}}));
-    out_->set("ppBonusesPacked", out_->get("ppBonusesPacked").whole() | bonus << 2 * moves.length());
+    if (moves.length() < 4) out_->set("ppBonusesPacked", out_->get("ppBonusesPacked").whole() | bonus << 2 * moves.length());
     moves.append(id);
     out_->child("pp").append(pp);
   }
@@ -199,9 +203,9 @@ class Trip {
   std::string readGenes() {
     const Value dvs = dez_["dvs"];
     if (!dvs.isTable()) return "The source DVs are missing.";
+    for (const Value& dv : {dvs["attack"], dvs["defense"], dvs["speed"], either(dvs["special"], dvs["specialAttack"])})
+      if (!wholeIn(dv, 0, 15)) return "The source DVs are invalid.";
     genes_ = Genes::of(dvs);
-    for (int dv : {genes_.attack, genes_.defense, genes_.speed, genes_.special})
-      if (dv < 0 || dv > 15) return "The source DVs are invalid.";
     return {};
   }
 
@@ -212,7 +216,7 @@ class Trip {
     const Value before = archive(3);
     const int ratio = ratioIn(to_), trainer = out_->get("otId").whole(), secret = before["otSecretId"].whole();
     const Looks looks{genes_.gender(ratio), genes_.shiny(), letter(genes_.letter())};
-    const uint32_t old = uint32_t(before["personality"].number());
+    const uint32_t old = Catalog::personalityOf(before);
     const Looks then{genderOf(old, ratio), Kivvet::isShiny(old, trainer, secret), letter(Kivvet::letterForm(old))};
     const bool same = before["personality"].isNumber() && before["otId"] == trainer && then == looks;
     const Value exp = either(dez_["exp"], dez_["experience"]);
@@ -284,7 +288,7 @@ class Trip {
     const Value ivs = third["ivs"];
     const Genes wanted{ivs["atk"].whole() / 2, ivs["def"].whole() / 2, ivs["spe"].whole() / 2,
                        (ivs["spa"].whole() + ivs["spd"].whole()) / 4};
-    const uint32_t personality = uint32_t(third["personality"].number());
+    const uint32_t personality = Catalog::personalityOf(third);
     const bool second = older.generation == 2;
     const Looks looks{second ? genderOf(personality, ratio) : "",
                       Kivvet::isShiny(personality, third["otId"].whole(), third["otSecretId"].whole()),
@@ -305,7 +309,7 @@ class Trip {
   std::string down() {
     const Value ivs = dez_["ivs"], before = archive(to_.generation);
     if (!dez_["personality"].isNumber() || !ivs.isTable()) return "The native personality or IVs are missing.";
-    if (national_ == LETTERS && Kivvet::letterForm(uint32_t(dez_["personality"].number())) > 25)
+    if (national_ == LETTERS && Kivvet::letterForm(Catalog::personalityOf(dez_)) > 25)
       return "Gen 2 has no exclamation and question forms of this Kivvet.";
     const Genes old = Genes::of(before["dvs"]);
     auto same = [&](const char* iv, int dv) { return ivs[iv].whole() == dv * 2 + 1; };

@@ -5,6 +5,7 @@
 #include "base/save_serializer.hpp"
 #include "box/conversion.hpp"
 #include "creatures/boxes.hpp"
+#include "gen2/session/save.hpp"
 #include "gen3/creatures/party.hpp"
 
 namespace shell {
@@ -99,7 +100,7 @@ void Islands::takeAlong(Home& home) {
   Table& save = *home.game.save;
   Table& side = *HostBridge::getSidecar(save);
   const std::string_view here = ground_->versions.get();
-  const int boxes = home.generation == 2 ? 14 : creatures::Boxes::COUNT;
+  const int boxes = home.generation == 2 ? gen2::Save::BOXES : creatures::Boxes::COUNT;
   auto waiting = list();
   const auto written = SaveSerializer::encode(side.get("companions"));  // without the records of the game that ends
   const Value companions = written ? Value(SaveSerializer::decode(*written).value_or(nullptr)) : Value();
@@ -114,9 +115,9 @@ void Islands::takeAlong(Home& home) {
       was.table()->set("archives", {});
       (*made)->child("archives").append(table({{"version", here}, {"generation", 3}, {"dez", was}}));
       Table& party = save.child("party");
-      if (party.length() < size_t(gen3::Party::SIZE) ? party.append(*made),
-          true                                       : creatures::Boxes::deposit(save, *made, boxes).has_value())
-        continue;
+      const bool room = party.length() < size_t(gen3::Party::SIZE);
+      if (room) party.append(*made);
+      if (room || creatures::Boxes::deposit(save, *made, boxes)) continue;
     }
     Logger::info("[game3] %s stays on the islands: %s", dez["name"].text(), made ? "no room" : made.error().message);
     waiting->append(dez);

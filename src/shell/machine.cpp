@@ -161,6 +161,7 @@ Machine::Machine(host::Host& host, const Start& start)
                                      .phone = platform.mobile && !watch.active,
                                      .touch = services.touch != nullptr});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
+  importer.onImported([this](const std::string&) { catalog.reset(); });
 }
 
 Machine::~Machine() { chip.shutdown(); }

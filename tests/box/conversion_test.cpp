@@ -96,6 +96,25 @@ TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
   EXPECT_GT(there, 300);
 }
 
+// Saves, cables and card files bring whatever somebody wrote there.
+TEST(Conversion, NoNumberOfAStrangerBreaksIt) {
+  Catalog& catalog = practiceCatalog();
+  auto many = list();
+  for (int i = 0; i < 40; ++i) many->append(table({{"id", "TACKLE"}, {"ppUps", 2147483647}}));
+  const Ref<Table> dvs = table({{"attack", 1}, {"defense", 2}, {"speed", 3}, {"special", 4}});
+  for (const auto& [start, other] : {std::pair("ostrel", "torvane"), {"torvane", "ostrel"}})
+    for (const char* field :
+         {"personality", "level", "exp", "experience", "dvs", "ivs", "evs", "statExp", "moves", "pp", "ppBonusesPacked"})
+      for (const Value& odd : {Value(), Value(-1), Value(1e300), Value(2147483647), Value("x"), Value(many)}) {
+        const CatalogData &from = catalog.get(start), &to = catalog.get(other);
+        auto dez = table({{"species", from.speciesOf(7)}, {"level", 20}, {"otId", 7}, {"personality", 9}, {"dvs", dvs}, {"ivs", table()}});
+        dez->set(field, odd);
+        auto entry = table({{"dez", dez}, {"archives", list({table({{"generation", to.generation}, {"dez", dez}})})}});
+        if (const auto made = Conversion::convert(entry, from, to)) EXPECT_TRUE(SaveSerializer::encode(*made)) << field;
+        Catalog::statsOf(from, dez, Catalog::levelOf(from, dez));
+      }
+}
+
 // Who trades has the cartridge of his own game alone.
 TEST(Conversion, ATradeNeedsNoOtherCartridge) {
   Catalog& catalog = practiceCatalog();
