@@ -1,5 +1,7 @@
 #include "core/state_stack.hpp"
 
+#include <algorithm>
+
 #include "core/screens.hpp"
 
 namespace core {
@@ -42,9 +44,21 @@ void StateStack::clear() {
   while (!states.empty()) pop();
 }
 
+// A mod's screen that is no longer asked could not close itself either.
+static bool isOver(const ScreenState& state) {
+  if (!state.spare) return false;
+  return std::ranges::any_of(std::array{"update", "onKeyPressed", "onGamepadPressed", "onJoystickPressed"}, [&](const char* name) {
+    auto* operation = dynamic_cast<events::ModFunction*>(state.spare->get(name).function());
+    return operation && operation->handler.off();
+  });
+}
+
 void StateStack::update(double dt) {
   updating_ = true;
-  if (Ref<ScreenState> state = top()) state->update(dt);
+  if (Ref<ScreenState> state = top()) {
+    state->update(dt);
+    if (state == top() && isOver(*state)) pop();
+  }
   updating_ = false;
   left_.clear();
 }

@@ -76,7 +76,7 @@ static std::string readManifest(host::Files& files, InstalledMod& mod) {
   const Value targets = mod.manifest->get("targets");
   if (targets.isTable() && targets.table()->length() > 0 &&
       !std::ranges::any_of(core::GameVersion::editions(), [&](const auto& edition) { return isTarget(targets, edition); }))
-    return "was made for no game: '" + toText(targets[1]) + "' is none";
+    mod.slip = "was made for no game: '" + toText(targets[1]) + "' is none";
   if (const std::string main(mod.manifest->get("main").text("main.lua")); !mod.shipped && !files.info(mod.folder + "/" + main))
     return "has no file '" + main + "'";
   return {};
@@ -120,6 +120,7 @@ std::string refusal(const InstalledMod& mod, const core::Edition& edition, bool 
   const Value targets = mod.manifest->get("targets");
   const bool made = targets.isTable() ? isTarget(targets, edition) : targets.isNone() && edition.generation == 1;
   if (made || forced) return {};
+  if (!mod.slip.empty()) return mod.slip;
   return "was not made for " + std::string(edition.displayName);
 }
 

@@ -94,7 +94,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     }
     bool forced = links.options && save::modForced(*links.options(), planned.id, edition.id);
     std::string problem = mod == found.end() ? "is not installed" : refusal(*mod, edition, forced);
-    const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty();
+    const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty() && mod->slip.empty();
     if (foreign && mod->shipped && mod->manifest->get("native").is(true)) continue;  // nobody chose it, and nobody misses it here
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();

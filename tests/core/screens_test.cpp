@@ -36,6 +36,19 @@ TEST_F(Fixture, BuildsBuiltInScreensAndNothingForUnknownIds) {
   EXPECT_EQ(screens.call(*game, "Bag", "width", {}).size(), 0u);
 }
 
+TEST_F(Fixture, AModsScreenThatKeepsFailingIsClosed) {
+  struct Slip : events::ModFunction {
+    Results call(Args) override { throw std::runtime_error("slip"); }
+  };
+  auto below = screens.push(*game, "Bag", "items");
+  game->stack->push(screenFrom(bench.runtime, table({{"update", Ref<Function>(new Slip)}})));
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_NE(game->stack->top(), below);
+    game->stack->update(1);
+  }
+  EXPECT_EQ(game->stack->top(), below);
+}
+
 TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
   int asked = 0, drawn = 0;
   Value answer;
