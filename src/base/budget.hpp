@@ -19,6 +19,8 @@ constexpr size_t MOD_MEMORY = 256 * MIB, MOD_BLOCK = 32 * MIB;                  
 constexpr int64_t MOD_ENTRY_STEPS = 1'000'000'000, MOD_CALL_STEPS = 100'000'000;  // instructions; the second takes a third of a second
 constexpr size_t MOD_PIXELS = 64 * MIB;                                           // of all its pictures together
 constexpr size_t MOD_KEPT = 256 * MIB;                                            // bytes that it has on the player's disk
+constexpr size_t MOD_RECORDS = 100'000;                                           // for one registry, of all mods together
+constexpr size_t OPTIONS = 4 * MIB;                                               // the player's, which mods may change
 
 // One cartridge image and its import
 constexpr size_t IMAGE = 64 * MIB, IMPORT_MANIFEST = 16 * MIB;

@@ -107,6 +107,7 @@ bool Fiber::resume() {
 void Fiber::pause() {
   Fiber* self = running;
   if (!self) throw std::logic_error("paused outside of a fiber");
+  ++self->pauses_;
   if (!self->dropped_) {
     void* fake = nullptr;
     startSwitch(&fake, self->callerStack_, self->callerSize_);

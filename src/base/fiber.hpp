@@ -22,6 +22,7 @@ class Fiber {
   // Runs until the next pause; false once the body has ended. An error of the body is raised here.
   bool resume();
   bool done() const { return done_; }
+  unsigned pauses() const { return pauses_; }  // so far
 
   static void pause();      // back to whoever resumed the running fiber; an error outside of one
   static Fiber* current();  // none outside of a fiber
@@ -43,6 +44,7 @@ class Fiber {
   Exceptions exceptions_{};
   std::exception_ptr error_;
   Fiber* outer_ = nullptr;
+  unsigned pauses_ = 0;
   bool started_ = false, done_ = false, dropped_ = false;
   friend struct FiberEntry;
 };

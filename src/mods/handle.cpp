@@ -290,10 +290,20 @@ std::optional<std::string> ModHandle::load(Keep keep, std::string_view name) con
   std::string path = name.empty() ? "" : place(keep, name);
   return path.empty() ? std::nullopt : readKept(loader().services.persistence, path);
 }
+static size_t sizeOf(host::Files& files, const std::string& folder) {
+  size_t bytes = 0;
+  for (const std::string& name : files.list(folder)) {
+    const std::string path = std::string(folder).append("/").append(name);
+    if (auto info = files.info(path))
+      bytes += info->type == host::FileInfo::Type::Folder ? sizeOf(files, path) : spaceOf(size_t(info->size));
+  }
+  return bytes;
+}
+
 // All that lies there for this mod, whatever the playthrough: it can bring about as many of those as it likes.
 size_t ModHandle::keptBytes() const {
   core::PersistenceFs& fs = loader().services.persistence;
-  size_t bytes = sizeKept(fs, "mod_cache/" + id);
+  size_t bytes = sizeKept(fs, "mod_cache/" + id) + sizeOf(*loader().links.files, "save/mod-derived/" + id);
   for (const std::string& of : fs.getDirectoryItems("mod_storage")) {
     const std::string runs = "mod_storage/" + of;
     for (const std::string& run : fs.getDirectoryItems(runs))
@@ -302,7 +312,7 @@ size_t ModHandle::keptBytes() const {
   return bytes;
 }
 bool ModHandle::hasRoom(size_t more) {
-  if ((kept_ += more) > budget::MOD_KEPT) kept_ = keptBytes() + derived_ + more;  // it may have replaced and removed much
+  if ((kept_ += spaceOf(more)) > budget::MOD_KEPT) kept_ = keptBytes() + spaceOf(more);  // it may have replaced and removed much
   return kept_ <= budget::MOD_KEPT;
 }
 
@@ -365,7 +375,6 @@ Result<> ModHandle::derive(std::string_view path, int width, int height, std::st
   if (!picture) return fail(picture.error());
   const std::string png = picture->encodePng();
   if (!hasRoom(png.size())) return fail("the mod keeps too much on this disk");
-  derived_ += png.size();
   if (auto done = loader().links.files->write("save/mod-derived/" + id + "/" + inner, png); !done) return done;
   loader().addDerived(id, inner);
   return {};

@@ -116,7 +116,7 @@ struct ModHandle : Object {
   Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
   std::map<std::string, Value, std::less<>> lent_;  // asked for once
   std::vector<Ref<host::Surface>> pictures_;
-  size_t kept_ = budget::MOD_KEPT, derived_ = 0;  // bytes on the disk: at most so many, once it was looked
+  size_t kept_ = budget::MOD_KEPT;  // bytes on the disk: at most so many, once it was looked
 };
 
 // A function value as a handler; its first argument is `next`, which works while the hook is being asked.

@@ -43,7 +43,7 @@ size_t sizeKept(core::PersistenceFs& fs, const std::string& folder) {
   size_t bytes = 0;
   for (const std::string& name : fs.getDirectoryItems(folder)) {
     const std::string path = std::string(folder).append("/").append(name);
-    if (auto info = fs.getInfo(path)) bytes += info->folder ? sizeKept(fs, path) : size_t(info->size);
+    if (auto info = fs.getInfo(path)) bytes += info->folder ? sizeKept(fs, path) : spaceOf(size_t(info->size));
   }
   return bytes;
 }

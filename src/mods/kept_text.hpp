@@ -13,6 +13,7 @@ bool writeKept(core::PersistenceFs& fs, const std::string& path, std::string_vie
 bool eraseKept(core::PersistenceFs& fs, const std::string& path);
 bool isStaged(std::string_view name);  // no name for a mod's own text
 
-size_t sizeKept(core::PersistenceFs& fs, const std::string& folder);  // of all below it, in bytes
+constexpr size_t spaceOf(size_t bytes) { return (bytes / 4096 + 1) * 4096; }  // that a file takes on a disk, an empty one too
+size_t sizeKept(core::PersistenceFs& fs, const std::string& folder);          // of all below it
 
 }  // namespace mods

@@ -31,6 +31,7 @@ struct LuaCore {
   bool closing = false;
   int64_t steps = budget::MOD_CALL_STEPS;
   size_t memory = 0;
+  int overruns = 0;                            // calls that had to be ended
   int shared = 0, sharedType = 0, loaded = 0;  // places in the registry
   Entry* running = nullptr;                    // whose code runs; none while the game's own does
   Entry* newest = nullptr;                     // all calls under way, those of paused fibers too

@@ -106,6 +106,7 @@ void LuaCore::forget(int place) {
 
 Entry::Entry(LuaCore& core) : core(&core), fiber(Fiber::current()), older(core.newest) {
   if (core.closing) throw std::runtime_error("its script has been closed");
+  if (core.overruns >= core.options.overruns) throw std::runtime_error("is off until the next start: it ran too long time and again");
   for (Entry* below = older; below && !outer; below = below->older)
     if (below->fiber == fiber) outer = below;
   if (outer) depth = outer->depth + 1;
@@ -180,8 +181,9 @@ void Entry::run(Body body) {
 
 void Entry::fail(const std::string& message) {
   if (dropped) throw Fiber::Dropped{};
-  if (left <= 0) throw events::OutOfTime(message);
-  throw std::runtime_error(message);
+  if (left > 0) throw std::runtime_error(message);
+  if (!outer) ++core->overruns;
+  throw events::OutOfTime(message);
 }
 
 Results LuaCore::call(int function, Args arguments) {

@@ -6,11 +6,14 @@
 
 #include "base/guard.hpp"
 #include "base/object.hpp"
+#include "host/clock.hpp"
 #include "mods/lua_core.hpp"
 
 namespace mods {
 
 static constexpr int ACCESS = 10, CALL = 300;  // steps of the game's own work in terms of instructions
+static constexpr double SLOW_WORK = 5e6;       // the same for a second of it
+static constexpr double LONGEST = 3;           // seconds that one call counts at most: the machine may have slept meanwhile
 static constexpr int DEPTH = 100;
 // Tables with weak keys show a proxy once more after its finalizer has run.
 static constexpr const char* GONE = "this was given back already";
@@ -34,10 +37,12 @@ using Copies = std::unordered_map<const void*, Ref<Table>>;
 
 static Value& shared(lua_State* L, int index) { return *static_cast<Value*>(lua_touserdata(L, index)); }
 
-// Runs the game's own code for the script; what it raises becomes an error at the script's line.
+// Runs the game's own code for the script; what it raises becomes an error at the script's line. Given a clock, its time counts, too.
 template <class F>
-static void outside(lua_State* L, F&& body) {
+static void outside(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   Entry& entry = *coreOf(L).running;
+  const double since = clock ? clock->now() : 0;
+  const unsigned pauses = entry.fiber ? entry.fiber->pauses() : 0;
   Result<> done;
   entry.leave();
   try {
@@ -46,8 +51,9 @@ static void outside(lua_State* L, F&& body) {
     entry.dropped = true;
   }
   entry.enter();
+  const bool waited = entry.fiber && entry.fiber->pauses() != pauses;  // for the player, who may take his time
   if (entry.dropped) entry.left = 0;
-  spend(L, 0);
+  spend(L, clock && !waited ? int64_t(std::min(clock->now() - since, LONGEST) * SLOW_WORK) : 0);
   if (done) return;
   luaL_where(L, 1);
   lua_pushlstring(L, done.error().data(), done.error().size());
@@ -66,7 +72,8 @@ static int callGame(lua_State* L) {
   std::span<Value> arguments = many.empty() ? std::span(few).first(count) : std::span(many);
   for (int i = 0; i < count; ++i) arguments[i] = take(L, i + 1);
   Results results;
-  outside(L, [&] { results = function->call(arguments); });
+  auto call = [&] { results = function->call(arguments); };
+  outside(L, call, coreOf(L).options.clock);
   for (size_t i = 0; i < results.size(); ++i) push(L, results[i]);
   return int(results.size());
 }

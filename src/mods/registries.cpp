@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/budget.hpp"
 #include "base/format.hpp"
 #include "base/logger.hpp"
 #include "core/data.hpp"
@@ -139,10 +140,12 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
 
 // One that no record of its kind has: most likely a slip of the pen. Empty: there is none such.
 static std::string newField(const Table& home, const Value& record) {
-  if (!record.isTable() || home.size() == 0) return {};
+  constexpr size_t MOST = 5000;  // beyond them looking would take longer than the mod is worth
+  if (!record.isTable() || home.size() == 0 || home.size() > MOST) return {};
   for (const auto& [key, value] : *record.table()) {
     bool known = false;
-    for (const auto& [id, record] : home) known = known || !record.isTable() || record.table()->has(key);
+    for (const auto& [id, record] : home)
+      if ((known = !record.isTable() || record.table()->has(key))) break;
     if (!known) return toText(key);
   }
   return {};
@@ -178,6 +181,7 @@ Value Registry::change(Kind kind, const Value& id, const Value& record, std::str
   if (record.isNone()) return refuse(owner, "no record for '" + std::string(id.text()) + "'");
   Change change{kind, std::string(id.text()), record, std::string(owner)};
   if (!collecting_) return apply(change);
+  if (waiting_.size() >= budget::MOD_RECORDS) return refuse(owner, "more changes than any game has records");
   Value shared = kind == Kind::Patch ? get(id.text(), owner) : record;
   if (kind != Kind::Patch) awaited_[change.id] = record;
   waiting_.push_back(std::move(change));

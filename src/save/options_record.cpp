@@ -2,6 +2,10 @@
 
 #include <variant>
 
+#include "base/budget.hpp"
+#include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+
 namespace save {
 
 namespace {
@@ -92,6 +96,13 @@ Ref<Table> mergeOptions(const Table* loaded) {
     for (auto key : SPEEDS) options->set(key, loaded->get("speed"));
   for (auto key : {"speed", "modIndexCache", "modUpdateCache"}) options->set(key, {});
   return options;
+}
+
+bool areSwollen(const Value& options) {
+  auto text = SaveSerializer::encode(options);
+  if (!text || text->size() <= budget::OPTIONS) return false;
+  Logger::error("options save failed: %s", "they hold more than any settings do");
+  return true;
 }
 
 bool isSafeMode(const Value& options) { return options["safeMode"].is(true); }

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <iostream>
 
+#include "base/budget.hpp"
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
@@ -145,8 +146,11 @@ void Shell::keepModReport() {
   Value loaded = Value(game_)["modStatus"];
   auto errors = list(), lines = list();
   if (const Table* all = loaded["errors"].table())
-    for (const auto& [i, error] : *all)
-      errors->append(table({{"mod", error["mod"]}, {"message", error["message"]}, {"foreign", error["foreign"]}}));
+    for (const auto& [i, error] : *all)  // mods can write there, too
+      if (errors->length() < 1000)
+        errors->append(table({{"mod", error["mod"]},
+                              {"message", budget::cut(error["message"].text(), budget::MESSAGE)},
+                              {"foreign", error["foreign"].truthy()}}));
   for (const std::string& line : Logger::history())
     if (line.find("] [") != line.npos) lines->append(line);
   if (auto text = SaveSerializer::encode(table({{"errors", errors}, {"lines", lines}})))

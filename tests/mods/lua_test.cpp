@@ -5,6 +5,7 @@
 #include "base/fiber.hpp"
 #include "base/object.hpp"
 #include "events/runtime.hpp"
+#include "host/clock.hpp"
 #include "mods/lua_state.hpp"
 
 namespace mods {
@@ -27,7 +28,7 @@ struct Holder : Object {
 FIELDS(Holder, battler)
 
 struct Lua : testing::Test {
-  LuaState state{{.owner = "mod", .read = [this](const std::string& path) { return read(path); }}};
+  LuaState state{{.owner = "mod", .read = [this](const std::string& path) { return read(path); }, .overruns = 1000}};
   std::map<std::string, std::string> files;
 
   std::optional<std::string> read(const std::string& path) {
@@ -322,6 +323,34 @@ TEST_F(Lua, AScriptMayWaitInsideTheGameWhileOthersComeIn) {
     EXPECT_EQ(run("return 5")[0], 5);
   }
   EXPECT_EQ(log, "b3 a3 ");
+}
+
+TEST_F(Lua, TheGamesSlowWorkCountsButNotThePlayersTime) {
+  host::ScriptedClock clock;
+  LuaState timed({.owner = "mod", .clock = &clock});
+  int calls = 0;
+  Value work = function([&](Args) -> Results {
+    ++calls;
+    clock.time += 3600;
+    if (Fiber::current()) Fiber::pause();
+    throw std::runtime_error("no");
+  });
+  const Value arguments[] = {work};
+  auto call = [&](const char* text) { timed.load(text, "main")->function()->call(arguments); };
+  EXPECT_THROW(call("local work = ... while true do pcall(work) end"), events::OutOfTime);
+  EXPECT_LE(calls, 10);
+  Fiber talk([&] { call("local work = ... for i = 1, 100 do pcall(work) end"); });
+  while (talk.resume()) {
+  }
+  EXPECT_GE(calls, 100);
+}
+
+TEST(LuaLimits, AScriptThatNeverReturnsIsOffInTheEnd) {
+  LuaState state({.owner = "mod"});
+  Value again = *state.load("calls = (calls or 0) + 1; while true do end", "main");
+  for (int i = 0; i < 5; ++i) EXPECT_THROW(again.function()->call({}), events::OutOfTime);
+  EXPECT_FALSE(state.load("return calls", "main"));
+  EXPECT_THAT([&] { again.function()->call({}); }, testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("is off")));
 }
 
 TEST_F(Lua, ADroppedFiberEndsAScriptThatDoesNotWantTo) {

@@ -62,6 +62,10 @@ TEST(Options, ARunningGameLeavesTheLaunchersKeys) {
   EXPECT_EQ(written->get("textSpeed"), 1);
   EXPECT_EQ(live->get("lastVersion"), "semmet");
   EXPECT_FALSE(live->has("activeCart"));
+
+  live->set("ofSomeMod", std::string(5 << 20, 'x'));  // every start would read it
+  EXPECT_FALSE(p.saves.saveSessionOptions(*live));
+  EXPECT_FALSE(p.saves.loadOptions()->has("ofSomeMod"));
 }
 
 TEST(Options, EachCartHasSevenOfItsOwn) {
