@@ -110,7 +110,8 @@ TEST(Conversion, NoNumberOfAStrangerBreaksIt) {
         auto dez = table({{"species", from.speciesOf(7)}, {"level", 20}, {"otId", 7}, {"personality", 9}, {"dvs", dvs}, {"ivs", table()}});
         dez->set(field, odd);
         auto entry = table({{"dez", dez}, {"archives", list({table({{"generation", to.generation}, {"dez", dez}})})}});
-        if (const auto made = Conversion::convert(entry, from, to)) EXPECT_TRUE(SaveSerializer::encode(*made)) << field;
+        const auto made = Conversion::convert(entry, from, to);
+        EXPECT_TRUE(!made || SaveSerializer::encode(*made)) << field;
         Catalog::statsOf(from, dez, Catalog::levelOf(from, dez));
       }
 }

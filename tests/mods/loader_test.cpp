@@ -113,8 +113,10 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
   EXPECT_FALSE(bench.runtime.wantsHook(Hook::ExpGain));
   EXPECT_EQ(data->get("moves")["TACKLE"]["power"], 35);
   EXPECT_EQ(loader->exports->size(), 1);
-  for (const InstalledMod& mod : findMods(files))
-    if (mod.id == "r") EXPECT_EQ(refusal(mod, bench.versions.active(), true), "");  // a slip, but the player insists
+  for (const InstalledMod& mod : findMods(files)) {
+    if (mod.id != "r") continue;
+    EXPECT_EQ(refusal(mod, bench.versions.active(), true), "");  // a slip, but the player insists
+  }
 }
 
 TEST_F(ModsTest, HandlersOfEveryKindMayFail) {
