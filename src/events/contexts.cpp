@@ -6,6 +6,7 @@ namespace events {
 
 FIELDS(BattleAccuracy, battle, move, user, target, ruleset, moveId, accuracy, accuracyRaw, moveNum, rng)
 FIELDS(BattleCrit, attacker, target, battle, ruleset, moveId, highCrit, moveNum, criticalLevel, stage, rng)
+FIELDS(BattleDamage, battle, user, target, move, moveId, opts, moveNum, rng)
 FIELDS(BattleChargeRequired, battle, user, target, move, charge, isCalled)
 FIELDS(HeldItemTrigger, battle, dez, item, def, effect, parameter, trigger)
 FIELDS(BattleRun, battle, battler, pSpd, eSpd, attempts, rng)

@@ -39,6 +39,14 @@ struct BattleCrit : Object {
   Random* rng = nullptr;
 };
 
+struct BattleDamage : Object {
+  RECORD(BattleDamage)
+  static constexpr Alias ALIASES[] = {{"random", "rng"}};
+  Value battle, user, target, move, moveId, opts;
+  int moveNum = 0;
+  Random* rng = nullptr;
+};
+
 struct BattleChargeRequired : Object {
   RECORD(BattleChargeRequired)
   Value battle, user, target, move, charge = true;

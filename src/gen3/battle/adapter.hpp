@@ -28,10 +28,12 @@ class Adapter {
 
   // --- chance: both ends included, one draw each
   int roll(int low, int high) { return st.rng->draw(low, high); }
+  int rollSleepTurns() { return roll(0, 3) % 4 + 2; }
 
   // --- HP
   static int hp(const Gen3Battler* who) { return who && who->dez ? who->dez->hpLeft() : 0; }
   static int maxHp(const Gen3Battler* who) { return who && who->dez ? who->dez->maxHp : 0; }
+  static bool isFainted(const Gen3Battler* who) { return !who || who->fainted || hp(who) <= 0; }
   struct HpOptions {
     bool hit = false, healthbar = true;
   };
@@ -59,7 +61,7 @@ class Adapter {
   void emitFaint(Gen3Battler& who, const FaintScript* script = {});
 
   // --- who stands where
-  std::vector<Gen3Battler*> activeBattlers() const;
+  std::vector<Gen3Battler*> activeBattlers() const;  // in the battle's own order
   std::vector<Gen3Battler*> foesOf(const Gen3Battler& who) const;
   Gen3Battler* foeOf(const Gen3Battler& who) const;
   Gen3Battler* partnerOf(const Gen3Battler& who) const;

@@ -133,6 +133,7 @@ struct Gen3Battler : Object {
 
   // Done once for each faint.
   Flag faintAnnounced, expGiven, dunlowResultFaint, faintFriendship;
+  const Creature* modFainted = nullptr;  // mods know that it lies there
 
   // Linked battles.
   Ref<Table> enigmaBerry;

@@ -17,6 +17,13 @@ void moveEndEffects(MoveUse& use, bool skipContact = false, bool includeFaintedI
 void moveEndBookkeeping(MoveUse& use);
 void moveEndRageDefrost(MoveUse& use);
 
+// --- whom it meets
+std::optional<int> followMeId(const Adapter& adapter, const Gen3Battler& attacker);  // who draws all moves of the other side
+int moveTargetOf(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> targetKind = {});  // a position; remembered
+int resolveTarget(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> chosen);
+std::array<bool, 4> moveLimitations(const Gen3Battler& who, Adapter& adapter);  // slots that he can't use now
+bool isTradedDez(const Gen3BattleState& st, const Creature& dez);
+
 // --- the field
 int terrainOf(const Gen3BattleState& st);
 int speedOf(const Gen3Battler& who, Adapter& adapter);
@@ -31,9 +38,28 @@ struct SwitchOptions {
 struct EntryOptions {
   bool spikes = false, deferIntimidate = false;
 };
-std::vector<int> switchCandidates(const Gen3BattleState& st, int position);                          // party slots
+bool battleStartEffects(Adapter& adapter);                                   // once, when all stand there
+void refreshLinks(Gen3BattleState& st);                                      // whoever holds somebody who has gone lets go
+std::vector<int> switchCandidates(const Gen3BattleState& st, int position);  // party slots
 Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const SwitchOptions& options);  // null: nobody came
 bool switchInEffects(Adapter& adapter, Gen3Battler& who, const EntryOptions& options);
 std::optional<int> mostSuitableDez(Adapter& adapter, int position);
+
+// --- who may not go, and who gets away
+struct Refusal {  // `text` may be empty
+  bool refused = false;
+  std::string text{};
+  explicit operator bool() const { return refused; }
+};
+Refusal canRun(Adapter& adapter, Gen3Battler& who);
+Refusal canSwitch(Adapter& adapter, Gen3Battler& who);
+bool tryFlee(Adapter& adapter, Gen3Battler& who);
+
+// --- who lies there, and who comes for him
+std::vector<int> faintedBattlers(const Gen3BattleState& st);
+std::vector<int> replacementCandidates(const Gen3BattleState& st, int position);  // party slots
+void markAbsent(Gen3BattleState& st, int position);
+std::vector<int> refreshAbsent(Gen3BattleState& st);  // positions where somebody can stand again
+std::vector<int> expAwardOrder(const Gen3BattleState& st);
 
 }  // namespace gen3

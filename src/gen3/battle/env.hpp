@@ -38,6 +38,12 @@ struct MoveRow {
   bool has(Flags flag) const { return flags & flag; }
 };
 
+struct TypeRow {
+  int attack, defend;  // `attack` −1: who was identified loses the rows behind this one
+  int tenths;
+};
+std::span<const TypeRow> typeChart();  // the order counts: a second type's row is applied where it stands
+
 // The moves as rules read them. Mods change the rows behind them: `load` before each battle.
 class MoveTable {
  public:
@@ -55,8 +61,10 @@ class MoveTable {
 // The lines of a battle in the player's language, or their keys where somebody else puts them into words.
 struct BattleTexts {
   virtual ~BattleTexts() = default;
-  virtual std::string get(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) = 0;  // throws without its fill
-  virtual bool keysOnly() const { return false; }  // events then bring the fill along
+  virtual std::string get(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) = 0;  // empty: it can't be said
+  virtual std::string_view keyOf(std::string_view id, const Gen3BattleState&, const BattleTextFill&) { return id; }
+  virtual std::string entry(std::string_view /*list*/, int /*index*/) { return {}; }  // "gStatNamesTable"
+  virtual bool keysOnly() const { return false; }                                     // events then bring the fill along
 };
 
 // Chance that only this machine has. In a battle of two machines a draw from it would part them: it is refused, and remembered.
@@ -80,14 +88,16 @@ struct BattleEnv {
   BattleTexts& texts;
   events::Runtime& mods;
   LocalRandom& local;
-  Random& cosmetic;              // for what only shows
-  const BattleProfile& profile;  // of the edition; rules ask `BattleProfile::rulesOf`
+  Random& cosmetic;                              // for what only shows
+  const BattleProfile& profile;                  // of the edition; rules ask `BattleProfile::rulesOf`
+  std::span<const TypeRow> types = typeChart();  // mods may lay another over it
   // Null in a match.
   const ItemsData* items = nullptr;
   const AiPack* minds = nullptr;  // or where the cartridge has none
   const Gen3Compat* names = nullptr;
-  const Table* registries = nullptr;             // the dataset, in which mods have `gen3MoveEffects` and the like
-  std::function<int()> unionRoomTrainerClass{};  // of the player at the other end; empty: nobody is linked
+  const Table* registries = nullptr;                 // the dataset, in which mods have `gen3MoveEffects` and the like
+  std::function<int()> unionRoomTrainerClass{};      // of the player at the other end; empty: nobody is linked
+  std::function<std::optional<int>()> mapSection{};  // where it is fought: creatures remember it; empty: nowhere
 };
 
 }  // namespace gen3

@@ -39,15 +39,51 @@ struct MoveOptions {
   std::shared_ptr<MoveAnim> anim{};  // of the calling move
 };
 
-struct Secondary {  // what a hit may leave behind
-  std::string_view effect;
-  bool certain = false, user = false;
+// What a move may leave behind.
+enum class Leaves : uint8_t {
+  Nothing,
+  // Those that a shield dust keeps off; a safeguard keeps off all up to `Confusion`.
+  Sleep,
+  Poison,
+  Burn,
+  Freeze,
+  Paralysis,
+  Toxic,
+  Confusion,
+  Flinch,
+  TriAttack,
+  // A stage up or down, in the order of `Stat`.
+  StatUp,
+  StatDown = StatUp + 7,
+  Uproar = StatDown + 7,
+  PayDay,
+  Wrap,
+  Recoil25,
+  Recoil33,
+  Recharge,
+  Rage,
+  StealItem,
+  PreventEscape,
+  Nightmare,
+  AllStatsUp,
+  RapidSpin,
+  RemoveParalysis,
+  AtkDefDown,
+  SpAtkTwoDown,
+  Thrash,
+  KnockOff,
+};
+constexpr Leaves up(Stat stat) { return Leaves(int(Leaves::StatUp) + int(stat)); }
+constexpr Leaves down(Stat stat) { return Leaves(int(Leaves::StatDown) + int(stat)); }
+
+struct Secondary {
+  Leaves effect = Leaves::Nothing;
+  bool certain = false, user = false;  // no chance about it; on whoever used the move
 };
 
 struct EffectChanceDescriptor {
   std::string_view site;  // "hit" "multiHitEnd" "tripleKickEnd" "brickBreak"
-  int raw = 0;
-  std::string_view effect;
+  Secondary what{};
   bool consumed = false;
 };
 

@@ -79,6 +79,7 @@ struct Gen3BattleState : Object {
   Flag safari, roamer, legendary, wildScripted, firstBattle, oldManTutorial, kivdude, ghostBattle, ghostUnveiled, trainerTower, eReader,
       battleTower, towerLinkMulti, secretBase, pyramid, earlyRival, rivalHealAfter;
   Ref<Table> safariState;
+  int adviceMsgFlags = 0;  // what the player was told in his very first battle
   std::shared_ptr<Facility> facility;
   std::optional<int> facilityTurn, facilityEndTurn;  // for which it has been asked
 

@@ -4,15 +4,10 @@
 #include "base/logger.hpp"
 #include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle.hpp"
+#include "gen3/battle/battle_text.hpp"
 #include "gen3/battle/quiet_presentation.hpp"
 
 namespace gen3 {
-
-struct EditionTexts final : BattleTexts {
-  explicit EditionTexts(Game& game) : game(game) {}
-  std::string get(std::string_view id, const Gen3BattleState&, const BattleTextFill&) override { return game.texts.plain(id); }
-  Game& game;
-};
 
 struct EditionBattle {
   explicit EditionBattle(Game& game)
@@ -30,7 +25,8 @@ struct EditionBattle {
             .items = game.itemsData,
             .minds = minds ? &*minds : nullptr,
             .names = &names,
-            .registries = game.data.get()},
+            .registries = game.data.get(),
+            .mapSection = [&game] { return Kivvet::currentMapSec(game); }},
         quiet(game),
         battle(game, env, quiet.faces()) {}
 

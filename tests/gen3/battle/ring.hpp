@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "gen3/battle/ai.hpp"
+#include "gen3/battle/battle_text.hpp"
+#include "gen3/battle/positions.hpp"
 #include "gen3/session/bench.hpp"
 
 namespace tests {
@@ -12,27 +14,49 @@ namespace tests {
 struct Ring : PracticeGame {
   explicit Ring(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
     EXPECT_TRUE(kivvet.install(game->cache));
+    EXPECT_TRUE(items.load(game->cache));
+    game->kivvet = &kivvet, game->itemsData = &items;
     moves.load(kivvet);
     minds = gen3::AiPack(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + std::string(gen3::AiPack::FILE)));
-    st->env = &env, st->rng = &game->rng.main;
-    for (int position : {0, 1}) {
-      auto who = base::make<gen3::Gen3Battler>();
-      who->id = position, who->side = gen3::sideOf(position);
-      who->dez = base::make<gen3::Creature>();
-      who->dez->species = who->species = 7, who->dez->level = 20, who->dez->maxHp = 50, who->dez->hp = 50;
-      who->dez->moves = base::list({47, 33, 0, 0}), who->dez->pp = base::list({15, 35, 0, 0});  // one that sends to sleep, and a bump
-      st->battlers[position] = who;
-    }
+    st->env = &env, st->rng = &game->rng.main, st->session = game->session;
+    for (int position : {0, 1}) enter(position, 7, 20, {47, 33});  // one that sends to sleep, and a bump
+  }
+
+  // Somebody steps in, with as much HP as he can have. The parties grow with it.
+  gen3::Gen3Battler& enter(int position, int species, int level, std::initializer_list<int> known) {
+    auto given = base::table({{"species", species}, {"level", level}, {"personality", 0x1234}});
+    auto own = base::list(), pp = base::list();
+    for (int move : known) own->append(move), pp->append(kivvet.movePp(move));
+    while (own->length() < 4) own->append(0), pp->append(0);
+    given->set("moves", own), given->set("pp", pp), given->set("maxPp", base::deepCopy(pp));
+    const base::Ref<gen3::Creature> dez = gen3::Creature::from(given, &kivvet);
+    base::Table& party = position % 2 ? *st->foeParty : *st->playerParty;
+    const int slot = position < 2 ? 1 : 2;
+    party.set(slot, dez);
+    st->battlers[position] = gen3::makeBattler(*st, dez, position, slot);
+    if (position > 1) st->isDouble = true;
+    return *st->battlers[position];
+  }
+  gen3::Gen3Battler& at(int position) { return *st->at(position); }
+  const gen3::MoveRow& move(int number) { return moves.get(number); }
+  int moveWith(int effect) {  // a move of the practice cartridge that does it
+    for (int number = 1; number < 355; ++number)
+      if (const gen3::MoveRow* row = moves.find(number); row && row->effect == effect) return number;
+    ADD_FAILURE() << "no move has effect " << effect;
+    return 0;
   }
 
   std::string_view edition;
   gen3::Kivvet kivvet;
   gen3::MoveTable moves;
   gen3::AiPack minds;
+  gen3::ItemsData items{gen3::Profile::of("brakken")};
   struct : gen3::BattleTexts {
     std::string get(std::string_view id, const gen3::Gen3BattleState&, const gen3::BattleTextFill&) override { return std::string(id); }
-  } texts;
+  } texts;                           // keys in place of lines
+  gen3::EditionTexts spoken{*game};  // `env.texts` is a reference: a test that wants the words makes an env of its own
   gen3::LocalRandom local{game->rng.main};
+  gen3::Gen3Compat names{*game};
   gen3::BattleEnv env{.creatures = kivvet,
                       .moves = moves,
                       .texts = texts,
@@ -40,7 +64,9 @@ struct Ring : PracticeGame {
                       .local = local,
                       .cosmetic = game->cosmetic(),
                       .profile = gen3::BattleProfile::of(edition),
-                      .minds = &minds};
+                      .items = &items,
+                      .minds = &minds,
+                      .names = &names};
   base::Ref<gen3::Gen3BattleState> st = base::make<gen3::Gen3BattleState>();
 };
 

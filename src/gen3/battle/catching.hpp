@@ -1,0 +1,28 @@
+// Balls: whether one holds somebody, and where he then goes.
+#pragma once
+
+#include "gen3/battle/adapter.hpp"
+
+namespace gen3::catching {
+
+struct Throw {
+  bool caught = false;
+  int shakes = 0;  // 4 when it holds
+};
+Gen3Battler* targetFor(const Gen3BattleState& st, int thrower);
+bool isBall(const Gen3BattleState& st, int item);
+int ballMultiplier(Adapter& adapter, int ball, const Gen3Battler& foe);  // in tenths
+int catchOdds(Adapter& adapter, int ball, const Gen3Battler& foe);       // 1 to 255
+Throw tryCatch(Adapter& adapter, int ball, Gen3Battler& foe);
+bool roomForOne(Game& game);  // false: party and boxes are full, and no ball may fly
+
+struct Stored {
+  std::string_view location;  // "party" "pc"; empty: nowhere
+  Ref<Creature> dez;
+  int partySlot = 0, box = 0, place = 0;
+  bool pending = false;  // kept until `givePending`: the party is full
+};
+Stored storeCaught(Game& game, Gen3BattleState& st, Gen3Battler& foe, int ball, bool deferPc = false);
+bool givePending(Game& game, Stored& stored);
+
+}  // namespace gen3::catching

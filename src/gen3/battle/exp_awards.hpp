@@ -1,0 +1,10 @@
+// Who has earned what by a foe's defeat.
+#pragma once
+
+#include "gen3/battle/presentation.hpp"
+
+namespace gen3 {
+
+std::vector<ExpAward> awardFoe(Game& game, Gen3BattleState& st, Gen3Battler& foe);
+
+}  // namespace gen3

@@ -1,0 +1,36 @@
+// What a move leaves behind: statuses, stages, stolen things. Status moves, abilities and items come here as well.
+#pragma once
+
+#include "gen3/battle/adapter.hpp"
+
+namespace gen3 {
+
+Secondary secondaryOf(int moveEffect);  // of a damaging move
+
+bool leaveWithChance(MoveUse& use, const Secondary& what);
+struct How {
+  bool primary = false, certain = false, user = false;  // a status move's own; no chance about it; on whoever used it
+};
+bool leave(MoveUse& use, Leaves effect, How how);
+
+// --- stages
+struct StageOptions {
+  bool certain = false, curse = false, allowPtr = false, user = false, noMsg = false, noAnim = false;
+};
+enum class StageChange : uint8_t { Blocked, Wont, Worked };
+StageChange changeStat(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, const StageOptions& options);
+int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::initializer_list<Stat> stats, int delta, bool cantPrevent = false);
+bool keepsStat(const Adapter& adapter, const Gen3Battler& who, Stat stat);  // nobody lowers it from outside
+int statAnimArg(Stat stat, int delta);
+std::string statName(const Adapter& adapter, Stat stat);
+std::string sharpChange(const Adapter& adapter, std::string_view sharp, std::string_view plain);
+
+// --- things
+constexpr bool isMail(int item) { return item >= 121 && item <= 132; }
+void persistItem(Gen3Battler& who, int item);  // he keeps it after the battle
+
+// --- spikes
+int spikeLayers(const BattleSide& side);
+void setSpikes(BattleSide& side, int layers);
+
+}  // namespace gen3
