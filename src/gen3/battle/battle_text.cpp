@@ -6,6 +6,7 @@
 #include "gen3/battle/battle_text_codes.hpp"
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/policies.hpp"
+#include "gen3/battle/positions.hpp"
 
 namespace gen3 {
 
@@ -82,6 +83,20 @@ std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, c
   if (id == "STRINGID_SWITCHINMON") return switchIn(st, fill);
   if (id == "STRINGID_BATTLEEND") return end(st, fill);
   return id;
+}
+
+BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who) {
+  if (st.env->texts.keysOnly()) return {.side = who.side, .switchBattler = who.id};
+  int scale = 0;  // 0: nothing is won yet; 3: one more blow
+  if (const Gen3Battler* foe = st.at(who.side == Side::Player ? 1 : 0); foe && foe->dez && foe->dez->hpLeft() > 0 && !st.isDouble) {
+    const int percent = foe->dez->hpLeft() * 100 / std::max(1, foe->dez->maxHp);
+    scale = percent > 69 ? 0 : percent > 39 ? 1 : percent > 9 ? 2 : 3;
+  }
+  return {.buff1 = displayName(st, &who),
+          .linkScrTrainerName = st.linkNames[size_t(who.id)],
+          .side = who.side,
+          .hpScale = scale,
+          .switchBattler = who.id};
 }
 
 // --- what stands in its slots

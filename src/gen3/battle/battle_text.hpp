@@ -10,6 +10,8 @@ namespace gen3 {
 
 // Six lines depend on who fights and who says them; all others are their own key. Empty: this battle has none.
 std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill);
+// For "STRINGID_SWITCHINMON": whoever is sent in hears how the other side is doing.
+BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who);
 
 class EditionTexts final : public BattleTexts {
  public:
