@@ -8,7 +8,8 @@ namespace gen3 {
 // --- a move. `slot` pays for it.
 MoveResolution resolveMove(Gen3Battler& user, Gen3Battler* target, int move, std::optional<int> slot, Adapter& adapter,
                            const MoveOptions& options = {});
-MoveResolution resumeChoice(Adapter& adapter, int partySlot);  // of the move that waits
+MoveResolution resumeChoice(Adapter& adapter, int partySlot);  // of the move that waits, with the adapter that it began with
+void afterAction(Adapter& adapter);                            // abilities and things that have waited for a quiet moment
 void cancelMultiTurnMoves(Gen3Battler& who);
 void clearTurnFlags(Gen3Battler& who);
 bool isTwoTurnMove(const MoveTable& moves, int move);
@@ -20,13 +21,18 @@ void moveEndRageDefrost(MoveUse& use);
 // --- whom it meets
 std::optional<int> followMeId(const Adapter& adapter, const Gen3Battler& attacker);  // who draws all moves of the other side
 int moveTargetOf(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> targetKind = {});  // a position; remembered
-int resolveTarget(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> chosen);
+// Where a chosen target has gone, or somebody draws the move: who is met instead. `chosenMove`: of which it counts whether it strikes at
+// random.
+int resolveTarget(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> chosen, std::optional<int> chosenMove = {});
+int turnOrderOf(const Gen3BattleState& st, int position);                       // from 0; 4: he has no turn
+bool isImprisoned(const Adapter& adapter, const Gen3Battler& who, int move);    // a foe seals it
 std::array<bool, 4> moveLimitations(const Gen3Battler& who, Adapter& adapter);  // slots that he can't use now
 bool isTradedDez(const Gen3BattleState& st, const Creature& dez);
 
 // --- the field
 int terrainOf(const Gen3BattleState& st);
 int speedOf(const Gen3Battler& who, Adapter& adapter);
+bool linkSeatSwap(const Gen3BattleState& st);         // this machine sees the others' left as its own
 bool hasBadge(const Gen3BattleState& st, int badge);  // 1 to 8
 void tickWeather(Adapter& adapter);
 

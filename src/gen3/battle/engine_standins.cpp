@@ -21,6 +21,7 @@ void MoveUse::tryFaintTarget() {}
 void MoveUse::tryFaintUser(Gen3Battler*) {}
 MoveResolution resolveMove(Gen3Battler&, Gen3Battler*, int, std::optional<int>, Adapter&, const MoveOptions&) { return {}; }
 MoveResolution resumeChoice(Adapter&, int) { return {}; }
+void afterAction(Adapter&) {}
 void cancelMultiTurnMoves(Gen3Battler&) {}
 void clearTurnFlags(Gen3Battler&) {}
 bool isTwoTurnMove(const MoveTable&, int) { return false; }
@@ -30,7 +31,12 @@ void moveEndBookkeeping(MoveUse&) {}
 void moveEndRageDefrost(MoveUse&) {}
 std::optional<int> followMeId(const Adapter&, const Gen3Battler&) { return {}; }
 int moveTargetOf(Adapter&, Gen3Battler& attacker, int, std::optional<int>) { return oppositeOf(attacker.id); }
-int resolveTarget(Adapter&, Gen3Battler& attacker, int, std::optional<int> chosen) { return chosen.value_or(oppositeOf(attacker.id)); }
+int resolveTarget(Adapter&, Gen3Battler& attacker, int, std::optional<int> chosen, std::optional<int>) {
+  return chosen.value_or(oppositeOf(attacker.id));
+}
+int turnOrderOf(const Gen3BattleState&, int) { return 4; }
+bool isImprisoned(const Adapter&, const Gen3Battler&, int) { return false; }
+bool linkSeatSwap(const Gen3BattleState& st) { return st.link && !st.linkMaster; }
 std::array<bool, 4> moveLimitations(const Gen3Battler& who, Adapter&) {
   std::array<bool, 4> limits;
   for (int slot = 1; slot <= 4; ++slot) limits[size_t(slot - 1)] = !who.move(slot) || (who.pp() && who.pp()->get(slot).whole(1) <= 0);

@@ -17,7 +17,7 @@ void MoveTable::load(const Kivvet& kivvet) {
                            .secondaryChance = row["secondaryChance"].whole(),
                            .target = row["target"].whole(),
                            .priority = row["priority"].whole(),
-                           .flags = row["flags"].whole(),
+                           .flags = row["flags"].whole(row["target"].whole() == MoveRow::USER ? 0 : MoveRow::PROTECT_AFFECTED),
                            .modEffect = std::string(row["_modEffectId"].text())};
   }
 }

@@ -97,6 +97,7 @@ struct BattleEnv {
   const Gen3Compat* names = nullptr;
   const Table* registries = nullptr;                 // the dataset, in which mods have `gen3MoveEffects` and the like
   std::function<int()> unionRoomTrainerClass{};      // of the player at the other end; empty: nobody is linked
+  std::function<int()> badges{};                     // of the player, a bit each; empty: he has none
   std::function<std::optional<int>()> mapSection{};  // where it is fought: creatures remember it; empty: nowhere
 };
 

@@ -37,6 +37,7 @@ struct MoveOptions {
   bool called = false, pursuitSwitch = false, noRetarget = false, bounced = false, futureSight = false;
   std::optional<int> calledBy{};
   std::shared_ptr<MoveAnim> anim{};  // of the calling move
+  PausedMove* pause = nullptr;       // likewise
 };
 
 // What a move may leave behind.

@@ -2,6 +2,7 @@
 // somebody answers, or until it is dropped.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,6 +11,8 @@
 #include "gen3/battle/battler.hpp"
 
 namespace gen3 {
+
+struct MoveAnim;
 
 struct ChoiceRequest {
   std::string_view kind;  // "baton_pass": who of the party comes in
@@ -20,7 +23,9 @@ struct ChoiceRequest {
 
 class PausedMove {
  public:
-  explicit PausedMove(std::function<void()> body) : flow_(std::move(body)) {}
+  explicit PausedMove(std::function<void(PausedMove&)> body) : flow_([this, body = std::move(body)] { body(*this); }) {}
+
+  std::shared_ptr<MoveAnim> anim;  // what is shown of it, before its questions and after
 
   bool run() { return !flow_.resume(); }                                        // to its end, or to a question: true when it is over
   const ChoiceRequest* request() const { return asked_ ? &*asked_ : nullptr; }  // null: it waits for nobody

@@ -9,6 +9,7 @@ namespace gen3 {
 
 void setUp(Gen3BattleState& st, const BattleSetup& setup) {
   st.wild = setup.wild, st.isDouble = setup.isDouble;
+  if (!st.badges && st.env->badges) st.badges = st.env->badges();
   st.playerParty = setup.playerParty ? setup.playerParty : list();
   st.foeParty = setup.foeParty ? setup.foeParty : list({Value(setup.foe)});
   st.multi = st.isDouble && setup.partyOwner;

@@ -29,9 +29,9 @@ FIELDS(Gen3BattleState, rng, session, wild, isDouble, multi, playerParty, foePar
        enemySide, foeHalf, playerHalf, weather, weatherTurns, turn, fleeAttempts, terrain, field, randomTurnNumber, over, result, endReason,
        moneyMultiplier, payDayCoins, kinds, safari, roamer, legendary, wildScripted, firstBattle, oldManTutorial, kivdude, ghostBattle,
        ghostUnveiled, trainerTower, eReader, battleTower, towerLinkMulti, secretBase, pyramid, earlyRival, safariState, trainerId,
-       trainerIdB, trainerClass, trainerPicId, trainerPartySize, playerGender, trainerClassName, trainerName, defeatText, victoryText,
-       playerName, peerName, trainerB, partner, aiFlags, aiClass, aiMods, link, spectate, unionRoom, linkMaster, linkFlags, hostRules,
-       linkOwn, battleResults)
+       trainerIdB, trainerClass, trainerPicId, trainerPartySize, playerGender, badges, trainerClassName, trainerName, defeatText,
+       victoryText, playerName, peerName, trainerB, partner, aiFlags, aiClass, aiMods, link, spectate, unionRoom, linkMaster, linkFlags,
+       hostRules, linkOwn, battleResults)
 
 Ref<BattleAction> BattleAction::use(int battler, int move, std::optional<int> slot, std::optional<int> target) {
   auto made = make<BattleAction>();

@@ -65,7 +65,7 @@ struct Gen3BattleState : Object {
   std::vector<Ref<BattleAction>> turnActions;
   std::vector<int> turnOrder;
   std::array<std::optional<int>, 4> dezToSwitchInto, moveTarget;
-  int randomTurnNumber = 0;
+  int randomTurnNumber = 0xFFFF;
   std::vector<Ref<Gen3Battler>> focusPunchSetup;
 
   // How it ends.
@@ -86,6 +86,7 @@ struct Gen3BattleState : Object {
   // Whom one fights.
   std::optional<int> trainerId, trainerIdB, trainerClass, trainerPicId;
   int trainerPartySize = 0, playerGender = 0;
+  std::optional<int> badges;  // the player's, a bit each
   std::string trainerClassName, trainerName, defeatText, victoryText, playerName, peerName;
   Ref<BattleTrainer> trainerB, partner;
   uint32_t aiFlags = 0;
@@ -96,6 +97,8 @@ struct Gen3BattleState : Object {
 
   // Linked battles. Positions are this machine's own.
   Flag link, spectate, unionRoom;
+  std::optional<int> moveMax;     // what a metronome may call
+  std::vector<int> moveExcluded;  // … and what it may not
   bool linkMaster = true;
   int linkFlags = 0;
   std::string hostRules;  // an edition; empty: one's own

@@ -26,6 +26,7 @@ struct EditionBattle {
             .minds = minds ? &*minds : nullptr,
             .names = &names,
             .registries = game.data.get(),
+            .badges = [&game] { return badgesOf(game); },
             .mapSection = [&game] { return Kivvet::currentMapSec(game); }},
         quiet(game),
         battle(game, env, quiet.faces()) {}
@@ -36,6 +37,13 @@ struct EditionBattle {
     AiPack pack(file);
     for (const std::string& fault : pack.faults) Logger::warn("[game3/battle] trainers' scripts: %s", fault);
     return pack;
+  }
+
+  static int badgesOf(const Game& game) {
+    int badges = 0;
+    for (int badge = 1; game.session && badge <= 8; ++badge)
+      if (game.flags.hasBadge(game.session->store, badge)) badges |= 1 << (badge - 1);
+    return badges;
   }
 
   std::optional<AiPack> minds;  // none: the cartridge has no scripts for trainers

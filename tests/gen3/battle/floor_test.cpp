@@ -58,12 +58,10 @@ TEST(BattleFloor, AMoveWaitsWhereItAsks) {
   std::vector<int> came;
   bool gone = false;
   auto begin = [&] {
-    PausedMove* pause = nullptr;
-    auto paused = std::make_unique<PausedMove>([&came, &gone, &pause] {
+    auto paused = std::make_unique<PausedMove>([&came, &gone](PausedMove& pause) {
       Witness witness{gone};
-      for (int turn = 0; turn < 2; ++turn) came.push_back(pause->ask({"baton_pass", Side::Player, 0, {2, 5}}));
+      for (int turn = 0; turn < 2; ++turn) came.push_back(pause.ask({"baton_pass", Side::Player, 0, {2, 5}}));
     });
-    pause = paused.get();
     EXPECT_FALSE(paused->run());
     state->pendingChoice = std::move(paused);
     ASSERT_TRUE(state->pendingChoice->request());
@@ -76,14 +74,12 @@ TEST(BattleFloor, AMoveWaitsWhereItAsks) {
   EXPECT_TRUE(gone);
 
   gone = false;
-  PausedMove* self = nullptr;
-  state->pendingChoice = std::make_unique<PausedMove>([&] {
+  state->pendingChoice = std::make_unique<PausedMove>([&](PausedMove& pause) {
     Witness witness{gone};
-    self->ask({"baton_pass", Side::Player, 0, {1}});
+    pause.ask({"baton_pass", Side::Player, 0, {1}});
     ADD_FAILURE() << "nobody answered";
   });
-  self = state->pendingChoice.get();
-  EXPECT_FALSE(self->run());
+  EXPECT_FALSE(state->pendingChoice->run());
   state->drop();
   EXPECT_TRUE(gone);
 }
