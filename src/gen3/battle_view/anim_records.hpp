@@ -185,6 +185,7 @@ struct BattlerPresent {
   Ref<Creature> weatherFormDez;
   bool pendingTransform = false;
   int mosaic = 0;
+  std::optional<Blend> ballTint;  // while he comes out of a ball, or goes into one
   struct StatMask {
     Value layer;  // a number of the cartridge's masks, or the name of a background
     int pal = 0, x = 0, y = 0, eva = 0;
@@ -229,11 +230,12 @@ struct BattleStage {
     bool visible = false;
     float ox = 0;
     std::optional<Blend> levelUpBlend;
+    bool paperGlows = false;  // meanwhile: its paper, or its frame
   };
   std::array<Healthbox, 4> healthbox;
   struct PartyBar {
     bool visible = false, extended = false;  // `extended`: on its way out
-    float ox = 0, alpha = 1;
+    float ox = 0, oy = 0, alpha = 1;
     struct Ball {
       SmallBall look = SmallBall::Empty;
       float ox = 0;
@@ -242,6 +244,7 @@ struct BattleStage {
     std::array<Ball, 6> balls;
   } playerBar, enemyBar;
   float enemyBgOx = 0, playerBgOx = 0, bgDim = 0;
+  int bgFlash = 0;  // sixteenths towards white: a ball opens
 };
 
 }  // namespace gen3
