@@ -34,7 +34,6 @@ int terrainOf(const Gen3BattleState& st);
 int speedOf(const Gen3Battler& who, Adapter& adapter);
 bool linkSeatSwap(const Gen3BattleState& st);         // this machine sees the others' left as its own
 bool hasBadge(const Gen3BattleState& st, int badge);  // 1 to 8
-void tickWeather(Adapter& adapter);
 
 // --- who comes and goes
 struct SwitchOptions {
@@ -44,7 +43,8 @@ struct SwitchOptions {
 struct EntryOptions {
   bool spikes = false, deferIntimidate = false;
 };
-bool battleStartEffects(Adapter& adapter);                                   // once, when all stand there
+// Once, when all stand there. They bring along the weather of the field, which then lasts; empty: it has none.
+bool battleStartEffects(Adapter& adapter, std::string_view fieldWeather = {});
 void refreshLinks(Gen3BattleState& st);                                      // whoever holds somebody who has gone lets go
 std::vector<int> switchCandidates(const Gen3BattleState& st, int position);  // party slots
 Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const SwitchOptions& options);  // null: nobody came

@@ -49,21 +49,12 @@ bool hasBadge(const Gen3BattleState&, int) { return false; }
 void refreshLinks(Gen3BattleState&) {}
 std::optional<int> mostSuitableDez(Adapter&, int) { return {}; }
 
-// --- switching.cpp, fleeing.cpp, replacements.cpp
-bool battleStartEffects(Adapter&) { return false; }
-std::vector<int> switchCandidates(const Gen3BattleState&, int) { return {}; }
-Gen3Battler* performSwitch(Adapter&, int, int, const SwitchOptions&) { return nullptr; }
-bool switchInEffects(Adapter&, Gen3Battler&, const EntryOptions&) { return false; }
+// --- fleeing.cpp
 Refusal canRun(Adapter&, Gen3Battler&) { return {}; }
 Refusal canSwitch(Adapter&, Gen3Battler&) { return {}; }
 bool tryFlee(Adapter&, Gen3Battler&) { return true; }
-std::vector<int> faintedBattlers(const Gen3BattleState&) { return {}; }
-std::vector<int> replacementCandidates(const Gen3BattleState&, int) { return {}; }
-void markAbsent(Gen3BattleState& st, int position) { st.absent[size_t(position & 3)] = true; }
-std::vector<int> refreshAbsent(Gen3BattleState&) { return {}; }
-std::vector<int> expAwardOrder(const Gen3BattleState&) { return {}; }
 
-// --- commands.cpp, turn_plan.cpp
+// --- commands.cpp, residuals.cpp
 Ref<BattleAction> playerAction(const Gen3BattleState& st, int, int moveSlot, int position, std::optional<int> target) {
   return BattleAction::use(position, st.at(position)->move(moveSlot), moveSlot, target);
 }
@@ -72,22 +63,7 @@ bool moveUsable(Adapter& adapter, int slot, int position) { return adapter.st.at
 Shortcut fightShortcut(Adapter&, int) { return {}; }
 std::optional<std::string> switchError(Adapter&, int, bool, int) { return {}; }
 Ref<BattleAction> enemyAction(Adapter& adapter, int position) { return playerAction(adapter.st, 1, 1, position, oppositeOf(position)); }
-TurnRows planTurnActions(Adapter&, const std::array<Ref<BattleAction>, 4>& chosen) {
-  TurnRows rows;
-  for (const Ref<BattleAction>& action : chosen)
-    if (action) rows.push_back(action);
-  return rows;
-}
-TurnRows planTurnFromActions(Adapter&, const Ref<BattleAction>& player, const Ref<BattleAction>& enemy) { return {player, enemy}; }
-bool actionRunnable(const Gen3BattleState& st, const BattleAction& row) {
-  return row.runnable() && !st.absent[size_t(row.battler.value_or(0) & 3)];
-}
-void cancelPendingAction(Gen3BattleState&, int) {}
-bool isPursuit(const Gen3BattleState&, int move) { return move == 228; }
-bool hasLivingMons(const Gen3BattleState& st, Side side) { return firstUsable(st, side == Side::Player ? 0 : 1).has_value(); }
-std::string_view checkEnd(Adapter&) { return {}; }
 std::vector<ResidualStep> collectResiduals(Adapter&) { return {}; }
-void tickWeather(Adapter&) {}
 
 // --- exp_awards.cpp, prize.cpp, catching.cpp, battle_items.cpp, foe_items.cpp
 std::vector<ExpAward> awardFoe(Game&, Gen3BattleState&, Gen3Battler&) { return {}; }

@@ -82,6 +82,7 @@ struct Gen3BattleState : Object {
   int adviceMsgFlags = 0;  // what the player was told in his very first battle
   std::shared_ptr<Facility> facility;
   std::optional<int> facilityTurn, facilityEndTurn;  // for which it has been asked
+  std::optional<int> modResidualTurn;                // … and mods, what they do at the end of one
 
   // Whom one fights.
   std::optional<int> trainerId, trainerIdB, trainerClass, trainerPicId;
