@@ -53,7 +53,9 @@ static void calmDown(Gen3Battler& who, const BattleAction& action) {
 
 // --- who is first
 
-static Value seenByMods(const BattleEnv& env, const BattleAction& row) { return row.kind == "move" ? env.names->moveView(row.move) : nullptr; }
+static Value seenByMods(const BattleEnv& env, const BattleAction& row) {
+  return row.kind == "move" ? env.names->moveView(row.move) : nullptr;
+}
 static Value nameOf(const BattleEnv& env, const BattleAction& row) { return row.kind == "move" ? env.names->moveName(row.move) : Value(); }
 
 static bool actsFirst(Adapter& adapter, const BattleAction& first, const BattleAction& second, bool invertTie = false) {
@@ -77,7 +79,10 @@ static bool actsFirst(Adapter& adapter, const BattleAction& first, const BattleA
                                     {"enemyMove", nameOf(env, second)},
                                     {"firstId", int(one.id)},
                                     {"secondId", int(other.id)}})};
-  return env.mods.call(events::Hook::BattleTurnOrder, [&](Args) { return Results(usual()); }, arguments)[0].truthy();
+  return env.mods
+      .call(
+          events::Hook::BattleTurnOrder, [&](Args) { return Results(usual()); }, arguments)[0]
+      .truthy();
 }
 
 static void keep(Gen3BattleState& st, const TurnRows& rows) {
