@@ -53,7 +53,7 @@ struct BattleUi {
 
   // A frame.
   virtual void reset(bool headless) = 0;
-  virtual void bind(Gen3BattleState* /*st*/) {}
+  virtual void bind(Adapter* /*adapter*/) {}  // of the battle that begins, right after `reset`; menus ask its rules
   virtual void draw() {}
   virtual void drawOverlay() {}  // over screens too
   virtual bool updateCaughtDexScene() { return true; }
