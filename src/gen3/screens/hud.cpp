@@ -69,8 +69,10 @@ void GameHud::drawUi() {
   game_.stack->draw();
   if (!game_.ui->graphics) return;
   if (std::ranges::none_of(game_.stack->states, [](const auto& state) { return state->isOpaque; })) windows_.draw();
-  game_.messageBox->draw();
-  game_.choice->draw();
+  if (!std::exchange(game_.ui->battleHidesWindows, false)) {
+    game_.messageBox->draw();
+    game_.choice->draw();
+  }
   mapName.draw();
   if (game_.renderer) game_.renderer->fade = game_.fade->cover();
 }
