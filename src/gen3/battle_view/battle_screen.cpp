@@ -1,0 +1,226 @@
+// Lines, one after the other, and questions.
+#include "gen3/battle_view/battle_screen.hpp"
+
+#include "gen3/battle/adapter.hpp"
+#include "gen3/video/ui.hpp"
+
+namespace gen3 {
+
+static constexpr ChoicePlace YES_NO{24, 9}, FORGET{14, 2};
+static constexpr int READ_ALONE = 120, DIM = 8, DIM_STEP = 5;
+
+void BattleScreen::reset(bool headless) {
+  battle_ = std::make_shared<int>();
+  headless_ = headless;
+  adapter_ = nullptr;
+  log.clear();
+  mode = Mode::None, back_ = Mode::Moves;
+  menuIndex = moveIndex = 1, active = 0;
+  pendingCommand = selCmd = partner_ = nullptr;
+  catchTutorial = false;
+  queue_.clear();
+  led_.reset(), question_.reset(), target_.reset(), swap_.reset(), oldMan_.reset();
+  showing_ = linger_ = false;
+  voice_ = {}, entries_ = moves_ = {}, preview_ = {}, hpAsNumbers = {};
+  endBounces();
+  if (std::exchange(choosing_, false)) game_.choice->reset();
+  if (game_.messageBox->isHeld()) game_.messageBox->close();
+}
+
+Gen3BattleState* BattleScreen::state() const { return adapter_ ? &adapter_->st : nullptr; }
+
+// --- what is said
+
+bool BattleScreen::readsAlone() const { return state() && (state()->link || state()->kivdude); }
+
+void BattleScreen::queue(Line line) {
+  if (line.text.empty()) {
+    if (line.read) line.read();
+    return;
+  }
+  log.push_back(line.text);
+  queue_.push_back(std::move(line));
+}
+
+void BattleScreen::push(const std::string& text, Done read) {
+  if (voice_.texts.contains(text)) return queue({Line::Voiceover, text, std::move(read)});
+  if (readsAlone()) return pushTimed(text, READ_ALONE, std::move(read));
+  queue({Line::Plain, text, std::move(read)});
+}
+
+void BattleScreen::pushTimed(const std::string& text, int frames, Done read) {
+  if (voice_.texts.contains(text)) return push(text, std::move(read));
+  queue({Line::Timed, text, std::move(read), frames});
+}
+
+void BattleScreen::pushGated(const std::string& text, std::function<bool()> gate, std::optional<int> pause, Done read) {
+  queue({.kind = Line::Gated, .text = text, .read = std::move(read), .gate = std::move(gate), .pause = pause});
+}
+
+void BattleScreen::markVoiceover(const std::string& text, bool litHealthbox) {
+  if (text.empty()) return;
+  voice_.texts.insert(text);
+  if (litHealthbox) voice_.lit.insert(text);
+}
+
+// --- a frame of it
+
+bool BattleScreen::pump() {
+  if (headless_) {
+    while (!queue_.empty()) {
+      const Line line = std::move(queue_.front());
+      queue_.pop_front();
+      if (line.read) line.read();  // who may say more
+    }
+    return true;
+  }
+  if (dimStep() || leadLine() || questionStep() || boxBlocks()) return false;
+  showing_ = false;
+  if (queue_.empty()) return true;
+  showNext();
+  return false;
+}
+
+void BattleScreen::showNext() {
+  Line line = std::move(queue_.front());
+  queue_.pop_front();
+  showing_ = true, linger_ = false;
+  if (line.kind == Line::Voiceover) return void(voice_.next = std::move(line));  // once it is dark
+  MessageOptions how{.frame = MessageFrame::Battle, .stay = line.kind != Line::Plain};
+  if (line.kind != Line::Timed)
+    how.done = ours([this, read = line.read] {
+      led_.reset();
+      showing_ = false;
+      if (read) read();
+    });
+  line.number = game_.messageBox->show(line.text, std::move(how));
+  if (line.kind != Line::Plain) led_ = std::move(line);
+}
+
+// A line that nobody has to press away. As soon as its time has come the next one may follow in the same frame.
+bool BattleScreen::leadLine() {
+  if (!led_) return false;
+  MessageBox& box = *game_.messageBox;
+  Line& line = *led_;
+  const bool gone = box.number() != line.number;  // somebody else speaks: nobody waits for it any more
+  if (!gone) {
+    if (!box.isWaiting()) return true;
+    if (box.page() < box.pages()) {
+      if (readsAlone() && ++line.pageWaited >= READ_ALONE) line.pageWaited = 0, box.advance();
+      return true;
+    }
+    if (line.gate && line.gate()) return true;
+    line.gate = {};
+    if (line.kind == Line::Gated && !line.pause) {
+      led_.reset();
+      box.stay() = false;  // from now on it is a plain one
+      return false;
+    }
+    if (++line.waited < line.pause.value_or(line.frames)) return true;
+    box.done() = {};
+  }
+  const Done read = std::move(line.read);
+  led_.reset();
+  showing_ = false, linger_ = !gone;
+  if (read) read();
+  return false;
+}
+
+bool BattleScreen::dimStep() {
+  MessageBox& box = *game_.messageBox;
+  const bool speaks = voice_.next || (box.isOpen() && !box.isHeld() && box.frameKind() == MessageFrame::Voiceover) ||
+                      (!queue_.empty() && queue_.front().kind == Line::Voiceover);
+  const int goal = speaks ? DIM : 0;
+  const bool still = voice_.dim == goal;
+  if (still)
+    voice_.counter = 0;
+  else if (++voice_.counter == DIM_STEP)
+    voice_.counter = 0, voice_.dim += goal ? 1 : -1;
+  if (!goal && !voice_.dim && box.isHeld() && box.frameKind() == MessageFrame::Voiceover) box.close();
+  if (!still) return true;
+  if (!voice_.next) return false;
+  const Line line = *std::exchange(voice_.next, {});
+  showing_ = true;
+  voice_.shown = line.text;
+  box.show(line.text, {.frame = MessageFrame::Voiceover, .hold = true, .done = ours([this, read = line.read] {
+                                                                         showing_ = false;
+                                                                         voice_.shown.clear();
+                                                                         if (read) read();
+                                                                       })});
+  return true;
+}
+
+bool BattleScreen::boxBlocks() const { return game_.messageBox->isOpen() && !game_.messageBox->isHeld() && !linger_; }
+
+bool BattleScreen::dialogPending() {
+  return !headless_ && (led_ || boxBlocks() || showing_ || !queue_.empty() || voice_.next || voice_.dim > 0);
+}
+
+void BattleScreen::clearLinger() {
+  if (std::exchange(linger_, false)) game_.messageBox->close();
+}
+
+// --- questions
+
+void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)> answer) {
+  if (headless_) return answer(false);
+  if (!prompt.empty()) {
+    log.push_back(prompt);
+    linger_ = false;
+    question_ = {game_.messageBox->show(prompt, {.frame = MessageFrame::Battle, .stay = true}), std::move(answer)};
+    return;
+  }
+  choosing_ = true;
+  game_.choice->yesNo(ours([this, answer = std::move(answer)](bool yes) {
+                        choosing_ = false;
+                        answer(yes);
+                      }),
+                      YES_NO);
+}
+
+// Its box opens when all of the question is to be read.
+bool BattleScreen::questionStep() {
+  if (!question_) return false;
+  if (game_.messageBox->number() != question_->number) return question_.reset(), false;
+  if (!game_.messageBox->isWaiting()) return true;
+  askYesNo({}, [this, asked = *std::exchange(question_, {})](bool yes) {
+    if (game_.messageBox->number() == asked.number) game_.messageBox->close();
+    asked.answer(yes);
+  });
+  return true;
+}
+
+void BattleScreen::askForget(const std::vector<std::string>& moves, std::function<void(int)> answer) {
+  if (headless_) return answer(-1);
+  choosing_ = true;
+  game_.choice->multi(moves, 0, ours([this, answer = std::move(answer)](int row) {
+                        choosing_ = false;
+                        answer(row);
+                      }),
+                      FORGET);
+}
+
+bool BattleScreen::choiceActive() { return !headless_ && game_.choice->active(); }
+
+// --- a frame
+
+bool BattleScreen::mods(events::Hook hook, bool otherwise) const {
+  if (!game_.runtime.wantsHook(hook)) return true;
+  const Value arguments[] = {Value(Ref<Gen3BattleState>(state()))};
+  const Value answer = game_.runtime.call(
+      hook, [](Args) { return Results(true); }, arguments)[0];
+  return answer.isFlag() ? answer.truthy() : otherwise;
+}
+
+void BattleScreen::draw() {
+  if (!paint) return;
+  shown = {.boxes = mods(events::Hook::BattleStatusHudVisible, true), .panel = mods(events::Hook::BattleBottomUiVisible, true)};
+  game_.ui->battleHidesWindows = !shown.panel;
+  paint();
+}
+
+void BattleScreen::drawOverlay() {
+  if (paintOverlay) paintOverlay();
+}
+
+}  // namespace gen3

@@ -1,0 +1,255 @@
+// What the buttons do: an entry of the menu, a move, whom it meets.
+#include "gen3/battle/advice.hpp"
+#include "gen3/battle/catching.hpp"
+#include "gen3/battle/commands.hpp"
+#include "gen3/battle/kinds.hpp"
+#include "gen3/battle_view/battle_screen.hpp"
+#include "gen3/battle_view/move_swap.hpp"
+#include "gen3/video/ui.hpp"
+
+namespace gen3 {
+
+static constexpr int CURSE = 174, GHOST = 7, LAST_BALL = 12, ENTRIES = 4;
+
+int ppColorState(int pp, int maximum) {
+  if (pp == maximum) return 3;
+  if (maximum <= 2) return pp > 1 ? 3 : 2 - pp;
+  if (maximum <= 7) return pp > 2 ? 3 : 2 - pp;
+  if (!pp) return 2;
+  return pp <= maximum / 4 ? 1 : pp > maximum / 2 ? 3 : 0;
+}
+
+void BattleScreen::handleInput() {
+  tick();
+  if (choiceActive() || catchTutorial || oldMan_) return;  // a choice hears the player by itself
+  if (mode == Mode::Menu) return menuInput();
+  if (mode == Mode::Moves) return moveInput();
+  if (mode == Mode::Target) return targetInput();
+}
+
+void BattleScreen::select() { game_.ui->play("SE_SELECT"); }
+
+static std::string_view wayOf(const core::Input& input) {
+  for (std::string_view way : {"left", "right", "up", "down"})
+    if (input.wasPressed(way)) return way;
+  return {};
+}
+
+// Alone one walks in circles; of two each cursor stops at the edge.
+static int toggled(int cursor, std::string_view way, int count) {
+  const int to = way.empty() ? cursor : way == "left" || way == "right" ? cursor ^ 1 : cursor ^ 2;
+  return to < count ? to : cursor;
+}
+
+// --- the action menu
+
+void BattleScreen::menuInput() {
+  const bool pair = state()->isDouble;
+  const std::string_view way = wayOf(*game_.input);
+  const int from = menuIndex - 1, to = pair ? move_swap::step(from, way, ENTRIES) : toggled(from, way, ENTRIES);
+  if (to != from) {
+    entries_[size_t(active)].row = menuIndex = to + 1;
+    return select();
+  }
+  if (pressed("a")) return select(), takeEntry();
+  if (!pair) return;
+  if (pressed("b")) return callPartnerBack();
+  if (!pressed("start")) return;
+  for (int position : {0, 2})
+    if (state()->at(position)) hpAsNumbers[size_t(position)] ^= true;
+}
+
+void BattleScreen::takeEntry() {
+  const Gen3BattleState& st = *state();
+  const int position = st.isDouble ? active : 0;
+  entries_[size_t(active)].row = menuIndex;
+  if (st.safari) {
+    const Ref<BattleAction> action = playerAction(st, menuIndex, 1, position);
+    if (action->action == "ball" && !catching::roomForOne(game_)) return tell(st.env->texts.get("STRINGID_BOXISFULL", st, {}), Mode::Menu);
+    return hand(action);
+  }
+  switch (menuIndex) {
+    case 1: {
+      const Shortcut shortcut = fightShortcut(*adapter_, position);
+      if (!shortcut.action) return openMoveMenu();
+      if (!shortcut.message.empty()) return tell(shortcut.message, Mode::Menu, shortcut.action);
+      return hand(shortcut.action);
+    }
+    case 2:
+      return openBag();
+    case 3:
+      return openParty();
+    case 4:
+      return run();
+  }
+}
+
+void BattleScreen::run() {
+  Gen3BattleState& st = *state();
+  if (const Refusal no = canRun(*adapter_, *chooser()); no && !no.text.empty()) {
+    tell(no.text, Mode::Menu);
+    advice::sayOnce(st, 0, "noRunning", [this](const std::string& text, std::string_view) {
+      markVoiceover(text, false);
+      push(text, {});
+    });
+    return;
+  }
+  const Ref<BattleAction> action = playerAction(st, 4, 1, st.isDouble ? active : 0);
+  const bool contest = !st.wild && (hasKind(st, "frontier") || hasKind(st, "trainerHill"));
+  action->forfeit = contest;
+  if (contest || st.link) return askForfeit(action);
+  hand(action);
+}
+
+// Who chooses second lets the first one think again; what he took out of the bag is gone, unless it is a ball.
+void BattleScreen::callPartnerBack() {
+  const Gen3BattleState& st = *state();
+  if (active != 2 || !st.isPresent(0) || st.multi) return;
+  if (partner_ && partner_->kind == "bag" && partner_->itemId.value_or(LAST_BALL + 1) > LAST_BALL) return;
+  select();
+  hand(own("cancel_partner"));
+}
+
+// --- the moves
+
+static int menuCount(const Gen3Battler& who) {
+  int count = 0;
+  for (int slot = 1; slot <= Creature::MOVES; ++slot) count += who.move(slot) != 0;
+  return std::max(count, 1);
+}
+
+void BattleScreen::openMoveMenu() {
+  swap_.reset();
+  Remembered& last = moves_[size_t(state()->isDouble ? active : 0)];
+  if (last.battler != chooser()) last = {chooser()};
+  last.row = moveIndex = std::clamp(last.row, 1, menuCount(*chooser()));
+  mode = Mode::Moves;
+}
+
+int BattleScreen::stepMoves(int from, std::string_view way, int count, bool toggles) const {
+  if (mods(events::Hook::BattleMoveGridNavigation, false)) return toggles ? toggled(from, way, count) : move_swap::step(from, way, count);
+  return (from + (way == "down") + (way == "up" ? count - 1 : 0)) % count;
+}
+
+void BattleScreen::moveInput() {
+  if (swapInput()) return;
+  const bool pair = state()->isDouble;
+  const int from = moveIndex - 1, to = stepMoves(from, wayOf(*game_.input), menuCount(*chooser()), !pair);
+  if (to != from) {
+    moves_[size_t(pair ? active : 0)].row = moveIndex = to + 1;
+    select();
+    if (pair) clearPreview();
+    return;
+  }
+  const bool taken = pressed("a");
+  if (!taken && !pressed("b")) return;
+  select();
+  if (pair) resetPreview();
+  if (!taken) return restoreMenu();
+  if (!pair) return finishMove({});
+  const Aim where = aim(active, moveIndex);
+  where.asks ? beginTarget(moveIndex, where.start) : finishMove(where.cursor);
+}
+
+void BattleScreen::finishMove(std::optional<int> target) {
+  const int position = state()->isDouble ? active : 0;
+  if (const auto refusal = selectionError(*adapter_, moveIndex, position)) return tell(*refusal, Mode::Moves);
+  hand(playerAction(*state(), 1, moveIndex, position, target));
+}
+
+bool BattleScreen::swapInput() {
+  Gen3Battler& who = *chooser();
+  if (!swap_) {
+    if (!pressed("select") || !move_swap::canStart(*state(), &who)) return false;
+    swap_ = move_swap::initialCursor(moveIndex - 1);
+    return true;
+  }
+  if (pressed("a") || pressed("select")) {
+    select();
+    const int to = *std::exchange(swap_, {}) + 1;
+    move_swap::apply(who, moveIndex, to);
+    moves_[size_t(state()->isDouble ? active : 0)].row = moveIndex = to;
+  } else if (pressed("b")) {
+    select();
+    swap_.reset();
+  } else if (const int to = stepMoves(*swap_, wayOf(*game_.input), move_swap::moveCount(who), false); to != *swap_) {
+    select();
+    swap_ = to;
+  }
+  return true;
+}
+
+// --- whom it meets
+
+int BattleScreen::targetBits(const Gen3Battler& who, int move) const {
+  if (move == CURSE) return who.is(GHOST) ? MoveRow::SELECTED : MoveRow::USER;
+  const MoveRow* row = state()->env->moves.find(move);
+  return row ? row->target : 0;
+}
+
+BattleScreen::Aim BattleScreen::aim(int position, int slot) const {
+  const Gen3BattleState& st = *state();
+  const Gen3Battler& who = *st.at(position);
+  const int bits = targetBits(who, who.move(slot)), first = position % 2 ? 0 : 1;
+  const int other = st.isPresent(first) ? first : first + 2;
+  const int unasked = bits & MoveRow::USER ? position : first;
+  constexpr int NEVER =
+      MoveRow::RANDOM | MoveRow::BOTH | MoveRow::DEPENDS | MoveRow::FOES_AND_ALLY | MoveRow::OPPONENTS_FIELD | MoveRow::USER;
+  if (!st.isDouble || bits & NEVER || !who.pp() || who.pp()->get(slot).whole() <= 0) return {false, unasked, unasked};
+  int others = 0;
+  for (int at = 0; at < 4; ++at) others += at != position && st.isPresent(at);
+  if (!(bits & MoveRow::USER_OR_SELECTED) && others <= 1) return {false, other, other};
+  return {true, unasked, bits & MoveRow::USER_OR_SELECTED ? position : other};
+}
+
+void BattleScreen::chooseTarget(int position, int slot, std::function<void(std::optional<int>)> chosen) {
+  active = position;
+  const Aim where = aim(position, slot);
+  if (!where.asks) return chosen ? chosen(where.cursor) : void();
+  moveIndex = slot;
+  beginTarget(slot, where.start, std::move(chosen));
+}
+
+void BattleScreen::beginTarget(int slot, int cursor, std::function<void(std::optional<int>)> chosen) {
+  target_ = {slot, cursor, std::move(chosen)};
+  mode = Mode::Target;
+}
+
+void BattleScreen::targetInput() {
+  if (!target_) return openMoveMenu();
+  const std::string_view way = wayOf(*game_.input);
+  const bool taken = pressed("a");
+  if (!taken && !pressed("b")) {
+    if (way.empty()) return;
+    select();
+    target_->cursor = nextTarget(way == "left" || way == "up" ? -1 : 1);
+    target_->counter = BLINK, target_->hidden = false;
+    return;
+  }
+  select();
+  const Target chosen = *std::exchange(target_, {});
+  if (!taken)
+    for (Bounce what : {Bounce::Healthbox, Bounce::Dez}) bounce(what, active, CHOOSER);
+  bounces_[size_t(Bounce::Healthbox)][size_t(chosen.cursor)].reset();
+  if (chosen.chosen) {
+    mode = Mode::None;
+    return chosen.chosen(taken ? std::optional(chosen.cursor) : std::nullopt);
+  }
+  taken ? finishMove(chosen.cursor) : openMoveMenu();
+}
+
+int BattleScreen::nextTarget(int step) const {
+  static constexpr int ROUND[] = {0, 2, 3, 1};
+  const Gen3BattleState& st = *state();
+  const Gen3Battler& who = *chooser();
+  const MoveRow* move = st.env->moves.find(who.move(target_->slot));
+  const bool self = move && move->target & MoveRow::USER_OR_SELECTED;
+  int at = int(std::ranges::find(ROUND, target_->cursor) - ROUND);
+  for (int tries = 0; tries < 4; ++tries) {
+    at = (at + step + 4) % 4;
+    if (st.isPresent(ROUND[at]) && (ROUND[at] != active || self)) return ROUND[at];
+  }
+  return target_->cursor;
+}
+
+}  // namespace gen3
