@@ -10,45 +10,6 @@
 
 namespace gen3 {
 
-// --- move_use.cpp, resolve_move.cpp, canceller.cpp, move_roads.cpp, targets.cpp, move_end.cpp, speed.cpp, switch_choice.cpp
-void MoveUse::attackString() { printedUsed = true; }
-void MoveUse::ppReduce() { ppDone = true; }
-void MoveUse::attackAnimation(std::optional<int>, int) {}
-bool MoveUse::isProtected() const { return target && target != user && target->expProtected; }
-bool MoveUse::accuracyCheck(Accuracy, bool) { return true; }
-bool MoveUse::faintMessage(Gen3Battler&, int, Gen3Battler*) { return false; }
-void MoveUse::tryFaintTarget() {}
-void MoveUse::tryFaintUser(Gen3Battler*) {}
-MoveResolution resolveMove(Gen3Battler&, Gen3Battler*, int, std::optional<int>, Adapter&, const MoveOptions&) { return {}; }
-MoveResolution resumeChoice(Adapter&, int) { return {}; }
-void afterAction(Adapter&) {}
-void cancelMultiTurnMoves(Gen3Battler&) {}
-void clearTurnFlags(Gen3Battler&) {}
-bool isTwoTurnMove(const MoveTable&, int) { return false; }
-bool isForbiddenToCopy(int, bool) { return false; }
-void moveEndEffects(MoveUse&, bool, bool) {}
-void moveEndBookkeeping(MoveUse&) {}
-void moveEndRageDefrost(MoveUse&) {}
-std::optional<int> followMeId(const Adapter&, const Gen3Battler&) { return {}; }
-int moveTargetOf(Adapter&, Gen3Battler& attacker, int, std::optional<int>) { return oppositeOf(attacker.id); }
-int resolveTarget(Adapter&, Gen3Battler& attacker, int, std::optional<int> chosen, std::optional<int>) {
-  return chosen.value_or(oppositeOf(attacker.id));
-}
-int turnOrderOf(const Gen3BattleState&, int) { return 4; }
-bool isImprisoned(const Adapter&, const Gen3Battler&, int) { return false; }
-bool linkSeatSwap(const Gen3BattleState& st) { return st.link && !st.linkMaster; }
-std::array<bool, 4> moveLimitations(const Gen3Battler& who, Adapter&) {
-  std::array<bool, 4> limits;
-  for (int slot = 1; slot <= 4; ++slot) limits[size_t(slot - 1)] = !who.move(slot) || (who.pp() && who.pp()->get(slot).whole(1) <= 0);
-  return limits;
-}
-bool isTradedDez(const Gen3BattleState&, const Creature&) { return false; }
-int terrainOf(const Gen3BattleState& st) { return st.terrain.value_or(8); }
-int speedOf(const Gen3Battler& who, Adapter&) { return who.stat(Stat::Speed); }
-bool hasBadge(const Gen3BattleState&, int) { return false; }
-void refreshLinks(Gen3BattleState&) {}
-std::optional<int> mostSuitableDez(Adapter&, int) { return {}; }
-
 // --- fleeing.cpp
 Refusal canRun(Adapter&, Gen3Battler&) { return {}; }
 Refusal canSwitch(Adapter&, Gen3Battler&) { return {}; }
