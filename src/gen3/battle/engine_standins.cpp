@@ -10,20 +10,7 @@
 
 namespace gen3 {
 
-// --- fleeing.cpp
-Refusal canRun(Adapter&, Gen3Battler&) { return {}; }
-Refusal canSwitch(Adapter&, Gen3Battler&) { return {}; }
-bool tryFlee(Adapter&, Gen3Battler&) { return true; }
-
-// --- commands.cpp, residuals.cpp
-Ref<BattleAction> playerAction(const Gen3BattleState& st, int, int moveSlot, int position, std::optional<int> target) {
-  return BattleAction::use(position, st.at(position)->move(moveSlot), moveSlot, target);
-}
-std::optional<std::string> selectionError(Adapter&, int, int) { return {}; }
-bool moveUsable(Adapter& adapter, int slot, int position) { return adapter.st.at(position)->move(slot) != 0; }
-Shortcut fightShortcut(Adapter&, int) { return {}; }
-std::optional<std::string> switchError(Adapter&, int, bool, int) { return {}; }
-Ref<BattleAction> enemyAction(Adapter& adapter, int position) { return playerAction(adapter.st, 1, 1, position, oppositeOf(position)); }
+// --- residuals.cpp
 std::vector<ResidualStep> collectResiduals(Adapter&) { return {}; }
 
 // --- exp_awards.cpp, prize.cpp, catching.cpp, battle_items.cpp, foe_items.cpp

@@ -178,7 +178,7 @@ TurnPlan planTurnFromActions(Adapter& adapter, Ref<BattleAction> player, Ref<Bat
     bool first = false;
     if (others->kind != "switch" && others->kind != "item") {
       st.randomTurnNumber = adapter.roll(0, 65535);
-      first = actsFirst(adapter, *own, *others, st.link && !st.linkMaster);
+      first = actsFirst(adapter, *own, *others, linkSeatSwap(st));
     }
     plan.rows = first ? TurnRows{own, others} : TurnRows{others, own};
     keep(st, plan.rows);

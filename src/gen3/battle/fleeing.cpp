@@ -1,0 +1,82 @@
+// Who may go, and who gets away.
+#include "events/contexts.hpp"
+#include "gen3/battle/abilities.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/facility.hpp"
+#include "gen3/battle/held_items.hpp"
+#include "gen3/battle/kinds.hpp"
+#include "gen3/battle/positions.hpp"
+
+namespace gen3 {
+
+static bool isHeld(const Gen3Battler& who) { return who.expTrapped || who.expTrapTurns.value_or(0) > 0 || who.expIngrain; }
+static bool slipsAway(Adapter& adapter, const Gen3Battler& who) {
+  return held::has(who, held::CAN_ALWAYS_RUN, adapter.st, "run") || adapter.abilityOf(who) == RUN_AWAY;
+}
+
+Refusal canRun(Adapter& adapter, Gen3Battler& who) {
+  const Gen3BattleState& st = adapter.st;
+  auto refuse = [&](std::string_view line, const BattleTextFill& fill = {}) { return Refusal{true, st.env->texts.get(line, st, fill)}; };
+  if (st.link || (!st.wild && (hasKind(st, "frontier") || hasKind(st, "trainerHill")))) return {};  // one gives up, and is asked first
+  if (!st.wild) return refuse("STRINGID_NORUNNINGFROMTRAINERS");
+  if (slipsAway(adapter, who)) return {};
+  if (const auto blocker = abilities::escapeBlocker(adapter, who))
+    return refuse("STRINGID_PREVENTSESCAPE", {.scrActive = blocker->who, .scrActiveAbility = blocker->ability});
+  if (isHeld(who) || st.kinds->get("firstBattle") == "rescue") return refuse("STRINGID_CANTESCAPE");
+  return {};
+}
+
+Refusal canSwitch(Adapter& adapter, Gen3Battler& who) {
+  Gen3BattleState& st = adapter.st;
+  auto refuse = [&](std::string_view line, const BattleTextFill& fill, const std::string& otherwise) {
+    const std::string text = st.env->texts.get(line, st, fill);
+    return Refusal{true, text.empty() ? otherwise : text};
+  };
+  if (st.facility)
+    if (const auto text = st.facility->refuseSwitch(st, adapter, who)) return {true, *text};
+  if (isHeld(who)) {
+    const std::string name = displayName(st, &who);
+    return refuse("gText_KvvtCantSwitchOut", {.stringVars = {name}}, name + " can't be switched out!");
+  }
+  if (const auto blocker = abilities::escapeBlocker(adapter, who))
+    return refuse("gText_KvvtsXPreventsSwitching",
+                  {.buff1 = prefixedName(st, blocker->who->side, displayName(st, blocker->who)), .lastAbility = blocker->ability},
+                  "Can't escape!");
+  return {};
+}
+
+// With what both were born with: neither stages nor things count. Each attempt makes the next one likelier, until the sum wraps.
+static bool outruns(Adapter& adapter, int speed, int foes) {
+  const Gen3BattleState& st = adapter.st;
+  if (st.isDouble) return false;
+  if (speed >= foes && !st.pyramid) return true;
+  const int chance = (speed * 128 / std::max(1, foes) + 30 * st.fleeAttempts) % 256;
+  return chance > adapter.roll(0, 255);
+}
+
+bool tryFlee(Adapter& adapter, Gen3Battler& who) {
+  Gen3BattleState& st = adapter.st;
+  if (!st.wild) return adapter.sayText("STRINGID_NORUNNINGFROMTRAINERS"), false;
+  if (held::has(who, held::CAN_ALWAYS_RUN, st, "run")) {
+    adapter.playAnim("general", "SMOKEBALL_ESCAPE", &who, &who);
+    return adapter.sayText("STRINGID_KVVTFLEDUSINGITS", {.atk = who, .lastItem = int(who.item)}), true;
+  }
+  if (adapter.abilityOf(who) == RUN_AWAY) return adapter.sayText("STRINGID_KVVTFLEDUSING", {.atk = who, .atkAbility = RUN_AWAY}), true;
+  if (st.ghostBattle && who.side == Side::Player) return adapter.sayText("STRINGID_GOTAWAYSAFELY"), true;
+
+  const Gen3Battler* foe = adapter.foeOf(who);
+  events::BattleRun context;
+  context.battle = Ref<Gen3BattleState>(&st), context.battler = Ref<Gen3Battler>(&who);
+  context.pSpd = who.dez->speed, context.eSpd = foe && foe->dez ? foe->dez->speed : 0;
+  context.attempts = st.fleeAttempts, context.rng = st.rng;
+  auto usual = [&](events::BattleRun& c) { return Results(outruns(adapter, c.pSpd.whole(), c.eSpd.whole())); };
+  const bool away = events::ask(st.env->mods, events::Hook::BattleRun, context, usual)[0].truthy();
+  ++st.fleeAttempts;
+  if (away) return adapter.sayText("STRINGID_GOTAWAYSAFELY"), true;
+  who.expDestinyBond = who.expGrudge = false;
+  who.expFuryCutter = 0;
+  adapter.sayText("STRINGID_CANTESCAPE2");
+  return false;
+}
+
+}  // namespace gen3
