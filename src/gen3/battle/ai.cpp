@@ -1,5 +1,7 @@
 #include "gen3/battle/ai.hpp"
 
+#include "gen3/battle/ai_items.hpp"
+
 namespace gen3 {
 namespace {
 
@@ -148,6 +150,7 @@ int aiPickFilled(const Four& scores, const Gen3Battler& user, Random& chance) {
 
 void aiBattleStart(Gen3BattleState& st) {
   st.aiHistory = std::make_shared<AiHistory>();
+  aiStock(st);
   for (int i = 0; i < 4; ++i) st.rng->draw(0, 15);  // for nothing, as the cartridges do
   if (st.isDouble) wide(st);
 }

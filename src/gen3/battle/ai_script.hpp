@@ -53,6 +53,8 @@ struct AiHistory {
   std::array<Row, 4> usedMoves;
   std::array<std::array<int, MOVES>, 2> positionMoves{};  // of the older pair
   std::array<int, 4> abilities{}, itemEffects{};          // by position; nobody notes any yet
+  std::array<int, 4> stock{};                             // things that he still has; 0: used, or none
+  int stocked = 0;                                        // … and had at first
 };
 
 struct AiRun {

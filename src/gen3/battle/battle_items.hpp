@@ -5,19 +5,44 @@
 
 namespace gen3::battle_items {
 
-bool isStatBooster(Game& game, int item);
+// What the cartridge's bytes say that a thing does to somebody who fights.
+struct Effect {
+  enum Cures : int { CONFUSION = 1, PARALYSIS = 2, FREEZE = 4, BURN = 8, POISON = 16, SLEEP = 32, AILMENTS = 0x3E };
+  static constexpr int FULL = 255, HALF = 254, BY_LEVEL = 253;  // of `hp`
+  struct Boost {
+    Stat stat;
+    int stages;
+  };
+
+  std::array<Boost, 5> boosts{};  // in the order in which they act
+  bool critical = false, mist = false, infatuation = false, heals = false, revives = false;
+  int cures = 0, hp = 0;
+
+  bool boostsAny() const {
+    return critical || std::ranges::any_of(boosts, [](const Boost& boost) { return boost.stages > 0; });
+  }
+  static std::optional<Effect> of(const Gen3BattleState& st, int item);  // none: nothing
+  static int cureOf(std::string_view status);                            // 0: nothing helps
+};
+
+// --- the player
+bool isStatBooster(const Gen3BattleState& st, int item);
 bool isBattleUsable(Game& game, const Gen3BattleState& st, int item);
-bool needsPartySelect(Game& game, int item);
-std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int item, std::optional<int> partySlot,
-                                     std::optional<int> moveSlot = {});
+bool needsPartySelect(Game& game, const Gen3BattleState& st, int item);
+// None: go on. Without a party slot whoever stands at `position` is meant.
+std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int item, std::optional<int> partySlot, int moveSlot = 1,
+                                     int position = 0);
 
 struct Used {
-  std::string_view result;  // "used" "ball" "escaped" …; empty: it was refused
-  std::vector<std::string> texts;
+  std::string_view result = "error";  // refused; "need_slot" "heal" "xitem" "doll" "catch" "fail_catch"
+  std::vector<std::string> texts{};   // what was said, refusals too
   bool endsTurn = false, endsBattle = false;
-  std::string refusal;
+  std::string text{};  // for a menu to show: these are not said
 };
 Used use(Game& game, Adapter& adapter, int item, std::optional<int> partySlot, int position = 0, int moveSlot = 1);
+bool afterPlayerItem(Adapter& adapter, int item);  // → somebody had a word to say about it
+
+// --- a trainer (foe_items.cpp), who has taken it out of his stock before. False: there is nobody to use it on.
 bool enemyUse(Adapter& adapter, const BattleAction& action);
 
 }  // namespace gen3::battle_items

@@ -19,8 +19,9 @@ bool roomForOne(Game& game);  // false: party and boxes are full, and no ball ma
 struct Stored {
   std::string_view location;  // "party" "pc"; empty: nowhere
   Ref<Creature> dez;
+  bool firstTime = false;  // the player had none of its species
   int partySlot = 0, box = 0, place = 0;
-  bool pending = false;  // kept until `givePending`: the party is full
+  bool pending = false;  // its place in a box waits for `givePending`
 };
 Stored storeCaught(Game& game, Gen3BattleState& st, Gen3Battler& foe, int ball, bool deferPc = false);
 bool givePending(Game& game, Stored& stored);

@@ -5,9 +5,16 @@
 
 namespace gen3::prize {
 
+constexpr int MAX_MONEY = 999999;
+
+// What there is to be had. Whoever tells of it credits it.
 int trainerWin(Game& game, const Gen3BattleState& st);  // what the trainers pay together
-int credit(Gen3Session& session, int amount);           // → what fitted into the purse
 int payDay(const Gen3BattleState& st);
+int credit(Gen3Session& session, int amount);  // → what fitted into the purse
+
+std::string moneyMessage(const Gen3BattleState& st, int amount);
+std::string payDayMessage(const Gen3BattleState& st, int amount);  // it has room for 16 bits
+
 struct Pick {
   int partySlot, item;
 };

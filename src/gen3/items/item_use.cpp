@@ -38,26 +38,31 @@ static constexpr std::string_view ON_MEMBERS[] = {"heal", "status", "revive", "t
 
 // --- effects that mods bring
 
-static Value modEffect(const Game& game, const ItemsData& items, const Value& item) {
-  const Value effects = game.data->get("item_effects");
+Value ItemUse::modEffect(const Value& item) const {
+  const Value effects = game_.data->get("item_effects");
   if (!effects.isTable() || !effects.table()->size()) return {};
-  const auto info = items.info(item);
+  const auto info = items().info(item);
   const Value effect = info ? effects[info->row["modEffect"].text()] : Value();
   return effect["use"].isFunction() ? effect : Value();
 }
 
 bool ItemUse::needsPartyTarget(const Value& item) const {
   if (item.isNone() || !items().info(item)) return false;
-  if (const Value own = modEffect(game_, items(), item); !own.isNone()) return own["needsTarget"].is(true);
+  if (const Value own = modEffect(item); !own.isNone()) return own["needsTarget"].is(true);
   return std::ranges::find(ON_MEMBERS, fieldUseKind(item)) != std::end(ON_MEMBERS) || items().pocketOf(item) == "TM_CASE";
 }
 
 std::optional<Used> ItemUse::ofMod(const Value& item, std::optional<int> partySlot, std::optional<int> moveSlot) {
-  const Value own = modEffect(game_, items(), item);
+  const Value own = modEffect(item);
   if (own.isNone()) return {};
   if (own["field"].is(false)) return Used{false, "none", notTheTime()};
   const Ref<Creature> dez = partySlot ? member(*partySlot) : nullptr;
   if (own["needsTarget"].truthy() && !dez) return Used{false, "need_slot", game_.strings("Select a KIVVET.")};
+  return runModEffect(item, dez, partySlot, moveSlot);
+}
+
+Used ItemUse::runModEffect(const Value& item, const Ref<Creature>& dez, std::optional<int> partySlot, std::optional<int> moveSlot,
+                           const Value& battle) {
   const Gen3Compat names(game_);
   const Value known = numberOf(item) ? names.itemName(numberOf(item)) : Value();
   const Value context = table({{"data", game_.data},
@@ -68,8 +73,9 @@ std::optional<Used> ItemUse::ofMod(const Value& item, std::optional<int> partySl
                                {"item", items().info(item)->row},
                                {"target", dez ? Value(dez) : Value()},
                                {"partySlot", partySlot ? Value(*partySlot) : Value()},
+                               {"battle", battle},
                                {"moveIndex", moveSlot ? Value(*moveSlot) : Value()}});
-  const auto answer = game_.runtime.run(own["use"], std::array{context});
+  const auto answer = game_.runtime.run(modEffect(item)["use"], std::array{context});
   if (!answer) return Used{false, "noeffect", wontHaveEffect()};
   std::string text;
   if (const Table* pages = (*answer)[1].table())

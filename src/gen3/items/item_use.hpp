@@ -26,6 +26,11 @@ class ItemUse {
   bool needsPartyTarget(const Value& item) const;                                                         // somebody must be chosen first
   Used useField(const Value& item, std::optional<int> partySlot = {}, std::optional<int> moveSlot = {});  // slots from 1
 
+  // What mods bring; none: this thing has nothing of theirs. `battle`: its state, where it is used in one.
+  Value modEffect(const Value& item) const;
+  Used runModEffect(const Value& item, const Ref<Creature>& dez, std::optional<int> partySlot, std::optional<int> moveSlot,
+                    const Value& battle = {});
+
   // What must wait until the bag has closed. False: it is closed, do it now.
   bool setUpOnFieldCallback(std::function<void()> callback);
   bool runOnFieldCallback();
