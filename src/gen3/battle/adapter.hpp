@@ -74,6 +74,7 @@ class Adapter {
   void setWeather(std::string_view kind, int turns = 5);
 
   // What lasts from one step to a later one.
+  int effectDepth = 0;     // how many effects run within each other
   std::string syncEffect;  // a status that may still pass to whoever gave it
   struct FaintRoles {
     std::optional<int> attacker, target;

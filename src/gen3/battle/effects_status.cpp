@@ -1,0 +1,145 @@
+// Moves that make somebody ill, sleepy or cross.
+#include "gen3/battle/effect_steps.hpp"
+
+namespace gen3::effects {
+
+bool safeguarded(MoveUse& use) {
+  if (use.adapter.ownSide(*use.target).expSafeguardTurns.value_or(0) <= 0) return false;
+  use.adapter.sayText("STRINGID_KVVTUSEDSAFEGUARD", {.def = *use.target});
+  return true;
+}
+
+bool cantSleep(Adapter& adapter, Gen3Battler& who) {
+  const int ability = adapter.abilityOf(who);
+  if (adapter.uproarActive() && ability != SOUNDPROOF)
+    adapter.sayText("STRINGID_KVVTCANTSLEEPINUPROAR", {.def = who});
+  else if (ability == INSOMNIA || ability == VITAL_SPIRIT)
+    adapter.sayText("STRINGID_KVVTSTAYEDAWAKEUSING", {.def = who, .defAbility = ability});
+  else
+    return false;
+  return true;
+}
+
+// --- the five
+
+namespace {
+
+enum Why : uint8_t { Substitute, HasIt, Type, Ability, Other, Awake };  // it won't take: each of them asks in an order of its own
+
+struct Ailment {
+  int effect;
+  Leaves leaves;
+  std::string_view status, already;
+  int ability;
+  std::string_view prevents;
+  std::array<Why, 5> order;
+};
+constexpr Ailment AILMENTS[] = {
+    {Effect::WILL_O_WISP,
+     Leaves::Burn,
+     "BRN",
+     "STRINGID_KVVTALREADYHASBURN",
+     WATER_VEIL,
+     "STRINGID_KVVTSXPREVENTSBURNS",
+     {Substitute, HasIt, Type, Ability, Other}},
+    {Effect::POISON,
+     Leaves::Poison,
+     "PSN",
+     "STRINGID_KVVTALREADYPOISONED",
+     IMMUNITY,
+     "STRINGID_KVVTPREVENTSPOISONINGWITH",
+     {Ability, Substitute, HasIt, Type, Other}},
+    {Effect::TOXIC,
+     Leaves::Toxic,
+     "PSN",
+     "STRINGID_KVVTALREADYPOISONED",
+     IMMUNITY,
+     "STRINGID_KVVTPREVENTSPOISONINGWITH",
+     {Ability, Substitute, HasIt, Other, Type}},
+    {Effect::SLEEP, Leaves::Sleep, "SLP", "STRINGID_KVVTALREADYASLEEP", NO_ABILITY, {}, {Substitute, HasIt, Awake, Other}},
+    {Effect::PARALYZE,
+     Leaves::Paralysis,
+     "PAR",
+     "STRINGID_KVVTISALREADYPARALYZED",
+     LIMBER,
+     "STRINGID_KVVTPREVENTSPARALYSISWITH",
+     {Ability, Substitute, Type, HasIt, Other}},
+};
+
+bool immune(const MoveUse& use, Leaves ailment) {
+  const Gen3Battler& target = *use.target;
+  const Types types(target);
+  if (ailment == Leaves::Burn) return types.has(Type::FIRE);
+  if (ailment != Leaves::Paralysis) return types.has(Type::POISON) || types.has(Type::STEEL);
+  // Here the move itself must touch him, and whom he plays does not count.
+  const int type = use.move.type;
+  return typeCalc(*use.st.env, type, target.type1, target.type2, {}, target.expIdentified).flags.immune ||
+         (type == Type::GROUND && use.adapter.abilityOf(target) == LEVITATE);
+}
+
+bool refuses(MoveUse& use, const Ailment& ailment, Why why) {
+  Gen3Battler& target = *use.target;
+  switch (why) {
+    case Substitute:
+      return hasSubstitute(target) && (fail(use), true);
+    case Other:
+      return !target.status.empty() && (fail(use), true);
+    case Awake:
+      return cantSleep(use.adapter, target);
+    case HasIt:
+      if (target.status != ailment.status && !(ailment.status == "PSN" && target.status == "TOX")) return false;
+      use.adapter.sayText(ailment.already, {.def = target});
+      return true;
+    case Type:
+      if (!immune(use, ailment.leaves)) return false;
+      use.now.noEffect = true;
+      use.adapter.sayText("STRINGID_ITDOESNTAFFECT", {.def = target});
+      return true;
+    case Ability:
+      if (use.adapter.abilityOf(target) != ailment.ability) return false;
+      use.adapter.sayText(ailment.prevents, {.eff = target, .defAbility = ailment.ability, .effAbility = ailment.ability});
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void ail(MoveUse& use) {
+  const Ailment& ailment = *std::ranges::find(AILMENTS, use.effect, &Ailment::effect);
+  for (Why why : ailment.order)
+    if (refuses(use, ailment, why)) return;
+  if (!reaches(use) || safeguarded(use)) return;
+  use.attackAnimation();
+  leave(use, ailment.leaves, {.primary = true});
+}
+
+// --- on the way to one
+
+void taunt(MoveUse& use) {
+  Gen3Battler& target = *use.target;
+  if (!reaches(use)) return;
+  if (target.expTauntedTurns.value_or(0) > 0) return fail(use);
+  target.expTauntedTurns = 2;
+  use.attackAnimation();
+  use.adapter.sayText("STRINGID_KVVTFELLFORTAUNT", {.def = target});
+}
+
+void yawn(MoveUse& use) {
+  Adapter& adapter = use.adapter;
+  Gen3Battler& target = *use.target;
+  const int ability = adapter.abilityOf(target);
+  if (ability == VITAL_SPIRIT || ability == INSOMNIA) {
+    adapter.sayText("STRINGID_KVVTSXMADEITINEFFECTIVE", {.scrActive = target, .scrActiveAbility = ability});
+    return;
+  }
+  if (hasSubstitute(target)) return fail(use);
+  if (safeguarded(use) || !reaches(use, MoveUse::Accuracy::LockOn)) return;
+  const bool loud = adapter.uproarActive() && ability != SOUNDPROOF;
+  if (loud || target.expYawnTurns.value_or(0) > 0 || !target.status.empty()) return fail(use);
+  target.expYawnTurns = 2;
+  use.attackAnimation();
+  adapter.sayText("STRINGID_KVVTWASMADEDROWSY", {.atk = *use.user, .def = target});
+}
+
+}  // namespace gen3::effects
