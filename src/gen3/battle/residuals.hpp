@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-struct ResidualStep {
+struct ResidualStep {  // one that said something or cost somebody HP
   std::string_view phase;
   std::optional<int> battler{};  // a position; none: of the whole field
   std::vector<std::string> texts;
