@@ -123,9 +123,10 @@ TEST(TurnEnd, ModsSayWhomItCosts) {
       events::Hook::BattleFieldResidual,
       [&](events::Next, Args a) {
         ++asked, seen = a[0];
-        return Results(Value(list({table({{"side", "enemy"}, {"amount", 999}, {"message", "a_PIANO"}}),
-                                   table({{"side", "player"}, {"amount", 7}, {"battlerId", 1}}), table({{"side", "player"}, {"amount", 0.5}}),
-                                   table({{"side", "player"}, {"amount", 7}, {"battler", 0}})})));
+        return Results(
+            Value(list({table({{"side", "enemy"}, {"amount", 999}, {"message", "a_PIANO"}}),
+                        table({{"side", "player"}, {"amount", 7}, {"battlerId", 1}}), table({{"side", "player"}, {"amount", 0.5}}),
+                        table({{"side", "player"}, {"amount", 7}, {"battler", 0}})})));
       },
       "test");
   evening.st->turn = 1;
