@@ -1,0 +1,89 @@
+// `HeightGrid`: a landscape of columns, four pixels wide. What stands up is drawn on the flat map moved north by its own height; read
+// backwards, that gives each column its height and the rows of the picture that its top and its walls show.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "voxel/cells.hpp"
+
+namespace voxel {
+
+constexpr int CELL = 16, VOXEL = 4, PER = CELL / VOXEL, WATER = -6, RUNX = 40, RAMP = 12 * CELL;
+
+struct Roof {
+  double x1 = 0, x2 = 0, y0 = 0, y1 = 0, h = 0, k = 0, c = 0, maxRise = 0;
+  bool eastWest = false;      // how its ridge runs
+  std::optional<Colour> hue;  // of the last column that joined it
+  std::array<double, 4> hueSum{};
+  int cx2 = 0;
+};
+struct Fall {
+  double x1 = 0, x2 = 0, y0 = 0, y1 = 0, z0 = 0, z1 = WATER;
+};
+struct Light {
+  double x = 0, y = 0, r = 0, s = 0;
+  bool door = false;  // else a street lamp
+};
+struct Room {
+  double back = 0;  // how deep its back wall is, in cells
+};
+
+struct HeightGrid {
+  static constexpr float NONE = -1e9f;  // in those that hold numbers for some columns only
+
+  int x0 = 0, y0 = 0, cols = 0, rows = 0;  // cells
+  int vcols = 0, vrows = 0, px = 0, py = 0;
+  bool hasWater = false;
+  std::optional<Room> room;
+
+  // By column, row by row from the north-west.
+  std::vector<float> H, S, K, C, L;        // top, facade, the art's row K·y + C, shade
+  std::vector<float> FL, U, CAP, shore;    // for some: `NONE` elsewhere
+  std::vector<uint8_t> W, R, F, B, SW, V;  // walkable crown, rock, leaves, building, sways, void
+  std::vector<float> sun, ao, glow;        // from the lighting
+
+  std::vector<Roof> roofs;
+  std::vector<Fall> falls;
+  std::vector<Light> lights;
+  struct Counts {
+    int caveMounds = 0, patternTrees = 0, patternCand = 0, crownCells = 0, gapFills = 0, crownVoxels = 0, lampsByTile = 0, lampsByArt = 0,
+        voidFlat = 0, exitFloors = 0;
+    std::string exitNote;
+  } counts;
+
+  size_t at(int vx, int vy) const { return size_t(vy) * size_t(vcols) + size_t(vx); }
+  bool inside(int vx, int vy) const { return vx >= 0 && vy >= 0 && vx < vcols && vy < vrows; }
+};
+
+// Street lamps that were seen on a map, by cell.
+using LampMemory = std::unordered_map<uint64_t, bool>;
+constexpr uint64_t cellKey(int cx, int cy) { return uint64_t(uint32_t(cx)) << 32 | uint32_t(cy); }
+
+struct BuildOptions {
+  enum class Round : uint8_t { None, Full, Soft, Ridge };
+  double heightScale = 1;
+  std::function<void()> tick = [] {};  // at places where a build may rest
+  bool lumps = true, cave = false, indoor = false, rock = false, roofs = false, ridgeEastWest = false, treesFromArt = false, town = true,
+       falls = true;
+  int reliefBlock = 2, reliefStep = 2;
+  Round round = Round::None;
+  double crownGap = 0, crownShade = 0;  // 0: none
+  std::unordered_map<uint64_t, CellKind>* kindMemo = nullptr;
+  LampMemory* lampMemory = nullptr;
+};
+
+// Verdicts outlive a build, by tile: judged once on screen, a thing keeps its shape wherever it lies. One for each running game.
+struct TileVerdicts {
+  std::unordered_map<uint64_t, bool> borderWater, leaf, rock, tileRock;
+  std::unordered_map<int, double> rooms;  // by map
+  std::unordered_map<int, std::unordered_map<uint64_t, double>> falls;
+  static uint64_t key(const CellInfo& cell) { return uint64_t(uint32_t(cell.pair ? cell.pair : -cell.map)) << 32 | uint32_t(cell.mid); }
+};
+
+std::unique_ptr<HeightGrid> buildHeights(const CellSource& source, int x0, int y0, int cols, int rows, const BuildOptions& options,
+                                         TileVerdicts& verdicts);
+
+}  // namespace voxel
