@@ -1,6 +1,9 @@
 #include "gen3/battle/ai.hpp"
 
 #include "gen3/battle/ai_items.hpp"
+#include "gen3/battle/ai_switch.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/mod_battle.hpp"
 
 namespace gen3 {
 namespace {
@@ -8,6 +11,7 @@ namespace {
 constexpr uint32_t CAREFUL = 1, ALL_ROUND = 7, IN_DOUBLES = 1u << 7, ROAMING = 1u << 29, SAFARI = 1u << 30, FIRST_BATTLE = 1u << 31;
 
 using Four = std::array<int, 4>;
+using Limits = std::array<bool, 4>;  // slots that he can't use
 
 bool second(const Gen3BattleState& st) { return BattleProfile::rulesOf(st).aiVariant == "dunmere"; }
 bool isFirstBattle(const Gen3BattleState& st) { return st.kinds->has("firstBattle"); }
@@ -32,43 +36,12 @@ Ref<BattleAction> actionOf(int position, std::string_view kind, const Four& scor
   return action;
 }
 
-int firstMove(const Gen3Battler& user, const std::array<bool, 4>& limits = {}) {  // its slot; 5: he has none
-  int slot = 1;
-  while (slot <= 4 && (!user.move(slot) || limits[size_t(slot - 1)])) ++slot;
-  return slot;
-}
-
-Ref<BattleAction> moveOf(const Gen3Battler& user, int slot, std::optional<int> target, const Four& scores) {
-  if (!user.move(slot)) slot = firstMove(user, aiLimits(user));  // whatever he can do at all
-  auto action = actionOf(user.id, "move", scores);
-  action->target = target;
-  if (slot <= 4)
-    action->move = user.move(slot), action->slot = slot;
-  else
-    action->move = BattleAction::STRUGGLE;
-  return action;
-}
-
 struct Scores {
   Four points{}, rolls{};
-  Scores(Gen3BattleState& st, const std::array<bool, 4>& limits) {
+  Scores(Gen3BattleState& st, const Limits& limits) {
     for (size_t i = 0; i < 4; ++i) points[i] = limits[i] ? 0 : 100, rolls[i] = 100 - st.rng->draw(0, 15);
   }
 };
-
-// All habits, one after the other, look at each of his moves.
-uint8_t think(const AiPack& pack, uint32_t habits, Gen3BattleState& st, Gen3Battler& user, Gen3Battler& target, Scores& scores) {
-  uint8_t action = 0;
-  for (int bit = 0; bit < AiPack::BITS; ++bit)
-    if ((habits >> bit & 1) && pack.habit(bit) >= 0)
-      for (int slot = 1; slot <= 4; ++slot) {
-        AiRun run{pack, st, user, target, scores.points, scores.rolls, slot};
-        run.run(pack.habit(bit));
-        action |= run.action;
-        if (action & AiRun::NO_MORE) break;
-      }
-  return action;
-}
 
 int reachOf(const Gen3BattleState& st, int move) {
   const MoveRow* row = st.env->moves.find(move);
@@ -76,28 +49,72 @@ int reachOf(const Gen3BattleState& st, int move) {
 }
 bool isForHimself(int reach) { return reach & (MoveRow::USER | MoveRow::USER_OR_SELECTED); }
 
-int targetOf(const Gen3BattleState& st, const Gen3Battler& user, int move, int chosen) {
-  const int reach = reachOf(st, move);
-  if (reach & MoveRow::BOTH) return !st.isDouble ? user.id ^ 1 : st.isPresent(0) ? 0 : 2;
-  return isForHimself(reach) ? int(user.id) : chosen;
-}
+// One battler, who is about to choose.
+struct Mind {
+  Adapter& adapter;
+  Gen3Battler& user;
+  Gen3BattleState& st = adapter.st;
+  const Limits limits = moveLimitations(user, adapter);
 
-Ref<BattleAction> anyMove(Gen3BattleState& st, const Gen3Battler& user) {
-  constexpr int PATIENCE = 1000;
-  int slot = 0;
-  for (int tries = 0; tries < PATIENCE && !user.move(slot); ++tries) slot = st.rng->draw(0, 3) + 1;
-  if (!user.move(slot)) return moveOf(user, slot, {}, {});
-  const bool himself = isForHimself(reachOf(st, user.move(slot)));
-  return moveOf(user, slot, himself ? int(user.id) : st.isDouble ? wide(st) & 2 : user.id ^ 1, {});
-}
+  int firstMove() const {  // its slot; 5: he has none
+    int slot = 1;
+    while (slot <= 4 && (!user.move(slot) || limits[size_t(slot - 1)])) ++slot;
+    return slot;
+  }
+
+  Ref<BattleAction> moveOf(int slot, std::optional<int> target, const Four& scores) const {
+    if (!user.move(slot)) slot = firstMove();  // whatever he can do at all
+    auto action = actionOf(user.id, "move", scores);
+    action->target = target;
+    if (slot <= 4)
+      action->move = user.move(slot), action->slot = slot;
+    else
+      action->move = BattleAction::STRUGGLE;
+    return action;
+  }
+
+  int targetOf(int move, int chosen) const {
+    const int reach = reachOf(st, move);
+    if (reach & MoveRow::BOTH) return !st.isDouble ? user.id ^ 1 : st.isPresent(0) ? 0 : 2;
+    return isForHimself(reach) ? int(user.id) : chosen;
+  }
+
+  // All habits, one after the other, look at each of his moves.
+  uint8_t think(const AiPack& pack, uint32_t habits, Gen3Battler& target, Scores& scores) const {
+    auto alone = make<Gen3BattleState>();
+    alone->env = st.env, alone->hostRules = st.hostRules;
+    const Adapter sums(*alone);
+    uint8_t action = 0;
+    for (int bit = 0; bit < AiPack::BITS; ++bit)
+      if ((habits >> bit & 1) && pack.habit(bit) >= 0)
+        for (int slot = 1; slot <= 4; ++slot) {
+          AiRun run{pack, st, sums, user, target, scores.points, scores.rolls, slot};
+          run.run(pack.habit(bit));
+          action |= run.action;
+          if (action & AiRun::NO_MORE) break;
+        }
+    return action;
+  }
+
+  Ref<BattleAction> anyMove() const {
+    constexpr int PATIENCE = 1000;
+    int slot = 0;
+    for (int tries = 0; tries < PATIENCE && !user.move(slot); ++tries) slot = st.rng->draw(0, 3) + 1;
+    if (!user.move(slot)) return moveOf(slot, {}, {});
+    const bool himself = isForHimself(reachOf(st, user.move(slot)));
+    return moveOf(slot, himself ? int(user.id) : st.isDouble ? wide(st) & 2 : user.id ^ 1, {});
+  }
+
+  struct Best {
+    std::string_view kind = "move";
+    int slot = 0, points = -1;
+  };
+  std::pair<Best, int> chooseTarget(const AiPack& pack, uint32_t habits) const;
+  Ref<BattleAction> choose() const;
+};
 
 // Each of the others in turn; then against whom he would do best.
-struct Best {
-  std::string_view kind = "move";
-  int slot = 0, points = -1;
-};
-std::pair<Best, int> chooseTarget(const AiPack& pack, uint32_t habits, Gen3BattleState& st, Gen3Battler& user,
-                                  const std::array<bool, 4>& limits) {
+std::pair<Mind::Best, int> Mind::chooseTarget(const AiPack& pack, uint32_t habits) const {
   std::array<Best, 4> all;
   for (int at = 0; at < 4; ++at) {
     Best& best = all[size_t(at)];
@@ -105,7 +122,7 @@ std::pair<Best, int> chooseTarget(const AiPack& pack, uint32_t habits, Gen3Battl
     Scores scores(st, limits);
     wide(st);
     if ((at ^ user.id) & 1) aiNoteMove(st, at);
-    const uint8_t action = think(pack, habits, st, user, *st.at(at), scores);
+    const uint8_t action = think(pack, habits, *st.at(at), scores);
     if (action & (AiRun::FLEE | AiRun::WATCH)) {
       best.kind = action & AiRun::FLEE ? "run" : "watch";
       continue;
@@ -121,6 +138,85 @@ std::pair<Best, int> chooseTarget(const AiPack& pack, uint32_t habits, Gen3Battl
   }
   const int target = found[size_t(st.rng->draw(1, int(found.size())) - 1)];
   return {all[size_t(target)], target};
+}
+
+Ref<BattleAction> Mind::choose() const {
+  if (std::ranges::count(limits, true) == 4) return moveOf(0, {}, {});
+  Gen3Battler* opposite = st.at(user.id ^ 1);
+  const bool foe = user.side == Side::Enemy && opposite;
+  const std::optional<int> brain = foe ? mod_battle::brainSlot(st, user, *opposite, limits) : std::nullopt;
+  if (!brain && !thinks(st)) return anyMove();
+
+  const BattleRules& rules = BattleProfile::rulesOf(st);
+  const uint32_t habits = habitsOf(st);
+  const AiPack* pack = habits ? st.env->minds : nullptr;
+  Scores scores(st, limits);
+  int chosen = user.id ^ 1;
+  if (st.isDouble && rules.aiDoublesPerTarget) {
+    chosen = (wide(st) & 2) + (user.side == Side::Player);
+    if (!st.isPresent(chosen)) chosen ^= 2;
+    if (pack && !brain) {
+      const auto [best, target] = chooseTarget(*pack, habits);
+      if (best.kind != "move") return actionOf(user.id, best.kind, scores.points);
+      return moveOf(best.slot, targetOf(user.move(best.slot), target), scores.points);
+    }
+  } else if (st.isDouble) {
+    chosen = wide(st) & 2;
+    if (!st.isPresent(chosen)) chosen = 2 - chosen;
+  }
+  if (second(st)) aiNoteMove(st, chosen);
+
+  uint8_t action = 0;
+  Gen3Battler* target = st.at(chosen);
+  if (brain)
+    action = 0;
+  else if (pack && target)
+    action = think(*pack, habits, *target, scores);
+  else if (st.roamer)
+    action = !target || aiCanEscape(user, *target) ? AiRun::FLEE : 0;
+  else if (st.safari)
+    action = wide(st) % 100 < aiFleeRate(st) ? AiRun::FLEE : AiRun::WATCH;
+  if (action & (AiRun::FLEE | AiRun::WATCH)) return actionOf(user.id, action & AiRun::FLEE ? "run" : "watch", scores.points);
+
+  if (!brain && user.side == Side::Enemy && target) mod_battle::applyLayers(st, user, *target, scores.points, limits);
+  const bool filled = second(st) && rules.aiMoveSelection != "dunlow";
+  const int slot = brain ? *brain : filled ? aiPickFilled(scores.points, user, *st.rng) : aiPick(scores.points, *st.rng);
+  return moveOf(slot, targetOf(user.move(slot), chosen), scores.points);
+}
+
+// --- he may do something else
+
+Ref<BattleAction> callBack(Gen3BattleState& st, int position, int slot) {
+  auto action = actionOf(position, "switch", {});
+  action->scores = nullptr;
+  action->slot = st.dezToSwitchInto[size_t(position)] = slot;
+  return action;
+}
+
+Ref<BattleAction> ownSwitchOrItem(Adapter& adapter, int position) {
+  if (const std::optional<int> slot = aiSwitch(adapter, position)) return callBack(adapter.st, position, *slot);
+  return position % 2 ? aiTakeItem(adapter.st, position) : nullptr;
+}
+
+Ref<BattleAction> switchOrItem(Adapter& adapter, int position) {
+  Gen3BattleState& st = adapter.st;
+  if (!st.env->mods.wantsHook(events::Hook::BattleEnemySwitchOrItem)) return ownSwitchOrItem(adapter, position);
+  Ref<BattleAction> own;
+  const Value arguments[] = {Ref<Gen3BattleState>(&st)};
+  const Value answer = st.env->mods.call(
+      events::Hook::BattleEnemySwitchOrItem,
+      [&](Args) {
+        own = ownSwitchOrItem(adapter, position);
+        return Results(own ? Value(own) : Value(false));
+      },
+      arguments)[0];
+  if (answer.is(true) || (own && answer.as<BattleAction>() == own.get())) return own;
+  if (answer["kind"] == "switch") {
+    const Value slot = answer["index"].isNone() ? answer["slot"] : answer["index"];
+    return aiMaySend(st, position, slot.whole()) ? callBack(st, position, slot.whole()) : nullptr;
+  }
+  const auto item = answer["kind"] == "item" && st.env->names ? st.env->names->itemId(answer["item"]) : std::nullopt;
+  return item ? aiTakeStocked(st, position, *item) : nullptr;
 }
 
 }  // namespace
@@ -155,54 +251,28 @@ void aiBattleStart(Gen3BattleState& st) {
   if (st.isDouble) wide(st);
 }
 
-Ref<BattleAction> aiChooseMove(Gen3BattleState& st, int position) {
-  Gen3Battler* user = st.at(position);
-  if (!user || !user->dez) return nullptr;
-  const auto limits = aiLimits(*user);
-  if (std::ranges::count(limits, true) == 4) return moveOf(*user, 0, {}, {});
-  if (!thinks(st)) return anyMove(st, *user);
-
-  const BattleRules& rules = BattleProfile::rulesOf(st);
-  const uint32_t habits = habitsOf(st);
-  const AiPack* pack = habits ? st.env->minds : nullptr;
-  Scores scores(st, limits);
-  int chosen = position ^ 1;
-  if (st.isDouble && rules.aiDoublesPerTarget) {
-    chosen = (wide(st) & 2) + (user->side == Side::Player);
-    if (!st.isPresent(chosen)) chosen ^= 2;
-    if (pack) {
-      const auto [best, target] = chooseTarget(*pack, habits, st, *user, limits);
-      if (best.kind != "move") return actionOf(position, best.kind, scores.points);
-      return moveOf(*user, best.slot, targetOf(st, *user, user->move(best.slot), target), scores.points);
-    }
-  } else if (st.isDouble) {
-    chosen = wide(st) & 2;
-    if (!st.isPresent(chosen)) chosen = 2 - chosen;
-  }
-  if (second(st)) aiNoteMove(st, chosen);
-
-  uint8_t action = 0;
-  Gen3Battler* target = st.at(chosen);
-  if (pack && target)
-    action = think(*pack, habits, st, *user, *target, scores);
-  else if (st.roamer)
-    action = !target || aiCanEscape(*user, *target) ? AiRun::FLEE : 0;
-  else if (st.safari)
-    action = wide(st) % 100 < aiFleeRate(st) ? AiRun::FLEE : AiRun::WATCH;
-  if (action & (AiRun::FLEE | AiRun::WATCH)) return actionOf(position, action & AiRun::FLEE ? "run" : "watch", scores.points);
-
-  const int slot =
-      second(st) && rules.aiMoveSelection != "dunlow" ? aiPickFilled(scores.points, *user, *st.rng) : aiPick(scores.points, *st.rng);
-  return moveOf(*user, slot, targetOf(st, *user, user->move(slot), chosen), scores.points);
+Ref<BattleAction> aiChooseMove(Adapter& adapter, int position) {
+  Gen3Battler* user = adapter.st.at(position);
+  return user && user->dez ? Mind{adapter, *user}.choose() : nullptr;
 }
 
-Ref<BattleAction> aiChooseAction(Gen3BattleState& st, int position) {
-  const Gen3Battler* user = st.at(position);
+Ref<BattleAction> aiChooseAction(Adapter& adapter, int position) {
+  Gen3BattleState& st = adapter.st;
+  Gen3Battler* user = st.at(position);
   if (!user || !user->dez) return nullptr;
-  if (!user->expLockedMove && !user->expMustRecharge) return aiChooseMove(st, position);
-  auto action = moveOf(*user, firstMove(*user), {}, {});
-  if (user->expLockedMove) action->move = *user->expLockedMove, action->slot = user->expLockedSlot;
-  return action;
+  if (user->expLockedMove || user->expMustRecharge) {
+    int slot = 1;
+    while (slot < 4 && !user->move(slot)) ++slot;
+    auto action = Mind{adapter, *user}.moveOf(slot, {}, {});
+    if (user->expLockedMove) action->move = *user->expLockedMove, action->slot = user->expLockedSlot;
+    return action;
+  }
+  if (!st.wild && !st.kivdude && !st.oldManTutorial) {
+    Ref<BattleAction> action = st.aiClass ? mod_battle::classAction(st, position) : nullptr;
+    if (!action) action = switchOrItem(adapter, position);
+    if (action) return action;
+  }
+  return Mind{adapter, *user}.choose();
 }
 
 }  // namespace gen3

@@ -6,8 +6,8 @@
 namespace gen3 {
 
 void aiBattleStart(Gen3BattleState& st);
-Ref<BattleAction> aiChooseMove(Gen3BattleState& st, int position);    // null: nobody stands there
-Ref<BattleAction> aiChooseAction(Gen3BattleState& st, int position);  // one that goes on with its last move has no choice
+Ref<BattleAction> aiChooseMove(Adapter& adapter, int position);    // null: nobody stands there
+Ref<BattleAction> aiChooseAction(Adapter& adapter, int position);  // a trainer may also call him back, or help him
 
 // Among the dearest. In the first family whoever beats all before him counts twice.
 int aiPick(const std::array<int, 4>& scores, Random& chance);

@@ -1,5 +1,8 @@
 // What scripts of trainers can ask and do. Odd answers are the cartridges' own: trainers of old games misjudge a good deal.
 #include "gen3/battle/ai_script.hpp"
+#include "gen3/battle/damage.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/battle/safari_rules.hpp"
 
 namespace gen3 {
 namespace {
@@ -129,7 +132,13 @@ bool worthReckoning(const MoveRow& move) {
   return move.power > 1 && std::ranges::find(MISJUDGED, move.effect) == std::end(MISJUDGED);
 }
 int reckoned(const AiRun& run, int slot) {
-  return std::max(1, aiDamage(run, row(run, run.user.move(slot))) * run.rolls[size_t(slot - 1)] / 100);
+  const MoveRow& move = row(run, run.user.move(slot));
+  const bool spread = run.st.isDouble && (move.target & MoveRow::BOTH) && countPresentOnSide(run.st, run.target.side) == 2;
+  const DamageOptions best{.weather = weatherKind(run.st.weather), .spread = spread, .forceCrit = false, .forceRoll = 100};
+  return std::max(1, Damage::calc(run.sums, run.user, run.target, move, best).damage * run.rolls[size_t(slot - 1)] / 100);
+}
+int units(const AiRun& run, int type) {  // 40: as much as it says
+  return aiTypeCalcUnits(*run.st.env, type, run.target.type1, run.target.type2, run.user.is(type));
 }
 Answer strength(AiRun& run, const AiOp&) {
   if (!worthReckoning(row(run, run.move))) return 0;
@@ -141,11 +150,11 @@ Answer knocksOut(AiRun& run, const AiOp&) {
   if (row(run, run.move).power < 2) return {};
   return hp(run.target) <= reckoned(run, run.slot);
 }
-Answer effectiveness(AiRun& run, const AiOp&) { return aiTypeUnits(run.user, run.target, row(run, run.move).type); }
+Answer effectiveness(AiRun& run, const AiOp&) { return units(run, row(run, run.move).type); }
 Answer bestEffectiveness(AiRun& run, const AiOp&) {
   int best = 0;
   for (int slot = 1; slot <= 4; ++slot)
-    if (const int move = run.user.move(slot)) best = std::max(best, aiTypeUnits(run.user, run.target, row(run, move).type));
+    if (const int move = run.user.move(slot)) best = std::max(best, units(run, row(run, move).type));
   return best;
 }
 
@@ -348,6 +357,8 @@ constexpr AiCommand COMMANDS[] = {
 }  // namespace
 
 std::span<const AiCommand> aiCommands() { return COMMANDS; }
+
+int aiFleeRate(const Gen3BattleState& st) { return st.safariState ? SafariRules{*st.safariState}.fleeRate() : 0; }
 
 bool aiCanEscape(const Gen3Battler& user, const Gen3Battler& from) {
   if (user.expTrapped || user.expTrappedBy || user.expTrapTurns.value_or(0) > 0 || user.expIngrain) return false;

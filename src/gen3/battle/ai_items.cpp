@@ -26,7 +26,7 @@ void aiStock(Gen3BattleState& st) {
 
 static Ref<BattleAction> take(AiHistory& history, int position, size_t place, AiItem type, int flags) {
   auto action = base::make<BattleAction>();
-  action->kind = "item", action->user = Side::Enemy, action->battler = position;
+  action->kind = "item", action->user = Side::Enemy, action->battler = action->target = position;
   action->item = std::exchange(history.stock[place], 0);
   action->aiItemType = int(type), action->aiItemFlags = flags;
   return action;

@@ -63,6 +63,7 @@ struct AiRun {
 
   const AiPack& pack;
   Gen3BattleState& st;
+  const Adapter& sums;  // in which he reckons: with the two alone, without badges or neighbours
   Gen3Battler &user, &target;
   std::array<int, 4>& scores;
   const std::array<int, 4>& rolls;  // the damage that he reckons with, in percent, by slot
@@ -80,11 +81,6 @@ std::span<const AiCommand> aiCommands();
 bool aiCanEscape(const Gen3Battler& user, const Gen3Battler& from);
 std::array<int, AiHistory::MOVES> aiUsedMoves(const Gen3BattleState& st, int position);
 void aiNoteMove(Gen3BattleState& st, int position);
-
-// Until the rules of damage, of choosing moves and of the safari stand (ai_standins.cpp).
-int aiDamage(const AiRun& run, const MoveRow& move);
-int aiTypeUnits(const Gen3Battler& user, const Gen3Battler& target, int type);  // 40: as much as it says
-std::array<bool, 4> aiLimits(const Gen3Battler& user);                          // moves that he can't use now
-int aiFleeRate(const Gen3BattleState& st);                                      // in a safari, in percent
+int aiFleeRate(const Gen3BattleState& st);  // in a safari, in percent
 
 }  // namespace gen3

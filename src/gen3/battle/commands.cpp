@@ -125,7 +125,7 @@ std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, 
 
 static Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
   Gen3BattleState& st = adapter.st;
-  Result<Ref<BattleAction>> chosen = guard([&] { return aiChooseAction(st, position); });
+  Result<Ref<BattleAction>> chosen = guard([&] { return aiChooseAction(adapter, position); });
   if (!chosen) Logger::warn("[game3/battle] a foe can't think: %s", chosen.error());
   if (!chosen || !*chosen) return moveAction(st, position, firstSlot(st.at(position)));
   Ref<BattleAction> action = *chosen;

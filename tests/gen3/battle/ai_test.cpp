@@ -1,5 +1,8 @@
 // Trainers who think: with the scripts of the practice cartridges, and with odd ones.
+#include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/ai_switch.hpp"
 #include "gen3/battle/ring.hpp"
+#include "gen3/battle/types.hpp"
 
 using namespace gen3;
 using base::list;
@@ -22,12 +25,13 @@ struct Counted final : Random {
 TEST(BattleAi, ACarefulTrainerLetsSleepersLie) {
   for (const char* edition : {"brakken", "garrith"}) {
     Ring ring(edition);
+    Adapter adapter(*ring.st);
     EXPECT_TRUE(ring.minds.faults.empty()) << ring.minds.faults.front();
     ring.st->aiFlags = 1;
     std::set<int> awake, asleep;
-    for (int i = 0; i < 30; ++i) awake.insert(aiChooseAction(*ring.st, 1)->move);
+    for (int i = 0; i < 30; ++i) awake.insert(aiChooseAction(adapter, 1)->move);
     ring.st->battlers[0]->status = "SLP";
-    for (int i = 0; i < 30; ++i) asleep.insert(aiChooseAction(*ring.st, 1)->move);
+    for (int i = 0; i < 30; ++i) asleep.insert(aiChooseAction(adapter, 1)->move);
     EXPECT_EQ(awake, (std::set{33, 47})) << edition;
     EXPECT_EQ(asleep, std::set{33}) << edition;
   }
@@ -35,38 +39,40 @@ TEST(BattleAi, ACarefulTrainerLetsSleepersLie) {
 
 TEST(BattleAi, NobodyHitsHisNeighbour) {
   Ring ring("torvane");
+  Adapter adapter(*ring.st);
   ring.st->isDouble = true, ring.st->aiFlags = 1;
   for (int position : {2, 3}) {
     ring.st->battlers[position] = make<Gen3Battler>(*ring.st->at(position - 2));
     ring.st->at(position)->id = position;
   }
   std::set<int> targets;
-  for (int i = 0; i < 30; ++i) targets.insert(*aiChooseAction(*ring.st, 3)->target);
+  for (int i = 0; i < 30; ++i) targets.insert(*aiChooseAction(adapter, 3)->target);
   EXPECT_EQ(targets, (std::set{0, 2}));
 }
 
 // Another machine, or a recorded battle, counts on it.
 TEST(BattleAi, DrawsAreCounted) {
   Ring ring("brakken");
+  Adapter adapter(*ring.st);
   Counted chance;
   ring.st->rng = &chance;
   aiBattleStart(*ring.st);
   EXPECT_EQ(chance.draws, 4);
   ring.st->aiFlags = 1;
-  aiChooseAction(*ring.st, 1);
+  aiChooseAction(adapter, 1);
   EXPECT_EQ(chance.draws, 4 + 4 + 1);
   chance.draws = 0;
   ring.st->battlers[1]->dez->pp = list({0, 0, 0, 0});
-  EXPECT_EQ(aiChooseAction(*ring.st, 1)->move, BattleAction::STRUGGLE);
+  EXPECT_EQ(aiChooseAction(adapter, 1)->move, BattleAction::STRUGGLE);
   EXPECT_EQ(chance.draws, 0);
 
   // A wild one picks any move, even one that the cartridge has no row for. The very first thinks.
   ring.st->wild = true, ring.st->aiFlags = 0;
   ring.st->battlers[1]->dez->moves = list({9999, 0, 0, 0}), ring.st->battlers[1]->dez->pp = list({5, 0, 0, 0});
-  EXPECT_EQ(aiChooseAction(*ring.st, 1)->move, 9999);
+  EXPECT_EQ(aiChooseAction(adapter, 1)->move, 9999);
   EXPECT_EQ(std::exchange(chance.draws, 0), 1);
   ring.st->kinds->set("firstBattle", "rescue");
-  EXPECT_EQ(aiChooseAction(*ring.st, 1)->target, 0);
+  EXPECT_EQ(aiChooseAction(adapter, 1)->target, 0);
   EXPECT_EQ(chance.draws, 4 + 1);
 
   EXPECT_EQ(aiPick({90, 100, 100, 95}, chance), 2);
@@ -78,6 +84,7 @@ TEST(BattleAi, DrawsAreCounted) {
 
 TEST(BattleAi, OddScriptsEnd) {
   Ring ring("brakken");
+  Adapter adapter(*ring.st);
   const auto row = [](std::string_view op, std::string_view field, Value value) { return table({{"op", op}, {field, value}}); };
   const auto circle = list({row("score", "delta", 40), row("goto", "target", "circle")});
   const auto gone = list({row("score", "delta", -7), row("goto", "target", "nowhere"), row("score", "delta", 50)});
@@ -85,8 +92,46 @@ TEST(BattleAi, OddScriptsEnd) {
   EXPECT_EQ(pack.faults, std::vector<std::string>{"gone looks for nowhere"});
   for (const auto& [bit, score] : {std::pair{0, 127}, {1, 93}}) {
     std::array<int, 4> scores{100, 100, 100, 100}, rolls = scores;
-    AiRun{pack, *ring.st, *ring.st->at(1), *ring.st->at(0), scores, rolls, 1}.run(pack.habit(bit));
+    AiRun{pack, *ring.st, adapter, *ring.st->at(1), *ring.st->at(0), scores, rolls, 1}.run(pack.habit(bit));
     EXPECT_EQ(scores, (std::array{score, 100, 100, 100}));
   }
   EXPECT_EQ(AiPack(Value("nonsense")).faults.size(), 1u);
+}
+
+TEST(BattleAi, WhoeverIsInTroubleIsCalledBack) {
+  Ring ring("brakken");
+  Adapter adapter(*ring.st);
+  base::ScriptedRandom chance;
+  ring.st->rng = &chance;
+  Gen3Battler& foe = ring.at(1);
+  auto bench = [&](int slot, int ability) {
+    auto dez = foe.dez->copy();
+    dez->ability = ability;
+    ring.st->foeParty->set(slot, dez);
+    return dez;
+  };
+  foe.ability = ring.at(0).ability = NO_ABILITY;
+  EXPECT_FALSE(aiSwitch(adapter, 1)) << "he is alone";
+  bench(2, NO_ABILITY), bench(3, FLASH_FIRE);
+  int flame = 1;
+  while (!ring.moves.find(flame) || ring.move(flame).type != Type::FIRE || !ring.move(flame).power) ++flame;
+  foe.expLastLandedMove = flame, foe.expLastHitById = 0;
+  chance.add({0});
+  EXPECT_FALSE(aiSwitch(adapter, 1));
+  chance.add({1});
+  EXPECT_EQ(aiSwitch(adapter, 1), 3);
+  ring.at(0).ability = SHADOW_TAG;
+  EXPECT_FALSE(aiSwitch(adapter, 1));
+  ring.at(0).ability = NO_ABILITY;
+  EXPECT_TRUE(aiMaySend(*ring.st, 1, 2));
+  for (int slot : {0, 1, 7}) EXPECT_FALSE(aiMaySend(*ring.st, 1, slot));
+
+  // What a mod decides holds, where it can be done.
+  Value wish;
+  ring.runtime.wrap(
+      events::Hook::BattleEnemySwitchOrItem, [&](events::Next, base::Args) { return base::Results(wish); }, "mod");
+  wish = table({{"kind", "switch"}, {"index", 2}});
+  const auto action = aiChooseAction(adapter, 1);
+  EXPECT_TRUE(action->kind == "switch" && action->slot == 2 && ring.st->dezToSwitchInto[1] == 2);
+  EXPECT_EQ(chance.left(), 0u);
 }

@@ -1,0 +1,158 @@
+#include "gen3/battle/ai_switch.hpp"
+
+#include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/battle/types.hpp"
+
+namespace gen3 {
+namespace {
+
+struct Verdict {
+  bool leaves = false;
+  std::optional<int> slot{};  // none: whoever suits
+};
+
+struct Doubts {
+  Adapter& adapter;
+  Gen3BattleState& st;
+  Gen3Battler& who;
+  const int left = who.side == Side::Player ? 1 : 0;  // of those he faces
+  const int landed = who.expLastLandedMove.value_or(0);
+
+  int draw(int high) const { return st.rng->draw(0, high); }
+  const MoveRow* row(int move) const { return move && move != Gen3Battler::DID_NOT_LAND ? st.env->moves.find(move) : nullptr; }
+  bool landedHard() const { return row(landed) && row(landed)->power > 0; }
+
+  TypeFlags effectOn(int move, int species, int ability) const;
+  bool isSuper(int move, const Gen3Battler& on) const { return effectOn(move, on.species, adapter.abilityOf(on)).super; }
+  template <class F>
+  std::optional<int> search(F&& fits) const {
+    for (int slot = 1; slot <= 6; ++slot)
+      if (aiMaySend(st, who.id, slot) && fits(*partyDez(st, who.side, slot))) return slot;
+    return {};
+  }
+
+  bool isHeld() const;
+  bool hitsHard(bool certain) const;
+  std::optional<int> pastWonderGuard() const;
+  std::optional<int> absorber() const;
+  std::optional<int> resister(bool TypeFlags::*how, int chance) const;
+  std::optional<Verdict> sleepsItOff() const;
+  Verdict decide() const;
+};
+
+// By the species' own types.
+TypeFlags Doubts::effectOn(int move, int species, int ability) const {
+  const MoveRow* used = move == BattleAction::STRUGGLE ? nullptr : row(move);
+  if (!used) return {};
+  if (used->type == Type::GROUND && ability == LEVITATE) return {.immune = true};
+  const auto [first, second] = st.env->creatures.types(species);
+  TypeFlags flags = typeCalc(*st.env, used->type, first, second, {}, false).flags;
+  if (used->power <= 0) return {.immune = flags.immune};
+  if (ability == WONDER_GUARD && !flags.super) flags = {.notVery = flags.notVery, .immune = true};
+  return flags;
+}
+
+bool Doubts::isHeld() const {
+  if (who.expTrapped || who.expTrapTurns.value_or(0) > 0 || who.expIngrain) return true;
+  for (int position = 0; position < 4; ++position)
+    if (const Gen3Battler* other = st.at(position)) {
+      const int ability = adapter.abilityOf(*other);
+      if (other->side != who.side && (ability == SHADOW_TAG || ability == ARENA_TRAP)) return true;
+      if (ability == MAGNET_PULL && who.is(Type::STEEL)) return true;
+    }
+  return false;
+}
+
+bool Doubts::hitsHard(bool certain) const {
+  for (int position = left; position < (st.isDouble ? 4 : 2); position += 2)
+    if (st.isPresent(position))
+      for (int slot = 1; slot <= 4; ++slot)
+        if (isSuper(who.move(slot), *st.at(position)) && (certain || draw(9) != 0)) return true;
+  return false;
+}
+
+std::optional<int> Doubts::pastWonderGuard() const {
+  const Gen3Battler* foe = st.at(left);
+  if (st.isDouble || !foe || adapter.abilityOf(*foe) != WONDER_GUARD) return {};
+  for (int slot = 1; slot <= 4; ++slot)
+    if (isSuper(who.move(slot), *foe)) return {};
+  return search([&](const Creature& dez) {
+    for (int slot = 1; slot <= 4; ++slot)
+      if (isSuper(dez.move(slot), *foe) && draw(2) < 2) return true;
+    return false;
+  });
+}
+
+std::optional<int> Doubts::absorber() const {
+  if (hitsHard(true) && draw(2) != 0) return {};
+  if (!landedHard()) return {};
+  static constexpr std::pair<int, int> ABSORB[] = {{Type::FIRE, FLASH_FIRE}, {Type::WATER, WATER_ABSORB}, {Type::ELECTRIC, VOLT_ABSORB}};
+  for (const auto& [type, ability] : ABSORB)
+    if (type == row(landed)->type)
+      return adapter.abilityOf(who) == ability
+                 ? std::nullopt
+                 : search([&](const Creature& dez) { return st.env->creatures.abilityOf(dez) == ability && draw(1) == 1; });
+  return {};
+}
+
+// Whom the last move hurts less, and who can pay it back.
+std::optional<int> Doubts::resister(bool TypeFlags::*how, int chance) const {
+  const Gen3Battler* attacker = who.expLastHitById ? st.at(*who.expLastHitById) : nullptr;
+  if (!attacker || !landedHard()) return {};
+  return search([&](const Creature& dez) {
+    if (!(effectOn(landed, dez.species, st.env->creatures.abilityOf(dez)).*how)) return false;
+    for (int slot = 1; slot <= 4; ++slot)
+      if (isSuper(dez.move(slot), *attacker) && draw(chance - 1) == 0) return true;
+    return false;
+  });
+}
+
+std::optional<Verdict> Doubts::sleepsItOff() const {
+  if (who.status != "SLP" || adapter.abilityOf(who) != NATURAL_CURE || Adapter::hp(&who) < Adapter::maxHp(&who) / 2) return {};
+  const bool hit = landed && landed != Gen3Battler::DID_NOT_LAND;
+  if ((!hit && draw(1) == 1) || (!landedHard() && draw(1) == 1)) return Verdict{true};
+  if (const auto slot = resister(&TypeFlags::immune, 1)) return Verdict{true, slot};
+  if (const auto slot = resister(&TypeFlags::notVery, 1)) return Verdict{true, slot};
+  return draw(1) == 1 ? std::optional(Verdict{true}) : std::nullopt;
+}
+
+Verdict Doubts::decide() const {
+  if (isHeld() || !search([](const Creature&) { return true; })) return {};
+  if (who.perishSong && who.expPerishTurns == 0) return {true};
+  if (const auto slot = pastWonderGuard()) return {true, slot};
+  if (const auto slot = absorber()) return {true, slot};
+  if (const auto verdict = sleepsItOff()) return *verdict;
+  if (hitsHard(false)) return {};
+  int raised = 0;
+  for (int stat = 0; stat <= int(Stat::Evasion); ++stat) raised += std::max(0, (*who.stages)[Stat(stat)]);
+  if (raised > 3) return {};
+  std::optional<int> slot = resister(&TypeFlags::immune, 2);
+  if (!slot) slot = resister(&TypeFlags::notVery, 3);
+  return {slot.has_value(), slot};
+}
+
+}  // namespace
+
+bool aiMaySend(const Gen3BattleState& st, int position, int slot) {
+  if (slot < 1 || slot > 6) return false;
+  const Ref<Creature> dez = partyDez(st, sideOf(position), slot);
+  if (!dez || !dez->able() || !ownsSlot(st, position, slot)) return false;
+  for (int at : {position, partnerOf(position)})
+    if (at == position || (st.isDouble && st.isPresent(at)))
+      if ((st.at(at) && st.at(at)->partyIndex.value_or(1) == slot) || st.dezToSwitchInto[size_t(at)] == slot) return false;
+  return true;
+}
+
+std::optional<int> aiSwitch(Adapter& adapter, int position) {
+  Gen3BattleState& st = adapter.st;
+  if (!st.at(position) || !st.at(position)->dez) return {};
+  const Doubts doubts{adapter, st, *st.at(position)};
+  const Verdict verdict = doubts.decide();
+  if (!verdict.leaves || verdict.slot) return verdict.slot;
+  const std::optional<int> suitable = mostSuitableDez(adapter, position);
+  return suitable ? suitable : doubts.search([](const Creature&) { return true; });
+}
+
+}  // namespace gen3
