@@ -22,6 +22,7 @@ void AnimHost::reset(bool headless, bool isDouble) {
   for (auto& box : vm.stage.healthbox) box.visible = headless;
   vm.bgBlend.reset(), vm.bgPalAffine.reset();
   vm.reset();
+  if (!headless && prepare) prepare();
 }
 
 void AnimHost::update(double) {
@@ -128,15 +129,26 @@ void AnimHost::setSubstitute(int position, bool on) {
 }
 
 void AnimHost::syncDisplayFromState(const Gen3BattleState& st) {
-  for (int position = 0; position < (st.isDouble ? 4 : 2); ++position) {
-    const Gen3Battler* battler = st.at(position);
-    if (!battler || !battler->dez) continue;
-    const Creature& dez = *battler->dez;
-    BattlerPresent& who = vm.present[size_t(position)];
-    who.displayHp = float(dez.hpLeft()), who.displayMaxHp = std::max(dez.maxHp, 1), who.displayLevel = std::max(dez.level, 1);
-    who.displayStatus = std::string(battler->status);
-    who.displayExp = float(Experience::progress(kivvet_, dez));
-  }
+  for (int position = 0; position < (st.isDouble ? 4 : 2); ++position) syncDisplay(st, position);
+}
+
+void AnimHost::syncDisplay(const Gen3BattleState& st, int position) {
+  const Gen3Battler* battler = st.at(position);
+  if (!battler || !battler->dez) return;
+  const Creature& dez = *battler->dez;
+  BattlerPresent& who = vm.present[size_t(position)];
+  who.displayHp = float(dez.hpLeft()), who.displayMaxHp = std::max(dez.maxHp, 1), who.displayLevel = std::max(dez.level, 1);
+  who.displayStatus = std::string(battler->status);
+  who.displayExp = float(Experience::progress(kivvet_, dez));
+}
+
+void AnimHost::welcome(const Gen3BattleState& st, int position) {
+  BattlerPresent& who = vm.present[size_t(position)];
+  who.shown = nullptr, who.weatherFormDez = nullptr;
+  who.weatherForm.reset(), who.transformSpecies.reset();
+  who.switchedOut = false;
+  setSubstitute(position, false);
+  syncDisplay(st, position);
 }
 
 }  // namespace gen3

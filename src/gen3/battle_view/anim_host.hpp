@@ -17,6 +17,7 @@ class AnimHost final : public BattleAnim {
   bool busy() override { return !vm.headless && (hpTween_ || expTween_ || stageTweens_ || vm.active); }
 
   void syncDisplayFromState(const Gen3BattleState& st) override;
+  void welcome(const Gen3BattleState& st, int position);  // somebody else stands there; he does not show yet
   void tweenHp(int position, int from, int to, int maxHp, Done done) override;
   void tweenExp(int position, double from, double to, int level, Done done) override;
   void faintDez(int position, Done done) override;
@@ -34,6 +35,7 @@ class AnimHost final : public BattleAnim {
   std::optional<ScreenEffect> screenEffect;  // over the field and all who stand there, not over boxes and menus
 
   AnimVm& vm;
+  std::function<void()> prepare;  // before a battle that is to be seen
   std::function<void(std::string_view name, const AnimLaunch&)> launchStatus;
   struct Waiting {
     std::string name;
@@ -43,6 +45,7 @@ class AnimHost final : public BattleAnim {
 
  private:
   int run(int frames, std::function<void(double u, int frame)> step, Done done);
+  void syncDisplay(const Gen3BattleState& st, int position);
 
   FrameTasks& tasks_;
   const Kivvet& kivvet_;

@@ -1,8 +1,9 @@
 // Lines, one after the other, and questions.
 #include "gen3/battle_view/battle_screen.hpp"
 
-#include "gen3/battle/adapter.hpp"
+#include "gen3/battle/battle.hpp"
 #include "gen3/video/ui.hpp"
+#include "render/compose.hpp"
 
 namespace gen3 {
 
@@ -21,11 +22,14 @@ void BattleScreen::reset(bool headless) {
   queue_.clear();
   led_.reset(), question_.reset(), target_.reset(), swap_.reset(), oldMan_.reset();
   showing_ = linger_ = false;
-  voice_ = {}, entries_ = moves_ = {}, preview_ = {}, hpAsNumbers = {};
+  voice_ = {}, entries_ = moves_ = {}, preview_ = {}, numbers_ = {};
   endBounces();
   if (std::exchange(choosing_, false)) game_.choice->reset();
   if (game_.messageBox->isHeld()) game_.messageBox->close();
+  scene_.reset();
 }
+
+bool BattleScreen::isOn() const { return !game_.battle || game_.battle->isActive(); }
 
 Gen3BattleState* BattleScreen::state() const { return adapter_ ? &adapter_->st : nullptr; }
 
@@ -93,7 +97,8 @@ void BattleScreen::showNext() {
       showing_ = false;
       if (read) read();
     });
-  line.number = game_.messageBox->show(line.text, std::move(how));
+  const std::string_view text = line.text;  // some end in a mark for who has to press a button
+  line.number = game_.messageBox->show(text.substr(0, text.find_last_not_of('\f') + 1), std::move(how));
   if (line.kind != Line::Plain) led_ = std::move(line);
 }
 
@@ -212,15 +217,35 @@ bool BattleScreen::mods(events::Hook hook, bool otherwise) const {
   return answer.isFlag() ? answer.truthy() : otherwise;
 }
 
+ShownScreen BattleScreen::shown() const {
+  ShownScreen now{.menu = {.mode = mode, .position = active, .entry = menuIndex, .slot = moveIndex},
+                  .panel = mods(events::Hook::BattleBottomUiVisible, true),
+                  .boxes = mods(events::Hook::BattleStatusHudVisible, true),
+                  .dim = float(voice_.dim) / 16,
+                  .litBox = voice_.lit.contains(voice_.shown)};
+  if (swap_) now.menu.swap = *swap_ + 1;
+  for (size_t position = 0; position < 4; ++position) {
+    auto down = [&](Bounce what) {
+      const auto& wave = bounces_[size_t(what)][position];
+      return wave ? wave->y : 0;
+    };
+    now.chosen[position] = {.box = down(Bounce::Healthbox),
+                            .dez = down(Bounce::Dez),
+                            .light = preview_.lit[position],
+                            .hidden = target_ && target_->hidden && target_->cursor == int(position)};
+  }
+  return now;
+}
+
 void BattleScreen::draw() {
-  if (!paint) return;
-  shown = {.boxes = mods(events::Hook::BattleStatusHudVisible, true), .panel = mods(events::Hook::BattleBottomUiVisible, true)};
-  game_.ui->battleHidesWindows = !shown.panel;
-  paint();
+  const ShownScreen now = shown();
+  game_.ui->battleHidesWindows = !now.panel;
+  scene_.draw(state(), now);
 }
 
 void BattleScreen::drawOverlay() {
-  if (paintOverlay) paintOverlay();
+  if (game_.ui->graphics && game_.runtime.wantsHook(events::Hook::BattleOverlay))
+    render::askMods(game_.runtime, game_.ui->graphics, events::Hook::BattleOverlay, {Ref<Gen3BattleState>(state())});
 }
 
 }  // namespace gen3

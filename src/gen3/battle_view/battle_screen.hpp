@@ -1,18 +1,15 @@
 // `BattleScreen`: the player's side of a battle. Lines come one after the other, questions wait for an answer, and menus end in a
-// `BattleAction`. It paints nothing itself: `paint` reads what stands here.
+// `BattleAction`. `BattleScene` paints what stands here.
 #pragma once
 
 #include <deque>
 #include <set>
 
 #include "events/names.hpp"
-#include "gen3/battle_view/anim_host.hpp"
+#include "gen3/battle_view/battle_scene.hpp"
 #include "gen3/session/game.hpp"
 
 namespace gen3 {
-
-// How much is left of a move: 0 half of it at most, 1 a quarter, 2 nothing, 3 more.
-int ppColorState(int pp, int maximum);
 
 // A party as a battle lists it: who fights comes first. Slots from 1.
 std::vector<int> battlePartyOrder(const Gen3BattleState& st);
@@ -20,9 +17,10 @@ std::vector<int> partnersPlaces(const Gen3BattleState& st, const std::vector<int
 
 class BattleScreen final : public BattleUi {
  public:
-  BattleScreen(Game& game, AnimHost& anim) : game_(game), anim_(anim) {}
+  BattleScreen(Game& game, AnimHost& anim, BattleScene& scene) : game_(game), anim_(anim), scene_(scene) {}
 
-  std::function<void()> paint, paintOverlay;  // a frame, and what lies over screens too
+  Gen3BattleState* state() const;  // null: there is no battle
+  Adapter* adapter() const { return adapter_; }
 
   // --- lines and questions (battle_screen.cpp)
   void reset(bool headless) override;
@@ -55,30 +53,18 @@ class BattleScreen final : public BattleUi {
   // --- what moves while one chooses (battle_screen_motions.cpp)
   void tick() override;
 
-  // --- for the picture
-  Gen3BattleState* state() const;  // null: there is no battle
-  Gen3Battler* chooser() const;    // for whom one chooses
-  struct Shown {                   // what mods leave of the frame that is painted
-    bool boxes = true, panel = true;
-  } shown;
-  std::optional<int> swapSlot() const;  // the move under `moveIndex` goes there
-  enum class Bounce { Healthbox, Dez };
-  int bounceOffset(Bounce what, int position) const;                               // px downwards
-  int previewCoeff(int position) const { return preview_.lit[size_t(position)]; }  // sixteenths towards white
-  bool targetHidden(int position) const { return target_ && target_->cursor == position && target_->hidden; }
-  std::optional<int> targetCursor() const { return target_ ? std::optional(target_->cursor) : std::nullopt; }
-  float voiceoverDim() const { return float(voice_.dim) / 16; }                 // black over everything …
-  bool litHealthboxShown() const { return voice_.lit.contains(voice_.shown); }  // … but the player's box
-  std::array<bool, 4> hpAsNumbers{};                                            // in double battles, in place of the bar
+  ShownScreen shown() const;  // as it stands in this frame
 
  private:
   // What a window or a screen calls back counts only while the battle that opened it is there.
   template <class F>
   auto ours(F then) {
-    return [here = std::weak_ptr(battle_), then = std::move(then)](const auto&... given) {
-      if (!here.expired()) then(given...);
+    return [this, here = std::weak_ptr(battle_), then = std::move(then)](const auto&... given) {
+      if (const auto battle = here.lock(); battle && isOn()) then(given...);
     };
   }
+  bool isOn() const;
+  Gen3Battler* chooser() const;                        // for whom one chooses
   bool mods(events::Hook hook, bool otherwise) const;  // what a mod answers that is neither yes nor no counts as `otherwise`
   void select();                                       // its sound
   bool pressed(std::string_view button) const { return game_.input->wasPressed(button); }
@@ -127,6 +113,7 @@ class BattleScreen final : public BattleUi {
   Aim aim(int position, int slot) const;
   int targetBits(const Gen3Battler& who, int move) const;  // of `MoveRow::Target`
 
+  enum class Bounce { Healthbox, Dez };
   static constexpr int CHOOSER = 7, AT_CURSOR = 15, BLINK = 8;  // how fast they bounce; frames
   void endBounces() { bounces_ = {}; }
   void bounce(Bounce what, int position, int speed);
@@ -140,6 +127,7 @@ class BattleScreen final : public BattleUi {
 
   Game& game_;
   AnimHost& anim_;
+  BattleScene& scene_;
   Adapter* adapter_ = nullptr;
   std::shared_ptr<int> battle_ = std::make_shared<int>();  // another one for each battle
   bool headless_ = false;
@@ -188,6 +176,7 @@ class BattleScreen final : public BattleUi {
     std::array<bool, 4> positions{};
     std::array<int, 4> lit{};
   } preview_;
+  std::array<bool, 4> numbers_{};  // HP in place of a bar
 };
 
 }  // namespace gen3

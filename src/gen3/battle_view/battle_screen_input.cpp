@@ -11,14 +11,6 @@ namespace gen3 {
 
 static constexpr int CURSE = 174, GHOST = 7, LAST_BALL = 12, ENTRIES = 4;
 
-int ppColorState(int pp, int maximum) {
-  if (pp == maximum) return 3;
-  if (maximum <= 2) return pp > 1 ? 3 : 2 - pp;
-  if (maximum <= 7) return pp > 2 ? 3 : 2 - pp;
-  if (!pp) return 2;
-  return pp <= maximum / 4 ? 1 : pp > maximum / 2 ? 3 : 0;
-}
-
 void BattleScreen::handleInput() {
   tick();
   if (choiceActive() || catchTutorial || oldMan_) return;  // a choice hears the player by itself
@@ -56,7 +48,7 @@ void BattleScreen::menuInput() {
   if (pressed("b")) return callPartnerBack();
   if (!pressed("start")) return;
   for (int position : {0, 2})
-    if (state()->at(position)) hpAsNumbers[size_t(position)] ^= true;
+    if (state()->at(position)) numbers_[size_t(position)] ^= true;
 }
 
 void BattleScreen::takeEntry() {

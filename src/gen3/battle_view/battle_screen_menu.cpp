@@ -17,6 +17,7 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   target_.reset();
   if (st.spectate) return void(mode = Mode::None);
   restoreMenu();
+  anim_.syncDisplayFromState(st);  // whatever has changed without being seen
   Remembered& last = entries_[size_t(position)];
   if (last.battler != chooser()) last = {chooser()};
   menuIndex = last.row;

@@ -44,11 +44,6 @@ void BattleScreen::moveBounces() {
     }
 }
 
-int BattleScreen::bounceOffset(Bounce what, int position) const {
-  const auto& wave = bounces_[size_t(what)][size_t(position)];
-  return wave ? wave->y : 0;
-}
-
 // --- somebody shows how it is done: he thinks, points at the bag, thinks again and takes a ball
 
 void BattleScreen::scriptedMenu() {

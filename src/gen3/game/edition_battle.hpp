@@ -5,7 +5,7 @@
 #include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_text.hpp"
-#include "gen3/battle/quiet_presentation.hpp"
+#include "gen3/game/screen_presentation.hpp"
 
 namespace gen3 {
 
@@ -28,8 +28,8 @@ struct EditionBattle {
             .registries = game.data.get(),
             .badges = [&game] { return badgesOf(game); },
             .mapSection = [&game] { return Kivvet::currentMapSec(game); }},
-        quiet(game),
-        battle(game, env, quiet.faces()) {}
+        screen(game),
+        battle(game, env, screen.faces()) {}
 
   static std::optional<AiPack> mindsOf(Game& game) {
     const Ref<Table> file = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + std::string(AiPack::FILE));
@@ -52,7 +52,7 @@ struct EditionBattle {
   Gen3Compat names;
   LocalRandom local;
   BattleEnv env;
-  QuietPresentation quiet;
+  ScreenPresentation screen;
   Battle battle;
 };
 

@@ -1,0 +1,65 @@
+// `AnimSequencer`: shows what the rules have decided, in their order. A line is read, a move is seen, the hit sounds, the bar sinks; then
+// comes the next.
+#pragma once
+
+#include "base/fiber.hpp"
+#include "gen3/battle_view/anim_launch.hpp"
+#include "gen3/battle_view/battle_screen.hpp"
+
+namespace gen3 {
+
+struct SeqStep {
+  enum Kind : uint8_t { Line, Pause, Move, Anim, Blow, Bar, Cry, Faint, Leave, Enter, Icon } kind;
+  BattleEvent event{.kind = BattleEvent::Kind::Msg};
+  double effectiveness = 1;  // of a blow
+  int frames = 0;            // of a pause
+  std::optional<int> hp{};   // of who enters: before anything hurts him
+};
+std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effectiveness = 1);
+
+class AnimSequencer final : public AnimSeq {
+ public:
+  AnimSequencer(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher, SwitchSeq& switches)
+      : game_(game), screen_(screen), host_(host), launcher_(launcher), switches_(switches) {}
+
+  void begin(const MoveResolution& resolution, Say say) override;
+  void beginEvents(const std::vector<BattleEvent>& events, Say say) override { start(events, 1, std::move(say)); }
+  bool update() override;
+  bool busy() const override { return flow_ != nullptr; }
+  void reset() override;
+
+ private:
+  void start(const std::vector<BattleEvent>& events, double effectiveness, Say say);
+  void announce(const std::vector<SeqStep>& steps);
+  void reconcile();
+
+  // --- each waits until it is over
+  void show(const SeqStep& step);
+  void pause(int frames);
+  void play(const std::function<void(Done done)>& begin);
+  void showMove(const BattleEvent& event);
+  void showGeneral(const BattleEvent& event);
+  void showStatus(const BattleEvent& event);
+  void showSpecial(const BattleEvent& event, int move);
+  void blow(int position, double effectiveness);
+  void leave(const BattleEvent& event);
+  void enter(const SeqStep& step);
+
+  Gen3BattleState& st() const { return *screen_.state(); }
+  BattlerPresent& shown(int position) { return host_.vm.present[size_t(position)]; }
+  bool isAway(int position) const { return st().at(position) && st().at(position)->semiInvulnerable; }
+  int substitute(int position) const { return st().at(position) ? st().at(position)->substituteHP.value_or(0) : 0; }
+  Ref<Gen3Battler> whoWas(const BattleEvent& left) const;
+
+  Game& game_;
+  BattleScreen& screen_;
+  AnimHost& host_;
+  AnimLauncher& launcher_;
+  SwitchSeq& switches_;
+  Say say_;
+  bool scene_ = true;              // the player wants to see moves
+  std::array<bool, 4> lowered_{};  // whose doll steps aside while he acts
+  std::unique_ptr<Fiber> flow_;    // the last member: what stands on it uses the others until it has gone
+};
+
+}  // namespace gen3
