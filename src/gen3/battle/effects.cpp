@@ -8,37 +8,34 @@ using namespace effects;
 
 namespace {
 
-enum Needs : uint8_t { Nobody, Target };  // whoever aims at somebody fails where nobody stands
-
 struct Row {
-  int effect = 0;
-  void (*run)(MoveUse&) = nullptr;
-  Needs needs = Nobody;
+  int effect;
+  void (*run)(MoveUse&);
 };
 constexpr Row ROWS[] = {
     // What ails somebody.
-    {Effect::SLEEP, ail, Target},
-    {Effect::POISON, ail, Target},
-    {Effect::TOXIC, ail, Target},
-    {Effect::PARALYZE, ail, Target},
-    {Effect::WILL_O_WISP, ail, Target},
-    {Effect::YAWN, yawn, Target},
-    {Effect::CONFUSE, confuse, Target},
-    {Effect::TEETER_DANCE, confuse, Target},
-    {Effect::ATTRACT, attract, Target},
-    {Effect::NIGHTMARE, nightmare, Target},
-    {Effect::LEECH_SEED, leechSeed, Target},
+    {Effect::SLEEP, ail},
+    {Effect::POISON, ail},
+    {Effect::TOXIC, ail},
+    {Effect::PARALYZE, ail},
+    {Effect::WILL_O_WISP, ail},
+    {Effect::YAWN, yawn},
+    {Effect::CONFUSE, confuse},
+    {Effect::TEETER_DANCE, confuse},
+    {Effect::ATTRACT, attract},
+    {Effect::NIGHTMARE, nightmare},
+    {Effect::LEECH_SEED, leechSeed},
     {Effect::CURSE, curse},
     {Effect::PERISH_SONG, perishSong},
 
     // What he may no longer do.
-    {Effect::TAUNT, taunt, Target},
-    {Effect::TORMENT, torment, Target},
-    {Effect::ENCORE, encore, Target},
-    {Effect::DISABLE, disable, Target},
-    {Effect::SPITE, spite, Target},
+    {Effect::TAUNT, taunt},
+    {Effect::TORMENT, torment},
+    {Effect::ENCORE, encore},
+    {Effect::DISABLE, disable},
+    {Effect::SPITE, spite},
     {Effect::IMPRISON, imprison},
-    {Effect::MEAN_LOOK, meanLook, Target},
+    {Effect::MEAN_LOOK, meanLook},
 
     // Stages. The numbers between these do nothing: no move ever had them.
     {Effect::ATTACK_UP, changeStage},
@@ -50,26 +47,26 @@ constexpr Row ROWS[] = {
     {Effect::SPEED_UP_2, changeStage},
     {Effect::SPECIAL_ATTACK_UP_2, changeStage},
     {Effect::SPECIAL_DEFENSE_UP_2, changeStage},
-    {Effect::ATTACK_DOWN, changeStage, Target},
-    {Effect::DEFENSE_DOWN, changeStage, Target},
-    {Effect::SPEED_DOWN, changeStage, Target},
-    {Effect::ACCURACY_DOWN, changeStage, Target},
-    {Effect::EVASION_DOWN, changeStage, Target},
-    {Effect::ATTACK_DOWN_2, changeStage, Target},
-    {Effect::DEFENSE_DOWN_2, changeStage, Target},
-    {Effect::SPEED_DOWN_2, changeStage, Target},
-    {Effect::SPECIAL_DEFENSE_DOWN_2, changeStage, Target},
+    {Effect::ATTACK_DOWN, changeStage},
+    {Effect::DEFENSE_DOWN, changeStage},
+    {Effect::SPEED_DOWN, changeStage},
+    {Effect::ACCURACY_DOWN, changeStage},
+    {Effect::EVASION_DOWN, changeStage},
+    {Effect::ATTACK_DOWN_2, changeStage},
+    {Effect::DEFENSE_DOWN_2, changeStage},
+    {Effect::SPEED_DOWN_2, changeStage},
+    {Effect::SPECIAL_DEFENSE_DOWN_2, changeStage},
     {Effect::CALM_MIND, raiseTwo},
     {Effect::BULK_UP, raiseTwo},
     {Effect::DRAGON_DANCE, raiseTwo},
     {Effect::COSMIC_POWER, raiseTwo},
     {Effect::MINIMIZE, minimize},
     {Effect::DEFENSE_CURL, defenseCurl},
-    {Effect::TICKLE, tickle, Target},
-    {Effect::SWAGGER, provoke, Target},
-    {Effect::FLATTER, provoke, Target},
-    {Effect::PSYCH_UP, psychUp, Target},
-    {Effect::MEMENTO, memento, Target},
+    {Effect::TICKLE, tickle},
+    {Effect::SWAGGER, provoke},
+    {Effect::FLATTER, provoke},
+    {Effect::PSYCH_UP, psychUp},
+    {Effect::MEMENTO, memento},
     {Effect::HAZE, haze},
 
     // Before something else.
@@ -84,27 +81,27 @@ constexpr Row ROWS[] = {
     {Effect::WATER_SPORT, prepare},
     {Effect::CHARGE, charge},
     {Effect::STOCKPILE, stockpile},
-    {Effect::FORESIGHT, foresight, Target},
-    {Effect::LOCK_ON, lockOn, Target},
+    {Effect::FORESIGHT, foresight},
+    {Effect::LOCK_ON, lockOn},
     {Effect::HELPING_HAND, helpingHand},
     {Effect::FOLLOW_ME, followMe},
     {Effect::SUBSTITUTE, substitute},
-    {Effect::FUTURE_SIGHT, futureSight, Target},
+    {Effect::FUTURE_SIGHT, futureSight},
 
     // Masks and exchanges.
     {Effect::CAMOUFLAGE, camouflage},
     {Effect::CONVERSION, conversion},
     {Effect::CONVERSION_2, conversion2},
-    {Effect::ROLE_PLAY, rolePlay, Target},
-    {Effect::SKILL_SWAP, skillSwap, Target},
-    {Effect::TRANSFORM, transform, Target},
-    {Effect::MIMIC, mimic, Target},
-    {Effect::SKETCH, sketch, Target},
-    {Effect::TRICK, trick, Target},
+    {Effect::ROLE_PLAY, rolePlay},
+    {Effect::SKILL_SWAP, skillSwap},
+    {Effect::TRANSFORM, transform},
+    {Effect::MIMIC, mimic},
+    {Effect::SKETCH, sketch},
+    {Effect::TRICK, trick},
     {Effect::RECYCLE, recycle},
 
     // Who comes and goes.
-    {Effect::ROAR, roar, Target},
+    {Effect::ROAR, roar},
     {Effect::BATON_PASS, batonPass},
     {Effect::TELEPORT, teleport},
 
@@ -113,7 +110,7 @@ constexpr Row ROWS[] = {
     {Effect::LIGHT_SCREEN, screen},
     {Effect::SAFEGUARD, screen},
     {Effect::MIST, screen},
-    {Effect::SPIKES, spikes, Target},
+    {Effect::SPIKES, spikes},
     {Effect::SUNNY_DAY, weather},
     {Effect::RAIN_DANCE, weather},
     {Effect::SANDSTORM, weather},
@@ -131,25 +128,25 @@ constexpr Row ROWS[] = {
     {Effect::INGRAIN, ingrain},
     {Effect::REFRESH, refresh},
     {Effect::HEAL_BELL, healBell},
-    {Effect::PAIN_SPLIT, painSplit, Target},
+    {Effect::PAIN_SPLIT, painSplit},
     {Effect::BELLY_DRUM, bellyDrum},
 
     {Effect::SPLASH, splash},
 };
 
 constexpr auto BY_NUMBER = [] {
-  std::array<Row, Effect::COUNT> rows{};
-  for (const Row& row : ROWS) rows[size_t(row.effect)] = row;
-  return rows;
+  std::array<void (*)(MoveUse&), Effect::COUNT> handlers{};
+  for (const Row& row : ROWS) handlers[size_t(row.effect)] = row.run;
+  return handlers;
 }();
 
 }  // namespace
 
 bool runEffect(MoveUse& use) {
   if (use.effect < 0 || use.effect >= Effect::COUNT) return false;
-  const Row& row = BY_NUMBER[size_t(use.effect)];
-  if (!row.run) return false;
-  runNested(use.adapter, [&] { row.needs == Target && !use.target ? fail(use) : row.run(use); });
+  const auto handler = BY_NUMBER[size_t(use.effect)];
+  if (!handler) return false;
+  runNested(use.adapter, [&] { handler(use); });
   return true;
 }
 

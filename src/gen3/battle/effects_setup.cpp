@@ -167,9 +167,9 @@ void confuse(MoveUse& use) {
 
 static void jinx(MoveUse& use) {
   Gen3Battler& user = *use.user;
-  if (!use.target || use.target == use.user) use.target = use.adapter.foeOf(user);
-  if (!use.target || hasSubstitute(*use.target)) return fail(use);
+  if (use.target == use.user) use.target = use.adapter.foeOf(user);
   Gen3Battler& target = *use.target;
+  if (hasSubstitute(target)) return fail(use);
   if (!reaches(use, Accuracy::LockOn)) return;
   if (target.expCursed) return fail(use);
   target.expCursed = true;

@@ -1,0 +1,66 @@
+// Every move that only does something does it once, and says so in words that the cartridge has.
+#include <set>
+
+#include "gen3/battle/effect_ids.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/ring.hpp"
+
+using namespace gen3;
+using tests::Ring;
+
+namespace {
+
+struct Listener : BattleTexts {  // to the cartridge's own words
+  explicit Listener(Game& game) : words(game) {}
+  std::string get(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill) override {
+    const std::string said = words.get(id, st, fill);
+    if (said.empty()) mute.emplace(id);
+    return said;
+  }
+  std::string entry(std::string_view list, int index) override { return words.entry(list, index); }
+  EditionTexts words;
+  std::set<std::string, std::less<>> mute;
+};
+
+}  // namespace
+
+TEST(MoveEffects, EachHasItsWords) {
+  for (const char* edition : {"brakken", "torvane", "garrith"}) {
+    tests::PracticeGame cartridge(edition);
+    DatasetCache& cache = cartridge.game->cache;
+    cartridge.game->texts.load(cache.loadDataTable(cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
+    Ring ring(edition);
+    Listener texts(*cartridge.game);
+    BattleEnv env{.creatures = ring.kivvet,
+                  .moves = ring.moves,
+                  .texts = texts,
+                  .mods = ring.game->runtime,
+                  .local = ring.local,
+                  .cosmetic = ring.game->cosmetic(),
+                  .profile = BattleProfile::of(edition),
+                  .items = &ring.items};
+    std::set<int> done, idle;
+    for (int number = 1; number < 355; ++number) {
+      const MoveRow* move = ring.moves.find(number);
+      if (!move || move->power || !move->effect || !done.insert(move->effect).second) continue;
+      // Once as it comes; once more, where it may find that it has been done already.
+      for (int position : {0, 1}) ring.enter(position, 7, 20, {number, 33, 46, 57});
+      ring.st->env = &env, ring.st->over = false, ring.st->wild = number % 2;
+      Adapter adapter(*ring.st);
+      for (int time = 0; time < 2; ++time) {
+        ring.at(0).dez->hp = ring.at(0).dez->maxHp * 2 / 3;
+        ring.at(1).lastMoveId = ring.at(1).expLastPrinted = 33;
+        const MoveResolution made = resolveMove(ring.at(0), &ring.at(1), number, 1, adapter);
+        EXPECT_FALSE(made.events.empty()) << number;
+        if (made.texts.size() > 1 && made.texts[1] == "Nothing happened!") idle.insert(move->effect);
+      }
+    }
+    EXPECT_GT(done.size(), 100u);
+    // Stages that no move of a cartridge ever changed.
+    EXPECT_EQ(idle, (std::set<int>{Effect::SPLASH, Effect::SPEED_UP, Effect::SPECIAL_DEFENSE_UP, Effect::ACCURACY_UP,
+                                   Effect::SPECIAL_ATTACK_DOWN, Effect::SPECIAL_DEFENSE_DOWN, Effect::ACCURACY_UP_2, Effect::EVASION_UP_2,
+                                   Effect::SPECIAL_ATTACK_DOWN_2, Effect::ACCURACY_DOWN_2, Effect::EVASION_DOWN_2}));
+    for (const std::string& id : texts.mute) ADD_FAILURE() << edition << " has no words for " << id;
+    ring.st->drop();
+  }
+}
