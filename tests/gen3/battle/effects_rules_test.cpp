@@ -12,21 +12,29 @@ using tests::Ring;
 
 namespace {
 
-struct Fight : Ring {
-  explicit Fight(std::string_view edition = "brakken") : Ring(edition) {
-    st->rng = &draws;
-    for (Gen3Battler* who : {&at(0), &at(1)}) {
-      who->ability = NO_ABILITY, who->type1 = Type::NORMAL, who->type2.reset();
-      who->dez->maxHp = who->dez->hp.emplace(100);
-    }
-    user.expTurnOrder = 1, foe.lastMoveId = foe.expLastPrinted = 33;
+constexpr int BUMP = 33;
+
+struct Fight {  // one after the other in the same ring: making it takes the longest
+  explicit Fight(Ring& given) : ring(cleared(given)) {
+    st.rng = &draws;
+    user.expTurnOrder = 1, foe.lastMoveId = foe.expLastPrinted = BUMP;
   }
-  ~Fight() { st->drop(); }
+  static Ring& cleared(Ring& ring) {
+    ring.st = base::make<Gen3BattleState>();
+    ring.st->env = &ring.env, ring.st->session = ring.game->session;
+    for (int position : {0, 1}) {
+      Gen3Battler& who = ring.enter(position, 7, 20, {47, BUMP});
+      who.ability = NO_ABILITY, who.type1 = Type::NORMAL, who.type2.reset();
+      who.dez->maxHp = who.dez->hp.emplace(100);
+    }
+    return ring;
+  }
+  ~Fight() { st.drop(); }
 
   // Everything after "… used …", in its order.
   std::string use(int effect, std::initializer_list<int> drawn = {}, int move = 0) {
     draws.add(drawn);
-    user.moves()->set(1, move ? move : moveWith(effect));
+    user.moves()->set(1, move ? move : ring.moveWith(effect));
     std::string all;
     for (const BattleEvent& event : resolveMove(user, &foe, user.move(1), 1, adapter).events) {
       std::string word = event.kind == BattleEvent::Kind::Msg ? event.id : event.kind == BattleEvent::Kind::Move ? "move" : event.name;
@@ -37,9 +45,11 @@ struct Fight : Ring {
     return all;
   }
 
+  Ring& ring;
   base::ScriptedRandom draws;
-  Adapter adapter{*st};
-  Gen3Battler &user = at(0), &foe = at(1);
+  Gen3BattleState& st = *ring.st;
+  Adapter adapter{st};
+  Gen3Battler &user = ring.at(0), &foe = ring.at(1);
 };
 
 struct Scene {
@@ -154,19 +164,19 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
       // Sides and sky.
       {Effect::SPIKES, [](Fight& f) { setSpikes(f.adapter.ownSide(f.foe), 3); }, {}, "BUTITFAILED"},
       {Effect::SUNNY_DAY, [](Fight& f) { f.adapter.setWeather("SUN", 0); }, {}, "BUTITFAILED"},
-      {Effect::WISH, nothing, {}, "move", [](Fight& f) { return f.st->playerSide->tokens->get(1)["turns"] == 2; }},
+      {Effect::WISH, nothing, {}, "move", [](Fight& f) { return f.st.playerSide->tokens->get(1)["turns"] == 2; }},
       {Effect::FUTURE_SIGHT,
        nothing,
        {},
        "move KVVTFORESAWATTACK",
-       [](Fight& f) { return f.st->enemySide->tokens->get(1)["damage"].whole() > 2 && f.use(Effect::FUTURE_SIGHT) == "BUTITFAILED"; }},
+       [](Fight& f) { return f.st.enemySide->tokens->get(1)["damage"].whole() > 2 && f.use(Effect::FUTURE_SIGHT) == "BUTITFAILED"; }},
 
       // Masks and exchanges.
       {Effect::CONVERSION,
-       [](Fight& f) { f.user.moves()->set(2, f.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST; },
+       [](Fight& f) { f.user.moves()->set(2, f.ring.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST; },
        {2},
        "move KVVTCHANGEDTYPE",
-       [](Fight& f) { return f.user.type1 == f.move(f.user.move(2)).type; }},
+       [](Fight& f) { return f.user.type1 == f.ring.move(f.user.move(2)).type; }},
       {Effect::SKILL_SWAP,
        [](Fight& f) { f.user.ability = LEVITATE; },
        {},
@@ -177,47 +187,48 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        {},
        "move KVVTTRANSFORMEDINTO",
        [](Fight& f) {
-         return f.user.stat(Stat::Attack) == 77 && f.user.dez->attack != 77 && f.user.move(2) == 33 && f.user.pp()->get(2) == 5 &&
+         return f.user.stat(Stat::Attack) == 77 && f.user.dez->attack != 77 && f.user.move(2) == BUMP && f.user.pp()->get(2) == 5 &&
                 f.user.stages->speed == -2 && Types(f.user).has(Type::ICE);
        }},
       {Effect::MIMIC,
        [](Fight& f) { f.user.moves()->set(2, 0); },
        {},
        "move KVVTLEARNEDMOVE2",
-       [](Fight& f) { return f.user.move(1) == 33 && f.user.dez->move(1) != 33; }},
+       [](Fight& f) { return f.user.move(1) == BUMP && f.user.dez->move(1) != BUMP; }},
       {Effect::SKETCH,
        [](Fight& f) { f.user.moves()->set(2, 0); },
        {},
        "move KVVTSKETCHEDMOVE",
-       [](Fight& f) { return f.user.dez->move(1) == 33; }},
+       [](Fight& f) { return f.user.dez->move(1) == BUMP; }},
       {Effect::TRICK,
        [](Fight& f) { f.user.item = 13, f.foe.item = 0; },
        {1},
        "move KVVTSWITCHEDITEMS KVVTOBTAINEDX2",
        [](Fight& f) { return f.foe.dez->heldItem == 13 && !f.user.dez->heldItem; }},
       {Effect::RECYCLE,
-       [](Fight& f) { f.st->playerSide->expUsedHeldItem = 13; },
+       [](Fight& f) { f.st.playerSide->expUsedHeldItem = 13; },
        {},
        "move XFOUNDONEY",
-       [](Fight& f) { return f.user.item == 13 && !f.st->playerSide->expUsedHeldItem; }},
+       [](Fight& f) { return f.user.item == 13 && !f.st.playerSide->expUsedHeldItem; }},
 
       // Who goes.
       {Effect::ROAR, [](Fight& f) { f.foe.ability = SUCTION_CUPS; }, {}, "KVVTANCHORSITSELFWITH"},
-      {Effect::ROAR, [](Fight& f) { f.st->wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; }, {1, 51}, "BUTITFAILED"},
+      {Effect::ROAR, [](Fight& f) { f.st.wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; }, {1, 51}, "BUTITFAILED"},
       {Effect::ROAR,
-       [](Fight& f) { f.st->wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; },
+       [](Fight& f) { f.st.wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; },
        {1, 52},
        "move",
-       [](Fight& f) { return f.st->over && f.st->endReason == "roar"; }},
-      {Effect::TELEPORT, [](Fight& f) { f.st->wild = true, f.foe.ability = SHADOW_TAG; }, {}, "KVVTSXMADEITINEFFECTIVE"},
+       [](Fight& f) { return f.st.over && f.st.endReason == "roar"; }},
+      {Effect::TELEPORT, [](Fight& f) { f.st.wild = true, f.foe.ability = SHADOW_TAG; }, {}, "KVVTSXMADEITINEFFECTIVE"},
       {Effect::TELEPORT,
-       [](Fight& f) { f.st->wild = true, f.foe.ability = SHADOW_TAG, f.user.ability = RUN_AWAY; },
+       [](Fight& f) { f.st.wild = true, f.foe.ability = SHADOW_TAG, f.user.ability = RUN_AWAY; },
        {},
        "move KVVTFLEDFROMBATTLE",
-       [](Fight& f) { return f.st->result == "run"; }},
+       [](Fight& f) { return f.st.result == "run"; }},
   };
+  Ring ring("brakken");
   for (const Scene& scene : scenes) {
-    Fight fight;
+    Fight fight(ring);
     scene.before(fight);
     for (int draw : scene.draws) fight.draws.add({draw});
     EXPECT_EQ(fight.use(scene.effect), scene.told) << "effect " << scene.effect;
@@ -227,8 +238,9 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
 
 TEST(MoveEffects, TheSunHealsMostWhenItShines) {
   const std::pair<std::string_view, int> SKIES[] = {{"", 50}, {"SUNNY", 66}, {"RAIN", 25}};
+  Ring ring("brakken");
   for (const auto& [sky, gained] : SKIES) {
-    Fight fight;
+    Fight fight(ring);
     fight.adapter.setWeather(sky), fight.user.dez->hp = 1;
     fight.use(Effect::MORNING_SUN);
     EXPECT_EQ(Adapter::hp(&fight.user), 1 + gained);
@@ -236,31 +248,34 @@ TEST(MoveEffects, TheSunHealsMostWhenItShines) {
 }
 
 TEST(MoveEffects, ABellIsHeardByThePartyToo) {
-  Fight fight;
+  Ring ring("brakken");
+  Fight fight(ring);
   const Ref<Creature> third = fight.user.dez->copy();
   third->status = "PAR";
-  fight.st->playerParty->append(third);
+  fight.st.playerParty->append(third);
   fight.user.ability = SOUNDPROOF, fight.user.status = "BRN";
   EXPECT_EQ(fight.use(Effect::HEAL_BELL, {}, 215), "move BELLCHIMED KVVTSXBLOCKSY");
   EXPECT_TRUE(third->status.empty() && fight.user.status == "BRN");
 }
 
 TEST(MoveEffects, ABatonWaitsForWhoeverTakesIt) {
-  Fight fight;
-  for (int more = 0; more < 2; ++more) fight.st->playerParty->append(fight.user.dez->copy());
+  Ring ring("brakken");
+  Fight fight(ring);
+  for (int more = 0; more < 2; ++more) fight.st.playerParty->append(fight.user.dez->copy());
   fight.user.stages->speed = 3;
-  fight.st->interactiveChoices = true;
+  fight.st.interactiveChoices = true;
   EXPECT_EQ(fight.use(Effect::BATON_PASS), "move");
-  ASSERT_TRUE(fight.st->pendingChoice && fight.st->pendingChoice->request());
-  EXPECT_EQ(fight.st->pendingChoice->request()->candidates, (std::vector{2, 3}));
+  ASSERT_TRUE(fight.st.pendingChoice && fight.st.pendingChoice->request());
+  EXPECT_EQ(fight.st.pendingChoice->request()->candidates, (std::vector{2, 3}));
   const MoveResolution rest = resumeChoice(fight.adapter, 3);
-  EXPECT_TRUE(fight.at(0).partyIndex == 3 && fight.at(0).stages->speed == 3);
+  EXPECT_TRUE(ring.at(0).partyIndex == 3 && ring.at(0).stages->speed == 3);
   ASSERT_GE(rest.events.size(), 2u);
   EXPECT_TRUE(rest.events[0].kind == BattleEvent::Kind::Switch && rest.events[1].wait == 0) << "its line stands right behind it";
 }
 
 TEST(MoveEffects, AMoveThatCallsItselfEnds) {
-  Fight fight;
+  Ring ring("brakken");
+  Fight fight(ring);
   int deepest = 0;
   std::function<void()> again = [&] { ++deepest, runNested(fight.adapter, again); };
   EXPECT_THROW(runNested(fight.adapter, again), std::runtime_error);

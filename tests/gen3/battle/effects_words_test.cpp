@@ -25,11 +25,11 @@ struct Listener : BattleTexts {  // to the cartridge's own words
 }  // namespace
 
 TEST(MoveEffects, EachHasItsWords) {
+  Ring ring("brakken");
   for (const char* edition : {"brakken", "torvane", "garrith"}) {
     tests::PracticeGame cartridge(edition);
     DatasetCache& cache = cartridge.game->cache;
     cartridge.game->texts.load(cache.loadDataTable(cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
-    Ring ring(edition);
     Listener texts(*cartridge.game);
     BattleEnv env{.creatures = ring.kivvet,
                   .moves = ring.moves,
