@@ -48,12 +48,21 @@ void roar(MoveUse& use) {
   switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = true});
 }
 
-// A trainer's own choice; everybody else is asked, where somebody can be.
+// A mod may choose for him, and a trainer does for himself; everybody else is asked, where somebody can be.
 static int successor(MoveUse& use, const std::vector<int>& candidates) {
   const Gen3Battler& user = *use.user;
-  if (user.side == Side::Player || (use.st.link && use.pause)) return use.ask({"baton_pass", user.side, user.id, candidates});
-  const int pick = mostSuitableDez(use.adapter, user.id).value_or(0);
-  return std::ranges::find(candidates, pick) != candidates.end() ? pick : candidates.front();
+  std::optional<int> pick;
+  if (const Value chooser = use.st.get("batonPassChooser"); chooser.isFunction()) {
+    const auto slots = list();
+    for (int slot : candidates) slots->append(slot);
+    const Value arguments[] = {As<Side>::get(user.side), slots};
+    if (const auto answer = use.st.env->mods.run(chooser, arguments)) pick = (*answer)[0].whole();
+  } else if (user.side == Side::Player || (use.st.link && use.pause)) {
+    return use.ask({"baton_pass", user.side, user.id, candidates});
+  } else {
+    pick = mostSuitableDez(use.adapter, user.id);
+  }
+  return pick && std::ranges::find(candidates, *pick) != candidates.end() ? *pick : candidates.front();
 }
 
 void batonPass(MoveUse& use) {
