@@ -6,11 +6,15 @@
 namespace gen3::advice {
 
 enum Flag { INFLICT_DMG = 1, STAT_CHG = 2, HP_RESTORE = 4, PARTY_MENU = 8 };
+using Say = std::function<void(const std::string& text, std::string_view id)>;
 
 inline bool active(const Gen3BattleState& st) { return st.firstBattle; }
 inline bool given(const Gen3BattleState& st, int flag) { return st.adviceMsgFlags & flag; }
+
 // Page by page, through `say`; true: something was said. Only the first battle has any.
-bool sayOnce(Gen3BattleState& st, int flag, std::string_view key,
-             const std::function<void(const std::string& text, std::string_view id)>& say);
+bool say(Gen3BattleState& st, std::string_view key, const Say& say);
+bool sayOnce(Gen3BattleState& st, int flag, std::string_view key, const Say& say);
+// For a page that shows them in a window of its own: screen by screen, once.
+std::vector<std::string> take(Gen3BattleState& st, int flag, std::string_view key);
 
 }  // namespace gen3::advice

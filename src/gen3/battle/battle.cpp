@@ -1,30 +1,73 @@
 #include "gen3/battle/battle.hpp"
 
+#include "gen3/battle/battle_run.hpp"
+
 namespace gen3 {
 
 Battle::Battle(Game& game, BattleEnv& env, Presentation show) : game_(game), env_(env), show_(show) {}
 Battle::~Battle() { reset(); }
 
 Result<> Battle::start(const BattleStartOptions& options) {
-  if (active_) return fail("battle already active");
+  if (isActive()) return fail("battle already active");
   if (!options.playerParty || !options.playerParty->length()) return fail("empty party");
-  return fail("there are no battles yet");
+  const auto run = std::make_shared<BattleRun>(game_, *this, env_, show_);
+  if (auto prepared = run->prepare(options); !prepared) {
+    env_.local.armed = false;
+    return prepared;
+  }
+  run_ = run;
+  ++serial_;
+  run->open(options);
+  if (run->quiet && run->automatic && run_ == run) runToEnd();
+  return {};
 }
 
-void Battle::update(double dt) { show_.anim.update(dt); }
-void Battle::draw() { show_.ui.draw(); }
-void Battle::drawOverlay() { show_.ui.drawOverlay(); }
-std::string_view Battle::runToEnd() { return result(); }
-void Battle::abort(std::string_view) { reset(); }
-bool Battle::linkEnd(std::string_view, const std::string&, std::string_view) { return false; }
-bool Battle::statWindowPhase() const { return false; }
+// Each of these holds on to the battle: whoever hears of its end may begin the next one.
+void Battle::update(double dt) {
+  if (const auto run = run_; isActive()) run->update(dt);
+}
+
+void Battle::abort(std::string_view result) {
+  if (const auto run = run_; isActive()) run->finish(result);
+}
+
+std::string_view Battle::runToEnd() {
+  constexpr int STEPS = 800;
+  if (const auto run = run_; isActive()) {
+    run->goQuiet();
+    for (int i = 0; i < STEPS && run->active; ++i) run->update(0);
+    return run->st->result;
+  }
+  return result();
+}
+
+bool Battle::linkEnd(std::string_view result, const std::string& text, std::string_view reason) {
+  const auto run = run_;
+  if (!isActive()) return false;
+  run->endLink(result.empty() ? "draw" : result, text, reason.empty() ? "link" : reason);
+  return true;
+}
 
 void Battle::reset() {
-  active_ = false;
+  if (const auto run = std::exchange(run_, nullptr)) run->stop();
   env_.local.armed = false;
-  if (st_) st_->drop();
-  adapter_ = nullptr;
-  st_ = nullptr;
 }
+
+void Battle::draw() {
+  if (!isActive()) return;
+  show_.ui.draw();
+  if (Gen3BattleState& st = *run_->st; st.facility) st.facility->draw(st);
+}
+void Battle::drawOverlay() {
+  if (isActive()) show_.ui.drawOverlay();
+}
+
+bool Battle::isActive() const { return run_ && run_->active; }
+Gen3BattleState* Battle::state() { return run_ ? run_->st.get() : nullptr; }
+Gen3BattleState* Battle::running() { return isActive() ? run_->st.get() : nullptr; }
+Adapter* Battle::adapter() { return isActive() ? run_->adapter.get() : nullptr; }
+BattlePhase Battle::phase() const { return isActive() ? run_->phase : BattlePhase::None; }
+std::string_view Battle::result() const { return run_ ? std::string_view(run_->st->result) : std::string_view(); }
+bool Battle::statWindowPhase() const { return isActive() && run_->statWindowPhase(); }
 
 }  // namespace gen3

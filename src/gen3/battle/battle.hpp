@@ -8,6 +8,8 @@
 
 namespace gen3 {
 
+class BattleRun;
+
 // What every battle needs to be told; what only some kinds know stands in `facts`, by name.
 struct BattleStartOptions {
   Ref<Table> playerParty;  // the battle's own copies
@@ -23,35 +25,64 @@ struct BattleStartOptions {
   std::function<void(std::string_view outcome, Gen3BattleState&)> onResultsReady{};
 };
 
+enum class BattlePhase : uint8_t {
+  None,
+  Intro,
+  StartEffects,
+  Command,  // the player's side chooses
+  Facility,
+  SafariBlock,  // he looks for the block to throw
+  LinkWait,
+  LinkSwitch,
+  PreTurn,  // some prepare before anybody acts
+  Actions,
+  Animating,
+  ShiftPrompt,
+  Switching,
+  Catching,
+  Awarding,
+  Evolving,
+  Residuals,
+  DexPage,
+  DexReturn,
+  NicknamePrompt,
+  Naming,
+  BoxMessage,
+  Ending,
+  FadeOut
+};
+
 class Battle {
  public:
   Battle(Game& game, BattleEnv& env, Presentation show);
   ~Battle();
 
-  Result<> start(const BattleStartOptions& options);
-  void update(double dt);  // a logic step
+  Result<> start(
+      const BattleStartOptions& options);  // without a screen it has ended when this returns, but where `facts.autoFight` is false
+  void update(double dt);                  // a logic step
   void draw();
   void drawOverlay();  // over the screens that lie on it
-  bool isActive() const { return active_; }
-  Gen3BattleState* state() { return st_.get(); }  // of the last one too
-  Gen3BattleState* running() { return active_ ? st_.get() : nullptr; }
-  std::string_view result() const { return st_ ? std::string_view(st_->result) : std::string_view(); }
+  bool isActive() const;
+  Gen3BattleState* state();    // of the last one too
+  Gen3BattleState* running();  // only while there is one
+  Adapter* adapter();          // likewise: menus ask the rules with it
+  BattlePhase phase() const;
+  std::string_view result() const;
   std::string_view runToEnd();  // without a screen, whatever it has come to
   void abort(std::string_view result = "run");
-  void reset();
+  void reset();  // nobody hears of it
   bool linkEnd(std::string_view result, const std::string& text, std::string_view reason);
-  bool statWindowPhase() const;
+  bool statWindowPhase() const;                // a window with new stats may stay open
   uint64_t serial() const { return serial_; }  // rises with each start: what comes late looks whether it is still meant
 
   LinkBattle* link = nullptr;
+  std::shared_ptr<Facility> nextFacility;  // of the next battle whose facts say `frontier`
 
  private:
   Game& game_;
   BattleEnv& env_;
   Presentation show_;
-  Ref<Gen3BattleState> st_;
-  std::unique_ptr<Adapter> adapter_;
-  bool active_ = false;
+  std::shared_ptr<BattleRun> run_;  // the last one stays until the next begins
   uint64_t serial_ = 0;
 };
 

@@ -29,12 +29,12 @@ static std::string_view intro(const Gen3BattleState& st) {
   return st.oldManTutorial || st.kinds->get("tutorial") == "catchTutorial" ? "sText_WildKvvtAppearedPause" : "sText_WildKvvtAppeared";
 }
 
-static std::string_view sendOut(const Gen3BattleState& st, bool player) {
+static std::string_view sendOut(const Gen3BattleState& st, bool player, bool both) {
   if (player) {
-    if (!st.isDouble) return "sText_GoKvvt";
+    if (!both) return "sText_GoKvvt";
     return st.partner ? "sText_InGamePartnerSentOutZGoN" : st.multi ? "sText_LinkPartnerSentOutKvvtGoKvvt" : "sText_GoTwoKvvt";
   }
-  if (!st.isDouble) return !st.link || st.unionRoom ? "sText_Trainer1SentOutKvvt" : "sText_LinkTrainerSentOutKvvt";
+  if (!both) return !st.link || st.unionRoom ? "sText_Trainer1SentOutKvvt" : "sText_LinkTrainerSentOutKvvt";
   if ((st.trainerB && !st.link) || st.towerLinkMulti) return "sText_TwoTrainersSentKvvt";
   return st.multi ? "sText_TwoLinkTrainersSentOutKvvt" : st.link ? "sText_LinkTrainerSentOutTwoKvvt" : "sText_Trainer1SentOutTwoKvvt";
 }
@@ -78,7 +78,7 @@ static std::string_view end(const Gen3BattleState& st, const BattleTextFill& fil
 std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill) {
   if (id == "STRINGID_USEDMOVE") return "sText_AttackerUsedX";
   if (id == "STRINGID_INTROMSG") return intro(st);
-  if (id == "STRINGID_INTROSENDOUT") return sendOut(st, isPlayers(fill));
+  if (id == "STRINGID_INTROSENDOUT") return sendOut(st, isPlayers(fill), fill.isDouble.value_or(st.isDouble));
   if (id == "STRINGID_RETURNMON") return comeBack(st, fill);
   if (id == "STRINGID_SWITCHINMON") return switchIn(st, fill);
   if (id == "STRINGID_BATTLEEND") return end(st, fill);

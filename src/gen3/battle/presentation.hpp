@@ -2,6 +2,7 @@
 // `begin` answers whether there is something to wait for. If not, all of it has happened already, in order.
 #pragma once
 
+#include "gen3/battle/catching.hpp"
 #include "gen3/battle/move_use.hpp"
 #include "gen3/creatures/experience.hpp"
 #include "gen3/items/evolution.hpp"
@@ -66,11 +67,20 @@ struct BattleUi {
   bool catchTutorial = false;  // the lesson presses, not the player
 };
 
+// Of a bar that is so full.
+constexpr std::string_view hpBarLevel(int hp, int maxHp) {
+  return hp >= maxHp ? "full" : hp * 2 > maxHp ? "green" : hp * 5 > maxHp ? "yellow" : "red";
+}
+
 struct BattleAnim {
   virtual ~BattleAnim() = default;
   virtual void reset(bool /*headless*/, bool /*isDouble*/) {}
   virtual void update(double /*dt*/) {}
   virtual bool busy() { return false; }
+  struct Bar {
+    int hp, maxHp;
+  };
+  virtual std::optional<Bar> shownHp(int /*position*/) { return {}; }  // none: as it is
   virtual void syncDisplayFromState(const Gen3BattleState&) {}
   virtual void tweenHp(int /*position*/, int /*from*/, int /*to*/, int /*maxHp*/, Done done = {}) { call(done); }
   virtual void tweenExp(int /*position*/, double /*from*/, double /*to*/, int /*level*/, Done done = {}) { call(done); }
@@ -125,6 +135,7 @@ struct CatchSeq : Sequence {
   };
   virtual bool begin(Adapter&, const Throw&, Say) = 0;
   std::string_view result;  // "catch" "fail_catch"
+  catching::Stored stored;  // where it is now
 };
 
 struct ExpAward {

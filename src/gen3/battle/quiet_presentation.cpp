@@ -1,6 +1,18 @@
 #include "gen3/battle/quiet_presentation.hpp"
 
+#include "gen3/battle/catching.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/creatures/storage.hpp"
+
 namespace gen3 {
+
+static void tell(const Say& say, const std::string& text) {
+  if (say && !text.empty()) say(text, {});
+}
+static void tellAll(const Say& say, const std::vector<BattleEvent>& events) {
+  for (const BattleEvent& event : events)
+    if (event.kind == BattleEvent::Kind::Msg && say) say(event.text, {.wait = event.wait, .id = event.id});
+}
 
 void QuietPresentation::Ui::push(const std::string& text, Done then) {
   if (!text.empty()) log.push_back(text);
@@ -21,47 +33,102 @@ void QuietPresentation::Ui::reset(bool) {
   pendingCommand = selCmd = nullptr;
 }
 
-void QuietPresentation::Events::beginEvents(const std::vector<BattleEvent>& events, Say say) {
-  for (const BattleEvent& event : events)
-    if (event.kind == BattleEvent::Kind::Msg && say) say(event.text, {.wait = event.wait, .id = event.id});
-}
+void QuietPresentation::Events::beginEvents(const std::vector<BattleEvent>& events, Say say) { tellAll(say, events); }
 
-bool QuietPresentation::Switches::finish(const Options& options) {
+// --- who comes and goes
+
+bool QuietPresentation::Switches::finish(Adapter& adapter, const Options& options) {
+  stampSwitchIn(adapter.st);
   if (options.done) options.done();
   return false;
 }
 
-static void change(Adapter& adapter, int position, int slot, const SwitchOptions& how, bool anotherComes = false) {
-  if (Gen3Battler* newcomer = performSwitch(adapter, position, slot, how))
-    switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = anotherComes});
+static void change(Adapter& adapter, int position, int slot, const SwitchOptions& how, const Say& say, bool anotherComes = false) {
+  Gen3Battler* newcomer = nullptr;
+  capture(adapter, [&] { newcomer = performSwitch(adapter, position, slot, how); });
+  if (!newcomer) return;
+  tell(say, switchInText(adapter.st, position));
+  tellAll(say, capture(adapter, [&] { switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = anotherComes}); }));
 }
 
 bool QuietPresentation::Switches::beginSwitch(Adapter& adapter, int position, int slot, Options options) {
   if (options.reason.empty()) options.reason = options.withdraw ? "switch" : "replace";
-  change(adapter, position, slot, {.batonPass = options.batonPass, .reason = std::string(options.reason)});
-  return finish(options);
+  if (options.withdraw && !options.noWithdrawMsg) tell(options.say, returnText(adapter.st, position));
+  change(adapter, position, slot, {.batonPass = options.batonPass, .reason = std::string(options.reason)}, options.say);
+  return finish(adapter, options);
 }
 
 bool QuietPresentation::Switches::beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) {
-  change(adapter, 0, playerSlot, {.reason = "shift"}, true);
-  change(adapter, 1, enemySlot, {.reason = "shift"});
-  return finish(options);
+  tell(options.say, returnText(adapter.st, 0));
+  change(adapter, 0, playerSlot, {.reason = "shift"}, options.say, true);
+  change(adapter, 1, enemySlot, {.reason = "shift"}, options.say);
+  return finish(adapter, options);
 }
 
-bool QuietPresentation::Catching::begin(Adapter&, const Throw& thrown, Say) {
-  result = thrown.caught && !thrown.ghostDodge ? "catch" : "fail_catch";
+bool QuietPresentation::Switches::beginTrainerSlideIn(Adapter& adapter, Options options) {
+  tell(options.say, options.loseText);
+  return finish(adapter, options);
+}
+
+bool QuietPresentation::Switches::beginCatchTutorialThrow(Adapter& adapter, Options options) {
+  tell(options.say, returnText(adapter.st, 0));
+  tell(options.say, lineOf(adapter.st, "STRINGID_YOUTHROWABALLNOWRIGHT"));
+  return finish(adapter, options);
+}
+
+// --- balls
+
+bool QuietPresentation::Catching::begin(Adapter& adapter, const Throw& thrown, Say say) {
+  Gen3BattleState& st = adapter.st;
+  const BattleTextFill fill = ballFill(st, thrown.item);
+  const bool caught = thrown.caught && !thrown.ghostDodge;
+  result = caught ? "catch" : "fail_catch";
+  stored = {};
+  tell(say, lineOf(st, thrownBallLine(st), fill));
+  if (!caught) {
+    tell(say, lineOf(st, thrown.ghostDodge ? "STRINGID_ITDODGEDBALL" : brokeFreeLine(thrown.shakes), fill));
+    return false;
+  }
+  Gen3Battler& foe = *st.at(thrown.target);
+  if (!throwIsALesson(st)) stored = catching::storeCaught(game, st, foe, thrown.item);
+  tell(say, lineOf(st, caughtLine(st), fill));
+  if (stored.firstTime) tell(say, lineOf(st, "STRINGID_KVVTDATAADDEDTODEX", fill));
+  if (stored.location == "pc" && game.session)
+    tell(say, Storage::pcTransferMessage(game.strings, displayName(st, &foe), *game.session, {stored.box, stored.place}));
   return false;
 }
 
-bool QuietPresentation::Exp::begin(Gen3BattleState&, const std::vector<ExpAward>& awards, Say) {
+// --- what was learned
+
+// Only moves for which there is room: nobody can say which one to forget.
+static void learn(const Gen3BattleState& st, const ExpAward& award, int level, const Say& say) {
+  const Kivvet& creatures = st.env->creatures;
+  for (int move : creatures.movesLearnedAt(award.dez->species, level))
+    if (!Kivvet::knowsMove(*award.dez, move) && creatures.teachMove(*award.dez, move))
+      tell(say, lineOf(st, "STRINGID_KVVTLEARNEDMOVE", {.buff1 = awardedName(st, award), .buff2 = creatures.moveName(move).value_or("-")}));
+}
+
+bool QuietPresentation::Exp::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) {
   leveled.clear();
-  for (const ExpAward& award : awards)
+  for (const ExpAward& award : awards) {
+    if (award.result.gained <= 0) continue;
+    if (award.announce) tell(say, gainedText(st, award));
+    for (int level : award.result.levels) tell(say, grewText(st, award, level)), learn(st, award, level, say);
     if (!award.result.levels.empty()) leveled.push_back(award.partyIndex);
+  }
   return false;
 }
 
-bool QuietPresentation::Evo::begin(std::vector<Evolution::Pending> pending, Say, Done done) {
-  for (const Evolution::Pending& one : pending) rules.apply(one.dez, one.toSpecies);
+bool QuietPresentation::Evo::begin(std::vector<Evolution::Pending> pending, Say say, Done done) {
+  auto line = [&](std::string_view key, const std::string& name, const std::string& becomes) {
+    if (game.texts.has(key)) tell(say, game.texts.box(key, {.stringVars = {name, becomes, ""}}));
+  };
+  for (const Evolution::Pending& one : pending) {
+    const std::string name = game.kivvet ? game.kivvet->displayDezName(*one.dez) : std::string();
+    line("gText_KvvtIsEvolving", name, "");
+    rules.apply(one.dez, one.toSpecies);
+    line("gText_CongratsKvvtEvolved", name, game.kivvet ? game.kivvet->name(one.toSpecies).value_or("") : std::string());
+  }
   if (done) done();
   return false;
 }

@@ -1,14 +1,14 @@
 // `QuietPresentation`: a battle that nobody watches. Lines go to the log, questions are answered with no, and every change is made at once.
 #pragma once
 
+#include "gen3/battle/battle_lines.hpp"
 #include "gen3/battle/engine.hpp"
-#include "gen3/battle/presentation.hpp"
 
 namespace gen3 {
 
 class QuietPresentation {
  public:
-  explicit QuietPresentation(Game& game) : evolution_(game) {}
+  explicit QuietPresentation(Game& game) : catching_(game), exp_(game), evolution_(game) {}
 
   Presentation faces() { return {ui_, anim_, events_, intro_, switches_, catching_, exp_, evolution_, backdrop_}; }
 
@@ -30,20 +30,25 @@ class QuietPresentation {
   struct Switches final : SwitchSeq {
     bool beginSwitch(Adapter& adapter, int position, int slot, Options options) override;
     bool beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) override;
-    bool beginEventSwitchIn(Adapter&, int, Options options) override { return finish(options); }
-    bool beginTrainerSlideIn(Adapter&, Options options) override { return finish(options); }
-    bool beginCatchTutorialThrow(Adapter&, Options options) override { return finish(options); }
-    static bool finish(const Options& options);
+    bool beginEventSwitchIn(Adapter& adapter, int, Options options) override { return finish(adapter, options); }
+    bool beginTrainerSlideIn(Adapter& adapter, Options options) override;
+    bool beginCatchTutorialThrow(Adapter& adapter, Options options) override;
+    static bool finish(Adapter& adapter, const Options& options);
   };
   struct Catching final : CatchSeq {
-    bool begin(Adapter&, const Throw& thrown, Say) override;
+    explicit Catching(Game& game) : game(game) {}
+    bool begin(Adapter& adapter, const Throw& thrown, Say say) override;
+    Game& game;
   };
   struct Exp final : ExpSeq {
-    bool begin(Gen3BattleState&, const std::vector<ExpAward>& awards, Say) override;
+    explicit Exp(Game& game) : game(game) {}
+    bool begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) override;
+    Game& game;
   };
   struct Evo final : EvoSeq {
-    explicit Evo(Game& game) : rules(game) {}
-    bool begin(std::vector<Evolution::Pending> pending, Say, Done done) override;
+    explicit Evo(Game& game) : game(game), rules(game) {}
+    bool begin(std::vector<Evolution::Pending> pending, Say say, Done done) override;
+    Game& game;
     Evolution rules;
   };
 

@@ -30,8 +30,9 @@ FIELDS(Gen3BattleState, rng, session, wild, isDouble, multi, playerParty, foePar
        moneyMultiplier, payDayCoins, kinds, safari, roamer, legendary, wildScripted, firstBattle, oldManTutorial, kivdude, ghostBattle,
        ghostUnveiled, trainerTower, eReader, battleTower, towerLinkMulti, secretBase, pyramid, earlyRival, safariState, trainerId,
        trainerIdB, trainerClass, trainerPicId, trainerPartySize, playerGender, badges, trainerClassName, trainerName, defeatText,
-       victoryText, playerName, peerName, trainerB, partner, aiFlags, aiClass, aiMods, link, spectate, unionRoom, linkMaster, linkFlags,
-       hostRules, linkOwn, battleResults)
+       victoryText, playerName, rivalName, peerName, trainerB, partner, aiFlags, aiClass, aiMods, link, spectate, unionRoom, linkMaster,
+       linkFlags, hostRules, linkOwn, battleResults, overworldWeather, safariReaction, lastUsedItem, backPicOverride, frontierTrainer,
+       adviceIntroDone)
 
 Ref<BattleAction> BattleAction::use(int battler, int move, std::optional<int> slot, std::optional<int> target) {
   auto made = make<BattleAction>();

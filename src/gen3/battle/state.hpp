@@ -52,12 +52,14 @@ struct Gen3BattleState : Object {
   Positions battlers;
   std::array<bool, 4> absent{};
   Ref<BattleSide> playerSide = make<BattleSide>(), enemySide = make<BattleSide>();
-  std::array<std::array<int, 7>, 2> partyOwner{};  // by side and party slot: the position whose it is
-  std::optional<int> foeHalf, playerHalf;          // the first so many are the left one's
-  std::array<int, 2> knockedOff{};                 // by side, a bit for each party slot
+  std::array<std::array<int, 7>, 2> partyOwner{};   // by side and party slot: the position whose it is
+  std::optional<int> foeHalf, playerHalf;           // the first so many are the left one's
+  std::array<int, 2> knockedOff{};                  // by side, a bit for each party slot
+  std::array<std::optional<int>, 2> hpOnSwitchout;  // by side, as it was when somebody last came in
 
   // The field and the turn.
-  std::string weather;  // as it was set, "RAIN" or "RAINY"; empty: none
+  std::string weather;           // as it was set, "RAIN" or "RAINY"; empty: none
+  std::string overworldWeather;  // what the field brings along: "RAIN" "SAND" "SUN"
   int weatherTurns = 0, turn = 0, fleeAttempts = 0;
   std::optional<int> terrain;
   Ref<Table> field = table({{"tokens", list()}});  // for mods
@@ -77,9 +79,11 @@ struct Gen3BattleState : Object {
   // What kind it is.
   Ref<Table> kinds = table();  // name → true, or which
   Flag safari, roamer, legendary, wildScripted, firstBattle, oldManTutorial, kivdude, ghostBattle, ghostUnveiled, trainerTower, eReader,
-      battleTower, towerLinkMulti, secretBase, pyramid, earlyRival, rivalHealAfter;
+      battleTower, towerLinkMulti, secretBase, pyramid, earlyRival, rivalHealAfter, frontierTrainer, adviceIntroDone;
   Ref<Table> safariState;
-  int adviceMsgFlags = 0;  // what the player was told in his very first battle
+  int safariReaction = 0;                            // 0 watches, 1 is angry, 2 eats
+  std::optional<int> lastUsedItem, backPicOverride;  // the ball that flies; who throws in the player's place
+  int adviceMsgFlags = 0;                            // what the player was told in his very first battle
   std::shared_ptr<Facility> facility;
   std::optional<int> facilityTurn, facilityEndTurn;  // for which it has been asked
   std::optional<int> modResidualTurn;                // … and mods, what they do at the end of one
@@ -88,7 +92,7 @@ struct Gen3BattleState : Object {
   std::optional<int> trainerId, trainerIdB, trainerClass, trainerPicId;
   int trainerPartySize = 0, playerGender = 0;
   std::optional<int> badges;  // the player's, a bit each
-  std::string trainerClassName, trainerName, defeatText, victoryText, playerName, peerName;
+  std::string trainerClassName, trainerName, defeatText, victoryText, playerName, rivalName, peerName;
   Ref<BattleTrainer> trainerB, partner;
   uint32_t aiFlags = 0;
   std::array<int, 4> trainerItems{};

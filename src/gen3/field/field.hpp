@@ -196,6 +196,7 @@ class Field final : public FieldPort {
   void waitFieldEffect(int number, Done done) override;
   Result<> startBattle(const Value& foe, const Value& request) override;
   Result<> startWild(const Value& encounter, const Value& request) override;
+  std::optional<int> wildHeldItem(int species, bool variantCave) override;
   Result<> startFirstBattle(const Value& request) override;
   std::pair<bool, std::string> listenForItems() override;
   bool canFish() override;

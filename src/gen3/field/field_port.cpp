@@ -102,6 +102,7 @@ Result<> Field::startWild(const Value& encounter, const Value& request) {
       {.species = encounter["species"].whole(), .level = encounter["level"].whole(1), .item = encounter["item"].whole(), .own = encounter},
       requestFrom(request));
 }
+std::optional<int> Field::wildHeldItem(int species, bool variantCave) { return encounters->wildHeldItem(species, variantCave); }
 Result<> Field::startFirstBattle(const Value& request) {
   encounters->resetRateModifiers();
   return battles->start({}, requestFrom(request));

@@ -109,6 +109,7 @@ struct FieldPort {
   virtual Result<> startFirstBattle(const Value& /*request*/) { return fail("no field"); }
   virtual void setWildBattle(int /*species*/, int /*level*/, int /*item*/) {}
   virtual Value takePendingWild() { return {}; }
+  virtual std::optional<int> wildHeldItem(int /*species*/, bool /*variantCave*/) { return {}; }  // none: the battle decides
 };
 
 // The other players in a link room; room `link` implements it.

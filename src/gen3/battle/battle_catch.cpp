@@ -1,0 +1,60 @@
+// Somebody came along: his page in the index, his name, his box.
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/creatures/storage.hpp"
+
+namespace gen3 {
+
+void BattleRun::afterCatch() {
+  if (awardCatch([this] { afterCatch(); })) return;
+  if (quiet || throwIsALesson(*st) || !caught_.dez) {
+    if (caught_.pending) catching::givePending(game, caught_);
+    return end("catch");
+  }
+  if (!caught_.firstTime) return askNickname();
+  phase = BattlePhase::DexPage;
+  const int species = caught_.dez->species;
+  auto closed = later([this, species] {
+    show.ui.beginCaughtDexScene(table({{"species", species}, {"personality", double(caught_.dez->personality)}}));
+    phase = BattlePhase::DexReturn;
+    afterDexPage_ = [this] { askNickname(); };
+  });
+  const Value onDone = function([closed](Args) { return closed(), Results(); });
+  if (!game.screens.push(game, "kivdex_entry", table({{"species", species}, {"onDone", onDone}, {"battle", true}}))) askNickname();
+}
+
+void BattleRun::askNickname() {
+  phase = BattlePhase::NicknamePrompt;
+  const std::string question = lineOf(*st, "STRINGID_GIVENICKNAMECAPTURED", {.opponentDez1 = st->at(1)});
+  show.ui.askYesNo(question, later([this](bool yes) {
+                     if (!yes) return afterNickname(false);
+                     phase = BattlePhase::Naming;
+                     const std::string shown = env.creatures.displayDezName(*caught_.dez);
+                     auto named = later([this, shown](const std::string& name) {
+                       const bool own = !name.empty() && name != shown;
+                       if (own) caught_.dez->nickname = name;
+                       afterNickname(own);
+                     });
+                     const Value onDone = function([named](Args a) { return named(std::string(argument(a, 0).text())), Results(); });
+                     const Ref<Table> how = table({{"template", "CAUGHT_DEZ"},
+                                                   {"maxLen", 10},
+                                                   {"species", caught_.dez->species},
+                                                   {"personality", double(caught_.dez->personality)},
+                                                   {"seed", shown},
+                                                   {"sentToPc", caught_.location == "pc"},
+                                                   {"battle", true},
+                                                   {"onDone", onDone}});
+                     if (!game.screens.push(game, "naming", how)) afterNickname(false);
+                   }));
+}
+
+// It goes into its box only now, with its new name. The naming screen has said so already.
+void BattleRun::afterNickname(bool named) {
+  if (caught_.pending) catching::givePending(game, caught_);
+  if (caught_.location != "pc" || named || !game.session) return end("catch");
+  phase = BattlePhase::BoxMessage;
+  show.ui.push(
+      Storage::pcTransferMessage(game.strings, env.creatures.displayDezName(*caught_.dez), *game.session, {caught_.box, caught_.place}));
+}
+
+}  // namespace gen3

@@ -1,0 +1,148 @@
+// Somebody lies there: what the others have learned from it, and who comes next.
+#include "events/contexts.hpp"
+#include "gen3/audio/audio.hpp"
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/commands.hpp"
+#include "gen3/battle/exp_awards.hpp"
+#include "gen3/battle/kinds.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/session/options.hpp"
+
+namespace gen3 {
+
+bool BattleRun::checkFaints() {
+  if (st->safari) return false;
+  const bool player = Adapter::isFainted(st->at(0)), foe = Adapter::isFainted(st->at(1));
+  if (player && foe) {
+    if (!hasLivingMons(*st, Side::Player))
+      playerFaints();
+    else if (!hasLivingMons(*st, Side::Enemy))
+      foeFaints(true);
+    else  // the player chooses first, then the other one comes
+      foeFaints(true, [this](std::optional<int> next) { playerFaints([this, next] { sendFoe(next.value_or(1)); }); });
+    return true;
+  }
+  if (foe) return foeFaints(), true;
+  if (player) return playerFaints(), true;
+  const std::string_view result = checkEnd(*adapter);
+  if (result == "win") return foeFaints(), true;
+  if (result == "lose") return playerFaints(), true;
+  if (result == "draw" && st->link) return draw(), true;
+  return endIfOver();
+}
+
+// --- the player's
+
+void BattleRun::playerFaints(Done then) {
+  syncBattlerToParty(*st, *st->at(0));
+  if (!hasLivingMons(*st, Side::Player)) {
+    syncBattlerToParty(*st, *st->at(1));
+    return st->link && !hasLivingMons(*st, Side::Enemy) ? draw() : lose();
+  }
+  if (!then) then = [this] { resumeTurn(); };
+  chooseReplacement(0, [this, then](int slot) { send(0, slot, {.reason = "replace"}, then); });
+}
+
+void BattleRun::chooseReplacement(int position, std::function<void(int slot)> then) {
+  const int first = firstUsable(*st, position, st->at(position)->partyIndex).value_or(1);
+  if (quiet || automatic || (st->facility && st->facility->fixedOrder())) return then(first);
+  for (int own : {0, 2})
+    if (st->isPresent(own)) syncBattlerToParty(*st, *st->at(own));
+  show.ui.clearLinger();
+  phase = BattlePhase::Switching;
+  show.ui.openPartyMenu(position,
+                        {.forced = true, .answer = later([then, first](std::optional<int> slot) { then(slot.value_or(first)); })});
+}
+
+// --- the foe's
+
+std::optional<int> BattleRun::nextFoe(int position) {
+  const std::optional<int> first = firstUsable(*st, position, st->at(position)->partyIndex);
+  if (!first || st->link || (st->facility && st->facility->fixedOrder())) return first;
+  std::optional<int> best;
+  capture(*adapter, [&] { best = mostSuitableDez(*adapter, position); });
+  const Ref<Creature> dez = best ? partyDez(*st, Side::Enemy, *best) : nullptr;
+  return dez && dez->able() && best != st->at(position)->partyIndex ? best : first;
+}
+
+void BattleRun::foeFaints(bool mutual, std::function<void(std::optional<int> next)> then) {
+  soundAlarm(false);
+  Gen3Battler& foe = *st->at(1);
+  syncBattlerToParty(*st, foe);
+  const auto awards = noExp(*st) ? std::vector<ExpAward>() : awardFoe(game, *st, foe);
+  const std::optional<int> next = st->wild ? std::nullopt : nextFoe(1);
+  if (!awards.empty()) victorySong();
+  showAwards(awards, [this, next, mutual, then = std::move(then)] {
+    if (!next) return win();
+    then ? then(next) : afterFoe(next, mutual);
+  });
+}
+
+void BattleRun::afterFoe(std::optional<int> next, bool mutual) {
+  const bool set = game.session && Options::battleStyle(*game.session) == "set";
+  const bool ordered = st->facility && st->facility->fixedOrder();
+  if (quiet || automatic || mutual || st->link || ordered || set || Adapter::isFainted(st->at(0))) return sendFoe(*next);
+  say("STRINGID_ENEMYABOUTTOSWITCHKVVT", {.buff2 = env.creatures.name(partyDez(*st, Side::Enemy, *next)->species).value_or("")});
+  shiftSlot_ = next, shiftAsked_ = false;
+  phase = BattlePhase::ShiftPrompt;
+}
+
+void BattleRun::sendFoe(int slot, Done then) {
+  if (!then) then = [this] { resumeTurn(); };
+  send(1, slot, {.reason = "replace"}, std::move(then));
+}
+
+// "Do you change too?"
+void BattleRun::stepShiftPrompt() {
+  if (!read() || show.ui.choiceActive() || std::exchange(shiftAsked_, true)) return;
+  const int next = shiftSlot_.value_or(1);
+  show.ui.askYesNo("", later([this, next](bool yes) {
+                     if (!yes) return sendFoe(next);
+                     syncBattlerToParty(*st, *st->at(0));
+                     const int own = st->at(0)->partyIndex.value_or(1);
+                     phase = BattlePhase::Switching;
+                     show.ui.openPartyMenu(
+                         0, {.refuse = [this, own](int slot) { return slot == own ? std::nullopt : switchError(*adapter, slot, true); },
+                             .answer = later([this, own, next](std::optional<int> slot) {
+                               if (!slot || *slot == own) return sendFoe(next);
+                               show.switches.beginShiftSwitch(
+                                   *adapter, *slot, next, {.say = plainly(), .done = later([this] { resumeTurn(); }), .reason = "shift"});
+                             })});
+                   }));
+}
+
+// --- what was learned
+
+bool BattleRun::showAwards(const std::vector<ExpAward>& awards, Done then) {
+  phase = BattlePhase::Awarding;
+  afterAwards_ = std::move(then);
+  const bool visible = !awards.empty() && show.exp.begin(*st, awards, plainly());
+  if (!awards.empty()) leveled_.insert(leveled_.end(), show.exp.leveled.begin(), show.exp.leveled.end());
+  if (!visible)
+    if (const Done next = std::exchange(afterAwards_, {})) next();
+  return visible;
+}
+
+void BattleRun::victorySong() {
+  if (!st->wild || st->kivdude || st->link || Adapter::hp(st->at(0)) <= 0 || std::exchange(victorySong_, true)) return;
+  soundAlarm(false);
+  if (quiet || !game.audio) return;
+  if (const auto song = game.audio->role("victoryWild")) game.audio->playSong(*song);
+}
+
+// Only where a mod says that a catch teaches, too.
+bool BattleRun::awardCatch(Done then) {
+  if (throwIsALesson(*st) || st->link || noExp(*st) || !game.runtime.wantsHook(events::Hook::BattleCatchExp)) return false;
+  if (std::exchange(catchAwarded_, true)) return false;
+  const Value arguments[] = {table({{"battle", st}})};
+  if (!game.runtime
+           .call(
+               events::Hook::BattleCatchExp, [](Args) { return Results(false); }, arguments)[0]
+           .truthy())
+    return false;
+  if (!active) return true;
+  showAwards(awardFoe(game, *st, *st->at(1)), std::move(then));
+  return true;
+}
+
+}  // namespace gen3

@@ -1,0 +1,144 @@
+// How a battle ends: whatever has decided it, everything comes through here once.
+#include "gen3/audio/audio.hpp"
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/session/small_services.hpp"
+#include "gen3/video/fade.hpp"
+#include "gen3/video/message_box.hpp"
+
+namespace gen3 {
+
+BattleRun::~BattleRun() { st->drop(); }
+
+static void resetSequences(const Presentation& show) {
+  for (Sequence* sequence :
+       std::initializer_list<Sequence*>{&show.events, &show.catching, &show.exp, &show.evolution, &show.intro, &show.switches})
+    sequence->reset();
+}
+
+void BattleRun::stop() {
+  if (!active) return;
+  soundAlarm(false);
+  active = false;
+  phase = BattlePhase::None;
+  env.local.armed = false;
+  st->pendingChoice = nullptr;
+  resetSequences(show);
+  show.anim.reset(true, false);
+  show.ui.clearLinger();
+  onDone_ = onResultsReady_ = {};
+}
+
+void BattleRun::finish(std::string_view result) {
+  if (!active) return;
+  soundAlarm(false);
+  env.local.armed = false;
+  active = false;
+  phase = BattlePhase::None;
+  st->pendingChoice = nullptr;
+  selection_.reset(), faints_.reset(), doubleSwitch_.reset();
+  closeTurn();
+
+  for (int position = 0; position < 4; ++position)
+    if (st->isPresent(position)) syncBattlerToParty(*st, *st->at(position));
+  st->over = true;
+  if (!result.empty()) st->result = result;
+  if (st->result.empty()) st->result = "win";
+  if (st->facility) st->result = st->facility->finalResult(*st, st->result);
+  keepResults(st->result);
+
+  if (game.session && !st->link && env.profile.rules->family == "dunmere" && game.session->party) {
+    env.creatures.randomlyGivePartyKivrus(*game.session->party, game.rng.main);
+    env.creatures.partySpreadKivrus(*game.session->party, game.rng.main);
+  }
+  if (game.session && !quiet && !st->link && !st->oldManTutorial && !st->kivdude) game.small.questLog->battle(*game.session, st);
+  resetSequences(show);
+  show.anim.reset(true, false);
+  show.ui.clearLinger();
+  if (quiet && game.fade) game.fade->clear();
+
+  const Ref<Gen3BattleState> ended = st;  // whoever hears of it may begin the next one
+  if (st->safari && game.session) {
+    Safari& safari = *game.small.safari;
+    if (env.profile.rules->family == "dunmere")
+      safari.onBattleEnd(*game.session, ended);
+    else if (ended->result == "no_safari_balls" && safari.isActive(*game.session))
+      safari.outOfBallsMidBattle(*game.session);
+  }
+  if (const auto done = std::exchange(onDone_, {})) done(ended->result, *ended);
+}
+
+// What television will tell, in the editions that keep it.
+void BattleRun::keepResults(std::string_view outcome) {
+  const ResultsPolicy* policy = env.profile.results;
+  if (!policy || resultsReady_ || !policy->captureFinishState(*st, outcome)) return;
+  resultsReady_ = true;
+  if (const auto ready = std::exchange(onResultsReady_, {})) ready(outcome, *st);
+}
+
+void BattleRun::endLink(std::string_view result, const std::string& text, std::string_view reason) {
+  st->over = true, st->result = result, st->endReason = reason;
+  st->pendingChoice = nullptr;
+  selection_.reset(), faints_.reset(), doubleSwitch_.reset();
+  afterAnimation_ = {};
+  show.events.reset(), show.switches.reset();
+  show.ui.clearLinger();
+  if (!text.empty()) show.ui.push(text);
+  end(result);
+  if (quiet) finish(result);
+}
+
+// --- the alarm: it sounds as long as the player's bar is red
+
+void BattleRun::soundAlarm(bool on) {
+  if (alarm_ == on) return;
+  alarm_ = on;
+  if (!game.audio) return;
+  if (on)
+    game.audio->playSe("SE_LOW_HEALTH", {.loop = true});
+  else
+    game.audio->stopSe("SE_LOW_HEALTH");
+}
+
+void BattleRun::updateAlarm() {
+  const Gen3Battler* own = st->at(0);
+  if (!own || own->zeroed || !st->isPresent(0)) return soundAlarm(false);
+  if (show.anim.busy()) return;  // the bar is still on its way
+  const BattleAnim::Bar bar = show.anim.shownHp(0).value_or(BattleAnim::Bar{Adapter::hp(own), Adapter::maxHp(own)});
+  const bool low = bar.hp > 0 && hpBarLevel(bar.hp, bar.maxHp) == "red";
+  if (!game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) return soundAlarm(low);
+  const Value context = table({{"on", low}, {"battle", st}});
+  const Value arguments[] = {context};
+  game.runtime.call(
+      events::Hook::BattleLowHealthAlarm,
+      [this](Args given) {
+        soundAlarm(argument(given, 0)["on"].truthy());
+        return Results();
+      },
+      arguments);
+}
+
+// --- START on the open menu may be a mod's, while nothing at all is going on
+
+bool BattleRun::modTakesStart() {
+  if (quiet || automatic || phase != BattlePhase::Command || !game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
+  auto calm = [this] {
+    const bool ordinary = !st->link && !st->safari && !st->ghostBattle && !st->kivdude && !st->oldManTutorial && !st->firstBattle &&
+                          !st->facility && !st->trainerTower && !st->battleTower && !st->eReader && !st->secretBase;
+    const bool known = std::ranges::none_of(std::initializer_list<const char*>{"tutorial", "recordedLink", "frontier", "pyramid", "pike"},
+                                            [this](const char* kind) { return st->kinds->get(kind).truthy(); });
+    const bool fresh = !st->isDouble || (selection_ && !selection_->targeting && !selection_->chosen[0] && !selection_->chosen[2]);
+    const Gen3Battler* who = st->at(st->isDouble && selection_ ? std::max(0, selection_->active) : 0);
+    return active && ordinary && known && fresh && !st->over && !turnOpen_ && !midTurn_ && phase == BattlePhase::Command &&
+           show.ui.mode == BattleUi::Mode::Menu && !show.ui.pendingCommand && !show.ui.selCmd && !show.ui.choiceActive() &&
+           !show.anim.busy() && !(game.fade && game.fade->isActive()) && game.stack->states.empty() && who && !who->expLockedMove &&
+           !who->expMustRecharge;
+  };
+  if (!game.input->wasPressed("start") || !calm()) return false;
+  const Value arguments[] = {Ref<Object>(&game), table({{"kind", st->wild ? "wild" : "trainer"}})};
+  const Results answer = game.runtime.call(
+      events::Hook::BattleMenuAuxiliary, [](Args) { return Results(false); }, arguments);
+  return answer[0] == true || !calm();
+}
+
+}  // namespace gen3

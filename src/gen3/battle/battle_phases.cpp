@@ -1,0 +1,183 @@
+// A step of a battle: which phase waits for what, and what comes after it.
+#include "gen3/audio/audio.hpp"
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/session/field_port.hpp"
+#include "gen3/video/fade.hpp"
+
+namespace gen3 {
+
+bool BattleRun::statWindowPhase() const {
+  static constexpr BattlePhase PHASES[] = {BattlePhase::Awarding, BattlePhase::Evolving, BattlePhase::Switching, BattlePhase::ShiftPrompt,
+                                           BattlePhase::NicknamePrompt};
+  return std::ranges::find(PHASES, phase) != std::end(PHASES);
+}
+
+// What somebody would only look at takes no time when nobody does.
+static bool onlyShows(BattlePhase phase) {
+  switch (phase) {
+    case BattlePhase::Intro:
+    case BattlePhase::StartEffects:
+    case BattlePhase::PreTurn:
+    case BattlePhase::Animating:
+    case BattlePhase::Switching:
+    case BattlePhase::Catching:
+    case BattlePhase::Awarding:
+    case BattlePhase::Evolving:
+    case BattlePhase::Residuals:
+    case BattlePhase::Ending:
+      return true;
+    default:
+      return false;
+  }
+}
+
+void BattleRun::update(double dt) {
+  step(dt);
+  for (int i = 0; quiet && active && onlyShows(phase) && i < 100; ++i) step(0);
+}
+
+void BattleRun::step(double dt) {
+  if (!quiet) {
+    if (!game.stack->states.empty()) return;
+    show.anim.update(dt);
+    updateAlarm();
+  }
+  switch (phase) {
+    case BattlePhase::None:
+    case BattlePhase::LinkWait:
+    case BattlePhase::LinkSwitch:
+    case BattlePhase::SafariBlock:
+    case BattlePhase::DexPage:
+    case BattlePhase::Naming:
+    case BattlePhase::FadeOut:
+      return;  // somebody will answer
+    case BattlePhase::Intro:
+      if (read() && show.intro.update()) afterIntro();
+      return;
+    case BattlePhase::StartEffects:
+      if (shown()) openCommand();
+      return;
+    case BattlePhase::Command:
+      return stepCommand();
+    case BattlePhase::Facility:
+      return stepFacility(dt);
+    case BattlePhase::PreTurn:
+      if (shown()) phase = BattlePhase::Actions;
+      return;
+    case BattlePhase::Actions:
+      if (settled()) stepAction();
+      return;
+    case BattlePhase::Animating:
+      if (shown()) afterAnimation();
+      return;
+    case BattlePhase::ShiftPrompt:
+      return stepShiftPrompt();
+    case BattlePhase::Switching:
+      if (!show.ui.choiceActive() && settled()) show.switches.update();
+      return;
+    case BattlePhase::Catching:
+      if (settled() && show.catching.update()) afterThrow();
+      return;
+    case BattlePhase::Awarding:
+      if (!show.ui.choiceActive() && settled() && show.exp.update())
+        if (const Done next = std::exchange(afterAwards_, {})) next();
+      return;
+    case BattlePhase::Evolving:
+      if (!show.ui.choiceActive() && read() && show.evolution.update()) end(pendingEnd_);
+      return;
+    case BattlePhase::Residuals:
+      if (shown() && !facilityEnds()) afterResiduals();
+      return;
+    case BattlePhase::DexReturn:
+      if (show.ui.updateCaughtDexScene())
+        if (const Done next = std::exchange(afterDexPage_, {})) next();
+      return;
+    case BattlePhase::NicknamePrompt:
+      read();
+      return;
+    case BattlePhase::BoxMessage:
+      if (read()) end("catch");
+      return;
+    case BattlePhase::Ending:
+      break;
+  }
+  if (!settled()) return;
+  if (!fade_ || quiet || !game.fade) return finish(pendingEnd_);
+  phase = BattlePhase::FadeOut;
+  if (game.audio) game.audio->fadeOutBgm(5);
+  if (!game.fade->begin(Fade::TO_BLACK, 1, later([this] { finish(pendingEnd_); }))) finish(pendingEnd_);
+}
+
+void BattleRun::afterIntro() {
+  if (st->firstBattle && !st->adviceIntroDone) {
+    st->adviceIntroDone = true;
+    advise("forPetesSake");
+    if (!read()) return;  // these first
+  }
+  if (!startEffects()) openCommand();
+}
+
+void BattleRun::stepCommand() {
+  if (facilityBegins()) return;
+  if (automatic) {
+    if (settled()) openCommand();
+    return;
+  }
+  if (st->spectate || modTakesStart()) return;
+  if (show.ui.mode == BattleUi::Mode::None && !settled()) return;  // he still reads why not
+  if (st->isDouble) return stepSelection();
+  if (show.ui.mode == BattleUi::Mode::Bag || show.ui.mode == BattleUi::Mode::Party) show.ui.mode = BattleUi::Mode::Menu;  // closed
+  if (!show.ui.selectionPump() && !(game.hud && game.hud->busy())) show.ui.handleInput();
+  if (const Row action = show.ui.takeCommand()) beginTurn(action);
+}
+
+// --- houses with rules of their own
+
+bool BattleRun::facilityBegins() {
+  if (!st->facility || st->facilityTurn == st->turn || st->spectate) return false;
+  st->facilityTurn = st->turn;
+  if (!st->facility->turnStart(*st, *adapter, automatic || quiet)) return false;
+  show.ui.mode = BattleUi::Mode::None;
+  phase = BattlePhase::Facility;
+  facilityResume_ = [this] { openCommand(); };
+  return true;
+}
+
+bool BattleRun::facilityEnds() {
+  if (!st->facility || st->facilityEndTurn == st->turn) return false;
+  st->facilityEndTurn = st->turn;
+  if (!st->facility->endTurn(*st, *adapter, quiet)) return false;
+  phase = BattlePhase::Facility;
+  facilityResume_ = [this] { phase = BattlePhase::Residuals; };
+  return true;
+}
+
+void BattleRun::stepFacility(double dt) {
+  if (st->facility && !st->facility->update(*st, dt)) return;
+  if (const Done resume = std::exchange(facilityResume_, {})) resume();
+}
+
+void BattleRun::afterResiduals() {
+  if (st->isDouble) return endDoubleTurn();
+  if (!endIfOver() && !checkFaints()) openCommand();
+}
+
+// --- nobody watches any more
+
+void BattleRun::goQuiet() {
+  automatic = true;
+  if (std::exchange(quiet, true)) return;
+  fade_ = false;
+  soundAlarm(false);
+  const std::vector<std::string> said = show.ui.log;
+  show.ui.reset(true);
+  show.ui.bind(adapter.get());
+  show.ui.log = said;
+  show.anim.reset(true, st->isDouble);
+  // Whoever is on his way comes in all the same.
+  for (Sequence* sequence : std::initializer_list<Sequence*>{&show.events, &show.catching, &show.exp, &show.evolution, &show.intro})
+    sequence->reset();
+}
+
+}  // namespace gen3

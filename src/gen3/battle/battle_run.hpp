@@ -1,0 +1,229 @@
+// `BattleRun`: one battle, from its first line to its result. `Battle` steps it once a frame; each phase waits for what it has begun and
+// names the next one. There is one road for all: what nobody watches has simply happened already.
+#pragma once
+
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/battle_lines.hpp"
+#include "gen3/battle/turn_plan.hpp"
+
+namespace gen3 {
+
+class BattleRun final : public std::enable_shared_from_this<BattleRun> {
+ public:
+  BattleRun(Game& game, Battle& battle, BattleEnv& env, const Presentation& show) : game(game), battle(battle), env(env), show(show) {}
+  ~BattleRun();
+
+  // battle_start.cpp
+  Result<> prepare(const BattleStartOptions& options);  // who fights, and everything that is known of it; nothing shows yet
+  void open(const BattleStartOptions& options);
+
+  // battle_phases.cpp
+  void update(double dt);
+  void goQuiet();  // from now on nobody watches
+  bool statWindowPhase() const;
+
+  // battle_finish.cpp
+  void finish(std::string_view result);
+  void stop();  // without a word to anybody
+  void endLink(std::string_view result, const std::string& text, std::string_view reason);
+  void keepResults(std::string_view outcome);
+
+  Game& game;
+  Battle& battle;
+  BattleEnv& env;
+  Presentation show;
+  Ref<Gen3BattleState> st = make<Gen3BattleState>();
+  std::unique_ptr<Adapter> adapter;
+  BattlePhase phase = BattlePhase::None;
+  bool active = false;
+  bool automatic = false;  // the player's side chooses by itself
+  bool quiet = false;      // nobody watches
+
+ private:
+  using Row = Ref<BattleAction>;
+
+  // --- small things that everybody uses
+  void say(std::string_view id, const BattleTextFill& fill = {}) { show.ui.push(lineOf(*st, id, fill)); }
+  Say plainly();  // a line as whoever says it wants it
+  Say timed();    // a line of a sequence, which goes on by itself
+  bool read() { return show.ui.pump(); }
+  bool settled() { return !show.anim.busy() && read(); }
+  bool shown() { return settled() && show.events.update(); }
+  void present(const std::vector<BattleEvent>& events, Done then = {});
+  void playSound(const char* effect) const;
+  bool holds(int item) const;  // in the bag
+  // For an answer that comes in a later step: it counts while this battle still waits for it.
+  template <class F>
+  auto later(F then) {
+    return [self = weak_from_this(), asked = phase, then = std::move(then)](auto&&... given) {
+      const std::shared_ptr<BattleRun> run = self.lock();
+      if (run && run->active && run->phase == asked) then(std::forward<decltype(given)>(given)...);
+    };
+  }
+
+  // battle_start.cpp
+  Result<Ref<Table>> makeFoes(const BattleStartOptions& options);
+  Result<> nameWhoFights(const BattleStartOptions& options);
+  void nameTrainer(const BattleStartOptions& options);
+  void prepareSafari();
+  bool isGhostBattle(const BattleStartOptions& options) const;
+  uint32_t aiFlags(const BattleStartOptions& options) const;
+  void rememberFoes() const;
+  void playMusic(const BattleStartOptions& options) const;
+  bool startEffects();  // true: there is something to see
+
+  // battle_phases.cpp
+  void step(double dt);
+  void stepCommand();
+  void stepFacility(double dt);
+  bool facilityBegins();
+  bool facilityEnds();
+  void stepShiftPrompt();
+  void afterIntro();
+  void afterResiduals();
+  void updateAlarm();
+  void soundAlarm(bool on);
+  bool modTakesStart();
+
+  // battle_turn.cpp
+  void openCommand();                               // the next choice
+  void refuseCommand(const std::string& why = {});  // it was none: the same choice again
+  void beginTurn(Row action);
+  void resolveTurn(const Row& player, const Row& enemy);
+  bool prepareFocus();
+  void openTurn(const Row& player, const Row& enemy, bool all);
+  void closeTurn();
+  Row autoAction();
+  void stepAction();
+  void useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit = false, Done then = {});
+  void afterAnimation();
+  void askPendingChoice();
+  void goOn();  // the next row, or the end of the turn
+  void afterActions();
+  void resumeTurn();
+  bool endIfOver();
+  void end(std::string_view result);  // it is decided: lines first, then `finish`
+
+  // battle_player.cpp
+  void playerActs(const BattleAction& action);
+  void flee();
+  void useBag(const BattleAction& action);
+  void throwBall(int ball);
+  void fly(const CatchSeq::Throw& ball);
+  void useItem(const BattleAction& action);
+  bool takeBall(int ball);
+  void afterThrow();
+  void showHealed(int partySlot);
+  void switchPlayer(int slot);
+  void switchOut(int slot);
+  void foeFlees();
+  void foeSwitches(const BattleAction& row);
+  void foeUsesItem(const BattleAction& row);
+  Row pursuitRow(int pursuer, int target);
+  void send(int position, int slot, SwitchSeq::Options options, Done then);
+
+  // battle_faints.cpp
+  bool checkFaints();  // true: somebody lies there, or it is over, and that is seen to
+  void playerFaints(Done then = {});
+  void foeFaints(bool mutual = false, std::function<void(std::optional<int> next)> then = {});
+  std::optional<int> nextFoe(int position);
+  void afterFoe(std::optional<int> next, bool mutual);
+  void chooseReplacement(int position, std::function<void(int slot)> then);
+  bool showAwards(const std::vector<ExpAward>& awards, Done then);  // `then` comes in any case
+  void sendFoe(int slot, Done then = {});
+  bool awardCatch(Done then);
+  void victorySong();
+
+  // battle_victory.cpp
+  void win();
+  std::string defeatSpeech() const;  // of the first trainer
+  void tellDefeat(bool firstHasSpoken);
+  void collect();
+  void lose();
+  void advise(std::string_view key);  // somebody beside the lawn
+  void draw();
+  void evolveOrEnd();
+  std::string linkEnd(std::string_view outcome, bool ran) const;
+
+  // battle_safari.cpp
+  void safariActs(const BattleAction& action);
+  void safariThrows();
+  void safariFoe(const BattleAction& row);
+  bool safariOutOfBalls();
+  void keepSafariBalls();
+
+  // battle_catch.cpp
+  void afterCatch();
+  void askNickname();
+  void afterNickname(bool named);
+
+  // battle_doubles.cpp: who chooses what
+  struct Selection {
+    std::array<Row, 4> chosen;
+    int index = 0, active = -1;  // of the order in which they are asked; whose menu is open
+    bool targeting = false;
+  };
+  struct TargetPlan {
+    bool asked = false;
+    int target = 1, start = 1;
+  };
+  void startSelection();
+  void advanceSelection();
+  void stepSelection();
+  void finishSelection();
+  void choose(Row action);
+  void commit(Row action);
+  void cancelPartner();
+  Row lockedAction(int position) const;
+  Row autoActionOf(int position);
+  TargetPlan targetPlan(int position, const BattleAction& action) const;
+
+  // battle_doubles_turn.cpp
+  void resolveDoubleTurn(const std::array<Row, 4>& chosen);
+  void stepDoubleAction();
+  void afterEach();
+  void endDoubleTurn();
+  void settleFaints(Done then);
+  void stepFaints();
+  void beginDoubleSwitch(const BattleAction& row);
+  void stepDoubleSwitch();
+  void useDoubleBag(const BattleAction& row);
+  void runFromDouble(const BattleAction& row);
+
+  // The turn.
+  TurnRows rows_;
+  size_t next_ = 0;
+  Row before_;  // what the player does before all rows
+  Done afterAnimation_;
+  bool midTurn_ = false, turnOpen_ = false, endShown_ = false;
+
+  // Between two turns.
+  Done facilityResume_, afterAwards_, afterDexPage_;
+  std::optional<int> shiftSlot_;  // of the foe who is about to come
+  bool shiftAsked_ = false;
+  std::vector<int> leveled_;  // party slots
+  catching::Stored caught_;
+
+  std::optional<Selection> selection_;
+  struct Faints {
+    enum Stage { Awards, Check, Replace } stage = Awards;
+    Done done;
+  };
+  std::optional<Faints> faints_;
+  struct DoubleSwitch {
+    int position, slot;
+    std::vector<int> pursuers;
+  };
+  std::optional<DoubleSwitch> doubleSwitch_;
+
+  std::string pendingEnd_;
+  bool fade_ = true, alarm_ = false, victorySong_ = false, resultsReady_ = false, startEffectsDone_ = false;
+  bool catchAwarded_ = false;
+  std::string rivalName_;
+  std::function<void(std::string_view, Gen3BattleState&)> onDone_, onResultsReady_;
+};
+
+// What a loss costs in the first family. The line that says so and whoever takes it agree.
+int calcMoneyLossKestmar(const Game& game);
+
+}  // namespace gen3

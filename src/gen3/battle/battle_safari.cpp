@@ -1,0 +1,77 @@
+// A safari: nobody fights. One side throws things, the other watches, snacks, gets cross or leaves.
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/battle/safari_rules.hpp"
+
+namespace gen3 {
+
+void BattleRun::keepSafariBalls() {
+  if (!game.session) return;
+  if (!game.session->safari) game.session->safari = table();
+  game.session->safari->set("balls", st->safariState->get("balls"));
+}
+
+void BattleRun::safariActs(const BattleAction& action) {
+  if (!st->safariState) return goOn();
+  const std::string_view what = action.action ? std::string_view(*action.action) : "bait";
+  if (what == "ball") return safariThrows();
+  SafariRules rules{*st->safariState};
+  Gen3Battler *player = st->at(0), *foe = st->at(1);
+  const auto& second = game.profile().battle.safari;
+  const Value tables =
+      second && (what == "go_near" || what == "kivblock") ? Value(game.cache.loadDataTable(std::string(second->tables))) : Value();
+  present(capture(*adapter, [&] {
+    if (what == "go_near") {
+      adapter->sayText(rules.goNear(tables), {.opponentDez1 = foe});
+    } else if (what == "kivblock") {
+      const Value block = action.get("kivblock");
+      std::array<int, 5> flavours;
+      for (size_t flavour = 0; flavour < 5; ++flavour) flavours[flavour] = block["flavors"][int(flavour) + 1].whole();
+      const int reaction = rules.throwKivblock(tables, SafariRules::kivblockGain(tables, Kivvet::natureOf(*foe->dez), flavours));
+      adapter->sayText("STRINGID_THREWKIVBLOCKATKVVT", {.opponentDez1 = foe});
+      adapter->playAnim("general", "KIVBLOCK_THROW", player, foe);
+      adapter->sayText(SafariRules::KIVBLOCK_RESULT[reaction], {.opponentDez1 = foe, .buff1 = std::string(block["name"].text())});
+    } else {
+      const bool rock = what == "rock";
+      rock ? rules.throwRock(*st->rng) : rules.throwBait(*st->rng);
+      adapter->sayText(rock ? "STRINGID_THREWROCK" : "STRINGID_THREWBAIT", {.opponentDez1 = foe});
+      adapter->playAnim("general", rock ? "ROCK_THROW" : "BAIT_THROW", player, foe);
+    }
+  }));
+}
+
+void BattleRun::safariThrows() {
+  constexpr int SAFARI_BALL = 5;
+  if (!catching::roomForOne(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));
+  st->safariState->set("balls", std::max(0, st->safariState->get("balls").whole() - 1));
+  keepSafariBalls();
+  const catching::Throw thrown = catching::tryCatch(*adapter, SAFARI_BALL, *st->at(1));
+  fly({.item = SAFARI_BALL, .caught = thrown.caught, .shakes = thrown.shakes});
+}
+
+bool BattleRun::safariOutOfBalls() {
+  if (!st->safari || !st->safariState || st->safariState->get("balls").whole() > 0) return false;
+  say("STRINGID_OUTOFSAFARIBALLS");
+  st->over = true, st->result = st->endReason = "no_safari_balls";
+  end(st->result);
+  return true;
+}
+
+void BattleRun::safariFoe(const BattleAction& row) {
+  Gen3Battler* foe = st->at(1);
+  present(capture(*adapter, [&] {
+    if (row.kind == "run") {
+      adapter->sayText("STRINGID_WILDKVVTFLED", {.buff1 = displayName(*st, foe)});
+      st->over = true, st->result = "run", st->endReason = "enemy_fled";
+      return;
+    }
+    static constexpr std::pair<std::string_view, std::string_view> REACTIONS[] = {
+        {"watching", "STRINGID_KVVTWATCHINGCAREFULLY"}, {"angry", "STRINGID_KVVTANGRY"}, {"eating", "STRINGID_KVVTEATING"}};
+    const std::string_view does = st->safariState ? SafariRules{*st->safariState}.watchStep() : "watching";
+    st->safariReaction = does == "angry" ? 1 : does == "eating" ? 2 : 0;
+    adapter->sayText(REACTIONS[st->safariReaction].second, {.opponentDez1 = foe});
+    adapter->playAnim("general", "SAFARI_REACTION", foe, foe);
+  }));
+}
+
+}  // namespace gen3

@@ -1,0 +1,299 @@
+// One turn of a battle of two: how it begins once the player has chosen, its rows one by one, and its end.
+#include "gen3/audio/audio.hpp"
+#include "gen3/battle/ai.hpp"
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/commands.hpp"
+#include "gen3/battle/effect_ids.hpp"
+#include "gen3/battle/kinds.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/battle/residuals.hpp"
+
+namespace gen3 {
+
+// --- small things
+
+Say BattleRun::plainly() {
+  return [this](const std::string& text, const SayOptions& how) {
+    if (how.gate) return show.ui.pushGated(text, how.gate, how.pause);
+    how.wait ? show.ui.pushTimed(text, *how.wait) : show.ui.push(text);
+  };
+}
+
+Say BattleRun::timed() {
+  return [this](const std::string& text, const SayOptions& how) {
+    constexpr int WAIT = 64;
+    const bool waits = text.ends_with('\f') && !st->link && !st->kivdude && !hasKind(*st, "recordedLink");
+    if (waits) return show.ui.push(text);
+    show.ui.pushTimed(text, how.wait.value_or(isMoveUsedId(how.id) ? 0 : WAIT));
+  };
+}
+
+void BattleRun::present(const std::vector<BattleEvent>& events, Done then) {
+  endShown_ |= std::ranges::any_of(events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
+  afterAnimation_ = std::move(then);
+  phase = BattlePhase::Animating;
+  show.events.beginEvents(events, timed());
+}
+
+void BattleRun::playSound(const char* effect) const {
+  if (!quiet && game.audio) game.audio->playSe(effect);
+}
+
+// --- the choice
+
+void BattleRun::openCommand() {
+  phase = BattlePhase::Command;
+  if (st->isDouble) return startSelection();
+  if (automatic) return beginTurn(autoAction());
+  if (!st->spectate) show.ui.openMenu(0);
+}
+
+// The menu comes back once he has read why.
+void BattleRun::refuseCommand(const std::string& why) {
+  rows_.clear(), next_ = 0, before_ = nullptr;
+  midTurn_ = false;
+  closeTurn();
+  phase = BattlePhase::Command;
+  if (automatic) return show.ui.push(why);
+  show.ui.mode = BattleUi::Mode::None;
+  show.ui.push(why, later([this] { show.ui.openMenu(0); }));
+}
+
+BattleRun::Row BattleRun::autoAction() {
+  if (!st->oldManTutorial && !throwIsALesson(*st)) return playerAction(*st, 1, 1);
+  auto ball = make<BattleAction>();
+  ball->kind = "bag", ball->itemId = 4;
+  return ball;
+}
+
+// --- its beginning
+
+void BattleRun::beginTurn(Row action) {
+  if (!action || !active) return;
+  if (st->isDouble) return startSelection();
+  if (st->facility && st->facilityTurn != st->turn) {
+    st->facilityTurn = st->turn;
+    st->facility->turnStart(*st, *adapter, true);
+  }
+  if (action->kind == "safari" && action->action == "kivblock" && action->get("kivblock").isNone()) {
+    phase = BattlePhase::SafariBlock;
+    auto chosen = later([this, action](Value block) {
+      if (block.isNone()) return refuseCommand();
+      action->set("kivblock", block);
+      phase = BattlePhase::Command;
+      beginTurn(action);
+    });
+    const Value answer = function([chosen](Args a) { return chosen(argument(a, 0)), Results(); });
+    const Value arguments[] = {game.session, answer};
+    if (!game.small.dunmere.call("kivblock", "chooseForBattle", {}, {}, arguments).handled) refuseCommand();
+    return;
+  }
+  if (st->link && action->kind == "bag") {
+    show.ui.refuseItems();
+    phase = BattlePhase::Command;
+    return;
+  }
+  ++st->turn;
+  if (action->kind == "catch_tutorial_throw") {  // the foe waits for it
+    openTurn(action, {}, false);
+    rows_.clear(), next_ = 0, before_ = action;
+    midTurn_ = true;
+    phase = BattlePhase::Actions;
+    return;
+  }
+  Row foe = enemyAction(*adapter);
+  if (st->facility) {
+    Facility::Actions both{action, foe};
+    st->facility->actions(*st, both);
+    action = both[0], foe = both[1];
+  }
+  resolveTurn(action, foe);
+}
+
+void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
+  TurnPlan plan = planTurnFromActions(*adapter, player, enemy);
+  rows_ = std::move(plan.rows), next_ = 0;
+  before_ = std::move(plan.before);
+  openTurn(player, enemy, false);
+  phase = BattlePhase::Actions;
+  midTurn_ = true;
+  prepareFocus();
+}
+
+// Whoever will punch with all his might shows it before anybody acts.
+bool BattleRun::prepareFocus() {
+  std::vector<Ref<Gen3Battler>> users = std::exchange(st->focusPunchSetup, {});
+  if (users.empty())
+    for (const Row& row : rows_) {
+      const MoveRow* move = row->kind == "move" ? env.moves.find(row->move) : nullptr;
+      Gen3Battler* who = st->at(row->battler.value_or(0));
+      if (move && who && move->effect == Effect::FOCUS_PUNCH && !who->expLockedMove && who->status != "SLP") users.emplace_back(who);
+    }
+  if (users.empty()) return false;
+  std::ranges::stable_sort(users, {}, [](const Ref<Gen3Battler>& who) { return who->expTurnOrder.value_or(9); });
+  const auto events = capture(*adapter, [&] {
+    for (const Ref<Gen3Battler>& who : users) {
+      if (Adapter::isFainted(who.get())) continue;
+      adapter->playAnim("general", "FOCUS_PUNCH_SETUP", who.get(), who.get());
+      adapter->sayText("STRINGID_KVVTTIGHTENINGFOCUS", {.atk = *who});
+    }
+  });
+  if (events.empty()) return false;
+  phase = BattlePhase::PreTurn;
+  show.events.beginEvents(events, timed());
+  return true;
+}
+
+// --- what mods hear of it
+
+static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
+  if (!action) return {};
+  const bool move = action->kind == "move";
+  auto seen = table({{"kind", action->kind}});
+  auto put = [&](const char* name, std::optional<int> value) {
+    if (value) seen->set(name, *value);
+  };
+  if (move) {
+    const Value name = env.names ? env.names->moveName(action->move) : Value();
+    seen->set("moveNum", action->move), seen->set("id", name), seen->set("move", name);
+  }
+  put("slot", action->slot);
+  if (action->kind == "switch") put("index", action->slot);
+  if (const std::optional<int> item = action->itemId ? action->itemId : action->item) {
+    put("itemId", item);
+    if (env.names) seen->set("item", env.names->itemName(*item));
+  }
+  put("battler", action->battler), put("target", action->target);
+  return seen;
+}
+
+void BattleRun::openTurn(const Row& player, const Row& enemy, bool all) {
+  turnOpen_ = true;
+  if (!env.mods.wants(events::Event::BattleTurnStarted)) return;
+  auto told =
+      table({{"battle", st}, {"turn", st->turn}, {"playerAction", seenByMods(env, player)}, {"enemyAction", seenByMods(env, enemy)}});
+  if (all) {
+    auto actions = table();
+    for (int position = 0; position < 4; ++position)
+      if (const Row& action = st->chosen[size_t(position)]) actions->set(position, seenByMods(env, action));
+    told->set("actions", actions);
+  }
+  env.mods.emit(events::Event::BattleTurnStarted, told);
+}
+
+void BattleRun::closeTurn() {
+  if (std::exchange(turnOpen_, false) && env.mods.wants(events::Event::BattleTurnEnded))
+    env.mods.emit(events::Event::BattleTurnEnded, table({{"battle", st}, {"turn", st->turn}}));
+}
+
+// --- its rows
+
+void BattleRun::stepAction() {
+  if (st->isDouble) return stepDoubleAction();
+  if (endIfOver()) return;
+  if (const Row action = std::exchange(before_, nullptr)) return playerActs(*action);
+  if (next_ >= rows_.size()) return afterActions();
+  const Row row = rows_[next_++];
+  if (row->kind == "player_meta") {  // what he does after somebody on the other machine
+    before_ = row->get("meta").as<BattleAction>();
+    return;
+  }
+  if (!row->runnable()) return goOn();
+  const int position = row->battler.value_or(row->user == Side::Player ? 0 : 1) & 3;
+  const bool foes = sideOf(position) == Side::Enemy;
+  if (st->safari && (row->kind == "watch" || row->kind == "run")) return safariFoe(*row);
+  if (foes && (row->kind == "run" || row->kind == "flee")) return foeFlees();
+  if (foes && row->kind == "switch") return foeSwitches(*row);
+  if (row->kind == "item") return foeUsesItem(*row);
+  Gen3Battler *user = st->at(position), *target = st->at(row->target.value_or(oppositeOf(position)) & 3);
+  if (row->kind != "move" || Adapter::isFainted(user) || Adapter::isFainted(target)) return goOn();
+  row->done = true;
+  useMove(*user, target, *row);
+}
+
+void BattleRun::useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit, Done then) {
+  afterAnimation_ = std::move(then);
+  phase = BattlePhase::Animating;
+  if (!env.moves.find(row.move)) return;  // a mod's, or nobody's: it is over
+  st->interactiveChoices = st->link || !(quiet || automatic);
+  std::optional<MoveResolution> told;
+  if (st->facility && !pursuit) told = st->facility->resolveMove(*st, *adapter, row);
+  if (!told) told = resolveMove(user, target, row.move, row.slot, *adapter, {.pursuitSwitch = pursuit});
+  st->interactiveChoices = false;
+  endShown_ |= std::ranges::any_of(told->events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
+  show.events.begin(*told, timed());
+}
+
+// What follows a picture of any kind.
+void BattleRun::afterAnimation() {
+  if (st->pendingChoice && st->pendingChoice->request()) return askPendingChoice();
+  if (const Done then = std::exchange(afterAnimation_, {})) {
+    if (!endIfOver()) then();
+    return;
+  }
+  if (endIfOver()) return;
+  if (st->isDouble) return afterEach();
+  if (!checkFaints()) goOn();
+}
+
+// A move stands still until somebody says who comes in.
+void BattleRun::askPendingChoice() {
+  const ChoiceRequest request = *st->pendingChoice->request();
+  auto answer = [this](int slot) {
+    phase = BattlePhase::Animating;
+    st->interactiveChoices = st->link || !(quiet || automatic);
+    const MoveResolution told = resumeChoice(*adapter, slot);
+    st->interactiveChoices = false;
+    show.events.begin(told, timed());
+  };
+  const int first = request.candidates.empty() ? 1 : request.candidates.front();
+  if (quiet || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return answer(first);
+  syncBattlerToParty(*st, *st->at(request.battler));
+  show.ui.clearLinger();
+  phase = BattlePhase::Switching;
+  show.ui.openPartyMenu(request.battler,
+                        {.forced = true, .answer = later([answer, first](std::optional<int> slot) { answer(slot.value_or(first)); })});
+}
+
+void BattleRun::goOn() {
+  phase = BattlePhase::Actions;
+  if (!st->isDouble && !before_ && next_ >= rows_.size()) afterActions();
+}
+
+// --- its end
+
+void BattleRun::afterActions() {
+  if (endIfOver()) return;
+  midTurn_ = false;
+  std::vector<BattleEvent> events;
+  for (ResidualStep& step : collectResiduals(*adapter)) std::ranges::move(step.events, std::back_inserter(events));
+  closeTurn();
+  endShown_ |= std::ranges::any_of(events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
+  phase = BattlePhase::Residuals;
+  show.events.beginEvents(events, timed());
+}
+
+// Somebody new stands there. What was still to come this turn was meant for the one before.
+void BattleRun::resumeTurn() {
+  if (!midTurn_) return openCommand();
+  rows_.clear(), next_ = 0, before_ = nullptr;
+  phase = BattlePhase::Actions;
+  afterActions();
+}
+
+// A side that has nobody left is seen to by `checkFaints`, which tells of it first. Whatever else decides a battle ends it here.
+bool BattleRun::endIfOver() {
+  if (!st->over) return false;
+  const bool beaten = st->result == "win" || st->result == "lose" || st->result == "draw";
+  if (beaten && st->endReason.empty() && !endShown_) return false;
+  end(st->result.empty() ? "run" : st->result);
+  return true;
+}
+
+void BattleRun::end(std::string_view result) {
+  rows_.clear(), next_ = 0, before_ = nullptr;
+  pendingEnd_ = result;
+  phase = BattlePhase::Ending;
+}
+
+}  // namespace gen3

@@ -1,0 +1,141 @@
+// Who has won, who has lost, and what it costs.
+#include "gen3/audio/audio.hpp"
+#include "gen3/battle/advice.hpp"
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/kinds.hpp"
+#include "gen3/battle/prize.hpp"
+#include "gen3/creatures/trainers.hpp"
+
+namespace gen3 {
+
+int calcMoneyLossKestmar(const Game& game) {
+  static constexpr int TIMES[] = {2, 4, 6, 9, 12, 16, 20, 25, 30};  // by badges
+  if (!game.session || !game.session->party) return 0;
+  Table& party = *game.session->party;
+  int highest = 0, badges = 0;
+  for (int slot = 1; slot <= int(party.length()); ++slot)
+    if (const Ref<Creature> dez = Creature::at(party, slot, game.kivvet); dez && !dez->egg()) highest = std::max(highest, dez->level);
+  for (int badge = 1; badge <= 8; ++badge) badges += game.session->store && game.flags.hasBadge(game.session->store, badge);
+  return highest * 4 * TIMES[badges];
+}
+
+std::string BattleRun::linkEnd(std::string_view outcome, bool ran) const {
+  return lineOf(*st, "STRINGID_BATTLEEND", {.linkRan = ran, .outcome = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won"});
+}
+
+// --- won
+
+void BattleRun::win() {
+  pendingEnd_ = "win";
+  st->over = true, st->result = "win";
+  if (!st->wild && !quiet && game.audio && game.trainers && !st->kivdude) {
+    const Trainers::Music music = game.trainers->getVictoryMusicRole(st->trainerId.value_or(0));
+    game.audio->playSong(game.audio->role(music.role).value_or(music.fallback));
+  }
+  if (st->link) {
+    show.ui.push(linkEnd("win", false));
+    if (st->towerLinkMulti) show.ui.push(st->defeatText), show.ui.push(st->trainerB ? st->trainerB->defeatText : "");
+    return evolveOrEnd();
+  }
+  if (st->wild || !st->trainerId) {
+    collect();
+    return evolveOrEnd();
+  }
+  say(st->trainerB ? "STRINGID_TWOENEMIESDEFEATED" : "STRINGID_PLAYERDEFEATEDTRAINER1");
+  phase = BattlePhase::Switching;
+  SwitchSeq::Options how{.say = plainly(),
+                         .done = later([this] {
+                           tellDefeat(bool(st->trainerB));
+                           collect();
+                           evolveOrEnd();
+                         }),
+                         .picId = st->trainerPicId,
+                         .trainerB = st->trainerB};
+  if (st->trainerB) how.loseText = defeatSpeech();
+  show.switches.beginTrainerSlideIn(*adapter, std::move(how));
+}
+
+std::string BattleRun::defeatSpeech() const {
+  if (!st->defeatText.empty() || !st->trainerId || !game.trainers || st->trainerTower || st->eReader || st->frontierTrainer)
+    return st->defeatText;
+  return std::string(game.trainers->dialogs(*st->trainerId)["defeat"].text());
+}
+
+void BattleRun::tellDefeat(bool firstHasSpoken) {
+  if (!firstHasSpoken) show.ui.push(defeatSpeech());
+  if (st->trainerB) show.ui.push(st->trainerB->defeatText);
+  if (st->trainerTower || st->eReader || st->frontierTrainer || !game.session) return;
+  const int prize = prize::trainerWin(game, *st), gained = prize::credit(*game.session, prize);
+  if (BattleProfile::rulesOf(*st).money == "dunmere") return show.ui.push(prize::moneyMessage(*st, prize));
+  if (gained <= 0) return;
+  show.ui.push(prize::moneyMessage(*st, gained));
+  advise("winEarnsPrize");
+}
+
+// What lies on the lawn, and what the others have found there.
+void BattleRun::collect() {
+  const bool guest = st->trainerTower || st->eReader || st->frontierTrainer;
+  if (game.session && !guest)
+    if (const int coins = prize::payDay(*st); coins > 0) {
+      prize::credit(*game.session, coins);
+      show.ui.push(prize::payDayMessage(*st, coins));
+    }
+  prize::pickup(game, *st);
+}
+
+// --- lost
+
+void BattleRun::advise(std::string_view key) {
+  advice::say(*st, key, [this](const std::string& text, std::string_view) {
+    show.ui.markVoiceover(text, false);
+    show.ui.push(text);
+  });
+}
+
+void BattleRun::lose() {
+  soundAlarm(false);
+  st->over = true, st->result = "lose";
+  end("lose");
+  if (st->link) {
+    if (!st->towerLinkMulti) return show.ui.push(linkEnd("lose", false));
+    show.ui.push(st->victoryText);
+    return show.ui.push(st->trainerB ? st->trainerB->victoryText : "");
+  }
+  if (st->earlyRival) {
+    show.ui.push(st->victoryText);
+    advise("howDisappointing");
+    if (st->rivalHealAfter) return;
+  }
+  if (BattleProfile::rulesOf(*st).lostText == "dunmere") {
+    if (st->frontierTrainer) return show.ui.push(st->victoryText);
+    if (st->eReader || st->secretBase) return;
+    say("STRINGID_PLAYERWHITEOUT");
+    return say("STRINGID_PLAYERWHITEOUT2");
+  }
+  const int loss = std::min(calcMoneyLossKestmar(game), game.session ? game.session->money : 0);
+  const BattleTextFill fill{.buff1 = std::to_string(loss)};
+  say(st->wild ? "STRINGID_PLAYERWHITEOUT" : "STRINGID_PLAYERLOSTAGAINSTENEMYTRAINER", fill);
+  say(loss <= 0 ? "STRINGID_PLAYERWHITEDOUT" : st->wild ? "STRINGID_PLAYERWHITEOUT2" : "STRINGID_PLAYERPAIDPRIZEMONEY", fill);
+}
+
+void BattleRun::draw() {
+  soundAlarm(false);
+  st->over = true, st->result = "draw";
+  end("draw");
+  show.ui.push(linkEnd("draw", false));
+}
+
+// --- and then somebody may have grown
+
+void BattleRun::evolveOrEnd() {
+  if (pendingEnd_.empty()) pendingEnd_ = "win";
+  keepResults(pendingEnd_);
+  const std::string result = pendingEnd_;
+  if (result != "win" || !game.kivvet) return end(result);
+  auto pending = Evolution(game).pending(*st->playerParty, &leveled_);
+  if (pending.empty()) return end(result);
+  phase = BattlePhase::Evolving;
+  if (!show.evolution.begin(std::move(pending), plainly(), {})) end(result);
+}
+
+}  // namespace gen3

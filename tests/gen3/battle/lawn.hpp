@@ -1,0 +1,54 @@
+// Whole battles that nobody watches, on a practice cartridge. Lines go by their keys.
+#pragma once
+
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/quiet_presentation.hpp"
+#include "gen3/battle/ring.hpp"
+#include "gen3/creatures/trainers.hpp"
+#include "gen3/items/bag.hpp"
+
+namespace tests {
+
+struct Lawn : Ring {
+  explicit Lawn(std::string_view edition = "brakken") : Ring(edition) {
+    trainers.load();
+    game->trainers = &trainers, game->battle = &battle;
+    game->session->party = base::list();
+    game->session->bag = gen3::Bag::make();
+  }
+
+  base::Ref<gen3::Creature> creature(int species, int level, std::initializer_list<int> known = {}) {
+    auto given = base::table({{"species", species}, {"level", level}, {"personality", 0x1234}});
+    const auto moves = kivvet.movesAtLevel(species, level);
+    given->set("moves", moves.moves), given->set("pp", moves.pp), given->set("maxPp", base::deepCopy(base::Value(moves.pp)));
+    base::Ref<gen3::Creature> made = gen3::Creature::from(given, &kivvet);
+    int slot = 0;
+    for (int move : known)
+      made->moves->set(++slot, move), made->pp->set(slot, kivvet.movePp(move)), made->maxPp->set(slot, kivvet.movePp(move));
+    while (!known.size() ? false : slot < 4) made->moves->set(++slot, 0), made->pp->set(slot, 0);
+    return made;
+  }
+  static base::Ref<base::Table> party(std::initializer_list<base::Ref<gen3::Creature>> members) {
+    auto made = base::list();
+    for (const auto& one : members) made->append(one);
+    return made;
+  }
+
+  // Without a screen; `result` is what its end was told with.
+  std::string fight(gen3::BattleStartOptions options) {
+    options.headless = true;
+    options.onDone = [this](std::string_view result, gen3::Gen3BattleState&) { ends.emplace_back(result); };
+    const auto begun = battle.start(options);
+    if (!begun) return begun.error();
+    return battle.isActive() ? "it goes on" : std::string(battle.result());
+  }
+  const std::vector<std::string>& log() { return quiet.faces().ui.log; }
+  bool said(std::string_view line) { return std::ranges::find(log(), line) != log().end(); }
+
+  gen3::Trainers trainers{*game};
+  gen3::QuietPresentation quiet{*game};
+  gen3::Battle battle{*game, env, quiet.faces()};
+  std::vector<std::string> ends;
+};
+
+}  // namespace tests
