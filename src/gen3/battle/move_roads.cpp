@@ -129,7 +129,8 @@ static void sleepTalk(MoveUse& use) {
 static void mirrorMove(MoveUse& use) {
   use.attackString();
   use.ppReduce();
-  if (const int taken = use.user->expLastTakenMove.value_or(0)) return callMove(use, taken);
+  const int taken = use.user->expLastTakenMove.value_or(0);
+  if (taken && use.st.env->moves.get(taken).effect != Effect::MIRROR_MOVE) return callMove(use, taken);  // two mirrors never end
   use.now.failed = true;
   use.adapter.sayText("STRINGID_MIRRORMOVEFAILED");
 }
