@@ -84,6 +84,7 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
   adapter.push(
       {.kind = BattleEvent::Kind::Switch, .side = came->side, .battler = position, .from = from, .to = slot, .reason = options.reason});
   tell(adapter, *came, *left, options.reason);
+  adapter.faintSnapshots.erase(left.get());
   left->drop();
   return came.get();
 }

@@ -13,8 +13,7 @@ namespace tests {
 
 struct Ring : PracticeGame {
   explicit Ring(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
-    EXPECT_TRUE(kivvet.install(game->cache));
-    EXPECT_TRUE(items.load(game->cache));
+    if (!kivvet.install(game->cache) || !items.load(game->cache)) throw std::runtime_error("the practice cartridge can't be read");
     game->kivvet = &kivvet, game->itemsData = &items;
     moves.load(kivvet);
     minds = gen3::AiPack(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + std::string(gen3::AiPack::FILE)));
@@ -42,8 +41,7 @@ struct Ring : PracticeGame {
   int moveWith(int effect) {  // a move of the practice cartridge that does it
     for (int number = 1; number < 355; ++number)
       if (const gen3::MoveRow* row = moves.find(number); row && row->effect == effect) return number;
-    ADD_FAILURE() << "no move has effect " << effect;
-    return 0;
+    throw std::runtime_error("no move has effect " + std::to_string(effect));
   }
 
   std::string_view edition;
