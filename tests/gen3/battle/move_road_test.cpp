@@ -232,3 +232,31 @@ TEST(MoveRoad, OfFour) {
   EXPECT_EQ(bout.use(0, 2, {1, 1, 100}), "USEDMOVE move33>3 hit3") << "whoever still stands beside him";
   EXPECT_EQ(bout.use(1, 2, {}), "") << "nobody is there";
 }
+
+TEST(MoveRoad, OneWaitsForThePlayer) {
+  for (const bool dropped : {false, true}) {
+    Bout bout;
+    const int pass = bout.moveWith(Effect::BATON_PASS);
+    bout.knows(0, 1, {.id = 118, .effect = Effect::METRONOME});
+    for (int slot : {2, 3}) bout.st->playerParty->set(slot, bout.at(0).dez->copy());
+    bout.st->interactiveChoices = true;
+    bout.at(0).stages->attack = 2;
+    bout.adapter.sink = [](const std::string&) { ADD_FAILURE() << "lines of a move are its own"; };
+
+    bout.draws.add({pass});
+    const MoveResolution first = resolveMove(bout.at(0), &bout.at(1), 118, 1, bout.adapter);
+    const std::string shown = "move" + std::to_string(pass) + ">1";
+    EXPECT_EQ(trace(first.events), "USEDMOVE move118>1 USEDMOVE " + shown);
+    ASSERT_TRUE(first.pendingChoice);
+    EXPECT_EQ(first.pendingChoice->candidates, (std::vector{2, 3}));
+    if (dropped) {
+      bout.st->drop();  // and nothing of it stays
+      continue;
+    }
+    const MoveResolution second = resumeChoice(bout.adapter, 3);
+    EXPECT_EQ(trace(second.events), "?0 SWITCHINMON");
+    EXPECT_FALSE(second.pendingChoice || bout.st->pendingChoice);
+    EXPECT_EQ(second.anim, first.anim);
+    EXPECT_TRUE(bout.at(0).partyIndex == 3 && bout.at(0).stages->attack == 2);
+  }
+}
