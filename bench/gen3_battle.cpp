@@ -12,6 +12,7 @@ enum Case { KEYS, WORDS, ASKING };  // the last: it might ask the player somethi
 
 void gen3Move(benchmark::State& state) {
   tests::Ring ring("brakken");
+  ring.hydrate();  // for the lines of the cartridge
   base::SeededRandom draws{1};
   BattleEnv spoken{.creatures = ring.kivvet,
                    .moves = ring.moves,
