@@ -15,8 +15,9 @@ struct Search {
     const Ref<Creature> dez = partyDez(st, sideOf(position), slot);
     if (!dez || !dez->able() || !ownsSlot(st, position, slot)) return false;
     for (int own : {position, partnerOf(position)}) {
-      if (own != position && !(st.isDouble && st.isPresent(own))) continue;
-      if ((st.at(own) && st.at(own)->partyIndex == slot) || st.dezToSwitchInto[size_t(own)] == slot) return false;
+      if (own != position && !st.isDouble) continue;
+      const bool there = st.at(own) && (own == position || st.isPresent(own));
+      if ((there && st.at(own)->partyIndex == slot) || st.dezToSwitchInto[size_t(own)] == slot) return false;
     }
     return true;
   }

@@ -260,3 +260,27 @@ TEST(MoveRoad, OneWaitsForThePlayer) {
     EXPECT_TRUE(bout.at(0).partyIndex == 3 && bout.at(0).stages->attack == 2);
   }
 }
+
+// On the handheld a trainer sends whoever suffers most, as long as he can strike back.
+TEST(MoveRoad, WhomATrainerSends) {
+  Bout bout;
+  auto born = [&](int type) {
+    for (int species = 1; species < 400; ++species)
+      if (bout.kivvet.name(species) && bout.kivvet.types(species) == std::array{type, type}) return species;
+    return ADD_FAILURE() << "nobody is of type " << type, 0;
+  };
+  bout.moves.lay(404, {.id = 404, .power = 40, .type = Type::WATER});
+  bout.at(0).type1 = Type::FIRE, bout.at(0).type2.reset();
+  const int PARTY[][2] = {{Type::NORMAL, BUMP}, {Type::WATER, 404}, {Type::GRASS, BUMP}, {Type::NORMAL, 404}};
+  for (int slot = 2; const auto& [type, move] : PARTY) {
+    const Ref<Creature> dez = bout.at(1).dez->copy();
+    dez->species = born(type);
+    dez->moves->set(1, move), dez->moves->set(2, 0);
+    bout.st->foeParty->set(slot++, dez);
+  }
+  EXPECT_EQ(mostSuitableDez(bout.adapter, 1), 5) << "not the one who burns best and can do nothing, and not the one who minds least";
+  bout.st->foeParty->set(5, 0), bout.st->foeParty->set(3, 0);
+  EXPECT_EQ(mostSuitableDez(bout.adapter, 1), 2) << "the first of equals";
+  bout.st->dezToSwitchInto[1] = 4;
+  EXPECT_EQ(mostSuitableDez(bout.adapter, 1), 4);
+}
