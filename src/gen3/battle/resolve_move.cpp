@@ -48,7 +48,7 @@ void stopped(MoveUse& use) {
 }
 
 // What stands before a move of one's own. False: this use is over.
-bool sets(MoveUse& use) {
+bool begins(MoveUse& use) {
   Gen3Battler& user = *use.user;
   user.expMovedThisTurn = true;
   switch (canceller(use)) {
@@ -123,7 +123,7 @@ void strike(MoveUse& use) {
 }
 
 void go(MoveUse& use) {
-  if (!use.opts.called && !sets(use)) return;
+  if (!use.opts.called && !begins(use)) return;
   Gen3Battler& user = *use.user;
   if (use.effect != Effect::PROTECT && use.effect != Effect::ENDURE) user.expProtectStreak = 0;
   if (charges(use)) return moveEnd(use);
