@@ -96,6 +96,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   Row autoAction();
   void stepAction();
   void useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit = false, Done then = {});
+  void tellMove(FunctionRef<MoveResolution()> move);
   void afterAnimation();
   void askPendingChoice();
   void goOn();  // the next row, or the end of the turn

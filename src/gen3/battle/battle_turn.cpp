@@ -1,4 +1,6 @@
 // One turn of a battle of two: how it begins once the player has chosen, its rows one by one, and its end.
+#include "base/guard.hpp"
+#include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle_run.hpp"
@@ -213,13 +215,22 @@ void BattleRun::stepAction() {
 
 void BattleRun::useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit, Done then) {
   afterAnimation_ = std::move(then);
+  tellMove([&] {
+    std::optional<MoveResolution> own;
+    if (st->facility && !pursuit) own = st->facility->resolveMove(*st, *adapter, row);
+    return own ? *own : resolveMove(user, target, row.move, row.slot, *adapter, {.pursuitSwitch = pursuit});
+  });
+}
+
+// One that can't be carried out, since a mod or another edition's creature brought it, is over at once.
+void BattleRun::tellMove(FunctionRef<MoveResolution()> move) {
   phase = BattlePhase::Animating;
-  if (!env.moves.find(row.move)) return;  // a mod's, or nobody's: it is over
   st->interactiveChoices = st->link || !(quiet || automatic);
-  std::optional<MoveResolution> told;
-  if (st->facility && !pursuit) told = st->facility->resolveMove(*st, *adapter, row);
-  if (!told) told = resolveMove(user, target, row.move, row.slot, *adapter, {.pursuitSwitch = pursuit});
+  const Adapter::Say aloud = adapter->sink;
+  const auto told = guard(move);
+  adapter->sink = aloud;
   st->interactiveChoices = false;
+  if (!told) return Logger::warn("[game3/battle] a move failed: %s", told.error());
   endShown_ |= std::ranges::any_of(told->events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
   show.events.begin(*told, timed());
 }
@@ -239,13 +250,7 @@ void BattleRun::afterAnimation() {
 // A move stands still until somebody says who comes in.
 void BattleRun::askPendingChoice() {
   const ChoiceRequest request = *st->pendingChoice->request();
-  auto answer = [this](int slot) {
-    phase = BattlePhase::Animating;
-    st->interactiveChoices = st->link || !(quiet || automatic);
-    const MoveResolution told = resumeChoice(*adapter, slot);
-    st->interactiveChoices = false;
-    show.events.begin(told, timed());
-  };
+  auto answer = [this](int slot) { tellMove([&] { return resumeChoice(*adapter, slot); }); };
   const int first = request.candidates.empty() ? 1 : request.candidates.front();
   if (quiet || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return answer(first);
   syncBattlerToParty(*st, *st->at(request.battler));

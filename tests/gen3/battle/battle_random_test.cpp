@@ -1,0 +1,192 @@
+// Battles of anybody against anybody, by players who press whatever they like: each of them ends, and nobody is lost on the way.
+#include "gen3/battle/commands.hpp"
+#include "gen3/battle/lawn.hpp"
+
+using namespace gen3;
+using base::list;
+using base::table;
+
+namespace {
+
+// Chooses at random, sees everything at once, and reads every line.
+struct Hand final : BattleUi {
+  Hand(tests::Lawn& lawn, Random& dice) : lawn(lawn), dice(dice) {}
+
+  void push(const std::string& text, Done then) override {
+    if (!text.empty()) log.push_back(text);
+    if (then) waiting.push_back(std::move(then));
+  }
+  void pushTimed(const std::string& text, int, Done then) override { push(text, std::move(then)); }
+  void pushGated(const std::string& text, std::function<bool()>, std::optional<int>, Done then) override { push(text, std::move(then)); }
+  bool pump() override {
+    while (!waiting.empty())
+      for (Done& then : std::exchange(waiting, {})) then();
+    return true;
+  }
+  void askYesNo(const std::string& prompt, std::function<void(bool)> answer) override {
+    push(prompt, [this, answer] { answer(dice.draw(0, 1)); });
+  }
+  void askForget(const std::vector<std::string>&, std::function<void(int)> answer) override { answer(dice.draw(-1, 3)); }
+  void reset(bool) override { log.clear(), waiting.clear(), pendingCommand = nullptr; }
+  void bind(Adapter* given) override { adapter = given; }
+
+  void openMenu(int position, const Ref<BattleAction>&) override {
+    mode = Mode::Menu;
+    const Gen3BattleState& st = adapter->st;
+    const int what = dice.draw(0, 99);
+    if (st.safari) {
+      pendingCommand = playerAction(st, dice.draw(1, 4), 1);
+    } else if (what < 78) {
+      const Shortcut only = fightShortcut(*adapter, position);
+      int slot = dice.draw(1, 4);
+      while (!only.action && !moveUsable(*adapter, slot, position)) slot = slot % 4 + 1;
+      pendingCommand = only.action ? only.action : playerAction(st, 1, slot, position);
+    } else {
+      pendingCommand = base::make<BattleAction>();
+      pendingCommand->battler = position;
+      pendingCommand->kind = what < 88 ? "switch" : what < 97 ? "bag" : what < 98 && position == 2 ? "cancel_partner" : "run";
+      if (what < 88) {
+        pendingCommand->slot = dice.draw(1, 6);
+        if (switchError(*adapter, *pendingCommand->slot, false, position)) pendingCommand = playerAction(st, 1, 1, position);
+      } else if (what < 97) {
+        pendingCommand->itemId = what < 92 ? dice.draw(1, 12) : dice.draw(13, 376);
+        pendingCommand->partySlot = dice.draw(1, int(st.playerParty->length())), pendingCommand->moveSlot = dice.draw(1, 4);
+      }
+    }
+  }
+  void chooseTarget(int, int, std::function<void(std::optional<int>)> answer) override {
+    aiming = [this, answer] { dice.draw(0, 9) ? answer(dice.draw(0, 3)) : answer({}); };
+  }
+  void handleInput() override {
+    if (const Done aim = std::exchange(aiming, {})) aim();
+  }
+  void openPartyMenu(int position, const PartyChoice& choice) override {
+    std::vector<int> slots;
+    for (int slot = 1; slot <= int(adapter->st.playerParty->length()); ++slot)
+      if (!(choice.refuse ? choice.refuse(slot) : switchError(*adapter, slot, choice.forced, position))) slots.push_back(slot);
+    EXPECT_TRUE(!choice.forced || !slots.empty());
+    const auto chosen = slots.empty() || (!choice.forced && !dice.draw(0, 3)) ? std::optional<int>()
+                                                                               : slots[size_t(dice.draw(0, int(slots.size()) - 1))];
+    push("", [answer = choice.answer, chosen] { answer(chosen); });
+  }
+
+  tests::Lawn& lawn;
+  Random& dice;
+  Adapter* adapter = nullptr;
+  std::vector<Done> waiting;
+  Done aiming;
+};
+
+struct Dice final : Random {
+  explicit Dice(int seed) : seed(uint64_t(seed) * 2654435761u + 1) {}
+  int draw(int low, int high) override {
+    seed = seed * 6364136223846793005u + 1442695040888963407u;
+    return low + int((seed >> 33) % uint64_t(high - low + 1));
+  }
+  std::string state() const override { return {}; }
+  bool restore(std::string_view) override { return false; }
+  uint64_t seed;
+};
+
+struct Anybody {
+  explicit Anybody(std::string_view edition) : lawn(edition) {
+    for (const auto& [species, name] : *lawn.kivvet.tables.names)
+      if (species.isNumber() && lawn.kivvet.stats(species.whole()).isTable()) kinds.push_back(species.whole());
+    for (int item = 1; item <= 376; ++item) Bag::add(lawn.items, *lawn.game->session->bag, item, 50);
+  }
+
+  Ref<Creature> somebody(Random& dice, int level) {
+    auto given = table({{"species", kinds[size_t(dice.draw(0, int(kinds.size()) - 1))]},
+                        {"level", std::clamp(level + dice.draw(-4, 4), 1, 100)},
+                        {"personality", dice.draw(0, 65535) * 65536.0 + dice.draw(0, 65535)},
+                        {"item", dice.draw(0, 2) ? 0 : dice.draw(1, 376)}});
+    auto moves = list(), pp = list();
+    for (int slot = 0; slot < 4; ++slot) {
+      int move = slot && !dice.draw(0, 6) ? 0 : dice.draw(1, 354);
+      if (!lawn.moves.find(move)) move = slot ? 0 : 33;
+      moves->append(move), pp->append(dice.draw(0, 9) ? lawn.kivvet.movePp(move) : 0);
+    }
+    given->set("moves", moves), given->set("pp", pp);
+    const Ref<Creature> made = Creature::from(given, &lawn.kivvet);
+    if (!dice.draw(0, 7)) made->status = Status::IDS[dice.draw(0, 5)], made->sleep = made->status == "SLP" ? std::optional(3) : std::nullopt;
+    if (!dice.draw(0, 9)) made->hp = 0;
+    if (!dice.draw(0, 30)) made->isEgg = true;
+    return made;
+  }
+  Ref<base::Table> party(Random& dice, int level) {
+    auto made = list();
+    for (int left = dice.draw(1, 6); left; --left) made->append(somebody(dice, level));
+    return made;
+  }
+
+  void fight(int seed, bool watched);
+
+  tests::Lawn lawn;
+  std::vector<int> kinds;
+};
+
+void Anybody::fight(int seed, bool watched) {
+  SCOPED_TRACE("seed " + std::to_string(seed));
+  Dice dice(seed), own(seed + 77);
+  Hand hand(lawn, dice);
+  Presentation faces = lawn.quiet.faces();
+  Battle battle(*lawn.game, lawn.env, {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp,
+                                       faces.evolution, faces.backdrop});
+  const int level = dice.draw(1, 100), kind = dice.draw(0, 9);
+  lawn.game->session->party = list(), lawn.game->session->money = dice.draw(0, 3000);
+  lawn.game->session->storage = nullptr;
+  BattleStartOptions options{.playerParty = party(dice, level), .foe = table(), .wild = kind < 4, .isDouble = kind >= 6, .rng = &own};
+  const auto facts = table();
+  if (kind == 0) facts->set("safari", true);
+  if (kind == 1 && watched) facts->set("ghost", true);  // who never runs stays for ever
+  if (kind >= 8) facts->set("twoOpponents", true), facts->set("foeHalf", 3), facts->set("trainerIdB", 2);
+  if (kind == 9) facts->set("partner", true), facts->set("playerHalf", 3);
+  if (kind == 5) facts->set("firstBattle", true), facts->set("earlyRival", true);
+  if (kind >= 4) options.foe.table()->set("trainerId", 1);
+  facts->set("foeParty", options.wild ? list({somebody(dice, level)}) : party(dice, level));
+  options.facts = facts;
+  options.headless = !watched;
+  std::vector<Ref<Creature>> before;
+  for (int slot = 1; slot <= int(options.playerParty->length()); ++slot)
+    before.push_back(Creature::at(*options.playerParty, slot, &lawn.kivvet));
+  int ends = 0;
+  options.onDone = [&](std::string_view result, Gen3BattleState&) { ends += !result.empty(); };
+  ASSERT_TRUE(battle.start(options));
+
+  int steps = 0;
+  for (; battle.isActive() && steps < 20000; ++steps) {
+    battle.update(1 / 60.0);
+    if (const Gen3BattleState* st = battle.running(); st && st->isDouble)
+      for (int position : {0, 1})
+        if (st->isPresent(position) && st->isPresent(position + 2)) {
+          ASSERT_NE(st->at(position)->dez.get(), st->at(position + 2)->dez.get()) << "he stands there twice";
+        }
+  }
+  EXPECT_FALSE(battle.isActive()) << "it never ends; phase " << int(battle.phase()) << ", turn " << battle.state()->turn << ", kind " << kind
+                                 << ", the last words: " << (hand.log.empty() ? "" : hand.log.back());
+  EXPECT_EQ(ends, battle.isActive() ? 0 : 1);
+  ASSERT_EQ(options.playerParty->length(), before.size());
+  for (size_t place = 0; place < before.size(); ++place) {
+    const Ref<Creature> dez = Creature::at(*options.playerParty, int(place) + 1, &lawn.kivvet);
+    EXPECT_EQ(dez.get(), before[place].get());
+    EXPECT_TRUE(dez->hpLeft() >= 0 && dez->hpLeft() <= dez->maxHp) << dez->hpLeft() << " of " << dez->maxHp;
+    EXPECT_TRUE(dez->level >= 1 && dez->level <= 100);
+    for (int slot = 1; slot <= 4; ++slot) {
+      const int pp = dez->pp->get(slot).whole();
+      EXPECT_TRUE(pp >= 0 && pp <= 64) << "PP " << pp;
+      EXPECT_TRUE(dez->move(slot) >= 0 && dez->move(slot) < 355);
+    }
+  }
+  EXPECT_TRUE(lawn.game->session->money >= 0 && lawn.game->session->money <= 999999);
+}
+
+}  // namespace
+
+TEST(RandomBattle, EndsWhoeverFights) {
+  const char* many = std::getenv("TARNWICK_BATTLES");
+  const int count = many ? std::atoi(many) : 500;
+  for (const char* edition : {"brakken", "torvane", "garrith"}) {
+    Anybody anybody(edition);
+    for (int seed = 1; seed <= count && !testing::Test::HasFailure(); ++seed) anybody.fight(seed, seed % 4);
+  }
+}
