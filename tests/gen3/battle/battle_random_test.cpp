@@ -65,8 +65,8 @@ struct Hand final : BattleUi {
     for (int slot = 1; slot <= int(adapter->st.playerParty->length()); ++slot)
       if (!(choice.refuse ? choice.refuse(slot) : switchError(*adapter, slot, choice.forced, position))) slots.push_back(slot);
     EXPECT_TRUE(!choice.forced || !slots.empty());
-    const auto chosen = slots.empty() || (!choice.forced && !dice.draw(0, 3)) ? std::optional<int>()
-                                                                               : slots[size_t(dice.draw(0, int(slots.size()) - 1))];
+    const auto chosen =
+        slots.empty() || (!choice.forced && !dice.draw(0, 3)) ? std::optional<int>() : slots[size_t(dice.draw(0, int(slots.size()) - 1))];
     push("", [answer = choice.answer, chosen] { answer(chosen); });
   }
 
@@ -108,7 +108,8 @@ struct Anybody {
     }
     given->set("moves", moves), given->set("pp", pp);
     const Ref<Creature> made = Creature::from(given, &lawn.kivvet);
-    if (!dice.draw(0, 7)) made->status = Status::IDS[dice.draw(0, 5)], made->sleep = made->status == "SLP" ? std::optional(3) : std::nullopt;
+    if (!dice.draw(0, 7))
+      made->status = Status::IDS[dice.draw(0, 5)], made->sleep = made->status == "SLP" ? std::optional(3) : std::nullopt;
     if (!dice.draw(0, 9)) made->hp = 0;
     if (!dice.draw(0, 30)) made->isEgg = true;
     return made;
@@ -130,8 +131,8 @@ void Anybody::fight(int seed, bool watched) {
   Dice dice(seed), own(seed + 77);
   Hand hand(lawn, dice);
   Presentation faces = lawn.quiet.faces();
-  Battle battle(*lawn.game, lawn.env, {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp,
-                                       faces.evolution, faces.backdrop});
+  Battle battle(*lawn.game, lawn.env,
+                {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
   const int level = dice.draw(1, 100), kind = dice.draw(0, 9);
   lawn.game->session->party = list(), lawn.game->session->money = dice.draw(0, 3000);
   lawn.game->session->storage = nullptr;
@@ -162,8 +163,8 @@ void Anybody::fight(int seed, bool watched) {
           ASSERT_NE(st->at(position)->dez.get(), st->at(position + 2)->dez.get()) << "he stands there twice";
         }
   }
-  EXPECT_FALSE(battle.isActive()) << "it never ends; phase " << int(battle.phase()) << ", turn " << battle.state()->turn << ", kind " << kind
-                                 << ", the last words: " << (hand.log.empty() ? "" : hand.log.back());
+  EXPECT_FALSE(battle.isActive()) << "it never ends; phase " << int(battle.phase()) << ", turn " << battle.state()->turn << ", kind "
+                                  << kind << ", the last words: " << (hand.log.empty() ? "" : hand.log.back());
   EXPECT_EQ(ends, battle.isActive() ? 0 : 1);
   ASSERT_EQ(options.playerParty->length(), before.size());
   for (size_t place = 0; place < before.size(); ++place) {
