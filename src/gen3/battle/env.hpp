@@ -90,15 +90,17 @@ struct BattleEnv {
   LocalRandom& local;
   Random& cosmetic;                              // for what only shows
   const BattleProfile& profile;                  // of the edition; rules ask `BattleProfile::rulesOf`
-  std::span<const TypeRow> types = typeChart();  // mods may lay another over it
+  std::span<const TypeRow> types = typeChart();
   // Null in a match.
   const ItemsData* items = nullptr;
   const AiPack* minds = nullptr;  // or where the cartridge has none
   const Gen3Compat* names = nullptr;
+  const Enigma* enigma = nullptr;
   const Table* registries = nullptr;                 // the dataset, in which mods have `gen3MoveEffects` and the like
   std::function<int()> unionRoomTrainerClass{};      // of the player at the other end; empty: nobody is linked
   std::function<int()> badges{};                     // of the player, a bit each; empty: he has none
   std::function<std::optional<int>()> mapSection{};  // where it is fought: creatures remember it; empty: nowhere
+  std::vector<TypeRow> modTypes{};                   // behind `types`, where mods have changed the chart
 };
 
 }  // namespace gen3

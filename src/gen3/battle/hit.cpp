@@ -105,6 +105,12 @@ Damage damageOf(MoveUse& use, const DamageOptions& options) {
   return {std::max(0, answer[0].whole()), taken(answer[1], info)};
 }
 
+Results damageAsAsked(const MoveUse& use, const Value& options) {
+  const DamageOptions own{.rng = use.st.rng, .weather = weatherKind(options["weather"].text())};
+  const Damage result = Damage::calc(use.adapter, *use.user, *use.target, use.move, taken(options, own));
+  return {result.damage, shown(result.info)};
+}
+
 // --- the damage itself
 
 static void tellMods(const MoveUse& use, int damage, const HitInfo& info, bool physical, bool substitute) {

@@ -54,6 +54,7 @@ void Gen3BattleState::drop() {
   playerSide->expFollowMe = enemySide->expFollowMe = nullptr;
   turnActions.clear();
   focusPunchSetup.clear();
+  modMemory.clear();
 }
 
 }  // namespace gen3

@@ -27,6 +27,13 @@ struct BattleTrainer : Object {  // the second foe, or who fights beside the pla
   std::string className, name, defeatText, victoryText;
 };
 
+struct ModMemory {  // of a creature that mods have to do with, also while it is not there
+  Ref<Creature> whose;
+  std::string status{};  // that comes back with it
+  Ref<Table> state{};
+  std::optional<int> usesLeft{};  // of its trainer's habit
+};
+
 struct Gen3BattleState : Object {
   RECORD(Gen3BattleState)
   static const Alias ALIASES[5];
@@ -99,6 +106,7 @@ struct Gen3BattleState : Object {
   std::optional<std::string> aiClass;
   Ref<Table> aiMods;
   std::shared_ptr<AiHistory> aiHistory;
+  std::vector<ModMemory> modMemory;
 
   // Linked battles. Positions are this machine's own.
   Flag link, spectate, unionRoom;

@@ -100,6 +100,7 @@ std::optional<int> Gen3Compat::moveId(const Value& ref) const {
   const auto id = ref.isNumber() ? std::optional(ref.whole()) : game_.kivvet->moveNumber(ref.text());
   return id && game_.kivvet->moveName(*id) ? id : std::nullopt;
 }
+std::optional<int> Gen3Compat::typeId(const Value& ref) { return in(TYPES, ref); }
 std::optional<int> Gen3Compat::itemId(const Value& ref) const { return constantId(game_, "items", "ITEM_", ref); }
 
 // --- records of any shape

@@ -25,6 +25,7 @@ struct EditionBattle {
             .items = game.itemsData,
             .minds = minds ? &*minds : nullptr,
             .names = &names,
+            .enigma = game.small.enigma.get(),
             .registries = game.data.get(),
             .badges = [&game] { return badgesOf(game); },
             .mapSection = [&game] { return Kivvet::currentMapSec(game); }},

@@ -80,10 +80,14 @@ struct Rtc {
 
 // The berry that only a card brings.
 struct Enigma {
+  struct Hold {  // what it does for whoever holds it in a battle
+    int effect = 0, parameter = 0;
+  };
   virtual ~Enigma() = default;
-  virtual bool matches(const Value& /*item*/) { return false; }
+  virtual bool matches(const Gen3Session* /*null: whoever plays*/) const { return false; }  // the item is that berry
+  virtual std::optional<Hold> localBattleInfo(const Gen3Session*) const { return {}; }
+  virtual std::optional<Hold> battleInfo(const Table& /*berry*/) const { return {}; }  // of another machine's
   virtual Value itemEffect() { return {}; }
-  virtual Value battleInfo(int /*battler*/) { return {}; }
   virtual void reset() {}
 };
 
