@@ -27,5 +27,7 @@ struct Blocker {
 };
 std::optional<Blocker> escapeBlocker(const Adapter& adapter, const Gen3Battler& who);
 std::string genderOf(const Gen3BattleState& st, const Gen3Battler& who);  // "M" "F" "U"
+std::string statusWord(const Adapter& adapter, std::string_view status);  // as lines call it; also "confusion" and "love"
+void endInfatuation(Gen3Battler& who);
 
 }  // namespace gen3::abilities
