@@ -1,10 +1,16 @@
+// What an item does, by its number. When it does it stands in held_triggers.cpp.
 #include "gen3/battle/held_items.hpp"
 
+#include <cmath>
+
+#include "events/contexts.hpp"
 #include "gen3/battle/types.hpp"
 
 namespace gen3::held {
 
-Effect effectOf(int item) {
+// --- by number
+
+static std::optional<Effect> builtIn(int item) {
   struct Row {
     int first, last, effect, step, parameter;
   };
@@ -17,7 +23,14 @@ Effect effectOf(int item) {
       {218, 218, UP_GRADE, 0, 0},       {219, 219, SHELL_BELL, 0, 8},   {220, 220, WATER_POWER, 0, 5},   {221, 221, EVASION_UP, 0, 5},
       {222, 225, LUCKY_PUNCH, 1, 0}};
   for (const Row& row : ROWS)
-    if (item >= row.first && item <= row.last) return {row.effect + (item - row.first) * row.step, row.parameter, item};
+    if (item >= row.first && item <= row.last) return Effect{row.effect + (item - row.first) * row.step, row.parameter, item};
+  return {};
+}
+
+Effect effectOf(int item, const ItemsData* items) {
+  if (const auto own = builtIn(item)) return *own;
+  if (const auto info = items && item ? items->info(item) : std::nullopt)  // of a mod, mostly
+    if (info->holdEffect > NOTHING && info->holdEffect < HOLDS) return {info->holdEffect, info->holdEffectParam, item};
   return {NOTHING, 0, item};
 }
 
@@ -33,14 +46,92 @@ int boostedType(int effect) {
   return -1;
 }
 
-Effect of(const Gen3Battler& who, const Gen3BattleState&, std::string_view) { return effectOf(who.item); }
-int flavorRelation(uint32_t, int) { return 0; }
-void consume(Adapter&, Gen3Battler& who) { who.item = 0; }
-bool onSwitchIn(Adapter&, Gen3Battler&) { return false; }
-bool normal(Adapter&, Gen3Battler&, bool) { return false; }
-bool moveEnd(Adapter&, bool) { return false; }
-bool kingsRockShellBell(MoveUse&) { return false; }
-bool rollFocusBand(Adapter&, Gen3Battler&) { return false; }
-void focusBandMessage(Adapter&, Gen3Battler&) {}
+// A nature likes the flavour of the stat that it raises, and dislikes that of the one it lowers.
+int flavorRelation(uint32_t personality, int flavor) {
+  static constexpr int FLAVORS[] = {0, 4, 2, 1, 3};  // of attack, defense, speed and both specials
+  const int nature = Kivvet::natureId(personality), up = nature / 5, down = nature % 5;
+  return up == down ? 0 : FLAVORS[up] == flavor ? 1 : FLAVORS[down] == flavor ? -1 : 0;
+}
+
+// --- as mods know them: the names are those of the generation before, wherever both have such an item
+
+static constexpr std::string_view NAMES[] = {"HELD_NONE",           "HELD_BERRY",          "HELD_HEAL_PARALYZE",
+                                             "HELD_HEAL_SLEEP",     "HELD_HEAL_POISON",    "HELD_HEAL_BURN",
+                                             "HELD_HEAL_FREEZE",    "HELD_RESTORE_PP",     "HELD_HEAL_CONFUSION",
+                                             "HELD_HEAL_STATUS",    "HELD_CONFUSE_SPICY",  "HELD_CONFUSE_DRY",
+                                             "HELD_CONFUSE_SWEET",  "HELD_CONFUSE_BITTER", "HELD_CONFUSE_SOUR",
+                                             "HELD_ATTACK_UP",      "HELD_DEFENSE_UP",     "HELD_SPEED_UP",
+                                             "HELD_SP_ATTACK_UP",   "HELD_SP_DEFENSE_UP",  "HELD_PINCH_CRITICAL_UP",
+                                             "HELD_RANDOM_STAT_UP", "HELD_BRIGHTPOWDER",   "HELD_RESTORE_STATS",
+                                             "HELD_MACHO_BRACE",    "HELD_EXP_SHARE",      "HELD_QUICK_CLAW",
+                                             "HELD_FRIENDSHIP_UP",  "HELD_CURE_ATTRACT",   "HELD_CHOICE_BAND",
+                                             "HELD_FLINCH",         "HELD_BUG_BOOST",      "HELD_AMULET_COIN",
+                                             "HELD_CLEANSE_TAG",    "HELD_SOUL_DEW",       "HELD_DEEP_SEA_TOOTH",
+                                             "HELD_DEEP_SEA_SCALE", "HELD_ESCAPE",         "HELD_PREVENT_EVOLVE",
+                                             "HELD_FOCUS_BAND",     "HELD_LUCKY_EGG",      "HELD_CRITICAL_UP",
+                                             "HELD_STEEL_BOOST",    "HELD_LEFTOVERS",      "HELD_DRAGON_SCALE",
+                                             "HELD_LIGHT_BALL",     "HELD_GROUND_BOOST",   "HELD_ROCK_BOOST",
+                                             "HELD_GRASS_BOOST",    "HELD_DARK_BOOST",     "HELD_FIGHTING_BOOST",
+                                             "HELD_ELECTRIC_BOOST", "HELD_WATER_BOOST",    "HELD_FLYING_BOOST",
+                                             "HELD_POISON_BOOST",   "HELD_ICE_BOOST",      "HELD_GHOST_BOOST",
+                                             "HELD_PSYCHIC_BOOST",  "HELD_FIRE_BOOST",     "HELD_DRAGON_BOOST",
+                                             "HELD_NORMAL_BOOST",   "HELD_UP_GRADE",       "HELD_SHELL_BELL",
+                                             "HELD_LUCKY_PUNCH",    "HELD_METAL_POWDER",   "HELD_THICK_CLUB",
+                                             "HELD_STICK"};
+static_assert(std::size(NAMES) == HOLDS);
+
+static bool hasChance(int effect) { return effect == QUICK_CLAW || effect == EVASION_UP || effect == FOCUS_BAND || effect == FLINCH; }
+
+static Value defOf(const Effect& own, const ItemsData* items) {
+  if (!own.item) return {};
+  const auto info = items ? items->info(own.item) : std::nullopt;
+  const Value row = info ? base::deepCopy(info->row) : Value();
+  const Ref<Table> def = row.isTable() ? Ref<Table>(row.table()) : table();
+  def->set("id", own.item);
+  return def;
+}
+
+static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion, const Effect& own) {
+  events::HeldItemTrigger context;
+  context.battle = Ref<Gen3BattleState>(const_cast<Gen3BattleState*>(&st)), context.dez = who.dez, context.item = own.item;
+  if (own.effect) context.effect = NAMES[own.effect];
+  context.parameter = hasChance(own.effect) ? own.parameter * 256 / 100 : own.parameter;
+  context.def = defOf(own, st.env->items), context.trigger = occasion;
+  if (Table* def = context.def.table()) def->set("heldEffect", context.effect), def->set("heldParameter", context.parameter);
+
+  const Results answer = events::ask(st.env->mods, events::Hook::HeldItemTrigger, context,
+                                     [](events::HeldItemTrigger& c) { return Results(c.effect, c.parameter); });
+  const Value name = answer[0], parameter = answer[1].isNumber() ? answer[1] : context.parameter;
+  if (name == context.effect && parameter == context.parameter) return own;
+  const auto known = std::ranges::find(NAMES, name.text());
+  if (!name.isText() || known == std::end(NAMES)) return {NOTHING, 0, own.item, name.isText()};
+  const int effect = int(known - NAMES);
+  // A draw is below 19.9 as often as below 20.
+  const int value = hasChance(effect) ? int(std::ceil(std::clamp(parameter.number(), 0., 256.) * 100 / 256)) : parameter.whole();
+  return {effect, value, own.item, true};
+}
+
+// --- of somebody who fights
+
+// What the berry of this battle does; none: it is an item like others.
+static std::optional<Effect> enigma(const Gen3Battler& who, const Gen3BattleState& st) {
+  const Enigma* berries = st.env->enigma;
+  if (!berries || !berries->matches(st.session.get())) return {};
+  const Ref<Table>& sent = who.enigmaBerry ? who.enigmaBerry : st.enigmaBerries[size_t(who.id & 3)];
+  std::optional<Enigma::Hold> hold;
+  if (sent)
+    hold = berries->battleInfo(*sent);
+  else if (!st.link && !who.linkPeer && who.side == Side::Player)
+    hold = berries->localBattleInfo(st.session.get());
+  return hold && hold->effect > NOTHING && hold->effect < HOLDS ? Effect{hold->effect, hold->parameter, ENIGMA_BERRY}
+                                                                : Effect{NOTHING, 0, ENIGMA_BERRY};
+}
+
+Effect of(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion) {
+  std::optional<Effect> own;
+  if (who.item == ENIGMA_BERRY) own = enigma(who, st);
+  if (!own) own = effectOf(who.item, st.env->items);
+  return st.env->mods.wantsHook(events::Hook::HeldItemTrigger) ? asModsHaveIt(who, st, occasion, *own) : *own;
+}
 
 }  // namespace gen3::held

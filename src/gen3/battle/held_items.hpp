@@ -82,7 +82,7 @@ struct Effect {
   int effect = NOTHING, parameter = 0, item = 0;
   bool changed = false;  // by a mod
 };
-Effect effectOf(int item);
+Effect effectOf(int item, const ItemsData* items = nullptr);  // whoever holds it
 // Occasions: "check" "residual" "flinch" "endure" "damage" "priority" "accuracy" "run".
 Effect of(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion = "check");
 inline bool has(const Gen3Battler& who, int effect, const Gen3BattleState& st, std::string_view occasion = "check") {
