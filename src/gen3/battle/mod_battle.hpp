@@ -10,6 +10,7 @@ namespace gen3::mod_battle {
 Ref<Table> effectRecord(const Gen3BattleState& st, const MoveRow& move);  // null: it has none
 bool runPrimary(MoveUse& use, const Ref<Table>& record);                  // false: it does not replace the move's own
 void runAfterHit(MoveUse& use, const Ref<Table>& record);
+Ref<Table> animScript(const BattleEnv& env, const Value& move);  // by name, number, or whatever a mod calls it; null: it has none
 
 // --- statuses
 bool beforeMove(MoveUse& use, bool early);  // false: it keeps him from acting
@@ -24,5 +25,13 @@ std::string label(const Gen3BattleState& st, const Gen3Battler& who);  // beside
 std::optional<int> brainSlot(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, const std::array<bool, 4>& limits);
 void applyLayers(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, std::array<int, 4>& scores, const std::array<bool, 4>& limits);
 Ref<BattleAction> classAction(Gen3BattleState& st, int position);  // null: no trainer's habit of his own
+
+// --- types
+void layTypes(BattleEnv& env);  // as mods have them meet; before each battle, like `MoveTable::load`
+
+// --- among these files
+Ref<Table> recordOf(const BattleEnv& env, const char* registry, std::string_view id);  // null: nobody brought one
+void sayAll(Adapter& adapter, const Value& lines);
+ModMemory& memoryOf(Gen3BattleState& st, const Gen3Battler& who);
 
 }  // namespace gen3::mod_battle

@@ -1,0 +1,181 @@
+// What mods bring: found by name, asked at its moment, and harmless where it fails.
+#include "gen3/battle/mod_battle.hpp"
+
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/party_view.hpp"
+#include "gen3/battle/spoken_ring.hpp"
+
+using namespace gen3;
+using base::function;
+using base::list;
+using base::Results;
+using base::table;
+using base::Value;
+using tests::SpokenRing;
+
+namespace {
+
+struct ModdedRing : SpokenRing {
+  ModdedRing() {
+    words.registries = data.get();
+    game->runtime.setErrorSink([this](std::string_view, std::string_view text) { errors.emplace_back(text); });
+  }
+  void bring(const char* registry, const char* id, const Value& record) { data->child(registry).set(id, record); }
+  base::Ref<base::Table> data = table();
+  std::vector<std::string> errors;
+};
+
+Value fails() {
+  return function([](Args) -> Results { throw std::runtime_error("oh no"); });
+}
+
+}  // namespace
+
+TEST(ModsInBattle, AMoveOfTheirOwn) {
+  ModdedRing ring;
+  base::Value kept;
+  auto run = function([&kept](Args a) {
+    kept = a[0];
+    auto call = [&](const char* name, std::initializer_list<Value> rest) {
+      std::vector<Value> all{a[0]};
+      all.insert(all.end(), rest);
+      return a[0][name].function()->call(all)[0];
+    };
+    EXPECT_EQ(call("damage", {a[0]["target"], 5.7}), 5);
+    EXPECT_TRUE(call("changeStage", {a[0]["user"], "special", 2})["failed"].isNone());
+    EXPECT_TRUE(call("inflict", {a[0]["target"], "nothing"})["failed"].truthy());
+    const Value lines = call("inflict", {a[0]["target"], "soaked"});
+    EXPECT_THROW(call("damage", {"somebody", 5}), std::invalid_argument);
+    return Results(lines);
+  });
+  ring.bring("gen3Statuses", "soaked", table({{"label", "wet feet"}}));
+  MoveRow row = ring.move(33);
+  row.effect = row.power = 0, row.modEffect = "splash";
+  MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
+  EXPECT_FALSE(mod_battle::effectRecord(*ring.st, row));
+  ring.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", run}}));
+  const int hp = Adapter::hp(&ring.at(1));
+  EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row)));
+  EXPECT_FALSE(use.now.failed);
+  EXPECT_EQ(Adapter::hp(&ring.at(1)), hp - 5);
+  EXPECT_EQ(ring.at(0).stages->spAtk, 2);
+  EXPECT_TRUE(ring.at(1).modStatus == "soaked" && mod_battle::label(*ring.st, ring.at(1)) == "wet feet");
+  EXPECT_TRUE(ring.adapter.events.back().text.ends_with("was afflicted by wet feet!"));
+  const Value late[] = {kept, "too late"};
+  EXPECT_THROW(kept["say"].function()->call(late), std::runtime_error);
+
+  ring.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", fails()}}));
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row)));
+  EXPECT_EQ(ring.errors.size(), 1u);
+}
+
+TEST(ModsInBattle, AStatusOfTheirOwn) {
+  ModdedRing ring;
+  Gen3Battler& who = ring.at(0);
+  auto burden = table({{"label", "BURDEN"},
+                       {"beforeMovePriority", 21},
+                       {"beforeMove", function([](Args) { return Results(false, list({"Too heavy!"})); })},
+                       {"residual", function([](Args a) {
+                          EXPECT_FALSE(a[0]["dez"].object()->set("hp", "few")) << "no number";
+                          a[0]["dez"].object()->set("hp", -3);
+                          return Results(list({"It weighs."}));
+                        })},
+                       {"statPenalty", table({{"stat", "special"}, {"div", 2}})},
+                       {"catchBonus", 7}});
+  ring.bring("gen3Statuses", "burden", burden);
+  who.modStatus = "burden", who.modStatusState = table({{"weight", 4}});
+  MoveUse use = ring.use(0, 1, 33);
+  EXPECT_TRUE(mod_battle::beforeMove(use, false));
+  EXPECT_FALSE(mod_battle::beforeMove(use, true));
+  EXPECT_TRUE(who.expUnableToMove);
+  EXPECT_EQ(mod_battle::penalty(who, *ring.st, "spDef", 41), 20);
+  EXPECT_EQ(mod_battle::penalty(who, *ring.st, "attack", 41), 41);
+  EXPECT_EQ(mod_battle::catchBonus(*ring.st, who), 7);
+
+  // Out, and in again as somebody new.
+  mod_battle::switchOut(*ring.st, who);
+  const Ref<Gen3Battler> back = makeBattler(*ring.st, who.dez, 0, 1);
+  mod_battle::switchIn(*ring.st, *back);
+  EXPECT_TRUE(back->modStatus == "burden" && back->modStatusState->get("weight") == 4);
+  const Ref<Gen3Battler> again = makeBattler(*ring.st, who.dez, 0, 1);
+  mod_battle::switchIn(*ring.st, *again);
+  EXPECT_FALSE(again->modStatus);
+
+  mod_battle::residual(ring.adapter, who);
+  EXPECT_TRUE(who.fainted && who.dez->hp == 0);
+  EXPECT_EQ(ring.adapter.events.back().to, 0);
+  burden->set("beforeMove", fails());
+  EXPECT_TRUE(mod_battle::beforeMove(use, true)) << "he goes on";
+}
+
+TEST(ModsInBattle, ATrainersMind) {
+  ModdedRing ring;
+  ring.st->aiClass = "mine";
+  const std::array<bool, 4> limits{false, true, true, true};
+  struct Case {
+    Value answer;
+    std::optional<int> slot;
+  };
+  for (const Case& c :
+       {Case{1, 1}, Case{table({{"slot", 1}}), 1}, Case{2, {}}, Case{1.5, {}}, Case{5, {}}, Case{"one", {}}, Case{{}, {}}}) {
+    ring.bring("gen3AiClasses", "mine", table({{"kind", "brain"}, {"brain", function([&](Args) { return Results(c.answer); })}}));
+    EXPECT_EQ(mod_battle::brainSlot(*ring.st, ring.at(1), ring.at(0), limits), c.slot) << toText(c.answer);
+  }
+  ring.bring("gen3AiClasses", "mine", table({{"score", function([](Args a) { return Results(a[2].number() + 5); })}}));
+  ring.bring("gen3AiClasses", "other", table({{"kind", "layer"}, {"score", function([](Args a) { return Results(a[2].number() * 2); })}}));
+  ring.st->aiMods = list({"other", "nobody"});
+  std::array scores{100, 100, 100, 100};
+  mod_battle::applyLayers(*ring.st, ring.at(1), ring.at(0), scores, limits);
+  EXPECT_EQ(scores, (std::array{205, 100, 100, 100}));
+
+  // Twice for each creature, and then not even a draw.
+  ring.bring("gen3AiClasses", "mine", table({{"uses", 2}, {"switchChance", 64}, {"chance", 64}}));
+  ring.st->foeParty->append(ring.at(0).dez->copy());
+  ring.draws.add({64, 63, 0});
+  EXPECT_FALSE(mod_battle::classAction(*ring.st, 1));
+  EXPECT_FALSE(mod_battle::classAction(*ring.st, 0));
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(mod_battle::classAction(*ring.st, 1)->slot, 2);
+  EXPECT_FALSE(mod_battle::classAction(*ring.st, 1));
+  EXPECT_EQ(ring.draws.left(), 0u);
+}
+
+TEST(ModsInBattle, TypesMeetAnew) {
+  ModdedRing ring;
+  auto matchup = [](const char* attacker, const char* defender, int multiplier) {
+    return table({{"attacker", attacker}, {"defender", defender}, {"multiplier", multiplier}});
+  };
+  ring.data->child("type_chart")
+      .set("matchups", list({matchup("WATER", "FIRE", 5), matchup("NORMAL", "WATER", 20), matchup("SOUND", "FIRE", 0)}));
+  mod_battle::layTypes(ring.words);
+  EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 0.5);
+  EXPECT_EQ(effectiveness(ring.words, Type::NORMAL, Type::WATER, {}), 2);
+  EXPECT_EQ(typeCalc(ring.words, Type::NORMAL, Type::WATER, {}, {}, true).product, 2) << "also for who is known";
+  ring.data->clear();
+  mod_battle::layTypes(ring.words);
+  EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 2);
+}
+
+TEST(BattleParty, IsACopy) {
+  SpokenRing ring;
+  const auto party = list(
+      {ring.at(0).dez, table({{"species", 7}, {"level", 200}, {"moves", list({table({{"id", 33}, {"pp", 3}})})}}), {}, ring.at(1).dez});
+  const auto overlay = table();
+  overlay->set(1, table());
+  overlay->get(1).table()->set(2, table({{"kestmarMoveId", 320}}));
+  const int pp = ring.at(0).dez->pp->get(2).whole();
+  const auto [copy, remaps] = party_view::fromSession(party, overlay, ring.kivvet);
+  ASSERT_EQ(copy->length(), 2u) << "up to the hole";
+  const auto &first = *copy->get(1).as<Creature>(), &second = *copy->get(2).as<Creature>();
+  EXPECT_TRUE(first.move(2) == 320 && first.pp->get(2) == pp && ring.at(0).dez->move(2) == 33);
+  EXPECT_TRUE(second.move(1) == 33 && second.pp->get(1) == 3);
+  ASSERT_EQ(remaps.size(), 1u);
+  const auto old = [&] {
+    auto dez = ring.at(0).dez->copy();
+    return dez->level = 200, dez->hp = 5, dez;
+  };
+  auto team = list({old(), old(), old()});
+  EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, ring.kivvet), (std::pair{144, 144}));
+  team->get(1).as<Creature>()->hp = 0;
+  team->get(2).as<Creature>()->hp = 0;
+  EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, ring.kivvet), (std::pair{200, 144}));
+}
