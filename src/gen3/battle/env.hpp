@@ -88,8 +88,8 @@ struct BattleEnv {
   BattleTexts& texts;
   events::Runtime& mods;
   LocalRandom& local;
-  Random& cosmetic;                              // for what only shows
-  const BattleProfile& profile;                  // of the edition; rules ask `BattleProfile::rulesOf`
+  Random& cosmetic;              // for what only shows
+  const BattleProfile& profile;  // of the edition; rules ask `BattleProfile::rulesOf`
   std::span<const TypeRow> types = typeChart();
   // Null in a match.
   const ItemsData* items = nullptr;
