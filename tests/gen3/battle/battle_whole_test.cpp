@@ -1,22 +1,174 @@
 // Whole battles, from their first line to their result.
 #include "gen3/battle/lawn.hpp"
+#include "gen3/creatures/storage.hpp"
 
 using namespace gen3;
+using base::list;
 using base::table;
+using Lines = std::vector<std::string>;
 
-static BattleStartOptions wild(tests::Lawn& lawn, int level) {
-  return {.playerParty = lawn.party({lawn.creature(7, 30, {33})}), .foe = table({{"species", 7}, {"level", level}}), .wild = true};
-}
+namespace {
 
-TEST(WholeBattle, AWildOneIsWonAndTeaches) {
+struct WholeBattle : testing::Test {
+  BattleStartOptions against(int level, int own = 50) {
+    return {.playerParty = lawn.party({lawn.creature(7, own, {33})}), .foe = table({{"species", 7}, {"level", level}}), .wild = true};
+  }
+  Table& session(const char* field) { return *base::Value(lawn.game->session)[field].table(); }
+  int balls(int ball) { return Bag::get(lawn.items, *lawn.game->session->bag, ball); }
   tests::Lawn lawn;
-  BattleStartOptions options = wild(lawn, 5);
+};
+
+}  // namespace
+
+TEST_F(WholeBattle, AWildOneIsWonAndTeaches) {
+  BattleStartOptions options = against(5);
   const base::Ref<Creature> own = Creature::at(*options.playerParty, 1, &lawn.kivvet);
   const int before = own->exp;
   EXPECT_EQ(lawn.fight(options), "win");
-  EXPECT_EQ(lawn.ends, std::vector<std::string>{"win"});
-  EXPECT_EQ(lawn.log()[0], "STRINGID_INTROMSG");
-  EXPECT_EQ(lawn.log()[1], "STRINGID_INTROSENDOUT");
-  EXPECT_TRUE(lawn.said("STRINGID_KVVTGAINEDEXP"));
+  EXPECT_EQ(lawn.ends, Lines{"win"});
+  EXPECT_EQ(lawn.log(), (Lines{"STRINGID_INTROMSG", "STRINGID_INTROSENDOUT", "STRINGID_USEDMOVE", "STRINGID_TARGETFAINTED",
+                               "STRINGID_KVVTGAINEDEXP"}));
   EXPECT_GT(own->exp, before);
+}
+
+TEST_F(WholeBattle, WhoeverKnowsHowToRunGetsAway) {
+  EXPECT_EQ(lawn.fight(against(5), {lawn.does("run")}), "run");
+  EXPECT_EQ(lawn.log().back(), "STRINGID_KVVTFLEDUSING") << "it is in his blood";
+}
+
+TEST_F(WholeBattle, WhoHasNobodyLeftLoses) {
+  lawn.game->session->money = 100;
+  EXPECT_EQ(lawn.fight(against(90, 2)), "lose");
+  const Lines& said = lawn.log();
+  EXPECT_EQ(Lines(said.end() - 3, said.end()), (Lines{"STRINGID_TARGETFAINTED", "STRINGID_PLAYERWHITEOUT", "STRINGID_PLAYERWHITEDOUT"}))
+      << "his party at home is empty, so it costs nothing";
+}
+
+TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
+  lawn.game->session->name = "ADA";
+  BattleStartOptions options = against(5);
+  options.wild = false;
+  options.foe = lawn.trainers.foeFromId(1);  // two of them, on levels 4 and 4
+  EXPECT_EQ(lawn.fight(options, {lawn.does("run"), lawn.does("bag", 4)}), "win");
+  EXPECT_EQ(lawn.log()[0], "KITE BOY PIP\nwould like to battle!");
+  EXPECT_EQ(lawn.count("STRINGID_NORUNNINGFROMTRAINERS"), 1);
+  EXPECT_EQ(lawn.count("STRINGID_TRAINERBLOCKEDBALL"), 1);
+  EXPECT_EQ(lawn.count("STRINGID_TARGETFAINTED"), 2);
+  EXPECT_EQ(lawn.count("STRINGID_SWITCHINMON"), 1);
+  EXPECT_EQ(lawn.count("STRINGID_PLAYERDEFEATEDTRAINER1"), 1);
+  EXPECT_GT(lawn.game->session->money, 0);
+}
+
+TEST_F(WholeBattle, WhoeverIsCaughtComesAlong) {
+  constexpr int MASTER = 1;
+  Bag::add(lawn.items, *lawn.game->session->bag, MASTER, 3);
+  EXPECT_EQ(lawn.fight(against(5), {lawn.does("bag", MASTER)}), "catch");
+  EXPECT_EQ(balls(MASTER), 2);
+  ASSERT_EQ(session("party").length(), 1u);
+  EXPECT_EQ(Creature::at(session("party"), 1, &lawn.kivvet)->species, 7);
+
+  // With nowhere to put him the ball stays in the bag, and the turn does not count.
+  for (int slot = 2; slot <= 6; ++slot) session("party").append(lawn.creature(7, 5));
+  while (Storage::deposit(*lawn.game->session, lawn.creature(7, 5), lawn.kivvet)) {
+  }
+  EXPECT_EQ(lawn.fight(against(5), {lawn.does("bag", MASTER)}), "win");
+  EXPECT_TRUE(lawn.said("STRINGID_BOXISFULL"));
+  EXPECT_EQ(balls(MASTER), 2);
+}
+
+TEST_F(WholeBattle, AGhostCantBeCaught) {
+  Bag::add(lawn.items, *lawn.game->session->bag, 1, 1);
+  BattleStartOptions options = against(5);
+  options.facts = table({{"ghost", true}});
+  EXPECT_EQ(lawn.fight(options, {lawn.does("bag", 1), lawn.does("run")}), "run");
+  EXPECT_TRUE(lawn.said("STRINGID_ITDODGEDBALL"));
+  EXPECT_EQ(balls(1), 0);
+}
+
+TEST_F(WholeBattle, ASafariEndsWithTheLastBall) {
+  lawn.game->session->safari = table({{"balls", 2}});
+  BattleStartOptions options = against(5);
+  options.foe.table()->set("species", 9);
+  options.facts = table({{"safari", true}});
+  auto throws = [&](const char* what) {
+    auto action = lawn.does("safari");
+    action->action = what;
+    return action;
+  };
+  for (int again = 0; again < 50; ++again) {  // until somebody stays for both, and in none
+    session("safari").set("balls", 2);
+    const std::string end = lawn.fight(options, {throws("bait"), throws("ball"), throws("ball")});
+    const int left = session("safari").get("balls").whole();
+    ASSERT_TRUE(end == "catch" || end == "run" || (end == "no_safari_balls" && !left)) << end << " with " << left;
+    if (end != "no_safari_balls") continue;
+    EXPECT_EQ(lawn.log().back(), "STRINGID_OUTOFSAFARIBALLS");
+    return;
+  }
+  FAIL() << "never";
+}
+
+TEST_F(WholeBattle, BadInputIsRefused) {
+  BattleStartOptions options = against(5);
+  options.playerParty = list();
+  EXPECT_EQ(lawn.fight(options), "empty party");
+  options = against(5);
+  options.foe = table({{"species", 9999}, {"level", 5}});  // nobody knows its moves
+  EXPECT_EQ(lawn.fight(options), "species 9999 has no moves at level 5");
+  options = against(5);
+  options.wild = false, options.foe = table({{"party", list()}, {"trainerId", 1}});  // a trainer with nobody
+  EXPECT_TRUE(lawn.battle.start(options));
+  lawn.battle.abort();
+  options = against(5);
+  options.isDouble = true;  // of wild ones there is only one
+  EXPECT_EQ(lawn.fight(options), "win");
+  EXPECT_FALSE(lawn.battle.state()->isDouble);
+}
+
+TEST_F(WholeBattle, MayBeDroppedAnywhereAndTheNextOneStarts) {
+  for (int steps = 0; steps < 60; ++steps) {
+    BattleStartOptions options = against(20, 20);
+    options.wild = steps % 2, options.isDouble = steps % 3 == 0;
+    if (!options.wild) options.foe = lawn.trainers.foeFromId(410);
+    options.playerParty->append(lawn.creature(9, 20));
+    options.autoFight = true;
+    ASSERT_TRUE(lawn.battle.start(options));
+    for (int i = 0; i < steps && lawn.battle.isActive(); ++i) lawn.battle.update(0);
+    steps % 4 ? lawn.battle.reset() : lawn.battle.abort();
+    ASSERT_FALSE(lawn.battle.isActive());
+  }
+}
+
+TEST_F(WholeBattle, WhoeverHearsOfTheEndMayBeginTheNextOne) {
+  BattleStartOptions next = against(5), first = next;
+  next.headless = first.headless = true;
+  next.playerParty = lawn.party({lawn.creature(7, 50, {33})});
+  std::string order;
+  next.onDone = [&](std::string_view, Gen3BattleState&) { order += "second"; };
+  first.onDone = [&](std::string_view result, Gen3BattleState& st) {
+    EXPECT_TRUE(lawn.battle.start(next));
+    order += " first";
+    EXPECT_EQ(st.result, result);
+  };
+  EXPECT_TRUE(lawn.battle.start(first));
+  EXPECT_EQ(order, "second first");
+}
+
+// Nobody watches, or somebody does: chance and words are the same.
+TEST_F(WholeBattle, GoesTheSameWayWhoeverWatches) {
+  for (int seed = 1; seed <= 20; ++seed) {
+    std::array<std::pair<Lines, std::string>, 2> runs;
+    for (size_t watched : {0, 1}) {
+      lawn.game->rng.main.seed = uint32_t(seed);
+      lawn.game->session->money = 0;
+      BattleStartOptions options = against(20, 20);
+      options.playerParty->append(lawn.creature(9, 24)), options.playerParty->append(lawn.creature(11, 22));
+      if (seed % 3) options.wild = false, options.isDouble = seed % 3 == 1, options.foe = lawn.trainers.foeFromId(seed % 2 ? 410 : 221);
+      options.headless = !watched, options.autoFight = true;
+      ASSERT_TRUE(lawn.battle.start(options));
+      for (int step = 0; step < 5000 && lawn.battle.isActive(); ++step) lawn.battle.update(0);
+      ASSERT_FALSE(lawn.battle.isActive());
+      runs[watched] = {lawn.log(), lawn.game->rng.main.state()};
+    }
+    EXPECT_EQ(runs[0], runs[1]) << "seed " << seed;
+  }
 }

@@ -34,15 +34,35 @@ struct Lawn : Ring {
     return made;
   }
 
-  // Without a screen; `result` is what its end was told with.
-  std::string fight(gen3::BattleStartOptions options) {
+  static base::Ref<gen3::BattleAction> does(std::string_view kind, std::optional<int> item = {}) {
+    auto action = base::make<gen3::BattleAction>();
+    action->kind = kind, action->itemId = item;
+    return action;
+  }
+  static base::Ref<gen3::BattleAction> switchTo(int slot) {
+    auto action = does("switch");
+    action->slot = slot;
+    return action;
+  }
+
+  // Without a screen. The player does this, one turn after the other, and then uses his first move. → how it ended
+  std::string fight(gen3::BattleStartOptions options, std::vector<base::Ref<gen3::BattleAction>> plan = {}) {
     options.headless = true;
-    options.onDone = [this](std::string_view result, gen3::Gen3BattleState&) { ends.emplace_back(result); };
-    const auto begun = battle.start(options);
-    if (!begun) return begun.error();
+    if (!options.onDone) options.onDone = [this](std::string_view result, gen3::Gen3BattleState&) { ends.emplace_back(result); };
+    if (!options.facts.isTable()) options.facts = base::table();
+    options.facts.table()->set("autoFight", false);
+    if (const auto begun = battle.start(options); !begun) return begun.error();
+    size_t next = 0;
+    for (int step = 0; battle.isActive() && step < 2000; ++step) {
+      if (battle.phase() == gen3::BattlePhase::Command)
+        quiet.faces().ui.pendingCommand =
+            next < plan.size() ? plan[next++] : gen3::BattleAction::use(0, battle.state()->at(0)->move(1), 1);
+      battle.update(0);
+    }
     return battle.isActive() ? "it goes on" : std::string(battle.result());
   }
   const std::vector<std::string>& log() { return quiet.faces().ui.log; }
+  int count(std::string_view line) { return int(std::ranges::count(log(), line)); }
   bool said(std::string_view line) { return std::ranges::find(log(), line) != log().end(); }
 
   gen3::Trainers trainers{*game};
