@@ -26,8 +26,8 @@ TEST_F(WholeBattle, AWildOneIsWonAndTeaches) {
   const int before = own->exp;
   EXPECT_EQ(lawn.fight(options), "win");
   EXPECT_EQ(lawn.ends, Lines{"win"});
-  EXPECT_EQ(lawn.log(), (Lines{"STRINGID_INTROMSG", "STRINGID_INTROSENDOUT", "STRINGID_USEDMOVE", "STRINGID_TARGETFAINTED",
-                               "STRINGID_KVVTGAINEDEXP"}));
+  EXPECT_EQ(lawn.log(),
+            (Lines{"STRINGID_INTROMSG", "STRINGID_INTROSENDOUT", "STRINGID_USEDMOVE", "STRINGID_TARGETFAINTED", "STRINGID_KVVTGAINEDEXP"}));
   EXPECT_GT(own->exp, before);
 }
 

@@ -55,8 +55,7 @@ struct Lawn : Ring {
     size_t next = 0;
     for (int step = 0; battle.isActive() && step < 2000; ++step) {
       if (battle.phase() == gen3::BattlePhase::Command)
-        quiet.faces().ui.pendingCommand =
-            next < plan.size() ? plan[next++] : gen3::BattleAction::use(0, battle.state()->at(0)->move(1), 1);
+        quiet.faces().ui.pendingCommand = next < plan.size() ? plan[next++] : gen3::BattleAction::use(0, battle.state()->at(0)->move(1), 1);
       battle.update(0);
     }
     return battle.isActive() ? "it goes on" : std::string(battle.result());
