@@ -119,10 +119,13 @@ void BattleScreen::openBag() {
     back();
     return Results();
   });
-  const bool opened =
-      st.pyramid ? bool(game_.screens.push(game_, "pyramid_bag", table({{"location", "battle"}, {"onUse", onUse}, {"onClose", onClose}})))
-                 : bool(game_.screens.push(game_, "bag_menu", table({{"battle", true}, {"onBattleUse", onUse}, {"onClose", onClose}})));
-  if (!opened) restoreMenu();
+  const auto options = table({{"battle", true},
+                              {"location", "battle"},
+                              {"battlerId", active},
+                              {"activeSlot", chooser()->partyIndex.value_or(1)},
+                              {st.pyramid ? "onUse" : "onBattleUse", onUse},
+                              {"onClose", onClose}});
+  if (!game_.screens.push(game_, st.pyramid ? "pyramid_bag" : "bag_menu", options)) restoreMenu();
 }
 
 // --- the party

@@ -1,5 +1,8 @@
 // The bag, pocket by pocket; and the two cases, which are a pocket each.
 #include "base/format.hpp"
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/battle_items.hpp"
+#include "gen3/battle/catching.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/screens/held_things.hpp"
 #include "gen3/screens/list_view.hpp"
@@ -76,6 +79,7 @@ struct BagMenu final : TalkPage {
     begin([this, chosen](Talk& talk) {
       if (mode_ == "sell") return sell(talk, chosen);
       if (mode_ == "deposit") return deposit(talk, chosen);
+      if (options["battle"].truthy()) return inBattle(talk, chosen);
       actions(talk, chosen);
     });
   }
@@ -132,6 +136,46 @@ struct BagMenu final : TalkPage {
       case Do::Cancel:
         return;
     }
+  }
+
+  // Balls and whatever acts on the field are left to the battle; medicine works here.
+  void inBattle(Talk& talk, const BagRow& chosen) {
+    Gen3BattleState* st = game.battle ? game.battle->running() : nullptr;
+    const int item = game.itemsData->toNumericId(chosen.id).value_or(0);
+    const bool usable = st && battle_items::isBattleUsable(game, *st, item);
+    std::vector<std::string> rows{game.strings("CANCEL")};
+    if (usable) rows.insert(rows.begin(), game.strings("USE"));
+    if (talk.menu(game.strings("%s is selected.", chosen.name), rows) != 0 || !usable) return;
+    if (battle_items::needsPartySelect(game, *st, item)) {
+      const Value slot = talk.open("party_menu",
+                                   table({{"mode", "battle_item"},
+                                          {"battle", true},
+                                          {"party", st->playerParty},
+                                          {"activeSlot", options["activeSlot"]},
+                                          {"battlerId", options["battlerId"]},
+                                          {"item", chosen.id}}),
+                                   "onSelect");
+      if (slot.isNumber()) answerBattle(item, slot, true);
+      return;
+    }
+    Adapter silent(*st);
+    if (catching::isBall(*st, item)) {
+      if (st->wild && !catching::roomForOne(game)) return talk.refuse(st->env->texts.get("STRINGID_BOXISFULL", *st, {}));
+    } else if (const auto why = battle_items::whyNotUse(game, silent, item, {}, 1, options["battlerId"].whole())) {
+      return talk.refuse(*why);
+    }
+    answerBattle(item, {}, false);
+  }
+
+  void answerBattle(int item, const Value& partySlot, bool used) {
+    then_ = [this, item, partySlot, used] {
+      const Value heard = options["onBattleUse"];
+      options.table()->set(
+          "onUsed", function([heard, item, partySlot, used](Args) {
+            return heard.isFunction() ? heard.function()->call(std::array{Value(item), partySlot, Value(), Value(used)}) : Results();
+          }));
+      finish("onUsed");
+    };
   }
 
   bool registered(const BagRow& chosen) const { return game.session->registeredItem == chosen.id; }

@@ -1,5 +1,7 @@
 // The party: who travels along, what they can do, and for whom a thing is meant.
 #include "base/format.hpp"
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/battle_items.hpp"
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/field.hpp"
@@ -23,6 +25,9 @@ struct PartyMenu final : TalkPage {
         mode_(options["mode"].text("field")),
         cursor_(ui.remembered<int>("party_menu")) {
     if (!party_) party_ = list();
+    if (const Table* order = options["battleOrder"].table())
+      for (const auto& [place, slot] : *order) order_.push_back(slot.whole());
+    if (options["battle"].truthy()) cursor_ = std::make_shared<int>(placeOf(options["activeSlot"].whole(1)));
     *cursor_ = std::clamp(*cursor_, 0, std::max(0, count() - 1));
     for (int i = 0; i < Party::SIZE; ++i)
       if (const auto dez = member(i)) shown_[size_t(i)] = dez->hpLeft();
@@ -39,6 +44,8 @@ struct PartyMenu final : TalkPage {
     const int place = *cursor_;
     if (mode_ == "field") return begin([this, place](Talk& talk) { actions(talk, place); });
     if (mode_ == "item") return begin([this, place](Talk& talk) { useItem(talk, place); });
+    if (mode_ == "battle_item") return begin([this, place](Talk& talk) { useInBattle(talk, place); });
+    if (mode_.starts_with("battle_")) return begin([this, place](Talk& talk) { sendOut(talk, place); });
     if (const Value check = options["validate"]; check.isFunction())
       if (const Value refusal = check.function()->call(std::array{Value(place + 1)})[0]; refusal.isText()) return refuse(refusal.text());
     if (mode_ == "choose") return choose(place);
@@ -64,7 +71,46 @@ struct PartyMenu final : TalkPage {
     finish("onSelect", answer);
   }
 
+  // --- in the middle of a fight
+
+  void sendOut(Talk& talk, int place) {
+    const std::string question = game.strings("What about %s?", nameOf(*member(place)));
+    const int row = talk.menu(question, {game.strings("SEND OUT"), game.strings("SUMMARY"), game.strings("CANCEL")});
+    if (row == 1) return summary(talk, place);
+    if (row != 0) return;
+    if (const Value check = options["validate"]; check.isFunction())
+      if (const Value refusal = check.function()->call(std::array{Value(slotOf(place))})[0]; refusal.isText())
+        return talk.refuse(refusal.text());
+    then_ = [this, place] { finish("onSelect", slotOf(place)); };
+  }
+
+  // It works here and now, and the battle only hears of it.
+  void useInBattle(Talk& talk, int place) {
+    Gen3BattleState* st = game.battle ? game.battle->running() : nullptr;
+    if (!st) return;
+    const int item = game.itemsData->toNumericId(options["item"]).value_or(0), position = options["battlerId"].whole();
+    const Ref<Creature> dez = member(place);
+    std::optional<int> move;
+    if (!dez->egg() && game.itemUse->fieldUseKind(options["item"]) == "pp" && game.itemUse->ppItemNeedsMove(options["item"])) {
+      move = whichMove(talk, *dez);
+      if (!move) return;
+    }
+    Adapter silent(*st);
+    if (const auto why = battle_items::whyNotUse(game, silent, item, slotOf(place), move.value_or(1), position)) return talk.refuse(*why);
+    const battle_items::Used used = battle_items::use(game, silent, item, slotOf(place), position, move.value_or(1));
+    if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
+    ui.play("SE_USE_ITEM");
+    settle(talk);
+    for (const std::string& text : used.texts) talk.say(text);
+    then_ = [this, place] { finish("onSelect", slotOf(place)); };
+  }
+
   // --- what one can do with somebody
+
+  void summary(Talk& talk, int place) {
+    const Value left = talk.open("summary_menu", table({{"party", party_}, {"slot", slotOf(place)}}), "onClose");
+    if (left.isNumber()) *cursor_ = std::clamp(placeOf(left.whole()), 0, count() - 1);
+  }
 
   void actions(Talk& talk, int place) {
     const Ref<Creature> dez = member(place);
@@ -82,11 +128,8 @@ struct PartyMenu final : TalkPage {
     const int row = talk.menu(game.strings("What about %s?", nameOf(*dez)), std::move(labels));
     if (row == Choice::CANCEL) return;
     switch (rows[size_t(row)].first) {
-      case Do::Summary: {
-        const Value left = talk.open("summary_menu", table({{"party", party_}, {"slot", place + 1}}), "onClose");
-        if (left.isNumber()) *cursor_ = std::clamp(left.whole() - 1, 0, count() - 1);
-        return;
-      }
+      case Do::Summary:
+        return summary(talk, place);
       case Do::Move:
         return fieldMove(talk, place, rows[size_t(row)].second);
       case Do::Order:
@@ -205,7 +248,13 @@ struct PartyMenu final : TalkPage {
   // --- the plates
 
   int count() const { return int(party_->length()); }
-  Ref<Creature> member(int place) const { return Creature::at(*party_, place + 1, game.kivvet); }
+  // In a battle whoever fights may stand first.
+  int slotOf(int place) const { return size_t(place) < order_.size() ? order_[size_t(place)] : place + 1; }
+  int placeOf(int slot) const {
+    const auto found = std::ranges::find(order_, slot);
+    return found != order_.end() ? int(found - order_.begin()) : slot - 1;
+  }
+  Ref<Creature> member(int place) const { return Creature::at(*party_, slotOf(place), game.kivvet); }
   std::string nameOf(const Creature& dez) const { return game.kivvet->displayDezName(dez); }
 
   void move() {
@@ -253,7 +302,7 @@ struct PartyMenu final : TalkPage {
   std::string prompt() const {
     if (!prompt_.empty()) return prompt_;
     if (const Value own = options["prompt"]; own.isText()) return std::string(own.text());
-    if (mode_ == "item") return game.strings("Use the %s on whom?", game.itemsData->displayName(options["item"]));
+    if (mode_ == "item" || mode_ == "battle_item") return game.strings("Use the %s on whom?", game.itemsData->displayName(options["item"]));
     if (mode_ == "give") return game.strings("Who shall carry it?");
     if (mode_ == "choose" && options["count"].whole(1) == 1) return game.strings("Who shall it be?");
     if (mode_ == "choose") return game.strings("Who comes along? %d of %d", int(chosen_.size()), options["count"].whole(1));
@@ -333,7 +382,8 @@ struct PartyMenu final : TalkPage {
  private:
   Ref<Table> party_;
   const std::string mode_;
-  const std::shared_ptr<int> cursor_;
+  std::shared_ptr<int> cursor_;
+  std::vector<int> order_;  // party slots as they are shown; empty: one after the other
   std::array<int, Party::SIZE> shown_{};
   std::vector<int> chosen_;
   std::string prompt_;
