@@ -19,6 +19,10 @@ static constexpr Page PAGES[] = {
     {"partyMenu", "gText_MentorThisIsListOfKivvet"},
 };
 
+bool isPage(std::string_view id) {
+  return std::ranges::any_of(PAGES, [id](const Page& page) { return page.line == id; });
+}
+
 bool say(Gen3BattleState& st, std::string_view key, const Say& say) {
   if (!active(st)) return false;
   bool said = false;

@@ -11,6 +11,7 @@ using Say = std::function<void(const std::string& text, std::string_view id)>;
 inline bool active(const Gen3BattleState& st) { return st.firstBattle; }
 inline bool given(const Gen3BattleState& st, int flag) { return st.adviceMsgFlags & flag; }
 
+bool isPage(std::string_view id);  // such a line is said over the battle, not in it
 // Page by page, through `say`; true: something was said. Only the first battle has any.
 bool say(Gen3BattleState& st, std::string_view key, const Say& say);
 bool sayOnce(Gen3BattleState& st, int flag, std::string_view key, const Say& say);

@@ -7,10 +7,7 @@ namespace gen3 {
 
 void BattleRun::afterCatch() {
   if (awardCatch([this] { afterCatch(); })) return;
-  if (quiet || throwIsALesson(*st) || !caught_.dez) {
-    if (caught_.pending) catching::givePending(game, caught_);
-    return end("catch");
-  }
+  if (quiet || throwIsALesson(*st) || !caught_.dez) return keepCaught(), end("catch");
   if (!caught_.firstTime) return askNickname();
   phase = BattlePhase::DexPage;
   const int species = caught_.dez->species;
@@ -21,6 +18,11 @@ void BattleRun::afterCatch() {
   });
   const Value onDone = function([closed](Args) { return closed(), Results(); });
   if (!game.screens.push(game, "kivdex_entry", table({{"species", species}, {"onDone", onDone}, {"battle", true}}))) askNickname();
+}
+
+void BattleRun::keepCaught() {
+  if (caught_.pending && !catching::givePending(game, caught_)) return;
+  if (env.profile.results && caught_.dez && !throwIsALesson(*st)) env.profile.results->giveCaughtDez(*st, *caught_.dez);
 }
 
 void BattleRun::askNickname() {
@@ -50,8 +52,9 @@ void BattleRun::askNickname() {
 
 // It goes into its box only now, with its new name. The naming screen has said so already.
 void BattleRun::afterNickname(bool named) {
-  if (caught_.pending) catching::givePending(game, caught_);
-  if (caught_.location != "pc" || named || !game.session) return end("catch");
+  const bool waited = caught_.pending;
+  keepCaught();
+  if (!waited || named || !game.session) return end("catch");
   phase = BattlePhase::BoxMessage;
   show.ui.push(
       Storage::pcTransferMessage(game.strings, env.creatures.displayDezName(*caught_.dez), *game.session, {caught_.box, caught_.place}));

@@ -142,11 +142,7 @@ void BattleRun::useDoubleBag(const BattleAction& row) {
 }
 
 void BattleRun::runFromDouble(const BattleAction& row) {
-  if (row.forfeit) {
-    say("STRINGID_FORFEITEDMATCH");
-    st->over = true, st->result = "forfeited", st->endReason = "forfeit";
-    return end("forfeited");
-  }
+  if (row.forfeit) return forfeit();
   bool away = false;
   const auto events = capture(*adapter, [&] { away = tryFlee(*adapter, *st->at(*row.battler)); });
   if (away) st->over = true, st->result = "run", st->endReason = "flee";

@@ -58,14 +58,14 @@ void BattleRun::finish(std::string_view result) {
   if (quiet && game.fade) game.fade->clear();
 
   const Ref<Gen3BattleState> ended = st;  // whoever hears of it may begin the next one
-  if (st->safari && game.session) {
-    Safari& safari = *game.small.safari;
-    if (env.profile.rules->family == "dunmere")
-      safari.onBattleEnd(*game.session, ended);
-    else if (ended->result == "no_safari_balls" && safari.isActive(*game.session))
-      safari.outOfBallsMidBattle(*game.session);
-  }
-  if (const auto done = std::exchange(onDone_, {})) done(ended->result, *ended);
+  const std::string how = st->result;
+  if (const auto done = std::exchange(onDone_, {})) done(how, *ended);
+  if (!ended->safari || !game.session) return;
+  Safari& safari = *game.small.safari;
+  if (env.profile.rules->family == "dunmere")
+    safari.onBattleEnd(*game.session, ended);
+  else if (how == "no_safari_balls" && safari.isActive(*game.session))
+    safari.outOfBallsMidBattle(*game.session);
 }
 
 // What television will tell, in the editions that keep it.

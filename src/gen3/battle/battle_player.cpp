@@ -12,7 +12,7 @@ bool BattleRun::holds(int item) const {
 
 void BattleRun::playerActs(const BattleAction& action) {
   if (action.kind == "safari") return safariActs(action);
-  if (action.kind == "run") return flee();
+  if (action.kind == "run") return action.forfeit ? forfeit() : flee();
   if (action.kind == "bag") return useBag(action);
   if (action.kind == "switch") return switchPlayer(action.slot.value_or(1));
   if (action.kind != "catch_tutorial_throw") return goOn();
@@ -37,6 +37,12 @@ void BattleRun::flee() {
     if (away) playSound("SE_FLEE");
     say(text, how);
   });
+}
+
+void BattleRun::forfeit() {
+  say("STRINGID_FORFEITEDMATCH");
+  st->over = true, st->result = "forfeited", st->endReason = "forfeit";
+  end("forfeited");
 }
 
 void BattleRun::foeFlees() {

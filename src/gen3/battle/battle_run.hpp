@@ -108,6 +108,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   // battle_player.cpp
   void playerActs(const BattleAction& action);
   void flee();
+  void forfeit();
   void useBag(const BattleAction& action);
   void throwBall(int ball);
   void fly(const CatchSeq::Throw& ball);
@@ -155,6 +156,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_catch.cpp
   void afterCatch();
+  void keepCaught();
   void askNickname();
   void afterNickname(bool named);
 

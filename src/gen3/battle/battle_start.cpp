@@ -7,6 +7,7 @@
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/safari_rules.hpp"
+#include "gen3/battle/terrain.hpp"
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/items/bag.hpp"
@@ -148,8 +149,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   st->playerName = session && !session->name.empty() ? session->name : textOr(facts["playerName"], "");
   st->playerGender = facts["playerGender"].whole();
   st->rivalName = textOr(facts["rivalName"], session ? session->rivalName : std::string());
-  st->terrain = number(facts["terrain"]);
-  if (st->terrain) show.backdrop.terrain = *st->terrain;
+  st->terrain = Terrain::ground(game, facts);
   st->ghostBattle = isGhostBattle(options);
   st->ghostUnveiled = st->ghostBattle && told(options, "ghostUnveiled").truthy();
   Creature& foe = *st->at(1)->dez;
@@ -161,6 +161,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   st->facility = options.facility;
   if (const auto waiting = std::exchange(battle.nextFacility, nullptr); !st->facility && facts["frontier"].truthy()) st->facility = waiting;
   if (auto named = nameKinds(*st, facts); !named) return named;
+  show.backdrop.terrain = Terrain::country(game, *st, *st->terrain, facts["mapBattleScene"].whole());
   if (st->facility) st->facility->start(*st);
   st->aiFlags = aiFlags(options);
 

@@ -2,7 +2,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
-#include "gen3/battle/ai.hpp"
+#include "gen3/battle/advice.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/effect_ids.hpp"
@@ -24,6 +24,7 @@ Say BattleRun::plainly() {
 Say BattleRun::timed() {
   return [this](const std::string& text, const SayOptions& how) {
     constexpr int WAIT = 64;
+    if (st->firstBattle && advice::isPage(how.id)) show.ui.markVoiceover(text, how.id == "gText_KeepAnEyeOnHP");
     const bool waits = text.ends_with('\f') && !st->link && !st->kivdude && !hasKind(*st, "recordedLink");
     if (waits) return show.ui.push(text);
     show.ui.pushTimed(text, how.wait.value_or(isMoveUsedId(how.id) ? 0 : WAIT));
