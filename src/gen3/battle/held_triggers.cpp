@@ -243,8 +243,8 @@ bool kingsRockShellBell(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   const Effect own = of(user, use.st, "flinch");
   if (own.effect == FLINCH) {
-    // The chance is that of whatever the player's first holds, not of the user's own item.
-    const Gen3Battler* first = use.st.at(0);
+    // The chance is that of whatever the player's first holds, not of the user's own item. Two linked machines mean the same one.
+    const Gen3Battler* first = use.st.at(battlerOrder(use.st)[0]);
     const int chance = own.changed ? own.parameter : first ? of(*first, use.st, "flinch").parameter : 0;
     if (use.now.noEffect || !use.now.targetDamaged || adapter.roll(0, 99) >= chance) return false;
     if (!use.move.has(MoveRow::KINGS_ROCK_AFFECTED) || Adapter::hp(&target) <= 0) return false;
