@@ -24,7 +24,7 @@ bool cantSleep(Adapter& adapter, Gen3Battler& who) {
 
 namespace {
 
-enum Why : uint8_t { Substitute, HasIt, Type, Ability, Other, Awake };  // it won't take: each of them asks in an order of its own
+enum Why : uint8_t { Substitute, HasIt, Immune, Prevented, Other, Awake };  // it won't take: each of them asks in an order of its own
 
 struct Ailment {
   int effect;
@@ -41,21 +41,21 @@ constexpr Ailment AILMENTS[] = {
      "STRINGID_KVVTALREADYHASBURN",
      WATER_VEIL,
      "STRINGID_KVVTSXPREVENTSBURNS",
-     {Substitute, HasIt, Type, Ability, Other}},
+     {Substitute, HasIt, Immune, Prevented, Other}},
     {Effect::POISON,
      Leaves::Poison,
      "PSN",
      "STRINGID_KVVTALREADYPOISONED",
      IMMUNITY,
      "STRINGID_KVVTPREVENTSPOISONINGWITH",
-     {Ability, Substitute, HasIt, Type, Other}},
+     {Prevented, Substitute, HasIt, Immune, Other}},
     {Effect::TOXIC,
      Leaves::Toxic,
      "PSN",
      "STRINGID_KVVTALREADYPOISONED",
      IMMUNITY,
      "STRINGID_KVVTPREVENTSPOISONINGWITH",
-     {Ability, Substitute, HasIt, Other, Type}},
+     {Prevented, Substitute, HasIt, Other, Immune}},
     {Effect::SLEEP, Leaves::Sleep, "SLP", "STRINGID_KVVTALREADYASLEEP", NO_ABILITY, {}, {Substitute, HasIt, Awake, Other}},
     {Effect::PARALYZE,
      Leaves::Paralysis,
@@ -63,7 +63,7 @@ constexpr Ailment AILMENTS[] = {
      "STRINGID_KVVTISALREADYPARALYZED",
      LIMBER,
      "STRINGID_KVVTPREVENTSPARALYSISWITH",
-     {Ability, Substitute, Type, HasIt, Other}},
+     {Prevented, Substitute, Immune, HasIt, Other}},
 };
 
 bool immune(const MoveUse& use, Leaves ailment) {
@@ -90,12 +90,12 @@ bool refuses(MoveUse& use, const Ailment& ailment, Why why) {
       if (target.status != ailment.status && !(ailment.status == "PSN" && target.status == "TOX")) return false;
       use.adapter.sayText(ailment.already, {.def = target});
       return true;
-    case Type:
+    case Immune:
       if (!immune(use, ailment.leaves)) return false;
       use.now.noEffect = true;
       use.adapter.sayText("STRINGID_ITDOESNTAFFECT", {.def = target});
       return true;
-    case Ability:
+    case Prevented:
       if (use.adapter.abilityOf(target) != ailment.ability) return false;
       use.adapter.sayText(ailment.prevents, {.eff = target, .defAbility = ailment.ability, .effAbility = ailment.ability});
       return true;
