@@ -76,7 +76,6 @@ class Adapter {
   int handlers = 0;  // effects of moves that run within each other: a mod's may call itself
 
   // What lasts from one step to a later one.
-  int effectDepth = 0;     // how many effects run within each other
   std::string syncEffect;  // a status that may still pass to whoever gave it
   struct FaintRoles {
     std::optional<int> attacker, target;

@@ -143,25 +143,9 @@ constexpr auto BY_NUMBER = [] {
 }  // namespace
 
 bool runEffect(MoveUse& use) {
-  if (use.effect < 0 || use.effect >= Effect::COUNT) return false;
-  const auto handler = BY_NUMBER[size_t(use.effect)];
-  if (!handler) return false;
-  runNested(use.adapter, [&] { handler(use); });
-  return true;
-}
-
-void runNested(Adapter& adapter, const std::function<void()>& effect) {
-  constexpr int DEEPEST = 8;
-  const bool match = adapter.st.env->profile.gameId.empty();  // no mods there
-  if (adapter.effectDepth >= DEEPEST && !match) throw std::runtime_error("effect context stack overflow");
-  ++adapter.effectDepth;
-  try {
-    effect();
-  } catch (const std::exception&) {  // not of a battle that was left in the middle: its adapter may have gone
-    --adapter.effectDepth;
-    throw;
-  }
-  --adapter.effectDepth;
+  const auto handler = use.effect >= 0 && use.effect < Effect::COUNT ? BY_NUMBER[size_t(use.effect)] : nullptr;
+  if (handler) handler(use);
+  return handler;
 }
 
 }  // namespace gen3

@@ -1,13 +1,14 @@
 // Moves without power, each from its announcement to its end: what is seen and said, and what has changed.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/effect_ids.hpp"
-#include "gen3/battle/effects.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/ring.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/battle/types.hpp"
 
 using namespace gen3;
+using base::table;
+using base::Value;
 using tests::Ring;
 
 namespace {
@@ -273,11 +274,20 @@ TEST(MoveEffects, ABatonWaitsForWhoeverTakesIt) {
   EXPECT_TRUE(rest.events[0].kind == BattleEvent::Kind::Switch && rest.events[1].wait == 0) << "its line stands right behind it";
 }
 
-TEST(MoveEffects, AMoveThatCallsItselfEnds) {
+TEST(MoveEffects, AModsMoveThatCallsItselfEnds) {
   Ring ring("brakken");
-  Fight fight(ring);
+  MoveRow echo = ring.move(BUMP);
+  echo.effect = echo.power = 0, echo.modEffect = "echo";
+  ring.moves.lay(BUMP, echo);
   int deepest = 0;
-  std::function<void()> again = [&] { ++deepest, runNested(fight.adapter, again); };
-  EXPECT_THROW(runNested(fight.adapter, again), std::runtime_error);
-  EXPECT_TRUE(deepest == 8 && fight.adapter.effectDepth == 0);
+  auto run = base::function([&](Args a) {
+    ++deepest;
+    const Value again[] = {a[0], BUMP};
+    return a[0]["callMove"].function()->call(again);
+  });
+  const auto data = table({{"gen3MoveEffects", table({{"echo", table({{"kind", "primary"}, {"run", run}})}})}});
+  ring.env.registries = data.get();
+  Fight fight(ring);
+  resolveMove(fight.user, &fight.foe, BUMP, 2, fight.adapter);
+  EXPECT_EQ(deepest, 8);
 }
