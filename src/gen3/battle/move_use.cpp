@@ -117,13 +117,13 @@ static bool surelyHits(const MoveUse& use) {
 
 static int chanceOf(const MoveUse& use, Weather weather) {
   const Gen3Battler &user = *use.user, &target = *use.target;
-  const int user_ = use.adapter.abilityOf(user), target_ = use.adapter.abilityOf(target);
+  const int ability = use.adapter.abilityOf(user);
   const int stage = std::clamp(user.stages->accuracy - (target.expIdentified ? 0 : target.stages->evasion), -Stages::LIMIT, Stages::LIMIT);
   const int accuracy = use.effect == Effect::THUNDER && weather == Weather::Sun ? 50 : use.accOverride.value_or(use.move.accuracy);
   int chance = accuracyAt(accuracy, stage);
-  if (user_ == COMPOUND_EYES) chance = chance * 130 / 100;
-  if (weather == Weather::Sand && target_ == SAND_VEIL) chance = chance * 80 / 100;
-  if (user_ == HUSTLE && isPhysical(use.moveType.value_or(use.move.type))) chance = chance * 80 / 100;
+  if (ability == COMPOUND_EYES) chance = chance * 130 / 100;
+  if (weather == Weather::Sand && use.adapter.abilityOf(target) == SAND_VEIL) chance = chance * 80 / 100;
+  if (ability == HUSTLE && isPhysical(use.moveType.value_or(use.move.type))) chance = chance * 80 / 100;
   const held::Effect item = held::of(target, use.st, "accuracy");
   return item.effect == held::EVASION_UP ? chance * (100 - item.parameter) / 100 : chance;
 }
