@@ -7,6 +7,7 @@
 #include "gen3/battle/types.hpp"
 
 using namespace gen3;
+using base::Results;
 using base::table;
 using base::Value;
 using tests::Ring;
@@ -65,6 +66,7 @@ struct Scene {
 
 TEST(MoveEffects, WhatIsToldAndWhatChanges) {
   auto nothing = [](Fight&) {};
+  auto four = [](Fight& f) { f.ring.enter(2, 7, 20, {BUMP}), f.ring.enter(3, 7, 20, {BUMP}); };
   const Scene scenes[] = {
       // Illness, and each one's own order of refusals.
       {Effect::SLEEP, nothing, {1, 2}, "move SLEEP KVVTFELLASLEEP", [](Fight& f) { return f.foe.sleepTurns == 4; }},
@@ -172,6 +174,18 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move KVVTFORESAWATTACK",
        [](Fight& f) { return f.st.enemySide->tokens->get(1)["damage"].whole() > 2 && f.use(Effect::FUTURE_SIGHT) == "BUTITFAILED"; }},
 
+      // With somebody beside him.
+      {Effect::REFLECT, four, {}, "move KVVTRAISEDDEFALITTLE"},
+      {Effect::HELPING_HAND, four, {}, "move KVVTREADYTOHELP", [](Fight& f) { return bool(f.ring.at(2).expHelpingHand); }},
+      {Effect::HELPING_HAND, nothing, {}, "BUTITFAILED"},
+      {Effect::FUTURE_SIGHT,
+       [](Fight& f) {
+         f.ring.enter(2, 7, 20, {BUMP}), f.ring.enter(3, 7, 20, {BUMP});
+         f.st.enemySide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"targetId", 3}}));
+       },
+       {},
+       "move KVVTFORESAWATTACK"},
+
       // Masks and exchanges.
       {Effect::CONVERSION,
        [](Fight& f) { f.user.moves()->set(2, f.ring.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST; },
@@ -272,6 +286,17 @@ TEST(MoveEffects, ABatonWaitsForWhoeverTakesIt) {
   EXPECT_TRUE(ring.at(0).partyIndex == 3 && ring.at(0).stages->speed == 3);
   ASSERT_GE(rest.events.size(), 2u);
   EXPECT_TRUE(rest.events[0].kind == BattleEvent::Kind::Switch && rest.events[1].wait == 0) << "its line stands right behind it";
+}
+
+TEST(MoveEffects, AModMayHandOnTheBaton) {
+  Ring ring("brakken");
+  for (int wanted : {3, 9}) {
+    Fight fight(ring);
+    for (int more = 0; more < 2; ++more) fight.st.playerParty->append(fight.user.dez->copy());
+    fight.st.set("batonPassChooser", base::function([&](Args a) { return Results(a[1][2] == 3 ? wanted : 0); }));
+    fight.use(Effect::BATON_PASS);
+    EXPECT_EQ(ring.at(0).partyIndex, wanted == 3 ? 3 : 2) << "who is no candidate counts as the first";
+  }
 }
 
 TEST(MoveEffects, AModsMoveThatCallsItselfEnds) {
