@@ -90,6 +90,7 @@ static void keep(Gen3BattleState& st, const TurnRows& rows) {
   st.turnOrder.clear();
   for (const Ref<BattleAction>& row : rows) {
     st.turnOrder.push_back(*row->battler);
+    if (row->kind != "switch") st.dezToSwitchInto[size_t(*row->battler)].reset();  // he thought of it, and somebody decided otherwise
     st.at(*row->battler)->expTurnOrder = int(st.turnOrder.size());
   }
 }

@@ -56,6 +56,14 @@ struct Machine : Ring {
     if (Gen3Battler* came = performSwitch(*hands, position, slot, {.reason = reason})) switchInEffects(*hands, *came, {.spikes = true});
   }
 
+  TurnRows plan(const std::array<Ref<BattleAction>, 4>& chosen) {
+    if (st->isDouble) return planTurnActions(*hands, chosen);
+    TurnPlan plan = planTurnFromActions(*hands, chosen[0], chosen[1]);
+    // The first machine's player is also the first to go.
+    if (plan.before) plan.rows.insert(plan.rows.begin() + (second && plan.rows[0]->kind == "switch"), plan.before);
+    return plan.rows;
+  }
+
   void use(const BattleAction& row) {
     const int position = *row.battler;
     st->interactiveChoices = true;
@@ -71,10 +79,11 @@ struct Machine : Ring {
     for (int position = 0; position < 4; ++position)
       if (const Ref<BattleAction>& action = wanted[size_t(position)]; action && st->at(here(position))) {
         const Ref<BattleAction> own = chosen[size_t(here(position))] = base::make<BattleAction>(*action);
+        own->battler = here(position);
         if (own->target) own->target = here(*own->target);
         if (own->kind == "switch") st->dezToSwitchInto[size_t(here(position))] = own->slot;
       }
-    for (const Ref<BattleAction>& row : planTurnActions(*hands, chosen)) {
+    for (const Ref<BattleAction>& row : plan(chosen)) {
       const int position = *row->battler;
       if (!actionRunnable(*st, *row) || Adapter::isFainted(st->at(position))) continue;
       row->done = true;
@@ -85,11 +94,11 @@ struct Machine : Ring {
       if (!checkEnd(*hands).empty()) break;
     }
     collectResiduals(*hands);
-    if (checkEnd(*hands).empty())
-      for (int position : faintedBattlers(*st)) {
-        const std::vector<int> slots = replacementCandidates(*st, position);
-        slots.empty() ? markAbsent(*st, position) : bringIn(position, slots.front(), "replace");
-      }
+    while (checkEnd(*hands).empty() && !faintedBattlers(*st).empty()) {  // spikes may fell whoever comes
+      const int position = faintedBattlers(*st).front();
+      const std::vector<int> slots = replacementCandidates(*st, position);
+      slots.empty() ? markAbsent(*st, position) : bringIn(position, slots.front(), "replace");
+    }
     for (const BattleEvent& event : hands->since(mark))
       if (event.kind == BattleEvent::Kind::Msg) said += event.id.substr(event.id.find('_') + 1) + " ";
     said += dice.drawn;
@@ -165,8 +174,8 @@ void fight(Machine& one, Machine& other, uint64_t seed, bool isDouble) {
 
 TEST(TurnMirror, BothMachinesComeToTheSame) {
   const char* asked = std::getenv("TARNWICK_BATTLES");  // whoever has changed many rules wants some thousands
-  const uint64_t last = asked ? std::strtoull(asked, nullptr, 10) : 140;
-  for (const char* edition : {"brakken", "torvane"}) {
+  const uint64_t last = asked ? std::strtoull(asked, nullptr, 10) : 100;
+  for (const char* edition : {"brakken", "garrith", "torvane"}) {
     Machine one(edition, false), other(edition, true);
     for (uint64_t seed = 1; seed <= last && !HasFatalFailure(); ++seed)
       for (bool isDouble : {false, true}) fight(one, other, seed, isDouble);

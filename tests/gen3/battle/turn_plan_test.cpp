@@ -117,7 +117,9 @@ TEST(TurnPlan, OneAgainstOne) {
   EXPECT_EQ(plan.before, leave);
   ASSERT_EQ(plan.rows.size(), 1u);
   EXPECT_TRUE(plan.rows[0]->battler == 1 && plan.rows[0]->target == 0);
+  ring.st->dezToSwitchInto = {3, 2};
   EXPECT_EQ(planTurnFromActions(adapter, own, leave).rows[0]->kind, "switch");
+  EXPECT_TRUE(!ring.st->dezToSwitchInto[0] && ring.st->dezToSwitchInto[1]) << "who stays leaves the other one free";
   EXPECT_EQ(draws.left(), 0u);
 }
 
