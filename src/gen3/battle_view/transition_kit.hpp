@@ -106,5 +106,6 @@ std::unique_ptr<TransitionEffect> rowEffect(int id, const TransitionStage& stage
 std::unique_ptr<TransitionEffect> wipeEffect(int id, const TransitionStage& stage);
 std::unique_ptr<TransitionEffect> patternEffect(int id, const TransitionStage& stage);
 std::unique_ptr<TransitionEffect> mugshotEffect(const TransitionStage& stage);
+std::unique_ptr<TransitionEffect> torvaneEffect(std::string_view name, const TransitionStage& stage);  // "SEA_TITAN"
 
 }  // namespace gen3

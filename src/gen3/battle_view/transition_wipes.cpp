@@ -138,11 +138,78 @@ struct Angled final : Windowed {
   bool there_ = false, ended_ = false;
 };
 
+// A black disc whose rim winds outwards: the last whole turn, and the arm of the next.
+struct Spiral final : Windowed {
+  using Windowed::Windowed;
+  void tick() override {
+    if (!std::exchange(begun_, true)) return;
+    turn(arm_, inner_, part_, true);
+    if (++part_ < 17) return;
+    turn(disc_, inner_, 16, false);
+    inner_ += 32, part_ = 0;
+    turn(arm_, inner_, 0, true);
+    if (inner_ >= 160) goBlack();
+  }
+  Spans window(int row) const override {
+    Spans spans;
+    for (const WindowRows* rows : {&disc_, &arm_}) {
+      const auto [from, to] = windowSpan((*rows)[size_t(row)]);
+      spans.add(from, to);
+    }
+    return spans;
+  }
+
+ private:
+  // So many sixteenths of a turn; the radius grows by a pixel every eight steps of 256.
+  static void turn(WindowRows& rows, int radius, int part, bool isArm) {
+    WindowRows left, right;
+    left.fill(CENTER_X), right.fill(CENTER_X);
+    for (int step = 0; step < 16 * part; ++step) {
+      const int s = step & 255, next = radius + ((s + 1) >> 3);
+      int y1 = CENTER_Y - Sin(s, radius + (s >> 3)), x1 = CENTER_X + Cos(s, radius + (s >> 3));
+      int y2 = CENTER_Y - Sin(s + 1, next), x2 = CENTER_X + Cos(s + 1, next);
+      if ((y1 < 0 && y2 < 0) || (y1 >= H && y2 >= H)) continue;
+      y1 = std::clamp(y1, 0, H - 1), y2 = std::clamp(y2, 0, H - 1), x1 = std::clamp(x1, 0, 255), x2 = std::clamp(x2, 0, 255);
+      WindowRows& side = s >= 64 && s < 192 ? left : right;
+      side[size_t(y1)] = x1;
+      if (y1 == y2) continue;
+      if (x2 < x1 - 1 && x1 > 1) --x1;
+      if (x2 > x1 + 1 && x1 < 255) ++x1;
+      for (int y = y2; y != y1; y += y1 > y2 ? 1 : -1) side[size_t(y)] = x1;
+    }
+    if (isArm && part % 4) close(left, right, radius, part);
+    for (int y = 0; y < H; ++y) rows[size_t(y)] = windowOf(left[size_t(y)], right[size_t(y)]);
+  }
+  static void close(WindowRows& left, WindowRows& right, int radius, int part) {  // from the middle to where the arm ends
+    static constexpr int SLOPES[] = {0, 0x26E, 0x100, 0x69, 0, -0x69, -0x100, -0x266E};
+    const int quarter = part / 4, slope = SLOPES[part % 8], end = Sin(16 * part, radius + 2 * part);
+    const int from = quarter < 2 ? std::min(end, 80) : 0, to = quarter < 2 ? 1 : std::max(end, -79);
+    for (int i = from; i >= to; --i) {
+      const int x = (i * slope >> 8) + CENTER_X;
+      if (x < 0 || x > 255) continue;
+      int &l = left[size_t(CENTER_Y - i)], &r = right[size_t(CENTER_Y - i)];
+      if (quarter == 0 && r < x)
+        r = CENTER_X;
+      else if (quarter < 2)
+        l = std::max(l, x);
+      else if (quarter == 2 && l >= x)
+        l = CENTER_X;
+      else
+        r = std::min(r, x);
+    }
+  }
+
+  WindowRows disc_{}, arm_{};
+  int inner_ = 0, part_ = 0;
+  bool begun_ = false;
+};
+
 }  // namespace
 
 std::unique_ptr<TransitionEffect> wipeEffect(int id, const TransitionStage& stage) {
   if (id == TRANSITION_CLOCKWISE_WIPE) return std::make_unique<Clockwise>(stage);
   if (id == TRANSITION_ANGLED_WIPES) return std::make_unique<Angled>(stage);
+  if (id == TRANSITION_SPIRAL) return std::make_unique<Spiral>(stage);
   return nullptr;
 }
 

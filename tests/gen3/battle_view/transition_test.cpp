@@ -39,8 +39,40 @@ TEST(BattleTransition, LastsAsLongAsOnTheHandheld) {
     EXPECT_EQ(lengthOf("brakken", row.id, true), row.kestmar);
     EXPECT_EQ(lengthOf("garrith", row.id, true), row.dunmere);
   }
+  EXPECT_EQ(lengthOf("brakken", TRANSITION_SPIRAL, true), 86) << "of the first family alone";
   EXPECT_EQ(lengthOf("brakken", TRANSITION_SLICE, false), 34 + 38);
   EXPECT_EQ(lengthOf("torvane", TRANSITION_SLICE, false), 50 + 38);
+}
+
+TEST(BattleTransition, TorvaneTakesItsTime) {
+  constexpr std::pair<const char*, int> CASES[] = {{"BIG_KIVBALL", 108},
+                                                   {"WHITE_BARS_FADE", 101},
+                                                   {"SEA_TEAM", 169},
+                                                   {"ICE_GOLEM", 109},
+                                                   {"SEA_TITAN", 223},
+                                                   {"SKY_TITAN", 253},
+                                                   {"SHRED_SPLIT", 173},
+                                                   {"BLACKHOLE", 78},
+                                                   {"BLACKHOLE_PULSATE", 158},
+                                                   {"RECTANGULAR_SPIRAL", 78},
+                                                   {"FRONTIER_LOGO_WIGGLE", 108},
+                                                   {"FRONTIER_LOGO_WAVE", 125},
+                                                   {"FRONTIER_SQUARES", 92},
+                                                   {"FRONTIER_SQUARES_SCROLL", 131},
+                                                   {"FRONTIER_SQUARES_SPIRAL", 108},
+                                                   {"FRONTIER_CIRCLES_MEET", 118},
+                                                   {"FRONTIER_CIRCLES_CROSS", 108},
+                                                   {"FRONTIER_CIRCLES_ASYMMETRIC_SPIRAL", 102},
+                                                   {"FRONTIER_CIRCLES_SYMMETRIC_SPIRAL", 102},
+                                                   {"FRONTIER_CIRCLES_MEET_IN_SEQ", 126},
+                                                   {"FRONTIER_CIRCLES_CROSS_IN_SEQ", 121},
+                                                   {"FRONTIER_CIRCLES_ASYMMETRIC_SPIRAL_IN_SEQ", 134},
+                                                   {"FRONTIER_CIRCLES_SYMMETRIC_SPIRAL_IN_SEQ", 134}};
+  tests::Gen3Bench bench("torvane");
+  for (const auto& [name, frames] : CASES) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(lengthOf("torvane", int(bench.game->constantSet().require("battle", std::string("B_TRANSITION_") + name)), true), frames);
+  }
 }
 
 TEST(BattleTransition, PlaceAndStrengthChoose) {
@@ -67,13 +99,17 @@ TEST(BattleTransition, CartridgesOfTheSecondFamilyTellWhomTheyShow) {
 TEST(BattleTransition, EndsBlackOnAnyPicture) {
   auto window = std::move(*host::Window::open("tests", {.width = 320, .height = 200, .swapInterval = 0}, host::Window::Driver::Offscreen));
   host::Graphics& g = *window->graphics();
-  tests::PracticeGame bench("brakken");
-  bench.chance.add({1});
-  Ui ui(*bench.game, &g);
   const Ref<host::Canvas> world = g.newCanvas({.width = 320, .height = 200});
-  for (int id = 0; id <= TRANSITION_CHAMPION; ++id) {
+  tests::PracticeGame first("brakken"), second("torvane");
+  Ui firstUi(*first.game, &g), secondUi(*second.game, &g);
+  for (int n = 0, LAST = 41; n <= TRANSITION_SPIRAL + LAST; ++n) {
+    const bool torvane = n > TRANSITION_SPIRAL;
+    const int id = torvane ? n - TRANSITION_SPIRAL : n;
     if (id > TRANSITION_ELITE_FOUR_1 && id < TRANSITION_CHAMPION) continue;
-    SCOPED_TRACE(id);
+    const char* edition = torvane ? "torvane" : "brakken";
+    SCOPED_TRACE(edition + std::to_string(id));
+    tests::PracticeGame& bench = torvane ? second : first;
+    bench.chance.add({1});
     BattleTransition transition(*bench.game);
     transition.start(id, {.skipIntro = true}, {});
     auto shown = [&] {
@@ -86,13 +122,13 @@ TEST(BattleTransition, EndsBlackOnAnyPicture) {
       transition.drawWorld(world, 320, 200);
       return world->read();
     };
-    const int steps = lengthOf("brakken", id, true);
+    const int steps = lengthOf(edition, id, true);
     for (int i = 0; i < steps; ++i) {
       transition.tick();
       if (i != steps * 2 / 5 && i != steps * 3 / 4) continue;
       const host::ImageData seen = shown();
       if (const char* folder = std::getenv("PICTURES"))
-        std::ofstream(std::string(folder) + "/way_" + std::to_string(id) + (i == steps * 2 / 5 ? "a" : "b") + ".png", std::ios::binary)
+        std::ofstream(std::string(folder) + "/" + edition + std::to_string(id) + (i == steps * 2 / 5 ? "a" : "b") + ".png", std::ios::binary)
             << seen.encodePng();
     }
     const host::ImageData black = shown();
