@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "practice/gen3/small_letters.hpp"
+
 namespace practice::gen3 {
 namespace {
 
@@ -28,7 +30,15 @@ constexpr int BLANK = 4, GLYPHS = 512;
 struct Glyph {
   int code = 0, left = 0, width = BLANK;  // where its ink begins in the old cell; with the gap behind it
   int old = ' ';
+  Picture small;  // empty: the old one serves there too
+  int smallWidth() const { return small.width ? small.width + 1 : old == ' ' ? BLANK - 1 : width; }
 };
+
+size_t letterSize(std::string_view text) {
+  size_t size = 1;
+  while (size < text.size() && (text[size] & 0xC0) == 0x80) ++size;
+  return size;
+}
 
 int oldCode(std::string_view text) {
   for (const FontCode& letter : LETTERS)
@@ -51,31 +61,50 @@ Glyph measured(std::string_view text, int code, std::string_view like) {
   return glyph;
 }
 
-const std::map<std::string, Glyph, std::less<>>& glyphs() {
+using Glyphs = std::map<std::string, Glyph, std::less<>>;
+
+void addSmall(Glyphs& glyphs, const SmallLetters& row) {
+  const std::string_view rows = row.rows.substr(1);
+  const size_t line = rows.find('\n') + 1;
+  size_t from = 0;
+  for (std::string_view left = row.letters; !left.empty(); left.remove_prefix(letterSize(left))) {
+    const size_t to = std::min(rows.find(' ', from), line - 1);
+    Picture& made = glyphs.at(std::string(left.substr(0, letterSize(left)))).small = Picture(int(to - from), 8);
+    for (int y = 0; y < 8; ++y)
+      for (int x = 0; x < made.width; ++x) made.set(x, y, rows.at(size_t(y) * line + from + size_t(x)) == '#');
+    from = to + 1;
+  }
+}
+
+const Glyphs& glyphs() {
   static const auto known = [] {
-    std::map<std::string, Glyph, std::less<>> made;
+    Glyphs made;
     for (const Letter& letter : LETTERS3) made.emplace(letter.text, measured(letter.text, letter.code, letter.like));
     auto run = [&](char first, char last, int code) {
       for (char c = first; c <= last; ++c, ++code) made.emplace(std::string(1, c), measured(std::string_view(&c, 1), code, {}));
     };
     run('0', '9', 0xA1), run('A', 'Z', 0xBB), run('a', 'z', 0xD5);
+    for (const SmallLetters& row : SMALL_LETTERS) addSmall(made, row);
     return made;
   }();
   return known;
 }
 
 // One sheet of 16 × 32 cells: the ink, or its shadow one pixel to the right and below.
-Picture glyphSheet(bool shadow, int top) {
+Picture glyphSheet(bool shadow, bool small) {
   Picture made(256, GLYPHS / 16 * 16);
   for (const auto& [text, glyph] : glyphs()) {
-    int left = glyph.code % 16 * 16, y0 = glyph.code / 16 * 16 + top;
+    const bool own = small && glyph.small.width;
+    const int left = glyph.code % 16 * 16, top = glyph.code / 16 * 16 + (own ? 2 : small ? 1 : 4);
     auto ink = [&](int x, int y) {
-      return x >= 0 && x < 8 && y >= 0 && y < 8 && sheet().at(glyph.old % 16 * 8 + x, glyph.old / 16 * 8 + y);
+      if (own) return glyph.small.at(x, y) != 0;
+      x += glyph.left;
+      return x >= 0 && x < 8 && y >= 0 && y < 8 && sheet().at(glyph.old % 16 * 8 + x, glyph.old / 16 * 8 + y) != 0;
     };
     for (int y = 0; y < 9; ++y) {
-      for (int x = 0; x < glyph.width; ++x) {
-        bool here = ink(glyph.left + x, y), before = ink(glyph.left + x - 1, y - 1) || ink(glyph.left + x - 1, y);
-        if (shadow ? before && !here : here) made.set(left + x, y0 + y, 1);
+      for (int x = 0; x < (small ? glyph.smallWidth() : glyph.width); ++x) {
+        bool here = ink(x, y), before = ink(x - 1, y - 1) || ink(x - 1, y);
+        if (shadow ? before && !here : here) made.set(left + x, top + y, 1);
       }
     }
   }
@@ -92,8 +121,7 @@ int widthOf(std::string_view text) {
       text.remove_prefix(end + 1);
       continue;
     }
-    size_t size = 1;
-    while (size < text.size() && (text[size] & 0xC0) == 0x80) ++size;
+    const size_t size = letterSize(text);
     auto found = glyphs().find(text.substr(0, size));
     if (found == glyphs().end()) throw std::runtime_error("no letter for: " + std::string(text));
     width += found->second.width;
@@ -103,19 +131,20 @@ int widthOf(std::string_view text) {
 }
 
 void writeLetters(Cartridge& cartridge) {
-  auto chars = table(), widths = table();
-  for (int code = 0; code < GLYPHS; ++code) widths->set(code, BLANK);
+  auto chars = table(), widths = table(), small = table();
+  for (int code = 0; code < GLYPHS; ++code) widths->set(code, BLANK), small->set(code, BLANK);
   for (const auto& [text, glyph] : glyphs()) {
     chars->set(std::string_view(text), glyph.code);
     widths->set(glyph.code, glyph.width);
+    small->set(glyph.code, glyph.smallWidth());
   }
   const std::string folder = "data/generated/gba/font/";
   cartridge.data(folder + "fonts.tdat",
-                 table({{"chars", chars}, {"normal", table({{"widths", widths}})}, {"small", table({{"widths", widths}})}}));
+                 table({{"chars", chars}, {"normal", table({{"widths", widths}})}, {"small", table({{"widths", small}})}}));
   const std::vector<uint16_t> white = {0, 0x7FFF};
-  for (auto [name, top] : {std::pair{"normal", 4}, {"small", 1}}) {
-    cartridge.sheet(folder + name + "_fg.rgba", glyphSheet(false, top), white);
-    cartridge.sheet(folder + name + "_sh.rgba", glyphSheet(true, top), white);
+  for (auto [name, small] : {std::pair{"normal", false}, {"small", true}}) {
+    cartridge.sheet(folder + name + "_fg.rgba", glyphSheet(false, small), white);
+    cartridge.sheet(folder + name + "_sh.rgba", glyphSheet(true, small), white);
   }
 }
 

@@ -128,9 +128,6 @@ constexpr Line LINES[] = {
     {"gText_MoveNotLearned", "{STRVAR1} did not learn {STRVAR2}. It does not mind."},
     {"gText_KvvtIsEvolving", "Oh? {STRVAR1} is up to something!"},
     {"gText_CongratsKvvtEvolved", "{STRVAR1} has grown into {STRVAR2}!"},
-    {"gText_WhatWillKvvtDo", "What will {STRVAR1} do?"},
-    {"gText_WhatWillPlayerThrow", "What will {PLAYER} throw?"},
-    {"gText_HighlightRed_Left", "left"},
     // Single words.
     {"gText_HP3", "HP"},
     {"gText_Attack3", "ATTACK"},

@@ -80,17 +80,18 @@ KestmarFont::Letter KestmarFont::first(std::string_view text) const {
 }
 
 int KestmarFont::run(const Size& size, std::string_view text, FunctionRef<void(int, int)> letter) const {
-  int x = 0, width = 0;
+  int x = 0, width = 0, least = 0;
   while (!text.empty()) {
     if (text[0] == COMMAND && text.size() >= 3) {
       const int value = uint8_t(text[2]);
       if (text[1] == 0x11) x += value;
       if (text[1] == 0x12 || text[1] == 0x13) x = value;
+      if (text[1] == 0x14) least = value;  // no letter takes less, until it is 0 again
       text.remove_prefix(3);
     } else {
       const Letter next = first(text);
       letter(next.code, x);
-      x += size.widths[size_t(next.code)];
+      x += std::max(int(size.widths[size_t(next.code)]), least);
       text.remove_prefix(next.bytes);
     }
     width = std::max(width, x);

@@ -101,4 +101,32 @@ const AnimPicture& AnimPack::picture(host::Graphics& graphics, AnimGround& groun
   return made;
 }
 
+const Ref<host::Image>& AnimPack::doll(host::Graphics& graphics, bool foe) {
+  std::optional<Ref<host::Image>>& made = dolls_[foe];
+  if (made) return *made;
+  const auto pixels = decode(tag(foe ? "SUBSTITUTE_DOLL_FRONT" : "SUBSTITUTE_DOLL_BACK")->file);
+  return made.emplace(pixels ? graphics.newImage(pixels->width() == 64 ? *pixels : laidOut(*pixels, 64)) : nullptr);
+}
+
+Ref<host::Image> AnimPack::statMask(host::Graphics& graphics, const Value& layer, int pal) {
+  if (layer.isText()) {
+    AnimGround* found = ground(layer);
+    return found ? picture(graphics, *found).image : nullptr;
+  }
+  auto [at, isNew] = masks_.try_emplace({layer.whole(1), pal});
+  if (!isNew) return at->second;
+  const Value all = pack_->get("statMask"), colors = all["pals"][pal];
+  auto pixels = colors.isTable() ? decode(std::string(all["files"][layer.whole(1)].text())) : std::nullopt;
+  if (!pixels) return nullptr;
+  for (int y = 0; y < pixels->height(); ++y)
+    for (int x = 0; x < pixels->width(); ++x) {
+      const host::Pixel was = pixels->at(x, y);
+      const Value own = colors[(was.r + 8) / 16 + 1], color = own.isTable() ? own : colors[1];
+      auto channel = [&](int i) { return uint8_t(std::clamp(color[i].whole(), 0, 255)); };
+      pixels->set(x, y, was.a < 128 ? host::Pixel{} : host::Pixel{channel(1), channel(2), channel(3), 255});
+    }
+  if ((at->second = graphics.newImage(*pixels))) at->second->setWrap(host::Wrap::Repeat);
+  return at->second;
+}
+
 }  // namespace gen3

@@ -57,6 +57,9 @@ class AnimPack {
 
   const AnimPicture& sheet(host::Graphics& graphics, AnimTag& tag, int width);
   const AnimPicture& picture(host::Graphics& graphics, AnimGround& ground);
+  // What runs over a battler whose stats change: one of the cartridge's layers, by number, in one of its colours; or a background, by name.
+  Ref<host::Image> statMask(host::Graphics& graphics, const Value& layer, int pal);
+  const Ref<host::Image>& doll(host::Graphics& graphics, bool foe);  // that takes the hits for somebody
 
  private:
   std::optional<host::ImageData> decode(const std::string& file) const;
@@ -65,6 +68,8 @@ class AnimPack {
   Read read_;
   std::map<std::string, std::unique_ptr<AnimTag>, std::less<>> tags_;
   std::map<std::string, AnimGround, std::less<>> grounds_;
+  std::map<std::pair<int, int>, Ref<host::Image>> masks_;
+  std::array<std::optional<Ref<host::Image>>, 2> dolls_;
 };
 
 }  // namespace gen3

@@ -5,7 +5,12 @@
 namespace gen3 {
 
 static constexpr std::string_view PICTURES = "battle";
-static constexpr host::Color INK{.26f, .26f, .26f, 1}, CREAM{1, 1, .87f, 1}, EMPTY{.55f, .55f, .5f, 1};
+static constexpr host::Color INK{.13f, .23f, 0, 1}, CREAM{1, 1, .87f, 1}, EMPTY{.32f, .42f, .39f, 1};
+
+auto BattleChrome::layout() const -> Layout {
+  const Profile& profile = ui_.game.profile();
+  return profile.ui.healthboxLayout == "dunlow" ? Layout::Dunlow : profile.dunmere() ? Layout::Torvane : Layout::Kestmar;
+}
 
 void BattleChrome::fill(host::Color color, host::Rect place) {
   ui_.graphics->setColor(color);
@@ -13,24 +18,44 @@ void BattleChrome::fill(host::Color color, host::Rect place) {
   ui_.graphics->setColor({});
 }
 
+std::optional<uint16_t> BattleChrome::word(std::string_view list, int place) {
+  const Value word = ui_.pictures.manifest(PICTURES).get(list)[place + 1];
+  return word.isNumber() ? std::optional(uint16_t(word.whole())) : std::nullopt;
+}
+
 // --- behind everybody
 
-// The lower part of the second frame is the player's.
-void BattleChrome::terrain(std::string_view key, float foeX, float playerX, int passed) {
+// The lower part of the second frame is the player's. In today's colour, so that the whole of it can be dimmed.
+void BattleChrome::terrain(std::string_view key, const Slide& slide) {
   constexpr float BETWEEN = 90;
   const UiSheet& country = ui_.pictures.sheet(PICTURES, ui_.pictures.manifest(PICTURES).get("terrain")[key].text());
   if (!country.image) return fill({.92f, .94f, .96f, 1}, {0, 0, 240, FIELD});
-  const int ahead = passed ? JOURNEY - passed : 0;
-  const float x = -float((ahead % country.w + country.w) % country.w);
-  for (float copy : {x, x + float(country.w)}) ui_.graphics->draw(country.image, country.frame(0), copy, 0);
-  const host::Quad stands = country.frame(1);
-  ui_.graphics->draw(country.image, {stands.x, stands.y, stands.w, BETWEEN}, foeX, 0);
-  ui_.graphics->draw(country.image, {stands.x, stands.y + BETWEEN, stands.w, stands.h - BETWEEN}, playerX, BETWEEN);
+  host::Graphics& g = *ui_.graphics;
+  const int from = slide.ahead + slide.scrollX, y = -slide.scrollY;
+  const float x = -float((from % country.w + country.w) % country.w);
+  const host::Quad all = country.frame(0), stands = country.frame(1);
+  for (float copy : {x, x + float(country.w)}) {
+    g.draw(country.image, all, copy, float(y));
+    // Its outermost rows go on where it has been shaken away.
+    if (y > 0) g.draw(country.image, {all.x, all.y, all.w, 1}, copy, 0, {.sy = float(y)});
+    if (y < 0) g.draw(country.image, {all.x, all.y + all.h - 1, all.w, 1}, copy, float(FIELD + y), {.sy = float(-y)});
+  }
+  g.draw(country.image, {stands.x, stands.y, stands.w, BETWEEN}, slide.foeX - float(slide.scrollX), float(y));
+  g.draw(country.image, {stands.x, stands.y + BETWEEN, stands.w, stands.h - BETWEEN}, slide.playerX - float(slide.scrollX),
+         BETWEEN + float(y));
+}
+
+void BattleChrome::entry(const BattleStage::Entry& entry) {
+  const std::string_view name = ui_.pictures.manifest(PICTURES).get("entries")[entry.key].text();
+  if (name.empty()) return;
+  ui_.graphics->setColor({1, 1, 1, entry.alpha});
+  ui_.pictures.draw(PICTURES, name, entry.x, entry.y);
+  ui_.graphics->setColor({});
 }
 
 void BattleChrome::panel(Panel panel) {
   if (ui_.pictures.draw(PICTURES, "panels", 0, FIELD, int(panel))) return;
-  fill(INK, {0, FIELD, 240, 48});
+  fill({.26f, .26f, .26f, 1}, {0, FIELD, 240, 48});
   if (panel == Panel::Menu) fill(CREAM, {122, FIELD + 2, 116, 44});
   if (panel == Panel::Moves) fill(CREAM, {2, FIELD + 2, 236, 44});
 }
@@ -40,7 +65,7 @@ void BattleChrome::panel(Panel panel) {
 void BattleChrome::box(Box box, float x, float y) {
   if (ui_.pictures.draw(PICTURES, "boxes", x, y, int(box))) return;
   const bool tall = box == Box::Player || box == Box::Safari, foe = box == Box::Enemy || box == Box::DoublesEnemy;
-  fill(CREAM, {x + (foe ? 2.f : 10.f), y, 104, tall ? 41.f : 28.f});
+  fill(CREAM, {x + (foe ? 0.f : 6.f), y, 106, tall ? 40.f : 25.f});
 }
 
 BattleChrome::HpLevel BattleChrome::hpLevel(double hp, int maximum) {
@@ -50,24 +75,35 @@ BattleChrome::HpLevel BattleChrome::hpLevel(double hp, int maximum) {
 }
 
 void BattleChrome::hpBar(float x, float y, double hp, int maximum) {
-  static constexpr host::Color LEVELS[] = {{.35f, .8f, .4f, 1}, {.35f, .8f, .4f, 1}, {.95f, .75f, .2f, 1}, {.93f, .35f, .25f, 1}};
-  constexpr float LENGTH = 48;
-  ui_.window.printPx("HP", x + 1, y - 3, {.small = true});  // numbers stand close below
-  fill(INK, {x + 14, y, LENGTH + 2, 5});
-  fill(EMPTY, {x + 15, y + 1, LENGTH, 3});
+  constexpr float LENGTH = 48, LABEL = 15;
+  struct Shades {
+    host::Color dark, light;
+  };
+  static constexpr Shades GREEN{{.29f, .65f, .29f, 1}, {.45f, .94f, .55f, 1}}, YELLOW{{.77f, .55f, .1f, 1}, {.97f, .87f, .22f, 1}},
+      RED{{.65f, .2f, .18f, 1}, {.97f, .42f, .26f, 1}};
+  if (!ui_.pictures.draw(PICTURES, "bars", x, y, 0)) {
+    ui_.window.printPx("HP", x + 2, y - 3, {.small = true});
+    fill(INK, {x + LABEL - 1, y + 1, LENGTH + 2, 5});
+    fill(EMPTY, {x + LABEL, y + 2, LENGTH, 3});
+  }
   // Whoever still stands has a pixel left.
   const double left = hp > 0 ? std::max(1.0, std::floor(hp * LENGTH / std::max(maximum, 1))) : 0;
-  if (left > 0) fill(LEVELS[int(hpLevel(hp, maximum))], {x + 15, y + 1, float(std::min(left, double(LENGTH))), 3});
+  if (left <= 0) return;
+  const HpLevel level = hpLevel(hp, maximum);
+  const Shades& shades = level == HpLevel::Red ? RED : level == HpLevel::Yellow ? YELLOW : GREEN;
+  const float filled = float(std::min(left, double(LENGTH)));
+  fill(shades.dark, {x + LABEL, y + 2, filled, 1});
+  fill(shades.light, {x + LABEL, y + 3, filled, 2});
 }
 
 void BattleChrome::expBar(float x, float y, double ratio) {
-  fill(EMPTY, {x, y + 3, 64, 2});
+  if (!ui_.pictures.draw(PICTURES, "bars", x, y, 1)) fill(EMPTY, {x, y + 3, 64, 2});
   const float filled = float(std::floor(std::clamp(ratio, 0.0, 1.0) * 64));
-  if (filled > 0) fill({.3f, .65f, .95f, 1}, {x, y + 3, filled, 2});
+  if (filled > 0) fill({.25f, .78f, .97f, 1}, {x, y + 3, filled, 2});
 }
 
 void BattleChrome::tray(bool foe, const BattleStage::PartyBar& tray) {
-  const float y = foe ? 34 : 90, x = foe ? 0 : 136;
+  const float x = foe ? 0 : 136, y = (foe ? 34.f : 90.f) + tray.oy;
   ui_.graphics->setColor({1, 1, 1, tray.alpha});
   ui_.pictures.draw(PICTURES, "trays", x + tray.ox, y, foe);
   for (size_t slot = 0; slot < tray.balls.size(); ++slot)

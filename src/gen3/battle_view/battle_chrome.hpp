@@ -13,12 +13,22 @@ class BattleChrome {
   enum class Panel { Words, Menu, Moves };
   enum class Box { Player, Enemy, DoublesPlayer, DoublesEnemy, Safari };
   enum class HpLevel { Full, Green, Yellow, Red };
+  enum class Layout { Kestmar, Torvane, Dunlow };  // of boxes and menus
 
   explicit BattleChrome(Ui& ui) : ui_(ui) {}
+  Layout layout() const;
 
-  // `passed`: px that the country has gone by while a battle opens; after `JOURNEY` of them it stands where it belongs.
-  static constexpr int JOURNEY = 924;
-  void terrain(std::string_view key, float foeX, float playerX, int passed = 0);
+  // While a battle opens the country passes by, and the ground of either side comes in.
+  static constexpr int JOURNEY = 924;  // px that the country has to pass, before it stands where it belongs
+  struct Slide {
+    float foeX = 0, playerX = 0;
+    int ahead = 0;                 // px that it still has to pass
+    int scrollX = 0, scrollY = 0;  // of all of it: an animation shakes it
+  };
+  void terrain(std::string_view key, const Slide& slide);
+  void terrain(std::string_view key) { terrain(key, {}); }
+  bool hasTerrain(std::string_view key) { return ui_.pictures.manifest("battle").get("terrain")[key].isText(); }
+  void entry(const BattleStage::Entry& entry);  // what stands in front of it meanwhile
   void panel(Panel panel);
 
   // From the top left corner of each.
@@ -30,6 +40,8 @@ class BattleChrome {
   static float ballAt(bool foe, int slot) { return (foe ? 30.f : 160.f) + 10 * float(slot); }  // slots from 0; its left edge
   void tray(bool foe, const BattleStage::PartyBar& tray);
   void ball(SmallBall ball, float x, float y) { ui_.pictures.draw("battle", "balls", x, y, int(ball)); }
+
+  std::optional<uint16_t> word(std::string_view list, int place);  // of the cartridge's own colours for texts, from 0
 
  private:
   void fill(host::Color color, host::Rect place);

@@ -1,6 +1,23 @@
 #include "gen3/battle_view/battle_menus.hpp"
 
+#include "gen3/battle/types.hpp"
+
 namespace gen3 {
+
+// Four entries and four moves stand in two columns and two rows.
+struct BattleMenus::Places {
+  Point prompt, entry, entryCursor, move, moveCursor;
+  float entryStep, moveStep;
+  Point pp, ppNumbers, type;
+  float frame = 0;  // so wide are the frames around what is chosen; 0: an arrow points to it
+  float moveFrame = 0;
+};
+const BattleMenus::Places BattleMenus::PLACES[] = {
+    {{10, 122}, {136, 122}, {128, 122}, {16, 122}, {8, 122}, 56, 72, {168, 122}, {202, 122}, {168, 138}},
+    {{8, 121}, {136, 121}, {128, 121}, {16, 121}, {8, 121}, 56, 72, {168, 121}, {200, 121}, {168, 137}},
+    {{16, 120}, {144, 120}, {144, 120}, {8, 120}, {8, 120}, 46, 80, {184, 120}, {200, 120}, {184, 136}, 42, 72}};
+
+static constexpr int LINE = 16;
 
 int BattleMenus::ppState(int pp, int maximum) {
   if (pp == maximum) return 3;
@@ -16,14 +33,130 @@ int BattleMenus::moveType(const Gen3BattleState& st, const Gen3Battler& who, int
   return row ? row->type : 0;
 }
 
-void BattleMenus::reset() {}
+// --- letters
 
-void BattleMenus::draw(const Gen3BattleState&, const ShownMenu& menu) {
+void BattleMenus::say(std::string_view text, const Point& at, const Colors& colors, float room) {
+  const bool small = float(ui_.font.measure(text)) > room;
+  ui_.window.printPx(text, at.x, at.y + (small ? 2 : 0), {&colors, small});
+}
+
+// The cartridge's own colours for its windows, where it brings them.
+auto BattleMenus::ink(std::string_view list, int text, int shadow, const Colors& otherwise) -> Colors {
+  auto own = [&](int place, const host::Color& plain) {
+    const std::optional<uint16_t> word = chrome_.word(list, place);
+    auto channel = [&](int shift) {
+      const int c = *word >> shift & 31;
+      return float(8 * c + c / 4) / 255;
+    };
+    return word ? host::Color{channel(0), channel(5), channel(10), 1} : plain;
+  };
+  return {own(text, otherwise.fg), own(shadow, otherwise.shadow)};
+}
+
+void BattleMenus::frame(const Point& at, float width) {
+  host::Graphics& g = *ui_.graphics;
+  g.setColor({.93f, .45f, .3f, 1});
+  g.rectangle(true, {at.x - 3, at.y + 1, width + 3, 14}, 3);
+  g.setColor({1, .93f, .72f, 1});
+  g.rectangle(true, {at.x - 2, at.y + 2, width + 1, 12}, 2);
+  g.setColor({});
+}
+
+// --- what he is asked
+
+void BattleMenus::prompt(const Gen3BattleState& st, Gen3Battler& who) {
+  const std::string_view key = st.safari                                      ? "gText_WhatWillPlayerThrow"
+                               : st.oldManTutorial                            ? "gText_WhatWillOldManDo"
+                               : st.kinds->get("tutorial") == "catchTutorial" ? "gText_WhatWillCatchTutorialDo"
+                                                                              : "gText_WhatWillKvvtDo";
+  if (words_->key == key && words_->asked == who.dez) return;
+  words_->key = key, words_->asked = who.dez;
+  words_->prompt = st.env->texts.get(key, st, {.active = who});
+}
+
+void BattleMenus::actions(const Gen3BattleState& st, Gen3Battler& who, const ShownMenu& menu) {
+  const Places& places = PLACES[int(chrome_.layout())];
+  const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
+  prompt(st, who);
+  ui_.window.printPx(words_->prompt, places.prompt.x, places.prompt.y, {&render::KestmarFont::WHITE});
+  const int chosen = menu.entry >= 1 && menu.entry <= 4 ? menu.entry : 1;
+  auto at = [&](const Point& first, int k) { return Point{first.x + places.entryStep * float(k % 2), first.y + float(k / 2 * LINE)}; };
+  const Point cursor = at(places.entryCursor, chosen - 1);
+  places.frame ? frame(cursor, places.frame) : ui_.window.cursorPx(cursor.x, cursor.y);
+  for (int k = 0; k < 4 && k < int(words_->labels.size()); ++k)
+    say(words_->labels[size_t(k)], at(places.entry, k), text, places.entryStep - 8);
+}
+
+// --- moves
+
+void BattleMenus::moves(const Gen3BattleState& st, const Gen3Battler& who, const ShownMenu& menu) {
+  const Places& places = PLACES[int(chrome_.layout())];
+  const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
+  auto at = [&](const Point& first, int k) { return Point{first.x + places.moveStep * float(k % 2), first.y + float(k / 2 * LINE)}; };
+  const int chosen = menu.slot >= 1 && menu.slot <= 4 ? menu.slot : 1, goal = menu.swap.value_or(chosen);
+  const Point from = at(places.moveCursor, chosen - 1), to = at(places.moveCursor, goal - 1);
+  if (places.moveFrame) {
+    frame(to, places.moveFrame);
+  } else if (goal == chosen) {
+    ui_.window.cursorPx(from.x, from.y);
+  } else {  // the move that goes is pale, the place where it goes is not
+    const Colors pale{text.shadow, {0, 0, 0, 0}}, full{text.fg, {0, 0, 0, 0}};
+    ui_.window.printPx("▶", from.x, from.y, {&pale});
+    ui_.window.printPx("▶", to.x, to.y, {&full});
+  }
+  const Colors moving{{0, 1, 1, 1}, text.shadow};
+  for (int k = 0; k < 4; ++k) {
+    const int move = who.move(k + 1);
+    const bool goes = places.moveFrame && menu.swap && k + 1 == chosen;
+    const Point place = at(places.move, k);
+    ui_.window.printPx(move ? st.env->creatures.moveName(move).value_or("-") : "-", place.x, place.y + 2, {goes ? &moving : &text, true});
+  }
+  if (menu.swap) return say(words_->swap, places.pp, text);
+  if (who.move(chosen)) describe(st, who, chosen);
+}
+
+void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, int slot) {
+  static constexpr host::Color PALE{.84f, .84f, .78f, 1};
+  static constexpr Colors LEFT[] = {{{.78f, .56f, 0, 1}, PALE}, {{.93f, .4f, .05f, 1}, PALE}, {{.87f, .1f, .13f, 1}, PALE}};
+  const Places& places = PLACES[int(chrome_.layout())];
+  const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
+  const Table* most = who.dez ? who.dez->maxPp.get() : nullptr;
+  const MoveRow* row = st.env->moves.find(who.move(slot));
+  const int pp = who.pp() ? who.pp()->get(slot).whole() : 0;
+  int maximum = most ? most->get(slot).whole() : 0;
+  if (!maximum || who.battleMoves) maximum = std::max(row ? row->pp : 0, pp);
+  const int state = chrome_.layout() == BattleChrome::Layout::Dunlow ? 3 : ppState(pp, maximum);
+  const Colors left = state == 3 ? text : ink("ppTextPal", 2 * state, 2 * state + 1, LEFT[state]);
+
+  std::array<char, 12> numbers{};
+  std::snprintf(numbers.data(), numbers.size(), "%d/%d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
+  constexpr float RIGHT = 232;
+  say(words_->pp, places.pp, text);
+  const std::string_view both = numbers.data();
+  say(both, {RIGHT - float(ui_.font.measure(both)), places.ppNumbers.y}, left);
+  const std::string type = typeName(*st.env, moveType(st, who, slot));
+  if (places.moveFrame) return say(type, places.type, text, RIGHT - places.type.x);
+  ui_.window.printPx(words_->type, places.type.x, places.type.y + 2, {&text, true});
+  const float width = float(ui_.font.measure(words_->type, true));
+  say(type, {places.type.x + width, places.type.y}, text, RIGHT - places.type.x - width);
+}
+
+void BattleMenus::draw(const Gen3BattleState& st, const ShownMenu& menu) {
   using Mode = BattleUi::Mode;
   using Panel = BattleChrome::Panel;
-  chrome_.panel(menu.mode == Mode::Menu                                 ? Panel::Menu
-                : menu.mode == Mode::Moves || menu.mode == Mode::Target ? Panel::Moves
-                                                                        : Panel::Words);
+  if (!ui_.graphics) return;
+  const bool asks = menu.mode == Mode::Menu, shows = menu.mode == Mode::Moves || menu.mode == Mode::Target;
+  chrome_.panel(asks ? Panel::Menu : shows ? Panel::Moves : Panel::Words);
+  Gen3Battler* who = st.at(st.isDouble ? menu.position : 0);
+  if (!who || !(asks || shows)) return;
+  if (!words_) {
+    auto phrase = [&](const char* key) { return ui_.game.texts.has(key) ? ui_.game.texts.plain(key) : std::string(); };
+    words_ = Words{.labels = ui_.game.texts.labels(st.safari ? "gText_SafariZoneMenu" : "gText_BattleMenu"),
+                   .swap = phrase("gText_BattleSwitchWhich"),
+                   .pp = phrase("gText_MoveInterfacePP"),
+                   .type = phrase("gText_MoveInterfaceType")};
+  }
+  asks ? actions(st, *who, menu) : moves(st, *who, menu);
 }
 
 }  // namespace gen3

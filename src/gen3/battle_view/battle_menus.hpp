@@ -19,15 +19,37 @@ class BattleMenus {
  public:
   BattleMenus(Ui& ui, BattleChrome& chrome) : ui_(ui), chrome_(chrome) {}
 
-  void reset();  // a new battle: its words are looked up anew
+  void reset() { words_ = {}; }  // a new battle: its words are looked up anew
   void draw(const Gen3BattleState& st, const ShownMenu& menu);
 
   static int ppState(int pp, int maximum);  // 0 to 3: at most half, at most a quarter, none, more
   static int moveType(const Gen3BattleState& st, const Gen3Battler& who, int slot);
 
  private:
+  using Colors = Window::Colors;
+  struct Point {
+    float x, y;
+  };
+  struct Places;  // of one layout
+  static const Places PLACES[3];
+
+  void prompt(const Gen3BattleState& st, Gen3Battler& who);
+  void actions(const Gen3BattleState& st, Gen3Battler& who, const ShownMenu& menu);
+  void moves(const Gen3BattleState& st, const Gen3Battler& who, const ShownMenu& menu);
+  void describe(const Gen3BattleState& st, const Gen3Battler& who, int slot);
+  void say(std::string_view text, const Point& at, const Colors& colors, float room = 240);  // in small letters where there is less
+  void frame(const Point& at, float width);
+  Colors ink(std::string_view list, int text, int shadow, const Colors& otherwise);
+
   Ui& ui_;
   BattleChrome& chrome_;
+  struct Words {
+    std::vector<std::string> labels;
+    std::string prompt, swap, pp, type;
+    std::string_view key;  // of the prompt
+    Ref<Creature> asked;   // whom it names
+  };
+  std::optional<Words> words_;
 };
 
 }  // namespace gen3

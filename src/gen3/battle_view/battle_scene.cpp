@@ -1,14 +1,163 @@
 #include "gen3/battle_view/battle_scene.hpp"
 
+#include <charconv>
+
 namespace gen3 {
 
-BattleScene::BattleScene(Ui& ui, AnimHost& host) : chrome(ui), menus(ui, chrome), ui_(ui), host_(host) {}
+static constexpr int W = 240, H = 160, SIDE = 64;
+
+BattleScene::BattleScene(Ui& ui, AnimHost& host)
+    : effects(ui.graphics),
+      chrome(ui),
+      backdrop(ui, chrome, host, effects),
+      battlers(ui, host.vm, effects),
+      boxes(ui, chrome, host.vm, effects),
+      menus(ui, chrome),
+      ui_(ui),
+      host_(host) {
+  if (ui.graphics) painter_.emplace(*ui.graphics);
+}
+
+// --- trainers
+
+// Frames lie one above the other; a sheet with fewer keeps its last.
+void BattleScene::trainer(bool back, int number, int frame, float x, float y, bool mirrored) {
+  std::array<char, 12> digits;
+  path_.assign(back ? "trainers/back/" : "trainers/front/");
+  path_.append(digits.data(), std::to_chars(digits.begin(), digits.end(), number).ptr).append(".rgba");
+  const UiSheet& sheet = ui_.pictures.file(path_, SIDE, SIDE);
+  if (sheet.image) ui_.graphics->draw(sheet.image, sheet.frame(frame), x, y, {.sx = mirrored ? -1.f : 1.f, .ox = SIDE / 2, .oy = SIDE / 2});
+}
+
+void BattleScene::foeTrainers() {
+  const BattleStage::Trainer& foe = host_.vm.stage.enemy;
+  constexpr float X = 176, Y = 40;
+  if (!foe.visible) return;
+  if (foe.pic2) trainer(false, *foe.pic2, 0, foe.x2 + foe.ox, Y + foe.oy);
+  if (foe.picId) trainer(false, *foe.picId, 0, (foe.x != 0 ? foe.x : X) + foe.ox, Y + foe.oy);
+}
+
+void BattleScene::playerTrainers() {
+  const BattleStage::Trainer& own = host_.vm.stage.player;
+  constexpr float X = 80, Y = 80;
+  if (!own.visible) return;
+  for (const auto& [picture, x] : own.fronts) trainer(false, picture, 0, x + own.ox, Y + own.oy, true);
+  if (!own.fronts.empty()) return;
+  if (own.gender2) trainer(true, *own.gender2, own.frame, own.x2 + own.ox, Y + own.oy);
+  trainer(true, own.gender, own.frame, (own.x != 0 ? own.x : X) + own.ox, Y + own.oy);
+}
+
+// --- balls
+
+const UiSheet& BattleScene::ballSheet() {
+  if (!balls_) {
+    const std::string folder = "kivvet/battle/ball_open/";
+    const Ref<Table> file = ui_.game.cache.loadDataTable(ui_.game.cache.paths.CACHE_ROOT + "/" + folder + "manifest.tdat");
+    balls_ = file ? BallFile{folder + std::string(file->get("ballSheet").text()), file->get("ballSheetW").whole(),
+                             file->get("ballSheetH").whole()}
+                  : BallFile();
+  }
+  return ui_.pictures.file(balls_->path, balls_->w, balls_->h);
+}
+
+void BattleScene::ball(const BattleStage::Ball& ball) {
+  constexpr int CELL = 16, KINDS = 12, FRAMES = 3;
+  if (!ball.visible || !ui_.graphics) return;
+  const UiSheet& sheet = ballSheet();
+  if (!sheet.image) return;
+  const int kind = ball.ballId >= 0 && ball.ballId < KINDS ? ball.ballId : 0;
+  const bool flashes = ball.flash > 0 && int(ball.flash) % 2 == 0;
+  const float shade = flashes ? 1 : std::clamp(1 - ball.darken * (1 - 8.f / 255), 0.f, 1.f);
+  ui_.graphics->setColor({shade, shade, shade, ball.alpha});
+  const bool tinted = ball.blend && effects.blend(*ball.blend);
+  ui_.graphics->draw(sheet.image, {float(kind * CELL), float(std::clamp(ball.frame, 0, FRAMES - 1) * CELL), CELL, CELL}, ball.x + ball.ox,
+                     ball.y + ball.oy, {.angle = ball.rot, .ox = CELL / 2, .oy = CELL / 2});
+  if (tinted) effects.none();
+  ui_.graphics->setColor({});
+}
+
+// --- the field
+
+// From the back: each one who fights, and the particles that lie in front of him but behind the next.
+void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) {
+  const std::span<const int> order = host_.vm.places.order();
+  foeTrainers();
+  painter_->band(0);
+  for (size_t k = 0; k < order.size(); ++k) {
+    const int position = order[k];
+    if (position % 2 == 0 && (k == 0 || order[k - 1] % 2)) playerTrainers();
+    const bool stands = st && st->isPresent(position) && !(st->safari && position == 0);
+    if (stands) battlers.draw(*st, position, shown.chosen[size_t(position)]);
+    painter_->band(k + 1);
+  }
+}
+
+void BattleScene::field(const Gen3BattleState* st, const ShownScreen& shown) {
+  const BattleStage& stage = host_.vm.stage;
+  backdrop.draw();
+  painter_->begin(host_.vm);
+  fighters(st, shown);
+  if (stage.entry) chrome.entry(*stage.entry);
+  if (streaks) streaks();
+  ball(stage.ball);
+  for (const auto& one : stage.balls)
+    if (one) ball(*one);
+  if (sparks) sparks();
+}
+
+// What lies over the whole scene changes it as one picture.
+void BattleScene::overlaid(const Gen3BattleState* st, const ShownScreen& shown) {
+  host::Graphics& g = *ui_.graphics;
+  const AnimHost::ScreenEffect& effect = *host_.screenEffect;
+  if (!canvas_ || !canvas_->alive()) canvas_ = g.newCanvas({.width = W, .height = H});
+  if (!canvas_) return field(st, shown);
+  {
+    const host::SavedAll saved(g);
+    g.setTarget(canvas_);
+    g.setScissor({});
+    g.origin();
+    g.clear({0, 0, 0, 1});
+    field(st, shown);
+  }
+  using Kind = AnimHost::ScreenEffect::Kind;
+  const float k = std::clamp(effect.coeff, 0.f, 1.f);
+  const Rgb goal = effect.kind == Kind::White ? Rgb{1, 1, 1} : effect.kind == Kind::Black ? Rgb() : effect.color;
+  const bool changed = effect.kind == Kind::Gray     ? effects.gray(k)
+                       : effect.kind == Kind::Invert ? effects.affine({1 - 2 * k, k, k, k})
+                                                     : effects.affine({1 - k, k * goal.r, k * goal.g, k * goal.b});
+  g.draw(canvas_, 0, 0);
+  if (changed) effects.none();
+}
+
+// --- a frame
+
+void BattleScene::boxesOf(const Gen3BattleState& st, const ShownScreen& shown) {
+  for (int position = st.isDouble ? 3 : 1; position >= 0; --position)
+    if (st.isPresent(position)) boxes.draw(st, position, shown.chosen[size_t(position)]);
+}
 
 void BattleScene::draw(const Gen3BattleState* st, const ShownScreen& shown) {
   if (!ui_.graphics) return;
   const BattleStage& stage = host_.vm.stage;
-  chrome.terrain("grass", stage.enemyBgOx, stage.playerBgOx);
-  if (st && shown.panel) menus.draw(*st, shown.menu);
+  host_.screenEffect ? overlaid(st, shown) : field(st, shown);
+  if (st && shown.boxes) boxesOf(*st, shown);
+  if (stage.enemyBar.visible) chrome.tray(true, stage.enemyBar);
+  if (stage.playerBar.visible) chrome.tray(false, stage.playerBar);
+  if (shown.panel) st ? menus.draw(*st, shown.menu) : chrome.panel(BattleChrome::Panel::Words);
+
+  auto black = [&](float alpha, const host::Rect& place) {
+    ui_.graphics->setColor({0, 0, 0, alpha});
+    ui_.graphics->rectangle(true, place);
+    ui_.graphics->setColor({});
+  };
+  if (shown.dim > 0) {
+    black(shown.dim, {0, 0, W, H});
+    if (st && !st->isDouble && shown.boxes && shown.litBox) boxes.draw(*st, 0, shown.chosen[0]);
+  }
+  if (!stage.win0) return;
+  const auto [top, bottom] = *stage.win0;
+  black(1, {0, 0, W, float(top)});
+  black(1, {0, float(bottom), W, float(H - bottom)});
 }
 
 }  // namespace gen3

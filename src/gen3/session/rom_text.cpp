@@ -9,9 +9,31 @@ namespace gen3 {
 // Imported lines may still be in the cartridge's own pieces.
 static Value written(const Value& line) { return line.isTable() ? Value(creatures::TextIr::plain(line)) : line; }
 
-Value RomText::raw(std::string_view key) const {
+Value RomText::found(std::string_view key) const {
   const Value& own = overrides->get(key);
-  return written(own.isNone() ? file_->get("texts")[key] : own);
+  return own.isNone() ? file_->get("texts")[key] : own;
+}
+Value RomText::raw(std::string_view key) const { return written(found(key)); }
+
+std::vector<std::string> RomText::labels(std::string_view key) const {
+  constexpr int COLUMN = 0x13;
+  std::vector<std::string> made;
+  std::string label;
+  auto end = [&] {
+    if (!label.empty()) made.emplace_back(strings_.lookup(label, key));
+    label.clear();
+  };
+  const Value text = found(key);
+  if (const Table* parts = text.table()) {
+    for (const auto& [place, part] : *parts) {
+      const Value kind = part["t"];
+      if (kind == "text") label += part["s"].text();
+      if (kind == "line" || (kind == "ctrl" && part["code"] == COLUMN)) end();
+    }
+  } else {
+    for (char c : text.text()) c == '\n' ? end() : label.push_back(c);
+  }
+  return end(), made;
 }
 
 std::string RomText::plain(std::string_view key) const {

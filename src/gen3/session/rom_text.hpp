@@ -19,11 +19,13 @@ class RomText {
   std::string plain(std::string_view key) const;                            // throws where the edition has no such line
   std::string box(std::string_view key, const TextContext& context) const;  // for the message box: the slots are filled
   std::string at(std::string_view list, int index) const;                   // "stdStrings"; empty: none
+  std::vector<std::string> labels(std::string_view key) const;              // of a menu: each ends its line, or at a column
   static std::string fill(std::string_view text, const TextContext& context);
 
   Ref<Table> overrides = table();  // a mod's own lines by key
 
  private:
+  Value found(std::string_view key) const;  // as it was read: a text, or its parts
   Value raw(std::string_view key) const;
 
   const core::Strings& strings_;

@@ -47,14 +47,14 @@ const Table& UiPictures::manifest(std::string_view folder) {
 }
 
 const UiSheet& UiPictures::sheet(std::string_view folder, std::string_view name) {
-  const std::string key = std::string(folder) + "/" + std::string(name);
-  if (auto known = sheets_.find(key); known != sheets_.end()) return known->second;
+  key_.assign(folder).append("/").append(name);  // kept: a frame asks for many
+  if (auto known = sheets_.find(key_); known != sheets_.end()) return known->second;
   const Value row = manifest(folder).get(name);
   UiSheet made;
   if (row.isTable())
     made = load("ui/" + std::string(folder) + "/" + std::string(row["file"].text()), row["w"].whole(), row["h"].whole(),
                 std::max(row["frames"].whole(1), 1));
-  return sheets_[key] = made;
+  return sheets_[std::string(folder) + "/" + std::string(name)] = made;
 }
 
 const UiSheet& UiPictures::file(const std::string& path, int w, int h) {

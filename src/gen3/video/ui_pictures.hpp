@@ -31,6 +31,7 @@ class UiPictures {
   render::Assets& assets_;
   std::map<std::string, Ref<Table>, std::less<>> manifests_;
   std::map<std::string, UiSheet, std::less<>> sheets_;
+  std::string key_;
   core::Caches::Entry entry_;
 };
 

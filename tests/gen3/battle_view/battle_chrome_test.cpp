@@ -33,7 +33,7 @@ TEST(BattleChrome, FramesABattle) {
       EXPECT_TRUE(ui.pictures.sheet("battle", ui.pictures.manifest("battle").get("terrain")[key].text()).image);
       g.reset();
       g.clear({});
-      chrome.terrain(key, 0, 0);
+      chrome.terrain(key);
       if (auto foe = pics.pixels("front", {.species = 7})) g.draw(g.newImage(*foe), 144, 16);
       if (auto own = pics.pixels("back", {.species = 4})) g.draw(g.newImage(*own), 40, 48);
       chrome.box(BattleChrome::Box::Enemy, 12, 14);
