@@ -21,7 +21,7 @@ class UiPictures {
   const Table& manifest(std::string_view folder);  // also for what is no picture
   const UiSheet& sheet(std::string_view folder, std::string_view name);
   const UiSheet& file(const std::string& path, int w, int h);  // pixels that no manifest lists; below the cache's root
-  std::optional<std::string> read(const std::string& path);                  // a file as it is, below the cache's root
+  std::optional<std::string> read(const std::string& path);    // a file as it is, below the cache's root
   bool draw(std::string_view folder, std::string_view name, float x, float y, int frame = 0);
 
  private:
