@@ -22,12 +22,14 @@ void AnimHost::reset(bool headless, bool isDouble) {
   for (auto& box : vm.stage.healthbox) box.visible = headless;
   vm.bgBlend.reset(), vm.bgPalAffine.reset();
   vm.reset();
+  balls.reset();
   if (!headless && prepare) prepare();
 }
 
 void AnimHost::update(double) {
   if (vm.headless) return;
   vm.update();
+  balls.tick();
   if (vm.active) return;
   for (BattlerPresent& who : vm.present) who.statMask.reset();
   if (statuses.empty() || !launchStatus) return;

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gen3/battle/presentation.hpp"
-#include "gen3/battle_view/anim_machine.hpp"
+#include "gen3/battle_view/ball_open.hpp"
 #include "gen3/session/frame_tasks.hpp"
 
 namespace gen3 {
@@ -35,6 +35,7 @@ class AnimHost final : public BattleAnim {
   std::optional<ScreenEffect> screenEffect;  // over the field and all who stand there, not over boxes and menus
 
   AnimVm& vm;
+  BallOpen balls{vm};
   std::function<void()> prepare;  // before a battle that is to be seen
   std::function<void(std::string_view name, const AnimLaunch&)> launchStatus;
   struct Waiting {

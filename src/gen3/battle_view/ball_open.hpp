@@ -1,0 +1,108 @@
+// `BallOpen`: what is seen when a ball opens: sparks in the pattern of its kind, its colour on whoever comes out or goes in, and light over
+// the country. A thrown ball is stepped with them.
+#pragma once
+
+#include "gen3/battle_view/anim_machine.hpp"
+#include "gen3/video/palette.hpp"
+
+namespace gen3 {
+
+class DatasetCache;
+struct Ui;
+
+// From one place to another in whole pixels, as the handheld reckons them, and the bow that an arc adds.
+class Flight {
+ public:
+  using Point = AnimPlaces::Point;
+  Flight() = default;
+  Flight(Point from, Point to, int frames, int height);
+  bool step();                // false: it had arrived before
+  int x = 0, y = 0, bow = 0;  // from where it began
+
+ private:
+  int left_ = 0, speedX_ = 0, speedY_ = 0, height_ = 0, turn_ = 0, turned_ = 0;
+  uint16_t farX_ = 0, farY_ = 0;
+};
+
+class BallOpen {
+ public:
+  using Point = AnimPlaces::Point;
+  enum class Way { Out, In };  // of whoever is in the ball, or will be
+
+  explicit BallOpen(AnimVm& vm) : vm_(vm) {}
+  DatasetCache* cache = nullptr;  // where the colours of balls stand; null: nobody is tinted, no spark is drawn
+
+  static int kindOf(int item);                          // its column in the sheet of balls
+  int open(int position, Point at, int item, Way way);  // → its kind
+  void add(std::function<bool()> guest);                // is stepped with each frame until it answers false
+  void star(Point at, Point to, int height);
+
+  // One fade at a time: false while another runs.
+  bool light(int from, int to);  // of the country, towards white
+  bool lightThrown(int from, int to, uint16_t color, int delay = 0);
+  bool isLighting() const { return fade_.active; }
+
+  void reset();
+  void tick();
+  void draw(Ui& ui);
+  size_t sparks() const { return sparks_.size(); }
+
+ private:
+  struct Spark {
+    Point at;
+    int look, shown = 0;
+    bool (*move)(Spark&);  // false: it is gone
+    int angle = 0, wide = 0, high = 0, turn = 0, growX = 0, growY = 0, age = 0;
+    int x = 0, y = 0;  // from `at`
+    bool hidden = false;
+    Flight flight{};
+  };
+  struct Ring {
+    int frame, count, apart;
+    bool (*move)(Spark&);
+    int turn = 0, growX = 0, growY = 0;
+  };
+  struct Pattern {
+    int look;
+    std::array<Ring, 2> rings;
+  };
+  static const std::array<Pattern, 12> PATTERNS;
+  struct Burst {
+    int kind;
+    Point at;
+    int age = 0;
+  };
+  struct Tint {
+    int position, kind;
+    Way way;
+    bool waits;  // for the country's light
+    int steps = 0;
+  };
+  struct Art {
+    std::vector<uint16_t> colors;  // by kind
+    std::string sheet;
+    int w = 0, h = 0;
+  };
+
+  static bool growing(Spark& s);
+  static bool fan(Spark& s);
+  static bool repeat(Spark& s);
+  static bool premier(Spark& s);
+  static bool falling(Spark& s);
+  bool spawn(Burst& burst);
+  bool step(Tint& tint);
+  void show(const Tint& tint, int level);
+  bool begin(uint32_t rows, int from, int to, uint16_t color, int delay);
+  void stepFade();
+  const Art& art();
+
+  AnimVm& vm_;
+  std::vector<std::function<bool()>> guests_;
+  std::vector<Spark> sparks_;
+  std::vector<Burst> bursts_;
+  std::vector<Tint> tints_;
+  Palette::FadeControl fade_;
+  std::optional<Art> art_;  // none: not read yet
+};
+
+}  // namespace gen3
