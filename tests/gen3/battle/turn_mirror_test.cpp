@@ -174,7 +174,7 @@ void fight(Machine& one, Machine& other, uint64_t seed, bool isDouble) {
 
 TEST(TurnMirror, BothMachinesComeToTheSame) {
   const char* asked = std::getenv("TARNWICK_BATTLES");  // whoever has changed many rules wants some thousands
-  const uint64_t last = asked ? std::strtoull(asked, nullptr, 10) : 100;
+  const uint64_t last = asked ? std::strtoull(asked, nullptr, 10) : 140;
   for (const char* edition : {"brakken", "garrith", "torvane"}) {
     Machine one(edition, false), other(edition, true);
     for (uint64_t seed = 1; seed <= last && !HasFatalFailure(); ++seed)
