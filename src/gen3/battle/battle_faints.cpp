@@ -46,12 +46,7 @@ void BattleRun::playerFaints(Done then) {
 void BattleRun::chooseReplacement(int position, std::function<void(int slot)> then) {
   const int first = firstUsable(*st, position, st->at(position)->partyIndex).value_or(1);
   if (quiet || automatic || (st->facility && st->facility->fixedOrder())) return then(first);
-  for (int own : {0, 2})
-    if (st->isPresent(own)) syncBattlerToParty(*st, *st->at(own));
-  show.ui.clearLinger();
-  phase = BattlePhase::Switching;
-  show.ui.openPartyMenu(position,
-                        {.forced = true, .answer = later([then, first](std::optional<int> slot) { then(slot.value_or(first)); })});
+  askForParty(position, {.forced = true}, [then, first](std::optional<int> slot) { then(slot.value_or(first)); });
 }
 
 // --- the foe's
@@ -96,19 +91,17 @@ void BattleRun::sendFoe(int slot, Done then) {
 void BattleRun::stepShiftPrompt() {
   if (!read() || show.ui.choiceActive() || std::exchange(shiftAsked_, true)) return;
   const int next = shiftSlot_.value_or(1);
-  show.ui.askYesNo("", later([this, next](bool yes) {
-                     if (!yes) return sendFoe(next);
-                     syncBattlerToParty(*st, *st->at(0));
-                     const int own = st->at(0)->partyIndex.value_or(1);
-                     phase = BattlePhase::Switching;
-                     show.ui.openPartyMenu(
-                         0, {.refuse = [this, own](int slot) { return slot == own ? std::nullopt : switchError(*adapter, slot, true); },
-                             .answer = later([this, own, next](std::optional<int> slot) {
-                               if (!slot || *slot == own) return sendFoe(next);
-                               show.switches.beginShiftSwitch(
-                                   *adapter, *slot, next, {.say = plainly(), .done = later([this] { resumeTurn(); }), .reason = "shift"});
-                             })});
-                   }));
+  show.ui.askYesNo("", later([this, next](bool yes) { yes ? askForShift(next) : sendFoe(next); }));
+}
+
+void BattleRun::askForShift(int next) {
+  const int own = st->at(0)->partyIndex.value_or(1);
+  auto refuse = [this, own](int slot) { return slot == own ? std::nullopt : switchError(*adapter, slot, true); };
+  askForParty(0, {.refuse = refuse}, [this, own, next](std::optional<int> slot) {
+    if (!slot || *slot == own) return sendFoe(next);
+    SwitchSeq::Options how{.say = plainly(), .done = later([this] { resumeTurn(); }), .reason = "shift"};
+    show.switches.beginShiftSwitch(*adapter, *slot, next, std::move(how));
+  });
 }
 
 // --- what was learned

@@ -2,6 +2,7 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
+#include "gen3/creatures/learn_move.hpp"
 #include "gen3/session/small_services.hpp"
 #include "gen3/video/fade.hpp"
 #include "gen3/video/message_box.hpp"
@@ -37,6 +38,8 @@ void BattleRun::finish(std::string_view result) {
   phase = BattlePhase::None;
   st->pendingChoice = nullptr;
   selection_.reset(), faints_.reset(), doubleSwitch_.reset();
+  partyAsked_ = {};
+  if (game.learnMove) game.learnMove->reset();
   closeTurn();
 
   for (int position = 0; position < 4; ++position)

@@ -175,9 +175,37 @@ void BattleRun::goQuiet() {
   show.ui.bind(adapter.get());
   show.ui.log = said;
   show.anim.reset(true, st->isDouble);
+  const catching::Stored stored = show.catching.stored;
+  const std::string_view caught = show.catching.result;
   // Whoever is on his way comes in all the same.
   for (Sequence* sequence : std::initializer_list<Sequence*>{&show.events, &show.catching, &show.exp, &show.evolution, &show.intro})
     sequence->reset();
+  answerForHim(stored, caught);
+}
+
+// What he was about to see, or to say, is settled without him.
+void BattleRun::answerForHim(const catching::Stored& stored, std::string_view caught) {
+  if (const auto asked = std::exchange(partyAsked_, {})) return asked({});
+  switch (phase) {
+    case BattlePhase::Catching:
+      if (!stored.dez) return void(show.catching.begin(*adapter, thrown_, plainly()));
+      show.catching.stored = stored, show.catching.result = caught;
+      return;
+    case BattlePhase::ShiftPrompt:
+      return sendFoe(shiftSlot_.value_or(1));
+    case BattlePhase::SafariBlock:
+      return refuseCommand();
+    case BattlePhase::DexPage:
+    case BattlePhase::DexReturn:
+    case BattlePhase::NicknamePrompt:
+    case BattlePhase::Naming:
+      keepCaught();
+      return end("catch");
+    case BattlePhase::FadeOut:
+      return finish(std::string(pendingEnd_));
+    default:
+      return;
+  }
 }
 
 }  // namespace gen3

@@ -72,6 +72,7 @@ bool BattleRun::takeBall(int ball) { return holds(ball) && Bag::remove(*game.ite
 
 void BattleRun::fly(const CatchSeq::Throw& ball) {
   st->lastUsedItem = ball.item;
+  thrown_ = ball;
   phase = BattlePhase::Catching;
   show.catching.begin(*adapter, ball, plainly());
 }

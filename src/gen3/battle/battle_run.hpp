@@ -50,6 +50,8 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   bool settled() { return !show.anim.busy() && read(); }
   bool shown() { return settled() && show.events.update(); }
   void present(const std::vector<BattleEvent>& events, Done then = {});
+  // Who comes in: the player says, or nobody can, and then `then` hears none.
+  void askForParty(int position, BattleUi::PartyChoice choice, std::function<void(std::optional<int> slot)> then);
   void playSound(const char* effect) const;
   bool holds(int item) const;  // in the bag
   // For an answer that comes in a later step: it counts while this battle still waits for it.
@@ -74,11 +76,13 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_phases.cpp
   void step(double dt);
+  void answerForHim(const catching::Stored& stored, std::string_view caught);
   void stepCommand();
   void stepFacility(double dt);
   bool facilityBegins();
   bool facilityEnds();
   void stepShiftPrompt();
+  void askForShift(int next);
   void afterIntro();
   void afterResiduals();
   void updateAlarm();
@@ -198,6 +202,8 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   size_t next_ = 0;
   Row before_;  // what the player does before all rows
   Done afterAnimation_;
+  std::function<void(std::optional<int>)> partyAsked_;
+  CatchSeq::Throw thrown_{};
   bool midTurn_ = false, turnOpen_ = false, endShown_ = false;
 
   // Between two turns.

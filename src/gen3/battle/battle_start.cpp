@@ -156,6 +156,9 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   if (st->ghostBattle) foe.nickname = lineOf(*st, "gText_Ghost");
   if (st->wild && session) foe.otId = uint32_t(session->trainerId & 0xFFFF), foe.otSecretId = Kivvet::playerSecretId(*session);
 
+  for (int position = 0; position < 4; ++position)
+    if (const Value sent = facts["enigmaBerries"][position]; sent.isTable()) st->enigmaBerries[size_t(position)] = sent.table();
+
   nameTrainer(options);
   if (st->safari) prepareSafari();
   st->facility = options.facility;

@@ -38,6 +38,18 @@ void BattleRun::present(const std::vector<BattleEvent>& events, Done then) {
   show.events.beginEvents(events, timed());
 }
 
+void BattleRun::askForParty(int position, BattleUi::PartyChoice choice, std::function<void(std::optional<int> slot)> then) {
+  for (int own : {0, 2})
+    if (st->isPresent(own)) syncBattlerToParty(*st, *st->at(own));
+  show.ui.clearLinger();
+  phase = BattlePhase::Switching;
+  partyAsked_ = std::move(then);
+  choice.answer = later([this](std::optional<int> slot) {
+    if (const auto heard = std::exchange(partyAsked_, {})) heard(slot);
+  });
+  show.ui.openPartyMenu(position, choice);
+}
+
 void BattleRun::playSound(const char* effect) const {
   if (!quiet && game.audio) game.audio->playSe(effect);
 }
@@ -254,11 +266,7 @@ void BattleRun::askPendingChoice() {
   auto answer = [this](int slot) { tellMove([&] { return resumeChoice(*adapter, slot); }); };
   const int first = request.candidates.empty() ? 1 : request.candidates.front();
   if (quiet || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return answer(first);
-  syncBattlerToParty(*st, *st->at(request.battler));
-  show.ui.clearLinger();
-  phase = BattlePhase::Switching;
-  show.ui.openPartyMenu(request.battler,
-                        {.forced = true, .answer = later([answer, first](std::optional<int> slot) { answer(slot.value_or(first)); })});
+  askForParty(request.battler, {.forced = true}, [answer, first](std::optional<int> slot) { answer(slot.value_or(first)); });
 }
 
 void BattleRun::goOn() {

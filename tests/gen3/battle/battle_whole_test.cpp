@@ -138,6 +138,24 @@ TEST_F(WholeBattle, MayBeDroppedAnywhereAndTheNextOneStarts) {
   }
 }
 
+TEST_F(WholeBattle, GoesOnAloneWhenNobodyLooksAnyMore) {
+  for (int steps = 0; steps < 80; ++steps) {
+    lawn.game->rng.main.seed = uint32_t(steps);
+    BattleStartOptions options = against(24, 20);
+    options.wild = steps % 2, options.isDouble = steps % 3 == 0;
+    if (!options.wild) options.foe = lawn.trainers.foeFromId(1);
+    for (int species : {9, 11, 5}) options.playerParty->append(lawn.creature(species, 20));
+    ASSERT_TRUE(lawn.battle.start(options));
+    for (int i = 0; i < steps && lawn.battle.isActive(); ++i) {  // a player who sees it, and whom no menu hears
+      if (lawn.battle.phase() == BattlePhase::Command)
+        lawn.quiet.faces().ui.pendingCommand = BattleAction::use(options.isDouble ? i % 2 * 2 : 0, 33, 1, 1);
+      lawn.battle.update(0);
+    }
+    EXPECT_FALSE(lawn.battle.runToEnd().empty());
+    EXPECT_FALSE(lawn.battle.isActive()) << steps << ", phase " << int(lawn.battle.phase());
+  }
+}
+
 TEST_F(WholeBattle, WhoeverHearsOfTheEndMayBeginTheNextOne) {
   BattleStartOptions next = against(5), first = next;
   next.headless = first.headless = true;
