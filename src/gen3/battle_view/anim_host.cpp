@@ -130,6 +130,12 @@ void AnimHost::setSubstitute(int position, bool on) {
   if (on) who.substituteY = float(vm.places.center(position).y + (position % 2 ? 16 : 17));
 }
 
+std::optional<BattleAnim::Bar> AnimHost::shownHp(int position) {
+  const BattlerPresent& who = vm.present[size_t(position)];
+  if (!who.displayHp) return {};
+  return Bar{int(*who.displayHp), who.displayMaxHp.value_or(1)};
+}
+
 void AnimHost::syncDisplayFromState(const Gen3BattleState& st) {
   for (int position = 0; position < (st.isDouble ? 4 : 2); ++position) syncDisplay(st, position);
 }

@@ -16,6 +16,7 @@ class AnimHost final : public BattleAnim {
   void update(double dt) override;
   bool busy() override { return !vm.headless && (hpTween_ || expTween_ || stageTweens_ || vm.active); }
 
+  std::optional<Bar> shownHp(int position) override;
   void syncDisplayFromState(const Gen3BattleState& st) override;
   void welcome(const Gen3BattleState& st, int position);  // somebody else stands there; he does not show yet
   void tweenHp(int position, int from, int to, int maxHp, Done done) override;

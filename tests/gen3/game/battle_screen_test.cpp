@@ -1,0 +1,97 @@
+// Battles as a player fights them: by buttons, with all that he sees. PICTURES=folder keeps some of it.
+#include "gen3/battle/battle.hpp"
+#include "screens_fixture.hpp"
+
+namespace gen3 {
+
+struct BattleOnScreen : ScreensTest {
+  std::unique_ptr<EditionBattle> bench;  // one whose lines can be read
+  std::string result;
+
+  ~BattleOnScreen() override {
+    if (!bench) return;
+    bench->battle.reset();
+    game->battle = nullptr;
+  }
+  void prepare(const std::string& edition) {
+    boot(edition);
+    furnish();
+    bench = std::make_unique<EditionBattle>(*game);
+    game->battle = &bench->battle;
+  }
+  BattleStartOptions against(int species, int level) {
+    return {.playerParty = game->session->party,
+            .foe = table({{"species", species}, {"level", level}}),
+            .wild = true,
+            .onDone = [this](std::string_view how, Gen3BattleState&) { result = how; }};
+  }
+  BattleStartOptions against(int trainer) {
+    BattleStartOptions options = against(1, 1);
+    options.wild = false, options.foe = game->trainers->foeFromId(trainer);
+    return options;
+  }
+  // Reads until the menu opens, or all is over.
+  void read(const std::string& pictures = {}) {
+    for (int i = 0; i < 40000 && game->battle->isActive(); ++i) {
+      if (game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() && game->stack->states.empty()) return;
+      if (!pictures.empty() && i % 16 == 0) keep(pictures + std::to_string(1000 + i));
+      i % 20 == 0 && (game->messageBox->isWaiting() || game->choice->active()) ? press("b") : frames(1);
+    }
+  }
+};
+
+TEST_F(BattleOnScreen, FightsWithButtons) {
+  if (std::getenv("PICTURES")) open();
+  prepare("brakken");
+  Gen3Session& session = *game->session;
+  ASSERT_TRUE(game->battle->start(against(16, 9)));
+  read("1-intro");
+  play("=2-menu a =3-moves b");
+  const Ref<Creature> first = Party::at(session, 1, game->kivvet);
+  play("down a =4-party a =5-what down a =6-page");
+  ASSERT_TRUE(game->stack->top());
+  EXPECT_EQ(game->stack->top()->screenId, "summary_menu") << "read before somebody is sent out";
+  play("b +40 a a");
+  EXPECT_EQ(game->stack->top()->screenId, "party_menu") << "the one who fights";
+  play("a down a a");
+  read("7-switch");
+  EXPECT_NE(game->battle->state()->at(0)->dez, first);
+  play("=8-there");
+}
+
+// Nobody's eyes change a battle: the same lines, the same luck, the same end.
+TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
+  prepare("brakken");
+  game->options->child("game3").set("textSpeed", 2);
+  constexpr int FLAMES = 53;
+  const std::string begun = game->rng.main.state();  // it makes the foes
+  auto fight = [&](int trainer, bool watched) {
+    SeededRandom luck{5};
+    game->rng.main.restore(begun);
+    BattleStartOptions options = trainer ? against(trainer) : against(19, 19);
+    options.rng = &luck;
+    options.headless = !watched, options.autoFight = true;
+    options.playerParty = list();
+    for (int slot = 1; slot <= 6; ++slot) {
+      const Ref<Creature> dez = Party::at(*game->session, slot, game->kivvet)->copy();
+      dez->moves = list({FLAMES, 33, 47, 0}), dez->pp = list({15, 35, 15, 0}), dez->maxPp = list({15, 35, 15, 0});
+      options.playerParty->append(dez);
+    }
+    if (auto started = game->battle->start(options); !started) return started.error();
+    read();
+    std::string all = result + " " + luck.state();
+    for (int slot = 1; slot <= 6; ++slot) {
+      const Ref<Creature> dez = Creature::at(*options.playerParty, slot, game->kivvet);
+      if (!dez) continue;
+      for (const char* field : {"hp", "exp", "status"}) all += " " + toText(dez->get(field));
+    }
+    for (const std::string& line : bench->screen.faces().ui.log) all += "\n" + line;
+    return all;
+  };
+  for (int trainer : {0, 1, 410, 503, 517, 542, 558, 587, 602, 628}) {
+    const std::string watched = fight(trainer, true);
+    EXPECT_EQ(watched, fight(trainer, false)) << trainer;
+  }
+}
+
+}  // namespace gen3
