@@ -7,7 +7,7 @@ namespace gen3 {
 
 static constexpr std::string_view FOLDER = "/kivvet/battle_anims/", FALLBACK = "brakken/";
 
-AnimLauncher::AnimLauncher(Game& game, AnimHost& host) : game_(game), host_(host), pics_(game, host.vm) {
+AnimLauncher::AnimLauncher(Game& game, AnimHost& host, const BattlerPics& pics) : game_(game), host_(host), pics_(pics) {
   host.prepare = [this] { load(); };
   host.launchStatus = [this](std::string_view name, const AnimLaunch& how) { named("status", name, how); };
 }

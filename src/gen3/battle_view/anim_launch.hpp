@@ -10,7 +10,7 @@ namespace gen3 {
 
 class AnimLauncher {
  public:
-  AnimLauncher(Game& game, AnimHost& host);
+  AnimLauncher(Game& game, AnimHost& host, const BattlerPics& pics);
   void load();  // once, before the first battle is seen: the file is large
 
   // The two of them as they stand and show at the moment.
@@ -27,7 +27,7 @@ class AnimLauncher {
 
   Game& game_;
   AnimHost& host_;
-  BattlerPics pics_;
+  const BattlerPics& pics_;
   bool loaded_ = false;
   Ref<Table> data_;  // null: the cartridge has no animations
   std::optional<AnimPack> pack_;

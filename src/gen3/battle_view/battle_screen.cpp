@@ -232,7 +232,8 @@ ShownScreen BattleScreen::shown() const {
     now.chosen[position] = {.box = down(Bounce::Healthbox),
                             .dez = down(Bounce::Dez),
                             .light = preview_.lit[position],
-                            .hidden = target_ && target_->hidden && target_->cursor == int(position)};
+                            .hidden = target_ && target_->hidden && target_->cursor == int(position),
+                            .numbers = numbers_[position]};
   }
   return now;
 }

@@ -18,13 +18,13 @@ ScreenPresentation::ScreenPresentation(Game& game)
       host_(vm_, game.tasks, *game.kivvet),
       scene_(*game.ui, host_),
       screen_(game, host_, scene_),
-      launcher_(game, host_),
+      launcher_(game, host_, scene_.battlers.pics),
       events_(game, screen_, host_, launcher_, switches_) {
   vm_.audio = game.audio;
 }
 
 Presentation ScreenPresentation::faces() {
-  return {screen_, host_, events_, intro_, switches_, told_.catching, told_.exp, told_.evolution, told_.backdrop};
+  return {screen_, host_, events_, intro_, switches_, told_.catching, told_.exp, told_.evolution, scene_.backdrop};
 }
 
 void ScreenPresentation::enter(const Gen3BattleState& st, int position) {

@@ -69,7 +69,7 @@ struct Stage : tests::Ring {
   BattleScene scene{ui, host};
   BattleScreen screen{*game, host, scene};
   Adapter adapter{*st};
-  AnimLauncher launcher{*game, host};
+  AnimLauncher launcher{*game, host, scene.battlers.pics};
   QuietPresentation quiet{*game};
   AnimSequencer events{*game, screen, host, launcher, quiet.faces().switches};
 
