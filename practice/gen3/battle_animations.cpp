@@ -1,6 +1,7 @@
 // What one sees of moves. A few scripts use every command there is; all other moves share one for their type. Sheets hold generation 1's
 // figures twice as large, in two frames; a picture of palette places goes with each.
 #include "practice/gen3/anim_routines.hpp"
+#include "practice/gen3/anim_sheets.hpp"
 #include "practice/gen3/newcomers.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
@@ -88,21 +89,30 @@ constexpr std::string_view GENERAL[] = {"STATS_CHANGE",        "SUBSTITUTE_FADE"
                            STATUS[] = {"STATUS_PSN", "STATUS_CONFUSION", "STATUS_BRN",    "STATUS_INFATUATION", "STATUS_SLP",
                                        "STATUS_PRZ", "STATUS_FRZ",       "STATUS_CURSED", "STATUS_NIGHTMARE"};
 
-struct Sheet {
-  std::string_view tag, from;
-  int first, second;  // tiles of its two figures; from 64 on they are small
-  char dye;
+struct Figure {  // what sheets are made of
+  char name;
+  std::string_view from;
+  int first, second;  // tiles of its two drawings; from 64 on they are small
 };
-constexpr Sheet SHEETS[] = {
-    {"IMPACT", "battle/anim0", 14, 12, 'y'},        {"SMALL_EMBER", "battle/anim0", 32, 34, 'r'},
-    {"SMALL_BUBBLES", "battle/anim0", 36, 77, 'b'}, {"WATER_IMPACT", "battle/anim0", 38, 64, 'b'},
-    {"SPARK", "battle/anim0", 40, 42, 'y'},         {"ROCKS", "battle/anim0", 44, 70, 's'},
-    {"ICE_CRYSTALS", "battle/anim0", 46, 74, 'b'},  {"MUSIC_NOTES", "battle/anim0", 66, 71, 'v'},
-    {"GOLD_STARS", "battle/anim0", 12, 74, 'y'},    {"GUST", "battle/anim1", 0, 46, 'b'},
-    {"STRING", "battle/anim1", 2, 66, 's'},         {"HANDS_AND_FEET", "battle/anim1", 8, 10, 'h'},
-    {"SCRATCH", "battle/anim1", 12, 14, 's'},       {"ORBS", "battle/anim1", 32, 34, 'y'},
-    {"POISON_BUBBLE", "battle/anim1", 36, 38, 'v'}, {"THIN_RING", "battle/anim1", 42, 42, 'v'},
-    {"LEAF", "battle/anim1", 44, 64, 'g'},          {"MUD_SAND", "battle/anim0", 69, 70, 's'},
+constexpr Figure FIGURES[] = {
+    {'i', "battle/anim0", 14, 12},
+    {'f', "battle/anim0", 32, 34},
+    {'b', "battle/anim0", 36, 77},
+    {'w', "battle/anim0", 38, 64},
+    {'z', "battle/anim0", 40, 42},
+    {'r', "battle/anim0", 44, 70},
+    {'c', "battle/anim0", 46, 74},
+    {'n', "battle/anim0", 66, 71},
+    {'s', "battle/anim0", 12, 74},
+    {'g', "battle/anim1", 0, 46},
+    {'t', "battle/anim1", 2, 66},
+    {'h', "battle/anim1", 8, 10},
+    {'x', "battle/anim1", 12, 14},
+    {'o', "battle/anim1", 32, 34},
+    {'p', "battle/anim1", 36, 38},
+    {'u', "battle/anim1", 42, 42},
+    {'l', "battle/anim1", 44, 64},
+    {'m', "battle/anim0", 69, 70},
 };
 constexpr std::string_view OF_TYPE[] = {"IMPACT", "HANDS_AND_FEET", "GUST",      "POISON_BUBBLE", "MUD_SAND",    "ROCKS",
                                         "STRING", "ORBS",           "SCRATCH",   "IMPACT",        "SMALL_EMBER", "WATER_IMPACT",
@@ -143,12 +153,81 @@ Value shown(const AnimRoutine& one) {
   return script;
 }
 
-// A figure of 16 × 16, twice as large; its paper is clear.
-Picture frame(const Picture& drawn, int tile) {
-  const int side = tile < 64 ? 16 : 8, edge = (16 - side) / 2;
-  Picture figure(16, 16);
+// A figure of 16 × 16 in a frame of any size: as large as fits, side by side or one above the other.
+Picture frame(const Picture& drawn, int tile, int w, int h) {
+  const int side = tile < 64 ? 16 : 8, edge = (16 - side) / 2, fits = std::min(w, h);
+  Picture figure(16, 16), made(w, h);
   figure.paste(drawn.part(tile % 16 * 8, tile / 16 * 8, side, side), edge, edge);
-  return doubled(figure);
+  while (figure.width < fits) figure = doubled(figure);
+  if (fits < 16) {
+    Picture small(fits, fits);
+    for (int i = 0; i < fits * fits; ++i) small.set(i % fits, i / fits, figure.at(i % fits * 2, i / fits * 2));
+    figure = small;
+  }
+  for (int x = 0; x < w; x += fits)
+    for (int y = 0; y < h; y += fits) made.paste(figure, x, y);
+  return made;
+}
+
+struct Size {
+  int w = 0, h = 0, count = 0;
+};
+Size sizeOf(const std::string& text) {  // "8x16:3", "32"
+  Size size{std::stoi(text)};
+  const size_t by = text.find('x'), times = text.find(':');
+  size.h = by == text.npos ? size.w : std::stoi(text.substr(by + 1));
+  size.count = times != text.npos ? std::stoi(text.substr(times + 1)) : size.w * size.h < 512 ? 16 : size.w * size.h < 4096 ? 6 : 2;
+  return size;
+}
+
+// All frames of a sheet, as the handheld keeps them: tile after tile.
+Picture sheetOf(const AnimSheet& sheet, const std::map<std::string_view, Picture>& drawn) {
+  const Figure& figure = *std::ranges::find(FIGURES, sheet.figure, &Figure::name);
+  const std::vector<std::string> sizes = split(sheet.frames, ' ');
+  std::vector<Picture> tiles;
+  for (const std::string& text : sizes) {
+    const Size size = sizeOf(text);
+    for (int i = 0; i < size.count; ++i) {
+      const Picture one = frame(drawn.at(figure.from), i % 2 ? figure.second : figure.first, size.w, size.h);
+      for (int t = 0; t < size.w * size.h / 64; ++t) tiles.push_back(one.part(t % (size.w / 8) * 8, t / (size.w / 8) * 8, 8, 8));
+    }
+  }
+  const int across = sizeOf(sizes[0]).w / 8, count = int(tiles.size());
+  Picture made(across * 8, (count + across - 1) / across * 8);
+  for (int t = 0; t < count; ++t) made.paste(tiles[size_t(t)], t % across * 8, t / across * 8);
+  return made;
+}
+
+// Templates that the program has no row for: their frames one after the other, then each by itself; and as large as they are, then smaller.
+Value listsOf(std::initializer_list<std::string_view> all, bool shapes, int tiles) {
+  auto lists = list();
+  for (const std::string_view text : all) {
+    auto commands = list();
+    for (const std::string& word : split(text, ' ')) {
+      const int value = std::stoi(word), frames = std::stoi(word.substr(word.find('*') + 1));
+      const Value size = shapes ? Value(value) : Value();
+      commands->append(shapes ? table({{"op", "frame"}, {"xScale", size}, {"yScale", size}, {"rotation", 0}, {"duration", frames}})
+                              : table({{"op", "frame"}, {"tile", value * tiles}, {"duration", frames}}));
+    }
+    commands->append(table({{"op", "end"}}));
+    lists->append(commands);
+  }
+  return lists;
+}
+void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
+  for (const std::string& entry : split(sheet.templates, ' ')) {
+    if (entry.empty()) continue;
+    const size_t stroke = entry.find('/');
+    const std::string stem = entry.substr(0, stroke), name = (stem[0] >= 'a' ? "" : "g") + stem;
+    const Size size = sizeOf(stroke == entry.npos ? split(sheet.frames, ' ')[0] : entry.substr(stroke + 1));
+    const bool whole = name.ends_with("Template") || name.ends_with("Large") || name.ends_with("Small");
+    to->set(std::string_view(whole ? name : name + "SpriteTemplate"),
+            table({{"tileTag", 10000 + number},
+                   {"paletteTag", 10000 + number},
+                   {"oam", table({{"w", size.w}, {"h", size.h}, {"affineMode", 1}, {"objMode", 0}, {"priority", 2}})},
+                   {"anims", listsOf({"0*6 1*6 0*6 1*6", "1*10", "0*10", "1*10"}, false, size.w * size.h / 64)},
+                   {"affineAnims", listsOf({"0*8", "216*0 0*8", "176*0 0*8", "128*0 0*8"}, true, 0)}}));
+  }
 }
 
 class Pack {
@@ -191,14 +270,19 @@ void writeBattleAnimations(Cartridge& cartridge) {
   std::map<std::string_view, Picture> drawn;
   for (Artwork& one : sceneArt("tobrin")) drawn[one.name] = std::move(one.picture);
   auto tags = table(), grounds = table(), moves = table(), labels = table();
-  for (const Sheet& sheet : SHEETS) {
-    Picture both(32, 64);
-    both.paste(frame(drawn.at(sheet.from), sheet.first), 0, 0);
-    both.paste(frame(drawn.at(sheet.from), sheet.second), 0, 32);
+  auto templates = table(), all = list();
+  for (const AnimSheet& sheet : ANIM_SHEETS) {
+    const int number = int(&sheet - ANIM_SHEETS);
     std::vector<uint16_t> colours = {0};
     for (size_t shade = 1; shade < 4; ++shade) colours.push_back(dye(sheet.dye)[shade]);
-    tags->set(sheet.tag, pack.picture(sheet.tag, both, colours));
+    const Ref<Table> row = pack.picture(sheet.tag, sheetOf(sheet, drawn), colours);
+    const Size size = sizeOf(split(sheet.frames, ' ')[0]);
+    row->set("frameW", size.w), row->set("frameH", size.h);
+    tags->set(sheet.tag, row);
+    addTemplates(templates, sheet, number);
+    all->append(table({{"op", "loadspritegfx"}, {"tag", sheet.tag}, {"tag_idx", number}}));
   }
+  labels->set("ALL_SHEETS", all);
   Picture night(256, 256, 1), lines(256, 256, 1);
   for (int i = 0; i < 90; ++i) night.set(i * 97 % 256, i * 53 % 256, uint8_t(2 + i % 2));
   for (int y = 0; y < 256; ++y)
@@ -224,6 +308,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
   cartridge.data(pack.FOLDER + "pack.tdat", table({{"version", 1},
                                                    {"tags", tags},
                                                    {"animBgs", grounds},
+                                                   {"nativeTemplates", templates},
                                                    {"moves", moves},
                                                    {"labels", labels},
                                                    {"general", general},

@@ -1,7 +1,5 @@
 #include "gen3/battle_anims/flow.hpp"
 
-#include "gen3/battle_view/templates.hpp"
-
 namespace gen3 {
 using namespace handheld;
 
@@ -12,6 +10,12 @@ Spot AnimFlow::middle(int position) const {
   const auto [x, y] = feet(position);
   const int down = isFoe(position) ? figure.offset - figure.elevation : figure.offset + 8;
   return {x, std::min(u8(y + down) + 0, 104)};
+}
+
+Spot AnimFlow::rest(int position) const {
+  const AnimPlaces::Figure& figure = vm->places.figures[size_t(position & 3)];
+  const auto [x, y] = feet(position);
+  return {x, u8(y + figure.offset - (isFoe(position) ? figure.elevation : 0))};
 }
 
 int AnimFlow::battler(int word) const {
@@ -54,8 +58,14 @@ void AnimFlow::tilt(int position, int turn) const {
   if (BattlerPresent* who = shown(position)) who->oy = float(std::abs(int(256 * std::sin(turn * 2 * M_PI / 65536))) >> 3);
 }
 
-void AnimFlow::deform(int position, std::string_view shapes) {
-  const std::vector<AffineCmd> list = shapesOf(shapes);
+void AnimFlow::deform(int position, std::string_view shapes) { deform(position, shapesOf(shapes)); }
+
+void AnimFlow::deformAs(int position, std::string_view name) {
+  const std::vector<AffineCmd> list = vm->pack ? vm->pack->battlerShapes(name) : std::vector<AffineCmd>();
+  deform(position, list.empty() ? shapesOf("8*8 -8*8") : list);
+}
+
+void AnimFlow::deform(int position, const std::vector<AffineCmd>& list) {
   AnimShape now;
   int frames = 0, rounds = 0;
   size_t at = 0;
@@ -92,14 +102,15 @@ void AnimFlow::readArgs(AnimVm& machine, const Value& words) {
 
 // --- particles
 
-void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, std::string_view look, ChildRoutine routine) {
-  vm = &machine, sprite_ = &s, look_ = templateOf(look);
+void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, const SpriteTemplate* look, ChildRoutine routine) {
+  vm = &machine, sprite_ = &s, look_ = look;
   if (look_) {
     if (look_->w) s.w = look_->w, s.h = look_->h;
     s.blended = look_->blend;
     if (look_->priority >= 0) s.priority = look_->priority;
     AnimTag* tag = machine.pack ? machine.pack->tag(look_->tag) : nullptr;
     if (tag && (!s.tag || tag->w)) s.tag = tag;  // the row's, when the pack has no such sheet
+    if (!look_->pal.empty() && look_->pal != look_->tag) s.palTag = machine.pack->tag(look_->pal);
   }
   play(0), turn(0);
   fiber_ = std::make_unique<Fiber>([this, &s, routine = std::move(routine)] { routine(s, *this); });
@@ -108,7 +119,7 @@ void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, std::string_view look, Ch
 void SpriteFlow::run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&)) {
   if (!fiber_) {
     const Value row(s.row);
-    begin(s, machine, row["template"].text(), routine);
+    begin(s, machine, machine.look(row["template"].text()), routine);
     readArgs(machine, row["args"]);
     place(middle(target()));
   }
@@ -122,14 +133,34 @@ void SpriteFlow::resume(AnimSprite& s) {
     vm->sprites.release(s);  // and this with it
 }
 
-AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
+AnimSprite* AnimFlow::make(const SpriteTemplate* look, ChildRoutine routine) {
   AnimSprite* s = vm->sprites.get(vm->sprites.acquire());
   if (!s) return nullptr;
-  SpriteFlow& flow = s->own<SpriteFlow>();
-  flow.begin(*s, *vm, child.look, [routine = std::move(routine), family = children_](AnimSprite& s, SpriteFlow& f) { routine(s, f); });
-  flow.place(child.at);
-  s->subpriority = child.subpriority, s->followsPriority = true, s->counted = child.counted;
+  s->own<SpriteFlow>().begin(
+      *s, *vm, look, [routine = std::move(routine), family = children_](AnimSprite& s, SpriteFlow& f) { routine(s, f); });
   s->callback = [](AnimSprite& s, AnimVm&) { s.own<SpriteFlow>().resume(s); };
+  return s;
+}
+
+AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
+  AnimSprite* s = make(vm->look(child.look), std::move(routine));
+  if (!s) return nullptr;
+  s->own<SpriteFlow>().place(child.at);
+  s->subpriority = child.subpriority, s->followsPriority = true, s->counted = child.counted;
+  return s;
+}
+
+AnimSprite* AnimFlow::copy(int position, ChildRoutine routine) {
+  static const SpriteTemplate PICTURE{.w = 64, .h = 64, .turns = true, .blend = true};
+  const BattlerPresent* who = shown(position);
+  AnimSprite* s = who && !who->hidden() ? make(&PICTURE, std::move(routine)) : nullptr;
+  if (!s) return nullptr;
+  s->copyOf = position, s->z = float(vm->places.behind(position));
+  s->scaleX = who->sx, s->scaleY = who->sy, s->rotation = who->rotation;
+  SpriteFlow& flow = s->own<SpriteFlow>();
+  const auto [x, y] = rest(position);
+  flow.place({x + int(who->ox), y + int(who->oy)});
+  flow.hFlip = who->hFlip;
   return s;
 }
 

@@ -40,7 +40,8 @@ class AnimFlow {
   int away(int x) const { return isFoe(attacker()) ? -x : x; }  // from the attacker's side
   BattlerPresent* shown(int position) const { return vm->shown(position); }
   Spot feet(int position) const { return vm->places.center(position); }
-  Spot middle(int position) const;  // of his picture
+  Spot middle(int position) const;  // of his picture, for whoever aims at him
+  Spot rest(int position) const;    // and where it really lies
   Spot beside(Spot spot, int towardsTarget, int down) const;
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
 
@@ -52,6 +53,7 @@ class AnimFlow {
   void keepFeet(int position, const AnimShape& shape) const;  // where they would stand without it
   void tilt(int position, int turn) const;                    // 65536 = a whole turn
   void deform(int position, std::string_view shapes);         // as `templates.cpp` writes them, from the next frame on; then back to normal
+  void deformAs(int position, std::string_view name);         // by a list of the cartridge
 
   // A particle that no row makes: null if there is no room.
   struct Child {
@@ -61,6 +63,7 @@ class AnimFlow {
     bool counted = false;  // the script waits for it
   };
   AnimSprite* make(const Child& child, ChildRoutine routine);
+  AnimSprite* copy(int position, ChildRoutine routine);  // of his picture as it is now, just behind him; null also if he is hidden
   int children() const { return int(children_.use_count()) - 1; }  // those that are left, however the others ended
   void untilAlone() const {
     while (children() > 0) frame();
@@ -68,6 +71,8 @@ class AnimFlow {
 
  protected:
   void readArgs(AnimVm& machine, const Value& words);
+  AnimSprite* make(const SpriteTemplate* look, ChildRoutine routine);
+  void deform(int position, const std::vector<AffineCmd>& list);
   std::unique_ptr<Fiber> fiber_;
   std::shared_ptr<char> children_ = std::make_shared<char>();  // each child holds it too
 };
@@ -118,7 +123,7 @@ class SpriteFlow : public AnimFlow {
   void run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&));
 
  private:
-  void begin(AnimSprite& s, AnimVm& machine, std::string_view look, ChildRoutine routine);
+  void begin(AnimSprite& s, AnimVm& machine, const SpriteTemplate* look, ChildRoutine routine);
   void resume(AnimSprite& s);
   void show(AnimSprite& s);
   static void until(const bool& ended) {

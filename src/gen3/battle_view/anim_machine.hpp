@@ -56,12 +56,13 @@ class AnimVm {
   Random& chance;  // for what only shows
   Audio* audio = nullptr;
   AnimPack* pack = nullptr;  // null: every move is the built-in hit
+  const SpriteTemplate* look(std::string_view name) const { return pack ? pack->look(name) : templateOf(name); }
 
-  AnimSprites sprites;
-  AnimTasks tasks;
   AnimPlaces places;
   std::array<BattlerPresent, 4> present;
   BattleStage stage;
+  AnimSprites sprites;  // their routines put battlers back when they go
+  AnimTasks tasks;
 
   // --- an animation
   bool launch(const Ref<Table>& script, AnimLaunch launch);  // false: there was nothing to play

@@ -2,7 +2,6 @@
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle_view/anim_machine.hpp"
-#include "gen3/battle_view/templates.hpp"
 
 namespace gen3 {
 
@@ -271,7 +270,7 @@ struct AnimOps {
 AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const Value args = row["args"];
   copyArgs(vm, args);
-  const SpriteTemplate* look = templateOf(row["template"].text());
+  const SpriteTemplate* look = vm.look(row["template"].text());
   const std::string name(row["callback"].text(look ? look->callback : ""));
   if (row["noGfx"].truthy() && vm.names.task("_noGfx_" + name)) return vm.spawn("_noGfx_" + name, args.table(), Kind::Visual), Done;
   const SlotRef slot = vm.sprites.acquire();
@@ -283,7 +282,8 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->row = row.table();
   sprite->tag = vm.pack ? vm.pack->tag(row["tag"].text("IMPACT")) : nullptr;
   sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole())), sprite->y = float(y + int16_t(args[2].whole()));
-  sprite->w = std::clamp(row["w"].whole(32), 8, 256), sprite->h = std::clamp(row["h"].whole(32), 8, 256);  // a mod may ask for anything
+  auto size = [&](const char* side, int own) { return std::clamp(row[side].whole(own ? own : 32), 8, 256); };  // a mod may ask for anything
+  sprite->w = size("w", sprite->tag ? sprite->tag->frameW : 0), sprite->h = size("h", sprite->tag ? sprite->tag->frameH : 0);
   sprite->host = anchor, sprite->counted = true;
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);

@@ -39,6 +39,7 @@ AnimTag* AnimPack::tag(std::string_view spelling) {
   const Value row = pack_->get("tags")[name];
   tag->file = row["file"].text(), tag->indexFile = row["idxFile"].text();
   tag->w = row["w"].whole(), tag->h = row["h"].whole();
+  tag->frameW = row["frameW"].whole(tag->w), tag->frameH = row["frameH"].whole(tag->h);
   tag->colors.base = colorsFrom(row["pal"]);
   if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[name]);
   return tag.get();

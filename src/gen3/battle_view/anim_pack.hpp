@@ -8,6 +8,7 @@
 #include <span>
 
 #include "gen3/battle_view/anim_records.hpp"
+#include "gen3/battle_view/templates.hpp"
 
 namespace gen3 {
 
@@ -34,7 +35,8 @@ struct AnimTag {
   AnimPalette colors;
   bool loaded = false;              // by the script that runs
   std::optional<Blend> blend;       // over all that has these colours
-  int w = 0, h = 0;                 // of the sheet; frames of a cartridge's template have sizes of their own
+  int w = 0, h = 0;                 // of the sheet
+  int frameW = 0, frameH = 0;       // of a particle that no template describes
   std::map<int, AnimPicture> laid;  // by width of a frame: its tiles one behind the other
 };
 
@@ -53,6 +55,9 @@ class AnimPack {
   Ref<Table> script(std::string_view list, const Value& key) const;  // null: there is none
   AnimTag* tag(std::string_view name);                               // in any spelling; null for an empty one
   AnimGround* ground(const Value& key);                              // null: there is none
+  // A particle's template: the program's own, and what only the cartridge says about it. Null: nobody knows it.
+  const SpriteTemplate* look(std::string_view name);
+  std::vector<AffineCmd> battlerShapes(std::string_view name) const;  // that routines play on battlers
   void resetTags();                                                  // each animation begins with the cartridge's colours
 
   const AnimPicture& sheet(host::Graphics& graphics, AnimTag& tag, int width);
@@ -63,10 +68,13 @@ class AnimPack {
 
  private:
   std::optional<host::ImageData> decode(const std::string& file) const;
+  std::string_view tagNumbered(int number);
 
   Ref<Table> pack_;
   Read read_;
   std::map<std::string, std::unique_ptr<AnimTag>, std::less<>> tags_;
+  std::map<std::string, std::optional<SpriteTemplate>, std::less<>> looks_;  // without one: the program's own is all there is
+  std::optional<std::map<int, std::string>> tagNames_;
   std::map<std::string, AnimGround, std::less<>> grounds_;
   std::map<std::pair<int, int>, Ref<host::Image>> masks_;
   std::array<std::optional<Ref<host::Image>>, 2> dolls_;

@@ -1,12 +1,28 @@
 #include "gen3/battle_view/anim_painter.hpp"
 
+#include "gen3/battle_view/battler_effects.hpp"
 #include "gen3/video/handheld.hpp"
 #include "host/shaders.hpp"
 
 namespace gen3 {
 
+// A whole picture: its channels times `factor`, and what is added; clear where it is clear.
+static constexpr std::string_view TINT = R"(
+uniform float factor;
+uniform vec3 added;
+uniform float gray;
+vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
+  vec4 texel = texture(image, uv);
+  vec3 shown = clamp(texel.rgb * factor + added, 0.0, 1.0);
+  if (gray > 0.5) shown = vec3((shown.r + shown.g + shown.b) / 3.0);
+  return vec4(shown * texel.a * color.rgb, texel.a * color.a);
+}
+)";
+
 AnimPainter::AnimPainter(host::Graphics& graphics)
-    : graphics(graphics), palette_(graphics.newShader(host::shaders::PALETTE).value_or(nullptr)) {}
+    : graphics(graphics),
+      palette_(graphics.newShader(host::shaders::PALETTE).value_or(nullptr)),
+      tint_(graphics.newShader(TINT).value_or(nullptr)) {}
 
 // --- colours, as the handheld's palette would have had them
 
@@ -38,6 +54,16 @@ void AnimPainter::color(const AnimColors& colors, const Coloring& how) {
   }
   if (all != sent_) palette_->send("pal", sent_ = all);
   graphics.setShader(palette_);
+}
+
+void AnimPainter::tint(const PalAffine& colors, const std::optional<Blend>& blend, bool gray) {
+  if (!tint_) return graphics.setShader(nullptr);
+  const float k = blend ? float(std::clamp(blend->coeff, 0, 16)) / 16 : 0, rest = 1 - k;
+  const Rgb goal = blend ? fractions(blend->color) : Rgb();
+  tint_->send("factor", {colors.m * rest});
+  tint_->send("added", {colors.r * rest + goal.r * k, colors.g * rest + goal.g * k, colors.b * rest + goal.b * k});
+  tint_->send("gray", {float(gray)});
+  graphics.setShader(tint_);
 }
 
 // One pass for every way of mixing: what is drawn adds `own` of itself and leaves the rest of what lies below.
@@ -80,8 +106,10 @@ void AnimPainter::band(size_t k) {
 void AnimPainter::sprite(const AnimSprite& s) {
   if (s.draw) return s.draw(s, *this);
   AnimTag* colors = s.palTag ? s.palTag : s.tag;
-  if (s.alpha <= 0 || (!s.tag && !s.picture)) return;
-  const Ref<host::Image>& picture = s.picture;
+  if (s.alpha <= 0 || (!s.tag && !s.picture && s.copyOf < 0)) return;
+  const Battler copied = s.copyOf >= 0 && battler ? battler(s.copyOf) : Battler();
+  if (s.copyOf >= 0 && !copied.picture) return;
+  const Ref<host::Image>& picture = copied.picture ? copied.picture : s.picture;
   const AnimPicture* sheet = picture ? nullptr : &vm->pack->sheet(graphics, *s.tag, s.w);
   if (sheet && !sheet->image) return;
 
@@ -90,6 +118,8 @@ void AnimPainter::sprite(const AnimSprite& s) {
   if (!shown && sheet && sheet->indexed) shown = s.tag->colors.shown();
   if (shown && palette_)
     color(*shown, {.blend = blend, .affine = s.palAffine.value_or(vm->tints.shown(colors)), .gray = s.gray});
+  else if (copied.picture)
+    tint(s.palAffine.value_or(vm->tints.faded[size_t(AnimTints::BATTLERS + s.copyOf)]), s.blend, s.gray);
   else
     graphics.setShader(nullptr);
 
@@ -99,7 +129,7 @@ void AnimPainter::sprite(const AnimSprite& s) {
     graphics.setColor(mixed(s.alpha, s.additive ? 0 : s.alpha));
   const auto [px, py] = s.pivot.value_or(std::pair(float(s.w) / 2, float(s.h) / 2));
   const host::Placement at{s.rotation, s.hFlip ? -s.scaleX : s.scaleX, s.vFlip ? -s.scaleY : s.scaleY, px, py};
-  const float x = std::floor(s.x + s.ox + .5f), y = std::floor(s.y + s.oy + .5f);
+  const float x = std::floor(s.x + s.ox + .5f), y = std::floor(s.y + s.oy + copied.down + .5f);
   if (sheet)
     tiles(s, *sheet, at, x, y);
   else
@@ -119,6 +149,29 @@ void AnimPainter::tiles(const AnimSprite& s, const AnimPicture& sheet, const hos
   for (int row = 0; row < s.h; row += 8) {
     part(start, top + row, columns - start, 8, 0, row);
     part(0, top + row + 8, start, 8, columns - start, row);
+  }
+}
+
+void AnimPainter::rows(int position, const Rows& look) {
+  const BattlerPresent* who = vm->shown(position);
+  const Battler shown = who && battler ? battler(position) : Battler();
+  if (!shown.picture) return;
+  const auto [x, y] = vm->places.center(position);
+  const AnimPlaces::Figure& figure = vm->places.figures[size_t(position)];
+  const int wide = shown.picture->width(), high = shown.picture->height(),
+            left = int(std::floor(float(x - wide / 2) + who->ox + .5f)),
+            top = int(std::floor(float(y + figure.offset - (position % 2 ? figure.elevation : 0) - high / 2) + who->oy + shown.down + .5f));
+  tint(look.colors.value_or(vm->tints.faded[size_t(AnimTints::BATTLERS + position)]), {}, false);
+  graphics.setColor(mixed(1, look.share.value_or(Share())));
+  for (int line = 0; line < 160; ++line) {
+    const std::optional<AnimPlaces::Point> from = look.of(line);
+    const int row = from ? from->y - top : -1;
+    if (row < 0 || row >= high) continue;
+    const int at = left + from->x, first = std::max(look.left, at), last = std::min(look.right, at + wide);
+    if (first >= last) continue;
+    const int column = who->hFlip ? at + wide - last : first - at;
+    graphics.draw(shown.picture, {float(column), float(row), float(last - first), 1}, float(first + last) / 2, float(line),
+                  {.sx = who->hFlip ? -1.f : 1.f, .ox = float(last - first) / 2});
   }
 }
 

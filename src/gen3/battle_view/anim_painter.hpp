@@ -21,6 +21,21 @@ class AnimPainter {
   };
   bool ground(const Value& key, AnimPalette& colors, const GroundLook& look);  // false: there is nothing to draw
 
+  // A battler's picture as it shows at the moment, and how much lower it lies than routines think. Whoever draws battlers knows.
+  struct Battler {
+    Ref<host::Image> picture;
+    float down = 0;
+  };
+  std::function<Battler(int position)> battler;
+  // His picture in rows, each where it likes: line 0 to 159 of the screen shows row `y` of it, as it would lie there, and moved by `x`.
+  struct Rows {
+    std::function<std::optional<AnimPlaces::Point>(int line)> of;
+    std::optional<Share> share;
+    std::optional<PalAffine> colors;  // absent: his own
+    int left = 0, right = 240;
+  };
+  void rows(int position, const Rows& look);
+
   host::Graphics& graphics;
   AnimVm* vm = nullptr;
 
@@ -34,7 +49,9 @@ class AnimPainter {
   void sprite(const AnimSprite& sprite);
   void tiles(const AnimSprite& sprite, const AnimPicture& sheet, const host::Placement& at, float x, float y);
 
-  Ref<host::Shader> palette_;
+  void tint(const PalAffine& colors, const std::optional<Blend>& blend, bool gray);
+
+  Ref<host::Shader> palette_, tint_;
   std::array<float, 64> sent_{};
   struct Drawn {
     float z;

@@ -87,6 +87,7 @@ struct AnimSprite {
   AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
   int w = 32, h = 32, tile = 0;
   Ref<host::Image> picture;
+  int copyOf = -1;  // or the picture of whoever stands at this position
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;
   bool gray = false;
@@ -193,9 +194,8 @@ struct BattlerPresent {
     SlotRef owner;           // only the task that laid it takes it away
   };
   std::optional<StatMask> statMask;
-  struct RowShift {  // by row of the screen; only the task that set them takes them back
+  struct RowShift {  // by row of the screen; only the routine that set them takes them back
     std::array<int16_t, 160> rows{};
-    SlotRef owner;
   };
   std::unique_ptr<RowShift> hShift;
 };

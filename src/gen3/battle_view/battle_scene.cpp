@@ -92,9 +92,20 @@ void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) 
   }
 }
 
+// For copies of those who fight.
+AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position) const {
+  const BattlerLook look = battlers.pics.lookOf(st, position);
+  if (!look.who) return {};
+  const AnimPlaces& places = host_.vm.places;
+  const AnimPlaces::Figure& figure = places.figures[size_t(position)];
+  const int known = places.center(position).y + figure.offset - (position % 2 ? figure.elevation : 0);
+  return {battlers.pics.picture(st, position, look), float(battlers.pics.center(position, look).y - known)};
+}
+
 void BattleScene::field(const Gen3BattleState* st, const ShownScreen& shown) {
   const BattleStage& stage = host_.vm.stage;
   backdrop.draw();
+  painter_->battler = [this, st](int position) { return st ? copied(*st, position) : AnimPainter::Battler(); };
   painter_->begin(host_.vm);
   fighters(st, shown);
   if (stage.entry) chrome.entry(*stage.entry);

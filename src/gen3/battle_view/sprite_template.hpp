@@ -28,7 +28,7 @@ struct SpriteTemplate {
   uint8_t w = 0, h = 0;  // 0: as the script or the sheet has it
   std::vector<std::vector<FrameCmd>> anims;
   std::vector<std::vector<AffineCmd>> affine;
-  bool turns = false, blend = false;
+  bool turns = false, blend = false, listsElsewhere = false;  // `listsElsewhere`: the cartridge has its lists
   int priority = -1;  // −1: as its place has it
   std::string_view callback;
 };

@@ -2,7 +2,7 @@
 
 namespace gen3 {
 
-// Flags: t it can turn and grow, b half seen, a number is its priority. Lists, parted by strokes:
+// Flags: t it can turn and grow, b half seen, l the cartridge has its lists, a number is its priority. Lists, parted by strokes:
 //   frames  tile/frames, with h and v turned round
 //   shapes  by how much it grows in each of so many frames: wide,high@turn*frames; with = it is so at once. 256 is its size, and a turn
 //   both    <n goes on at the n-th, *n plays what lies behind the last * n times more
@@ -15,18 +15,18 @@ static constexpr Row ROWS[] = {
     {"gAbsorptionOrb", "ORBS", 16, 16, "tb", "8/1", "-5*1 <0", "AbsorptionOrb"},
     {"gAcidPoisonBubble", "POISON_BUBBLE", 16, 16, "t", "0/1 | 4/1 | 8/1", "=352 -10*10 10*10 <0", "AcidPoisonBubble"},
     {"gAcidPoisonDroplet", "POISON_BUBBLE", 16, 16, "t", "4/1 | 8/1", "-16,16*6 16,-16*6 <0", "AcidPoisonDroplet"},
-    {"gAirCutterSlice", "CUT", 32, 32, "b", "", "", "AirCutterSlice"},
+    {"gAirCutterSlice", "CUT", 32, 32, "bl", "", "", "AirCutterSlice"},
     {"gAirWaveCrescent", "AIR_WAVE_2", 32, 16, "", "0/3 0/3h 0/3v 0/3hv <0", "", "AirWaveCrescent"},
     {"gAirWaveProjectile", "AIR_WAVE", 32, 16, "b", "", "", "AirWaveProjectile"},
     {"gAncientPowerRock", "ROCKS", 32, 32, "", "0/1 | 16/1 | 32/1 | 48/1 | 64/1 | 80/1"},
     {"gAngel", "ANGEL", 32, 32, "", "0/24", "", "Angel"},
-    {"gAngerMark", "ANGER", 16, 16, "t", "", "", "AngerMark"},
-    {"gArmThrustHand", "HANDS_AND_FEET", 32, 32},
-    {"gAromatherapyBigFlower", "FLOWER", 16, 16, "t"},
-    {"gAromatherapySmallFlower", "FLOWER", 8, 8},
+    {"gAngerMark", "ANGER", 16, 16, "tl", "", "", "AngerMark"},
+    {"gArmThrustHand", "HANDS_AND_FEET", 32, 32, "l"},
+    {"gAromatherapyBigFlower", "FLOWER", 16, 16, "tl"},
+    {"gAromatherapySmallFlower", "FLOWER", 8, 8, "l"},
     {"gAssistPawprint", "PAW_PRINT", 32, 32, "", "", "", "AssistPawprint"},
     {"gAuroraBeamRing", "RAINBOW_RINGS", 8, 16, "t", "0/1 | 4/1", "0*1 96*1"},
-    {"gBarrageBall", "RED_BALL", 32, 32, "t"},
+    {"gBarrageBall", "RED_BALL", 32, 32, "tl"},
     {"gBarrierWall", "GRAY_LIGHT_WALL", 64, 64, "b"},
     {"gBell", "BELL", 32, 32, "", "0/6 16/6 32/15 16/6 0/6 16/6h 32/15h 16/6h 0/6 16/6 32/15 16/6 0/6", "", "SpriteOnDezPos"},
     {"gBentSpoon", "BENT_SPOON", 16, 32, "",
@@ -218,6 +218,7 @@ const SpriteTemplate* templateOf(std::string_view name) {
       for (const char flag : row.flags) {
         if (flag == 't') made.turns = true;
         if (flag == 'b') made.blend = true;
+        if (flag == 'l') made.listsElsewhere = true;
         if (flag < 'a') made.priority = flag - '0';
       }
     }

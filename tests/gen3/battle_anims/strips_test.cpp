@@ -25,6 +25,12 @@ class Strips : public host::Drawn {
   AnimPainter painter{g};
   Ref<host::Canvas> canvas = g.newCanvas({.width = W, .height = 160});
 
+  Strips() {  // copies of battlers show a box, too
+    host::ImageData box(64, 64);
+    for (int y = 8; y < 56; ++y)
+      for (int x = 8; x < 56; ++x) box.set(x, y, {150, 150, 150, 255});
+    painter.battler = [image = g.newImage(box)](int) { return AnimPainter::Battler{image}; };
+  }
   void start(const Value& script) {
     for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
     vm.launch(script.table(), {});

@@ -74,7 +74,7 @@ TEST(PracticeAnimations, AllEndAndShowEveryCommand) {
         vm.launch(script.table(), {.attacker = turn, .target = 1 - turn, .turn = turn});
         int frames = 0;
         while (vm.active && frames < 2000) vm.update(), ++frames;
-        EXPECT_LT(frames, 300) << list << " " << toText(name);
+        EXPECT_LT(frames, AnimVm::WAIT_CAP) << list << " " << toText(name);
       }
     }
   }
