@@ -136,8 +136,8 @@ void SpriteFlow::resume(AnimSprite& s) {
 AnimSprite* AnimFlow::make(const SpriteTemplate* look, ChildRoutine routine) {
   AnimSprite* s = vm->sprites.get(vm->sprites.acquire());
   if (!s) return nullptr;
-  s->own<SpriteFlow>().begin(
-      *s, *vm, look, [routine = std::move(routine), family = children_](AnimSprite& s, SpriteFlow& f) { routine(s, f); });
+  s->own<SpriteFlow>().begin(*s, *vm, look,
+                             [routine = std::move(routine), family = children_](AnimSprite& s, SpriteFlow& f) { routine(s, f); });
   s->callback = [](AnimSprite& s, AnimVm&) { s.own<SpriteFlow>().resume(s); };
   return s;
 }

@@ -158,8 +158,7 @@ void AnimPainter::rows(int position, const Rows& look) {
   if (!shown.picture) return;
   const auto [x, y] = vm->places.center(position);
   const AnimPlaces::Figure& figure = vm->places.figures[size_t(position)];
-  const int wide = shown.picture->width(), high = shown.picture->height(),
-            left = int(std::floor(float(x - wide / 2) + who->ox + .5f)),
+  const int wide = shown.picture->width(), high = shown.picture->height(), left = int(std::floor(float(x - wide / 2) + who->ox + .5f)),
             top = int(std::floor(float(y + figure.offset - (position % 2 ? figure.elevation : 0) - high / 2) + who->oy + shown.down + .5f));
   tint(look.colors.value_or(vm->tints.faded[size_t(AnimTints::BATTLERS + position)]), {}, false);
   graphics.setColor(mixed(1, look.share.value_or(Share())));

@@ -29,7 +29,7 @@ struct SpriteTemplate {
   std::vector<std::vector<FrameCmd>> anims;
   std::vector<std::vector<AffineCmd>> affine;
   bool turns = false, blend = false, listsElsewhere = false;  // `listsElsewhere`: the cartridge has its lists
-  int priority = -1;  // −1: as its place has it
+  int priority = -1;                                          // −1: as its place has it
   std::string_view callback;
 };
 
