@@ -143,6 +143,10 @@ void Anybody::fight(int seed, bool watched) {
   if (kind >= 8) facts->set("twoOpponents", true), facts->set("foeHalf", 3), facts->set("trainerIdB", 2);
   if (kind == 9) facts->set("partner", true), facts->set("playerHalf", 3);
   if (kind == 5) facts->set("firstBattle", true), facts->set("earlyRival", true);
+  if (kind == 2) facts->set("roamer", true);
+  static constexpr const char* SKIES[] = {"RAIN", "SAND", "SUN", ""};
+  facts->set("overworldWeather", SKIES[dice.draw(0, 3)]);
+  if (kind >= 4) facts->set("aiFlags", dice.draw(0, 511)), facts->set("trainerItems", list({19, dice.draw(13, 80), dice.draw(13, 80)}));
   if (kind >= 4) options.foe.table()->set("trainerId", 1);
   facts->set("foeParty", options.wild ? list({somebody(dice, level)}) : party(dice, level));
   options.facts = facts;
