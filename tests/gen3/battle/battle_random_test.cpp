@@ -88,8 +88,23 @@ struct Dice final : Random {
   uint64_t seed;
 };
 
+struct Words final : BattleTexts {  // the cartridge's own: each line can be said
+  explicit Words(Game& game) : own(game) {}
+  std::string get(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) override {
+    const std::string text = own.get(id, state, fill);
+    EXPECT_TRUE(!text.empty() && text.find('{') == text.npos) << id << ": " << text;
+    return text;
+  }
+  std::string_view keyOf(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) override {
+    return own.keyOf(id, state, fill);
+  }
+  std::string entry(std::string_view list, int index) override { return own.entry(list, index); }
+  EditionTexts own;
+};
+
 struct Anybody {
   explicit Anybody(std::string_view edition) : lawn(edition) {
+    lawn.game->texts.load(lawn.game->cache.loadDataTable(lawn.game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
     for (const auto& [species, name] : *lawn.kivvet.tables.names)
       if (species.isNumber() && lawn.kivvet.stats(species.whole()).isTable()) kinds.push_back(species.whole());
     for (int item = 1; item <= 376; ++item) Bag::add(lawn.items, *lawn.game->session->bag, item, 50);
@@ -123,6 +138,17 @@ struct Anybody {
   void fight(int seed, bool watched);
 
   tests::Lawn lawn;
+  Words texts{*lawn.game};
+  BattleEnv words{.creatures = lawn.kivvet,
+                  .moves = lawn.moves,
+                  .texts = texts,
+                  .mods = lawn.game->runtime,
+                  .local = lawn.local,
+                  .cosmetic = lawn.game->cosmetic(),
+                  .profile = lawn.env.profile,
+                  .items = &lawn.items,
+                  .minds = &lawn.minds,
+                  .names = &lawn.names};
   std::vector<int> kinds;
 };
 
@@ -131,7 +157,7 @@ void Anybody::fight(int seed, bool watched) {
   Dice dice(seed), own(seed + 77);
   Hand hand(lawn, dice);
   Presentation faces = lawn.quiet.faces();
-  Battle battle(*lawn.game, lawn.env,
+  Battle battle(*lawn.game, words,
                 {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
   const int level = dice.draw(1, 100), kind = dice.draw(0, 9);
   lawn.game->session->party = list(), lawn.game->session->money = dice.draw(0, 3000);
@@ -189,7 +215,7 @@ void Anybody::fight(int seed, bool watched) {
 
 TEST(RandomBattle, EndsWhoeverFights) {
   const char* many = std::getenv("TARNWICK_BATTLES");
-  const int count = many ? std::atoi(many) : 500;
+  const int count = many ? std::atoi(many) : 700;
   for (const char* edition : {"brakken", "torvane", "garrith"}) {
     Anybody anybody(edition);
     for (int seed = 1; seed <= count && !testing::Test::HasFailure(); ++seed) anybody.fight(seed, seed % 4);
