@@ -106,14 +106,13 @@ void BattleRun::askForShift(int next) {
 
 // --- what was learned
 
-bool BattleRun::showAwards(const std::vector<ExpAward>& awards, Done then) {
+void BattleRun::showAwards(const std::vector<ExpAward>& awards, Done then) {
   phase = BattlePhase::Awarding;
   afterAwards_ = std::move(then);
   const bool visible = !awards.empty() && show.exp.begin(*st, awards, plainly());
   if (!awards.empty()) leveled_.insert(leveled_.end(), show.exp.leveled.begin(), show.exp.leveled.end());
-  if (!visible)
-    if (const Done next = std::exchange(afterAwards_, {})) next();
-  return visible;
+  if (visible) return;
+  if (const Done next = std::exchange(afterAwards_, {})) next();
 }
 
 void BattleRun::victorySong() {

@@ -94,7 +94,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void refuseCommand(const std::string& why = {});  // it was none: the same choice again
   void beginTurn(Row action);
   void resolveTurn(const Row& player, const Row& enemy);
-  bool prepareFocus();
+  void prepareFocus();
   void openTurn(const Row& player, const Row& enemy, bool all);
   void closeTurn();
   Row autoAction();
@@ -135,7 +135,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   std::optional<int> nextFoe(int position);
   void afterFoe(std::optional<int> next, bool mutual);
   void chooseReplacement(int position, std::function<void(int slot)> then);
-  bool showAwards(const std::vector<ExpAward>& awards, Done then);  // `then` comes in any case
+  void showAwards(const std::vector<ExpAward>& awards, Done then);
   void sendFoe(int slot, Done then = {});
   bool awardCatch(Done then);
   void victorySong();
@@ -149,7 +149,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void advise(std::string_view key);  // somebody beside the lawn
   void draw();
   void evolveOrEnd();
-  std::string linkEnd(std::string_view outcome, bool ran) const;
+  std::string linkEnd(std::string_view outcome) const;
 
   // battle_safari.cpp
   void safariActs(const BattleAction& action);
@@ -228,7 +228,6 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   std::string pendingEnd_;
   bool fade_ = true, alarm_ = false, victorySong_ = false, resultsReady_ = false, startEffectsDone_ = false;
   bool catchAwarded_ = false;
-  std::string rivalName_;
   std::function<void(std::string_view, Gen3BattleState&)> onDone_, onResultsReady_;
 };
 

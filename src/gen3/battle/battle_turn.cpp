@@ -136,7 +136,7 @@ void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
 }
 
 // Whoever will punch with all his might shows it before anybody acts.
-bool BattleRun::prepareFocus() {
+void BattleRun::prepareFocus() {
   std::vector<Ref<Gen3Battler>> users = std::exchange(st->focusPunchSetup, {});
   if (users.empty())
     for (const Row& row : rows_) {
@@ -144,7 +144,7 @@ bool BattleRun::prepareFocus() {
       Gen3Battler* who = st->at(row->battler.value_or(0));
       if (move && who && move->effect == Effect::FOCUS_PUNCH && !who->expLockedMove && who->status != "SLP") users.emplace_back(who);
     }
-  if (users.empty()) return false;
+  if (users.empty()) return;
   std::ranges::stable_sort(users, {}, [](const Ref<Gen3Battler>& who) { return who->expTurnOrder.value_or(9); });
   const auto events = capture(*adapter, [&] {
     for (const Ref<Gen3Battler>& who : users) {
@@ -153,10 +153,9 @@ bool BattleRun::prepareFocus() {
       adapter->sayText("STRINGID_KVVTTIGHTENINGFOCUS", {.atk = *who});
     }
   });
-  if (events.empty()) return false;
+  if (events.empty()) return;
   phase = BattlePhase::PreTurn;
   show.events.beginEvents(events, timed());
-  return true;
 }
 
 // --- what mods hear of it

@@ -19,8 +19,8 @@ int calcMoneyLossKestmar(const Game& game) {
   return highest * 4 * TIMES[badges];
 }
 
-std::string BattleRun::linkEnd(std::string_view outcome, bool ran) const {
-  return lineOf(*st, "STRINGID_BATTLEEND", {.linkRan = ran, .outcome = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won"});
+std::string BattleRun::linkEnd(std::string_view outcome) const {
+  return lineOf(*st, "STRINGID_BATTLEEND", {.outcome = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won"});
 }
 
 // --- won
@@ -33,7 +33,7 @@ void BattleRun::win() {
     game.audio->playSong(game.audio->role(music.role).value_or(music.fallback));
   }
   if (st->link) {
-    show.ui.push(linkEnd("win", false));
+    show.ui.push(linkEnd("win"));
     if (st->towerLinkMulti) show.ui.push(st->defeatText), show.ui.push(st->trainerB ? st->trainerB->defeatText : "");
     return evolveOrEnd();
   }
@@ -97,7 +97,7 @@ void BattleRun::lose() {
   st->over = true, st->result = "lose";
   end("lose");
   if (st->link) {
-    if (!st->towerLinkMulti) return show.ui.push(linkEnd("lose", false));
+    if (!st->towerLinkMulti) return show.ui.push(linkEnd("lose"));
     show.ui.push(st->victoryText);
     return show.ui.push(st->trainerB ? st->trainerB->victoryText : "");
   }
@@ -122,7 +122,7 @@ void BattleRun::draw() {
   soundAlarm(false);
   st->over = true, st->result = "draw";
   end("draw");
-  show.ui.push(linkEnd("draw", false));
+  show.ui.push(linkEnd("draw"));
 }
 
 // --- and then somebody may have grown

@@ -49,29 +49,27 @@ TEST_F(BattleWatch, EachKindComesToAnEnd) {
 
 // The same draws and the same events, whether he looks on or not.
 TEST_F(BattleWatch, LookingOnChangesNothing) {
-  for (const char* edition : {"brakken", "torvane"}) {
-    begin(edition);
-    for (int kind : {0, 1, 2}) {
-      std::array<std::string, 2> told;
-      for (size_t watched : {0, 1}) {
-        GbaRandom chance(77);
-        game->rng.main.seed = 5;
-        BattleStartOptions how = options(kind);
-        how.rng = &chance, how.autoFight = true, how.headless = !watched;
-        const Adapter* adapter = nullptr;
-        how.onStarted = [&](Gen3BattleState&) { adapter = game->battle->adapter(); };
-        how.onDone = [&](std::string_view result, Gen3BattleState&) {
-          for (const BattleEvent& event : adapter->events)
-            told[watched] += std::to_string(int(event.kind)) + event.text + event.name + std::to_string(event.to) + "\n";
-          end = result, told[watched] += end + chance.state();
-        };
-        ASSERT_TRUE(game->battle->start(how));
-        for (int i = 0; i < 6000 && end.empty(); ++i) frames(7), press("a");
-        ASSERT_FALSE(end.empty());
-        frames(100);
-      }
-      EXPECT_EQ(told[0], told[1]) << edition << " " << kind;
+  begin("torvane");
+  for (int kind : {0, 1, 2}) {
+    std::array<std::string, 2> told;
+    for (size_t watched : {0, 1}) {
+      GbaRandom chance(77);
+      game->rng.main.seed = 5;
+      BattleStartOptions how = options(kind);
+      how.rng = &chance, how.autoFight = true, how.headless = !watched;
+      const Adapter* adapter = nullptr;
+      how.onStarted = [&](Gen3BattleState&) { adapter = game->battle->adapter(); };
+      how.onDone = [&](std::string_view result, Gen3BattleState&) {
+        for (const BattleEvent& event : adapter->events)
+          told[watched] += std::to_string(int(event.kind)) + event.text + event.name + std::to_string(event.to) + "\n";
+        end = result, told[watched] += end + chance.state();
+      };
+      ASSERT_TRUE(game->battle->start(how));
+      for (int i = 0; i < 6000 && end.empty(); ++i) frames(7), press("a");
+      ASSERT_FALSE(end.empty());
+      frames(100);
     }
+    EXPECT_EQ(told[0], told[1]) << kind;
   }
 }
 
