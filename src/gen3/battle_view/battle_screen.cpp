@@ -81,7 +81,7 @@ bool BattleScreen::pump() {
   if (dimStep() || leadLine() || questionStep() || boxBlocks()) return false;
   showing_ = false;
   if (queue_.empty()) return true;
-  showNext();
+  if (!game_.fade || !game_.fade->isActive()) showNext();  // nobody reads in the dark
   return false;
 }
 

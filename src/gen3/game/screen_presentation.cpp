@@ -21,6 +21,8 @@ ScreenPresentation::ScreenPresentation(Game& game)
       launcher_(game, host_, scene_.battlers.pics),
       events_(game, screen_, host_, launcher_, switches_) {
   vm_.audio = game.audio;
+  host_.balls.cache = &game.cache;
+  scene_.sparks = [this, &game] { host_.balls.draw(*game.ui); };
 }
 
 Presentation ScreenPresentation::faces() {

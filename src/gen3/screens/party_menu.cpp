@@ -101,7 +101,7 @@ struct PartyMenu final : TalkPage {
     if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
     ui.play("SE_USE_ITEM");
     settle(talk);
-    for (const std::string& text : used.texts) talk.say(text);
+    if (!used.text.empty()) talk.say(used.text);
     then_ = [this, place] { finish("onSelect", slotOf(place)); };
   }
 
