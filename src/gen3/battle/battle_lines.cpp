@@ -21,6 +21,14 @@ void unveilGhost(Gen3BattleState& st) {
   if (ghost && ghost->dez && ghost->dez->nickname == lineOf(st, "gText_Ghost")) ghost->dez->nickname.reset();
 }
 
+// Two foes, and whoever is linked, speak in the battle's own words.
+Challenge challengeOf(const Game& game, const Gen3BattleState& st) {
+  const bool known = !st.link && st.trainerId && game.trainers;
+  const auto own = known ? game.trainers->introStrings(*st.trainerId, displayName(st, st.at(1)), st.rivalName) : std::nullopt;
+  return {own && !st.trainerB ? own->wants : introText(st),
+          own && !(st.isDouble && st.isPresent(3)) ? own->sentOut : sendOutText(st, Side::Enemy)};
+}
+
 std::vector<std::string> openingLines(const Game& game, Gen3BattleState& st) {
   std::vector<std::string> lines;
   if (st.wild) {
@@ -30,10 +38,8 @@ std::vector<std::string> openingLines(const Game& game, Gen3BattleState& st) {
     if (unveiled)
       for (const char* line : {"STRINGID_SCOPEUNVEILED", "STRINGID_GHOSTIDENTIFIED"}) lines.push_back(lineOf(st, line));
   } else {
-    const bool known = !st.link && st.trainerId && game.trainers;
-    const auto own = known ? game.trainers->introStrings(*st.trainerId, displayName(st, st.at(1)), st.rivalName) : std::nullopt;
-    lines.push_back(own && !st.trainerB ? own->wants : introText(st));
-    lines.push_back(own && !(st.isDouble && st.isPresent(3)) ? own->sentOut : sendOutText(st, Side::Enemy));
+    const Challenge challenge = challengeOf(game, st);
+    lines = {challenge.wants, challenge.sentOut};
   }
   if (!st.safari && !st.oldManTutorial) lines.push_back(sendOutText(st, Side::Player));
   return lines;
@@ -126,6 +132,16 @@ std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening
   if (auto done = guard(happening); !done) Logger::warn("[game3/battle] %s", done.error());
   adapter.sink = aloud;
   return adapter.since(mark);
+}
+
+Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how) {
+  Gen3Battler* newcomer = nullptr;
+  capture(adapter, [&] { newcomer = performSwitch(adapter, position, slot, how); });
+  return newcomer;
+}
+
+std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, bool anotherComes) {
+  return capture(adapter, [&] { switchInEffects(adapter, newcomer, {.spikes = true, .deferIntimidate = anotherComes}); });
 }
 
 }  // namespace gen3

@@ -4,6 +4,7 @@
 
 #include "base/function_ref.hpp"
 #include "gen3/battle/battle_text.hpp"
+#include "gen3/battle/engine.hpp"
 #include "gen3/battle/presentation.hpp"
 
 namespace gen3 {
@@ -15,6 +16,10 @@ inline std::string lineOf(const Gen3BattleState& st, std::string_view id, const 
 // --- how it begins
 std::string introText(const Gen3BattleState& st);
 std::string sendOutText(const Gen3BattleState& st, Side side);
+struct Challenge {
+  std::string wants, sentOut;
+};
+Challenge challengeOf(const Game& game, const Gen3BattleState& st);            // of whoever leads the other side
 void unveilGhost(Gen3BattleState& st);                                         // its own name shows again
 std::vector<std::string> openingLines(const Game& game, Gen3BattleState& st);  // all of them, up to the first choice
 
@@ -39,5 +44,10 @@ bool isMoveUsedId(std::string_view id);  // such a line goes on by itself
 
 // What happens meanwhile is told later: its events, and not a line of it yet.
 std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening);
+
+// Somebody takes a place. Nothing is said of it: whoever shows the change does that.
+Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how);  // null: nobody came
+// What happens to him then. `anotherComes`: abilities that look at the other side wait for whoever will stand there.
+std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, bool anotherComes = false);
 
 }  // namespace gen3

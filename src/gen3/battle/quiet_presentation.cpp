@@ -44,11 +44,10 @@ bool QuietPresentation::Switches::finish(Adapter& adapter, const Options& option
 }
 
 static void change(Adapter& adapter, int position, int slot, const SwitchOptions& how, const Say& say, bool anotherComes = false) {
-  Gen3Battler* newcomer = nullptr;
-  capture(adapter, [&] { newcomer = performSwitch(adapter, position, slot, how); });
+  Gen3Battler* newcomer = exchange(adapter, position, slot, how);
   if (!newcomer) return;
   tell(say, switchInText(adapter.st, position));
-  tellAll(say, capture(adapter, [&] { switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = anotherComes}); }));
+  tellAll(say, entryEvents(adapter, *newcomer, anotherComes));
 }
 
 bool QuietPresentation::Switches::beginSwitch(Adapter& adapter, int position, int slot, Options options) {

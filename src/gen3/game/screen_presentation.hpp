@@ -3,6 +3,8 @@
 
 #include "gen3/battle/quiet_presentation.hpp"
 #include "gen3/battle_view/anim_seq.hpp"
+#include "gen3/battle_view/intro.hpp"
+#include "gen3/battle_view/switches.hpp"
 
 namespace gen3 {
 
@@ -12,23 +14,6 @@ class ScreenPresentation {
   Presentation faces();
 
  private:
-  // Whoever comes stands there, with his box.
-  struct Intro final : IntroSeq {
-    explicit Intro(ScreenPresentation& all) : all(all) {}
-    bool begin(Gen3BattleState& st) override;
-    ScreenPresentation& all;
-  };
-  struct Switches final : SwitchSeq {
-    explicit Switches(ScreenPresentation& all) : all(all) {}
-    bool beginSwitch(Adapter& adapter, int position, int slot, Options options) override;
-    bool beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) override;
-    bool beginEventSwitchIn(Adapter& adapter, int position, Options options) override;
-    bool beginTrainerSlideIn(Adapter& adapter, Options options) override;
-    bool beginCatchTutorialThrow(Adapter& adapter, Options options) override;
-    ScreenPresentation& all;
-  };
-  void enter(const Gen3BattleState& st, int position);
-
   QuietPresentation quiet_;
   Presentation told_ = quiet_.faces();
   AnimNames names_;
@@ -37,8 +22,9 @@ class ScreenPresentation {
   BattleScene scene_;
   BattleScreen screen_;
   AnimLauncher launcher_;
-  Intro intro_{*this};
-  Switches switches_{*this};
+  SendOut out_;
+  IntroShow intro_;
+  SwitchShow switches_;
   AnimSequencer events_;
 };
 

@@ -1,0 +1,29 @@
+// `DezMotions`: creatures that move by themselves when they come, in the editions whose cache says how.
+#pragma once
+
+#include "gen3/battle/state.hpp"
+#include "gen3/battle_view/anim_machine.hpp"
+#include "gen3/creatures/dez_anim.hpp"
+#include "gen3/session/game.hpp"
+
+namespace gen3 {
+
+class DezMotions {
+ public:
+  DezMotions(Game& game, AnimVm& vm) : game_(game), vm_(vm) {}
+  ~DezMotions() { reset(); }
+
+  bool enabled() const { return game_.dezAnim && game_.dezAnim->enabled() && !vm_.headless; }
+  void start(const Gen3BattleState& st, int position, bool cries = false);  // a foe is seen from the front, the player's from behind
+  bool busy(int position) const { return running_[size_t(position)] && DezAnim::busy(*running_[size_t(position)]); }
+  void reset();
+
+ private:
+  void apply(int position, const DezAnim::Transform& pose);
+
+  Game& game_;
+  AnimVm& vm_;
+  std::array<DezAnim::SpriteRef, 4> running_;
+};
+
+}  // namespace gen3

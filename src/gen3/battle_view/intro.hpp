@@ -1,0 +1,50 @@
+// `IntroShow`: a battle opens. The country passes by, whoever fights slides in, trays tell how many each has, and creatures come out of
+// their balls with a cry.
+#pragma once
+
+#include "gen3/battle_view/intro_opening.hpp"
+#include "gen3/battle_view/intro_sendout.hpp"
+#include "gen3/battle_view/party_trays.hpp"
+
+namespace gen3 {
+
+class IntroShow final : public IntroSeq {
+ public:
+  using Country = std::function<std::string_view()>;  // what stands behind it, by the name of its picture
+  IntroShow(Game& game, AnimHost& host, AnimLauncher& launcher, SendOut& out, Country country)
+      : game_(game), host_(host), launcher_(launcher), out_(out), trays_(game, host.vm), country_(std::move(country)) {}
+
+  bool begin(Gen3BattleState& st) override;
+  bool update() override { return flow_.step(); }
+  bool busy() const override { return flow_.busy(); }
+  void reset() override;
+
+ private:
+  using Positions = SendOut::Positions;
+  void park();
+  void parkTrainers();
+  int trainerPic(int gender) const;
+
+  // --- each waits until it is over
+  void play();
+  void slideIn();
+  void showWild();
+  void unveil();
+  void showTrainers();
+  void sendFoes();
+  void sendOwn();
+
+  BattleStage& stage() { return host_.vm.stage; }
+
+  Game& game_;
+  AnimHost& host_;
+  AnimLauncher& launcher_;
+  SendOut& out_;
+  PartyTrays trays_;
+  Country country_;
+  Gen3BattleState* st_ = nullptr;
+  std::optional<opening::Entry> entry_;
+  ShowFlow flow_;  // the last member: what stands on it uses the others until it has gone
+};
+
+}  // namespace gen3

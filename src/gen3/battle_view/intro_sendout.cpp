@@ -1,0 +1,171 @@
+#include "gen3/battle_view/intro_sendout.hpp"
+
+#include <numbers>
+
+#include "gen3/audio/audio.hpp"
+
+namespace gen3 {
+
+bool ShowFlow::step() {
+  const std::shared_ptr<Fiber> mine = fiber_;  // it must not go while somebody stands on it
+  if (!mine) return true;
+  const bool goesOn = mine->resume();
+  if (mine == fiber_ && !goesOn) fiber_ = nullptr;
+  return !fiber_;
+}
+
+void SendOut::reset() {
+  motions.reset();
+  liftMusic();
+}
+
+auto SendOut::begin(int frames, std::function<void(double u, int frame)> step) -> Over {
+  auto over = std::make_shared<bool>(false);
+  host_.tweenStage(frames, std::move(step), [over] { *over = true; });
+  return over;
+}
+
+// A host that nobody watches any more has dropped what was under way.
+void SendOut::end(const Over& over) {
+  until([&] { return *over || !host_.busy(); });
+}
+
+void SendOut::sound(const char* effect) const {
+  if (game_.audio && !host_.vm.headless) game_.audio->playSe(effect);
+}
+
+// --- out of their balls
+
+BattleStage::Ball& SendOut::ball(int position) {
+  auto& ball = stage().balls[size_t(position)];
+  if (!ball) ball.emplace().battler = position;
+  return *ball;
+}
+
+AnimPlaces::Point SendOut::landing(int position) const {
+  constexpr int BELOW = 24;
+  const auto [x, y] = host_.vm.places.center(position);
+  return {x, y + BELOW};
+}
+
+void SendOut::layBalls(const Positions& who) {
+  for (int position : who) {
+    const auto [x, y] = landing(position);
+    BattleStage::Ball& one = ball(position);
+    one = {.visible = true, .x = float(x), .y = float(y), .battler = position};
+  }
+}
+
+void SendOut::throwBalls(const Positions& who) {
+  constexpr int FLIES = 25, BOW = 120;
+  constexpr double TURN = 2 * std::numbers::pi * 25 / 256;
+  const AnimPlaces::Point hand = st().kivdude ? AnimPlaces::Point{32, 64} : AnimPlaces::Point{48, 70};
+  layBalls(who);
+  for (int position : who) ball(position).x = float(hand.x), ball(position).y = float(hand.y);
+  during(FLIES, [this, who, hand](double u, int frame) {
+    for (int position : who) {
+      BattleStage::Ball& one = ball(position);
+      const auto [x, y] = landing(position);
+      one.x = float(hand.x + (x - hand.x) * u);
+      one.y = float(hand.y + (y - hand.y) * u - BOW * u * (1 - u));
+      one.rot = float(frame * TURN);
+    }
+  });
+}
+
+void SendOut::openBalls(const Positions& who) {
+  sound("SE_BALL_OPEN");
+  for (int position : who) {
+    ball(position).frame = 1, ball(position).rot = 0;
+    BattlerPresent& comes = shown(position);
+    comes.visible = true, comes.alpha = 1;
+    comes.ox = 0, comes.oy = 16, comes.scale = .16f, comes.darken = 0;
+  }
+}
+
+void SendOut::emerge(const Positions& who) {
+  constexpr int GROWS = 12;
+  during(GROWS, [this, who](double u, int) {
+    for (int position : who) {
+      shown(position).oy = float(16 * (1 - u));
+      shown(position).scale = float(.16 + .84 * u);
+      ball(position).frame = u < .5 ? 1 : 2;
+    }
+  });
+  for (int position : who) ball(position).visible = false;
+}
+
+void SendOut::slideBoxes(const Positions& who, int frames) {
+  constexpr float AWAY = 115;
+  const auto place = [this, who](double u) {
+    for (int position : who) stage().healthbox[size_t(position)].ox = float((position % 2 ? -AWAY : AWAY) * (1 - u));
+  };
+  for (int position : who) stage().healthbox[size_t(position)].visible = true;
+  place(0);
+  during(frames, [place](double u, int) { place(u); });
+}
+
+// --- cries
+
+static constexpr int FAINTLY = 11, FIRST_OF_TWO = 1, FIRST_AND_FAINTLY = 12;
+
+int SendOut::releaseCry(const Gen3Battler& who) {
+  const std::string_view level = hpBarLevel(Adapter::hp(&who), Adapter::maxHp(&who));
+  return !who.status.empty() || level == "yellow" || level == "red" ? FAINTLY : 0;
+}
+
+void SendOut::cry(int position, int mode, bool several) {
+  constexpr int ASIDE = 25;
+  const Gen3Battler* who = st().at(position);
+  if (who && who->species && game_.audio && !host_.vm.headless)
+    game_.audio->playCry(who->species, {.mode = mode, .pan = position % 2 ? ASIDE : -ASIDE, .release = several, .multi = st().multi});
+}
+
+void SendOut::untilSilent() {
+  until([this] { return !game_.audio || host_.vm.headless || game_.audio->isCryFinished(); });
+}
+
+void SendOut::cryInTurn(const Positions& who) {
+  const bool several = who.size() > 1;
+  for (int position : who) {
+    const int alone = st().at(position) ? releaseCry(*st().at(position)) : 0;
+    const bool first = several && position == who.front();
+    cry(position, !first ? alone : alone ? FIRST_AND_FAINTLY : FIRST_OF_TWO, several);
+    untilSilent();
+  }
+  liftMusic();
+}
+
+void SendOut::lowerMusic() {
+  constexpr int HALF = 128;
+  if (!game_.audio || music_ != Music::Loud || (st().multi && game_.audio->isBgmStopped())) return;
+  music_ = st().multi ? Music::Paused : Music::Low;
+  st().multi ? game_.audio->pauseBgm() : game_.audio->setBgmVolume(HALF);
+}
+
+void SendOut::liftMusic() {
+  constexpr int FULL = 256;
+  const Music was = std::exchange(music_, Music::Loud);
+  if (was == Music::Paused) game_.audio->resumeBgm();
+  if (was == Music::Low) game_.audio->setBgmVolume(FULL);
+}
+
+// --- what one sees of them
+
+auto SendOut::sparkle(const Positions& who) -> Over {
+  auto over = std::make_shared<bool>(false);
+  Positions rare = who;
+  std::erase_if(rare, [this](int position) {
+    const Gen3Battler* one = st().at(position);
+    return !one || !one->dez || !Kivvet::isShiny(*one->dez);
+  });
+  *over = rare.empty() || host_.vm.headless;
+  if (!*over) launcher_.shiny(rare, [over] { *over = true; });
+  return over;
+}
+
+void SendOut::awaitMotions(const Positions& who) {
+  until([&] { return std::ranges::none_of(who, [this](int position) { return motions.busy(position); }); });
+}
+
+}  // namespace gen3

@@ -1,0 +1,86 @@
+// `SendOut`: how somebody comes out of a ball, cries and gets his box. A battle's opening and every later change are made of these steps.
+// What takes time waits on the fiber of whoever calls.
+#pragma once
+
+#include "base/fiber.hpp"
+#include "gen3/battle_view/anim_launch.hpp"
+#include "gen3/battle_view/battle_screen.hpp"
+#include "gen3/battle_view/dez_motions.hpp"
+
+namespace gen3 {
+
+// A fiber that a battle steps once a frame. What runs on it may end it.
+class ShowFlow {
+ public:
+  void begin(std::function<void()> body) { fiber_ = std::make_shared<Fiber>(std::move(body)); }
+  bool step();  // true: it is over
+  bool busy() const { return fiber_ != nullptr; }
+  void drop() { fiber_ = nullptr; }
+
+ private:
+  std::shared_ptr<Fiber> fiber_;
+};
+
+class SendOut {
+ public:
+  using Positions = std::vector<int>;
+  using Over = std::shared_ptr<const bool>;  // has it ended?
+
+  SendOut(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher)
+      : motions(game, host.vm), game_(game), screen_(screen), host_(host), launcher_(launcher) {}
+  void reset();
+
+  // --- time
+  template <class F>
+  static void until(F met) {
+    while (!met()) Fiber::pause();
+  }
+  Over begin(int frames, std::function<void(double u, int frame)> step);
+  void end(const Over& over);
+  void during(int frames, std::function<void(double u, int frame)> step) { end(begin(frames, std::move(step))); }
+  void pause(int frames) {
+    during(frames, [](double, int) {});
+  }
+
+  // --- words
+  void read() {
+    until([this] { return !screen_.dialogPending(); });
+  }
+  void say(const std::string& text) { screen_.push(text, {}), read(); }
+  void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), read(); }  // it stays while all goes on
+
+  // --- out of their balls
+  void layBalls(const Positions& who);    // where they will stand
+  void throwBalls(const Positions& who);  // from the player's hand to there
+  void openBalls(const Positions& who);
+  void emerge(const Positions& who);
+  void slideBoxes(const Positions& who, int frames);
+
+  // --- what one hears and sees of them
+  static int releaseCry(const Gen3Battler& who);  // its mode: whoever is unwell cries faintly
+  void cry(int position, int mode, bool several = false);
+  void untilSilent();
+  void cryInTurn(const Positions& who);
+  void lowerMusic();  // while several cry
+  void liftMusic();
+  Over sparkle(const Positions& who);  // those of them whose colours are rare
+  void awaitMotions(const Positions& who);
+
+  DezMotions motions;
+
+ private:
+  Gen3BattleState& st() const { return *screen_.state(); }
+  BattleStage& stage() { return host_.vm.stage; }
+  BattlerPresent& shown(int position) { return host_.vm.present[size_t(position)]; }
+  BattleStage::Ball& ball(int position);
+  AnimPlaces::Point landing(int position) const;
+  void sound(const char* effect) const;
+
+  Game& game_;
+  BattleScreen& screen_;
+  AnimHost& host_;
+  AnimLauncher& launcher_;
+  enum class Music : uint8_t { Loud, Low, Paused } music_ = Music::Loud;
+};
+
+}  // namespace gen3

@@ -1,0 +1,47 @@
+// `SwitchShow`: somebody is called back into his ball, another one comes out of his; trainers step in front once more.
+#pragma once
+
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle_view/intro_sendout.hpp"
+
+namespace gen3 {
+
+class SwitchShow final : public SwitchSeq {
+ public:
+  // `quiet` does it where nobody watches; `events` shows what happens to whoever comes.
+  SwitchShow(Game& game, BattleScreen& screen, AnimHost& host, SendOut& out, SwitchSeq& quiet, AnimSeq& events)
+      : game_(game), screen_(screen), host_(host), out_(out), quiet_(quiet), events_(events) {}
+
+  bool beginSwitch(Adapter& adapter, int position, int slot, Options options) override;
+  bool beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) override;
+  bool beginEventSwitchIn(Adapter& adapter, int position, Options options) override;
+  bool beginTrainerSlideIn(Adapter& adapter, Options options) override;
+  bool beginCatchTutorialThrow(Adapter& adapter, Options options) override;
+  bool update() override;
+  bool busy() const override { return flow_.busy(); }
+  void reset() override;
+
+ private:
+  bool begin(Adapter& adapter, Options options, std::function<void()> flow);
+
+  // --- each waits until it is over
+  void say(const std::string& text);
+  void callBack(int position);
+  void comeIn(int position, int slot, const SwitchOptions& how, bool anotherComes = false);
+  void arrive(int position);
+  void present(const std::vector<BattleEvent>& events);
+  void slideTrainerIn(int picture);
+  void slideTrainerOut();
+
+  Game& game_;
+  BattleScreen& screen_;
+  AnimHost& host_;
+  SendOut& out_;
+  SwitchSeq& quiet_;
+  AnimSeq& events_;
+  Adapter* adapter_ = nullptr;
+  Options options_;
+  ShowFlow flow_;  // the last member: what stands on it uses the others until it has gone
+};
+
+}  // namespace gen3
