@@ -48,11 +48,13 @@ AnimPlaces::Point SendOut::landing(int position) const {
   return {x, y + BELOW};
 }
 
+static int itemOf(const Gen3Battler* who) { return who && who->dez ? who->dez->kivball.value_or(0) : 0; }
+
 void SendOut::layBalls(const Positions& who) {
   for (int position : who) {
     const auto [x, y] = landing(position);
-    BattleStage::Ball& one = ball(position);
-    one = {.visible = true, .x = float(x), .y = float(y), .battler = position};
+    ball(position) = {
+        .visible = true, .x = float(x), .y = float(y), .battler = position, .ballId = BallOpen::kindOf(itemOf(st().at(position)))};
   }
 }
 
@@ -77,6 +79,7 @@ void SendOut::openBalls(const Positions& who) {
   sound("SE_BALL_OPEN");
   for (int position : who) {
     ball(position).frame = 1, ball(position).rot = 0;
+    if (!host_.vm.headless) host_.balls.open(position, landing(position), itemOf(st().at(position)), BallOpen::Way::Out);
     BattlerPresent& comes = shown(position);
     comes.visible = true, comes.alpha = 1;
     comes.ox = 0, comes.oy = 16, comes.scale = .16f, comes.darken = 0;

@@ -18,9 +18,7 @@ struct BattleComings : ScreensTest {
     for (int i = 0; i < most; ++i) {
       frames(1);
       if (i % every == 0) {
-        char number[8];
-        std::snprintf(number, sizeof number, "%04d", i);
-        keep(name + "-" + number);
+        keep(name + "-" + std::to_string(10000 + i));
       }
       if (i % 60 == 59 && game->messageBox->isWaiting()) press("a");
       if (game->battle->phase() == BattlePhase::Command) return;
