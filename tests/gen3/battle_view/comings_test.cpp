@@ -29,7 +29,7 @@ struct Lawn : tests::Ring {
   BattleScene scene{ui, host};
   BattleScreen screen{*game, host, scene};
   Adapter adapter{*st};
-  AnimLauncher launcher{*game, host};
+  AnimLauncher launcher{*game, host, scene.battlers.pics};
   QuietPresentation quiet{*game};
   Presentation told = quiet.faces();
   SendOut out{*game, screen, host, launcher};
