@@ -105,6 +105,26 @@ constexpr std::string_view OF_TYPE[] = {"IMPACT", "HANDS_AND_FEET", "GUST",     
                                         "STRING", "ORBS",           "SCRATCH",   "IMPACT",        "SMALL_EMBER", "WATER_IMPACT",
                                         "LEAF",   "SPARK",          "THIN_RING", "ICE_CRYSTALS",  "SMALL_EMBER", "SCRATCH"};
 
+// How battlers stretch and sink together in moves that say no more about it: by so much in each of so many frames.
+constexpr struct {
+  std::string_view name;
+  int wide, high, frames;
+} BATTLER_SHAPES[] = {{"sAffineAnim_MeditateStretchAttacker", -8, 10, 16}, {"sAffineAnims_Torment", -12, 8, 4},
+                      {"sDeepInhaleAffineAnimCmds", -3, -2, 30},          {"sFacadeSquishAffineAnimCmds", -8, 10, 10},
+                      {"sSlackOffSquishAffineAnimCmds", -6, 8, 16},       {"sSmellingSaltsSquishAffineAnimCmds", 10, -8, 8},
+                      {"sSpitUpDeformDezAffineAnimCmds", 8, -6, 12},      {"sStockpileDeformDezAffineAnimCmds", -8, -4, 10},
+                      {"sSwallowDeformDezAffineAnimCmds", 6, -8, 12},     {"sStrongFrustrationAffineAnimCmds", -10, -10, 8}};
+Ref<Table> battlerShapes() {
+  auto all = table();
+  for (const auto& [name, wide, high, frames] : BATTLER_SHAPES) {
+    auto step = [&](int way) {
+      return table({{"op", "frame"}, {"xScale", way * wide}, {"yScale", way * high}, {"rotation", 0}, {"duration", frames}});
+    };
+    all->set(name, list({step(1), step(-1), table({{"op", "end"}})}));
+  }
+  return all;
+}
+
 Value rowsOf(std::string_view text, std::string_view sheet = {}) {
   auto rows = list();
   for (const std::string& line : split(text, '|')) {
@@ -186,7 +206,7 @@ Picture sheetOf(const AnimSheet& sheet, const std::map<std::string_view, Picture
 }
 
 // Templates that the program has no row for: their frames one after the other, then each by itself; and as large as they are, then smaller.
-Value listsOf(std::initializer_list<std::string_view> all, bool shapes, int tiles) {
+Value listsOf(std::initializer_list<std::string_view> all, bool shapes, int first, int tiles) {
   auto lists = list();
   for (const std::string_view text : all) {
     auto commands = list();
@@ -194,7 +214,7 @@ Value listsOf(std::initializer_list<std::string_view> all, bool shapes, int tile
       const int value = std::stoi(word), frames = std::stoi(word.substr(word.find('*') + 1));
       const Value size = shapes ? Value(value) : Value();
       commands->append(shapes ? table({{"op", "frame"}, {"xScale", size}, {"yScale", size}, {"rotation", 0}, {"duration", frames}})
-                              : table({{"op", "frame"}, {"tile", value * tiles}, {"duration", frames}}));
+                              : table({{"op", "frame"}, {"tile", first + value * tiles}, {"duration", frames}}));
     }
     commands->append(table({{"op", "end"}}));
     lists->append(commands);
@@ -206,14 +226,21 @@ void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
     if (entry.empty()) continue;
     const size_t stroke = entry.find('/');
     const std::string stem = entry.substr(0, stroke), name = (stem[0] >= 'a' ? "" : "g") + stem;
-    const Size size = sizeOf(stroke == entry.npos ? split(sheet.frames, ' ')[0] : entry.substr(stroke + 1));
+    const std::vector<std::string> sizes = split(sheet.frames, ' ');
+    const Size size = sizeOf(stroke == entry.npos ? sizes[0] : entry.substr(stroke + 1));
+    int first = 0;  // its frames may lie behind others
+    for (const std::string& other : sizes) {
+      const Size before = sizeOf(other);
+      if (before.w == size.w && before.h == size.h) break;
+      first += before.count * before.w * before.h / 64;
+    }
     const bool whole = name.ends_with("Template") || name.ends_with("Large") || name.ends_with("Small");
     to->set(std::string_view(whole ? name : name + "SpriteTemplate"),
             table({{"tileTag", 10000 + number},
                    {"paletteTag", 10000 + number},
                    {"oam", table({{"w", size.w}, {"h", size.h}, {"affineMode", 1}, {"objMode", 0}, {"priority", 2}})},
-                   {"anims", listsOf({"0*6 1*6 0*6 1*6", "1*10", "0*10", "1*10"}, false, size.w * size.h / 64)},
-                   {"affineAnims", listsOf({"0*8", "216*0 0*8", "176*0 0*8", "128*0 0*8"}, true, 0)}}));
+                   {"anims", listsOf({"0*6 1*6 0*6 1*6", "1*10", "0*10", "1*10"}, false, first, size.w * size.h / 64)},
+                   {"affineAnims", listsOf({"0*8", "216*0 0*8", "176*0 0*8", "128*0 0*8"}, true, 0, 0)}}));
   }
 }
 
@@ -276,7 +303,19 @@ void writeBattleAnimations(Cartridge& cartridge) {
     for (int x = 0; x < 256; ++x)
       if ((x + y * y * 31 % 97) % 128 < 40 && y % 8 < 3) lines.set(x, y, uint8_t(2 + y % 2));
   grounds->set("NIGHT", pack.picture("bg_night", night, {0, 4 | 2 << 5 | 12 << 10, 0x7FFF, 20 | 20 << 5 | 31 << 10}));
-  grounds->set("FOG", pack.picture("bg_fog", lines, {0, 24 | 25 << 5 | 27 << 10, 0x7FFF, 28 | 29 << 5 | 30 << 10}));
+  Picture beams(256, 256);  // clear between them
+  for (int y = 0; y < 256; ++y)
+    for (int x = 0; x < 256; ++x)
+      if (const int across = (x + y / 2) % 128; across < 40) beams.set(x, y, uint8_t(across < 8 || across > 32 ? 2 : 1));
+  // Those that routines draw by themselves.
+  constexpr std::pair<std::string_view, char> DRAWN[] = {
+      {"FOG", 's'},           {"MORNING_SUN", 'y'}, {"SANDSTORM", 'w'},         {"SURF_PLAYER", 'b'},         {"SURF_OPPONENT", 'b'}, {"CURSE", 'v'},
+      {"CURE_BUBBLES", 'g'},  {"METAL_SHINE", 's'}, {"SCARY_FACE_PLAYER", 'r'}, {"SCARY_FACE_OPPONENT", 'r'}, {"ATTRACT", 'r'}};
+  for (const auto& [name, colour] : DRAWN) {
+    const std::array<uint16_t, 4> shades = dye(colour);
+    const bool whole = name == "FOG" || name == "SANDSTORM" || name.starts_with("SURF");
+    grounds->set(name, pack.picture("bg_" + lower(name), whole ? lines : beams, {0, shades[1], shades[0], shades[2]}));
+  }
   grounds->set("LINES", pack.picture("bg_lines", lines, {0, 28 | 30 << 5 | 31 << 10, 0x7FFF, 18 | 24 << 5 | 31 << 10}));
 
   for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));
@@ -296,6 +335,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
                                                    {"tags", tags},
                                                    {"animBgs", grounds},
                                                    {"nativeTemplates", templates},
+                                                   {"nativeAffine", battlerShapes()},
                                                    {"moves", moves},
                                                    {"labels", labels},
                                                    {"general", general},

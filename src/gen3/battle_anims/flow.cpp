@@ -58,18 +58,22 @@ void AnimFlow::tilt(int position, int turn) const {
   if (BattlerPresent* who = shown(position)) who->oy = float(std::abs(int(256 * std::sin(turn * 2 * M_PI / 65536))) >> 3);
 }
 
-void AnimFlow::deform(int position, std::string_view shapes) { deform(position, shapesOf(shapes)); }
+void AnimFlow::deform(int position, std::string_view shapes, const EachFrame& each) { deform(position, shapesOf(shapes), each); }
 
-void AnimFlow::deformAs(int position, std::string_view name) {
+void AnimFlow::deformAs(int position, std::string_view name, const EachFrame& each) {
   const std::vector<AffineCmd> list = vm->pack ? vm->pack->battlerShapes(name) : std::vector<AffineCmd>();
-  deform(position, list.empty() ? shapesOf("8*8 -8*8") : list);
+  deform(position, list.empty() ? shapesOf("8*8 -8*8") : list, each);
 }
 
-void AnimFlow::deform(int position, const std::vector<AffineCmd>& list) {
+void AnimFlow::deform(int position, const std::vector<AffineCmd>& list, const EachFrame& each) {
   AnimShape now;
   int frames = 0, rounds = 0;
   size_t at = 0;
-  for (frame(); at < list.size() && list[at].op != AffineCmd::End; frame()) {
+  auto next = [&, n = 0]() mutable {
+    frame();
+    if (each) each(n++);
+  };
+  for (next(); at < list.size() && list[at].op != AffineCmd::End; next()) {
     if (list[at].op == AffineCmd::Jump) {
       at = size_t(operand(list[at]));
     } else if (list[at].op == AffineCmd::Loop) {
@@ -150,12 +154,12 @@ AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
   return s;
 }
 
-AnimSprite* AnimFlow::copy(int position, ChildRoutine routine) {
+AnimSprite* AnimFlow::copy(int position, ChildRoutine routine, int species) {
   static const SpriteTemplate PICTURE{.w = 64, .h = 64, .turns = true, .blend = true};
   const BattlerPresent* who = shown(position);
   AnimSprite* s = who && !who->hidden() ? make(&PICTURE, std::move(routine)) : nullptr;
   if (!s) return nullptr;
-  s->copyOf = position, s->z = float(vm->places.behind(position));
+  s->copyOf = position, s->copiedSpecies = species, s->z = float(vm->places.behind(position));
   s->scaleX = who->sx, s->scaleY = who->sy, s->rotation = who->rotation;
   SpriteFlow& flow = s->own<SpriteFlow>();
   const auto [x, y] = rest(position);
@@ -218,7 +222,7 @@ void SpriteFlow::shape(const AnimShape& shape) {
 void SpriteFlow::head(int x, int y) { shape({.turn = u16(arcTan2Neg(x, y) + 0xC000)}); }
 
 void SpriteFlow::show(AnimSprite& s) {
-  if (frames.step() == frames.Begins) s.tile = frames.command().tile;
+  if (frames.step() == frames.Begins) s.tile = frames.command().tile + tiles_;
   const bool turnable = look_ && look_->turns, framed = frames.begun && !turnable;
   s.hFlip = hFlip != (framed && frames.command().h), s.vFlip = vFlip != (framed && frames.command().v);
   if (turnable && grown_.step(turns)) std::tie(s.scaleX, s.scaleY, s.rotation) = drawn({Q88inv(grown_.xs), Q88inv(grown_.ys), grown_.turn});

@@ -44,6 +44,7 @@ class AnimFlow {
   Spot rest(int position) const;    // and where it really lies
   Spot beside(Spot spot, int towardsTarget, int down) const;
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
+  void sound(std::string_view name, int pan = AnimVm::PAN_ATTACKER) const { vm->play(name, vm->adjustPan(pan)); }
 
   // Rows of `vm->tints`, by the bits of a script's word: the battle's background, attacker, target, their partners.
   uint32_t tinted(int word) const;
@@ -52,8 +53,10 @@ class AnimFlow {
   void shape(int position, const AnimShape& shape) const;
   void keepFeet(int position, const AnimShape& shape) const;  // where they would stand without it
   void tilt(int position, int turn) const;                    // 65536 = a whole turn
-  void deform(int position, std::string_view shapes);         // as `templates.cpp` writes them, from the next frame on; then back to normal
-  void deformAs(int position, std::string_view name);         // by a list of the cartridge
+  // From the next frame on; then back to normal. `each` is told how many frames went before.
+  using EachFrame = std::function<void(int frame)>;
+  void deform(int position, std::string_view shapes, const EachFrame& each = {});  // as `templates.cpp` writes them
+  void deformAs(int position, std::string_view name, const EachFrame& each = {});  // by a list of the cartridge
 
   // A particle that no row makes: null if there is no room.
   struct Child {
@@ -63,7 +66,8 @@ class AnimFlow {
     bool counted = false;  // the script waits for it
   };
   AnimSprite* make(const Child& child, ChildRoutine routine);
-  AnimSprite* copy(int position, ChildRoutine routine);  // of his picture as it is now, just behind him; null also if he is hidden
+  // Of his picture as it is now, just behind him; or what another species would look like there. Null also if he is hidden.
+  AnimSprite* copy(int position, ChildRoutine routine, int species = 0);
   int children() const { return int(children_.use_count()) - 1; }  // those that are left, however the others ended
   void untilAlone() const {
     while (children() > 0) frame();
@@ -72,7 +76,7 @@ class AnimFlow {
  protected:
   void readArgs(AnimVm& machine, const Value& words);
   AnimSprite* make(const SpriteTemplate* look, ChildRoutine routine);
-  void deform(int position, const std::vector<AffineCmd>& list);
+  void deform(int position, const std::vector<AffineCmd>& list, const EachFrame& each);
   std::unique_ptr<Fiber> fiber_;
   std::shared_ptr<char> children_ = std::make_shared<char>();  // each child holds it too
 };
@@ -112,7 +116,8 @@ class SpriteFlow : public AnimFlow {
   void orbit(const Orbit& way);
 
   // --- its looks
-  void play(int list);                    // of frames
+  void addTiles(int count) { tiles_ += count, sprite_->tile += count; }  // to every frame
+  void play(int list);                                                   // of frames
   void turn(int list, bool anew = true);  // not anew: from the size that it has
   void untilPlayed() { until(frames.ended); }
   void untilTurned() { until(turns.ended); }
@@ -133,6 +138,7 @@ class SpriteFlow : public AnimFlow {
   }
   AnimSprite* sprite_ = nullptr;
   const SpriteTemplate* look_ = nullptr;
+  int tiles_ = 0;
   AnimShape grown_;  // by its list
   friend class AnimFlow;
 };

@@ -13,12 +13,15 @@ void addElectric(AnimNames& names);
 void addRocks(AnimNames& names);
 void addBugs(AnimNames& names);
 void addWeather(AnimNames& names);
+void addSmoke(AnimNames& names);   // clouds, marks
+void addLights(AnimNames& names);  // stars, beams, orbs
+void addBodies(AnimNames& names);  // battlers that swell, rock, melt, change
 
 // Some cartridges call routines by other names.
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addBugs, addWeather, addOtherNames}) add(names);
+  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addBugs, addWeather, addSmoke, addLights, addBodies, addOtherNames}) add(names);
 }
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;

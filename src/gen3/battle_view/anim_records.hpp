@@ -87,7 +87,7 @@ struct AnimSprite {
   AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
   int w = 32, h = 32, tile = 0;
   Ref<host::Image> picture;
-  int copyOf = -1;  // or the picture of whoever stands at this position
+  int copyOf = -1, copiedSpecies = 0;  // or the picture of whoever stands at this position; or of another who would stand there
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;
   bool gray = false;

@@ -29,11 +29,11 @@ class Strips : public host::Drawn {
     host::ImageData box(64, 64);
     for (int y = 8; y < 56; ++y)
       for (int x = 8; x < 56; ++x) box.set(x, y, {150, 150, 150, 255});
-    painter.battler = [image = g.newImage(box)](int) { return AnimPainter::Battler{image}; };
+    painter.battler = [image = g.newImage(box)](int, int) { return AnimPainter::Battler{image}; };
   }
   void start(const Value& script) {
     for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
-    vm.launch(script.table(), {});
+    vm.launch(script.table(), {.species = {1, 2, 3, 4}});
   }
   void drawBattler(int position) {  // a box with an eye
     const BattlerPresent& who = vm.present[size_t(position)];
@@ -44,6 +44,12 @@ class Strips : public host::Drawn {
       g.setColor({grey * tint.m + tint.r, grey * tint.m + tint.g, grey * tint.m + tint.b, 1});
       g.rectangle(true, rect);
     };
+    if (who.hShift)
+      for (int row = -24; row < 24; ++row) {
+        const float line = float(y + row) + who.oy;
+        box(.6f, {float(x - 24) + who.ox + float(who.hShift->rows[size_t(std::clamp(line, 0.f, 159.f))]), line, 48, 1});
+      }
+    if (who.hShift) return g.setColor({});
     g.push();
     g.translate(float(x) + who.ox, float(y) + who.oy);
     g.rotate(who.rotation);
@@ -76,6 +82,31 @@ TEST_F(Strips, ShowWhatATaskDrawsAsLongAsItLasts) {
   EXPECT_FALSE(std::ranges::equal(moment().pixels(), clear.pixels()));
   vm.reset();
   EXPECT_TRUE(std::ranges::equal(moment().pixels(), clear.pixels()));
+}
+
+// Whatever a routine does to those who fight, they stand there again when its row is over; from either side, alone or with partners.
+TEST_F(Strips, LeaveEverybodyWhereHeStood) {
+  addAnimations(names);
+  vm.pack = &pack;
+  for (const auto& [label, script] : *data->get("labels").table()) {
+    const std::string name = toText(label);
+    if (!name.starts_with("SHOW_")) continue;
+    for (const auto& [attacker, target] : {std::pair(0, 1), {1, 0}, {2, 3}, {3, 1}}) {
+      vm.places.isDouble = attacker > 1;
+      for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
+      vm.launch(script.table(), {.attacker = attacker, .target = target, .species = {1, 2, 3, 4}});
+      int frames = 0;
+      for (; vm.active && frames < 999; ++frames) vm.update();
+      EXPECT_LT(frames, AnimVm::WAIT_CAP) << name << " of " << attacker;
+      for (const BattlerPresent& who : vm.present) {
+        const int at = int(&who - vm.present.data());
+        EXPECT_FALSE(who.hidden()) << name << " of " << attacker << ": " << at;
+        EXPECT_TRUE(who.ox == 0 && who.oy == 0) << name << " of " << attacker << ": " << at << " is at " << who.ox << ", " << who.oy;
+        EXPECT_TRUE(who.sx == 1 && who.sy == 1 && who.rotation == 0 && who.alpha == 1) << name << " of " << attacker << ": " << at;
+        EXPECT_TRUE(!who.hShift && !who.statMask && !who.mosaic) << name << " of " << attacker << ": " << at;
+      }
+    }
+  }
 }
 
 TEST_F(Strips, OfEveryRoutine) {
