@@ -73,7 +73,8 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"RockDezBackAndForth", "createvisualtask AnimTask_RockDezBackAndForth 5 0 2 1"},
     {"PainSplitMovement", "createvisualtask AnimTask_PainSplitMovement 2 1 1"},
     {"SlideDezForFocusBand",
-     "createvisualtask AnimTask_SlideDezForFocusBand 5 20 512 0 1 1 0 2|waitforvisualfinish|createvisualtask AnimTask_ShakeDez 2 attacker 0 0 "
+     "createvisualtask AnimTask_SlideDezForFocusBand 5 20 512 0 1 1 0 2|waitforvisualfinish|createvisualtask AnimTask_ShakeDez 2 attacker "
+     "0 0 "
      "1 0"},
     {"TransformDez", "createvisualtask AnimTask_TransformDez 2 0"},
     {"WeatherFormGfxChange", "createvisualtask AnimTask_WeatherFormGfxChange 2"},

@@ -110,10 +110,10 @@ constexpr struct {
   std::string_view name;
   int wide, high, frames;
 } BATTLER_SHAPES[] = {{"sAffineAnim_MeditateStretchAttacker", -8, 10, 16}, {"sAffineAnims_Torment", -12, 8, 4},
-                      {"sDeepInhaleAffineAnimCmds", -3, -2, 30},          {"sFacadeSquishAffineAnimCmds", -8, 10, 10},
-                      {"sSlackOffSquishAffineAnimCmds", -6, 8, 16},       {"sSmellingSaltsSquishAffineAnimCmds", 10, -8, 8},
-                      {"sSpitUpDeformDezAffineAnimCmds", 8, -6, 12},      {"sStockpileDeformDezAffineAnimCmds", -8, -4, 10},
-                      {"sSwallowDeformDezAffineAnimCmds", 6, -8, 12},     {"sStrongFrustrationAffineAnimCmds", -10, -10, 8}};
+                      {"sDeepInhaleAffineAnimCmds", -3, -2, 30},           {"sFacadeSquishAffineAnimCmds", -8, 10, 10},
+                      {"sSlackOffSquishAffineAnimCmds", -6, 8, 16},        {"sSmellingSaltsSquishAffineAnimCmds", 10, -8, 8},
+                      {"sSpitUpDeformDezAffineAnimCmds", 8, -6, 12},       {"sStockpileDeformDezAffineAnimCmds", -8, -4, 10},
+                      {"sSwallowDeformDezAffineAnimCmds", 6, -8, 12},      {"sStrongFrustrationAffineAnimCmds", -10, -10, 8}};
 Ref<Table> battlerShapes() {
   auto all = table();
   for (const auto& [name, wide, high, frames] : BATTLER_SHAPES) {
@@ -309,8 +309,9 @@ void writeBattleAnimations(Cartridge& cartridge) {
       if (const int across = (x + y / 2) % 128; across < 40) beams.set(x, y, uint8_t(across < 8 || across > 32 ? 2 : 1));
   // Those that routines draw by themselves.
   constexpr std::pair<std::string_view, char> DRAWN[] = {
-      {"FOG", 's'},           {"MORNING_SUN", 'y'}, {"SANDSTORM", 'w'},         {"SURF_PLAYER", 'b'},         {"SURF_OPPONENT", 'b'}, {"CURSE", 'v'},
-      {"CURE_BUBBLES", 'g'},  {"METAL_SHINE", 's'}, {"SCARY_FACE_PLAYER", 'r'}, {"SCARY_FACE_OPPONENT", 'r'}, {"ATTRACT", 'r'}};
+      {"FOG", 's'},    {"MORNING_SUN", 'y'},  {"SANDSTORM", 'w'},   {"SURF_PLAYER", 'b'},       {"SURF_OPPONENT", 'b'},
+      {"CURSE", 'v'},  {"CURE_BUBBLES", 'g'}, {"METAL_SHINE", 's'}, {"SCARY_FACE_PLAYER", 'r'}, {"SCARY_FACE_OPPONENT", 'r'},
+      {"ATTRACT", 'r'}};
   for (const auto& [name, colour] : DRAWN) {
     const std::array<uint16_t, 4> shades = dye(colour);
     const bool whole = name == "FOG" || name == "SANDSTORM" || name.starts_with("SURF");

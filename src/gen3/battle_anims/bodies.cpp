@@ -134,7 +134,8 @@ static void painSplit(TaskFlow& f) {
   if (who) who->ox = who->oy = 0;
 }
 
-// He is pushed back and shivers. args: 0 frames, 1, 2 speed (1/256 px; the highest bit turns it round), 3 to 6 shivering: whether, how far, frames
+// He is pushed back and shivers. args: 0 frames, 1, 2 speed (1/256 px; the highest bit turns it round), 3 to 6 shivering: whether, how far,
+// frames
 static void holdOut(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   struct Axis {
@@ -149,9 +150,7 @@ static void holdOut(TaskFlow& f) {
     int at() const { return s16(minus ? shiver - (way >> 8) : shiver + (way >> 8)); }
     void shake() { shiver = shiver ? 0 : int16_t(std::exchange(far, -far)); }
   };
-  auto axis = [&](int speed, int far) {
-    return Axis{.speed = speed & 0x7FFF, .far = far, .minus = (speed < 0) == f.isFoe(f.attacker())};
-  };
+  auto axis = [&](int speed, int far) { return Axis{.speed = speed & 0x7FFF, .far = far, .minus = (speed < 0) == f.isFoe(f.attacker())}; };
   Axis x = axis(f.args[1], f.args[4]), y = axis(f.args[2], f.args[5]);
   int countdown = 0;
   for (const bool slides : {true, false}) {

@@ -118,7 +118,7 @@ class SpriteFlow : public AnimFlow {
   // --- its looks
   void addTiles(int count) { tiles_ += count, sprite_->tile += count; }  // to every frame
   void play(int list);                                                   // of frames
-  void turn(int list, bool anew = true);  // not anew: from the size that it has
+  void turn(int list, bool anew = true);                                 // not anew: from the size that it has
   void untilPlayed() { until(frames.ended); }
   void untilTurned() { until(turns.ended); }
   using AnimFlow::shape;

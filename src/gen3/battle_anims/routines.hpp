@@ -21,7 +21,9 @@ void addBodies(AnimNames& names);  // battlers that swell, rock, melt, change
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addBugs, addWeather, addSmoke, addLights, addBodies, addOtherNames}) add(names);
+  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addBugs, addWeather, addSmoke, addLights,
+                    addBodies, addOtherNames})
+    add(names);
 }
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;

@@ -16,7 +16,7 @@ class ShiftedRows {
     if (stillMine()) who_->hShift.reset();
   }
   void keep() { mine_ = nullptr; }  // they stay as they are
-  void set(int line, int by) {  // lines of the screen
+  void set(int line, int by) {      // lines of the screen
     if (stillMine() && line >= 0 && line < 160) mine_->rows[size_t(line)] = int16_t(by);
   }
 

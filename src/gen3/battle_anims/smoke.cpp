@@ -145,18 +145,19 @@ static void rapidSpin(AnimSprite& s, SpriteFlow& f) {
 }
 
 void addSmoke(AnimNames& names) {
-  add(names, {{"BlackSmoke", sprite<blackSmoke>},
-              {"YawnCloud", sprite<yawnCloud>},
-              {"SmokeBallEscapeCloud", sprite<escapeCloud>},
-              {"WhiteHalo", sprite<whiteHalo>},
-              {"TealAlert", sprite<alertMark>},
-              {"MeanLookEye", sprite<meanLook>},
-              {"Leer", sprite<leer>},
-              {"Fang", sprite<fang>},
-              {"Spikes", sprite<spikes>},
-              {"TriAttackTriangle", sprite<triangle>},
-              {"WeakFrustrationAngerMark", sprite<faintAnger>},
-              {"RapidSpin", sprite<rapidSpin>}},
+  add(names,
+      {{"BlackSmoke", sprite<blackSmoke>},
+       {"YawnCloud", sprite<yawnCloud>},
+       {"SmokeBallEscapeCloud", sprite<escapeCloud>},
+       {"WhiteHalo", sprite<whiteHalo>},
+       {"TealAlert", sprite<alertMark>},
+       {"MeanLookEye", sprite<meanLook>},
+       {"Leer", sprite<leer>},
+       {"Fang", sprite<fang>},
+       {"Spikes", sprite<spikes>},
+       {"TriAttackTriangle", sprite<triangle>},
+       {"WeakFrustrationAngerMark", sprite<faintAnger>},
+       {"RapidSpin", sprite<rapidSpin>}},
       {{"SmokescreenImpact", task<smokescreen>}});
 }
 
