@@ -59,6 +59,24 @@ TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
   EXPECT_GT(lawn.game->session->money, 0);
 }
 
+TEST_F(WholeBattle, SomebodyLooksOnInTheVeryFirstOne) {
+  for (int own : {50, 1}) {
+    BattleStartOptions options = against(5, own);
+    options.wild = false, options.foe = lawn.trainers.foeFromId(3);
+    options.facts = table({{"firstBattle", true}, {"earlyRival", true}, {"rivalFlags", 1}, {"victoryText", "Smell you later!"}});
+    const bool won = own == 50;
+    EXPECT_EQ(lawn.fight(options), won ? "win" : "lose");
+    const auto at = std::ranges::find(lawn.log(), "gText_ForPetesSake");
+    ASSERT_NE(at, lawn.log().end());
+    EXPECT_EQ(Lines(at - 1, at + 3), (Lines{"STRINGID_INTROSENDOUT", "gText_ForPetesSake", "gText_TheTrainerThat", "gText_TryBattling"}));
+    EXPECT_EQ(lawn.count("gText_InflictingDamageIsKey"), 1);
+    if (won)
+      EXPECT_EQ(lawn.log().back(), "gText_WinEarnsPrizeMoney");
+    else  // he is looked after: it costs nothing
+      EXPECT_EQ(Lines(lawn.log().end() - 2, lawn.log().end()), (Lines{"Smell you later!", "gText_HowDissapointing"}));
+  }
+}
+
 TEST_F(WholeBattle, WhoeverIsCaughtComesAlong) {
   constexpr int MASTER = 1;
   Bag::add(lawn.items, *lawn.game->session->bag, MASTER, 3);
