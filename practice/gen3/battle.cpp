@@ -2,111 +2,113 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
+#include "practice/gen3/countries.hpp"
+#include "practice/gen3/letters.hpp"
 #include "practice/gen3/tables.hpp"
 
 namespace practice::gen3 {
 namespace {
 
 constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }
-constexpr int WIDE = 240, SKY = 112;
-
-// --- the country
-
-struct Terrain {
-  std::string_view look, keys;  // all that look like it
-  uint16_t above, far, near, floor, edge;
-  bool indoors = false;
-};
-constexpr Terrain TERRAINS[] = {
-    {"meadow", "grass long_grass", rgb(20, 27, 31), rgb(13, 23, 14), rgb(20, 28, 15), rgb(16, 26, 12), rgb(9, 18, 8)},
-    {"heath", "plain mountain", rgb(22, 27, 31), rgb(20, 19, 14), rgb(27, 25, 18), rgb(24, 21, 14), rgb(15, 12, 8)},
-    {"beach", "sand", rgb(24, 28, 31), rgb(28, 23, 13), rgb(31, 28, 18), rgb(29, 25, 15), rgb(21, 16, 9)},
-    {"sea", "water pond", rgb(22, 28, 31), rgb(10, 19, 28), rgb(14, 24, 30), rgb(12, 21, 29), rgb(27, 30, 31)},
-    {"deep", "underwater", rgb(4, 12, 20), rgb(3, 9, 17), rgb(7, 16, 24), rgb(6, 14, 22), rgb(12, 22, 26)},
-    {"cave", "cave", rgb(8, 7, 10), rgb(12, 10, 12), rgb(18, 15, 15), rgb(16, 13, 13), rgb(8, 6, 7)},
-    {"hall", "building indoor_1 indoor_2 link tower frontier", rgb(25, 22, 18), rgb(28, 26, 22), rgb(24, 18, 12), rgb(22, 16, 11),
-     rgb(13, 9, 6), true},
-    {"stage", "gym leader champion elite_four_1 elite_four_2 elite_four_3 elite_four_4 land_team sea_team", rgb(19, 15, 24),
-     rgb(23, 19, 28), rgb(17, 12, 22), rgb(15, 10, 20), rgb(28, 24, 14), true},
-    {"crater", "land_titan sea_titan sky_titan", rgb(22, 12, 12), rgb(14, 6, 9), rgb(20, 10, 10), rgb(17, 8, 9), rgb(29, 18, 9)},
-};
-
-// First what lies behind: hills or a wall, then ground in ever wider stripes; it joins at the edges, since it passes by when a battle
-// begins. Then where the two stand: the foe above, the player below. Each comes in by itself.
-Picture country(const Terrain& terrain) {
-  enum : uint8_t { ABOVE = 1, FAR, NEAR, FLOOR, EDGE };
-  constexpr int GROUND = 42;
-  Picture made(WIDE, SKY * 2);
-  for (int y = 0; y < SKY; ++y)
-    for (int x = 0; x < WIDE; ++x) {
-      const double hill = 30 + 5 * std::sin(x * 4 * M_PI / WIDE) + 3 * std::sin(x * 10 * M_PI / WIDE);
-      const bool wall = terrain.indoors ? x % 40 > 1 && y > 5 && y < GROUND - 4 : y > hill;
-      made.set(x, y, y >= GROUND ? int(std::sqrt((y - GROUND) * 3.)) % 2 ? NEAR : FLOOR : wall ? FAR : ABOVE);
-    }
-  struct Stand {
-    double x, y, rx, ry;
-  };
-  for (const auto& [mx, my, rx, ry] : {Stand{176, 72, 62, 13}, {66, 112, 84, 16}})
-    for (int y = 0; y < SKY; ++y)
-      for (int x = 0; x < WIDE; ++x)
-        if (const double far = std::hypot((x - mx) / rx, (y - my) / ry); far < 1)
-          made.set(x, SKY + y, far > .92 ? EDGE : far > .8 ? FLOOR : NEAR);
-  return made;
-}
+constexpr int WIDE = 240;
 
 // --- boxes
 
-// Clear, ink, cream, its shadow, deep, light.
+// Clear, ink, cream, its shadow, deep, light: of the ways into a battle.
 const std::vector<uint16_t> PAPER = {0, rgb(8, 8, 8), rgb(31, 31, 27), rgb(27, 26, 22), rgb(7, 11, 17), rgb(14, 20, 28)};
 enum : uint8_t { INK = 1, CREAM, SHADOW, DEEP, LIGHT };
 
-void plate(Picture& picture, int x, int y, int w, int h, uint8_t inside) {
-  fill(picture, x + 1, y, w - 2, h, INK), fill(picture, x, y + 1, w, h - 2, INK);
-  fill(picture, x + 2, y + 2, w - 4, h - 4, inside);
+// Of boxes. A new level makes paper and shadow glow, or outline and frame.
+const std::vector<uint16_t> BOX = {0, rgb(4, 7, 0), rgb(10, 13, 12), rgb(31, 31, 27), rgb(27, 26, 22), rgb(31, 24, 9), rgb(19, 22, 19)};
+enum : uint8_t { OUTLINE = 1, FRAME, PAPER_TONE, PAPER_SHADE, GOLD, PALE };
+
+void rounded(Picture& picture, int x, int y, int w, int h, uint8_t tone, int corner = 2) {
+  for (int row = 0; row < h; ++row) {
+    const int in = std::max(0, corner - std::min(row, h - 1 - row));
+    fill(picture, x + in, y + row, w - 2 * in, 1, tone);
+  }
 }
 
 // The player's, the foe's, each again for two beside each other, and the one that counts balls.
 Picture boxes() {
   constexpr int W = 128, H = 64;
   struct Box {
-    int x, w, h;
+    int x, h;
+    bool learns = false;
   };
-  constexpr Box BOXES[] = {{10, 104, 41}, {2, 104, 28}, {10, 104, 28}, {2, 104, 28}, {10, 104, 41}};
+  constexpr Box BOXES[] = {{6, 40, true}, {0, 27}, {6, 25}, {0, 25}, {6, 40}};
   Picture made(W, H * int(std::size(BOXES)));
   for (size_t i = 0; i < std::size(BOXES); ++i) {
-    const auto [x, w, h] = BOXES[i];
-    plate(made, x, int(i) * H, w, h, CREAM);
-    fill(made, x + 3, int(i) * H + h - 4, w - 6, 2, SHADOW);
+    const auto [x, h, learns] = BOXES[i];
+    constexpr int WIDTH = 106;
+    const int y = int(i) * H;
+    rounded(made, x, y, WIDTH, h, OUTLINE, 3);
+    rounded(made, x + 1, y + 1, WIDTH - 2, h - 2, FRAME);
+    rounded(made, x + 2, y + 2, WIDTH - 4, h - 4, PAPER_TONE, 1);
+    if (learns) {  // a strip for what it has learned since its last level
+      fill(made, x + 2, y + 32, WIDTH - 4, 6, FRAME);
+      printTiny(made, x + 18, y + 33, "EXP", GOLD);
+    } else {
+      fill(made, x + 3, y + h - 3, WIDTH - 6, 1, PAPER_SHADE);
+    }
   }
+  return made;
+}
+
+Picture bars() {  // of life, with its name; of experience
+  Picture made(64, 16);
+  rounded(made, 2, 0, 14, 7, OUTLINE, 1), printTiny(made, 8, 1, "HP", GOLD);
+  rounded(made, 13, 1, 51, 5, OUTLINE, 1), fill(made, 15, 2, 48, 3, FRAME);
+  fill(made, 0, 10, 64, 4, OUTLINE);
   return made;
 }
 
 // Below the picture: words; words and four things to do; four moves and what there is to say of one.
 Picture panels() {
+  enum : uint8_t { EDGE = 1, BRASS, NIGHT, DUSK, SHEET, FOLD };
   constexpr int H = 48;
   Picture made(WIDE, H * 3);
-  for (int i = 0; i < 3; ++i) plate(made, 0, i * H, WIDE, H, DEEP), fill(made, 3, i * H + 3, WIDE - 6, 1, LIGHT);
-  plate(made, 120, H, 120, H, CREAM);
-  plate(made, 0, H * 2, 162, H, CREAM), plate(made, 160, H * 2, 80, H, CREAM);
+  auto night = [&](int i, int w) {
+    rounded(made, 0, i * H, w, H, EDGE), rounded(made, 1, i * H + 1, w - 2, H - 2, BRASS),
+        rounded(made, 3, i * H + 3, w - 6, H - 6, EDGE, 1);
+    for (int y = 4; y < H - 4; ++y)
+      for (int x = 4; x < w - 4; ++x) made.set(x, i * H + y, y < 8 || (y < 14 && (x + y) % 2) ? DUSK : NIGHT);
+  };
+  auto sheet = [&](int i, int x, int w) {
+    rounded(made, x, i * H, w, H, EDGE), rounded(made, x + 1, i * H + 1, w - 2, H - 2, BRASS),
+        rounded(made, x + 2, i * H + 2, w - 4, H - 4, SHEET, 1);
+    fill(made, x + 3, i * H + H - 4, w - 6, 1, FOLD);
+  };
+  night(0, WIDE), night(1, 122), sheet(1, 120, 120), sheet(2, 0, 164), sheet(2, 162, 78);
   return made;
 }
 
-Picture trays() {  // the player's, the foe's: a line that balls lie on
+Picture trays() {  // the player's, the foe's: a shelf that balls lie on
   Picture made(104, 24);
   for (int x = 0; x < 104; ++x)
-    for (int y = 0; y < 3; ++y) made.set(x, 9 + y, y == 1 ? LIGHT : INK), made.set(103 - x, 21 + y, y == 1 ? LIGHT : INK);
+    for (int y = 0; y < 4; ++y) {
+      const uint8_t tone = y == 0 || y == 3 ? OUTLINE : y == 1 ? PALE : FRAME;
+      if (x >= 3 - y) made.set(x, 8 + y, tone), made.set(103 - x, 20 + y, tone);
+    }
   return made;
 }
 
 // Well, unwell, out, nobody there, and the sign of one that was caught before.
 Picture smallBalls() {
   Picture made(8, 40);
-  constexpr uint8_t INSIDE[] = {CREAM, LIGHT, DEEP, 0, SHADOW};
+  enum : uint8_t { RING = 1, STRAW, WEAVE, LEAF, LEAF_WEAVE, ASH, ASH_WEAVE, PLUM, PLUM_WEAVE };
+  struct Ball {
+    uint8_t light, dark;
+  };
+  constexpr Ball BALLS[] = {{STRAW, WEAVE}, {LEAF, LEAF_WEAVE}, {ASH, ASH_WEAVE}, {0, 0}, {PLUM, PLUM_WEAVE}};
   for (int i = 0; i < 5; ++i)
     for (int y = 0; y < 8; ++y)
       for (int x = 0; x < 8; ++x) {
         const double far = std::hypot(x - 3.5, y - 3.5);
-        if (far < 4) made.set(x, i * 8 + y, far > 2.9 ? uint8_t(INK) : INSIDE[i]);
+        if (far >= 4) continue;
+        const bool ring = far > 2.9, flap = (x == 3 || x == 4) && y == 4;
+        if (i == 3 ? ring && (x + y) % 2 : ring || flap) made.set(x, i * 8 + y, i == 3 ? uint8_t(ASH_WEAVE) : uint8_t(RING));
+        if (i != 3 && !ring && !flap) made.set(x, i * 8 + y, (x + y) % 3 ? BALLS[i].light : BALLS[i].dark);
       }
   return made;
 }
@@ -214,14 +216,24 @@ void writeWays(Cartridge& cartridge, bool dunmere) {
 
 void writeBattle(Cartridge& cartridge, bool dunmere) {
   Folder folder(cartridge, "battle");
-  for (const Terrain& terrain : TERRAINS) {
-    folder.add(terrain.look, country(terrain), SKY, {0, terrain.above, terrain.far, terrain.near, terrain.floor, terrain.edge});
-    for (const std::string& key : split(terrain.keys, ' ')) folder.rows->child("terrain").set(std::string_view(key), terrain.look);
+  for (const Country& country : countries()) {
+    const std::vector<uint16_t> colours(country.colours.begin(), country.colours.end());
+    const std::string close = "near_" + std::string(country.look);
+    folder.add(country.look, paint(country), 112, colours);
+    folder.add(close, foreground(country), 80, colours);
+    for (const std::string& key : split(country.keys, ' ')) {
+      folder.rows->child("terrain").set(std::string_view(key), country.look);
+      folder.rows->child("entries").set(std::string_view(key), close);
+    }
   }
-  folder.add("boxes", boxes(), 64, PAPER);
-  folder.add("panels", panels(), 48, PAPER);
-  folder.add("trays", trays(), 12, PAPER);
-  folder.add("balls", smallBalls(), 8, PAPER);
+  folder.add("boxes", boxes(), 64, BOX);
+  folder.add("bars", bars(), 8, BOX);
+  const uint16_t night = dunmere ? rgb(4, 12, 14) : rgb(6, 9, 17), dusk = dunmere ? rgb(6, 15, 17) : rgb(8, 12, 21);
+  folder.add("panels", panels(), 48, {0, rgb(4, 4, 6), rgb(24, 19, 11), night, dusk, rgb(31, 31, 27), rgb(27, 26, 22)});
+  folder.add("trays", trays(), 12, BOX);
+  folder.add("balls", smallBalls(), 8,
+             {0, rgb(5, 4, 4), rgb(30, 24, 14), rgb(24, 16, 8), rgb(20, 26, 10), rgb(12, 18, 6), rgb(17, 17, 18), rgb(11, 11, 13),
+              rgb(28, 12, 11), rgb(20, 6, 8)});
   folder.finish();
   writeBalls(cartridge);
   writeWays(cartridge, dunmere);

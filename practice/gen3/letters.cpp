@@ -63,15 +63,17 @@ Glyph measured(std::string_view text, int code, std::string_view like) {
 
 using Glyphs = std::map<std::string, Glyph, std::less<>>;
 
-void addSmall(Glyphs& glyphs, const SmallLetters& row) {
+template <class F>
+void eachOf(const SmallLetters& row, F&& use) {
   const std::string_view rows = row.rows.substr(1);
   const size_t line = rows.find('\n') + 1;
   size_t from = 0;
   for (std::string_view left = row.letters; !left.empty(); left.remove_prefix(letterSize(left))) {
     const size_t to = std::min(rows.find(' ', from), line - 1);
-    Picture& made = glyphs.at(std::string(left.substr(0, letterSize(left)))).small = Picture(int(to - from), 8);
-    for (int y = 0; y < 8; ++y)
+    Picture made(int(to - from), int((rows.size() + 1) / line));
+    for (int y = 0; y < made.height; ++y)
       for (int x = 0; x < made.width; ++x) made.set(x, y, rows.at(size_t(y) * line + from + size_t(x)) == '#');
+    use(std::string(left.substr(0, letterSize(left))), made);
     from = to + 1;
   }
 }
@@ -84,7 +86,8 @@ const Glyphs& glyphs() {
       for (char c = first; c <= last; ++c, ++code) made.emplace(std::string(1, c), measured(std::string_view(&c, 1), code, {}));
     };
     run('0', '9', 0xA1), run('A', 'Z', 0xBB), run('a', 'z', 0xD5);
-    for (const SmallLetters& row : SMALL_LETTERS) addSmall(made, row);
+    for (const SmallLetters& row : SMALL_LETTERS)
+      eachOf(row, [&](const std::string& letter, const Picture& small) { made.at(letter).small = small; });
     return made;
   }();
   return known;
@@ -128,6 +131,24 @@ int widthOf(std::string_view text) {
     text.remove_prefix(size);
   }
   return width;
+}
+
+void printTiny(Picture& to, int middle, int y, std::string_view text, uint8_t tone) {
+  static const auto known = [] {
+    std::map<std::string, Picture> made;
+    eachOf(TINY_LETTERS, [&](const std::string& letter, const Picture& tiny) { made[letter] = tiny; });
+    return made;
+  }();
+  int width = -1;
+  for (char c : text) width += known.at(std::string(1, c)).width + 1;
+  int x = middle - width / 2;
+  for (char c : text) {
+    const Picture& letter = known.at(std::string(1, c));
+    for (int dy = 0; dy < letter.height; ++dy)
+      for (int dx = 0; dx < letter.width; ++dx)
+        if (letter.at(dx, dy)) to.set(x + dx, y + dy, tone);
+    x += letter.width + 1;
+  }
 }
 
 void writeLetters(Cartridge& cartridge) {

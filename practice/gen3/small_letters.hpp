@@ -6,7 +6,7 @@
 namespace practice::gen3 {
 
 struct SmallLetters {
-  std::string_view letters, rows;  // eight rows: capitals stand on the seventh
+  std::string_view letters, rows;  // of the larger ones eight: capitals stand on the seventh
 };
 inline constexpr SmallLetters SMALL_LETTERS[] = {{"ABCDEFGHIJKLMNOPQRSTUVWXYZ", R"(
 .##. ###. .##. ###. #### #### .##. #..# ### ..## #..# #... #...# #..# .##. ###. .##. ###. .### ##### #..# #...# #...# #..# #...# ####
@@ -35,5 +35,13 @@ inline constexpr SmallLetters SMALL_LETTERS[] = {{"ABCDEFGHIJKLMNOPQRSTUVWXYZ", 
 #..# .#.. #... #..# ...# #..# #..# .#.. #..# ...# . .... . .# ... #.. # . #..#. .###.
 .##. ###. #### .##. ...# .##. .##. .#.. .##. .##. # ..#. # .# ... #.. . . .##.. ..#..
 .... .... .... .... .... .... .... .... .... .... . .... . #. ... ... . . ..... .....)"}};
+
+// Five pixels high, for labels on pictures.
+inline constexpr SmallLetters TINY_LETTERS = {"ABEFHKLNOPRSVXZ", R"(
+.#. ##. ### ### #.# #.# #.. #..# .#. ##. ##. .## #.# #.# ###
+#.# #.# #.. #.. #.# #.# #.. ##.# #.# #.# #.# #.. #.# #.# ..#
+### ##. ##. ##. ### ##. #.. #.## #.# ##. ##. .#. #.# .#. .#.
+#.# #.# #.. #.. #.# #.# #.. #..# #.# #.. #.# ..# #.# #.# #..
+#.# ##. ### #.. #.# #.# ### #..# .#. #.. #.# ##. .#. #.# ###)"};
 
 }  // namespace practice::gen3

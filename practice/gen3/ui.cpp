@@ -4,6 +4,7 @@
 #include "practice/brush.hpp"
 #include "practice/gen3/gossip.hpp"
 #include "practice/gen3/icons.hpp"
+#include "practice/gen3/letters.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/scenes.hpp"
 #include "practice/gen3/script_text.hpp"
@@ -137,7 +138,10 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
     for (int x : {0, 31}) types.set(x, i * 12, 0), types.set(x, i * 12 + 11, 0);
     label(types, 16, i * 12 + 2, TYPES[i], 1);
   }
-  for (int i = 0; i < 7; ++i) fill(status, 0, i * 8, 24, 8, flat(i % 3, 2)), label(status, 12, i * 8, AILMENTS[i], flat(i % 3, 0));
+  for (int i = 0; i < 7; ++i) {
+    fill(status, 2, i * 8, 20, 8, uint8_t(2 + i)), fill(status, 1, i * 8 + 1, 22, 6, uint8_t(2 + i));
+    printTiny(status, 12, i * 8 + 2, AILMENTS[i], 1);
+  }
   // Feathers for the weathercock, tickets for the bus.
   constexpr std::string_view FEATHER = R"(
             ##
@@ -179,7 +183,10 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   players.paste(pictures.front("battle/trainers/rival1", Who::Person), 0, 0);
   players.paste(pictures.front("battle/trainers/scout", Who::Person), 0, SIDE);
   common.addSheet("types", types, 12, hues);
-  common.add("status", status, 8, "vyb");
+  auto rgb = [](int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); };
+  common.addSheet(
+      "status", status, 8,
+      {0, 0x7FFF, rgb(20, 9, 23), rgb(24, 16, 2), rgb(13, 14, 18), rgb(7, 17, 26), rgb(27, 9, 5), rgb(25, 8, 17), rgb(18, 4, 5)});
   common.add("badges", badges, 16, "yrb");
   common.add("pockets", pockets, 24, "yrb");
   common.addSheet("players", players, SIDE, colours("rhb"));

@@ -45,11 +45,14 @@ void BattleChrome::terrain(std::string_view key, const Slide& slide) {
          BETWEEN + float(y));
 }
 
+// Its place is that of a layer of the handheld: the picture goes the other way, and sinks behind the panel.
 void BattleChrome::entry(const BattleStage::Entry& entry) {
-  const std::string_view name = ui_.pictures.manifest(PICTURES).get("entries")[entry.key].text();
-  if (name.empty()) return;
+  const UiSheet& near = ui_.pictures.sheet(PICTURES, ui_.pictures.manifest(PICTURES).get("entries")[entry.key].text());
+  if (!near.image) return;
   ui_.graphics->setColor({1, 1, 1, entry.alpha});
-  ui_.pictures.draw(PICTURES, name, entry.x, entry.y);
+  const int passed = int(std::floor(entry.x)) % near.w;
+  const float x = -float((passed + near.w) % near.w), y = float(FIELD - near.h) - entry.y;
+  for (float copy : {x, x + float(near.w)}) ui_.graphics->draw(near.image, near.frame(0), copy, y);
   ui_.graphics->setColor({});
 }
 

@@ -131,9 +131,10 @@ void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, in
   std::array<char, 12> numbers{};
   std::snprintf(numbers.data(), numbers.size(), "%d/%d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
   constexpr float RIGHT = 232;
-  say(words_->pp, places.pp, text);
   const std::string_view both = numbers.data();
-  say(both, {RIGHT - float(ui_.font.measure(both)), places.ppNumbers.y}, left);
+  const float from = RIGHT - float(ui_.font.measure(both));
+  say(words_->pp, places.pp, text, from - places.pp.x - 3);
+  say(both, {from, places.ppNumbers.y}, left);
   const std::string type = typeName(*st.env, moveType(st, who, slot));
   if (places.moveFrame) return say(type, places.type, text, RIGHT - places.type.x);
   ui_.window.printPx(words_->type, places.type.x, places.type.y + 2, {&text, true});

@@ -13,6 +13,7 @@ BattleScene::BattleScene(Ui& ui, AnimHost& host)
       battlers(ui, host.vm, effects),
       boxes(ui, chrome, host.vm, effects),
       menus(ui, chrome),
+      caught(ui, chrome, backdrop),
       ui_(ui),
       host_(host) {
   if (ui.graphics) painter_.emplace(*ui.graphics);
@@ -150,6 +151,7 @@ void BattleScene::boxesOf(const Gen3BattleState& st, const ShownScreen& shown) {
 
 void BattleScene::draw(const Gen3BattleState* st, const ShownScreen& shown) {
   if (!ui_.graphics) return;
+  if (caught.isOn()) return caught.draw(shown.panel);
   const BattleStage& stage = host_.vm.stage;
   host_.screenEffect ? overlaid(st, shown) : field(st, shown);
   if (st && shown.boxes) boxesOf(*st, shown);

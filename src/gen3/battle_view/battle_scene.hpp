@@ -5,6 +5,7 @@
 #include "gen3/battle_view/anim_painter.hpp"
 #include "gen3/battle_view/backdrop.hpp"
 #include "gen3/battle_view/battle_menus.hpp"
+#include "gen3/battle_view/battle_scene_caught.hpp"
 #include "gen3/battle_view/healthbox.hpp"
 
 namespace gen3 {
@@ -22,7 +23,7 @@ class BattleScene {
  public:
   BattleScene(Ui& ui, AnimHost& host);
 
-  void reset() { menus.reset(), boxes.reset(); }                   // a new battle
+  void reset() { menus.reset(), boxes.reset(), caught.end(); }     // a new battle
   void draw(const Gen3BattleState* st, const ShownScreen& shown);  // null: nobody fights yet
 
   // What comes out of a ball, and what a new level sets free: drawn over all who fight, below their boxes.
@@ -35,6 +36,7 @@ class BattleScene {
   BattlerSprites battlers;
   Healthboxes boxes;
   BattleMenus menus;
+  CaughtScene caught;  // while it is on, nothing else of the battle is seen
 
  private:
   void field(const Gen3BattleState* st, const ShownScreen& shown);

@@ -13,8 +13,8 @@ namespace gen3 {
 
 using Colors = Window::Colors;
 static constexpr host::Color TEXT{66 / 255.f, 66 / 255.f, 66 / 255.f, 1}, SHADOW{222 / 255.f, 214 / 255.f, 181 / 255.f, 1};
-static constexpr Colors MALE{{65 / 255.f, 205 / 255.f, 1, 1}, {0, 98 / 255.f, 148 / 255.f, 1}},
-    FEMALE{{1, 156 / 255.f, 148 / 255.f, 1}, {156 / 255.f, 65 / 255.f, 57 / 255.f, 1}};
+static constexpr Colors MALE{{0, 98 / 255.f, 148 / 255.f, 1}, {65 / 255.f, 205 / 255.f, 1, 1}},
+    FEMALE{{156 / 255.f, 65 / 255.f, 57 / 255.f, 1}, {1, 156 / 255.f, 148 / 255.f, 1}};
 
 // --- what is to be said
 
@@ -93,19 +93,21 @@ const Colors& Healthboxes::colors() {
 }
 
 void Healthboxes::say(const Pen& pen, std::string_view text, float x, float y) {
-  ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower ? 2 : 0), {.small = true, .colors = pen.colors});
+  ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower && y < 8 ? 2 : 0), {.small = true, .colors = pen.colors});
 }
 void Healthboxes::end(const Pen& pen, std::string_view text, float x, float y) {
   say(pen, text, x - float(ui_.font.measure(text, true)), y);
 }
 
+// A name that is too long for its place begins before it.
 void Healthboxes::names(const Pen& pen, const Gen3BattleState& st, int position, const Gen3Battler& who) {
-  const float x = pen.player ? 16 : 8, y = 3, ROOM = 56;
+  constexpr float ROOM = 56;
   const bool ghost = isGhost(st, vm_.present[size_t(position)], position);
   const std::string name = ghost && ui_.game.texts.has("gText_Ghost") ? ui_.game.texts.plain("gText_Ghost") : displayName(st, &who);
-  say(pen, name, x, y);
   const std::string_view sign = ghost ? "" : genderSign(st, who);
   const float width = float(ui_.font.measure(name, true));
+  const float x = (pen.player ? 16 : 8) - std::clamp(width - ROOM, 0.f, 5.f), y = 3;
+  say(pen, name, x, y);
   if (sign.empty() || width >= ROOM) return;
   Pen colored = pen;
   colored.colors = sign == "♂" ? &MALE : &FEMALE;
@@ -175,7 +177,7 @@ void Healthboxes::draw(const Gen3BattleState& st, int position, const ChosenBatt
   const int maximum = present.displayMaxHp.value_or(dez ? dez->maxHp : 1), ailment = ailmentOf(present, *who);
   const float barX = player ? 32 : 24;
   if (chosen.numbers && player && !alone)
-    hitPoints(pen, hp, maximum, barX + 40, 14);
+    hitPoints(pen, hp, maximum, barX + 40, 12);
   else
     chrome_.hpBar(pen.x + barX, pen.y + 16, hp, maximum);
   names(pen, st, position, *who);

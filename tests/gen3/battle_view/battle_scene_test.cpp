@@ -1,118 +1,145 @@
 // Whole pictures of a battle. SCENES=folder keeps what they look like.
-#include "gen3/battle_view/battle_scene.hpp"
-
 #include <gtest/gtest.h>
 
 #include <fstream>
 
-#include "core/frame_fakes.hpp"
-#include "gen3/battle/battle_text.hpp"
-#include "gen3/battle/positions.hpp"
+#include "core/frame_allocations.hpp"
 #include "gen3/battle/terrain.hpp"
-#include "gen3/creatures/dex.hpp"
-#include "gen3/creatures/dez_pics.hpp"
-#include "gen3/session/bench.hpp"
-#include "host/window.hpp"
-#include "render/renderer.hpp"
+#include "gen3/battle_view/scene_bench.hpp"
 
 namespace gen3 {
 
-struct Scene : tests::PracticeGame {
-  using Mode = BattleUi::Mode;
+using Mode = BattleUi::Mode;
 
-  Scene(const std::string& edition, host::Graphics& graphics) : PracticeGame(edition), graphics(graphics) {
-    EXPECT_TRUE(kivvet.install(game->cache));
-    game->texts.load(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
-    game->kivvet = &kivvet, kivvet.pics = &pics;
-    game->renderer = &renderer;
-    moves.load(kivvet);
-    ui.emplace(*game, &graphics);
-    scene.emplace(*ui, host);
-    st->env = &env, st->rng = &game->rng.main, st->session = game->session;
-    st->wild = true, st->playerName = "TESS";
+struct BattleSceneTest : testing::Test {
+  std::unique_ptr<host::Window> window =
+      std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  host::Graphics& graphics = *window->graphics();
+
+  static void keep(const host::ImageData& picture, const std::string& name) {
+    if (const char* folder = std::getenv("SCENES"))
+      std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << picture.encodePng();
   }
-
-  ~Scene() { game->kivvet = nullptr, game->renderer = nullptr; }
-
-  // Whoever comes shows at once, with his box.
-  Gen3Battler& enter(int position, int species, int level, std::string_view nickname = {}) {
-    auto given = table({{"species", species}, {"level", level}, {"personality", 0x1234 + position}});
-    if (!nickname.empty()) given->set("nickname", nickname);
-    const Kivvet::Moves known = kivvet.movesAtLevel(species, level);
-    given->set("moves", known.moves), given->set("pp", known.pp), given->set("maxPp", known.maxPp);
-    const Ref<Creature> dez = Creature::from(given, &kivvet);
-    Table& party = position % 2 ? *st->foeParty : *st->playerParty;
-    const int slot = position < 2 ? 1 : 2;
-    party.set(slot, dez);
-    st->battlers[position] = makeBattler(*st, dez, position, slot);
-    if (position > 1) st->isDouble = vm.places.isDouble = true;
-    vm.present[size_t(position)].visible = true;
-    vm.stage.healthbox[size_t(position)].visible = true;
-    return *st->battlers[position];
-  }
-  Gen3Battler& at(int position) { return *st->at(position); }
-  host::ImageData picture(const std::string& name = {}) {
-    graphics.reset();
-    graphics.clear({});
-    scene->draw(st.get(), shown);
-    host::ImageData made = graphics.capture();
-    graphics.present();
-    if (const char* folder = std::getenv("SCENES"); folder && !name.empty())
-      std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << made.encodePng();
-    return made;
-  }
-
-  host::Graphics& graphics;
-  tests::FakeWindow frameWindow;
-  render::Playfield playfield{frameWindow, nullptr};
-  render::GameViewport viewport{playfield, runtime, &graphics};
-  render::Renderer renderer{services(), viewport};
-  Kivvet kivvet;
-  DezPics pics{*game};
-  MoveTable moves;
-  EditionTexts texts{*game};
-  LocalRandom local{game->rng.main};
-  BattleEnv env{.creatures = kivvet,
-                .moves = moves,
-                .texts = texts,
-                .mods = game->runtime,
-                .local = local,
-                .cosmetic = game->cosmetic(),
-                .profile = BattleProfile::of(game->profile().id)};
-  Ref<Gen3BattleState> st = make<Gen3BattleState>();
-  AnimNames names;
-  AnimVm vm{names, game->cosmetic()};
-  AnimHost host{vm, game->tasks, kivvet};
-  std::optional<Ui> ui;
-  std::optional<BattleScene> scene;
-  ShownScreen shown;
 };
 
-TEST(BattleScene, ShowsABattle) {
-  auto window = std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
-  using Mode = BattleUi::Mode;
+// Each menu in each layout, alone and side by side; once all pictures are there, a frame takes nothing from the heap.
+TEST_F(BattleSceneTest, ShowsEveryMenu) {
   for (const std::string edition : {"brakken", "torvane", "garrith"}) {
     for (bool two : {false, true}) {
-      Scene s(edition, *window->graphics());
-      const std::string name = edition + (two ? "_double_" : "_single_");
+      SceneBench s(edition, graphics);
       s.enter(0, 4, 12).dez->hp = 21;
       s.enter(1, 7, 5).dez->hp = 4;
+      s.vm.present[0].displayExp = .6f;
       if (two) {
         s.enter(2, 1, 100, "WWWWWWWWWW").dez->hp = 50;
         s.enter(3, 16, 9);
-        s.at(3).status = "PAR";
-        s.at(0).status = "BRN";
+        s.at(3).status = "PAR", s.at(0).status = "BRN";
+        s.shown.chosen[2].numbers = true;
       }
       s.scene->backdrop.terrain = two ? Terrain::CAVE : Terrain::GRASS;
-      s.picture(name + "words");
-      s.shown.menu = {.mode = Mode::Menu, .entry = 2};
-      s.picture(name + "menu");
-      s.shown.menu = {.mode = Mode::Moves, .position = two ? 2 : 0, .slot = 1};
-      s.picture(name + "moves");
-      s.shown.menu.swap = 3;
-      s.picture(name + "swap");
+      const int who = two ? 2 : 0;
+      const std::pair<std::string, ShownMenu> menus[] = {{"words", {}},
+                                                         {"menu", {.mode = Mode::Menu, .position = who, .entry = 2}},
+                                                         {"moves", {.mode = Mode::Moves, .position = who}},
+                                                         {"swap", {.mode = Mode::Moves, .position = who, .swap = 3}}};
+      std::set<std::string> seen;
+      for (const auto& [name, menu] : menus) {
+        s.shown.menu = menu;
+        const host::ImageData picture = s.picture();
+        keep(picture, edition + (two ? "_double_" : "_single_") + name);
+        seen.insert(picture.encodePng());
+        const size_t before = tests::allocations;
+        for (int i = 0; i < 3; ++i) s.draw(), graphics.present();
+        EXPECT_EQ(tests::allocations - before, 0u) << edition << " " << name;
+      }
+      EXPECT_EQ(seen.size(), std::size(menus));
     }
   }
+}
+
+TEST_F(BattleSceneTest, ShowsEveryCountry) {
+  for (const std::string edition : {"brakken", "torvane"}) {
+    SceneBench s(edition, graphics);
+    s.enter(0, 1, 12), s.enter(1, 10, 5);
+    std::set<std::string> seen;
+    for (int country = 0; country < 20; ++country) {
+      s.scene->backdrop.terrain = country;
+      const host::ImageData picture = s.picture();
+      keep(picture, edition + "_country_" + std::string(Terrain::nameOf(s.game->profile(), country)));
+      seen.insert(picture.encodePng());
+    }
+    EXPECT_EQ(seen.size(), edition == "brakken" ? 8u : 9u);  // some places look alike
+  }
+}
+
+TEST_F(BattleSceneTest, ShowsWhatHappens) {
+  SceneBench s("brakken", graphics);
+  s.enter(0, 4, 12), s.enter(1, 7, 5);
+  BattleStage& stage = s.vm.stage;
+  auto shown = [&](const std::string& name) {
+    const host::ImageData picture = s.picture();
+    keep(picture, "scene_" + name);
+    return picture;
+  };
+  const host::ImageData still = shown("still");
+
+  s.host.screenEffect = AnimHost::ScreenEffect{AnimHost::ScreenEffect::Invert};
+  const host::ImageData inverted = shown("inverted");
+  EXPECT_EQ(int(inverted.at(120, 3).r) + still.at(120, 3).r, 255);
+  EXPECT_EQ(inverted.at(230, 76), still.at(230, 76)) << "boxes stay as they are";
+  s.host.screenEffect.reset();
+
+  s.vm.present[1].ballTint = Blend{16, 0x7FFF};
+  EXPECT_EQ(shown("tinted").at(176, 40), (host::Pixel{255, 255, 255, 255}));
+  s.vm.present[1] = {.id = 1, .visible = false};
+  stage.enemy = {.visible = true, .picId = 1};
+  stage.player = {.visible = true, .frame = 2};
+  s.vm.present[0].visible = false;
+  stage.healthbox[0].visible = stage.healthbox[1].visible = false;
+  stage.playerBar.visible = stage.enemyBar.visible = true;
+  for (auto* bar : {&stage.playerBar, &stage.enemyBar})
+    bar->balls = {{{SmallBall::Ok}, {SmallBall::Ok}, {SmallBall::Status}, {SmallBall::Faint}, {SmallBall::Empty}, {SmallBall::Empty}}};
+  stage.ball = {.visible = true, .x = 120, .y = 30, .frame = 1, .ballId = 3};
+  shown("trainers");
+  stage.slide = .4f, stage.enemyBgOx = -144, stage.playerBgOx = 144;
+  stage.entry = BattleStage::Entry{.key = "grass", .x = 370, .y = -8};
+  stage.win0 = std::pair(20, 141);
+  EXPECT_EQ(shown("opening").at(120, 10), (host::Pixel{0, 0, 0, 255}));
+
+  stage = {};
+  s.st->safari = true;
+  s.st->safariState = table({{"balls", 27}});
+  for (int position : {0, 1}) stage.healthbox[size_t(position)].visible = s.vm.present[size_t(position)].visible = true;
+  stage.player = {.visible = true};
+  s.shown.menu.mode = Mode::Menu;
+  s.scene->reset();
+  shown("safari");
+  s.shown.dim = .5f, s.shown.litBox = true;
+  shown("voice");
+}
+
+TEST_F(BattleSceneTest, PutsPicturesWhereTheyBelong) {
+  SceneBench s("torvane", graphics);
+  Gen3Battler& foe = s.enter(1, 7, 5);
+  const BattlerPics& pics = s.scene->battlers.pics;
+  s.vm.present[1].weatherForm = 129;  // its highest bit means something else
+  foe.species = 385;
+  BattlerLook look = pics.lookOf(*s.st, 1);
+  EXPECT_EQ(look.form, 1);
+  EXPECT_EQ(pics.center(1, look).y, 35);
+  s.vm.present[1].weatherFormDez = make<Creature>();  // somebody else's
+  EXPECT_EQ(pics.lookOf(*s.st, 1).form, 0);
+  s.st->ghostBattle = true;
+  EXPECT_EQ(pics.center(1, pics.lookOf(*s.st, 1)).y, 40);
+}
+
+TEST(BattleMenus, TellHowMuchIsLeft) {
+  struct Case {
+    int pp, maximum, state;
+  };
+  for (const auto& [pp, maximum, state] :
+       {Case{35, 35, 3}, {18, 35, 3}, {17, 35, 0}, {9, 35, 0}, {8, 35, 1}, {0, 35, 2}, {2, 5, 0}, {1, 2, 1}})
+    EXPECT_EQ(BattleMenus::ppState(pp, maximum), state) << pp << " of " << maximum;
 }
 
 }  // namespace gen3
