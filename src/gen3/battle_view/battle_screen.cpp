@@ -244,6 +244,11 @@ void BattleScreen::draw() {
   scene_.draw(state(), now);
 }
 
+void BattleScreen::beginCaughtDexScene(const Value& scene) {
+  const uint32_t personality = uint32_t(int64_t(scene["personality"].number()));
+  if (!headless_) scene_.caught.begin({.species = Kivvet::picSpecies(scene["species"].whole(), personality), .personality = personality});
+}
+
 void BattleScreen::drawOverlay() {
   if (game_.ui->graphics && game_.runtime.wantsHook(events::Hook::BattleOverlay))
     render::askMods(game_.runtime, game_.ui->graphics, events::Hook::BattleOverlay, {Ref<Gen3BattleState>(state())});

@@ -37,6 +37,8 @@ class BattleScreen final : public BattleUi {
   bool choiceActive() override;
   void draw() override;
   void drawOverlay() override;
+  bool updateCaughtDexScene() override { return headless_ || scene_.caught.update(); }
+  void beginCaughtDexScene(const Value& scene) override;
 
   // --- the action menu, and the screens that it opens (battle_screen_menu.cpp)
   void openMenu(int position, const Ref<BattleAction>& partner) override;
