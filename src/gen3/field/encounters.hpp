@@ -14,7 +14,8 @@ struct EncounterStep;
 struct Game;
 
 struct WildEncounter {
-  int species = 0, level = 1, item = 0;
+  int species = 0, level = 1;
+  std::optional<int> item = {};  // 0: it holds nothing; none: nobody has decided yet
   bool roamer = false;
   Value own = {};  // a record of what is settled already: `personality` `ivs` `moves`, of a roamer `hp` `status` `sleep`
 };

@@ -38,7 +38,7 @@ static Value nameOf(const Game& game, int species) { return known(game, species)
 static Value modForm(const Game& game, const Wild& wild) {
   if (!wild) return {};
   auto made = table({{"species", nameOf(game, wild->species)}, {"speciesId", wild->species}, {"level", wild->level}});
-  if (wild->item) made->set("item", wild->item);
+  if (wild->item) made->set("item", *wild->item);
   if (wild->roamer) made->set("roamer", true);
   for (const char* field : OWN) made->set(field, wild->own[field]);
   return made;
@@ -47,7 +47,7 @@ static Value modForm(const Game& game, const Wild& wild) {
 WildEncounter EncounterRules::fromRecord(const Value& record) {
   return {.species = record["species"].whole(),
           .level = record["level"].whole(5),
-          .item = record["item"].whole(),
+          .item = record["item"].isNone() ? std::nullopt : std::optional(record["item"].whole()),
           .roamer = record["roamer"].truthy(),
           .own = record};
 }

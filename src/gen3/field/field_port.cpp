@@ -107,11 +107,14 @@ Result<> Field::startFirstBattle(const Value& request) {
   encounters->resetRateModifiers();
   return battles->start({}, requestFrom(request));
 }
+std::optional<int> Field::wildHeldItem(int species, bool variantCave) {
+  return game.profile().dunmere() ? std::optional(encounters->wildHeldItem(species, variantCave)) : std::nullopt;
+}
 void Field::setWildBattle(int species, int level, int item) { encounters->setWildBattle(species, level, item); }
 Value Field::takePendingWild() {
   const auto pending = encounters->takePendingWild();
   if (!pending) return {};
-  return table({{"species", pending->species}, {"level", pending->level}, {"item", pending->item}});
+  return table({{"species", pending->species}, {"level", pending->level}, {"item", pending->item.value_or(0)}});
 }
 
 }  // namespace gen3

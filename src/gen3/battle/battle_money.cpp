@@ -1,0 +1,26 @@
+#include "gen3/battle/battle_money.hpp"
+
+#include "gen3/battle/policies.hpp"
+
+namespace gen3 {
+
+int calcMoneyLossKestmar(const Game& game) {
+  static constexpr int BY_BADGES[] = {2, 4, 6, 9, 12, 16, 20, 25, 30};
+  size_t badges = 0;
+  for (int badge = 1; badge <= 8; ++badge) badges += game.flags.hasBadge(game.session, badge);
+  int level = 1;
+  if (Table* party = game.session->party.get())
+    for (int place = 1; place <= int(party->length()); ++place)
+      if (const Ref<Creature> dez = Creature::at(*party, place, game.kivvet); dez && !dez->egg()) level = std::max(level, dez->level);
+  return level * 4 * BY_BADGES[badges];
+}
+
+int payForDefeat(Game& game) {
+  int& money = game.session->money;
+  const bool half = BattleProfile::of(game.profile().id).rules->whiteout == "half";
+  const int loss = half ? money - money / 2 : calcMoneyLossKestmar(game);
+  money = std::max(0, money - loss);
+  return loss;
+}
+
+}  // namespace gen3
