@@ -1,6 +1,7 @@
 #include "gen3/battle/battle_items.hpp"
 
 #include "gen3/battle/advice.hpp"
+#include "gen3/battle/battle_lines.hpp"
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/secondary.hpp"
@@ -180,26 +181,22 @@ Used Use::doll() {
 
 Used Use::ball() {
   Used used;
-  auto say = [&](std::string_view id, BattleTextFill fill) {
-    fill.lastItem = item_.id;
-    used.texts.push_back(adapter_.sayText(id, fill));
-  };
-  if (!st_.wild || !catching::roomForOne(game_)) return say(st_.wild ? "STRINGID_BOXISFULL" : "STRINGID_TRAINERBLOCKEDBALL", {}), used;
+  const BattleTextFill fill = ballFill(st_, item_.id);
+  auto say = [&](std::string_view id) { used.texts.push_back(adapter_.sayText(id, fill)); };
+  if (!st_.wild || !catching::roomForOne(game_)) return say(st_.wild ? "STRINGID_BOXISFULL" : "STRINGID_TRAINERBLOCKEDBALL"), used;
   spend();
-  say("STRINGID_PLAYERUSEDITEM", {});
+  say(thrownBallLine(st_));
   used.endsTurn = true;
   Gen3Battler& foe = *catching::targetFor(st_, position_);
   const catching::Throw thrown = catching::tryCatch(adapter_, item_.id, foe);
   if (!thrown.caught) {
-    static constexpr std::string_view BROKE_FREE[] = {"STRINGID_KVVTBROKEFREE", "STRINGID_ITAPPEAREDCAUGHT", "STRINGID_AARGHALMOSTHADIT",
-                                                      "STRINGID_SHOOTSOCLOSE"};
-    say(BROKE_FREE[std::min(3, thrown.shakes)], {});
+    say(brokeFreeLine(thrown.shakes));
     used.result = "fail_catch";
     return used;
   }
   const catching::Stored stored = catching::storeCaught(game_, st_, foe, item_.id);
-  say("STRINGID_GOTCHAKVVTCAUGHT", {.opponentDez1 = foe});
-  if (stored.firstTime) say("STRINGID_KVVTDATAADDEDTODEX", {.opponentDez1 = foe});
+  say(caughtLine(st_));
+  if (stored.firstTime) say("STRINGID_KVVTDATAADDEDTODEX");
   if (stored.location == "pc") {
     used.texts.push_back(Storage::pcTransferMessage(game_.strings, displayName(st_, &foe), *game_.session, {stored.box, stored.place}));
     adapter_.say(used.texts.back(), {});

@@ -231,7 +231,4 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   std::function<void(std::string_view, Gen3BattleState&)> onDone_, onResultsReady_;
 };
 
-// What a loss costs in the first family. The line that says so and whoever takes it agree.
-int calcMoneyLossKestmar(const Game& game);
-
 }  // namespace gen3

@@ -1,23 +1,13 @@
 // Who has won, who has lost, and what it costs.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/advice.hpp"
+#include "gen3/battle/battle_money.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/prize.hpp"
 #include "gen3/creatures/trainers.hpp"
 
 namespace gen3 {
-
-int calcMoneyLossKestmar(const Game& game) {
-  static constexpr int TIMES[] = {2, 4, 6, 9, 12, 16, 20, 25, 30};  // by badges
-  if (!game.session || !game.session->party) return 0;
-  Table& party = *game.session->party;
-  int highest = 0, badges = 0;
-  for (int slot = 1; slot <= int(party.length()); ++slot)
-    if (const Ref<Creature> dez = Creature::at(party, slot, game.kivvet); dez && !dez->egg()) highest = std::max(highest, dez->level);
-  for (int badge = 1; badge <= 8; ++badge) badges += game.session->store && game.flags.hasBadge(game.session->store, badge);
-  return highest * 4 * TIMES[badges];
-}
 
 std::string BattleRun::linkEnd(std::string_view outcome) const {
   return lineOf(*st, "STRINGID_BATTLEEND", {.outcome = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won"});

@@ -2,82 +2,386 @@
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "gen3/audio/audio.hpp"
+#include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/party.hpp"
+#include "gen3/creatures/trainers.hpp"
 #include "gen3/field/ambient_cry.hpp"
+#include "gen3/field/battle_report.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/field/field_effects.hpp"
+#include "gen3/field/held_battle.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/step_events.hpp"
 #include "gen3/scripts/space.hpp"
+#include "gen3/video/message_box.hpp"
 
 namespace gen3 {
 
+static constexpr std::string_view LOCK = "battle";
+
+struct BattleBridge::Way {
+  Value foe;
+  BattleRequest request;
+  std::shared_ptr<HeldBattle> held;
+  BattleParty party;
+  bool begun = false;  // whoever asked has been told so
+
+  Value fact(std::string_view name) const { return request[name].isNone() ? foe[name] : request[name]; }
+  std::optional<int> trainer() const {
+    const Value id = fact("trainerId");
+    return id.isNumber() ? std::optional(id.whole()) : std::nullopt;
+  }
+};
+
 BattleBridge::BattleBridge(Field& field) : transition(field.game), field_(field) {}
+BattleBridge::~BattleBridge() = default;
 
-TransitionPlace BattleBridge::place(int foeLevel) const {
-  const Game& game = field_.game;
-  const Ref<MapDef> map = field_.map->defOf(game.map.current);
-  const auto first = game.session && game.session->party ? Creature::at(*game.session->party, 1, game.kivvet) : nullptr;
-  const auto here = field_.collision->behavior(game.player->cellX, game.player->cellY);
-  return {
-      .terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "", game.session->flashLevel),
-      .playerLevel = first ? first->level : 5,
-      .foeLevel = foeLevel};
+int outcomeCode(std::string_view result) {
+  static constexpr std::pair<std::string_view, int> CODES[] = {{"win", 1},
+                                                               {"lose", 2},
+                                                               {"whiteout", 2},
+                                                               {"blackout", 2},
+                                                               {"draw", 3},
+                                                               {"run", 4},
+                                                               {"player_teleported", 5},
+                                                               {"fled", 6},
+                                                               {"catch", 7},
+                                                               {"caught", 7},
+                                                               {"no_safari_balls", 8},
+                                                               {"forfeited", 9},
+                                                               {"dez_teleported", 10}};
+  for (const auto& [word, code] : CODES)
+    if (word == result) return code;
+  return 1;
 }
 
-// Steps that follow a battle, whatever it was.
-void BattleBridge::finish(std::string_view result, const BattleRequest& request) {
-  Game& game = field_.game;
-  active_ = false;
-  field_.ambientCry->resetTask();
-  field_.session().battleOutcome = result == "win" ? 1 : 4;
-  if (!field_.scriptRunning()) field_.unlock();  // a script that waits for the end goes on with the player held
-  if (game.space)
-    if (auto back = guard([&] { game.space->returnToField(); }); !back) Logger::warn("[game3/battle] back on the field: %s", back.error());
-  if (request.done) request.done(result);
-}
+// --- who asks for what
 
-// A line in place of a battle, then the same end as after one.
-Result<> BattleBridge::pretend(const std::string& line, std::string_view result, int way, BattleRequest request) {
-  Game& game = field_.game;
-  if (!game.session) return fail("no session");
-  Table* party = game.session->party.get();
-  if (!party || !Creature::at(*party, 1, game.kivvet)) return fail("empty party");
-  if (request.isDouble && !request.wild && Party::monsStateToDoubles(*party, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS)
-    return fail("need two mons");
-  if (active_) return fail("battle did not start");
-  active_ = true;
-  field_.lock();
-  Logger::info("[game3/battle] there are no battles yet: this one ends with \"%s\"", result);
-  const std::string_view why = std::exchange(told_, true) ? "" : "\fThere are no battles\nin these parts yet.";
-  auto speak = [this, result, words = line + std::string(why), request = std::move(request)] {
-    if (field_.game.fade) field_.game.fade->begin(Fade::FROM_BLACK);
-    field_.say(words, [this, result, request] { finish(result, request); });
-  };
-  if (!game.ui) return speak(), Result<>();
-  transition.start(way, {.female = game.session->gender.whole() == 1}, std::move(speak));
-  field_.addFrameTask([this] {
-    if (!field_.stepEvents->poisonEffectActive()) transition.tick();
-    return !transition.isActive();
-  });
-  return {};
+static Ref<Table> copyOf(const Value& record) {
+  auto copy = table();
+  if (const Table* fields = record.table())
+    for (const auto& [key, value] : *fields) copy->set(key, value);
+  return copy;
 }
 
 Result<> BattleBridge::start(const Value& foe, BattleRequest request) {
-  if (foe["doubleBattle"].truthy()) request.isDouble = true;
-  const Value name = foe["name"];
-  return pretend((name.isText() ? std::string(name.text()) : std::string("The trainer")) + " lets you win today.", "win",
-                 pickTrainer(field_.game, place(foe["level"].whole(3)), foe["trainerId"].whole(), foe["trainerClass"].whole()),
-                 std::move(request));
+  bool plain = request.wild || request.link || !field_.game.runtime.wantsHook(events::Hook::TrainerBeforeBattle);
+  for (std::string_view lesson : {"firstBattle", "oldManTutorial", "firstBattleKind", "tutorialKind"})
+    plain = plain || request[lesson].truthy() || foe[lesson].truthy();
+  return plain ? begin(foe, std::move(request), nullptr) : HeldBattle::hold(*this, foe, std::move(request));
 }
 
-Result<> BattleBridge::startWild(const WildEncounter& encounter, BattleRequest request) {
+Result<> BattleBridge::startWild(const Value& foe, BattleRequest request) {
   request.wild = true;
   field_.encounters->resetRateModifiers();
-  const Kivvet* kivvet = field_.game.kivvet;
-  const std::string name = kivvet ? kivvet->name(encounter.species).value_or("KIVVET") : "KIVVET";
-  return pretend("A wild " + name + " looks at you\nand goes its way.", "run", pickWild(field_.game, place(encounter.level)),
-                 std::move(request));
+  return start(foe, std::move(request));
+}
+
+Result<> BattleBridge::startWild(const WildEncounter& met, BattleRequest request) {
+  const Ref<Table> foe = copyOf(met.own);
+  foe->set("species", met.species), foe->set("level", met.level);
+  foe->set("item", met.item ? Value(*met.item) : Value());
+  if (met.roamer) foe->set("roamer", true);
+  return startWild(Value(foe), std::move(request));
+}
+
+// The editions don't say who it is: somebody small from the grass.
+Result<> BattleBridge::startFirstBattle(BattleRequest request) {
+  const BattleRules& rules = *BattleProfile::of(field_.game.profile().id).rules;
+  if (rules.family != "dunmere") return fail("this edition has no first battle in the wild");
+  const Ref<Table> facts = copyOf(request.facts);
+  facts->set("firstBattleKind", rules.firstBattle);
+  request.facts = facts;
+  return startWild(Value(table({{"species", 16}, {"level", 2}, {"item", 0}})), std::move(request));
+}
+
+// --- the way in
+
+static Result<int> joinOpponents(const Game& game, Value& foe, int second) {
+  constexpr int EACH = 3;
+  const Ref<Table> other = game.trainers ? game.trainers->foeFromId(second) : nullptr;
+  const Value parties[] = {foe["party"], other ? other->get("party") : Value()};
+  if (!parties[0].isTable() || !parties[1].isTable())
+    return fail("two-opponent battle needs trainer parties for A and B (" + std::to_string(second) + ")");
+  const Ref<Table> both = copyOf(foe), party = list();
+  int half = 0;
+  for (const Value& own : parties) {
+    if (&own == &parties[1]) half = int(party->length());
+    for (int place = 1; place <= std::min(EACH, int(own.table()->length())); ++place) party->append(own[place]);
+  }
+  both->set("party", party);
+  foe = both;
+  return half;
+}
+
+Value BattleBridge::askForParty(const Value& foe, const BattleRequest& request) const {
+  events::Runtime& mods = field_.game.runtime;
+  const Table* party = foe["party"].table();
+  if (!party || !party->length() || !mods.wantsHook(events::Hook::TrainerParty)) return foe;
+  const Gen3Compat names(field_.game);
+  const Value id = request["trainerId"].isNone() ? foe["trainerId"] : request["trainerId"];
+  const Value arguments[] = {foe["trainerClass"], id, names.partyNames(foe["party"])};
+  const Value wanted = mods.call(
+      events::Hook::TrainerParty, [](Args a) { return Results(argument(a, 2)); }, arguments)[0];
+  if (!wanted.isTable() || !wanted.table()->length()) return foe;
+  const auto numbers = guard([&] { return names.partyNums(wanted); });
+  if (!numbers) {
+    Logger::warn("[game3/battle] a mod's party can't fight: %s", numbers.error());
+    return foe;
+  }
+  const Ref<Table> changed = copyOf(foe);
+  changed->set("party", *numbers);
+  for (const char* field : {"species", "level", "rawIv", "iv", "ivs", "evs", "heldItem", "moves", "personality"})
+    changed->set(field, (*numbers)[1][field]);
+  return changed;
+}
+
+Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held) {
+  Game& game = field_.game;
+  auto* watched = request.link ? request["session"].as<Gen3Session>() : nullptr;
+  Gen3Session* session = watched ? watched : game.session.get();
+  if (!session) return fail("no session");
+  if (way_ || !game.battle || game.battle->isActive()) return fail("battle already active");
+  if (request.wild && game.profile().dunmere()) game.small.dunmere.call("tv", "incrementDailyWildBattles", "IncrementDailyWildBattles");
+
+  const Value lent = request.link ? request["linkParty"] : Value();
+  const Ref<Table> own = lent.isTable() ? Ref<Table>(lent.table()) : session->party ? session->party : list();
+  auto way = std::make_shared<Way>(Way{.foe = foe, .request = std::move(request), .held = held});
+  const BattleRequest& asked = way->request;
+  way->party = BattleParty::copyOf(*own, lent.isTable() ? Value() : session->move_overlay, game.kivvet);
+  const bool some = !asked.link && way->party.choose(asked["playerPartyIndices"]);
+  if (!way->party.members->length()) return fail("empty party");
+
+  std::optional<int> foeHalf;
+  if (!asked.wild && asked["twoOpponents"].truthy()) {
+    if (const Value half = asked["frontierFoeHalf"]; half.isNumber()) {
+      foeHalf = half.whole();
+    } else if (const Value second = asked["trainerIdB"]; second.isNumber()) {
+      const Result<int> joined = joinOpponents(game, way->foe, second.whole());
+      if (!joined) return fail(joined.error());
+      foeHalf = *joined;
+    }
+  }
+  way->request.isDouble = !asked.wild && (asked.isDouble || foeHalf || foe["doubleBattle"].truthy());
+  if (asked.isDouble && Party::monsStateToDoubles(some ? *way->party.members : *own, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS)
+    return fail("need two mons");
+
+  if (!asked.link && game.gate("match_call"))
+    asked.wild ? game.small.vsSeeker->onWildBattleStart(*session) : game.small.vsSeeker->onTrainerBattleStart(*session);
+  if (!asked.wild) way->foe = askForParty(way->foe, asked);
+
+  way_ = way;
+  field_.lock(LOCK);
+  const BattleStartOptions how = options(way, foeHalf);
+  if (!asked.headless && game.audio && how.song) game.audio->playSong(*how.song);
+  if (game.messageBox) game.messageBox->closeStay();
+  auto fight = [this, weak = std::weak_ptr(way), how]() -> Result<> {
+    const std::shared_ptr<Way> way = weak.lock();
+    if (!way || way != way_) return fail("battle did not start");
+    if (way->held && !way->held->begins()) return refuse(way, "stale trainer battle");
+    const Result<> begun = guard([&] { return field_.game.battle->start(how); });
+    if (begun) return begun;
+    field_.game.battle->reset();
+    return refuse(way, begun.error());
+  };
+  if (asked.headless || !asked.fade || !game.ui) return fight();
+
+  transition.start(wayIn(*way), {.female = Party::otGender(*session) == 1}, fight);
+  field_.addFrameTask([this, weak = std::weak_ptr(way)] {
+    const std::shared_ptr<Way> way = weak.lock();
+    if (!way || field_.stepEvents->poisonEffectActive()) return !way;
+    const Result<> ticked = guard([&] { transition.tick(); });
+    if (!ticked) {
+      transition.abort();
+      refuse(way, ticked.error());
+    }
+    return !transition.isActive();
+  });
+  way->begun = true;
+  return {};
+}
+
+// Whoever was told that it has begun hears that it has not. Nothing counts.
+Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string& why) {
+  if (way == way_) {
+    way_ = nullptr;
+    field_.unlock(LOCK);
+  }
+  if (!way->begun) return fail(why);
+  Logger::warn("[game3/battle] it can't begin: %s", why);
+  if (field_.game.fade) field_.game.fade->begin(Fade::FROM_BLACK);
+  if (way->held)
+    way->held->fail(why);
+  else if (way->request.done)
+    way->request.done("draw");
+  return fail(why);
+}
+
+// --- what the battle is told
+
+static std::optional<int> underfoot(const Field& field) {
+  const PlayerState& player = *field.game.player;
+  return player.moving ? field.collision->behavior(player.targetX, player.targetY) : field.collision->behavior(player.cellX, player.cellY);
+}
+
+int BattleBridge::wayIn(const Way& way) const {
+  const Game& game = field_.game;
+  if (const Value id = way.request["transitionId"]; id.isNumber()) return id.whole();
+  auto levelOf = [&](const Value& dez, int otherwise) { return dez["level"].whole(dez["lvl"].whole(otherwise)); };
+  const Value lead = way.foe["party"][1];
+  TransitionPlace place{.playerLevel = levelOf(way.party.members->get(1), 5),
+                        .foeLevel = levelOf(way.foe, levelOf(lead, 3)),
+                        .pyramid = way.request["pyramid"].truthy()};
+  if (way.request.isDouble) {  // the first two of each, as a byte
+    place.playerLevel = place.foeLevel = 0;
+    for (int slot = 1, found = 0; slot <= Party::SIZE && found < 2; ++slot)
+      if (const auto* dez = way.party.members->get(slot).as<Creature>(); dez && dez->able()) place.playerLevel += dez->level, ++found;
+    for (int slot : {1, 2}) place.foeLevel += levelOf(way.foe["party"][slot], 0);
+    place.playerLevel &= 0xFF, place.foeLevel &= 0xFF;
+  }
+  const Ref<MapDef> map = field_.map->defOf(game.map.current);
+  const auto here = underfoot(field_);
+  place.terrain = way.request["terrain"].isNumber() ? TransitionPlace::Terrain(way.request["terrain"].whole())
+                                                    : TransitionPlace::of(game, here, map ? map->mapType : 0,
+                                                                          map ? std::string_view(map->kind) : "", game.session->flashLevel);
+  if (way.request.wild) return pickWild(game, place);
+  const Value trainerClass = way.foe["trainerClass"];
+  return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);
+}
+
+std::optional<int> BattleBridge::songFor(const Way& way) const {
+  const Game& game = field_.game;
+  constexpr int WILD = 298, TRAINER = 297;
+  if (const Value song = way.request["song"]; song.isNumber()) return song.whole();
+  if (!game.audio) return {};
+  auto role = [&](std::string_view name, int otherwise) { return game.audio->role(name).value_or(otherwise); };
+  if (way.request.wild) {
+    const auto legend = game.audio->legendaryBattleSong(way.foe["species"].whole(way.foe["id"].whole()));
+    return legend ? legend : role("battleWild", WILD);
+  }
+  if (!game.trainers || !way.trainer()) return role("battleTrainer", TRAINER);
+  const Trainers::Music music = game.trainers->getBattleMusicRole(*way.trainer());
+  return role(music.role, music.fallback);
+}
+
+static bool isSafari(const Game& game) {
+  if (game.small.safari->isActive(*game.session)) return true;
+  if (game.session->safari && game.session->safari->get("active").truthy()) return true;
+  const auto flag = game.constantSet().flag("FLAG_SYS_SAFARI_MODE");
+  return flag && game.flags.getFlag(game.session, int(*flag));
+}
+
+BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::optional<int> foeHalf) {
+  Game& game = field_.game;
+  const BattleRequest& asked = way->request;
+  const Ref<Table> facts = copyOf(asked.facts);
+  for (const char* callback : {"done", "cancel", "failed", "playerPartyIndices"}) facts->set(callback, {});
+  for (const char* name : {"link", "wildScripted", "legendary", "roamer", "safari", "firstBattle", "oldManTutorial", "aiFlags", "trainerId",
+                           "trainerTower", "eReader", "battleTower", "secretBase", "trainerName", "trainerClass", "trainerClassName",
+                           "trainerPicId", "defeatText", "victoryText"})
+    facts->insert(name, way->foe[name]);
+  facts->insert("peerName", way->foe["name"]);
+  facts->insert("rivalName", game.session->rivalName);
+  facts->insert("playerGender", Party::otGender(*game.session));
+  if (foeHalf) facts->set("foeHalf", *foeHalf);
+
+  const Ref<MapDef> map = field_.map->defOf(game.map.current);
+  facts->set("mapId", game.map.current);
+  if (map) facts->set("mapKind", map->kind), facts->set("mapType", map->mapType);
+  if (map && map->battleType) facts->set("mapBattleScene", *map->battleType);
+  if (const auto here = underfoot(field_)) facts->insert("mapBehavior", *here);
+
+  bool ordinary = asked.wild && asked["trainerId"].isNone();
+  for (const char* name : {"wildScripted", "legendary", "roamer", "firstBattle", "oldManTutorial", "firstBattleKind", "tutorialKind"})
+    ordinary = ordinary && !facts->get(name).truthy();
+  if (ordinary && isSafari(game)) facts->insert("safari", true);
+
+  BattleStartOptions made{.playerParty = way->party.members,
+                          .foe = way->foe,
+                          .wild = asked.wild,
+                          .isDouble = asked.isDouble,
+                          .link = asked.link || way->foe["link"].truthy(),
+                          .headless = asked.headless,
+                          .autoFight = asked["autoFight"].truthy(),
+                          .fade = asked.fade,
+                          .song = songFor(*way),
+                          .rng = asked.rng,
+                          .facts = facts};
+  const std::weak_ptr<Way> weak = way;
+  if (BattleProfile::of(game.profile().id).trainerParty)
+    made.onPartyCreated = [this, weak] {
+      if (const auto way = weak.lock()) likeLeagueBattle(field_.game, way->party, way->foe, way->request);
+    };
+  else
+    likeLeagueBattle(game, way->party, way->foe, asked);
+  made.onStarted = [this, weak](Gen3BattleState& st) {
+    if (const auto way = weak.lock()) tellStart(field_.game, st, way->request, way->trainer());
+  };
+  made.onResultsReady = [this, weak](std::string_view result, Gen3BattleState& st) {
+    if (weak.lock()) reportBattle(field_.game, st, result);
+  };
+  made.onDone = [this, weak](std::string_view result, Gen3BattleState&) {
+    if (const auto way = weak.lock(); way && way == way_) finish(way, result);
+  };
+  return made;
+}
+
+// --- the way back. A defeat loads another map in the middle of it: nothing below may know the old one.
+
+void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word) {
+  Game& game = field_.game;
+  const BattleRequest& asked = way->request;
+  const std::string result(word.empty() ? "win" : word);
+  way_ = nullptr;
+  field_.unlock(LOCK);
+  if (way->held && !way->held->ends()) return;  // the world has changed meanwhile: it is nobody's battle any more
+
+  const Ref<Gen3BattleState> st(game.battle->state());
+  game.session->battleOutcome = outcomeCode(result);
+  const bool own = !asked.link || !asked["linkParty"].isTable();
+  if (own) writeBack(game, way->party);
+  if (own && isDefeat(result)) afterDefeat(field_, asked);
+  if (st && game.profile().dunmere()) reportBattle(game, *st, result);
+  if (way->fact("roamer").truthy()) {
+    const Gen3Battler* foe = st ? st->at(1) : nullptr;
+    game.small.roamer->onBattleEnd(*game.session, foe ? Value(foe->dez) : way->foe, result, st ? Value(st->endReason) : Value(),
+                                   foe ? Value(Ref<Gen3Battler>(const_cast<Gen3Battler*>(foe))) : Value());
+  }
+  field_.ambientCry->resetTask();
+  if (game.runtime.wants(events::Event::BattleEnded))
+    game.runtime.emit(events::Event::BattleEnded, table({{"battle", st ? Value(st) : Value()}, {"result", result}}));
+
+  if (game.audio) {
+    if (asked["firstBattleKind"].truthy() || asked["firstBattle"].truthy()) game.audio->clearSavedSong();
+    game.audio->restoreMapSong();
+  }
+  if (!asked.headless && asked.fade && game.fade) game.fade->begin(Fade::FROM_BLACK);
+  field_.effects->resetSurfBob();
+  if (game.space)
+    if (auto back = guard([&] { game.space->returnToField(); }); !back) Logger::warn("[game3/battle] back on the field: %s", back.error());
+  if (asked.done) asked.done(result);
+}
+
+bool BattleBridge::finishPending(std::string_view result) {
+  if (!way_ || !field_.game.battle->isActive()) return false;
+  field_.game.battle->abort(result);
+  return true;
+}
+
+void BattleBridge::forget(const HeldBattle& held) {
+  if (!way_ || way_->held.get() != &held) return;
+  way_ = nullptr;
+  field_.unlock(LOCK);
+  transition.abort();
+}
+
+void BattleBridge::reset() {
+  if (const auto held = held_) held->reset();
+  way_ = nullptr;
+  field_.unlock(LOCK);
+  transition.abort();
 }
 
 }  // namespace gen3

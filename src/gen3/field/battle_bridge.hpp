@@ -1,43 +1,66 @@
-// `BattleBridge`: from the field into a battle and back. Until this generation has battles, a line says so and the player goes on: trainers
-// are beaten, wild creatures let him pass.
+// `BattleBridge`: from the field into a battle and back. Whoever asks for one hears how it ended, also when it never began. The field is
+// held from the first flash until the player stands there again.
 #pragma once
 
 #include <functional>
 
 #include "base/result.hpp"
+#include "gen3/battle/battle.hpp"
 #include "gen3/battle_view/transition.hpp"
 #include "gen3/battle_view/transition_ids.hpp"
+#include "gen3/field/battle_writeback.hpp"
 #include "gen3/field/encounters.hpp"
 
 namespace gen3 {
 
 class Field;
+class HeldBattle;
 
 struct BattleRequest {
-  bool wild = false, isDouble = false;
-  std::function<void(std::string_view result)> done = {};  // "win" "lose" "draw" "run" "catch"
-  std::function<void()> cancel = {};
+  bool wild = false, isDouble = false, link = false, headless = false, fade = true;
+  Random* rng = nullptr;                                   // that two machines share
+  Value facts = {};                                        // all else, by name: `trainerIdB` `playerPartyIndices` `firstBattleKind` …
+  std::function<void(std::string_view result)> done = {};  // "win" "lose" "catch" …; "draw": it never began
+  // Of a trainer's battle that a mod was asked about: it does not want it; it can't begin any more.
+  std::function<void(std::string_view why)> cancel = {}, failed = {};
+
+  const Value operator[](std::string_view fact) const { return facts[fact]; }
 };
 
 class BattleBridge {
  public:
   explicit BattleBridge(Field& field);
+  ~BattleBridge();
 
-  Result<> start(const Value& foe, BattleRequest request);  // refused: why
-  Result<> startWild(const WildEncounter& encounter, BattleRequest request = {});
-  bool isActive() const { return active_; }
-  void reset() { active_ = false, transition.abort(); }
+  // True: it has begun, or will. Refused: why; then nobody is called.
+  Result<> start(const Value& foe, BattleRequest request);
+  Result<> startWild(const Value& foe, BattleRequest request);
+  Result<> startWild(const WildEncounter& met, BattleRequest request = {});
+  Result<> startFirstBattle(BattleRequest request);
+  bool isActive() const { return way_ || held_; }
+  bool finishPending(std::string_view result);  // one that runs ends now; false: there is none
+  void reset();                                 // nobody is called
 
   BattleTransition transition;  // from the field into the battle
 
  private:
-  Result<> pretend(const std::string& line, std::string_view result, int way, BattleRequest request);
-  TransitionPlace place(int foeLevel) const;
-  void finish(std::string_view result, const BattleRequest& request);
+  friend HeldBattle;
+  struct Way;  // one battle, from the request to its end
+
+  Result<> begin(Value foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held);
+  BattleStartOptions options(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
+  Value askForParty(const Value& foe, const BattleRequest& request) const;
+  std::optional<int> songFor(const Way& way) const;
+  int wayIn(const Way& way) const;
+  Result<> refuse(const std::shared_ptr<Way>& way, const std::string& why);
+  void finish(const std::shared_ptr<Way>& way, std::string_view result);
+  void forget(const HeldBattle& held);
 
   Field& field_;
-  bool active_ = false;
-  bool told_ = false;  // why nobody fights: once is enough
+  std::shared_ptr<Way> way_;
+  std::shared_ptr<HeldBattle> held_;  // a mod has it
 };
+
+int outcomeCode(std::string_view result);  // as scripts compare it
 
 }  // namespace gen3

@@ -204,7 +204,6 @@ class Field final : public FieldPort {
   bool bikingDisallowed() override;
   void leaveByRope(std::string_view map, int x, int y) override;
   bool startScript(std::string_view label, const Value& localId) override;
-  std::optional<int> wildHeldItem(int species, bool variantCave) override;
   void setWildBattle(int species, int level, int item) override;
   Value takePendingWild() override;
 

@@ -85,31 +85,29 @@ bool Field::doFieldEffect(int number) { return effects->doFieldEffect(number); }
 bool Field::isFieldEffectActive(int number) { return effects->isFieldEffectActive(number); }
 void Field::waitFieldEffect(int number, Done done) { effects->waitFieldEffect(number, std::move(done)); }
 
-// Callbacks of a request are functions that take the result's word.
+// Callbacks of a request are functions that take a word.
 static BattleRequest requestFrom(const Value& request) {
-  BattleRequest made{.wild = request["wild"].truthy(), .isDouble = request["double"].truthy()};
-  if (const Value done = request["done"]; done.isFunction())
-    made.done = [done](std::string_view result) {
-      const Value arguments[] = {result};
-      done.function()->call(arguments);
+  auto callback = [&](std::string_view name) -> std::function<void(std::string_view)> {
+    const Value tell = request[name];
+    if (!tell.isFunction()) return {};
+    return [tell](std::string_view word) {
+      const Value arguments[] = {word};
+      tell.function()->call(arguments);
     };
-  if (const Value cancel = request["cancel"]; cancel.isFunction()) made.cancel = [cancel] { cancel.function()->call({}); };
-  return made;
+  };
+  return {.wild = request["wild"].truthy(),
+          .isDouble = request["double"].truthy(),
+          .headless = request["headless"].truthy(),
+          .fade = !request["fade"].is(false),
+          .facts = request,
+          .done = callback("done"),
+          .cancel = callback("cancel"),
+          .failed = callback("failed")};
 }
 Result<> Field::startBattle(const Value& foe, const Value& request) { return battles->start(foe, requestFrom(request)); }
-Result<> Field::startWild(const Value& encounter, const Value& request) {
-  return battles->startWild(
-      {.species = encounter["species"].whole(), .level = encounter["level"].whole(1), .item = encounter["item"].whole(), .own = encounter},
-      requestFrom(request));
-}
+Result<> Field::startWild(const Value& encounter, const Value& request) { return battles->startWild(encounter, requestFrom(request)); }
+Result<> Field::startFirstBattle(const Value& request) { return battles->startFirstBattle(requestFrom(request)); }
 std::optional<int> Field::wildHeldItem(int species, bool variantCave) { return encounters->wildHeldItem(species, variantCave); }
-Result<> Field::startFirstBattle(const Value& request) {
-  encounters->resetRateModifiers();
-  return battles->start({}, requestFrom(request));
-}
-std::optional<int> Field::wildHeldItem(int species, bool variantCave) {
-  return game.profile().dunmere() ? std::optional(encounters->wildHeldItem(species, variantCave)) : std::nullopt;
-}
 void Field::setWildBattle(int species, int level, int item) { encounters->setWildBattle(species, level, item); }
 Value Field::takePendingWild() {
   const auto pending = encounters->takePendingWild();

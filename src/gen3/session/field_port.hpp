@@ -107,8 +107,6 @@ struct FieldPort {
   virtual Result<> startBattle(const Value& /*foe*/, const Value& /*request*/) { return fail("no field"); }
   virtual Result<> startWild(const Value& /*encounter*/, const Value& /*request*/) { return fail("no field"); }
   virtual Result<> startFirstBattle(const Value& /*request*/) { return fail("no field"); }
-  // What a wild one carries; none: nobody here decides it. Draws.
-  virtual std::optional<int> wildHeldItem(int /*species*/, bool /*variantCave*/) { return {}; }
   virtual void setWildBattle(int /*species*/, int /*level*/, int /*item*/) {}
   virtual Value takePendingWild() { return {}; }
   virtual std::optional<int> wildHeldItem(int /*species*/, bool /*variantCave*/) { return {}; }  // none: the battle decides

@@ -1,12 +1,11 @@
 // Whom the player calls himself: on a hook, with a scent.
-#include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/encounters.hpp"
-#include "gen3/field/field_bench.hpp"
+#include "gen3/field/fight_bench.hpp"
 
 namespace gen3 {
 
 struct FieldMovesFishing : testing::Test {
-  FieldBench in{"brakken"};
+  FightBench in{"brakken"};
   int steps = 0;
   void SetUp() override {
     in.enter("HOME_TOWN", 4, 14);
@@ -27,7 +26,10 @@ struct FieldMovesFishing : testing::Test {
   }
   void readOn() {
     const auto isOn = [this] { return in.ui.message.isOpen() || in.field().battles->isActive(); };
-    for (int i = 0; i < 80 && isOn(); ++i) in.steps(10), in.press("a");
+    for (int i = 0; i < 80 && isOn(); ++i) {
+      in.steps(10), in.press("a");
+      if (in.battle.isActive()) in.battle.abort("run");
+    }
   }
 };
 

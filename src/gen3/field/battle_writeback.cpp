@@ -1,0 +1,124 @@
+#include "gen3/field/battle_writeback.hpp"
+
+#include "gen3/battle/battle_money.hpp"
+#include "gen3/battle/policies.hpp"
+#include "gen3/creatures/party.hpp"
+#include "gen3/creatures/trainers.hpp"
+#include "gen3/field/battle_bridge.hpp"
+#include "gen3/field/field.hpp"
+
+namespace gen3 {
+
+// --- the copy
+
+BattleParty BattleParty::copyOf(Table& party, const Value& overlay, const Kivvet* kivvet) {
+  BattleParty made;
+  for (int place = 1; place <= int(party.length()); ++place) {
+    const Ref<Creature> own = Creature::at(party, place, kivvet);
+    if (!own) break;
+    const Ref<Creature> dez = own->copy();
+    for (int slot = 1; slot <= Creature::MOVES; ++slot) {
+      const Value row = overlay[place][slot];
+      const int move = row["kestmarMoveId"].whole();
+      if (!move) continue;
+      if (!dez->moves) dez->moves = list({0, 0, 0, 0});
+      if (!dez->pp) dez->pp = list({0, 0, 0, 0});
+      dez->moves->set(slot, move), dez->pp->set(slot, row["pp"].whole(dez->pp->get(slot).whole(5)));
+      made.lent.push_back({place, slot, move});
+    }
+    made.members->append(dez), made.places.push_back(place);
+  }
+  return made;
+}
+
+bool BattleParty::choose(const Value& chosen) {
+  const Table* wanted = chosen.table();
+  if (!wanted || !wanted->length() || wanted->size() != wanted->length()) return false;
+  auto some = list();
+  std::vector<int> own;
+  for (size_t i = 1; i <= wanted->length(); ++i) {
+    const int place = wanted->get(double(i)).whole();
+    if (!members->has(place) || std::ranges::find(own, place) != own.end()) return false;
+    some->append(members->get(place)), own.push_back(place);
+  }
+  members = some, places = own;
+  return true;
+}
+
+Creature* BattleParty::of(int place) const {
+  const auto found = std::ranges::find(places, place);
+  return found == places.end() ? nullptr : members->get(int(found - places.begin()) + 1).as<Creature>();
+}
+
+// --- the way back
+
+static void returnLent(Gen3Session& session, const BattleParty& party, const Kivvet* kivvet) {
+  for (const BattleParty::Lent& lent : party.lent) {
+    const Creature* fought = party.of(lent.place);
+    const Value pp = fought && fought->pp ? fought->pp->get(lent.slot) : Value();
+    if (pp.isNone()) continue;
+    const Value row = session.move_overlay[lent.place][lent.slot];
+    if (row.isTable()) row.table()->set("pp", pp);
+    if (const Ref<Creature> own = Creature::at(*session.party, lent.place, kivvet); own && own->pp) own->pp->set(lent.slot, pp);
+  }
+}
+
+void writeBack(Game& game, const BattleParty& party) {
+  if (!game.session || !game.session->party) return;
+  Gen3Session& session = *game.session;
+  returnLent(session, party, game.kivvet);
+  for (int place : party.places) {
+    const Creature& fought = *party.of(place);
+    const Ref<Creature> own = Creature::at(*session.party, place, game.kivvet);
+    if (!own) continue;
+    const Ref<Table> fields = fought.toTable();
+    fields->set("_allowMoveRewrite", true);
+    fields->set("hp", fought.hpLeft());
+    fields->set("kivrus", {});  // it spreads between those of the session
+    Party::applyBattleFields(*own, fields);
+    own->status = fought.status;
+    own->sleep = fought.sleep;
+    own->heldItem = fought.heldItem;
+  }
+}
+
+// --- a defeat
+
+bool isDefeat(std::string_view result) { return result == "lose" || result == "whiteout" || result == "blackout"; }
+
+void afterDefeat(Field& field, const BattleRequest& request) {
+  Game& game = field.game;
+  const bool rescued = request["firstBattleKind"] == "rescue";
+  if (request.link || rescued || request["scriptedLoss"].truthy()) return;
+  const bool mild = request["earlyRival"].truthy() && request["rivalFlags"].whole() % 2 == 1;
+  if (request["noWhiteout"].truthy() || mild) {
+    if (!request["deferHeal"].truthy()) Party::healAll(*game.session->party, *game.kivvet);
+    return;
+  }
+  payForDefeat(game);
+  field.respawnAtHeal({});
+}
+
+// --- a trainer of the league
+
+bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request) {
+  if (request.wild || !game.session || !game.session->party) return false;
+  if (BattleProfile::of(game.profile().id).trainerParty)
+    for (std::string_view facility : {"battleTower", "eReader", "secretBase"})
+      if (request.link || request[facility].truthy() || foe[facility].truthy()) return false;
+  const Value id = request["trainerId"].isNone() ? foe["trainerId"] : request["trainerId"];
+  const auto who = id.isNumber() && game.trainers ? game.trainers->info(id.whole()) : std::nullopt;
+  if (!Kivvet::isLeagueTrainerClass(game.constantSet(), who ? who->trainerClass : foe["trainerClass"].whole())) return false;
+
+  bool liked = false;
+  const Kivvet::Circumstances where{.mapSec = Kivvet::currentMapSec(game), .leagueBattle = true};
+  for (int place = 1; place <= int(game.session->party->length()); ++place) {
+    const Ref<Creature> own = Creature::at(*game.session->party, place, game.kivvet);
+    if (!own || !game.kivvet->adjustFriendship(*own, FRIENDSHIP_EVENT_LEAGUE_BATTLE, where)) continue;
+    liked = true;
+    if (Creature* fights = party.of(place)) fights->friendship = own->friendship;
+  }
+  return liked;
+}
+
+}  // namespace gen3

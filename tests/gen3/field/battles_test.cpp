@@ -1,0 +1,150 @@
+// From the field into a battle and back: what it brings, what it costs, and who hears of it.
+#include "gen3/field/fight_bench.hpp"
+#include "gen3/field/warp.hpp"
+
+namespace gen3 {
+namespace {
+
+struct Battles : testing::Test {
+  FightBench in{"brakken"};
+  std::vector<std::string> heard;
+
+  void SetUp() override {
+    in.enter("HOME_TOWN", 4, 14);
+    in.give({33, 47}, 20);
+  }
+  Gen3Session& session() { return *in.game->session; }
+  Creature& own(int place) { return *Party::at(session(), place, &in.kivvet); }
+  BattleRequest asked(Value facts = table()) {
+    auto note = [this](std::string what) { return [this, what](std::string_view word) { heard.push_back(what + std::string(word)); }; };
+    return {.facts = std::move(facts), .done = note(""), .cancel = note("cancelled: "), .failed = note("failed: ")};
+  }
+  Value trainer(int id) { return in.trainers.foeFromId(id); }
+  BattleBridge& bridge() { return *in.field().battles; }
+  using Heard = std::vector<std::string>;
+};
+
+}  // namespace
+
+TEST_F(Battles, WhatHappenedThereHoldsHere) {
+  own(1).friendship = 90;
+  const int exp = own(1).exp;
+  ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
+  EXPECT_TRUE(in.field().isLocked());
+  ASSERT_TRUE(in.arrive());
+  Creature& fights = *in.battle.state()->at(0)->dez;
+  EXPECT_NE(&fights, &own(1));
+  fights.hp = 5, fights.heldItem = 13, fights.exp = exp + 9;
+  in.battle.state()->at(0)->status = "PSN";
+  in.battle.abort("run");
+  EXPECT_EQ(heard, Heard{"run"});
+  EXPECT_TRUE(own(1).hp == 5 && own(1).heldItem == 13 && own(1).status == "PSN" && own(1).exp == exp + 9);
+  EXPECT_EQ(session().battleOutcome, 4);
+  EXPECT_FALSE(in.field().isLocked() || bridge().isActive());
+
+  // Cured and robbed.
+  ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
+  ASSERT_TRUE(in.arrive());
+  Creature& again = *in.battle.state()->at(0)->dez;
+  in.battle.state()->at(0)->status.clear(), again.heldItem = 0;
+  in.battle.abort("win");
+  EXPECT_TRUE(own(1).status.empty() && !own(1).heldItem);
+}
+
+TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
+  in.give({33}, 30), in.give({33}, 40);
+  ASSERT_TRUE(bridge().start(trainer(1), asked(table({{"playerPartyIndices", list({3, 1})}}))));
+  ASSERT_TRUE(in.arrive());
+  const Table& party = *in.battle.state()->playerParty;
+  ASSERT_EQ(party.length(), 2u);
+  EXPECT_EQ(party.get(1).as<Creature>()->level, 40);
+  party.get(1).as<Creature>()->hp = 7;
+  in.battle.state()->at(0)->dez->hp = 7;
+  in.battle.abort("win");
+  EXPECT_TRUE(own(3).hp == 7 && own(1).hpLeft() == own(1).maxHp);
+  for (const Value& odd : {Value(list({2, 2})), Value(list({9})), Value(list()), Value(table({{"a", 1}}))}) {
+    ASSERT_TRUE(bridge().start(trainer(1), asked(table({{"playerPartyIndices", odd}}))));
+    ASSERT_TRUE(in.arrive());
+    EXPECT_EQ(in.battle.state()->playerParty->length(), 3u);
+    in.battle.abort("win");
+  }
+}
+
+TEST_F(Battles, ALostOneEndsAtHome) {
+  session().money = 1000;
+  session().healMap = session().map, session().healX = 6, session().healY = 14;
+  auto lose = [&](Value facts) {
+    EXPECT_TRUE(bridge().start(trainer(1), asked(std::move(facts))));
+    EXPECT_TRUE(in.arrive());
+    in.battle.state()->at(0)->dez->hp = 0;
+    in.battle.abort("lose");
+  };
+  lose(table());
+  EXPECT_EQ(session().money, 1000 - 20 * 4 * 2);
+  EXPECT_EQ(in.avatar().cellX, 6);
+  EXPECT_EQ(own(1).hpLeft(), own(1).maxHp);
+  in.game->map.mapSetup = false;  // as soon as it shows
+  in.steps(2);
+  EXPECT_FALSE(in.field().isLocked());
+
+  lose(table({{"earlyRival", true}, {"rivalFlags", 1}}));
+  EXPECT_EQ(session().money, 840) << "that was for practice";
+  EXPECT_EQ(own(1).hpLeft(), own(1).maxHp);
+  lose(table({{"noWhiteout", true}, {"deferHeal", true}}));
+  EXPECT_TRUE(session().money == 840 && own(1).hpLeft() == 0);
+}
+
+TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
+  const Result<> two = bridge().start(trainer(1), {.isDouble = true});
+  ASSERT_FALSE(two);
+  EXPECT_EQ(two.error(), "need two mons");
+  ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
+  EXPECT_EQ(bridge().start(trainer(1), asked()).error(), "battle already active");
+  BattleStartOptions first{.playerParty = list({own(1).copy()}), .foe = table({{"species", 7}, {"level", 2}}), .wild = true};
+  ASSERT_TRUE(in.battle.start(first)) << "somebody else was faster";
+  for (int i = 0; i < 300 && heard.empty(); ++i) in.field().update(0);
+  EXPECT_EQ(heard, Heard{"draw"});
+  EXPECT_FALSE(in.field().isLocked());
+  EXPECT_TRUE(session().battleOutcome.isNone());
+  in.battle.reset();
+
+  ASSERT_TRUE(bridge().start(trainer(1), asked()));
+  in.steps(300);  // its flashes find no chance to draw from
+  EXPECT_EQ(heard, (Heard{"draw", "draw"}));
+  EXPECT_FALSE(in.field().isLocked() || bridge().isActive());
+}
+
+TEST_F(Battles, AModMayHoldATrainersBattle) {
+  Value go;
+  bool keeps = true;
+  in.runtime.wrap(
+      events::Hook::TrainerBeforeBattle, [&](events::Next, Args a) { return go = a[2], Results(keeps); }, "mod");
+  const Value foe = trainer(1);
+  auto resume = [&](Value how) {
+    const Value arguments[] = {std::move(how)};
+    return go.function()->call(arguments)[0].truthy();
+  };
+
+  ASSERT_TRUE(bridge().start(foe, asked()));
+  in.steps(3);
+  EXPECT_TRUE(in.field().isLocked() && !in.battle.isActive());
+  EXPECT_TRUE(bridge().start(foe, asked())) << "it is the same";
+  EXPECT_EQ(bridge().start(trainer(2), asked()).error(), "trainer battle pending");
+  EXPECT_TRUE(resume(table({{"cancel", true}, {"reason", "no time"}})));
+  EXPECT_EQ(std::exchange(heard, {}), Heard{"cancelled: no time"});
+  EXPECT_FALSE(in.field().isLocked() || resume({}));
+
+  ASSERT_TRUE(bridge().start(foe, asked()));
+  EXPECT_TRUE(resume({}));
+  ASSERT_TRUE(in.arrive());
+  in.battle.abort("win");
+  EXPECT_EQ(std::exchange(heard, {}), Heard{"win"});
+
+  ASSERT_TRUE(bridge().start(foe, asked()));
+  in.runtime.remove("mod");
+  in.steps(2);
+  EXPECT_EQ(std::exchange(heard, {}), Heard{"cancelled: mod removed"});
+  EXPECT_FALSE(in.field().isLocked());
+}
+
+}  // namespace gen3
