@@ -349,6 +349,7 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
     game.small.roamer->onBattleEnd(*game.session, foe ? Value(foe->dez) : way->foe, result, st ? Value(st->endReason) : Value(),
                                    foe ? Value(Ref<Gen3Battler>(const_cast<Gen3Battler*>(foe))) : Value());
   }
+  if (game.messageBox) game.messageBox->closeStay();  // a question that nobody answered
   field_.ambientCry->resetTask();
   if (game.runtime.wants(events::Event::BattleEnded))
     game.runtime.emit(events::Event::BattleEnded, table({{"battle", st ? Value(st) : Value()}, {"result", result}}));

@@ -1,6 +1,7 @@
 // Somebody who presses whatever comes to his thumb, on every map of both practice worlds. He never ends up where nobody can stand, never
 // has to stop for good, and loses no save. WANDER=<steps> and WANDER_SEED=<first seed> make him walk further.
 #include "base/save_serializer.hpp"
+#include "gen3/battle/battle.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
@@ -42,9 +43,10 @@ struct WanderTest : OwnerTest {
            " after " + last;
   }
 
-  // Through whatever has begun.
+  // Through whatever has begun. A fight that his thumb can't end comes to an end by itself.
   void goOn() {
     for (int i = 0; i < 3000 && !free(); ++i) {
+      if (i % 600 == 599) game->battle->runToEnd();
       if (i % 6 < 5)
         frames(4);
       else

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "gen3/battle/battle.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/map.hpp"
@@ -58,6 +59,7 @@ struct WorldsTest : OwnerTest {
       if (free()) return false;
       for (int i = 0; i < 600 && !free(); ++i) {
         frames(8);
+        game->battle->runToEnd();  // what was said before and after it is enough here
         if (!pictures.empty() && i % 3 == 2) picture(pictures + "_" + std::to_string(1000 + shot++));
         if (!free()) press(i % 200 < 180 ? "a" : "b");  // yes to everything; where that never ends, no
       }
