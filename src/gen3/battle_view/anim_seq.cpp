@@ -143,8 +143,8 @@ void AnimSequencer::announce(const std::vector<SeqStep>& steps) {
   std::array<bool, 4> leaves{};
   for (const SeqStep& step : steps) {
     if (step.kind == SeqStep::Move && step.event.moveId == TRANSFORM) shown(attackerOf(step.event)).pendingTransform = true;
-    if (step.kind != SeqStep::Leave || std::exchange(leaves[size_t(whose(step.event))], true)) continue;
-    if (Ref<Gen3Battler> who = whoWas(step.event)) shown(whose(step.event)).shown = who;
+    if (step.kind != SeqStep::Leave || leaves[size_t(whose(step.event))]) continue;
+    if (Ref<Gen3Battler> who = whoWas(step.event)) shown(whose(step.event)).shown = who, leaves[size_t(whose(step.event))] = true;
   }
 }
 

@@ -1,5 +1,6 @@
 #include "gen3/game/ground.hpp"
 
+#include "gen3/battle/battle.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/forced_movement.hpp"
@@ -9,6 +10,7 @@
 #include "gen3/field/warp.hpp"
 #include "gen3/video/choice.hpp"
 #include "gen3/video/fade.hpp"
+#include "gen3/video/message_box.hpp"
 
 namespace gen3 {
 
@@ -37,6 +39,10 @@ Ref<Table> groundOf(Game& game) {
   return table(
       {{"free", ask([](const Game& g, Field& field, Args) { return Results(mayWalk(g, field)); })},
        {"choice", function([&game](Args) { return game.choice->active() ? Results(std::string_view(game.choice->label())) : Results(); })},
+       {"chooses", function([&game](Args) {  // it is the player's turn in a battle, and nobody speaks
+          const bool turn = game.battle->phase() == BattlePhase::Command && !game.messageBox->isOpen() && !game.fade->isActive();
+          return Results(turn && game.stack->states.empty());
+        })},
        {"onward", ask([](const Game&, Field& field, Args a) {
           return onward(field, {argument(a, 0).whole(), argument(a, 1).whole()}, argument(a, 2).whole(), argument(a, 3).text());
         })},
