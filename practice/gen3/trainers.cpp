@@ -44,6 +44,33 @@ constexpr int RIVAL = 3, PLAYERS = 135;  // he, then she
 // Somebody who spars has one creature for each thing that a move can do. It knows that and nothing else, but for a bump.
 constexpr int SPARRING = 500, SPARRING_LEVEL = 20, BUMP = 33;
 
+// From behind: he stands, then he throws in four pictures. His head goes first, his mitten last.
+Picture throwing(const Picture& standing) {
+  struct Pose {
+    int lean, x, y;  // of his head; where his hand is
+  };
+  constexpr Pose POSES[] = {{-3, 57, 34}, {-6, 54, 16}, {4, 59, 14}, {8, 60, 36}};
+  constexpr int SHOULDER_X = 45, SHOULDER_Y = 46, COAT = 0, SKIN = 1, OUTLINE = 4;
+  Picture sheet(SIDE, SIDE * 5);
+  sheet.paste(standing, 0, 0);
+  int top = 0;
+  for (const Pose& pose : POSES) {
+    top += SIDE;
+    auto dot = [&](double x, double y, int radius, uint8_t tone) {
+      for (int dy = -radius; dy <= radius; ++dy)
+        for (int dx = -radius; dx <= radius; ++dx)
+          if (const int px = int(x) + dx, py = int(y) + dy; dx * dx + dy * dy <= radius * radius + 1 && py >= 0 && py < SIDE && px < SIDE)
+            sheet.set(px, top + py, tone);
+    };
+    for (int y = 0; y < SIDE; ++y) sheet.paste(standing.part(0, y, SIDE, 1), pose.lean * (SIDE - y) / SIDE, top + y);
+    for (bool outline : {true, false})
+      for (int i = 0; i <= 16; ++i)
+        dot(SHOULDER_X + (pose.x - SHOULDER_X) * i / 16., SHOULDER_Y + (pose.y - SHOULDER_Y) * i / 16., outline ? 4 : 3,
+            ink(i > 13 && !outline ? SKIN : COAT, outline ? OUTLINE : 1));
+  }
+  return sheet;
+}
+
 }  // namespace
 
 void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
@@ -60,11 +87,12 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
     front(face(kind), kind.picture, kind.dyes);
     if (dunmere && kind.second) constants.add("trainer_classes", "TRAINER_CLASS_" + std::string(kind.constant), kind.second);
   }
-  for (int gender : {0, 1}) {
-    front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "vjs" : "rhb");
-    cartridge.sheet(ROOT + "trainers/back/" + std::to_string(gender) + ".rgba", pictures.back("battle/back/player", Who::Person),
-                    colours(gender ? "vjs" : "rhb"));
-  }
+  for (int gender : {0, 1}) front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "vjs" : "rhb");
+  constexpr std::tuple<int, const char*, const char*> BACKS[] = {
+      {0, "player", "rhb"}, {1, "player", "vjs"}, {4, "mentor", "wis"}, {5, "oldman", "gjw"}};  // the last two show how it is done
+  for (const auto& [n, picture, dyes] : BACKS)
+    cartridge.sheet(ROOT + "trainers/back/" + std::to_string(n) + ".rgba",
+                    throwing(pictures.back("battle/back/" + std::string(picture), Who::Person)), colours(dyes));
   for (const Trainer& trainer : TRAINERS3) {
     const Class& kind = *std::ranges::find(CLASSES, trainer.trainerClass, &Class::id);
     auto party = list(), things = list();
