@@ -7,6 +7,8 @@
 #include "gen3/field/field_view.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
+#include "gen3/field/roamer.hpp"
+#include "gen3/field/safari_park.hpp"
 #include "gen3/field/travel.hpp"
 #include "gen3/field/warp.hpp"
 #include "gen3/field/weather.hpp"
@@ -18,6 +20,18 @@ namespace gen3 {
 Runtime::Runtime(Game& game) : game(game), field(game), itemUse_(game), learnMove_(game) {
   game.itemUse = &itemUse_;
   game.learnMove = &learnMove_;
+  auto roamer = std::make_unique<WanderingDez>(game);
+  auto safari = std::make_unique<SafariPark>(game);
+  if (game.space) {  // for scripts; who is let loose stands in their first variable
+    constexpr int FIRST_ARGUMENT = 0x8004;
+    auto offer = [&](const char* name, std::function<void()> does) {
+      game.space->specials[name] = [does = std::move(does)](ScriptContext&) { return does(), Space::SpecialAnswer(); };
+    };
+    offer("SafariEnter", [park = safari.get()] { park->enter(); });
+    offer("SafariLeave", [park = safari.get(), &game] { park->reset(*game.session); });
+    offer("RoamerRelease", [dez = roamer.get(), &game] { dez->release(game.flags.getVar(game.space->store(), FIRST_ARGUMENT)); });
+  }
+  game.small.roamer = std::move(roamer), game.small.safari = std::move(safari);
 }
 Runtime::~Runtime() {
   stop();

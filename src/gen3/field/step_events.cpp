@@ -36,6 +36,8 @@ bool StepEvents::step() {
   constexpr int MOST_MASSAGES = 500;
   if (const Counter massages(game, "massageSteps"); massages.id && massages.get() < MOST_MASSAGES) massages.set(massages.get() + 1);
   hideAndSeek();
+  if (Table* safari = game.session->safari.get(); safari && safari->get("steps").whole() > 0)
+    safari->set("steps", safari->get("steps").whole() - 1);
   field_.rockPuzzle->incrementStepCount();
   if (const auto egg = field_.daycare->step()) egg_ = egg;
   return lost_ && takeOver();
@@ -46,7 +48,9 @@ bool StepEvents::speakUp() {
   if (hatch()) return true;
   Safari& safari = *field_.game.small.safari;
   Gen3Session& session = field_.session();
-  return safari.isActive(session) && safari.balls(session) <= 0 && safari.outOfBalls(session);
+  if (!safari.isActive(session)) return false;
+  const bool late = session.safari && session.safari->get("steps") == 0;
+  return (late || safari.balls(session) <= 0) && safari.outOfBalls(session);
 }
 
 std::optional<int> StepEvents::count(std::string_view name, int rounds) {

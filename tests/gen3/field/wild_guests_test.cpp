@@ -1,0 +1,73 @@
+// The safari, and somebody who stays nowhere.
+#include "gen3/field/fight_bench.hpp"
+#include "gen3/field/roamer.hpp"
+#include "gen3/field/safari_park.hpp"
+#include "gen3/field/step_events.hpp"
+
+namespace gen3 {
+
+struct WildGuests : testing::Test {
+  FightBench in{"brakken"};
+  void SetUp() override {
+    in.enter("HOME_TOWN", 4, 14);
+    in.give({33, 47}, 20);
+  }
+  Gen3Session& session() { return *in.game->session; }
+  void readOn() {
+    for (int i = 0; i < 100 && (in.ui.message.isOpen() || in.field().isLocked() || in.field().warpBusy()); ++i) {
+      in.steps(8), in.press("a");
+      in.game->map.mapSetup = false;
+    }
+  }
+};
+
+TEST_F(WildGuests, ASafariEndsAtItsGate) {
+  auto& park = static_cast<SafariPark&>(*in.game->small.safari);
+  for (const char* end : {"balls", "steps"}) {
+    in.space.specials["SafariEnter"](in.space.vm.ctx);
+    EXPECT_TRUE(in.flag(0x800) && park.isActive(session()) && park.balls(session()) == SafariPark::BALLS);
+    in.field().resetPlayer(6, 14, "up");
+    if (end == std::string("balls")) {
+      ASSERT_TRUE(in.field().battles->startWild({.species = 7, .level = 3}));
+      ASSERT_TRUE(in.arrive());
+      EXPECT_TRUE(in.battle.state()->safari && in.battle.state()->safariState->get("balls") == SafariPark::BALLS);
+      session().safari->set("balls", 0);
+      in.battle.abort("no_safari_balls");
+    } else {
+      session().safari->set("steps", 1);
+      EXPECT_FALSE(in.field().stepEvents->step());
+      EXPECT_TRUE(in.field().stepEvents->speakUp());
+    }
+    in.steps(2);
+    EXPECT_TRUE(in.field().isLocked()) << end;
+    readOn();
+    EXPECT_FALSE(in.flag(0x800) || park.isActive(session()) || in.field().isLocked()) << end;
+    EXPECT_TRUE(in.avatar().cellX == 4 && in.avatar().cellY == 14) << end;
+  }
+}
+
+TEST_F(WildGuests, WhoRoamsKeepsHisWounds) {
+  auto& guest = static_cast<WanderingDez&>(*in.game->small.roamer);
+  EXPECT_TRUE(guest.tryEncounter(session(), session().map, "land").isNone());
+  guest.release(7);
+  session().roamer->set("map", session().map);
+  auto meet = [&] {
+    Value met;
+    for (int i = 0; i < 99 && met.isNone(); ++i) met = guest.tryEncounter(session(), session().map, "land");
+    return met;
+  };
+  EXPECT_TRUE(guest.tryEncounter(session(), "BK_NOWHERE", "land").isNone());
+  for (const char* result : {"run", "win"}) {
+    ASSERT_TRUE(in.field().startWild(meet(), {}));
+    ASSERT_TRUE(in.arrive());
+    Gen3BattleState& st = *in.battle.state();
+    EXPECT_TRUE(st.roamer && st.at(1)->dez->level == 50);
+    const bool again = result == std::string("win");
+    EXPECT_EQ(st.at(1)->dez->hpLeft() == 5, again);
+    st.at(1)->dez->hp = again ? 0 : 5;
+    in.battle.abort(result);
+  }
+  EXPECT_FALSE(session().roamer->get("active").truthy());
+}
+
+}  // namespace gen3
