@@ -109,7 +109,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"LEER", "32", 's', 's', "Leer"},
     {"LETTER_Z", "32", 'n', 'b', "LetterZ"},
     {"LICK", "16x32", 'm', 'r', "Lick"},
-    {"LIGHTNING", "32", 'z', 'y', "Lightning"},
+    {"LIGHTNING", "32", 'z', 'y'},
     {"LOCK_ON", "32", 'u', 'r', "LockOnMoveTarget LockOnTarget"},
     {"MAGENTA_HEART", "16", 'l', 'v', "MagentaHeart"},
     {"MAGNIFYING_GLASS", "32", 'u', 's', "ForesightMagnifyingGlass"},

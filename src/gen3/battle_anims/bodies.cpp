@@ -246,7 +246,7 @@ static void spinAway(TaskFlow& f) {
   constexpr int GONE = -240;
   const int position = f.either(f.args[0]), speed = f.args[1];
   const bool back = f.args[2];
-  const int bottom = f.feet(position).y - (f.isFoe(position) ? f.vm->places.figures[size_t(position)].elevation : 0) + 36;
+  const int bottom = f.floating(position) + 36;
   const int highest = std::max(bottom - 69, 0), below = back ? 0 : GONE;
   ShiftedRows rows(f, position);
   auto set = [&](int from, int to, int by) {
@@ -304,8 +304,7 @@ static void acidArmor(TaskFlow& f) {
     f.vm->share = {first, second};
     if (who) who->alpha = float(first) / 16;
   };
-  const int elevation = f.isFoe(position) ? f.vm->places.figures[size_t(position)].elevation : 0;
-  const int top = std::max(f.feet(position).y - elevation - 34, 0), bottom = std::min(top + 66, 159);
+  const int top = std::max(f.floating(position) - 34, 0), bottom = std::min(top + 66, 159);
   int shear = 0;
   for (int n = 1, squash = 32; second < 16; ++n) {
     f.frame();

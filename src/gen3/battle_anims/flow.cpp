@@ -18,6 +18,16 @@ Spot AnimFlow::rest(int position) const {
   return {x, u8(y + figure.offset - (isFoe(position) ? figure.elevation : 0))};
 }
 
+int AnimFlow::floating(int position) const {
+  return feet(position).y - (isFoe(position) ? vm->places.figures[size_t(position & 3)].elevation : 0);
+}
+
+static Spot between(Spot a, Spot b) { return {(a.x + b.x) / 2, (a.y + b.y) / 2}; }
+Spot AnimFlow::pairFeet(int position) const { return vm->places.isDouble ? between(feet(position), feet(position ^ 2)) : feet(position); }
+Spot AnimFlow::pairMiddle(int position) const {
+  return vm->places.isDouble ? between(middle(position), middle(position ^ 2)) : middle(position);
+}
+
 int AnimFlow::battler(int word) const {
   if (word < 0 || word > 3) return NOBODY;
   const int position = word % 2 ? target() : attacker();

@@ -42,6 +42,9 @@ class AnimFlow {
   Spot feet(int position) const { return vm->places.center(position); }
   Spot middle(int position) const;  // of his picture, for whoever aims at him
   Spot rest(int position) const;    // and where it really lies
+  Spot pairFeet(int position) const;  // between him and his partner, if there are four
+  Spot pairMiddle(int position) const;
+  int floating(int position) const;  // his y, as high as he floats
   Spot beside(Spot spot, int towardsTarget, int down) const;
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
   void sound(std::string_view name, int pan = AnimVm::PAN_ATTACKER) const { vm->play(name, vm->adjustPan(pan)); }
@@ -93,6 +96,10 @@ class SpriteFlow : public AnimFlow {
   void place(Spot at) { sprite_->x = float(at.x), sprite_->y = float(at.y); }
   Spot spot() const { return {int(sprite_->x), int(sprite_->y)}; }
   void offset(int x, int y) { sprite_->ox = float(x), sprite_->oy = float(y); }  // from there
+  void settle() {                                                                // it stands where it was seen
+    place({int(sprite_->x + sprite_->ox), int(sprite_->y + sprite_->oy)});
+    offset(0, 0);
+  }
 
   // --- ways, from where it stands
   struct Way {

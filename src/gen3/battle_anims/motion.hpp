@@ -17,10 +17,13 @@ class Line {
   bool move(AnimSprite& s) {  // false: it was over before
     if (left_ == 0) return false;
     --left_;
+    goOn(s);
+    return true;
+  }
+  void goOn(AnimSprite& s) {  // a step more, also beyond its end
     sumX_ = uint16_t(sumX_ + x_), sumY_ = uint16_t(sumY_ + y_);
     s.ox = float(x_ & 1 ? -(sumX_ >> fraction_) : sumX_ >> fraction_);
     s.oy = float(y_ & 1 ? -(sumY_ >> fraction_) : sumY_ >> fraction_);
-    return true;
   }
 
  private:

@@ -15,16 +15,25 @@ void addBugs(AnimNames& names);
 void addWeather(AnimNames& names);
 void addSmoke(AnimNames& names);   // clouds, marks
 void addLights(AnimNames& names);  // stars, beams, orbs
+void addSparks(AnimNames& names);
+void addGround(AnimNames& names);  // dirt, bones, poison; the ground shakes
+void addIce(AnimNames& names);     // snow, fog and gas, too
+void addSounds(AnimNames& names);
+void addThrows(AnimNames& names);  // balls and bait, who comes and goes
 void addBodies(AnimNames& names);  // battlers that swell, rock, melt, change
 
 // Some cartridges call routines by other names.
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addRocks, addBugs, addWeather, addSmoke, addLights,
-                    addBodies, addOtherNames})
+  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addSparks, addRocks, addGround, addBugs, addIce, addWeather,
+                    addSmoke, addLights, addBodies, addSounds, addThrows, addOtherNames})
     add(names);
 }
+
+// Ways that several of them take.
+void glideToTarget(AnimSprite& s, SpriteFlow& f);  // args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 from feet, to feet (a byte each)
+void driftApart(AnimSprite& s, SpriteFlow& f);     // from the target, by chance. args: 0, 1 offset
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;
 using TaskNames = std::initializer_list<std::pair<std::string_view, TaskFunc>>;

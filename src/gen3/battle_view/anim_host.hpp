@@ -10,7 +10,7 @@ namespace gen3 {
 
 class AnimHost final : public BattleAnim {
  public:
-  AnimHost(AnimVm& vm, FrameTasks& tasks, const Kivvet& kivvet) : vm(vm), tasks_(tasks), kivvet_(kivvet) {}
+  AnimHost(AnimVm& vm, FrameTasks& tasks, const Kivvet& kivvet) : vm(vm), tasks_(tasks), kivvet_(kivvet) { vm.balls = &balls; }
 
   void reset(bool headless, bool isDouble) override;
   void update(double dt) override;

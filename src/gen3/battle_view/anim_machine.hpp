@@ -10,6 +10,7 @@
 namespace gen3 {
 
 class Audio;
+class BallOpen;
 
 struct AnimCtx {  // the fight as it was when the animation began
   int movePower = 0, moveDmg = 0, friendship = 0, furyCutter = 0, rolloutTimer = 0, attackerHp = 0, attackerMaxHp = 1, playerGender = 0;
@@ -57,6 +58,11 @@ class AnimVm {
   Audio* audio = nullptr;
   AnimPack* pack = nullptr;  // null: every move is the built-in hit
   const SpriteTemplate* look(std::string_view name) const { return pack ? pack->look(name) : templateOf(name); }
+
+  // For scripts that open and throw balls; whoever shows them ties these. A throw answers whether the ball is still on its way.
+  BallOpen* balls = nullptr;
+  using OnItsWay = std::function<bool()>;
+  std::function<OnItsWay(bool byTrainer)> throwBall;
 
   AnimPlaces places;
   std::array<BattlerPresent, 4> present;

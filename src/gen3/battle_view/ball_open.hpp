@@ -46,6 +46,7 @@ class BallOpen {
   void tick();
   void draw(Ui& ui);
   size_t sparks() const { return sparks_.size(); }
+  bool opens() const { return !bursts_.empty() || !tints_.empty(); }
 
  private:
   struct Spark {

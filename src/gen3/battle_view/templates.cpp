@@ -75,7 +75,7 @@ static constexpr Row ROWS[] = {
     {"gIcicleSpear", "", 0, 0, "t"},
     {"gKnockOffStrike", "SLAM_HIT_2", 64, 64, "t", "0/4 64/4", "=256 0@-4*8 | =-256,256 0@4*8", "KnockOffStrike"},
     {"gLeechLifeNeedle", "", 0, 0, "t", "", "0@-33*1 | 0@96*1 | 0@-96*1", "LeechLifeNeedle"},
-    {"gLightning", "", 0, 0, "", "0/5 16/5 32/8 48/5 64/5", "", "Lightning"},
+    {"gLightning", "LIGHTNING", 32, 32, "", "0/5 16/5 32/8 48/5 64/5", "", "Lightning"},
     {"gLinearStinger", "", 0, 0, "t"},
     {"gMegahornHorn", "", 0, 0, "t", "", "=256@30 | =256@-99 | =256@94", "MegahornHorn"},
     {"gMetalSound", "METAL_SOUND_WAVES", 32, 64, "t", "", "=32 7*200", "TranslateAnimSpriteToTargetDezLocation"},

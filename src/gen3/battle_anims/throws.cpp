@@ -1,0 +1,162 @@
+// Who comes and goes, and what trainers throw.
+#include "gen3/battle_anims/routines.hpp"
+#include "gen3/battle_view/ball_open.hpp"
+
+namespace gen3 {
+
+// --- the trainer's arm
+
+struct Arm {
+  int frames = 0, pose = 0;  // `pose`: 1 as soon as he lets go
+  bool over = false;
+};
+
+// He shows each pose for so many frames, and leans as the one before had it.
+static std::shared_ptr<const Arm> swingArm(AnimVm& vm) {
+  static constexpr struct {
+    int until, leans;
+  } POSES[] = {{16, 0}, {24, 16}, {32, 16}, {57, 0}};
+  const auto arm = std::make_shared<Arm>();
+  vm.hooks.push_back([arm](AnimVm& vm) {
+    BattleStage::Trainer& trainer = vm.stage.player;
+    if (arm->frames == POSES[arm->pose].until) {
+      trainer.ox = float(POSES[arm->pose].leans);
+      if (arm->pose == 3) return arm->over = true, false;
+      ++arm->pose;
+    }
+    ++arm->frames;
+    trainer.frame = arm->pose + 1;
+    return true;
+  });
+  return arm;
+}
+
+// Bait or a rock leaves his hand. args: 0, 1 offset, 2, 3 offset at the end
+static void bait(AnimSprite& s, SpriteFlow& f) {
+  f.startAtFeet(f.attacker());
+  const auto [x, y] = f.feet(f.vm->at(ON_FOES_SIDE));
+  const auto arm = swingArm(*f.vm);
+  do f.frame();
+  while (arm->pose < 1);
+  f.fly({.to = {x + f.args[2], y + f.args[3]}, .frames = 30, .height = -32});
+  s.visible = false;
+  do f.frame();
+  while (!arm->over);
+  f.vm->stage.player.frame = 0, f.vm->stage.player.ox = 0;
+}
+
+static void throwBall(TaskFlow& f, bool byTrainer) {
+  const AnimVm::OnItsWay flies = f.vm->throwBall ? f.vm->throwBall(byTrainer) : nullptr;
+  do f.frame();
+  while (flies && flies());
+}
+static void throwFromAfar(TaskFlow& f) { throwBall(f, false); }
+static void throwByHand(TaskFlow& f) { throwBall(f, true); }
+
+static constexpr int BLOCKED = 5, DODGED = 6;
+static void isBlocked(TaskFlow& f) { f.answer(f.vm->now.ctx.ballThrowCaseId == BLOCKED ? -1 : 0); }
+static void isBlockedOrDodged(TaskFlow& f) {
+  const int how = f.vm->now.ctx.ballThrowCaseId;
+  f.answer(how == BLOCKED ? -1 : how == DODGED ? -2 : 0);
+}
+
+static void safariReaction(TaskFlow& f) {
+  const int reaction = f.vm->now.ctx.safariReaction;
+  f.answer(reaction < 3 ? reaction : 0);
+}
+// args: 0 the foe acts
+static void decideSides(TaskFlow& f) {
+  if (f.args[0] == 0 || f.args[0] == 1) f.vm->setBattlers(f.args[0], 1 - f.args[0]);
+}
+
+// --- coming and going
+
+static void backIntoBall(TaskFlow& f) {
+  const int who = f.attacker(), side = who % 2;
+  const auto [x, y] = f.feet(who);
+  const AnimCtx& ctx = f.vm->now.ctx;
+  if (!f.vm->balls) return;
+  f.vm->balls->open(who, {x, y + 37}, ctx.ballItem[size_t(side)] ? ctx.ballItem[size_t(side)] : ctx.kivball, BallOpen::Way::In);
+  do f.frame();
+  while (f.vm->balls->opens());
+}
+
+// He leaves the picture, and his doll comes back; or the other way round. args: 0 he himself comes back
+static void exchangeDoll(TaskFlow& f) {
+  BattlerPresent* who = f.shown(f.attacker());
+  if (!who) return;
+  const float x = float(f.feet(f.attacker()).x), step = float(f.away(5));
+  do f.frame(), who->ox -= step;
+  while (x + who->ox + 32 >= 0 && x + who->ox + 32 <= 304);
+  f.frame();
+  who->substitute = f.args[0] == 0;
+  who->substituteY.reset(), who->alpha = 1;
+  do f.frame(), who->ox += step;
+  while (who->ox * step < 0);
+  who->ox = 0;
+}
+
+static void dollFades(TaskFlow& f) {
+  BattlerPresent* who = f.shown(f.attacker());
+  for (int n = 0; n <= 48; ++n, f.frame())
+    if (who) who->alpha = float(16 - n / 3) / 16;
+  f.vm->now.ctx.behindSubstitute[size_t(f.attacker())] = false;
+}
+
+// args: 0 the paper of his box stays, and its frame shines; 1 how slowly
+static void levelUp(TaskFlow& f) {
+  constexpr uint16_t LIGHT = 20 | 27 << 5 | 31 << 10;
+  BattleStage::Healthbox& box = f.vm->stage.healthbox[size_t(f.attacker())];
+  const int frames = std::max((f.args[1] + 2) / 2, 1);
+  box.paperGlows = f.args[0] != 0;
+  for (int n = 1; n <= 16; ++n) {
+    for (int wait = frames; wait > 0; --wait) f.frame();
+    box.levelUpBlend = {n <= 8 ? 2 * n : 32 - 2 * n, LIGHT};
+  }
+  box.levelUpBlend.reset();
+}
+
+// --- questions, and who is meant
+
+static void isBehindDoll(TaskFlow& f) { f.answer(f.vm->now.ctx.behindSubstitute[size_t(f.attacker())]); }
+static void aimAtAffected(TaskFlow& f) {
+  if (const auto who = f.vm->now.ctx.effectBattler) f.vm->setBattlers(f.attacker(), *who);
+}
+static void battlersOfWord(TaskFlow& f) {
+  const int word = f.vm->now.ctx.animArg;
+  f.vm->setBattlers(word & 3, word >> 8 & 3);
+}
+static void whichTrap(TaskFlow& f) {
+  static constexpr int MOVES[] = {83, 250, 128, 328};
+  const auto found = std::ranges::find(MOVES, f.vm->now.ctx.animArg);
+  f.vm->args[0] = int16_t(found == std::end(MOVES) ? 0 : found - MOVES + 1);
+}
+
+static void nothing(TaskFlow&) {}  // what the handheld had to load
+
+void addThrows(AnimNames& names) {
+  add(names, {{"SpriteCB_SafariBaitOrRock_Init", sprite<bait>}},
+      {{"ThrowBall", task<throwFromAfar>},
+       {"ThrowBallSpecial", task<throwByHand>},
+       {"ThrowBall_StandingTrainer", task<throwByHand>},
+       {"IsBallBlockedByTrainer", task<isBlocked>},
+       {"IsBallBlockedByTrainerOrDodged", task<isBlockedOrDodged>},
+       {"SafariGetReaction", task<safariReaction>},
+       {"SafariOrGhost_DecideAnimSides", task<decideSides>},
+       {"SwitchOutBallEffect", task<backIntoBall>},
+       {"SwapDezSpriteToFromSubstitute", task<exchangeDoll>},
+       {"SubstituteFadeToInvisible", task<dollFades>},
+       {"FlashHealthboxOnLevelUp", task<levelUp>},
+       {"IsAttackerBehindSubstitute", task<isBehindDoll>},
+       {"SetTargetToEffectBattler", task<aimAtAffected>},
+       {"GetBattlersFromArg", task<battlersOfWord>},
+       {"GetTrappedMoveAnimId", task<whichTrap>},
+       {"LoadBallGfx", task<nothing>},
+       {"FreeBallGfx", task<nothing>},
+       {"LoadBaitGfx", task<nothing>},
+       {"FreeBaitGfx", task<nothing>},
+       {"LoadHealthboxPalsForLevelUp", task<nothing>},
+       {"FreeHealthboxPalsForLevelUp", task<nothing>}});
+}
+
+}  // namespace gen3
