@@ -124,7 +124,8 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"SwitchOutBallEffect", "createvisualtask AnimTask_SwitchOutBallEffect 2"},
     {"SwapDezSpriteToFromSubstitute", "createvisualtask AnimTask_SwapDezSpriteToFromSubstitute 2 1"},
     {"SubstituteFadeToInvisible",
-     "createvisualtask AnimTask_SubstituteFadeToInvisible 5|waitforvisualfinish|createvisualtask AnimTask_SwapDezSpriteToFromSubstitute 2 1"},
+     "createvisualtask AnimTask_SubstituteFadeToInvisible 5|waitforvisualfinish|createvisualtask AnimTask_SwapDezSpriteToFromSubstitute 2 "
+     "1"},
     {"FlashHealthboxOnLevelUp", "createvisualtask AnimTask_FlashHealthboxOnLevelUp 10 0 1"},
     {"IsAttackerBehindSubstitute", "createvisualtask AnimTask_IsAttackerBehindSubstitute 2"},
     {"SetTargetToEffectBattler", "createvisualtask AnimTask_SetTargetToEffectBattler 2"},

@@ -127,7 +127,8 @@ static void rollout(TaskFlow& f) {
     if (++count < between) continue;
     count = 0;
     const Spot from{((8 * x + n * stepX) >> 3) + 4 * side, (8 * (y + 24) + n * stepY) >> 3};
-    const AnimFlow::Child dirt{.look = turn == 1 ? "gRolloutMudSpriteTemplate" : "gRolloutRockSpriteTemplate", .at = from, .subpriority = 35};
+    const AnimFlow::Child dirt{
+        .look = turn == 1 ? "gRolloutMudSpriteTemplate" : "gRolloutRockSpriteTemplate", .at = from, .subpriority = 35};
     AnimSprite* made = f.make(dirt, [=](AnimSprite&, SpriteFlow& f) {
       f.fly({.to = {from.x + 20 * side + 3 * turn, from.y}, .frames = 18, .height = -16 - 2 * turn});
     });

@@ -32,8 +32,9 @@ inline void addAnimations(AnimNames& names) {
 }
 
 // Ways that several of them take.
-void glideToTarget(AnimSprite& s, SpriteFlow& f);  // args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 from feet, to feet (a byte each)
-void driftApart(AnimSprite& s, SpriteFlow& f);     // from the target, by chance. args: 0, 1 offset
+void glideToTarget(AnimSprite& s,
+                   SpriteFlow& f);              // args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 from feet, to feet (a byte each)
+void driftApart(AnimSprite& s, SpriteFlow& f);  // from the target, by chance. args: 0, 1 offset
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;
 using TaskNames = std::initializer_list<std::pair<std::string_view, TaskFunc>>;

@@ -33,7 +33,8 @@ static void zapSpark(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// A spark that circles around somebody. args: 0, 1 offset, 2 how wide, 3 frames, 4 angle, 5 speed, 6 look, 7 whom (highest bit) and how it flickers
+// A spark that circles around somebody. args: 0, 1 offset, 2 how wide, 3 frames, 4 angle, 5 speed, 6 look, 7 whom (highest bit) and how it
+// flickers
 static void flashingSpark(AnimSprite& s, SpriteFlow& f) {
   const int who = f.args[7] < 0 ? f.target() : f.attacker(), flickers = f.args[7] & 0x7FFF;
   const auto [x, y] = f.middle(who);

@@ -13,9 +13,7 @@ struct Arm {
 
 // He shows each pose for so many frames, and leans as the one before had it.
 static std::shared_ptr<const Arm> swingArm(AnimVm& vm) {
-  static constexpr struct {
-    int until, leans;
-  } POSES[] = {{16, 0}, {24, 16}, {32, 16}, {57, 0}};
+  static constexpr struct { int until, leans; } POSES[] = {{16, 0}, {24, 16}, {32, 16}, {57, 0}};
   const auto arm = std::make_shared<Arm>();
   vm.hooks.push_back([arm](AnimVm& vm) {
     BattleStage::Trainer& trainer = vm.stage.player;

@@ -57,9 +57,9 @@ class AnimPack {
   AnimGround* ground(const Value& key);                              // null: there is none
   // A particle's template: the program's own, and what only the cartridge says about it. Null: nobody knows it.
   const SpriteTemplate* look(std::string_view name);
-  std::vector<AffineCmd> battlerShapes(std::string_view name) const;  // that routines play on battlers
+  std::vector<AffineCmd> battlerShapes(std::string_view name) const;            // that routines play on battlers
   std::string_view layout() const { return pack_->get("assetLayout").text(); }  // "dunlow": older routines by their own rules
-  void resetTags();                                                   // each animation begins with the cartridge's colours
+  void resetTags();                                                             // each animation begins with the cartridge's colours
 
   const AnimPicture& sheet(host::Graphics& graphics, AnimTag& tag, int width);
   const AnimPicture& picture(host::Graphics& graphics, AnimGround& ground);
