@@ -339,18 +339,11 @@ struct Road {
     adapter.sayText(effect == Effect::DREAM_EATER ? "STRINGID_KVVTDREAMEATEN" : "STRINGID_KVVTENERGYDRAINED", {.def = target()});
   }
 
-  Secondary secretPower() const {
-    static constexpr Leaves GROUND[] = {Leaves::Poison,     Leaves::Sleep,     down(Stat::Accuracy), down(Stat::Defense),
-                                        down(Stat::Attack), down(Stat::Speed), Leaves::Confusion,    Leaves::Flinch};
-    const int terrain = terrainOf(st);
-    return {terrain >= 0 && size_t(terrain) < std::size(GROUND) ? GROUND[terrain] : Leaves::Paralysis};
-  }
-
   void secondary() {
     if (finishChance() || use.now.noEffect) return;
     Secondary what = secondaryOf(effect);
     if (effect == Effect::SMELLINGSALT && use.now.hitSubstitute) what = {};
-    if (effect == Effect::SECRET_POWER) what = secretPower();
+    if (effect == Effect::SECRET_POWER) what = ofTheGround(terrainOf(st));
     if (use.extraEffect) what = *use.extraEffect;
     leaveWithChance(use, what);
     if (effect == Effect::RAMPAGE && use.startRampage) leave(use, Leaves::Thrash, {.certain = true, .user = true});

@@ -1,4 +1,4 @@
-#include "gen3/battle/policies.hpp"
+#include "gen3/battle/dunlow_policies.hpp"
 
 namespace gen3 {
 
@@ -18,6 +18,12 @@ static constexpr BattleRules TORVANE{.family = "dunmere",
                                      .secretBasePrize = true,
                                      .aiMoveHistory = "battler",
                                      .aiDoublesPerTarget = true};
+static const dunlow::DamageSteps DAMAGE{};
+static const dunlow::ChanceStep CHANCE{};
+static const dunlow::FaintMemory FRIENDSHIP{};
+static const dunlow::HitEnds HITS{};
+static const dunlow::EntryOrder ENTRY{};
+static const dunlow::PartyCure CURE{};
 static constexpr BattleRules OLDER = [] {
   BattleRules rules = TORVANE;
   rules.pickup = "dunlow_flat";
@@ -25,11 +31,19 @@ static constexpr BattleRules OLDER = [] {
   rules.shedSkinClearsNightmare = rules.nightmareRequiresSleep = rules.partyStatusHealClearsNightmare = false;
   rules.aiMoveHistory = "dunlow_position", rules.aiMoveSelection = "dunlow";
   rules.aiDoublesPerTarget = rules.aiDoublesFlag = false;
+  rules.damageAdjustment = &DAMAGE, rules.effectChance = &CHANCE, rules.faintFriendship = &FRIENDSHIP;
+  rules.multiHitMoveEnd = &HITS, rules.sequencing = &ENTRY, rules.partyStatusHeal = &CURE;
   return rules;
 }();
+static const dunlow::TvRecord RESULTS{};
+static const dunlow::TrainerParties TRAINERS{};
 
-static constexpr BattleProfile ROWS[] = {{"", &KESTMAR},      {"brakken", &KESTMAR}, {"sollow", &KESTMAR},
-                                         {"garrith", &OLDER}, {"velmar", &OLDER},    {"torvane", &TORVANE}};
+static constexpr BattleProfile ROWS[] = {{"", &KESTMAR},
+                                         {"brakken", &KESTMAR},
+                                         {"sollow", &KESTMAR},
+                                         {"garrith", &OLDER, &RESULTS, &TRAINERS},
+                                         {"velmar", &OLDER, &RESULTS, &TRAINERS},
+                                         {"torvane", &TORVANE}};
 
 const BattleProfile& BattleProfile::of(std::string_view edition) {
   for (const BattleProfile& row : ROWS)

@@ -71,6 +71,8 @@ struct ResultsPolicy {  // what television tells about a battle later
 struct TrainerPartyPolicy {
   virtual ~TrainerPartyPolicy() = default;
   virtual Ref<Table> prepareDez(Game&, const Table& row) const = 0;
+  virtual std::vector<uint32_t> personalities(const Value& trainer, const Kivvet& creatures) const = 0;  // one for each of his party
+  virtual bool isLeagueTrainerClass(int trainerClass) const = 0;
 };
 
 struct BattleRules {

@@ -59,6 +59,12 @@ Secondary secondaryOf(int moveEffect) {
   return {};
 }
 
+Secondary ofTheGround(int terrain) {
+  static constexpr Leaves GROUND[] = {Leaves::Poison,     Leaves::Sleep,     down(Stat::Accuracy), down(Stat::Defense),
+                                      down(Stat::Attack), down(Stat::Speed), Leaves::Confusion,    Leaves::Flinch};
+  return {terrain >= 0 && size_t(terrain) < std::size(GROUND) ? GROUND[terrain] : Leaves::Paralysis};
+}
+
 bool leaveWithChance(MoveUse& use, const Secondary& what) {
   if (what.effect == Leaves::Nothing || use.now.noEffect) return false;
   if (what.certain) return leave(use, what.effect, {.certain = true, .user = what.user});

@@ -6,6 +6,7 @@
 namespace gen3 {
 
 Secondary secondaryOf(int moveEffect);  // of a damaging move
+Secondary ofTheGround(int terrain);     // what a secret power leaves there
 
 bool leaveWithChance(MoveUse& use, const Secondary& what);
 struct How {

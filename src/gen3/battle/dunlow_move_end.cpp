@@ -1,0 +1,32 @@
+// A move that hits several times ends after every hit.
+#include "gen3/battle/dunlow_policies.hpp"
+#include "gen3/battle/effect_ids.hpp"
+#include "gen3/battle/engine.hpp"
+
+namespace gen3::dunlow {
+
+void HitEnds::beginHit(MoveUse& use, std::shared_ptr<EffectChanceDescriptor> chance, std::string_view kind) const {
+  use.multiHit = kind;
+  use.adapter.syncEffect.clear();
+  if (!chance) return;
+  chance->what = {use.effect == Effect::TWINEEDLE ? Leaves::Poison : Leaves::Nothing};
+  // An ability or a thing that acts during the hit writes over what the whole move leaves behind.
+  use.nativeMoveEffect = [&use, chance](std::optional<int> raw, std::optional<bool> byAbility) {
+    if (raw) chance->what = {*raw >= 0 && *raw <= int(Leaves::Flinch) ? Leaves(*raw) : Leaves::Nothing};
+    if (byAbility) use.statusAbilityEffect = *byAbility;
+  };
+}
+
+void HitEnds::afterHit(MoveUse& use) const {
+  moveEndRageDefrost(use);
+  moveEndEffects(use, false, true);
+  moveEndBookkeeping(use);
+  use.nativeMoveEffect = nullptr;
+}
+
+bool HitEnds::finalEffects(MoveUse& use) const {
+  if (use.multiHit == "multiHitEnd") moveEndEffects(use, true, true);
+  return !use.multiHit.empty();
+}
+
+}  // namespace gen3::dunlow

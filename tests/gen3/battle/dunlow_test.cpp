@@ -1,0 +1,220 @@
+// The older pair takes many steps in an order of its own: the same moves, side by side with the ordinary road.
+#include "gen3/battle/abilities.hpp"
+#include "gen3/battle/effect_ids.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/hit.hpp"
+#include "gen3/battle/secondary.hpp"
+#include "gen3/battle/spoken_ring.hpp"
+
+using namespace gen3;
+using base::table;
+using base::Value;
+using tests::SpokenRing;
+using Site = DamageAdjustment::Site;
+
+namespace {
+const BattleRules& RULES = *BattleProfile::of("garrith").rules;
+}
+
+TEST(OlderPair, ChanceAndMercyComeAfterTheFormula) {
+  struct Case {
+    Site site;
+    int hp, damage;
+    std::initializer_list<int> draws;
+    std::function<void(SpokenRing&)> before;
+    int result;
+    std::string_view mark;
+  };
+  const auto band = [](SpokenRing& r) { r.at(1).item = 196; };
+  const auto endures = [](SpokenRing& r) { r.at(1).expEnduring = true; };
+  const Case CASES[] = {
+      {Site::Normal, 200, 100, {15}, {}, 85, ""},
+      {Site::Normal, 200, 1, {15}, {}, 1, ""},
+      {Site::Normal, 200, 0, {7}, {}, 0, ""},
+      {Site::Set, 200, 100, {}, {}, 100, ""},
+      {Site::Normal, 50, 100, {0, 10}, band, 100, ""},
+      {Site::Normal, 50, 100, {0, 9}, band, 49, "hung"},
+      {Site::Set, 50, 100, {9}, [&](SpokenRing& r) { band(r), endures(r); }, 49, "endured"},
+      {Site::Set, 50, 49, {}, endures, 49, ""},
+      {Site::Set, 50, 100, {}, [&](SpokenRing& r) { endures(r), r.at(1).substituteHP = 1; }, 100, ""},
+  };
+  for (const Case& c : CASES) {
+    SpokenRing ring("garrith");
+    ring.at(1).dez->maxHp = 200, ring.at(1).dez->hp = c.hp;
+    if (c.before) c.before(ring);
+    ring.draws.add(c.draws);
+    MoveUse use = ring.use(0, 1, 33);
+    const auto adjusted = RULES.damageAdjustment->adjust(use, ring.at(1), c.damage, c.site);
+    EXPECT_TRUE(adjusted.damage == c.result && adjusted.mark == c.mark) << adjusted.damage << adjusted.mark;
+    EXPECT_EQ(ring.draws.left(), 0u);
+  }
+  SpokenRing ring("garrith");
+  MoveUse kind = ring.use(0, 1, ring.moveWith(Effect::FALSE_SWIPE));
+  ring.at(1).dez->hp = 5;
+  ring.draws.add({0, 0});
+  EXPECT_EQ(RULES.damageAdjustment->adjust(kind, ring.at(1), 9, Site::Normal).damage, 4);
+  EXPECT_EQ(RULES.damageAdjustment->adjust(kind, ring.at(1), 9, Site::Normal2).damage, 9);
+}
+
+TEST(OlderPair, OneDrawForWhatStaysBehind) {
+  struct Case {
+    int effect, chance;
+    std::initializer_list<int> draws;
+    bool noEffect;
+    std::string_view status;
+    bool flinched;
+  };
+  const Case CASES[] = {{Effect::BURN_HIT, 10, {10}, false, "BRN", false}, {Effect::BURN_HIT, 10, {11}, false, "", false},
+                        {Effect::BURN_HIT, 100, {0}, true, "", false},     {Effect::HIT, 0, {0}, false, "", false},
+                        {Effect::FAKE_OUT, 0, {}, false, "", true},        {Effect::FAKE_OUT, 0, {50}, true, "", false},
+                        {Effect::ABSORB, 100, {}, false, "", false}};
+  for (const Case& c : CASES) {
+    SpokenRing ring("garrith");
+    MoveRow row = ring.move(33);
+    row.effect = c.effect, row.secondaryChance = c.chance;
+    MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
+    ring.draws.add(c.draws);
+    const auto what = RULES.effectChance->prepare(use);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(RULES.effectChance->finish(use, what.get(), c.noEffect), c.effect != Effect::ABSORB);
+    EXPECT_TRUE(ring.at(1).status == c.status && ring.at(1).flinched == c.flinched) << c.effect;
+    EXPECT_EQ(ring.draws.left(), 0u) << c.effect;
+  }
+}
+
+// A thorn that answers the first of two hits: here it has already answered when the second one comes, there it waits for the end.
+TEST(OlderPair, EachHitEndsByItself) {
+  struct Case {
+    const char* edition;
+    std::string_view told;
+  };
+  const Case CASES[] = {{"brakken", "AttackerUsedX HITXTIMES KVVTHURTSWITH"},
+                        {"garrith", "AttackerUsedX KVVTHURTSWITH KVVTHURTSWITH HITXTIMES"}};
+  for (const Case& c : CASES) {
+    SpokenRing ring(c.edition);
+    ring.with(1, ROUGH_SKIN);
+    ring.at(1).dez->maxHp = 900, ring.at(1).dez->hp = 900;
+    MoveRow row = ring.move(33);
+    row.effect = Effect::DOUBLE_HIT, row.accuracy = 100, row.flags |= MoveRow::CONTACT;
+    ring.moves.lay(33, row);
+    struct Low final : Random {
+      int draw(int low, int high) override { return high == 100 && low == 1 ? 1 : high; }
+      std::string state() const override { return {}; }
+      bool restore(std::string_view) override { return false; }
+    } chance;
+    ring.st->rng = &chance;
+    resolveMove(ring.at(0), &ring.at(1), 33, 2, ring.adapter);
+    EXPECT_EQ(ring.told(), c.told) << c.edition;
+  }
+}
+
+TEST(OlderPair, WithWhomAFaintIsCompared) {
+  struct Case {
+    int level, other;
+    FaintScript script;
+    int loss;
+  };
+  const Case CASES[] = {
+      {20, 50, {0, 1, 1}, 5}, {20, 49, {0, 1, 1}, 1}, {20, 20, {0, 1, 1}, 0}, {20, 50, {0, 1, 0}, 0}, {20, 50, {1, 0, 0}, 5}};
+  for (const Case& c : CASES) {
+    SpokenRing ring("garrith");
+    Gen3Battler& who = ring.at(0);
+    who.dez->level = c.level, ring.at(1).dez->level = c.other, who.dez->friendship = 70;
+    who.dez->hp = 0;
+    ring.adapter.emitFaint(who, &c.script);
+    ring.adapter.emitFaint(who, &c.script);
+    EXPECT_EQ(who.dez->friendship, 70 - c.loss);
+  }
+  // Of weather, with himself; of a seed, with whoever sowed it.
+  for (const auto& [phase, loss] : {std::pair("weather_continue", 0), std::pair("leech_seed", 5)}) {
+    SpokenRing ring("garrith");
+    Gen3Battler& who = ring.at(0);
+    ring.at(1).dez->level = 90, who.dez->friendship = 70;
+    who.expSeeded = true, who.expSeedSource = &ring.at(1);
+    ring.adapter.prepareFaintStep(&who, phase);
+    ring.adapter.applyHpLoss(who, 999);
+    ring.adapter.emitFaint(who);
+    EXPECT_EQ(who.dez->friendship, 70 - loss) << phase;
+    who.drop();
+  }
+}
+
+TEST(OlderPair, SpikesAndSeedsAreToldInTurn) {
+  for (const auto& [reason, line] :
+       {std::pair("roar", "TARGETFAINTED"), std::pair("switch", "ATTACKERFAINTED"), std::pair("replace", "")}) {
+    SpokenRing ring("garrith");
+    RULES.sequencing->prepareSwitch(ring.adapter, ring.at(0), reason);
+    ring.at(0).dez->hp = 0;
+    EXPECT_EQ(RULES.sequencing->spikesFaint(ring.adapter, ring.at(0)), *line != 0);
+    EXPECT_FALSE(RULES.sequencing->spikesFaint(ring.adapter, ring.at(0)));
+    EXPECT_EQ(ring.told(), line);
+  }
+  SpokenRing ring("garrith");
+  ring.adapter.faintRoles.target = 1;
+  Gen3Battler *own = &ring.at(0), *foe = &ring.at(1);
+  EXPECT_EQ(RULES.sequencing->residualOrder(ring.adapter, foe, "leech_seed", {own, foe}), (std::vector{foe, own}));
+  EXPECT_EQ(RULES.sequencing->residualOrder(ring.adapter, foe, "curse", {own, foe}), (std::vector{own, foe}));
+}
+
+TEST(OlderPair, TheDeafKeepWhatTheyHave) {
+  constexpr int BELL = 215, SCENT = 312;
+  struct Case {
+    int move;
+    std::string_view told, status;
+  };
+  for (const Case& c : {Case{BELL, "BELLCHIMED KVVTSXBLOCKSY", "PAR"}, Case{SCENT, "SOOTHINGAROMA", ""}}) {
+    SpokenRing ring("garrith");
+    Gen3Battler& who = ring.with(0, SOUNDPROOF);
+    who.status = who.dez->status = "PAR";
+    const Ref<Creature> bench = who.dez->copy();
+    bench->ability.reset(), bench->abilityNum = 0;
+    ring.st->playerParty->append(bench);
+    MoveUse use = ring.use(0, 0, 33);
+    RULES.partyStatusHeal->healBell(use, c.move == BELL);
+    EXPECT_EQ(ring.told(), c.told);
+    EXPECT_EQ(who.status, c.status);
+    EXPECT_EQ(bench->status, "");
+  }
+}
+
+TEST(OlderPair, WhatTelevisionTells) {
+  SpokenRing ring("garrith");
+  const ResultsPolicy& policy = *ring.words.profile.results;
+  auto told = [&](const char* name) { return ring.st->battleResults->get(name); };
+  ring.adapter.applyHpLoss(ring.at(0), 0);
+  EXPECT_EQ(told("playerDezWasDamaged"), false);
+  ring.adapter.applyHpLoss(ring.at(0), 3);
+  EXPECT_EQ(told("playerDezWasDamaged"), true);
+  ring.st->battleResults->set("opponentFaintCounter", 255);
+  ring.adapter.applyHpLoss(ring.at(1), 999);
+  ring.adapter.emitFaint(ring.at(1));
+  EXPECT_TRUE(told("opponentFaintCounter") == 255 && told("lastOpponentSpecies") == 7);
+
+  ring.at(0).dez->nickname = "ABCDEFGHIJ";
+  EXPECT_TRUE(policy.captureFinishState(*ring.st, "win"));
+  EXPECT_FALSE(policy.captureFinishState(*ring.st, "win"));
+  EXPECT_TRUE(told("playerDez1Species") == 7 && told("opponentSpecies") == 0 && told("playerDez1Name") == "ABCDEFGHIJ");
+  EXPECT_TRUE(told("playerDez1NameBytes")[10].whole() != 255 && told("playerDez1NameBytes")[11] == 255);
+  policy.reset(ring.st->battleResults);
+  ring.st->kinds->set("link", true);
+  EXPECT_TRUE(policy.captureFinishState(*ring.st, "win"));
+  EXPECT_EQ(told("playerDez1Species"), 0) << "that is nobody's business";
+}
+
+TEST(OlderPair, WhoseCreaturesNeverShine) {
+  SpokenRing ring("garrith");
+  const TrainerPartyPolicy& policy = *ring.words.profile.trainerParty;
+  const Value trainer = table({{"name", "AB"}, {"gender", 1}, {"party", base::list({table({{"species", 7}}), table({{"species", 7}})})}});
+  const auto births = policy.personalities(trainer, ring.kivvet);
+  ASSERT_EQ(births.size(), 2u);
+  EXPECT_TRUE((births[0] & 255) == 0x78 && births[1] - 0x78 == 2 * (births[0] - 0x78));
+  for (int i = 0; i < 20; ++i) {
+    // Whatever comes next from the game's chance would have shone.
+    GbaRandom ahead(ring.game->rng.main.seed);
+    const int id = ahead.next(), secret = ahead.next();
+    const auto row = table({{"personality", double(uint32_t(id ^ secret))}, {"heldItem", 5}});
+    const Ref<base::Table> made = policy.prepareDez(*ring.game, *row);
+    EXPECT_FALSE(Kivvet::isShiny(uint32_t(id ^ secret), made->get("otId").whole(), made->get("otSecretId").whole()));
+    EXPECT_EQ(made->get("item"), 5);
+    EXPECT_FALSE(row->has("otId"));
+  }
+}
