@@ -74,7 +74,9 @@ void BattleRun::finish(std::string_view result) {
 // What television will tell, in the editions that keep it.
 void BattleRun::keepResults(std::string_view outcome) {
   const ResultsPolicy* policy = env.profile.results;
-  if (!policy || resultsReady_ || !policy->captureFinishState(*st, outcome)) return;
+  if (!policy || resultsReady_) return;
+  if (caught_.dez && !caught_.pending && !caught_.location.empty()) policy->giveCaughtDez(*st, *caught_.dez);
+  if (!policy->captureFinishState(*st, outcome)) return;
   resultsReady_ = true;
   if (const auto ready = std::exchange(onResultsReady_, {})) ready(outcome, *st);
 }

@@ -5,6 +5,7 @@
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/foe_builder.hpp"
 #include "gen3/battle/kinds.hpp"
+#include "gen3/battle/mod_battle.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/safari_rules.hpp"
 #include "gen3/battle/terrain.hpp"
@@ -80,6 +81,7 @@ Result<> BattleRun::prepare(const BattleStartOptions& options) {
     if (const int held = game.field->wildHeldItem(first->species, facts["rotatingCave"].truthy()).value_or(0)) first->heldItem = held;
   if (options.onPartyCreated) options.onPartyCreated();
   env.moves.load(env.creatures);
+  mod_battle::layTypes(env);
 
   const bool isDouble = options.isDouble && !options.wild, multi = isDouble && st->link && facts["multi"].isTable();
   BattleSetup setup{.playerParty = options.playerParty,

@@ -1,7 +1,6 @@
 // Trainers who think as a mod has taught them.
-#include <cmath>
-
 #include "events/contexts.hpp"
+#include "gen3/battle/ai_items.hpp"
 #include "gen3/battle/mod_battle.hpp"
 #include "gen3/battle/positions.hpp"
 
@@ -97,6 +96,11 @@ static Ref<BattleAction> changePlaces(Gen3BattleState& st, int position) {
   return nullptr;
 }
 
+static Ref<BattleAction> takeSomething(Gen3BattleState& st, int position, const Value& ref) {
+  const std::optional<int> item = st.env->names ? st.env->names->itemId(ref) : std::nullopt;
+  return item ? aiTakeStocked(st, position, *item) : nullptr;
+}
+
 Ref<BattleAction> classAction(Gen3BattleState& st, int position) {
   const Ref<Table> record = mindOf(st, "class", true);
   const Gen3Battler* who = position % 2 ? st.at(position) : nullptr;
@@ -104,7 +108,9 @@ Ref<BattleAction> classAction(Gen3BattleState& st, int position) {
   const int uses = memoryOf(st, *who).usesLeft.value_or(record->get("uses").whole());
   if (uses <= 0) return nullptr;
   const Habit habit = habitOf(*record, *who, st.rng->draw(0, 255));
-  const Ref<BattleAction> action = habit == Habit::Switch ? changePlaces(st, position) : nullptr;
+  const Ref<BattleAction> action = habit == Habit::Switch ? changePlaces(st, position)
+                                   : habit == Habit::Item ? takeSomething(st, position, record->get("item"))
+                                                          : nullptr;
   if (action) memoryOf(st, *who).usesLeft = uses - 1;
   return action;
 }

@@ -5,6 +5,8 @@
 #include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_text.hpp"
+#include "gen3/battle/held_enigma.hpp"
+#include "gen3/creatures/trainers.hpp"
 #include "gen3/game/screen_presentation.hpp"
 
 namespace gen3 {
@@ -25,12 +27,18 @@ struct EditionBattle {
             .items = game.itemsData,
             .minds = minds ? &*minds : nullptr,
             .names = &names,
-            .enigma = game.small.enigma.get(),
+            .enigma = berryOf(game),
             .registries = game.data.get(),
             .badges = [&game] { return badgesOf(game); },
             .mapSection = [&game] { return Kivvet::currentMapSec(game); }},
         screen(game),
-        battle(game, env, screen.faces()) {}
+        battle(game, env, screen.faces()) {
+    const TrainerPartyPolicy* parties = env.profile.trainerParty;
+    if (game.trainers && parties)
+      game.trainers->personalities = [parties, &game](const Value& who, std::string_view) {
+        return parties->personalities(who, *game.kivvet);
+      };
+  }
 
   static std::optional<AiPack> mindsOf(Game& game) {
     const Ref<Table> file = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + std::string(AiPack::FILE));
@@ -38,6 +46,11 @@ struct EditionBattle {
     AiPack pack(file);
     for (const std::string& fault : pack.faults) Logger::warn("[game3/battle] trainers' scripts: %s", fault);
     return pack;
+  }
+
+  static const Enigma* berryOf(Game& game) {
+    game.small.enigma = std::make_unique<CardBerry>(game);
+    return game.small.enigma.get();
   }
 
   static int badgesOf(const Game& game) {

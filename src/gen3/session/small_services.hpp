@@ -86,7 +86,9 @@ struct Enigma {
   virtual ~Enigma() = default;
   virtual bool matches(const Gen3Session* /*null: whoever plays*/) const { return false; }  // the item is that berry
   virtual std::optional<Hold> localBattleInfo(const Gen3Session*) const { return {}; }
-  virtual std::optional<Hold> battleInfo(const Table& /*berry*/) const { return {}; }  // of another machine's
+  virtual std::optional<Hold> battleInfo(const Table& /*berry*/) const { return {}; }
+  virtual Ref<Table> packet(const Gen3Session*) const { return nullptr; }       // for another machine; null: he has none
+  virtual Ref<Table> decode(const Value& /*packet*/) const { return nullptr; }  // of one
   virtual Value itemEffect() { return {}; }
   virtual void reset() {}
 };

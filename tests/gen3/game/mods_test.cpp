@@ -5,6 +5,9 @@
 #include <fstream>
 #include <sstream>
 
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/held_items.hpp"
+#include "gen3/battle/mod_battle.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -408,6 +411,50 @@ TEST_F(ModsPlay, AnyAnswerIsSurvived) {
     frames(30);
     EXPECT_LT(game->player->cellX, x);
     EXPECT_TRUE(game->saveGame());
+  }
+}
+
+// The chapter on battles in the guide, word for word.
+TEST_F(ModsPlay, WetFeetInBothFamilies) {
+  auto textOf = [](const char* path) {
+    std::stringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+  };
+  EXPECT_THAT(textOf("docs/modding.md"), HasSubstr(textOf("tests/play/wet_feet/main.lua")));
+  addFolder("wet_feet", "tests/play/wet_feet");
+  for (const char* edition : {"torvane", "garrith"}) {
+    begin(edition);
+    ASSERT_EQ(errors(), "");
+    constexpr int TACKLE = 33, GROWL = 45, POTION = 13;
+    auto dez = [&] {
+      return Creature::from(table({{"species", 7}, {"level", 50}, {"personality", 1}, {"moves", list({GROWL, TACKLE})}}), game->kivvet);
+    };
+    const auto begun = game->battle->start({.playerParty = list({dez()}), .foe = dez(), .wild = true, .headless = true, .fade = false});
+    ASSERT_TRUE(begun) << begun.error();
+    Gen3BattleState& st = *game->battle->state();
+    Adapter adapter(st);
+    Gen3Battler &own = *st.at(0), &foe = *st.at(1);
+    for (int i = 0; i < 50 && !foe.modStatus; ++i) resolveMove(own, &foe, GROWL, 1, adapter);
+    EXPECT_EQ(foe.modStatus, "wet");
+    EXPECT_EQ(mod_battle::label(st, foe), "WET");
+    const int hp = Adapter::hp(&foe);
+    for (int i = 0; i < 2; ++i) mod_battle::residual(adapter, foe);
+    EXPECT_EQ(Adapter::hp(&foe), hp - 2 - 4);
+    EXPECT_THAT(adapter.events[adapter.events.size() - 2].text, HasSubstr("is cold"));
+
+    for (int i = 0; i < 50 && !foe.stages->speed; ++i) {
+      foe.dez->hp = foe.dez->maxHp, foe.fainted = false;
+      resolveMove(own, &foe, TACKLE, 2, adapter);
+    }
+    EXPECT_EQ(foe.stages->speed, -1);
+
+    own.item = POTION;
+    EXPECT_EQ(held::of(own, st).effect, held::LEFTOVERS);
+    st.wild = false, st.aiClass = "bully";
+    EXPECT_EQ(mod_battle::brainSlot(st, foe, own, {}), 2);
+    EXPECT_EQ(errors(), "");
+    game->battle->reset();
   }
 }
 
