@@ -8,6 +8,7 @@
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/held_items.hpp"
 #include "gen3/battle/mod_battle.hpp"
+#include "gen3/battle/positions.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -430,9 +431,12 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     auto dez = [&] {
       return Creature::from(table({{"species", 7}, {"level", 50}, {"personality", 1}, {"moves", list({GROWL, TACKLE})}}), game->kivvet);
     };
-    const auto begun = game->battle->start({.playerParty = list({dez()}), .foe = dez(), .wild = true, .headless = true, .fade = false});
-    ASSERT_TRUE(begun) << begun.error();
-    Gen3BattleState& st = *game->battle->state();
+    // One fight is over before anybody looks; its rules serve another, step by step.
+    ASSERT_TRUE(game->battle->start({.playerParty = list({dez()}), .foe = dez(), .wild = true, .headless = true, .fade = false}));
+    const Ref<Gen3BattleState> state = make<Gen3BattleState>();
+    Gen3BattleState& st = *state;
+    st.env = game->battle->state()->env, st.rng = &game->rng.main, st.session = game->session;
+    setUp(st, {.playerParty = list({dez()}), .foe = dez(), .wild = true});
     Adapter adapter(st);
     Gen3Battler &own = *st.at(0), &foe = *st.at(1);
     for (int i = 0; i < 50 && !foe.modStatus; ++i) resolveMove(own, &foe, GROWL, 1, adapter);
@@ -454,7 +458,7 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     st.wild = false, st.aiClass = "bully";
     EXPECT_EQ(mod_battle::brainSlot(st, foe, own, {}), 2);
     EXPECT_EQ(errors(), "");
-    game->battle->reset();
+    st.drop();
   }
 }
 

@@ -43,9 +43,10 @@ return function(mod)
     end,
   })
 
-  -- A thing in somebody's hands: whoever holds a POTION eats of it.
+  -- A thing in somebody's hands: whoever holds a POTION sips from it.
+  local potion = mod.registries.items.get("POTION")
   mod.hooks.wrap("held_item.trigger", function(next, context)
-    if context.def and context.def.name == "POTION" then return "HELD_LEFTOVERS", 0 end
+    if context.def and context.def.name == potion.name then return "HELD_LEFTOVERS", 0 end
     return next(context)
   end)
 end
