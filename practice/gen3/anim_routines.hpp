@@ -18,7 +18,7 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"Bite", "createsprite none SCRATCH target 2 0 -32 0 0 512 10"},
     {"LetterZ", "createsprite none MUSIC_NOTES attacker 2 0 0 3 -2"},
     {"RockTomb", "createsprite none ROCKS target 2 0 20 60 20 0"},
-    {"WaterPulseRing", "createsprite none THIN_RING attacker 2 0 0 40 6"},
+    {"WaterPulseRing", "createsprite gWaterPulseRingSpriteTemplate BLUE_RING_2 attacker 2 0 0 40 6"},
     {"ShakeDez", "createvisualtask AnimTask_ShakeDez 2 target 6 0 9 3"},
     {"HorizontalLunge", "createvisualtask AnimTask_HorizontalLunge 2 6 5"},
     {"UproarDistortion", "createvisualtask AnimTask_UproarDistortion 2 1"},

@@ -93,7 +93,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"HORN_HIT_2", "32x16", 'x', 's', "MegahornHorn"},
     {"HUMANOID_FOOT", "32", 'h', 'w', "sUnusedHumanoidFoot"},
     {"ICE_CHUNK", "32", 'c', 'b'},
-    {"ICE_CRYSTALS", "8x16:3 8:2 8x16:2", 'c', 'b',
+    {"ICE_CRYSTALS", "8x16:3 8:2 8x16:2 8:8", 'c', 'b',
      "BlizzardIceCrystal IceBallImpactShard/8 IceBeamInnerCrystal IceBeamOuterCrystal/8 IceCrystalHitSmall/8 "
      "gIceCrystalSpiralInwardLarge gIceCrystalSpiralInwardSmall/8 PowderSnowSnowball/8 SwirlingSnowball/8 sUnusedIceCrystalThrow"},
     {"ICE_CUBE", "64:2 32:1", 'c', 'b', "sFrozenIceCube"},

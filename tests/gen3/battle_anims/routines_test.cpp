@@ -171,6 +171,77 @@ TEST(AnimRoutines, FallAndStay) {
   EXPECT_EQ(s.sprite("RockTomb", {0, 0, 20, 2, 0}), (Steps{{0, 0}, {0, -20}, {0, -17}, {0, -13}, {0, -8}, {0, -2}, {0, -2}}));
 }
 
+// How many calls each lives: from them follow all waits of scripts.
+TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
+  struct Life {
+    std::string_view name;
+    std::initializer_list<int> args;
+    int calls;
+  };
+  for (const Life& one : {Life{"WhiteHalo", {}, 100},
+                          {"Spikes", {0, 0, 0, 0, 10}, 1 + 10 + 32 + 15},
+                          {"YawnCloud", {0}, 66},
+                          {"SmokeBallEscapeCloud", {0, 0, 0, 5}, 6},
+                          {"TriAttackTriangle", {0, 0}, 60 + 22},
+                          {"FacadeSweatDrop", {}, 6},
+                          {"StringWrap", {0, 0}, 51},
+                          {"SpiderWeb", {}, 1 + 20 + 32},
+                          {"ZapCannonSpark", {0, 0, 8, 12, 0, 3, 0}, 12},
+                          {"SparkElectricityFlashing", {0, 0, 8, 12, 0, 3, 0, 0}, 12},
+                          {"Electricity", {0, 0, 5, 0}, 7},
+                          {"ThunderWave", {0, 0}, 51},
+                          {"DigDirtMound", {0, 0, 5}, 7},
+                          {"IcePunchSwirlingParticle", {0}, 31},
+                          {"FallingRock", {0, 0, 4, 0}, 50},
+                          {"RockScatter", {0, 0, 4, 0}, 18},
+                          {"ToTargetInSinWave", {0, 0, 0, 8, 0, 0, 0, 0}, 30},
+                          {"SmallDriftingBubbles", {0, 0}, 21},
+                          {"WaterPulseBubble", {0, 0, 5, 5, 5, 20}, 20},
+                          {"BonemerangProjectile", {}, 1 + 21 + 20}}) {
+    Stage s;
+    EXPECT_EQ(s.sprite(one.name, one.args).size(), size_t(one.calls)) << one.name;
+  }
+  for (const Life& one : {Life{"SwapDezSpriteToFromSubstitute", {1}, 21 + 1 + 21},
+                          {"SubstituteFadeToInvisible", {}, 49},
+                          {"FlashHealthboxOnLevelUp", {0, 5}, 48},
+                          {"ElectricBolt", {0, 0, 0}, 11},
+                          {"MoveSeismicTossBg", {}, 120},
+                          {"RockDezBackAndForth", {0, 2, 1}, 2 * 24 + 1},
+                          {"PainSplitMovement", {0, 1}, 13},
+                          {"TransformDez", {0}, 92},
+                          {"SlideDezForFocusBand", {0 + 8, 256, 0, 0, 0, 0, 0}, 8 + 30},
+                          {"HorizontalShake", {0, 1, 3}, 2 * (3 + 3 * 4) + 1}}) {
+    Stage s;
+    EXPECT_EQ(s.task(one.name, one.args).size(), 1u + size_t(one.calls)) << one.name;
+  }
+}
+
+// Numbers that are easily lost in the arithmetic.
+TEST(AnimRoutines, CountAndRoundAsTheHandheld) {
+  Stage s;
+  EXPECT_EQ(s.task("HorizontalShake", {0, 4, 1})[2], (std::pair{4, 0}));
+  EXPECT_EQ(s.task("HorizontalShake", {0, 4, 2})[4], (std::pair{-3, 0}));
+  EXPECT_EQ(s.sprite("SludgeBombHitParticle", {40, 0, 20}).back().first, 21) << "it slows down about halfway";
+  EXPECT_EQ(s.sprite("RockScatter", {40, 0, 0, 0})[3], (std::pair{1 + 2 + 3, 0}));
+
+  auto made = [&](std::string_view task, std::initializer_list<int> args, int frames) {
+    s.vm.reset();
+    s.vm.setBattlers(0, 1);
+    s.vm.now.ctx.attackerHp = 24, s.vm.now.ctx.attackerMaxHp = 100;
+    AnimTask& t = *s.vm.tasks.get(s.vm.tasks.acquire());
+    t.args = s.words(args);
+    for (int n = 0; n < frames && t.active; ++n) s.vm.names.task(task)(t, s.vm);
+    int count = 0;
+    for (size_t i = 0; i < s.vm.sprites.size(); ++i) count += s.vm.sprites[i].active;
+    return count;
+  };
+  EXPECT_EQ(made("VoltTackleBolt", {0}, 20), 11);
+  EXPECT_EQ(made("WaterSpoutLaunch", {}, 60), 5) << "with a quarter of his HP";
+  EXPECT_EQ(made("CreateRaindrops", {0, 3, 30}, 99), 10);
+  EXPECT_EQ(made("CreateRaindrops", {0, 1, 30}, 99), 0);
+  EXPECT_EQ(made("ElectricBolt", {0, 0, 1}, 99), 5);
+}
+
 TEST(AnimRoutines, MoveBattlers) {
   Stage s;
   EXPECT_EQ(s.task("ShakeDez", {0, 4, 0, 3, 1}), (Steps{{4, 0}, {0, 0}, {0, 0}, {4, 0}, {4, 0}, {0, 0}}));

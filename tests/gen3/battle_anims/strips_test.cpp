@@ -1,5 +1,5 @@
 // Each routine by itself, as a practice cartridge shows it. With TARNWICK_STRIPS=file.png also as a picture: a strip of eight moments for
-// each, in the order of their names.
+// each, in the order of their names; TARNWICK_STRIPS_OF=Fang,Leer draws these alone.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -123,6 +123,8 @@ TEST_F(Strips, OfEveryRoutine) {
   for (const auto& [name, func] : names.tasks) isShown(name);
 
   const auto file = host::system().env("TARNWICK_STRIPS");
+  const std::string only = "," + host::system().env("TARNWICK_STRIPS_OF").value_or("") + ",";
+  if (only != ",,") std::erase_if(all, [&](const auto& one) { return only.find("," + one.first + ",") == only.npos; });
   host::ImageData strips(W * MOMENTS, file ? H * int(all.size()) : 1);
   int y = 0;
   for (const auto& [name, script] : all) {
