@@ -15,8 +15,12 @@ constexpr Country COUNTRIES[] = {
      "grass long_grass",
      {0, rgb(25, 30, 31), rgb(17, 26, 31), rgb(31, 31, 31), rgb(16, 25, 20), rgb(11, 21, 12), rgb(7, 15, 9), rgb(21, 29, 15),
       rgb(18, 27, 12), rgb(12, 21, 8), rgb(8, 15, 6), rgb(31, 29, 14)}},
+    {"field",
+     "plain",
+     {0, rgb(28, 30, 31), rgb(19, 27, 31), rgb(31, 31, 31), rgb(19, 26, 22), rgb(15, 23, 13), rgb(10, 17, 9), rgb(26, 29, 17),
+      rgb(23, 27, 14), rgb(17, 21, 9), rgb(12, 15, 7), rgb(31, 22, 12)}},
     {"heath",
-     "plain mountain",
+     "mountain",
      {0, rgb(29, 29, 28), rgb(20, 25, 30), rgb(31, 31, 30), rgb(22, 21, 20), rgb(18, 16, 13), rgb(13, 11, 9), rgb(27, 25, 17),
       rgb(25, 22, 14), rgb(18, 15, 9), rgb(13, 10, 6), rgb(22, 14, 22)}},
     {"beach",
@@ -137,6 +141,24 @@ void meadow(Brush& b) {
   scatter(3, [&](int x, int y, int size, int luck) {
     if (luck % 11 == 0) return b.dot(x, y - size, SPARK), b.dot(x, y, DARK);
     for (int i = 0; i <= size; ++i) b.dot(x - i, y - i, DARK), b.dot(x + i, y - i, DARK);
+  });
+}
+
+void field(Brush& b) {
+  sky(b, true);
+  ridge(b, 14, 5, 2, FAR, FAR);
+  ridge(b, 6, 3, 0, NEARER, NEARER);
+  for (int x = 0; x < WIDE; ++x) {  // a fence
+    const bool post = x % 16 < 2;
+    if (post) b.bar(x, GROUND - 9, 1, 10, x % 16 ? RIM : CLOUD);
+    for (int rail : {7, 4})
+      if (!post) b.dot(x, GROUND - rail, CLOUD), b.dot(x, GROUND - rail + 1, SHADE);
+  }
+  ground(b);
+  scatter(5, [&](int x, int y, int size, int luck) {
+    if (luck % 4 == 0)
+      return b.dot(x - 1, y - size, SPARK), b.dot(x + 1, y - size, SPARK), b.dot(x, y - size - 1, SPARK), b.dot(x, y, DARK);
+    b.bar(x, y, size + 1, 1, DARK);
   });
 }
 
@@ -280,7 +302,7 @@ void crater(Brush& b) {
 }
 
 using Painter = void (*)(Brush&);
-constexpr Painter PAINTERS[] = {meadow, heath, beach, sea, deep, cave, hall, stage, crater};
+constexpr Painter PAINTERS[] = {meadow, field, heath, beach, sea, deep, cave, hall, stage, crater};
 static_assert(std::size(PAINTERS) == std::size(COUNTRIES));
 
 // A flat round of ground with a rim below: a thin one in the distance, a wide one in front.

@@ -15,9 +15,10 @@ struct BattleMenus::Places {
 const BattleMenus::Places BattleMenus::PLACES[] = {
     {{10, 122}, {136, 122}, {128, 122}, {16, 122}, {8, 122}, 56, 72, {168, 122}, {202, 122}, {168, 138}},
     {{8, 121}, {136, 121}, {128, 121}, {16, 121}, {8, 121}, 56, 72, {168, 121}, {200, 121}, {168, 137}},
-    {{16, 120}, {144, 120}, {144, 120}, {8, 120}, {8, 120}, 46, 80, {184, 120}, {200, 120}, {184, 136}, 42, 72}};
+    {{16, 120}, {144, 120}, {144, 120}, {8, 120}, {8, 120}, 46, 80, {184, 120}, {200, 120}, {184, 136}, 44, 72}};
 
 static constexpr int LINE = 16;
+static constexpr float RIGHT = 232;  // where the last window ends
 
 int BattleMenus::ppState(int pp, int maximum) {
   if (pp == maximum) return 3;
@@ -35,8 +36,13 @@ int BattleMenus::moveType(const Gen3BattleState& st, const Gen3Battler& who, int
 
 // --- letters
 
+bool BattleMenus::fits(std::string_view text, float room) {
+  const size_t line = std::min(text.find('\n'), text.size());
+  return float(ui_.font.measure(text.substr(0, line))) <= room && (line == text.size() || fits(text.substr(line + 1), room));
+}
+
 void BattleMenus::say(std::string_view text, const Point& at, const Colors& colors, float room) {
-  const bool small = float(ui_.font.measure(text)) > room;
+  const bool small = !fits(text, room);
   ui_.window.printPx(text, at.x, at.y + (small ? 2 : 0), {&colors, small});
 }
 
@@ -78,13 +84,13 @@ void BattleMenus::actions(const Gen3BattleState& st, Gen3Battler& who, const Sho
   const Places& places = PLACES[int(chrome_.layout())];
   const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
   prompt(st, who);
-  ui_.window.printPx(words_->prompt, places.prompt.x, places.prompt.y, {&render::KestmarFont::WHITE});
+  say(words_->prompt, places.prompt, render::KestmarFont::WHITE, 116 - places.prompt.x);
   const int chosen = menu.entry >= 1 && menu.entry <= 4 ? menu.entry : 1;
   auto at = [&](const Point& first, int k) { return Point{first.x + places.entryStep * float(k % 2), first.y + float(k / 2 * LINE)}; };
   const Point cursor = at(places.entryCursor, chosen - 1);
   places.frame ? frame(cursor, places.frame) : ui_.window.cursorPx(cursor.x, cursor.y);
-  for (int k = 0; k < 4 && k < int(words_->labels.size()); ++k)
-    say(words_->labels[size_t(k)], at(places.entry, k), text, places.entryStep - 8);
+  const bool all = std::ranges::all_of(words_->labels, [&](const std::string& label) { return fits(label, places.entryStep - 2); });
+  for (int k = 0; k < 4 && k < int(words_->labels.size()); ++k) say(words_->labels[size_t(k)], at(places.entry, k), text, all ? 240 : 0);
 }
 
 // --- moves
@@ -111,7 +117,7 @@ void BattleMenus::moves(const Gen3BattleState& st, const Gen3Battler& who, const
     const Point place = at(places.move, k);
     ui_.window.printPx(move ? st.env->creatures.moveName(move).value_or("-") : "-", place.x, place.y + 2, {goes ? &moving : &text, true});
   }
-  if (menu.swap) return say(words_->swap, places.pp, text);
+  if (menu.swap) return say(words_->swap, places.pp, text, RIGHT - places.pp.x);
   if (who.move(chosen)) describe(st, who, chosen);
 }
 
@@ -130,7 +136,6 @@ void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, in
 
   std::array<char, 12> numbers{};
   std::snprintf(numbers.data(), numbers.size(), "%d/%d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
-  constexpr float RIGHT = 232;
   const std::string_view both = numbers.data();
   const float from = RIGHT - float(ui_.font.measure(both));
   say(words_->pp, places.pp, text, from - places.pp.x - 3);

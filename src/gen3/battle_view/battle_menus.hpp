@@ -38,6 +38,7 @@ class BattleMenus {
   void moves(const Gen3BattleState& st, const Gen3Battler& who, const ShownMenu& menu);
   void describe(const Gen3BattleState& st, const Gen3Battler& who, int slot);
   void say(std::string_view text, const Point& at, const Colors& colors, float room = 240);  // in small letters where there is less
+  bool fits(std::string_view text, float room);                                              // each of its lines
   void frame(const Point& at, float width);
   Colors ink(std::string_view list, int text, int shadow, const Colors& otherwise);
 

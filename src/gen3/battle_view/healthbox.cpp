@@ -93,7 +93,7 @@ const Colors& Healthboxes::colors() {
 }
 
 void Healthboxes::say(const Pen& pen, std::string_view text, float x, float y) {
-  ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower && y < 8 ? 2 : 0), {.small = true, .colors = pen.colors});
+  ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower && y < 16 ? 2 : 0), {.small = true, .colors = pen.colors});
 }
 void Healthboxes::end(const Pen& pen, std::string_view text, float x, float y) {
   say(pen, text, x - float(ui_.font.measure(text, true)), y);

@@ -68,7 +68,7 @@ TEST_F(BattleSceneTest, ShowsEveryCountry) {
       keep(picture, edition + "_country_" + std::string(Terrain::nameOf(s.game->profile(), country)));
       seen.insert(picture.encodePng());
     }
-    EXPECT_EQ(seen.size(), edition == "brakken" ? 8u : 9u);  // some places look alike
+    EXPECT_EQ(seen.size(), edition == "brakken" ? 9u : 10u);  // some places look alike
   }
 }
 
