@@ -26,16 +26,16 @@ ModMemory& memoryOf(Gen3BattleState& st, const Gen3Battler& who) {
   return st.modMemory.emplace_back(ModMemory{who.dez});
 }
 
-Ref<Table> animScript(const BattleEnv& env, const Value& move) {
+Ref<Table> animScript(const Table* registries, const Gen3Compat* names, const Value& move) {
+  const Value all = registries ? registries->get("gen3BattleAnims") : Value();
   auto find = [&](const Value& key) {
-    const Ref<Table> record = recordOf(env, "gen3BattleAnims", key.isNumber() ? toText(key) : std::string(key.text()));
-    const Value seq = record ? record->get("seq") : Value();
+    const Value seq = all[key.isNumber() ? toText(key) : std::string(key.text())]["seq"];
     return seq.isTable() && seq.table()->length() ? Ref<Table>(seq.table()) : nullptr;
   };
   if (const Ref<Table> named = move.isText() ? find(move) : nullptr) return named;
-  const std::optional<int> number = env.names ? env.names->moveId(move) : std::nullopt;
+  const std::optional<int> number = names ? names->moveId(move) : std::nullopt;
   if (!number) return nullptr;
-  const Ref<Table> named = find(env.names->moveName(*number));
+  const Ref<Table> named = find(names->moveName(*number));
   return named ? named : find(*number);
 }
 

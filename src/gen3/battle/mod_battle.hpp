@@ -10,7 +10,8 @@ namespace gen3::mod_battle {
 Ref<Table> effectRecord(const Gen3BattleState& st, const MoveRow& move);  // null: it has none
 bool runPrimary(MoveUse& use, const Ref<Table>& record);                  // false: it does not replace the move's own
 void runAfterHit(MoveUse& use, const Ref<Table>& record);
-Ref<Table> animScript(const BattleEnv& env, const Value& move);  // by name, number, or whatever a mod calls it; null: it has none
+// Of a move by name or number, or of whatever a mod calls one; null: nobody brought it.
+Ref<Table> animScript(const Table* registries, const Gen3Compat* names, const Value& move);
 
 // --- statuses
 bool beforeMove(MoveUse& use, bool early);  // false: it keeps him from acting

@@ -109,7 +109,7 @@ static Value inflict(MoveUse& use, Gen3Battler& who, const std::string& status, 
 static void animate(MoveUse& use, const Value& name) {
   const BattleEnv& env = *use.st.env;
   const std::optional<int> number = env.names ? env.names->moveId(name) : std::nullopt;
-  if (!number && !mod_battle::animScript(env, name)) return;
+  if (!number && !mod_battle::animScript(env.registries, env.names, name)) return;
   BattleEvent event{.kind = BattleEvent::Kind::Move, .moveId = number.value_or(0), .name = number ? "" : std::string(name.text())};
   event.attacker = use.user->side, event.attackerId = use.user->id;
   if (use.target) event.target = use.target->side, event.targetId = use.target->id;

@@ -1,6 +1,7 @@
 #include "gen3/battle_view/anim_launch.hpp"
 
 #include "base/json.hpp"
+#include "gen3/battle/mod_battle.hpp"
 #include "gen3/creatures/compat.hpp"
 
 namespace gen3 {
@@ -70,15 +71,14 @@ static const Ref<Table>& plainHit() {
   return HIT;
 }
 
-Ref<Table> AnimLauncher::moveScript(int move) const {
-  if (const Table* mods = game_.data->get("gen3BattleAnims").table())
-    for (const Value& key : {Value(move), Value(std::to_string(move)), Gen3Compat(game_).moveName(move)})
-      if (const Value& own = mods->get(key); own.isTable()) return own.table();
-  const Ref<Table> found = pack_ ? pack_->script("moves", move) : nullptr;
+Ref<Table> AnimLauncher::moveScript(const Value& move) const {
+  const Gen3Compat names(game_);
+  if (const Ref<Table> own = mod_battle::animScript(game_.data.get(), &names, move)) return own;
+  const Ref<Table> found = pack_ ? pack_->script("moves", move.whole()) : nullptr;
   return found ? found : plainHit();
 }
 
-bool AnimLauncher::move(int move, AnimLaunch how) {
+bool AnimLauncher::move(const Value& move, AnimLaunch how) {
   load();
   if (const Table* quiet = data_ ? data_->get("quietBgmMoves").table() : nullptr)
     for (const auto& [n, one] : *quiet) how.quietBgm |= one == move;

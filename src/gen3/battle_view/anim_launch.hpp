@@ -16,13 +16,13 @@ class AnimLauncher {
   // The two of them as they stand and show at the moment.
   AnimLaunch between(const Gen3BattleState& st, int attacker, int target) const;
 
-  bool move(int move, AnimLaunch how);
+  bool move(const Value& move, AnimLaunch how);                              // by number, or by the name that a mod gave its own
   bool named(std::string_view list, std::string_view name, AnimLaunch how);  // "general" "special" "status"
   void status(std::string_view name, AnimLaunch how);                        // not before what plays is over
   void shiny(std::span<const int> positions, std::function<void()> done);    // two of them sparkle together
 
  private:
-  Ref<Table> moveScript(int move) const;
+  Ref<Table> moveScript(const Value& move) const;
   std::optional<int> indexOf(std::string_view list, std::string_view name) const;
 
   Game& game_;

@@ -258,7 +258,7 @@ void AnimSequencer::showMove(const BattleEvent& event) {
     how.ctx.moveDmg = event.damage;
     how.ctx.movePower = event.power ? event.power : move ? move->power : 0;
     how.onEnd = std::move(done);
-    launcher_.move(event.moveId, std::move(how));
+    launcher_.move(event.name.empty() ? Value(event.moveId) : Value(event.name), std::move(how));
   });
   BattlerPresent& who = shown(user);
   if (event.moveId == TRANSFORM) who.pendingTransform = false;

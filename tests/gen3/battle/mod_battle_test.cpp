@@ -155,6 +155,18 @@ TEST(ModsInBattle, TypesMeetAnew) {
   EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 2);
 }
 
+TEST(ModsInBattle, AMoveLooksAsTheySay) {
+  ModdedRing ring;
+  const auto splash = list({table({{"op", "end"}})}), wave = list({table({{"op", "end"}})});
+  ring.bring("gen3BattleAnims", "33", table({{"seq", splash}}));
+  ring.bring("gen3BattleAnims", "big wave", table({{"seq", wave}}));
+  ring.bring("gen3BattleAnims", "45", table({{"seq", list()}}));
+  auto script = [&](const Value& move) { return mod_battle::animScript(ring.data.get(), &ring.names, move).get(); };
+  EXPECT_EQ(script(33), splash.get());
+  EXPECT_EQ(script("big wave"), wave.get());
+  EXPECT_TRUE(!script(45) && !script("nothing"));
+}
+
 TEST(BattleParty, IsACopy) {
   SpokenRing ring;
   const auto party = list(
