@@ -29,6 +29,7 @@ for VASTREL_VERSION in brakken torvane; do
   begun=$(run "$VASTREL_VERSION" gen3_opening.lua "speed = 200${pictures:+", pictures = '$VASTREL_VERSION-begins'"}" offscreen)
   again=$(run "$VASTREL_VERSION" gen3_again.lua 'speed = 1' dummy)
   [ "$begun" = "$again" ] || { printf 'the save goes on elsewhere:\n%s\n%s\n' "$begun" "$again"; exit 1; }
+  run "$VASTREL_VERSION" gen3_fight.lua "speed = 200${pictures:+", pictures = '$VASTREL_VERSION-fights'"}" offscreen >/dev/null
   slow=$(run "$VASTREL_VERSION" "gen3_$VASTREL_VERSION.lua" 'speed = 1' dummy)
   fast=$(run "$VASTREL_VERSION" "gen3_$VASTREL_VERSION.lua" "speed = 200${pictures:+", pictures = '$VASTREL_VERSION'"}" offscreen)
   [ "$slow" = "$fast" ] || { printf 'the runs differ:\n%s\n%s\n' "$slow" "$fast"; exit 1; }

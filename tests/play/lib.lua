@@ -58,7 +58,7 @@ function play.talk(game)
     calm = play.free(game) and calm + 1 or 0
     if calm > 3 then return end  -- a script may begin in the next step
     local top = game.stack:top()
-    talked = top and top.isBattle and 0 or talked + 1
+    talked = (top and top.isBattle or game.ground and game.ground.chooses()) and 0 or talked + 1
     local enough = talked > 400 and talked % 3 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
     if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
   end

@@ -59,18 +59,20 @@ TEST_F(BattleOnScreen, FightsWithButtons) {
   play("=8-there");
 }
 
-// Nobody's eyes change a battle: the same lines, the same luck, the same end.
+// Nobody's eyes change a battle, and no haste: the same lines, the same luck, the same end.
 TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
   prepare("brakken");
   game->options->child("game3").set("textSpeed", 2);
   constexpr int FLAMES = 53;
   const std::string begun = game->rng.main.state();  // it makes the foes
-  auto fight = [&](int trainer, bool watched) {
+  enum Way { Watched, InHaste, Unwatched };
+  auto fight = [&](int trainer, Way way) {
     SeededRandom luck{5};
     game->rng.main.restore(begun);
     BattleStartOptions options = trainer ? against(trainer) : against(19, 19);
     options.rng = &luck;
-    options.headless = !watched, options.autoFight = true;
+    options.headless = way == Unwatched, options.autoFight = true;
+    game->speedOverride = way == InHaste ? 200 : 1;
     options.playerParty = list();
     for (int slot = 1; slot <= 6; ++slot) {
       const Ref<Creature> dez = Party::at(*game->session, slot, game->kivvet)->copy();
@@ -89,8 +91,9 @@ TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
     return all;
   };
   for (int trainer : {0, 1, 410, 503, 517, 542, 558, 587, 602, 628}) {
-    const std::string watched = fight(trainer, true);
-    EXPECT_EQ(watched, fight(trainer, false)) << trainer;
+    const std::string watched = fight(trainer, Watched);
+    EXPECT_EQ(watched, fight(trainer, InHaste)) << trainer;
+    EXPECT_EQ(watched, fight(trainer, Unwatched)) << trainer;
   }
 }
 

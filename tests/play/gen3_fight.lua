@@ -1,0 +1,58 @@
+-- A wild one in the grass, by buttons alone: every row of the menu once, then a fight to its end.
+local play = require "gen3_lib"
+local GRASS = {
+  brakken = {"BK_PLAYERS_HOUSE_1F", "BK_HOME_TOWN", "BK_ROUTE_1", x = 4, y = 7},
+  torvane = {"TN_HOME_HOUSE_1F", "TN_HOME_TOWN", "TN_MEADOW", x = 16, y = 4},
+}
+
+return function(game)
+  play.begin(game)
+  play.continue(game)
+  local way = GRASS[game.session.version]
+  for _, map in ipairs(way) do play.into(game, map) end
+  play.at(game, way.x, way.y)
+
+  -- Reads on until it is the player's turn; false: it is over.
+  local function turn()
+    play.await(game, "a turn", function() return game.ground.chooses() or play.free(game) end, "a", 2000)
+    return game.ground.chooses()
+  end
+  local function meet()
+    for _ = 1, 400 do
+      if not play.free(game) then break end
+      play.step(game, game.player.cellX > way.x and "left" or "right")
+    end
+    if not turn() then error("nobody lives in the grass") end
+  end
+  local function open(buttons, id)
+    for _, button in ipairs(buttons) do play.tap(game, button, 2) end
+    play.await(game, id, function() return play.screen(game) == id end, nil, 100)
+    play.wait(40)
+    play.shot(game, id)
+  end
+
+  meet()
+  play.shot(game, "menu")
+  open({"down", "a"}, "party_menu")
+  play.tap(game, "down", 2)
+  play.tap(game, "a", 2)
+  play.pick(game, "SUMMARY")
+  play.await(game, "his page", function() return play.screen(game) == "summary_menu" end, nil, 100)
+  play.wait(40)
+  play.shot(game, "page")
+  play.await(game, "the menu", game.ground.chooses, "b", 200)
+  open({"up", "right", "a"}, "bag_menu")
+  play.await(game, "the menu", game.ground.chooses, "b", 200)
+  play.tap(game, "down", 2)
+  play.tap(game, "a", 2)
+  play.talk(game)
+
+  meet()
+  while turn() do
+    play.tap(game, "a", 2)
+    play.shot(game, "moves")
+    play.tap(game, "a", 2)
+  end
+  play.talk(game)
+  play.tell(game)
+end
