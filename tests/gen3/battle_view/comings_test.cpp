@@ -147,6 +147,33 @@ TEST(Comings, WhoIsOnHisWayArrives) {
   }
 }
 
+// The player speaks as the fight stands: by what the foe has lost while one was there, and by what he has left.
+TEST(Comings, WordsFollowTheFight) {
+  struct : BattleTexts {
+    std::string get(std::string_view, const Gen3BattleState&, const BattleTextFill& fill) override { return toText(*fill.hpScale); }
+  } scales;
+  Lawn lawn;
+  BattleEnv env{.creatures = lawn.kivvet,
+                .moves = lawn.moves,
+                .texts = scales,
+                .mods = lawn.game->runtime,
+                .local = lawn.local,
+                .cosmetic = lawn.game->cosmetic(),
+                .profile = BattleProfile::of("brakken")};
+  lawn.st->env = &env;
+  lawn.at(1).dez->maxHp = 100;
+  const struct {
+    int stamp, hp;
+    const char *back, *in;
+  } ROWS[] = {{100, 100, "0", "0"}, {100, 71, "1", "0"}, {100, 70, "2", "0"}, {100, 69, "2", "1"}, {100, 39, "2", "2"},
+              {100, 31, "2", "2"},  {100, 30, "3", "2"}, {100, 9, "3", "3"},  {100, 0, "3", "0"},  {300, 100, "0", "0"}};
+  for (const auto& row : ROWS) {
+    lawn.st->hpOnSwitchout[1] = row.stamp, lawn.at(1).dez->hp = row.hp;
+    EXPECT_EQ(returnText(*lawn.st, 0), row.back) << row.hp;
+    EXPECT_EQ(switchInText(*lawn.st, 0), row.in) << row.hp;
+  }
+}
+
 TEST(Comings, TraysRollAsOnTheHandheld) {
   Lawn lawn;
   PartyTrays trays(*lawn.game, lawn.vm);
