@@ -34,9 +34,10 @@ struct Lawn : tests::Ring {
   Presentation told = quiet.faces();
   SendOut out{*game, screen, host, launcher};
   IntroShow intro{*game, host, launcher, out, [] { return "grass"; }};
-  AnimSequencer events{*game, screen, host, launcher, told.switches};
   SwitchShow switches{*game, screen, host, out, told.switches, events};
+  AnimSequencer events{*game, screen, host, launcher, switches};
 
+  std::function<void()> seen;
   int watch(Sequence& sequence) {  // as a battle does it, with a patient thumb → its frames
     for (int frame = 1; frame < 5000; ++frame) {
       ++game->logicStep;
@@ -44,6 +45,7 @@ struct Lawn : tests::Ring {
       ui.message.tick();
       if (ui.message.isWaiting()) ui.message.advance();
       host.update(1 / 60.);
+      if (seen) seen();
       if (screen.pump() && (&sequence == &intro || !host.busy()) && sequence.update()) return frame;
     }
     return 0;
@@ -127,6 +129,21 @@ TEST(Comings, ChangesAreTheSameWatchedOrNot) {
     EXPECT_EQ(hp[1], hp[0]);
     EXPECT_FALSE(said[0].empty());
   }
+}
+
+// A move drives one away and draws another out.
+TEST(Comings, WhoIsDraggedOutComesFromHisBall) {
+  Lawn lawn;
+  for (size_t position : {0, 1}) lawn.vm.present[position].visible = lawn.vm.stage.healthbox[position].visible = true;
+  std::vector<BattleEvent> events = capture(lawn.adapter, [&] { performSwitch(lawn.adapter, 1, 2, {.reason = "roar"}); });
+  events.push_back({.kind = BattleEvent::Kind::Msg, .text = "dragged out"});
+  lawn.events.beginEvents(events, [&](const std::string& text, const SayOptions&) { lawn.screen.pushTimed(text, 64, {}); });
+  bool balls = false;
+  lawn.seen = [&] { balls |= lawn.vm.stage.balls[1] && lawn.vm.stage.balls[1]->visible; };
+  EXPECT_GT(lawn.watch(lawn.events), 100);
+  EXPECT_TRUE(balls);
+  EXPECT_EQ(lawn.standing(), "0+ 1+ ");
+  EXPECT_EQ(lawn.screen.log, std::vector<std::string>{"dragged out"});
 }
 
 // Nobody watches any more while somebody is on his way: he arrives all the same.
