@@ -84,10 +84,31 @@ constexpr Play LABELS[] = {
 constexpr std::string_view GENERAL[] = {"STATS_CHANGE",        "SUBSTITUTE_FADE", "SNATCH_MOVE",        "RAIN_CONTINUES",   "SUN_CONTINUES",
                                         "SANDSTORM_CONTINUES", "HAIL_CONTINUES",  "LEECH_SEED_DRAIN",   "ITEM_STEAL",       "ITEM_KNOCKOFF",
                                         "FOCUS_PUNCH_SETUP",   "FOCUS_BAND",      "WISH_HEAL",          "INGRAIN_HEAL",     "TURN_TRAP",
-                                        "FUTURE_SIGHT_HIT",    "DOOM_DESIRE_HIT", "WEATHERFORM_CHANGE", "SMOKEBALL_ESCAPE", "SCOPE_REVEAL"},
-                           SPECIAL[] = {"SWITCH_OUT_PLAYER_DEZ", "SWITCH_OUT_OPPONENT_DEZ", "SUBSTITUTE_TO_DEZ", "DEZ_TO_SUBSTITUTE"},
+                                        "FUTURE_SIGHT_HIT",    "DOOM_DESIRE_HIT", "WEATHERFORM_CHANGE", "SMOKEBALL_ESCAPE", "SCOPE_REVEAL",
+                                       "BAIT_THROW",          "ROCK_THROW",      "KIVBLOCK_THROW",     "SAFARI_REACTION",  "DEZ_SCARED",
+                                       "GHOST_GET_OUT"},
+                           SPECIAL[] = {"SWITCH_OUT_PLAYER_DEZ", "SWITCH_OUT_OPPONENT_DEZ", "SUBSTITUTE_TO_DEZ", "DEZ_TO_SUBSTITUTE",
+                                       "LVL_UP"},
                            STATUS[] = {"STATUS_PSN", "STATUS_CONFUSION", "STATUS_BRN",    "STATUS_INFATUATION", "STATUS_SLP",
                                        "STATUS_PRZ", "STATUS_FRZ",       "STATUS_CURSED", "STATUS_NIGHTMARE"};
+
+// Those that are more than a star.
+constexpr Play OCCASIONS[] = {
+    {"STATS_CHANGE", "createvisualtask AnimTask_StatsChange 5"},
+    {"SWITCH_OUT_PLAYER_DEZ", "createvisualtask AnimTask_SwitchOutBallEffect 2|delay 10|createvisualtask AnimTask_SwitchOutShrinkDez 2"},
+    {"SWITCH_OUT_OPPONENT_DEZ", "createvisualtask AnimTask_SwitchOutBallEffect 2|delay 10|createvisualtask AnimTask_SwitchOutShrinkDez 2"},
+    {"SUBSTITUTE_TO_DEZ", "createvisualtask AnimTask_SwapDezSpriteToFromSubstitute 2 1"},
+    {"DEZ_TO_SUBSTITUTE", "createvisualtask AnimTask_SwapDezSpriteToFromSubstitute 2 0"},
+    {"SUBSTITUTE_FADE", "createvisualtask AnimTask_SubstituteFadeToInvisible 5"},
+    {"LVL_UP", "createvisualtask AnimTask_FlashHealthboxOnLevelUp 10 0 0"},
+    {"WEATHERFORM_CHANGE", "createvisualtask AnimTask_TransformDez 2 1"},
+    {"SCOPE_REVEAL", "createvisualtask AnimTask_TransformDez 2 255"},
+    {"HAIL_CONTINUES", "loadspritegfx HAIL|createvisualtask AnimTask_Hail 5"},
+    {"RAIN_CONTINUES", "loadspritegfx RAIN_DROPS|createvisualtask AnimTask_CreateRaindrops 2 0 3 60|createvisualtask "
+                       "AnimTask_CreateRaindrops 2 0 3 60|delay 50"},
+    {"BAIT_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
+    {"ROCK_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
+};
 
 struct Figure {  // what sheets are made of
   char name;
@@ -269,9 +290,10 @@ std::pair<Value, Value> named(const std::string_view (&names)[N], std::string_vi
   auto scripts = table(), order = table();
   for (size_t i = 0; i < N; ++i) {
     order->set(double(i), names[i]);
+    const Play* own = std::ranges::find(OCCASIONS, names[i], &Play::name);
     scripts->set(double(i),
-                 names[i] == "STATS_CHANGE"
-                     ? rowsOf("createvisualtask AnimTask_StatsChange 5|waitforvisualfinish|end")
+                 own != std::end(OCCASIONS)
+                     ? rowsOf(std::string(own->rows) + "|waitforvisualfinish|end")
                      : rowsOf("loadspritegfx %|createsprite gWishStarSpriteTemplate % attacker 2 0 0|waitforvisualfinish|end", sheet));
   }
   return {scripts, order};
@@ -321,7 +343,10 @@ void writeBattleAnimations(Cartridge& cartridge) {
 
   for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));
   size_t turn = 0;
-  auto next = [&] { return "call SHOW_" + std::string(ANIM_ROUTINES[turn++ % std::size(ANIM_ROUTINES)].name) + "|"; };
+  auto next = [&] {
+    const std::string_view name = ANIM_ROUTINES[turn++ % std::size(ANIM_ROUTINES)].name;
+    return name == "SwitchOutBallEffect" ? std::string() : "call SHOW_" + std::string(name) + "|";  // whoever goes into his ball stays there
+  };
   for (const MoveWords& move : allMoves()) {
     const Play* own = std::ranges::find(MOVES, move.id, &Play::name);
     moves->set(double(move.number), own != std::end(MOVES) ? rowsOf(own->rows)
