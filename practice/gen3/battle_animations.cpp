@@ -85,10 +85,10 @@ constexpr std::string_view GENERAL[] = {"STATS_CHANGE",        "SUBSTITUTE_FADE"
                                         "SANDSTORM_CONTINUES", "HAIL_CONTINUES",  "LEECH_SEED_DRAIN",   "ITEM_STEAL",       "ITEM_KNOCKOFF",
                                         "FOCUS_PUNCH_SETUP",   "FOCUS_BAND",      "WISH_HEAL",          "INGRAIN_HEAL",     "TURN_TRAP",
                                         "FUTURE_SIGHT_HIT",    "DOOM_DESIRE_HIT", "WEATHERFORM_CHANGE", "SMOKEBALL_ESCAPE", "SCOPE_REVEAL",
-                                       "BAIT_THROW",          "ROCK_THROW",      "KIVBLOCK_THROW",     "SAFARI_REACTION",  "DEZ_SCARED",
-                                       "GHOST_GET_OUT"},
+                                        "BAIT_THROW",          "ROCK_THROW",      "KIVBLOCK_THROW",     "SAFARI_REACTION",  "DEZ_SCARED",
+                                        "GHOST_GET_OUT"},
                            SPECIAL[] = {"SWITCH_OUT_PLAYER_DEZ", "SWITCH_OUT_OPPONENT_DEZ", "SUBSTITUTE_TO_DEZ", "DEZ_TO_SUBSTITUTE",
-                                       "LVL_UP"},
+                                        "LVL_UP"},
                            STATUS[] = {"STATUS_PSN", "STATUS_CONFUSION", "STATUS_BRN",    "STATUS_INFATUATION", "STATUS_SLP",
                                        "STATUS_PRZ", "STATUS_FRZ",       "STATUS_CURSED", "STATUS_NIGHTMARE"};
 
@@ -104,8 +104,9 @@ constexpr Play OCCASIONS[] = {
     {"WEATHERFORM_CHANGE", "createvisualtask AnimTask_TransformDez 2 1"},
     {"SCOPE_REVEAL", "createvisualtask AnimTask_TransformDez 2 255"},
     {"HAIL_CONTINUES", "loadspritegfx HAIL|createvisualtask AnimTask_Hail 5"},
-    {"RAIN_CONTINUES", "loadspritegfx RAIN_DROPS|createvisualtask AnimTask_CreateRaindrops 2 0 3 60|createvisualtask "
-                       "AnimTask_CreateRaindrops 2 0 3 60|delay 50"},
+    {"RAIN_CONTINUES",
+     "loadspritegfx RAIN_DROPS|createvisualtask AnimTask_CreateRaindrops 2 0 3 60|createvisualtask "
+     "AnimTask_CreateRaindrops 2 0 3 60|delay 50"},
     {"BAIT_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
     {"ROCK_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
 };
@@ -345,7 +346,8 @@ void writeBattleAnimations(Cartridge& cartridge) {
   size_t turn = 0;
   auto next = [&] {
     const std::string_view name = ANIM_ROUTINES[turn++ % std::size(ANIM_ROUTINES)].name;
-    return name == "SwitchOutBallEffect" ? std::string() : "call SHOW_" + std::string(name) + "|";  // whoever goes into his ball stays there
+    return name == "SwitchOutBallEffect" ? std::string()
+                                         : "call SHOW_" + std::string(name) + "|";  // whoever goes into his ball stays there
   };
   for (const MoveWords& move : allMoves()) {
     const Play* own = std::ranges::find(MOVES, move.id, &Play::name);

@@ -9,10 +9,11 @@ namespace gen3 {
 
 // Over his own picture nobody sees his copy; nor whether he is drawn in rows.
 static void standStill(TaskFlow& f) {
-  for (int position : {0, 1}) f.copy(position, [](AnimSprite& s, SpriteFlow& f) {
-    s.z += 10;
-    for (;;) f.frame();
-  });
+  for (int position : {0, 1})
+    f.copy(position, [](AnimSprite& s, SpriteFlow& f) {
+      s.z += 10;
+      for (;;) f.frame();
+    });
   for (;;) f.frame();
 }
 static void inRows(TaskFlow& f) {
