@@ -30,7 +30,10 @@ static void fadeOut(AnimSprite& s, AnimVm& vm) {
 }
 
 SpriteCallback AnimNames::callback(std::string_view name) const {
-  if (name.empty()) return hitSplat;
+  if (name.empty()) {
+    const auto impact = callbacks.find("HitSplatBasic");
+    return impact == callbacks.end() ? hitSplat : impact->second;
+  }
   const std::string bare(name.substr(name.starts_with("Anim") ? 4 : 0));
   for (const std::string& tried : {std::string(name), bare, "Anim" + bare})
     if (auto known = callbacks.find(tried); known != callbacks.end()) return known->second;
@@ -87,6 +90,7 @@ bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   }
   reset();
   now = std::move(launch);
+  now.ctx.battlerAttacker = now.attacker, now.ctx.battlerTarget = now.target;
   places.moved = now.moved;
   script_ = script;
   active = true;

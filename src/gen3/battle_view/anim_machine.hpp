@@ -14,6 +14,7 @@ class BallOpen;
 
 struct AnimCtx {  // the fight as it was when the animation began
   int movePower = 0, moveDmg = 0, friendship = 0, furyCutter = 0, rolloutTimer = 0, attackerHp = 0, attackerMaxHp = 1, playerGender = 0;
+  int battlerAttacker = 0, battlerTarget = 1;  // at first: a script may exchange those it is about
   int animArg = 0, ballThrowCaseId = 0, safariReaction = 0, kivball = 0;
   std::string weather;
   std::optional<int> battleTerrain, lastUsedItem, effectBattler;

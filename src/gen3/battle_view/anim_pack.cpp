@@ -57,6 +57,8 @@ AnimGround* AnimPack::ground(const Value& key) {
                              .opaque = row["opaque0"].truthy()});
 }
 
+std::optional<AnimColors> AnimPack::groundColors(std::string_view name) const { return colorsFrom(pack_->get("bgPals")[name]); }
+
 void AnimPack::resetTags() {
   for (auto& [name, tag] : tags_) tag->colors.forget(), tag->loaded = false, tag->blend.reset();
 }

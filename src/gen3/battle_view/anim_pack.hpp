@@ -60,6 +60,8 @@ class AnimPack {
   std::vector<AffineCmd> battlerShapes(std::string_view name) const;            // that routines play on battlers
   std::string_view layout() const { return pack_->get("assetLayout").text(); }  // "dunlow": older routines by their own rules
   void resetTags();                                                             // each animation begins with the cartridge's colours
+  std::optional<AnimColors> groundColors(std::string_view name) const;          // others for a background
+  std::string_view tagNumbered(int number);                                     // scripts load sheets by name and number
 
   const AnimPicture& sheet(host::Graphics& graphics, AnimTag& tag, int width);
   const AnimPicture& picture(host::Graphics& graphics, AnimGround& ground);
@@ -69,7 +71,6 @@ class AnimPack {
 
  private:
   std::optional<host::ImageData> decode(const std::string& file) const;
-  std::string_view tagNumbered(int number);
 
   Ref<Table> pack_;
   Read read_;

@@ -76,9 +76,12 @@ static host::Color mixed(float alpha, const Share& share) {
 
 void AnimPainter::begin(AnimVm& shown) {
   vm = &shown;
-  order_.clear(), tasks_.clear();
+  order_.clear(), tasks_.clear(), holes_.clear();
   for (size_t i = 0; i < vm->sprites.size(); ++i)
-    if (const AnimSprite& s = vm->sprites[i]; s.active && s.visible) order_.push_back({vm->places.depth(s, vm->layers), i});
+    if (const AnimSprite& s = vm->sprites[i]; s.active && s.visible && s.hole)
+      holes_.push_back(i);
+    else if (s.active && s.visible)
+      order_.push_back({vm->places.depth(s, vm->layers), i});
   for (size_t i = 0; i < vm->tasks.size(); ++i)
     if (const AnimTask& t = vm->tasks[i]; t.active && t.draw) tasks_.push_back({t.z, i});
   std::ranges::sort(order_, [](const Drawn& a, const Drawn& b) { return a.z != b.z ? a.z < b.z : a.slot > b.slot; });
@@ -98,9 +101,33 @@ void AnimPainter::band(size_t k) {
     if (within(d)) vm->tasks[d.slot].draw(vm->tasks[d.slot], *this);
   for (const Drawn& d : order_)
     if (within(d)) sprite(vm->sprites[d.slot]);
+  if (k == vm->places.order().size()) veil();
   graphics.setShader(nullptr);
   graphics.setBlend(host::Blend::Alpha);
   graphics.setColor({});
+}
+
+// Lighter or darker, down to the panel; but not where a spotlight falls.
+void AnimPainter::veil() {
+  constexpr host::Rect FIELD{0, 0, 240, 112};
+  const auto& [shown, level] = vm->tints.veil;
+  if (level <= 0 || !shown) return;
+  const float share = float(std::min(level, 16)) / 16, white = shown == AnimTints::Veil::White ? share : 0;
+  const host::Color color{white, white, white, share};
+  if (!holes_.empty() && (!veil_ || !veil_->alive())) veil_ = graphics.newCanvas({.width = 240, .height = 112});
+  graphics.setShader(nullptr);
+  if (holes_.empty() || !veil_) return graphics.setColor(color), graphics.rectangle(true, FIELD);
+  {
+    const host::SavedAll saved(graphics);
+    graphics.setTarget(veil_);
+    graphics.setScissor({});
+    graphics.origin();
+    graphics.clear(color);
+    graphics.setBlend(host::Blend::Erase);
+    for (size_t slot : holes_) sprite(vm->sprites[slot]);
+  }
+  graphics.setColor({});
+  graphics.draw(veil_, FIELD, 0, 0);
 }
 
 void AnimPainter::sprite(const AnimSprite& s) {
@@ -123,7 +150,7 @@ void AnimPainter::sprite(const AnimSprite& s) {
   else
     graphics.setShader(nullptr);
 
-  if (s.blended && vm->share)
+  if (s.blended && vm->share && !s.hole)
     graphics.setColor(mixed(s.alpha, *vm->share));
   else
     graphics.setColor(mixed(s.alpha, s.additive ? 0 : s.alpha));

@@ -47,6 +47,7 @@ class AnimPainter {
   };
   void color(const AnimColors& colors, const Coloring& how);
   void sprite(const AnimSprite& sprite);
+  void veil();
   void tiles(const AnimSprite& sprite, const AnimPicture& sheet, const host::Placement& at, float x, float y);
 
   void tint(const PalAffine& colors, const std::optional<Blend>& blend, bool gray);
@@ -59,6 +60,8 @@ class AnimPainter {
   };
   std::vector<Drawn> order_;
   std::vector<Drawn> tasks_;
+  std::vector<size_t> holes_;  // slots of sprites
+  Ref<host::Canvas> veil_;     // made when something first cuts into it
 };
 
 }  // namespace gen3

@@ -60,6 +60,7 @@ struct Blend {
 };
 struct PalAffine {  // each channel times `m`, and what is added; `m` below 0 turns colours round
   float m = 1, r = 0, g = 0, b = 0;
+  bool operator==(const PalAffine&) const = default;
 };
 struct Share {  // sixteenths: of what is half seen, and of what lies below
   int eva = 16, evb = 0;
@@ -91,6 +92,7 @@ struct AnimSprite {
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;
   bool gray = false;
+  bool hole = false;                                        // in the light or darkness over the field; nothing else of it shows
   void (*draw)(const AnimSprite&, AnimPainter&) = nullptr;  // what is neither: shapes over the whole field
 
   BattlerKey host = NOBODY;

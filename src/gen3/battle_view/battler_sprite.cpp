@@ -33,6 +33,7 @@ bool BattlerSprites::tint(int position, const BattlerLook& look, bool doll, cons
   constexpr uint16_t WHITE = 0x7FFF;
   const BattlerPresent& present = vm_.present[size_t(position)];
   return (present.ballTint && effects_.blend(*present.ballTint)) ||
+         (vm_.tints.gray >> (AnimTints::BATTLERS + position) & 1 && effects_.gray(1)) ||
          effects_.affine(vm_.tints.faded[size_t(AnimTints::BATTLERS + position)]) || effects_.mosaic(present.mosaic, picture) ||
          (look.transformed && !doll && effects_.blend({6, WHITE})) || effects_.blend({chosen.light, WHITE});
 }

@@ -4,7 +4,6 @@
 
 namespace gen3 {
 
-// Scripts load sheets by name and number; templates know the numbers.
 std::string_view AnimPack::tagNumbered(int number) {
   constexpr int FIRST = 10000;
   if (!tagNames_) {

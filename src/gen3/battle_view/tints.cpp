@@ -38,7 +38,22 @@ bool AnimTints::beginFade(uint32_t rows, int delay, int from, int to, uint16_t c
   return true;
 }
 
+void AnimTints::beginVeil(const Veil& from, const VeilFade& fade) {
+  fade_.active = false;
+  veil = from, veilFade_ = fade;
+  veilFade_.active = true, veilFade_.idle = fade.delay;
+}
+
+void AnimTints::stepVeil() {
+  if (veilFade_.idle++ < veilFade_.delay) return;
+  veilFade_.idle = 0;
+  if (veil.level != veilFade_.to) return void(veil.level += veil.level < veilFade_.to ? 1 : -1);
+  veilFade_.active = false;
+  if (veilFade_.lifts) veil.level = 0;
+}
+
 void AnimTints::step() {
+  if (veilFade_.active) return stepVeil();
   fade_.step([this](uint32_t rows, int coeff, uint16_t color) { blend(rows, coeff, color); });
 }
 

@@ -2,6 +2,8 @@
 // palette memory, and the painter shows `faded`.
 #pragma once
 
+#include <map>
+
 #include "gen3/battle_view/anim_records.hpp"
 #include "gen3/video/palette.hpp"
 
@@ -25,9 +27,25 @@ class AnimTints {
     each(rows, [&](size_t i) { unfaded[i] = faded[i]; });
   }
 
+  uint32_t gray = 0;              // rows that show no colours
+  std::map<int, PalAffine> kept;  // by number, for scripts that come back to them
+
   // One at a time: false, and nothing changed, while another runs.
   bool beginFade(uint32_t rows, int delay, int from, int to, uint16_t color);
-  bool isFading() const { return fade_.active; }
+  bool isFading() const { return fade_.active || veilFade_.active; }
+
+  // Light or darkness over the whole field. It grows or falls by a sixteenth, and takes the place of any fade that runs.
+  struct Veil {
+    enum Color : uint8_t { None, White, Black } color = None;
+    int level = 0;
+  } veil;
+  struct VeilFade {
+    int delay = 0, to = 0;
+    bool lifts = false;  // it is gone in the end
+    bool active = false;
+    int idle = 0;
+  };
+  void beginVeil(const Veil& from, const VeilFade& fade);
   void step();
 
  private:
@@ -36,7 +54,9 @@ class AnimTints {
     for (size_t i = 0; i < 32; ++i)
       if (rows >> i & 1) row(i);
   }
+  void stepVeil();
   Palette::FadeControl fade_;
+  VeilFade veilFade_;
   std::array<const AnimTag*, 32 - TAGS> tags_{};
 };
 
