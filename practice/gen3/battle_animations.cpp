@@ -156,6 +156,7 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}) {
     const std::vector<std::string> fields = command == std::end(COMMANDS) ? std::vector<std::string>() : split(command->fields, ' ');
     auto valueOf = [&](const std::string& word) -> Value {
       if (word == "%") return sheet;
+      if (word[0] == '#') return 10000 + int(std::ranges::find(ANIM_SHEETS, word.substr(1), &AnimSheet::tag) - ANIM_SHEETS);
       return word.find_first_not_of("-0123456789") == std::string::npos ? Value(std::stoi(word)) : Value(word);
     };
     for (size_t i = 0; i < fields.size() && i + 1 < words.size(); ++i) {

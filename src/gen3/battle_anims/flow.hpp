@@ -46,6 +46,7 @@ class AnimFlow {
   Spot pairMiddle(int position) const;
   int floating(int position) const;  // his y, as high as he floats
   Spot beside(Spot spot, int towardsTarget, int down) const;
+  bool isTold() const { return vm->args[AnimVm::RESULT] == -1; }  // by the script, to come to an end
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
   void sound(std::string_view name, int pan = AnimVm::PAN_ATTACKER) const { vm->play(name, vm->adjustPan(pan)); }
 
@@ -153,6 +154,7 @@ class SpriteFlow : public AnimFlow {
 class TaskFlow : public AnimFlow {
  public:
   void answer(int value) { vm->args[AnimVm::RESULT] = int16_t(value); }
+  SlotRef self() const { return vm->tasks.refOf(*task_); }
   void goOnAlone() { task_->uncounted = true; }  // the script waits for it no longer
   // What no particle can be: a background, a shape. It is drawn until the routine ends, and may read what lies in it.
   void show(float depth, std::function<void(AnimPainter&)> picture);

@@ -86,17 +86,6 @@ static void helpingHand(TaskFlow& f) {
   if (who) who->ox = 0;
 }
 
-// The attacker is gone until the script gives the sign.
-static void hideAttacker(TaskFlow& f) {
-  BattlerPresent* who = f.shown(f.attacker());
-  if (!who) return;
-  const bool before = std::exchange(who->battlerInvisible, true);
-  f.goOnAlone();
-  do f.frame();
-  while (f.vm->args[AnimVm::RESULT] != 0x1000);
-  who->battlerInvisible = before;
-}
-
 // args: 0 whom
 static void flail(TaskFlow& f) {
   const int position = f.either(f.args[0]);
@@ -128,7 +117,6 @@ void addGestures(AnimNames& names) {
       {{"UproarDistortion", task<uproar>},
        {"DefenseCurlDeformDez", task<curlUp>},
        {"HelpingHandAttackerMovement", task<helpingHand>},
-       {"SetAttackerInvisibleWaitForSignal", task<hideAttacker>},
        {"FlailMovement", task<flail>}});
 }
 

@@ -42,12 +42,15 @@ class Arc {
 
   bool move(AnimSprite& s) {
     if (!line_.move(s)) return false;
-    angle_ = uint16_t(angle_ + step_);
-    s.oy += float(handheld::Sin(angle_ >> 8, height_));
-    return true;
+    return bend(s), true;
   }
+  void goOn(AnimSprite& s) { line_.goOn(s), bend(s); }  // also beyond its end, where it bends the other way
 
  private:
+  void bend(AnimSprite& s) {
+    angle_ = uint16_t(angle_ + step_);
+    s.oy += float(handheld::Sin(angle_ >> 8, height_));
+  }
   Line line_;
   int height_, step_;
   uint16_t angle_ = 0;

@@ -8,6 +8,10 @@ void add(AnimNames& names, SpriteNames sprites, TaskNames tasks) {
 }
 
 void addOtherNames(AnimNames& names) {
+  // Rows that name a particle without a picture mean a task.
+  for (const char* name : {"SimplePaletteBlend", "ComplexPaletteBlend", "BowDez", "ShakeDezOrBattleTerrain", "SlideDezToOffset",
+                           "SlideDezToOriginalPos", "SlideDezToOffsetAndBack", "DoHorizontalLunge", "DoVerticalDip"})
+    names.add("_noGfx_" + std::string(name), names.task(name));
   using Pair = std::pair<std::string_view, std::string_view>;
   static constexpr Pair SPRITES[] = {{"sub_80E27A0", "HitSplatBasic"},
                                      {"sub_80E27E8", "HitSplatPersistent"},

@@ -5,7 +5,22 @@
 
 namespace gen3 {
 
-void addTravels(AnimNames& names);   // what flies from one to the other
+void addTravels(AnimNames& names);  // what flies from one to the other
+void addImpacts(AnimNames& names);
+void addOrbs(AnimNames& names);  // energy, powder
+void addLeaves(AnimNames& names);
+void addItems(AnimNames& names);  // that change hands
+void addSlices(AnimNames& names);
+void addShields(AnimNames& names);
+void addSparkles(AnimNames& names);  // stars, the moon, sleep
+void addTunes(AnimNames& names);     // notes, and fingers beside a head
+void addQueries(AnimNames& names);
+void addLunges(AnimNames& names);  // battlers that leave their place,
+void addTurns(AnimNames& names);   // lean and shrink,
+void addShakes(AnimNames& names);  // shake
+void addTraces(AnimNames& names);  // and leave copies of themselves
+void addBackgrounds(AnimNames& names);
+void addDigs(AnimNames& names);      // into the ground, into ice
 void addGestures(AnimNames& names);  // marks and letters, battlers that nod and flail
 void addColors(AnimNames& names);
 void addWater(AnimNames& names);
@@ -26,8 +41,10 @@ void addBodies(AnimNames& names);  // battlers that swell, rock, melt, change
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addColors, addGestures, addWater, addElectric, addSparks, addRocks, addGround, addBugs, addIce, addWeather,
-                    addSmoke, addLights, addBodies, addSounds, addThrows, addOtherNames})
+  for (auto* add : {addTravels, addImpacts,  addOrbs,   addLeaves,   addItems,  addSlices, addShields,     addSparkles,
+                    addTunes,   addQueries,  addLunges, addTurns,    addShakes, addTraces, addBackgrounds, addDigs,
+                    addColors,  addGestures, addWater,  addElectric, addSparks, addRocks,  addGround,      addBugs,
+                    addIce,     addWeather,  addSmoke,  addLights,   addBodies, addSounds, addThrows,      addOtherNames})
     add(names);
 }
 

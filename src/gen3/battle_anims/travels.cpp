@@ -1,3 +1,4 @@
+// What goes from one to the other, or comes down on somebody.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -10,7 +11,20 @@ static void throwProjectile(AnimSprite&, SpriteFlow& f) {
   f.fly({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
 }
 
-// A seed falls at the target's feet and sprouts. args: as above
+// Past somebody, aslant. args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 whom, 6 at his feet
+static void aslant(AnimSprite&, SpriteFlow& f) {
+  const int position = f.either(f.args[5]);
+  if (f.args[6]) {
+    f.startAtFeet(f.target());
+  } else {
+    f.startAt(position);
+    f.place(f.beside(f.spot(), f.args[0], f.args[1]));
+  }
+  const auto [x, y] = f.args[6] ? f.feet(position) : f.middle(position);
+  f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
+}
+
+// A seed falls at the target's feet and sprouts. args: as those of a projectile
 static void leechSeed(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.feet(f.target());
@@ -22,64 +36,51 @@ static void leechSeed(AnimSprite& s, SpriteFlow& f) {
   f.wait(60);
 }
 
-// An orb grows out of the target and goes over to the attacker. args: 0, 1 offset
-static void mimicOrb(AnimSprite& s, SpriteFlow& f) {
-  const auto [x, y] = f.feet(f.target());
-  f.place({x + (f.isFoe(f.target()) ? f.args[0] : -f.args[0]), y + f.args[1]});
-  s.visible = false;
-  f.frame();
-  s.visible = true;
-  while (!f.turns.ended) f.frame();
-  f.turn(1, false);
-  Line way(f.spot(), f.middle(f.attacker()), 25, 4);
+// It plays its lists where it is. args: 0, 1 offset, 2 whom, 3 at his feet
+static void stand(AnimSprite&, SpriteFlow& f) {
+  const int position = f.either(f.args[2]);
+  f.args[3] ? f.startAtFeet(position) : f.startAt(position);
   do f.frame();
-  while (way.move(s));
-  f.frame();
+  while (!f.frames.ended && !f.turns.ended);
 }
 
-// args: 0, 1 offset, 2 frames, 3 speed down (1/256 px), 4 and 5 how far and how fast it sways
-static void powder(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
-  const int far = f.away(f.args[4]);
-  int16_t down = 0;
-  uint8_t angle = 0;
-  for (int left = f.args[2]; f.frame(), left > 0; --left) {
-    f.offset(Sin(angle, far), down >> 8);
-    down += f.args[3], angle += f.args[5];
-  }
+// args: 0, 1 offset
+static void spinningSparkle(AnimSprite&, SpriteFlow& f) {
+  const auto [x, y] = f.middle(f.attacker());
+  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.untilPlayed();
 }
 
-// args: 0 whom, 1, 2 how far, 3 times, 4 frames between them
-static void shakeBattler(TaskFlow& f) {
-  BattlerPresent* who = f.shown(f.battler(f.args[0]));
-  if (!who) return;
-  const float x = f.args[1], y = f.args[2];
-  who->ox = x, who->oy = y;
-  for (int times = f.args[3]; times > 0; f.frame()) {
-    for (int wait = f.args[4]; wait > 0; --wait) f.frame();
-    if (--times <= 0) break;
-    who->ox = who->ox == 0 ? x : 0, who->oy = who->oy == 0 ? y : 0;
-  }
-  who->ox = who->oy = 0;
-}
-
-// args: 0 frames, 1 speed
-static void lunge(TaskFlow& f) {
-  BattlerPresent* who = f.shown(f.attacker());
-  if (!who) return;
-  for (int speed : {f.away(f.args[1]), -f.away(f.args[1])}) {
-    for (int left = f.args[0]; f.frame(), left > 0; --left) who->ox += float(speed);
+// A ball goes up, slower and slower, until it is out of sight.
+static void ballUp(AnimSprite& s, SpriteFlow& f) {
+  f.place(f.middle(f.attacker()));
+  const int aside = f.isFoe(f.attacker()) ? -10 : 5;
+  int16_t x = 0, y = 0;
+  for (int up = -40; s.y + s.oy >= -32; up += up < -20) {
     f.frame();
+    x = s16(x + aside), y = s16(y + up);
+    f.offset(cdiv(x, 10), cdiv(y, 10));
   }
+}
+
+// … and comes down on the target. args: 2 frames, 4, 5 where
+static void ballDown(AnimSprite&, SpriteFlow& f) {
+  const auto [x, y] = f.spot();
+  const Spot to{x + f.args[4], y + f.args[5]};
+  const bool foe = f.isFoe(f.target());
+  f.place({s16(to.x + (foe ? -30 : 30)), f.args[5] - (foe ? 80 : 20)});
+  f.glide({.to = to, .frames = f.args[2]});
 }
 
 void addTravels(AnimNames& names) {
-  add(names,
-      {{"ThrowProjectile", sprite<throwProjectile>},
-       {"LeechSeed", sprite<leechSeed>},
-       {"MimicOrb", sprite<mimicOrb>},
-       {"MovePowderParticle", sprite<powder>}},
-      {{"ShakeDez", task<shakeBattler>}, {"HorizontalLunge", task<lunge>}, {"DoHorizontalLunge", task<lunge>}});
+  add(names, {{"ThrowProjectile", sprite<throwProjectile>},
+              {"TranslateAnimSpriteToTargetDezLocation", sprite<glideToTarget>},
+              {"TravelDiagonally", sprite<aslant>},
+              {"LeechSeed", sprite<leechSeed>},
+              {"SpriteOnDezPos", sprite<stand>},
+              {"SpinningSparkle", sprite<spinningSparkle>},
+              {"WeatherBallUp", sprite<ballUp>},
+              {"WeatherBallDown", sprite<ballDown>}});
 }
 
 }  // namespace gen3

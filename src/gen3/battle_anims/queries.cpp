@@ -1,0 +1,60 @@
+// Small services for scripts: answers, who is meant, who is seen.
+#include "gen3/battle_anims/routines.hpp"
+
+namespace gen3 {
+
+static void terrain(TaskFlow& f) {
+  constexpr int BUILDING = 8;
+  f.vm->args[0] = int16_t(f.vm->now.ctx.battleTerrain.value_or(BUILDING));
+}
+static void isContest(TaskFlow& f) { f.answer(0); }
+static void areOneSide(TaskFlow& f) { f.answer(f.attacker() % 2 == f.target() % 2); }
+
+static void frustration(TaskFlow& f) {
+  const int friendship = f.vm->now.ctx.friendship;
+  f.answer((friendship > 30) + (friendship > 100) + (friendship > 200));
+}
+
+static void effectOnTarget(TaskFlow& f) {
+  const AnimCtx& ctx = f.vm->now.ctx;
+  f.vm->setBattlers(ctx.battlerTarget, ctx.effectBattler.value_or(f.target()));
+}
+static void effectOnAttacker(TaskFlow& f) {
+  const AnimCtx& ctx = f.vm->now.ctx;
+  f.vm->setBattlers(ctx.battlerAttacker, ctx.effectBattler.value_or(f.target()));
+}
+static void targetAgain(TaskFlow& f) { f.vm->setBattlers(f.attacker(), f.vm->now.ctx.battlerTarget); }
+
+// args: 0 hides them
+static void hideOthers(TaskFlow& f) {
+  for (int position = 0; position < 4; ++position)
+    if (f.vm->isThere(position) && position != f.attacker()) f.vm->present[size_t(position)].visible = !f.args[0];
+}
+
+// The attacker is gone until the script gives the sign.
+static void hideAttacker(TaskFlow& f) {
+  BattlerPresent* who = f.shown(f.attacker());
+  const bool before = who && std::exchange(who->battlerInvisible, true);
+  f.goOnAlone();
+  do f.frame();
+  while (f.vm->args[AnimVm::RESULT] != 0x1000);
+  if (who) who->battlerInvisible = before;
+}
+
+static void nothing(TaskFlow&) {}
+
+void addQueries(AnimNames& names) {
+  add(names, {},
+      {{"GetBattleTerrain", task<terrain>},
+       {"IsContest", task<isContest>},
+       {"IsTargetSameSide", task<areOneSide>},
+       {"GetFrustrationPowerLevel", task<frustration>},
+       {"SetAnimAttackerAndTargetForEffectTgt", task<effectOnTarget>},
+       {"SetAnimAttackerAndTargetForEffectAtk", task<effectOnAttacker>},
+       {"SetAnimTargetToBattlerTarget", task<targetAgain>},
+       {"SetAllNonAttackersInvisiblity", task<hideOthers>},
+       {"SetAttackerInvisibleWaitForSignal", task<hideAttacker>},
+       {"SporeDoubleBattle", task<nothing>}});
+}
+
+}  // namespace gen3

@@ -1,0 +1,129 @@
+// Battlers that lean, bow, shrink and grow. A shape of 0x100 is his size, 0x200 half of it.
+#include "gen3/battle_anims/routines.hpp"
+
+namespace gen3 {
+using namespace handheld;
+
+// args: 0, 1 by how much he narrows and sinks, 2 frames, 3 whom
+static void squash(TaskFlow& f) {
+  const int position = f.battler(f.args[3]);
+  if (!f.shown(position)) return;
+  AnimShape now;
+  for (const int way : {1, -1})
+    for (int left = f.args[2]; left > 0; --left) {
+      f.frame();
+      now.xs = s16(now.xs + way * f.args[0]), now.ys = s16(now.ys + way * f.args[1]);
+      f.shape(position, now);
+    }
+  f.shape(position, {});
+}
+
+// args: 0 frames, 1 by how much, 2 whom, 3 he begins turned (1), turns there and back (2), else stays
+static void lean(TaskFlow& f, int position, int step, bool sinks) {
+  BattlerPresent* who = f.shown(position);
+  if (!who) return;
+  const int frames = f.args[0], mode = f.args[3];
+  int16_t angle = mode == 1 ? s16(frames * step) : int16_t(0);
+  auto turn = [&](int by) {
+    for (int left = frames; left > 0; --left) {
+      f.frame();
+      angle = s16(angle + by);
+      sinks ? f.tilt(position, angle) : f.shape(position, {.turn = u16(angle)});
+    }
+  };
+  turn(step);
+  if (mode == 2) turn(-step);
+  if (mode != 1 && mode != 2) return;
+  f.shape(position, {});
+  if (sinks) who->oy = 0;
+}
+static void leanAside(TaskFlow& f) {
+  const bool own = !f.isFoe(f.either(f.args[2]));
+  lean(f, f.battler(f.args[2]), own ? -f.args[1] : f.args[1], own);
+}
+static void leanBack(TaskFlow& f) {
+  const int position = f.battler(f.args[2]);
+  lean(f, position, f.isFoe(position) ? f.args[1] : -f.args[1], true);
+}
+
+static void walk(TaskFlow& f, int frames, int by) {
+  BattlerPresent* who = f.shown(f.attacker());
+  for (; f.frame(), frames > 0; --frames)
+    if (who) who->ox += float(by);
+}
+
+// args: 0 leans back, steps forward (1), rises (2)
+static void bow(TaskFlow& f) {
+  const int position = f.attacker(), side = f.away(1);
+  if (!f.shown(position)) return;
+  if (f.args[0] == 0) {
+    walk(f, 6, -2 * side);
+    for (int n = 1; n <= 4; ++n) f.frame(), f.tilt(position, -side * 0x300 * n);
+    f.frame();
+  } else if (f.args[0] == 1) {
+    walk(f, 4, 3 * side);
+    f.frame();
+  } else if (f.args[0] == 2) {
+    for (int left = 9; left > 0; --left) f.frame();
+    for (const int angle : {0x800, 0x400, 0}) f.frame(), f.tilt(position, -side * angle);
+    f.shape(position, {});
+    f.frame();
+  }
+}
+
+// He draws his head in, trembles and butts. args: 0 lifts it again
+static void skullBash(TaskFlow& f) {
+  constexpr int LEAN = 0xC0;
+  const int position = f.attacker(), side = f.away(1);
+  BattlerPresent* who = f.shown(position);
+  if (!who || f.args[0] < 0 || f.args[0] > 1) return;
+  if (f.args[0] == 1) {
+    for (int n = 7; n >= 0; --n) f.frame(), f.tilt(position, -side * LEAN * n);
+    f.frame();
+    return f.shape(position, {});
+  }
+  for (int n = 1; n <= 8; ++n) f.frame(), who->ox = float(-3 * side * n);
+  f.frame();
+  for (int n = 1; n <= 8; ++n) f.frame(), f.tilt(position, -side * LEAN * n);
+  f.frame();
+  const float base = who->ox;
+  for (int left = 8; left > 0; --left) f.frame(), f.frame(), who->ox = base + float(left % 2 ? 2 * side : -2 * side);
+  f.frame();
+  who->ox = base;
+  for (int left = 13; left > 0; --left) f.frame();
+  walk(f, 3, 8 * side);
+}
+
+// The target shrinks aside until the script says so. args: 0 speed (1/256 px), 1 frames
+static void shrink(TaskFlow& f) {
+  const int position = f.target();
+  BattlerPresent* who = f.shown(position);
+  if (!who || !who->visible) return;
+  int16_t x = 0;
+  AnimShape now;
+  for (int left = f.args[1]; left > 0; --left) {
+    f.frame();
+    x = s16(x + f.args[0]);
+    who->ox = float(f.isFoe(position) ? -(x >> 8) : x >> 8);
+    now.xs = now.ys = s16(now.xs + 16);
+    f.shape(position, now);
+    f.keepFeet(position, now);
+  }
+  do f.frame();
+  while (!f.isTold());
+  f.shape(position, {});
+  who->ox = who->oy = 0;
+  f.frame(), f.frame();
+}
+
+void addTurns(AnimNames& names) {
+  add(names, {},
+      {{"ScaleDezAndRestore", task<squash>},
+       {"RotateDezSpriteToSide", task<leanAside>},
+       {"RotateDezToSideAndRestore", task<leanBack>},
+       {"BowDez", task<bow>},
+       {"SkullBashPosition", task<skullBash>},
+       {"ShrinkTargetCopy", task<shrink>}});
+}
+
+}  // namespace gen3
