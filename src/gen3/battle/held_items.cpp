@@ -27,10 +27,12 @@ static std::optional<Effect> builtIn(int item) {
   return {};
 }
 
+static constexpr int MOST = 0xFFFF;  // of what a mod may make an effect's strength
+
 Effect effectOf(int item, const ItemsData* items) {
   if (const auto own = builtIn(item)) return *own;
   if (const auto info = items && item ? items->info(item) : std::nullopt)  // of a mod, mostly
-    if (info->holdEffect > NOTHING && info->holdEffect < HOLDS) return {info->holdEffect, info->holdEffectParam, item};
+    if (info->holdEffect > NOTHING && info->holdEffect < HOLDS) return {info->holdEffect, std::clamp(info->holdEffectParam, 0, MOST), item};
   return {NOTHING, 0, item};
 }
 
@@ -107,7 +109,8 @@ static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, st
   if (!name.isText() || known == std::end(NAMES)) return {NOTHING, 0, own.item, name.isText()};
   const int effect = int(known - NAMES);
   // A draw is below 19.9 as often as below 20.
-  const int value = hasChance(effect) ? int(std::ceil(std::clamp(parameter.number(), 0., 256.) * 100 / 256)) : parameter.whole();
+  const int value =
+      hasChance(effect) ? int(std::ceil(std::clamp(parameter.number(), 0., 256.) * 100 / 256)) : std::clamp(parameter.whole(), 0, MOST);
   return {effect, value, own.item, true};
 }
 

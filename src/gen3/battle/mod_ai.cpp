@@ -41,6 +41,7 @@ std::optional<int> brainSlot(Gen3BattleState& st, Gen3Battler& who, Gen3Battler&
 void applyLayers(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, std::array<int, 4>& scores,
                  const std::array<bool, 4>& limits) {
   if (st.wild) return;
+  constexpr int MOST = 10000;
   std::vector<Value> layers;
   auto add = [&](std::string_view id) {
     const Ref<Table> record = recordOf(*st.env, "gen3AiClasses", id);
@@ -58,7 +59,7 @@ void applyLayers(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, std
     const Value shown = moveView(st, move);
     for (const Value& layer : layers) {
       const Value given[] = {view, shown, score};
-      if (const auto answer = st.env->mods.run(layer, given)) score = (*answer)[0].whole(score);
+      if (const auto answer = st.env->mods.run(layer, given)) score = std::clamp((*answer)[0].whole(score), -MOST, MOST);
     }
   }
 }

@@ -122,7 +122,8 @@ int penalty(const Gen3Battler& who, const Gen3BattleState& st, std::string_view 
 
 int catchBonus(const Gen3BattleState& st, const Gen3Battler& who) {
   const Ref<Table> record = statusOf(*st.env, who);
-  return record ? record->get("catchBonus").whole() : 0;
+  constexpr int MOST = 255;
+  return record ? std::clamp(record->get("catchBonus").whole(), -MOST, MOST) : 0;
 }
 
 std::string label(const Gen3BattleState& st, const Gen3Battler& who) {

@@ -120,8 +120,9 @@ static Value callMove(MoveUse& use, const Value& ref) {
   const BattleEnv& env = *use.st.env;
   const int move = (env.names ? env.names->moveId(ref) : std::nullopt).value_or(ref.whole());
   if (!env.moves.find(move)) throw std::invalid_argument("there is no move " + toText(ref));
-  const MoveResolution called =
-      resolveMove(*use.user, use.target.get(), move, {}, use.adapter, {.called = true, .calledBy = use.mnum, .anim = use.anim});
+  MoveOptions options = use.opts;
+  options.called = true, options.calledBy = use.mnum, options.anim = use.anim, options.pause = use.pause;
+  const MoveResolution called = resolveMove(*use.user, use.target.get(), move, {}, use.adapter, options);
   auto lines = base::list();
   for (const std::string& text : called.texts) lines->append(text);
   lines->set("said", true);  // a mod may hand them on as its own
