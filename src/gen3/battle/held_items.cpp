@@ -1,8 +1,6 @@
 // What an item does, by its number. When it does it stands in held_triggers.cpp.
 #include "gen3/battle/held_items.hpp"
 
-#include <cmath>
-
 #include "events/contexts.hpp"
 #include "gen3/battle/types.hpp"
 
@@ -109,8 +107,8 @@ static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, st
   if (!name.isText() || known == std::end(NAMES)) return {NOTHING, 0, own.item, name.isText()};
   const int effect = int(known - NAMES);
   // A draw is below 19.9 as often as below 20.
-  const int value =
-      hasChance(effect) ? int(std::ceil(std::clamp(parameter.number(), 0., 256.) * 100 / 256)) : std::clamp(parameter.whole(), 0, MOST);
+  const int strength = std::clamp(parameter.whole(), 0, MOST);
+  const int value = hasChance(effect) ? (std::min(strength, 256) * 100 + 255) / 256 : strength;
   return {effect, value, own.item, true};
 }
 
