@@ -70,7 +70,7 @@ function(benchmarks)
     set(all ${ROOMS})
     list(REVERSE all)
     target_include_directories(benchmarks PRIVATE tests)
-    target_link_libraries(benchmarks PRIVATE practice ${all} benchmark::benchmark_main)
+    target_link_libraries(benchmarks PRIVATE practice ${all} GTest::gtest benchmark::benchmark_main)
   endif()
 endfunction()
 

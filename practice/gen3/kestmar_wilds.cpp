@@ -195,7 +195,8 @@ TTTTTTTTx...TTTTTTTTTTTT)",
                   {"WOMAN", 17, 2, 8, "second_carer"},
                   {"BERRY_GIRL", 18, 11, 9, "gardener", {}, 4, 1},
                   {"GIRL", 9, 8, 2, "newcomer", {}, 2},
-                  {"SCIENTIST", 3, 8, 10, "census"}},
+                  {"SCIENTIST", 3, 8, 10, "census"},
+                  {"GENTLEMAN", 20, 8, 9, "ranger"}},
        .signs = {{17, 6, "cottage"}, {6, 8, "plot"}},
        .talk = std::string(DAYCARE_TALK) + R"talk(
 second_carer
@@ -207,6 +208,12 @@ second_carer.night
 gardener
   trainer_battle single TRAINER_GARDENER_MOSS "You stepped on a daisy! Explain yourself!" "The daisy forgives you."
   "Eight kinds of grass grow here. I know them by their first names."
+ranger
+  "For some this is a meadow. For some it is a SAFARI!|Thirty balls, six hundred steps, and nobody fights. Do you want to be one of those?" no -> ranger.no
+  special SafariEnter
+  "Then look around. Behind every blade of grass there may be another one."
+ranger.no
+  "A meadow, then. It is the same grass."
 cottage
   night -> cottage.night
   "CREATURES MINDED/By the hour, the day, or the biscuit."

@@ -181,9 +181,15 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
     const std::shared_ptr<Way> way = weak.lock();
     if (!way || way != way_) return fail("battle did not start");
     if (way->held && !way->held->begins()) return refuse(way, "stale trainer battle");
-    const Result<> begun = guard([&] { return field_.game.battle->start(how); });
+    Battle& battle = *field_.game.battle;
+    bool broken = true;
+    const Result<> begun = guard([&] {
+      const Result<> answer = battle.start(how);
+      broken = false;
+      return answer;
+    });
     if (begun) return begun;
-    field_.game.battle->reset();
+    if (broken) battle.reset();  // one that merely refused may have another to fight
     return refuse(way, begun.error());
   };
   if (asked.headless || !asked.fade || !game.ui) return fight();

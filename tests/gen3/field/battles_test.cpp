@@ -104,6 +104,7 @@ TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
   ASSERT_TRUE(in.battle.start(first)) << "somebody else was faster";
   for (int i = 0; i < 300 && heard.empty(); ++i) in.field().update(0);
   EXPECT_EQ(heard, Heard{"draw"});
+  EXPECT_TRUE(in.battle.isActive());
   EXPECT_FALSE(in.field().isLocked());
   EXPECT_TRUE(session().battleOutcome.isNone());
   in.battle.reset();

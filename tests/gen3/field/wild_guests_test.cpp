@@ -24,9 +24,11 @@ struct WildGuests : testing::Test {
 TEST_F(WildGuests, ASafariEndsAtItsGate) {
   auto& park = static_cast<SafariPark&>(*in.game->small.safari);
   for (const char* end : {"balls", "steps"}) {
-    in.space.specials["SafariEnter"](in.space.vm.ctx);
+    in.enter("MEADOW", 20, 9, "up");  // before somebody who asks
+    in.press("a");
+    for (int i = 0; i < 100 && in.field().isLocked(); ++i) in.steps(8), in.press("a");
     EXPECT_TRUE(in.flag(0x800) && park.isActive(session()) && park.balls(session()) == SafariPark::BALLS);
-    in.field().resetPlayer(6, 14, "up");
+    in.field().resetPlayer(10, 9, "up");
     if (end == std::string("balls")) {
       ASSERT_TRUE(in.field().battles->startWild({.species = 7, .level = 3}));
       ASSERT_TRUE(in.arrive());
@@ -42,7 +44,7 @@ TEST_F(WildGuests, ASafariEndsAtItsGate) {
     EXPECT_TRUE(in.field().isLocked()) << end;
     readOn();
     EXPECT_FALSE(in.flag(0x800) || park.isActive(session()) || in.field().isLocked()) << end;
-    EXPECT_TRUE(in.avatar().cellX == 4 && in.avatar().cellY == 14) << end;
+    EXPECT_TRUE(in.avatar().cellX == 20 && in.avatar().cellY == 9) << end;
   }
 }
 
