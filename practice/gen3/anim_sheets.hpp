@@ -10,7 +10,7 @@ struct AnimSheet {
   // Sizes of its frames, one behind the other: "8x16", "32" for both, ":3" so many of them.
   std::string_view frames;
   char figure, dye;
-  // Those whose looks no table of the program has; a size of their own behind a stroke.
+  // Those whose looks no table of the program has; a size of their own behind a stroke, "~" before what may be half seen.
   std::string_view templates = "";
 };
 constexpr AnimSheet ANIM_SHEETS[] = {
@@ -44,7 +44,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"CLAW_SLASH", "32", 'x', 's', "ClawSlash"},
     {"COIN", "16", 'o', 'y', "CoinThrow FallingCoin"},
     {"CONFETTI", "8", 's', 'r', "FlatterConfetti"},
-    {"CONVERSION", "8", 'i', 'y', "Conversion Conversion2"},
+    {"CONVERSION", "8", 'i', 'y', "~Conversion ~Conversion2"},
     {"CROSS_IMPACT", "32", 'i', 'r', "CrossImpact"},
     {"CUT", "32", 'x', 'b', "CuttingSlice AirCutterSlice Guillotine ViceGrip"},
     {"DEVIL", "32", 'f', 'v', "Devil NightmareDevil"},
@@ -55,7 +55,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"ELECTRIC_ORBS", "8", 'o', 'y'},
     {"EXPLOSION", "32", 'i', 'r', "Explosion"},
     {"EXPLOSION_6", "32", 'i', 'y', "sSmallExplosion"},
-    {"EYE", "64", 'o', 'r', "MeanLookEye"},
+    {"EYE", "64", 'o', 'r', "~MeanLookEye"},
     {"EYE_SPARKLE", "16", 's', 's', "EyeSparkle"},
     {"FANG_ATTACK", "32", 'x', 's', "Fang SuperFang"},
     {"FINGER", "32", 'h', 's', "sCirclingFinger"},
@@ -96,7 +96,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"ICE_CRYSTALS", "8x16:3 8:2 8x16:2 8:8", 'c', 'b',
      "BlizzardIceCrystal IceBallImpactShard/8 IceBeamInnerCrystal IceBeamOuterCrystal/8 IceCrystalHitSmall/8 "
      "gIceCrystalSpiralInwardLarge gIceCrystalSpiralInwardSmall/8 PowderSnowSnowball/8 SwirlingSnowball/8 sUnusedIceCrystalThrow"},
-    {"ICE_CUBE", "64:2 32:1", 'c', 'b', "sFrozenIceCube"},
+    {"ICE_CUBE", "64:1 64x32:1 32x64:1 32:1", 'c', 'b', "sFrozenIceCube"},
     {"ICE_SPIKES", "8x16", 'c', 'b', "IceGroundSpike"},
     {"ICICLE_SPEAR", "32", 'c', 'b', "IcicleSpear"},
     {"IMPACT", "32", 'i', 'y',
@@ -115,7 +115,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"MAGNIFYING_GLASS", "32", 'u', 's', "ForesightMagnifyingGlass"},
     {"METAL_SOUND_WAVES", "32x64", 'u', 's'},
     {"METEOR", "64", 'r', 'r', "SuperpowerFireball"},
-    {"MILK_BOTTLE", "32", 'm', 's', "MilkBottle"},
+    {"MILK_BOTTLE", "32", 'm', 's', "~MilkBottle"},
     {"MIST_CLOUD", "32x16", 'g', 's', "MistBall/16 MistCloud"},
     {"MONSTER_FOOT", "32", 'h', 'g', "StompFoot"},
     {"MOON", "64", 'o', 'y', "Moon"},
@@ -138,7 +138,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"PINK_PETAL", "8", 'l', 'r', "SweetScentPetal"},
     {"POISON_BUBBLE", "16", 'p', 'v', "PoisonBubble SludgeBombHitParticle SludgeProjectile"},
     {"POISON_POWDER", "8x16", 's', 'v', "PoisonPowderParticle"},
-    {"PROTECT", "64", 'u', 'g', "Protect"},
+    {"PROTECT", "64", 'u', 'g', "~Protect"},
     {"PURPLE_FLAME", "16x32", 'f', 'v', "GrudgeFlame"},
     {"PURPLE_GAS_CLOUD", "32x16", 'g', 'v', "PoisonGasCloud SmogCloud"},
     {"PURPLE_HAND_OUTLINE", "32", 'h', 'v', "BellyDrumHand"},
@@ -158,7 +158,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"ROCKS", "32", 'r', 'w', "FallingRock RockBlastRock RockFragment RockScatter RockTombRock gSafariRockTemplate WeatherBallRockDown"},
     {"ROOTS", "32", 't', 'w', "FrenzyPlantRoot IngrainRoot"},
     {"ROUND_SHADOW", "64", 'o', 's', "BounceBallLand BounceBallShrink DiveBall FlyBallAttack FlyBallUp"},
-    {"ROUND_WHITE_HALO", "32", 'u', 's', "WhiteHalo sUnusedFlashingLight"},
+    {"ROUND_WHITE_HALO", "32", 'u', 's', "~WhiteHalo sUnusedFlashingLight"},
     {"SAFARI_BAIT", "16", 'm', 'g', "SafariBait"},
     {"SCRATCH", "32", 'x', 's', "Scratch"},
     {"SEED", "16", 'm', 'g', "BulletSeed LeechSeed"},

@@ -248,7 +248,8 @@ void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
   for (const std::string& entry : split(sheet.templates, ' ')) {
     if (entry.empty()) continue;
     const size_t stroke = entry.find('/');
-    const std::string stem = entry.substr(0, stroke), name = (stem[0] >= 'a' ? "" : "g") + stem;
+    const bool halfSeen = entry[0] == '~';
+    const std::string stem = entry.substr(halfSeen, stroke - halfSeen), name = (stem[0] >= 'a' ? "" : "g") + stem;
     const std::vector<std::string> sizes = split(sheet.frames, ' ');
     const Size size = sizeOf(stroke == entry.npos ? sizes[0] : entry.substr(stroke + 1));
     int first = 0;  // its frames may lie behind others
@@ -261,7 +262,7 @@ void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
     to->set(std::string_view(whole ? name : name + "SpriteTemplate"),
             table({{"tileTag", 10000 + number},
                    {"paletteTag", 10000 + number},
-                   {"oam", table({{"w", size.w}, {"h", size.h}, {"affineMode", 1}, {"objMode", 0}, {"priority", 2}})},
+                   {"oam", table({{"w", size.w}, {"h", size.h}, {"affineMode", 1}, {"objMode", int(halfSeen)}, {"priority", 2}})},
                    {"anims", listsOf({"0*6 1*6 0*6 1*6", "1*10", "0*10", "1*10"}, false, first, size.w * size.h / 64)},
                    {"affineAnims", listsOf({"0*8", "216*0 0*8", "176*0 0*8", "128*0 0*8"}, true, 0, 0)}}));
   }
@@ -271,14 +272,14 @@ class Pack {
  public:
   explicit Pack(Cartridge& cartridge) : cartridge_(cartridge) {}
 
-  // The places of the palette as greys, and the colours beside them.
+  // The places of the palette as greys, and the colours beside them: over and over, since some routines let them go round.
   Ref<Table> picture(std::string_view name, const Picture& drawn, const std::vector<uint16_t>& colours) {
     std::vector<uint16_t> places;
     for (int i = 0; i < 16; ++i) places.push_back(uint16_t((i * 31 + 7) / 15 * 0x421));
     const std::string file = lower(name) + ".png";
     cartridge_.sheet(FOLDER + file, drawn, places);
     auto pal = list();
-    for (size_t i = 0; i < 16; ++i) pal->append(i < colours.size() ? colours[i] : 0);
+    for (size_t i = 0; i < 16; ++i) pal->append(i ? colours[1 + (i - 1) % (colours.size() - 1)] : colours[0]);
     return table({{"idxFile", file}, {"pal", pal}, {"w", drawn.width}, {"h", drawn.height}});
   }
   const std::string FOLDER = ROOT + "kivvet/battle_anims/";

@@ -197,7 +197,26 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"ToTargetInSinWave", {0, 0, 0, 8, 0, 0, 0, 0}, 30},
                           {"SmallDriftingBubbles", {0, 0}, 21},
                           {"WaterPulseBubble", {0, 0, 5, 5, 5, 20}, 20},
-                          {"BonemerangProjectile", {}, 1 + 21 + 20}}) {
+                          {"BonemerangProjectile", {}, 1 + 21 + 20},
+                          {"CrossImpact", {0, 0, 1, 10}, 12},
+                          {"FlashingHitSplat", {0, 0, 1, 0}, 14},
+                          {"ConfusionDuck", {0, 0, 0, 4, 10}, 9},
+                          {"MoveTwisterParticle", {10, 0, 5, 20, 0}, 10},
+                          {"RazorLeafParticle", {1, 1, 10}, 1 + 10 + 1 + 80},
+                          {"IngrainRoot", {0, 0, 0, 0, 20}, 20},
+                          {"FrenzyPlantRoot", {50, 0, 0, 0, 0, 20}, 21},
+                          {"KnockOffItem", {}, 40},
+                          {"Present", {0, 0}, 1 + 60 + 50},
+                          {"CuttingSlice", {0, 0, 0}, 1 + 20 + 4},
+                          {"NeedleArmSpike", {1, 0, 5, 5, 0}, 0},
+                          {"HornHit", {0, 0, 10}, 10},
+                          {"FalseSwipePositionedSlice", {0}, 18},
+                          {"Protect", {0, 0, 2}, 5},
+                          {"Protect", {0, 0, 40}, 1 + 40 + 20},
+                          {"MilkBottle", {}, 1 + 32 + 9 + 61 + 1},
+                          {"SleepLetterZ", {0, 0}, 61},
+                          {"FlyingMusicNotes", {0, 10, 0}, 48},
+                          {"Conversion2", {0, 0, 0}, 1 + 1 + 31}}) {
     Stage s;
     EXPECT_EQ(s.sprite(one.name, one.args).size(), size_t(one.calls)) << one.name;
   }
@@ -210,7 +229,24 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"PainSplitMovement", {0, 1}, 13},
                           {"TransformDez", {0}, 92},
                           {"SlideDezForFocusBand", {0 + 8, 256, 0, 0, 0, 0, 0}, 8 + 30},
-                          {"HorizontalShake", {0, 1, 3}, 2 * (3 + 3 * 4) + 1}}) {
+                          {"HorizontalShake", {0, 1, 3}, 2 * (3 + 3 * 4) + 1},
+                          {"VerticalDip", {4, 1, 0}, 12},
+                          {"SlideDezToOffset", {0, 24, 0, 0, 8}, 10},
+                          {"TranslateDezElliptical", {0, 10, 5, 1, 3}, 31},
+                          {"SwayDez", {0, 10, 0x400, 2, 0}, 64},
+                          {"BowDez", {2}, 13},
+                          {"SkullBashPosition", {1}, 9},
+                          {"BlendBattleAnimPal", {2, 0, 0, 16, 31}, 16},
+                          {"BlendDezInAndOut", {0, 31, 2, 1, 2}, 8},
+                          {"ComplexPaletteBlend", {2, 2, 3, 31, 8, 0, 8}, 13},
+                          {"ConversionAlphaBlend", {}, 65},
+                          {"AlphaFadeIn", {0, 16, 16, 0, 0}, 32},
+                          {"Flash", {}, 40},
+                          {"LoadSandstormBackground", {0}, 159},
+                          {"CreateSurfWave", {0}, 135},
+                          {"StatusClearedEffect", {}, 90},
+                          {"MetallicShine", {0, 0, 0}, 96},
+                          {"GhostGetOut", {}, 223}}) {
     Stage s;
     EXPECT_EQ(s.task(one.name, one.args).size(), 1u + size_t(one.calls)) << one.name;
   }
@@ -246,6 +282,13 @@ TEST(AnimRoutines, MoveBattlers) {
   Stage s;
   EXPECT_EQ(s.task("ShakeDez", {0, 4, 0, 3, 1}), (Steps{{4, 0}, {0, 0}, {0, 0}, {4, 0}, {4, 0}, {0, 0}}));
   EXPECT_EQ(s.task("HorizontalLunge", {2, 3}), (Steps{{0, 0}, {3, 0}, {6, 0}, {6, 0}, {6, 0}, {3, 0}, {0, 0}, {0, 0}, {0, 0}}));
+  EXPECT_EQ(s.task("TranslateDezElliptical", {0, 10, 5, 1, 3})[8], (std::pair{10, 5}));
+  s.vm.now.ctx.movePower = 40;
+  EXPECT_EQ(s.task("ShakeTargetBasedOnMovePowerOrDmg", {0, 0, 3, 1, 1}, 1), (Steps{{0, 0}, {2, 3}, {-1, 0}, {0, 0}}));
+  s.vm.now.ctx.movePower = 250;
+  EXPECT_EQ(s.task("ShakeTargetBasedOnMovePowerOrDmg", {0, 0, 2, 0, 1}, 1)[1].second, 16);
+  s.vm.present[0].ox = -5;
+  EXPECT_EQ(s.task("SlideDezToOriginalPos", {0, 0, 2}), (Steps{{-5, 0}, {-3, 0}, {0, 0}, {0, 0}}));
   EXPECT_EQ(s.task("HelpingHandAttackerMovement", {}).size(), 1u + 61);
   EXPECT_EQ(s.task("FlailMovement", {0}).size(), 1u + 42);
   EXPECT_EQ(s.task("UproarDistortion", {0}).size(), 1u + 13);
@@ -286,6 +329,26 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   }
   EXPECT_EQ(frames, 1 + 10 * 8 + 16);
   EXPECT_EQ(crystals, 4 * 19);
+}
+
+TEST(AnimRoutines, LeaveTraces) {
+  Stage s;
+  auto launch = [&](std::string_view task) {
+    const Value row = table({{"op", "createvisualtask"}, {"task", task}});
+    return s.vm.launch(list({row, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {});
+  };
+  ASSERT_TRUE(launch("AttackerPunchWithTrace"));
+  std::vector<int> x;
+  for (; s.vm.active; x.push_back(int(s.vm.present[0].ox))) s.vm.update();
+  x.resize(9);
+  EXPECT_THAT(x, ElementsAre(8, 16, 24, 32, 40, 32, 24, 16, 0));
+
+  ASSERT_TRUE(launch("LeafBlade"));
+  s.vm.update(), s.vm.update();
+  const AnimSprite& blade = s.vm.sprites[0];
+  EXPECT_EQ(std::pair(blade.x, blade.y), std::pair(224.f, -8.f));
+  for (int i = 0; i < 10; ++i) s.vm.update();
+  EXPECT_EQ(std::pair(blade.x + blade.ox, blade.y + blade.oy), std::pair(134.f, 82.f));
 }
 
 TEST(AnimRoutines, DriftAsFog) {

@@ -84,6 +84,19 @@ TEST_F(Strips, ShowWhatATaskDrawsAsLongAsItLasts) {
   EXPECT_TRUE(std::ranges::equal(moment().pixels(), clear.pixels()));
 }
 
+TEST_F(Strips, LetASpotlightThroughTheDark) {
+  host::ImageData white(32, 32);
+  for (int i = 0; i < 32 * 32; ++i) white.set(i % 32, i / 32, {255, 255, 255, 255});
+  AnimSprite& light = *vm.sprites.get(vm.sprites.acquire());
+  light.hole = true, light.picture = g.newImage(white), light.x = 120, light.y = 56;
+  const host::ImageData bright = moment();
+  vm.tints.veil = {AnimTints::Veil::Black, 16};
+  const host::ImageData dark = moment();
+  EXPECT_EQ(dark.at(10, 10).r, 0);
+  EXPECT_EQ(dark.at(120, 56).r, bright.at(120, 56).r);
+  EXPECT_EQ(dark.at(10, 130).r, bright.at(10, 130).r) << "the panel lies below";
+}
+
 // Whatever a routine does to those who fight, they stand there again when its row is over; from either side, alone or with partners.
 TEST_F(Strips, LeaveEverybodyWhereHeStood) {
   addAnimations(names);
