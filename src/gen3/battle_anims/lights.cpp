@@ -132,6 +132,72 @@ static void painOrb(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
+// --- spotlights: where they fall, the field stays as it is
+
+static void openLight(AnimSprite& s, SpriteFlow& f) {
+  f.startAtFeet(f.target());
+  s.hole = true, s.visible = false;
+  f.frame();
+  s.visible = true;
+  while (!f.turns.ended) f.frame();
+}
+static void closeLight(AnimSprite& s, SpriteFlow& f) {
+  f.turn(1, false);
+  do f.frame();
+  while (!f.turns.ended);
+  s.visible = false;
+  f.frame();
+}
+
+// It looks to both sides. args: 0, 1 offset
+static void spotlight(AnimSprite& s, SpriteFlow& f) {
+  openLight(s, f);
+  int16_t x = 0;
+  for (const auto& [frames, speed] : {std::pair(21, 117), {41, -117}, {21, 117}})
+    for (int n = 0; n < frames; ++n) {
+      f.frame();
+      x = s16(x + speed);
+      f.offset(x >> 8, 0);
+    }
+  f.frame();
+  closeLight(s, f);
+}
+// args: as above, 2 frames
+static void flatterLight(AnimSprite& s, SpriteFlow& f) {
+  openLight(s, f);
+  for (int left = f.args[2]; left > 0; --left) f.frame();
+  closeLight(s, f);
+}
+
+// One of two hands. args: 0, 1 offset, 2 the right one, 3 the target claps, 4 how often
+static void clap(AnimSprite& s, SpriteFlow& f, bool sounds) {
+  if (f.args[3] == 0) f.place(f.feet(f.attacker()));
+  s.x += f.args[0], s.y += f.args[1];
+  f.addTiles(16);
+  const bool left = f.args[2] == 0;
+  const float step = left ? 2 : -2;
+  f.hFlip = left;
+  s.ox = -6 * step;
+  bool apart = false;
+  int claps = f.args[4];
+  do {
+    f.frame();
+    s.ox += apart ? -step : step;
+    if (!apart && s.ox == 0) {
+      apart = true;
+      if (sounds && left) f.sound("SE_M_ENCORE");
+    } else if (apart && s.ox == -6 * step) {
+      apart = false, --claps;
+    }
+  } while (claps > 0);
+}
+static void clappingHand(AnimSprite& s, SpriteFlow& f) { clap(s, f, true); }
+static void lightHand(AnimSprite& s, SpriteFlow& f) {
+  s.hole = true;
+  clap(s, f, false);
+}
+static void nothing(TaskFlow&) {}  // the panel is never darkened
+
 // --- light from above: one background, moved for each beam
 
 struct Beams {
@@ -186,8 +252,14 @@ void addLights(AnimNames& names) {
        {"ReversalOrb", sprite<reversalOrb>},
        {"SweetScentPetal", sprite<sweetPetal>},
        {"SwallowBlueOrb", sprite<swallowOrb>},
-       {"PainSplitProjectile", sprite<painOrb>}},
-      {{"MorningSunLightBeam", task<morningSun>}, {"DoomDesireLightBeam", task<doomDesire>}});
+       {"PainSplitProjectile", sprite<painOrb>},
+       {"Spotlight", sprite<spotlight>},
+       {"FlatterSpotlight", sprite<flatterLight>},
+       {"ClappingHand", sprite<clappingHand>},
+       {"ClappingHand2", sprite<lightHand>}},
+      {{"MorningSunLightBeam", task<morningSun>}, {"DoomDesireLightBeam", task<doomDesire>},
+       {"CreateSpotlight", task<nothing>},
+       {"RemoveSpotlight", task<nothing>}});
 }
 
 }  // namespace gen3
