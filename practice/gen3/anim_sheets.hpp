@@ -192,7 +192,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"SPIRAL", "64", 'g', 'v', "PsychUpSpiral"},
     {"SPLASH", "64", 'w', 'b', "DiveWaterSplash"},
     {"SPORE", "16", 's', 'g', "SporeParticle"},
-    {"SPOTLIGHT", "64", 'u', 'y', "FlatterSpotlight Spotlight"},
+    {"SPOTLIGHT", "64", 'r', 'y', "FlatterSpotlight Spotlight"},
     {"STRING", "64x32", 't', 's', "StringWrap"},
     {"STUN_SPORE", "8x16", 's', 'y', "StunSporeParticle"},
     {"SUNLIGHT", "32", 's', 'y', "SunlightRay"},

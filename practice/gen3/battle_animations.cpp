@@ -120,7 +120,7 @@ constexpr Figure FIGURES[] = {
     {'i', "battle/anim0", 14, 12}, {'f', "battle/anim0", 32, 34}, {'b', "battle/anim0", 36, 77}, {'w', "battle/anim0", 38, 64},
     {'z', "battle/anim0", 40, 42}, {'r', "battle/anim0", 44, 70}, {'c', "battle/anim0", 46, 74}, {'n', "battle/anim0", 66, 71},
     {'s', "battle/anim0", 12, 74}, {'g', "battle/anim1", 0, 46},  {'t', "battle/anim1", 2, 66},  {'h', "battle/anim1", 8, 10},
-    {'x', "battle/anim1", 12, 14}, {'o', "battle/anim1", 32, 34}, {'p', "battle/anim1", 36, 38}, {'u', "battle/anim1", 42, 42},
+    {'x', "battle/anim1", 12, 14}, {'o', "battle/anim1", 32, 34}, {'p', "battle/anim1", 36, 38}, {'u', "battle/anim0", 36, 36},
     {'l', "battle/anim1", 44, 64}, {'m', "battle/anim0", 69, 70},
 };
 constexpr std::string_view OF_TYPE[] = {"IMPACT", "HANDS_AND_FEET", "GUST",      "POISON_BUBBLE", "MUD_SAND",    "ROCKS",
