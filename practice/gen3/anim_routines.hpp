@@ -61,10 +61,12 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"MorningSunLightBeam", "createvisualtask AnimTask_MorningSunLightBeam 5"},
     {"DoomDesireLightBeam", "createvisualtask AnimTask_DoomDesireLightBeam 5"},
     {"Spotlight",
-     "createvisualtask AnimTask_HardwarePaletteFade 2 200 3 0 10 0|waitforvisualfinish|createsprite gSpotlightSpriteTemplate SPOTLIGHT target 2 0 -8"
+     "createvisualtask AnimTask_HardwarePaletteFade 2 200 3 0 10 0|waitforvisualfinish|createsprite gSpotlightSpriteTemplate SPOTLIGHT "
+     "target 2 0 -8"
      "|waitforvisualfinish|createvisualtask AnimTask_HardwarePaletteFade 2 200 3 10 0 1"},
     {"FlatterSpotlight",
-     "createvisualtask AnimTask_HardwarePaletteFade 2 200 3 0 10 0|waitforvisualfinish|createsprite gFlatterSpotlightSpriteTemplate SPOTLIGHT target 2 0 8 40"
+     "createvisualtask AnimTask_HardwarePaletteFade 2 200 3 0 10 0|waitforvisualfinish|createsprite gFlatterSpotlightSpriteTemplate "
+     "SPOTLIGHT target 2 0 8 40"
      "|waitforvisualfinish|createvisualtask AnimTask_HardwarePaletteFade 2 200 3 10 0 1"},
     {"ClappingHand", "createsprite gClappingHandSpriteTemplate TAG_HAND attacker 2 -16 0 0 0 2"},
     {"ClappingHand2", "createsprite gClappingHand2SpriteTemplate TAG_HAND attacker 2 16 0 1 0 2"},

@@ -257,7 +257,8 @@ void addLights(AnimNames& names) {
        {"FlatterSpotlight", sprite<flatterLight>},
        {"ClappingHand", sprite<clappingHand>},
        {"ClappingHand2", sprite<lightHand>}},
-      {{"MorningSunLightBeam", task<morningSun>}, {"DoomDesireLightBeam", task<doomDesire>},
+      {{"MorningSunLightBeam", task<morningSun>},
+       {"DoomDesireLightBeam", task<doomDesire>},
        {"CreateSpotlight", task<nothing>},
        {"RemoveSpotlight", task<nothing>}});
 }
