@@ -322,6 +322,13 @@ void writeBattleAnimations(Cartridge& cartridge) {
     all->append(table({{"op", "loadspritegfx"}, {"tag", sheet.tag}, {"tag_idx", number}}));
   }
   labels->set("ALL_SHEETS", all);
+  // What rises from whoever has reached a new level.
+  Picture streak(8, 16);
+  for (int y = 0; y < 16; ++y)
+    for (int x = 3 - (y < 5); x < 5 + (y < 5); ++x) streak.set(x, y, uint8_t(y < 3 ? 1 : y < 9 ? 2 : 3));
+  cartridge.sheet(pack.FOLDER + "streak.png", streak, {0, 0x7FFF, 31 | 29 << 5 | 14 << 10, 29 | 20 << 5 | 8 << 10});
+  tags->set("LEVEL_UP_STREAK", table({{"file", "streak.png"}, {"w", streak.width}, {"h", streak.height}}));
+
   Picture night(256, 256, 1), lines(256, 256, 1);
   for (int i = 0; i < 90; ++i) night.set(i * 97 % 256, i * 53 % 256, uint8_t(2 + i % 2));
   for (int y = 0; y < 256; ++y)
@@ -363,6 +370,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
   const auto [status, statusNames] = named(STATUS, "POISON_BUBBLE");
   cartridge.data(pack.FOLDER + "pack.tdat", table({{"version", 1},
                                                    {"tags", tags},
+                                                   {"levelUpVertical", table({{"version", 1}, {"tag", "LEVEL_UP_STREAK"}})},
                                                    {"animBgs", grounds},
                                                    {"nativeTemplates", templates},
                                                    {"nativeAffine", battlerShapes()},

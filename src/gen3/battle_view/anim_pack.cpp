@@ -111,6 +111,18 @@ const Ref<host::Image>& AnimPack::doll(host::Graphics& graphics, bool foe) {
   return made.emplace(pixels ? graphics.newImage(pixels->width() == 64 ? *pixels : laidOut(*pixels, 64)) : nullptr);
 }
 
+std::string AnimPack::streakTag() const {
+  const Value row = pack_->get("levelUpVertical");
+  return row["version"].whole() == 1 ? std::string(row["tag"].text()) : std::string();
+}
+
+const Ref<host::Image>& AnimPack::streak(host::Graphics& graphics) {
+  if (streak_) return *streak_;
+  const AnimTag* art = tag(streakTag());
+  const auto pixels = decode(art ? art->file : "");
+  return streak_.emplace(pixels ? graphics.newImage(*pixels) : nullptr);
+}
+
 Ref<host::Image> AnimPack::statMask(host::Graphics& graphics, const Value& layer, int pal) {
   if (layer.isText()) {
     AnimGround* found = ground(layer);

@@ -68,9 +68,12 @@ class AnimPack {
   // What runs over a battler whose stats change: one of the cartridge's layers, by number, in one of its colours; or a background, by name.
   Ref<host::Image> statMask(host::Graphics& graphics, const Value& layer, int pal);
   const Ref<host::Image>& doll(host::Graphics& graphics, bool foe);  // that takes the hits for somebody
+  bool hasStreak() const { return !streakTag().empty(); }            // of light, over whoever has reached a new level
+  const Ref<host::Image>& streak(host::Graphics& graphics);
 
  private:
   std::optional<host::ImageData> decode(const std::string& file) const;
+  std::string streakTag() const;
 
   Ref<Table> pack_;
   Read read_;
@@ -80,6 +83,7 @@ class AnimPack {
   std::map<std::string, AnimGround, std::less<>> grounds_;
   std::map<std::pair<int, int>, Ref<host::Image>> masks_;
   std::array<std::optional<Ref<host::Image>>, 2> dolls_;
+  std::optional<Ref<host::Image>> streak_;
 };
 
 }  // namespace gen3

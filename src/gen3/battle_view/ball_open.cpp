@@ -108,7 +108,7 @@ bool BallOpen::spawn(Burst& burst) {
 
 void BallOpen::star(Point at, Point to, int height) {
   constexpr int FRAMES = 24, LOOK = 1;
-  sparks_.push_back({.at = at, .look = LOOK, .move = falling, .hidden = true, .flight = Flight(at, to, FRAMES, height)});
+  sparks_.push_back({.at = at, .look = LOOK, .move = falling, .flight = Flight(at, to, FRAMES, height)});
 }
 
 // --- colours

@@ -6,14 +6,6 @@
 
 namespace gen3 {
 
-bool ShowFlow::step() {
-  const std::shared_ptr<Fiber> mine = fiber_;  // it must not go while somebody stands on it
-  if (!mine) return true;
-  const bool goesOn = mine->resume();
-  if (mine == fiber_ && !goesOn) fiber_ = nullptr;
-  return !fiber_;
-}
-
 void SendOut::reset() {
   motions.reset();
   liftMusic();
@@ -27,7 +19,7 @@ auto SendOut::begin(int frames, std::function<void(double u, int frame)> step) -
 
 // A host that nobody watches any more has dropped what was under way.
 void SendOut::end(const Over& over) {
-  until([&] { return *over || !host_.busy(); });
+  ShowFlow::until([&] { return *over || !host_.busy(); });
 }
 
 void SendOut::sound(const char* effect) const {
@@ -125,7 +117,7 @@ void SendOut::cry(int position, int mode, bool several) {
 }
 
 void SendOut::untilSilent() {
-  until([this] { return !game_.audio || host_.vm.headless || game_.audio->isCryFinished(); });
+  ShowFlow::until([this] { return !game_.audio || host_.vm.headless || game_.audio->isCryFinished(); });
 }
 
 void SendOut::cryInTurn(const Positions& who) {
@@ -168,7 +160,7 @@ auto SendOut::sparkle(const Positions& who) -> Over {
 }
 
 void SendOut::awaitMotions(const Positions& who) {
-  until([&] { return std::ranges::none_of(who, [this](int position) { return motions.busy(position); }); });
+  ShowFlow::until([&] { return std::ranges::none_of(who, [this](int position) { return motions.busy(position); }); });
 }
 
 }  // namespace gen3

@@ -2,24 +2,12 @@
 // What takes time waits on the fiber of whoever calls.
 #pragma once
 
-#include "base/fiber.hpp"
 #include "gen3/battle_view/anim_launch.hpp"
 #include "gen3/battle_view/battle_screen.hpp"
 #include "gen3/battle_view/dez_motions.hpp"
+#include "gen3/battle_view/show_flow.hpp"
 
 namespace gen3 {
-
-// A fiber that a battle steps once a frame. What runs on it may end it.
-class ShowFlow {
- public:
-  void begin(std::function<void()> body) { fiber_ = std::make_shared<Fiber>(std::move(body)); }
-  bool step();  // true: it is over
-  bool busy() const { return fiber_ != nullptr; }
-  void drop() { fiber_ = nullptr; }
-
- private:
-  std::shared_ptr<Fiber> fiber_;
-};
 
 class SendOut {
  public:
@@ -31,10 +19,6 @@ class SendOut {
   void reset();
 
   // --- time
-  template <class F>
-  static void until(F met) {
-    while (!met()) Fiber::pause();
-  }
   Over begin(int frames, std::function<void(double u, int frame)> step);
   void end(const Over& over);
   void during(int frames, std::function<void(double u, int frame)> step) { end(begin(frames, std::move(step))); }
@@ -44,7 +28,7 @@ class SendOut {
 
   // --- words
   void read() {
-    until([this] { return !screen_.dialogPending(); });
+    ShowFlow::until([this] { return !screen_.dialogPending(); });
   }
   void say(const std::string& text) { screen_.push(text, {}), read(); }
   void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), read(); }  // it stays while all goes on

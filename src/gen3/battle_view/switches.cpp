@@ -132,7 +132,7 @@ void SwitchShow::present(const std::vector<BattleEvent>& events) {
   if (events.empty()) return;
   events_.beginEvents(events,
                       [this](const std::string& text, const SayOptions& how) { screen_.pushTimed(text, how.wait.value_or(READ), {}); });
-  SendOut::until([this] { return events_.update(); });
+  ShowFlow::until([this] { return events_.update(); });
 }
 
 // --- trainers

@@ -22,14 +22,20 @@ ScreenPresentation::ScreenPresentation(Game& game)
       out_(game, screen_, host_, launcher_),
       intro_(game, host_, launcher_, out_, [this] { return scene_.backdrop.look(); }),
       switches_(game, screen_, host_, out_, told_.switches, events_),
-      events_(game, screen_, host_, launcher_, switches_) {
+      events_(game, screen_, host_, launcher_, switches_),
+      catching_(game, screen_, host_, scene_.battlers.pics, told_.catching),
+      streaks_(game, screen_, vm_, [this](int position) { return scene_.battlers.middleOf(*screen_.state(), position, {}); }),
+      exp_(game, screen_, host_, launcher_, streaks_, told_.exp),
+      evolution_(game, host_, told_.evolution) {
   vm_.audio = game.audio;
   host_.balls.cache = &game.cache;
   scene_.sparks = [this, &game] { host_.balls.draw(*game.ui); };
+  vm_.throwBall = [this](bool byTrainer) { return catching_.throwForScript(byTrainer); };
+  scene_.streaks = [this] { streaks_.draw(); };
 }
 
 Presentation ScreenPresentation::faces() {
-  return {screen_, host_, events_, intro_, switches_, told_.catching, told_.exp, told_.evolution, scene_.backdrop};
+  return {screen_, host_, events_, intro_, switches_, catching_, exp_, evolution_, scene_.backdrop};
 }
 
 }  // namespace gen3

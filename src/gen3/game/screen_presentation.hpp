@@ -3,6 +3,9 @@
 
 #include "gen3/battle/quiet_presentation.hpp"
 #include "gen3/battle_view/anim_seq.hpp"
+#include "gen3/battle_view/catch_show.hpp"
+#include "gen3/battle_view/evolution_show.hpp"
+#include "gen3/battle_view/exp_show.hpp"
 #include "gen3/battle_view/intro.hpp"
 #include "gen3/battle_view/switches.hpp"
 
@@ -26,6 +29,10 @@ class ScreenPresentation {
   IntroShow intro_;
   SwitchShow switches_;
   AnimSequencer events_;
+  CatchShow catching_;
+  LevelUpStreaks streaks_;
+  ExpShow exp_;
+  EvolutionShow evolution_;
 };
 
 }  // namespace gen3

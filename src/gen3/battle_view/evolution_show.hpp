@@ -1,0 +1,30 @@
+// `EvolutionShow`: whoever has grown enough in a battle changes before the player's eyes, one after the other.
+#pragma once
+
+#include "gen3/battle_view/anim_host.hpp"
+#include "gen3/session/game.hpp"
+
+namespace gen3 {
+
+class EvolutionShow final : public EvoSeq {
+ public:
+  // `told`: what happens where nobody watches.
+  EvolutionShow(Game& game, AnimHost& host, EvoSeq& told) : game_(game), host_(host), told_(told) {}
+
+  bool begin(std::vector<Evolution::Pending> pending, Say say, Done done) override;
+  bool update() override;
+  bool busy() const override { return next_ < pending_.size(); }
+  void reset() override;
+
+ private:
+  void show(const Evolution::Pending& one);
+
+  Game& game_;
+  AnimHost& host_;
+  EvoSeq& told_;
+  std::vector<Evolution::Pending> pending_;
+  size_t next_ = 0;
+  Done done_;
+};
+
+}  // namespace gen3

@@ -1,0 +1,40 @@
+// `ExpShow`: what everybody has learned from a fight: bars run, levels come, and new moves with the question what to forget for them.
+#pragma once
+
+#include "gen3/battle_view/anim_launch.hpp"
+#include "gen3/battle_view/level_up_streaks.hpp"
+#include "gen3/battle_view/show_flow.hpp"
+
+namespace gen3 {
+
+class ExpShow final : public ExpSeq {
+ public:
+  // `told`: what happens where nobody watches.
+  ExpShow(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher, LevelUpStreaks& streaks, ExpSeq& told)
+      : game_(game), screen_(screen), host_(host), launcher_(launcher), streaks_(streaks), told_(told) {}
+
+  bool begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) override;
+  bool update() override { return flow_.step(); }
+  bool busy() const override { return flow_.busy(); }
+  void reset() override;
+
+ private:
+  // --- each waits until it is over
+  void show(const Gen3BattleState& st, const ExpAward& award);
+  void say(const std::string& text);
+  void fillBar(int position, const Experience::Step& step);
+  void levelUp(const Gen3BattleState& st, const ExpAward& award, const Experience::Step& step);
+  void flash(const Gen3BattleState& st, int position);
+  void teach(const Gen3BattleState& st, const ExpAward& award, int move);
+
+  Game& game_;
+  BattleScreen& screen_;
+  AnimHost& host_;
+  AnimLauncher& launcher_;
+  LevelUpStreaks& streaks_;
+  ExpSeq& told_;
+  Say say_;
+  ShowFlow flow_;  // the last member: what stands on it uses the others
+};
+
+}  // namespace gen3
