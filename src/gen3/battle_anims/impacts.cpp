@@ -4,11 +4,16 @@
 namespace gen3 {
 using namespace handheld;
 
+static void flash(SpriteFlow& f) {
+  if (!f.turns.commands.empty()) return f.untilTurned();
+  for (int left = 16; left > 0; --left) f.frame();  // a cartridge without any brings no shapes for it
+}
+
 // args: 0, 1 offset, 2 whom, 3 list
 static void impact(AnimSprite&, SpriteFlow& f) {
   f.turn(f.args[3]);
   f.startAt(f.either(f.args[2]));
-  f.untilTurned();
+  flash(f);
 }
 
 // args: as above, 4 frames that it stays
@@ -29,7 +34,7 @@ static void anywhere(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.either(f.args[0]));
   const int x = f.chance(48) - 24;
   f.offset(x, f.chance(24) - 12);
-  f.untilTurned();
+  flash(f);
 }
 
 // On a picture where it is now. args: 0 whom, 1, 2 offset, 3 list
@@ -40,7 +45,7 @@ static void onPicture(AnimSprite&, SpriteFlow& f) {
   f.place({x + int(who ? who->ox : 0), y + int(who ? who->oy : 0)});
   f.offset(f.args[1], f.args[2]);
   f.turn(f.args[3]);
-  f.untilTurned();
+  flash(f);
 }
 
 // args: 0, 1 offset, 2 whom, 3 frames

@@ -1,7 +1,7 @@
 // The rows of animation scripts. A row is a record: `op` is its name, the rest what it needs.
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
-#include "gen3/battle_view/anim_machine.hpp"
+#include "gen3/battle_view/anim_create.hpp"
 
 namespace gen3 {
 
@@ -270,9 +270,8 @@ struct AnimOps {
 AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const Value args = row["args"];
   copyArgs(vm, args);
-  const SpriteTemplate* look = vm.look(row["template"].text());
-  const std::string name(row["callback"].text(look ? look->callback : ""));
-  if (row["noGfx"].truthy() && vm.names.task("_noGfx_" + name)) return vm.spawn("_noGfx_" + name, args.table(), Kind::Visual), Done;
+  const MeantRoutine routine = routineOf(vm, row);
+  if (routine.isTask) return vm.spawn(routine.name, args.table(), Kind::Visual), Done;
   const SlotRef slot = vm.sprites.acquire();
   AnimSprite* sprite = vm.sprites.get(slot);
   if (!sprite) return Done;
@@ -287,7 +286,7 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->host = anchor, sprite->counted = true;
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);
-  sprite->callback = vm.names.callback(name);
+  sprite->callback = vm.names.callback(routine.name);
   vm.run(*sprite);
   return Done;
 }

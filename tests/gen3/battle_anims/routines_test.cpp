@@ -198,6 +198,7 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"SmallDriftingBubbles", {0, 0}, 21},
                           {"WaterPulseBubble", {0, 0, 5, 5, 5, 20}, 20},
                           {"BonemerangProjectile", {}, 1 + 21 + 20},
+                          {"HitSplatBasic", {0, 0, 1, 2}, 16},
                           {"CrossImpact", {0, 0, 1, 10}, 12},
                           {"FlashingHitSplat", {0, 0, 1, 0}, 14},
                           {"ConfusionDuck", {0, 0, 0, 4, 10}, 9},
@@ -329,6 +330,21 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   }
   EXPECT_EQ(frames, 1 + 10 * 8 + 16);
   EXPECT_EQ(crystals, 4 * 19);
+}
+
+// Rows for particles without a picture: somebody moves, or colours change.
+TEST(AnimRoutines, StandForParticlesThatNobodySees) {
+  for (const char* callback : {"", "HorizontalLunge", "AnimDoHorizontalLunge"}) {
+    Stage s;
+    const Value row = table({{"op", "createsprite"}, {"template", "gHorizontalLungeSpriteTemplate"}, {"args", s.words({4, 4})}});
+    if (*callback) row.table()->set("callback", callback), row.table()->set("template", "gUnknown");
+    ASSERT_TRUE(s.vm.launch(list({row, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {}));
+    float furthest = 0;
+    int frames = 0;
+    for (; s.vm.active; ++frames) s.vm.update(), furthest = std::max(furthest, s.vm.present[0].ox);
+    EXPECT_EQ(furthest, 16) << callback;
+    EXPECT_EQ(frames, 13) << callback;
+  }
 }
 
 TEST(AnimRoutines, LeaveTraces) {
