@@ -89,6 +89,18 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   EXPECT_EQ(inverted.at(230, 76), still.at(230, 76)) << "boxes stay as they are";
   s.host.screenEffect.reset();
 
+  // A new level lets first the frame of his box glow, then its paper.
+  stage.healthbox[0].levelUpBlend = Blend{16, 0x7C1F};
+  const host::Pixel glow{255, 0, 255, 255}, frame = still.at(133, 82), paper = still.at(136, 100);
+  host::ImageData glowing = shown("glowing");
+  EXPECT_EQ(glowing.at(133, 82), glow);
+  EXPECT_EQ(glowing.at(136, 100), paper);
+  stage.healthbox[0].paperGlows = true;
+  glowing = s.picture();
+  EXPECT_EQ(glowing.at(133, 82), frame);
+  EXPECT_EQ(glowing.at(136, 100), glow);
+  stage.healthbox[0] = {.visible = true};
+
   s.vm.present[1].ballTint = Blend{16, 0x7FFF};
   EXPECT_EQ(shown("tinted").at(176, 40), (host::Pixel{255, 255, 255, 255}));
   s.vm.present[1] = {.id = 1, .visible = false};
@@ -116,6 +128,23 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   shown("safari");
   s.shown.dim = .5f, s.shown.litBox = true;
   shown("voice");
+}
+
+TEST_F(BattleSceneTest, ShowsWhoWasCaught) {
+  for (const std::string edition : {"brakken", "torvane"}) {
+    SceneBench s(edition, graphics);
+    s.enter(0, 4, 12), s.enter(1, 7, 5);
+    CaughtScene& caught = s.scene->caught;
+    EXPECT_TRUE(caught.update()) << "nobody was";
+    caught.begin({.species = 7});
+    EXPECT_EQ(s.picture().at(5, 60), (host::Pixel{0, 0, 0, 255}));
+    int steps = 1;
+    while (!caught.update() && steps < 100) ++steps;
+    EXPECT_EQ(steps, 23);
+    keep(s.picture(), edition + "_caught");
+    s.scene->reset();
+    EXPECT_FALSE(caught.isOn());
+  }
 }
 
 TEST_F(BattleSceneTest, PutsPicturesWhereTheyBelong) {
