@@ -287,7 +287,9 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"IsContest", "createvisualtask AnimTask_IsContest 2"},
     {"IsTargetSameSide", "createvisualtask AnimTask_IsTargetSameSide 2"},
     {"GetFrustrationPowerLevel", "createvisualtask AnimTask_GetFrustrationPowerLevel 2"},
-    {"SetAnimAttackerAndTargetForEffectTgt", "createvisualtask AnimTask_SetAnimAttackerAndTargetForEffectTgt 2"},
+    {"SetAnimAttackerAndTargetForEffectTgt",
+     "createvisualtask AnimTask_SetAnimAttackerAndTargetForEffectTgt 2|delay 4|createvisualtask "
+     "AnimTask_SetAnimAttackerAndTargetForEffectAtk 2"},
     {"SetAnimAttackerAndTargetForEffectAtk", "createvisualtask AnimTask_SetAnimAttackerAndTargetForEffectAtk 2"},
     {"SetAnimTargetToBattlerTarget", "createvisualtask AnimTask_SetAnimTargetToBattlerTarget 2"},
     {"SporeDoubleBattle", "createvisualtask AnimTask_SporeDoubleBattle 2"},

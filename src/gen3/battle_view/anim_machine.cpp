@@ -91,6 +91,7 @@ bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   reset();
   now = std::move(launch);
   now.ctx.battlerAttacker = now.attacker, now.ctx.battlerTarget = now.target;
+  if (!now.ctx.effectBattler) now.ctx.effectBattler = now.target;
   places.moved = now.moved;
   script_ = script;
   active = true;
