@@ -87,14 +87,14 @@ Result<> BattleBridge::startWild(const WildEncounter& met, BattleRequest request
   return startWild(Value(foe), std::move(request));
 }
 
-// The editions don't say who it is: somebody small from the grass.
+// The editions don't say who it is: somebody small, whom any move can hurt.
 Result<> BattleBridge::startFirstBattle(BattleRequest request) {
   const BattleRules& rules = *BattleProfile::of(field_.game.profile().id).rules;
   if (rules.family != "dunmere") return fail("this edition has no first battle in the wild");
   const Ref<Table> facts = copyOf(request.facts);
   facts->set("firstBattleKind", rules.firstBattle);
   request.facts = facts;
-  return startWild(Value(table({{"species", 16}, {"level", 2}, {"item", 0}})), std::move(request));
+  return startWild(Value(table({{"species", 7}, {"level", 2}, {"item", 0}})), std::move(request));
 }
 
 // --- the way in
@@ -218,6 +218,7 @@ Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string
   if (!way->begun) return fail(why);
   Logger::warn("[game3/battle] it can't begin: %s", why);
   if (field_.game.fade) field_.game.fade->begin(Fade::FROM_BLACK);
+  if (field_.game.audio) field_.game.audio->restoreMapSong();
   if (way->held)
     way->held->fail(why);
   else if (way->request.done)
@@ -249,9 +250,9 @@ int BattleBridge::wayIn(const Way& way) const {
   }
   const Ref<MapDef> map = field_.map->defOf(game.map.current);
   const auto here = underfoot(field_);
-  place.terrain = way.request["terrain"].isNumber() ? TransitionPlace::Terrain(way.request["terrain"].whole())
-                                                    : TransitionPlace::of(game, here, map ? map->mapType : 0,
-                                                                          map ? std::string_view(map->kind) : "", game.session->flashLevel);
+  place.terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "", game.session->flashLevel);
+  if (const Value forced = way.request["terrain"]; forced.isNumber())
+    place.terrain = TransitionPlace::Terrain(forced.whole() > TransitionPlace::Water ? 0 : std::max(0, forced.whole()));
   if (way.request.wild) return pickWild(game, place);
   const Value trainerClass = way.foe["trainerClass"];
   return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);

@@ -57,6 +57,7 @@ void Runtime::stop() {
     game.space->finish();
   }
   field.stop();
+  if (game.battle) game.battle->reset();
   field.battles->reset();
   field.objects->reset();
   game.tasks.clear();

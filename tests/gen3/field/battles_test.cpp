@@ -115,6 +115,17 @@ TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
   EXPECT_FALSE(in.field().isLocked() || bridge().isActive());
 }
 
+TEST_F(Battles, AnotherGameKnowsNothingOfIt) {
+  for (bool fights : {false, true}) {
+    ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
+    EXPECT_TRUE(!fights || in.arrive());
+    in.enter("HOME_TOWN", 4, 14);
+    in.steps(300);
+    EXPECT_FALSE(in.battle.isActive() || bridge().isActive() || in.field().isLocked());
+  }
+  EXPECT_TRUE(heard.empty());
+}
+
 TEST_F(Battles, AModMayHoldATrainersBattle) {
   Value go;
   bool keeps = true;
