@@ -8,7 +8,6 @@ void AnimHost::reset(bool headless, bool isDouble) {
   for (int id : running_) tasks_.cancel(id);
   running_.clear();
   hpTween_ = expTween_ = stageTweens_ = 0;
-  statuses.clear();
   screenEffect.reset();
   vm.headless = headless;
   vm.places.isDouble = isDouble;
@@ -30,12 +29,8 @@ void AnimHost::update(double) {
   if (vm.headless) return;
   vm.update();
   balls.tick();
-  if (vm.active) return;
-  for (BattlerPresent& who : vm.present) who.statMask.reset();
-  if (statuses.empty() || !launchStatus) return;
-  const Waiting next = std::move(statuses.front());
-  statuses.erase(statuses.begin());
-  launchStatus(next.name, next.launch);
+  if (!vm.active)
+    for (BattlerPresent& who : vm.present) who.statMask.reset();
 }
 
 // --- tweens

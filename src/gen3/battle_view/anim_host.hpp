@@ -38,12 +38,6 @@ class AnimHost final : public BattleAnim {
   AnimVm& vm;
   BallOpen balls{vm};
   std::function<void()> prepare;  // before a battle that is to be seen
-  std::function<void(std::string_view name, const AnimLaunch&)> launchStatus;
-  struct Waiting {
-    std::string name;
-    AnimLaunch launch;
-  };
-  std::vector<Waiting> statuses;  // that came while something else played
 
  private:
   int run(int frames, std::function<void(double u, int frame)> step, Done done);

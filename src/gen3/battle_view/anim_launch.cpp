@@ -10,7 +10,6 @@ static constexpr std::string_view FOLDER = "/kivvet/battle_anims/", FALLBACK = "
 
 AnimLauncher::AnimLauncher(Game& game, AnimHost& host, const BattlerPics& pics) : game_(game), host_(host), pics_(pics) {
   host.prepare = [this] { load(); };
-  host.launchStatus = [this](std::string_view name, const AnimLaunch& how) { named("status", name, how); };
 }
 
 void AnimLauncher::load() {
@@ -106,11 +105,6 @@ bool AnimLauncher::named(std::string_view list, std::string_view name, AnimLaunc
   const auto index = indexOf(list, name);
   how.afterTasks = true, how.isStatus = list == "status";
   return host_.vm.launch(index ? pack_->script(list, *index) : nullptr, std::move(how));
-}
-
-void AnimLauncher::status(std::string_view name, AnimLaunch how) {
-  if (host_.vm.active) return host_.statuses.push_back({std::string(name), std::move(how)});
-  named("status", name, std::move(how));
 }
 
 void AnimLauncher::shiny(std::span<const int> positions, std::function<void()> done) {

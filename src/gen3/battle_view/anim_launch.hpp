@@ -18,7 +18,6 @@ class AnimLauncher {
 
   bool move(const Value& move, AnimLaunch how);                              // by number, or by the name that a mod gave its own
   bool named(std::string_view list, std::string_view name, AnimLaunch how);  // "general" "special" "status"
-  void status(std::string_view name, AnimLaunch how);                        // not before what plays is over
   void shiny(std::span<const int> positions, std::function<void()> done);    // two of them sparkle together
 
  private:

@@ -91,6 +91,7 @@ TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
     return all;
   };
   for (int trainer : {0, 1, 410, 503, 517, 542, 558, 587, 602, 628}) {
+    game->options->child("game3").set("battleScene", trainer % 2 == 0);  // not everybody wants to see each move
     const std::string watched = fight(trainer, Watched);
     EXPECT_EQ(watched, fight(trainer, InHaste)) << trainer;
     EXPECT_EQ(watched, fight(trainer, Unwatched)) << trainer;
