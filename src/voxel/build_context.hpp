@@ -51,7 +51,7 @@ void furnishRooms(BuildContext& b);   // height_rooms.cpp
 void pourFalls(BuildContext& b);      // height_falls.cpp
 
 // --- questions to a finished grid (height_queries.cpp)
-double roofRise(const Roof& roof, double x, double y);
+double roofRise(const Roof& roof);  // from its eaves to its ridge
 std::optional<double> floorAt(const HeightGrid& grid, double x, double y);
 bool insideAt(const HeightGrid& grid, double x, double y);
 

@@ -1,0 +1,146 @@
+// `Scene`: draws the diorama into a canvas. It keeps a mesh for each layer and the pictures that they show; whoever has something to show
+// fills a layer in each frame. Places are px of the current map, heights px above its ground; samples are texels of the layer's picture.
+#pragma once
+
+#include <array>
+#include <functional>
+
+#include "voxel/camera.hpp"
+#include "voxel/scene_cards.hpp"
+
+namespace voxel {
+
+enum class Layer : uint8_t {
+  Terrain,    // the flat picture of the ground
+  Backdrop,   // the same, where no landscape stands yet
+  Prints,     // 8×8
+  Wakes,      // 8×8
+  Shadows,    // 16×8
+  Actors,     // the atlas
+  Chimneys,   // plain colours: samples are (.5, .5)
+  Puffs,      // 16×16
+  Weather,    // plain colours
+  Birds,      // plain colours
+  Flies,      // 16×16, a soft glow
+  CaveAir,    // likewise
+  FallSpray,  // likewise
+  Overlay,    // the game's own sprites, flat on the ground
+  Count,
+};
+
+struct Piece {  // of a large landscape. Its mesh lives as long as anybody holds it
+  Ref<host::Mesh> mesh;  // null: nothing there
+  WorldRect bounds;
+};
+
+struct SceneFrame {
+  Ref<host::Canvas> target;
+  Camera camera;  // solved for the size of the target
+  double time = 0;
+
+  struct Sky {
+    Colour top, bottom;
+    float clouds = 0, stars = 0, speed = 6;
+    Colour cloud = {1, 1, 1};
+  } sky;
+  struct Fog {
+    Colour colour;
+    float start = 0, end = 1, strength = 1;
+  } fog;
+  struct Clouds {  // their shadows on the land
+    float x = 0, y = 0, size = 512, strength = 0;
+  } clouds;
+  struct Dark {
+    float x = 0, y = 0, radius = 0;
+    bool warm = false;
+  };
+  std::optional<Dark> dark;  // all but a circle
+
+  Colour tint = {1, 1, 1}, shadowTint = {.58f, .62f, .76f};
+  float desat = 0, night = 0;
+  bool light = true;  // as it was baked
+
+  Ref<host::Surface> ground, atlas, overlay;  // none but the first is needed
+  float groundX = 0, groundY = 0;             // where the picture of the ground begins
+  float atlasY = 0;                           // the first row of slots
+  float shiftX = 0, shiftY = 0;               // from the map that the landscape was built for to this one
+  std::optional<WorldRect> cull;              // in px of that map: pieces outside are not drawn
+
+  float wind = 0;  // px at the top of a tree
+  struct Parter {
+    float x = 0, y = 0, radius = 1, weight = 0;
+  };
+  std::span<const Parter> parters;  // who stands in tall grass; twelve count
+  bool water = false, foam = false, falls = false, reflect = false, shadows = true, xray = true;
+  float waterZ = -6, reflectStrength = .42f;
+};
+
+class Scene {
+ public:
+  explicit Scene(host::Graphics& g);
+  ~Scene();
+
+  struct Trouble {
+    std::string_view reason;  // "shader", "mesh", "depth"
+    std::string detail;
+  };
+  std::optional<Trouble> trouble();  // why nothing can be drawn here
+
+  void fill(Layer layer, const Shape& shape);
+  size_t count(Layer layer) const;  // corners
+  void setActors(std::span<const Stander> people, const CardStyle& style);
+  void setBackdrop(const WorldRect& ground);
+  void setOverlay(const WorldRect& place, double height);
+
+  // The landscape: one mesh, or pieces of which only those in view are drawn. What is there is shown until the next one is complete.
+  using Tick = std::function<void()>;
+  void setTerrain(const Shape& shape, const Tick& tick = {});
+  Piece makePiece(const Shape& shape, const WorldRect& bounds, const Tick& tick = {});
+  void setPieces(std::vector<Piece> pieces);
+  void setLight(Ref<host::Surface> image, const WorldRect& place = {});  // null: none
+
+  bool render(const SceneFrame& frame);  // false: no depth, and nothing was drawn
+  Ref<host::Shader> blurShader();        // uTexel, uRadius, uStart; null where it does not compile
+  void release();                        // meshes, depth and light
+
+  struct Stats {
+    int blinks = 0, reflections = 0, lostLights = 0, piecesDrawn = 0, pieces = 0;
+  };
+  const Stats& stats() const { return stats_; }
+
+ private:
+  struct Entry {
+    Ref<host::Mesh> mesh;
+    size_t count = 0;
+  };
+  struct Pictures;
+  struct Pass;
+
+  Ref<host::DepthBuffer> depthFor(const Ref<host::Canvas>& canvas);
+  Ref<host::Mesh> upload(const Shape& shape, bool changesOften, const Tick& tick);
+  Entry& at(Layer layer) { return layers_[size_t(layer)]; }
+  bool hasTerrain() const;
+  void drawTerrain(const std::optional<WorldRect>& cull, const Ref<host::Surface>& ground);
+  void drawLayer(Layer layer, const Ref<host::Surface>& image, const host::DepthTest& depth);
+  void drawSky(const SceneFrame& frame);
+
+  host::Graphics& g_;
+  Ref<host::Shader> shader_, blur_;
+  std::string shaderError_;
+  bool asked_ = false, blurAsked_ = false, meshes_ = false;
+  Ref<host::DepthBuffer> depth_, reflectionDepth_;
+  Ref<host::Canvas> reflection_;
+  std::optional<host::DepthBuffer::Format> format_;
+  bool depthFailed_ = false;
+
+  std::array<Entry, size_t(Layer::Count)> layers_;
+  std::vector<Piece> pieces_;
+  bool inPieces_ = false;
+  Ref<host::Surface> light_;
+  WorldRect lightPlace_;
+  std::unique_ptr<Pictures> pictures_;
+  Shape cards_, shadows_, flat_;  // memory that is used again
+  Stats stats_;
+};
+
+}  // namespace voxel

@@ -1,0 +1,43 @@
+// `Shape`: what everybody who makes something for the diorama hands over: triangles in the room, ready for the driver.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "host/graphics.hpp"
+
+namespace voxel {
+
+// What a face of the landscape shows, told by the alpha of its corners. They leave as bytes, so the steps between them matter.
+enum class Cover : uint8_t {
+  BuildingWall = 0,  // its panes are lit at night
+  PlainWall = 8,
+  SwayingWall = 51,
+  LeafyWall = 77,
+  Fall = 158,
+  Swaying = 179,
+  Leaves = 230,
+  Water = 247,
+  Lit = 255,  // a plain top, with the light that was baked for it
+};
+
+struct Shape {
+  std::vector<host::MeshVertex> corners;
+  std::vector<uint32_t> triangles;
+
+  bool empty() const { return corners.empty(); }
+  void clear() {  // keeps the memory
+    corners.clear();
+    triangles.clear();
+  }
+  void quad(const host::MeshVertex& a, const host::MeshVertex& b, const host::MeshVertex& c, const host::MeshVertex& d) {
+    const auto first = uint32_t(corners.size());
+    for (const host::MeshVertex* corner : {&a, &b, &c, &d}) corners.push_back(*corner);
+    for (uint32_t i : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + i);
+  }
+};
+
+inline uint8_t channel(double value) { return uint8_t(std::lround(std::clamp(value, 0., 1.) * 255)); }
+
+}  // namespace voxel
