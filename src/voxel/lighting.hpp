@@ -24,6 +24,7 @@ struct LightAt {
 LightAt lightAt(const HeightGrid* grid, double x, double y);
 
 // A pixel for each column: sun, ao, darkness of the night, distance from the shore.
-host::ImageData lightImage(const HeightGrid& grid, const std::function<void()>& tick = [] {});
+host::ImageData lightImage(
+    const HeightGrid& grid, const std::function<void()>& tick = [] {});
 
 }  // namespace voxel

@@ -12,6 +12,7 @@ struct Region {  // of columns, the end not included
 };
 
 // Of a region only what belongs to it: pieces side by side show everything once.
-Shape meshOf(const HeightGrid& grid, const std::function<void()>& tick = [] {}, std::optional<Region> region = {});
+Shape meshOf(
+    const HeightGrid& grid, const std::function<void()>& tick = [] {}, std::optional<Region> region = {});
 
 }  // namespace voxel

@@ -28,7 +28,7 @@ enum class Layer : uint8_t {
   Count,
 };
 
-struct Piece {  // of a large landscape. Its mesh lives as long as anybody holds it
+struct Piece {           // of a large landscape. Its mesh lives as long as anybody holds it
   Ref<host::Mesh> mesh;  // null: nothing there
   WorldRect bounds;
 };

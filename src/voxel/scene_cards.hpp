@@ -12,10 +12,10 @@ namespace voxel {
 constexpr int SLOT_W = 160, SLOT_H = 96, FOOT_X = 48, FOOT_Y = 80;
 
 struct Stander {
-  double x = 0, y = 0, z = 0;     // his feet, in px of the current map
-  int sx = 0, sy = 0;             // his slot
-  Colour light = {1, 1, 1};       // on the ground that he stands on
-  bool shadow = true;             // he throws one …
+  double x = 0, y = 0, z = 0;      // his feet, in px of the current map
+  int sx = 0, sy = 0;              // his slot
+  Colour light = {1, 1, 1};        // on the ground that he stands on
+  bool shadow = true;              // he throws one …
   std::optional<double> ground{};  // … at this height, when he is up in the air
 };
 
