@@ -1,6 +1,10 @@
 // What the passes of one build share: each question about a cell is answered once. A pass is a free function on it.
 #pragma once
 
+#include <map>
+#include <span>
+#include <unordered_set>
+
 #include "voxel/height_grid.hpp"
 
 namespace voxel {
@@ -11,7 +15,19 @@ struct CellStats {
   std::array<Colour, 16> samples;
 };
 
-struct BuildContext {
+struct RockColumn {  // of a block that is as deep as a house, but of rock
+  int top = 0, bottom = 0;
+  double h = 0;
+};
+struct CutOut {  // a thing that was cut out of the lawn around it: how many voxels, and how many columns and rows of them
+  int cx = 0, cy = 0, count = 0, cols = 0, rows = 0;
+  double sat = 0;
+};
+
+class BuildContext {
+ public:
+  BuildContext(const CellSource& source, const BuildOptions& options, TileVerdicts& verdicts, HeightGrid& grid);
+
   const CellSource& source;
   const BuildOptions& options;
   TileVerdicts& verdicts;
@@ -19,14 +35,55 @@ struct BuildContext {
 
   CellInfo* at(int cx, int cy);                                       // a copy of this build's own; null: nobody knows
   const CellStats* stats(int cx, int cy);                             // null: not all of its art is on hand
-  CellKind kindOf(int cx, int cy);                                    // as the art has it, where the map says too little
+  std::optional<CellKind> kindOf(int cx, int cy);                     // as the art has it, where the map says too little
   bool isStructure(int cx, int cy);                                   // something that stands up
   std::optional<bool> foliage(int cx, int cy), rock(int cx, int cy);  // none: undecided
-  double floorOf(int cx, int cy);                                     // a raised cave floor, or 0
+  std::optional<double> floorOf(int cx, int cy);                      // a cave's raised floor, or 0; none: nobody walks there
+  std::optional<Colour> colour(double x, double y) const { return source.colour ? source.colour(x, y) : std::nullopt; }
+  bool hasArt() const { return bool(source.colour); }
   void tick() const { options.tick(); }
 
-  struct Answers;  // height_grid.cpp
-  std::unique_ptr<Answers> answers;
+  bool inRows(int cy) const { return cy >= grid.y0 && cy < grid.y0 + grid.rows; }  // of the window
+  bool inWindow(int cx, int cy) const { return cx >= grid.x0 && cx < grid.x0 + grid.cols && inRows(cy); }
+  size_t voxel(int cx, int cy, int i, int j) const { return grid.at((cx - grid.x0) * PER + i, (cy - grid.y0) * PER + j); }
+
+  // What the runs leave to the passes after them.
+  std::map<int, RockColumn> rockColumns;         // by column
+  std::unordered_map<uint64_t, CutOut> cutOuts;  // by `cellKey`
+  std::vector<float> crowns;  // of round trees whose art shapes them: how high they stand, like `H`; empty: not asked for
+  std::map<std::tuple<int, int, double>, size_t> openRoofs;  // by first and last row and height: the one that may still grow
+
+ private:
+  enum class Verdict : uint8_t { Unasked, Undecided, No, Yes };
+  struct Known {
+    CellInfo info;
+    bool asked = false, exists = false, counted = false, floorAsked = false;
+    Verdict structure = {}, foliage = {}, rock = {};
+    std::optional<CellKind> kind;
+    std::optional<double> floor;
+    std::unique_ptr<CellStats> stats;
+  };
+  Known& known(int cx, int cy);
+  CellKind judgeSolid(int cx, int cy, const CellInfo& cell);
+  bool isBorderSea(int cx, int cy, const CellInfo& cell);
+  std::optional<CellKind> sameTileNearby(int cx, int cy, int mid);
+  bool liesNearby(int mid);
+  std::optional<bool> judgeFoliage(int cx, int cy, const CellInfo& cell);
+  std::optional<bool> judgeRock(int cx, int cy, const CellInfo& cell);
+  std::optional<double> judgeFloor(int cx, int cy);
+  template <typename Judge>
+  std::optional<bool> once(Verdict& verdict, Judge judge) {
+    if (verdict == Verdict::Unasked) {
+      const std::optional<bool> answer = judge();
+      verdict = !answer ? Verdict::Undecided : *answer ? Verdict::Yes : Verdict::No;
+    }
+    return verdict == Verdict::Undecided ? std::nullopt : std::optional(verdict == Verdict::Yes);
+  }
+
+  int left_, top_, wide_, high_;  // the cells that a build asks for, as a rule
+  std::vector<Known> near_;
+  std::unordered_map<uint64_t, Known> far_;
+  std::optional<std::unordered_set<int>> midsNear_;
 };
 
 // --- rules that several passes share
@@ -35,15 +92,39 @@ double snap(double height);  // to whole columns' edges
 bool isRockColour(Colour c);
 bool isLeafColour(Colour c);
 bool isWaterColour(Colour mean);
-double runHeight(int depth, bool foliage);  // before the height scale
+constexpr bool isGreen(Colour mean) { return mean.g > 1.02 * mean.r; }  // lawn and leaves rather than earth and stone
+double runHeight(int depth, bool foliage);                              // before the height scale
 std::optional<double> rockHeight(int depth);
 bool isPost(const Outline* outline);  // a street lamp's
 bool isWalkable(const CellInfo& cell);
+bool inPalette(std::span<const Colour> palette, Colour c);
+bool isRocky(BuildContext& b, int cx, int cy);  // by its verdict, or as a whole
+
+struct Relief {  // how far a voxel stands out, and its shade
+  double offset = 0, shade = 1;
+};
+Relief relief(const BuildContext& b, double x, double y, double low, double high);
+
+// --- what writes voxels (height_stamp.cpp, height_roofs.cpp)
+struct Stamp {  // a stretch of one column of cells that stands as one thing
+  int cx = 0, top = 0, bottom = 0;
+  double h = 0;
+  bool bumps = false;                              // its top has a relief
+  std::optional<int> walk = {};                    // the row whose top one walks beneath
+  double low = -4, high = 4;                       // of the relief
+  bool dome = false, fill = false, leafy = false;  // a round crown; one that runs on into its neighbours; leaves
+  bool clipTop = false, clipBottom = false;        // it goes on beyond what was measured
+};
+void stamp(BuildContext& b, const Stamp& run);
+void markRock(BuildContext& b, int cx, int top, int bottom);
+bool isLeafy(BuildContext& b, int cx, int cy);  // a tree or its crown, by its cell
+void addRoof(BuildContext& b, int cx, int top, int bottom, double h);
+void cutOut(BuildContext& b, int cx, int cy);
 
 // --- the passes, in their order
 void layGround(BuildContext& b);      // height_ground.cpp
 void findForests(BuildContext& b);    // height_forests.cpp
-void raiseRuns(BuildContext& b);      // height_runs.cpp, height_heights.cpp, height_stamp.cpp
+void raiseRuns(BuildContext& b);      // height_runs.cpp, height_heights.cpp
 void joinRoofs(BuildContext& b);      // height_joins.cpp
 void shapeCrowns(BuildContext& b);    // height_crowns.cpp
 void markBuildings(BuildContext& b);  // height_lamps.cpp

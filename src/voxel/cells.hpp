@@ -5,6 +5,8 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <unordered_map>
+#include <vector>
 
 #include "base/rooms.hpp"
 
@@ -21,9 +23,9 @@ struct CellInfo {
        canopy = false;
   // … and as a build has found out for itself.
   bool patternTree = false, artTree = false;
-  int mid = 0, coll = 0;
+  int mid = -1, coll = 0;  // −1: no picture of its own
   std::optional<int> elev, beh;
-  int map = 0, pair = 0;  // numbers of `CellSource::names`, so that cells stay small
+  int map = 0, pair = 0;  // as `Names` counts them; 0: none
 };
 
 struct Colour {
@@ -32,8 +34,25 @@ struct Colour {
 
 // The object drawn in a tile, on clear ground.
 struct Outline {
-  int n = 0, rows = 0, left = 0, right = 0, top = 0, bottom = 0;  // opaque pixels; rows that have some; whether it touches that edge
-  double medW = 0;                                                // how wide its rows are, in the middle
+  int n = 0, rows = 0, cols = 0;                   // opaque pixels; rows and columns that have some
+  int medW = 0;                                    // how wide its rows are, in the middle
+  int minX = 16, maxX = -1, minY = 16, maxY = -1;  // what it covers
+  bool left() const { return minX == 0; }          // it touches that edge of the tile
+  bool right() const { return maxX == 15; }
+  bool top() const { return minY == 0; }
+  bool bottom() const { return maxY == 15; }
+  bool operator==(const Outline&) const = default;
+};
+
+// Maps and pairs of tilesets by number, so that cells stay small. One for each running game.
+class Names {
+ public:
+  int number(std::string_view name);  // the same for as long as the game runs; 0: for no name
+  const std::string& name(int number) const { return names_[size_t(number)]; }
+
+ private:
+  std::vector<std::string> names_{""};
+  std::unordered_map<std::string, int> numbers_;
 };
 
 // Any function may be missing but the first: what it would tell stays undecided.
