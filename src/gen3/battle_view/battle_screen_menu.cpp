@@ -157,8 +157,8 @@ void BattleScreen::openPartyMenu(int position, const PartyChoice& choice) {
     for (int place : partnersPlaces(st, order)) theirs->append(place);
     options->set("battleOrder", slots), options->set("multi", theirs), options->set("layout", "double");
   }
-  options->set("validate", function([here = std::weak_ptr(battle_), refuse](Args a) {
-                 const auto why = here.expired() ? std::nullopt : refuse(argument(a, 0).whole());
+  options->set("validate", function([this, here = std::weak_ptr(battle_), refuse](Args a) {
+                 const auto why = here.expired() || !isOn() ? std::nullopt : refuse(argument(a, 0).whole());
                  return why ? Results(*why) : Results();
                }));
   options->set("onSelect", function([answer = ours(choice.answer)](Args a) {

@@ -17,6 +17,7 @@ namespace gen3 {
 namespace {
 
 constexpr int W = 15, H = 5, COLUMNS = 2;  // of a plate, in cells
+constexpr host::Color PARTNERS{.74f, .88f, .72f, 1};
 
 struct PartyMenu final : TalkPage {
   PartyMenu(Game& game, const Value& options)
@@ -27,6 +28,8 @@ struct PartyMenu final : TalkPage {
     if (!party_) party_ = list();
     if (const Table* order = options["battleOrder"].table())
       for (const auto& [place, slot] : *order) order_.push_back(slot.whole());
+    if (const Table* places = options["multi"].table())
+      for (const auto& [n, place] : *places) partners_.insert(place.whole() - 1);
     if (options["battle"].truthy()) cursor_ = std::make_shared<int>(placeOf(options["activeSlot"].whole(1)));
     *cursor_ = std::clamp(*cursor_, 0, std::max(0, count() - 1));
     for (int i = 0; i < Party::SIZE; ++i)
@@ -343,6 +346,7 @@ struct PartyMenu final : TalkPage {
     g.setColor(!there                            ? host::Color{1, 1, 1, .25f}
                : i == held_                      ? Tints::HELD
                : lit                             ? host::Color{}
+               : partners_.contains(i)           ? PARTNERS
                : dez->egg() || dez->hpLeft() > 0 ? Tints::DIM
                                                  : Tints::FAINT);
     box({0, 0, W, H});
@@ -384,6 +388,7 @@ struct PartyMenu final : TalkPage {
   const std::string mode_;
   std::shared_ptr<int> cursor_;
   std::vector<int> order_;  // party slots as they are shown; empty: one after the other
+  std::set<int> partners_;  // places of whoever fights beside the player
   std::array<int, Party::SIZE> shown_{};
   std::vector<int> chosen_;
   std::string prompt_;
