@@ -49,8 +49,8 @@ Picture throwing(const Picture& standing) {
   struct Pose {
     int lean, x, y;  // of his head; where his hand is
   };
-  constexpr Pose POSES[] = {{-3, 57, 34}, {-6, 54, 16}, {4, 59, 14}, {8, 60, 36}};
-  constexpr int SHOULDER_X = 45, SHOULDER_Y = 46, COAT = 0, SKIN = 1, OUTLINE = 4;
+  constexpr Pose POSES[] = {{-3, 7, 43}, {-6, 9, 20}, {4, 24, 5}, {8, 34, 12}};
+  constexpr int SHOULDER_X = 19, SHOULDER_Y = 46, COAT = 0, SKIN = 1, OUTLINE = 4;
   Picture sheet(SIDE, SIDE * 5);
   sheet.paste(standing, 0, 0);
   int top = 0;
