@@ -236,7 +236,7 @@ Value listsOf(std::initializer_list<std::string_view> all, bool shapes, int firs
     for (const std::string& word : split(text, ' ')) {
       const int value = std::stoi(word), frames = std::stoi(word.substr(word.find('*') + 1));
       const Value size = shapes ? Value(value) : Value();
-      commands->append(shapes ? table({{"op", "frame"}, {"xScale", size}, {"yScale", size}, {"rotation", 0}, {"duration", frames}})
+      commands->append(shapes ? table({{"op", "frame"}, {"xScale", size}, {"yScale", size}, {"duration", frames}})
                               : table({{"op", "frame"}, {"tile", first + value * tiles}, {"duration", frames}}));
     }
     commands->append(table({{"op", "end"}}));
@@ -263,7 +263,7 @@ void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
             table({{"tileTag", 10000 + number},
                    {"paletteTag", 10000 + number},
                    {"oam", table({{"w", size.w}, {"h", size.h}, {"affineMode", 1}, {"objMode", int(halfSeen)}, {"priority", 2}})},
-                   {"anims", listsOf({"0*6 1*6 0*6 1*6", "1*10", "0*10", "1*10"}, false, first, size.w * size.h / 64)},
+                   {"anims", listsOf({"0*12 1*12", "1*10", "0*10"}, false, first, size.w * size.h / 64)},
                    {"affineAnims", listsOf({"0*8", "216*0 0*8", "176*0 0*8", "128*0 0*8"}, true, 0, 0)}}));
   }
 }
