@@ -263,7 +263,7 @@ void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
             table({{"tileTag", 10000 + number},
                    {"paletteTag", 10000 + number},
                    {"oam", table({{"w", size.w}, {"h", size.h}, {"affineMode", 1}, {"objMode", int(halfSeen)}, {"priority", 2}})},
-                   {"anims", listsOf({"0*12 1*12", "1*10", "0*10"}, false, first, size.w * size.h / 64)},
+                   {"anims", listsOf({"0*12 1*12", "1*10", "0*10", "1*10"}, false, first, size.w * size.h / 64)},
                    {"affineAnims", listsOf({"0*8", "216*0 0*8", "176*0 0*8", "128*0 0*8"}, true, 0, 0)}}));
   }
 }

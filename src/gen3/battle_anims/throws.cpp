@@ -1,46 +1,24 @@
 // Who comes and goes, and what trainers throw.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/ball_open.hpp"
+#include "gen3/battle_view/trainer_arm.hpp"
 
 namespace gen3 {
 
-// --- the trainer's arm
-
-struct Arm {
-  int frames = 0, pose = 0;  // `pose`: 1 as soon as he lets go
-  bool over = false;
-};
-
-// He shows each pose for so many frames, and leans as the one before had it.
-static std::shared_ptr<const Arm> swingArm(AnimVm& vm) {
-  static constexpr struct { int until, leans; } POSES[] = {{16, 0}, {24, 16}, {32, 16}, {57, 0}};
-  const auto arm = std::make_shared<Arm>();
-  vm.hooks.push_back([arm](AnimVm& vm) {
-    BattleStage::Trainer& trainer = vm.stage.player;
-    if (arm->frames == POSES[arm->pose].until) {
-      trainer.ox = float(POSES[arm->pose].leans);
-      if (arm->pose == 3) return arm->over = true, false;
-      ++arm->pose;
-    }
-    ++arm->frames;
-    trainer.frame = arm->pose + 1;
-    return true;
-  });
-  return arm;
-}
+// --- what a trainer throws
 
 // Bait or a rock leaves his hand. args: 0, 1 offset, 2, 3 offset at the end
 static void bait(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.attacker());
   const auto [x, y] = f.feet(f.vm->at(ON_FOES_SIDE));
-  const auto arm = swingArm(*f.vm);
+  const auto arm = std::make_shared<TrainerArm>();
+  f.vm->hooks.push_back([arm](AnimVm& vm) { return arm->step(vm.stage.player), !arm->rests(); });
   do f.frame();
-  while (arm->pose < 1);
+  while (!arm->hasThrown());
   f.fly({.to = {x + f.args[2], y + f.args[3]}, .frames = 30, .height = -32});
   s.visible = false;
   do f.frame();
-  while (!arm->over);
-  f.vm->stage.player.frame = 0, f.vm->stage.player.ox = 0;
+  while (!arm->rests());
 }
 
 static void throwBall(TaskFlow& f, bool byTrainer) {

@@ -23,7 +23,7 @@ void ThrownBall::play(std::string_view sound) const {
 }
 
 bool ThrownBall::step() {
-  if (how_.byTrainer) stepTrainer();
+  if (how_.byTrainer) arm_.step(host_.vm.stage.player, how_.leans);
   if (!flow_.resume()) {
     shown_.visible = false;
     shown_.blend.reset();
@@ -40,27 +40,10 @@ bool ThrownBall::step() {
 
 // --- there
 
-// The trainer's arm: from which frame on he shows which picture of himself, and how far he leans.
-struct ArmStep {
-  int from, picture, x;
-};
-static constexpr ArmStep ARM[] = {{1, 1, 0}, {17, 2, 0}, {25, 3, 16}, {33, 4, 16}, {58, 0, 0}};
-static constexpr int LETS_GO = 17;
-
-void ThrownBall::stepTrainer() {
-  BattleStage::Trainer& trainer = host_.vm.stage.player;
-  ++thrown_;
-  for (const ArmStep& arm : ARM) {
-    if (arm.from != thrown_) continue;
-    trainer.frame = arm.picture;
-    if (how_.leans) trainer.ox = float(arm.x);
-  }
-}
-
 void ThrownBall::fly() {
   constexpr int FRAMES = 34, HEIGHT = -40, ABOVE = 16;
   if (how_.byTrainer) {
-    ShowFlow::until([this] { return thrown_ >= LETS_GO; });
+    ShowFlow::until([this] { return arm_.hasThrown(); });
     play("SE_BALL_THROW");
     ShowFlow::frame();
   }

@@ -4,6 +4,7 @@
 
 #include "base/fiber.hpp"
 #include "gen3/battle_view/anim_host.hpp"
+#include "gen3/battle_view/trainer_arm.hpp"
 
 namespace gen3 {
 
@@ -40,7 +41,6 @@ class ThrownBall {
   bool lidRests() const { return lidMoved_ > LID; }
   void settle() { at_ = middle(), off_ = {0, 0}; }
   Point middle() const { return {at_.x + off_.x, at_.y + off_.y}; }
-  void stepTrainer();
 
   static constexpr int LID = 10;  // frames that it moves
   AnimHost& host_;
@@ -50,7 +50,7 @@ class ThrownBall {
   Point at_, off_{0, 0};
   int lid_ = 0, lidMoved_ = LID + 1;
   int turned_ = 0;  // 65536 = a whole turn
-  int thrown_ = 0;  // frames of the trainer's throw
+  TrainerArm arm_;
   bool gone_ = false;
   Fiber flow_;  // the last member: what stands on it uses the others
 };
