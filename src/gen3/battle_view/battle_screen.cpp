@@ -85,6 +85,9 @@ bool BattleScreen::pump() {
   return false;
 }
 
+// Some end in a mark for whoever has to press a button.
+static std::string_view wordsOf(std::string_view text) { return text.substr(0, text.find_last_not_of('\f') + 1); }
+
 void BattleScreen::showNext() {
   Line line = std::move(queue_.front());
   queue_.pop_front();
@@ -97,8 +100,7 @@ void BattleScreen::showNext() {
       showing_ = false;
       if (read) read();
     });
-  const std::string_view text = line.text;  // some end in a mark for who has to press a button
-  line.number = game_.messageBox->show(text.substr(0, text.find_last_not_of('\f') + 1), std::move(how));
+  line.number = game_.messageBox->show(wordsOf(line.text), std::move(how));
   if (line.kind != Line::Plain) led_ = std::move(line);
 }
 
@@ -175,9 +177,16 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
     question_ = {game_.messageBox->show(prompt, {.frame = MessageFrame::Battle, .stay = true}), std::move(answer)};
     return;
   }
+  // What was asked stays to be read beside the answers.
+  MessageBox& box = *game_.messageBox;
+  if (!box.isOpen() && !log.empty()) {
+    box.show(wordsOf(log.back()), {.frame = MessageFrame::Battle, .stay = true, .speed = 0});
+    while (box.page() < box.pages()) box.advance();
+  }
   choosing_ = true;
   game_.choice->yesNo(ours([this, answer = std::move(answer)](bool yes) {
-                        choosing_ = false;
+                        choosing_ = linger_ = false;
+                        game_.messageBox->closeStay();
                         answer(yes);
                       }),
                       YES_NO);
@@ -188,10 +197,7 @@ bool BattleScreen::questionStep() {
   if (!question_) return false;
   if (game_.messageBox->number() != question_->number) return question_.reset(), false;
   if (!game_.messageBox->isWaiting()) return true;
-  askYesNo({}, [this, asked = *std::exchange(question_, {})](bool yes) {
-    if (game_.messageBox->number() == asked.number) game_.messageBox->close();
-    asked.answer(yes);
-  });
+  askYesNo({}, std::exchange(question_, {})->answer);
   return true;
 }
 

@@ -127,6 +127,10 @@ TEST(BattleScreen, QuestionsWaitForTheirWords) {
   ASSERT_TRUE(s.screen.choiceActive());
   s.press("a");
   EXPECT_FALSE(s.ui.message.isOpen());
+  s.screen.askYesNo("", [&](bool) {});
+  EXPECT_TRUE(s.ui.message.isOpen()) << "one still sees what it is about";
+  s.screen.reset(false);
+  s.ui.message.reset();
   s.screen.askForget({"A", "B"}, [&](int row) { answers += std::to_string(row); });
   s.step();
   s.screen.reset(true);
