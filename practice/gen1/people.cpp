@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "practice/brush.hpp"
+#include "practice/doll.hpp"
 #include "practice/gen1/tables.hpp"
 
 namespace practice::gen1 {
@@ -222,41 +223,6 @@ constexpr Thing FOLLOWER = {"FOLLOWER", 60, R"(
    ###----###       ##-++++-##        #------#
      ######           ######           ######
     +++  +++         +++  +++          +++ +++)"};
-
-// A doll sewn from scraps stands in for a creature: from the front, from behind.
-constexpr std::string_view DOLL = R"(
-   ##      ##
-  #--#    #--#
-  #--######--#
-   #--------#
-  #-#.----#.-#
-  #-.#----.#-#
-  #----##----#
-   #-+-++-+-#
-    ########
-   #..++-..+#
-  #-#.++-..#-#
-  #-#+-..++#-#
-   ##+-..++##
-   #--#--#--#
-   #--####--#
-    ##    ##
-   ##      ##
-  #--#    #--#
-  #--######--#
-   #--------#
-  #----+-----#
-  #---+-+----#
-  #----+-----#
-   #--------#
-    ########
-   #++..+-..#
-  #-#+..+-.#-#
-  #-#..++-+#-#
-   ##..++-+##
-   #--#--#--#
-   #--####--#
-    ##    ##)";
 
 Picture animalSheet(const Thing& animal) {
   Picture views(51, 16, NOTHING), sheet(16, 16 * FRAMES, NOTHING);

@@ -1,5 +1,7 @@
 // What one sees of moves. A few scripts use every command there is; all other moves share one for their type. Sheets hold generation 1's
 // figures twice as large, in two frames; a picture of palette places goes with each.
+#include "practice/brush.hpp"
+#include "practice/doll.hpp"
 #include "practice/gen3/anim_routines.hpp"
 #include "practice/gen3/anim_sheets.hpp"
 #include "practice/gen3/newcomers.hpp"
@@ -322,6 +324,14 @@ void writeBattleAnimations(Cartridge& cartridge) {
     all->append(table({{"op", "loadspritegfx"}, {"tag", sheet.tag}, {"tag_idx", number}}));
   }
   labels->set("ALL_SHEETS", all);
+  for (const auto& [tag, row] : {std::pair("SUBSTITUTE_DOLL_FRONT", 0), {"SUBSTITUTE_DOLL_BACK", 16}}) {
+    Picture doll(16, 32), shown(64, 64);
+    stamp(doll, 0, 0, DOLL);
+    shown.paste(framed(doubled(doll.part(0, row, 16, 16))).part(16, 32, 32, 32), 16, 14);  // half of its frame lies behind the panel
+    const std::string file = lower(tag) + ".png";
+    cartridge.sheet(pack.FOLDER + file, shown, colours("wrs"));
+    tags->set(std::string_view(tag), table({{"file", file}, {"w", 64}, {"h", 64}}));
+  }
   // What rises from whoever has reached a new level.
   Picture streak(8, 16);
   for (int y = 0; y < 16; ++y)
