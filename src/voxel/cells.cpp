@@ -4,9 +4,9 @@ namespace voxel {
 
 int Names::number(std::string_view name) {
   if (name.empty()) return 0;
-  const auto [found, isNew] = numbers_.try_emplace(std::string(name), int(names_.size()));
-  if (isNew) names_.push_back(found->first);
-  return found->second;
+  if (const auto known = numbers_.find(name); known != numbers_.end()) return known->second;
+  names_.emplace_back(name);
+  return numbers_[names_.back()] = int(names_.size()) - 1;
 }
 
 }  // namespace voxel

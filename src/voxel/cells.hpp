@@ -3,9 +3,9 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "base/rooms.hpp"
@@ -52,7 +52,7 @@ class Names {
 
  private:
   std::vector<std::string> names_{""};
-  std::unordered_map<std::string, int> numbers_;
+  std::map<std::string, int, std::less<>> numbers_;
 };
 
 // Any function may be missing but the first: what it would tell stays undecided.

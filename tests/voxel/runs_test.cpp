@@ -1,0 +1,193 @@
+// How high things stand, on small maps drawn in letters.
+#include <gmock/gmock.h>
+
+#include "voxel/build_context.hpp"
+
+namespace voxel {
+namespace {
+
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+
+constexpr Colour LAWN{.52f, .8f, .35f}, SAND{.95f, .85f, .4f}, SEA{.25f, .45f, .85f}, STONE{.7f, .6f, .5f}, VIOLET{.6f, .4f, .8f},
+    LEAVES{.2f, .5f, .2f};
+
+struct Letter {
+  char letter;
+  CellKind kind;
+  int mid;
+  Colour colour;
+  int elev = 3;
+  bool CellInfo::*flag = nullptr;
+};
+constexpr Letter LETTERS[] = {
+    {'.', CellKind::Ground, 1, LAWN},
+    {':', CellKind::Solid, 1, LAWN},  // lawn that nobody enters
+    {',', CellKind::Ground, 2, SAND},
+    {'~', CellKind::Water, 3, SEA},
+    {'^', CellKind::Grass, 4, LAWN},
+    {'_', CellKind::Ledge, 5, STONE},
+    {'#', CellKind::Solid, 6, VIOLET},
+    {'$', CellKind::Solid, 7, {.8f, .4f, .5f}},  // a house of another colour
+    {'D', CellKind::Door, 8, VIOLET},
+    {'o', CellKind::Solid, 9, STONE},
+    {'M', CellKind::Door, 10, {.05f, .05f, .05f}, 3, &CellInfo::caveDoor},
+    {'T', CellKind::Solid, 11, LEAVES, 3, &CellInfo::tree},
+    {'t', CellKind::Solid, 12, LEAVES},  // a tree by its art alone
+    {'c', CellKind::Ground, 13, LEAVES, 3, &CellInfo::canopy},
+    {'i', CellKind::Solid, 14, SAND},  // a post: see `colour`
+    {'B', CellKind::Solid, 15, VIOLET, 3, &CellInfo::border},
+    {'4', CellKind::Ground, 16, STONE, 4},
+    {'5', CellKind::Ground, 16, STONE, 5},
+    {'6', CellKind::Ground, 16, STONE, 6},
+    {'3', CellKind::Ground, 16, STONE, 3},
+    {'/', CellKind::Ground, 17, STONE, 15},  // stairs
+};
+
+struct Plan {
+  std::vector<std::string> rows;
+  TileVerdicts verdicts;
+  std::vector<CellInfo> cells;
+  int left = 0, top = 0;  // where its corner lies
+
+  explicit Plan(std::vector<std::string> plan, int x = 0, int y = 0) : rows(std::move(plan)), left(x), top(y) {
+    for (const std::string& row : rows)
+      for (char c : row) {
+        CellInfo cell{.kind = letter(c).kind, .mid = letter(c).mid, .elev = letter(c).elev, .map = c == '~' ? 2 : 1, .pair = 1};
+        if (letter(c).flag) cell.*letter(c).flag = true;
+        cells.push_back(cell);
+      }
+  }
+  static const Letter& letter(char c) { return *std::ranges::find(LETTERS, c, &Letter::letter); }
+  int wide() const { return int(rows[0].size()); }
+  int high() const { return int(rows.size()); }
+  const CellInfo* cell(int cx, int cy) const {
+    const int x = cx - left, y = cy - top;
+    return x < 0 || y < 0 || x >= wide() || y >= high() ? nullptr : &cells[size_t(y * wide() + x)];
+  }
+  std::optional<Colour> colour(double x, double y) const {
+    const int cx = int(std::floor(x / CELL)), cy = int(std::floor(y / CELL));
+    if (!cell(cx, cy)) return {};
+    const char c = rows[size_t(cy - top)][size_t(cx - left)];
+    const double inX = x - cx * CELL;
+    return c == 'i' && inX > 4 && inX < 12 ? Colour{.3f, .3f, .35f} : letter(c).colour;
+  }
+  std::unique_ptr<HeightGrid> build(const BuildOptions& options = {.lumps = false}, bool art = true) {
+    CellSource source{.cell = [this](int x, int y) { return cell(x, y); }};
+    if (art) source.colour = [this](double x, double y) { return colour(x, y); };
+    return buildHeights(source, left, top, wide(), high(), options, verdicts);
+  }
+};
+
+// Of the cells of one column, each at its middle.
+std::vector<float> column(const HeightGrid& grid, int cx) {
+  std::vector<float> heights;
+  for (int cy = 0; cy < grid.rows; ++cy) heights.push_back(grid.H[grid.at(cx * PER + 2, cy * PER + 2)]);
+  return heights;
+}
+
+TEST(Runs, StandAsHighAsTheirDepthAndSurroundingsSay) {
+  struct Case {
+    const char* what;
+    std::vector<std::string> plan;
+    int column;
+    BuildOptions options;
+    std::vector<float> heights;
+  };
+  const BuildOptions plain{.lumps = false}, cave{.lumps = false, .cave = true, .rock = true}, rock{.lumps = false, .rock = true};
+  const Case CASES[] = {
+      {"a house", {"......", ".####.", ".####.", ".####.", "......"}, 2, plain, {0, 32, 32, 32, 0}},
+      {"a wall", {"......", ".####.", ".####.", "......"}, 2, plain, {0, 16, 16, 0}},
+      {"one as high as a player wants it", {"......", "######", "......"}, 2, {.heightScale = 1.25, .lumps = false}, {0, 12, 0}},
+      {"a fence that goes north", {"...", ".#.", ".#.", ".#.", ".#.", "..."}, 1, plain, {0, 8, 8, 8, 8, 0}},
+      {"rocks in the sea", {"~~~", "~o~", "~o~", "~o~", "~~~"}, 1, rock, {-6, 8, 8, 8, -6}},
+      {"a mountain",
+       {"......", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "......"},
+       2,
+       rock,
+       {0, 48, 48, 48, 48, 48, 48, 0}},
+      {"a cliff", {"......", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "......"}, 2, rock, {0, 32, 32, 32, 32, 32, 0}},
+      {"a tower", {"#####", "#####", "#####", "#####", "#####", "#####", "##D##", "....."}, 1, plain, {64, 64, 64, 64, 64, 64, 64, 0}},
+      {"a long house", {".....", "#####", "#####", "#####", "#####", "#####", "##D##", "....."}, 1, plain, {0, 32, 32, 32, 32, 32, 32, 0}},
+      {"a statue", {",,,,,", ",,o,,", ",,o,,", ",,o,,", ",,,,,"}, 2, {.lumps = false, .indoor = false}, {0, 8, 8, 8, 0}},
+      {"a fountain", {",,,,,,", ",,oo,,", ",,oo,,", ",,oo,,", ",,,,,,"}, 2, plain, {0, 16, 16, 16, 0}},
+      {"a mound with a cave in it", {".....", "ooooo", "ooooo", "ooMoo", "....."}, 0, plain, {0, 16, 16, 16, 0}},
+      {"a house before a hill",
+       {"ooooo", "ooooo", "ooooo", "ooooo", "ooooo", "ooooo", "#####", "#####", "##D##", "....."},
+       1,
+       rock,
+       {48, 48, 48, 48, 48, 48, 32, 32, 32, 0}},
+      {"a wood above a cliff", {"ttttt", "ttttt", "ttttt", "ooooo", "ooooo", "....."}, 2, plain, {32, 32, 32, 16, 16, 0}},
+      {"a ledge", {"...", "___", "..."}, 1, plain, {0, 4, 0}},
+      {"lawn that nobody enters", {"::::#", "::::#", "::::#", "...:#"}, 0, plain, {0, 0, 0, 0}},
+      {"the same far from any other", {".####::", ".####::", ".####::", ".####::"}, 6, plain, {32, 32, 32, 32}},
+      {"the border beside another map's sea", {"BBB~", "BBB~", "BBB~"}, 1, plain, {-6, -6, -6}},
+      {"a cave's levels", {"555", "###", "###", "###", "333"}, 1, cave, {32, 32, 32, 32, 0}},
+      {"a boulder on one of them", {"4444", "4##4", "4##4", "4444"}, 1, cave, {16, 32, 32, 16}},
+      {"stairs between two", {"444", "4/4", "666"}, 1, cave, {16, 16, 48}},
+  };
+  for (const Case& test : CASES) {
+    SCOPED_TRACE(test.what);
+    EXPECT_THAT(column(*Plan(test.plan).build(test.options), test.column), ElementsAreArray(test.heights));
+  }
+}
+
+// A top shows row K·y + C of the flat picture.
+TEST(Runs, DrawOutTheirArtAtTheNorthEndAlone) {
+  std::vector<std::string> deep(20, "####");
+  deep.push_back("....");
+  const auto grid = Plan(deep, -7, -30).build();
+  auto k = [&](int cy) { return grid->K[grid->at(0, cy * PER)]; };
+  auto shown = [&](int cy) { return k(cy) * float(grid->py + cy * CELL) + grid->C[grid->at(0, cy * PER)] - float(grid->py); };
+  EXPECT_FLOAT_EQ(k(0), 160.f / 192);
+  EXPECT_NEAR(shown(0), 0, 1e-3);
+  EXPECT_NEAR(shown(11), 11 * 16 * 160 / 192., 1e-3);
+  EXPECT_NEAR(shown(12), 12 * 16 - 32, 1e-3);
+  EXPECT_FLOAT_EQ(k(20), 1);
+
+  const auto house = Plan({"....", "####", "####", "####", "....", "____"}).build();
+  EXPECT_FLOAT_EQ(house->K[house->at(0, PER)], 1 / 3.f);
+  EXPECT_FLOAT_EQ(house->S[house->at(0, PER)], 32);
+  EXPECT_FLOAT_EQ(house->K[house->at(0, 5 * PER)], .75f);
+}
+
+TEST(Runs, PostsAreCutOutOfTheGroundAroundThem) {
+  const auto grid = Plan({",,,", ",i,", ",,,"}).build();
+  std::vector<float> across;
+  for (int i = 0; i < PER; ++i) across.push_back(grid->H[grid->at(PER + i, PER + 1)]);
+  EXPECT_THAT(across, ElementsAre(0, 8, 8, 0));
+}
+
+TEST(Runs, BuildingsHaveARoofForEachColour) {
+  auto roofs = [](bool eastWest) {
+    const auto grid =
+        Plan({".......", ".###$$.", ".###$$.", ".###$$.", "......."}).build({.lumps = false, .roofs = true, .ridgeEastWest = eastWest});
+    std::vector<std::pair<double, double>> found;
+    for (const Roof& roof : grid->roofs) found.push_back({roof.x1, roof.x2});
+    return found;
+  };
+  EXPECT_THAT(roofs(false), ElementsAre(std::pair(16., 64.), std::pair(64., 96.)));
+  EXPECT_THAT(roofs(true), ElementsAre(std::pair(16., 96.)));
+}
+
+TEST(Runs, TreesHaveRoundCrowns) {
+  const auto grid = Plan({"...", "ccc", "TTT", "TTT", "TTT", "..."}).build({.lumps = false, .round = BuildOptions::Round::Full});
+  const size_t corner = grid->at(PER, PER), middle = grid->at(PER + 1, PER + 3), below = grid->at(PER + 1, 2 * PER + 3);
+  EXPECT_EQ(grid->H[corner], 22);
+  EXPECT_EQ(grid->L[corner], 24 / 32.f);
+  EXPECT_EQ(grid->H[middle], 32);
+  EXPECT_TRUE(grid->W[middle] && !grid->W[below]);  // one walks beneath the top row
+  EXPECT_TRUE(grid->F[below]);
+}
+
+// What was once seen on screen keeps its shape where it is not.
+TEST(Runs, RememberWhatTheirTilesLookLike) {
+  Plan plan({"......", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "......"});
+  const BuildOptions rock{.lumps = false, .rock = true};
+  EXPECT_EQ(column(*plan.build(rock, false), 2)[1], 32);
+  plan.build(rock);
+  EXPECT_EQ(column(*plan.build(rock, false), 2)[1], 48);
+}
+
+}  // namespace
+}  // namespace voxel
