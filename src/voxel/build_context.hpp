@@ -132,7 +132,10 @@ void furnishRooms(BuildContext& b);   // height_rooms.cpp
 void pourFalls(BuildContext& b);      // height_falls.cpp
 
 // --- questions to a finished grid (height_queries.cpp)
-double roofRise(const Roof& roof);  // from its eaves to its ridge
+inline double roofRise(const Roof& roof) {  // from its eaves to its ridge
+  const double wide = roof.eastWest ? .33 * (roof.y1 - roof.y0) : .18 * (roof.x2 - roof.x1);
+  return std::min(roof.maxRise, std::floor(wide + .5));
+}
 std::optional<double> floorAt(const HeightGrid& grid, double x, double y);
 bool insideAt(const HeightGrid& grid, double x, double y);
 

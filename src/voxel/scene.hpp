@@ -94,7 +94,7 @@ class Scene {
 
   // The landscape: one mesh, or pieces of which only those in view are drawn. What is there is shown until the next one is complete.
   using Tick = std::function<void()>;
-  void setTerrain(const Shape& shape, const Tick& tick = {});
+  bool setTerrain(const Shape& shape, const Tick& tick = {});  // false: no room for it, and the old one stays
   Piece makePiece(const Shape& shape, const WorldRect& bounds, const Tick& tick = {});
   void setPieces(std::vector<Piece> pieces);
   void setLight(Ref<host::Surface> image, const WorldRect& place = {});  // null: none
@@ -114,24 +114,31 @@ class Scene {
     size_t count = 0;
   };
   struct Pictures;
-  struct Pass;
 
-  Ref<host::DepthBuffer> depthFor(const Ref<host::Canvas>& canvas);
-  Ref<host::Mesh> upload(const Shape& shape, bool changesOften, const Tick& tick);
+  bool compile();
+  bool deepen(const Ref<host::Canvas>& canvas, Ref<host::DepthBuffer>& depth);  // gives it one of its size
+  Ref<host::Mesh> upload(const Shape& shape, const Tick& tick);
   Entry& at(Layer layer) { return layers_[size_t(layer)]; }
   bool hasTerrain() const;
-  void drawTerrain(const std::optional<WorldRect>& cull, const Ref<host::Surface>& ground);
+  void drawTerrain(const SceneFrame& frame);
   void drawLayer(Layer layer, const Ref<host::Surface>& image, const host::DepthTest& depth);
   void drawSky(const SceneFrame& frame);
+  void sendFrame(const SceneFrame& frame);
+  void sendPicture(const host::Surface& image, float cutout, float x = 0, float y = 0);
+  bool reflect(const SceneFrame& frame);
+  void drawLand(const SceneFrame& frame);
+  void drawActors(const SceneFrame& frame);
+  void drawEffects(const SceneFrame& frame, bool over);
 
   host::Graphics& g_;
   Ref<host::Shader> shader_, blur_;
   std::string shaderError_;
-  bool asked_ = false, blurAsked_ = false, meshes_ = false;
+  bool asked_ = false, blurAsked_ = false;
+  std::optional<bool> meshes_;  // whether the driver takes them
   Ref<host::DepthBuffer> depth_, reflectionDepth_;
   Ref<host::Canvas> reflection_;
   std::optional<host::DepthBuffer::Format> format_;
-  bool depthFailed_ = false;
+  bool depthFailed_ = false;  // for the last frame
 
   std::array<Entry, size_t(Layer::Count)> layers_;
   std::vector<Piece> pieces_;
@@ -139,7 +146,8 @@ class Scene {
   Ref<host::Surface> light_;
   WorldRect lightPlace_;
   std::unique_ptr<Pictures> pictures_;
-  Shape cards_, shadows_, flat_;  // memory that is used again
+  Ref<host::Mesh> sky_;
+  Shape cards_, shadows_;  // memory that is used again
   Stats stats_;
 };
 

@@ -1,0 +1,235 @@
+// One frame of the diorama, from the sky to what lies on top.
+#include "voxel/scene_impl.hpp"
+
+namespace voxel {
+namespace {
+
+using Show = host::DepthTest::Show;
+constexpr host::DepthTest SOLID{Show::NearOrEqual, true}, THIN{Show::NearOrEqual, false}, HIDDEN{Show::Behind, false}, ALWAYS{};
+
+host::Color opaque(Colour c) { return {c.r, c.g, c.b, 1}; }
+
+}  // namespace
+
+bool Scene::render(const SceneFrame& frame) {
+  if (!compile() || !frame.target || !frame.ground) return false;
+  const host::SavedAll saved(g_);
+  depthFailed_ = !deepen(frame.target, depth_);
+  if (depthFailed_) return false;
+  g_.origin();
+  g_.setScissor({});
+  g_.setColorMask(true, true, true, true);
+  g_.setColor({});
+  g_.setBlend(host::Blend::Alpha);
+  g_.setShader({});
+  g_.setTarget(frame.target, depth_);
+  g_.clear(opaque(frame.sky.bottom));
+  drawSky(frame);
+
+  g_.setShader(shader_);
+  sendFrame(frame);
+  const bool mirrored = frame.reflect && frame.water && hasTerrain() && reflect(frame);
+  g_.setTarget(frame.target, depth_);
+  shader_->send("uRefl", mirrored ? Ref<host::Surface>(reflection_) : Ref<host::Surface>(pictures_->white()));
+  shader_->send("uReflOn", {mirrored ? frame.reflectStrength : 0});
+
+  // What is already built hides the flat ground, and water lies deeper than it.
+  sendPicture(*frame.ground, -1, frame.groundX, frame.groundY);
+  shader_->send("uEdge", {1});
+  drawLayer(Layer::Backdrop, frame.ground, ALWAYS);
+  drawLand(frame);
+  drawEffects(frame, false);
+  if (frame.atlas) drawActors(frame);
+  drawEffects(frame, true);
+  if (frame.overlay) {
+    shader_->send("uTint", {1, 1, 1});
+    shader_->send("uDesat", {0});
+    sendPicture(*frame.overlay, .02f);
+    drawLayer(Layer::Overlay, frame.overlay, ALWAYS);
+  }
+  return true;
+}
+
+void Scene::drawLayer(Layer layer, const Ref<host::Surface>& image, const host::DepthTest& depth) {
+  if (const Entry& entry = at(layer); entry.count > 0) g_.draw(entry.mesh, image, depth);
+}
+
+// Whose texels the samples of the next drawing are.
+void Scene::sendPicture(const host::Surface& image, float cutout, float x, float y) {
+  shader_->send("uOrigin", {x, y});
+  shader_->send("uSize", {float(image.width()), float(image.height())});
+  shader_->send("uCutout", {cutout});
+}
+
+// What holds for all that is drawn.
+void Scene::sendFrame(const SceneFrame& frame) {
+  auto send = [&](std::string_view name, std::initializer_list<float> values) { shader_->send(name, values); };
+  const Camera& camera = frame.camera;
+  const double level = std::hypot(camera.back.x, camera.back.y);
+  shader_->send("uView", camera.view());
+  shader_->send("uProj", camera.projection(true));
+  if (level > 1e-6)
+    send("uBillN", {float(camera.back.x / level), float(camera.back.y / level)});
+  else
+    send("uBillN", {0, 1});
+  send("uKRef", {float(std::max(1., camera.dist))});
+
+  send("uFog", {frame.fog.colour.r, frame.fog.colour.g, frame.fog.colour.b, frame.fog.strength});
+  send("uFogRange", {frame.fog.start, frame.fog.end});
+  send("uShadow", {frame.shadowTint.r, frame.shadowTint.g, frame.shadowTint.b});
+  send("uTint", {frame.tint.r, frame.tint.g, frame.tint.b});
+  send("uDesat", {frame.desat});
+  send("uNight", {frame.night});
+  const auto dark = frame.dark.value_or(SceneFrame::Dark{});
+  send("uDark", {dark.x, dark.y, std::max(dark.radius, 1.f), frame.dark ? 1.f : 0});
+  send("uDarkWarm", {dark.warm ? 1.f : 0});
+  send("uTime", {float(std::fmod(frame.time, 1000))});
+  send("uWaterZ", {frame.waterZ});
+  send("uScreen", {float(frame.target->width()), float(frame.target->height())});
+
+  const bool clouded = frame.clouds.strength > 0;
+  shader_->send("uCloud", Ref<host::Surface>(clouded ? pictures_->clouds() : pictures_->white()));
+  send("uCloudK", {1 / frame.clouds.size});
+  send("uCloudXY", {frame.clouds.x, frame.clouds.y});
+  if (light_ && !light_->alive()) {
+    setLight({});
+    ++stats_.lostLights;
+  }
+  shader_->send("uLight", light_ ? light_ : Ref<host::Surface>(pictures_->white()));
+  if (light_)
+    send("uLightRect", {float(lightPlace_.x1) + frame.shiftX, float(lightPlace_.y1) + frame.shiftY, float(lightPlace_.x2 - lightPlace_.x1),
+                        float(lightPlace_.y2 - lightPlace_.y1)});
+
+  shader_->send("uRefl", Ref<host::Surface>(pictures_->white()));
+  for (std::string_view off : {"uMirror", "uTerrain", "uActors", "uEdge", "uCloudOn", "uReflOn"}) send(off, {0});
+  send("uShift", {0, 0});
+}
+
+// --- the land
+
+bool Scene::hasTerrain() const { return inPieces_ ? !pieces_.empty() : count(Layer::Terrain) > 0; }
+
+void Scene::drawTerrain(const SceneFrame& frame) {
+  auto send = [&](std::string_view name, std::initializer_list<float> values) { shader_->send(name, values); };
+  sendPicture(*frame.ground, -1, frame.groundX, frame.groundY);
+  send("uShift", {frame.shiftX, frame.shiftY});
+  send("uWindV", {frame.wind});
+  send("uLit", {frame.light && light_ ? 1.f : 0});
+  send("uEdge", {1});
+  send("uTerrain", {1});
+  if (!inPieces_) drawLayer(Layer::Terrain, frame.ground, SOLID);
+  stats_.pieces = int(pieces_.size());
+  stats_.piecesDrawn = 0;
+  for (const Piece& piece : pieces_) {
+    const WorldRect &b = piece.bounds, seen = frame.cull.value_or(b);
+    if (!piece.mesh || b.x2 < seen.x1 || b.x1 > seen.x2 || b.y2 < seen.y1 || b.y1 > seen.y2) continue;
+    g_.draw(piece.mesh, frame.ground, SOLID);
+    ++stats_.piecesDrawn;
+  }
+  send("uTerrain", {0});
+  send("uEdge", {0});
+  send("uShift", {0, 0});
+}
+
+void Scene::drawLand(const SceneFrame& frame) {
+  auto send = [&](std::string_view name, std::initializer_list<float> values) { shader_->send(name, values); };
+  constexpr size_t MOST = 12;
+  if (!frame.parters.empty()) {
+    std::array<float, MOST * 4> points;
+    for (size_t i = 0; i < MOST; ++i) {
+      const SceneFrame::Parter p = i < frame.parters.size() ? frame.parters[i] : SceneFrame::Parter{};
+      std::ranges::copy(std::array{p.x, p.y, p.radius, p.weight}, &points[i * 4]);
+    }
+    shader_->send("uPartV", points);
+  }
+  send("uPartOn", {frame.parters.empty() ? 0.f : 1});
+  send("uCloudOn", {frame.clouds.strength});
+  send("uStars", {frame.sky.stars});
+  send("uFoam", {frame.foam ? 1.f : 0});
+  send("uFalls", {frame.falls ? 1.f : 0});
+  drawTerrain(frame);
+  send("uPartOn", {0});
+  send("uCloudOn", {0});
+}
+
+// What stands beside the water, upside down, at half the size.
+bool Scene::reflect(const SceneFrame& frame) {
+  const int w = std::max(1, frame.target->width() / 2), h = std::max(1, frame.target->height() / 2);
+  if (!reflection_ || reflection_->width() != w || reflection_->height() != h)
+    reflection_ = g_.newCanvas({.width = w, .height = h, .filter = host::Filter::Linear});
+  if (!deepen(reflection_, reflectionDepth_)) return false;
+  g_.setScissor({});
+  g_.setTarget(reflection_, reflectionDepth_);
+  g_.clear({0, 0, 0, 0});
+  shader_->send("uMirror", {1});
+  drawTerrain(frame);
+  if (frame.atlas) {
+    sendPicture(*frame.atlas, .5f);
+    drawLayer(Layer::Actors, frame.atlas, SOLID);
+  }
+  shader_->send("uMirror", {0});
+  ++stats_.reflections;
+  return true;
+}
+
+// --- who stands on it
+
+void Scene::drawActors(const SceneFrame& frame) {
+  sendPicture(*frame.atlas, .5f);
+  shader_->send("uSlot", {frame.atlasY, float(SLOT_H), float(FOOT_Y)});
+  if (frame.xray) {  // what is hidden shows through as a ghost
+    shader_->send("uActors", {2});
+    g_.setColor({.55f, .65f, .9f, .45f});
+    drawLayer(Layer::Actors, frame.atlas, HIDDEN);
+    g_.setColor({});
+  }
+  shader_->send("uActors", {1});
+  shader_->send("uCloudOn", {frame.clouds.strength});
+  drawLayer(Layer::Actors, frame.atlas, SOLID);
+  shader_->send("uCloudOn", {0});
+  shader_->send("uActors", {0});
+}
+
+// --- what lies and flies around
+
+void Scene::drawEffects(const SceneFrame& frame, bool over) {
+  struct Row {
+    Layer layer;
+    const Ref<host::Image>& (Pictures::*picture)();
+    float cutout;
+    float lift, desat;  // how far the day's colour is lifted towards white, and how much of its greyness stays
+    host::DepthTest depth;
+    bool over = true;  // above people's feet
+    host::Blend blend = host::Blend::Alpha;
+  };
+  // Foam, smoke and flakes in the colour of the night would be those of the ground behind them.
+  static constexpr Row ROWS[] = {
+      {Layer::Prints, &Pictures::print, .01f, 0, 1, THIN, false},
+      {Layer::Wakes, &Pictures::print, .01f, .55f, 1, ALWAYS, false},
+      {Layer::Shadows, &Pictures::shadow, .01f, 0, 1, THIN, false},
+      {Layer::Chimneys, &Pictures::white, -1, 0, 1, SOLID},
+      {Layer::Puffs, &Pictures::puff, -1, .6f, .4f, THIN},
+      {Layer::Weather, &Pictures::white, -1, .45f, .5f, THIN},
+      {Layer::Birds, &Pictures::white, -1, 0, 1, THIN},
+      {Layer::Flies, &Pictures::glow, -1, 1, 0, THIN, true, host::Blend::Add},
+      {Layer::CaveAir, &Pictures::glow, -1, 1, 0, THIN},
+      {Layer::FallSpray, &Pictures::glow, -1, 1, 0, THIN},
+  };
+  auto lifted = [](float tint, float lift) { return tint + (1 - tint) * lift; };
+  for (const Row& row : ROWS) {
+    if (row.over != over || count(row.layer) == 0 || (row.layer == Layer::Shadows && !frame.shadows)) continue;
+    const Ref<host::Image>& picture = (*pictures_.*row.picture)();
+    if (!picture) continue;
+    const Colour tint = frame.tint;
+    shader_->send("uTint", {lifted(tint.r, row.lift), lifted(tint.g, row.lift), lifted(tint.b, row.lift)});
+    shader_->send("uDesat", {frame.desat * row.desat});
+    sendPicture(*picture, row.cutout);
+    g_.setBlend(row.blend);
+    drawLayer(row.layer, picture, row.depth);
+  }
+  g_.setBlend(host::Blend::Alpha);
+  shader_->send("uTint", {frame.tint.r, frame.tint.g, frame.tint.b});
+  shader_->send("uDesat", {frame.desat});
+}
+
+}  // namespace voxel
