@@ -16,12 +16,10 @@ int calcMoneyLossKestmar(const Game& game) {
   return level * 4 * BY_BADGES[badges];
 }
 
-int payForDefeat(Game& game) {
-  int& money = game.session->money;
+int defeatCost(const Game& game) {
+  const int money = game.session->money;
   const bool half = BattleProfile::of(game.profile().id).rules->whiteout == "half";
-  const int loss = half ? money - money / 2 : calcMoneyLossKestmar(game);
-  money = std::max(0, money - loss);
-  return loss;
+  return half ? money - money / 2 : std::min(money, calcMoneyLossKestmar(game));
 }
 
 }  // namespace gen3

@@ -6,6 +6,6 @@
 namespace gen3 {
 
 int calcMoneyLossKestmar(const Game& game);  // by badges and the strongest creature; the purse may hold less
-int payForDefeat(Game& game);                // by the edition's own rule → what it was
+int defeatCost(const Game& game);            // by the edition's own rule
 
 }  // namespace gen3

@@ -1,6 +1,5 @@
 #include "gen3/field/battle_writeback.hpp"
 
-#include "gen3/battle/battle_money.hpp"
 #include "gen3/battle/policies.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -86,7 +85,7 @@ void writeBack(Game& game, const BattleParty& party) {
 
 bool isDefeat(std::string_view result) { return result == "lose" || result == "whiteout" || result == "blackout"; }
 
-void afterDefeat(Field& field, const BattleRequest& request) {
+void afterDefeat(Field& field, const BattleRequest& request, int cost) {
   Game& game = field.game;
   const bool rescued = request["firstBattleKind"] == "rescue";
   if (request.link || rescued || request["scriptedLoss"].truthy()) return;
@@ -95,7 +94,7 @@ void afterDefeat(Field& field, const BattleRequest& request) {
     if (!request["deferHeal"].truthy()) Party::healAll(*game.session->party, *game.kivvet);
     return;
   }
-  payForDefeat(game);
+  game.session->money = std::max(0, game.session->money - cost);
   field.respawnAtHeal({});
 }
 
