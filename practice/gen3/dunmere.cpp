@@ -541,6 +541,9 @@ shepherd.gives
   wait_fanfare
   set_flag FLAG_BADGE01_GET
   "{PLAYER} has the CLOUD FEATHER!"
+  set_var 32772 46
+  special RoamerRelease
+  "Oh! One of them has run away while we talked. It never stays anywhere.|If you meet it: supper is ready."
 shepherd.after
   "Eleven, twelve... now I have counted you. Stand still next time."
 boy

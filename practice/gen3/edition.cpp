@@ -44,7 +44,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeBattleWords(cartridge, dunmere);
   writePeople(cartridge, constants, dunmere);
   writeWorld(cartridge, constants, world, dunmere);
-  dunmere ? writeExtra(cartridge) : writeLighting(cartridge);
+  dunmere ? writeExtra(cartridge, world.prefix) : writeLighting(cartridge);
   writeWeather(cartridge, dunmere);
   writeEffects(cartridge, dunmere);
   writeBattleAnimations(cartridge);

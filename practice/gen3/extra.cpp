@@ -21,7 +21,16 @@ void writeLighting(Cartridge& cartridge) {
   cartridge.data(ROOT + "league/lighting.tdat", table({{"palette_slot", 0}, {"e4", cycle(4, 3)}, {"champion", cycle(3, 4)}}));
 }
 
-void writeExtra(Cartridge& cartridge) {
+void writeExtra(Cartridge& cartridge, std::string_view prefix) {
+  // Where somebody runs to who stays nowhere: round and round.
+  constexpr std::string_view ROUTE[] = {"MEADOW", "ASHFIELD", "SOUND", "CRATER_CITY"};
+  auto routes = table();
+  for (size_t i = 0; i < std::size(ROUTE); ++i) {
+    auto map = [&](size_t place) { return std::string(prefix) + std::string(ROUTE[place % std::size(ROUTE)]); };
+    routes->set(std::string_view(map(i)), list({map(i + 1), map(i + std::size(ROUTE) - 1)}));
+  }
+  cartridge.data(ROOT + "roamer/locations.tdat", table({{"routes", routes}}));
+
   auto sections = list();
   for (int band = 0; band < 3; ++band) sections->append(table({{"yMin", band * 8}, {"yMax", band * 8 + 7}, {"spotBase", band * 40}}));
   cartridge.data(

@@ -23,10 +23,10 @@ void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
 void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere);
 void writeMinds(Cartridge& cartridge);
 void writeBattleWords(Cartridge& cartridge, bool dunmere);
-void addManual(Table& tables);             // what moves, abilities and natures are good for
-void writeWords(Cartridge& cartridge);     // that the program itself says
-void writeLighting(Cartridge& cartridge);  // of the first family's league
-void writeExtra(Cartridge& cartridge);     // only for the second family
+void addManual(Table& tables);                                   // what moves, abilities and natures are good for
+void writeWords(Cartridge& cartridge);                           // that the program itself says
+void writeLighting(Cartridge& cartridge);                        // of the first family's league
+void writeExtra(Cartridge& cartridge, std::string_view prefix);  // only for the second family
 void writeWeather(Cartridge& cartridge, bool dunmere);
 void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
 void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);

@@ -72,4 +72,20 @@ TEST_F(WildGuests, WhoRoamsKeepsHisWounds) {
   EXPECT_FALSE(session().roamer->get("active").truthy());
 }
 
+TEST(WildGuest, RunsFromMeadowToMeadow) {
+  FightBench isles("torvane");
+  isles.enter("MEADOW", 6, 7, "up");
+  isles.give({33});
+  isles.press("a");  // its shepherd
+  for (int i = 0; i < 300 && isles.field().isLocked(); ++i) isles.steps(8), isles.press("a");
+  const Ref<base::Table> guest = isles.game->session->roamer;
+  ASSERT_TRUE(guest && guest->get("active").truthy() && guest->get("species") == 46);
+  std::set<std::string> seen;
+  for (int i = 0; i < 60; ++i) {
+    isles.game->small.roamer->onMapChange(*isles.game->session, "TN_MEADOW");
+    seen.emplace(guest->get("map").text());
+  }
+  EXPECT_EQ(seen, (std::set<std::string>{"TN_ASHFIELD", "TN_CRATER_CITY", "TN_MEADOW", "TN_SOUND"}));
+}
+
 }  // namespace gen3
