@@ -77,7 +77,7 @@ void stampSwitchIn(Gen3BattleState& st) {
 
 // --- balls
 
-static bool catchLesson(const Gen3BattleState& st) { return st.kinds->get("tutorial") == "catchTutorial"; }
+bool catchLesson(const Gen3BattleState& st) { return st.kinds->get("tutorial") == "catchTutorial"; }
 bool throwIsALesson(const Gen3BattleState& st) { return st.oldManTutorial || st.kivdude || catchLesson(st); }
 
 std::string_view thrownBallLine(const Gen3BattleState& st) {

@@ -33,6 +33,7 @@ std::string_view thrownBallLine(const Gen3BattleState& st);
 std::string_view caughtLine(const Gen3BattleState& st);
 std::string_view brokeFreeLine(int shakes);
 BattleTextFill ballFill(const Gen3BattleState& st, int ball);
+bool catchLesson(const Gen3BattleState& st);     // somebody shows how to throw
 bool throwIsALesson(const Gen3BattleState& st);  // nobody keeps what is caught
 
 // --- what was learned

@@ -177,9 +177,8 @@ void BattleRun::goQuiet() {
   show.anim.reset(true, st->isDouble);
   const catching::Stored stored = show.catching.stored;
   const std::string_view caught = show.catching.result;
-  // Whoever is on his way comes in all the same.
-  for (Sequence* sequence : std::initializer_list<Sequence*>{&show.events, &show.catching, &show.exp, &show.evolution, &show.intro})
-    sequence->reset();
+  // Whoever is on his way comes in all the same, and nobody forgets what he was about to learn.
+  for (Sequence* sequence : std::initializer_list<Sequence*>{&show.events, &show.catching, &show.intro}) sequence->reset();
   answerForHim(stored, caught);
 }
 

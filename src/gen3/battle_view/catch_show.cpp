@@ -38,7 +38,7 @@ void CatchShow::play(Gen3BattleState& st, const Throw& thrown) {
                       : thrown.caught   ? ThrownBall::Holds
                                         : ThrownBall::Ending(std::clamp(thrown.shakes, 0, 3));
   // Where the player himself is to be seen, it leaves his hand.
-  const bool byTrainer = host_.vm.stage.player.visible && (st.safari || st.oldManTutorial || st.kinds->get("tutorial") == "catchTutorial");
+  const bool byTrainer = host_.vm.stage.player.visible && (st.safari || st.oldManTutorial || catchLesson(st));
   const auto ball = throwBall(st, {.item = thrown.item, .target = thrown.target, .ending = ending, .byTrainer = byTrainer});
   ShowFlow::frame();
   ShowFlow::until([&] { return ball.expired() || ball.lock()->decided; });
@@ -53,7 +53,7 @@ void CatchShow::play(Gen3BattleState& st, const Throw& thrown) {
 }
 
 std::weak_ptr<const ThrownBall> CatchShow::throwBall(const Gen3BattleState& st, ThrownBall::Throw how) {
-  const bool kestmar = !game_.profile().dunmere(), lesson = st.kinds->get("tutorial") == "catchTutorial";
+  const bool kestmar = !game_.profile().dunmere(), lesson = catchLesson(st);
   const bool girl = host_.vm.stage.player.gender == 1;
   how.middle = float(pics_.center(how.target, pics_.lookOf(st, how.target)).y);
   how.leans = !game_.profile().dunlow();

@@ -15,12 +15,16 @@ bool EvolutionShow::begin(std::vector<Evolution::Pending> pending, Say say, Done
   reset();
   if (host_.vm.headless || pending.empty()) return told_.begin(std::move(pending), std::move(say), std::move(done));
   pending_ = std::move(pending);
-  done_ = std::move(done);
+  say_ = std::move(say), done_ = std::move(done);
   return true;
 }
 
-// Nobody calls while a scene is open.
+// Nobody calls while a scene is open. Who no longer looks on changes all the same.
 bool EvolutionShow::update() {
+  if (host_.vm.headless) {
+    pending_.erase(pending_.begin(), pending_.begin() + ptrdiff_t(next_));
+    told_.begin(std::exchange(pending_, {}), say_, {});
+  }
   if (busy()) return show(pending_[next_++]), false;
   const Done done = std::exchange(done_, {});
   reset();
@@ -29,11 +33,12 @@ bool EvolutionShow::update() {
 }
 
 void EvolutionShow::show(const Evolution::Pending& one) {
+  constexpr int VICTORY = 311;
   Value song;
   if (game_.audio) {
     const auto& playing = game_.audio->currentSong();
     const std::optional<int> victory = game_.audio->role("victoryWild");
-    song = playing ? playing->id : victory ? Value(*victory) : Value("MUS_VICTORY_WILD");
+    song = playing ? playing->id : Value(victory.value_or(VICTORY));
   }
   const Ref<Table> scene = table({{"dez", one.dez}, {"target", one.toSpecies}, {"canStop", true}, {"savedSong", song}, {"battle", true}});
   if (game_.screens.push(game_, "evolution_scene", scene)) return;

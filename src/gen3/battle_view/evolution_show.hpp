@@ -24,6 +24,7 @@ class EvolutionShow final : public EvoSeq {
   EvoSeq& told_;
   std::vector<Evolution::Pending> pending_;
   size_t next_ = 0;
+  Say say_;
   Done done_;
 };
 

@@ -21,18 +21,25 @@ bool ExpShow::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Sa
     leveled = told_.leveled;
     return visible;
   }
-  leveled.clear();
-  std::vector<ExpAward> shown;
+  leveled.clear(), awards_.clear();
   for (const ExpAward& award : awards) {
     if (award.result.gained <= 0) continue;
     if (!award.result.levels.empty()) leveled.push_back(award.partyIndex);
-    shown.push_back(award);
+    awards_.push_back(award);
   }
-  if (shown.empty()) return false;
+  if (awards_.empty()) return false;
   say_ = std::move(say);
-  flow_.begin([this, &st, shown = std::move(shown)] {
-    for (const ExpAward& award : shown) show(st, award);
+  flow_.begin([this, &st] {
+    for (; !awards_.empty(); awards_.erase(awards_.begin())) show(st, awards_.front());
   });
+  return true;
+}
+
+// Who no longer looks on learns the rest all the same.
+bool ExpShow::update() {
+  if (!host_.vm.headless || !flow_.busy()) return flow_.step();
+  reset();
+  if (Gen3BattleState* st = screen_.state()) told_.begin(*st, std::exchange(awards_, {}), say_);
   return true;
 }
 
@@ -42,13 +49,14 @@ void ExpShow::say(const std::string& text) {
   ShowFlow::until([this] { return !screen_.dialogPending(); });
 }
 
-void ExpShow::show(const Gen3BattleState& st, const ExpAward& award) {
-  if (award.announce) say(gainedText(st, award));
+void ExpShow::show(const Gen3BattleState& st, ExpAward& award) {
+  if (std::exchange(award.announce, false)) say(gainedText(st, award));
   for (const Experience::Step& step : award.result.steps) {
     if (award.battler && !st.isDouble) fillBar(0, step);
     if (!step.grewTo) continue;
     levelUp(st, award, step);
     for (int move : st.env->creatures.movesLearnedAt(award.dez->species, *step.grewTo)) teach(st, award, move);
+    std::erase(award.result.levels, *step.grewTo);
   }
 }
 

@@ -14,13 +14,13 @@ class ExpShow final : public ExpSeq {
       : game_(game), screen_(screen), host_(host), launcher_(launcher), streaks_(streaks), told_(told) {}
 
   bool begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) override;
-  bool update() override { return flow_.step(); }
+  bool update() override;
   bool busy() const override { return flow_.busy(); }
   void reset() override;
 
  private:
   // --- each waits until it is over
-  void show(const Gen3BattleState& st, const ExpAward& award);
+  void show(const Gen3BattleState& st, ExpAward& award);
   void say(const std::string& text);
   void fillBar(int position, const Experience::Step& step);
   void levelUp(const Gen3BattleState& st, const ExpAward& award, const Experience::Step& step);
@@ -34,7 +34,8 @@ class ExpShow final : public ExpSeq {
   LevelUpStreaks& streaks_;
   ExpSeq& told_;
   Say say_;
-  ShowFlow flow_;  // the last member: what stands on it uses the others
+  std::vector<ExpAward> awards_;  // what is left of them
+  ShowFlow flow_;                 // the last member: what stands on it uses the others
 };
 
 }  // namespace gen3

@@ -90,10 +90,10 @@ TEST_F(BattleGrowth, ABallHoldsAndHasItsPage) {
   }
 }
 
+// Somebody is about to reach a level that teaches him a move and changes him.
 TEST_F(BattleGrowth, LevelsBringMovesAndAnotherShape) {
-  for (const char* id : {"brakken", "torvane"}) {
+  for (const auto& [id, watched] : {std::pair("brakken", true), {"torvane", true}, {"torvane", false}}) {
     begin(id);
-    // Somebody who is about to reach a level that teaches him a move, for which he has no room, and changes him.
     const Ref<Creature> dez = Party::at(*game->session, 1, game->kivvet);
     int next = 17;
     while (game->kivvet->movesLearnedAt(dez->species, next).empty()) ++next;
@@ -101,15 +101,22 @@ TEST_F(BattleGrowth, LevelsBringMovesAndAnotherShape) {
     dez->level = next;
     Experience::syncExpToLevel(*game->kivvet, *dez);
     --dez->level, --dez->exp;
-    for (int slot = 1; slot <= 4; ++slot) dez->moves->set(slot, 33 + (slot > 1 ? slot : 0)), dez->pp->set(slot, 20);
+    for (int slot = 1; slot <= 4; ++slot) dez->moves->set(slot, slot == 1 ? 33 : watched ? 33 + slot : 0), dez->pp->set(slot, 20);
+    const int move = game->kivvet->movesLearnedAt(before, next)[0];
     meet(5, 40);
     toMenu("intro");
     game->battle->state()->at(1)->dez->speed = 0, game->battle->state()->at(1)->dez->hp = 1;
     press("a"), frames(20), press("a");
-    read("grows", [&] { return !end.empty(); });
+    if (watched) {
+      read("grows", [&] { return !end.empty(); });
+    } else {
+      read("looks-away", [&] { return game->battle->phase() == BattlePhase::Awarding; });
+      frames(5);
+      game->battle->runToEnd();
+    }
     EXPECT_EQ(end, "win");
     EXPECT_NE(dez->species, before);
-    EXPECT_TRUE(Kivvet::knowsMove(*dez, game->kivvet->movesLearnedAt(dez->species, next)[0])) << "the last one he was asked about";
+    EXPECT_TRUE(Kivvet::knowsMove(*dez, watched ? game->kivvet->movesLearnedAt(dez->species, next)[0] : move));
   }
 }
 
