@@ -151,7 +151,7 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
   const Ref<Table> own = lent.isTable() ? Ref<Table>(lent.table()) : session->party ? session->party : list();
   auto way = std::make_shared<Way>(Way{.foe = foe, .request = std::move(request), .held = held});
   const BattleRequest& asked = way->request;
-  way->party = BattleParty::copyOf(*own, lent.isTable() ? Value() : session->move_overlay, game.kivvet);
+  way->party = BattleParty::copyOf(own, lent.isTable() ? Value() : session->move_overlay, *game.kivvet);
   const bool some = !asked.link && way->party.choose(asked["playerPartyIndices"]);
   if (!way->party.members->length()) return fail("empty party");
 
@@ -242,12 +242,11 @@ int BattleBridge::wayIn(const Way& way) const {
   TransitionPlace place{.playerLevel = levelOf(way.party.members->get(1), 5),
                         .foeLevel = levelOf(way.foe, levelOf(lead, 3)),
                         .pyramid = way.request["pyramid"].truthy()};
-  if (way.request.isDouble) {  // the first two of each, as a byte
-    place.playerLevel = place.foeLevel = 0;
-    for (int slot = 1, found = 0; slot <= Party::SIZE && found < 2; ++slot)
-      if (const auto* dez = way.party.members->get(slot).as<Creature>(); dez && dez->able()) place.playerLevel += dez->level, ++found;
-    for (int slot : {1, 2}) place.foeLevel += levelOf(way.foe["party"][slot], 0);
-    place.playerLevel &= 0xFF, place.foeLevel &= 0xFF;
+  if (way.request.isDouble) {
+    const Value foes = deepCopy(way.foe["party"]);  // those who come are still to be drawn
+    auto none = list();
+    std::tie(place.playerLevel, place.foeLevel) =
+        party_view::doubleTransitionLevels(*way.party.members, foes.isTable() ? *foes.table() : *none, *game.kivvet);
   }
   const Ref<MapDef> map = field_.map->defOf(game.map.current);
   const auto here = underfoot(field_);

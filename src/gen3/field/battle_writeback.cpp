@@ -10,23 +10,10 @@ namespace gen3 {
 
 // --- the copy
 
-BattleParty BattleParty::copyOf(Table& party, const Value& overlay, const Kivvet* kivvet) {
-  BattleParty made;
-  for (int place = 1; place <= int(party.length()); ++place) {
-    const Ref<Creature> own = Creature::at(party, place, kivvet);
-    if (!own) break;
-    const Ref<Creature> dez = own->copy();
-    for (int slot = 1; slot <= Creature::MOVES; ++slot) {
-      const Value row = overlay[place][slot];
-      const int move = row["kestmarMoveId"].whole();
-      if (!move) continue;
-      if (!dez->moves) dez->moves = list({0, 0, 0, 0});
-      if (!dez->pp) dez->pp = list({0, 0, 0, 0});
-      dez->moves->set(slot, move), dez->pp->set(slot, row["pp"].whole(dez->pp->get(slot).whole(5)));
-      made.lent.push_back({place, slot, move});
-    }
-    made.members->append(dez), made.places.push_back(place);
-  }
+BattleParty BattleParty::copyOf(const Ref<Table>& party, const Value& overlay, const Kivvet& kivvet) {
+  auto [members, lent] = party_view::fromSession(party, overlay, kivvet);
+  BattleParty made{.members = members, .lent = std::move(lent)};
+  for (int place = 1; place <= int(members->length()); ++place) made.places.push_back(place);
   return made;
 }
 
@@ -52,13 +39,13 @@ Creature* BattleParty::of(int place) const {
 // --- the way back
 
 static void returnLent(Gen3Session& session, const BattleParty& party, const Kivvet* kivvet) {
-  for (const BattleParty::Lent& lent : party.lent) {
-    const Creature* fought = party.of(lent.place);
-    const Value pp = fought && fought->pp ? fought->pp->get(lent.slot) : Value();
+  for (const party_view::MoveRemap& lent : party.lent) {
+    const Creature* fought = party.of(lent.partySlot);
+    const Value pp = fought && fought->pp ? fought->pp->get(lent.moveSlot) : Value();
     if (pp.isNone()) continue;
-    const Value row = session.move_overlay[lent.place][lent.slot];
+    const Value row = session.move_overlay[lent.partySlot][lent.moveSlot];
     if (row.isTable()) row.table()->set("pp", pp);
-    if (const Ref<Creature> own = Creature::at(*session.party, lent.place, kivvet); own && own->pp) own->pp->set(lent.slot, pp);
+    if (const Ref<Creature> own = Creature::at(*session.party, lent.partySlot, kivvet); own && own->pp) own->pp->set(lent.moveSlot, pp);
   }
 }
 

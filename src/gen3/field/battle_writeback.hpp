@@ -1,8 +1,7 @@
 // A battle fights with a copy of the party: what comes back of it, and what a defeat means.
 #pragma once
 
-#include "base/result.hpp"
-#include "gen3/creatures/kivvet.hpp"
+#include "gen3/battle/party_view.hpp"
 
 namespace gen3 {
 
@@ -12,13 +11,9 @@ struct BattleRequest;
 struct BattleParty {
   Ref<Table> members = list();  // in the battle's order
   std::vector<int> places;      // … and where each stands in the player's party, from 1
+  std::vector<party_view::MoveRemap> lent;
 
-  struct Lent {  // a move that the session keeps beside a creature which can't have it
-    int place, slot, move;
-  };
-  std::vector<Lent> lent;
-
-  static BattleParty copyOf(Table& party, const Value& overlay, const Kivvet* kivvet);
+  static BattleParty copyOf(const Ref<Table>& party, const Value& overlay, const Kivvet& kivvet);
   bool choose(const Value& places);  // these alone, in this order; false: it is no such list, and all fight
   Creature* of(int place) const;     // null: stayed at home
 };
