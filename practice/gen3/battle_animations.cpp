@@ -319,6 +319,9 @@ void writeBattleAnimations(Cartridge& cartridge) {
     const Ref<Table> row = pack.picture(sheet.tag, sheetOf(sheet, drawn), colours);
     const Size size = sizeOf(split(sheet.frames, ' ')[0]);
     row->set("frameW", size.w), row->set("frameH", size.h);
+    if (sheet.tag == "MUSIC_NOTES_2")  // notes of a bell come in three colours
+      for (const char other : {'b', 'g'})
+        for (size_t i = 0; i < 16; ++i) row->get("pal").table()->append(i ? dye(other)[1 + (i - 1) % 3] : 0);
     tags->set(sheet.tag, row);
     addTemplates(templates, sheet, number);
     all->append(table({{"op", "loadspritegfx"}, {"tag", sheet.tag}, {"tag_idx", number}}));

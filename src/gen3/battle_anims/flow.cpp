@@ -18,6 +18,12 @@ Spot AnimFlow::rest(int position) const {
   return {x, u8(y + figure.offset - (isFoe(position) ? figure.elevation : 0))};
 }
 
+AnimFlow::Box AnimFlow::box(int position) const {
+  const auto [x, y] = middle(position);
+  const int wide = figure(position).w / 2, high = figure(position).h / 2;
+  return {x - wide, y - high, x + wide, y + high};
+}
+
 int AnimFlow::floating(int position) const {
   return feet(position).y - (isFoe(position) ? vm->places.figures[size_t(position & 3)].elevation : 0);
 }
@@ -208,7 +214,8 @@ void SpriteFlow::drift(const Drift& way) {
 void SpriteFlow::orbit(const Orbit& way) {
   int16_t more = 0;
   int angle = way.angle;
-  for (int left = way.frames; frame(), left != 0; --left) {
+  if (!way.atOnce) frame();
+  for (int left = way.frames; left != 0; --left, frame()) {
     offset(Sin(angle, way.wide + (more >> 8)), Cos(angle, way.high + (more >> 8)));
     angle += way.speed, more = s16(more + way.growth);
   }

@@ -45,6 +45,14 @@ class AnimFlow {
   Spot pairFeet(int position) const;  // between him and his partner, if there are four
   Spot pairMiddle(int position) const;
   int floating(int position) const;  // his y, as high as he floats
+  const AnimPlaces::Figure& figure(int position) const { return vm->places.figures[size_t(position)]; }
+  struct Box {
+    int left, top, right, bottom;
+  };
+  Box box(int position) const;     // his picture
+  int layer(int position) const {  // a particle's priority at his picture; one more lies behind it
+    return vm->layers.priority[size_t(AnimPlaces::LAYER[size_t(position)] - 1)];
+  }
   Spot beside(Spot spot, int towardsTarget, int down) const;
   bool isTold() const { return vm->args[AnimVm::RESULT] == -1; }  // by the script, to come to an end
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
@@ -120,13 +128,15 @@ class SpriteFlow : public AnimFlow {
   struct Orbit {
     int frames, angle, speed;  // 256 = a whole turn
     int wide, high, growth = 0;
+    bool atOnce = false;  // not only from the next frame on
   };
   void orbit(const Orbit& way);
 
   // --- its looks
   void addTiles(int count) { tiles_ += count, sprite_->tile += count; }  // to every frame
   void play(int list);                                                   // of frames
-  void turn(int list, bool anew = true);                                 // not anew: from the size that it has
+  void playFrom(int command) { frames.begun = true, frames.left = 0, frames.at = size_t(command) - 1; }
+  void turn(int list, bool anew = true);  // not anew: from the size that it has
   void untilPlayed() { until(frames.ended); }
   void untilTurned() { until(turns.ended); }
   using AnimFlow::shape;

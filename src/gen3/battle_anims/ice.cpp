@@ -109,9 +109,7 @@ static void iceBall(AnimSprite&, SpriteFlow& f) {
 // --- fog and gas
 
 // A particle's place among others as somebody's picture has it now; `behind` him in half of its circle.
-static int layerOf(const AnimFlow& f, int who, bool behind) {
-  return f.vm->layers.priority[size_t(AnimPlaces::LAYER[size_t(who)] - 1)] + behind;
-}
+static int layerOf(const AnimFlow& f, int who, bool behind) { return f.layer(who) + behind; }
 
 // Fog circles somebody and drifts. args: 0, 1 offset, 2 how far down, 3 frames, 4 whom, 5 between him and his partner
 static void fogSwirl(AnimSprite& s, SpriteFlow& f) {

@@ -6,7 +6,7 @@ using namespace handheld;
 
 // --- stars
 
-static void twinkle(AnimSprite& s, SpriteFlow& f) {
+void twinkle(AnimSprite& s, SpriteFlow& f) {
   f.addTiles(f.chance(4) ? 5 : 4);
   const int down = f.chance(8);
   s.oy = float(down > 3 ? -down : down);

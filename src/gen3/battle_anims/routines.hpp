@@ -36,15 +36,34 @@ void addIce(AnimNames& names);     // snow, fog and gas, too
 void addSounds(AnimNames& names);
 void addThrows(AnimNames& names);  // balls and bait, who comes and goes
 void addBodies(AnimNames& names);  // battlers that swell, rock, melt, change
+void addDragons(AnimNames& names);
+void addMissiles(AnimNames& names);   // blades, coins, seeds, pincers
+void addStretches(AnimNames& names);  // battlers that lean, splash, dash and flicker
+void addDrawings(AnimNames& names);   // a pencil, rings, an egg, dust
+void addMelodies(AnimNames& names);
+void addFaces(AnimNames& names);  // that fill the sky
+void addFists(AnimNames& names);
+void addFlames(AnimNames& names);
+void addFlights(AnimNames& names);  // gusts, feathers, and who leaves the ground
+void addHearts(AnimNames& names);
+void addWalls(AnimNames& names);
+void addEruptions(AnimNames& names);
+void addShadows(AnimNames& names);
+void addSigns(AnimNames& names);  // crosses, hands, a magnifying glass
+void addTricks(AnimNames& names);
+void addGhosts(AnimNames& names);
+void addMinds(AnimNames& names);
 
 // Some cartridges call routines by other names.
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addImpacts,  addOrbs,   addLeaves,   addItems,  addSlices, addShields,     addSparkles,
-                    addTunes,   addQueries,  addLunges, addTurns,    addShakes, addTraces, addBackgrounds, addDigs,
-                    addColors,  addGestures, addWater,  addElectric, addSparks, addRocks,  addGround,      addBugs,
-                    addIce,     addWeather,  addSmoke,  addLights,   addBodies, addSounds, addThrows,      addOtherNames})
+  for (auto* add :
+       {addTravels, addImpacts, addOrbs,      addLeaves,    addItems,       addSlices,   addShields, addSparkles, addTunes,     addQueries,
+        addLunges,  addTurns,   addShakes,    addTraces,    addBackgrounds, addDigs,     addColors,  addGestures, addWater,     addElectric,
+        addSparks,  addRocks,   addGround,    addBugs,      addIce,         addWeather,  addSmoke,   addLights,   addBodies,    addSounds,
+        addThrows,  addDragons, addMissiles,  addStretches, addDrawings,    addMelodies, addFaces,   addFists,    addFlames,    addFlights,
+        addHearts,  addWalls,   addEruptions, addShadows,   addSigns,       addTricks,   addGhosts,  addMinds,    addOtherNames})
     add(names);
 }
 
@@ -52,6 +71,9 @@ inline void addAnimations(AnimNames& names) {
 void glideToTarget(AnimSprite& s,
                    SpriteFlow& f);              // args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 from feet, to feet (a byte each)
 void driftApart(AnimSprite& s, SpriteFlow& f);  // from the target, by chance. args: 0, 1 offset
+void aslant(AnimSprite& s, SpriteFlow& f);      // past somebody. args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 whom, 6 at his feet
+void stand(AnimSprite& s, SpriteFlow& f);       // while its lists play. args: 0, 1 offset, 2 whom, 3 at his feet
+void twinkle(AnimSprite& s, SpriteFlow& f);     // a small star that others leave behind
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;
 using TaskNames = std::initializer_list<std::pair<std::string_view, TaskFunc>>;

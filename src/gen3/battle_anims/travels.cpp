@@ -11,8 +11,7 @@ static void throwProjectile(AnimSprite&, SpriteFlow& f) {
   f.fly({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
 }
 
-// Past somebody, aslant. args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 whom, 6 at his feet
-static void aslant(AnimSprite&, SpriteFlow& f) {
+void aslant(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[5]);
   if (f.args[6]) {
     f.startAtFeet(f.target());
@@ -36,8 +35,7 @@ static void leechSeed(AnimSprite& s, SpriteFlow& f) {
   f.wait(60);
 }
 
-// It plays its lists where it is. args: 0, 1 offset, 2 whom, 3 at his feet
-static void stand(AnimSprite&, SpriteFlow& f) {
+void stand(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[2]);
   f.args[3] ? f.startAtFeet(position) : f.startAt(position);
   do f.frame();

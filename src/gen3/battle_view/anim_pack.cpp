@@ -12,10 +12,10 @@ AnimColors* AnimPalette::writable() {
   return faded ? &*faded : nullptr;
 }
 
-static std::optional<AnimColors> colorsFrom(const Value& list) {
-  if (!list.isTable()) return {};
+static std::optional<AnimColors> colorsFrom(const Value& list, int row = 0) {
+  if (!list.isTable() || (row && list[16 * row + 1].isNone())) return {};
   AnimColors colors;
-  for (int i = 0; i < 16; ++i) colors[size_t(i)] = uint16_t(list[i + 1].whole());
+  for (int i = 0; i < 16; ++i) colors[size_t(i)] = uint16_t(list[16 * row + i + 1].whole());
   return colors;
 }
 
@@ -42,6 +42,8 @@ AnimTag* AnimPack::tag(std::string_view spelling) {
   tag->frameW = row["frameW"].whole(tag->w), tag->frameH = row["frameH"].whole(tag->h);
   tag->colors.base = colorsFrom(row["pal"]);
   if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[name]);
+  if (const size_t end = name.size() - 1, stem = name.rfind("_PAL"); !tag->colors.base && stem != name.npos && stem + 4 == end)
+    tag->colors.base = colorsFrom(pack_->get("tags")[name.substr(0, stem)]["pal"], name[end] - '0');  // a sheet in other colours
   return tag.get();
 }
 

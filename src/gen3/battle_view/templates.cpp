@@ -46,6 +46,7 @@ static constexpr Row ROWS[] = {
     {"gElectricChargingParticles", "ELECTRIC_ORBS", 8, 8, "", "3/1 2/1 1/1 0/1 | 0/5 1/5 2/5 3/5"},
     {"gElectricPuff", "", 0, 0, "", "0/3 16/3 32/3 48/3", "", "ElectricPuff"},
     {"gElectricity", "", 0, 0, "", "", "", "Electricity"},
+    {"gEruptionLaunchRock", "WARM_ROCK", 16, 16, "", "", "", "EruptionLaunchRock"},
     {"gFallingFeather", "WHITE_FEATHER", 32, 32, "t", "0/0 | 16/0", "", "FallingFeather"},
     {"gFallingRock", "", 0, 0, "", "32/1 | 48/1 | 64/1", "", "FallingRock"},
     {"gFastFlyingMusicNotes", "MUSIC_NOTES", 16, 16, "t", "0/10 | 4/10 | 8/41 | 12/10 | 16/10 | 20/10 | 0/10v | 4/10v", "12*16 -12*16 <0",
