@@ -217,7 +217,35 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"MilkBottle", {}, 1 + 32 + 9 + 61 + 1},
                           {"SleepLetterZ", {0, 0}, 61},
                           {"FlyingMusicNotes", {0, 10, 0}, 48},
-                          {"Conversion2", {0, 0, 0}, 1 + 1 + 31}}) {
+                          {"Conversion2", {0, 0, 0}, 1 + 1 + 31},
+                          {"OverheatFlame", {0, 0, 0, 0, 0}, 1},
+                          {"FallingCoin", {}, 52},
+                          {"BulletSeed", {0, 0}, 1 + 20 + 2 + 15},
+                          {"MagentaHeart", {0, 0}, 59},
+                          {"HyperVoiceRing", {24, 0, 0, 0, 0, 0, 0}, 24},
+                          {"JaggedMusicNote", {0, 0, 0, 0}, 17},
+                          {"PerishSongMusicNote2", {20}, 179},
+                          {"FallingFeather", {0, 0, 0, 0, 0, 0, -8, 0}, 2},
+                          {"ArmThrustHit", {0, 0, 4, 0}, 5},
+                          {"CrossChopHand", {0, 0, 0}, 1 + 31 + 11 + 9},
+                          {"FireSpiralInward", {0}, 31},
+                          {"FireCross", {0, 0, 5, 1, 1}, 7},
+                          {"WillOWispFire", {0}, 29},
+                          {"EllipticalGust", {0, 0}, 70},
+                          {"SprayWaterDroplet", {0, 0}, 31},
+                          {"DiveWaterSplash", {0}, 24},
+                          {"PinkHeart", {0, 0}, 1 + 24 + 30},
+                          {"Angel", {0, 0}, 100},
+                          {"Devil", {0, 0}, 90},
+                          {"SpitUpOrb", {0, 0}, 1},
+                          {"SuperpowerOrb", {0}, 1 + 180 + 17},
+                          {"EruptionFallingRock", {40, 0, 0, 20, 0}, 1 + 3 + 16},
+                          {"ConfuseRayBallSpiral", {0, 0}, 60},
+                          {"ShadowBall", {0, 0, 0}, 4},
+                          {"GhostStatusSprite", {}, 41},
+                          {"HelpingHandClap", {0}, 1 + 9 + 4 + 12 + 2 + 12 + 6 + 9 + 1 + 4},
+                          {"BlockX", {}, 1 + 10 + 32 + 22 + 9 + 62},
+                          {"RedX", {0, 5}, 6}}) {
     Stage s;
     EXPECT_EQ(s.sprite(one.name, one.args).size(), size_t(one.calls)) << one.name;
   }
@@ -247,7 +275,20 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"CreateSurfWave", {0}, 135},
                           {"StatusClearedEffect", {}, 90},
                           {"MetallicShine", {0, 0, 0}, 96},
-                          {"GhostGetOut", {}, 223}}) {
+                          {"GhostGetOut", {}, 223},
+                          {"DragonDanceWaver", {}, 75},
+                          {"Withdraw", {}, 22 + 30 + 22},
+                          {"Splash", {0, 2}, 2 * (8 + 8 + 13 + 8 + 1)},
+                          {"ThrashMoveDezVertical", {}, 84},
+                          {"ExtremeSpeedImpact", {}, 3 * 12 + 24},
+                          {"FakeOut", {}, 16},
+                          {"SketchDrawDez", {}, 21 + 1 + 63 * 4},
+                          {"HeartsBackground", {}, 64 + 141 + 64 + 2},
+                          {"ScaryFace", {}, 28 + 21 + 28 + 1},
+                          {"MoveHeatWaveTargets", {}, 16 + 96 + 16 + 1},
+                          {"AttackerFadeToInvisible", {0}, 16},
+                          {"SkillSwap", {0}, 1 + 77 + 18},
+                          {"CurseStretchingBlackBg", {}, 18}}) {
     Stage s;
     EXPECT_EQ(s.task(one.name, one.args).size(), 1u + size_t(one.calls)) << one.name;
   }
@@ -297,6 +338,38 @@ TEST(AnimRoutines, MoveBattlers) {
   EXPECT_EQ(s.task("SwitchOutShrinkDez", {}).size(), 1u + 11);
   EXPECT_FALSE(s.vm.present[0].visible);
   EXPECT_EQ(s.task("SoundTask_FireBlast", {1, 2}).size(), 1u + 118);
+}
+
+TEST(AnimRoutines, GoWhereTheHandheldsWent) {
+  Stage s, foes(1, 0);
+  EXPECT_EQ(s.sprite("CoinThrow", {0, 0, 0, 0, 1024})[26], (std::pair{104, -40 - 8}));  // 104 px at 4 px a frame
+  const Steps fire = s.sprite("FirePlume", {0, 0, 9, 4, 2, -1});
+  EXPECT_EQ(fire.back(), (std::pair{6, -3}));
+  EXPECT_EQ(foes.sprite("FirePlume", {0, 0, 9, 4, 2, -1}).back(), (std::pair{-6, -3}));
+  const Steps orb = s.sprite("OrbitScatter", {64});
+  EXPECT_EQ(orb[5], (std::pair{50, 0}));
+  EXPECT_EQ(foes.task("ThrashMoveDezVertical", {}, 1)[7], (std::pair{-28, 0}));
+  EXPECT_EQ(s.task("SnatchPartnerMove", {})[18], (std::pair{108, 0}));
+  EXPECT_EQ(s.task("TeeterDanceMovement", {})[32], (std::pair{32, 0}));
+  s.vm.now.ctx.friendship = 61;
+  s.task("GetReturnPowerLevel", {});
+  EXPECT_EQ(s.vm.args[7], 1);
+  s.vm.now.ctx.friendship = 60;
+  s.task("GetReturnPowerLevel", {});
+  EXPECT_EQ(s.vm.args[7], 0);
+}
+
+// A picture is drawn from its feet, four rows at a time in their own order.
+TEST(AnimRoutines, DrawRowByRow) {
+  Stage s;
+  AnimTask& t = *s.vm.tasks.get(s.vm.tasks.acquire());
+  std::vector<int> drawn;
+  for (int n = 0; n < 22 + 7 * 4 + 1; ++n) {
+    s.vm.names.task("SketchDrawDez")(t, s.vm);
+    for (int line = 8; line <= 72; ++line)
+      if (s.vm.present[1].hShift->rows[size_t(line)] == 0 && std::ranges::find(drawn, line) == drawn.end()) drawn.push_back(line);
+  }
+  EXPECT_THAT(drawn, ElementsAre(72, 69, 71, 70, 68, 65, 67, 66));
 }
 
 TEST(AnimRoutines, MakeOthersAndWaitForThem) {
