@@ -365,7 +365,10 @@ void writeBattleAnimations(Cartridge& cartridge) {
   grounds->set("LINES", pack.picture("bg_lines", lines, {0, 28 | 30 << 5 | 31 << 10, 0x7FFF, 18 | 24 << 5 | 31 << 10}));
 
   for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));
-  size_t turn = 0;
+  // Two of them in each move: a cartridge goes on where the one before has stopped, and together they show all.
+  constexpr std::string_view CARTRIDGES[] = {"brakken", "torvane", "sollow", "garrith", "velmar"};
+  const size_t before = size_t(std::ranges::find(CARTRIDGES, cartridge.edition()) - CARTRIDGES);
+  size_t turn = before * 2 * (allMoves().size() - std::size(MOVES));
   auto next = [&] {
     const std::string_view name = ANIM_ROUTINES[turn++ % std::size(ANIM_ROUTINES)].name;
     return name == "SwitchOutBallEffect" ? std::string()

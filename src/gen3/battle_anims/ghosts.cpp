@@ -219,7 +219,8 @@ static void nightShade(TaskFlow& f) {
   const bool himself = !copy;
   mix(f, 0);
   if (copy) {
-    copy->z = f.isFoe(position) ? 105 : 195, copy->scaleX = copy->scaleY = 2;
+    copy->scaleX = copy->scaleY = 2;
+    if (f.isFoe(position)) copy->z += 10;  // before him
   } else {
     f.shape(position, {*size, *size});
     who->visible = true, who->alpha = 0;

@@ -72,7 +72,7 @@ class Shadow {
       : f_(f), last_(f.feet(position).y + 31), first_(f.box(position).top - 7), stop_(f.isFoe(position) ? -64 : -12), share_(share) {
     const int x = f.feet(position).x;
     left = x - width / 2, right = x + width / 2, top = first_, bottom = last_;
-    f.show(205, [this, position](AnimPainter& painter) {
+    f.show(float(f.vm->places.behind(position) + 10), [this, position](AnimPainter& painter) {
       if (left >= right) return;
       painter.rows(position, {.of = [this](int line) { return row(line); },
                               .share = Share{16 - share_.evb, share_.evb},

@@ -116,7 +116,10 @@ static void snatch(TaskFlow& f) {
         }
       },
       species);
-  if (passing) passing->x = edge, passing->ox = 0, passing->z = side > 0 ? 95 : 205, passing->blended = false;
+  if (passing) {
+    passing->x = edge, passing->ox = 0, passing->blended = false;
+    if (side < 0) passing->z += 10;  // before those whom one sees from behind
+  }
   f.frame();
   f.untilAlone();
   who->ox = otherEdge - home;
