@@ -1,8 +1,8 @@
--- A wild one in the grass, by buttons alone: every row of the menu once, then a fight to its end.
+-- Wild ones in the grass, by buttons alone: every row of the menu once, then a fight to its end, and one who comes along.
 local play = require "gen3_lib"
 local GRASS = {
-  brakken = {"BK_PLAYERS_HOUSE_1F", "BK_HOME_TOWN", "BK_ROUTE_1", x = 4, y = 7},
-  torvane = {"TN_HOME_HOUSE_1F", "TN_HOME_TOWN", "TN_MEADOW", x = 16, y = 4},
+  brakken = {"BK_PLAYERS_HOUSE_1F", "BK_HOME_TOWN", "BK_ROUTE_1", x = 4, y = 7, balls = 2},
+  torvane = {"TN_HOME_HOUSE_1F", "TN_HOME_TOWN", "TN_MEADOW", x = 16, y = 4, balls = 1},
 }
 
 return function(game)
@@ -54,5 +54,19 @@ return function(game)
     play.tap(game, "a", 2)
   end
   play.talk(game)
+
+  meet()
+  local party, pocket = #game.session.party, way.balls  -- pockets to the right of the first
+  while turn() do
+    open(pocket > 0 and {"right", "a"} or {"a"}, "bag_menu")
+    for _ = 1, pocket do play.tap(game, "right", 10) end
+    pocket = 0
+    play.tap(game, "a", 10)
+    play.tap(game, "a", 2)
+    play.wait(180)
+    play.shot(game, "ball")
+  end
+  play.talk(game)
+  if #game.session.party == party then error("nobody came along") end
   play.tell(game)
 end
