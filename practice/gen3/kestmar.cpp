@@ -22,7 +22,9 @@ std::string homeTownPlan() {
 
 std::string secondTownPlan() {
   std::string plan = with(with(planOf("TOWN2_CITY"), 4, 17, "1"), 30, 17, "2");
-  return with(with(plan, 14, 13, "P"), 14, 16, "P");
+  plan = with(with(plan, 14, 13, "P"), 14, 16, "P");
+  plan = with(with(plan, 40, 10, ".."), 40, 11, "..");  // to the cliff
+  return with(with(plan, 19, 18, "$"), 22, 18, "$");    // two new street lamps
 }
 
 }  // namespace
@@ -519,7 +521,7 @@ thinker.later
        .plan = secondTownPlan(),
        .song = "MUS_CITY",
        .ways = {{6, 16, "SECOND_TOWN_KIVVET_CENTER_1F", 1}, {28, 16, "SECOND_TOWN_MART", 1}, {32, 7, "CRAG_1F", 1}, {5, 7, "FAIR", 1}},
-       .neighbours = {{"south", "ROUTE_1", 10}, {"north", "MEADOW", 8}, {"west", "BAY"}},
+       .neighbours = {{"south", "ROUTE_1", 10}, {"north", "MEADOW", 8}, {"west", "BAY"}, {"east", "BARROW_CLIFF", 2}},
        .people = {{"OLD_MAN", 18, 9, 1, "old_man"},
                   {"WOMAN", 34, 15, 2, "woman", {}, 2},
                   {"MOTHER", 36, 13, 8, "baker"},

@@ -736,6 +736,74 @@ steward.night
 steward.later
   "He has sat down on the second chair, to see how that is. He has been there for an hour. He is smiling."
 )"},
+      {.id = "BARROW_CLIFF",
+       .pair = "nookton_outdoor",
+       .border = WOODS,
+       .section = "MARKET BARROW",
+       .plan = R"(
+@@@@@@@@@@@@@@@@@@@@TT
+@@@@@@@@@@@@@@@@@@@@TT
+@@@@@@@@@@@@@@@@@@@@TT
+@@@@@@@@@@@@@@@@@@@@TT
+@@@@@@@@@@@@@@@@@@@@TT
+@@@@@&@@@@@@@@@@@@@@TT
+,,,,,.,,,,ff,,,,,,,,TT
+,,,,,.,s,,,,,,,,,b,,TT
+....................TT
+....................TT
+,ff,,,,,,,,,,,,ff,,,TT
+,,,,,,,,,,,,,,,,,,,,TT
+TTTTTTTTTTTTTTTTTTTTTT
+TTTTTTTTTTTTTTTTTTTTTT)",
+       .type = 3,
+       .song = "MUS_CITY",
+       .ways = {{5, 5, "BARROW_CLIFF_CAVE", 1}},
+       .neighbours = {{"west", "SECOND_TOWN", -2}},
+       .people = {{"MINER", 13, 7, 7, "climber"}},
+       .signs = {{7, 7, "sign"}, {17, 7, "bench"}},
+       .talk = R"(
+climber
+  night -> climber.night
+  after FLAG_BUS_CAME -> climber.later
+  "I could climb that. Easily. I only have to finish looking at it."
+climber.night
+  "In the dark it is no higher than I am."
+climber.later
+  "There is a bus up there now, they say. Round the back. I have started to look at the back."
+sign
+  "BARROW CLIFF/Please do not lean on it."
+bench
+  "From here one sees all of the cliff. It sees you, too."
+)"},
+      {.id = "BARROW_CLIFF_CAVE",
+       .pair = "crag",
+       .border = ROCKS,
+       .section = "MARKET BARROW",
+       .plan = R"(
+WWWWWWWWWWWWWWWW
+W55555555555555W
+W55555555555555W
+WWWWWWWWW/WWWWWW
+WW444444444444WW
+WW444444444444WW
+WW444444444444WW
+WWW/WWWWWWWWWWWW
+W..............W
+W..l........k..W
+W..............W
+W......mm......W)",
+       .type = 4,
+       .song = "MUS_CAVE",
+       .ways = {{7, 11, "BARROW_CLIFF", 1}, {8, 11, "BARROW_CLIFF", 1}},
+       .people = {{"GIRL", 4, 1, 8, "upstairs"}},
+       .finds = {{13, 1, "ITEM_POTION"}},
+       .talk = R"(
+upstairs
+  night -> upstairs.night
+  "This is the second floor. There is no third. I have knocked."
+upstairs.night
+  "Not so loud! The first floor is asleep."
+)"},
   };
 }
 

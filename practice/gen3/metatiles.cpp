@@ -26,7 +26,7 @@ constexpr Dye ALL_DYES[] = {
     {'e', {rgb(30, 27, 20), rgb(27, 23, 15), rgb(20, 15, 10), rgb(9, 6, 5)}},   // earth
     {'g', {rgb(25, 30, 18), rgb(16, 25, 11), rgb(8, 17, 8), rgb(3, 8, 6)}},     // green
     {'b', {rgb(27, 30, 31), rgb(15, 23, 30), rgb(8, 14, 26), rgb(4, 6, 14)}},   // blue
-    {'r', {rgb(31, 28, 25), rgb(29, 16, 12), rgb(21, 8, 8), rgb(9, 3, 5)}},     // red
+    {'r', {rgb(31, 28, 25), rgb(29, 16, 10), rgb(21, 8, 8), rgb(9, 3, 5)}},     // red
     {'w', {rgb(31, 29, 24), rgb(26, 19, 12), rgb(17, 11, 7), rgb(8, 5, 4)}},    // wood
     {'s', {rgb(30, 30, 30), rgb(22, 23, 25), rgb(13, 14, 17), rgb(5, 5, 8)}},   // stone
     {'y', {rgb(31, 31, 26), rgb(31, 27, 16), rgb(26, 20, 10), rgb(12, 8, 5)}},  // yellow
@@ -161,9 +161,10 @@ Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
   if (ground.above.empty()) return made;
   Picture above = drawn(ground.above);
   made.covers = true;
+  const size_t slot = ground.dye ? SLOTS + DYES.find(ground.dye) : 1;
   for (int j = 0; j < CELL; ++j)
     for (int i = 0; i < CELL; ++i)
-      if (uint8_t shade = above.at(i, j)) made.above[size_t(j * CELL + i)] = uint8_t(COLOURS + 1 + shade);
+      if (uint8_t shade = above.at(i, j)) made.above[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + shade);
   return made;
 }
 

@@ -19,6 +19,7 @@ struct Ground {  // what a letter of a plan means beyond its drawing
   std::string_view behaviour = "NORMAL";
   int elevation = 3;            // 1 on water; 0 and 15 fit every height
   std::string_view above = {};  // the drawing that covers whoever stands there
+  char dye = 0;                 // … in one of `DYES`; 0: as what grows
 };
 
 struct Patch {  // lies on a plan: ground that no letter stands for, drawn over what is there

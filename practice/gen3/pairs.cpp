@@ -207,6 +207,82 @@ constexpr std::string_view WHEEL = R"(
      ######
     ########)";
 
+constexpr std::string_view LAMP = R"(
+
+     ######
+     #-++-#
+     #----#
+     #-++-#
+     ######
+       ##
+       +#
+       +#
+       +#
+       +#
+       +#
+       +#
+       +#
+      +++#
+      ####)";
+constexpr std::string_view CLIFF_FACE = R"(
+-++-+++-+++#+++-
+++++-++#+++--++-
+-++-+++#++++-++-
++#++-++-+++--+++
++#+--++-#+++-++-
+-++-+++-#+++++#-
+-+++-+++#++--+#-
+-++-+++-+++-+++#
++++++++-+++--++#
+#++--+++-++-+++-
+#++-+++--+++-++-
+-+++-+#++++--++-
+-++--+#-+++-++++
+-+++-++-+#+--++-
+-++-+++++#++-++-
+++++-++-+++--+++)";
+constexpr std::string_view CLIFF_TOP = R"(
+................
+.......--.......
+................
+...-............
+..+-........--..
+...............
+................
+.........-......
+........+-......
+................
+................
+.--.........-...
+...........+-...
+.....-..........
+................
+................)";
+constexpr std::string_view CLIFF_EDGE = R"(
+................
+................
+................
+----------------
+-++-++--++-+--+-
+++++++++++++++++)";
+constexpr std::string_view STEPS = R"(
+................
+-..............-
+++++++++++++++++
+################
+................
+-..............-
+++++++++++++++++
+################
+................
+-..............-
+++++++++++++++++
+################
+................
+-..............-
+++++++++++++++++
+################)";
+
 struct Coat {
   std::string_view rows;
   char dye = 's';
@@ -219,12 +295,14 @@ struct Mark {
   std::array<Coat, 2> coats = {};  // what lies on that
   std::string_view like = {};      // or: ground as a patch would draw it
   std::string_view above = {};
+  char aboveDye = 0;
 };
 
 constexpr Mark OUTDOORS[] = {
     {'p', FLOOR, "PUDDLE", 0, {}, "SAND PUDDLE"},  {'~', FLOOR, "SHALLOW_WATER", 0, {}, "HOT_SPRINGS"},
     {'y', FLOOR, "SAND", 0, {}, "SAND"},           {'^', TURF, "NORMAL", ',', {}, {}, CROWN},
     {'P', FLOOR, "NORMAL", 0, {}, "PLANK_BRIDGE"}, {'O', DOOR, "CAVE_DOOR", 'R', {}, "CAVE_DOOR"},
+    {'$', WALL, "NORMAL", ',', {}, {}, LAMP, 'y'},
 };
 // Where grass can be mown: each kind and what is left of it.
 constexpr Mark KESTMAR_LAND[] = {
@@ -328,6 +406,18 @@ void rocks(Scene& scene, int x, int y) {
   dyeOver(scene, x, y, 1, 1, 's');
 }
 
+// A cliff of earth: flat on top, steep where it ends, in the colours of a path. '&' is a way into it.
+void cliff(Scene& scene, int x, int y) {
+  constexpr int FACE = 3;
+  auto goesOn = [&](int cells) { return scene.at(x, y + cells) == '@' || scene.at(x, y + cells) == '&'; };
+  int below = 0;
+  while (below < FACE && goesOn(below + 1)) ++below;
+  stamp(scene.picture, x * CELL, y * CELL, below == FACE ? CLIFF_TOP : CLIFF_FACE);
+  if (below == FACE - 1) stamp(scene.picture, x * CELL, y * CELL, CLIFF_EDGE);
+  scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  if (scene.at(x, y) == '&') drawGround(scene, x, y, "CAVE_DOOR");
+}
+
 template <Kind KIND>
 void mark(Scene& scene, int x, int y);
 
@@ -360,7 +450,7 @@ void add(Pair::Style& style) {
   for (const Mark& one : marksOf(KIND)) {
     std::erase_if(style.looks, [&](const Look& look) { return look.letter == one.letter; });
     style.looks.push_back({one.letter, one.code, mark<KIND>});
-    style.grounds.push_back({one.letter, one.behaviour, 3, one.above});
+    style.grounds.push_back({one.letter, one.behaviour, 3, one.above, one.aboveDye});
   }
 }
 
@@ -398,7 +488,7 @@ char roofOf(char house) {
     case 'L':
       return 'v';
     case 'S':
-      return 'g';
+      return 'l';
     case 'K':
       return 'r';
     case 'M':
@@ -486,6 +576,13 @@ void standing(Scene& scene, int x, int y) {
   scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
 }
 
+// Floors of a cave, one above the other, and the way up.
+void caveFloor(Scene& scene, int x, int y) {
+  static const std::vector<Look> looks = caveLooks();
+  std::ranges::find(looks, '.', &Look::letter)->draw(scene, x, y);
+  if (scene.at(x, y) == '/') stampDyed(scene, x, y, STEPS, 'w');
+}
+
 void boxes(Scene& scene, int x, int y) {
   gen1::crates(scene, x, y);
   dyeOver(scene, x, y, 1, 1, 'w');
@@ -519,8 +616,10 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
         gen1::HOUSES.find(look.letter) != std::string_view::npos)
       look.draw = recolour;
   outdoors.looks.push_back({'R', ROCK, rocks});
-  outdoors.grounds = {{'g', "TALL_GRASS"}, {'w', "POND_WATER"}, {'q', "POND_WATER"},
-                      {'v', "JUMP_SOUTH"}, {'D', "WARP_DOOR"},  {'s', "SIGNPOST"}};
+  outdoors.looks.push_back({'@', WALL, cliff});
+  outdoors.looks.push_back({'&', DOOR, cliff});
+  outdoors.grounds = {{'g', "TALL_GRASS"}, {'w', "POND_WATER"}, {'q', "POND_WATER"}, {'v', "JUMP_SOUTH"},
+                      {'D', "WARP_DOOR"},  {'s', "SIGNPOST"},   {'&', "CAVE_DOOR"}};
   add<Outdoors>(outdoors);
   if (dunmere) {
     add<DunmereLand>(outdoors);
@@ -583,6 +682,8 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   Pair::Style cave{name("crag", "general__cave"), gen2::looksOf("CAVES"), {}, "kwbyws"};
   cave.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'.', "CAVE"}, {'w', "POND_WATER"}};
   std::erase_if(cave.looks, [](const Look& look) { return std::string_view("sSvuNF_").find(look.letter) != std::string_view::npos; });
+  for (auto [letter, elevation] : {std::pair('4', 4), {'5', 5}, {'/', BANK}})
+    if (!dunmere) cave.looks.push_back({letter, FLOOR, caveFloor}), cave.grounds.push_back({letter, "CAVE", elevation});
   cave.pins = {{'.', 0x3F0}};  // where a wall has opened
   auto draws = [](Pair::Style& style, char letter, auto draw) { std::ranges::find(style.looks, letter, &Look::letter)->draw = draw; };
   constexpr int POT = 9;
