@@ -39,10 +39,10 @@ struct PracticeHeights : gen3::OwnerTest {
       return cells->tilePixel(cell, px & 15, py & 15);
     };
     auto grid = buildHeights(source, 0, 0, cells->layout->trueWidth, cells->layout->trueHeight, options, verdicts);
-    if (const char* folder = std::getenv("PICTURES")) draw(*grid, source, folder);
+    if (const char* folder = std::getenv("PICTURES")) draw(*grid, folder);
     return grid;
   }
-  void draw(const HeightGrid& grid, const CellSource& source, const std::string& folder) {
+  void draw(const HeightGrid& grid, const std::string& folder) {
     std::filesystem::create_directories(folder);
     constexpr int ZOOM = 2;
     const int w = grid.vcols * VOXEL * ZOOM, h = grid.vrows * VOXEL * ZOOM;
@@ -63,30 +63,69 @@ struct PracticeHeights : gen3::OwnerTest {
             p = {255, 60, 60};
         if (x % 32 == 0 || y % 32 == 0) p = {uint8_t(p.r * 3 / 4), uint8_t(p.g * 3 / 4), uint8_t(p.b * 3 / 4)};
         picture.set(x, y, p);
-        const auto art = source.colour(grid.px + x / ZOOM, grid.py + y / ZOOM);
+        const int px = grid.px + x / ZOOM, py = grid.py + y / ZOOM;
+        const auto art = cells->tilePixel(cells->cell(px >> 4, py >> 4), px & 15, py & 15);
         if (art) picture.set(w + x, y, {uint8_t(art->r * 255), uint8_t(art->g * 255), uint8_t(art->b * 255)});
       }
     std::ofstream(std::filesystem::path(folder) / (cells->id + ".png"), std::ios::binary) << picture.encodePng();
   }
 };
 
-float middle(const HeightGrid& grid, int cx, int cy) { return grid.H[grid.at((cx - grid.x0) * PER + 2, (cy - grid.y0) * PER + 2)]; }
-
-TEST_F(PracticeHeights, HousesTreesAndWaterStandWhereTheyAre) {
-  enter("brakken", "BK_HOME_TOWN", 8, 9);
-  const auto grid = build({.rock = true, .roofs = true});
+TEST_F(PracticeHeights, EverythingStandsWhereItIs) {
   struct Place {
     const char* what;
     int x, y;
     float low, high;
   };
-  constexpr Place PLACES[] = {{"the way out", 10, 0, 0, 0},       {"the wood", 0, 8, 28, 36},     {"one's own house", 4, 4, 32, 32},
-                              {"the path before it", 5, 6, 0, 0}, {"the academy", 13, 9, 32, 32}, {"the pond", 18, 15, -6, -6}};
-  for (const Place& place : PLACES) {
-    SCOPED_TRACE(place.what);
-    EXPECT_GE(middle(*grid, place.x, place.y), place.low);
-    EXPECT_LE(middle(*grid, place.x, place.y), place.high);
+  struct Land {
+    std::string_view map;
+    int x, y;
+    BuildOptions options;
+    std::vector<Place> places;
+  };
+  const BuildOptions outdoors{.rock = true, .roofs = true}, cave{.cave = true, .rock = true};
+  const Land LANDS[] = {
+      {"BK_HOME_TOWN",
+       8,
+       9,
+       outdoors,
+       {{"the way out", 10, 0, 0, 0},
+        {"the wood", 0, 8, 28, 36},
+        {"one's own house", 4, 4, 32, 32},
+        {"the path before it", 5, 6, 0, 0},
+        {"the academy", 13, 9, 32, 32},
+        {"the pond", 18, 15, -6, -6}}},
+      {"BK_BARROW_CLIFF", 11, 8, outdoors, {{"the cliff", 16, 2, 42, 54}, {"the mound with the cave", 8, 2, 12, 22}}},
+      {"BK_BARROW_CLIFF_CAVE",
+       7,
+       10,
+       cave,
+       {{"below", 8, 9, 0, 0}, {"one floor up", 8, 5, 16, 16}, {"two", 8, 1, 32, 32}, {"the wall between them", 6, 3, 32, 32}}}};
+  for (const Land& land : LANDS) {
+    enter("brakken", land.map, land.x, land.y);
+    const auto grid = build(land.options);
+    for (const Place& place : land.places) {
+      SCOPED_TRACE(place.what);
+      const float height = grid->H[grid->at(place.x * PER + 2, place.y * PER + 2)];
+      EXPECT_TRUE(height >= place.low && height <= place.high) << height;
+    }
   }
+}
+
+TEST_F(PracticeHeights, TilesKnowTheThingsOnThem) {
+  enter("brakken", "BK_SECOND_TOWN", 20, 17);
+  auto shape = [&](int x, int y) {
+    const CellInfo cell = cells->cell(x, y);
+    return memory->tiles.shape(cell.pair, cell.mid);
+  };
+  EXPECT_TRUE(isPost(shape(19, 18)));  // a street lamp
+  EXPECT_EQ(shape(20, 17)->n, 0);      // a bare path
+  const CellInfo lamp = cells->cell(19, 18), bridge = cells->cell(14, 14);
+  EXPECT_EQ(memory->tiles.over(lamp.pair, lamp.mid), shape(19, 18)->n);
+  EXPECT_EQ(memory->tiles.over(bridge.pair, bridge.mid), CELL * CELL);
+  const int unseen = memory->names.number("no such pair");
+  EXPECT_EQ(memory->tiles.over(unseen, 1), -1);
+  EXPECT_FALSE(memory->tiles.shape(unseen, 1) || memory->tiles.pixel(unseen, 1, 0, 0));
 }
 
 TEST_F(PracticeHeights, CellsKnowDoorsNeighboursAndBorders) {
