@@ -4,7 +4,9 @@
 
 #include <array>
 #include <memory>
+#include <set>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "voxel/cells.hpp"
@@ -58,8 +60,10 @@ struct HeightGrid {
   bool inside(int vx, int vy) const { return vx >= 0 && vy >= 0 && vx < vcols && vy < vrows; }
 };
 
-// Street lamps that were seen on a map, by cell.
-using LampMemory = std::unordered_map<uint64_t, bool>;
+struct LampMemory {  // street lamps that were seen on a map
+  std::unordered_set<uint64_t> cells;  // by `cellKey`
+  std::set<int> tiles;                 // their metatiles: all that look like one are lamps
+};
 constexpr uint64_t cellKey(int cx, int cy) { return uint64_t(uint32_t(cx)) << 32 | uint32_t(cy); }
 
 struct BuildOptions {

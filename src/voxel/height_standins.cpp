@@ -10,4 +10,7 @@ void markBuildings(BuildContext&) {}
 void furnishRooms(BuildContext&) {}
 void pourFalls(BuildContext&) {}
 
+std::optional<double> floorAt(const HeightGrid&, double, double) { return 0; }
+bool insideAt(const HeightGrid&, double, double) { return false; }
+
 }  // namespace voxel

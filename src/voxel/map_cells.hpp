@@ -34,6 +34,7 @@ struct MapCells {
   bool kestmar = false;
 
   CellInfo cell(int cx, int cy) const;
+  const World& world() const { return world_; }
   std::optional<Colour> tilePixel(const CellInfo& cell, int x, int y) const { return memory_->tiles.pixel(cell.pair, cell.mid, x, y); }
   CellSource source() const;  // lives as long as this; without colours, which are those of the picture at hand
 

@@ -15,6 +15,7 @@ struct Stander {
   double x = 0, y = 0, z = 0;      // his feet, in px of the current map
   int sx = 0, sy = 0;              // his slot
   Colour light = {1, 1, 1};        // on the ground that he stands on
+  bool effect = false;             // rather something at his feet: grass, a splash
   bool shadow = true;              // he throws one …
   std::optional<double> ground{};  // … at this height, when he is up in the air
 };

@@ -25,6 +25,7 @@ struct OwnerTest : testing::Test, tests::Bench {
   display::Display display{frameWindow, clock, system, pacing};
   render::Playfield playfield{frameWindow, &display};
   host::Host* machine = nullptr;  // for tests that need real files: mods
+  const mods::NativeMods* natives = nullptr;
   std::unique_ptr<host::Window> window;
   std::unique_ptr<render::GameViewport> viewport;
   Ref<Owner> game;
@@ -47,6 +48,7 @@ struct OwnerTest : testing::Test, tests::Bench {
     lent.saves = saves.get();
     lent.system = &system;
     lent.host = machine;
+    lent.nativeMods = natives;
     lent.viewport = viewport.get();
     if (viewport) lent.display = &display;
     game = make<Owner>(lent, *reader);

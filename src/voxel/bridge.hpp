@@ -1,0 +1,51 @@
+// `Bridge`: the diorama of one running game, and all that its parts carry from frame to frame. Each part has a record here, and functions
+// that take the whole.
+#pragma once
+
+#include "base/format.hpp"
+#include "base/guard.hpp"
+#include "gen3/session/game.hpp"
+#include "mods/handle.hpp"
+#include "render/renderer.hpp"
+#include "voxel/decision.hpp"
+#include "voxel/frame.hpp"
+#include "voxel/frame_hooks.hpp"
+#include "voxel/land.hpp"
+#include "voxel/memories.hpp"
+
+namespace voxel {
+
+struct Bridge {
+  Bridge(gen3::Game& running, mods::ModHandle& handle)
+      : game(running), mod(handle), renderer(*running.renderer), g(*running.renderer->graphics), clock(running.services.clock) {}
+
+  gen3::Game& game;
+  mods::ModHandle& mod;
+  render::Renderer& renderer;
+  host::Graphics& g;
+  host::Clock& clock;
+
+  Settings settings;
+  Live live;
+  bool installed = false;
+  Outdoors outdoors;
+  MapMemory maps{game};
+  TileVerdicts verdicts;
+  std::map<int, ArtCheck> art;  // by pair of tilesets
+  Memories memories{*this};
+
+  Health health;
+  Passes passes{clock};
+  Capture view;
+  Framing framing;
+  Scene scene{g};
+  Land land;
+  std::unique_ptr<Job> job;  // the landscape that is to come
+
+  const Preset& preset() const { return settings.preset(tier); }
+  double now() const { return clock.now(); }
+  std::optional<int> darkness() const;  // px that are lit around the player; none: all is
+  int tier = 0;
+};
+
+}  // namespace voxel

@@ -1,0 +1,94 @@
+#include "voxel/decision.hpp"
+
+#include "gen3/field/field.hpp"
+#include "gen3/session/field_port.hpp"
+#include "gen3/video/display.hpp"
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+
+void tell(Bridge& b, std::string text, double seconds) {
+  b.health.notice = std::move(text);
+  b.health.noticeUntil = b.now() + seconds;
+}
+
+bool active(const Bridge& b) { return !b.health.stopped && (b.settings.level > 0 || b.view.pitch > .5); }
+
+std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass) {
+  if (pass.transition) return "transition";
+  if (b.game.hud && b.game.hud->besideShop()) return "shop";
+  return b.game.shows("island_ferry") ? "island_ferry" : "";
+}
+
+// Said once for as long as it lasts, and handed on once at all.
+static void cannotDraw(Bridge& b, const Scene::Trouble& trouble) {
+  if (b.health.reason == trouble.reason) return;
+  b.health.reason = trouble.reason;
+  const std::string text = "VOXEL VIEW unavailable: " + trouble.detail;
+  tell(b, text, 10);
+  Logger::error("[%s] %s", b.mod.id, text);
+  if (b.health.reported.insert(b.health.reason).second) b.mod.reportError(text);
+}
+
+std::string refusal(Bridge& b, const gen3::FieldPass& pass) {
+  if (!active(b)) return std::string(OFF);
+  if (pass.part != gen3::FieldPass::Part::Whole) return std::string(SECOND_PASS);
+  if (!pass.world) return "no world pass on this screen";
+  if (!b.renderer.canvases || !b.renderer.worldCanvas()) return "renderer has no world canvas";
+  if (const std::string_view by = blocked(b, pass); !by.empty()) return std::string(by);
+  if (const auto trouble = b.scene.trouble()) {
+    cannotDraw(b, *trouble);
+    return trouble->detail;
+  }
+  b.health.reason.clear();
+  return {};
+}
+
+bool canHold(const Bridge& b) {
+  constexpr double HOLD = .5;  // seconds
+  return b.passes.final && b.passes.shown && b.now() - b.passes.shownAt < HOLD;
+}
+
+// On one line, and never cut inside a character.
+static std::string shortened(std::string_view error) {
+  constexpr size_t MOST = 180;
+  std::string line;
+  for (const char c : error) {
+    const bool blank = c == ' ' || (c >= '\t' && c <= '\r');
+    if (!blank)
+      line += c;
+    else if (!line.ends_with(' '))
+      line += ' ';
+  }
+  if (line.size() <= MOST) return line;
+  size_t end = MOST;
+  while (end > 0 && (uint8_t(line[end]) & 0xC0) == 0x80) --end;
+  return line.substr(0, end) + "...";
+}
+
+void failed(Bridge& b, std::string_view where, const std::string& error) {
+  constexpr int PATIENCE = 3;
+  Health& health = b.health;
+  ++health.failures;
+  b.view.shot.reset();
+  Logger::error("[%s] %s failed: %s", b.mod.id, where, error);
+  health.lastError = std::string(where) + ": " + shortened(error);
+  const std::string text = "VOXEL VIEW error (" + health.lastError + ")";
+  tell(b, text, 10);
+  b.mod.reportError(text);
+  if (health.failures < PATIENCE) return;
+  health.stopped = true;
+  tell(b, "VOXEL VIEW stopped after 3 errors. Last: " + health.lastError, 15);
+  Logger::error("[%s] voxel world switched off for this session after repeated errors", b.mod.id);
+}
+
+// --- the sky
+
+SkyColours skyOf(Bridge& b, const gen3::MapDef* def) {
+  if (!b.outdoors(def)) return {};  // rooms stand in a black void
+  return {{.52f, .76f, .96f}, {.86f, .93f, .99f}};
+}
+
+double windOf(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? .9 : 0; }
+
+}  // namespace voxel

@@ -1,0 +1,72 @@
+#include "voxel/frame.hpp"
+
+#include "gen3/field/field.hpp"
+#include "gen3/field/field_view.hpp"
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+
+std::optional<int> Bridge::darkness() const {
+  const gen3::Field* field = gen3::Field::of(game);
+  const std::optional<int> radius = field ? field->view->flashRadius() : std::nullopt;
+  return radius.value_or(0) > 0 ? radius : std::nullopt;
+}
+
+// Across an edge a game may not switch everything at once. What is built or learned from such a picture would be wrong.
+static void settle(Bridge& b, Frame& frame) {
+  constexpr double SWITCH = .25, JUMP = .3;  // seconds
+  Framing& f = b.framing;
+  const double now = b.now();
+  if (f.map != frame.map.id) {
+    f.map = frame.map.id;
+    f.switchedAt = now;
+    f.floor.reset();
+  }
+  if (f.def != frame.map.def) f.def = frame.map.def, f.defMap = frame.map.id;
+  frame.late = f.defMap != frame.map.id;
+
+  const Vector offset = playerFocus(b).value_or(frame.focus) - frame.focus, last = f.offset.value_or(offset);
+  if (std::abs(offset.x - last.x) > 3 * CELL || std::abs(offset.y - last.y) > 3 * CELL) f.jumpedAt = now;
+  f.offset = offset;
+
+  std::string why;
+  if (frame.late)
+    why = "map data late";
+  else if (now - f.switchedAt <= SWITCH)
+    why = "map just switched";
+  else if (now - f.jumpedAt < JUMP)
+    why = *format("camera jump %d,%d", std::floor(offset.x), std::floor(offset.y));
+  else if (now - f.misalignedAt < JUMP)
+    why = "picture misaligned " + f.aligned;
+  if (f.unsettled.empty() && !why.empty()) f.unsettledSince = now;
+  f.unsettled = why;
+  frame.settled = why.empty();
+}
+
+static void aim(Bridge& b, Frame& frame) {
+  Framing& f = b.framing;
+  const double floor = b.land.floor(frame.focus.x, frame.focus.y);
+  f.floor = f.floor ? *f.floor + (floor - *f.floor) / 5 : floor;  // who surfs does not bob
+  frame.focus.z = *f.floor;
+  frame.camera = cameraAt(b, frame.focus);
+  const WorldRect& seen = f.seen = frame.camera.visibleRect(40 * b.settings.heightScale, b.preset().view);
+  auto cell = [](double px) { return int(std::floor(px / CELL)); };
+  auto past = [](double px) { return int(std::ceil(px / CELL)); };
+  frame.cells = {cell(seen.x1) - 1, cell(seen.y1) - 3, past(seen.x2) + 1, past(seen.y2) + 1};  // tall things lean in from the north
+}
+
+Result<bool> drawFrame(Bridge& b) {
+  const Shot shot = *std::exchange(b.view.shot, std::nullopt);
+  auto map = MapCells::current(b.game, b.maps);
+  if (!map) return false;  // between two maps
+  Frame frame{.map = std::move(*map), .shot = shot, .focus = b.view.focus.value_or(Vector{})};
+  settle(b, frame);
+  aim(b, frame);
+  if (!keepLand(b, frame)) return false;
+  const std::vector<Stander> people = placePeople(b, frame);
+  partGrass(b, frame, people);
+  setPeople(b, frame, people);
+  return drawPicture(b, frame);
+}
+
+}  // namespace voxel

@@ -1,0 +1,129 @@
+#include "voxel/frame_hooks.hpp"
+
+#include "base/guard.hpp"
+#include "gen3/video/display.hpp"
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+namespace {
+
+// The last picture stands in: the field's own sprites then land on a clear canvas.
+bool hold(Bridge& b) {
+  b.g.clear({0, 0, 0, 0});
+  b.view.shot.reset();
+  return b.passes.reuse = true;
+}
+
+// A way into a battle is drawn over the world's canvas, so the last picture goes there.
+bool drawBeneathTransition(Bridge& b, const gen3::FieldPass& pass) {
+  const host::SavedAll saved(b.g);
+  const float scale = 1.f / float(b.renderer.worldScale());
+  const auto [w, h] = b.renderer.frameRects();
+  b.g.draw(b.passes.final, (float(pass.w) - float(w) * scale) / 2, (float(pass.h) - float(h) * scale) / 2, {.sx = scale, .sy = scale});
+  return true;
+}
+
+// On, and yet one sees the flat map: after a while the player hears why.
+void stayFlat(Bridge& b, const gen3::FieldPass& pass) {
+  constexpr double PATIENCE = 6;
+  Passes& passes = b.passes;
+  if (!passes.flatSince) passes.flatSince = b.now();
+  if (passes.toldFlat || b.now() - *passes.flatSince <= PATIENCE || !blocked(b, pass).empty()) return;
+  passes.toldFlat = true;
+  const auto [major, minor, patch] = b.g.info().host;
+  const std::string text = *format("%s [HOSTKIT %d.%d.%d, override true]", b.health.why, major, minor, patch);
+  tell(b, "VOXEL VIEW is on but not drawing: " + text, 12);
+  b.mod.warn("voxel view on but not drawing: %s", text);
+}
+
+bool refused(Bridge& b, const gen3::FieldPass& pass, const std::string& why) {
+  b.view.shot.reset();
+  if (why == SECOND_PASS) {  // it lies down, and then the diorama stands up
+    b.renderer.tilt.setLevel(0);
+    return false;
+  }
+  b.health.why = why;
+  if (why == OFF) return false;
+  if (b.passes.final && b.passes.shown == true && pass.world) {
+    if (pass.transition) return drawBeneathTransition(b, pass);
+    if (canHold(b) && why != "shop" && why != "island_ferry") return hold(b);
+  }
+  stayFlat(b, pass);
+  return false;
+}
+
+bool isHalfRate(const Bridge& b) {
+  if (b.settings.rate != Settings::Rate::Auto) return b.settings.rate == Settings::Rate::Half;
+  return b.passes.timer.fps() > 75 || b.passes.averageMs.value_or(0) > 12 || b.preset().half;
+}
+
+bool paint(Bridge& b, const gen3::FieldPass& pass) {
+  choose(b);
+  if (const std::string why = refusal(b, pass); !why.empty()) return refused(b, pass, why);
+  Passes& passes = b.passes;
+  passes.flatSince.reset();
+  ++passes.count;
+  passes.half = isHalfRate(b);
+  if (passes.half && passes.count % 2 == 0 && passes.final && passes.shown == true) return hold(b);
+  passes.reuse = false;
+  const double begun = b.now();
+  const Result<> taken = guard([&] { return capture(b); });
+  passes.captureMs = (b.now() - begun) * 1000;
+  if (taken) {
+    b.g.clear({0, 0, 0, 0});
+    return true;
+  }
+  failed(b, "capture", taken.error());
+  return canHold(b) && hold(b);
+}
+
+void endWorld(Bridge& b) {
+  Passes& passes = b.passes;
+  if (std::exchange(passes.reuse, false)) return b.renderer.setWorldOverride(passes.final);
+  if (!b.view.shot) return;
+  const double begun = b.now();
+  passes.buildMs = 0;
+  const auto drawn = guard([&]() -> Result<bool> {
+    const host::SavedAll saved(b.g);
+    return drawFrame(b);
+  });
+  passes.renderMs = (b.now() - begun) * 1000 - passes.buildMs;
+  const double all = passes.captureMs + passes.renderMs;
+  passes.averageMs = .9 * passes.averageMs.value_or(all) + .1 * all;
+  passes.shown = bool(drawn);
+  if (drawn && *drawn) passes.shownAt = b.now();
+  if (canHold(b) || (drawn && *drawn)) b.renderer.setWorldOverride(passes.final);
+  if (!drawn) failed(b, "render", drawn.error());
+}
+
+// It may end more than once.
+void endFrame(Bridge& b) {
+  constexpr double SAME = .002;
+  Passes& passes = b.passes;
+  if (b.now() - passes.endedAt > SAME) {
+    passes.endedAt = b.now();
+    passes.dt = passes.timer.step();
+  }
+}
+
+}  // namespace
+
+void installHooks(const std::shared_ptr<Bridge>& b) {
+  if (std::exchange(b->installed, true)) return;
+  // Whoever ends the mod ends this, too.
+  const std::weak_ptr<Bridge> weak = b;
+  auto with = [weak](void (*act)(Bridge&)) {
+    return [weak, act] {
+      const auto here = weak.lock();
+      if (!here) return;
+      if (auto done = guard([&] { act(*here); }); !done) Logger::error("the diorama's frame: %s", done.error());
+    };
+  };
+  b->game.fieldPainter = [weak](const gen3::FieldPass& pass) {
+    const auto here = weak.lock();
+    return here && guard([&] { return paint(*here, pass); }).value_or(false);
+  };
+  b->renderer.setWorldPassListener({.ending = with(endWorld), .frameEnded = with(endFrame)});
+}
+
+}  // namespace voxel

@@ -1,0 +1,86 @@
+// Who was seen on the flat map stands on the land, in its light.
+#include "voxel/bridge.hpp"
+#include "voxel/lighting.hpp"
+
+namespace voxel {
+
+constexpr Colour SHADE{.58f, .62f, .76f};  // what lies wholly in shadow, under the sky
+
+// Who hops down a ledge is drawn further up the flat picture, which here would be further north. Only the player does.
+static const Stander* hopping(std::span<const Stander> people, const Vector& focus, double ground) {
+  constexpr double HIGHEST = 28;
+  const Stander* lowest = nullptr;
+  for (const Stander& one : people) {
+    if (std::abs(one.x - focus.x) > 1) continue;
+    const double lift = ground - one.y;
+    if (std::abs(lift) <= .5) return nullptr;  // he stands on it
+    if (lift > .5 && lift <= HIGHEST && (!lowest || one.y > lowest->y)) lowest = &one;
+  }
+  return lowest;
+}
+
+static Colour lightOn(const Bridge& b, const Stander& one) {
+  const LightAt light = lightAt(b.land.grid.get(), one.x - b.land.shiftX, one.y - 2 - b.land.shiftY);
+  const float clear = .5f + .5f * light.ao;  // people stand clear of dark corners
+  auto lit = [&](float shade) { return (shade + (1 - shade) * light.sun) * clear; };
+  return {lit(SHADE.r), lit(SHADE.g), lit(SHADE.b)};
+}
+
+std::vector<Stander> placePeople(Bridge& b, Frame& frame) {
+  const Land& land = b.land;
+  const double ground = frame.focus.y + CELL / 2. - Capture::FOOT_INSET;
+  const Stander* hopper = hopping(frame.shot.people, frame.focus, ground);
+  const std::optional<int> dark = b.darkness();
+  const bool outdoors = b.outdoors(frame.map.def.get());
+  auto cell = [](double px) { return int(std::floor(px / CELL)); };
+
+  std::vector<Stander> shown;
+  for (const Stander& seen : frame.shot.people) {
+    Stander one = seen;
+    double lift = 0;
+    if (&seen == hopper) lift = ground - one.y, one.y = ground;
+    if (frame.map.cell(cell(one.x), cell(one.y)).kind == CellKind::Ledge) one.y = (cell(one.y) + 1) * CELL + .5;  // before its lip
+    if (dark && std::hypot(one.x - frame.focus.x, one.y - 8 - frame.focus.y) > *dark) continue;
+    if (land.built && (cell(one.y) <= land.built->cells.y0 || cell(one.y) >= land.built->cells.y1)) continue;  // beyond is only sky
+    if (outdoors && land.inside(one.x, one.y)) continue;  // he has gone in
+    one.ground = land.floor(one.x, one.y);
+    one.z = *one.ground + lift;
+    if (b.settings.sunShadows) one.light = lightOn(b, one);
+    shown.push_back(one);
+  }
+  return shown;
+}
+
+// Tall grass makes way for people, and swings back behind them.
+void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people) {
+  constexpr double LASTS = .7, APART = 6;  // seconds; px between two points of a trail
+  constexpr size_t MOST = 12, TRAIL = 16, RECENT = 7;
+  if (!b.settings.sway || !b.outdoors(frame.map.def.get())) return;
+  std::vector<Framing::Trail>& trail = b.framing.trail;
+  const double now = b.now();
+  for (const Stander& one : people) {
+    const double x = one.x - b.land.shiftX, y = one.y - 2 - b.land.shiftY;
+    if (one.effect || frame.map.cell(int(std::floor(one.x / CELL)), int(std::floor((one.y - 2) / CELL))).kind != CellKind::Grass) continue;
+    if (frame.parters.size() < MOST) frame.parters.push_back({float(x), float(y), 13, 1});
+    const std::span<Framing::Trail> recent = std::span(trail).last(std::min(RECENT, trail.size()));
+    if (std::ranges::none_of(recent, [&](const auto& p) { return std::abs(p.x - x) + std::abs(p.y - y) < APART; })) trail.push_back({x, y, now});
+  }
+  std::erase_if(trail, [&](const auto& p) { return now - p.at < 0 || now - p.at > LASTS; });
+  if (trail.size() > TRAIL) trail.erase(trail.begin(), trail.end() - TRAIL);
+  for (auto p = trail.rbegin(); p != trail.rend() && frame.parters.size() < MOST; ++p) {
+    const double age = now - p->at, left = 1 - age / LASTS, weight = left * left * (1 + .25 * std::sin(18 * age));
+    frame.parters.push_back({float(p->x), float(p->y), 10, float(.8 * weight)});
+  }
+}
+
+void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people) {
+  static constexpr double BREATHS[] = {0, .022, .04};
+  b.scene.setActors(people, {.depth = b.settings.solid,
+                             .breath = BREATHS[int(b.settings.breath)],
+                             .blink = b.settings.blink,
+                             .now = b.now()});
+  const Shot& shot = frame.shot;
+  b.scene.setBackdrop({double(shot.corner.x), double(shot.corner.y), double(shot.corner.x + shot.w), double(shot.corner.y + shot.h)});
+}
+
+}  // namespace voxel

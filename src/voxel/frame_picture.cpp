@@ -1,0 +1,132 @@
+// How large the scene is drawn, and how its picture reaches the world's place.
+#include <cmath>
+
+#include "gen3/field/field.hpp"
+#include "gen3/field/field_move_show.hpp"
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+
+static render::Size renderSize(const Bridge& b, const Camera& camera) {
+  const double w = camera.width, h = camera.height;
+  auto divided = [&](double by) { return render::Size{int(std::ceil(w / by)), int(std::ceil(h / by))}; };
+  switch (b.settings.resolution) {
+    case Settings::Resolution::Auto: {
+      const double over = std::sqrt(w * h / b.preset().budget);
+      return divided(over > 1.15 ? over : 1);
+    }
+    case Settings::Resolution::Half:
+      return divided(2);
+    case Settings::Resolution::Pixel:
+      return divided(std::max(1., camera.scale));
+    default:
+      return divided(1);
+  }
+}
+
+static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) {
+  constexpr Colour UNDER_SKY{.58f, .62f, .76f}, IN_A_ROOM{.72f, .68f, .66f};
+  const Land& land = b.land;
+  const HeightGrid* grid = land.grid.get();
+  const Settings& chosen = b.settings;
+  const gen3::MapDef* def = frame.map.def.get();
+  const SkyColours sky = skyOf(b, def);
+  const WorldRect seen = b.framing.seen;
+  double& wind = b.framing.wind ? *b.framing.wind : b.framing.wind.emplace(windOf(b, def));
+  wind += .02 * (windOf(b, def) - wind);
+  SceneFrame out{.camera = camera,
+                 .time = b.now(),
+                 .sky = {.top = sky.top, .bottom = sky.bottom},
+                 .fog = {.colour = sky.bottom, .start = float(1.25 * camera.dist), .end = float(2.8 * camera.dist)},
+                 .shadowTint = b.outdoors(def) ? UNDER_SKY : IN_A_ROOM,
+                 .light = chosen.sunShadows,
+                 .ground = b.view.ground,
+                 .atlas = b.view.atlas,
+                 .overlay = b.renderer.worldCanvas(),
+                 .groundX = float(frame.shot.corner.x),
+                 .groundY = float(frame.shot.corner.y),
+                 .atlasY = float(frame.shot.h),
+                 .shiftX = float(land.shiftX),
+                 .shiftY = float(land.shiftY),
+                 .cull = WorldRect{seen.x1 - land.shiftX - 32, seen.y1 - land.shiftY - 64, seen.x2 - land.shiftX + 32,
+                                   seen.y2 - land.shiftY + 32},
+                 .wind = float(wind),
+                 .parters = frame.parters,
+                 .water = grid && grid->hasWater,
+                 .foam = chosen.waves && grid && grid->hasWater,
+                 .falls = chosen.falls && grid && !grid->falls.empty(),
+                 .reflect = chosen.reflect,
+                 .shadows = chosen.shadows,
+                 .xray = chosen.xray,
+                 .waterZ = float(WATER)};
+  if (const auto dark = b.darkness())
+    out.dark = SceneFrame::Dark{float(frame.focus.x), float(frame.focus.y), float(*dark), chosen.caveFx};
+  return out;
+}
+
+// What was drawn smaller, or is soft in the distance.
+static void copyToFinal(Bridge& b, const Ref<host::Canvas>& from, const Ref<host::Shader>& blur) {
+  static constexpr std::array<float, 4> RADII = {0, 1.25f, 1, .8f};  // by level: the lower the camera, the further one sees
+  const Ref<host::Canvas>& to = b.passes.final;
+  const host::SavedAll saved(b.g);
+  b.g.origin();
+  b.g.setScissor({});
+  b.g.setColor({});
+  b.g.setBlend(host::Blend::Replace);
+  b.g.setTarget(to);
+  if (blur) {
+    blur->send("uTexel", {1.f / float(from->width()), 1.f / float(from->height())});
+    blur->send("uRadius", {.006f * float(from->height()) * RADII[size_t(b.settings.level)]});
+    blur->send("uStart", {.42f});
+  }
+  b.g.setShader(blur);
+  b.g.draw(from, 0, 0, {.sx = float(to->width()) / float(from->width()), .sy = float(to->height()) / float(from->height())});
+}
+
+// The creature that crosses the picture when it makes a move on the map: flat, where the game has it.
+static void drawMoveShow(Bridge& b) {
+  gen3::Field* field = gen3::Field::of(b.game);
+  const Ref<host::Canvas>&world = b.renderer.worldCanvas(), &to = b.passes.final;
+  if (!field || !field->moveShow->isActive() || !world) return;
+  const host::SavedAll saved(b.g);
+  b.g.origin();
+  b.g.setScissor({});
+  b.g.setShader({});
+  b.g.setColor({});
+  b.g.setBlend(host::Blend::Alpha);
+  b.g.setTarget(to);
+  b.g.scale(float(to->width()) / float(world->width()), float(to->height()) / float(world->height()));
+  b.g.translate(0, std::floor(float(world->height() - 160) / 2));
+  if (auto drawn = guard([&] { field->moveShow->draw(world->width()); }); !drawn) Logger::warn("a creature's move does not show: %s", drawn.error());
+}
+
+Result<bool> drawPicture(Bridge& b, Frame& frame) {
+  const Ref<host::Canvas>& world = b.renderer.worldCanvas();
+  const double w = world->width(), h = world->height();
+  b.scene.setOverlay({frame.focus.x - w / 2, frame.focus.y - h / 2, frame.focus.x + w / 2, frame.focus.y + h / 2}, frame.focus.z);
+
+  Passes& passes = b.passes;
+  Camera camera = frame.camera;
+  const int wide = int(camera.width), high = int(camera.height);
+  const render::Size size = renderSize(b, camera);
+  b.framing.width = size.w, b.framing.height = size.h;
+  const bool smaller = size.w != wide || size.h != high;
+  const Ref<host::Shader> blur = b.settings.blur && b.preset().blur ? b.scene.blurShader() : nullptr;
+  Ref<host::Canvas>& kept = smaller ? passes.small : blur ? passes.sharp : passes.final;
+  if (!sized(b, passes.final, wide, high) || !sized(b, kept, size.w, size.h)) return fail("no canvas for the picture");
+  const Ref<host::Canvas> target = kept;
+  camera.width = size.w, camera.height = size.h;
+  camera.scale *= double(size.h) / high;
+  camera.solve();
+
+  SceneFrame scene = describe(b, frame, camera);
+  scene.target = target;
+  if (!b.scene.render(scene)) return fail("no depth buffer");
+  if (target != passes.final) copyToFinal(b, target, blur);
+  drawMoveShow(b);
+  b.health.failures = 0;
+  if (!std::exchange(b.live.announced, true)) tell(b, "VOXEL VIEW: " + std::string(Settings::LEVELS[size_t(b.settings.level)]), 3);
+  return true;
+}
+
+}  // namespace voxel

@@ -1,0 +1,149 @@
+#include "voxel/ground_colours.hpp"
+
+#include <cmath>
+
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+
+static int voxelOf(double px) { return int(std::floor(px / VOXEL)); }
+
+static double apart(const Colour& a, const Colour& b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b); }
+
+// --- the picture
+
+Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corner.x)), top_(voxelOf(shot.corner.y)) {
+  const Ref<host::Canvas> small =
+      b.g.newCanvas({.width = (shot.w + VOXEL - 1) / VOXEL + 1, .height = (shot.h + VOXEL - 1) / VOXEL + 1});
+  if (!small || !b.view.ground) return;
+  const host::SavedAll saved(b.g);
+  b.g.origin();
+  b.g.setScissor({});
+  b.g.setShader({});
+  b.g.setColor({});
+  b.g.setBlend(host::Blend::Replace);
+  b.g.setTarget(small);
+  b.g.clear({0, 0, 0, 0});
+  // Each texel's middle falls into the middle of one pixel of its voxel.
+  auto offset = [](int px, int voxel) { return (float(px - voxel * VOXEL) - .5f) / VOXEL; };
+  b.g.draw(b.view.ground, offset(shot.corner.x, left_), offset(shot.corner.y, top_), {.sx = 1.f / VOXEL, .sy = 1.f / VOXEL});
+  picture_ = small->read();
+}
+
+std::optional<Colour> Probe::block(int x, int y) const {
+  const int px = x * VOXEL + 2 - shot_.corner.x, py = y * VOXEL + 2 - shot_.corner.y;
+  if (!*this || px < 0 || py < 0 || px >= shot_.w || py >= shot_.h) return {};
+  const host::Pixel seen = picture_.at(x - left_, y - top_);
+  return Colour{float(seen.r) / 255, float(seen.g) / 255, float(seen.b) / 255};
+}
+
+std::optional<Colour> Probe::at(double x, double y) const { return block(voxelOf(x), voxelOf(y)); }
+
+// --- the ground
+
+GroundColours::Place& GroundColours::place(int cx, int cy) {
+  const uint64_t key = cellKey(cx, cy);
+  if (key == lastKey_) return *last_;
+  Place& place = places_[key];
+  lastKey_ = key, last_ = &place;
+  if (std::exchange(place.known, true)) return place;
+  place.cell = map_.cell(cx, cy);
+  const CellInfo& cell = place.cell;
+  if (cell.border || !cell.pair || cell.mid < 0) return place;
+  if (!map_.kestmar) {
+    place.art = b_.memories.art(cell.pair, cell.mid);
+    return place;
+  }
+  place.check = &b_.art[cell.pair];
+  const auto [art, fresh] = arts_.try_emplace(TileVerdicts::key(cell));
+  if (fresh)
+    for (int i = 0; i < PER * PER; ++i) art->second[size_t(i)] = map_.tilePixel(cell, i % PER * VOXEL + 2, i / PER * VOXEL + 2);
+  place.art = &art->second;
+  return place;
+}
+
+// Water and flowers move: a pixel beside it will do.
+void GroundColours::compare(const Place& place, int i, int j, const Colour& seen) {
+  constexpr int ENOUGH = 4000;
+  if (!place.check || place.check->samples >= ENOUGH) return;
+  double nearest = 9;
+  for (int y = j * VOXEL + 1; y <= j * VOXEL + 3; ++y)
+    for (int x = i * VOXEL + 1; x <= i * VOXEL + 3; ++x)
+      if (const auto own = map_.tilePixel(place.cell, x, y)) nearest = std::min(nearest, apart(*own, seen));
+  if (nearest == 9) return;
+  ++place.check->samples;
+  place.check->same += nearest < .12;
+}
+
+// A pair that was not seen enough yet borrows the verdict of those that were.
+bool GroundColours::artLooksRight(const Place& place, bool& borrowed) const {
+  using enum ArtCheck::Verdict;
+  if (!place.check) return false;
+  if (const auto own = place.check->verdict(); own != None) return own == Good;
+  borrowed = true;
+  return std::ranges::any_of(b_.art, [](const auto& pair) { return pair.second.verdict() == Good; });
+}
+
+std::optional<Colour> GroundColours::at(double x, double y) {
+  const int vx = voxelOf(x), vy = voxelOf(y), cx = int(std::floor(double(vx) / PER)), cy = int(std::floor(double(vy) / PER));
+  const int i = vx - cx * PER, j = vy - cy * PER;
+  Place& here = place(cx, cy);
+  const std::optional<Colour> own = here.art ? (*here.art)[size_t(j * PER + i)] : std::nullopt;
+  const std::optional<Colour> seen = picture_.block(vx, vy);
+  if (!map_.kestmar) return seen ? seen : own;
+  bool borrowed = false;
+  const bool right = own && artLooksRight(here, borrowed);
+  if (seen && (!right || borrowed)) compare(here, i, j, *seen);
+  return right ? own : seen;
+}
+
+bool GroundColours::aligned() {
+  if (map_.kestmar || !picture_) return true;
+  static constexpr int INNER[] = {5, 6, 9, 10};
+  const Shot& shot = picture_.shot();
+  const int mx = int(std::floor((shot.corner.x + shot.w / 2.) / CELL)), my = int(std::floor((shot.corner.y + shot.h / 2.) / CELL));
+  int tested = 0, matched = 0;
+  for (int cy = my - 8; cy <= my + 8; cy += 2)
+    for (int cx = mx - 12; cx <= mx + 12; cx += 2) {
+      const TileArt* art = place(cx, cy).art;
+      if (!art) continue;
+      int samples = 0, good = 0;
+      for (const int block : INNER)
+        if (const auto seen = picture_.block(cx * PER + block % PER, cy * PER + block / PER))
+          ++samples, good += apart(*seen, *(*art)[size_t(block)]) < .15;
+      if (samples < 3) continue;
+      ++tested;
+      matched += good >= samples - 1;
+    }
+  b_.framing.aligned = std::to_string(matched) + "/" + std::to_string(tested);
+  return tested < 8 || 2 * matched >= tested;
+}
+
+int GroundColours::learn(const Tick& tick) {
+  const Shot& shot = picture_.shot();
+  if (map_.kestmar || !picture_) return 0;
+  auto first = [](int px) { return int(std::ceil(px / double(CELL))); };
+  auto past = [](int px) { return int(std::floor(px / double(CELL))); };
+  int learned = 0;
+  for (int cy = first(shot.corner.y); cy < past(shot.corner.y + shot.h); ++cy) {
+    tick();
+    for (int cx = first(shot.corner.x); cx < past(shot.corner.x + shot.w); ++cx) {
+      Place& here = place(cx, cy);
+      if (here.cell.border || !here.cell.pair || here.cell.mid < 0) continue;
+      if (!here.art) here.art = b_.memories.art(here.cell.pair, here.cell.mid);
+      if (here.art) continue;
+      TileArt art;
+      bool whole = true;
+      for (int i = 0; i < PER * PER && whole; ++i) {
+        art[size_t(i)] = picture_.block(cx * PER + i % PER, cy * PER + i / PER);
+        whole = art[size_t(i)].has_value();
+      }
+      if (!whole) continue;
+      here.art = b_.memories.learn(here.cell.pair, here.cell.mid, art);
+      ++learned;
+    }
+  }
+  return learned;
+}
+
+}  // namespace voxel

@@ -1,0 +1,47 @@
+// Landscapes are built in slices of a frame's time; the first one of a map at once, behind its door's fade.
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+
+void start(Bridge& b, std::unique_ptr<Job>& slot, Site site) {
+  slot = std::make_unique<Job>();
+  Job* job = slot.get();
+  job->site = std::make_shared<Site>(std::move(site));
+  job->body = std::make_unique<Fiber>([&b, job] {
+    build(b, job->site, [&b, job] {
+      if (b.now() > job->deadline) Fiber::pause();
+    });
+  });
+}
+
+void step(Bridge& b, std::unique_ptr<Job>& slot, double budget) {
+  if (!slot) return;
+  Job& job = *slot;
+  const double begun = b.now();
+  job.deadline = begun + budget;
+  const auto going = guard([&] { return job.body->resume(); });
+  const double spent = b.now() - begun;
+  job.work += spent;
+  ++job.slices;
+  job.worst = std::max(job.worst, spent);
+  b.passes.buildMs += spent * 1000;
+  if (going && *going) return;
+  b.land.buildMs = job.work * 1000;
+  slot = nullptr;
+  if (!going) throw std::runtime_error(going.error());
+}
+
+void buildNow(Bridge& b, Site site) {
+  const double begun = b.now();
+  build(b, std::make_shared<Site>(std::move(site)));
+  b.land.buildMs = (b.now() - begun) * 1000;
+}
+
+bool needsRebuild(Bridge& b, const MapCells& map, const CellRect& cells) {
+  if (!b.land.built || !b.land.grid) return true;
+  const Built& built = *b.land.built;
+  return built.map != map.id || built.def != map.def || built.revision != map.revision || built.world != map.world() ||
+         built.look != lookOf(b, map.def.get()) || built.detail != b.settings.reliefKey(b.preset()) || !built.cells.holds(cells);
+}
+
+}  // namespace voxel

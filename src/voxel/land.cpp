@@ -1,0 +1,112 @@
+#include "voxel/land.hpp"
+
+#include "voxel/bridge.hpp"
+#include "voxel/build_context.hpp"
+#include "voxel/ground_colours.hpp"
+#include "voxel/lighting.hpp"
+#include "voxel/mesher.hpp"
+
+namespace voxel {
+
+double Land::floor(double x, double y) const { return grid ? floorAt(*grid, x - shiftX, y - shiftY).value_or(0) : 0; }
+bool Land::inside(double x, double y) const { return grid && insideAt(*grid, x - shiftX, y - shiftY); }
+
+std::string sunKeyOf(Bridge&, const gen3::MapDef*) { return "noon"; }
+
+Look lookOf(Bridge& b, const gen3::MapDef* def) {
+  const Settings& s = b.settings;
+  return {s.heightScale, s.relief, s.sunShadows, s.roofs, s.falls, s.treeStyle, s.sunShadows ? sunKeyOf(b, def) : ""};
+}
+
+static bool isCave(const gen3::MapDef& def) {
+  constexpr int UNDERGROUND = 4;
+  return def.mapType == UNDERGROUND || def.cave.value_or(0) > 0;
+}
+
+static BuildOptions optionsOf(Bridge& b, const MapCells& map, const Tick& tick) {
+  constexpr int TOWN = 1, CITY = 2;
+  const Settings& chosen = b.settings;
+  const Preset& preset = b.preset();
+  const gen3::MapDef& def = *map.def;
+  const bool outdoors = b.outdoors(&def);
+  return {.heightScale = chosen.heightScale,
+          .tick = tick,
+          .lumps = chosen.relief,
+          .cave = isCave(def),
+          .indoor = !outdoors,
+          .rock = outdoors || isCave(def),
+          .roofs = chosen.roofs && outdoors,
+          .ridgeEastWest = !map.kestmar,
+          .treesFromArt = chosen.treeStyle != Settings::TreeStyle::Classic,
+          .town = def.mapType ? def.mapType == TOWN || def.mapType == CITY : def.kind == "town",
+          .falls = chosen.falls,
+          .reliefBlock = preset.block,
+          .reliefStep = preset.step,
+          .round = chosen.round(preset)};
+}
+
+struct Baked {
+  Ref<host::Image> image;
+  WorldRect place;
+};
+
+static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& tick) {
+  if (!b.settings.sunShadows) return {};
+  const bool outdoors = b.outdoors(map.def.get());
+  LightOptions options{.room = !outdoors && grid.room, .tick = tick};
+  if (!outdoors) options.sun = Sun{.1, .38};  // the room's own light, from high above its back wall
+  bakeLight(grid, options);
+  Baked light{b.g.newImage(lightImage(grid, tick)),
+              {double(grid.px), double(grid.py), double(grid.px + grid.cols * CELL), double(grid.py + grid.rows * CELL)}};
+  if (light.image) light.image->setFilter(host::Filter::Linear);
+  return light;
+}
+
+static void show(Bridge& b, std::shared_ptr<const HeightGrid> grid, Built built) {
+  b.land.grid = std::move(grid);
+  b.land.shiftX = b.land.shiftY = 0;
+  b.land.built = std::move(built);
+}
+
+bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& chosenTick) {
+  const Tick tick = chosenTick ? chosenTick : [] {};
+  const MapCells& map = site->map;
+  GroundColours colours(b, map, site->picture);
+  if (!colours.aligned()) {
+    b.framing.misalignedAt = b.now();
+    return false;
+  }
+  if (chosenTick) colours.learn(tick);
+
+  CellSource source = map.source();
+  source.colour = [&](double x, double y) { return colours.at(x, y); };
+  const auto kinds = b.memories.kinds(map);
+  BuildOptions options = optionsOf(b, map, tick);
+  options.kindMemo = kinds.get();
+  options.lampMemory = &b.memories.lamps(map.id);
+  Built built{.map = map.id,
+              .def = map.def,
+              .revision = map.revision,
+              .world = map.world(),
+              .look = lookOf(b, map.def.get()),
+              .detail = b.settings.reliefKey(b.preset()),
+              .cells = site->cells};
+  const CellRect& cells = site->cells;
+  const std::shared_ptr<HeightGrid> grid =
+      buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
+  tick();
+  b.memories.save();
+  tick();
+
+  const Shape shape = meshOf(*grid, tick);
+  const Baked light = bake(b, *grid, map, tick);
+  tick();
+  if (b.game.map.current != map.id) return true;  // he has left it
+  if (!b.scene.setTerrain(shape, tick)) return false;
+  b.scene.setLight(light.image, light.place);
+  b.land.corners = shape.corners.size(), b.land.triangles = shape.triangles.size() / 3;
+  show(b, grid, std::move(built));
+  return true;
+}
+
+}  // namespace voxel
