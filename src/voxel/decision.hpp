@@ -28,10 +28,10 @@ struct Health {
 
 constexpr std::string_view OFF = "mode is OFF", SECOND_PASS = "second tilt pass";
 
-bool active(const Bridge& b);  // on, or still leaning back
-std::string refusal(Bridge& b, const gen3::FieldPass& pass);  // empty: this frame is drawn
+bool active(const Bridge& b);                                            // on, or still leaning back
+std::string refusal(Bridge& b, const gen3::FieldPass& pass);             // empty: this frame is drawn
 std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass);  // what else has the field's picture; empty: nothing
-bool canHold(const Bridge& b);  // the last picture may stand in for one that cannot be drawn
+bool canHold(const Bridge& b);                                           // the last picture may stand in for one that cannot be drawn
 void tell(Bridge& b, std::string text, double seconds = 4);
 void failed(Bridge& b, std::string_view where, const std::string& error);
 

@@ -11,9 +11,9 @@ struct Frame {
   Shot shot;
   Vector focus;  // the middle of the player's cell
   Camera camera;
-  CellRect cells;        // that one sees
-  bool settled = true;   // the picture lies where the map does
-  bool late = false;     // the map is named, and its cells are still those of the last one
+  CellRect cells;       // that one sees
+  bool settled = true;  // the picture lies where the map does
+  bool late = false;    // the map is named, and its cells are still those of the last one
   std::vector<SceneFrame::Parter> parters = {};
 };
 
@@ -43,8 +43,8 @@ struct Framing {
 Result<bool> drawFrame(Bridge& b);  // false: the last picture has to do
 
 // --- its steps
-bool keepLand(Bridge& b, Frame& frame);                      // frame_land.cpp; false: nothing can be drawn yet
-std::vector<Stander> placePeople(Bridge& b, Frame& frame);   // frame_people.cpp
+bool keepLand(Bridge& b, Frame& frame);                     // frame_land.cpp; false: nothing can be drawn yet
+std::vector<Stander> placePeople(Bridge& b, Frame& frame);  // frame_people.cpp
 void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people);
 void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people);
 Result<bool> drawPicture(Bridge& b, Frame& frame);  // frame_picture.cpp

@@ -1,8 +1,8 @@
 // Where a game's frame reaches the diorama: the field is drawn, the world's picture ends, the frame ends.
 #pragma once
 
-#include "host/graphics.hpp"
 #include "host/clock.hpp"
+#include "host/graphics.hpp"
 
 namespace voxel {
 

@@ -42,7 +42,7 @@ std::vector<Stander> placePeople(Bridge& b, Frame& frame) {
     if (frame.map.cell(cell(one.x), cell(one.y)).kind == CellKind::Ledge) one.y = (cell(one.y) + 1) * CELL + .5;  // before its lip
     if (dark && std::hypot(one.x - frame.focus.x, one.y - 8 - frame.focus.y) > *dark) continue;
     if (land.built && (cell(one.y) <= land.built->cells.y0 || cell(one.y) >= land.built->cells.y1)) continue;  // beyond is only sky
-    if (outdoors && land.inside(one.x, one.y)) continue;  // he has gone in
+    if (outdoors && land.inside(one.x, one.y)) continue;                                                       // he has gone in
     one.ground = land.floor(one.x, one.y);
     one.z = *one.ground + lift;
     if (b.settings.sunShadows) one.light = lightOn(b, one);
@@ -63,7 +63,8 @@ void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people) {
     if (one.effect || frame.map.cell(int(std::floor(one.x / CELL)), int(std::floor((one.y - 2) / CELL))).kind != CellKind::Grass) continue;
     if (frame.parters.size() < MOST) frame.parters.push_back({float(x), float(y), 13, 1});
     const std::span<Framing::Trail> recent = std::span(trail).last(std::min(RECENT, trail.size()));
-    if (std::ranges::none_of(recent, [&](const auto& p) { return std::abs(p.x - x) + std::abs(p.y - y) < APART; })) trail.push_back({x, y, now});
+    if (std::ranges::none_of(recent, [&](const auto& p) { return std::abs(p.x - x) + std::abs(p.y - y) < APART; }))
+      trail.push_back({x, y, now});
   }
   std::erase_if(trail, [&](const auto& p) { return now - p.at < 0 || now - p.at > LASTS; });
   if (trail.size() > TRAIL) trail.erase(trail.begin(), trail.end() - TRAIL);
@@ -75,10 +76,8 @@ void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people) {
 
 void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people) {
   static constexpr double BREATHS[] = {0, .022, .04};
-  b.scene.setActors(people, {.depth = b.settings.solid,
-                             .breath = BREATHS[int(b.settings.breath)],
-                             .blink = b.settings.blink,
-                             .now = b.now()});
+  b.scene.setActors(people,
+                    {.depth = b.settings.solid, .breath = BREATHS[int(b.settings.breath)], .blink = b.settings.blink, .now = b.now()});
   const Shot& shot = frame.shot;
   b.scene.setBackdrop({double(shot.corner.x), double(shot.corner.y), double(shot.corner.x + shot.w), double(shot.corner.y + shot.h)});
 }

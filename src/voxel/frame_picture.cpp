@@ -34,33 +34,32 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
   const WorldRect seen = b.framing.seen;
   double& wind = b.framing.wind ? *b.framing.wind : b.framing.wind.emplace(windOf(b, def));
   wind += .02 * (windOf(b, def) - wind);
-  SceneFrame out{.camera = camera,
-                 .time = b.now(),
-                 .sky = {.top = sky.top, .bottom = sky.bottom},
-                 .fog = {.colour = sky.bottom, .start = float(1.25 * camera.dist), .end = float(2.8 * camera.dist)},
-                 .shadowTint = b.outdoors(def) ? UNDER_SKY : IN_A_ROOM,
-                 .light = chosen.sunShadows,
-                 .ground = b.view.ground,
-                 .atlas = b.view.atlas,
-                 .overlay = b.renderer.worldCanvas(),
-                 .groundX = float(frame.shot.corner.x),
-                 .groundY = float(frame.shot.corner.y),
-                 .atlasY = float(frame.shot.h),
-                 .shiftX = float(land.shiftX),
-                 .shiftY = float(land.shiftY),
-                 .cull = WorldRect{seen.x1 - land.shiftX - 32, seen.y1 - land.shiftY - 64, seen.x2 - land.shiftX + 32,
-                                   seen.y2 - land.shiftY + 32},
-                 .wind = float(wind),
-                 .parters = frame.parters,
-                 .water = grid && grid->hasWater,
-                 .foam = chosen.waves && grid && grid->hasWater,
-                 .falls = chosen.falls && grid && !grid->falls.empty(),
-                 .reflect = chosen.reflect,
-                 .shadows = chosen.shadows,
-                 .xray = chosen.xray,
-                 .waterZ = float(WATER)};
-  if (const auto dark = b.darkness())
-    out.dark = SceneFrame::Dark{float(frame.focus.x), float(frame.focus.y), float(*dark), chosen.caveFx};
+  SceneFrame out{
+      .camera = camera,
+      .time = b.now(),
+      .sky = {.top = sky.top, .bottom = sky.bottom},
+      .fog = {.colour = sky.bottom, .start = float(1.25 * camera.dist), .end = float(2.8 * camera.dist)},
+      .shadowTint = b.outdoors(def) ? UNDER_SKY : IN_A_ROOM,
+      .light = chosen.sunShadows,
+      .ground = b.view.ground,
+      .atlas = b.view.atlas,
+      .overlay = b.renderer.worldCanvas(),
+      .groundX = float(frame.shot.corner.x),
+      .groundY = float(frame.shot.corner.y),
+      .atlasY = float(frame.shot.h),
+      .shiftX = float(land.shiftX),
+      .shiftY = float(land.shiftY),
+      .cull = WorldRect{seen.x1 - land.shiftX - 32, seen.y1 - land.shiftY - 64, seen.x2 - land.shiftX + 32, seen.y2 - land.shiftY + 32},
+      .wind = float(wind),
+      .parters = frame.parters,
+      .water = grid && grid->hasWater,
+      .foam = chosen.waves && grid && grid->hasWater,
+      .falls = chosen.falls && grid && !grid->falls.empty(),
+      .reflect = chosen.reflect,
+      .shadows = chosen.shadows,
+      .xray = chosen.xray,
+      .waterZ = float(WATER)};
+  if (const auto dark = b.darkness()) out.dark = SceneFrame::Dark{float(frame.focus.x), float(frame.focus.y), float(*dark), chosen.caveFx};
   return out;
 }
 
@@ -97,7 +96,8 @@ static void drawMoveShow(Bridge& b) {
   b.g.setTarget(to);
   b.g.scale(float(to->width()) / float(world->width()), float(to->height()) / float(world->height()));
   b.g.translate(0, std::floor(float(world->height() - 160) / 2));
-  if (auto drawn = guard([&] { field->moveShow->draw(world->width()); }); !drawn) Logger::warn("a creature's move does not show: %s", drawn.error());
+  if (auto drawn = guard([&] { field->moveShow->draw(world->width()); }); !drawn)
+    Logger::warn("a creature's move does not show: %s", drawn.error());
 }
 
 Result<bool> drawPicture(Bridge& b, Frame& frame) {

@@ -13,8 +13,7 @@ static double apart(const Colour& a, const Colour& b) { return std::abs(a.r - b.
 // --- the picture
 
 Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corner.x)), top_(voxelOf(shot.corner.y)) {
-  const Ref<host::Canvas> small =
-      b.g.newCanvas({.width = (shot.w + VOXEL - 1) / VOXEL + 1, .height = (shot.h + VOXEL - 1) / VOXEL + 1});
+  const Ref<host::Canvas> small = b.g.newCanvas({.width = (shot.w + VOXEL - 1) / VOXEL + 1, .height = (shot.h + VOXEL - 1) / VOXEL + 1});
   if (!small || !b.view.ground) return;
   const host::SavedAll saved(b.g);
   b.g.origin();

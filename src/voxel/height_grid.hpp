@@ -60,7 +60,7 @@ struct HeightGrid {
   bool inside(int vx, int vy) const { return vx >= 0 && vy >= 0 && vx < vcols && vy < vrows; }
 };
 
-struct LampMemory {  // street lamps that were seen on a map
+struct LampMemory {                    // street lamps that were seen on a map
   std::unordered_set<uint64_t> cells;  // by `cellKey`
   std::set<int> tiles;                 // their metatiles: all that look like one are lamps
 };

@@ -92,8 +92,7 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& chosenTick)
               .detail = b.settings.reliefKey(b.preset()),
               .cells = site->cells};
   const CellRect& cells = site->cells;
-  const std::shared_ptr<HeightGrid> grid =
-      buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
+  const std::shared_ptr<HeightGrid> grid = buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
   tick();
   b.memories.save();
   tick();

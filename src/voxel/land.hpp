@@ -1,5 +1,5 @@
-// The landscape that is shown, and how one is built: from a map's cells and the colours of what lies on them to triangles and light. What is
-// there stays until the next one is complete.
+// The landscape that is shown, and how one is built: from a map's cells and the colours of what lies on them to triangles and light. What
+// is there stays until the next one is complete.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -99,9 +99,7 @@ using TileArt = std::array<std::optional<Colour>, PER * PER>;  // a pixel for ea
 struct ArtCheck {  // whether tiles look on the screen as in their own pictures
   enum class Verdict : uint8_t { None, Good, Bad };
   int samples = 0, same = 0;
-  Verdict verdict() const {
-    return samples < 200 ? Verdict::None : same >= .8 * samples ? Verdict::Good : Verdict::Bad;
-  }
+  Verdict verdict() const { return samples < 200 ? Verdict::None : same >= .8 * samples ? Verdict::Good : Verdict::Bad; }
 };
 
 // --- builds (land.cpp)

@@ -12,10 +12,10 @@ namespace voxel {
 
 struct Preset {
   std::string_view name;
-  int budget;        // px that are drawn in three dimensions where the resolution follows the device
-  int block, step;   // of leaves and rocks: voxels that share a bump, and px between its heights
-  int view;          // px of ground that one sees north of the player
-  bool half;         // drawn in every other frame
+  int budget;       // px that are drawn in three dimensions where the resolution follows the device
+  int block, step;  // of leaves and rocks: voxels that share a bump, and px between its heights
+  int view;         // px of ground that one sees north of the player
+  bool half;        // drawn in every other frame
   BuildOptions::Round round;
   bool blur = true, least = false;  // least: fewer maps are kept, and fewer things fly about
 };
