@@ -127,17 +127,33 @@ constexpr std::string_view DOORWAY = R"(
 #.############.#)";
 constexpr std::string_view BOARD = R"(
 
- ############
- #..........#
- #.##.###.#.#
- #..........#
- #.###.#.##.#
- #..........#
- ############
-   #.#  #.#
-   #.#  #.#
-   #.#  #.#
-   ###  ###)";
+ ##############
+ #............#
+ #.###.####.#.#
+ #............#
+ #.####.#.###.#
+ #............#
+ ##############
+   #.#    #.#
+   #.#    #.#
+   #.#    #.#
+   ###    ###)";
+constexpr std::string_view BENCH = R"(
+
+
+
+
+ ##############
+ #............#
+ ##############
+ #------------#
+ ##############
+ #............#
+ #------------#
+ ##############
+  #-#      #-#
+  #-#      #-#
+  ###      ###)";
 constexpr std::string_view SCREEN = R"(
  ##############
  #............#
@@ -532,7 +548,10 @@ void recolour(Scene& scene, int x, int y) {
     default:
       break;
   }
-  if (letter == 's' || letter == 'b') return dyeThing(scene, x, y, 'w');
+  if (letter == 's' || letter == 'b') {
+    std::ranges::find(looks, ',', &Look::letter)->draw(scene, x, y);
+    return stampDyed(scene, x, y, letter == 's' ? BOARD : BENCH, 'w');
+  }
   Scene::Extent size = scene.extent(x, y);
   if (!size.width || gen1::HOUSES.find(letter) == std::string_view::npos) return;
   constexpr int WALL_ROWS = 24;  // pixels
