@@ -322,7 +322,7 @@ static void blackGround(TaskFlow& f) {
   }
   f.frame();
   left = top = 0, right = 240, bottom = 112;
-  f.vm->bgBlend = Blend{16, Palette::BLACK};
+  f.vm->tints.blend(AnimTints::bit(AnimTints::GROUND), 16, Palette::BLACK);  // the script makes it light again
   f.frame();
 }
 

@@ -66,45 +66,39 @@ static void claws(AnimSprite& s, SpriteFlow& f) {
 
 // --- a black shadow of somebody, between two lines of the screen and in a narrow window
 
-class Shadow {
- public:
+struct Shadow {
   Shadow(TaskFlow& f, int position, int width, Share share)
-      : f_(f), last_(f.feet(position).y + 31), first_(f.box(position).top - 7), stop_(f.isFoe(position) ? -64 : -12), share_(share) {
+      : f(f), first(f.box(position).top - 7), last(f.feet(position).y + 31), stop(f.isFoe(position) ? -64 : -12), share(share) {
     const int x = f.feet(position).x;
-    left = x - width / 2, right = x + width / 2, top = first_, bottom = last_;
+    left = x - width / 2, right = x + width / 2, top = first, bottom = last;
     f.show(float(f.vm->places.behind(position) + 10), [this, position](AnimPainter& painter) {
       if (left >= right) return;
       painter.rows(position, {.of = [this](int line) { return row(line); },
-                              .share = Share{16 - share_.evb, share_.evb},
+                              .share = Share{16 - this->share.evb, this->share.evb},
                               .colors = PalAffine{.m = 0},
                               .left = left,
                               .right = right});
     });
   }
-  int left, right, top, bottom;
-  int first() const { return first_; }
-  int last() const { return last_; }
-  int stop() const { return stop_; }  // out of sight
-
   void mix(int own, int below) {  // by turns, a sixteenth every other frame
-    for (int n = 1; share_.eva != own || share_.evb != below; ++n) {
-      f_.frame(), f_.frame();
-      int& part = n % 2 ? share_.eva : share_.evb;
+    for (int n = 1; share.eva != own || share.evb != below; ++n) {
+      f.frame(), f.frame();
+      int& part = n % 2 ? share.eva : share.evb;
       const int goal = n % 2 ? own : below;
       part += (goal > part) - (goal < part);
-      f_.vm->share = share_;
+      f.vm->share = share;
     }
   }
-
- private:
   std::optional<Spot> row(int line) const {  // the whole picture, squeezed or stretched
-    if (line > last_) return Spot{0, line};
+    if (line > last) return Spot{0, line};
     if (line < top || line > bottom || top == bottom) return {};
-    return Spot{0, first_ + ((line - top) * cdiv((last_ - first_) * 256, bottom - top) >> 8)};
+    return Spot{0, first + ((line - top) * cdiv((last - first) * 256, bottom - top) >> 8)};
   }
-  TaskFlow& f_;
-  int last_, first_, stop_;
-  Share share_;
+
+  TaskFlow& f;
+  const int first, last, stop;  // lines of his picture, and one out of sight
+  int left, right, top, bottom;
+  Share share;
 };
 
 // It darkens, and is drawn up and away.
@@ -112,7 +106,7 @@ static void shadowLeaves(TaskFlow& f) {
   Shadow shadow(f, f.attacker(), 64, {0, 16});
   shadow.mix(12, 8);
   do f.frame(), shadow.top -= 8;
-  while (shadow.top >= shadow.stop());
+  while (shadow.top >= shadow.stop);
   while (shadow.left < shadow.right) f.frame(), shadow.top -= 8, shadow.left += 4, shadow.right -= 4;
   f.frame(), f.frame();
 }
@@ -120,16 +114,16 @@ static void shadowLeaves(TaskFlow& f) {
 // It comes down on the target, and fades.
 static void shadowComes(TaskFlow& f) {
   Shadow shadow(f, f.target(), 8, {12, 8});
-  shadow.top = shadow.bottom = shadow.stop();
+  shadow.top = shadow.bottom = shadow.stop;
   for (int left = 4; left > 0; --left) f.frame();
   f.vm->share = {12, 8};
-  do f.frame(), shadow.bottom = std::min(shadow.bottom + 8, shadow.last());
-  while (shadow.bottom < shadow.last());
-  for (bool wide = false; !wide || shadow.top < shadow.first();) {
+  do f.frame(), shadow.bottom = std::min(shadow.bottom + 8, shadow.last);
+  while (shadow.bottom < shadow.last);
+  for (bool wide = false; !wide || shadow.top < shadow.first;) {
     f.frame();
     wide = shadow.right - shadow.left >= 64;
     if (!wide) shadow.left -= 4, shadow.right += 4;
-    shadow.top = std::min(shadow.top + 8, shadow.first());
+    shadow.top = std::min(shadow.top + 8, shadow.first);
   }
   shadow.mix(0, 16);
   f.frame(), f.frame();
