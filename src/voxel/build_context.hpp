@@ -105,6 +105,18 @@ struct Relief {  // how far a voxel stands out, and its shade
 };
 Relief relief(const BuildContext& b, double x, double y, double low, double high);
 
+// --- walks over the window, from the north-west; a build may rest at each cell
+template <typename Each>
+void eachCell(const BuildContext& b, Each each) {
+  for (int cy = b.grid.y0; cy < b.grid.y0 + b.grid.rows; ++cy)
+    for (int cx = b.grid.x0; cx < b.grid.x0 + b.grid.cols; ++cx) b.tick(), each(cx, cy);
+}
+template <typename Each>
+void eachVoxel(const BuildContext& b, int cx, int cy, Each each) {  // each(i, j, where it lies)
+  for (int j = 0; j < PER; ++j)
+    for (int i = 0; i < PER; ++i) each(i, j, b.voxel(cx, cy, i, j));
+}
+
 // --- what writes voxels (height_stamp.cpp, height_roofs.cpp)
 struct Stamp {  // a stretch of one column of cells that stands as one thing
   int cx = 0, top = 0, bottom = 0;
@@ -136,7 +148,7 @@ inline double roofRise(const Roof& roof) {  // from its eaves to its ridge
   const double wide = roof.eastWest ? .33 * (roof.y1 - roof.y0) : .18 * (roof.x2 - roof.x1);
   return std::min(roof.maxRise, std::floor(wide + .5));
 }
-std::optional<double> floorAt(const HeightGrid& grid, double x, double y);
+double floorAt(const HeightGrid& grid, double x, double y);  // that somebody stands on
 bool insideAt(const HeightGrid& grid, double x, double y);
 
 }  // namespace voxel

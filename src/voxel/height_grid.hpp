@@ -30,7 +30,9 @@ struct Light {
   bool door = false;  // else a street lamp
 };
 struct Room {
-  double back = 0;  // how deep its back wall is, in cells
+  double wall = 0;                                // how high its walls stand
+  int back = 0;                                   // how deep its back wall is, in cells
+  int walls = 0, sides = 0, things = 0, edges = 0;  // what was built of it
 };
 
 struct HeightGrid {
@@ -70,11 +72,11 @@ struct BuildOptions {
   enum class Round : uint8_t { None, Full, Soft, Ridge };
   double heightScale = 1;
   std::function<void()> tick = [] {};  // at places where a build may rest
-  bool lumps = true, cave = false, indoor = false, rock = false, roofs = false, ridgeEastWest = false, treesFromArt = false, town = true,
+  bool lumps = true, cave = false, indoor = false, rock = false, roofs = false, ridgeEastWest = false, treesFromArt = false,
        falls = true;
   int reliefBlock = 2, reliefStep = 2;
   Round round = Round::None;
-  double crownGap = 0, crownShade = 0;  // 0: none
+  bool crownShade = false;  // crowns dip where their art is dark
   std::unordered_map<uint64_t, CellKind>* kindMemo = nullptr;
   LampMemory* lampMemory = nullptr;
 };

@@ -8,7 +8,7 @@
 
 namespace voxel {
 
-double Land::floor(double x, double y) const { return grid ? floorAt(*grid, x - shiftX, y - shiftY).value_or(0) : 0; }
+double Land::floor(double x, double y) const { return grid ? floorAt(*grid, x - shiftX, y - shiftY) : 0; }
 bool Land::inside(double x, double y) const { return grid && insideAt(*grid, x - shiftX, y - shiftY); }
 
 std::string sunKeyOf(Bridge&, const gen3::MapDef*) { return "noon"; }
@@ -24,7 +24,6 @@ static bool isCave(const gen3::MapDef& def) {
 }
 
 static BuildOptions optionsOf(Bridge& b, const MapCells& map, const Tick& tick) {
-  constexpr int TOWN = 1, CITY = 2;
   const Settings& chosen = b.settings;
   const Preset& preset = b.preset();
   const gen3::MapDef& def = *map.def;
@@ -38,11 +37,11 @@ static BuildOptions optionsOf(Bridge& b, const MapCells& map, const Tick& tick) 
           .roofs = chosen.roofs && outdoors,
           .ridgeEastWest = !map.kestmar,
           .treesFromArt = chosen.treeStyle != Settings::TreeStyle::Classic,
-          .town = def.mapType ? def.mapType == TOWN || def.mapType == CITY : def.kind == "town",
           .falls = chosen.falls,
           .reliefBlock = preset.block,
           .reliefStep = preset.step,
-          .round = chosen.round(preset)};
+          .round = chosen.round(preset),
+          .crownShade = chosen.treeStyle == Settings::TreeStyle::RoundedPlus};
 }
 
 struct Baked {
