@@ -30,8 +30,8 @@ struct Light {
   bool door = false;  // else a street lamp
 };
 struct Room {
-  double wall = 0;                                // how high its walls stand
-  int back = 0;                                   // how deep its back wall is, in cells
+  double wall = 0;                                  // how high its walls stand
+  int back = 0;                                     // how deep its back wall is, in cells
   int walls = 0, sides = 0, things = 0, edges = 0;  // what was built of it
 };
 
@@ -72,8 +72,7 @@ struct BuildOptions {
   enum class Round : uint8_t { None, Full, Soft, Ridge };
   double heightScale = 1;
   std::function<void()> tick = [] {};  // at places where a build may rest
-  bool lumps = true, cave = false, indoor = false, rock = false, roofs = false, ridgeEastWest = false, treesFromArt = false,
-       falls = true;
+  bool lumps = true, cave = false, indoor = false, rock = false, roofs = false, ridgeEastWest = false, treesFromArt = false, falls = true;
   int reliefBlock = 2, reliefStep = 2;
   Round round = Round::None;
   bool crownShade = false;  // crowns dip where their art is dark

@@ -10,9 +10,7 @@ namespace {
 struct Cells {  // that a roof covers, the last ones included
   int x1, x2, y1, y2;
 };
-Cells cellsOf(const Roof& roof) {
-  return {int(roof.x1) / CELL, int(roof.x2) / CELL - 1, int(roof.y0) / CELL, int(roof.y1) / CELL - 1};
-}
+Cells cellsOf(const Roof& roof) { return {int(roof.x1) / CELL, int(roof.x2) / CELL - 1, int(roof.y0) / CELL, int(roof.y1) / CELL - 1}; }
 
 bool isByCaveMouth(BuildContext& b, const Cells& place) {
   for (int cx = place.x1 - 1; cx <= place.x2 + 1; ++cx)

@@ -61,8 +61,7 @@ class StreetLamps {
       }
     });
     // Twice: a tile learned late lights those before it.
-    for (int round = 0; round < 2; ++round)
-      std::erase_if(painted_, [this](auto place) { return lightPainted(place.first, place.second); });
+    for (int round = 0; round < 2; ++round) std::erase_if(painted_, [this](auto place) { return lightPainted(place.first, place.second); });
   }
 
  private:

@@ -44,8 +44,7 @@ class DollHouse {
     room_.back = depth;
     room_.wall = scaled(art_ + CELL);  // a storey more than its art: one looks into a box
     giveRoles();
-    for (int cx = grid_.x0; cx < right(); ++cx)
-      eachRun(cx, [&](Role role, int top, int bottom) { raise(role, cx, top, bottom); });
+    for (int cx = grid_.x0; cx < right(); ++cx) eachRun(cx, [&](Role role, int top, int bottom) { raise(role, cx, top, bottom); });
     layFloor();
     closeSides();
     grid_.room = room_;
@@ -91,7 +90,9 @@ class DollHouse {
     while (stands(cx, band.bottom + 1)) b_.tick(), ++band.bottom;
     return band;
   }
-  const Band* bandAt(int column) const { return column >= 0 && column < grid_.cols && bands_[size_t(column)] ? &*bands_[size_t(column)] : nullptr; }
+  const Band* bandAt(int column) const {
+    return column >= 0 && column < grid_.cols && bands_[size_t(column)] ? &*bands_[size_t(column)] : nullptr;
+  }
 
   void findBackWall() {
     for (int cx = grid_.x0; cx < right(); ++cx) bands_.push_back(bandOf(cx));

@@ -39,10 +39,10 @@ constexpr Letter LETTERS[] = {
     {'5', CellKind::Ground, 16, STONE, 5},
     {'6', CellKind::Ground, 16, STONE, 6},
     {'3', CellKind::Ground, 16, STONE, 3},
-    {'/', CellKind::Ground, 17, STONE, 15},  // stairs
-    {'l', CellKind::Solid, 18, SAND, 3, nullptr, {.3f, .3f, .35f}, 4, 8},  // a street lamp
+    {'/', CellKind::Ground, 17, STONE, 15},                                    // stairs
+    {'l', CellKind::Solid, 18, SAND, 3, nullptr, {.3f, .3f, .35f}, 4, 8},      // a street lamp
     {'g', CellKind::Ground, 19, LEAVES, 3, nullptr, {.1f, .25f, .1f}, 8, 16},  // tops of trees, by their art alone
-    {'p', CellKind::Solid, 20, GREY},  // a wood whose trees cover two by two cells
+    {'p', CellKind::Solid, 20, GREY},                                          // a wood whose trees cover two by two cells
     {'q', CellKind::Solid, 21, GREY},
     {'r', CellKind::Solid, 22, GREY},
     {'s', CellKind::Solid, 23, GREY},

@@ -102,7 +102,8 @@ TEST(Lamps, AreLitOnDoorstepsAndInStreets) {
 }
 
 TEST(Rooms, AreDollHouses) {
-  Plan house({"          ", " wwwwwwww ", " wwwwwwww ", " ffffffff ", " ffffwfff ", " ffffffff ", " fffffff  ", "  x       ", "          "});
+  Plan house(
+      {"          ", " wwwwwwww ", " wwwwwwww ", " ffffffff ", " ffffwfff ", " ffffffff ", " fffffff  ", "  x       ", "          "});
   const auto grid = house.build({.lumps = false, .indoor = true});
   ASSERT_TRUE(grid->room);
   EXPECT_EQ(grid->room->back, 2);
