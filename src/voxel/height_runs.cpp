@@ -51,7 +51,7 @@ static int alignedTop(BuildContext& b, const Run& run, int limit) {
     int last = run.top;
     for (int x = run.cx + dir; std::abs(x - run.cx) <= REACH && sharesFront(b, x, run.bottom); x += dir) {
       int top = run.bottom;
-      while (top - 1 >= limit && b.isStructure(x, top - 1) && !isTree(b, x, top - 1)) --top;
+      while (top - 1 >= limit && b.isStructure(x, top - 1) && !isTree(b, x, top - 1) && !endsHill(b, x, top - 1)) --top;
       if (std::abs(top - last) > STEP) break;
       last = top, best = std::min(best, top);
     }
