@@ -15,7 +15,7 @@ TaskFunc AnimNames::task(std::string_view name) const {
     if (tried.starts_with(PREFIX)) tried.remove_prefix(PREFIX.size());
     if (auto known = tasks.find(tried); known != tasks.end()) return known->second;
   }
-  return nullptr;
+  return plain ? plain->task(name) : nullptr;
 }
 
 // An impact: it stays a moment and goes.
@@ -37,7 +37,14 @@ SpriteCallback AnimNames::callback(std::string_view name) const {
   const std::string bare(name.substr(name.starts_with("Anim") ? 4 : 0));
   for (const std::string& tried : {std::string(name), bare, "Anim" + bare})
     if (auto known = callbacks.find(tried); known != callbacks.end()) return known->second;
-  return fadeOut;
+  return plain ? plain->callback(name) : fadeOut;
+}
+
+void AnimNames::failed(TaskFunc task) {
+  std::erase_if(tasks, [&](const auto& one) { return one.second == task && plain && plain->task(one.first); });
+}
+void AnimNames::failed(SpriteCallback callback) {
+  std::erase_if(callbacks, [&](const auto& one) { return one.second == callback && plain && plain->callbacks.contains(one.first); });
 }
 
 void AnimNames::add(std::string_view name, TaskFunc task) {
@@ -82,13 +89,23 @@ AnimPlaces::Point AnimVm::center(BattlerKey key) const {
 
 // --- a launch
 
+// Whoever was on his way stands where he belongs, in his own shape. Whether he is seen is for others to say.
+static void straighten(BattlerPresent& who) {
+  who.ox = who.oy = who.rotation = 0, who.sx = who.sy = who.alpha = 1;
+  who.flash = who.mosaic = 0;
+  who.invisible = who.battlerInvisible = who.monbg = false;
+  who.hShift.reset(), who.statMask.reset();
+}
+
 bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   const bool plays = !headless && script && script->length() > 0;
   if (!plays) {
     if (launch.onEnd) launch.onEnd();
     return headless;
   }
+  const bool cuts = active;
   reset();
+  if (cuts) std::ranges::for_each(present, straighten);
   now = std::move(launch);
   now.ctx.battlerAttacker = now.attacker, now.ctx.battlerTarget = now.target;
   if (!now.ctx.effectBattler) now.ctx.effectBattler = now.target;
@@ -97,6 +114,11 @@ bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   active = true;
   if (now.quietBgm && audio) audio->setBgmVolume(128);
   return true;
+}
+
+void AnimVm::clear() {
+  for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
+  for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
 }
 
 void AnimVm::reset() {
@@ -112,17 +134,16 @@ void AnimVm::reset() {
   share.reset(), fade_.reset(), ground.reset(), groundBlend.reset();
   bg3X = bg3Y = 0;
   hooks.clear();
-  for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
-  for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
+  clear();
   if (pack) pack->resetTags();
 }
 
 void AnimVm::finish() {
   active = false;
-  for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
-  for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
+  clear();
   layers.moved = {};
   places.moved = {};
+  tints.forget(AnimTints::EVERYBODY);  // also when the script forgot it
   if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // it never stays dark
   if (std::exchange(now.quietBgm, false) && audio) audio->setBgmVolume(256);
   if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may start the next one
@@ -135,6 +156,8 @@ void AnimVm::update() {
   if (headless) return finish();
   if (++frames_ > MOST_FRAMES) {
     Logger::warn("[battle.anim] this one never ends: left out");
+    clear();
+    std::ranges::for_each(present, straighten);
     return finish();
   }
   const uint32_t serial = serial_;
@@ -157,14 +180,27 @@ void AnimVm::runSprites() {
 }
 
 void AnimVm::run(AnimSprite& s) {
-  if (auto ran = guard([&] { s.callback(s, *this); }); !ran) Logger::warn("[battle.anim] sprite cb: %s", ran.error()), sprites.release(s);
+  const SpriteCallback callback = s.callback;
+  if (auto ran = guard([&] { callback(s, *this); }); !ran) {
+    Logger::warn("[battle.anim] sprite cb: %s", ran.error());
+    sprites.release(s);
+    names.failed(callback);
+  }
 }
 
 void AnimVm::runTasks() {
   for (size_t i = 0, count = tasks.size(); i < count; ++i) {
     AnimTask& t = tasks[i];
-    if (!t.active || !t.func) continue;
-    if (auto ran = guard([&] { t.func(t, *this); }); !ran) Logger::warn("[battle.anim] task %s: %s", t.name, ran.error()), tasks.release(t);
+    if (t.active && t.func) run(t);
+  }
+}
+
+void AnimVm::run(AnimTask& t) {
+  const TaskFunc func = t.func;
+  if (auto ran = guard([&] { func(t, *this); }); !ran) {
+    Logger::warn("[battle.anim] task %s: %s", t.name, ran.error());
+    tasks.release(t);
+    names.failed(func);
   }
 }
 
@@ -181,10 +217,7 @@ SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::
   task.args = words;
   for (int i = 1; words && i <= 16 && words->has(i); ++i) task.data[size_t(i - 1)] = words->get(i).whole();
   const SlotRef made = tasks.refOf(task);
-  if (auto ran = guard([&] { func(task, *this); }); !ran) {
-    Logger::warn("[battle.anim] task %s: %s", name, ran.error());
-    tasks.release(task);
-  }
+  run(task);
   return made;
 }
 

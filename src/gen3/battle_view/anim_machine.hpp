@@ -42,19 +42,22 @@ using TaskFunc = void (*)(AnimTask&, AnimVm&);
 struct AnimNames {
   std::map<std::string, TaskFunc, std::less<>> tasks;
   std::map<std::string, SpriteCallback, std::less<>> callbacks;
+  std::shared_ptr<const AnimNames> plain;  // plainer forms, for names that have no other, or whose routine failed
 
   TaskFunc task(std::string_view name) const;            // with and without "AnimTask_" and a leading g; null: there is none
   SpriteCallback callback(std::string_view name) const;  // with and without "Anim"; one that nobody knows fades out
   void add(std::string_view name, TaskFunc task);
+  void failed(TaskFunc task);  // where there is a plainer form, that runs from now on
+  void failed(SpriteCallback callback);
 };
 
 class AnimVm {
  public:
   static constexpr int WAIT_CAP = 900, MOST_ROWS = 2048, MOST_FRAMES = 1800, PAN_ATTACKER = -64, PAN_TARGET = 63, RESULT = 7;
 
-  AnimVm(const AnimNames& names, Random& chance) : names(names), chance(chance) {}
+  AnimVm(AnimNames& names, Random& chance) : names(names), chance(chance) {}
 
-  const AnimNames& names;
+  AnimNames& names;
   Random& chance;  // for what only shows
   Audio* audio = nullptr;
   AnimPack* pack = nullptr;  // null: every move is the built-in hit
@@ -114,8 +117,10 @@ class AnimVm {
   enum class Answer { Done, Again, Jumped, Ended };
   void step();
   void finish();
+  void clear();
   void runSprites();
   void run(AnimSprite& sprite);
+  void run(AnimTask& task);
   void runTasks();
   void stepFade();
   bool jump(const Value& label);

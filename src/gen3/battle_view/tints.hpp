@@ -13,6 +13,7 @@ class AnimTints {
  public:
   static constexpr int GROUND = 0, BATTLERS = 16, TAGS = 20;  // rows: the battle's background; by position; tags that somebody tinted
   static constexpr uint32_t bit(int row) { return 1u << row; }
+  static constexpr uint32_t EVERYBODY = 15u << BATTLERS;
 
   std::array<PalAffine, 32> unfaded{}, faded{};
   int rowOf(const AnimTag* tag);  // to tint it; when there are too many, they share the last row
@@ -25,6 +26,11 @@ class AnimTints {
   }
   void keep(uint32_t rows) {
     each(rows, [&](size_t i) { unfaded[i] = faded[i]; });
+  }
+
+  void forget(uint32_t rows) {  // whatever was done to them
+    each(rows, [&](size_t i) { unfaded[i] = faded[i] = {}; });
+    gray &= ~rows;
   }
 
   uint32_t gray = 0;              // rows that show no colours

@@ -75,7 +75,8 @@ struct SceneBench : tests::PracticeGame {
                 .profile = BattleProfile::of(game->profile().id)};
   Ref<Gen3BattleState> st = make<Gen3BattleState>();
   AnimNames names;
-  AnimVm vm{names, game->cosmetic()};
+  SeededRandom luck{1};
+  AnimVm vm{names, luck};
   AnimHost host{vm, game->tasks, kivvet};
   std::optional<Ui> ui;
   std::optional<BattleScene> scene;
