@@ -27,7 +27,9 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"FlailMovement", "createvisualtask AnimTask_FlailMovement 2 0"},
     {"SwitchOutShrinkDez", "createvisualtask AnimTask_SwitchOutShrinkDez 2|waitforvisualfinish|visible attacker"},
     {"ElectricChargingParticles", "createvisualtask AnimTask_ElectricChargingParticles 2 1 12 2 3"},
-    {"SimplePaletteBlend", "createvisualtask AnimTask_SimplePaletteBlend 2 4 0 0 12 31"},
+    {"SimplePaletteBlend",
+     "createvisualtask AnimTask_SimplePaletteBlend 2 4 0 0 12 31|waitforvisualfinish|createvisualtask AnimTask_SimplePaletteBlend 2 4 0 12 "
+     "0 31"},
     {"SoundTask_FireBlast", "createsoundtask SoundTask_FireBlast SE_BANG SE_EFFECTIVE"},
     {"SetAttackerInvisibleWaitForSignal",
      "createvisualtask AnimTask_SetAttackerInvisibleWaitForSignal 5|waitforvisualfinish|delay 20|setarg 7 4096|delay 1"},
@@ -580,6 +582,33 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
      "AnimTask_ExtrasensoryDistortion 5 2|waitforvisualfinish|clearmonbg target"},
     {"TransparentCloneGrowAndShrink",
      "setalpha 8 8|createvisualtask AnimTask_TransparentCloneGrowAndShrink 5 1|waitforvisualfinish|blendoff"},
+    // --- plainer ones, whose names no other has
+    {"StatsChange", "createvisualtask AnimTask_StatsChange 5"},
+    {"ShakeBattlers", "createvisualtask ShakeBattlers 2 0 2 8"},
+    {"ShakeTerrain", "createvisualtask ShakeTerrain 2 0 4 4"},
+    {"AnimSimplePaletteBlend",
+     "createvisualtask AnimSimplePaletteBlend 2 2 1 0 12 31744|waitforvisualfinish|createvisualtask AnimSimplePaletteBlend 2 2 1 12 0 "
+     "31744"},
+    {"AnimComplexPaletteBlend", "createvisualtask AnimComplexPaletteBlend 2 4 3 6 32767 10 0 6"},
+    {"ThrashMoveDez", "createvisualtask AnimTask_ThrashMoveDez 2"},
+    {"Uproar", "createvisualtask AnimTask_Uproar 2"},
+    {"GetAttackerSide", "createvisualtask AnimTask_GetAttackerSide 2"},
+    {"GetTargetSide", "createvisualtask AnimTask_GetTargetSide 2"},
+    {"GetTargetIsAttackerPartner", "createvisualtask AnimTask_GetTargetIsAttackerPartner 2"},
+    {"ReverseHorizontalLungeDirection", "createvisualtask ReverseHorizontalLungeDirection 2 6 -5"},
+    {"ReverseVerticalDipDirection", "createvisualtask ReverseVerticalDipDirection 2 6 -3 0"},
+    {"SlideDez", "createvisualtask SlideDez 2 0 -20 10 0 10 1"},
+    {"PlayDoubleCry", "createsoundtask PlayDoubleCry 0 255"},
+    {"DarkenBattleAnimBg", "createvisualtask AnimTask_DarkenBattleAnimBg 2"},
+    {"AnimBowDez",
+     "createvisualtask AnimBowDez 2 0|waitforvisualfinish|createvisualtask AnimBowDez 2 2|waitforvisualfinish|"
+     "createvisualtask AnimTask_SlideDezToOriginalPos 2 0 0 4"},
+    {"AnimShakeDezOrBattleTerrain", "createvisualtask AnimShakeDezOrBattleTerrain 2 4 1 20 0"},
+    {"EclipsingOrb", "createsprite gEclipsingOrbSpriteTemplate ECLIPSING_ORB target 2 0 0"},
+    {"ShinySparkleOrbit", "createsprite gWishStarSpriteTemplate GOLD_STARS attacker 5 0 0 0"},
+    {"ShinySparkle", "createsprite gWishStarSpriteTemplate GOLD_STARS attacker 5 0 0 0"},
+    {"MudSlap", "createsprite gMudSlapMudSpriteTemplate MUD_SAND target 2 0 0 20"},
+    {"MudShot", "createsprite gMudSlapMudSpriteTemplate MUD_SAND target 2 0 0 24"},
 };
 
 }  // namespace practice::gen3

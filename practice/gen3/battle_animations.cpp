@@ -304,6 +304,31 @@ std::pair<Value, Value> named(const std::string_view (&names)[N], std::string_vi
   return {scripts, order};
 }
 
+// Light that runs over somebody: arrows up or down, in a colour for each stat.
+Value statMasks(Pack& pack, Cartridge& cartridge) {
+  auto files = table(), pals = table();
+  std::vector<uint16_t> places;
+  for (int i = 0; i < 16; ++i) places.push_back(uint16_t(i * 2 * 0x421));
+  for (const auto& [number, file] : {std::pair(1, "stat_rises.png"), {2, "stat_falls.png"}}) {
+    Picture arrows(64, 64, 3);
+    for (int y = 0; y < 64; ++y)
+      for (int x = 0; x < 64; ++x)
+        if (const int slope = std::abs(x % 32 - 16) / 2, at = (number == 1 ? y + 32 - slope : 95 - y - slope) % 32; at < 12)
+          arrows.set(x, y, uint8_t(at < 3 ? 1 : 2));
+    cartridge.sheet(pack.FOLDER + file, arrows, places);
+    files->set(double(number), file);
+  }
+  for (int number = 1; const char colour : std::string_view("brgylvps")) {
+    auto colours = list();
+    for (int i = 0; i < 16; ++i) {
+      const uint16_t c = i == 1 ? 0x7FFF : dye(colour)[size_t(i == 2 ? 1 : 2)];
+      colours->append(list({(c & 31) * 255 / 31, (c >> 5 & 31) * 255 / 31, (c >> 10 & 31) * 255 / 31}));
+    }
+    pals->set(double(number++), colours);
+  }
+  return table({{"files", files}, {"pals", pals}});
+}
+
 }  // namespace
 
 void writeBattleAnimations(Cartridge& cartridge) {
@@ -388,6 +413,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
                                                    {"tags", tags},
                                                    {"levelUpVertical", table({{"version", 1}, {"tag", "LEVEL_UP_STREAK"}})},
                                                    {"animBgs", grounds},
+                                                   {"statMask", statMasks(pack, cartridge)},
                                                    {"nativeTemplates", templates},
                                                    {"nativeAffine", battlerShapes()},
                                                    {"moves", moves},

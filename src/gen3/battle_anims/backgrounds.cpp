@@ -1,4 +1,5 @@
 // Backgrounds that drift over the field, colours that go round, and patterns that run over somebody's picture.
+#include "gen3/battle_anims/pattern.hpp"
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
@@ -78,35 +79,6 @@ static void psychic(TaskFlow& f) { cycleGround(f, false); }
 static void white(TaskFlow& f) { cycleGround(f, true); }
 
 // --- over a picture
-
-// Only while no other routine has laid its own.
-class Pattern {
- public:
-  Pattern(const TaskFlow& f, int position, const BattlerPresent::StatMask& mask) : who_(f.shown(position)), owner_(f.self()) {
-    if (who_) who_->statMask = mask, who_->statMask->owner = owner_;
-  }
-  Pattern(const Pattern&) = delete;
-  Pattern& operator=(const Pattern&) = delete;
-  ~Pattern() { remove(); }
-  BattlerPresent::StatMask* shown() {
-    const bool mine =
-        who_ && who_->statMask && who_->statMask->owner.index == owner_.index && who_->statMask->owner.generation == owner_.generation;
-    return mine ? &*who_->statMask : nullptr;
-  }
-  void move(int x, int y) {
-    if (auto* mask = shown()) mask->x += x, mask->y += y;
-  }
-  void mix(int level) {
-    if (auto* mask = shown()) mask->eva = level, mask->evb = 16 - level;
-  }
-  void remove() {
-    if (shown()) who_->statMask.reset();
-  }
-
- private:
-  BattlerPresent* who_;
-  SlotRef owner_;
-};
 
 static void fallingLines(TaskFlow& f) {
   const auto [x, y] = f.rest(f.attacker());

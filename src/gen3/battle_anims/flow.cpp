@@ -1,5 +1,7 @@
 #include "gen3/battle_anims/flow.hpp"
 
+#include "gen3/audio/audio.hpp"
+
 namespace gen3 {
 using namespace handheld;
 
@@ -111,12 +113,18 @@ void AnimFlow::deform(int position, const std::vector<AffineCmd>& list, const Ea
 
 // --- a script's words
 
+// Numbers; but a hand that writes scripts names a sound, or means the target.
+static int meant(const AnimVm& vm, const Value& word) {
+  if (word.isNumber()) return word.whole();
+  if (word.text().starts_with("SE_")) return vm.audio ? vm.audio->resolveSong(word).whole() : 0;
+  return word.text().find("target") != std::string_view::npos;
+}
+
 void AnimFlow::readArgs(AnimVm& machine, const Value& words) {
   vm = &machine;
   for (int i = 0; i < 8; ++i) {
     const Value word = words[i + 1];
-    const bool named = word.text().find("target") != std::string_view::npos;
-    args[size_t(i)] = word.isNone() ? machine.args[size_t(i)] : word.isNumber() ? int16_t(word.whole()) : int16_t(named);
+    args[size_t(i)] = word.isNone() ? machine.args[size_t(i)] : int16_t(meant(machine, word));
   }
 }
 

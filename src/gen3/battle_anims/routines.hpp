@@ -53,17 +53,19 @@ void addSigns(AnimNames& names);  // crosses, hands, a magnifying glass
 void addTricks(AnimNames& names);
 void addGhosts(AnimNames& names);
 void addMinds(AnimNames& names);
+void addStats(AnimNames& names);  // that rise and fall
+void addOlder(AnimNames& names);  // `plain`
 
 // Some cartridges call routines by other names.
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add :
-       {addTravels, addImpacts, addOrbs,      addLeaves,    addItems,       addSlices,   addShields, addSparkles, addTunes,     addQueries,
-        addLunges,  addTurns,   addShakes,    addTraces,    addBackgrounds, addDigs,     addColors,  addGestures, addWater,     addElectric,
-        addSparks,  addRocks,   addGround,    addBugs,      addIce,         addWeather,  addSmoke,   addLights,   addBodies,    addSounds,
-        addThrows,  addDragons, addMissiles,  addStretches, addDrawings,    addMelodies, addFaces,   addFists,    addFlames,    addFlights,
-        addHearts,  addWalls,   addEruptions, addShadows,   addSigns,       addTricks,   addGhosts,  addMinds,    addOtherNames})
+  for (auto* add : {addTravels, addImpacts,  addOrbs,   addLeaves,  addItems,   addSlices,      addShields,   addSparkles, addTunes,
+                    addQueries, addLunges,   addTurns,  addShakes,  addTraces,  addBackgrounds, addDigs,      addColors,   addGestures,
+                    addWater,   addElectric, addSparks, addRocks,   addGround,  addBugs,        addIce,       addWeather,  addSmoke,
+                    addLights,  addBodies,   addSounds, addThrows,  addDragons, addMissiles,    addStretches, addDrawings, addMelodies,
+                    addFaces,   addFists,    addFlames, addFlights, addHearts,  addWalls,       addEruptions, addShadows,  addSigns,
+                    addTricks,  addGhosts,   addMinds,  addStats,   addOlder,   addOtherNames})
     add(names);
 }
 

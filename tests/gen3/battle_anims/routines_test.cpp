@@ -459,16 +459,19 @@ TEST(AnimRoutines, ColorWhoIsMeant) {
       table({{"op", "createvisualtask"}, {"task", "AnimTask_SimplePaletteBlend"}, {"args", s.words({1 | 4, 0, 0, 16, 0x7FFF})}});
   ASSERT_TRUE(s.vm.launch(list({fade, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {}));
   int frames = 0;
+  PalAffine attacker, target;
   for (; s.vm.active; ++frames) {
+    attacker = s.vm.tints.faded[16], target = s.vm.tints.faded[17];
     s.vm.update();
     if (frames == 10) {
       EXPECT_EQ(s.vm.tints.faded[17].m, .375f);
     }
   }
   EXPECT_EQ(frames, 9 * 2 + 5 + 1);
-  EXPECT_EQ(s.vm.tints.faded[17].r, 1);
+  EXPECT_EQ(target.r, 1);
+  EXPECT_EQ(attacker.r, 0);
   EXPECT_EQ(s.vm.tints.faded[0].r, 1);
-  EXPECT_EQ(s.vm.tints.faded[16].r, 0);
+  EXPECT_EQ(s.vm.tints.faded[17].r, 0) << "everybody has his own colours again";
 }
 
 TEST(AnimRoutines, WaitForTheScriptsSign) {

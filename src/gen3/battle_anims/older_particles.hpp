@@ -1,0 +1,35 @@
+// A particle of a plainer routine: where it stands, what it aims at, its pictures one after the other.
+#pragma once
+
+#include "gen3/battle_anims/older.hpp"
+
+namespace gen3 {
+
+struct Plain {
+  Plain(AnimSprite& sprite, SpriteFlow& flow);
+
+  AnimSprite& s;
+  SpriteFlow& f;
+  Words words;
+  Spot to{}, home{};  // from its place to where it goes, and to the attacker
+  int way = 0;        // of slices and noise
+
+  // Its life, counted from 1; the last call only ends it.
+  template <class F>
+  void live(int calls, F&& each) {
+    during(calls - 1, [&](int n) { each(n + 1); });
+  }
+
+  int cells() const { return cells_; }
+  void cell(int which) { s.tile = std::clamp(which, 0, cells_ - 1) * tiles_; }
+  void cycle(int n, int frames) { cell((n - 1) / frames % cells_); }
+  void once(int n, int frames) { cell((n - 1) / frames); }
+  void offset(double x, double y) { s.ox = down(x), s.oy = down(y); }
+
+ private:
+  int tiles_ = 1, cells_ = 1;
+};
+
+void addAll(AnimNames& names, SpriteCallback callback, std::string_view all);  // by names with a blank between them
+
+}  // namespace gen3

@@ -1,0 +1,47 @@
+// Every move of a practice cartridge in a real battle's scene, from both sides, alone and with partners.
+#include "gen3/battle_anims/routines.hpp"
+#include "gen3/battle_view/anim_launch.hpp"
+#include "gen3/battle_view/scene_bench.hpp"
+#include "host/graphics_fixture.hpp"
+
+namespace gen3 {
+
+struct Moves : host::Drawn {
+  SceneBench s{"brakken", g};
+  AnimLauncher launcher{*s.game, s.host, s.scene->battlers.pics};
+
+  void play(int move, int attacker, int target, int turn = 0) {
+    AnimLaunch how = launcher.between(*s.st, attacker, target);
+    how.turn = turn;
+    launcher.move(move, std::move(how));
+    int frames = 0;
+    for (; s.vm.active && frames < 2000; ++frames) {
+      s.host.update(0);
+      if (frames == 25) s.draw();
+    }
+    EXPECT_LT(frames, AnimVm::WAIT_CAP) << move;
+  }
+  void lookAt(int position, const std::string& what) {
+    const BattlerPresent& who = s.vm.present[size_t(position)];
+    EXPECT_FALSE(who.hidden()) << what;
+    EXPECT_TRUE(who.ox == 0 && who.oy == 0 && who.sx == 1 && who.sy == 1 && who.rotation == 0 && who.alpha == 1) << what;
+    EXPECT_TRUE(!who.hShift && !who.statMask && !who.mosaic && !who.monbg) << what;
+    EXPECT_EQ(s.vm.tints.faded[size_t(AnimTints::BATTLERS + position)], PalAffine()) << what << " has other colours";
+  }
+};
+
+TEST_F(Moves, BringEverybodyBack) {
+  addAnimations(s.names);
+  for (int position : {0, 1, 2, 3}) s.enter(position, 1 + 3 * position, 12);
+  for (const auto& [attacker, target] : {std::pair(0, 1), {1, 0}, {0, 3}, {3, 2}}) {
+    s.st->isDouble = s.vm.places.isDouble = attacker + target > 1;
+    for (int move = 1; s.moves.find(move); ++move) {
+      const std::string what = std::to_string(move) + " of " + std::to_string(attacker);
+      play(move, attacker, target);
+      if (s.vm.present[size_t(attacker)].hidden()) play(move, attacker, target, 1);  // he was away
+      for (int position = 0; position < (s.st->isDouble ? 4 : 2); ++position) lookAt(position, what + ": " + std::to_string(position));
+    }
+  }
+}
+
+}  // namespace gen3
