@@ -143,7 +143,7 @@ void AnimVm::finish() {
   clear();
   layers.moved = {};
   places.moved = {};
-  tints.forget(AnimTints::EVERYBODY);  // also when the script forgot it
+  tints.forget(AnimTints::EVERYBODY);                                                  // also when the script forgot it
   if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // it never stays dark
   if (std::exchange(now.quietBgm, false) && audio) audio->setBgmVolume(256);
   if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may start the next one
