@@ -6,8 +6,10 @@ namespace voxel {
 namespace {
 
 constexpr double SOUTH = .8, WEST = .9, EAST = .68, FOOT = .78, BANK = .72;
-constexpr double E = .08;  // faces overlap by so much: where large ones meet small ones, some devices leave gaps
-constexpr int GRASS = 2;   // tall grass stays in small pieces, whose corners can part
+// Faces overlap by so much: where large ones meet small ones, some devices leave gaps. What they show does not grow, or a line of the
+// neighbour's pixels would run along every edge of a house.
+constexpr double E = .08;
+constexpr int GRASS = 2;  // tall grass stays in small pieces, whose corners can part
 
 struct Point {
   double x, y, z, u, v, shade;
@@ -60,13 +62,11 @@ struct Mesher {
 
   void top(int vx, int vy, int w, int h) {
     const size_t i = grid.at(vx, vy);
-    const double x1 = worldX(vx) - E, y1 = worldY(vy) - E, x2 = worldX(vx + w) + E, y2 = worldY(vy + h) + E;
-    const double aside = number(grid.U, i), k = grid.K[i], c = grid.C[i], z = grid.H[i], shade = grid.L[i];
-    quad({{{x1, y1, z, x1 + aside, k * y1 + c, shade},
-           {x2, y1, z, x2 + aside, k * y1 + c, shade},
-           {x2, y2, z, x2 + aside, k * y2 + c, shade},
-           {x1, y2, z, x1 + aside, k * y2 + c, shade}}},
-         topCover(i));
+    const double x1 = worldX(vx), y1 = worldY(vy), x2 = worldX(vx + w), y2 = worldY(vy + h), aside = number(grid.U, i);
+    auto corner = [&](double x, double y, double east, double south) {
+      return Point{x + east, y + south, grid.H[i], x + aside, grid.K[i] * y + grid.C[i], grid.L[i]};
+    };
+    quad({corner(x1, y1, -E, -E), corner(x2, y1, E, -E), corner(x2, y2, E, E), corner(x1, y2, -E, E)}, topCover(i));
   }
 
   void tops() {
@@ -97,18 +97,14 @@ struct Mesher {
   // --- roofs: their slopes show what the flat top showed in the same place
 
   void roofEastWest(const Roof& r, double rise) {
-    const double ym = (r.y0 + r.y1) / 2, low = r.h, high = low + rise;
-    const double north = r.k * (r.y0 - E) + r.c, ridge = r.k * (ym - rise) + r.c, south = r.k * (r.y1 + E) + r.c;
-    const double x1 = r.x1 - E, x2 = r.x2 + E;
-    quad({{{x1, r.y0 - E, low, x1, north, .86},
-           {x2, r.y0 - E, low, x2, north, .86},
-           {x2, ym, high, x2, ridge, .86},
-           {x1, ym, high, x1, ridge, .86}}},
+    const double ym = (r.y0 + r.y1) / 2, low = r.h, high = low + rise, x1 = r.x1 - E, x2 = r.x2 + E, y1 = r.y0 - E, y2 = r.y1 + E;
+    const double north = r.k * r.y0 + r.c, ridge = r.k * (ym - rise) + r.c, south = r.k * r.y1 + r.c;
+    quad({{{x1, y1, low, r.x1, north, .86},
+           {x2, y1, low, r.x2, north, .86},
+           {x2, ym, high, r.x2, ridge, .86},
+           {x1, ym, high, r.x1, ridge, .86}}},
          Cover::Lit);
-    quad({{{x1, ym, high, x1, ridge, 1},
-           {x2, ym, high, x2, ridge, 1},
-           {x2, r.y1 + E, low, x2, south, 1},
-           {x1, r.y1 + E, low, x1, south, 1}}},
+    quad({{{x1, ym, high, r.x1, ridge, 1}, {x2, ym, high, r.x2, ridge, 1}, {x2, y2, low, r.x2, south, 1}, {x1, y2, low, r.x1, south, 1}}},
          Cover::Lit);
     auto gable = [&](double x, double u, double shade) {
       triangle({x, r.y0, low - E, u, north, shade}, {x, ym, high, u, ridge, shade}, {x, r.y1, low - E, u, south, shade},
@@ -119,12 +115,17 @@ struct Mesher {
   }
 
   void roofNorthSouth(const Roof& r, double rise) {
-    const double xm = (r.x1 + r.x2) / 2, low = r.h, high = low + rise;
-    const double north = r.k * (r.y0 - E) + r.c, south = r.k * (r.y1 + E) + r.c;
-    const double x1 = r.x1 - E, x2 = r.x2 + E, y1 = r.y0 - E, y2 = r.y1 + E;
-    quad({{{x1, y1, low, x1, north, .98}, {xm, y1, high, xm, north, .98}, {xm, y2, high, xm, south, .98}, {x1, y2, low, x1, south, .98}}},
+    const double xm = (r.x1 + r.x2) / 2, low = r.h, high = low + rise, x1 = r.x1 - E, x2 = r.x2 + E, y1 = r.y0 - E, y2 = r.y1 + E;
+    const double north = r.k * r.y0 + r.c, south = r.k * r.y1 + r.c;
+    quad({{{x1, y1, low, r.x1, north, .98},
+           {xm, y1, high, xm, north, .98},
+           {xm, y2, high, xm, south, .98},
+           {x1, y2, low, r.x1, south, .98}}},
          Cover::Lit);
-    quad({{{xm, y1, high, xm, north, .84}, {x2, y1, low, x2, north, .84}, {x2, y2, low, x2, south, .84}, {xm, y2, high, xm, south, .84}}},
+    quad({{{xm, y1, high, xm, north, .84},
+           {x2, y1, low, r.x2, north, .84},
+           {x2, y2, low, r.x2, south, .84},
+           {xm, y2, high, xm, south, .84}}},
          Cover::Lit);
     auto gable = [&](double y, double eaves, double ridge) {
       triangle({r.x1, y, low - E, r.x1, eaves, SOUTH}, {xm, y, high, xm, ridge, SOUTH}, {r.x2, y, low - E, r.x2, eaves, SOUTH},
@@ -164,10 +165,11 @@ struct Mesher {
   void wall(size_t i, const Wall& w) {
     const double facade = grid.S[i], cap = number(grid.CAP, i), upright = facade - cap, high = grid.H[i];
     const double shade = w.shade * grid.L[i] * (w.low < 0 && high <= 5 ? BANK : 1), aside = w.aside + number(grid.U, i);
-    auto corner = [&](End end, double z, double light) {
+    auto corner = [&](End end, End other, double z, double light) {
       const double row = grid.K[i] * (end.y + w.back) + grid.C[i];
       const double art = facade > 0 ? row + upright - std::max(0., std::min(z, upright)) : row;
-      return Point{end.x, end.y, z, end.x + aside + w.shear * z, art, light};
+      auto outwards = [](double from, double to) { return to > from ? E : to < from ? -E : 0; };
+      return Point{end.x + outwards(other.x, end.x), end.y + outwards(other.y, end.y), z, end.x + aside + w.shear * z, art, light};
     };
     std::array<double, 4> cuts = {w.low - E};
     size_t last = 0;
@@ -179,7 +181,8 @@ struct Mesher {
     cuts[++last] = high + E;
     for (size_t n = 0; n < last; ++n) {
       const double foot = n == 0 ? shade * FOOT : shade;
-      quad({corner(w.a, cuts[n], foot), corner(w.b, cuts[n], foot), corner(w.b, cuts[n + 1], shade), corner(w.a, cuts[n + 1], shade)},
+      const double from = cuts[n], to = cuts[n + 1];
+      quad({corner(w.a, w.b, from, foot), corner(w.b, w.a, from, foot), corner(w.b, w.a, to, shade), corner(w.a, w.b, to, shade)},
            wallCover(i));
     }
   }
@@ -208,7 +211,7 @@ struct Mesher {
         }
         const int n = wallLength(vx, vy, 1, 0, 0, 1);
         const double y = worldY(vy + 1);
-        wall(i, {{worldX(vx) - E, y}, {worldX(vx + n) + E, y}, grid.H[below], SOUTH, 0, -.5});
+        wall(i, {{worldX(vx), y}, {worldX(vx + n), y}, grid.H[below], SOUTH, 0, -.5});
         vx += n;
       }
       tick();
@@ -227,7 +230,7 @@ struct Mesher {
         const double x = worldX(side > 0 ? vx + 1 : vx);
         // One column of pixels would be smeared into stripes on rock and leaves.
         const double shear = has(grid.R, i) || has(grid.F, i) ? -.4 * side : 0;
-        wall(i, {{x, worldY(vy + n) + E}, {x, worldY(vy) - E}, grid.H[beside], side > 0 ? EAST : WEST, -.5 * side, 0, shear});
+        wall(i, {{x, worldY(vy + n)}, {x, worldY(vy)}, grid.H[beside], side > 0 ? EAST : WEST, -.5 * side, 0, shear});
         vy += n;
       }
       tick();
@@ -240,14 +243,14 @@ struct Mesher {
     for (const Fall& fall : grid.falls) {
       if (!owns(fall.x1, fall.y0)) continue;
       const int n = std::max(1, int(std::floor((fall.y1 - fall.y0) / CELL + .5)));
-      const double x1 = fall.x1 - E, x2 = fall.x2 + E, foot = fall.y1 + E;
-      auto at = [&](double x, int i) {
-        const double t = double(i) / n, y = fall.y0 + (foot - fall.y0) * t;
-        return Point{x, y, fall.z0 + (fall.z1 - fall.z0) * t, x, y, .96};
+      const double foot = fall.y1 + E;
+      auto at = [&](double x, double out, int i) {
+        const double t = double(i) / n;
+        return Point{x + out, std::lerp(fall.y0, foot, t), std::lerp(fall.z0, fall.z1, t), x, std::lerp(fall.y0, fall.y1, t), .96};
       };
-      for (int i = 0; i < n; ++i) quad({at(x1, i), at(x2, i), at(x2, i + 1), at(x1, i + 1)}, Cover::Fall);
+      for (int i = 0; i < n; ++i) quad({at(fall.x1, -E, i), at(fall.x2, E, i), at(fall.x2, E, i + 1), at(fall.x1, -E, i + 1)}, Cover::Fall);
       for (auto [x, shade] : {std::pair(fall.x1, WEST * .8), {fall.x2, EAST * .8}}) {
-        const Point end{x, foot, fall.z1, x, foot, shade};
+        const Point end{x, foot, fall.z1, x, fall.y1, shade};
         quad({{{x, fall.y0, fall.z0, x, fall.y0, shade}, end, end, {x, fall.y0, fall.z1, x, fall.y0, shade}}}, Cover::PlainWall);
       }
       tick();

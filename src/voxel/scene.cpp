@@ -13,13 +13,15 @@ Scene::~Scene() = default;
 // --- whether anything can be drawn
 
 bool Scene::compile() {
-  if (!std::exchange(asked_, true)) {
-    if (auto made = g_.newShader(SCENE_SHADER))
-      shader_ = *made;
-    else
-      shaderError_ = made.error();
-  }
-  return bool(shader_);
+  if (!std::exchange(asked_, true))
+    for (auto [shader, head] : {std::pair(&land_, "#define LAND\n"), {&things_, ""}}) {
+      auto made = g_.newShader(head + std::string(SCENE_SHADER));
+      if (made)
+        *shader = *made;
+      else
+        shaderError_ = made.error();
+    }
+  return land_ && things_;
 }
 
 Ref<host::Shader> Scene::blurShader() {

@@ -124,14 +124,17 @@ class Scene {
   void drawLayer(Layer layer, const Ref<host::Surface>& image, const host::DepthTest& depth);
   void drawSky(const SceneFrame& frame);
   void sendFrame(const SceneFrame& frame);
-  void sendPicture(const host::Surface& image, float cutout, float x = 0, float y = 0);
+  void send(std::string_view name, std::initializer_list<float> values);  // to land and things
+  void send(std::string_view name, const Ref<host::Surface>& image);
+  void showLand(const SceneFrame& frame);  // the next drawings are of the land
+  void showThings(const Ref<host::Surface>& image, float cutout);
   bool reflect(const SceneFrame& frame);
   void drawLand(const SceneFrame& frame);
   void drawActors(const SceneFrame& frame);
   void drawEffects(const SceneFrame& frame, bool over);
 
   host::Graphics& g_;
-  Ref<host::Shader> shader_, blur_;
+  Ref<host::Shader> land_, things_, blur_;
   std::string shaderError_;
   bool asked_ = false, blurAsked_ = false;
   std::optional<bool> meshes_;  // whether the driver takes them

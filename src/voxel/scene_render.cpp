@@ -26,25 +26,19 @@ bool Scene::render(const SceneFrame& frame) {
   g_.clear(opaque(frame.sky.bottom));
   drawSky(frame);
 
-  g_.setShader(shader_);
   sendFrame(frame);
   const bool mirrored = frame.reflect && frame.water && hasTerrain() && reflect(frame);
   g_.setTarget(frame.target, depth_);
-  shader_->send("uRefl", mirrored ? Ref<host::Surface>(reflection_) : Ref<host::Surface>(pictures_->white()));
-  shader_->send("uReflOn", {mirrored ? frame.reflectStrength : 0});
-
-  // What is already built hides the flat ground, and water lies deeper than it.
-  sendPicture(*frame.ground, -1, frame.groundX, frame.groundY);
-  shader_->send("uEdge", {1});
-  drawLayer(Layer::Backdrop, frame.ground, ALWAYS);
+  land_->send("uRefl", mirrored ? Ref<host::Surface>(reflection_) : Ref<host::Surface>(pictures_->white()));
+  land_->send("uReflOn", {mirrored ? frame.reflectStrength : 0});
   drawLand(frame);
   drawEffects(frame, false);
   if (frame.atlas) drawActors(frame);
   drawEffects(frame, true);
   if (frame.overlay) {
-    shader_->send("uTint", {1, 1, 1});
-    shader_->send("uDesat", {0});
-    sendPicture(*frame.overlay, .02f);
+    things_->send("uTint", {1, 1, 1});
+    things_->send("uDesat", {0});
+    showThings(frame.overlay, .02f);
     drawLayer(Layer::Overlay, frame.overlay, ALWAYS);
   }
   return true;
@@ -54,20 +48,24 @@ void Scene::drawLayer(Layer layer, const Ref<host::Surface>& image, const host::
   if (const Entry& entry = at(layer); entry.count > 0) g_.draw(entry.mesh, image, depth);
 }
 
-// Whose texels the samples of the next drawing are.
-void Scene::sendPicture(const host::Surface& image, float cutout, float x, float y) {
-  shader_->send("uOrigin", {x, y});
-  shader_->send("uSize", {float(image.width()), float(image.height())});
-  shader_->send("uCutout", {cutout});
+// --- what the shaders know
+
+void Scene::send(std::string_view name, std::initializer_list<float> values) {
+  land_->send(name, values);
+  things_->send(name, values);
+}
+void Scene::send(std::string_view name, const Ref<host::Surface>& image) {
+  land_->send(name, image);
+  things_->send(name, image);
 }
 
-// What holds for all that is drawn.
 void Scene::sendFrame(const SceneFrame& frame) {
-  auto send = [&](std::string_view name, std::initializer_list<float> values) { shader_->send(name, values); };
   const Camera& camera = frame.camera;
   const double level = std::hypot(camera.back.x, camera.back.y);
-  shader_->send("uView", camera.view());
-  shader_->send("uProj", camera.projection(true));
+  for (const Ref<host::Shader>& shader : {land_, things_}) {
+    shader->send("uView", camera.view());
+    shader->send("uProj", camera.projection(true));
+  }
   if (level > 1e-6)
     send("uBillN", {float(camera.back.x / level), float(camera.back.y / level)});
   else
@@ -87,22 +85,32 @@ void Scene::sendFrame(const SceneFrame& frame) {
   send("uWaterZ", {frame.waterZ});
   send("uScreen", {float(frame.target->width()), float(frame.target->height())});
 
-  const bool clouded = frame.clouds.strength > 0;
-  shader_->send("uCloud", Ref<host::Surface>(clouded ? pictures_->clouds() : pictures_->white()));
+  send("uCloud", Ref<host::Surface>(frame.clouds.strength > 0 ? pictures_->clouds() : pictures_->white()));
   send("uCloudK", {1 / frame.clouds.size});
   send("uCloudXY", {frame.clouds.x, frame.clouds.y});
+  send("uCloudOn", {0});
   if (light_ && !light_->alive()) {
     setLight({});
     ++stats_.lostLights;
   }
-  shader_->send("uLight", light_ ? light_ : Ref<host::Surface>(pictures_->white()));
+  send("uLight", light_ ? light_ : Ref<host::Surface>(pictures_->white()));
+  const WorldRect& lit = lightPlace_;
   if (light_)
-    send("uLightRect", {float(lightPlace_.x1) + frame.shiftX, float(lightPlace_.y1) + frame.shiftY, float(lightPlace_.x2 - lightPlace_.x1),
-                        float(lightPlace_.y2 - lightPlace_.y1)});
+    send("uLightRect", {float(lit.x1) + frame.shiftX, float(lit.y1) + frame.shiftY, float(lit.x2 - lit.x1), float(lit.y2 - lit.y1)});
+  land_->send("uRefl", Ref<host::Surface>(pictures_->white()));  // nothing can be drawn into what is read
+  land_->send("uReflOn", {0});
+}
 
-  shader_->send("uRefl", Ref<host::Surface>(pictures_->white()));
-  for (std::string_view off : {"uMirror", "uTerrain", "uActors", "uEdge", "uCloudOn", "uReflOn"}) send(off, {0});
-  send("uShift", {0, 0});
+void Scene::showLand(const SceneFrame& frame) {
+  g_.setShader(land_);
+  land_->send("uOrigin", {frame.groundX, frame.groundY});
+  land_->send("uSize", {float(frame.ground->width()), float(frame.ground->height())});
+}
+
+void Scene::showThings(const Ref<host::Surface>& image, float cutout) {
+  g_.setShader(things_);
+  things_->send("uSize", {float(image->width()), float(image->height())});
+  things_->send("uCutout", {cutout});
 }
 
 // --- the land
@@ -110,13 +118,10 @@ void Scene::sendFrame(const SceneFrame& frame) {
 bool Scene::hasTerrain() const { return inPieces_ ? !pieces_.empty() : count(Layer::Terrain) > 0; }
 
 void Scene::drawTerrain(const SceneFrame& frame) {
-  auto send = [&](std::string_view name, std::initializer_list<float> values) { shader_->send(name, values); };
-  sendPicture(*frame.ground, -1, frame.groundX, frame.groundY);
-  send("uShift", {frame.shiftX, frame.shiftY});
-  send("uWindV", {frame.wind});
-  send("uLit", {frame.light && light_ ? 1.f : 0});
-  send("uEdge", {1});
-  send("uTerrain", {1});
+  showLand(frame);
+  land_->send("uShift", {frame.shiftX, frame.shiftY});
+  land_->send("uWindV", {frame.wind});
+  land_->send("uLit", {frame.light && light_ ? 1.f : 0});
   if (!inPieces_) drawLayer(Layer::Terrain, frame.ground, SOLID);
   stats_.pieces = int(pieces_.size());
   stats_.piecesDrawn = 0;
@@ -126,13 +131,16 @@ void Scene::drawTerrain(const SceneFrame& frame) {
     g_.draw(piece.mesh, frame.ground, SOLID);
     ++stats_.piecesDrawn;
   }
-  send("uTerrain", {0});
-  send("uEdge", {0});
-  send("uShift", {0, 0});
 }
 
 void Scene::drawLand(const SceneFrame& frame) {
-  auto send = [&](std::string_view name, std::initializer_list<float> values) { shader_->send(name, values); };
+  // What is built hides the flat ground, even water, which lies deeper.
+  showLand(frame);
+  land_->send("uShift", {0, 0});
+  land_->send("uLit", {0});
+  land_->send("uPartOn", {0});
+  drawLayer(Layer::Backdrop, frame.ground, ALWAYS);
+
   constexpr size_t MOST = 12;
   if (!frame.parters.empty()) {
     std::array<float, MOST * 4> points;
@@ -140,16 +148,14 @@ void Scene::drawLand(const SceneFrame& frame) {
       const SceneFrame::Parter p = i < frame.parters.size() ? frame.parters[i] : SceneFrame::Parter{};
       std::ranges::copy(std::array{p.x, p.y, p.radius, p.weight}, &points[i * 4]);
     }
-    shader_->send("uPartV", points);
+    land_->send("uPartV", points);
+    land_->send("uPartOn", {1});
   }
-  send("uPartOn", {frame.parters.empty() ? 0.f : 1});
-  send("uCloudOn", {frame.clouds.strength});
-  send("uStars", {frame.sky.stars});
-  send("uFoam", {frame.foam ? 1.f : 0});
-  send("uFalls", {frame.falls ? 1.f : 0});
+  land_->send("uCloudOn", {frame.clouds.strength});
+  land_->send("uStars", {frame.sky.stars});
+  land_->send("uFoam", {frame.foam && frame.light && light_ ? 1.f : 0});
+  land_->send("uFalls", {frame.falls ? 1.f : 0});
   drawTerrain(frame);
-  send("uPartOn", {0});
-  send("uCloudOn", {0});
 }
 
 // What stands beside the water, upside down, at half the size.
@@ -157,17 +163,18 @@ bool Scene::reflect(const SceneFrame& frame) {
   const int w = std::max(1, frame.target->width() / 2), h = std::max(1, frame.target->height() / 2);
   if (!reflection_ || reflection_->width() != w || reflection_->height() != h)
     reflection_ = g_.newCanvas({.width = w, .height = h, .filter = host::Filter::Linear});
-  if (!deepen(reflection_, reflectionDepth_)) return false;
+  const bool deep = deepen(reflection_, reflectionDepth_);
   g_.setScissor({});
+  if (!deep) return false;
   g_.setTarget(reflection_, reflectionDepth_);
   g_.clear({0, 0, 0, 0});
-  shader_->send("uMirror", {1});
+  send("uMirror", {1});
   drawTerrain(frame);
   if (frame.atlas) {
-    sendPicture(*frame.atlas, .5f);
+    showThings(frame.atlas, .5f);
     drawLayer(Layer::Actors, frame.atlas, SOLID);
   }
-  shader_->send("uMirror", {0});
+  send("uMirror", {0});
   ++stats_.reflections;
   return true;
 }
@@ -175,19 +182,19 @@ bool Scene::reflect(const SceneFrame& frame) {
 // --- who stands on it
 
 void Scene::drawActors(const SceneFrame& frame) {
-  sendPicture(*frame.atlas, .5f);
-  shader_->send("uSlot", {frame.atlasY, float(SLOT_H), float(FOOT_Y)});
+  showThings(frame.atlas, .5f);
+  things_->send("uSlot", {frame.atlasY, float(SLOT_H), float(FOOT_Y)});
   if (frame.xray) {  // what is hidden shows through as a ghost
-    shader_->send("uActors", {2});
+    things_->send("uActors", {2});
     g_.setColor({.55f, .65f, .9f, .45f});
     drawLayer(Layer::Actors, frame.atlas, HIDDEN);
     g_.setColor({});
   }
-  shader_->send("uActors", {1});
-  shader_->send("uCloudOn", {frame.clouds.strength});
+  things_->send("uActors", {1});
+  things_->send("uCloudOn", {frame.clouds.strength});
   drawLayer(Layer::Actors, frame.atlas, SOLID);
-  shader_->send("uCloudOn", {0});
-  shader_->send("uActors", {0});
+  things_->send("uCloudOn", {0});
+  things_->send("uActors", {0});
 }
 
 // --- what lies and flies around
@@ -221,15 +228,15 @@ void Scene::drawEffects(const SceneFrame& frame, bool over) {
     const Ref<host::Image>& picture = (*pictures_.*row.picture)();
     if (!picture) continue;
     const Colour tint = frame.tint;
-    shader_->send("uTint", {lifted(tint.r, row.lift), lifted(tint.g, row.lift), lifted(tint.b, row.lift)});
-    shader_->send("uDesat", {frame.desat * row.desat});
-    sendPicture(*picture, row.cutout);
+    things_->send("uTint", {lifted(tint.r, row.lift), lifted(tint.g, row.lift), lifted(tint.b, row.lift)});
+    things_->send("uDesat", {frame.desat * row.desat});
+    showThings(picture, row.cutout);
     g_.setBlend(row.blend);
     drawLayer(row.layer, picture, row.depth);
   }
   g_.setBlend(host::Blend::Alpha);
-  shader_->send("uTint", {frame.tint.r, frame.tint.g, frame.tint.b});
-  shader_->send("uDesat", {frame.desat});
+  things_->send("uTint", {frame.tint.r, frame.tint.g, frame.tint.b});
+  things_->send("uDesat", {frame.desat});
 }
 
 }  // namespace voxel

@@ -3,10 +3,11 @@
 namespace voxel {
 
 // Everything is reckoned in px of the current map, which the land reaches by `uShift`: shadows of clouds, lamps and the circle of Flash lie
-// alike on land and people.
+// alike on land and people. LAND is defined for the landscape, which discards nothing: so what is hidden costs nothing.
 const std::string_view SCENE_SHADER = R"(
-uniform float uTerrain, uActors, uMirror, uWaterZ, uTime;
+uniform float uMirror, uWaterZ, uTime, uActors;
 const int BUILDING_WALL = 0, SWAYING_WALL = 51, LEAFY_WALL = 77, FALL = 158, SWAYING = 179, LEAVES = 230, WATER = 247, LIT = 255;
+const float SIDE = 254.0, SHUT = 252.0;  // of cards
 
 #ifdef VERTEX
 
@@ -33,31 +34,46 @@ vec3 parted(vec3 at) {
   return at;
 }
 
+#ifdef LAND
 vec4 position(vec4 clip, vec4 vertex) {
   vec3 at = vertex.xyz + vec3(uShift, 0.0);
-  int cover = uTerrain > 0.5 ? int(hostTint.a * 255.0 + 0.5) : LIT;
+  int cover = int(hostTint.a * 255.0 + 0.5);
   if (at.z > 0.0 && (cover == SWAYING || cover == LEAVES || cover == LEAFY_WALL || cover == SWAYING_WALL)) {
     at = swayed(at);
     if (uPartOn > 0.5 && at.z < 14.0 && (cover == SWAYING || cover == SWAYING_WALL)) at = parted(at);
   }
   place = at;
+  if (uMirror > 0.5) {
+    if (cover == WATER) return vec4(0.0, 0.0, 2.0, 1.0);  // nowhere: it would hide all that lies behind the mirror
+    at.z = 2.0 * uWaterZ - at.z;
+  }
+  vec4 seen = uView * vec4(at, 1.0);
+  texel = vec3(hostTexel + uShift, 1.0);
+  codeAndDepth = vec2(hostTint.a * 255.0, -seen.z);
+  return uProj * seen;
+}
+#else
+vec4 position(vec4 clip, vec4 vertex) {
+  vec3 at = vertex.xyz;
   vec2 offset = billOffset;
+  place = at;
   if (uMirror > 0.5) {
     at.z = 2.0 * uWaterZ - at.z;
     offset.y = -offset.y;
   }
   vec4 seen = uView * vec4(at, 1.0);
   float weight = 1.0;
-  if (billOffset != vec2(0.0)) {
+  if (offset != vec2(0.0)) {
     // A card faces the camera, but is as deep as an upright one: it stands in front of all of a wall, or behind all of it.
     vec3 corner = seen.xyz + vec3(offset, 0.0), normal = mat3(uView) * vec3(uBillN, 0.0);
     seen = vec4(corner * dot(normal, seen.xyz) / dot(normal, corner), 1.0);
     weight = -seen.z / uKRef;
   }
-  texel = vec3((hostTexel + uShift) * weight, weight);
-  codeAndDepth = vec2(hostTint.a, -seen.z);
+  texel = vec3(hostTexel * weight, weight);
+  codeAndDepth = vec2(hostTint.a * 255.0, -seen.z);
   return uProj * seen;
 }
+#endif
 
 #else
 
@@ -67,86 +83,100 @@ in vec2 codeAndDepth;
 uniform vec2 uOrigin, uSize, uFogRange, uCloudXY, uScreen;
 uniform vec3 uShadow, uTint, uSlot;
 uniform vec4 uFog, uLightRect, uDark;
-uniform float uCutout, uEdge, uLit, uNight, uDesat, uDarkWarm, uCloudK, uCloudOn, uStars, uFoam, uFalls, uReflOn;
+uniform float uCutout, uLit, uNight, uDesat, uDarkWarm, uCloudK, uCloudOn, uStars, uFoam, uFalls, uReflOn;
 uniform sampler2D uLight, uCloud, uRefl;
 
 float grey(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
 
+vec3 ofTheDay(vec3 c) {
+  c *= 1.0 - uCloudOn * texture(uCloud, (place.xy + uCloudXY) * uCloudK).r;
+  return mix(c, vec3(grey(c)), uDesat) * uTint;
+}
+vec3 fromAfar(vec3 c, float unknown) {
+  c = mix(c, uFog.rgb, max(unknown, smoothstep(uFogRange.x, uFogRange.y, codeAndDepth.y) * uFog.a));
+  float reach = distance(place.xy, uDark.xy) / uDark.z;
+  c *= mix(vec3(1.0), mix(vec3(1.14, 1.0, 0.78), vec3(0.9, 0.72, 0.5), min(reach, 1.0)), uDarkWarm);
+  return c * (1.0 - uDark.w * smoothstep(0.9, 1.05, reach));
+}
+
+#ifdef LAND
+
+// As good as a sine, and cheaper: there is water in every pixel's sums. x in turns.
+float wave(float x) {
+  x = fract(x) * 2.0 - 1.0;
+  return 4.0 * x * (abs(x) - 1.0);
+}
+
 // What is drawn between round crowns is teal, and would shine out of the leaves.
 vec3 leafy(vec3 c) { return c.b > 0.72 * c.g && c.g > 1.15 * c.r ? vec3(0.5, 0.86, 0.4) * c.g : c; }
+bool isPane(vec3 c) { return c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 && c.g > c.r + 0.04; }
 
 // Waves run towards the shore, where the foam lies.
 float foam(float shore) {
-  float wave = fract(shore * 2.5 + uTime * 0.2 + 0.06 * sin(place.x * 0.09));
-  float crest = smoothstep(0.8, 0.94, wave) * (1.0 - smoothstep(0.94, 1.0, wave)) * (1.0 - shore);
-  return max(crest * 0.5, 0.75 * smoothstep(0.2, 0.05, shore + 0.05 * sin(uTime * 1.6 + place.x * 0.25 + place.y * 0.2)));
+  float run = fract(shore * 2.5 + uTime * 0.2 + 0.06 * wave(place.x / 70.0));
+  float crest = smoothstep(0.8, 0.94, run) * (1.0 - smoothstep(0.94, 1.0, run)) * (1.0 - shore);
+  return max(crest * 0.5, 0.75 * smoothstep(0.2, 0.05, shore + 0.05 * wave(uTime * 0.25 + place.x * 0.04 + place.y * 0.03)));
 }
+// Of stars.
 float sparkle() {
   vec2 cell = floor(place.xy / 3.0);
-  float chance = fract(sin(dot(cell, vec2(12.9898, 78.233))) * 43758.5453);
-  return step(0.985, chance) * (0.5 + 0.5 * sin(uTime * 2.0 + chance * 900.0));
-}
-
-// Whose eyes are shut: the dark of the eyes takes the colour of the cheeks below.
-vec4 shutEyes(sampler2D image, vec2 at, vec4 art) {
-  float up = uSlot.x + floor((at.y - uSlot.x) / uSlot.y) * uSlot.y + uSlot.z - at.y;
-  if (up < 16.0 || up > 21.0 || grey(art.rgb) > 0.45) return art;
-  vec4 cheek = texture(image, (vec2(at.x, at.y + up - 15.5) - uOrigin) / uSize);
-  return cheek.a > 0.5 && grey(cheek.rgb) > 0.45 ? cheek : art;
+  float chance = fract(fract(dot(cell, vec2(0.1273, 0.3137))) * fract(dot(cell, vec2(0.7231, 0.0571))) * 97.0);
+  return step(0.985, chance) * (0.5 + 0.5 * wave(uTime * 0.3 + chance * 150.0));
 }
 
 vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
-  bool terrain = uTerrain > 0.5;
-  if (uMirror > 0.5 && terrain && place.z <= uWaterZ + 0.1) discard;  // what lies under water has no reflection
-  int cover = terrain ? int(codeAndDepth.x * 255.0 + 0.5) : -1;
-  vec2 at = texel.xy / texel.z, ripple = vec2(sin(place.y * 0.35 + uTime * 1.7), sin(place.x * 0.3 + uTime * 1.3));
+  int cover = int(codeAndDepth.x + 0.5);
+  vec2 at = texel.xy, ripple = vec2(wave(place.y * 0.055 + uTime * 0.27), wave(place.x * 0.048 + uTime * 0.21));
   if (cover == WATER) at += ripple * 0.6;
   if (cover == FALL && uFalls > 0.5) at.y = floor(at.y / 16.0) * 16.0 + mod(at.y - uTime * 40.0, 16.0);
-  vec4 art = texture(image, (at - uOrigin) / uSize);
-  if (art.a < uCutout) discard;
-  if (uActors > 1.5 && abs(codeAndDepth.x * 255.0 - 254.0) < 0.5) discard;  // a ghost has no body
-  if (uActors > 0.5 && codeAndDepth.x < 0.99) art = shutEyes(image, at, art);
-  if (cover == LEAVES || cover == LEAFY_WALL) art.rgb = leafy(art.rgb);
+  vec3 art = texture(image, (at - uOrigin) / uSize).rgb;
+  if (cover == LEAVES || cover == LEAFY_WALL) art = leafy(art);
 
-  vec3 c = art.rgb * color.rgb, bright = c;
+  vec3 c = art * color.rgb, bright = c;
+  vec4 light = mix(vec4(1.0), texture(uLight, (place.xy - uLightRect.xy) / uLightRect.zw), uLit);
   float lamp = 0.0;
-  if (uLit > 0.5 && (cover == LIT || cover == WATER)) {
-    vec4 light = texture(uLight, (place.xy - uLightRect.xy) / uLightRect.zw);
-    if (cover == LIT) {
-      c *= mix(uShadow, vec3(1.0), light.r) * light.g;
-      lamp = (1.0 - light.b) * uNight;
-      bright *= vec3(1.08, 0.96, 0.72);
-    } else if (uFoam > 0.5) {
-      c = mix(c, vec3(0.94, 0.98, 1.0), foam(light.a));
-    }
+  if (cover == LIT) {
+    c *= mix(uShadow, vec3(1.0), light.r) * light.g;
+    bright *= vec3(1.08, 0.96, 0.72);
+    lamp = (1.0 - light.b) * uNight;
   }
-  if (cover == BUILDING_WALL && art.b > 0.45 && art.b > art.r + 0.1 && art.b > art.g - 0.02) {  // a pane
+  if (cover == BUILDING_WALL && isPane(art)) {
+    bright = vec3(1.0, 0.84, 0.48) * (0.7 + 0.4 * grey(art));
     lamp = uNight;
-    bright = vec3(1.0, 0.84, 0.48) * (0.7 + 0.4 * grey(art.rgb));
   }
-  if (uCloudOn > 0.0) c *= 1.0 - uCloudOn * texture(uCloud, (place.xy + uCloudXY) * uCloudK).r;
-  c = mix(c, vec3(grey(c)), uDesat) * uTint;
-  c = mix(c, bright, lamp);
+  if (cover == WATER) c = mix(c, vec3(0.94, 0.98, 1.0), uFoam * foam(light.a));
+  c = mix(ofTheDay(c), bright, lamp);
   if (cover == WATER) {
-    if (uStars > 0.0) c += 0.45 * uStars * sparkle();
     vec4 mirrored = texture(uRefl, (pixel + ripple * 1.5) / uScreen);
-    c = mix(c, mirrored.rgb, mirrored.a * uReflOn);
+    c = mix(c + 0.45 * uStars * sparkle(), mirrored.rgb, mirrored.a * uReflOn);
   }
-
-  float far = smoothstep(uFogRange.x, uFogRange.y, codeAndDepth.y) * uFog.a;
-  if (uEdge > 0.5) {  // nobody knows what lies beyond the picture
-    vec2 past = max(uOrigin - at, at - uOrigin - uSize);
-    far = max(far, clamp(max(past.x, past.y) / 12.0, 0.0, 1.0));
-  }
-  c = mix(c, uFog.rgb, far);
-  if (uDark.w > 0.5) {
-    float reach = distance(place.xy, uDark.xy) / uDark.z;
-    if (uDarkWarm > 0.5) c *= mix(vec3(1.14, 1.0, 0.78), vec3(0.9, 0.72, 0.5), clamp(reach, 0.0, 1.0));
-    c *= 1.0 - 0.97 * smoothstep(0.9, 1.08, reach);
-  }
-  return vec4(c, terrain || uEdge > 0.5 ? 1.0 : uActors > 0.5 ? art.a * color.a / codeAndDepth.x : art.a * color.a);
+  vec2 past = max(uOrigin - at, at - uOrigin - uSize);  // nobody knows what lies beyond the picture
+  return vec4(fromAfar(c, clamp(max(past.x, past.y) / 12.0, 0.0, 1.0)), 1.0);
 }
 
+#else
+
+// The dark of the eyes takes the colour of the cheeks below.
+vec4 shutEyes(sampler2D image, vec2 at, vec4 art) {
+  float up = uSlot.x + floor((at.y - uSlot.x) / uSlot.y) * uSlot.y + uSlot.z - at.y;
+  if (up < 13.0 || up > 15.0) return art;
+  vec4 cheek = texture(image, vec2(at.x, at.y + up - 12.5) / uSize);
+  return cheek.a > 0.5 && grey(cheek.rgb) > grey(art.rgb) + 0.15 ? cheek : art;
+}
+
+vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
+  vec2 at = texel.xy / texel.z;
+  vec4 art = texture(image, at / uSize);
+  if (art.a < uCutout) discard;
+  if (uActors > 0.5) {
+    if (uActors > 1.5 && abs(codeAndDepth.x - SIDE) < 0.5) discard;  // a ghost has no body
+    if (abs(codeAndDepth.x - SHUT) < 0.5) art = shutEyes(image, at, art);
+    color.a *= 255.0 / codeAndDepth.x;
+  }
+  return vec4(fromAfar(ofTheDay(art.rgb * color.rgb), 0.0), art.a * color.a);
+}
+
+#endif
 #endif
 )";
 
