@@ -70,7 +70,8 @@ void dioramaFrame(benchmark::State& state) {
                    .foam = true,
                    .reflect = true};
   std::vector<Stander> people;
-  for (int i = 0; i < 20; ++i) people.push_back({.x = 400. + i * 8, .y = 400. + i % 5 * 20, .sx = i % 12 * SLOT_W, .sy = i / 12 * SLOT_H});
+  for (int i = 0; i < 20; ++i)
+    people.push_back({.x = 400. + i * 8, .y = 400. + i % 5 * 20, .sx = i % 12 * SLOT_W, .sy = i / 12 * SLOT_H, .width = 16, .height = 32});
   g.setSubmitting(state.range(0));
   for (auto _ : state) {
     frame.time += 1 / 60.;

@@ -4,6 +4,7 @@
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
+#include "gen3/video/ow_sprites.hpp"
 #include "voxel/bridge.hpp"
 
 namespace voxel {
@@ -117,10 +118,14 @@ Result<> capture(Bridge& b) {
     const int slot = int(shot.people.size());
     if (slot == Capture::SLOT_COLUMNS * Capture::SLOT_ROWS) return std::pair(AWAY, AWAY);
     const int sx = slot % Capture::SLOT_COLUMNS * SLOT_W, sy = h + slot / Capture::SLOT_COLUMNS * SLOT_H;
+    gen3::OwSprites* sprites = b.game.owSprites;
+    const gen3::OwSprite* sprite = sprites && !actor.draw && actor.graphicsId >= 0 ? sprites->getDraw(actor.graphicsId) : nullptr;
     shot.people.push_back({.x = x + corner->x,
                            .y = y + corner->y - double(Capture::FOOT_INSET),
                            .sx = sx,
                            .sy = sy,
+                           .width = sprite ? sprite->width : 0,
+                           .height = sprite ? sprite->height : 0,
                            .effect = actor.kind == gen3::FieldActor::Kind::Effect});
     return std::pair(float(sx + FOOT_X), float(sy + FOOT_Y));
   };

@@ -70,7 +70,7 @@ struct SceneFrame {
   struct Parter {
     float x = 0, y = 0, radius = 1, weight = 0;
   };
-  std::span<const Parter> parters;  // who stands in tall grass; twelve count
+  std::span<const Parter> parters;  // who stands in tall grass, likewise; twelve count
   bool water = false, foam = false, falls = false, reflect = false, shadows = true, xray = true;
   float waterZ = -6, reflectStrength = .42f;
 };

@@ -30,7 +30,10 @@ void addCard(Shape& cards, const Stander& who, double tall, int layer, uint8_t a
                             .b = channel(who.light.b * shade),
                             .a = alpha};
   };
-  cards.quad(corner(0, 0), corner(SLOT_W, 0), corner(SLOT_W, SLOT_H), corner(0, SLOT_H));
+  // The rest of a slot is empty, and a body has many layers.
+  const int left = who.width ? FOOT_X - (who.width + 1) / 2 : 0, right = who.width ? left + who.width : SLOT_W;
+  const int top = who.height ? FOOT_Y - who.height : 0, bottom = who.height ? FOOT_Y : SLOT_H;
+  cards.quad(corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom));
 }
 
 void addShadow(Shape& shadows, const Stander& who) {

@@ -14,6 +14,7 @@ constexpr int SLOT_W = 160, SLOT_H = 96, FOOT_X = 48, FOOT_Y = 80;
 struct Stander {
   double x = 0, y = 0, z = 0;      // his feet, in px of the current map
   int sx = 0, sy = 0;              // his slot
+  int width = 0, height = 0;       // of his picture, which ends at his feet; 0: it may fill the slot
   Colour light = {1, 1, 1};        // on the ground that he stands on
   bool effect = false;             // rather something at his feet: grass, a splash
   bool shadow = true;              // he throws one …

@@ -27,7 +27,7 @@ vec3 swayed(vec3 at) {
 vec3 parted(vec3 at) {
   for (int i = 0; i < 12; ++i) {
     vec4 who = uPartV[i];
-    vec2 away = at.xy - who.xy;
+    vec2 away = at.xy - uShift - who.xy;
     float distance = length(away), push = who.w * max(0.0, 1.0 - distance / who.z);
     at += vec3(away / max(distance, 0.5) * 5.0, -0.6 * at.z) * push;
   }

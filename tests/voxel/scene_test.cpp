@@ -145,7 +145,8 @@ TEST(SceneCards, EverybodyBreathesAndBlinksInTheRhythmOfHisCell) {
 
 TEST(SceneCards, ABodyIsThreeLayersToThePixelAndKeepsItsShadowOnTheGround) {
   Shape cards, shadows;
-  const Stander people[] = {{.x = 8, .y = 20, .z = 12, .light = {.5f, 1, 1}, .ground = 0}, {.x = 40, .y = 20, .shadow = false}};
+  const Stander people[] = {{.x = 8, .y = 20, .z = 12, .light = {.5f, 1, 1}, .ground = 0},
+                            {.x = 40, .y = 20, .width = 16, .height = 32, .shadow = false}};
   makeCards(people, {.depth = 3}, cards, shadows);
   ASSERT_EQ(cards.corners.size(), 2u * 10 * 4);
   EXPECT_FLOAT_EQ(cards.corners[0].y, 17);
@@ -153,6 +154,8 @@ TEST(SceneCards, ABodyIsThreeLayersToThePixelAndKeepsItsShadowOnTheGround) {
   const host::MeshVertex &first = cards.corners[36], &last = cards.corners[38];
   EXPECT_TRUE(first.y == 20 && first.z == 12 && first.r == 128 && first.extraX == -48 && first.extraY == 80);
   EXPECT_TRUE(last.extraX == 112 && last.extraY == -16 && last.u == 160 && last.v == 96);
+  EXPECT_TRUE(cards.corners[76].extraX == -8 && cards.corners[76].extraY == 32 && cards.corners[78].extraX == 8 &&
+              cards.corners[78].extraY == 0);
   ASSERT_EQ(shadows.corners.size(), 4u);
   EXPECT_FLOAT_EQ(shadows.corners[0].z, .4f);
 }
