@@ -1,0 +1,37 @@
+// What rises where a waterfall ends: mist that drifts away, drops that fall back, and froth on the pool.
+#pragma once
+
+#include "voxel/height_grid.hpp"
+#include "voxel/particles.hpp"
+
+namespace voxel {
+
+struct FallsFx {
+  void setFalls(const HeightGrid& grid, bool sameMap);  // the same: what is in the air stays there
+  void reset();
+  bool active() const { return !falls.empty() || !mist.empty() || !spray.empty() || !froth.empty(); }
+  void update(const AirStep& step, Random& chance);
+  void build(double shiftX, double shiftY, const Colour& tint, Shape& glow) const;
+
+  struct Source {
+    Fall fall;
+    double owed = 0;  // of one more puff
+  };
+  struct Puff {  // places are those of the land
+    Vector at, speed;
+    double life = 0, size = 0, phase = 0, age = 0;
+  };
+  struct Drop {
+    Vector at, speed;
+    double ground = 0, age = 0;
+  };
+  std::vector<Source> falls;
+  std::vector<Puff> mist, froth;
+  std::vector<Drop> spray;
+
+ private:
+  void rise(const Source& source, double power, double budget, Random& chance);
+  double time_ = 0;
+};
+
+}  // namespace voxel

@@ -1,0 +1,35 @@
+// Rain, snow and ash that fall through the room, before houses and behind them, and the light that they bring. All other weather stays as
+// the game paints it.
+#pragma once
+
+#include <optional>
+
+#include "voxel/cells.hpp"
+#include "voxel/particles.hpp"
+
+namespace voxel {
+
+enum class Falling : uint8_t { Rain, Storm, Downpour, Snow, Ash };
+
+std::optional<Falling> fallingIn(int weather);    // of the game's weather
+double windOf(std::optional<Falling> falling);    // px that the top of a tree sways
+
+struct Weather3d {
+  void update(const AirStep& step, std::optional<Falling> now, Random& chance);
+  std::optional<Colour> tint() const;  // none: nothing falls. May be brighter than white
+  void build(Shape& plain) const;
+  void reset();
+
+  struct Flake {
+    Vector at;
+    double phase = 0, speed = 1;
+  };
+  std::optional<Falling> kind;  // also while it ends
+  std::vector<Flake> flakes;
+
+ private:
+  void move(const AirStep& step, Random& chance);
+  double level_ = 0, time_ = 0, flash_ = 0, nextFlash_ = 8;
+};
+
+}  // namespace voxel
