@@ -10,7 +10,8 @@ struct Rule {
   double life;
   Tone tone;
 };
-constexpr Rule RULES[] = {  // as in `Kind`
+constexpr Rule RULES[] = {
+    // as in `Kind`
     {14, {.38, .26, .15, .65}},
     {18, {.22, .22, .25, .72}},
     {3.5, {.16, .2, .3, .6}},

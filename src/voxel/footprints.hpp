@@ -38,10 +38,10 @@ struct Footprints {
  private:
   struct Track {
     Walker who;
-    double x = 0, y = 0;          // where his last step was counted …
-    double steppedAt = 0;         // … and when
-    double walked = 0;            // px towards the next print
-    double wet = 0;               // seconds until his feet are dry
+    double x = 0, y = 0;   // where his last step was counted …
+    double steppedAt = 0;  // … and when
+    double walked = 0;     // px towards the next print
+    double wet = 0;        // seconds until his feet are dry
     double printedAt = -1;
     bool rightFoot = false;
   };

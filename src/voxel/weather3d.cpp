@@ -15,7 +15,8 @@ struct Kind {
   double sway;  // of flakes, in px; 0: a streak
   double wind;
 };
-constexpr Kind KINDS[] = {  // as in `Falling`
+constexpr Kind KINDS[] = {
+    // as in `Falling`
     {3, 480, 300, -50, 14, 1.2, {.8, .88, 1, .65}, {.8f, .83f, .92f}, 0, 1.5},
     {5, 620, 340, -70, 16, 1.2, {.78, .86, 1, .6}, {.7f, .73f, .85f}, 0, 2.4},
     {13, 800, 380, -80, 18, 1.3, {.8, .88, 1, .6}, {.66f, .7f, .82f}, 0, 2.4},

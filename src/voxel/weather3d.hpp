@@ -11,8 +11,8 @@ namespace voxel {
 
 enum class Falling : uint8_t { Rain, Storm, Downpour, Snow, Ash };
 
-std::optional<Falling> fallingIn(int weather);    // of the game's weather
-double windOf(std::optional<Falling> falling);    // px that the top of a tree sways
+std::optional<Falling> fallingIn(int weather);  // of the game's weather
+double windOf(std::optional<Falling> falling);  // px that the top of a tree sways
 
 struct Weather3d {
   void update(const AirStep& step, std::optional<Falling> now, Random& chance);

@@ -44,7 +44,14 @@ TEST(DayNight, TurnsSoftlyFromOneMomentToTheNext) {
 TEST(CaveAir, HasDustAndDrops) {
   CaveAir air;
   Lowest chance;
-  auto step = [&] { air.update(FRAME, {}, [](double, double) { return CaveAir::Ground{16, true}; }, chance); };
+  auto step = [&] {
+    air.update(
+        FRAME, {},
+        [](double, double) {
+          return CaveAir::Ground{16, true};
+        },
+        chance);
+  };
   frames(15, step);
   EXPECT_EQ(air.motes.size(), 44u);
   while (air.drops.empty()) step();
@@ -169,7 +176,10 @@ TEST(Footprints, FollowWhoWalks) {
     Footprints prints;
     Footprints::Walker who = test.who;
     who.id = &test;
-    auto step = [&] { prints.update(1 / 60., "a map", {&who, 1}, [&](double, double) { return test.ground; }, test.ash); };
+    auto step = [&] {
+      prints.update(
+          1 / 60., "a map", {&who, 1}, [&](double, double) { return test.ground; }, test.ash);
+    };
     step();
     for (; who.x < 160; step()) who.x += test.speed;
     ASSERT_EQ(prints.prints.size(), test.prints);
@@ -181,7 +191,8 @@ TEST(Footprints, AreWetBesideWaterAndGoneOnAnotherMap) {
   Footprints prints;
   Footprints::Walker who{.id = &prints, .moving = true};
   auto step = [&](std::string_view map) {
-    prints.update(1 / 60., map, {&who, 1}, [](double x, double) { return x < 20 ? Footprints::Ground::Wet : Footprints::Ground::Open; }, false);
+    prints.update(
+        1 / 60., map, {&who, 1}, [](double x, double) { return x < 20 ? Footprints::Ground::Wet : Footprints::Ground::Open; }, false);
   };
   step("a map");
   for (; who.x < 60; ++who.x) step("a map");
