@@ -12,6 +12,8 @@
 #include "voxel/frame_hooks.hpp"
 #include "voxel/land.hpp"
 #include "voxel/memories.hpp"
+#include "voxel/quality.hpp"
+#include "voxel/whole_maps.hpp"
 
 namespace voxel {
 
@@ -41,11 +43,12 @@ struct Bridge {
   Scene scene{g};
   Land land;
   std::unique_ptr<Job> job;  // the landscape that is to come
+  WholeMaps wholes;
+  Quality quality;
 
-  const Preset& preset() const { return settings.preset(tier); }
+  const Preset& preset() const { return settings.preset(quality.tier); }
   double now() const { return clock.now(); }
   std::optional<int> darkness() const;  // px that are lit around the player; none: all is
-  int tier = 0;
 };
 
 }  // namespace voxel

@@ -21,6 +21,7 @@ static void settle(Bridge& b, Frame& frame) {
     f.map = frame.map.id;
     f.switchedAt = now;
     f.floor.reset();
+    b.wholes.soon.reset();
   }
   if (f.def != frame.map.def) f.def = frame.map.def, f.defMap = frame.map.id;
   frame.late = f.defMap != frame.map.id;
@@ -52,7 +53,8 @@ static void aim(Bridge& b, Frame& frame) {
   const WorldRect& seen = f.seen = frame.camera.visibleRect(40 * b.settings.heightScale, b.preset().view);
   auto cell = [](double px) { return int(std::floor(px / CELL)); };
   auto past = [](double px) { return int(std::ceil(px / CELL)); };
-  frame.cells = {cell(seen.x1) - 1, cell(seen.y1) - 3, past(seen.x2) + 1, past(seen.y2) + 1};  // tall things lean in from the north
+  f.cells =
+      frame.cells = {cell(seen.x1) - 1, cell(seen.y1) - 3, past(seen.x2) + 1, past(seen.y2) + 1};  // tall things lean in from the north
 }
 
 Result<bool> drawFrame(Bridge& b) {
@@ -66,7 +68,9 @@ Result<bool> drawFrame(Bridge& b) {
   const std::vector<Stander> people = placePeople(b, frame);
   partGrass(b, frame, people);
   setPeople(b, frame, people);
-  return drawPicture(b, frame);
+  const Result<bool> drawn = drawPicture(b, frame);
+  if (drawn) checkAtlas(b, people, frame.shot.h);
+  return drawn;
 }
 
 }  // namespace voxel

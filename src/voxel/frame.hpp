@@ -30,7 +30,8 @@ struct Framing {
   double unsettledSince = 0;
 
   std::optional<double> floor;  // under the focus; it follows softly
-  WorldRect seen;
+  WorldRect seen;               // of the ground, and in cells
+  CellRect cells;
   std::optional<double> wind;
   int width = 0, height = 0;  // of what is drawn in three dimensions
 

@@ -3,6 +3,7 @@
 #include "base/guard.hpp"
 #include "gen3/video/display.hpp"
 #include "voxel/bridge.hpp"
+#include "voxel/overlays.hpp"
 
 namespace voxel {
 namespace {
@@ -62,6 +63,7 @@ bool paint(Bridge& b, const gen3::FieldPass& pass) {
   if (const std::string why = refusal(b, pass); !why.empty()) return refused(b, pass, why);
   Passes& passes = b.passes;
   passes.flatSince.reset();
+  adapt(b);
   ++passes.count;
   passes.half = isHalfRate(b);
   if (passes.half && passes.count % 2 == 0 && passes.final && passes.shown == true) return hold(b);
@@ -100,10 +102,12 @@ void endWorld(Bridge& b) {
 void endFrame(Bridge& b) {
   constexpr double SAME = .002;
   Passes& passes = b.passes;
-  if (b.now() - passes.endedAt > SAME) {
+  const bool again = b.now() - passes.endedAt <= SAME;
+  if (!again) {
     passes.endedAt = b.now();
     passes.dt = passes.timer.step();
   }
+  drawOverlays(b, again);
 }
 
 }  // namespace

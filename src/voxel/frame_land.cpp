@@ -3,41 +3,185 @@
 
 namespace voxel {
 
+static bool keepsShape(const Bridge& b, const Built& built) {
+  return built.look.heightScale == b.settings.heightScale && built.look.relief == b.settings.relief;
+}
+
 // Over an edge the old land goes on, moved by as much as the maps lie apart.
 static void crossEdge(Bridge& b, const MapCells& map) {
   Land& land = b.land;
-  if (!land.built || land.built->map == map.id) return;
-  const Look look = lookOf(b, map.def.get());
-  if (land.built->look.heightScale != look.heightScale || land.built->look.relief != look.relief) return;
-  const auto& around = *map.world();
-  const auto last = std::ranges::find(around, land.built->map, &gen3::MapState::Placed::id);
-  if (last == around.end()) return;
+  if (!land.built || land.built->map == map.id || !keepsShape(b, *land.built)) return;
+  const auto last = std::ranges::find(*map.world(), land.built->map, &gen3::MapState::Placed::id);
+  if (last == map.world()->end()) return;
   b.job = nullptr;  // it lies where the last map did
   land.shiftX += last->ox * CELL, land.shiftY += last->oy * CELL;
   Built& built = *land.built;
   built.cells = built.cells.moved(last->ox, last->oy);
   built.map = map.id, built.def = map.def;
-  built.world = nullptr;  // so that it is built anew soon
+  built.world = built.whole ? map.world() : nullptr;  // a part is built anew soon; the new map's own whole will replace a whole
+  if (built.whole) built.revision = map.revision;
+}
+
+// --- the map as a whole
+
+static std::shared_ptr<WholeMap> keptWhole(Bridge& b, const MapCells& map, const WholeKey& key) {
+  auto& kept = b.wholes.kept;
+  const auto found = kept.find(map.id);
+  if (found == kept.end()) return {};
+  if (found->second->built.key() == key) return found->second;
+  kept.erase(found);
+  return {};
+}
+
+// What is kept is shown as soon as it covers what one sees.
+static void showKept(Bridge& b, const Frame& frame, const std::shared_ptr<WholeMap>& kept) {
+  if (!kept || !kept->built.cells.holds(frame.cells) || (b.land.built && b.land.built->whole == kept)) return;
+  showWhole(b, kept, frame.map);
+}
+
+// More is known by now of how its tiles look, or of what lies around it.
+static void renewWhole(Bridge& b, const Frame& frame, const WholeMap& kept, gen3::Cell player) {
+  constexpr double ALL = .97, MORE = .08, LITTLE = .01;
+  WholeMaps& wholes = b.wholes;
+  const bool grown = frame.map.world()->size() > kept.around;
+  if (!grown && kept.seen.value_or(1) >= ALL) return;
+  wholes.askedAt = b.now();
+  bool worth = grown;
+  if (kept.seen) {
+    const double seen = b.memories.seen(frame.map, kept.built.cells);
+    wholes.seen = seen;
+    worth |= seen >= *kept.seen + MORE || (seen >= ALL && seen > *kept.seen + LITTLE);
+  }
+  if (worth) startWhole(b, frame.map, Probe(b, frame.shot), wholeBounds(frame.map, frame.cells, player).with(kept.built.cells));
+}
+
+static void planWhole(Bridge& b, const Frame& frame, const WholeKey& key, const std::shared_ptr<WholeMap>& kept, gen3::Cell player) {
+  constexpr double ASK = .5, RENEW = 2;  // seconds
+  WholeMaps& wholes = b.wholes;
+  const MapCells& map = frame.map;
+  const double now = b.now();
+  if (wholes.job && wholes.job->neighbour()) {
+    if (wholes.job->map() == map.id) {  // he has come there: it goes on as this map's own
+      wholes.job->site->ahead->neighbour = false;
+      wholes.tried = key;
+    } else if (!kept && wholes.tried != key && wholes.why.empty()) {  // this map comes first
+      wholes.nearTried.erase(wholes.job->map());
+      wholes.job = nullptr;
+    }
+  }
+  if (wholes.job) {
+    const bool gone = wholes.job->map() != map.id &&
+                      std::ranges::find(*map.world(), wholes.job->map(), &gen3::MapState::Placed::id) == map.world()->end();
+    if (gone) wholes.job = nullptr;
+    return;
+  }
+  if (kept) {
+    if (frame.settled && !wholes.pre && now - wholes.askedAt > RENEW) renewWhole(b, frame, *kept, player);
+    return;
+  }
+  if (wholes.tried == key || now - wholes.askedAt <= ASK) return;
+  wholes.askedAt = now;
+  wholes.why = refusesWhole(b, map, frame.cells, player);
+  if (!wholes.why.empty() || !frame.settled) return;
+  wholes.tried = key;
+  startWhole(b, map, Probe(b, frame.shot), wholeBounds(map, frame.cells, player));
+}
+
+static void stepWhole(Bridge& b) {
+  constexpr double OWN = .003, NEIGHBOUR = .002, BEHIND_SCREEN = .03;  // seconds
+  WholeMaps& wholes = b.wholes;
+  if (!wholes.job) return;
+  if (wholes.pre && wholes.pre->shown) {
+    wholes.nearPaused.clear();
+    step(b, wholes.job, BEHIND_SCREEN);
+  } else if (!wholes.job->neighbour()) {
+    step(b, wholes.job, OWN);
+  } else if (hasTimeToSpare(b) && !b.job) {
+    wholes.nearPaused.clear();
+    step(b, wholes.job, NEIGHBOUR);
+  } else {
+    wholes.nearPaused = b.job ? "view rebuilding" : *format("frame %.0f ms", b.quality.pace.value_or(0) * 1000);
+  }
+}
+
+static void planNeighbour(Bridge& b, const Frame& frame) {
+  constexpr double ARRIVED = 3, ASK = 1;
+  WholeMaps& wholes = b.wholes;
+  const bool decided = wholes.kept.contains(frame.map.id) || !wholes.why.empty();
+  if (wholes.job || b.job || !frame.settled || wholes.pre || !decided || b.preset().least || !b.settings.nearMaps ||
+      !b.settings.wholeMaps || !hasTimeToSpare(b) || b.now() - b.framing.switchedAt <= ARRIVED || b.now() - wholes.nearAskedAt <= ASK)
+    return;
+  wholes.nearAskedAt = b.now();
+  startNeighbour(b, frame);
+}
+
+// --- what one sees
+
+// Right after an edge the new map's own whole is on its way, and the old one reaches far enough until then.
+static bool waitsForWhole(Bridge& b, const Frame& frame, gen3::Cell player) {
+  constexpr double LONG = 5;
+  if (!b.land.built->whole || b.now() - b.framing.switchedAt >= LONG) return false;
+  if (!b.wholes.soon) b.wholes.soon = refusesWhole(b, frame.map, frame.cells, player).empty();
+  return *b.wholes.soon;
+}
+
+static void keepView(Bridge& b, const Frame& frame, gen3::Cell player) {
+  constexpr int SOON = 3, SLACK = 5;           // cells
+  constexpr double SLICE = .003, HOLE = .009;  // seconds
+  const MapCells& map = frame.map;
+  if (!b.job && frame.settled && needsRebuild(b, map, frame.cells.grown(SOON)) && !waitsForWhole(b, frame, player))
+    start(b, b.job, {map, Probe(b, frame.shot), frame.cells.grown(SLACK)});
+  if (b.job) step(b, b.job, needsRebuild(b, map, frame.cells) ? HOLE : SLICE);
+}
+
+// Behind a door's fade, so only as much as the view needs. Coming out of a house the camera still backs away.
+static void buildArrival(Bridge& b, const Frame& frame, const WholeKey& key) {
+  const MapCells& map = frame.map;
+  const bool outdoors = b.outdoors(map.def.get()), arrived = !b.land.built || b.land.built->map != map.id;
+  CellRect cells = frame.cells.grown(2);
+  if (outdoors && b.land.built && !b.outdoors(b.land.built->def.get())) {
+    const int aside = int(.6 * frame.cells.cols());
+    cells = cells.with({cells.x0 - aside, cells.y0 - 8, cells.x1 + aside, cells.y1 + 2});
+  }
+  b.job = nullptr;
+  b.quality.settledAt = b.now() + 1.5;
+  buildNow(b, {map, Probe(b, frame.shot), cells});
+  if (!b.settings.prebuild || !b.settings.wholeMaps || !outdoors || !arrived || keptWhole(b, map, key)) return;
+  endPre(b, "warped");
+  startPre(b, map);
+}
+
+// Neither land for this map nor a fresh picture: the ground lies flat, and people stand on it.
+static bool doWithout(Bridge& b) {
+  if (canHold(b)) return false;
+  b.scene.setTerrain({});
+  b.scene.setLight({});
+  b.land = {};
+  return true;
 }
 
 bool keepLand(Bridge& b, Frame& frame) {
-  constexpr int SOON = 3, SLACK = 5;
-  constexpr double SLICE = .003, HOLE = .009;  // seconds
   const MapCells& map = frame.map;
+  const gen3::Cell player{int(std::floor(frame.focus.x / CELL)), int(std::floor(frame.focus.y / CELL))};
   crossEdge(b, map);
-  const Land& land = b.land;
-  const Look look = lookOf(b, map.def.get());
-  const bool hard = !land.built || !land.grid || land.built->map != map.id || land.built->def != map.def ||
-                    land.built->look.heightScale != look.heightScale || land.built->look.relief != look.relief;
+  const WholeKey key = wholeKeyOf(b, map);
+  const auto kept = keptWhole(b, map, key);
+  showKept(b, frame, kept);
+  planWhole(b, frame, key, kept, player);
+
+  const std::optional<Built>& built = b.land.built;
+  const bool hard = !built || built->map != map.id || built->def != map.def || !keepsShape(b, *built);
+  if (hard && frame.late) return doWithout(b);
+  if (!hard) keepView(b, frame, player);
+  if (!b.wholes.pre) watchPace(b, hard);
   if (hard) {
-    if (frame.late) return false;
-    b.job = nullptr;
-    buildNow(b, {map, Probe(b, frame.shot), frame.cells.grown(2)});
-    return land.built && land.built->map == map.id;
+    buildArrival(b, frame, key);
+    return (built && built->map == map.id) || doWithout(b);
   }
-  if (!b.job && frame.settled && needsRebuild(b, map, frame.cells.grown(SOON)))
-    start(b, b.job, {map, Probe(b, frame.shot), frame.cells.grown(SLACK)});
-  if (b.job) step(b, b.job, needsRebuild(b, map, frame.cells) ? HOLE : SLICE);
+  stepPre(b, frame);
+  stepWhole(b);
+  planNeighbour(b, frame);
+  if (std::exchange(b.wholes.finished, false)) showKept(b, frame, keptWhole(b, map, key));
   return true;
 }
 

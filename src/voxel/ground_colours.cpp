@@ -93,6 +93,7 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   bool borrowed = false;
   const bool right = own && artLooksRight(here, borrowed);
   if (seen && (!right || borrowed)) compare(here, i, j, *seen);
+  fromTiles += right, fromScreen += !right && seen;
   return right ? own : seen;
 }
 

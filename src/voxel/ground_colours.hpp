@@ -13,7 +13,8 @@ class GroundColours {
 
   // Of maps whose art is learned: whether the picture lies where the map does. Where too little is known there is no telling.
   bool aligned();
-  int learn(const Tick& tick);  // from tiles that lie wholly in the picture → how many were new
+  int fromTiles = 0, fromScreen = 0;  // colours so far
+  int learn(const Tick& tick);        // from tiles that lie wholly in the picture → how many were new
 
  private:
   struct Place {  // a cell

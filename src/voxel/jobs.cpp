@@ -14,21 +14,33 @@ void start(Bridge& b, std::unique_ptr<Job>& slot, Site site) {
   });
 }
 
+static void finished(Bridge& b, const Job& job) {
+  const double ms = job.work * 1000;
+  if (!job.site->ahead) {
+    b.land.buildMs = ms;
+    return;
+  }
+  if (const auto kept = b.wholes.kept.find(job.map()); kept != b.wholes.kept.end() && kept->second->ms == 0) kept->second->ms = ms;
+  if (!job.neighbour()) return;
+  ++b.wholes.nearDone;
+  b.wholes.nearLast = *format("%s %d ms over %d frames, worst %.1f ms", job.map(), std::floor(ms), job.slices, job.worst * 1000);
+}
+
 void step(Bridge& b, std::unique_ptr<Job>& slot, double budget) {
   if (!slot) return;
   Job& job = *slot;
   const double begun = b.now();
   job.deadline = begun + budget;
-  const auto going = guard([&] { return job.body->resume(); });
+  const Result<bool> going = guard([&] { return job.body->resume(); });
   const double spent = b.now() - begun;
   job.work += spent;
   ++job.slices;
   job.worst = std::max(job.worst, spent);
   b.passes.buildMs += spent * 1000;
   if (going && *going) return;
-  b.land.buildMs = job.work * 1000;
-  slot = nullptr;
+  const std::unique_ptr<Job> done = std::move(slot);
   if (!going) throw std::runtime_error(going.error());
+  finished(b, *done);
 }
 
 void buildNow(Bridge& b, Site site) {

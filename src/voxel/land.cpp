@@ -18,7 +18,7 @@ Look lookOf(Bridge& b, const gen3::MapDef* def) {
   return {s.heightScale, s.relief, s.sunShadows, s.roofs, s.falls, s.treeStyle, s.sunShadows ? sunKeyOf(b, def) : ""};
 }
 
-static bool isCave(const gen3::MapDef& def) {
+bool isCave(const gen3::MapDef& def) {
   constexpr int UNDERGROUND = 4;
   return def.mapType == UNDERGROUND || def.cave.value_or(0) > 0;
 }
@@ -61,21 +61,58 @@ static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& 
   return light;
 }
 
-static void show(Bridge& b, std::shared_ptr<const HeightGrid> grid, Built built) {
-  b.land.grid = std::move(grid);
+void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built built) {
+  b.land.grid = grid;
   b.land.shiftX = b.land.shiftY = 0;
   b.land.built = std::move(built);
 }
 
-bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& chosenTick) {
-  const Tick tick = chosenTick ? chosenTick : [] {};
+// In squares, of which only those in view are drawn.
+static void buildWhole(Bridge& b, const Site& site, const std::shared_ptr<HeightGrid>& grid, Built built, const Tick& tick) {
+  constexpr int PIECE = 24 * PER;
+  auto whole = std::make_shared<WholeMap>();
+  for (int y = 0; y < grid->vrows; y += PIECE)
+    for (int x = 0; x < grid->vcols; x += PIECE) {
+      const Region part{x, y, std::min(x + PIECE, grid->vcols), std::min(y + PIECE, grid->vrows)};
+      const Shape shape = meshOf(*grid, tick, part);
+      const double west = grid->px + x * VOXEL, north = grid->py + y * VOXEL, size = PIECE * VOXEL;
+      // Roofs and falls reach past a corner, and tall things lean north.
+      whole->pieces.push_back(b.scene.makePiece(shape, {west - 64, north - 96, west + size + 64, north + size + 32}, tick));
+      whole->corners += shape.corners.size(), whole->triangles += shape.triangles.size() / 3;
+    }
+  const Baked light = bake(b, *grid, site.map, tick);
+  tick();
+  for (auto* numbers : {&grid->K, &grid->C, &grid->L, &grid->U, &grid->CAP, &grid->shore}) *numbers = {};
+  for (auto* flags : {&grid->R, &grid->F, &grid->B, &grid->V}) *flags = {};
+  whole->grid = grid;
+  whole->light = light.image, whole->place = light.place;
+  whole->built = std::move(built);
+  whole->seen = site.ahead->seen, whole->around = site.ahead->around;
+  keepWhole(b, std::move(whole));
+}
+
+static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<HeightGrid>& grid, Built built, const Tick& tick) {
+  const Shape shape = meshOf(*grid, tick);
+  const Baked light = bake(b, *grid, map, tick);
+  tick();
+  if (b.game.map.current != map.id) return true;  // he has left it
+  if (!b.scene.setTerrain(shape, tick)) return false;
+  b.scene.setLight(light.image, light.place);
+  b.land.corners = shape.corners.size(), b.land.triangles = shape.triangles.size() / 3;
+  showLand(b, grid, std::move(built));
+  return true;
+}
+
+bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
+  const Tick tick = given ? given : [] {};
   const MapCells& map = site->map;
   GroundColours colours(b, map, site->picture);
   if (!colours.aligned()) {
     b.framing.misalignedAt = b.now();
+    if (site->ahead) b.wholes.tried.reset();  // it will be asked for again
     return false;
   }
-  if (chosenTick) colours.learn(tick);
+  if (given) colours.learn(tick);
 
   CellSource source = map.source();
   source.colour = [&](double x, double y) { return colours.at(x, y); };
@@ -93,17 +130,11 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& chosenTick)
   const CellRect& cells = site->cells;
   const std::shared_ptr<HeightGrid> grid = buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
   tick();
+  b.land.fromTiles = colours.fromTiles, b.land.fromScreen = colours.fromScreen;
   b.memories.save();
   tick();
-
-  const Shape shape = meshOf(*grid, tick);
-  const Baked light = bake(b, *grid, map, tick);
-  tick();
-  if (b.game.map.current != map.id) return true;  // he has left it
-  if (!b.scene.setTerrain(shape, tick)) return false;
-  b.scene.setLight(light.image, light.place);
-  b.land.corners = shape.corners.size(), b.land.triangles = shape.triangles.size() / 3;
-  show(b, grid, std::move(built));
+  if (!site->ahead) return buildView(b, map, grid, std::move(built), tick);
+  buildWhole(b, *site, grid, std::move(built), tick);
   return true;
 }
 

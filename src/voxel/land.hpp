@@ -49,19 +49,7 @@ struct Built {
   std::string detail;  // of the preset: see `Settings::reliefKey`
   CellRect cells;
   std::shared_ptr<const WholeMap> whole;  // the map that was kept, of which this is the landscape
-};
-
-struct WholeMap {  // built ahead, and kept while one may come back
-  std::shared_ptr<const HeightGrid> grid;
-  std::vector<Piece> pieces;
-  Ref<host::Image> light;
-  size_t corners = 0, triangles = 0;
-  WholeKey key;
-  std::optional<double> seen;  // how much of its tiles' art was known
-  size_t around = 0;           // maps that lay around it
-  double used = 0;             // when it was shown last
-  Built built;
-  double ms = 0;
+  WholeKey key() const { return {def, revision, look}; }
 };
 
 struct Land {
@@ -70,7 +58,7 @@ struct Land {
   int shiftX = 0, shiftY = 0;  // px from the corner of the map that it was built for to the current one's
   size_t corners = 0, triangles = 0;
   double buildMs = 0;
-  std::string fallsMap;
+  int fromTiles = 0, fromScreen = 0;  // colours that its last build took from their pictures, and from the screen
 
   double floor(double x, double y) const;  // places of the current map
   bool inside(double x, double y) const;
@@ -104,9 +92,8 @@ struct ArtCheck {  // whether tiles look on the screen as in their own pictures
 
 // --- builds (land.cpp)
 
-struct Ahead {  // asked for: a map as a whole
-  WholeKey key;
-  std::optional<double> seen;
+struct Ahead {                 // asked for: a map as a whole
+  std::optional<double> seen;  // how much of its tiles' art is known; none: that is taken from their pictures
   size_t around = 0;
   bool neighbour = false;
 };
@@ -118,6 +105,8 @@ struct Site {
 };
 using Tick = std::function<void()>;
 bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& tick = {});  // false: the picture is not that of this map
+void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built built);
+bool isCave(const gen3::MapDef& def);
 
 // --- in slices (jobs.cpp)
 
@@ -126,6 +115,8 @@ struct Job {
   std::unique_ptr<Fiber> body;
   double deadline = 0, work = 0, worst = 0;
   int slices = 0;
+  const std::string& map() const { return site->map.id; }
+  bool neighbour() const { return site->ahead && site->ahead->neighbour; }
 };
 void start(Bridge& b, std::unique_ptr<Job>& slot, Site site);
 void step(Bridge& b, std::unique_ptr<Job>& slot, double budget);

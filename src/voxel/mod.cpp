@@ -33,6 +33,18 @@ bool isKeyFree(const Bridge& b) {
   return answer && (*answer)[0].is(true);
 }
 
+// While a map is built behind a screen nobody walks, and a fresh press of B ends the waiting.
+void holdInput(Bridge& b) {
+  if (!preActive(b)) return;
+  core::Input& input = *b.game.input;
+  for (const auto& [place, button] : *input.pressQueue)
+    if (button == "b") {
+      endPre(b, "skipped");
+      break;
+    }
+  input.reset();
+}
+
 // True: the press was for the diorama.
 bool press(Diorama& diorama, std::string_view key) {
   Bridge* b = diorama.bridge.get();
@@ -67,19 +79,23 @@ Value stats(const Diorama& diorama) {
   if (!diorama.bridge) return table();
   const Bridge& b = *diorama.bridge;
   const Passes& passes = b.passes;
-  return table({{"capture", passes.captureMs},
-                {"render", passes.renderMs},
-                {"mesh", b.land.buildMs},
-                {"avg", passes.averageMs ? Value(*passes.averageMs) : Value()},
-                {"building", b.job != nullptr},
-                {"groundW", b.view.w},
-                {"groundH", b.view.h},
-                {"renderW", b.framing.width},
-                {"renderH", b.framing.height},
-                {"verts", b.land.corners},
-                {"tris", b.land.triangles},
-                {"quality", b.preset().name},
-                {"half", passes.half}});
+  const std::optional<PreBuild>& pre = b.wholes.pre;
+  return table(
+      {{"capture", passes.captureMs},
+       {"render", passes.renderMs},
+       {"mesh", b.land.buildMs},
+       {"avg", passes.averageMs ? Value(*passes.averageMs) : Value()},
+       {"building", b.job != nullptr},
+       {"groundW", b.view.w},
+       {"groundH", b.view.h},
+       {"renderW", b.framing.width},
+       {"renderH", b.framing.height},
+       {"verts", b.land.corners},
+       {"tris", b.land.triangles},
+       {"quality", b.preset().name},
+       {"half", passes.half},
+       {"pre", pre ? Value(table({{"kind", pre->first ? "start" : "warp"}, {"done", pre->done}, {"total", pre->total}})) : Value()},
+       {"preLast", b.wholes.preLast.empty() ? Value() : Value(b.wholes.preLast)}});
 }
 
 Value status(const Diorama& diorama) {
@@ -107,8 +123,13 @@ void enter(mods::ModHandle& mod) {
     diorama->bridge = std::make_shared<Bridge>(*game, mod);
     diorama->followMenu();
   });
+  for (const Event begins : {Event::SaveLoaded, Event::SaveCreated})
+    mod.on(begins, [diorama](const Value&) {
+      if (diorama->bridge) diorama->bridge->wholes.sessionBegins = true;
+    });
   mod.wrap(Hook::InputStep, [diorama](events::Next next, Args arguments) {
     constexpr int SELDOM = 16;  // steps between two looks at the menu
+    if (diorama->installed()) holdInput(*diorama->bridge);
     if (!diorama->tried && diorama->bridge && diorama->bridge->game.logicStep % SELDOM == 0) diorama->followMenu();
     return next(arguments);
   });

@@ -1,6 +1,8 @@
 // The diorama in a running practice edition: a key is pressed, and the town stands up. `PICTURES=folder` keeps what one sees.
 #include <filesystem>
 #include <fstream>
+#include <iostream>
+#include <sstream>
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/map.hpp"
@@ -57,19 +59,26 @@ struct DioramaTest : OwnerTest {
     ASSERT_TRUE(Field::of(*game)->map->load(map, {.x = x, .y = y}));
     frames(120);
   }
-  host::ImageData draw(const char* name = nullptr) {
-    for (int i = 0; i < 40; ++i) {  // the camera leans back
+  void choose(std::string_view option, const Value& value) {
+    Value all = game->options->get("modOptions");
+    if (!all.isTable()) game->options->set("modOptions", all = table());
+    Value own = all["voxel_world_gen3"];
+    if (!own.isTable()) all.table()->set("voxel_world_gen3", own = table());
+    own.table()->set(option, value);
+  }
+  host::ImageData draw(const std::string& name = {}, int count = 40) {  // the camera leans back meanwhile
+    host::ImageData shown;
+    for (int i = 0; i < count; ++i) {
       clock.time += 1 / 60.;
       frames(1);
       game->draw();
-      if (i < 39) window->graphics()->present();
+      if (i == count - 1) shown = window->graphics()->capture();
+      window->graphics()->present();
     }
-    host::ImageData shown = window->graphics()->capture();
-    if (const char* kept = std::getenv("PICTURES"); kept && name) {
+    if (const char* kept = std::getenv("PICTURES"); kept && !name.empty()) {
       std::filesystem::create_directories(kept);
-      std::ofstream(std::filesystem::path(kept) / (std::string(name) + ".png"), std::ios::binary) << shown.encodePng();
+      std::ofstream(std::filesystem::path(kept) / (name + ".png"), std::ios::binary) << shown.encodePng();
     }
-    window->graphics()->present();
     return shown;
   }
 };
@@ -87,6 +96,33 @@ TEST_F(DioramaTest, AKeyMakesTheTownStandUp) {
   const Value status = voxel("status");
   EXPECT_TRUE(status["drawing"].truthy()) << toText(status["why"]) << toText(status["lastError"]);
   EXPECT_FALSE(shown == flat);
+}
+
+// For who wants to see: LOOK="brakken BK_HOME_TOWN 8 9 mode=HIGH roofs=on; …", each as one picture.
+TEST_F(DioramaTest, WhatOneAsksFor) {
+  const char* wishes = std::getenv("LOOK");
+  if (!wishes) GTEST_SKIP();
+  open(960, 640);
+  std::istringstream all(wishes);
+  std::string wish, running;
+  for (int number = 1; std::getline(all, wish, ';'); ++number) {
+    std::istringstream words(wish);
+    std::string edition, map, option;
+    int x = 0, y = 0;
+    words >> edition >> map >> x >> y;
+    if (std::exchange(running, edition) != edition) begin(edition);
+    choose("mode", "MID");
+    while (words >> option) {
+      const size_t at = option.find('=');
+      const std::string value = option.substr(at + 1);
+      choose(std::string_view(option).substr(0, at), value == "on" || value == "off" ? Value(value == "on") : Value(value));
+    }
+    go(map.c_str(), x, y);
+    draw(std::to_string(number) + "-" + map, 60);
+    const Value status = voxel("status"), stats = voxel("stats");
+    std::cout << map << ": " << toText(status["why"]) << ' ' << toText(status["lastError"]) << " built in " << stats["mesh"].number()
+              << " ms, drawn in " << stats["render"].number() << " ms\n";
+  }
 }
 
 }  // namespace

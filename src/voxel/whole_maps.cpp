@@ -1,0 +1,81 @@
+#include "voxel/whole_maps.hpp"
+
+#include "voxel/bridge.hpp"
+
+namespace voxel {
+
+WholeKey wholeKeyOf(Bridge& b, const MapCells& map) { return {map.def, map.revision, lookOf(b, map.def.get())}; }
+
+// With a margin as wide as the view reaches past its edges.
+CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell player) {
+  constexpr int SPARE = 3;
+  auto margin = [](int reach) { return std::max(4, reach + SPARE); };
+  return {-margin(player.x - view.x0), -margin(player.y - view.y0), map.layout->trueWidth - 1 + margin(view.x1 - player.x),
+          map.layout->trueHeight - 1 + margin(view.y1 - player.y)};
+}
+
+static CellRect allOf(const MapCells& map) { return {0, 0, map.layout->trueWidth - 1, map.layout->trueHeight - 1}; }
+
+// Of the first family a tile's own picture stands for what is out of sight, once it was found to look like the screen.
+static std::string distrustsArt(Bridge& b, const MapCells& map) {
+  using enum ArtCheck::Verdict;
+  const auto own = b.art.find(b.maps.names.number(map.layout->pair.empty() ? map.def->pair : map.layout->pair));
+  const ArtCheck::Verdict verdict = own == b.art.end() ? None : own->second.verdict();
+  if (verdict == Bad) return "its tileset art does not match the screen";
+  if (verdict == Good || std::ranges::any_of(b.art, [](const auto& pair) { return pair.second.verdict() == Good; })) return {};
+  return "tileset art not checked yet";
+}
+
+std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, gen3::Cell player) {
+  constexpr int MOST = 16000;  // cells
+  constexpr double ENOUGH = .6;
+  if (!b.settings.wholeMaps) return " ";
+  if (map.layout->trueWidth <= 0 || map.layout->trueHeight <= 0) return "size";
+  const CellRect bounds = wholeBounds(map, view, player);
+  if (int64_t(bounds.cols()) * bounds.rows() > MOST) return "too big";
+  if (!b.outdoors(map.def.get())) return {};
+  if (map.kestmar) return distrustsArt(b, map);
+  const double seen = b.memories.seen(map, allOf(map));
+  b.wholes.seen = seen;
+  return seen < ENOUGH ? *format("seen %d%% of its tiles, needs 60%%", std::floor(seen * 100)) : "";
+}
+
+void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole) {
+  WholeMaps& wholes = b.wholes;
+  const size_t most = b.preset().least ? 3 : 5;
+  whole->used = b.now();
+  wholes.finished = true;
+  wholes.kept[whole->built.map] = std::move(whole);
+  const auto& around = *b.game.map.world;
+  auto rank = [&](const auto& entry) {  // the lower, the dearer; then the one that was shown last
+    const WholeMap& map = *entry.second;
+    const bool here = entry.first == b.game.map.current || (b.land.built && b.land.built->whole.get() == &map);
+    const bool near = std::ranges::find(around, entry.first, &gen3::MapState::Placed::id) != around.end();
+    return std::pair(here ? 0 : near ? 1 : 2, -map.used);
+  };
+  while (wholes.kept.size() > most) wholes.kept.erase(std::ranges::max_element(wholes.kept, {}, rank));
+}
+
+void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map) {
+  b.scene.setPieces(whole->pieces);
+  b.scene.setLight(whole->light, whole->place);
+  Built built = whole->built;
+  built.world = map.world();
+  built.detail = b.settings.reliefKey(b.preset());
+  built.whole = whole;
+  whole->used = b.now();
+  b.land.corners = whole->corners, b.land.triangles = whole->triangles;
+  b.job = nullptr;
+  showLand(b, whole->grid, std::move(built));
+}
+
+void startWhole(Bridge& b, const MapCells& map, const Probe& picture, const CellRect& cells, bool neighbour) {
+  const bool learned = !map.kestmar && b.outdoors(map.def.get());
+  start(b, b.wholes.job,
+        {map, picture, cells,
+         Ahead{.seen = learned ? std::optional(b.memories.seen(map, cells)) : std::nullopt,
+               .around = map.world() ? map.world()->size() : 0,
+               .neighbour = neighbour}});
+}
+
+}  // namespace voxel
