@@ -199,11 +199,12 @@ void BallOpen::tick() {
 
 void BallOpen::draw(Ui& ui) {
   struct Look {
-    int hold;
-    std::vector<int8_t> cells;  // below 0: mirrored
+    int hold, count;
+    std::array<int, 6> cells;
   };
   constexpr int CELL = 8, MIRRORED = 16;
-  static const std::array<Look, 6> LOOKS{{{1, {0, 1, 2, MIRRORED, 2, 1}}, {1, {3}}, {1, {4}}, {1, {5}}, {4, {6, 7}}, {1, {7}}}};
+  constexpr float MIDDLE = 4;
+  static constexpr Look LOOKS[] = {{1, 6, {0, 1, 2, MIRRORED, 2, 1}}, {1, 1, {3}}, {1, 1, {4}}, {1, 1, {5}}, {4, 2, {6, 7}}, {1, 1, {7}}};
   if (sparks_.empty() || !ui.graphics || art().sheet.empty()) return;
   const UiSheet& sheet = ui.pictures.file(art().sheet, art().w, art().h);
   if (!sheet.image) return;
@@ -211,9 +212,9 @@ void BallOpen::draw(Ui& ui) {
     const Spark& spark = sparks_[i];
     if (!spark.shown || spark.hidden) continue;
     const Look& look = LOOKS[size_t(spark.look)];
-    const int cell = look.cells[size_t((spark.shown - 1) / look.hold) % look.cells.size()];
+    const int cell = look.cells[size_t((spark.shown - 1) / look.hold % look.count)];
     ui.graphics->draw(sheet.image, {float(cell % MIRRORED * CELL), 0, CELL, CELL}, float(spark.at.x + spark.x), float(spark.at.y + spark.y),
-                      {.sx = cell < MIRRORED ? 1.f : -1.f, .ox = CELL / 2, .oy = CELL / 2});
+                      {.sx = cell < MIRRORED ? 1.f : -1.f, .ox = MIDDLE, .oy = MIDDLE});
   }
 }
 

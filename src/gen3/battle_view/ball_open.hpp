@@ -82,7 +82,7 @@ class BallOpen {
   struct Art {
     std::vector<uint16_t> colors;  // by kind
     std::string sheet;
-    int w = 0, h = 0;
+    int w, h;
   };
 
   static bool growing(Spark& s);
