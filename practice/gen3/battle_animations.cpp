@@ -56,6 +56,62 @@ constexpr std::string_view HIT =
     "createsprite gBasicHitSplatSpriteTemplate % target 2 0 0 1 2|waitforvisualfinish|clearmonbg target|blendoff|end";
 
 constexpr Play MOVES[] = {
+    {"TACKLE", "createvisualtask AnimTask_HorizontalLunge 2 4 5|delay 5|call STRIKE|end"},
+    {"POUND",
+     "loadspritegfx HANDS_AND_FEET|createsprite gFistFootSpriteTemplate HANDS_AND_FEET target 3 0 0 10 1 0|delay 5|call STRIKE|end"},
+    {"HEADBUTT",
+     "createvisualtask AnimTask_BowDez 2 0|waitforvisualfinish|delay 2|createvisualtask AnimTask_BowDez 2 1|delay 2|call STRIKE|"
+     "createvisualtask AnimTask_BowDez 2 2|waitforvisualfinish|end"},
+    {"CUT",
+     "loadspritegfx CUT|playsewithpan SE_SWIPE 63|createsprite gCuttingSliceSpriteTemplate CUT target 2 40 -32 0|delay 5|"
+     "createvisualtask AnimTask_ShakeDez 2 target 3 0 8 1|waitforvisualfinish|end"},
+    {"GROWL",
+     "loadspritegfx NOISE_LINE|createsoundtask SoundTask_PlayDoubleCry 0 255|call ROAR|call ROAR|"
+     "createvisualtask AnimTask_ShakeDez2 2 1 1 0 9 1|waitforvisualfinish|waitsound|end"},
+    {"SAND_ATTACK",
+     "loadspritegfx MUD_SAND|playsewithpan SE_SWIPE -64|createvisualtask AnimTask_HorizontalLunge 2 4 3|call SAND|call SAND|call SAND|"
+     "waitforvisualfinish|end"},
+    {"EMBER", "loadspritegfx SMALL_EMBER|loopsewithpan SE_SWIPE -64 4 3|call COALS|waitforvisualfinish|call BURN|end"},
+    {"FLAMETHROWER",
+     "loadspritegfx SMALL_EMBER|createvisualtask AnimTask_ShakeDez2 2 0 1 0 30 1|call COALS|call COALS|call COALS|call COALS|call "
+     "BURN|end"},
+    {"WATER_GUN",
+     "loadspritegfx WATER_ORB|playsewithpan SE_PUDDLE -64|createsprite @ThrowProjectile WATER_ORB attacker 2 20 0 0 0 24 -24|"
+     "waitforvisualfinish|call SPLASH|end"},
+    {"BUBBLEBEAM", "loadspritegfx BUBBLE|loopsewithpan SE_PUDDLE -64 8 3|call BUBBLES|call BUBBLES|waitforvisualfinish|call SPLASH|end"},
+    {"RAZOR_LEAF",
+     "loadspritegfx LEAF|loadspritegfx RAZOR_LEAF|call LEAVES|call LEAVES|delay 40|playsewithpan SE_SWIPE -64|"
+     "createsprite @ThrowProjectile RAZOR_LEAF attacker 2 20 -10 0 8 16 -8|delay 3|"
+     "createsprite @ThrowProjectile RAZOR_LEAF attacker 2 20 -10 0 -8 16 8|waitforvisualfinish|call STRIKE|end"},
+    {"LEECH_SEED",
+     "loadspritegfx SEED|playsewithpan SE_SWIPE -64|createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 0 24 35 -32|delay 8|"
+     "createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 -16 24 35 -40|delay 8|"
+     "createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 16 24 35 -37|waitforvisualfinish|end"},
+    {"ABSORB", "call STRIKE|loadspritegfx ORBS|call SIPS|call SIPS|waitforvisualfinish|end"},
+    {"THUNDERSHOCK",
+     "loadspritegfx SPARK|createvisualtask AnimTask_BlendBattleAnimPal 2 1 0 0 8 0|waitforvisualfinish|playsewithpan SE_BANG 63|"
+     "createvisualtask AnimTask_ElectricBolt 5 0 -44 0|delay 9|createvisualtask AnimTask_ShakeDez 2 target 2 0 10 1|waitforvisualfinish|"
+     "createvisualtask AnimTask_BlendBattleAnimPal 2 1 0 8 0 0|waitforvisualfinish|end"},
+    {"THUNDERBOLT",
+     "loadspritegfx LIGHTNING|loadspritegfx SPARK|createvisualtask AnimTask_InvertScreenColor 2 256 256 256|playsewithpan SE_BANG 63|"
+     "createsprite gLightningSpriteTemplate LIGHTNING target 2 16 -36|delay 5|createsprite gLightningSpriteTemplate LIGHTNING target 2 -16 "
+     "-20|"
+     "delay 5|createvisualtask AnimTask_InvertScreenColor 2 256 256 256|call SPARKS|call SPARKS|waitforvisualfinish|end"},
+    {"ICE_BEAM",
+     "loadspritegfx ICE_CRYSTALS|playsewithpan SE_SWIPE -64|call COLD|call COLD|call COLD|"
+     "createvisualtask AnimTask_BlendBattleAnimPal 2 4 1 0 10 32384|waitforvisualfinish|call CRYSTALS|"
+     "createvisualtask AnimTask_BlendBattleAnimPal 2 4 1 10 0 32384|waitforvisualfinish|end"},
+    {"GUST",
+     "loadspritegfx GUST|loopsewithpan SE_SWIPE 63 12 4|createsprite gEllipticalGustSpriteTemplate GUST target 2 0 -16|delay 20|"
+     "createvisualtask AnimTask_ShakeDez 2 target 3 0 20 1|waitforvisualfinish|call STRIKE|end"},
+    {"SLEEP_POWDER", "loadspritegfx SLEEP_POWDER|loopsewithpan SE_SELECT 63 10 6|call DROWSY|call DROWSY|waitforvisualfinish|end"},
+    {"CONFUSION",
+     "createvisualtask AnimTask_BlendBattleAnimPal 2 1 1 0 8 31775|createvisualtask AnimTask_SwayDez 2 0 6 2560 12 1|waitforvisualfinish|"
+     "createvisualtask AnimTask_BlendBattleAnimPal 2 1 1 8 0 31775|waitforvisualfinish|end"},
+    {"HARDEN", "playsewithpan SE_UP -64|createvisualtask AnimTask_MetallicShine 5 0 0 0|waitforvisualfinish|end"},
+    {"EARTHQUAKE",
+     "loopsewithpan SE_BANG 0 10 5|createvisualtask AnimTask_HorizontalShake 5 5 10 30|"
+     "createvisualtask AnimTask_ShakeDez2 2 1 2 0 40 1|waitforvisualfinish|end"},
     {"SING",
      "loadspritegfx MUSIC_NOTES|loopsewithpan SE_SELECT -64 8 3|call NOTES|call NOTES|panse SE_SELECT -64 63 8 1|waitsound|"
      "createsoundtask SoundTask_PlayCryHighPitch attacker|waitsound|unloadspritegfx MUSIC_NOTES|end"},
@@ -76,6 +132,54 @@ constexpr Play MOVES[] = {
     {"FLASH", "jumpifcontest SECOND_KICK|createvisualtask AnimTask_Flash 2 1 2 2 32767|waitforvisualfinish|end"},
 };
 constexpr Play LABELS[] = {
+    {"STRIKE",
+     "loadspritegfx IMPACT|playsewithpan SE_HIT 63|createvisualtask AnimTask_ShakeDez 2 target 3 0 6 1|"
+     "createsprite gBasicHitSplatSpriteTemplate IMPACT target 2 0 0 1 2|waitforvisualfinish|return"},
+    {"ROAR",
+     "createsprite gRoarNoiseLineSpriteTemplate NOISE_LINE attacker 2 24 -8 0|createsprite gRoarNoiseLineSpriteTemplate NOISE_LINE "
+     "attacker 2 24 8 1|createsprite gRoarNoiseLineSpriteTemplate NOISE_LINE attacker 2 28 0 2|delay 15|return"},
+    {"SAND",
+     "createsprite gSandAttackDirtSpriteTemplate MUD_SAND attacker 2 15 15 20 0 0|createsprite gSandAttackDirtSpriteTemplate MUD_SAND "
+     "attacker 2 15 15 20 10 10|createsprite gSandAttackDirtSpriteTemplate MUD_SAND attacker 2 15 15 20 -10 -10|delay 3|return"},
+    {"COALS",
+     "createsprite gEmberSpriteTemplate SMALL_EMBER attacker 2 20 0 -12 8 20 1|delay 3|createsprite gEmberSpriteTemplate SMALL_EMBER "
+     "attacker 2 20 0 0 0 20 1|delay 3|createsprite gEmberSpriteTemplate SMALL_EMBER attacker 2 20 0 12 8 20 1|delay 3|return"},
+    {"BURN",
+     "playsewithpan SE_HIT 63|createvisualtask AnimTask_ShakeDez 2 target 2 0 10 1|"
+     "createsprite gEmberFlareSpriteTemplate SMALL_EMBER target 2 -16 8 18 16 0 -1|delay 4|"
+     "createsprite gEmberFlareSpriteTemplate SMALL_EMBER target 2 0 12 18 16 0 -1|delay 4|"
+     "createsprite gEmberFlareSpriteTemplate SMALL_EMBER target 2 16 8 18 16 0 -1|waitforvisualfinish|return"},
+    {"SPLASH",
+     "loadspritegfx WATER_IMPACT|playsewithpan SE_PUDDLE 63|createvisualtask AnimTask_ShakeDez 2 target 3 0 6 1|"
+     "createsprite gWaterHitSplatSpriteTemplate WATER_IMPACT target 2 0 0 1 1|waitforvisualfinish|return"},
+    {"BUBBLES",
+     "createsprite gWaterBubbleProjectileSpriteTemplate BUBBLE attacker 2 18 0 15 -15 10 128 50|delay 6|"
+     "createsprite gWaterBubbleProjectileSpriteTemplate BUBBLE attacker 2 18 0 35 37 40 128 50|delay 6|"
+     "createsprite gWaterBubbleProjectileSpriteTemplate BUBBLE attacker 2 18 0 10 -37 30 128 50|delay 6|return"},
+    {"LEAVES",
+     "createsprite gRazorLeafParticleSpriteTemplate LEAF attacker 2 -3 -2 10|delay 2|createsprite gRazorLeafParticleSpriteTemplate LEAF "
+     "attacker 2 -1 -1 15|delay 2|createsprite gRazorLeafParticleSpriteTemplate LEAF attacker 2 4 -4 7|delay 2|"
+     "createsprite gRazorLeafParticleSpriteTemplate LEAF attacker 2 3 -3 11|delay 2|return"},
+    {"SIPS",
+     "playsewithpan SE_UP 63|createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 0 5 8 26|delay 4|"
+     "createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 10 -5 -8 26|delay 4|"
+     "createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 -10 20 20 39|delay 4|return"},
+    {"SPARKS",
+     "createsprite gSparkElectricitySpriteTemplate SPARK target 4 32 24 190 12 1 1 0|createsprite gSparkElectricitySpriteTemplate SPARK "
+     "target 4 32 24 22 12 1 1 0|createsprite gSparkElectricitySpriteTemplate SPARK target 4 32 24 121 13 1 1 0|delay 8|return"},
+    {"COLD",
+     "createsprite gIceBeamOuterCrystalSpriteTemplate ICE_CRYSTALS attacker 2 20 12 0 12 20|createsprite "
+     "gIceBeamOuterCrystalSpriteTemplate ICE_CRYSTALS attacker 2 20 -12 0 -12 20|delay 1|createsprite "
+     "gIceBeamInnerCrystalSpriteTemplate@IceBeamParticle "
+     "ICE_CRYSTALS attacker 2 20 0 0 0 11|delay 3|return"},
+    {"CRYSTALS",
+     "createsprite gIceCrystalHitLargeSpriteTemplate ICE_CRYSTALS target 2 -10 -10 0|delay 4|createsprite "
+     "gIceCrystalHitLargeSpriteTemplate "
+     "ICE_CRYSTALS target 2 10 20 0|delay 4|createsprite gIceCrystalHitLargeSpriteTemplate ICE_CRYSTALS target 2 -5 10 0|delay 4|return"},
+    {"DROWSY",
+     "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 -30 -22 117 80 5 1|delay 10|"
+     "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 10 -22 117 80 -5 1|delay 10|"
+     "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 -15 -22 117 112 7 2|delay 10|return"},
     {"NOTES", "createsprite gHealBellMusicNoteSpriteTemplate MUSIC_NOTES attacker 2 16 -8 0 0|delay 6|return"},
     {"FLY_UP",
      "playsewithpan SE_FLEE -64|createvisualtask AnimTask_AttackerFadeToInvisible 2 1|waitforvisualfinish|invisible attacker|end"},
@@ -121,7 +225,7 @@ struct Figure {  // what sheets are made of
 constexpr Figure FIGURES[] = {
     {'i', "battle/anim0", 14, 12}, {'f', "battle/anim0", 32, 34}, {'b', "battle/anim0", 36, 77}, {'w', "battle/anim0", 38, 64},
     {'z', "battle/anim0", 40, 42}, {'r', "battle/anim0", 44, 70}, {'c', "battle/anim0", 46, 74}, {'n', "battle/anim0", 66, 71},
-    {'s', "battle/anim0", 12, 74}, {'g', "battle/anim1", 0, 46},  {'t', "battle/anim1", 2, 66},  {'h', "battle/anim1", 8, 10},
+    {'s', "battle/anim0", 12, 74}, {'g', "battle/anim1", 0, 0},   {'t', "battle/anim1", 2, 66},  {'h', "battle/anim1", 8, 10},
     {'x', "battle/anim1", 12, 14}, {'o', "battle/anim1", 32, 34}, {'p', "battle/anim1", 36, 38}, {'u', "battle/anim0", 36, 36},
     {'l', "battle/anim1", 44, 64}, {'m', "battle/anim0", 69, 70},
 };
@@ -149,6 +253,13 @@ Ref<Table> battlerShapes() {
   return all;
 }
 
+// What a particle does goes with its template.
+Value routineFor(const std::string& look) {
+  for (const AnimRoutine& one : ANIM_ROUTINES)
+    if (one.row.find(" " + look + " ") != one.row.npos) return one.name;
+  return {};
+}
+
 Value rowsOf(std::string_view text, std::string_view sheet = {}) {
   auto rows = list();
   for (const std::string& line : split(text, '|')) {
@@ -170,6 +281,11 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}) {
       for (size_t n = i + 1; n < words.size(); ++n) args->append(valueOf(words[n]));
       row->set("args", args);
     }
+    // Or it is told: "gSomeTemplate@ThrowProjectile", and "@ThrowProjectile" for a sheet that has none.
+    if (const size_t at = words.size() > 1 ? words[1].find('@') : words[0].npos; at != words[0].npos)
+      row->set("template", words[1].substr(0, at)), row->set("callback", words[1].substr(at + 1));
+    else if (words[0] == "createsprite")
+      row->set("callback", routineFor(words[1]));
     rows->append(row);
   }
   return rows;
@@ -191,7 +307,9 @@ Picture frame(const Picture& drawn, int tile, int w, int h) {
   Picture figure(16, 16), made(w, h);
   figure.paste(drawn.part(tile % 16 * 8, tile / 16 * 8, side, side), edge, edge);
   while (figure.width < fits) figure = doubled(figure);
-  if (fits < 16) {
+  if (side == 8 && fits == 8) {
+    figure = drawn.part(tile % 16 * 8, tile / 16 * 8, 8, 8);
+  } else if (fits < 16) {
     Picture small(fits, fits);
     for (int i = 0; i < fits * fits; ++i) small.set(i % fits, i / fits, figure.at(i % fits * 2, i / fits * 2));
     figure = small;

@@ -1,5 +1,5 @@
 // Each routine by itself, as a practice cartridge shows it. With TARNWICK_STRIPS=file.png also as a picture: a strip of eight moments for
-// each, in the order of their names; TARNWICK_STRIPS_OF=Fang,Leer draws these alone.
+// each, in the order of their names; TARNWICK_STRIPS_OF=Fang,Leer,33 draws these alone, and a move by its number.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -138,6 +138,8 @@ TEST_F(Strips, OfEveryRoutine) {
   const auto file = host::system().env("TARNWICK_STRIPS");
   const std::string only = "," + host::system().env("TARNWICK_STRIPS_OF").value_or("") + ",";
   if (only != ",,") std::erase_if(all, [&](const auto& one) { return only.find("," + one.first + ",") == only.npos; });
+  for (const auto& [move, script] : *data->get("moves").table())
+    if (only.find("," + toText(move) + ",") != only.npos) all[toText(move)] = script;
   host::ImageData strips(W * MOMENTS, file ? H * int(all.size()) : 1);
   int y = 0;
   for (const auto& [name, script] : all) {
