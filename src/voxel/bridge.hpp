@@ -8,6 +8,7 @@
 #include "mods/handle.hpp"
 #include "render/renderer.hpp"
 #include "voxel/decision.hpp"
+#include "voxel/footprints.hpp"
 #include "voxel/frame.hpp"
 #include "voxel/frame_hooks.hpp"
 #include "voxel/land.hpp"
@@ -42,6 +43,7 @@ struct Bridge {
   Framing framing;
   Scene scene{g};
   Land land;
+  Walks walks;
   std::unique_ptr<Job> job;  // the landscape that is to come
   WholeMaps wholes;
   Quality quality;
