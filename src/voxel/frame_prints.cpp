@@ -12,9 +12,11 @@ namespace voxel {
 using Ground = Footprints::Ground;
 
 static Ground groundOf(const CellInfo& cell, bool foam) {
-  static const std::pair<std::optional<int>, Ground> BEHAVIORS[] = {
-      {gen3::MB::id("PUDDLE"), Ground::Wet},     {gen3::MB::id("SHALLOW_WATER"), Ground::Wet}, {gen3::MB::id("SAND"), Ground::Sand},
-      {gen3::MB::id("DEEP_SAND"), Ground::Sand}, {gen3::MB::id("FOOTPRINTS"), Ground::Sand}};
+  static const std::pair<std::optional<int>, Ground> BEHAVIORS[] = {{gen3::MB::id("PUDDLE"), Ground::Wet},
+                                                                    {gen3::MB::id("SHALLOW_WATER"), Ground::Wet},
+                                                                    {gen3::MB::id("SAND"), Ground::Sand},
+                                                                    {gen3::MB::id("DEEP_SAND"), Ground::Sand},
+                                                                    {gen3::MB::id("FOOTPRINTS"), Ground::Sand}};
   const auto* found = std::ranges::find_if(BEHAVIORS, [&](const auto& row) { return row.first && row.first == cell.beh; });
   const Ground known = found == std::end(BEHAVIORS) ? Ground::None : found->second;
   if (known == Ground::Wet) return known;
@@ -42,9 +44,8 @@ class Walkers {
  private:
   bool isShown(double x, double y) const {
     constexpr double NEAR = 5;
-    return std::ranges::any_of(shown_, [&](const Stander& one) {
-      return !one.effect && std::abs(one.x - x) <= NEAR && std::abs(one.y - y) <= NEAR;
-    });
+    return std::ranges::any_of(
+        shown_, [&](const Stander& one) { return !one.effect && std::abs(one.x - x) <= NEAR && std::abs(one.y - y) <= NEAR; });
   }
   const Land& land_;
   std::span<const Stander> shown_;
