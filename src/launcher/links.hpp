@@ -11,6 +11,9 @@
 #include "host/graphics.hpp"
 #include "host/platform.hpp"
 
+namespace box {
+class Service;
+}
 namespace core {
 class FrameWindow;
 class LaunchOptions;
@@ -80,6 +83,7 @@ struct LauncherLinks {
   // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.
   std::function<Result<std::string>(const std::string& url)> fetch{};
   std::function<void()> resetTouch{};  // the on-screen controls let go of everything
+  box::Service* box = nullptr;         // the storage box
 
   // What this machine is, in the words of `Platform`.
   std::string romImportMode = "desktop", padNavigation{}, inboxTransfer{};

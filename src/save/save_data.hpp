@@ -85,6 +85,8 @@ class SaveData {
   Result<> writeSlot(const Scope& scope, std::string_view slot, Table& record);
   Result<> deleteSlot(const Scope& scope, std::string_view slot);
   Result<std::string> duplicateSlot(const Scope& scope, std::string_view slot, std::string_view label = {});
+  // Something was sent from the save in this file, and nobody knows yet whether it arrived. A journal that cannot be read: an error.
+  Result<bool> tradePending(const std::string& file) const;
 
   // The file that the next save of this edition goes to; while a cart is active always one of its slots.
   std::string saveFilename(std::string_view edition = {});

@@ -187,11 +187,12 @@ Result<> SaveData::deleteSlot(const Scope& scope, std::string_view slot) {
   return {};
 }
 
-static bool tradePending(core::PersistenceFs& fs, const std::string& file) {
-  std::string stem = file.substr(0, file.size() - 5);
+Result<bool> SaveData::tradePending(const std::string& file) const {
+  const std::string stem = file.substr(0, file.size() - 5);
   for (auto journal : {"_trade.tdat", "_xtrade.tdat"}) {
-    auto record = readTable(fs, stem + journal);
-    const Table* entries = record ? (*record)->get("entries").table() : nullptr;
+    const auto reading = StagedFile(fs(), stem + journal).read();
+    if (!reading.record && reading.present) return fail("Online trade status could not be read.");
+    const Table* entries = reading.record ? reading.record->get("entries").table() : nullptr;
     if (!entries) continue;
     for (const auto& [i, entry] : *entries)
       if (entry["sent"].isTable() || entry["out"].isTable()) return true;
@@ -251,7 +252,9 @@ Result<std::string> SaveData::duplicateSlot(const Scope& scope, std::string_view
   auto source = readSlot(scope, slot);
   if (!source.record || source.refused) return fail("that save could not be read");  // an older copy is not what he asked for
   Ref<Table> record = source.record;
-  if (tradePending(fs(), file)) return fail("finish this save's pending trade first");
+  const auto trading = tradePending(file);
+  if (!trading) return fail(trading.error());
+  if (*trading) return fail("finish this save's pending trade first");
 
   std::string oldId(playthroughIdOf(*record));
   if (oldId.empty()) oldId = options->get("playthroughIds")[scope.key][slot].text();

@@ -96,7 +96,10 @@ Machine::Machine(host::Host& host, const Start& start)
       carts(saves, userFolder),
       catalog([this](const std::string& path) { return importer.cache().readAt(path); },
               [this](std::string_view name) { return importer.manifests().code(name); }),
-      transfers(persistence, clock, {.forgetOptions = [this] { saves.invalidateOptionsCache(); }}),
+      transfers(persistence, clock,
+                {.validateStore = [](const Ref<Table>& store) { return box::StoreCheck::state(store); },
+                 .forgetOptions = [this] { saves.invalidateOptionsCache(); }}),
+      box({.fs = persistence, .saves = saves, .catalog = catalog, .transfers = transfers, .clock = clock}),
       soundServices{.audio = host.audio(),
                     .clock = clock,
                     .system = system,
@@ -206,6 +209,7 @@ launcher::LauncherLinks Machine::launcherLinks() {
     presence.update();
   };
   links.resetTouch = [this] { pad.reset(); };
+  links.box = &box;
   links.plays = plays;
   links.romImportMode = platform.romImportMode;
   links.padNavigation = platform.padNavigation;

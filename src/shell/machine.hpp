@@ -2,7 +2,7 @@
 #pragma once
 
 #include "box/catalog.hpp"
-#include "box/transaction.hpp"
+#include "box/service.hpp"
 #include "core/file_picker.hpp"
 #include "core/host_shell.hpp"
 #include "core/launch_options.hpp"
@@ -62,6 +62,7 @@ struct Machine {
   save::CartStore carts;
   box::Catalog catalog;  // of all editions, whichever runs
   box::Transaction transfers;
+  box::Service box;
   sound::Services soundServices;
   sound::ChipAudio chip;
   sound::AudioMix mix;

@@ -1,0 +1,126 @@
+#include "box/service.hpp"
+
+#include "base/guard.hpp"
+#include "base/save_serializer.hpp"
+#include "core/game_version.hpp"
+#include "save/save_data.hpp"
+#include "save/save_meta.hpp"
+
+namespace box {
+
+int BoxSource::generation() const {
+  const core::Edition* edition = core::GameVersion::find(version);
+  return edition ? edition->generation : 1;
+}
+
+Result<> Service::open() {
+  const auto ended = needs_.transfers.recover();
+  if (!ended) return fail(ended.error());
+  recoveryNotice = ended->notice;
+  auto stored = Store::load(needs_.fs);
+  if (!stored) {  // its backup lies beside it: he can look there
+    const std::string folder = needs_.fs.hostPath("box");
+    return fail(stored.error() + (folder.empty() ? "" : " (" + folder + ")"));
+  }
+  state_ = stored->state, body_ = stored->text;
+  open_ = true;
+  return {};
+}
+
+// --- saves
+
+static std::string labelled(std::string_view owner, const save::SlotListing& slot) {
+  return std::string(owner) + " · " + (slot.name.empty() ? slot.id : slot.name);
+}
+
+std::vector<BoxSource> Service::sources() {
+  std::vector<BoxSource> found;
+  save::SaveData& saves = needs_.saves;
+  for (const core::Edition& edition : core::GameVersion::editions()) {
+    const save::Scope scope = saves.edition(edition.id);
+    for (const save::SlotListing& slot : saves.listSlots(scope))
+      if (slot.exists) found.push_back({std::string(edition.id), slot.id, "", scope.slotFile(slot.id), labelled(edition.label, slot)});
+  }
+  for (const std::string& cart : saves.cartsWithSlots()) {
+    const save::Scope scope = saves.cart(cart);
+    for (const save::SlotListing& slot : saves.listSlots(scope)) {
+      if (!slot.exists || slot.sealBroken) continue;
+      const auto text = saves.readSlotSource(scope, slot.id);
+      const auto record = text ? SaveSerializer::decode(*text) : fail("");
+      const std::string version(record ? (*record)->get("version").text() : "");
+      if (core::GameVersion::find(version)) found.push_back({version, slot.id, cart, scope.slotFile(slot.id), labelled(cart, slot)});
+    }
+  }
+  return found;
+}
+
+Result<OpenSave> Service::read(const BoxSource& source) {
+  save::SaveData& saves = needs_.saves;
+  if (!core::GameVersion::find(source.version)) return fail("Choose a save.");
+  if (!source.cartId.empty() && saves.slotSealBroken(saves.cart(source.cartId), source.slotId)) return fail("This save's seal is broken.");
+  const auto trading = saves.tradePending(source.path);
+  if (!trading) return fail(trading.error());
+  if (*trading) return fail("Finish this save's pending online trade before using Box.");
+
+  const save::StagedFile file(needs_.fs, source.path);
+  auto found = file.read();
+  if (!found.copy.empty()) {  // a transfer asks for the main file
+    file.heal(found);
+    found = file.read();
+  }
+  if (!found.record || !found.copy.empty()) return fail(found.present && !found.refused ? found.error : "That save could not be read.");
+  const Table& save = *found.record;
+  if (save.has("version") && !(save.get("version") == source.version)) return fail("The save's game does not match.");
+  if (save.has("generation") && !(save.get("generation") == source.generation())) return fail("The save's generation does not match.");
+  if (source.generation() == 3 && saves.links.repairJapaneseNames) (void)guard([&] { saves.links.repairJapaneseNames(*found.record); });
+  return OpenSave{source, found.record, std::move(found.text)};
+}
+
+// --- writing
+
+// The save as it goes to disk, with a mark of its own in `meta`, and its link in the warehouse.
+Ref<Table> Service::stamped(const OpenSave& before, const Ref<Table>& save, Table& next) {
+  save::SaveData& saves = needs_.saves;
+  const BoxSource& source = before.source;
+  const std::string scope = source.cartId.empty() ? source.version : "cart_" + source.cartId;
+  std::string id(save::playthroughIdOf(*save));
+  if (id.empty()) id = saves.loadOptions()->get("playthroughIds")[scope][source.slotId].text();
+  if (id.empty()) id = saves.newPlaythroughId();
+
+  Ref<Table> written = shallowCopy(save), meta = shallowCopy(save->get("meta"));
+  written->set("meta", meta);
+  meta->set("playthroughId", id);
+  meta->set("savedAt", double(needs_.clock.wall()));
+  meta->set(save::TRANSFER, saves.newPlaythroughId());
+  const Value cart = source.cartId.empty() ? Value() : Value(source.cartId);
+  if (!cart.isNone()) meta->set("cartId", cart);
+
+  const std::string link = source.version + "/" + id;
+  Ref<Table> members = shallowCopy(next.get("syncMembers"));
+  members->set(
+      std::string_view(link),
+      table({{"version", source.version}, {"playthroughId", id}, {"path", source.path}, {"cartId", cart}, {"slotId", source.slotId}}));
+  next.set("syncMembers", members);
+  return written;
+}
+
+Result<> Service::commit(const Store::State& changed, const OpenSave* before, const Ref<Table>& save) {
+  if (!open_) return fail("Box storage could not be read.");
+  const Store::State next = shallowCopy(changed);
+  const Ref<Table> written = before ? stamped(*before, save, *next) : nullptr;
+  next->set("savedAt", double(needs_.clock.wall()));
+  if (auto sound = StoreCheck::state(next); !sound) return sound;
+  const auto text = SaveSerializer::encode(next);
+  if (!text) return fail(text.error());
+  std::vector<JournalJob> jobs{{.path = Store::PATH, .before = body_, .after = *text}};
+  if (before) {
+    const auto saveText = SaveSerializer::encode(written);
+    if (!saveText) return fail(saveText.error());
+    jobs.push_back({.path = before->source.path, .before = before->text, .after = *saveText});
+  }
+  if (auto done = needs_.transfers.commit(jobs); !done) return done;
+  state_ = next, body_ = *text;
+  return {};
+}
+
+}  // namespace box

@@ -1,0 +1,67 @@
+// `Service`: what pages do with the warehouse. Every operation works on copies and ends in one `commit`, which writes warehouse and save
+// together or neither. Refused or failed: everything is as it was, and the sentence is for the player.
+#pragma once
+
+#include "box/catalog.hpp"
+#include "box/store.hpp"
+#include "box/transaction.hpp"
+
+namespace save {
+class SaveData;
+}
+
+namespace box {
+
+struct BoxSource {                                   // a save that the box can work with
+  std::string version, slotId, cartId, path, label;  // `cartId`: empty for an edition's own slot
+  int generation() const;
+};
+struct OpenSave {
+  BoxSource source;
+  Ref<Table> record;
+  std::string text;  // exactly as it lies on disk
+};
+
+class Service {
+ public:
+  struct Needs {
+    core::PersistenceFs& fs;
+    save::SaveData& saves;
+    Catalog& catalog;
+    Transaction& transfers;
+    host::Clock& clock;
+  };
+  explicit Service(const Needs& needs) : needs_(needs) {}
+
+  // Reads the warehouse again. Until it has succeeded once, it is empty and takes nothing.
+  Result<> open();
+  std::string recoveryNotice;  // an interrupted transfer was set aside
+  const Table& state() const { return *state_; }
+
+  std::vector<BoxSource> sources();
+  Result<OpenSave> read(const BoxSource& source);
+  Result<> commit(const Store::State& next) { return commit(next, nullptr, nullptr); }
+  Result<> commit(const Store::State& next, const OpenSave& before, const Ref<Table>& save) { return commit(next, &before, save); }
+
+  // --- in the warehouse (service_warehouse.cpp)
+  Result<> move(BoxRef from, BoxRef to) { return take(Store::move(*state_, from, to)); }
+  Result<> rename(int box, std::string_view name) { return take(Store::rename(*state_, box, name)); }
+  Result<> moveGroup(const std::vector<BoxRef>& refs, BoxRef to) { return take(Store::moveGroup(*state_, refs, to)); }
+  Result<> theme(int box, const Store::Theme& theme) { return take(Store::theme(*state_, box, theme)); }
+  Result<> mark(const std::vector<BoxRef>& refs, int markings, const std::optional<std::string>& tags = {}) {
+    return take(Store::mark(*state_, refs, markings, tags));
+  }
+  Result<> preset(std::string_view name, const std::vector<BoxRef>& refs) { return take(Store::preset(*state_, name, refs)); }
+
+ private:
+  Result<> take(const Result<Store::State>& next) { return next ? commit(*next) : fail(next.error()); }
+  Result<> commit(const Store::State& next, const OpenSave* before, const Ref<Table>& save);
+  Ref<Table> stamped(const OpenSave& before, const Ref<Table>& save, Table& next);
+
+  Needs needs_;
+  Store::State state_ = Store::empty();
+  std::optional<std::string> body_;  // the file that `state_` is
+  bool open_ = false;
+};
+
+}  // namespace box

@@ -1,0 +1,76 @@
+// `Store`: the warehouse, 25 boxes of 60 places, as an open record {`revision`, `nextId`, `boxes`, …}. Whoever changes it answers a new
+// state or one sentence; states share what did not change, so nothing that stands in one is ever written to. `Draft` makes the next one.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "box/store_check.hpp"
+#include "core/persistence_fs.hpp"
+
+namespace box {
+
+struct BoxRef {
+  int box = 0, slot = 0;  // from 1
+  bool operator==(const BoxRef&) const = default;
+};
+
+struct Store {
+  static constexpr int FORMAT = 1, BOXES = 25, SLOTS = 60, STAGES = 5, PRESETS = 100, PROFILES = 20;
+  static constexpr const char* PATH = "box/storage.tdat";
+  using State = Ref<Table>;
+
+  static State empty();
+  struct Loaded {
+    State state;
+    std::optional<std::string> text;  // none: it was never written
+  };
+  static Result<Loaded> load(core::PersistenceFs& fs);
+
+  static Value at(const Table& state, BoxRef place);  // none, too, for a place that does not exist
+  static std::optional<int> free(const Table& state, int box);
+  static int count(const Table& state);
+  struct Found {
+    BoxRef place;
+    Value entry;
+  };
+  static std::optional<Found> find(const Table& state, const Value& id);
+
+  static Result<State> move(const Table& state, BoxRef from, BoxRef to);
+  static Result<State> rename(const Table& state, int box, std::string_view name);
+  static Result<State> moveGroup(const Table& state, const std::vector<BoxRef>& refs, BoxRef to);
+  struct Theme {
+    Value theme, wallpaper, music;  // none clears it
+  };
+  static Result<State> theme(const Table& state, int box, const Theme& theme);
+  // No `tags`: they stay. An empty text takes them away.
+  static Result<State> mark(const Table& state, const std::vector<BoxRef>& refs, int markings, const std::optional<std::string>& tags = {});
+  static Result<State> preset(const Table& state, std::string_view name, const std::vector<BoxRef>& refs);
+};
+
+Ref<Table> shallowCopy(const Value& table);  // an empty one of anything else
+
+// The next state, while it is made: one `revision` further, with tables of its own where something is written.
+class Draft {
+ public:
+  explicit Draft(const Table& state);
+
+  Table& root() { return *next_; }
+  Table& part(std::string_view name);  // a table beside the boxes, made where there is none
+  Table& box(int number);
+  Value at(BoxRef place) const { return Store::at(*next_, place); }
+  void put(BoxRef place, const Value& entry);  // none: it is empty
+  // To write to: the entry that stands there, or one of its tables.
+  Table& entry(BoxRef place);
+  Table& entry(BoxRef place, std::string_view part);
+  double takeId();  // for one who was never here
+  Store::State done() const { return next_; }
+
+ private:
+  Table& own(Table& parent, const Value& key);
+
+  Ref<Table> next_;
+  std::vector<Ref<Table>> made_;
+};
+
+}  // namespace box
