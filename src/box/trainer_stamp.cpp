@@ -1,0 +1,190 @@
+#include "box/trainer_stamp.hpp"
+
+#include "gen3/creatures/kivvet.hpp"
+
+namespace box {
+
+// --- where they are
+
+template <class F>
+static void each(const Value& list, F body) {
+  if (const Table* rows = list.table())
+    for (const auto& [key, value] : *rows) body(value);
+}
+
+// The day cares of a save of generation 3, one for each family of editions.
+template <class F>
+static void eachDayCare(const Value& save, F body) {
+  if (const Table* kept = save["modData"].table())
+    for (const auto& [key, value] : *kept)
+      if (key.text().ends_with("_daycare") && value.isTable()) body(value);
+}
+
+std::vector<Ref<Table>> TrainerStamp::monsOf(const Value& save, int generation) {
+  std::vector<Ref<Table>> found;
+  auto add = [&](const Value& dez) {
+    const bool known = std::ranges::any_of(found, [&](const Ref<Table>& other) { return other.get() == dez.table(); });
+    if (dez.isTable() && !known) found.emplace_back(dez.table());
+  };
+  each(save["party"], add);
+  if (generation == 3) {
+    each(save["storage"]["boxes"], [&](const Value& box) { each(box["mons"], add); });
+    each(save["savedPlayerParty"], add);
+    each(save["frontier"]["towerPlayer"]["party"], add);
+    eachDayCare(save, [&](const Value& care) {
+      add(care["daycare"][1]), add(care["daycare"][2]);
+      each(care["daycare"]["mons"], add);
+      add(care["secondDaycare"]["dez"]);
+    });
+    return found;
+  }
+  if (save["boxes"].isTable())
+    each(save["boxes"], [&](const Value& box) { each(box, add); });
+  else
+    each(save["box"], add);
+  add(save["daycare"]["dez"]);
+  each(save["orphaned"]["mons"], add);
+  if (generation == 2)
+    for (const Value& dez : {save["dayCare"]["man"]["dez"], save["dayCare"]["lady"]["dez"], save["dayCare"]["egg"]}) add(dez);
+  return found;
+}
+
+// --- creatures
+
+// The number of his trainer, in all places that have it.
+bool TrainerStamp::identity(Table& dez, int generation) {
+  const Value written = dez.get("otId");
+  auto id = TrainerIdentity::u16(written);
+  if (!id) id = TrainerIdentity::rawId(Ref<Table>(&dez), generation);
+  if (id == target_.id && (written.isNone() || written == target_.id)) return false;
+  TrainerIdentity::writeRawId(dez, generation, target_.id);
+  if (!(generation == 1 && dez.has("cartRaw") && written.isNone())) dez.set("otId", target_.id);
+  return true;
+}
+
+Result<bool> TrainerStamp::stamp(Table& dez, int generation, const TrainerProfile* local) {
+  const Value record = Ref<Table>(&dez);
+  if (!TrainerIdentity::owner(record, generation, owners_, local)) {
+    const bool owned = dez.has("otId") || dez.has("cartRaw");
+    report_.unknown += owned && !TrainerIdentity::dezName(record);
+    return false;
+  }
+  bool changed = false;
+  if (generation == 3) {
+    const auto personality = TrainerIdentity::personality(record, target_);  // judged by the old secret id
+    if (!personality) return fail(personality.error());
+    if (!(dez.get("personality") == *personality)) {
+      dez.set("personality", *personality);
+      ++report_.personalities;
+      report_.spotPatterns += dez.get("species") == gen3::Kivvet::SPOT_SPECIES;
+      changed = true;
+    }
+    if (!(dez.get("otSecretId") == *target_.sid)) changed = true, dez.set("otSecretId", *target_.sid);
+  }
+  changed |= identity(dez, generation);
+  const auto renamed = TrainerIdentity::rename(dez, target_.name, generation);
+  if (!renamed) return renamed;
+  if (dez.get("traded").truthy()) changed = true, dez.set("traded", {});
+  return changed || *renamed;
+}
+
+Result<bool> TrainerStamp::creature(Table& dez, int generation, const TrainerProfile* local) {
+  const auto changed = stamp(dez, generation, local);
+  report_.mons += changed && *changed;
+  return changed;
+}
+
+// A cartridge of generation 1 keeps who is in the day care as bytes: 12 of its own, 11 of the trainer's name, then the creature.
+Result<bool> TrainerStamp::dayCareBlock(Table& save, const TrainerProfile& old) {
+  static constexpr size_t NAME = 24, RECORD = 46, LEAST = 112;
+  const Value care = save.get("daycare");
+  const std::string block(care["cartRaw"].text());
+  if (!care.isTable() || !care["dez"].isNone() || block.size() < LEAST || block.find_first_not_of("0123456789abcdefABCDEF") != block.npos)
+    return false;
+  const Ref<Table> dez = table({{"cartOt", block.substr(NAME, RECORD - NAME)}, {"cartRaw", block.substr(RECORD)}});
+  if (const auto stamped = stamp(*dez, 1, &old); !stamped) return stamped;
+  const std::string now = block.substr(0, NAME) + std::string(dez->get("cartOt").text()) + std::string(dez->get("cartRaw").text());
+  if (now == block) return false;
+  care.table()->set("cartRaw", now);
+  ++report_.mons;
+  return true;
+}
+
+// --- what he wrote
+
+bool TrainerStamp::mail(const Value& mail, int generation, const TrainerProfile& old) {
+  const char *nameField = generation == 3 ? "playerName" : "author", *idField = generation == 3 ? "trainerId" : "authorId";
+  const auto whole = TrainerIdentity::packed(mail[idField], {});
+  const Value name = mail[nameField];
+  if (!whole || !name.isText()) return false;
+  const int id = int(*whole & 0xFFFF);
+  int secret = int(*whole >> 16);
+  if (generation == 3 && *whole < 65536 && id == old.id && name == old.name) secret = old.sid.value_or(0);
+  if (!owners_.contains(TrainerIdentity::key(generation, id, name.text(), secret))) return false;
+  const uint32_t now = uint32_t(target_.id) | (generation == 3 ? uint32_t(*target_.sid) << 16 : 0);
+  if (mail[idField] == now && name == target_.name) return false;
+  mail.table()->set(idField, now);
+  mail.table()->set(nameField, target_.name);
+  return true;
+}
+
+bool TrainerStamp::mails(const Value& save, int generation, const TrainerProfile& old) {
+  bool changed = false;
+  auto one = [&](const Value& letter) { changed |= mail(letter, generation, old); };
+  if (generation == 2)
+    for (const char* place : {"party", "box"}) each(save["mail"][place], one);
+  if (generation != 3) return changed;
+  each(save["mail"], one);
+  eachDayCare(save, [&](const Value& care) {
+    each(care["daycare"]["mail"], [&](const Value& held) { one(held["message"]); });
+    one(care["secondDaycare"]["mail"]["message"]);
+  });
+  return changed;
+}
+
+bool TrainerStamp::secretBase(const Value& save, const TrainerProfile& old) {
+  const Value base = save["secretBases"][1], id = base["trainerId"], name = base["trainerName"];
+  auto bytesOf = [](const TrainerProfile& who) {
+    const int secret = who.sid.value_or(0);
+    return list({who.id & 255, who.id >> 8, secret & 255, secret >> 8});
+  };
+  if (!id.isTable() || !deepEqual(id, bytesOf(old)) || (!name.isNone() && !(name == old.name)) || !differs(old, 3)) return false;
+  base.table()->set("trainerId", bytesOf(target_));
+  if (!name.isNone()) base.table()->set("trainerName", target_.name);
+  return true;
+}
+
+// --- a whole save
+
+bool TrainerStamp::differs(const TrainerProfile& old, int generation) const {
+  return old.id != target_.id || old.name != target_.name || (generation == 3 && old.sid != target_.sid);
+}
+
+Result<bool> TrainerStamp::save(Table& save, int generation) {
+  const Value record = Ref<Table>(&save);
+  const auto old = TrainerIdentity::profile(record, generation);
+  if (!old) return fail("The save has no complete trainer identity.");
+  bool changed = differs(*old, generation);
+  for (const Ref<Table>& dez : monsOf(record, generation)) {
+    const auto stamped = creature(*dez, generation, &*old);
+    if (!stamped) return stamped;
+    changed |= *stamped;
+  }
+  if (generation == 1) {
+    const auto stamped = dayCareBlock(save, *old);
+    if (!stamped) return stamped;
+    changed |= *stamped;
+  }
+  changed |= mails(record, generation, *old);
+  if (generation != 3) {
+    Table& player = save.child("player");
+    player.set("id", target_.id), player.set("name", target_.name);
+    return changed;
+  }
+  changed |= secretBase(record, *old);
+  save.set("trainerId", target_.id), save.set("secretId", *target_.sid), save.set("name", target_.name);
+  if (save.has("playerName")) save.set("playerName", target_.name);
+  return changed;
+}
+
+}  // namespace box
