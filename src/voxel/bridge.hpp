@@ -8,7 +8,6 @@
 #include "mods/handle.hpp"
 #include "render/renderer.hpp"
 #include "voxel/decision.hpp"
-#include "voxel/footprints.hpp"
 #include "voxel/frame.hpp"
 #include "voxel/frame_hooks.hpp"
 #include "voxel/land.hpp"
@@ -43,7 +42,6 @@ struct Bridge {
   Framing framing;
   Scene scene{g};
   Land land;
-  Walks walks;
   std::unique_ptr<Job> job;  // the landscape that is to come
   WholeMaps wholes;
   Quality quality;

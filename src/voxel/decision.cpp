@@ -1,7 +1,6 @@
 #include "voxel/decision.hpp"
 
 #include "gen3/field/field.hpp"
-#include "gen3/field/weather.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/display.hpp"
 #include "voxel/bridge.hpp"
@@ -90,13 +89,6 @@ SkyColours skyOf(Bridge& b, const gen3::MapDef* def) {
   return {{.52f, .76f, .96f}, {.86f, .93f, .99f}};
 }
 
-static std::optional<Falling> weatherNow(const Bridge& b) {
-  const gen3::Field* field = gen3::Field::of(b.game);
-  return field ? fallingIn(field->weatherOwner->get()) : std::nullopt;
-}
-std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def) {
-  return b.settings.weather3d && b.outdoors(def) ? weatherNow(b) : std::nullopt;
-}
-double windOf(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? windOf(weatherNow(b)) : 0; }
+double windOf(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? .9 : 0; }
 
 }  // namespace voxel

@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "voxel/weather3d.hpp"
+#include "voxel/cells.hpp"
 
 namespace gen3 {
 struct FieldPass;
@@ -34,8 +34,6 @@ std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass);  // what
 bool canHold(const Bridge& b);                                           // the last picture may stand in for one that cannot be drawn
 void tell(Bridge& b, std::string text, double seconds = 4);
 void failed(Bridge& b, std::string_view where, const std::string& error);
-
-std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def);  // in three dimensions
 
 struct SkyColours {
   Colour top, bottom;

@@ -54,12 +54,4 @@ struct Footprints {
   int laid_ = 0;
 };
 
-struct Walks {  // what the diorama keeps of them from frame to frame
-  Footprints prints;
-  double at = 0;
-  bool drawnByGame = false;     // the player's own: seen once
-  int moving = 0, effects = 0;  // of those in the picture
-  Shape shown, foam;            // memory that is used again
-};
-
 }  // namespace voxel

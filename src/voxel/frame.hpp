@@ -44,9 +44,8 @@ struct Framing {
 Result<bool> drawFrame(Bridge& b);  // false: the last picture has to do
 
 // --- its steps
-bool keepLand(Bridge& b, Frame& frame);                                          // frame_land.cpp; false: nothing can be drawn yet
-std::vector<Stander> placePeople(Bridge& b, Frame& frame);                       // frame_people.cpp
-void layPrints(Bridge& b, const Frame& frame, std::span<const Stander> people);  // frame_prints.cpp
+bool keepLand(Bridge& b, Frame& frame);                     // frame_land.cpp; false: nothing can be drawn yet
+std::vector<Stander> placePeople(Bridge& b, Frame& frame);  // frame_people.cpp
 void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people);
 void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people);
 Result<bool> drawPicture(Bridge& b, Frame& frame);  // frame_picture.cpp
