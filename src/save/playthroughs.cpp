@@ -1,6 +1,7 @@
 // The id of a playthrough: mods keep their data under it, and it follows a save from slot to slot. What has none yet,
 // a new game or an old save, is bound to one through the options record: `playthroughIds`, by scope and slot.
 #include "base/format.hpp"
+#include "base/save_serializer.hpp"
 #include "save/numeric.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
@@ -99,6 +100,20 @@ std::string SaveData::claimImportPlaythroughId(const Scope& scope, std::string_v
   }
   if (setBoundId(*options, scope.key, slot, id)) saveOptions(*options);
   return id;
+}
+
+// Two saves never share what mods keep. Whatever fails is tried again at the next start.
+void SaveData::partFromTwin(const Scope& scope, const StagedFile& file, Table& record) {
+  const std::string old(playthroughIdOf(record)), id = newPlaythroughId();
+  if (!old.empty() && !copyModStorage(record.get("version").text(scope.ofCart() ? "" : scope.key), old, id)) return;
+  const Ref<Table> parted = deepCopy(Ref<Table>(&record)).table();
+  Table& meta = parted->child("meta");
+  meta.set("playthroughId", id), meta.set(TWIN, {});
+  const auto text = SaveSerializer::encode(parted);
+  if (!text || !file.write(*text)) return;
+  record.set("meta", Ref<Table>(&meta));
+  auto options = loadOptions();
+  if (setBoundId(*options, scope.key, activeSlot(scope), id)) saveOptions(*options);
 }
 
 static tl::unexpected<Refusal> refuse(std::string code, std::string message) {

@@ -22,9 +22,12 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", OPTIONS_UNREAD);
     return false;
   }
-  if (changedByBox(scope, record) && !moveToOwnSlot(scope, record)) {
-    Logger::error("save failed: %s", "creatures came or went meanwhile, and there is no other slot");
-    return false;
+  if (changedByBox(scope, record)) {
+    if (!moveToOwnSlot(scope, record)) {
+      Logger::error("save failed: %s", "creatures came or went meanwhile, and there is no other slot");
+      return false;
+    }
+    record.child("meta").set(TWIN, true);
   }
   std::string slot = activeSlot(scope);
   if (Value before = record.get("meta"); mods.isTable() || !before.isTable()) {
@@ -77,6 +80,7 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
     file.heal(reading);
   }
   Table& record = *reading.record;
+  if (record.get("meta")[TWIN].truthy()) partFromTwin(currentScope(edition), file, record);
   const int format = record.get("meta")["format"].whole();
   runMigrations(record);
   if (format > core::Version::saveFormat) {  // what only that version knows would go with the next save

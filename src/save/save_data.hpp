@@ -53,6 +53,7 @@ struct SaveLinks {
   Gen3SaveFacts gen3;
   Gen2OptionsStore gen2;
   std::function<void(Table& save)> repairJapaneseNames;  // generation 3
+  std::function<Result<>()> endTransfers;                // asked before a save is copied or deleted: a creature may be on its way
 };
 
 class SaveData {
@@ -162,6 +163,7 @@ class SaveData {
   std::string freeSlot(const Scope& scope, const std::vector<std::string>& taken) const;
   bool moveToOwnSlot(const Scope& scope, const Table& record);
   bool changedByBox(const Scope& scope, const Table& record);
+  void partFromTwin(const Scope& scope, const StagedFile& file, Table& record);
   Result<> writeSlotFile(const Scope& scope, std::string_view slot, const Table& record, std::string_view without = {});
   bool completeCopy(const Scope& scope, std::string_view slot, std::string_view copy, std::string_view label, const Table& record,
                     std::string_view oldId);

@@ -164,6 +164,7 @@ bool SaveData::moveToOwnSlot(const Scope& scope, const Table& record) {
 static std::string sideFile(const Scope& scope, std::string_view slot) { return scope.folder() + "/" + std::string(slot) + ".cart"; }
 
 Result<> SaveData::deleteSlot(const Scope& scope, std::string_view slot) {
+  if (auto ended = links.endTransfers ? links.endTransfers() : Result<>(); !ended) return ended;
   activeSlot(scope);
   auto options = loadOptions();
   auto found = registeredSlot(scope, slot, *options);
@@ -244,6 +245,7 @@ bool SaveData::completeCopy(const Scope& scope, std::string_view slot, std::stri
 }
 
 Result<std::string> SaveData::duplicateSlot(const Scope& scope, std::string_view slot, std::string_view label) {
+  if (auto ended = links.endTransfers ? links.endTransfers() : Result<>(); !ended) return fail(ended.error());
   activeSlot(scope);
   auto options = loadOptions();
   if (auto registry = registeredSlot(scope, slot, *options); !registry) return fail(registry.error());

@@ -155,6 +155,10 @@ Machine::Machine(host::Host& host, const Start& start)
   };
   display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
   display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
+  saves.links.endTransfers = [this]() -> Result<> {
+    const auto ended = transfers.recover();
+    return ended ? Result<>() : fail(ended.error());
+  };
   saves.links.gen2 = gen2Options(*this);
   saves.links.gen3 = gen3Facts(*this);
   core::addCoreRows(options, pacing);

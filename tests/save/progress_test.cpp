@@ -393,6 +393,13 @@ TEST(Progress, AGameThatRanWhileTheBoxMovedCreaturesTakesASlotOfItsOwn) {
     EXPECT_EQ(p.disk.files["saves/tobrin/slot1.tdat"], brought);
     ASSERT_TRUE(p.saves.save(*record));
     EXPECT_EQ(p.saves.listSlots(p.tobrin).size(), 2u);
+
+    p.disk.files["mod_storage/tobrin/a/mod.txt"] = "kept";  // from its next start on each has its mods' data for itself
+    const std::string own(p.saves.load("tobrin").record->get("meta")["playthroughId"].text());
+    EXPECT_EQ(own.size(), 32u);
+    EXPECT_EQ(p.saves.load("tobrin").record->get("meta")["playthroughId"], own);
+    EXPECT_EQ(p.disk.files.contains("mod_storage/tobrin/" + own + "/mod.txt"), !id.empty());
+    EXPECT_EQ(p.saves.loadOptions()->get("playthroughIds")["tobrin"]["slot2"], own);
   }
 }
 

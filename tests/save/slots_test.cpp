@@ -187,6 +187,11 @@ TEST(Slots, ACopyIsAPlaythroughOfItsOwn) {
 
   put(p, "saves/cart_moon/slot1_xtrade.tdat", "{ entries = { { out = {} } } }");
   EXPECT_EQ(p.saves.duplicateSlot(moon, "slot1").error(), "finish this save's pending trade first");
+  p.disk.files["saves/cart_moon/slot1_xtrade.tdat"] = "damaged";
+  EXPECT_EQ(p.saves.duplicateSlot(moon, "slot1").error(), "Online trade status could not be read.");
+  p.saves.links.endTransfers = [] { return fail("a creature is on its way"); };
+  for (const std::string& refused : {p.saves.deleteSlot(moon, "slot1").error(), p.saves.duplicateSlot(moon, "slot2").error()})
+    EXPECT_EQ(refused, "a creature is on its way");
   EXPECT_EQ(p.saves.cartsWithSlots(), Ids{"moon"});
 }
 
