@@ -514,6 +514,31 @@ char roofOf(char house) {
   }
 }
 
+// What small frames close in is glass. It shines at night, for whoever draws that.
+void glaze(Picture& picture, int left, int top, int right, int bottom) {
+  constexpr uint8_t FRAME = 3;
+  constexpr size_t LARGEST = 32;
+  std::vector<std::pair<int, int>> pane;
+  std::vector<uint8_t> seen(size_t((right - left) * (bottom - top)));
+  auto visit = [&](int i, int j) {
+    if (i < left || j < top || i >= right || j >= bottom || picture.at(i, j) == FRAME) return;
+    if (uint8_t& known = seen[size_t((j - top) * (right - left) + i - left)]; !std::exchange(known, 1)) pane.emplace_back(i, j);
+  };
+  for (int j = top; j < bottom; ++j)
+    for (int i = left; i < right; ++i) {
+      pane.clear();
+      visit(i, j);
+      int lowest = j;
+      for (size_t n = 0; n < pane.size(); ++n) {
+        const auto [x, y] = pane[n];
+        lowest = std::max(lowest, y);
+        visit(x + 1, y), visit(x - 1, y), visit(x, y + 1), visit(x, y - 1);
+      }
+      if (pane.size() > LARGEST || lowest < j + 2) continue;
+      for (auto [x, y] : pane) picture.set(x, y, dyed('n', picture.at(x, y)));
+    }
+}
+
 void recolour(Scene& scene, int x, int y) {
   const char letter = scene.at(x, y);
   static const std::vector<Look> looks = gen1::outdoorLooks();
@@ -559,6 +584,7 @@ void recolour(Scene& scene, int x, int y) {
   for (int j = y * CELL; j < bottom; ++j)
     for (int i = x * CELL; i < (x + size.width) * CELL; ++i)
       if (uint8_t shade = scene.picture.at(i, j); shade < 4) scene.picture.set(i, j, dyed(roofOf(letter), shade));
+  glaze(scene.picture, x * CELL, bottom, (x + size.width) * CELL, bottom + WALL_ROWS);
 }
 
 std::vector<Look> caveLooks() { return gen2::looksOf("CAVES"); }
