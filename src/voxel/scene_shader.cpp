@@ -113,9 +113,10 @@ bool isPane(vec3 c) { return c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 &
 
 // Waves run towards the shore, where the foam lies.
 float foam(float shore) {
-  float run = fract(shore * 2.5 + uTime * 0.2 + 0.06 * wave(place.x / 70.0));
-  float crest = smoothstep(0.8, 0.94, run) * (1.0 - smoothstep(0.94, 1.0, run)) * (1.0 - shore);
-  return max(crest * 0.5, 0.75 * smoothstep(0.2, 0.05, shore + 0.05 * wave(uTime * 0.25 + place.x * 0.04 + place.y * 0.03)));
+  float wobble = 0.5 * wave(place.x / 23.0 + uTime * 0.05) + 0.5 * wave(place.y / 19.0 + place.x / 57.0);
+  float run = fract(shore * 1.4 + uTime * 0.18 + 0.12 * wobble);
+  float crest = smoothstep(0.6, 0.9, run) * (1.0 - smoothstep(0.92, 1.0, run)) * (1.0 - shore);
+  return max(crest * 0.45, 0.75 * smoothstep(0.28, 0.08, shore + 0.08 * wobble + 0.05 * wave(uTime * 0.25)));
 }
 // Of stars.
 float sparkle() {
