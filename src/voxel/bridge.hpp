@@ -7,6 +7,7 @@
 #include "gen3/session/game.hpp"
 #include "mods/handle.hpp"
 #include "render/renderer.hpp"
+#include "voxel/air.hpp"
 #include "voxel/decision.hpp"
 #include "voxel/frame.hpp"
 #include "voxel/frame_hooks.hpp"
@@ -45,6 +46,7 @@ struct Bridge {
   std::unique_ptr<Job> job;  // the landscape that is to come
   WholeMaps wholes;
   Quality quality;
+  Air air;
 
   const Preset& preset() const { return settings.preset(quality.tier); }
   double now() const { return clock.now(); }

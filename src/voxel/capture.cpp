@@ -107,7 +107,7 @@ Result<> capture(Bridge& b) {
 
   const Colour sky = skyOf(b, b.game.map.def.get()).bottom;
   if (!begin(view.ground, w, h, {sky.r, sky.g, sky.b, 1})) return fail("no canvas for the ground");
-  const auto corner = field->view->take({.w = w, .h = h, .panY = pan});
+  const auto corner = field->view->take({.w = w, .h = h, .panY = pan, .weather = !fallingOn(b, b.game.map.def.get())});
   if (!corner) return fail("no field camera this frame");
 
   Shot shot{.corner = *corner, .w = w, .h = h};

@@ -82,13 +82,4 @@ void failed(Bridge& b, std::string_view where, const std::string& error) {
   Logger::error("[%s] voxel world switched off for this session after repeated errors", b.mod.id);
 }
 
-// --- the sky
-
-SkyColours skyOf(Bridge& b, const gen3::MapDef* def) {
-  if (!b.outdoors(def)) return {};  // rooms stand in a black void
-  return {{.52f, .76f, .96f}, {.86f, .93f, .99f}};
-}
-
-double windOf(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? .9 : 0; }
-
 }  // namespace voxel

@@ -4,12 +4,11 @@
 #include <set>
 #include <string>
 
-#include "voxel/cells.hpp"
+#include "base/rooms.hpp"
 
 namespace gen3 {
 struct FieldPass;
-struct MapDef;
-}  // namespace gen3
+}
 
 namespace voxel {
 
@@ -34,11 +33,5 @@ std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass);  // what
 bool canHold(const Bridge& b);                                           // the last picture may stand in for one that cannot be drawn
 void tell(Bridge& b, std::string text, double seconds = 4);
 void failed(Bridge& b, std::string_view where, const std::string& error);
-
-struct SkyColours {
-  Colour top, bottom;
-};
-SkyColours skyOf(Bridge& b, const gen3::MapDef* def);
-double windOf(Bridge& b, const gen3::MapDef* def);  // px that the top of a tree sways
 
 }  // namespace voxel

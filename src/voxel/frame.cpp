@@ -66,6 +66,7 @@ Result<bool> drawFrame(Bridge& b) {
   aim(b, frame);
   if (!keepLand(b, frame)) return false;
   const std::vector<Stander> people = placePeople(b, frame);
+  leavePrints(b, frame, people);
   partGrass(b, frame, people);
   setPeople(b, frame, people);
   const Result<bool> drawn = drawPicture(b, frame);

@@ -32,7 +32,6 @@ struct Framing {
   std::optional<double> floor;  // under the focus; it follows softly
   WorldRect seen;               // of the ground, and in cells
   CellRect cells;
-  std::optional<double> wind;
   int width = 0, height = 0;  // of what is drawn in three dimensions
 
   struct Trail {

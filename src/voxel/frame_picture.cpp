@@ -30,15 +30,11 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
   const HeightGrid* grid = land.grid.get();
   const Settings& chosen = b.settings;
   const gen3::MapDef* def = frame.map.def.get();
-  const SkyColours sky = skyOf(b, def);
   const WorldRect seen = b.framing.seen;
-  double& wind = b.framing.wind ? *b.framing.wind : b.framing.wind.emplace(windOf(b, def));
-  wind += .02 * (windOf(b, def) - wind);
   SceneFrame out{
       .camera = camera,
       .time = b.now(),
-      .sky = {.top = sky.top, .bottom = sky.bottom},
-      .fog = {.colour = sky.bottom, .start = float(1.25 * camera.dist), .end = float(2.8 * camera.dist)},
+      .fog = {.start = float(1.25 * camera.dist), .end = float(2.8 * camera.dist)},
       .shadowTint = b.outdoors(def) ? UNDER_SKY : IN_A_ROOM,
       .light = chosen.sunShadows,
       .ground = b.view.ground,
@@ -50,7 +46,6 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
       .shiftX = float(land.shiftX),
       .shiftY = float(land.shiftY),
       .cull = WorldRect{seen.x1 - land.shiftX - 32, seen.y1 - land.shiftY - 64, seen.x2 - land.shiftX + 32, seen.y2 - land.shiftY + 32},
-      .wind = float(wind),
       .parters = frame.parters,
       .water = grid && grid->hasWater,
       .foam = chosen.waves && grid && grid->hasWater,
@@ -60,6 +55,7 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
       .xray = chosen.xray,
       .waterZ = float(WATER)};
   if (const auto dark = b.darkness()) out.dark = SceneFrame::Dark{float(frame.focus.x), float(frame.focus.y), float(*dark), chosen.caveFx};
+  fillAir(b, frame, out);
   return out;
 }
 

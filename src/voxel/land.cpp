@@ -11,8 +11,6 @@ namespace voxel {
 double Land::floor(double x, double y) const { return grid ? floorAt(*grid, x - shiftX, y - shiftY) : 0; }
 bool Land::inside(double x, double y) const { return grid && insideAt(*grid, x - shiftX, y - shiftY); }
 
-std::string sunKeyOf(Bridge&, const gen3::MapDef*) { return "noon"; }
-
 Look lookOf(Bridge& b, const gen3::MapDef* def) {
   const Settings& s = b.settings;
   return {s.heightScale, s.relief, s.sunShadows, s.roofs, s.falls, s.treeStyle, s.sunShadows ? sunKeyOf(b, def) : ""};
@@ -52,7 +50,7 @@ struct Baked {
 static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& tick) {
   if (!b.settings.sunShadows) return {};
   const bool outdoors = b.outdoors(map.def.get());
-  LightOptions options{.room = !outdoors && grid.room, .tick = tick};
+  LightOptions options{.sun = sunOf(sunKeyOf(b, map.def.get())), .room = !outdoors && grid.room, .tick = tick};
   if (!outdoors) options.sun = Sun{.1, .38};  // the room's own light, from high above its back wall
   bakeLight(grid, options);
   Baked light{b.g.newImage(lightImage(grid, tick)),
@@ -62,6 +60,7 @@ static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& 
 }
 
 void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built built) {
+  settleAir(b, *grid, built.map);
   b.land.grid = grid;
   b.land.shiftX = b.land.shiftY = 0;
   b.land.built = std::move(built);

@@ -6,8 +6,10 @@
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/map.hpp"
+#include "gen3/field/weather.hpp"
 #include "gen3/game/owner_fixture.hpp"
 #include "voxel/mod.hpp"
+#include "voxel/options.hpp"
 
 namespace gen3 {
 namespace {
@@ -55,8 +57,9 @@ struct DioramaTest : OwnerTest {
     const Value offered = game->loader->exports->get("voxel_world_gen3")[operation];
     return (*runtime.run(offered, {arguments.begin(), arguments.size()}))[0];
   }
+  Field& field() { return *Field::of(*game); }
   void go(const char* map, int x, int y) {
-    ASSERT_TRUE(Field::of(*game)->map->load(map, {.x = x, .y = y}));
+    ASSERT_TRUE(field().map->load(map, {.x = x, .y = y}));
     frames(120);
   }
   void choose(std::string_view option, const Value& value) {
@@ -108,17 +111,34 @@ TEST_F(DioramaTest, WhatOneAsksFor) {
   for (int number = 1; std::getline(all, wish, ';'); ++number) {
     std::istringstream words(wish);
     std::string edition, map, option;
-    int x = 0, y = 0;
+    int x = 0, y = 0, sky = -1;
     words >> edition >> map >> x >> y;
     if (std::exchange(running, edition) != edition) begin(edition);
     choose("mode", "MID");
     while (words >> option) {
       const size_t at = option.find('=');
       const std::string value = option.substr(at + 1);
+      if (option.starts_with("hour=")) {
+        clock.date += (std::stoll(value) - (clock.wall() / 3600 % 24) + 24) % 24 * 3600;
+        continue;
+      }
+      if (option.starts_with("weather=")) {
+        sky = std::stoi(value);
+        continue;
+      }
+      if (option == "all") {
+        for (const voxel::Option& row : voxel::OPTIONS)
+          if (row.choices[0].label.empty() && row.key != "perf" && row.key != "prebuild") choose(row.key, true);
+        for (auto [key, best] :
+             {std::pair("quality", "high"), {"daynight", "game"}, {"treeStyle", "rounded"}, {"solid", "3"}, {"rate", "full"}})
+          choose(key, best);
+        continue;
+      }
       choose(std::string_view(option).substr(0, at), value == "on" || value == "off" ? Value(value == "on") : Value(value));
     }
     go(map.c_str(), x, y);
-    draw(std::to_string(number) + "-" + map, 60);
+    if (sky >= 0) field().weatherOwner->apply(sky);
+    draw(std::to_string(number) + "-" + map, 150);
     const Value status = voxel("status"), stats = voxel("stats");
     std::cout << map << ": " << toText(status["why"]) << ' ' << toText(status["lastError"]) << " built in " << stats["mesh"].number()
               << " ms, drawn in " << stats["render"].number() << " ms\n";
