@@ -13,15 +13,26 @@ std::string with(std::string plan, int x, int y, std::string_view letters) {
   return plan;
 }
 
+// Nothing flowers in the shade of the trees.
+std::string mown(std::string plan) {
+  const size_t width = plan.find('\n', 1);
+  for (size_t i = 0; i + width < plan.size(); ++i)
+    if (plan[i] == 'f' && plan[i + width] == 'T') plan[i] = ',';
+  return plan;
+}
+
 std::string homeTownPlan() {
-  std::string plan = with(planOf("HOME_TOWN"), 2, 15, "yyy~p~");
+  std::string plan = with(mown(planOf("HOME_TOWN")), 2, 15, "yyy~p~");
+  plan = with(plan, 17, 12, ",s");       // beside the laboratory
   plan = with(plan, 13, 2, "^^^^^^^^");  // the orchard has grown over the path
   plan = with(plan, 12, 3, "s");         // and there is a bus stop
   return with(with(plan, 9, 12, "3"), 12, 16, "4");
 }
 
 std::string secondTownPlan() {
-  std::string plan = with(with(planOf("TOWN2_CITY"), 4, 17, "1"), 30, 17, "2");
+  std::string plan = mown(planOf("TOWN2_CITY"));
+  plan = with(with(plan, 3, 17, "1,"), 30, 17, ",,2");  // signs stand beside their houses
+  plan = with(with(with(plan, 8, 8, ",s"), 4, 8, ","), 4, 9, "l");
   plan = with(with(plan, 14, 13, "P"), 14, 16, "P");
   plan = with(with(plan, 40, 10, ".."), 40, 11, "..");  // to the cliff
   return with(with(plan, 19, 18, "$"), 22, 18, "$");    // two new street lamps
@@ -181,7 +192,7 @@ bed.night
                   {"LADY", 14, 3, 9, "queue"},
                   {"YOUNGSTER", 5, 10, 8, "counter"}},
        .signs = {{15, 6, "orchard"},
-                 {17, 12, "laboratory"},
+                 {18, 12, "laboratory"},
                  {5, 16, "pond"},
                  {12, 3, "stop"},
                  {8, 5, "letter_box"},
@@ -530,7 +541,7 @@ thinker.later
                   {"KEEPER", 27, 17, 10, "doorman"},
                   {"CYCLIST", 12, 18, 9, "postman"},
                   {"LADY", 14, 13, 4, "crosser", {}, 3}},
-       .signs = {{8, 8, "school"}, {23, 8, "gym"}, {10, 5, "school_bench"}, {6, 18, "shady_bench"}},
+       .signs = {{9, 8, "school"}, {23, 8, "gym"}, {10, 5, "school_bench"}, {6, 18, "shady_bench"}},
        .finds = {{35, 19, "ITEM_POTION"}},
        .talk = R"(
 school_bench

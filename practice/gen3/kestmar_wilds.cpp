@@ -184,7 +184,7 @@ TT,5678,,.......,9<=>,TT
 TT,,,,s,,,...,,f,,,,,,TT
 TT,ggggggg...ggggggg,,TT
 TT,ggggggg...ggggggg,,TT
-TT,,,,,f,,...,,,,,,ff,TT
+TT,,,,,,,,...,,,,,,,,,TT
 TTTTTTTTx...TTTTTTTTTTTT
 TTTTTTTTx...TTTTTTTTTTTT)",
        .type = 3,

@@ -138,6 +138,21 @@ constexpr std::string_view BOARD = R"(
    #.#    #.#
    #.#    #.#
    ###    ###)";
+constexpr std::string_view LETTER_BOX = R"(
+
+  #############
+ #...##......-+#
+ #..#..#.....-+#
+ #..#..#..##.-+#
+ #...##...##.-+#
+ #...........-+#
+ ###############
+      #-++#
+      #-++#
+      #-++#
+      #-++#
+      #-++#
+      #####)";
 constexpr std::string_view BENCH = R"(
 
 
@@ -151,9 +166,9 @@ constexpr std::string_view BENCH = R"(
  #............#
  #------------#
  ##############
-  #-#      #-#
-  #-#      #-#
-  ###      ###)";
+ #-#        #-#
+ #-#        #-#
+ ###        ###)";
 constexpr std::string_view SCREEN = R"(
  ##############
  #............#
@@ -225,21 +240,20 @@ constexpr std::string_view WHEEL = R"(
 
 constexpr std::string_view LAMP = R"(
 
-     ######
-     #-++-#
-     #----#
-     #-++-#
-     ######
-       ##
-       +#
-       +#
-       +#
-       +#
-       +#
-       +#
-       +#
-      +++#
-      ####)";
+    ######
+    #----#
+    #----#
+    #----#
+    ######
+      +#
+      +#
+      +#
+      +#
+      +#
+      +#
+      +#
+     +++#
+     ####)";
 constexpr std::string_view CLIFF_FACE = R"(
 -++-+++-+++#+++-
 ++++-++#+++--++-
@@ -311,14 +325,12 @@ struct Mark {
   std::array<Coat, 2> coats = {};  // what lies on that
   std::string_view like = {};      // or: ground as a patch would draw it
   std::string_view above = {};
-  char aboveDye = 0;
 };
 
 constexpr Mark OUTDOORS[] = {
     {'p', FLOOR, "PUDDLE", 0, {}, "SAND PUDDLE"},  {'~', FLOOR, "SHALLOW_WATER", 0, {}, "HOT_SPRINGS"},
     {'y', FLOOR, "SAND", 0, {}, "SAND"},           {'^', TURF, "NORMAL", ',', {}, {}, CROWN},
     {'P', FLOOR, "NORMAL", 0, {}, "PLANK_BRIDGE"}, {'O', DOOR, "CAVE_DOOR", 'R', {}, "CAVE_DOOR"},
-    {'$', WALL, "NORMAL", ',', {}, {}, LAMP, 'y'},
 };
 // Where grass can be mown: each kind and what is left of it.
 constexpr Mark KESTMAR_LAND[] = {
@@ -466,7 +478,7 @@ void add(Pair::Style& style) {
   for (const Mark& one : marksOf(KIND)) {
     std::erase_if(style.looks, [&](const Look& look) { return look.letter == one.letter; });
     style.looks.push_back({one.letter, one.code, mark<KIND>});
-    style.grounds.push_back({one.letter, one.behaviour, 3, one.above, one.aboveDye});
+    style.grounds.push_back({one.letter, one.behaviour, 3, one.above});
   }
 }
 
@@ -539,6 +551,14 @@ void glaze(Picture& picture, int left, int top, int right, int bottom) {
     }
 }
 
+// What a lamp stands on: it belongs to the path beside it.
+void roadside(Scene& scene, int x, int y) {
+  static const std::vector<Look> looks = gen1::outdoorLooks();
+  const bool paved = scene.at(x, y - 1) == '.' || scene.at(x, y + 1) == '.';
+  std::ranges::find(looks, paved ? '.' : ',', &Look::letter)->draw(scene, x, y);
+  if (paved) scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+}
+
 void recolour(Scene& scene, int x, int y) {
   const char letter = scene.at(x, y);
   static const std::vector<Look> looks = gen1::outdoorLooks();
@@ -561,10 +581,13 @@ void recolour(Scene& scene, int x, int y) {
           for (int k = 0; k < 4; ++k) scene.picture.set(i + k % 2, j + k / 2, dyed('r', k == 0 ? 0 : k == 3 ? 2 : 1));
       });
       return;
-    case 'm':
-      return dyeThing(scene, x, y, 'r');
+    case 'h':
+      return each([&](int i, int j, uint8_t shade) {
+        if (shade == 3) scene.picture.set(i, j, dyed('s', 3));
+      });
     case 'l':
-      return dyeThing(scene, x, y, 'y');
+      roadside(scene, x, y);
+      return stampDyed(scene, x, y, LAMP, 's');
     case 'r':
       return dyeThing(scene, x, y, 's');
     case 'z':
@@ -573,9 +596,9 @@ void recolour(Scene& scene, int x, int y) {
     default:
       break;
   }
-  if (letter == 's' || letter == 'b') {
+  if (letter == 's' || letter == 'b' || letter == 'm') {
     std::ranges::find(looks, ',', &Look::letter)->draw(scene, x, y);
-    return stampDyed(scene, x, y, letter == 's' ? BOARD : BENCH, 'w');
+    return stampDyed(scene, x, y, letter == 's' ? BOARD : letter == 'b' ? BENCH : LETTER_BOX, letter == 'm' ? 'r' : 'w');
   }
   Scene::Extent size = scene.extent(x, y);
   if (!size.width || gen1::HOUSES.find(letter) == std::string_view::npos) return;
@@ -657,14 +680,15 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   auto name = [&](std::string_view kestmar, std::string_view second) { return dunmere ? second : kestmar; };
   Pair::Style outdoors{name("nookton_outdoor", "general__isles"), gen1::outdoorLooks(), {}, "egbrws"};
   for (Look& look : outdoors.looks)
-    if (std::string_view("fomlrzsb").find(look.letter) != std::string_view::npos ||
+    if (std::string_view("fomlrzsbh").find(look.letter) != std::string_view::npos ||
         gen1::HOUSES.find(look.letter) != std::string_view::npos)
       look.draw = recolour;
   outdoors.looks.push_back({'R', ROCK, rocks});
   outdoors.looks.push_back({'@', WALL, cliff});
   outdoors.looks.push_back({'&', DOOR, cliff});
+  outdoors.looks.push_back({'$', WALL, roadside});
   outdoors.grounds = {{'g', "TALL_GRASS"}, {'w', "POND_WATER"}, {'q', "POND_WATER"}, {'v', "JUMP_SOUTH"},
-                      {'D', "WARP_DOOR"},  {'s', "SIGNPOST"},   {'&', "CAVE_DOOR"}};
+                      {'D', "WARP_DOOR"},  {'s', "SIGNPOST"},   {'&', "CAVE_DOOR"},  {'$', "NORMAL", 3, LAMP, 's'}};
   add<Outdoors>(outdoors);
   if (dunmere) {
     add<DunmereLand>(outdoors);

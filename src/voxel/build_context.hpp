@@ -16,7 +16,7 @@ struct CellStats {
 };
 
 struct RockColumn {  // of a block that is as deep as a house, but of rock
-  int top = 0, bottom = 0;
+  int bottom = 0;
   double h = 0;
 };
 struct CutOut {  // a thing that was cut out of the lawn around it: how many voxels, and how many columns and rows of them
@@ -48,8 +48,8 @@ class BuildContext {
   size_t voxel(int cx, int cy, int i, int j) const { return grid.at((cx - grid.x0) * PER + i, (cy - grid.y0) * PER + j); }
 
   // What the runs leave to the passes after them.
-  std::map<int, RockColumn> rockColumns;         // by column
-  std::unordered_map<uint64_t, CutOut> cutOuts;  // by `cellKey`
+  std::map<std::pair<int, int>, RockColumn> rockColumns;  // by column and first row
+  std::unordered_map<uint64_t, CutOut> cutOuts;           // by `cellKey`
   std::vector<float> crowns;  // of round trees whose art shapes them: how high they stand, like `H`; empty: not asked for
   std::map<std::tuple<int, int, double>, size_t> openRoofs;  // by first and last row and height: the one that may still grow
 

@@ -153,7 +153,7 @@ void raiseRun(BuildContext& b, const Run& run) {
       addRoof(b, run.cx, run.top, run.bottom, h);
     } else {  // a cliff, too shallow for a mountain
       markRock(b, run.cx, run.top, run.bottom);
-      b.rockColumns[run.cx] = {run.top, run.bottom, h};
+      b.rockColumns[{run.cx, run.top}] = {run.bottom, h};
     }
   }
   if (!options.indoor && b.hasArt() && (low || run.cells() <= 2))

@@ -42,11 +42,11 @@ void takeRockColumns(BuildContext& b) {
     for (int side : {1, -1})
       for (int n = 0; n < MOST; ++n) {
         const Cells place = cellsOf(roof);
-        const auto column = b.rockColumns.find(side > 0 ? place.x2 + 1 : place.x1 - 1);
+        const auto column = b.rockColumns.find({side > 0 ? place.x2 + 1 : place.x1 - 1, place.y1});
         if (column == b.rockColumns.end()) break;
         const RockColumn& rock = column->second;
-        if (rock.h != roof.h || rock.top != place.y1 || rock.bottom != place.y2) break;
-        clearRock(b, column->first, rock.top, rock.bottom);
+        if (rock.h != roof.h || rock.bottom != place.y2) break;
+        clearRock(b, column->first.first, place.y1, rock.bottom);
         b.rockColumns.erase(column);
         (side > 0 ? roof.x2 : roof.x1) += side * CELL;
       }
