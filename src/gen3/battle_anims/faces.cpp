@@ -7,7 +7,7 @@ namespace gen3 {
 struct Vision {
   std::string_view ground;
   float depth;
-  int most, step, rests;  // sixteenths, frames for each, frames
+  int most, step, rests, ends;  // sixteenths, frames for each, frames while it shows, and after it
 };
 static void appear(TaskFlow& f, const Vision& vision) {
   AnimPalette colors;
@@ -18,14 +18,11 @@ static void appear(TaskFlow& f, const Vision& vision) {
       f.frame();
       if (n % vision.step == 0) level += way;
     }
-    for (int left = way > 0 ? vision.rests : 1; left > 0; --left) f.frame();
+    for (int left = way > 0 ? vision.rests : vision.ends; left > 0; --left) f.frame();
   }
 }
-static void hearts(TaskFlow& f) {
-  appear(f, {"ATTRACT", 2, 16, 4, 141});
-  f.frame();
-}
-static void scaryFace(TaskFlow& f) { appear(f, {f.isFoe(f.target()) ? "SCARY_FACE_PLAYER" : "SCARY_FACE_OPPONENT", 850, 14, 2, 21}); }
+static void hearts(TaskFlow& f) { appear(f, {"ATTRACT", 2, 16, 4, 141, 2}); }
+static void scaryFace(TaskFlow& f) { appear(f, {f.isFoe(f.target()) ? "SCARY_FACE_PLAYER" : "SCARY_FACE_OPPONENT", 850, 14, 2, 21, 1}); }
 
 static void uproar(TaskFlow& f) {
   if (f.args[0] == 0 || f.args[0] == 1) f.deform(f.either(f.args[0]), "-12,8*4 20,-20*4 -8,12*4");

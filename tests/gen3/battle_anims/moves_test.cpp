@@ -17,7 +17,7 @@ struct Moves : host::Drawn {
     int frames = 0;
     for (; s.vm.active && frames < 2000; ++frames) {
       s.host.update(0);
-      if (frames == 25) s.draw();
+      if (frames % 16 == 9) s.draw();
     }
     EXPECT_LT(frames, AnimVm::WAIT_CAP) << move;
   }

@@ -9,6 +9,8 @@
 #include "gen3/battle/held_items.hpp"
 #include "gen3/battle/mod_battle.hpp"
 #include "gen3/battle/positions.hpp"
+#include "gen3/battle_anims/routines.hpp"
+#include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -460,6 +462,33 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     EXPECT_EQ(errors(), "");
     st.drop();
   }
+}
+
+// The example for animations: its rows run, and leave everybody where he stood.
+TEST_F(ModsPlay, GiveAMoveItsOwnAnimation) {
+  addFolder("shooting_star", "tests/mods/animation");
+  begin("brakken");
+  ASSERT_EQ(errors(), "");
+  const Gen3Compat compat(*game);
+  const Ref<Table> script = mod_battle::animScript(game->data.get(), &compat, 33);
+  ASSERT_TRUE(script);
+  AnimNames names;
+  addAnimations(names);
+  SeededRandom luck{1};
+  AnimVm vm{names, luck};
+  vm.launch(script, {});
+  size_t most = 0;
+  int frames = 0;
+  for (; vm.active && frames < 999; ++frames) {
+    vm.update();
+    size_t stars = 0;
+    for (size_t i = 0; i < vm.sprites.size(); ++i) stars += vm.sprites[i].active;
+    most = std::max(most, stars);
+  }
+  EXPECT_EQ(most, 3u);
+  EXPECT_GT(frames, 50);
+  EXPECT_LT(frames, 200);
+  EXPECT_EQ(vm.present[1].ox, 0);
 }
 
 }  // namespace gen3
