@@ -87,6 +87,7 @@ const CatalogData& Catalog::get(std::string_view version) {
     data.ready = data.kivvet->size() > 0;
   }
   data.catchRateItems = code_ ? code_("catchRateItems") : Value();
+  data.blankName = code_ ? code_("blankName") : Value();
   return data;
 }
 
@@ -113,12 +114,7 @@ std::vector<KnownMove> Catalog::movesOf(const CatalogData& data, const Value& de
   const Table* moves = dez["moves"].table();
   for (size_t i = 1; moves && i <= moves->length(); ++i) {
     const Value move = moves->get(double(i));
-    Value id = move;
-    if (move.isTable()) {
-      id = {};
-      for (const char* name : {"moveId", "id", "move", "name"})
-        if (id.isNone()) id = move[name];
-    }
+    const Value id = moveKey(move);
     if (id.isNone() || id == 0) continue;
     Value bonus;
     for (const char* name : {"ppUps", "ppUp", "ppBonuses"})

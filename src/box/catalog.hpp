@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "base/result.hpp"
 #include "base/table.hpp"
 
 namespace box {
@@ -17,6 +18,7 @@ struct CatalogData {  // what a cache lacks is an empty table
   Ref<Table> names, toNational, toSpecies, types, typeNames, stats, meta, abilities, abilityNames, battleMoves, locations;  // generation 3
   Ref<Table> kivvet, byNational;  // the older ones
   Value catchRateItems;           // by catch rate as text: the item that it becomes; none: nobody knows
+  Value blankName;                // of rows that the cartridge does not use
 
   Value speciesOf(int national) const { return (generation == 3 ? toSpecies : byNational)->get(national); }
   int nationalOf(const Value& species) const { return (generation == 3 ? toNational->get(species) : kivvet->get(species)["dex"]).whole(); }
@@ -44,6 +46,19 @@ class Catalog {
   const CatalogData& get(std::string_view version);
   void reset() { known_.clear(); }
 
+  // --- catalog_check.cpp
+  Ref<Table> describe(std::string_view version, const Value& dez);  // an entry's `display`
+  struct Check {
+    std::string fatal;               // empty: no more than `fixes` stands in its way
+    std::vector<std::string> fixes;  // what `repair` would do
+  };
+  Check check(std::string_view version, const Value& dez);
+  Result<Ref<Table>> repair(std::string_view version, const Value& dez);  // a copy
+  // May an entry go into a game of this edition? One that only needs repairs is refused as well, and has `fixes`.
+  Check compatible(const Value& entry, std::string_view version);
+  static bool knownItem(const CatalogData& data, const Value& item);
+
+  static Value moveKey(const Value& move);                        // of a record or a plain id; 0: an empty place
   static int levelOf(const CatalogData& data, const Value& dez);  // 0: nobody knows
   static uint32_t personalityOf(const Value& dez);
   static int experienceAt(const CatalogData& data, const Value& species, int level);

@@ -1,7 +1,7 @@
 #include "box/service.hpp"
 
-#include "base/guard.hpp"
 #include "base/save_serializer.hpp"
+#include "box/name_repair.hpp"
 #include "core/game_version.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
@@ -24,6 +24,13 @@ Result<> Service::open() {
   }
   state_ = stored->state, body_ = stored->text;
   open_ = true;
+  if (NameRepair::store(state_) && body_)
+    if (const auto text = SaveSerializer::encode(state_);
+        text && needs_.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))
+      body_ = *text;
+  for (const auto& [number, box] : *state_->get("boxes").table())  // nobody has seen it yet: the one time that it is written to
+    for (const auto& [slot, entry] : *box["mons"].table())
+      entry.table()->set("display", needs_.catalog.describe(entry["version"].text(), entry["dez"]));
   return {};
 }
 
@@ -72,8 +79,34 @@ Result<OpenSave> Service::read(const BoxSource& source) {
   const Table& save = *found.record;
   if (save.has("version") && !(save.get("version") == source.version)) return fail("The save's game does not match.");
   if (save.has("generation") && !(save.get("generation") == source.generation())) return fail("The save's generation does not match.");
-  if (source.generation() == 3 && saves.links.repairJapaneseNames) (void)guard([&] { saves.links.repairJapaneseNames(*found.record); });
+  if (source.generation() == 3) NameRepair::save(found.record);
   return OpenSave{source, found.record, std::move(found.text)};
+}
+
+auto Service::audit(const BoxSource& source, const std::vector<Value>& creatures) -> std::vector<AuditRow> {
+  std::vector<AuditRow> rows;
+  for (const Value& dez : creatures) {
+    auto check = needs_.catalog.check(source.version, dez);
+    if (!check.fatal.empty()) return {};
+    if (check.fixes.empty()) continue;
+    rows.push_back({std::string(needs_.catalog.describe(source.version, dez)->get("name").text()), std::move(check.fixes)});
+  }
+  return rows;
+}
+
+auto Service::audit(const BoxSource& source, const std::vector<PcRef>& refs) -> std::vector<AuditRow> {
+  const auto save = read(source);
+  std::vector<Value> creatures;
+  for (PcRef ref : refs)
+    if (save) creatures.push_back(Records::at(save->record, source.generation(), ref));
+  return audit(source, creatures);
+}
+
+auto Service::audit(const BoxSource& source, const std::vector<BoxRef>& refs) -> std::vector<AuditRow> {
+  std::vector<Value> creatures;
+  for (BoxRef ref : refs)
+    if (const Value entry = Store::at(*state_, ref); entry["generation"] == source.generation()) creatures.push_back(entry["dez"]);
+  return audit(source, creatures);
 }
 
 // --- writing

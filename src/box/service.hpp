@@ -2,7 +2,8 @@
 // together or neither. Refused or failed: everything is as it was, and the sentence is for the player.
 #pragma once
 
-#include "box/catalog.hpp"
+#include "box/conversion.hpp"
+#include "box/records.hpp"
 #include "box/store.hpp"
 #include "box/transaction.hpp"
 
@@ -20,6 +21,11 @@ struct OpenSave {
   BoxSource source;
   Ref<Table> record;
   std::string text;  // exactly as it lies on disk
+};
+
+struct Terms {
+  std::optional<std::string> seen{};  // the save as the page showed it: refused when it is another by now
+  bool repair = false;                // what a game could not have is mended on the way; else it is refused
 };
 
 class Service {
@@ -43,7 +49,20 @@ class Service {
   Result<> commit(const Store::State& next) { return commit(next, nullptr, nullptr); }
   Result<> commit(const Store::State& next, const OpenSave& before, const Ref<Table>& save) { return commit(next, &before, save); }
 
-  // --- in the warehouse (service_warehouse.cpp)
+  // --- between warehouse and saves (service_saves.cpp)
+  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms = {});
+  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms = {});
+  Result<> movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms = {});
+  Result<> deployPreset(const BoxSource& source, int index);
+  // What would be mended: the name of each creature that needs it, and how. Empty, too, where one is past mending.
+  struct AuditRow {
+    std::string name;
+    std::vector<std::string> fixes;
+  };
+  std::vector<AuditRow> audit(const BoxSource& source, const std::vector<PcRef>& refs);
+  std::vector<AuditRow> audit(const BoxSource& source, const std::vector<BoxRef>& refs);
+
+  // --- in the warehouse
   Result<> move(BoxRef from, BoxRef to) { return take(Store::move(*state_, from, to)); }
   Result<> rename(int box, std::string_view name) { return take(Store::rename(*state_, box, name)); }
   Result<> moveGroup(const std::vector<BoxRef>& refs, BoxRef to) { return take(Store::moveGroup(*state_, refs, to)); }
@@ -56,6 +75,13 @@ class Service {
  private:
   Result<> take(const Result<Store::State>& next) { return next ? commit(*next) : fail(next.error()); }
   Result<> commit(const Store::State& next, const OpenSave* before, const Ref<Table>& save);
+  std::vector<AuditRow> audit(const BoxSource& source, const std::vector<Value>& creatures);
+  void adoptArchives(Table& entry, Table& dez);
+  static Value depositorOf(const OpenSave& save);
+  static void depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
+  Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source);
+  Ref<Table> fitForParty(const Value& stored, const BoxSource& source);
+  Result<> intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source);
   Ref<Table> stamped(const OpenSave& before, const Ref<Table>& save, Table& next);
 
   Needs needs_;

@@ -1,5 +1,6 @@
 #include "shell/machine.hpp"
 
+#include "box/name_repair.hpp"
 #include "core/platform_motion.hpp"
 #include "launcher/machine_options.hpp"
 #include "shell/owners.hpp"
@@ -159,6 +160,7 @@ Machine::Machine(host::Host& host, const Start& start)
     const auto ended = transfers.recover();
     return ended ? Result<>() : fail(ended.error());
   };
+  saves.links.repairJapaneseNames = [](Table& save) { box::NameRepair::save(Ref<Table>(&save)); };
   saves.links.gen2 = gen2Options(*this);
   saves.links.gen3 = gen3Facts(*this);
   core::addCoreRows(options, pacing);

@@ -1,0 +1,23 @@
+// `Metadata`: what a page tells of a creature beside its name: whose it is, how strong, where it was met. Completes what
+// `Catalog::describe` began; what nobody recorded stays absent.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "box/catalog.hpp"
+
+namespace box {
+
+struct Metadata {
+  static constexpr std::string_view NATURES[] = {
+      "Hardy", "Lonely", "Brave",  "Adamant", "Naughty", "Bold",    "Docile", "Relaxed", "Impish", "Lax",   "Timid",   "Hasty", "Serious",
+      "Jolly", "Naive",  "Modest", "Mild",    "Quiet",   "Bashful", "Rash",   "Calm",    "Gentle", "Sassy", "Careful", "Quirky"};
+  static void describe(const CatalogData& data, const Value& dez, Table& display);
+  struct Row {
+    std::string label, value;
+  };
+  static std::vector<Row> summary(const Value& entry);
+};
+
+}  // namespace box

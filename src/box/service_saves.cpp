@@ -1,0 +1,261 @@
+// Creatures on their way between a save and the warehouse, and about in a save.
+#include "box/records.hpp"
+#include "box/service.hpp"
+#include "box/trainer_identity.hpp"
+
+namespace box {
+namespace {
+
+constexpr const char* FULL_PC_BOX = "That PC box does not have enough room.";
+
+bool sameBirth(const Value& one, const Value& other, int generation) {
+  if (generation != 3) return one["species"] == other["species"];
+  for (const char* stat : {"hp", "atk", "def", "spe", "spa", "spd"})
+    if (one["ivs"][stat].whole() != other["ivs"][stat].whole()) return false;
+  return true;
+}
+
+// Who was here before and comes back: the id under which it left. None: nobody, or nobody can tell which.
+std::optional<Value> comesBack(const Table& state, int generation, const Value& dez) {
+  const std::string identity = Records::identity(generation, dez);
+  const Table* gone = state.get("departures").table();
+  if (identity.empty() || !gone) return {};
+  std::vector<Value> ids, born;
+  for (const auto& [id, departure] : *gone) {
+    const Value entry = departure["entry"];
+    if (!(departure["identity"] == identity) || !(entry["generation"] == generation)) continue;
+    ids.push_back(id);
+    if (sameBirth(entry["dez"], dez, generation)) born.push_back(id);
+  }
+  if (ids.size() > 1) ids = born;  // plain ones that were converted may have one personality
+  return ids.size() == 1 ? std::optional(ids[0]) : std::nullopt;
+}
+
+void writeStats(Table& dez, const Value& display) {
+  for (const char* field : {"level", "attack", "defense", "speed", "spAtk", "spDef"}) dez.set(field, display[field]);
+  dez.set("maxHp", display["hp"]), dez.set("hp", display["hp"]);
+}
+
+}  // namespace
+
+// --- into the warehouse
+
+// Forms that a record brings with it, from a game that kept them for it, lie in the entry from now on.
+void Service::adoptArchives(Table& entry, Table& dez) {
+  const Value brought = dez.get("archives");
+  dez.set("archives", {});
+  if (!brought.isTable()) return;
+  const Ref<Table> archives = shallowCopy(entry.get("archives"));
+  for (const auto& [i, form] : *brought.table()) {
+    const Ref<Table> kept = shallowCopy(form);
+    kept->set("id", entry.get("id")), kept->set("archives", {});
+    kept->set("display", needs_.catalog.describe(form["version"].text(), form["dez"]));
+    archives->append(kept);
+  }
+  entry.set("archives", archives);
+}
+
+Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms) {
+  if (refs.empty()) return fail("Select Kivvet to deposit.");
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  if (terms.seen && *terms.seen != save->text) return fail("That save changed. Reload before transferring.");
+  const int generation = source.generation();
+  const auto left = Records::remove(save->record, generation, refs);
+  if (!left) return fail(left.error());
+
+  Draft next(*state_);
+  for (PcRef ref : refs) {
+    const auto slot = Store::free(next.root(), box);
+    if (!slot) return fail("That Box does not have enough room.");
+    Ref<Table> dez = deepCopy(Records::at(save->record, generation, ref)).table();
+    if (terms.repair) {
+      auto mended = needs_.catalog.repair(source.version, dez);
+      if (!mended) return fail(mended.error());
+      dez = *mended;
+    }
+    if (ref.party) Records::enterBox(needs_.catalog.get(source.version), *dez);
+    const auto check = needs_.catalog.compatible(table({{"generation", generation}, {"dez", dez}}), source.version);
+    if (!check.fatal.empty()) return fail(check.fatal);
+
+    const auto known = comesBack(next.root(), generation, dez);
+    const Ref<Table> entry = known ? shallowCopy(next.root().get("departures").table()->get(*known)["entry"]) : table();
+    if (known)
+      next.part("departures").set(*known, {});
+    else
+      entry->set("id", next.takeId());
+    adoptArchives(*entry, *dez);
+    entry->set("version", source.version), entry->set("generation", generation);
+    entry->set("slotId", source.slotId), entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
+    entry->set("dez", dez), entry->set("display", needs_.catalog.describe(source.version, dez));
+    if (generation == 3) entry->set("depositorId", depositorOf(*save));
+    next.put({box, *slot}, entry);
+  }
+  return commit(next.done(), *save, *left);
+}
+
+Value Service::depositorOf(const OpenSave& save) {
+  Value id = save.record->get("trainerId"), secret = save.record->get("secretId");
+  if (id.isNone()) id = save.record->get("player")["trainerId"];
+  if (secret.isNone()) secret = save.record->get("player")["secretId"];
+  const auto packed = secret.isNone() ? std::nullopt : TrainerIdentity::packed(id, secret);
+  return packed ? Value(*packed) : Value();
+}
+
+// --- out of it
+
+void Service::depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source) {
+  const std::string identity = Records::identity(source.generation(), dez);
+  next.part("departures")
+      .set(entry["id"], table({{"entry", entry}, {"identity", identity.empty() ? Value() : Value(identity)}, {"path", source.path}}));
+  next.put(place, {});
+}
+
+// The entry as the other game has it; what it was lies among its earlier forms.
+Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& source) {
+  const auto dez = Conversion::convert(entry, needs_.catalog.get(entry->get("version").text()), needs_.catalog.get(source.version));
+  if (!dez) return fail(std::string(entry->get("display")["name"].text("This Kivvet")) + ": " + dez.error().message);
+  const Ref<Table> next = shallowCopy(entry), was = shallowCopy(entry), archives = shallowCopy(entry->get("archives"));
+  was->set("archives", {});
+  archives->append(was);
+  next->set("archives", archives);
+  next->set("version", source.version), next->set("generation", source.generation()), next->set("dez", *dez);
+  next->set("display", needs_.catalog.describe(source.version, *dez));
+  next->set("gciRaw", {}), next->set("gciOriginal", {});
+  return next;
+}
+
+Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms) {
+  if (refs.empty()) return fail("Select Kivvet to withdraw.");
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  Draft next(*state_);
+  std::vector<Value> leaving;
+  for (BoxRef ref : refs) {
+    Ref<Table> entry = next.at(ref).table();  // who was taken in this call has left already
+    if (!entry) return fail("A selected Box Kivvet is missing.");
+    if (!(entry->get("generation") == source.generation())) {
+      auto other = converted(entry, source);
+      if (!other) return fail(other.error());
+      entry = *other;
+    }
+    if (terms.repair) {
+      const auto mended = needs_.catalog.repair(source.version, entry->get("dez"));
+      if (!mended) return fail(mended.error());
+      entry = shallowCopy(entry);
+      entry->set("dez", *mended), entry->set("display", needs_.catalog.describe(source.version, *mended));
+    }
+    const auto check = needs_.catalog.compatible(entry, source.version);
+    if (!check.fatal.empty()) return fail(check.fatal);
+    leaving.push_back(entry->get("dez"));
+    depart(next, ref, entry, leaving.back(), source);
+  }
+  const auto filled = Records::insert(save->record, source.generation(), pcBox, leaving);
+  return filled ? commit(next.done(), *save, *filled) : fail(filled.error());
+}
+
+// A creature of the warehouse, fit for a party. Null: its game's tables are not here.
+Ref<Table> Service::fitForParty(const Value& stored, const BoxSource& source) {
+  const Ref<Table> dez = deepCopy(stored).table(), display = needs_.catalog.describe(source.version, stored);
+  if (source.generation() == 3) {
+    if (display->get("hp").isNone()) return nullptr;
+    writeStats(*dez, display);
+    return dez;
+  }
+  const Value stats = display->get("stats"), most = stats["hp"];
+  if (most.isNone()) return nullptr;
+  dez->set("stats", deepCopy(stats)), dez->set("maxHp", most);
+  dez->set("hp", std::min(dez->get("hp").number(most.number()), most.number()));
+  if (source.generation() == 2) Records::leaveBox(needs_.catalog.get(source.version), *dez);
+  return dez;
+}
+
+Result<> Service::deployPreset(const BoxSource& source, int index) {
+  const Value team = state_->get("presets")[index]["ids"];
+  if (!team.isTable()) return fail("Choose a saved team.");
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  const Ref<Table> filled = deepCopy(save->record).table();
+  Table& party = Records::party(*filled);
+  if (party.length() + team.table()->length() > Records::PARTY) return fail("The party needs room for the entire team.");
+  Draft next(*state_);
+  for (int i = 1; !team[i].isNone(); ++i) {
+    const auto member = Store::find(next.root(), team[i]);
+    if (!member) return fail("A preset member is currently outside Box storage.");
+    const auto check = needs_.catalog.compatible(member->entry, source.version);
+    if (!check.fatal.empty()) return fail(check.fatal);
+    if (member->entry["dez"]["isEgg"].truthy()) return fail("Hatch eggs before deploying a team.");
+    const Ref<Table> dez = fitForParty(member->entry["dez"], source);
+    if (!dez) return fail("Import complete species data before deploying this team.");
+    party.append(dez);
+    if (source.generation() == 2) Records::clearMail(*filled, int(party.length()));
+    Records::registerReceived(*filled, source.generation(), dez);
+    depart(next, member->place, member->entry, dez, source);
+  }
+  return commit(next.done(), *save, filled);
+}
+
+// --- about in a save
+
+Result<> Service::intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source) {
+  Table& party = Records::party(save);
+  if (party.length() + moved.size() > Records::PARTY) return fail("The party is full.");
+  for (const Ref<Table>& dez : moved) {
+    const bool complete = std::ranges::all_of(std::array{"level", "hp", "maxHp", "attack"}, [&](const char* f) { return dez->has(f); });
+    if (source.generation() == 3 && !complete) {
+      const Ref<Table> display = needs_.catalog.describe(source.version, dez);
+      if (display->get("hp").isNone()) return fail("Import complete species data before moving this Kivvet to the party.");
+      writeStats(*dez, display);
+    }
+    party.append(dez);
+    if (source.generation() == 2) Records::clearMail(save, int(party.length()));
+  }
+  return {};
+}
+
+static Result<> intoBox(Table& save, int generation, const std::vector<Ref<Table>>& moved, PcRef target) {
+  Table& places = Records::openBox(save, generation, target.box);
+  const int slots = Records::slotCount(generation);
+  if (generation == 3) {
+    for (const Ref<Table>& dez : moved) {
+      int tried = 0, slot = target.index;
+      for (; tried < slots && !Records::inSlot(Ref<Table>(&places), slot).isNone(); ++tried) slot = slot % slots + 1;
+      if (tried == slots) return fail(FULL_PC_BOX);
+      places.set(slot, dez);
+    }
+    return {};
+  }
+  std::vector<Value> row;
+  for (size_t i = 1; i <= places.length(); ++i) row.push_back(places.get(double(i)));
+  if (row.size() + moved.size() > size_t(slots)) return fail(FULL_PC_BOX);
+  row.insert(row.begin() + std::min<ptrdiff_t>(target.index - 1, ptrdiff_t(row.size())), moved.begin(), moved.end());
+  places.clear();
+  for (const Value& dez : row) places.append(dez);
+  return {};
+}
+
+Result<> Service::movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms) {
+  if (refs.empty()) return fail("Select Kivvet to move.");
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  if (terms.seen && *terms.seen != save->text) return fail("That save changed. Reload before moving.");
+  const int generation = source.generation();
+  const bool place =
+      target.box >= 1 && target.box <= Records::boxCount(generation) && target.index >= 1 && target.index <= Records::slotCount(generation);
+  if (!target.party && !place) return fail("Choose a valid destination PC box.");
+  const CatalogData& data = needs_.catalog.get(source.version);
+  std::vector<Ref<Table>> moved;
+  for (PcRef ref : refs) {
+    const Value dez = Records::at(save->record, generation, ref);
+    if (dez.isNone()) return fail("A selected Kivvet is missing.");
+    moved.emplace_back(deepCopy(dez).table());
+    if (target.party && !ref.party) Records::leaveBox(data, *moved.back());
+    if (!target.party && ref.party) Records::enterBox(data, *moved.back());
+  }
+  const auto next = Records::remove(save->record, generation, refs);
+  if (!next) return fail(next.error());
+  const auto done = target.party ? intoParty(**next, moved, source) : intoBox(**next, generation, moved, target);
+  return done ? commit(state_, *save, *next) : done;
+}
+
+}  // namespace box
