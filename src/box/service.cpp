@@ -14,23 +14,23 @@ int BoxSource::generation() const {
 }
 
 Result<> Service::open() {
-  const auto ended = needs_.transfers.recover();
+  const auto ended = needs.transfers.recover();
   if (!ended) return fail(ended.error());
   recoveryNotice = ended->notice;
-  auto stored = Store::load(needs_.fs);
+  auto stored = Store::load(needs.fs);
   if (!stored) {  // its backup lies beside it: he can look there
-    const std::string folder = needs_.fs.hostPath("box");
+    const std::string folder = needs.fs.hostPath("box");
     return fail(stored.error() + (folder.empty() ? "" : " (" + folder + ")"));
   }
   state_ = stored->state, body_ = stored->text;
   open_ = true;
   if (NameRepair::store(state_) && body_)
     if (const auto text = SaveSerializer::encode(state_);
-        text && needs_.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))
+        text && needs.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))
       body_ = *text;
   for (const auto& [number, box] : *state_->get("boxes").table())  // nobody has seen it yet: the one time that it is written to
     for (const auto& [slot, entry] : *box["mons"].table())
-      entry.table()->set("display", needs_.catalog.describe(entry["version"].text(), entry["dez"]));
+      entry.table()->set("display", needs.catalog.describe(entry["version"].text(), entry["dez"]));
   return {};
 }
 
@@ -42,7 +42,7 @@ static std::string labelled(std::string_view owner, const save::SlotListing& slo
 
 std::vector<BoxSource> Service::sources() {
   std::vector<BoxSource> found;
-  save::SaveData& saves = needs_.saves;
+  save::SaveData& saves = needs.saves;
   for (const core::Edition& edition : core::GameVersion::editions()) {
     const save::Scope scope = saves.edition(edition.id);
     for (const save::SlotListing& slot : saves.listSlots(scope))
@@ -62,14 +62,14 @@ std::vector<BoxSource> Service::sources() {
 }
 
 Result<OpenSave> Service::read(const BoxSource& source) {
-  save::SaveData& saves = needs_.saves;
+  save::SaveData& saves = needs.saves;
   if (!core::GameVersion::find(source.version)) return fail("Choose a save.");
   if (!source.cartId.empty() && saves.slotSealBroken(saves.cart(source.cartId), source.slotId)) return fail("This save's seal is broken.");
   const auto trading = saves.tradePending(source.path);
   if (!trading) return fail(trading.error());
   if (*trading) return fail("Finish this save's pending online trade before using Box.");
 
-  const save::StagedFile file(needs_.fs, source.path);
+  const save::StagedFile file(needs.fs, source.path);
   auto found = file.read();
   if (!found.copy.empty()) {  // a transfer asks for the main file
     file.heal(found);
@@ -86,10 +86,10 @@ Result<OpenSave> Service::read(const BoxSource& source) {
 auto Service::audit(const BoxSource& source, const std::vector<Value>& creatures) -> std::vector<AuditRow> {
   std::vector<AuditRow> rows;
   for (const Value& dez : creatures) {
-    auto check = needs_.catalog.check(source.version, dez);
+    auto check = needs.catalog.check(source.version, dez);
     if (!check.fatal.empty()) return {};
     if (check.fixes.empty()) continue;
-    rows.push_back({std::string(needs_.catalog.describe(source.version, dez)->get("name").text()), std::move(check.fixes)});
+    rows.push_back({std::string(needs.catalog.describe(source.version, dez)->get("name").text()), std::move(check.fixes)});
   }
   return rows;
 }
@@ -113,7 +113,7 @@ auto Service::audit(const BoxSource& source, const std::vector<BoxRef>& refs) ->
 
 // The save as it goes to disk, with a mark of its own in `meta`, and its link in the warehouse.
 Ref<Table> Service::stamped(const OpenSave& before, const Ref<Table>& save, Table& next) {
-  save::SaveData& saves = needs_.saves;
+  save::SaveData& saves = needs.saves;
   const BoxSource& source = before.source;
   const std::string scope = source.cartId.empty() ? source.version : "cart_" + source.cartId;
   std::string id(save::playthroughIdOf(*save));
@@ -123,7 +123,7 @@ Ref<Table> Service::stamped(const OpenSave& before, const Ref<Table>& save, Tabl
   Ref<Table> written = shallowCopy(save), meta = shallowCopy(save->get("meta"));
   written->set("meta", meta);
   meta->set("playthroughId", id);
-  meta->set("savedAt", double(needs_.clock.wall()));
+  meta->set("savedAt", double(needs.clock.wall()));
   meta->set(save::TRANSFER, saves.newPlaythroughId());
   const Value cart = source.cartId.empty() ? Value() : Value(source.cartId);
   if (!cart.isNone()) meta->set("cartId", cart);
@@ -141,7 +141,7 @@ Result<> Service::commit(const Store::State& changed, const OpenSave* before, co
   if (!open_) return fail("Box storage could not be read.");
   const Store::State next = shallowCopy(changed);
   const Ref<Table> written = before ? stamped(*before, save, *next) : nullptr;
-  next->set("savedAt", double(needs_.clock.wall()));
+  next->set("savedAt", double(needs.clock.wall()));
   if (auto sound = StoreCheck::state(next); !sound) return sound;
   const auto text = SaveSerializer::encode(next);
   if (!text) return fail(text.error());
@@ -151,7 +151,7 @@ Result<> Service::commit(const Store::State& changed, const OpenSave* before, co
     if (!saveText) return fail(saveText.error());
     jobs.push_back({.path = before->source.path, .before = before->text, .after = *saveText});
   }
-  if (auto done = needs_.transfers.commit(jobs); !done) return done;
+  if (auto done = needs.transfers.commit(jobs); !done) return done;
   state_ = next, body_ = *text;
   return {};
 }

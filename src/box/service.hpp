@@ -37,7 +37,8 @@ class Service {
     Transaction& transfers;
     host::Clock& clock;
   };
-  explicit Service(const Needs& needs) : needs_(needs) {}
+  explicit Service(const Needs& given) : needs(given) {}
+  const Needs needs;  // `TrainerIdSync` works with the same
 
   // Reads the warehouse again. Until it has succeeded once, it is empty and takes nothing.
   Result<> open();
@@ -71,6 +72,9 @@ class Service {
     return take(Store::mark(*state_, refs, markings, tags));
   }
   Result<> preset(std::string_view name, const std::vector<BoxRef>& refs) { return take(Store::preset(*state_, name, refs)); }
+  // How to put things in order (service_warehouse.cpp). `target`: "box" or "pc"; `index` 0: a new one.
+  Result<> saveOrganizer(std::string_view name, std::string_view target, const Value& config, int index = 0);
+  Result<> deleteOrganizer(int index);
 
  private:
   Result<> take(const Result<Store::State>& next) { return next ? commit(*next) : fail(next.error()); }
@@ -84,7 +88,6 @@ class Service {
   Result<> intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source);
   Ref<Table> stamped(const OpenSave& before, const Ref<Table>& save, Table& next);
 
-  Needs needs_;
   Store::State state_ = Store::empty();
   std::optional<std::string> body_;  // the file that `state_` is
   bool open_ = false;

@@ -49,7 +49,7 @@ void Service::adoptArchives(Table& entry, Table& dez) {
   for (const auto& [i, form] : *brought.table()) {
     const Ref<Table> kept = shallowCopy(form);
     kept->set("id", entry.get("id")), kept->set("archives", {});
-    kept->set("display", needs_.catalog.describe(form["version"].text(), form["dez"]));
+    kept->set("display", needs.catalog.describe(form["version"].text(), form["dez"]));
     archives->append(kept);
   }
   entry.set("archives", archives);
@@ -70,12 +70,12 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
     if (!slot) return fail("That Box does not have enough room.");
     Ref<Table> dez = deepCopy(Records::at(save->record, generation, ref)).table();
     if (terms.repair) {
-      auto mended = needs_.catalog.repair(source.version, dez);
+      auto mended = needs.catalog.repair(source.version, dez);
       if (!mended) return fail(mended.error());
       dez = *mended;
     }
-    if (ref.party) Records::enterBox(needs_.catalog.get(source.version), *dez);
-    const auto check = needs_.catalog.compatible(table({{"generation", generation}, {"dez", dez}}), source.version);
+    if (ref.party) Records::enterBox(needs.catalog.get(source.version), *dez);
+    const auto check = needs.catalog.compatible(table({{"generation", generation}, {"dez", dez}}), source.version);
     if (!check.fatal.empty()) return fail(check.fatal);
 
     const auto known = comesBack(next.root(), generation, dez);
@@ -87,7 +87,7 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
     adoptArchives(*entry, *dez);
     entry->set("version", source.version), entry->set("generation", generation);
     entry->set("slotId", source.slotId), entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
-    entry->set("dez", dez), entry->set("display", needs_.catalog.describe(source.version, dez));
+    entry->set("dez", dez), entry->set("display", needs.catalog.describe(source.version, dez));
     if (generation == 3) entry->set("depositorId", depositorOf(*save));
     next.put({box, *slot}, entry);
   }
@@ -113,14 +113,14 @@ void Service::depart(Draft& next, BoxRef place, const Value& entry, const Value&
 
 // The entry as the other game has it; what it was lies among its earlier forms.
 Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& source) {
-  const auto dez = Conversion::convert(entry, needs_.catalog.get(entry->get("version").text()), needs_.catalog.get(source.version));
+  const auto dez = Conversion::convert(entry, needs.catalog.get(entry->get("version").text()), needs.catalog.get(source.version));
   if (!dez) return fail(std::string(entry->get("display")["name"].text("This Kivvet")) + ": " + dez.error().message);
   const Ref<Table> next = shallowCopy(entry), was = shallowCopy(entry), archives = shallowCopy(entry->get("archives"));
   was->set("archives", {});
   archives->append(was);
   next->set("archives", archives);
   next->set("version", source.version), next->set("generation", source.generation()), next->set("dez", *dez);
-  next->set("display", needs_.catalog.describe(source.version, *dez));
+  next->set("display", needs.catalog.describe(source.version, *dez));
   next->set("gciRaw", {}), next->set("gciOriginal", {});
   return next;
 }
@@ -140,12 +140,12 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
       entry = *other;
     }
     if (terms.repair) {
-      const auto mended = needs_.catalog.repair(source.version, entry->get("dez"));
+      const auto mended = needs.catalog.repair(source.version, entry->get("dez"));
       if (!mended) return fail(mended.error());
       entry = shallowCopy(entry);
-      entry->set("dez", *mended), entry->set("display", needs_.catalog.describe(source.version, *mended));
+      entry->set("dez", *mended), entry->set("display", needs.catalog.describe(source.version, *mended));
     }
-    const auto check = needs_.catalog.compatible(entry, source.version);
+    const auto check = needs.catalog.compatible(entry, source.version);
     if (!check.fatal.empty()) return fail(check.fatal);
     leaving.push_back(entry->get("dez"));
     depart(next, ref, entry, leaving.back(), source);
@@ -156,7 +156,7 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
 
 // A creature of the warehouse, fit for a party. Null: its game's tables are not here.
 Ref<Table> Service::fitForParty(const Value& stored, const BoxSource& source) {
-  const Ref<Table> dez = deepCopy(stored).table(), display = needs_.catalog.describe(source.version, stored);
+  const Ref<Table> dez = deepCopy(stored).table(), display = needs.catalog.describe(source.version, stored);
   if (source.generation() == 3) {
     if (display->get("hp").isNone()) return nullptr;
     writeStats(*dez, display);
@@ -166,7 +166,7 @@ Ref<Table> Service::fitForParty(const Value& stored, const BoxSource& source) {
   if (most.isNone()) return nullptr;
   dez->set("stats", deepCopy(stats)), dez->set("maxHp", most);
   dez->set("hp", std::min(dez->get("hp").number(most.number()), most.number()));
-  if (source.generation() == 2) Records::leaveBox(needs_.catalog.get(source.version), *dez);
+  if (source.generation() == 2) Records::leaveBox(needs.catalog.get(source.version), *dez);
   return dez;
 }
 
@@ -182,7 +182,7 @@ Result<> Service::deployPreset(const BoxSource& source, int index) {
   for (int i = 1; !team[i].isNone(); ++i) {
     const auto member = Store::find(next.root(), team[i]);
     if (!member) return fail("A preset member is currently outside Box storage.");
-    const auto check = needs_.catalog.compatible(member->entry, source.version);
+    const auto check = needs.catalog.compatible(member->entry, source.version);
     if (!check.fatal.empty()) return fail(check.fatal);
     if (member->entry["dez"]["isEgg"].truthy()) return fail("Hatch eggs before deploying a team.");
     const Ref<Table> dez = fitForParty(member->entry["dez"], source);
@@ -203,7 +203,7 @@ Result<> Service::intoParty(Table& save, const std::vector<Ref<Table>>& moved, c
   for (const Ref<Table>& dez : moved) {
     const bool complete = std::ranges::all_of(std::array{"level", "hp", "maxHp", "attack"}, [&](const char* f) { return dez->has(f); });
     if (source.generation() == 3 && !complete) {
-      const Ref<Table> display = needs_.catalog.describe(source.version, dez);
+      const Ref<Table> display = needs.catalog.describe(source.version, dez);
       if (display->get("hp").isNone()) return fail("Import complete species data before moving this Kivvet to the party.");
       writeStats(*dez, display);
     }
@@ -243,7 +243,7 @@ Result<> Service::movePC(const BoxSource& source, const std::vector<PcRef>& refs
   const bool place =
       target.box >= 1 && target.box <= Records::boxCount(generation) && target.index >= 1 && target.index <= Records::slotCount(generation);
   if (!target.party && !place) return fail("Choose a valid destination PC box.");
-  const CatalogData& data = needs_.catalog.get(source.version);
+  const CatalogData& data = needs.catalog.get(source.version);
   std::vector<Ref<Table>> moved;
   for (PcRef ref : refs) {
     const Value dez = Records::at(save->record, generation, ref);

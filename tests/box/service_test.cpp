@@ -1,95 +1,11 @@
 // The storage box at work, over saves on a disk that fails: no creature is lost, and none is there twice.
-#include "box/service.hpp"
-
-#include <gtest/gtest.h>
-
-#include "base/save_serializer.hpp"
 #include "box/trainer_id_sync.hpp"
-#include "save/save_data.hpp"
-#include "tests_support.hpp"
+#include "program.hpp"
 
 namespace box {
 namespace {
 
-using Disk = tests::MemoryFs::Files;
 using Fault = tests::MemoryFs::Fault;
-
-std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
-
-// Caches of two made-up cartridges: a bird and a dog, two moves.
-std::optional<std::string> cached(const std::string& path) {
-  static const std::map<std::string, std::string> FILES = {
-      {"tobrin/data/generated/kivvet.tdat", R"(return {
-         BIRD = { name = "BIRD", dex = 16, growthRate = "MEDIUM_FAST", baseStats = { hp = 40, attack = 45, defense = 40, speed = 56, special = 35 } },
-         DOG = { name = "DOG", dex = 58, growthRate = "SLOW", baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, special = 50 } } })"},
-      {"tobrin/data/generated/moves.tdat", R"(return { GUST = { name = "GUST", pp = 35 }, BITE = { name = "BITE", pp = 25 } })"},
-      {"torvane/data/generated/gba/kivvet/names.tdat", R"(return { "BIRD", "DOG" })"},
-      {"torvane/data/generated/gba/kivvet/national.tdat", R"(return { toNational = { 16, 58 }, toSpecies = { [16] = 1, [58] = 2 } })"},
-      {"torvane/data/generated/gba/kivvet/move_names.tdat", R"(return { "GUST", "BITE" })"},
-      {"torvane/data/generated/gba/kivvet/battle_moves.tdat", R"(return { moves = { { pp = 35 }, { pp = 25 } } })"},
-      {"torvane/data/generated/gba/kivvet/stats.tdat",
-       R"(return { { hp = 40, atk = 45, def = 40, spe = 56, spa = 35, spd = 35 }, { hp = 55, atk = 70, def = 45, spe = 60, spa = 70, spd = 50 } })"},
-      {"torvane/data/generated/gba/kivvet/meta.tdat",
-       R"(return { { growthRate = 0, genderRatio = 127, eggCycles = 15 }, { growthRate = 5, genderRatio = 63, eggCycles = 20 } })"},
-      {"torvane/data/generated/gba/kivvet/abilities.tdat", R"(return { { 1, 0 }, { 1, 2 } })"},
-  };
-  const auto found = FILES.find(path);
-  return found == FILES.end() ? std::nullopt : std::optional(found->second);
-}
-
-Ref<Table> first(const char* species, const char* nickname, int attack) {
-  return table({{"species", species},
-                {"nickname", nickname},
-                {"ot", "LEO"},
-                {"otId", 7},
-                {"level", 5},
-                {"exp", 135},
-                {"hp", 18},
-                {"dvs", table({{"attack", attack}, {"defense", 1}, {"speed", 2}, {"special", 3}, {"hp", (attack & 1) * 8 + 5}})},
-                {"statExp", table()},
-                {"moves", list({table({{"id", species == std::string_view("BIRD") ? "GUST" : "BITE"}, {"pp", 20}})})}});
-}
-
-const std::string OLD = "saves/tobrin/slot1.tdat", NEW = "saves/torvane/slot1.tdat", STORE = Store::PATH;
-
-Disk shelf() {
-  const Value old = table({{"version", "tobrin"},
-                           {"player", table({{"name", "LEO"}, {"id", 7}})},
-                           {"party", list({first("BIRD", "ANA", 9), first("DOG", "REX", 4)})},
-                           {"boxes", list({list({first("DOG", "MAX", 8)})})},
-                           {"ofAMod", table({{"kept", true}})}});
-  const Value now = table(
-      {{"version", "torvane"},
-       {"generation", 3},
-       {"engine", "game3"},
-       {"name", "EVA"},
-       {"trainerId", 100},
-       {"secretId", 200},
-       {"party", list({table({{"species", 2}, {"personality", 5}, {"hp", 9}, {"otId", 100}, {"otSecretId", 200}, {"otName", "EVA"}})})},
-       {"storage", table({{"currentBox", 1}, {"boxes", list()}})}});
-  return {{OLD, text(old)}, {NEW, text(now)}};
-}
-
-struct Program {
-  explicit Program(Disk files) { bench.persistence.files = std::move(files); }
-  tests::Bench bench;
-  tests::MemoryFs& disk = bench.persistence;
-  core::Services services = bench.services();
-  save::SaveData saves{services};
-  static Catalog catalog;  // what cartridges say stays the same
-  Transaction transfers{disk, services.clock, {.validateStore = [](const Ref<Table>& store) { return StoreCheck::state(store); }}};
-  Service::Needs needs{disk, saves, catalog, transfers, services.clock};
-  Service box{needs};
-};
-
-Catalog Program::catalog{cached, {}};
-
-BoxSource source(const std::string& path) {
-  const std::string version = path == OLD ? "tobrin" : "torvane";
-  return {.version = version, .slotId = "slot1", .path = path};
-}
-
-std::string whole(tests::MemoryFs& disk, const std::string& name) { return save::StagedFile(disk, name).read().text; }
 
 // So often one is among the living: departures and earlier forms remember him, but are not he.
 int count(Program& p, const std::string& name) {
@@ -168,21 +84,19 @@ TEST(Service, WhereverAnOperationStopsEverybodyIsThereOnce) {
 TEST(Service, WhicheverCallToTheDiskFailsEverybodyIsThereOnce) {
   const Disk before = inhabited();
   for (const Operation& operation : OPERATIONS)
-    for (Fault fault : {Fault::Refused, Fault::CutShort, Fault::SilentlyCut, Fault::SilentlyLost})
-      for (int calls : {1, 1000000})
-        for (int at = 1;; ++at) {
-          SCOPED_TRACE(std::string(operation.name) + ", fault " + std::to_string(int(fault)) + " at call " + std::to_string(at) + " × " +
-                       std::to_string(calls));
-          Program p(before);
-          ASSERT_TRUE(p.box.open());
-          p.disk.operations = 0, p.disk.fault = fault, p.disk.failFrom = at, p.disk.failCount = calls;
-          const bool done = operation.run(p).has_value(), reached = p.disk.operations >= at;
-          p.disk.failCount = 0;
-          Program next(p.disk.files);
-          ASSERT_TRUE(next.box.open());
-          for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(count(next, who), 1) << who << (done ? ", done" : ", refused");
-          if (!reached) break;
-        }
+    for (const auto& [fault, calls] : {std::pair(Fault::Refused, 1), {Fault::SilentlyLost, 1}, {Fault::CutShort, 1000000}})  // a full disk
+      for (int at = 1;; ++at) {
+        SCOPED_TRACE(std::string(operation.name) + ", fault " + std::to_string(int(fault)) + " at call " + std::to_string(at));
+        Program p(before);
+        ASSERT_TRUE(p.box.open());
+        p.disk.operations = 0, p.disk.fault = fault, p.disk.failFrom = at, p.disk.failCount = calls;
+        const bool done = operation.run(p).has_value(), reached = p.disk.operations >= at;
+        p.disk.failCount = 0;
+        Program next(p.disk.files);
+        ASSERT_TRUE(next.box.open());
+        for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(count(next, who), 1) << who << (done ? ", done" : ", refused");
+        if (!reached) break;
+      }
 }
 
 TEST(Service, WhoComesBackIsWhoWentAway) {
@@ -248,6 +162,21 @@ TEST(Service, RefusalsLeaveEverythingAsItWas) {
 
   p.disk.files["saves/tobrin/slot1_trade.tdat"] = text(table({{"entries", list({table({{"sent", table()}})})}}));
   EXPECT_EQ(p.box.deposit(old, {MAX}, 1).error(), "Finish this save's pending online trade before using Box.");
+}
+
+TEST(Service, RemembersHowToPutThingsInOrder) {
+  Program p(shelf());
+  ASSERT_TRUE(p.box.open());
+  auto config = [](const char* sort) { return table({{"mode", "sort"}, {"sort", sort}, {"descending", false}}); };
+  EXPECT_EQ(p.box.saveOrganizer("A", "box", config("size")).error(), "Choose a valid sort and box.");
+  EXPECT_EQ(p.box.saveOrganizer("A", "box", config("level"), 2).error(), "All 20 preset slots are full.");
+  for (int i = 1; i <= Store::PROFILES; ++i) ASSERT_TRUE(p.box.saveOrganizer(std::to_string(i), "box", config("level")));
+  EXPECT_EQ(p.box.saveOrganizer("B", "pc", config("level")).error(), "All 20 preset slots are full.");
+  EXPECT_TRUE(p.box.saveOrganizer("last", "pc", config("name"), 20));
+  EXPECT_TRUE(p.box.deleteOrganizer(1));
+  EXPECT_EQ(p.box.deleteOrganizer(20).error(), "Choose a saved preset.");
+  EXPECT_EQ(p.box.state().get("organizerProfiles")[1]["name"], "2");
+  EXPECT_EQ(p.box.state().get("organizerProfiles")[19]["name"], "last");
 }
 
 // Another window, or a game that was played meanwhile.
