@@ -1,4 +1,5 @@
 // Every move of a practice cartridge in a real battle's scene, from both sides, alone and with partners.
+#include "core/frame_allocations.hpp"
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/anim_launch.hpp"
 #include "gen3/battle_view/scene_bench.hpp"
@@ -42,6 +43,28 @@ TEST_F(Moves, BringEverybodyBack) {
       for (int position = 0; position < (s.st->isDouble ? 4 : 2); ++position) lookAt(position, what + ": " + std::to_string(position));
     }
   }
+}
+
+// Whoever is new takes something from the heap, and now and then a sound or a script's row. What goes on takes nothing.
+TEST_F(Moves, GoOnWithoutTheHeap) {
+  addAnimations(s.names);
+  for (int position : {0, 1}) s.enter(position, 1 + 3 * position, 12);
+  launcher.load();
+  auto made = [&] {
+    uint32_t all = 0;
+    for (size_t i = 0; i < s.vm.sprites.size(); ++i) all += s.vm.sprites[i].generation + s.vm.sprites[i].active;
+    for (size_t i = 0; i < s.vm.tasks.size(); ++i) all += s.vm.tasks[i].generation + s.vm.tasks[i].active;
+    return all;
+  };
+  int frames = 0, taking = 0;
+  for (int move = 1; s.moves.find(move); ++move)
+    for (launcher.move(move, launcher.between(*s.st, 0, 1)); s.vm.active; ++frames) {
+      const uint32_t before = made();
+      const size_t taken = tests::allocations;
+      s.host.update(0);
+      taking += tests::allocations != taken && made() == before;
+    }
+  EXPECT_LT(taking, frames / 50);
 }
 
 }  // namespace gen3
