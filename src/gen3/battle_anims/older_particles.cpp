@@ -210,7 +210,7 @@ void addOlderParticles(AnimNames& names) {
            {sprite<fist>, "BasicFistOrFoot SpinningKickOrPunch SlidingKick JumpKick StompFoot CrossChopHand"},
            {sprite<electricity>, "Electricity SparkElectricity ThunderboltSegment"},
            {sprite<spinningOrb>, "SolarBeamBigOrb SolarBeamSmallOrb GrowingChargeOrb"},
-           {sprite<wave>, "WaveFromCenterOfTarget AirWaveCrescent SoundWave"},
+           {sprite<wave>, "WaveFromCenterOfTarget AirWaveCrescent SoundWave SimpleFadeOut"},
            {sprite<sunlight>, "Sunlight"}})
     addAll(names, callback, all);
 }

@@ -24,7 +24,7 @@ static void hitSplat(AnimSprite& s, AnimVm& vm) {
   if (n > 10) s.alpha = std::max(0.f, 1 - float(n - 10) / 6);
   if (n >= 16) vm.sprites.release(s);
 }
-static void fadeOut(AnimSprite& s, AnimVm& vm) {
+void fadeOut(AnimSprite& s, AnimVm& vm) {
   s.alpha = 1 - float(++s.data[0]) / 20;
   if (s.data[0] >= 20) vm.sprites.release(s);
 }
@@ -212,13 +212,18 @@ AnimTask& AnimVm::add(std::string_view name, AnimTask::Kind kind, TaskFunc func)
 
 SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::Kind kind) {
   const TaskFunc func = names.task(name);
-  if (!func) return {};  // as if it had ended at once
+  if (!func) return unknown("task", name), SlotRef();  // as if it had ended at once
   AnimTask& task = add(name, kind, func);
   task.args = words;
   for (int i = 1; words && i <= 16 && words->has(i); ++i) task.data[size_t(i - 1)] = words->get(i).whole();
   const SlotRef made = tasks.refOf(task);
   run(task);
   return made;
+}
+
+void AnimVm::unknown(std::string_view what, const Value& name) {
+  const std::string line = std::string(what) + " " + toText(name);
+  if (unknown_.insert(line).second) Logger::warn("[battle.anim] nobody knows the %s", line);
 }
 
 int AnimVm::waitedFor(AnimTask::Kind kind) {
@@ -232,7 +237,9 @@ int AnimVm::waitedFor(AnimTask::Kind kind) {
 // --- sound
 
 void AnimVm::play(const Value& sound, int pan) {
-  if (audio && !sound.isNone()) (void)guard([&] { audio->playSe(sound, {.pan = pan}); });
+  if (!audio || sound.isNone()) return;
+  const auto heard = guard([&] { return audio->playSe(sound, {.pan = pan}); });
+  if (sound.isText() && !(heard && *heard)) unknown("sound", sound);
 }
 
 int AnimVm::adjustPan(int pan) const {

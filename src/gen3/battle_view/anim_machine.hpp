@@ -2,6 +2,8 @@
 // of them once. It only writes numbers: `AnimPainter` draws them.
 #pragma once
 
+#include <set>
+
 #include "base/random.hpp"
 #include "gen3/battle_view/anim_pack.hpp"
 #include "gen3/battle_view/anim_places.hpp"
@@ -37,6 +39,7 @@ struct AnimLaunch {
 
 using SpriteCallback = void (*)(AnimSprite&, AnimVm&);
 using TaskFunc = void (*)(AnimTask&, AnimVm&);
+void fadeOut(AnimSprite& s, AnimVm& vm);  // what a particle does whose routine nobody knows
 
 // What scripts call by name. Batches add to it once for each mounted edition, in a fixed order; a later one wins.
 struct AnimNames {
@@ -110,6 +113,7 @@ class AnimVm {
   AnimTask& add(std::string_view name, AnimTask::Kind kind, TaskFunc func);           // one of ours; it begins with the next round
   int waitedFor(AnimTask::Kind kind);                                                 // how many hold the script up
   void play(const Value& sound, int pan);
+  void unknown(std::string_view what, const Value& name);  // a line in the log for each, once
   int adjustPan(int pan) const;  // as the script has it, for where the two stand
 
  private:
@@ -130,6 +134,7 @@ class AnimVm {
   int row_ = 1, returnRow_ = 0, wait_ = 0, polls_ = 0, frames_ = 0;
   bool waiting_ = false;
   uint32_t serial_ = 0;  // rises with each launch
+  std::set<std::string> unknown_;
   struct GroundFade {
     Value to;
     int level = 0, state = 0;

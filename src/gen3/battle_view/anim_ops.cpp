@@ -280,6 +280,7 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const auto [x, y] = vm.center(anchor);
   sprite->row = row.table();
   sprite->tag = vm.pack ? vm.pack->tag(row["tag"].text("IMPACT")) : nullptr;
+  if (sprite->tag && sprite->tag->indexFile.empty() && sprite->tag->file.empty()) vm.unknown("sheet", sprite->tag->name);
   sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole())), sprite->y = float(y + int16_t(args[2].whole()));
   auto size = [&](const char* side, int own) { return std::clamp(row[side].whole(own ? own : 32), 8, 256); };  // a mod may ask for anything
   sprite->w = size("w", sprite->tag ? sprite->tag->frameW : 0), sprite->h = size("h", sprite->tag ? sprite->tag->frameH : 0);
@@ -287,13 +288,14 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);
   sprite->callback = vm.names.callback(routine.name);
+  if (!routine.name.empty() && sprite->callback == fadeOut) vm.unknown("particle", routine.name);
   vm.run(*sprite);
   return Done;
 }
 
 bool AnimVm::jump(const Value& label) {
   const Ref<Table> to = pack ? pack->script("labels", label) : nullptr;
-  if (!to) return false;
+  if (!to) return unknown("label", label), false;
   script_ = to, row_ = 1;
   return true;
 }

@@ -1,6 +1,7 @@
 // The machine's frames, counted, and a scene to the pixel.
 #include "gen3/battle_view/anim_machine.hpp"
 
+#include "base/logger.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 #include "host/graphics_fixture.hpp"
 
@@ -45,6 +46,24 @@ TEST(AnimVm, WaitsAsLongAsItSays) {
   EXPECT_EQ(m.framesOf({row("monbg"), row("clearmonbg"), row("end")}), 3);
   m.data->get("labels").table()->set("ROUND", list({row("goto", {{"label", "ROUND"}})}));
   EXPECT_EQ(m.framesOf({row("goto", {{"label", "ROUND"}})}), AnimVm::MOST_FRAMES + 1);
+}
+
+// Whoever writes scripts is told what is wrong, once, and the battle goes on.
+TEST(AnimVm, SaysWhatNobodyKnows) {
+  Machine m;
+  m.data->set("tags", table({{"STAR", table({{"file", "star.png"}})}}));
+  const Value sprite = row("createsprite", {{"tag", "STAR"}, {"callback", "Wobble"}}), wait = row("waitforvisualfinish");
+  for (const auto& [what, one] : {std::pair("task Juggle", row("createvisualtask", {{"task", "Juggle"}})),
+                                  {"label NOWHERE", row("goto", {{"label", "NOWHERE"}})},
+                                  {"sheet MOON", row("createsprite", {{"tag", "MOON"}})},
+                                  {"particle Wobble", sprite}}) {
+    const std::string line = "nobody knows the " + std::string(what);
+    auto told = [&] {
+      return std::ranges::count_if(Logger::history(), [&](const std::string& text) { return text.find(line) != text.npos; });
+    };
+    EXPECT_LT(m.framesOf({one, one, wait, row("end")}), 30) << what;
+    EXPECT_EQ(told(), 1) << what;
+  }
 }
 
 TEST(AnimVm, ChangesTheBackgroundInTheDark) {
