@@ -114,7 +114,7 @@ class AnimVm {
   int waitedFor(AnimTask::Kind kind);                                                 // how many hold the script up
   void play(const Value& sound, int pan);
   void unknown(std::string_view what, const Value& name);  // a line in the log for each, once
-  int adjustPan(int pan) const;  // as the script has it, for where the two stand
+  int adjustPan(int pan) const;                            // as the script has it, for where the two stand
 
  private:
   friend struct AnimOps;
