@@ -88,6 +88,7 @@ const CatalogData& Catalog::get(std::string_view version) {
   }
   data.catchRateItems = code_ ? code_("catchRateItems") : Value();
   data.blankName = code_ ? code_("blankName") : Value();
+  data.giftTrainer = code_ ? code_("giftTrainer") : Value();
   return data;
 }
 

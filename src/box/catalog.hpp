@@ -18,7 +18,7 @@ struct CatalogData {  // what a cache lacks is an empty table
   Ref<Table> names, toNational, toSpecies, types, typeNames, stats, meta, abilities, abilityNames, battleMoves, locations;  // generation 3
   Ref<Table> kivvet, byNational;  // the older ones
   Value catchRateItems;           // by catch rate as text: the item that it becomes; none: nobody knows
-  Value blankName;                // of rows that the cartridge does not use
+  Value blankName, giftTrainer;   // of rows that the cartridge does not use; of who gives eggs away
 
   Value speciesOf(int national) const { return (generation == 3 ? toSpecies : byNational)->get(national); }
   int nationalOf(const Value& species) const { return (generation == 3 ? toNational->get(species) : kivvet->get(species)["dex"]).whole(); }

@@ -8,11 +8,6 @@
 
 namespace box {
 
-int BoxSource::generation() const {
-  const core::Edition* edition = core::GameVersion::find(version);
-  return edition ? edition->generation : 1;
-}
-
 Result<> Service::open() {
   const auto ended = needs.transfers.recover();
   if (!ended) return fail(ended.error());
@@ -80,6 +75,11 @@ Result<OpenSave> Service::read(const BoxSource& source) {
   if (save.has("version") && !(save.get("version") == source.version)) return fail("The save's game does not match.");
   if (save.has("generation") && !(save.get("generation") == source.generation())) return fail("The save's generation does not match.");
   if (source.generation() == 3) NameRepair::save(found.record);
+  if (save::playthroughIdOf(save).empty()) {  // before anything is remembered under it
+    const std::string scope = source.cartId.empty() ? source.version : "cart_" + source.cartId;
+    std::string id(saves.loadOptions()->get("playthroughIds")[scope][source.slotId].text());
+    found.record->child("meta").set("playthroughId", id.empty() ? saves.newPlaythroughId() : id);
+  }
   return OpenSave{source, found.record, std::move(found.text)};
 }
 
@@ -113,18 +113,12 @@ auto Service::audit(const BoxSource& source, const std::vector<BoxRef>& refs) ->
 
 // The save as it goes to disk, with a mark of its own in `meta`, and its link in the warehouse.
 Ref<Table> Service::stamped(const OpenSave& before, const Ref<Table>& save, Table& next) {
-  save::SaveData& saves = needs.saves;
   const BoxSource& source = before.source;
-  const std::string scope = source.cartId.empty() ? source.version : "cart_" + source.cartId;
-  std::string id(save::playthroughIdOf(*save));
-  if (id.empty()) id = saves.loadOptions()->get("playthroughIds")[scope][source.slotId].text();
-  if (id.empty()) id = saves.newPlaythroughId();
-
+  const std::string id(save::playthroughIdOf(*save));
   Ref<Table> written = shallowCopy(save), meta = shallowCopy(save->get("meta"));
   written->set("meta", meta);
-  meta->set("playthroughId", id);
   meta->set("savedAt", double(needs.clock.wall()));
-  meta->set(save::TRANSFER, saves.newPlaythroughId());
+  meta->set(save::TRANSFER, needs.saves.newPlaythroughId());
   const Value cart = source.cartId.empty() ? Value() : Value(source.cartId);
   if (!cart.isNone()) meta->set("cartId", cart);
 

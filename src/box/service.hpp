@@ -3,6 +3,7 @@
 #pragma once
 
 #include "box/conversion.hpp"
+#include "box/gifts.hpp"
 #include "box/records.hpp"
 #include "box/store.hpp"
 #include "box/transaction.hpp"
@@ -12,16 +13,6 @@ class SaveData;
 }
 
 namespace box {
-
-struct BoxSource {                                   // a save that the box can work with
-  std::string version, slotId, cartId, path, label;  // `cartId`: empty for an edition's own slot
-  int generation() const;
-};
-struct OpenSave {
-  BoxSource source;
-  Ref<Table> record;
-  std::string text;  // exactly as it lies on disk
-};
 
 struct Terms {
   std::optional<std::string> seen{};  // the save as the page showed it: refused when it is another by now
@@ -55,6 +46,8 @@ class Service {
   Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms = {});
   Result<> movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms = {});
   Result<> deployPreset(const BoxSource& source, int index);
+  Result<Gifts::Progress> giftProgress(const BoxSource& source);
+  Result<> claimEgg(const BoxSource& source, std::optional<uint32_t> seed = {});
   // What would be mended: the name of each creature that needs it, and how. Empty, too, where one is past mending.
   struct AuditRow {
     std::string name;
@@ -81,7 +74,6 @@ class Service {
   Result<> commit(const Store::State& next, const OpenSave* before, const Ref<Table>& save);
   std::vector<AuditRow> audit(const BoxSource& source, const std::vector<Value>& creatures);
   void adoptArchives(Table& entry, Table& dez);
-  static Value depositorOf(const OpenSave& save);
   static void depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
   Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source);
   Ref<Table> fitForParty(const Value& stored, const BoxSource& source);

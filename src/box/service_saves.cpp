@@ -64,6 +64,7 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
   const auto left = Records::remove(save->record, generation, refs);
   if (!left) return fail(left.error());
 
+  const auto depositor = Gifts::trainerId(save->record);
   Draft next(*state_);
   for (PcRef ref : refs) {
     const auto slot = Store::free(next.root(), box);
@@ -88,18 +89,11 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
     entry->set("version", source.version), entry->set("generation", generation);
     entry->set("slotId", source.slotId), entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
     entry->set("dez", dez), entry->set("display", needs.catalog.describe(source.version, dez));
-    if (generation == 3) entry->set("depositorId", depositorOf(*save));
+    if (generation == 3) entry->set("depositorId", depositor ? Value(*depositor) : Value());
     next.put({box, *slot}, entry);
   }
+  Gifts::recordProgress(next, source, save->record);
   return commit(next.done(), *save, *left);
-}
-
-Value Service::depositorOf(const OpenSave& save) {
-  Value id = save.record->get("trainerId"), secret = save.record->get("secretId");
-  if (id.isNone()) id = save.record->get("player")["trainerId"];
-  if (secret.isNone()) secret = save.record->get("player")["secretId"];
-  const auto packed = secret.isNone() ? std::nullopt : TrainerIdentity::packed(id, secret);
-  return packed ? Value(*packed) : Value();
 }
 
 // --- out of it
@@ -193,6 +187,43 @@ Result<> Service::deployPreset(const BoxSource& source, int index) {
     depart(next, member->place, member->entry, dez, source);
   }
   return commit(next.done(), *save, filled);
+}
+
+// --- eggs
+
+Result<Gifts::Progress> Service::giftProgress(const BoxSource& source) {
+  const auto save = read(source);
+  return save ? Gifts::progress(*state_, source, save->record) : fail(save.error());
+}
+
+Result<> Service::claimEgg(const BoxSource& source, std::optional<uint32_t> seed) {
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  const auto progress = Gifts::progress(*state_, source, save->record);
+  if (!progress) return fail(progress.error());
+  if (!progress->eligible) return fail("The next gift egg has not been unlocked.");
+  BoxRef place;
+  for (int box = 1; box <= Store::BOXES && !place.box; ++box)
+    if (const auto slot = Store::free(*state_, box)) place = {box, *slot};
+  if (!place.box) return fail("Make room in Box storage before claiming this egg.");
+  const auto egg =
+      Gifts::create(needs.catalog.get(source.version), progress->nextAward, seed.value_or(uint32_t(int64_t(needs.clock.now() * 1e6))));
+  if (!egg) return fail(egg.error());
+
+  Draft next(*state_);
+  next.put(place, table({{"id", next.takeId()},
+                         {"version", source.version},
+                         {"generation", 3},
+                         {"slotId", source.slotId},
+                         {"cartId", source.cartId.empty() ? Value() : Value(source.cartId)},
+                         {"depositorId", *Gifts::trainerId(save->record)},
+                         {"dez", egg->dez},
+                         {"display", needs.catalog.describe(source.version, egg->dez)},
+                         {"gift", progress->nextAward}}));
+  const Ref<Table> claimed = shallowCopy(save->record);
+  Gifts::claim(*claimed, progress->nextAward);
+  Gifts::recordProgress(next, source, claimed);
+  return commit(next.done(), *save, claimed);
 }
 
 // --- about in a save

@@ -93,6 +93,7 @@ Result<> TrainerIdSync::read(Member& member) {
   if (!edition || !profile || edition->generation != member.generation)
     return fail("A save has an incomplete or mismatched trainer profile: " + member.path);
   member.profile = *profile;
+  member.giftKey = Gifts::identity(member.source(), *save);
   for (int generation = 1; generation <= 3; ++generation)  // his creatures are his in every game
     owners_.insert_or_assign(TrainerIdentity::key(generation, profile->id, profile->name, profile->sid.value_or(0)), *profile);
   if (member.scope == scope_ && member.slot == slot_) target_ = *profile;
@@ -193,6 +194,14 @@ Result<> TrainerIdSync::stampWarehouse() {
       const std::string identity = Records::identity(entry["generation"].whole(), entry["dez"]);
       departure.table()->set("identity", identity.empty() ? Value() : Value(identity));
     }
+  for (const Member& member : members_) {  // what his new name had not reached, his old one has
+    const std::string now = Gifts::identity(member.source(), member.save);
+    const Value reached = warehouse_->get("progress")[member.giftKey];
+    if (reached.isNone() || now == member.giftKey) continue;
+    Table& progress = warehouse_->child("progress");
+    progress.set(std::string_view(now), std::max(reached.number(), progress.get(std::string_view(now)).number()));
+    progress.set(std::string_view(member.giftKey), {});
+  }
   return {};
 }
 

@@ -28,7 +28,9 @@ class TrainerIdSync {
     Ref<Table> save{};
     int generation = 1;
     TrainerProfile profile{};
+    std::string giftKey{};  // as it was
     bool changed = false;
+    BoxSource source() const { return {.version = version, .slotId = slot, .cartId = cart, .path = path}; }
   };
 
   Result<> begin();

@@ -21,14 +21,16 @@ inline std::optional<std::string> cached(const std::string& path) {
          BIRD = { name = "BIRD", dex = 16, growthRate = "MEDIUM_FAST", baseStats = { hp = 40, attack = 45, defense = 40, speed = 56, special = 35 } },
          DOG = { name = "DOG", dex = 58, growthRate = "SLOW", baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, special = 50 } } })"},
       {"tobrin/data/generated/moves.tdat", R"(return { GUST = { name = "GUST", pp = 35 }, BITE = { name = "BITE", pp = 25 } })"},
-      {"torvane/data/generated/gba/kivvet/names.tdat", R"(return { "BIRD", "DOG" })"},
-      {"torvane/data/generated/gba/kivvet/national.tdat", R"(return { toNational = { 16, 58 }, toSpecies = { [16] = 1, [58] = 2 } })"},
-      {"torvane/data/generated/gba/kivvet/move_names.tdat", R"(return { "GUST", "BITE" })"},
-      {"torvane/data/generated/gba/kivvet/battle_moves.tdat", R"(return { moves = { { pp = 35 }, { pp = 25 } } })"},
+      {"torvane/data/generated/gba/kivvet/names.tdat", R"(return { "BIRD", "DOG", "PUP" })"},
+      {"torvane/data/generated/gba/kivvet/national.tdat",
+       R"(return { toNational = { 16, 58, 333 }, toSpecies = { [16] = 1, [58] = 2, [333] = 3 } })"},
+      {"torvane/data/generated/gba/kivvet/move_names.tdat", R"(return { "GUST", "BITE", [64] = "PECK", [45] = "GROWL", [206] = "SWEEP" })"},
+      {"torvane/data/generated/gba/kivvet/battle_moves.tdat",
+       R"(return { moves = { { pp = 35 }, { pp = 25 }, [64] = { pp = 35 }, [45] = { pp = 40 }, [206] = { pp = 20 } } })"},
       {"torvane/data/generated/gba/kivvet/stats.tdat",
        R"(return { { hp = 40, atk = 45, def = 40, spe = 56, spa = 35, spd = 35 }, { hp = 55, atk = 70, def = 45, spe = 60, spa = 70, spd = 50 } })"},
       {"torvane/data/generated/gba/kivvet/meta.tdat",
-       R"(return { { growthRate = 0, genderRatio = 127, eggCycles = 15 }, { growthRate = 5, genderRatio = 63, eggCycles = 20 } })"},
+       R"(return { { growthRate = 0, genderRatio = 127, eggCycles = 15 }, { growthRate = 5, genderRatio = 63, eggCycles = 20 }, { growthRate = 1, eggCycles = 20 } })"},
       {"torvane/data/generated/gba/kivvet/abilities.tdat", R"(return { { 1, 0 }, { 1, 2 } })"},
   };
   const auto found = FILES.find(path);
@@ -75,12 +77,13 @@ struct Program {
   core::Services services = bench.services();
   save::SaveData saves{services};
   static Catalog catalog;  // what cartridges say stays the same
+  static Value code(std::string_view name) { return name == "giftTrainer" ? Value("MILA") : Value(); }
   Transaction transfers{disk, services.clock, {.validateStore = [](const Ref<Table>& store) { return StoreCheck::state(store); }}};
   Service::Needs needs{disk, saves, catalog, transfers, services.clock};
   Service box{needs};
 };
 
-inline Catalog Program::catalog{cached, {}};
+inline Catalog Program::catalog{cached, Program::code};
 
 inline BoxSource source(const std::string& path) {
   const std::string version = path == OLD ? "tobrin" : "torvane";

@@ -164,6 +164,33 @@ TEST(Service, RefusalsLeaveEverythingAsItWas) {
   EXPECT_EQ(p.box.deposit(old, {MAX}, 1).error(), "Finish this save's pending online trade before using Box.");
 }
 
+TEST(Service, AnEggForWhoeverFillsTheWarehouse) {
+  Program p(shelf());
+  ASSERT_TRUE(p.box.open());
+  EXPECT_EQ(p.box.claimEgg(source(OLD), 0).error(), "Original Box gift eggs require a Gen 3 save.");
+  auto save = SaveSerializer::decode(p.disk.files[NEW]).value();
+  save->set("boxFlags", 8);  // the upper bits are the save's own
+  p.disk.files[NEW] = text(save);
+  const auto done = p.box.claimEgg(source(NEW), 0);
+  ASSERT_TRUE(done) << done.error();
+  const Value egg = Store::at(p.box.state(), {1, 1})["dez"], ivs = egg["ivs"];
+  EXPECT_EQ(egg["personality"], 0x0000E97E);
+  EXPECT_TRUE(deepEqual(ivs, table({{"hp", 17}, {"atk", 19}, {"def", 20}, {"spe", 16}, {"spa", 13}, {"spd", 12}})));
+  EXPECT_EQ(Gifts::create(p.catalog.get("torvane"), 1, 0)->seed, 0x31B0DDE4u);
+  EXPECT_EQ(p.box.read(source(NEW))->record->get("boxFlags"), 9);
+  EXPECT_EQ(p.box.giftProgress(source(NEW))->nextAward, 2);
+  EXPECT_EQ(p.box.claimEgg(source(NEW), 0).error(), "The next gift egg has not been unlocked.");
+  EXPECT_TRUE(p.box.withdraw(source(NEW), {{1, 1}}, 1));
+  EXPECT_EQ(p.box.giftProgress(source(NEW))->current, 0);
+  EXPECT_EQ(p.box.giftProgress(source(NEW))->peak, 1);
+  auto flags = table();
+  for (const auto& [before, award, after] : {std::tuple(0, 1, 1), {8, 1, 9}, {41, 2, 43}}) {
+    flags->set("boxFlags", before);
+    Gifts::claim(*flags, award);
+    EXPECT_EQ(flags->get("boxFlags"), after);
+  }
+}
+
 TEST(Service, RemembersHowToPutThingsInOrder) {
   Program p(shelf());
   ASSERT_TRUE(p.box.open());
