@@ -63,15 +63,16 @@ constexpr Play MOVES[] = {
      "createvisualtask AnimTask_BowDez 2 0|waitforvisualfinish|delay 2|createvisualtask AnimTask_BowDez 2 1|delay 2|call STRIKE|"
      "createvisualtask AnimTask_BowDez 2 2|waitforvisualfinish|end"},
     {"CUT",
-     "loadspritegfx CUT|playsewithpan SE_SWIPE 63|createsprite gCuttingSliceSpriteTemplate CUT target 2 40 -32 0|delay 5|"
+     "loadspritegfx CUT|playsewithpan SE_M_CUT 63|createsprite gCuttingSliceSpriteTemplate CUT target 2 40 -32 0|delay 5|"
      "createvisualtask AnimTask_ShakeDez 2 target 3 0 8 1|waitforvisualfinish|end"},
     {"GROWL",
      "loadspritegfx NOISE_LINE|createsoundtask SoundTask_PlayDoubleCry 0 255|call ROAR|call ROAR|"
      "createvisualtask AnimTask_ShakeDez2 2 1 1 0 9 1|waitforvisualfinish|waitsound|end"},
     {"SAND_ATTACK",
-     "loadspritegfx MUD_SAND|playsewithpan SE_SWIPE -64|createvisualtask AnimTask_HorizontalLunge 2 4 3|call SAND|call SAND|call SAND|"
+     "loadspritegfx MUD_SAND|playsewithpan SE_M_RAZOR_WIND2 -64|createvisualtask AnimTask_HorizontalLunge 2 4 3|call SAND|call SAND|call "
+     "SAND|"
      "waitforvisualfinish|end"},
-    {"EMBER", "loadspritegfx SMALL_EMBER|loopsewithpan SE_SWIPE -64 4 3|call COALS|waitforvisualfinish|call BURN|end"},
+    {"EMBER", "loadspritegfx SMALL_EMBER|loopsewithpan SE_M_FLAME_WHEEL -64 4 3|call COALS|waitforvisualfinish|call BURN|end"},
     {"FLAMETHROWER",
      "loadspritegfx SMALL_EMBER|createvisualtask AnimTask_ShakeDez2 2 0 1 0 30 1|call COALS|call COALS|call COALS|call COALS|call "
      "BURN|end"},
@@ -80,11 +81,11 @@ constexpr Play MOVES[] = {
      "waitforvisualfinish|call SPLASH|end"},
     {"BUBBLEBEAM", "loadspritegfx BUBBLE|loopsewithpan SE_PUDDLE -64 8 3|call BUBBLES|call BUBBLES|waitforvisualfinish|call SPLASH|end"},
     {"RAZOR_LEAF",
-     "loadspritegfx LEAF|loadspritegfx RAZOR_LEAF|call LEAVES|call LEAVES|delay 40|playsewithpan SE_SWIPE -64|"
+     "loadspritegfx LEAF|loadspritegfx RAZOR_LEAF|call LEAVES|call LEAVES|delay 40|playsewithpan SE_M_RAZOR_WIND2 -64|"
      "createsprite @ThrowProjectile RAZOR_LEAF attacker 2 20 -10 0 8 16 -8|delay 3|"
      "createsprite @ThrowProjectile RAZOR_LEAF attacker 2 20 -10 0 -8 16 8|waitforvisualfinish|call STRIKE|end"},
     {"LEECH_SEED",
-     "loadspritegfx SEED|playsewithpan SE_SWIPE -64|createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 0 24 35 -32|delay 8|"
+     "loadspritegfx SEED|playsewithpan SE_M_RAZOR_WIND2 -64|createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 0 24 35 -32|delay 8|"
      "createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 -16 24 35 -40|delay 8|"
      "createsprite gLeechSeedSpriteTemplate SEED attacker 2 15 0 16 24 35 -37|waitforvisualfinish|end"},
     {"ABSORB", "call STRIKE|loadspritegfx ORBS|call SIPS|call SIPS|waitforvisualfinish|end"},
@@ -98,17 +99,17 @@ constexpr Play MOVES[] = {
      "-20|"
      "delay 5|createvisualtask AnimTask_InvertScreenColor 2 256 256 256|call SPARKS|call SPARKS|waitforvisualfinish|end"},
     {"ICE_BEAM",
-     "loadspritegfx ICE_CRYSTALS|playsewithpan SE_SWIPE -64|call COLD|call COLD|call COLD|"
+     "loadspritegfx ICE_CRYSTALS|playsewithpan SE_M_BLIZZARD2 -64|call COLD|call COLD|call COLD|"
      "createvisualtask AnimTask_BlendBattleAnimPal 2 4 1 0 10 32384|waitforvisualfinish|call CRYSTALS|"
      "createvisualtask AnimTask_BlendBattleAnimPal 2 4 1 10 0 32384|waitforvisualfinish|end"},
     {"GUST",
-     "loadspritegfx GUST|loopsewithpan SE_SWIPE 63 12 4|createsprite gEllipticalGustSpriteTemplate GUST target 2 0 -16|delay 20|"
+     "loadspritegfx GUST|loopsewithpan SE_M_RAZOR_WIND2 63 12 4|createsprite gEllipticalGustSpriteTemplate GUST target 2 0 -16|delay 20|"
      "createvisualtask AnimTask_ShakeDez 2 target 3 0 20 1|waitforvisualfinish|call STRIKE|end"},
     {"SLEEP_POWDER", "loadspritegfx SLEEP_POWDER|loopsewithpan SE_SELECT 63 10 6|call DROWSY|call DROWSY|waitforvisualfinish|end"},
     {"CONFUSION",
      "createvisualtask AnimTask_BlendBattleAnimPal 2 1 1 0 8 31775|createvisualtask AnimTask_SwayDez 2 0 6 2560 12 1|waitforvisualfinish|"
      "createvisualtask AnimTask_BlendBattleAnimPal 2 1 1 8 0 31775|waitforvisualfinish|end"},
-    {"HARDEN", "playsewithpan SE_UP -64|createvisualtask AnimTask_MetallicShine 5 0 0 0|waitforvisualfinish|end"},
+    {"HARDEN", "playsewithpan SE_M_REFLECT -64|createvisualtask AnimTask_MetallicShine 5 0 0 0|waitforvisualfinish|end"},
     {"EARTHQUAKE",
      "loopsewithpan SE_BANG 0 10 5|createvisualtask AnimTask_HorizontalShake 5 5 10 30|"
      "createvisualtask AnimTask_ShakeDez2 2 1 2 0 40 1|waitforvisualfinish|end"},
@@ -133,7 +134,7 @@ constexpr Play MOVES[] = {
 };
 constexpr Play LABELS[] = {
     {"STRIKE",
-     "loadspritegfx IMPACT|playsewithpan SE_HIT 63|createvisualtask AnimTask_ShakeDez 2 target 3 0 6 1|"
+     "loadspritegfx IMPACT|playsewithpan SE_M_HEADBUTT 63|createvisualtask AnimTask_ShakeDez 2 target 3 0 6 1|"
      "createsprite gBasicHitSplatSpriteTemplate IMPACT target 2 0 0 1 2|waitforvisualfinish|return"},
     {"ROAR",
      "createsprite gRoarNoiseLineSpriteTemplate NOISE_LINE attacker 2 24 -8 0|createsprite gRoarNoiseLineSpriteTemplate NOISE_LINE "
@@ -145,7 +146,7 @@ constexpr Play LABELS[] = {
      "createsprite gEmberSpriteTemplate SMALL_EMBER attacker 2 20 0 -12 8 20 1|delay 3|createsprite gEmberSpriteTemplate SMALL_EMBER "
      "attacker 2 20 0 0 0 20 1|delay 3|createsprite gEmberSpriteTemplate SMALL_EMBER attacker 2 20 0 12 8 20 1|delay 3|return"},
     {"BURN",
-     "playsewithpan SE_HIT 63|createvisualtask AnimTask_ShakeDez 2 target 2 0 10 1|"
+     "playsewithpan SE_M_FLAME_WHEEL 63|createvisualtask AnimTask_ShakeDez 2 target 2 0 10 1|"
      "createsprite gEmberFlareSpriteTemplate SMALL_EMBER target 2 -16 8 18 16 0 -1|delay 4|"
      "createsprite gEmberFlareSpriteTemplate SMALL_EMBER target 2 0 12 18 16 0 -1|delay 4|"
      "createsprite gEmberFlareSpriteTemplate SMALL_EMBER target 2 16 8 18 16 0 -1|waitforvisualfinish|return"},
@@ -161,7 +162,7 @@ constexpr Play LABELS[] = {
      "attacker 2 -1 -1 15|delay 2|createsprite gRazorLeafParticleSpriteTemplate LEAF attacker 2 4 -4 7|delay 2|"
      "createsprite gRazorLeafParticleSpriteTemplate LEAF attacker 2 3 -3 11|delay 2|return"},
     {"SIPS",
-     "playsewithpan SE_UP 63|createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 0 5 8 26|delay 4|"
+     "playsewithpan SE_M_HEAL_BELL 63|createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 0 5 8 26|delay 4|"
      "createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 10 -5 -8 26|delay 4|"
      "createsprite gAbsorptionOrbSpriteTemplate ORBS target 3 -10 20 20 39|delay 4|return"},
     {"SPARKS",

@@ -67,6 +67,8 @@ TEST(PracticeAnimations, AllEndAndShowEveryCommand) {
         seen.insert(row["op"].text());
         for (const char* label : {"label", "label1", "label2"})
           EXPECT_TRUE(row[label].isNone() || data->get("labels").table()->has(row[label])) << toText(row[label]);
+        const std::string_view sound = row["se"].text();
+        EXPECT_TRUE(sound.empty() || p.game->constantSet().song(sound)) << sound;
         const AnimTag* tag = pack.tag(row["tag"].text());
         EXPECT_TRUE(!tag || p.game->cache.exists(folder + tag->indexFile)) << row["tag"].text();
       }
