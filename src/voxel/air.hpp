@@ -37,6 +37,7 @@ struct Air {
   Footprints prints;
   double printsAt = LONG_AGO;
   bool gameDrawsTracks = false;  // the player's own
+  size_t walkers = 0, walking = 0;
 
   Shape first, second;  // memory that is used again
 };

@@ -1,6 +1,7 @@
 // The second half of a frame: land and people become the picture that replaces the flat world. `drawFrame` tells the order of it.
 #pragma once
 
+#include "render/renderer.hpp"
 #include "voxel/land.hpp"
 #include "voxel/levels.hpp"
 
@@ -47,6 +48,7 @@ bool keepLand(Bridge& b, Frame& frame);                     // frame_land.cpp; f
 std::vector<Stander> placePeople(Bridge& b, Frame& frame);  // frame_people.cpp
 void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people);
 void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people);
-Result<bool> drawPicture(Bridge& b, Frame& frame);  // frame_picture.cpp
+render::Size renderSize(const Settings& chosen, const Preset& preset, const Camera& camera);  // frame_picture.cpp
+Result<bool> drawPicture(Bridge& b, Frame& frame);
 
 }  // namespace voxel

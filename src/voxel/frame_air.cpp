@@ -125,7 +125,7 @@ void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene) {
   const bool outdoors = b.outdoors(def);
   const auto falling = fallingOn(b, def);
   const double night = day ? day->night() : 0;
-  const AirStep step{.dt = b.passes.dt,
+  const AirStep step{.dt = b.passes.elapsed,
                      .view = livingSpace(b, frame, scene.camera),
                      .shiftX = double(b.land.shiftX),
                      .shiftY = double(b.land.shiftY),

@@ -69,6 +69,7 @@ bool paint(Bridge& b, const gen3::FieldPass& pass) {
   if (passes.half && passes.count % 2 == 0 && passes.final && passes.shown == true) return hold(b);
   passes.reuse = false;
   const double begun = b.now();
+  passes.elapsed = std::clamp(begun - std::exchange(passes.capturedAt, begun), 0., .1);
   const Result<> taken = guard([&] { return capture(b); });
   passes.captureMs = (b.now() - begun) * 1000;
   if (taken) {

@@ -12,11 +12,12 @@ struct Passes {
   explicit Passes(host::Clock& clock) : timer(clock) {}
 
   host::FrameTimer timer;
-  double endedAt = 0, dt = 1 / 60.;  // of the last frame
-  bool reuse = false;                // the last picture stands in for this frame's
-  int count = 0;                     // frames in three dimensions
-  bool half = false;                 // every other one is drawn
-  std::optional<bool> shown;         // whether the last one came to its end; none: there was none
+  double endedAt = 0, dt = 1 / 60.;          // of the last frame
+  double capturedAt = 0, elapsed = 1 / 60.;  // since the last one that was drawn in three dimensions, at most a tenth of a second
+  bool reuse = false;                        // the last picture stands in for this frame's
+  int count = 0;                             // frames in three dimensions
+  bool half = false;                         // every other one is drawn
+  std::optional<bool> shown;                 // whether the last one came to its end; none: there was none
   double shownAt = 0;
   std::optional<double> flatSince;  // on, and yet one sees the flat map
   bool toldFlat = false;

@@ -7,12 +7,12 @@
 
 namespace voxel {
 
-static render::Size renderSize(const Bridge& b, const Camera& camera) {
+render::Size renderSize(const Settings& chosen, const Preset& preset, const Camera& camera) {
   const double w = camera.width, h = camera.height;
   auto divided = [&](double by) { return render::Size{int(std::ceil(w / by)), int(std::ceil(h / by))}; };
-  switch (b.settings.resolution) {
+  switch (chosen.resolution) {
     case Settings::Resolution::Auto: {
-      const double over = std::sqrt(w * h / b.preset().budget);
+      const double over = std::sqrt(w * h / preset.budget);
       return divided(over > 1.15 ? over : 1);
     }
     case Settings::Resolution::Half:
@@ -91,7 +91,7 @@ static void drawMoveShow(Bridge& b) {
   b.g.setBlend(host::Blend::Alpha);
   b.g.setTarget(to);
   b.g.scale(float(to->width()) / float(world->width()), float(to->height()) / float(world->height()));
-  b.g.translate(0, std::floor(float(world->height() - 160) / 2));
+  b.g.translate(std::floor(float(world->width() - 240) / 2), std::floor(float(world->height() - 160) / 2));
   if (auto drawn = guard([&] { field->moveShow->draw(world->width()); }); !drawn)
     Logger::warn("a creature's move does not show: %s", drawn.error());
 }
@@ -104,7 +104,7 @@ Result<bool> drawPicture(Bridge& b, Frame& frame) {
   Passes& passes = b.passes;
   Camera camera = frame.camera;
   const int wide = int(camera.width), high = int(camera.height);
-  const render::Size size = renderSize(b, camera);
+  const render::Size size = renderSize(b.settings, b.preset(), camera);
   b.framing.width = size.w, b.framing.height = size.h;
   const bool smaller = size.w != wide || size.h != high;
   const Ref<host::Shader> blur = b.settings.blur && b.preset().blur ? b.scene.blurShader() : nullptr;

@@ -62,7 +62,9 @@ void leavePrints(Bridge& b, const Frame& frame, std::span<const Stander> people)
     auto ground = [&](double x, double y) {
       return groundOf(frame.map.cell(int(std::floor(x / CELL)), int(std::floor(y / CELL))), b.settings.waves);
     };
-    air.prints.update(dt, frame.map.id, walkersOf(b, frame, people), ground, fallingOn(b, frame.map.def.get()) == Falling::Ash);
+    const std::vector<Walker> walkers = walkersOf(b, frame, people);
+    air.walkers = walkers.size(), air.walking = size_t(std::ranges::count(walkers, true, &Walker::moving));
+    air.prints.update(dt, frame.map.id, walkers, ground, fallingOn(b, frame.map.def.get()) == Falling::Ash);
     air.prints.build(air.first, air.second);
   }
   b.scene.fill(Layer::Prints, air.first);

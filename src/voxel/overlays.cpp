@@ -102,6 +102,28 @@ void lightPart(const HeightGrid& grid, Lines& lines) {
   }
   if (!grid.counts.exitNote.empty())
     lines.append("  exit %d (%s) void %d", grid.counts.exitFloors, grid.counts.exitNote, grid.counts.voidFlat);
+  if (const auto& room = grid.room)
+    lines.append("  room h%d d%d w%d s%d f%d e%d", room->wall, room->back, room->walls, room->sides, room->things, room->edges);
+}
+
+void airLines(const Bridge& b, const gen3::MapDef& def, Lines& lines) {
+  const Air& air = b.air;
+  if (b.settings.caveFx && isCave(def))
+    lines.add("cavefx m%d d%d r%d", air.caves.motes.size(), air.caves.drops.size(), air.caves.rings.size());
+  if (b.settings.falls && air.falls.active())
+    lines.add("falls %d m%d s%d f%d", air.falls.falls.size(), air.falls.mist.size(), air.falls.spray.size(), air.falls.froth.size());
+}
+
+void airPart(Bridge& b, const gen3::MapDef& def, Lines& lines) {
+  static constexpr std::string_view WEATHERS[] = {"rain", "storm", "downpour", "snow", "ash"};
+  const Air& air = b.air;
+  const auto wakes = std::ranges::count(air.prints.prints, Footprints::Kind::Wake, &Footprints::Print::kind);
+  lines.append("  crit %d/%d f%d", air.critters.flies.size(), air.critters.birds.size(), air.critters.flocks);
+  lines.append("  prints %d +%d w%d mv%d wk%d", air.prints.prints.size(), air.prints.rate, air.walkers, air.walking, wakes);
+  lines.append("  smoke %d/%d v%d", air.smoke.stacks.size(), air.smoke.puffs.size(), air.smoke.seen);
+  if (const auto falling = fallingOn(b, &def)) lines.append("  wx %s", WEATHERS[int(*falling)]);
+  if (const DayNight* day = dayOf(b, &def))
+    lines.append("  time %02d:%02d %s", std::floor(day->hour), std::floor(std::fmod(day->hour, 1) * 60), day->sun ? "sun" : "night");
 }
 
 void mapLine(Bridge& b, const gen3::MapDef& def, Lines& lines) {
@@ -113,6 +135,7 @@ void mapLine(Bridge& b, const gen3::MapDef& def, Lines& lines) {
   artPart(b, lines);
   if (b.land.grid && b.land.grid->hasWater) lines.append("  refl %d", b.scene.stats().reflections);
   if (b.land.grid) lightPart(*b.land.grid, lines);
+  airPart(b, def, lines);
 }
 
 Lines describe(Bridge& b) {
@@ -122,6 +145,7 @@ Lines describe(Bridge& b) {
             passes.renderMs, b.job ? passes.buildMs : 0, passes.averageMs.value_or(0), b.preset().name, b.framing.width, b.framing.height,
             passes.half ? " 1/2" : "");
   if (const gen3::MapDef* def = b.game.map.def.get()) {
+    airLines(b, *def, lines);
     wholeLine(b, lines);
     nearLine(b, lines);
     mapLine(b, *def, lines);

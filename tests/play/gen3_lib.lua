@@ -24,12 +24,13 @@ function play.choice(game)
   return play.screen(game) == "naming" and turn % 2 == 0 and "start" or "a"
 end
 
--- Reads `settings.lua`: the speed, and whether there shall be pictures.
+-- Reads `settings.lua`: the speed, whether there shall be pictures, and at which level the diorama stands.
 local told, shots = {}, 0
 function play.begin(game)
   told = play.settings()
   game.driverSpeed = told.speed
   play.wait(2)
+  if told.diorama then game.mods.exports.voxel_world_gen3.setLevel(told.diorama) end
 end
 
 -- The picture of this very step; in a faster frame more would happen.

@@ -8,6 +8,7 @@
 #include "gen3/field/map.hpp"
 #include "gen3/field/weather.hpp"
 #include "gen3/game/owner_fixture.hpp"
+#include "voxel/bridge.hpp"
 #include "voxel/mod.hpp"
 #include "voxel/options.hpp"
 
@@ -87,18 +88,94 @@ struct DioramaTest : OwnerTest {
 };
 
 TEST_F(DioramaTest, AKeyMakesTheTownStandUp) {
-  open(960, 640);
+  open(480, 320);
   begin("brakken");
   go("BK_HOME_TOWN", 8, 9);
   const host::ImageData flat = draw("flat");
   EXPECT_EQ(voxel("status")["installed"], false);
-  key("6");
-  EXPECT_EQ(voxel("level"), 1);
-  key("6");
+  for (const int level : {1, 2, 3}) {
+    key("6");
+    EXPECT_EQ(voxel("level"), level);
+  }
   const host::ImageData shown = draw("town");
   const Value status = voxel("status");
   EXPECT_TRUE(status["drawing"].truthy()) << toText(status["why"]) << toText(status["lastError"]);
   EXPECT_FALSE(shown == flat);
+  key("7");
+  EXPECT_FALSE(draw("turned") == shown);
+
+  choose("mode", "LOW");  // the menu wins over the keys as soon as it changes
+  draw({}, 2);
+  EXPECT_EQ(voxel("level"), 1);
+  EXPECT_EQ(voxel("setLevel", {0}), 0);
+  draw();
+  clock.time += 5;  // no notice is left
+  const host::ImageData off = draw("flat-again", 1);
+  game->fieldPainter = nullptr;
+  game->draw();
+  EXPECT_TRUE(window->graphics()->capture() == off);
+}
+
+TEST_F(DioramaTest, OverTheEdgeOfAMapTheLandGoesOn) {
+  open(480, 320);
+  begin("brakken");
+  choose("mode", "MID");
+  go("BK_HOME_TOWN", 10, 2);
+  draw();
+  input->sourcePress("up", "test");
+  int crossed = 0;
+  for (int i = 0; i < 120; ++i) {
+    draw({}, 1);
+    crossed += game->map.current != "BK_HOME_TOWN";
+    const Value status = voxel("status");
+    ASSERT_TRUE(status["drawing"].truthy()) << toText(status["why"]);
+  }
+  input->sourceRelease("up", "test");
+  EXPECT_GT(crossed, 20);
+  draw("over-the-edge", 1);
+}
+
+TEST_F(DioramaTest, AfterThreeErrorsItStaysFlatUntilSomebodyAsks) {
+  open(240, 160);
+  begin("brakken");
+  mods::ModHandle handle(*game->loader, {.id = "test"});
+  voxel::Bridge b(*game, handle);
+  voxel::setLevel(b, 2);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_TRUE(voxel::active(b));
+    voxel::failed(b, "capture", "a\n \tb" + std::string(176, 'x') + "\u00e9\u00e9");
+  }
+  EXPECT_FALSE(voxel::active(b));
+  EXPECT_EQ(b.health.lastError, "capture: a b" + std::string(176, 'x') + "...");  // never cut inside a character
+  voxel::setLevel(b, 2);
+  EXPECT_TRUE(voxel::active(b));
+}
+
+TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {
+  using mods::ModHandle;
+  const auto keep = ModHandle::Keep::Installation;
+  open(240, 160);
+  begin("brakken");
+  ModHandle handle(*game->loader, {.id = "test"});
+  const std::string art(94, 'A');
+  ASSERT_TRUE(handle.store(keep, "lamps/v2.txt", "kestmar:B\t9\ndunmere:12\t731\nT:dunmere:12\t1\nno line\nT:kestmar:A\t2\n"));
+  ASSERT_TRUE(handle.store(keep, "tileart/v3.txt", "one:5\t" + art + "FF\none:6\t" + art + "F\n"));
+  clock.time = 100;
+  voxel::Bridge b(*game, handle);
+  EXPECT_EQ(b.memories.lamps("B").tiles, std::set{9});
+  EXPECT_EQ(b.maps.types.at("A"), 2);
+  const int one = b.maps.names.number("one");
+  ASSERT_TRUE(b.memories.art(one, 5));
+  EXPECT_FALSE(b.memories.art(one, 6));  // too short
+  b.memories.lamps("A").tiles.insert(3);
+  voxel::TileArt grey;
+  grey.fill(voxel::Colour{.2f, .2f, .2f});
+  b.memories.learn(one, 6, grey);
+  b.memories.save();
+  EXPECT_EQ(handle.load(keep, "lamps/v2.txt"), "T:dunmere:12\t1\nT:kestmar:A\t2\ndunmere:12\t731\nkestmar:A\t3\nkestmar:B\t9\n");
+  std::string greys;
+  for (int i = 0; i < 48; ++i) greys += "33";
+  EXPECT_EQ(handle.load(keep, "tileart/v3.txt"), "one:5\t" + art + "FF\none:6\t" + greys + "\n");
 }
 
 // For who wants to see: LOOK="brakken BK_HOME_TOWN 8 9 mode=HIGH roofs=on; …", each as one picture.
