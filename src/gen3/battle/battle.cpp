@@ -18,7 +18,7 @@ Result<> Battle::start(const BattleStartOptions& options) {
   run_ = run;
   ++serial_;
   run->open(options);
-  if (run->quiet && run->automatic && run_ == run) runToEnd();
+  if (run->quiet && run->automatic && !run->st->link && run_ == run) runToEnd();
   return {};
 }
 

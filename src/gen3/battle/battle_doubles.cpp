@@ -136,6 +136,7 @@ BattleRun::TargetPlan BattleRun::targetPlan(int position, const BattleAction& ac
 void BattleRun::finishSelection() {
   std::array<Row, 4> chosen = selection_->chosen;
   selection_.reset();
+  if (linked()) return ++st->turn, sendTurn(chosen);
   for (int position : {1, 3})
     if (st->isPresent(position) && !Adapter::isFainted(st->at(position))) chosen[size_t(position)] = enemyAction(*adapter, position);
   if (st->facility) {

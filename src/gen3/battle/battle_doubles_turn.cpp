@@ -84,10 +84,8 @@ void BattleRun::stepFaints() {
       st->dezToSwitchInto[size_t(position)] = slot;
       send(position, slot, {.reason = "replace"}, [this] { stepFaints(); });
     };
-    if (sideOf(position) == Side::Player && controllerOf(*st, position) != Controller::AiPartner)
-      return chooseReplacement(position, [come, candidates](int slot) {
-        come(std::ranges::find(candidates, slot) != candidates.end() ? slot : candidates.front());
-      });
+    if (linked() || (sideOf(position) == Side::Player && controllerOf(*st, position) != Controller::AiPartner))
+      return chooseReplacement(position, come);
     std::optional<int> best;
     capture(*adapter, [&] { best = mostSuitableDez(*adapter, position); });
     return come(best && std::ranges::find(candidates, *best) != candidates.end() ? *best : candidates.front());

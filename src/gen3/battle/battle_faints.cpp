@@ -18,8 +18,12 @@ bool BattleRun::checkFaints() {
       playerFaints();
     else if (!hasLivingMons(*st, Side::Enemy))
       foeFaints(true);
-    else  // the player chooses first, then the other one comes
-      foeFaints(true, [this](std::optional<int> next) { playerFaints([this, next] { sendFoe(next.value_or(1)); }); });
+    else  // the player chooses first, then the other one comes; of two players the first seat's
+      foeFaints(true, [this](std::optional<int> next) {
+        auto foe = [this, next](Done then) { awaitSwitch(1, next.value_or(1), [this, then](int slot) { sendFoe(slot, then); }); };
+        if (linkSeatSwap(*st)) return foe([this] { playerFaints(); });
+        playerFaints([foe] { foe({}); });
+      });
     return true;
   }
   if (foe) return foeFaints(), true;
@@ -44,9 +48,17 @@ void BattleRun::playerFaints(Done then) {
 }
 
 void BattleRun::chooseReplacement(int position, std::function<void(int slot)> then) {
-  const int first = firstUsable(*st, position, st->at(position)->partyIndex).value_or(1);
-  if (quiet || automatic || (st->facility && st->facility->fixedOrder())) return then(first);
-  askForParty(position, {.forced = true}, [then, first](std::optional<int> slot) { then(slot.value_or(first)); });
+  std::vector<int> slots;
+  if (st->isDouble) slots = replacementCandidates(*st, position);
+  const int first = slots.empty() ? firstUsable(*st, position, st->at(position)->partyIndex).value_or(1) : slots.front();
+  if (isRemote(position)) return awaitSwitch(position, first, then);
+  auto told = [this, slots, first, then](std::optional<int> chosen) {
+    const int slot = chosen && (slots.empty() || std::ranges::find(slots, *chosen) != slots.end()) ? *chosen : first;
+    if (linked()) battle.link->sendSwitch(slot);
+    if (!settledEnd()) then(slot);
+  };
+  if (quiet || automatic || (st->facility && st->facility->fixedOrder())) return told(first);
+  askForParty(position, {.forced = true}, told);
 }
 
 // --- the foe's
@@ -76,7 +88,8 @@ void BattleRun::foeFaints(bool mutual, std::function<void(std::optional<int> nex
 void BattleRun::afterFoe(std::optional<int> next, bool mutual) {
   const bool set = game.session && Options::battleStyle(*game.session) == "set";
   const bool ordered = st->facility && st->facility->fixedOrder();
-  if (quiet || automatic || mutual || st->link || ordered || set || Adapter::isFainted(st->at(0))) return sendFoe(*next);
+  if (st->link) return awaitSwitch(1, *next, [this](int slot) { sendFoe(slot); });
+  if (quiet || automatic || mutual || ordered || set || Adapter::isFainted(st->at(0))) return sendFoe(*next);
   say("STRINGID_ENEMYABOUTTOSWITCHKVVT", {.buff2 = env.creatures.name(partyDez(*st, Side::Enemy, *next)->species).value_or("")});
   shiftSlot_ = next, shiftAsked_ = false;
   phase = BattlePhase::ShiftPrompt;

@@ -37,7 +37,7 @@ void BattleRun::finish(std::string_view result) {
   active = false;
   phase = BattlePhase::None;
   st->pendingChoice = nullptr;
-  selection_.reset(), faints_.reset(), doubleSwitch_.reset();
+  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaited_.reset();
   partyAsked_ = {};
   if (game.learnMove) game.learnMove->reset();
   closeTurn();
@@ -84,8 +84,8 @@ void BattleRun::keepResults(std::string_view outcome) {
 void BattleRun::endLink(std::string_view result, const std::string& text, std::string_view reason) {
   st->over = true, st->result = result, st->endReason = reason;
   st->pendingChoice = nullptr;
-  selection_.reset(), faints_.reset(), doubleSwitch_.reset();
-  afterAnimation_ = {};
+  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaited_.reset();
+  afterAnimation_ = {}, partyAsked_ = {};
   show.events.reset(), show.switches.reset();
   show.ui.clearLinger();
   if (!text.empty()) show.ui.push(text);

@@ -1,4 +1,6 @@
 // A step of a battle: which phase waits for what, and what comes after it.
+#include "base/guard.hpp"
+#include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
@@ -33,8 +35,25 @@ static bool onlyShows(BattlePhase phase) {
 }
 
 void BattleRun::update(double dt) {
+  if (st->link) return stepGuarded(dt);
   step(dt);
   for (int i = 0; quiet && active && onlyShows(phase) && i < 100; ++i) step(0);
+}
+
+// Whatever fails on one of several machines parts them.
+void BattleRun::stepGuarded(double dt) {
+  const auto stepped = guard([&] {
+    step(dt);
+    for (int i = 0; quiet && active && onlyShows(phase) && i < 100; ++i) step(0);
+  });
+  const std::string tripped = std::exchange(env.local.tripped, {});
+  if (!stepped) Logger::error("[game3/battle] link battle step failed: %s", stepped.error());
+  if ((stepped && tripped.empty()) || !active) return;
+  if (!std::exchange(linkFault_, true) && battle.link) {
+    battle.link->desync(st->turn, tripped.empty() ? "engine" : "rng:" + tripped);
+    if (settledEnd()) return;
+  }
+  finish("draw");
 }
 
 void BattleRun::step(double dt) {
@@ -45,13 +64,15 @@ void BattleRun::step(double dt) {
   }
   switch (phase) {
     case BattlePhase::None:
-    case BattlePhase::LinkWait:
-    case BattlePhase::LinkSwitch:
     case BattlePhase::SafariBlock:
     case BattlePhase::DexPage:
     case BattlePhase::Naming:
     case BattlePhase::FadeOut:
       return;  // somebody will answer
+    case BattlePhase::LinkWait:
+      return stepLinkTurn();
+    case BattlePhase::LinkSwitch:
+      return stepLinkSwitch();
     case BattlePhase::Intro:
       if (read() && show.intro.update()) afterIntro();
       return;
@@ -124,7 +145,8 @@ void BattleRun::stepCommand() {
     if (settled()) openCommand();
     return;
   }
-  if (st->spectate || modTakesStart()) return;
+  if (st->spectate) return stepSpectator();
+  if (modTakesStart()) return;
   if (show.ui.mode == BattleUi::Mode::None && !settled()) return;  // he still reads why not
   if (st->isDouble) return stepSelection();
   if (show.ui.mode == BattleUi::Mode::Bag || show.ui.mode == BattleUi::Mode::Party) show.ui.mode = BattleUi::Mode::Menu;  // closed

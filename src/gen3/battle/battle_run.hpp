@@ -76,6 +76,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_phases.cpp
   void step(double dt);
+  void stepGuarded(double dt);
   void answerForHim(const catching::Stored& stored, std::string_view caught);
   void stepCommand();
   void stepFacility(double dt);
@@ -149,7 +150,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void advise(std::string_view key);  // somebody beside the lawn
   void draw();
   void evolveOrEnd();
-  std::string linkEnd(std::string_view outcome) const;
+  std::string linkEnd(std::string_view outcome, bool ran = false) const;
 
   // battle_safari.cpp
   void safariActs(const BattleAction& action);
@@ -163,6 +164,22 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void keepCaught();
   void askNickname();
   void afterNickname(bool named);
+
+  // battle_link.cpp: what other machines choose
+  bool linked() const;                                                         // somebody is there to ask
+  bool settledEnd() const { return !active || phase == BattlePhase::Ending; }  // asking somebody may have ended it
+  bool isRemote(int position) const;
+  int seatOf(int position) const;
+  void sendTurn(const std::array<Row, 4>& own);
+  void stepLinkTurn();
+  void stepSpectator();
+  void stepLinkSwitch();
+  void awaitSwitch(int position, int otherwise, std::function<void(int slot)> then);  // `otherwise`: nobody is connected
+  void waitOn(int seat, int turn, std::string_view component);
+  bool hear(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions);
+  Row heard(const BattleAction& sent, int position) const;
+  bool mayCome(int position, int slot) const;
+  void endByRunning(bool own, bool theirs);
 
   // battle_doubles.cpp: who chooses what
   struct Selection {
@@ -224,6 +241,14 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
     std::vector<int> pursuers;
   };
   std::optional<DoubleSwitch> doubleSwitch_;
+
+  std::array<Row, 4> sent_;  // what this machine has chosen, while it waits for the others
+  struct AwaitedSwitch {
+    int position, otherwise;
+    std::function<void(int slot)> then;
+  };
+  std::optional<AwaitedSwitch> awaited_;
+  bool linkFault_ = false;  // a step has failed already
 
   std::string pendingEnd_;
   bool fade_ = true, alarm_ = false, victorySong_ = false, resultsReady_ = false, startEffectsDone_ = false;

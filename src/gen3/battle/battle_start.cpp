@@ -67,9 +67,11 @@ Result<> BattleRun::prepare(const BattleStartOptions& options) {
   st->env = &env;
   st->rng = options.rng ? options.rng : &env.local;
   st->session = game.session;
+  if (auto* watched = options.link ? options.facts["session"].as<Gen3Session>() : nullptr) st->session = watched;
   st->wild = options.wild;
   st->link = options.link || options.foe["link"].truthy();
   env.local.armed = st->link;
+  env.local.tripped.clear();
 
   auto foes = makeFoes(options);
   if (!foes) return fail(foes.error());
@@ -147,7 +149,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
       st->linkOrder.push_back(layout["order"][place].whole() & 3);
   }
 
-  const Gen3Session* session = game.session.get();
+  const Gen3Session* session = st->session.get();
   st->playerName = session && !session->name.empty() ? session->name : textOr(facts["playerName"], "");
   st->playerGender = facts["playerGender"].whole();
   st->rivalName = textOr(facts["rivalName"], session ? session->rivalName : std::string());
@@ -316,7 +318,7 @@ void BattleRun::playMusic(const BattleStartOptions& options) const {
 
 void BattleRun::open(const BattleStartOptions& options) {
   quiet = options.headless;
-  automatic = quiet ? !(options.facts["autoFight"] == false) : options.autoFight;
+  automatic = !st->spectate && (quiet ? !(options.facts["autoFight"] == false) : options.autoFight);
   fade_ = options.fade && !quiet;
   onDone_ = options.onDone, onResultsReady_ = options.onResultsReady;
   active = true;

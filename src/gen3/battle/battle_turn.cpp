@@ -75,6 +75,7 @@ void BattleRun::refuseCommand(const std::string& why) {
 }
 
 BattleRun::Row BattleRun::autoAction() {
+  if (st->link) return autoActionOf(0);
   if (!st->oldManTutorial && !throwIsALesson(*st)) return playerAction(*st, 1, 1);
   auto ball = make<BattleAction>();
   ball->kind = "bag", ball->itemId = 4;
@@ -109,6 +110,10 @@ void BattleRun::beginTurn(Row action) {
     return;
   }
   ++st->turn;
+  if (linked()) {
+    const Row locked = lockedAction(0);
+    return sendTurn({locked ? locked : action});
+  }
   if (action->kind == "catch_tutorial_throw") {  // the foe waits for it
     openTurn(action, {}, false);
     rows_.clear(), next_ = 0, before_ = action;
@@ -129,6 +134,13 @@ void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
   TurnPlan plan = planTurnFromActions(*adapter, player, enemy);
   rows_ = std::move(plan.rows), next_ = 0;
   before_ = std::move(plan.before);
+  // On every machine the first seat's player is also the first to change.
+  if (before_ && linkSeatSwap(*st) && !rows_.empty() && rows_[0]->battler == 1 && rows_[0]->kind == "switch") {
+    auto after = make<BattleAction>();
+    after->kind = "player_meta", after->battler = 0;
+    after->set("meta", std::exchange(before_, nullptr));
+    rows_.insert(rows_.begin() + 1, after);
+  }
   openTurn(player, enemy, false);
   phase = BattlePhase::Actions;
   midTurn_ = true;
@@ -264,8 +276,15 @@ void BattleRun::askPendingChoice() {
   const ChoiceRequest request = *st->pendingChoice->request();
   auto answer = [this](int slot) { tellMove([&] { return resumeChoice(*adapter, slot); }); };
   const int first = request.candidates.empty() ? 1 : request.candidates.front();
-  if (quiet || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return answer(first);
-  askForParty(request.battler, {.forced = true}, [answer, first](std::optional<int> slot) { answer(slot.value_or(first)); });
+  if (isRemote(request.battler)) return awaitSwitch(request.battler, first, answer);
+  auto told = [this, answer](int slot) {
+    if (linked()) battle.link->sendSwitch(slot);
+    if (!settledEnd()) answer(slot);
+  };
+  if (quiet || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return told(first);
+  askForParty(request.battler, {.forced = true}, [told, request, first](std::optional<int> slot) {
+    told(slot && std::ranges::find(request.candidates, *slot) != request.candidates.end() ? *slot : first);
+  });
 }
 
 void BattleRun::goOn() {

@@ -9,8 +9,9 @@
 
 namespace gen3 {
 
-std::string BattleRun::linkEnd(std::string_view outcome) const {
-  return lineOf(*st, "STRINGID_BATTLEEND", {.outcome = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won"});
+std::string BattleRun::linkEnd(std::string_view outcome, bool ran) const {
+  const char* how = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won";
+  return lineOf(*st, "STRINGID_BATTLEEND", {.linkRan = ran, .outcome = how});
 }
 
 // --- won

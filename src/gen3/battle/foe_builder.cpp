@@ -42,6 +42,7 @@ Result<Ref<Creature>> makeFoe(const Value& record, const BattleEnv& env, Rng& rn
 }
 
 Result<Ref<Creature>> makePeer(const Value& record, const Kivvet& creatures) {
+  if (const Ref<Creature> made = record.as<Creature>()) return made->copy();
   if (!record.isTable()) return fail("link battle: the peer sent no dez");
   for (const char* field : {"personality", "ivs", "item"})
     if (record[field].isNone()) return fail(std::string("link battle: the peer's dez has no ") + field);

@@ -1,4 +1,5 @@
-// `LinkBattle`: all that a battle may ask of the connection to another machine. Room `link` implements it; null: nobody is connected.
+// `LinkBattle`: all that a battle may ask of the connection to other machines. Room `link` implements it; null: nobody is connected.
+// Any of these may end the battle: look whether it still runs before going on.
 #pragma once
 
 #include "gen3/battle/action.hpp"
@@ -6,32 +7,26 @@
 namespace gen3 {
 
 struct LinkBattle {
+  // What a player's fighters do in a turn, one action each. Another number than he has: he speaks nonsense.
+  using Choice = std::vector<Ref<BattleAction>>;
+
   virtual ~LinkBattle() = default;
   virtual bool isActive() = 0;  // its setup counts too
   virtual bool linkOpen() = 0;
-  virtual bool peerDropped() = 0;  // true: it has ended the battle as a draw
-  virtual bool peerAhead(int turn, std::optional<int> seat = {}) = 0;
+  virtual bool peerDropped() = 0;                  // true: it has ended the battle as a draw
+  virtual bool peerAhead(int seat, int turn) = 0;  // he has gone past that turn: what has not come will not
+  virtual int turn() = 0;                          // the last that was sent or begun
 
-  // Once a turn each; more are not sent.
-  virtual void sendAction(int turn, const BattleAction& action) = 0;
-  virtual void sendActionList(int turn, const std::array<Ref<BattleAction>, 2>& both) = 0;
-  virtual void sendMultiAction(int turn, const BattleAction& action, int target) = 0;
+  // Targets are one's own positions; where four play, seats.
+  virtual void sendChoice(int turn, const Choice& own) = 0;  // once a turn; more are not sent
   virtual void sendSwitch(int slot) = 0;
 
-  // Null: not there yet. They stay until forgotten.
-  virtual Ref<BattleAction> ownAction(int turn) = 0;
-  virtual Ref<BattleAction> peerAction(int turn) = 0;
-  virtual Ref<BattleAction> seatAction(int seat, int turn) = 0;
-  virtual void forgetAction(int turn) = 0;
-  virtual void forgetSeatAction(int seat, int turn) = 0;
-
-  // A party slot, taken out.
-  virtual std::optional<int> ownSwitch() = 0;
-  virtual std::optional<int> peerSwitch() = 0;
-  virtual std::optional<int> seatSwitch(int seat) = 0;
-
+  // Of two players the other one is seat 1, whoever he is.
+  virtual const Choice* choice(int seat, int turn) = 0;  // null: not there yet. It stays until it is forgotten
+  virtual void forget(int seat, int turn) = 0;
+  virtual std::optional<int> replacement(int seat) = 0;  // a party slot, taken out
   virtual void beginSpectatedTurn(int turn) = 0;
-  virtual int turn() = 0;  // the last that was sent or begun
+
   // Reported once; each ends the battle.
   virtual void desync(int turn, std::string_view component, std::optional<int> seat = {}) = 0;
   virtual void protocolError(std::string_view component) = 0;

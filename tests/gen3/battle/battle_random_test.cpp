@@ -1,81 +1,11 @@
 // Battles of anybody against anybody, by players who press whatever they like: each of them ends, and nobody is lost on the way.
-#include "gen3/battle/commands.hpp"
-#include "gen3/battle/lawn.hpp"
+#include "gen3/battle/hand.hpp"
 
 using namespace gen3;
 using base::list;
 using base::table;
 
 namespace {
-
-// Chooses at random, sees everything at once, and reads every line.
-struct Hand final : BattleUi {
-  Hand(tests::Lawn& lawn, Random& dice) : lawn(lawn), dice(dice) {}
-
-  void push(const std::string& text, Done then) override {
-    if (!text.empty()) log.push_back(text);
-    if (then) waiting.push_back(std::move(then));
-  }
-  void pushTimed(const std::string& text, int, Done then) override { push(text, std::move(then)); }
-  void pushGated(const std::string& text, std::function<bool()>, std::optional<int>, Done then) override { push(text, std::move(then)); }
-  bool pump() override {
-    while (!waiting.empty())
-      for (Done& then : std::exchange(waiting, {})) then();
-    return true;
-  }
-  void askYesNo(const std::string& prompt, std::function<void(bool)> answer) override {
-    push(prompt, [this, answer] { answer(dice.draw(0, 1)); });
-  }
-  void askForget(const std::vector<std::string>&, std::function<void(int)> answer) override { answer(dice.draw(-1, 3)); }
-  void reset(bool) override { log.clear(), waiting.clear(), pendingCommand = nullptr; }
-  void bind(Adapter* given) override { adapter = given; }
-
-  void openMenu(int position, const Ref<BattleAction>&) override {
-    mode = Mode::Menu;
-    const Gen3BattleState& st = adapter->st;
-    const int what = dice.draw(0, 99);
-    if (st.safari) {
-      pendingCommand = playerAction(st, dice.draw(1, 4), 1);
-    } else if (what < 78) {
-      const Shortcut only = fightShortcut(*adapter, position);
-      int slot = dice.draw(1, 4);
-      while (!only.action && !moveUsable(*adapter, slot, position)) slot = slot % 4 + 1;
-      pendingCommand = only.action ? only.action : playerAction(st, 1, slot, position);
-    } else {
-      pendingCommand = base::make<BattleAction>();
-      pendingCommand->battler = position;
-      pendingCommand->kind = what < 88 ? "switch" : what < 97 ? "bag" : what < 98 && position == 2 ? "cancel_partner" : "run";
-      if (what < 88) {
-        pendingCommand->slot = dice.draw(1, 6);
-        if (switchError(*adapter, *pendingCommand->slot, false, position)) pendingCommand = playerAction(st, 1, 1, position);
-      } else if (what < 97) {
-        pendingCommand->itemId = what < 92 ? dice.draw(1, 12) : dice.draw(13, 376);
-        pendingCommand->partySlot = dice.draw(1, int(st.playerParty->length())), pendingCommand->moveSlot = dice.draw(1, 4);
-      }
-    }
-  }
-  void chooseTarget(int, int, std::function<void(std::optional<int>)> answer) override {
-    aiming = [this, answer] { dice.draw(0, 9) ? answer(dice.draw(0, 3)) : answer({}); };
-  }
-  void handleInput() override {
-    if (const Done aim = std::exchange(aiming, {})) aim();
-  }
-  void openPartyMenu(int position, const PartyChoice& choice) override {
-    std::vector<int> slots;
-    for (int slot = 1; slot <= int(adapter->st.playerParty->length()); ++slot)
-      if (!(choice.refuse ? choice.refuse(slot) : switchError(*adapter, slot, choice.forced, position))) slots.push_back(slot);
-    EXPECT_TRUE(!choice.forced || !slots.empty());
-    const auto chosen =
-        slots.empty() || (!choice.forced && !dice.draw(0, 3)) ? std::optional<int>() : slots[size_t(dice.draw(0, int(slots.size()) - 1))];
-    push("", [answer = choice.answer, chosen] { answer(chosen); });
-  }
-
-  tests::Lawn& lawn;
-  Random& dice;
-  Adapter* adapter = nullptr;
-  std::vector<Done> waiting;
-  Done aiming;
-};
 
 struct Dice final : Random {
   explicit Dice(int seed) : seed(uint64_t(seed) * 2654435761u + 1) {}
@@ -155,7 +85,7 @@ struct Anybody {
 void Anybody::fight(int seed, bool watched) {
   SCOPED_TRACE("seed " + std::to_string(seed));
   Dice dice(seed), own(seed + 77);
-  Hand hand(lawn, dice);
+  tests::Hand hand(dice);
   Presentation faces = lawn.quiet.faces();
   Battle battle(*lawn.game, words,
                 {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});

@@ -1,0 +1,35 @@
+// What two machines that fight the same battle compare after each turn: a digest of everything that its rules read, written as the machine
+// of the first seat sees it, and the number of draws so far.
+#pragma once
+
+#include "gen3/battle/state.hpp"
+#include "gen3/session/rng.hpp"
+
+namespace gen3 {
+
+// The one source of such a battle. It counts, so that a draw too many shows.
+class CountedRandom final : public Random {
+ public:
+  explicit CountedRandom(uint32_t seed) : source_(seed) {}
+  int draw(int low, int high) override { return ++drawn, source_.draw(low, high); }
+  std::string state() const override { return source_.state(); }
+  bool restore(std::string_view state) override { return source_.restore(state); }
+
+  uint32_t drawn = 0;
+
+ private:
+  GbaRandom source_;
+};
+
+std::string fnv(std::string_view text);  // eight hexadecimal digits
+
+struct BattleHash {
+  static constexpr std::array<std::string_view, 5> PARTS{"actives", "volatile", "bench", "field", "rng"};
+  std::array<std::string, 5> parts;
+  std::array<std::string, 4> raw;  // of which the first four are digests; for whoever looks for a fault
+
+  static BattleHash of(const Gen3BattleState& st, uint32_t drawn);
+  std::string value() const;
+};
+
+}  // namespace gen3

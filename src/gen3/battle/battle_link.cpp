@@ -1,0 +1,184 @@
+// A battle of several machines: each of them plays all of it with the same chance, and only what the players choose travels. What comes was
+// written by a stranger.
+#include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/commands.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/battle/turn_plan.hpp"
+
+namespace gen3 {
+
+bool BattleRun::linked() const { return st->link && battle.link && battle.link->isActive(); }
+
+bool BattleRun::isRemote(int position) const {
+  return linked() && (position % 2 || st->spectate || (st->multi && st->linkOwn != position));
+}
+
+int BattleRun::seatOf(int position) const { return st->multi ? st->linkSeatOf[size_t(position)] : position % 2; }
+
+// --- a turn
+
+void BattleRun::sendTurn(const std::array<Row, 4>& own) {
+  LinkBattle::Choice choice;
+  for (int position : {0, 2}) {
+    Row action = own[size_t(position)];
+    if (st->multi) {
+      if (!action || position != st->linkOwn) continue;
+      action = make<BattleAction>(*action);
+      if (action->target) action->target = st->linkSeatOf[size_t(*action->target & 3)];
+    }
+    if (position == 0 || st->isDouble) choice.push_back(action);
+  }
+  sent_ = own;
+  phase = BattlePhase::LinkWait;
+  battle.link->sendChoice(st->turn, choice);
+  if (!settledEnd()) stepLinkTurn();
+}
+
+// Nothing has come from there. Will it ever?
+void BattleRun::waitOn(int seat, int turn, std::string_view component) {
+  LinkBattle& peers = *battle.link;
+  if (!peers.linkOpen()) return void(peers.peerDropped());
+  if (peers.peerAhead(seat, turn) && !settledEnd()) peers.protocolError(component);
+}
+
+void BattleRun::stepLinkTurn() {
+  if (!linked()) return void(phase = BattlePhase::Command);
+  LinkBattle& peers = *battle.link;
+  const int turn = st->turn;
+  std::vector<std::vector<int>> players;  // each with his fighters
+  if (st->multi) {
+    for (int position = 0; position < 4; ++position)
+      if (st->isPresent(position) && isRemote(position)) players.push_back({position});
+  } else {
+    players.push_back(st->isDouble ? std::vector{1, 3} : std::vector{1});
+  }
+  for (const auto& fighters : players) {
+    const int seat = seatOf(fighters.front());
+    const bool there = peers.choice(seat, turn);
+    if (settledEnd()) return;
+    if (!there) return waitOn(seat, turn, "action");
+  }
+  std::array<Row, 4> actions = std::exchange(sent_, {});
+  for (const auto& fighters : players) {
+    const int seat = seatOf(fighters.front());
+    const LinkBattle::Choice choice = *peers.choice(seat, turn);
+    peers.forget(seat, turn);
+    if (settledEnd() || !hear(choice, fighters, actions)) return;
+  }
+
+  auto runs = [&](size_t position) { return actions[position] && actions[position]->kind == "run"; };
+  if (const bool own = runs(0) || runs(2), theirs = runs(1) || runs(3); own || theirs) return endByRunning(own, theirs);
+  phase = BattlePhase::Actions;
+  st->isDouble ? resolveDoubleTurn(actions) : resolveTurn(actions[0], actions[1]);
+}
+
+// False: it can't be meant, and the battle has ended.
+bool BattleRun::hear(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions) {
+  if (choice.size() != positions.size()) return battle.link->protocolError("action"), false;
+  for (size_t i = 0; i < positions.size(); ++i) {
+    const int position = positions[i];
+    if (!st->isPresent(position)) continue;
+    const Row action = choice[i] ? heard(*choice[i], position) : nullptr;
+    if (!action) return battle.link->protocolError("action"), false;
+    if (action->kind == "switch") {
+      const int slot = action->slot.value_or(0);
+      if (!mayCome(position, slot) || canSwitch(*adapter, *st->at(position))) return battle.link->protocolError("switch"), false;
+      if (st->isDouble) st->dezToSwitchInto[size_t(position)] = slot;
+    }
+    actions[size_t(position)] = action;
+  }
+  return true;
+}
+
+// Null: nobody can do that here. Which move it is follows from this machine's own record of him.
+BattleRun::Row BattleRun::heard(const BattleAction& sent, int position) const {
+  Row action = lockedAction(position);
+  if (!action && (sent.kind == "run" || sent.kind == "switch")) {
+    action = make<BattleAction>();
+    action->kind = sent.kind, action->slot = sent.slot;
+  } else if (!action && sent.kind == "move") {
+    const std::optional<int> slot = sent.slot && (*sent.slot < 1 || *sent.slot > Creature::MOVES) ? 1 : sent.slot;
+    const int move = slot ? st->at(position)->move(*slot) : 0;
+    action =
+        move ? BattleAction::use(position, move, slot, sent.target) : BattleAction::use(position, BattleAction::STRUGGLE, {}, sent.target);
+    if (action->target) {
+      const int target = *action->target & 3;
+      action->target = st->multi ? st->linkLocalOf[size_t(target)] : position % 2 ? oppositeOf(target) : target;
+    }
+  }
+  if (action) action->battler = position, action->user = sideOf(position);
+  return action;
+}
+
+void BattleRun::endByRunning(bool own, bool theirs) {
+  const char* result = own && theirs ? "draw" : own ? "run" : "win";
+  st->over = true, st->result = result, st->endReason = "link_run";
+  midTurn_ = false;
+  end(result);
+  show.ui.push(linkEnd(own ? "lose" : result, true));
+}
+
+// --- who comes for somebody
+
+bool BattleRun::mayCome(int position, int slot) const {
+  const std::vector<int> slots = switchCandidates(*st, position);
+  return std::ranges::find(slots, slot) != slots.end();
+}
+
+void BattleRun::awaitSwitch(int position, int otherwise, std::function<void(int slot)> then) {
+  if (!linked()) return then(otherwise);
+  awaited_ = AwaitedSwitch{.position = position, .otherwise = otherwise, .then = std::move(then)};
+  phase = BattlePhase::LinkSwitch;
+  stepLinkSwitch();
+}
+
+void BattleRun::stepLinkSwitch() {
+  if (!awaited_) return;
+  const int position = awaited_->position;
+  int slot = awaited_->otherwise;
+  if (linked()) {
+    const std::optional<int> chosen = battle.link->replacement(seatOf(position));
+    if (settledEnd()) return;
+    if (!chosen) return waitOn(seatOf(position), st->turn, "switch");
+    if (!mayCome(position, *chosen)) return battle.link->protocolError("switch");
+    slot = *chosen;
+  }
+  const auto then = std::move(awaited_->then);
+  awaited_.reset();
+  then(slot);
+}
+
+// --- others fight, and one looks on from the first seat
+
+void BattleRun::stepSpectator() {
+  if (!linked()) return;
+  LinkBattle& peers = *battle.link;
+  const int turn = st->turn + 1;
+  if (st->multi) {
+    for (int position = 0; position < 4; ++position) {
+      if (!st->isPresent(position)) continue;
+      const bool there = peers.choice(seatOf(position), turn);
+      if (settledEnd()) return;
+      if (!there) return waitOn(seatOf(position), turn, "action");
+    }
+  } else {
+    const LinkBattle::Choice* first = peers.choice(0, turn);
+    if (settledEnd()) return;
+    if (!first) return waitOn(0, turn, "action");
+  }
+  peers.beginSpectatedTurn(turn);
+  if (settledEnd()) return;
+  sent_ = {}, st->dezToSwitchInto = {};
+  if (!st->multi) {
+    const LinkBattle::Choice choice = *peers.choice(0, turn);
+    peers.forget(0, turn);
+    constexpr int OWN[] = {0, 2};
+    if (settledEnd() || !hear(choice, std::span(OWN, st->isDouble ? 2 : 1), sent_)) return;
+  }
+  ++st->turn;
+  phase = BattlePhase::LinkWait;
+  stepLinkTurn();
+}
+
+}  // namespace gen3
