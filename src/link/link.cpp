@@ -8,14 +8,13 @@ namespace {
 
 struct Kind {
   std::string_view type;
-  size_t most = 256;     // bytes of its JSON
-  bool ownSeat = false;  // it names the seat itself
+  size_t most = 256;  // bytes of its JSON
 };
 constexpr Kind KINDS[] = {
     {"hello", 4096},
     {"game3_battle_linkup"},
-    {"game3_battle_seat", 256, true},
-    {"game3_battle_setup", 32768, true},
+    {"game3_battle_seat"},
+    {"game3_battle_setup", 32768},
     {"game3_battle_action", 512},
     {"game3_battle_switch"},
     {"game3_battle_hash"},
@@ -112,17 +111,6 @@ const Link::Player* Link::player(int seat) const {
   return at == players_.end() ? nullptr : &*at;
 }
 
-// Whole, the first that he named, and nobody else's.
-bool Link::mayName(std::string_view type, int sender, const Value& seat) {
-  const int wanted = seat.whole(-1);
-  if (!(seat == wanted) || wanted < 0 || wanted > 3) return false;
-  auto& named = named_[std::string(type)];
-  for (const auto& [who, place] : named)
-    if ((who == sender) != (place == wanted)) return false;
-  named[sender] = wanted;
-  return true;
-}
-
 void Link::receive(int seat, const Value& message) {
   const Kind* kind = kindOf(message["type"].text());
   if (!isOpen() || !kind || !player(seat) || seat == seat_ || !fits(message)) return;
@@ -133,8 +121,7 @@ void Link::receive(int seat, const Value& message) {
       if (sender.seat == seat && !sender.hello) sender.hello = record;
     return;
   }
-  if (!kind->ownSeat || record->get("seat").isNone()) record->set("seat", seat);
-  if (kind->ownSeat && !mayName(kind->type, seat, record->get("seat"))) return;
+  record->set("seat", seat);
   auto& queue = queues_[std::string(kind->type)];
   if (queue.size() == WAITING) queue.pop_front();  // whoever needs each of them sees the gap
   queue.push_back(std::move(record));

@@ -45,15 +45,12 @@ class Link {
  private:
   static constexpr size_t WAITING = 256;  // of a type; then the oldest go
 
-  bool mayName(std::string_view type, int sender, const Value& seat);
-
   Out out_;
   int seat_;
   std::vector<Player> players_;
   std::optional<uint32_t> seed_;
   std::string reason_;
   std::map<std::string, std::deque<Ref<Table>>, std::less<>> queues_;
-  std::map<std::string, std::map<int, int>, std::less<>> named_;  // by type and sender: the seat that he named
 };
 
 }  // namespace links

@@ -6,6 +6,8 @@
 #include "base/json.hpp"
 #include "base/random.hpp"
 #include "gen1/creatures/kivvet.hpp"
+#include "gen3/battle/lawn.hpp"
+#include "link/packers_gen3.hpp"
 #include "practice/imported.hpp"
 
 namespace links {
@@ -55,6 +57,51 @@ TEST(Packers, AStrangersPartyIsCheckedAndOursArrives) {
     EXPECT_EQ(refused.error(), c.word);
   }
   for (const char* shape : {"{}", "[]", "7", "[{},{}]", "[[[]]]"}) EXPECT_FALSE(unpackGen1(*Json::decode(shape), data)) << shape;
+}
+
+TEST(Packers, Generation3TravelsAsOnItsCartridge) {
+  tests::Lawn lawn;
+  const Ref<gen3::Creature> dez = lawn.creature(7, 37);
+  dez->nickname = "PIP", dez->otName = "ANA";
+  dez->ivs = make<gen3::SixStats>(), dez->ivs->atk = 31;
+  lawn.kivvet.applyStats(*dez);
+  dez->hp = *dez->hp - 5, dez->status = "PSN";
+  const std::string text = *Json::encode(packGen3(*dez, lawn.kivvet));
+  auto unpack = [&](const Value& entry, std::optional<int> level = {}) { return unpackGen3(entry, lawn.kivvet, lawn.items, level); };
+  const auto there = unpack(*Json::decode(text));
+  ASSERT_TRUE(there) << there.error();
+  for (const char* field : {"species", "level", "hp", "maxHp", "attack", "speed", "status", "nickname", "otName", "personality"})
+    EXPECT_EQ((*there)->get(field), dez->get(field)) << field;
+  const auto raised = unpack(*Json::decode(text), 50);
+  EXPECT_EQ((*raised)->level, 50);
+  EXPECT_TRUE((*raised)->maxHp > dez->maxHp && *(*raised)->hp<(*raised)->maxHp&&*(*raised)->hp> 0);
+
+  struct Case {
+    const char* word;
+    std::function<void(Table& entry, gen3::Creature& sent)> change;
+  };
+  const Case cases[] = {
+      {"shape", [](Table& e, auto&) { e.set("raw", "AAAA"); }},
+      {"checksum", [](Table& e, auto&) { e.set("raw", std::string(e.get("raw").text()).replace(60, 2, "zz")); }},
+      {"species", [](Table& e, auto&) { e.set("species", 8); }},
+      {"level", [](Table& e, auto&) { e.set("level", 38); }},
+      {"level", [](Table& e, auto&) { e.set("level", 36.5); }},
+      {"hp", [](Table& e, auto&) { e.set("hp", 999); }},
+      {"status", [](Table& e, auto&) { e.set("status", "DIZZY"); }},
+      {"moves", [](Table&, auto& sent) { sent.moves->set(1, 999); }},
+      {"pp", [](Table&, auto& sent) { sent.pp->set(1, 99); }},
+      {"item", [](Table&, auto& sent) { sent.heldItem = 9999; }},
+      {"genes", [](Table&, auto& sent) { sent.evs = make<gen3::SixStats>(), sent.evs->hp = sent.evs->atk = sent.evs->def = 255; }}};
+  for (const Case& c : cases) {
+    const Ref<gen3::Creature> sent = dez->copy();
+    Value entry = *Json::decode(text);
+    c.change(*entry.table(), *sent);
+    if (!sent->sameFields(*dez->copy()) && entry["raw"] == (*Json::decode(text))["raw"])
+      entry.table()->set("raw", packGen3(*sent, lawn.kivvet)["raw"]);
+    const auto refused = unpack(entry);
+    ASSERT_FALSE(refused) << c.word;
+    EXPECT_EQ(refused.error(), c.word);
+  }
 }
 
 }  // namespace

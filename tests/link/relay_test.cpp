@@ -165,13 +165,8 @@ TEST(Link, NobodySpeaksForAnotherSeat) {
     int seat;  // that it has then; -1: it does not arrive
   };
   const Case cases[] = {{1, R"({"type":"b_choice","seat":2})", 1},
-                        {1, R"({"type":"game3_battle_setup","seat":3})", 3},
-                        {1, R"({"type":"game3_battle_setup","seat":2})", -1},
-                        {2, R"({"type":"game3_battle_setup","seat":3})", -1},
-                        {2, R"({"type":"game3_battle_setup","seat":0.5})", -1},
-                        {2, R"({"type":"game3_battle_setup","seat":"3"})", -1},
-                        {2, R"({"type":"game3_battle_setup"})", 2},
-                        {2, R"({"type":"game3_battle_seat","seat":3})", 3},
+                        {1, R"({"type":"game3_battle_setup","seat":0})", 1},
+                        {2, R"({"type":"game3_battle_seat","seat":"3"})", 2},
                         {0, R"({"type":"b_choice"})", -1},
                         {7, R"({"type":"b_choice"})", -1}};
   for (const Case& c : cases) {

@@ -1,0 +1,97 @@
+#include "link/link_battle.hpp"
+
+#include "gen3/battle/battle.hpp"
+
+namespace links {
+
+LB::LB(gen3::Game& game, Lent lent) : game_(game), lent_(std::move(lent)), rules_(*game.kivvet, game.battle->env().moves) {
+  game.battle->link = this;
+  game.battle->env().unionRoomTrainerClass = [this] { return unionRoomTrainerClass(); };
+}
+
+LB::~LB() {
+  rules_.clear();
+  if (!game_.battle || game_.battle->link != this) return;
+  game_.battle->link = nullptr;
+  game_.battle->env().unionRoomTrainerClass = {};
+}
+
+void LB::keepLine(std::string line) {
+  constexpr size_t LINES = 64;
+  base::Logger::info("[link3] %s", line);
+  log.push_back(std::move(line));
+  if (log.size() > LINES) log.erase(log.begin());
+}
+
+std::shared_ptr<Link> LB::openLink() const {
+  std::shared_ptr<Link> up = link();
+  return up && up->isOpen() ? up : nullptr;
+}
+
+int LB::playerNumber() const {
+  const std::shared_ptr<Link> up = link() ? link() : heard_;
+  return watched_ || !up ? 0 : up->seat();
+}
+
+bool LB::linkOpen() { return openLink() != nullptr; }
+
+bool LB::update() {
+  switch (state) {
+    case State::Off:
+    case State::Done:
+      return false;
+    case State::Linkup:
+      if (const auto up = link(); up && up->isReady()) state = State::Seat;
+      return true;
+    case State::Seat:
+    case State::Setup:
+      return true;
+    case State::ArenaSetup:
+      stepArena();
+      return true;
+    case State::SpectateSetup:
+      stepSpectator();
+      return true;
+    case State::Battle:
+      break;
+  }
+  pump();
+  if (watched_) return state == State::Battle;
+  if (const auto by = std::exchange(forfeited_, {}); by && game_.battle->isActive()) {
+    endReason = "peer_forfeit";
+    game_.battle->linkEnd(*by ? "lose" : "win", {}, "peer_forfeit");
+  }
+  if (state == State::Battle && !linkOpen()) peerDone() ? void(drained_ = true) : void(peerDropped());
+  return state == State::Battle;
+}
+
+// What one battle leaves behind. Setups and seats of the next one may have come already.
+void LB::freshBattle() {
+  for (const char* type : {"game3_battle_action", "game3_battle_switch", "game3_battle_hash", "game3_battle_outcome", "forfeit"})
+    if (const auto up = link())
+      while (up->take(type)) {
+      }
+  for (size_t seat = 0; seat < SEATS; ++seat) choices_[seat].clear(), switches_[seat].clear(), hashes_[seat].clear();
+  lastChoice_ = lastHash_ = {};
+  outcomes_ = {}, setups_ = {};
+  seated_.clear(), history.clear();
+  turn_ = 0;
+  setupSent_ = reported_ = drained_ = false;
+  heard_ = nullptr, unpacked_ = nullptr;
+  packed_ = {}, team_ = {};
+  outcome.reset(), forfeited_.reset(), seed_.reset();
+  endReason.clear();
+  rules_.clear();
+}
+
+void LB::reset() {
+  state = State::Off;
+  mode = SINGLE, seat_ = 0;
+  peer = {};
+  unionRoom_ = started_ = false;
+  arena_.reset(), watched_.reset();
+  told_ = {};
+  freshBattle();
+}
+
+}  // namespace links

@@ -1,0 +1,167 @@
+// How it ended: what the others think of it, who is told, and what the player's record says from now on.
+#include "base/guard.hpp"
+#include "gen3/battle/battle.hpp"
+#include "gen3/battle/positions.hpp"
+#include "gen3/session/field_port.hpp"
+#include "link/link_battle.hpp"
+
+namespace links {
+
+using gen3::Gen3Session;
+
+static constexpr int RECORDS = 5, MOST = 9999;
+
+int LB::codeOf(std::string_view result) {
+  static constexpr std::pair<std::string_view, int> CODES[] = {{"win", WON},       {"lose", LOST}, {"whiteout", LOST},
+                                                               {"blackout", LOST}, {"draw", DREW}, {"run", RAN}};
+  for (const auto& [word, code] : CODES)
+    if (word == result) return code;
+  return DREW;
+}
+std::string_view LB::wordOf(int code) { return code == WON ? "win" : code == DREW ? "draw" : "lose"; }
+static int recorded(int code) { return code == LB::RAN ? int(LB::LOST) : code; }
+
+// --- the others
+
+void LB::hearOutcome(const Table& message) {
+  outcomes_[size_t(placeOf(message))] = PeerOutcome{message.get("outcome").whole()};
+  compareOutcomes();
+}
+
+void LB::compareOutcomes() {
+  if (!outcome) return;
+  for (int seat = 0; seat < SEATS; ++seat) {
+    auto& theirs = outcomes_[size_t(seat)];
+    if (!theirs || std::exchange(theirs->compared, true)) continue;
+    const int other = theirs->outcome;
+    const bool together = mode == MULTI && seat % 2 == playerNumber() % 2;
+    const bool agrees = together          ? recorded(*outcome) == recorded(other)
+                        : *outcome == WON ? other == LOST || other == RAN
+                                          : other == (*outcome == DREW ? int(DREW) : int(WON));
+    if (!agrees) note("outcome mismatch seat=%s mine=%s theirs=%s", seat, *outcome, other);
+  }
+}
+
+bool LB::peerDone() const {
+  const bool told = std::ranges::any_of(outcomes_, [](const auto& theirs) { return theirs.has_value(); });
+  return told || (game_.battle->state() && game_.battle->state()->over);
+}
+
+bool LB::peerDropped() {
+  if (!started_) return false;
+  if (watched_) {
+    const auto end = outcomes_.begin() + players();
+    if (std::all_of(outcomes_.begin(), end, [](const auto& theirs) { return theirs.has_value(); })) return protocolError("stream"), true;
+  }
+  if (endReason.empty()) endReason = "peer_dropped";
+  if (game_.battle->isActive()) {
+    if (game_.hud) game_.hud->closeMenus();
+    game_.battle->abort("draw");
+  } else {
+    finish("draw");
+  }
+  if (!watched_ && lent_.closeLink) lent_.closeLink("peer_dropped");
+  return true;
+}
+
+void LB::report(std::string_view word) {
+  const bool arranged = arena_ || (heard_ && heard_->relay()) || (link() && link()->relay());
+  if (reported_ || watched_ || !arranged) return;
+  reported_ = true;
+  if (lent_.report) lent_.report(word);
+  note("report %s", word);
+}
+
+// --- the end
+
+// The battle as mods are told of it: both parties as it has left them.
+static Value partyAfter(const gen3::Gen3BattleState& st, gen3::Side side) {
+  for (int position = int(side); position < 4; position += 2)
+    if (st.isPresent(position)) gen3::syncBattlerToParty(st, *st.at(position));
+  return deepCopy(side == gen3::Side::Player ? st.playerParty : st.foeParty);
+}
+
+void LB::finish(std::string_view result) {
+  if (!std::exchange(started_, false)) return;
+  Ref<Table> ended;
+  if (const gen3::Gen3BattleState* st = game_.battle->state(); st && game_.runtime.wants(events::Event::LinkBattleEnded))
+    ended = table({{"result", result},
+                   {"myParty", partyAfter(*st, gen3::Side::Player)},
+                   {"theirParty", partyAfter(*st, gen3::Side::Enemy)},
+                   {"peerName", peer.name},
+                   {"role", playerNumber() == 0 ? "host" : "guest"}});
+  rules_.clear();
+  outcome = codeOf(result);
+  if (!offField()) keepRecords(recorded(*outcome));
+  const bool open = linkOpen();
+  if (open) openLink()->send(table({{"type", "game3_battle_outcome"}, {"outcome", *outcome}, {"turn", turn_}}));
+  if (!offField() && (open || (drained_ && endReason.empty()))) saveAfterwards();
+  report(wordOf(*outcome));
+  pump();
+  compareOutcomes();
+  state = State::Done;
+  if (ended) game_.runtime.emit(events::Event::LinkBattleEnded, ended);
+}
+
+void LB::saveAfterwards() {
+  if (const auto saved = guard([&] { return game_.saveGame(); }); !saved)
+    base::Logger::error("[link] post-battle save failed: %s", saved.error());
+}
+
+// --- what the player's record says
+
+static int held(const Value& number) { return std::clamp(number.whole(), 0, MOST); }
+static void raise(Table& record, const Value& field) { record.set(field, held(held(record.get(field)) + 1)); }
+
+static void keepOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const char* field) {
+  if (!session.linkBattleRecords.isTable()) session.linkBattleRecords = list();
+  Table& records = *session.linkBattleRecords.table();
+  std::vector<Ref<Table>> kept;
+  for (int i = 1; i <= int(records.length()); ++i)
+    if (records.get(i).isTable()) kept.emplace_back(records.get(i).table());
+  auto battles = [](const Ref<Table>& r) { return held(r->get("wins")) + held(r->get("losses")) + held(r->get("draws")); };
+  std::ranges::stable_sort(kept, std::greater(), battles);
+  auto at = std::ranges::find_if(
+      kept, [&](const Ref<Table>& r) { return r->get("name") == peer.name && r->get("trainerId").whole() == peer.trainerId; });
+  if (at == kept.end()) {  // whoever was met least is forgotten
+    if (kept.size() >= RECORDS) kept.resize(RECORDS - 1);
+    kept.push_back(table({{"name", peer.name}, {"trainerId", peer.trainerId}, {"wins", 0}, {"losses", 0}, {"draws", 0}}));
+    at = kept.end() - 1;
+  }
+  raise(**at, field);
+  std::ranges::stable_sort(kept, std::greater(), battles);
+  auto sorted = list();
+  for (const Ref<Table>& record : kept) sorted->append(record);
+  session.linkBattleRecords = sorted;
+}
+
+void LB::keepRecords(int code) {
+  struct Row {
+    const char *record, *card, *oldStat;
+    int stat;
+  };
+  static constexpr Row ROWS[] = {{"wins", "linkBattleWins", "linkBattleWins", 23},
+                                 {"losses", "linkBattleLosses", "linkBattleLosses", 24},
+                                 {"draws", nullptr, "linkBattleDraws", 25}};
+  if (!game_.session) return;
+  Gen3Session& session = *game_.session;
+  if (game_.space) {
+    script().callSpecialNamed("LoadPlayerParty");
+    script().savePlayerBag();
+  }
+  session.battleOutcome = code;
+  if (mode == MULTI || unionRoom_) return;
+  const Row& row = ROWS[code - 1];
+  if (row.card) {
+    if (!session.trainerCard.isTable()) session.trainerCard = table();
+    raise(*session.trainerCard.table(), row.card);
+  }
+  if (!session.gameStats) session.gameStats = table();
+  Table& stats = *session.gameStats;
+  if (const Value old = stats.get(row.oldStat); stats.get(row.stat).isNone() && !old.isNone()) stats.set(row.stat, old);
+  stats.set(row.oldStat, {});
+  raise(stats, row.stat);
+  keepOpponent(session, peer, row.record);
+}
+
+}  // namespace links

@@ -1,0 +1,170 @@
+// From the desk of the cable club to a seat in the battle room. Scripts of the cartridge lead through it, and wait here.
+#include "gen3/battle/battle.hpp"
+#include "gen3/creatures/party.hpp"
+#include "link/cable_entry.hpp"
+#include "link/link_battle.hpp"
+
+namespace links {
+
+using gen3::ScriptContext, gen3::ScriptLink, gen3::Space;
+
+static constexpr int VAR_SEAT = 0x8005, TOWER = 9, RECORD_CORNER = 10;
+
+static LinkupSpec specOf(int mode) {
+  if (mode == LB::DOUBLE) return {2, 2, link_type::DOUBLE_BATTLE};
+  if (mode == LB::MULTI) return {4, 4, link_type::MULTI_BATTLE};
+  return {2, 2, link_type::SINGLE_BATTLE};
+}
+
+void LB::tell(Linkup code) { script().setResult(int(code)); }
+
+Space::SpecialAnswer LB::tryBattleLinkup(ScriptContext& ctx) {
+  mode = script().getVar(ScriptLink::VAR_0x8004);
+  unionRoom_ = false;
+  if (mode != TOWER) return createLinkupTask(ctx, specOf(mode));
+  const Table* frontier = game_.session->frontier.get();
+  const bool open = frontier && frontier->get("lvlMode") == 1;
+  return createLinkupTask(ctx, {2, 2, open ? link_type::BATTLE_TOWER_OPEN : link_type::BATTLE_TOWER_50});
+}
+
+Space::SpecialAnswer LB::tryRecordMixLinkup(ScriptContext& ctx) {
+  mode = RECORD_CORNER;
+  unionRoom_ = false;
+  return createLinkupTask(ctx, {2, 4, link_type::RECORD_MIX});
+}
+
+int LB::hasEnoughMonsForDoubleBattle() { return gen3::Party::monsStateToDoubles(*game_.session->party, game_.kivvet); }
+
+Space::SpecialAnswer LB::createLinkupTask(ScriptContext& ctx, const LinkupSpec& spec) {
+  const auto up = openLink();
+  if (!up) {
+    if (lent_.lobby) return lent_.lobby(ctx, spec, [this, &ctx, spec] { createLinkupTask(ctx, spec); });
+    tell(Linkup::Failed);
+    return {};
+  }
+  tell(Linkup::Ongoing);
+  state = State::Linkup;
+  up->linkType = spec.linkType;
+  if (!up->relay()) up->send(table({{"type", "game3_battle_linkup"}, {"linkType", spec.linkType}, {"players", spec.min}}));
+  if (!script().yieldHost()) {
+    state = State::Off;
+    tell(Linkup::Failed);
+    return {};
+  }
+  ctx.nativePoll = [this, spec, polls = 0]() mutable { return pollLinkup(spec, polls); };
+  return {};
+}
+
+bool LB::pollLinkup(const LinkupSpec& spec, int& polls) {
+  constexpr int PATIENCE = 600;
+  const auto up = openLink();
+  std::vector<Value> peers;
+  if (up && up->isReady() && up->relay())
+    for (const Link::Player& player : up->players())
+      if (player.seat != up->seat()) peers.push_back(Value(player.hello)["game3"]);
+  if (up && !up->relay())
+    if (const Ref<Table> message = up->take("game3_battle_linkup")) peers.push_back(message);
+  const bool late = ++polls > PATIENCE;
+  if (peers.empty() && up && !late) return false;
+  const Linkup code = !peers.empty() ? judge(spec, peers) : Linkup::ConnectionError;
+  tell(code);
+  state = code == Linkup::Success ? State::Seat : State::Off;
+  return true;
+}
+
+Linkup LB::judge(const LinkupSpec& spec, const std::vector<Value>& peers) const {
+  const int count = int(link()->players().size());
+  if (count < spec.min || count > spec.max) return Linkup::WrongNumPlayers;
+  const std::string_view own = classOf(spec.linkType);
+  for (const Value& peer : peers) {
+    const int theirs = peer["linkType"].whole();
+    const std::string_view other = classOf(theirs);
+    if (link()->relay() ? own.empty() || other.empty() || own == other : theirs == spec.linkType) continue;
+    if (own.starts_with("battle_tower") && other.starts_with("battle_tower")) script().setVar(VAR_SEAT, 3);  // one plays on level 50
+    return Linkup::DiffSelections;
+  }
+  if (spec.linkType != link_type::TRADE || peers.front()["version"].isNone()) return Linkup::Success;
+  // Between the families only those trade who have seen all of their own world.
+  constexpr int FINISHED = 2;
+  const gen3::Profile* theirs = gen3::Profile::find(peers.front()["version"].text());
+  if (!theirs || theirs->dunmere() == game_.profile().dunmere()) return Linkup::Success;
+  const Link::Player* me = link()->player(link()->seat());
+  if (!(Value(me->hello)["game3"]["progressFlags"].whole() & FINISHED)) return Linkup::PlayerNotReady;
+  return peers.front()["progressFlags"].whole() & FINISHED ? Linkup::Success : Linkup::PartnerNotReady;
+}
+
+// --- a seat, and what the players tell each other before they fight
+
+Space::SpecialAnswer LB::enterColosseumPlayerSpot(ScriptContext& ctx) {
+  const auto up = openLink();
+  if (!up || !script().yieldHost()) {
+    state = State::Off;
+    return {};
+  }
+  freshBattle();
+  seat_ = script().getVar(VAR_SEAT);
+  mode = script().getVar(ScriptLink::VAR_0x8004);
+  unionRoom_ = false;
+  up->linkType = link_type::BATTLE;
+  up->send(table({{"type", "game3_battle_seat"}, {"seat", seat_}}));
+  state = State::Setup;
+  dealSeed(*up);
+  ctx.nativePoll = [this] {
+    const auto up = openLink();
+    if (!up || int(up->players().size()) < players()) return state = State::Off, true;
+    if (!exchange()) return false;
+    beginExchanged({});
+    return true;
+  };
+  return {};
+}
+
+// A relay deals one to all; without it the host does.
+void LB::dealSeed(const Link& up) { seed_ = up.relay() ? up.seed() : up.seat() == 0 ? std::optional(game_.rng.Random32()) : std::nullopt; }
+
+bool LB::exchange() {
+  const auto from = openLink();
+  if (!from) return false;
+  while (const Ref<Table> message = from->take("game3_battle_seat")) seated_.insert(message->get("seat").whole());
+  while (auto setup = takeSetup(*from))
+    if (auto& place = setups_[size_t(setup->first)]; !place) place = std::move(setup->second);
+  if (seed_ && !setupSent_) setupSent_ = sendSetup();
+  const size_t others = size_t(players()) - 1;
+  const size_t known = size_t(std::ranges::count_if(setups_, [](const auto& setup) { return setup.has_value(); }));
+  return setupSent_ && known >= others && (unionRoom_ || seated_.size() >= others);
+}
+
+void LB::beginExchanged(Told told) {
+  const Setups setups = std::exchange(setups_, {});
+  state = State::Setup;
+  if (mode == MULTI) return void(beginMulti(setups, std::move(told)));
+  for (const auto& setup : setups)
+    if (setup) return void(begin(*setup, std::move(told)));
+}
+
+Result<> LB::startUnionRoomBattle(Told told, std::vector<int> team) {
+  const auto up = openLink();
+  if (!up) return fail("no_link");
+  if (const auto fit = validateParty(SINGLE, true); !fit) return fit;
+  freshBattle();
+  mode = SINGLE, unionRoom_ = true;
+  state = State::Setup;
+  team_ = std::move(team);
+  dealSeed(*up);
+  if (game_.space) {
+    for (const char* special : {"HealPlayerParty", "SavePlayerParty"}) script().callSpecialNamed(special);
+    script().loadPlayerBag();
+  }
+  told_ = std::move(told);
+  return {};
+}
+
+bool LB::pumpUnionSetup() {
+  if (state != State::Setup || !unionRoom_) return false;
+  if (!openLink()) return state = State::Off, false;
+  if (!exchange()) return false;
+  beginExchanged(std::exchange(told_, {}));
+  return true;
+}
+
+}  // namespace links

@@ -1,0 +1,185 @@
+// Turn by turn: what the players choose, and whether all machines have come to the same.
+#include "gen3/battle/battle.hpp"
+#include "link/link_battle.hpp"
+
+namespace links {
+
+using gen3::BattleAction, gen3::BattleHash;
+
+// --- on the wire
+
+static Ref<Table> written(const BattleAction* action) {
+  auto body = table({{"kind", action ? action->kind : "move"}});
+  if (!action) return body;
+  auto put = [&](const char* name, std::optional<int> value) {
+    if (value) body->set(name, *value);
+  };
+  put("slot", action->slot), put("target", action->target), put("itemId", action->itemId), put("partySlot", action->partySlot);
+  if (action->kind == "move")
+    body->set("move", action->move == BattleAction::STRUGGLE && !action->slot ? Value("STRUGGLE") : Value(action->move));
+  return body;
+}
+
+static Ref<BattleAction> read(const Value& body) {
+  auto action = make<BattleAction>();
+  auto number = [&](const char* name) { return body[name].isNumber() ? std::optional(body[name].whole()) : std::nullopt; };
+  if (const Value kind = body["kind"]; kind.isText()) action->kind = kind.text();
+  action->slot = number("slot"), action->target = number("target");
+  action->itemId = number("itemId"), action->partySlot = number("partySlot");
+  if (body["move"] == "STRUGGLE") action->slot.reset();
+  return action;
+}
+
+void LB::sendChoice(int turn, const Choice& own) {
+  const auto to = openLink();
+  if (turn <= turn_ || !to || watched_) return;
+  checkpoint(turn - 1);  // it may have ended the battle
+  if (!started_) return;
+  turn_ = turn;
+  if (own.empty()) return;  // his have fallen: he watches his friend
+  Ref<Table> message;
+  if (mode == DOUBLE) {
+    auto both = list();
+    for (const Ref<BattleAction>& action : own) both->append(written(action.get()));
+    message = table({{"kind", "list"}, {"actions", both}});
+  } else {
+    message = written(own.front().get());
+  }
+  message->set("type", "game3_battle_action"), message->set("turn", turn);
+  to->send(message);
+}
+
+void LB::sendSwitch(int slot) {
+  if (const auto to = openLink(); to && !watched_) to->send(table({{"type", "game3_battle_switch"}, {"slot", slot}}));
+}
+
+// --- what comes
+
+// Of two players the other one is always the second.
+int LB::placeOf(const Table& message) const { return mode == MULTI || watched_ ? message.get("seat").whole() & 3 : 1; }
+
+void LB::pump() {
+  if (const auto up = link()) heard_ = up;
+  if (!heard_) return;
+  const std::shared_ptr<Link> from = heard_;
+  static constexpr std::pair<const char*, void (LB::*)(const Table&)> READERS[] = {{"game3_battle_action", &LB::hearChoice},
+                                                                                   {"game3_battle_switch", &LB::hearSwitch},
+                                                                                   {"game3_battle_hash", &LB::hearHash},
+                                                                                   {"game3_battle_outcome", &LB::hearOutcome}};
+  for (const auto& [type, reader] : READERS)
+    while (const Ref<Table> message = from->take(type)) (this->*reader)(*message);
+  if (const Ref<Table> message = from->take("forfeit"); message && !watched_) {
+    note("peer forfeited: %s", plainName(message->get("reason").text(), 64));
+    forfeited_ = mode == MULTI && placeOf(*message) % 2 == playerNumber() % 2;
+  }
+  checkHashes();
+}
+
+// Nobody takes a choice back once he has seen ours, and nobody is two turns ahead.
+void LB::hearChoice(const Table& message) {
+  const int turn = message.get("turn").whole(), seat = placeOf(message);
+  const bool list = message.get("kind") == "list" || !message.get("actions").isNone();
+  if (turn < 1 || turn > LAST_TURN) return;
+  if (turn <= lastChoice_[size_t(seat)] || (!watched_ && turn > turn_ + 2)) return protocolError("action");
+  lastChoice_[size_t(seat)] = turn;
+  Choice& choice = choices_[size_t(seat)][turn];
+  if (!list) return choice.push_back(read(Ref<Table>(const_cast<Table*>(&message))));
+  const Value actions = message.get("actions");
+  for (int i = 1; i <= 3 && actions[i].isTable(); ++i) choice.push_back(read(actions[i]));
+}
+
+void LB::hearSwitch(const Table& message) {
+  constexpr size_t MOST = 64;
+  auto& queue = switches_[size_t(placeOf(message))];
+  if (queue.size() < MOST || watched_) queue.push_back(message.get("slot").whole(1));
+}
+
+const LB::Choice* LB::choice(int seat, int turn) {
+  pump();
+  const auto& turns = choices_[size_t(seat & 3)];
+  const auto at = turns.find(turn);
+  return at == turns.end() ? nullptr : &at->second;
+}
+
+std::optional<int> LB::replacement(int seat) {
+  pump();
+  auto& queue = switches_[size_t(seat & 3)];
+  if (queue.empty()) return {};
+  const int slot = queue.front();
+  queue.pop_front();
+  return slot;
+}
+
+// He sends a turn's hash just before he chooses for the next one.
+bool LB::peerAhead(int seat, int turn) {
+  pump();
+  return lastHash_[size_t(seat & 3)] >= turn || outcomes_[size_t(seat & 3)];
+}
+
+void LB::beginSpectatedTurn(int turn) {
+  checkpoint(turn - 1);
+  turn_ = turn;
+}
+
+// --- is it still the same battle?
+
+void LB::checkpoint(int turn) {
+  const gen3::Gen3BattleState* st = game_.battle->running();
+  if (turn < 1 || history.contains(turn) || !st) return;
+  BattleHash hash = BattleHash::of(*st, chance_ ? chance_->drawn : 0);
+  if (const auto to = openLink(); to && !watched_) {
+    auto parts = table();
+    for (size_t i = 0; i < hash.parts.size(); ++i) parts->set(BattleHash::PARTS[i], hash.parts[i]);
+    to->send(table({{"type", "game3_battle_hash"}, {"turn", turn}, {"value", hash.value()}, {"parts", parts}}));
+  }
+  if (!keepsRaw) hash.raw = {};
+  history.emplace(turn, std::move(hash));
+  checkHashes();
+}
+
+void LB::hearHash(const Table& message) {
+  const int turn = message.get("turn").whole(), seat = placeOf(message);
+  if (turn < 1 || turn > LAST_TURN || hashes_[size_t(seat)].size() > LAST_TURN) return;
+  PeerHash hash{.value = std::string(message.get("value").text())};
+  for (size_t i = 0; i < hash.parts.size(); ++i) hash.parts[i] = message.get("parts")[BattleHash::PARTS[i]].text();
+  hashes_[size_t(seat)].insert_or_assign(turn, std::move(hash));
+  lastHash_[size_t(seat)] = std::max(lastHash_[size_t(seat)], turn);
+}
+
+void LB::checkHashes() {
+  if (state != State::Battle || !started_) return;
+  for (int seat = 0; seat < SEATS; ++seat) {
+    auto& theirs = hashes_[size_t(seat)];
+    for (auto at = theirs.begin(); at != theirs.end();) {
+      const auto own = history.find(at->first);
+      if (own == history.end()) {
+        ++at;
+        continue;
+      }
+      const PeerHash hash = std::move(at->second);
+      at = theirs.erase(at);
+      if (hash.value == own->second.value()) continue;
+      const auto [mine, other] = std::ranges::mismatch(own->second.parts, hash.parts);
+      const bool named = mine != own->second.parts.end();
+      const std::string_view part = named ? BattleHash::PARTS[size_t(mine - own->second.parts.begin())] : "state";
+      if (endReason != "desync" && game_.runtime.wants(events::Event::LinkDesync))
+        game_.runtime.emit(events::Event::LinkDesync, table({{"turn", own->first},
+                                                             {"component", part},
+                                                             {"localHash", named ? *mine : own->second.value()},
+                                                             {"remoteHash", named ? *other : hash.value},
+                                                             {"fatal", true},
+                                                             {"seat", seat}}));
+      return desync(own->first, part, seat);
+    }
+  }
+}
+
+void LB::desync(int turn, std::string_view component, std::optional<int> seat) {
+  if (endReason == "desync" || !started_) return;
+  endReason = "desync";
+  note("desync turn %s component=%s seat=%s", turn, component, seat ? Value(*seat) : Value());
+  const std::string line = game_.strings("Link desync! %s differs. Are both games the same version and mods?", component);
+  if (!game_.battle->linkEnd("draw", line, "desync") && started_) finish("draw");
+}
+
+}  // namespace links

@@ -1,0 +1,247 @@
+// Machines that fight the same battle of generation 3, over lines that take their time: after every turn all have come to the same.
+#include "link/link_battle.hpp"
+
+#include "base/json.hpp"
+#include "gen3/battle/hand.hpp"
+
+namespace links {
+namespace {
+
+using gen3::Creature;
+
+// What each says arrives in its order, but nobody knows when.
+struct Wires {
+  std::vector<std::shared_ptr<Link>> ends;  // the last may be a spectator's
+  std::vector<std::deque<std::pair<int, std::string>>> under;
+  base::SeededRandom luck{7};
+
+  Wires(int players, int watchers, uint32_t seed) : under(size_t(players + watchers)) {
+    std::vector<Link::Player> people;
+    for (int seat = 0; seat < players; ++seat) people.push_back({.seat = seat, .id = std::to_string(seat)});
+    for (int seat = 0; seat < players + watchers; ++seat)
+      ends.push_back(std::make_shared<Link>(
+          [this, seat](const Ref<Table>& message) {
+            for (size_t other = 0; other < ends.size(); ++other)
+              if (int(other) != seat) under[other].emplace_back(seat, *Json::encode(message));
+          },
+          seat < players ? seat : -1, people, seed));
+    for (int seat = 0; seat < players; ++seat) ends[size_t(seat)]->hello(table({{"gen", 3}}));
+  }
+  void deliver() {
+    for (size_t end = 0; end < ends.size(); ++end)
+      for (int left = luck.draw(0, 3); left && !under[end].empty(); --left) {
+        const auto [seat, text] = std::move(under[end].front());
+        under[end].pop_front();
+        ends[end]->receive(seat, *Json::decode(text));
+      }
+  }
+};
+
+struct Machine {
+  explicit Machine(uint64_t seed) : dice(seed) {
+    lawn.game->battle = &battle;
+    lb.emplace(*lawn.game,
+               LB::Lent{.link = [this] { return link; },
+                        .startBattle = [this](const Value& foe,
+                                              gen3::BattleRequest request) { return startAway(*lawn.game, foe, std::move(request)); }});
+    lb->keepsRaw = true;
+    for (const auto& [species, name] : *lawn.kivvet.tables.names)
+      if (lawn.kivvet.stats(species.whole()).isTable() && species.whole() != 410) kinds.push_back(species.whole());
+  }
+
+  void takeParty(uint64_t seed) {
+    base::SeededRandom luck(seed);
+    auto party = list();
+    for (int left = luck.draw(2, 6); left; --left) {
+      auto moves = list(), pp = list();
+      while (moves->length() < 4)
+        if (const int move = luck.draw(1, 354); lawn.moves.find(move)) moves->append(move), pp->append(lawn.kivvet.movePp(move));
+      const Ref<Creature> dez = Creature::from(table({{"species", kinds[size_t(luck.draw(0, int(kinds.size()) - 1))]},
+                                                      {"level", luck.draw(20, 90)},
+                                                      {"personality", luck.draw(0, 1 << 30)},
+                                                      {"item", luck.draw(0, 1) ? luck.draw(133, 225) : 0},
+                                                      {"moves", moves},
+                                                      {"pp", pp},
+                                                      {"maxPp", base::deepCopy(Value(pp))}}),
+                                               &lawn.kivvet);
+      if (!lawn.items.info(int(dez->heldItem))) dez->heldItem = 0;
+      party->append(dez);
+    }
+    lawn.game->session->party = party;
+    lawn.game->session->name = "P" + std::to_string(seed % 100);
+    lawn.game->session->trainerId = int(seed);
+  }
+  void step() {
+    lb->update();
+    battle.update(1 / 60.0);
+  }
+
+  tests::Lawn lawn;
+  base::SeededRandom dice;
+  tests::Hand hand{dice};
+  gen3::Presentation faces = lawn.quiet.faces();
+  gen3::Battle battle{
+      *lawn.game,
+      lawn.env,
+      {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop}};
+  std::shared_ptr<Link> link;
+  std::optional<LB> lb;
+  std::vector<int> kinds;
+  std::string heard;
+};
+
+// The first difference, in words.
+std::string apart(const LB& one, const LB& other) {
+  for (const auto& [turn, hash] : one.history) {
+    const auto at = other.history.find(turn);
+    if (at == other.history.end()) continue;
+    for (size_t part = 0; part < hash.parts.size(); ++part)
+      if (hash.parts[part] != at->second.parts[part])
+        return "turn " + std::to_string(turn) + " " + std::string(gen3::BattleHash::PARTS[part]) + "\n" +
+               (part < 4 ? hash.raw[part] + "\n" + at->second.raw[part] : hash.parts[part] + " " + at->second.parts[part]);
+  }
+  return {};
+}
+
+struct LinkBattles : testing::Test {
+  static void SetUpTestSuite() {
+    for (uint64_t seed = 0; seed < 5; ++seed) machines.push_back(std::make_unique<Machine>(seed + 1));
+  }
+  static void TearDownTestSuite() { machines.clear(); }
+  static std::vector<std::unique_ptr<Machine>> machines;
+
+  void fight(int mode, uint64_t seed, bool watched) {
+    SCOPED_TRACE("mode " + std::to_string(mode) + ", seed " + std::to_string(seed));
+    const int players = mode == LB::MULTI ? 4 : 2;
+    Wires wires(players, watched, uint32_t(seed));
+    std::vector<Machine*> all;
+    for (int seat = 0; seat < players + watched; ++seat) {
+      Machine& m = *machines[size_t(seat)];
+      all.push_back(&m);
+      m.link = wires.ends[size_t(seat)];
+      m.heard.clear();
+      auto told = [&m](std::string_view word) { m.heard = word; };
+      if (seat == players) {
+        m.lb->startSpectator({.mode = mode}, told);
+        continue;
+      }
+      m.takeParty(seed * 10 + uint64_t(seat));
+      m.lb->startArena({.mode = mode}, told);
+    }
+    auto over = [&] { return std::ranges::all_of(all, [](Machine* m) { return !m->heard.empty(); }); };
+    int steps = 0;
+    for (; steps < 40000 && !over(); ++steps) {
+      wires.deliver();
+      for (Machine* m : all)
+        if (wires.luck.draw(0, 4)) m->step();
+    }
+    for (Machine* m : all) {
+      EXPECT_EQ(apart(*all[0]->lb, *m->lb), "");
+      EXPECT_EQ(m->lb->endReason, "") << (m->lb->log.empty() ? "" : m->lb->log.back());
+      EXPECT_FALSE(m->heard.empty()) << "phase " << int(m->battle.phase()) << " state " << int(m->lb->state) << " turn " << m->lb->turn();
+      EXPECT_EQ(std::ranges::count_if(m->lb->log, [](const std::string& line) { return line.find("mismatch") != line.npos; }), 0);
+    }
+    turns += int(all[0]->lb->history.size());
+    const std::string first = all[0]->heard, second = all[1]->heard;
+    EXPECT_EQ(second, first == "win" ? "lose" : first == "lose" ? "win" : first);
+    EXPECT_TRUE(!watched || all.back()->heard == "ended");
+    ++results[first];
+  }
+  int turns = 0;
+  std::map<std::string, int> results;
+};
+std::vector<std::unique_ptr<Machine>> LinkBattles::machines;
+
+TEST_F(LinkBattles, AllMachinesComeToTheSame) {
+  const char* many = std::getenv("TARNWICK_BATTLES");
+  const uint64_t last = many ? std::strtoull(many, nullptr, 10) : 12;
+  for (int mode : {LB::SINGLE, LB::DOUBLE, LB::MULTI})
+    for (uint64_t seed = 1; seed <= last && !HasFailure(); ++seed) fight(mode, seed, seed % 2);
+  EXPECT_GT(turns, int(last) * 6);
+  EXPECT_GT(results["win"] + results["lose"], int(last) * 2);
+}
+
+// Two have begun; the second says nothing more. What then comes from his seat ends it for the first, as a draw.
+TEST_F(LinkBattles, AStrangersWordsEndIt) {
+  struct Case {
+    const char *message, *component;
+  };
+  const Case cases[] = {
+      {R"({"type":"game3_battle_action","turn":1,"kind":"list","actions":[{"slot":1},{"slot":1}]})", "action"},
+      {R"({"type":"game3_battle_action","turn":1,"kind":"item","itemId":13})", "action"},
+      {R"({"type":"game3_battle_action","turn":1,"kind":{}, "slot":{}, "actions":7})", "action"},
+      {R"({"type":"game3_battle_action","turn":1,"kind":"switch","slot":9})", "switch"},
+      {R"({"type":"game3_battle_action","turn":1,"kind":"switch","slot":1})", "switch"},
+      {R"({"type":"game3_battle_action","turn":40,"slot":1})", "action"},
+      {R"({"type":"game3_battle_outcome","outcome":1e300})", "action"},
+      {R"({"type":"game3_battle_hash","turn":1,"value":"deadbeef"})", "action"},
+  };
+  Machine &one = *machines[0], &other = *machines[1];
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.message);
+    Wires wires(2, 0, 5);
+    for (size_t seat : {0, 1}) {
+      machines[seat]->link = wires.ends[seat];
+      machines[seat]->heard.clear();
+      machines[seat]->takeParty(40 + seat);
+      machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
+    }
+    for (int i = 0; i < 200 && one.lb->turn() < 1; ++i) {
+      wires.deliver();
+      one.step();
+      if (!other.battle.isActive()) other.lb->update();
+    }
+    ASSERT_EQ(one.lb->turn(), 1);
+    one.lb->log.clear();
+    wires.ends[0]->receive(1, *Json::decode(c.message));
+    for (int i = 0; i < 20; ++i) one.step();
+    EXPECT_EQ(one.heard, "draw");
+    EXPECT_EQ(one.lb->endReason, "desync");
+    EXPECT_NE(one.lb->log.front().find("component=" + std::string(c.component)), std::string::npos) << one.lb->log.front();
+    for (int i = 0; i < 400 && other.heard.empty(); ++i) wires.deliver(), other.step();
+    EXPECT_FALSE(other.heard.empty()) << "the other one hears of it";
+  }
+}
+
+TEST_F(LinkBattles, ALostLineIsADraw) {
+  Machine& one = *machines[0];
+  Wires wires(2, 0, 5);
+  for (size_t seat : {0, 1}) {
+    machines[seat]->link = wires.ends[seat];
+    machines[seat]->heard.clear();
+    machines[seat]->takeParty(40 + seat);
+    machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
+  }
+  for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) wires.deliver(), one.step(), machines[1]->step();
+  wires.ends[0]->close("peer_left");
+  one.step();
+  EXPECT_EQ(one.heard, "draw");
+  EXPECT_EQ(one.lb->endReason, "peer_dropped");
+  machines[1]->lb->reset();
+  machines[1]->battle.reset();
+}
+
+TEST_F(LinkBattles, WhoCanNotFightIsRefused) {
+  struct Case {
+    const char *party, *why;
+  };
+  const Case cases[] = {
+      {"{}", "bad party"}, {"7", "bad party"}, {"[{},{},{},{},{},{},{}]", "bad party"}, {"[{}]", "shape (slot 1, species ?)"}};
+  Machine& one = *machines[0];
+  one.takeParty(3);
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.party);
+    Wires wires(2, 0, 5);
+    one.link = wires.ends[0];
+    one.lb->startArena({}, [&](std::string_view word) { one.heard = word; });
+    one.link->receive(1, table({{"type", "hello"}}));
+    one.link->receive(1, table({{"type", "game3_battle_seat"}}));
+    one.link->receive(1, table({{"type", "game3_battle_setup"}, {"name", "{PLAYER}"}, {"party", *Json::decode(c.party)}}));
+    for (int i = 0; i < 5; ++i) one.step();
+    EXPECT_EQ(one.heard, "error");
+    EXPECT_EQ(one.lb->endReason, c.why);
+  }
+}
+
+}  // namespace
+}  // namespace links
