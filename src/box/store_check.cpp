@@ -149,15 +149,7 @@ const char* profiles(Check& c) {
   });
 }
 
-template <size_t N>
-struct Key {
-  char name[N];
-  constexpr Key(const char (&text)[N]) { std::copy_n(text, N, name); }
-};
-template <Key KEY, Key REFUSAL>
-const char* tableOrNone(Check& c) {
-  return absentOr(c.state[KEY.name], c.state[KEY.name].isTable()) ? nullptr : REFUSAL.name;
-}
+const char* tableOrNone(const Value& part, const char* refusal) { return absentOr(part, part.isTable()) ? nullptr : refusal; }
 
 const char* members(Check& c) {
   return each(c.state["syncMembers"], [](const Row& row) {
@@ -220,11 +212,11 @@ const char* teams(Check& c) {
 
 constexpr const char* (*STEPS[])(Check&) = {progress,
                                             locker,
-                                            tableOrNone<"presets", "Team presets are invalid.">,
+                                            [](Check& c) { return tableOrNone(c.state["presets"], "Team presets are invalid."); },
                                             profiles,
-                                            tableOrNone<"stages", "Showcase stages are invalid.">,
-                                            tableOrNone<"departures", "Departed entries are invalid.">,
-                                            tableOrNone<"syncMembers", "Box sync links are invalid.">,
+                                            [](Check& c) { return tableOrNone(c.state["stages"], "Showcase stages are invalid."); },
+                                            [](Check& c) { return tableOrNone(c.state["departures"], "Departed entries are invalid."); },
+                                            [](Check& c) { return tableOrNone(c.state["syncMembers"], "Box sync links are invalid."); },
                                             members,
                                             departures,
                                             stages,

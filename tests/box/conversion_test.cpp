@@ -31,6 +31,7 @@ void go(const Ref<Table>& entry, const char* edition) {
   auto before = table({{"version", from.version}, {"generation", from.generation}, {"dez", entry->get("dez")}});
   entry->child("archives").append(before);
   entry->set("version", edition), entry->set("generation", to.generation), entry->set("dez", *made);
+  EXPECT_EQ(catalog.compatible(entry, edition).fatal, "");
 }
 
 std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
