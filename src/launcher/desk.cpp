@@ -4,6 +4,7 @@
 #include "core/launch_options.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
+#include "launcher/box_page.hpp"
 
 namespace launcher {
 
@@ -11,6 +12,7 @@ struct PageName {
   std::string_view id, title, heading = title;
 };
 static constexpr PageName PAGES[] = {{"games", core::Strings::source("Games")},
+                                     {"box", core::Strings::source("Box"), core::Strings::source("Storage box")},
                                      {"mods", core::Strings::source("Mods")},
                                      {"options", core::Strings::source("Options")},
                                      {"inbox", core::Strings::source("Inbox"), core::Strings::source("Add a game")},
@@ -19,6 +21,15 @@ static constexpr PageName PAGES[] = {{"games", core::Strings::source("Games")},
 static size_t placeOf(std::string_view page) {
   auto at = std::find_if(std::begin(PAGES), std::end(PAGES), [&](const PageName& p) { return p.id == page; });
   return at == std::end(PAGES) ? 0 : size_t(at - PAGES);
+}
+
+static bool shown(const Desk& d, const PageName& page) { return page.id != "box" || d.box; }
+
+static std::string_view pageBeside(const Desk& d, std::string_view page, size_t by) {
+  size_t at = placeOf(page);
+  do at = (at + by) % std::size(PAGES);
+  while (!shown(d, PAGES[at]));
+  return PAGES[at].id;
 }
 
 Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play playing, const Value& shell)
@@ -30,16 +41,17 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
       ui({.page =
               [this](View& view) {
                 using Page = void (Desk::*)(View&);
-                static constexpr Page BUILDERS[] = {&Desk::games, &Desk::modsPage, &Desk::optionsPage, &Desk::inboxPage, &Desk::about};
+                static constexpr Page BUILDERS[] = {&Desk::games,       &Desk::boxPage,   &Desk::modsPage,
+                                                    &Desk::optionsPage, &Desk::inboxPage, &Desk::about};
                 (this->*BUILDERS[placeOf(screen)])(view);
                 frame(view);
               },
           .command =
               [this](Action action) {
-                size_t count = std::size(PAGES), at = placeOf(screen);
-                if (action == Action::Back && at != 0) turnTo("games");
-                if (action == Action::NextPage) turnTo(PAGES[(at + 1) % count].id);
-                if (action == Action::PreviousPage) turnTo(PAGES[(at + count - 1) % count].id);
+                if (action == Action::Back && screen == "box" && box->back()) return;
+                if (action == Action::Back && screen != "games") turnTo("games");
+                if (action == Action::NextPage) turnTo(pageBeside(*this, screen, 1));
+                if (action == Action::PreviousPage) turnTo(pageBeside(*this, screen, std::size(PAGES) - 1));
                 if (action == Action::Play && screen == "games") ui.press("play");
               },
           .events = given.events,
@@ -57,6 +69,7 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   ui.strings = &S;
   reload();
   shelf.fill(false);
+  if (links.box && links.boxShow) box = std::make_unique<BoxPage>(*this);
 
   auto& cards = shelf.cards;
   size_t ready = size_t(std::count_if(cards.begin(), cards.end(), [](const Card& c) { return c.ready && !c.cart; }));
@@ -82,6 +95,8 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   ui.setFocus(screen == "games" ? "play" : "");
 }
 
+Desk::~Desk() = default;
+
 std::string Desk::sentence(std::string_view message) {
   std::string text(message);
   if (text.empty()) return text;
@@ -103,6 +118,8 @@ void Desk::reload() {
   ui.changed();
 }
 
+void Desk::boxPage(View& view) { box->build(view); }
+
 bool Desk::store(const Table& changes) {
   ui.changed();
   if (auto stored = services.saves.saveOptions(changes)) {
@@ -117,10 +134,12 @@ bool Desk::store(const Table& changes) {
 void Desk::turnTo(std::string_view page) {
   while (!ui.sheet().empty()) ui.close();
   if (screen != page) ui.turnPage();
+  if (screen == "box") box->leave();
   screen = page;
   ui.setFocus(page == "games" ? "play" : "");
   if (page == "inbox") readInbox();
   if (page == "mods") readMods();
+  if (page == "box") box->enter();
 }
 
 void Desk::openFolder(const std::string& path) {
@@ -191,27 +210,31 @@ bool Desk::update(double dt, bool pressed) {
   idle_ = pressed ? 0 : idle_ + dt;
   if (idle_ < 30 && !ui.still) shine_ += dt;
   bool changed = ui.update(dt);
+  if (screen == "box") page_.stale |= box->update(dt);
   page_.stale |= changed;
   return changed;
 }
 
 static void pageNames(Desk& d, View& view) {
   const Layout& l = d.ui.layout;
-  size_t count = std::size(PAGES);
+  const size_t count = size_t(std::ranges::count_if(PAGES, [&](const PageName& page) { return shown(d, page); }));
   Type type = l.upright() ? l.smallType(true) : l.rowType();
   float gap = l.small() ? 10 : 18, x = l.small() ? 3 : 0;
   if (l.wide()) {
     x = l.width - 20;
-    for (const PageName& page : PAGES) x -= d.paint.width(d.S(page.title), type) + gap;
+    for (const PageName& page : PAGES)
+      if (shown(d, page)) x -= d.paint.width(d.S(page.title), type) + gap;
   }
-  for (size_t i = 0; i < count; ++i) {
-    Control page{.id = "page:" + std::string(PAGES[i].id), .text = d.S(PAGES[i].title), .style = Control::Style::Page};
-    page.on = d.screen == PAGES[i].id;
-    page.press = [&d, id = PAGES[i].id] { d.turnTo(id); };
+  size_t i = 0;
+  for (const PageName& name : PAGES) {
+    if (!shown(d, name)) continue;
+    Control page{.id = "page:" + std::string(name.id), .text = d.S(name.title), .style = Control::Style::Page};
+    page.on = d.screen == name.id;
+    page.press = [&d, id = name.id] { d.turnTo(id); };
     float width = l.upright() ? l.width / float(count) : d.paint.width(page.text, type) + gap;
     page.box =
         l.upright() ? Rect{float(i) * width, l.height - 52, width, 52} : Rect{x, l.wide() ? 12.f : 2.f, width, l.wide() ? 38.f : 25.f};
-    x += width;
+    x += width, ++i;
     view.controls.push_back(std::move(page));
   }
 }
@@ -225,7 +248,7 @@ static void notices(Desk& d, View& view) {
   const Layout& l = d.ui.layout;
   std::string text = topLine(d);
   const PageName& page = PAGES[placeOf(d.screen)];
-  if (l.wide() && page.id != "games") view.labels.push_back({d.S(page.heading), l.body().x, 104, {28, true}, TEXT});
+  if (l.wide() && page.id != "games" && page.id != "box") view.labels.push_back({d.S(page.heading), l.body().x, 104, {28, true}, TEXT});
   if (text.empty()) {
     if (l.wide()) view.labels.push_back({"Tarnwick", 32, 37, {20, true}, TEXT});
     if (l.upright()) view.labels.push_back({page.id == "games" ? "Tarnwick" : d.S(page.heading), 20, 30, {20, true}, TEXT});

@@ -12,8 +12,11 @@
 
 namespace launcher {
 
+class BoxPage;
+
 struct Desk {
   Desk(const LauncherServices& services, LauncherLinks links, Launcher::Play play, const Value& shell);
+  ~Desk();
 
   LauncherServices services;
   LauncherLinks links;
@@ -39,6 +42,7 @@ struct Desk {
   std::unique_ptr<ModFetch> fetch;
 
   std::vector<std::string> dropped;  // files, until the next update
+  std::unique_ptr<BoxPage> box;      // null: there is no storage box here
 
   bool update(double dt, bool pressed);  // true: something changed
   void draw(const std::string& capturePath);
@@ -66,6 +70,7 @@ struct Desk {
   void cardMenu();
   void startRequested();  // `boot`
   Rect cardBox(size_t card) const;
+  Color accent() const;
 
   // --- new files
   void inboxPage(View& view);
@@ -96,6 +101,7 @@ struct Desk {
   void addSkin(const std::string& path);
 
   // --- the rest
+  void boxPage(View& view);
   void optionsPage(View& view);
   void about(View& view);
 
@@ -143,7 +149,6 @@ struct Desk {
   void frame(View& view);  // page names, notice, key hints
   void stepPick();
   void work(bool pressed);
-  Color accent() const;
   void drawPage();
 
   FilePick pick_;

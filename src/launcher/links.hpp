@@ -13,7 +13,8 @@
 
 namespace box {
 class Service;
-}
+struct Show;
+}  // namespace box
 namespace core {
 class FrameWindow;
 class LaunchOptions;
@@ -83,7 +84,8 @@ struct LauncherLinks {
   // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.
   std::function<Result<std::string>(const std::string& url)> fetch{};
   std::function<void()> resetTouch{};  // the on-screen controls let go of everything
-  box::Service* box = nullptr;         // the storage box
+  box::Service* box = nullptr;         // the storage box …
+  box::Show* boxShow = nullptr;        // … and what one sees and hears of it; the page needs both
 
   // What this machine is, in the words of `Platform`.
   std::string romImportMode = "desktop", padNavigation{}, inboxTransfer{};

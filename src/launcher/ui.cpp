@@ -107,18 +107,28 @@ ControlList Ui::controls() const {
   return list;
 }
 
+// "more:<id>": the menu of a control.
+static constexpr std::string_view MORE = "more:";
+
 bool Ui::press(std::string_view id) {
   settle();
+  if (const Control* of = id.starts_with(MORE) ? view().find(id.substr(MORE.size())) : nullptr; of && of->more)
+    return waiting_.push_back(host::Event::custom(id)), true;
   const Control* control = view().find(id);
   if (!control || !control->enabled || (!control->press && !control->step && !control->moveTo)) return false;
   waiting_.push_back(host::Event::custom(id));
   return true;
 }
 
+void Ui::pressed(std::string_view id) {
+  if (const Control* control = view().find(id)) return choose(*control);
+  if (id.starts_with(MORE)) more(view().find(id.substr(MORE.size())));
+}
+
 void Ui::choose(const Control& control, int direction) {
   if (!control.enabled) return;
   stale_ = true;
-  if (control.moveTo) {
+  if (control.moveTo && !control.press) {
     carried_ = carried_ == control.id ? "" : control.id;
     return;
   }

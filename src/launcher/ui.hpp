@@ -113,6 +113,7 @@ class Ui {
   bool anythingDown() const;
 
   void act(Action action);
+  void pressed(std::string_view id);  // by a script
   void choose(const Control& control, int direction = 1);
   void move(Action direction);
   bool carry(Action action);  // true: something is carried, and took it

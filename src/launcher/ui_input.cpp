@@ -60,8 +60,7 @@ void Ui::handle(const host::Event& event) {
 void Ui::take(const host::Event& event) {
   switch (event.kind) {
     case Kind::Custom:
-      if (const Control* control = view().find(event.name)) choose(*control);
-      return;
+      return pressed(event.name);
     case Kind::KeyPressed:
       return key(event.name, event.flag);
     case Kind::TextInput:
@@ -294,6 +293,8 @@ void Ui::pointerUp(int id) {
   finger_.reset();
   stale_ = true;
   if (f.dragging) {
+    if (const Control* control = view().find(f.control); control && control->drop && control->enabled)
+      if (auto drop = control->drop) return drop(f.x - f.gripX, f.y - f.gripY);
     if (f.sideways && view().drag.end) view().drag.end(f.speed * 12);
     if (f.list >= 0 && size_t(f.list) < view().lists.size()) scrolls_[view().lists[size_t(f.list)].id].speed = -f.speed;
     return;

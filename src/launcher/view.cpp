@@ -76,6 +76,7 @@ class Show {
         page(c);
         break;
       case Control::Style::Card:
+      case Control::Style::Place:
         break;
       case Control::Style::Spot:
         if (c.on) p_.box(grown(c.box), radius(c), faded(h_.accent, 0.45f));  // on its way

@@ -13,7 +13,7 @@
 namespace launcher {
 
 struct Control {
-  enum class Style : uint8_t { Row, Button, Main, Page, Card, Key, Spot };  // Card and Spot: drawn by their page
+  enum class Style : uint8_t { Row, Button, Main, Page, Card, Key, Spot, Place };  // Card, Spot and Place: drawn by their page
   enum class Mark : uint8_t { None, Ring, Switch, Choice };
   std::string id, text{};
   std::string note{};                // second line
@@ -30,8 +30,10 @@ struct Control {
   std::string below{};                               // where "down" leads, when it is not the nearest one
   std::function<void()> press{}, more{}, reached{};  // `reached`: the focus came here
   std::function<void(int direction)> step{};
-  // Its middle goes there: it follows the pointer, and the arrows from when it is chosen until it is chosen again.
+  // Its middle goes there: it follows the pointer, and the arrows from when it is chosen until it is chosen again. With a `press` of its
+  // own only the pointer takes it along.
   std::function<void(float x, float y)> moveTo{};
+  std::function<void(float x, float y)> drop{};  // the pointer let go of it there
 };
 
 struct Label {

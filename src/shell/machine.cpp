@@ -125,6 +125,14 @@ Machine::Machine(host::Host& host, const Start& start)
       viewport(playfield, runtime, host.graphics()),
       launch(launchSources(system, host.platform())),
       skins(host.files(), window, host.graphics()),
+      boxShow({.services = services,
+               .importer = importer,
+               .catalog = catalog,
+               .files = host.files(),
+               .chip = chip,
+               .options = [this] { return saves.loadOptions(); },
+               .graphics = host.graphics(),
+               .audio = host.audio()}),
       pad({.input = *input,
            .versions = versions,
            .window = window,
@@ -170,7 +178,7 @@ Machine::Machine(host::Host& host, const Start& start)
                                      .phone = platform.mobile && !watch.active,
                                      .touch = services.touch != nullptr});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
-  importer.onImported([this](const std::string&) { catalog.reset(); });
+  importer.onImported([this](const std::string&) { catalog.reset(), boxShow.reset(); });
 }
 
 Machine::~Machine() { chip.shutdown(); }
@@ -215,7 +223,7 @@ launcher::LauncherLinks Machine::launcherLinks() {
     presence.update();
   };
   links.resetTouch = [this] { pad.reset(); };
-  links.box = &box;
+  links.box = &box, links.boxShow = &boxShow;
   links.plays = plays;
   links.romImportMode = platform.romImportMode;
   links.padNavigation = platform.padNavigation;

@@ -3,6 +3,7 @@
 
 #include "box/catalog.hpp"
 #include "box/service.hpp"
+#include "box/show.hpp"
 #include "core/file_picker.hpp"
 #include "core/host_shell.hpp"
 #include "core/launch_options.hpp"
@@ -73,6 +74,7 @@ struct Machine {
   core::LaunchOptions launch;
   core::OptionRows options;
   touch::TouchSkin skins;
+  box::Show boxShow;
   touch::TouchControls pad;  // on the screen; on a watch the gestures are behind it
   links::Online online;
   DiscordPresence presence;

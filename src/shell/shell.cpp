@@ -75,6 +75,7 @@ void Shell::draw() {
 
 // Sound hardware went away, or came back.
 void Shell::deviceChanged(bool suspended) {
+  m_.boxShow.cries.setSuspended(suspended);
   m_.chip.setSuspended(suspended);
   if (!suspended) {
     m_.chip.rebuildPlayback();

@@ -1,0 +1,52 @@
+// `CreaturePictures`: what a stored creature looks like, as the best cartridge that is here draws it. Without graphics there are none.
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "box/catalog.hpp"
+#include "host/graphics.hpp"
+
+namespace core {
+struct Services;
+}
+namespace import {
+class Importer;
+}
+
+namespace box {
+
+class CreaturePictures {
+ public:
+  struct Needs {
+    const core::Services& services;
+    import::Importer& importer;
+    Catalog& catalog;
+    host::Graphics* graphics = nullptr;
+  };
+  struct Art {
+    Ref<host::Image> front, icon;  // 64×64 at most, and 32×32; either may be missing
+    std::string version;           // whose cartridge it is
+    Ref<Table> dez;                // the creature as one of that edition's species
+  };
+
+  explicit CreaturePictures(const Needs& needs);
+  ~CreaturePictures();
+
+  const Art* of(const Value& entry);  // null: nobody here can draw it. Valid until `reset`
+  // The further frames of a front picture that moves, in the third generation.
+  std::vector<Ref<host::Image>> frames(const std::string& version, int species, bool shiny, size_t most);
+  void reset();
+
+ private:
+  struct Edition;
+  Edition& edition(std::string_view id);
+  Ref<host::Image> image(const std::optional<host::ImageData>& pixels);
+  void draw(Art& art, const Value& display);
+
+  Needs needs_;
+  std::map<std::string, std::unique_ptr<Edition>, std::less<>> editions_;
+  std::map<std::string, Art> known_;
+};
+
+}  // namespace box

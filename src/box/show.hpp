@@ -1,0 +1,37 @@
+// `Show`: what one sees and hears of the storage box beside its records.
+#pragma once
+
+#include "box/animation.hpp"
+#include "box/cry.hpp"
+#include "box/showcase_art.hpp"
+#include "box/showcase_channel.hpp"
+
+namespace box {
+
+struct Show {
+  struct Needs {
+    const core::Services& services;
+    import::Importer& importer;
+    Catalog& catalog;
+    host::Files& files;
+    sound::ChipAudio& chip;
+    std::function<Ref<Table>()> options;
+    host::Graphics* graphics = nullptr;
+    host::Audio* audio = nullptr;
+  };
+  explicit Show(const Needs& needs);
+
+  Catalog& catalog;
+  CreaturePictures pictures;
+  MovingPictures moving;
+  Themes themes;
+  ShowcaseArt stages;
+  Cry cries;
+  ShowcaseMusic songs;
+  ShowcaseChannel music;
+
+  void reset();  // another cartridge came
+  void silence() { cries.stop(), music.stop(); }
+};
+
+}  // namespace box

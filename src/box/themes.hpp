@@ -1,0 +1,29 @@
+// `Themes`: what lies behind a box of the warehouse: a colour with its pattern, or the picture of a stage.
+#pragma once
+
+#include <map>
+
+#include "base/table.hpp"
+#include "core/persistence_fs.hpp"
+#include "host/graphics.hpp"
+
+namespace box {
+
+class Themes {
+ public:
+  static constexpr size_t MAX_IMAGES = 4;  // loaded at once
+
+  explicit Themes(core::PersistenceFs& fs) : fs_(fs) {}
+  void draw(host::Graphics& graphics, const Table& box, host::Rect area, float scale = 1);
+  void forget(const std::string& path);  // its file changed, or went
+  void reset() { images_.clear(), loaded_ = 0; }
+
+ private:
+  Ref<host::Image> wallpaper(host::Graphics& graphics, const std::string& path);
+
+  core::PersistenceFs& fs_;
+  std::map<std::string, Ref<host::Image>> images_;  // null: it cannot be read
+  size_t loaded_ = 0;
+};
+
+}  // namespace box

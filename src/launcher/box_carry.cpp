@@ -1,0 +1,139 @@
+// From one place to another: within the warehouse, within a save, and across.
+#include "launcher/box_page.hpp"
+#include "launcher/desk.hpp"
+
+namespace launcher {
+
+using box::Records;
+using box::Store;
+
+void BoxPage::choose(const Place& place) {
+  dragged_.reset();
+  const bool empty = at(place).isNone();
+  if (selecting_) {
+    if (empty) return;
+    if (!marked_.empty() && (marked_[0].side == Place::Store) != (place.side == Place::Store)) marked_.clear();  // one side at a time
+    if (std::erase(marked_, place) == 0) marked_.push_back(place);
+    return;
+  }
+  if (held_.empty()) {
+    if (!empty) held_ = {place};
+    return;
+  }
+  const Places from = std::exchange(held_, {});
+  if (std::ranges::find(from, place) == from.end()) put(from, place);
+}
+
+static std::vector<box::BoxRef> refsOf(const auto& places) {
+  std::vector<box::BoxRef> refs;
+  for (const auto& place : places) refs.push_back(place.ref());
+  return refs;
+}
+static std::vector<box::PcRef> pcRefsOf(const auto& places) {
+  std::vector<box::PcRef> refs;
+  for (const auto& place : places) refs.push_back(place.pcRef());
+  return refs;
+}
+
+void BoxPage::put(const Places& from, const Place& to) {
+  const bool out = from[0].side == Place::Store, in = to.side == Place::Store;
+  if (out && in) return finished(from.size() == 1 ? service_.move(from[0].ref(), to.ref()) : service_.moveGroup(refsOf(from), to.ref()));
+  if (!save_) return desk_.complain(refusal_.empty() ? "Choose a save." : refusal_);
+  if (in) return deposit(from, to, false);
+  if (!out) return finished(service_.movePC(source(), pcRefsOf(from), to.pcRef(), {.seen = save_->text}), true);
+  const bool abroad = std::ranges::any_of(from, [&](const Place& place) { return !(at(place)["generation"] == generation()); });
+  abroad ? askAbroad(from, to) : withdraw(from, to, false);
+}
+
+void BoxPage::deposit(const Places& from, const Place& to, bool repair) {
+  const auto refs = pcRefsOf(from);
+  if (!repair && needsRepair(service_.audit(source(), refs), [=, this] { deposit(from, to, true); })) return;
+  const int lands = Store::free(service_.state(), to.box).value_or(0);
+  const bool there = from.size() == 1 && at(to).isNone();
+  auto done = service_.deposit(source(), refs, to.box, {.seen = save_->text, .repair = repair});
+  if (done && there && lands != to.slot) done = service_.move({to.box, lands}, to.ref());
+  finished(done, true);
+}
+
+int BoxPage::freePc(int box) const {
+  for (int slot = 1; slot <= Records::slotCount(generation()); ++slot)
+    if (Records::at(save_->record, generation(), {false, box, slot}).isNone()) return slot;
+  return 0;
+}
+
+void BoxPage::withdraw(const Places& from, const Place& to, bool repair) {
+  const auto refs = refsOf(from);
+  if (!repair && needsRepair(service_.audit(source(), refs), [=, this] { withdraw(from, to, true); })) return;
+  const bool party = to.side == Place::Party;
+  const size_t members = size_t(std::ranges::count_if(party_, [](const Value& member) { return !member.isNone(); }));
+  if (party && members + from.size() > party_.size()) return desk_.complain("The party is full.");
+  const int box = party ? pcBox_ : to.box, lands = freePc(box);
+  auto done = service_.withdraw(source(), refs, box, {.seen = save_->text, .repair = repair});
+  // It lands in the first free place of a box. From there it goes where it was put down.
+  const bool further = party || (generation() == 3 && lands != to.slot && at(to).isNone());
+  if (done && further && from.size() == 1) done = service_.movePC(source(), {{false, box, lands}}, to.pcRef());
+  finished(done, true);
+}
+
+bool BoxPage::needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then) {
+  if (rows.empty()) return false;
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "question", .title = S("Needs a change first"), .focus = "no"};
+  for (const auto& row : rows) {
+    std::string fixes;
+    for (const std::string& fix : row.fixes) fixes += (fixes.empty() ? "" : ", ") + fix;
+    sheet.rows.push_back({.id = "fix:" + std::to_string(sheet.rows.size() + 1), .text = row.name, .note = Desk::sentence(fixes)});
+  }
+  sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}},
+                   {.id = "yes", .text = S("Repair and go on"), .press = std::move(then)}};
+  desk_.ui.open(std::move(sheet));
+  return true;
+}
+
+// What it will be there, beside what it is now.
+void BoxPage::askAbroad(const Places& from, const Place& to) {
+  const core::Strings& S = desk_.S;
+  const std::string there(core::GameVersion::find(source().version)->label);
+  Sheet sheet{.name = "question", .title = S("Another generation: %s", there), .focus = "yes"};
+  box::Catalog& catalog = show_.catalog;
+  for (const Place& place : from) {
+    const Value entry = at(place), was = entry["display"];
+    const std::string name(was["name"].text());
+    if (entry["generation"] == generation()) continue;
+    const auto made = box::Conversion::convert(entry, catalog.get(entry["version"].text()), catalog.get(source().version));
+    if (!made) return desk_.ui.tell(name, Desk::sentence(made.error().message));
+    const Ref<Table> is = catalog.describe(source().version, *made);
+    std::string lost, changed;
+    static constexpr std::pair<const char*, std::string_view> FIELDS[] = {{"item", "held item"},     {"nature", "nature"},
+                                                                          {"ability", "ability"},    {"ball", "ball"},
+                                                                          {"location", "met place"}, {"gender", "gender"}};
+    for (const auto& [field, label] : FIELDS) {
+      const Value before = was[field], after = is->get(field);
+      const bool had = !before.isNone() && !(before == ""), has = !after.isNone() && !(after == "");
+      if (had && !has) lost += (lost.empty() ? "" : ", ") + S(label);
+      if (has && !(before == after)) changed += (changed.empty() ? "" : ", ") + S(label) + " " + toText(after);
+    }
+    const std::string row = std::to_string(sheet.rows.size() + 1);
+    if (!changed.empty()) sheet.rows.push_back({.id = "new:" + row, .text = S("%s gets", name), .note = changed});
+    if (!lost.empty())
+      sheet.rows.push_back({.id = "lost:" + row, .text = S("%s leaves here", name), .note = lost, .failed = true});
+  }
+  sheet.text = S("The box keeps how it is now. When it comes home, it gets back what no game took from it meanwhile.");
+  sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}},
+                   {.id = "yes", .text = S("Take it along"), .press = [=, this] { withdraw(from, to, false); }}};
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::finished(const Result<>& done, bool saveToo) {
+  marked_.clear(), selecting_ = false;
+  if (!done) {
+    if (done.error().starts_with("Box transfer is pending"))
+      problem_ = done.error();
+    else
+      desk_.complain(done.error());
+  }
+  if (saveToo) readSave(), desk_.reload();
+  desk_.ui.changed();
+}
+
+}  // namespace launcher

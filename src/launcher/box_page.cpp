@@ -1,0 +1,117 @@
+#include "launcher/box_page.hpp"
+
+#include "launcher/desk.hpp"
+
+namespace launcher {
+
+using box::Records;
+
+BoxPage::BoxPage(Desk& desk) : desk_(desk), service_(*desk.links.box), show_(*desk.links.boxShow) {}
+BoxPage::~BoxPage() { leave(); }
+
+void BoxPage::enter() {
+  held_.clear(), marked_.clear(), dragged_.reset(), selecting_ = false, looked_ = {};
+  const auto opened = service_.open();
+  problem_ = opened ? "" : opened.error();
+  if (!opened) return;
+  if (!service_.recoveryNotice.empty()) desk_.complain(service_.recoveryNotice);
+  readSaves();
+}
+
+void BoxPage::leave() {
+  moving_ = nullptr, stage_ = nullptr;
+  show_.silence();
+}
+
+bool BoxPage::back() {
+  desk_.ui.changed();
+  if (stage_) return stage_->back(), true;
+  if (!looked_.isNone()) return looked_ = {}, leave(), true;
+  if (!held_.empty()) return held_.clear(), true;
+  if (selecting_) return selecting_ = false, marked_.clear(), true;
+  return false;
+}
+
+bool BoxPage::update(double dt) {
+  if (stale_ && problem_.empty()) readSaves(), desk_.ui.changed();
+  if (stage_ && stage_->closed) stage_ = nullptr, desk_.ui.changed();
+  if (stage_)
+    stage_->update();
+  else
+    (void)show_.music.ensure(box::Showcase::boxMusic(service_.state(), service_.state().get("boxes")[box_]), "box");
+  show_.music.update();
+  return moving_ && moving_->update(dt);
+}
+
+// --- saves
+
+void BoxPage::readSaves() {
+  stale_ = false;
+  const std::string before = hasSave() ? source().path : "";
+  sources_ = service_.sources();
+  const Card& card = desk_.shelf.card();
+  const SaveRow* active = card.active();
+  const std::string chosen = active ? desk_.shelf.scope(card).slotFile(active->slot.id) : "";
+  source_ = 0;
+  for (const std::string& wanted : {chosen, before})  // the later one counts
+    for (size_t i = 0; i < sources_.size(); ++i)
+      if (!wanted.empty() && sources_[i].path == wanted) source_ = i;
+  readSave();
+}
+
+void BoxPage::readSave() {
+  save_.reset(), refusal_.clear();
+  if (hasSave()) {
+    auto read = service_.read(source());
+    if (read)
+      save_ = std::move(*read);
+    else
+      refusal_ = read.error();
+  }
+  pcBox_ = std::min(pcBox_, Records::boxCount(generation()));
+  seatSave();
+}
+
+void BoxPage::seatSave() {
+  party_.assign(Records::PARTY, {}), pc_.assign(size_t(Records::slotCount(generation())), {});
+  if (!save_) return;
+  auto entry = [&](box::PcRef place) {
+    const Value dez = Records::at(save_->record, generation(), place);
+    if (dez.isNone()) return Value();
+    return Value(table({{"version", source().version},
+                        {"generation", generation()},
+                        {"dez", dez},
+                        {"display", show_.catalog.describe(source().version, dez)}}));
+  };
+  for (size_t i = 0; i < party_.size(); ++i) party_[i] = entry({true, 0, int(i) + 1});
+  for (size_t i = 0; i < pc_.size(); ++i) pc_[i] = entry({false, pcBox_, int(i) + 1});
+}
+
+Value BoxPage::at(const Place& place) const {
+  if (place.side == Place::Store) return box::Store::at(service_.state(), place.ref());
+  if (place.side == Place::Pc && place.box != pcBox_) {
+    const Value dez = save_ ? Records::at(save_->record, generation(), place.pcRef()) : Value();
+    return dez.isNone() ? Value() : Value(table({{"version", source().version}, {"generation", generation()}, {"dez", dez}}));
+  }
+  const std::vector<Value>& row = place.side == Place::Party ? party_ : pc_;
+  return place.slot >= 1 && size_t(place.slot) <= row.size() ? row[size_t(place.slot) - 1] : Value();
+}
+
+static int turned(int at, int by, int count) { return (at - 1 + by + count) % count + 1; }
+
+void BoxPage::stepBox(int by) { box_ = turned(box_, by, box::Store::BOXES); }
+
+void BoxPage::stepPc(int by) {
+  pcBox_ = turned(pcBox_, by, Records::boxCount(generation()));
+  seatSave();
+}
+
+void BoxPage::stepSave(int by) {
+  if (sources_.empty()) return;
+  std::erase_if(held_, [](const Place& place) { return place.side != Place::Store; });  // they stay where they are
+  source_ = size_t(turned(int(source_) + 1, by, int(sources_.size()))) - 1;
+  pcBox_ = 1;
+  readSave();
+}
+
+}  // namespace launcher

@@ -1,0 +1,117 @@
+// `BoxPage`: the page on which creatures of all games live side by side. The warehouse stands on the left, one save on the right; small and
+// upright displays show one of the two. Whoever is taken from a place goes where the next press, or the pointer, lets go of him.
+#pragma once
+
+#include "box/service.hpp"
+#include "box/show.hpp"
+#include "launcher/box_stage.hpp"
+#include "launcher/view.hpp"
+
+namespace launcher {
+
+struct Desk;
+
+class BoxPage {
+ public:
+  explicit BoxPage(Desk& desk);
+  ~BoxPage();
+
+  void enter();
+  void leave();               // nothing sounds after it
+  void build(View& view);
+  bool back();                // true: there was something to let go of
+  bool update(double dt);     // once a frame; true: something moved
+  void savesChanged() { stale_ = true; }
+
+ private:
+  struct Place {
+    enum Side : uint8_t { Store, Party, Pc } side = Store;
+    int box = 0, slot = 0;  // from 1; a party has no box
+    bool operator==(const Place&) const = default;
+    box::BoxRef ref() const { return {box, slot}; }
+    box::PcRef pcRef() const { return {side == Party, box, slot}; }
+  };
+  using Places = std::vector<Place>;
+  struct Seat {
+    Place place;
+    Rect box;
+    Value entry;
+  };
+
+  // --- box_page.cpp: what stands where
+  void readSaves();
+  void readSave();
+  void seatSave();  // its party and the box that is open, as entries
+  bool hasSave() const { return source_ < sources_.size(); }
+  const box::BoxSource& source() const { return sources_[source_]; }
+  Value at(const Place& place) const;
+  int generation() const { return hasSave() ? source().generation() : 1; }
+  void stepBox(int by);
+  void stepPc(int by);
+  void stepSave(int by);
+
+  // --- box_page_draw.cpp
+  void closed(View& view);
+  void warehouse(View& view, Rect area);
+  void save(View& view, Rect area);
+  void header(View& view, Rect area, const std::string& id, const std::string& text, std::function<void(int by)> step,
+              std::function<void()> press);
+  void grid(View& view, Place::Side side, int box, int count, int columns, Rect area);
+  void told(View& view, Rect area);  // of the one in focus, and what can be done
+  void summaryPage(View& view);
+  void drawSeat(Paint& paint, const Seat& seat) const;
+  void drawCreature(Paint& paint, const Value& entry, Rect box, float alpha = 1) const;
+  const Seat* seatAt(float x, float y) const;
+  const Seat* focused() const;
+  std::string whoIs(const Value& entry) const;
+
+  // --- box_carry.cpp: from here to there
+  void choose(const Place& place);
+  void put(const Places& from, const Place& to);
+  void deposit(const Places& from, const Place& to, bool repair);
+  void withdraw(const Places& from, const Place& to, bool repair);
+  void askAbroad(const Places& from, const Place& to);  // it becomes a creature of another generation
+  bool needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then);
+  void finished(const Result<>& done, bool saveToo = false);
+  int freePc(int box) const;  // where the next one lands; 0: nowhere
+
+  // --- box_sheets.cpp
+  void creatureMenu(const Place& place);
+  void summaryOf(const Value& entry);
+  void boxMenu();
+  void saveMenu();
+  void pageMenu();
+  void marksOf(const Place& place);
+  void formsOf(const Place& place);
+  void themeMenu();
+  void teams();
+  void teamMenu(int team);
+  void stageMenu();
+
+  Desk& desk_;
+  box::Service& service_;
+  box::Show& show_;
+  std::string problem_;  // why the box is closed
+  bool stale_ = true;    // saves are to be read again
+  std::vector<box::BoxSource> sources_;
+  size_t source_ = 0;
+  std::optional<box::OpenSave> save_;
+  std::string refusal_;  // in its place
+  std::vector<Value> party_, pc_;
+  int box_ = 1, pcBox_ = 1;
+  bool saveSide_ = false;  // where only one of the two has room
+
+  std::vector<Seat> seats_;
+  Places held_, marked_;  // on their way; chosen to go together
+  bool selecting_ = false;
+  struct Dragged {
+    Place place;
+    float x, y;
+  };
+  std::optional<Dragged> dragged_;
+  Value looked_;  // whose summary is open
+  std::unique_ptr<BoxStage> stage_;  // is dressed just now
+  std::unique_ptr<box::Animation> moving_;
+};
+
+}  // namespace launcher

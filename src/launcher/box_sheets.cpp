@@ -1,0 +1,167 @@
+// Menus and forms of the storage box.
+#include "launcher/box_page.hpp"
+#include "launcher/desk.hpp"
+
+namespace launcher {
+
+using box::Store;
+
+static Control row(std::string id, std::string text, std::function<void()> press) {
+  return {.id = std::move(id), .text = std::move(text), .press = std::move(press)};
+}
+
+// --- a creature
+
+void BoxPage::summaryOf(const Value& entry) {
+  looked_ = entry;
+  moving_ = box::Animation::of(show_.pictures, show_.moving, entry);
+  show_.cries.play(entry);
+  desk_.ui.setFocus("back");
+}
+
+void BoxPage::creatureMenu(const Place& place) {
+  const core::Strings& S = desk_.S;
+  const Value entry = at(place);
+  if (entry.isNone()) return;
+  Sheet sheet{.name = "menu", .title = std::string(entry["display"]["name"].text()), .text = whoIs(entry)};
+  sheet.rows.push_back(row("summary", S("Summary"), [this, entry] { summaryOf(entry); }));
+  sheet.rows.push_back(row("carry", S("Carry"), [this, place] { selecting_ = false, held_ = {place}; }));
+  if (place.side == Place::Store) {
+    sheet.rows.push_back(row("marks", S("Marks and labels"), [this, place] { marksOf(place); }));
+  }
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::marksOf(const Place& place) {
+  const core::Strings& S = desk_.S;
+  static constexpr std::string_view MARKS[] = {core::Strings::source("Circle"), core::Strings::source("Square"),
+                                               core::Strings::source("Triangle"), core::Strings::source("Heart")};
+  const Value entry = at(place);
+  struct Form {
+    int marks;
+    std::string tags;
+  };
+  const Value own = entry["generation"] == 3 ? entry["dez"]["markings"] : entry["markings"];
+  auto form = std::make_shared<Form>(Form{own.whole() & 15, std::string(entry["tags"].text())});
+  Sheet sheet{.name = "form", .title = S("Marks and labels"), .focus = "ok"};
+  sheet.refresh = [this, form](Sheet& open) {
+    const core::Strings& S = desk_.S;
+    open.rows.clear();
+    for (int i = 0; i < 4; ++i)
+      open.rows.push_back({.id = "mark:" + std::to_string(i + 1),
+                           .text = S(MARKS[i]),
+                           .mark = Control::Mark::Switch,
+                           .on = bool(form->marks >> i & 1),
+                           .press = [form, i] { form->marks ^= 1 << i; }});
+    open.rows.push_back({.id = "labels", .text = S("Labels"), .value = form->tags.empty() ? S("None") : form->tags, .press = [this, form] {
+                           desk_.ui.edit(desk_.S("Labels"), form->tags, [form](const std::string& text) { form->tags = text; });
+                         }});
+  };
+  sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}}, {.id = "ok", .text = S("Save"), .press = [this, place, form] {
+                                                                         finished(service_.mark({place.ref()}, form->marks, form->tags));
+                                                                       }}};
+  desk_.ui.open(std::move(sheet));
+}
+
+// --- a box, a save
+
+void BoxPage::boxMenu() {
+  const core::Strings& S = desk_.S;
+  const std::string name(service_.state().get("boxes")[box_]["name"].text());
+  Sheet sheet{.name = "menu", .title = name};
+  sheet.rows.push_back(row("name", S("Name"), [this, name] {
+    desk_.ui.edit(desk_.S("Name of this box"), name, [this](const std::string& text) { finished(service_.rename(box_, text)); });
+  }));
+  sheet.rows.push_back(row("theme", S("Theme"), [this] { themeMenu(); }));
+  sheet.rows.push_back(row("go", S("Go to another box"), [this] {
+    Sheet boxes{.name = "menu", .title = desk_.S("Boxes"), .focus = std::to_string(box_)};
+    for (int i = 1; i <= Store::BOXES; ++i) {
+      const Value box = service_.state().get("boxes")[i];
+      Control to = row(std::to_string(i), std::string(box["name"].text()), [this, i] { box_ = i; });
+      to.value = std::to_string(box["mons"].isTable() ? box["mons"].table()->size() : 0);
+      boxes.rows.push_back(std::move(to));
+    }
+    desk_.ui.open(std::move(boxes));
+  }));
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::themeMenu() {
+  const core::Strings& S = desk_.S;
+  const Value now = service_.state().get("boxes")[box_]["theme"];
+  Sheet sheet{.name = "menu", .title = S("Theme")};
+  for (std::string_view theme : box::StoreCheck::THEMES) {
+    if (theme == "Showcase") continue;  // a stage brings it
+    Control c = row(std::string(theme), S(theme), [this, theme] { finished(service_.theme(box_, {.theme = theme})); });
+    c.mark = Control::Mark::Ring;
+    c.on = now == theme || (now.isNone() && theme == "Launcher");
+    if (c.on) sheet.focus = c.id;
+    sheet.rows.push_back(std::move(c));
+  }
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::saveMenu() {
+  Sheet sheet{.name = "menu", .title = desk_.S("Saves"), .focus = std::to_string(source_ + 1)};
+  for (size_t i = 0; i < sources_.size(); ++i)
+    sheet.rows.push_back(row(std::to_string(i + 1), sources_[i].label, [this, i] { stepSave(int(i) - int(source_)); }));
+  desk_.ui.open(std::move(sheet));
+}
+
+// --- the page
+
+void BoxPage::pageMenu() {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Storage box")};
+  sheet.rows.push_back(row("teams", S("Teams"), [this] { teams(); }));
+  sheet.rows.push_back(row("stages", S("Stages"), [this] { stageMenu(); }));
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::stageMenu() {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Stages")};
+  for (int slot = 1; slot <= Store::STAGES; ++slot) {
+    const Value stage = service_.state().get("stages")[slot];
+    Control to = row("stage:" + std::to_string(slot), stage.isTable() ? std::string(stage["name"].text()) : S("An empty stage"),
+                     [this, slot] { stage_ = std::make_unique<BoxStage>(desk_, slot, box_); });
+    to.value = stage.isTable() ? S(stage["music"].text()) : "";
+    sheet.rows.push_back(std::move(to));
+  }
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::teams() {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Teams"), .text = S("Select one to six in the warehouse, then name them as a team.")};
+  Places team = marked_.empty() ? held_ : marked_;
+  std::erase_if(team, [](const Place& place) { return place.side != Place::Store; });
+  if (!team.empty())
+    sheet.rows.push_back(row("new", S("New team of %d", team.size()), [this, team] {
+      desk_.ui.edit(desk_.S("Name of the team"), "", [this, team](const std::string& name) {
+        std::vector<box::BoxRef> refs;
+        for (const Place& place : team) refs.push_back(place.ref());
+        finished(service_.preset(name, refs));
+      });
+    }));
+  if (const Table* presets = service_.state().get("presets").table())
+    for (const auto& [key, preset] : *presets)
+      sheet.rows.push_back(row("team:" + toText(key), std::string(preset["name"].text()), [this, team = key.whole()] { teamMenu(team); }));
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::teamMenu(int team) {
+  const core::Strings& S = desk_.S;
+  const Value preset = service_.state().get("presets")[team];
+  std::string members;
+  for (int i = 1; !preset["ids"][i].isNone(); ++i) {
+    const auto member = Store::find(service_.state(), preset["ids"][i]);
+    members += (i > 1 ? ", " : "") + (member ? std::string(member->entry["display"]["name"].text()) : S("one who is away"));
+  }
+  Sheet sheet{.name = "menu", .title = std::string(preset["name"].text()), .text = members};
+  if (save_)
+    sheet.rows.push_back(row("go", S("Into the party of %s", source().label), [this, team] { finished(service_.deployPreset(source(), team), true); }));
+  desk_.ui.open(std::move(sheet));
+}
+
+}  // namespace launcher

@@ -1,0 +1,45 @@
+// `BoxStage`: one of the five stages of the storage box is dressed here. All of it works on a copy until it is saved.
+#pragma once
+
+#include "box/service.hpp"
+#include "box/show.hpp"
+#include "launcher/view.hpp"
+
+namespace launcher {
+
+struct Desk;
+
+class BoxStage {
+ public:
+  // `box`: whose creatures may come up, and where its picture can hang.
+  BoxStage(Desk& desk, int slot, int box);
+
+  void build(View& view);
+  void back();  // asks when there is something to lose
+  void update() { (void)show_.music.ensure(std::string(stage_->get("music").text()), "editor"); }
+  bool closed = false;
+
+ private:
+  void spots(View& view);
+  void pieceRows(Column& column, float height);
+  void stageRows(Column& column, float height);
+  void choice(Column& column, const char* id, const std::string& text, const char* field, std::span<const std::string_view> words, float height);
+  Table* chosen();  // null: none
+  int count() const { return int(stage_->get("pieces").table()->length()); }
+  void sceneryMenu();
+  void guestMenu();
+  bool save();
+  void hang();
+  bool changed() const;
+
+  Desk& desk_;
+  box::Service& service_;
+  box::Show& show_;
+  const int slot_, box_;
+  Ref<Table> stage_;
+  std::string before_;
+  Rect place_;
+  int chosen_ = 0;  // from 1
+};
+
+}  // namespace launcher
