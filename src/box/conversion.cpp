@@ -408,6 +408,11 @@ class Trip {
 
 }  // namespace
 
+std::optional<uint32_t> Conversion::personality(int trainer, int ratio, std::string_view gender, bool shiny, std::optional<int> letter,
+                                                int nature) {
+  return personalityFor(trainer, ratio, {gender, shiny, letter}, nature);
+}
+
 auto Conversion::convert(const Value& entry, const CatalogData& from, const CatalogData& to, const Value& moves)
     -> tl::expected<Ref<Table>, Refusal> {
   if (!entry["dez"].isTable()) return tl::unexpected(Refusal{"This Kivvet's data is missing."});

@@ -15,6 +15,11 @@ struct Conversion {
     std::string message;
     std::vector<std::string> missing{};  // only these moves stand in the way
   };
+  // One of the third generation that looks so: gender "male", "female" or "unknown", and the letter, from 0, of the species that has one.
+  // `trainer`: the ids of its trainer, the secret one folded in. None: nothing does.
+  static std::optional<uint32_t> personality(int trainer, int ratio, std::string_view gender, bool shiny, std::optional<int> letter,
+                                             int nature);
+
   // `entry`: {`dez`, `archives`?, `markings`?}. Of its earlier forms the newest of that generation gives back what both still agree on.
   // `moves`: taken in place of its own.
   static tl::expected<Ref<Table>, Refusal> convert(const Value& entry, const CatalogData& from, const CatalogData& to,

@@ -22,28 +22,29 @@ void BoxPage::build(View& view) {
   const float side = l.small() ? 6 : l.upright() ? 10 : 32, top = l.wide() ? 68 : l.small() ? l.barHeight() + 4 : 44;
   const float bottom = l.height - (l.upright() ? l.barHeight() + 4 : l.hintHeight() + 2);
   const float strip = l.wide() ? 112 : l.small() ? 30 : 84;
-  Rect area{side, top, l.width - 2 * side, bottom - top - strip - 6};
-  told(view, {side, bottom - strip, area.w, strip});
+  Rect area{side, top, l.width - 2 * side, bottom - top - strip - 6}, below{side, bottom - strip, area.w, strip};
 
   if (l.wide()) {
     const float cell = std::floor(std::min((area.w - 40) / 16, (area.h - 92) / 6)), width = cell * 16 + 40, left = area.x + (area.w - width) / 2;
     warehouse(view, {left, area.y, cell * 10, area.h});
     save(view, {left + cell * 10 + 40, area.y, cell * 6, area.h});
+    below = {left, area.y + 92 + cell * 6 + 14, width, 0};
+    below.h = bottom - 6 - below.y;
   } else {
-    const float row = l.small() ? 26 : 40, half = (area.w - 6) / 2;
-    for (bool saveSide : {false, true}) {
-      Control tab{.id = saveSide ? "side:save" : "side:box",
-                  .text = saveSide ? (hasSave() ? source().label : S("Save")) : S("Warehouse"),
-                  .box = {area.x + (saveSide ? half + 6 : 0), area.y, half, row},
-                  .style = Control::Style::Button,
-                  .on = saveSide_ == saveSide,
-                  .press = [this, saveSide] { saveSide_ = saveSide; }};
-      view.controls.push_back(std::move(tab));
-    }
-    area.y += row + 5, area.h -= row + 5;
+    // On a small one the two sides stand beside the name of what is open.
+    const float row = l.small() ? 26 : 40, tab = l.small() ? 76 : (area.w - 6) / 2;
+    for (bool saveSide : {false, true})
+      view.controls.push_back({.id = saveSide ? "side:save" : "side:box",
+                               .text = saveSide ? S("Save") : S("Warehouse"),
+                               .box = {area.x + (saveSide ? tab + 4 : 0), area.y, tab, row},
+                               .style = Control::Style::Button,
+                               .on = saveSide_ == saveSide,
+                               .press = [this, saveSide] { saveSide_ = saveSide; }});
+    if (!l.small()) area.y += row + 5, area.h -= row + 5;
     saveSide_ ? save(view, area) : warehouse(view, area);
   }
-  view.focus = seats_.empty() ? "menu" : view.controls.back().id;
+  told(view, below);
+  view.focus = "menu";
   for (const Seat& seat : seats_)
     if (!seat.entry.isNone()) {
       view.focus = std::string(IDS[seat.place.side]) + std::to_string(seat.place.slot);
@@ -80,6 +81,11 @@ void BoxPage::closed(View& view) {
 }
 
 // --- both sides
+
+// In small layouts the first line is shared with the two sides.
+static Rect firstLine(const Layout& l, Rect area, float height) {
+  return l.small() ? Rect{area.x + 164, area.y, area.w - 164, height} : Rect{area.x, area.y, area.w, height};
+}
 
 void BoxPage::header(View& view, Rect area, const std::string& id, const std::string& text, std::function<void(int by)> step,
                      std::function<void()> press) {
@@ -125,7 +131,7 @@ void BoxPage::warehouse(View& view, Rect area) {
   const Table* box = service_.state().get("boxes")[box_].table();
   const Table* mons = box ? box->get("mons").table() : nullptr;
   const std::string name(box ? box->get("name").text() : "");
-  header(view, {area.x, area.y, area.w, head}, "box", name + "  ·  " + std::to_string(mons ? mons->size() : 0),
+  header(view, firstLine(l, area, head), "box", name + "  ·  " + std::to_string(mons ? mons->size() : 0),
          [this](int by) { stepBox(by); }, [this] { boxMenu(); });
   const Rect places{area.x, area.y + head + 6, area.w, area.h - head - 6};
   const size_t first = seats_.size();
@@ -147,13 +153,13 @@ void BoxPage::warehouse(View& view, Rect area) {
 void BoxPage::save(View& view, Rect area) {
   const Layout& l = desk_.ui.layout;
   const core::Strings& S = desk_.S;
-  const float head = l.small() ? 24 : 40;
+  const float head = l.small() ? 26 : 40;
   if (!hasSave()) {
     Column column(view, l, desk_.paint, "box:save", area, 0);
     column.paragraph(S("Play a game first, or import a card file."));
     return;
   }
-  header(view, {area.x, area.y, area.w, head}, "save", source().label, [this](int by) { stepSave(by); }, [this] { saveMenu(); });
+  header(view, firstLine(l, area, head), "save", source().label, [this](int by) { stepSave(by); }, [this] { saveMenu(); });
   area.y += head + 6, area.h -= head + 6;
   if (!save_) {
     Column column(view, l, desk_.paint, "box:save", area, 0);
@@ -201,7 +207,7 @@ void BoxPage::drawCreature(Paint& paint, const Value& entry, Rect box, float alp
   if (picture) {
     const float side = float(std::max(picture->width(), picture->height()));
     float scale = std::min(px.w, px.h) / side;
-    if (scale >= 1) scale = std::floor(scale);
+    if (scale >= 1) scale = std::floor(scale + 0.02f);
     const float w = float(picture->width()) * scale, h = float(picture->height()) * scale;
     picture->setFilter(scale < 1 ? host::Filter::Linear : host::Filter::Nearest);
     paint.graphics().setColor({1, 1, 1, alpha * paint.alpha});
@@ -273,7 +279,7 @@ void BoxPage::told(View& view, Rect area) {
   Value entry = here ? here->entry : Value();
   if (!held_.empty()) entry = at(held_[0]);
   if (entry.isNone()) return;
-  const float picture = beside ? 0 : l.wide() ? 104 : 72, x = area.x + (beside ? 4 : picture + GAP), room = left - x - GAP;
+  const float picture = beside ? 0 : l.wide() ? std::min(area.h, 192.f) : 72, x = area.x + (beside ? 4 : picture + GAP), room = left - x - GAP;
   if (picture > 0)
     view.backdrop = [this, entry, box = Rect{area.x, area.y, picture, picture}, under = std::move(view.backdrop)](Paint& paint) {
       if (under) under(paint);
@@ -289,12 +295,14 @@ void BoxPage::told(View& view, Rect area) {
     return;
   }
   const Type bold = l.mainType(), type = l.smallType();
-  float y = area.y + (l.wide() ? 36 : 22);
+  float y = area.y + (l.wide() ? area.h / 2 - 20 : 22);
   view.labels.push_back({desk_.paint.cut(name, bold, room), x, y, bold, TEXT});
-  size_t lines = 0;
-  for (const std::string& line : desk_.paint.wrap(facts, type, room)) {
-    if (++lines > 3) break;
-    view.labels.push_back({line, x, y += type.size + 6, type, QUIET});
+  std::vector<std::string> lines = desk_.paint.wrap(facts, type, room);
+  if (l.wide())
+    for (const std::string& line : desk_.paint.wrap(std::string(entry["display"]["moves"].text()), type, room)) lines.push_back(line);
+  for (const std::string& line : lines) {
+    if ((y += type.size + 6) > area.y + area.h) break;
+    view.labels.push_back({line, x, y, type, QUIET});
   }
 }
 
@@ -304,7 +312,7 @@ void BoxPage::summaryPage(View& view) {
   const Layout& l = desk_.ui.layout;
   const core::Strings& S = desk_.S;
   Rect area = l.body();
-  if (l.wide()) area.y = 76, area.h += 44;
+  if (l.wide()) area = {l.width / 2 - 440, 76, 880, area.h + 44};
   const float side = l.wide() ? 256 : l.small() ? 128 : 192;
   const Rect picture = l.upright() ? Rect{area.x + (area.w - side) / 2, area.y, side, side} : Rect{area.x, area.y, side, side};
   view.front = [this, picture](Paint& paint) {

@@ -20,6 +20,7 @@ Editor::Editor(std::string name, const LauncherServices& given, std::string padN
           .command =
               [this](Action action) {
                 if (action == Action::Back) back();
+                if (action == Action::NextPage || action == Action::PreviousPage) turnPage(action == Action::NextPage ? 1 : -1);
               },
           .events = given.events,
           .pads = given.core.input.gamepads,

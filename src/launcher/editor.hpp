@@ -30,6 +30,7 @@ struct Editor : Object {
  protected:
   virtual void build(View& view) = 0;
   virtual void back() = 0;                     // the player wants to leave
+  virtual void turnPage(int) {}                // to the next one, or the one before
   virtual bool step(double) { return false; }  // once a frame; true: something changed
 
   LauncherServices services;

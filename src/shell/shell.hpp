@@ -51,6 +51,7 @@ class Shell {
   void startDriver(const Value& game);
   void openEditor(Ref<launcher::Editor> editor);
   void closeEditor();
+  void openSaveEditor(const std::string& edition, const std::string& slot);
   void openTouchEditor(const std::string& edition);
   void openSkinStudio(const std::string& edition, const std::string& skin);
   Ref<Table> readRelaunchHandoff();  // null: this is no relaunch

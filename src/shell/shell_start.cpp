@@ -2,6 +2,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
+#include "launcher/save_editor.hpp"
 #include "launcher/skin_studio.hpp"
 #include "launcher/touch_editor.hpp"
 #include "shell/owners.hpp"
@@ -78,7 +79,7 @@ void Shell::load() {
   if (!request.game.empty() && !request.launcher) return startLaunchRequest(std::move(request));
   if (!request.game.empty()) m_.launch.pendingTab = request.game;
   makeLauncher({});
-  if (m_.start.editor) launcher_->notice = "The save editor is not part of this version.";
+  if (m_.start.editor) openSaveEditor(edition, "");
 }
 
 void Shell::startScripted(const std::string& edition, const std::string& cart) {
@@ -112,6 +113,7 @@ void Shell::makeLauncher(const Value& shell) {
     bootGame(edition, cart);
   };
   launcher::LauncherLinks links = m_.launcherLinks();
+  if (!m_.watch.active) links.openEditor = [this](const std::string& edition, const std::string& slot) { openSaveEditor(edition, slot); };
   if (!m_.watch.active) links.openTouchControlsEditor = [this](const std::string& edition) { openTouchEditor(edition); };
   if (!m_.watch.active && launcher::SkinStudio::available(m_.system, m_.host.files()))
     links.openSkinStudio = [this](const std::string& edition, const std::string& skin) { openSkinStudio(edition, skin); };
@@ -130,6 +132,17 @@ void Shell::closeEditor() {
   editor_ = nullptr;
   launcher_->resumeAfterOverlay();
   if (driver_) startDriver(launcher_);
+}
+
+// A creature on its way arrives first, or goes back.
+void Shell::openSaveEditor(const std::string& edition, const std::string& slot) {
+  if (const auto ended = m_.transfers.recover(); !ended) {
+    launcher_->saveNotice->set(std::string_view(edition), table({{"ok", false}, {"text", ended.error()}}));
+    return;
+  }
+  launcher::SaveEditor::Links links{
+      .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation};
+  openEditor(make<launcher::SaveEditor>(m_.launcherServices(), edition, slot, links));
 }
 
 void Shell::openTouchEditor(const std::string& edition) {

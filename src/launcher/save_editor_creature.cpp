@@ -1,0 +1,368 @@
+// The party, the boxes, and everything about one creature.
+#include <cmath>
+
+#include "box/conversion.hpp"
+#include "box/letters.hpp"
+#include "box/metadata.hpp"
+#include "box/trainer_identity.hpp"
+#include "gen3/creatures/growth.hpp"
+#include "gen3/creatures/kivvet.hpp"
+#include "launcher/save_editor.hpp"
+
+namespace launcher {
+
+using box::Catalog;
+using box::CatalogData;
+using box::Records;
+using gen3::Kivvet;
+
+auto SaveEditor::species() const -> Options {
+  Options all;
+  const Table& rows = edition_.generation == 3 ? *data_.names : *data_.kivvet;
+  for (const auto& [key, row] : rows)
+    if (data_.nationalOf(key) > 0) all.emplace_back(key, CatalogData::label(rows, key));
+  std::ranges::stable_sort(all, {}, [&](const auto& one) { return data_.nationalOf(one.first); });
+  return all;
+}
+
+Table* SaveEditor::creature() { return chosen_ ? Records::at(record_, edition_.generation, *chosen_).table() : nullptr; }
+
+// --- the list
+
+void SaveEditor::listPage(View& view, Rect area) {
+  const Layout& l = ui.layout;
+  const bool party = page_ == Page::Party, one = creature();
+  if (!one) chosen_.reset();
+  const float left = l.wide() ? 320 : area.w;
+  if (l.wide() || !one) {
+    Column column(view, l, paint, party ? "list:party" : "list:box", {area.x, area.y, left, area.h}, ui.scrolled(party ? "list:party" : "list:box"));
+    if (!party)
+      column.row({.id = "box",
+                  .text = Records::boxName(record_, edition_.generation, box_),
+                  .value = std::to_string(box_),
+                  .mark = Control::Mark::Choice,
+                  .step =
+                      [this](int by) {
+                        const int count = Records::boxCount(edition_.generation);
+                        box_ = (box_ - 1 + by + count) % count + 1, chosen_.reset();
+                      }},
+                 rowHeight());
+    for (const auto& row : Records::candidates(record_, edition_.generation)) {
+      if (row.place.party != party || (!party && row.place.box != box_)) continue;
+      const Ref<Table> is = links_.catalog.describe(edition_.id, row.dez);
+      column.row({.id = (party ? "party:" : "pc:") + std::to_string(row.place.index),
+                  .text = std::string(is->get("name").text()),
+                  .value = is->get("egg").truthy() ? S("Egg") : S("Level %d", is->get("level").whole()),
+                  .on = chosen_ == row.place,
+                  .press = [this, place = row.place] { chosen_ = place; },
+                  .more = [this, place = row.place] { creatureMenu(place); }},
+                 rowHeight());
+    }
+    column.row({.id = "new", .text = S("A new one"), .press = [this] { add(newcomer()); }}, rowHeight());
+  }
+  if (!one) return;
+  const Rect right = l.wide() ? Rect{area.x + left + 24, area.y, area.w - left - 24, area.h} : area;
+  Column column(view, l, paint, "creature", right, ui.scrolled("creature"));
+  creatureForm(column);
+}
+
+void SaveEditor::creatureMenu(box::PcRef place) {
+  const Value dez = Records::at(record_, edition_.generation, place);
+  Sheet sheet{.name = "menu", .title = std::string(links_.catalog.describe(edition_.id, dez)->get("name").text())};
+  sheet.rows = {{.id = "copy", .text = S("Copy"), .press = [this, dez] { add(deepCopy(dez)); }},
+                {.id = "move", .text = place.party ? S("Into box %d", box_) : S("Into the party"),
+                 .press =
+                     [this, place, dez] {
+                       const Ref<Table> before = record_;
+                       const Value moved = deepCopy(dez);
+                       remove(place);
+                       if (record_ == before) return;  // it was refused
+                       const Page here = page_;
+                       page_ = place.party ? Page::Boxes : Page::Party;
+                       const Ref<Table> without = record_;
+                       add(moved);
+                       if (record_ == without) record_ = before;
+                       page_ = here, chosen_.reset();
+                     }},
+                {.id = "delete", .text = S("Delete"), .press = [this, place] { remove(place); }}};
+  ui.open(std::move(sheet));
+}
+
+void SaveEditor::remove(box::PcRef place) {
+  auto next = Records::remove(record_, edition_.generation, {place});
+  if (!next) return ui.tell(S("It stays"), next.error());
+  record_ = *next, chosen_.reset();
+}
+
+void SaveEditor::add(const Value& dez) {
+  const Ref<Table> next = deepCopy(record_).table();
+  if (page_ == Page::Party) {
+    Table& party = Records::party(*next);
+    if (party.length() >= Records::PARTY) return ui.tell(S("Party"), S("The party is full."));
+    const Ref<Table> member = deepCopy(dez).table();
+    Records::leaveBox(data_, *member);
+    party.append(member);
+    if (edition_.generation == 2) Records::clearMail(*next, int(party.length()));
+    record_ = next;
+    chosen_ = box::PcRef{.party = true, .index = int(party.length())};
+    return touched();
+  }
+  Ref<Table> stored = deepCopy(dez).table();
+  Records::enterBox(data_, *stored);
+  auto filled = Records::insert(record_, edition_.generation, box_, {stored});
+  if (!filled) return ui.tell(S("Box"), filled.error());
+  record_ = *filled;
+}
+
+// The first species at level 5, the player's own.
+Ref<Table> SaveEditor::newcomer() {
+  static constexpr int LEVEL = 5;
+  const int generation = edition_.generation;
+  const Options all = species();
+  const Value kind = all.empty() ? Value() : all[0].first;
+  const auto player = box::TrainerIdentity::profile(record_, generation);
+  const Ref<Table> dez = table({{"species", kind}, {"level", LEVEL}, {"otId", player ? player->id : 0}});
+  dez->set(generation == 3 ? "otName" : "ot", player ? player->name : "");
+  dez->set(generation == 2 ? "experience" : "exp", Catalog::experienceAt(data_, kind, LEVEL));
+  Value move;
+  for (const auto& [key, row] : *data_.moves)
+    if (move.isNone() && data_.moveRow(key)["pp"].whole() > 0) move = key;
+  const int pp = data_.moveRow(move)["pp"].whole();
+  if (generation == 3) {
+    const Ref<Table> genes = table(), effort = table();
+    for (const char* stat : {"hp", "atk", "def", "spe", "spa", "spd"}) genes->set(stat, 15), effort->set(stat, 0);
+    dez->set("personality", services.core.chance.draw(0, 0x7FFFFFFF)), dez->set("otSecretId", player ? player->sid.value_or(0) : 0);
+    dez->set("ivs", genes), dez->set("evs", effort), dez->set("friendship", 70), dez->set("kivball", 4);
+    dez->set("moves", list({move, 0, 0, 0})), dez->set("pp", list({pp, 0, 0, 0}));
+  } else {
+    dez->set("dvs", table({{"attack", 8}, {"defense", 8}, {"speed", 8}, {"special", 8}, {"hp", 0}}));
+    dez->set("statExp", table()), dez->set("moves", list({table({{"id", move}, {"pp", pp}})}));
+    if (generation == 2) dez->set("happiness", 70);
+  }
+  return dez;
+}
+
+// --- one of them
+
+// Whatever it was that changed, its stats follow, where it has any: one in a box may have none.
+void SaveEditor::touched() {
+  Table* dez = creature();
+  if (!dez) return;
+  const int level = Catalog::levelOf(data_, Ref<Table>(dez));
+  const Ref<Table> stats = Catalog::statsOf(data_, Ref<Table>(dez), level);
+  if (!stats || !(chosen_->party || dez->has("maxHp"))) return edited();
+  const int most = stats->get("hp").whole();
+  dez->set("maxHp", most), dez->set("hp", std::min(dez->get("hp").whole(most), most));
+  if (edition_.generation == 3)
+    for (const char* stat : {"attack", "defense", "speed", "spAtk", "spDef"}) dez->set(stat, stats->get(stat));
+  else
+    dez->set("stats", stats);
+  edited();
+}
+
+void SaveEditor::setLevel(int level) {
+  Table& dez = *creature();
+  if (edition_.generation != 3 || dez.has("level")) dez.set("level", level);
+  dez.set(edition_.generation == 2 ? "experience" : "exp", Catalog::experienceAt(data_, dez.get("species"), level));
+  touched();
+}
+
+void SaveEditor::setExperience(int experience) {
+  Table& dez = *creature();
+  dez.set(edition_.generation == 2 ? "experience" : "exp", experience);
+  int level = 1;
+  while (level < 100 && Catalog::experienceAt(data_, dez.get("species"), level + 1) <= experience) ++level;
+  if (edition_.generation != 3 || dez.has("level")) dez.set("level", level);
+  touched();
+}
+
+void SaveEditor::creatureForm(Column& column) {
+  Table& dez = *creature();
+  const int generation = edition_.generation;
+  const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
+  if (!ui.layout.wide())
+    column.row({.id = "list", .text = S("Back to the list"), .style = Control::Style::Button, .press = [this] { chosen_.reset(); }}, rowHeight());
+
+  const Catalog::Check check = links_.catalog.check(edition_.id, Ref<Table>(&dez));
+  if (!check.fatal.empty()) column.paragraph(check.fatal, FAILURE);
+  if (!check.fixes.empty()) {
+    for (const std::string& fix : check.fixes) column.paragraph(fix, FAILURE);
+    column.row({.id = "repair", .text = S("Repair"), .press = [this, &dez] {
+                  const auto mended = links_.catalog.repair(edition_.id, Ref<Table>(&dez));
+                  if (!mended) return ui.tell(S("Repair"), mended.error());
+                  const Ref<Table> next = *mended;
+                  dez.clear();
+                  for (const auto& [key, value] : *next) dez.set(key, value);
+                  touched();
+                }},
+               rowHeight());
+  }
+
+  pick(column, "kind", S("Species"), dez.get("species"), species(), [this](const Value& species) {
+    Table& dez = *creature();
+    const int level = Catalog::levelOf(data_, Ref<Table>(&dez));
+    dez.set("species", species);
+    setLevel(std::clamp(level, 1, 100));
+  });
+  word(column, "nickname", S("Nickname"), std::string(dez.get("nickname").text()), [this](const std::string& name) {
+    if (!box::Letters::fit(name, 10, edition_.generation)) return ui.tell(S("Nickname"), S("This game cannot write that name."));
+    creature()->set("nickname", name.empty() ? Value() : Value(name));
+    edited();
+  });
+  number(column, "level", S("Level"), is->get("level").whole(), 1, 100, [this](int level) { setLevel(level); });
+  number(column, "experience", S("Experience"), is->get("experience").whole(), 0, Catalog::experienceAt(data_, dez.get("species"), 100),
+         [this](int experience) { setExperience(experience); });
+  moves(column, dez);
+  if (generation > 1) {
+    Options items{{generation == 3 ? Value(0) : Value(), S("None")}};
+    for (const auto& [id, row] : *data_.items)
+      if (Catalog::knownItem(data_, id)) items.emplace_back(id, CatalogData::label(*data_.items, id));
+    const char* field = generation == 3 ? "heldItem" : "item";
+    pick(column, "item", S("Held item"), generation == 3 ? Value(dez.get(field).whole()) : dez.get(field), items, [this, field](const Value& item) {
+      creature()->set(field, item);
+      edited();
+    });
+    const char* liking = generation == 3 ? "friendship" : "happiness";
+    number(column, "friendship", S("Friendship"), dez.get(liking).whole(70), 0, 255, [this, liking](int value) { creature()->set(liking, value); });
+  }
+  if (generation == 3) natures(column, dez);
+  genes(column, dez);
+  owner(column, dez);
+}
+
+void SaveEditor::moves(Column& column, Table& dez) {
+  Options all{{Value(0), S("None")}};
+  for (const auto& [id, row] : *data_.moves)
+    if (data_.moveRow(id)["pp"].whole() > 0) all.emplace_back(id, CatalogData::label(*data_.moves, id));
+  const bool third = edition_.generation == 3;
+  for (int place = 1; place <= 4; ++place) {
+    const Value now = Catalog::moveKey(dez.get("moves")[place]);
+    pick(column, "move:" + std::to_string(place), S("Move %d", place), now.isNone() ? Value(0) : now, all, [this, place, third](const Value& id) {
+      Table& dez = *creature();
+      Table& known = dez.child("moves");
+      const int pp = data_.moveRow(id)["pp"].whole();
+      const bool none = id == 0;
+      if (third) {
+        for (int i = int(known.length()) + 1; i < place; ++i) known.set(i, 0);
+        known.set(place, id);
+        dez.child("pp").set(place, pp);
+        if (dez.has("maxPp")) dez.child("maxPp").set(place, pp);
+        dez.set("ppBonusesPacked", dez.get("ppBonusesPacked").whole() & ~(3 << 2 * (place - 1)));
+      } else if (none) {  // those behind it close up
+        if (known.length() < 2) return ui.tell(S("Moves"), S("One move must stay."));
+        const int last = int(known.length());
+        for (int i = place; i < last; ++i) known.set(i, known.get(i + 1));
+        if (place <= last) known.set(last, Value());
+      } else {
+        known.set(std::min(place, int(known.length()) + 1), table({{"id", id}, {"pp", pp}}));
+      }
+      edited();
+    });
+  }
+}
+
+void SaveEditor::genes(Column& column, Table& dez) {
+  struct Gene {
+    const char *field, *text;
+  };
+  static constexpr Gene THIRD[] = {{"hp", "HP"},     {"atk", "Attack"},      {"def", "Defense"},
+                                   {"spe", "Speed"}, {"spa", "Sp. Attack"}, {"spd", "Sp. Defense"}};
+  static constexpr Gene OLDER[] = {{"hp", "HP"}, {"attack", "Attack"}, {"defense", "Defense"}, {"speed", "Speed"}, {"special", "Special"}};
+  const bool third = edition_.generation == 3;
+  const char *born = third ? "ivs" : "dvs", *earned = third ? "evs" : "statExp";
+  column.heading(third ? S("Born with") : S("Born with (DVs)"));
+  for (const Gene& gene : third ? std::span<const Gene>(THIRD) : std::span<const Gene>(OLDER).subspan(1)) {
+    number(column, std::string("born:") + gene.field, S(gene.text), dez.get(born)[gene.field].whole(), 0, third ? 31 : 15,
+           [this, born, gene, third](int value) {
+             Table& dez = *creature();
+             Table& all = dez.child(born);
+             all.set(gene.field, value);
+             if (!third) {
+               auto odd = [&](const char* field) { return all.get(field).whole() & 1; };
+               if (all.has("hp")) all.set("hp", 8 * odd("attack") + 4 * odd("defense") + 2 * odd("speed") + odd("special"));
+               // What follows from them is worked out anew by whoever asks.
+               for (const char* field : {"shiny", "gender", "formLetter"})
+                 if (dez.has(field)) dez.set(field, {});
+               const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
+               if (edition_.generation == 2) dez.set("shiny", is->get("shiny"));
+             }
+             touched();
+           });
+  }
+  column.heading(third ? S("Effort") : S("Stat experience"));
+  for (const Gene& gene : third ? std::span<const Gene>(THIRD) : std::span<const Gene>(OLDER))
+    number(column, std::string("earned:") + gene.field, S(gene.text), dez.get(earned)[gene.field].whole(), 0, third ? 255 : 65535,
+           [this, earned, gene, third](int value) {
+             Table& all = creature()->child(earned);
+             int others = 0;
+             for (const Gene& other : THIRD)
+               if (std::string_view(other.field) != gene.field) others += all.get(other.field).whole();
+             all.set(gene.field, third ? std::min(value, std::max(0, Kivvet::MAX_EVS - others)) : value);
+             touched();
+           });
+}
+
+// --- the third generation: all of this follows from one number
+
+void SaveEditor::look(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender) {
+  Table& dez = *creature();
+  const Value record = Ref<Table>(&dez), species = dez.get("species");
+  const uint32_t was = Catalog::personalityOf(record);
+  const int trainer = (dez.get("otId").whole() ^ dez.get("otSecretId").whole()) & 0xFFFF;
+  const int ratio = data_.meta->get(species)["genderRatio"].whole(255);
+  const Ref<Table> is = links_.catalog.describe(edition_.id, record);
+  static constexpr std::pair<std::string_view, std::string_view> GENDERS[] = {{"Male", "male"}, {"Female", "female"}, {"Genderless", "unknown"}};
+  if (gender.empty())
+    for (const auto& [shown, meant] : GENDERS)
+      if (is->get("gender") == shown) gender = meant;
+  const auto letter = species == Kivvet::LETTER_SPECIES ? std::optional(Kivvet::letterForm(was)) : std::nullopt;
+  const auto found = box::Conversion::personality(trainer, ratio, gender, shiny.value_or(is->get("shiny").truthy()), letter,
+                                                  nature.value_or(int(was % 25)));
+  if (!found) return ui.tell(S("Not possible"), S("No creature of this species is like that."));
+  dez.set("personality", *found);
+  if (dez.has("nature")) dez.set("nature", int(*found % 25));
+  for (const char* field : {"isShiny", "shiny"})
+    if (dez.has(field)) dez.set(field, Kivvet::isShiny(*found, trainer, 0));
+  touched();
+}
+
+void SaveEditor::natures(Column& column, Table& dez) {
+  const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
+  Options all;
+  for (size_t i = 0; i < std::size(box::Metadata::NATURES); ++i) all.emplace_back(double(i), std::string(box::Metadata::NATURES[i]));
+  pick(column, "nature", S("Nature"), is->get("natureId"), all, [this](const Value& nature) { look(nature.whole(), {}, ""); });
+  flag(column, "shiny", S("Shiny"), is->get("shiny").truthy(), [this](bool on) { look({}, on, ""); });
+  if (const Value gender = is->get("gender"); gender == "Male" || gender == "Female")
+    column.row({.id = "gender",
+                .text = S("Gender"),
+                .value = S(gender.text()),
+                .mark = Control::Mark::Choice,
+                .step = [this, male = gender == "Male"](int) { look({}, {}, male ? "female" : "male"); }},
+               rowHeight());
+  if (data_.abilities->get(dez.get("species"))[2].whole() != 0)
+    number(column, "ability", S("Ability %s", is->get("ability")), dez.get("abilityNum").whole() + 1, 1, 2, [this](int slot) {
+      Table& dez = *creature();
+      dez.set("abilityNum", slot - 1);
+      if (dez.has("ability")) dez.set("ability", data_.abilities->get(dez.get("species"))[slot]);
+    });
+  number(column, "ball", S("Ball"), dez.get("kivball").whole(4), 0, 12, [this](int ball) { creature()->set("kivball", ball); });
+}
+
+void SaveEditor::owner(Column& column, Table& dez) {
+  column.heading(S("Trainer"));
+  const Value record = Ref<Table>(&dez);
+  word(column, "trainer", S("Name"), box::TrainerIdentity::dezName(record).value_or(""), [this](const std::string& name) {
+    if (name.empty() || !box::Letters::fit(name, 7, edition_.generation)) return ui.tell(S("Name"), S("This game cannot write that name."));
+    const auto done = box::TrainerIdentity::rename(*creature(), name, edition_.generation);
+    if (!done) ui.tell(S("Name"), done.error());
+    edited();
+  });
+  number(column, "trainerId", S("Trainer id"), dez.get("otId").whole() & 0xFFFF, 0, 65535, [this](int id) {
+    creature()->set("otId", id);
+    box::TrainerIdentity::writeRawId(*creature(), edition_.generation, id);
+  });
+  if (edition_.generation == 3)
+    number(column, "trainerSecret", S("Secret id"), dez.get("otSecretId").whole(), 0, 65535, [this](int id) { creature()->set("otSecretId", id); });
+}
+
+}  // namespace launcher

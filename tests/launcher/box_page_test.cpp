@@ -1,0 +1,79 @@
+#include "launcher/box_home.hpp"
+
+namespace launcher {
+
+struct BoxPageTest : testing::Test {
+  BoxHome home;
+  void open(int width = 1024, int height = 768) {
+    home.pane.width = width, home.pane.height = height;
+    home.withBox();
+    home.open();
+    home.settle();
+    ASSERT_TRUE(home.press("page:box"));
+  }
+  std::string name(const std::string& id) { return home.control(id) ? home.control(id)->text : "nothing"; }
+  void drag(const std::string& from, const std::string& to) {
+    using Kind = host::Event::Kind;
+    const ControlState a = *home.control(from), b = *home.control(to);
+    const double x = a.x + a.w / 2, y = a.y + a.h / 2, toX = b.x + b.w / 2, toY = b.y + b.h / 2;
+    home.launcher->handle(host::Event::mouse(Kind::MousePressed, x, y));
+    home.launcher->handle(host::Event::mouseMoved((x + toX) / 2, (y + toY) / 2, 0, 0));
+    home.launcher->handle(host::Event::mouseMoved(toX, toY, 0, 0));
+    home.launcher->handle(host::Event::mouse(Kind::MouseReleased, toX, toY));
+    home.settle();
+  }
+};
+
+TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
+  open();
+  const Value before = deepCopy(home.stored("tobrin")->get("boxes")[1][1]);
+  EXPECT_EQ(name("pc:1"), "MAX");
+  home.press("pc:1"), home.press("place:12");  // taken, and put down
+  EXPECT_EQ(home.launcher->notice, "");
+  EXPECT_EQ(name("place:12"), "MAX");
+  EXPECT_EQ(name("pc:1"), "");
+
+  home.press("save:next");
+  drag("place:12", "party:2");
+  ASSERT_EQ(home.launcher->sheet, "question");  // what becomes of it there
+  home.press("sheet:yes");
+  EXPECT_EQ(home.launcher->notice, "");
+  EXPECT_EQ(name("party:2"), "MAX");
+  EXPECT_EQ(name("place:12"), "");
+
+  home.press("party:2"), home.press("place:1");
+  home.press("save:next");
+  home.press("place:1"), home.press("pc:1");
+  if (!home.launcher->sheet.empty()) home.press("sheet:yes");
+  EXPECT_EQ(home.launcher->notice, "");
+  const Value after = home.stored("tobrin")->get("boxes")[1][1];
+  for (const char* field : {"species", "nickname", "ot", "otId", "level", "dvs"}) EXPECT_TRUE(deepEqual(before[field], after[field])) << field;
+  EXPECT_TRUE(home.stored("tobrin")->get("ofAMod")["kept"].truthy());
+}
+
+TEST_F(BoxPageTest, SeveralGoTogetherAndWhatIsRefusedStays) {
+  open();
+  home.press("select"), home.press("party:1"), home.press("party:2"), home.press("select");
+  home.press("place:1");
+  EXPECT_NE(home.launcher->notice, "");  // somebody must stay with the player
+  EXPECT_EQ(name("party:2"), "REX");
+  home.press("party:2"), home.press("place:1"), home.press("pc:1"), home.press("place:2");
+  home.press("select"), home.press("place:1"), home.press("place:2"), home.press("select"), home.press("place:31");
+  EXPECT_EQ(name("place:31") + name("place:32") + name("place:1"), "REXMAX");
+  home.press("place:31"), home.launcher->handle(host::Event::key("escape")), home.settle();
+  home.press("place:5");
+  EXPECT_EQ(name("place:31"), "REX");  // it was let go of
+}
+
+TEST_F(BoxPageTest, ADamagedWarehouseIsToldAndLeftAsItIs) {
+  home.bench.persistence.files["box/storage.tdat"] = "return {";
+  open();
+  EXPECT_TRUE(home.control("again"));
+  EXPECT_FALSE(home.control("place:1"));
+  EXPECT_EQ(home.bench.persistence.files["box/storage.tdat"], "return {");
+  home.bench.persistence.files.erase("box/storage.tdat");
+  home.press("again");
+  EXPECT_TRUE(home.control("place:1"));
+}
+
+}  // namespace launcher
