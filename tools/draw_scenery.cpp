@@ -81,7 +81,8 @@ void arch(Piece& p) {
 }
 void tree(Piece& p) {
   p.box(27, 40, 10, 20, WOOD);
-  for (auto [x, y, r] : {std::tuple(18.f, 30.f, 14.f), {46.f, 30.f, 14.f}, {32.f, 34.f, 15.f}, {32.f, 17.f, 15.f}}) p.disc(x, y, r, r * 0.9f, LEAF);
+  for (auto [x, y, r] : {std::tuple(18.f, 30.f, 14.f), {46.f, 30.f, 14.f}, {32.f, 34.f, 15.f}, {32.f, 17.f, 15.f}})
+    p.disc(x, y, r, r * 0.9f, LEAF);
   for (auto [x, y] : {std::pair(24, 14), {39, 24}, {18, 28}, {46, 34}, {31, 30}}) p.box(x, y, 3, 2, shade(LEAF, 1.4f), 1, 1);
 }
 void flowers(Piece& p) {
@@ -90,7 +91,10 @@ void flowers(Piece& p) {
     float x, y;
     Pixel color;
   };
-  for (const Flower& f : {Flower{14, 34, {232, 112, 120}}, {32, 22, {244, 204, 92}}, {49, 32, {152, 136, 228}}, {24, 44, {244, 244, 240}},
+  for (const Flower& f : {Flower{14, 34, {232, 112, 120}},
+                          {32, 22, {244, 204, 92}},
+                          {49, 32, {152, 136, 228}},
+                          {24, 44, {244, 244, 240}},
                           {42, 46, {232, 140, 180}}}) {
     p.box(int(f.x), int(f.y), 2, 54 - int(f.y), shade(GRASS, 0.8f), 1, 1);
     for (auto [dx, dy] : {std::pair(-5.f, 0.f), {5.f, 0.f}, {0.f, -5.f}, {0.f, 5.f}}) p.disc(f.x + 1 + dx, f.y + dy, 4.4f, 4.4f, f.color);
@@ -117,8 +121,8 @@ struct Kind {
   const char* name;
   void (*draw)(Piece&);
 };
-constexpr Kind KINDS[] = {{"Platform", platform}, {"Block", block}, {"Steps", steps},     {"Pillar", pillar}, {"Arch", arch},
-                          {"Tree", tree},         {"Flowers", flowers}, {"Rock", rock}, {"Fence", fence}};
+constexpr Kind KINDS[] = {{"Platform", platform}, {"Block", block},     {"Steps", steps}, {"Pillar", pillar}, {"Arch", arch},
+                          {"Tree", tree},         {"Flowers", flowers}, {"Rock", rock},   {"Fence", fence}};
 
 }  // namespace
 

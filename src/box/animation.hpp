@@ -27,7 +27,7 @@ class Animation {
   static constexpr size_t MOST_FRAMES = 15;
 
   static std::unique_ptr<Animation> of(CreaturePictures& pictures, MovingPictures& moving, const Value& entry);  // null: it stands still
-  bool update(double dt);                                                    // true: it moved
+  bool update(double dt);                                                                                        // true: it moved
   bool draw(host::Graphics& graphics, float x, float y, float size) const;  // false: there is nothing to draw
 
  private:

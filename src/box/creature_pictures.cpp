@@ -27,9 +27,9 @@ struct CreaturePictures::Edition {
     versions.set(id);
     if (versions.active().generation != 3) return;
     const core::Services& of = needs.services;
-    game = make<gen3::Game>(core::Services{of.runtime, versions, of.version, of.cache, of.persistence, caches, of.clock, of.chance, pacing,
-                                           of.input},
-                            &needs.importer);
+    game = make<gen3::Game>(
+        core::Services{of.runtime, versions, of.version, of.cache, of.persistence, caches, of.clock, of.chance, pacing, of.input},
+        &needs.importer);
     pics = std::make_unique<gen3::DezPics>(*game);
   }
 };
@@ -114,8 +114,8 @@ void CreaturePictures::draw(Art& art, const Value& display) {
   }
   const render::PaletteFX palettes(nullptr, from.versions, from.caches);
   const auto colors = palettes.dezPal(*table({{"kivvet", data.kivvet}}), species.text());
-  art.front = image(shaded(needs_.importer, art.version + "/" + std::string(row["spriteFront"].text()),
-                           colors.value_or(render::PaletteFX::GRAYS)));
+  art.front =
+      image(shaded(needs_.importer, art.version + "/" + std::string(row["spriteFront"].text()), colors.value_or(render::PaletteFX::GRAYS)));
 }
 
 auto CreaturePictures::of(const Value& entry) -> const Art* {
@@ -124,7 +124,8 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
   const std::string own(entry["version"].text());
   const std::optional<int> letter = letterOf(entry);
   std::string key = own;
-  for (const Value& part : {dez["species"], national, dez["personality"], letter ? Value(*letter) : Value(), display["shiny"], display["egg"]})
+  for (const Value& part :
+       {dez["species"], national, dez["personality"], letter ? Value(*letter) : Value(), display["shiny"], display["egg"]})
     key += "|" + toText(part);
   if (auto known = known_.find(key); known != known_.end()) return known->second.dez ? &known->second : nullptr;
 

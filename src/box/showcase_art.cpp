@@ -20,9 +20,9 @@ struct Ground {
   std::string_view name;
   int r, g, b;
 };
-static constexpr Ground GROUNDS[] = {{"Forest", 46, 92, 61},   {"Sky", 77, 128, 173},    {"Brick", 112, 77, 87},     {"Sunset", 153, 82, 64},
-                                     {"Ocean", 36, 107, 128},  {"Midnight", 31, 36, 66}, {"Meadow", 92, 128, 61},    {"Lavender", 110, 87, 148},
-                                     {"Sand", 166, 143, 97},   {"Snow", 153, 171, 184}};
+static constexpr Ground GROUNDS[] = {{"Forest", 46, 92, 61},  {"Sky", 77, 128, 173},    {"Brick", 112, 77, 87},  {"Sunset", 153, 82, 64},
+                                     {"Ocean", 36, 107, 128}, {"Midnight", 31, 36, 66}, {"Meadow", 92, 128, 61}, {"Lavender", 110, 87, 148},
+                                     {"Sand", 166, 143, 97},  {"Snow", 153, 171, 184}};
 
 // --- behind the pieces
 

@@ -64,9 +64,9 @@ Chord chordOf(std::string_view name, int start) {
     std::string_view suffix;
     int count, intervals[4];
   };
-  static constexpr Quality QUALITIES[] = {{"", 3, {0, 4, 7}},          {"m", 3, {0, 3, 7}},        {"7", 4, {0, 4, 7, 10}},
-                                          {"m7", 4, {0, 3, 7, 10}},    {"maj7", 4, {0, 4, 7, 11}}, {"dim", 3, {0, 3, 6}},
-                                          {"dim7", 4, {0, 3, 6, 9}},   {"m7b5", 4, {0, 3, 6, 10}}, {"sus4", 3, {0, 5, 7}}};
+  static constexpr Quality QUALITIES[] = {{"", 3, {0, 4, 7}},        {"m", 3, {0, 3, 7}},        {"7", 4, {0, 4, 7, 10}},
+                                          {"m7", 4, {0, 3, 7, 10}},  {"maj7", 4, {0, 4, 7, 11}}, {"dim", 3, {0, 3, 6}},
+                                          {"dim7", 4, {0, 3, 6, 9}}, {"m7b5", 4, {0, 3, 6, 10}}, {"sus4", 3, {0, 5, 7}}};
   std::string_view suffix;
   const int root = pitchClass(name, suffix);
   const Quality& quality = *std::ranges::find(QUALITIES, suffix, &Quality::suffix);
@@ -122,9 +122,7 @@ class Render {
         continue;
       }
       const Instrument& with = songs::instrument(part.instrument);
-      auto note = [&](int number) {
-        voice(with, number + 12 * part.octave, from, lasts * with.gate, part.volume, part.pan, part.send);
-      };
+      auto note = [&](int number) { voice(with, number + 12 * part.octave, from, lasts * with.gate, part.volume, part.pan, part.send); };
       const Chord &here = chords_[chord], &next = chords_[(chord + 1) % chords_.size()];
       if (part.role == Role::Bass)
         note(bass(event, here, next));
@@ -195,8 +193,7 @@ class Render {
       const double t = double(j) / RATE;
       const double level = t < length ? held(with, t) : let * std::max(0.0, 1 - (t - length) / with.release);
       double advance = frequency / RATE;
-      if (with.vibrato > 0)
-        advance *= std::exp2(with.vibrato / 12 * std::sin(TURN * with.vibratoRate * t) * std::min(1.0, t / 0.3));
+      if (with.vibrato > 0) advance *= std::exp2(with.vibrato / 12 * std::sin(TURN * with.vibratoRate * t) * std::min(1.0, t / 0.3));
       phase += advance;
       double value = wave(with, phase, t);
       if (with.detune > 0) other += advance * second, value = (value + wave(with, other, t)) / 2;

@@ -12,10 +12,10 @@ struct Instrument {  // times in seconds
   std::string_view name;
   Wave wave;
   double attack, release;
-  double decay = 0, sustain = 0;  // a fall to a level that holds
-  double fading = 0;              // or one that never ends
-  double gate = 0.92;             // so much of a note is held
-  double lowpass = 0;             // Hz; 0: none
+  double decay = 0, sustain = 0;        // a fall to a level that holds
+  double fading = 0;                    // or one that never ends
+  double gate = 0.92;                   // so much of a note is held
+  double lowpass = 0;                   // Hz; 0: none
   double vibrato = 0, vibratoRate = 0;  // semitones, Hz
   double duty = 0.5, detune = 0;        // cents between two oscillators; 0: one
   double secondHarmonic = 0, brightness = 0;

@@ -115,8 +115,7 @@ void BoxPage::askAbroad(const Places& from, const Place& to) {
     }
     const std::string row = std::to_string(sheet.rows.size() + 1);
     if (!changed.empty()) sheet.rows.push_back({.id = "new:" + row, .text = S("%s gets", name), .note = changed});
-    if (!lost.empty())
-      sheet.rows.push_back({.id = "lost:" + row, .text = S("%s leaves here", name), .note = lost, .failed = true});
+    if (!lost.empty()) sheet.rows.push_back({.id = "lost:" + row, .text = S("%s leaves here", name), .note = lost, .failed = true});
   }
   sheet.text = S("The box keeps how it is now. When it comes home, it gets back what no game took from it meanwhile.");
   sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}},

@@ -17,10 +17,10 @@ class BoxPage {
   ~BoxPage();
 
   void enter();
-  void leave();               // nothing sounds after it
+  void leave();  // nothing sounds after it
   void build(View& view);
-  bool back();                // true: there was something to let go of
-  bool update(double dt);     // once a frame; true: something moved
+  bool back();             // true: there was something to let go of
+  bool update(double dt);  // once a frame; true: something moved
   void savesChanged() { stale_ = true; }
 
  private:
@@ -109,7 +109,7 @@ class BoxPage {
     float x, y;
   };
   std::optional<Dragged> dragged_;
-  Value looked_;  // whose summary is open
+  Value looked_;                     // whose summary is open
   std::unique_ptr<BoxStage> stage_;  // is dressed just now
   std::unique_ptr<box::Animation> moving_;
 };

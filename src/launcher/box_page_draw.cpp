@@ -25,7 +25,8 @@ void BoxPage::build(View& view) {
   Rect area{side, top, l.width - 2 * side, bottom - top - strip - 6}, below{side, bottom - strip, area.w, strip};
 
   if (l.wide()) {
-    const float cell = std::floor(std::min((area.w - 40) / 16, (area.h - 92) / 6)), width = cell * 16 + 40, left = area.x + (area.w - width) / 2;
+    const float cell = std::floor(std::min((area.w - 40) / 16, (area.h - 92) / 6)), width = cell * 16 + 40,
+                left = area.x + (area.w - width) / 2;
     warehouse(view, {left, area.y, cell * 10, area.h});
     save(view, {left + cell * 10 + 40, area.y, cell * 6, area.h});
     below = {left, area.y + 92 + cell * 6 + 14, width, 0};
@@ -77,7 +78,8 @@ void BoxPage::closed(View& view) {
   Column column(view, l, desk_.paint, "box", l.body(), desk_.ui.scrolled("box"));
   column.paragraph(Desk::sentence(problem_), FAILURE);
   column.space(8);
-  column.row({.id = "again", .text = desk_.S("Try again"), .style = Control::Style::Main, .press = [this] { enter(); }}, l.small() ? 34 : 56);
+  column.row({.id = "again", .text = desk_.S("Try again"), .style = Control::Style::Main, .press = [this] { enter(); }},
+             l.small() ? 34 : 56);
 }
 
 // --- both sides
@@ -131,20 +133,24 @@ void BoxPage::warehouse(View& view, Rect area) {
   const Table* box = service_.state().get("boxes")[box_].table();
   const Table* mons = box ? box->get("mons").table() : nullptr;
   const std::string name(box ? box->get("name").text() : "");
-  header(view, firstLine(l, area, head), "box", name + "  ·  " + std::to_string(mons ? mons->size() : 0),
-         [this](int by) { stepBox(by); }, [this] { boxMenu(); });
+  header(
+      view, firstLine(l, area, head), "box", name + "  ·  " + std::to_string(mons ? mons->size() : 0), [this](int by) { stepBox(by); },
+      [this] { boxMenu(); });
   const Rect places{area.x, area.y + head + 6, area.w, area.h - head - 6};
   const size_t first = seats_.size();
   grid(view, Place::Store, box_, box::Store::SLOTS, l.upright() ? 6 : 10, places);
-  const Rect from = seats_[first].box, to = seats_.back().box, ground{from.x - 4, from.y - 4, to.x + to.w - from.x + 8, to.y + to.h - from.y + 8};
+  const Rect from = seats_[first].box, to = seats_.back().box,
+             ground{from.x - 4, from.y - 4, to.x + to.w - from.x + 8, to.y + to.h - from.y + 8};
   view.backdrop = [this, ground, under = std::move(view.backdrop)](Paint& paint) {
     if (under) under(paint);
-    if (const Table* open = service_.state().get("boxes")[box_].table()) show_.themes.draw(paint.graphics(), *open, paint.px(ground), paint.scale());
+    if (const Table* open = service_.state().get("boxes")[box_].table())
+      show_.themes.draw(paint.graphics(), *open, paint.px(ground), paint.scale());
   };
   if (box::Store::count(service_.state()) > 0) return;
   const Type type = l.smallType();
   float y = ground.y + ground.h / 2;
-  for (const std::string& line : desk_.paint.wrap(desk_.S("Creatures of all your games can live here. Carry one over."), type, ground.w - 40)) {
+  for (const std::string& line :
+       desk_.paint.wrap(desk_.S("Creatures of all your games can live here. Carry one over."), type, ground.w - 40)) {
     view.labels.push_back({line, ground.x + ground.w / 2, y, type, TEXT, Align::Centre});
     y += type.size * 1.4f;
   }
@@ -159,7 +165,8 @@ void BoxPage::save(View& view, Rect area) {
     column.paragraph(S("Play a game first, or import a card file."));
     return;
   }
-  header(view, firstLine(l, area, head), "save", source().label, [this](int by) { stepSave(by); }, [this] { saveMenu(); });
+  header(
+      view, firstLine(l, area, head), "save", source().label, [this](int by) { stepSave(by); }, [this] { saveMenu(); });
   area.y += head + 6, area.h -= head + 6;
   if (!save_) {
     Column column(view, l, desk_.paint, "box:save", area, 0);
@@ -168,7 +175,10 @@ void BoxPage::save(View& view, Rect area) {
   }
   const int slots = Records::slotCount(generation());
   const std::string name = Records::boxName(save_->record, generation(), pcBox_);
-  auto pcHeader = [&](Rect at) { header(view, at, "pcbox", name, [this](int by) { stepPc(by); }, [this] { stepPc(1); }); };
+  auto pcHeader = [&](Rect at) {
+    header(
+        view, at, "pcbox", name, [this](int by) { stepPc(by); }, [this] { stepPc(1); });
+  };
   if (l.small()) {  // the party stands beside the box
     const float cell = std::floor(area.h / 6);
     grid(view, Place::Party, 0, Records::PARTY, 1, {area.x, area.y, cell + 8, area.h});
@@ -279,7 +289,10 @@ void BoxPage::told(View& view, Rect area) {
   Value entry = here ? here->entry : Value();
   if (!held_.empty()) entry = at(held_[0]);
   if (entry.isNone()) return;
-  const float picture = beside ? 0 : l.wide() ? std::min(area.h, 192.f) : 72, x = area.x + (beside ? 4 : picture + GAP), room = left - x - GAP;
+  const float picture = beside     ? 0
+                        : l.wide() ? std::min(area.h, 192.f)
+                                   : 72,
+              x = area.x + (beside ? 4 : picture + GAP), room = left - x - GAP;
   if (picture > 0)
     view.backdrop = [this, entry, box = Rect{area.x, area.y, picture, picture}, under = std::move(view.backdrop)](Paint& paint) {
       if (under) under(paint);
@@ -328,7 +341,8 @@ void BoxPage::summaryPage(View& view) {
     view.labels.push_back({line, middle, y += l.smallType().size + 6, l.smallType(), QUIET, Align::Centre});
   y += 12;
 
-  const Rect rows = l.upright() ? Rect{area.x, y, area.w, area.y + area.h - y} : Rect{area.x + side + 24, area.y, area.w - side - 24, area.h};
+  const Rect rows =
+      l.upright() ? Rect{area.x, y, area.w, area.y + area.h - y} : Rect{area.x + side + 24, area.y, area.w - side - 24, area.h};
   Column column(view, l, desk_.paint, "box:summary", rows, desk_.ui.scrolled("box:summary"));
   column.row({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { back(); }}, l.small() ? 28 : 40);
   for (const auto& [label, value] : box::Metadata::summary(looked_)) {

@@ -160,7 +160,8 @@ void BoxPage::teamMenu(int team) {
   }
   Sheet sheet{.name = "menu", .title = std::string(preset["name"].text()), .text = members};
   if (save_)
-    sheet.rows.push_back(row("go", S("Into the party of %s", source().label), [this, team] { finished(service_.deployPreset(source(), team), true); }));
+    sheet.rows.push_back(
+        row("go", S("Into the party of %s", source().label), [this, team] { finished(service_.deployPreset(source(), team), true); }));
   desk_.ui.open(std::move(sheet));
 }
 

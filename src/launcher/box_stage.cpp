@@ -35,8 +35,8 @@ void BoxStage::build(View& view) {
   const float panel = l.upright() ? 0 : l.small() ? 170 : 300, shape = float(box::ShowcaseArt::HEIGHT) / box::ShowcaseArt::WIDTH;
   const float width = l.width - 2 * side - (panel > 0 ? panel + 16 : 0);
   place_ = {side, top, width, width * shape};
-  const Rect rows = panel > 0 ? Rect{side + width + 16, top, panel, bottom - top}
-                              : Rect{side, top + place_.h + 12, width, bottom - top - place_.h - 12};
+  const Rect rows =
+      panel > 0 ? Rect{side + width + 16, top, panel, bottom - top} : Rect{side, top + place_.h + 12, width, bottom - top - place_.h - 12};
   spots(view);
   Column column(view, l, desk_.paint, "stage", rows, desk_.ui.scrolled("stage"));
   const float height = l.small() ? 28 : 42;
@@ -74,13 +74,16 @@ void BoxStage::pieceRows(Column& column, float height) {
   auto number = [&](const char* id, const std::string& text, const std::string& value, std::function<void(int by)> step) {
     column.row({.id = id, .text = text, .value = value, .mark = Control::Mark::Choice, .step = std::move(step)}, height);
   };
-  number("size", S("Size"), std::to_string(std::lround(piece->get("scale").number(1) * 100)) + " %", [this](int by) {
-    chosen()->set("scale", std::clamp(chosen()->get("scale").number(1) + 0.25 * by, 0.25, 4.0));
-  });
+  number("size", S("Size"), std::to_string(std::lround(piece->get("scale").number(1) * 100)) + " %",
+         [this](int by) { chosen()->set("scale", std::clamp(chosen()->get("scale").number(1) + 0.25 * by, 0.25, 4.0)); });
   static constexpr double STEP = std::numbers::pi / 12;
   number("turn", S("Turn"), std::to_string(std::lround(piece->get("rotation").number() / STEP) * 15) + "°", [this](int by) {
     const double turn = std::round(chosen()->get("rotation").number() / STEP) + by;
-    chosen()->set("rotation", std::clamp((turn > 12 ? turn - 24 : turn < -12 ? turn + 24 : turn) * STEP, -std::numbers::pi, std::numbers::pi));
+    chosen()->set("rotation", std::clamp((turn > 12    ? turn - 24
+                                          : turn < -12 ? turn + 24
+                                                       : turn) *
+                                             STEP,
+                                         -std::numbers::pi, std::numbers::pi));
   });
   for (const auto& [id, text, field] : {std::tuple("flip", S("Mirrored"), "flip"), {"flipY", S("Upside down"), "flipY"}})
     column.row({.id = id,
@@ -93,12 +96,15 @@ void BoxStage::pieceRows(Column& column, float height) {
     const auto now = Showcase::reorder(*stage_, chosen_, chosen_ + by);
     if (now) chosen_ = *now;
   });
-  column.row({.id = "remove", .text = S("Take it away"), .press = [this] {
-                Table& pieces = *stage_->get("pieces").table();
-                Showcase::reorder(*stage_, chosen_, count());
-                pieces.set(count(), Value());
-                chosen_ = 0;
-              }},
+  column.row({.id = "remove",
+              .text = S("Take it away"),
+              .press =
+                  [this] {
+                    Table& pieces = *stage_->get("pieces").table();
+                    Showcase::reorder(*stage_, chosen_, count());
+                    pieces.set(count(), Value());
+                    chosen_ = 0;
+                  }},
              height);
 }
 
@@ -143,12 +149,12 @@ void BoxStage::stageRows(Column& column, float height) {
 void BoxStage::sceneryMenu() {
   Sheet sheet{.name = "menu", .title = desk_.S("Scenery")};
   for (std::string_view kind : StoreCheck::PIECES)
-    sheet.rows.push_back({.id = std::string(kind), .text = desk_.S(kind), .press = [this, kind] {
-                            stage_->child("pieces").append(
-                                table({{"kind", kind}, {"x", 0.5}, {"y", 0.6}, {"scale", 1}, {"rotation", 0}, {"flip", false}}));
-                            chosen_ = count();
-                            desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
-                          }});
+    sheet.rows.push_back(
+        {.id = std::string(kind), .text = desk_.S(kind), .press = [this, kind] {
+           stage_->child("pieces").append(table({{"kind", kind}, {"x", 0.5}, {"y", 0.6}, {"scale", 1}, {"rotation", 0}, {"flip", false}}));
+           chosen_ = count();
+           desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
+         }});
   desk_.ui.open(std::move(sheet));
 }
 

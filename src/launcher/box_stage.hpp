@@ -23,7 +23,8 @@ class BoxStage {
   void spots(View& view);
   void pieceRows(Column& column, float height);
   void stageRows(Column& column, float height);
-  void choice(Column& column, const char* id, const std::string& text, const char* field, std::span<const std::string_view> words, float height);
+  void choice(Column& column, const char* id, const std::string& text, const char* field, std::span<const std::string_view> words,
+              float height);
   Table* chosen();  // null: none
   int count() const { return int(stage_->get("pieces").table()->length()); }
   void sceneryMenu();

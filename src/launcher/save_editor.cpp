@@ -40,7 +40,8 @@ std::string SaveEditor::problemWith(const save::StagedFile::Reading& file) {
 
 void SaveEditor::open() {
   record_ = nullptr, readOnly_ = false, chosen_.reset(), told_.clear();
-  const save::StagedFile::Reading file = path_.empty() ? save::StagedFile::Reading{} : save::StagedFile(services.core.persistence, path_).read();
+  const save::StagedFile::Reading file =
+      path_.empty() ? save::StagedFile::Reading{} : save::StagedFile(services.core.persistence, path_).read();
   if (!file.record && !file.present) {
     problem_ = S("No save yet.");
     return;
@@ -129,8 +130,9 @@ void SaveEditor::build(View& view) {
         {.id = id, .text = text, .box = box, .style = Control::Style::Button, .on = on, .enabled = bool(press), .press = std::move(press)});
   };
   const float end = l.small() ? 60 : 96;
-  view.labels.push_back({paint.cut(std::string(edition_.label) + "  ·  " + (told_.empty() ? slot_ : told_), l.mainType(), inner - 2 * end - 20),
-                         side + 2, y + row * 0.68f, l.mainType(), TEXT});
+  view.labels.push_back(
+      {paint.cut(std::string(edition_.label) + "  ·  " + (told_.empty() ? slot_ : told_), l.mainType(), inner - 2 * end - 20), side + 2,
+       y + row * 0.68f, l.mainType(), TEXT});
   button("back", S("Back"), {side + inner - 2 * end - gap, y, end, row}, false, [this] { back(); });
   button("save", S("Save"), {side + inner - end, y, end, row}, false,
          record_ && !readOnly_ ? std::function<void()>([this] { save({}); }) : nullptr);
@@ -139,8 +141,8 @@ void SaveEditor::build(View& view) {
   if (record_) {
     const float width = (inner - gap * float(std::size(PAGES) - 1)) / float(std::size(PAGES));
     for (size_t i = 0; i < std::size(PAGES); ++i)
-      button("page:" + std::string(PAGES[i].first), S(PAGES[i].second), {side + float(i) * (width + gap), y, width, row}, size_t(page_) == i,
-             [this, i] { go(Page(i)); });
+      button("page:" + std::string(PAGES[i].first), S(PAGES[i].second), {side + float(i) * (width + gap), y, width, row},
+             size_t(page_) == i, [this, i] { go(Page(i)); });
     view.focus = "page:" + std::string(PAGES[size_t(page_)].first);
     y += row + 2 * gap;
   }
@@ -170,14 +172,14 @@ void SaveEditor::playerPage(Column& column) {
   Table& purse = generation == 2 ? player : *record_;
   const char* id = third ? "trainerId" : "id";
   word(column, "name", S("Name"), box::TrainerIdentity::nameOf(record_, generation), [this, third, &player](const std::string& name) {
-    if (name.empty() || !box::Letters::fit(name, 7, edition_.generation))
-      return ui.tell(S("Name"), S("This game cannot write that name."));
+    if (name.empty() || !box::Letters::fit(name, 7, edition_.generation)) return ui.tell(S("Name"), S("This game cannot write that name."));
     player.set("name", name);
     if (third && record_->has("playerName")) record_->set("playerName", name);
   });
   number(column, "id", S("Trainer id"), player.get(id).whole() & 0xFFFF, 0, 65535, [&player, id](int value) { player.set(id, value); });
   if (third)
-    number(column, "secret", S("Secret id"), player.get("secretId").whole(), 0, 65535, [&player](int value) { player.set("secretId", value); });
+    number(column, "secret", S("Secret id"), player.get("secretId").whole(), 0, 65535,
+           [&player](int value) { player.set("secretId", value); });
   number(column, "money", S("Money"), purse.get("money").whole(), 0, 999999, [&purse](int value) { purse.set("money", value); });
 
   const Value time = record_->get("playTime");
@@ -196,7 +198,8 @@ void SaveEditor::playerPage(Column& column) {
 void SaveEditor::heal() {
   Table& save = *record_;
   const bool third = edition_.generation == 3;
-  const Value place = third ? table({{"map", save.get("healMap")}, {"x", save.get("healX")}, {"y", save.get("healY")}}) : save.get("lastHeal");
+  const Value place =
+      third ? table({{"map", save.get("healMap")}, {"x", save.get("healX")}, {"y", save.get("healY")}}) : save.get("lastHeal");
   if (!place["map"].isText()) return ui.tell(S("Healing place"), S("This save remembers none."));
   Table& player = third ? save : save.child("player");
   for (const char* field : {"map", "x", "y"}) player.set(field, place[field]);

@@ -35,7 +35,8 @@ void SaveEditor::listPage(View& view, Rect area) {
   if (!one) chosen_.reset();
   const float left = l.wide() ? 320 : area.w;
   if (l.wide() || !one) {
-    Column column(view, l, paint, party ? "list:party" : "list:box", {area.x, area.y, left, area.h}, ui.scrolled(party ? "list:party" : "list:box"));
+    Column column(view, l, paint, party ? "list:party" : "list:box", {area.x, area.y, left, area.h},
+                  ui.scrolled(party ? "list:party" : "list:box"));
     if (!party)
       column.row({.id = "box",
                   .text = Records::boxName(record_, edition_.generation, box_),
@@ -70,7 +71,8 @@ void SaveEditor::creatureMenu(box::PcRef place) {
   const Value dez = Records::at(record_, edition_.generation, place);
   Sheet sheet{.name = "menu", .title = std::string(links_.catalog.describe(edition_.id, dez)->get("name").text())};
   sheet.rows = {{.id = "copy", .text = S("Copy"), .press = [this, dez] { add(deepCopy(dez)); }},
-                {.id = "move", .text = place.party ? S("Into box %d", box_) : S("Into the party"),
+                {.id = "move",
+                 .text = place.party ? S("Into box %d", box_) : S("Into the party"),
                  .press =
                      [this, place, dez] {
                        const Ref<Table> before = record_;
@@ -181,20 +183,24 @@ void SaveEditor::creatureForm(Column& column) {
   const int generation = edition_.generation;
   const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
   if (!ui.layout.wide())
-    column.row({.id = "list", .text = S("Back to the list"), .style = Control::Style::Button, .press = [this] { chosen_.reset(); }}, rowHeight());
+    column.row({.id = "list", .text = S("Back to the list"), .style = Control::Style::Button, .press = [this] { chosen_.reset(); }},
+               rowHeight());
 
   const Catalog::Check check = links_.catalog.check(edition_.id, Ref<Table>(&dez));
   if (!check.fatal.empty()) column.paragraph(check.fatal, FAILURE);
   if (!check.fixes.empty()) {
     for (const std::string& fix : check.fixes) column.paragraph(fix, FAILURE);
-    column.row({.id = "repair", .text = S("Repair"), .press = [this, &dez] {
-                  const auto mended = links_.catalog.repair(edition_.id, Ref<Table>(&dez));
-                  if (!mended) return ui.tell(S("Repair"), mended.error());
-                  const Ref<Table> next = *mended;
-                  dez.clear();
-                  for (const auto& [key, value] : *next) dez.set(key, value);
-                  touched();
-                }},
+    column.row({.id = "repair",
+                .text = S("Repair"),
+                .press =
+                    [this, &dez] {
+                      const auto mended = links_.catalog.repair(edition_.id, Ref<Table>(&dez));
+                      if (!mended) return ui.tell(S("Repair"), mended.error());
+                      const Ref<Table> next = *mended;
+                      dez.clear();
+                      for (const auto& [key, value] : *next) dez.set(key, value);
+                      touched();
+                    }},
                rowHeight());
   }
 
@@ -218,12 +224,14 @@ void SaveEditor::creatureForm(Column& column) {
     for (const auto& [id, row] : *data_.items)
       if (Catalog::knownItem(data_, id)) items.emplace_back(id, CatalogData::label(*data_.items, id));
     const char* field = generation == 3 ? "heldItem" : "item";
-    pick(column, "item", S("Held item"), generation == 3 ? Value(dez.get(field).whole()) : dez.get(field), items, [this, field](const Value& item) {
-      creature()->set(field, item);
-      edited();
-    });
+    pick(column, "item", S("Held item"), generation == 3 ? Value(dez.get(field).whole()) : dez.get(field), items,
+         [this, field](const Value& item) {
+           creature()->set(field, item);
+           edited();
+         });
     const char* liking = generation == 3 ? "friendship" : "happiness";
-    number(column, "friendship", S("Friendship"), dez.get(liking).whole(70), 0, 255, [this, liking](int value) { creature()->set(liking, value); });
+    number(column, "friendship", S("Friendship"), dez.get(liking).whole(70), 0, 255,
+           [this, liking](int value) { creature()->set(liking, value); });
   }
   if (generation == 3) natures(column, dez);
   genes(column, dez);
@@ -237,27 +245,28 @@ void SaveEditor::moves(Column& column, Table& dez) {
   const bool third = edition_.generation == 3;
   for (int place = 1; place <= 4; ++place) {
     const Value now = Catalog::moveKey(dez.get("moves")[place]);
-    pick(column, "move:" + std::to_string(place), S("Move %d", place), now.isNone() ? Value(0) : now, all, [this, place, third](const Value& id) {
-      Table& dez = *creature();
-      Table& known = dez.child("moves");
-      const int pp = data_.moveRow(id)["pp"].whole();
-      const bool none = id == 0;
-      if (third) {
-        for (int i = int(known.length()) + 1; i < place; ++i) known.set(i, 0);
-        known.set(place, id);
-        dez.child("pp").set(place, pp);
-        if (dez.has("maxPp")) dez.child("maxPp").set(place, pp);
-        dez.set("ppBonusesPacked", dez.get("ppBonusesPacked").whole() & ~(3 << 2 * (place - 1)));
-      } else if (none) {  // those behind it close up
-        if (known.length() < 2) return ui.tell(S("Moves"), S("One move must stay."));
-        const int last = int(known.length());
-        for (int i = place; i < last; ++i) known.set(i, known.get(i + 1));
-        if (place <= last) known.set(last, Value());
-      } else {
-        known.set(std::min(place, int(known.length()) + 1), table({{"id", id}, {"pp", pp}}));
-      }
-      edited();
-    });
+    pick(column, "move:" + std::to_string(place), S("Move %d", place), now.isNone() ? Value(0) : now, all,
+         [this, place, third](const Value& id) {
+           Table& dez = *creature();
+           Table& known = dez.child("moves");
+           const int pp = data_.moveRow(id)["pp"].whole();
+           const bool none = id == 0;
+           if (third) {
+             for (int i = int(known.length()) + 1; i < place; ++i) known.set(i, 0);
+             known.set(place, id);
+             dez.child("pp").set(place, pp);
+             if (dez.has("maxPp")) dez.child("maxPp").set(place, pp);
+             dez.set("ppBonusesPacked", dez.get("ppBonusesPacked").whole() & ~(3 << 2 * (place - 1)));
+           } else if (none) {  // those behind it close up
+             if (known.length() < 2) return ui.tell(S("Moves"), S("One move must stay."));
+             const int last = int(known.length());
+             for (int i = place; i < last; ++i) known.set(i, known.get(i + 1));
+             if (place <= last) known.set(last, Value());
+           } else {
+             known.set(std::min(place, int(known.length()) + 1), table({{"id", id}, {"pp", pp}}));
+           }
+           edited();
+         });
   }
 }
 
@@ -265,7 +274,7 @@ void SaveEditor::genes(Column& column, Table& dez) {
   struct Gene {
     const char *field, *text;
   };
-  static constexpr Gene THIRD[] = {{"hp", "HP"},     {"atk", "Attack"},      {"def", "Defense"},
+  static constexpr Gene THIRD[] = {{"hp", "HP"},     {"atk", "Attack"},     {"def", "Defense"},
                                    {"spe", "Speed"}, {"spa", "Sp. Attack"}, {"spd", "Sp. Defense"}};
   static constexpr Gene OLDER[] = {{"hp", "HP"}, {"attack", "Attack"}, {"defense", "Defense"}, {"speed", "Speed"}, {"special", "Special"}};
   const bool third = edition_.generation == 3;
@@ -311,7 +320,8 @@ void SaveEditor::look(std::optional<int> nature, std::optional<bool> shiny, std:
   const int trainer = (dez.get("otId").whole() ^ dez.get("otSecretId").whole()) & 0xFFFF;
   const int ratio = data_.meta->get(species)["genderRatio"].whole(255);
   const Ref<Table> is = links_.catalog.describe(edition_.id, record);
-  static constexpr std::pair<std::string_view, std::string_view> GENDERS[] = {{"Male", "male"}, {"Female", "female"}, {"Genderless", "unknown"}};
+  static constexpr std::pair<std::string_view, std::string_view> GENDERS[] = {
+      {"Male", "male"}, {"Female", "female"}, {"Genderless", "unknown"}};
   if (gender.empty())
     for (const auto& [shown, meant] : GENDERS)
       if (is->get("gender") == shown) gender = meant;
@@ -362,7 +372,8 @@ void SaveEditor::owner(Column& column, Table& dez) {
     box::TrainerIdentity::writeRawId(*creature(), edition_.generation, id);
   });
   if (edition_.generation == 3)
-    number(column, "trainerSecret", S("Secret id"), dez.get("otSecretId").whole(), 0, 65535, [this](int id) { creature()->set("otSecretId", id); });
+    number(column, "trainerSecret", S("Secret id"), dez.get("otSecretId").whole(), 0, 65535,
+           [this](int id) { creature()->set("otSecretId", id); });
 }
 
 }  // namespace launcher

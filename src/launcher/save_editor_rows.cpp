@@ -35,12 +35,14 @@ void SaveEditor::number(Column& column, const std::string& id, const std::string
 
 void SaveEditor::word(Column& column, const std::string& id, const std::string& text, const std::string& value,
                       std::function<void(const std::string&)> set) {
-  column.row({.id = id, .text = text, .value = value.empty() ? "…" : value, .press = [this, text, value, set] { ui.edit(text, value, set); }},
-             rowHeight());
+  column.row(
+      {.id = id, .text = text, .value = value.empty() ? "…" : value, .press = [this, text, value, set] { ui.edit(text, value, set); }},
+      rowHeight());
 }
 
 void SaveEditor::flag(Column& column, const std::string& id, const std::string& text, bool on, std::function<void(bool)> set) {
-  column.row({.id = id, .text = text, .mark = Control::Mark::Switch, .on = on, .press = [set = std::move(set), on] { set(!on); }}, rowHeight());
+  column.row({.id = id, .text = text, .mark = Control::Mark::Switch, .on = on, .press = [set = std::move(set), on] { set(!on); }},
+             rowHeight());
 }
 
 static std::string lower(std::string text) {
@@ -100,8 +102,8 @@ void SaveEditor::setItem(const Value& item, int count) {
   const Value data = table({{"items", data_.items}});
   const Table* inventory = record_->get("inventory").table();
   const int more = count - (inventory ? inventory->get(item).whole() : 0);
-  const bool done = more > 0 ? creatures::Bag::add(*record_, item.text(), more, data)
-                             : more == 0 || creatures::Bag::remove(*record_, item.text(), -more);
+  const bool done =
+      more > 0 ? creatures::Bag::add(*record_, item.text(), more, data) : more == 0 || creatures::Bag::remove(*record_, item.text(), -more);
   if (!done) ui.tell(S("Bag"), S("There is no room for that."));
 }
 
@@ -117,12 +119,15 @@ void SaveEditor::bagPage(Column& column) {
     for (const auto& [id, count] : *inventory)
       if (id.text().find("BADGE") == std::string_view::npos) held.emplace_back(id, count.whole(count.truthy()));
   }
-  column.row({.id = "add", .text = S("Add an item…"), .press = [this] {
-                Options items;
-                for (const auto& [id, row] : *data_.items)
-                  if (box::Catalog::knownItem(data_, id)) items.emplace_back(id, box::CatalogData::label(*data_.items, id));
-                choose(S("Item"), items, {}, [this](const Value& item) { setItem(item, 1); });
-              }},
+  column.row({.id = "add",
+              .text = S("Add an item…"),
+              .press =
+                  [this] {
+                    Options items;
+                    for (const auto& [id, row] : *data_.items)
+                      if (box::Catalog::knownItem(data_, id)) items.emplace_back(id, box::CatalogData::label(*data_.items, id));
+                    choose(S("Item"), items, {}, [this](const Value& item) { setItem(item, 1); });
+                  }},
              rowHeight());
   for (const auto& [id, count] : held)
     number(column, "item:" + toText(id), box::CatalogData::label(*data_.items, id), count, 0, edition_.generation == 3 ? 999 : 99,
@@ -149,10 +154,13 @@ void SaveEditor::setSeen(const Value& species, int state) {
 }
 
 void SaveEditor::dexPage(Column& column) {
-  column.row({.id = "held", .text = S("All that you hold"), .press = [this] {
-                for (const auto& row : box::Records::candidates(record_, edition_.generation))
-                  box::Records::registerReceived(*record_, edition_.generation, row.dez);
-              }},
+  column.row({.id = "held",
+              .text = S("All that you hold"),
+              .press =
+                  [this] {
+                    for (const auto& row : box::Records::candidates(record_, edition_.generation))
+                      box::Records::registerReceived(*record_, edition_.generation, row.dez);
+                  }},
              rowHeight());
   searchRow(column);
   static constexpr std::string_view STATES[] = {"—", core::Strings::source("Seen"), core::Strings::source("Caught")};

@@ -24,7 +24,8 @@ struct BoxHome : Home {
     file(third + "battle_moves.tdat", "return { moves = { { pp = 35 }, { pp = 25 } } }");
     file(third + "stats.tdat", R"(return { { hp = 40, atk = 45, def = 40, spe = 56, spa = 35, spd = 35 },
                                            { hp = 55, atk = 70, def = 45, spe = 60, spa = 70, spd = 50 } })");
-    file(third + "meta.tdat", "return { { growthRate = 0, genderRatio = 127, eggCycles = 15 }, { growthRate = 5, genderRatio = 63, eggCycles = 20 } }");
+    file(third + "meta.tdat",
+         "return { { growthRate = 0, genderRatio = 127, eggCycles = 15 }, { growthRate = 5, genderRatio = 63, eggCycles = 20 } }");
     file(third + "abilities.tdat", "return { { 1, 0 }, { 1, 2 } }");
 
     auto first = [](const char* species, const char* nickname, const char* move, int attack) {
