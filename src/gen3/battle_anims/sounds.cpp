@@ -57,8 +57,9 @@ static void cry(TaskFlow& f, int position, int mode) {
   if (f.vm->audio && species) f.vm->audio->playCry(species, mode, f.vm->adjustPan(AnimVm::PAN_ATTACKER));
 }
 static void untilQuiet(TaskFlow& f) {
+  constexpr int LONGEST = 300;  // a game that runs faster than its sound waits no longer
   f.frame(), f.frame();
-  while (isCrying(f)) f.frame();
+  for (int left = LONGEST; left > 0 && isCrying(f); --left) f.frame();
 }
 // args: 0 who. Nobody hears a target that nobody sees.
 static bool isHeard(const TaskFlow& f) {
