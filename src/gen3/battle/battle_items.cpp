@@ -217,9 +217,7 @@ Used Use::powerPoints(const Ref<Creature>& dez) {
   if (who) syncBattlerToParty(st_, *who);
   ItemUse rules(game_);
   if (!rules.applyPpItem(*dez, item_.id, moveSlot_)) return noEffect();
-  if (who && who->battleMoves)  // what he has copied keeps its own
-    for (int slot = 1; slot <= Creature::MOVES; ++slot)
-      if (who->battleMoves->permanent[size_t(slot - 1)]) who->pp()->set(slot, dez->pp->get(slot));
+  if (who) recallMoves(*who);
   spend();
   return done("heal", rules.ppItemText(*dez, item_.id, moveSlot_));
 }

@@ -163,6 +163,15 @@ void syncBattlerToParty(const Gen3BattleState& st, const Gen3Battler& who) {
   }
 }
 
+void recallMoves(Gen3Battler& who) {
+  if (!who.battleMoves) return;
+  for (int slot = 1; slot <= Creature::MOVES; ++slot)
+    if (who.battleMoves->permanent[size_t(slot - 1)]) {
+      who.moves()->set(slot, who.dez->move(slot));
+      if (who.dez->pp) who.pp()->set(slot, who.dez->pp->get(slot));
+    }
+}
+
 static int knockedBit(const Gen3Battler& who) {
   const int slot = who.partyIndex.value_or(1);
   return slot >= 1 && slot <= 6 ? 1 << (slot - 1) : 0;

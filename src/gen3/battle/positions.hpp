@@ -33,6 +33,7 @@ Ref<Creature> partyDez(const Gen3BattleState& st, Side side, int slot);  // null
 std::optional<int> firstUsable(const Gen3BattleState& st, int position, std::optional<int> except = {});
 bool ownsSlot(const Gen3BattleState& st, int position, int slot);
 void syncBattlerToParty(const Gen3BattleState& st, const Gen3Battler& who);
+void recallMoves(Gen3Battler& who);  // what his creature has learned, or got back, he knows at once; what he has copied he keeps
 void markKnockedOff(Gen3BattleState& st, const Gen3Battler& who);
 bool isKnockedOff(const Gen3BattleState& st, const Gen3Battler& who);
 

@@ -102,9 +102,11 @@ bool QuietPresentation::Catching::begin(Adapter& adapter, const Throw& thrown, S
 // Only moves for which there is room: nobody can say which one to forget.
 static void learn(const Gen3BattleState& st, const ExpAward& award, int level, const Say& say) {
   const Kivvet& creatures = st.env->creatures;
+  if (award.battler) syncBattlerToParty(st, *award.battler);
   for (int move : creatures.movesLearnedAt(award.dez->species, level))
     if (!Kivvet::knowsMove(*award.dez, move) && creatures.teachMove(*award.dez, move))
       tell(say, lineOf(st, "STRINGID_KVVTLEARNEDMOVE", {.buff1 = awardedName(st, award), .buff2 = creatures.moveName(move).value_or("-")}));
+  if (award.battler) recallMoves(*award.battler);
 }
 
 bool QuietPresentation::Exp::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) {

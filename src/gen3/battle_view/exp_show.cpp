@@ -2,6 +2,7 @@
 
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_lines.hpp"
+#include "gen3/battle/positions.hpp"
 #include "gen3/creatures/learn_move.hpp"
 
 namespace gen3 {
@@ -107,8 +108,10 @@ void ExpShow::teach(const Gen3BattleState& st, const ExpAward& award, int move) 
   how.battleText = [&st](std::string_view id, std::string_view name, std::string_view taught) {
     return lineOf(st, id, {.buff1 = std::string(name), .buff2 = std::string(taught)});
   };
+  if (award.battler) syncBattlerToParty(st, *award.battler);
   game_.learnMove->begin(award.dez, move, std::move(how));
   ShowFlow::until([this] { return !game_.learnMove->busy(); });
+  if (award.battler) recallMoves(*award.battler);
 }
 
 }  // namespace gen3

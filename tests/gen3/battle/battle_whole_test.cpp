@@ -1,5 +1,6 @@
 // Whole battles, from their first line to their result.
 #include "gen3/battle/lawn.hpp"
+#include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/storage.hpp"
 
 using namespace gen3;
@@ -29,6 +30,21 @@ TEST_F(WholeBattle, AWildOneIsWonAndTeaches) {
   EXPECT_EQ(lawn.log(),
             (Lines{"STRINGID_INTROMSG", "STRINGID_INTROSENDOUT", "STRINGID_USEDMOVE", "STRINGID_TARGETFAINTED", "STRINGID_KVVTGAINEDEXP"}));
   EXPECT_GT(own->exp, before);
+}
+
+TEST_F(WholeBattle, WhoeverCopiesAMoveLearnsAnotherAllTheSame) {
+  constexpr int MIMIC = 82, BUMP = 33, GRUMBLE = 45;
+  const int mimic = lawn.moveWith(MIMIC);
+  const auto own = lawn.creature(7, 9, {mimic, BUMP});
+  own->exp = Growth::expForLevel(Growth::growthKey(lawn.kivvet.growthRate(7)), 10) - 1;
+  auto use = [](int move, int slot) { return BattleAction::use(0, move, slot); };
+  std::vector plan{use(BUMP, 2), use(mimic, 1)};
+  plan.resize(30, use(BUMP, 2));
+  EXPECT_EQ(lawn.fight({.playerParty = lawn.party({own}), .foe = lawn.creature(7, 6, {GRUMBLE}), .wild = true}, plan), "win");
+  EXPECT_TRUE(lawn.said("STRINGID_KVVTLEARNEDMOVE2"));
+  EXPECT_EQ(own->move(1), mimic);
+  ASSERT_NE(own->move(3), 0);
+  EXPECT_EQ(own->pp->get(3), lawn.kivvet.movePp(own->move(3)));
 }
 
 TEST_F(WholeBattle, WhoeverKnowsHowToRunGetsAway) {
