@@ -4,6 +4,7 @@
 #include "gen3/items/bag.hpp"
 #include "gen3/scripts/commands.hpp"
 #include "gen3/scripts/natives.hpp"
+#include "gen3/video/fade.hpp"
 
 namespace gen3 {
 
@@ -105,6 +106,9 @@ struct Fight {
   std::optional<std::string> word;  // how it ended
 };
 
+// Whoever speaks next does not speak in the dark.
+static bool isOver(const Call& c, const Fight& fight) { return fight.word && !(c.game.fade && c.game.fade->isActive()); }
+
 static bool lost(std::string_view word) { return word == "lose" || word == "whiteout" || word == "blackout"; }
 
 static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
@@ -141,7 +145,7 @@ static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view 
 static void fightTrainer(const Call& c, const TrainerRow& row) {
   auto fight = std::make_shared<Fight>();
   c.wait([c, row, fight] {
-    if (!fight->word) return false;
+    if (!isOver(c, *fight)) return false;
     return afterTrainer(c, row, *fight->word), true;
   });
   c.game.trainers->setDialogs(row.id, row.defeat, {});
@@ -181,7 +185,7 @@ static void wildBattle(const Call& c) {
   if (foe.isNone()) return;
   auto fight = std::make_shared<Fight>();
   c.wait([c, fight] {
-    if (!fight->word) return false;
+    if (!isOver(c, *fight)) return false;
     if (lost(*fight->word)) ScriptVm::leave(c.run);
     return true;
   });
