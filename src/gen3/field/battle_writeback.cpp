@@ -54,17 +54,17 @@ void writeBack(Game& game, const BattleParty& party) {
   Gen3Session& session = *game.session;
   returnLent(session, party, game.kivvet);
   for (int place : party.places) {
-    const Creature& fought = *party.of(place);
+    const Creature* fought = party.of(place);  // null: a mod has taken it out
     const Ref<Creature> own = Creature::at(*session.party, place, game.kivvet);
-    if (!own) continue;
-    const Ref<Table> fields = fought.toTable();
+    if (!fought || !own) continue;
+    const Ref<Table> fields = fought->toTable();
     fields->set("_allowMoveRewrite", true);
-    fields->set("hp", fought.hpLeft());
+    fields->set("hp", fought->hpLeft());
     fields->set("kivrus", {});  // it spreads between those of the session
     Party::applyBattleFields(*own, fields);
-    own->status = fought.status;
-    own->sleep = fought.sleep;
-    own->heldItem = fought.heldItem;
+    own->status = fought->status;
+    own->sleep = fought->sleep;
+    own->heldItem = fought->heldItem;
   }
 }
 

@@ -49,6 +49,13 @@ TEST_F(Battles, WhatHappenedThereHoldsHere) {
   in.battle.state()->at(0)->status.clear(), again.heldItem = 0;
   in.battle.abort("win");
   EXPECT_TRUE(own(1).status.empty() && !own(1).heldItem);
+
+  // Whoever a mod has taken out of the battle's party is at home as he left.
+  ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
+  ASSERT_TRUE(in.arrive());
+  in.battle.state()->playerParty->set(1, "somebody");
+  in.battle.abort("run");
+  EXPECT_EQ(own(1).hp, 5);
 }
 
 TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
