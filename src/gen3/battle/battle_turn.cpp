@@ -195,6 +195,7 @@ static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
 
 void BattleRun::openTurn(const Row& player, const Row& enemy, bool all) {
   turnOpen_ = true;
+  rememberFoes();
   if (!env.mods.wants(events::Event::BattleTurnStarted)) return;
   auto told =
       table({{"battle", st}, {"turn", st->turn}, {"playerAction", seenByMods(env, player)}, {"enemyAction", seenByMods(env, enemy)}});

@@ -1,5 +1,6 @@
 // Whole battles, from their first line to their result.
 #include "gen3/battle/lawn.hpp"
+#include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/storage.hpp"
 
@@ -61,6 +62,8 @@ TEST_F(WholeBattle, WhoHasNobodyLeftLoses) {
 }
 
 TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
+  Dex dex{{.versions = lawn.versions, .constants = lawn.game->constants, .running = &lawn.game->cache, .names = &lawn.kivvet}};
+  lawn.game->dex = &dex, lawn.game->session->dex = Dex::record();
   lawn.game->session->name = "ADA";
   BattleStartOptions options = against(5);
   options.wild = false;
@@ -73,6 +76,8 @@ TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
   EXPECT_EQ(lawn.count("STRINGID_SWITCHINMON"), 1);
   EXPECT_EQ(lawn.count("STRINGID_PLAYERDEFEATEDTRAINER1"), 1);
   EXPECT_GT(lawn.game->session->money, 0);
+  for (int species : {7, 9}) EXPECT_TRUE(dex.isSeen(lawn.game->session->dex.get(), species));
+  lawn.game->dex = nullptr;
 }
 
 TEST_F(WholeBattle, SomebodyLooksOnInTheVeryFirstOne) {
