@@ -34,6 +34,7 @@ Table& Draft::own(Table& parent, const Value& key) {
 
 Table& Draft::part(std::string_view name) { return own(*next_, Value(name)); }
 Table& Draft::box(int number) { return own(part("boxes"), number); }
+Table& Draft::items(std::string_view family) { return own(part("items"), Value(family)); }
 
 void Draft::put(BoxRef place, const Value& entry) { own(box(place.box), "mons").set(place.slot, entry); }
 

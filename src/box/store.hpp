@@ -58,6 +58,7 @@ class Draft {
   Table& root() { return *next_; }
   Table& part(std::string_view name);  // a table beside the boxes, made where there is none
   Table& box(int number);
+  Table& items(std::string_view family);  // of the locker
   Value at(BoxRef place) const { return Store::at(*next_, place); }
   void put(BoxRef place, const Value& entry);  // none: it is empty
   // To write to: the entry that stands there, or one of its tables.

@@ -1,0 +1,45 @@
+// `Items`: the locker of the box. Things go by their name, so that a potion fits every game of its family: one is of the first two
+// generations, the other of the third. Machines of the first two differ, and key items stay at home. Nothing that is given to it changes.
+#pragma once
+
+#include "box/catalog.hpp"
+#include "box/store.hpp"
+
+namespace box {
+
+struct Items {
+  static constexpr int MAX = 999;
+
+  static std::string_view family(int generation) { return generation == 3 ? "gen3" : "gen12"; }
+  static std::string key(int generation, const Value& row, const Value& id);
+  static bool isMail(const Value& row, const Value& id);
+  static bool depositable(const CatalogData& data, const Value& id);
+
+  struct BagRow {
+    Value id;
+    int count = 0;
+    std::string name;
+  };
+  static std::vector<BagRow> bag(const CatalogData& data, const Value& save);  // what the locker takes of it, by name
+  struct LockerRow {
+    std::string key, name;
+    int count = 0;
+  };
+  static std::vector<LockerRow> locker(const Table& state, std::string_view family);
+  static std::vector<LockerRow> balls(const Table& state);
+  static Value find(const CatalogData& data, std::string_view key);  // the item that goes by this key there; none: no such
+
+  struct Moved {
+    Store::State state;
+    Ref<Table> save;
+  };
+  static Result<Moved> deposit(const Table& state, const Value& save, const CatalogData& data, const Value& id, int count);
+  static Result<Moved> withdraw(const Table& state, const Value& save, const CatalogData& data, std::string_view key, int count);
+
+  // --- with a creature of the warehouse
+  static Result<Store::State> give(const Table& state, Catalog& catalog, BoxRef ref, std::string_view key);
+  static Result<Store::State> takeHeld(const Table& state, Catalog& catalog, BoxRef ref);
+  static Result<Store::State> swapBall(const Table& state, Catalog& catalog, BoxRef ref, std::string_view key);
+};
+
+}  // namespace box
