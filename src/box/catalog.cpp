@@ -67,8 +67,9 @@ const CatalogData& Catalog::get(std::string_view version) {
     if (Table* inner = all && part ? all->get(part).table() : nullptr) return Ref<Table>(inner);
     return all ? all : base::table();
   };
-  for (Ref<Table>* each : {&data.names, &data.toNational, &data.toSpecies, &data.types, &data.typeNames, &data.stats, &data.meta,
-                           &data.abilities, &data.abilityNames, &data.battleMoves, &data.locations, &data.kivvet, &data.byNational})
+  for (Ref<Table>* each :
+       {&data.names, &data.toNational, &data.toSpecies, &data.types, &data.typeNames, &data.stats, &data.meta, &data.abilities,
+        &data.abilityNames, &data.battleMoves, &data.locations, &data.learnsets, &data.kivvet, &data.byNational})
     *each = base::table();
   if (data.generation == 3) {
     const std::string folder = "gba/kivvet/";
@@ -76,7 +77,7 @@ const CatalogData& Catalog::get(std::string_view version) {
     data.toNational = rows(folder + "national", "toNational"), data.toSpecies = rows(folder + "national", "toSpecies");
     data.moves = rows(folder + "move_names"), data.battleMoves = rows(folder + "battle_moves", "moves");
     data.types = rows(folder + "types"), data.typeNames = rows(folder + "type_names");
-    data.stats = rows(folder + "stats"), data.meta = rows(folder + "meta");
+    data.stats = rows(folder + "stats"), data.meta = rows(folder + "meta"), data.learnsets = rows(folder + "learnsets");
     data.abilities = rows(folder + "abilities"), data.abilityNames = rows(folder + "ability_names");
     data.items = rows("gba/items/pack", "items"), data.locations = rows("gba/region_map/map_sections", "sections");
     data.ready = data.names->size() > 0;
@@ -86,9 +87,7 @@ const CatalogData& Catalog::get(std::string_view version) {
       if (row["dex"].isNumber()) data.byNational->set(row["dex"], key);
     data.ready = data.kivvet->size() > 0;
   }
-  data.catchRateItems = code_ ? code_("catchRateItems") : Value();
-  data.blankName = code_ ? code_("blankName") : Value();
-  data.giftTrainer = code_ ? code_("giftTrainer") : Value();
+  data.catchRateItems = code("catchRateItems"), data.blankName = code("blankName"), data.giftTrainer = code("giftTrainer");
   return data;
 }
 

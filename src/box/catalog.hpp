@@ -15,7 +15,8 @@ struct CatalogData {  // what a cache lacks is an empty table
   int generation = 1;
   bool ready = false;
   Ref<Table> moves, items;
-  Ref<Table> names, toNational, toSpecies, types, typeNames, stats, meta, abilities, abilityNames, battleMoves, locations;  // generation 3
+  Ref<Table> names, toNational, toSpecies, types, typeNames, stats, meta, abilities, abilityNames, battleMoves, locations,
+      learnsets;                  // generation 3
   Ref<Table> kivvet, byNational;  // the older ones
   Value catchRateItems;           // by catch rate as text: the item that it becomes; none: nobody knows
   Value blankName, giftTrainer;   // of rows that the cartridge does not use; of who gives eggs away
@@ -44,6 +45,7 @@ class Catalog {
   Catalog(Read read, Code code) : read_(std::move(read)), code_(std::move(code)) {}
 
   const CatalogData& get(std::string_view version);
+  Value code(std::string_view name) const { return code_ ? code_(name) : Value(); }  // what only the cartridges' manifests say
   void reset() { known_.clear(); }
 
   // --- catalog_check.cpp

@@ -107,12 +107,6 @@ class Trip {
     return (data.generation == 3 ? data.meta : data.kivvet)->get(species)["genderRatio"].whole(Gender::NEITHER);
   }
   std::optional<int> letter(int form) const { return national_ == LETTERS ? std::optional(form) : std::nullopt; }
-  Value archive(int generation) const {  // its newest form there
-    const Table* forms = entry_["archives"].table();
-    for (size_t i = forms ? forms->length() : 0; i > 0; --i)
-      if (const Value form = forms->get(double(i)); form["generation"] == generation && form["dez"].isTable()) return form["dez"];
-    return {};
-  }
 
   std::string begin() {
     if (to_.generation == from_.generation) return "Choose a different generation; same-generation Kivvet can be withdrawn directly.";
@@ -213,7 +207,7 @@ class Trip {
 
   std::string up() {
     if (std::string refusal = readGenes(); !refusal.empty()) return refusal;
-    const Value before = archive(3);
+    const Value before = Conversion::earlier(entry_, 3);
     const int ratio = ratioIn(to_), trainer = out_->get("otId").whole(), secret = before["otSecretId"].whole();
     const Looks looks{genes_.gender(ratio), genes_.shiny(), letter(genes_.letter())};
     const uint32_t old = Catalog::personalityOf(before);
@@ -307,7 +301,7 @@ class Trip {
   }
 
   std::string down() {
-    const Value ivs = dez_["ivs"], before = archive(to_.generation);
+    const Value ivs = dez_["ivs"], before = Conversion::earlier(entry_, to_.generation);
     if (!dez_["personality"].isNumber() || !ivs.isTable()) return "The native personality or IVs are missing.";
     if (national_ == LETTERS && Kivvet::letterForm(Catalog::personalityOf(dez_)) > 25)
       return "Gen 2 has no exclamation and question forms of this Kivvet.";
@@ -411,6 +405,13 @@ class Trip {
 std::optional<uint32_t> Conversion::personality(int trainer, int ratio, std::string_view gender, bool shiny, std::optional<int> letter,
                                                 int nature) {
   return personalityFor(trainer, ratio, {gender, shiny, letter}, nature);
+}
+
+Value Conversion::earlier(const Value& entry, int generation) {
+  const Table* forms = entry["archives"].table();
+  for (size_t i = forms ? forms->length() : 0; i > 0; --i)
+    if (const Value form = forms->get(double(i)); form["generation"] == generation && form["dez"].isTable()) return form["dez"];
+  return {};
 }
 
 auto Conversion::convert(const Value& entry, const CatalogData& from, const CatalogData& to, const Value& moves)

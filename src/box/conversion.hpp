@@ -24,6 +24,7 @@ struct Conversion {
   // `moves`: taken in place of its own.
   static tl::expected<Ref<Table>, Refusal> convert(const Value& entry, const CatalogData& from, const CatalogData& to,
                                                    const Value& moves = {});
+  static Value earlier(const Value& entry, int generation);  // its newest form there; none: it never was
 };
 
 }  // namespace box
