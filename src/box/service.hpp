@@ -4,8 +4,11 @@
 
 #include "box/conversion.hpp"
 #include "box/gifts.hpp"
+#include "box/items.hpp"
+#include "box/migration.hpp"
+#include "box/organizer.hpp"
 #include "box/records.hpp"
-#include "box/store.hpp"
+#include "box/search.hpp"
 #include "box/transaction.hpp"
 
 namespace save {
@@ -48,6 +51,8 @@ class Service {
   Result<> deployPreset(const BoxSource& source, int index);
   Result<Gifts::Progress> giftProgress(const BoxSource& source);
   Result<> claimEgg(const BoxSource& source, std::optional<uint32_t> seed = {});
+  Result<> depositItem(const BoxSource& source, const Value& item, int count);
+  Result<> withdrawItem(const BoxSource& source, std::string_view key, int count);
   // What would be mended: the name of each creature that needs it, and how. Empty, too, where one is past mending.
   struct AuditRow {
     std::string name;
@@ -65,7 +70,31 @@ class Service {
     return take(Store::mark(*state_, refs, markings, tags));
   }
   Result<> preset(std::string_view name, const std::vector<BoxRef>& refs) { return take(Store::preset(*state_, name, refs)); }
-  // How to put things in order (service_warehouse.cpp). `target`: "box" or "pc"; `index` 0: a new one.
+  Result<> arrange(int box, std::string_view sort) { return take(Search::arrange(*state_, box, sort)); }
+  Result<> give(BoxRef ref, std::string_view key) { return take(Items::give(*state_, needs.catalog, ref, key)); }
+  Result<> takeHeld(BoxRef ref) { return take(Items::takeHeld(*state_, needs.catalog, ref)); }
+  Result<> swapBall(BoxRef ref, std::string_view key) { return take(Items::swapBall(*state_, needs.catalog, ref, key)); }
+  Result<Migration::Preview> previewMigration(const std::vector<BoxRef>& refs, std::string_view edition,
+                                              const Migration::Moves& moves = {}) {
+    return Migration::preview(*state_, needs.catalog, refs, edition, moves);
+  }
+  Result<> migrate(const Migration::Preview& agreed) { return take(Migration::apply(*state_, needs.catalog, agreed)); }
+  Result<> restoreOriginal(BoxRef ref, int form) { return take(Migration::restore(*state_, needs.catalog, ref, form)); }
+  // The save of a companion game on its memory card (service_warehouse.cpp).
+  Result<std::string> importCard(std::string_view bytes);  // a notice, or nothing to say
+  Result<std::string> exportCard();                        // where it lies
+
+  // Puts the warehouse in order, or the PC of a save. What he saw is what happens, or nothing.
+  struct OrganizePreview {
+    std::optional<BoxSource> source;  // none: the warehouse
+    Value config;
+    Store::State state;  // the warehouse as it was
+    std::string save;    // the save's text, as it was
+    Organizer::Report report;
+  };
+  Result<OrganizePreview> previewOrganize(const Value& config, const std::optional<BoxSource>& source = {});
+  Result<> applyOrganize(const OrganizePreview& agreed);
+  // How to put things in order, kept. `target`: "box" or "pc"; `index` 0: a new one.
   Result<> saveOrganizer(std::string_view name, std::string_view target, const Value& config, int index = 0);
   Result<> deleteOrganizer(int index);
 
@@ -73,6 +102,7 @@ class Service {
   Result<> take(const Result<Store::State>& next) { return next ? commit(*next) : fail(next.error()); }
   Result<> commit(const Store::State& next, const OpenSave* before, const Ref<Table>& save);
   std::vector<AuditRow> audit(const BoxSource& source, const std::vector<Value>& creatures);
+  bool untouched();  // nobody else has written the warehouse
   void adoptArchives(Table& entry, Table& dez);
   static void depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
   Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source);

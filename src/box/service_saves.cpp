@@ -226,6 +226,22 @@ Result<> Service::claimEgg(const BoxSource& source, std::optional<uint32_t> seed
   return commit(next.done(), *save, claimed);
 }
 
+// --- things
+
+Result<> Service::depositItem(const BoxSource& source, const Value& item, int count) {
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  const auto moved = Items::deposit(*state_, save->record, needs.catalog.get(source.version), item, count);
+  return moved ? commit(moved->state, *save, moved->save) : fail(moved.error());
+}
+
+Result<> Service::withdrawItem(const BoxSource& source, std::string_view key, int count) {
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  const auto moved = Items::withdraw(*state_, save->record, needs.catalog.get(source.version), key, count);
+  return moved ? commit(moved->state, *save, moved->save) : fail(moved.error());
+}
+
 // --- about in a save
 
 Result<> Service::intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source) {

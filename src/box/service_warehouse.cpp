@@ -1,8 +1,48 @@
-// The warehouse alone: how it is put in order.
+// How everybody is put in order, and memory cards.
+#include "box/card_file.hpp"
 #include "box/organizer_config.hpp"
 #include "box/service.hpp"
 
 namespace box {
+
+// --- in order
+
+bool Service::untouched() {
+  const auto text = needs.fs.read(Store::PATH);
+  return text ? body_ == *text : !body_;
+}
+
+auto Service::previewOrganize(const Value& config, const std::optional<BoxSource>& source) -> Result<OrganizePreview> {
+  if (!untouched()) return fail("Box changed. Reload before organizing.");
+  OrganizePreview preview{.source = source, .config = deepCopy(config), .state = state_};
+  Result<Organizer::Arranged> arranged = fail("");
+  if (source) {
+    auto save = read(*source);
+    if (!save) return fail(save.error());
+    arranged = Organizer::applyGame(save->record, source->version, needs.catalog, config);
+    preview.save = std::move(save->text);
+  } else {
+    arranged = Organizer::applyWarehouse(*state_, config);
+  }
+  if (!arranged) return fail(arranged.error());
+  preview.report = std::move(arranged->report);
+  return preview;
+}
+
+Result<> Service::applyOrganize(const OrganizePreview& agreed) {
+  if (!agreed.config.isTable()) return fail("Preview the arrangement first.");
+  if (agreed.state != state_ || !untouched()) return fail("Box changed since the preview. Preview it again.");
+  if (!agreed.report.moved) return fail("Everything is already in place.");
+  if (!agreed.source) {
+    const auto arranged = Organizer::applyWarehouse(*state_, agreed.config);
+    return arranged ? commit(arranged->next) : fail(arranged.error());
+  }
+  const auto save = read(*agreed.source);
+  if (!save) return fail(save.error());
+  if (save->text != agreed.save) return fail("The game save changed since the preview. Preview it again.");
+  const auto arranged = Organizer::applyGame(save->record, agreed.source->version, needs.catalog, agreed.config);
+  return arranged ? commit(Draft(*state_).done(), *save, arranged->next) : fail(arranged.error());
+}
 
 Result<> Service::saveOrganizer(std::string_view name, std::string_view target, const Value& config, int index) {
   if (!isName(name, 1, 64)) return fail("Name this preset with 1 to 64 bytes.");
@@ -23,6 +63,25 @@ Result<> Service::deleteOrganizer(int index) {
   Table& profiles = next.part("organizerProfiles");
   for (int i = index; i <= int(profiles.length()); ++i) profiles.set(i, Value(profiles.get(i + 1)));
   return commit(next.done());
+}
+
+// --- memory cards
+
+Result<std::string> Service::importCard(std::string_view bytes) {
+  const auto card = CardFile::import(*state_, needs.catalog, bytes);
+  if (!card) return fail(card.error());
+  const auto done = commit(card->state);
+  return done ? Result<std::string>(card->notice) : fail(done.error());
+}
+
+Result<std::string> Service::exportCard() {
+  const auto bytes = CardFile::write(*state_, needs.catalog);
+  if (!bytes) return fail(bytes.error());
+  const std::string path = "box/exports/kivvet-box-" + toText(state_->get("revision")) + (bytes->size() > CardFile::SIZE ? ".gci" : ".sav");
+  if (!needs.fs.createDirectory("box/exports")) return fail("Could not create the export folder.");
+  if (auto written = needs.fs.write(path, *bytes); !written) return fail(written.error());
+  const auto read = needs.fs.read(path);
+  return read && *read == *bytes ? Result<std::string>(path) : fail("The exported file could not be verified.");
 }
 
 }  // namespace box

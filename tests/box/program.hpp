@@ -20,7 +20,13 @@ inline std::optional<std::string> cached(const std::string& path) {
       {"tobrin/data/generated/kivvet.tdat", R"(return {
          BIRD = { name = "BIRD", dex = 16, growthRate = "MEDIUM_FAST", baseStats = { hp = 40, attack = 45, defense = 40, speed = 56, special = 35 } },
          DOG = { name = "DOG", dex = 58, growthRate = "SLOW", baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, special = 50 } } })"},
-      {"tobrin/data/generated/moves.tdat", R"(return { GUST = { name = "GUST", pp = 35 }, BITE = { name = "BITE", pp = 25 } })"},
+      {"tobrin/data/generated/items.tdat",
+       R"(return { POTION = { name = "POTION" }, TM_01 = { name = "TM01" }, ROCKBADGE = { name = "ROCKBADGE" }, BICYCLE = { name = "BICYCLE", keyItem = true } })"},
+      {"torvane/data/generated/gba/items/pack.tdat",
+       R"(return { items = { [2] = { name = "GREAT BALL", pocket = "KIV_BALLS" }, [4] = { name = "KIV BALL", pocket = "KIV_BALLS" },
+         [13] = { name = "POTION", pocket = "ITEMS" }, [99] = { name = "KEY", pocket = "KEY_ITEMS" }, [121] = { name = "RED MAIL", pocket = "ITEMS" } } })"},
+      {"tobrin/data/generated/moves.tdat",
+       R"(return { GUST = { name = "GUST", pp = 35 }, BITE = { name = "BITE", pp = 25 }, HOWL = { name = "HOWL", pp = 40 } })"},
       {"torvane/data/generated/gba/kivvet/names.tdat", R"(return { "BIRD", "DOG", "PUP" })"},
       {"torvane/data/generated/gba/kivvet/national.tdat",
        R"(return { toNational = { 16, 58, 333 }, toSpecies = { [16] = 1, [58] = 2, [333] = 3 } })"},
@@ -31,6 +37,8 @@ inline std::optional<std::string> cached(const std::string& path) {
        R"(return { { hp = 40, atk = 45, def = 40, spe = 56, spa = 35, spd = 35 }, { hp = 55, atk = 70, def = 45, spe = 60, spa = 70, spd = 50 } })"},
       {"torvane/data/generated/gba/kivvet/meta.tdat",
        R"(return { { growthRate = 0, genderRatio = 127, eggCycles = 15 }, { growthRate = 5, genderRatio = 63, eggCycles = 20 }, { growthRate = 1, eggCycles = 20 } })"},
+      {"torvane/data/generated/gba/kivvet/learnsets.tdat",
+       R"(return { [2] = { { level = 1, move = 2 }, { level = 4, move = 45 }, { level = 6, move = 1 } } })"},
       {"torvane/data/generated/gba/kivvet/abilities.tdat", R"(return { { 1, 0 }, { 1, 2 } })"},
   };
   const auto found = FILES.find(path);
@@ -57,6 +65,7 @@ inline Disk shelf() {
                            {"player", table({{"name", "LEO"}, {"id", 7}})},
                            {"party", list({first("BIRD", "ANA", 9), first("DOG", "REX", 4)})},
                            {"boxes", list({list({first("DOG", "MAX", 8)})})},
+                           {"inventory", table({{"POTION", 3}})},
                            {"ofAMod", table({{"kept", true}})}});
   const Value now = table(
       {{"version", "torvane"},
@@ -77,7 +86,10 @@ struct Program {
   core::Services services = bench.services();
   save::SaveData saves{services};
   static Catalog catalog;  // what cartridges say stays the same
-  static Value code(std::string_view name) { return name == "giftTrainer" ? Value("MILA") : Value(); }
+  static Value code(std::string_view name) {
+    if (name == "cardGames") return table({{"english", "CARE"}, {"european", "CARP"}, {"japanese", "CARJ"}});
+    return name == "giftTrainer" ? Value("MILA") : name == "cardMaker" ? Value("01") : Value();
+  }
   Transaction transfers{disk, services.clock, {.validateStore = [](const Ref<Table>& store) { return StoreCheck::state(store); }}};
   Service::Needs needs{disk, saves, catalog, transfers, services.clock};
   Service box{needs};

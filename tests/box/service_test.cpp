@@ -22,6 +22,12 @@ int count(Program& p, const std::string& name) {
   return found;
 }
 
+// Potions in the bag and in the locker.
+int potions(Program& p) {
+  const auto save = SaveSerializer::decode(whole(p.disk, OLD)), store = SaveSerializer::decode(whole(p.disk, STORE));
+  return (*save)->get("inventory")["POTION"].whole() + (*store)->get("items")["gen12"]["POTION"]["count"].whole();
+}
+
 const PcRef MAX{.box = 1, .index = 1}, LEADER{.party = true, .index = 1};
 
 // Everything that changes a save and the warehouse, on the shelf above after ANA and MAX have moved in.
@@ -41,6 +47,22 @@ const Operation OPERATIONS[] = {
      }},
     {"move in the save", [](Program& p) { return p.box.movePC(source(OLD), {MAX}, {.party = true}); }},
     {"deploy a team", [](Program& p) { return p.box.deployPreset(source(OLD), 1); }},
+    {"a thing into the locker", [](Program& p) { return p.box.depositItem(source(OLD), "POTION", 2); }},
+    {"a thing out of it", [](Program& p) { return p.box.withdrawItem(source(OLD), "POTION", 1); }},
+    {"the PC in order",
+     [](Program& p) {
+       const auto agreed =
+           p.box.previewOrganize(table({{"mode", "rules"},
+                                        {"sort", "level"},
+                                        {"descending", false},
+                                        {"fallback", "keep"},
+                                        {"rules", list({table({{"match", "all"},
+                                                               {"firstBox", 4},
+                                                               {"lastBox", 4},
+                                                               {"conditions", list({table({{"field", "name"}, {"value", "max"}})})}})})}}),
+                                 source(OLD));
+       return agreed ? p.box.applyOrganize(*agreed) : fail(agreed.error());
+     }},
     {"one trainer everywhere",
      [](Program& p) {
        TrainerIdSync sync(p.needs, "tobrin", "slot1");
@@ -56,6 +78,7 @@ Disk inhabited() {  // ANA is in the warehouse, and alone in a team
   const auto done = p.box.deposit(source(OLD), {LEADER}, 1);
   EXPECT_TRUE(done) << done.error();
   EXPECT_TRUE(p.box.preset("FIRST", {{1, 1}}));
+  EXPECT_TRUE(p.box.depositItem(source(OLD), "POTION", 1));
   return p.disk.files;
 }
 
@@ -76,6 +99,7 @@ TEST(Service, WhereverAnOperationStopsEverybodyIsThereOnce) {
       Program next(moments[i]);
       ASSERT_TRUE(next.box.open());
       for (const char* who : {"ANA", "MAX", "REX"}) EXPECT_EQ(count(next, who), 1) << who;
+      EXPECT_EQ(potions(next), 3);
       EXPECT_FALSE(next.disk.files.contains(Transaction::PATH));
     }
   }
@@ -95,6 +119,7 @@ TEST(Service, WhicheverCallToTheDiskFailsEverybodyIsThereOnce) {
         Program next(p.disk.files);
         ASSERT_TRUE(next.box.open());
         for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(count(next, who), 1) << who << (done ? ", done" : ", refused");
+        ASSERT_EQ(potions(next), 3);
         if (!reached) break;
       }
 }

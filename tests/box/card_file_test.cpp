@@ -1,0 +1,122 @@
+// The save of a companion game on its memory card goes into the warehouse and back.
+#include "box/card_file.hpp"
+
+#include "creatures/box_dez.hpp"
+#include "program.hpp"
+
+namespace box {
+namespace {
+
+using creatures::BoxDez;
+
+std::string word(uint32_t value) { return {char(value >> 24), char(value >> 16), char(value >> 8), char(value)}; }
+
+std::string block(uint32_t id, uint32_t counter, std::string body) {
+  body.resize(CardFile::BODY);
+  std::string made = word(0) + word(id) + word(counter) + body + "tail";
+  return made.replace(0, 4, word(CardFile::checksum(made)));
+}
+
+// A card with one creature in box 2, slot 1, in both banks.
+std::string card(uint32_t first, uint32_t second) {
+  std::string image(23 * CardFile::BODY, '\0');
+  const auto dez = table({{"species", 2},
+                          {"personality", 77},
+                          {"otId", 5},
+                          {"otSecretId", 6},
+                          {"nickname", "REX"},
+                          {"otName", "EVA"},
+                          {"metGame", 3},
+                          {"exp", 800},
+                          {"moves", list({1, 2})},
+                          {"pp", list({5, 6})}});
+  image.replace(8 + 84 * 60, 84, BoxDez::encode(dez) + std::string("\5\0\6\0", 4));
+  image.replace(0x1EC38, 9, std::string("\xBB\xBC\xFF\x01\x02\xFF\xFF\xFF\xFF"));  // "AB", and something behind it
+  image[0x1ED19 + 1] = 7;
+  std::string data(CardFile::BLOCK, '\1');
+  for (uint32_t counter : {first, second})
+    for (uint32_t id = 0; id < 23; ++id) data += block(22 - id, counter, image.substr((22 - id) * CardFile::BODY, CardFile::BODY));
+  for (uint32_t id = 0; id < 12; ++id) data += block(id, 0, "photo");
+  return data;
+}
+
+std::string header(char blocks) {
+  std::string made = "CARE01" + std::string(58, '\0');
+  made[0x39] = blocks;
+  return made;
+}
+
+}  // namespace
+
+TEST(CardFile, Checksums) {
+  std::string bytes(CardFile::BLOCK, '\0');
+  EXPECT_EQ(CardFile::checksum(bytes), 0x0000F004u);
+  bytes[7] = 1, bytes[0x1FFD] = 9;  // the tail does not count
+  EXPECT_EQ(CardFile::checksum(bytes), 0x0001F003u);
+  bytes[6] = char(0xF0), bytes[7] = 5;
+  EXPECT_EQ(CardFile::checksum(bytes), 0xF005FFFFu);
+}
+
+TEST(CardFile, GoesIntoTheWarehouseAndBack) {
+  Program p({});
+  ASSERT_TRUE(p.box.open());
+  EXPECT_FALSE(p.box.exportCard());
+  const std::string before = header(59) + card(0xFFFFFFFF, 0);
+  const auto notice = p.box.importCard(before);
+  ASSERT_TRUE(notice) << notice.error();
+  EXPECT_EQ(*notice, "");
+  const Value rex = Store::at(p.box.state(), {2, 1});
+  EXPECT_EQ(rex["version"], "torvane");
+  EXPECT_EQ(rex["dez"]["nickname"], "REX");
+  EXPECT_EQ(rex["depositorId"], 6 * 65536 + 5);
+  EXPECT_EQ(p.box.state().get("boxes")[1]["name"], "AB");
+  EXPECT_EQ(p.box.importCard(before).error(), "Import a native Box save into an empty warehouse to preserve every existing Kivvet.");
+
+  const auto path = p.box.exportCard();
+  ASSERT_TRUE(path) << path.error();
+  EXPECT_EQ(*path, "box/exports/kivvet-box-1.gci");
+  const std::string after = p.disk.files[*path];
+  const auto was = CardFile::decode(p.catalog, before), is = CardFile::decode(p.catalog, after);
+  EXPECT_EQ(is->image, was->image);
+  EXPECT_EQ(is->counter, 1u);
+  EXPECT_NE(is->bank, was->bank);
+  const size_t kept = CardFile::HEADER + 24 * CardFile::BLOCK;  // the newer bank and what is behind it
+  EXPECT_EQ(after.substr(kept), before.substr(kept));
+
+  ASSERT_TRUE(p.box.rename(1, "NINE SIGN"));
+  EXPECT_EQ(p.box.exportCard().error(), "A Box name uses characters the native file cannot represent.");
+  ASSERT_TRUE(p.box.rename(1, "AB"));
+  Draft next(p.box.state());
+  next.entry({2, 1}, "dez").set("nickname", "MAXIMILIANUS");
+  EXPECT_EQ(CardFile::write(*next.done(), p.catalog).error(), "A Kivvet name would be truncated by native export.");
+  next.entry({2, 1}, "dez").set("nickname", "MAX");
+  const auto renamed = CardFile::write(*next.done(), p.catalog);
+  ASSERT_TRUE(renamed) << renamed.error();
+  const std::string image = CardFile::decode(p.catalog, *renamed)->image;
+  EXPECT_EQ(BoxDez::decode(std::string_view(image).substr(8 + 84 * 60, 80))->get("nickname"), "MAX");
+}
+
+TEST(CardFile, DamagedOnes) {
+  Program p({});
+  const std::string good = card(4, 3);
+  auto broken = [&](std::initializer_list<size_t> blocks) {
+    std::string data = good;
+    for (size_t number : blocks) data[number * CardFile::BLOCK + 100] ^= 1;
+    return data;
+  };
+  const auto one = CardFile::decode(p.catalog, broken({1}));
+  ASSERT_TRUE(one);
+  EXPECT_TRUE(one->recovered && one->bank == 1 && one->counter == 3);
+  std::string japanese = good;
+  japanese[0] = char(0x83);
+  const std::pair<std::string, const char*> cases[] = {
+      {broken({1, 30}), "Both Kivvet Box save banks are damaged."},
+      {broken({50}), "Kivvet Box's showcase/photo blocks are damaged."},
+      {good.substr(1), "A Kivvet Box save has 0x76000 data bytes plus an optional 64-byte GCI header."},
+      {header(58) + good, "This GCI's header does not describe a Kivvet Box save of 59 blocks."},
+      {"X" + header(59).substr(1) + good, "This GCI belongs to another game."},
+      {japanese, "Japanese Box saves use a different name character set; import an English or European Box save."}};
+  for (const auto& [bytes, sentence] : cases) EXPECT_EQ(CardFile::import(*Store::empty(), p.catalog, bytes).error(), sentence);
+}
+
+}  // namespace box
