@@ -48,16 +48,14 @@ Result<> takeOut(Draft& next, std::string_view family, std::string_view key, int
 
 bool outOfBag(Table& save, const CatalogData& data, const Value& id, int count) {
   if (data.generation != 3) return creatures::Bag::remove(save, id.text(), count);
-  gen3::ItemsData items(gen3::Profile::of(data.version));
-  items.installPack(table({{"items", data.items}}));
+  const gen3::ItemsData items = Items::rulesOf(data);
   Table* bag = save.get("bag").table();
   return bag && gen3::Bag::has(items, *bag, id, count) && gen3::Bag::remove(items, *bag, id, count);
 }
 
 bool intoBag(Table& save, const CatalogData& data, const Value& id, int count) {
   if (data.generation != 3) return creatures::Bag::add(save, id.text(), count, table({{"items", data.items}}));
-  gen3::ItemsData items(gen3::Profile::of(data.version));
-  items.installPack(table({{"items", data.items}}));
+  const gen3::ItemsData items = Items::rulesOf(data);
   if (!save.get("bag").isTable()) save.set("bag", gen3::Bag::make());
   Table& bag = *save.get("bag").table();
   if (!gen3::Bag::canAdd(items, bag, id, count)) return false;
@@ -66,6 +64,12 @@ bool intoBag(Table& save, const CatalogData& data, const Value& id, int count) {
 }
 
 }  // namespace
+
+gen3::ItemsData Items::rulesOf(const CatalogData& data) {
+  gen3::ItemsData items(gen3::Profile::of(data.version));
+  items.installPack(table({{"items", data.items}}));
+  return items;
+}
 
 // --- names
 

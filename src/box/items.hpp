@@ -5,6 +5,10 @@
 #include "box/catalog.hpp"
 #include "box/store.hpp"
 
+namespace gen3 {
+class ItemsData;
+}
+
 namespace box {
 
 struct Items {
@@ -13,6 +17,7 @@ struct Items {
   static std::string_view family(int generation) { return generation == 3 ? "gen3" : "gen12"; }
   static std::string key(int generation, const Value& row, const Value& id);
   static bool isMail(const Value& row, const Value& id);
+  static gen3::ItemsData rulesOf(const CatalogData& data);  // for bags of generation 3, whichever game runs
   static bool depositable(const CatalogData& data, const Value& id);
 
   struct BagRow {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "box/conversion.hpp"
+#include "box/gift_events.hpp"
 #include "box/gifts.hpp"
 #include "box/items.hpp"
 #include "box/migration.hpp"
@@ -30,6 +31,7 @@ class Service {
     Catalog& catalog;
     Transaction& transfers;
     host::Clock& clock;
+    GiftEvents* events = nullptr;  // null: nobody gives tickets away
   };
   explicit Service(const Needs& given) : needs(given) {}
   const Needs needs;  // `TrainerIdSync` works with the same
@@ -51,6 +53,8 @@ class Service {
   Result<> deployPreset(const BoxSource& source, int index);
   Result<Gifts::Progress> giftProgress(const BoxSource& source);
   Result<> claimEgg(const BoxSource& source, std::optional<uint32_t> seed = {});
+  // A ticket that was once given away. One that comes by a card is received first, then collected.
+  Result<> event(const BoxSource& source, std::string_view id, bool collect);
   Result<> depositItem(const BoxSource& source, const Value& item, int count);
   Result<> withdrawItem(const BoxSource& source, std::string_view key, int count);
   // What would be mended: the name of each creature that needs it, and how. Empty, too, where one is past mending.

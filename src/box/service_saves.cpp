@@ -228,6 +228,15 @@ Result<> Service::claimEgg(const BoxSource& source, std::optional<uint32_t> seed
 
 // --- things
 
+Result<> Service::event(const BoxSource& source, std::string_view id, bool collect) {
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  if (!needs.events) return fail("The relay could not be reached, so no tickets can be received.");
+  const auto next =
+      collect ? needs.events->collect(save->record, source.version, id) : needs.events->receive(save->record, source.version, id);
+  return next ? commit(Draft(*state_).done(), *save, *next) : fail(next.error());
+}
+
 Result<> Service::depositItem(const BoxSource& source, const Value& item, int count) {
   const auto save = read(source);
   if (!save) return fail(save.error());

@@ -81,4 +81,38 @@ TEST(Items, AreHeldByCreatures) {
   EXPECT_EQ(Items::balls(p.box.state()).size(), 0u);
 }
 
+TEST(GiftEvents, BringTicketsOnceMore) {
+  Program p(shelf());
+  const gen3::Constants constants;
+  const std::string_view flag = constants.of("torvane").raw("flags")->entries()[0].name;
+  int asked = 0;
+  const Value offer = table({{"cards", list({table({{"card", table({{"gift", table({{"kind", "item"}, {"item", 52}})}})}})})}});
+  using State = GiftEvents::Answer::State;
+  Catalog catalog(cached, [&](std::string_view name) {
+    const Value ticket = table({{"name", "TICKET"}, {"route", "FAR AWAY"}, {"item", "ITEM_034"}, {"flag", table({{"dunmere", flag}})}});
+    return name == "events" ? Value(table({{"mixTicket", ticket}, {"cardTicketA", ticket}, {"cardTicketC", ticket}})) : Value();
+  });
+  GiftEvents events(catalog, constants, [&](std::string_view family, std::string_view) {
+    EXPECT_EQ(family, "dunmere");
+    return ++asked == 1 ? GiftEvents::Answer{State::Pending} : GiftEvents::Answer{State::Here, offer};
+  });
+  Service::Needs needs = p.needs;
+  needs.events = &events;
+  Service box(needs);
+  ASSERT_TRUE(box.open());
+  const BoxSource now = source(NEW);
+  const auto listed = events.list("torvane");
+  ASSERT_EQ(listed.size(), 2u);  // the last was only for another language
+  EXPECT_EQ(box.event(now, "cardTicketC", false).error(), "This event was not historically distributed for this game and language.");
+  EXPECT_EQ(box.event(now, "cardTicketA", true).error(), "Receive this ticket's card first.");
+  ASSERT_TRUE(box.event(now, "cardTicketA", false));
+  EXPECT_EQ(*events.status(box.read(now)->record, "torvane", "cardTicketA"), "Ticket pending");
+  ASSERT_TRUE(box.event(now, "cardTicketA", true));
+  EXPECT_EQ(*events.status(box.read(now)->record, "torvane", "cardTicketA"), "Collected");
+  EXPECT_EQ(box.read(now)->record->get("bag")["pockets"]["KEY_ITEMS"][1]["id"], 52);
+  EXPECT_EQ(box.event(now, "mixTicket", false).error(), "This event has already been received.");
+  EXPECT_EQ(box.event(now, "mixTicket", true).error(), "Choose a pending ticket card.");
+  EXPECT_EQ(asked, 2);
+}
+
 }  // namespace box
