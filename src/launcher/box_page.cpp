@@ -34,6 +34,7 @@ bool BoxPage::back() {
 
 bool BoxPage::update(double dt) {
   if (stale_ && problem_.empty()) readSaves(), desk_.ui.changed();
+  if (sync_) stepSync();
   if (stage_ && stage_->closed) stage_ = nullptr, desk_.ui.changed();
   if (stage_)
     stage_->update();

@@ -4,6 +4,7 @@
 
 #include "box/service.hpp"
 #include "box/show.hpp"
+#include "box/trainer_id_sync.hpp"
 #include "launcher/box_stage.hpp"
 #include "launcher/view.hpp"
 
@@ -87,6 +88,9 @@ class BoxPage {
   void teams();
   void teamMenu(int team);
   void stageMenu();
+  void giftEgg();
+  void oneTrainer();  // for all saves
+  void stepSync();
 
   Desk& desk_;
   box::Service& service_;
@@ -109,6 +113,7 @@ class BoxPage {
     float x, y;
   };
   std::optional<Dragged> dragged_;
+  std::unique_ptr<box::TrainerIdSync> sync_;
   Value looked_;                     // whose summary is open
   std::unique_ptr<BoxStage> stage_;  // is dressed just now
   std::unique_ptr<box::Animation> moving_;

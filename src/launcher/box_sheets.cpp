@@ -115,6 +115,8 @@ void BoxPage::pageMenu() {
   Sheet sheet{.name = "menu", .title = S("Storage box")};
   sheet.rows.push_back(row("teams", S("Teams"), [this] { teams(); }));
   sheet.rows.push_back(row("stages", S("Stages"), [this] { stageMenu(); }));
+  if (save_ && generation() == 3) sheet.rows.push_back(row("egg", S("Gift egg"), [this] { giftEgg(); }));
+  if (save_) sheet.rows.push_back(row("trainer", S("One trainer everywhere"), [this] { oneTrainer(); }));
   desk_.ui.open(std::move(sheet));
 }
 
@@ -129,6 +131,49 @@ void BoxPage::stageMenu() {
     sheet.rows.push_back(std::move(to));
   }
   desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::giftEgg() {
+  const core::Strings& S = desk_.S;
+  const auto progress = service_.giftProgress(source());
+  if (!progress) return desk_.complain(progress.error());
+  if (size_t(progress->nextAward) > std::size(box::Gifts::AWARDS)) return desk_.ui.tell(S("Gift egg"), S("This player has them all."));
+  const int wanted = box::Gifts::AWARDS[progress->nextAward - 1].threshold;
+  if (!progress->eligible)
+    return desk_.ui.tell(S("Gift egg"), S("The next one comes with %d of this player's own in the warehouse. There are %d.", wanted, progress->current));
+  desk_.ui.ask(S("Gift egg"), S("An egg is ready for %s.", source().label), S("Later"), S("Take it"),
+               [this] { finished(service_.claimEgg(source()), true); });
+}
+
+void BoxPage::oneTrainer() {
+  const core::Strings& S = desk_.S;
+  const auto player = box::TrainerIdentity::profile(save_->record, generation());
+  const std::string name = player ? player->name : source().label;
+  desk_.ui.ask(S("One trainer everywhere"),
+               S("Every save, and every creature that belongs to one of them, gets the name and the ids of %s. Creatures of others stay as they are.", name),
+               S("Cancel"), S("Go on"), [this] {
+                 const std::string scope = source().cartId.empty() ? source().version : "cart_" + source().cartId;
+                 sync_ = std::make_unique<box::TrainerIdSync>(service_.needs, scope, source().slotId);
+                 Sheet sheet{.name = "job", .title = desk_.S("One trainer everywhere"), .rows = {{.id = "bar", .text = ""}}};
+                 sheet.refresh = [this](Sheet& open) { open.rows[0].progress = sync_ ? sync_->progress() : 1; };
+                 sheet.back = [this] { sync_ = nullptr; };
+                 desk_.ui.open(std::move(sheet));
+               });
+}
+
+void BoxPage::stepSync() {
+  desk_.ui.changed();
+  if (!sync_->step()) return;
+  const auto done = std::move(sync_);
+  const core::Strings& S = desk_.S;
+  desk_.ui.close();
+  if (!done->error.empty()) return desk_.ui.tell(S("Nothing was changed"), done->error);
+  const box::SyncReport& report = done->report;
+  std::string text = S("%d saves and %d creatures have one trainer now.", done->written, report.mons);
+  if (report.unknown) text += " " + S("Of %d nobody can tell whose they are.", report.unknown);
+  desk_.ui.tell(S("One trainer everywhere"), text);
+  (void)service_.open();
+  readSave(), desk_.reload();
 }
 
 void BoxPage::teams() {

@@ -13,8 +13,8 @@ struct BoxHome : Home {
     for (const char* edition : {"tobrin", "torvane"}) ready(edition, "Practice 1");
     auto file = [&](const std::string& path, const std::string& text) { files.files[path] = text; };
     file("tobrin/data/generated/kivvet.tdat", R"(return {
-      BIRD = { name = "BIRD", dex = 16, growthRate = "MEDIUM_FAST", baseStats = { hp = 40, attack = 45, defense = 40, speed = 56, special = 35 } },
-      DOG = { name = "DOG", dex = 58, growthRate = "SLOW", baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, special = 50 } } })");
+      BIRD = { name = "BIRD", dex = 16, growthRate = "GROWTH_MEDIUM_FAST", baseStats = { hp = 40, attack = 45, defense = 40, speed = 56, special = 35 } },
+      DOG = { name = "DOG", dex = 58, growthRate = "GROWTH_SLOW", baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, special = 50 } } })");
     file("tobrin/data/generated/moves.tdat", R"(return { GUST = { name = "GUST", pp = 35 }, BITE = { name = "BITE", pp = 25 } })");
     file("tobrin/data/generated/items.tdat", R"(return { POTION = { name = "POTION" } })");
     const std::string third = "torvane/data/generated/gba/kivvet/";

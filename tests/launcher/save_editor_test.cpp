@@ -1,0 +1,122 @@
+#include "launcher/save_editor.hpp"
+
+#include "base/save_serializer.hpp"
+#include "launcher/box_home.hpp"
+
+namespace launcher {
+
+struct SaveEditorTest : testing::Test {
+  BoxHome home;
+  Ref<SaveEditor> editor;
+  int closed = 0;
+
+  void open(const std::string& edition) {
+    home.withBox();
+    editor = make<SaveEditor>(home.services(), edition, "slot1", SaveEditor::Links{.catalog = *home.catalog, .onClose = [this] { ++closed; }});
+    frames();
+  }
+  void frames(int count = 4) {
+    while (count-- > 0) editor->update(1 / 60.0);
+  }
+  void press(const std::string& id) {
+    EXPECT_TRUE(editor->press(id)) << id;
+    frames();
+  }
+  void set(const std::string& id, const std::string& text) {
+    press(id);
+    while (erase()) {
+    }
+    editor->type(text);
+    press("sheet:ok");
+  }
+  bool erase() {  // one letter; false: there was none
+    auto field = [&] {
+      for (const ControlState& c : editor->controls)
+        if (c.id == "sheet:field") return c.text;
+      return std::string();
+    };
+    const std::string before = field();
+    editor->handle(host::Event::key("backspace"));
+    frames(1);
+    return field() != before;
+  }
+  const ControlState* control(const std::string& id) {
+    for (const ControlState& c : editor->controls)
+      if (c.id == id) return &c;
+    return nullptr;
+  }
+  std::string file(const std::string& edition) { return home.bench.persistence.files.at("saves/" + edition + "/slot1.tdat"); }
+};
+
+static std::string withoutTime(const std::string& text) {
+  Ref<Table> record = SaveSerializer::decode(text).value();
+  record->child("meta").set("savedAt", {});
+  return SaveSerializer::encode(record).value();
+}
+
+TEST_F(SaveEditorTest, ASaveThatNobodyChangedStaysAsItIs) {
+  for (const char* edition : {"tobrin", "torvane"}) {
+    const std::string before = file(edition);
+    open(edition);
+    for (const char* page : {"party", "boxes", "bag", "dex", "flags", "player"}) press(std::string("page:") + page);
+    press("page:party"), press("party:1");
+    press("save");
+    EXPECT_EQ(withoutTime(file(edition)), withoutTime(before)) << edition;
+    press("back");
+    EXPECT_EQ(closed, 1) << edition;
+    closed = 0;
+  }
+}
+
+TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
+  open("tobrin");
+  set("money", "5000000");
+  press("page:party"), press("party:2");
+  set("level", "30");
+  const Ref<Table> save = [&] {
+    press("save");
+    return home.stored("tobrin");
+  }();
+  EXPECT_EQ(save->get("money"), 999999);
+  const Value dez = save->get("party")[2];
+  EXPECT_EQ(dez["level"], 30);
+  EXPECT_EQ(dez["exp"], 5 * 30 * 30 * 30 / 4);
+  EXPECT_EQ(dez["hp"], 18);  // as wounded as before
+  EXPECT_GT(dez["maxHp"].whole(), 60);
+  EXPECT_TRUE(save->get("ofAMod")["kept"].truthy());
+}
+
+TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) {
+  open("torvane");
+  press("page:party"), press("party:1");
+  const std::string gender = control("gender")->value;
+  press("nature"), press("sheet:3");  // Adamant
+  EXPECT_EQ(control("nature")->value, "Adamant");
+  EXPECT_EQ(control("gender")->value, gender);
+  press("shiny");
+  EXPECT_EQ(control("nature")->value, "Adamant");
+  press("save");
+  const Value dez = home.stored("torvane")->get("party")[1];
+  EXPECT_EQ(box::Catalog::personalityOf(dez) % 25, 3u);
+  EXPECT_TRUE(home.catalog->describe("torvane", dez)->get("shiny").truthy());
+}
+
+TEST_F(SaveEditorTest, AsksBeforeAnythingIsLost) {
+  open("tobrin");
+  set("money", "7");
+  press("back");
+  ASSERT_EQ(editor->sheet, "question");
+  press("sheet:keep");
+  EXPECT_EQ(closed, 0);
+  home.save(home.saves.edition("ostrel"), "Elsewhere");
+  std::string& text = home.bench.persistence.files["saves/tobrin/slot1.tdat"];
+  text.insert(text.rfind('}'), "  other = 1,\n");
+  press("save");  // somebody else wrote there
+  ASSERT_EQ(editor->sheet, "question");
+  press("sheet:reload");
+  EXPECT_EQ(control("money")->value, "0");
+  press("back");
+  EXPECT_EQ(closed, 1);
+}
+
+}  // namespace launcher
