@@ -131,7 +131,7 @@ void SaveEditor::build(View& view) {
   };
   const float end = l.small() ? 60 : 96;
   view.labels.push_back(
-      {paint.cut(std::string(edition_.label) + "  ·  " + (told_.empty() ? slot_ : told_), l.mainType(), inner - 2 * end - 20), side + 2,
+      {paint.cut(std::string(edition_.label) + "  ·  " + (!told_.empty() ? told_ : record_ ? box::TrainerIdentity::nameOf(record_, edition_.generation) : slot_), l.mainType(), inner - 2 * end - 20), side + 2,
        y + row * 0.68f, l.mainType(), TEXT});
   button("back", S("Back"), {side + inner - 2 * end - gap, y, end, row}, false, [this] { back(); });
   button("save", S("Save"), {side + inner - end, y, end, row}, false,

@@ -54,6 +54,7 @@ void SaveEditor::listPage(View& view, Rect area) {
       column.row({.id = (party ? "party:" : "pc:") + std::to_string(row.place.index),
                   .text = std::string(is->get("name").text()),
                   .value = is->get("egg").truthy() ? S("Egg") : S("Level %d", is->get("level").whole()),
+                  .mark = Control::Mark::Ring,
                   .on = chosen_ == row.place,
                   .press = [this, place = row.place] { chosen_ = place; },
                   .more = [this, place = row.place] { creatureMenu(place); }},
@@ -207,6 +208,11 @@ void SaveEditor::creatureForm(Column& column) {
   pick(column, "kind", S("Species"), dez.get("species"), species(), [this](const Value& species) {
     Table& dez = *creature();
     const int level = Catalog::levelOf(data_, Ref<Table>(&dez));
+    const Table& rows = edition_.generation == 3 ? *data_.names : *data_.kivvet;
+    const std::string before = CatalogData::label(rows, dez.get("species"));
+    for (const char* name : {"name", "nickname"})  // unless it has one of its own
+      if (dez.get(name) == before) dez.set(name, CatalogData::label(rows, species));
+    if (dez.has("growthRate")) dez.set("growthRate", data_.meta->get(species)["growthRate"]);
     dez.set("species", species);
     setLevel(std::clamp(level, 1, 100));
   });
