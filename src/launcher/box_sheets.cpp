@@ -140,7 +140,8 @@ void BoxPage::giftEgg() {
   if (size_t(progress->nextAward) > std::size(box::Gifts::AWARDS)) return desk_.ui.tell(S("Gift egg"), S("This player has them all."));
   const int wanted = box::Gifts::AWARDS[progress->nextAward - 1].threshold;
   if (!progress->eligible)
-    return desk_.ui.tell(S("Gift egg"), S("The next one comes with %d of this player's own in the warehouse. There are %d.", wanted, progress->current));
+    return desk_.ui.tell(S("Gift egg"),
+                         S("The next one comes with %d of this player's own in the warehouse. There are %d.", wanted, progress->current));
   desk_.ui.ask(S("Gift egg"), S("An egg is ready for %s.", source().label), S("Later"), S("Take it"),
                [this] { finished(service_.claimEgg(source()), true); });
 }
@@ -150,7 +151,9 @@ void BoxPage::oneTrainer() {
   const auto player = box::TrainerIdentity::profile(save_->record, generation());
   const std::string name = player ? player->name : source().label;
   desk_.ui.ask(S("One trainer everywhere"),
-               S("Every save, and every creature that belongs to one of them, gets the name and the ids of %s. Creatures of others stay as they are.", name),
+               S("Every save, and every creature that belongs to one of them, gets the name and the ids of %s. Creatures of others stay as "
+                 "they are.",
+                 name),
                S("Cancel"), S("Go on"), [this] {
                  const std::string scope = source().cartId.empty() ? source().version : "cart_" + source().cartId;
                  sync_ = std::make_unique<box::TrainerIdSync>(service_.needs, scope, source().slotId);

@@ -130,9 +130,12 @@ void SaveEditor::build(View& view) {
         {.id = id, .text = text, .box = box, .style = Control::Style::Button, .on = on, .enabled = bool(press), .press = std::move(press)});
   };
   const float end = l.small() ? 60 : 96;
-  view.labels.push_back(
-      {paint.cut(std::string(edition_.label) + "  ·  " + (!told_.empty() ? told_ : record_ ? box::TrainerIdentity::nameOf(record_, edition_.generation) : slot_), l.mainType(), inner - 2 * end - 20), side + 2,
-       y + row * 0.68f, l.mainType(), TEXT});
+  view.labels.push_back({paint.cut(std::string(edition_.label) + "  ·  " +
+                                       (!told_.empty() ? told_
+                                        : record_      ? box::TrainerIdentity::nameOf(record_, edition_.generation)
+                                                       : slot_),
+                                   l.mainType(), inner - 2 * end - 20),
+                         side + 2, y + row * 0.68f, l.mainType(), TEXT});
   button("back", S("Back"), {side + inner - 2 * end - gap, y, end, row}, false, [this] { back(); });
   button("save", S("Save"), {side + inner - end, y, end, row}, false,
          record_ && !readOnly_ ? std::function<void()>([this] { save({}); }) : nullptr);

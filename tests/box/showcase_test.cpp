@@ -51,7 +51,7 @@ TEST(Showcase, PiecesComeUpInRowsAndAreHitWhereTheyStand) {
   EXPECT_EQ(Showcase::add(stage, {{1, 4}}, *state).error(), "A selected Kivvet is missing.");
   EXPECT_EQ(stage->get("pieces").table()->length(), 10u);
 
-  const host::Rect area{100, 50, 800, 400};  // pieces of 100
+  const host::Rect area{100, 50, 800, 400};           // pieces of 100
   EXPECT_EQ(Showcase::hit(full, area, 180, 90), 10);  // the topmost
   EXPECT_EQ(Showcase::hit(full, area, 100 + 0.54f * 800, 50 + 0.53f * 400), 13);
   last.table()->set("rotation", std::numbers::pi / 4);

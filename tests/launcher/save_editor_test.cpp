@@ -12,7 +12,8 @@ struct SaveEditorTest : testing::Test {
 
   void open(const std::string& edition) {
     home.withBox();
-    editor = make<SaveEditor>(home.services(), edition, "slot1", SaveEditor::Links{.catalog = *home.catalog, .onClose = [this] { ++closed; }});
+    editor =
+        make<SaveEditor>(home.services(), edition, "slot1", SaveEditor::Links{.catalog = *home.catalog, .onClose = [this] { ++closed; }});
     frames();
   }
   void frames(int count = 4) {
