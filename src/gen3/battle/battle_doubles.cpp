@@ -1,5 +1,4 @@
 // Two against two: who chooses what. Both are asked one after the other; the second may take back what the first has chosen.
-#include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/kinds.hpp"
@@ -40,8 +39,8 @@ void BattleRun::advanceSelection() {
     const int position = ORDER[selection_->index];
     if (!st->isPresent(position) || Adapter::isFainted(st->at(position)) || (st->multi && st->linkOwn != position)) continue;
     Row action = lockedAction(position);
-    if (!action && controllerOf(*st, position) == Controller::AiPartner) action = aiChooseAction(*adapter, position);
-    if (!action && (automatic || controllerOf(*st, position) == Controller::AiPartner)) action = autoActionOf(position);
+    if (!action && controllerOf(*st, position) == Controller::AiPartner) action = ownChoice(*adapter, position);
+    if (!action && automatic) action = autoActionOf(position);
     if (!action) {
       selection_->active = position;
       return show.ui.openMenu(position, position == 2 && !st->multi ? selection_->chosen[0] : nullptr);

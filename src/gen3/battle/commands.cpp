@@ -123,10 +123,10 @@ std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, 
 
 // --- the others
 
-static Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
+Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
   Gen3BattleState& st = adapter.st;
   Result<Ref<BattleAction>> chosen = guard([&] { return aiChooseAction(adapter, position); });
-  if (!chosen) Logger::warn("[game3/battle] a foe can't think: %s", chosen.error());
+  if (!chosen) Logger::warn("[game3/battle] somebody can't think: %s", chosen.error());
   if (!chosen || !*chosen) return moveAction(st, position, firstSlot(st.at(position)));
   Ref<BattleAction> action = *chosen;
   action->battler = position;

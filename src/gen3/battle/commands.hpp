@@ -15,6 +15,7 @@ struct Shortcut {
 };
 Shortcut fightShortcut(Adapter& adapter, int position = 0);
 std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, int position = 0);
+Ref<BattleAction> ownChoice(Adapter& adapter, int position);  // what he thinks of by himself; his first move when he can't
 Ref<BattleAction> enemyAction(Adapter& adapter, int position = 1);
 
 }  // namespace gen3

@@ -11,7 +11,7 @@ namespace gen3 {
 namespace {
 
 constexpr int SLOTS = 6;
-constexpr int bitOf(int slot) { return 1 << (slot - 1); }
+constexpr int bitOf(int slot) { return slot >= 1 && slot <= SLOTS ? 1 << (slot - 1) : 0; }
 constexpr int countOf(int slots) { return std::popcount(unsigned(slots)); }
 bool holds(const Creature& dez, int effect) { return held::effectOf(dez.heldItem).effect == effect; }
 

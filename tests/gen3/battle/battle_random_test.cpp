@@ -11,7 +11,7 @@ struct Dice final : Random {
   explicit Dice(int seed) : seed(uint64_t(seed) * 2654435761u + 1) {}
   int draw(int low, int high) override {
     seed = seed * 6364136223846793005u + 1442695040888963407u;
-    return low + int((seed >> 33) % uint64_t(high - low + 1));
+    return low + int((seed >> 33) % uint64_t(std::max(1, high - low + 1)));
   }
   std::string state() const override { return {}; }
   bool restore(std::string_view) override { return false; }
@@ -22,7 +22,7 @@ struct Words final : BattleTexts {  // the cartridge's own: each line can be sai
   explicit Words(Game& game) : own(game) {}
   std::string get(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) override {
     const std::string text = own.get(id, state, fill);
-    EXPECT_TRUE(!text.empty() && text.find('{') == text.npos) << id << ": " << text;
+    EXPECT_TRUE(anyhow || (!text.empty() && text.find('{') == text.npos)) << id << ": " << text;
     return text;
   }
   std::string_view keyOf(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) override {
@@ -30,6 +30,68 @@ struct Words final : BattleTexts {  // the cartridge's own: each line can be sai
   }
   std::string entry(std::string_view list, int index) override { return own.entry(list, index); }
   EditionTexts own;
+  bool anyhow = false;  // a mod may have written what nobody can name
+};
+
+// A mod that writes anything anywhere, and answers whatever it likes.
+struct Meddler {
+  Meddler(events::Runtime& runtime, Random& dice) : runtime(runtime), dice(dice) {
+    using Hook = events::Hook;
+    for (Hook hook : {Hook::BattleEnemyAction, Hook::BattleEnemySwitchOrItem, Hook::BattleTurnOrder, Hook::BattleAccuracy, Hook::BattleCrit,
+                      Hook::BattleDamage, Hook::HeldItemTrigger, Hook::BattleFieldResidual, Hook::BattleRun, Hook::ExpGain,
+                      Hook::BattleExpAward, Hook::BattleCatchExp, Hook::CatchRate})
+      runtime.wrap(
+          hook, [this](events::Next next, base::Args a) { return this->dice.draw(0, 3) ? next(a) : base::Results(odd(), odd()); }, "mod");
+    using Event = events::Event;
+    for (Event event :
+         {Event::BattleStarted, Event::BattleTurnStarted, Event::BattleMoveUsed, Event::BattleDamageDealt, Event::BattleStatusInflicted,
+          Event::BattleFainted, Event::BattleBattlerSwitched, Event::BattleTurnEnded, Event::BattleExpGained, Event::BattleBallThrown})
+      runtime.listen(
+          event, [this](const Value& told) { meddle(told["battle"]); }, 0, "mod");
+  }
+  ~Meddler() { runtime.remove("mod"); }
+
+  Value odd() {
+    const Value ODD[] = {{},
+                         -1,
+                         0,
+                         1,
+                         3,
+                         77,
+                         1e300,
+                         -1e300,
+                         true,
+                         false,
+                         "x",
+                         "77",
+                         "FIRE",
+                         list(),
+                         list({1, "x", -5}),
+                         table({{"kind", "switch"}, {"slot", 9}}),
+                         table({{"kind", "move"}, {"target", 99}}),
+                         std::nan("")};
+    return ODD[dice.draw(0, int(std::size(ODD)) - 1)];
+  }
+  void write(base::Object* record) {
+    if (!record) return;
+    const auto fields = record->type().fields();
+    const std::string_view name = fields[size_t(dice.draw(0, int(fields.size()) - 1))].name;
+    const Value wanted = odd(), there = record->get(name);
+    if (!wanted.isNone() || !(there.isTable() || there.isObject())) record->set(name, wanted);  // scripts can't take those away
+  }
+  void meddle(const Value& battle) {
+    const auto* st = battle.as<Gen3BattleState>();
+    if (!st) return;
+    Gen3Battler* who = st->at(dice.draw(0, st->isDouble ? 3 : 1));
+    write(who), write(st->playerSide.get()), write(st->enemySide.get());
+    if (!who || !who->dez) return;
+    write(who->dez.get()), write(who->stages.get());
+    for (const Ref<base::Table>& one : {who->dez->moves, who->dez->pp, st->playerParty, st->foeParty})
+      if (one && !dice.draw(0, 9)) one->set(dice.draw(1, 6), odd());
+  }
+
+  events::Runtime& runtime;
+  Random& dice;
 };
 
 struct Anybody {
@@ -65,7 +127,7 @@ struct Anybody {
     return made;
   }
 
-  void fight(int seed, bool watched);
+  void fight(int seed, bool watched, bool meddled = false);
 
   tests::Lawn lawn;
   Words texts{*lawn.game};
@@ -82,10 +144,13 @@ struct Anybody {
   std::vector<int> kinds;
 };
 
-void Anybody::fight(int seed, bool watched) {
+void Anybody::fight(int seed, bool watched, bool meddled) {
   SCOPED_TRACE("seed " + std::to_string(seed));
-  Dice dice(seed), own(seed + 77);
+  Dice dice(seed), own(seed + 77), odd(seed + 99);
+  std::optional<Meddler> mods;
+  if (meddled) mods.emplace(lawn.runtime, odd);
   tests::Hand hand(dice);
+  texts.anyhow = hand.anyhow = meddled;
   Presentation faces = lawn.quiet.faces();
   Battle battle(*lawn.game, words,
                 {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
@@ -120,12 +185,13 @@ void Anybody::fight(int seed, bool watched) {
     if (const Gen3BattleState* st = battle.running(); st && st->isDouble)
       for (int position : {0, 1})
         if (st->isPresent(position) && st->isPresent(position + 2)) {
-          ASSERT_NE(st->at(position)->dez.get(), st->at(position + 2)->dez.get()) << "he stands there twice";
+          ASSERT_TRUE(meddled || st->at(position)->dez != st->at(position + 2)->dez) << "he stands there twice";
         }
   }
   EXPECT_FALSE(battle.isActive()) << "it never ends; phase " << int(battle.phase()) << ", turn " << battle.state()->turn << ", kind "
                                   << kind << ", the last words: " << (hand.log.empty() ? "" : hand.log.back());
   EXPECT_EQ(ends, battle.isActive() ? 0 : 1);
+  if (meddled) return;
   ASSERT_EQ(options.playerParty->length(), before.size());
   for (size_t place = 0; place < before.size(); ++place) {
     const Ref<Creature> dez = Creature::at(*options.playerParty, int(place) + 1, &lawn.kivvet);
@@ -143,11 +209,14 @@ void Anybody::fight(int seed, bool watched) {
 
 }  // namespace
 
-TEST(RandomBattle, EndsWhoeverFights) {
+static void fightAll(int usually, bool meddled) {
   const char* many = std::getenv("TARNWICK_BATTLES");
-  const int count = many ? std::atoi(many) : 700;
+  const int count = many ? std::atoi(many) : usually;
   for (const char* edition : {"brakken", "torvane", "garrith"}) {
     Anybody anybody(edition);
-    for (int seed = 1; seed <= count && !testing::Test::HasFailure(); ++seed) anybody.fight(seed, seed % 4);
+    for (int seed = 1; seed <= count && !testing::Test::HasFailure(); ++seed) anybody.fight(seed, meddled || seed % 4, meddled);
   }
 }
+
+TEST(RandomBattle, EndsWhoeverFights) { fightAll(700, false); }
+TEST(RandomBattle, EndsWhateverModsWrite) { fightAll(200, true); }

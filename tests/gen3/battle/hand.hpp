@@ -65,13 +65,14 @@ struct Hand final : BattleUi {
     std::vector<int> slots;
     for (int slot = 1; slot <= int(adapter->st.playerParty->length()); ++slot)
       if (!(choice.refuse ? choice.refuse(slot) : switchError(*adapter, slot, choice.forced, position))) slots.push_back(slot);
-    EXPECT_TRUE(!choice.forced || !slots.empty());
+    EXPECT_TRUE(anyhow || !choice.forced || !slots.empty());
     const auto chosen =
         slots.empty() || (!choice.forced && !dice.draw(0, 3)) ? std::optional<int>() : slots[size_t(dice.draw(0, int(slots.size()) - 1))];
     push("", [answer = choice.answer, chosen] { answer(chosen); });
   }
 
   Random& dice;
+  bool anyhow = false;  // a mod may have taken away whoever could come
   Adapter* adapter = nullptr;
   std::vector<Done> waiting;
   Done aiming;
