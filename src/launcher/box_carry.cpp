@@ -41,8 +41,16 @@ void BoxPage::put(const Places& from, const Place& to) {
   if (!save_) return desk_.complain(refusal_.empty() ? "Choose a save." : refusal_);
   if (in) return deposit(from, to, false);
   if (!out) return finished(service_.movePC(source(), pcRefsOf(from), to.pcRef(), {.seen = save_->text}), true);
-  const bool abroad = std::ranges::any_of(from, [&](const Place& place) { return !(at(place)["generation"] == generation()); });
-  abroad ? askAbroad(from, to) : withdraw(from, to, false);
+
+  std::vector<box::BoxRef> changing;
+  for (const Place& place : from)
+    if (!(at(place)["generation"] == generation())) changing.push_back(place.ref());
+  if (changing.empty()) return withdraw(from, to, false);
+  askAbroad(changing, source().version, {}, [=, this](const box::Migration::Preview& agreed) {
+    if (!agreed.moves.empty())  // on its way alone it would keep its own
+      if (const auto done = service_.migrate(agreed); !done) return finished(done);
+    withdraw(from, to, false);
+  });
 }
 
 void BoxPage::deposit(const Places& from, const Place& to, bool repair) {
@@ -88,39 +96,6 @@ bool BoxPage::needsRepair(const std::vector<box::Service::AuditRow>& rows, std::
                    {.id = "yes", .text = S("Repair and go on"), .press = std::move(then)}};
   desk_.ui.open(std::move(sheet));
   return true;
-}
-
-// What it will be there, beside what it is now.
-void BoxPage::askAbroad(const Places& from, const Place& to) {
-  const core::Strings& S = desk_.S;
-  const std::string there(core::GameVersion::find(source().version)->label);
-  Sheet sheet{.name = "question", .title = S("Another generation: %s", there), .focus = "yes"};
-  box::Catalog& catalog = show_.catalog;
-  for (const Place& place : from) {
-    const Value entry = at(place), was = entry["display"];
-    const std::string name(was["name"].text());
-    if (entry["generation"] == generation()) continue;
-    const auto made = box::Conversion::convert(entry, catalog.get(entry["version"].text()), catalog.get(source().version));
-    if (!made) return desk_.ui.tell(name, Desk::sentence(made.error().message));
-    const Ref<Table> is = catalog.describe(source().version, *made);
-    std::string lost, changed;
-    static constexpr std::pair<const char*, std::string_view> FIELDS[] = {{"item", "held item"},     {"nature", "nature"},
-                                                                          {"ability", "ability"},    {"ball", "ball"},
-                                                                          {"location", "met place"}, {"gender", "gender"}};
-    for (const auto& [field, label] : FIELDS) {
-      const Value before = was[field], after = is->get(field);
-      const bool had = !before.isNone() && !(before == ""), has = !after.isNone() && !(after == "");
-      if (had && !has) lost += (lost.empty() ? "" : ", ") + S(label);
-      if (has && !(before == after)) changed += (changed.empty() ? "" : ", ") + S(label) + " " + toText(after);
-    }
-    const std::string row = std::to_string(sheet.rows.size() + 1);
-    if (!changed.empty()) sheet.rows.push_back({.id = "new:" + row, .text = S("%s gets", name), .note = changed});
-    if (!lost.empty()) sheet.rows.push_back({.id = "lost:" + row, .text = S("%s leaves here", name), .note = lost, .failed = true});
-  }
-  sheet.text = S("The box keeps how it is now. When it comes home, it gets back what no game took from it meanwhile.");
-  sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}},
-                   {.id = "yes", .text = S("Take it along"), .press = [=, this] { withdraw(from, to, false); }}};
-  desk_.ui.open(std::move(sheet));
 }
 
 void BoxPage::finished(const Result<>& done, bool saveToo) {

@@ -19,13 +19,15 @@ void BoxPage::enter() {
 }
 
 void BoxPage::leave() {
-  moving_ = nullptr, stage_ = nullptr;
+  moving_ = nullptr, stage_ = nullptr, tidy_ = nullptr, goods_ = false;
   show_.silence();
 }
 
 bool BoxPage::back() {
   desk_.ui.changed();
   if (stage_) return stage_->back(), true;
+  if (tidy_) return tidy_ = nullptr, true;
+  if (goods_) return goods_ = false, true;
   if (!looked_.isNone()) return looked_ = {}, leave(), true;
   if (!held_.empty()) return held_.clear(), true;
   if (selecting_) return selecting_ = false, marked_.clear(), true;
@@ -35,6 +37,11 @@ bool BoxPage::back() {
 bool BoxPage::update(double dt) {
   if (stale_ && problem_.empty()) readSaves(), desk_.ui.changed();
   if (sync_) stepSync();
+  if (tidy_ && tidy_->closed) {
+    const bool moved = tidy_->moved;
+    tidy_ = nullptr;
+    finished({}, moved);
+  }
   if (stage_ && stage_->closed) stage_ = nullptr, desk_.ui.changed();
   if (stage_)
     stage_->update();

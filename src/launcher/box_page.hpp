@@ -6,11 +6,13 @@
 #include "box/show.hpp"
 #include "box/trainer_id_sync.hpp"
 #include "launcher/box_stage.hpp"
+#include "launcher/box_tidy.hpp"
 #include "launcher/view.hpp"
 
 namespace launcher {
 
 struct Desk;
+struct Sheet;
 
 class BoxPage {
  public:
@@ -23,6 +25,7 @@ class BoxPage {
   bool back();             // true: there was something to let go of
   bool update(double dt);  // once a frame; true: something moved
   void savesChanged() { stale_ = true; }
+  void readCard(const std::string& path);  // into an empty warehouse
 
  private:
   struct Place {
@@ -71,10 +74,23 @@ class BoxPage {
   void put(const Places& from, const Place& to);
   void deposit(const Places& from, const Place& to, bool repair);
   void withdraw(const Places& from, const Place& to, bool repair);
-  void askAbroad(const Places& from, const Place& to);  // it becomes a creature of another generation
   bool needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then);
   void finished(const Result<>& done, bool saveToo = false);
   int freePc(int box) const;  // where the next one lands; 0: nowhere
+
+  // --- box_goods.cpp
+  // Somebody becomes a creature of another generation: he sees first what is kept and what is lost.
+  void askAbroad(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
+                 std::function<void(const box::Migration::Preview& agreed)> then);
+  void notesOf(Sheet& sheet, const box::Migration::Preview& preview) const;
+  void convertMenu(const Place& place);
+  void formsOf(const Place& place);
+  void thingMenu(const Place& place, bool ball);
+  void itemsPage(View& view);
+  void search();
+  void sortMenu();
+  void collection();
+  void cardMenu();
 
   // --- box_sheets.cpp
   void creatureMenu(const Place& place);
@@ -83,7 +99,6 @@ class BoxPage {
   void saveMenu();
   void pageMenu();
   void marksOf(const Place& place);
-  void formsOf(const Place& place);
   void themeMenu();
   void teams();
   void teamMenu(int team);
@@ -116,6 +131,9 @@ class BoxPage {
   std::unique_ptr<box::TrainerIdSync> sync_;
   Value looked_;                     // whose summary is open
   std::unique_ptr<BoxStage> stage_;  // is dressed just now
+  std::unique_ptr<BoxTidy> tidy_;    // … or how to put things in order
+  bool goods_ = false;               // bag and locker stand in the place of the boxes
+  std::string query_;
   std::unique_ptr<box::Animation> moving_;
 };
 

@@ -16,6 +16,8 @@ void BoxPage::build(View& view) {
   seats_.clear();
   if (!problem_.empty()) return closed(view);
   if (stage_) return stage_->build(view);
+  if (tidy_) return tidy_->build(view);
+  if (goods_) return itemsPage(view);
   if (!looked_.isNone()) return summaryPage(view);
   const Layout& l = desk_.ui.layout;
   const core::Strings& S = desk_.S;

@@ -28,6 +28,13 @@ void BoxPage::creatureMenu(const Place& place) {
   sheet.rows.push_back(row("carry", S("Carry"), [this, place] { selecting_ = false, held_ = {place}; }));
   if (place.side == Place::Store) {
     sheet.rows.push_back(row("marks", S("Marks and labels"), [this, place] { marksOf(place); }));
+    if (!entry["display"]["item"].text().empty())
+      sheet.rows.push_back(row("take", S("Take its item"), [this, place] { finished(service_.takeHeld(place.ref())); }));
+    else if (!(entry["generation"] == 1))
+      sheet.rows.push_back(row("give", S("Give an item"), [this, place] { thingMenu(place, false); }));
+    if (entry["generation"] == 3) sheet.rows.push_back(row("ball", S("Ball"), [this, place] { thingMenu(place, true); }));
+    if (!entry["archives"][1].isNone()) sheet.rows.push_back(row("forms", S("Earlier forms"), [this, place] { formsOf(place); }));
+    sheet.rows.push_back(row("convert", S("Convert"), [this, place] { convertMenu(place); }));
   }
   desk_.ui.open(std::move(sheet));
 }
@@ -73,6 +80,8 @@ void BoxPage::boxMenu() {
     desk_.ui.edit(desk_.S("Name of this box"), name, [this](const std::string& text) { finished(service_.rename(box_, text)); });
   }));
   sheet.rows.push_back(row("theme", S("Theme"), [this] { themeMenu(); }));
+  sheet.rows.push_back(row("sort", S("Sort"), [this] { sortMenu(); }));
+  sheet.rows.push_back(row("search", S("Search"), [this] { search(); }));
   sheet.rows.push_back(row("go", S("Go to another box"), [this] {
     Sheet boxes{.name = "menu", .title = desk_.S("Boxes"), .focus = std::to_string(box_)};
     for (int i = 1; i <= Store::BOXES; ++i) {
@@ -113,10 +122,17 @@ void BoxPage::saveMenu() {
 void BoxPage::pageMenu() {
   const core::Strings& S = desk_.S;
   Sheet sheet{.name = "menu", .title = S("Storage box")};
+  sheet.rows.push_back(row("search", S("Search"), [this] { search(); }));
+  sheet.rows.push_back(row("tidy", S("Tidy up"), [this] {
+    tidy_ = std::make_unique<BoxTidy>(desk_, service_, save_ ? std::optional(source()) : std::nullopt);
+  }));
   sheet.rows.push_back(row("teams", S("Teams"), [this] { teams(); }));
+  sheet.rows.push_back(row("items", S("Items"), [this] { goods_ = true; }));
+  sheet.rows.push_back(row("collection", S("Collection"), [this] { collection(); }));
   sheet.rows.push_back(row("stages", S("Stages"), [this] { stageMenu(); }));
   if (save_ && generation() == 3) sheet.rows.push_back(row("egg", S("Gift egg"), [this] { giftEgg(); }));
   if (save_) sheet.rows.push_back(row("trainer", S("One trainer everywhere"), [this] { oneTrainer(); }));
+  sheet.rows.push_back(row("card", S("Card file"), [this] { cardMenu(); }));
   desk_.ui.open(std::move(sheet));
 }
 

@@ -1,0 +1,214 @@
+// Everything on the page of the storage box that needs more than a place: things, forms of other generations, searching, order, cards.
+#include "box/collection.hpp"
+#include "host/files.hpp"
+#include "launcher/box_page.hpp"
+#include "launcher/desk.hpp"
+
+namespace launcher {
+
+using box::Items;
+using box::Store;
+
+// --- creatures of other generations
+
+void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) const {
+  using Tone = box::ConversionNotes::Tone;
+  for (const box::Migration::Row& row : preview.rows) {
+    if (preview.rows.size() > 1 || !row.converted) {
+      const std::string id = "who:" + std::to_string(sheet.rows.size());
+      sheet.rows.push_back({.id = id, .text = row.name, .note = row.refusal, .failed = !row.converted});
+    }
+    for (const auto& fact : row.notes.facts) {
+      const bool lost = fact.tone == Tone::Lost;
+      sheet.rows.push_back({.id = "fact:" + std::to_string(sheet.rows.size()),
+                            .text = fact.label,
+                            .note = lost ? fact.value : "",
+                            .value = lost ? "" : fact.value,
+                            .dim = fact.tone == Tone::Kept,
+                            .failed = lost});
+    }
+  }
+}
+
+// Only for those who change; `then` takes them along, as they were seen here.
+void BoxPage::askAbroad(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
+                        std::function<void(const box::Migration::Preview& agreed)> then) {
+  const core::Strings& S = desk_.S;
+  const auto preview = service_.previewMigration(refs, edition, moves);
+  if (!preview) return desk_.complain(preview.error());
+  Sheet sheet{.name = "question", .title = S("To %s", core::GameVersion::find(edition)->label), .focus = "no"};
+  notesOf(sheet, *preview);
+  sheet.answers.push_back({.id = "no", .text = S("Cancel"), .press = [] {}});
+  const auto recommended = box::Migration::recommended(*preview, show_.catalog);
+  if (preview->allowed)
+    sheet.answers.push_back({.id = "yes", .text = S("Take it along"), .press = [then, preview = *preview] { then(preview); }});
+  else if (!recommended.empty() && moves.empty())
+    sheet.answers.push_back({.id = "moves", .text = S("Use recommended moves"), .press = [=, this] { askAbroad(refs, edition, recommended, then); }});
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::convertMenu(const Place& place) {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Convert for")};
+  for (const core::Edition& edition : core::GameVersion::editions()) {
+    if (at(place)["generation"] == edition.generation || !show_.catalog.get(edition.id).ready) continue;
+    sheet.rows.push_back({.id = std::string(edition.id), .text = std::string(edition.label), .press = [this, place, id = std::string(edition.id)] {
+                            askAbroad({place.ref()}, id, {}, [this](const box::Migration::Preview& agreed) { finished(service_.migrate(agreed)); });
+                          }});
+  }
+  if (sheet.rows.empty()) sheet.text = S("No game of another generation is here.");
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::formsOf(const Place& place) {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Earlier forms"), .text = S("It becomes what it was then. How it is now is kept beside them.")};
+  const Value forms = at(place)["archives"];
+  for (int i = 1; !forms[i].isNone(); ++i)
+    sheet.rows.push_back({.id = std::to_string(i), .text = std::string(forms[i]["display"]["name"].text()), .note = whoIs(forms[i]), .press = [this, place, i] {
+                            finished(service_.restoreOriginal(place.ref(), i));
+                          }});
+  desk_.ui.open(std::move(sheet));
+}
+
+// --- things
+
+void BoxPage::thingMenu(const Place& place, bool ball) {
+  const core::Strings& S = desk_.S;
+  const std::string_view family = Items::family(at(place)["generation"].whole());
+  Sheet sheet{.name = "menu", .title = ball ? S("Ball") : S("Give an item")};
+  for (const Items::LockerRow& row : ball ? Items::balls(service_.state()) : Items::locker(service_.state(), family))
+    sheet.rows.push_back({.id = row.key, .text = row.name, .value = std::to_string(row.count), .press = [this, place, ball, key = row.key] {
+                            finished(ball ? service_.swapBall(place.ref(), key) : service_.give(place.ref(), key));
+                          }});
+  if (sheet.rows.empty()) sheet.text = ball ? S("No balls lie in the locker.") : S("The locker is empty. Put something in from a bag.");
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::itemsPage(View& view) {
+  const Layout& l = desk_.ui.layout;
+  const core::Strings& S = desk_.S;
+  Rect area = l.body();
+  if (l.wide()) area.y = 76, area.h += 44;
+  const float row = l.small() ? 28 : 42, top = l.small() ? 30 : 46;
+  view.controls.push_back({.id = "back", .text = S("Back"), .box = {area.x, area.y, 110, top - 6}, .style = Control::Style::Button, .press = [this] { back(); }});
+  if (hasSave())
+    view.labels.push_back({desk_.paint.cut(source().label, l.smallType(true), area.w - 130), area.x + 122, area.y + top * 0.55f, l.smallType(true), TEXT});
+  area.y += top, area.h -= top;
+  const float half = (area.w - 16) / 2;
+  auto amount = [this](const std::string& name, int most, std::function<void(int)> move) {
+    desk_.ui.edit(desk_.S("How many: %s", name), std::to_string(most), [=](const std::string& typed) {
+      const int count = std::atoi(typed.c_str());
+      if (count > 0) move(std::min(count, most));
+    });
+  };
+  {
+    Column bag(view, l, desk_.paint, "box:bag", {area.x, area.y, half, area.h}, desk_.ui.scrolled("box:bag"));
+    bag.heading(S("Bag"));
+    if (save_)
+      for (const Items::BagRow& item : Items::bag(show_.catalog.get(source().version), save_->record)) {
+        auto move = [this, id = item.id](int count) { finished(service_.depositItem(source(), id, count), true); };
+        bag.row({.id = "bag:" + toText(item.id),
+                 .text = item.name,
+                 .value = std::to_string(item.count),
+                 .press = [move] { move(1); },
+                 .more = [=] { amount(item.name, item.count, move); }},
+                row);
+      }
+  }
+  Column locker(view, l, desk_.paint, "box:locker", {area.x + half + 16, area.y, half, area.h}, desk_.ui.scrolled("box:locker"));
+  locker.heading(S("Locker"));
+  for (const Items::LockerRow& item : Items::locker(service_.state(), Items::family(generation()))) {
+    auto move = [this, key = item.key](int count) { finished(service_.withdrawItem(source(), key, count), true); };
+    locker.row({.id = "locker:" + item.key,
+                .text = item.name,
+                .value = std::to_string(item.count),
+                .press = [move] { move(1); },
+                .more = [=] { amount(item.name, item.count, move); }},
+               row);
+  }
+  view.focus = "back";
+}
+
+// --- looking for somebody
+
+void BoxPage::search() {
+  desk_.ui.edit(desk_.S("Search"), query_, [this](const std::string& query) {
+    query_ = query;
+    static constexpr size_t MOST = 200;
+    const auto found = box::Search::find(service_.state(), query);
+    Sheet sheet{.name = "menu", .title = desk_.S("%d found", found.size())};
+    for (const Store::Found& row : found) {
+      if (sheet.rows.size() == MOST) break;
+      const std::string box(service_.state().get("boxes")[row.place.box]["name"].text());
+      sheet.rows.push_back({.id = std::to_string(sheet.rows.size() + 1),
+                            .text = std::string(row.entry["display"]["name"].text()),
+                            .note = whoIs(row.entry),
+                            .value = box,
+                            .press = [this, place = row.place] {
+                              box_ = place.box, saveSide_ = false;
+                              desk_.ui.setFocus("place:" + std::to_string(place.slot));
+                            }});
+    }
+    if (found.empty()) sheet.text = desk_.S("Try a name, a type, level>=50, shiny or mark:heart.");
+    desk_.ui.open(std::move(sheet));
+  });
+}
+
+void BoxPage::sortMenu() {
+  Sheet sheet{.name = "menu", .title = desk_.S("Sort this box by")};
+  for (const auto& word : box::OrganizerConfig::SORTS)
+    sheet.rows.push_back({.id = std::string(word.key), .text = desk_.S(word.label), .press = [this, key = word.key] {
+                            finished(service_.arrange(box_, key));
+                          }});
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::collection() {
+  const core::Strings& S = desk_.S;
+  const box::CatalogData* data = save_ ? &show_.catalog.get(source().version) : nullptr;
+  const auto is = box::Collection::dashboard(service_.state(), save_ ? Value(save_->record) : Value(), data);
+  Sheet sheet{.name = "menu", .title = S("Collection")};
+  auto row = [&](const std::string& text, int count) {
+    sheet.rows.push_back({.id = "row:" + std::to_string(sheet.rows.size() + 1), .text = text, .value = std::to_string(count)});
+  };
+  row(S("In the warehouse"), is.total);
+  row(S("Species here"), int(is.held.size()));
+  if (save_) row(S("Caught by %s", source().label), is.caught);
+  row(S("Shiny"), is.shiny), row(S("Eggs"), is.eggs), row(S("Still missing"), int(is.missing.size()));
+  for (const auto& [game, count] : is.byGame) {
+    const core::Edition* edition = core::GameVersion::find(game);
+    row(S("From %s", edition ? edition->label : game), count);
+  }
+  desk_.ui.open(std::move(sheet));
+}
+
+// --- memory cards
+
+void BoxPage::readCard(const std::string& path) {
+  const auto bytes = host::NativeFiles::read(path);
+  if (!bytes) return desk_.complain(bytes.error());
+  const auto notice = service_.importCard(*bytes);
+  finished(notice ? Result<>() : fail(notice.error()));
+  if (notice && !notice->empty()) desk_.complain(*notice);
+}
+
+void BoxPage::cardMenu() {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Card file"), .text = S("A companion game keeps its boxes on a memory card.")};
+  sheet.rows = {{.id = "import", .text = S("Fill an empty warehouse from a card…"),
+                 .press =
+                     [this] {
+                       static const FileKind CARDS{"Card file", {"gci", "sav"}};
+                       desk_.pick(desk_.S("Choose a card file"), CARDS, [this](const std::string& path) { readCard(path); });
+                     }},
+                {.id = "export", .text = S("Write a card file"), .press = [this] {
+                   const auto path = service_.exportCard();
+                   if (!path) return desk_.complain(path.error());
+                   const std::string host = desk_.services.core.persistence.hostPath(*path);
+                   desk_.ui.tell(desk_.S("Card file"), host.empty() ? *path : host);
+                 }}};
+  desk_.ui.open(std::move(sheet));
+}
+
+}  // namespace launcher

@@ -1,0 +1,38 @@
+// `BoxTidy`: how the warehouse, or the PC of a save, shall be in order: all by one key, or rules that send whoever fits into some boxes. He
+// sees what would happen before anybody moves.
+#pragma once
+
+#include "box/service.hpp"
+#include "launcher/view.hpp"
+
+namespace launcher {
+
+struct Desk;
+struct Sheet;
+
+class BoxTidy {
+ public:
+  BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource> save);
+  void build(View& view);
+  bool closed = false, moved = false;  // `moved`: somebody did
+
+ private:
+  void rules(Column& column, float height);
+  void condition(Column& column, int rule, int number, float height);
+  void addCondition(int rule);
+  void setValue(int rule, int number);
+  void choice(Column& column, const std::string& id, const std::string& text, const std::string& value, std::function<void(int by)> step,
+              float height);
+  void presets();
+  void preview();
+  int boxes() const;
+  Table& rule(int number) { return *config_->get("rules")[number].table(); }
+
+  Desk& desk_;
+  box::Service& service_;
+  const std::optional<box::BoxSource> save_;
+  bool inSave_ = false;
+  Ref<Table> config_;
+};
+
+}  // namespace launcher
