@@ -36,7 +36,8 @@ void BoxPage::askAbroad(const std::vector<box::BoxRef>& refs, const std::string&
   const core::Strings& S = desk_.S;
   const auto preview = service_.previewMigration(refs, edition, moves);
   if (!preview) return desk_.complain(preview.error());
-  Sheet sheet{.name = "question", .title = S("To %s", core::GameVersion::find(edition)->label), .focus = "no"};
+  const std::string who = refs.size() == 1 ? preview->rows[0].name : S("%d creatures", refs.size());
+  Sheet sheet{.name = "question", .title = S("%s goes to %s", who, core::GameVersion::find(edition)->label), .focus = "no"};
   notesOf(sheet, *preview);
   sheet.answers.push_back({.id = "no", .text = S("Cancel"), .press = [] {}});
   const auto recommended = box::Migration::recommended(*preview, show_.catalog);

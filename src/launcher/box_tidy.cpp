@@ -194,7 +194,7 @@ void BoxTidy::preview() {
     if (!box.moved && box.before == box.after) continue;
     sheet.rows.push_back({.id = "box:" + std::to_string(sheet.rows.size() + 1),
                           .text = box.name,
-                          .value = std::to_string(box.before) + " → " + std::to_string(box.after)});
+                          .value = box.before == box.after ? S("%d move", box.moved) : std::to_string(box.before) + " → " + std::to_string(box.after)});
   }
   sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}}, {.id = "yes", .text = S("Do it"), .press = [this, seen = *seen] {
                                                                          const auto done = service_.applyOrganize(seen);

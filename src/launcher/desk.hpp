@@ -115,6 +115,7 @@ struct Desk {
 
   void added(const std::string& edition, const std::string& path);
   void addArchive(const std::string& path);
+  void addSaveFile(const std::string& path);
 
   void modRow(Column& column, const mods::InstalledMod& mod);
   std::string lastFailure(const std::string& mod) const;

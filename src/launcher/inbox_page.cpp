@@ -1,6 +1,8 @@
 // New cartridges: the dialog, the folder, dropped files.
+#include "box/card_file.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
+#include "launcher/box_page.hpp"
 #include "launcher/desk.hpp"
 #include "launcher/mod_archive.hpp"
 #include "save/cart_store.hpp"
@@ -136,11 +138,20 @@ void Desk::addArchive(const std::string& path) {
   say(S("Nothing to add in %s. Unpack cartridge images first.", nameOf(path)));
 }
 
+// The storage box reads what its companion game keeps on a memory card, and no other save.
+void Desk::addSaveFile(const std::string& path) {
+  const auto info = host::NativeFiles::info(path);
+  if (!box || !info || (!endsIn(path, ".gci") && info->size != int64_t(box::CardFile::SIZE)))
+    return say(S("Cartridge saves cannot be added."));
+  turnTo("box");
+  ui.ask(S("Fill the warehouse from this card?"), nameOf(path), S("Cancel"), S("Fill it"), [this, path] { box->readCard(path); });
+}
+
 void Desk::addFile(const std::string& path) {
   std::string name = nameOf(path);
   if (endsIn(name, ".zip")) return addArchive(path);
   if (endsIn(name, ".deltaskin")) return addSkin(path);
-  if (endsIn(name, ".sav") || endsIn(name, ".gci")) return say(S("Save files cannot be added yet."));
+  if (endsIn(name, ".sav") || endsIn(name, ".gci")) return addSaveFile(path);
   if (!endsIn(name, save::CartManifest::EXT)) {
     imports.add(path);
     return ui.changed();

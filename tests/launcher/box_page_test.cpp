@@ -77,4 +77,16 @@ TEST_F(BoxPageTest, ADamagedWarehouseIsToldAndLeftAsItIs) {
   EXPECT_TRUE(home.control("place:1"));
 }
 
+TEST_F(BoxPageTest, EveryPlaceIsReachedByArrowsAndLiesInTheWindow) {
+  for (const Size& size : SIZES) {
+    open(size.width, size.height);
+    auto key = [&](const char* name) {
+      if (*name) home.launcher->handle(host::Event::key(name));
+      home.frames(name[0] ? 2 : 1);
+    };
+    walk(*home.launcher, home.pane, key, std::string(size.name) + " warehouse");
+    if (home.press("side:save")) walk(*home.launcher, home.pane, key, std::string(size.name) + " save");
+  }
+}
+
 }  // namespace launcher

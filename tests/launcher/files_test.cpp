@@ -108,8 +108,8 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
       {"torn.zip", "PK\3\4", "Nothing to add in torn.zip. Unpack cartridge images first."},
       {"skin.zip", zip({{"art/deep/skin.cfg", ""}}), "No skin.tdat, .cfg or info.json inside skin.zip."},
       {"skin.deltaskin", "", "Empty archive."},
-      {"old.sav", "", "Save files cannot be added yet."},
-      {"card.gci", "", "Save files cannot be added yet."},
+      {"old.sav", "", "Cartridge saves cannot be added."},
+      {"card.gci", "", "Cartridge saves cannot be added."},
       {"strange.gb", "x", "This cartridge image is not supported. (SHA-1 11f6ad8ec52a2984abaafd7c3b516503785c2072)"},
       {"mine.gb", Home::image("tobrin"), "Tobrin added."},
   };

@@ -4,6 +4,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "base/digests.hpp"
 #include "core/frame_window.hpp"
 #include "core/launch_options.hpp"
@@ -130,5 +132,39 @@ struct Home {
     return ids;
   }
 };
+
+struct Size {
+  const char* name;
+  int width, height;
+};
+constexpr Size SIZES[] = {{"wide", 1024, 768}, {"small", 480, 360}, {"upright", 390, 844}};
+
+// Goes through the screen by arrows alone, from wherever the focus is. Whatever has it must lie in the window.
+// Other cards have other buttons: `card` is pressed first to come back to one.
+template <class Screen>
+void walk(
+    Screen& screen, const Pane& pane, const std::function<void(const char* key)>& key, const std::string& where,
+    const std::function<std::string()>& card = [] { return ""; }) {
+  std::set<std::string> seen{screen.focus};
+  std::vector<std::pair<std::string, std::string>> open{{screen.focus, card()}};
+  while (!open.empty()) {
+    auto [from, chosen] = open.back();
+    open.pop_back();
+    for (const char* way : {"up", "down", "left", "right"}) {
+      if (screen.press(chosen)) key("");
+      screen.focus = from;
+      key("");  // let the screen settle there
+      auto at = std::find_if(screen.controls.begin(), screen.controls.end(), [&](const ControlState& c) { return c.id == from; });
+      ASSERT_NE(at, screen.controls.end()) << where << " " << from;
+      EXPECT_GE(at->x, 0) << where << " " << from;
+      EXPECT_GE(at->y, 0) << where << " " << from;
+      EXPECT_LE(at->x + at->w, pane.width + 0.5) << where << " " << from;
+      EXPECT_LE(at->y + at->h, pane.height + 0.5) << where << " " << from;
+      key(way);
+      if (seen.insert(screen.focus).second) open.emplace_back(screen.focus, card());
+    }
+  }
+  for (const ControlState& c : screen.controls) EXPECT_TRUE(seen.contains(c.id)) << where << ": no way to " << c.id;
+}
 
 }  // namespace launcher
