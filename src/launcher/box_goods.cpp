@@ -44,7 +44,8 @@ void BoxPage::askAbroad(const std::vector<box::BoxRef>& refs, const std::string&
   if (preview->allowed)
     sheet.answers.push_back({.id = "yes", .text = S("Take it along"), .press = [then, preview = *preview] { then(preview); }});
   else if (!recommended.empty() && moves.empty())
-    sheet.answers.push_back({.id = "moves", .text = S("Use recommended moves"), .press = [=, this] { askAbroad(refs, edition, recommended, then); }});
+    sheet.answers.push_back(
+        {.id = "moves", .text = S("Use recommended moves"), .press = [=, this] { askAbroad(refs, edition, recommended, then); }});
   desk_.ui.open(std::move(sheet));
 }
 
@@ -53,9 +54,10 @@ void BoxPage::convertMenu(const Place& place) {
   Sheet sheet{.name = "menu", .title = S("Convert for")};
   for (const core::Edition& edition : core::GameVersion::editions()) {
     if (at(place)["generation"] == edition.generation || !show_.catalog.get(edition.id).ready) continue;
-    sheet.rows.push_back({.id = std::string(edition.id), .text = std::string(edition.label), .press = [this, place, id = std::string(edition.id)] {
-                            askAbroad({place.ref()}, id, {}, [this](const box::Migration::Preview& agreed) { finished(service_.migrate(agreed)); });
-                          }});
+    sheet.rows.push_back(
+        {.id = std::string(edition.id), .text = std::string(edition.label), .press = [this, place, id = std::string(edition.id)] {
+           askAbroad({place.ref()}, id, {}, [this](const box::Migration::Preview& agreed) { finished(service_.migrate(agreed)); });
+         }});
   }
   if (sheet.rows.empty()) sheet.text = S("No game of another generation is here.");
   desk_.ui.open(std::move(sheet));
@@ -66,9 +68,10 @@ void BoxPage::formsOf(const Place& place) {
   Sheet sheet{.name = "menu", .title = S("Earlier forms"), .text = S("It becomes what it was then. How it is now is kept beside them.")};
   const Value forms = at(place)["archives"];
   for (int i = 1; !forms[i].isNone(); ++i)
-    sheet.rows.push_back({.id = std::to_string(i), .text = std::string(forms[i]["display"]["name"].text()), .note = whoIs(forms[i]), .press = [this, place, i] {
-                            finished(service_.restoreOriginal(place.ref(), i));
-                          }});
+    sheet.rows.push_back({.id = std::to_string(i),
+                          .text = std::string(forms[i]["display"]["name"].text()),
+                          .note = whoIs(forms[i]),
+                          .press = [this, place, i] { finished(service_.restoreOriginal(place.ref(), i)); }});
   desk_.ui.open(std::move(sheet));
 }
 
@@ -92,9 +95,13 @@ void BoxPage::itemsPage(View& view) {
   Rect area = l.body();
   if (l.wide()) area.y = 76, area.h += 44;
   const float row = l.small() ? 28 : 42, top = l.small() ? 30 : 46;
-  view.controls.push_back({.id = "back", .text = S("Back"), .box = {area.x, area.y, 110, top - 6}, .style = Control::Style::Button, .press = [this] { back(); }});
+  view.controls.push_back(
+      {.id = "back", .text = S("Back"), .box = {area.x, area.y, 110, top - 6}, .style = Control::Style::Button, .press = [this] {
+         back();
+       }});
   if (hasSave())
-    view.labels.push_back({desk_.paint.cut(source().label, l.smallType(true), area.w - 130), area.x + 122, area.y + top * 0.55f, l.smallType(true), TEXT});
+    view.labels.push_back(
+        {desk_.paint.cut(source().label, l.smallType(true), area.w - 130), area.x + 122, area.y + top * 0.55f, l.smallType(true), TEXT});
   area.y += top, area.h -= top;
   const float half = (area.w - 16) / 2;
   auto amount = [this](const std::string& name, int most, std::function<void(int)> move) {
@@ -197,7 +204,8 @@ void BoxPage::readCard(const std::string& path) {
 void BoxPage::cardMenu() {
   const core::Strings& S = desk_.S;
   Sheet sheet{.name = "menu", .title = S("Card file"), .text = S("A companion game keeps its boxes on a memory card.")};
-  sheet.rows = {{.id = "import", .text = S("Fill an empty warehouse from a card…"),
+  sheet.rows = {{.id = "import",
+                 .text = S("Fill an empty warehouse from a card…"),
                  .press =
                      [this] {
                        static const FileKind CARDS{"Card file", {"gci", "sav"}};

@@ -123,9 +123,8 @@ void BoxPage::pageMenu() {
   const core::Strings& S = desk_.S;
   Sheet sheet{.name = "menu", .title = S("Storage box")};
   sheet.rows.push_back(row("search", S("Search"), [this] { search(); }));
-  sheet.rows.push_back(row("tidy", S("Tidy up"), [this] {
-    tidy_ = std::make_unique<BoxTidy>(desk_, service_, save_ ? std::optional(source()) : std::nullopt);
-  }));
+  sheet.rows.push_back(row("tidy", S("Tidy up"),
+                           [this] { tidy_ = std::make_unique<BoxTidy>(desk_, service_, save_ ? std::optional(source()) : std::nullopt); }));
   sheet.rows.push_back(row("teams", S("Teams"), [this] { teams(); }));
   sheet.rows.push_back(row("items", S("Items"), [this] { goods_ = true; }));
   sheet.rows.push_back(row("collection", S("Collection"), [this] { collection(); }));

@@ -14,8 +14,8 @@ BoxTidy::BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource
 
 int BoxTidy::boxes() const { return inSave_ ? box::Records::boxCount(save_->generation()) : box::Store::BOXES; }
 
-void BoxTidy::choice(Column& column, const std::string& id, const std::string& text, const std::string& value, std::function<void(int by)> step,
-                     float height) {
+void BoxTidy::choice(Column& column, const std::string& id, const std::string& text, const std::string& value,
+                     std::function<void(int by)> step, float height) {
   column.row({.id = id, .text = text, .value = value, .mark = Control::Mark::Choice, .step = std::move(step)}, height);
 }
 
@@ -29,18 +29,22 @@ void BoxTidy::build(View& view) {
   column.pair({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { closed = true; }},
               {.id = "preview", .text = S("See what happens"), .style = Control::Style::Main, .press = [this] { preview(); }}, height);
   if (save_)
-    choice(column, "where", S("Where"), inSave_ ? save_->label : S("Warehouse"),
-           [this](int) { inSave_ = !inSave_, config_->set("box", {}); }, height);
+    choice(
+        column, "where", S("Where"), inSave_ ? save_->label : S("Warehouse"), [this](int) { inSave_ = !inSave_, config_->set("box", {}); },
+        height);
   const bool byRules = config_->get("mode") == "rules";
-  choice(column, "mode", S("How"), byRules ? S("By rules") : S("All in one order"),
-         [this, byRules](int) {
-           config_->set("mode", byRules ? "sort" : "rules"), config_->set("box", {});
-           config_->child("rules");
-         },
-         height);
+  choice(
+      column, "mode", S("How"), byRules ? S("By rules") : S("All in one order"),
+      [this, byRules](int) {
+        config_->set("mode", byRules ? "sort" : "rules"), config_->set("box", {});
+        config_->child("rules");
+      },
+      height);
   const auto word = std::ranges::find(Config::SORTS, config_->get("sort").text(), &Config::Word::key);
   const int at = int(word - std::begin(Config::SORTS)), count = int(std::size(Config::SORTS));
-  choice(column, "sort", S("Order"), S(word->label), [=, this](int by) { config_->set("sort", Config::SORTS[(at + by + count) % count].key); }, height);
+  choice(
+      column, "sort", S("Order"), S(word->label), [=, this](int by) { config_->set("sort", Config::SORTS[(at + by + count) % count].key); },
+      height);
   column.row({.id = "descending",
               .text = S("The other way round"),
               .mark = Control::Mark::Switch,
@@ -49,10 +53,13 @@ void BoxTidy::build(View& view) {
              height);
   if (!byRules) {
     const int box = config_->get("box").whole();
-    choice(column, "box", S("Boxes"), box ? S("Only %d", box) : S("All"), [=, this](int by) {
-      const int next = (box + by + boxes() + 1) % (boxes() + 1);
-      config_->set("box", next ? Value(next) : Value());
-    }, height);
+    choice(
+        column, "box", S("Boxes"), box ? S("Only %d", box) : S("All"),
+        [=, this](int by) {
+          const int next = (box + by + boxes() + 1) % (boxes() + 1);
+          config_->set("box", next ? Value(next) : Value());
+        },
+        height);
   } else {
     rules(column, height);
   }
@@ -69,32 +76,46 @@ void BoxTidy::rules(Column& column, float height) {
     column.heading(S("Rule %d", i));
     const std::string id = "rule:" + std::to_string(i);
     const int first = rule(i).get("firstBox").whole(), last = rule(i).get("lastBox").whole();
-    choice(column, id + ":first", S("From box"), std::to_string(first), [=, this](int by) {
-      const int now = std::clamp(first + by, 1, boxes());
-      rule(i).set("firstBox", now), rule(i).set("lastBox", std::max(now, last));
-    }, height);
-    choice(column, id + ":last", S("To box"), std::to_string(last),
-           [=, this](int by) { rule(i).set("lastBox", std::clamp(last + by, first, boxes())); }, height);
+    choice(
+        column, id + ":first", S("From box"), std::to_string(first),
+        [=, this](int by) {
+          const int now = std::clamp(first + by, 1, boxes());
+          rule(i).set("firstBox", now), rule(i).set("lastBox", std::max(now, last));
+        },
+        height);
+    choice(
+        column, id + ":last", S("To box"), std::to_string(last),
+        [=, this](int by) { rule(i).set("lastBox", std::clamp(last + by, first, boxes())); }, height);
     const bool all = rule(i).get("match") == "all";
-    choice(column, id + ":match", S("Who"), all ? S("All of these are true") : S("One of these is true"),
-           [=, this](int) { rule(i).set("match", all ? "any" : "all"); }, height);
+    choice(
+        column, id + ":match", S("Who"), all ? S("All of these are true") : S("One of these is true"),
+        [=, this](int) { rule(i).set("match", all ? "any" : "all"); }, height);
     const int conditions = int(rule(i).child("conditions").length());
     for (int n = 1; n <= conditions; ++n) condition(column, i, n, height);
-    column.pair({.id = id + ":add", .text = S("Add a condition…"), .style = Control::Style::Button, .press = [this, i] { addCondition(i); }},
-                {.id = id + ":remove", .text = S("Remove this rule"), .style = Control::Style::Button, .press = [this, i, count] {
-                   Table& all = config_->child("rules");
-                   for (int n = i; n < count; ++n) all.set(n, all.get(n + 1));
-                   all.set(count, {});
-                 }},
-                height);
+    column.pair(
+        {.id = id + ":add", .text = S("Add a condition…"), .style = Control::Style::Button, .press = [this, i] { addCondition(i); }},
+        {.id = id + ":remove",
+         .text = S("Remove this rule"),
+         .style = Control::Style::Button,
+         .press =
+             [this, i, count] {
+               Table& all = config_->child("rules");
+               for (int n = i; n < count; ++n) all.set(n, all.get(n + 1));
+               all.set(count, {});
+             }},
+        height);
   }
-  column.row({.id = "rule:new", .text = S("Add a rule"), .press = [this] {
-                config_->child("rules").append(table({{"firstBox", 1}, {"lastBox", 1}, {"match", "all"}, {"conditions", list()}}));
-              }},
+  column.row({.id = "rule:new",
+              .text = S("Add a rule"),
+              .press =
+                  [this] {
+                    config_->child("rules").append(table({{"firstBox", 1}, {"lastBox", 1}, {"match", "all"}, {"conditions", list()}}));
+                  }},
              height);
   const bool keep = config_->get("fallback") == "keep";
-  choice(column, "fallback", S("Everybody else"), keep ? S("Stays") : S("Is sorted into the other boxes"),
-         [this, keep](int) { config_->set("fallback", keep ? "sort" : "keep"); }, height);
+  choice(
+      column, "fallback", S("Everybody else"), keep ? S("Stays") : S("Is sorted into the other boxes"),
+      [this, keep](int) { config_->set("fallback", keep ? "sort" : "keep"); }, height);
 }
 
 void BoxTidy::condition(Column& column, int i, int n, float height) {
@@ -142,12 +163,14 @@ void BoxTidy::setValue(int i, int n) {
   const Value now = is.get("value");
   if (field.takes == Takes::Flag) return void(is.set("value", !now.truthy()));
   if (field.takes == Takes::Text || field.takes == Takes::Level)
-    return desk_.ui.edit(desk_.S(field.label), toText(now), [kept = Ref<Table>(&is), level = field.takes == Takes::Level](const std::string& text) {
-      kept->set("value", level ? Value(std::clamp(std::atoi(text.c_str()), 0, 255)) : Value(text));
-    });
+    return desk_.ui.edit(desk_.S(field.label), toText(now),
+                         [kept = Ref<Table>(&is), level = field.takes == Takes::Level](const std::string& text) {
+                           kept->set("value", level ? Value(std::clamp(std::atoi(text.c_str()), 0, 255)) : Value(text));
+                         });
   Sheet sheet{.name = "menu", .title = desk_.S(field.label)};
   auto option = [&](std::string_view key, std::string_view name) {
-    sheet.rows.push_back({.id = std::string(key), .text = desk_.S(name), .press = [kept = Ref<Table>(&is), key] { kept->set("value", key); }});
+    sheet.rows.push_back(
+        {.id = std::string(key), .text = desk_.S(name), .press = [kept = Ref<Table>(&is), key] { kept->set("value", key); }});
   };
   if (field.takes == Takes::Mark)
     for (std::string_view mark : Config::MARKS) option(mark, mark);
@@ -192,9 +215,10 @@ void BoxTidy::preview() {
   Sheet sheet{.name = "question", .title = S("%d of %d move", seen->report.moved, seen->report.total), .focus = "no"};
   for (const auto& box : seen->report.boxes) {
     if (!box.moved && box.before == box.after) continue;
-    sheet.rows.push_back({.id = "box:" + std::to_string(sheet.rows.size() + 1),
-                          .text = box.name,
-                          .value = box.before == box.after ? S("%d move", box.moved) : std::to_string(box.before) + " → " + std::to_string(box.after)});
+    sheet.rows.push_back(
+        {.id = "box:" + std::to_string(sheet.rows.size() + 1),
+         .text = box.name,
+         .value = box.before == box.after ? S("%d move", box.moved) : std::to_string(box.before) + " → " + std::to_string(box.after)});
   }
   sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}}, {.id = "yes", .text = S("Do it"), .press = [this, seen = *seen] {
                                                                          const auto done = service_.applyOrganize(seen);
