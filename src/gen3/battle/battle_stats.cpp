@@ -16,7 +16,6 @@ static constexpr Ratio STAGES[] = {{10, 40}, {10, 35}, {10, 30}, {10, 25}, {10, 
 static constexpr Ratio ACCURACY[] = {{33, 100},  {36, 100},  {43, 100}, {50, 100},  {60, 100}, {75, 100}, {1, 1},
                                      {133, 100}, {166, 100}, {2, 1},    {233, 100}, {133, 50}, {3, 1}};
 
-double stageMul(int stage) { return double(at(STAGES, stage).over) / at(STAGES, stage).under; }
 int applyStage(int stat, int stage) { return int(int64_t(stat) * at(STAGES, stage).over / at(STAGES, stage).under); }
 int accuracyAt(int accuracy, int stage) { return accuracy * at(ACCURACY, stage).over / at(ACCURACY, stage).under; }
 

@@ -5,7 +5,6 @@
 
 namespace gen3 {
 
-double stageMul(int stage);           // 0.25 to 4
 int applyStage(int stat, int stage);  // −1 of 100 is 66
 int accuracyAt(int accuracy, int stage);
 // Level, stats and HP where they are missing; a whole record stays as it is.

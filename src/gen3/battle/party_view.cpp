@@ -35,12 +35,6 @@ Ref<Table> live(const Game& game) {
   return game.session && game.session->party ? game.session->party : base::list();
 }
 
-std::optional<int> firstAliveIndex(Table& party, const Kivvet& creatures) {
-  for (int slot = 1; slot <= int(party.length()); ++slot)
-    if (const Ref<Creature> dez = Creature::at(party, slot, &creatures); dez && dez->hpLeft() > 0) return slot;
-  return {};
-}
-
 std::pair<int, int> doubleTransitionLevels(Table& player, Table& foe, const Kivvet& creatures) {
   auto sum = [&](Table& party, bool ableOnly) {
     int levels = 0, count = 0;

@@ -15,7 +15,6 @@ struct BattleParty {
 };
 BattleParty fromSession(const Value& party, const Value& overlay, const Kivvet& creatures);  // up to the first empty slot
 Ref<Table> live(const Game& game);  // of the running battle, with what it has come to; else the session's
-std::optional<int> firstAliveIndex(Table& party, const Kivvet& creatures);
 std::pair<int, int> doubleTransitionLevels(Table& player, Table& foe, const Kivvet& creatures);  // sums, which choose the way in
 
 }  // namespace gen3::party_view
