@@ -42,7 +42,7 @@ std::optional<Colour> Probe::at(double x, double y) const { return block(voxelOf
 
 GroundColours::Place& GroundColours::place(int cx, int cy) {
   const uint64_t key = cellKey(cx, cy);
-  if (key == lastKey_) return *last_;
+  if (last_ && key == lastKey_) return *last_;
   Place& place = places_[key];
   lastKey_ = key, last_ = &place;
   if (std::exchange(place.known, true)) return place;

@@ -32,7 +32,7 @@ class GroundColours {
   const Probe& picture_;
   std::unordered_map<uint64_t, Place> places_;
   std::unordered_map<uint64_t, TileArt> arts_;  // by tile, as they are coloured now
-  uint64_t lastKey_ = ~uint64_t();
+  uint64_t lastKey_ = 0;
   Place* last_ = nullptr;
 };
 
