@@ -36,6 +36,7 @@ std::string refusal(Bridge& b, const gen3::FieldPass& pass) {
   if (!pass.world) return "no world pass on this screen";
   if (!b.renderer.canvases || !b.renderer.worldCanvas()) return "renderer has no world canvas";
   if (const std::string_view by = blocked(b, pass); !by.empty()) return std::string(by);
+  if (!MapCells::current(b.game, b.maps)) return "this map has no cells";  // mods lay some from blocks
   if (const auto trouble = b.scene.trouble()) {
     cannotDraw(b, *trouble);
     return trouble->detail;

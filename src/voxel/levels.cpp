@@ -5,11 +5,13 @@
 namespace voxel {
 
 void choose(Bridge& b) {
-  Settings chosen = Settings::of(b.mod);
   Live& live = b.live;
-  if (std::exchange(live.menuLevel, chosen.level) != chosen.level) live.level.reset();
+  const int menu = Settings::levelOf(b.mod);
+  if (std::exchange(live.menuLevel, menu) != menu) live.level.reset();
+  const int level = live.level.value_or(menu);
+  if (level == 0 && b.settings.level == 0 && !active(b)) return;  // nobody asks for the rest
+  Settings chosen = Settings::of(b.mod);
   if (std::exchange(live.menuYaw, chosen.yaw) != chosen.yaw) live.yaw.reset();
-  const int level = live.level.value_or(chosen.level);
   chosen.yaw = live.yaw.value_or(chosen.yaw);
   chosen.level = b.settings.level;
   b.settings = chosen;

@@ -20,7 +20,7 @@ struct Diorama {
     installHooks(bridge);
     choose(*bridge);
   }
-  int wanted() const { return bridge ? bridge->live.level.value_or(Settings::of(bridge->mod).level) : 0; }
+  int wanted() const { return bridge ? bridge->live.level.value_or(Settings::levelOf(bridge->mod)) : 0; }
   void followMenu() {
     if (!installed() && !tried && wanted() > 0) install();
   }

@@ -43,6 +43,8 @@ static Choice choiceOf(const mods::ModHandle& mod, std::string_view key, Choice 
   return otherwise;
 }
 
+int Settings::levelOf(const mods::ModHandle& mod) { return choiceOf(mod, "mode", 0); }
+
 Settings Settings::of(const mods::ModHandle& mod) {
   static constexpr std::pair<std::string_view, bool Settings::*> FLAGS[] = {
       {"relief", &Settings::relief},
@@ -71,7 +73,7 @@ Settings Settings::of(const mods::ModHandle& mod) {
   };
   Settings chosen;
   for (const auto& [key, flag] : FLAGS) chosen.*flag = mod.option(key).truthy();
-  chosen.level = choiceOf(mod, "mode", 0);
+  chosen.level = levelOf(mod);
   chosen.yaw = numberOf(mod, "yaw", 0);
   chosen.heightScale = numberOf(mod, "height", 100) / 100;
   chosen.zoom = numberOf(mod, "zoom", 100) / 100;

@@ -47,6 +47,7 @@ struct Settings {
        perf = false;
 
   static Settings of(const mods::ModHandle& mod);
+  static int levelOf(const mods::ModHandle& mod);
 
   const Preset& preset(int tier) const;  // the tier that fits the device, where the player leaves it to the game
   BuildOptions::Round round(const Preset& preset) const { return roundTrees ? preset.round : BuildOptions::Round::None; }
