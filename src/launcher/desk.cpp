@@ -5,6 +5,7 @@
 #include "host/files.hpp"
 #include "host/system.hpp"
 #include "launcher/box_page.hpp"
+#include "launcher/online_page.hpp"
 
 namespace launcher {
 
@@ -13,6 +14,7 @@ struct PageName {
 };
 static constexpr PageName PAGES[] = {{"games", core::Strings::source("Games")},
                                      {"box", core::Strings::source("Box"), core::Strings::source("Storage box")},
+                                     {"online", core::Strings::source("Online")},
                                      {"mods", core::Strings::source("Mods")},
                                      {"options", core::Strings::source("Options")},
                                      {"inbox", core::Strings::source("Inbox"), core::Strings::source("Add a game")},
@@ -23,7 +25,7 @@ static size_t placeOf(std::string_view page) {
   return at == std::end(PAGES) ? 0 : size_t(at - PAGES);
 }
 
-static bool shown(const Desk& d, const PageName& page) { return page.id != "box" || d.box; }
+static bool shown(const Desk& d, const PageName& page) { return (page.id != "box" || d.box) && (page.id != "online" || d.online); }
 
 static std::string_view pageBeside(const Desk& d, std::string_view page, size_t by) {
   size_t at = placeOf(page);
@@ -41,7 +43,7 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
       ui({.page =
               [this](View& view) {
                 using Page = void (Desk::*)(View&);
-                static constexpr Page BUILDERS[] = {&Desk::games,       &Desk::boxPage,   &Desk::modsPage,
+                static constexpr Page BUILDERS[] = {&Desk::games,       &Desk::boxPage,   &Desk::onlinePage, &Desk::modsPage,
                                                     &Desk::optionsPage, &Desk::inboxPage, &Desk::about};
                 (this->*BUILDERS[placeOf(screen)])(view);
                 frame(view);
@@ -70,6 +72,7 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   reload();
   shelf.fill(false);
   if (links.box && links.boxShow) box = std::make_unique<BoxPage>(*this);
+  if (links.online) online = std::make_unique<OnlinePage>(*this, *links.online);
 
   auto& cards = shelf.cards;
   size_t ready = size_t(std::count_if(cards.begin(), cards.end(), [](const Card& c) { return c.ready && !c.cart; }));
@@ -88,8 +91,11 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
     boot = shell;
   } else if (Value wanted = shell["screen"]; wanted == "inbox" || wanted == "about") {
     screen = wanted.text();
-  } else if (wanted == "online") {
-    say(S("Online play is not part of this version."));
+  } else if (wanted == "online" && online) {
+    screen = "online";
+    online->enter();
+    online->tell(shell["result"].text());
+    if (const Value invite = shell["invite"]; invite.isText()) online->invited(invite.text());
   }
   if (screen == "inbox") readInbox();
   ui.setFocus(screen == "games" ? "play" : "");
@@ -119,6 +125,7 @@ void Desk::reload() {
 }
 
 void Desk::boxPage(View& view) { box->build(view); }
+void Desk::onlinePage(View& view) { online->build(view); }
 
 bool Desk::store(const Table& changes) {
   ui.changed();
@@ -135,11 +142,13 @@ void Desk::turnTo(std::string_view page) {
   while (!ui.sheet().empty()) ui.close();
   if (screen != page) ui.turnPage();
   if (screen == "box") box->leave();
+  if (screen == "online" && page != "online") online->leave();
   screen = page;
   ui.setFocus(page == "games" ? "play" : "");
   if (page == "inbox") readInbox();
   if (page == "mods") readMods();
   if (page == "box") box->enter();
+  if (page == "online") online->enter();
 }
 
 void Desk::openFolder(const std::string& path) {
@@ -201,6 +210,7 @@ void Desk::work(bool pressed) {
   if (imports.update()) ui.changed();
   stepPick();
   if (stepFetch()) ui.changed();
+  if (screen == "online" && online->update()) ui.changed();
 }
 
 bool Desk::update(double dt, bool pressed) {

@@ -13,6 +13,7 @@
 namespace launcher {
 
 class BoxPage;
+class OnlinePage;
 
 struct Desk {
   Desk(const LauncherServices& services, LauncherLinks links, Launcher::Play play, const Value& shell);
@@ -43,6 +44,7 @@ struct Desk {
 
   std::vector<std::string> dropped;  // files, until the next update
   std::unique_ptr<BoxPage> box;      // null: there is no storage box here
+  std::unique_ptr<OnlinePage> online;  // null: nobody else can be met
 
   bool update(double dt, bool pressed);  // true: something changed
   void draw(const std::string& capturePath);
@@ -102,6 +104,7 @@ struct Desk {
 
   // --- the rest
   void boxPage(View& view);
+  void onlinePage(View& view);
   void optionsPage(View& view);
   void about(View& view);
 

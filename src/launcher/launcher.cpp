@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "launcher/desk.hpp"
+#include "launcher/online_page.hpp"
 
 namespace launcher {
 
@@ -89,6 +90,9 @@ void Launcher::resumeAfterOverlay() {
 }
 void Launcher::ignoreReturningPointer() { desk_->ui.waitForRelease(); }
 void Launcher::savesChanged(const std::string&) { desk_->reload(); }
+void Launcher::invited(std::string_view code) {
+  if (desk_->online) desk_->online->invited(code);
+}
 bool Launcher::busy() const { return desk_->imports.busy(); }
 
 void HeadlessLauncher::update(double) { job_.update(); }

@@ -30,6 +30,9 @@ class System;
 namespace import {
 class Importer;
 }
+namespace links {
+class Online;
+}
 namespace save {
 class CartStore;
 class SaveData;
@@ -86,6 +89,8 @@ struct LauncherLinks {
   std::function<void()> resetTouch{};  // the on-screen controls let go of everything
   box::Service* box = nullptr;         // the storage box …
   box::Show* boxShow = nullptr;        // … and what one sees and hears of it; the page needs both
+  ::links::Online* online = nullptr;   // null: nobody else can be met
+  std::function<void(std::string_view invite, int players, int most)> invites{};  // to the room one waits in; empty texts: to none
 
   // What this machine is, in the words of `Platform`.
   std::string romImportMode = "desktop", padNavigation{}, inboxTransfer{};

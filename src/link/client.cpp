@@ -5,6 +5,16 @@
 
 namespace links {
 
+Client::Address Client::Address::of(std::string_view text) {
+  constexpr std::string_view TLS = "tls://";
+  Address address{.port = Relay::PORT, .tls = text.starts_with(TLS)};
+  if (address.tls) text.remove_prefix(TLS.size());
+  const size_t colon = text.rfind(':');
+  if (colon != text.npos) address.port = std::clamp(std::atoi(std::string(text.substr(colon + 1)).c_str()), 1, 65535);
+  if (const std::string_view host = text.substr(0, colon); !host.empty()) address.host = host;
+  return address;
+}
+
 void Client::connect(const Address& address, std::string_view name) {
   close("again");
   address_ = address;
@@ -23,7 +33,7 @@ void Client::close(std::string_view reason) {
   way_ = nullptr;
   if (link) link->close(reason);
   match_.clear();
-  room = rooms = invitation = nullptr;
+  room = rooms = invitation = found = nullptr;
   reason_ = reason;
   state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
 }
@@ -73,6 +83,8 @@ void Client::obey(const Ref<Table>& message) {
     refusal = message->get("why").text();
   } else if (op == "list") {
     rooms = message;
+  } else if (op == "found") {
+    found = Ref<Table>(message->get("room").table());
   } else if (op == "ask") {
     invitation = message;
   } else if (op == "room") {

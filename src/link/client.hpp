@@ -13,6 +13,7 @@ class Client {
     std::string host = "127.0.0.1";
     int port;
     bool tls = false;
+    static Address of(std::string_view text);  // "tls://host:port"; what is left out is this machine's
   };
 
   // `startRelay`: of this machine, where nobody answers; empty: there is none to be had.
@@ -29,6 +30,7 @@ class Client {
 
   void ask(const Ref<Table>& request);  // {`op`, …}; the next states tell what came of it
   Ref<Table> room, rooms, invitation;   // as the relay told last; null: none
+  Ref<Table> found;                     // the room that was looked for
   std::string refusal;                  // of the last request
   std::shared_ptr<Link> link;           // of the match that runs, or ran last
 

@@ -74,7 +74,7 @@ static Ref<Table> nowhere() { return table({{"op", "room"}}); }  // he sits in n
 const Relay::Request Relay::REQUESTS[] = {
     {"ping", &Relay::ping},     {"status", &Relay::status}, {"list", &Relay::listRooms}, {"make", &Relay::open},   {"enter", &Relay::enter},
     {"say", &Relay::say},       {"leave", &Relay::go},      {"accept", &Relay::accept},  {"start", &Relay::start}, {"ask", &Relay::invite},
-    {"answer", &Relay::answer}, {"trade", &Relay::trade},   {"trade?", &Relay::trade},
+    {"answer", &Relay::answer}, {"trade", &Relay::trade},   {"trade?", &Relay::trade},   {"look", &Relay::look},
 };
 
 void Relay::obey(Guest& guest, const Table& message) {
@@ -100,9 +100,15 @@ void Relay::status(Guest& guest, const Table& message) { guest.busy = message.ge
 void Relay::go(Guest& guest, const Table&) { leave(guest); }
 
 void Relay::listRooms(Guest& guest, const Table& message) {
-  const Activity* activity = activityOf(message.get("wire").text());
-  guest.list = activity ? activity->wire : "";
+  const std::string_view wire = message.get("wire").text();
+  guest.list = activityOf(wire) || wire == "any" ? wire : "";
   changed_ = true;
+}
+
+// Whoever got an invitation wants to know what to bring.
+void Relay::look(Guest& guest, const Table& message) {
+  const Room* room = roomOf(message.get("room").text());
+  guest.line->send(room && room->seats[0] ? table({{"op", "found"}, {"room", describe(*room)}}) : no("gone"));
 }
 
 void Relay::open(Guest& guest, const Table& message) {
@@ -113,6 +119,7 @@ void Relay::open(Guest& guest, const Table& message) {
   leave(guest);
   Room& room = make(guest, wire, message.get("gather").truthy() ? "gathering" : "open");
   room.listed = !message.get("hidden").truthy();
+  room.generation = std::clamp(message.get("gen").whole(), 0, 3);
   if (invites) room.invite = invite;
   tell(room);
 }
@@ -284,6 +291,7 @@ void Relay::tell(Room& room) {
     return people;
   };
   auto record = table({{"op", "room"}, {"room", room.id}, {"wire", room.wire}, {"stage", room.stage}, {"players", members(false)}});
+  record->set("gen", room.generation), record->set("max", activityOf(room.wire)->most);
   record->set("pending", members(true));
   if (!room.match.empty()) record->set("match", room.match), record->set("seed", room.seed);
   for (auto& guest : guests_) {
@@ -293,16 +301,23 @@ void Relay::tell(Room& room) {
   }
 }
 
+Ref<Table> Relay::describe(const Room& room) {
+  return table({{"room", room.id},
+                {"wire", room.wire},
+                {"gen", room.generation},
+                {"stage", room.stage},
+                {"leader", room.seats[0]->id},
+                {"name", room.seats[0]->name},
+                {"joined", int(room.seats.size())},
+                {"max", activityOf(room.wire)->most}});
+}
+
 void Relay::showRooms(Guest& guest) {
   auto rooms = base::list();
-  for (auto& room : rooms_)
-    if (room->wire == guest.list && room->listed && room->wire != "hall" && room->seats[0])
-      rooms->append(table({{"room", room->id},
-                           {"stage", room->stage},
-                           {"leader", room->seats[0]->id},
-                           {"name", room->seats[0]->name},
-                           {"joined", int(room->seats.size())},
-                           {"max", activityOf(room->wire)->most}}));
+  for (auto& room : rooms_) {
+    const bool fits = guest.list == "any" ? room->generation > 0 : room->wire == guest.list;
+    if (fits && room->listed && room->wire != "hall" && room->seats[0]) rooms->append(describe(*room));
+  }
   guest.line->send(table({{"op", "list"}, {"wire", guest.list}, {"rooms", rooms}}));
 }
 
@@ -319,7 +334,7 @@ Relay::Room* Relay::hallOf(std::string_view name) {  // the first with a place
 Relay::Room* Relay::roomOf(std::string_view id) {  // by its number, its leader's unless it is hidden, or an invitation
   for (auto& room : rooms_)
     if (!id.empty() && room->wire != "hall" &&
-        (room->id == id || room->invite == id || (room->listed && room->seats[0] && room->seats[0]->id == id)))
+        (room->id == id || (id.size() >= CODE && room->invite.starts_with(id)) || (room->listed && room->seats[0] && room->seats[0]->id == id)))
       return room.get();
   return nullptr;
 }

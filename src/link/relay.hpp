@@ -16,6 +16,7 @@ class Relay {
  public:
   static constexpr int PORT = 47480;
   static constexpr size_t GUESTS = 256, WATCHERS = 16, NAME = 7;
+  static constexpr size_t CODE = 8;  // so much of an invitation can be typed in
   static constexpr double SILENCE = 30;
 
   Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
@@ -41,6 +42,7 @@ class Relay {
     std::string id, wire, stage;  // "gathering": the leader lets people in; "open": whoever comes; "battling"
     std::string match, invite;
     uint32_t seed = 0;
+    int generation = 0;  // of the game that is played there; 0: whoever comes knows
     bool listed = true;
     std::vector<Guest*> seats;      // the leader's first; empty ones where somebody left a match
     std::vector<std::string> said;  // all of a match, for those who come to watch
@@ -51,7 +53,7 @@ class Relay {
     std::string_view op;
     void (Relay::*run)(Guest& guest, const Table& message);
   };
-  static const Request REQUESTS[13];
+  static const Request REQUESTS[14];
 
   void read(Guest& guest, double now);
   void obey(Guest& guest, const Table& message);
@@ -59,6 +61,7 @@ class Relay {
   void ping(Guest& guest, const Table& message);
   void status(Guest& guest, const Table& message);
   void listRooms(Guest& guest, const Table& message);
+  void look(Guest& guest, const Table& message);
   void open(Guest& guest, const Table& message);
   void enter(Guest& guest, const Table& message);
   void join(Guest& guest, Room& room, bool watches);
@@ -76,6 +79,7 @@ class Relay {
   void leave(Guest& guest);
   void tell(Room& room);
   void showRooms(Guest& guest);
+  static Ref<Table> describe(const Room& room);
   Room& make(Guest& leader, std::string_view wire, std::string_view stage);
   bool take(Guest& guest, Room& room);
   Guest* named(std::string_view id);

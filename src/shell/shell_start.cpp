@@ -108,9 +108,10 @@ Value Shell::screenNamed(std::string_view tab, const Value& invite) {
 }
 
 void Shell::makeLauncher(const Value& shell) {
-  auto play = [this](const std::string& edition, const std::string& cart, const Value&) {
+  auto play = [this](const std::string& edition, const std::string& cart, const Value& options) {
     launcher_ = nullptr;
-    bootGame(edition, cart);
+    m_.presence.joinHandler = nullptr;
+    bootGame(edition, cart, options["arena"]);
   };
   launcher::LauncherLinks links = m_.launcherLinks();
   if (!m_.watch.active) links.openEditor = [this](const std::string& edition, const std::string& slot) { openSaveEditor(edition, slot); };
@@ -118,6 +119,9 @@ void Shell::makeLauncher(const Value& shell) {
   if (!m_.watch.active && launcher::SkinStudio::available(m_.system, m_.host.files()))
     links.openSkinStudio = [this](const std::string& edition, const std::string& skin) { openSkinStudio(edition, skin); };
   launcher_ = make<launcher::Launcher>(m_.launcherServices(), std::move(links), play, shell);
+  m_.presence.joinHandler = [this](const std::string& invite) {
+    if (launcher_) launcher_->invited(invite);
+  };
 }
 
 void Shell::openEditor(Ref<launcher::Editor> editor) {

@@ -66,9 +66,14 @@ TEST_F(Meeting, AGroupGathersAndStartsAMatch) {
 
 TEST_F(Meeting, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
   Client &ana = join("ANA"), &ben = join("BEN"), &eve = join("EVE");
-  ana.ask(table({{"op", "make"}, {"wire", "battle_single"}, {"hidden", true}}));
+  ana.ask(table({{"op", "make"}, {"wire", "battle_single"}, {"gen", 2}, {"hidden", true}}));
   ASSERT_TRUE(until([&] { return bool(ana.room); }));
-  ben.ask(table({{"op", "enter"}, {"room", ana.room->get("invite")}}));
+  const Value code = ana.room->get("invite").text().substr(0, Relay::CODE);
+  ben.ask(table({{"op", "look"}, {"room", code}}));
+  ASSERT_TRUE(until([&] { return bool(ben.found); }));
+  EXPECT_EQ(ben.found->get("gen"), 2);
+  EXPECT_FALSE(ben.room) << "he only looked";
+  ben.ask(table({{"op", "enter"}, {"room", code}}));
   ASSERT_TRUE(until([&] { return ana.link && ben.link; }));
   EXPECT_TRUE(ben.room->get("invite").isNone());
   ana.link->send(table({{"type", "b_choice"}, {"turn", 1}}));
