@@ -4,7 +4,15 @@
 
 namespace links {
 
-static std::string digest(std::string_view state) { return md5(state).substr(0, 8); }
+static std::string digest(std::string_view state) {  // eight digits a line, so that one knows where to look
+  std::string digests;
+  for (size_t at = 0; at <= state.size();) {
+    const size_t end = std::min(state.find('\n', at), state.size());
+    digests += md5(state.substr(at, end - at)).substr(0, 8);
+    at = end + 1;
+  }
+  return digests;
+}
 
 void Lockstep::choose(Choice own, std::string_view state) {
   link_->send(table({{"type", "b_choice"}, {"round", round_}, {"kind", own.kind}, {"slot", own.slot}, {"state", digest(state)}}));
@@ -16,13 +24,26 @@ void Lockstep::fail(std::string_view why) {
   link_->send(table({{"type", "b_bye"}, {"why", why}}));
 }
 
+std::string Lockstep::explain(const core::Strings& strings) const {
+  if (failure == "timeout") return strings("Nobody chose for\ntoo long.");
+  if (failure == "desync") return strings("The two games do\nnot agree:\v%s.", strings(parts_[differs_]));
+  if (failure == "illegal" || failure == "protocol") return strings("The other game did\nwhat cannot be.");
+  return strings("The other player\nis gone.");
+}
+
 std::optional<Lockstep::Choice> Lockstep::peers(std::string_view state) {
   if (!failure.empty()) return {};
-  if (Ref<Table> bye = link_->take("b_bye")) return failure = bye->get("why") == "timeout" ? "timeout" : "bye", std::nullopt;
+  if (Ref<Table> bye = link_->take("b_bye")) {
+    const bool known = bye->get("why") == "timeout" || bye->get("why") == "desync";
+    return failure = known ? bye->get("why").text() : "bye", std::nullopt;
+  }
   Ref<Table> said = link_->take("b_choice");
   if (!said) return link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
   if (said->get("round").whole() != round_) return fail("protocol"), std::nullopt;
-  if (!(said->get("state") == digest(state))) return fail("desync"), std::nullopt;
+  if (const std::string own = digest(state), theirs(said->get("state").text()); own != theirs) {
+    while (differs_ + 1 < parts_.size() && own.substr(differs_ * 8, 8) == theirs.substr(std::min(differs_ * 8, theirs.size()), 8)) ++differs_;
+    return fail("desync"), std::nullopt;
+  }
   return Choice{std::string(said->get("kind").text()), said->get("slot").whole()};
 }
 

@@ -2,6 +2,9 @@
 // they see it; a round is a turn, or what follows a fall.
 #pragma once
 
+#include "core/strings.hpp"
+#include "gen2/battle/battle_start.hpp"
+#include "gen3/battle/battle_hash.hpp"
 #include "link/link.hpp"
 
 namespace gen1 {
@@ -16,20 +19,27 @@ class Lockstep {
     std::string kind;  // "move" "switch" "next" "forfeit"
     int slot = 0;
   };
-  explicit Lockstep(std::shared_ptr<Link> link) : link_(std::move(link)) {}
+  using Parts = std::array<std::string_view, 3>;  // what the lines of a state are about
+  Lockstep(std::shared_ptr<Link> link, Parts parts) : link_(std::move(link)), parts_(parts) {}
+
+  static constexpr int PATIENCE = 5 * 60 * 60;  // frames without a choice
 
   void choose(Choice own, std::string_view state);
   // The other side's for this round, and on to the next. None: not yet, or `failure` says why there will be none.
   std::optional<Choice> peers(std::string_view state);
   std::string failure;  // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
+  std::string explain(const core::Strings& strings) const;  // to the player
   void nextRound() { ++round_; }
 
  private:
   std::shared_ptr<Link> link_;
+  Parts parts_;
+  size_t differs_ = 0;
   int round_ = 1;
 };
 
 std::shared_ptr<gen1::BattlePeer> peerOfGen1(std::shared_ptr<Link> link);
+std::shared_ptr<gen2::BattleDriver> peerOfGen2(std::shared_ptr<Link> link, gen2::Battle& battle, gen3::CountedRandom& chance);
 
 }  // namespace links

@@ -7,20 +7,20 @@ namespace {
 using namespace gen1;
 
 struct Peer final : BattlePeer {
-  explicit Peer(std::shared_ptr<Link> link) : steps(std::move(link)) {}
+  explicit Peer(std::shared_ptr<Link> link) : steps(std::move(link), {"THE FIRST TEAM", "THE SECOND TEAM", "THE LAST DAMAGE"}) {}
 
   void chose(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
   void step(BattleState& b) override {
     if (state.empty()) {
       state = linkSignature(b);  // it stands still meanwhile
-      late = b.frame - std::exchange(since, b.frame) > PATIENCE;
+      late = b.frame - std::exchange(since, b.frame) > Lockstep::PATIENCE;
     }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
     if (own && !sent) steps.choose(*own, state), sent = true;
     if (own && own->kind == "forfeit") return end(b, "lose");
     if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
     if (!steps.failure.empty()) return end(b, steps.failure == "timeout" && late ? "lose" : "draw");
-    if (!theirs && b.frame - since > PATIENCE) return steps.fail("timeout"), end(b, "win");
+    if (!theirs && b.frame - since > Lockstep::PATIENCE) return steps.fail("timeout"), end(b, "win");
     if (theirs && theirs->kind == "forfeit") return end(b, "win");
     if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
     b.awaitsPeer = sent = false;
@@ -43,11 +43,10 @@ struct Peer final : BattlePeer {
     b.awaitsPeer = false;
     b.result = result;
     b.queue.clear();
+    if (!steps.failure.empty()) b.say(steps.explain(b.game.strings));
     b.phase = BattlePhase::Messages;
     b.afterQueue = AfterQueue::Finish;
   }
-
-  static constexpr int PATIENCE = 5 * 60 * 60;  // frames
 
   Lockstep steps;
   std::optional<Lockstep::Choice> own, theirs;

@@ -14,7 +14,7 @@ class Online {
   explicit Online(std::function<bool(int port)> startRelay) : client(std::move(startRelay)) {}
 
   void update(double now) { client.update(now); }  // once a frame, whoever has the window
-  void lendTo(core::Game& game);                   // before it loads
+  void lendTo(core::Game& game, int generation);   // 1 or 2, before it loads
 
   Client client;
 };

@@ -8,30 +8,31 @@ namespace links {
 using creatures::Creature, creatures::Dvs, creatures::MoveSlot, creatures::Stats;
 static constexpr const char* GENES[] = {"attack", "defense", "speed", "special"};
 
+Value packOne(const Creature& dez) {
+  auto dvs = list(), effort = list(), moves = list();
+  for (const char* gene : GENES) dvs->append(dez.dvs->get(gene));
+  for (std::string_view stat : Stats::KEYS) effort->append(dez.statExp ? dez.statExp->get(stat) : Value(0));
+  for (int place = 1; const MoveSlot* move = dez.move(place); ++place) moves->append(list({move->id, move->pp, move->ppUps.value_or(0)}));
+  auto entry = table({{"species", dez.species}, {"level", dez.level}, {"exp", dez.exp}, {"hp", dez.hp}, {"dvs", dvs}});
+  entry->set("statExp", effort);
+  entry->set("moves", moves);
+  if (dez.nickname) entry->set("nickname", *dez.nickname);
+  if (dez.status) entry->set("status", *dez.status);
+  if (dez.sleepTurns) entry->set("sleepTurns", *dez.sleepTurns);
+  if (dez.ot) entry->set("ot", *dez.ot);
+  if (dez.otId) entry->set("otId", *dez.otId);
+  return entry;
+}
+
 Value packGen1(const Table& party) {
   auto packed = list();
-  for (size_t i = 1; i <= party.length(); ++i) {
-    const Creature& dez = *party.get(double(i)).as<Creature>();
-    auto dvs = list(), effort = list(), moves = list();
-    for (const char* gene : GENES) dvs->append(dez.dvs->get(gene));
-    for (std::string_view stat : Stats::KEYS) effort->append(dez.statExp ? dez.statExp->get(stat) : Value(0));
-    for (int place = 1; const MoveSlot* move = dez.move(place); ++place) moves->append(list({move->id, move->pp, move->ppUps.value_or(0)}));
-    auto entry = table({{"species", dez.species}, {"level", dez.level}, {"exp", dez.exp}, {"hp", dez.hp}, {"dvs", dvs}});
-    entry->set("statExp", effort);
-    entry->set("moves", moves);
-    if (dez.nickname) entry->set("nickname", *dez.nickname);
-    if (dez.status) entry->set("status", *dez.status);
-    if (dez.sleepTurns) entry->set("sleepTurns", *dez.sleepTurns);
-    packed->append(entry);
-  }
+  for (size_t i = 1; i <= party.length(); ++i) packed->append(packOne(*party.get(double(i)).as<Creature>()));
   return packed;
 }
 
-static bool within(const Value& number, int low, int high) {
-  return number.isNumber() && number == number.whole(low - 1) && number.whole() >= low && number.whole() <= high;
-}
+bool isName(const Value& name, size_t most) { return name.isText() && !name.text().empty() && plainName(name.text(), most) == name.text(); }
 
-static Result<Ref<Creature>> unpackOne(const Value& entry, const Value& data) {
+Result<Ref<Creature>> unpackOne(const Value& entry, const Value& data) {
   const Value species = data["kivvet"][entry["species"].text()];
   if (!species["baseStats"].isTable()) return fail("species");
   if (!within(entry["level"], 1, 100)) return fail("level");
@@ -80,9 +81,17 @@ static Result<Ref<Creature>> unpackOne(const Value& entry, const Value& data) {
     dez->status = status.text();
     if (status == "SLP") dez->sleepTurns = std::clamp(entry["sleepTurns"].whole(1), 1, 7);
   }
-  if (const Value name = entry["nickname"]; name.isText()) {
-    if (name.text().empty() || plainName(name.text(), 10) != name.text()) return fail("name");
+  if (const Value name = entry["nickname"]; !name.isNone()) {
+    if (!isName(name, 10)) return fail("name");
     dez->nickname = name.text();
+  }
+  if (const Value owner = entry["ot"]; !owner.isNone()) {
+    if (!isName(owner, 10)) return fail("name");
+    dez->ot = owner.text();
+  }
+  if (const Value id = entry["otId"]; !id.isNone()) {
+    if (!within(id, 0, 65535)) return fail("name");
+    dez->otId = id.whole();
   }
   return dez;
 }

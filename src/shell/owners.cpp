@@ -65,11 +65,14 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& islands) {
   if (generation == 1) {
     Ref<core::ServiceOwner> made = gen1::makeOwner(lentBy(machine));
-    machine.online.lendTo(static_cast<gen1::Owner&>(*made));
+    machine.online.lendTo(static_cast<gen1::Owner&>(*made), 1);
     return withIslands<gen1::Owner>(made, 1, islands, [](gen1::Owner& owner) { return owner.world(); });
   }
-  if (generation == 2)
-    return withIslands<gen2::Owner>(gen2::makeOwner(lentBy(machine)), 2, islands, [](gen2::Owner& owner) { return owner.overworld(); });
+  if (generation == 2) {
+    Ref<core::ServiceOwner> made = gen2::makeOwner(lentBy(machine));
+    machine.online.lendTo(static_cast<gen2::Owner&>(*made), 2);
+    return withIslands<gen2::Owner>(made, 2, islands, [](gen2::Owner& owner) { return owner.overworld(); });
+  }
   Ref<gen3::Owner> owner = make<gen3::Owner>(lentBy(machine), machine.importer);
   owner->skipsIntro = machine.watch.active;
   if (machine.watchTranslate.active) owner->patchScripts = [&machine](Table& bundle) { machine.watchTranslate.patchBundle(bundle); };

@@ -44,7 +44,7 @@ class Shell {
   // --- shell_start.cpp
   void showLauncher(const std::string& edition);
   void makeLauncher(const Value& shell);  // none: a cold start
-  static Value screenNamed(std::string_view tab, const Value& invite = {});
+  static Value screenNamed(std::string_view tab, const Value& more = {});
   void bootRequest(const core::LaunchRequest& request);
   void updatePrelaunch(double dt);
   void startScripted(const std::string& edition, const std::string& cart);

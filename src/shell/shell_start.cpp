@@ -70,7 +70,7 @@ void Shell::load() {
   if (handoff) {
     relaunched_ = true;
     Value shell = handoff->get("shell");
-    makeLauncher(shell.isTable() ? shell : screenNamed(handoff->get("tab").text(), handoff->get("invite")));
+    makeLauncher(shell.isTable() ? shell : screenNamed(handoff->get("tab").text(), handoff));
     launcher_->ignoreReturningPointer();
     if (driver) startDriver(launcher_);
     if (Value carried = handoff->get("request"); carried.isTable()) startLaunchRequest(requestFrom(carried));
@@ -101,9 +101,9 @@ void Shell::startScripted(const std::string& edition, const std::string& cart) {
   if (image) job_->start(*image);
 }
 
-Value Shell::screenNamed(std::string_view tab, const Value& invite) {
+Value Shell::screenNamed(std::string_view tab, const Value& more) {
   for (std::string_view known : {"games", "inbox", "about", "online"})
-    if (tab == known) return table({{"screen", tab}, {"invite", invite}});
+    if (tab == known) return table({{"screen", tab}, {"invite", more["invite"]}, {"result", more["result"]}});
   return table({{"screen", "games"}});
 }
 

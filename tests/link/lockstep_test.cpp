@@ -6,6 +6,9 @@
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/screens/screen.hpp"
+#include "gen2/battle/battle_state.hpp"
+#include "gen2/battle/small_rules.hpp"
+#include "link/packers.hpp"
 #include "practice/imported.hpp"
 #include "tests_support.hpp"
 
@@ -106,6 +109,98 @@ TEST(Lockstep, WhoDoesNotChooseForFiveMinutesLoses) {
   EXPECT_EQ(ana.result, "win");
   for (int i = 0; i < 2000 && !ben.result; ++i) ben.step();
   EXPECT_EQ(ben.result, "lose");
+}
+
+// --- generation 2
+
+struct Player2 {
+  gen2::SmallRules rules;
+  SeededRandom dice;
+  std::unique_ptr<gen3::CountedRandom> chance;
+  Ref<gen2::BattleState> battle;
+  std::string result;
+
+  explicit Player2(uint64_t seed) : dice(seed) { rules.game->options->set("textSpeed", 1); }
+  Value party(uint64_t seed) {
+    SeededRandom random(seed);
+    static constexpr std::string_view SPECIES[] = {"MOSS", "EMBER", "PUDDLE", "GULL", "SHADE", "PEBBLE"};
+    auto made = list();
+    for (int i = 0; i < 3; ++i) {
+      Ref<gen2::Dez> dez = rules.creature(SPECIES[random.draw(0, 5)], random.draw(20, 40), {"TACKLE", "SPIKES"});
+      for (int left = 2; left > 0; --left) {
+        const std::string& move = rules.moveIds[size_t(random.draw(0, int(rules.moveIds.size()) - 1))];
+        if (!gen2::findMove(*dez, move)) dez->moves->append(gen2::Dez::newMove(rules.game->data, move));
+      }
+      made->append(dez);
+    }
+    return packGen2(*made);
+  }
+  void begin(const Value& own, const Value& peers, const std::shared_ptr<Link>& link, uint32_t seed) {
+    chance = std::make_unique<gen3::CountedRandom>(seed);
+    auto mine = unpackGen2(own, *rules.game), theirs = unpackGen2(peers, *rules.game);
+    ASSERT_TRUE(mine && theirs) << (mine ? theirs.error() : mine.error());
+    const auto fight = gen2::linkedBattle(*rules.game, *mine, *theirs, "EVE", *chance, link->seat() == 1);
+    gen2::BattleOptions options;
+    options.driver = peerOfGen2(link, *fight, *chance);
+    options.onDone = [this](std::string_view how, gen2::Battle&) { result = how; };
+    rules.game->stack->push(battle = make<gen2::BattleState>(*rules.game, fight, std::move(options)));
+  }
+  void step() {
+    if (battle->phase == "menu")
+      battle->chooseMenu("fight");
+    else if (battle->phase == "moves")
+      battle->chooseMove(dice.draw(1, 4));
+    rules.input->sourcePress("a", "test");
+    rules.input->step();
+    rules.game->stack->update(1 / 60.0);
+    rules.input->sourceRelease("a", "test");
+  }
+};
+
+TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
+  std::map<std::string, int> results;
+  for (uint32_t seed = 1; seed <= 20; ++seed) {
+    SCOPED_TRACE(seed);
+    Player2 ana(seed), ben(seed + 100);
+    auto link = Link::pair();
+    const Value first = ana.party(seed), second = ana.party(seed + 50);
+    ana.begin(first, second, link[0], seed);
+    ben.begin(second, first, link[1], seed);
+    for (int i = 0; i < 200000 && (ana.result.empty() || ben.result.empty()); ++i) {
+      if (ana.result.empty()) ana.step();
+      if (ben.result.empty() && i % 3) ben.step();
+    }
+    ASSERT_FALSE(ana.result.empty() || ben.result.empty()) << ana.battle->phase << " " << ben.battle->phase << " " << ana.battle->battle->turn;
+    ++results[ana.result];
+    EXPECT_EQ(ben.result, ana.result == "win" ? "lose" : ana.result == "lose" ? "win" : ana.result);
+  }
+  EXPECT_GT(results["win"] + results["lose"], 16);
+}
+
+TEST(Lockstep, WhoLiesAboutABattleEndsItAsADraw) {
+  struct Case {
+    const char* what;
+    std::function<void(Table& choice)> lie;
+  };
+  const Case cases[] = {{"another state", [](Table& c) { c.set("state", std::string(24, '0')); }},
+                        {"a round that is over", [](Table& c) { c.set("round", 0); }},
+                        {"a move that nobody knows", [](Table& c) { c.set("slot", 4); }},
+                        {"somebody else in the midst of it", [](Table& c) { c.set("kind", "switch"), c.set("slot", 99); }},
+                        {"no such thing", [](Table& c) { c.set("kind", "win"); }}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    Player2 ana(1), ben(2);
+    auto link = Link::pair(), middle = Link::pair();
+    Value teams[2];
+    for (int i : {0, 1}) teams[i] = packGen2(*list({ana.rules.creature(i ? "MOSS" : "EMBER", 20, {"TACKLE", "SPIKES"})}));
+    ana.begin(teams[0], teams[1], link[0], 7);
+    ben.begin(teams[1], teams[0], middle[1], 7);
+    for (int i = 0; i < 20000 && ana.result.empty(); ++i) {
+      ana.step(), ben.step();
+      if (const Ref<Table> said = middle[0]->take("b_choice")) c.lie(*said), link[1]->send(said);
+    }
+    EXPECT_EQ(ana.result, "draw");
+  }
 }
 
 }  // namespace

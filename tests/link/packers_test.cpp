@@ -6,6 +6,7 @@
 #include "base/json.hpp"
 #include "base/random.hpp"
 #include "gen1/creatures/kivvet.hpp"
+#include "gen2/battle/small_rules.hpp"
 #include "gen3/battle/lawn.hpp"
 #include "link/packers_gen3.hpp"
 #include "practice/imported.hpp"
@@ -57,6 +58,30 @@ TEST(Packers, AStrangersPartyIsCheckedAndOursArrives) {
     EXPECT_EQ(refused.error(), c.word);
   }
   for (const char* shape : {"{}", "[]", "7", "[{},{}]", "[[[]]]"}) EXPECT_FALSE(unpackGen1(*Json::decode(shape), data)) << shape;
+}
+
+TEST(Packers, Generation2BringsItemsEggsAndItsPast) {
+  gen2::SmallRules rules;
+  const Ref<gen2::Dez> dez = rules.creature("MOSS", 37, {"TACKLE", "TOXIC"});
+  dez->nickname = "PIP", dez->ot = dez->otName = "ANA", dez->otId = 4711, dez->item = "BERRY", dez->status = "burn", dez->hp = 3;
+  gen2::Dez::setCaughtData(*dez, {.timeOfDay = "NITE", .playerGender = "girl", .level = 12, .landmark = 7});
+  const std::string text = *Json::encode(packOne(*dez));
+  const auto there = unpackOne(*Json::decode(text), *rules.game);
+  ASSERT_TRUE(there) << there.error();
+  EXPECT_EQ(*Json::encode(packOne(**there)), text);
+  EXPECT_TRUE((*there)->stats->sameFields(*dez->stats));
+
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"species", "\"growthRates\"", "species"}, {"exp", "1", "level"},         {"dvs", "[1,2,3,16]", "genes"}, {"hp", "-1", "hp"},
+      {"moves", "[[\"TACKLE\",99,0]]", "pp"},    {"item", "\"NOTHING\"", "item"}, {"ot", "\"%s%n\"", "name"},    {"happiness", "{}", "shape"},
+      {"caught", "[1,999]", "shape"},            {"status", "7", "status"}};
+  for (const auto& [field, value, word] : cases) {
+    Value packed = *Json::decode(text);
+    packed.table()->set(field, *Json::decode(value));
+    const auto refused = unpackOne(packed, *rules.game);
+    ASSERT_FALSE(refused) << field;
+    EXPECT_EQ(refused.error(), word) << field;
+  }
 }
 
 TEST(Packers, Generation3TravelsAsOnItsCartridge) {

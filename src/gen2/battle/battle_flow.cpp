@@ -61,6 +61,7 @@ void BattleState::exit() { clearAllVolatiles(*battle); }
 
 void BattleState::update(double) {
   const Ref<core::ScreenState> kept(this);
+  driver_->step();
   lines_.scroll();
   if (phase == "menu")
     steerMenu();
@@ -118,7 +119,10 @@ BattleEvents BattleState::await(FunctionRef<void(std::function<void(BattleEvents
     events = std::move(given);
     there = true;
   });
-  if (!there) until([&] { return there; });
+  if (there) return events;
+  lines_.show(game.strings("Waiting…"));
+  until([&] { return there; });
+  lines_.clear();
   return events;
 }
 
@@ -136,6 +140,8 @@ void BattleState::run() {
     if (!action) break;
     act(action);
     replaceFallen();
+    while (battle->linkBattle && !battle->over && battle->enemy->hpLeft() <= 0)
+      show(await([&](auto done) { driver_->follow(std::move(done)); }));
     offerShift();
   }
   finish();
@@ -225,7 +231,7 @@ void BattleState::finish() {
   const std::string outcome = battle->outcome.value_or("draw");
   clearAllVolatiles(*battle);  // before anything may save the party
   Table& party = *battle->party;
-  if (outcome == "win" && !tutorial) {
+  if (outcome == "win" && !tutorial && !battle->linkBattle) {
     BerryJuice::convertAfterBattle(game.data, *game.save, party, battle->chance);
     Kivrus::afterBattle(*game.save, party, battle->chance);
   }

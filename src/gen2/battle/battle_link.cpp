@@ -1,8 +1,36 @@
-// What two machines of a link battle compare after every turn. Both write the host's side first: equal states give equal texts, so not a
-// letter of them may change.
+// Battles that two machines play at once. What they compare is written with the host's side first: equal states give equal texts, so not a
+// letter of it may change.
 #include "gen2/battle/battle_rules.hpp"
 
 namespace gen2 {
+
+Ref<Battle> linkedBattle(Game& game, const Ref<Table>& own, const Ref<Table>& peers, std::string_view peer, Random& chance, bool mirrored) {
+  Ref<Battle> battle = Battle::make(game, {.party = own, .trainer = table({{"name", peer}, {"party", peers}}), .random = &chance});
+  battle->linkBattle = true;
+  battle->mirrored = mirrored;
+  return battle;
+}
+
+Ref<Gen2BattleAction> linkAction(Battle& b, std::string_view side, std::string_view kind, int slot) {
+  Dez& dez = *b.active(side);
+  const bool recharges = dez.volatiles && dez.volatiles->recharge.value_or(false);
+  auto action = make<Gen2BattleAction>();
+  action->kind = kind;
+  if (kind == "switch") {
+    const Ref<Dez> next = slot >= 1 ? Dez::at(b.partyOf(dez), slot) : nullptr;
+    if (recharges || lockedInMove(dez) || switchLocked(b, side) || !next || !next->able() || next == &dez) return nullptr;
+    action->index = slot;
+    return action;
+  }
+  if (kind != "move") return nullptr;
+  if (recharges || (action->move = forcedMove(dez))) return action;  // whatever was asked
+  const auto usable = usableMoves(dez);
+  if (usable.empty()) return action;
+  const Ref<MoveEntry> move(slot >= 1 ? dez.move(slot) : nullptr);
+  if (std::ranges::find(usable, move) == usable.end()) return nullptr;
+  action->move = move->id;
+  return action;
+}
 
 static constexpr std::string_view VOLATILES[] = {
     "attract",         "bideStored",  "bideTurns",    "chargeMove", "confuseCount", "curled",       "cursed",       "disabled",

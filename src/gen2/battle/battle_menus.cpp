@@ -25,6 +25,11 @@ BattleState::Action BattleState::chosenAction() {
     until([&] { return !choice_.empty(); });
     phase = "play";
     const std::string choice = std::exchange(choice_, {});
+    if (battle->linkBattle && choice == "item") {
+      say(game.strings("Items can't be\nused here."));
+      continue;
+    }
+    if (battle->linkBattle && choice == "run" && !confirm(game.strings("Give up this\nbattle?"))) continue;
     if (choice == "run") return actionOf("run");
     Action chosen = choice == "item" ? useItem() : choice == "party" ? chosenSwitch() : chosenMove(*dez);
     if (chosen) return chosen;
@@ -107,6 +112,7 @@ void BattleState::steerMoves() {
 }
 
 void BattleState::reorderMoves() {
+  if (battle->linkBattle) return;  // the other machine counts them, too
   const auto held = std::exchange(moveSwapIndex, moveSwapIndex ? std::nullopt : std::optional(moveIndex));
   if (!held || *held == moveIndex) return;
   Table& moves = *battle->player->moves;

@@ -177,7 +177,7 @@ void declineForget(Battle& b, int index, std::string_view moveName);
 // Between two turns, after a faint. `index`: place in the party; the first who can fight where that one cannot. False: nobody is left.
 bool forcedReplacement(Battle& b, std::string_view side, int index, bool noOffer = false);
 bool shiftSwitch(Battle& b, int index);   // the player changes too, after the enemy has sent in its next one
-bool switchLocked(const Battle& b);       // the player may not withdraw
+bool switchLocked(const Battle& b, std::string_view side = sides::PLAYER);  // it may not withdraw
 bool switchPlayer(Battle& b, int index);  // within a turn, like all below
 bool sendReplacement(Battle& b, std::string_view side, int index, bool noOffer = false);
 void settleFaints(Battle& b);  // until nobody has fallen whose faint was not told: who comes in may fall on spikes
@@ -212,6 +212,10 @@ struct LinkSignature {
   bool operator==(const LinkSignature&) const = default;
 };
 LinkSignature linkSignature(const Battle& b, std::string_view role);  // "guest", or the host's view
+// Against another machine, with copies of both parties and the chance that both share.
+Ref<Battle> linkedBattle(Game& game, const Ref<Table>& own, const Ref<Table>& peers, std::string_view peer, Random& chance, bool mirrored);
+// What a side wants, told as "move" or "switch" and a place. Null: it cannot. Both machines ask it of both sides.
+Ref<Gen2BattleAction> linkAction(Battle& b, std::string_view side, std::string_view kind, int slot);
 
 // --- battle_enemy.cpp: what the other side decides, and does
 bool enemyTrySwitchOrItem(Battle& b);  // true: that was its turn

@@ -9,9 +9,12 @@ struct Battle;
 
 // Who decides the turns of a battle: the machine itself, or the peer of a link.
 struct BattleDriver {
+  using Done = std::function<void(BattleEvents)>;
   virtual ~BattleDriver() = default;
-  virtual void take(const Ref<Gen2BattleAction>& action, std::function<void(BattleEvents)> done) = 0;
-  virtual void replace(int slot, std::function<void(BattleEvents)> done) = 0;
+  virtual void take(const Ref<Gen2BattleAction>& action, Done done) = 0;
+  virtual void replace(int slot, Done done) = 0;
+  virtual void follow(Done done) { done({}); }  // the peer sends in whoever comes after one that fell
+  virtual void step() {}                        // once for each of the battle's
 };
 
 struct BattleOptions {

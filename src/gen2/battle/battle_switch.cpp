@@ -75,8 +75,9 @@ bool shiftSwitch(Battle& b, int index) {
   return switched;
 }
 
-bool switchLocked(const Battle& b) {
-  const Volatile *own = b.player ? b.player->volatiles.get() : nullptr, *other = b.enemy ? b.enemy->volatiles.get() : nullptr;
+bool switchLocked(const Battle& b, std::string_view side) {
+  const Ref<Dez> dez = b.active(side), opponent = b.active(sides::other(side));
+  const Volatile *own = dez ? dez->volatiles.get() : nullptr, *other = opponent ? opponent->volatiles.get() : nullptr;
   return (own && own->wrapCount.value_or(0) > 0) || (other && other->trapsTarget.value_or(false));
 }
 

@@ -1,0 +1,46 @@
+#include "link/arena_old.hpp"
+
+#include "base/logger.hpp"
+
+namespace links {
+
+OldArena::OldArena(core::Game& game, Online& online, const Value& spec, int generation)
+    : Screen(game, "ArenaState"), packed_(spec["myParty"]), generation_(generation), meeting_(online.client, spec, "battle_single", name()) {
+  game.linkSession = true;
+}
+
+void OldArena::update(double) {
+  if (begun_) return;
+  const std::shared_ptr<Link> link = meeting_.poll();
+  if (!link) return meeting_.why().empty() && !pressed("b") ? void() : over(meeting_.why());
+  if (!greeted_) {
+    if (!packed_.isTable()) packed_ = ownParty();
+    link->hello(table({{"name", name()}, {"gen", generation_}, {"version", game.services.versions.get()}}));
+    link->send(table({{"type", "b_party"}, {"party", packed_}}));
+    greeted_ = true;
+  }
+  if (pressed("b") || !link->isOpen()) return over(link->isOpen() ? "" : game.strings("The other player is gone."));
+  const Ref<Table> theirs = link->isReady() ? link->take("b_party") : nullptr;
+  if (!theirs) return;
+  const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
+  if (!own || !peers) return over("a party is refused: " + (own ? peers.error() : own.error()));
+  chance = std::make_unique<gen3::CountedRandom>(*link->seed());
+  const Link::Player* peer = link->player(theirs->get("seat").whole());
+  begun_ = true;
+  fight(*own, *peers, peer ? peer->name : "", link);
+}
+
+void OldArena::paint() {
+  text(game.strings("Waiting for the"), 2, 7);
+  text(game.strings("other player…"), 2, 9);
+  text(game.strings("B: LEAVE"), 2, 15);
+}
+
+void OldArena::over(const std::string& how) {
+  begun_ = true;
+  Logger::info("arena: %s", how);
+  game.linkSession = {};
+  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", how}}));
+}
+
+}  // namespace links

@@ -1,0 +1,39 @@
+// `OldArena`: a battle of generations 1 and 2 that begins without a map: two players meet, show each other their teams, and fight.
+#pragma once
+
+#include "gen3/battle/battle_hash.hpp"
+#include "link/meeting.hpp"
+#include "link/online.hpp"
+#include "render/screen.hpp"
+
+namespace links {
+
+struct OldArena : render::Screen {
+  OldArena(core::Game& game, Online& online, const Value& spec, int generation);
+
+  void update(double) final;
+  void paint() override;
+
+ protected:
+  using Party = Result<Ref<Table>>;
+  virtual Value ownParty() = 0;
+  virtual Party unpack(const Value& packed) = 0;
+  // With both teams as they have travelled.
+  virtual void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) = 0;
+
+  void over(const std::string& how);
+  std::unique_ptr<gen3::CountedRandom> chance;
+
+ private:
+  std::string name() const { return std::string(game.save->child("player").get("name").text("PLAYER")); }
+
+  Value packed_;
+  int generation_;
+  Meeting meeting_;
+  bool greeted_ = false, begun_ = false;
+};
+
+Ref<core::ScreenState> arenaOfGen1(core::Game& game, Online& online, const Value& spec);
+Ref<core::ScreenState> arenaOfGen2(core::Game& game, Online& online, const Value& spec);
+
+}  // namespace links

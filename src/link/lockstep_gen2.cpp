@@ -1,0 +1,99 @@
+#include "gen2/battle/battle_rules.hpp"
+#include "link/lockstep.hpp"
+
+namespace links {
+namespace {
+
+using namespace gen2;
+
+struct Peer final : BattleDriver {
+  Peer(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance)
+      : steps(std::move(link), {"WHO FIGHTS", "WHAT AILS THEM", "WHO WAITS"}), battle(&battle), chance(chance) {}
+
+  void take(const Ref<Gen2BattleAction>& action, Done then) override {
+    int slot = action->index.value_or(0);
+    for (int i = 1; const MoveEntry* move = battle->player->move(i); ++i)
+      if (move->id == action->move) slot = i;
+    ask(Lockstep::Choice{action->kind == "run" ? "forfeit" : action->kind, slot}, std::move(then));
+  }
+  void replace(int slot, Done then) override { ask(Lockstep::Choice{"next", slot}, std::move(then)); }
+  void follow(Done then) override { ask({}, std::move(then)); }
+
+  void ask(std::optional<Lockstep::Choice> choice, Done then) {
+    Battle& b = *battle;
+    for (const Ref<Dez>& dez : {b.player, b.enemy}) forcedMove(*dez);  // ends what has run out, here and there
+    b.rngDraws = int(chance.drawn);
+    const LinkSignature signature = linkSignature(b, b.mirrored ? "guest" : "host");
+    state = signature.actives + "\n" + signature.volatiles + "\n" + signature.bench;
+    own = std::move(choice);
+    done = std::move(then);
+    late = std::exchange(frames, 0) > Lockstep::PATIENCE / 2;  // its menus do not count
+    if (own) steps.choose(*own, state);
+  }
+
+  void step() override {
+    ++frames;
+    if (!done) return;
+    Battle& b = *battle;
+    const bool replaces = b.player->hpLeft() <= 0, peerReplaces = b.enemy->hpLeft() <= 0, turn = !replaces && !peerReplaces;
+    if (own && own->kind == "forfeit") return end("lose");
+    std::optional<Lockstep::Choice> theirs;
+    if (turn || peerReplaces) {
+      theirs = steps.peers(state);
+      if (!steps.failure.empty()) return end(steps.failure == "timeout" && late ? "lose" : "draw");
+      if (!theirs && frames > Lockstep::PATIENCE) return steps.fail("timeout"), end("win");
+      if (!theirs) return;
+      if (theirs->kind == "forfeit") return end("win");
+    }
+    turn ? playTurn(*theirs) : playReplacements(replaces, theirs);
+  }
+
+  void playTurn(const Lockstep::Choice& theirs) {
+    Battle& b = *battle;
+    const auto action = linkAction(b, sides::PLAYER, own->kind, own->slot), answer = linkAction(b, sides::ENEMY, theirs.kind, theirs.slot);
+    if (!action || !answer) return steps.fail("illegal"), end("draw");
+    finish(takeLinkTurn(b, action, answer));
+  }
+
+  void playReplacements(bool replaces, const std::optional<Lockstep::Choice>& theirs) {
+    Battle& b = *battle;
+    if (theirs) {
+      const Ref<Dez> next = theirs->kind == "next" && theirs->slot >= 1 ? Dez::at(*b.enemyParty, theirs->slot) : nullptr;
+      if (!next || !next->able()) return steps.fail("illegal"), end("draw");
+    }
+    const std::string_view host = b.mirrored ? sides::ENEMY : sides::PLAYER;
+    for (std::string_view side : {host, sides::other(host)}) {
+      if (side == sides::PLAYER && replaces) forcedReplacement(b, side, own->slot);
+      if (side == sides::ENEMY && theirs) forcedReplacement(b, side, theirs->slot);
+    }
+    finish(takeEvents(b));
+  }
+
+  void finish(BattleEvents events) {
+    steps.nextRound();
+    frames = 0;
+    std::exchange(done, nullptr)(std::move(events));
+  }
+  void end(std::string_view result) {
+    if (!steps.failure.empty()) emit(*battle, "message", {}, steps.explain(battle->game.strings));
+    endBattle(*battle, result);
+    finish(takeEvents(*battle));
+  }
+
+  Lockstep steps;
+  Ref<Battle> battle;
+  gen3::CountedRandom& chance;
+  std::optional<Lockstep::Choice> own;
+  std::string state;
+  Done done;
+  int frames = 0;  // since the last round ended, then since the player chose
+  bool late = false;
+};
+
+}  // namespace
+
+std::shared_ptr<BattleDriver> peerOfGen2(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance) {
+  return std::make_shared<Peer>(std::move(link), battle, chance);
+}
+
+}  // namespace links

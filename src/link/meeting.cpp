@@ -1,0 +1,25 @@
+#include "link/meeting.hpp"
+
+namespace links {
+
+Meeting::Meeting(Client& client, const Value& spec, std::string_view wire, std::string_view name)
+    : client_(client), wire_(wire), invite_(spec["join"]["invite"].text()), watches_(spec["role"] == "spectator") {
+  if (invite_.empty()) return;
+  client_.connect(Client::Address::of(spec["join"]["relay"].text()), name);
+}
+
+std::shared_ptr<Link> Meeting::poll() {
+  if (client_.state() != Client::State::Online) return nullptr;
+  if (!invite_.empty() && !std::exchange(asked_, true))
+    client_.ask(table({{"op", "enter"}, {"room", invite_}, {"as", watches_ ? Value("spectator") : Value()}}));
+  if (client_.refusal == "gone" && asked_ && !watches_ && !std::exchange(made_, true))  // the first to come opens it
+    client_.ask(table({{"op", "make"}, {"wire", wire_}, {"hidden", true}, {"invite", invite_}}));
+  return client_.link;
+}
+
+std::string Meeting::why() const {
+  if (client_.state() == Client::State::Error) return "no line: " + client_.reason();
+  return client_.state() == Client::State::Offline ? "no line" : "";
+}
+
+}  // namespace links
