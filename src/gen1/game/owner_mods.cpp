@@ -4,6 +4,7 @@
 #include "gen1/battle/status.hpp"
 #include "gen1/battle/trainer_ai.hpp"
 #include "gen1/battle/type_chart.hpp"
+#include "gen1/game/battle_api.hpp"
 #include "gen1/game/checkpoint.hpp"
 #include "gen1/game/owner.hpp"
 #include "gen1/screens/kivdex.hpp"
@@ -42,7 +43,9 @@ mods::ModLinks Owner::ownLinks() {
   mods::ModLinks links = ::owner::modLinks(*this);
   links.playthrough = [this] { return world() && world()->player ? services.saves->ensurePlaythroughId(*save) : std::string(); };
   links.builtIns = [this](mods::Registries& registries, Table& data) { addBuiltIns(registries, data, services.versions.get()); };
-  links.lend = [this](std::string_view name, const std::string&) -> Value {
+  links.lend = [this, battle = ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this))](std::string_view name,
+                                                                                                      const std::string&) -> Value {
+    if (name == "battle") return battle;
     if (name == "checkpoints") return Checkpoint::operations(*this);
     if (name == "chip") return ::owner::chipTools();
     if (name == "world")

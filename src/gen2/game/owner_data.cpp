@@ -5,6 +5,7 @@
 #include "gen2/battle/ai.hpp"
 #include "gen2/battle/catching.hpp"
 #include "gen2/creatures/item_effects.hpp"
+#include "gen2/game/battle_api.hpp"
 #include "gen2/game/owner.hpp"
 #include "gen2/session/kivdex_text.hpp"
 #include "owner/mod_links.hpp"
@@ -95,7 +96,9 @@ void Owner::loadMods(const core::LoadOptions& given) {
       Dez::registerInto(Ref<Table>(&tables),
                         [&](std::string_view id, const Value& record) { registries["growth_rates"].add(id, record, "base"); });
     };
-    links.lend = [this](std::string_view name, const std::string&) -> Value {
+    links.lend = [this, battle = ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this))](std::string_view name,
+                                                                                                        const std::string&) -> Value {
+      if (name == "battle") return battle;
       if (name == "chip") return ::owner::chipTools();
       if (name == "world") return world;
       return lendMore ? lendMore(name) : Value();

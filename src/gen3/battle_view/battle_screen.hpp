@@ -57,6 +57,15 @@ class BattleScreen final : public BattleUi {
 
   ShownScreen shown() const;  // as it stands in this frame
 
+  // --- for others than buttons: mods choose by pressing, so that everything goes the same way
+  void press(std::string_view button);  // for one step, and nothing else
+  bool reordersMoves() const { return swap_.has_value(); }
+  struct Pointer {
+    int at, slot;  // whom it points at, with which move
+  };
+  std::optional<Pointer> pointer() const { return target_ ? std::optional(Pointer{target_->cursor, target_->slot}) : std::nullopt; }
+  void pointAt(int position) { target_->cursor = position; }
+
  private:
   // What a window or a screen calls back counts only while the battle that opened it is there.
   template <class F>
@@ -69,7 +78,8 @@ class BattleScreen final : public BattleUi {
   Gen3Battler* chooser() const;                        // for whom one chooses
   bool mods(events::Hook hook, bool otherwise) const;  // what a mod answers that is neither yes nor no counts as `otherwise`
   void select();                                       // its sound
-  bool pressed(std::string_view button) const { return game_.input->wasPressed(button); }
+  bool pressed(std::string_view button) const { return only_.empty() ? game_.input->wasPressed(button) : only_ == button; }
+  std::string_view way() const;  // that was pressed
 
   struct Line {
     enum Kind { Plain, Timed, Gated, Voiceover } kind;
@@ -133,6 +143,7 @@ class BattleScreen final : public BattleUi {
   Adapter* adapter_ = nullptr;
   std::shared_ptr<int> battle_ = std::make_shared<int>();  // another one for each battle
   bool headless_ = false;
+  std::string_view only_;  // the one button that counts in this step; empty: the player's
 
   std::deque<Line> queue_;
   std::optional<Line> led_;                // is on the screen, and goes when its time has come

@@ -21,10 +21,16 @@ void BattleScreen::handleInput() {
 
 void BattleScreen::select() { game_.ui->play("SE_SELECT"); }
 
-static std::string_view wayOf(const core::Input& input) {
+std::string_view BattleScreen::way() const {
   for (std::string_view way : {"left", "right", "up", "down"})
-    if (input.wasPressed(way)) return way;
+    if (pressed(way)) return way;
   return {};
+}
+
+void BattleScreen::press(std::string_view button) {
+  only_ = button;
+  handleInput();
+  only_ = {};
 }
 
 // Alone one walks in circles; of two each cursor stops at the edge.
@@ -37,7 +43,7 @@ static int toggled(int cursor, std::string_view way, int count) {
 
 void BattleScreen::menuInput() {
   const bool pair = state()->isDouble;
-  const std::string_view way = wayOf(*game_.input);
+  const std::string_view way = this->way();
   const int from = menuIndex - 1, to = pair ? move_swap::step(from, way, ENTRIES) : toggled(from, way, ENTRIES);
   if (to != from) {
     entries_[size_t(active)].row = menuIndex = to + 1;
@@ -126,7 +132,7 @@ int BattleScreen::stepMoves(int from, std::string_view way, int count, bool togg
 void BattleScreen::moveInput() {
   if (swapInput()) return;
   const bool pair = state()->isDouble;
-  const int from = moveIndex - 1, to = stepMoves(from, wayOf(*game_.input), menuCount(*chooser()), !pair);
+  const int from = moveIndex - 1, to = stepMoves(from, way(), menuCount(*chooser()), !pair);
   if (to != from) {
     moves_[size_t(pair ? active : 0)].row = moveIndex = to + 1;
     select();
@@ -164,7 +170,7 @@ bool BattleScreen::swapInput() {
   } else if (pressed("b")) {
     select();
     swap_.reset();
-  } else if (const int to = stepMoves(*swap_, wayOf(*game_.input), move_swap::moveCount(who), false); to != *swap_) {
+  } else if (const int to = stepMoves(*swap_, way(), move_swap::moveCount(who), false); to != *swap_) {
     select();
     swap_ = to;
   }
@@ -209,7 +215,7 @@ void BattleScreen::beginTarget(int slot, int cursor, std::function<void(std::opt
 
 void BattleScreen::targetInput() {
   if (!target_) return openMoveMenu();
-  const std::string_view way = wayOf(*game_.input);
+  const std::string_view way = this->way();
   const bool taken = pressed("a");
   if (!taken && !pressed("b")) {
     if (way.empty()) return;

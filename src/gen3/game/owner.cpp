@@ -5,6 +5,7 @@
 #include "base/logger.hpp"
 #include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/encounters.hpp"
+#include "gen3/game/battle_api.hpp"
 #include "gen3/game/ground.hpp"
 #include "gen3/session/dataset.hpp"
 #include "gen3/session/options.hpp"
@@ -129,6 +130,8 @@ void Owner::loadMods(const core::LoadOptions& given) {
     mods::ModLinks links = ::owner::modLinks(*this);
     links.playthrough = [this] { return session && save ? services.saves->ensurePlaythroughId(*save) : std::string(); };
     modTables_->publish(links);
+    links.lend = [lend = links.lend, battle = ::owner::BattleAPI::operations(battleApiOf(*this, battle_->screen.screen()), Weak<Object>(this))](
+                     std::string_view name, const std::string& mod) { return name == "battle" ? battle : lend(name, mod); };
     loader = make<mods::Loader>(services, links);
     loader->game = Weak<Object>(this);
     loader->load(data, mode);

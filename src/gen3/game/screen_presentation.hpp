@@ -15,6 +15,7 @@ class ScreenPresentation {
  public:
   explicit ScreenPresentation(Game& game);
   Presentation faces();
+  BattleScreen& screen() { return screen_; }
 
  private:
   QuietPresentation quiet_;
