@@ -96,6 +96,8 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
     online->enter();
     online->tell(shell["result"].text());
     if (const Value invite = shell["invite"]; invite.isText()) online->invited(invite.text());
+  } else if (wanted == "online") {
+    say(S("Online play is not part of this version."));
   }
   if (screen == "inbox") readInbox();
   ui.setFocus(screen == "games" ? "play" : "");

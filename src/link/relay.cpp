@@ -213,9 +213,8 @@ void Relay::answer(Guest& guest, const Table& message) {
 void Relay::trade(Guest& guest, const Table& message) {
   const std::string_view id = message.get("id").text(), key = message.get("key").text();
   const bool plays = guest.room && !guest.watcher && !guest.room->match.empty() && id.starts_with(guest.room->match);
-  const std::string is = message.get("op") == "trade?" ? trades_.ask(id, key, now_)
-                         : plays                       ? trades_.offer(id, key, message.get("digest").text(), now_)
-                                                       : "unknown";
+  const bool offers = plays && message.get("op") == "trade";
+  const std::string is = offers ? trades_.offer(id, key, message.get("digest").text(), now_) : trades_.ask(id, key, now_);
   guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
 }
 

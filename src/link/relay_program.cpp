@@ -17,11 +17,10 @@ std::optional<RelayStart> RelayStart::read(const std::vector<std::string>& argum
   return start;
 }
 
-Result<> runRelay(const RelayStart& start, host::Clock& clock, const std::function<bool()>& goOn) {
+Result<> runRelay(const RelayStart& start, host::Clock& clock, TradeLedger& trades, const std::function<bool()>& goOn) {
   constexpr double ALONE = 60;
   auto door = host::listen(start.address, start.port);
   if (!door) return fail(door.error());
-  TradeLedger trades;
   Relay relay(std::move(*door), trades);
   for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < ALONE);) {
     relay.update(clock.now());

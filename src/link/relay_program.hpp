@@ -4,6 +4,7 @@
 
 #include "base/result.hpp"
 #include "host/clock.hpp"
+#include "link/trade_ledger.hpp"
 
 namespace links {
 
@@ -13,6 +14,6 @@ struct RelayStart {
   bool stays = false;
   static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: nobody asked for a relay
 };
-Result<> runRelay(const RelayStart& start, host::Clock& clock, const std::function<bool()>& goOn);
+Result<> runRelay(const RelayStart& start, host::Clock& clock, TradeLedger& trades, const std::function<bool()>& goOn);
 
 }  // namespace links

@@ -1,14 +1,28 @@
 #include "link/trade_ledger.hpp"
 
+#include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+#include "save/staged_file.hpp"
+
 namespace links {
+
+TradeLedger::TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall) : files_(&files), wall_(std::move(wall)) { read(); }
 
 std::string TradeLedger::offer(std::string_view id, std::string_view key, std::string_view digest, double now) {
   if (id.size() > 40 || key.size() != 32 || digest.size() != 8) return "unknown";
-  Trade& trade = trades_.try_emplace(std::string(id), Trade{.since = now}).first->second;
+  auto [at, fresh] = trades_.try_emplace(std::string(id), Trade{.since = now, .at = wall_()});
+  if (fresh) {
+    order_.emplace_back(id);
+    if (order_.size() > MOST) trades_.erase(order_.front()), order_.pop_front();
+  }
+  Trade& trade = at->second;
   expire(trade, now);
   const bool known = std::any_of(trade.sides.begin(), trade.sides.end(), [&](const Side& side) { return side.key == key; });
   if (!known && trade.sides.size() < 2) trade.sides.push_back({std::string(key), std::string(digest)});
-  if (trade.is == "open" && trade.sides.size() == 2) trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
+  if (trade.is == "open" && trade.sides.size() == 2) {
+    trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
+    keep();  // before anybody hears of it
+  }
   return answer(trade, key);
 }
 
@@ -27,6 +41,38 @@ std::string TradeLedger::answer(const Trade& trade, std::string_view key) {
   for (const Side& side : trade.sides)
     if (side.key == key) return trade.is;
   return "unknown";
+}
+
+// --- over the relay's own end
+
+void TradeLedger::read() {
+  const auto reading = save::StagedFile(*files_, FILE).read();
+  const Value rows = reading.record ? reading.record->get("trades") : Value();
+  for (int i = 1; rows[i].isTable() && order_.size() < MOST; ++i) {
+    const Value row = rows[i];
+    Trade trade{.is = std::string(row["is"].text("abort")), .at = int64_t(row["at"].number())};
+    if (wall_() - trade.at > KEPT) continue;
+    for (int side = 1; row["sides"][side].isTable(); ++side)
+      trade.sides.push_back({std::string(row["sides"][side][1].text()), std::string(row["sides"][side][2].text())});
+    order_.emplace_back(row["id"].text());
+    trades_.insert_or_assign(order_.back(), std::move(trade));
+  }
+}
+
+void TradeLedger::keep() {
+  if (!files_) return;
+  auto rows = list();
+  for (const std::string& id : order_) {
+    const Trade& trade = trades_.at(id);
+    if (trade.is == "open") continue;
+    auto sides = list();
+    for (const Side& side : trade.sides) sides->append(list({side.key, side.digest}));
+    rows->append(table({{"id", id}, {"is", trade.is}, {"at", double(trade.at)}, {"sides", sides}}));
+  }
+  files_->createDirectory("relay");
+  const auto text = SaveSerializer::encode(table({{"trades", rows}}));
+  const auto written = text ? save::StagedFile(*files_, FILE).write(*text) : Result<>(fail(text.error()));
+  if (!written) Logger::warn("relay: trades are not kept: %s", written.error());
 }
 
 }  // namespace links

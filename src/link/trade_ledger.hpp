@@ -2,10 +2,19 @@
 // got.
 #pragma once
 
+#include "core/persistence_fs.hpp"
+
 namespace links {
 
 class TradeLedger {
  public:
+  static constexpr const char* FILE = "relay/trades.tdat";
+  static constexpr size_t MOST = 4096;  // then the oldest are forgotten
+  static constexpr int64_t KEPT = 30 * 24 * 60 * 60;
+
+  TradeLedger() = default;  // remembers as long as it lives
+  TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall);
+
   // "commit" once both sides have come with the same digest, "abort" when they differ or one stays away, "open" until then. Only who knows
   // the key hears more than "unknown".
   std::string offer(std::string_view id, std::string_view key, std::string_view digest, double now);
@@ -20,11 +29,17 @@ class TradeLedger {
     std::vector<Side> sides;
     std::string is = "open";
     double since = 0;
+    int64_t at = 0;
   };
   static void expire(Trade& trade, double now);
   static std::string answer(const Trade& trade, std::string_view key);
+  void read();
+  void keep();
 
+  core::PersistenceFs* files_ = nullptr;
+  std::function<int64_t()> wall_ = [] { return int64_t(0); };
   std::map<std::string, Trade, std::less<>> trades_;
+  std::deque<std::string> order_;  // in which they came
 };
 
 }  // namespace links

@@ -74,7 +74,11 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
   std::signal(SIGINT, stopSoon);
   std::signal(SIGTERM, stopSoon);
   if (auto relay = links::RelayStart::read(arguments)) {
-    auto served = links::runRelay(*relay, host::systemClock(), [] { return !toldToStop; });
+    const auto files = host::openFiles(start.host.files);
+    core::HostPaths paths;
+    core::FolderFs folder(paths, files ? (*files)->saveFolder() : "");
+    links::TradeLedger trades(folder, [] { return host::systemClock().wall(); });
+    auto served = links::runRelay(*relay, host::systemClock(), trades, [] { return !toldToStop; });
     if (!served) std::cerr << served.error() << "\n";
     return {served ? 0 : 1};
   }

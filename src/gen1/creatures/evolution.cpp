@@ -22,6 +22,10 @@ std::string Evolution::byItem(const Value& data, const Creature& creature, std::
   return rowOf(data, creature, "EVOLVE_ITEM", [&](const Value& row) { return row["item"] == item; });
 }
 
+std::string Evolution::byTrade(const Value& data, const Creature& creature) {
+  return rowOf(data, creature, "EVOLVE_TRADE", [](const Value&) { return true; });
+}
+
 void Evolution::apply(Game& game, Creature& creature, std::string_view species) {
   creature.species = species;
   Kivvet::changeLevel(game.data, creature, creature.level);

@@ -14,6 +14,7 @@ struct Evolution {
 
   static std::string byLevel(const Value& data, const Creature& creature);  // the species, or empty
   static std::string byItem(const Value& data, const Creature& creature, std::string_view item);
+  static std::string byTrade(const Value& data, const Creature& creature);
   static void apply(Game& game, Creature& creature, std::string_view species);
 
   // Moves of its level in its new form, through the screen `MoveLearn`, one after the other.

@@ -1,0 +1,163 @@
+#include "link/trade.hpp"
+
+#include "base/json.hpp"
+#include "base/logger.hpp"
+#include "base/save_serializer.hpp"
+#include "gen3/battle/battle_hash.hpp"
+#include "link/relay.hpp"
+#include "save/save_data.hpp"
+#include "save/staged_file.hpp"
+
+namespace links {
+
+// --- what lies beside the save
+
+TradeJournal::TradeJournal(core::Game& game) : fs_(game.services.persistence) {
+  const std::string save = game.services.saves->saveFilename();
+  file_ = save.substr(0, save.size() - std::string_view(".tdat").size()) + "_trade.tdat";
+}
+
+std::vector<Value> TradeJournal::entries() const {
+  const auto reading = save::StagedFile(fs_, file_).read();
+  std::vector<Value> all;
+  for (int i = 1; reading.record && reading.record->get("entries")[i].isTable(); ++i) all.push_back(reading.record->get("entries")[i]);
+  return all;
+}
+
+Result<> TradeJournal::write(const Ref<Table>& entries) const {
+  const save::StagedFile file(fs_, file_);
+  if (!entries->length()) return file.remove(), Result<>();
+  const auto text = SaveSerializer::encode(table({{"entries", entries}}));
+  return text ? file.write(*text) : fail(text.error());
+}
+
+Result<> TradeJournal::add(const Ref<Table>& entry) const {
+  auto all = list();
+  for (const Value& known : entries()) all->append(known);
+  all->append(entry);
+  return write(all);
+}
+
+Result<> TradeJournal::remove(const Value& id) const {
+  auto left = list();
+  for (const Value& known : entries())
+    if (!(known["id"] == id)) left->append(known);
+  return write(left);
+}
+
+bool settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is) {
+  const Value sent = entry["sent"], got = entry["got"];
+  const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // the save was written, the entry stayed
+  if (is != "abort" && !done) {
+    if (!home.exchange(sent, got, unknown)) return false;
+    if (auto saved = home.save(); !saved) return Logger::warn("[link] a trade is not saved yet: %s", saved.error()), false;
+  }
+  if (auto removed = journal.remove(entry["id"]); !removed) Logger::warn("[link] %s", removed.error());
+  return true;
+}
+
+// --- between two who sit together
+
+static std::string textOf(const Value& packed) { return Json::encode(packed).value_or(""); }
+
+std::string Trade::digest() const {
+  const bool first = link_->seat() == 0;
+  return gen3::fnv(textOf(first ? own : theirs) + textOf(first ? theirs : own));
+}
+
+void Trade::offer(int place) {
+  if (state != State::Choosing) return;
+  own = home->pack(place);
+  theyAgree = false;
+  notice.clear();
+  link_->send(table({{"type", "trade_pick"}, {"dez", own}}));
+}
+
+void Trade::agree() {
+  if (state != State::Choosing || own.isNone() || theirs.isNone()) return;
+  state = State::Agreed;
+  nonce_ = secret(4);
+  link_->send(table({{"type", "trade_yes"}, {"digest", digest()}, {"nonce", nonce_}}));
+}
+
+void Trade::update() {
+  if (state == State::Over) return;
+  while (const Ref<Table> pick = state == State::Deciding ? nullptr : link_->take("trade_pick")) {
+    const auto fits = home->mayCome(pick->get("dez"));
+    theirs = fits ? pick->get("dez") : Value();
+    notice = fits ? "" : fits.error();
+    theyAgree = false;
+    state = State::Choosing;  // to something else nobody has agreed
+  }
+  while (const Ref<Table> yes = state == State::Deciding ? nullptr : link_->take("trade_yes")) {
+    theirNonce_ = yes->get("nonce").text().substr(0, 8);
+    theyAgree = !own.isNone() && !theirs.isNone() && yes->get("digest") == digest() && theirNonce_.size() == 8;
+  }
+  if (state == State::Agreed && theyAgree) begin();
+  if (state == State::Deciding) {
+    const auto told = client_.trades.find(entry_->get("id").text());
+    if (told != client_.trades.end() && told->second != "open") return decided(std::string(told->second));
+    if (const double now = game_.services.clock.now(); now - asked_ >= 1) {
+      asked_ = now;
+      client_.ask(table({{"op", "trade"}, {"id", entry_->get("id")}, {"key", entry_->get("key")}, {"digest", digest()}}));
+    }
+  }
+  if (!link_->isOpen() && (state != State::Deciding || client_.state() != Client::State::Online)) {
+    notice = state == State::Deciding ? game_.strings("The line was cut.\nThe trade goes on\vonce you are back.") : game_.strings("The other player\nis gone.");
+    state = State::Over;
+  }
+}
+
+// From here on only the relay can say how it ends.
+void Trade::begin() {
+  const bool first = link_->seat() == 0;
+  entry_ = table({{"id", match_ + (first ? nonce_ + theirNonce_ : theirNonce_ + nonce_)},
+                  {"key", secret(16)},
+                  {"sent", own},
+                  {"got", theirs},
+                  {"at", double(game_.services.clock.wall())}});
+  if (auto written = TradeJournal(game_).add(entry_); !written) {  // the other one waits in vain, and is told so
+    notice = written.error();
+    own = theirs = {};
+    state = State::Choosing;
+    return;
+  }
+  asked_ = 0;
+  state = State::Deciding;
+}
+
+void Trade::decided(const std::string& is) {
+  const std::string came = home->nameOf(theirs);
+  const bool settled = settleTrade(*home, TradeJournal(game_), entry_, is);
+  notice = is == "abort" ? game_.strings("Nothing was traded.")
+           : settled     ? game_.strings("%s came to you!", came) + home->news
+                         : game_.strings("The trade could not\nbe saved yet.");
+  own = theirs = {};
+  theyAgree = false;
+  state = State::Choosing;
+}
+
+// --- later
+
+void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
+  entries_ = TradeJournal(game).entries();
+  game_ = &game;
+  home_ = std::move(home);
+}
+
+void TradesLeft::update(double now) {
+  if (entries_.empty() || client_.state() != Client::State::Online) return;
+  const Value entry = entries_.front();
+  const auto told = client_.trades.find(entry["id"].text());
+  if (told == client_.trades.end() || told->second == "open") {
+    if (now - asked_ < 1) return;
+    asked_ = now;
+    return client_.ask(table({{"op", "trade?"}, {"id", entry["id"]}, {"key", entry["key"]}}));
+  }
+  const std::string is = told->second;
+  if (is == "commit" || is == "unknown") game_->notice = game_->strings("A trade has ended: %s is here.", home_->nameOf(entry["got"]));
+  if (!settleTrade(*home_, TradeJournal(*game_), entry, is)) Logger::warn("[link] a trade waits for room in the boxes");
+  entries_.erase(entries_.begin());
+}
+
+}  // namespace links

@@ -1,0 +1,140 @@
+// Where creatures of generations 1 and 2 leave from, and where they come to.
+#include "creatures/boxes.hpp"
+#include "gen1/creatures/evolution.hpp"
+#include "gen1/session/game.hpp"
+#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/evolution.hpp"
+#include "gen2/creatures/mail.hpp"
+#include "gen2/session/save.hpp"
+#include "link/packers.hpp"
+#include "link/trade.hpp"
+
+namespace links {
+namespace {
+
+struct First {
+  using Game = gen1::Game;
+  using Dez = creatures::Creature;
+  static constexpr int BOXES = creatures::Boxes::COUNT;
+
+  static Ref<Dez> at(Game& game, Table& list, int place) { return Dez::at(list, place, game.data); }
+  static Result<Ref<Dez>> unpack(Game& game, const Value& packed) { return unpackOne(packed, game.data); }
+  static std::string nameOf(Game& game, const Dez& dez) { return gen1::Kivvet::displayName(game.data, dez); }
+  static bool able(const Dez& dez) { return dez.hp > 0; }
+  static bool holdsMail(const Dez&) { return false; }
+  static bool box(Game& game, const Ref<Dez>& dez) { return creatures::Boxes::deposit(*game.save, dez).has_value(); }
+  static void arrived(Game& game, Dez& dez) { gen1::markOwned(*game.save, dez.species); }
+  static bool evolve(Game& game, Dez& dez) {
+    const std::string next = gen1::Evolution::byTrade(game.data, dez);
+    if (!next.empty()) gen1::Evolution::apply(game, dez, next);
+    return !next.empty();
+  }
+};
+
+struct Second {
+  using Game = gen2::Game;
+  using Dez = gen2::Dez;
+  static constexpr int BOXES = gen2::Save::BOXES;
+
+  static Ref<Dez> at(Game&, Table& list, int place) { return Dez::at(list, place); }
+  static Result<Ref<Dez>> unpack(Game& game, const Value& packed) { return unpackOne(packed, game); }
+  static std::string nameOf(Game&, const Dez& dez) { return Dez::displayName(&dez); }
+  static bool able(const Dez& dez) { return dez.able(); }
+  static bool holdsMail(const Dez& dez) { return gen2::Mail::dezHoldsMail(dez); }
+  static bool box(Game& game, const Ref<Dez>& dez) { return gen2::Boxes::deposit(game, *game.save, dez).has_value(); }
+  static void arrived(Game& game, Dez& dez) { gen2::markCaught(*game.save, dez); }
+  static bool evolve(Game& game, Dez& dez) {
+    const Value row = gen2::Evolution::byTrade(game.data, dez);
+    if (!row.isNone()) gen2::Evolution::apply(game, dez, row);
+    return !row.isNone();
+  }
+};
+
+template <class G>
+struct Home final : TradeHome {
+  explicit Home(core::Game& running) : game(static_cast<typename G::Game&>(running)) {}
+
+  Table& party() { return game.save->child("party"); }
+  int size() override { return int(party().length()); }
+  Ref<typename G::Dez> member(int place) { return G::at(game, party(), place); }
+
+  // Whoever has no trainer's name yet is the player's own.
+  Value pack(const typename G::Dez& dez) const {
+    const Value packed = packOne(dez), player = game.save->get("player");
+    for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})
+      if (packed[field].isNone()) packed.table()->set(field, player[own]);
+    return packed;
+  }
+  Value pack(int place) override { return pack(*member(place)); }
+
+  std::string whyNot(int place) override {
+    const Ref<typename G::Dez> dez = member(place);
+    bool others = false;
+    for (int i = 1; i <= size(); ++i) others |= i != place && G::able(*member(i));
+    if (!others) return game.strings("That's your only\nKIVVET that can\vfight!");
+    if (G::holdsMail(*dez)) return game.strings("It holds a letter.\nTake that first.");
+    return "";
+  }
+
+  Result<> mayCome(const Value& packed) override {
+    const auto dez = G::unpack(game, packed);
+    if (!dez) return fail(game.strings("That one cannot\ncome here."));
+    if (G::holdsMail(**dez)) return fail(game.strings("It holds a letter."));
+    return {};
+  }
+  std::string nameOf(const Value& packed) override {
+    const auto dez = G::unpack(game, packed);
+    return dez ? G::nameOf(game, **dez) : "?";
+  }
+
+  struct Place {
+    Ref<Table> list;
+    int at = 0;
+  };
+  // By what never changes.
+  std::optional<Place> find(const Value& packed) {
+    auto same = [&](const Value& other) {
+      for (int i = 1; i <= 4; ++i)
+        if (!(other["dvs"][i] == packed["dvs"][i])) return false;
+      return other["ot"] == packed["ot"] && other["otId"] == packed["otId"];
+    };
+    std::vector<Ref<Table>> lists{Ref<Table>(&party())};
+    for (int box = 1; box <= G::BOXES; ++box)
+      if (const Value list = game.save->get("boxes")[box]; list.isTable()) lists.emplace_back(list.table());
+    for (const Ref<Table>& list : lists)
+      for (int i = 1; const Ref<typename G::Dez> dez = G::at(game, *list, i); ++i)
+        if (same(pack(*dez))) return Place{list, i};
+    return {};
+  }
+  bool has(const Value& packed) override { return find(packed).has_value(); }
+
+  bool exchange(const Value& sent, const Value& got, bool keep) override {
+    news.clear();
+    const auto came = G::unpack(game, got);
+    if (!came) return false;  // another edition's save by now
+    const Ref<typename G::Dez> dez = *came;
+    const Value player = game.save->get("player");
+    if (!(got["ot"] == player["name"]) || !(got["otId"] == player["id"])) dez->traded = true;
+    const auto left = keep ? std::nullopt : find(sent);
+    if (left)
+      left->list->set(left->at, dez);
+    else if (!G::box(game, dez))
+      return false;
+    G::arrived(game, *dez);
+    const std::string before = G::nameOf(game, *dez);
+    if (!keep && G::evolve(game, *dez)) news = "\f" + game.strings("%s\nhas evolved!", before);
+    return true;
+  }
+  Result<> save() override { return game.writeSave(); }
+
+  typename G::Game& game;
+};
+
+}  // namespace
+
+std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation) {
+  if (generation == 1) return std::make_unique<Home<First>>(game);
+  return std::make_unique<Home<Second>>(game);
+}
+
+}  // namespace links
