@@ -40,6 +40,11 @@ void OldArena::over(const std::string& how) {
   begun_ = true;
   Logger::info("arena: %s", how);
   game.linkSession = {};
+  if (done) {
+    const Ref<OldArena> kept(this);
+    core::leave(*game.stack, this);
+    return std::exchange(done, nullptr)(how);
+  }
   if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", how}}));
 }
 

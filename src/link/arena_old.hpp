@@ -14,6 +14,8 @@ struct OldArena : render::Screen {
   void update(double) final;
   void paint() override;
 
+  std::function<void(const std::string& how)> done;  // empty: back to the launcher, which it came from
+
  protected:
   using Party = Result<Ref<Table>>;
   virtual Value ownParty() = 0;

@@ -1,13 +1,41 @@
 #include "link/online.hpp"
 
 #include "core/game.hpp"
+#include "host/system.hpp"
 #include "link/arena_old.hpp"
+#include "link/union_room.hpp"
 
 namespace links {
 
+void Online::update(double now) {
+  client.update(now);
+  if (!trades_.any()) return;
+  const auto game = dynamic_cast<core::Game*>(traders_.get());
+  if (!game) return trades_.forget();
+  const Ref<core::ScreenState> top = game->stack->top();
+  if (!game->playing().empty() && (!top || top->isOverworld)) trades_.update(now);
+  if (!trades_.any() && std::exchange(forTrades_, false)) client.close("quit");
+}
+
+void Online::lookForTrades(core::Game& game, int generation) {
+  traders_ = Weak<Object>(&game);
+  trades_.look(game, tradeHomeOf(game, generation));
+  if (!trades_.any() || client.state() == Client::State::Online) return;
+  forTrades_ = true;
+  connect(game, game.save->child("player").get("name").text("PLAYER"));
+}
+
 void Online::lendTo(core::Game& game, int generation) {
+  loaded_ = game.runtime.on(
+      events::Event::SaveLoaded, [this, &game, generation](const Value&) { lookForTrades(game, generation); }, 0, "base");
+  if (generation == 1) lendUnionRoom1(game, *this);
   const auto arena = generation == 1 ? arenaOfGen1 : arenaOfGen2;
   game.screens.builtIn("ArenaState", {.make = [this, arena](core::Game& owner, Args a) { return arena(owner, *this, argument(a, 0)); }});
+}
+
+void Online::connect(const core::Game& game, std::string_view name) {
+  const auto asked = game.services.system ? game.services.system->env("VASTREL_RELAY") : std::nullopt;
+  client.connect(Client::Address::of(asked ? *asked : game.options->get("online.relay").text()), name);
 }
 
 }  // namespace links

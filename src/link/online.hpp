@@ -1,11 +1,7 @@
 // `Online`: all of online play that a program has: its line, and what it lends to the game that runs.
 #pragma once
 
-#include "link/client.hpp"
-
-namespace core {
-struct Game;
-}
+#include "link/trade.hpp"
 
 namespace links {
 
@@ -13,10 +9,19 @@ class Online {
  public:
   explicit Online(std::function<bool(int port)> startRelay) : client(std::move(startRelay)) {}
 
-  void update(double now) { client.update(now); }  // once a frame, whoever has the window
+  void update(double now);                         // once a frame, whoever has the window
   void lendTo(core::Game& game, int generation);   // 1 or 2, before it loads
+  void connect(const core::Game& game, std::string_view name);  // to the relay that the player, or the surroundings, name
 
   Client client;
+
+ private:
+  void lookForTrades(core::Game& game, int generation);
+
+  TradesLeft trades_{client};
+  Weak<Object> traders_;  // the game that they are of
+  bool forTrades_ = false;  // nobody else needs the line
+  events::Subscription loaded_;
 };
 
 }  // namespace links

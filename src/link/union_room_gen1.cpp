@@ -1,0 +1,75 @@
+#include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_objects.hpp"
+#include "gen1/scripts/overworld.hpp"
+#include "link/union_room.hpp"
+
+namespace links {
+namespace {
+
+using core::Actor;
+
+struct World final : UnionWorld {
+  explicit World(gen1::Game& game) : game(game) {}
+
+  gen1::Overworld* map() const {
+    auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
+    return found && found->map && found->player && found->map->id == core::gen1::maps::UNION_ROOM ? found : nullptr;
+  }
+  std::optional<UnionSpot> player() override {
+    const gen1::Overworld* here = map();
+    return here ? std::optional(UnionSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
+  }
+  bool idle() override {
+    const gen1::Overworld* here = map();
+    return here && game.stack->top() == here && !here->transitioning && !here->runner->isRunning() && !here->player->moving;
+  }
+  bool holds(int x, int y) override { return map() && map()->map->inBounds(x, y) && map()->map->isWalkableCell(x, y); }
+
+  void place(const std::string& id, const UnionSpot& at) override {
+    gen1::Overworld& here = *map();
+    Ref<Actor> actor = here.npcByName(id);
+    if (!actor) {
+      actor = make<Actor>();
+      actor->def = table({{"name", id},
+                          {"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER},
+                          {"sprite", "PLAYER"},
+                          {"move", "stay"},
+                          {"thin", true}});
+      here.npcs.push_back(actor);
+      actor->place(at.x, at.y);
+    } else if (std::abs(at.x - actor->cellX) + std::abs(at.y - actor->cellY) == 1 && !actor->moving) {
+      actor->setOut(at.x > actor->cellX ? "right" : at.x < actor->cellX ? "left" : at.y > actor->cellY ? "down" : "up", 12);
+      return;
+    } else if (at.x != actor->cellX || at.y != actor->cellY) {
+      actor->place(at.x, at.y);
+    }
+    actor->facing = at.facing;
+  }
+  void remove(const std::string& id) override {
+    if (gen1::Overworld* here = map()) std::erase(here->npcs, here->npcByName(id));
+  }
+
+  gen1::Game& game;
+};
+
+}  // namespace
+
+void lendUnionRoom1(core::Game& owner, Online& online) {
+  auto& game = static_cast<gen1::Game&>(owner);
+  const auto room = std::make_shared<UnionRoom>(game, online, 1, std::make_unique<World>(game));
+  auto enter = [room, &game](core::Game&, Args) {
+    room->enter();
+    game.unionPresence = [room, &game] {
+      if (!room->step()) game.unionPresence = nullptr;
+    };
+    return Results();
+  };
+  // Opened with the text of what one talks to, the object, and whom to answer.
+  auto talk = [room](core::Game&, Args a) {
+    const auto* somebody = argument(a, 1).as<Actor>();
+    return room->talk(somebody ? std::string(somebody->name()) : "", a.empty() ? Value() : a.back());
+  };
+  game.screens.builtIn("UnionRoom", {.make = talk, .operations = {{"isOpen", [](core::Game&, Args) { return Results(true); }}, {"enter", enter}}});
+}
+
+}  // namespace links
