@@ -12,13 +12,11 @@ namespace launcher {
 struct PageName {
   std::string_view id, title, heading = title;
 };
-static constexpr PageName PAGES[] = {{"games", core::Strings::source("Games")},
-                                     {"box", core::Strings::source("Box"), core::Strings::source("Storage box")},
-                                     {"online", core::Strings::source("Online")},
-                                     {"mods", core::Strings::source("Mods")},
-                                     {"options", core::Strings::source("Options")},
-                                     {"inbox", core::Strings::source("Inbox"), core::Strings::source("Add a game")},
-                                     {"about", core::Strings::source("About")}};
+static constexpr PageName PAGES[] = {
+    {"games", core::Strings::source("Games")},     {"box", core::Strings::source("Box"), core::Strings::source("Storage box")},
+    {"online", core::Strings::source("Online")},   {"mods", core::Strings::source("Mods")},
+    {"options", core::Strings::source("Options")}, {"inbox", core::Strings::source("Inbox"), core::Strings::source("Add a game")},
+    {"about", core::Strings::source("About")}};
 
 static size_t placeOf(std::string_view page) {
   auto at = std::find_if(std::begin(PAGES), std::end(PAGES), [&](const PageName& p) { return p.id == page; });

@@ -42,8 +42,8 @@ struct Desk {
   std::string scopeEdition, scopeCart;  // whose switches the page of the mods shows; empty: everybody's
   std::unique_ptr<ModFetch> fetch;
 
-  std::vector<std::string> dropped;  // files, until the next update
-  std::unique_ptr<BoxPage> box;      // null: there is no storage box here
+  std::vector<std::string> dropped;    // files, until the next update
+  std::unique_ptr<BoxPage> box;        // null: there is no storage box here
   std::unique_ptr<OnlinePage> online;  // null: nobody else can be met
 
   bool update(double dt, bool pressed);  // true: something changed

@@ -33,7 +33,7 @@ struct Launcher : Object {
   void resumeAfterOverlay();              // … and gives it back
   void ignoreReturningPointer();          // a press may still come from the game that was left
   void savesChanged(const std::string& edition);
-  bool busy() const;  // an import runs: launch requests wait
+  bool busy() const;                    // an import runs: launch requests wait
   void invited(std::string_view code);  // to a room of somebody else
 
   // For scripted runs. False: there is no such control, or it is off. Done in the next `update`.

@@ -16,9 +16,9 @@ class OnlinePage {
   void enter();
   void leave();
   void build(View& view);
-  bool update();                            // once a frame; true: something changed
-  void invited(std::string_view code);      // by somebody outside of this program
-  void tell(std::string_view how);          // what became of the last battle
+  bool update();                        // once a frame; true: something changed
+  void invited(std::string_view code);  // by somebody outside of this program
+  void tell(std::string_view how);      // what became of the last battle
 
  private:
   struct Fighter {  // a save whose party can go

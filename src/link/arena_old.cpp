@@ -5,7 +5,10 @@
 namespace links {
 
 OldArena::OldArena(core::Game& game, Online& online, const Value& spec, int generation)
-    : Screen(game, "ArenaState"), packed_(spec["myParty"]), generation_(generation), meeting_(online.client, spec, "battle_single", name()) {
+    : Screen(game, "ArenaState"),
+      packed_(spec["myParty"]),
+      generation_(generation),
+      meeting_(online.client, spec, "battle_single", name()) {
   game.linkSession = true;
 }
 

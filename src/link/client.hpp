@@ -28,12 +28,12 @@ class Client {
   const std::string& reason() const { return reason_; }
   const std::string& id() const { return id_; }
 
-  void ask(const Ref<Table>& request);  // {`op`, …}; the next states tell what came of it
-  Ref<Table> room, rooms, invitation;   // as the relay told last; null: none
-  Ref<Table> found;                     // the room that was looked for
+  void ask(const Ref<Table>& request);                     // {`op`, …}; the next states tell what came of it
+  Ref<Table> room, rooms, invitation;                      // as the relay told last; null: none
+  Ref<Table> found;                                        // the room that was looked for
   std::map<std::string, std::string, std::less<>> trades;  // what became of each
   std::string refusal;                                     // of the last request
-  std::shared_ptr<Link> link;           // of the match that runs, or ran last
+  std::shared_ptr<Link> link;                              // of the match that runs, or ran last
 
  private:
   void obey(const Ref<Table>& message);

@@ -41,7 +41,8 @@ std::optional<Lockstep::Choice> Lockstep::peers(std::string_view state) {
   if (!said) return link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
   if (said->get("round").whole() != round_) return fail("protocol"), std::nullopt;
   if (const std::string own = digest(state), theirs(said->get("state").text()); own != theirs) {
-    while (differs_ + 1 < parts_.size() && own.substr(differs_ * 8, 8) == theirs.substr(std::min(differs_ * 8, theirs.size()), 8)) ++differs_;
+    while (differs_ + 1 < parts_.size() && own.substr(differs_ * 8, 8) == theirs.substr(std::min(differs_ * 8, theirs.size()), 8))
+      ++differs_;
     return fail("desync"), std::nullopt;
   }
   return Choice{std::string(said->get("kind").text()), said->get("slot").whole()};

@@ -1,5 +1,5 @@
-// `Meeting`: how a battle without a map finds the other players: by an invitation that all of them have, or on the line that the launcher has
-// opened already.
+// `Meeting`: how a battle without a map finds the other players: by an invitation that all of them have, or on the line that the launcher
+// has opened already.
 #pragma once
 
 #include "link/client.hpp"

@@ -9,8 +9,8 @@ class Online {
  public:
   explicit Online(std::function<bool(int port)> startRelay) : client(std::move(startRelay)) {}
 
-  void update(double now);                         // once a frame, whoever has the window
-  void lendTo(core::Game& game, int generation);   // 1 or 2, before it loads
+  void update(double now);                                      // once a frame, whoever has the window
+  void lendTo(core::Game& game, int generation);                // 1 or 2, before it loads
   void connect(const core::Game& game, std::string_view name);  // to the relay that the player, or the surroundings, name
 
   Client client;
@@ -19,7 +19,7 @@ class Online {
   void lookForTrades(core::Game& game, int generation);
 
   TradesLeft trades_{client};
-  Weak<Object> traders_;  // the game that they are of
+  Weak<Object> traders_;    // the game that they are of
   bool forTrades_ = false;  // nobody else needs the line
   events::Subscription loaded_;
 };

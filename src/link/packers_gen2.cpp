@@ -4,7 +4,7 @@ namespace links {
 
 using gen2::Dez, gen2::Dvs, gen2::MoveEntry, gen2::StatExp;
 
-static constexpr std::optional<int> Dvs::* GENES[] = {&Dvs::attack, &Dvs::defense, &Dvs::speed, &Dvs::special};
+static constexpr std::optional<int> Dvs::*GENES[] = {&Dvs::attack, &Dvs::defense, &Dvs::speed, &Dvs::special};
 static constexpr std::string_view AILMENTS[] = {"sleep", "poison", "toxic", "paralyze", "burn", "freeze"};
 
 Value packOne(const Dez& dez) {

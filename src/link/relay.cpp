@@ -333,7 +333,8 @@ Relay::Room* Relay::hallOf(std::string_view name) {  // the first with a place
 Relay::Room* Relay::roomOf(std::string_view id) {  // by its number, its leader's unless it is hidden, or an invitation
   for (auto& room : rooms_)
     if (!id.empty() && room->wire != "hall" &&
-        (room->id == id || (id.size() >= CODE && room->invite.starts_with(id)) || (room->listed && room->seats[0] && room->seats[0]->id == id)))
+        (room->id == id || (id.size() >= CODE && room->invite.starts_with(id)) ||
+         (room->listed && room->seats[0] && room->seats[0]->id == id)))
       return room.get();
   return nullptr;
 }

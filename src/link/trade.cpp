@@ -103,7 +103,8 @@ void Trade::update() {
     }
   }
   if (!link_->isOpen() && (state != State::Deciding || client_.state() != Client::State::Online)) {
-    notice = state == State::Deciding ? game_.strings("The line was cut.\nThe trade goes on\vonce you are back.") : game_.strings("The other player\nis gone.");
+    notice = state == State::Deciding ? game_.strings("The line was cut.\nThe trade goes on\vonce you are back.")
+                                      : game_.strings("The other player\nis gone.");
     state = State::Over;
   }
 }

@@ -13,7 +13,8 @@ struct TradeScreen final : render::Screen {
 
   void update(double) override {
     trade.update();
-    if (!trade.notice.empty()) return say(std::exchange(trade.notice, {}), [this] {
+    if (!trade.notice.empty())
+      return say(std::exchange(trade.notice, {}), [this] {
         if (trade.state == Trade::State::Over) close();
       });
     if (trade.state == Trade::State::Over) return close();

@@ -85,10 +85,11 @@ void UnionRoom::answerInvitation() {
   const std::string from(asked->get("from").text()), what(asked->get("what").text()), name = nameOf(from);
   if (name.empty() || (what != "trade" && what != "battle_single")) return;
   const std::string question = game_.strings(what == "trade" ? "%s wants\nto trade. OK?" : "%s wants\nto battle. OK?", name);
-  game_.stack->push(make<render::TextBox>(game_, question, nullptr, render::TextBoxOptions{.choice = [room = weak_from_this(), from, what](bool yes) {
-                                            if (const auto here = room.lock())
-                                              here->online_.client.ask(table({{"op", "answer"}, {"to", from}, {"what", what}, {"yes", yes}}));
-                                          }}));
+  game_.stack->push(
+      make<render::TextBox>(game_, question, nullptr, render::TextBoxOptions{.choice = [room = weak_from_this(), from, what](bool yes) {
+                              if (const auto here = room.lock())
+                                here->online_.client.ask(table({{"op", "answer"}, {"to", from}, {"what", what}, {"yes", yes}}));
+                            }}));
 }
 
 // They have agreed, and sit alone now.

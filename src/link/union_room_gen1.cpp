@@ -30,11 +30,8 @@ struct World final : UnionWorld {
     Ref<Actor> actor = here.npcByName(id);
     if (!actor) {
       actor = make<Actor>();
-      actor->def = table({{"name", id},
-                          {"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER},
-                          {"sprite", "PLAYER"},
-                          {"move", "stay"},
-                          {"thin", true}});
+      actor->def = table(
+          {{"name", id}, {"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER}, {"sprite", "PLAYER"}, {"move", "stay"}, {"thin", true}});
       here.npcs.push_back(actor);
       actor->place(at.x, at.y);
     } else if (std::abs(at.x - actor->cellX) + std::abs(at.y - actor->cellY) == 1 && !actor->moving) {
@@ -69,7 +66,8 @@ void lendUnionRoom1(core::Game& owner, Online& online) {
     const auto* somebody = argument(a, 1).as<Actor>();
     return room->talk(somebody ? std::string(somebody->name()) : "", a.empty() ? Value() : a.back());
   };
-  game.screens.builtIn("UnionRoom", {.make = talk, .operations = {{"isOpen", [](core::Game&, Args) { return Results(true); }}, {"enter", enter}}});
+  game.screens.builtIn("UnionRoom",
+                       {.make = talk, .operations = {{"isOpen", [](core::Game&, Args) { return Results(true); }}, {"enter", enter}}});
 }
 
 }  // namespace links

@@ -25,8 +25,7 @@ class BattleAPI {
     Signature& operator<<(std::string_view words) { return text_.append(words), end(); }
     Signature& operator<<(const char* words) { return *this << std::string_view(words); }
     template <class T>
-      requires std::is_integral_v<T>
-    Signature& operator<<(T number) {
+    requires std::is_integral_v<T> Signature& operator<<(T number) {
       char digits[24];
       text_.append(digits, std::to_chars(digits, digits + sizeof digits, int64_t(number)).ptr);
       return end();
@@ -52,11 +51,11 @@ class BattleAPI {
   virtual std::string play(std::string_view kind, const Value& intent) = 0;  // a refusal, or empty
 
   static constexpr const char* UNKNOWN = "unknown battle intent";
-  static std::optional<int> wholeFrom1(const Value& number);             // none: it is no place in a list
-  static Value lines(const std::vector<std::string>& shown);             // none: nothing is said
-  static Value lines(std::string_view text);                             // without its empty ones
-  static bool isMenuChoice(const Value& choice);                         // "fight" "party" "item" "run"
-  static Value byName(std::vector<Ref<Table>> items);                    // as a list
+  static std::optional<int> wholeFrom1(const Value& number);                        // none: it is no place in a list
+  static Value lines(const std::vector<std::string>& shown);                        // none: nothing is said
+  static Value lines(std::string_view text);                                        // without its empty ones
+  static bool isMenuChoice(const Value& choice);                                    // "fight" "party" "item" "run"
+  static Value byName(std::vector<Ref<Table>> items);                               // as a list
   static constexpr const char* MENU_CHOICES[] = {"fight", "item", "party", "run"};  // in the order of the menu
 
  private:

@@ -178,7 +178,8 @@ void Shell::endGameSession() {
 void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* request, bool restarting) {
   if (!game_ || leaving_) return;
   leaving_ = true;
-  Ref<Table> handoff = table({{"tab", options["tab"]}, {"invite", options["invite"]}, {"result", options["result"]}, {"shell", options["shell"]}});
+  Ref<Table> handoff =
+      table({{"tab", options["tab"]}, {"invite", options["invite"]}, {"result", options["result"]}, {"shell", options["shell"]}});
   if (request)
     handoff->set("request", table({{"game", request->game},
                                    {"cart", request->cart},

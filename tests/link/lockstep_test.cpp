@@ -170,7 +170,8 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
       if (ana.result.empty()) ana.step();
       if (ben.result.empty() && i % 3) ben.step();
     }
-    ASSERT_FALSE(ana.result.empty() || ben.result.empty()) << ana.battle->phase << " " << ben.battle->phase << " " << ana.battle->battle->turn;
+    ASSERT_FALSE(ana.result.empty() || ben.result.empty())
+        << ana.battle->phase << " " << ben.battle->phase << " " << ana.battle->battle->turn;
     ++results[ana.result];
     EXPECT_EQ(ben.result, ana.result == "win" ? "lose" : ana.result == "lose" ? "win" : ana.result);
   }

@@ -71,10 +71,16 @@ TEST(Packers, Generation2BringsItemsEggsAndItsPast) {
   EXPECT_EQ(*Json::encode(packOne(**there)), text);
   EXPECT_TRUE((*there)->stats->sameFields(*dez->stats));
 
-  const std::tuple<const char*, const char*, const char*> cases[] = {
-      {"species", "\"growthRates\"", "species"}, {"exp", "1", "level"},         {"dvs", "[1,2,3,16]", "genes"}, {"hp", "-1", "hp"},
-      {"moves", "[[\"TACKLE\",99,0]]", "pp"},    {"item", "\"NOTHING\"", "item"}, {"ot", "\"%s%n\"", "name"},    {"happiness", "{}", "shape"},
-      {"caught", "[1,999]", "shape"},            {"status", "7", "status"}};
+  const std::tuple<const char*, const char*, const char*> cases[] = {{"species", "\"growthRates\"", "species"},
+                                                                     {"exp", "1", "level"},
+                                                                     {"dvs", "[1,2,3,16]", "genes"},
+                                                                     {"hp", "-1", "hp"},
+                                                                     {"moves", "[[\"TACKLE\",99,0]]", "pp"},
+                                                                     {"item", "\"NOTHING\"", "item"},
+                                                                     {"ot", "\"%s%n\"", "name"},
+                                                                     {"happiness", "{}", "shape"},
+                                                                     {"caught", "[1,999]", "shape"},
+                                                                     {"status", "7", "status"}};
   for (const auto& [field, value, word] : cases) {
     Value packed = *Json::decode(text);
     packed.table()->set(field, *Json::decode(value));

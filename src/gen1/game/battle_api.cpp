@@ -83,9 +83,7 @@ struct Facade final : owner::BattleAPI {
     return copy;
   }
 
-  std::string nameOf(const char* registry, std::string_view id) const {
-    return std::string(game.data->get(registry)[id]["name"].text(id));
-  }
+  std::string nameOf(const char* registry, std::string_view id) const { return std::string(game.data->get(registry)[id]["name"].text(id)); }
 
   // As far as one can tell without drawing lots: no damage.
   void preview(Table& copy, const BattleState& b, const Value& row) const {
@@ -104,8 +102,7 @@ struct Facade final : owner::BattleAPI {
     if (record && record->neverMiss)
       copy.set("hitChance", 100);
     else if (!(record && record->gate) && (power > 0 || (record && record->accuracyChecked)))
-      copy.set("hitChance",
-               b.enemy->invulnerable.value_or(false) ? 0 : DamageRules::accuracyChance(b.ruleset, row, *b.player, *b.enemy));
+      copy.set("hitChance", b.enemy->invulnerable.value_or(false) ? 0 : DamageRules::accuracyChance(b.ruleset, row, *b.player, *b.enemy));
   }
 
   Value moves(const BattleState& b) const {
@@ -113,12 +110,13 @@ struct Facade final : owner::BattleAPI {
     for (int slot = 1; const MoveSlot* move = b.player->move(slot); ++slot) {
       const Value row = game.data->get("moves")[move->id];
       const int base = row["pp"].whole(move->pp);
-      auto copy = table({{"slot", slot},
-                         {"id", move->id},
-                         {"name", nameOf("moves", move->id)},
-                         {"pp", move->pp},
-                         {"maxPp", base + move->ppUps.value_or(0) * Kivvet::ppUpBonus(row["pp"].isNumber() ? std::optional(base) : std::nullopt)},
-                         {"disabled", b.player->disabledSlot == slot}});
+      auto copy =
+          table({{"slot", slot},
+                 {"id", move->id},
+                 {"name", nameOf("moves", move->id)},
+                 {"pp", move->pp},
+                 {"maxPp", base + move->ppUps.value_or(0) * Kivvet::ppUpBonus(row["pp"].isNumber() ? std::optional(base) : std::nullopt)},
+                 {"disabled", b.player->disabledSlot == slot}});
       for (const char* field : {"type", "power", "accuracy"}) copy->set(field, row[field]);
       if (row.isTable() && b.enemy) preview(*copy, b, row);
       made->append(copy);

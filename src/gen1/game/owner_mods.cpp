@@ -44,7 +44,7 @@ mods::ModLinks Owner::ownLinks() {
   links.playthrough = [this] { return world() && world()->player ? services.saves->ensurePlaythroughId(*save) : std::string(); };
   links.builtIns = [this](mods::Registries& registries, Table& data) { addBuiltIns(registries, data, services.versions.get()); };
   links.lend = [this, battle = ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this))](std::string_view name,
-                                                                                                      const std::string&) -> Value {
+                                                                                                       const std::string&) -> Value {
     if (name == "battle") return battle;
     if (name == "checkpoints") return Checkpoint::operations(*this);
     if (name == "chip") return ::owner::chipTools();

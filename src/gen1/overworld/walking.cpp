@@ -28,7 +28,9 @@ static bool at(const Actor& actor, Cell cell) {
 bool OverworldController::taken(const Spot& spot, const Actor* except) const {
   if (!spot.beyond && player.get() != except && at(*player, spot.cell)) return true;
   for (const Ref<Actor>& npc : spot.beyond ? spot.beyond->npcs : npcs)
-    if (npc.get() != except && at(*npc, spot.cell) && !npc->def->get("thin").truthy() && (!spot.beyond || shown(spot.beyond->map->id, *npc->def))) return true;
+    if (npc.get() != except && at(*npc, spot.cell) && !npc->def->get("thin").truthy() &&
+        (!spot.beyond || shown(spot.beyond->map->id, *npc->def)))
+      return true;
   return false;
 }
 

@@ -176,9 +176,9 @@ void declineForget(Battle& b, int index, std::string_view moveName);
 // --- battle_switch.cpp
 // Between two turns, after a faint. `index`: place in the party; the first who can fight where that one cannot. False: nobody is left.
 bool forcedReplacement(Battle& b, std::string_view side, int index, bool noOffer = false);
-bool shiftSwitch(Battle& b, int index);   // the player changes too, after the enemy has sent in its next one
+bool shiftSwitch(Battle& b, int index);  // the player changes too, after the enemy has sent in its next one
 bool switchLocked(const Battle& b, std::string_view side = sides::PLAYER);  // it may not withdraw
-bool switchPlayer(Battle& b, int index);  // within a turn, like all below
+bool switchPlayer(Battle& b, int index);                                    // within a turn, like all below
 bool sendReplacement(Battle& b, std::string_view side, int index, bool noOffer = false);
 void settleFaints(Battle& b);  // until nobody has fallen whose faint was not told: who comes in may fall on spikes
 void breakTrapsOnSend(Battle& b, const Dez& incoming);

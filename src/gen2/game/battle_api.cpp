@@ -22,7 +22,8 @@ struct Facade final : owner::BattleAPI {
     const Value bag = game.save->get("inventory");
     if (!bag.isTable()) return;
     for (const auto& [id, count] : *bag.table())
-      if (const Value row = game.data->get("items")[id.text()]; count.whole() > 0 && row["pocket"] == "BALL") visit(id.text(), count.whole(), row);
+      if (const Value row = game.data->get("items")[id.text()]; count.whole() > 0 && row["pocket"] == "BALL")
+        visit(id.text(), count.whole(), row);
   }
   template <class Visit>
   void eachMember(const Battle& b, Visit visit) const {

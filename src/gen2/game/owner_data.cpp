@@ -97,7 +97,7 @@ void Owner::loadMods(const core::LoadOptions& given) {
                         [&](std::string_view id, const Value& record) { registries["growth_rates"].add(id, record, "base"); });
     };
     links.lend = [this, battle = ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this))](std::string_view name,
-                                                                                                        const std::string&) -> Value {
+                                                                                                         const std::string&) -> Value {
       if (name == "battle") return battle;
       if (name == "chip") return ::owner::chipTools();
       if (name == "world") return world;

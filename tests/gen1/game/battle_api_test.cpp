@@ -75,7 +75,8 @@ TEST_F(BattleApi, TakesWhatAButtonCouldDoAndRefusesTheRestInItsOrder) {
   EXPECT_EQ(submit("{id=1, kind='menu', choice='fight'}"), "") << "a refusal uses up no id";
   EXPECT_EQ(submit("{id=1, revision=0, kind='back'}"), "replayed intent");
   EXPECT_EQ(api->snapshot()["prompt"], "moves");
-  for (const char* slot : {"{id=2, kind='move', slot=0}", "{id=2, kind='move', slot=2.5}", "{id=2, kind='move', slot=3}", "{id=2, kind='move'}"})
+  for (const char* slot :
+       {"{id=2, kind='move', slot=0}", "{id=2, kind='move', slot=2.5}", "{id=2, kind='move', slot=3}", "{id=2, kind='move'}"})
     EXPECT_EQ(submit(slot), "invalid move slot");
   EXPECT_EQ(submit("{id=2, kind='move', slot=2}"), "move has no PP");
   battle->player->disabledSlot = 1;
