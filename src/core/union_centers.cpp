@@ -29,10 +29,10 @@ struct Blocks {
   int back = -1, gate = -1, desk = -1;  // what a cartridge made for it may have of its own
 };
 
-Blocks blocksOf(const Table& dataset, std::string_view center) {
-  const auto grid = MapGrid::load(dataset.get("maps"), dataset.get("tilesets"), center);
+Blocks blocksOf(const Value& maps, const Value& tilesets, std::string_view center) {
+  const auto grid = MapGrid::load(maps, tilesets, center);
   if (!grid) return {};
-  const Value codes = dataset.get("tilesets")[grid->tileset]["collision"];
+  const Value codes = tilesets[grid->tileset]["collision"];
   auto all = [&](int block, auto matches) {
     const Value cells = codes[block + 1];
     return cells.isTable() && matches(cells[1].whole()) && matches(cells[2].whole()) && matches(cells[3].whole()) &&
@@ -98,14 +98,38 @@ void addStairs(Table& dataset, const Center& center) {
   if (cell) grid->def->child("warps").append(table({{"x", cell->x}, {"y", cell->y}, {"destMap", maps::KIVCENTER_2F}, {"destWarp", 1}}));
 }
 
+std::string roomPlan() {
+  std::string plan = "WBBBBBBBBW" + std::string(70, 'W');
+  for (int by = 1; by < 7; ++by) plan.replace(size_t(by * 10 + 1), 8, 8, 'F');
+  return plan;
+}
+
 }  // namespace
+
+Ref<Table> UnionCenters::room(const Value& maps, const Value& tilesets, std::string_view center) {
+  Blocks blocks = blocksOf(maps, tilesets, center);
+  if (blocks.floor < 0 || blocks.wall < 0) return nullptr;
+  blocks.back = blocks.wall;
+  return laidOut("UnionRoom", maps[center]["tileset"], blocks, 10, roomPlan());
+}
+
+void UnionCenters::settle(Table& save, const Table& dataset) {
+  Table& player = save.child("player");
+  if (!(player.get("map") == maps::UNION_ROOM)) return;
+  const Value home = save.get("lastHeal");
+  const bool desk = dataset.get("maps")[maps::KIVCENTER_2F].isTable();
+  player.set("map", desk ? Value(maps::KIVCENTER_2F) : home["map"]);
+  player.set("x", desk ? Value(BEHIND_GATE.x) : home["x"]);
+  player.set("y", desk ? Value(4) : home["y"]);
+  player.set("facing", desk ? "right" : "down");
+}
 
 void UnionCenters::seed(Table& dataset) {
   Table& all = dataset.child("maps");
   const std::vector<Center> centers = centersOf(dataset);
   if (centers.empty() || all.has(maps::KIVCENTER_2F)) return;
   const Center& first = centers.front();
-  Blocks blocks = blocksOf(dataset, first.map.text());
+  Blocks blocks = blocksOf(dataset.get("maps"), dataset.get("tilesets"), first.map.text());
   if (blocks.floor < 0 || blocks.wall < 0) return;
   const Value own = dataset.get("field")["unionStairs"];
   blocks.back = own["back"].whole(blocks.wall);
@@ -128,9 +152,7 @@ void UnionCenters::seed(Table& dataset) {
   floor->child("warps").append(table({{"x", STAIRS.x}, {"y", STAIRS.y}, {"destMap", "LAST_MAP"}, {"destWarp", 0}}));
   floor->child("objects").append(attendant(first, objects::KIVCENTER2F_UNION_RECEPTIONIST, texts::TEXT_KIVCENTER2F_UNION, {8, 4}, "down"));
 
-  std::string plan = "WBBBBBBBBW" + std::string(70, 'W');
-  for (int by = 1; by < 7; ++by) plan.replace(size_t(by * 10 + 1), 8, 8, 'F');
-  auto room = laidOut("UnionRoom", tileset, blocks, 10, plan);
+  auto room = laidOut("UnionRoom", tileset, blocks, 10, roomPlan());
   room->child("signs").append(table({{"x", 9}, {"y", 1}, {"text", texts::TEXT_UNIONROOM_BOARD}}));
   room->child("objects").append(attendant(first, ATTENDANT, texts::TEXT_UNIONROOM_ATTENDANT, {7, 13}, "right"));
 

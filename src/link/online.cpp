@@ -28,7 +28,7 @@ void Online::lookForTrades(core::Game& game, int generation) {
 void Online::lendTo(core::Game& game, int generation) {
   loaded_ = game.runtime.on(
       events::Event::SaveLoaded, [this, &game, generation](const Value&) { lookForTrades(game, generation); }, 0, "base");
-  if (generation == 1) lendUnionRoom1(game, *this);
+  (generation == 1 ? lendUnionRoom1 : lendUnionRoom2)(game, *this);
   const auto arena = generation == 1 ? arenaOfGen1 : arenaOfGen2;
   game.screens.builtIn("ArenaState", {.make = [this, arena](core::Game& owner, Args a) { return arena(owner, *this, argument(a, 0)); }});
 }

@@ -108,6 +108,34 @@ void UnionRoom::play(std::string_view wire) {
   game_.stack->push(arena);
 }
 
+// --- who stands there
+
+static auto standIn(std::vector<Ref<core::Actor>>& people, std::string_view id) {
+  return std::ranges::find_if(people, [&](const Ref<core::Actor>& actor) { return actor->name() == id; });
+}
+
+void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const UnionSpot& at, const Ref<Table>& look) {
+  const auto known = standIn(people, id);
+  if (known == people.end()) {
+    auto actor = make<core::Actor>();
+    actor->def = look;
+    look->set("name", id), look->set("move", "stay"), look->set("thin", true);
+    actor->place(at.x, at.y);
+    actor->facing = at.facing;
+    return people.push_back(actor);
+  }
+  constexpr int STEPS = 12;  // a little quicker than he is, or he would never be there
+  core::Actor& actor = **known;
+  const int dx = at.x - actor.cellX, dy = at.y - actor.cellY;
+  if (!actor.moving && std::abs(dx) + std::abs(dy) == 1) return actor.setOut(dx > 0 ? "right" : dx < 0 ? "left" : dy > 0 ? "down" : "up", STEPS);
+  if (dx || dy) actor.place(at.x, at.y);
+  actor.facing = at.facing;
+}
+
+void removeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id) {
+  if (const auto known = standIn(people, id); known != people.end()) people.erase(known);
+}
+
 // --- a talk
 
 struct UnionTalk final : render::Screen {

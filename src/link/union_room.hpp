@@ -2,6 +2,7 @@
 // battle; afterwards both are back.
 #pragma once
 
+#include "core/actor.hpp"
 #include "link/online.hpp"
 #include "render/screen.hpp"
 
@@ -58,8 +59,13 @@ class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
   bool playing_ = false, busy_ = false;
 };
 
-// --- union_room_gen1.cpp
+// Somebody from another machine among the people of a map: he walks when he has gone a step, and blocks nobody. `look`: of his row there.
+void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const UnionSpot& at, const Ref<Table>& look);
+void removeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id);
+
+// --- union_room_gen1.cpp, union_room_gen2.cpp
 void lendUnionRoom1(core::Game& game, Online& online);
+void lendUnionRoom2(core::Game& game, Online& online);
 
 // --- trade_screen.cpp
 Ref<core::ScreenState> tradeScreen(core::Game& game, Client& client, int generation, std::function<void()> done);

@@ -26,24 +26,10 @@ struct World final : UnionWorld {
   bool holds(int x, int y) override { return map() && map()->map->inBounds(x, y) && map()->map->isWalkableCell(x, y); }
 
   void place(const std::string& id, const UnionSpot& at) override {
-    gen1::Overworld& here = *map();
-    Ref<Actor> actor = here.npcByName(id);
-    if (!actor) {
-      actor = make<Actor>();
-      actor->def = table(
-          {{"name", id}, {"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER}, {"sprite", "PLAYER"}, {"move", "stay"}, {"thin", true}});
-      here.npcs.push_back(actor);
-      actor->place(at.x, at.y);
-    } else if (std::abs(at.x - actor->cellX) + std::abs(at.y - actor->cellY) == 1 && !actor->moving) {
-      actor->setOut(at.x > actor->cellX ? "right" : at.x < actor->cellX ? "left" : at.y > actor->cellY ? "down" : "up", 12);
-      return;
-    } else if (at.x != actor->cellX || at.y != actor->cellY) {
-      actor->place(at.x, at.y);
-    }
-    actor->facing = at.facing;
+    placeStandIn(map()->npcs, id, at, table({{"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER}, {"sprite", "PLAYER"}}));
   }
   void remove(const std::string& id) override {
-    if (gen1::Overworld* here = map()) std::erase(here->npcs, here->npcByName(id));
+    if (gen1::Overworld* here = map()) removeStandIn(here->npcs, id);
   }
 
   gen1::Game& game;

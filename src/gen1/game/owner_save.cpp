@@ -1,6 +1,7 @@
 // What lasts: saving, options and where they act, and going on with a saved game.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
+#include "core/union_centers.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/game/owner.hpp"
 #include "owner/options.hpp"
@@ -113,6 +114,7 @@ void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, 
   Ref<Table> diff = ::owner::receive(*this, loader.get(), loaded);
   const bool rescued = save::needsPostGameRescue(*loaded);
   if (rescued) save::applyPostGameHome(*loaded, boot());
+  core::UnionCenters::settle(*loaded, *data);
   adoptLoaded(loaded, recovered.empty() ? Value() : Value(recovered), diff);
   if (rescued) eachCreature(save->get("party"), [&](Creature& creature) { Kivvet::heal(data, creature); });
   stampOwners(true);

@@ -5,6 +5,7 @@
 #include "base/logger.hpp"
 #include "gen2/creatures/dez.hpp"
 #include "gen2/game/owner.hpp"
+#include "gen2/scripts/union_desk.hpp"
 #include "gen2/session/clock.hpp"
 #include "gen2/session/save.hpp"
 #include "owner/saving.hpp"
@@ -111,6 +112,7 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   if (!loaded) return newGame();
   Ref<Table> diff = ::owner::receive(*this, loader.get(), loaded);
   sessionStartedAt = services.clock.wall();
+  leaveUnionRoom(*loaded);
   adoptSave(loaded);
   Dez::syncSaveIdentity(*this, *save);
   save->set("options", options);

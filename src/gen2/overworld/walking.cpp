@@ -31,7 +31,9 @@ static bool stands(const Actor& actor, Cell cell) {
 bool WorldController::taken(const Spot& spot, const Actor* except) const {
   if (spot.beyond) return false;
   if (player.get() != except && stands(*player, spot.cell)) return true;
-  return std::any_of(npcs.begin(), npcs.end(), [&](const Ref<Actor>& npc) { return npc.get() != except && stands(*npc, spot.cell); });
+  return std::any_of(npcs.begin(), npcs.end(), [&](const Ref<Actor>& npc) {
+    return npc.get() != except && stands(*npc, spot.cell) && !npc->def->get("thin").truthy();
+  });
 }
 
 bool WorldController::blocked(const Actor& walker, std::string_view direction) const {

@@ -6,7 +6,7 @@
 #include "gen2/creatures/roaming.hpp"
 #include "gen2/scripts/ball_fruits.hpp"
 #include "gen2/scripts/contest.hpp"
-#include "gen2/scripts/script_run.hpp"
+#include "gen2/scripts/union_desk.hpp"
 #include "gen2/session/nests.hpp"
 
 namespace gen2 {
@@ -249,9 +249,6 @@ void makeBall(ScriptRun& s, Args) {
   s.say(strings("It will be ready\ntomorrow."));
 }
 
-// As in the first generation: there is nobody to be met yet.
-void unionDesk(ScriptRun& s, Args) { s.say(s.game.strings("The UNION ROOM is\nnot open yet.\fPlease come again!")); }
-
 constexpr Special SPECIALS[] = {
     {"caller_place", callerPlace},
     {"mom_bank", momBank},
@@ -264,6 +261,8 @@ constexpr Special SPECIALS[] = {
     {"contest_finish", contestFinish},
     {"make_ball", makeBall},
     {"union_desk", unionDesk},
+    {"union_leave", unionLeave},
+    {"union_talk", unionTalk},
 };
 
 }  // namespace

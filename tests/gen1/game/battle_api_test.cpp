@@ -43,7 +43,9 @@ struct BattleApi : testing::Test {
     ASSERT_EQ(battle->phase, phase);
   }
   std::string submit(const char* fields) {
-    const Ref<Table> intent = *SaveSerializer::decode("return " + std::string(fields));
+    std::string text = "return " + std::string(fields);
+    std::ranges::replace(text, '\'', '"');
+    const Ref<Table> intent = *SaveSerializer::decode(text);
     if (intent->get("revision").isNone()) intent->set("revision", api->snapshot()["revision"]);
     return api->submit(intent);
   }

@@ -1,0 +1,17 @@
+// The desk above the healing centres, and the union room behind it: laid out when somebody first goes in. What happens there is up to online
+// play: the screen "UnionRoom", when there is one.
+#pragma once
+
+#include "gen2/scripts/script_run.hpp"
+
+namespace gen2 {
+
+constexpr std::string_view UNION_ROOM = "UNION_ROOM";
+
+void unionDesk(ScriptRun& s, Args operands);
+void unionLeave(ScriptRun& s, Args operands);
+void unionTalk(ScriptRun& s, Args operands);  // to somebody, or to the board
+
+void leaveUnionRoom(Table& save);  // a game that was saved there goes on at the desk
+
+}  // namespace gen2
