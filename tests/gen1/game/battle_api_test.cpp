@@ -16,7 +16,9 @@ namespace {
 struct BattleApi : testing::Test {
   practice::Imported edition{"tobrin"};
   tests::Bench bench;
-  Ref<Game> game = make<Game>(bench.services());
+  SeededRandom chance{3};
+  Ref<Game> game = make<Game>(core::Services{bench.runtime, bench.versions, bench.version, bench.cache, bench.persistence, bench.caches,
+                                             bench.clock, chance, bench.pacing, *bench.input});
   std::shared_ptr<owner::BattleAPI> api = battleApiOf(*game);
   Ref<BattleState> battle;
 
