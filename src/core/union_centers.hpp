@@ -15,7 +15,7 @@ struct UnionCenters {
   static void seed(Table& dataset);
   // A room like it, laid out with the blocks of any centre; people and signs are the caller's. Null: that has no floor or no wall.
   static Ref<Table> room(const Value& maps, const Value& tilesets, std::string_view center);
-  static void settle(Table& save, const Table& dataset);  // a game that was saved in the room goes on at the desk
+  static void settle(Table& save, const Table& dataset);            // a game that was saved in the room goes on at the desk
   static int stairsOf(const Table& dataset, std::string_view map);  // the warp of a centre that leads up; 0: none does
 };
 

@@ -43,7 +43,8 @@ void lendUnionRoom2(core::Game& owner, Online& online) {
     const Value options = argument(a, 0), who = options["who"];
     return room->talk(std::string(who.text()), options["onDone"]);
   };
-  game.screens.builtIn("UnionRoom", {.make = talk, .operations = {{"isOpen", [](core::Game&, Args) { return Results(true); }}, {"enter", enter}}});
+  game.screens.builtIn("UnionRoom",
+                       {.make = talk, .operations = {{"isOpen", [](core::Game&, Args) { return Results(true); }}, {"enter", enter}}});
 }
 
 }  // namespace links

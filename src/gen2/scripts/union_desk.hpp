@@ -1,5 +1,5 @@
-// The desk above the healing centres, and the union room behind it: laid out when somebody first goes in. What happens there is up to online
-// play: the screen "UnionRoom", when there is one.
+// The desk above the healing centres, and the union room behind it: laid out when somebody first goes in. What happens there is up to
+// online play: the screen "UnionRoom", when there is one.
 #pragma once
 
 #include "gen2/scripts/script_run.hpp"
