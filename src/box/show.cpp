@@ -21,7 +21,12 @@ Show::Show(const Needs& needs)
       music({.music = songs,
              .audio = needs.audio,
              .suspended = [&chip = needs.chip] { return chip.isSuspended(); },
-             .volume = [options = needs.options] { return options()->get("boxMusicVol").number(7); }}) {}
+             .volume = [options = needs.options] { return options()->get("boxMusicVol").number(7); }}),
+      released(needs.services.caches.add({.invalidate = [this] { reset(); }, .release =
+                                                                                 [this] {
+                                                                                   music.stop();
+                                                                                   songs.reset(), reset();
+                                                                                 }})) {}
 
 void Show::reset() {
   cries.reset();

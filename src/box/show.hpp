@@ -5,6 +5,7 @@
 #include "box/cry.hpp"
 #include "box/showcase_art.hpp"
 #include "box/showcase_channel.hpp"
+#include "core/caches.hpp"
 
 namespace box {
 
@@ -31,6 +32,7 @@ struct Show {
   ShowcaseChannel music;
 
   void reset();  // another cartridge came
+  core::Caches::Entry released;
   void silence() { cries.stop(), music.stop(); }
 };
 

@@ -19,7 +19,7 @@ void BoxPage::enter() {
 }
 
 void BoxPage::leave() {
-  moving_ = nullptr, stage_ = nullptr, tidy_ = nullptr, goods_ = false;
+  moving_ = nullptr;
   show_.silence();
 }
 

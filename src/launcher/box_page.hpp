@@ -91,6 +91,7 @@ class BoxPage {
   void sortMenu();
   void collection();
   void cardMenu();
+  void soundMenu();
 
   // --- box_sheets.cpp
   void creatureMenu(const Place& place);

@@ -132,6 +132,28 @@ void BoxPage::pageMenu() {
   if (save_ && generation() == 3) sheet.rows.push_back(row("egg", S("Gift egg"), [this] { giftEgg(); }));
   if (save_) sheet.rows.push_back(row("trainer", S("One trainer everywhere"), [this] { oneTrainer(); }));
   sheet.rows.push_back(row("card", S("Card file"), [this] { cardMenu(); }));
+  sheet.rows.push_back(row("sound", S("Sound"), [this] { soundMenu(); }));
+  desk_.ui.open(std::move(sheet));
+}
+
+void BoxPage::soundMenu() {
+  Sheet sheet{.name = "form", .title = desk_.S("Sound"), .focus = "ok"};
+  sheet.refresh = [this](Sheet& open) {
+    const core::Strings& S = desk_.S;
+    open.rows.clear();
+    for (const auto& [key, text] : {std::pair("boxMusicVol", S("Music")), {"boxCryVol", S("Cries")}}) {
+      const int level = std::clamp(desk_.options->get(key).whole(7), 0, 7);
+      open.rows.push_back({.id = key,
+                           .text = text,
+                           .value = level ? std::to_string(level) : S("Off"),
+                           .mark = Control::Mark::Choice,
+                           .step = [this, key = key, level](int by) {
+                             desk_.store(key, (level + by + 8) % 8);
+                             show_.music.setVolume(desk_.options->get("boxMusicVol").number(7));
+                           }});
+    }
+  };
+  sheet.answers = {{.id = "ok", .text = desk_.S("OK"), .press = [] {}}};
   desk_.ui.open(std::move(sheet));
 }
 

@@ -15,6 +15,7 @@ struct Editor : Object {
   void update(double dt);  // what it leaves for comes last: keep the editor alive until this has returned
   void draw();             // on a cleared window
   virtual void handle(const host::Event& event) { ui.handle(event); }  // all that the launcher gets
+  virtual bool mayClose() { return true; }                             // the program ends; false: it asks first
   virtual void unload() {}                                             // frees what was loaded; nothing is asked of it afterwards
 
   bool press(std::string_view id) { return ui.press(id); }

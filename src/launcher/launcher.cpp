@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "launcher/box_page.hpp"
 #include "launcher/desk.hpp"
 #include "launcher/online_page.hpp"
 
@@ -82,14 +83,20 @@ void Launcher::update(double dt) {
 
 void Launcher::draw() { desk_->draw(std::exchange(capturePath, {})); }
 
-void Launcher::prepareOverlayHandoff() { desk_->ui.release(); }
+void Launcher::prepareOverlayHandoff() {
+  desk_->ui.release();
+  if (desk_->box) desk_->box->leave();
+}
 void Launcher::resumeAfterOverlay() {
   desk_->ui.release();
   desk_->ui.waitForRelease();
-  desk_->reload();
+  savesChanged("");
 }
 void Launcher::ignoreReturningPointer() { desk_->ui.waitForRelease(); }
-void Launcher::savesChanged(const std::string&) { desk_->reload(); }
+void Launcher::savesChanged(const std::string&) {
+  desk_->reload();
+  if (desk_->box) desk_->box->savesChanged();
+}
 void Launcher::invited(std::string_view code) {
   if (desk_->online) desk_->online->invited(code);
 }

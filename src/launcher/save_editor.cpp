@@ -3,6 +3,9 @@
 #include "base/save_serializer.hpp"
 #include "box/letters.hpp"
 #include "box/trainer_identity.hpp"
+#include "core/dataset_hydration.hpp"
+#include "import/importer.hpp"
+#include "save/gen1_validation.hpp"
 
 namespace launcher {
 
@@ -38,17 +41,47 @@ std::string SaveEditor::problemWith(const save::StagedFile::Reading& file) {
   return other && other != &edition_ ? S("This save belongs to %s.", other->label) : "";
 }
 
+// What mods brought is set aside until they are back, as the game itself does it.
+void SaveEditor::validate() {
+  struct Reader final : core::CacheReader {
+    import::CacheFs& cache;
+    std::string prefix;
+    Reader(import::CacheFs& cache, std::string prefix) : cache(cache), prefix(std::move(prefix)) {}
+    std::optional<std::string> readActive(const std::string& path) override { return cache.readAt(prefix + path); }
+  } reader(services.importer.cache(), edition_.cachePrefix());
+  core::Data data;
+  if (!data.load(reader, edition_, {}) || !data["maps"].isTable() || data["maps"].table()->size() == 0) return;
+  const Ref<Table> report = save::validateGen1(*record_, data.tables());
+  if (save::emptyReport(report)) return;
+  auto count = [&](const char* list) { return report->get(list).table()->length(); };
+  problem_ = S("Of mods that are not here, %d creatures and %d items wait until they are back.", count("lostMons"), count("lostItems"));
+}
+
+void SaveEditor::handle(const host::Event& event) {
+  if (event.kind != host::Event::Kind::FileDropped) return Editor::handle(event);
+  if (changed()) return ui.tell(S("Save first"), S("Then drop the file again."));
+  path_ = event.name, inFolder_ = false;
+  open();
+  ui.changed();
+}
+
+bool SaveEditor::mayClose() {
+  if (readOnly_ || !changed()) return true;
+  if (ui.sheet().empty()) chosen_.reset(), back();
+  return false;
+}
+
 void SaveEditor::open() {
   record_ = nullptr, readOnly_ = false, chosen_.reset(), told_.clear();
   const save::StagedFile::Reading file =
-      path_.empty() ? save::StagedFile::Reading{} : save::StagedFile(services.core.persistence, path_).read();
+      path_.empty() ? save::StagedFile::Reading{} : this->file().read();
   if (!file.record && !file.present) {
-    problem_ = S("No save yet.");
+    problem_ = S("No save yet. Drop a save file here.");
     return;
   }
   problem_ = problemWith(file);
   if (!problem_.empty()) return;
-  const auto trading = services.saves.tradePending(path_);
+  const auto trading = inFolder_ ? services.saves.tradePending(path_) : Result<bool>(false);
   if (!trading || *trading) readOnly_ = true, problem_ = trading ? S("Finish this save's pending trade first.") : trading.error();
   record_ = file.record, text_ = file.text;
   // Steps between formats follow the edition that is active.
@@ -57,13 +90,14 @@ void SaveEditor::open() {
   versions.set(edition_.id);
   services.saves.runMigrations(*record_);
   versions.set(active);
+  if (edition_.generation == 1) validate();
   before_ = written(record_);
 }
 
 bool SaveEditor::changed() const { return record_ && written(record_) != before_; }
 
 void SaveEditor::save(std::function<void()> then) {
-  const auto now = save::StagedFile(services.core.persistence, path_).read();
+  const auto now = file().read();
   if (now.text == text_) return write(std::move(then));
   ui.open({.name = "question",
            .title = S("This save changed on disk."),
@@ -75,8 +109,9 @@ void SaveEditor::save(std::function<void()> then) {
 void SaveEditor::write(std::function<void()> then) {
   const Ref<Table> record = deepCopy(record_).table();
   record->child("meta").set("savedAt", double(services.core.clock.wall()));
-  if (auto done = services.saves.writeSlot(scope_, slot_, *record); !done) return ui.tell(S("Not saved"), done.error());
-  const auto now = save::StagedFile(services.core.persistence, path_).read();
+  const auto done = inFolder_ ? services.saves.writeSlot(scope_, slot_, *record) : file().write(written(record));
+  if (!done) return ui.tell(S("Not saved"), done.error());
+  const auto now = file().read();
   if (!now.record || !now.copy.empty()) return ui.tell(S("Not saved"), now.error);
   text_ = now.text;
   record_->child("meta").set("savedAt", record->get("meta")["savedAt"]);

@@ -16,6 +16,8 @@ struct SaveEditor final : Editor {
   };
   // No `slot`: the edition's active one.
   SaveEditor(const LauncherServices& services, const std::string& edition, const std::string& slot, Links links);
+  void handle(const host::Event& event) override;
+  bool mayClose() override;
 
  private:
   enum class Page { Player, Party, Boxes, Bag, Dex, Flags };
@@ -27,6 +29,8 @@ struct SaveEditor final : Editor {
 
   // --- save_editor.cpp: the file, and the frame around the pages
   void open();
+  save::StagedFile file() { return {inFolder_ ? static_cast<core::PersistenceFs&>(services.core.persistence) : elsewhere_, path_}; }
+  void validate();
   std::string problemWith(const save::StagedFile::Reading& file);
   bool changed() const;
   void save(std::function<void()> then);
@@ -77,6 +81,8 @@ struct SaveEditor final : Editor {
   const box::CatalogData& data_;
   save::Scope scope_;
   std::string slot_, path_;
+  bool inFolder_ = true;         // else the file was dropped here, and lies anywhere
+  core::HostPaths elsewhere_;
   std::string text_;     // the file as it was read
   std::string before_;   // the record as it was opened
   Ref<Table> record_;    // null: there is nothing to edit

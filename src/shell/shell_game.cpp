@@ -220,7 +220,7 @@ bool Shell::quit() {
     return false;
   }
   bool bench = core::FrameProfiler::benchRequested([this](const std::string& name) { return m_.env(name); });
-  if (!bench && askBeforeClosing()) return true;
+  if (!bench && (askBeforeClosing() || (editor_ && !editor_->mayClose()))) return true;
   auto vanilla = [&] {
     return gameHolds() && !m_.watch.active && !leaving_ && !m_.start.scripted && !bench && !quitting_ &&
            (m_.platform.mobile || !launchedIntoGame_);

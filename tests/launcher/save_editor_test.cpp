@@ -105,9 +105,13 @@ TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) 
 TEST_F(SaveEditorTest, AsksBeforeAnythingIsLost) {
   open("tobrin");
   set("money", "7");
-  press("back");
-  ASSERT_EQ(editor->sheet, "question");
-  press("sheet:keep");
+  for (bool window : {false, true}) {
+    if (!window) press("back");
+    EXPECT_EQ(editor->mayClose(), false);
+    frames();
+    ASSERT_EQ(editor->sheet, "question");
+    press("sheet:keep");
+  }
   EXPECT_EQ(closed, 0);
   home.save(home.saves.edition("ostrel"), "Elsewhere");
   std::string& text = home.bench.persistence.files["saves/tobrin/slot1.tdat"];
