@@ -12,6 +12,10 @@ Ref<Table> Showcase::fresh() {
   return table({{"name", "Stage"}, {"background", "Forest"}, {"pattern", "Plain"}, {"music", "Silent"}, {"pieces", list()}});
 }
 
+Ref<Table> Showcase::placed(int others) {
+  return table({{"x", 0.12 + others % 8 * 0.105}, {"y", 0.28 + others / 8 % 3 * 0.25}, {"scale", 1}, {"rotation", 0}, {"flip", false}});
+}
+
 std::optional<int> Showcase::reorder(Table& stage, int index, int destination) {
   Table* pieces = stage.get("pieces").table();
   const int count = pieces ? int(pieces->length()) : 0;
@@ -31,14 +35,10 @@ Result<Ref<Table>> Showcase::add(const Value& stage, const std::vector<BoxRef>& 
   for (BoxRef ref : refs) {
     const Value entry = Store::at(state, ref);
     if (entry.isNone()) return fail("A selected Kivvet is missing.");
-    const size_t i = pieces.length();
-    if (i >= MOST_PIECES) return fail("The stage has no more room.");
-    pieces.append(table({{"entryId", entry["id"]},
-                         {"x", 0.12 + double(i % 8) * 0.105},
-                         {"y", 0.28 + double(i / 8 % 3) * 0.25},
-                         {"scale", 1},
-                         {"rotation", 0},
-                         {"flip", false}}));
+    if (pieces.length() >= MOST_PIECES) return fail("The stage has no more room.");
+    const Ref<Table> piece = placed(int(pieces.length()));
+    piece->set("entryId", entry["id"]);
+    pieces.append(piece);
   }
   return next;
 }

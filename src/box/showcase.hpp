@@ -9,6 +9,7 @@ namespace box {
 
 struct Showcase {
   static Ref<Table> fresh();
+  static Ref<Table> placed(int others);  // a piece in the next place of three rows
   static std::optional<int> reorder(Table& stage, int index, int destination);
   static Result<Ref<Table>> add(const Value& stage, const std::vector<BoxRef>& refs, const Table& state);
   struct Row {

@@ -348,7 +348,7 @@ void BoxPage::summaryPage(View& view) {
   Column column(view, l, desk_.paint, "box:summary", rows, desk_.ui.scrolled("box:summary"));
   column.row({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { back(); }}, l.small() ? 28 : 40);
   for (const auto& [label, value] : box::Metadata::summary(looked_)) {
-    const bool wide = desk_.paint.width(label + value, l.rowType()) > rows.w - 60;
+    const bool wide = desk_.paint.width(value, l.rowType()) > rows.w * 0.5f;
     column.row({.id = "fact:" + label, .text = label, .note = wide ? value : "", .value = wide ? "" : value},
                wide ? (l.small() ? 38 : 50) : (l.small() ? 26 : 38));
   }

@@ -47,15 +47,20 @@ void BoxStage::build(View& view) {
     if (under) under(paint);
     show_.stages.draw(service_.state(), stage_, paint.px(place_));
   };
+  view.front = [this](Paint& paint) {
+    if (Table* piece = chosen()) paint.ring(boxOf(Ref<Table>(piece)), 4, 1.5f, faded(WHITE, 0.6f));
+  };
+}
+
+Rect BoxStage::boxOf(const Value& piece) const {
+  const float size = Showcase::sizeOf(piece, place_);
+  return {place_.x + float(piece["x"].number()) * place_.w - size / 2, place_.y + float(piece["y"].number()) * place_.h - size / 2, size, size};
 }
 
 // The topmost first, as it is hit.
 void BoxStage::spots(View& view) {
   for (int i = count(); i >= 1; --i) {
-    const Value piece = stage_->get("pieces")[i];
-    const float size = Showcase::sizeOf(piece, place_), x = place_.x + float(piece["x"].number()) * place_.w,
-                y = place_.y + float(piece["y"].number()) * place_.h;
-    Control c{.id = std::string(PIECE) + std::to_string(i), .box = {x - size / 2, y - size / 2, size, size}, .style = Control::Style::Spot};
+    Control c{.id = std::string(PIECE) + std::to_string(i), .box = boxOf(stage_->get("pieces")[i]), .style = Control::Style::Spot};
     c.on = desk_.ui.carried() == c.id;
     c.moveTo = [this, i](float toX, float toY) {
       Table& piece = *stage_->get("pieces")[i].table();
@@ -151,7 +156,9 @@ void BoxStage::sceneryMenu() {
   for (std::string_view kind : StoreCheck::PIECES)
     sheet.rows.push_back(
         {.id = std::string(kind), .text = desk_.S(kind), .press = [this, kind] {
-           stage_->child("pieces").append(table({{"kind", kind}, {"x", 0.5}, {"y", 0.6}, {"scale", 1}, {"rotation", 0}, {"flip", false}}));
+           const Ref<Table> piece = Showcase::placed(count());
+           piece->set("kind", kind);
+           stage_->child("pieces").append(piece);
            chosen_ = count();
            desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
          }});

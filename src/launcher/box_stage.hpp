@@ -26,6 +26,7 @@ class BoxStage {
   void choice(Column& column, const char* id, const std::string& text, const char* field, std::span<const std::string_view> words,
               float height);
   Table* chosen();  // null: none
+  Rect boxOf(const Value& piece) const;
   int count() const { return int(stage_->get("pieces").table()->length()); }
   void sceneryMenu();
   void guestMenu();

@@ -219,8 +219,8 @@ bool Desk::update(double dt, bool pressed) {
   if (shelf.at.step(ui.still ? 1 : dt) | shelf.drop.step(ui.still ? 1 : dt)) ui.changed();
   idle_ = pressed ? 0 : idle_ + dt;
   if (idle_ < 30 && !ui.still) shine_ += dt;
+  if (screen == "box") page_.stale |= box->update(dt);  // before the page is built: what it closes is gone then
   bool changed = ui.update(dt);
-  if (screen == "box") page_.stale |= box->update(dt);
   page_.stale |= changed;
   return changed;
 }

@@ -1,3 +1,4 @@
+#include "host/window.hpp"
 #include "launcher/box_home.hpp"
 
 namespace launcher {
@@ -75,6 +76,31 @@ TEST_F(BoxPageTest, ADamagedWarehouseIsToldAndLeftAsItIs) {
   home.bench.persistence.files.erase("box/storage.tdat");
   home.press("again");
   EXPECT_TRUE(home.control("place:1"));
+}
+
+// What is drawn after a press must still be there, whatever the press has closed.
+TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
+  auto window = host::Window::open("box", {.width = 480, .height = 360}, host::Window::Driver::Offscreen);
+  ASSERT_TRUE(window) << window.error();
+  home.graphics = (*window)->graphics();
+  ASSERT_TRUE(home.graphics);
+  open(480, 360);
+  auto press = [&](const char* id) {
+    EXPECT_TRUE(home.launcher->press(id)) << id;
+    for (int i = 0; i < 3; ++i) {
+      home.frames();
+      home.launcher->draw();
+      home.graphics->present();
+    }
+  };
+  for (const char* id :
+       {"side:save", "pc:1", "side:box", "place:1", "more:place:1", "sheet:summary", "back", "menu", "sheet:stages", "sheet:stage:1", "scenery",
+        "sheet:Tree", "guests", "sheet:1", "size", "hang", "save", "box:next", "box:previous", "menu", "sheet:items", "back", "menu", "sheet:tidy",
+        "preview", "sheet:no", "back", "menu", "sheet:stages", "sheet:stage:1", "back", "place:1", "page:games"})
+    press(id);
+  EXPECT_EQ(home.launcher->notice, "");
+  EXPECT_EQ(home.service->state().get("boxes")[1]["theme"], "Showcase");
+  home.launcher = nullptr, home.show.reset();  // before the window
 }
 
 TEST_F(BoxPageTest, EveryPlaceIsReachedByArrowsAndLiesInTheWindow) {
