@@ -22,11 +22,12 @@ Show::Show(const Needs& needs)
              .audio = needs.audio,
              .suspended = [&chip = needs.chip] { return chip.isSuspended(); },
              .volume = [options = needs.options] { return options()->get("boxMusicVol").number(7); }}),
-      released(needs.services.caches.add({.invalidate = [this] { reset(); }, .release =
-                                                                                 [this] {
-                                                                                   music.stop();
-                                                                                   songs.reset(), reset();
-                                                                                 }})) {}
+      released(needs.services.caches.add({.invalidate = [this] { reset(); },
+                                          .release =
+                                              [this] {
+                                                music.stop();
+                                                songs.reset(), reset();
+                                              }})) {}
 
 void Show::reset() {
   cries.reset();

@@ -54,7 +54,8 @@ void BoxStage::build(View& view) {
 
 Rect BoxStage::boxOf(const Value& piece) const {
   const float size = Showcase::sizeOf(piece, place_);
-  return {place_.x + float(piece["x"].number()) * place_.w - size / 2, place_.y + float(piece["y"].number()) * place_.h - size / 2, size, size};
+  return {place_.x + float(piece["x"].number()) * place_.w - size / 2, place_.y + float(piece["y"].number()) * place_.h - size / 2, size,
+          size};
 }
 
 // The topmost first, as it is hit.
@@ -154,14 +155,13 @@ void BoxStage::stageRows(Column& column, float height) {
 void BoxStage::sceneryMenu() {
   Sheet sheet{.name = "menu", .title = desk_.S("Scenery")};
   for (std::string_view kind : StoreCheck::PIECES)
-    sheet.rows.push_back(
-        {.id = std::string(kind), .text = desk_.S(kind), .press = [this, kind] {
-           const Ref<Table> piece = Showcase::placed(count());
-           piece->set("kind", kind);
-           stage_->child("pieces").append(piece);
-           chosen_ = count();
-           desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
-         }});
+    sheet.rows.push_back({.id = std::string(kind), .text = desk_.S(kind), .press = [this, kind] {
+                            const Ref<Table> piece = Showcase::placed(count());
+                            piece->set("kind", kind);
+                            stage_->child("pieces").append(piece);
+                            chosen_ = count();
+                            desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
+                          }});
   desk_.ui.open(std::move(sheet));
 }
 

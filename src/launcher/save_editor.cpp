@@ -73,8 +73,7 @@ bool SaveEditor::mayClose() {
 
 void SaveEditor::open() {
   record_ = nullptr, readOnly_ = false, chosen_.reset(), told_.clear();
-  const save::StagedFile::Reading file =
-      path_.empty() ? save::StagedFile::Reading{} : this->file().read();
+  const save::StagedFile::Reading file = path_.empty() ? save::StagedFile::Reading{} : this->file().read();
   if (!file.record && !file.present) {
     problem_ = S("No save yet. Drop a save file here.");
     return;

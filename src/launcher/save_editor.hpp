@@ -81,7 +81,7 @@ struct SaveEditor final : Editor {
   const box::CatalogData& data_;
   save::Scope scope_;
   std::string slot_, path_;
-  bool inFolder_ = true;         // else the file was dropped here, and lies anywhere
+  bool inFolder_ = true;  // else the file was dropped here, and lies anywhere
   core::HostPaths elsewhere_;
   std::string text_;     // the file as it was read
   std::string before_;   // the record as it was opened
