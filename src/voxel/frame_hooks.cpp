@@ -1,7 +1,8 @@
 #include "voxel/frame_hooks.hpp"
 
 #include "base/guard.hpp"
-#include "gen3/video/display.hpp"
+#include "gen3/field/field.hpp"
+#include "gen3/field/field_view.hpp"
 #include "voxel/bridge.hpp"
 #include "voxel/overlays.hpp"
 
@@ -66,7 +67,8 @@ bool paint(Bridge& b, const gen3::FieldPass& pass) {
   adapt(b);
   ++passes.count;
   passes.half = isHalfRate(b);
-  if (passes.half && passes.count % 2 == 0 && passes.final && passes.shown == true) return hold(b);
+  const bool sameMap = b.framing.map == b.game.map.current;
+  if (passes.half && passes.count % 2 == 0 && sameMap && passes.final && passes.shown == true) return hold(b);
   passes.reuse = false;
   const double begun = b.now();
   passes.elapsed = std::clamp(begun - std::exchange(passes.capturedAt, begun), 0., .1);
@@ -78,6 +80,18 @@ bool paint(Bridge& b, const gen3::FieldPass& pass) {
   }
   failed(b, "capture", taken.error());
   return canHold(b) && hold(b);
+}
+
+// Neither a picture nor a fresh one: the game's own, after all.
+void drawFlat(Bridge& b) {
+  gen3::Field* field = gen3::Field::of(b.game);
+  const Ref<host::Canvas> world = b.renderer.worldCanvas();
+  if (!field || !world) return;
+  const host::SavedAll saved(b.g);
+  b.g.origin();
+  b.g.setTarget(world);
+  b.g.clear({0, 0, 0, 1});
+  field->view->draw({.w = world->width(), .h = world->height(), .world = &b.renderer});
 }
 
 void endWorld(Bridge& b) {
@@ -95,8 +109,11 @@ void endWorld(Bridge& b) {
   passes.averageMs = .9 * passes.averageMs.value_or(all) + .1 * all;
   passes.shown = bool(drawn);
   if (drawn && *drawn) passes.shownAt = b.now();
-  if (canHold(b) || (drawn && *drawn)) b.renderer.setWorldOverride(passes.final);
   if (!drawn) failed(b, "render", drawn.error());
+  if (canHold(b) || (drawn && *drawn))
+    b.renderer.setWorldOverride(passes.final);
+  else
+    drawFlat(b);
 }
 
 // It may end more than once.

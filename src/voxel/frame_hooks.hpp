@@ -18,7 +18,7 @@ struct Passes {
   int count = 0;                             // frames in three dimensions
   bool half = false;                         // every other one is drawn
   std::optional<bool> shown;                 // whether the last one came to its end; none: there was none
-  double shownAt = 0;
+  double shownAt = -1e9;
   std::optional<double> flatSince;  // on, and yet one sees the flat map
   bool toldFlat = false;
   double captureMs = 0, renderMs = 0, buildMs = 0;
