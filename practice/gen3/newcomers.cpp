@@ -7,6 +7,9 @@ namespace practice::gen3 {
 namespace {
 
 constexpr Creature3 STRANGERS[] = {
+    {43,
+     {43, "", "CRESSPOT", "ball", "GRASS, POISON", "WINDOWSILL", 1, 9,
+      "Somebody watered it and forgot about it.|It has been on television. It asks every visitor whether he saw it."}},
     {290,
      {265, "", "KNOTTLE", "bug", "BUG", "KNOT", 3, 24,
       "A piece of string that could not decide which way to go.|It will. One morning it simply knows."}},
@@ -91,6 +94,12 @@ void bowtine(Pen& pen) {
   pen.paint(ball(28, 25, 8, 9), WHITE);
   eyes(pen, 23, 31, 22);
   pen.face(25, 29, SMILE);
+}
+void cresspot(Pen& pen) {
+  for (int i = 0; i < 5; ++i) pen.paint(leaf(20, 19, 210 + i * 30, 15, 8), i % 2 ? DARK : PLAIN);
+  pen.paint(shape({{9, 20, 1}, {31, 20, 1}, {28, 35, 1}, {12, 35, 1}}), STONE);
+  pen.paint(box(7, 17, 33, 21), STONE);
+  eyes(pen, 14, 22, 24);
 }
 void tangloth(Pen& pen) {
   wings(pen, 28, 24, DARK);
@@ -224,12 +233,13 @@ void perhapso(Pen& pen) {
   pen.line({{28, 4}, {28, 34}}, 3);
 }
 
-constexpr Newcomer ART[] = {NEWCOMER("dez_290", 40, knottle),  NEWCOMER("dez_291", 56, bowtine),  NEWCOMER("dez_293", 56, tangloth),
-                            NEWCOMER("dez_301", 40, tickada),  NEWCOMER("dez_302", 56, whirrada), NEWCOMER("dez_303", 56, huskada),
-                            NEWCOMER("dez_308", 56, dottle),   NEWCOMER("dez_329", 56, balleray), NEWCOMER("dez_350", 40, damplet),
-                            NEWCOMER("dez_360", 40, cosylet),  NEWCOMER("dez_373", 40, sewclam),  NEWCOMER("dez_374", 56, needleel),
-                            NEWCOMER("dez_375", 56, trimerma), NEWCOMER("dez_386", 40, wicket),   NEWCOMER("dez_387", 40, flicka),
-                            NEWCOMER("dez_407", 56, parasola), NEWCOMER("dez_408", 56, umbrello), NEWCOMER("dez_410", 56, perhapso)};
+constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot),  NEWCOMER("dez_290", 40, knottle),  NEWCOMER("dez_291", 56, bowtine),
+                            NEWCOMER("dez_293", 56, tangloth), NEWCOMER("dez_301", 40, tickada),  NEWCOMER("dez_302", 56, whirrada),
+                            NEWCOMER("dez_303", 56, huskada),  NEWCOMER("dez_308", 56, dottle),   NEWCOMER("dez_329", 56, balleray),
+                            NEWCOMER("dez_350", 40, damplet),  NEWCOMER("dez_360", 40, cosylet),  NEWCOMER("dez_373", 40, sewclam),
+                            NEWCOMER("dez_374", 56, needleel), NEWCOMER("dez_375", 56, trimerma), NEWCOMER("dez_386", 40, wicket),
+                            NEWCOMER("dez_387", 40, flicka),   NEWCOMER("dez_407", 56, parasola), NEWCOMER("dez_408", 56, umbrello),
+                            NEWCOMER("dez_410", 56, perhapso)};
 
 // Nothing, a sun hat, a sou'wester, a woollen one.
 void hat(Pen& pen, int which) {

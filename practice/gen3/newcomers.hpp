@@ -12,7 +12,7 @@ struct Creature3 {
   int species;
   CreatureWords words;
 };
-std::vector<Creature3> allCreatures();  // by species
+std::vector<Creature3> allCreatures();  // those of all generations first
 
 std::string coatOf(int species, std::string_view types);  // three dyes
 std::string rareCoat(std::string_view coat);              // the same, exchanged
