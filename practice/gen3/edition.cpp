@@ -52,6 +52,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeLetters(cartridge);
   writeScreens(cartridge, constants, dunmere);
   writeBattle(cartridge, dunmere);
+  if (dunmere) writeHouses(cartridge);
   if (cartridge.edition() == "torvane") writeTorvaneWays(cartridge);
   writeSound(cartridge, constants, world);
   constants.write(cartridge);

@@ -31,6 +31,7 @@ void writeWeather(Cartridge& cartridge, bool dunmere);
 void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
 void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);
 void writeBattle(Cartridge& cartridge, bool dunmere);  // pictures alone
+void writeHouses(Cartridge& cartridge);                // of the second family, where one fights by other rules
 void writeTorvaneWays(Cartridge& cartridge);
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 

@@ -238,27 +238,20 @@ std::string Line::say(std::string_view slot) {
 
 }  // namespace
 
-std::string EditionTexts::get(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill) {
-  const std::string_view key = battleTextKey(id, st, fill);
-  auto unsaid = [&](std::string_view why) {
-    if (reported_.emplace(key).second) Logger::warn("[game3/battle] the line %s can't be said: %s", key, why);
-    return std::string();
-  };
-  if (!game_.texts.has(key)) return unsaid("the cartridge has none");
-  const std::string text = game_.texts.plain(key);
+Result<std::string> filledText(Game& game, const Gen3BattleState& st, std::string_view text, const BattleTextFill& fill, bool usesMove) {
   const auto slots = battle_text::slots(st.env->profile.rules->family == "dunmere");
-  Line line{game_, st, fill, id == "STRINGID_USEDMOVE"};
+  Line line{game, st, fill, usesMove};
   std::string said;
   for (size_t at = 0; at < text.size();) {
     const size_t open = std::min(text.find('{', at), text.size());
     said.append(text, at, open - at);
     const size_t close = text.find('}', open);
     if (close == text.npos) break;
-    const std::string_view slot = std::string_view(text).substr(open + 1, close - open - 1);
+    const std::string_view slot = text.substr(open + 1, close - open - 1);
     if (slot.starts_with("B_")) {
       unsigned code = ~0u;
       std::from_chars(slot.data() + 2, slot.data() + slot.size(), code, 16);
-      if (code >= slots.size()) return unsaid("an unknown slot");
+      if (code >= slots.size()) return fail("an unknown slot");
       said += line.say(slots[code]);
     } else if (slot.starts_with("STRVAR")) {
       said += fill.stringVars[size_t(slot.back() - '1') % 3];
@@ -267,7 +260,19 @@ std::string EditionTexts::get(std::string_view id, const Gen3BattleState& st, co
     }
     at = close + 1;
   }
-  return line.missing.empty() ? said : unsaid("nobody said " + line.missing);
+  if (!line.missing.empty()) return fail("nobody said " + line.missing);
+  return said;
+}
+
+std::string EditionTexts::get(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill) {
+  const std::string_view key = battleTextKey(id, st, fill);
+  auto unsaid = [&](std::string_view why) {
+    if (reported_.emplace(key).second) Logger::warn("[game3/battle] the line %s can't be said: %s", key, why);
+    return std::string();
+  };
+  if (!game_.texts.has(key)) return unsaid("the cartridge has none");
+  const Result<std::string> said = filledText(game_, st, game_.texts.plain(key), fill, id == "STRINGID_USEDMOVE");
+  return said ? *said : unsaid(said.error());
 }
 
 }  // namespace gen3

@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "base/result.hpp"
 #include "gen3/battle/env.hpp"
 #include "gen3/session/game.hpp"
 
@@ -12,6 +13,10 @@ namespace gen3 {
 std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill);
 // For "STRINGID_SWITCHINMON": whoever is sent in hears how the other side is doing.
 BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who);
+
+// Any other text of the cartridge that has the slots of a battle's lines. `usesMove`: it announces the current move.
+Result<std::string> filledText(Game& game, const Gen3BattleState& st, std::string_view text, const BattleTextFill& fill = {},
+                               bool usesMove = false);
 
 class EditionTexts final : public BattleTexts {
  public:

@@ -1,0 +1,57 @@
+// Houses where one fights by other rules: what their referees and creatures go by.
+#include "practice/gen3/tables.hpp"
+
+namespace practice::gen3 {
+
+namespace {
+
+constexpr int rgb(int r, int g, int b) { return r | g << 5 | b << 10; }
+
+struct Window {
+  int id, left, top, w, h, x = -1, y = 0;  // in cells; x below 0: in the middle
+};
+constexpr Window WINDOWS[] = {{15, 7, 2, 6, 2},  {16, 13, 2, 4, 2}, {17, 17, 2, 6, 2},          {18, 12, 4, 6, 2},
+                              {19, 12, 6, 6, 2}, {20, 12, 8, 6, 2}, {21, 8, 11, 14, 1, -1, -3}, {22, 1, 15, 28, 4, 6, 1}};
+constexpr int PAPER = 1, DARK = 2, SOFT = 3, BROWN = 4;
+
+Ref<Table> arena() {
+  auto ratings = table(), windows = table(), looks = table();
+  for (const MoveWords& move : allMoves()) ratings->set(move.number, move.power > 0 ? 1 : 0);  // whoever strikes is bold
+  for (const Window& window : WINDOWS) {
+    const bool title = window.id == 21;
+    windows->set(window.id, table({{"left", window.left}, {"top", window.top}, {"w", window.w}, {"h", window.h}}));
+    looks->set(window.id, table({{"x", window.x}, {"y", window.y}, {"fg", title ? BROWN : DARK}, {"bg", PAPER}, {"shadow", SOFT}}));
+  }
+  return table({{"mindRatings", ratings}, {"windows", windows}, {"textInfo", looks}, {"refereeStrings", table()}, {"text", table()}});
+}
+
+// Of 25 natures, each likes one thing best; with little HP left it thinks again.
+Ref<Table> palace() {
+  constexpr int NATURES = 25, LIKES[][4] = {{60, 80, 80, 90}, {25, 85, 60, 70}, {30, 50, 20, 80}, {50, 70, 90, 95}, {35, 60, 40, 50}};
+  auto likes = table(), targets = table(), lines = table();
+  for (int nature = 0; nature < NATURES; ++nature) {
+    auto row = table();
+    for (int i = 0; i < 4; ++i) row->set(i, LIKES[nature % 5][i]);
+    likes->set(nature, row), targets->set(nature, nature % 3), lines->set(nature, nature % 3);
+  }
+  auto ofLines = table(), refusals = table();
+  for (int i = 0; i < 3; ++i) ofLines->set(i, "STRINGID_PALACEDESPERATE" + std::to_string(i + 1));
+  for (int i = 0; i < 5; ++i) refusals->set(i, "STRINGID_PALACELOST");
+  return table({{"moveGroupLikelihood", likes},
+                {"moveTarget", targets},
+                {"flavorTextId", lines},
+                {"flavorTextTable", ofLines},
+                {"inobedientStringIds", refusals}});
+}
+
+}  // namespace
+
+void writeHouses(Cartridge& cartridge) {
+  auto colours = table();
+  const int words[] = {0, rgb(28, 30, 31), rgb(8, 8, 9), rgb(25, 25, 24), rgb(20, 9, 3)};
+  for (int i = 0; i < int(std::size(words)); ++i) colours->set(i, words[i]);
+  cartridge.data(ROOT + "frontier/battles.tdat",
+                 table({{"arena", arena()}, {"dome", table({{"windowText", colours}})}, {"palace", palace()}}));
+}
+
+}  // namespace practice::gen3

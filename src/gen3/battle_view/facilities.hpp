@@ -1,0 +1,12 @@
+// The houses of battles that a cartridge of the second family has.
+#pragma once
+
+#include "gen3/battle/facility.hpp"
+#include "gen3/session/game.hpp"
+
+namespace gen3 {
+
+// "arena" "dome" "palace", for one battle. Null: this cartridge has none.
+std::shared_ptr<Facility> makeFacility(Game& game, std::string_view kind);
+
+}  // namespace gen3

@@ -1,0 +1,182 @@
+// Houses with rules of their own: what their referees see, and what creatures do there that nobody has told them.
+#include "gen3/battle/ring.hpp"
+#include "gen3/battle_view/arena.hpp"
+#include "gen3/battle_view/dome.hpp"
+#include "gen3/battle_view/palace.hpp"
+
+namespace gen3 {
+
+struct Draws final : Random {  // those that a test cares about; then the lowest
+  std::vector<int> values;
+  size_t next = 0;
+  void are(std::vector<int> first) { values = std::move(first), next = 0; }
+  int draw(int low, int high) override { return next < values.size() ? std::clamp(values[next++], low, high) : low; }
+  std::string state() const override { return {}; }
+  bool restore(std::string_view) override { return false; }
+};
+
+struct House : tests::Ring {
+  House() : Ring("torvane") {
+    st->rng = &draws;
+    for (int position : {0, 1}) {
+      Gen3Battler& who = at(position);
+      who.ability = 0, who.item = 0, who.type1 = 0, who.type2.reset(), who.isFirstTurn = 0;
+    }
+  }
+  void knows(int position, std::initializer_list<int> moves) {
+    int slot = 0;
+    for (int move : moves) at(position).dez->moves->set(++slot, move), at(position).dez->pp->set(slot, 10);
+  }
+  Draws draws;
+  Adapter adapter{*st};
+};
+
+TEST(Arena, ARefereeDecidesOnTheThirdTurn) {
+  using Result = Arena::Result;
+  struct Case {
+    Arena::Pair mind, skill, hp;  // `hp` of 50, with which both came
+    Result result;
+    int own, foe;
+  };
+  constexpr Case CASES[] = {{{1, 1}, {0, 0}, {50, 50}, Result::Tie, 3, 3},
+                            {{3, 1}, {-2, 4}, {50, 50}, Result::Tie, 3, 3},
+                            {{3, 1}, {5, 4}, {20, 50}, Result::PlayerWon, 4, 2},
+                            {{1, 2}, {1, 1}, {49, 50}, Result::PlayerLost, 1, 5}};
+  for (const Case& c : CASES) {
+    House house;
+    Arena arena(*house.game, table(), {});
+    arena.start(*house.st);
+    for (int position : {0, 1}) house.at(position).dez->hp = 50;
+    for (int turn = 0; turn < 3; ++turn) {
+      house.st->turn = turn;
+      EXPECT_FALSE(arena.turnStart(*house.st, house.adapter, true));
+      EXPECT_EQ(arena.counter, turn);
+      if (turn == 2) break;
+      EXPECT_FALSE(arena.endTurn(*house.st, house.adapter, true));
+      EXPECT_FALSE(arena.lastJudgment);
+    }
+    arena.mind = c.mind, arena.skill = c.skill;
+    for (int position : {0, 1}) house.at(position).dez->hp = c.hp[size_t(position)];
+    EXPECT_FALSE(arena.endTurn(*house.st, house.adapter, true));
+    ASSERT_TRUE(arena.lastJudgment);
+    EXPECT_EQ(arena.lastJudgment->result, c.result);
+    EXPECT_EQ(arena.lastJudgment->totals[2], (Arena::Pair{c.own, c.foe}));
+    EXPECT_EQ(Adapter::hp(&house.at(0)) > 0, c.result == Result::PlayerWon);
+    EXPECT_EQ(Adapter::hp(&house.at(1)) > 0, c.result == Result::PlayerLost);
+
+    house.enter(1, 5, 20, {33});  // the next one begins anew
+    house.st->turn = 3;
+    arena.turnStart(*house.st, house.adapter, true);
+    EXPECT_EQ(arena.counter, 0);
+    EXPECT_EQ(arena.skill, Arena::Pair{});
+  }
+}
+
+TEST(Arena, MovesAreWorthWhatTheyDo) {
+  constexpr int BUMP = 33, PROTECT_EFFECT = 111, SLEEP = 47;
+  House house;
+  Arena arena(*house.game, table({{"mindRatings", table()}}), {});
+  arena.start(*house.st);
+  auto worth = [&](int position, int move) {
+    const int before = arena.skill[size_t(position)];
+    house.knows(position, {move});
+    arena.resolveMove(*house.st, house.adapter, *BattleAction::use(position, move, 1, 1 - position));
+    return arena.skill[size_t(position)] - before;
+  };
+  EXPECT_EQ(worth(0, BUMP), 1);
+  EXPECT_EQ(worth(0, house.moveWith(PROTECT_EFFECT)), 0) << "it hides";
+  EXPECT_EQ(worth(1, BUMP), 0) << "somebody hid";
+  house.at(0).expProtected = false;
+  house.at(1).status = "SLP", house.at(1).sleepTurns = 4;
+  EXPECT_EQ(worth(0, SLEEP), -2) << "it slept already";
+  EXPECT_EQ(worth(1, BUMP), 0) << "it sleeps";
+}
+
+TEST(Dome, RemembersHowItEnded) {
+  House house;
+  Dome dome;
+  dome.start(*house.st);
+  dome.resolveMove(*house.st, house.adapter, *BattleAction::use(0, 33, 1));
+  house.at(1).dez->hp = 0;
+  dome.resolveMove(*house.st, house.adapter, *BattleAction::use(1, 47, 1));
+  const Table& memory = *house.st->session->frontierDomeLastMoves;
+  EXPECT_EQ(memory.get("player"), 33);
+  EXPECT_EQ(memory.get("opponent"), 0) << "who lies there moves nothing";
+  EXPECT_EQ(dome.finalResult(*house.st, "lose"), "lose");
+  house.at(0).dez->hp = 0;
+  EXPECT_EQ(dome.finalResult(*house.st, "lose"), "draw");
+  EXPECT_EQ(memory.get("outcome"), "draw");
+  EXPECT_EQ(dome.finalResult(*house.st, "win"), "win");
+}
+
+// Rolls below 50 strike, below 70 defend; with little HP it is the other way round.
+Ref<Table> likings() {
+  auto likes = table(), ids = table();
+  for (int nature = 0; nature < 25; ++nature) {
+    auto row = table();
+    for (int i = 0; i < 4; ++i) row->set(i, std::array{50, 70, 0, 100}[size_t(i)]);
+    likes->set(nature, row), ids->set(nature, 0);
+  }
+  auto lines = table(), refusals = table();
+  lines->set(0, "DESPERATE"), refusals->set(4, "LOST");
+  return table(
+      {{"moveGroupLikelihood", likes}, {"moveTarget", ids}, {"flavorTextId", ids}, {"flavorTextTable", lines}, {"inobedientStringIds", refusals}});
+}
+
+TEST(Palace, CreaturesDoAsTheyPlease) {
+  constexpr int BUMP = 33, TAIL = 45, HARDEN = 5, SLEEP = 47;  // strikes, helps, defends, helps
+  struct Case {
+    const char* what;
+    std::array<int, 4> moves, pp;
+    std::vector<int> draws;  // from the group on
+    int move;                // 0: it does nothing
+  };
+  const Case CASES[] = {
+      {"strikes", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {49}, BUMP},
+      {"defends", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {69}, HARDEN},
+      {"helps", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {70}, TAIL},
+      {"has nothing to strike with, and takes any", {BUMP, HARDEN, TAIL, SLEEP}, {0, 9, 9, 9}, {0, 0, 3, 49}, SLEEP},
+      {"… or none", {BUMP, HARDEN, TAIL, SLEEP}, {0, 9, 9, 9}, {0, 0, 3, 50}, 0},
+      {"has two to strike with and none to defend", {BUMP, TAIL, BUMP, SLEEP}, {9, 9, 9, 9}, {60, 1, 3, 2, 0}, BUMP},
+      {"has nothing left at all", {BUMP, TAIL, 0, 0}, {0, 0, 0, 0}, {0}, 0}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.what);
+    House house;
+    Palace palace(likings());
+    palace.start(*house.st);
+    for (int slot = 1; slot <= 4; ++slot)
+      house.at(0).dez->moves->set(slot, c.moves[size_t(slot - 1)]), house.at(0).dez->pp->set(slot, c.pp[size_t(slot - 1)]);
+    palace.turnStart(*house.st, house.adapter, true);
+    house.draws.are(c.draws);
+    Facility::Actions chosen{BattleAction::use(0, BUMP, 1)};
+    palace.actions(*house.st, chosen);
+    const std::optional<MoveResolution> done = palace.resolveMove(*house.st, house.adapter, *chosen[0]);
+    EXPECT_EQ(done.has_value(), c.move == 0);
+    EXPECT_EQ(done ? 0 : chosen[0]->move, c.move);
+    EXPECT_EQ(done ? done->texts : std::vector<std::string>(), std::vector<std::string>(done ? 1 : 0, "LOST"));
+    for (int slot = 1; slot <= 4; ++slot) EXPECT_EQ(house.at(0).dez->pp->get(slot), c.pp[size_t(slot - 1)]);
+  }
+}
+
+TEST(Palace, HalfOfTheHpChangesTheMind) {
+  House house;
+  std::string said;
+  house.adapter.sink = [&](const std::string& text) { said += text + " "; };
+  Palace palace(likings());
+  palace.start(*house.st);
+  Creature& dez = *house.at(0).dez;
+  dez.hp = dez.maxHp / 2;
+  EXPECT_FALSE(palace.turnStart(*house.st, house.adapter, false)) << "nobody has moved yet";
+  house.st->turn = 1;
+  EXPECT_TRUE(palace.turnStart(*house.st, house.adapter, false));
+  dez.hp = dez.maxHp;
+  house.st->turn = 2;
+  EXPECT_FALSE(palace.turnStart(*house.st, house.adapter, false)) << "once";
+  EXPECT_EQ(said, "DESPERATE ");
+  house.knows(0, {33, 5, 45, 0});
+  Facility::Actions chosen{BattleAction::use(0, 33, 1)};
+  palace.actions(*house.st, chosen);
+  EXPECT_EQ(chosen[0]->move, 5) << "it stays so, however well it feels";
+}
+
+}  // namespace gen3
