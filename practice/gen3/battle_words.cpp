@@ -62,6 +62,10 @@ constexpr Line LINES[] = {
     {"gText_KvvtAlreadyInBattle", "{STRVAR1} is already out!"},
     {"gText_KvvtAlreadySelected", "{STRVAR1} is on its way already!"},
     {"gText_EggCantBattle", "An EGG would rather not!"},
+    {"STRINGID_PALACEDESPERATE1", "{atk} grits its teeth!"},
+    {"STRINGID_PALACEDESPERATE2", "{atk} looks for the door!"},
+    {"STRINGID_PALACEDESPERATE3", "{atk} has had enough of this!"},
+    {"STRINGID_PALACELOST", "{atk} has forgotten what it wanted!"},
     {"gText_KvvtCantSwitchOut", "{STRVAR1} can't get away!"},
     {"gText_KvvtsXPreventsSwitching", "{buff1} stands in the door: {lastAbility}!"},
     {"STRINGID_NORUNNINGFROMTRAINERS", "One does not walk out on a guest!"},
@@ -530,6 +534,48 @@ constexpr Row ROWS[] = {
      "SOMETHING GRAND, SOMETHING NAUGHTY"},
 };
 
+// Pages that belong together, by their number in a list.
+struct Page {
+  std::string_view list;
+  int number;
+  std::string_view words;
+};
+constexpr Page PAGES[] = {
+    // Television: the KIV DUDE explains.
+    {"sKivdudeTexts_Battle", 0,
+     "Hello, {playerName}! I'm the KIV DUDE! This is a battle.|One side does something. Then the other side does something back."},
+    {"sKivdudeTexts_Battle", 1, "There! That was something back."},
+    {"sKivdudeTexts_Battle", 2, "Whoever runs out of HP has to lie down. Keep at it!"},
+    {"sKivdudeTexts_Battle", 3, "Won! Whoever wins learns something. So does whoever watches television."},
+    {"sKivdudeTexts_Status", 1,
+     "KIV DUDE here! Look at that box: PSN. That means it has eaten something.|It will feel a bit worse after every turn."},
+    {"sKivdudeTexts_Status", 2, "For every ailment there is a bottle. The bag knows which."},
+    {"sKivdudeTexts_Status", 3, "Oh, it is at it again! One bottle is never enough."},
+    {"sKivdudeTexts_Status", 4, "Won! And now wash your hands."},
+    {"sKivdudeTexts_TypeMatchup", 0, "KIV DUDE here! Suds against a plant: the plant says thank you."},
+    {"sKivdudeTexts_TypeMatchup", 1, "So who would a plant rather not meet?"},
+    {"sKivdudeTexts_TypeMatchup", 2, "Somebody with wings! Change places as often as you like."},
+    {"sKivdudeTexts_TypeMatchup", 3, "See? It hardly noticed."},
+    {"sKivdudeTexts_TypeMatchup", 4, "And now the other way round."},
+    {"sKivdudeTexts_TypeMatchup", 5, "Choose a move that the plant fears."},
+    {"sKivdudeTexts_TypeMatchup", 6, "Won! Write it on your hand: who fears whom."},
+    {"sKivdudeTexts_Catching", 0, "KIV DUDE here! Today we make a friend.|First it has to get a little tired."},
+    {"sKivdudeTexts_Catching", 2, "Tired is good. Asleep is better."},
+    {"sKivdudeTexts_Catching", 3, "Shh! It sleeps."},
+    {"sKivdudeTexts_Catching", 4, "Now quickly, a ball! They are in the bag, behind the sandwiches."},
+    {"sKivdudeTexts_Catching", 5, "And there it is! A friend. Be nice to it, {playerName}!"},
+    // A referee.
+    {"gRefereeStringsTable", 0, "Nothing is decided yet!"},
+    {"gRefereeStringsTable", 1, "DING! That is enough! Paws down!"},
+    {"gRefereeStringsTable", 2, "Who was bold? It stands at {buff1} to {buff2}!"},
+    {"gRefereeStringsTable", 3, "Who was clever? {buff1} to {buff2}!"},
+    {"gRefereeStringsTable", 4, "Who still looks fresh? {buff1} to {buff2}!"},
+    {"gRefereeStringsTable", 5, "{buff1} to {buff2}! {playerDez1} stays!"},
+    {"gRefereeStringsTable", 6, "{buff1} to {buff2}! {opponentDez1} stays!"},
+    {"gRefereeStringsTable", 7, "{buff1} to {buff2}! Then both go home!"},
+    {"gRefereeStringsTable", 8, "Three turns, and no biting! DING!"},
+};
+
 // "{atk}" as the cartridge has it: a number, which the families count differently.
 std::string coded(std::string_view words, std::span<const std::string_view> slots) {
   std::string out;
@@ -562,6 +608,7 @@ void writeBattleWords(Cartridge& cartridge, bool dunmere) {
     for (const std::string& word : split(row.words)) words->set(n++, word);
     tables->set(row.name, words);
   }
+  for (const Page& page : PAGES) tables->child(page.list).set(page.number, coded(speech(page.words), slots));
   cartridge.data(ROOT + "text/rom_text.tdat", texts, "texts");
   cartridge.data(ROOT + "text/rom_text.tdat", tables, "tables");
 }

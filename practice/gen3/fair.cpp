@@ -125,13 +125,43 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
   const int tent = width - EDGE - 6, top = gate - 4;
   for (int y = top; y < top + 4; ++y) lay(tent, y, y == top + 3 ? "MMDMM" : "MMMMM");
   place.ways.push_back({tent + 2, top + 3, "FAIR_TENT", 1});
-  place.people = {{"CLERK", middle - 3, gate - 1, 8, "barker"},
-                  {"GIRL", middle + 4, gate - 1, 2, "lost", {}, 2},
-                  {"OLD_MAN", tent - 1, top + 4, 8, "tent"},
-                  {"GENTLEMAN", middle - 7, gate - 1, 8, "conjurer"}};
+  place.people = {{"CLERK", middle - 3, gate - 1, 8, "barker"},  {"GIRL", middle + 4, gate - 1, 2, "lost", {}, 2},
+                  {"OLD_MAN", tent - 1, top + 4, 8, "tent"},     {"GENTLEMAN", middle - 7, gate - 1, 8, "conjurer"},
+                  {"OLD_MAN", middle + 7, gate - 1, 8, "tutor"}, {"CLERK", middle - 5, gate - 1, 8, dunmere ? "referee" : "televisions"}};
   if (!dunmere) place.people.push_back({"METEORITE", middle - 9, gate - 1, 8, "stone"});
   const std::string at = std::to_string(middle - 7) + "\n  effect_arg 1 " + std::to_string(gate - 1);
   place.talk += dunmere ? R"(
+referee
+  "Ding! Three houses, three sorts of rules!|Where do you fight?"
+  choose [THE ARENA,THE DOME,THE PALACE,NOWHERE] 1 1 0 0
+  copy_var VAR_TEMP_3 VAR_RESULT
+  compare VAR_TEMP_3 0
+  goto_if 1 @house.arena
+  compare VAR_TEMP_3 1
+  goto_if 1 @house.dome
+  compare VAR_TEMP_3 2
+  goto_if 1 @house.palace
+  "Nowhere! The oldest house of all. It has no roof."
+house.arena
+  trainer_battle arena TRAINER_KITE_BOY_PIP "Three turns each! Then I decide. I have a bell." "The bell has spoken."
+  "Ding! That was you!"
+house.dome
+  trainer_battle dome TRAINER_KITE_BOY_PIP "In the dome everything is as usual. But it echoes." "Usual... usual... usual..."
+  "You won... won... won..."
+house.palace
+  trainer_battle palace TRAINER_KITE_BOY_PIP "In the palace nobody gives orders. Tell it to fight, and then sit down." "It did not listen to me, either."
+  "It has fought well! Ask it how."
+tutor
+  night -> tutor.night
+  "I can roll a ball round a corner! Well, straight on. Would you like to watch?" no -> tutor.later
+  special SavePlayerParty
+  set_var VAR_0x8004 SPECIES_DEZ_002
+  set_var VAR_0x8005 7
+  special LendKivvet
+  set_wild SPECIES_DEZ_009 7 0
+  wild_battle lesson
+  special LoadPlayerParty
+  "There! And now I let it go again. It has to be home for tea."
 conjurer
   "Wonders! Small ones, by the piece! Which one?"
   choose [A BIRD,SPARKS,A FRIGHT,A RIDDLE,LOVE,NOTHING] 1 1 0 0
@@ -171,6 +201,21 @@ wonder.love
   "That one is real. Tell my wife."
 )"
                         : R"(
+televisions
+  check_item ITEM_DEMO_TV 1
+  compare VAR_RESULT 0
+  goto_if 5 @televisions.again
+  "A television, for the pocket! It has only one programme, but that one knows everything. Take it, I keep hearing it talk."
+  give_item ITEM_DEMO_TV 1
+  "{PLAYER} got the POCKET TV! Somebody in there says hello."
+televisions.again
+  "Does it still talk? Mine only ever explained things. All night."
+tutor
+  night -> tutor.night
+  "I can roll a ball round a corner! Well, straight on. Would you like to watch?" no -> tutor.later
+  set_wild SPECIES_DEZ_009 7 0
+  wild_battle lesson
+  "There! And now I let it go again. It has to be home for tea."
 conjurer
   "This stone weighs as much as a cow! I move it with my eyebrows.|Shall I?" no -> wonder.later
   effect_arg 0 5
@@ -201,6 +246,10 @@ barker.night
 lost
   night -> lost.night
   "I am not lost. I know where I am. Everybody else is lost."
+tutor.night
+  "In the dark I hit everything. Only never what I throw at."
+tutor.later
+  "Later, then. The corner is not going anywhere."
 lost.night
   "Now it is dark, and not even the others can find me. I have won!"
 tent

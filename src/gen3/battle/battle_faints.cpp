@@ -122,6 +122,8 @@ void BattleRun::askForShift(int next) {
 void BattleRun::showAwards(const std::vector<ExpAward>& awards, Done then) {
   phase = BattlePhase::Awarding;
   afterAwards_ = std::move(then);
+  if (lesson_ && std::ranges::any_of(awards, [](const ExpAward& award) { return award.amount > 0; }))
+    lesson_->tell(KivdudeBattle::Moment::Line, Side::Player, "STRINGID_KVVTGAINEDEXP");
   const bool visible = !awards.empty() && show.exp.begin(*st, awards, plainly());
   if (!awards.empty()) leveled_.insert(leveled_.end(), show.exp.leveled.begin(), show.exp.leveled.end());
   if (visible) return;

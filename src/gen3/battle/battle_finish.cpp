@@ -32,6 +32,7 @@ void BattleRun::stop() {
 
 void BattleRun::finish(std::string_view result) {
   if (!active) return;
+  if (quiet && lesson_) lesson_->tellEnd();
   soundAlarm(false);
   env.local.armed = false;
   active = false;

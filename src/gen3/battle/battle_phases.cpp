@@ -6,6 +6,7 @@
 #include "gen3/battle/positions.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/fade.hpp"
+#include "gen3/video/message_box.hpp"
 
 namespace gen3 {
 
@@ -59,6 +60,7 @@ void BattleRun::stepGuarded(double dt) {
 void BattleRun::step(double dt) {
   if (!quiet) {
     if (!game.stack->states.empty()) return;
+    if (lesson_ && phase != BattlePhase::FadeOut && game.input->isDown("b")) return quitLesson();
     show.anim.update(dt);
     updateAlarm();
   }
@@ -124,10 +126,22 @@ void BattleRun::step(double dt) {
       break;
   }
   if (!settled()) return;
+  if (lesson_ && lesson_->tellEnd() && !quiet) return;
   if (!fade_ || quiet || !game.fade) return finish(pendingEnd_);
   phase = BattlePhase::FadeOut;
   if (game.audio) game.audio->fadeOutBgm(5);
   if (!game.fade->begin(Fade::TO_BLACK, 1, later([this] { finish(pendingEnd_); }))) finish(pendingEnd_);
+}
+
+// The player has seen enough of it.
+void BattleRun::quitLesson() {
+  st->over = true, st->result = "draw";
+  phase = BattlePhase::FadeOut;
+  auto leave = later([this] {
+    if (game.messageBox) game.messageBox->reset();  // in the middle of a word
+    finish("draw");
+  });
+  if (!game.fade || !game.fade->begin(Fade::TO_BLACK, 1, leave)) leave();
 }
 
 void BattleRun::afterIntro() {
@@ -149,6 +163,11 @@ void BattleRun::stepCommand() {
   if (modTakesStart()) return;
   if (show.ui.mode == BattleUi::Mode::None && !settled()) return;  // he still reads why not
   if (st->isDouble) return stepSelection();
+  if (lesson_) {
+    if (const Row action = lesson_->commandStep()) return beginTurn(action);
+    if (lesson_->cancelled()) quitLesson();
+    return;
+  }
   if (show.ui.mode == BattleUi::Mode::Bag || show.ui.mode == BattleUi::Mode::Party) show.ui.mode = BattleUi::Mode::Menu;  // closed
   if (!show.ui.selectionPump() && !(game.hud && game.hud->busy())) show.ui.handleInput();
   if (const Row action = show.ui.takeCommand()) beginTurn(action);
@@ -161,6 +180,7 @@ bool BattleRun::facilityBegins() {
   st->facilityTurn = st->turn;
   if (!st->facility->turnStart(*st, *adapter, automatic || quiet)) return false;
   show.ui.mode = BattleUi::Mode::None;
+  show.ui.clearLinger();
   phase = BattlePhase::Facility;
   facilityResume_ = [this] { openCommand(); };
   return true;
@@ -170,13 +190,18 @@ bool BattleRun::facilityEnds() {
   if (!st->facility || st->facilityEndTurn == st->turn) return false;
   st->facilityEndTurn = st->turn;
   if (!st->facility->endTurn(*st, *adapter, quiet)) return false;
+  show.ui.clearLinger();
   phase = BattlePhase::Facility;
-  facilityResume_ = [this] { phase = BattlePhase::Residuals; };
+  facilityResume_ = [this] {
+    for (int position = 0; position < 4; ++position)  // whom it has judged
+      if (st->isPresent(position) && Adapter::isFainted(st->at(position))) show.anim.faintDez(position);
+    phase = BattlePhase::Residuals;
+  };
   return true;
 }
 
 void BattleRun::stepFacility(double dt) {
-  if (st->facility && !st->facility->update(*st, dt)) return;
+  if (!read() || (st->facility && !st->facility->update(*st, dt))) return;
   if (const Done resume = std::exchange(facilityResume_, {})) resume();
 }
 

@@ -4,6 +4,7 @@
 
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_lines.hpp"
+#include "gen3/battle/kivdude_battle.hpp"
 #include "gen3/battle/turn_plan.hpp"
 
 namespace gen3 {
@@ -89,6 +90,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void updateAlarm();
   void soundAlarm(bool on);
   bool modTakesStart();
+  void quitLesson();
 
   // battle_turn.cpp
   void openCommand();                               // the next choice
@@ -253,6 +255,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   std::string pendingEnd_;
   bool fade_ = true, alarm_ = false, victorySong_ = false, resultsReady_ = false, startEffectsDone_ = false;
   bool catchAwarded_ = false;
+  std::unique_ptr<KivdudeBattle> lesson_;  // null: it is none
   std::function<void(std::string_view, Gen3BattleState&)> onDone_, onResultsReady_;
 };
 

@@ -3,6 +3,7 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/catch_tutorial.hpp"
 #include "gen3/battle/foe_builder.hpp"
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/mod_battle.hpp"
@@ -168,6 +169,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   st->facility = options.facility;
   if (const auto waiting = std::exchange(battle.nextFacility, nullptr); !st->facility && facts["frontier"].truthy()) st->facility = waiting;
   if (auto named = nameKinds(*st, facts); !named) return named;
+  if (catchLesson(*st)) st->backPicOverride = catch_tutorial::BACK_PIC;
   show.backdrop.terrain = Terrain::country(game, *st, *st->terrain, facts["mapBattleScene"].whole());
   if (st->facility) st->facility->start(*st);
   st->aiFlags = aiFlags(options);
@@ -327,6 +329,7 @@ void BattleRun::open(const BattleStartOptions& options) {
   show.ui.reset(quiet);
   show.ui.bind(adapter.get());
   show.anim.reset(quiet, st->isDouble);
+  if (st->kivdude) lesson_ = std::make_unique<KivdudeBattle>(game, *adapter, show.ui, options.facts["kivdudeScriptNum"].whole());
   for (Sequence* sequence :
        std::initializer_list<Sequence*>{&show.events, &show.catching, &show.exp, &show.evolution, &show.intro, &show.switches})
     sequence->reset();

@@ -4,6 +4,7 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/advice.hpp"
 #include "gen3/battle/battle_run.hpp"
+#include "gen3/battle/catch_tutorial.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/kinds.hpp"
@@ -24,6 +25,7 @@ Say BattleRun::plainly() {
 Say BattleRun::timed() {
   return [this](const std::string& text, const SayOptions& how) {
     constexpr int WAIT = 64;
+    if (lesson_ && !how.id.empty()) lesson_->tell(KivdudeBattle::Moment::Line, lesson_->actor, how.id);
     if (st->firstBattle && advice::isPage(how.id)) show.ui.markVoiceover(text, how.id == "gText_KeepAnEyeOnHP");
     const bool waits = text.ends_with('\f') && !st->link && !st->kivdude && !hasKind(*st, "recordedLink");
     if (waits) return show.ui.push(text);
@@ -76,7 +78,9 @@ void BattleRun::refuseCommand(const std::string& why) {
 
 BattleRun::Row BattleRun::autoAction() {
   if (st->link) return autoActionOf(0);
-  if (!st->oldManTutorial && !throwIsALesson(*st)) return playerAction(*st, 1, 1);
+  if (lesson_) return lesson_->autoPlayerAction();
+  if (catchLesson(*st)) return catch_tutorial::take(*st).action;
+  if (!st->oldManTutorial) return playerAction(*st, 1, 1);
   auto ball = make<BattleAction>();
   ball->kind = "bag", ball->itemId = 4;
   return ball;
@@ -121,7 +125,7 @@ void BattleRun::beginTurn(Row action) {
     phase = BattlePhase::Actions;
     return;
   }
-  Row foe = enemyAction(*adapter);
+  Row foe = lesson_ ? lesson_->enemyAction() : enemyAction(*adapter);
   if (st->facility) {
     Facility::Actions both{action, foe};
     st->facility->actions(*st, both);
@@ -240,6 +244,7 @@ void BattleRun::stepAction() {
 
 void BattleRun::useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit, Done then) {
   afterAnimation_ = std::move(then);
+  if (lesson_) lesson_->actor = user.side;
   tellMove([&] {
     std::optional<MoveResolution> own;
     if (st->facility && !pursuit) own = st->facility->resolveMove(*st, *adapter, row);

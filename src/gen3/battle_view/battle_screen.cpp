@@ -20,7 +20,7 @@ void BattleScreen::reset(bool headless) {
   pendingCommand = selCmd = partner_ = nullptr;
   catchTutorial = false;
   queue_.clear();
-  led_.reset(), question_.reset(), target_.reset(), swap_.reset(), oldMan_.reset();
+  led_.reset(), question_.reset(), target_.reset(), swap_.reset(), lesson_.reset();
   showing_ = linger_ = false;
   voice_ = {}, entries_ = moves_ = {}, preview_ = {}, numbers_ = {};
   endBounces();

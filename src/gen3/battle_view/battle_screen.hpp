@@ -169,7 +169,7 @@ class BattleScreen final : public BattleUi {
   Ref<BattleAction> partner_;
   Mode back_ = Mode::Moves;
   std::optional<int> swap_;                    // from 0
-  std::optional<std::pair<int, int>> oldMan_;  // he shows how it is done: his step, and its frames
+  std::optional<std::pair<int, int>> lesson_;  // he shows how it is done: his step, and its frames
   struct Target {
     int slot, cursor;
     std::function<void(std::optional<int>)> chosen;  // empty: it ends the choice of a move

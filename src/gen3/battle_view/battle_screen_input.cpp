@@ -13,7 +13,7 @@ static constexpr int CURSE = 174, GHOST = 7, LAST_BALL = 12, ENTRIES = 4;
 
 void BattleScreen::handleInput() {
   tick();
-  if (choiceActive() || catchTutorial || oldMan_) return;  // a choice hears the player by itself
+  if (choiceActive() || lesson_) return;  // a choice hears the player by itself
   if (mode == Mode::Menu) return menuInput();
   if (mode == Mode::Moves) return moveInput();
   if (mode == Mode::Target) return targetInput();

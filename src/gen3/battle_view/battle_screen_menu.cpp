@@ -1,5 +1,6 @@
 // The action menu, the bag and the party behind it, and what is said before it opens again.
 #include "gen3/battle/adapter.hpp"
+#include "gen3/battle/catch_tutorial.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/positions.hpp"
@@ -22,8 +23,9 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   if (last.battler != chooser()) last = {chooser()};
   menuIndex = last.row;
   catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
-  oldMan_.reset();
-  if (st.oldManTutorial) oldMan_ = {0, 0};
+  lesson_.reset();
+  if (catchTutorial && headless_) return hand(catch_tutorial::take(st).action);
+  if (catchTutorial || st.oldManTutorial) lesson_ = {0, 0};
 
   // Some have no choice in this turn.
   const Gen3Battler& who = *chooser();

@@ -1,11 +1,12 @@
 // What moves while one chooses: whose turn it is bounces, whom a move would meet blinks or glows.
+#include "gen3/battle/catch_tutorial.hpp"
 #include "gen3/battle_view/battle_screen.hpp"
 #include "gen3/video/handheld.hpp"
 #include "gen3/video/ui.hpp"
 
 namespace gen3 {
 
-static constexpr int THINKS = 64, BASIC_BALL = 4;
+static constexpr int THINKS = 64, LOOKS = 80, BASIC_BALL = 4;
 
 void BattleScreen::tick() {
   const bool chooses = mode == Mode::Menu || mode == Mode::Moves || mode == Mode::Target || mode == Mode::Message;
@@ -44,13 +45,18 @@ void BattleScreen::moveBounces() {
     }
 }
 
-// --- somebody shows how it is done: he thinks, points at the bag, thinks again and takes a ball
+// --- somebody shows how it is done: he thinks, points at something, thinks again and takes it
 
 void BattleScreen::scriptedMenu() {
-  if (!oldMan_ || mode != Mode::Menu || headless_ || ++oldMan_->second < THINKS) return;
-  select();
-  oldMan_->second = 0;
-  if (oldMan_->first++ == 0) return void(menuIndex = 2);
+  if (!lesson_ || headless_ || (mode != Mode::Menu && mode != Mode::Moves)) return;
+  auto& [pointed, frames] = *lesson_;
+  const auto step = catchTutorial ? catch_tutorial::peek(*state()).step : catch_tutorial::Step::Bag;
+  if (++frames < (mode == Mode::Moves ? LOOKS : THINKS)) return;
+  frames = 0;
+  if (step != catch_tutorial::Step::Throw) select();
+  if (step != catch_tutorial::Step::Throw && pointed++ == 0) return step == catch_tutorial::Step::Fight ? openMoveMenu() : void(menuIndex = 2);
+  lesson_.reset();
+  if (catchTutorial) return hand(catch_tutorial::take(*state()).action);
   const Ref<BattleAction> action = own("bag");
   action->itemId = BASIC_BALL;
   hand(action);

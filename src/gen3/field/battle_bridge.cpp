@@ -4,6 +4,7 @@
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_money.hpp"
+#include "gen3/battle_view/facilities.hpp"
 #include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -76,6 +77,12 @@ Result<> BattleBridge::start(const Value& foe, BattleRequest request) {
 
 Result<> BattleBridge::startWild(const Value& foe, BattleRequest request) {
   request.wild = true;
+  if (request["lesson"].truthy()) {  // somebody shows how to catch, as the edition has it
+    const std::string_view kind = BattleProfile::of(field_.game.profile().id).rules->tutorial;
+    const Ref<Table> facts = copyOf(request.facts);
+    facts->set("tutorialKind", kind), facts->set("oldManTutorial", kind == "oldman");
+    request.facts = facts;
+  }
   field_.encounters->resetRateModifiers();
   return start(foe, std::move(request));
 }
@@ -316,6 +323,8 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::o
                           .song = songFor(*way),
                           .rng = asked.rng,
                           .facts = facts};
+  for (std::string_view house : {"arena", "dome", "palace"})
+    if (!asked.wild && !asked.link && facts->get(house).truthy()) made.facility = makeFacility(game, house);
   const std::weak_ptr<Way> weak = way;
   if (BattleProfile::of(game.profile().id).trainerParty)
     made.onPartyCreated = [this, weak] {

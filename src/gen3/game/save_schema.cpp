@@ -128,6 +128,7 @@ Result<Ref<Gen3Session>> SaveSchema::fromSaveTable(const Value& original) const 
   if (session->storage) Storage::ensure(*session);
   if (!session->dex) session->dex = Dex::record();
   for (const char* set : {"seen", "caught", "owned"}) numberKeys(session->dex->get(set));
+  if (session->savedPlayerBag) session->bag = std::exchange(session->savedPlayerBag, nullptr);  // a lesson had lent him another one
   if (migrateBag) session->bag = migrateBag(session->bag);
   session->money = std::clamp(session->money, 0, 999999);
   session->coins = std::clamp(session->coins, 0, 9999);

@@ -34,7 +34,7 @@ struct BagMenu final : TalkPage {
       : TalkPage(game, id, options, Kind::Page),
         bag_(options["bag"].isTable() ? Ref<Table>(options["bag"].table()) : game.session->bag),
         mode_(options["mode"].text()),
-        last_(ui.remembered<Remembered>(id)) {
+        last_(ui.remembered<Remembered>(options["plan"].isText() ? std::string_view("lesson") : id)) {
     if (!bag_) bag_ = game.session->bag = Bag::make();
     if (id == "tm_case")
       pockets_ = {"TM_CASE"};
@@ -51,6 +51,7 @@ struct BagMenu final : TalkPage {
 
   void idle() override {
     if (then_) return std::exchange(then_, {})();
+    if (options["plan"].isText()) return demonstrate();
     ListView& list = view();
     list.resize(int(rows().size()) + 1);  // the last one leaves
     const std::string_view way = direction.step(*game.input);
@@ -82,6 +83,31 @@ struct BagMenu final : TalkPage {
       if (options["battle"].truthy()) return inBattle(talk, chosen);
       actions(talk, chosen);
     });
+  }
+
+  // In a lesson it finds what it needs by itself. A player who presses B has seen enough.
+  void demonstrate() {
+    constexpr int THINKS = 48, ANTIDOTE = 14, BALL = 4;
+    if (pressed("b")) return finish("onCancel");
+    if (++thought_ % THINKS) return;
+    const int wanted = options["plan"] == "status" ? ANTIDOTE : BALL;
+    auto rowOf = [&](std::string_view pocket) {
+      const std::vector<BagRow>& all = Bag::listPocket(*game.itemsData, *bag_, pocket);
+      const auto found = std::ranges::find_if(all, [&](const BagRow& row) { return game.itemsData->toNumericId(row.id) == wanted; });
+      return found == all.end() ? -1 : int(found - all.begin());
+    };
+    const auto there = std::ranges::find_if(pockets_, [&](std::string_view pocket) { return rowOf(pocket) >= 0; });
+    if (there == pockets_.end()) return finish("onCancel");
+    ui.play("SE_SELECT");
+    const int place = int(there - pockets_.begin()), row = rowOf(*there);
+    if (last_->pocket != place) {
+      last_->pocket += last_->pocket < place ? 1 : -1;
+      openedAt_ = chosenAt_ = game.logicStep;
+    } else if (view().row != row) {
+      view().row = row, chosenAt_ = game.logicStep;
+    } else {
+      finish("onItem", wanted);
+    }
   }
 
   void leave() { finish(options["onPick"].isFunction() && mode_ != "deposit" ? "onPick" : "onClose"); }
@@ -334,6 +360,7 @@ struct BagMenu final : TalkPage {
   const std::shared_ptr<Remembered> last_;
   std::vector<std::string_view> pockets_;
   int held_ = -1, openedAt_ = 0, chosenAt_ = 0;  // the row in the hand; steps
+  int thought_ = 0;                              // steps of a lesson
   std::function<void()> then_;
 };
 

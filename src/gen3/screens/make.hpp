@@ -23,6 +23,7 @@ void addStoryScenes(Game& game);
 void addHelp(Game& game);
 void addDaycareMenu(Game& game);
 void addGameCorner(Game& game);
+void addDemoTv(Game& game);
 
 bool saveOffered(Game& game);         // in this place, to this player
 bool helpOffered(Game& game);         // by a press of L or R on the map

@@ -40,6 +40,7 @@ struct PartyMenu final : TalkPage {
 
   void idle() override {
     if (then_) return std::exchange(then_, {})();
+    if (options["plan"].isText()) return demonstrate();
     move();
     if (pressed("b")) return leave();
     if (!pressed("a") || !count()) return;
@@ -53,6 +54,27 @@ struct PartyMenu final : TalkPage {
       if (const Value refusal = check.function()->call(std::array{Value(place + 1)})[0]; refusal.isText()) return refuse(refusal.text());
     if (mode_ == "choose") return choose(place);
     finish("onSelect", place + 1);
+  }
+
+  // In a lesson it chooses by itself. A player who presses B has seen enough.
+  void demonstrate() {
+    constexpr int THINKS = 48;
+    if (pressed("b")) return finish("onCancel");
+    if (++thought_ % THINKS) return;
+    const int fights = placeOf(options["activeSlot"].whole(1)), place = mode_ == "battle_item" ? fights : fights == 0;
+    if (place >= count()) return finish("onCancel");
+    ui.play("SE_SELECT");
+    if (*cursor_ != place) return void(*cursor_ = place);
+    const int slot = slotOf(place);
+    if (mode_ != "battle_item") {
+      const Value check = options["validate"];
+      const bool refused = check.isFunction() && check.function()->call(std::array{Value(slot)})[0].isText();
+      return refused ? finish("onCancel") : finish("onSelect", slot);
+    }
+    begin([this, place, slot](Talk& talk) {
+      useInBattle(talk, place);
+      then_ = [this, slot] { finish("onSelect", slot); };  // even if it did nothing
+    });
   }
 
   void leave() {
@@ -392,7 +414,7 @@ struct PartyMenu final : TalkPage {
   std::array<int, Party::SIZE> shown_{};
   std::vector<int> chosen_;
   std::string prompt_;
-  int held_ = -1, slide_ = 0;
+  int held_ = -1, slide_ = 0, thought_ = 0;
   std::optional<std::pair<int, int>> sliding_;
   std::function<void()> then_;  // once nobody talks any more
 };

@@ -22,6 +22,7 @@ void registerScreens(Game& game) {
   addHelp(game);
   addDaycareMenu(game);
   addGameCorner(game);
+  addDemoTv(game);
 }
 
 }  // namespace gen3

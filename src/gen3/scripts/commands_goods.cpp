@@ -123,6 +123,7 @@ static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
 
 struct TrainerRow {
   int id;
+  std::string house;  // with rules of its own, where one may fight again and again
   bool isDouble, goesOn;
   std::string defeat, after;  // `after`: a script
   std::string words;          // or just a line
@@ -130,7 +131,7 @@ struct TrainerRow {
 
 static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view word) {
   if (word != "win") return ScriptVm::leave(c.run);
-  c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(row.id), true);
+  if (row.house.empty()) c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(row.id), true);
   if (row.goesOn) return;
   if (!row.after.empty()) return c.vm.go(c.run, row.after);
   if (row.words.empty()) return ScriptVm::leave(c.run);
@@ -150,7 +151,9 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
   });
   c.game.trainers->setDialogs(row.id, row.defeat, {});
   const Ref<Table> foe = c.game.trainers->foeFromId(row.id);
-  const Result<> began = foe ? c.field().startBattle(foe, requestFor(fight, row.isDouble)) : fail("nobody has this number");
+  const Value request = requestFor(fight, row.isDouble);
+  if (!row.house.empty()) request.table()->set(std::string_view(row.house), true);
+  const Result<> began = foe ? c.field().startBattle(foe, request) : fail("nobody has this number");
   if (began) return;
   c.space.tell("trainer %s: %s", row.id, began.error());
   fight->word = "failed";
@@ -158,13 +161,15 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
 
 static void trainerBattle(const Call& c) {
   const std::string_view kind = c.word(1);
+  const bool house = kind == "arena" || kind == "dome" || kind == "palace";
   const TrainerRow row{.id = c.number(2),
+                       .house = std::string(house ? kind : ""),
                        .isDouble = kind == "double",
                        .goesOn = kind == "go_on",
                        .defeat = c.text(4),
                        .after = c.space.scriptKey(c.word(6)),
                        .words = c.text(6)};
-  if (!c.game.trainers || (kind != "rematch" && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
+  if (!c.game.trainers || (kind != "rematch" && !house && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
   const bool alone = row.isDouble && c.game.session && c.game.session->party &&
                      Party::monsStateToDoubles(*c.game.session->party, c.game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS;
   const std::string before = alone ? c.text(5) : kind == "plain" ? std::string() : c.text(3);
@@ -189,7 +194,9 @@ static void wildBattle(const Call& c) {
     if (lost(*fight->word)) ScriptVm::leave(c.run);
     return true;
   });
-  if (const Result<> began = c.field().startWild(foe, requestFor(fight, false)); !began) {
+  const Value request = requestFor(fight, false);
+  request.table()->set("lesson", c.word(1) == "lesson");
+  if (const Result<> began = c.field().startWild(foe, request); !began) {
     c.space.tell("%s: no battle: %s", c.run.pc.key, began.error());
     fight->word = "failed";
   }

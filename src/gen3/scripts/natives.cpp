@@ -84,6 +84,16 @@ void addOwnSpecials(Space& space) {
   space.specials["HealPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::healAll(*session.party, kivvet); });
   space.specials["SavePlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::savePlayerParty(session, &kivvet); });
   space.specials["LoadPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::loadPlayerParty(session, &kivvet); });
+  // Somebody shows how it is done, with a creature of his own: which and how strong stands in the first two variables.
+  space.specials["LendKivvet"] = [&space, &game](ScriptContext&) {
+    constexpr int FIRST_ARGUMENT = 0x8004;
+    if (game.session && game.kivvet) {
+      game.session->party = list();
+      Party::giveDez(game, *game.session, game.flags.getVar(space.store(), FIRST_ARGUMENT),
+                     game.flags.getVar(space.store(), FIRST_ARGUMENT + 1));
+    }
+    return Space::SpecialAnswer{};
+  };
   space.specials["BattleOutcome"] = [&game](ScriptContext&) {
     return Space::SpecialAnswer{.result = game.session ? game.session->battleOutcome : Value()};
   };

@@ -1,0 +1,97 @@
+// Battles that play themselves: the television's, and those of people who show how to catch. PICTURES=folder keeps moments of each.
+#include "gen3/battle/battle.hpp"
+#include "gen3/creatures/trainers.hpp"
+#include "gen3/game/screens_fixture.hpp"
+#include "gen3/session/options.hpp"
+
+namespace gen3 {
+
+struct LessonsTest : ScreensTest {
+  // A player who reads, and takes whatever comes first. → how it ended
+  std::string watch(const std::string& name) {
+    constexpr int LONGEST = 12000, EVERY = 20;
+    for (int frame = 0; frame < LONGEST && !game->battle->isActive(); ++frame) frames(1);
+    for (int frame = 0; frame < LONGEST && game->battle->isActive(); ++frame) {
+      frames(1);
+      if (frame % EVERY == 0) keep(name + "-" + std::to_string(10000 + frame));
+      if (frame % 60 == 59) press("a");
+    }
+    EXPECT_FALSE(game->battle->isActive());
+    settle();
+    return std::string(game->battle->result());
+  }
+};
+
+TEST_F(LessonsTest, TelevisionLendsABagAndGivesItBack) {
+  if (std::getenv("PICTURES")) open();
+  boot("brakken");
+  furnish();
+  const std::string mine = census();
+  for (int lesson = 0; lesson < 4; ++lesson) {
+    SCOPED_TRACE(lesson);
+    play("close open:demo_tv down*" + std::to_string(lesson));
+    keep("tv");
+    press("a");
+    EXPECT_EQ(watch("lesson" + std::to_string(lesson)), lesson == 3 ? "catch" : "win");
+    EXPECT_EQ(census(), mine);
+    ASSERT_TRUE(game->shows("demo_tv"));
+  }
+  press("up");  // the last one again, and enough of it after a while
+  press("a");
+  for (int i = 0; i < 2000 && !game->battle->isActive(); ++i) frames(1);
+  frames(300);
+  input->sourcePress("b", "test");
+  frames(2);
+  input->sourceRelease("b", "test");
+  settle();
+  EXPECT_EQ(game->battle->result(), "draw");
+  EXPECT_EQ(census(), mine);
+  settle();
+  press("b");
+  settle();
+  EXPECT_TRUE(game->stack->states.empty());
+  EXPECT_FALSE(game->field->isLocked());
+}
+
+TEST_F(LessonsTest, SomebodyShowsHowToCatch) {
+  if (std::getenv("PICTURES")) open();
+  for (const std::string edition : {"brakken", "torvane"}) {
+    SCOPED_TRACE(edition);
+    boot(edition);
+    furnish();
+    const int party = int(game->session->party->length());
+    std::string heard;
+    const Value done = function([&](Args a) { return heard = argument(a, 0).text(), Results(); });
+    ASSERT_TRUE(game->field->startWild(table({{"species", 5}, {"level", 30}}), table({{"lesson", true}, {"done", done}})));
+    EXPECT_EQ(watch(edition), "catch");
+    EXPECT_EQ(heard, "catch");
+    EXPECT_EQ(game->session->party->length(), party) << "it is let go again";
+    EXPECT_EQ(game->battle->state()->get("catchTutorialState").whole(), edition == "torvane" ? 4 : 0);
+  }
+}
+
+TEST_F(LessonsTest, HousesHaveRulesOfTheirOwn) {
+  constexpr int GENTLEMAN = 215, BUMP = 33;
+  if (std::getenv("PICTURES")) open();
+  boot("torvane");
+  furnish();
+  Options::block(*game->options).set("battleStyle", "set");
+  for (const std::string house : {"arena", "dome", "palace"}) {
+    SCOPED_TRACE(house);
+    std::string heard;
+    const Value done = function([&](Args a) { return heard = argument(a, 0).text(), Results(); });
+    const auto request = table({{"done", done}});
+    request->set(std::string_view(house), true);
+    ASSERT_TRUE(game->field->startBattle(game->trainers->foeFromId(GENTLEMAN), request));
+    watch(house);
+    EXPECT_EQ(heard, game->battle->result());
+    ASSERT_TRUE(game->battle->state()->facility);
+    EXPECT_EQ(game->battle->state()->facility->kind(), house);
+    settle();
+    game->session->party = list();  // the others meet somebody who wins
+    Party::giveDez(*game, *game->session, 6, 40).dez->moves->set(1, BUMP);
+  }
+  EXPECT_EQ(game->session->frontierDomeLastMoves->get("outcome"), "win");
+}
+
+}  // namespace gen3
