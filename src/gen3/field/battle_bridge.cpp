@@ -359,7 +359,7 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
   const bool own = !asked.link || !asked["linkParty"].isTable();
   const int cost = defeatCost(game);  // as the battle has told it: somebody may have grown in it
   if (own) writeBack(game, way->party);
-  if (own && isDefeat(result)) afterDefeat(field_, asked, cost);
+  if (own && isDefeat(result) && !asked["lesson"].truthy()) afterDefeat(field_, asked, cost);
   if (st && game.profile().dunmere()) reportBattle(game, *st, result);
   if (way->fact("roamer").truthy()) {
     const Gen3Battler* foe = st ? st->at(1) : nullptr;

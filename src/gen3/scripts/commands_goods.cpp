@@ -188,14 +188,15 @@ static void trainerBattle(const Call& c) {
 static void wildBattle(const Call& c) {
   const Value foe = c.field().takePendingWild();
   if (foe.isNone()) return;
+  const bool lesson = c.word(1) == "lesson";  // nobody loses one: whoever has lent the player a creature still gives back his own
   auto fight = std::make_shared<Fight>();
-  c.wait([c, fight] {
+  c.wait([c, fight, lesson] {
     if (!isOver(c, *fight)) return false;
-    if (lost(*fight->word)) ScriptVm::leave(c.run);
+    if (!lesson && lost(*fight->word)) ScriptVm::leave(c.run);
     return true;
   });
   const Value request = requestFor(fight, false);
-  request.table()->set("lesson", c.word(1) == "lesson");
+  request.table()->set("lesson", lesson);
   if (const Result<> began = c.field().startWild(foe, request); !began) {
     c.space.tell("%s: no battle: %s", c.run.pc.key, began.error());
     fight->word = "failed";

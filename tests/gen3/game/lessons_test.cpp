@@ -54,18 +54,18 @@ TEST_F(LessonsTest, TelevisionLendsABagAndGivesItBack) {
 }
 
 TEST_F(LessonsTest, SomebodyShowsHowToCatch) {
+  clock.date += 10 * 3600;  // at night they don't
   if (std::getenv("PICTURES")) open();
   for (const std::string edition : {"brakken", "torvane"}) {
     SCOPED_TRACE(edition);
     boot(edition);
     furnish();
-    const int party = int(game->session->party->length());
-    std::string heard;
-    const Value done = function([&](Args a) { return heard = argument(a, 0).text(), Results(); });
-    ASSERT_TRUE(game->field->startWild(table({{"species", 5}, {"level", 30}}), table({{"lesson", true}, {"done", done}})));
+    const std::string mine = census();
+    ASSERT_TRUE(game->space->startScript(edition == "torvane" ? "TN_FAIR.tutor" : "BK_FAIR.tutor"));
+    readUntil([&] { return game->battle->isActive(); });
     EXPECT_EQ(watch(edition), "catch");
-    EXPECT_EQ(heard, "catch");
-    EXPECT_EQ(game->session->party->length(), party) << "it is let go again";
+    readUntil([&] { return !game->space->vm.isRunning(); });
+    EXPECT_EQ(census(), mine) << "it is let go again, and whoever was lent has gone home";
     EXPECT_EQ(game->battle->state()->get("catchTutorialState").whole(), edition == "torvane" ? 4 : 0);
   }
 }
