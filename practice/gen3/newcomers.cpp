@@ -233,7 +233,7 @@ void perhapso(Pen& pen) {
   pen.line({{28, 4}, {28, 34}}, 3);
 }
 
-constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot),  NEWCOMER("dez_290", 40, knottle),  NEWCOMER("dez_291", 56, bowtine),
+constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot), NEWCOMER("dez_290", 40, knottle),  NEWCOMER("dez_291", 56, bowtine),
                             NEWCOMER("dez_293", 56, tangloth), NEWCOMER("dez_301", 40, tickada),  NEWCOMER("dez_302", 56, whirrada),
                             NEWCOMER("dez_303", 56, huskada),  NEWCOMER("dez_308", 56, dottle),   NEWCOMER("dez_329", 56, balleray),
                             NEWCOMER("dez_350", 40, damplet),  NEWCOMER("dez_360", 40, cosylet),  NEWCOMER("dez_373", 40, sewclam),

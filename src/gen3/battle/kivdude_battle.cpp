@@ -86,16 +86,19 @@ struct Cue {
 };
 constexpr std::string_view USED_MOVE = "STRINGID_USEDMOVE", GAINED = "STRINGID_KVVTGAINEDEXP", ASLEEP = "STRINGID_KVVTFASTASLEEP";
 constexpr Side OWN = Side::Player, FOE = Side::Enemy;
-constexpr Cue BASICS[] = {{Moment::Action, OWN, ""}, {Moment::Line, FOE, USED_MOVE}, {Moment::Action, OWN, ""}, {Moment::Line, OWN, GAINED}};
+constexpr Cue BASICS[] = {
+    {Moment::Action, OWN, ""}, {Moment::Line, FOE, USED_MOVE}, {Moment::Action, OWN, ""}, {Moment::Line, OWN, GAINED}};
 constexpr Cue STATUS[] = {{Moment::Action, OWN, "", Voice::Silent},
                           {Moment::Action, OWN, "", Voice::ShowsBoxes},
                           {Moment::Bag, OWN, ""},
                           {Moment::Line, FOE, USED_MOVE},
                           {Moment::Line, OWN, GAINED}};
-constexpr Cue TYPES[] = {{Moment::Line, FOE, USED_MOVE}, {Moment::Action, OWN, ""}, {Moment::Party, OWN, ""}, {Moment::Line, FOE, USED_MOVE},
-                         {Moment::Action, OWN, ""},      {Moment::Move, OWN, ""},   {Moment::Line, OWN, GAINED}};
-constexpr Cue CATCHING[] = {{Moment::Action, OWN, ""}, {Moment::Action, OWN, "", Voice::Silent}, {Moment::Action, OWN, ""},
-                            {Moment::Line, FOE, ASLEEP}, {Moment::Bag, OWN, ""},                   {Moment::End, OWN, ""}};
+constexpr Cue TYPES[] = {{Moment::Line, FOE, USED_MOVE}, {Moment::Action, OWN, ""}, {Moment::Party, OWN, ""},
+                         {Moment::Line, FOE, USED_MOVE}, {Moment::Action, OWN, ""}, {Moment::Move, OWN, ""},
+                         {Moment::Line, OWN, GAINED}};
+constexpr Cue CATCHING[] = {{Moment::Action, OWN, ""}, {Moment::Action, OWN, "", Voice::Silent},
+                            {Moment::Action, OWN, ""}, {Moment::Line, FOE, ASLEEP},
+                            {Moment::Bag, OWN, ""},    {Moment::End, OWN, ""}};
 struct Words {
   std::string_view table;
   std::span<const Cue> cues;
@@ -113,15 +116,13 @@ Result<BattleStartOptions> KivdudeBattle::options(Game& game, int lesson) {
   auto own = list(), foes = list();
   for (const Fighter& fighter : FIGHTERS)
     if (fighter.lesson == lesson) (fighter.side == Side::Player ? own : foes)->append(make(fighter, game));
-  return BattleStartOptions{.playerParty = own,
-                            .foe = foes->get(1),
-                            .wild = true,
-                            .song = WILD_SONG,
-                            .facts = table({{"kivdude", true},
-                                            {"kivdudeScriptNum", lesson},
-                                            {"foeParty", foes},
-                                            {"playerGender", BACK_PIC},
-                                            {"terrain", GRASS}})};
+  return BattleStartOptions{
+      .playerParty = own,
+      .foe = foes->get(1),
+      .wild = true,
+      .song = WILD_SONG,
+      .facts =
+          table({{"kivdude", true}, {"kivdudeScriptNum", lesson}, {"foeParty", foes}, {"playerGender", BACK_PIC}, {"terrain", GRASS}})};
 }
 
 KivdudeBattle::KivdudeBattle(Game& game, Adapter& adapter, BattleUi& ui, int lesson)
@@ -274,7 +275,8 @@ Ref<BattleAction> KivdudeBattle::openBag() {
   for (int own : {0, 2})
     if (const Gen3Battler* who = adapter_.st.at(own)) syncBattlerToParty(adapter_.st, *who);
   ui_.mode = BattleUi::Mode::Party;
-  const auto how = table({{"plan", "item"}, {"mode", "battle_item"}, {"party", adapter_.st.playerParty}, {"battlerId", 0}, {"item", *item}});
+  const auto how =
+      table({{"plan", "item"}, {"mode", "battle_item"}, {"party", adapter_.st.playerParty}, {"battlerId", 0}, {"item", *item}});
   const std::optional<int> slot = page("party_menu", how, "onSelect");
   if (!slot) return nullptr;
   if (*slot) made->partySlot = slot, made->usedInMenu = true;

@@ -24,8 +24,8 @@ class KivdudeBattle {
 
   Side actor = Side::Player;  // whose move it is
   Ref<BattleAction> enemyAction();
-  Ref<BattleAction> autoPlayerAction();    // without menus
-  Ref<BattleAction> commandStep();         // a frame of them; null: he is not done yet
+  Ref<BattleAction> autoPlayerAction();     // without menus
+  Ref<BattleAction> commandStep();          // a frame of them; null: he is not done yet
   bool cancelled() const { return left_; }  // the player has closed one of his pages
 
  private:
@@ -50,7 +50,7 @@ class KivdudeBattle {
   struct Place {
     size_t action = 0, move = 0;
   };
-  std::array<Place, 2> places_{};         // by side, in the lists below
+  std::array<Place, 2> places_{};          // by side, in the lists below
   int actionCursor_ = 0, moveCursor_ = 0;  // from 0
   bool ended_ = false, left_ = false;
   Ref<BattleAction> chosen_;

@@ -48,25 +48,34 @@ bool Arena::turnStart(Gen3BattleState& st, Adapter& adapter, bool headless) {
 
 namespace {
 
-constexpr std::string_view DEDUCT[] = {"STRINGID_KVVTSXMADEYUSELESS",       "STRINGID_KVVTSXMADEITINEFFECTIVE",
-                                       "STRINGID_KVVTSXPREVENTSFLINCHING",  "STRINGID_KVVTSXBLOCKSY2",
-                                       "STRINGID_KVVTSXPREVENTSYLOSS",      "STRINGID_KVVTSXMADEYINEFFECTIVE",
-                                       "STRINGID_KVVTSXPREVENTSBURNS",      "STRINGID_KVVTSXBLOCKSY",
-                                       "STRINGID_KVVTPROTECTEDBY",          "STRINGID_KVVTPREVENTSUSAGE",
-                                       "STRINGID_KVVTRESTOREDHPUSING",      "STRINGID_KVVTPREVENTSPARALYSISWITH",
-                                       "STRINGID_KVVTPREVENTSROMANCEWITH",  "STRINGID_KVVTPREVENTSPOISONINGWITH",
+constexpr std::string_view DEDUCT[] = {"STRINGID_KVVTSXMADEYUSELESS",        "STRINGID_KVVTSXMADEITINEFFECTIVE",
+                                       "STRINGID_KVVTSXPREVENTSFLINCHING",   "STRINGID_KVVTSXBLOCKSY2",
+                                       "STRINGID_KVVTSXPREVENTSYLOSS",       "STRINGID_KVVTSXMADEYINEFFECTIVE",
+                                       "STRINGID_KVVTSXPREVENTSBURNS",       "STRINGID_KVVTSXBLOCKSY",
+                                       "STRINGID_KVVTPROTECTEDBY",           "STRINGID_KVVTPREVENTSUSAGE",
+                                       "STRINGID_KVVTRESTOREDHPUSING",       "STRINGID_KVVTPREVENTSPARALYSISWITH",
+                                       "STRINGID_KVVTPREVENTSROMANCEWITH",   "STRINGID_KVVTPREVENTSPOISONINGWITH",
                                        "STRINGID_KVVTPREVENTSCONFUSIONWITH", "STRINGID_KVVTRAISEDFIREPOWERWITH",
-                                       "STRINGID_KVVTANCHORSITSELFWITH",    "STRINGID_KVVTPREVENTSSTATLOSSWITH",
+                                       "STRINGID_KVVTANCHORSITSELFWITH",     "STRINGID_KVVTPREVENTSSTATLOSSWITH",
                                        "STRINGID_KVVTSTAYEDAWAKEUSING"};
-constexpr std::string_view ALREADY[] = {"STRINGID_KVVTALREADYASLEEP",    "STRINGID_KVVTALREADYPOISONED", "STRINGID_KVVTALREADYASLEEP2",
-                                        "STRINGID_KVVTALREADYCONFUSED",  "STRINGID_KVVTISALREADYPARALYZED",
-                                        "STRINGID_KVVTHASSUBSTITUTE",    "STRINGID_KVVTALREADYHASBURN"};
+constexpr std::string_view ALREADY[] = {"STRINGID_KVVTALREADYASLEEP",   "STRINGID_KVVTALREADYPOISONED",    "STRINGID_KVVTALREADYASLEEP2",
+                                        "STRINGID_KVVTALREADYCONFUSED", "STRINGID_KVVTISALREADYPARALYZED", "STRINGID_KVVTHASSUBSTITUTE",
+                                        "STRINGID_KVVTALREADYHASBURN"};
 constexpr std::string_view PROTECTED[] = {"STRINGID_KVVTPROTECTEDITSELF", "sText_KvvtProtectedItself"};
-constexpr std::string_view NO_EFFECT[] = {"STRINGID_ATTACKMISSED",        "sText_AttackMissed",      "STRINGID_KVVTAVOIDEDATTACK",
-                                          "sText_KvvtAvoidedAttack",      "STRINGID_ITDOESNTAFFECT", "sText_ItDoesntAffect",
-                                          "STRINGID_KVVTUNAFFECTED",      "sText_KvvtUnaffected",    "STRINGID_BUTITFAILED",
-                                          "sText_ButItFailed",            "STRINGID_KVVTPROTECTEDITSELF", "sText_KvvtProtectedItself",
-                                          "STRINGID_KVVTSXMADEITINEFFECTIVE", "STRINGID_KVVTSXMADEYUSELESS"};
+constexpr std::string_view NO_EFFECT[] = {"STRINGID_ATTACKMISSED",
+                                          "sText_AttackMissed",
+                                          "STRINGID_KVVTAVOIDEDATTACK",
+                                          "sText_KvvtAvoidedAttack",
+                                          "STRINGID_ITDOESNTAFFECT",
+                                          "sText_ItDoesntAffect",
+                                          "STRINGID_KVVTUNAFFECTED",
+                                          "sText_KvvtUnaffected",
+                                          "STRINGID_BUTITFAILED",
+                                          "sText_ButItFailed",
+                                          "STRINGID_KVVTPROTECTEDITSELF",
+                                          "sText_KvvtProtectedItself",
+                                          "STRINGID_KVVTSXMADEITINEFFECTIVE",
+                                          "STRINGID_KVVTSXMADEYUSELESS"};
 constexpr std::string_view SUPER[] = {"STRINGID_SUPEREFFECTIVE", "sText_SuperEffective"};
 constexpr std::string_view NOT_VERY[] = {"STRINGID_NOTVERYEFFECTIVE", "sText_NotVeryEffective"};
 

@@ -54,7 +54,8 @@ void BattleScreen::scriptedMenu() {
   if (++frames < (mode == Mode::Moves ? LOOKS : THINKS)) return;
   frames = 0;
   if (step != catch_tutorial::Step::Throw) select();
-  if (step != catch_tutorial::Step::Throw && pointed++ == 0) return step == catch_tutorial::Step::Fight ? openMoveMenu() : void(menuIndex = 2);
+  if (step != catch_tutorial::Step::Throw && pointed++ == 0)
+    return step == catch_tutorial::Step::Fight ? openMoveMenu() : void(menuIndex = 2);
   lesson_.reset();
   if (catchTutorial) return hand(catch_tutorial::take(*state()).action);
   const Ref<BattleAction> action = own("bag");

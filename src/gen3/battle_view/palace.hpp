@@ -22,8 +22,8 @@ class Palace final : public Facility {
  private:
   struct Place {
     Ref<Creature> seen;
-    bool desperate = false;     // half of its HP are gone: it fights in another way, and does so to the end
-    bool unable = false;        // in this turn it will do nothing
+    bool desperate = false;      // half of its HP are gone: it fights in another way, and does so to the end
+    bool unable = false;         // in this turn it will do nothing
     std::string_view refusal{};  // and says why
   };
 

@@ -1,6 +1,5 @@
 // The television's lessons, with nobody watching: they end as their pages say, whatever chance does.
 #include "gen3/battle/kivdude_battle.hpp"
-
 #include "gen3/battle/lawn.hpp"
 
 namespace gen3 {

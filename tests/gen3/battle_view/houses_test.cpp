@@ -119,8 +119,11 @@ Ref<Table> likings() {
   }
   auto lines = table(), refusals = table();
   lines->set(0, "DESPERATE"), refusals->set(4, "LOST");
-  return table(
-      {{"moveGroupLikelihood", likes}, {"moveTarget", ids}, {"flavorTextId", ids}, {"flavorTextTable", lines}, {"inobedientStringIds", refusals}});
+  return table({{"moveGroupLikelihood", likes},
+                {"moveTarget", ids},
+                {"flavorTextId", ids},
+                {"flavorTextTable", lines},
+                {"inobedientStringIds", refusals}});
 }
 
 TEST(Palace, CreaturesDoAsTheyPlease) {
@@ -131,14 +134,13 @@ TEST(Palace, CreaturesDoAsTheyPlease) {
     std::vector<int> draws;  // from the group on
     int move;                // 0: it does nothing
   };
-  const Case CASES[] = {
-      {"strikes", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {49}, BUMP},
-      {"defends", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {69}, HARDEN},
-      {"helps", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {70}, TAIL},
-      {"has nothing to strike with, and takes any", {BUMP, HARDEN, TAIL, SLEEP}, {0, 9, 9, 9}, {0, 0, 3, 49}, SLEEP},
-      {"… or none", {BUMP, HARDEN, TAIL, SLEEP}, {0, 9, 9, 9}, {0, 0, 3, 50}, 0},
-      {"has two to strike with and none to defend", {BUMP, TAIL, BUMP, SLEEP}, {9, 9, 9, 9}, {60, 1, 3, 2, 0}, BUMP},
-      {"has nothing left at all", {BUMP, TAIL, 0, 0}, {0, 0, 0, 0}, {0}, 0}};
+  const Case CASES[] = {{"strikes", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {49}, BUMP},
+                        {"defends", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {69}, HARDEN},
+                        {"helps", {TAIL, BUMP, HARDEN, 0}, {9, 9, 9, 0}, {70}, TAIL},
+                        {"has nothing to strike with, and takes any", {BUMP, HARDEN, TAIL, SLEEP}, {0, 9, 9, 9}, {0, 0, 3, 49}, SLEEP},
+                        {"… or none", {BUMP, HARDEN, TAIL, SLEEP}, {0, 9, 9, 9}, {0, 0, 3, 50}, 0},
+                        {"has two to strike with and none to defend", {BUMP, TAIL, BUMP, SLEEP}, {9, 9, 9, 9}, {60, 1, 3, 2, 0}, BUMP},
+                        {"has nothing left at all", {BUMP, TAIL, 0, 0}, {0, 0, 0, 0}, {0}, 0}};
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.what);
     House house;
