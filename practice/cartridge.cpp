@@ -253,7 +253,7 @@ PracticeImage Cartridge::finish(std::string_view label) {
     for (const Value& row : rows) tables += (tables.empty() ? "" : ",\n") + json(row);
   std::string manifest = "{\"format\":1,\"edition\":" + json(edition_) + ",\n\"revisions\":" + json(base::list({revision})) +
                          ",\n\"lists\":{\n" + lists + "},\n\"chars\":{\"letters\":" + json(characters()) + "},\n\"tables\":[\n" + tables +
-                         "],\n\"constants\":" + (constants_->size() ? json(constants_) : "{}") + ",\"codes\":{}}\n";
+                         "],\n\"constants\":" + (constants_->size() ? json(constants_) : "{}") + ",\"codes\":" + json(codes()) + "}\n";
   return {std::move(image_), std::move(manifest)};
 }
 

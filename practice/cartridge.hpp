@@ -90,4 +90,6 @@ enum class Paper {
 };
 std::string page(std::string_view prose, Paper paper = Paper::Box);
 
+Ref<Table> codes();  // what a manifest says that stands on no cartridge; invented, the same for all
+
 }  // namespace practice

@@ -110,6 +110,7 @@ Picture hats() {
 }
 
 constexpr int SHELL_CREATURE = 303, SPLINTERY = 25;  // only what strikes home can touch it
+constexpr int GIFTS[] = {172, 288, 315, 358};        // they hatch from eggs that a full storage box earns
 
 // Turn by turn each of those that there are.
 int secondAbility(int first, int& last) {
@@ -151,7 +152,8 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
                         {"friendship", 70},
                         {"safariZoneFleeRate", 0},
                         {"evYield", yields}}));
-    abilities->set(n, n == SHELL_CREATURE ? list({SPLINTERY, 0}) : list({nature.ability, secondAbility(nature.ability, turn)}));
+    const bool one = n == SHELL_CREATURE || std::ranges::find(GIFTS, n) != std::end(GIFTS);
+    abilities->set(n, list({n == SHELL_CREATURE ? SPLINTERY : nature.ability, one ? 0 : secondAbility(nature.ability, turn)}));
     learnsets->set(n, learnsetOf(n, words));
     auto able = list();  // the fifty machines by chance, the eight others by build
     for (int i = 0; i < 58; ++i)

@@ -168,6 +168,10 @@ constexpr Later BOTH[] = {
     {219, "DINNER_BELL", "DINNER BELL", 200},
     {220, "SEA_SOAP", "SEA SOAP", 200},
     {221, "SLEEPY_SOAP", "SLEEPY SOAP", 200},
+    {355, "MIST_TICKET", "MIST TICKET"},
+    {356, "KITE_TICKET", "KITE TICKET"},
+    {357, "BELL_TICKET", "BELL TICKET"},
+    {358, "OLD_CHART", "OLD CHART"},
 };
 constexpr Later KESTMAR[] = {
     {350, "KIV_FLUTE"},

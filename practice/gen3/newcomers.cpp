@@ -10,6 +10,12 @@ constexpr Creature3 STRANGERS[] = {
     {43,
      {43, "", "CRESSPOT", "ball", "GRASS, POISON", "WINDOWSILL", 1, 9,
       "Somebody watered it and forgot about it.|It has been on television. It asks every visitor whether he saw it."}},
+    {172,
+     {172, "", "PARCELET", "ball", "NORMAL", "PARCEL", 3, 20,
+      "It arrives a day early and waits on the mat.|Whoever shakes it is asked politely to stop."}},
+    {288,
+     {263, "", "LETTERKIN", "ball", "NORMAL", "ENVELOPE", 4, 1,
+      "It has been forwarded so often that it knows every street.|Nobody has read it yet."}},
     {290,
      {265, "", "KNOTTLE", "bug", "BUG", "KNOT", 3, 24,
       "A piece of string that could not decide which way to go.|It will. One morning it simply knows."}},
@@ -30,12 +36,18 @@ constexpr Creature3 STRANGERS[] = {
     {308,
      {327, "", "DOTTLE", "bear", "NORMAL", "DOMINO", 11, 50,
       "No two have the same spots. They compare them all day.|Where one falls over, the rest follow."}},
+    {315,
+     {300, "", "TEASPUN", "ball", "NORMAL", "TEASPOON", 6, 3,
+      "It stirs things up and is gone before they settle.|There is always one missing from the drawer. This is it."}},
     {329,
      {350, "", "BALLERAY", "fish", "WATER", "ENCORE", 22, 620,
       "It practised the one trick until people stopped laughing.|Now they throw flowers. It catches every one."}},
     {350,
      {298, "", "DAMPLET", "ball", "WATER", "DEW", 1, 2,
       "The first drop of the morning. It is in no hurry.|It has never met the afternoon."}},
+    {358,
+     {333, "", "BOBBALOON", "bird", "NORMAL, FLYING", "BALLOON", 4, 1,
+      "It came off a child's wrist and has seen the world since.|It would go back, if somebody held the string."}},
     {360,
      {360, "", "COSYLET", "ball", "PSYCHIC_TYPE", "TEA COSY", 4, 90,
       "It sits on the teapot and thinks warm thoughts.|Some of them are its own."}},
@@ -223,6 +235,38 @@ void umbrella(Pen& pen, bool open) {
 }
 void parasola(Pen& pen) { umbrella(pen, true); }
 void umbrello(Pen& pen) { umbrella(pen, false); }
+void parcelet(Pen& pen) {
+  pen.paint(limb({{12, 33, 2}, {11, 38, 2}}) + limb({{28, 33, 2}, {29, 38, 2}}), DARK);
+  pen.paint(box(6, 13, 34, 34), PLAIN);
+  pen.paint(leaf(20, 12, 205, 13, 7) + leaf(20, 12, 335, 13, 7), WHITE);
+  pen.paint(ball(20, 12, 3), WHITE);
+  pen.line({{20, 14}, {20, 34}}, 2);
+  eyes(pen, 11, 25, 20);
+  pen.face(16, 27, SMILE);
+}
+void letterkin(Pen& pen) {
+  pen.paint(limb({{12, 32, 1.6}, {10, 38, 1.6}}) + limb({{28, 32, 1.6}, {30, 38, 1.6}}), DARK);
+  pen.paint(box(3, 11, 37, 33), WHITE);
+  pen.line({{4, 12}, {20, 23}, {36, 12}}, 3);
+  pen.paint(ball(20, 22, 3.4), PLAIN);
+  eyes(pen, 10, 27, 23);
+}
+void teaspun(Pen& pen) {
+  pen.paint(limb({{20, 18, 1.6}, {20, 33, 1.6}, {20, 37, 2.6}}), GREY);
+  pen.paint(ball(20, 12, 9, 11), GREY);
+  pen.paint(ball(20, 12, 6.4, 8.4), PLAIN);
+  eyes(pen, 16, 22, 9);
+  pen.face(17, 15, SMILE);
+}
+void bobbaloon(Pen& pen) {
+  pen.line({{20, 29}, {22, 33}, {18, 36}, {21, 39}}, 3);
+  pen.paint(leaf(10, 18, 200, 10, 6) + leaf(30, 18, 340, 10, 6), WHITE);
+  pen.paint(shape({{20, 25}, {24, 31, 1}, {16, 31, 1}}), DARK);
+  pen.paint(ball(20, 15, 12, 13), PLAIN);
+  pen.mark(ball(14, 9, 2, 3), 0);
+  eyes(pen, 14, 23, 14);
+  pen.face(17, 20, SMILE);
+}
 void perhapso(Pen& pen) {
   pen.paint(shape({{16, 26}, {40, 26}, {46, 52, 1}, {38, 47, 1}, {32, 54, 1}, {25, 47, 1}, {17, 54, 1}, {10, 50, 1}}), PLAIN);
   pen.paint(ball(28, 19, 15, 16), WHITE);
@@ -233,13 +277,14 @@ void perhapso(Pen& pen) {
   pen.line({{28, 4}, {28, 34}}, 3);
 }
 
-constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot), NEWCOMER("dez_290", 40, knottle),  NEWCOMER("dez_291", 56, bowtine),
-                            NEWCOMER("dez_293", 56, tangloth), NEWCOMER("dez_301", 40, tickada),  NEWCOMER("dez_302", 56, whirrada),
-                            NEWCOMER("dez_303", 56, huskada),  NEWCOMER("dez_308", 56, dottle),   NEWCOMER("dez_329", 56, balleray),
-                            NEWCOMER("dez_350", 40, damplet),  NEWCOMER("dez_360", 40, cosylet),  NEWCOMER("dez_373", 40, sewclam),
-                            NEWCOMER("dez_374", 56, needleel), NEWCOMER("dez_375", 56, trimerma), NEWCOMER("dez_386", 40, wicket),
-                            NEWCOMER("dez_387", 40, flicka),   NEWCOMER("dez_407", 56, parasola), NEWCOMER("dez_408", 56, umbrello),
-                            NEWCOMER("dez_410", 56, perhapso)};
+constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot), NEWCOMER("dez_172", 40, parcelet),  NEWCOMER("dez_288", 40, letterkin),
+                            NEWCOMER("dez_315", 40, teaspun),  NEWCOMER("dez_358", 40, bobbaloon), NEWCOMER("dez_290", 40, knottle),
+                            NEWCOMER("dez_291", 56, bowtine),  NEWCOMER("dez_293", 56, tangloth),  NEWCOMER("dez_301", 40, tickada),
+                            NEWCOMER("dez_302", 56, whirrada), NEWCOMER("dez_303", 56, huskada),   NEWCOMER("dez_308", 56, dottle),
+                            NEWCOMER("dez_329", 56, balleray), NEWCOMER("dez_350", 40, damplet),   NEWCOMER("dez_360", 40, cosylet),
+                            NEWCOMER("dez_373", 40, sewclam),  NEWCOMER("dez_374", 56, needleel),  NEWCOMER("dez_375", 56, trimerma),
+                            NEWCOMER("dez_386", 40, wicket),   NEWCOMER("dez_387", 40, flicka),    NEWCOMER("dez_407", 56, parasola),
+                            NEWCOMER("dez_408", 56, umbrello), NEWCOMER("dez_410", 56, perhapso)};
 
 // Nothing, a sun hat, a sou'wester, a woollen one.
 void hat(Pen& pen, int which) {
