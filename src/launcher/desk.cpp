@@ -220,6 +220,7 @@ bool Desk::update(double dt, bool pressed) {
   idle_ = pressed ? 0 : idle_ + dt;
   if (idle_ < 30 && !ui.still) shine_ += dt;
   if (screen == "box") page_.stale |= box->update(dt);  // before the page is built: what it closes is gone then
+  if (links.updateNews && screen == "about" && std::exchange(updateNews, links.updateNews()) != updateNews) ui.changed();
   bool changed = ui.update(dt);
   page_.stale |= changed;
   return changed;

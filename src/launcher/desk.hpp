@@ -32,6 +32,7 @@ struct Desk {
 
   std::string screen;
   std::string notice;
+  UpdateNews updateNews;  // as the page shows it
   Ref<Table> saveNotice = table();
   std::function<void()> leave;  // `boots`: the last step of an update
   Value boot;                   // what the shell asked to start at once

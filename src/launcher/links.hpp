@@ -71,6 +71,12 @@ struct IssueReply {
   std::string link, message;
 };
 
+struct UpdateNews {  // of this program
+  enum class Now { Unknown, Looking, Ready, Nothing } now = Now::Unknown;
+  std::string version{};
+  bool operator==(const UpdateNews&) const = default;
+};
+
 // What the mods of the last game said: {`errors` [{`mod`, `message`, `foreign`}], `lines` of the log}. Among what lasts.
 constexpr const char* MOD_REPORT = "mod_report.tdat";
 
@@ -86,6 +92,9 @@ struct LauncherLinks {
   std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
   // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.
   std::function<Result<std::string>(const std::string& url)> fetch{};
+  std::function<void()> lookForUpdate{};  // empty: something else keeps the program up to date; else all three are there
+  std::function<UpdateNews()> updateNews{};
+  std::function<void()> restart{};
   std::function<void()> resetTouch{};  // the on-screen controls let go of everything
   box::Service* box = nullptr;         // the storage box …
   box::Show* boxShow = nullptr;        // … and what one sees and hears of it; the page needs both

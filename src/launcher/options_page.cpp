@@ -62,6 +62,19 @@ void Desk::about(View& view) {
   const Layout& l = ui.layout;
   Column column(view, l, paint, "about", l.body(), ui.scrolled("about"));
   column.row({.id = "version", .text = "Tarnwick", .note = S("Version %s", services.core.version.engine)});
+  if (links.lookForUpdate) {
+    using Now = UpdateNews::Now;
+    if (updateNews.now == Now::Ready)
+      column.row(
+          {.id = "restart", .text = S("Restart now"), .note = S("Version %s is ready.", updateNews.version), .press = links.restart});
+    else
+      column.row({.id = "update",
+                  .text = S("Check for updates"),
+                  .note = updateNews.now == Now::Looking   ? S("Looking …")
+                          : updateNews.now == Now::Nothing ? S("Nothing newer was found.")
+                                                           : "",
+                  .press = links.lookForUpdate});
+  }
   column.row({.id = "saves", .text = S("Saves and settings"), .note = folderOfSaves(), .value = S("Open"), .press = [this] {
                 openHostFolder(folderOfSaves());
               }});

@@ -5,6 +5,7 @@
 #include "launcher/machine_options.hpp"
 #include "shell/owners.hpp"
 #include "shell/project.hpp"
+#include "shell/updater.hpp"
 
 namespace shell {
 
@@ -154,6 +155,7 @@ Machine::Machine(host::Host& host, const Start& start)
               .version = version,
               .machine = &host,
               .audio = [this] { return chip.stats().line(); }}),
+      updater(Updater::of(*this)),
       flushWrites_(lifecycle.registerProcessShutdown([this] { pacing.writes.flush(); })) {
   services.touch = &pad;
   playfield.links.watch = linksOf(watch);
@@ -222,6 +224,11 @@ launcher::LauncherLinks Machine::launcherLinks() {
     if (!std::exchange(begun, true)) presence.ensureLauncher();
     presence.update();
   };
+  if (updater) {
+    links.lookForUpdate = [this] { updater->start(); };
+    links.updateNews = [this] { return updater->news(); };
+    links.restart = [this] { restart(); };
+  }
   links.resetTouch = [this] { pad.reset(); };
   links.box = &box, links.boxShow = &boxShow;
   if (!watch.active) links.online = &online;

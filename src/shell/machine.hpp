@@ -28,6 +28,8 @@
 
 namespace shell {
 
+class Updater;
+
 struct Machine {
   Machine(host::Host& host, const Start& start);
   ~Machine();
@@ -79,6 +81,7 @@ struct Machine {
   links::Online online;
   DiscordPresence presence;
   IssueReport issues;
+  const std::unique_ptr<Updater> updater;  // null: this package is not for us to change
 
   std::optional<std::string> env(const std::string& name) { return system.env(name); }
   launcher::LauncherServices launcherServices();

@@ -8,6 +8,7 @@
 #include "link/relay_program.hpp"
 #include "shell/crash_screen.hpp"
 #include "shell/raise_trace.hpp"
+#include "shell/updater.hpp"
 
 namespace shell {
 
@@ -66,6 +67,7 @@ static Outcome nothingToSee(const std::string& why) {
 }
 
 Outcome runProgram(const std::string& program, const std::vector<std::string>& arguments) {
+  Updater::takeOver(arguments);
   Start start = Start::read(host::system(), program, arguments);
   if (start.companion) {
     std::cerr << "A second display is not part of this version.\n";

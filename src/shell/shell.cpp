@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/guard.hpp"
+#include "shell/updater.hpp"
 
 namespace shell {
 
@@ -19,6 +20,7 @@ void Shell::update(double dt) {
   m_.display.nx.sync();
   m_.pacing.writes.tick();
   m_.online.update(m_.clock.now());
+  if (m_.updater && (launcher_ || game_)) m_.updater->drawn(dt);
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();
 

@@ -7,6 +7,7 @@
 #include "launcher/touch_editor.hpp"
 #include "shell/owners.hpp"
 #include "shell/shell.hpp"
+#include "shell/updater.hpp"
 
 namespace shell {
 
@@ -209,8 +210,8 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   }
   if (!m_.importer.cacheReady(request.game)) return showLauncher(request.game);
   launcher_ = nullptr;
-  // Nothing here updates the program or syncs saves yet; the game starts at once.
-  prelaunch_ = Prelaunch::plan({.folder = m_.userFolder, .restart = [this] { m_.restart(); }}, request.tasks);
+  // Nothing here syncs saves yet.
+  prelaunch_ = Prelaunch::plan({.folder = m_.userFolder, .checker = m_.updater.get(), .restart = [this] { m_.restart(); }}, request.tasks);
   if (!prelaunch_) return bootRequest(request);
   prelaunched_ = std::move(request);
 }

@@ -1,0 +1,18 @@
+// Archives that come from outside, unpacked in memory.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/result.hpp"
+
+namespace host {
+
+struct ArchivedFile {
+  std::string path, bytes;
+};
+// Of a ZIP. Folders are passed over; a link, a path that leads out, or more than `limit` bytes in all refuse the whole.
+Result<std::vector<ArchivedFile>> unzip(std::string_view archive, size_t limit);
+Result<> allowToRun(const std::string& path);  // a program that lay in one
+
+}  // namespace host

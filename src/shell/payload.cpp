@@ -1,0 +1,154 @@
+#include "shell/payload.hpp"
+
+#include <array>
+#include <charconv>
+#include <optional>
+
+#include "base/digests.hpp"
+#include "base/json.hpp"
+#include "base/logger.hpp"
+#include "core/version.hpp"
+#include "host/archive.hpp"
+#include "host/files.hpp"
+#include "shell/signature.hpp"
+
+namespace shell {
+
+using host::NativeFiles;
+
+// --- versions
+
+static std::optional<std::array<int, 3>> numbersOf(std::string_view version) {
+  std::array<int, 3> numbers{};
+  const char *at = version.data(), *end = at + version.size();
+  for (size_t i = 0; i < numbers.size(); ++i) {
+    if (i && (at == end || *at++ != '.')) return {};
+    const auto [next, error] = std::from_chars(at, end, numbers[i]);
+    if (error != std::errc() || numbers[i] < 0) return {};
+    at = next;
+  }
+  return at == end ? std::optional(numbers) : std::nullopt;
+}
+
+bool newer(std::string_view version, std::string_view than) {
+  const auto one = numbersOf(version), other = numbersOf(than);
+  return one && (!other || *one > *other);
+}
+
+// --- what the folder holds
+
+static std::string ready(const Payload::Place& place) { return place.folder + "/ready.json"; }
+static std::string trying(const Payload::Place& place) { return place.folder + "/trying"; }
+static std::string failed(const Payload::Place& place) { return place.folder + "/failed"; }  // the newest that did not come up
+
+static std::string lineOf(const std::string& path) { return NativeFiles::read(path).value_or(""); }
+
+static Value waiting(const Payload::Place& place) { return Json::decode(lineOf(ready(place))).value_or(Value()); }
+
+// --- the feed
+
+static Result<Payload> parse(const Payload::Place& place, std::string_view text) {
+  const auto feed = Json::decode(text, 8);
+  if (!feed) return fail("the feed cannot be read");
+  const Value row = (*feed)["payloads"][std::string_view(place.platform)], minShell = (*feed)["minShell"];
+  if (!((*feed)["payloadHost"] == core::Version::payloadHost) || !minShell.isNumber() || minShell.number() > core::Version::shell)
+    return fail("the update is for another kind of package");
+  Payload payload{.version = std::string((*feed)["version"].text()),
+                  .url = std::string(row["url"].text()),
+                  .sha512 = std::string(row["sha512"].text()),
+                  .program = std::string(row["program"].text())};
+  const double size = row["size"].number();
+  if (size < 1 || size > double(Payload::MOST)) return fail("the update has no size that is allowed");
+  payload.size = size_t(size);
+  if (const Table* files = row["files"].table())
+    for (const auto& [path, digest] : *files) payload.files.emplace(path.text(), digest.text());
+  return payload.files.contains(payload.program) ? Result<Payload>(std::move(payload)) : fail("the update has no program");
+}
+
+Result<Payload> Payload::offered(const Place& place, std::string_view text, std::string_view signature) {
+  if (!signedBy(place.key, text, signature)) return fail("the feed is not signed by us");
+  auto payload = parse(place, text);
+  if (!payload) return payload;
+  const std::string last(Json::decode(waiting(place)["signed"].text()).value_or(Value())["version"].text());
+  for (const std::string& known : {place.version, last, lineOf(failed(place))})
+    if (!newer(payload->version, known)) return fail("there is nothing newer");
+  if (!place.feed.starts_with("https://") || !payload->url.starts_with(place.feed + "/") || payload->url.find("/..") != std::string::npos)
+    return fail("the update lies in another place");
+  return payload;
+}
+
+// --- the files
+
+static Result<> unpack(const Payload& payload, const std::string& folder, std::string_view archive) {
+  if (archive.size() != payload.size || hexText(sha512(archive)) != payload.sha512) return fail("the update is not what was signed");
+  const auto files = host::unzip(archive, Payload::MOST * 4);
+  if (!files) return fail(files.error());
+  if (files->size() != payload.files.size()) return fail("the update holds other files than were signed");
+  for (const host::ArchivedFile& file : *files) {
+    const auto known = payload.files.find(file.path);
+    if (known == payload.files.end() || known->second != hexText(sha512(file.bytes)))
+      return fail("the update holds other files than were signed");
+  }
+  for (const host::ArchivedFile& file : *files) {
+    const std::string path = folder + "/" + file.path;
+    NativeFiles::createFolder(path.substr(0, path.rfind('/')));
+    if (auto written = NativeFiles::write(path, file.bytes); !written) return written;
+    if (auto settled = NativeFiles::settle(path); !settled) return settled;
+  }
+  return host::allowToRun(folder + "/" + payload.program);
+}
+
+Result<> Payload::install(const Place& place, std::string_view archive, std::string_view text, std::string_view signature) const {
+  const std::string folder = place.folder + "/" + version;
+  NativeFiles::removeTree(folder);
+  auto done = unpack(*this, folder, archive);
+  if (done) {
+    const auto note = Json::encode(table({{"signed", text}, {"signature", signature}}));
+    done = note ? NativeFiles::write(ready(place), *note) : fail(note.error());
+    if (done) done = NativeFiles::settle(ready(place));
+  }
+  if (!done) NativeFiles::removeTree(folder);
+  return done;
+}
+
+// --- at the start
+
+static bool intact(const Payload& payload, const std::string& folder) {
+  for (const auto& [path, digest] : payload.files) {
+    const auto bytes = NativeFiles::read(folder + "/" + path);
+    if (!bytes || hexText(sha512(*bytes)) != digest) return false;
+  }
+  return true;
+}
+
+static void discard(const Payload::Place& place, const std::string& version, std::string_view why) {
+  Logger::warn("the update %s is taken away: %s", version, why);
+  NativeFiles::remove(ready(place));
+  if (!version.empty()) NativeFiles::removeTree(place.folder + "/" + version);
+  NativeFiles::remove(trying(place));
+}
+
+std::string Payload::begin(const Place& place) {
+  const Value note = waiting(place);
+  if (note.isNone()) return "";
+  const std::string_view text = note["signed"].text();
+  if (!signedBy(place.key, text, note["signature"].text())) return discard(place, "", "nobody signed for it"), "";
+  const auto payload = parse(place, text);
+  if (!payload || !numbersOf(payload->version)) return discard(place, "", "it is for another program"), "";
+  const std::string folder = place.folder + "/" + payload->version;
+  if (payload->version == place.version) return "";  // this is it
+  if (!newer(payload->version, place.version)) return discard(place, payload->version, "the installed program is newer"), "";
+  if (lineOf(trying(place)) == payload->version) {
+    (void)NativeFiles::write(failed(place), payload->version);
+    return discard(place, payload->version, "it did not come up"), "";
+  }
+  if (!intact(*payload, folder)) return discard(place, payload->version, "it was changed"), "";
+  for (const std::string& name : NativeFiles::list(place.folder))  // those before it
+    if (name != payload->version && numbersOf(name)) NativeFiles::removeTree(place.folder + "/" + name);
+  if (!NativeFiles::write(trying(place), payload->version)) return "";
+  return folder + "/" + payload->program;
+}
+
+void Payload::worked(const Place& place) { NativeFiles::remove(trying(place)); }
+
+}  // namespace shell

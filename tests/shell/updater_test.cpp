@@ -1,0 +1,179 @@
+// A table of bad feeds, each of which leaves the program as it was; and one that is good.
+#include "shell/updater.hpp"
+
+#include <gtest/gtest.h>
+#include <openssl/evp.h>
+#include <zlib.h>
+
+#include <filesystem>
+
+#include "base/digests.hpp"
+#include "base/json.hpp"
+#include "host/files.hpp"
+
+namespace shell {
+namespace {
+
+struct Signer {
+  EVP_PKEY* pair = EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519");
+  ~Signer() { EVP_PKEY_free(pair); }
+  std::string key() const {
+    std::string raw(32, '\0');
+    size_t size = raw.size();
+    EVP_PKEY_get_raw_public_key(pair, reinterpret_cast<unsigned char*>(raw.data()), &size);
+    return hexText(raw);
+  }
+  std::string sign(const std::string& text) const {
+    std::string signature(64, '\0');
+    size_t size = signature.size();
+    EVP_MD_CTX* context = EVP_MD_CTX_new();
+    EVP_DigestSignInit(context, nullptr, nullptr, nullptr, pair);
+    EVP_DigestSign(context, reinterpret_cast<unsigned char*>(signature.data()), &size, reinterpret_cast<const unsigned char*>(text.data()),
+                   text.size());
+    EVP_MD_CTX_free(context);
+    return hexText(signature);
+  }
+};
+
+std::string little(size_t value, int size) {
+  std::string bytes;
+  for (int i = 0; i < size; ++i, value >>= 8) bytes += char(value);
+  return bytes;
+}
+
+using Files = std::vector<std::pair<std::string, std::string>>;
+
+std::string zip(const Files& files, unsigned mode = 0100644) {
+  std::string data, rows;
+  for (const auto& [path, bytes] : files) {
+    const size_t sum = crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), uInt(bytes.size()));
+    const std::string sizes = little(sum, 4) + little(bytes.size(), 4) + little(bytes.size(), 4) + little(path.size(), 2) + little(0, 2);
+    rows += "PK\1\2" + little(0x0314, 2) + little(10, 2) + std::string(8, '\0') + sizes + little(0, 6) + little(size_t(mode) << 16, 4) +
+            little(data.size(), 4) + path;
+    data += "PK\3\4" + little(10, 2) + std::string(8, '\0') + sizes + path + bytes;
+  }
+  return data + rows + "PK\5\6" + little(0, 4) + little(files.size(), 2) + little(files.size(), 2) + little(rows.size(), 4) +
+         little(data.size(), 4) + little(0, 2);
+}
+
+struct Updates : testing::Test {
+  Updates() {
+    std::filesystem::remove_all(folder);
+    place = {.key = signer.key(), .feed = "https://feed", .version = "1.2.0", .folder = folder.string(), .platform = "Linux-x64"};
+  }
+  ~Updates() override { std::filesystem::remove_all(folder); }
+
+  Ref<Table> feed(const std::string& version) const {
+    auto digests = table();
+    for (const auto& [path, bytes] : files) digests->set(std::string_view(path), hexText(sha512(bytes)));
+    const Value payload = table({{"url", "https://feed/p.zip"},
+                                 {"size", archive.size()},
+                                 {"sha512", hexText(sha512(archive))},
+                                 {"program", "bin/tarnwick"},
+                                 {"files", digests}});
+    return table({{"version", version}, {"payloadHost", "hostkit"}, {"minShell", 1}, {"payloads", table({{"Linux-x64", payload}})}});
+  }
+  Result<> install(const Ref<Table>& what, const std::string& bytes) {
+    const std::string text = *Json::encode(what), signature = signer.sign(text);
+    const auto payload = Payload::offered(place, text, signature);
+    return payload ? payload->install(place, bytes, text, signature) : fail(payload.error());
+  }
+  std::vector<std::string> left() const {
+    std::vector<std::string> names = host::NativeFiles::list(folder.string());
+    std::erase(names, "failed");
+    return names;
+  }
+
+  Signer signer;
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / ("updates" + std::to_string(getpid()));
+  Payload::Place place;
+  Files files{{"bin/tarnwick", "program"}, {"assets/a.txt", "words"}};
+  std::string archive = zip(files);
+};
+
+}  // namespace
+
+TEST_F(Updates, BadOnesLeaveNothingBehind) {
+  struct Bad {
+    const char* why;
+    std::function<void(Table& feed, Table& payload)> spoil;
+    std::string archive{};
+  };
+  Files more = files, other = files, outside = files;
+  more.push_back({"extra", ""});
+  other[1].second = "wards";
+  outside[1].first = "../a.txt";
+  const Bad bad[] = {
+      {"there is nothing newer", [](Table& feed, Table&) { feed.set("version", "1.2.0"); }},
+      {"there is nothing newer", [](Table& feed, Table&) { feed.set("version", "1.10"); }},
+      {"there is nothing newer", [](Table& feed, Table&) { feed.set("version", "../../9.0.0"); }},
+      {"the update is for another kind of package", [](Table& feed, Table&) { feed.set("minShell", 99); }},
+      {"the update is for another kind of package", [](Table& feed, Table&) { feed.set("payloadHost", "x"); }},
+      {"the update has no size that is allowed", [](Table&, Table& payload) { payload.set("size", 1e12); }},
+      {"the update has no program", [](Table&, Table& payload) { payload.set("program", "bin/sh"); }},
+      {"the update lies in another place", [](Table&, Table& payload) { payload.set("url", "https://feed.example/p.zip"); }},
+      {"the update lies in another place", [](Table&, Table& payload) { payload.set("url", "https://feed/../p.zip"); }},
+      {"the update is not what was signed", [](Table&, Table& payload) { payload.set("sha512", "00"); }},
+      {"the update is not what was signed", [](Table&, Table&) {}, archive + "x"},
+      {"the update holds other files than were signed", {}, zip(more)},
+      {"the update holds other files than were signed", {}, zip(other)},
+      {"the archive leads out of itself", {}, zip(outside)},
+      {"the archive leads out of itself", {}, zip(files, 0120777)},
+      {"the archive is damaged", {}, archive.substr(0, archive.size() - 30)},
+  };
+  for (const Bad& one : bad) {
+    const Ref<Table> what = feed("1.3.0");
+    Table& payload = *what->get("payloads")["Linux-x64"].table();
+    const std::string& bytes = one.archive.empty() ? archive : one.archive;
+    if (one.spoil)
+      one.spoil(*what, payload);
+    else
+      payload.set("size", bytes.size()), payload.set("sha512", hexText(sha512(bytes)));
+    const auto done = install(what, bytes);
+    EXPECT_EQ(done ? "" : done.error(), one.why);
+    EXPECT_TRUE(left().empty()) << one.why;
+    EXPECT_EQ(Payload::begin(place), "");
+  }
+  const std::string text = *Json::encode(feed("1.3.0"));
+  EXPECT_EQ(Payload::offered(place, text + " ", signer.sign(text)).error(), "the feed is not signed by us");
+}
+
+TEST_F(Updates, AGoodOneRunsUntilItFails) {
+  ASSERT_TRUE(install(feed("1.10.0"), archive));
+  const std::string program = folder.string() + "/1.10.0/bin/tarnwick";
+  EXPECT_EQ(Payload::begin(place), program);
+  EXPECT_NE(std::filesystem::status(program).permissions() & std::filesystem::perms::owner_exec, std::filesystem::perms::none);
+  Payload::worked(place);
+  EXPECT_EQ(Payload::begin(place), program);
+  EXPECT_EQ(install(feed("1.9.0"), archive).error(), "there is nothing newer");  // signed, but old
+
+  EXPECT_EQ(Payload::begin(place), "");  // the last start did not come up
+  EXPECT_TRUE(left().empty());
+  EXPECT_EQ(install(feed("1.10.0"), archive).error(), "there is nothing newer");
+
+  ASSERT_TRUE(install(feed("1.11.0"), archive));
+  ASSERT_TRUE(host::NativeFiles::write(folder.string() + "/1.11.0/assets/a.txt", "wards"));
+  EXPECT_EQ(Payload::begin(place), "");
+  EXPECT_TRUE(left().empty());
+}
+
+TEST_F(Updates, ComeByThemselves) {
+  const std::string text = *Json::encode(feed("1.3.0")), signature = signer.sign(text) + "\n";
+  Updater updater(place, [=, this](const std::string& url) -> Result<std::string> {
+    if (url == "https://feed/latest.json") return text;
+    if (url == "https://feed/latest.json.sig") return signature;
+    return url == "https://feed/p.zip" ? Result<std::string>(archive) : fail("404");
+  });
+  using State = Updater::State;
+  auto wait = [&](State over) {
+    for (int i = 0; i < 1000 && updater.state() == over; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  };
+  updater.start(), wait(State::Checking);
+  ASSERT_EQ(updater.state(), State::Available);
+  updater.download(), wait(State::Downloading);
+  ASSERT_EQ(updater.state(), State::Ready);
+  EXPECT_EQ(updater.version(), "1.3.0");
+  EXPECT_NE(Payload::begin(place), "");
+}
+
+}  // namespace shell
