@@ -60,7 +60,7 @@ auto GiftEvents::ticket(std::string_view edition, std::string_view id) const -> 
   if (!catalog_.get(edition).ready) return fail("Import this game's ROM before receiving an event.");
   const Value code = catalog_.code("events")[id];
   const std::string_view family = familyOf(edition);
-  const gen3::ConstantSet& set = constants_.of(edition);
+  const gen3::ConstantSet& set = names_(edition).of(edition);
   const auto item = numberOf(set, "items", code["item"]), flag = numberOf(set, "flags", code["flag"][family]);
   if (!item || !flag) return fail(item ? flag.error() : item.error());
   Ticket found{std::ranges::find(rows(), id, &Row::id).base(), *item, *flag, {}};
@@ -120,7 +120,7 @@ static bool take(const CatalogData& data, Table& save, int item) {
 Result<std::string> GiftEvents::status(const Value& save, std::string_view edition, std::string_view id) const {
   const auto ticket = this->ticket(edition, id);
   if (!ticket) return fail(ticket.error());
-  const gen3::Flags flags(constants_);
+  const gen3::Flags flags(names_(edition));
   if (has(catalog_.get(edition), save, ticket->item) || flags.getFlag(save, ticket->flag)) return "Collected";
   if (!ticket->row->card) return "Available";
   if (std::ranges::any_of(ticket->completed, [&](int flag) { return flags.getFlag(save, flag); })) return "Event already completed";
@@ -155,7 +155,7 @@ Result<Ref<Table>> GiftEvents::collect(const Value& save, std::string_view editi
   if (!ticket) return fail(ticket.error());
   const Value held = save["mysteryGift"];
   if (!(held["card"]["gift"]["item"] == ticket->item)) return fail("Receive this ticket's card first.");
-  const gen3::Flags flags(constants_);
+  const gen3::Flags flags(names_(edition));
   if (held["claimed"].truthy() || flags.getFlag(save, ticket->flag)) return fail("This ticket has already been collected.");
   const Ref<Table> next = deepCopy(save).table();
   if (!take(catalog_.get(edition), *next, ticket->item)) return fail("The Key Items pocket is full.");

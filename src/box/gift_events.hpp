@@ -23,8 +23,8 @@ class GiftEvents {
   };
   // What the relay offers; asked again until it is no longer pending. Never waits.
   using Fetch = std::function<Answer(std::string_view family, std::string_view edition)>;
-  GiftEvents(Catalog& catalog, const gen3::Constants& constants, Fetch fetch)
-      : catalog_(catalog), constants_(constants), fetch_(std::move(fetch)) {}
+  using Names = std::function<const gen3::Constants&(std::string_view edition)>;  // made-up cartridges have numbers of their own
+  GiftEvents(Catalog& catalog, Names names, Fetch fetch) : catalog_(catalog), names_(std::move(names)), fetch_(std::move(fetch)) {}
 
   struct Listed {
     std::string_view id, method;
@@ -51,7 +51,7 @@ class GiftEvents {
   Result<Value> offered(std::string_view edition, const Ticket& ticket);
 
   Catalog& catalog_;
-  const gen3::Constants& constants_;
+  Names names_;
   Fetch fetch_;
   std::map<std::string, Value, std::less<>> offers_;  // by edition, as long as the program runs
 };

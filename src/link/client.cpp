@@ -87,6 +87,8 @@ void Client::obey(const Ref<Table>& message) {
     trades.insert_or_assign(std::string(message->get("id").text()), std::string(message->get("is").text()));
   } else if (op == "found") {
     found = Ref<Table>(message->get("room").table());
+  } else if (op == "gifts") {
+    gifts = message;
   } else if (op == "ask") {
     invitation = message;
   } else if (op == "room") {

@@ -32,6 +32,7 @@ class Client {
   Ref<Table> room, rooms, invitation;                      // as the relay told last; null: none
   Ref<Table> found;                                        // the room that was looked for
   std::map<std::string, std::string, std::less<>> trades;  // what became of each
+  Ref<Table> gifts;                                        // {`version`, `offer`}: what the relay's keeper gives away
   std::string refusal;                                     // of the last request
   std::shared_ptr<Link> link;                              // of the match that runs, or ran last
 

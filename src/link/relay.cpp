@@ -74,7 +74,7 @@ static Ref<Table> nowhere() { return table({{"op", "room"}}); }  // he sits in n
 const Relay::Request Relay::REQUESTS[] = {
     {"ping", &Relay::ping},     {"status", &Relay::status}, {"list", &Relay::listRooms}, {"make", &Relay::open},   {"enter", &Relay::enter},
     {"say", &Relay::say},       {"leave", &Relay::go},      {"accept", &Relay::accept},  {"start", &Relay::start}, {"ask", &Relay::invite},
-    {"answer", &Relay::answer}, {"trade", &Relay::trade},   {"trade?", &Relay::trade},   {"look", &Relay::look},
+    {"answer", &Relay::answer}, {"trade", &Relay::trade},   {"trade?", &Relay::trade},   {"look", &Relay::look},   {"gifts", &Relay::gifts},
 };
 
 void Relay::obey(Guest& guest, const Table& message) {
@@ -216,6 +216,11 @@ void Relay::trade(Guest& guest, const Table& message) {
   const bool offers = plays && message.get("op") == "trade";
   const std::string is = offers ? trades_.offer(id, key, message.get("digest").text(), now_) : trades_.ask(id, key, now_);
   guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
+}
+
+void Relay::gifts(Guest& guest, const Table& message) {
+  const Value offer = giftsFor ? giftsFor(message.get("family").text()) : Value();
+  guest.line->send(table({{"op", "gifts"}, {"version", message.get("version")}, {"offer", offer.isNone() ? Value(table()) : offer}}));
 }
 
 // --- rooms

@@ -24,6 +24,7 @@ class Relay {
   void update(double now);  // seconds, only ever forwards
   int port() const { return door_->port(); }
   size_t guests() const { return guests_.size(); }
+  std::function<Value(std::string_view family)> giftsFor;  // what the keeper gives away; empty: nothing
 
  private:
   struct Room;
@@ -53,7 +54,7 @@ class Relay {
     std::string_view op;
     void (Relay::*run)(Guest& guest, const Table& message);
   };
-  static const Request REQUESTS[14];
+  static const Request REQUESTS[15];
 
   void read(Guest& guest, double now);
   void obey(Guest& guest, const Table& message);
@@ -72,6 +73,7 @@ class Relay {
   void invite(Guest& guest, const Table& message);
   void answer(Guest& guest, const Table& message);
   void trade(Guest& guest, const Table& message);
+  void gifts(Guest& guest, const Table& message);
   Guest* partner(Guest& guest, const Table& message);  // whom the message names; null: he cannot be asked
 
   void settle(Room& room);  // full: it begins

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "base/json.hpp"
+#include "host/files.hpp"
 #include "link/relay.hpp"
 
 namespace links {
@@ -17,11 +19,20 @@ std::optional<RelayStart> RelayStart::read(const std::vector<std::string>& argum
   return start;
 }
 
+// What its keeper has put into the folder "gifts" beside it.
+static Value giftsFor(std::string_view family) {
+  static constexpr std::string_view FAMILIES[] = {"kestmar", "dunmere", "dunlow"};
+  if (std::ranges::find(FAMILIES, family) == std::end(FAMILIES)) return {};
+  const auto text = host::NativeFiles::read("gifts/" + std::string(family) + ".json");
+  return text ? Json::decode(*text, 12).value_or(Value()) : Value();
+}
+
 Result<> runRelay(const RelayStart& start, host::Clock& clock, TradeLedger& trades, const std::function<bool()>& goOn) {
   constexpr double ALONE = 60;
   auto door = host::listen(start.address, start.port);
   if (!door) return fail(door.error());
   Relay relay(std::move(*door), trades);
+  relay.giftsFor = giftsFor;
   for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < ALONE);) {
     relay.update(clock.now());
     if (relay.guests()) met = clock.now();

@@ -92,10 +92,12 @@ TEST(GiftEvents, BringTicketsOnceMore) {
     const Value ticket = table({{"name", "TICKET"}, {"route", "FAR AWAY"}, {"item", "ITEM_034"}, {"flag", table({{"dunmere", flag}})}});
     return name == "events" ? Value(table({{"mixTicket", ticket}, {"cardTicketA", ticket}, {"cardTicketC", ticket}})) : Value();
   });
-  GiftEvents events(catalog, constants, [&](std::string_view family, std::string_view) {
-    EXPECT_EQ(family, "dunmere");
-    return ++asked == 1 ? GiftEvents::Answer{State::Pending} : GiftEvents::Answer{State::Here, offer};
-  });
+  GiftEvents events(
+      catalog, [&](std::string_view) -> const gen3::Constants& { return constants; },
+      [&](std::string_view family, std::string_view) {
+        EXPECT_EQ(family, "dunmere");
+        return ++asked == 1 ? GiftEvents::Answer{State::Pending} : GiftEvents::Answer{State::Here, offer};
+      });
   Service::Needs needs = p.needs;
   needs.events = &events;
   Service box(needs);

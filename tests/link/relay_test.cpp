@@ -6,7 +6,7 @@
 #include "base/json.hpp"
 #include "base/random.hpp"
 #include "host/clock.hpp"
-#include "link/client.hpp"
+#include "link/gift_fetch.hpp"
 
 namespace links {
 namespace {
@@ -62,6 +62,17 @@ TEST_F(Meeting, AGroupGathersAndStartsAMatch) {
   ben.close("quit");
   ASSERT_TRUE(until([&] { return !ana.link->isOpen(); }));
   EXPECT_EQ(ana.link->take("b_choice")->get("turn"), 2) << "what had come can still be taken";
+}
+
+TEST_F(Meeting, AKeeperGivesTicketsAway) {
+  relay.giftsFor = [](std::string_view family) { return family == "dunmere" ? Value(table({{"cards", list({7})}})) : Value(); };
+  GiftFetch fetch;
+  for (const auto& [family, edition] : {std::pair("dunmere", "torvane"), {"kestmar", "brakken"}}) {
+    std::optional<Result<Value>> offer;
+    ASSERT_TRUE(until([&] { return offer || (offer = fetch.poll({.port = relay.port()}, family, edition, now)); }));
+    ASSERT_TRUE(*offer);
+    EXPECT_EQ((**offer)["cards"][1], edition == std::string_view("torvane") ? Value(7) : Value());
+  }
 }
 
 TEST_F(Meeting, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
