@@ -5,6 +5,7 @@
 #include "launcher/machine_options.hpp"
 #include "shell/owners.hpp"
 #include "shell/project.hpp"
+#include "shell/tickets.hpp"
 #include "shell/updater.hpp"
 
 namespace shell {
@@ -101,7 +102,8 @@ Machine::Machine(host::Host& host, const Start& start)
       transfers(persistence, clock,
                 {.validateStore = [](const Ref<Table>& store) { return box::StoreCheck::state(store); },
                  .forgetOptions = [this] { saves.invalidateOptionsCache(); }}),
-      box({.fs = persistence, .saves = saves, .catalog = catalog, .transfers = transfers, .clock = clock}),
+      tickets(std::make_unique<Tickets>(*this)),
+      box({.fs = persistence, .saves = saves, .catalog = catalog, .transfers = transfers, .clock = clock, .events = &tickets->events}),
       soundServices{.audio = host.audio(),
                     .clock = clock,
                     .system = system,

@@ -28,6 +28,7 @@
 
 namespace shell {
 
+class Tickets;
 class Updater;
 
 struct Machine {
@@ -65,6 +66,7 @@ struct Machine {
   save::CartStore carts;
   box::Catalog catalog;  // of all editions, whichever runs
   box::Transaction transfers;
+  const std::unique_ptr<Tickets> tickets;
   box::Service box;
   sound::Services soundServices;
   sound::ChipAudio chip;

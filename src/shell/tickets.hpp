@@ -1,0 +1,28 @@
+// `Tickets`: what the storage box needs to bring tickets of old fairs into a save: names of its cartridge's numbers, and a relay that has
+// some.
+#pragma once
+
+#include "box/gift_events.hpp"
+#include "link/gift_fetch.hpp"
+
+namespace shell {
+
+struct Machine;
+
+class Tickets {
+ public:
+  explicit Tickets(Machine& machine);
+
+ private:
+  box::GiftEvents::Answer ask(std::string_view family, std::string_view edition);
+  const gen3::Constants& names(std::string_view edition) const;
+
+  Machine& m_;
+  const gen3::Constants real_, practice_;
+  links::GiftFetch fetch_;
+
+ public:
+  box::GiftEvents events;
+};
+
+}  // namespace shell
