@@ -64,7 +64,13 @@ ObjectEvent* Objects::at(int x, int y) const {
 
 static bool meet(int one, int other) { return one == other || !one || !other || one == ANY_LEVEL || other == ANY_LEVEL; }
 
+// Above and below a bridge people pass each other; where a stair joins both, they meet.
+static std::optional<int> levelAt(const Field& field, int x, int y, std::optional<int> elevation) {
+  return field.collision->elevationAt(x, y) == 0 ? std::nullopt : elevation;
+}
+
 bool Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> elevation) const {
+  elevation = levelAt(field_, x, y, elevation);
   for (const Ref<ObjectEvent>& object : live_.order)
     if (solid(*object) && takes(*object, x, y) && (!elevation || meet(*elevation, object->elevation)) &&
         (exceptId.isNone() || !(object->localId == exceptId)))
@@ -74,6 +80,7 @@ bool Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> ele
 
 bool Objects::playerBlocks(int x, int y, std::optional<int> elevation) const {
   const PlayerState& player = *field_.game.player;
+  elevation = levelAt(field_, x, y, elevation);
   if (elevation && !meet(*elevation, player.currentElevation)) return false;
   return (player.cellX == x && player.cellY == y) || (player.moving && player.targetX == x && player.targetY == y);
 }
