@@ -125,10 +125,13 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
   const int tent = width - EDGE - 6, top = gate - 4;
   for (int y = top; y < top + 4; ++y) lay(tent, y, y == top + 3 ? "MMDMM" : "MMMMM");
   place.ways.push_back({tent + 2, top + 3, "FAIR_TENT", 1});
-  place.people = {{"CLERK", middle - 3, gate - 1, 8, "barker"},  {"GIRL", middle + 4, gate - 1, 2, "lost", {}, 2},
-                  {"OLD_MAN", tent - 1, top + 4, 8, "tent"},     {"GENTLEMAN", middle - 7, gate - 1, 8, "conjurer"},
-                  {"OLD_MAN", middle + 7, gate - 1, 8, "tutor"}, {"CLERK", middle - 5, gate - 1, 8, dunmere ? "referee" : "televisions"}};
-  if (!dunmere) place.people.push_back({"METEORITE", middle - 9, gate - 1, 8, "stone"});
+  place.people = {{"CLERK", middle - 3, gate - 1, 8, "barker"},
+                  {"GIRL", middle + 4, gate - 1, 2, "lost", {}, 2},
+                  {"OLD_MAN", tent - 1, top + 4, 8, "tent"},
+                  {"GENTLEMAN", middle - 7, gate - 1, 8, "conjurer"}};
+  if (!dunmere) place.people.push_back({"METEORITE", middle - 9, gate - 1, 8, "stone"});  // the fifth: the conjurer moves it
+  place.people.push_back({"OLD_MAN", middle + 7, gate - 1, 8, "tutor"});
+  place.people.push_back({"CLERK", middle - 5, gate - 1, 8, dunmere ? "referee" : "televisions"});
   const std::string at = std::to_string(middle - 7) + "\n  effect_arg 1 " + std::to_string(gate - 1);
   place.talk += dunmere ? R"(
 referee
