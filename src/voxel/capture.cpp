@@ -33,6 +33,7 @@ static void lean(Bridge& b) {
   double pitch = Settings::PITCH[size_t(chosen.level)];
   if (pitch > 0 && b.game.map.def && !b.outdoors(b.game.map.def.get())) pitch = std::min(pitch + 10, 65.);
   b.view.pitch = towards(b.view.pitch, pitch, SPEED * b.passes.elapsed);
+  b.view.leaning = b.view.pitch != pitch;
   const double yaw = chosen.level > 0 ? chosen.yaw : 0;
   b.view.yaw = towards(b.view.yaw, yaw, std::max(.4, .12 * std::abs(yaw - b.view.yaw)));
 }

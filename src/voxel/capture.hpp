@@ -19,7 +19,8 @@ struct Shot {
 struct Capture {
   static constexpr int SLOT_COLUMNS = 12, SLOT_ROWS = 4, FOOT_INSET = 4;
 
-  double pitch = 0, yaw = 0;  // of the camera now: it follows what was chosen
+  double pitch = 0, yaw = 0;  // of the camera now: it follows what was chosen …
+  bool leaning = false;       // … and has not come there yet
   int w = 0, h = 0;
   std::optional<Vector> focus;  // the middle of the player's cell
   Ref<host::Canvas> ground, atlas;

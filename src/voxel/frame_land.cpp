@@ -82,7 +82,7 @@ static void planWhole(Bridge& b, const Frame& frame, const WholeKey& key, const 
   if (wholes.tried == key || now - wholes.askedAt <= ASK) return;
   wholes.askedAt = now;
   wholes.why = refusesWhole(b, map, frame.cells, player);
-  if (!wholes.why.empty() || !frame.settled) return;
+  if (!wholes.why.empty() || !frame.settled || b.view.leaning) return;  // one will see further when the camera has leant back
   wholes.tried = key;
   startWhole(b, map, Probe(b, frame.shot), wholeBounds(map, frame.cells, player));
 }
@@ -120,7 +120,8 @@ static void planNeighbour(Bridge& b, const Frame& frame) {
 // Right after an edge the new map's own whole is on its way, and the old one reaches far enough until then.
 static bool waitsForWhole(Bridge& b, const Frame& frame, gen3::Cell player) {
   constexpr double LONG = 5;
-  if (!b.land.built->whole || b.now() - b.framing.switchedAt >= LONG) return false;
+  const auto& whole = b.land.built->whole;
+  if (!whole || whole->built.map == frame.map.id || b.now() - b.framing.switchedAt >= LONG) return false;
   if (!b.wholes.soon) b.wholes.soon = refusesWhole(b, frame.map, frame.cells, player).empty();
   return *b.wholes.soon;
 }
