@@ -44,6 +44,7 @@ struct Bridge {
   Scene scene{g};
   Land land;
   std::unique_ptr<Job> job;  // the landscape that is to come
+  std::string_view phase;    // what a build is doing
   WholeMaps wholes;
   Quality quality;
   Air air;

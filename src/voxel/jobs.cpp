@@ -23,7 +23,8 @@ static void finished(Bridge& b, const Job& job) {
   if (const auto kept = b.wholes.kept.find(job.map()); kept != b.wholes.kept.end() && kept->second->ms == 0) kept->second->ms = ms;
   if (!job.neighbour()) return;
   ++b.wholes.nearDone;
-  b.wholes.nearLast = *format("%s %d ms over %d frames, worst %.1f ms", job.map(), std::floor(ms), job.slices, job.worst * 1000);
+  b.wholes.nearLast =
+      *format("%s %d ms over %d frames, worst %.1f ms (%s)", job.map(), std::floor(ms), job.slices, job.worst * 1000, job.worstIn);
 }
 
 void step(Bridge& b, std::unique_ptr<Job>& slot, double budget) {
@@ -31,11 +32,15 @@ void step(Bridge& b, std::unique_ptr<Job>& slot, double budget) {
   Job& job = *slot;
   const double begun = b.now();
   job.deadline = begun + budget;
+  const std::string_view phase = b.phase;
   const Result<bool> going = guard([&] { return job.body->resume(); });
   const double spent = b.now() - begun;
   job.work += spent;
   ++job.slices;
-  job.worst = std::max(job.worst, spent);
+  if (spent > job.worst) {
+    job.worst = spent;
+    job.worstIn = phase.empty() || phase == b.phase ? std::string(b.phase) : std::string(phase) + ">" + std::string(b.phase);
+  }
   b.passes.buildMs += spent * 1000;
   if (going && *going) return;
   const std::unique_ptr<Job> done = std::move(slot);

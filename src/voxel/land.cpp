@@ -52,6 +52,7 @@ static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& 
   const bool outdoors = b.outdoors(map.def.get());
   LightOptions options{.sun = sunOf(sunKeyOf(b, map.def.get())), .room = !outdoors && grid.room, .tick = tick};
   if (!outdoors) options.sun = Sun{.1, .38};  // the room's own light, from high above its back wall
+  b.phase = "light";
   bakeLight(grid, options);
   Baked light{b.g.newImage(lightImage(grid, tick)),
               {double(grid.px), double(grid.py), double(grid.px + grid.cols * CELL), double(grid.py + grid.rows * CELL)}};
@@ -105,6 +106,7 @@ static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<Heig
 bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   const Tick tick = given ? given : [] {};
   const MapCells& map = site->map;
+  b.phase = "art";
   GroundColours colours(b, map, site->picture);
   if (!colours.aligned()) {
     b.framing.misalignedAt = b.now();
@@ -113,6 +115,7 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   }
   if (given) colours.learn(tick);
 
+  b.phase = "hf";
   CellSource source = map.source();
   source.colour = [&](double x, double y) { return colours.at(x, y); };
   const auto kinds = b.memories.kinds(map);
@@ -129,9 +132,11 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   const CellRect& cells = site->cells;
   const std::shared_ptr<HeightGrid> grid = buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
   tick();
+  b.phase = "save";
   b.land.fromTiles = colours.fromTiles, b.land.fromScreen = colours.fromScreen;
   b.memories.save();
   tick();
+  b.phase = "mesh";
   if (!site->ahead) return buildView(b, map, grid, std::move(built), tick);
   buildWhole(b, *site, grid, std::move(built), tick);
   return true;

@@ -115,6 +115,7 @@ struct Job {
   std::unique_ptr<Fiber> body;
   double deadline = 0, work = 0, worst = 0;
   int slices = 0;
+  std::string worstIn;  // what it was doing in its longest slice
   const std::string& map() const { return site->map.id; }
   bool neighbour() const { return site->ahead && site->ahead->neighbour; }
 };
