@@ -127,8 +127,13 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
   for (const Value& part :
        {dez["species"], national, dez["personality"], letter ? Value(*letter) : Value(), display["shiny"], display["egg"]})
     key += "|" + toText(part);
-  if (auto known = known_.find(key); known != known_.end()) return known->second.dez ? &known->second : nullptr;
+  if (auto known = known_.find(key); known != known_.end()) {
+    const Art& art = known->second;
+    const Ref<host::Image>& picture = art.front ? art.front : art.icon;
+    if (!picture || picture->alive()) return art.dez ? &art : nullptr;  // else the display was lost meanwhile
+  }
 
+  if (known_.size() >= KEPT) known_.clear();
   Art& art = known_[key];
   for (const core::Edition& candidate : core::GameVersion::editions() | std::views::reverse) {  // the newest draws best
     const CatalogData& data = needs_.catalog.get(candidate.id);

@@ -18,6 +18,8 @@ namespace box {
 
 class CreaturePictures {
  public:
+  static constexpr size_t KEPT = 512;  // then all are made anew
+
   struct Needs {
     const core::Services& services;
     import::Importer& importer;
@@ -33,7 +35,7 @@ class CreaturePictures {
   explicit CreaturePictures(const Needs& needs);
   ~CreaturePictures();
 
-  const Art* of(const Value& entry);  // null: nobody here can draw it. Valid until `reset`
+  const Art* of(const Value& entry);  // null: nobody here can draw it. Valid until the next call
   // The further frames of a front picture that moves, in the third generation.
   std::vector<Ref<host::Image>> frames(const std::string& version, int species, bool shiny, size_t most);
   void reset();

@@ -1,5 +1,6 @@
 // Everything on the page of the storage box that needs more than a place: things, forms of other generations, searching, order, cards.
 #include "box/collection.hpp"
+#include "box/gift_events.hpp"
 #include "host/files.hpp"
 #include "launcher/box_page.hpp"
 #include "launcher/desk.hpp"
@@ -187,6 +188,25 @@ void BoxPage::collection() {
   for (const auto& [game, count] : is.byGame) {
     const core::Edition* edition = core::GameVersion::find(game);
     row(S("From %s", edition ? edition->label : game), count);
+  }
+  desk_.ui.open(std::move(sheet));
+}
+
+// --- tickets of old fairs
+
+void BoxPage::ticketMenu() {
+  const core::Strings& S = desk_.S;
+  box::GiftEvents& events = *service_.needs.events;
+  Sheet sheet{.name = "menu", .title = S("Tickets"), .text = S("They come into this save as they came then.")};
+  for (const auto& event : events.list(source().version)) {
+    const auto status = events.status(save_->record, source().version, event.id);
+    const bool waits = status && *status == "Ticket pending", open = waits || (status && *status == "Available");
+    sheet.rows.push_back({.id = std::string(event.id),
+                          .text = event.name,
+                          .note = status ? event.route + " · " + S(*status) : status.error(),
+                          .enabled = open,
+                          .failed = !status,
+                          .press = [this, id = std::string(event.id), waits] { finished(service_.event(source(), id, waits), true); }});
   }
   desk_.ui.open(std::move(sheet));
 }

@@ -22,6 +22,7 @@ class BoxPage {
   void enter();
   void leave();  // nothing sounds after it
   void build(View& view);
+  bool carrying() const { return !held_.empty(); }
   bool back();             // true: there was something to let go of
   bool update(double dt);  // once a frame; true: something moved
   void savesChanged() { stale_ = true; }
@@ -91,6 +92,7 @@ class BoxPage {
   void sortMenu();
   void collection();
   void cardMenu();
+  void ticketMenu();
   void soundMenu();
 
   // --- box_sheets.cpp

@@ -130,6 +130,7 @@ void BoxPage::pageMenu() {
   sheet.rows.push_back(row("collection", S("Collection"), [this] { collection(); }));
   sheet.rows.push_back(row("stages", S("Stages"), [this] { stageMenu(); }));
   if (save_ && generation() == 3) sheet.rows.push_back(row("egg", S("Gift egg"), [this] { giftEgg(); }));
+  if (save_ && generation() == 3 && service_.needs.events) sheet.rows.push_back(row("tickets", S("Tickets"), [this] { ticketMenu(); }));
   if (save_) sheet.rows.push_back(row("trainer", S("One trainer everywhere"), [this] { oneTrainer(); }));
   sheet.rows.push_back(row("card", S("Card file"), [this] { cardMenu(); }));
   sheet.rows.push_back(row("sound", S("Sound"), [this] { soundMenu(); }));

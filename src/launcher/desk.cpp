@@ -285,10 +285,10 @@ static void notices(Desk& d, View& view) {
 static void keyHints(Desk& d, View& view) {
   const Layout& l = d.ui.layout;
   if (l.upright() || (l.small() && !topLine(d).empty())) return;
-  bool pad = d.ui.byPad(), play = d.ui.focus() == "play";
+  bool pad = d.ui.byPad(), play = d.ui.focus() == "play", carrying = d.screen == "box" && d.box->carrying();
   const Control *there = view.find(d.ui.focus()), *chosen = there ? there : view.find(view.focus);
-  const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", play ? d.S("Play") : d.S("Choose")},
-                                                       {pad ? "B" : "Esc", d.S("Back")},
+  const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", carrying ? d.S("Put down") : play ? d.S("Play") : d.S("Choose")},
+                                                       {pad ? "B" : "Esc", carrying ? d.S("Let go") : d.S("Back")},
                                                        {pad ? "X" : "Tab", chosen && chosen->more ? d.S("More") : ""},
                                                        {pad ? "L R" : "Q E", d.S("Pages")}};
   Type key = l.smallType(true), type = l.smallType();

@@ -56,7 +56,22 @@ static std::string withoutTime(const std::string& text) {
 }
 
 TEST_F(SaveEditorTest, ASaveThatNobodyChangedStaysAsItIs) {
-  for (const char* edition : {"tobrin", "torvane"}) {
+  home.ready("ostrel", "Practice 1");
+  home.files.files["ostrel/data/generated/kivvet.tdat"] = R"(return { DOG = { name = "DOG", dex = 58, growthRate = "GROWTH_SLOW", genderRatio = 63,
+    baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, specialAttack = 70, specialDefense = 50 } } })";
+  home.files.files["ostrel/data/generated/moves.tdat"] = R"(return { BITE = { name = "BITE", pp = 25 } })";
+  const Ref<Table> dog = table({{"species", "DOG"},
+                                {"level", 5},
+                                {"experience", 160},
+                                {"hp", 9},
+                                {"dvs", table({{"attack", 1}, {"defense", 2}, {"speed", 3}, {"special", 4}})},
+                                {"moves", list({table({{"id", "BITE"}, {"pp", 20}})})}});
+  home.store("ostrel", table({{"version", "ostrel"},
+                              {"generation", 2},
+                              {"player", table({{"name", "MIA"}, {"id", 9}, {"money", 50}})},
+                              {"party", list({dog})},
+                              {"boxes", list({list()})}}));
+  for (const char* edition : {"tobrin", "ostrel", "torvane"}) {
     const std::string before = file(edition);
     open(edition);
     for (const char* page : {"party", "boxes", "bag", "dex", "flags", "player"}) press(std::string("page:") + page);
