@@ -287,7 +287,9 @@ static void keyHints(Desk& d, View& view) {
   if (l.upright() || (l.small() && !topLine(d).empty())) return;
   bool pad = d.ui.byPad(), play = d.ui.focus() == "play", carrying = d.screen == "box" && d.box->carrying();
   const Control *there = view.find(d.ui.focus()), *chosen = there ? there : view.find(view.focus);
-  const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", carrying ? d.S("Put down") : play ? d.S("Play") : d.S("Choose")},
+  const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", carrying ? d.S("Put down")
+                                                                             : play   ? d.S("Play")
+                                                                                      : d.S("Choose")},
                                                        {pad ? "B" : "Esc", carrying ? d.S("Let go") : d.S("Back")},
                                                        {pad ? "X" : "Tab", chosen && chosen->more ? d.S("More") : ""},
                                                        {pad ? "L R" : "Q E", d.S("Pages")}};

@@ -57,7 +57,8 @@ static std::string withoutTime(const std::string& text) {
 
 TEST_F(SaveEditorTest, ASaveThatNobodyChangedStaysAsItIs) {
   home.ready("ostrel", "Practice 1");
-  home.files.files["ostrel/data/generated/kivvet.tdat"] = R"(return { DOG = { name = "DOG", dex = 58, growthRate = "GROWTH_SLOW", genderRatio = 63,
+  home.files.files["ostrel/data/generated/kivvet.tdat"] =
+      R"(return { DOG = { name = "DOG", dex = 58, growthRate = "GROWTH_SLOW", genderRatio = 63,
     baseStats = { hp = 55, attack = 70, defense = 45, speed = 60, specialAttack = 70, specialDefense = 50 } } })";
   home.files.files["ostrel/data/generated/moves.tdat"] = R"(return { BITE = { name = "BITE", pp = 25 } })";
   const Ref<Table> dog = table({{"species", "DOG"},
