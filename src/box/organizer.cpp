@@ -155,11 +155,10 @@ auto Organizer::analyze(const Layout& layout, const Value& config) -> Result<Ana
       found.ruleCounts.push_back(0);
       for (int box : span(config["rules"][i]["firstBox"].whole(), config["rules"][i]["lastBox"].whole())) found.reserved.insert(box);
     }
-  for (const Store::Found& row : layout.rows)
-    if (const int rule = ruleFor(config, row.entry))
-      ++found.ruleCounts[size_t(rule) - 1];
-    else
-      ++found.remaining;
+  for (const Store::Found& row : layout.rows) {
+    found.rules.push_back(ruleFor(config, row.entry));
+    ++(found.rules.back() ? found.ruleCounts[size_t(found.rules.back()) - 1] : found.remaining);
+  }
   for (int box : span(1, layout.count))
     if (!found.reserved.contains(box)) found.freeBoxes.push_back(box);
   return found;
@@ -172,8 +171,9 @@ auto Organizer::plan(const Layout& layout, const Value& config) -> Result<Report
   const int only = config["box"].whole();
   Places places{layout.capacity, {size_t(layout.count) + 1, std::map<int, const Store::Found*>()}};
   std::vector<std::vector<const Store::Found*>> groups(analysis->ruleCounts.size() + 1);  // 0: the rest
-  for (const Store::Found& row : layout.rows) {
-    const int rule = ruleFor(config, row.entry);
+  for (size_t i = 0; i < layout.rows.size(); ++i) {
+    const Store::Found& row = layout.rows[i];
+    const int rule = analysis->rules[i];
     if (!rule && (keep || (only && row.place.box != only)))
       places.boxes[row.place.box][row.place.slot] = &row;
     else

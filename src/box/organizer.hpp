@@ -22,6 +22,7 @@ struct Organizer {
   static Result<Layout> game(const Value& save, std::string_view version, Catalog& catalog);
 
   struct Analysis {
+    std::vector<int> rules;  // of each row, from 1; 0: none takes him
     std::vector<int> ruleCounts;
     int remaining = 0, total = 0;  // whom no rule takes
     std::set<int> reserved;        // boxes of some rule

@@ -4,21 +4,21 @@
 #include <gtest/gtest.h>
 
 #include "base/save_serializer.hpp"
+#include "box/gifts.hpp"
+#include "practice/cartridge.hpp"
 #include "practice/imported.hpp"
 
 namespace box {
 namespace {
 
+std::optional<std::string> practiceFile(const std::string& path) {
+  const auto& files = practice::importedFiles(path.substr(0, path.find('/')));
+  auto bytes = const_cast<import::MemoryFiles&>(files).read(path);
+  return bytes ? std::optional(*bytes) : std::nullopt;
+}
+
 Catalog& practiceCatalog() {
-  static Catalog catalog(
-      [](const std::string& path) -> std::optional<std::string> {
-        const auto& files = practice::importedFiles(path.substr(0, path.find('/')));
-        auto bytes = const_cast<import::MemoryFiles&>(files).read(path);
-        return bytes ? std::optional(*bytes) : std::nullopt;
-      },
-      [](std::string_view) {
-        return Value(table({{"45", "BERRY"}, {"90", "BITTER_BERRY"}}));
-      });
+  static Catalog catalog(practiceFile, [](std::string_view) { return Value(table({{"45", "BERRY"}, {"90", "BITTER_BERRY"}})); });
   return catalog;
 }
 
@@ -137,6 +137,24 @@ TEST(Conversion, ATradeNeedsNoOtherCartridge) {
     ++traded;
   }
   EXPECT_GT(traded, 15);
+}
+
+// Whoever has no cartridge can still see all that the box does.
+TEST(PracticeCartridges, HaveWhatTheBoxAsksFor) {
+  const Ref<Table> codes = practice::codes();
+  Catalog catalog(practiceFile, [&](std::string_view name) { return codes->get(name); });
+  for (const char* edition : {"brakken", "sollow", "torvane", "garrith", "velmar"}) {
+    const CatalogData& data = catalog.get(edition);
+    for (int award = 1; award <= int(std::size(Gifts::AWARDS)); ++award) {
+      const auto egg = Gifts::create(data, award, 1);
+      ASSERT_TRUE(egg) << edition << " " << award << ": " << egg.error();
+      EXPECT_EQ(catalog.compatible(table({{"generation", 3}, {"dez", egg->dez}}), edition).fatal, "") << edition << " " << award;
+    }
+    for (const auto& [id, event] : *codes->get("events").table())
+      EXPECT_FALSE(CatalogData::mapped(*data.items, event["name"].text()).isNone()) << edition << " " << event["name"].text();
+  }
+  for (const auto& [rate, item] : *codes->get("catchRateItems").table())
+    EXPECT_TRUE(Catalog::knownItem(catalog.get("ostrel"), item)) << item.text();
 }
 
 }  // namespace box
