@@ -184,7 +184,8 @@ void Relay::start(Guest& guest, const Table&) {
 
 Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
   Guest* other = named(message.get("to").text());
-  const bool there = other && other != &guest && other->room == guest.room && !other->busy;
+  const bool asks = message.get("op") == "ask";  // whoever has asked waits for the answer, and does nothing else
+  const bool there = other && other != &guest && other->room == guest.room && !(asks && other->busy);
   const Activity* what = activityOf(message.get("what").text());
   if (there && guest.room && guest.room->wire == "hall" && what && what->least == 2) return other;
   guest.line->send(no("busy"));

@@ -62,36 +62,39 @@ static std::string textOf(const Value& packed) { return Json::encode(packed).val
 
 std::string Trade::digest() const {
   const bool first = link_->seat() == 0;
-  return gen3::fnv(textOf(first ? own : theirs) + textOf(first ? theirs : own));
+  return gen3::fnv(textOf(first ? own : theirs) + textOf(first ? theirs : own) + number());
 }
+
+// Of these two creatures, chosen just now: the same two may go back and forth.
+std::string Trade::number() const { return link_->seat() == 0 ? nonce_ + theirNonce_ : theirNonce_ + nonce_; }
 
 void Trade::offer(int place) {
   if (state != State::Choosing) return;
   own = home->pack(place);
+  nonce_ = secret(4);
   theyAgree = false;
   notice.clear();
-  link_->send(table({{"type", "trade_pick"}, {"dez", own}}));
+  link_->send(table({{"type", "trade_pick"}, {"dez", own}, {"nonce", nonce_}}));
 }
 
 void Trade::agree() {
   if (state != State::Choosing || own.isNone() || theirs.isNone()) return;
   state = State::Agreed;
-  nonce_ = secret(4);
-  link_->send(table({{"type", "trade_yes"}, {"digest", digest()}, {"nonce", nonce_}}));
+  link_->send(table({{"type", "trade_yes"}, {"digest", digest()}}));
 }
 
 void Trade::update() {
   if (state == State::Over) return;
   while (const Ref<Table> pick = state == State::Deciding ? nullptr : link_->take("trade_pick")) {
     const auto fits = home->mayCome(pick->get("dez"));
+    theirNonce_ = pick->get("nonce").text().substr(0, 8);
     theirs = fits ? pick->get("dez") : Value();
     notice = fits ? "" : fits.error();
     theyAgree = false;
     state = State::Choosing;  // to something else nobody has agreed
   }
   while (const Ref<Table> yes = state == State::Deciding ? nullptr : link_->take("trade_yes")) {
-    theirNonce_ = yes->get("nonce").text().substr(0, 8);
-    theyAgree = !own.isNone() && !theirs.isNone() && yes->get("digest") == digest() && theirNonce_.size() == 8;
+    theyAgree = !own.isNone() && !theirs.isNone() && yes->get("digest") == digest();
   }
   if (state == State::Agreed && theyAgree) begin();
   if (state == State::Deciding) {
@@ -111,8 +114,7 @@ void Trade::update() {
 
 // From here on only the relay can say how it ends.
 void Trade::begin() {
-  const bool first = link_->seat() == 0;
-  entry_ = table({{"id", match_ + (first ? nonce_ + theirNonce_ : theirNonce_ + nonce_)},
+  entry_ = table({{"id", match_ + number()},
                   {"key", secret(16)},
                   {"sent", own},
                   {"got", theirs},

@@ -57,7 +57,8 @@ class Trade {
   std::string notice;      // how the last one went
 
  private:
-  std::string digest() const;
+  std::string digest() const;  // of what both show
+  std::string number() const;
   void begin();
   void decided(const std::string& is);
 

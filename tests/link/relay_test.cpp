@@ -109,6 +109,7 @@ TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
   eve.ask(table({{"op", "answer"}, {"to", ana.id()}, {"what", "trade"}, {"yes", true}}));
   ASSERT_TRUE(until([&] { return eve.refusal == "busy"; }));
   ana.ask(table({{"op", "ask"}, {"to", ben.id()}, {"what", "trade"}}));
+  ana.ask(table({{"op", "status"}, {"is", "busy"}}));  // she waits
   ASSERT_TRUE(until([&] { return bool(ben.invitation); }));
   ben.ask(table({{"op", "answer"}, {"to", ben.invitation->get("from")}, {"what", "trade"}, {"yes", true}}));
   ASSERT_TRUE(until([&] { return ana.room->get("stage") == "battling" && ben.room->get("stage") == "battling"; }));

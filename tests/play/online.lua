@@ -8,7 +8,7 @@ local function prepare(real, host)
   game.driverSpeed = 20
   play.await(game, "the bedroom", function() return play.free(game) end, "a", 4000)
   for _, species in ipairs(settings.party) do
-    local rows = {{"give_kivvet", species, settings.level}}
+    local rows = {{"set_flag", "EVENT_GOT_KIVDEX"}, {"set_flag", "EVENT_GOT_KIVGEAR"}, {"give_kivvet", species, settings.level}}
     if second then
       game.data.gen2Scripts.test = rows
       game.world.vm:start("test")
@@ -17,6 +17,10 @@ local function prepare(real, host)
     end
     play.wait(10)
     play.talk(game)
+  end
+  for i = 1, #real.save.party do  -- only A is pressed
+    local move = real.save.party[i].moves[1]
+    move.id, move.pp = "TACKLE", 30
   end
   real.save.player.name = settings.name
   play.keep(game)
@@ -27,7 +31,7 @@ end
 local function fight(game)
   local play = require "lib"
   local turn = 0
-  while true do  -- the other one may take his time: only the clock ends this
+  while true do
     turn = turn + 1
     local chooses = play.screen(game):find("PartyMenu")
     play.tap(game, chooses and turn % 3 == 0 and "down" or "a", 2)
@@ -44,13 +48,12 @@ return function(game, host)
       if one.id:sub(1, #prefix) == prefix then return one.id end
     end
   end
-  local function press(prefix)
-    for _ = 1, 6000 do
+  local function press(prefix)  -- the other one may take his time: only the clock ends this
+    while true do
       local id = control(prefix)
-      if id and game:press(id) then return coroutine.yield() end
       coroutine.yield()
+      if id and game:press(id) then return end
     end
-    error(("%s: no %s, but: %s"):format(settings.name, prefix, game.notice))
   end
   if game.notice ~= "" then return print("play: " .. game.notice) end
   print("play: page " .. game.screen)

@@ -18,7 +18,7 @@ play() { # NAME SETTINGS
   cp "$scripts"/*.lua .
   echo "return {name = '$1', speed = 20, $2}" >settings.lua
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=online.lua timeout -s KILL 300 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
+  VASTREL_DRIVER=online.lua timeout -s KILL 100 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
 }
 for VASTREL_VERSION in tobrin ostrel; do
   export VASTREL_VERSION
@@ -27,6 +27,6 @@ for VASTREL_VERSION in tobrin ostrel; do
   play BEN "level = 5, party = {'DEZ_018'}" &
   wait $ana
   wait $!
-  told=$(grep -h 'play: You' "$folder/$VASTREL_VERSION"/*/out | tr '\n' ' ')
+  told=$(grep -oh 'play: You.*' "$folder/$VASTREL_VERSION"/*/out | tr '\n' ' ')
   [ "$told" = 'play: You won the battle! play: You lost the battle. ' ] || { tail -n 20 "$folder/$VASTREL_VERSION"/*/out; exit 1; }
 done

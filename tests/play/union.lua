@@ -4,41 +4,50 @@ local settings = play.settings()
 
 return function(game)
   game.driverSpeed = 10
-  play.await(game, "the bedroom", function() return play.free(game) end, "a", 4000)
+  play.await(game, "the bedroom", function() return play.free(game) end, "a", math.huge)
   for _, species in ipairs(settings.party) do
-    game.overworld.runner:run({{"give_kivvet", species, settings.level}})
+    game.overworld.runner:run({{"set_flag", "EVENT_GOT_KIVDEX"}, {"give_kivvet", species, settings.level}})
     play.wait(10)
     play.talk(game)
   end
   game.save.player.name = settings.name
   game.overworld:startWarpTo("UNION_ROOM", 9, 13, "up")
-  play.await(game, "the room", function() return play.free(game) and game.overworld.map.id == "UNION_ROOM" end, nil, 2000)
-  game.driverSpeed = 1
+  play.await(game, "the room", function() return play.free(game) and game.overworld.map.id == "UNION_ROOM" end, nil, math.huge)
+  game.driverSpeed = 2
 
   local function other()
     for _, somebody in ipairs(game.overworld.npcs) do
       if somebody.def.thin then return somebody.def.name end
     end
   end
-  play.await(game, "somebody else", other, nil, 60000)
+  play.await(game, "somebody else", other, nil, math.huge)
   if settings.talks then play.at(game, 5, 8) end
 
   local function ask(row)  -- whoever does not talk says yes
-    if not settings.talks then return play.await(game, "a question", function() return not play.free(game) end, nil, 60000) end
+    if not settings.talks then return play.await(game, "a question", function() return not play.free(game) end, nil, math.huge) end
     play.wait(60)
-    play.talkTo(game, other(), function() end)
-    play.await(game, "a choice", function() return play.screen(game) == "Menu" or play.screen(game) == "box" end, "a", 200)
+    play.await(game, "the other one", other, nil, math.huge)
+    local who = game.overworld:npcByName(other())
+    local x, y = who.cellX, who.cellY
+    play.to(game, "him", function(cx, cy) return math.abs(cx - x) + math.abs(cy - y) == 1 end)
+    local at = game.overworld.player
+    play.step(game, at.cellX < x and "right" or at.cellX > x and "left" or at.cellY < y and "down" or "up")  -- nobody blocks anybody here
+    play.tap(game, "a", 4)
+    play.await(game, "a choice", function() return play.screen(game) == "Menu" end, nil, math.huge)
     for _ = 2, row do play.tap(game, "down", 4) end
     play.tap(game, "a", 4)
   end
   local mine = game.save.party[1].species
   ask(1)
-  play.await(game, "the trade", function() return game.save.party[1].species ~= mine end, "a", 20000)
-  play.await(game, "the room", function() return play.free(game) end, "b", 4000)
+  play.await(game, "the trade", function() return game.save.party[1].species ~= mine end, "a", math.huge)
+  play.await(game, "the room", function() return play.free(game) end, "b", math.huge)
   play.say("traded " .. mine .. " for " .. game.save.party[1].species)
-  play.await(game, "the other one back", other, nil, 60000)
-  ask(2)
-  play.await(game, "a battle", function() return play.screen(game):find("Battle") end, "a", 20000)
-  play.await(game, "its end", function() return play.free(game) end, "a", 60000)
+  play.await(game, "the other one back", other, nil, math.huge)
+  local function fights() return game.stack:top() and game.stack:top().isBattle end
+  repeat  -- the other one may not be back from the trade yet
+    ask(2)
+    play.await(game, "an answer", function() return fights() or play.free(game) end, "a", math.huge)
+  until fights()
+  play.await(game, "its end", function() return play.free(game) end, "a", math.huge)
   play.say(("party %d %d"):format(#game.save.party, game.save.party[1].hp))
 end

@@ -15,13 +15,13 @@ play() { # NAME SETTINGS
   cp "$scripts"/*.lua .
   echo "return {name = '$1', $2}" >settings.lua
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=union.lua timeout -s KILL 300 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
+  VASTREL_DRIVER=union.lua timeout -s KILL 40 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
 }
 play ANA "talks = true, level = 40, party = {'DEZ_018', 'STARTER_FIRE'}" &
 ana=$!
 play BEN "level = 30, party = {'STARTER_WATER', 'STARTER_GRASS'}" &
 wait $ana
 wait $!
-told=$(grep -h 'play: ' "$folder"/*/out | tr '\n' ' ')
+told=$(grep -oh 'play: .*' "$folder"/*/out | tr '\n' ' ')
 echo "$told"
 [[ $told == *'traded DEZ_018 for STARTER_WATER'*'traded STARTER_WATER for DEZ_018'* ]]

@@ -29,6 +29,7 @@ void OverworldController::interact() {
     const Cell behind = ahead.cell + core::towards(player->facing);
     object = npcAtCell(behind.x, behind.y);
   }
+  if (!object) object = npcAtCell(from.x, from.y);  // one walks through people from other machines
   if (object && object->def && object->def->get("move") != "push") return talkTo(object);
   if (follower_->pressedAt(ahead.cell)) return;
   bool over = false;

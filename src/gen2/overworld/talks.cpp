@@ -19,6 +19,7 @@ void WorldController::interact() {
   const int code = map->grid->codeAt(ahead.x, ahead.y);
   Ref<Actor> object = npcAtCell(ahead.x, ahead.y);
   if (!object && code == CollPermissions::COUNTER) object = npcAtCell(ahead.x + way.x, ahead.y + way.y);
+  if (!object) object = npcAtCell(here.x, here.y);  // one walks through people from other machines
   if (object) return talkTo(object);
   if (readSign(ahead) || findHidden(ahead)) return;
   offerFieldMove(ahead);
