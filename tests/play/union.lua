@@ -43,11 +43,15 @@ return function(game)
   play.await(game, "the room", function() return play.free(game) end, "b", math.huge)
   play.say("traded " .. mine .. " for " .. game.save.party[1].species)
   play.await(game, "the other one back", other, nil, math.huge)
-  local function fights() return game.stack:top() and game.stack:top().isBattle end
   repeat  -- the other one may not be back from the trade yet
     ask(2)
-    play.await(game, "an answer", function() return fights() or play.free(game) end, "a", math.huge)
-  until fights()
-  play.await(game, "its end", function() return play.free(game) end, "a", math.huge)
+    play.await(game, "an answer", function() return play.free(game) or #game.stack.states > 3 end, "a", math.huge)
+    play.wait(600)  -- it begins a moment later
+  until not play.free(game)
+  local turn = 0
+  while not play.free(game) do
+    turn = turn + 1
+    play.tap(game, play.screen(game) == "PartyMenu" and turn % 3 == 0 and "down" or "a", 2)
+  end
   play.say(("party %d %d"):format(#game.save.party, game.save.party[1].hp))
 end

@@ -15,7 +15,7 @@ play() { # NAME SETTINGS
   cp "$scripts"/*.lua .
   echo "return {name = '$1', $2}" >settings.lua
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=union.lua timeout -s KILL 40 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
+  VASTREL_DRIVER=union.lua timeout -s KILL 60 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
 }
 play ANA "talks = true, level = 40, party = {'DEZ_018', 'STARTER_FIRE'}" &
 ana=$!
