@@ -114,11 +114,8 @@ void Trade::update() {
 
 // From here on only the relay can say how it ends.
 void Trade::begin() {
-  entry_ = table({{"id", match_ + number()},
-                  {"key", secret(16)},
-                  {"sent", own},
-                  {"got", theirs},
-                  {"at", double(game_.services.clock.wall())}});
+  entry_ =
+      table({{"id", match_ + number()}, {"key", secret(16)}, {"sent", own}, {"got", theirs}, {"at", double(game_.services.clock.wall())}});
   if (auto written = TradeJournal(game_).add(entry_); !written) {  // the other one waits in vain, and is told so
     notice = written.error();
     own = theirs = {};
