@@ -31,9 +31,11 @@ const Vector* Critters::pick(const std::vector<Vector>& spots, const AirStep& st
     const double x = spot.x + step.shiftX - (view.x1 + view.x2) / 2, y = spot.y + step.shiftY - (view.y1 + .62 * high);
     return std::abs(x) <= .3 * wide && std::abs(y) <= .25 * high ? Near : Far;
   };
+  constexpr int CROWDED = 8;  // many on fewer spots would be one glaring heap
   std::array<int, 3> counts{};
   for (const Vector& spot : spots) ++counts[placeOf(spot)];
-  const Place wanted = counts[Far] > 0 && (counts[Near] == 0 || (spread && part(chance) < .5)) ? Far : Near;
+  const bool away = counts[Near] == 0 || (spread && (counts[Near] < CROWDED || part(chance) < .5));
+  const Place wanted = counts[Far] > 0 && away ? Far : Near;
   if (counts[wanted] == 0) return nullptr;
   int before = chance.draw(0, counts[wanted] - 1);
   for (const Vector& spot : spots)

@@ -107,8 +107,7 @@ struct Mesher {
     quad({{{x1, ym, high, r.x1, ridge, 1}, {x2, ym, high, r.x2, ridge, 1}, {x2, y2, low, r.x2, south, 1}, {x1, y2, low, r.x1, south, 1}}},
          Cover::Lit);
     auto gable = [&](double x, double u, double shade) {
-      triangle({x, r.y0, low - E, u, north, shade}, {x, ym, high, u, ridge, shade}, {x, r.y1, low - E, u, south, shade},
-               Cover::BuildingWall);
+      triangle({x, r.y0, low - E, u, north, shade}, {x, ym, high, u, ridge, shade}, {x, r.y1, low - E, u, south, shade}, Cover::PlainWall);
     };
     gable(r.x1, r.x1 + 2, .96);
     gable(r.x2, r.x2 - 2, .78);
@@ -129,7 +128,7 @@ struct Mesher {
          Cover::Lit);
     auto gable = [&](double y, double eaves, double ridge) {
       triangle({r.x1, y, low - E, r.x1, eaves, SOUTH}, {xm, y, high, xm, ridge, SOUTH}, {r.x2, y, low - E, r.x2, eaves, SOUTH},
-               Cover::BuildingWall);
+               Cover::PlainWall);
     };
     gable(r.y1, r.y1 - low, r.y1 - low - rise);
     gable(r.y0, r.y0, r.y0);
@@ -153,13 +152,14 @@ struct Mesher {
     double low, shade;   // its foot
     double aside, back;  // its art is read a little inside of what it closes
     double shear = 0;    // and slides along with the height
+    bool front = false;  // it shows a front as it was painted; the others show an edge of it, or of its roof
   };
 
-  Cover wallCover(size_t i) const {
-    return has(grid.F, i)    ? Cover::LeafyWall
-           : has(grid.SW, i) ? Cover::SwayingWall
-           : has(grid.B, i)  ? Cover::BuildingWall
-                             : Cover::PlainWall;
+  Cover wallCover(size_t i, bool front) const {
+    return has(grid.F, i)            ? Cover::LeafyWall
+           : has(grid.SW, i)         ? Cover::SwayingWall
+           : front && has(grid.B, i) ? Cover::BuildingWall
+                                     : Cover::PlainWall;
   }
 
   void wall(size_t i, const Wall& w) {
@@ -183,7 +183,7 @@ struct Mesher {
       const double foot = n == 0 ? shade * FOOT : shade;
       const double from = cuts[n], to = cuts[n + 1];
       quad({corner(w.a, w.b, from, foot), corner(w.b, w.a, from, foot), corner(w.b, w.a, to, shade), corner(w.a, w.b, to, shade)},
-           wallCover(i));
+           wallCover(i, w.front));
     }
   }
 
@@ -211,7 +211,7 @@ struct Mesher {
         }
         const int n = wallLength(vx, vy, 1, 0, 0, 1);
         const double y = worldY(vy + 1);
-        wall(i, {{worldX(vx), y}, {worldX(vx + n), y}, grid.H[below], SOUTH, 0, -.5});
+        wall(i, {{worldX(vx), y}, {worldX(vx + n), y}, grid.H[below], SOUTH, 0, -.5, 0, true});
         vx += n;
       }
       tick();

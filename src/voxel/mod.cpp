@@ -67,7 +67,7 @@ int setLevelLive(Diorama& diorama, const Value& wanted) {
   if (!b) return 0;
   double level = wanted.number();
   if (wanted.isText()) level = std::strtod(std::string(wanted.text()).c_str(), nullptr);
-  const int whole = int(std::clamp(std::floor(level), 0., 3.));
+  const int whole = level > 0 ? int(std::min(level, 3.)) : 0;  // mods may hand in anything
   if (!b->installed) {
     if (whole == 0) return b->live.level = 0, 0;
     diorama.install();

@@ -130,6 +130,18 @@ TEST(Mesher, WallsAreCutWhereTheirArtTurns) {
   }
 }
 
+TEST(Mesher, OnlyAFrontHasWindows) {  // at its sides one sees an edge of the roof, which may be as blue as glass
+  HeightGrid grid = lawn(5, 5);
+  const size_t i = grid.at(2, 2);
+  grid.H[i] = grid.S[i] = 32;
+  grid.B.assign(grid.H.size(), 0);
+  grid.B[i] = 1;
+  grid.roofs = {{.x1 = 8, .x2 = 12, .y0 = 8, .y1 = 12, .h = 32, .k = 1, .maxRise = 20}};
+  const Shape shape = meshOf(grid);
+  EXPECT_EQ(quadsOf(shape, Cover::BuildingWall), 1);
+  EXPECT_EQ(quadsOf(shape, Cover::PlainWall), 4);
+}
+
 TEST(Mesher, TallGrassStaysInPiecesThatCanPart) {
   HeightGrid grid = lawn(4, 4);
   grid.SW.assign(16, 1);
@@ -162,7 +174,6 @@ TEST(Mesher, PiecesShowEverythingOnce) {
   }
   for (bool upright : {false, true}) EXPECT_NEAR(area(parts, upright), area(whole, upright), .02 * area(whole, upright));
   EXPECT_EQ(quadsOf(parts, Cover::Fall), 1);
-  EXPECT_EQ(quadsOf(parts, Cover::BuildingWall), 2);  // the gables
   double ridge = 0;
   for (const host::MeshVertex& v : parts.corners) ridge = std::max(ridge, top(v));
   EXPECT_EQ(ridge, 21);
