@@ -266,6 +266,15 @@ void writeTypes(Cartridge& cartridge) {
   cartridge.data("type_chart", table({{"types", types}, {"matchups", matchups}}));
 }
 
+// By the numbers that all generations share; "-" where this cartridge has none.
+Ref<Table> moveOrder(std::span<const Value> ids) {
+  constexpr size_t NUMBERS = 165;
+  auto order = list();
+  for (const MoveWords& move : moveWords().first(NUMBERS))
+    order->append(std::ranges::find(ids, Value(move.id)) == ids.end() ? "-" : move.id);
+  return order;
+}
+
 }  // namespace
 
 void writeMoves(Cartridge& cartridge) {
@@ -285,7 +294,7 @@ void writeMoves(Cartridge& cartridge) {
     rows.push_back({move.id, move.type, move.power, move.accuracy, move.pp, move.effect, move.sound, 0, 0x80, marked('s'), marked('f')});
   }
   cartridge.list("move", ids);
-  cartridge.value("constants", table({{"moveOrder", base::listOf(ids)}}));
+  cartridge.value("constants", table({{"moveOrder", moveOrder(ids)}}));
   cartridge.list("effect", effects);
   cartridge.list("sound", sounds);
   cartridge.records("moves", "move", "*",
