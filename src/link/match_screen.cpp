@@ -1,0 +1,139 @@
+#include "link/match_screen.hpp"
+
+namespace links {
+
+static const render::MenuOptions PLACE{.tx = 4, .ty = 3, .tw = 16};
+
+MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, XGen::Home home, Done done)
+    : Screen(game, "MatchScreen"), battle_(std::move(link), home), words_(game, home.generation), done_(std::move(done)) {}
+
+void MatchScreen::update(double) {
+  for (MatchEvent& event : battle_.update()) events_.push_back(std::move(event));
+  if (covered() || !done_ || tell()) return;
+  if (!battle_.result().empty()) return finish();
+  if (!battle_.choices().empty()) return choose();
+  if (!pressed("b")) return;
+  ask(game.strings("Leave, and lose?"), [this](bool yes) {
+    if (yes) battle_.leave();
+  });
+}
+
+// --- what has happened
+
+bool MatchScreen::tell() {
+  while (!events_.empty()) {
+    MatchEvent& event = events_.front();
+    Shown& side = shown_[size_t(event.seat)];
+    if (event.kind == MatchEvent::Hp && side.hp != event.to) {  // a bar runs in half a second
+      const int step = std::max(1, event.max / 30);
+      side.hp = side.hp < event.to ? std::min(event.to, side.hp + step) : std::max(event.to, side.hp - step);
+      return true;
+    }
+    const MatchEvent now = std::move(event);
+    events_.pop_front();
+    if (now.kind == MatchEvent::Status) side.status = now.name == "NONE" ? "" : now.name;
+    if (now.kind == MatchEvent::Faint) side.hp = 0;
+    if (now.kind == MatchEvent::Sendout) {
+      const gen3::Creature& dez = battle_.match()->dez(now.seat, now.index);
+      side = {now.index, dez.hpLeft(), dez.status};
+      // Whoever has just come may have been hurt since: the bar begins where the next event does.
+      for (const MatchEvent& next : events_) {
+        if (next.seat != now.seat || (next.kind != MatchEvent::Hp && next.kind != MatchEvent::Sendout)) continue;
+        if (next.kind == MatchEvent::Hp) side.hp = next.from;
+        break;
+      }
+    }
+    const std::string line = words_.line(now, *battle_.match(), battle_.seat());
+    if (line.empty()) continue;
+    say(line, {}, {.automatic = render::TextBoxOptions::Auto{.delay = 40}});
+    return true;
+  }
+  return false;
+}
+
+void MatchScreen::finish() {
+  const std::string& result = battle_.result();
+  std::string words = game.strings(result == "win" ? "You have won!" : result == "lose" ? "You have lost." : "Nobody has won.");
+  if (battle_.why() == "desync") words += "\f" + game.strings("The two machines saw different battles.");
+  if (battle_.why() == "bad_party") words += "\f" + game.strings("A party could not take part.");
+  say(words, [this, done = std::exchange(done_, nullptr), result] {
+    const Ref<core::ScreenState> kept(this);
+    core::leave(*game.stack, this);
+    done(result);
+  });
+}
+
+// --- what the player does
+
+void MatchScreen::choose() {
+  const std::vector<MatchAction> choices = battle_.choices();
+  if (battle_.match()->phase() == Match::Phase::Replace) return chooseDez(true);
+  if (choices.front().locked) return battle_.choose(choices.front());
+  std::vector<render::MenuItem> items{{game.strings("FIGHT"), [this] { chooseMove(); }}};
+  if (std::ranges::count(choices, MatchAction::Switch, &MatchAction::kind))
+    items.push_back({game.strings("CHANGE"), [this] { chooseDez(false); }});
+  items.push_back({game.strings("GIVE UP"), [this] {
+                     ask(game.strings("Really give up?"), [this](bool yes) {
+                       if (yes) battle_.choose({MatchAction::Forfeit});
+                     });
+                   }});
+  offer(std::move(items), {.tx = 10, .ty = 9, .tw = 10});
+}
+
+void MatchScreen::chooseMove() {
+  std::vector<render::MenuItem> items;
+  for (const MatchAction& action : battle_.choices()) {
+    if (action.kind != MatchAction::Move) continue;
+    items.push_back({words_.move(battle_.match()->move(battle_.seat(), action.slot)), [this, action] { battle_.choose(action); }});
+  }
+  offer(std::move(items), PLACE);
+}
+
+void MatchScreen::chooseDez(bool forced) {
+  std::vector<render::MenuItem> items;
+  for (const MatchAction& action : battle_.choices()) {
+    if (action.kind != MatchAction::Switch) continue;
+    const gen3::Creature& dez = battle_.match()->dez(battle_.seat(), action.slot);
+    items.push_back({plainName(dez.nickname.value_or(""), 10), [this, action] { battle_.choose(action); }});
+  }
+  render::MenuOptions place = PLACE;
+  place.keepOnCancel = forced;
+  offer(std::move(items), place);
+}
+
+// --- the picture
+
+static std::string pictureOf(const core::Game& game, int species) {
+  for (const auto& [id, row] : *game.data->get("kivvet").table())
+    if (row["dex"] == species) return std::string(row["spriteFront"].text());
+  return {};  // of a later generation
+}
+
+void MatchScreen::paintSide(int seat, bool own) {
+  const Shown& side = shown_[size_t(seat)];
+  if (!side.index) return;
+  const gen3::Creature& dez = battle_.match()->dez(seat, side.index);
+  if (side.hp > 0) standing(pictureOf(game, dez.species), own ? 36 : 124, own ? 96 : 56, 1, own);
+  const float tx = own ? 10 : 1, ty = own ? 7 : 0;
+  text(plainName(dez.nickname.value_or(""), 10), tx, ty);
+  text("L" + std::to_string(dez.level) + " " + side.status, tx, ty + 1);
+  constexpr float WIDTH = 64;
+  const float x = tx * 8, y = (ty + 2) * 8 + 2;
+  theme->graphics->rectangle(true, {x, y, WIDTH, 4});
+  ink(0);
+  const float lost = WIDTH - 2 - std::ceil((WIDTH - 2) * float(side.hp) / float(std::max(1, dez.maxHp)));
+  if (lost > 0) theme->graphics->rectangle(true, {x + WIDTH - 1 - lost, y + 1, lost, 2});
+  ink();
+  if (own) textRight(std::to_string(side.hp) + "/" + std::to_string(dez.maxHp), tx + 8, ty + 3);
+}
+
+void MatchScreen::paint() {
+  if (battle_.match()) {
+    paintSide(1 - battle_.seat(), false);
+    paintSide(battle_.seat(), true);
+  }
+  box(0, 12, 20, 6);
+  if (!covered()) text(game.strings("Waiting…"), 1, 14);
+}
+
+}  // namespace links

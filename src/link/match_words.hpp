@@ -1,0 +1,24 @@
+// What happens in a battle between generations, in words that any of the older games can show.
+#pragma once
+
+#include "core/game.hpp"
+#include "link/match.hpp"
+
+namespace links {
+
+class MatchWords {
+ public:
+  MatchWords(const core::Game& game, int generation) : game_(game), generation_(generation) {}
+
+  std::string line(const MatchEvent& event, const Match& match, int ownSeat) const;  // empty: there is nothing to say
+  std::string move(int number) const;
+  static bool knows(std::string_view key);
+
+ private:
+  std::string slot(std::string_view name, const Table& fill, const Match& match, int ownSeat) const;
+
+  const core::Game& game_;
+  int generation_;
+};
+
+}  // namespace links

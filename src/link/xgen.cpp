@@ -1,0 +1,144 @@
+#include "link/xgen.hpp"
+
+#include "base/logger.hpp"
+
+namespace links {
+
+static constexpr int COMMON = 2;  // the generation whose numbers both use
+
+XGen::XGen(std::shared_ptr<Link> link, Home home) : link_(std::move(link)), home_(std::move(home)) {}
+
+void XGen::end(std::string_view result, std::string_view why, bool tell) {
+  if (!result_.empty()) return;
+  result_ = result, why_ = why;
+  if (!why.empty()) Logger::info("[g3u] %s", why_);
+  if (tell) link_->send(wire::bye(why));
+}
+
+// --- before the first turn: the table, then both parties
+
+void XGen::greet() {
+  if (!table_ && home_.generation == COMMON) {
+    const auto built = NeutralTable::build(OldRules::of(home_.data, COMMON));
+    const auto checked = built ? NeutralTable::read(built->packed(), COMMON) : built;
+    if (!checked) return Logger::warn("[g3u] no table: %s", checked.error()), end("draw", "bad_table");
+    table_ = *checked;
+    link_->send(wire::table(*table_));
+  } else if (!table_) {
+    const Ref<Table> said = link_->take("g3u_table");
+    if (!said) return;
+    const auto read = wire::readTable(said, COMMON);
+    if (!read) return end("draw", "bad_table");
+    table_ = *read;
+  }
+  if (!party_) {  // both machines have it from the same message
+    const Ref<Table> message = wire::party(matchParty(*home_.party, home_.data, *table_));
+    const auto own = wire::readParty(message, *table_);
+    if (!own) return Logger::warn("[g3u] the own party can't take part: %s", own.error()), end("draw", "bad_party");
+    party_ = *own;
+    link_->send(message);
+  }
+  const Ref<Table> said = link_->take("g3u_party");
+  if (!said) return;
+  const auto theirs = wire::readParty(said, *table_);
+  if (!theirs) return end("draw", "bad_party");
+  Match::Options options{.seed = link_->seed().value_or(0)};
+  for (int seat : {0, 1}) {
+    options.parties[size_t(seat)] = seat == link_->seat() ? *party_ : *theirs;
+    if (const Link::Player* player = link_->player(seat)) options.names[size_t(seat)] = player->name;
+  }
+  match_ = std::make_unique<Match>(*table_, options);
+}
+
+// --- turn by turn
+
+std::vector<MatchAction> XGen::choices() {
+  if (!match_ || own_ || !result_.empty()) return {};
+  return match_->legalActions(seat());
+}
+
+void XGen::choose(const MatchAction& action) {
+  own_ = action;
+  link_->send(match_->phase() == Match::Phase::Replace ? wire::replace(match_->turn(), action.slot)
+                                                       : wire::action(match_->turn() + 1, action));
+}
+
+void XGen::leave() {
+  if (match_ && match_->phase() == Match::Phase::Choose && !own_) choose({MatchAction::Forfeit});
+  end("lose", "quit");
+}
+
+Result<Match::Events> XGen::go() {
+  const int own = seat(), other = 1 - own;
+  if (match_->phase() == Match::Phase::Init) return match_->start();
+  const bool replaces = match_->phase() == Match::Phase::Replace;
+  if (!theirs_ && (!replaces || match_->needs(other))) {
+    const Ref<Table> said = link_->take(replaces ? "g3u_replace" : "g3u_action");
+    if (said && replaces) {
+      const auto pick = wire::readReplace(said);
+      if (!pick || pick->turn != match_->turn()) return fail("illegal");
+      theirs_ = {MatchAction::Switch, pick->slot};
+    } else if (said) {
+      const auto turn = wire::readAction(said);
+      if (!turn || turn->turn != match_->turn() + 1) return fail("illegal");
+      theirs_ = turn->action;
+    }
+    if (theirs_ && !match_->isLegal(other, *theirs_)) return fail("illegal");
+  }
+  if ((!own_ && (!replaces || match_->needs(own))) || (!theirs_ && (!replaces || match_->needs(other)))) return Match::Events();
+
+  std::array<MatchAction, 2> actions;
+  if (own_) actions[size_t(own)] = *own_;
+  if (theirs_) actions[size_t(other)] = *theirs_;
+  own_.reset(), theirs_.reset();
+  waited_ = 0;
+  auto events = replaces ? match_->replace({actions[0].slot, actions[1].slot}) : match_->submit(actions);
+  if (events) return events;
+  Logger::warn("[g3u] %s", events.error());
+  return fail("error");
+}
+
+void XGen::compare() {
+  for (; !match_->hash(told_).empty(); ++told_) link_->send(wire::hash(told_, match_->hash(told_)));
+  while (compared_ < told_) {
+    const Ref<Table> said = link_->take("g3u_hash");
+    if (!said) return;
+    const auto theirs = wire::readHash(said);
+    if (!theirs || theirs->turn != compared_) return end("draw", "illegal");
+    if (theirs->hash != match_->hash(compared_)) return end("draw", "desync");
+    ++compared_;
+  }
+}
+
+Match::Events XGen::update() {
+  if (!result_.empty()) return {};
+  ++waited_;
+  if (!match_) greet();
+  Match::Events events;
+  if (match_ && match_->phase() != Match::Phase::Over) {
+    auto happened = go();
+    if (!happened) return end("draw", happened.error()), events;
+    events = std::move(*happened);
+  }
+  if (match_) compare();
+  if (!result_.empty()) return events;
+
+  // The last digests count too, if they still come.
+  if (match_ && match_->phase() == Match::Phase::Over) {
+    if (compared_ < told_ && link_->isOpen() && waited_ < LAST_WORD) return events;
+    const std::optional<int> winner = match_->outcome()->winner;
+    return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
+  }
+  if (const Ref<Table> said = link_->take("g3u_bye")) {
+    const auto why = wire::readBye(said);
+    const bool late = why && *why == "timeout" && waited_ > PATIENCE / 2 && !choices().empty();
+    end(late ? "lose" : why && *why == "quit" ? "win" : "draw", why ? *why : "illegal", false);
+  } else if (!link_->isOpen() && events.empty()) {
+    end("draw", link_->reason(), false);
+  } else if (waited_ > PATIENCE) {
+    end(choices().empty() ? "win" : "lose", "timeout");
+  }
+  return events;
+}
+
+}  // namespace links

@@ -1,0 +1,52 @@
+// `XGen`: a battle between a player of the first and one of the second generation, over the line. The second one's numbers count for both.
+// Each machine plays all of it and compares digests after every turn.
+#pragma once
+
+#include "link/link.hpp"
+#include "link/match.hpp"
+
+namespace links {
+
+// Whoever can stand and knows only moves that both sides have. `party`: records of either generation.
+MatchParty matchParty(const Table& party, const Value& data, const NeutralTable& table);
+
+class XGen {
+ public:
+  struct Home {  // the running game
+    int generation = 1;
+    Value data;
+    Ref<Table> party;
+  };
+  XGen(std::shared_ptr<Link> link, Home home);
+
+  Match::Events update();  // once a frame: what has happened since
+  // What the player may do now; empty: he has done it, or it isn't his turn.
+  std::vector<MatchAction> choices();
+  void choose(const MatchAction& action);  // one of them
+  void leave();                            // he gives up, wherever it stands
+
+  const Match* match() const { return match_.get(); }  // null: they haven't met yet
+  int seat() const { return link_->seat(); }
+  const std::string& result() const { return result_; }  // "win" "lose" "draw"; empty: it goes on
+  const std::string& why() const { return why_; }        // it ended before its time: one word
+
+ private:
+  static constexpr int PATIENCE = 5 * 60 * 60, LAST_WORD = 5 * 60;  // frames
+
+  void greet();
+  Result<Match::Events> go();
+  void compare();
+  void end(std::string_view result, std::string_view why, bool tell = true);
+
+  std::shared_ptr<Link> link_;
+  Home home_;
+  std::optional<NeutralTable> table_;
+  std::optional<MatchParty> party_;
+  std::unique_ptr<Match> match_;
+  std::optional<MatchAction> own_, theirs_;
+  int told_ = 0, compared_ = 0;  // digests, by turn
+  int waited_ = 0;               // frames since the last question
+  std::string result_, why_;
+};
+
+}  // namespace links
