@@ -93,7 +93,8 @@ std::vector<OnlinePage::Fighter> OnlinePage::fighters(int generation) {
   for (Card& card : d_.shelf.cards) {
     const core::Edition& edition = card.edition();
     const bool known = !d_.links.plays || d_.links.plays(edition.generation);
-    if (card.cart || !card.ready || !known || (generation && edition.generation != generation)) continue;
+    const bool fits = !generation || (edition.generation == 3) == (generation == 3);  // the older two play each other
+    if (card.cart || !card.ready || !known || !fits) continue;
     for (const SaveRow& row : d_.shelf.saves(card))
       if (row.slot.exists && row.slot.meta)
         found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,
@@ -106,8 +107,8 @@ void OnlinePage::choose(int generation, std::function<void(const Fighter& fighte
   const auto all = fighters(generation);
   if (all.empty())
     return d_.ui.tell(d_.S("Nobody can go yet"),
-                      generation ? d_.S("This needs a saved game of generation %d, with a team of your own.", generation)
-                                 : d_.S("Play a little first: your team comes from a saved game."));
+                      generation == 3 ? d_.S("This needs a saved game of generation %d, with a team of your own.", generation)
+                                      : d_.S("Play a little first: your team comes from a saved game."));
   if (all.size() == 1) return then(all.front());
   Sheet menu{.name = "menu", .title = d_.S("Whose team?")};
   for (const Fighter& fighter : all)

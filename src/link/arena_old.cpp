@@ -1,6 +1,8 @@
 #include "link/arena_old.hpp"
 
 #include "base/logger.hpp"
+#include "link/match_screen.hpp"
+#include "link/packers.hpp"
 
 namespace links {
 
@@ -23,6 +25,8 @@ void OldArena::update(double) {
     greeted_ = true;
   }
   if (pressed("b") || !link->isOpen()) return over(link->isOpen() ? "" : game.strings("The other player is gone."));
+  for (const Link::Player& player : link->players())
+    if (link->isReady() && !(player.hello->get("gen") == generation_)) return meetOther(link);
   const Ref<Table> theirs = link->isReady() ? link->take("b_party") : nullptr;
   if (!theirs) return;
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
@@ -31,6 +35,16 @@ void OldArena::update(double) {
   const Link::Player* peer = link->player(theirs->get("seat").whole());
   begun_ = true;
   fight(*own, *peers, peer ? peer->name : "", link);
+}
+
+void OldArena::meetOther(const std::shared_ptr<Link>& link) {
+  for (const Link::Player& player : link->players())
+    if (!within(player.hello->get("gen"), 1, 2)) return over("a game of another kind");
+  const Party own = unpack(packed_);
+  if (!own) return over("a party is refused: " + own.error());
+  begun_ = true;
+  const XGen::Home home{generation_, game.data, *own};
+  game.stack->push(make<MatchScreen>(game, link, home, [this](const std::string& result) { over(result); }));
 }
 
 void OldArena::paint() {

@@ -27,6 +27,7 @@ struct OldArena : render::Screen {
   std::unique_ptr<gen3::CountedRandom> chance;
 
  private:
+  void meetOther(const std::shared_ptr<Link>& link);  // of another generation
   std::string name() const { return std::string(game.save->child("player").get("name").text("PLAYER")); }
 
   Value packed_;

@@ -82,6 +82,7 @@ Result<Match::Events> Match::resume() {
   events_.clear();
   phase_ = Phase::Running;
   if (auto done = guard([&] { flow_->resume(); }); !done) return fail(done.error());
+  if (!env_.local.tripped.empty()) return fail("a draw from outside: " + env_.local.tripped);
   return std::move(events_);
 }
 

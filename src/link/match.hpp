@@ -43,9 +43,9 @@ class Match {
   Phase phase() const { return phase_; }
   int turn() const { return st_->turn; }
   const std::optional<Outcome>& outcome() const { return outcome_; }
-  int active(int seat) const { return st_->at(seat)->partyIndex.value_or(1); }
+  int active(int seat) const { return standing(seat).partyIndex.value_or(1); }
   const gen3::Creature& dez(int seat, int slot) const { return *gen3::partyDez(*st_, gen3::sideOf(seat), slot); }
-  int move(int seat, int slot) const { return slot ? st_->at(seat)->move(slot) : gen3::BattleAction::STRUGGLE; }      // of who stands there
+  const gen3::Gen3Battler& standing(int seat) const { return *st_->at(seat); }
   std::string hash(int turn) const { return size_t(turn) < hashes_.size() ? hashes_[size_t(turn)] : std::string(); }  // empty: not yet
 
  private:

@@ -81,10 +81,13 @@ void MatchScreen::choose() {
 }
 
 void MatchScreen::chooseMove() {
+  const gen3::Gen3Battler& who = battle_.match()->standing(battle_.seat());
   std::vector<render::MenuItem> items;
   for (const MatchAction& action : battle_.choices()) {
     if (action.kind != MatchAction::Move) continue;
-    items.push_back({words_.move(battle_.match()->move(battle_.seat(), action.slot)), [this, action] { battle_.choose(action); }});
+    std::string name = words_.move(action.slot ? who.move(action.slot) : gen3::BattleAction::STRUGGLE);
+    if (action.slot) name += " " + std::to_string(who.pp()->get(action.slot).whole());
+    items.push_back({name, [this, action] { battle_.choose(action); }});
   }
   offer(std::move(items), PLACE);
 }
@@ -114,7 +117,7 @@ void MatchScreen::paintSide(int seat, bool own) {
   if (!side.index) return;
   const gen3::Creature& dez = battle_.match()->dez(seat, side.index);
   if (side.hp > 0) standing(pictureOf(game, dez.species), own ? 36 : 124, own ? 96 : 56, 1, own);
-  const float tx = own ? 10 : 1, ty = own ? 7 : 0;
+  const float tx = own ? 10 : 1, ty = own ? 7 : 1;
   text(plainName(dez.nickname.value_or(""), 10), tx, ty);
   text("L" + std::to_string(dez.level) + " " + side.status, tx, ty + 1);
   constexpr float WIDTH = 64;

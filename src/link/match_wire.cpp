@@ -1,6 +1,7 @@
 #include "link/match_wire.hpp"
 
 #include "base/json.hpp"
+#include "link/packers.hpp"
 
 namespace links::wire {
 
@@ -82,7 +83,7 @@ Result<NeutralTable> readTable(const Value& message, int generation) {
   return read ? read : fail("bad_table:" + read.error());
 }
 
-static bool optional(const Value& value, int low, int high) { return value.isNone() || isWhole(value, low, high); }
+static bool optional(const Value& value, int low, int high) { return value.isNone() || within(value, low, high); }
 
 static bool isNickname(const Value& name) {
   const std::string_view text = name.text();
@@ -92,11 +93,11 @@ static bool isNickname(const Value& name) {
 static const char* readMove(const Value& entry, const NeutralTable& table, MatchDez& dez) {
   if (!hasOnly(entry, {"id", "pp", "ppUps"})) return "move_shape";
   const Value id = entry["id"];
-  if (!isWhole(id, 1, int(table.moves.size())) || std::ranges::count(dez.moves, id.whole(), &MatchMove::id)) return "move_id";
+  if (!within(id, 1, int(table.moves.size())) || std::ranges::count(dez.moves, id.whole(), &MatchMove::id)) return "move_id";
   if (table.isIllegal(id.whole())) return "move_unsupported";
   if (!optional(entry["ppUps"], 0, 3)) return "pp_ups";
   const int base = table.move(id.whole())[NeutralTable::PP];
-  if (!isWhole(entry["pp"], 0, std::min(64, base + 3 * base / 5))) return "pp";
+  if (!within(entry["pp"], 0, std::min(64, base + 3 * base / 5))) return "pp";
   dez.moves.push_back({id.whole(), entry["pp"].whole(), entry["ppUps"].whole()});
   return nullptr;
 }
@@ -106,11 +107,11 @@ static std::string readDez(const Value& record, const NeutralTable& table, Match
   if (!hasOnly(record, {"species", "level", "hp", "maxHp", "atk", "def", "spAtk", "spDef", "speed", "moves", "nickname", "gender",
                         "friendship", "ivs"}))
     return "record_shape";
-  if (!isWhole(record["species"], 1, int(table.species.size()))) return "species";
-  if (!isWhole(record["level"], 1, 100)) return "level";
+  if (!within(record["species"], 1, int(table.species.size()))) return "species";
+  if (!within(record["level"], 1, 100)) return "level";
   dez.species = record["species"].whole(), dez.level = record["level"].whole();
   const int most = 604 * dez.level / 100;
-  if (!isWhole(record["maxHp"], 1, most + dez.level + 10) || !isWhole(record["hp"], 1, record["maxHp"].whole())) return "hp";
+  if (!within(record["maxHp"], 1, most + dez.level + 10) || !within(record["hp"], 1, record["maxHp"].whole())) return "hp";
   dez.maxHp = record["maxHp"].whole(), dez.hp = record["hp"].whole();
   static constexpr std::pair<std::string_view, int MatchDez::*> STATS[] = {{"atk", &MatchDez::attack},
                                                                            {"def", &MatchDez::defense},
@@ -118,7 +119,7 @@ static std::string readDez(const Value& record, const NeutralTable& table, Match
                                                                            {"spDef", &MatchDez::spDef},
                                                                            {"speed", &MatchDez::speed}};
   for (const auto& [name, stat] : STATS) {
-    if (!isWhole(record[name], 1, most + 5)) return "stat_" + std::string(name);
+    if (!within(record[name], 1, most + 5)) return "stat_" + std::string(name);
     dez.*stat = record[name].whole();
   }
   const Value moves = record["moves"], name = record["nickname"], ivs = record["ivs"];
@@ -152,16 +153,16 @@ Result<MatchParty> readParty(const Value& message, const NeutralTable& table) {
 Result<MatchTurn> readAction(const Value& message) {
   const char* why = misshapen(message, {"type", "seat", "turn", "kind", "slot", "index"});
   if (why) return fail(why);
-  if (!isWhole(message["turn"], 1, MAX_TURN)) return fail("turn");
+  if (!within(message["turn"], 1, MAX_TURN)) return fail("turn");
   MatchTurn read{.turn = message["turn"].whole()};
   const Value kind = message["kind"], slot = message["slot"], index = message["index"];
   if (kind == "move") {
     if (!index.isNone()) return fail("unknown_key");
-    if (!isWhole(slot, 0, 4)) return fail("slot");
+    if (!within(slot, 0, 4)) return fail("slot");
     read.action = {MatchAction::Move, slot.whole()};
   } else if (kind == "switch") {
     if (!slot.isNone()) return fail("unknown_key");
-    if (!isWhole(index, 1, 6)) return fail("index");
+    if (!within(index, 1, 6)) return fail("index");
     read.action = {MatchAction::Switch, index.whole()};
   } else if (!(kind == "forfeit")) {
     return fail("kind");
@@ -173,14 +174,14 @@ Result<MatchTurn> readAction(const Value& message) {
 
 Result<MatchPick> readReplace(const Value& message) {
   if (const char* why = misshapen(message, {"type", "seat", "turn", "index"})) return fail(why);
-  if (!isWhole(message["turn"], 0, MAX_TURN)) return fail("turn");
-  if (!isWhole(message["index"], 1, 6)) return fail("index");
+  if (!within(message["turn"], 0, MAX_TURN)) return fail("turn");
+  if (!within(message["index"], 1, 6)) return fail("index");
   return MatchPick{message["turn"].whole(), message["index"].whole()};
 }
 
 Result<MatchHash> readHash(const Value& message) {
   if (const char* why = misshapen(message, {"type", "seat", "turn", "hash"})) return fail(why);
-  if (!isWhole(message["turn"], 0, MAX_TURN)) return fail("turn");
+  if (!within(message["turn"], 0, MAX_TURN)) return fail("turn");
   std::string hash(message["hash"].text());
   for (char& c : hash) c = c >= 'A' && c <= 'F' ? char(c + 32) : c;
   if (hash.size() != 8 || hash.find_first_not_of("0123456789abcdef") != hash.npos) return fail("hash");

@@ -4,6 +4,7 @@
 
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/types.hpp"
+#include "link/packers.hpp"
 
 namespace links {
 
@@ -176,9 +177,6 @@ Result<NeutralTable> NeutralTable::build(const OldRules& rules) {
 
 // --- on the line
 
-bool isWhole(const Value& value, int low, int high) {
-  return value.isNumber() && value == value.whole(low - 1) && value.whole() >= low && value.whole() <= high;
-}
 bool isList(const Value& value, size_t least, size_t most) {
   const Table* items = value.table();
   return items && items->size() == items->length() && items->length() >= least && items->length() <= most;
@@ -237,7 +235,7 @@ static const char* readMove(const Value& packed, int generation, NeutralTable::M
   if (!isList(packed, row.size(), row.size())) return "bad_move_row";
   for (size_t at = 0; at < row.size(); ++at) {
     const Value& cell = packed.table()->get(int(at) + 1);
-    bool fits = isWhole(cell, COLUMNS[at].low, COLUMNS[at].high);
+    bool fits = within(cell, COLUMNS[at].low, COLUMNS[at].high);
     row[at] = fits ? cell.whole() : 0;
     if (at == NeutralTable::TYPE) fits = fits && hasType(generation, row[at]);
     if (at == NeutralTable::EFFECT) fits = fits && isSupported(row[at]);
@@ -253,7 +251,7 @@ static const char* readSpecies(const Value& packed, int generation, NeutralTable
   for (size_t at = 0; at < row.size(); ++at) {
     const Value& cell = packed.table()->get(int(at) + 1);
     const bool type = at <= NeutralTable::TYPE2;
-    if (!isWhole(cell, type ? 0 : 1, type ? 17 : 255) || (type && !hasType(generation, cell.whole())))
+    if (!within(cell, type ? 0 : 1, type ? 17 : 255) || (type && !hasType(generation, cell.whole())))
       return type ? "bad_species_type" : "bad_base_stat";
     row[at] = cell.whole();
   }
@@ -265,7 +263,7 @@ Result<NeutralTable> NeutralTable::read(const Value& packed, std::optional<int> 
   if (!hasOnly(packed, {"v", "gen", "moveMax", "dexMax", "moves", "species", "illegal"})) return fail("unknown_key");
   if (!(packed["v"] == VERSION)) return fail("bad_version");
   if (generation && !(packed["gen"] == *generation)) return fail("gen_mismatch");
-  const auto limits = isWhole(packed["gen"], 1, 2) ? limitsOf(packed["gen"].whole()) : std::nullopt;
+  const auto limits = within(packed["gen"], 1, 2) ? limitsOf(packed["gen"].whole()) : std::nullopt;
   if (!limits) return fail("bad_gen");
   if (!(packed["moveMax"] == limits->moves) || !(packed["dexMax"] == limits->species)) return fail("bad_limits");
 
@@ -282,7 +280,7 @@ Result<NeutralTable> NeutralTable::read(const Value& packed, std::optional<int> 
   const Value barred = packed["illegal"];
   if (!isList(barred, 0, made.moves.size())) return fail("bad_illegal");
   for (int at = 1; at <= int(barred.table()->length()); ++at) {  // each above the one before
-    if (!isWhole(barred[at], made.illegal.empty() ? 1 : made.illegal.back() + 1, limits->moves)) return fail("bad_illegal");
+    if (!within(barred[at], made.illegal.empty() ? 1 : made.illegal.back() + 1, limits->moves)) return fail("bad_illegal");
     made.illegal.push_back(barred[at].whole());
   }
   return made;

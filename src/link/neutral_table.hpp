@@ -78,8 +78,7 @@ struct NeutralTable {
   static Result<NeutralTable> read(const Value& packed, std::optional<int> generation = {});
 };
 
-// What came from outside: a whole number, a list of so many, a record of no other fields.
-bool isWhole(const Value& value, int low, int high);
+// What came from outside: a list of so many, a record of no other fields.
 bool isList(const Value& value, size_t least, size_t most);
 bool hasOnly(const Value& value, std::initializer_list<std::string_view> fields);
 
