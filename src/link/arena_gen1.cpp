@@ -4,6 +4,7 @@
 #include "link/arena_old.hpp"
 #include "link/lockstep.hpp"
 #include "link/packers.hpp"
+#include "sound/music.hpp"
 
 namespace links {
 namespace {
@@ -17,6 +18,7 @@ struct Arena final : OldArena {
     return packGen1(party);
   }
   Party unpack(const Value& packed) override { return unpackGen1(packed, game.data); }
+  void playSong() override { game.music->playBattle(game.data, "trainer", {}); }
   void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) override {
     const auto battle = gen1::newLinked(gen1::gameOf(game), own, peers, peer, *chance, link->seat() == 1);
     battle->peer = peerOfGen1(link);

@@ -17,13 +17,15 @@ struct Arena final : OldArena {
     return packGen2(party);
   }
   Party unpack(const Value& packed) override { return unpackGen2(packed, game2); }
+  void playSong() override {
+    game.music->play(game.data, gen2::BattleMusic::battleSong({.trainerClass = "PLAYER"}), true, {.reason = "battle", .kind = "trainer"});
+  }
   void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) override {
     const Ref<gen2::Battle> battle = gen2::linkedBattle(game2, own, peers, peer, *chance, link->seat() == 1);
     gen2::BattleOptions options;
     options.driver = peerOfGen2(link, *battle, *chance);
     options.onDone = [this](std::string_view outcome, gen2::Battle&) { over(std::string(outcome)); };
-    if (game.music)
-      game.music->play(game.data, gen2::BattleMusic::battleSong({.trainerClass = "PLAYER"}), true, {.reason = "battle", .kind = "trainer"});
+    if (game.music) playSong();
     game.stack->push(make<gen2::BattleState>(game2, battle, std::move(options)));
   }
 

@@ -43,6 +43,7 @@ void OldArena::meetOther(const std::shared_ptr<Link>& link) {
   const Party own = unpack(packed_);
   if (!own) return over("a party is refused: " + own.error());
   begun_ = true;
+  if (game.music) playSong();
   const XGen::Home home{generation_, game.data, *own};
   game.stack->push(make<MatchScreen>(game, link, home, [this](const std::string& result) { over(result); }));
 }

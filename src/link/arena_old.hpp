@@ -20,6 +20,7 @@ struct OldArena : render::Screen {
   using Party = Result<Ref<Table>>;
   virtual Value ownParty() = 0;
   virtual Party unpack(const Value& packed) = 0;
+  virtual void playSong() = 0;  // of a fight; only where there is music
   // With both teams as they have travelled.
   virtual void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) = 0;
 
