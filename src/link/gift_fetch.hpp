@@ -7,12 +7,15 @@ namespace links {
 
 class GiftFetch {
  public:
-  // None: not yet; ask again, once a frame at most. A failure ends it, and the next question begins anew.
-  std::optional<Result<Value>> poll(const Client::Address& relay, std::string_view family, std::string_view edition, double now);
+  // None: not yet, ask again later. A failure ends it, and the next question begins anew.
+  std::optional<Result<Value>> poll(const Client::Address& relay, std::string_view family, std::string_view edition);
+  void update(double now);  // once a frame
 
  private:
-  std::unique_ptr<Client> client_;
-  std::string edition_;  // whose tickets we asked for; empty: the line is not up yet
+  std::unique_ptr<Client> client_;  // null: nobody has asked
+  std::string family_, edition_;
+  bool asked_ = false;
+  std::optional<Result<Value>> answer_;
 };
 
 }  // namespace links

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/guard.hpp"
+#include "shell/tickets.hpp"
 #include "shell/updater.hpp"
 
 namespace shell {
@@ -20,6 +21,7 @@ void Shell::update(double dt) {
   m_.display.nx.sync();
   m_.pacing.writes.tick();
   m_.online.update(m_.clock.now());
+  m_.tickets->update();
   if (m_.updater && (launcher_ || game_)) m_.updater->drawn(dt);
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();

@@ -17,11 +17,13 @@ const gen3::Constants& Tickets::names(std::string_view edition) const {
   return cache && cache->revision.starts_with("Practice") ? practice_ : real_;
 }
 
+void Tickets::update() { fetch_.update(m_.clock.now()); }
+
 box::GiftEvents::Answer Tickets::ask(std::string_view family, std::string_view edition) {
   using State = box::GiftEvents::Answer::State;
   const auto relay = m_.system.env("VASTREL_RELAY");
   const auto address = links::Client::Address::of(relay ? *relay : m_.saves.loadOptions()->get("online.relay").text());
-  const auto answer = fetch_.poll(address, family, edition, m_.clock.now());
+  const auto answer = fetch_.poll(address, family, edition);
   if (!answer) return {State::Pending};
   return *answer ? box::GiftEvents::Answer{State::Here, **answer} : box::GiftEvents::Answer{State::Failed};
 }

@@ -12,6 +12,7 @@ struct Machine;
 class Tickets {
  public:
   explicit Tickets(Machine& machine);
+  void update();  // once a frame
 
  private:
   box::GiftEvents::Answer ask(std::string_view family, std::string_view edition);

@@ -69,7 +69,10 @@ TEST_F(Meeting, AKeeperGivesTicketsAway) {
   GiftFetch fetch;
   for (const auto& [family, edition] : {std::pair("dunmere", "torvane"), {"kestmar", "brakken"}}) {
     std::optional<Result<Value>> offer;
-    ASSERT_TRUE(until([&] { return offer || (offer = fetch.poll({.port = relay.port()}, family, edition, now)); }));
+    ASSERT_TRUE(until([&] {
+      fetch.update(now);
+      return offer || (offer = fetch.poll({.port = relay.port()}, family, edition));
+    }));
     ASSERT_TRUE(*offer);
     EXPECT_EQ((**offer)["cards"][1], edition == std::string_view("torvane") ? Value(7) : Value());
   }
