@@ -83,6 +83,7 @@ void Owner::load(const core::LoadOptions& given) {
   hud_ = std::make_unique<GameHud>(*this);
   battle_ = std::make_unique<EditionBattle>(*this);
   battle = &battle_->battle;
+  if (makeLinkPlay) linkPlay_ = makeLinkPlay(*this);
   if (display_) {
     display_->links = {.battle = [this] { return battle->isActive(); },
                        .fullscreen =
@@ -164,6 +165,7 @@ void Owner::reset() {
   if (audio_) (void)guard([&] { audio_->endSession(); });
   boot = nullptr;
   arena_ = nullptr;
+  linkPlay_ = nullptr;
   battle = nullptr;
   battle_ = nullptr;
   hud_ = nullptr;

@@ -29,6 +29,11 @@ struct ArenaScreen {  // a link battle that the launcher started; room `link` im
   virtual void draw() = 0;
 };
 
+struct LinkPlay {  // with others, while one walks about; room `link` implements it
+  virtual ~LinkPlay() = default;
+  virtual void update() = 0;  // before the game's own step
+};
+
 // Inside another generation's game: its save and its options, no titles and no mods of its own.
 struct Visit {
   Ref<Table> options;
@@ -43,6 +48,8 @@ struct Owner final : Game, ::owner::Keys {
   ~Owner() override;
 
   std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& arena)> makeArena;  // empty: there is no link play
+
+  std::function<std::unique_ptr<LinkPlay>(Owner& owner)> makeLinkPlay;  // likewise
 
   bool skipsIntro = false;                          // on a watch; set before `load`
   std::function<void(Table& bundle)> patchScripts;  // texts in another language; set before `load`, and below what mods write
@@ -133,6 +140,7 @@ struct Owner final : Game, ::owner::Keys {
   std::unique_ptr<ModTables> modTables_;
   std::unique_ptr<EditionBattle> battle_;
   std::unique_ptr<Runtime> field_;
+  std::unique_ptr<LinkPlay> linkPlay_;
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;
   ::owner::Presses presses_{*this, *this, [this] {

@@ -54,6 +54,8 @@ void Owner::step(double dt) {
   }
   input->step();
   if (phase == "arena") {
+    hud_->step();
+    battle->update(dt);
     if (arena_) arena_->update(dt);
     return;
   }
@@ -73,6 +75,7 @@ void Owner::step(double dt) {
     if (auto action = boot->update()) handleBootAction(*action);
   } else if (phase == "field") {
     if (input->wasPressed("select")) useRegisteredItem();
+    if (linkPlay_) linkPlay_->update();
     hud_->step();
     field_->update(dt);
   }
@@ -121,7 +124,7 @@ void Owner::draw() {
       shown = display_->presentUi(self, Display::Kind::Quest, [&] { playback_->draw(); });
     else if (boot)
       shown = display_->presentUi(self, Display::Kind::Boot, [&] { boot->draw(); });
-    else if (arena_)
+    else if (arena_ && !battle->isActive())
       shown = display_->presentUi(self, Display::Kind::Boot, [&] { arena_->draw(); });
     else
       shown = display_->present(self);
