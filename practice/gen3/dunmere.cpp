@@ -593,6 +593,7 @@ World dunmereWorld(bool older) {
   const int ways = int(world.places.back().ways.size());
   world.places.push_back(fairTent("general__cave", ways, true));
   world.places.push_back(fairGames("building__tent", ways - 1, true));
+  addClub(world, "HOME_TOWN_MART", 0, 2);
   world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}};
   world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";
   static const std::string talk = std::string(COMMON_TALK) + std::string(DUNMERE_TALK);

@@ -746,6 +746,7 @@ errand.later
   const int ways = int(world.places.back().ways.size());
   world.places.push_back(fairTent("crag", ways, false));
   world.places.push_back(fairGames("nookton_tent", ways - 1, false));
+  addClub(world, "SECOND_TOWN_KIVVET_CENTER_2F", 11, 2);
   world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1}, {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1}};
   world.ferryTalk = "Ding! Move up inside, please. Where to?";
   static const std::string talk = std::string(COMMON_TALK) + std::string(KESTMAR_TALK);

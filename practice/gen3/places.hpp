@@ -105,6 +105,8 @@ std::string planOf(std::string_view id);
 std::vector<Pair::Style> commonPairs(bool dunmere);
 
 // A stall for every kind of ground, with its name on a sign. One enters and leaves through the first way of `from`.
+void addClub(World& world, std::string_view hall, int x, int y);  // where players of several machines meet
+
 Place fair(std::string_view pair, std::string_view from, int way, bool dunmere);
 Place fairTent(std::string_view pair, int back, bool dunmere);   // the dark one; `back`: the last way of the fair
 Place fairGames(std::string_view pair, int back, bool dunmere);  // where coins are won and lost; the way before it

@@ -1,5 +1,5 @@
-// `CableEntry`: the way from a desk of the cable club to other players, while nothing is connected yet: a group of one's own, or one to
-// join.
+// `CableEntry`: the way from a desk of the cable club to other players, while nothing is connected yet: one opens a group, or asks to join
+// one. The script that sent the player here waits all the while.
 #pragma once
 
 #include "link/client.hpp"
@@ -24,6 +24,50 @@ enum {
 };
 }
 
-std::string_view classOf(int linkType);  // what the relay calls it, "contest" for both of those; empty: it has no name
+int arenaLinkType(int mode);                            // of a battle
+std::string_view classOf(int linkType);                 // what the relay calls it, "contest" for both of those; empty: it has no name
+std::string wireOf(int linkType, int contestCategory);  // a room's; empty: there is none
+
+class CableEntry {
+ public:
+  struct Row {
+    std::string id, label;
+    bool disabled = false;
+  };
+
+  CableEntry(gen3::Game& game, Client& client, std::function<void()> connect)
+      : game_(game), client_(client), connect_(std::move(connect)) {}
+
+  gen3::Space::SpecialAnswer run(gen3::ScriptContext& ctx, const LinkupSpec& spec, std::function<void()> handshake);
+
+  // --- of the page that shows it
+  bool isOpen() const { return phase_ != Phase::Over; }
+  std::vector<Row> rows() const;
+  void select(size_t row);
+  void cancel();
+  std::string title() const;
+  size_t cursor = 0;
+
+ private:
+  enum class Phase : uint8_t { Over, Connect, Mode, List, Ask, Starting, Waiting, Ready };
+
+  bool poll();
+  void enter(Phase phase);
+  void lead();
+  void finish(Linkup code);
+  Value room() const { return client_.room; }  // of our own making, or that we asked to join
+  std::vector<Value> asking() const;           // who wants to join, and has not been answered
+  size_t members() const;
+
+  gen3::Game& game_;
+  Client& client_;
+  std::function<void()> connect_, handshake_;
+  LinkupSpec spec_;
+  std::string wire_, stale_, asks_;  // the match that was over before; who is being asked about
+  std::set<std::string> answered_;
+  Phase phase_ = Phase::Over;
+  bool leads_ = false, seen_ = false;
+  int polls_ = 0, missing_ = 0;
+};
 
 }  // namespace links

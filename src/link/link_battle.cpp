@@ -67,10 +67,10 @@ bool LB::update() {
 
 // What one battle leaves behind. Setups and seats of the next one may have come already.
 void LB::freshBattle() {
+  const auto up = link();
   for (const char* type : {"game3_battle_action", "game3_battle_switch", "game3_battle_hash", "game3_battle_outcome", "forfeit"})
-    if (const auto up = link())
-      while (up->take(type)) {
-      }
+    while (up && up->seat() >= 0 && up->take(type)) {  // who comes to watch needs all of it
+    }
   for (size_t seat = 0; seat < SEATS; ++seat) choices_[seat].clear(), switches_[seat].clear(), hashes_[seat].clear();
   lastChoice_ = lastHash_ = {};
   outcomes_ = {}, setups_ = {};

@@ -20,6 +20,7 @@ enum class Linkup { Ongoing, Success, Failed, ConnectionError, WrongNumPlayers, 
 
 struct LinkupSpec {
   int min = 2, max = 2, linkType = 0;
+  std::string wire{};  // what the relay calls it, where that does not follow from the type
 };
 
 class LB final : public gen3::LinkBattle {

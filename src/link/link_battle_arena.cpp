@@ -6,7 +6,7 @@
 
 namespace links {
 
-static int linkTypeOf(int mode) {
+int arenaLinkType(int mode) {
   return mode == LB::DOUBLE ? link_type::DOUBLE_BATTLE : mode == LB::MULTI ? link_type::MULTI_BATTLE : link_type::SINGLE_BATTLE;
 }
 
@@ -28,8 +28,8 @@ void LB::stepArena() {
   auto fail = [this](std::string_view why) { refuse(std::string(why), std::exchange(told_, {})); };
   if (!up || !up->isOpen()) return fail(up ? up->reason() : "link_closed");
   if (!up->isReady()) return;
-  if (up->linkType != linkTypeOf(mode)) {
-    up->linkType = linkTypeOf(mode);
+  if (up->linkType != arenaLinkType(mode)) {
+    up->linkType = arenaLinkType(mode);
     up->send(table({{"type", "game3_battle_linkup"}, {"linkType", up->linkType}, {"players", players()}}));
     up->send(table({{"type", "game3_battle_seat"}, {"seat", up->seat()}}));
   }

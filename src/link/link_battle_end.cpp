@@ -145,10 +145,6 @@ void LB::keepRecords(int code) {
                                  {"draws", nullptr, "linkBattleDraws", 25}};
   if (!game_.session) return;
   Gen3Session& session = *game_.session;
-  if (game_.space) {
-    script().callSpecialNamed("LoadPlayerParty");
-    script().savePlayerBag();
-  }
   session.battleOutcome = code;
   if (mode == MULTI || unionRoom_) return;
   const Row& row = ROWS[code - 1];

@@ -151,10 +151,6 @@ Result<> LB::startUnionRoomBattle(Told told, std::vector<int> team) {
   state = State::Setup;
   team_ = std::move(team);
   dealSeed(*up);
-  if (game_.space) {
-    for (const char* special : {"HealPlayerParty", "SavePlayerParty"}) script().callSpecialNamed(special);
-    script().loadPlayerBag();
-  }
   told_ = std::move(told);
   return {};
 }

@@ -46,14 +46,16 @@ LinkPlayerInfo LB::localPlayer() const {
   return {session.name.empty() ? "PLAYER" : session.name, session.trainerId & 0xFFFF, Party::otGender(session)};
 }
 
+// Copies: whatever happens to them, the player's own stay as they are. In the union room everybody is well.
 Ref<Table> LB::battleParty() const {
   auto party = list();
-  for (const std::vector<int>* order : {&team_, &chosenOrder}) {
-    for (int slot : *order)
-      if (const Ref<Creature> dez = slot > 0 ? Party::at(*game_.session, slot, game_.kivvet) : nullptr) party->append(dez);
-    if (party->length()) return party;
-  }
-  for (const Ref<Creature>& dez : membersOf(*game_.session, *game_.kivvet)) party->append(dez);
+  auto take = [&](const Ref<Creature>& dez) {
+    if (dez) party->append(dez->copy());
+  };
+  for (int slot : team_.empty() ? chosenOrder : team_) take(slot > 0 ? Party::at(*game_.session, slot, game_.kivvet) : nullptr);
+  if (!party->length())
+    for (const Ref<Creature>& dez : membersOf(*game_.session, *game_.kivvet)) take(dez);
+  if (unionRoom_) Party::healAll(*party, *game_.kivvet);
   return party;
 }
 

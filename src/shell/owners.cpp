@@ -4,6 +4,8 @@
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "gen3/game/owner.hpp"
+#include "link/arena_gen3.hpp"
+#include "link/club.hpp"
 #include "mods/loader.hpp"
 #include "shell/islands.hpp"
 #include "voxel/mod.hpp"
@@ -75,6 +77,8 @@ Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& isl
   }
   Ref<gen3::Owner> owner = make<gen3::Owner>(lentBy(machine), machine.importer);
   owner->skipsIntro = machine.watch.active;
+  owner->makeLinkPlay = [&machine](gen3::Owner& game) { return std::make_unique<links::Club>(game, machine.online); };
+  owner->makeArena = [&machine](gen3::Owner& game, const Value& spec) { return links::arenaOfGen3(game, machine.online, spec); };
   if (machine.watchTranslate.active) owner->patchScripts = [&machine](Table& bundle) { machine.watchTranslate.patchBundle(bundle); };
   return owner;
 }

@@ -154,10 +154,11 @@ struct World {
     for (const auto& [id, map] : maps)
       for (const auto& [n, person] : In(bundle["events"][id]["objects"])) {
         const std::string_view script = person["scriptKey"].text();
-        if (!script.ends_with(".ferry") && !script.ends_with(".driver")) continue;
+        const bool club = script.ends_with(".club");  // his string leads to a room of its own
+        if (!club && !script.ends_with(".ferry") && !script.ends_with(".driver")) continue;
         auto& harbours = ferries[{id, person["x"].whole(), person["y"].whole()}];
         for (const auto& [key, rows] : In(bundle["scripts"]))
-          if (key.text().starts_with(id + ".ferry."))
+          if (key.text().starts_with(id + (club ? ".club." : ".ferry.")))
             for (const auto& [m, row] : In(rows))
               if (row[1] == "warp") harbours.emplace_back(row[2].text(), row[4].whole(), row[5].whole());
       }

@@ -121,10 +121,7 @@ struct LinkBattles : testing::Test {
       m.link = wires.ends[size_t(seat)];
       m.heard.clear();
       auto told = [&m](std::string_view word) { m.heard = word; };
-      if (seat == players) {
-        m.lb->startSpectator({.mode = mode}, told);
-        continue;
-      }
+      if (seat == players) continue;
       m.takeParty(seed * 10 + uint64_t(seat));
       m.lb->startArena({.mode = mode}, told);
     }
@@ -132,6 +129,8 @@ struct LinkBattles : testing::Test {
     int steps = 0;
     for (; steps < 40000 && !over(); ++steps) {
       wires.deliver();
+      if (steps == 60 && watched)  // he comes late
+        all.back()->lb->startSpectator({.mode = mode}, [m = all.back()](std::string_view word) { m->heard = word; });
       for (Machine* m : all)
         if (wires.luck.draw(0, 4)) m->step();
     }

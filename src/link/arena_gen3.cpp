@@ -1,0 +1,105 @@
+#include "link/arena_gen3.hpp"
+
+#include "base/logger.hpp"
+#include "link/cable_entry.hpp"
+#include "link/meeting.hpp"
+
+namespace links {
+
+using gen3::Owner;
+
+Ref<Table> helloOf(gen3::Game& game, int linkType) {
+  constexpr int ALL_KINDS = 1, FINISHED = 2;
+  const gen3::Profile& profile = game.profile();
+  const auto flag = [&](const char* name) {
+    const auto id = game.constantSet().flag(name);
+    return id && game.session && game.flags.getFlag(game.session, int(*id));
+  };
+  const int progress = (flag("FLAG_SYS_NATIONAL_DEX") ? ALL_KINDS : 0) | (flag("FLAG_SYS_GAME_CLEAR") ? FINISHED : 0);
+  HostRules rules(*game.kivvet, game.battle->env().moves);
+  return table(
+      {{"gen", 3},
+       {"version", profile.id},
+       {"name", game.session ? game.session->name : ""},
+       {"linkType", linkType},
+       {"game3", table({{"linkType", linkType}, {"version", profile.id}, {"progressFlags", progress}, {"moves", rules.digests()}})}});
+}
+
+namespace {
+
+int modeOf(const Value& spec) { return spec["mode"] == "double" ? LB::DOUBLE : spec["mode"] == "multi" ? LB::MULTI : LB::SINGLE; }
+
+struct Arena final : gen3::ArenaScreen {
+  Arena(Owner& owner, Online& online, const Value& spec)
+      : owner(owner),
+        spec(spec),
+        mode(modeOf(spec)),
+        client(online.client),
+        meeting(client, spec, classOf(arenaLinkType(mode)), owner.session->name.empty() ? "PLAYER" : owner.session->name),
+        lb(owner,
+           {.link = [this] { return match; },
+            .closeLink =
+                [this](std::string_view) {
+                  client.ask(table({{"op", "leave"}}));
+                },
+            .startBattle = [&owner](const Value& foe, gen3::BattleRequest request) { return startAway(owner, foe, std::move(request)); }}) {
+    owner.linkSession = true;
+  }
+
+  void update(double) override {
+    if (left) return;
+    if (!match) {
+      match = meeting.poll();
+      if (!match && !meeting.why().empty()) return over(meeting.why());
+      if (match) begin();
+    }
+    if (!owner.battle->isActive() && owner.input->wasPressed("b")) return over("left");
+    lb.update();
+    if (!result.empty() && !owner.battle->isActive()) over(result);
+  }
+
+  void begin() {
+    std::optional<int> level;
+    if (const Value forced = spec["profile"]["rule"]["forceLevel"]; forced.isNumber()) level = std::clamp(forced.whole(), 1, 100);
+    auto told = [this](std::string_view word) { result = word; };
+    if (match->seat() < 0) return lb.startSpectator({.mode = mode, .headless = spec["headless"].truthy(), .forceLevel = level}, told);
+    match->hello(helloOf(owner, arenaLinkType(mode)));
+    lb.startArena({.mode = mode,
+                   .headless = spec["headless"].truthy(),
+                   .autoFight = spec["autoFight"].truthy(),
+                   .party = spec["myParty"],
+                   .forceLevel = level},
+                  told);
+  }
+
+  void draw() override {
+    if (!owner.ui || !owner.ui->graphics) return;
+    owner.ui->window.print(owner.strings("Waiting for the\nother player…"), 3, 8);
+  }
+
+  void over(const std::string& how) {
+    left = true;
+    Logger::info("arena: %s%s", how, how == "error" ? ": " + lb.endReason : "");
+    if (how == "left") client.ask(table({{"op", "leave"}}));
+    owner.linkSession = {};
+    if (owner.returnToLauncher) owner.returnToLauncher(table({{"tab", "online"}, {"result", how}}));
+  }
+
+  Owner& owner;
+  Value spec;
+  int mode;
+  Client& client;
+  Meeting meeting;
+  std::shared_ptr<Link> match;
+  LB lb;
+  std::string result;
+  bool left = false;
+};
+
+}  // namespace
+
+std::unique_ptr<gen3::ArenaScreen> arenaOfGen3(Owner& owner, Online& online, const Value& spec) {
+  return std::make_unique<Arena>(owner, online, spec);
+}
+
+}  // namespace links

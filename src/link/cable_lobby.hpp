@@ -1,0 +1,19 @@
+// The page of the cable club's lobby: who is there, and what one may do about it.
+#pragma once
+
+#include "gen3/screens/screen.hpp"
+#include "link/cable_entry.hpp"
+
+namespace links {
+
+struct CableLobby final : gen3::Screen {
+  CableLobby(gen3::Game& game, CableEntry& entry) : Screen(game, "cable_lobby", table(), Kind::Box), entry_(entry) {}
+
+ private:
+  void step() override;
+  void paint() override;
+
+  CableEntry& entry_;
+};
+
+}  // namespace links

@@ -1,0 +1,30 @@
+// `Club`: all of online play that a running edition of generation 3 has: its battles, the way to other players, and what scripts ask of
+// them.
+#pragma once
+
+#include "gen3/game/owner.hpp"
+#include "link/cable_entry.hpp"
+#include "link/chat.hpp"
+#include "link/online.hpp"
+
+namespace links {
+
+class Club final : public gen3::LinkPlay {
+ public:
+  using Start = std::function<Result<>(const Value& foe, gen3::BattleRequest request)>;
+  Club(gen3::Game& game, Online& online, Start startBattle = {});  // empty: on the field
+  void update() override;
+
+  CableEntry entry;
+  LB battles;
+  Chat chat;
+
+ private:
+  void addSpecials();
+  gen3::Space::SpecialAnswer enterChat(gen3::ScriptContext& ctx);
+
+  gen3::Game& game_;
+  Client& client_;
+};
+
+}  // namespace links

@@ -1,0 +1,39 @@
+#!/usr/bin/env bash
+# Two programs of generation 3 on one machine find each other at a relay and fight, one against one and two against two, by buttons alone. A
+# third one looks on.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+folder=$(mktemp -d)
+trap 'kill $relay 2>/dev/null || true; rm -rf "$folder"' EXIT
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+export VASTREL_VERSION=brakken VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder/home
+
+port=$((20000 + RANDOM % 20000))
+"$program" --relay --port $port &
+relay=$!
+mkdir -p "$folder/home"
+VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 100 "$program" >"$folder/import" 2>&1 || { cat "$folder/import" >&2; exit 1; }
+
+play() { # NAME SEAT MODE INVITE
+  mkdir -p "$folder/$1"
+  cd "$folder/$1"
+  cp -r "$folder/home" home
+  cp "$scripts"/*.lua .
+  echo "return {relay = '127.0.0.1:$port', seat = '$2', mode = '$3', invite = '$4'}" >settings.lua
+  XDG_DATA_HOME=$PWD/home VASTREL_ARENA_SPEC=link3_arena.lua VASTREL_DRIVER=link3.lua timeout -s KILL 200 "$program" >out 2>&1 ||
+    { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
+}
+for mode in single double; do
+  invite=$(od -An -N16 -tx1 /dev/urandom | tr -d ' \n')
+  play "ana-$mode" 1 $mode "$invite" &
+  ana=$!
+  play "ben-$mode" 2 $mode "$invite" &
+  ben=$!
+  sleep 3
+  play "eve-$mode" 3 $mode "$invite" &
+  wait $ana $ben $!
+  results=$(grep -haoE 'arena: .*' "$folder/ana-$mode/out" "$folder/ben-$mode/out" "$folder/eve-$mode/out" | sort | tr '\n' ' ')
+  echo "$mode: $results"
+  [ "$results" = 'arena: ended arena: lose arena: win ' ] || { tail -n 5 "$folder"/*-$mode/out; exit 1; }
+done
