@@ -51,14 +51,15 @@ WWWWWWWW
 ..CCCC..
 ..CCCC..
 ........
+........
 CCC..CCC
 ...mm...)",
              .type = 8,
              .song = at->song,
-             .ways = {{3, 6, hall, 1}, {4, 6, hall, 1}}};
+             .ways = {{3, 7, hall, 1}, {4, 7, hall, 1}}};
   constexpr int SEATS[][2] = {{1, 2}, {6, 2}, {1, 3}, {6, 3}};
   room.talk = "\nleave\n  special CloseLink\n";  // whoever goes out lets the string go
-  for (int x : {3, 4}) room.steps.push_back({x, 5, "VAR_TEMP_1", 0, "leave"});
+  for (int x : {3, 4}) room.steps.push_back({x, 6, "VAR_TEMP_1", 0, "leave"});
   for (int seat = 0; seat < 4; ++seat) {
     static constexpr std::string_view NAMES[] = {"seat0", "seat1", "seat2", "seat3"};
     room.steps.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, NAMES[seat]});
