@@ -3,7 +3,7 @@
 
 namespace practice::gen3 {
 
-static std::string talkOf(const std::string& room) {
+static std::string talkOf(const std::string& room, const std::string& back) {
   return R"(
 club
   "Would you like to fight somebody who is not here?" no -> club.chat
@@ -23,9 +23,10 @@ club.call
   compare VAR_RESULT 1
   goto_if 5 @club.nobody
   "There is somebody at the other end! Mind the string."
+  set_warp dynamic )" +
+         back + R"(
   warp )" +
-         room +
-         R"( 255 3 4
+         room + R"( 255 3 4
 club.chat
   "Or only to talk?" no -> club.bye
   special EnterChatRoom
@@ -39,8 +40,10 @@ club.bye
 
 void addClub(World& world, std::string_view hall, int x, int y) {
   const auto at = std::find_if(world.places.begin(), world.places.end(), [&](const Place& place) { return place.id == hall; });
+  const std::string prefix(world.prefix);
   at->people.push_back({"CLERK", x, y, 8, "club"});
-  at->talk += talkOf(std::string(world.prefix) + "COLOSSEUM").substr(1);
+  at->talk +=
+      talkOf(prefix + "COLOSSEUM", prefix + std::string(hall) + " 255 " + std::to_string(x) + " " + std::to_string(y + 1)).substr(1);
   Place room{.id = "COLOSSEUM",
              .pair = at->pair,
              .border = at->border,
@@ -56,7 +59,7 @@ CCC..CCC
 ...mm...)",
              .type = 8,
              .song = at->song,
-             .ways = {{3, 7, hall, 1}, {4, 7, hall, 1}}};
+             .ways = {{3, 7, {}, 1}, {4, 7, {}, 1}}};
   constexpr int SEATS[][2] = {{1, 2}, {6, 2}, {1, 3}, {6, 3}};
   room.talk = "\nleave\n  special CloseLink\n";  // whoever goes out lets the string go
   for (int x : {3, 4}) room.steps.push_back({x, 6, "VAR_TEMP_1", 0, "leave"});

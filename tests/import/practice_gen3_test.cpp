@@ -205,6 +205,9 @@ struct World {
           for (const auto& [there, ways] : In(warps))
             for (const auto& [m, other] : In(ways))
               if (other["destMap"] == id) visit(std::string(there.text()), other["x"].whole(), other["y"].whole());
+          for (const auto& [who, harbours] : ferries)  // who led there leads back, too
+            for (const auto& [there, landX, landY] : harbours)
+              if (there == id) visit(std::get<0>(who), std::get<1>(who), std::get<2>(who) + 1);
           continue;
         }
         Value landing = warps[way["destMap"].text()][way["destWarp"].whole()];
@@ -340,7 +343,8 @@ struct World {
         if ((command == "show_text" || command == "ask") && !bundle["text"][row[2].text()].isText()) cache.fault(where + " says nothing");
         for (const auto& [m, operand] : In(row))  // a name in capitals has found no number
           if (m.whole() > 1 && operand.text().find('_') != std::string_view::npos &&
-              operand.text().find_first_of("abcdefghijklmnopqrstuvwxyz") == std::string_view::npos && command != "warp")
+              operand.text().find_first_of("abcdefghijklmnopqrstuvwxyz") == std::string_view::npos && command != "warp" &&
+              command != "set_warp")
             cache.fault(where + " does not know " + std::string(operand.text()));
       }
     for (const auto& [n, key] : In(bundle["std"]))
