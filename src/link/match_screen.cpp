@@ -14,7 +14,7 @@ void MatchScreen::update(double) {
   if (!battle_.choices().empty()) return choose();
   if (!pressed("b")) return;
   ask(game.strings("Leave, and lose?"), [this](bool yes) {
-    if (yes) battle_.leave();
+    if (yes) left_ = true, battle_.leave();
   });
 }
 
@@ -51,11 +51,20 @@ bool MatchScreen::tell() {
   return false;
 }
 
+static std::string_view reasonOf(std::string_view why) {
+  static constexpr std::pair<std::string_view, std::string_view> REASONS[] = {
+      {"desync", "The two machines saw different battles."}, {"bad_party", "Nobody of a team could take part."},
+      {"timeout", "Somebody has waited too long."},          {"illegal", "The other game did what nobody can."},
+      {"bad_table", "The two games don't fit together."},    {"error", "The battle could not go on."}};
+  if (why.empty()) return {};
+  const auto known = std::ranges::find(REASONS, why, &std::pair<std::string_view, std::string_view>::first);
+  return known == std::end(REASONS) ? "The other player is gone." : known->second;
+}
+
 void MatchScreen::finish() {
   const std::string& result = battle_.result();
   std::string words = game.strings(result == "win" ? "You have won!" : result == "lose" ? "You have lost." : "Nobody has won.");
-  if (battle_.why() == "desync") words += "\f" + game.strings("The two machines saw different battles.");
-  if (battle_.why() == "bad_party") words += "\f" + game.strings("A party could not take part.");
+  if (const std::string_view reason = reasonOf(battle_.why()); !reason.empty() && !left_) words += "\f" + game.strings(reason);
   say(words, [this, done = std::exchange(done_, nullptr), result] {
     const Ref<core::ScreenState> kept(this);
     core::leave(*game.stack, this);

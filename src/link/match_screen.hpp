@@ -32,6 +32,7 @@ struct MatchScreen final : render::Screen {
   Done done_;
   std::deque<MatchEvent> events_;
   std::array<Shown, 2> shown_;
+  bool left_ = false;  // by his own choice
 };
 
 }  // namespace links

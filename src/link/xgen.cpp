@@ -65,7 +65,7 @@ void XGen::choose(const MatchAction& action) {
 
 void XGen::leave() {
   if (match_ && match_->phase() == Match::Phase::Choose && !own_) choose({MatchAction::Forfeit});
-  end("lose", "quit");
+  end(match_ ? "lose" : "draw", "quit");
 }
 
 Result<Match::Events> XGen::go() {
@@ -110,6 +110,13 @@ void XGen::compare() {
   }
 }
 
+// Either of them may have been the one who kept the other waiting.
+std::string_view XGen::afterBye(std::string_view why) {
+  if (why == "quit") return "win";
+  if (why != "timeout") return "draw";
+  return choices().empty() ? "win" : waited_ > PATIENCE / 2 ? "lose" : "draw";
+}
+
 Match::Events XGen::update() {
   if (!result_.empty()) return {};
   ++waited_;
@@ -131,12 +138,11 @@ Match::Events XGen::update() {
   }
   if (const Ref<Table> said = link_->take("g3u_bye")) {
     const auto why = wire::readBye(said);
-    const bool late = why && *why == "timeout" && waited_ > PATIENCE / 2 && !choices().empty();
-    end(late ? "lose" : why && *why == "quit" ? "win" : "draw", why ? *why : "illegal", false);
+    end(!why || !match_ ? "draw" : afterBye(*why), why ? *why : "illegal", false);
   } else if (!link_->isOpen() && events.empty()) {
     end("draw", link_->reason(), false);
   } else if (waited_ > PATIENCE) {
-    end(choices().empty() ? "win" : "lose", "timeout");
+    end(!match_ ? "draw" : choices().empty() ? "win" : "lose", "timeout");
   }
   return events;
 }

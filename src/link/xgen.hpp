@@ -36,6 +36,7 @@ class XGen {
   void greet();
   Result<Match::Events> go();
   void compare();
+  std::string_view afterBye(std::string_view why);
   void end(std::string_view result, std::string_view why, bool tell = true);
 
   std::shared_ptr<Link> link_;

@@ -267,5 +267,20 @@ TEST(XGen, AnotherDigestOrAnImpossibleChoiceEndsItForBoth) {
   }
 }
 
+TEST(XGen, WhoSaysNothingForFiveMinutesLoses) {
+  Editions& data = editions();
+  SeededRandom random(4);
+  auto link = Link::pair();
+  XGen quick(link[0], {1, data.one, data.party(1, random)}), slow(link[1], {2, Value(data.bench.game->data), data.party(2, random)});
+  for (int frame = 0; frame < 20000 && quick.result().empty(); ++frame) {
+    if (slow.result().empty()) slow.update();
+    quick.update();
+    if (const auto choices = quick.choices(); !choices.empty()) quick.choose(choices.front());
+  }
+  EXPECT_EQ(quick.result(), "win");
+  slow.update();
+  EXPECT_EQ(slow.result(), "lose");
+}
+
 }  // namespace
 }  // namespace links

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Two people on one machine who have set up nothing: each has a saved game, opens the launcher's page, and they fight. For generations 1 and 2.
+# Two people on one machine who have set up nothing: each has a saved game, opens the launcher's page, and they fight. For generations 1 and 2,
+# and for one of each.
 set -euo pipefail
 program=$(realpath "$1")
 scripts=$(realpath "$(dirname "$0")")
@@ -12,21 +13,20 @@ port=$((20000 + RANDOM % 20000))  # other runs have a meeting place of their own
 export VASTREL_RELAY=127.0.0.1:$port
 
 play() { # NAME SETTINGS
-  mkdir -p "$folder/$VASTREL_VERSION/$1"
-  cd "$folder/$VASTREL_VERSION/$1"
+  mkdir -p "$folder/$meeting/$1"
+  cd "$folder/$meeting/$1"
   export XDG_DATA_HOME=$PWD
   cp "$scripts"/*.lua .
   echo "return {name = '$1', speed = 20, $2}" >settings.lua
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
   VASTREL_DRIVER=online.lua timeout -s KILL 100 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
 }
-for VASTREL_VERSION in tobrin ostrel; do
-  export VASTREL_VERSION
-  play ANA "opens = true, level = 40, party = {'DEZ_018', 'DEZ_018'}" &
+for meeting in tobrin-tobrin ostrel-ostrel tobrin-ostrel; do
+  VASTREL_VERSION=${meeting%-*} play ANA "opens = true, level = 40, party = {'DEZ_018', 'DEZ_018'}" &
   ana=$!
-  play BEN "level = 5, party = {'DEZ_018'}" &
+  VASTREL_VERSION=${meeting#*-} play BEN "level = 5, party = {'DEZ_018'}" &
   wait $ana
   wait $!
-  told=$(grep -oh 'play: You.*' "$folder/$VASTREL_VERSION"/*/out | tr '\n' ' ')
-  [ "$told" = 'play: You won the battle! play: You lost the battle. ' ] || { tail -n 20 "$folder/$VASTREL_VERSION"/*/out; exit 1; }
+  told=$(grep -oh 'play: You.*' "$folder/$meeting"/*/out | tr '\n' ' ')
+  [ "$told" = 'play: You won the battle! play: You lost the battle. ' ] || { tail -n 20 "$folder/$meeting"/*/out; exit 1; }
 done
