@@ -1,17 +1,28 @@
 -- Two meet in the union room: one talks to the other, they trade, fight, and stand there again.
-local play = require "lib"
-local settings = play.settings()
-
-return function(game)
+return function(real)
+  local second = real.world ~= nil or real.data.gen2Scripts ~= nil
+  local play = require(second and "gen2_lib" or "lib")
+  local game = second and play.open(real) or real
+  local settings = play.settings()
   game.driverSpeed = 10
   play.await(game, "the bedroom", function() return play.free(game) end, "a", math.huge)
-  for _, species in ipairs(settings.party) do
-    game.overworld.runner:run({{"set_flag", "EVENT_GOT_KIVDEX"}, {"give_kivvet", species, settings.level}})
+  local function run(rows)
+    if second then
+      game.data.gen2Scripts.test = rows
+      game.world.vm:start("test")
+    else
+      game.overworld.runner:run(rows)
+    end
     play.wait(10)
     play.talk(game)
   end
+  for _, species in ipairs(settings.party) do run({{"give_kivvet", species, settings.level}}) end
+  for i = 1, #game.save.party do  -- only A is pressed
+    local move = game.save.party[i].moves[1]
+    move.id, move.pp = "TACKLE", 30
+  end
   game.save.player.name = settings.name
-  game.overworld:startWarpTo("UNION_ROOM", 9, 13, "up")
+  if second then run({{"special", "union_desk"}}) else game.overworld:startWarpTo("UNION_ROOM", 9, 13, "up") end
   play.await(game, "the room", function() return play.free(game) and game.overworld.map.id == "UNION_ROOM" end, nil, math.huge)
   game.driverSpeed = 2
 
@@ -45,13 +56,13 @@ return function(game)
   play.await(game, "the other one back", other, nil, math.huge)
   repeat  -- the other one may not be back from the trade yet
     ask(2)
-    play.await(game, "an answer", function() return play.free(game) or #game.stack.states > 3 end, "a", math.huge)
+    play.await(game, "an answer", function() return play.free(game) or #game.stack.states > (second and 2 or 3) end, "a", math.huge)
     play.wait(600)  -- it begins a moment later
   until not play.free(game)
   local turn = 0
   while not play.free(game) do
     turn = turn + 1
-    play.tap(game, play.screen(game) == "PartyMenu" and turn % 3 == 0 and "down" or "a", 2)
+    play.tap(game, play.screen(game):find("PartyMenu") and turn % 3 == 0 and "down" or "a", 2)
   end
   play.say(("party %d %d"):format(#game.save.party, game.save.party[1].hp))
 end

@@ -6,22 +6,26 @@ scripts=$(realpath "$(dirname "$0")")
 folder=$(mktemp -d)
 trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
 unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
-export VASTREL_VERSION=tobrin VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 20000))
+export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 20000))
 
 play() { # NAME SETTINGS
-  mkdir -p "$folder/$1"
-  cd "$folder/$1"
+  mkdir -p "$folder/$VASTREL_VERSION/$1"
+  cd "$folder/$VASTREL_VERSION/$1"
   export XDG_DATA_HOME=$PWD
   cp "$scripts"/*.lua .
   echo "return {name = '$1', $2}" >settings.lua
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=union.lua timeout -s KILL 60 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  VASTREL_DRIVER=union.lua timeout -s KILL 30 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
 }
-play ANA "talks = true, level = 40, party = {'DEZ_018', 'STARTER_FIRE'}" &
-ana=$!
-play BEN "level = 30, party = {'STARTER_WATER', 'STARTER_GRASS'}" &
-wait $ana
-wait $!
-told=$(grep -oh 'play: .*' "$folder"/*/out | tr '\n' ' ')
-echo "$told"
-[[ $told == *'traded DEZ_018 for STARTER_WATER'*'traded STARTER_WATER for DEZ_018'* ]]
+for VASTREL_VERSION in tobrin ostrel; do
+  export VASTREL_VERSION
+  other=$([ $VASTREL_VERSION = tobrin ] && echo STARTER_WATER || echo DEZ_010)
+  play ANA "talks = true, level = 40, party = {'DEZ_018', 'DEZ_018'}" &
+  ana=$!
+  play BEN "level = 30, party = {'$other', 'DEZ_018'}" &
+  wait $ana
+  wait $!
+  told=$(grep -oh 'play: .*' "$folder/$VASTREL_VERSION"/*/out | tr '\n' ' ')
+  echo "$told"
+  [[ $told == *'traded DEZ_018 for '$other*'traded '$other' for DEZ_018'* ]]
+done
