@@ -189,6 +189,7 @@ Machine::~Machine() { chip.shutdown(); }
 
 void Machine::restart() {
   pacing.writes.flush();
+  if (updater) updater->works();
   hostShell.restart();
 }
 

@@ -80,14 +80,13 @@ Result<Payload> Payload::offered(const Place& place, std::string_view text, std:
 // --- the files
 
 static Result<> unpack(const Payload& payload, const std::string& folder, std::string_view archive) {
-  if (archive.size() != payload.size || hexText(sha512(archive)) != payload.sha512) return fail("the update is not what was signed");
+  if (archive.size() != payload.size || sha512(archive) != payload.sha512) return fail("the update is not what was signed");
   const auto files = host::unzip(archive, Payload::MOST * 4);
   if (!files) return fail(files.error());
   if (files->size() != payload.files.size()) return fail("the update holds other files than were signed");
   for (const host::ArchivedFile& file : *files) {
     const auto known = payload.files.find(file.path);
-    if (known == payload.files.end() || known->second != hexText(sha512(file.bytes)))
-      return fail("the update holds other files than were signed");
+    if (known == payload.files.end() || known->second != sha512(file.bytes)) return fail("the update holds other files than were signed");
   }
   for (const host::ArchivedFile& file : *files) {
     const std::string path = folder + "/" + file.path;
@@ -116,7 +115,7 @@ Result<> Payload::install(const Place& place, std::string_view archive, std::str
 static bool intact(const Payload& payload, const std::string& folder) {
   for (const auto& [path, digest] : payload.files) {
     const auto bytes = NativeFiles::read(folder + "/" + path);
-    if (!bytes || hexText(sha512(*bytes)) != digest) return false;
+    if (!bytes || sha512(*bytes) != digest) return false;
   }
   return true;
 }

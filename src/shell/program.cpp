@@ -67,7 +67,6 @@ static Outcome nothingToSee(const std::string& why) {
 }
 
 Outcome runProgram(const std::string& program, const std::vector<std::string>& arguments) {
-  Updater::takeOver(arguments);
   Start start = Start::read(host::system(), program, arguments);
   if (start.companion) {
     std::cerr << "A second display is not part of this version.\n";
@@ -84,6 +83,7 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     if (!served) std::cerr << served.error() << "\n";
     return {served ? 0 : 1};
   }
+  Updater::takeOver(arguments);
   auto host = host::Host::start(start.host);
   if (!host) {
     std::cerr << host.error() << "\n";
@@ -101,7 +101,10 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     shell.load();
     RunLoop loop(machine, shell, emergency);
     while (!toldToStop)
-      if (auto ended = loop.frame()) return *ended;
+      if (auto ended = loop.frame()) {
+        if (machine.updater && !ended->status) machine.updater->works();
+        return *ended;
+      }
     shell.endProcess();
     return {128 + toldToStop};
   } catch (const mods::LuaError& error) {

@@ -110,10 +110,13 @@ launcher::UpdateNews Updater::news() {
 }
 
 void Updater::drawn(double dt) {
-  constexpr double SOUND = 10;  // seconds
-  if (seen_ >= SOUND) return;
+  constexpr double LONG = 10;  // seconds
   seen_ += dt;
-  if (seen_ >= SOUND) Payload::worked(place_);
+  if (seen_ >= LONG) works();
+}
+
+void Updater::works() {
+  if (!std::exchange(proved_, true)) Payload::worked(place_);
 }
 
 }  // namespace shell

@@ -16,7 +16,7 @@ class Updater final : public UpdateChecker {
   Updater(Payload::Place place, Fetch fetch) : place_(std::move(place)), fetch_(std::move(fetch)) {}
 
   static std::unique_ptr<Updater> of(Machine& machine);  // null: this package is not for us to change
-  // First in `main`: where a newer program lies ready it runs in this one's place, and this never returns.
+  // Before anything is opened: where a newer program lies ready it runs in this one's place, and this never returns.
   static void takeOver(const std::vector<std::string>& arguments);
 
   void start() override;
@@ -26,7 +26,8 @@ class Updater final : public UpdateChecker {
   std::string version() const;  // of what was found; empty: nothing
   launcher::UpdateNews news();  // for whoever has asked: what is found comes at once
 
-  void drawn(double dt);  // somebody sees it: after a while this program counts as sound
+  void drawn(double dt);  // somebody sees it: after a while this program counts as one that works
+  void works();           // as it does when it ends in order
 
  private:
   struct Work;
@@ -36,6 +37,7 @@ class Updater final : public UpdateChecker {
   const Fetch fetch_;
   std::shared_ptr<Work> work_;  // null: nobody has looked yet
   double seen_ = 0;
+  bool proved_ = false;
 };
 
 }  // namespace shell

@@ -65,10 +65,10 @@ struct Updates : testing::Test {
 
   Ref<Table> feed(const std::string& version) const {
     auto digests = table();
-    for (const auto& [path, bytes] : files) digests->set(std::string_view(path), hexText(sha512(bytes)));
+    for (const auto& [path, bytes] : files) digests->set(std::string_view(path), sha512(bytes));
     const Value payload = table({{"url", "https://feed/p.zip"},
                                  {"size", archive.size()},
-                                 {"sha512", hexText(sha512(archive))},
+                                 {"sha512", sha512(archive)},
                                  {"program", "bin/tarnwick"},
                                  {"files", digests}});
     return table({{"version", version}, {"payloadHost", "hostkit"}, {"minShell", 1}, {"payloads", table({{"Linux-x64", payload}})}});
@@ -128,7 +128,7 @@ TEST_F(Updates, BadOnesLeaveNothingBehind) {
     if (one.spoil)
       one.spoil(*what, payload);
     else
-      payload.set("size", bytes.size()), payload.set("sha512", hexText(sha512(bytes)));
+      payload.set("size", bytes.size()), payload.set("sha512", sha512(bytes));
     const auto done = install(what, bytes);
     EXPECT_EQ(done ? "" : done.error(), one.why);
     EXPECT_TRUE(left().empty()) << one.why;
