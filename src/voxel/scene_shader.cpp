@@ -109,7 +109,14 @@ float wave(float x) {
 
 // What is drawn between round crowns is teal, and would shine out of the leaves.
 vec3 leafy(vec3 c) { return c.b > 0.72 * c.g && c.g > 1.15 * c.r ? vec3(0.5, 0.86, 0.4) * c.g : c; }
-bool isPane(vec3 c) { return c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 && c.g > c.r + 0.04; }
+bool isGlass(vec3 c) { return c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 && c.g > c.r + 0.04; }
+// A front also shows the lowest rows of its roof. Blue ones go on for longer than any pane.
+bool isPane(sampler2D image, vec2 at, vec3 art) {
+  if (!isGlass(art)) return false;
+  for (float up = 5.0; up < 16.0; up += 5.0)
+    if (!isGlass(texture(image, (at - vec2(0.0, up) - uOrigin) / uSize).rgb)) return true;
+  return false;
+}
 
 // Waves run towards the shore, where the foam lies.
 float foam(float shore) {
@@ -141,7 +148,7 @@ vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
     bright *= vec3(1.08, 0.96, 0.72);
     lamp = (1.0 - light.b) * uNight;
   }
-  if (cover == BUILDING_WALL && isPane(art)) {
+  if (cover == BUILDING_WALL && isPane(image, at, art)) {
     bright = vec3(1.0, 0.84, 0.48) * (0.7 + 0.4 * grey(art));
     lamp = uNight;
   }

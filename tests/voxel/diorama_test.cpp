@@ -101,7 +101,7 @@ TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {
   EXPECT_EQ(handle.load(keep, "tileart/v3.txt"), "one:5\t" + art + "FF\none:6\t" + greys + "\n");
 }
 
-// For who wants to see: LOOK="brakken BK_HOME_TOWN 8 9 mode=HIGH roofs=on; …", each as one picture.
+// For who wants to see: LOOK="brakken BK_HOME_TOWN 8 9 mode=HIGH roofs=on; …", each as one picture; frames=1 is the first one.
 TEST_F(DioramaTest, WhatOneAsksFor) {
   const char* wishes = std::getenv("LOOK");
   if (!wishes) GTEST_SKIP();
@@ -111,7 +111,7 @@ TEST_F(DioramaTest, WhatOneAsksFor) {
   for (int number = 1; std::getline(all, wish, ';'); ++number) {
     std::istringstream words(wish);
     std::string edition, map, option;
-    int x = 0, y = 0, sky = -1;
+    int x = 0, y = 0, sky = -1, frames = 150;
     words >> edition >> map >> x >> y;
     if (std::exchange(running, edition) != edition) begin(edition);
     choose("mode", "MID");
@@ -126,6 +126,10 @@ TEST_F(DioramaTest, WhatOneAsksFor) {
         sky = std::stoi(value);
         continue;
       }
+      if (option.starts_with("frames=")) {
+        frames = std::stoi(value);
+        continue;
+      }
       if (option == "all") {
         for (const voxel::Option& row : voxel::OPTIONS)
           if (row.choices[0].label.empty() && row.key != "perf" && row.key != "prebuild") choose(row.key, true);
@@ -138,7 +142,7 @@ TEST_F(DioramaTest, WhatOneAsksFor) {
     }
     go(map.c_str(), x, y);
     if (sky >= 0) field().weatherOwner->apply(sky);
-    draw(std::to_string(number) + "-" + map, 150);
+    draw(std::to_string(number) + "-" + map, frames);
     const Value status = voxel("status"), stats = voxel("stats");
     std::cout << map << ": " << toText(status["why"]) << ' ' << toText(status["lastError"]) << " built in " << stats["mesh"].number()
               << " ms, drawn in " << stats["render"].number() << " ms\n";
