@@ -53,7 +53,7 @@ struct Arena final : gen3::ArenaScreen {
       if (!match && !meeting.why().empty()) return over(meeting.why());
       if (match) begin();
     }
-    if (!owner.battle->isActive() && owner.input->wasPressed("b")) return over("left");
+    if (result.empty() && !owner.battle->isActive() && owner.input->wasPressed("b")) return over("left");
     lb.update();
     if (!result.empty() && !owner.battle->isActive()) over(result);
   }

@@ -3,6 +3,7 @@
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/learn_move.hpp"
+#include "gen3/session/field_port.hpp"
 #include "gen3/session/small_services.hpp"
 #include "gen3/video/fade.hpp"
 #include "gen3/video/message_box.hpp"
@@ -88,6 +89,7 @@ void BattleRun::endLink(std::string_view result, const std::string& text, std::s
   selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaited_.reset();
   afterAnimation_ = {}, partyAsked_ = {};
   show.events.reset(), show.switches.reset();
+  if (game.hud) game.hud->closeMenus();  // nobody has to choose any more
   show.ui.clearLinger();
   if (!text.empty()) show.ui.push(text);
   end(result);
