@@ -10,6 +10,8 @@ Meeting::Meeting(Client& client, const Value& spec, std::string_view wire, std::
 
 std::shared_ptr<Link> Meeting::poll() {
   if (client_.state() != Client::State::Online) return nullptr;
+  constexpr int SECOND = 60;
+  if (client_.refusal == "gone" && watches_ && ++since_ % SECOND == 0) asked_ = false;  // they have not begun
   if (!invite_.empty() && !std::exchange(asked_, true))
     client_.ask(table({{"op", "enter"}, {"room", invite_}, {"as", watches_ ? Value("spectator") : Value()}}));
   if (client_.refusal == "gone" && asked_ && !watches_ && !std::exchange(made_, true))  // the first to come opens it

@@ -17,6 +17,7 @@ class Meeting {
   Client& client_;
   std::string wire_, invite_;
   bool watches_, asked_ = false, made_ = false;
+  int since_ = 0;
 };
 
 }  // namespace links
