@@ -130,7 +130,7 @@ struct Mesher {
       triangle({r.x1, y, low - E, r.x1, eaves, SOUTH}, {xm, y, high, xm, ridge, SOUTH}, {r.x2, y, low - E, r.x2, eaves, SOUTH},
                Cover::PlainWall);
     };
-    gable(r.y1, r.y1 - low, r.y1 - low - rise);
+    gable(r.y1, std::max(r.y0, r.y1 - low), std::max(r.y0, r.y1 - low - rise));  // never what lies behind the house
     gable(r.y0, r.y0, r.y0);
   }
 
