@@ -38,6 +38,7 @@ constexpr Kind KINDS[] = {
     {"b_bye"},
     {"trade_pick", 2048},
     {"trade_yes"},
+    {"trade_no"},
     {"at"},
 };
 const Kind* kindOf(std::string_view type) {

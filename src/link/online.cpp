@@ -19,7 +19,7 @@ void Online::update(double now) {
 
 void Online::lookForTrades(core::Game& game, int generation) {
   traders_ = Weak<Object>(&game);
-  trades_.look(game, tradeHomeOf(game, generation));
+  trades_.look(game, tradeHomeOf(game, generation, catalog));
   if (!trades_.any() || client.state() == Client::State::Online) return;
   forTrades_ = true;
   connect(game, game.save->child("player").get("name").text("PLAYER"));

@@ -7,13 +7,14 @@ namespace links {
 
 class Online {
  public:
-  explicit Online(std::function<bool(int port)> startRelay) : client(std::move(startRelay)) {}
+  Online(box::Catalog& catalog, std::function<bool(int port)> startRelay) : client(std::move(startRelay)), catalog(catalog) {}
 
   void update(double now);                                      // once a frame, whoever has the window
   void lendTo(core::Game& game, int generation);                // 1 or 2, before it loads
   void connect(const core::Game& game, std::string_view name);  // to the relay that the player, or the surroundings, name
 
   Client client;
+  box::Catalog& catalog;
 
  private:
   void lookForTrades(core::Game& game, int generation);

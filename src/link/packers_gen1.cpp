@@ -21,6 +21,7 @@ Value packOne(const Creature& dez) {
   if (dez.sleepTurns) entry->set("sleepTurns", *dez.sleepTurns);
   if (dez.ot) entry->set("ot", *dez.ot);
   if (dez.otId) entry->set("otId", *dez.otId);
+  if (const Value rate = dez.get("catchRate"); !rate.isNone()) entry->set("catchRate", rate);  // what it will hold in generation 2
   return entry;
 }
 
@@ -92,6 +93,10 @@ Result<Ref<Creature>> unpackOne(const Value& entry, const Value& data) {
   if (const Value id = entry["otId"]; !id.isNone()) {
     if (!within(id, 0, 65535)) return fail("name");
     dez->otId = id.whole();
+  }
+  if (const Value rate = entry["catchRate"]; !rate.isNone()) {
+    if (!within(rate, 0, 255)) return fail("item");
+    dez->set("catchRate", rate);
   }
   return dez;
 }

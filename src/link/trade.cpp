@@ -83,19 +83,32 @@ void Trade::agree() {
   link_->send(table({{"type", "trade_yes"}, {"digest", digest()}}));
 }
 
-void Trade::update() {
-  if (state == State::Over) return;
-  while (const Ref<Table> pick = state == State::Deciding ? nullptr : link_->take("trade_pick")) {
+void Trade::listen() {
+  while (const Ref<Table> pick = link_->take("trade_pick")) {
     const auto fits = home->mayCome(pick->get("dez"));
     theirNonce_ = pick->get("nonce").text().substr(0, 8);
     theirs = fits ? pick->get("dez") : Value();
     notice = fits ? "" : fits.error();
+    if (!fits) {
+      std::string why = fits.error();
+      std::ranges::replace(why, '\n', ' ');
+      link_->send(table({{"type", "trade_no"}, {"nonce", theirNonce_}, {"why", why}}));
+    }
     theyAgree = false;
     state = State::Choosing;  // to something else nobody has agreed
   }
-  while (const Ref<Table> yes = state == State::Deciding ? nullptr : link_->take("trade_yes")) {
-    theyAgree = !own.isNone() && !theirs.isNone() && yes->get("digest") == digest();
+  while (const Ref<Table> no = link_->take("trade_no")) {
+    if (own.isNone() || !(no->get("nonce") == nonce_)) continue;  // he has chosen another one since
+    notice = plainName(no->get("why").text(), 120);
+    own = {};
+    state = State::Choosing;
   }
+  while (const Ref<Table> yes = link_->take("trade_yes")) theyAgree = !own.isNone() && !theirs.isNone() && yes->get("digest") == digest();
+}
+
+void Trade::update() {
+  if (state == State::Over) return;
+  if (state != State::Deciding) listen();
   if (state == State::Agreed && theyAgree) begin();
   if (state == State::Deciding) {
     const auto told = client_.trades.find(entry_->get("id").text());

@@ -2,6 +2,7 @@
 // the same, however late they ask. Whatever breaks on the way, nobody loses one.
 #pragma once
 
+#include "box/catalog.hpp"
 #include "core/game.hpp"
 #include "link/client.hpp"
 
@@ -15,13 +16,15 @@ struct TradeHome {
   virtual std::string whyNot(int place) = 0;  // it may not go; empty: it may
   virtual Result<> mayCome(const Value& packed) = 0;
   virtual std::string nameOf(const Value& packed) = 0;
+  // What becomes of the own one where the other one comes from; empty: it stays as it is.
+  virtual std::string losses(const Value& own, const Value& theirs) = 0;
   virtual bool has(const Value& packed) = 0;  // in the party or a box, whatever has become of it
   // `got` stands where `sent` was. `keep`: nobody knows whether it went, so it stays, and `got` waits in a box. False: there is no room.
   virtual bool exchange(const Value& sent, const Value& got, bool keep) = 0;
   virtual Result<> save() = 0;
   std::string news;  // what happened to the one who came
 };
-std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation);
+std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog);
 
 // Beside the save, until all is over: {`id`, `key`, `sent`, `got`, `at`}.
 class TradeJournal {
@@ -59,6 +62,7 @@ class Trade {
  private:
   std::string digest() const;  // of what both show
   std::string number() const;
+  void listen();
   void begin();
   void decided(const std::string& is);
 

@@ -6,6 +6,7 @@
 #include "gen2/creatures/evolution.hpp"
 #include "gen2/creatures/mail.hpp"
 #include "gen2/session/save.hpp"
+#include "link/crossing.hpp"
 #include "link/packers.hpp"
 #include "link/trade.hpp"
 
@@ -15,6 +16,7 @@ namespace {
 struct First {
   using Game = gen1::Game;
   using Dez = creatures::Creature;
+  static constexpr int GENERATION = 1;
   static constexpr int BOXES = creatures::Boxes::COUNT;
 
   static Ref<Dez> at(Game& game, Table& list, int place) { return Dez::at(list, place, game.data); }
@@ -34,6 +36,7 @@ struct First {
 struct Second {
   using Game = gen2::Game;
   using Dez = gen2::Dez;
+  static constexpr int GENERATION = 2;
   static constexpr int BOXES = gen2::Save::BOXES;
 
   static Ref<Dez> at(Game&, Table& list, int place) { return Dez::at(list, place); }
@@ -52,7 +55,7 @@ struct Second {
 
 template <class G>
 struct Home final : TradeHome {
-  explicit Home(core::Game& running) : game(static_cast<typename G::Game&>(running)) {}
+  Home(core::Game& running, box::Catalog& catalog) : game(static_cast<typename G::Game&>(running)), catalog(catalog) {}
 
   Table& party() { return game.save->child("party"); }
   int size() override { return int(party().length()); }
@@ -63,6 +66,7 @@ struct Home final : TradeHome {
     const Value packed = packOne(dez), player = game.save->get("player");
     for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})
       if (packed[field].isNone()) packed.table()->set(field, player[own]);
+    packed.table()->set("gen", G::GENERATION), packed.table()->set("dex", game.data->get("kivvet")[dez.species]["dex"]);
     return packed;
   }
   Value pack(int place) override { return pack(*member(place)); }
@@ -76,15 +80,37 @@ struct Home final : TradeHome {
     return "";
   }
 
-  Result<> mayCome(const Value& packed) override {
-    const auto dez = G::unpack(game, packed);
+  const box::CatalogData& own() const { return catalog.get(game.services.versions.get()); }
+  static bool isForeign(const Value& packed) { return packed["gen"] == 3 - G::GENERATION; }
+
+  // As it is here; a failure is for the players.
+  Result<Ref<typename G::Dez>> arriving(const Value& packed) {
+    Value here = packed;
+    if (isForeign(packed)) {
+      const auto crossing = Crossing::of(packed, own(), G::GENERATION);
+      if (!crossing) return fail(crossing.error());
+      here = packOne(*G::at(game, *list({crossing->dez}), 1));
+    }
+    const auto dez = G::unpack(game, here);
     if (!dez) return fail(game.strings("That one cannot\ncome here."));
+    return dez;
+  }
+  Result<> mayCome(const Value& packed) override {
+    const auto dez = arriving(packed);
+    if (!dez) return fail(dez.error());
     if (G::holdsMail(**dez)) return fail(game.strings("It holds a letter."));
     return {};
   }
   std::string nameOf(const Value& packed) override {
+    if (isForeign(packed) && packed["nickname"].isText()) return std::string(packed["nickname"].text());
+    if (isForeign(packed)) return box::CatalogData::label(*own().kivvet, own().speciesOf(packed["dex"].whole()));
     const auto dez = G::unpack(game, packed);
     return dez ? G::nameOf(game, **dez) : "?";
+  }
+  std::string losses(const Value& mine, const Value& theirs) override {
+    if (!isForeign(theirs)) return "";
+    const auto crossing = Crossing::of(mine, own(), 3 - G::GENERATION);
+    return crossing ? crossing->notes : crossing.error();
   }
 
   struct Place {
@@ -110,7 +136,7 @@ struct Home final : TradeHome {
 
   bool exchange(const Value& sent, const Value& got, bool keep) override {
     news.clear();
-    const auto came = G::unpack(game, got);
+    const auto came = arriving(got);
     if (!came) return false;  // another edition's save by now
     const Ref<typename G::Dez> dez = *came;
     const Value player = game.save->get("player");
@@ -128,13 +154,14 @@ struct Home final : TradeHome {
   Result<> save() override { return game.writeSave(); }
 
   typename G::Game& game;
+  box::Catalog& catalog;
 };
 
 }  // namespace
 
-std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation) {
-  if (generation == 1) return std::make_unique<Home<First>>(game);
-  return std::make_unique<Home<Second>>(game);
+std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog) {
+  if (generation == 1) return std::make_unique<Home<First>>(game, catalog);
+  return std::make_unique<Home<Second>>(game, catalog);
 }
 
 }  // namespace links

@@ -6,8 +6,8 @@ namespace links {
 namespace {
 
 struct TradeScreen final : render::Screen {
-  TradeScreen(core::Game& game, Client& client, int generation, std::function<void()> done)
-      : Screen(game, "TradeScreen"), trade(game, client, tradeHomeOf(game, generation)), done(std::move(done)) {
+  TradeScreen(core::Game& game, Online& online, int generation, std::function<void()> done)
+      : Screen(game, "TradeScreen"), trade(game, online.client, tradeHomeOf(game, generation, online.catalog)), done(std::move(done)) {
     game.linkSession = true;
   }
 
@@ -25,8 +25,15 @@ struct TradeScreen final : render::Screen {
     if (!pressed("a") || trade.state != Trade::State::Choosing) return;
     theme->press();
     if (row == 0) picks = true, member = 1;
-    if (row == 1) trade.agree();
+    if (row == 1) agree();
     if (row == 2) close();
+  }
+  void agree() {
+    const std::string losses = trade.own.isNone() || trade.theirs.isNone() ? "" : trade.home->losses(trade.own, trade.theirs);
+    if (losses.empty()) return trade.agree();
+    ask(losses + "\f" + game.strings("Is that all right?"), [this](bool yes) {
+      if (yes) trade.agree();
+    });
   }
   void pick(std::string_view way) {
     const int size = std::max(1, trade.home->size());
@@ -77,8 +84,8 @@ struct TradeScreen final : render::Screen {
 
 }  // namespace
 
-Ref<core::ScreenState> tradeScreen(core::Game& game, Client& client, int generation, std::function<void()> done) {
-  return make<TradeScreen>(game, client, generation, std::move(done));
+Ref<core::ScreenState> tradeScreen(core::Game& game, Online& online, int generation, std::function<void()> done) {
+  return make<TradeScreen>(game, online, generation, std::move(done));
 }
 
 }  // namespace links

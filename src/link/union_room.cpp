@@ -41,7 +41,7 @@ bool UnionRoom::step() {
   if (!inHall()) {
     if (wire.isNone() && now - asked_ > PATIENCE) {
       asked_ = now;
-      client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", "gen" + std::to_string(generation_)}}));
+      client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", "older"}}));
     }
     return true;
   }
@@ -102,7 +102,7 @@ void UnionRoom::play(std::string_view wire) {
     here->playing_ = false;
     here->asked_ = here->game_.services.clock.now() - PATIENCE + 0.5;  // the relay answers first
   };
-  if (wire == "trade") return void(game_.stack->push(tradeScreen(game_, online_.client, generation_, back)));
+  if (wire == "trade") return void(game_.stack->push(tradeScreen(game_, online_, generation_, back)));
   const auto arena = (generation_ == 1 ? arenaOfGen1 : arenaOfGen2)(game_, online_, table({{"mode", "single"}}));
   static_cast<OldArena&>(*arena).done = [back](const std::string&) { back(); };
   game_.stack->push(arena);

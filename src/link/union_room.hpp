@@ -68,6 +68,6 @@ void lendUnionRoom1(core::Game& game, Online& online);
 void lendUnionRoom2(core::Game& game, Online& online);
 
 // --- trade_screen.cpp
-Ref<core::ScreenState> tradeScreen(core::Game& game, Client& client, int generation, std::function<void()> done);
+Ref<core::ScreenState> tradeScreen(core::Game& game, Online& online, int generation, std::function<void()> done);
 
 }  // namespace links

@@ -146,7 +146,7 @@ Machine::Machine(host::Host& host, const Start& start)
            .events = &host.events(),
            .graphics = host.graphics(),
            .watch = gestures.get()}),
-      online([this](int port) {
+      online(catalog, [this](int port) {
         return hostShell.spawnSelfDetached({"--relay", "--port", std::to_string(port)});
       }),
       presence(

@@ -36,7 +36,8 @@ struct Desk {
 
   tests::Lawn lawn;
   gen3::Space space{*lawn.game};
-  Online online{{}};
+  box::Catalog catalog{{}, {}};
+  Online online{catalog, {}};
   Club club{*lawn.game, online, [this](const Value& foe, gen3::BattleRequest request) {
               request.headless = true;
               return startAway(*lawn.game, foe, std::move(request));

@@ -5,6 +5,9 @@
 
 #include "base/save_serializer.hpp"
 #include "gen1/creatures/kivvet.hpp"
+#include "gen1/session/game.hpp"
+#include "gen2/creatures/dez.hpp"
+#include "gen2/session/game.hpp"
 #include "host/clock.hpp"
 #include "link/packers.hpp"
 #include "link/relay.hpp"
@@ -16,33 +19,64 @@
 namespace links {
 namespace {
 
-struct Running final : gen1::Game {
+template <class Game>
+struct Running final : Game {
   using Game::Game;
   Result<> writeSave() override {
-    return save::StagedFile(services.persistence, services.saves->saveFilename()).write(*SaveSerializer::encode(save));
+    return save::StagedFile(this->services.persistence, this->services.saves->saveFilename()).write(*SaveSerializer::encode(this->save));
   }
+};
+
+struct Edition {
+  explicit Edition(const char* id, int generation) : imported(id), generation(generation) {
+    data = generation == 1 ? Ref<Table>(imported.data.tables()) : imported.secondDataset();
+  }
+  practice::Imported imported;
+  int generation;
+  Ref<Table> data;
+  box::Catalog catalog{[this](const std::string& path) {
+                         const auto bytes = imported.files.read(path);
+                         return bytes ? std::optional<std::string>(*bytes) : std::nullopt;
+                       },
+                       [](std::string_view name) { return name == "catchRateItems" ? Value(table({{"45", "BERRY"}})) : Value(); }};
 };
 
 struct Player {
   tests::Bench bench;
   save::SaveData saves{bench.services()};
   Client client;
-  Ref<Running> game;
-  const Table& data;
+  Ref<core::Game> game;
+  Edition& edition;
 
-  Player(const Table& data, const char* name, int id, std::vector<const char*> party) : data(data) {
-    saves.createSlot(saves.edition("tobrin"));
+  Player(Edition& edition, const char* name, int id, std::vector<const char*> party) : edition(edition) {
+    bench.versions.set(edition.imported.edition);
+    saves.createSlot(saves.edition(edition.imported.edition));
     start();
     game->save->set("player", table({{"name", name}, {"id", id}}));
     SeededRandom random{uint64_t(id)};
-    for (const char* species : party) game->save->child("party").append(gen1::Kivvet::make(game->data, species, 20, random));
-    EXPECT_TRUE(game->writeSave());
+    Table& own = game->save->child("party");
+    for (const char* species : party) {  // with a move that both generations know
+      if (edition.generation == 1) {
+        const auto dez = gen1::Kivvet::make(game->data, species, 20, random);
+        dez->moves = list({gen1::Kivvet::newMove(game->data, "TACKLE")});
+        own.append(dez);
+      } else {
+        const auto dez = gen2::Dez::make(static_cast<gen2::Game&>(*game), species, 20, {.random = &random});
+        dez->moves = list({gen2::Dez::newMove(game->data, "TACKLE")});
+        own.append(dez);
+      }
+    }
+    EXPECT_TRUE(home()->save());
   }
+  std::unique_ptr<TradeHome> home() { return tradeHomeOf(*game, edition.generation, edition.catalog); }
   void start() {
     core::Services services = bench.services();
     services.saves = &saves;
-    game = make<Running>(services);
-    for (const auto& [key, rows] : data) game->data->set(key, rows);
+    if (edition.generation == 1)
+      game = make<Running<gen1::Game>>(services);
+    else
+      game = make<Running<gen2::Game>>(services);
+    for (const auto& [key, rows] : *edition.data) game->data->set(key, rows);
   }
   void restart() {  // the program was killed: what counts is the disk
     start();
@@ -53,17 +87,18 @@ struct Player {
   std::vector<std::string> everybody() {  // by what they were born with
     std::vector<std::string> found;
     std::vector<Ref<Table>> lists{Ref<Table>(&game->save->child("party"))};
-    for (int box = 1; box <= 12; ++box)
+    for (int box = 1; box <= 14; ++box)
       if (Table* list = game->save->get("boxes")[box].table()) lists.emplace_back(list);
+    auto add = [&](const Value& packed) { found.push_back(*SaveSerializer::encode(table({{"dvs", packed["dvs"]}}))); };
     for (const Ref<Table>& list : lists)
-      for (int i = 1; const auto dez = creatures::Creature::at(*list, i, game->data); ++i)
-        found.push_back(*SaveSerializer::encode(table({{"dvs", packOne(*dez)["dvs"]}})));
+      for (int i = 1; i <= int(list->length()); ++i)
+        add(edition.generation == 1 ? packOne(*creatures::Creature::at(*list, i, game->data)) : packOne(*gen2::Dez::at(*list, i)));
     return found;
   }
 };
 
 struct Trades : testing::Test {
-  practice::Imported edition{"tobrin"};
+  Edition first{"tobrin", 1}, second{"ostrel", 2};
   tests::MemoryFs relayDisk;
   std::unique_ptr<TradeLedger> ledger;
   std::unique_ptr<Relay> relay;
@@ -92,18 +127,18 @@ struct Trades : testing::Test {
   }
 
   // `breaks` is told the step; then all are started anew, and meet the same relay.
-  std::vector<std::string> trade(const std::function<void(int step)>& breaks) {
+  std::vector<std::string> trade(Edition& his, const std::function<void(int step)>& breaks) {
     relayDisk = {};
     open();
-    ana = std::make_unique<Player>(*edition.data.tables(), "ANA", 11, std::vector{"STARTER_FIRE", "STARTER_GRASS"});
-    ben = std::make_unique<Player>(*edition.data.tables(), "BEN", 22, std::vector{"STARTER_WATER", "STARTER_FIRE"});
+    ana = std::make_unique<Player>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
+    ben = std::make_unique<Player>(his, "BEN", 22, std::vector{"DEZ_018", "DEZ_018"});
     meet();
     ana->client.ask(table({{"op", "make"}, {"wire", "trade"}}));
     until([&] { return bool(ana->client.room); });
     ben->client.ask(table({{"op", "enter"}, {"room", ana->client.room->get("room")}}));
     until([&] { return ana->client.link && ben->client.link; });
     {
-      Trade here(*ana->game, ana->client, tradeHomeOf(*ana->game, 1)), there(*ben->game, ben->client, tradeHomeOf(*ben->game, 1));
+      Trade here(*ana->game, ana->client, ana->home()), there(*ben->game, ben->client, ben->home());
       here.offer(1), there.offer(2);
       bool agreed = false;
       for (int step = 0; step < 60; ++step) {
@@ -117,7 +152,7 @@ struct Trades : testing::Test {
     if (!relay) open();
     meet();
     TradesLeft first(ana->client), second(ben->client);
-    first.look(*ana->game, tradeHomeOf(*ana->game, 1)), second.look(*ben->game, tradeHomeOf(*ben->game, 1));
+    first.look(*ana->game, ana->home()), second.look(*ben->game, ben->home());
     for (int i = 0; i < 200 && (first.any() || second.any()); ++i) pump(0.4), first.update(now), second.update(now);
     EXPECT_FALSE(first.any() || second.any());
     EXPECT_TRUE(TradeJournal(*ana->game).entries().empty() && TradeJournal(*ben->game).entries().empty());
@@ -126,15 +161,18 @@ struct Trades : testing::Test {
     for (const std::string& one : ben->everybody()) all.push_back(one);
     return all;
   }
-  std::string first() { return std::string(tradeHomeOf(*ana->game, 1)->pack(1)["species"].text()); }
 };
 
 TEST_F(Trades, HappenOnBothSidesOrOnNeither) {
   auto sorted = [](std::vector<std::string> all) { return std::ranges::sort(all), all; };
-  const auto whole = sorted(trade([](int) {}));
-  ASSERT_EQ(whole.size(), 4u);
-  EXPECT_EQ(first(), "STARTER_FIRE");
-  EXPECT_EQ(tradeHomeOf(*ana->game, 1)->pack(1)["ot"], "BEN");
+  std::map<Edition*, std::vector<std::string>> whole;
+  for (Edition* his : {&first, &second}) {
+    whole[his] = sorted(trade(*his, [](int) {}));
+    ASSERT_EQ(whole[his].size(), 4u);
+    EXPECT_EQ(ana->home()->pack(1)["ot"], "BEN");
+    EXPECT_EQ(ben->home()->pack(2)["ot"], "ANA");
+    EXPECT_EQ(ben->home()->pack(2)["gen"], his->generation);
+  }
 
   int traded = 0;
   for (int at = 0; at < 24; ++at) {
@@ -152,18 +190,56 @@ TEST_F(Trades, HappenOnBothSidesOrOnNeither) {
                   {"the relay starts anew", [&] { relay = nullptr; }}};
     for (const auto& fault : faults) {
       SCOPED_TRACE(std::string(fault.what) + " at step " + std::to_string(at));
-      const auto left = sorted(trade([&](int step) {
+      Edition& his = (at + int(&fault - faults)) % 2 ? second : first;  // either kind sees each fault, and each moment
+      const auto left = sorted(trade(his, [&](int step) {
         if (step == at) fault.happens();
       }));
       ASSERT_GE(left.size(), 4u) << "somebody is lost";
-      traded += tradeHomeOf(*ana->game, 1)->pack(1)["ot"] == "BEN";
+      traded += ana->home()->pack(1)["ot"] == "BEN";
       if (fault.what != faults[4].what) {
-        EXPECT_EQ(left, whole);
+        EXPECT_EQ(left, whole[&his]);
       }
     }
   }
   EXPECT_GT(traded, 10) << "late faults come too late";
   EXPECT_LT(traded, 110) << "early ones do not";
+}
+
+// Before it goes one reads what it keeps and what it loses; whoever cannot go is refused in words.
+TEST_F(Trades, GoToTheOtherGenerationAndBack) {
+  Player ana(first, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
+  const auto here = ana.home(), there = ben.home();
+  const Value hers = here->pack(1);
+  Value his = there->pack(1);
+  his.table()->set("item", "BERRY");
+  ASSERT_TRUE(here->mayCome(his));
+  ASSERT_TRUE(there->mayCome(hers));
+  EXPECT_EQ(here->losses(hers, hers), "");
+  EXPECT_NE(there->losses(his, hers).find("Lost:\nFriendship, Kivrus, met data"), std::string::npos);
+  EXPECT_NE(here->losses(hers, his).find("Friendship:\n70"), std::string::npos);
+  EXPECT_TRUE(here->exchange(hers, his, false));
+  const Value came = here->pack(1);
+  EXPECT_EQ(came["catchRate"], 45);
+  ASSERT_TRUE(there->exchange(his, came, false));
+  const Value home = there->pack(1);
+  for (const char* field : {"species", "level", "exp", "item", "ot", "otId"}) EXPECT_EQ(home[field], his[field]) << field;
+
+  const std::tuple<const char*, Value, const char*> cases[] = {
+      {"isEgg", true, "Gen 1 cannot represent eggs."},
+      {"dex", 9999, "The destination cannot represent this species."},
+      {"moves", list({list({"OWN_WAY", 5, 0})}), "The destination cannot represent move OWN WAY."},
+      {"item", "BITTER_BERRY", "Time Capsule conversion refused: item"},
+      {"dvs", list({1, 2, 3, 16}), "Time Capsule conversion refused: The source DVs are invalid."},
+      {"statExp", list({-1, 0, 0, 0, 0}), "That one cannot\ncome here."},
+      {"level", 1e300, "The source level is invalid."},
+      {"ot", "{PLAYER}", "The destination cannot represent this nickname or trainer name without changing it."}};
+  for (const auto& [field, value, why] : cases) {
+    const Value changed = deepCopy(his);
+    changed.table()->set(field, value);
+    const auto refused = here->mayCome(changed);
+    ASSERT_FALSE(refused) << field;
+    EXPECT_EQ(refused.error(), why);
+  }
 }
 
 }  // namespace
