@@ -52,7 +52,8 @@ std::string told(const box::ConversionNotes& notes) {
   using Tone = box::ConversionNotes::Tone;
   std::string pages;
   for (const auto& fact : notes.facts)
-    if (fact.tone != Tone::Plain) pages += (pages.empty() ? "" : "\f") + (fact.tone == Tone::Lost ? "Lost" : fact.label) + ":\n" + fact.value;
+    if (fact.tone != Tone::Plain)
+      pages += (pages.empty() ? "" : "\f") + (fact.tone == Tone::Lost ? "Lost" : fact.label) + ":\n" + fact.value;
   return pages;
 }
 

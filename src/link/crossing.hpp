@@ -1,5 +1,5 @@
-// `Crossing`: a creature that is traded to the other one of the first two generations. Neither side has more than its own cartridge, so both
-// read that as the other generation would.
+// `Crossing`: a creature that is traded to the other one of the first two generations. Neither side has more than its own cartridge, so
+// both read that as the other generation would.
 #pragma once
 
 #include "box/catalog.hpp"

@@ -146,9 +146,10 @@ Machine::Machine(host::Host& host, const Start& start)
            .events = &host.events(),
            .graphics = host.graphics(),
            .watch = gestures.get()}),
-      online(catalog, [this](int port) {
-        return hostShell.spawnSelfDetached({"--relay", "--port", std::to_string(port)});
-      }),
+      online(catalog,
+             [this](int port) {
+               return hostShell.spawnSelfDetached({"--relay", "--port", std::to_string(port)});
+             }),
       presence(
           {.system = system, .clock = clock, .runtime = runtime, .versions = versions, .application = std::string(DISCORD_APPLICATION)}),
       issues({.system = system,

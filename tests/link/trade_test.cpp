@@ -38,7 +38,9 @@ struct Edition {
                          const auto bytes = imported.files.read(path);
                          return bytes ? std::optional<std::string>(*bytes) : std::nullopt;
                        },
-                       [](std::string_view name) { return name == "catchRateItems" ? Value(table({{"45", "BERRY"}})) : Value(); }};
+                       [](std::string_view name) {
+                         return name == "catchRateItems" ? Value(table({{"45", "BERRY"}})) : Value();
+                       }};
 };
 
 struct Player {
