@@ -92,7 +92,7 @@ void Client::obey(const Ref<Table>& message) {
   } else if (op == "ask") {
     invitation = message;
   } else if (op == "room") {
-    room = message->get("room").isText() ? message : nullptr;
+    room = message->get("room").text().empty() ? nullptr : message;
     enter(message);
   } else if (op == "say" && link) {
     link->receive(message->get("seat").whole(-1), message->get("m"));

@@ -279,6 +279,7 @@ static Ref<Table> layoutOf(int own, const std::array<LinkPlayerInfo, 4>& players
 
 Result<> LB::beginMulti(const Setups& setups, Told told) {
   const int own = playerNumber();
+  if (own < 0 || own >= SEATS) return refuse("missing_seat", told);
   std::array<LinkPlayerInfo, 4> people;
   std::array<Ref<Table>, 4> parties;
   std::array<Value, 4> berries;

@@ -89,9 +89,9 @@ void LB::hearChoice(const Table& message) {
 }
 
 void LB::hearSwitch(const Table& message) {
-  constexpr size_t MOST = 64;
+  const size_t most = watched_ ? LAST_TURN : 64;
   auto& queue = switches_[size_t(placeOf(message))];
-  if (queue.size() < MOST || watched_) queue.push_back(message.get("slot").whole(1));
+  if (queue.size() < most) queue.push_back(message.get("slot").whole(1));
 }
 
 const LB::Choice* LB::choice(int seat, int turn) {

@@ -52,7 +52,8 @@ void Relay::update(double now) {
     guest->line->update();
     if (!guest->line->open()) leave(*guest);
   }
-  std::erase_if(guests_, [](const auto& guest) { return !guest->line->open(); });
+  // Whose line was only cut by hearing that others leave still has his seat, and goes at the next step.
+  std::erase_if(guests_, [](const auto& guest) { return !guest->line->open() && !guest->room; });
 }
 
 void Relay::read(Guest& guest, double now) {
@@ -215,6 +216,9 @@ void Relay::trade(Guest& guest, const Table& message) {
   const std::string_view id = message.get("id").text(), key = message.get("key").text();
   const bool plays = guest.room && !guest.watcher && !guest.room->match.empty() && id.starts_with(guest.room->match);
   const bool offers = plays && message.get("op") == "trade";
+  const bool begins = offers && !trades_.knows(id), soon = begins && now_ - guest.traded < TRADE_PAUSE;
+  if (soon) return guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", "open"}}));  // he asks again
+  if (begins) guest.traded = now_;
   const std::string is = offers ? trades_.offer(id, key, message.get("digest").text(), now_) : trades_.ask(id, key, now_);
   guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
 }

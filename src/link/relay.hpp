@@ -27,11 +27,14 @@ class Relay {
   std::function<Value(std::string_view family)> giftsFor;  // what the keeper gives away; empty: nothing
 
  private:
+  static constexpr double TRADE_PAUSE = 5;  // else one guest could make the ledger forget the trades of all others
+
   struct Room;
   struct Guest {
     std::unique_ptr<Line> line;
     std::string id, name;
     double heard = 0, counting = 0;  // when he said something last; since when we count
+    double traded = -TRADE_PAUSE;    // when he began one last
     int frames = 0;
     size_t bytes = 0;
     Room* room = nullptr;

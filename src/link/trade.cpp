@@ -85,8 +85,9 @@ void Trade::agree() {
 
 void Trade::listen() {
   while (const Ref<Table> pick = link_->take("trade_pick")) {
-    const auto fits = home->mayCome(pick->get("dez"));
-    theirNonce_ = pick->get("nonce").text().substr(0, 8);
+    theirNonce_ = pick->get("nonce").text();  // with another one the trade's number could not be asked for
+    const bool plain = theirNonce_.size() == 8 && theirNonce_.find_first_not_of("0123456789abcdef") == std::string::npos;
+    const auto fits = plain ? home->mayCome(pick->get("dez")) : fail("");
     theirs = fits ? pick->get("dez") : Value();
     notice = fits ? "" : fits.error();
     if (!fits) {

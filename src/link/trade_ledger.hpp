@@ -19,6 +19,7 @@ class TradeLedger {
   // the key hears more than "unknown".
   std::string offer(std::string_view id, std::string_view key, std::string_view digest, double now);
   std::string ask(std::string_view id, std::string_view key, double now);
+  bool knows(std::string_view id) const { return trades_.contains(id); }
 
  private:
   static constexpr double PATIENCE = 30;

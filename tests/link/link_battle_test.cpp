@@ -202,6 +202,80 @@ TEST_F(LinkBattles, AStrangersWordsEndIt) {
   }
 }
 
+// Any message may be another than it was, come twice, or not at all. Whoever plays on hears how it ended.
+TEST_F(LinkBattles, NobodyHangsOnWhatAStrangerSends) {
+  const char* many = std::getenv("TARNWICK_BATTLES");
+  const Value strange[] = {{}, 0, -1, 7, 2147483647, -2147483648.0, 1e300, "switch", "run", "", true, table(), list({-1, 1e300})};
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 9); ++seed) {
+    const int mode = std::array{LB::SINGLE, LB::DOUBLE, LB::MULTI}[seed % 3], players = mode == LB::MULTI ? 4 : 2;
+    SCOPED_TRACE("mode " + std::to_string(mode) + ", seed " + std::to_string(seed));
+    Wires wires(players, 0, uint32_t(seed));
+    base::SeededRandom dice(seed);
+    for (int seat = 0; seat < players; ++seat) {
+      Machine& m = *machines[size_t(seat)];
+      m.link = wires.ends[size_t(seat)];
+      m.heard.clear();
+      m.takeParty(seed * 10 + uint64_t(seat));
+      m.lb->startArena({.mode = mode}, [&m](std::string_view word) { m.heard = word; });
+    }
+    auto spoil = [&](std::pair<int, std::string>& sent) {
+      const Value message = *Json::decode(sent.second);
+      Table* at = message.table();
+      while (at->size()) {
+        auto entry = at->begin();
+        for (int left = dice.draw(0, int(at->size()) - 1); left; --left) ++entry;
+        const auto [key, value] = *entry;
+        if (key == "type") break;
+        if (value.table() && dice.draw(0, 4)) {
+          at = value.table();
+          continue;
+        }
+        at->set(key, strange[dice.draw(0, int(std::size(strange)) - 1)]);
+        break;
+      }
+      if (auto text = Json::encode(message)) sent.second = *text;
+    };
+    for (int steps = 0; steps < 2500; ++steps) {
+      auto& wire = wires.under[size_t(dice.draw(0, players - 1))];
+      if (!wire.empty() && dice.draw(0, 150) == 0) dice.draw(0, 3) ? spoil(wire.back()) : wire.push_back(wire.back());
+      wires.deliver();
+      for (int seat = 0; seat < players; ++seat) machines[size_t(seat)]->step();
+    }
+    for (int seat = 0; seat < players; ++seat) {
+      Machine& m = *machines[size_t(seat)];
+      m.link->close("peer_left");
+      for (int i = 0; i < 5; ++i) m.step();
+      EXPECT_FALSE(m.heard.empty()) << "phase " << int(m.battle.phase()) << " state " << int(m.lb->state);
+      m.lb->reset();
+      m.battle.reset();
+    }
+  }
+}
+
+// A relay that gives seats which do not exist, and says his own words to him as those of the first.
+TEST_F(LinkBattles, ASeatThatIsNoneIsRefused) {
+  for (int seat : {-7, 1001}) {
+    Wires wires(4, 0, 5);
+    const auto out = [&](const Ref<Table>& message) {
+      for (auto& wire : wires.under) wire.emplace_back(0, *Json::encode(message));
+    };
+    wires.ends[0] = std::make_shared<Link>(out, seat, wires.ends[1]->players(), 5u);
+    wires.ends[0]->hello(table({{"gen", 3}}));
+    for (size_t i = 0; i < 4; ++i) {
+      machines[i]->link = wires.ends[i];
+      machines[i]->heard.clear();
+      machines[i]->takeParty(40 + i);
+      machines[i]->lb->startArena({.mode = LB::MULTI}, [m = machines[i].get()](std::string_view word) { m->heard = word; });
+    }
+    for (int i = 0; i < 200 && machines[0]->heard.empty(); ++i) {
+      wires.deliver();
+      for (size_t who = 0; who < 4; ++who) machines[who]->lb->update();
+    }
+    EXPECT_EQ(machines[0]->lb->endReason, "missing_seat");
+    for (size_t i = 0; i < 4; ++i) machines[i]->lb->reset(), machines[i]->battle.reset();
+  }
+}
+
 TEST_F(LinkBattles, ALostLineIsADraw) {
   Machine& one = *machines[0];
   Wires wires(2, 0, 5);

@@ -5,6 +5,7 @@
 
 #include "base/json.hpp"
 #include "base/random.hpp"
+#include "core/version.hpp"
 #include "host/clock.hpp"
 #include "link/gift_fetch.hpp"
 
@@ -224,6 +225,8 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
   relay->send(room);
   ASSERT_TRUE(until([&] { return client.link != first; }));
   EXPECT_FALSE(first->isOpen()) << "nobody waits for a match that is over";
+  relay->send(table({{"op", "room"}, {"room", ""}, {"wire", "hall"}}));
+  ASSERT_TRUE(until([&] { return !client.room; })) << "a hall where nobody can speak is none";
   for (int i = 0; i < 5000; ++i) relay->send(table({{"op", "no"}, {"why", i}}));
   ASSERT_TRUE(until([&] { return client.state() == Client::State::Error; }));
   EXPECT_EQ(client.reason(), "silence");
@@ -262,6 +265,85 @@ TEST_F(Meeting, NoOrderOfRequestsUpsetsIt) {
   for (auto& client : clients) client->close("quit");
   clients.clear();
   until([&] { return relay.guests() == 0; });
+}
+
+TEST_F(Meeting, NobodyFillsTheLedgerAlone) {
+  Client &ana = join("ANA"), &ben = join("BEN");
+  ana.ask(table({{"op", "make"}, {"wire", "trade"}}));
+  ASSERT_TRUE(until([&] { return bool(ana.room); }));
+  ben.ask(table({{"op", "enter"}, {"room", ana.room->get("room")}}));
+  ASSERT_TRUE(until([&] { return bool(ana.link); }));
+  const std::string match(ana.room->get("match").text()), key(32, 'a');
+  auto ask = [&](int number) {
+    ana.ask(table({{"op", "trade"}, {"id", match + std::to_string(number)}, {"key", key}, {"digest", "01234567"}}));
+    ASSERT_TRUE(until([&] { return ana.trades.contains(match + std::to_string(number)); }));
+  };
+  for (int i = 0; i < 20; ++i) ask(i);
+  EXPECT_TRUE(trades.knows(match + "0"));
+  EXPECT_FALSE(trades.knows(match + "1"));
+  now += 5;
+  ask(20);
+  EXPECT_TRUE(trades.knows(match + "20"));
+}
+
+// One who does not listen is cut off at the very moment in which he is told that another has left. His seat goes with him.
+TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
+  struct Wire {
+    std::string says;
+    size_t waiting = 0;
+    bool deaf = false, gone = false;
+  };
+  struct End final : host::Stream {
+    explicit End(Wire& wire) : wire(wire) {}
+    Result<size_t> send(std::string_view bytes) override { return wire.deaf ? (wire.waiting = bytes.size(), 0) : bytes.size(); }
+    Result<std::string> receive(size_t, double) override {
+      return wire.gone ? fail("gone") : Result<std::string>(std::exchange(wire.says, ""));
+    }
+    bool open() const override { return !wire.gone; }
+    Wire& wire;
+  };
+  struct Door final : host::Listener {
+    explicit Door(std::deque<Wire*> come) : come(std::move(come)) {}
+    std::unique_ptr<host::Stream> accept() override {
+      if (come.empty()) return nullptr;
+      Wire* next = come.front();
+      come.pop_front();
+      return std::make_unique<End>(*next);
+    }
+    int port() const override { return 0; }
+    std::deque<Wire*> come;
+  };
+  Wire ana{.deaf = true}, ben, eve;
+  TradeLedger trades;
+  Relay relay(std::make_unique<Door>(std::deque{&ana, &ben, &eve}), trades);
+  auto say = [](Wire& wire, const Ref<Table>& message) {
+    const std::string text = *Json::encode(message);
+    for (int i = 0; i < 4; ++i) wire.says += char(text.size() >> (8 * i));
+    wire.says += text;
+  };
+  double now = 0;
+  auto talk = [&](size_t letters) { say(ben, table({{"op", "say"}, {"m", std::string(letters, 'x')}})); };
+  auto step = [&] { say(ana, table({{"op", "ping"}})), say(eve, table({{"op", "ping"}})), relay.update(++now); };
+  for (Wire* wire : {&ana, &ben, &eve}) say(*wire, table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", "X"}}));
+  const std::string invite(32, 'f');
+  say(ana, table({{"op", "make"}, {"wire", "record_corner"}, {"invite", invite}}));
+  say(ben, table({{"op", "enter"}, {"room", invite}}));
+  step();
+
+  constexpr size_t UNREAD = 2 << 20, LEFT = 60;  // less than what is said when somebody leaves
+  while (ana.waiting + 100000 < UNREAD) talk(50000), step();
+  const size_t before = ana.waiting;
+  talk(0), step();
+  const size_t frame = ana.waiting - before;  // with a pong
+  while (ana.waiting + 2 * frame + 50000 < UNREAD) talk(40000), step();
+  talk(UNREAD - ana.waiting - frame - LEFT), step();
+  ASSERT_GT(ana.waiting, UNREAD - 2 * LEFT);
+  ASSERT_EQ(relay.guests(), 3u);
+  ben.gone = true;
+  relay.update(++now);
+  say(eve, table({{"op", "list"}, {"wire", "record_corner"}}));
+  for (int i = 0; i < 3; ++i) relay.update(++now);
+  EXPECT_EQ(relay.guests(), 1u);
 }
 
 TEST_F(Meeting, ATradeIsTheSameForBothSidesWhateverHappens) {
