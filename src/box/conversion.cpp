@@ -280,8 +280,8 @@ class Trip {
   // The genes that come closest and look the same. None: nothing does.
   std::optional<Genes> nearest(const Value& third, int ratio, const CatalogData& older) const {
     const Value ivs = third["ivs"];
-    const Genes wanted{ivs["atk"].whole() / 2, ivs["def"].whole() / 2, ivs["spe"].whole() / 2,
-                       (ivs["spa"].whole() + ivs["spd"].whole()) / 4};
+    auto iv = [&](const char* stat) { return clamped(ivs[stat], 0, 31); };
+    const Genes wanted{iv("atk") / 2, iv("def") / 2, iv("spe") / 2, (iv("spa") + iv("spd")) / 4};
     const uint32_t personality = Catalog::personalityOf(third);
     const bool second = older.generation == 2;
     const Looks looks{second ? genderOf(personality, ratio) : "",
@@ -306,7 +306,7 @@ class Trip {
     if (national_ == LETTERS && Kivvet::letterForm(Catalog::personalityOf(dez_)) > 25)
       return "Gen 2 has no exclamation and question forms of this Kivvet.";
     const Genes old = Genes::of(before["dvs"]);
-    auto same = [&](const char* iv, int dv) { return ivs[iv].whole() == dv * 2 + 1; };
+    auto same = [&](const char* iv, int dv) { return dv >= 0 && dv < 16 && ivs[iv].whole() == dv * 2 + 1; };
     if (before["dvs"].isTable() && same("hp", before["dvs"]["hp"].whole(old.hp())) && same("atk", old.attack) && same("def", old.defense) &&
         same("spe", old.speed) && same("spa", old.special) && same("spd", old.special)) {
       genes_ = old;
@@ -318,7 +318,7 @@ class Trip {
     out_->set("dvs", genes_.toTable());
     const Ref<Table> earned = effortOf(dez_["evs"]);
     for (const char* stat : {"hp", "attack", "defense", "speed", "special"})
-      earned->set(stat, std::max(earned->get(stat).whole(), before["statExp"][stat].whole()));
+      earned->set(stat, std::max(earned->get(stat).whole(), clamped(before["statExp"][stat], 0, 65535)));
     out_->set("statExp", earned);
     if (to_.generation == 1) return {};
     out_->set("happiness", clamped(either(either(dez_["friendship"], dez_["happiness"]), 70), 0, 255));

@@ -89,7 +89,7 @@ Result<Value> GiftEvents::offered(std::string_view edition, const Ticket& ticket
   const Value offers = answer.offer[mixes ? "events" : "cards"];
   for (int i = 1; !offers[i].isNone(); ++i) {
     const Value bytes = offers[i]["bytes"], gift = offers[i]["card"]["gift"];  // the item's number stands behind the kind of event
-    if (mixes ? bytes[2].whole() + bytes[3].whole() * 256 == ticket.item : gift["kind"] == "item" && gift["item"] == ticket.item)
+    if (mixes ? bytes[2] == ticket.item % 256 && bytes[3] == ticket.item / 256 : gift["kind"] == "item" && gift["item"] == ticket.item)
       return offers[i];
   }
   return fail("The relay is not offering this ticket right now.");

@@ -99,7 +99,7 @@ Value Items::find(const CatalogData& data, std::string_view wanted) {
 auto Items::bag(const CatalogData& data, const Value& save) -> std::vector<BagRow> {
   const Ref<Table> counts = table();
   auto count = [&](const Value& id, int more) {
-    if (more > 0) counts->set(id, counts->get(id).whole() + more);
+    if (more > 0) counts->set(id, std::min(counts->get(id).number() + more, 1e9));
   };
   if (data.generation == 3) {
     if (const Table* pockets = save["bag"]["pockets"].table())
