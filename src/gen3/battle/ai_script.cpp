@@ -76,7 +76,7 @@ bool AiRun::step(const AiOp& op, std::vector<std::pair<int, size_t>>& callers, i
       return true;
     case AiCommand::Score: {
       int& score = scores[size_t(slot - 1)];
-      score = std::clamp(score + op.value, CHEAPEST, DEAREST);
+      score = std::clamp(score + std::clamp(op.value, -DEAREST, DEAREST), CHEAPEST, DEAREST);
       return true;
     }
     case AiCommand::Call:
