@@ -138,11 +138,15 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
   }
 }
 
+// Fields that games ask for, though only mods ever write them.
+constexpr std::string_view OF_MODS[] = {"modEffect", "aiClass", "aiMods"};
+
 // One that no record of its kind has: most likely a slip of the pen. Empty: there is none such.
 static std::string newField(const Table& home, const Value& record) {
   constexpr size_t MOST = 5000;  // beyond them looking would take longer than the mod is worth
   if (!record.isTable() || home.size() == 0 || home.size() > MOST) return {};
   for (const auto& [key, value] : *record.table()) {
+    if (std::ranges::find(OF_MODS, key.text()) != std::end(OF_MODS)) continue;
     bool known = false;
     for (const auto& [id, record] : home)
       if ((known = !record.isTable() || record.table()->has(key))) break;
