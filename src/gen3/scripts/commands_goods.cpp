@@ -125,11 +125,13 @@ struct TrainerRow {
   int id;
   std::string house;  // with rules of its own, where one may fight again and again
   bool isDouble, goesOn;
+  bool friendly;              // nothing is at stake: whoever loses is patched up, and the talk goes on
   std::string defeat, after;  // `after`: a script
   std::string words;          // or just a line
 };
 
 static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view word) {
+  if (row.friendly && (word == "win" || lost(word))) return;
   if (word != "win") return ScriptVm::leave(c.run);
   if (row.house.empty()) c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(row.id), true);
   if (row.goesOn) return;
@@ -153,6 +155,12 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
   const Ref<Table> foe = c.game.trainers->foeFromId(row.id);
   const Value request = requestFor(fight, row.isDouble);
   if (!row.house.empty()) request.table()->set(std::string_view(row.house), true);
+  if (row.friendly) {
+    constexpr int HEALED = 1;
+    Table& facts = *request.table();
+    facts.set("earlyRival", true), facts.set("rivalFlags", HEALED), facts.set("victoryText", c.text(5));
+    facts.set("firstBattle", c.word(1) == "first");
+  }
   const Result<> began = foe ? c.field().startBattle(foe, request) : fail("nobody has this number");
   if (began) return;
   c.space.tell("trainer %s: %s", row.id, began.error());
@@ -166,10 +174,12 @@ static void trainerBattle(const Call& c) {
                        .house = std::string(house ? kind : ""),
                        .isDouble = kind == "double",
                        .goesOn = kind == "go_on",
+                       .friendly = kind == "friendly" || kind == "first",
                        .defeat = c.text(4),
                        .after = c.space.scriptKey(c.word(6)),
                        .words = c.text(6)};
-  if (!c.game.trainers || (kind != "rematch" && !house && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
+  const bool again = kind == "rematch" || house || row.friendly;
+  if (!c.game.trainers || (!again && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
   const bool alone = row.isDouble && c.game.session && c.game.session->party &&
                      Party::monsStateToDoubles(*c.game.session->party, c.game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS;
   const std::string before = alone ? c.text(5) : kind == "plain" ? std::string() : c.text(3);
@@ -185,22 +195,32 @@ static void trainerBattle(const Call& c) {
   });
 }
 
+static void fightWild(const Call& c, bool endsWhenLost, const std::function<Result<>(const Value& request)>& start) {
+  auto fight = std::make_shared<Fight>();
+  c.wait([c, fight, endsWhenLost] {
+    if (!isOver(c, *fight)) return false;
+    if (endsWhenLost && lost(*fight->word)) ScriptVm::leave(c.run);
+    return true;
+  });
+  if (const Result<> began = start(requestFor(fight, false)); !began) {
+    c.space.tell("%s: no battle: %s", c.run.pc.key, began.error());
+    fight->word = "failed";
+  }
+}
+
 static void wildBattle(const Call& c) {
   const Value foe = c.field().takePendingWild();
   if (foe.isNone()) return;
   const bool lesson = c.word(1) == "lesson";  // nobody loses one: whoever has lent the player a creature still gives back his own
-  auto fight = std::make_shared<Fight>();
-  c.wait([c, fight, lesson] {
-    if (!isOver(c, *fight)) return false;
-    if (!lesson && lost(*fight->word)) ScriptVm::leave(c.run);
-    return true;
+  fightWild(c, !lesson, [&](const Value& request) {
+    request.table()->set("lesson", lesson);
+    return c.field().startWild(foe, request);
   });
-  const Value request = requestFor(fight, false);
-  request.table()->set("lesson", lesson);
-  if (const Result<> began = c.field().startWild(foe, request); !began) {
-    c.space.tell("%s: no battle: %s", c.run.pc.key, began.error());
-    fight->word = "failed";
-  }
+}
+
+// Somebody needs help, and the player has his first creature since a moment ago.
+static void firstBattle(const Call& c) {
+  fightWild(c, false, [&](const Value& request) { return c.field().startFirstBattle(request); });
 }
 
 std::span<const Command> Commands::battles() {
@@ -208,6 +228,7 @@ std::span<const Command> Commands::battles() {
       {"trainer_battle", trainerBattle, true},
       {"set_wild", [](const Call& c) { c.field().setWildBattle(c.number(1), c.number(2, 1), c.number(3)); }},
       {"wild_battle", wildBattle, true},
+      {"first_battle", firstBattle, true},
       {"special", [](const Call& c) { runSpecial(c, c.raw(1), Flags::VAR_RESULT); }},
       {"special_var", [](const Call& c) { runSpecial(c, c.raw(2), c.raw(1).whole()); }},
   };

@@ -146,6 +146,7 @@ static constexpr CommandCase CASES[] = {
     {"trainer_battle single 1 Hello Bye", "startBattle 1"},
     {"set_wild 7 5 0", "setWildBattle 7 5 0"},
     {"wild_battle", "startWild 7 5"},
+    {"first_battle", "startFirstBattle"},
     {"special Answer", "", 7},
     {"special_var 0x800D Answer", "", 7},
 
@@ -215,7 +216,8 @@ TEST_F(CommandsTest, ATrainerIsBeatenOnlyByAVictory) {
   script("after", {"set_var 0x4051 1", "end"});
   for (const Row& row :
        {Row{"single", "done", "win", true, 1, 0}, Row{"go_on", "done", "win", true, 0, 1}, Row{"single", "done", "lose", false, 0, 0},
-        Row{"plain", "done", "draw", false, 0, 0}, Row{"single", "cancel", "", false, 0, 0}, Row{"single", "failed", "", false, 0, 0}}) {
+        Row{"plain", "done", "draw", false, 0, 0}, Row{"single", "cancel", "", false, 0, 0}, Row{"single", "failed", "", false, 0, 0},
+        Row{"friendly", "done", "win", false, 0, 1}, Row{"friendly", "done", "lose", false, 0, 1}}) {
     SCOPED_TRACE(std::string(row.kind) + " " + row.answer + " " + row.word);
     begin();
     setVar(0x4051, 0), setVar(0x4052, 0);
@@ -267,7 +269,7 @@ struct Worlds : ScriptTest {
     for (const auto& [key, rows] : *space.ensureBundle().get("scripts").table())
       for (std::string_view answer : {"a", "b"}) {
         if (!space.startScript(key.text(), 1, 2)) continue;
-        for (int i = 0; i < 1500 && space.vm.isRunning(); ++i) i % 5 ? step() : press(answer);
+        for (int i = 0; i < 4000 && space.vm.isRunning(); ++i) i % 5 ? step() : press(answer);
         EXPECT_TRUE(free()) << key.text() << " with " << answer;
         space.vm.halt(true);
       }
