@@ -114,7 +114,9 @@ function play.touch(game, x, y, side)
     end
   end
   play.to(game, x .. "," .. y, beside)
-  play.face(game, beside(game.player.cellX, game.player.cellY))
+  local way = beside(game.player.cellX, game.player.cellY)
+  if not way then return end  -- somebody has led him elsewhere
+  play.face(game, way)
   play.tap(game, "a")
 end
 
@@ -141,7 +143,7 @@ end
 
 -- Reads on until there is something to choose, and takes that row.
 function play.pick(game, row)
-  play.await(game, "a question", function() return game.ground.choice() end, "a", 400)
+  play.await(game, "a question", function() return game.ground.choice() end, "a", 1000)
   play.await(game, "the row " .. row, function() return game.ground.choice() == row end, "down", 100)
   play.tap(game, "a")
 end
@@ -238,6 +240,11 @@ end
 function play.move(game, number)
   game.session.party[1].moves[1] = number
   for slot = 2, 4 do game.session.party[1].moves[slot] = nil end
+  play.open(game)
+end
+
+-- The first thing that he can do out there.
+function play.open(game)
   play.menu(game, "party_menu")
   play.await(game, "what he can do", function() return game.ground.choice() end, "a", 100)
   play.tap(game, "down", 2)

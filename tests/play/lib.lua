@@ -40,7 +40,7 @@ end
 function play.await(game, what, test, button, frames)
   for _ = 1, frames or 6000 do
     if test() then return end
-    if button then play.tap(game, button, 2) else play.wait(1) end
+    if button then play.tap(game, type(button) == "function" and button(game) or button, 2) else play.wait(1) end
   end
   error(("never came: %s (%s, %s)"):format(what, play.screen(game), play.place(game)), 2)
 end
@@ -53,12 +53,14 @@ end
 
 -- Presses through whatever comes, fights too, until the player may walk again.
 function play.talk(game)
-  local calm, talked = 0, 0
-  for _ = 1, 10000 do
+  local calm, talked, presses = 0, 0, 0
+  while presses < 10000 do
     calm = play.free(game) and calm + 1 or 0
     if calm > 3 then return end  -- a script may begin in the next step
     local top = game.stack:top()
-    talked = (top and top.isBattle or game.ground and game.ground.chooses()) and 0 or talked + 1
+    local turn = top and top.isBattle or game.ground and game.ground.chooses()
+    presses = game.ground and turn and 0 or presses + 1  -- a fight may take its time
+    talked = (turn or game.ground and game.ground.fight()) and 0 or talked + 1
     local enough = talked > 400 and talked % 3 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
     if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
   end

@@ -1,6 +1,8 @@
 #include "gen3/game/ground.hpp"
 
 #include "gen3/battle/battle.hpp"
+#include "gen3/battle/types.hpp"
+#include "gen3/creatures/learn_move.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/forced_movement.hpp"
@@ -8,6 +10,7 @@
 #include "gen3/field/player.hpp"
 #include "gen3/field/step_events.hpp"
 #include "gen3/field/warp.hpp"
+#include "gen3/screens/screen.hpp"
 #include "gen3/video/choice.hpp"
 #include "gen3/video/fade.hpp"
 #include "gen3/video/message_box.hpp"
@@ -29,7 +32,42 @@ static Results onward(const Field& field, Cell from, int elevation, std::string_
           field.forcedMovement->isForcedMovementTile(cells.behavior(to.x, to.y))};
 }
 
-Ref<Table> groundOf(Game& game) {
+// What a player expects of a move: how hard it hits.
+static double strengthOf(const Gen3BattleState& st, int id) {
+  const Gen3Battler& who = *st.at(0);
+  const MoveRow* move = st.env->moves.find(id);
+  if (!move) return 0;
+  const int sure = move->accuracy ? move->accuracy : 100;
+  return move->power * who.stat(isPhysical(move->type) ? Stat::Attack : Stat::SpAtk) * (who.is(move->type) ? 1.5 : 1) * sure / 100;
+}
+
+static Results fightOf(const Game& game, const BattleUi& ui) {
+  using Mode = BattleUi::Mode;
+  Gen3BattleState* st = game.battle->running();
+  if (!st || !st->at(0) || !st->at(1) || !st->at(0)->dez || !st->at(1)->dez) return {};
+  const BattlePhase phase = game.battle->phase();
+  const Gen3Battler &own = *st->at(0), &foe = *st->at(1);
+  auto strength = list(), worth = list();  // in general; against this one, with what is left of it
+  for (int slot = 1; slot <= Creature::MOVES; ++slot) {
+    const MoveRow* move = st->env->moves.find(own.move(slot));
+    const bool left = move && own.pp() && own.pp()->get(slot).whole() > 0;
+    strength->append(strengthOf(*st, own.move(slot)));
+    worth->append(left ? strengthOf(*st, own.move(slot)) * typeCalc(*st->env, move->type, foe).product : -1);
+  }
+  return Results(table({{"wild", bool(st->wild)},
+                        {"party", st->playerParty},
+                        {"slot", own.partyIndex.value_or(0)},
+                        {"asks", phase == BattlePhase::ShiftPrompt ? "shift" : phase == BattlePhase::NicknamePrompt ? "nickname" : ""},
+                        {"own", own.dez},
+                        {"foe", foe.dez},
+                        {"strength", strength},
+                        {"worth", worth},
+                        {"learns", game.learnMove->move() ? Value(strengthOf(*st, game.learnMove->move())) : Value()},
+                        {"opened", ui.mode == Mode::Menu ? "menu" : ui.mode == Mode::Moves ? "moves" : ""},
+                        {"row", ui.mode == Mode::Moves ? ui.moveIndex : ui.menuIndex}}));
+}
+
+Ref<Table> groundOf(Game& game, const BattleUi& ui) {
   auto ask = [&game](Results (*answer)(const Game&, Field&, Args)) {
     return function([&game, answer](Args a) {
       Field* field = Field::of(game);
@@ -42,6 +80,11 @@ Ref<Table> groundOf(Game& game) {
        {"chooses", function([&game](Args) {  // it is the player's turn in a battle, and nobody speaks
           const bool turn = game.battle->phase() == BattlePhase::Command && !game.messageBox->isOpen() && !game.fade->isActive();
           return Results(turn && game.stack->states.empty());
+        })},
+       {"fight", function([&game, &ui](Args) { return fightOf(game, ui); })},
+       {"cursor", function([&game](Args) {  // what it points at, on pages that have one
+          const auto* page = game.stack->states.empty() ? nullptr : dynamic_cast<const Screen*>(game.stack->states.back().get());
+          return page ? Results(page->pointsAt()) : Results();
         })},
        {"onward", ask([](const Game&, Field& field, Args a) {
           return onward(field, {argument(a, 0).whole(), argument(a, 1).whole()}, argument(a, 2).whole(), argument(a, 3).text());

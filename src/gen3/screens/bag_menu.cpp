@@ -45,6 +45,10 @@ struct BagMenu final : TalkPage {
     last_->pocket = std::clamp(last_->pocket, 0, int(pockets_.size()) - 1);
   }
 
+  Value pointsAt() const override {
+    const size_t row = size_t(view().row);
+    return row < rows().size() ? rows()[row].id : Value();
+  }
   std::string_view pocket() const { return pockets_[size_t(last_->pocket)]; }
   const std::vector<BagRow>& rows() const { return Bag::listPocket(*game.itemsData, *bag_, pocket()); }
   ListView& view() const { return last_->lists[pocket()]; }

@@ -282,6 +282,8 @@ struct PartyMenu final : TalkPage {
   Ref<Creature> member(int place) const { return Creature::at(*party_, slotOf(place), game.kivvet); }
   std::string nameOf(const Creature& dez) const { return game.kivvet->displayDezName(dez); }
 
+  Value pointsAt() const override { return slotOf(*cursor_); }
+
   void move() {
     const std::string_view way = direction.step(*game.input);
     if (way.empty() || !count()) return;

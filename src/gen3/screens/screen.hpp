@@ -18,6 +18,7 @@ struct Screen : core::ScreenState {
   void enter(Args) override;
   void update(double) final;
   void draw() final;
+  virtual Value pointsAt() const { return {}; }  // what the cursor is on, for scripted runs
 
  protected:
   virtual void step() = 0;                // with the player's buttons

@@ -66,6 +66,10 @@ struct ShopMenu final : TalkPage {
   }
 
   bool browsing() const { return buying_; }
+  Value pointsAt() const override {
+    const bool ware = buying_ && !ui.message.isOpen() && size_t(list_.row) < wares_.size();
+    return ware ? wares_[size_t(list_.row)].id : Value();
+  }
   void browse(Talk& talk) {
     buying_ = true;
     list_.resize(int(wares_.size()) + 1);

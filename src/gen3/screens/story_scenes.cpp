@@ -197,7 +197,8 @@ struct Credits final : Screen {
   Credits(Game& game, const Value& options) : Screen(game, "credits", options, Kind::Page) {
     isMenu = false;
     const Value own = ui.pictures.manifest("credits").get("pages");
-    for (int i = 1; own[i].isText(); ++i) pages_.emplace_back(own[i].text());
+    const TextContext names{.playerName = game.session->name, .rivalName = game.session->rivalName};
+    for (int i = 1; own[i].isText(); ++i) pages_.push_back(RomText::fill(own[i].text(), names));
     if (pages_.empty())
       pages_ = {std::string(game.services.versions.active().displayName), game.strings("Played by\n%s", game.session->name),
                 game.strings("and by everybody\nwho came along"), game.strings("THE END")};

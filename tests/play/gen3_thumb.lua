@@ -1,0 +1,139 @@
+-- A thumb that fights as a sensible child would: the move that hits hardest, a tonic when it gets tight, whoever is strongest when somebody
+-- has to come; and a ball for whoever is wanted.
+local play = require "gen3_lib"
+
+local TONICS, BALLS = {21, 22, 13}, {4, 3, 2}  -- best first; cheapest first
+local FIGHT, BAG = 1, 2
+
+play.wanted = {}  -- species that shall be caught: true
+
+function play.has(game, item)
+  for _, pocket in pairs(game.session.bag and game.session.bag.pockets or {}) do
+    for _, slot in pairs(pocket) do
+      if slot.id == item then return slot.qty end
+    end
+  end
+  return 0
+end
+
+local function first(game, items)
+  for _, item in ipairs(items) do
+    if play.has(game, item) > 0 then return item end
+  end
+end
+
+local function best(values)
+  local found = 1
+  for place, value in ipairs(values) do
+    if value > values[found] then found = place end
+  end
+  return found
+end
+
+-- Who comes when somebody has fallen.
+local function next(fight)
+  local levels = {}
+  for slot, dez in ipairs(fight.party) do levels[slot] = dez.hp > 0 and not dez.isEgg and slot ~= fight.slot and dez.level or 0 end
+  return best(levels)
+end
+
+-- Whatever did not hurt is tried less often.
+local last, vain = {}, {}
+local function hardest(fight)
+  local worth = {}
+  for slot, value in ipairs(fight.worth) do worth[slot] = value * 0.5 ^ (vain[slot] or 0) end
+  return best(worth)
+end
+
+local function look(game, fight)
+  local own, foe = fight.own, fight.foe
+  if last.foe ~= foe.personality or last.own ~= own.personality then
+    vain = {}
+    if not fight.wild then play.shot(game, foe.name) end
+  elseif last.move and foe.hp * 20 > last.hp * 19 then
+    vain[last.move] = (vain[last.move] or 0) + 1
+  end
+  last = {foe = foe.personality, own = own.personality, hp = foe.hp}
+end
+
+local function decide(game, fight)
+  local own, foe = fight.own, fight.foe
+  local ball, tonic = first(game, BALLS), first(game, TONICS)
+  if fight.wild and play.wanted[foe.species] and ball then return {row = BAG, item = ball} end
+  local easy = fight.wild and foe.level + 2 < own.level
+  if tonic and own.hp * 5 < own.maxHp * 2 and not easy then return {row = BAG, item = tonic, slot = fight.slot} end
+  return {row = FIGHT}
+end
+
+-- Entries lie two by two.
+local function toward(row, wanted)
+  if row == wanted then return "a" end
+  return (row - wanted) % 2 == 0 and "down" or "right"
+end
+
+local plan, steps = nil, 0
+
+local function onPage(game, fight, party)
+  local wanted = party and (plan and plan.slot or next(fight)) or not party and plan and plan.item
+  if game.ground.choice() or game.ground.cursor() == wanted then return "a" end
+  if not wanted or steps % 100 == 0 then return "b" end
+  if party then return steps % 2 == 0 and "right" or "down" end
+  return steps % 9 == 0 and "right" or "down"
+end
+
+-- A new move: only one that hits harder than the weakest, which makes room. Some sit too deep; then it is the next one's turn.
+local learning = {}
+local function learn(fight, label)
+  local weakest = best({-fight.strength[1], -fight.strength[2], -fight.strength[3], -fight.strength[4]})
+  if label == "YES" or label == "NO" then
+    learning.refuses = fight.learns <= fight.strength[weakest] and not learning.refuses  -- no, and yes: he means it
+    return learning.refuses and "b" or "a"
+  end
+  if not learning.downs then
+    learning.tries = (learning.tries or -1) + 1
+    learning.downs = (weakest - 1 + learning.tries) % 4
+  end
+  if learning.tries > 3 then return "b" end
+  learning.downs = learning.downs - 1
+  if learning.downs >= 0 then return "down" end
+  learning.downs = nil
+  return "a"
+end
+
+local function inMenu(game, fight)
+  if not plan then
+    look(game, fight)
+    plan, learning = decide(game, fight), {}
+  end
+  local button = toward(fight.row, plan.row)
+  if button == "a" and plan.row == FIGHT then plan = nil end
+  return button
+end
+
+local function amongMoves(fight)
+  local button = toward(fight.row, hardest(fight))
+  if button ~= "a" then return button end
+  if last.move then vain[last.move] = (vain[last.move] or 0) + 1 end  -- he has forgotten how it goes
+  last.move = fight.row
+  return "a"
+end
+
+local calm = play.choice
+function play.choice(game)
+  steps = steps + 1
+  local fight, screen, label = game.ground.fight(), play.screen(game), game.ground.choice()
+  if not fight then
+    plan = nil
+    return calm(game)
+  end
+  if screen == "naming" then return "start" end
+  if screen == "party_menu" or screen == "bag_menu" then return onPage(game, fight, screen == "party_menu") end
+  if label and fight.asks ~= "" then return "b" end  -- nobody is swapped, and all keep their names
+  if label then return fight.learns and learn(fight, label) or "a" end
+  if fight.opened == "menu" then return inMenu(game, fight) end
+  if fight.opened == "moves" then return amongMoves(fight) end
+  plan = nil
+  return "a"
+end
+
+return play
