@@ -203,7 +203,7 @@ void writeWays(Cartridge& cartridge, bool dunmere) {
     for (const char* player : {"F", "M"}) ways.add(std::string(who) + player, banner, LINES, PAPER);
   if (dunmere) {  // whose face, where, and how large in 1/256
     auto faces = list(), places = list(), sizes = list();
-    for (int face : {112, 112, 112, 112, 125})
+    for (int face : {112, 113, 114, 115, 125})
       faces->append(face), places->append(table({{"x", -6}, {"y", 4}})), sizes->append(list({384, 384}));
     ways.rows->set("mugshotTrainerPics", faces);
     ways.rows->set("mugshotCoords", places);

@@ -66,26 +66,45 @@ struct Guide {
 };
 constexpr Guide GUIDES[] = {{4, {57, 127, 291, 100}}, {8, {19, 15, 148, 230}}, {14, {70, 249, 91, 290}}};
 
-// An attack, something clever, two attacks, and so on; of its own kinds, the strongest last.
+// An attack, something clever, two attacks, and so on. What it learns gets stronger as it grows, and one blow is plain, for foes whom its own
+// kind does not impress.
 Ref<Table> learnsetOf(int species, const CreatureWords& words) {
   constexpr std::string_view ORDER = "ACAACAACA";
-  constexpr int STEP = 5, GUIDE_LEVEL = 50;
+  constexpr int STEP = 5, GUIDE_LEVEL = 50, POWER[] = {45, 60, 70, 80, 95, 120}, PLAIN = 2;
+  constexpr int AWKWARD[] = {7, 8, 80, 92, 158, 161, 170};  // effects that nobody can count on
   auto rows = list({table({{"level", 1}, {"move", 33}}), table({{"level", 1}, {"move", 45}})});
-  std::vector<const MoveWords*> attacks, clever;
+  std::vector<const MoveWords*> attacks, plain, clever;
   auto types = split(words.types);
   static const std::vector<MoveWords> all = allMoves();
-  for (const MoveWords& move : all)
-    if (std::ranges::find(types, move.type) != types.end() && move.number != 33 && move.number != 45 && move.number != 165)
-      (move.power ? attacks : clever).push_back(&move);
-  std::ranges::stable_sort(attacks, {}, [](const MoveWords* move) { return move->power; });
+  for (const MoveWords& move : all) {
+    const bool own = std::ranges::find(types, move.type) != types.end(), known = move.number == 33 || move.number == 45 || move.number == 165;
+    const bool stays = std::ranges::find(HIDDEN_MOVES, move.number) != std::end(HIDDEN_MOVES);
+    if (known || stays || std::ranges::find(AWKWARD, move.third) != std::end(AWKWARD)) continue;
+    if (move.power >= 20 && own) attacks.push_back(&move);
+    if (move.power >= 20 && move.type == "NORMAL") plain.push_back(&move);
+    if (!move.power && own) clever.push_back(&move);
+  }
+  for (auto* moves : {&attacks, &plain}) std::ranges::stable_sort(*moves, std::greater(), &MoveWords::power);
+  // The strongest that are not too strong; creatures of a kind take turns.
+  auto blow = [&](std::vector<const MoveWords*>& from, int power) -> const MoveWords* {
+    const auto first = std::ranges::find_if(from, [power](const MoveWords* move) { return move->power <= power; });
+    if (first == from.end()) return nullptr;
+    const auto next = first + 1;
+    const auto taken = species % 2 && next != from.end() && (*next)->power * 4 >= power * 3 ? next : first;
+    const MoveWords* move = *taken;
+    from.erase(taken);
+    return move;
+  };
   size_t attack = 0, trick = 0;
   for (size_t i = 0; i < ORDER.size(); ++i) {
-    const bool hits = ORDER[i] == 'A';
-    const auto& from = hits ? attacks : clever;
-    const size_t times = hits ? 6 : 3, nth = hits ? attack++ : trick++;
-    if (from.size() < times ? nth >= from.size() : false) continue;
-    const size_t step = std::max<size_t>(1, from.size() / times);
-    rows->append(table({{"level", int(i + 1) * STEP}, {"move", from[nth * step + size_t(species) % step]->number}}));
+    const MoveWords* move = nullptr;
+    if (ORDER[i] == 'A') {
+      move = blow(attack == PLAIN ? plain : attacks, POWER[attack]), ++attack;
+    } else if (const size_t nth = trick++; nth < clever.size()) {
+      const size_t step = std::max<size_t>(1, clever.size() / 3);
+      move = clever[std::min(nth * step + size_t(species) % step, clever.size() - 1)];
+    }
+    if (move) rows->append(table({{"level", int(i + 1) * STEP}, {"move", move->number}}));
   }
   for (const Guide& guide : GUIDES)
     if (guide.species == species)
@@ -146,7 +165,7 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
                         {"eggGroup1", 1 + typeId(kinds[0]) % 12},
                         {"eggGroup2", 1 + typeId(kinds.back()) % 12},
                         {"catchRate", 255 - strength * 2},
-                        {"expYield", strength + 10},
+                        {"expYield", strength * 2},
                         {"itemCommon", 0},
                         {"itemRare", 139},
                         {"friendship", 70},

@@ -28,6 +28,7 @@ nn..mm....)",
        .signs = {{6, 1, "clock"}},
        .talk = R"(
 mother
+  after FLAG_SYS_GAME_CLEAR -> mother.home
   check_flag FLAG_WEATHERCOCK_TURNS
   goto_if 1 @mother.proud
   "The removal men have put the kettle in the wardrobe.|Tea all the same?" no -> off
@@ -43,6 +44,11 @@ mother.proud
   special HealPlayerParty
   set_respawn 1
   "There you are."
+mother.home
+  "Home again! And the wind with you. All four, I see, they have blown the door open.|Sit. I have found the box with the cups." no -> off
+  special HealPlayerParty
+  set_respawn 1
+  "Now tell me. And begin with the part where you were careful."
 mover
   after FLAG_WEATHERCOCK_TURNS -> mover.later
   "One more box! It says FRAGILE. I have put it under the heavy one, so it can't fall."
@@ -333,8 +339,13 @@ tree.later
        .people = {{"CLERK", 0, 5, 10, "clerk"}, {"OLD_MAN", 5, 5, 7, "shopper"}, {"BERRY_GIRL", 7, 2, 9, "browser"}},
        .talk = R"(
 clerk
+  after FLAG_BADGE04_GET -> clerk.more
   "Dry goods, wet goods. What may it be?"
   open_mart [ITEM_KIV_BALL,ITEM_POTION,ITEM_ANTIDOTE,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
+  "Mind the puddle!"
+clerk.more
+  "Four feathers! For such a hat we have better things at the back."
+  open_mart [ITEM_KIV_BALL,ITEM_GREAT_BALL,ITEM_POTION,ITEM_SUPER_POTION,ITEM_ANTIDOTE,ITEM_FULL_HEAL,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
   "Mind the puddle!"
 shopper
   after FLAG_WEATHERCOCK_TURNS -> shopper.later
@@ -369,9 +380,23 @@ p............p
        .type = 8,
        .song = "MUS_LABORATORY",
        .ways = {{6, 9, "HOME_TOWN", 5}, {7, 9, "HOME_TOWN", 4}},
-       .people = {{"MENTOR", 6, 3, 8, "keeper"}, {"SCIENTIST", 10, 4, 2, "helper", {}, 2}, {"GIRL", 3, 7, 1, "apprentice"}},
+       .people = {{"MENTOR", 6, 3, 8, "keeper"},
+                  {"SCIENTIST", 10, 4, 2, "helper", {}, 2},
+                  {"GIRL", 3, 7, 1, "apprentice"},
+                  {"SECOND", 4, 4, 10, "gale", "FLAG_HIDE_RIVAL_AT_HOME"}},
        .signs = {{5, 0, "map"}, {6, 0, "map"}},
-       .talk = R"talk(
+       .talk = rivalTalk("duel", "friendly", "FIRST", "I wanted to chase it out! I was just about to! I am GALE from next door, and I am quicker than you. Look, I have one, too!",
+                         "That was a breeze. A mere breeze!", "Whoosh! Did you see that?") +
+               R"talk(
+duel.then
+  special HealPlayerParty
+  "Eight feathers, was it? I shall blow round the isles and have all eight before supper!"
+  fade 1 0
+  remove_object 4
+  fade 0 0
+  "That was GALE. The door has never been shut since they moved in.|LONG MEADOW is just up the road. After that the ferry sails from the jetty: each feather shows it the way to the next isle."
+gale
+  "I am GALE. I live next door. And upstairs. And sometimes on the roof."
 keeper
   check_flag FLAG_WEATHERCOCK_TURNS
   goto_if 1 @keeper.after
@@ -379,15 +404,18 @@ keeper
   goto_if 1 @keeper.count
   "Aha! New people! New shoes, too. Good.|I look after the weather. Or I did. A gale took our weathercock and plucked it.|
    Now no weather knows where to go. Each has sat down on an isle and will not get up.|
-   Eight isles, eight feathers. I would fetch them, but I have a cold. And a cough. And a chair.|Take somebody along. Which one?"
+   Eight isles, eight feathers. I would fetch them, but I have a cold. And a cough. And... what was that?|
+   There is something in my washing! It has got my good sock! Quick, take one of these and chase it out! Which one?"
   choose [EMBRUIN,DRIZZREW,THISTOLIN] 1 1 0 1
-  copy_var VAR_TEMP_3 VAR_RESULT
-  compare VAR_TEMP_3 0
+  copy_var VAR_OWN_STARTER VAR_RESULT
+  compare VAR_OWN_STARTER 0
   call_if 1 @give.fire
-  compare VAR_TEMP_3 1
+  compare VAR_OWN_STARTER 1
   call_if 1 @give.water
-  compare VAR_TEMP_3 2
+  compare VAR_OWN_STARTER 2
   call_if 1 @give.grass
+  first_battle
+  special HealPlayerParty
   set_flag FLAG_GOT_STARTER
   set_flag FLAG_SYS_KIVVET_GET
   set_flag FLAG_SYS_KIVDEX_GET
@@ -395,7 +423,8 @@ keeper
   play_fanfare MUS_OBTAIN_KEY_ITEM
   wait_fanfare
   give_item ITEM_KIV_BALL 5
-  "It likes you. It has not liked anybody since breakfast.|The ferry leaves from the jetty. LONG MEADOW is just up the road."
+  "My sock! It only wanted to be hung out with the others, poor thing.|Keep your new friend. It likes you. It has not liked anybody since breakfast."
+  goto @duel
 give.fire
   give_kivvet SPECIES_STARTER_FIRE 5 0
   return
@@ -442,12 +471,14 @@ keeper.all
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_WEATHERCOCK_TURNS
-  set_flag FLAG_SYS_GAME_CLEAR
   "Hear that? All the weathers got up at once. And now they queue!|
    Whenever you come home now, another one will be there, and it will say thank you.|
-   You have done it, {PLAYER}. There is cake. It is only a little wet.|THE END/(It will be fine again tomorrow.)"
-  special hall_of_fame
+   Only... it does not turn by itself. Somebody has to blow. And the FOUR WINDS sit in their house and sulk.|
+   The ferry knows the way now. Take something warm along. And something cool. And an umbrella. And a hat."
 keeper.after
+  after FLAG_SYS_GAME_CLEAR -> keeper.home
+  "Four winds, one after the other! I would go myself, but I have just sat down."
+keeper.home
   "I have given the weather the afternoon off. It went to the beach."
 helper
   night -> helper.night
@@ -478,7 +509,7 @@ map
        .talk = R"(
 lady
   after FLAG_WEATHERCOCK_TURNS -> lady.later
-  "You are the new ones! I baked a cake to welcome you.|Then I was so pleased that I ate it."
+  "You are the new ones! I baked a cake to welcome you.|Then I was so pleased that I ate it. Have you met our GALE? You will. One always does."
 lady.later
   "I baked a cake for the rain. They both went soft. It was very moving."
 husband
@@ -518,7 +549,8 @@ TTTTTTTTTT..TTTTTTTTTTTT)",
                   {"GIRL", 8, 12, 2, "girl", {}, 2},
                   {"MENTOR", 6, 6, 8, "shepherd"},
                   {"WOMAN", 19, 2, 8, "carer"},
-                  {"BERRY_GIRL", 20, 13, 9, "feeder"}},
+                  {"BERRY_GIRL", 20, 13, 9, "feeder"},
+                  {"GIRL", 8, 8, 10, "anne", {}, 4, 1}},
        .signs = {{9, 10, "meadow"}},
        .finds = {{4, 4, "ITEM_ANTIDOTE"}},
        .talk = std::string(DAYCARE_TALK) + R"(
@@ -536,16 +568,21 @@ shepherd.right
   "A cloud! At last somebody who sees them for what they are!"
   goto @shepherd.gives
 shepherd.gives
+  set_var VAR_0x8004 35
+  special RoamerRelease
+  "Oh! One of them has run away while we talked. It never stays anywhere.|If you meet it: supper is ready.|
+   But the others! Can you keep up with them? Watch. I whistle, and they come down."
+  trainer_battle go_on TRAINER_LEADER_EWAN "Here, here, here! Heel!" "They went up again. They do that."
   "Take this feather. It fell out of the sky, and I said to myself: that is not one of mine."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE01_GET
   "{PLAYER} has the CLOUD FEATHER!"
-  set_var 32772 46
-  special RoamerRelease
-  "Oh! One of them has run away while we talked. It never stays anywhere.|If you meet it: supper is ready."
 shepherd.after
   "Eleven, twelve... now I have counted you. Stand still next time."
+anne
+  trainer_battle single TRAINER_KITE_GIRL_ANNE "I have let out all the string. My kite is on the next isle. It says you are next!" "It is coming home."
+  "My brother says there is always wind. I say there is always string."
 boy
   trainer_battle single TRAINER_KITE_BOY_PIP "There is wind! There is always wind! Fight me!" "Too much wind."
   "Less wind would have been fairer."
@@ -587,15 +624,16 @@ meadow.night
 World dunmereWorld(bool older) {
   World world{.prefix = older ? "GR_" : "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
   world.places = homeIsle();
-  for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older)})
+  for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older), league(true)})
     for (Place& place : group) world.places.push_back(std::move(place));
   world.places.push_back(fair("general__isles", "HOME_TOWN", 3, true));
   const int ways = int(world.places.back().ways.size());
   world.places.push_back(fairTent("general__cave", ways, true));
   world.places.push_back(fairGames("building__tent", ways - 1, true));
   addClub(world, "HOME_TOWN_MART", 0, 2);
-  world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}};
+  world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}, {"WIND_HOUSE", 7, 4, 1}};
   world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";
+  world.ferryStays = "There? Without the next feather we would row in circles. I have done that. It was long, and round.";
   static const std::string talk = std::string(COMMON_TALK) + std::string(DUNMERE_TALK);
   world.talk = talk;
   return world;

@@ -102,7 +102,8 @@ water.closed
   "THE FOUNTAIN/Closed: two very large guests are arguing in it."
 )",
        .wild = {.water = 6, .onWater = "DEZ_017 15 20, DEZ_017 20, DEZ_018 20, DEZ_018 25, DEZ_065 25"},
-       .weather = 12},
+       .weather = 12,
+       .ticket = "FLAG_BADGE04_GET"},
       {.id = "CRATER_CITY_HALL",
        .pair = "building__laboratory",
        .border = INDOORS,
@@ -126,8 +127,9 @@ mayor
   goto_if 1 @mayor.after
   "Sunshine! Every day! The council has voted on it: nine for, none against, one melted.|
    And yet, between ourselves... do you remember rain?" no -> mayor.sad
-  "Tell me about it. Slowly.|...|It comes DOWN? By itself? And nobody has to carry it?|
-   Take the feather out of my fan. If it can bring some here, I shall close both eyes."
+  "Tell me about it. Slowly.|...|It comes DOWN? By itself? And nobody has to carry it?|I must be strict. Whoever speaks of rain in this hall has to stand up for it!"
+  trainer_battle go_on TRAINER_LEADER_SOLLY "In the name of the sun, the council, and my new hat!" "Carried. By one vote."
+  "Take the feather out of my fan. If it can bring some here, I shall close both eyes."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE05_GET
@@ -188,7 +190,7 @@ p....rrrr....p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "CRATER_CITY", 3}, {7, 9, "CRATER_CITY", 3}},
-       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}, {"LADY", 12, 8, 9, "fainted"}},
+       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}, {"LADY", 12, 8, 9, "fainted"}, {"MENTOR", 11, 5, 9, "sparring"}},
        .talk = R"(
 nurse
   "Iced tea and a rest for everybody?" no -> nurse.bye
@@ -246,9 +248,12 @@ RR,,,,ywwwwwwwwwwwwwwwwwwy,R
 RRRRRRRwwwwwwwwwwwwwwwwwwwRR)",
        .type = 3,
        .song = "MUS_ROUTE",
-       .people = {{"KEEPER", 3, 6, 10, "ferry"}, {"FISHER", 6, 9, 10, "angler"}, {"YOUNGSTER", 4, 2, 2, "boy", {}, 1}},
+       .people = {{"KEEPER", 3, 6, 10, "ferry"}, {"FISHER", 6, 9, 10, "angler"}, {"YOUNGSTER", 4, 2, 2, "boy", {}, 1}, {"FISHER", 3, 8, 10, "moe", {}, 3, 1}},
        .signs = {{2, 2, "sign"}, {2, 5, "bench"}},
        .talk = R"talk(
+moe
+  trainer_battle single TRAINER_ANGLER_MOE "The worms are asleep, the fish are awake, and now YOU come!" "Good night to all."
+  "I fish with a lamp. They come up to complain."
 angler
   check_flag FLAG_BADGE06_GET
   goto_if 1 @angler.after
@@ -258,8 +263,9 @@ angler
   "...|There! No. That was me. A little longer?" no -> angler.alone
   play_sound SE_THUNDER2
   wait 90
-  "...|Well. It has not bitten for eleven years. But nobody has ever waited TWICE.|
-   Take the feather off my hook. It is a fly that has given up."
+  "...|Well. It has not bitten for eleven years. But nobody has ever waited TWICE. Wait... NOW! It bites! All of them bite!"
+  trainer_battle go_on TRAINER_LEADER_SETH "Eleven years of fish, all at once! Hold on to something!" "And gone again. What a day. What a DAY."
+  "Take the feather off my hook. It is a fly that has given up."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE06_GET
@@ -285,7 +291,8 @@ bench
                 .onWater = "DEZ_017 15 20, DEZ_018 15, DEZ_077 20, DEZ_031 20, DEZ_077 25",
                 .onHook = "FLOPFISH 5, DEZ_017 10, FLOPFISH 10, DEZ_017 15, DEZ_018 15, DEZ_018 20, DEZ_077 20, DEZ_077 25, SEASTEED 25, "
                           "SEASTEED 30"},
-       .weather = 5},
+       .weather = 5,
+       .ticket = "FLAG_BADGE05_GET"},
       {.id = "HIDE_AND_SEEK_ISLAND_INTERIOR",
        .pair = "general__mist",
        .border = SEA,
@@ -318,7 +325,8 @@ wwwwwwwwwwwwwPPwwwwwwwwwwwww)",
        .people = {{"KEEPER", 14, 20, 7, "ferry"},
                   {"HIDER", 12, 8, 8, "hider", "FLAG_HIDE_HIDER"},
                   {"GIRL", 18, 17, 8, "girl"},
-                  {"OLD_MAN", 19, 5, 8, "resident"}},
+                  {"OLD_MAN", 19, 5, 8, "resident"},
+                  {"CYCLIST", 11, 16, 10, "nora", {}, 4, 1}},
        .signs = {{11, 17, "rules"}, {16, 17, "lamp"}},
        .talk = R"talk(
 girl
@@ -329,13 +337,18 @@ girl
   "Best mist of all the isles. You can hide anything in it! I have hidden a friend.|
    Only I have hidden it so well that I can't find it. It rustles every fourth step."
 girl.gives
-  "You FOUND it! In MY mist!|Then this is yours. I had hidden it behind my ear, and nobody ever looked."
+  "You FOUND it! In MY mist!|But there are three more, and they are much better at it. Eyes shut! ...Eyes open!"
+  trainer_battle go_on TRAINER_LEADER_POPPY "Boo! And boo! And BOO!" "Found, found and found. Bother!"
+  "Then this is yours. I had hidden it behind my ear, and nobody ever looked."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE07_GET
   "{PLAYER} has the MIST FEATHER!"
 girl.after
   "Now you hide! I count to a hundred thousand."
+nora
+  trainer_battle single TRAINER_RAMBLER_NORA "Found you! ...You were not playing? You are now!" "I shall count to ten. Slowly."
+  "I have been looking for the path since Monday. It plays as well."
 hider
   set_var VAR_0x8004 0
   special SetHiderAboveGrass
@@ -359,7 +372,8 @@ resident.later
        .wild = {.land = 10,
                 .onLand = "DEZ_104 12, DEZ_016 12, DEZ_104 13, DEZ_016 13, DEZ_009 14, DEZ_104 14, DEZ_063 14, DEZ_016 15, DEZ_063 15, "
                           "DEZ_385 15, DEZ_063 16, DEZ_201 16"},
-       .weather = 9},
+       .weather = 9,
+       .ticket = "FLAG_BADGE06_GET"},
       {.id = "FROST_HOLM",
        .pair = "general__frost",
        .border = SEA,
@@ -402,7 +416,8 @@ wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww)",
                   {"SNOWMAN", 13, 14, 8, "snowman"},
                   {"SNOWMAN", 21, 9, 8, "snowman_two"},
                   {"BERRY_GIRL", 14, 15, 9, "builder"},
-                  {"CYCLIST", 28, 15, 9, "skater"}},
+                  {"CYCLIST", 28, 15, 9, "skater"},
+                  {"YOUNGSTER", 16, 20, 10, "elsie", {}, 3, 1}},
        .signs = {{15, 8, "cave"}, {14, 17, "lamp"}, {26, 12, "hatch"}},
        .finds = {{24, 18, "ITEM_NUGGET"}, {6, 14, "ITEM_POTION"}},
        .talk = R"(
@@ -414,8 +429,9 @@ builder
   "Isn't it marvellous? It has snowed for so long that I have built the whole village. Twice.|
    Only the mayor here lacks a nose. I had a carrot. Then I had soup."
 builder.gives
-  "A NOSE! Oh, look at him. He is so much more himself.|
-   This was his hat. It is a feather, really, but he was never vain. Take it, he has a nose now."
+  "A NOSE! Oh, look at him. He is so much more himself. He wants to say something. He says... HAVE AT YOU? Oh dear. He means it."
+  trainer_battle go_on TRAINER_LEADER_HOLLY "I only translate. He is a little cross about the hat." "He says: well fought. He says it with his eyebrows."
+  "This was his hat. It is a feather, really, but he was never vain. Take it, he has a nose now."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE08_GET
@@ -433,6 +449,9 @@ snowman_two
   "A woman of snow. She is waiting for somebody taller."
 snowman_two.later
   "A woman of snow. The weather had a day off, and so did she. She looks rested."
+elsie
+  trainer_battle single TRAINER_SKATER_ELSIE "I can't stop! Out of the way! No, wait, stay there, you will do!" "Thank you. I have been going since breakfast."
+  "Stopping is the hard part. The rest is only ice."
 skater
   night -> skater.night
   "One push, and you are across. One more, and you are back. What else is there?"
@@ -450,7 +469,8 @@ lamp
             .onHook =
                 "FLOPFISH 5, DEZ_017 5, DEZ_017 10, DEZ_065 15, DEZ_065 20, DEZ_065 20, DEZ_018 20, DEZ_065 25, SEASTEED 25, SEASTEED 30"},
        .weather = 4,
-       .patches = {{27, 12, 1, 1, "LADDER"}}},
+       .patches = {{27, 12, 1, 1, "LADDER"}},
+       .ticket = "FLAG_BADGE07_GET"},
       {.id = "FROST_HOLM_HOUSE",
        .pair = "building__house",
        .border = INDOORS,
@@ -471,7 +491,11 @@ grandfather
   wait_fanfare
   "{PLAYER} got a carrot!|You are not going to eat it? I know that look. It is for the mayor."
 grandfather.after
-  "I stood model for him, you know. Before my nose got warm."
+  "I stood model for him, you know. Before my nose got warm.|There is room on the stove. Do yours want to thaw?" no -> grandfather.later
+  play_fanfare MUS_HEAL
+  special HealPlayerParty
+  wait_fanfare
+  "Careful, they drip."
 grandfather.later
   "It will keep. Everything keeps here."
 granddaughter

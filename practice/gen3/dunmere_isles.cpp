@@ -57,7 +57,8 @@ wwwwwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwwwwwwww)",
                   {"SCIENTIST", 26, 17, 8, "weather_man"},
                   {"MINER", 15, 28, 7, "stoker"},
                   {"OLD_MAN", 30, 25, 2, "sleeper", {}, 2},
-                  {"YOUNGSTER", 8, 19, 10, "sweep", {}, 4, 1}},
+                  {"YOUNGSTER", 17, 19, 10, "sweep", {}, 4, 1},
+                  {"MINER", 24, 20, 9, "ash", {}, 4, 1}},
        .signs = {{23, 16, "bakery"}, {25, 5, "cave"}, {29, 14, "plot"}},
        .finds = {{32, 26, "ITEM_NUGGET"}, {12, 12, "ITEM_RARE_CANDY"}},
        .steps = {{10, 18, {}, 0, {}, 1},
@@ -126,6 +127,9 @@ sleeper
   "The sand is deep here. I came for a minute, and my shoes have stayed a week."
 sleeper.later
   "My shoes came back. They had been to see the rain."
+ash
+  trainer_battle single TRAINER_STOKER_ASH "You let the warm out! It was only just in!" "Phew. Now I am warm all over."
+  "Grey is a colour for every day. On Sundays I wear dark grey."
 sweep
   trainer_battle single TRAINER_SWEEP_COLE "Clean shirt? Not for long!" "Now we match."
   "I swept the whole isle once. Then somebody opened a window."
@@ -144,7 +148,8 @@ plot
        .wild = {.land = 15,
                 .onLand = "DEZ_062 9 11, DEZ_062 10, DEZ_013 10, DEZ_062 11, DEZ_032 11, DEZ_064 12, DEZ_062 12, DEZ_032 12, DEZ_301 13, "
                           "DEZ_064 13, DEZ_290 14, DEZ_058 14"},
-       .weather = 7},
+       .weather = 7,
+       .ticket = "FLAG_BADGE01_GET"},
       {.id = "ASHFIELD_BAKERY",
        .pair = "building__house",
        .border = INDOORS,
@@ -170,7 +175,9 @@ baker
    People say: wash the ash off. I say: that IS the crust! Will you try a slice?" no -> baker.sad
   play_sound SE_USE_ITEM
   wait 30
-  "...|You finished it. Nobody has ever finished it.|Here. I had this in my hat, for the smoke to hold on to. It is yours."
+  "...|You finished it. Nobody has ever finished it. Then you are strong enough for the crust!"
+  trainer_battle go_on TRAINER_LEADER_BERTHA "It has risen. It is angry. Do not let it smell fear!" "Flat as a pancake. Now there is an idea!"
+  "Here. I had this in my hat, for the smoke to hold on to. It is yours."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE02_GET
@@ -181,9 +188,18 @@ baker.sad
   "Everybody wants white bread. As if clouds grew on trees."
 guest
   after FLAG_BADGE02_GET -> guest.later
-  "The trick is the butter. Put on so much that you can't see the bread."
+  "The trick is the butter. Put on so much that you can't see the bread.|There is a bench by the oven. Does anybody of yours want to lie down for a moment?" no -> guest.bye
+  goto @guest.rest
+guest.bye
+  "The oven will be warm tomorrow, too."
 guest.later
-  "You ate it WITHOUT butter? Sit down. Shall I call somebody?"
+  "You ate it WITHOUT butter? Sit down. Shall I call somebody?" no -> guest.bye
+  goto @guest.rest
+guest.rest
+  play_fanfare MUS_HEAL
+  special HealPlayerParty
+  wait_fanfare
+  "Nicely browned on both sides."
 )"},
   };
 }
@@ -300,7 +316,9 @@ referee
   "This is the end of the road. The clock starts at the other one. Ask the guard.|
    The weather here? It can't decide. That is what I admire in it: it never gives up trying."
 referee.gives
-  "You came all the way down, through the rain AND the sun! Hold out your hand.|
+  "You came all the way down, through the rain AND the sun! But that was only the road. The road is easy. I am the finish!"
+  trainer_battle go_on TRAINER_LEADER_OTIS "Bells ready? On your marks!" "By the length of a wheel!"
+  "Hold out your hand.|
    It was stuck in my spokes. It goes tick-tick-tick when I ride. I shall miss that."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
@@ -324,7 +342,13 @@ crowd.later
 mender
   night -> mender.night
   after FLAG_BADGE03_GET -> mender.later
-  "I count the wheels that go past. So far: an odd number. That worries me."
+  "I count the wheels that go past. So far: an odd number. That worries me.|I mend, too: spokes, shins, creatures. Shall I?" no -> mender.bye
+  play_fanfare MUS_HEAL
+  special HealPlayerParty
+  wait_fanfare
+  "A drop of oil on every hinge. Off you roll."
+mender.bye
+  "Then roll on."
 mender.night
   "A wheel with a lamp counts double at night."
 mender.later
@@ -350,7 +374,8 @@ finish
                    {8, 46, 1, 1, "FLOATING_VERTICAL_LOG_TOP"},
                    {8, 47, 1, 1, "FLOATING_VERTICAL_LOG_BOTTOM"},
                    {12, 46, 1, 2, "FLOATING_HORIZONTAL_LOG_LEFT"},
-                   {13, 46, 1, 2, "FLOATING_HORIZONTAL_LOG_RIGHT"}}},
+                   {13, 46, 1, 2, "FLOATING_HORIZONTAL_LOG_RIGHT"}},
+       .ticket = "FLAG_BADGE02_GET"},
       {.id = "CYCLING_ROAD_NORTH_ENTRANCE",
        .pair = "building__laboratory",
        .border = INDOORS,
@@ -454,15 +479,26 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .song = "MUS_HUSH",
        .ways = {{19, 9, "LIGHTHOUSE", 1}},
        .neighbours = {{"dive", "SOUND_DEEP"}},
-       .people = {{"KEEPER", 19, 17, 10, "ferry"}, {"OLD_MAN", 16, 13, 1, "keeper"}, {"FISHER", 23, 13, 10, "diver"}},
+       .people = {{"KEEPER", 19, 17, 10, "ferry"}, {"OLD_MAN", 16, 13, 1, "keeper"}, {"FISHER", 23, 13, 10, "diver"}, {"FISHER", 22, 12, 9, "milo", {}, 4, 1}, {"SECOND", 17, 12, 10, "gale"}},
        .signs = {{23, 11, "notice"}},
-       .talk = R"talk(
+       .talk = rivalTalk("duel", "go_on", "SECOND", "You are wet! I am wetter! I have blown through three isles, and everywhere they say: you have just missed the feather!|So I shall just have to beat the one who has them!",
+                         "Out of puff. For once.") +
+               R"talk(
+duel.then
+  set_flag FLAG_BEAT_RIVAL
+  "Keep your feathers. I know now what I want. Not the cock. The WIND!"
+gale
+  check_flag FLAG_BEAT_RIVAL
+  goto_if 5 @duel
+  "When I grow up I shall have a storm named after me. I have already chosen the name."
 keeper
   check_flag FLAG_BADGE04_GET
   goto_if 1 @keeper.after
   "Finest fog of all the isles! So thick that I have lost my lighthouse in it.|
    It was here this morning. Tall. White. You have not seen it?" no -> keeper.lost
-  "BEHIND me? All the time?|So THAT was the cold thing I leant on. Take this feather. I use it to find my mouth."
+  "BEHIND me? All the time?|So THAT was the cold thing I leant on. But who are YOU? I can't see you. Say something! Or fight something!"
+  trainer_battle go_on TRAINER_LEADER_FINN "Where are you? Here? There? Have at you, wherever you are!" "Ah, THERE you are. Pleased to meet you."
+  "Take this feather. I use it to find my mouth."
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BADGE04_GET
@@ -471,6 +507,9 @@ keeper.after
   "Now it has gone again. It is shy, for a lighthouse."
 keeper.lost
   "That makes two of us. Lovely fog!"
+milo
+  trainer_battle single TRAINER_DIVER_MILO "I hold my breath for a living! Mmmpf!" "Haaah. I had forgotten how good that is."
+  "My brother dives deeper. But I dive longer. I once missed a Wednesday."
 diver
   night -> diver.night
   after FLAG_BADGE04_GET -> diver.later
@@ -488,7 +527,8 @@ notice
                 .onHook = "DEZ_017 5, FLOPFISH 5, DEZ_017 10, FLOPFISH 10, DEZ_077 15, DEZ_018 15, DEZ_065 20, DEZ_018 25, SEASTEED 20, "
                           "SEASTEED 25"},
        .weather = 6,
-       .patches = {{9, 18, 9, 5, "DEEP_WATER"}, {22, 18, 7, 5, "DEEP_WATER"}, {28, 2, 3, 4, "WATERFALL"}}},
+       .patches = {{9, 18, 9, 5, "DEEP_WATER"}, {22, 18, 7, 5, "DEEP_WATER"}, {28, 2, 3, 4, "WATERFALL"}},
+       .ticket = "FLAG_BADGE03_GET"},
       {.id = "SOUND_DEEP",
        .pair = "general__deep",
        .border = ROCKS,

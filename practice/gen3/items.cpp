@@ -7,7 +7,7 @@ namespace practice::gen3 {
 namespace {
 
 constexpr int FIRST_MACHINE = 289, FIRST_HIDDEN = 339, MACHINES = 58, HIDDEN = 8;
-constexpr int HIDDEN_MOVES[HIDDEN] = {15, 19, 57, 70, 148, 249, 127, 291};
+static_assert(std::size(HIDDEN_MOVES) == HIDDEN);
 
 // What one can do with the items from one number to another.
 struct Use {

@@ -55,6 +55,7 @@ World kestmarWorld() {
        .signs = {{5, 0, "window"}},
        .talk = R"(
 mother
+  after FLAG_SYS_GAME_CLEAR -> mother.home
   check_flag FLAG_BUS_CAME
   goto_if 1 @mother.proud
   check_flag FLAG_GOT_SCARF
@@ -82,6 +83,13 @@ mother.proud
   "And it was EARLY? Well, well."
 off.now
   "Go on, then. It waits now. I have asked."
+mother.home
+  "There you are! All the way to the end of the line, and home for supper.|Shoes off, and tell me everything. Twice." no -> off.home
+  special HealPlayerParty
+  set_respawn 1
+  "And he said SECOND? Well, well, well."
+off.home
+  "Then take a biscuit for the driver. He is so punctual now, he forgets to eat."
 grandfather
   night -> grandfather.night
   check_flag FLAG_BUS_CAME
@@ -190,7 +198,8 @@ bed.night
                   {"DRIVER", 12, 6, 8, "driver", "FLAG_HIDE_BUS"},
                   {"BERRY_GIRL", 18, 5, 2, "gardener", {}, 1},
                   {"LADY", 14, 3, 9, "queue"},
-                  {"YOUNGSTER", 5, 10, 8, "counter"}},
+                  {"YOUNGSTER", 5, 10, 8, "counter"},
+                  {"SECOND", 12, 7, 7, "kid", "FLAG_HIDE_BUS"}},
        .signs = {{15, 6, "orchard"},
                  {18, 12, "laboratory"},
                  {5, 16, "pond"},
@@ -205,7 +214,19 @@ bed.night
                  {11, 6, {}, 0, {}, 3},
                  {2, 17, {}, 0, {}, 6},
                  {3, 17, {}, 0, {}, 10}},
-       .talk = R"talk(
+       .talk = rivalTalk("duel", "go_on", "SECOND", "The queue begins HERE. With me. Do you see anybody in front of me? No, because that is the bus!|If you want to get in first, you have to get past me!",
+                         "After you. ...Did I really say that?") +
+               R"talk(
+duel.then
+  set_flag FLAG_BEAT_RIVAL
+  "All right, you get the first ticket. But I get the seat by the window.|I have already breathed on it."
+kid
+  check_flag FLAG_BEAT_RIVAL
+  goto_if 5 @duel
+  after FLAG_SYS_GAME_CLEAR -> kid.last
+  "I take the bus after yours. Then I am first in that one."
+kid.last
+  "I have thought it over. Somebody has to be second, or nobody is first. So in a way it is all thanks to me!"
 letter_box
   "Your letter box. There is a letter in it, from the box itself: THANK YOU FOR LOOKING IN."
 other_box
@@ -267,18 +288,22 @@ bus
 driver
   check_flag FLAG_BUS_CAME
   goto_if 1 @ferry
+  check_flag FLAG_BEAT_RIVAL
+  goto_if 5 @driver.queue
   "Well, look who is here! One bell, one timetable, one driver. And one bus!|
    It stood in my shed all the time. Nobody had asked the shed.|
    According to the timetable I am thirty years late. But I held it upside down: I am four minutes EARLY!"
   play_fanfare MUS_OBTAIN_BADGE
   wait_fanfare
   set_flag FLAG_BUS_CAME
-  set_flag FLAG_SYS_GAME_CLEAR
   set_var VAR_VARIANT_CAVE_WILD_SET 1
   set_flag FLAG_BADGE05_GET
   "Everybody in Nookton comes out of the door to see it. Somebody cries. Somebody else says it is the wind.|
-   You get the first ticket. It has the number 1, and a biscuit stuck to it.|THE END/(Please have your ticket ready. The bus goes on.)"
-  special hall_of_fame
+   You get the first ticket. It has the number 1, and a biscuit stuck to it.|
+   The line goes on, you know. THE ISLANDS, TRIANGLE ISLE, and the TERMINUS, which nobody has seen since the timetable was new.|
+   Each wants a ticket of its own. Get in when you are ready. The bus waits. It is used to that."
+driver.queue
+  "One after the other, please! {RIVAL} is first in the queue."
 orchard
   after FLAG_BUS_CAME -> orchard.later
   "ORCHARD/Please take what falls down."
@@ -365,9 +390,22 @@ drawing.later
        .people = {{"RIVAL", 5, 2, 8, "rival"},
                   {"SCIENTIST", 2, 8, 2, "helper", {}, 2},
                   {"OLD_MAN", 7, 9, 9, "mentor"},
-                  {"SCIENTIST", 9, 4, 8, "weigher"}},
+                  {"SCIENTIST", 9, 4, 8, "weigher"},
+                  {"SECOND", 3, 4, 10, "kid", "FLAG_HIDE_RIVAL_AT_HOME"}},
        .signs = {{4, 0, "hat"}},
-       .talk = R"(
+       .talk = rivalTalk("duel", "first", "FIRST", "Then I take THIS one. I saw it first!|Uncle says one has to be first at everything. So: I start!",
+                         "I was first at losing, then.", "First! Did you see, Uncle?") +
+               R"(
+duel.then
+  special HealPlayerParty
+  "I am off to the bus stop. Whoever is first in the queue gets the window!"
+  fade 1 0
+  remove_object 5
+  fade 0 0
+  "...That is {RIVAL}, the old man's grandchild. Always in a hurry. I can't think where one picks that up.|
+   And here: a bus ticket, MARKET BARROW, single. The people there know things. Eight tickets fill the little book."
+kid
+  "I am {RIVAL}. I was here before you. I was even here before breakfast."
 rival
   meet 15
   check_flag FLAG_BUS_CAME
@@ -380,12 +418,12 @@ rival
    It can't come. It has no bell, no timetable and no driver. I worked that out. First.|
    Find them, and I let you stand in front of me. For a minute. And take somebody along!"
   choose [EMBRUIN,DRIZZREW,THISTOLIN] 1 1 0 1
-  copy_var VAR_TEMP_3 VAR_RESULT
-  compare VAR_TEMP_3 0
+  copy_var VAR_OWN_STARTER VAR_RESULT
+  compare VAR_OWN_STARTER 0
   call_if 1 @give.fire
-  compare VAR_TEMP_3 1
+  compare VAR_OWN_STARTER 1
   call_if 1 @give.water
-  compare VAR_TEMP_3 2
+  compare VAR_OWN_STARTER 2
   call_if 1 @give.grass
   set_flag FLAG_GOT_STARTER
   set_flag FLAG_SYS_KIVVET_GET
@@ -398,8 +436,8 @@ rival
   give_item ITEM_FAME_CHECKER 1
   give_item ITEM_KIV_BALL 5
   set_flag FLAG_BADGE01_GET
-  "That is the one I would have taken. I looked at it first.|
-   And here: a bus ticket, MARKET BARROW, single. The people there know things. Eight tickets fill the little book."
+  "That is the one I would have taken. I looked at it first.|But what is THAT noise? Boots. Small, quick ones."
+  goto @duel
 give.fire
   give_kivvet SPECIES_STARTER_FIRE 5 0
   return
@@ -421,7 +459,10 @@ rival.timetable
   "A bell! I would have found it faster. Now the timetable.|
    The old man in Market Barrow has it. He used to lie across the road.|It was a large sheet, and a cold road."
 rival.after
+  after FLAG_SYS_GAME_CLEAR -> rival.second
   "Four minutes early! Four! And I was in here, dusting!|...Tell me again how it went ding."
+rival.second
+  "You were at the end of the line? So was I. I came home on foot, and I was here before you.|But I looked back now and then. I never used to."
 mentor
   night -> mentor.night
   after FLAG_BUS_CAME -> mentor.later
@@ -467,13 +508,17 @@ weigher.after
                   {"CLERK", 7, 20, 1, "clerk"},
                   {"LADY", 17, 8, 2, "walker", {}, 2},
                   {"CYCLIST", 18, 15, 1, "runner"},
-                  {"OLD_MAN", 3, 21, 10, "thinker"}},
+                  {"OLD_MAN", 3, 21, 10, "thinker"},
+                  {"BERRY_GIRL", 7, 3, 10, "fern", {}, 4, 1}},
        .signs = {{14, 6, "ledges"}, {5, 24, "road"}},
        .finds = {{3, 2, "ITEM_ANTIDOTE"}},
        .talk = R"talk(
 kite
   trainer_battle single TRAINER_KITE_BOY_PIP "Hold my kite! No, wait. Fight me!" "It was the wind."
   "My kite says you cheated. I say you did not."
+fern
+  trainer_battle single TRAINER_GARDENER_FERN "Careful, you walk like somebody who steps on things!" "You stepped on my pride. It will grow back."
+  "I have planted a cabbage by the road. It is for the bus. It will be so hungry when it comes."
 clerk
   night -> clerk.night
   after FLAG_BUS_CAME -> clerk.later
@@ -667,7 +712,7 @@ p....rrrr....p
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "SECOND_TOWN", 1}, {7, 9, "SECOND_TOWN", 1}, {0, 8, "SECOND_TOWN_KIVVET_CENTER_2F", 1}},
        .people =
-           {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}, {"MINER", 11, 5, 9, "miner"}, {"YOUNGSTER", 12, 8, 9, "patient"}},
+           {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}, {"MINER", 11, 5, 9, "miner"}, {"YOUNGSTER", 12, 8, 9, "patient"}, {"MENTOR", 3, 8, 10, "sparring"}},
        .talk = R"(
 nurse
   "Good day! Tea and a rest for everybody?" no -> nurse.bye
@@ -718,8 +763,13 @@ patient.later
        .people = {{"CLERK", 0, 5, 10, "clerk"}, {"WOMAN", 5, 5, 7, "shopper"}, {"YOUNGSTER", 7, 2, 9, "errand"}},
        .talk = R"(
 clerk
+  after FLAG_BADGE04_GET -> clerk.more
   "Welcome! What may it be?"
   open_mart [ITEM_KIV_BALL,ITEM_POTION,ITEM_ANTIDOTE,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
+  "Come again soon!"
+clerk.more
+  "Welcome! For people with four tickets we have opened the good cupboard."
+  open_mart [ITEM_KIV_BALL,ITEM_GREAT_BALL,ITEM_POTION,ITEM_SUPER_POTION,ITEM_ANTIDOTE,ITEM_FULL_HEAL,ITEM_REVIVE,ITEM_REPEL,ITEM_ESCAPE_ROPE,ITEM_RARE_CANDY,ITEM_WATER_STONE,ITEM_HP_UP] item
   "Come again soon!"
 shopper
   night -> shopper.night
@@ -742,13 +792,15 @@ errand.later
 )"},
   };
   for (Place& place : kestmarWilds()) world.places.push_back(std::move(place));
+  for (Place& place : league(false)) world.places.push_back(std::move(place));
   world.places.push_back(fair("nookton_outdoor", "SECOND_TOWN", 4, false));
   const int ways = int(world.places.back().ways.size());
   world.places.push_back(fairTent("crag", ways, false));
   world.places.push_back(fairGames("nookton_tent", ways - 1, false));
   addClub(world, "SECOND_TOWN_KIVVET_CENTER_2F", 11, 2);
-  world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1}, {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1}};
+  world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1}, {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1}, {"KIVVET_LEAGUE_HALL", 7, 4, 1}, {"ISLANDCHAIN_VALLEY", 11, 25, 9}};
   world.ferryTalk = "Ding! Move up inside, please. Where to?";
+  world.ferryStays = "Let me see your little book. Hm. For that line there is a ticket missing, between the last one and the next.";
   static const std::string talk = std::string(COMMON_TALK) + std::string(KESTMAR_TALK);
   world.talk = talk;
   return world;

@@ -90,7 +90,8 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
        .people = {{"FISHER", 14, 9, 9, "fisher", "FLAG_HIDE_FISHING_DRIVER"},
                   {"YOUNGSTER", 16, 17, 2, "boy", {}, 2},
                   {"LADY", 17, 13, 9, "painter"},
-                  {"GIRL", 16, 5, 8, "builder"}},
+                  {"GIRL", 16, 5, 8, "builder"},
+                  {"FISHER", 17, 8, 8, "hugh", {}, 3, 1}},
        .signs = {{19, 9, "sign"}, {19, 5, "bench"}},
        .finds = {{16, 4, {}, 20}},
        .talk = R"(
@@ -101,7 +102,9 @@ fisher
   check_flag FLAG_GOT_TIMETABLE
   goto_if 5 @fisher.bell
   "Shh, you will scare the... is that MY BELL? And my TIMETABLE?|What time is it? No. What YEAR is it?|
-   I only wanted to fish for five minutes! Tell them I am coming. Tell them... tell them there was traffic!"
+   I only wanted to fish for five minutes! One more, then I come. Oh! Something is biting. ...It is YOU?"
+  trainer_battle go_on TRAINER_ANGLER_WALT "Hold still, you will be the finest catch of my life!" "You have let ME off the hook!"
+  "Tell them I am on my way! Tell them... tell them there was traffic!"
   set_flag FLAG_FOUND_DRIVER
   set_flag FLAG_BADGE03_GET
   clear_flag FLAG_HIDE_BUS
@@ -116,6 +119,9 @@ fisher.fishing
    I used to drive something. It went ding. Without the ding I could never do it again."
 fisher.bell
   "That ding! I know that ding!|But when would I have to be where? I had it all written down. On a large sheet."
+hugh
+  trainer_battle single TRAINER_ANGLER_HUGH "You cast a shadow on my water! Now they are all awake." "Back to bed, both of you."
+  "I fish for tea. They come up with the cup already."
 boy
   after FLAG_FOUND_DRIVER -> boy.later
   night -> boy.night
@@ -196,7 +202,8 @@ TTTTTTTTx...TTTTTTTTTTTT)",
                   {"BERRY_GIRL", 18, 11, 9, "gardener", {}, 4, 1},
                   {"GIRL", 9, 8, 2, "newcomer", {}, 2},
                   {"SCIENTIST", 3, 8, 10, "census"},
-                  {"GENTLEMAN", 20, 8, 9, "ranger"}},
+                  {"GENTLEMAN", 20, 8, 9, "ranger"},
+                  {"GIRL", 8, 6, 10, "anne", {}, 4, 1}},
        .signs = {{17, 6, "cottage"}, {6, 8, "plot"}},
        .talk = std::string(DAYCARE_TALK) + R"talk(
 second_carer
@@ -205,6 +212,9 @@ second_carer
   gossip 10 0
 second_carer.night
   "They are all in bed. The eldest reads to the others. He holds the book upside down, but they like it."
+anne
+  trainer_battle single TRAINER_KITE_GIRL_ANNE "My kite can see you from up there! It says you look beatable." "It needs spectacles."
+  "It can see all the way to the bus stop. There is nothing there. It waved."
 gardener
   trainer_battle single TRAINER_GARDENER_MOSS "You stepped on a daisy! Explain yourself!" "The daisy forgives you."
   "Eight kinds of grass grow here. I know them by their first names."
@@ -308,7 +318,8 @@ WWW..........W..........
                   {"PUSHABLE_BOULDER", 15, 12},
                   {"LADY", 13, 14, 7, "leader"},
                   {"YOUNGSTER", 2, 5, 8, "slider"},
-                  {"GENTLEMAN", 22, 12, 9, "lost"}},
+                  {"GENTLEMAN", 22, 12, 9, "lost"},
+                  {"MINER", 23, 3, 9, "dot", {}, 4, 1}},
        .finds = {{22, 14, "ITEM_MOON_STONE"}},
        .steps = {{16, 14, "VAR_TEMP_5", 0, "click"}},
        .talk = R"(
@@ -318,7 +329,12 @@ click
   set_metatile 14 7 0x3F0
   set_var VAR_TEMP_5 1
   "Click. Somewhere a wall thinks better of it."
+dot
+  trainer_battle single TRAINER_MINER_DOT "Stop! I guard this ladder. Nobody has ever wanted to go down it, but I guard it." "Guard yourself!"
+  "It is dark down there. The light stays up here with me. We get on well."
 leader
+  check_flag FLAG_BADGE04_GET
+  goto_if 1 @leader.after
   check_trainer TRAINER_LEADER_MINA
   goto_if 1 @leader.beaten
   check_flag FLAG_GOT_BELL
@@ -327,10 +343,19 @@ leader
    I had the bus bell here, to ring for the winner. It rang so well that it fell down the hole.|
    If you find it, it is yours. I am not going down there. It is DARK."
 leader.fights
-  trainer_battle single TRAINER_LEADER_MINA "You went down THERE? Then you are not afraid of me, either. En garde!" "Ding, as they say."
+  trainer_battle go_on TRAINER_LEADER_MINA "You went down THERE? Then you are not afraid of me, either. En garde!" "Ding, as they say."
 leader.beaten
   set_flag FLAG_BADGE04_GET
-  "Here is your ticket: CRAG AND BACK. It is the back that counts."
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  give_item ITEM_HM01 1
+  "Here is your ticket: CRAG AND BACK. It is the back that counts.|
+   And take my shears: HM01! They snip through hedges, and through doors that think they are rocks. There is one on THE ISLANDS."
+leader.after
+  night -> leader.night
+  "I have put up a sign by the hole: HOLE. Since then somebody falls in every day, to see whether it is true."
+leader.night
+  "At night the floor slides more slowly. It is tired, too."
 onEnter
   check_flag FLAG_SYS_FLASH_ACTIVE
   goto_if 1 @bright
@@ -477,7 +502,11 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwww)",
                   {"WOMAN", 12, 12, 2, "woman", {}, 2},
                   {"YOUNGSTER", 22, 17, 1, "boy"},
                   {"MINER", 18, 20, 8, "digger"},
-                  {"GENTLEMAN", 8, 5, 2, "guest", {}, 2}},
+                  {"GENTLEMAN", 8, 5, 2, "guest", {}, 2},
+                  {"LADY", 14, 20, 8, "opal", {}, 2, 1},
+                  {"BERRY_GIRL", 20, 12, 9, "reed", {}, 4, 1},
+                  {"MINER", 23, 20, 8, "sandy", {}, 4, 1},
+                  {"BAKER", 11, 24, 8, "cook"}},
        .signs = {{11, 20, "sign"}, {24, 24, "door", 1}},
        .finds = {{13, 25, "ITEM_NUGGET"}},
        .talk = R"(
@@ -498,6 +527,24 @@ onFrame
   special CameraRemove
   set_var VAR_MAP_SCENE_ISLANDCHAIN_VALLEY 1
   release_all
+opal
+  trainer_battle single TRAINER_RAMBLER_OPAL "I have walked round this isle four hundred times. You are the first thing that is new!" "Four hundred and one, then."
+  "It gets shorter every time. Or my legs get longer."
+reed
+  trainer_battle single TRAINER_GARDENER_REED "That grass is mine! I know, because I combed it." "All tousled. It suits it."
+  "The sea waters everything here. Salted. One gets used to the salad."
+sandy
+  trainer_battle single TRAINER_MINER_SANDY "This is MY rock! There is a door in it, I can feel it in my shovel!" "My shovel has gone quiet."
+  "If there is a door, somebody must be able to cut it out. I only dig."
+cook
+  "Fish soup! It would wake the dead. Sorry: the tired. A bowl?" no -> cook.bye
+  play_fanfare MUS_HEAL
+  special HealPlayerParty
+  wait_fanfare
+  set_respawn 4
+  "And all of it eaten. The fish will be so proud."
+cook.bye
+  "It will be here. It has been here since Sunday."
 woman
   night -> woman.night
   after FLAG_BUS_CAME -> woman.later
@@ -544,8 +591,8 @@ door
 )",
        .wild = {.land = 18,
                 .water = 8,
-                .onLand = "DEZ_123 20 22, DEZ_127 20, DEZ_012 20, DEZ_123 21, DEZ_127 21, DEZ_012 22, DEZ_070 22, DEZ_123 23, DEZ_127 23, "
-                          "DEZ_070 24, DEZ_147 22, DEZ_147 25",
+                .onLand = "DEZ_123 15 17, DEZ_127 15, DEZ_012 16, DEZ_123 16, DEZ_127 16, DEZ_012 17, DEZ_070 17, DEZ_123 18, DEZ_127 18, "
+                          "DEZ_070 18, DEZ_147 17, DEZ_147 20",
                 .onWater = "DEZ_018 20 25, DEZ_065 20 25, DEZ_018 25, SEASTEED 30, DEZ_148 35"}},
       {.id = "ISLANDCHAIN_VALLEY_DEN",
        .pair = "crag",
@@ -571,7 +618,8 @@ onEnter
 hermit
   check_flag FLAG_GOT_BICYCLE_BELL
   goto_if 1 @hermit.after
-  "A visitor! How did you get in? There is no door!|There is now? Oh dear. Then there will be people. Here, take this and say I was out."
+  trainer_battle go_on TRAINER_LEADER_HOLLIS "A visitor! How did you get in? There is no door!|There is now? Oh dear. Then there will be people. I had better frighten you." "I have frightened myself."
+  "Here, take this and say I was out."
   give_item ITEM_RARE_CANDY 1
   set_flag FLAG_GOT_BICYCLE_BELL
   set_flag FLAG_BADGE06_GET
@@ -624,7 +672,9 @@ wwwwwPPwwwwwwwwwwwwwwwwwwwww)",
                   {"GIRL", 15, 9, 8, "nobody", "FLAG_HIDE_ALTFORM"},
                   {"DRIVER", 6, 19, 7, "ferry"},
                   {"SCIENTIST", 22, 14, 9, "scholar"},
-                  {"OLD_MAN", 5, 8, 10, "boatman"}},
+                  {"OLD_MAN", 5, 8, 10, "boatman"},
+                  {"GENTLEMAN", 9, 18, 9, "ambrose", {}, 3, 1},
+                  {"FISHER", 24, 10, 9, "brine", {}, 3, 1}},
        .signs = {{8, 16, "sign"}},
        .talk = R"talk(
 rock
@@ -641,101 +691,44 @@ rock.done
   add_object 2
   "Behind the stone stands something new. It looks a little like everybody."
 nobody
-  set_flag FLAG_BADGE07_GET
-  "...|It holds out a bus ticket: ANYWHERE. Then it looks like somebody else."
-  set_wild SPECIES_ALTFORM 30 0
+  "...|It looks like you. Then it looks like somebody else, and then it makes up its mind."
+  set_wild SPECIES_ALTFORM 25 0
   wild_battle
+  remove_object 2
+ambrose
+  trainer_battle single TRAINER_GENTLEMAN_AMBROSE "I came here to be alone with three corners. You make a fourth. Defend yourself!" "A triangle it is."
+  "In the evening I sit in the pointed one. One sees the least, and thinks the most."
+brine
+  trainer_battle single TRAINER_ANGLER_BRINE "Shh! There is a stone in the sea that has just moved. Or was it the sea? Or YOU?" "It was me."
+  "I have caught the same stone twice. It was quite friendly about it."
 scholar
-  night -> scholar.night
-  after FLAG_BADGE07_GET -> scholar.later
+  after FLAG_BADGE07_GET -> scholar.after
   "Touch it, and it hops. Follow it by the shortest way, and it hops again. Dawdle, and it goes home.|
-   I have studied it for years. It has studied me back."
+   I have studied it for years. It has studied me back. And now I should like to study YOU."
+  trainer_battle go_on TRAINER_LEADER_IDA "Stand there. A little to the left. Perfect! Now struggle." "Remarkable. I must write that down."
+  set_flag FLAG_BADGE07_GET
+  play_fanfare MUS_OBTAIN_BADGE
+  wait_fanfare
+  "I used this for a bookmark: a bus ticket, ANYWHERE. Take it. I know now where I was.|With seven tickets the bus goes to the end of the line."
+scholar.after
+  night -> scholar.night
+  "The stone is thinking. I can tell, because it does nothing."
   gossip 1 2
 scholar.night
   "It hops at night, too. One only hears it. Pok."
-scholar.later
-  "Years and years I have studied it, and it opens up to YOU! Tell me everything. Was it nice?"
 sign
   "That stone there. It was over there this morning./(Signed: everybody)"
 boatman
   night -> boatman.night
-  after FLAG_BADGE07_GET -> boatman.later
+  after FLAG_SYS_GAME_CLEAR -> boatman.later
   "I always tie my boat to that big stone. Nothing holds like a big stone!|Have you seen my boat?"
   gossip 6 3
 boatman.night
   "I can't see my boat. But I could not see it by day, either."
 boatman.later
   "I found her! She was tied to the stone the whole time. It was the stone that was somewhere else."
-)talk"},
-      {.id = "KIVVET_LEAGUE_ELITE1S_ROOM",
-       .pair = "nookton_laboratory",
-       .border = INDOORS,
-       .section = "THE LEAGUE",
-       .plan = R"(
-WWPWWWWWWPWW
-............
-g..........g
-............
-............
-g..........g
-p..........p
-............)",
-       .type = 8,
-       .song = "MUS_LEAGUE",
-       .ways = {{5, 1, "KIVVET_LEAGUE_CHAMPIONS_ROOM", 1}},
-       .people = {{"LADY", 7, 2, 8, "first"}, {"DRIVER", 2, 6, 8, "ferry"}, {"KEEPER", 10, 6, 9, "usher"}},
-       .talk = R"(
-onEnter
-  set_flag FLAG_TEMP_2
-first
-  trainer_battle single TRAINER_ELITE_ADA "The light comes and goes. So do challengers. Shall we?" "And there it comes again."
-  "He is behind that door. He got there first."
-usher
-  night -> usher.night
-  after FLAG_BADGE08_GET -> usher.later
-  "Please clap when somebody wins. If nobody else does, I do. It echoes nicely in here."
-  gossip 11 4
-usher.night
-  "Late shows are the best. Even the echo yawns in time."
-usher.later
-  "You have beaten HIM? I clapped so hard that I have to shake hands with my elbow now."
-)",
-       .patches = {{5, 1, 1, 1, "CAVE_DOOR"}}},
-      {.id = "KIVVET_LEAGUE_CHAMPIONS_ROOM",
-       .pair = "nookton_laboratory",
-       .border = INDOORS,
-       .section = "THE LEAGUE",
-       .plan = R"(
-WWPWWPPWWPWW
-............
-g..........g
-............
-............
-g..........g
-p..........p
-.....mm.....)",
-       .type = 8,
-       .song = "MUS_HALL_OF_FAME",
-       .ways = {{5, 7, "KIVVET_LEAGUE_ELITE1S_ROOM", 1}, {6, 7, "KIVVET_LEAGUE_ELITE1S_ROOM", 1}},
-       .people = {{"RIVAL", 6, 3, 8, "champion"}, {"OLD_MAN", 9, 3, 9, "steward"}},
-       .talk = R"(
-onEnter
-  set_flag FLAG_TEMP_2
-champion
-  trainer_battle single TRAINER_RIVAL_LAST "I was here first, you know. I always am. Thirty years, and nobody
-   came! Well, come on!" "Second. So THIS is what it is like."
-  set_flag FLAG_BADGE08_GET
-  "Have the last ticket. LAST BUS HOME. I was going to walk anyway. I get there first."
-steward
-  night -> steward.night
-  after FLAG_BADGE08_GET -> steward.later
-  "Every morning he polishes the cup. Then he puts out a second chair.|He says it is for his hat. He has no hat."
-  gossip 0 5
-steward.night
-  "He is polishing again. He says the moon leaves fingerprints."
-steward.later
-  "He has sat down on the second chair, to see how that is. He has been there for an hour. He is smiling."
-)"},
+)talk",
+       .ticket = "FLAG_BADGE06_GET"},
       {.id = "BARROW_CLIFF",
        .pair = "nookton_outdoor",
        .border = WOODS,

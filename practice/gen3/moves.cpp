@@ -1,3 +1,5 @@
+#include <set>
+
 #include "practice/gen3/tables.hpp"
 #include "practice/words/words.hpp"
 
@@ -6,7 +8,9 @@ namespace practice::gen3 {
 int typeId(std::string_view type) {
   constexpr std::string_view TYPES[] = {"NORMAL",  "FIGHTING", "FLYING", "POISON", "GROUND",   "ROCK",         "BUG", "GHOST",  "STEEL",
                                         "MYSTERY", "FIRE",     "WATER",  "GRASS",  "ELECTRIC", "PSYCHIC_TYPE", "ICE", "DRAGON", "DARK"};
-  return int(std::ranges::find(TYPES, type) - TYPES);
+  constexpr int NONE = 9;
+  const auto known = std::ranges::find(TYPES, type);
+  return known == std::end(TYPES) ? NONE : int(known - TYPES);
 }
 
 namespace {
@@ -107,6 +111,16 @@ bool helpsItself(const MoveWords& move) {
 }
 
 }  // namespace
+
+std::string_view typeName(int type) { return TYPE_NAMES[type]; }
+
+std::vector<MoveWords> lessons() {
+  std::vector<MoveWords> all = allMoves(), first;
+  std::set<int> shown;
+  for (const MoveWords& move : all)
+    if (shown.insert(move.third).second) first.push_back(move);
+  return first;
+}
 
 std::vector<MoveWords> allMoves() {
   std::vector<MoveWords> all(moveWords().begin(), moveWords().end());

@@ -58,6 +58,7 @@ constexpr Sprite SPRITES[] = {
     {"CYCLIST", 32, 19, "slick", 'y', 'r'},
     {"LADY", 33, 20, "long_hair", 'r', 'v'},
     {"KEEPER", 34, 21, "flat_cap", 'b', 's'},
+    {"SECOND", 35, 22, "flat_cap", 'y', 'b'},  // who would so much like to be first
 };
 
 struct Thing {

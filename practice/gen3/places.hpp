@@ -24,7 +24,7 @@ struct Person {
   std::string_view graphics;  // without OBJ_EVENT_GFX_
   int x, y;
   int movement = 8;                         // 1 looks around, 2 wanders, 7 to 10 face up, down, left, right
-  std::string_view script = {}, flag = {};  // "timetable" and "ferry" write themselves; a "driver" has a talk and goes on with "@ferry"
+  std::string_view script = {}, flag = {};  // "timetable", "ferry" and "sparring" write themselves; a "driver" has a talk and goes on with "@ferry"
   int range = 1, trainerType = 0;
   int berryTree = 0;               // the tree that grows on him
   std::string_view disguise = {};  // what he hides behind
@@ -75,6 +75,8 @@ struct Place {
   int weather = 2, floor = 0;
   bool cave = false;
   std::vector<Patch> patches = {};
+  int scene = 0;                 // where its battles take place, by the number that rules have for it; 0: as the ground says
+  std::string_view ticket = {};  // flag: a ferry takes only those here who have it
 };
 
 struct Heal {
@@ -90,9 +92,17 @@ struct World {
   int startX, startY;
   std::vector<Heal> heals;      // by number, from 1
   std::string_view ferryTalk;   // before one chooses where to go
+  std::string_view ferryStays;  // to whom the ticket is missing
   std::string_view talk;        // scripts of no map: standard ones, and those that rules call by label
   std::string_view swaps = {};  // "DEZ_123 DEZ_127, …": where one lives, this edition has the other
 };
+
+std::vector<Place> league(bool dunmere);  // where the story ends
+
+// A script in which the rival fights, with a party that depends on the player's first one, and goes on at "<script>.then". `kind` as
+// for `trainer_battle`; the third line is for the rival's own victories, where they cost nothing.
+std::string rivalTalk(std::string_view script, std::string_view kind, std::string_view meeting, std::string_view before,
+                      std::string_view defeat, std::string_view victory = {});
 
 World kestmarWorld();
 std::vector<Place> kestmarWilds();

@@ -14,13 +14,19 @@ inline const std::string ROOT = "data/generated/gba/";
 void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere);  // maps, tile sets, scripts, wild ones
 void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);                     // as they walk about
 int typeId(std::string_view type);
+constexpr int HIDDEN_MOVES[] = {15, 19, 57, 70, 148, 249, 127, 291};  // that work on the map, and are never forgotten
+std::string_view typeName(int type);
 std::vector<MoveWords> allMoves();
+std::vector<MoveWords> lessons();  // for each thing that a move can do, one that does it
 void writeMoves(Cartridge& cartridge, Constants& constants);
 void writeBattleAnimations(Cartridge& cartridge);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
 std::string_view labelOf(int item);  // empty: none of its own
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
 void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere);
+constexpr int SPARRING = 500;  // whose number is this and that of an effect shows it
+struct Scripts;
+void writeSparring(Scripts& scripts, const std::string& key);  // the talk of whoever offers them
 void writeMinds(Cartridge& cartridge);
 void writeBattleWords(Cartridge& cartridge, bool dunmere);
 void addManual(Table& tables);                                   // what moves, abilities and natures are good for

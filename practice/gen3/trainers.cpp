@@ -8,20 +8,67 @@ struct Trainer {
   int id, trainerClass;
   std::string_view constant, name, party;  // "5 9, 6 7": level and species
   int gender = 0;
+  int face = 0;  // of those that belong to no class
 };
-constexpr Trainer TRAINERS3[] = {
+// The rival takes the first one at hand. It is always what the player's own likes to meet: three parties for each meeting.
+constexpr Trainer BOTH[] = {
     {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
     {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
-    {3, 3, "RIVAL_FIRST", "{RIVAL}", "5 3"},
-    {213, 1, "SWEEP_COLE", "COLE", "11 62, 12 62"},
-    {214, 1, "RACER_TESS", "TESS", "12 72, 12 9", 1},
-    {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "14 90"},
-    {216, 84, "LEADER_MINA", "MINA", "12 13, 14 66", 1},
-    {217, 4, "MINER_GUS", "GUS", "10 13, 10 60"},
-    {218, 2, "GARDENER_MOSS", "MOSS", "8 11, 9 70"},
-    {219, 1, "KITE_GIRL_ANNE", "ANNE", "9 72", 1},
-    {410, 87, "ELITE_ADA", "ADA", "40 56, 41 202, 42 61", 1},
-    {221, 90, "RIVAL_LAST", "{RIVAL}", "44 8, 44 14, 46 2"},
+    {3, 3, "RIVAL_FIRST_2", "{RIVAL}", "5 3"},
+    {4, 3, "RIVAL_FIRST_0", "{RIVAL}", "5 5"},
+    {5, 3, "RIVAL_FIRST_1", "{RIVAL}", "5 1"},
+    {6, 3, "RIVAL_SECOND_0", "{RIVAL}", "14 7, 14 62, 16 5"},
+    {7, 3, "RIVAL_SECOND_1", "{RIVAL}", "14 7, 14 62, 16 1"},
+    {8, 3, "RIVAL_SECOND_2", "{RIVAL}", "14 7, 14 62, 16 3"},
+    {9, 3, "RIVAL_THIRD_0", "{RIVAL}", "21 8, 21 10, 22 64, 23 6"},
+    {10, 3, "RIVAL_THIRD_1", "{RIVAL}", "21 8, 21 10, 22 64, 23 2"},
+    {11, 3, "RIVAL_THIRD_2", "{RIVAL}", "21 8, 21 10, 22 64, 23 4"},
+    {219, 8, "KITE_GIRL_ANNE", "ANNE", "7 72, 7 55", 1},
+};
+constexpr Trainer KESTMAR[] = {
+    {20, 6, "ANGLER_HUGH", "HUGH", "8 17, 9 17"},
+    {21, 6, "ANGLER_WALT", "WALT", "12 17, 14 18"},
+    {217, 5, "MINER_GUS", "GUS", "12 13, 12 60"},
+    {218, 2, "GARDENER_MOSS", "MOSS", "7 11, 8 70"},
+    {23, 5, "MINER_DOT", "DOT", "11 62, 12 66", 1},
+    {216, 84, "LEADER_MINA", "MINA", "13 13, 13 60, 15 66", 1},
+    {30, 9, "RAMBLER_OPAL", "OPAL", "16 83, 17 72", 1},
+    {31, 2, "GARDENER_REED", "REED", "16 70, 17 12"},
+    {32, 5, "MINER_SANDY", "SANDY", "17 66, 18 13"},
+    {33, 84, "LEADER_HOLLIS", "HOLLIS", "18 104, 18 16, 20 170", 0, 106},
+    {34, 4, "GENTLEMAN_AMBROSE", "AMBROSE", "19 90, 20 113"},
+    {35, 6, "ANGLER_BRINE", "BRINE", "19 65, 20 77"},
+    {36, 84, "LEADER_IDA", "IDA", "21 63, 21 201, 23 202", 1},
+    {37, 9, "RAMBLER_SKYE", "SKYE", "20 8, 21 83", 1},
+    {38, 2, "GARDENER_PEAT", "PEAT", "20 90, 21 5", 1},
+    {410, 87, "ELITE_ADA", "ADA", "22 15, 22 386, 23 77", 1},
+    {411, 87, "ELITE_KNUT", "KNUT", "22 161, 23 65, 24 18"},
+    {412, 87, "ELITE_OLGA", "OLGA", "23 57, 24 170, 25 105", 1},
+    {413, 87, "ELITE_DUNSTAN", "DUNSTAN", "24 61, 24 14, 26 148"},
+    {221, 90, "CHAMPION_ODELL", "ODELL", "26 8, 26 59, 26 64, 26 10, 28 2"},
+};
+constexpr Trainer DUNMERE[] = {
+    {213, 1, "SWEEP_COLE", "COLE", "9 62, 10 62"},
+    {214, 1, "RACER_TESS", "TESS", "12 72, 13 9", 1},
+    {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "17 90, 18 83"},
+    {40, 84, "LEADER_EWAN", "EWAN", "7 72, 8 35", 0, 106},
+    {41, 84, "LEADER_BERTHA", "BERTHA", "10 132, 10 58, 12 62", 1, 107},
+    {42, 84, "LEADER_OTIS", "OTIS", "12 33, 12 52, 14 31", 0, 109},
+    {43, 84, "LEADER_FINN", "FINN", "14 16, 14 104, 16 77", 0, 106},
+    {44, 84, "LEADER_SOLLY", "SOLLY", "18 386, 18 70, 20 64", 0, 108},
+    {45, 84, "LEADER_SETH", "SETH", "20 17, 21 31, 22 77", 0, 110},
+    {46, 84, "LEADER_POPPY", "POPPY", "22 63, 22 104, 24 57", 1, 107},
+    {47, 84, "LEADER_HOLLY", "HOLLY", "24 161, 24 18, 26 65", 1},
+    {50, 6, "DIVER_MILO", "MILO", "14 17, 15 74"},
+    {51, 5, "STOKER_ASH", "ASH", "10 60, 10 66"},
+    {52, 9, "RAMBLER_NORA", "NORA", "20 83, 21 123", 1},
+    {53, 1, "SKATER_ELSIE", "ELSIE", "23 161, 23 183", 1},
+    {54, 6, "ANGLER_MOE", "MOE", "19 17, 20 65"},
+    {410, 87, "ELITE_NORTH", "NORTH", "24 161, 24 65, 25 18"},
+    {411, 87, "ELITE_EAST", "EAST", "25 72, 25 12, 26 8", 1},
+    {412, 87, "ELITE_SOUTH", "SOUTH", "26 386, 26 64, 27 59"},
+    {413, 87, "ELITE_WEST", "WEST", "27 65, 27 77, 28 148", 1},
+    {221, 90, "CHAMPION_GALE", "{RIVAL}", "28 8, 28 10, 28 64, 28 14, 30 61"},
 };
 // Rules know those of the league by their numbers, which the families count differently.
 struct Class {
@@ -34,15 +81,29 @@ struct Class {
 };
 const Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4, 1},
                          {2, "GARDENER", "gardener", "gjw", 5, 1},
-                         {3, "RIVAL", "rival1", "bhw", 10, 7, {13}},
-                         {4, "GENTLEMAN", "digger", "wis", 12, 3},
-                         {84, "LEADER", "scout", "rhs", 25, 7, {19, 13}, 5, 25, "LEADER"},
-                         {87, "ELITE FOUR", "boss", "vhb", 25, 7, {19, 19}, 112, 31, "ELITE_FOUR"},
-                         {90, "CHAMPION", "rival1", "jhw", 25, 7, {19, 19}, 125, 32, "CHAMPION"}};
+                         {3, "RIVAL", "rival1", "yhb", 10, 7, {13}},
+                         {4, "GENTLEMAN", "boss", "sis", 12, 3},
+                         {5, "MINER", "digger", "wis", 9, 1},
+                         {6, "ANGLER", "mentor", "ghw", 8, 1},
+                         {7, "MASTER OF", "mentor", "vhb", 0, 0},
+                         {8, "KITE GIRL", "kite_boy", "rjv", 4, 1},
+                         {9, "RAMBLER", "scout", "gjw", 10, 1},
+                         {84, "LEADER", "scout", "rhs", 25, 7, {13, 13}, 105, 25, "LEADER"},
+                         {87, "INSPECTOR", "boss", "vhb", 25, 7, {22, 13}, 112, 31, "ELITE_FOUR"},
+                         {90, "CHAMPION", "rival1", "jhw", 25, 7, {22, 22}, 125, 32, "CHAMPION"}};
 constexpr int RIVAL = 3, PLAYERS = 135;  // he, then she
 
+// Leaders, and the four of the league.
+struct Face {
+  int number;
+  std::string_view picture, dyes;
+};
+constexpr Face FACES[] = {{106, "mentor", "wis"}, {107, "gardener", "rjw"}, {108, "boss", "yhs"},   {109, "rival1", "gjb"},
+                          {110, "digger", "bjs"}, {113, "mentor", "nhb"},   {114, "scout", "sis"}, {115, "digger", "rjs"}};
+constexpr int FIRST_OF_LEAGUE = 410, FIRST_FACE = 112;
+
 // Somebody who spars has one creature for each thing that a move can do. It knows that and nothing else, but for a bump.
-constexpr int SPARRING = 500, SPARRING_LEVEL = 20, BUMP = 33;
+constexpr int MASTER = 7, SPARRING_LEVEL = 20, BUMP = 33, GLARE = 45;
 
 // From behind: he stands, then he throws in four pictures. His head goes first, his mitten last.
 Picture throwing(const Picture& standing) {
@@ -83,47 +144,58 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
                     pictures.front("battle/trainers/" + std::string(picture), Who::Person), colours(dyes));
   };
   for (const Class& kind : CLASSES) {
-    classes->set(number(kind), kind.name), money->set(number(kind), kind.money);
+    classes->set(number(kind), dunmere && kind.constant == "ELITE_FOUR" ? "WIND OF THE" : kind.name), money->set(number(kind), kind.money);
     front(face(kind), kind.picture, kind.dyes);
     if (dunmere && kind.second) constants.add("trainer_classes", "TRAINER_CLASS_" + std::string(kind.constant), kind.second);
   }
+  for (const Face& own : FACES) front(own.number, own.picture, own.dyes);
   for (int gender : {0, 1}) front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "vjs" : "rhb");
   constexpr std::tuple<int, const char*, const char*> BACKS[] = {
       {0, "player", "rhb"}, {1, "player", "vjs"}, {4, "mentor", "wis"}, {5, "oldman", "gjw"}};  // the last two show how it is done
   for (const auto& [n, picture, dyes] : BACKS)
     cartridge.sheet(ROOT + "trainers/back/" + std::to_string(n) + ".rgba",
                     throwing(pictures.back("battle/back/" + std::string(picture), Who::Person)), colours(dyes));
-  for (const Trainer& trainer : TRAINERS3) {
+  std::vector<Trainer> all(std::begin(BOTH), std::end(BOTH));
+  const std::span<const Trainer> own = dunmere ? std::span<const Trainer>(DUNMERE) : KESTMAR;
+  all.insert(all.end(), own.begin(), own.end());
+  for (const Trainer& trainer : all) {
     const Class& kind = *std::ranges::find(CLASSES, trainer.trainerClass, &Class::id);
     auto party = list(), things = list();
-    for (int item : kind.items) things->append(item);
+    const bool beginner = trainer.constant.starts_with("RIVAL_FIRST");
+    for (int item : kind.items)
+      if (!beginner) things->append(item);
     for (const std::string& entry : split(trainer.party)) {
       auto parts = split(entry, ' ');
       party->append(table({{"species", std::stoi(parts[1])}, {"level", std::stoi(parts[0])}, {"iv", 0}}));
+      if (beginner) party->get(1).table()->set("moves", list({BUMP, GLARE, 0, 0}));
     }
     trainers->set(trainer.id, table({{"class", number(kind)},
-                                     {"name", trainer.name},
+                                     {"name", dunmere && trainer.name == "{RIVAL}" ? "GALE" : trainer.name},
                                      {"gender", trainer.gender},
-                                     {"pic", face(kind)},
+                                     {"pic", trainer.face                    ? trainer.face
+                                             : kind.constant == "ELITE_FOUR" ? FIRST_FACE + trainer.id - FIRST_OF_LEAGUE
+                                                                             : face(kind)},
                                      {"party", party},
                                      {"aiFlags", kind.habits},
                                      {"items", things}}));
     constants.add("trainers", "TRAINER_" + std::string(trainer.constant), trainer.id);
     if (trainer.trainerClass == RIVAL) trainers->get(trainer.id).table()->set("musicRole", "battleRival");
   }
-  if (dunmere) constants.add("trainers", "TRAINER_ELITE_FOUR_1", constants.of("TRAINER_ELITE_ADA"));
+  for (int i = 0; dunmere && i < 4; ++i) constants.add("trainers", "TRAINER_ELITE_FOUR_" + std::to_string(i + 1), 410 + i);
   const auto creatures = creatureWords();
-  for (const MoveWords& move : allMoves()) {
-    const int id = SPARRING + move.third;
-    if (trainers->has(id)) continue;
+  for (const MoveWords& move : lessons()) {
     auto member = table({{"species", creatures[size_t(move.third) % creatures.size()].number},
                          {"level", SPARRING_LEVEL},
                          {"iv", 0},
                          {"item", 0},
                          {"moves", list({move.number, BUMP, 0, 0})}});
-    trainers->set(
-        id,
-        table({{"class", 4}, {"name", move.name}, {"gender", 0}, {"pic", 4}, {"party", list({member})}, {"aiFlags", 0}, {"baseMoney", 0}}));
+    trainers->set(SPARRING + move.third, table({{"class", MASTER},
+                                                {"name", move.name},
+                                                {"gender", 0},
+                                                {"pic", MASTER},
+                                                {"party", list({member})},
+                                                {"aiFlags", 0},
+                                                {"baseMoney", 0}}));
   }
   cartridge.data(ROOT + "trainers/trainers.tdat",
                  table({{"trainers", trainers}, {"classes", classes}, {"money", money}, {"moneyDefault", 5}}));

@@ -415,7 +415,7 @@ void writeStorage(Cartridge& cartridge) {
   storage.finish();
 }
 
-void writeReading(Cartridge& cartridge) {
+void writeReading(Cartridge& cartridge, bool dunmere) {
   struct Entry {
     int topic, id;
     std::string_view title, text;
@@ -448,6 +448,18 @@ void writeReading(Cartridge& cartridge) {
     fame.rows->child("people").set(i, table({{"name", TALKED_ABOUT[i]}, {"texts", texts}}));
   }
   fame.finish();
+
+  constexpr std::string_view BUS[] = {"THE BUS", "Driven by\nWALT", "First in the queue\n{PLAYER}", "Second in the queue\nsomebody has to be",
+                                      "Scarf by\nyour mother", "The fish were asked.", "Lost umbrellas may be called for\nat the TERMINUS.",
+                                      "THE END\nPlease mind the step."},
+                             FEATHERS[] = {"EIGHT FEATHERS", "Fetched by\n{PLAYER}", "Weather by\nNORTH, EAST, SOUTH and WEST",
+                                           "Soup cooled by\nGALE", "The lighthouse was found\nby its keeper. Twice.",
+                                           "The mayor's nose\ncame out of a soup.", "THE END\nIt will be fine again tomorrow."};
+  Folder credits(cartridge, "credits");
+  auto pages = list();
+  for (std::string_view page : dunmere ? std::span<const std::string_view>(FEATHERS) : BUS) pages->append(page);
+  credits.rows->set("pages", pages);
+  credits.finish();
 }
 
 }  // namespace
@@ -459,7 +471,7 @@ void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere
   writeMap(cartridge, constants, dunmere);
   if (!dunmere) writePreviews(cartridge, constants);
   writeStorage(cartridge);
-  writeReading(cartridge);
+  writeReading(cartridge, dunmere);
 }
 
 }  // namespace practice::gen3

@@ -31,8 +31,9 @@ class WorldWriter {
   void write() {
     for (const Place& place : world_.places) add(place);
     for (const Place& place : world_.places)
-      for (std::string_view service : {"timetable", "ferry"})
-        if (scripts_.rows->has(Value(keyOf(idOf(place.id), service)))) addService(place, service);
+      for (std::string_view service : SERVICES)
+        if (const std::string key = keyOf(idOf(place.id), service); scripts_.rows->has(Value(key)))
+          service == "sparring" ? writeSparring(scripts_, key) : addService(place, service);
     readScripts(world_.talk, "", {}, numberOf(), scripts_);
     addStandardScripts();
     Ref<Table> beyond = voidFill();  // its cells join the sets
@@ -58,6 +59,8 @@ class WorldWriter {
   }
 
  private:
+  static constexpr std::string_view SERVICES[] = {"timetable", "ferry", "sparring"};
+
   std::string idOf(std::string_view place) const { return std::string(world_.prefix) + std::string(place); }
   static bool isPublic(std::string_view pair) {
     for (std::string_view word : {"mart", "center", "shop", "centre"})
@@ -197,7 +200,7 @@ class WorldWriter {
     std::set<std::string_view> people;
     for (const Person& person : place.people) people.insert(person.script);
     readScripts(place.talk, id, people, numberOf(), scripts_);
-    for (std::string_view service : {"timetable", "ferry"})  // written when all places stand
+    for (std::string_view service : SERVICES)  // written when all places stand
       if (people.contains(service) || place.talk.find("@" + std::string(service)) != std::string::npos)
         scripts_.rows->set(Value(keyOf(id, service)), list());
     auto has = [&](std::string_view name) { return scripts_.rows->has(Value(keyOf(id, name))); };
@@ -223,7 +226,9 @@ class WorldWriter {
     auto names = list(), rows = list({list({"lock"}), list({"face_player"})});
     if (ferry) {
       scripts_.texts->set(Value(key + "#1"), speech(world_.ferryTalk));
+      scripts_.texts->set(Value(key + "#2"), speech(world_.ferryStays));
       rows->append(list({"show_text", key + "#1"}));
+      scripts_.rows->set(Value(key + ".stays"), list({list({"show_text", key + "#2"}), list({"release"}), list({"end"})}));
     }
     rows->append(list({"choose_list", key, 1, 1, 0, false}));
     for (const Place& place : world_.places) {
@@ -236,7 +241,10 @@ class WorldWriter {
       std::string name(ferry ? place.section : place.id);
       std::ranges::replace(name, '_', ' ');
       names->append(name);
-      scripts_.rows->set(Value(stop), list({list({"warp", idOf(place.id), 0xFF, x, y, "teleport"}), list({"end"})}));
+      auto trip = list({list({"warp", idOf(place.id), 0xFF, x, y, "teleport"}), list({"end"})});
+      if (ferry && !place.ticket.empty())
+        trip = list({list({"check_flag", constants_.of(place.ticket)}), list({"goto_if", 5, key + ".stays"}), trip->get(1), trip->get(2)});
+      scripts_.rows->set(Value(stop), trip);
     }
     rows->append(list({"release"})), rows->append(list({"end"}));
     scripts_.rows->set(Value(key), rows);
@@ -245,19 +253,24 @@ class WorldWriter {
 
   // Beside its first way in, or beside whoever waits there.
   std::pair<int, int> arrivalAt(const Place& place) const {
-    if (!place.ways.empty()) return freeBeside(place, place.ways[0].x, place.ways[0].y);
+    if (!place.ways.empty())
+      if (const auto free = roomBeside(place, place.ways[0].x, place.ways[0].y)) return *free;
     if (!place.people.empty()) return freeBeside(place, place.people[0].x, place.people[0].y);
     return freeBeside(place, laid_.at(place.id).width / 2, laid_.at(place.id).height / 2);
   }
   std::pair<int, int> freeBeside(const Place& place, int x, int y) const {
+    if (const auto free = roomBeside(place, x, y)) return *free;
+    throw std::runtime_error("nowhere to arrive in " + std::string(place.id));
+  }
+  std::optional<std::pair<int, int>> roomBeside(const Place& place, int x, int y) const {
     const Layout& layout = laid_.at(place.id);
     for (auto [dx, dy] : {std::pair{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
       int i = x + dx, j = y + dy;
       bool taken = std::ranges::any_of(place.people, [&](const Person& person) { return person.x == i && person.y == j; });
       if (i >= 0 && j >= 0 && i < layout.width && j < layout.height && !taken && layout.cells[size_t(j * layout.width + i)].code == 0)
-        return {i, j};
+        return std::pair{i, j};
     }
-    throw std::runtime_error("nowhere to arrive in " + std::string(place.id));
+    return {};
   }
 
   std::string living(const std::string& species) const {
@@ -321,7 +334,7 @@ class WorldWriter {
                                               {"allowEscaping", int(place.type == 4)},
                                               {"allowRunning", int(!house)},
                                               {"bikingAllowed", int(!house)},
-                                              {"battleType", 0},
+                                              {"battleType", place.scene},
                                               {"music", constants_.of(place.song)},
                                               {"borderWidth", 2},
                                               {"borderHeight", 2}}));

@@ -147,7 +147,7 @@ TEST_P(PartyTest, MeetsTrainers) {
   session.rivalName = "KIM";
   const Ref<Table> foe = trainers.foeFromId(3);
   ASSERT_TRUE(foe);
-  EXPECT_EQ(foe->get("trainerName"), "KIM");
+  EXPECT_EQ(foe->get("trainerName"), GetParam() == std::string("torvane") ? "GALE" : "KIM");  // the isles have a rival of their own
   EXPECT_EQ(foe->get("species"), 3);
   EXPECT_TRUE(foe->get("party")[1]["personality"].isNone());
   EXPECT_EQ(trainers.info(1)->partySize, 2);

@@ -79,7 +79,7 @@ TEST(WildGuest, RunsFromMeadowToMeadow) {
   isles.press("a");  // its shepherd
   for (int i = 0; i < 300 && isles.field().isLocked(); ++i) isles.steps(8), isles.press("a");
   const Ref<base::Table> guest = isles.game->session->roamer;
-  ASSERT_TRUE(guest && guest->get("active").truthy() && guest->get("species") == 46);
+  ASSERT_TRUE(guest && guest->get("active").truthy() && guest->get("species") == 35);
   std::set<std::string> seen;
   for (int i = 0; i < 60; ++i) {
     isles.game->small.roamer->onMapChange(*isles.game->session, "TN_MEADOW");

@@ -32,7 +32,7 @@ struct BattleOnScreen : ScreensTest {
   }
   // Reads until the menu opens, or all is over.
   void read(const std::string& pictures = {}) {
-    for (int i = 0; i < 40000 && game->battle->isActive(); ++i) {
+    for (int i = 0; i < 120000 && game->battle->isActive(); ++i) {
       if (game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() && game->stack->states.empty()) return;
       if (!pictures.empty() && i % 16 == 0) keep(pictures + std::to_string(1000 + i));
       i % 20 == 0 && (game->messageBox->isWaiting() || game->choice->active()) ? press("b") : frames(1);

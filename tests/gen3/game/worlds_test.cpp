@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "gen3/battle/battle.hpp"
+#include "gen3/creatures/party.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/map.hpp"
@@ -140,7 +141,6 @@ TEST_P(EveryWorld, PeopleTalk) {
 struct Story {
   const char* edition;
   std::vector<std::pair<std::string_view, Cell>> talks;
-  std::string_view end;
 };
 void PrintTo(const Story& story, std::ostream* out) { *out << story.edition; }
 
@@ -151,9 +151,17 @@ INSTANTIATE_TEST_SUITE_P(Third, StoryTest,
                                                 {"MENTORS_LAB", {5, 2}},
                                                 {"SECOND_TOWN", {18, 9}},
                                                 {"CRAG_B1F", {2, 6}},
+                                                {"CRAG_1F", {13, 14}},
                                                 {"BAY", {14, 9}},
-                                                {"HOME_TOWN", {12, 6}}},
-                                               "FLAG_BUS_CAME"},
+                                                {"HOME_TOWN", {12, 7}},
+                                                {"HOME_TOWN", {12, 6}},
+                                                {"ISLANDCHAIN_VALLEY_DEN", {5, 3}},
+                                                {"PUZZLE_ISLAND_EXTERIOR", {22, 14}},
+                                                {"KIVVET_LEAGUE_ELITE1S_ROOM", {7, 2}},
+                                                {"KIVVET_LEAGUE_ELITE2S_ROOM", {7, 2}},
+                                                {"KIVVET_LEAGUE_ELITE3S_ROOM", {7, 2}},
+                                                {"KIVVET_LEAGUE_ELITE4S_ROOM", {7, 2}},
+                                                {"KIVVET_LEAGUE_CHAMPIONS_ROOM", {6, 3}}}},
                                          Story{"torvane",
                                                {{"WEATHER_HOUSE", {6, 3}},
                                                 {"MEADOW", {6, 6}},
@@ -169,14 +177,19 @@ INSTANTIATE_TEST_SUITE_P(Third, StoryTest,
                                                 {"HIDE_AND_SEEK_ISLAND_INTERIOR", {18, 17}},
                                                 {"FROST_HOLM_HOUSE", {4, 2}},
                                                 {"FROST_HOLM", {14, 15}},
-                                                {"WEATHER_HOUSE", {6, 3}}},
-                                               "FLAG_WEATHERCOCK_TURNS"}));
+                                                {"WEATHER_HOUSE", {6, 3}},
+                                                {"NORTH_ROOM", {7, 2}},
+                                                {"EAST_ROOM", {7, 2}},
+                                                {"SOUTH_ROOM", {7, 2}},
+                                                {"WEST_ROOM", {7, 2}},
+                                                {"STILL_ROOM", {6, 3}}}}));
 
 TEST_P(StoryTest, HasAnEnd) {
   if (std::getenv("PICTURES")) open();
   begin(GetParam().edition);
+  Party::giveDez(*game, *game->session, 2, 100);  // who fights is not the question here
   const std::string prefix(game->profile().map.enginePrefix);
-  auto over = [&] { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag(GetParam().end))); };
+  auto over = [&] { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag("FLAG_SYS_GAME_CLEAR"))); };
   for (const auto& [map, who] : GetParam().talks) {
     EXPECT_FALSE(over()) << "already before " << map;
     pictures = "story_" + std::string(GetParam().edition);
