@@ -344,6 +344,7 @@ leader
    If you find it, it is yours. I am not going down there. It is DARK."
 leader.fights
   trainer_battle go_on TRAINER_LEADER_MINA "You went down THERE? Then you are not afraid of me, either. En garde!" "Ding, as they say."
+  goto @leader.beaten
 leader.beaten
   set_flag FLAG_BADGE04_GET
   play_fanfare MUS_OBTAIN_BADGE

@@ -35,7 +35,9 @@ struct BattleOnScreen : ScreensTest {
     for (int i = 0; i < 120000 && game->battle->isActive(); ++i) {
       if (game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() && game->stack->states.empty()) return;
       if (!pictures.empty() && i % 16 == 0) keep(pictures + std::to_string(1000 + i));
-      i % 20 == 0 && (game->messageBox->isWaiting() || game->choice->active()) ? press("b") : frames(1);
+      const bool asks = game->messageBox->isWaiting() || game->choice->active() ||
+                        game->battle->phase() == BattlePhase::Awarding;  // a window with what a level brings
+      i % 20 == 0 && asks ? press("b") : frames(1);
     }
   }
 };

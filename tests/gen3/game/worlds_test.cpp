@@ -187,11 +187,12 @@ INSTANTIATE_TEST_SUITE_P(Third, StoryTest,
 TEST_P(StoryTest, HasAnEnd) {
   if (std::getenv("PICTURES")) open();
   begin(GetParam().edition);
-  Party::giveDez(*game, *game->session, 2, 100);  // who fights is not the question here
+  for (int i = 0; i < 5; ++i) Party::giveDez(*game, *game->session, 2, 100);  // who fights is not the question here
   const std::string prefix(game->profile().map.enginePrefix);
   auto over = [&] { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag("FLAG_SYS_GAME_CLEAR"))); };
   for (const auto& [map, who] : GetParam().talks) {
     EXPECT_FALSE(over()) << "already before " << map;
+    Party::healAll(*game->session->party, *game->kivvet);
     pictures = "story_" + std::string(GetParam().edition);
     ASSERT_TRUE(speak(prefix + std::string(map), who)) << map;
   }
