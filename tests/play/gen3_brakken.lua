@@ -1,6 +1,6 @@
 -- Through all that the first family's maps can do, by buttons alone, with a picture of each: from the house into the town and over the edge,
 -- and then to one place after another.
-local play = require "gen3_lib"
+local play = require "gen3_thumb"
 local CUT, FLY, SURF, STRENGTH, DIG, TELEPORT, WATERFALL, FLASH, SWEET_SCENT, ROCK_SMASH = 15, 19, 57, 70, 91, 100, 127, 148, 230, 249
 
 return function(game)
