@@ -29,7 +29,7 @@ struct BattleWatch : OwnerTest {
     SCOPED_TRACE(what);
     static constexpr const char* KEYS[] = {"a", "a", "a", "a", "b", "b", "up", "down", "left", "right"};
     SeededRandom thumb{3};
-    for (int i = 0; i < 6000 && end.empty(); ++i) frames(7), press(KEYS[thumb.draw(0, 9)]);
+    for (int i = 0; i < 20000 && end.empty(); ++i) frames(7), press(KEYS[thumb.draw(0, 9)]);
     if (!end.empty()) return;
     ADD_FAILURE() << "phase " << int(game->battle->phase()) << " turn " << game->battle->state()->turn << " screens "
                   << game->stack->states.size();

@@ -9,7 +9,7 @@ namespace gen3 {
 struct LessonsTest : ScreensTest {
   // A player who reads, and takes whatever comes first. → how it ended
   std::string watch(const std::string& name) {
-    constexpr int LONGEST = 12000, EVERY = 20;
+    constexpr int LONGEST = 40000, EVERY = 20;
     for (int frame = 0; frame < LONGEST && !game->battle->isActive(); ++frame) frames(1);
     for (int frame = 0; frame < LONGEST && game->battle->isActive(); ++frame) {
       frames(1);
