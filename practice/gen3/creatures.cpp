@@ -66,8 +66,8 @@ struct Guide {
 };
 constexpr Guide GUIDES[] = {{4, {57, 127, 291, 100}}, {8, {19, 15, 148, 230}}, {14, {70, 249, 91, 290}}};
 
-// An attack, something clever, two attacks, and so on. What it learns gets stronger as it grows, and one blow is plain, for foes whom its own
-// kind does not impress.
+// An attack, something clever, two attacks, and so on. What it learns gets stronger as it grows, and one blow is plain, for foes whom its
+// own kind does not impress.
 Ref<Table> learnsetOf(int species, const CreatureWords& words) {
   constexpr std::string_view ORDER = "ACAACAACA";
   constexpr int STEP = 5, GUIDE_LEVEL = 50, POWER[] = {45, 60, 70, 80, 95, 120}, PLAIN = 2;
@@ -77,7 +77,8 @@ Ref<Table> learnsetOf(int species, const CreatureWords& words) {
   auto types = split(words.types);
   static const std::vector<MoveWords> all = allMoves();
   for (const MoveWords& move : all) {
-    const bool own = std::ranges::find(types, move.type) != types.end(), known = move.number == 33 || move.number == 45 || move.number == 165;
+    const bool own = std::ranges::find(types, move.type) != types.end(),
+               known = move.number == 33 || move.number == 45 || move.number == 165;
     const bool stays = std::ranges::find(HIDDEN_MOVES, move.number) != std::end(HIDDEN_MOVES);
     if (known || stays || std::ranges::find(AWKWARD, move.third) != std::end(AWKWARD)) continue;
     if (move.power >= 20 && own) attacks.push_back(&move);

@@ -385,9 +385,12 @@ p............p
                   {"GIRL", 3, 7, 1, "apprentice"},
                   {"SECOND", 4, 4, 10, "gale", "FLAG_HIDE_RIVAL_AT_HOME"}},
        .signs = {{5, 0, "map"}, {6, 0, "map"}},
-       .talk = rivalTalk("duel", "friendly", "FIRST", "I wanted to chase it out! I was just about to! I am GALE from next door, and I am quicker than you. Look, I have one, too!",
-                         "That was a breeze. A mere breeze!", "Whoosh! Did you see that?") +
-               R"talk(
+       .talk =
+           rivalTalk(
+               "duel", "friendly", "FIRST",
+               "I wanted to chase it out! I was just about to! I am GALE from next door, and I am quicker than you. Look, I have one, too!",
+               "That was a breeze. A mere breeze!", "Whoosh! Did you see that?") +
+           R"talk(
 duel.then
   special HealPlayerParty
   "Eight feathers, was it? I shall blow round the isles and have all eight before supper!"

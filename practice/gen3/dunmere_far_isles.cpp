@@ -190,7 +190,8 @@ p....rrrr....p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "CRATER_CITY", 3}, {7, 9, "CRATER_CITY", 3}},
-       .people = {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}, {"LADY", 12, 8, 9, "fainted"}, {"MENTOR", 11, 5, 9, "sparring"}},
+       .people =
+           {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}, {"LADY", 12, 8, 9, "fainted"}, {"MENTOR", 11, 5, 9, "sparring"}},
        .talk = R"(
 nurse
   "Iced tea and a rest for everybody?" no -> nurse.bye
@@ -248,7 +249,10 @@ RR,,,,ywwwwwwwwwwwwwwwwwwy,R
 RRRRRRRwwwwwwwwwwwwwwwwwwwRR)",
        .type = 3,
        .song = "MUS_ROUTE",
-       .people = {{"KEEPER", 3, 6, 10, "ferry"}, {"FISHER", 6, 9, 10, "angler"}, {"YOUNGSTER", 4, 2, 2, "boy", {}, 1}, {"FISHER", 3, 8, 10, "moe", {}, 3, 1}},
+       .people = {{"KEEPER", 3, 6, 10, "ferry"},
+                  {"FISHER", 6, 9, 10, "angler"},
+                  {"YOUNGSTER", 4, 2, 2, "boy", {}, 1},
+                  {"FISHER", 3, 8, 10, "moe", {}, 3, 1}},
        .signs = {{2, 2, "sign"}, {2, 5, "bench"}},
        .talk = R"talk(
 moe

@@ -479,9 +479,15 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .song = "MUS_HUSH",
        .ways = {{19, 9, "LIGHTHOUSE", 1}},
        .neighbours = {{"dive", "SOUND_DEEP"}},
-       .people = {{"KEEPER", 19, 17, 10, "ferry"}, {"OLD_MAN", 16, 13, 1, "keeper"}, {"FISHER", 23, 13, 10, "diver"}, {"FISHER", 22, 12, 9, "milo", {}, 4, 1}, {"SECOND", 17, 12, 10, "gale"}},
+       .people = {{"KEEPER", 19, 17, 10, "ferry"},
+                  {"OLD_MAN", 16, 13, 1, "keeper"},
+                  {"FISHER", 23, 13, 10, "diver"},
+                  {"FISHER", 22, 12, 9, "milo", {}, 4, 1},
+                  {"SECOND", 17, 12, 10, "gale"}},
        .signs = {{23, 11, "notice"}},
-       .talk = rivalTalk("duel", "go_on", "SECOND", "You are wet! I am wetter! I have blown through three isles, and everywhere they say: you have just missed the feather!|So I shall just have to beat the one who has them!",
+       .talk = rivalTalk("duel", "go_on", "SECOND",
+                         "You are wet! I am wetter! I have blown through three isles, and everywhere they say: you have just missed the "
+                         "feather!|So I shall just have to beat the one who has them!",
                          "Out of puff. For once.") +
                R"talk(
 duel.then

@@ -214,7 +214,9 @@ bed.night
                  {11, 6, {}, 0, {}, 3},
                  {2, 17, {}, 0, {}, 6},
                  {3, 17, {}, 0, {}, 10}},
-       .talk = rivalTalk("duel", "go_on", "SECOND", "The queue begins HERE. With me. Do you see anybody in front of me? No, because that is the bus!|If you want to get in first, you have to get past me!",
+       .talk = rivalTalk("duel", "go_on", "SECOND",
+                         "The queue begins HERE. With me. Do you see anybody in front of me? No, because that is the bus!|If you want to "
+                         "get in first, you have to get past me!",
                          "After you. ...Did I really say that?") +
                R"talk(
 duel.then
@@ -393,7 +395,8 @@ drawing.later
                   {"SCIENTIST", 9, 4, 8, "weigher"},
                   {"SECOND", 3, 4, 10, "kid", "FLAG_HIDE_RIVAL_AT_HOME"}},
        .signs = {{4, 0, "hat"}},
-       .talk = rivalTalk("duel", "first", "FIRST", "Then I take THIS one. I saw it first!|Uncle says one has to be first at everything. So: I start!",
+       .talk = rivalTalk("duel", "first", "FIRST",
+                         "Then I take THIS one. I saw it first!|Uncle says one has to be first at everything. So: I start!",
                          "I was first at losing, then.", "First! Did you see, Uncle?") +
                R"(
 duel.then
@@ -711,8 +714,11 @@ p....rrrr....p
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
        .ways = {{6, 9, "SECOND_TOWN", 1}, {7, 9, "SECOND_TOWN", 1}, {0, 8, "SECOND_TOWN_KIVVET_CENTER_2F", 1}},
-       .people =
-           {{"NURSE", 7, 2, 8, "nurse"}, {"OLD_MAN", 2, 5, 10, "guest"}, {"MINER", 11, 5, 9, "miner"}, {"YOUNGSTER", 12, 8, 9, "patient"}, {"MENTOR", 3, 8, 10, "sparring"}},
+       .people = {{"NURSE", 7, 2, 8, "nurse"},
+                  {"OLD_MAN", 2, 5, 10, "guest"},
+                  {"MINER", 11, 5, 9, "miner"},
+                  {"YOUNGSTER", 12, 8, 9, "patient"},
+                  {"MENTOR", 3, 8, 10, "sparring"}},
        .talk = R"(
 nurse
   "Good day! Tea and a rest for everybody?" no -> nurse.bye
@@ -798,7 +804,10 @@ errand.later
   world.places.push_back(fairTent("crag", ways, false));
   world.places.push_back(fairGames("nookton_tent", ways - 1, false));
   addClub(world, "SECOND_TOWN_KIVVET_CENTER_2F", 11, 2);
-  world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1}, {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1}, {"KIVVET_LEAGUE_HALL", 7, 4, 1}, {"ISLANDCHAIN_VALLEY", 11, 25, 9}};
+  world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1},
+                 {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1},
+                 {"KIVVET_LEAGUE_HALL", 7, 4, 1},
+                 {"ISLANDCHAIN_VALLEY", 11, 25, 9}};
   world.ferryTalk = "Ding! Move up inside, please. Where to?";
   world.ferryStays = "Let me see your little book. Hm. For that line there is a ticket missing, between the last one and the next.";
   static const std::string talk = std::string(COMMON_TALK) + std::string(KESTMAR_TALK);

@@ -35,8 +35,8 @@ Place roomOf(const Master& master, int number, std::string_view pair, std::strin
           .talk = "\nonEnter\n  set_flag FLAG_TEMP_2\nmaster\n  compare VAR_MAP_SCENE_KIVVET_LEAGUE " + n +
                   "\n  goto_if 5 @master.after\n  clear_trainer " + trainer + "\n  trainer_battle go_on " + trainer + " " +
                   said(master.before) + " " + said(master.defeat) + "\n  set_var VAR_MAP_SCENE_KIVVET_LEAGUE " + next +
-                  "\n  set_flag FLAG_DEFEATED_ELITE_FOUR_" + next + "\n  " + said(master.then) + "\nmaster.after\n  " +
-                  said(master.after) + "\n",
+                  "\n  set_flag FLAG_DEFEATED_ELITE_FOUR_" + next + "\n  " + said(master.then) + "\nmaster.after\n  " + said(master.after) +
+                  "\n",
           .patches = {{5, 1, 1, 1, "CAVE_DOOR"}},
           .scene = FIRST_OF_FOUR + number};
 }
@@ -136,8 +136,10 @@ TTTTTTTTTTTTTTTTTTTTTT)",
                   {"CYCLIST", 9, 7, 9, "skye", {}, 3, 1},
                   {"BERRY_GIRL", 14, 7, 8, "peat", {}, 3, 1}},
        .signs = {{4, 6, "sign"}, {17, 6, "bench"}},
-       .talk = rivalTalk("rival", "go_on", "THIRD", "You as well? The bus has a back door, and I was out of it FIRST!|I only stand here because of the door. It says PULL.",
-                         "I pushed. All this time I pushed!") +
+       .talk = rivalTalk(
+                   "rival", "go_on", "THIRD",
+                   "You as well? The bus has a back door, and I was out of it FIRST!|I only stand here because of the door. It says PULL.",
+                   "I pushed. All this time I pushed!") +
                R"talk(
 rival.then
   "Go on, then. You first. ...Oh, that felt strange. Not even so bad.|I shall wait here for whoever comes second."
@@ -164,10 +166,7 @@ bench
 )talk",
        .ticket = "FLAG_BADGE07_GET"},
       hallOf("KIVVET_LEAGUE_HALL", "kivvet_center", SECTION, "TERMINUS", "KIVVET_LEAGUE_ELITE1S_ROOM",
-             {{"NURSE", 7, 2, 8, "nurse"},
-              {"CLERK", 12, 4, 9, "clerk"},
-              {"KEEPER", 4, 4, 9, "usher"},
-              {"GENTLEMAN", 12, 8, 9, "guest"}},
+             {{"NURSE", 7, 2, 8, "nurse"}, {"CLERK", 12, 4, 9, "clerk"}, {"KEEPER", 4, 4, 9, "usher"}, {"GENTLEMAN", 12, 8, 9, "guest"}},
              R"talk(
 nurse
   "All four in one go? Then sit down first. Tea?" no -> nurse.bye
@@ -201,7 +200,8 @@ guest.night
        "I have put on a second scarf. It was that exciting.", std::string(JARS)},
       {"KIVVET_LEAGUE_ELITE3S_ROOM", "WOMAN", "TRAINER_ELITE_OLGA",
        "Lost property. Umbrellas, hats, three trombones, and a few who never noticed that they were left behind. Say hello to them!",
-       "Lost. Well, I know where to put that.", "If you ever lose anything, it will be here. Not your courage, though. We are out of shelves.",
+       "Lost. Well, I know where to put that.",
+       "If you ever lose anything, it will be here. Not your courage, though. We are out of shelves.",
        "One of the trombones has started to play by itself. It is a happy tune.", std::string(BOOKS)},
       {"KIVVET_LEAGUE_ELITE4S_ROOM", "MINER", "TRAINER_ELITE_DUNSTAN",
        "I am the brakes. Everything stops at me: buses, hiccups, challengers.", "Then who stops YOU?",
@@ -271,12 +271,11 @@ steward.later
 
 std::vector<Place> fourWinds() {
   constexpr std::string_view LABORATORY = "building__laboratory", SECTION = "THE FOUR WINDS";
-  std::vector<Place> all = {
-      {.id = "WIND_ISLE",
-       .pair = "general__storm",
-       .border = SEA,
-       .section = SECTION,
-       .plan = R"(
+  std::vector<Place> all = {{.id = "WIND_ISLE",
+                             .pair = "general__storm",
+                             .border = SEA,
+                             .section = SECTION,
+                             .plan = R"(
 wwwwwwwwwwwwwwwwwwww
 wwwwwyyyyyyyyyywwwww
 wwwwyy,,,,,,,,yywwww
@@ -291,12 +290,12 @@ wwwyyyyyyPPyyyyyywww
 wwwwwwwwwPPwwwwwwwww
 wwwwwwwwwPPwwwwwwwww
 wwwwwwwwwwwwwwwwwwww)",
-       .type = 3,
-       .song = "MUS_LEAGUE",
-       .ways = {{9, 6, "WIND_HOUSE", 1}},
-       .people = {{"KEEPER", 10, 11, 9, "ferry"}, {"GIRL", 13, 7, 2, "hat", {}, 1}},
-       .signs = {{7, 7, "sign"}},
-       .talk = R"talk(
+                             .type = 3,
+                             .song = "MUS_LEAGUE",
+                             .ways = {{9, 6, "WIND_HOUSE", 1}},
+                             .people = {{"KEEPER", 10, 11, 9, "ferry"}, {"GIRL", 13, 7, 2, "hat", {}, 1}},
+                             .signs = {{7, 7, "sign"}},
+                             .talk = R"talk(
 hat
   after FLAG_SYS_GAME_CLEAR -> hat.later
   "I came to get my hat back. One of the four has it. They pass it round."
@@ -305,10 +304,10 @@ hat.later
 sign
   "THE FOUR WINDS/Please shut the door. Please. PLEASE."
 )talk",
-       .ticket = "FLAG_WEATHERCOCK_TURNS"},
-      hallOf("WIND_HOUSE", "building__centre", SECTION, "WIND_ISLE", "NORTH_ROOM",
-             {{"NURSE", 7, 2, 8, "nurse"}, {"CLERK", 12, 4, 9, "clerk"}, {"OLD_MAN", 4, 4, 9, "porter"}},
-             R"talk(
+                             .ticket = "FLAG_WEATHERCOCK_TURNS"},
+                            hallOf("WIND_HOUSE", "building__centre", SECTION, "WIND_ISLE", "NORTH_ROOM",
+                                   {{"NURSE", 7, 2, 8, "nurse"}, {"CLERK", 12, 4, 9, "clerk"}, {"OLD_MAN", 4, 4, 9, "porter"}},
+                                   R"talk(
 nurse
   "Hold on to your cup. Tea?" no -> nurse.bye
   effect 25
@@ -338,11 +337,13 @@ porter
        "Wednesdays. From noon. Not every Wednesday.", "Is it still today? What a long day for a fight.", std::string(TABLES)},
       {"WEST_ROOM", "WOMAN", "TRAINER_ELITE_WEST",
        "I am the WEST WIND, and I bring the rain, and the smell behind the rain. People forget to thank me for the smell.",
-       "And now I am the one who drips.", "You noticed the smell. All the other days are yours.|There is somebody behind that door. It blew in ahead of you.",
+       "And now I am the one who drips.",
+       "You noticed the smell. All the other days are yours.|There is somebody behind that door. It blew in ahead of you.",
        "Thank you for the thank you.", std::string(BOOKS)},
   };
   for (int i = 0; i < 4; ++i)
-    all.push_back(roomOf(MASTERS[i], i, LABORATORY, SECTION, i ? MASTERS[i - 1].room : "WIND_HOUSE", 3, i < 3 ? MASTERS[i + 1].room : "STILL_ROOM"));
+    all.push_back(
+        roomOf(MASTERS[i], i, LABORATORY, SECTION, i ? MASTERS[i - 1].room : "WIND_HOUSE", 3, i < 3 ? MASTERS[i + 1].room : "STILL_ROOM"));
   all.push_back({.id = "STILL_ROOM",
                  .pair = LABORATORY,
                  .border = INDOORS,

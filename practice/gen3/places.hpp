@@ -23,8 +23,9 @@ struct Neighbour {
 struct Person {
   std::string_view graphics;  // without OBJ_EVENT_GFX_
   int x, y;
-  int movement = 8;                         // 1 looks around, 2 wanders, 7 to 10 face up, down, left, right
-  std::string_view script = {}, flag = {};  // "timetable", "ferry" and "sparring" write themselves; a "driver" has a talk and goes on with "@ferry"
+  int movement = 8;  // 1 looks around, 2 wanders, 7 to 10 face up, down, left, right
+  std::string_view script = {},
+                   flag = {};  // "timetable", "ferry" and "sparring" write themselves; a "driver" has a talk and goes on with "@ferry"
   int range = 1, trainerType = 0;
   int berryTree = 0;               // the tree that grows on him
   std::string_view disguise = {};  // what he hides behind

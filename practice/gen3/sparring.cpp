@@ -26,11 +26,13 @@ void writeSparring(Scripts& scripts, const std::string& key) {
   };
   const std::string kinds = key + ".kinds", over = key + ".over", bye = key + ".bye";
   scripts.rows->set(Value(key), list({list({"lock"}), list({"face_player"}),
-                                      list({"show_text", says(1, "I know every trick there is, and I am happy to lose with any of them.|"
-                                                                 "It costs nothing, and there is tea afterwards. What shall it be?")}),
+                                      list({"show_text", says(1,
+                                                              "I know every trick there is, and I am happy to lose with any of them.|"
+                                                              "It costs nothing, and there is tea afterwards. What shall it be?")}),
                                       list({"goto", kinds})}));
-  const std::string taught = says(2, "So that is how it goes. Drink your tea.|And another one?"), goodbye = says(3, "Come back when you are curious."),
-                    lost = says(4, "There! Did you see it?"), won = says(5, "Yes, it does that to people.");
+  const std::string taught = says(2, "So that is how it goes. Drink your tea.|And another one?"),
+                    goodbye = says(3, "Come back when you are curious."), lost = says(4, "There! Did you see it?"),
+                    won = says(5, "Yes, it does that to people.");
 
   std::map<int, std::vector<MoveWords>> byType;
   for (const MoveWords& move : lessons()) byType[typeId(move.type)].push_back(move);

@@ -98,7 +98,7 @@ struct Face {
   int number;
   std::string_view picture, dyes;
 };
-constexpr Face FACES[] = {{106, "mentor", "wis"}, {107, "gardener", "rjw"}, {108, "boss", "yhs"},   {109, "rival1", "gjb"},
+constexpr Face FACES[] = {{106, "mentor", "wis"}, {107, "gardener", "rjw"}, {108, "boss", "yhs"},  {109, "rival1", "gjb"},
                           {110, "digger", "bjs"}, {113, "mentor", "nhb"},   {114, "scout", "sis"}, {115, "digger", "rjs"}};
 constexpr int FIRST_OF_LEAGUE = 410, FIRST_FACE = 112;
 

@@ -449,12 +449,21 @@ void writeReading(Cartridge& cartridge, bool dunmere) {
   }
   fame.finish();
 
-  constexpr std::string_view BUS[] = {"THE BUS", "Driven by\nWALT", "First in the queue\n{PLAYER}", "Second in the queue\nsomebody has to be",
-                                      "Scarf by\nyour mother", "The fish were asked.", "Lost umbrellas may be called for\nat the TERMINUS.",
+  constexpr std::string_view BUS[] = {"THE BUS",
+                                      "Driven by\nWALT",
+                                      "First in the queue\n{PLAYER}",
+                                      "Second in the queue\nsomebody has to be",
+                                      "Scarf by\nyour mother",
+                                      "The fish were asked.",
+                                      "Lost umbrellas may be called for\nat the TERMINUS.",
                                       "THE END\nPlease mind the step."},
-                             FEATHERS[] = {"EIGHT FEATHERS", "Fetched by\n{PLAYER}", "Weather by\nNORTH, EAST, SOUTH and WEST",
-                                           "Soup cooled by\nGALE", "The lighthouse was found\nby its keeper. Twice.",
-                                           "The mayor's nose\ncame out of a soup.", "THE END\nIt will be fine again tomorrow."};
+                             FEATHERS[] = {"EIGHT FEATHERS",
+                                           "Fetched by\n{PLAYER}",
+                                           "Weather by\nNORTH, EAST, SOUTH and WEST",
+                                           "Soup cooled by\nGALE",
+                                           "The lighthouse was found\nby its keeper. Twice.",
+                                           "The mayor's nose\ncame out of a soup.",
+                                           "THE END\nIt will be fine again tomorrow."};
   Folder credits(cartridge, "credits");
   auto pages = list();
   for (std::string_view page : dunmere ? std::span<const std::string_view>(FEATHERS) : BUS) pages->append(page);

@@ -57,13 +57,17 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
   return Results(table({{"wild", bool(st->wild)},
                         {"party", st->playerParty},
                         {"slot", own.partyIndex.value_or(0)},
-                        {"asks", phase == BattlePhase::ShiftPrompt ? "shift" : phase == BattlePhase::NicknamePrompt ? "nickname" : ""},
+                        {"asks", phase == BattlePhase::ShiftPrompt      ? "shift"
+                                 : phase == BattlePhase::NicknamePrompt ? "nickname"
+                                                                        : ""},
                         {"own", own.dez},
                         {"foe", foe.dez},
                         {"strength", strength},
                         {"worth", worth},
                         {"learns", game.learnMove->move() ? Value(strengthOf(*st, game.learnMove->move())) : Value()},
-                        {"opened", ui.mode == Mode::Menu ? "menu" : ui.mode == Mode::Moves ? "moves" : ""},
+                        {"opened", ui.mode == Mode::Menu    ? "menu"
+                                   : ui.mode == Mode::Moves ? "moves"
+                                                            : ""},
                         {"row", ui.mode == Mode::Moves ? ui.moveIndex : ui.menuIndex}}));
 }
 
