@@ -146,7 +146,7 @@ vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
   if (cover == LIT) {
     c *= mix(uShadow, vec3(1.0), light.r) * light.g;
     bright *= vec3(1.08, 0.96, 0.72);
-    lamp = (1.0 - light.b) * uNight;
+    lamp = (1.0 - light.b) * uNight * step(place.z, 23.5);  // it ends beneath the eaves
   }
   if (cover == BUILDING_WALL && isPane(image, at, art)) {
     bright = vec3(1.0, 0.84, 0.48) * (0.7 + 0.4 * grey(art));
