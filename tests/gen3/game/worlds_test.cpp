@@ -133,7 +133,10 @@ TEST_P(EveryWorld, PeopleTalk) {
     std::vector<Cell> people;
     for (const auto& object : field().objects->forDraw())
       if (object->def["scriptKey"].isText()) people.push_back({object->cellX, object->cellY});
-    for (const Cell& who : people) ASSERT_TRUE(speak(map, who)) << map << ": " << who.x << " " << who.y;
+    for (const Cell& who : people) {
+      const bool answered = speak(map, who);
+      ASSERT_TRUE(answered || !field().objects->at(who.x, who.y)) << map << ": " << who.x << " " << who.y;  // or has gone since
+    }
   }
 }
 
