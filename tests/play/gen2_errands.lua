@@ -21,7 +21,7 @@ return function(real)
 
   for id in ("YARD HOUSE ROOM HOUSE YARD SHOP YARD CENTRE KIVCENTER_2F CENTRE YARD HALL YARD LANE CARE LANE PARK LANE"):gmatch("%S+") do
     if game.world.map.id ~= id then play.into(game, id) end
-    play.visit(game, {"FERRYMAN", "SPARRING", "GRUNT"})
+    play.visit(game, {"FERRYMAN", "SPARRING", "GRUNT", "ATTENDANT"})
   end
   demand("the contest", game.save.contest, nil)  -- it ends with who leaves the park
   play.say("everybody")

@@ -24,7 +24,7 @@ expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/pract
 expect 0 "imported vessik" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin
 
 # Somebody in front of a machine that cannot draw is told, instead of waiting.
-expect 1 "cannot draw on this machine" SDL_VIDEODRIVER=x11 DISPLAY=:77
+expect 1 "cannot draw on this machine" SDL_VIDEODRIVER=x11 DISPLAY=:9977
 
 # What a mod printed, and how it failed, can be read after the game.
 mods=hostkit/kivvet-keep/mods
