@@ -18,8 +18,9 @@ return function(real)
   end
   for _, species in ipairs(settings.party) do run({{"give_kivvet", species, settings.level}}) end
   for i = 1, #game.save.party do  -- only A is pressed
-    local move = game.save.party[i].moves[1]
-    move.id, move.pp = "TACKLE", 30
+    local moves = game.save.party[i].moves
+    moves[1].id, moves[1].pp = "TACKLE", 30
+    for j = #moves, 2, -1 do moves[j] = nil end  -- the other generation may not know them
   end
   game.save.player.name = settings.name
   if second then run({{"special", "union_desk"}}) else game.overworld:startWarpTo("UNION_ROOM", 9, 13, "up") end

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The union room of two programs: a trade, and a battle after which the party is as before.
+# The union room of two programs, of one generation and of two: a trade, and a battle after which the party is as before.
 set -euo pipefail
 program=$(realpath "$1")
 scripts=$(realpath "$(dirname "$0")")
@@ -8,24 +8,25 @@ trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
 unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 20000))
 
-play() { # NAME SETTINGS
-  mkdir -p "$folder/$VASTREL_VERSION/$1"
-  cd "$folder/$VASTREL_VERSION/$1"
+play() { # EDITION NAME SETTINGS
+  export VASTREL_VERSION=$1
+  shift
+  mkdir -p "$folder/$round/$1"
+  cd "$folder/$round/$1"
   export XDG_DATA_HOME=$PWD
   cp "$scripts"/*.lua .
   echo "return {name = '$1', $2}" >settings.lua
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
   VASTREL_DRIVER=union.lua timeout -s KILL 30 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
 }
-for VASTREL_VERSION in tobrin ostrel; do
-  export VASTREL_VERSION
-  other=$([ $VASTREL_VERSION = tobrin ] && echo STARTER_WATER || echo DEZ_010)
-  play ANA "talks = true, level = 40, party = {'DEZ_018', 'DEZ_018'}" &
+for round in tobrin-tobrin ostrel-ostrel tobrin-ostrel; do
+  other=$([ $round = tobrin-tobrin ] && echo STARTER_WATER || echo DEZ_010)
+  play ${round%-*} ANA "talks = true, level = 40, party = {'DEZ_018', 'DEZ_018'}" &
   ana=$!
-  play BEN "level = 30, party = {'$other', 'DEZ_018'}" &
+  play ${round#*-} BEN "level = 30, party = {'$other', 'DEZ_018'}" &
   wait $ana
   wait $!
-  told=$(grep -oh 'play: .*' "$folder/$VASTREL_VERSION"/*/out | tr '\n' ' ')
+  told=$(grep -oh 'play: .*' "$folder/$round"/*/out | tr '\n' ' ')
   echo "$told"
   [[ $told == *'traded DEZ_018 for '$other*'traded '$other' for DEZ_018'* ]]
 done
