@@ -16,8 +16,8 @@ struct TradeHome {
   virtual std::string whyNot(int place) = 0;  // it may not go; empty: it may
   virtual Result<> mayCome(const Value& packed) = 0;
   virtual std::string nameOf(const Value& packed) = 0;
-  // What becomes of the own one where the other one comes from; empty: it stays as it is.
-  virtual std::string losses(const Value& own, const Value& theirs) = 0;
+  // What the own one keeps and loses where the other one comes from; empty: it stays as it is. A failure: it cannot go there.
+  virtual Result<std::string> changes(const Value& own, const Value& theirs) = 0;
   virtual bool has(const Value& packed) = 0;  // in the party or a box, whatever has become of it
   // `got` stands where `sent` was. `keep`: nobody knows whether it went, so it stays, and `got` waits in a box. False: there is no room.
   virtual bool exchange(const Value& sent, const Value& got, bool keep) = 0;

@@ -66,7 +66,9 @@ struct Home final : TradeHome {
     const Value packed = packOne(dez), player = game.save->get("player");
     for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})
       if (packed[field].isNone()) packed.table()->set(field, player[own]);
-    packed.table()->set("gen", G::GENERATION), packed.table()->set("dex", game.data->get("kivvet")[dez.species]["dex"]);
+    const Value species = game.data->get("kivvet")[dez.species];
+    packed.table()->set("gen", G::GENERATION), packed.table()->set("dex", species["dex"]);
+    if (G::GENERATION == 1 && packed["catchRate"].isNone()) packed.table()->set("catchRate", species["catchRate"]);
     return packed;
   }
   Value pack(int place) override { return pack(*member(place)); }
@@ -107,10 +109,11 @@ struct Home final : TradeHome {
     const auto dez = G::unpack(game, packed);
     return dez ? G::nameOf(game, **dez) : "?";
   }
-  std::string losses(const Value& mine, const Value& theirs) override {
-    if (!isForeign(theirs)) return "";
+  Result<std::string> changes(const Value& mine, const Value& theirs) override {
+    if (!isForeign(theirs)) return std::string();
     const auto crossing = Crossing::of(mine, own(), 3 - G::GENERATION);
-    return crossing ? crossing->notes : crossing.error();
+    if (!crossing) return fail(crossing.error());
+    return crossing->notes;
   }
 
   struct Place {

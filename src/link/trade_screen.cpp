@@ -29,9 +29,11 @@ struct TradeScreen final : render::Screen {
     if (row == 2) close();
   }
   void agree() {
-    const std::string losses = trade.own.isNone() || trade.theirs.isNone() ? "" : trade.home->losses(trade.own, trade.theirs);
-    if (losses.empty()) return trade.agree();
-    ask(losses + "\f" + game.strings("Is that all right?"), [this](bool yes) {
+    if (trade.own.isNone() || trade.theirs.isNone()) return;
+    const auto changes = trade.home->changes(trade.own, trade.theirs);
+    if (!changes) return say(changes.error());
+    if (changes->empty()) return trade.agree();
+    ask(*changes + "\f" + game.strings("Is that all right?"), [this](bool yes) {
       if (yes) trade.agree();
     });
   }

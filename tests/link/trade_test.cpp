@@ -216,9 +216,9 @@ TEST_F(Trades, GoToTheOtherGenerationAndBack) {
   his.table()->set("item", "BERRY");
   ASSERT_TRUE(here->mayCome(his));
   ASSERT_TRUE(there->mayCome(hers));
-  EXPECT_EQ(here->losses(hers, hers), "");
-  EXPECT_NE(there->losses(his, hers).find("Lost:\nFriendship, Kivrus, met data"), std::string::npos);
-  EXPECT_NE(here->losses(hers, his).find("Friendship:\n70"), std::string::npos);
+  EXPECT_EQ(*here->changes(hers, hers), "");
+  EXPECT_NE(there->changes(his, hers)->find("Lost:\nFriendship, Kivrus, met data"), std::string::npos);
+  EXPECT_NE(here->changes(hers, his)->find("Friendship:\n70"), std::string::npos);
   EXPECT_TRUE(here->exchange(hers, his, false));
   const Value came = here->pack(1);
   EXPECT_EQ(came["catchRate"], 45);
