@@ -89,9 +89,6 @@ Desk::CardFacts Desk::factsOf(Card& card) {
   } else if (!card.ready && card.cart) {
     facts.line = S("Needs %s.", edition.launcherName());
     add();
-  } else if (!card.ready && links.plays && !links.plays(edition.generation)) {
-    facts.line = S("%s cannot be played yet.", edition.launcherName());
-    button("play", S("Play"), nullptr);
   } else if (!card.ready && services.core.versions.revisions(edition.id).empty()) {
     facts.line = S("Tarnwick has no import manifest for this cartridge.") + " " + services.files.saveFolder() + "/" + edition.manifest();
     button("folder", S("Open folder"), [this] { openFolder("tools"); });

@@ -86,8 +86,7 @@ struct LauncherLinks {
   std::function<void(const std::string& edition)> openTouchControlsEditor{};
   std::function<void(const std::string& edition, const std::string& skin)> openSkinStudio{};
   std::function<IssueReply(const Value& options, const Value& mods)> reportIssue{};
-  std::function<void(double dt)> presence{};    // once a frame
-  std::function<bool(int generation)> plays{};  // this program knows its rules; empty: all
+  std::function<void(double dt)> presence{};  // once a frame
 
   std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
   // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.

@@ -92,9 +92,8 @@ std::vector<OnlinePage::Fighter> OnlinePage::fighters(int generation) {
   std::vector<Fighter> found;
   for (Card& card : d_.shelf.cards) {
     const core::Edition& edition = card.edition();
-    const bool known = !d_.links.plays || d_.links.plays(edition.generation);
     const bool fits = !generation || (edition.generation == 3) == (generation == 3);  // the older two play each other
-    if (card.cart || !card.ready || !known || !fits) continue;
+    if (card.cart || !card.ready || !fits) continue;
     for (const SaveRow& row : d_.shelf.saves(card))
       if (row.slot.exists && row.slot.meta)
         found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,

@@ -237,7 +237,6 @@ launcher::LauncherLinks Machine::launcherLinks() {
   links.box = &box, links.boxShow = &boxShow;
   if (!watch.active) links.online = &online;
   links.invites = [this](std::string_view invite, int players, int most) { presence.setJoinSecret(invite, players, most); };
-  links.plays = plays;
   links.romImportMode = platform.romImportMode;
   links.padNavigation = platform.padNavigation;
   links.inboxTransfer = platform.inboxTransfer;

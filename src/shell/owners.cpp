@@ -83,8 +83,6 @@ Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& isl
   return owner;
 }
 
-bool plays(int generation) { return generation <= 3; }
-
 save::Gen2OptionsStore gen2Options(Machine& machine) {
   return {.load = [&machine] { return gen2::Save::loadOptions(lentBy(machine)); },
           .save = [&machine](Table& options) { return gen2::Save::saveOptions(lentBy(machine), options); }};

@@ -9,6 +9,5 @@ class Islands;
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& islands);
 save::Gen2OptionsStore gen2Options(Machine& machine);  // the part of the options that generation 2 keeps apart
 save::Gen3SaveFacts gen3Facts(Machine& machine);       // what the shelf says of saves of generation 3
-bool plays(int generation);                            // else there is only a page that says so
 
 }  // namespace shell

@@ -5,7 +5,6 @@
 #include "launcher/save_editor.hpp"
 #include "launcher/skin_studio.hpp"
 #include "launcher/touch_editor.hpp"
-#include "shell/owners.hpp"
 #include "shell/shell.hpp"
 #include "shell/updater.hpp"
 
@@ -170,8 +169,7 @@ void Shell::openTouchEditor(const std::string& edition) {
 
 void Shell::openSkinStudio(const std::string& edition, const std::string& skin) {
   launcher::SkinStudio::Links links{.skins = m_.skins, .onClose = [this] { closeEditor(); }};
-  const core::Edition* known = core::GameVersion::find(edition);
-  if (known && plays(known->generation) && m_.importer.cacheReady(edition))
+  if (core::GameVersion::find(edition) && m_.importer.cacheReady(edition))
     links.onPlay = [this](const std::string& edition) {
       closeEditor();
       launcher_ = nullptr;

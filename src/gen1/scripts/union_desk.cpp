@@ -1,5 +1,5 @@
 // The desk above the healing centres: who may go into the union room, the gate in between, and the stairs back down. What
-// happens in the room is up to online play: the screen "UnionRoom", when there is one.
+// happens in the room is up to online play: the screen "UnionRoom".
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
