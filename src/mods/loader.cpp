@@ -25,6 +25,11 @@ Loader::Loader(const core::Services& services, ModLinks links)
       links(std::move(links)) {}
 Loader::~Loader() { endSession(); }
 
+// It came with the program, for other games: nobody chose it, and nobody misses it here.
+static bool isElsewhere(const InstalledMod& mod, const core::Edition& edition) {
+  return mod.shipped && mod.manifest->get("native").is(true) && mod.problem.empty() && !refusal(mod, edition, false).empty();
+}
+
 Ref<Table> Loader::rows(const std::vector<InstalledMod>& found) const {
   static constexpr const char* COPIED[] = {"version", "api", "experimental", "language", "github", "sha256", "archiveSha256"};
   auto rows = list();
@@ -54,6 +59,8 @@ save::ModPlan Loader::plan(const LoadMode& mode, const std::vector<InstalledMod>
 Ref<Table> Loader::installed() {
   if (!links.files) return list();
   auto found = findMods(*links.files);
+  if (registries_)  // a game runs
+    std::erase_if(found, [&](const InstalledMod& mod) { return isElsewhere(mod, services.versions.active()) && !exports->has(mod.id); });
   auto planned = plan({}, found).mods;
   auto all = rows(found);
   for (size_t i = 0; i < found.size(); ++i) {
@@ -95,7 +102,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     bool forced = links.options && save::modForced(*links.options(), planned.id, edition.id);
     std::string problem = mod == found.end() ? "is not installed" : refusal(*mod, edition, forced);
     const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty() && mod->slip.empty();
-    if (foreign && mod->shipped && mod->manifest->get("native").is(true)) continue;  // nobody chose it, and nobody misses it here
+    if (foreign && isElsewhere(*mod, edition)) continue;
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();
     if (problem.empty()) continue;

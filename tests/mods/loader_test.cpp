@@ -285,6 +285,17 @@ TEST_F(ModsTest, ForcedModsRunWhereTheyWereNotMadeFor) {
   EXPECT_EQ(loader->exports->get("second")["where"], "ostrel2");
 }
 
+TEST_F(ModsTest, WhatTheProgramBringsForOtherGamesIsNotListedInThisOne) {
+  add("diorama", "", R"({"api": 3, "native": true, "targets": ["gen2"]})");
+  natives["diorama"] = [](ModHandle&) {};
+  load();
+  EXPECT_THAT(errors(), IsEmpty());
+  EXPECT_EQ(loader->installed()->length(), 0);
+  bench.versions.set("ostrel");
+  load();
+  EXPECT_EQ(loader->installed()->length(), 1);
+}
+
 TEST_F(ModsTest, ArchivesAreReadInPlace) {
   files.files["mods/packed.zip"] = "the archive";
   files.files["mods/packed.zip:/packed-1.0/manifest.json"] = R"({"id": "packed", "api": 3})";
