@@ -248,7 +248,7 @@ void SpriteFlow::head(int x, int y) { shape({.turn = u16(arcTan2Neg(x, y) + 0xC0
 
 void SpriteFlow::show(AnimSprite& s) {
   if (frames.step() == frames.Begins) s.tile = frames.command().tile + tiles_;
-  const bool turnable = look_ && look_->turns, framed = frames.begun && !turnable;
+  const bool turnable = look_ && look_->turns, framed = frames.begun && frames.at < frames.commands.size() && !turnable;
   s.hFlip = hFlip != (framed && frames.command().h), s.vFlip = vFlip != (framed && frames.command().v);
   if (turnable && grown_.step(turns)) std::tie(s.scaleX, s.scaleY, s.rotation) = drawn({Q88inv(grown_.xs), Q88inv(grown_.ys), grown_.turn});
 }

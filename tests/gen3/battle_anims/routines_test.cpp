@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/json.hpp"
 #include "gen3/battle_view/templates.hpp"
 #include "gen3/battle_view/tints.hpp"
 
@@ -499,6 +500,29 @@ TEST(AnimRoutines, RunFromAScript) {
   int frames = 1;
   for (; s.vm.active; ++frames) s.vm.update();
   EXPECT_EQ(frames, 8 + 1);
+}
+
+// Mods and damaged cartridges ask for anything. It ends, and the next one is seen.
+TEST(AnimRoutines, NumbersThatNobodyMeantEndToo) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  const int numbers[] = {0, 0, 1, 2, 3, -1, 4, 7, 16, 31, 64, 255, 256, 1000, 32767, -32768, 2147483647, -2147483647 - 1};
+  const char* looks[] = {"gClampJawSpriteTemplate", "gEmberSpriteTemplate", "gMusicNotesSpriteTemplate", "nothing"};
+  SeededRandom dice(5);
+  Stage s;
+  std::vector<std::pair<const char*, std::string>> all;
+  for (const auto& [name, task] : s.names.tasks) all.emplace_back("createvisualtask", name);
+  for (const auto& [name, callback] : s.names.callbacks) all.emplace_back("createsprite", name);
+  for (int round = 0; round < (many ? std::atoi(many) : 1); ++round)
+    for (const auto& [op, name] : all) {
+      const Ref<Table> args = table();
+      for (int i = 1; i <= 8; ++i) args->set(i, numbers[dice.draw(0, int(std::size(numbers)) - 1)]);
+      const Value row =
+          table({{"op", op}, {"task", name}, {"callback", name}, {"template", looks[dice.draw(0, 3)]}, {"args", args}, {"tag", "IMPACT"}});
+      if (many) std::fprintf(stderr, "%s %s\n", name.c_str(), Json::encode(args).value_or("").c_str());
+      ASSERT_TRUE(s.vm.launch(list({row, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}),
+                              {.attacker = dice.draw(0, 3), .target = dice.draw(0, 3)}));
+      for (int frames = 0; s.vm.active && frames < 200; ++frames) s.vm.update();
+    }
 }
 
 }  // namespace gen3
