@@ -120,7 +120,7 @@ struct Home final : TradeHome {
     Ref<Table> list;
     int at = 0;
   };
-  // By what never changes.
+  // By what never changes. Twins are told apart by what they are.
   std::optional<Place> find(const Value& packed) {
     auto same = [&](const Value& other) {
       for (int i = 1; i <= 4; ++i)
@@ -130,10 +130,15 @@ struct Home final : TradeHome {
     std::vector<Ref<Table>> lists{Ref<Table>(&party())};
     for (int box = 1; box <= G::BOXES; ++box)
       if (const Value list = game.save->get("boxes")[box]; list.isTable()) lists.emplace_back(list.table());
+    std::optional<Place> twin;
     for (const Ref<Table>& list : lists)
-      for (int i = 1; const Ref<typename G::Dez> dez = G::at(game, *list, i); ++i)
-        if (same(pack(*dez))) return Place{list, i};
-    return {};
+      for (int i = 1; const Ref<typename G::Dez> dez = G::at(game, *list, i); ++i) {
+        const Value known = pack(*dez);
+        if (!same(known)) continue;
+        if (known["species"] == packed["species"] && known["nickname"] == packed["nickname"]) return Place{list, i};
+        if (!twin) twin = Place{list, i};
+      }
+    return twin;
   }
   bool has(const Value& packed) override { return find(packed).has_value(); }
 

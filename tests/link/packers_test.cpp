@@ -10,6 +10,7 @@
 #include "gen3/battle/lawn.hpp"
 #include "link/packers_gen3.hpp"
 #include "practice/imported.hpp"
+#include "spoiled.hpp"
 
 namespace links {
 namespace {
@@ -133,6 +134,43 @@ TEST(Packers, Generation3TravelsAsOnItsCartridge) {
     ASSERT_FALSE(refused) << c.word;
     EXPECT_EQ(refused.error(), c.word);
   }
+}
+
+// Whatever of it is accepted is somebody who could be, and is accepted again.
+template <class Unpack, class Pack>
+void stranger(const Value& packed, Unpack unpack, Pack pack) {
+  const std::string text = *Json::encode(packed);
+  for (uint64_t seed = 1; seed <= 1500; ++seed) {
+    SeededRandom dice(seed);
+    auto sent = list({*Json::decode(text)});
+    tests::spoil(*sent, dice);
+    const auto came = unpack(sent->get(1));
+    if (!came) {
+      EXPECT_LT(came.error().size(), 100u);
+      continue;
+    }
+    const Value again = pack(**came);
+    EXPECT_TRUE(unpack(again)) << "seed " << seed;
+    EXPECT_LT(Json::encode(again)->size(), text.size() + 100) << "seed " << seed;
+  }
+}
+
+TEST(Packers, NothingStrangeGetsThrough) {
+  practice::Imported edition("tobrin");
+  const Value data = Ref<Table>(edition.data.tables());
+  SeededRandom random(3);
+  stranger(
+      packOne(*gen1::Kivvet::make(data, "STARTER_FIRE", 37, random)), [&](const Value& sent) { return unpackOne(sent, data); },
+      [](const creatures::Creature& dez) { return packOne(dez); });
+  gen2::SmallRules rules;
+  const Ref<gen2::Dez> second = rules.creature("MOSS", 37, {"TACKLE", "TOXIC"});
+  second->nickname = "PIP", second->ot = "ANA", second->otId = 4711, second->item = "BERRY", second->status = "sleep";
+  stranger(
+      packOne(*second), [&](const Value& sent) { return unpackOne(sent, *rules.game); }, [](const gen2::Dez& dez) { return packOne(dez); });
+  tests::Lawn lawn;
+  stranger(
+      packGen3(*lawn.creature(7, 37), lawn.kivvet), [&](const Value& sent) { return unpackGen3(sent, lawn.kivvet, lawn.items); },
+      [&](const gen3::Creature& dez) { return packGen3(dez, lawn.kivvet); });
 }
 
 }  // namespace
