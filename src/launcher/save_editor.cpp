@@ -220,7 +220,8 @@ void SaveEditor::playerPage(Column& column) {
   number(column, "money", S("Money"), purse.get("money").whole(), 0, 999999, [&purse](int value) { purse.set("money", value); });
 
   const Value time = record_->get("playTime");
-  const int minutes = time.isTable() ? time["hours"].whole() * 60 + time["minutes"].whole() : int(time.number() / 60);
+  const double played = time.isTable() ? time["hours"].number() * 60 + time["minutes"].number() : time.number() / 60;
+  const int minutes = int(std::clamp(played, 0.0, 60.0 * 1000 - 1));
   auto setTime = [this](int hours, int rest) {
     if (Table* parts = record_->get("playTime").table())
       parts->set("hours", hours), parts->set("minutes", rest);

@@ -311,7 +311,7 @@ void SaveEditor::genes(Column& column, Table& dez) {
              Table& all = creature()->child(earned);
              int others = 0;
              for (const Gene& other : THIRD)
-               if (std::string_view(other.field) != gene.field) others += all.get(other.field).whole();
+               if (std::string_view(other.field) != gene.field) others += std::clamp(all.get(other.field).whole(), 0, 255);
              all.set(gene.field, third ? std::min(value, std::max(0, Kivvet::MAX_EVS - others)) : value);
              touched();
            });

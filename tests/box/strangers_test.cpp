@@ -3,61 +3,16 @@
 #include "box/trainer_id_sync.hpp"
 #include "gen3/items/bag.hpp"
 #include "program.hpp"
+#include "spoiled.hpp"
 
 namespace box {
 namespace {
 
 using base::SeededRandom;
 
-Value strange(SeededRandom& dice) {
-  Value deep = table();
-  for (int i = 0; i < 35; ++i) deep = table({{"x", deep}});
-  const Value values[] = {{},
-                          0,
-                          -1,
-                          0.5,
-                          255,
-                          65536,
-                          2147483647,
-                          -2147483648.0,
-                          4294967295.0,
-                          1e17,
-                          1e300,
-                          -1e300,
-                          "",
-                          "7",
-                          "../../options",
-                          "\xFF\xFE%s{PLAYER}",
-                          std::string(5000, 'x'),
-                          true,
-                          false,
-                          table(),
-                          list({list()}),
-                          deep,
-                          table({{"x", 1}}),
-                          list({1e300, -1, "a"}),
-                          list({{}, 2}),
-                          "BIRD",
-                          3};
-  return values[dice.draw(0, int(std::size(values)) - 1)];
-}
-
-void places(Table& tree, std::vector<std::pair<Table*, Value>>& found) {
-  for (const auto& [key, value] : tree) {
-    if (Table* inner = value.table()) places(*inner, found);
-    if (value.table() && key.isNumber() && value["mons"].isTable() && !value["mons"].table()->size()) continue;  // an empty box
-    found.emplace_back(&tree, key);
-  }
-}
-
 std::string spoiled(const std::string& file, SeededRandom& dice) {
   const Ref<Table> tree = *SaveSerializer::decode(file);
-  for (int left = dice.draw(1, 3); left; --left) {
-    std::vector<std::pair<Table*, Value>> all;
-    places(*tree, all);
-    const auto& [where, key] = all[size_t(dice.draw(0, int(all.size()) - 1))];
-    where->set(key, strange(dice));
-  }
+  for (int left = dice.draw(1, 3); left; --left) tests::spoil(*tree, dice);
   return text(tree);
 }
 

@@ -1,5 +1,7 @@
+#include "base/save_serializer.hpp"
 #include "host/window.hpp"
 #include "launcher/box_home.hpp"
+#include "spoiled.hpp"
 
 namespace launcher {
 
@@ -101,6 +103,41 @@ TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
     press(id);
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(home.service->state().get("boxes")[1]["theme"], "Showcase");
+  home.launcher = nullptr, home.show.reset();  // before the window
+}
+
+TEST_F(BoxPageTest, AStrangersWarehouseCanBeLookedAt) {
+  auto window = host::Window::open("box", {.width = 480, .height = 360}, host::Window::Driver::Offscreen);
+  ASSERT_TRUE(window) << window.error();
+  home.graphics = (*window)->graphics();
+  open(480, 360);
+  for (const char* id :
+       {"side:save", "pc:1", "side:box", "place:1", "menu", "sheet:stages", "sheet:stage:1", "scenery", "sheet:Tree", "save"})
+    home.press(id);
+  const tests::MemoryFs::Files whole = home.bench.persistence.files;
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  int opened = 0;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 25); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    SeededRandom dice(seed);
+    home.bench.persistence.files = whole;
+    for (const char* path : {"box/storage.tdat", "saves/tobrin/slot1.tdat"}) {
+      const Ref<Table> tree = SaveSerializer::decode(whole.at(path)).value();
+      for (int left = dice.draw(1, 4); left; --left) tests::spoil(*tree, dice);
+      home.bench.persistence.files[path] = SaveSerializer::encode(tree).value();
+    }
+    open(480, 360);
+    opened += home.control("place:1") != nullptr;
+    for (const char* id :
+         {"more:place:1", "sheet:summary", "back",          "side:save", "more:pc:1",  "sheet:summary", "back",     "side:box",
+          "menu",         "sheet:items",   "back",          "menu",      "sheet:tidy", "preview",       "sheet:no", "back",
+          "menu",         "sheet:stages",  "sheet:stage:1", "back",      "place:1",    "side:save",     "pc:2"}) {
+      home.launcher->press(id);
+      home.frames();
+      home.launcher->draw();
+    }
+  }
+  EXPECT_GT(opened, 5);
   home.launcher = nullptr, home.show.reset();  // before the window
 }
 

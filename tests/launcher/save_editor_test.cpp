@@ -2,6 +2,7 @@
 
 #include "base/save_serializer.hpp"
 #include "launcher/box_home.hpp"
+#include "spoiled.hpp"
 
 namespace launcher {
 
@@ -82,6 +83,24 @@ TEST_F(SaveEditorTest, ASaveThatNobodyChangedStaysAsItIs) {
     press("back");
     EXPECT_EQ(closed, 1) << edition;
     closed = 0;
+  }
+}
+
+TEST_F(SaveEditorTest, AStrangersSaveCanBeLookedAt) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  const Ref<Table> whole[] = {home.stored("tobrin"), home.stored("torvane")};
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 40); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    const std::string edition = seed % 2 ? "torvane" : "tobrin";
+    SeededRandom dice(seed);
+    const Ref<Table> save = deepCopy(whole[seed % 2]).table();
+    for (int left = dice.draw(1, 3); left; --left) tests::spoil(*save, dice);
+    home.bench.persistence.files["saves/" + edition + "/slot1.tdat"] = SaveSerializer::encode(save).value();
+    open(edition);
+    for (const char* page : {"party", "boxes", "bag", "dex", "flags", "player", "party"})
+      editor->press(std::string("page:") + page), frames(1);
+    for (const char* id : {"party:1", "shiny", "species", "back", "save", "back"}) editor->press(id), frames(1);
+    EXPECT_TRUE(SaveSerializer::decode(file(edition)));
   }
 }
 
