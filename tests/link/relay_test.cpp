@@ -8,6 +8,7 @@
 #include "core/version.hpp"
 #include "host/clock.hpp"
 #include "link/gift_fetch.hpp"
+#include "spoiled.hpp"
 
 namespace links {
 namespace {
@@ -230,6 +231,38 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
   for (int i = 0; i < 5000; ++i) relay->send(table({{"op", "no"}, {"why", i}}));
   ASSERT_TRUE(until([&] { return client.state() == Client::State::Error; }));
   EXPECT_EQ(client.reason(), "silence");
+}
+
+TEST(Client, WhateverARelaySaysIsRead) {
+  auto door = *host::listen("127.0.0.1", 0);
+  const Value player = table({{"id", "a"}, {"seat", 0}, {"name", "ANA"}}), other = table({{"id", "b"}, {"seat", 1}, {"name", "BEN"}});
+  const Value said = table({{"op", "say"}, {"seat", 1}, {"m", table({{"type", "at"}, {"x", 3}, {"y", 4}, {"facing", "up"}})}});
+  const Value room =
+      table({{"op", "room"}, {"room", "r"}, {"wire", "hall"}, {"match", "m"}, {"seed", 5}, {"players", list({player, other})}});
+  const Value messages[] = {room, said, table({{"op", "list"}, {"rooms", list({room})}}), table({{"op", "found"}, {"room", room}}),
+                            table({{"op", "trade"}, {"id", "m1"}, {"is", "open"}})};
+  Client client;
+  client.connect({.port = door->port()}, "ANA");
+  std::unique_ptr<Line> relay;
+  SeededRandom dice(11);
+  double now = 0;
+  for (int i = 0; i < 4000; ++i) {
+    client.update(now += 0.01);
+    if (client.link) client.link->take("at"), client.link->send(table({{"type", "at"}}));
+    if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<Line>(std::move(stream));
+    if (!relay) {
+      host::systemClock().sleep(0.0002);
+      continue;
+    }
+    while (relay->receive()) {
+    }
+    const Value message = deepCopy(messages[dice.draw(0, int(std::size(messages)) - 1)]);
+    if (dice.draw(0, 3)) tests::spoil(*message.table(), dice);
+    relay->send(message.table());
+    ASSERT_NE(client.state(), Client::State::Offline);
+    if (client.state() == Client::State::Error) client.connect({.port = door->port()}, "ANA"), relay = nullptr;
+  }
+  EXPECT_TRUE(relay);
 }
 
 // Eight people who press whatever there is, and lose their lines.

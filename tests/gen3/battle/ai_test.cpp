@@ -3,6 +3,7 @@
 #include "gen3/battle/ai_switch.hpp"
 #include "gen3/battle/ring.hpp"
 #include "gen3/battle/types.hpp"
+#include "spoiled.hpp"
 
 using namespace gen3;
 using base::list;
@@ -96,6 +97,19 @@ TEST(BattleAi, OddScriptsEnd) {
     EXPECT_EQ(scores, (std::array{score, 100, 100, 100}));
   }
   EXPECT_EQ(AiPack(Value("nonsense")).faults.size(), 1u);
+
+  const Ref<Table> whole = ring.game->cache.loadDataTable(ring.game->cache.paths.CACHE_ROOT + std::string(AiPack::FILE));
+  for (uint64_t seed = 1; seed <= 150; ++seed) {
+    SeededRandom dice(seed);
+    const Ref<Table> file = deepCopy(Value(whole)).table();
+    for (int left = 20; left; --left) tests::spoil(*file, dice);
+    const AiPack damaged(file);
+    for (int bit = 0; bit < AiPack::BITS; ++bit) {
+      std::array<int, 4> scores{100, 100, 100, 100}, rolls = scores;
+      AiRun{damaged, *ring.st, adapter, *ring.st->at(1), *ring.st->at(0), scores, rolls, 1}.run(damaged.habit(bit));
+      EXPECT_LE(scores[0], 127);
+    }
+  }
 }
 
 TEST(BattleAi, WhoeverIsInTroubleIsCalledBack) {
