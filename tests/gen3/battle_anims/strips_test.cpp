@@ -9,6 +9,7 @@
 #include "gen3/session/bench.hpp"
 #include "host/graphics_fixture.hpp"
 #include "host/system.hpp"
+#include "spoiled.hpp"
 
 namespace gen3 {
 
@@ -119,6 +120,32 @@ TEST_F(Strips, LeaveEverybodyWhereHeStood) {
         EXPECT_TRUE(!who.hShift && !who.statMask && !who.mosaic) << name << " of " << attacker << ": " << at;
       }
     }
+  }
+}
+
+TEST_F(Strips, OfADamagedPackAreDrawnAsFarAsTheyGo) {
+  addAnimations(names);
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 2); ++seed) {
+    SeededRandom dice(seed);
+    const Ref<Table> file = deepCopy(Value(data)).table();
+    for (int left = 400; left; --left) tests::spoil(*file, dice);
+    AnimPack damaged{file, [this](const std::string& name) { return p.game->cache.read(folder + name); }};
+    vm.pack = &damaged;
+    for (const char* list : {"labels", "moves", "general"}) {
+      const Table* scripts = file->get(list).table();
+      if (!scripts) continue;
+      for (const auto& [name, script] : *scripts) {
+        if (!script.isTable() || dice.draw(0, 9)) continue;
+        start(script);
+        for (int frames = 0; vm.active && frames < 120; ++frames) {
+          vm.update();
+          if (frames % 30 == 5) moment();
+        }
+      }
+    }
+    vm.reset();
+    vm.pack = &pack;
   }
 }
 
