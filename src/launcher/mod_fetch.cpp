@@ -11,7 +11,7 @@ ModPin ModPin::of(const Value& pin) {
   return {text("id"), text("source"), text("repo"), text("version"), text("sha256"), text("md5"), toText(pin["file"])};
 }
 
-std::string escapedUrl(std::string_view path) {
+static std::string escapedUrl(std::string_view path) {  // slashes stay
   std::string url;
   for (char c : path) {
     bool plain = std::isalnum(uint8_t(c)) || std::string_view("-._~/").find(c) != std::string_view::npos;

@@ -12,7 +12,6 @@
 
 namespace launcher {
 
-std::string escapedUrl(std::string_view path);  // slashes stay
 
 struct ModPin {
   std::string id, source, repo, version, sha256, md5, file;

@@ -22,7 +22,6 @@ class Player {  // copied whole to come back to a place
   size_t render(std::span<double> left, std::span<double> right);
   bool finished() const { return !song_ || (end_ && frame_ >= *end_); }
   int64_t frame() const { return frame_; }
-  void dropNotes() { notes_ = {}; }
 
   // Of the track that decides: when it came to the place that its jump leads to, and when it jumped first.
   std::optional<int64_t> loopStart() const { return loopStart_; }
