@@ -12,7 +12,6 @@
 
 namespace launcher {
 
-
 struct ModPin {
   std::string id, source, repo, version, sha256, md5, file;
   static ModPin of(const Value& pin);
