@@ -30,7 +30,6 @@ for mode in single double; do
   ana=$!
   play "ben-$mode" 2 $mode "$invite" &
   ben=$!
-  sleep 3
   play "eve-$mode" 3 $mode "$invite" &
   wait $ana $ben $!
   results=$(grep -haoE 'arena: .*' "$folder/ana-$mode/out" "$folder/ben-$mode/out" "$folder/eve-$mode/out" | sort | tr '\n' ' ')
