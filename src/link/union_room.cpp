@@ -22,7 +22,8 @@ bool UnionRoom::inHall() const { return online_.client.room && online_.client.ro
 void UnionRoom::enter() {
   guests_.clear();
   seated_ = nullptr;
-  playing_ = busy_ = false;
+  playing_ = false;
+  busy_ = {};
   asked_ = -PATIENCE;
   if (online_.client.state() != Client::State::Online) online_.connect(game_, game_.save->child("player").get("name").text("PLAYER"));
 }
@@ -37,7 +38,11 @@ bool UnionRoom::step() {
   if (client.state() != Client::State::Online || playing_) return true;
   const double now = game_.services.clock.now();
   const Value wire = client.room ? client.room->get("wire") : Value();
-  if (!wire.isNone() && !inHall() && client.link && client.link->isOpen() && world_->idle()) return play(wire.text()), true;
+  if (!wire.isNone() && !inHall() && client.link && client.link->isOpen() && world_->idle()) {
+    // The room that one has just left stands until the relay answers.
+    if (std::string match(client.room->get("match").text()); match != played_) played_ = std::move(match), play(wire.text());
+    return true;
+  }
   if (!inHall()) {
     if (wire.isNone() && now - asked_ > PATIENCE) {
       asked_ = now;
@@ -51,7 +56,10 @@ bool UnionRoom::step() {
     client.link->send(table({{"type", "at"}, {"x", at->x}, {"y", at->y}, {"facing", at->facing}}));
   }
   listen();
-  if (const bool busy = !world_->idle(); busy != busy_) client.ask(table({{"op", "status"}, {"is", (busy_ = busy) ? "busy" : "idle"}}));
+  if (const bool busy = !world_->idle(); busy_ != busy) {
+    busy_ = busy;
+    client.ask(table({{"op", "status"}, {"is", busy ? "busy" : "idle"}}));
+  }
   if (client.invitation && world_->idle()) answerInvitation();
   return true;
 }
@@ -100,6 +108,7 @@ void UnionRoom::play(std::string_view wire) {
     if (!here) return;
     here->online_.client.ask(table({{"op", "leave"}}));
     here->playing_ = false;
+    here->busy_ = {};
     here->asked_ = here->game_.services.clock.now() - PATIENCE + 0.5;  // the relay answers first
   };
   if (wire == "trade") return void(game_.stack->push(tradeScreen(game_, online_, generation_, back)));

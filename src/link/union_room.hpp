@@ -56,7 +56,9 @@ class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
   Ref<Table> seated_;  // the hall as it was looked at last
   UnionSpot told_;
   double spoke_ = 0, asked_ = 0;
-  bool playing_ = false, busy_ = false;
+  bool playing_ = false;
+  std::string played_;        // the match that one was led to last
+  std::optional<bool> busy_;  // as the relay was told in this room
 };
 
 // Somebody from another machine among the people of a map: he walks when he has gone a step, and blocks nobody. `look`: of his row there.

@@ -60,10 +60,8 @@ return function(real)
     play.await(game, "an answer", function() return play.free(game) or #game.stack.states > (second and 2 or 3) end, "a", math.huge)
     play.wait(600)  -- it begins a moment later
   until not play.free(game)
-  local turn = 0
-  while not play.free(game) do
-    turn = turn + 1
-    play.tap(game, play.screen(game):find("PartyMenu") and turn % 3 == 0 and "down" or "a", 2)
+  while not play.free(game) do  -- a thumb that wanders among the creatures until one is taken
+    play.tap(game, play.screen(game):find("PartyMenu") and math.random(3) == 1 and "down" or "a", 2)
   end
   play.say(("party %d %d"):format(#game.save.party, game.save.party[1].hp))
 end
