@@ -58,7 +58,7 @@ return function(real)
   repeat  -- the other one may not be back from the trade yet
     ask(2)
     play.await(game, "an answer", function() return play.free(game) or #game.stack.states > (second and 2 or 3) end, "a", math.huge)
-    play.wait(600)  -- it begins a moment later
+    play.wait(3000)  -- it begins a moment later
   until not play.free(game)
   while not play.free(game) do  -- a thumb that wanders among the creatures until one is taken
     play.tap(game, play.screen(game):find("PartyMenu") and math.random(3) == 1 and "down" or "a", 2)
