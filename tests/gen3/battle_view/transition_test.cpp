@@ -128,7 +128,8 @@ TEST(BattleTransition, EndsBlackOnAnyPicture) {
       if (i != steps * 2 / 5 && i != steps * 3 / 4) continue;
       const host::ImageData seen = shown();
       if (const char* folder = std::getenv("PICTURES"))
-        std::ofstream(std::string(folder) + "/" + edition + std::to_string(id) + (i == steps * 2 / 5 ? "a" : "b") + ".png", std::ios::binary)
+        std::ofstream(std::string(folder) + "/" + edition + std::to_string(id) + (i == steps * 2 / 5 ? "a" : "b") + ".png",
+                      std::ios::binary)
             << seen.encodePng();
     }
     const host::ImageData black = shown();

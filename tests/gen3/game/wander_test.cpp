@@ -60,8 +60,8 @@ struct WanderTest : OwnerTest {
     const Collision& cells = *field().collision;
     ASSERT_TRUE(cells.inBounds(at.cellX, at.cellY)) << where();
     EXPECT_TRUE(cells.isWalkable(at.cellX, at.cellY) || (at.surfing && cells.isWater(at.cellX, at.cellY))) << "in a wall: " << where();
-    EXPECT_FALSE(field().objects->at(at.cellX, at.cellY)) << "in somebody: " << where() << ", on level " << at.currentElevation
-                                                             << " with " << field().objects->at(at.cellX, at.cellY)->elevation;
+    EXPECT_FALSE(field().objects->at(at.cellX, at.cellY)) << "in somebody: " << where() << ", on level " << at.currentElevation << " with "
+                                                          << field().objects->at(at.cellX, at.cellY)->elevation;
     EXPECT_TRUE(!at.surfing || cells.isWater(at.cellX, at.cellY)) << "swims ashore: " << where();
     EXPECT_TRUE(at.visible) << where();
     EXPECT_EQ(game->session->map, game->map.current);
