@@ -9,7 +9,7 @@ trap 'kill $relay 2>/dev/null || true; rm -rf "$folder"' EXIT
 unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_VERSION=brakken VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder/home
 
-port=$((20000 + RANDOM % 20000))
+port=$((20000 + RANDOM % 12000))
 "$program" --relay --port $port &
 relay=$!
 mkdir -p "$folder/home"

@@ -9,7 +9,7 @@ trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
 unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy
 
-port=$((20000 + RANDOM % 20000))  # other runs have a meeting place of their own; the first to come starts it
+port=$((20000 + RANDOM % 12000))  # other runs have a meeting place of their own; the first to come starts it
 export VASTREL_RELAY=127.0.0.1:$port
 
 play() { # NAME SETTINGS

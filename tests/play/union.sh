@@ -6,7 +6,7 @@ scripts=$(realpath "$(dirname "$0")")
 folder=$(mktemp -d)
 trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
 unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
-export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 20000))
+export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 12000))
 
 play() { # EDITION NAME SETTINGS
   export VASTREL_VERSION=$1
