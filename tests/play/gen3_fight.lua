@@ -19,10 +19,10 @@ return function(game)
   end
   local function meet()
     for _ = 1, 400 do
-      if not play.free(game) then break end
+      if not play.free(game) and turn() then return end
       play.step(game, game.player.cellX > way.x and "left" or "right")
     end
-    if not turn() then error("nobody lives in the grass") end
+    error("nobody lives in the grass")
   end
   local function open(buttons, id)
     for _, button in ipairs(buttons) do play.tap(game, button, 2) end
@@ -47,11 +47,21 @@ return function(game)
   play.tap(game, "a", 2)
   play.talk(game)
 
+  -- False: water does not hurt him.
+  local function beaten()
+    for _ = 1, 6 do
+      if not turn() then return true end
+      play.tap(game, "a", 2)
+      play.shot(game, "moves")
+      play.tap(game, "a", 2)
+    end
+    return not turn()
+  end
   meet()
-  while turn() do
-    play.tap(game, "a", 2)
-    play.shot(game, "moves")
-    play.tap(game, "a", 2)
+  while not beaten() do
+    for _, button in ipairs {"right", "down", "a"} do play.tap(game, button, 2) end
+    play.talk(game)
+    meet()
   end
   play.talk(game)
 
