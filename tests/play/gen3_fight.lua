@@ -47,12 +47,13 @@ return function(game)
   play.tap(game, "a", 2)
   play.talk(game)
 
-  -- False: water does not hurt him.
+  -- False: he withstands it all.
   local function beaten()
     for _ = 1, 6 do
       if not turn() then return true end
       play.tap(game, "a", 2)
       play.shot(game, "moves")
+      play.corner(game)
       play.tap(game, "a", 2)
     end
     return not turn()

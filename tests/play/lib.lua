@@ -51,9 +51,13 @@ function play.free(game)
     not map.runner:isRunning() and #map.scriptMoves == 0 and #map.pendingScripts == 0 and not map.emote and not map.engaging
 end
 
+-- To the first or to the last row of a menu of four, whichever it happens to be.
 local CORNERS = {{"right", "down"}, {"up", "left"}}
+function play.corner(game)
+  for _, button in ipairs(CORNERS[math.random(2)]) do play.tap(game, button, 4) end
+end
 
--- Presses through whatever comes, fights too, until the player may walk again. If the first move never ends it, the last one may, or flight.
+-- Presses through whatever comes, fights too, until the player may walk again. If the first move does not end a fight, the last one may, or flight.
 function play.talk(game)
   local calm, talked, presses, turns = 0, 0, 0, 0
   while presses < 10000 do
@@ -65,9 +69,7 @@ function play.talk(game)
     turns = game.ground and turn and turns + 1 or turns
     talked = (turn or game.ground and game.ground.fight()) and 0 or talked + 1
     local enough = talked > 400 and talked % 3 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
-    if turns > 300 and turn then
-      for _, button in ipairs(CORNERS[math.random(2)]) do play.tap(game, button, 4) end
-    end
+    if turns > 30 and game.ground and turn then play.corner(game) end
     if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
   end
   play.shot(game, "stuck.png")
