@@ -117,7 +117,9 @@ constexpr Play MOVES[] = {
      "loadspritegfx MUSIC_NOTES|loopsewithpan SE_SELECT -64 8 3|call NOTES|call NOTES|panse SE_SELECT -64 63 8 1|waitsound|"
      "createsoundtask SoundTask_PlayCryHighPitch attacker|waitsound|unloadspritegfx MUSIC_NOTES|end"},
     {"FLY", "choosetwoturnanim FLY_UP FLY_DOWN"},
-    {"DIG", "choosetwoturnanim FLY_UP FLY_DOWN"},
+    {"BOUNCE", "choosetwoturnanim BOUNCE_UP BOUNCE_DOWN"},
+    {"DIG", "choosetwoturnanim DIG_DOWN DIG_UP"},
+    {"DIVE", "choosetwoturnanim DIVE_DOWN DIVE_UP"},
     {"DOUBLE_KICK", "jumpifmoveturn 1 SECOND_KICK|setpan -64|goto SECOND_KICK"},
     {"ROLLOUT", "createvisualtask AnimTask_GetRolloutCounter 2 0|jumpargeq 0 1 SECOND_KICK|setarg 7 0|jumpargeq 7 0 SECOND_KICK|end"},
     {"PSYCHIC_M",
@@ -182,9 +184,35 @@ constexpr Play LABELS[] = {
      "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 10 -22 117 80 -5 1|delay 10|"
      "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 -15 -22 117 112 7 2|delay 10|return"},
     {"NOTES", "createsprite gHealBellMusicNoteSpriteTemplate MUSIC_NOTES attacker 2 16 -8 0 0|delay 6|return"},
+    {"GRIT",
+     "createsprite gFlyingSandCrescentSpriteTemplate FLYING_DIRT attacker 40 10 2304 96 0|createsprite gFlyingSandCrescentSpriteTemplate "
+     "FLYING_DIRT attacker 40 70 2304 96 0|delay 8|return"},
+    // Who flies up or goes down is gone until the second turn.
     {"FLY_UP",
-     "playsewithpan SE_FLEE -64|createvisualtask AnimTask_AttackerFadeToInvisible 2 1|waitforvisualfinish|invisible attacker|end"},
-    {"FLY_DOWN", "visible attacker|goto SECOND_KICK"},
+     "loadspritegfx ROUND_SHADOW|playsewithpan SE_FLEE -64|createsprite gFlyBallUpSpriteTemplate ROUND_SHADOW attacker 2 0 0 13 336|"
+     "waitforvisualfinish|invisible attacker|end"},
+    {"FLY_DOWN",
+     "loadspritegfx ROUND_SHADOW|playsewithpan SE_FLEE -64|createsprite gFlyBallAttackSpriteTemplate ROUND_SHADOW attacker 2 20|"
+     "waitforvisualfinish|visible attacker|goto SECOND_KICK"},
+    {"BOUNCE_UP",
+     "loadspritegfx ROUND_SHADOW|playsewithpan SE_FLEE -64|createsprite gBounceBallShrinkSpriteTemplate ROUND_SHADOW attacker 2 0 0|"
+     "waitforvisualfinish|invisible attacker|end"},
+    {"BOUNCE_DOWN",
+     "loadspritegfx ROUND_SHADOW|playsewithpan SE_FLEE -64|createsprite gBounceBallLandSpriteTemplate ROUND_SHADOW target 3|"
+     "waitforvisualfinish|visible attacker|goto SECOND_KICK"},
+    {"DIG_DOWN",
+     "loadspritegfx MUD_SAND|playsewithpan SE_M_RAZOR_WIND2 -64|createvisualtask AnimTask_DigDownMovement 2 0|call SAND|call SAND|"
+     "waitforvisualfinish|createvisualtask AnimTask_DigDownMovement 2 1|waitforvisualfinish|invisible attacker|end"},
+    {"DIG_UP",
+     "createvisualtask AnimTask_DigUpMovement 2 0|waitforvisualfinish|visible attacker|createvisualtask AnimTask_DigUpMovement 2 1|"
+     "waitforvisualfinish|goto SECOND_KICK"},
+    {"DIVE_DOWN",
+     "loadspritegfx ROUND_SHADOW|loadspritegfx SPLASH|playsewithpan SE_PUDDLE -64|createsprite gDiveBallSpriteTemplate ROUND_SHADOW "
+     "attacker "
+     "2 0 0 13 336|waitforvisualfinish|invisible attacker|end"},
+    {"DIVE_UP",
+     "loadspritegfx SPLASH|playsewithpan SE_PUDDLE 63|createsprite gDiveWaterSplashSpriteTemplate SPLASH target 3 1|waitforvisualfinish|"
+     "visible attacker|goto SECOND_KICK"},
     {"SECOND_KICK", "loadspritegfx IMPACT|createsprite gBasicHitSplatSpriteTemplate IMPACT target 2 0 0 1 2|waitforvisualfinish|end"},
 };
 // Whatever a battle starts by itself; at the places that it knows them by.
@@ -214,8 +242,34 @@ constexpr Play OCCASIONS[] = {
     {"RAIN_CONTINUES",
      "loadspritegfx RAIN_DROPS|createvisualtask AnimTask_CreateRaindrops 2 0 3 60|createvisualtask "
      "AnimTask_CreateRaindrops 2 0 3 60|delay 50"},
+    {"SUN_CONTINUES", "call SHOW_Sunlight"},
+    {"SANDSTORM_CONTINUES", "loadspritegfx FLYING_DIRT|call GRIT|call GRIT|call GRIT"},
+    {"SNATCH_MOVE", "call SHOW_SnatchOpposingDezMove"},
+    {"LEECH_SEED_DRAIN", "createvisualtask AnimTask_GetBattlersFromArg 2|loadspritegfx ORBS|call SIPS|call SIPS"},
+    {"ITEM_STEAL", "call SHOW_ItemSteal"},
+    {"ITEM_KNOCKOFF", "call SHOW_KnockOffItem"},
+    {"FOCUS_PUNCH_SETUP", "call SHOW_EndureEnergy"},
+    {"FOCUS_BAND", "call SHOW_SlideDezForFocusBand"},
+    {"WISH_HEAL", "call SHOW_GrantingStars"},
+    {"INGRAIN_HEAL", "call SHOW_IngrainOrb"},
+    {"TURN_TRAP", "call SHOW_ConstrictBinding"},
+    {"FUTURE_SIGHT_HIT", "call SHOW_ExtrasensoryDistortion|call SHOW_ShakeDez"},
+    {"DOOM_DESIRE_HIT", "call SHOW_DoomDesireLightBeam|call SHOW_ShakeDez"},
+    {"SMOKEBALL_ESCAPE", "call SHOW_SmokeBallEscapeCloud"},
     {"BAIT_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
     {"ROCK_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
+    {"SAFARI_REACTION", "createvisualtask AnimTask_SafariGetReaction 2|call SHOW_ShakeDezInPlace"},
+    {"DEZ_SCARED", "call SHOW_ShakeDezInPlace"},
+    {"GHOST_GET_OUT", "call SHOW_GhostGetOut"},
+    {"STATUS_PSN", "call SHOW_BubbleEffect"},
+    {"STATUS_CONFUSION", "call SHOW_ConfusionDuck"},
+    {"STATUS_BRN", "call SHOW_BurnFlame"},
+    {"STATUS_INFATUATION", "call SHOW_MagentaHeart"},
+    {"STATUS_SLP", "call SHOW_SleepLetterZ"},
+    {"STATUS_PRZ", "call SHOW_Electricity|call SHOW_ElectricPuff"},
+    {"STATUS_FRZ", "call SHOW_FrozenIceCube"},
+    {"STATUS_CURSED", "call SHOW_GhostStatusSprite"},
+    {"STATUS_NIGHTMARE", "call SHOW_Devil"},
 };
 
 struct Figure {  // what sheets are made of
@@ -261,7 +315,7 @@ Value routineFor(const std::string& look) {
   return {};
 }
 
-Value rowsOf(std::string_view text, std::string_view sheet = {}) {
+Value rowsOf(std::string_view text, std::string_view sheet = {}, std::string_view routine = {}) {
   auto rows = list();
   for (const std::string& line : split(text, '|')) {
     std::vector<std::string> words = split(line, ' ');
@@ -286,7 +340,7 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}) {
     if (const size_t at = words.size() > 1 ? words[1].find('@') : words[0].npos; at != words[0].npos)
       row->set("template", words[1].substr(0, at)), row->set("callback", words[1].substr(at + 1));
     else if (words[0] == "createsprite")
-      row->set("callback", routineFor(words[1]));
+      row->set("callback", routine.empty() ? routineFor(words[1]) : Value(routine));
     rows->append(row);
   }
   return rows;
@@ -296,9 +350,12 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}) {
 Value shown(const AnimRoutine& one) {
   std::string rows(one.row);
   if (rows.starts_with("createsprite")) rows = "loadspritegfx " + split(one.row, ' ')[2] + "|" + rows;
-  const Value script = rowsOf(rows + "|waitforvisualfinish|waitsound|return");
-  for (const auto& [n, row] : *script.table())
-    if (row["op"] == "createsprite") row.table()->set("callback", one.name);
+  constexpr std::string_view TASK = "_noGfx_";  // meant by a row for a particle
+  const bool isTask = one.name.starts_with(TASK);
+  const Value script = rowsOf(rows + "|waitforvisualfinish|waitsound|return", {}, one.name.substr(isTask ? TASK.size() : 0));
+  if (isTask)
+    for (const auto& [n, row] : *script.table())
+      if (row["op"] == "createsprite") row.table()->set("noGfx", true);
   return script;
 }
 
@@ -509,20 +566,32 @@ void writeBattleAnimations(Cartridge& cartridge) {
   grounds->set("LINES", pack.picture("bg_lines", lines, {0, 28 | 30 << 5 | 31 << 10, 0x7FFF, 18 | 24 << 5 | 31 << 10}));
 
   for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));
-  // Two of them in each move: a cartridge goes on where the one before has stopped, and together they show all.
-  constexpr std::string_view CARTRIDGES[] = {"brakken", "torvane", "sollow", "garrith", "velmar"};
-  const size_t before = size_t(std::ranges::find(CARTRIDGES, cartridge.edition()) - CARTRIDGES);
-  size_t turn = before * 2 * (allMoves().size() - std::size(MOVES));
-  auto next = [&] {
-    const std::string_view name = ANIM_ROUTINES[turn++ % std::size(ANIM_ROUTINES)].name;
-    return name == "SwitchOutBallEffect" ? std::string()
-                                         : "call SHOW_" + std::string(name) + "|";  // whoever goes into his ball stays there
+  auto byHand = [](const MoveWords& move) { return std::ranges::find(MOVES, move.id, &Play::name); };
+  std::vector<MoveWords> others = allMoves();
+  std::erase_if(others, [&](const MoveWords& move) { return byHand(move) != std::end(MOVES); });
+  std::string occasions;
+  for (const Play& one : OCCASIONS) occasions += std::string(one.rows) + "|";
+  const auto routines = routinesOf(others, occasions);
+  auto calls = [](std::span<const std::string_view> names) {
+    std::string rows;
+    for (const std::string_view name : names) rows += "call SHOW_" + std::string(name) + "|";
+    return rows;
   };
+  constexpr int GATHERS[] = {39, 75, 145, 151};  // strength for a turn, and then strikes
   for (const MoveWords& move : allMoves()) {
-    const Play* own = std::ranges::find(MOVES, move.id, &Play::name);
-    moves->set(double(move.number), own != std::end(MOVES) ? rowsOf(own->rows)
-                                                           : rowsOf(next() + next() + std::string(HIT),
-                                                                    OF_TYPE[size_t(typeId(move.type)) % std::size(OF_TYPE)]));
+    const std::string_view sheet = OF_TYPE[size_t(typeId(move.type)) % std::size(OF_TYPE)];
+    Value script;
+    if (const Play* own = byHand(move); own != std::end(MOVES)) {
+      script = rowsOf(own->rows);
+    } else if (const std::span names = routines.at(move.number); std::ranges::find(GATHERS, move.third) != std::end(GATHERS)) {
+      const std::string first = std::string(move.id) + "_GATHERS", second = std::string(move.id) + "_STRIKES";
+      labels->set(std::string_view(first), rowsOf(calls(names.first(names.size() / 2)) + "end"));
+      labels->set(std::string_view(second), rowsOf(calls(names.subspan(names.size() / 2)) + std::string(HIT), sheet));
+      script = rowsOf("choosetwoturnanim " + first + " " + second);
+    } else {
+      script = rowsOf(calls(names) + std::string(move.power ? HIT : "end"), sheet);
+    }
+    moves->set(double(move.number), script);
   }
   for (const Play& label : LABELS) labels->set(label.name, rowsOf(label.rows));
   const auto [general, generalNames] = named(GENERAL, "GOLD_STARS");

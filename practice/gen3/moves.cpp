@@ -102,6 +102,10 @@ struct Priority {
 constexpr Priority PRIORITIES[] = {{98, 1},  {182, 3},  {183, 1},  {197, 3}, {203, 3},  {245, 2},  {270, 5}, {275, 4}, {289, 4},
                                    {266, 3}, {264, -3}, {277, -4}, {68, -5}, {243, -5}, {233, -1}, {46, -6}, {18, -6}};
 
+}  // namespace
+
+std::string_view typeName(int type) { return TYPE_NAMES[type]; }
+
 bool helpsItself(const MoveWords& move) {
   if (move.power) return false;
   for (std::string_view word :
@@ -109,10 +113,6 @@ bool helpsItself(const MoveWords& move) {
     if (move.second.find(word) != std::string_view::npos) return true;
   return false;
 }
-
-}  // namespace
-
-std::string_view typeName(int type) { return TYPE_NAMES[type]; }
 
 std::vector<MoveWords> lessons() {
   std::vector<MoveWords> all = allMoves(), first;

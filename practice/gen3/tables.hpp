@@ -19,7 +19,10 @@ std::string_view typeName(int type);
 std::vector<MoveWords> allMoves();
 std::vector<MoveWords> lessons();  // for each thing that a move can do, one that does it
 void writeMoves(Cartridge& cartridge, Constants& constants);
+bool helpsItself(const MoveWords& move);  // without a foe
 void writeBattleAnimations(Cartridge& cartridge);
+// By number: what of ANIM_ROUTINES each shows. What scripts of other occasions call, moves need not.
+std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveWords> moves, std::string_view occasions);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
 std::string_view labelOf(int item);  // empty: none of its own
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);

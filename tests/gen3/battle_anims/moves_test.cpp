@@ -7,6 +7,26 @@
 
 namespace gen3 {
 
+// Which routines ran: each is called through a function of its own that notes it.
+struct Called {
+  static constexpr size_t MOST = 640;
+  static inline std::array<SpriteCallback, MOST> sprites;
+  static inline std::array<TaskFunc, MOST> tasks;
+  static inline std::array<std::string, MOST> waiting;  // names of those that did not
+
+  explicit Called(AnimNames& names) { through(names, std::make_index_sequence<MOST>()); }
+
+ private:
+  template <size_t... I>
+  static void through(AnimNames& names, std::index_sequence<I...>) {
+    static constexpr SpriteCallback SPRITES[] = {[](AnimSprite& s, AnimVm& vm) { waiting[I].clear(), sprites[I](s, vm); }...};
+    static constexpr TaskFunc TASKS[] = {[](AnimTask& t, AnimVm& vm) { waiting[I].clear(), tasks[I](t, vm); }...};
+    size_t i = 0;
+    for (auto& [name, callback] : names.callbacks) sprites[i] = std::exchange(callback, SPRITES[i]), waiting[i++] = name;
+    for (auto& [name, func] : names.tasks) tasks[i] = std::exchange(func, TASKS[i]), waiting[i++] = name;
+  }
+};
+
 struct Moves : host::Drawn {
   SceneBench s{"brakken", g};
   AnimLauncher launcher{*s.game, s.host, s.scene->battlers.pics};
@@ -42,6 +62,32 @@ TEST_F(Moves, BringEverybodyBack) {
       if (s.vm.present[size_t(attacker)].hidden()) play(move, attacker, target, 1);  // he was away
       for (int position = 0; position < (s.st->isDouble ? 4 : 2); ++position) lookAt(position, what + ": " + std::to_string(position));
     }
+  }
+}
+
+TEST_F(Moves, CallEveryRoutineThereIs) {
+  for (const char* edition : {"brakken", "torvane"}) {
+    SceneBench own(edition, g);
+    addAnimations(own.names);
+    const Called called(own.names);
+    for (int position : {0, 1}) own.enter(position, 1 + 3 * position, 12);
+    AnimLauncher launch{*own.game, own.host, own.scene->battlers.pics};
+    launch.load();
+    const Ref<Table> pack = own.game->cache.loadDataTable("data/generated/gba/kivvet/battle_anims/pack.tdat");
+    for (const char* list : {"moves", "general", "special", "status"})
+      for (const auto& [name, script] : *pack->get(list).table()) {
+        size_t routines = 0;
+        for (const auto& [n, row] : *script.table()) routines += row["label"].text().starts_with("SHOW_");
+        for (int turn : {0, 1}) {
+          AnimLaunch how = launch.between(*own.st, 0, list[0] == 'm');
+          how.turn = turn;
+          own.vm.launch(script.table(), std::move(how));
+          int frames = 0;
+          for (; own.vm.active && frames < 2000; ++frames) own.host.update(0);
+          EXPECT_LT(frames, routines > 1 ? 3 * 60 : 5 * 60) << edition << ": " << list << " " << toText(name);
+        }
+      }
+    for (const std::string& name : Called::waiting) EXPECT_EQ(name, "") << "is never seen in " << edition;
   }
 }
 

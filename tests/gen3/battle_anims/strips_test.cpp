@@ -156,8 +156,7 @@ TEST_F(Strips, OfEveryRoutine) {
   for (const auto& [label, script] : *data->get("labels").table())
     if (const std::string name = toText(label); name.starts_with("SHOW_")) all[name.substr(5)] = script;
   auto isShown = [&](const std::string& name) {
-    const bool other = name.starts_with("sub_") || name.starts_with("_noGfx_") || name.starts_with("Do");
-    EXPECT_TRUE(other || all.contains(name)) << name << " has no row in anim_routines.hpp";
+    EXPECT_TRUE(all.contains(name)) << name << " has no row in anim_routines.hpp";
   };
   for (const auto& [name, callback] : names.callbacks) isShown(name);
   for (const auto& [name, func] : names.tasks) isShown(name);
