@@ -155,9 +155,7 @@ TEST_F(Strips, OfEveryRoutine) {
   std::map<std::string, Value> all;
   for (const auto& [label, script] : *data->get("labels").table())
     if (const std::string name = toText(label); name.starts_with("SHOW_")) all[name.substr(5)] = script;
-  auto isShown = [&](const std::string& name) {
-    EXPECT_TRUE(all.contains(name)) << name << " has no row in anim_routines.hpp";
-  };
+  auto isShown = [&](const std::string& name) { EXPECT_TRUE(all.contains(name)) << name << " has no row in anim_routines.hpp"; };
   for (const auto& [name, callback] : names.callbacks) isShown(name);
   for (const auto& [name, func] : names.tasks) isShown(name);
 
