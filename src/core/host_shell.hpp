@@ -28,6 +28,8 @@ struct HttpOptions {
   std::string userAgent = "tarnwick", accept{};
   double maxTime = 0;      // seconds; 0: what is usual
   std::string etagPath{};  // of a download: asks only for what is newer than this file remembers
+  size_t most = 0;         // bytes of an answer; one more ends it at once. 0: what is usual
+  std::function<void(size_t bytes)> arrived{};  // of `httpGet`: how many are here, on the thread that waits for them
 };
 struct HttpRequest {
   std::string method = "GET";
@@ -74,7 +76,8 @@ class HostShell {
   Result<bool> httpDownload(const std::string& url, const std::string& path, const HttpOptions& options = {});  // false: nothing newer
   Result<std::string> httpGet(const std::string& url, const HttpOptions& options = {});
   // The same for a thread that may outlive this object: from then on it fails.
-  std::function<Result<std::string>(const std::string& url)> getter(HttpOptions options = {});
+  using Getter = std::function<Result<std::string>(const std::string& url, const HttpOptions& options)>;
+  Getter getter();
   Result<> httpPost(const std::string& url, const std::string& body, const std::string& contentType = {}, const HttpOptions& options = {});
   Result<HttpReply> httpRequest(const std::string& url, const HttpRequest& request);  // any status is an answer
 
@@ -92,7 +95,7 @@ class HostShell {
     std::atomic<bool> over = false;
   };
   Result<> stage(const std::string& text, Staged& staged);
-  Result<Transfer> runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime,
+  Result<Transfer> runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, const HttpOptions& options,
                            std::string input = {});
   Result<HttpReply> bridgeRequest(const std::string& url, const HttpRequest& request);
 

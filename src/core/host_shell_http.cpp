@@ -15,6 +15,7 @@
 namespace core {
 
 static constexpr std::string_view MARKER = "\n__tarnwick_http__";
+static constexpr size_t BESIDE = 4096;  // bytes that curl may say beside an answer
 static constexpr const char* NO_TRANSPORT = "no network transport on this platform";
 static constexpr const char* OLD_BUILD = "this app build cannot make signed requests: update the app to use save sync";
 
@@ -65,8 +66,8 @@ Result<> HostShell::stage(const std::string& text, Staged& staged) {
   return {};
 }
 
-Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits, double maxTime,
-                                               std::string input) {
+Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vector<std::string> arguments, Limits limits,
+                                               const HttpOptions& options, std::string input) {
   Staged staged;
   if (links_.platform.windows.createProcess && !input.empty()) {
     if (auto written = stage(input, staged); !written) return fail(written.error());
@@ -78,7 +79,7 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     if (size_t at = argument.find(folder + "/"); !folder.empty() && (at == 0 || (at == 1 && argument[0] == '@')))
       argument.erase(at, folder.size() + 1);
 
-  double total = maxTime > 0 ? maxTime : limits.total;
+  double total = options.maxTime > 0 ? options.maxTime : limits.total;
   std::string scheme = url.substr(0, 6);
   for (char& c : scheme) c = char(c | 0x20);
   std::vector<std::string> line{curl_.path,
@@ -93,18 +94,27 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
                                 "--max-time",
                                 numberText(total),
                                 "--max-filesize",
-                                std::to_string(budget::DOWNLOAD)};
+                                std::to_string(options.most ? options.most : budget::DOWNLOAD)};
   line.insert(line.end(), arguments.begin(), arguments.end());
   line.insert(line.end(), {"-w", "\\n" + std::string(MARKER.substr(1)) + "%{http_code}", "--url", url});
+  std::string body;
+  auto take = [&](std::string_view bytes) {
+    body += bytes;
+    if (options.arrived) options.arrived(body.size());
+  };
+  // curl itself sees no end coming where the other side names no size.
   auto ran = runTool(links_.platform.windows, line,
                      {.folder = folder,
                       .env = host::cleanEnvironment(curl_.bundled),
                       .input = std::move(input),
                       .errors = host::RunOptions::Errors::Apart,
+                      .output = take,
+                      .most = options.most ? options.most + BESIDE : budget::ANSWER,
                       .timeLimit = total + 5,
                       .giveUp = &lease_->over});
+  if (!ran && options.most && body.size() > options.most) return Transfer{{}, "more came than was announced", 0};
   if (!ran) return fail(ran.error());
-  Transfer transfer{std::move(ran->output), std::move(ran->errors), 0};
+  Transfer transfer{ran->output.empty() ? std::move(body) : std::move(ran->output), std::move(ran->errors), 0};
   // Only the last marker counts: the body may hold that text itself.
   if (size_t at = transfer.body.rfind(MARKER); at != std::string::npos) {
     const char* digits = transfer.body.data() + at + MARKER.size();
@@ -134,7 +144,7 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
   arguments.push_back("-f");  // an error page is no file
   if (!tag.empty()) arguments.insert(arguments.end(), {"--etag-compare", tag, "--etag-save", tagPart});
   arguments.insert(arguments.end(), {"-o", part});
-  auto transfer = runCurl(url, std::move(arguments), {15, 300}, options.maxTime);
+  auto transfer = runCurl(url, std::move(arguments), {15, 300}, options);
   std::error_code error;
   if (transfer && good(transfer->status)) {
     std::filesystem::rename(part, path, error);
@@ -153,11 +163,12 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
 Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions& options) {
   if (url.empty()) return fail("missing url");
   if (haveCurl()) {
-    auto transfer = runCurl(url, headersOf(options), {10, 40}, options.maxTime);
+    auto transfer = runCurl(url, headersOf(options), {10, 40}, options);
     if (!transfer) return fail("could not run curl");
     if (!transfer->status) return fail(fetchError(url, transfer->noise));
     if (!good(transfer->status)) return fail(httpError(url, transfer->status, transfer->body));
     if (transfer->body.empty()) return fail("empty response from " + url);
+    if (options.most && transfer->body.size() > options.most) return fail(url + " says too much");
     return std::move(transfer->body);
   }
   std::string file = links_.files.saveFolder() + "/http_fetch.tmp";
@@ -166,11 +177,12 @@ Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions
   std::string body = host::NativeFiles::read(file).value_or("");
   host::NativeFiles::remove(file);
   if (body.empty()) return fail("empty response from " + url);
+  if (options.most && body.size() > options.most) return fail(url + " says too much");
   return body;
 }
 
-std::function<Result<std::string>(const std::string& url)> HostShell::getter(HttpOptions options) {
-  return [this, lease = lease_, options = std::move(options)](const std::string& url) -> Result<std::string> {
+auto HostShell::getter() -> Getter {
+  return [this, lease = lease_](const std::string& url, const HttpOptions& options) -> Result<std::string> {
     std::shared_lock use(lease->used, std::try_to_lock);
     if (!use || lease->over) return fail("the program ends");
     return httpGet(url, options);
@@ -188,7 +200,7 @@ Result<> HostShell::httpPost(const std::string& url, const std::string& body, co
   std::vector<std::string> arguments = headersOf(options);
   arguments.insert(arguments.end(), {"-X", "POST", "--data-binary", "@-"});  // never on the command line
   if (!contentType.empty()) arguments.insert(arguments.end(), {"-H", "Content-Type: " + contentType});
-  auto transfer = runCurl(url, std::move(arguments), {10, 40}, options.maxTime, body);
+  auto transfer = runCurl(url, std::move(arguments), {10, 40}, options, body);
   if (!transfer) return fail("could not run curl");
   if (!transfer->status) return fail(fetchError(url, transfer->noise));
   if (!good(transfer->status)) return fail(httpError(url, transfer->status, "log post rejected"));
@@ -228,7 +240,7 @@ Result<HttpReply> HostShell::httpRequest(const std::string& url, const HttpReque
     if (auto written = stage(*request.body, staged); !written) return fail(written.error());
     arguments.insert(arguments.end(), {"--data-binary", "@" + staged.path});
   }
-  auto transfer = runCurl(url, std::move(arguments), {10, 30}, request.options.maxTime, headers);
+  auto transfer = runCurl(url, std::move(arguments), {10, 30}, request.options, headers);
   if (!transfer) return fail("could not run curl");
   if (!transfer->status) return fail(fetchError(url, transfer->noise));
   return HttpReply{std::move(transfer->body), transfer->status};

@@ -13,7 +13,6 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "base/budget.hpp"
 #include "host/process_handle.hpp"
 #include "host/threads.hpp"
 
@@ -152,8 +151,15 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
   errors->write = Handle();
 
   RunResult result;
-  auto takeOutput = [&](std::string_view bytes) { options.output ? options.output(bytes) : void(result.output += bytes); };
-  auto takeErrors = [&](std::string_view bytes) { result.errors += bytes; };
+  size_t said = 0;
+  auto takeOutput = [&](std::string_view bytes) {
+    said += bytes.size();
+    options.output ? options.output(bytes) : void(result.output += bytes);
+  };
+  auto takeErrors = [&](std::string_view bytes) {
+    said += bytes.size();
+    result.errors += bytes;
+  };
   auto started = Clock::now();
   double left = options.timeLimit > 0 ? options.timeLimit : 1;
   int pause = 1;
@@ -166,11 +172,11 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
     auto status = child.ended();
     receive(output->read, takeOutput);
     receive(errors->read, takeErrors);
+    if (said > options.most) return fail(arguments[0] + ": says too much");
     if (status) {
       result.status = *status;
       return result;
     }
-    if (result.output.size() + result.errors.size() > budget::ANSWER) return fail(arguments[0] + ": says too much");
     if (options.giveUp && *options.giveUp) return fail(arguments[0] + ": given up");
     if (options.timeLimit > 0) left = options.timeLimit - std::chrono::duration<double>(Clock::now() - started).count();
   }

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "base/budget.hpp"
 #include "base/result.hpp"
 
 namespace host {
@@ -18,6 +19,7 @@ struct RunOptions {
   std::string input = {};
   enum class Errors { Merged, Dropped, Apart } errors = Errors::Dropped;
   std::function<void(std::string_view)> output = {};  // as it comes; empty: collected
+  size_t most = base::budget::ANSWER;                 // bytes that it may say; with the first one more it is ended
   double timeLimit = 0;                               // seconds; 0: none
   const std::atomic<bool>* giveUp = nullptr;          // once true, the process is ended
   bool hidden = true;

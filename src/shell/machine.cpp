@@ -222,7 +222,7 @@ launcher::LauncherLinks Machine::launcherLinks() {
     links.pickFile = [this](const std::string& prompt, const launcher::FileKind& kind) {
       return filePicker.pick(prompt, {kind.label, kind.extensions});
     };
-  if (platform.canFetchRemote) links.fetch = hostShell.getter({.maxTime = 300});
+  if (platform.canFetchRemote) links.fetch = [get = hostShell.getter()](const std::string& url) { return get(url, {.maxTime = 300}); };
   if (!REPOSITORY.empty()) links.reportIssue = [this](const Value& options, const Value& mods) { return issues.open(options, mods); };
   links.presence = [this, begun = false](double) mutable {
     if (!std::exchange(begun, true)) presence.ensureLauncher();

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <charconv>
+#include <filesystem>
 #include <optional>
 
 #include "base/digests.hpp"
@@ -97,15 +98,27 @@ static Result<> unpack(const Payload& payload, const std::string& folder, std::s
   return host::allowToRun(folder + "/" + payload.program);
 }
 
+// The one that was ready before stays so until this is whole.
+static Result<> announce(const Payload::Place& place, const Value& note) {
+  const auto text = Json::encode(note);
+  if (!text) return fail(text.error());
+  const std::string part = ready(place) + ".part";
+  auto done = NativeFiles::write(part, *text);
+  if (done) done = NativeFiles::settle(part);
+  std::error_code error;
+  if (done) std::filesystem::rename(part, ready(place), error);
+  if (done && !error) return {};
+  NativeFiles::remove(part);
+  return done ? fail(error.message()) : done;
+}
+
 Result<> Payload::install(const Place& place, std::string_view archive, std::string_view text, std::string_view signature) const {
+  // Another window may have been faster.
+  if (const auto still = offered(place, text, signature); !still) return fail(still.error());
   const std::string folder = place.folder + "/" + version;
   NativeFiles::removeTree(folder);
   auto done = unpack(*this, folder, archive);
-  if (done) {
-    const auto note = Json::encode(table({{"signed", text}, {"signature", signature}}));
-    done = note ? NativeFiles::write(ready(place), *note) : fail(note.error());
-    if (done) done = NativeFiles::settle(ready(place));
-  }
+  if (done) done = announce(place, table({{"signed", text}, {"signature", signature}}));
   if (!done) NativeFiles::removeTree(folder);
   return done;
 }
@@ -135,8 +148,9 @@ std::string Payload::begin(const Place& place) {
   const auto payload = parse(place, text);
   if (!payload || !numbersOf(payload->version)) return discard(place, "", "it is for another program"), "";
   const std::string folder = place.folder + "/" + payload->version;
-  if (payload->version == place.version) return "";  // this is it
-  if (!newer(payload->version, place.version)) return discard(place, payload->version, "the installed program is newer"), "";
+  std::error_code none;
+  if (std::filesystem::equivalent(folder + "/" + payload->program, place.program, none)) return "";  // this is it
+  if (!newer(payload->version, place.version)) return discard(place, payload->version, "the installed program is as new"), "";
   if (lineOf(trying(place)) == payload->version) {
     (void)NativeFiles::write(failed(place), payload->version);
     return discard(place, payload->version, "it did not come up"), "";

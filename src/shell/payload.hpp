@@ -17,6 +17,7 @@ struct Payload {
     std::string version;    // of this very program
     std::string folder;     // "…/updates", a path of the machine
     std::string platform;   // "<os>-<architecture>"
+    std::string program{};  // the file that runs now
   };
 
   std::string version, url, sha512, program;

@@ -1,7 +1,9 @@
 #include "shell/updater.hpp"
 
+#include <atomic>
 #include <mutex>
 
+#include "base/budget.hpp"
 #include "base/logger.hpp"
 #include "host/threads.hpp"
 #include "shell/machine.hpp"
@@ -15,6 +17,7 @@ struct Updater::Work {
   std::string trouble;
   Payload payload{};
   std::string text, signature;
+  std::atomic<size_t> here = 0;  // bytes of its archive
 };
 
 static Payload::Place placeOf(host::Files& files, host::System& system, std::string_view version) {
@@ -22,7 +25,8 @@ static Payload::Place placeOf(host::Files& files, host::System& system, std::str
           .feed = std::string(UPDATE_FEED),
           .version = std::string(version),
           .folder = files.saveFolder() + "/updates",
-          .platform = system.os() + "-" + system.architecture()};
+          .platform = system.os() + "-" + system.architecture(),
+          .program = files.executable()};
 }
 
 std::unique_ptr<Updater> Updater::of(Machine& m) {
@@ -30,7 +34,7 @@ std::unique_ptr<Updater> Updater::of(Machine& m) {
   const bool managed = m.env("VASTREL_PORTMASTER_MANAGED") == "1" || m.version.isDev() || !m.platform.networkValidated;
   const bool inPlace = files.packaged() && files.info("build-info.json") && !host::NativeFiles::info(files.sourceFolder() + "/.git");
   if (UPDATE_KEY.empty() || UPDATE_FEED.empty() || managed || !inPlace) return nullptr;
-  return std::make_unique<Updater>(placeOf(files, m.system, m.version.engine), m.hostShell.getter({.maxTime = 600}));
+  return std::make_unique<Updater>(placeOf(files, m.system, m.version.engine), m.hostShell.getter());
 }
 
 void Updater::takeOver(const std::vector<std::string>& arguments) {
@@ -62,10 +66,12 @@ void Updater::run(State meanwhile, std::function<Result<State>(Work& work)> job)
 }
 
 void Updater::start() {
+  if (const State now = state(); now != State::Ended && now != State::Available) return;
   work_ = std::make_shared<Work>();
   run(State::Checking, [place = place_, fetch = fetch_](Work& work) -> Result<State> {
     const std::string url = place.feed + "/latest.json";
-    auto text = fetch(url), signature = text ? fetch(url + ".sig") : fail("");
+    const core::HttpOptions few{.most = budget::ANSWER_RECORD};
+    auto text = fetch(url, few), signature = text ? fetch(url + ".sig", few) : fail("");
     if (!text || !signature) return fail(text ? signature.error() : text.error());
     signature->erase(signature->find_last_not_of(" \r\n") + 1);
     auto payload = Payload::offered(place, *text, *signature);
@@ -79,9 +85,11 @@ void Updater::start() {
 void Updater::download() {
   if (state() != State::Available) return;
   run(State::Downloading, [place = place_, fetch = fetch_](Work& work) -> Result<State> {
-    const auto archive = fetch(work.payload.url);  // nobody writes to it any more
+    const Payload& payload = work.payload;  // nobody writes to it any more
+    const auto archive =
+        fetch(payload.url, {.maxTime = 600, .most = payload.size, .arrived = [&](size_t bytes) { work.here = std::min(bytes, payload.size); }});
     if (!archive) return fail(archive.error());
-    const auto done = work.payload.install(place, *archive, work.text, work.signature);
+    const auto done = payload.install(place, *archive, work.text, work.signature);
     return done ? Result<State>(State::Ready) : fail(done.error());
   });
 }
@@ -93,6 +101,10 @@ auto Updater::state() -> State {
   const std::lock_guard lock(work_->mutex);
   if (!work_->trouble.empty()) Logger::info("no update: %s", std::exchange(work_->trouble, ""));
   return work_->state;
+}
+
+double Updater::progress() {
+  return state() == State::Downloading ? double(work_->here) / double(work_->payload.size) : 0;
 }
 
 std::string Updater::version() const {

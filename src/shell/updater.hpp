@@ -2,6 +2,7 @@
 // project has no key, and in packages that something else keeps up to date.
 #pragma once
 
+#include "core/host_shell.hpp"
 #include "launcher/links.hpp"
 #include "shell/payload.hpp"
 #include "shell/prelaunch.hpp"
@@ -12,16 +13,16 @@ struct Machine;
 
 class Updater final : public UpdateChecker {
  public:
-  using Fetch = std::function<Result<std::string>(const std::string& url)>;  // blocks; on any thread
+  using Fetch = core::HostShell::Getter;  // blocks; on any thread
   Updater(Payload::Place place, Fetch fetch) : place_(std::move(place)), fetch_(std::move(fetch)) {}
 
   static std::unique_ptr<Updater> of(Machine& machine);  // null: this package is not for us to change
   // Before anything is opened: where a newer program lies ready it runs in this one's place, and this never returns.
   static void takeOver(const std::vector<std::string>& arguments);
 
-  void start() override;
+  void start() override;  // does nothing while it looks, while something comes and once it is here
   State state() override;
-  double progress() override { return 0; }  // nobody tells while it comes
+  double progress() override;
   void download() override;
   std::string version() const;  // of what was found; empty: nothing
   launcher::UpdateNews news();  // for whoever has asked: what is found comes at once

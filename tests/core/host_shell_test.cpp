@@ -123,12 +123,26 @@ TEST_F(HostShellTest, WhoeverStillFetchesAtTheEndIsSentAway) {
   answer("sleep 30");
   auto http = std::make_unique<HostShell>(HostShell::Links{system, platform, files, clock});
   auto get = http->getter();
-  auto got = std::async(std::launch::async, [&] { return get("u"); });
+  auto got = std::async(std::launch::async, [&] { return get("u", {}); });
   while (left("arguments").empty()) std::this_thread::yield();
   http.reset();
   ASSERT_EQ(got.wait_for(std::chrono::seconds(5)), std::future_status::ready);
   EXPECT_FALSE(got.get());
-  EXPECT_EQ(get("u").error(), "the program ends");
+  EXPECT_EQ(get("u", {}).error(), "the program ends");
+}
+
+TEST_F(HostShellTest, AnAnswerEndsWithTheFirstByteTooMuch) {
+  size_t seen = 0;
+  const HttpOptions options{.maxTime = 20, .most = 100'000, .arrived = [&](size_t bytes) { seen = bytes; }};
+  answer("head -c 100000 /dev/zero; " STATUS("200"));
+  HostShell http = shell();
+  EXPECT_EQ(http.httpGet("u", options).value().size(), 100'000u);
+  EXPECT_GE(seen, 100'000u);
+  answer("head -c 100001 /dev/zero; " STATUS("200"));
+  EXPECT_EQ(http.httpGet("u", options).error(), "u says too much");
+  answer("cat /dev/zero");  // no size is named, and there is no end
+  EXPECT_THAT(http.httpGet("u", options).error(), HasSubstr("more came than was announced"));
+  EXPECT_LT(seen, 300'000u);
 }
 
 TEST_F(HostShellTest, WindowsTakesOneLineOfText) {

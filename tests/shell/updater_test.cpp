@@ -5,7 +5,9 @@
 #include <openssl/evp.h>
 #include <zlib.h>
 
+#include <atomic>
 #include <filesystem>
+#include <thread>
 
 #include "base/digests.hpp"
 #include "base/json.hpp"
@@ -152,6 +154,15 @@ TEST_F(Updates, AGoodOneRunsUntilItFails) {
   EXPECT_EQ(install(feed("1.10.0"), archive).error(), "there is nothing newer");
 
   ASSERT_TRUE(install(feed("1.11.0"), archive));
+  place.program = folder.string() + "/1.11.0/bin/tarnwick";  // from inside, whatever number it gives itself
+  EXPECT_EQ(Payload::begin(place) + Payload::begin(place), "");
+  std::filesystem::create_directories(folder / "ready.json.part/x");  // nothing can be written there
+  EXPECT_FALSE(install(feed("1.12.0"), archive));
+  EXPECT_FALSE(std::filesystem::exists(folder / "1.12.0"));
+  std::filesystem::remove_all(folder / "ready.json.part");
+  place.program.clear();
+  EXPECT_EQ(Payload::begin(place), folder.string() + "/1.11.0/bin/tarnwick");  // still the one that was there
+  Payload::worked(place);
   ASSERT_TRUE(host::NativeFiles::write(folder.string() + "/1.11.0/assets/a.txt", "wards"));
   EXPECT_EQ(Payload::begin(place), "");
   EXPECT_TRUE(left().empty());
@@ -159,7 +170,15 @@ TEST_F(Updates, AGoodOneRunsUntilItFails) {
 
 TEST_F(Updates, ComeByThemselves) {
   const std::string text = *Json::encode(feed("1.3.0")), signature = signer.sign(text) + "\n";
-  Updater updater(place, [=, this](const std::string& url) -> Result<std::string> {
+  std::atomic<int> asked = 0;
+  std::atomic<bool> held = true;
+  Updater updater(place, [&](const std::string& url, const core::HttpOptions& options) -> Result<std::string> {
+    ++asked;
+    if (options.arrived) {
+      EXPECT_EQ(options.most, archive.size());
+      options.arrived(archive.size() / 2);
+      while (held) std::this_thread::yield();
+    }
     if (url == "https://feed/latest.json") return text;
     if (url == "https://feed/latest.json.sig") return signature;
     return url == "https://feed/p.zip" ? Result<std::string>(archive) : fail("404");
@@ -170,7 +189,13 @@ TEST_F(Updates, ComeByThemselves) {
   };
   updater.start(), wait(State::Checking);
   ASSERT_EQ(updater.state(), State::Available);
-  updater.download(), wait(State::Downloading);
+  updater.download();
+  for (int i = 0; i < 1000 && updater.progress() == 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  EXPECT_NEAR(updater.progress(), 0.5, 0.01);
+  updater.start();  // he asks again while it comes
+  updater.download();
+  held = false, wait(State::Downloading);
+  EXPECT_EQ(asked, 3);
   ASSERT_EQ(updater.state(), State::Ready);
   EXPECT_EQ(updater.version(), "1.3.0");
   EXPECT_NE(Payload::begin(place), "");
