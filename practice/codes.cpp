@@ -26,6 +26,7 @@ Ref<Table> codes() {
                 {"cardGames", table({{"english", "TWKE"}, {"european", "TWKP"}, {"japanese", "TWKJ"}})},
                 {"cardMaker", "TW"},
                 {"catchRateItems", table({{"25", "LEFTOVERS"}, {"45", "BERRY"}, {"90", "GREAT_BERRY"}, {"190", "SPELL_TAG"}})},
+                {"skinGameTypes", list({"org.tarnwick.practice.game.", "org.tarnwick.rehearsal.game."})},  // the first is written
                 {"events", events}});
 }
 

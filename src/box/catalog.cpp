@@ -156,4 +156,16 @@ Ref<Table> Catalog::statsOf(const CatalogData& data, const Value& dez, int level
   return gen2::Dez::statsOf(row["baseStats"], *dvs, level, typed->statExp.get())->toTable();
 }
 
+Ref<Table> Catalog::lastLearned(const CatalogData& data, const Value& species, int level) {
+  const Value row = data.kivvet->get(species);
+  const Value learnset = data.generation == 3 ? data.learnsets->get(species) : row[data.generation == 2 ? "levelMoves" : "learnset"];
+  std::vector<Value> known;
+  for (int i = 1; learnset[i].isTable(); ++i)
+    if (const Value move = learnset[i]["move"];
+        learnset[i]["level"].whole() <= level && data.moveRow(move)["pp"].isNumber() && std::ranges::find(known, move) == known.end())
+      known.push_back(move);
+  if (known.size() > 4) known.erase(known.begin(), known.end() - 4);
+  return listOf(known);
+}
+
 }  // namespace box

@@ -64,6 +64,7 @@ class Catalog {
   static int levelOf(const CatalogData& data, const Value& dez);  // 0: nobody knows
   static uint32_t personalityOf(const Value& dez);
   static int experienceAt(const CatalogData& data, const Value& species, int level);
+  static Ref<Table> lastLearned(const CatalogData& data, const Value& species, int level);  // the four moves that it knows by then
   static std::vector<KnownMove> movesOf(const CatalogData& data, const Value& dez);
   static Ref<Table> statsOf(const CatalogData& data, const Value& dez, int level);  // null: its species has none
 

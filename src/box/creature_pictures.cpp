@@ -83,6 +83,26 @@ static std::optional<host::ImageData> shaded(import::Importer& importer, const s
   return std::move(*picture);
 }
 
+// No cartridge of the second generation holds a picture of an egg: its game draws one, and so does the box.
+static host::ImageData eggOfOld() {
+  static constexpr int SIDE = 56;
+  static constexpr host::Pixel LINE{24, 24, 24, 255}, SHELL{255, 247, 222, 255}, SHADE{230, 206, 165, 255}, SPOT{123, 189, 115, 255};
+  static constexpr struct {
+    float x, y, size;
+  } SPOTS[] = {{21, 25, 4.5f}, {34, 20, 3.5f}, {31, 35, 5}, {20, 41, 3}};
+  host::ImageData picture(SIDE, SIDE);
+  for (int y = 0; y < SIDE; ++y)
+    for (int x = 0; x < SIDE; ++x) {
+      const float across = float(x) + 0.5f - 28, down = float(y) + 0.5f - 33, high = down < 0 ? 24 : 17;  // pointed above
+      const float far = std::hypot(across / 16, down / high);
+      if (far > 1) continue;
+      const bool spot = std::ranges::any_of(
+          SPOTS, [&](const auto& one) { return std::hypot(float(x) + 0.5f - one.x, float(y) + 0.5f - one.y) < one.size; });
+      picture.set(x, y, far > 0.93f ? LINE : spot ? SPOT : std::hypot((across + 4) / 16, (down + 4) / high) > 0.85f ? SHADE : SHELL);
+    }
+  return picture;
+}
+
 // --- whose picture it is
 
 static std::optional<int> letterOf(const Value& entry) {
@@ -106,6 +126,7 @@ void CreaturePictures::draw(Art& art, const Value& display) {
     return;
   }
   const Value row = data.kivvet->get(species);
+  if (data.generation == 2 && egg) return void(art.front = image(eggOfOld()));
   if (data.generation == 2) {
     const bool letters = species == LetterForm::SPECIES;
     const Value shown = gen2::Dez::pictured(row, letters ? std::optional(LetterForm::dezLetter(art.dez)) : std::nullopt);
@@ -139,7 +160,7 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
     const CatalogData& data = needs_.catalog.get(candidate.id);
     Value species = data.ready ? data.speciesOf(national.whole()) : Value();
     if (data.ready && species.isNone() && candidate.id == own) species = dez["species"];
-    if (species.isNone() || (display["egg"].truthy() && candidate.generation != 3)) continue;  // the older ones draw no eggs
+    if (species.isNone() || (display["egg"].truthy() && candidate.generation == 1)) continue;  // which knows no eggs
     art.version = candidate.id;
     art.dez = deepCopy(dez).table();
     art.dez->set("species", species);

@@ -32,20 +32,6 @@ auto Migration::preview(const Table& state, Catalog& catalog, const std::vector<
   return made;
 }
 
-// --- moves that its species learns there
-
-static Ref<Table> lastLearned(const CatalogData& data, const Value& species, int level) {
-  const Value row = data.kivvet->get(species);
-  const Value learnset = data.generation == 3 ? data.learnsets->get(species) : row[data.generation == 2 ? "levelMoves" : "learnset"];
-  std::vector<Value> known;
-  for (int i = 1; learnset[i].isTable(); ++i)
-    if (const Value move = learnset[i]["move"];
-        learnset[i]["level"].whole() <= level && data.moveRow(move)["pp"].isNumber() && std::ranges::find(known, move) == known.end())
-      known.push_back(move);
-  if (known.size() > 4) known.erase(known.begin(), known.end() - 4);
-  return listOf(known);
-}
-
 auto Migration::recommended(const Preview& preview, Catalog& catalog, std::vector<std::string>* failed) -> Moves {
   Moves found;
   const CatalogData& to = catalog.get(preview.destination);
@@ -53,7 +39,7 @@ auto Migration::recommended(const Preview& preview, Catalog& catalog, std::vecto
     if (row.missing.empty()) continue;
     const CatalogData& from = catalog.get(row.entry["version"].text());
     const Value dez = row.entry["dez"], species = to.speciesOf(from.nationalOf(dez["species"]));
-    const Ref<Table> moves = lastLearned(to, species, Catalog::levelOf(from, dez));
+    const Ref<Table> moves = Catalog::lastLearned(to, species, Catalog::levelOf(from, dez));
     if (moves->length())
       found.emplace(row.entry["id"].number(), moves);
     else if (failed)

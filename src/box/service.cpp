@@ -17,9 +17,9 @@ Result<> Service::open() {
     const std::string folder = needs.fs.hostPath("box");
     return fail(stored.error() + (folder.empty() ? "" : " (" + folder + ")"));
   }
-  state_ = stored->state, body_ = stored->text;
+  state_ = stored->state, body_ = stored->text ? Value(*stored->text) : Value();
   open_ = true;
-  if (NameRepair::store(state_) && body_)
+  if (NameRepair::store(state_) && body_.isText())
     if (const auto text = SaveSerializer::encode(state_);
         text && needs.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))
       body_ = *text;
@@ -139,14 +139,15 @@ Result<> Service::commit(const Store::State& changed, const OpenSave* before, co
   if (auto sound = StoreCheck::state(next); !sound) return sound;
   const auto text = SaveSerializer::encode(next);
   if (!text) return fail(text.error());
-  std::vector<JournalJob> jobs{{.path = Store::PATH, .before = body_, .after = *text}};
+  const Value body = *text;
+  std::vector<JournalJob> jobs{{.path = Store::PATH, .before = body_, .after = body}};
   if (before) {
     const auto saveText = SaveSerializer::encode(written);
     if (!saveText) return fail(saveText.error());
     jobs.push_back({.path = before->source.path, .before = before->text, .after = *saveText});
   }
-  if (auto done = needs.transfers.commit(jobs); !done) return done;
-  state_ = next, body_ = *text;
+  if (auto done = needs.transfers.commit(std::move(jobs)); !done) return done;
+  state_ = next, body_ = body;
   return {};
 }
 

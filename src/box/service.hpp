@@ -21,6 +21,7 @@ namespace box {
 struct Terms {
   std::optional<std::string> seen{};  // the save as the page showed it: refused when it is another by now
   bool repair = false;                // what a game could not have is mended on the way; else it is refused
+  Migration::Moves moves{};           // of who becomes a creature of another generation
 };
 
 class Service {
@@ -47,8 +48,15 @@ class Service {
   Result<> commit(const Store::State& next, const OpenSave& before, const Ref<Table>& save) { return commit(next, &before, save); }
 
   // --- between warehouse and saves (service_saves.cpp)
-  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms = {});
-  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms = {});
+  // The first one stands in the very place that is named, where nobody else does; else, and without one, they take those that are free.
+  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, BoxRef to, const Terms& terms = {});
+  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms = {}) {
+    return deposit(source, refs, BoxRef{box, 0}, terms);
+  }
+  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, PcRef to, const Terms& terms = {});
+  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms = {}) {
+    return withdraw(source, refs, PcRef{.box = pcBox}, terms);
+  }
   Result<> movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms = {});
   Result<> deployPreset(const BoxSource& source, int index);
   Result<Gifts::Progress> giftProgress(const BoxSource& source);
@@ -109,13 +117,14 @@ class Service {
   bool untouched();  // nobody else has written the warehouse
   void adoptArchives(Table& entry, Table& dez);
   static void depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
-  Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source);
+  Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source, const Migration::Moves& moves);
   Ref<Table> fitForParty(const Value& stored, const BoxSource& source);
+  Result<Ref<Table>> moved(const Value& save, const BoxSource& source, const std::vector<PcRef>& refs, PcRef target);
   Result<> intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source);
   Ref<Table> stamped(const OpenSave& before, const Ref<Table>& save, Table& next);
 
   Store::State state_ = Store::empty();
-  std::optional<std::string> body_;  // the file that `state_` is
+  Value body_;  // the text of the file that `state_` is; none: there is none
   bool open_ = false;
 };
 

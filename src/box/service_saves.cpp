@@ -55,7 +55,7 @@ void Service::adoptArchives(Table& entry, Table& dez) {
   entry.set("archives", archives);
 }
 
-Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms) {
+Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& refs, BoxRef to, const Terms& terms) {
   if (refs.empty()) return fail("Select Kivvet to deposit.");
   const auto save = read(source);
   if (!save) return fail(save.error());
@@ -67,7 +67,8 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
   const auto depositor = Gifts::trainerId(save->record);
   Draft next(*state_);
   for (PcRef ref : refs) {
-    const auto slot = Store::free(next.root(), box);
+    const bool there = ref == refs[0] && to.slot >= 1 && to.slot <= Store::SLOTS && next.at(to).isNone();
+    const auto slot = there ? to.slot : Store::free(next.root(), to.box);
     if (!slot) return fail("That Box does not have enough room.");
     Ref<Table> dez = deepCopy(Records::at(save->record, generation, ref)).table();
     if (terms.repair) {
@@ -90,7 +91,7 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
     entry->set("slotId", source.slotId), entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
     entry->set("dez", dez), entry->set("display", needs.catalog.describe(source.version, dez));
     if (generation == 3) entry->set("depositorId", depositor ? Value(*depositor) : Value());
-    next.put({box, *slot}, entry);
+    next.put({to.box, *slot}, entry);
   }
   Gifts::recordProgress(next, source, save->record);
   return commit(next.done(), *save, *left);
@@ -106,8 +107,10 @@ void Service::depart(Draft& next, BoxRef place, const Value& entry, const Value&
 }
 
 // The entry as the other game has it; what it was lies among its earlier forms.
-Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& source) {
-  const auto dez = Conversion::convert(entry, needs.catalog.get(entry->get("version").text()), needs.catalog.get(source.version));
+Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& source, const Migration::Moves& moves) {
+  const auto other = moves.find(entry->get("id").number());
+  const auto dez = Conversion::convert(entry, needs.catalog.get(entry->get("version").text()), needs.catalog.get(source.version),
+                                       other == moves.end() ? Value() : Value(other->second));
   if (!dez) return fail(std::string(entry->get("display")["name"].text("This Kivvet")) + ": " + dez.error().message);
   const Ref<Table> next = shallowCopy(entry), was = shallowCopy(entry), archives = shallowCopy(entry->get("archives"));
   was->set("archives", {});
@@ -119,7 +122,15 @@ Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& 
   return next;
 }
 
-Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms) {
+// Where those land who come into a box.
+static std::vector<PcRef> freePlaces(const Value& save, int generation, int box, size_t count) {
+  std::vector<PcRef> places;
+  for (int slot = 1; slot <= Records::slotCount(generation) && places.size() < count; ++slot)
+    if (const PcRef place{.box = box, .index = slot}; Records::at(save, generation, place).isNone()) places.push_back(place);
+  return places;
+}
+
+Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, PcRef to, const Terms& terms) {
   if (refs.empty()) return fail("Select Kivvet to withdraw.");
   const auto save = read(source);
   if (!save) return fail(save.error());
@@ -129,7 +140,7 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
     Ref<Table> entry = next.at(ref).table();  // who was taken in this call has left already
     if (!entry) return fail("A selected Box Kivvet is missing.");
     if (!(entry->get("generation") == source.generation())) {
-      auto other = converted(entry, source);
+      auto other = converted(entry, source, terms.moves);
       if (!other) return fail(other.error());
       entry = *other;
     }
@@ -144,7 +155,15 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
     leaving.push_back(entry->get("dez"));
     depart(next, ref, entry, leaving.back(), source);
   }
-  const auto filled = Records::insert(save->record, source.generation(), pcBox, leaving);
+  // A party is entered from a box, whichever has room.
+  const int generation = source.generation();
+  int box = to.party ? 1 : to.box;
+  auto landed = freePlaces(save->record, generation, box, leaving.size());
+  while (to.party && landed.size() < leaving.size() && box < Records::boxCount(generation))
+    landed = freePlaces(save->record, generation, ++box, leaving.size());
+  auto filled = Records::insert(save->record, generation, box, leaving);
+  const bool further = to.party || (generation == 3 && to.index && Records::at(save->record, generation, to).isNone());
+  if (filled && further) filled = moved(*filled, source, landed, to);
   return filled ? commit(next.done(), *save, *filled) : fail(filled.error());
 }
 
@@ -290,28 +309,34 @@ static Result<> intoBox(Table& save, int generation, const std::vector<Ref<Table
   return {};
 }
 
-Result<> Service::movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms) {
-  if (refs.empty()) return fail("Select Kivvet to move.");
-  const auto save = read(source);
-  if (!save) return fail(save.error());
-  if (terms.seen && *terms.seen != save->text) return fail("That save changed. Reload before moving.");
+// The save as it is afterwards.
+Result<Ref<Table>> Service::moved(const Value& save, const BoxSource& source, const std::vector<PcRef>& refs, PcRef target) {
   const int generation = source.generation();
   const bool place =
       target.box >= 1 && target.box <= Records::boxCount(generation) && target.index >= 1 && target.index <= Records::slotCount(generation);
   if (!target.party && !place) return fail("Choose a valid destination PC box.");
   const CatalogData& data = needs.catalog.get(source.version);
-  std::vector<Ref<Table>> moved;
+  std::vector<Ref<Table>> moving;
   for (PcRef ref : refs) {
-    const Value dez = Records::at(save->record, generation, ref);
+    const Value dez = Records::at(save, generation, ref);
     if (dez.isNone()) return fail("A selected Kivvet is missing.");
-    moved.emplace_back(deepCopy(dez).table());
-    if (target.party && !ref.party) Records::leaveBox(data, *moved.back());
-    if (!target.party && ref.party) Records::enterBox(data, *moved.back());
+    moving.emplace_back(deepCopy(dez).table());
+    if (target.party && !ref.party) Records::leaveBox(data, *moving.back());
+    if (!target.party && ref.party) Records::enterBox(data, *moving.back());
   }
-  const auto next = Records::remove(save->record, generation, refs);
-  if (!next) return fail(next.error());
-  const auto done = target.party ? intoParty(**next, moved, source) : intoBox(**next, generation, moved, target);
-  return done ? commit(state_, *save, *next) : done;
+  const auto next = Records::remove(save, generation, refs);
+  if (!next) return next;
+  const auto done = target.party ? intoParty(**next, moving, source) : intoBox(**next, generation, moving, target);
+  return done ? next : fail(done.error());
+}
+
+Result<> Service::movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms) {
+  if (refs.empty()) return fail("Select Kivvet to move.");
+  const auto save = read(source);
+  if (!save) return fail(save.error());
+  if (terms.seen && *terms.seen != save->text) return fail("That save changed. Reload before moving.");
+  const auto next = moved(save->record, source, refs, target);
+  return next ? commit(state_, *save, *next) : fail(next.error());
 }
 
 }  // namespace box

@@ -9,7 +9,7 @@ namespace box {
 
 bool Service::untouched() {
   const auto text = needs.fs.read(Store::PATH);
-  return text ? body_ == *text : !body_;
+  return text ? body_ == *text : body_.isNone();
 }
 
 auto Service::previewOrganize(const Value& config, const std::optional<BoxSource>& source) -> Result<OrganizePreview> {

@@ -237,7 +237,7 @@ Result<> TrainerIdSync::commit() {
       warehouse_->set("revision", warehouse_->get("revision").number() + 1);
       warehouse_->set("savedAt", now);
       text = SaveSerializer::encode(warehouse_);
-      if (text) jobs.push_back({.path = Store::PATH, .before = boxText_, .after = *text});
+      if (text) jobs.push_back({.path = Store::PATH, .before = *boxText_, .after = *text});
     }
     if (!text) return fail(text.error());
   }

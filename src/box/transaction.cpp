@@ -1,6 +1,7 @@
 #include "box/transaction.hpp"
 
 #include <algorithm>
+#include <set>
 
 #include "base/save_serializer.hpp"
 #include "core/game_version.hpp"
@@ -17,7 +18,14 @@ auto Transaction::read(const std::string& name) -> Text {
   return text ? Text(std::move(*text)) : std::nullopt;
 }
 
-Result<> Transaction::write(const std::string& name, const std::string& text) {
+// A file that does not exist, or cannot be read, says none. Its size tells most of them apart.
+bool Transaction::says(const std::string& name, const Value& text) {
+  if (!text.isText()) return text.isNone() && !read(name);
+  const auto info = fs_.getInfo(name);
+  return info && size_t(info->size) == text.text().size() && text == read(name).value_or("");
+}
+
+Result<> Transaction::write(const std::string& name, std::string_view text) {
   if (const size_t folder = name.rfind('/'); folder != name.npos && !fs_.createDirectory(name.substr(0, folder)))
     return fail("Could not create the save directory.");
   if (auto done = fs_.write(name, text); !done) return fail(done.error().empty() ? "Could not write the save." : done.error());
@@ -29,8 +37,8 @@ Result<> Transaction::removed(const std::string& name, const char* refusal) {
   return fs_.getInfo(name) ? fail(refusal) : Result<>();
 }
 
-Result<> Transaction::restore(const std::string& name, const Text& text) {
-  return text ? write(name, *text) : removed(name, "Could not undo the unfinished Box transfer.");
+Result<> Transaction::restore(const std::string& name, const Value& text) {
+  return text.isText() ? write(name, text.text()) : removed(name, "Could not undo the unfinished Box transfer.");
 }
 
 // --- what a journal may say
@@ -65,38 +73,48 @@ bool Transaction::assetValid(std::string_view path, std::string_view body) {
 
 Result<> Transaction::checkJob(int format, const JournalJob& job) const {
   const bool known = job.path == STORE || isSave(job.path) || (format == SYNC && (job.asset || job.path == OPTIONS));
-  if (!known || job.deleted == job.after.has_value()) return fail("Invalid Box transfer target.");
-  if (job.asset) return assetValid(job.path, *job.after) ? Result<>() : fail("Invalid Box wallpaper.");
+  if (!known || job.deleted == job.after.isText() || (!job.before.isNone() && !job.before.isText()))
+    return fail("Invalid Box transfer target.");
+  if (job.asset) return assetValid(job.path, job.after.text()) ? Result<>() : fail("Invalid Box wallpaper.");
   if (job.deleted) return {};
-  const auto record = SaveSerializer::decode(*job.after);
+  const auto record = SaveSerializer::decode(job.after.text());
   if (!record) return fail("Invalid transfer save data.");
   if (job.path == STORE && links_.validateStore && !links_.validateStore(*record)) return fail("Invalid Box data.");
   return {};
 }
 
-static std::optional<std::string> textOf(const Value& value) {
-  return value.isText() ? std::optional(std::string(value.text())) : std::nullopt;
+Result<> Transaction::check(Journal& journal) const {
+  static constexpr size_t MOST[] = {0, 2, 512, 512};
+  auto& [format, jobs] = journal;
+  if (format < TRANSFER || format > IDENTITY || jobs.empty() || jobs.size() > MOST[format]) return fail("Invalid Box transfer journal.");
+  std::set<std::string_view> named;
+  for (JournalJob& job : jobs) {
+    job.asset = format == SYNC && job.asset;
+    job.deleted = format == SYNC && job.deleted && !job.asset && isSave(job.path);
+    if (!named.insert(job.path).second) return fail("Invalid Box transfer target.");
+    if (auto sound = checkJob(format, job); !sound) return sound;
+  }
+  if (!named.contains(STORE) && format != IDENTITY) return fail("The transfer does not include Box storage.");
+  return {};
 }
 
-auto Transaction::validated(const Value& record) const -> Result<Journal> {
-  static constexpr size_t MOST[] = {0, 2, 512, 512};
-  Journal journal{.format = record["format"].whole()};
+static Value rowOf(const JournalJob& job) {
+  return table({{"path", job.path},
+                {"before", job.before},
+                {"after", job.after},
+                {"deleted", job.deleted ? Value(true) : Value()},
+                {"kind", job.asset ? Value("asset") : Value()}});
+}
+
+static std::vector<JournalJob> jobsOf(const Value& record) {
+  std::vector<JournalJob> jobs;
   const Table* rows = record["jobs"].table();
-  if (journal.format < TRANSFER || journal.format > IDENTITY || !rows || !rows->length() || rows->length() > MOST[journal.format])
-    return fail("Invalid Box transfer journal.");
-  for (size_t i = 1; i <= rows->length(); ++i) {
+  for (size_t i = 1; rows && i <= rows->length(); ++i) {
     const Value row = rows->get(double(i));
-    JournalJob job{.path = std::string(row["path"].text()), .before = textOf(row["before"]), .after = textOf(row["after"])};
-    job.asset = journal.format == SYNC && row["kind"] == "asset";
-    job.deleted = journal.format == SYNC && row["deleted"].is(true) && !job.asset && isSave(job.path);
-    const bool named = std::ranges::any_of(journal.jobs, [&](const JournalJob& other) { return other.path == job.path; });
-    if (named || (!row["before"].isNone() && !job.before)) return fail("Invalid Box transfer target.");
-    if (auto sound = checkJob(journal.format, job); !sound) return fail(sound.error());
-    journal.jobs.push_back(std::move(job));
+    jobs.push_back(
+        {std::string(row["path"].text()), row["before"], row["after"], row["deleted"].is(true), row["kind"] == "asset"});
   }
-  const bool store = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == STORE; });
-  if (!store && journal.format != IDENTITY) return fail("The transfer does not include Box storage.");
-  return journal;
+  return jobs;
 }
 
 // A power cut leaves the beginning of a text, and zeros where the rest should be.
@@ -110,7 +128,7 @@ bool Transaction::partlyApplied(const Value& record) {
     const std::string path(row["path"].text());
     const Text now = read(path);
     if (!now && fs_.getInfo(path)) return true;
-    if (now == textOf(row["before"])) continue;
+    if (now ? row["before"] == *now : row["before"].isNone()) continue;
     if ((row["deleted"].is(true) && !now) || (row["after"].isText() && now && begins(*now, row["after"].text()))) return true;
   }
   return false;
@@ -118,8 +136,8 @@ bool Transaction::partlyApplied(const Value& record) {
 
 // --- bringing it to an end
 
-static Value markOf(const std::optional<std::string>& save) {
-  const auto record = save ? SaveSerializer::decode(*save) : fail("");
+static Value markOf(std::string_view save) {
+  const auto record = SaveSerializer::decode(save);
   return record ? (*record)->get("meta")[save::TRANSFER] : Value();
 }
 
@@ -130,19 +148,19 @@ auto Transaction::current(const JournalJob& job) -> Result<Text> {
     return text || !fs_.getInfo(name) ? Result<Text>(std::move(text)) : fail("A transfer save could not be read.");
   };
   auto now = there(job.path);
-  if (!now || *now == job.before || *now == job.after || !isSave(job.path) || (*now && SaveSerializer::decode(**now))) return now;
+  if (!now || !isSave(job.path) || (*now && SaveSerializer::decode(**now))) return now;
   auto staged = there(job.path + std::string(TMP));
   return !staged || (*staged && SaveSerializer::decode(**staged)) ? staged : now;
 }
 
 auto Transaction::look(int format, const JournalJob& job, const Text& now) const -> Found {
-  if (now == job.before || now == job.after) return Found::Expected;
+  if (now ? job.before == *now || job.after == *now : job.before.isNone() || job.deleted) return Found::Expected;
   if (!now) return job.path == STORE ? Found::Expected : Found::Foreign;  // nobody else writes the store: it comes back
-  if (!job.after) return Found::Foreign;
-  if (format == TRANSFER ? !SaveSerializer::decode(*now) : begins(*now, *job.after)) return Found::Expected;  // a write that was cut
+  if (job.after.isNone()) return Found::Foreign;
+  if (format == TRANSFER ? !SaveSerializer::decode(*now) : begins(*now, job.after.text())) return Found::Expected;  // a write that was cut
   // Somebody played on with it. Did he have what the transfer brought, and no longer what it took?
-  const Value mark = job.path == STORE ? Value() : markOf(job.after);
-  return !mark.isNone() && markOf(now) == mark && !(markOf(job.before) == mark) ? Found::Taken : Found::Foreign;
+  const Value mark = job.path == STORE ? Value() : markOf(job.after.text());
+  return !mark.isNone() && markOf(*now) == mark && !(markOf(job.before.text()) == mark) ? Found::Taken : Found::Foreign;
 }
 
 auto Transaction::recover() -> Result<Recovery> {
@@ -154,36 +172,45 @@ auto Transaction::recover() -> Result<Recovery> {
     if (!place) return fail(place.error());
     return Recovery{.notice = "An unfinished Box transfer record was unreadable and was set aside at " + *place + "."};
   }
-  const auto journal = validated(*record);
-  if (!journal) {
-    if (partlyApplied(*record)) return fail(journal.error());
+  Journal journal{(*record)->get("format").whole(), jobsOf(*record)};
+  if (const auto sound = check(journal); !sound) {
+    if (partlyApplied(*record)) return fail(sound.error());
     auto place = setAside(*text);
     if (!place) return fail(place.error());
-    return Recovery{.notice = journal.error() + " The unfinished Box transfer record was set aside at " + *place + "."};
+    return Recovery{.notice = sound.error() + " The unfinished Box transfer record was set aside at " + *place + "."};
   }
+  return end(journal, *text);
+}
+
+auto Transaction::end(const Journal& journal, const std::string& text) -> Result<Recovery> {
   std::vector<Found> found;
-  for (const JournalJob& job : journal->jobs) {
+  for (const JournalJob& job : journal.jobs) {
+    if ((job.after.isText() && says(job.path, job.after)) || (job.before.isText() && says(job.path, job.before))) {
+      found.push_back(Found::Expected);
+      continue;
+    }
     const auto now = current(job);
     if (!now) return fail(now.error());
-    found.push_back(look(journal->format, job, *now));
+    found.push_back(look(journal.format, job, *now));
   }
-  return std::ranges::find(found, Found::Foreign) == found.end() ? complete(*journal, found) : undo(*journal, found, *text);
+  return std::ranges::find(found, Found::Foreign) == found.end() ? complete(journal, found) : undo(journal, found, text);
 }
 
 Result<> Transaction::apply(const JournalJob& job) {
-  if (read(job.path) != job.after) {
-    if (job.before)
-      if (auto kept = write(job.path + std::string(BOX_BAK), *job.before); !kept) return kept;
-    if (auto done = job.after ? write(job.path, *job.after) : removed(job.path, "Could not remove the synced save."); !done) return done;
+  if (!says(job.path, job.after)) {
+    if (job.before.isText())
+      if (auto kept = write(job.path + std::string(BOX_BAK), job.before.text()); !kept) return kept;
+    if (auto done = job.deleted ? removed(job.path, "Could not remove the synced save.") : write(job.path, job.after.text()); !done)
+      return done;
   }
   const std::string backup = job.path + std::string(BAK), staged = job.path + std::string(TMP);
-  if (!job.after) {
+  if (job.deleted) {
     for (const std::string& copy : {backup, staged})
       if (auto done = removed(copy, "Could not remove a deleted save's recovery file."); !done) return done;
     return {};
   }
-  if (read(backup) != job.after)
-    if (auto done = write(backup, *job.after); !done) return done;
+  if (!says(backup, job.after))
+    if (auto done = write(backup, job.after.text()); !done) return done;
   return removed(staged, "Could not clear a stale save recovery file.");
 }
 
@@ -198,8 +225,11 @@ auto Transaction::complete(const Journal& journal, const std::vector<Found>& fou
     if (found[i] == Found::Expected)
       if (auto done = apply(journal.jobs[i]); !done) return fail(done.error());
   if (auto done = removed(PATH, "The completed Box transfer journal could not be cleared."); !done) return fail(done.error());
+  // Store and backup are one text now: read back a moment ago, or there is none of them in this journal.
   const std::string store = STORE, old = store + std::string(BOX_BAK);
-  if (const Text now = read(store); now && now == read(store + std::string(BAK)) && fs_.getInfo(old)) fs_.remove(old);
+  const bool ours = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == STORE; });
+  auto equal = [&] { return read(store) == read(store + std::string(BAK)) && fs_.getInfo(store); };
+  if (fs_.getInfo(old) && (ours || equal())) fs_.remove(old);
   tell(journal, true);
   return Recovery{.applied = true};
 }
@@ -211,11 +241,11 @@ auto Transaction::undo(const Journal& journal, const std::vector<Found>& found, 
   for (size_t i = 0; i < found.size(); ++i) {
     const JournalJob& job = journal.jobs[i];
     if (found[i] != Found::Expected) continue;
-    if (read(job.path) != job.before) {
+    if (!says(job.path, job.before)) {
       if (auto done = restore(job.path, job.before); !done) return fail(done.error());
       written = true;
     }
-    if (const std::string backup = job.path + std::string(BAK); job.after && read(backup) == job.after)
+    if (const std::string backup = job.path + std::string(BAK); job.after.isText() && says(backup, job.after))
       if (auto done = restore(backup, job.before); !done) return fail(done.error());
   }
   if (written) tell(journal, true);
@@ -240,31 +270,22 @@ Result<std::string> Transaction::setAside(const std::string& text) {
 
 // --- a new one
 
-static Value rowOf(const JournalJob& job) {
-  auto value = [](const std::optional<std::string>& text) { return text ? Value(*text) : Value(); };
-  return table({{"path", job.path},
-                {"before", value(job.before)},
-                {"after", value(job.after)},
-                {"deleted", job.deleted ? Value(true) : Value()},
-                {"kind", job.asset ? Value("asset") : Value()}});
-}
-
-Result<> Transaction::commit(Format format, const std::vector<JournalJob>& jobs) {
+Result<> Transaction::commit(Journal journal) {
   if (auto settled = recover(); !settled) return fail(settled.error());
+  if (auto sound = check(journal); !sound) return sound;
   auto rows = list();
-  for (const JournalJob& job : jobs) rows->append(rowOf(job));
-  const Ref<Table> record = table({{"format", int(format)}, {"jobs", rows}});
-  if (auto sound = validated(record); !sound) return fail(sound.error());
-  for (const JournalJob& job : jobs)
-    if (read(job.path) != job.before || (!job.before && fs_.getInfo(job.path)))
+  for (const JournalJob& job : journal.jobs) {
+    if (!says(job.path, job.before) || (job.before.isNone() && fs_.getInfo(job.path)))
       return fail("That save changed. Reload before transferring.");
-  const auto text = SaveSerializer::encode(record);
+    rows->append(rowOf(job));
+  }
+  const auto text = SaveSerializer::encode(table({{"format", journal.format}, {"jobs", rows}}));
   if (!text) return fail(text.error());
   if (auto done = write(PATH, *text); !done && read(PATH) != *text) {
     fs_.remove(PATH);
     return done;
   }
-  const auto ended = recover();
+  const auto ended = end(journal, *text);
   if (!ended) return fail("Box transfer is pending: " + ended.error());
   if (!ended->applied) return fail(ended->notice.empty() ? "The Box transfer was not applied." : ended->notice);
   return {};

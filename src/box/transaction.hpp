@@ -15,7 +15,7 @@ namespace box {
 
 struct JournalJob {
   std::string path;
-  std::optional<std::string> before, after;  // the whole file; none: there is no such file
+  Value before, after;  // the text of the whole file; none: there is no such file
   bool deleted = false, asset = false;
 };
 
@@ -34,9 +34,9 @@ class Transaction {
     std::string notice;  // a journal was set aside
   };
   Result<Recovery> recover();
-  Result<> commit(const std::vector<JournalJob>& jobs) { return commit(TRANSFER, jobs); }
-  Result<> commitSync(const std::vector<JournalJob>& jobs) { return commit(SYNC, jobs); }
-  Result<> commitIdentity(const std::vector<JournalJob>& jobs) { return commit(IDENTITY, jobs); }
+  Result<> commit(std::vector<JournalJob> jobs) { return commit({TRANSFER, std::move(jobs)}); }
+  Result<> commitSync(std::vector<JournalJob> jobs) { return commit({SYNC, std::move(jobs)}); }
+  Result<> commitIdentity(std::vector<JournalJob> jobs) { return commit({IDENTITY, std::move(jobs)}); }
 
   static bool assetValid(std::string_view path, std::string_view body);
 
@@ -49,13 +49,14 @@ class Transaction {
   };
   enum class Found { Expected, Taken, Foreign };
 
-  Result<> commit(Format format, const std::vector<JournalJob>& jobs);
-  Result<Journal> validated(const Value& record) const;
+  Result<> commit(Journal journal);
+  Result<> check(Journal& journal) const;
   Result<> checkJob(int format, const JournalJob& job) const;
   bool partlyApplied(const Value& record);
   Result<Text> current(const JournalJob& job);
   Found look(int format, const JournalJob& job, const Text& now) const;
 
+  Result<Recovery> end(const Journal& journal, const std::string& text);
   Result<Recovery> complete(const Journal& journal, const std::vector<Found>& found);
   Result<> apply(const JournalJob& job);
   Result<Recovery> undo(const Journal& journal, const std::vector<Found>& found, const std::string& text);
@@ -63,8 +64,9 @@ class Transaction {
   void tell(const Journal& journal, bool written);
 
   Text read(const std::string& name);
-  Result<> write(const std::string& name, const std::string& text);
-  Result<> restore(const std::string& name, const Text& text);
+  bool says(const std::string& name, const Value& text);
+  Result<> write(const std::string& name, std::string_view text);
+  Result<> restore(const std::string& name, const Value& text);
   Result<> removed(const std::string& name, const char* else_);
 
   core::PersistenceFs& fs_;

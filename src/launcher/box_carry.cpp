@@ -45,42 +45,21 @@ void BoxPage::put(const Places& from, const Place& to) {
   std::vector<box::BoxRef> changing;
   for (const Place& place : from)
     if (!(at(place)["generation"] == generation())) changing.push_back(place.ref());
-  if (changing.empty()) return withdraw(from, to, false);
-  askAbroad(changing, source().version, {}, [=, this](const box::Migration::Preview& agreed) {
-    if (!agreed.moves.empty())  // on its way alone it would keep its own
-      if (const auto done = service_.migrate(agreed); !done) return finished(done);
-    withdraw(from, to, false);
-  });
+  if (changing.empty()) return withdraw(from, to, false, {});
+  askAbroad(changing, source().version, {},
+            [=, this](const box::Migration::Preview& agreed) { withdraw(from, to, false, agreed.moves); });
 }
 
 void BoxPage::deposit(const Places& from, const Place& to, bool repair) {
   const auto refs = pcRefsOf(from);
   if (!repair && needsRepair(service_.audit(source(), refs), [=, this] { deposit(from, to, true); })) return;
-  const int lands = Store::free(service_.state(), to.box).value_or(0);
-  const bool there = from.size() == 1 && at(to).isNone();
-  auto done = service_.deposit(source(), refs, to.box, {.seen = save_->text, .repair = repair});
-  if (done && there && lands != to.slot) done = service_.move({to.box, lands}, to.ref());
-  finished(done, true);
+  finished(service_.deposit(source(), refs, to.ref(), {.seen = save_->text, .repair = repair}), true);
 }
 
-int BoxPage::freePc(int box) const {
-  for (int slot = 1; slot <= Records::slotCount(generation()); ++slot)
-    if (Records::at(save_->record, generation(), {false, box, slot}).isNone()) return slot;
-  return 0;
-}
-
-void BoxPage::withdraw(const Places& from, const Place& to, bool repair) {
+void BoxPage::withdraw(const Places& from, const Place& to, bool repair, const box::Migration::Moves& moves) {
   const auto refs = refsOf(from);
-  if (!repair && needsRepair(service_.audit(source(), refs), [=, this] { withdraw(from, to, true); })) return;
-  const bool party = to.side == Place::Party;
-  const size_t members = size_t(std::ranges::count_if(party_, [](const Value& member) { return !member.isNone(); }));
-  if (party && members + from.size() > party_.size()) return desk_.complain("The party is full.");
-  const int box = party ? pcBox_ : to.box, lands = freePc(box);
-  auto done = service_.withdraw(source(), refs, box, {.seen = save_->text, .repair = repair});
-  // It lands in the first free place of a box. From there it goes where it was put down.
-  const bool further = party || (generation() == 3 && lands != to.slot && at(to).isNone());
-  if (done && further && from.size() == 1) done = service_.movePC(source(), {{false, box, lands}}, to.pcRef());
-  finished(done, true);
+  if (!repair && needsRepair(service_.audit(source(), refs), [=, this] { withdraw(from, to, true, moves); })) return;
+  finished(service_.withdraw(source(), refs, to.pcRef(), {.repair = repair, .moves = moves}), true);
 }
 
 bool BoxPage::needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then) {

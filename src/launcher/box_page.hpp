@@ -74,10 +74,9 @@ class BoxPage {
   void choose(const Place& place);
   void put(const Places& from, const Place& to);
   void deposit(const Places& from, const Place& to, bool repair);
-  void withdraw(const Places& from, const Place& to, bool repair);
+  void withdraw(const Places& from, const Place& to, bool repair, const box::Migration::Moves& moves);
   bool needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then);
   void finished(const Result<>& done, bool saveToo = false);
-  int freePc(int box) const;  // where the next one lands; 0: nowhere
 
   // --- box_goods.cpp
   // Somebody becomes a creature of another generation: he sees first what is kept and what is lost.

@@ -56,6 +56,7 @@ struct SaveEditor final : Editor {
   void setSeen(const Value& species, int state);  // 0 no, 1 seen, 2 caught
   int seen(const Value& species) const;
   void flagsPage(Column& column);
+  const std::vector<std::string>& flagNames();
   float rowHeight() const { return ui.layout.small() ? 28 : 42; }
 
   // --- save_editor_creature.cpp
@@ -92,6 +93,7 @@ struct SaveEditor final : Editor {
   int box_ = 1;
   std::optional<box::PcRef> chosen_;
   std::string search_, told_;
+  std::vector<std::string> flagNames_;  // of generations 1 and 2, once somebody has asked
 };
 
 }  // namespace launcher

@@ -127,19 +127,25 @@ Ref<Table> SaveEditor::newcomer() {
   const Ref<Table> dez = table({{"species", kind}, {"level", LEVEL}, {"otId", player ? player->id : 0}});
   dez->set(generation == 3 ? "otName" : "ot", player ? player->name : "");
   dez->set(generation == 2 ? "experience" : "exp", Catalog::experienceAt(data_, kind, LEVEL));
-  Value move;
-  for (const auto& [key, row] : *data_.moves)
-    if (move.isNone() && data_.moveRow(key)["pp"].whole() > 0) move = key;
-  const int pp = data_.moveRow(move)["pp"].whole();
+  const Ref<Table> learned = Catalog::lastLearned(data_, kind, LEVEL);
+  for (const auto& [key, row] : *data_.moves)  // who knows nothing yet knows something
+    if (!learned->length() && data_.moveRow(key)["pp"].whole() > 0) learned->append(key);
+  const auto moves = list(), points = list();
+  for (int i = 1; i <= (generation == 3 ? 4 : int(learned->length())); ++i) {
+    const Value move = learned->get(i);
+    const int pp = move.isNone() ? 0 : data_.moveRow(move)["pp"].whole();
+    moves->append(generation == 3 ? Value(move.isNone() ? Value(0) : move) : Value(table({{"id", move}, {"pp", pp}})));
+    points->append(pp);
+  }
   if (generation == 3) {
     const Ref<Table> genes = table(), effort = table();
     for (const char* stat : {"hp", "atk", "def", "spe", "spa", "spd"}) genes->set(stat, 15), effort->set(stat, 0);
     dez->set("personality", services.core.chance.draw(0, 0x7FFFFFFF)), dez->set("otSecretId", player ? player->sid.value_or(0) : 0);
     dez->set("ivs", genes), dez->set("evs", effort), dez->set("friendship", 70), dez->set("kivball", 4);
-    dez->set("moves", list({move, 0, 0, 0})), dez->set("pp", list({pp, 0, 0, 0}));
+    dez->set("moves", moves), dez->set("pp", points);
   } else {
     dez->set("dvs", table({{"attack", 8}, {"defense", 8}, {"speed", 8}, {"special", 8}, {"hp", 0}}));
-    dez->set("statExp", table()), dez->set("moves", list({table({{"id", move}, {"pp", pp}})}));
+    dez->set("statExp", table()), dez->set("moves", moves);
     if (generation == 2) dez->set("happiness", 70);
   }
   return dez;

@@ -1,5 +1,6 @@
 // Fields of the save editor, and the pages that are long lists of them.
 #include <charconv>
+#include <set>
 
 #include "creatures/bag.hpp"
 #include "gen3/creatures/dex.hpp"
@@ -178,17 +179,44 @@ void SaveEditor::dexPage(Column& column) {
 
 // --- flags
 
+static std::vector<std::string> ofThisProgram() {
+  std::vector<std::string> names;
+#define ID(name) names.push_back(#name)
+#include "core/ids/gen1_flags.inc"
+#undef ID
+  return names;
+}
+
+// Those that its scripts and people name, and those that the program's own scripts do.
+const std::vector<std::string>& SaveEditor::flagNames() {
+  if (!flagNames_.empty()) return flagNames_;
+  std::set<std::string> names;
+  if (edition_.generation == 1)
+    for (std::string& name : ofThisProgram()) names.insert(std::move(name));
+  for (const char* file : {"maps", "field", "items", "trainer_headers", "scripts", "std_scripts", "events", "initial_events"}) {
+    static constexpr std::string_view START = "\"EVENT_";
+    const auto text = services.importer.cache().readAt(edition_.cachePrefix() + "data/generated/" + file + ".tdat");
+    for (size_t at = text ? text->find(START) : text->npos, end; at != std::string::npos; at = text->find(START, end)) {
+      end = std::min(text->find('"', at + 1), text->size());
+      names.insert(text->substr(at + 1, end - at - 1));
+    }
+  }
+  return flagNames_.assign(names.begin(), names.end()), flagNames_;
+}
+
 void SaveEditor::flagsPage(Column& column) {
+  const char* field = edition_.generation == 2 ? "events" : "flags";
+  const Table* flags = record_->get(field).table();
+  if (edition_.generation == 2 && !flags) return column.paragraph(S("Nothing has happened yet."));  // its first start fills them
   searchRow(column);
-  const Table* flags = record_->get("flags").table();
   std::vector<std::pair<Value, std::string>> rows;
   if (edition_.generation == 3) {
     const gen3::Constants constants(&services.importer.manifests());
     if (const gen3::ConstantTable* known = constants.of(edition_.id).raw("flags"))
       for (const auto& flag : known->entries())
         if (flag.counted) rows.emplace_back(double(flag.id), flag.name);
-  } else if (flags) {
-    for (const auto& [name, on] : *flags) rows.emplace_back(name, toText(name));
+  } else {
+    for (const std::string& name : flagNames()) rows.emplace_back(std::string_view(name), name);
   }
   static constexpr size_t MOST = 200;  // rows at once
   size_t shown = 0;
@@ -198,9 +226,8 @@ void SaveEditor::flagsPage(Column& column) {
     const bool text = flags && !flags->get(Value(toText(key))).isNone();  // under 3, or "3"
     const Value under = text ? Value(toText(key)) : key;
     flag(column, "flag:" + name, name, flags && flags->get(under).truthy(),
-         [this, under](bool on) { record_->child("flags").set(under, on ? Value(true) : Value()); });
+         [this, field, under](bool on) { record_->child(field).set(under, on ? Value(true) : Value()); });
   }
-  if (rows.empty()) column.paragraph(S("Nothing has happened yet."));
 }
 
 }  // namespace launcher

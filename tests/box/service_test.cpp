@@ -41,6 +41,7 @@ const Operation OPERATIONS[] = {
      [](Program& p) {
        return p.box.withdraw(source(OLD), {{1, 1}}, 3);
      }},
+    {"withdraw into a party", [](Program& p) { return p.box.withdraw(source(OLD), {{1, 1}}, {.party = true, .index = 3}); }},
     {"withdraw into another generation",
      [](Program& p) {
        return p.box.withdraw(source(NEW), {{1, 1}}, 1);
@@ -122,6 +123,33 @@ TEST(Service, WhicheverCallToTheDiskFailsEverybodyIsThereOnce) {
         ASSERT_EQ(potions(next), 3);
         if (!reached) break;
       }
+}
+
+TEST(Service, WhoeverMovesStandsWhereHeWasPutByOneTransfer) {
+  Program p(inhabited());
+  ASSERT_TRUE(p.box.open());
+  std::vector<Disk> moments;
+  p.disk.moments = &moments;
+  auto journals = [&] {
+    int written = 0;
+    for (size_t i = 1; i < moments.size(); ++i)
+      written += moments[i].contains(Transaction::PATH) && !moments[i - 1].contains(Transaction::PATH);
+    moments.assign(1, p.disk.files);
+    return written;
+  };
+  journals();
+  const PcRef seat{.box = 2, .index = 7};
+  ASSERT_TRUE(p.box.withdraw(source(NEW), {{1, 1}}, seat));
+  EXPECT_EQ(journals(), 1);
+  const auto save = SaveSerializer::decode(whole(p.disk, NEW));
+  EXPECT_EQ(Records::at(*save, 3, seat)["nickname"], "ANA");
+  ASSERT_TRUE(p.box.deposit(source(NEW), {seat}, BoxRef{4, 9}));
+  EXPECT_EQ(journals(), 1);
+  EXPECT_EQ(Store::at(p.box.state(), {4, 9})["dez"]["nickname"], "ANA");
+  const auto joined = p.box.withdraw(source(NEW), {{4, 9}}, {.party = true, .index = 2});
+  ASSERT_TRUE(joined) << joined.error();
+  EXPECT_EQ(journals(), 1);
+  EXPECT_TRUE(Records::at(*SaveSerializer::decode(whole(p.disk, NEW)), 3, {.party = true, .index = 2})["maxHp"].isNumber());
 }
 
 TEST(Service, WhoComesBackIsWhoWentAway) {

@@ -122,6 +122,24 @@ TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
   EXPECT_TRUE(save->get("ofAMod")["kept"].truthy());
 }
 
+TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
+  std::string& species = home.files.files["tobrin/data/generated/kivvet.tdat"];
+  species.insert(species.find("dex = 16"), R"(learnset = { { level = 1, move = "GUST" }, { level = 5, move = "BITE" }, { level = 6, move = "NIP" } }, )");
+  home.files.files["tobrin/data/generated/trainer_headers.tdat"] = R"(return { YARD = { { event = "EVENT_BEAT_YARD_BOY" } } })";
+  open("tobrin");
+  press("page:boxes"), press("new");
+  press("page:flags");
+  set("search", "yard_b"), press("flag:EVENT_BEAT_YARD_BOY");
+  set("search", "got_kivdex"), press("flag:EVENT_GOT_KIVDEX");
+  press("save");
+  const Ref<Table> save = home.stored("tobrin");
+  for (const char* flag : {"EVENT_BEGUN", "EVENT_BEAT_YARD_BOY", "EVENT_GOT_KIVDEX"}) EXPECT_EQ(save->get("flags")[flag], true) << flag;
+  const Value moves = save->get("boxes")[1][2]["moves"];
+  EXPECT_EQ(moves[1]["id"], "GUST");
+  EXPECT_EQ(moves[2]["id"], "BITE");
+  EXPECT_EQ(moves.table()->length(), 2u);
+}
+
 TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) {
   open("torvane");
   press("page:party"), press("party:1");
