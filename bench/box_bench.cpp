@@ -49,8 +49,7 @@ struct FullWarehouse {
   core::HostPaths paths;
   core::FolderFs fs{paths, folder};
   Program program;
-  Transaction transfers{
-      fs, program.services.clock, {.validateStore = [](const Ref<Table>& store) { return StoreCheck::state(store); }}};
+  Transaction transfers{fs, program.services.clock, {.validateStore = [](const Ref<Table>& store) { return StoreCheck::state(store); }}};
   Service service{{fs, program.saves, Program::catalog, transfers, program.services.clock}};
   size_t size = 0;
   bool opened = false;

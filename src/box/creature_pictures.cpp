@@ -87,9 +87,7 @@ static std::optional<host::ImageData> shaded(import::Importer& importer, const s
 static host::ImageData eggOfOld() {
   static constexpr int SIDE = 56;
   static constexpr host::Pixel LINE{24, 24, 24, 255}, SHELL{255, 247, 222, 255}, SHADE{230, 206, 165, 255}, SPOT{123, 189, 115, 255};
-  static constexpr struct {
-    float x, y, size;
-  } SPOTS[] = {{21, 25, 4.5f}, {34, 20, 3.5f}, {31, 35, 5}, {20, 41, 3}};
+  static constexpr struct { float x, y, size; } SPOTS[] = {{21, 25, 4.5f}, {34, 20, 3.5f}, {31, 35, 5}, {20, 41, 3}};
   host::ImageData picture(SIDE, SIDE);
   for (int y = 0; y < SIDE; ++y)
     for (int x = 0; x < SIDE; ++x) {

@@ -111,8 +111,7 @@ static std::vector<JournalJob> jobsOf(const Value& record) {
   const Table* rows = record["jobs"].table();
   for (size_t i = 1; rows && i <= rows->length(); ++i) {
     const Value row = rows->get(double(i));
-    jobs.push_back(
-        {std::string(row["path"].text()), row["before"], row["after"], row["deleted"].is(true), row["kind"] == "asset"});
+    jobs.push_back({std::string(row["path"].text()), row["before"], row["after"], row["deleted"].is(true), row["kind"] == "asset"});
   }
   return jobs;
 }

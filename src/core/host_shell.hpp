@@ -26,9 +26,9 @@ namespace core {
 
 struct HttpOptions {
   std::string userAgent = "tarnwick", accept{};
-  double maxTime = 0;      // seconds; 0: what is usual
-  std::string etagPath{};  // of a download: asks only for what is newer than this file remembers
-  size_t most = 0;         // bytes of an answer; one more ends it at once. 0: what is usual
+  double maxTime = 0;                           // seconds; 0: what is usual
+  std::string etagPath{};                       // of a download: asks only for what is newer than this file remembers
+  size_t most = 0;                              // bytes of an answer; one more ends it at once. 0: what is usual
   std::function<void(size_t bytes)> arrived{};  // of `httpGet`: how many are here, on the thread that waits for them
 };
 struct HttpRequest {

@@ -46,8 +46,7 @@ void BoxPage::put(const Places& from, const Place& to) {
   for (const Place& place : from)
     if (!(at(place)["generation"] == generation())) changing.push_back(place.ref());
   if (changing.empty()) return withdraw(from, to, false, {});
-  askAbroad(changing, source().version, {},
-            [=, this](const box::Migration::Preview& agreed) { withdraw(from, to, false, agreed.moves); });
+  askAbroad(changing, source().version, {}, [=, this](const box::Migration::Preview& agreed) { withdraw(from, to, false, agreed.moves); });
 }
 
 void BoxPage::deposit(const Places& from, const Place& to, bool repair) {

@@ -86,8 +86,8 @@ void Updater::download() {
   if (state() != State::Available) return;
   run(State::Downloading, [place = place_, fetch = fetch_](Work& work) -> Result<State> {
     const Payload& payload = work.payload;  // nobody writes to it any more
-    const auto archive =
-        fetch(payload.url, {.maxTime = 600, .most = payload.size, .arrived = [&](size_t bytes) { work.here = std::min(bytes, payload.size); }});
+    const auto archive = fetch(
+        payload.url, {.maxTime = 600, .most = payload.size, .arrived = [&](size_t bytes) { work.here = std::min(bytes, payload.size); }});
     if (!archive) return fail(archive.error());
     const auto done = payload.install(place, *archive, work.text, work.signature);
     return done ? Result<State>(State::Ready) : fail(done.error());
@@ -103,9 +103,7 @@ auto Updater::state() -> State {
   return work_->state;
 }
 
-double Updater::progress() {
-  return state() == State::Downloading ? double(work_->here) / double(work_->payload.size) : 0;
-}
+double Updater::progress() { return state() == State::Downloading ? double(work_->here) / double(work_->payload.size) : 0; }
 
 std::string Updater::version() const {
   if (!work_) return "";

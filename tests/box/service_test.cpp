@@ -41,7 +41,10 @@ const Operation OPERATIONS[] = {
      [](Program& p) {
        return p.box.withdraw(source(OLD), {{1, 1}}, 3);
      }},
-    {"withdraw into a party", [](Program& p) { return p.box.withdraw(source(OLD), {{1, 1}}, {.party = true, .index = 3}); }},
+    {"withdraw into a party",
+     [](Program& p) {
+       return p.box.withdraw(source(OLD), {{1, 1}}, {.party = true, .index = 3});
+     }},
     {"withdraw into another generation",
      [](Program& p) {
        return p.box.withdraw(source(NEW), {{1, 1}}, 1);

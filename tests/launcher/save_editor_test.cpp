@@ -124,7 +124,8 @@ TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
 
 TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
   std::string& species = home.files.files["tobrin/data/generated/kivvet.tdat"];
-  species.insert(species.find("dex = 16"), R"(learnset = { { level = 1, move = "GUST" }, { level = 5, move = "BITE" }, { level = 6, move = "NIP" } }, )");
+  species.insert(species.find("dex = 16"),
+                 R"(learnset = { { level = 1, move = "GUST" }, { level = 5, move = "BITE" }, { level = 6, move = "NIP" } }, )");
   home.files.files["tobrin/data/generated/trainer_headers.tdat"] = R"(return { YARD = { { event = "EVENT_BEAT_YARD_BOY" } } })";
   open("tobrin");
   press("page:boxes"), press("new");
