@@ -17,10 +17,19 @@ end
 
 function play.free(game) return game.phase == "field" and not game.stack:top() and game.ground.free() end
 
--- The button that leads on: names are as they are offered.
-local turn = 0
+-- To the first or to the last row of a menu of four.
+local CORNERS = {{"right", "down"}, {"up", "left"}}
+function play.corner(game)
+  for _, button in ipairs(CORNERS[math.random(2)]) do play.tap(game, button, 4) end
+end
+
+-- The button that leads on: names are as they are offered. If the first move does not end a fight, the last one may, or flight.
+local turn, fought = 0, 0
 function play.choice(game)
   turn = turn + 1
+  if not game.ground.fight() then fought = 0 end
+  if game.ground.chooses() then fought = fought + 1 end
+  if fought > 30 and game.ground.chooses() then play.corner(game) end
   return play.screen(game) == "naming" and turn % 2 == 0 and "start" or "a"
 end
 

@@ -51,25 +51,17 @@ function play.free(game)
     not map.runner:isRunning() and #map.scriptMoves == 0 and #map.pendingScripts == 0 and not map.emote and not map.engaging
 end
 
--- To the first or to the last row of a menu of four, whichever it happens to be.
-local CORNERS = {{"right", "down"}, {"up", "left"}}
-function play.corner(game)
-  for _, button in ipairs(CORNERS[math.random(2)]) do play.tap(game, button, 4) end
-end
-
--- Presses through whatever comes, fights too, until the player may walk again. If the first move does not end a fight, the last one may, or flight.
+-- Presses through whatever comes, fights too, until the player may walk again.
 function play.talk(game)
-  local calm, talked, presses, turns = 0, 0, 0, 0
+  local calm, talked, presses = 0, 0, 0
   while presses < 10000 do
     calm = play.free(game) and calm + 1 or 0
     if calm > 3 then return end  -- a script may begin in the next step
     local top = game.stack:top()
     local turn = top and top.isBattle or game.ground and game.ground.chooses()
     presses = game.ground and turn and 0 or presses + 1  -- a fight may take its time
-    turns = game.ground and turn and turns + 1 or turns
     talked = (turn or game.ground and game.ground.fight()) and 0 or talked + 1
     local enough = talked > 400 and talked % 3 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
-    if turns > 30 and game.ground and turn then play.corner(game) end
     if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
   end
   play.shot(game, "stuck.png")
