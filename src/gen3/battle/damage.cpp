@@ -59,7 +59,7 @@ int Damage::base(const Adapter& adapter, const Gen3Battler& attacker, const Gen3
   int attack = read(attacker, Stat::Attack), spAtk = read(attacker, Stat::SpAtk), defense = read(defender, Stat::Defense),
       spDef = read(defender, Stat::SpDef);
   const int own = adapter.abilityOf(attacker), theirs = adapter.abilityOf(defender);
-  const bool physical = isPhysical(hit.type);
+  const bool physical = isPhysical(*st.env, hit.type);
   if (own == HUGE_POWER || own == PURE_POWER) attack *= 2;
 
   const bool noBadges = BattleProfile::rulesOf(st).family == "dunmere" &&
@@ -249,7 +249,7 @@ struct Calculation {
     }
     power();
     multipliers();
-    info.physical = isPhysical(info.moveType);
+    info.physical = isPhysical(*adapter.st.env, info.moveType);
     const bool typeless = move.id == BattleAction::STRUGGLE;
     const TypeResult against = typeCalc(*adapter.st.env, info.moveType, defender);
 

@@ -42,7 +42,8 @@ struct TypeRow {
   int attack, defend;  // `attack` −1: who was identified loses the rows behind this one
   int tenths;
 };
-std::span<const TypeRow> typeChart();  // the order counts: a second type's row is applied where it stands
+std::span<const TypeRow> typeChart();         // the order counts: a second type's row is applied where it stands
+constexpr uint32_t PHYSICAL_TYPES = 0x1FF;  // a bit each: up to STEEL
 
 // The moves as rules read them. Mods change the rows behind them: `load` before each battle.
 class MoveTable {
@@ -91,6 +92,7 @@ struct BattleEnv {
   Random& cosmetic;              // for what only shows
   const BattleProfile& profile;  // of the edition; rules ask `BattleProfile::rulesOf`
   std::span<const TypeRow> types = typeChart();
+  uint32_t physicalTypes = PHYSICAL_TYPES;
   // Null in a match.
   const ItemsData* items = nullptr;
   const AiPack* minds = nullptr;  // or where the cartridge has none

@@ -139,7 +139,7 @@ int dealDamage(MoveUse& use, int damage, const HitInfo& info) {
   Adapter& adapter = use.adapter;
   Gen3Battler &user = *use.user, &target = *use.target;
   damage = std::max(0, damage);
-  const bool physical = info.physical.value_or(isPhysical(use.moveType.value_or(use.move.type)));
+  const bool physical = info.physical.value_or(isPhysical(*use.st.env, use.moveType.value_or(use.move.type)));
 
   if (const int shield = target.substituteHP.value_or(0); shield > 0) {
     const int taken = std::min(shield, damage);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "events/contexts.hpp"
+#include "gen3/battle/types.hpp"
 
 namespace gen3::mod_battle {
 
@@ -41,10 +42,26 @@ Ref<Table> animScript(const Table* registries, const Gen3Compat* names, const Va
 
 // --- types: a pair that the chart has keeps its place there, since the order counts
 
+static uint32_t physicalTypes(const Value& types) {
+  uint32_t physical = PHYSICAL_TYPES;
+  const Table* all = types.table();
+  if (!all) return physical;
+  for (const auto& [id, record] : *all) {
+    const auto type = Gen3Compat::typeId(id);
+    const std::string_view category = record["category"].text();
+    if (!type || *type < 0 || *type >= Type::COUNT) continue;
+    if (category == "physical") physical |= 1u << *type;
+    if (category == "special") physical &= ~(1u << *type);
+  }
+  return physical;
+}
+
 void layTypes(BattleEnv& env) {
+  const Value chart = env.registries ? env.registries->get("type_chart") : Value();
   env.types = typeChart();
-  const Value chart = env.registries ? env.registries->get("type_chart")["matchups"] : Value();
-  const Table* changes = chart.table();
+  env.physicalTypes = physicalTypes(chart["types"]);
+  const Value matchups = chart["matchups"];
+  const Table* changes = matchups.table();
   if (!changes || !changes->length()) return;
   env.modTypes.assign(env.types.begin(), env.types.end());
   for (int i = 1; i <= int(changes->length()); ++i) {

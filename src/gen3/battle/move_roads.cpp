@@ -279,7 +279,7 @@ void oneHitKo(MoveUse& use) {
     return lead >= 0 ? missed("STRINGID_ATTACKMISSED", {.atk = user}) : missed("STRINGID_KVVTUNAFFECTED", {.def = target});
   const bool keepsOne = target.expEnduring || hangsOn;
   use.attackAnimation();
-  dealDamage(use, Adapter::hp(&target) - keepsOne, {.physical = isPhysical(use.move.type)});
+  dealDamage(use, Adapter::hp(&target) - keepsOne, {.physical = isPhysical(*use.st.env, use.move.type)});
   if (keepsOne)
     sayKept(use, target.expEnduring ? "endured" : "hung");
   else

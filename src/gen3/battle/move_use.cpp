@@ -123,7 +123,7 @@ static int chanceOf(const MoveUse& use, Weather weather) {
   int chance = accuracyAt(accuracy, stage);
   if (ability == COMPOUND_EYES) chance = chance * 130 / 100;
   if (weather == Weather::Sand && use.adapter.abilityOf(target) == SAND_VEIL) chance = chance * 80 / 100;
-  if (ability == HUSTLE && isPhysical(use.moveType.value_or(use.move.type))) chance = chance * 80 / 100;
+  if (ability == HUSTLE && isPhysical(*use.st.env, use.moveType.value_or(use.move.type))) chance = chance * 80 / 100;
   const held::Effect item = held::of(target, use.st, "accuracy");
   return item.effect == held::EVASION_UP ? chance * (100 - item.parameter) / 100 : chance;
 }

@@ -33,7 +33,7 @@ struct Type {
   };
 };
 
-constexpr bool isPhysical(int type) { return type >= 0 && type <= Type::STEEL; }
+inline bool isPhysical(const BattleEnv& env, int type) { return type >= 0 && type < Type::COUNT && env.physicalTypes >> type & 1; }
 std::string typeName(const BattleEnv& env, int type);
 
 struct TypeResult {

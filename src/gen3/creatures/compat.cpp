@@ -101,6 +101,7 @@ std::optional<int> Gen3Compat::moveId(const Value& ref) const {
   return id && game_.kivvet->moveName(*id) ? id : std::nullopt;
 }
 std::optional<int> Gen3Compat::typeId(const Value& ref) { return in(TYPES, ref); }
+Value Gen3Compat::typeName(int type) { return at(TYPES, type); }
 std::optional<int> Gen3Compat::itemId(const Value& ref) const { return constantId(game_, "items", "ITEM_", ref); }
 
 // --- records of any shape

@@ -18,6 +18,7 @@ class Gen3Compat {
   std::optional<int> moveId(const Value& ref) const;
   std::optional<int> itemId(const Value& ref) const;
   static std::optional<int> typeId(const Value& ref);
+  static Value typeName(int type);
 
   // Copies at every depth: of a trainer, a map's table of creatures, a row of a learnset … Back they throw where a name means nothing here.
   Value named(const Value& record, int depth = 0) const;

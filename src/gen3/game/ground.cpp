@@ -38,7 +38,7 @@ static double strengthOf(const Gen3BattleState& st, int id) {
   const MoveRow* move = st.env->moves.find(id);
   if (!move) return 0;
   const int sure = move->accuracy ? move->accuracy : 100;
-  return move->power * who.stat(isPhysical(move->type) ? Stat::Attack : Stat::SpAtk) * (who.is(move->type) ? 1.5 : 1) * sure / 100;
+  return move->power * who.stat(isPhysical(*st.env, move->type) ? Stat::Attack : Stat::SpAtk) * (who.is(move->type) ? 1.5 : 1) * sure / 100;
 }
 
 static Results fightOf(const Game& game, const BattleUi& ui) {

@@ -2,6 +2,7 @@
 
 #include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
+#include "gen3/battle/types.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/items/evolution.hpp"
 #include "gen3/items/items_data.hpp"
@@ -97,6 +98,12 @@ void ModTables::publishNames() {
   if (const Table* all = game_.data->get("gen3Encounters").table())
     for (const auto& [map, creatures] : *all) encounters->set(map, names_.named(creatures));
 
+  auto types = table();
+  for (int type = 0; type < Type::COUNT; ++type)
+    types->set(names_.typeName(type), table({{"name", game_.kivvet->tables.typeNames->get(type)},
+                                             {"category", PHYSICAL_TYPES >> type & 1 ? "physical" : "special"}}));
+  game_.data->child("type_chart").set("types", types);
+
   const std::pair<const char*, Ref<Table>> homes[] = {{"kivvet", species},    {"moves", moves},           {"items", items},
                                                       {"trainers", trainers}, {"encounters", encounters}, {"gen3Sprites", sprites},
                                                       {"gen3Songs", songs}};
@@ -117,6 +124,7 @@ void ModTables::changed(std::string_view registry, const std::string& id, const 
                                    {"items", &ModTables::changeItem},
                                    {"trainers", &ModTables::changeTrainer},
                                    {"encounters", &ModTables::changeEncounters},
+                                   {"type_chart", &ModTables::changeType},
                                    {"text", &ModTables::changeText},
                                    {"songs", &ModTables::changeSound},
                                    {"sfx", &ModTables::changeSound},
@@ -171,6 +179,17 @@ void ModTables::changeEncounters(const std::string& id, const Value& fields) {
   const Value record = names_.numbered(game_.data->get("encounters")[id]);
   Table& own = game_.data->child("gen3Encounters").child(id);
   for (const auto& [field, value] : *fields.table()) own.set(field, record[field.text()]);
+}
+
+// Their names count at once; how they meet and strike, from the next battle on.
+void ModTables::changeType(const std::string& id, const Value&) {
+  const size_t arrow = id.find('>');
+  const auto first = names_.typeId(std::string_view(id).substr(0, arrow));
+  if (!first || (arrow != id.npos && !names_.typeId(std::string_view(id).substr(arrow + 1)))) unknown("type");
+  if (arrow != id.npos) return;
+  const Value record = game_.data->get("type_chart")["types"][id], category = record["category"];
+  if (category.text() != "physical" && category.text() != "special") throw std::runtime_error("its category is physical or special");
+  if (record["name"].isText()) game_.kivvet->tables.typeNames->set(*first, record["name"]);
 }
 
 void ModTables::changeText(const std::string& id, const Value& text) {

@@ -24,6 +24,7 @@ class ModTables {
   void changeItem(const std::string& id, const Value& fields);
   void changeTrainer(const std::string& id, const Value& fields);
   void changeEncounters(const std::string& id, const Value& fields);
+  void changeType(const std::string& id, const Value& fields);
   void changeText(const std::string& id, const Value& text);
   void changeSound(const std::string& id, const Value& fields);
 

@@ -168,6 +168,8 @@ TEST_F(ModsPlay, RecordsReachTheRules) {
     })
     all.moves.patch("TACKLE", {type = "GHOST"})
     all.trainers.patch("KITE_BOY_PIP", {party = {{species = "DEZ_001", level = 7, item = "POTION", moves = {"TACKLE"}}}})
+    all.type_chart.patch("ROCK", {name = "PEBBLE", category = "special"})
+    all.type_chart.register("WATER>FIRE", {multiplier = 5})
     all.text.override("gText_WontHaveEffect", "No, thanks.")
     all.strings.override("You have no room\nfor this!", "FULL")
     local map = next(mod.data.encounters)
@@ -201,6 +203,8 @@ TEST_F(ModsPlay, RecordsReachTheRules) {
   EXPECT_EQ(kivvet.types(7), (std::array{10, 16}));
   EXPECT_EQ(kivvet.stats(7)["hp"], 99);
   EXPECT_EQ(kivvet.speciesMeta(7)["catchRate"], 3);
+  EXPECT_EQ(kivvet.tables.typeNames->get(5), "PEBBLE");
+  EXPECT_EQ(game->data->get("type_chart")["types"]["ROCK"]["category"], "special");
   EXPECT_EQ(kivvet.movesAtLevel(7, 50).moves->get(1), 1);
   EXPECT_EQ(kivvet.battleMove(33)["type"], 7);
   EXPECT_EQ(kivvet.battleMove(33)["power"], 77);  // changed while one plays
@@ -325,6 +329,8 @@ TEST_F(ModsPlay, NonsenseIsReportedAndNothingElse) {
       {"encounters.override('NOWHERE', {land = {}})", "no such map"},
       {"text.override('gText_WontHaveEffect', 12)", "must be a text"},
       {"maps.patch('HOME_TOWN', {})", "no place in games of generation 3"},
+      {"type_chart.register('FIRE>CHEESE', {multiplier = 20})", "no such type"},
+      {"type_chart.patch('FIRE', {category = 'loud'})", "physical or special"},
   };
   std::string script = "return function(mod)\nlocal all = mod.registries\n";
   for (const Row& row : ROWS) script += "all." + std::string(row.line) + "\n";
