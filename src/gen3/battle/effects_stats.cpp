@@ -5,7 +5,7 @@ namespace gen3::effects {
 
 constexpr int TOP = Stages::LIMIT, BOTTOM = -Stages::LIMIT;
 
-static void raise(MoveUse& use, Stat stat, int by) {
+void raise(MoveUse& use, Stat stat, int by) {
   Gen3Battler& user = *use.user;
   if ((*user.stages)[stat] >= TOP) {
     use.adapter.sayText("STRINGID_STATSWONTINCREASE", {.atk = user, .buff1 = statName(use.adapter, stat)});
@@ -17,12 +17,26 @@ static void raise(MoveUse& use, Stat stat, int by) {
 }
 
 // Where it can't work nothing is seen, only said; it has not failed for that.
-static void lower(MoveUse& use, Stat stat, int by) {
+void lower(MoveUse& use, Stat stat, int by) {
   Gen3Battler& target = *use.target;
   if (hasSubstitute(target)) return fail(use);
   if (!reaches(use)) return;
   if (!keepsStat(use.adapter, target, stat) && (*target.stages)[stat] > BOTTOM) use.attackAnimation();
   changeStat(use.adapter, target, stat, by, {.allowPtr = true});
+}
+
+void raise(MoveUse& use, std::span<const Stat> stats) {
+  Gen3Battler& user = *use.user;
+  Stages& stages = *user.stages;
+  if (std::ranges::all_of(stats, [&](Stat stat) { return stages[stat] >= TOP; })) {
+    use.now.failed = true;
+    use.adapter.sayText("STRINGID_STATSWONTINCREASE2", {.atk = user});
+    return;
+  }
+  use.attackAnimation();
+  multiStatAnim(use.adapter, user, stats, 1);
+  for (Stat stat : stats)
+    if (stages[stat] < TOP) changeStat(use.adapter, user, stat, 1, {.allowPtr = true, .user = true, .noAnim = true});
 }
 
 void changeStage(MoveUse& use) {
@@ -36,24 +50,13 @@ void changeStage(MoveUse& use) {
 void raiseTwo(MoveUse& use) {
   struct Row {
     int effect;
-    Stat first, second;
+    std::array<Stat, 2> stats;
   };
-  static constexpr Row ROWS[] = {{Effect::CALM_MIND, Stat::SpAtk, Stat::SpDef},
-                                 {Effect::BULK_UP, Stat::Attack, Stat::Defense},
-                                 {Effect::DRAGON_DANCE, Stat::Attack, Stat::Speed},
-                                 {Effect::COSMIC_POWER, Stat::Defense, Stat::SpDef}};
-  const Row& row = *std::ranges::find(ROWS, use.effect, &Row::effect);
-  Gen3Battler& user = *use.user;
-  Stages& stages = *user.stages;
-  if (stages[row.first] >= TOP && stages[row.second] >= TOP) {
-    use.now.failed = true;
-    use.adapter.sayText("STRINGID_STATSWONTINCREASE2", {.atk = user});
-    return;
-  }
-  use.attackAnimation();
-  multiStatAnim(use.adapter, user, {row.first, row.second}, 1);
-  for (Stat stat : {row.first, row.second})
-    if (stages[stat] < TOP) changeStat(use.adapter, user, stat, 1, {.allowPtr = true, .user = true, .noAnim = true});
+  static constexpr Row ROWS[] = {{Effect::CALM_MIND, {Stat::SpAtk, Stat::SpDef}},
+                                 {Effect::BULK_UP, {Stat::Attack, Stat::Defense}},
+                                 {Effect::DRAGON_DANCE, {Stat::Attack, Stat::Speed}},
+                                 {Effect::COSMIC_POWER, {Stat::Defense, Stat::SpDef}}};
+  raise(use, std::ranges::find(ROWS, use.effect, &Row::effect)->stats);
 }
 
 void minimize(MoveUse& use) {
@@ -68,7 +71,7 @@ void defenseCurl(MoveUse& use) {
 
 static void lowerBoth(MoveUse& use, Stat first, Stat second, int by) {
   Gen3Battler& target = *use.target;
-  multiStatAnim(use.adapter, target, {first, second}, by);
+  multiStatAnim(use.adapter, target, std::array{first, second}, by);
   for (Stat stat : {first, second})
     changeStat(use.adapter, target, stat, by, {.allowPtr = true, .noMsg = (*target.stages)[stat] <= BOTTOM, .noAnim = true});
 }

@@ -1,5 +1,6 @@
 // A move that a mod invented: its function gets a context through which it reaches the battle, as long as the move runs.
 #include "events/contexts.hpp"
+#include "gen3/battle/effect_steps.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/hit.hpp"
 #include "gen3/battle/mod_battle.hpp"
@@ -10,7 +11,7 @@ namespace gen3 {
 
 struct Gen3EffectContext : Object {
   RECORD(Gen3EffectContext)
-  static const Operation OPERATIONS[13];
+  static const Operation OPERATIONS[24];
   Gen3EffectContext(MoveUse& use, const Ref<Table>& record);
 
   MoveUse* use;  // null: the move is over, and the mod has kept this
@@ -129,7 +130,47 @@ static Value callMove(MoveUse& use, const Value& ref) {
   return lines;
 }
 
-const Operation Gen3EffectContext::OPERATIONS[13] = {
+static Stat statAt(const Value& name) {
+  const std::optional<Stat> stat = statNamed(name.text());
+  return stat ? *stat : throw std::invalid_argument("there is no stat " + toText(name));
+}
+static int stagesAt(const Value& by) { return std::clamp(by.whole(), -2 * Stages::LIMIT, 2 * Stages::LIMIT); }
+
+// Of what a step of the game's own has shown and said, so that nothing is left to do about it.
+static Results complete(const MoveUse& use) {
+  auto lines = base::list();
+  lines->set("said", true), lines->set("shown", true);
+  if (use.now.failed) lines->set("failed", true);
+  return Results(lines);
+}
+
+static Results raise(Args a, Stat stat, int by) { return effects::raise(running(a), stat, std::max(by, 0)), complete(running(a)); }
+static Results lower(Args a, Stat stat, int by) {
+  if (running(a).target) effects::lower(running(a), stat, std::min(by, 0));
+  return complete(running(a));
+}
+
+static Results raiseSeveral(Args a) {
+  const Value names = argument(a, 1);
+  std::vector<Stat> stats;
+  for (size_t i = 1; names.isTable() && i <= names.table()->length() && i <= std::size(effects::ALL_STATS); ++i)
+    stats.push_back(statAt(names[double(i)]));
+  return effects::raise(running(a), stats), complete(running(a));
+}
+
+static Results changeSeveral(Args a) {
+  MoveUse& use = running(a);
+  Gen3Battler& who = battlerAt(a, 1);
+  const Value by = argument(a, 2);
+  const bool own = &who == use.user;
+  if (!own && effects::hasSubstitute(who)) return effects::fail(use), complete(use);
+  static constexpr std::string_view KEYS[] = {"attack", "defense", "speed", "spAtk", "spDef", "accuracy", "evasion"};
+  for (Stat stat : effects::ALL_STATS)
+    if (const int stages = stagesAt(by[KEYS[int(stat)]])) changeStat(use.adapter, who, stat, stages, {.allowPtr = true, .user = own});
+  return complete(use);
+}
+
+const Operation Gen3EffectContext::OPERATIONS[24] = {
     {"displayName", [](Args a) { return Results(displayName(running(a).st, &battlerAt(a, 1))); }},
     {"say", [](Args a) { return running(a).adapter.say(std::string(argument(a, 1).text()), {}), Results(); }},
     {"sayNext", [](Args a) { return running(a).adapter.say(std::string(argument(a, 1).text()), {}), Results(); }},
@@ -149,12 +190,21 @@ const Operation Gen3EffectContext::OPERATIONS[13] = {
      [](Args a) {
        MoveUse& use = running(a);
        Gen3Battler& who = battlerAt(a, 1);
-       const std::optional<Stat> stat = statNamed(argument(a, 2).text());
-       if (!stat) throw std::invalid_argument("there is no stat " + toText(argument(a, 2)));
-       const int delta = std::clamp(argument(a, 3).whole(), -2 * Stages::LIMIT, 2 * Stages::LIMIT);
+       const StageOptions options{.allowPtr = true, .user = &who == use.user};
        return Results(
-           outcome(changeStat(use.adapter, who, *stat, delta, {.allowPtr = true, .user = &who == use.user}) == StageChange::Worked));
+           outcome(changeStat(use.adapter, who, statAt(argument(a, 2)), stagesAt(argument(a, 3)), options) == StageChange::Worked));
      }},
+    {"statUp", [](Args a) { return raise(a, statAt(argument(a, 1)), stagesAt(argument(a, 2))); }},
+    {"statDown", [](Args a) { return lower(a, statAt(argument(a, 1)), stagesAt(argument(a, 2))); }},
+    {"multiUp", raiseSeveral},
+    {"change", changeSeveral},
+    {"growl", [](Args a) { return lower(a, Stat::Attack, -1); }},
+    {"tailWhip", [](Args a) { return lower(a, Stat::Defense, -1); }},
+    {"leer", [](Args a) { return lower(a, Stat::Defense, -1); }},
+    {"harden", [](Args a) { return raise(a, Stat::Defense, 1); }},
+    {"swordsDance", [](Args a) { return raise(a, Stat::Attack, 2); }},
+    {"agility", [](Args a) { return raise(a, Stat::Speed, 2); }},
+    {"amnesia", [](Args a) { return raise(a, Stat::SpDef, 2); }},
     {"computeDamage",
      [](Args a) {
        MoveUse& use = running(a);
@@ -212,10 +262,10 @@ bool runPrimary(MoveUse& use, const Ref<Table>& record) {
   if (misses(use, record)) return true;
   const auto lines = runEffect(use, record);
   if (!lines) return false;
-  if (lines->isTable() && !(*lines)["failed"].truthy())
-    use.attackAnimation();
-  else
+  if (!lines->isTable() || (*lines)["failed"].truthy())
     use.now.failed = true;
+  else if (!(*lines)["shown"].truthy())
+    use.attackAnimation();
   sayAll(use.adapter, *lines);
   return true;
 }

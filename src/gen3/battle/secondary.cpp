@@ -226,7 +226,7 @@ struct Leaving {
   }
 
   bool bothDown() {
-    multiStatAnim(adapter, user, {Stat::Attack, Stat::Defense}, -1, true);
+    multiStatAnim(adapter, user, std::array{Stat::Attack, Stat::Defense}, -1, true);
     for (Stat stat : {Stat::Attack, Stat::Defense})
       changeStat(adapter, user, stat, -1,
                  {.certain = true, .allowPtr = true, .user = true, .noMsg = (*user.stages)[stat] <= -Stages::LIMIT, .noAnim = true});

@@ -20,7 +20,7 @@ struct StageOptions {
 };
 enum class StageChange : uint8_t { Blocked, Wont, Worked };
 StageChange changeStat(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, const StageOptions& options);
-int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::initializer_list<Stat> stats, int delta, bool cantPrevent = false);
+int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::span<const Stat> stats, int delta, bool cantPrevent = false);
 bool keepsStat(const Adapter& adapter, const Gen3Battler& who, Stat stat);  // nobody lowers it from outside
 int statAnimArg(Stat stat, int delta);
 std::string statName(const Adapter& adapter, Stat stat);

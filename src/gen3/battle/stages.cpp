@@ -16,7 +16,7 @@ int statAnimArg(Stat stat, int delta) {
   return int(stat) + (delta >= 2 ? PLUS2 : delta == 1 ? PLUS1 : delta <= -2 ? MINUS2 : MINUS1);
 }
 
-int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::initializer_list<Stat> stats, int delta, bool cantPrevent) {
+int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::span<const Stat> stats, int delta, bool cantPrevent) {
   constexpr int PLUS1 = 55, PLUS2 = 56, MINUS1 = 57, MINUS2 = 58;
   int count = 0;
   Stat last{};

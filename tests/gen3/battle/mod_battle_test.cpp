@@ -69,6 +69,48 @@ TEST(ModsInBattle, AMoveOfTheirOwn) {
   EXPECT_EQ(ring.errors.size(), 1u);
 }
 
+// Steps of the game's own moves: tested, shown and said once, whatever the mod answers.
+TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
+  struct Case {
+    const char* step;
+    std::vector<Value> given;
+    int position;
+    Stat stat;
+    int by;
+  };
+  const Case CASES[] = {{"growl", {}, 1, Stat::Attack, -1},
+                        {"tailWhip", {}, 1, Stat::Defense, -1},
+                        {"leer", {}, 1, Stat::Defense, -1},
+                        {"harden", {}, 0, Stat::Defense, 1},
+                        {"swordsDance", {}, 0, Stat::Attack, 2},
+                        {"agility", {}, 0, Stat::Speed, 2},
+                        {"amnesia", {}, 0, Stat::SpDef, 2},
+                        {"statUp", {"evasion", 3}, 0, Stat::Evasion, 3},
+                        {"statDown", {"speed", -2}, 1, Stat::Speed, -2},
+                        {"multiUp", {list({"spAtk", "speed"})}, 0, Stat::Speed, 1}};
+  for (const Case& c : CASES) {
+    ModdedRing ring;
+    ring.bring("gen3MoveEffects", "known", table({{"kind", "primary"}, {"run", function([&](Args a) {
+                                                     std::vector<Value> all{a[0]};
+                                                     all.insert(all.end(), c.given.begin(), c.given.end());
+                                                     return a[0][c.step].function()->call(all);
+                                                   })}}));
+    MoveRow row = ring.move(33);
+    row.effect = row.power = 0, row.accuracy = 100, row.modEffect = "known";
+    for (int stage : {0, c.by > 0 ? 6 : -6}) {
+      ring.adapter.events.clear();
+      (*ring.at(c.position).stages)[c.stat] = stage;
+      if (c.step == std::string("multiUp")) ring.at(0).stages->spAtk = stage;
+      if (c.by < 0) ring.draws.add({1});  // it hits
+      MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
+      EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row)));
+      EXPECT_EQ((*ring.at(c.position).stages)[c.stat], stage ? stage : c.by) << c.step;
+      EXPECT_EQ(use.now.failed, stage > 0) << c.step;
+      EXPECT_EQ(std::ranges::count(ring.adapter.events, BattleEvent::Kind::Move, &BattleEvent::kind), !stage) << c.step;
+    }
+  }
+}
+
 TEST(ModsInBattle, AStatusOfTheirOwn) {
   ModdedRing ring;
   Gen3Battler& who = ring.at(0);
@@ -150,9 +192,17 @@ TEST(ModsInBattle, TypesMeetAnew) {
   EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 0.5);
   EXPECT_EQ(effectiveness(ring.words, Type::NORMAL, Type::WATER, {}), 2);
   EXPECT_EQ(typeCalc(ring.words, Type::NORMAL, Type::WATER, {}, {}, true).product, 2) << "also for who is known";
+
+  ring.data->child("type_chart")
+      .set("types", table({{"FIRE", table({{"category", "physical"}})}, {"GHOST", table({{"category", "special"}})}, {"ROCK", 3}}));
+  mod_battle::layTypes(ring.words);
+  for (auto [type, physical] : {std::pair{Type::FIRE, true}, {Type::GHOST, false}, {Type::ROCK, true}, {Type::WATER, false}})
+    EXPECT_EQ(isPhysical(ring.words, type), physical) << type;
+
   ring.data->clear();
   mod_battle::layTypes(ring.words);
   EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 2);
+  EXPECT_TRUE(isPhysical(ring.words, Type::GHOST) && !isPhysical(ring.words, Type::MYSTERY));
 }
 
 TEST(ModsInBattle, AMoveLooksAsTheySay) {
