@@ -3,6 +3,7 @@
 #include "gen3/battle/advice.hpp"
 #include "gen3/battle/battle_lines.hpp"
 #include "gen3/battle/catching.hpp"
+#include "gen3/battle/held_items.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/creatures/party.hpp"
@@ -10,9 +11,23 @@
 
 namespace gen3::battle_items {
 
-std::optional<Effect> Effect::of(const Gen3BattleState& st, int item) {
+static bool isCard(const Gen3BattleState& st, int item) {
+  return item == held::ENIGMA_BERRY && st.env->enigma && st.env->enigma->matches(st.session.get());
+}
+
+// What a thing does, as the cartridge has it; the berry of a card: as its owner brought it along.
+static Ref<Table> bytesOf(const Gen3BattleState& st, int item) {
   const auto info = st.env->items ? st.env->items->info(item) : std::nullopt;
-  const Table* bytes = info ? info->row["effect"].table() : nullptr;
+  const Ref<Table> own = info ? Ref<Table>(info->row["effect"].table()) : nullptr;
+  if (!isCard(st, item)) return own;
+  const Enigma& cards = *st.env->enigma;
+  const Ref<Table>& sent = st.enigmaBerries[0];
+  const Ref<Table> card = sent ? cards.decode(sent) : st.link ? nullptr : cards.packet(st.session.get());
+  return card ? Ref<Table>(card->get("itemEffect").table()) : st.link ? nullptr : own;
+}
+
+std::optional<Effect> Effect::of(const Gen3BattleState& st, int item) {
+  const Ref<Table> bytes = bytesOf(st, item);
   if (!bytes || bytes->length() < 6) return {};
   auto at = [bytes](int n) { return bytes->get(n).whole() & 0xFF; };
   Effect effect{.boosts = {{{Stat::Attack, at(1) & 15},
@@ -50,7 +65,7 @@ struct Item {
   Item(Game& game, int id)
       : rules(game),
         id(id),
-        kind(game.itemsData->fieldUseKind(id)),
+        kind(rules.fieldUseKind(id)),
         medicine(game.itemsData->medicineKind(id)),
         info(game.itemsData->info(id)) {}
   bool isBerry() const { return info && info->pocket == "BERRY_POUCH"; }
@@ -110,6 +125,53 @@ std::string boostText(const Adapter& adapter, Gen3Battler& who, const Effect& ef
   return text;
 }
 
+// After a cure he on the field is as well as his creature.
+void takeHealth(Gen3Battler& who, const Creature& dez, bool woken) {
+  who.fainted = dez.hpLeft() <= 0, who.status = dez.status;
+  if (who.status.empty()) who.sleepTurns.reset(), who.toxicCounter.reset();
+  if (woken && who.status.empty()) who.expNightmare = false;
+}
+
+// The berry of a card, as it acts in a battle.
+struct Card {
+  std::vector<int> bytes;
+  std::string_view kind;
+  std::optional<Effect> effect;
+
+  explicit Card(const Gen3BattleState& st) : effect(Effect::of(st, held::ENIGMA_BERRY)) {
+    const Ref<Table> own = bytesOf(st, held::ENIGMA_BERRY);
+    for (size_t i = 1; own && i <= own->length(); ++i) bytes.push_back(own->get(double(i)).whole());
+    kind = ItemUse::cardKind(bytes, true);
+  }
+  // `user` throws it to whoever has `slot`'s place on the field; null: he is not out.
+  ItemUse::CardUse use(Adapter& adapter, Gen3Battler& user, Gen3Battler* who, bool preview) const {
+    Gen3BattleState& st = adapter.st;
+    return {.bytes = bytes,
+            .preview = preview,
+            .calm = [this, who, preview] { return effect && calm(who, *effect, !preview); },
+            .boost = [this, &adapter, &user, preview] { return effect && boost(adapter, user, *effect, !preview); },
+            .healed = [this, &st, who](int before, int maximum, bool revive) { tell(st, who, before, maximum, revive); },
+            .memory = &st};
+  }
+
+ private:
+  void tell(Gen3BattleState& st, const Gen3Battler* who, int before, int maximum, bool revive) const {
+    constexpr int NOT_OUT = 4, MOST = 255;
+    if (Table* results = st.battleResults.get(); results && revive)
+      results->set("reviveCount", std::min(MOST, results->get("reviveCount").whole() + 1));
+    if (const ResultsPolicy* results = st.env->profile.results)
+      results->hpItem(st, table({{"hpEffect", true},
+                                 {"revive", revive},
+                                 {"inBattle", true},
+                                 {"effectMode", 0},
+                                 {"committed", true},
+                                 {"hpBefore", before},
+                                 {"maxHP", maximum},
+                                 {"battleId", who ? int(who->id) : NOT_OUT},
+                                 {"usingSide", 0}}));
+  }
+};
+
 class Use {
  public:
   Use(Game& game, Adapter& adapter, int id, std::optional<int> slot, int position, int moveSlot)
@@ -130,6 +192,7 @@ class Use {
   static Used done(std::string_view result, std::string text) { return {.result = result, .endsTurn = true, .text = std::move(text)}; }
 
   Used ofMod(const Value& effect);
+  Used card();
   Used doll();
   Used ball();
   Used booster(const Effect& effect);
@@ -149,6 +212,7 @@ Used Use::run() {
   if (!item_.id || !game_.session || !game_.session->bag) return {};
   if (!Bag::has(*game_.itemsData, bag(), item_.id)) return refuse(game_.strings("You don't have that item."));
   if (const Value effect = item_.rules.modEffect(item_.id); !effect.isNone()) return ofMod(effect);
+  if (isCard(st_, item_.id)) return card();
   if (item_.id == KIV_DOLL) return doll();
   if (catching::isBall(st_, item_.id)) return ball();
   if (isStatBooster(st_, item_.id)) return booster(*Effect::of(st_, item_.id));
@@ -169,6 +233,27 @@ Used Use::ofMod(const Value& effect) {
   Used done = this->done("heal", used.text);
   if (!used.text.empty()) adapter_.say(used.text, {}), done.texts.push_back(used.text);
   return done;
+}
+
+Used Use::card() {
+  const Card card(st_);
+  if (card.kind == "none") return noEffect();
+  const std::optional<int> slot = card.kind == "battle" ? user().partyIndex : slot_;
+  if (!slot) return {.result = "need_slot"};
+  const Ref<Creature> dez = partyDez(st_, Side::Player, *slot);
+  if (!dez || dez->egg()) return noEffect();
+  Gen3Battler* who = whoHas(st_, slot);
+  if (who) syncBattlerToParty(st_, *who);
+  const int before = dez->hpLeft();
+  const bool slept = dez->status == "SLP" || dez->sleep.value_or(0) > 0;
+  ItemUse rules(game_);
+  const ItemUse::CardDone done = rules.applyCard(dez, moveSlot_, card.use(adapter_, user(), who, false));
+  if (who) recallMoves(*who), takeHealth(*who, *dez, slept && card.effect && (card.effect->cures & Effect::SLEEP));
+  if (!done.changed) return noEffect();
+  spend();
+  if (card.kind == "battle") return this->done("xitem", boostText(adapter_, user(), *card.effect));
+  return this->done("heal", card.kind == "pp" ? rules.ppItemText(*dez, item_.id, moveSlot_)
+                                              : rules.medicineText(*dez, before, rules.cureKind(item_.id)));
 }
 
 Used Use::doll() {
@@ -261,11 +346,7 @@ Used Use::medicine(const Ref<Creature>& dez) {
                                 {"usingSide", 0}}));
   if (const Kivvet::Tiers* bitter = ItemUse::bitterMedicine(item_.id)) game_.kivvet->itemFriendship(*dez, *bitter, here());
   if (!ItemUse::isFlute(item_.id)) spend();
-  if (who) {
-    who->fainted = dez->hpLeft() <= 0, who->status = dez->status;
-    if (who->status.empty()) who->sleepTurns.reset(), who->toxicCounter.reset();
-    if (slept && who->status.empty() && effect && (effect->cures & Effect::SLEEP)) who->expNightmare = false;
-  }
+  if (who) takeHealth(*who, *dez, slept && effect && (effect->cures & Effect::SLEEP));
   return done("heal", item_.rules.medicineText(*dez, before, cured));
 }
 
@@ -276,9 +357,10 @@ bool isStatBooster(const Gen3BattleState& st, int item) {
   return effect && (effect->boostsAny() || effect->mist);
 }
 
-bool isBattleUsable(Game& game, const Gen3BattleState&, int id) {
+bool isBattleUsable(Game& game, const Gen3BattleState& st, int id) {
   const Item item(game, id);
   if (const Value effect = item.rules.modEffect(id); !effect.isNone()) return !effect["battle"].is(false);
+  if (isCard(st, id)) return Card(st).kind != "none";
   return item.info && (item.info->battleUsage > 0 || item.info->pocket == "KIV_BALLS" || item.isBerry());
 }
 
@@ -294,6 +376,18 @@ std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int id, std::
   const Item item(game, id);
   const std::optional<Effect> effect = Effect::of(st, id);
   auto unless = [&](bool works) { return works ? std::nullopt : std::optional(item.rules.wontHaveEffect()); };
+  if (isCard(st, id) && item.rules.modEffect(id).isNone()) {
+    const Card card(st);
+    Gen3Battler* user = st.at(position) ? st.at(position) : st.at(0);
+    if (!partySlot) partySlot = user->partyIndex;
+    const Ref<Creature> dez = partySlot ? partyDez(st, Side::Player, *partySlot) : nullptr;
+    if (dez && dez->egg()) return game.strings("An EGG can't be used on.");
+    if (!dez || card.kind == "none") return unless(false);
+    Gen3Battler* who = whoHas(st, partySlot);
+    if (who) syncBattlerToParty(st, *who);
+    const ItemUse::CardDone would = ItemUse(game).applyCard(dez, moveSlot, card.use(adapter, *user, who, true));
+    return unless(would.changed || would.aborted);
+  }
   if (!partySlot) return unless(!isStatBooster(st, id) || (st.at(position) && boost(adapter, *st.at(position), *effect, false)));
 
   const Ref<Creature> dez = partyDez(st, Side::Player, *partySlot);

@@ -29,9 +29,17 @@ void ItemUse::quest(std::string_view event, std::initializer_list<Value> words) 
 std::vector<int> ItemUse::effect(const Value& item) const {
   std::vector<int> bytes;
   const auto info = items().info(item);
-  if (const Table* list = info ? info->row["effect"].table() : nullptr)
+  const Ref<Table> card = isCardBerry(item) ? game_.small.enigma->packet(game_.session.get()) : nullptr;
+  if (const Table* list = card                ? card->get("itemEffect").table()
+                          : info              ? info->row["effect"].table()
+                                              : nullptr)
     for (size_t i = 1; i <= list->length(); ++i) bytes.push_back(list->get(double(i)).whole());
   return bytes;
+}
+
+std::string ItemUse::fieldUseKind(const Value& item) const {
+  const bool card = isCardBerry(item) && game_.small.enigma->packet(game_.session.get());
+  return card ? std::string(cardKind(effect(item), false)) : items().fieldUseKind(item);
 }
 
 static constexpr std::string_view ON_MEMBERS[] = {"heal", "status", "revive", "tm", "pp", "level", "evo", "vitamin"};
@@ -218,7 +226,10 @@ Used ItemUse::onMember(const Value& item, std::string kind, std::optional<int> p
 
   Used done{false, "noeffect"};
   auto take = [&](const Used& own) { done.ok = own.ok, done.text = own.text; };
-  if (kind == "evo") {
+  if (isCardBerry(item)) {
+    if (kind == "pp" && !moveSlot && ppItemNeedsMove(item)) return {false, "need_move"};
+    take(useCard(dez, kind, moveSlot));
+  } else if (kind == "evo") {
     take(useEvolutionStone(dez, item));
   } else if (kind == "level") {
     take(useRareCandy(dez));

@@ -22,7 +22,7 @@ class ItemUse {
 
   // --- what an item does (item_use.cpp)
   std::vector<int> effect(const Value& item) const;  // the cartridge's bytes; empty: none
-  std::string fieldUseKind(const Value& item) const { return items().fieldUseKind(item); }
+  std::string fieldUseKind(const Value& item) const;
   bool needsPartyTarget(const Value& item) const;                                                         // somebody must be chosen first
   Used useField(const Value& item, std::optional<int> partySlot = {}, std::optional<int> moveSlot = {});  // slots from 1
 
@@ -94,6 +94,23 @@ class ItemUse {
   bool applyPpItem(Creature& dez, const Value& item, int moveSlot);
   std::string ppItemText(const Creature& dez, const Value& item, int moveSlot) const;
 
+  // --- the berry of a card (item_use_card.cpp)
+  struct CardUse {
+    std::vector<int> bytes;  // what it does
+    bool preview = false;    // to a copy: would it do anything?
+    // In a battle, for whoever fights: what his head and his stages get of it, and whom his HP are told to.
+    std::function<bool()> calm{}, boost{};
+    std::function<void(int before, int maximum, bool revive)> healed{};
+    Object* memory = nullptr;  // keeps `levelUpHP`; null: the player's record
+  };
+  struct CardDone {
+    bool changed = false, aborted = false;  // it stopped half way: nobody can be trained any further
+    int restored = 0;
+  };
+  bool isCardBerry(const Value& item) const;
+  static std::string_view cardKind(std::span<const int> bytes, bool inBattle);
+  CardDone applyCard(const Ref<Creature>& dez, int moveSlot, const CardUse& use);
+
   // --- things that act on the world (item_use_world.cpp)
   Used useEscapeRope(const Value& item);
   Used useBike(const Value& item);
@@ -117,6 +134,8 @@ class ItemUse {
   std::string bagFullText(const Value& item) const;
   std::string statName(std::string_view stat) const;
   Used lowerEffort(Creature& dez, const Value& item);
+  Used useCard(const Ref<Creature>& dez, const std::string& kind, std::optional<int> moveSlot);
+  bool changePp(Creature& dez, std::span<const int> effect, int moveSlot) const;
 
   Game& game_;
   std::function<void()> onField_;

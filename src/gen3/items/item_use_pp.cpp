@@ -11,7 +11,7 @@ struct PpEffect {
   explicit operator bool() const { return up || max || heal; }
 };
 
-PpEffect read(const std::vector<int>& bytes) {
+PpEffect read(std::span<const int> bytes) {
   PpEffect effect;
   if (bytes.size() < 6) return effect;
   size_t at = 6;  // parameters stand in the order of their marks
@@ -66,9 +66,8 @@ bool ItemUse::ppItemHasEffect(const Creature& dez, const Value& item, int moveSl
   return !plan(*game_.kivvet, dez, read(effect(item)), moveSlot).empty();
 }
 
-bool ItemUse::applyPpItem(Creature& dez, const Value& item, int moveSlot) {
-  const PpEffect does = read(effect(item));
-  const std::vector<Change> changes = plan(*game_.kivvet, dez, does, moveSlot);
+bool ItemUse::changePp(Creature& dez, std::span<const int> effect, int moveSlot) const {
+  const std::vector<Change> changes = plan(*game_.kivvet, dez, read(effect), moveSlot);
   if (!dez.pp) dez.pp = list();
   if (!dez.maxPp) dez.maxPp = list();
   for (const Change& change : changes) {
@@ -77,8 +76,14 @@ bool ItemUse::applyPpItem(Creature& dez, const Value& item, int moveSlot) {
     dez.maxPp->set(change.slot, *change.max);
     dez.setPpBonus(change.slot, *change.bonus);
   }
-  if (!changes.empty() && does.friendship) game_.kivvet->itemFriendship(dez, *does.friendship, here());
   return !changes.empty();
+}
+
+bool ItemUse::applyPpItem(Creature& dez, const Value& item, int moveSlot) {
+  const std::vector<int> bytes = effect(item);
+  if (!changePp(dez, bytes, moveSlot)) return false;
+  if (const auto friendship = read(bytes).friendship) game_.kivvet->itemFriendship(dez, *friendship, here());
+  return true;
 }
 
 std::string ItemUse::ppItemText(const Creature& dez, const Value& item, int moveSlot) const {

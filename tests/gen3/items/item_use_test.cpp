@@ -221,4 +221,62 @@ TEST_F(ItemUseTest, FourMovesAreAskedAbout) {
   EXPECT_EQ(learned, false);
 }
 
+// A card says by its bytes what its berry does.
+TEST_F(ItemUseTest, TheBerryOfACard) {
+  struct Berry final : Enigma {
+    Ref<Table> bytes;
+    bool matches(const Gen3Session*) const override { return true; }
+    Ref<Table> packet(const Gen3Session*) const override { return bytes ? table({{"holdEffect", 0}, {"itemEffect", bytes}}) : nullptr; }
+  };
+  constexpr int BERRY = 175;
+  auto owned = std::make_unique<Berry>();
+  Berry& berry = *owned;
+  game->small.enigma = std::move(owned);
+  EXPECT_EQ(use.fieldUseKind(BERRY), items.fieldUseKind(BERRY)) << "no card: like any berry";
+
+  struct Case {
+    std::vector<int> bytes;
+    std::string_view kind;
+    int hp;
+    std::string_view status;  // before
+    int hpAfter, levelAfter, speedEffort;
+  };
+  // Of 20 levels, with a good 40 HP.
+  const Case CASES[] = {{{0, 0, 0, 0, 4, 0, 12}, "heal", 10, "", 22, 20, 0},
+                        {{0, 0, 0, 0, 4, 0, 254}, "heal", 1, "", 0, 20, 0},  // half of all
+                        {{0, 0, 0, 0, 4, 0, 12}, "heal", 0, "", -1, 20, 0},
+                        {{0, 0, 0, 0, 0x44, 0, 255}, "revive", 0, "", 0, 20, 0},
+                        {{0, 0, 0, 0x3E, 4, 0, 5}, "status", 10, "BRN", 15, 20, 0},
+                        {{0, 0, 0, 0x40, 0, 0}, "level", 10, "", 0, 21, 0},
+                        {{0, 0, 0, 0, 0, 2, 10}, "vitamin", 10, "", 10, 20, 10},
+                        {{5, 0, 0, 0, 0, 0}, "none", 10, "", -1, 20, 0},
+                        {{0, 0, 0, 1, 0, 0}, "none", 10, "", -1, 20, 0}};
+  for (const Case& c : CASES) {
+    game->session->party = list();
+    const Ref<Creature> dez = join(1, 20);
+    dez->hp = c.hp, dez->status = std::string(c.status);
+    berry.bytes = list();
+    for (int byte : c.bytes) berry.bytes->append(byte);
+    EXPECT_EQ(use.fieldUseKind(BERRY), c.kind);
+    const Used used = with(BERRY, 1);
+    const bool works = c.hpAfter >= 0;
+    EXPECT_EQ(used.ok, works) << c.kind;
+    EXPECT_EQ(held(BERRY), works ? 1 : 2);
+    EXPECT_FALSE(used.text.empty());
+    EXPECT_TRUE(c.hpAfter > 0 ? dez->hp == c.hpAfter : !works || dez->hp.value_or(0) > c.hp) << c.kind << " " << *dez->hp;
+    EXPECT_TRUE(dez->status.empty());
+    EXPECT_EQ(dez->level, c.levelAfter);
+    EXPECT_EQ(Kivvet::evsOf(*dez).spe, c.speedEffort);
+  }
+
+  // What only looks changes nothing.
+  const Ref<Creature> dez = join(1, 20);
+  dez->hp = 3;
+  const ItemUse::CardDone would = use.applyCard(dez, 1, {.bytes = {0, 0, 0, 0x40, 4, 0, 9}, .preview = true});
+  EXPECT_TRUE(would.changed && would.restored == 9);
+  EXPECT_TRUE(dez->hp == 3 && dez->level == 20);
+  for (std::string_view stat : {"atk", "def", "spa", "spd", "spe", "hp"}) *Kivvet::evsOf(*dez).find(stat) = 85;
+  EXPECT_TRUE(use.applyCard(dez, 1, {.bytes = {0, 0, 0, 0, 0, 2, 10}}).aborted) << "he can't be trained any further";
+}
+
 }  // namespace gen3
