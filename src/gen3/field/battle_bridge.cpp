@@ -217,6 +217,11 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
   return {};
 }
 
+// The presses that ended the battle are not the map's.
+static void showField(const Game& game) {
+  if (game.fade && game.fade->begin(Fade::FROM_BLACK)) game.fade->lockInput = true;
+}
+
 // Whoever was told that it has begun hears that it has not. Nothing counts.
 Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string& why) {
   if (way == way_) {
@@ -225,7 +230,7 @@ Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string
   }
   if (!way->begun) return fail(why);
   Logger::warn("[game3/battle] it can't begin: %s", why);
-  if (field_.game.fade) field_.game.fade->begin(Fade::FROM_BLACK);
+  showField(field_.game);
   if (field_.game.audio) field_.game.audio->restoreMapSong();
   if (way->held)
     way->held->fail(why);
@@ -375,7 +380,7 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
     if (asked["firstBattleKind"].truthy() || asked["firstBattle"].truthy()) game.audio->clearSavedSong();
     game.audio->restoreMapSong();
   }
-  if (!asked.headless && asked.fade && game.fade) game.fade->begin(Fade::FROM_BLACK);
+  if (!asked.headless && asked.fade) showField(game);
   field_.effects->resetSurfBob();
   if (game.space)
     if (auto back = guard([&] { game.space->returnToField(); }); !back) Logger::warn("[game3/battle] back on the field: %s", back.error());
