@@ -63,11 +63,7 @@ struct Item {
   std::optional<ItemInfo> info;
 
   Item(Game& game, int id)
-      : rules(game),
-        id(id),
-        kind(rules.fieldUseKind(id)),
-        medicine(game.itemsData->medicineKind(id)),
-        info(game.itemsData->info(id)) {}
+      : rules(game), id(id), kind(rules.fieldUseKind(id)), medicine(game.itemsData->medicineKind(id)), info(game.itemsData->info(id)) {}
   bool isBerry() const { return info && info->pocket == "BERRY_POUCH"; }
   bool revives() const { return medicine == "revive" || kind == "revive" || id == ItemUse::ITEM_REVIVAL_HERB; }
   bool cures() const { return medicine == "status" || kind == "status"; }
@@ -252,8 +248,8 @@ Used Use::card() {
   if (!done.changed) return noEffect();
   spend();
   if (card.kind == "battle") return this->done("xitem", boostText(adapter_, user(), *card.effect));
-  return this->done("heal", card.kind == "pp" ? rules.ppItemText(*dez, item_.id, moveSlot_)
-                                              : rules.medicineText(*dez, before, rules.cureKind(item_.id)));
+  return this->done(
+      "heal", card.kind == "pp" ? rules.ppItemText(*dez, item_.id, moveSlot_) : rules.medicineText(*dez, before, rules.cureKind(item_.id)));
 }
 
 Used Use::doll() {

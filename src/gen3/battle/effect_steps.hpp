@@ -22,9 +22,9 @@ bool actsLast(const MoveUse& use);  // nobody is left who could still meet him t
 std::optional<int> slotOf(const Gen3Battler& who, int move);
 void becomeType(MoveUse& use, int type);
 // The whole of a move about stages, with its test, its picture and its words.
-void raise(MoveUse& use, Stat stat, int by);             // of the user
-void raise(MoveUse& use, std::span<const Stat> stats);   // one stage each
-void lower(MoveUse& use, Stat stat, int by);             // of the target
+void raise(MoveUse& use, Stat stat, int by);            // of the user
+void raise(MoveUse& use, std::span<const Stat> stats);  // one stage each
+void lower(MoveUse& use, Stat stat, int by);            // of the target
 
 // Each says why.
 bool safeguarded(MoveUse& use);

@@ -42,7 +42,7 @@ struct TypeRow {
   int attack, defend;  // `attack` −1: who was identified loses the rows behind this one
   int tenths;
 };
-std::span<const TypeRow> typeChart();         // the order counts: a second type's row is applied where it stands
+std::span<const TypeRow> typeChart();       // the order counts: a second type's row is applied where it stands
 constexpr uint32_t PHYSICAL_TYPES = 0x1FF;  // a bit each: up to STEEL
 
 // The moves as rules read them. Mods change the rows behind them: `load` before each battle.

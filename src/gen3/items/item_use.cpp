@@ -30,9 +30,7 @@ std::vector<int> ItemUse::effect(const Value& item) const {
   std::vector<int> bytes;
   const auto info = items().info(item);
   const Ref<Table> card = isCardBerry(item) ? game_.small.enigma->packet(game_.session.get()) : nullptr;
-  if (const Table* list = card                ? card->get("itemEffect").table()
-                          : info              ? info->row["effect"].table()
-                                              : nullptr)
+  if (const Table* list = card ? card->get("itemEffect").table() : info ? info->row["effect"].table() : nullptr)
     for (size_t i = 1; i <= list->length(); ++i) bytes.push_back(list->get(double(i)).whole());
   return bytes;
 }

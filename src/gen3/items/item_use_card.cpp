@@ -20,7 +20,7 @@ int at(std::span<const int> bytes, size_t byte) { return byte < bytes.size() ? b
 
 // Parameters stand in the order of their marks.
 int parameterOf(std::span<const int> bytes, size_t byte, int bit) {
-  static constexpr std::pair<size_t, int> ORDER[] = {{4, 1}, {4, 2}, {4, 4}, {4, 8},    {5, 1},   {5, 2},
+  static constexpr std::pair<size_t, int> ORDER[] = {{4, 1}, {4, 2}, {4, 4},  {4, 8},  {5, 1},  {5, 2},
                                                      {5, 4}, {5, 8}, {5, 32}, {5, 64}, {5, 128}};
   size_t place = 6;
   for (const auto& [mark, flag] : ORDER) {
@@ -93,7 +93,8 @@ ItemUse::CardDone ItemUse::applyCard(const Ref<Creature>& whom, int moveSlot, co
       done.aborted = true;
       return done;
     }
-    if (!(points > 0 ? game_.kivvet->raiseEvFromItem(*dez, row.stat, points) : game_.kivvet->lowerEvFromItem(*dez, row.stat, points))) continue;
+    if (!(points > 0 ? game_.kivvet->raiseEvFromItem(*dez, row.stat, points) : game_.kivvet->lowerEvFromItem(*dez, row.stat, points)))
+      continue;
     summed(hp, before);
     done.changed = true;
   }
@@ -113,7 +114,8 @@ ItemUse::CardDone ItemUse::applyCard(const Ref<Creature>& whom, int moveSlot, co
   }
   done.changed |= changePp(*dez, bytes, moveSlot);
   if (at(bytes, 4) & 0x80)
-    done.changed |= use.preview ? Evolution(game_).itemTarget(*dez, ItemsData::LAST_BERRY) > 0 : useEvolutionStone(dez, ItemsData::LAST_BERRY).ok;
+    done.changed |=
+        use.preview ? Evolution(game_).itemTarget(*dez, ItemsData::LAST_BERRY) > 0 : useEvolutionStone(dez, ItemsData::LAST_BERRY).ok;
   if (!done.changed || use.preview || !(at(bytes, 5) & 0xE0)) return done;
   Kivvet::Tiers liked{};
   for (size_t tier = 0; tier < liked.size(); ++tier) liked[tier] = signedByte(parameterOf(bytes, 5, 0x20 << tier));

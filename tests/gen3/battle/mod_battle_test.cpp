@@ -91,10 +91,10 @@ TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
   for (const Case& c : CASES) {
     ModdedRing ring;
     ring.bring("gen3MoveEffects", "known", table({{"kind", "primary"}, {"run", function([&](Args a) {
-                                                     std::vector<Value> all{a[0]};
-                                                     all.insert(all.end(), c.given.begin(), c.given.end());
-                                                     return a[0][c.step].function()->call(all);
-                                                   })}}));
+                                                                          std::vector<Value> all{a[0]};
+                                                                          all.insert(all.end(), c.given.begin(), c.given.end());
+                                                                          return a[0][c.step].function()->call(all);
+                                                                        })}}));
     MoveRow row = ring.move(33);
     row.effect = row.power = 0, row.accuracy = 100, row.modEffect = "known";
     for (int stage : {0, c.by > 0 ? 6 : -6}) {
