@@ -15,7 +15,7 @@ class BattleAPI {
   Value snapshot();                         // none: there is no battle
   std::string submit(const Value& intent);  // why not; empty: done
 
-  // Both for mods, who share one. `running`: whether the game is still there.
+  // Both for a mod, each of which counts for itself. `running`: whether the game is still there.
   static Value operations(std::shared_ptr<BattleAPI> api, Weak<Object> game);
 
  protected:

@@ -67,6 +67,7 @@ Gen3BattleState* Battle::state() { return run_ ? run_->st.get() : nullptr; }
 Gen3BattleState* Battle::running() { return isActive() ? run_->st.get() : nullptr; }
 Adapter* Battle::adapter() { return isActive() ? run_->adapter.get() : nullptr; }
 BattlePhase Battle::phase() const { return isActive() ? run_->phase : BattlePhase::None; }
+bool Battle::automatic() const { return run_ && run_->automatic; }
 std::string_view Battle::result() const { return run_ ? std::string_view(run_->st->result) : std::string_view(); }
 bool Battle::statWindowPhase() const { return isActive() && run_->statWindowPhase(); }
 

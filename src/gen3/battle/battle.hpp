@@ -67,6 +67,7 @@ class Battle {
   Gen3BattleState* running();  // only while there is one
   Adapter* adapter();          // likewise: menus ask the rules with it
   BattlePhase phase() const;
+  bool automatic() const;  // the player's side chooses by itself
   std::string_view result() const;
   std::string_view runToEnd();  // without a screen, whatever it has come to
   void abort(std::string_view result = "run");

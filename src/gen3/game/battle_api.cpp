@@ -152,7 +152,7 @@ struct Facade final : owner::BattleAPI {
 
   std::string play(std::string_view kind, const Value& intent) override {
     const Gen3BattleState& st = *state();
-    if (st.spectate) return "battle kind is not controllable";
+    if (st.spectate || game.battle->automatic()) return "battle kind is not controllable";
     if (game.battle->phase() != BattlePhase::Command) return "battle menu is covered";
     if (kind == "menu") return chooseEntry(intent["choice"]);
     if (kind == "move") return chooseMove(st, wholeFrom1(intent["slot"]).value_or(0));

@@ -131,9 +131,10 @@ void Owner::loadMods(const core::LoadOptions& given) {
     mods::ModLinks links = ::owner::modLinks(*this);
     links.playthrough = [this] { return session && save ? services.saves->ensurePlaythroughId(*save) : std::string(); };
     modTables_->publish(links);
-    links.lend = [lend = links.lend,
-                  battle = ::owner::BattleAPI::operations(battleApiOf(*this, battle_->screen.screen()), Weak<Object>(this))](
-                     std::string_view name, const std::string& mod) { return name == "battle" ? battle : lend(name, mod); };
+    links.lend = [this, lend = links.lend](std::string_view name, const std::string& mod) {
+      return name == "battle" ? ::owner::BattleAPI::operations(battleApiOf(*this, battle_->screen.screen()), Weak<Object>(this))
+                              : lend(name, mod);
+    };
     loader = make<mods::Loader>(services, links);
     loader->game = Weak<Object>(this);
     loader->load(data, mode);
