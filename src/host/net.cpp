@@ -42,6 +42,8 @@ class SocketStream final : public Stream {
     return bytes;
   }
   bool open() const override { return bool(socket_); }
+  int handle() const override { return socket_ ? socket_.get() : -1; }
+  std::string from() const override;
 
  private:
   tl::unexpected<std::string> closed(std::string why) {
@@ -51,6 +53,27 @@ class SocketStream final : public Stream {
   Handle socket_;
   int waits_;
 };
+
+// Whoever has an address of the newer kind has a whole network of them.
+std::string SocketStream::from() const {
+  sockaddr_storage address{};
+  socklen_t size = sizeof address;
+  if (getpeername(handle(), reinterpret_cast<sockaddr*>(&address), &size) != 0) return {};
+  char text[INET6_ADDRSTRLEN] = "";
+  if (address.ss_family == AF_INET) {
+    const in_addr place = reinterpret_cast<const sockaddr_in&>(address).sin_addr;
+    return ntohl(place.s_addr) >> 24 == IN_LOOPBACKNET ? "" : inet_ntop(AF_INET, &place, text, sizeof text);
+  }
+  if (address.ss_family != AF_INET6) return {};
+  in6_addr place = reinterpret_cast<const sockaddr_in6&>(address).sin6_addr;
+  if (IN6_IS_ADDR_LOOPBACK(&place)) return {};
+  if (IN6_IS_ADDR_V4MAPPED(&place)) {
+    const std::string older = inet_ntop(AF_INET, &place.s6_addr[12], text, sizeof text);
+    return older.starts_with("127.") ? "" : older;
+  }
+  std::fill(place.s6_addr + 8, place.s6_addr + 16, uint8_t(0));
+  return inet_ntop(AF_INET6, &place, text, sizeof text);
+}
 
 using Addresses = std::unique_ptr<addrinfo, decltype(&freeaddrinfo)>;
 Result<Addresses> lookUp(const std::string& name, int port, int flags) {
@@ -123,12 +146,22 @@ class TcpListener final : public Listener {
     socklen_t size = sizeof address;
     return getsockname(socket_.get(), reinterpret_cast<sockaddr*>(&address), &size) == 0 ? ntohs(address.sin6_port) : 0;
   }
+  int handle() const override { return socket_.get(); }
 
  private:
   Handle socket_;
 };
 
 }  // namespace
+
+std::vector<char> whoSpeaks(const Listener& door, const std::vector<const Stream*>& lines, double seconds) {
+  std::vector<pollfd> asked{{door.handle(), POLLIN, 0}};
+  for (const Stream* line : lines) asked.push_back({line ? line->handle() : -1, POLLIN, 0});
+  poll(asked.data(), asked.size(), int(std::clamp(seconds, 0.0, 3600.0) * 1000));
+  std::vector<char> speak;
+  for (size_t i = 1; i < asked.size(); ++i) speak.push_back(asked[i].fd < 0 || asked[i].revents != 0);
+  return speak;
+}
 
 Result<std::unique_ptr<Stream>> connectLocal(const std::string& path, double timeLimit) {
   sockaddr_un address{};

@@ -41,7 +41,7 @@ void OnlinePage::leave() {
 
 void OnlinePage::connect() {
   std::string name(d_.options->get("online.name").text());
-  if (const auto all = name.empty() ? fighters(0) : std::vector<Fighter>(); !all.empty()) name = all.front().name;
+  if (const auto all = name.empty() ? fighters({}) : std::vector<Fighter>(); !all.empty()) name = all.front().name;
   const auto asked = d_.services.system.env("VASTREL_RELAY");
   online_.client.connect(Client::Address::of(asked ? *asked : d_.options->get("online.relay").text()), name.empty() ? "PLAYER" : name);
 }
@@ -88,39 +88,49 @@ bool OnlinePage::update() {
 
 // --- who goes
 
-std::vector<OnlinePage::Fighter> OnlinePage::fighters(int generation) {
+// The older two generations play each other, but a game with mods plays its like alone.
+static bool fits(const Card& card, const Value& room) {
+  const int generation = card.edition().generation, wanted = room["gen"].whole();
+  if (!card.ready || !card.missing.empty()) return false;
+  return room.isNone() || (room["cart"].text() == card.hash && (generation == 3) == (wanted == 3));
+}
+
+std::vector<OnlinePage::Fighter> OnlinePage::fighters(const Value& room) {
   std::vector<Fighter> found;
   for (Card& card : d_.shelf.cards) {
-    const core::Edition& edition = card.edition();
-    const bool fits = !generation || (edition.generation == 3) == (generation == 3);  // the older two play each other
-    if (card.cart || !card.ready || !fits) continue;
+    if (!fits(card, room)) continue;
     for (const SaveRow& row : d_.shelf.saves(card))
       if (row.slot.exists && row.slot.meta)
         found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,
-                         std::string(edition.launcherName()) + " · " + row.slot.meta->timeText, edition.generation});
+                         card.look.name() + " · " + row.slot.meta->timeText, card.edition().generation, card.cartId(), card.hash,
+                         card.look.title});
   }
   return found;
 }
 
-void OnlinePage::choose(int generation, std::function<void(const Fighter& fighter)> then) {
-  const auto all = fighters(generation);
-  if (all.empty())
+void OnlinePage::choose(const Value& room, std::function<void(const Fighter& fighter)> then) {
+  const auto all = fighters(room);
+  if (all.empty()) {
+    const std::string title = ::links::plainName(room["title"].text(), 30);
     return d_.ui.tell(d_.S("Nobody can go yet"),
-                      generation == 3 ? d_.S("This needs a saved game of generation %d, with a team of your own.", generation)
-                                      : d_.S("Play a little first: your team comes from a saved game."));
+                      !room["cart"].text().empty() ? d_.S("They play %s. This needs a saved game of the very same cart.", title)
+                      : room["gen"] == 3           ? d_.S("This needs a saved game of generation %d, with a team of your own.", 3)
+                                                   : d_.S("Play a little first: your team comes from a saved game."));
+  }
   if (all.size() == 1) return then(all.front());
   Sheet menu{.name = "menu", .title = d_.S("Whose team?")};
   for (const Fighter& fighter : all)
-    menu.rows.push_back({.id = "team:" + fighter.edition + ":" + fighter.slot, .text = fighter.name, .note = fighter.note, .press = [=] {
-                           then(fighter);
-                         }});
+    menu.rows.push_back({.id = "team:" + (fighter.cart.empty() ? fighter.edition : "cart_" + fighter.cart) + ":" + fighter.slot,
+                         .text = fighter.name,
+                         .note = fighter.note,
+                         .press = [=] { then(fighter); }});
   d_.ui.open(std::move(menu));
 }
 
 // --- rooms
 
 void OnlinePage::open(bool hidden) {
-  choose(0, [this, hidden](const Fighter& fighter) {
+  choose({}, [this, hidden](const Fighter& fighter) {
     fighter_ = fighter;
     if (fighter.generation < 3) return make("battle_single", hidden);
     Sheet menu{.name = "menu", .title = d_.S("What kind of battle?")};
@@ -134,11 +144,16 @@ void OnlinePage::open(bool hidden) {
 
 void OnlinePage::make(const std::string& wire, bool hidden) {
   watches_ = false;
-  online_.client.ask(table({{"op", "make"}, {"wire", wire}, {"gen", fighter_->generation}, {"hidden", hidden}}));
+  online_.client.ask(table({{"op", "make"},
+                            {"wire", wire},
+                            {"gen", fighter_->generation},
+                            {"cart", fighter_->hash},
+                            {"title", fighter_->title},
+                            {"hidden", hidden}}));
 }
 
 void OnlinePage::join(const Value& room) {
-  choose(std::clamp(room["gen"].whole(), 1, 3), [this, id = std::string(room["room"].text())](const Fighter& fighter) {
+  choose(room, [this, id = std::string(room["room"].text())](const Fighter& fighter) {
     fighter_ = fighter;
     watches_ = false;
     online_.client.ask(table({{"op", "enter"}, {"room", id}}));
@@ -147,8 +162,8 @@ void OnlinePage::join(const Value& room) {
 
 void OnlinePage::watch(const Value& room) {
   for (const Card& card : d_.shelf.cards)
-    if (card.ready && !card.cart && card.edition().generation == room["gen"].whole()) {
-      fighter_ = Fighter{.edition = card.editionId(), .generation = card.edition().generation};
+    if (fits(card, room)) {
+      fighter_ = Fighter{.edition = card.editionId(), .generation = card.edition().generation, .cart = card.cartId()};
       watches_ = true;
       return online_.client.ask(table({{"op", "enter"}, {"room", room["room"]}, {"as", "spectator"}}));
     }
@@ -158,9 +173,14 @@ void OnlinePage::watch(const Value& room) {
 void OnlinePage::begin() {
   const Fighter fighter = *std::exchange(fighter_, std::nullopt);
   auto spec = table({{"mode", kindOf(room_->get("wire")).mode}, {"players", room_->get("players")}});
-  if (!fighter.slot.empty()) spec->set("slotId", fighter.slot);
+  if (!fighter.cart.empty()) {
+    if (!fighter.slot.empty()) (void)d_.services.saves.setActiveSlot(save::Scope::cart(fighter.cart), fighter.slot);
+    spec->set("profile", table({{"kind", "cart"}, {"name", fighter.title}}));
+  } else if (!fighter.slot.empty()) {
+    spec->set("slotId", fighter.slot);
+  }
   if (watches_) spec->set("role", "spectator");
-  d_.leave = [this, edition = fighter.edition, spec] { d_.boots(edition, "", table({{"arena", spec}})); };
+  d_.leave = [this, fighter, spec] { d_.boots(fighter.edition, fighter.cart, table({{"arena", spec}})); };
 }
 
 // --- what stands on it
@@ -196,6 +216,7 @@ void OnlinePage::rooms(Column& column) {
     ++shown;
     Control row{.id = "room:" + std::string(room["room"].text()), .text = ::links::plainName(room["name"].text(), Relay::NAME)};
     row.note = d_.S("Generation %d", room["gen"].whole()) + " · " + d_.S(kindOf(room["wire"]).title);
+    if (const std::string title = ::links::plainName(room["title"].text(), 30); !title.empty()) row.note += " · " + title;
     row.value = free ? d_.S("Join") : d_.S("Watch");
     row.press = [this, room, free] { free ? join(room) : watch(room); };
     column.row(std::move(row));
@@ -221,8 +242,11 @@ void OnlinePage::build(View& view) {
   const Layout& l = d_.ui.layout;
   Column column(view, l, d_.paint, "online", l.body(), d_.ui.scrolled("online"));
   if (state_ != Client::State::Online) {
-    const bool failed = state_ == Client::State::Error || state_ == Client::State::Offline;
-    column.paragraph(failed ? d_.S("Nobody can be reached there.") : d_.S("Looking for others…"), failed ? FAILURE : QUIET);
+    const bool failed = state_ != Client::State::Connecting, older = online_.client.reason() == "version";
+    column.paragraph(older    ? d_.S("They have another version of Tarnwick there.")
+                     : failed ? d_.S("Nobody can be reached there yet.")
+                              : d_.S("Looking for others…"),
+                     failed ? FAILURE : QUIET);
     if (failed) column.row({.id = "again", .text = d_.S("Try again"), .press = [this] { connect(); }});
   } else if (room_) {
     return waiting(column);

@@ -24,11 +24,12 @@ class OnlinePage {
   struct Fighter {  // a save whose party can go
     std::string edition, slot, name, note;
     int generation = 0;
+    std::string cart{}, hash{}, title{};  // of a game with mods, which fights its like alone
   };
 
   void connect();
-  std::vector<Fighter> fighters(int generation);  // 0: of all
-  void choose(int generation, std::function<void(const Fighter& fighter)> then);
+  std::vector<Fighter> fighters(const Value& room);  // that may go there; none: anywhere
+  void choose(const Value& room, std::function<void(const Fighter& fighter)> then);
   void open(bool hidden);
   void make(const std::string& wire, bool hidden);
   void join(const Value& room);

@@ -20,14 +20,13 @@ void Client::connect(const Address& address, std::string_view name) {
   address_ = address;
   name_ = name;
   reason_.clear();
+  refusal.clear();
   state_ = State::Connecting;
-  started_ = false;
-  since_ = -1;
-  way_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
+  retry_ = 0;
 }
 
 void Client::close(std::string_view reason) {
-  if (state_ == State::Offline || state_ == State::Error) return;
+  if (state_ == State::Offline) return;
   if (line_) line_->close(reason);
   line_ = nullptr;
   way_ = nullptr;
@@ -36,6 +35,9 @@ void Client::close(std::string_view reason) {
   room = rooms = invitation = found = nullptr;
   reason_ = reason;
   state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
+  since_ = -1;
+  started_ = false;
+  retry_ = now_ + AGAIN;
 }
 
 void Client::ask(const Ref<Table>& request) {
@@ -43,42 +45,59 @@ void Client::ask(const Ref<Table>& request) {
 }
 
 void Client::update(double now) {
-  if (state_ == State::Connecting && !line_) {
-    if (since_ < 0) since_ = now;
-    if (!way_ && now >= retry_) way_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
-    auto found = way_ ? way_->poll() : std::nullopt;
-    if (!found) return now - since_ > 15 ? close("timeout") : void();
-    way_ = nullptr;
-    if (!*found) {  // on this machine one can be started, and needs a moment
-      const bool here = address_.host == "127.0.0.1" || address_.host == "localhost";
-      if (!started_ && !(here && startRelay_ && startRelay_(address_.port))) return close(found->error());
-      started_ = true;
-      retry_ = now + 0.1;
-      return now - since_ > 5 ? close(found->error()) : void();
-    }
-    line_ = std::make_unique<Line>(std::move(**found));
-    ask(table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", name_}}));
-    spoken_ = heard_ = now;
-  }
+  now_ = now;
+  if (state_ == State::Offline) return;
+  if (!line_) reach();
   if (!line_) return;
   constexpr int AT_ONCE = 64;  // a relay that never stops talking must not stop the program
-  for (int i = 0; i < AT_ONCE; ++i) {
+  for (int i = 0; i < AT_ONCE && line_; ++i) {
     const Ref<Table> message = line_->receive();
     if (!message) break;
     heard_ = now;
     obey(message);
   }
+  if (!line_) return;
   if (now - heard_ > Relay::SILENCE) line_->close("silence");
   if (now - spoken_ > 10) ask(table({{"op", "ping"}})), spoken_ = now;
   line_->update();
-  if (!line_->open()) close(std::string(line_->reason()));
+  if (!line_->open()) lose(std::string(line_->reason()));
+}
+
+void Client::reach() {
+  if (now_ < retry_) return;
+  if (since_ < 0) since_ = now_;
+  if (!way_) way_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
+  auto found = way_->poll();
+  if (!found) return now_ - since_ > 15 ? close("timeout") : void();
+  way_ = nullptr;
+  if (!*found) {  // on this machine one can be started, and needs a moment
+    const bool here = address_.host == "127.0.0.1" || address_.host == "localhost";
+    if (!started_ && !(here && startRelay_ && startRelay_(address_.port))) return close(found->error());
+    started_ = true;
+    return lose(found->error());
+  }
+  line_ = std::make_unique<Line>(std::move(**found));
+  ask(table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", name_}}));
+  spoken_ = heard_ = now_;
+}
+
+// A relay may begin or end at this very moment: whoever has not been let in yet tries once more.
+void Client::lose(const std::string& why) {
+  if (state_ == State::Online || now_ - since_ > 5) return close(why);
+  line_ = nullptr;
+  retry_ = now_ + 0.1;
 }
 
 void Client::obey(const Ref<Table>& message) {
   const std::string_view op = message->get("op").text();
   if (op == "welcome") {
     id_ = message->get("id").text();
+    reason_.clear();
     state_ = State::Online;
+  } else if (state_ != State::Online) {
+    // A system may connect a line to its own beginning where nobody listens; it would keep the relay from that port for ever.
+    if (op == "hello") line_->close("alone");
+    if (op == "no") close(message->get("why").text());
   } else if (op == "no") {
     refusal = message->get("why").text();
   } else if (op == "list") {
@@ -99,6 +118,11 @@ void Client::obey(const Ref<Table>& message) {
   }
 }
 
+// People on a map are called so: no relay may name them like somebody who lives there.
+static bool isId(std::string_view id) {
+  return id.size() == 16 && std::ranges::all_of(id, [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'); });
+}
+
 // Another match brings a new link. People come and go in halls and chats; whoever is missing from anything else ends it.
 void Client::enter(const Ref<Table>& record) {
   const bool hall = record->get("wire") == "hall";
@@ -106,6 +130,7 @@ void Client::enter(const Ref<Table>& record) {
   int own = -1;
   for (int i = 1; record->get("players")[i].isTable(); ++i) {
     const Value player = record->get("players")[i];
+    if (!isId(player["id"].text())) continue;
     players.push_back(
         {.seat = player["seat"].whole(-1), .id = std::string(player["id"].text()), .name = plainName(player["name"].text(), Relay::NAME)});
     if (player["id"] == id_) own = players.back().seat;

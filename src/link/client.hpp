@@ -1,4 +1,5 @@
-// `Client`: this program's line to the relay, and what it knows of rooms and players. Whoever keeps it moves it once a frame.
+// `Client`: this program's line to the relay, and what it knows of rooms and players. Whoever keeps it moves it once a frame. A line that is
+// lost, or was never had, is tried again until somebody closes it with "quit".
 #pragma once
 
 #include "link/line.hpp"
@@ -37,6 +38,10 @@ class Client {
   std::shared_ptr<Link> link;                              // of the match that runs, or ran last
 
  private:
+  static constexpr double AGAIN = 3;  // seconds after an error
+
+  void reach();
+  void lose(const std::string& why);
   void obey(const Ref<Table>& message);
   void enter(const Ref<Table>& record);
 
@@ -46,7 +51,7 @@ class Client {
   State state_ = State::Offline;
   std::unique_ptr<host::Connecting> way_;
   std::unique_ptr<Line> line_;
-  double since_ = -1, spoken_ = 0, heard_ = 0, retry_ = 0;
+  double now_ = 0, since_ = -1, spoken_ = 0, heard_ = 0, retry_ = 0;
   bool started_ = false;
 };
 

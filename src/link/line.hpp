@@ -21,6 +21,8 @@ class Line {
   bool open() const { return reason_.empty(); }
   const std::string& reason() const { return reason_; }
   const std::string& text() const { return text_; }  // of the message that came last
+  const host::Stream* stream() const { return stream_.get(); }  // null: closed
+  bool sending() const { return !out_.empty(); }
 
  private:
   static constexpr size_t UNREAD = 2 << 20;  // then nobody listens any more

@@ -32,16 +32,34 @@ std::string secret(int bytes) {
 
 // --- the door, and a step
 
+std::vector<char> Relay::speakers(double seconds) const {
+  std::vector<const host::Stream*> lines;
+  for (const auto& guest : guests_) lines.push_back(guest->line->stream());
+  return host::whoSpeaks(*door_, lines, seconds);
+}
+
+void Relay::wait(double seconds) {
+  const bool sends = std::ranges::any_of(guests_, [](const auto& guest) { return guest->line->sending(); });
+  (void)speakers(sends ? std::min(seconds, 0.002) : seconds);
+}
+
 void Relay::update(double now) {
   now_ = now;
   while (auto stream = door_->accept()) {
-    if (guests_.size() >= GUESTS) continue;
+    const std::string from = stream->from();
+    const auto neighbours = std::ranges::count_if(guests_, [&](const auto& guest) { return !from.empty() && guest->from == from; });
+    if (guests_.size() >= GUESTS || size_t(neighbours) >= NEIGHBOURS) continue;
     auto guest = std::make_unique<Guest>();
+    guest->from = from;
     guest->line = std::make_unique<Line>(std::move(stream));
     guest->heard = guest->counting = now;
     guests_.push_back(std::move(guest));
   }
-  for (size_t i = 0; i < guests_.size(); ++i) read(*guests_[i], now);
+  const std::vector<char> speak = speakers(0);
+  for (size_t i = 0; i < guests_.size(); ++i) {
+    if (speak[i]) read(*guests_[i], now);
+    if (now - guests_[i]->heard > (guests_[i]->id.empty() ? 10 : SILENCE)) guests_[i]->line->close("silence");
+  }
   if (changed_ && now - listed_ >= 0.5) {
     changed_ = false;
     listed_ = now;
@@ -64,7 +82,6 @@ void Relay::read(Guest& guest, double now) {
     if (++guest.frames > 256 || guest.bytes > 512 * 1024) return guest.line->close("flood");
     obey(guest, *message);
   }
-  if (now - guest.heard > (guest.id.empty() ? 10 : SILENCE)) guest.line->close("silence");
 }
 
 // --- what guests ask for
@@ -121,6 +138,7 @@ void Relay::open(Guest& guest, const Table& message) {
   Room& room = make(guest, wire, message.get("gather").truthy() ? "gathering" : "open");
   room.listed = !message.get("hidden").truthy();
   room.generation = std::clamp(message.get("gen").whole(), 0, 3);
+  room.cart = plainName(message.get("cart").text(), 64), room.title = plainName(message.get("title").text(), 30);
   if (invites) room.invite = invite;
   tell(room);
 }
@@ -219,7 +237,7 @@ void Relay::trade(Guest& guest, const Table& message) {
   const bool begins = offers && !trades_.knows(id), soon = begins && now_ - guest.traded < TRADE_PAUSE;
   if (soon) return guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", "open"}}));  // he asks again
   if (begins) guest.traded = now_;
-  const std::string is = offers ? trades_.offer(id, key, message.get("digest").text(), now_) : trades_.ask(id, key, now_);
+  const std::string is = offers ? trades_.offer(id, key, message.get("digest").text(), now_, guest.from) : trades_.ask(id, key, now_);
   guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
 }
 
@@ -314,6 +332,8 @@ Ref<Table> Relay::describe(const Room& room) {
   return table({{"room", room.id},
                 {"wire", room.wire},
                 {"gen", room.generation},
+                {"cart", room.cart},
+                {"title", room.title},
                 {"stage", room.stage},
                 {"leader", room.seats[0]->id},
                 {"name", room.seats[0]->name},

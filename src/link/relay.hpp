@@ -14,14 +14,15 @@ const Activity* activityOf(std::string_view wire);  // null: there is no such th
 
 class Relay {
  public:
-  static constexpr int PORT = 47480;
-  static constexpr size_t GUESTS = 256, WATCHERS = 16, NAME = 7;
+  static constexpr int PORT = 27480;  // below those that a system gives to outgoing lines: one of them would keep the relay out
+  static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: from one place
   static constexpr size_t CODE = 8;  // so much of an invitation can be typed in
   static constexpr double SILENCE = 30;
 
   Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
 
-  void update(double now);  // seconds, only ever forwards
+  void update(double now);    // seconds, only ever forwards
+  void wait(double seconds);  // until somebody says something or comes, and no longer
   int port() const { return door_->port(); }
   size_t guests() const { return guests_.size(); }
   std::function<Value(std::string_view family)> giftsFor;  // what the keeper gives away; empty: nothing
@@ -32,7 +33,7 @@ class Relay {
   struct Room;
   struct Guest {
     std::unique_ptr<Line> line;
-    std::string id, name;
+    std::string id, name, from;
     double heard = 0, counting = 0;  // when he said something last; since when we count
     double traded = -TRADE_PAUSE;    // when he began one last
     int frames = 0;
@@ -46,7 +47,8 @@ class Relay {
     std::string id, wire, stage;  // "gathering": the leader lets people in; "open": whoever comes; "battling"
     std::string match, invite;
     uint32_t seed = 0;
-    int generation = 0;  // of the game that is played there; 0: whoever comes knows
+    int generation = 0;       // of the game that is played there; 0: whoever comes knows
+    std::string cart, title;  // of a game with mods: only who has the very same one can join
     bool listed = true;
     std::vector<Guest*> seats;      // the leader's first; empty ones where somebody left a match
     std::vector<std::string> said;  // all of a match, for those who come to watch
@@ -59,6 +61,7 @@ class Relay {
   };
   static const Request REQUESTS[15];
 
+  std::vector<char> speakers(double seconds) const;  // by the place in `guests_`
   void read(Guest& guest, double now);
   void obey(Guest& guest, const Table& message);
   void greet(Guest& guest, const Table& message);

@@ -4,7 +4,6 @@
 
 #include "base/json.hpp"
 #include "host/files.hpp"
-#include "link/relay.hpp"
 
 namespace links {
 
@@ -34,9 +33,10 @@ Result<> runRelay(const RelayStart& start, host::Clock& clock, TradeLedger& trad
   Relay relay(std::move(*door), trades);
   relay.giftsFor = giftsFor;
   for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < ALONE);) {
+    relay.wait(0.05);
     relay.update(clock.now());
     if (relay.guests()) met = clock.now();
-    clock.sleep(relay.guests() ? 0.002 : 0.05);
+    clock.sleep(0.001);  // what comes together is read together
   }
   return {};
 }

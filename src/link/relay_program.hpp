@@ -4,13 +4,13 @@
 
 #include "base/result.hpp"
 #include "host/clock.hpp"
-#include "link/trade_ledger.hpp"
+#include "link/relay.hpp"
 
 namespace links {
 
 struct RelayStart {
   std::string address = "127.0.0.1";
-  int port = 47480;
+  int port = Relay::PORT;
   bool stays = false;
   static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: nobody asked for a relay
 };

@@ -8,13 +8,15 @@ namespace links {
 
 TradeLedger::TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall) : files_(&files), wall_(std::move(wall)) { read(); }
 
-std::string TradeLedger::offer(std::string_view id, std::string_view key, std::string_view digest, double now) {
+std::string TradeLedger::offer(std::string_view id, std::string_view key, std::string_view digest, double now, std::string_view from) {
   if (id.size() > 40 || key.size() != 32 || digest.size() != 8) return "unknown";
-  auto [at, fresh] = trades_.try_emplace(std::string(id), Trade{.since = now, .at = wall_()});
-  if (fresh) {
+  if (!trades_.contains(id)) {
+    const auto neighbours = std::ranges::count_if(trades_, [&](const auto& trade) { return !from.empty() && trade.second.from == from; });
+    if (size_t(neighbours) >= EACH) forgetOldest(from);
+    if (order_.size() >= MOST) forgetOldest({});
     order_.emplace_back(id);
-    if (order_.size() > MOST) trades_.erase(order_.front()), order_.pop_front();
   }
+  const auto at = trades_.try_emplace(std::string(id), Trade{.from = std::string(from), .since = now, .at = wall_()}).first;
   Trade& trade = at->second;
   expire(trade, now);
   const bool known = std::any_of(trade.sides.begin(), trade.sides.end(), [&](const Side& side) { return side.key == key; });
@@ -31,6 +33,12 @@ std::string TradeLedger::ask(std::string_view id, std::string_view key, double n
   if (at == trades_.end()) return "unknown";
   expire(at->second, now);
   return answer(at->second, key);
+}
+
+void TradeLedger::forgetOldest(std::string_view from) {
+  const auto oldest = std::ranges::find_if(order_, [&](const std::string& id) { return from.empty() || trades_.at(id).from == from; });
+  trades_.erase(*oldest);
+  order_.erase(oldest);
 }
 
 void TradeLedger::expire(Trade& trade, double now) {

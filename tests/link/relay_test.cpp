@@ -216,12 +216,14 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
     return met();
   };
   ASSERT_TRUE(until([&] { return bool(relay); }));
-  relay->send(table({{"op", "welcome"}, {"id", "a"}}));
-  auto players = list({table({{"id", "a"}, {"seat", 5}}), table({{"id", "b"}, {"seat", 1e300}})});
+  const std::string own(16, 'a'), other(16, 'b');
+  relay->send(table({{"op", "welcome"}, {"id", own}}));
+  auto players = list({table({{"id", own}, {"seat", 5}}), table({{"id", other}, {"seat", 1e300}}), table({{"id", "GARDENER"}, {"seat", 2}})});
   auto room = table({{"op", "room"}, {"room", "r"}, {"stage", "battling"}, {"match", "m"}, {"seed", -1e300}, {"players", players}});
   relay->send(room);
   ASSERT_TRUE(until([&] { return bool(client.link); }));
   const std::shared_ptr<Link> first = client.link;
+  EXPECT_EQ(first->players().size(), 2u) << "nobody is called like people on a map";
   room->set("match", "another");
   relay->send(room);
   ASSERT_TRUE(until([&] { return client.link != first; }));
@@ -233,9 +235,47 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
   EXPECT_EQ(client.reason(), "silence");
 }
 
+// A relay that is about to end, a line that a system has led back to its own beginning, and one that falls: the player does nothing.
+TEST(Client, ALineThatIsLostIsTriedAgain) {
+  auto door = *host::listen("127.0.0.1", 0);
+  Client client;
+  client.connect({.port = door->port()}, "ANA");
+  std::unique_ptr<Line> relay;
+  double now = 0;
+  auto until = [&](const std::function<bool()>& met) {
+    for (int i = 0; i < 5000 && !met(); ++i) {
+      client.update(now += 0.01);
+      if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<Line>(std::move(stream));
+      host::systemClock().sleep(0.0002);
+    }
+    return met();
+  };
+  ASSERT_TRUE(until([&] { return bool(relay); }));
+  relay = nullptr;
+  Ref<Table> hello;
+  ASSERT_TRUE(until([&] { return hello || (relay && (hello = relay->receive())); }));
+  relay->send(table({{"op", "hello"}, {"v", core::Version::linkProtocol}}));
+  ASSERT_TRUE(until([&] { return !relay->receive() && !relay->open(); }));
+  EXPECT_EQ(client.state(), Client::State::Connecting);
+  for (int i = 0; i < 2; ++i) {
+    relay = nullptr;
+    ASSERT_TRUE(until([&] { return bool(relay); }));
+    relay->send(table({{"op", "welcome"}, {"id", "a"}}));
+    ASSERT_TRUE(until([&] { return client.state() == Client::State::Online; })) << i;
+    relay->close("cut");
+    ASSERT_TRUE(until([&] { return client.state() == Client::State::Error; }));
+  }
+  client.close("quit");
+  relay = nullptr;
+  now += 10;
+  EXPECT_FALSE(until([&] { return bool(relay); })) << "nobody wants it any more";
+}
+
 TEST(Client, WhateverARelaySaysIsRead) {
   auto door = *host::listen("127.0.0.1", 0);
-  const Value player = table({{"id", "a"}, {"seat", 0}, {"name", "ANA"}}), other = table({{"id", "b"}, {"seat", 1}, {"name", "BEN"}});
+  const std::string own(16, 'a');
+  const Value player = table({{"id", own}, {"seat", 0}, {"name", "ANA"}}),
+              other = table({{"id", std::string(16, 'b')}, {"seat", 1}, {"name", "BEN"}});
   const Value said = table({{"op", "say"}, {"seat", 1}, {"m", table({{"type", "at"}, {"x", 3}, {"y", 4}, {"facing", "up"}})}});
   const Value room =
       table({{"op", "room"}, {"room", "r"}, {"wire", "hall"}, {"match", "m"}, {"seed", 5}, {"players", list({player, other})}});
@@ -246,10 +286,16 @@ TEST(Client, WhateverARelaySaysIsRead) {
   std::unique_ptr<Line> relay;
   SeededRandom dice(11);
   double now = 0;
+  int heard = 0;
   for (int i = 0; i < 4000; ++i) {
     client.update(now += 0.01);
+    heard += client.state() == Client::State::Online;
+    if (relay && !relay->open()) relay = nullptr;
     if (client.link) client.link->take("at"), client.link->send(table({{"type", "at"}}));
-    if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<Line>(std::move(stream));
+    if (auto stream = relay ? nullptr : door->accept()) {
+      relay = std::make_unique<Line>(std::move(stream));
+      relay->send(table({{"op", "welcome"}, {"id", own}}));
+    }
     if (!relay) {
       host::systemClock().sleep(0.0002);
       continue;
@@ -262,7 +308,7 @@ TEST(Client, WhateverARelaySaysIsRead) {
     ASSERT_NE(client.state(), Client::State::Offline);
     if (client.state() == Client::State::Error) client.connect({.port = door->port()}, "ANA"), relay = nullptr;
   }
-  EXPECT_TRUE(relay);
+  EXPECT_GT(heard, 1000);
 }
 
 // Eight people who press whatever there is, and lose their lines.
