@@ -20,7 +20,7 @@ class Line {
   void close(std::string_view reason);
   bool open() const { return reason_.empty(); }
   const std::string& reason() const { return reason_; }
-  const std::string& text() const { return text_; }  // of the message that came last
+  const std::string& text() const { return text_; }             // of the message that came last
   const host::Stream* stream() const { return stream_.get(); }  // null: closed
   bool sending() const { return !out_.empty(); }
 

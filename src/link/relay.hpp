@@ -16,7 +16,7 @@ class Relay {
  public:
   static constexpr int PORT = 27480;  // below those that a system gives to outgoing lines: one of them would keep the relay out
   static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: from one place
-  static constexpr size_t CODE = 8;  // so much of an invitation can be typed in
+  static constexpr size_t CODE = 8;                                                // so much of an invitation can be typed in
   static constexpr double SILENCE = 30;
 
   Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}

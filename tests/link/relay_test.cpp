@@ -218,7 +218,8 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
   ASSERT_TRUE(until([&] { return bool(relay); }));
   const std::string own(16, 'a'), other(16, 'b');
   relay->send(table({{"op", "welcome"}, {"id", own}}));
-  auto players = list({table({{"id", own}, {"seat", 5}}), table({{"id", other}, {"seat", 1e300}}), table({{"id", "GARDENER"}, {"seat", 2}})});
+  auto players =
+      list({table({{"id", own}, {"seat", 5}}), table({{"id", other}, {"seat", 1e300}}), table({{"id", "GARDENER"}, {"seat", 2}})});
   auto room = table({{"op", "room"}, {"room", "r"}, {"stage", "battling"}, {"match", "m"}, {"seed", -1e300}, {"players", players}});
   relay->send(room);
   ASSERT_TRUE(until([&] { return bool(client.link); }));

@@ -56,7 +56,8 @@ struct BattleApi : testing::Test {
 TEST_F(BattleApi, TakesWhatAButtonCouldDoAndRefusesTheRestInItsOrder) {
   EXPECT_TRUE(api->snapshot().isNone());
   EXPECT_EQ(api->submit(7), "intent must be a table");
-  for (const char* id : {"{id=0}", "{id=-1}", "{id=2.5}", "{id='3'}", "{id=1e300}", "{}"}) EXPECT_EQ(submit(id), "intent id must be a positive integer");
+  for (const char* id : {"{id=0}", "{id=-1}", "{id=2.5}", "{id='3'}", "{id=1e300}", "{}"})
+    EXPECT_EQ(submit(id), "intent id must be a positive integer");
   EXPECT_EQ(submit("{id=1, revision=1}"), "no battle");
 
   begin(newWild(*game, "STARTER_WATER", 5));
