@@ -30,7 +30,7 @@ void OldArena::update(double) {
   const Ref<Table> theirs = link->isReady() ? link->take("b_party") : nullptr;
   if (!theirs) return;
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
-  if (!own || !peers) return over("a party is refused: " + (own ? peers.error() : own.error()));
+  if (!own || !peers) return refuse(own ? peers : own, !own);
   chance = std::make_unique<gen3::CountedRandom>(*link->seed());
   const Link::Player* peer = link->player(theirs->get("seat").whole());
   begun_ = true;
@@ -39,13 +39,17 @@ void OldArena::update(double) {
 
 void OldArena::meetOther(const std::shared_ptr<Link>& link) {
   for (const Link::Player& player : link->players())
-    if (!within(player.hello->get("gen"), 1, 2)) return over("a game of another kind");
+    if (!within(player.hello->get("gen"), 1, 2)) return over(game.strings("The other game is of another kind."));
   const Party own = unpack(packed_);
-  if (!own) return over("a party is refused: " + own.error());
+  if (!own) return refuse(own, true);
   begun_ = true;
   if (game.music) playSong();
   const XGen::Home home{generation_, game.data, *own};
   game.stack->push(make<MatchScreen>(game, link, home, [this](const std::string& result) { over(result); }));
+}
+
+void OldArena::refuse(const Party& party, bool own) {
+  over(game.strings(own ? "Your team cannot go: %s" : "The other team is impossible: %s", party.error()));
 }
 
 void OldArena::paint() {

@@ -28,6 +28,7 @@ struct OldArena : render::Screen {
   std::unique_ptr<gen3::CountedRandom> chance;
 
  private:
+  void refuse(const Party& party, bool own);
   void meetOther(const std::shared_ptr<Link>& link);  // of another generation
   std::string name() const { return std::string(game.save->child("player").get("name").text("PLAYER")); }
 

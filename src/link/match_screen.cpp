@@ -2,7 +2,8 @@
 
 namespace links {
 
-static const render::MenuOptions PLACE{.tx = 4, .ty = 3, .tw = 16};
+// Below the pictures and both bars: whoever chooses looks at them.
+static const render::MenuOptions BELOW{.ty = 12, .tw = 20, .th = 6, .rowStep = 1};
 
 MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, XGen::Home home, Done done)
     : Screen(game, "MatchScreen"), battle_(std::move(link), home), words_(game, home.generation), done_(std::move(done)) {}
@@ -86,7 +87,7 @@ void MatchScreen::choose() {
                        if (yes) battle_.choose({MatchAction::Forfeit});
                      });
                    }});
-  offer(std::move(items), {.tx = 10, .ty = 9, .tw = 10});
+  offer(std::move(items), {.tx = 10, .ty = 12, .tw = 10, .th = 6, .rowStep = 1});
 }
 
 void MatchScreen::chooseMove() {
@@ -98,7 +99,7 @@ void MatchScreen::chooseMove() {
     if (action.slot) name += " " + std::to_string(who.pp()->get(action.slot).whole());
     items.push_back({name, [this, action] { battle_.choose(action); }});
   }
-  offer(std::move(items), PLACE);
+  offer(std::move(items), BELOW);
 }
 
 void MatchScreen::chooseDez(bool forced) {
@@ -106,11 +107,10 @@ void MatchScreen::chooseDez(bool forced) {
   for (const MatchAction& action : battle_.choices()) {
     if (action.kind != MatchAction::Switch) continue;
     const gen3::Creature& dez = battle_.match()->dez(battle_.seat(), action.slot);
-    items.push_back({plainName(dez.nickname.value_or(""), 10), [this, action] { battle_.choose(action); }});
+    const std::string health = " " + std::to_string(dez.hpLeft()) + "/" + std::to_string(dez.maxHp);
+    items.push_back({plainName(dez.nickname.value_or(""), 9) + health, [this, action] { battle_.choose(action); }});
   }
-  render::MenuOptions place = PLACE;
-  place.keepOnCancel = forced;
-  offer(std::move(items), place);
+  offer(std::move(items), {.ty = 4, .tw = 20, .keepOnCancel = forced});
 }
 
 // --- the picture

@@ -20,8 +20,8 @@ std::shared_ptr<Link> Meeting::poll() {
 }
 
 std::string Meeting::why() const {
-  if (client_.state() == Client::State::Error) return "no line: " + client_.reason();
-  return client_.state() == Client::State::Offline ? "no line" : "";
+  if (client_.state() == Client::State::Error) return "No line: " + client_.reason();
+  return client_.state() == Client::State::Offline ? "No line" : "";
 }
 
 }  // namespace links
