@@ -216,7 +216,8 @@ void OnlinePage::rooms(Column& column) {
     ++shown;
     Control row{.id = "room:" + std::string(room["room"].text()), .text = ::links::plainName(room["name"].text(), Relay::NAME)};
     const bool either = !third && room["cart"].text().empty();  // of the older two
-    row.note = (either ? d_.S("Generations 1 and 2") : d_.S("Generation %d", room["gen"].whole())) + " · " + d_.S(kindOf(room["wire"]).title);
+    row.note =
+        (either ? d_.S("Generations 1 and 2") : d_.S("Generation %d", room["gen"].whole())) + " · " + d_.S(kindOf(room["wire"]).title);
     if (const std::string title = ::links::plainName(room["title"].text(), 30); !title.empty()) row.note += " · " + title;
     row.value = free ? d_.S("Join") : d_.S("Watch");
     row.press = [this, room, free] { free ? join(room) : watch(room); };
