@@ -141,7 +141,13 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
      "gAuroraBeamRingSpriteTemplate@AuroraBeamRings RAINBOW_RINGS attacker 2 20 0 0 0 17|delay 4|createsprite "
      "gAuroraBeamRingSpriteTemplate@AuroraBeamRings RAINBOW_RINGS attacker 2 20 0 0 0 17|delay 4|createsprite "
      "gAuroraBeamRingSpriteTemplate@AuroraBeamRings RAINBOW_RINGS attacker 2 20 0 0 0 17|delay 4|setarg 7 -1"},
-    {"StartSinAnimTimer", "createvisualtask AnimTask_StartSinAnimTimer 5 20"},
+    {"StartSinAnimTimer",
+     "setarg 7 0|loadspritegfx BLUE_RING|createvisualtask AnimTask_StartSinAnimTimer 5 40|createsprite "
+     "gPsywaveRingSpriteTemplate@ToTargetInSinWave BLUE_RING attacker 2 10 10 0 16|delay 4|createsprite "
+     "gPsywaveRingSpriteTemplate@ToTargetInSinWave BLUE_RING attacker 2 10 10 0 16|delay 4|createsprite "
+     "gPsywaveRingSpriteTemplate@ToTargetInSinWave BLUE_RING attacker 2 10 10 0 16|delay 4|createsprite "
+     "gPsywaveRingSpriteTemplate@ToTargetInSinWave BLUE_RING attacker 2 10 10 0 16",
+     50},
     {"WaterSpoutLaunch", "loadspritegfx GLOWY_BLUE_ORB|createvisualtask AnimTask_WaterSpoutLaunch 5", 79},
     {"WaterSpoutRain", "loadspritegfx GLOWY_BLUE_ORB|createvisualtask AnimTask_WaterSpoutRain 5", 97},
     {"WaterSport", "loadspritegfx GLOWY_BLUE_ORB|createvisualtask AnimTask_WaterSport 5 0", 187},

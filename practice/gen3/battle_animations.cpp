@@ -183,7 +183,9 @@ constexpr Play LABELS[] = {
      "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 -30 -22 117 80 5 1|delay 10|"
      "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 10 -22 117 80 -5 1|delay 10|"
      "createsprite gSleepPowderParticleSpriteTemplate SLEEP_POWDER target 2 -15 -22 117 112 7 2|delay 10|return"},
-    {"NOTES", "createsprite gHealBellMusicNoteSpriteTemplate MUSIC_NOTES attacker 2 16 -8 0 0|delay 6|return"},
+    {"NOTES",
+     "createsprite gWavyMusicNotesSpriteTemplate MUSIC_NOTES attacker 2 0 0 8|delay 6|createsprite gWavyMusicNotesSpriteTemplate "
+     "MUSIC_NOTES attacker 2 1 1 8|delay 6|return"},
     {"GRIT",
      "createsprite gFlyingSandCrescentSpriteTemplate FLYING_DIRT attacker 40 10 2304 96 0|createsprite gFlyingSandCrescentSpriteTemplate "
      "FLYING_DIRT attacker 40 70 2304 96 0|delay 8|return"},

@@ -129,7 +129,7 @@ void IntroShow::unveil() {
   auto over = std::make_shared<bool>(false);
   AnimLaunch how = launcher_.between(*st_, 1, 1);
   how.onEnd = [over] { *over = true; };
-  launcher_.named("general", "SCOPE_UNVEIL", std::move(how));
+  launcher_.named("general", "SCOPE_REVEAL", std::move(how));
   out_.end(over);
   host_.vm.present[1].ghostUnveiled = true;
   unveilGhost(*st_);
