@@ -36,8 +36,8 @@ struct Air {
 
   Footprints prints;
   double printsAt = LONG_AGO;
-  bool gameDrawsTracks = false;  // the player's own
-  size_t walkers = 0, walking = 0;
+  bool gameDrawsTracks = false;                  // the player's own
+  size_t walkers = 0, walking = 0, effects = 0;  // of this frame
 
   Shape first, second;  // memory that is used again
 };

@@ -116,6 +116,7 @@ Result<> capture(Bridge& b) {
     return fail("no canvas for the people");
   auto stand = [&](const gen3::FieldActor& actor, float x, float y) {
     constexpr float AWAY = -8192;
+    if (actor.kind == gen3::FieldActor::Kind::Mod) shot.visitors.push_back({actor.index, actor.x, actor.y});
     const int slot = int(shot.people.size());
     if (slot == Capture::SLOT_COLUMNS * Capture::SLOT_ROWS) return std::pair(AWAY, AWAY);
     const int sx = slot % Capture::SLOT_COLUMNS * SLOT_W, sy = h + slot / Capture::SLOT_COLUMNS * SLOT_H;

@@ -14,6 +14,11 @@ struct Shot {
   gen3::Cell corner;  // the world's pixel in the left top corner of the ground's picture
   int w = 0, h = 0;
   std::vector<Stander> people;
+  struct Visitor {  // whom a mod brought
+    int number = 0;
+    double x = 0, y = 0;  // the corner of his cell
+  };
+  std::vector<Visitor> visitors;
 };
 
 struct Capture {

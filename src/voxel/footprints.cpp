@@ -28,11 +28,12 @@ void Footprints::reset() { prints.clear(), tracks_.clear(); }
 
 void Footprints::walk(Track& track, double dx, double dy, GroundAt groundAt, bool ash) {
   const double length = std::hypot(dx, dy);
-  track.walked += std::min(length, FASTEST * (time_ - track.steppedAt) + STEP);
+  const double counts = std::min(length, FASTEST * (time_ - track.steppedAt) + STEP);
+  track.walked += counts, track.path += counts;
   track.steppedAt = time_;
 
   const Walker& who = track.who;
-  const Ground ground = groundAt(who.x, who.y);
+  const Ground seen = groundAt(who.x, who.y), ground = seen == Ground::Water && !who.wakes ? Ground::None : seen;
   const bool swims = ground == Ground::Water;
   if (swims || ground == Ground::Wet) track.wet = WET_FEET;
   const double spacing = swims ? 5 : who.bike ? 4 : 8, pause = swims || who.bike ? 1 / 61. : 1 / 16.;  // one in each frame, or a step
@@ -74,7 +75,8 @@ void Footprints::update(double dt, std::string_view map, std::span<const Walker>
   std::swap(tracks_, last_);
   tracks_.clear();
   for (const Walker& who : walkers) {
-    const auto known = std::ranges::find(last_, who.id, [](const Track& track) { return track.who.id; });
+    const auto known =
+        std::ranges::find_if(last_, [&](const Track& track) { return track.who.id == who.id && track.who.number == who.number; });
     if (known == last_.end()) {
       tracks_.push_back({.who = who, .x = who.x, .y = who.y, .steppedAt = time_});
       continue;
@@ -85,7 +87,13 @@ void Footprints::update(double dt, std::string_view map, std::span<const Walker>
     track.wet = std::max(0., track.wet - dt);
   }
 
-  if (time_ - countedAt_ >= 1) rate = std::exchange(laid_, 0), countedAt_ = time_;
+  if (time_ - countedAt_ >= 1) {
+    rate = std::exchange(laid_, 0), countedAt_ = time_, top = {};
+    for (Track& track : tracks_) {
+      if (track.path > top.path) top = {track.who, track.path};
+      track.path = 0;
+    }
+  }
   std::erase_if(prints, [dt](Print& print) { return (print.age += dt) >= RULES[size_t(print.kind)].life; });
   if (prints.size() > MOST) prints.erase(prints.begin(), prints.end() - MOST);
 }

@@ -13,11 +13,15 @@ namespace voxel {
 struct Footprints {
   enum class Ground : uint8_t { None, Open, Sand, Wet, Water };
   struct Walker {
-    const void* id = nullptr;  // the same from frame to frame
+    enum class Kind : uint8_t { Object, Player, Follower, Visitor };
+    Kind kind{};
+    const void* id = nullptr;  // the same from frame to frame …
+    int number = 0;            // … and so is this
     double x = 0, y = 0;       // his feet, in px of the current map
     double floor = 0;
     bool moving = false, bike = false;
-    bool sand = true;  // he leaves prints there: the second family's games draw the player's own
+    bool sand = true;   // he leaves prints there: the second family's games draw the player's own
+    bool wakes = true;  // and foam; whoever brought him draws it otherwise
   };
   using GroundAt = FunctionRef<Ground(double x, double y)>;
 
@@ -33,14 +37,20 @@ struct Footprints {
     double age = 0;
   };
   std::vector<Print> prints;  // the oldest first
-  int rate = 0;               // laid in the last second
+  int rate = 0;               // laid in the last second …
+  struct Top {
+    Walker who;
+    double path = 0;  // px
+  };
+  Top top;  // … in which he came furthest
 
  private:
   struct Track {
     Walker who;
     double x = 0, y = 0;   // where his last step was counted …
     double steppedAt = 0;  // … and when
-    double walked = 0;     // px towards the next print
+    double walked = 0;     // px towards the next print …
+    double path = 0;       // … and in this second
     double wet = 0;        // seconds until his feet are dry
     double printedAt = -1;
     bool rightFoot = false;

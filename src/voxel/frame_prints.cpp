@@ -27,10 +27,10 @@ static Footprints::Ground groundOf(const CellInfo& cell, bool waves) {
 static std::vector<Walker> walkersOf(Bridge& b, const Frame& frame, std::span<const Stander> people) {
   const gen3::Field& field = *gen3::Field::of(b.game);
   std::vector<Walker> walkers;
-  auto add = [&](const void* id, double px, double py, bool moving) -> Walker* {
+  auto add = [&](Walker::Kind kind, const void* id, double px, double py, bool moving, int number = 0) -> Walker* {
     const double x = px + CELL / 2., y = py + CELL - Capture::FOOT_INSET;
     if (b.land.inside(x, y)) return nullptr;
-    walkers.push_back({.id = id, .x = x, .y = y, .floor = b.land.floor(x, y), .moving = moving});
+    walkers.push_back({.kind = kind, .id = id, .number = number, .x = x, .y = y, .floor = b.land.floor(x, y), .moving = moving});
     return &walkers.back();
   };
   auto isSeen = [&](double px, double py) {  // people go on walking out of sight
@@ -40,15 +40,20 @@ static std::vector<Walker> walkersOf(Bridge& b, const Frame& frame, std::span<co
     });
   };
   for (const Ref<gen3::ObjectEvent>& object : field.objects->forDraw())
-    if (object->foreignMap.isNone() && isSeen(object->px, object->py)) add(object.get(), object->px, object->py, object->moving);
+    if (object->foreignMap.isNone() && isSeen(object->px, object->py))
+      add(Walker::Kind::Object, object.get(), object->px, object->py, object->moving,
+          (object->localId.isNumber() ? object->localId : object->virtualId).whole());
   if (const gen3::PlayerState& player = *b.game.player; player.visible) {
-    if (Walker* he = add(&player, player.px, player.py, player.moving)) {
+    if (Walker* he = add(Walker::Kind::Player, &player, player.px, player.py, player.moving)) {
       he->bike = player.biking;
       he->sand = frame.map.kestmar && !b.air.gameDrawsTracks;
     }
   }
   if (const auto follower = field.follower->actor(); follower && isSeen(follower->x, follower->y))
-    add(field.follower.get(), follower->x, follower->y, follower->walkPhase == 1);
+    add(Walker::Kind::Follower, field.follower.get(), follower->x, follower->y, follower->walkPhase == 1);
+  for (const Shot::Visitor& one : frame.shot.visitors)
+    if (isSeen(one.x, one.y))
+      if (Walker* he = add(Walker::Kind::Visitor, nullptr, one.x, one.y, true, one.number)) he->wakes = false;
   return walkers;
 }
 
@@ -63,7 +68,9 @@ void leavePrints(Bridge& b, const Frame& frame, std::span<const Stander> people)
       return groundOf(frame.map.cell(int(std::floor(x / CELL)), int(std::floor(y / CELL))), b.settings.waves);
     };
     const std::vector<Walker> walkers = walkersOf(b, frame, people);
-    air.walkers = walkers.size(), air.walking = size_t(std::ranges::count(walkers, true, &Walker::moving));
+    air.walkers = walkers.size();
+    air.walking = size_t(std::ranges::count_if(walkers, [](const Walker& w) { return w.moving && w.kind != Walker::Kind::Visitor; }));
+    air.effects = size_t(std::ranges::count(people, true, &Stander::effect));
     air.prints.update(dt, frame.map.id, walkers, ground, fallingOn(b, frame.map.def.get()) == Falling::Ash);
     air.prints.build(air.first, air.second);
   }

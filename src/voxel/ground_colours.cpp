@@ -65,22 +65,23 @@ GroundColours::Place& GroundColours::place(int cx, int cy) {
 void GroundColours::compare(const Place& place, int i, int j, const Colour& seen) {
   constexpr int ENOUGH = 4000;
   if (!place.check || place.check->samples >= ENOUGH) return;
-  double nearest = 9;
+  double same = 9, swapped = 9;
   for (int y = j * VOXEL + 1; y <= j * VOXEL + 3; ++y)
     for (int x = i * VOXEL + 1; x <= i * VOXEL + 3; ++x)
-      if (const auto own = map_.tilePixel(place.cell, x, y)) nearest = std::min(nearest, apart(*own, seen));
-  if (nearest == 9) return;
+      if (const auto own = map_.tilePixel(place.cell, x, y))
+        same = std::min(same, apart(*own, seen)), swapped = std::min(swapped, apart({own->b, own->g, own->r}, seen));
+  if (same == 9) return;
+  constexpr double ALIKE = .12;
   ++place.check->samples;
-  place.check->same += nearest < .12;
+  place.check->same += same < ALIKE, place.check->swapped += swapped < ALIKE;
 }
 
-// A pair that was not seen enough yet borrows the verdict of those that were.
-bool GroundColours::artLooksRight(const Place& place, bool& borrowed) const {
-  using enum ArtCheck::Verdict;
-  if (!place.check) return false;
-  if (const auto own = place.check->verdict(); own != None) return own == Good;
-  borrowed = true;
-  return std::ranges::any_of(b_.art, [](const auto& pair) { return pair.second.verdict() == Good; });
+ArtCheck::Verdict artOf(const Bridge& b, const ArtCheck& pair) {
+  if (const ArtCheck::Verdict own = pair.verdict(); own != ArtCheck::Verdict::None) return own;
+  ArtCheck all;
+  for (const auto& [other, check] : b.art)
+    if (check.passed()) all.samples += check.samples, all.same += check.same, all.swapped += check.swapped;
+  return all.verdict();
 }
 
 std::optional<Colour> GroundColours::at(double x, double y) {
@@ -90,11 +91,13 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   const std::optional<Colour> own = here.art ? (*here.art)[size_t(j * PER + i)] : std::nullopt;
   const std::optional<Colour> seen = picture_.block(vx, vy);
   if (!map_.kestmar) return seen ? seen : own;
-  bool borrowed = false;
-  const bool right = own && artLooksRight(here, borrowed);
-  if (seen && (!right || borrowed)) compare(here, i, j, *seen);
+  using enum ArtCheck::Verdict;
+  const ArtCheck::Verdict verdict = here.check ? artOf(b_, *here.check) : None;
+  const bool right = own && (verdict == Good || verdict == Swapped);
+  if (seen && !(right && here.check->passed())) compare(here, i, j, *seen);
   fromTiles += right, fromScreen += !right && seen;
-  return right ? own : seen;
+  if (!right) return seen;
+  return verdict == Swapped ? Colour{own->b, own->g, own->r} : *own;
 }
 
 bool GroundColours::aligned() {

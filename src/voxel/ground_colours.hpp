@@ -25,7 +25,6 @@ class GroundColours {
   };
   Place& place(int cx, int cy);
   void compare(const Place& place, int i, int j, const Colour& seen);
-  bool artLooksRight(const Place& place, bool& borrowed) const;
 
   Bridge& b_;
   const MapCells& map_;

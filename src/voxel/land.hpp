@@ -85,10 +85,16 @@ class Probe {
 using TileArt = std::array<std::optional<Colour>, PER * PER>;  // a pixel for each voxel
 
 struct ArtCheck {  // whether tiles look on the screen as in their own pictures
-  enum class Verdict : uint8_t { None, Good, Bad };
-  int samples = 0, same = 0;
-  Verdict verdict() const { return samples < 200 ? Verdict::None : same >= .8 * samples ? Verdict::Good : Verdict::Bad; }
+  enum class Verdict : uint8_t { None, Good, Swapped, Bad };
+  int samples = 0, same = 0, swapped = 0;  // the last: once red and blue are exchanged
+  int best() const { return std::max(same, swapped); }
+  Verdict verdict() const {
+    if (samples < 200) return Verdict::None;
+    return best() < .8 * samples ? Verdict::Bad : swapped > same ? Verdict::Swapped : Verdict::Good;
+  }
+  bool passed() const { return verdict() == Verdict::Good || verdict() == Verdict::Swapped; }
 };
+ArtCheck::Verdict artOf(const Bridge& b, const ArtCheck& pair);  // one that was not seen enough yet goes with those that were
 
 // --- builds (land.cpp)
 

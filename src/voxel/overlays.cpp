@@ -86,12 +86,12 @@ void gridPart(const HeightGrid& grid, const Settings& chosen, Lines& lines) {
 }
 
 void artPart(Bridge& b, Lines& lines) {
-  using enum ArtCheck::Verdict;
   lines.append("  art t%d s%d", b.land.fromTiles, b.land.fromScreen);
   for (const auto& [pair, check] : b.art) {
     if (!check.samples) continue;
-    lines.append(" %s:%d%%", b.maps.names.name(pair).substr(0, 14), 100 * check.same / check.samples);
-    if (check.verdict() == Bad) lines.append("(%d)", check.samples);
+    lines.append(" %s:%d%%%s", b.maps.names.name(pair).substr(0, 14), 100 * check.best() / check.samples,
+                 check.swapped > check.same ? "sw" : "");
+    if (check.verdict() == ArtCheck::Verdict::Bad) lines.append("(%d)", check.samples);
   }
 }
 
@@ -114,13 +114,32 @@ void airLines(const Bridge& b, const gen3::MapDef& def, Lines& lines) {
     lines.add("falls %d m%d s%d f%d", air.falls.falls.size(), air.falls.mist.size(), air.falls.spray.size(), air.falls.froth.size());
 }
 
-void airPart(Bridge& b, const gen3::MapDef& def, Lines& lines) {
-  static constexpr std::string_view WEATHERS[] = {"rain", "storm", "downpour", "snow", "ash"};
-  const Air& air = b.air;
+std::string nameOf(const Footprints::Walker& who) {
+  using enum Footprints::Walker::Kind;
+  switch (who.kind) {
+    case Player:
+      return "player";
+    case Follower:
+      return "follower";
+    case Visitor:
+      return "wild" + std::to_string(who.number);
+    default:
+      return who.number ? "o" + std::to_string(who.number) : "?";
+  }
+}
+
+void printPart(const Air& air, Lines& lines) {
   const auto wakes = std::ranges::count(air.prints.prints, Footprints::Kind::Wake, &Footprints::Print::kind);
-  lines.append("  crit %d/%d f%d", air.critters.flies.size(), air.critters.birds.size(), air.critters.flocks);
-  lines.append("  prints %d +%d w%d mv%d wk%d", air.prints.prints.size(), air.prints.rate, air.walkers, air.walking, wakes);
+  lines.append("  prints %d +%d w%d mv%d fx%d wk%d", air.prints.prints.size(), air.prints.rate, air.walkers, air.walking, air.effects,
+               wakes);
+  if (const auto& [who, path] = air.prints.top; path > 0)
+    lines.append("  top %s %dpx %s @%d,%d", nameOf(who), std::floor(path + .5), who.moving ? "mv" : "st", std::floor(who.x),
+                 std::floor(who.y));
   lines.append("  smoke %d/%d v%d", air.smoke.stacks.size(), air.smoke.puffs.size(), air.smoke.seen);
+}
+
+void skyPart(Bridge& b, const gen3::MapDef& def, Lines& lines) {
+  static constexpr std::string_view WEATHERS[] = {"rain", "storm", "downpour", "snow", "ash"};
   if (const auto falling = fallingOn(b, &def)) lines.append("  wx %s", WEATHERS[int(*falling)]);
   if (const DayNight* day = dayOf(b, &def))
     lines.append("  time %02d:%02d %s", std::floor(day->hour), std::floor(std::fmod(day->hour, 1) * 60), day->sun ? "sun" : "night");
@@ -131,11 +150,13 @@ void mapLine(Bridge& b, const gen3::MapDef& def, Lines& lines) {
   lines.add("map type %d  kind %s  env %s  water/grass %s  outdoor %s", def.mapType, def.kind, def.environment,
             green ? std::to_string(int(std::floor(*green * 100 + .5))) + "%" : "?", b.outdoors(&def) ? "true" : "false");
   if (b.land.grid) gridPart(*b.land.grid, b.settings, lines);
-  lines.append("  blink %d", b.scene.stats().blinks);
+  const Critters& critters = b.air.critters;
+  lines.append("  blink %d  crit %d/%d f%d", b.scene.stats().blinks, critters.flies.size(), critters.birds.size(), critters.flocks);
   artPart(b, lines);
+  printPart(b.air, lines);
   if (b.land.grid && b.land.grid->hasWater) lines.append("  refl %d", b.scene.stats().reflections);
   if (b.land.grid) lightPart(*b.land.grid, lines);
-  airPart(b, def, lines);
+  skyPart(b, def, lines);
 }
 
 Lines describe(Bridge& b) {

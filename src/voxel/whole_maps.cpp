@@ -18,12 +18,15 @@ static CellRect allOf(const MapCells& map) { return {0, 0, map.layout->trueWidth
 
 // Of the first family a tile's own picture stands for what is out of sight, once it was found to look like the screen.
 static std::string distrustsArt(Bridge& b, const MapCells& map) {
-  using enum ArtCheck::Verdict;
   const auto own = b.art.find(b.maps.names.number(map.layout->pair.empty() ? map.def->pair : map.layout->pair));
-  const ArtCheck::Verdict verdict = own == b.art.end() ? None : own->second.verdict();
-  if (verdict == Bad) return "its tileset art does not match the screen";
-  if (verdict == Good || std::ranges::any_of(b.art, [](const auto& pair) { return pair.second.verdict() == Good; })) return {};
-  return "tileset art not checked yet";
+  switch (artOf(b, own == b.art.end() ? ArtCheck() : own->second)) {
+    case ArtCheck::Verdict::Bad:
+      return "its tileset art does not match the screen";
+    case ArtCheck::Verdict::None:
+      return "tileset art not checked yet";
+    default:
+      return {};
+  }
 }
 
 std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, gen3::Cell player) {

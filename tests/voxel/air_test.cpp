@@ -168,6 +168,7 @@ TEST(Footprints, FollowWhoWalks) {
       {"on a path", Ground::Open, walks, 1, false, 0, {}},
       {"in a puddle", Ground::Wet, walks, 1, false, 0, {}},
       {"swims", Ground::Water, walks, 4, false, 32, Footprints::Kind::Wake},
+      {"whose foam somebody else draws", Ground::Water, {.moving = true, .wakes = false}, 4, false, 0, {}},
       {"stands", Ground::Sand, {}, 1, false, 0, {}},
       {"jumps", Ground::Sand, walks, 16, false, 0, {}},
   };
@@ -200,6 +201,8 @@ TEST(Footprints, AreWetBesideWaterAndGoneOnAnotherMap) {
   EXPECT_EQ(prints.prints[0].kind, Footprints::Kind::Wet);
   EXPECT_NEAR(std::abs(prints.prints[0].at.y + 1), 2.2, 1e-9);
   EXPECT_NEAR(prints.prints[0].at.y + prints.prints[1].at.y, -2, 1e-9);  // left and right
+  for (int left = 2; left; --left) step("a map");
+  EXPECT_NEAR(prints.top.path, 56, 4);  // in his first second
   step("another");
   EXPECT_TRUE(prints.prints.empty());
 }

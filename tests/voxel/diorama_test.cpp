@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "gen3/field/weather.hpp"
+#include "gen3/session/mb.hpp"
 #include "voxel/bridge.hpp"
 #include "voxel/diorama_fixture.hpp"
 #include "voxel/options.hpp"
@@ -72,6 +73,49 @@ TEST_F(DioramaTest, AfterThreeErrorsItStaysFlatUntilSomebodyAsks) {
   EXPECT_EQ(b.health.lastError, "capture: a b" + std::string(176, 'x') + "...");  // never cut inside a character
   voxel::setLevel(b, 2);
   EXPECT_TRUE(voxel::active(b));
+}
+
+TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
+  open(480, 320);
+  begin("torvane");
+  mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
+  handle.defineOptions(voxel::optionRows());
+  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  voxel::installHooks(b);
+  choose("footprints", true);
+  draw({}, 1);
+  b->live.level = 2;
+  go("TN_HOME_TOWN", 8, 9);
+  Cell sand{-1, -1};
+  const auto map = voxel::MapCells::current(*game, b->maps);
+  for (int y = 0; y < 30 && sand.x < 0; ++y)
+    for (int x = 0, run = 0; x < 30 && sand.x < 0; ++x) {
+      const voxel::CellInfo cell = map->cell(x, y);
+      run = cell.kind == voxel::CellKind::Ground && cell.beh == MB::id("SAND") ? run + 1 : 0;
+      if (run == 4) sand = {x - 3, y};
+    }
+  ASSERT_GE(sand.x, 0);
+  go("TN_HOME_TOWN", sand.x, sand.y);
+  auto visitor = table({{"kind", "wild_dez"}, {"i", 7}, {"y", sand.y * 16}, {"graphicsId", 5}, {"facing", "right"}});
+  game->set("fieldActors", list({visitor}));
+  for (int x = 0; x < 48; ++x) visitor->set("x", sand.x * 16 + x), draw({}, 1);
+  const auto& tracks = b->air.prints.prints;
+  EXPECT_EQ(std::ranges::count(tracks, voxel::Footprints::Kind::Sand, &voxel::Footprints::Print::kind), 5) << tracks.size();
+
+  const host::ImageData shown = draw("visitor", 1);
+  voxel::release(*b);
+  EXPECT_FALSE(b->passes.final);
+  draw({}, 3);
+  EXPECT_EQ(b->health.lastError, "");
+  EXPECT_TRUE(b->passes.final && b->land.grid);
+}
+
+TEST(ArtCheck, TellsExchangedColoursFromWrongOnes) {
+  using enum voxel::ArtCheck::Verdict;
+  EXPECT_EQ((voxel::ArtCheck{199, 199, 0}).verdict(), None);
+  EXPECT_EQ((voxel::ArtCheck{200, 160, 0}).verdict(), Good);
+  EXPECT_EQ((voxel::ArtCheck{200, 159, 10}).verdict(), Bad);
+  EXPECT_EQ((voxel::ArtCheck{200, 20, 170}).verdict(), Swapped);
 }
 
 TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {

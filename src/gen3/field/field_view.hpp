@@ -70,6 +70,7 @@ class FieldView final : public TileLayer {
   // --- people (field_view_actors.cpp)
   void collectActors(const Frame& frame);
   void addPlayer();
+  void addVisitors();
   void addObject(ObjectEvent& object, Cell corner, int index);
   void addNeighbours(const Frame& frame);
   void drawActors(const Frame& frame, const std::vector<DrawOrder::Place>& order);

@@ -70,6 +70,7 @@ void FieldView::collectActors(const Frame& frame) {
   addPlayer();
   if (std::optional<FieldActor> follower = field_.follower->actor()) p.actors.push_back(std::move(*follower));
   field_.effects->collectActors(p.actors, frame.camX, frame.camY);
+  addVisitors();
   p.order.sort(p.actors, frame.camY);
 }
 
@@ -128,6 +129,27 @@ void FieldView::addPlayer() {
   else if (avatar.oamPriority != ORDINARY)
     actor.priority = avatar.oamPriority;
   if (avatar.fixedPriority) actor.fixedPriority = true, actor.priority = avatar.fixedPriority, actor.subpriority = avatar.subpriority;
+}
+
+// Whom mods let stand there.
+void FieldView::addVisitors() {
+  const Value rows = field_.game.get("fieldActors");
+  if (!rows.isTable()) return;
+  for (const auto& [n, row] : *rows.table()) {
+    auto px = [&row](const char* side) {
+      constexpr double FAR = 1e6;
+      const double at = row[side].number();
+      return float(std::abs(at) < FAR ? at : 0);
+    };
+    FieldActor& actor = picture_->actors.emplace_back();
+    actor.kind = FieldActor::Kind::Mod;
+    actor.index = row["i"].whole();
+    actor.x = px("x"), actor.y = px("y");
+    actor.elevation = row["elevation"].whole(3);
+    actor.graphicsId = row["graphicsId"].whole(-1);
+    actor.walkPhase = row["walkPhase"].whole();
+    if (const Direction* facing = directionOf(row["facing"].text())) actor.facing = facing->name;
+  }
 }
 
 // People of the maps around, as far as one can see them.
