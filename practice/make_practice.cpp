@@ -1,7 +1,8 @@
-// Writes the practice cartridges and their manifests below a folder, as the program expects to find them.
+// Writes the practice cartridges and their manifests below a folder, as the program expects to find them: those that ship, or others by name.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <vector>
 
 #include "core/game_version.hpp"
 #include "practice/practice.hpp"
@@ -17,9 +18,11 @@ static void write(const std::filesystem::path& path, std::string_view bytes) {
 }
 
 int main(int count, char** arguments) try {
-  if (count != 2) throw std::runtime_error("usage: make_practice FOLDER");
+  if (count < 2) throw std::runtime_error("usage: make_practice FOLDER [EDITION…]");
   std::filesystem::path folder = arguments[1];
-  for (std::string_view edition : SHIPPED) {
+  std::vector<std::string_view> editions(arguments + 2, arguments + count);
+  if (editions.empty()) editions.assign(std::begin(SHIPPED), std::end(SHIPPED));
+  for (std::string_view edition : editions) {
     practice::PracticeImage made = practice::practiceImage(edition);
     write(folder / "assets/practice" / (std::string(edition) + ".bin"), made.image);
     write(folder / core::GameVersion::find(edition)->manifest(), made.manifest);
