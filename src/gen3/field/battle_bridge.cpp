@@ -338,7 +338,10 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::o
   else
     likeLeagueBattle(game, way->party, way->foe, asked);
   made.onStarted = [this, weak](Gen3BattleState& st) {
-    if (const auto way = weak.lock()) tellStart(field_.game, st, way->request, way->trainer());
+    const auto way = weak.lock();
+    if (!way) return;
+    if (field_.game.profile().dunlow()) st.firstBattle ? field_.encounters->resetRateModifiers() : countBattle(*field_.game.session, st);
+    tellStart(field_.game, st, way->request, way->trainer());
   };
   made.onResultsReady = [this, weak](std::string_view result, Gen3BattleState& st) {
     if (weak.lock()) reportBattle(field_.game, st, result);

@@ -6,6 +6,13 @@
 
 namespace gen3 {
 
+void countBattle(Gen3Session& session, const Gen3BattleState& st) {
+  enum { ALL = 7, WILD, TRAINERS, MOST = 0xFFFFFF };
+  if (!session.gameStats) session.gameStats = table();
+  for (int stat : {int(ALL), int(st.wild ? WILD : TRAINERS)})
+    session.gameStats->set(stat, std::min<int>(MOST, session.gameStats->get(stat).whole() + 1));
+}
+
 void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer) {
   if (!game.runtime.wants(events::Event::BattleStarted)) return;
   const Creature* foe = st.at(1) ? st.at(1)->dez.get() : nullptr;

@@ -166,4 +166,18 @@ TEST_F(Battles, AModMayHoldATrainersBattle) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
+TEST(OlderPair, CountsItsBattles) {
+  FightBench in{"garrith"};
+  in.enter("HOME_TOWN", 4, 14);
+  in.give({33}, 20);
+  for (bool wild : {true, false, true}) {
+    BattleBridge& bridge = *in.field().battles;
+    ASSERT_TRUE(wild ? bridge.startWild({.species = 7, .level = 3}) : bridge.start(in.trainers.foeFromId(1), {}));
+    ASSERT_TRUE(in.arrive());
+    in.battle.abort("win");
+  }
+  const Table& counted = *in.game->session->gameStats;
+  EXPECT_TRUE(counted.get(7) == 3 && counted.get(8) == 2 && counted.get(9) == 1);
+}
+
 }  // namespace gen3
