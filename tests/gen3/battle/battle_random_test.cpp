@@ -220,3 +220,17 @@ static void fightAll(int usually, bool meddled) {
 
 TEST(RandomBattle, EndsWhoeverFights) { fightAll(700, false); }
 TEST(RandomBattle, EndsWhateverModsWrite) { fightAll(200, true); }
+
+// The sanitizer counts what is in use.
+extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
+
+TEST(RandomBattle, LeavesNothingBehind) {
+  if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP();
+  Anybody anybody("brakken");
+  auto after = [&](int battles) {
+    for (int seed = 1; seed <= battles; ++seed) anybody.fight(seed, seed % 4);
+    return __sanitizer_get_current_allocated_bytes();
+  };
+  const size_t before = after(60);
+  EXPECT_LE(after(60), before);
+}
