@@ -1,4 +1,5 @@
-// Writes the practice cartridges and their manifests below a folder, as the program expects to find them: those that ship, or others by name.
+// Writes the practice cartridges and their manifests below a folder, as the program expects to find them: those that ship, or others by
+// name.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
