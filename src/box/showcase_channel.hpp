@@ -24,7 +24,7 @@ class ShowcaseChannel {
   void update();  // once a frame, while a page is open
   void stop();
   void setVolume(double level);
-  const std::string& track() const { return track_; }
+  bool asked(std::string_view track, std::string_view owner) const { return track == track_ && owner == owner_; }  // it goes on by `update`
 
  private:
   Result<State> start();

@@ -43,11 +43,12 @@ bool BoxPage::update(double dt) {
     finished({}, moved);
   }
   if (stage_ && stage_->closed) stage_ = nullptr, desk_.ui.changed();
-  if (stage_)
-    stage_->update();
+  const std::string song = stage_ ? stage_->music() : box::Showcase::boxMusic(service_.state(), service_.state().get("boxes")[box_]);
+  const char* owner = stage_ ? "editor" : "box";
+  if (show_.music.asked(song, owner))
+    show_.music.update();
   else
-    (void)show_.music.ensure(box::Showcase::boxMusic(service_.state(), service_.state().get("boxes")[box_]), "box");
-  show_.music.update();
+    (void)show_.music.ensure(song, owner);
   return moving_ && moving_->update(dt);
 }
 

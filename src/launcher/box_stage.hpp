@@ -16,7 +16,7 @@ class BoxStage {
 
   void build(View& view);
   void back();  // asks when there is something to lose
-  void update() { (void)show_.music.ensure(std::string(stage_->get("music").text()), "editor"); }
+  std::string music() const { return std::string(stage_->get("music").text()); }
   bool closed = false;
 
  private:

@@ -3,10 +3,14 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
+#include <set>
 
-#include "box/showcase_music.hpp"
+#include "box/showcase_channel.hpp"
 #include "box/showcase_songs.hpp"
+#include "box/store_check.hpp"
+#include "host/events_scripted.hpp"
 #include "tests_support.hpp"
 
 namespace box {
@@ -34,6 +38,47 @@ TEST(ShowcaseMusic, ASongIsMadeALittleAtATime) {
   for (int16_t sample : sound->samples) loudest = std::max(loudest, std::abs(int(sample)));
   EXPECT_NEAR(loudest / 32767.0, 0.55, 0.001);
   EXPECT_EQ(music.request("Bright", 0).sound, sound);
+}
+
+TEST(ShowcaseChannel, OneIsHeardAtATimeAndNobodyWhileTheProgramIsAway) {
+  host::ScriptedEvents events;
+  host::ScriptedClock clock;
+  host::ScriptedCard card;
+  const std::unique_ptr<host::Audio> audio = host::openAudio(events, clock, &card);
+  audio->useTicks();
+  ShowcaseMusic songs(clock);
+  bool away = false;
+  ShowcaseChannel channel({.music = songs, .audio = audio.get(), .suspended = [&] { return away; }, .volume = [] { return 7; }});
+  auto heard = [&] {  // of a third of a second
+    channel.update(), audio->advance(735), card.heard.clear();
+    for (int i = 0; i < 20; ++i) channel.update(), audio->advance(735), audio->update();
+    return card.heard;
+  };
+  auto loud = [](const std::vector<float>& sound) {
+    double power = 0;
+    for (float sample : sound) power += double(sample) * sample;
+    return std::sqrt(power / double(std::max<size_t>(sound.size(), 1)));
+  };
+  std::set<std::vector<float>> all;
+  for (std::string_view track : StoreCheck::TRACKS) {
+    ASSERT_TRUE(channel.ensure(std::string(track), "box")) << track;
+    const auto sound = heard();
+    EXPECT_EQ(sound.size(), 2u * 20 * 735);
+    EXPECT_EQ(loud(sound) > 0.01, track != "Silent") << track;
+    EXPECT_TRUE(all.insert(sound).second) << track;
+  }
+  away = true;
+  EXPECT_EQ(loud(heard()), 0);
+  EXPECT_EQ(channel.ensure("Waltz", "box"), ShowcaseChannel::State::Pending);
+  away = false;
+  EXPECT_GT(loud(heard()), 0.01);
+  channel.setVolume(-1);
+  EXPECT_EQ(loud(heard()), 0);
+  channel.setVolume(9);
+  EXPECT_GT(loud(heard()), 0.01);
+  EXPECT_EQ(channel.ensure("Polka", "box").error(), "Choose a stage music track.");
+  channel.stop();
+  EXPECT_EQ(loud(heard()), 0);
 }
 
 TEST(Showcase, PiecesComeUpInRowsAndAreHitWhereTheyStand) {

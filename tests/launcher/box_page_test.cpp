@@ -141,6 +141,68 @@ TEST_F(BoxPageTest, AStrangersWarehouseCanBeLookedAt) {
   home.launcher = nullptr, home.show.reset();  // before the window
 }
 
+// Towards it, as a thumb does who sees where it lies.
+TEST_F(BoxPageTest, APadCarriesSomebodyOverInEveryLayout) {
+  const auto pad = std::make_shared<host::ScriptedJoystick>();
+  home.events.pads = {pad};
+  auto tap = [&](std::string_view button) {
+    pad->buttons = {std::string(button)};
+    home.launcher->handle(host::Event::pad(button, true, pad));
+    home.frames(3);
+    pad->buttons.clear();
+    home.launcher->handle(host::Event::pad(button, false, pad));
+    home.frames(3);
+  };
+  auto go = [&](const std::string& id) {
+    std::set<std::pair<std::string, std::string>> tried;
+    while (home.launcher->focus != id) {
+      const ControlState *to = home.control(id), *at = home.control(home.launcher->focus);
+      if (!to || !at) return false;
+      const double x = to->x + to->w / 2 - at->x - at->w / 2, y = to->y + to->h / 2 - at->y - at->h / 2;
+      const std::string sideways = x < 0 ? "dpleft" : "dpright", upright = y < 0 ? "dpup" : "dpdown", from = home.launcher->focus;
+      const bool wide = std::abs(x) > std::abs(y);
+      bool moved = false;
+      for (const std::string& way : {wide ? sideways : upright, wide ? upright : sideways}) {
+        if (moved || !tried.emplace(from, way).second) continue;
+        tap(way);
+        moved = home.launcher->focus != from;
+      }
+      if (!moved) return false;
+    }
+    return true;
+  };
+  auto choose = [&](const std::string& id) {
+    ASSERT_TRUE(go(id)) << id << " from " << home.launcher->focus;
+    tap("a");
+  };
+  for (const Size& size : SIZES) {
+    SCOPED_TRACE(size.name);
+    home.pane.width = size.width, home.pane.height = size.height;
+    home.withBox();
+    home.open();
+    home.settle();
+    for (int i = 0; i < 8 && home.launcher->screen != "box"; ++i) tap("rightshoulder");
+    ASSERT_EQ(home.launcher->screen, "box");
+    const bool sides = home.control("side:save");
+    if (sides) choose("side:save");
+    choose("pc:1");
+    if (sides) choose("side:box");
+    choose("place:12");
+    EXPECT_EQ(name("place:12"), "MAX");
+    go("place:12"), tap("x");
+    EXPECT_EQ(home.launcher->sheet, "menu");
+    tap("b");
+    EXPECT_EQ(home.launcher->sheet, "");
+    tap("a"), tap("b");  // taken, and let go of
+    EXPECT_EQ(home.launcher->screen, "box");
+    choose("place:12");
+    if (sides) choose("side:save");
+    choose("pc:1");
+    EXPECT_EQ(name("pc:1"), "MAX");
+    EXPECT_EQ(home.launcher->notice, "");
+  }
+}
+
 TEST_F(BoxPageTest, EveryPlaceIsReachedByArrowsAndLiesInTheWindow) {
   for (const Size& size : SIZES) {
     open(size.width, size.height);
