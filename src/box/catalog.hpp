@@ -46,7 +46,8 @@ class Catalog {
 
   const CatalogData& get(std::string_view version);
   Value code(std::string_view name) const { return code_ ? code_(name) : Value(); }  // what only the cartridges' manifests say
-  void reset() { known_.clear(); }
+  void reset() { known_.clear(), ++resets; }
+  int resets = 0;  // what was read before another one is old
 
   // --- catalog_check.cpp
   Ref<Table> describe(std::string_view version, const Value& dez);  // an entry's `display`

@@ -45,7 +45,7 @@ class Teller {
   }
 
   std::string abilityName() const {  // empty: nobody knows
-    const Value pair = to_.abilities->get(made_["species"]), second = pair[made_["abilityNum"].whole() + 1];
+    const Value pair = to_.abilities->get(made_["species"]), second = pair[made_["abilityNum"] == 1 ? 2 : 1];
     const Value ability = second.number() > 0 ? second : pair[1];
     return ability.number() > 0 && to_.abilityNames->has(ability) ? CatalogData::label(*to_.abilityNames, ability) : "";
   }

@@ -33,7 +33,7 @@ Value genderOf(const CatalogData& data, const Value& dez) {
 Value abilityOf(const CatalogData& data, const Value& dez) {
   const Value pair = data.abilities->get(dez["species"]);
   const int slot = dez["abilityNum"].whole(int(Catalog::personalityOf(dez) & 1));
-  Value ability = pair[slot + 1];
+  Value ability = pair[slot == 1 ? 2 : 1];
   if (ability.isNone() || ability == 0) ability = pair[1];
   return nameOf(*data.abilityNames, ability);
 }

@@ -12,13 +12,14 @@ Result<> Service::open() {
   const auto ended = needs.transfers.recover();
   if (!ended) return fail(ended.error());
   recoveryNotice = ended->notice;
+  if (open_ && described_ == needs.catalog.resets && untouched()) return {};
   auto stored = Store::load(needs.fs);
   if (!stored) {  // its backup lies beside it: he can look there
     const std::string folder = needs.fs.hostPath("box");
     return fail(stored.error() + (folder.empty() ? "" : " (" + folder + ")"));
   }
   state_ = stored->state, body_ = stored->text ? Value(*stored->text) : Value();
-  open_ = true;
+  open_ = true, described_ = needs.catalog.resets;
   if (NameRepair::store(state_) && body_.isText())
     if (const auto text = SaveSerializer::encode(state_);
         text && needs.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))

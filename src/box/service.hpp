@@ -126,6 +126,7 @@ class Service {
   Store::State state_ = Store::empty();
   Value body_;  // the text of the file that `state_` is; none: there is none
   bool open_ = false;
+  int described_ = 0;  // `Catalog::resets` when the displays were made
 };
 
 }  // namespace box

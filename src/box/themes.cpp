@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "box/transaction.hpp"
+
 namespace box {
 
 struct Tint {
@@ -16,7 +18,7 @@ Ref<host::Image> Themes::wallpaper(host::Graphics& graphics, const std::string& 
   if (auto known = images_.find(path); known != images_.end()) return known->second;
   if (loaded_ == MAX_IMAGES) reset();
   const auto file = fs_.read(path);
-  const auto picture = file ? host::ImageData::decode(*file) : fail("");
+  const auto picture = file && Transaction::assetValid(path, *file) ? host::ImageData::decode(*file) : fail("");
   Ref<host::Image> image = picture ? graphics.newImage(*picture) : nullptr;
   if (image) ++loaded_;
   return images_[path] = image;

@@ -1,4 +1,5 @@
 // Everything on the page of the storage box that needs more than a place: things, forms of other generations, searching, order, cards.
+#include "box/card_file.hpp"
 #include "box/collection.hpp"
 #include "box/gift_events.hpp"
 #include "host/files.hpp"
@@ -214,7 +215,9 @@ void BoxPage::ticketMenu() {
 // --- memory cards
 
 void BoxPage::readCard(const std::string& path) {
-  const auto bytes = host::NativeFiles::read(path);
+  const auto info = host::NativeFiles::info(path);
+  const bool card = !info || info->size <= int64_t(box::CardFile::SIZE + box::CardFile::HEADER);  // else nobody needs to read it
+  const auto bytes = card ? host::NativeFiles::read(path) : Result<std::string>("");
   if (!bytes) return desk_.complain(bytes.error());
   const auto notice = service_.importCard(*bytes);
   finished(notice ? Result<>() : fail(notice.error()));

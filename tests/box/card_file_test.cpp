@@ -1,12 +1,15 @@
 // The save of a companion game on its memory card goes into the warehouse and back.
 #include "box/card_file.hpp"
 
+#include "base/random.hpp"
+#include "box/metadata.hpp"
 #include "creatures/box_dez.hpp"
 #include "program.hpp"
 
 namespace box {
 namespace {
 
+using base::SeededRandom;
 using creatures::BoxDez;
 
 std::string word(uint32_t value) { return {char(value >> 24), char(value >> 16), char(value >> 8), char(value)}; }
@@ -38,6 +41,19 @@ std::string card(uint32_t first, uint32_t second) {
     for (uint32_t id = 0; id < 23; ++id) data += block(22 - id, counter, image.substr((22 - id) * CardFile::BODY, CardFile::BODY));
   for (uint32_t id = 0; id < 12; ++id) data += block(id, 0, "photo");
   return data;
+}
+
+std::string oddOne(SeededRandom& dice) {
+  std::string bytes;
+  for (size_t i = 0; i < BoxDez::SIZE; ++i) bytes += char(dice.draw(0, 255));
+  bytes[19] = char(dice.draw(0, 1) ? 2 : 6);  // an egg or not
+  if (dice.draw(0, 1))  // a species and moves that are known, so that some come further than the door
+    for (size_t at = 32; at < 80; at += 2) bytes[at] = char(dice.draw(1, 2)), bytes[at + 1] = 0;
+  int sum = 0;
+  for (size_t at = 32; at < 80; at += 2) sum += uint8_t(bytes[at]) + uint8_t(bytes[at + 1]) * 256;
+  bytes[28] = char(sum), bytes[29] = char(sum >> 8);
+  for (size_t at = 32; at < 80; ++at) bytes[at] = char(bytes[at] ^ bytes[at % 4] ^ bytes[4 + at % 4]);
+  return bytes;
 }
 
 std::string header(char blocks) {
@@ -94,6 +110,44 @@ TEST(CardFile, GoesIntoTheWarehouseAndBack) {
   ASSERT_TRUE(renamed) << renamed.error();
   const std::string image = CardFile::decode(p.catalog, *renamed)->image;
   EXPECT_EQ(BoxDez::decode(std::string_view(image).substr(8 + 84 * 60, 80))->get("nickname"), "MAX");
+}
+
+// Creatures that no game ever had, each with the right sum: they are taken in, looked at, moved about and given back as they were.
+TEST(CardFile, CreaturesOfStrangers) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  int moved = 0;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 12); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    SeededRandom dice(seed);
+    std::string image(23 * CardFile::BODY, '\0');
+    for (char& letter : std::span(image).subspan(0x1EC38, 9 * 25 + 25)) letter = char(dice.draw(0, 255));
+    for (int place = 0; place < 60; ++place) image.replace(size_t(8 + 84 * place), 84, oddOne(dice) + "word");
+    std::string data(CardFile::BLOCK, '\1');
+    for (int bank = 0; bank < 2; ++bank)
+      for (uint32_t id = 0; id < 23; ++id) data += block(id, 9, image.substr(id * CardFile::BODY, CardFile::BODY));
+    for (uint32_t id = 0; id < 12; ++id) data += block(id, 0, "");
+
+    Program p(shelf());
+    ASSERT_TRUE(p.box.open());
+    const auto taken = p.box.importCard(data);
+    ASSERT_TRUE(taken) << taken.error();
+    const auto given = CardFile::write(p.box.state(), p.catalog);
+    ASSERT_TRUE(given) << given.error();
+    EXPECT_EQ(CardFile::decode(p.catalog, *given)->image, image);
+    for (int slot = 1; slot <= 60; ++slot) {
+      const int there = Store::count(p.box.state());
+      const BoxRef place{1, slot};
+      for (const char* edition : {"tobrin", "torvane"}) (void)p.box.previewMigration({place}, edition);
+      (void)Metadata::summary(Store::at(p.box.state(), place));
+      const std::string& save = slot % 2 ? NEW : OLD;
+      const auto gone = p.box.withdraw(source(save), {place}, 1 + slot % 12, {.repair = slot % 3 > 0});
+      moved += gone.has_value();
+      EXPECT_EQ(Store::count(p.box.state()), there - gone.has_value());
+    }
+    (void)p.box.exportCard();
+    EXPECT_TRUE(Program(p.disk.files).box.open());
+  }
+  EXPECT_GT(moved, 0);
 }
 
 TEST(CardFile, DamagedOnes) {
