@@ -414,10 +414,47 @@ Value Conversion::earlier(const Value& entry, int generation) {
   return {};
 }
 
+// The same life: whatever a box, a party or a save does to a record by itself does not count.
+static bool alike(const CatalogData& data, const Value& one, const Value& other) {
+  static constexpr const char* FIELDS[] = {"species", "personality", "otId", "otSecretId", "exp",        "experience", "heldItem",
+                                           "item",    "nickname",    "isEgg", "happiness", "friendship", "abilityNum", "kivrus"};
+  static constexpr const char* PARTS[] = {"ivs", "evs", "dvs", "statExp"};
+  static constexpr const char* STATS[] = {"atk", "def", "spe", "spa", "spd", "attack", "defense", "speed", "special"};
+  auto same = [](const Value& a, const Value& b) {
+    return a == b || (!a.isText() && !b.isText() && a.number(a.truthy()) == b.number(b.truthy()));  // absent is 0
+  };
+  for (const char* field : FIELDS)
+    if (!same(one[field], other[field])) return false;
+  for (const char* part : PARTS) {
+    if (!same(one[part]["hp"], other[part]["hp"]) && std::string_view(part) != "dvs") return false;
+    for (const char* stat : STATS)
+      if (!same(one[part][stat], other[part][stat])) return false;
+  }
+  return either(one["otName"], one["ot"]) == either(other["otName"], other["ot"]) &&
+         std::ranges::equal(Catalog::movesOf(data, one), Catalog::movesOf(data, other),
+                            [](const KnownMove& a, const KnownMove& b) { return a.id == b.id && a.bonus == b.bonus; });
+}
+
+// Who comes home from where nothing has happened to him is what he was, to the last field that only his game or its mods know.
+static Value asHeWas(const Value& entry, const CatalogData& from, const CatalogData& to) {
+  const Table* forms = entry["archives"].table();
+  size_t last = forms ? forms->length() : 0;
+  while (last > 0 && !(forms->get(double(last))["generation"] == to.generation)) --last;
+  const Value form = last ? forms->get(double(last)) : Value();
+  if (!(form["version"] == to.version) || !form["dez"].isTable()) return {};
+  auto before = list();
+  for (size_t i = 1; i < last; ++i) before->append(forms->get(double(i)));
+  const auto then = Trip(table({{"dez", form["dez"]}, {"archives", before}, {"markings", form["markings"]}}), to, from).go({});
+  return then && alike(from, *then, entry["dez"]) ? deepCopy(form["dez"]) : Value();
+}
+
 auto Conversion::convert(const Value& entry, const CatalogData& from, const CatalogData& to, const Value& moves)
     -> tl::expected<Ref<Table>, Refusal> {
   if (!entry["dez"].isTable()) return tl::unexpected(Refusal{"This Kivvet's data is missing."});
-  return Trip(entry, from, to).go(moves);
+  auto made = Trip(entry, from, to).go(moves);
+  if (made && !moves.isTable())
+    if (const Value was = asHeWas(entry, from, to); was.isTable()) return Ref<Table>(was.table());
+  return made;
 }
 
 }  // namespace box

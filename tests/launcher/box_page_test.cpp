@@ -50,8 +50,7 @@ TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
   if (!home.launcher->sheet.empty()) home.press("sheet:yes");
   EXPECT_EQ(home.launcher->notice, "");
   const Value after = home.stored("tobrin")->get("boxes")[1][1];
-  for (const char* field : {"species", "nickname", "ot", "otId", "level", "dvs"})
-    EXPECT_TRUE(deepEqual(before[field], after[field])) << field;
+  EXPECT_EQ(SaveSerializer::encode(after).value(), SaveSerializer::encode(before).value());
   EXPECT_TRUE(home.stored("tobrin")->get("ofAMod")["kept"].truthy());
 }
 
