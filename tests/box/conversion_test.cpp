@@ -91,7 +91,7 @@ TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
         go(entry, start), go(entry, "torvane");
         EXPECT_EQ(text(entry->get("dez")), first) << species.text() << " " << n;
         go(entry, start);
-        EXPECT_EQ(text(entry->get("dez")["dvs"]), text(dvs)) << species.text() << " " << n;
+        EXPECT_EQ(text(entry->get("dez")), text(dez)) << species.text() << " " << n;  // not a field more or less
         ++there;
       }
   EXPECT_GT(there, 300);
