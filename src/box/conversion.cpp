@@ -416,8 +416,8 @@ Value Conversion::earlier(const Value& entry, int generation) {
 
 // The same life: whatever a box, a party or a save does to a record by itself does not count.
 static bool alike(const CatalogData& data, const Value& one, const Value& other) {
-  static constexpr const char* FIELDS[] = {"species", "personality", "otId", "otSecretId", "exp",        "experience", "heldItem",
-                                           "item",    "nickname",    "isEgg", "happiness", "friendship", "abilityNum", "kivrus"};
+  static constexpr const char* FIELDS[] = {"species", "personality", "otId",  "otSecretId", "exp",        "experience", "heldItem",
+                                           "item",    "nickname",    "isEgg", "happiness",  "friendship", "abilityNum", "kivrus"};
   static constexpr const char* PARTS[] = {"ivs", "evs", "dvs", "statExp"};
   static constexpr const char* STATS[] = {"atk", "def", "spe", "spa", "spd", "attack", "defense", "speed", "special"};
   auto same = [](const Value& a, const Value& b) {

@@ -362,11 +362,12 @@ void SaveEditor::natures(Column& column, Table& dez) {
                 .step = [this, male = gender == "Male"](int) { look({}, {}, male ? "female" : "male"); }},
                rowHeight());
   if (data_.abilities->get(dez.get("species"))[2].whole() != 0)
-    number(column, "ability", S("Ability %s", is->get("ability")), std::clamp(dez.get("abilityNum").whole(), 0, 1) + 1, 1, 2, [this](int slot) {
-      Table& dez = *creature();
-      dez.set("abilityNum", slot - 1);
-      if (dez.has("ability")) dez.set("ability", data_.abilities->get(dez.get("species"))[slot]);
-    });
+    number(column, "ability", S("Ability %s", is->get("ability")), std::clamp(dez.get("abilityNum").whole(), 0, 1) + 1, 1, 2,
+           [this](int slot) {
+             Table& dez = *creature();
+             dez.set("abilityNum", slot - 1);
+             if (dez.has("ability")) dez.set("ability", data_.abilities->get(dez.get("species"))[slot]);
+           });
   number(column, "ball", S("Ball"), dez.get("kivball").whole(4), 0, 12, [this](int ball) { creature()->set("kivball", ball); });
 }
 

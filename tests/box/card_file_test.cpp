@@ -47,7 +47,7 @@ std::string oddOne(SeededRandom& dice) {
   std::string bytes;
   for (size_t i = 0; i < BoxDez::SIZE; ++i) bytes += char(dice.draw(0, 255));
   bytes[19] = char(dice.draw(0, 1) ? 2 : 6);  // an egg or not
-  if (dice.draw(0, 1))  // a species and moves that are known, so that some come further than the door
+  if (dice.draw(0, 1))                        // a species and moves that are known, so that some come further than the door
     for (size_t at = 32; at < 80; at += 2) bytes[at] = char(dice.draw(1, 2)), bytes[at + 1] = 0;
   int sum = 0;
   for (size_t at = 32; at < 80; at += 2) sum += uint8_t(bytes[at]) + uint8_t(bytes[at + 1]) * 256;
