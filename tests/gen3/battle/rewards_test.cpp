@@ -3,6 +3,7 @@
 #include "gen3/battle/ai_items.hpp"
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/exp_awards.hpp"
+#include "gen3/battle/held_enigma.hpp"
 #include "gen3/battle/prize.hpp"
 #include "gen3/battle/ring.hpp"
 #include "gen3/creatures/dex.hpp"
@@ -234,6 +235,48 @@ TEST(BattleRewards, ThingsOutOfTheBag) {
   EXPECT_EQ(use(80), "error") << "a trainer is not distracted";
   battle.st->wild = true;
   EXPECT_EQ(use(80), "doll");
+}
+
+TEST(BattleRewards, TheBerryOfACardInAFight) {
+  constexpr int BERRY = 175;
+  Purse battle("garrith");
+  Game& game = *battle.game;
+  game.session->version = "garrith";
+  const CardBerry berry(game);
+  game.small.enigma = std::make_unique<CardBerry>(game);
+  battle.env.enigma = &berry;
+  Gen3Battler& who = battle.at(0);
+  auto bring = [&](std::initializer_list<Value> bytes) {
+    game.session->set("enigmaBerry", table({{"holdEffect", 0}, {"itemEffect", list(bytes)}}));
+    Bag::set(battle.items, *game.session->bag, BERRY, 1);
+  };
+  auto use = [&](std::optional<int> slot) { return battle_items::use(game, battle.adapter, BERRY, slot).result; };
+  auto refused = [&](std::optional<int> slot) { return battle_items::whyNotUse(game, battle.adapter, BERRY, slot).has_value(); };
+
+  bring({0, 0, 0, 0x21, 4, 0, 9});  // wakes, clears the head, and 9 HP
+  EXPECT_TRUE(battle_items::isBattleUsable(game, *battle.st, BERRY) && battle_items::needsPartySelect(game, *battle.st, BERRY));
+  EXPECT_TRUE(refused(1)) << "nothing ails him";
+  EXPECT_EQ(use({}), "need_slot");
+  EXPECT_EQ(use(1), "error");
+  who.dez->hp = 1, who.dez->status = "SLP", who.status = "SLP", who.sleepTurns = 3, who.expNightmare = true, who.confusionTurns = 2;
+  EXPECT_FALSE(refused(1));
+  EXPECT_TRUE(who.dez->hp == 1 && who.confusionTurns) << "only looked at";
+  EXPECT_EQ(use(1), "heal");
+  EXPECT_TRUE(who.dez->hp == 10 && who.status.empty() && !who.expNightmare && !who.confusionTurns);
+  EXPECT_FALSE(Bag::has(battle.items, *game.session->bag, BERRY));
+
+  bring({2, 0, 0, 0, 0, 0});  // two stages of attack
+  EXPECT_FALSE(battle_items::needsPartySelect(game, *battle.st, BERRY) || refused({}));
+  EXPECT_EQ(use({}), "xitem");
+  EXPECT_EQ(who.stages->attack, 2);
+  who.stages->attack = 6;
+  bring({2, 0, 0, 0, 0, 0});
+  EXPECT_TRUE(refused({}));
+  EXPECT_EQ(use({}), "error");
+
+  bring({0, 0, 0, 0, 1, 0, 10});  // a vitamin
+  EXPECT_FALSE(battle_items::isBattleUsable(game, *battle.st, BERRY));
+  EXPECT_EQ(use(1), "error");
 }
 
 TEST(BattleRewards, ATrainerHasThingsToo) {
