@@ -21,6 +21,7 @@ struct Roof {
   std::optional<Colour> hue;  // of the last column that joined it
   std::array<double, 4> hueSum{};
   int cx2 = 0;
+  double step = 0;  // px between the back of its deepest column and that of its shallowest
 };
 struct Fall {
   double x1 = 0, x2 = 0, y0 = 0, y1 = 0, z0 = 0, z1 = WATER;

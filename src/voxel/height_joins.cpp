@@ -71,10 +71,15 @@ void joinNeighbours(std::vector<Roof>& roofs, Fits fits, Join join) {
   }
 }
 
+// A long row of steps is no house: its roof would cover the open ground behind it.
 void joinFronts(std::vector<Roof>& roofs) {
+  auto stepOf = [](const Roof& one, const Roof& other) {
+    return std::max(one.y0 + one.step, other.y0 + other.step) - std::min(one.y0, other.y0);
+  };
   joinNeighbours(
-      roofs, [](const Roof& one, const Roof& other) { return std::abs(one.y0 - other.y0) <= 2 * CELL; },
-      [](Roof& one, const Roof& other) {
+      roofs, [&](const Roof& one, const Roof& other) { return stepOf(one, other) <= 2 * CELL; },
+      [&](Roof& one, const Roof& other) {
+        one.step = stepOf(one, other);
         one.y0 = std::min(one.y0, other.y0);
         const double depth = one.y1 - one.y0;
         one.k = std::max(depth - one.h, double(VOXEL)) / depth;

@@ -21,18 +21,20 @@ bool isCave(const gen3::MapDef& def) {
   return def.mapType == UNDERGROUND || def.cave.value_or(0) > 0;
 }
 
+constexpr int UNDERWATER = 5;
+
 static BuildOptions optionsOf(Bridge& b, const MapCells& map, const Tick& tick) {
   const Settings& chosen = b.settings;
   const Preset& preset = b.preset();
   const gen3::MapDef& def = *map.def;
-  const bool outdoors = b.outdoors(&def);
+  const bool outdoors = b.outdoors(&def), dry = def.mapType != UNDERWATER;  // nobody builds houses on the sea's ground
   return {.heightScale = chosen.heightScale,
           .tick = tick,
           .lumps = chosen.relief,
           .cave = isCave(def),
           .indoor = !outdoors,
           .rock = outdoors || isCave(def),
-          .roofs = chosen.roofs && outdoors,
+          .roofs = chosen.roofs && outdoors && dry,
           .ridgeEastWest = !map.kestmar,
           .treesFromArt = chosen.treeStyle != Settings::TreeStyle::Classic,
           .falls = chosen.falls,

@@ -73,6 +73,11 @@ TEST(Roofs, AreOneForEachBuilding) {
       {"another house", {".......", ".###$$.", ".###$$.", ".###$$.", "......."}, false, {{16, 64}, {64, 96}}},
       {"an end of stone", {".......", ".####o.", ".####o.", ".####o.", "......."}, false, {{16, 96}}},
       {"a shallower wing", {"........", ".###....", ".###....", ".######.", ".######.", ".######.", "........"}, true, {{16, 112}}},
+      {"a slope of steps",
+       {"..........", ".##.......", ".##.......", ".####.....", ".####.....", ".######...", ".######...", ".########.", ".########.",
+        ".########.", ".........."},
+       true,
+       {{16, 80}, {80, 144}}},
   };
   for (const Case& test : CASES) {
     const auto grid = Plan(test.plan).build({.lumps = false, .roofs = true, .ridgeEastWest = test.eastWest});
