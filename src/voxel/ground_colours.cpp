@@ -100,26 +100,54 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   return verdict == Swapped ? Colour{own->b, own->g, own->r} : *own;
 }
 
+// How colours differ that were learned under another sky: each channel is paler or darker by as much everywhere.
+class SkyShift {
+ public:
+  void add(const Colour& known, const Colour& seen) {
+    const float from[] = {known.r, known.g, known.b}, to[] = {seen.r, seen.g, seen.b};
+    for (size_t i = 0; i < 3; ++i) channels_[i].add(from[i], to[i]);
+  }
+  Colour of(const Colour& known) const { return {channels_[0].of(known.r), channels_[1].of(known.g), channels_[2].of(known.b)}; }
+
+ private:
+  struct Channel {
+    double n = 0, x = 0, y = 0, xx = 0, xy = 0;
+    void add(double from, double to) { ++n, x += from, y += to, xx += from * from, xy += from * to; }
+    float of(float from) const {
+      constexpr double LEAST = .6, MOST = 1.4;
+      const double spread = xx - x * x / n, slope = spread > 1e-6 ? std::clamp((xy - x * y / n) / spread, LEAST, MOST) : 1;
+      return float(y / n + slope * (from - x / n));
+    }
+  };
+  std::array<Channel, 3> channels_;
+};
+
 bool GroundColours::aligned() {
   if (map_.kestmar || !picture_) return true;
   static constexpr int INNER[] = {5, 6, 9, 10};
   const Shot& shot = picture_.shot();
   const int mx = int(std::floor((shot.corner.x + shot.w / 2.) / CELL)), my = int(std::floor((shot.corner.y + shot.h / 2.) / CELL));
-  int tested = 0, matched = 0;
+  struct Pair {
+    Colour known, seen;
+  };
+  std::vector<std::vector<Pair>> cells;
+  SkyShift shift;
   for (int cy = my - 8; cy <= my + 8; cy += 2)
     for (int cx = mx - 12; cx <= mx + 12; cx += 2) {
       const TileArt* art = place(cx, cy).art;
       if (!art) continue;
-      int samples = 0, good = 0;
+      std::vector<Pair> samples;
       for (const int block : INNER)
         if (const auto seen = picture_.block(cx * PER + block % PER, cy * PER + block / PER))
-          ++samples, good += apart(*seen, *(*art)[size_t(block)]) < .15;
-      if (samples < 3) continue;
-      ++tested;
-      matched += good >= samples - 1;
+          samples.push_back({*(*art)[size_t(block)], *seen}), shift.add(samples.back().known, *seen);
+      if (samples.size() >= 3) cells.push_back(std::move(samples));
     }
-  b_.framing.aligned = std::to_string(matched) + "/" + std::to_string(tested);
-  return tested < 8 || 2 * matched >= tested;
+  const size_t matched = size_t(std::ranges::count_if(cells, [&](const std::vector<Pair>& samples) {
+    const auto good = std::ranges::count_if(samples, [&](const Pair& pair) { return apart(pair.seen, shift.of(pair.known)) < .15; });
+    return size_t(good) + 1 >= samples.size();
+  }));
+  b_.framing.aligned = std::to_string(matched) + "/" + std::to_string(cells.size());
+  return cells.size() < 8 || 2 * matched >= cells.size();
 }
 
 int GroundColours::learn(const Tick& tick) {

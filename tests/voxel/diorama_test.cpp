@@ -6,6 +6,7 @@
 #include "gen3/session/mb.hpp"
 #include "voxel/bridge.hpp"
 #include "voxel/diorama_fixture.hpp"
+#include "voxel/ground_colours.hpp"
 #include "voxel/options.hpp"
 
 namespace gen3 {
@@ -108,6 +109,30 @@ TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
   draw({}, 3);
   EXPECT_EQ(b->health.lastError, "");
   EXPECT_TRUE(b->passes.final && b->land.grid);
+}
+
+// What it learned of tiles in the sun still tells in the rain whether a picture lies where the map does.
+TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
+  open(480, 320);
+  begin("torvane");
+  mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
+  handle.defineOptions(voxel::optionRows());
+  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  voxel::installHooks(b);
+  draw({}, 1);
+  b->live.level = 2;
+  go("TN_HOME_TOWN", 8, 9);
+  draw();
+  field().weatherOwner->apply(Weather::RAIN);
+  frames(200);
+  ASSERT_TRUE(voxel::capture(*b));
+  const auto map = voxel::MapCells::current(*game, b->maps);
+  for (const int aside : {0, 72}) {
+    voxel::Shot shot = *b->view.shot;
+    shot.corner.x += aside, shot.corner.y += aside;
+    const voxel::Probe picture(*b, shot);
+    EXPECT_EQ(voxel::GroundColours(*b, *map, picture).aligned(), aside == 0) << b->framing.aligned;
+  }
 }
 
 TEST(ArtCheck, TellsExchangedColoursFromWrongOnes) {
