@@ -162,7 +162,7 @@ void OnlinePage::join(const Value& room) {
 
 void OnlinePage::watch(const Value& room) {
   for (const Card& card : d_.shelf.cards)
-    if (fits(card, room)) {
+    if (fits(card, room) && card.edition().generation == room["gen"].whole()) {
       fighter_ = Fighter{.edition = card.editionId(), .generation = card.edition().generation, .cart = card.cartId()};
       watches_ = true;
       return online_.client.ask(table({{"op", "enter"}, {"room", room["room"]}, {"as", "spectator"}}));
@@ -212,7 +212,6 @@ void OnlinePage::rooms(Column& column) {
   for (int i = 1; list_ && list_->get("rooms")[i].isTable(); ++i) {
     const Value room = list_->get("rooms")[i];
     const bool free = room["stage"] == "open", third = room["gen"].whole() == 3;
-    if (!free && !third) continue;  // older battles cannot be watched
     ++shown;
     Control row{.id = "room:" + std::string(room["room"].text()), .text = ::links::plainName(room["name"].text(), Relay::NAME)};
     const bool either = !third && room["cart"].text().empty();  // of the older two

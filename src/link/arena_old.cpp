@@ -10,7 +10,8 @@ OldArena::OldArena(core::Game& game, Online& online, const Value& spec, int gene
     : Screen(game, "ArenaState"),
       packed_(spec["myParty"]),
       generation_(generation),
-      meeting_(online.client, spec, "battle_single", name()) {
+      meeting_(online.client, spec, "battle_single", name()),
+      watches_(spec["role"] == "spectator") {
   game.linkSession = true;
 }
 
@@ -18,7 +19,7 @@ void OldArena::update(double) {
   if (begun_) return;
   const std::shared_ptr<Link> link = meeting_.poll();
   if (!link) return meeting_.why().empty() && !pressed("b") ? void() : over(meeting_.why());
-  if (!greeted_) {
+  if (!greeted_ && !watches_) {
     if (!packed_.isTable()) packed_ = ownParty();
     link->hello(table({{"name", name()}, {"gen", generation_}, {"version", game.services.versions.get()}}));
     link->send(table({{"type", "b_party"}, {"party", packed_}}));
@@ -27,12 +28,15 @@ void OldArena::update(double) {
   if (pressed("b") || !link->isOpen()) return over(link->isOpen() ? "" : game.strings("The other player is gone."));
   for (const Link::Player& player : link->players())
     if (link->isReady() && !(player.hello->get("gen") == generation_)) return meetOther(link);
-  const Ref<Table> theirs = link->isReady() ? link->take("b_party") : nullptr;
+  if (!link->isReady()) return;
+  const int other = link->seat() == 1 ? 0 : 1;
+  if (const Ref<Table> first = watches_ && packed_.isNone() ? link->take("b_party", 0) : nullptr) packed_ = first->get("party");
+  const Ref<Table> theirs = packed_.isNone() ? nullptr : link->take("b_party", other);
   if (!theirs) return;
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
-  if (!own || !peers) return refuse(own ? peers : own, !own);
+  if (!own || !peers) return refuse(own ? peers : own, !own && !watches_);
   chance = std::make_unique<gen3::CountedRandom>(*link->seed());
-  const Link::Player* peer = link->player(theirs->get("seat").whole());
+  const Link::Player* peer = link->player(other);
   begun_ = true;
   fight(*own, *peers, peer ? peer->name : "", link);
 }
@@ -40,7 +44,7 @@ void OldArena::update(double) {
 void OldArena::meetOther(const std::shared_ptr<Link>& link) {
   for (const Link::Player& player : link->players())
     if (!within(player.hello->get("gen"), 1, 2)) return over(game.strings("The other game is of another kind."));
-  const Party own = unpack(packed_);
+  const Party own = watches_ ? Party(Ref<Table>()) : unpack(packed_);
   if (!own) return refuse(own, true);
   begun_ = true;
   if (game.music) playSong();
@@ -67,7 +71,8 @@ void OldArena::over(const std::string& how) {
     core::leave(*game.stack, this);
     return std::exchange(done, nullptr)(how);
   }
-  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", how}}));
+  const bool fought = how == "win" || how == "lose" || how == "draw";
+  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", watches_ && fought ? "" : how}}));
 }
 
 }  // namespace links

@@ -35,7 +35,7 @@ struct OldArena : render::Screen {
   Value packed_;
   int generation_;
   Meeting meeting_;
-  bool greeted_ = false, begun_ = false;
+  bool greeted_ = false, begun_ = false, watches_;
 };
 
 Ref<core::ScreenState> arenaOfGen1(core::Game& game, Online& online, const Value& spec);

@@ -124,16 +124,25 @@ void Link::receive(int seat, const Value& message) {
   }
   record->set("seat", seat);
   auto& queue = queues_[std::string(kind->type)];
-  if (queue.size() == WAITING) queue.pop_front();  // whoever needs each of them sees the gap
+  const size_t most = seat_ < 0 ? 64 * WAITING : WAITING;  // who watches gets all that was said before he came
+  if (queue.size() == most) queue.pop_front();             // whoever needs each of them sees the gap
   queue.push_back(std::move(record));
 }
 
-Ref<Table> Link::take(std::string_view type) {
+Ref<Table> Link::take(std::string_view type, int seat) {
   auto at = queues_.find(type);
-  if (at == queues_.end() || at->second.empty()) return nullptr;
-  Ref<Table> oldest = std::move(at->second.front());
-  at->second.pop_front();
-  return oldest;
+  if (at == queues_.end()) return nullptr;
+  auto& queue = at->second;
+  const auto oldest = std::ranges::find_if(queue, [&](const Ref<Table>& said) { return seat == ANYBODY || said->get("seat") == seat; });
+  if (oldest == queue.end()) return nullptr;
+  const Ref<Table> message = *oldest;
+  queue.erase(oldest);
+  return message;
+}
+
+bool Link::waits(std::string_view type) const {
+  auto at = queues_.find(type);
+  return at != queues_.end() && !at->second.empty();
 }
 
 void Link::close(std::string_view reason) {

@@ -34,7 +34,8 @@ class Link {
 
   void hello(const Ref<Table>& who);       // first of all
   bool send(const Ref<Table>& message);    // to everybody else
-  Ref<Table> take(std::string_view type);  // the oldest; null: none
+  Ref<Table> take(std::string_view type, int seat = ANYBODY);  // the oldest, or his oldest; null: none
+  bool waits(std::string_view type) const;                     // something can be taken
   void close(std::string_view reason);     // what has come can still be taken
 
   void seat(int own, std::vector<Player> players);  // somebody came or went; hellos stay
@@ -43,6 +44,7 @@ class Link {
   int linkType = 0;
 
  private:
+  static constexpr int ANYBODY = -1;
   static constexpr size_t WAITING = 256;  // of a type; then the oldest go
 
   Out out_;

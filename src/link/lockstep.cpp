@@ -1,6 +1,7 @@
 #include "link/lockstep.hpp"
 
 #include "base/digests.hpp"
+#include "render/text_box.hpp"
 
 namespace links {
 
@@ -24,21 +25,30 @@ void Lockstep::fail(std::string_view why) {
   link_->send(table({{"type", "b_bye"}, {"why", why}}));
 }
 
+bool Lockstep::leaves(core::Game& game) {
+  if (!watches() || *gone_ || !game.input->wasPressed("b")) return *gone_;
+  const auto answer = [gone = gone_](bool yes) { *gone = yes; };
+  game.stack->push(make<render::TextBox>(game, game.strings("Stop watching?"), nullptr, render::TextBoxOptions{.choice = answer}));
+  return false;
+}
+
 std::string Lockstep::explain(const core::Strings& strings) const {
   if (failure == "timeout") return strings("Nobody chose for\ntoo long.");
   if (failure == "desync") return strings("The two games do\nnot agree:\v%s.", strings(parts_[differs_]));
+  if (watches() && failure != "protocol") return strings("They have left.");
   if (failure == "illegal" || failure == "protocol") return strings("The other game did\nwhat cannot be.");
   return strings("The other player\nis gone.");
 }
 
-std::optional<Lockstep::Choice> Lockstep::peers(std::string_view state) {
+std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   if (!failure.empty()) return {};
-  if (Ref<Table> bye = link_->take("b_bye")) {
+  const bool more = watches() && link_->waits("b_choice");  // who comes late hears first what was said before they left
+  if (const Ref<Table> bye = more ? nullptr : link_->take("b_bye")) {
     const bool known = bye->get("why") == "timeout" || bye->get("why") == "desync";
     return failure = known ? bye->get("why").text() : "bye", std::nullopt;
   }
-  Ref<Table> said = link_->take("b_choice");
-  if (!said) return link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
+  const Ref<Table> said = link_->take("b_choice", seat);
+  if (!said) return more || link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
   if (said->get("round").whole() != round_) return fail("protocol"), std::nullopt;
   if (const std::string own = digest(state), theirs(said->get("state").text()); own != theirs) {
     while (differs_ + 1 < parts_.size() && own.substr(differs_ * 8, 8) == theirs.substr(std::min(differs_ * 8, theirs.size()), 8))

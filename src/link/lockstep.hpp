@@ -25,8 +25,11 @@ class Lockstep {
   static constexpr int PATIENCE = 5 * 60 * 60;  // frames without a choice
 
   void choose(Choice own, std::string_view state);
-  // The other side's for this round, and on to the next. None: not yet, or `failure` says why there will be none.
-  std::optional<Choice> peers(std::string_view state);
+  // The other side's for this round. None: not yet, or `failure` says why there will be none.
+  std::optional<Choice> peers(std::string_view state) { return of(link_->seat() == 1 ? 0 : 1, state); }
+  std::optional<Choice> of(int seat, std::string_view state);  // who watches asks for both
+  bool watches() const { return link_->seat() < 0; }
+  bool leaves(core::Game& game);  // who watches may go; asked in each step
   std::string failure;  // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
   std::string explain(const core::Strings& strings) const;  // to the player
@@ -37,6 +40,7 @@ class Lockstep {
   Parts parts_;
   size_t differs_ = 0;
   int round_ = 1;
+  std::shared_ptr<bool> gone_ = std::make_shared<bool>(false);
 };
 
 std::shared_ptr<gen1::BattlePeer> peerOfGen1(std::shared_ptr<Link> link);

@@ -7,7 +7,9 @@ namespace {
 using namespace gen1;
 
 struct Peer final : BattlePeer {
-  explicit Peer(std::shared_ptr<Link> link) : steps(std::move(link), {"THE FIRST TEAM", "THE SECOND TEAM", "THE LAST DAMAGE"}) {}
+  explicit Peer(std::shared_ptr<Link> link) : steps(std::move(link), {"THE FIRST TEAM", "THE SECOND TEAM", "THE LAST DAMAGE"}) {
+    watches = steps.watches();
+  }
 
   void chose(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
   void step(BattleState& b) override {
@@ -16,11 +18,13 @@ struct Peer final : BattlePeer {
       late = b.frame - std::exchange(since, b.frame) > Lockstep::PATIENCE;
     }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
-    if (own && !sent) steps.choose(*own, state), sent = true;
+    if (watches && !own && (turn || replaces)) own = steps.of(0, state);
+    if (own && !sent && !watches) steps.choose(*own, state), sent = true;
     if (own && own->kind == "forfeit") return end(b, "lose");
     if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
     if (!steps.failure.empty()) return end(b, steps.failure == "timeout" && late ? "lose" : "draw");
-    if (!theirs && b.frame - since > Lockstep::PATIENCE) return steps.fail("timeout"), end(b, "win");
+    if (steps.leaves(b.game)) return end(b, "draw");
+    if (!theirs && !watches && b.frame - since > Lockstep::PATIENCE) return steps.fail("timeout"), end(b, "win");
     if (theirs && theirs->kind == "forfeit") return end(b, "win");
     if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
     b.awaitsPeer = sent = false;
@@ -30,7 +34,9 @@ struct Peer final : BattlePeer {
       if (!action || !answer) return steps.fail("illegal"), end(b, "draw");
       resolveLinkTurn(b, action, answer);
     } else {
-      if (peerReplaces && (other->kind != "next" || !mayFollow(b, false, other->slot))) return steps.fail("illegal"), end(b, "draw");
+      if ((peerReplaces && (other->kind != "next" || !mayFollow(b, false, other->slot))) ||
+          (watches && replaces && (mine->kind != "next" || !mayFollow(b, true, mine->slot))))
+        return steps.fail("illegal"), end(b, "draw");
       if (peerReplaces && b.mirrored) replaceLinked(b, false, other->slot);  // the host's comes first
       if (replaces) replaceLinked(b, true, mine->slot);
       if (peerReplaces && !b.mirrored) replaceLinked(b, false, other->slot);

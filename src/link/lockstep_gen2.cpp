@@ -8,15 +8,20 @@ using namespace gen2;
 
 struct Peer final : BattleDriver {
   Peer(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance)
-      : steps(std::move(link), {"WHO FIGHTS", "WHAT AILS THEM", "WHO WAITS"}), battle(&battle), chance(chance) {}
+      : steps(std::move(link), {"WHO FIGHTS", "WHAT AILS THEM", "WHO WAITS"}), battle(&battle), chance(chance) {
+    watches = steps.watches();
+  }
 
   void take(const Ref<Gen2BattleAction>& action, Done then) override {
+    if (watches) return ask({}, std::move(then));
     int slot = action->index.value_or(0);
     for (int i = 1; const MoveEntry* move = battle->player->move(i); ++i)
       if (move->id == action->move) slot = i;
     ask(Lockstep::Choice{action->kind == "run" ? "forfeit" : action->kind, slot}, std::move(then));
   }
-  void replace(int slot, Done then) override { ask(Lockstep::Choice{"next", slot}, std::move(then)); }
+  void replace(int slot, Done then) override {
+    watches ? ask({}, std::move(then)) : ask(Lockstep::Choice{"next", slot}, std::move(then));
+  }
   void follow(Done then) override { ask({}, std::move(then)); }
 
   void ask(std::optional<Lockstep::Choice> choice, Done then) {
@@ -26,6 +31,7 @@ struct Peer final : BattleDriver {
     const LinkSignature signature = linkSignature(b, b.mirrored ? "guest" : "host");
     state = signature.actives + "\n" + signature.volatiles + "\n" + signature.bench;
     own = std::move(choice);
+    theirs.reset();
     done = std::move(then);
     late = std::exchange(frames, 0) > Lockstep::PATIENCE / 2;  // its menus do not count
     if (own) steps.choose(*own, state);
@@ -36,15 +42,14 @@ struct Peer final : BattleDriver {
     if (!done) return;
     Battle& b = *battle;
     const bool replaces = b.player->hpLeft() <= 0, peerReplaces = b.enemy->hpLeft() <= 0, turn = !replaces && !peerReplaces;
+    if (watches && !own && (turn || replaces)) own = steps.of(0, state);
     if (own && own->kind == "forfeit") return end("lose");
-    std::optional<Lockstep::Choice> theirs;
-    if (turn || peerReplaces) {
-      theirs = steps.peers(state);
-      if (!steps.failure.empty()) return end(steps.failure == "timeout" && late ? "lose" : "draw");
-      if (!theirs && frames > Lockstep::PATIENCE) return steps.fail("timeout"), end("win");
-      if (!theirs) return;
-      if (theirs->kind == "forfeit") return end("win");
-    }
+    if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
+    if (!steps.failure.empty()) return end(steps.failure == "timeout" && late ? "lose" : "draw");
+    if (theirs && theirs->kind == "forfeit") return end("win");
+    if (steps.leaves(b.game)) return end("draw");
+    if (!watches && !theirs && (turn || peerReplaces) && frames > Lockstep::PATIENCE) return steps.fail("timeout"), end("win");
+    if ((!own && (turn || replaces)) || (!theirs && (turn || peerReplaces))) return;
     turn ? playTurn(*theirs) : playReplacements(replaces, theirs);
   }
 
@@ -57,10 +62,12 @@ struct Peer final : BattleDriver {
 
   void playReplacements(bool replaces, const std::optional<Lockstep::Choice>& theirs) {
     Battle& b = *battle;
-    if (theirs) {
-      const Ref<Dez> next = theirs->kind == "next" && theirs->slot >= 1 ? Dez::at(*b.enemyParty, theirs->slot) : nullptr;
-      if (!next || !next->able()) return steps.fail("illegal"), end("draw");
-    }
+    auto follows = [](const Lockstep::Choice& choice, const Table& party) {
+      const Ref<Dez> next = choice.kind == "next" && choice.slot >= 1 ? Dez::at(party, choice.slot) : nullptr;
+      return next && next->able();
+    };
+    if ((theirs && !follows(*theirs, *b.enemyParty)) || (watches && replaces && !follows(*own, *b.party)))
+      return steps.fail("illegal"), end("draw");
     const std::string_view host = b.mirrored ? sides::ENEMY : sides::PLAYER;
     for (std::string_view side : {host, sides::other(host)}) {
       if (side == sides::PLAYER && replaces) forcedReplacement(b, side, own->slot);
@@ -83,7 +90,7 @@ struct Peer final : BattleDriver {
   Lockstep steps;
   Ref<Battle> battle;
   gen3::CountedRandom& chance;
-  std::optional<Lockstep::Choice> own;
+  std::optional<Lockstep::Choice> own, theirs;
   std::string state;
   Done done;
   int frames = 0;  // since the last round ended, then since the player chose

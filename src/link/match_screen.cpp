@@ -14,6 +14,7 @@ void MatchScreen::update(double) {
   if (!battle_.result().empty()) return finish();
   if (!battle_.choices().empty()) return choose();
   if (!pressed("b")) return;
+  if (battle_.watches()) return left_ = true, battle_.leave();
   ask(game.strings("Leave, and lose?"), [this](bool yes) {
     if (yes) left_ = true, battle_.leave();
   });
@@ -64,7 +65,10 @@ static std::string_view reasonOf(std::string_view why) {
 
 void MatchScreen::finish() {
   const std::string& result = battle_.result();
-  std::string words = game.strings(result == "win" ? "You have won!" : result == "lose" ? "You have lost." : "Nobody has won.");
+  std::string words = game.strings(battle_.watches() ? "It is over."
+                                   : result == "win" ? "You have won!"
+                                   : result == "lose" ? "You have lost."
+                                                      : "Nobody has won.");
   if (const std::string_view reason = reasonOf(battle_.why()); !reason.empty() && !left_) words += "\f" + game.strings(reason);
   say(words, [this, done = std::exchange(done_, nullptr), result] {
     const Ref<core::ScreenState> kept(this);

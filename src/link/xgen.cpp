@@ -18,7 +18,7 @@ void XGen::end(std::string_view result, std::string_view why, bool tell) {
 // --- before the first turn: the table, then both parties
 
 void XGen::greet() {
-  if (!table_ && home_.generation == COMMON) {
+  if (!table_ && home_.generation == COMMON && !watches()) {
     const auto built = NeutralTable::build(OldRules::of(home_.data, COMMON));
     const auto checked = built ? NeutralTable::read(built->packed(), COMMON) : built;
     if (!checked) return Logger::warn("[g3u] no table: %s", checked.error()), end("draw", "bad_table");
@@ -30,6 +30,13 @@ void XGen::greet() {
     const auto read = wire::readTable(said, COMMON);
     if (!read) return end("draw", "bad_table");
     table_ = *read;
+  }
+  if (!party_ && watches()) {
+    const Ref<Table> first = link_->take("g3u_party", 0);
+    const auto read = first ? wire::readParty(first, *table_) : fail("");
+    if (first && !read) return end("draw", "bad_party");
+    if (!first) return;
+    party_ = *read;
   }
   if (!party_) {  // both machines have it from the same message
     const Ref<Table> message = wire::party(matchParty(*home_.party, home_.data, *table_));
@@ -44,7 +51,7 @@ void XGen::greet() {
   if (!theirs) return end("draw", "bad_party");
   Match::Options options{.seed = link_->seed().value_or(0)};
   for (int seat : {0, 1}) {
-    options.parties[size_t(seat)] = seat == link_->seat() ? *party_ : *theirs;
+    options.parties[size_t(seat)] = seat == this->seat() ? *party_ : *theirs;
     if (const Link::Player* player = link_->player(seat)) options.names[size_t(seat)] = player->name;
   }
   match_ = std::make_unique<Match>(*table_, options);
@@ -53,7 +60,7 @@ void XGen::greet() {
 // --- turn by turn
 
 std::vector<MatchAction> XGen::choices() {
-  if (!match_ || own_ || !result_.empty()) return {};
+  if (!match_ || own_ || !result_.empty() || watches()) return {};
   return match_->legalActions(seat());
 }
 
@@ -64,26 +71,31 @@ void XGen::choose(const MatchAction& action) {
 }
 
 void XGen::leave() {
-  if (match_ && match_->phase() == Match::Phase::Choose && !own_) choose({MatchAction::Forfeit});
+  if (match_ && match_->phase() == Match::Phase::Choose && !own_ && !watches()) choose({MatchAction::Forfeit});
   end(match_ ? "lose" : "draw", "quit");
+}
+
+Result<MatchAction> XGen::read(const Ref<Table>& said, bool replaces) const {
+  if (replaces) {
+    const auto pick = wire::readReplace(said);
+    return pick && pick->turn == match_->turn() ? Result<MatchAction>(MatchAction{MatchAction::Switch, pick->slot}) : fail("illegal");
+  }
+  const auto turn = wire::readAction(said);
+  return turn && turn->turn == match_->turn() + 1 ? Result<MatchAction>(turn->action) : fail("illegal");
 }
 
 Result<Match::Events> XGen::go() {
   const int own = seat(), other = 1 - own;
   if (match_->phase() == Match::Phase::Init) return match_->start();
   const bool replaces = match_->phase() == Match::Phase::Replace;
-  if (!theirs_ && (!replaces || match_->needs(other))) {
-    const Ref<Table> said = link_->take(replaces ? "g3u_replace" : "g3u_action");
-    if (said && replaces) {
-      const auto pick = wire::readReplace(said);
-      if (!pick || pick->turn != match_->turn()) return fail("illegal");
-      theirs_ = {MatchAction::Switch, pick->slot};
-    } else if (said) {
-      const auto turn = wire::readAction(said);
-      if (!turn || turn->turn != match_->turn() + 1) return fail("illegal");
-      theirs_ = turn->action;
-    }
-    if (theirs_ && !match_->isLegal(other, *theirs_)) return fail("illegal");
+  for (int seat : {own, other}) {
+    std::optional<MatchAction>& action = seat == own ? own_ : theirs_;
+    if (action || (seat == own && !watches()) || (replaces && !match_->needs(seat))) continue;
+    const Ref<Table> said = link_->take(replaces ? "g3u_replace" : "g3u_action", seat);
+    if (!said) continue;
+    const auto chosen = read(said, replaces);
+    if (!chosen || !match_->isLegal(seat, *chosen)) return fail("illegal");
+    action = *chosen;
   }
   if ((!own_ && (!replaces || match_->needs(own))) || (!theirs_ && (!replaces || match_->needs(other)))) return Match::Events();
 
@@ -99,6 +111,7 @@ Result<Match::Events> XGen::go() {
 }
 
 void XGen::compare() {
+  if (watches()) return;
   for (; !match_->hash(told_).empty(); ++told_) link_->send(wire::hash(told_, match_->hash(told_)));
   while (compared_ < told_) {
     const Ref<Table> said = link_->take("g3u_hash");
@@ -136,12 +149,13 @@ Match::Events XGen::update() {
     const std::optional<int> winner = match_->outcome()->winner;
     return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
   }
+  if (watches() && (link_->waits("g3u_action") || link_->waits("g3u_replace"))) return events;  // said before they left
   if (const Ref<Table> said = link_->take("g3u_bye")) {
     const auto why = wire::readBye(said);
     end(!why || !match_ ? "draw" : afterBye(*why), why ? *why : "illegal", false);
   } else if (!link_->isOpen() && events.empty()) {
     end("draw", link_->reason(), false);
-  } else if (waited_ > PATIENCE) {
+  } else if (waited_ > PATIENCE && !watches()) {
     end(!match_ ? "draw" : choices().empty() ? "win" : "lose", "timeout");
   }
   return events;

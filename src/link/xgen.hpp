@@ -26,7 +26,8 @@ class XGen {
   void leave();                            // he gives up, wherever it stands
 
   const Match* match() const { return match_.get(); }  // null: they haven't met yet
-  int seat() const { return link_->seat(); }
+  int seat() const { return std::max(0, link_->seat()); }  // from which it is shown
+  bool watches() const { return link_->seat() < 0; }
   const std::string& result() const { return result_; }  // "win" "lose" "draw"; empty: it goes on
   const std::string& why() const { return why_; }        // it ended before its time: one word
 
@@ -34,6 +35,7 @@ class XGen {
   static constexpr int PATIENCE = 5 * 60 * 60, LAST_WORD = 5 * 60;  // frames
 
   void greet();
+  Result<MatchAction> read(const Ref<Table>& said, bool replaces) const;
   Result<Match::Events> go();
   void compare();
   std::string_view afterBye(std::string_view why);

@@ -17,6 +17,21 @@ namespace {
 
 using namespace gen1;
 
+// Two who play, and one who watches them.
+std::array<std::shared_ptr<Link>, 3> company(uint32_t seed) {
+  const auto all = std::make_shared<std::array<std::weak_ptr<Link>, 3>>();
+  std::array<std::shared_ptr<Link>, 3> ends;
+  for (int i : {0, 1, 2}) {
+    auto out = [i, all](const Ref<Table>& message) {
+      for (int other : {0, 1, 2})
+        if (auto end = other == i || i == 2 ? nullptr : (*all)[size_t(other)].lock()) end->receive(i, deepCopy(message));
+    };
+    (*all)[size_t(i)] = ends[size_t(i)] =
+        std::make_shared<Link>(out, i == 2 ? -1 : i, std::vector<Link::Player>{{.seat = 0}, {.seat = 1}}, seed);
+  }
+  return ends;
+}
+
 struct Player {
   tests::Bench bench;
   Ref<Game> game;
@@ -80,17 +95,21 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
   std::map<std::string, int> results;
   for (uint64_t seed = 1; seed <= 12; ++seed) {
     SCOPED_TRACE(seed);
-    Player ana(*edition.data.tables(), seed, seed + 100), ben(*edition.data.tables(), seed, seed + 200);
-    auto link = Link::pair();
+    Player ana(*edition.data.tables(), seed, seed + 100), ben(*edition.data.tables(), seed, seed + 200),
+        eve(*edition.data.tables(), seed, seed + 300);
+    const auto link = company(uint32_t(seed));
     ana.begin(ana.party(seed), ana.party(seed + 50), link[0]);
     ben.begin(ben.party(seed + 50), ben.party(seed), link[1]);
-    for (int i = 0; i < 200000 && !(ana.result && ben.result); ++i) {
+    eve.begin(eve.party(seed), eve.party(seed + 50), link[2]);
+    for (int i = 0; i < 400000 && !(ana.result && ben.result && eve.result); ++i) {
+      if (!eve.result && i > 5000) eve.step();  // she comes late
       if (!ana.result) ana.step();
       if (!ben.result && i % 3) ben.step();  // the slower machine
     }
     ASSERT_TRUE(ana.result && ben.result) << ana.battle->turnCount.value_or(0);
     ++results[*ana.result];
     EXPECT_EQ(*ben.result, *ana.result == "win" ? "lose" : *ana.result == "lose" ? "win" : *ana.result);
+    EXPECT_EQ(eve.result, ana.result) << "who watches sees the same";
   }
   EXPECT_GT(results["win"] + results["lose"], 9);
 }
@@ -161,12 +180,14 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
   std::map<std::string, int> results;
   for (uint32_t seed = 1; seed <= 20; ++seed) {
     SCOPED_TRACE(seed);
-    Player2 ana(seed), ben(seed + 100);
-    auto link = Link::pair();
+    Player2 ana(seed), ben(seed + 100), eve(seed + 200);
+    const auto link = company(seed);
     const Value first = ana.party(seed), second = ana.party(seed + 50);
     ana.begin(first, second, link[0], seed);
     ben.begin(second, first, link[1], seed);
-    for (int i = 0; i < 200000 && (ana.result.empty() || ben.result.empty()); ++i) {
+    eve.begin(first, second, link[2], seed);
+    for (int i = 0; i < 400000 && (ana.result.empty() || ben.result.empty() || eve.result.empty()); ++i) {
+      if (eve.result.empty() && i > 5000) eve.step();
       if (ana.result.empty()) ana.step();
       if (ben.result.empty() && i % 3) ben.step();
     }
@@ -174,6 +195,7 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
         << ana.battle->phase << " " << ben.battle->phase << " " << ana.battle->battle->turn;
     ++results[ana.result];
     EXPECT_EQ(ben.result, ana.result == "win" ? "lose" : ana.result == "lose" ? "win" : ana.result);
+    EXPECT_EQ(eve.result, ana.result) << "who watches sees the same";
   }
   EXPECT_GT(results["win"] + results["lose"], 16);
 }

@@ -62,6 +62,7 @@ struct BattlePeer {
   // choice.
   virtual void chose(std::string_view kind, int slot) = 0;
   virtual void step(BattleState& battle) = 0;  // while the battle waits for it
+  bool watches = false;                        // the player only looks on: it chooses for both sides
 };
 
 struct BattleState : core::ScreenState, ScreenLook {

@@ -136,7 +136,7 @@ void BattleState::run() {
   else if (!firstHealthy(*battle->enemyParty))
     endBattle(*battle, "win");
   while (!battle->over) {
-    const Action action = chosenAction();
+    const Action action = driver_->watches ? make<Gen2BattleAction>() : chosenAction();
     if (!action) break;
     act(action);
     replaceFallen();
@@ -188,6 +188,10 @@ void BattleState::act(const Action& action) {
 // Whoever comes in may fall at once, on spikes.
 void BattleState::replaceFallen() {
   while (std::exchange(mustReplace_, false) && !battle->over) {
+    if (driver_->watches) {
+      show(await([&](auto done) { driver_->replace(0, std::move(done)); }));
+      continue;
+    }
     auto choice = ask("Gen2PartyMenu", table({{"prompt", "forced"}, {"party", battle->party}}), {"onChoose"});
     int slot = choice.first.whole();
     if (choice.event.empty()) slot = firstHealthy(*battle->party);  // nobody could ask

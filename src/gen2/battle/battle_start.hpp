@@ -15,6 +15,7 @@ struct BattleDriver {
   virtual void replace(int slot, Done done) = 0;
   virtual void follow(Done done) { done({}); }  // the peer sends in whoever comes after one that fell
   virtual void step() {}                        // once for each of the battle's
+  bool watches = false;                         // the player only looks on: it chooses for both sides
 };
 
 struct BattleOptions {
