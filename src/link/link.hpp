@@ -32,11 +32,11 @@ class Link {
   const std::vector<Player>& players() const { return players_; }
   const Player* player(int seat) const;  // null: nobody sits there
 
-  void hello(const Ref<Table>& who);       // first of all
-  bool send(const Ref<Table>& message);    // to everybody else
+  void hello(const Ref<Table>& who);                           // first of all
+  bool send(const Ref<Table>& message);                        // to everybody else
   Ref<Table> take(std::string_view type, int seat = ANYBODY);  // the oldest, or his oldest; null: none
   bool waits(std::string_view type) const;                     // something can be taken
-  void close(std::string_view reason);     // what has come can still be taken
+  void close(std::string_view reason);                         // what has come can still be taken
 
   void seat(int own, std::vector<Player> players);  // somebody came or went; hellos stay
   void receive(int seat, const Value& message);

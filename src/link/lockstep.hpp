@@ -30,7 +30,7 @@ class Lockstep {
   std::optional<Choice> of(int seat, std::string_view state);  // who watches asks for both
   bool watches() const { return link_->seat() < 0; }
   bool leaves(core::Game& game);  // who watches may go; asked in each step
-  std::string failure;  // "desync", "protocol", "timeout", "bye", or why the link has closed
+  std::string failure;            // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
   std::string explain(const core::Strings& strings) const;  // to the player
   void nextRound() { ++round_; }

@@ -19,9 +19,7 @@ struct Peer final : BattleDriver {
       if (move->id == action->move) slot = i;
     ask(Lockstep::Choice{action->kind == "run" ? "forfeit" : action->kind, slot}, std::move(then));
   }
-  void replace(int slot, Done then) override {
-    watches ? ask({}, std::move(then)) : ask(Lockstep::Choice{"next", slot}, std::move(then));
-  }
+  void replace(int slot, Done then) override { watches ? ask({}, std::move(then)) : ask(Lockstep::Choice{"next", slot}, std::move(then)); }
   void follow(Done then) override { ask({}, std::move(then)); }
 
   void ask(std::optional<Lockstep::Choice> choice, Done then) {
@@ -62,7 +60,7 @@ struct Peer final : BattleDriver {
 
   void playReplacements(bool replaces, const std::optional<Lockstep::Choice>& theirs) {
     Battle& b = *battle;
-    auto follows = [](const Lockstep::Choice& choice, const Table& party) {
+    auto follows = [](const Lockstep::Choice& choice, Table& party) {
       const Ref<Dez> next = choice.kind == "next" && choice.slot >= 1 ? Dez::at(party, choice.slot) : nullptr;
       return next && next->able();
     };

@@ -65,8 +65,8 @@ static std::string_view reasonOf(std::string_view why) {
 
 void MatchScreen::finish() {
   const std::string& result = battle_.result();
-  std::string words = game.strings(battle_.watches() ? "It is over."
-                                   : result == "win" ? "You have won!"
+  std::string words = game.strings(battle_.watches()  ? "It is over."
+                                   : result == "win"  ? "You have won!"
                                    : result == "lose" ? "You have lost."
                                                       : "Nobody has won.");
   if (const std::string_view reason = reasonOf(battle_.why()); !reason.empty() && !left_) words += "\f" + game.strings(reason);

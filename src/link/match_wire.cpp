@@ -74,7 +74,7 @@ static bool tooBig(const Value& message) {
 static const char* misshapen(const Value& message, std::initializer_list<std::string_view> fields) {
   if (!message.isTable() || !message["type"].isText()) return "not_a_message";
   if (tooBig(message)) return "too_big";
-  return hasOnly(message, fields) ? nullptr : "unknown_key";
+  return !fields.size() || hasOnly(message, fields) ? nullptr : "unknown_key";
 }
 
 Result<NeutralTable> readTable(const Value& message, int generation) {
@@ -151,25 +151,20 @@ Result<MatchParty> readParty(const Value& message, const NeutralTable& table) {
 }
 
 Result<MatchTurn> readAction(const Value& message) {
-  const char* why = misshapen(message, {"type", "seat", "turn", "kind", "slot", "index"});
-  if (why) return fail(why);
+  if (const char* why = misshapen(message, {})) return fail(why);
   if (!within(message["turn"], 1, MAX_TURN)) return fail("turn");
-  MatchTurn read{.turn = message["turn"].whole()};
   const Value kind = message["kind"], slot = message["slot"], index = message["index"];
+  const int turn = message["turn"].whole();
   if (kind == "move") {
-    if (!index.isNone()) return fail("unknown_key");
-    if (!within(slot, 0, 4)) return fail("slot");
-    read.action = {MatchAction::Move, slot.whole()};
-  } else if (kind == "switch") {
-    if (!slot.isNone()) return fail("unknown_key");
-    if (!within(index, 1, 6)) return fail("index");
-    read.action = {MatchAction::Switch, index.whole()};
-  } else if (!(kind == "forfeit")) {
-    return fail("kind");
-  } else if (!slot.isNone() || !index.isNone()) {
-    return fail("unknown_key");
+    if (!hasOnly(message, {"type", "seat", "turn", "kind", "slot"})) return fail("unknown_key");
+    return within(slot, 0, 4) ? Result<MatchTurn>(MatchTurn{turn, {MatchAction::Move, slot.whole()}}) : fail("slot");
   }
-  return read;
+  if (kind == "switch") {
+    if (!hasOnly(message, {"type", "seat", "turn", "kind", "index"})) return fail("unknown_key");
+    return within(index, 1, 6) ? Result<MatchTurn>(MatchTurn{turn, {MatchAction::Switch, index.whole()}}) : fail("index");
+  }
+  if (!(kind == "forfeit")) return fail("kind");
+  return hasOnly(message, {"type", "seat", "turn", "kind"}) ? Result<MatchTurn>(MatchTurn{turn, {}}) : fail("unknown_key");
 }
 
 Result<MatchPick> readReplace(const Value& message) {

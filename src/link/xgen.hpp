@@ -25,7 +25,7 @@ class XGen {
   void choose(const MatchAction& action);  // one of them
   void leave();                            // he gives up, wherever it stands
 
-  const Match* match() const { return match_.get(); }  // null: they haven't met yet
+  const Match* match() const { return match_.get(); }      // null: they haven't met yet
   int seat() const { return std::max(0, link_->seat()); }  // from which it is shown
   bool watches() const { return link_->seat() < 0; }
   const std::string& result() const { return result_; }  // "win" "lose" "draw"; empty: it goes on

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "gallery.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/screens/screen.hpp"
@@ -16,21 +17,6 @@ namespace links {
 namespace {
 
 using namespace gen1;
-
-// Two who play, and one who watches them.
-std::array<std::shared_ptr<Link>, 3> company(uint32_t seed) {
-  const auto all = std::make_shared<std::array<std::weak_ptr<Link>, 3>>();
-  std::array<std::shared_ptr<Link>, 3> ends;
-  for (int i : {0, 1, 2}) {
-    auto out = [i, all](const Ref<Table>& message) {
-      for (int other : {0, 1, 2})
-        if (auto end = other == i || i == 2 ? nullptr : (*all)[size_t(other)].lock()) end->receive(i, deepCopy(message));
-    };
-    (*all)[size_t(i)] = ends[size_t(i)] =
-        std::make_shared<Link>(out, i == 2 ? -1 : i, std::vector<Link::Player>{{.seat = 0}, {.seat = 1}}, seed);
-  }
-  return ends;
-}
 
 struct Player {
   tests::Bench bench;
@@ -97,7 +83,7 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
     SCOPED_TRACE(seed);
     Player ana(*edition.data.tables(), seed, seed + 100), ben(*edition.data.tables(), seed, seed + 200),
         eve(*edition.data.tables(), seed, seed + 300);
-    const auto link = company(uint32_t(seed));
+    const auto link = gallery(uint32_t(seed));
     ana.begin(ana.party(seed), ana.party(seed + 50), link[0]);
     ben.begin(ben.party(seed + 50), ben.party(seed), link[1]);
     eve.begin(eve.party(seed), eve.party(seed + 50), link[2]);
@@ -181,7 +167,7 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
   for (uint32_t seed = 1; seed <= 20; ++seed) {
     SCOPED_TRACE(seed);
     Player2 ana(seed), ben(seed + 100), eve(seed + 200);
-    const auto link = company(seed);
+    const auto link = gallery(seed);
     const Value first = ana.party(seed), second = ana.party(seed + 50);
     ana.begin(first, second, link[0], seed);
     ben.begin(second, first, link[1], seed);

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.hpp"
+#include "gallery.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen2/bench.hpp"
 #include "gen2/creatures/dez.hpp"
@@ -220,7 +221,7 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
   for (int seed = 1; seed <= battles; ++seed) {
     SCOPED_TRACE(seed);
     SeededRandom random{uint64_t(seed)};
-    auto link = Link::pair();
+    const auto link = gallery(uint32_t(seed));
     const bool swapped = seed % 2;  // either may be the host
     XGen old(link[swapped], {1, data.one, data.party(1, random)}),
         young(link[!swapped], {2, Value(data.bench.game->data), data.party(2, random)});
@@ -235,6 +236,9 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
         if (choices.size() > 1 && choices.back().kind == MatchAction::Forfeit) choices.pop_back();
         if (!choices.empty() && random.draw(0, 2)) machine->choose(choices[size_t(random.draw(0, int(choices.size()) - 1))]);
       }
+    XGen eve(link[2], {seed % 3 ? 1 : 2, seed % 3 ? data.one : Value(data.bench.game->data)});  // who watches comes late
+    for (int frame = 0; frame < 20000 && eve.result().empty(); ++frame) eve.update();
+    EXPECT_EQ(eve.result(), (swapped ? young : old).result()) << eve.why();
     ASSERT_EQ(old.why() + young.why(), "");
     ASSERT_FALSE(old.result().empty() || young.result().empty());
     EXPECT_EQ(young.result(), old.result() == "win" ? "lose" : old.result() == "lose" ? "win" : "draw");
