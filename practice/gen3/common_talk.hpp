@@ -33,12 +33,12 @@ cell.up.PC
   play_sound SE_PC_ON
   special pc_menu
   play_sound SE_PC_OFF
-cell.TELEVISION
-  "A man bakes bread on the television./He has done so for thirty years."
 )";
 
 // Only where one can read what stands about.
 inline constexpr std::string_view KESTMAR_TALK = R"(
+cell.TELEVISION
+  "A man bakes bread on the television./He has done so for thirty years."
 cell.BOOKSHELF
   "Novels, maps, and a book of recipes with butter on every page."
 cell.KITCHEN
@@ -62,6 +62,13 @@ EventScript_Quilder_HighestAuthority
 )";
 
 inline constexpr std::string_view DUNMERE_TALK = R"(
+cell.TELEVISION
+  special NextTelevisionShow
+  compare VAR_RESULT 1
+  goto_if 1 @television.show
+  "The weather, for people who have no window./Behind the lady with the pointer it rains on the map."
+television.show
+  "{STRVAR1}"
 EventScript_HiddenItemScript
   lock
   copy_var VAR_0x8000 VAR_0x8005

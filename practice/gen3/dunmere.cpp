@@ -553,7 +553,8 @@ TTTTTTTTTT..TTTTTTTTTTTT)",
                   {"MENTOR", 6, 6, 8, "shepherd"},
                   {"WOMAN", 19, 2, 8, "carer"},
                   {"BERRY_GIRL", 20, 13, 9, "feeder"},
-                  {"GIRL", 8, 8, 10, "anne", {}, 4, 1}},
+                  {"GIRL", 8, 8, 10, "anne", {}, 4, 1},
+                  {"GENTLEMAN", 13, 13, 9, "ranger"}},
        .signs = {{9, 10, "meadow"}},
        .finds = {{4, 4, "ITEM_ANTIDOTE"}},
        .talk = std::string(DAYCARE_TALK) + R"(
@@ -597,7 +598,42 @@ girl.night
   "The long grass asks its questions at night, too. It whispers them."
 girl.later
   "A cloud came down and asked me the way. Up, I said."
+ranger
+  night -> ranger.night
+  check_item ITEM_KIVBLOCK_CASE 1
+  compare VAR_RESULT 0
+  goto_if 5 @ranger.again
+  "SAFARI! That is what I call the meadow on my days off. Thirty balls, six hundred steps, and nobody fights.|One brings biscuits. Here is a tin, and these are two sorts of berries."
+  give_item ITEM_KIVBLOCK_CASE 1
+  give_item ITEM_HOTBERRY 2
+  give_item ITEM_SWEETBERRY 2
+  -> ranger.again
+ranger.again
+  "What shall it be?"
+  choose [BAKE,SAFARI,NEITHER] 1 1 0 0
+  copy_var VAR_TEMP_3 VAR_RESULT
+  compare VAR_TEMP_3 0
+  goto_if 1 @ranger.bakes
+  compare VAR_TEMP_3 1
+  goto_if 1 @ranger.safari
+  "Neither! I shall write that down. It is the most popular one."
+ranger.bakes
+  "Mind the oven. It is the sun, and a stone."
+  special berry_blender
+ranger.safari
+  special SafariEnter
+  "Then look around. Throw balls, throw biscuits, or just go nearer. They can't decide either."
+ranger.night
+  "At night the safari is closed. The animals have people to watch."
+feeder.post
+  "The fence post is free! A biscuit on it?" no -> feeder.waits
+  special FillSafariFeeder
+  "Now we stand still, and wait for the crunch."
+feeder.waits
+  "It is a patient post."
 feeder
+  check_flag FLAG_SYS_SAFARI_MODE
+  goto_if 1 @feeder.post
   night -> feeder.night
   after FLAG_WEATHERCOCK_TURNS -> feeder.later
   "I put biscuits on the fence post, and half the meadow comes to tea.|The other half comes for the post."
@@ -633,6 +669,7 @@ World dunmereWorld(bool older) {
   const int ways = int(world.places.back().ways.size());
   world.places.push_back(fairTent("general__cave", ways, true));
   world.places.push_back(fairGames("building__tent", ways - 1, true));
+  for (Place& room : houseRooms()) world.places.push_back(std::move(room));
   addClub(world, "HOME_TOWN_MART", 0, 2);
   world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}, {"WIND_HOUSE", 7, 4, 1}};
   world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";

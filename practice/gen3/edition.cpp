@@ -52,7 +52,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeLetters(cartridge);
   writeScreens(cartridge, constants, dunmere);
   writeBattle(cartridge, dunmere);
-  if (dunmere) writeHouses(cartridge);
+  if (dunmere) writeHouses(cartridge, constants);
   if (cartridge.edition() == "torvane") writeTorvaneWays(cartridge);
   writeSound(cartridge, constants, world);
   constants.write(cartridge);

@@ -132,11 +132,12 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
   if (!dunmere) place.people.push_back({"METEORITE", middle - 9, gate - 1, 8, "stone"});  // the fifth: the conjurer moves it
   place.people.push_back({"OLD_MAN", middle + 7, gate - 1, 8, "tutor"});
   place.people.push_back({"CLERK", middle - 5, gate - 1, 8, dunmere ? "referee" : "televisions"});
+  if (!dunmere) place.people.push_back({"GENTLEMAN", middle + 9, gate - 1, 8, "tower"});
   const std::string at = std::to_string(middle - 7) + "\n  effect_arg 1 " + std::to_string(gate - 1);
   place.talk += dunmere ? R"(
 referee
-  "Ding! Three houses, three sorts of rules!|Where do you fight?"
-  choose [THE ARENA,THE DOME,THE PALACE,NOWHERE] 1 1 0 0
+  "Ding! Five houses, five sorts of rules!|Where do you fight?"
+  choose [THE ARENA,THE DOME,THE PALACE,THE PYRAMID,THE PIKE,THE BOOK,NOWHERE] 1 1 0 0
   copy_var VAR_TEMP_3 VAR_RESULT
   compare VAR_TEMP_3 0
   goto_if 1 @house.arena
@@ -144,6 +145,12 @@ referee
   goto_if 1 @house.dome
   compare VAR_TEMP_3 2
   goto_if 1 @house.palace
+  compare VAR_TEMP_3 3
+  goto_if 1 @house.pyramid
+  compare VAR_TEMP_3 4
+  goto_if 1 @house.pike
+  compare VAR_TEMP_3 5
+  goto_if 1 @house.book
   "Nowhere! The oldest house of all. It has no roof."
 house.arena
   trainer_battle arena TRAINER_KITE_BOY_PIP "Three turns each! Then I decide. I have a bell." "The bell has spoken."
@@ -154,6 +161,15 @@ house.dome
 house.palace
   trainer_battle palace TRAINER_KITE_BOY_PIP "In the palace nobody gives orders. Tell it to fight, and then sit down." "It did not listen to me, either."
   "It has fought well! Ask it how."
+house.book
+  "I write it all down. In pencil, to be kind."
+  special frontier_records
+house.pyramid
+  "Leave your bag with me, I shan't look into it. There is one inside that you may borrow. It is the dark thing next to the other dark things."
+  warp MAP_BATTLE_PYRAMID_FLOOR 255 6 8
+house.pike
+  "The pike has many rooms, and you may open one door. I have opened it for you, it was quicker."
+  warp MAP_BATTLE_PIKE_WILD_ROOM 255 5 5
 tutor
   night -> tutor.night
   "I can roll a ball round a corner! Well, straight on. Would you like to watch?" no -> tutor.later
@@ -211,6 +227,12 @@ televisions
   "A television, for the pocket! It has only one programme, but that one knows everything. Take it, I keep hearing it talk."
   give_item ITEM_DEMO_TV 1
   "{PLAYER} got the POCKET TV! Somebody in there says hello."
+tower
+  "I stand for the tower. It is not up yet, but we fight as if it were: for honour, and nobody learns a thing.|Upstairs?" no -> tower.down
+  trainer_battle tower TRAINER_KITE_BOY_PIP "Seventh floor! I am out of breath already." "I shall take the stairs down, then."
+  "A fight for nothing at all! The best sort."
+tower.down
+  "Down is also a direction. We have that too."
 televisions.again
   "Does it still talk? Mine only ever explained things. All night."
 tutor

@@ -1,4 +1,5 @@
-// Houses where one fights by other rules: what their referees and creatures go by.
+// Houses where one fights by other rules: what their referees and creatures go by, and the two that have rooms to walk about in.
+#include "practice/gen3/places.hpp"
 #include "practice/gen3/tables.hpp"
 
 namespace practice::gen3 {
@@ -46,12 +47,81 @@ Ref<Table> palace() {
 
 }  // namespace
 
-void writeHouses(Cartridge& cartridge) {
+std::vector<Place> houseRooms() {
+  return {{.id = "BATTLE_PYRAMID_FLOOR",
+           .pair = "general__cave",
+           .border = "XX\nXX",
+           .section = "THE FAIR",
+           .plan = R"(
+WWWWWWWWWWWWWW
+W..r....l....W
+W............W
+Wl...rr.....rW
+W............W
+W..k.....r...W
+W............W
+Wr....l......W
+W............W
+WWWWWmmWWWWWWW)",
+           .type = 4,
+           .song = "MUS_CAVE",
+           .ways = {{5, 9, "FAIR", 1}, {6, 9, "FAIR", 1}},
+           .people = {{"ITEM_BALL", 10, 2, 8, "pepper", "FLAG_TEMP_1"},
+                      {"ITEM_BALL", 2, 6, 8, "potions", "FLAG_TEMP_2"},
+                      {"GENTLEMAN", 8, 4, 8, "lodger"},
+                      {"GIRL", 3, 8, 10, "guide"}},
+           .talk = R"(
+onEnter
+  flash_level 3
+pepper
+  set_var VAR_0x8000 ITEM_X_ATTACK
+  set_var VAR_0x8001 1
+  callstd 1
+potions
+  set_var VAR_0x8000 ITEM_POTION
+  set_var VAR_0x8001 2
+  callstd 1
+lodger
+  trainer_battle rematch TRAINER_KITE_BOY_PIP "Who is there? I am Pip, I think. It is hard to tell in here." "Then it was YOU in the dark!"
+  "I come here to practise being nobody. You have spoilt it."
+guide
+  "What you find in here is yours in here. Outside it is a stone and a smell."
+)",
+           .wild = {.land = 15, .onLand = "DEZ_062 12 14, DEZ_013 12, DEZ_060 13, DEZ_062 15"},
+           .cave = true},
+          {.id = "BATTLE_PIKE_WILD_ROOM",
+           .pair = "general__cave",
+           .border = "XX\nXX",
+           .section = "THE FAIR",
+           .plan = R"(
+WWWWWWWWWWWW
+W..........W
+W.k......k.W
+W..........W
+W..........W
+W..........W
+W..........W
+WWWWWmmWWWWW)",
+           .type = 4,
+           .song = "MUS_CAVE",
+           .ways = {{5, 7, "FAIR", 1}, {6, 7, "FAIR", 1}},
+           .people = {{"CLERK", 5, 2, 8, "doorman"}},
+           .talk = R"(
+doorman
+  "Behind this door there was a room full of somebody. Mind where you tread.|Nothing lies about here, we have swept."
+)",
+           .wild = {.land = 20, .onLand = "DEZ_072 12 14, DEZ_055 12, DEZ_072 15"}}};
+}
+
+void writeHouses(Cartridge& cartridge, const Constants& constants) {
   auto colours = table();
   const int words[] = {0, rgb(28, 30, 31), rgb(8, 8, 9), rgb(25, 25, 24), rgb(20, 9, 3)};
   for (int i = 0; i < int(std::size(words)); ++i) colours->set(i, words[i]);
   cartridge.data(ROOT + "frontier/battles.tdat",
-                 table({{"arena", arena()}, {"dome", table({{"windowText", colours}})}, {"palace", palace()}}));
+                 table({{"arena", arena()},
+                        {"dome", table({{"windowText", colours}})},
+                        {"palace", palace()},
+                        {"pyramid", table({{"runMultiplier", 80}, {"find", constants.of("ITEM_POTION")}})}}));
 }
 
 }  // namespace practice::gen3

@@ -120,6 +120,7 @@ void addClub(World& world, std::string_view hall, int x, int y);  // where playe
 
 Place fair(std::string_view pair, std::string_view from, int way, bool dunmere);
 Place fairTent(std::string_view pair, int back, bool dunmere);   // the dark one; `back`: the last way of the fair
+std::vector<Place> houseRooms();                                 // that the referee at the fair leads into
 Place fairGames(std::string_view pair, int back, bool dunmere);  // where coins are won and lost; the way before it
 
 }  // namespace practice::gen3

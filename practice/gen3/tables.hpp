@@ -39,8 +39,8 @@ void writeExtra(Cartridge& cartridge, std::string_view prefix);  // only for the
 void writeWeather(Cartridge& cartridge, bool dunmere);
 void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
 void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);
-void writeBattle(Cartridge& cartridge, bool dunmere);  // pictures alone
-void writeHouses(Cartridge& cartridge);                // of the second family, where one fights by other rules
+void writeBattle(Cartridge& cartridge, bool dunmere);                // pictures alone
+void writeHouses(Cartridge& cartridge, const Constants& constants);  // of the second family, where one fights by other rules
 void writeTorvaneWays(Cartridge& cartridge);
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 

@@ -199,6 +199,9 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   }
   cartridge.data(ROOT + "trainers/trainers.tdat",
                  table({{"trainers", trainers}, {"classes", classes}, {"money", money}, {"moneyDefault", 5}}));
+  auto looks = table();  // in the tower people are known by their clothes
+  for (const Class& kind : CLASSES) looks->set(number(kind), number(kind));
+  cartridge.data(ROOT + "trainers/trainer_tower.tdat", table({{"facilityClassTrainerClass", looks}}));
 }
 
 }  // namespace practice::gen3

@@ -67,7 +67,8 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   // battle_start.cpp
   Result<Ref<Table>> makeFoes(const BattleStartOptions& options);
   Result<> nameWhoFights(const BattleStartOptions& options);
-  void nameTrainer(const BattleStartOptions& options);
+  Result<> nameTrainer(const BattleStartOptions& options);
+  Result<int> towerClass(const Value& looks) const;
   void prepareSafari();
   bool isGhostBattle(const BattleStartOptions& options) const;
   uint32_t aiFlags(const BattleStartOptions& options) const;

@@ -164,7 +164,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   for (int position = 0; position < 4; ++position)
     if (const Value sent = facts["enigmaBerries"][position]; sent.isTable()) st->enigmaBerries[size_t(position)] = sent.table();
 
-  nameTrainer(options);
+  if (auto named = nameTrainer(options); !named) return named;
   if (st->safari) prepareSafari();
   st->facility = options.facility;
   if (const auto waiting = std::exchange(battle.nextFacility, nullptr); !st->facility && facts["frontier"].truthy()) st->facility = waiting;
@@ -197,8 +197,17 @@ bool BattleRun::isGhostBattle(const BattleStartOptions& options) const {
   return false;
 }
 
-void BattleRun::nameTrainer(const BattleStartOptions& options) {
-  if (st->wild) return;
+// In a tower people are listed by what they look like there.
+Result<int> BattleRun::towerClass(const Value& looks) const {
+  const Ref<Table> pack = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/trainers/trainer_tower.tdat");
+  const Value classes = pack ? pack->get("facilityClassTrainerClass") : Value();
+  if (!classes.isTable()) return fail("trainer_tower.tdat has no facilityClassTrainerClass");
+  if (!classes.table()->get(looks).isNumber()) return fail("no trainer class for facility class " + toText(looks));
+  return classes.table()->get(looks).whole();
+}
+
+Result<> BattleRun::nameTrainer(const BattleStartOptions& options) {
+  if (st->wild) return {};
   const Value& facts = options.facts;
   st->trainerId = number(told(options, "trainerId"));
   const bool listed = st->trainerId && game.trainers && !st->trainerTower && !st->eReader && !st->secretBase;
@@ -235,6 +244,10 @@ void BattleRun::nameTrainer(const BattleStartOptions& options) {
     st->trainerClass = who->trainerClass, st->trainerClassName = who->className;
     if (!who->name.empty()) st->trainerName = who->name;
     if (!facts["trainerPicId"].isNumber() && who->pic) st->trainerPicId = who->pic;
+  } else if (st->trainerTower || st->eReader) {
+    const Result<int> ofTower = towerClass(options.foe["trainerClass"]);
+    if (!ofTower) return fail(ofTower.error());
+    st->trainerClass = *ofTower;
   }
   if (st->link && !st->unionRoom && !st->towerLinkMulti && !st->peerName.empty())
     st->trainerClass.reset(), st->trainerClassName.clear(), st->trainerName = st->peerName;
@@ -260,6 +273,7 @@ void BattleRun::nameTrainer(const BattleStartOptions& options) {
   if (habit.isText()) st->aiClass = habit.text();
   const Value mods = facts["aiMods"].isTable() ? facts["aiMods"] : row ? row->aiMods : Value();
   if (mods.isTable()) st->aiMods = mods.table();
+  return {};
 }
 
 void BattleRun::prepareSafari() {

@@ -9,7 +9,7 @@ namespace gen3 {
 class Facility {
  public:
   virtual ~Facility() = default;
-  virtual std::string_view kind() const = 0;         // "arena" "dome" "palace"
+  virtual std::string_view kind() const = 0;         // "arena" "dome" "palace" "pyramid" "pike"
   virtual bool fixedOrder() const { return false; }  // who comes next is never asked
 
   virtual void start(Gen3BattleState&) {}
@@ -25,6 +25,8 @@ class Facility {
   virtual std::optional<std::string> refuseSwitch(Gen3BattleState&, Adapter&, Gen3Battler&) { return {}; }  // none: the ordinary test
   virtual Ref<BattleAction> fightShortcut(Gen3BattleState&, int /*battler*/) { return {}; }                 // null: the moves open
   virtual std::string finalResult(Gen3BattleState&, std::string result) { return result; }
+  virtual int runMultiplier() const { return 128; }        // of whoever runs away: the higher, the easier
+  virtual std::optional<int> finds() const { return {}; }  // what lies there to be picked up; 0: nothing, none: what lies everywhere
 };
 
 }  // namespace gen3

@@ -50,7 +50,8 @@ static bool outruns(Adapter& adapter, int speed, int foes) {
   const Gen3BattleState& st = adapter.st;
   if (st.isDouble) return false;
   if (speed >= foes && !st.pyramid) return true;
-  const int chance = (speed * 128 / std::max(1, foes) + 30 * st.fleeAttempts) % 256;
+  const int ease = st.facility ? st.facility->runMultiplier() : 128;
+  const int chance = (speed * ease / std::max(1, foes) + 30 * st.fleeAttempts) % 256;
   return chance > adapter.roll(0, 255);
 }
 

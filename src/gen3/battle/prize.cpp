@@ -2,6 +2,7 @@
 
 #include "base/logger.hpp"
 #include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/facility.hpp"
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -95,14 +96,16 @@ std::string payDayMessage(const Gen3BattleState& st, int amount) { return tell(s
 std::vector<Pick> pickup(Game& game, const Gen3BattleState& st) {
   std::vector<Pick> picks;
   const std::string_view how = BattleProfile::rulesOf(st).pickup;
-  if (how.empty()) return picks;
+  const auto lying = st.facility ? st.facility->finds() : std::nullopt;
+  if (how.empty() || lying == 0) return picks;
   for (int slot = 1; slot <= 6; ++slot) {
     const Ref<Creature> dez = partyDez(st, Side::Player, slot);
     if (!dez || !dez->species || dez->egg() || dez->heldItem || st.env->creatures.abilityOf(*dez) != PICKUP) continue;
     if (st.rng->draw(0, 9) != 0) continue;
-    const int draw = st.rng->draw(0, 99);
+    const int draw = lying ? 0 : st.rng->draw(0, 99);
     const int item =
-        how == "level_bands"
+        lying ? *lying
+        : how == "level_bands"
             ? foundByLevel(game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/kivvet/battle/dunmere_data.tdat"), dez->level, draw)
             : found(draw);
     if (!item) continue;

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-// "arena" "dome" "palace", for one battle. Null: this cartridge has none.
+// "arena" "dome" "palace" "pyramid" "pike", for one battle. Null: this cartridge has none.
 std::shared_ptr<Facility> makeFacility(Game& game, std::string_view kind);
 
 }  // namespace gen3

@@ -17,6 +17,7 @@
 #include "gen3/field/map.hpp"
 #include "gen3/field/step_events.hpp"
 #include "gen3/scripts/space.hpp"
+#include "gen3/session/battle_houses.hpp"
 #include "gen3/video/message_box.hpp"
 
 namespace gen3 {
@@ -154,6 +155,11 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
   if (way_ || !game.battle || game.battle->isActive()) return fail("battle already active");
   if (request.wild && game.profile().dunmere()) game.small.dunmere.call("tv", "incrementDailyWildBattles", "IncrementDailyWildBattles");
 
+  if (const std::string_view house = battleHouse(game); !house.empty() && !request.link) {
+    const Ref<Table> facts = copyOf(request.facts);
+    facts->set(house, true);
+    request.facts = facts;
+  }
   const Value lent = request.link ? request["linkParty"] : Value();
   const Ref<Table> own = lent.isTable() ? Ref<Table>(lent.table()) : session->party ? session->party : list();
   auto way = std::make_shared<Way>(Way{.foe = foe, .request = std::move(request), .held = held});
@@ -328,8 +334,8 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::o
                           .song = songFor(*way),
                           .rng = asked.rng,
                           .facts = facts};
-  for (std::string_view house : {"arena", "dome", "palace"})
-    if (!asked.wild && !asked.link && facts->get(house).truthy()) made.facility = makeFacility(game, house);
+  for (std::string_view house : {"arena", "dome", "palace", "pyramid", "pike"})
+    if (!asked.link && facts->get(house).truthy()) made.facility = makeFacility(game, house);
   const std::weak_ptr<Way> weak = way;
   if (BattleProfile::of(game.profile().id).trainerParty)
     made.onPartyCreated = [this, weak] {

@@ -2,6 +2,7 @@
 
 #include "gen3/field/collision.hpp"
 #include "gen3/field/weather.hpp"
+#include "gen3/session/battle_houses.hpp"
 #include "gen3/session/mb.hpp"
 
 namespace gen3 {
@@ -50,6 +51,13 @@ std::optional<EncounterArea> DunmereEncounterRules::areaOf(std::string_view map,
   return area && area->count() ? area : std::nullopt;
 }
 
+// Nobody roams through a house of battles, and nobody swarms there.
+bool DunmereEncounterRules::inHouse(std::string_view map) const { return !battleHouseOn(game_, map).empty(); }
+
+int DunmereEncounterRules::encounterRate(int rate, bool ignoreAbility) {
+  return encounterRate(rate, ignoreAbility, battleHouse(game_) == "pyramid");
+}
+
 bool DunmereEncounterRules::closedWater(std::string_view map) const {
   return !older_ && h_.flag("FLAG_LEGENDARIES_IN_CRATER_CITY") && map == game_.catalog.forConst("MAP_CRATER_CITY");
 }
@@ -66,7 +74,6 @@ auto DunmereEncounterRules::step(const EncounterStep& step) -> Wild {
 
 auto DunmereEncounterRules::standard(const EncounterStep& step, int before) -> Wild {
   constexpr int GATE = 60;
-  if (!older_ && facilityStep(step, before)) return {};
   const std::string_view terrain = classify(step.behavior, step.terrain);
   if (terrain.empty()) return {};
   const Kind kind = terrain == "water" ? Kind::Water : Kind::Land;
@@ -75,6 +82,7 @@ auto DunmereEncounterRules::standard(const EncounterStep& step, int before) -> W
   if (!area) return {};
   if (before != step.behavior && draw(100) >= GATE) return {};
   if (!rateTest(area->rate, false)) return {};
+  if (inHouse(step.map)) return tryGenerate(*area, kind, true, true);
   if (const Value met = roamer(step.map, kind); !met.isNone())
     return h_.wildLevelAllowedByRepel(met["level"].whole()) ? Wild(fromRecord(met)) : Wild();
   if (kind == Kind::Land)
@@ -108,48 +116,12 @@ auto DunmereEncounterRules::rollArea(std::string_view map, Kind kind) -> Wild {
   return tryGenerate(*area, kind, true, true);
 }
 
-// --- rooms of the battle facilities, which have rules of their own
-
-struct Facility {
-  const char *name, *map;
-};
-static constexpr Facility PYRAMID{"pyramid", "FLOOR_MAP"}, PIKE{"pike", "WILD_ROOM"};
-
-static bool isIn(Game& game, const Facility& facility, std::string_view map) {
-  const auto answer = game.small.dunmere.call(facility.name, facility.map);
-  return answer.handled && answer.result == map;
-}
-
-bool DunmereEncounterRules::facilityStep(const EncounterStep& step, int before) {
-  for (const Facility& facility : {PYRAMID, PIKE}) {
-    if (!isIn(game_, facility, step.map)) continue;
-    const Value session(Ref<Object>(game_.session.get())), asked[] = {session, step.behavior, before};
-    const Value met = game_.small.dunmere.call(facility.name, "standardWildEncounter", {}, {}, asked).result;
-    if (met.isTable() || met.isObject()) {
-      s_.immunitySteps = 0;
-      const Value begun[] = {session, met};
-      game_.small.dunmere.call(facility.name, "startWildBattle", {}, {}, begun);
-    }
-    return true;
-  }
-  return false;
-}
-
-std::optional<bool> DunmereEncounterRules::sweetScentFacility(std::string_view map) {
-  if (older_) return {};
-  for (const Facility& facility : {PIKE, PYRAMID}) {
-    if (!isIn(game_, facility, map)) continue;
-    const Value session(Ref<Object>(game_.session.get()));
-    return game_.small.dunmere.call(facility.name, "sweetScentWildEncounter", {}, {}, Args(&session, 1)).result.truthy();
-  }
-  return {};
-}
-
 auto DunmereEncounterRules::rollSweetScent(std::string_view map, std::string_view terrain) -> Wild {
   const Kind kind = terrain == "water" ? Kind::Water : Kind::Land;
   if (kind == Kind::Water && closedWater(map)) return {};
   const auto area = areaOf(map, kind);
   if (!area) return {};
+  if (inHouse(map)) return tryGenerate(*area, kind, false, false);
   if (const Value met = roamer(map, kind); !met.isNone()) return fromRecord(met);
   if (kind == Kind::Land)
     if (Wild met = outbreak(map, false)) return met;

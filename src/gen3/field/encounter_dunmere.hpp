@@ -16,14 +16,13 @@ class DunmereEncounterRules final : public EncounterRules {
   bool everyStep() const override { return true; }
   Wild step(const EncounterStep& step) override;
   void resetRateModifiers() override { s_.immunitySteps = 0; }
-  int encounterRate(int rate, bool ignoreAbility) override { return encounterRate(rate, ignoreAbility, false); }
+  int encounterRate(int rate, bool ignoreAbility) override;
   int encounterRate(int rate, bool ignoreAbility, bool pyramidFloor);
   Wild rollLand(std::string_view map) override { return rollArea(map, Kind::Land); }
   Wild rollWater(std::string_view map) override { return rollArea(map, Kind::Water); }
   Wild rollRocks(std::string_view map) override { return rollArea(map, Kind::Rocks); }
   Wild rollSweetScent(std::string_view map, std::string_view terrain) override;
   Wild rollFishing(std::string_view map, const FishingCast& cast) override;
-  std::optional<bool> sweetScentFacility(std::string_view map) override;
   int wildHeldItem(int species, bool variantCave) override;
 
   std::string_view classify(int behavior, std::string_view terrain) const;  // as `terrain`
@@ -41,10 +40,10 @@ class DunmereEncounterRules final : public EncounterRules {
   Wild rollArea(std::string_view map, Kind kind);
   Wild standard(const EncounterStep& step, int before);
   bool rateTest(int rate, bool ignoreAbility) { return draw(MAX_RATE) < encounterRate(rate, ignoreAbility); }
+  bool inHouse(std::string_view map) const;
   bool closedWater(std::string_view map) const;
   Value roamer(std::string_view map, Kind kind);
   Wild outbreak(std::string_view map, bool checkRepel);
-  bool facilityStep(const EncounterStep& step, int before);
   Value wildExtra();
 
   bool leads(std::initializer_list<std::string_view> abilities) const;  // the first of the party has one of them, and is no egg

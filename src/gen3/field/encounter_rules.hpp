@@ -41,7 +41,6 @@ class EncounterRules {
   virtual Wild rollRocks(std::string_view map) = 0;
   virtual Wild rollSweetScent(std::string_view map, std::string_view terrain) = 0;
   virtual Wild rollFishing(std::string_view map, const FishingCast& cast) = 0;
-  virtual std::optional<bool> sweetScentFacility(std::string_view /*map*/) { return {}; }
   virtual int wildHeldItem(int /*species*/, bool /*variantCave*/) { return 0; }
 
   static WildEncounter fromRecord(const Value& record);  // of the roaming creature

@@ -103,7 +103,6 @@ std::optional<WildEncounter> Encounters::rollSweetScent(std::string_view map, st
   return rules().rollSweetScent(map, terrain);
 }
 std::optional<WildEncounter> Encounters::rollRocks(std::string_view map) { return rules().rollRocks(map); }
-std::optional<bool> Encounters::sweetScentFacility(std::string_view map) { return rules().sweetScentFacility(map); }
 int Encounters::wildHeldItem(int species, bool variantCave) { return rules().wildHeldItem(species, variantCave); }
 void Encounters::resetRateModifiers() { rules().resetRateModifiers(); }
 

@@ -45,9 +45,8 @@ class Encounters {
   std::optional<WildEncounter> rollRocks(std::string_view map);
   bool hasFishingMons(std::string_view map);
   std::optional<WildEncounter> rollFishing(std::string_view map, int rod, int spotX, int spotY);
-  std::optional<bool> sweetScentFacility(std::string_view map);  // a facility's own rule: → its battle began
-  int wildHeldItem(int species, bool variantCave);               // 0: nothing; draws in the second family alone
-  void setWildBattle(int species, int level, int item);          // of a script
+  int wildHeldItem(int species, bool variantCave);       // 0: nothing; draws in the second family alone
+  void setWildBattle(int species, int level, int item);  // of a script
   std::optional<WildEncounter> takePendingWild();
   void resetRateModifiers();  // a battle begins
 

@@ -36,10 +36,8 @@ static std::string failureText(const Game& game, const FieldMoveResult& result) 
 
 void Field::finishSweetScent(const FieldMoveResult& result) {
   const std::string map = session().map.empty() ? game.map.current : session().map;
-  const std::optional<bool> facility = encounters->sweetScentFacility(map);
-  if (facility == true) return;
   const std::string_view terrain = encounters->terrainAt(game.player->cellX, game.player->cellY);
-  if (!facility && !keepsScentDown(weather()) && !terrain.empty())
+  if (!keepsScentDown(weather()) && !terrain.empty())
     if (const auto encounter = encounters->rollSweetScent(map, terrain); encounter && beginWild(*this, *encounter, "sweet scent")) return;
   say(failureText(game, result), [this] { unlock(); });
 }

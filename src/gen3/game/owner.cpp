@@ -47,6 +47,7 @@ void Owner::load(const core::LoadOptions& given) {
   startAudio();
   itemsData_ = std::make_unique<ItemsData>(profile());
   itemsData = itemsData_.get();
+  itemsData_->running = this;
   dezPics_ = std::make_unique<DezPics>(*this);
   trainers_ = std::make_unique<Trainers>(*this);
   trainers = trainers_.get();

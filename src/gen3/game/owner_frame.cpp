@@ -2,6 +2,7 @@
 #include "gen3/game/owner.hpp"
 #include "gen3/items/bag.hpp"
 #include "gen3/items/item_use.hpp"
+#include "gen3/session/battle_houses.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
 
@@ -85,7 +86,7 @@ void Owner::step(double dt) {
 void Owner::useRegisteredItem() {
   static constexpr std::string_view QUIET[] = {"bike", "rod", "map", "escape"};
   if (!session || session->registeredItem.isNone() || field->uiBusy() || field->isLocked() || player->boulderPush) return;
-  if (linkPlayers && linkPlayers->inLinkRoom()) return;
+  if ((linkPlayers && linkPlayers->inLinkRoom()) || !battleHouse(*this).empty()) return;
   const Value item = session->registeredItem;
   if (!session->bag || !Bag::has(*itemsData_, *session->bag, item)) {
     session->registeredItem = {};

@@ -1,5 +1,7 @@
 #include "gen3/items/bag.hpp"
 
+#include "gen3/session/battle_houses.hpp"
+
 namespace gen3 {
 namespace {
 
@@ -40,6 +42,17 @@ void write(Table& bag, std::string_view pocket, const Slots& slots) {
   Ref<Table> list = base::list();
   for (const Slot& slot : slots) list->append(table({{"id", slot.id}, {"qty", slot.qty}}));
   pocketsOf(bag).set(pocket, list);
+}
+
+// What is lent to the player in the pyramid while he is there; null: the bag that is asked is the one in his hands.
+Table* lentFor(const ItemsData& items, const Table& bag) {
+  const Game* game = items.running;
+  if (!game || !game->session || game->session->bag.get() != &bag || battleHouse(*game) != "pyramid") return nullptr;
+  Ref<Table>& frontier = game->session->frontier;
+  if (!frontier) frontier = table();
+  Table& lent = frontier->child("pyramidBag");
+  if (!pocketsOf(lent).get(Bag::PYRAMID).isTable()) write(lent, Bag::PYRAMID, {});
+  return &lent;
 }
 
 // What a pocket is sorted by; the same for all where the player decides.
@@ -180,6 +193,18 @@ const Pocket* pocketFor(const ItemsData& items, const Value& item) {
   return item.isNone() || items.toNumericId(item) == 0 ? nullptr : items.pocket(items.pocketOf(item));
 }
 
+// Where an item belongs.
+struct Home {
+  Table& bag;
+  const Pocket* pocket;  // null: nowhere
+};
+Home homeOf(const ItemsData& items, Table& bag, const Value& item) {
+  static constexpr Pocket LENT{.name = Bag::PYRAMID, .capacity = 10, .slotMax = 99, .splitSlots = true};
+  if (Table* lent = lentFor(items, bag)) return {*lent, item.isNone() || items.toNumericId(item) == 0 ? nullptr : &LENT};
+  cleanUp(items, bag);
+  return {bag, pocketFor(items, item)};
+}
+
 Value storedId(const ItemsData& items, const Value& item) {
   const auto number = items.toNumericId(item);
   return number ? Value(*number) : item;
@@ -247,6 +272,7 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
 
 int Bag::get(const ItemsData& items, Table& bag, const Value& item) {
   if (item.isNone()) return 0;
+  if (Table* lent = lentFor(items, bag)) return total(items, read(pocketsOf(*lent).get(PYRAMID)), item);
   cleanUp(items, bag);
   if (const Pocket* pocket = items.pocket(items.pocketOf(item))) {
     const Slots slots = read(pocketsOf(bag).get(pocket->name));
@@ -261,9 +287,8 @@ int Bag::get(const ItemsData& items, Table& bag, const Value& item) {
   return std::max(0, held.isNone() ? stacks[toText(item)].whole() : held.whole());
 }
 
-bool Bag::canAdd(const ItemsData& items, Table& bag, const Value& item, int n) {
-  cleanUp(items, bag);
-  const Pocket* pocket = pocketFor(items, item);
+bool Bag::canAdd(const ItemsData& items, Table& carried, const Value& item, int n) {
+  const auto [bag, pocket] = homeOf(items, carried, item);
   if (!pocket) return false;
   n = std::max(1, n);
   Slots slots = read(pocketsOf(bag).get(pocket->name));
@@ -281,11 +306,10 @@ static void noteContainerFlags(const ItemsData& items, Game& game, const Pocket&
       if (const auto flag = game.constantSet().flag(other.containerFlag)) game.flags.setFlag(game.session->store, int(*flag), true);
 }
 
-Bag::Added Bag::add(const ItemsData& items, Table& bag, const Value& given, int n, Game* game) {
-  cleanUp(items, bag);
-  const Pocket* pocket = pocketFor(items, given);
+Bag::Added Bag::add(const ItemsData& items, Table& carried, const Value& given, int n, Game* game) {
+  const auto [bag, pocket] = homeOf(items, carried, given);
   const Value item = storedId(items, given);
-  if (n <= 0 || !pocket || !canAdd(items, bag, item, n) || !grantContainer(items, bag, *pocket)) return {};
+  if (n <= 0 || !pocket || !canAdd(items, carried, item, n) || !grantContainer(items, bag, *pocket)) return {};
   if (game) noteContainerFlags(items, *game, *pocket, item);
   Slots slots = read(pocketsOf(bag).get(pocket->name));
   Added added{true, n};
@@ -304,9 +328,8 @@ Bag::Added Bag::add(const ItemsData& items, Table& bag, const Value& given, int 
   return added;
 }
 
-bool Bag::remove(const ItemsData& items, Table& bag, const Value& given, int n) {
-  cleanUp(items, bag);
-  const Pocket* pocket = given.isNone() ? nullptr : items.pocket(items.pocketOf(given));
+bool Bag::remove(const ItemsData& items, Table& carried, const Value& given, int n) {
+  const auto [bag, pocket] = homeOf(items, carried, given);
   if (!pocket) return false;
   const Value item = storedId(items, given);
   n = std::max(1, n);
@@ -346,9 +369,11 @@ int Bag::set(const ItemsData& items, Table& bag, const Value& item, int n) {
   return target ? get(items, bag, item) : 0;
 }
 
-const std::vector<BagRow>& Bag::listPocket(const ItemsData& items, Table& bag, std::string_view name) {
+const std::vector<BagRow>& Bag::listPocket(const ItemsData& items, Table& carried, std::string_view name) {
   static const std::vector<BagRow> NONE;
-  if (std::ranges::find(POCKETS, name) == std::end(POCKETS)) return NONE;
+  Table* lent = name == PYRAMID ? lentFor(items, carried) : nullptr;
+  if (!lent && std::ranges::find(POCKETS, name) == std::end(POCKETS)) return NONE;
+  Table& bag = lent ? *lent : carried;
   const Table* list = bag.get("pockets")[name].table();
   auto shown = items.shown.find(name);
   if (shown == items.shown.end()) shown = items.shown.emplace(name, ItemsData::ShownPocket()).first;
@@ -363,7 +388,7 @@ const std::vector<BagRow>& Bag::listPocket(const ItemsData& items, Table& bag, s
     return true;
   };
   if (unchanged()) return last.rows;
-  cleanUp(items, bag);
+  if (!lent) cleanUp(items, bag);
   last = {.items = items.items().get(), .slots = {}, .rows = {}};
   for (const auto& [place, slot] : *pocketsOf(bag).get(name).table()) {
     last.slots.emplace_back(slot["id"], slot["qty"]);

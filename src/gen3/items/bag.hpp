@@ -8,6 +8,8 @@ namespace gen3 {
 
 struct Bag {
   static constexpr std::string_view POCKETS[] = {"ITEMS", "KEY_ITEMS", "KIV_BALLS", "TM_CASE", "BERRY_POUCH"};
+  // In the battle pyramid one's own bag stays outside. Counts, adds and removals then act on the one that is lent there, a single list.
+  static constexpr std::string_view PYRAMID = "PYRAMID";
   static constexpr int GAME3_MAX_QTY = 999, HOST_MAX_QTY = 99;
 
   static Ref<Table> make();

@@ -32,6 +32,8 @@ class ItemsData {
   // Of an edition that need not run: the box works on the bags of others.
   explicit ItemsData(const Profile& profile) : profile_(&profile) {}
 
+  const Game* running = nullptr;  // the game whose player carries his bag through the world; null: bags lie still
+
   Result<> load(DatasetCache& cache);
   void installPack(const Value& pack);
   const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows, and add some by name

@@ -1,4 +1,4 @@
-// The bag, pocket by pocket; and the two cases, which are a pocket each.
+// The bag, pocket by pocket; the two cases, which are a pocket each; and the bag that is lent in the pyramid, which has none.
 #include "base/format.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_items.hpp"
@@ -8,6 +8,7 @@
 #include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
+#include "gen3/session/battle_houses.hpp"
 #include "gen3/session/field_port.hpp"
 
 namespace gen3 {
@@ -19,11 +20,10 @@ struct Remembered {
 };
 
 std::string_view labelOf(std::string_view pocket) {
-  static constexpr std::pair<std::string_view, std::string_view> LABELS[] = {{"ITEMS", core::Strings::source("ITEMS")},
-                                                                             {"KEY_ITEMS", core::Strings::source("KEY ITEMS")},
-                                                                             {"KIV_BALLS", core::Strings::source("KIV BALLS")},
-                                                                             {"TM_CASE", core::Strings::source("MACHINES")},
-                                                                             {"BERRY_POUCH", core::Strings::source("BERRIES")}};
+  static constexpr std::pair<std::string_view, std::string_view> LABELS[] = {
+      {"ITEMS", core::Strings::source("ITEMS")},         {"KEY_ITEMS", core::Strings::source("KEY ITEMS")},
+      {"KIV_BALLS", core::Strings::source("KIV BALLS")}, {"TM_CASE", core::Strings::source("MACHINES")},
+      {"BERRY_POUCH", core::Strings::source("BERRIES")}, {Bag::PYRAMID, core::Strings::source("LENT BAG")}};
   for (const auto& [id, label] : LABELS)
     if (id == pocket) return label;
   return pocket;
@@ -36,7 +36,9 @@ struct BagMenu final : TalkPage {
         mode_(options["mode"].text()),
         last_(ui.remembered<Remembered>(options["plan"].isText() ? std::string_view("lesson") : id)) {
     if (!bag_) bag_ = game.session->bag = Bag::make();
-    if (id == "tm_case")
+    if (id == "pyramid_bag" || (bag_ == game.session->bag && battleHouse(game) == "pyramid"))
+      pockets_ = {Bag::PYRAMID};
+    else if (id == "tm_case")
       pockets_ = {"TM_CASE"};
     else if (id == "berry_pouch" || mode_ == "berry")
       pockets_ = {"BERRY_POUCH"};
@@ -81,6 +83,7 @@ struct BagMenu final : TalkPage {
     if (list.onLast()) return leave();
     const BagRow chosen = rows()[size_t(list.row)];
     if (options["onPick"].isFunction() && mode_ != "sell" && mode_ != "deposit") return finish("onPick", chosen.id);
+    if (options["onUse"].isFunction() && !options["battle"].truthy()) return finish("onUse", chosen.id);
     begin([this, chosen](Talk& talk) {
       if (mode_ == "sell") return sell(talk, chosen);
       if (mode_ == "deposit") return deposit(talk, chosen);
@@ -189,6 +192,15 @@ struct BagMenu final : TalkPage {
       return;
     }
     Adapter silent(*st);
+    if (pocket() == Bag::PYRAMID) {  // whatever one has there works at once, and nothing in it ends a fight
+      const battle_items::Used used = battle_items::isStatBooster(*st, item)
+                                          ? battle_items::use(game, silent, item, {}, options["battlerId"].whole())
+                                          : battle_items::Used();
+      if (!used.endsTurn)
+        return talk.refuse(used.texts.empty() ? st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}) : used.texts[0]);
+      talk.say(used.text);
+      return answerBattle(item, {}, true);
+    }
     if (catching::isBall(*st, item)) {
       if (st->wild && !catching::roomForOne(game)) return talk.refuse(st->env->texts.get("STRINGID_BOXISFULL", *st, {}));
     } else if (const auto why = battle_items::whyNotUse(game, silent, item, {}, 1, options["battlerId"].whole())) {
@@ -199,7 +211,7 @@ struct BagMenu final : TalkPage {
 
   void answerBattle(int item, const Value& partySlot, bool used) {
     then_ = [this, item, partySlot, used] {
-      const Value heard = options["onBattleUse"];
+      const Value heard = options[pocket() == Bag::PYRAMID ? "onUse" : "onBattleUse"];
       options.table()->set(
           "onUsed", function([heard, item, partySlot, used](Args) {
             return heard.isFunction() ? heard.function()->call(std::array{Value(item), partySlot, Value(), Value(used)}) : Results();
@@ -331,7 +343,8 @@ struct BagMenu final : TalkPage {
       if (open) draw.fill({1, .98f, .9f, 1}, {1, y, 26, 22}, 4);
       ui.graphics->setColor(open ? host::Color{} : host::Color{.62f, .67f, .78f, 1});
       const auto place = std::ranges::find(Bag::POCKETS, pockets_[size_t(i)]) - std::begin(Bag::POCKETS);
-      if (!ui.pictures.draw("common", "pockets", 0, y - 1, int(place))) draw.small(pockets_[size_t(i)].substr(0, 2), 6, y + 5);
+      if (!ui.pictures.draw("common", "pockets", 0, y - 1, int(place) % int(std::size(Bag::POCKETS))))
+        draw.small(pockets_[size_t(i)].substr(0, 2), 6, y + 5);
       ui.graphics->setColor({});
     }
   }
@@ -371,7 +384,7 @@ struct BagMenu final : TalkPage {
 }  // namespace
 
 void addBagMenu(Game& game) {
-  for (const char* id : {"bag_menu", "tm_case", "berry_pouch"}) add<BagMenu>(game, id);
+  for (const char* id : {"bag_menu", "tm_case", "berry_pouch", "pyramid_bag"}) add<BagMenu>(game, id);
 }
 
 }  // namespace gen3

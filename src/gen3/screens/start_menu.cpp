@@ -1,6 +1,7 @@
 // START: what the player carries and is, and saving. Pages that nobody has built are not offered.
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
+#include "gen3/session/battle_houses.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/gfx.hpp"
 
@@ -92,7 +93,7 @@ struct StartMenu final : Screen {
 
 bool saveOffered(Game& game) {
   const bool linked = game.linkPlayers && game.linkPlayers->inLinkRoom();
-  return game.session && !linked && !game.small.safari->isActive(*game.session);
+  return game.session && !linked && !game.small.safari->isActive(*game.session) && battleHouse(game).empty();
 }
 
 void addStartMenu(Game& game) { add<StartMenu>(game, "start_menu"); }

@@ -130,7 +130,18 @@ struct TrainerRow {
   std::string words;          // or just a line
 };
 
+// Each house keeps a book.
+static void keepRecord(Gen3Session& session, const std::string& house, bool won) {
+  if (!session.frontier) session.frontier = table();
+  Table& record = session.frontier->child("records").child(house);
+  const char* kind = won ? "wins" : "losses";
+  record.set(kind, record.get(kind).whole() + 1);
+  record.set("now", won ? record.get("now").whole() + 1 : 0);
+  record.set("streak", std::max(record.get("streak").whole(), record.get("now").whole()));
+}
+
 static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view word) {
+  if (!row.house.empty() && (word == "win" || lost(word))) keepRecord(*c.game.session, row.house, word == "win");
   if (row.friendly && (word == "win" || lost(word))) return;
   if (word != "win") return ScriptVm::leave(c.run);
   if (row.house.empty()) c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(row.id), true);
@@ -154,7 +165,7 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
   c.game.trainers->setDialogs(row.id, row.defeat, {});
   const Ref<Table> foe = c.game.trainers->foeFromId(row.id);
   const Value request = requestFor(fight, row.isDouble);
-  if (!row.house.empty()) request.table()->set(std::string_view(row.house), true);
+  if (!row.house.empty()) request.table()->set(std::string_view(row.house), true), request.table()->set("defeatText", row.defeat);
   if (row.friendly) {
     constexpr int HEALED = 1;
     Table& facts = *request.table();
@@ -169,16 +180,18 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
 
 static void trainerBattle(const Call& c) {
   const std::string_view kind = c.word(1);
-  const bool house = kind == "arena" || kind == "dome" || kind == "palace";
+  static constexpr std::pair<std::string_view, const char*> HOUSES[] = {
+      {"arena", "arena"}, {"dome", "dome"}, {"palace", "palace"}, {"tower", "trainerTower"}};
+  const auto* house = std::ranges::find(HOUSES, kind, &std::pair<std::string_view, const char*>::first);
   const TrainerRow row{.id = c.number(2),
-                       .house = std::string(house ? kind : ""),
+                       .house = house == std::end(HOUSES) ? "" : house->second,
                        .isDouble = kind == "double",
                        .goesOn = kind == "go_on",
                        .friendly = kind == "friendly" || kind == "first",
                        .defeat = c.text(4),
                        .after = c.space.scriptKey(c.word(6)),
                        .words = c.text(6)};
-  const bool again = kind == "rematch" || house || row.friendly;
+  const bool again = kind == "rematch" || !row.house.empty() || row.friendly;
   if (!c.game.trainers || (!again && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
   const bool alone = row.isDouble && c.game.session && c.game.session->party &&
                      Party::monsStateToDoubles(*c.game.session->party, c.game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS;

@@ -1,7 +1,11 @@
 // Houses with rules of their own: what their referees see, and what creatures do there that nobody has told them.
+#include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/engine.hpp"
+#include "gen3/battle/prize.hpp"
 #include "gen3/battle/ring.hpp"
 #include "gen3/battle_view/arena.hpp"
 #include "gen3/battle_view/dome.hpp"
+#include "gen3/battle_view/facilities.hpp"
 #include "gen3/battle_view/palace.hpp"
 
 namespace gen3 {
@@ -179,6 +183,28 @@ TEST(Palace, HalfOfTheHpChangesTheMind) {
   Facility::Actions chosen{BattleAction::use(0, 33, 1)};
   palace.actions(*house.st, chosen);
   EXPECT_EQ(chosen[0]->move, 5) << "it stays so, however well it feels";
+}
+
+// In the pyramid the quick run into walls too, and all find the same; in the pike nobody as much as looks.
+TEST(WalkedHouses, WhoRunsAndWhoFinds) {
+  constexpr int POTION = 13;
+  tests::PracticeGame isles("torvane");
+  for (const std::string_view kind : {"pyramid", "pike"}) {
+    SCOPED_TRACE(kind);
+    House house;
+    Gen3BattleState& st = *house.st;
+    st.facility = makeFacility(*isles.game, kind);
+    st.wild = true, st.pyramid = kind == "pyramid";
+    house.at(0).dez->speed = 100, house.at(1).dez->speed = 50;
+    house.draws.are({160});
+    EXPECT_EQ(tryFlee(house.adapter, house.at(0)), kind == "pike");
+    Creature& dez = *house.at(0).dez;
+    dez.ability = PICKUP, dez.heldItem = 0;
+    house.draws.are({0, 1});
+    EXPECT_EQ(prize::pickup(*house.game, st).size(), size_t(kind == "pyramid"));
+    EXPECT_EQ(dez.heldItem, kind == "pyramid" ? POTION : 0);
+    EXPECT_EQ(house.draws.next, size_t(kind == "pyramid"));
+  }
 }
 
 }  // namespace gen3

@@ -1,0 +1,91 @@
+// Houses of battles that one walks through. In the pyramid one has what one finds there, and outside everything is as it was.
+#include "gen3/battle/battle.hpp"
+#include "gen3/creatures/trainers.hpp"
+#include "gen3/field/map.hpp"
+#include "gen3/game/screens_fixture.hpp"
+
+namespace gen3 {
+
+struct BattleHouses : ScreensTest {
+  void enter(const std::string& room) {
+    ASSERT_TRUE(Field::of(*game)->map->load(room, {.x = 5, .y = 4, .facing = "down"}));
+    settle();
+  }
+  int has(int item) { return Bag::get(*game->itemsData, *game->session->bag, item); }
+  // Reads until the player is asked what to do.
+  void read() {
+    for (int i = 0; i < 20000 && game->battle->isActive(); ++i) {
+      if (game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() && game->stack->states.empty()) return;
+      i % 20 ? frames(1) : press("b");
+    }
+  }
+};
+
+TEST_F(BattleHouses, TheBagStaysOutsideThePyramid) {
+  constexpr int POTION = 13, PEPPER = 75, BALL = 4, CANDY = 68;
+  if (std::getenv("PICTURES")) open();
+  boot("torvane");
+  furnish();
+  const std::string mine = census();
+  enter("TN_BATTLE_PYRAMID_FLOOR");
+  EXPECT_EQ(has(POTION), 0);
+  EXPECT_FALSE(Bag::remove(*game->itemsData, *game->session->bag, BALL));
+  for (int item = 83; item < 92; ++item) EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, item, 99));
+  EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, PEPPER, 2));
+  EXPECT_FALSE(Bag::add(*game->itemsData, *game->session->bag, POTION)) << "ten things, no more";
+  for (int item = 83; item < 91; ++item) EXPECT_TRUE(Bag::remove(*game->itemsData, *game->session->bag, item, 99));
+  EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, POTION, 2));
+  EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, BALL));
+
+  play("open:start_menu =pyramid-menu close open:pyramid_bag =pyramid-bag close");
+  Party::at(*game->session, 1, game->kivvet)->hp = 4;
+  ASSERT_TRUE(game->field->startWild(table({{"species", 19}, {"level", 3}}), table()));
+  for (int i = 0; i < 4000 && !game->battle->isActive(); ++i) frames(1);
+  read();
+  ASSERT_TRUE(game->battle->isActive());
+  Gen3BattleState& st = *game->battle->state();
+  ASSERT_TRUE(st.pyramid && st.facility);
+  play("right a =pyramid-in-battle");
+  ASSERT_TRUE(game->shows("pyramid_bag"));
+  auto take = [&](int item) {
+    const auto& rows = Bag::listPocket(*game->itemsData, *game->session->bag, Bag::PYRAMID);
+    const auto at = std::ranges::find(rows, item, [](const BagRow& row) { return row.id.whole(); });
+    play("up*12 down*" + std::to_string(at - rows.begin()) + " a a");
+  };
+  take(BALL);
+  ASSERT_TRUE(game->shows("pyramid_bag")) << "nobody is caught here";
+  EXPECT_EQ(has(BALL), 1);
+  settle();
+  press("a");
+  settle();
+  take(PEPPER);
+  read();
+  EXPECT_EQ(has(PEPPER), 1);
+  EXPECT_GT((*st.at(0)->stages)[Stat::Attack], 0);
+  EXPECT_EQ(st.turn, 1) << "it took a turn";
+  game->battle->runToEnd();
+  settle();
+
+  enter("TN_FAIR");
+  EXPECT_EQ(census(), mine);
+  EXPECT_EQ(has(CANDY), 3);
+}
+
+// People of the tower are listed by their clothes.
+TEST_F(BattleHouses, TheTowerKnowsItsPeople) {
+  boot("brakken");
+  furnish();
+  BattleStartOptions how{
+      .playerParty = game->session->party, .headless = true, .facts = table({{"trainerTower", true}, {"autoFight", false}})};
+  const Ref<Table> foe = game->trainers->foeFromId(1);
+  how.foe = foe;
+  ASSERT_TRUE(game->battle->start(how));
+  EXPECT_EQ(game->battle->state()->trainerClass, 1);
+  game->battle->reset();
+  foe->set("trainerClass", 77);
+  const Result<> refused = game->battle->start(how);
+  ASSERT_FALSE(refused);
+  EXPECT_EQ(refused.error(), "no trainer class for facility class 77");
+}
+
+}  // namespace gen3
