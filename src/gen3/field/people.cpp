@@ -17,9 +17,9 @@ namespace gen3 {
 static constexpr std::string_view LOCK = "trainer";
 static constexpr int ONE_WAY = 1, ALL_WAYS = 3;  // kinds of trainers
 
-std::optional<int> TrainerSight::trainerOf(const ObjectEvent& object) const {
+std::optional<int> TrainerSight::trainerOf(const Value& def) const {
   Space* space = field_.game.space;
-  const Value rows = space ? space->ensureBundle().get("scripts")[object.def["scriptKey"].text()] : Value();
+  const Value rows = space ? space->ensureBundle().get("scripts")[def["scriptKey"].text()] : Value();
   for (int i = 1;; ++i) {
     const Value row = rows[i], command = row[1];
     if (command == "trainer_battle") return row[3].isNumber() ? std::optional(row[3].whole()) : std::nullopt;

@@ -12,8 +12,9 @@ struct FieldActor;
 class TrainerSight {
  public:
   explicit TrainerSight(Field& field) : field_(field) {}
-  bool check();                                                   // true: one comes over
-  std::optional<int> trainerOf(const ObjectEvent& object) const;  // whom his script sends into battle first
+  bool check();  // true: one comes over
+  std::optional<int> trainerOf(const ObjectEvent& object) const { return trainerOf(object.def); }
+  std::optional<int> trainerOf(const Value& def) const;  // whom his script sends into battle first
 
  private:
   struct Seen {

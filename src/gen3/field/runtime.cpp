@@ -7,6 +7,7 @@
 #include "gen3/field/field_view.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
+#include "gen3/field/rematches.hpp"
 #include "gen3/field/roamer.hpp"
 #include "gen3/field/safari_park.hpp"
 #include "gen3/field/travel.hpp"
@@ -32,6 +33,7 @@ Runtime::Runtime(Game& game) : game(game), field(game), itemUse_(game), learnMov
     offer("RoamerRelease", [dez = roamer.get(), &game] { dez->release(game.flags.getVar(game.space->store(), FIRST_ARGUMENT)); });
   }
   game.small.roamer = std::move(roamer), game.small.safari = std::move(safari);
+  game.small.vsSeeker = std::make_unique<Rematches>(field);
 }
 Runtime::~Runtime() {
   stop();

@@ -175,7 +175,10 @@ void Owner::enterField(std::string_view reason) {
     return returnToTitle();
   }
   phase = "field";
-  if (reason == "continue") space->returnToField();
+  if (reason == "continue") {
+    if (profile().dunmere()) small.dunmere.call("tv", "tryPutTodaysRivalTrainerOnAir");
+    space->returnToField();
+  }
   fade->clear();
   fade->begin(Fade::FROM_BLACK);
   fade->lockInput = true;

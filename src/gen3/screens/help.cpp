@@ -6,6 +6,7 @@
 #include "gen3/creatures/ribbons.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/field/fame_checker.hpp"
+#include "gen3/field/rematches.hpp"
 #include "gen3/screens/help_rules.hpp"
 #include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
@@ -176,19 +177,34 @@ struct FamePage final : Lookup {
 
 // The navigator of the second family: the map, and what the creatures have won. Other pages come with what they show.
 struct Kivnav final : TalkPage {
-  Kivnav(Game& game, const Value& options) : TalkPage(game, "kivnav", options, Kind::Page) {}
+  Kivnav(Game& game, const Value& options) : TalkPage(game, "kivnav", options, Kind::Page) {
+    rows_ = {{core::Strings::source("REGION MAP"),
+              [](Talk& talk) {
+                talk.open("region_map", table({{"mode", "view"}}), "onClose");
+              }},
+             {core::Strings::source("RIBBONS"), [this](Talk& talk) { winners(talk); }}};
+    if (game.gate("match_call")) rows_.push_back({core::Strings::source("CALLS"), [this](Talk& talk) { calls(talk); }});
+    rows_.push_back({core::Strings::source("SWITCH OFF"), {}});
+  }
 
   void idle() override {
     const std::string_view way = direction.step(*game.input);
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? 2 : 1)) % 3, ui.play("SE_SELECT");
+    const size_t count = rows_.size();
+    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? count - 1 : 1)) % count, ui.play("SE_SELECT");
     const bool takes = pressed("a");
     if (!takes && !pressed("b")) return;
     ui.play("SE_SELECT");
-    if (!takes || row_ == 2) return finish("onClose");
-    begin([this](Talk& talk) {
-      if (row_ == 0) talk.open("region_map", table({{"mode", "view"}}), "onClose");
-      if (row_ == 1) winners(talk);
-    });
+    if (!takes || !rows_[row_].opens) return finish("onClose");
+    begin([this](Talk& talk) { rows_[row_].opens(talk); });
+  }
+
+  // People who were beaten once, and where they wait.
+  void calls(Talk& talk) {
+    const std::vector<Rematches::Caller> callers = Rematches::callers(game);
+    if (callers.empty()) return talk.refuse(game.strings("Nobody has called."));
+    for (const Rematches::Caller& who : callers)
+      if (const auto known = game.trainers->info(who.trainer, game.session->rivalName))
+        talk.say(game.strings("%s: Once more! I am at %s.", known->name, locationName(game, who.map)));
   }
 
   void winners(Talk& talk) {
@@ -218,20 +234,27 @@ struct Kivnav final : TalkPage {
     draw.fill({.5f, .82f, .72f, 1}, {24, 24, 192, 104}, 2);
     for (int x = 0; x < 192; x += 3)
       draw.fill({.4f, .72f, .64f, 1}, {24 + float(x), 108 + 8 * std::sin(float(x + game.logicStep) / 14), 3, 3});
-    for (int i = 0; i < 3; ++i) draw.disc({.35f, .18f, .18f, 1}, 100 + 20 * float(i), 143, 5, 5);
-    draw.disc({1, .9f, .4f, 1}, 100 + 20 * float(row_), 143, 4, 4);
+    const int count = int(rows_.size());
+    const float left = 130 - 10 * float(count);
+    for (int i = 0; i < count; ++i) draw.disc({.35f, .18f, .18f, 1}, left + 20 * float(i), 143, 5, 5);
+    draw.disc({1, .9f, .4f, 1}, left + 20 * float(row_), 143, 4, 4);
     ui.window.printMiddle(game.strings.lookup("KIVNAV"), 26, {});
-    const std::string_view rows[] = {game.strings.lookup("REGION MAP"), game.strings.lookup("RIBBONS"), game.strings.lookup("SWITCH OFF")};
-    for (int i = 0; i < 3; ++i) {
-      const float y = 46 + 19 * float(i);
-      draw.fill(i == row_ ? Tints::LIT : Tints::GLOW, {56, y, 128, 16}, 4);
-      ui.window.printPx(rows[i], 72, y, {});
+    const float top = count > 3 ? 43 : 46, apart = count > 3 ? 17 : 19;
+    for (int i = 0; i < count; ++i) {
+      const float y = top + apart * float(i);
+      draw.fill(size_t(i) == row_ ? Tints::LIT : Tints::GLOW, {56, y, 128, 16}, 4);
+      ui.window.printPx(game.strings.lookup(rows_[size_t(i)].label), 72, y, {});
     }
-    ui.window.cursorPx(60, 46 + 19 * float(row_));
+    ui.window.cursorPx(60, top + apart * float(row_));
   }
 
  private:
-  int row_ = 0;
+  struct Row {
+    std::string_view label;
+    std::function<void(Talk&)> opens;  // none: it is the way out
+  };
+  std::vector<Row> rows_;
+  size_t row_ = 0;
 };
 
 }  // namespace

@@ -24,6 +24,9 @@ void addHelp(Game& game);
 void addDaycareMenu(Game& game);
 void addGameCorner(Game& game);
 void addDemoTv(Game& game);
+void addQuestLog(Game& game);
+void addKivblocks(Game& game);
+void addRecords(Game& game);
 
 bool saveOffered(Game& game);         // in this place, to this player
 bool helpOffered(Game& game);         // by a press of L or R on the map

@@ -185,7 +185,11 @@ struct TrainerCard final : Screen {
   void step() override {
     const std::string_view way = direction.step(*game.input);
     if (way == "left" || way == "right") badge_ = (badge_ + (way == "left" ? 7 : 1)) % 8, ui.play("SE_SELECT");
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onClose");
+    if (!pressed("a") && !pressed("b")) return;
+    ui.play("SE_SELECT");
+    const Table* met = game.session->linkBattleRecords.table();
+    const bool turns = pressed("a") && !options["peer"].isTable() && met && met->length();  // who was met stands on the back
+    turns ? void(game.screens.push(game, "link_records", table())) : finish("onClose");
   }
 
   bool won(int badge) const { return badge < int(badges_.size()) && game.flags.getFlag(record_, badges_[size_t(badge)].flag); }

@@ -23,6 +23,9 @@ void registerScreens(Game& game) {
   addDaycareMenu(game);
   addGameCorner(game);
   addDemoTv(game);
+  addQuestLog(game);
+  addKivblocks(game);
+  addRecords(game);
 }
 
 }  // namespace gen3

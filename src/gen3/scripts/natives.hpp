@@ -9,6 +9,7 @@ namespace gen3 {
 void runSpecial(const Call& call, const Value& special, int var);
 const Space::Special* findSpecial(Space& space, std::string_view name);
 void addOwnSpecials(Space& space);
+void addTelevision(Space& space);
 
 // Holds the run until the page has answered, or was taken away.
 void openScreen(Game& game, ScriptContext& run, std::string_view id, const Ref<Table>& options, std::function<void(const Value&)> answer);

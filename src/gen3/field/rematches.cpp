@@ -1,0 +1,92 @@
+#include "gen3/field/rematches.hpp"
+
+#include "gen3/field/field.hpp"
+#include "gen3/field/field_effects.hpp"
+#include "gen3/field/map.hpp"
+#include "gen3/field/objects.hpp"
+#include "gen3/field/people.hpp"
+
+namespace gen3 {
+
+static constexpr std::string_view CALLERS = "rematchCallers", BATTLES = "battlesSinceCall";  // in the session
+
+static bool beaten(const Game& game, int trainer) { return game.flags.isTrainerDefeated(Value(game.session->store), trainer); }
+
+void Rematches::wantsAnother(Gen3Session& session, int trainer) const {
+  field_.game.flags.setFlag(Value(session.store), Flags::trainerFlagId(trainer), false);
+}
+
+// --- the bell
+
+bool Rematches::canUseHere(const Gen3Session&) {
+  constexpr int OUTSIDE = 3;  // towns and roads
+  const Ref<MapDef> map = field_.map->defOf(field_.game.map.current);
+  return map && map->mapType <= OUTSIDE;
+}
+
+std::string Rematches::notTimeText() { return field_.game.strings("The walls would only ring back."); }
+
+bool Rematches::use(Gen3Session& session) {
+  constexpr int WIDE = 7, HIGH = 5;  // as far as the picture goes
+  Game& game = field_.game;
+  if (rungOn_ != game.map.current) rungOn_ = game.map.current, asked_.clear();
+  bool heard = false, wants = false;
+  for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
+    const auto trainer = object->def["trainerType"].whole() ? field_.trainerSight->trainerOf(*object) : std::nullopt;
+    const bool near = std::abs(object->cellX - game.player->cellX) <= WIDE && std::abs(object->cellY - game.player->cellY) <= HIGH;
+    if (!trainer || !near || object->hidden || !beaten(game, *trainer)) continue;
+    heard = true;
+    if (!asked_.insert(*trainer).second || game.rng.Random() % 2) continue;
+    wants = true;
+    wantsAnother(session, *trainer);
+    field_.effects->startExclamation(object.get(), {});
+  }
+  if (!wants)
+    field_.say(heard ? game.strings("They heard it, and look the other way.") : game.strings("Nobody here has anything to make good."));
+  return wants;
+}
+
+// --- who calls by himself
+
+auto Rematches::everybody() const -> std::vector<Caller> {
+  std::vector<Caller> all;
+  const Value maps = field_.game.data->get("maps");
+  for (const auto& [id, map] : *maps.table()) {
+    const auto* def = map.as<MapDef>();
+    if (!def || !def->objects) continue;
+    for (const auto& [n, person] : *def->objects)
+      if (person["trainerType"].whole())
+        if (const auto trainer = field_.trainerSight->trainerOf(person)) all.push_back({*trainer, def->id});
+  }
+  return all;
+}
+
+void Rematches::mayCall(Gen3Session& session) {
+  constexpr int BATTLES_BETWEEN = 10, WAITING = 4;
+  Game& game = field_.game;
+  const auto free = game.constantSet().flag("FLAG_SYS_GAME_CLEAR");
+  if (!free || !game.flags.getFlag(Value(session.store), int(*free))) return;
+  const int battles = session.get(BATTLES).whole() + 1;
+  session.set(BATTLES, battles % BATTLES_BETWEEN);
+  if (battles < BATTLES_BETWEEN) return;
+  std::vector<Caller> all = everybody(), waiting = callers(game);
+  std::erase_if(all, [&](const Caller& who) { return !beaten(game, who.trainer); });
+  if (all.empty() || int(waiting.size()) >= WAITING) return;
+  const Caller& chosen = all[size_t(game.cosmetic().draw(0, int(all.size()) - 1))];
+  waiting.push_back(chosen);
+  wantsAnother(session, chosen.trainer);
+  auto kept = list();
+  for (const Caller& who : waiting) kept->append(table({{"trainer", who.trainer}, {"map", who.map}}));
+  session.set(CALLERS, kept);
+}
+
+auto Rematches::callers(const Game& game) -> std::vector<Caller> {
+  std::vector<Caller> all;
+  const Value kept = game.session ? game.session->get(CALLERS) : Value();
+  if (const Table* rows = kept.table())
+    for (const auto& [n, row] : *rows)
+      if (!beaten(game, row["trainer"].whole())) all.push_back({row["trainer"].whole(), std::string(row["map"].text())});
+  return all;
+}
+
+}  // namespace gen3

@@ -1,0 +1,39 @@
+// Beaten trainers who would like another go. In the first family a bell asks those within earshot; in `torvane` they call by themselves,
+// once the player has nothing left to prove. Whoever wants one counts as never beaten: the rest is as the first time.
+#pragma once
+
+#include <set>
+
+#include "gen3/session/game.hpp"
+
+namespace gen3 {
+
+class Field;
+
+class Rematches final : public VsSeeker {
+ public:
+  explicit Rematches(Field& field) : field_(field) {}
+
+  bool canUseHere(const Gen3Session&) override;
+  std::string notTimeText() override;
+  bool use(Gen3Session&) override;  // → somebody wants to
+  void onWildBattleStart(Gen3Session& session) override { mayCall(session); }
+  void onTrainerBattleStart(Gen3Session& session) override { mayCall(session); }
+
+  struct Caller {
+    int trainer;
+    std::string map;
+  };
+  static std::vector<Caller> callers(const Game& game);  // who called, and still waits
+
+ private:
+  void mayCall(Gen3Session& session);
+  void wantsAnother(Gen3Session& session, int trainer) const;
+  std::vector<Caller> everybody() const;  // who stands somewhere and looks out for people to fight
+
+  Field& field_;
+  std::string rungOn_;   // a map
+  std::set<int> asked_;  // trainers there, who will not be asked again
+};
+
+}  // namespace gen3

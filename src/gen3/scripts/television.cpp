@@ -1,0 +1,117 @@
+// What television has to say about the player: whom he has caught, what he has fished for, and who else is about. Rules tell it of things
+// as they happen; whoever looks at a set hears the next of the shows that it keeps.
+#include "gen3/creatures/kivvet.hpp"
+#include "gen3/scripts/natives.hpp"
+
+namespace gen3 {
+namespace {
+
+constexpr std::string_view WORDS[] = {
+    core::Strings::source("KIVVET TODAY!\n%s was caught with %d balls thrown.\fIt is called %s now, and says hello."),
+    core::Strings::source("KIVVET TODAY!\n%s was hit by %d balls, and is still free.\fIt has asked us for a helmet."),
+    core::Strings::source("THE PATIENT ANGLER!\n%d fish on the hook, %d off it again.\fThe fish are leading."),
+    core::Strings::source("THE LONG GRASS REPORT!\n%d meetings in one day.\fThe grass would like to sleep."),
+    core::Strings::source("PEOPLE WHO ARE OUT AND ABOUT!\n%s trains day and night.\fSo should you, says %s."),
+};
+enum Show { CAUGHT, ESCAPED, ANGLER, GRASS, RIVAL };
+constexpr int KEPT = 5, CASTS = 5, MEETINGS = 20;
+
+class Television {
+ public:
+  explicit Television(Game& game) : game_(game) {}
+
+  void battleEnded(const Value& results, int outcome, const Value& kind) {
+    constexpr int WON_OR_CAUGHT = 7;
+    for (const char* other : {"link", "recordedLink", "trainer", "firstBattle", "safari", "ereaderTrainer", "catchTutorial", "battleTower"})
+      if (kind[other].truthy()) return;
+    int balls = 0;
+    if (const Table* thrown = results["catchAttempts"].table())
+      for (const auto& [ball, count] : *thrown) balls += count.whole();
+    const int met = results["lastOpponentSpecies"].whole();
+    if (outcome == WON_OR_CAUGHT && results["caughtDezSpecies"].whole()) {
+      const std::string name = nameOf(results["caughtDezSpecies"].whole());
+      const std::string_view nick = results["caughtDezNick"].text();
+      air(CAUGHT, {name, std::max(1, balls), nick.empty() ? name : nick});
+    } else if (balls && met) {
+      air(ESCAPED, {nameOf(met), balls});
+    }
+  }
+  void fished(bool caught) {
+    const int own = count(caught ? "fish" : "misses");
+    const int fish = caught ? own : state().get("fish").whole(), misses = caught ? state().get("misses").whole() : own;
+    if (fish + misses < CASTS) return;
+    air(ANGLER, {fish, misses});
+    state().set("fish", 0), state().set("misses", 0);
+  }
+  void met() {
+    const int today = Rtc::calcLocalTime(game_.services.clock).days;
+    if (!(state().get("day") == today)) state().set("day", today), state().set("met", 0);
+    if (count("met") == MEETINGS) air(GRASS, {MEETINGS});
+  }
+  void rival() {
+    if (!session().rivalName.empty()) air(RIVAL, {session().rivalName, session().name});
+  }
+
+  // Whoever looks hears the next one. Empty: only the usual programme.
+  std::string next() {
+    const Table& shows = state().child("shows");
+    if (!shows.length()) return {};
+    const int at = state().get("next").whole() % int(shows.length());
+    state().set("next", at + 1);
+    const Value show = shows.get(at + 1);
+    std::vector<Value> names;
+    if (const Table* own = show["names"].table())
+      for (const auto& [n, name] : *own) names.push_back(name);
+    const size_t words = size_t(std::clamp(show["show"].whole(), 0, int(std::size(WORDS)) - 1));
+    return game_.strings.get(WORDS[words], names);
+  }
+
+ private:
+  Gen3Session& session() const { return *game_.session; }
+  Table& state() const {
+    if (!session().tv.isTable()) session().tv = table();
+    return *session().tv.table();
+  }
+  int count(std::string_view what) const {
+    const int now = state().get(what).whole() + 1;
+    return state().set(what, now), now;
+  }
+  std::string nameOf(int species) const { return game_.kivvet ? game_.kivvet->name(species).value_or("") : ""; }
+
+  // One of each kind, and the newest comes next.
+  void air(Show show, std::initializer_list<Value> names) const {
+    auto kept = list(), words = list();
+    for (const Value& name : names) words->append(name);
+    for (const auto& [n, other] : state().child("shows"))
+      if (other["show"].whole() != show && kept->length() < KEPT - 1) kept->append(other);
+    auto all = list({table({{"show", int(show)}, {"names", words}})});
+    for (const auto& [n, other] : *kept) all->append(other);
+    state().set("shows", all), state().set("next", 0);
+  }
+
+  Game& game_;
+};
+
+}  // namespace
+
+void addTelevision(Space& space) {
+  Game& game = space.game;
+  const auto television = std::make_shared<Television>(game);
+  auto listen = [&game, television](std::string_view operation, void (*rule)(Television&, Args)) {
+    game.small.dunmere.add("tv", operation, [&game, television, rule](Args a) {
+      if (game.session) rule(*television, a);
+      return Value();
+    });
+  };
+  listen("onBattleEnd", [](Television& tv, Args a) { tv.battleEnded(argument(a, 0), argument(a, 1).whole(), argument(a, 2)); });
+  listen("recordFishingAttempt", [](Television& tv, Args a) { tv.fished(argument(a, 0).truthy()); });
+  listen("incrementDailyWildBattles", [](Television& tv, Args) { tv.met(); });
+  listen("tryPutTodaysRivalTrainerOnAir", [](Television& tv, Args) { tv.rival(); });
+  space.specials["NextTelevisionShow"] = [&game, television](ScriptContext& run) {
+    const std::string words = game.session && game.profile().dunmere() ? television->next() : std::string();
+    run.strings[0] = words;
+    return Space::SpecialAnswer{.result = !words.empty()};
+  };
+}
+
+}  // namespace gen3
