@@ -116,7 +116,7 @@ TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
 
     ASSERT_TRUE(game->saveGame());
     game->returnToTitle();
-    game->continueGame();
+    resume();
     settle();
     EXPECT_EQ(Bag::get(*game->itemsData, *game->session->bag, "MINT_TEA"), 1);
     ASSERT_TRUE(game->screens.push(*game, "bag_menu", table()));  // and by the player's own thumb
@@ -305,7 +305,7 @@ TEST_F(ModsPlay, EachHookAndEventIsHeard) {
   field().travel->respawnAtHeal({});
   ASSERT_TRUE(game->saveGame());
   game->returnToTitle();
-  game->continueGame();
+  resume();
 
   const Value heard = game->loader->exports->get("ears");
   for (std::span<const char* const> names : {std::span<const char* const>(EVENTS), {HOOKS}})

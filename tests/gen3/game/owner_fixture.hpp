@@ -62,6 +62,11 @@ struct OwnerTest : testing::Test, tests::Bench {
     input->sourceRelease(button, "test");
     frames(1);
   }
+  // On with the saved game, for who does not want to hear what happened lately.
+  void resume() {
+    game->continueGame();
+    for (int i = 0; i < 4 && game->phase == "quest_log"; ++i) press("b");
+  }
   // Presses A whenever somebody waits, until something has come true.
   void readUntil(FunctionRef<bool()> met) {
     for (int i = 0; i < 400 && !met(); ++i) {

@@ -195,7 +195,7 @@ TEST_F(ScreensTest, RandomPressesLoseNobodyAndCopyNothing) {
       people = now, rich = wealth();
     }
     ASSERT_TRUE(game->saveGame());
-    game->continueGame();
+    resume();
     EXPECT_EQ(everybody(), people);
     EXPECT_NEAR(wealth(), rich, .0001);
   }
@@ -227,7 +227,7 @@ TEST_F(ScreensTest, AfterTheCreditsComesTheTitleAndThenHome) {
   ASSERT_TRUE(game->screens.push(*game, "hall_of_fame", table()));
   for (int i = 0; i < 4000 && game->phase == "field"; ++i) frames(20), press("a");
   ASSERT_EQ(game->phase, "boot");
-  game->continueGame();
+  resume();
   frames(60);
   EXPECT_EQ(game->session->map, "BK_PLAYERS_HOUSE_1F");
   ASSERT_TRUE(game->session->hallOfFame.isTable());
