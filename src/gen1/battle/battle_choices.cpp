@@ -49,7 +49,12 @@ void resetSendOutCursors(BattleState& b) { b.menuIndex = b.moveIndex = b.playerM
 
 void enterCommandMenu(BattleState& b) {
   b.phase = BattlePhase::Menu;
-  if (b.peer && (b.peer->watches || (needsReplacement(b, false) && !needsReplacement(b, true)))) b.awaitsPeer = true;  // others choose
+  if (b.peer && (b.peer->watches || (needsReplacement(b, false) && !needsReplacement(b, true)))) {  // others choose
+    b.awaitsPeer = true;
+    b.phase = BattlePhase::Messages;
+    b.afterQueue = AfterQueue::Menu;
+    return;
+  }
   if (b.kind == "link" || b.safari || b.demo || !b.player || b.player->dez->hp <= 0) return;
   if (Ref<BattleAction> locked = menuLockedAction(*b.player)) {
     snapIdleBars(b);

@@ -188,7 +188,10 @@ void BattleView::drawTextArea() {
   theme->font.drawBox(0, 12, 20, 6);
   switch (b.phase) {
     case BattlePhase::Messages:
-      if (b.current || b.animPlaying || b.msgHold) drawMessage(144, 128);
+      if (b.current || b.animPlaying || b.msgHold)
+        drawMessage(144, 128);
+      else if (b.awaitsPeer)
+        text(b.game.strings("Waiting…"), 8, 112);
       break;
     case BattlePhase::Menu:
       if (b.safari) return drawSafariCommands(112, "battle");
