@@ -58,7 +58,8 @@ void OnlinePage::invited(std::string_view code) {
 void OnlinePage::tell(std::string_view how) {
   static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {{"win", core::Strings::source("You won the battle!")},
                                                                             {"lose", core::Strings::source("You lost the battle.")},
-                                                                            {"draw", core::Strings::source("The battle was a draw.")}};
+                                                                            {"draw", core::Strings::source("The battle was a draw.")},
+                                                                            {"over", core::Strings::source("The battle is over.")}};
   for (const auto& [word, line] : WORDS)
     if (how == word) return d_.say(d_.S(line));
   if (!how.empty()) d_.complain(how);

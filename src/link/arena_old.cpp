@@ -72,7 +72,7 @@ void OldArena::over(const std::string& how) {
     return std::exchange(done, nullptr)(how);
   }
   const bool fought = how == "win" || how == "lose" || how == "draw";
-  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", watches_ && fought ? "" : how}}));
+  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", watches_ && fought ? "over" : how}}));
 }
 
 }  // namespace links

@@ -214,6 +214,8 @@ Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
 void Relay::invite(Guest& guest, const Table& message) {
   Guest* other = partner(guest, message);
   if (!other) return;
+  if (const auto told = other->declined.find(guest.id); told != other->declined.end() && now_ - told->second < PEACE)
+    return guest.line->send(no("refused"));
   guest.asked = other->id + std::string(message.get("what").text());
   other->line->send(table({{"op", "ask"}, {"from", guest.id}, {"name", guest.name}, {"what", message.get("what")}}));
 }
@@ -223,7 +225,7 @@ void Relay::answer(Guest& guest, const Table& message) {
   if (!other) return;
   const std::string what(message.get("what").text());
   if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(no("busy"));  // nobody is led away who did not ask
-  if (!message.get("yes").truthy()) return other->line->send(no("refused"));
+  if (!message.get("yes").truthy()) return guest.declined[other->id] = now_, other->line->send(no("refused"));
   leave(*other), leave(guest);
   Room& match = make(*other, what, "open");
   take(guest, match);

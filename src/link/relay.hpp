@@ -28,6 +28,7 @@ class Relay {
   std::function<Value(std::string_view family)> giftsFor;  // what the keeper gives away; empty: nothing
 
  private:
+  static constexpr double PEACE = 10;       // whoever was told no does not ask the same one again at once
   static constexpr double TRADE_PAUSE = 5;  // else one guest could make the ledger forget the trades of all others
 
   struct Room;
@@ -41,6 +42,7 @@ class Relay {
     Room* room = nullptr;
     std::string list;                                     // the activity whose rooms he wants to know about
     std::string asked;                                    // whom in a hall, and for what
+    std::map<std::string, double> declined;               // to whom he has said no, and when
     bool watcher = false, waiting = false, busy = false;  // he only looks; the leader has not let him in yet
   };
   struct Room {
