@@ -238,22 +238,24 @@ constexpr std::string_view WHEEL = R"(
      ######
     ########)";
 
+// Four pixels wide, like a block of the diorama: it stands there as it is drawn.
 constexpr std::string_view LAMP = R"(
-
-    ######
-    #----#
-    #----#
-    #----#
-    ######
-      +#
-      +#
-      +#
-      +#
-      +#
-      +#
-      +#
-     +++#
-     ####)";
+    ####
+    #--#
+    #--#
+    #--#
+    #--#
+    ####
+    #+-#
+    #+-#
+    #+-#
+    #+-#
+    #+-#
+    #+-#
+    #+-#
+    #+-#
+    #+-#
+    ####)";
 constexpr std::string_view CLIFF_FACE = R"(
 -++-+++-+++#+++-
 ++++-++#+++--++-

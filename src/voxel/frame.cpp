@@ -14,7 +14,7 @@ std::optional<int> Bridge::darkness() const {
 
 // Across an edge a game may not switch everything at once. What is built or learned from such a picture would be wrong.
 static void settle(Bridge& b, Frame& frame) {
-  constexpr double SWITCH = .25, JUMP = .3;  // seconds
+  const double toSwitch = .25 / b.passes.hurry, toJump = .3 / b.passes.hurry;  // seconds
   Framing& f = b.framing;
   const double now = b.now();
   if (f.map != frame.map.id) {
@@ -33,11 +33,11 @@ static void settle(Bridge& b, Frame& frame) {
   std::string why;
   if (frame.late)
     why = "map data late";
-  else if (now - f.switchedAt <= SWITCH)
+  else if (now - f.switchedAt <= toSwitch)
     why = "map just switched";
-  else if (now - f.jumpedAt < JUMP)
+  else if (now - f.jumpedAt < toJump)
     why = *format("camera jump %d,%d", std::floor(offset.x), std::floor(offset.y));
-  else if (now - f.misalignedAt < JUMP)
+  else if (now - f.misalignedAt < toJump)
     why = "picture misaligned " + f.aligned;
   if (f.unsettled.empty() && !why.empty()) f.unsettledSince = now;
   f.unsettled = why;

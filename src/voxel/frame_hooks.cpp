@@ -59,11 +59,20 @@ bool isHalfRate(const Bridge& b) {
   return b.passes.timer.fps() > 75 || b.passes.averageMs.value_or(0) > 12 || b.preset().half;
 }
 
+// A game that runs faster must not outrun its land.
+void watchSpeed(Bridge& b) {
+  constexpr double USUAL = 60, MOST = 200;  // steps in a second
+  Passes& passes = b.passes;
+  const int steps = b.game.logicStep - std::exchange(passes.steppedAt, b.game.logicStep);
+  passes.hurry = passes.dt > 0 ? std::clamp(steps / (USUAL * passes.dt), 1., MOST) : 1;
+}
+
 bool paint(Bridge& b, const gen3::FieldPass& pass) {
   choose(b);
   if (const std::string why = refusal(b, pass); !why.empty()) return refused(b, pass, why);
   Passes& passes = b.passes;
   passes.flatSince.reset();
+  watchSpeed(b);
   adapt(b);
   ++passes.count;
   passes.half = isHalfRate(b);

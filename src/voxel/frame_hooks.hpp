@@ -16,6 +16,8 @@ struct Passes {
   double capturedAt = 0, elapsed = 1 / 60.;  // since the last one that was drawn in three dimensions, at most a tenth of a second
   bool reuse = false;                        // the last picture stands in for this frame's
   int count = 0;                             // frames in three dimensions
+  int steppedAt = 0;                         // the game's step at the last frame …
+  double hurry = 1;                          // … and how many times faster than usual it goes
   bool half = false;                         // every other one is drawn
   std::optional<bool> shown;                 // whether the last one came to its end; none: there was none
   double shownAt = -1e9;

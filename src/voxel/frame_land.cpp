@@ -121,18 +121,18 @@ static void planNeighbour(Bridge& b, const Frame& frame) {
 static bool waitsForWhole(Bridge& b, const Frame& frame, gen3::Cell player) {
   constexpr double LONG = 5;
   const auto& whole = b.land.built->whole;
-  if (!whole || whole->built.map == frame.map.id || b.now() - b.framing.switchedAt >= LONG) return false;
+  if (!whole || whole->built.map == frame.map.id || b.now() - b.framing.switchedAt >= LONG / b.passes.hurry) return false;
   if (!b.wholes.soon) b.wholes.soon = refusesWhole(b, frame.map, frame.cells, player).empty();
   return *b.wholes.soon;
 }
 
 static void keepView(Bridge& b, const Frame& frame, gen3::Cell player) {
-  constexpr int SOON = 3, SLACK = 5;           // cells
-  constexpr double SLICE = .003, HOLE = .009;  // seconds
+  constexpr int SOON = 3, SLACK = 5;                         // cells
+  constexpr double SLICE = .003, HOLE = .009, LONGEST = .1;  // seconds
   const MapCells& map = frame.map;
   if (!b.job && frame.settled && needsRebuild(b, map, frame.cells.grown(SOON)) && !waitsForWhole(b, frame, player))
     start(b, b.job, {map, Probe(b, frame.shot), frame.cells.grown(SLACK)});
-  if (b.job) step(b, b.job, needsRebuild(b, map, frame.cells) ? HOLE : SLICE);
+  if (b.job) step(b, b.job, std::min(LONGEST, b.passes.hurry * (needsRebuild(b, map, frame.cells) ? HOLE : SLICE)));
 }
 
 // Behind a door's fade, so only as much as the view needs. Coming out of a house the camera still backs away.
