@@ -88,12 +88,16 @@ class Writer {
     return true;
   }
 
+  static bool plain(unsigned char byte) { return byte >= 32 && byte != 127 && byte != '"' && byte != '\\'; }
+
   void text(std::string_view bytes) {
-    char* to = room(bytes.size() * 4 + 2);
+    size_t longer = bytes.size();  // that may become four bytes
+    if (longer > 4096) longer = size_t(std::ranges::count_if(bytes, [](char byte) { return !plain(static_cast<unsigned char>(byte)); }));
+    char* to = room(bytes.size() + longer * 3 + 2);
     *to++ = '"';
     for (size_t i = 0; i < bytes.size(); ++i) {
       auto byte = static_cast<unsigned char>(bytes[i]);
-      if (byte >= 32 && byte != 127 && byte != '"' && byte != '\\') {
+      if (plain(byte)) {
         *to++ = bytes[i];
         continue;
       }

@@ -141,11 +141,11 @@ Result<> Service::commit(const Store::State& changed, const OpenSave* before, co
   const auto text = SaveSerializer::encode(next);
   if (!text) return fail(text.error());
   const Value body = *text;
-  std::vector<JournalJob> jobs{{.path = Store::PATH, .before = body_, .after = body}};
+  std::vector<JournalJob> jobs{{.path = Store::PATH, .before = body_, .after = body, .made = next}};
   if (before) {
     const auto saveText = SaveSerializer::encode(written);
     if (!saveText) return fail(saveText.error());
-    jobs.push_back({.path = before->source.path, .before = before->text, .after = *saveText});
+    jobs.push_back({.path = before->source.path, .before = before->text, .after = *saveText, .made = written});
   }
   if (auto done = needs.transfers.commit(std::move(jobs)); !done) return done;
   state_ = next, body_ = body;

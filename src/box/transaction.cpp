@@ -77,7 +77,7 @@ Result<> Transaction::checkJob(int format, const JournalJob& job) const {
     return fail("Invalid Box transfer target.");
   if (job.asset) return assetValid(job.path, job.after.text()) ? Result<>() : fail("Invalid Box wallpaper.");
   if (job.deleted) return {};
-  const auto record = SaveSerializer::decode(job.after.text());
+  const auto record = job.made ? job.made : SaveSerializer::decode(job.after.text());
   if (!record) return fail("Invalid transfer save data.");
   if (job.path == STORE && links_.validateStore && !links_.validateStore(*record)) return fail("Invalid Box data.");
   return {};

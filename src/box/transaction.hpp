@@ -17,6 +17,7 @@ struct JournalJob {
   std::string path;
   Value before, after;  // the text of the whole file; none: there is no such file
   bool deleted = false, asset = false;
+  Ref<Table> made{};  // of which `after` was written just now: nobody needs to read it again to check it
 };
 
 class Transaction {
