@@ -44,9 +44,10 @@ const Vector* Critters::pick(const std::vector<Vector>& spots, const AirStep& st
 }
 
 void Critters::moveFlies(const AirStep& step, Random& chance) {
-  constexpr int MOST = 60, AT_ONCE = 4;
+  constexpr int MOST = 60, AT_ONCE = 4, ON_A_SPOT = 3;  // more would be one glaring heap
   const double dt = step.seconds();
-  const size_t wanted = low_.empty() ? 0 : size_t(MOST * step.budget * glow_ + .5);
+  const auto spots = std::ranges::count_if(low_, [&](const Vector& spot) { return step.sees(spot.x, spot.y); });
+  const size_t wanted = std::min(size_t(MOST * step.budget * glow_ + .5), ON_A_SPOT * size_t(spots));
   if (flies.size() > wanted) flies.resize(wanted);
   for (int made = 0; made < AT_ONCE && flies.size() < wanted; ++made) {
     const Vector* spot = pick(low_, step, true, chance);
