@@ -1,6 +1,8 @@
 // Somebody is spoken to, in a whole running edition of each family.
 #include "core/coll_permissions.hpp"
+#include "gen3/battle/battle.hpp"
 #include "gen3/creatures/party.hpp"
+#include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/fame_checker.hpp"
@@ -52,6 +54,22 @@ struct TalkTest : OwnerTest {
     ASSERT_TRUE(free());
   }
 };
+
+// Whoever presses on through the end of a battle does not begin a talk while the map comes out of the dark.
+TEST_F(TalkTest, NobodyHearsTheLastPressOfABattle) {
+  begin("brakken");
+  Party::giveDez(*game, *game->session, 7, 30);
+  meet("SISTERS_HOUSE", 1);
+  ASSERT_TRUE(field().battles->startWild({.species = 5, .level = 2}));
+  for (int i = 0; i < 600 && !game->battle->isActive(); ++i) frames(1);
+  game->battle->abort("win");
+  for (int presses = 0; presses < 3; ++presses) press("a");
+  ASSERT_TRUE(game->fade->isActive());
+  settle();
+  press("a");
+  frames(4);
+  EXPECT_TRUE(game->messageBox->isOpen()) << "now he does";
+}
 
 TEST_F(TalkTest, PeopleTurnRoundSpeakAndLetGo) {
   struct Row {
