@@ -139,6 +139,23 @@ TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
   EXPECT_EQ(moves[1]["id"], "GUST");
   EXPECT_EQ(moves[2]["id"], "BITE");
   EXPECT_EQ(moves.table()->length(), 2u);
+
+  // The second generation has its flags elsewhere, and the third a place for each move.
+  home.ready("ostrel", "Practice 1");
+  home.files.files["ostrel/data/generated/scripts.tdat"] = R"(return { A = { { "setevent", "EVENT_FED_THE_DUCKS" } } })";
+  home.store("ostrel", table({{"version", "ostrel"},
+                              {"generation", 2},
+                              {"player", table({{"name", "MIA"}, {"id", 9}})},
+                              {"events", table({{"EVENT_BEGUN", true}})}}));
+  open("ostrel");
+  press("page:flags"), press("flag:EVENT_FED_THE_DUCKS"), press("save");
+  EXPECT_EQ(home.stored("ostrel")->get("events")["EVENT_FED_THE_DUCKS"], true);
+  open("torvane");
+  home.bench.chance.add({31415});
+  press("page:boxes"), press("new"), press("save");
+  const Value dez = home.stored("torvane")->get("storage")["boxes"][1]["mons"][1];
+  EXPECT_EQ(SaveSerializer::encode(dez["moves"]).value(), SaveSerializer::encode(list({1, 0, 0, 0})).value());
+  EXPECT_EQ(dez["pp"][1], 35);
 }
 
 TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) {
