@@ -5,6 +5,7 @@
 
 #include "base/save_serializer.hpp"
 #include "box/gifts.hpp"
+#include "gen3/creatures/kivvet.hpp"
 #include "practice/cartridge.hpp"
 #include "practice/imported.hpp"
 
@@ -90,6 +91,10 @@ TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
         const std::string first = text(entry->get("dez"));
         go(entry, start), go(entry, "torvane");
         EXPECT_EQ(text(entry->get("dez")), first) << species.text() << " " << n;
+        // That game has saved him meanwhile.
+        gen3::Kivvet rules;
+        rules.tables.battleMoves = catalog.get("torvane").battleMoves;
+        entry->set("dez", SaveSerializer::decode(text(gen3::Creature::from(deepCopy(entry->get("dez")), &rules))).value());
         go(entry, start);
         EXPECT_EQ(text(entry->get("dez")), text(dez)) << species.text() << " " << n;  // not a field more or less
         ++there;
