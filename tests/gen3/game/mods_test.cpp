@@ -432,6 +432,10 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
   };
   EXPECT_THAT(textOf("docs/modding.md"), HasSubstr(textOf("tests/play/wet_feet/main.lua")));
   addFolder("wet_feet", "tests/play/wet_feet");
+  add("brave", R"(return function(mod)
+    mod.registries.move_effects.register("brave", {kind = "primary", run = function(context) return context:swordsDance() end})
+    mod.registries.moves.patch("HARDEN", {effect = "brave"})
+  end)");
   for (const char* edition : {"torvane", "garrith"}) {
     begin(edition);
     ASSERT_EQ(errors(), "");
@@ -460,6 +464,10 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
       resolveMove(own, &foe, TACKLE, 2, adapter);
     }
     EXPECT_EQ(foe.stages->speed, -1);
+
+    const MoveResolution brave = resolveMove(own, &foe, game->kivvet->moveNumber("HARDEN").value(), 1, adapter);
+    EXPECT_EQ(own.stages->attack, 2);
+    EXPECT_EQ(std::ranges::count(brave.events, BattleEvent::Kind::Move, &BattleEvent::kind), 1) << "shown once";
 
     own.item = POTION;
     EXPECT_EQ(held::of(own, st).effect, held::LEFTOVERS);
