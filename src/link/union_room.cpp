@@ -5,27 +5,16 @@
 
 namespace links {
 
-static constexpr double PACE = 0.2, PATIENCE = 2;  // seconds between two words about where one stands; until one asks again
-
-std::string UnionRoom::nameOf(std::string_view id) const {
-  const auto at = std::ranges::find(guests_, id, &Guest::id);
-  return at == guests_.end() ? "" : at->name;
-}
-std::vector<std::string> UnionRoom::names() const {
-  std::vector<std::string> names;
-  for (const Guest& guest : guests_) names.push_back(guest.name);
-  return names;
-}
+static constexpr double PATIENCE = 2;  // seconds until one asks again
 
 bool UnionRoom::inHall() const { return online_.client.room && online_.client.room->get("wire") == "hall"; }
 
 void UnionRoom::enter() {
-  guests_.clear();
-  seated_ = nullptr;
+  company.forget();
   playing_ = false;
   busy_ = {};
   asked_ = -PATIENCE;
-  if (online_.client.state() != Client::State::Online) online_.connect(game_, game_.save->child("player").get("name").text("PLAYER"));
+  if (online_.client.state() != Client::State::Online) online_.connect(game_, world_->name());
 }
 
 bool UnionRoom::step() {
@@ -46,16 +35,11 @@ bool UnionRoom::step() {
   if (!inHall()) {
     if (wire.isNone() && now - asked_ > PATIENCE) {
       asked_ = now;
-      client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", "older"}}));
+      client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", hall_}}));
     }
     return true;
   }
-  greet();
-  if (!(*at == told_) && now - spoke_ >= PACE) {
-    told_ = *at, spoke_ = now;
-    client.link->send(table({{"type", "at"}, {"x", at->x}, {"y", at->y}, {"facing", at->facing}}));
-  }
-  listen();
+  company.step(client, *world_, *at, now);
   if (const bool busy = !world_->idle(); busy_ != busy) {
     busy_ = busy;
     client.ask(table({{"op", "status"}, {"is", busy ? "busy" : "idle"}}));
@@ -64,57 +48,48 @@ bool UnionRoom::step() {
   return true;
 }
 
-// Somebody came or went: he has to hear where everybody is.
-void UnionRoom::greet() {
-  if (seated_ == online_.client.room) return;
-  seated_ = online_.client.room;
-  told_.x = -1;
-  std::vector<Guest> there;
-  for (const Link::Player& player : online_.client.link->players())
-    if (player.id != online_.client.id()) there.push_back({player.id, player.name});
-  for (const Guest& guest : guests_)
-    if (std::ranges::find(there, guest.id, &Guest::id) == there.end()) world_->remove(guest.id);
-  guests_ = std::move(there);
-}
-
-void UnionRoom::listen() {
-  Link& link = *online_.client.link;
-  while (const Ref<Table> said = link.take("at")) {
-    static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
-    const Link::Player* player = link.player(said->get("seat").whole(-1));
-    const UnionSpot spot{said->get("x").whole(-1), said->get("y").whole(-1), std::string(said->get("facing").text())};
-    if (player && !nameOf(player->id).empty() && std::ranges::find(WAYS, spot.facing) != std::end(WAYS) && world_->holds(spot.x, spot.y))
-      world_->place(player->id, spot);
-  }
+void UnionRoom::invite(const std::string& id, std::string_view what) {
+  online_.client.refusal.clear();
+  online_.client.ask(table({{"op", "ask"}, {"to", id}, {"what", what}}));
 }
 
 void UnionRoom::answerInvitation() {
   const Ref<Table> asked = std::exchange(online_.client.invitation, nullptr);
-  const std::string from(asked->get("from").text()), what(asked->get("what").text()), name = nameOf(from);
-  if (name.empty() || (what != "trade" && what != "battle_single")) return;
-  const std::string question = game_.strings(what == "trade" ? "%s wants\nto trade. OK?" : "%s wants\nto battle. OK?", name);
-  game_.stack->push(
-      make<render::TextBox>(game_, question, nullptr, render::TextBoxOptions{.choice = [room = weak_from_this(), from, what](bool yes) {
-                              if (const auto here = room.lock())
-                                here->online_.client.ask(table({{"op", "answer"}, {"to", from}, {"what", what}, {"yes", yes}}));
-                            }}));
+  const std::string from(asked->get("from").text()), what(asked->get("what").text()), name = company.nameOf(from);
+  if (name.empty() || (what != "trade" && what != "battle_single" && !(what == "chat" && world_->talks()))) return;
+  const std::string question = game_.strings(what == "trade"  ? "%s wants\nto trade. OK?"
+                                             : what == "chat" ? "%s wants\nto talk. OK?"
+                                                              : "%s wants\nto battle. OK?",
+                                             name);
+  world_->ask(question, [room = weak_from_this(), from, what](bool yes) {
+    if (const auto here = room.lock()) here->online_.client.ask(table({{"op", "answer"}, {"to", from}, {"what", what}, {"yes", yes}}));
+  });
 }
 
 // They have agreed, and sit alone now.
 void UnionRoom::play(std::string_view wire) {
   playing_ = true;
-  const auto back = [room = weak_from_this()] {
+  world_->play(wire, [room = weak_from_this()] {
     const auto here = room.lock();
     if (!here) return;
     here->online_.client.ask(table({{"op", "leave"}}));
     here->playing_ = false;
     here->busy_ = {};
     here->asked_ = here->game_.services.clock.now() - PATIENCE + 0.5;  // the relay answers first
-  };
-  if (wire == "trade") return void(game_.stack->push(tradeScreen(game_, online_, generation_, back)));
-  const auto arena = (generation_ == 1 ? arenaOfGen1 : arenaOfGen2)(game_, online_, table({{"mode", "single"}}));
-  static_cast<OldArena&>(*arena).done = [back](const std::string&) { back(); };
-  game_.stack->push(arena);
+  });
+}
+
+// --- generations 1 and 2
+
+void OldUnionWorld::ask(const std::string& question, std::function<void(bool yes)> answer) {
+  owner.stack->push(make<render::TextBox>(owner, question, nullptr, render::TextBoxOptions{.choice = std::move(answer)}));
+}
+
+void OldUnionWorld::play(std::string_view wire, std::function<void()> back) {
+  if (wire == "trade") return void(owner.stack->push(tradeScreen(owner, online, generation, std::move(back))));
+  const auto arena = (generation == 1 ? arenaOfGen1 : arenaOfGen2)(owner, online, table({{"mode", "single"}}));
+  static_cast<OldArena&>(*arena).done = [back = std::move(back)](const std::string&) { back(); };
+  owner.stack->push(arena);
 }
 
 // --- who stands there
@@ -123,7 +98,7 @@ static auto standIn(std::vector<Ref<core::Actor>>& people, std::string_view id) 
   return std::ranges::find_if(people, [&](const Ref<core::Actor>& actor) { return actor->name() == id; });
 }
 
-void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const UnionSpot& at, const Ref<Table>& look) {
+void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const RoomSpot& at, const Ref<Table>& look) {
   const auto known = standIn(people, id);
   if (known == people.end()) {
     auto actor = make<core::Actor>();
@@ -154,7 +129,7 @@ struct UnionTalk final : render::Screen {
 
   void enter(Args) override {
     if (whom.empty()) return tellWhoIsHere();
-    const std::string name = room->nameOf(whom);
+    const std::string name = room->company.nameOf(whom);
     if (name.empty()) return say(game.strings("Nobody is there."), [this] { close(); });
     offer(game.strings("Hi, I'm %s!\nWhat shall we do?", name),
           {{game.strings("TRADE"), [this] { invite("trade"); }},
@@ -164,12 +139,11 @@ struct UnionTalk final : render::Screen {
   }
   void tellWhoIsHere() {
     std::string here;
-    for (const std::string& name : room->names()) here += (here.empty() ? "" : here.find('\n') == here.npos ? "\n" : "\f") + name;
+    for (const auto& [id, name] : room->company.guests) here += (here.empty() ? "" : here.find('\n') == here.npos ? "\n" : "\f") + name;
     say(here.empty() ? game.strings("Nobody else is here\njust now.") : game.strings("In this room:") + "\f" + here, [this] { close(); });
   }
   void invite(const char* what) {
-    room->online_.client.refusal.clear();
-    room->online_.client.ask(table({{"op", "ask"}, {"to", whom}, {"what", what}}));
+    room->invite(whom, what);
     waits = true;
   }
   void update(double) override {
@@ -179,13 +153,13 @@ struct UnionTalk final : render::Screen {
     if (client.refusal.empty()) return;
     waits = false;
     client.refusal.clear();
-    say(game.strings("%s has no time\njust now.", room->nameOf(whom)), [this] { close(); });
+    say(game.strings("%s has no time\njust now.", room->company.nameOf(whom)), [this] { close(); });
   }
   void paint() override {
     if (!waits) return;
     box(0, 12, 20, 6);
     text(game.strings("Waiting for"), 1, 14);
-    text(room->nameOf(whom) + "…", 1, 16);
+    text(room->company.nameOf(whom) + "…", 1, 16);
   }
   void close() {
     const Ref<UnionTalk> kept(this);

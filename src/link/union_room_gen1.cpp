@@ -8,16 +8,16 @@ namespace {
 
 using core::Actor;
 
-struct World final : UnionWorld {
-  explicit World(gen1::Game& game) : game(game) {}
+struct World final : OldUnionWorld {
+  World(gen1::Game& game, Online& online) : OldUnionWorld(game, online, 1), game(game) {}
 
   gen1::Overworld* map() const {
     auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
     return found && found->map && found->player && found->map->id == core::gen1::maps::UNION_ROOM ? found : nullptr;
   }
-  std::optional<UnionSpot> player() override {
+  std::optional<RoomSpot> player() override {
     const gen1::Overworld* here = map();
-    return here ? std::optional(UnionSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
+    return here ? std::optional(RoomSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
   }
   bool idle() override {
     const gen1::Overworld* here = map();
@@ -25,7 +25,7 @@ struct World final : UnionWorld {
   }
   bool holds(int x, int y) override { return map() && map()->map->inBounds(x, y) && map()->map->isWalkableCell(x, y); }
 
-  void place(const std::string& id, const UnionSpot& at) override {
+  void place(const std::string& id, const RoomSpot& at) override {
     placeStandIn(map()->npcs, id, at, table({{"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER}, {"sprite", "PLAYER"}}));
   }
   void remove(const std::string& id) override {
@@ -39,7 +39,7 @@ struct World final : UnionWorld {
 
 void lendUnionRoom1(core::Game& owner, Online& online) {
   auto& game = static_cast<gen1::Game&>(owner);
-  const auto room = std::make_shared<UnionRoom>(game, online, 1, std::make_unique<World>(game));
+  const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<World>(game, online));
   auto enter = [room, &game](core::Game&, Args) {
     room->enter();
     game.unionPresence = [room, &game] {

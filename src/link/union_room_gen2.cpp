@@ -4,20 +4,20 @@
 namespace links {
 namespace {
 
-struct World final : UnionWorld {
-  explicit World(gen2::Game& game) : game(game) {}
+struct World final : OldUnionWorld {
+  World(gen2::Game& game, Online& online) : OldUnionWorld(game, online, 2), game(game) {}
 
   gen2::World* map() const {
     gen2::World* found = gen2::worldOf(game);
     return found && found->map && found->player && found->map->id == gen2::UNION_ROOM ? found : nullptr;
   }
-  std::optional<UnionSpot> player() override {
+  std::optional<RoomSpot> player() override {
     const gen2::World* here = map();
-    return here ? std::optional(UnionSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
+    return here ? std::optional(RoomSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
   }
   bool idle() override { return map() && map()->acceptsMenuInput(); }
   bool holds(int x, int y) override { return map() && map()->map->grid->inBounds(x, y) && map()->isWalkable(x, y); }
-  void place(const std::string& id, const UnionSpot& at) override {
+  void place(const std::string& id, const RoomSpot& at) override {
     placeStandIn(map()->npcs, id, at, table({{"script", "union.trainer"}, {"sprite", "PLAYER"}}));
   }
   void remove(const std::string& id) override {
@@ -31,7 +31,7 @@ struct World final : UnionWorld {
 
 void lendUnionRoom2(core::Game& owner, Online& online) {
   auto& game = static_cast<gen2::Game&>(owner);
-  const auto room = std::make_shared<UnionRoom>(game, online, 2, std::make_unique<World>(game));
+  const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<World>(game, online));
   auto enter = [room, &game](core::Game&, Args) {
     room->enter();
     game.unionPresence = [room, &game] {
