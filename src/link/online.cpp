@@ -1,6 +1,6 @@
 #include "link/online.hpp"
 
-#include "core/game.hpp"
+#include "gen3/session/game.hpp"
 #include "host/system.hpp"
 #include "link/arena_old.hpp"
 #include "link/union_room.hpp"
@@ -19,15 +19,20 @@ void Online::update(double now) {
 
 void Online::lookForTrades(core::Game& game, int generation) {
   traders_ = Weak<Object>(&game);
-  trades_.look(game, tradeHomeOf(game, generation, catalog));
+  trades_.look(game, generation == 3 ? tradeHomeOfGen3(game) : tradeHomeOf(game, generation, catalog));
   if (!trades_.any() || client.state() == Client::State::Online) return;
   forTrades_ = true;
-  connect(game, game.save->child("player").get("name").text("PLAYER"));
+  const Value name = generation == 3 ? Value(static_cast<gen3::Game&>(game).session->name) : game.save->child("player").get("name");
+  connect(game, name.text("PLAYER"));
+}
+
+void Online::watchTrades(core::Game& game, int generation) {
+  loaded_ = game.runtime.on(
+      events::Event::SaveLoaded, [this, &game, generation](const Value&) { lookForTrades(game, generation); }, 0, "base");
 }
 
 void Online::lendTo(core::Game& game, int generation) {
-  loaded_ = game.runtime.on(
-      events::Event::SaveLoaded, [this, &game, generation](const Value&) { lookForTrades(game, generation); }, 0, "base");
+  watchTrades(game, generation);
   (generation == 1 ? lendUnionRoom1 : lendUnionRoom2)(game, *this);
   const auto arena = generation == 1 ? arenaOfGen1 : arenaOfGen2;
   game.screens.builtIn("ArenaState", {.make = [this, arena](core::Game& owner, Args a) { return arena(owner, *this, argument(a, 0)); }});

@@ -11,6 +11,7 @@ class Online {
 
   void update(double now);                                      // once a frame, whoever has the window
   void lendTo(core::Game& game, int generation);                // 1 or 2, before it loads
+  void watchTrades(core::Game& game, int generation);           // those that were cut off go on when its save is loaded
   void connect(const core::Game& game, std::string_view name);  // to the relay that the player, or the surroundings, name
 
   Client client;

@@ -45,15 +45,18 @@ Result<> TradeJournal::remove(const Value& id) const {
   return write(left);
 }
 
-bool settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is) {
+void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled) {
   const Value sent = entry["sent"], got = entry["got"];
   const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // the save was written, the entry stayed
-  if (is != "abort" && !done) {
-    if (!home.exchange(sent, got, unknown)) return false;
-    if (auto saved = home.save(); !saved) return Logger::warn("[link] a trade is not saved yet: %s", saved.error()), false;
-  }
-  if (auto removed = journal.remove(entry["id"]); !removed) Logger::warn("[link] %s", removed.error());
-  return true;
+  auto close = [&home, journal, id = entry["id"], settled](bool happened) {
+    if (happened)
+      if (auto saved = home.save(); !saved) return Logger::warn("[link] a trade is not saved yet: %s", saved.error()), settled(false);
+    if (auto removed = journal.remove(id); !removed) Logger::warn("[link] %s", removed.error());
+    settled(true);
+  };
+  if (is == "abort" || done) return close(false);
+  if (!unknown && home.show(sent, got, [close] { close(true); })) return;
+  home.exchange(sent, got, unknown) ? close(true) : settled(false);
 }
 
 // --- between two who sit together
@@ -108,7 +111,7 @@ void Trade::listen() {
 }
 
 void Trade::update() {
-  if (state == State::Over) return;
+  if (state == State::Settling || state == State::Over) return;
   if (state != State::Deciding) listen();
   if (state == State::Agreed && theyAgree) begin();
   if (state == State::Deciding) {
@@ -142,13 +145,15 @@ void Trade::begin() {
 
 void Trade::decided(const std::string& is) {
   const std::string came = home->nameOf(theirs);
-  const bool settled = settleTrade(*home, TradeJournal(game_), entry_, is);
-  notice = is == "abort" ? game_.strings("Nothing was traded.")
-           : settled     ? game_.strings("%s came to you!", came) + home->news
-                         : game_.strings("The trade could not\nbe saved yet.");
-  own = theirs = {};
-  theyAgree = false;
-  state = State::Choosing;
+  state = State::Settling;
+  settleTrade(*home, TradeJournal(game_), entry_, is, [this, is, came](bool settled) {
+    notice = is == "abort" ? game_.strings("Nothing was traded.")
+             : settled     ? game_.strings("%s came to you!", came) + home->news
+                           : game_.strings("The trade could not\nbe saved yet.");
+    own = theirs = {};
+    theyAgree = false;
+    state = State::Choosing;
+  });
 }
 
 // --- later
@@ -160,7 +165,7 @@ void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
 }
 
 void TradesLeft::update(double now) {
-  if (entries_.empty() || client_.state() != Client::State::Online) return;
+  if (entries_.empty() || client_.state() != Client::State::Online || !home_->free()) return;
   const Value entry = entries_.front();
   const auto told = client_.trades.find(entry["id"].text());
   if (told == client_.trades.end() || told->second == "open") {
@@ -170,8 +175,10 @@ void TradesLeft::update(double now) {
   }
   const std::string is = told->second;
   if (is == "commit" || is == "unknown") game_->notice = game_->strings("A trade has ended: %s is here.", home_->nameOf(entry["got"]));
-  if (!settleTrade(*home_, TradeJournal(*game_), entry, is)) Logger::warn("[link] a trade waits for room in the boxes");
   entries_.erase(entries_.begin());
+  settleTrade(*home_, TradeJournal(*game_), entry, is, [](bool settled) {
+    if (!settled) Logger::warn("[link] a trade waits for room in the boxes");
+  });
 }
 
 }  // namespace links

@@ -21,10 +21,14 @@ struct TradeHome {
   virtual bool has(const Value& packed) = 0;  // in the party or a box, whatever has become of it
   // `got` stands where `sent` was. `keep`: nobody knows whether it went, so it stays, and `got` waits in a box. False: there is no room.
   virtual bool exchange(const Value& sent, const Value& got, bool keep) = 0;
+  // The same before the player's eyes; `done` once he has seen all of it. False: nothing is to be seen, and nothing has happened.
+  virtual bool show(const Value& /*sent*/, const Value& /*got*/, std::function<void()> /*done*/) { return false; }
+  virtual bool free() { return true; }  // nothing else goes on that a trade would break into
   virtual Result<> save() = 0;
   std::string news;  // what happened to the one who came
 };
 std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog);
+std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game);
 
 // Beside the save, until all is over: {`id`, `key`, `sent`, `got`, `at`}.
 class TradeJournal {
@@ -40,12 +44,12 @@ class TradeJournal {
   std::string file_;
 };
 
-// What the relay has decided, done in the save: the entry goes once that is written. False: later.
-bool settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is);
+// What the relay has decided, done in the save: the entry goes once that is written. `settled` hears false: later.
+void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled);
 
 class Trade {
  public:
-  enum class State { Choosing, Agreed, Deciding, Over };
+  enum class State { Choosing, Agreed, Deciding, Settling, Over };
   Trade(core::Game& game, Client& client, std::unique_ptr<TradeHome> home)
       : home(std::move(home)), game_(game), client_(client), link_(client.link), match_(client.room->get("match").text()) {}
 

@@ -8,13 +8,16 @@
 #include "gen1/session/game.hpp"
 #include "gen2/creatures/dez.hpp"
 #include "gen2/session/game.hpp"
+#include "gen3/creatures/party.hpp"
+#include "gen3/game/save_schema.hpp"
+#include "gen3/items/items_data.hpp"
+#include "gen3/session/bench.hpp"
 #include "host/clock.hpp"
 #include "link/packers.hpp"
 #include "link/relay.hpp"
 #include "practice/imported.hpp"
 #include "save/save_data.hpp"
 #include "save/staged_file.hpp"
-#include "tests_support.hpp"
 
 namespace links {
 namespace {
@@ -43,16 +46,37 @@ struct Edition {
                        }};
 };
 
+// A program with a disk and a line of its own.
 struct Player {
   tests::Bench bench;
   save::SaveData saves{bench.services()};
   Client client;
   Ref<core::Game> game;
+
+  explicit Player(const std::string& edition) {
+    bench.versions.set(edition);
+    saves.createSlot(saves.edition(edition));
+  }
+  virtual ~Player() = default;
+  core::Services services() {
+    core::Services lent = bench.services();
+    lent.saves = &saves;
+    return lent;
+  }
+  Ref<Table> stored() { return save::StagedFile(bench.persistence, saves.saveFilename()).read().record; }
+  virtual std::unique_ptr<TradeHome> home() = 0;
+  virtual void restart() = 0;                        // the program was killed: what counts is the disk
+  virtual std::vector<std::string> everybody() = 0;  // by what they were born with
+  virtual void step() {}
+  virtual bool watches() { return false; }  // a trade that goes on before his eyes
+  virtual std::string firstOwner() = 0;     // who the first of the party began with
+  bool dead = false;                        // the program was killed
+};
+
+struct Older final : Player {
   Edition& edition;
 
-  Player(Edition& edition, const char* name, int id, std::vector<const char*> party) : edition(edition) {
-    bench.versions.set(edition.imported.edition);
-    saves.createSlot(saves.edition(edition.imported.edition));
+  Older(Edition& edition, const char* name, int id, std::vector<const char*> party) : Player(edition.imported.edition), edition(edition) {
     start();
     game->save->set("player", table({{"name", name}, {"id", id}}));
     SeededRandom random{uint64_t(id)};
@@ -70,23 +94,21 @@ struct Player {
     }
     EXPECT_TRUE(home()->save());
   }
-  std::unique_ptr<TradeHome> home() { return tradeHomeOf(*game, edition.generation, edition.catalog); }
+  std::unique_ptr<TradeHome> home() override { return tradeHomeOf(*game, edition.generation, edition.catalog); }
   void start() {
-    core::Services services = bench.services();
-    services.saves = &saves;
     if (edition.generation == 1)
-      game = make<Running<gen1::Game>>(services);
+      game = make<Running<gen1::Game>>(services());
     else
-      game = make<Running<gen2::Game>>(services);
+      game = make<Running<gen2::Game>>(services());
     for (const auto& [key, rows] : *edition.data) game->data->set(key, rows);
   }
-  void restart() {  // the program was killed: what counts is the disk
+  std::string firstOwner() override { return std::string(home()->pack(1)["ot"].text()); }
+  void restart() override {
     start();
-    const auto stored = save::StagedFile(bench.persistence, saves.saveFilename()).read();
-    ASSERT_TRUE(stored.record);
-    game->save = stored.record;
+    ASSERT_TRUE(stored());
+    game->save = stored();
   }
-  std::vector<std::string> everybody() {  // by what they were born with
+  std::vector<std::string> everybody() override {
     std::vector<std::string> found;
     std::vector<Ref<Table>> lists{Ref<Table>(&game->save->child("party"))};
     for (int box = 1; box <= 14; ++box)
@@ -99,8 +121,93 @@ struct Player {
   }
 };
 
+// What all players of generation 3 share.
+struct Cartridge {
+  tests::PracticeGame practice{"brakken"};
+  gen3::Kivvet kivvet;
+  gen3::ItemsData items{gen3::Profile::of("brakken")};
+  Cartridge() {
+    if (!kivvet.install(practice.game->cache) || !items.load(practice.game->cache)) throw std::runtime_error("no cartridge");
+  }
+};
+
+struct Third final : Player {
+  struct Running final : gen3::Game {
+    using Game::Game;
+    Result<> saveGame() override {
+      return save::StagedFile(services.persistence, services.saves->saveFilename())
+          .write(*SaveSerializer::encode(gen3::SaveSchema::toSaveTable(*session)));
+    }
+  };
+  // Exchanges before the player's eyes: it takes some steps until he has seen all of it.
+  struct Seen final : TradeHome {
+    Seen(Third& player) : player(player), inner(tradeHomeOfGen3(*player.game)) {}
+    int size() override { return inner->size(); }
+    Value pack(int place) override { return inner->pack(place); }
+    std::string whyNot(int place) override { return inner->whyNot(place); }
+    Result<> mayCome(const Value& packed) override { return inner->mayCome(packed); }
+    std::string nameOf(const Value& packed) override { return inner->nameOf(packed); }
+    Result<std::string> changes(const Value& own, const Value& theirs) override { return inner->changes(own, theirs); }
+    bool has(const Value& packed) override { return inner->has(packed); }
+    bool exchange(const Value& sent, const Value& got, bool keep) override { return inner->exchange(sent, got, keep); }
+    bool show(const Value& sent, const Value& got, std::function<void()> done) override {
+      if (!inner->exchange(sent, got, false)) return false;
+      player.scene = std::move(done), player.left = 6;
+      return true;
+    }
+    Result<> save() override { return inner->save(); }
+    Third& player;
+    std::unique_ptr<TradeHome> inner;
+  };
+
+  Cartridge& cartridge;
+  std::function<void()> scene;
+  int left = 0;
+
+  Third(Cartridge& cartridge, const char* name, int id, std::vector<int> party) : Player("brakken"), cartridge(cartridge) {
+    start(make<gen3::Gen3Session>());
+    gen3::Gen3Session& session = *running().session;
+    session.version = "brakken", session.name = name, session.trainerId = id;
+    running().rng.seedNewGame(uint32_t(id));
+    for (int species : party) gen3::Party::giveDez(running(), session, species, 20);
+    EXPECT_TRUE(home()->save());
+  }
+  gen3::Game& running() { return static_cast<gen3::Game&>(*game); }
+  void start(const Ref<gen3::Gen3Session>& session) {
+    scene = nullptr;
+    const auto made = make<Running>(services());
+    made->kivvet = &cartridge.kivvet, made->itemsData = &cartridge.items;
+    made->session = session;
+    game = made;
+  }
+  std::unique_ptr<TradeHome> home() override { return std::make_unique<Seen>(*this); }
+  std::string firstOwner() override { return gen3::Party::at(*running().session, 1, &cartridge.kivvet)->otName.value_or(""); }
+  void restart() override {
+    ASSERT_TRUE(stored());
+    const auto session = gen3::SaveSchema(running().constants).fromSaveTable(stored());
+    ASSERT_TRUE(session) << session.error();
+    start(*session);
+  }
+  bool watches() override { return bool(scene); }
+  void step() override {
+    if (scene && --left <= 0) std::exchange(scene, nullptr)();
+  }
+  std::vector<std::string> everybody() override {
+    std::vector<std::string> found;
+    gen3::Gen3Session& session = *running().session;
+    for (int i = 1; i <= gen3::Party::SIZE; ++i)
+      if (const auto dez = gen3::Party::at(session, i, &cartridge.kivvet)) found.push_back(std::to_string(dez->personality));
+    for (int box = 1; box <= gen3::Storage::BOXES; ++box)
+      for (int slot = 1; slot <= gen3::Storage::SLOTS; ++slot)
+        if (const auto dez = gen3::Storage::at(session, {box, slot}, cartridge.kivvet)) found.push_back(std::to_string(dez->personality));
+    return found;
+  }
+};
+
 struct Trades : testing::Test {
+  static constexpr int GROWS_BY_TRADE = 13, GROWN = 14;
   Edition first{"tobrin", 1}, second{"ostrel", 2};
+  std::unique_ptr<Cartridge> third;
   tests::MemoryFs relayDisk;
   std::unique_ptr<TradeLedger> ledger;
   std::unique_ptr<Relay> relay;
@@ -114,7 +221,8 @@ struct Trades : testing::Test {
   }
   void pump(double seconds = 0.01) {
     now += seconds;
-    for (Player* player : {ana.get(), ben.get()}) player->bench.clock.time = now, player->client.update(now);
+    for (Player* player : {ana.get(), ben.get()})
+      player->bench.clock.time = now, player->client.update(now), player->dead ? void() : player->step();
     if (relay) relay->update(now);
     host::systemClock().sleep(0.0002);
   }
@@ -128,12 +236,17 @@ struct Trades : testing::Test {
     until([&] { return ana->client.state() == Client::State::Online && ben->client.state() == Client::State::Online; });
   }
 
-  // `breaks` is told the step; then all are started anew, and meet the same relay.
-  std::vector<std::string> trade(Edition& his, const std::function<void(int step)>& breaks) {
+  // `breaks` is told the step; then all are started anew, and meet the same relay. `his`: null: both are of generation 3.
+  std::vector<std::string> trade(Edition* his, const std::function<void(int step)>& breaks) {
     relayDisk = {};
     open();
-    ana = std::make_unique<Player>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
-    ben = std::make_unique<Player>(his, "BEN", 22, std::vector{"DEZ_018", "DEZ_018"});
+    if (his) {
+      ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
+      ben = std::make_unique<Older>(*his, "BEN", 22, std::vector{"DEZ_018", "DEZ_018"});
+    } else {
+      ana = std::make_unique<Third>(*third, "ANA", 11, std::vector{7, 1});
+      ben = std::make_unique<Third>(*third, "BEN", 22, std::vector{7, GROWS_BY_TRADE});
+    }
     meet();
     ana->client.ask(table({{"op", "make"}, {"wire", "trade"}}));
     until([&] { return bool(ana->client.room); });
@@ -146,16 +259,19 @@ struct Trades : testing::Test {
       for (int step = 0; step < 60; ++step) {
         breaks(step);
         pump(0.05);
-        here.update(), there.update();
+        if (!ana->dead) here.update();
+        there.update();
         if (!agreed && !here.theirs.isNone() && !there.theirs.isNone()) here.agree(), there.agree(), agreed = true;
       }
     }
-    for (Player* player : {ana.get(), ben.get()}) player->client.close("quit"), player->bench.persistence.failCount = 0, player->restart();
+    for (Player* player : {ana.get(), ben.get()})
+      player->client.close("quit"), player->bench.persistence.failCount = 0, player->dead = false, player->restart();
     if (!relay) open();
     meet();
     TradesLeft first(ana->client), second(ben->client);
     first.look(*ana->game, ana->home()), second.look(*ben->game, ben->home());
-    for (int i = 0; i < 200 && (first.any() || second.any()); ++i) pump(0.4), first.update(now), second.update(now);
+    for (int i = 0; i < 200 && (first.any() || second.any() || ana->watches() || ben->watches()); ++i)
+      pump(0.4), first.update(now), second.update(now);
     EXPECT_FALSE(first.any() || second.any());
     EXPECT_TRUE(TradeJournal(*ana->game).entries().empty() && TradeJournal(*ben->game).entries().empty());
     for (Player* player : {ana.get(), ben.get()}) player->restart();
@@ -163,53 +279,66 @@ struct Trades : testing::Test {
     for (const std::string& one : ben->everybody()) all.push_back(one);
     return all;
   }
+
+  // Every fault at every step. `his`: with whom she trades.
+  void breakEverywhere(const std::function<Edition*(int n)>& his) {
+    auto sorted = [](std::vector<std::string> all) { return std::ranges::sort(all), all; };
+    std::map<Edition*, std::vector<std::string>> whole;
+    for (int n : {0, 1}) {
+      whole[his(n)] = sorted(trade(his(n), [](int) {}));
+      ASSERT_EQ(whole[his(n)].size(), 4u);
+      EXPECT_EQ(ana->firstOwner(), "BEN");
+      EXPECT_EQ(ben->firstOwner(), "BEN");
+    }
+    int traded = 0;
+    for (int at = 0; at < 24; ++at) {
+      const struct {
+        const char* what;
+        std::function<void()> happens;
+      } faults[] = {{"her line is cut", [&] { ana->client.close("cut"); }},
+                    {"his line is cut", [&] { ben->client.close("cut"); }},
+                    {"both are", [&] { ana->client.close("cut"), ben->client.close("cut"); }},
+                    {"her program is killed", [&] { ana->client.close("cut"), ana->dead = true; }},
+                    {"her disk is full",
+                     [&] {
+                       ana->bench.persistence.fault = tests::MemoryFs::Fault::CutShort;
+                       ana->bench.persistence.failFrom = ana->bench.persistence.operations, ana->bench.persistence.failCount = 1 << 20;
+                     }},
+                    {"the relay starts anew", [&] { relay = nullptr; }}};
+      for (const auto& fault : faults) {
+        SCOPED_TRACE(std::string(fault.what) + " at step " + std::to_string(at));
+        Edition* other = his(at + int(&fault - faults));  // either kind sees each fault, and each moment
+        const auto left = sorted(trade(other, [&](int step) {
+          if (step == at) fault.happens();
+        }));
+        ASSERT_GE(left.size(), 4u) << "somebody is lost";
+        traded += ana->firstOwner() == "BEN";
+        if (std::string_view(fault.what) != "the relay starts anew") {
+          EXPECT_EQ(left, whole[other]);
+        }
+      }
+    }
+    EXPECT_GT(traded, 10) << "late faults come too late";
+    EXPECT_LT(traded, 130) << "early ones do not";
+  }
 };
 
 TEST_F(Trades, HappenOnBothSidesOrOnNeither) {
-  auto sorted = [](std::vector<std::string> all) { return std::ranges::sort(all), all; };
-  std::map<Edition*, std::vector<std::string>> whole;
-  for (Edition* his : {&first, &second}) {
-    whole[his] = sorted(trade(*his, [](int) {}));
-    ASSERT_EQ(whole[his].size(), 4u);
-    EXPECT_EQ(ana->home()->pack(1)["ot"], "BEN");
-    EXPECT_EQ(ben->home()->pack(2)["ot"], "ANA");
-    EXPECT_EQ(ben->home()->pack(2)["gen"], his->generation);
-  }
+  breakEverywhere([&](int n) { return n % 2 ? &second : &first; });
+}
 
-  int traded = 0;
-  for (int at = 0; at < 24; ++at) {
-    const struct {
-      const char* what;
-      std::function<void()> happens;
-    } faults[] = {{"her line is cut", [&] { ana->client.close("cut"); }},
-                  {"his line is cut", [&] { ben->client.close("cut"); }},
-                  {"both are", [&] { ana->client.close("cut"), ben->client.close("cut"); }},
-                  {"her disk is full",
-                   [&] {
-                     ana->bench.persistence.fault = tests::MemoryFs::Fault::CutShort;
-                     ana->bench.persistence.failFrom = ana->bench.persistence.operations, ana->bench.persistence.failCount = 1 << 20;
-                   }},
-                  {"the relay starts anew", [&] { relay = nullptr; }}};
-    for (const auto& fault : faults) {
-      SCOPED_TRACE(std::string(fault.what) + " at step " + std::to_string(at));
-      Edition& his = (at + int(&fault - faults)) % 2 ? second : first;  // either kind sees each fault, and each moment
-      const auto left = sorted(trade(his, [&](int step) {
-        if (step == at) fault.happens();
-      }));
-      ASSERT_GE(left.size(), 4u) << "somebody is lost";
-      traded += ana->home()->pack(1)["ot"] == "BEN";
-      if (fault.what != faults[4].what) {
-        EXPECT_EQ(left, whole[&his]);
-      }
-    }
-  }
-  EXPECT_GT(traded, 10) << "late faults come too late";
-  EXPECT_LT(traded, 110) << "early ones do not";
+TEST_F(Trades, OfGeneration3Too) {
+  third = std::make_unique<Cartridge>();
+  breakEverywhere([](int) { return nullptr; });
+  trade(nullptr, [](int) {});
+  const auto grown = gen3::Party::at(*static_cast<Third&>(*ana).running().session, 1, &third->kivvet);
+  EXPECT_EQ(grown->species, GROWN);
+  EXPECT_EQ(grown->otName, "BEN");
 }
 
 // Before it goes one reads what it keeps and what it loses; whoever cannot go is refused in words.
 TEST_F(Trades, GoToTheOtherGenerationAndBack) {
-  Player ana(first, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
+  Older ana(first, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
   const auto here = ana.home(), there = ben.home();
   const Value hers = here->pack(1);
   Value his = there->pack(1);

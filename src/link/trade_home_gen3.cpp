@@ -1,0 +1,132 @@
+// Where creatures of generation 3 leave from, and where they come to.
+#include "gen3/creatures/dex.hpp"
+#include "gen3/creatures/mail.hpp"
+#include "gen3/creatures/party.hpp"
+#include "gen3/items/evolution.hpp"
+#include "gen3/session/field_port.hpp"
+#include "link/packers_gen3.hpp"
+#include "link/trade.hpp"
+
+namespace links {
+namespace {
+
+using gen3::Creature, gen3::Mail, gen3::Party, gen3::Storage;
+
+struct Third final : TradeHome {
+  explicit Third(gen3::Game& game) : game(game) {}
+
+  Table& party() {
+    if (!game.session->party) game.session->party = list();
+    return *game.session->party;
+  }
+  int size() override { return int(party().length()); }
+  Ref<Creature> member(int place) { return Creature::at(party(), place, game.kivvet); }
+
+  Value pack(int place) override {
+    const Value packed = packGen3(*member(place), *game.kivvet);
+    packed.table()->set("gen", 3);
+    return packed;
+  }
+  Result<Ref<Creature>> unpack(const Value& packed) const { return unpackGen3(packed, *game.kivvet, *game.itemsData, {}); }
+
+  std::string whyNot(int place) override {
+    const Ref<Creature> dez = member(place);
+    bool others = false;
+    for (int i = 1; i <= size(); ++i) others |= i != place && member(i)->able();
+    if (!others) return game.strings("That's your only\nKIVVET that can\vfight!");
+    if (dez->isBadEgg.value_or(false)) return game.strings("That one cannot\ncome here.");
+    if (Mail::isMailItem(dez->heldItem)) return game.strings("It holds a letter.\nTake that first.");
+    return "";
+  }
+  Result<> mayCome(const Value& packed) override {
+    const auto dez = unpack(packed);
+    if (!dez) return fail(game.strings("That one cannot\ncome here."));
+    if (Mail::isMailItem((*dez)->heldItem)) return fail(game.strings("It holds a letter."));
+    return {};
+  }
+  std::string nameOf(const Value& packed) override {
+    const auto dez = unpack(packed);
+    return dez ? game.kivvet->displayDezName(**dez) : "?";
+  }
+  Result<std::string> changes(const Value&, const Value&) override { return std::string(); }
+
+  // By what it was born with, whatever has become of it.
+  struct Place {
+    Ref<Table> list;
+    int at = 0;
+  };
+  std::optional<Place> find(const Value& packed) {
+    const auto wanted = unpack(packed);
+    if (!wanted) return {};
+    auto same = [&](const Creature& dez) {
+      if (dez.personality != (*wanted)->personality) return false;
+      const auto other = unpack(packGen3(dez, *game.kivvet));  // as it would travel
+      auto equal = [](const int* a, const int* b) { return *a == *b; };
+      return other && (*other)->otId == (*wanted)->otId && (*other)->otSecretId == (*wanted)->otSecretId &&
+             std::ranges::equal((*other)->ivs->all(), (*wanted)->ivs->all(), equal);
+    };
+    auto search = [&](const Ref<Table>& list, int most) -> std::optional<Place> {
+      for (int i = 1; i <= most; ++i)
+        if (const Ref<Creature> dez = Creature::at(*list, i, game.kivvet); dez && same(*dez)) return Place{list, i};
+      return {};
+    };
+    if (const auto here = search(Ref<Table>(&party()), Party::SIZE)) return here;
+    const Table& storage = Storage::ensure(*game.session);
+    for (int box = 1; box <= Storage::BOXES; ++box)
+      if (const auto there = search(Ref<Table>(storage.get("boxes")[box]["mons"].table()), Storage::SLOTS)) return there;
+    return {};
+  }
+  bool has(const Value& packed) override { return find(packed).has_value(); }
+
+  void arrived(const Creature& dez) {
+    if (!game.session->dex) game.session->dex = gen3::Dex::record();
+    if (game.dex && !dez.egg()) game.dex->registerCapture(game.session->dex.get(), dez.species, game.session.get(), dez.personality);
+  }
+
+  bool exchange(const Value& sent, const Value& got, bool keep) override {
+    news.clear();
+    const auto came = unpack(got);
+    if (!came) return false;  // another edition's save by now
+    const Ref<Creature> dez = *came;
+    if (const auto left = keep ? std::nullopt : find(sent))
+      left->list->set(left->at, dez);
+    else if (!Storage::deposit(*game.session, dez, *game.kivvet))
+      return false;
+    arrived(*dez);
+    if (keep) return true;
+    const gen3::Evolution evolution(game);
+    const std::string before = game.kivvet->displayDezName(*dez);
+    if (const int target = evolution.tradeTarget(*dez); target && evolution.apply(dez, target, "trade"))
+      news = "\f" + game.strings("%s\nhas evolved!", before);
+    return true;
+  }
+
+  // Whoever travels along is seen off. The page puts the other one in his place, and lets him grow.
+  bool show(const Value& sent, const Value& got, std::function<void()> done) override {
+    news.clear();
+    const auto came = unpack(got);
+    const auto left = find(sent);
+    if (!came || !left || left->list.get() != &party() || !game.ui) return false;
+    const Ref<Creature> dez = *came;
+    arrived(*dez);
+    return bool(game.screens.push(game, "trade_scene",
+                                  table({{"given", left->list->get(left->at)},
+                                         {"received", dez},
+                                         {"link", true},
+                                         {"onDone", function([this, sent, got, done = std::move(done)](Args) {
+                                            if (!has(got)) exchange(sent, got, false);  // a mod's page may only look nice
+                                            done();
+                                            return Results();
+                                          })}})));
+  }
+  bool free() override { return !game.field || (game.hud && !game.hud->busy() && game.hud->startButtonAllowed()); }
+  Result<> save() override { return game.saveGame(); }
+
+  gen3::Game& game;
+};
+
+}  // namespace
+
+std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game) { return std::make_unique<Third>(static_cast<gen3::Game&>(game)); }
+
+}  // namespace links
