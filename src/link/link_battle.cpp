@@ -57,9 +57,10 @@ bool LB::update() {
   }
   pump();
   if (watched_) return state == State::Battle;
-  if (const auto by = std::exchange(forfeited_, {}); by && game_.battle->isActive()) {
-    endReason = "peer_forfeit";
-    game_.battle->linkEnd(*by ? "lose" : "win", {}, "peer_forfeit");
+  countSilence();
+  if (const auto stop = std::exchange(stop_, {}); stop && game_.battle->isActive()) {
+    endReason = stop->why;
+    game_.battle->linkEnd(stop->result, stop->line, stop->why);
   }
   if (state == State::Battle && !linkOpen()) peerDone() ? void(drained_ = true) : void(peerDropped());
   return state == State::Battle;
@@ -79,7 +80,8 @@ void LB::freshBattle() {
   setupSent_ = reported_ = drained_ = false;
   heard_ = nullptr, unpacked_ = nullptr;
   packed_ = {}, team_ = {};
-  outcome.reset(), forfeited_.reset(), seed_.reset();
+  outcome.reset(), stop_.reset(), seed_.reset();
+  silence_ = thought_ = 0;
   endReason.clear();
   rules_.clear();
 }

@@ -58,6 +58,7 @@ class LB final : public gen3::LinkBattle {
 
   // --- link_battle_linkup.cpp: from the desk to the seat
   gen3::Space::SpecialAnswer tryBattleLinkup(gen3::ScriptContext& ctx);
+  gen3::Space::SpecialAnswer tryTradeLinkup(gen3::ScriptContext& ctx);
   gen3::Space::SpecialAnswer tryRecordMixLinkup(gen3::ScriptContext& ctx);
   gen3::Space::SpecialAnswer createLinkupTask(gen3::ScriptContext& ctx, const LinkupSpec& spec);
   gen3::Space::SpecialAnswer enterColosseumPlayerSpot(gen3::ScriptContext& ctx);
@@ -131,7 +132,10 @@ class LB final : public gen3::LinkBattle {
   std::shared_ptr<Link> link() const { return lent_.link ? lent_.link() : nullptr; }
   std::shared_ptr<Link> openLink() const;  // null: none, or closed
   gen3::ScriptLink script() const { return {*game_.space}; }
-  int playerNumber() const;  // seat 0 leads
+  void countSilence();
+  void hearForfeit(const Table& message);
+  int playerNumber() const;                                                                // seat 0 leads
+  bool beside(int seat) const { return mode == MULTI && seat % 2 == playerNumber() % 2; }  // a friend
   int players() const { return mode == MULTI ? SEATS : 2; }
   bool offField() const { return arena_ || watched_; }
   void freshBattle();
@@ -216,8 +220,20 @@ class LB final : public gen3::LinkBattle {
   std::array<std::deque<int>, SEATS> switches_;
   std::array<std::map<int, PeerHash>, SEATS> hashes_;
   std::array<std::optional<PeerOutcome>, SEATS> outcomes_;
-  std::optional<bool> forfeited_;  // by whom: true, a friend
+  struct Stop {
+    std::string_view result, why;
+    std::string line;
+  };
+  std::optional<Stop> stop_;  // what a peer has said ends the battle with the next step
+
+  // Nobody holds a battle for ever. In steps.
+  static constexpr int PATIENCE = 5 * 60 * 60;
+  int silence_ = 0, thought_ = 0;  // since this machine waits for somebody; since this player has chosen
+  int awaited_ = 1;                // the seat that it waits for
 };
+
+// Between the families only those trade who have seen all of their own world.
+Linkup tradeBetween(const gen3::Game& game, const Link& link);
 
 // A battle without a field around it.
 Result<> startAway(gen3::Game& game, const Value& foe, gen3::BattleRequest request);

@@ -27,6 +27,11 @@ Space::SpecialAnswer LB::tryBattleLinkup(ScriptContext& ctx) {
   return createLinkupTask(ctx, {2, 2, open ? link_type::BATTLE_TOWER_OPEN : link_type::BATTLE_TOWER_50});
 }
 
+Space::SpecialAnswer LB::tryTradeLinkup(ScriptContext& ctx) {
+  unionRoom_ = false;
+  return createLinkupTask(ctx, {2, 2, link_type::TRADE});
+}
+
 Space::SpecialAnswer LB::tryRecordMixLinkup(ScriptContext& ctx) {
   mode = RECORD_CORNER;
   unionRoom_ = false;
@@ -83,14 +88,20 @@ Linkup LB::judge(const LinkupSpec& spec, const std::vector<Value>& peers) const 
     if (own.starts_with("battle_tower") && other.starts_with("battle_tower")) script().setVar(VAR_SEAT, 3);  // one plays on level 50
     return Linkup::DiffSelections;
   }
-  if (spec.linkType != link_type::TRADE || peers.front()["version"].isNone()) return Linkup::Success;
-  // Between the families only those trade who have seen all of their own world.
+  return spec.linkType == link_type::TRADE ? tradeBetween(game_, *link()) : Linkup::Success;
+}
+
+Linkup tradeBetween(const gen3::Game& game, const Link& link) {
   constexpr int FINISHED = 2;
-  const gen3::Profile* theirs = gen3::Profile::find(peers.front()["version"].text());
-  if (!theirs || theirs->dunmere() == game_.profile().dunmere()) return Linkup::Success;
-  const Link::Player* me = link()->player(link()->seat());
-  if (!(Value(me->hello)["game3"]["progressFlags"].whole() & FINISHED)) return Linkup::PlayerNotReady;
-  return peers.front()["progressFlags"].whole() & FINISHED ? Linkup::Success : Linkup::PartnerNotReady;
+  const Link::Player* me = link.player(link.seat());
+  for (const Link::Player& player : link.players()) {
+    const Value theirs = Value(player.hello)["game3"];
+    const gen3::Profile* from = gen3::Profile::find(theirs["version"].text());
+    if (&player == me || !me || !from || from->dunmere() == game.profile().dunmere()) continue;
+    if (!(Value(me->hello)["game3"]["progressFlags"].whole() & FINISHED)) return Linkup::PlayerNotReady;
+    if (!(theirs["progressFlags"].whole() & FINISHED)) return Linkup::PartnerNotReady;
+  }
+  return Linkup::Success;
 }
 
 // --- a seat, and what the players tell each other before they fight

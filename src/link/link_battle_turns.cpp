@@ -36,6 +36,7 @@ void LB::sendChoice(int turn, const Choice& own) {
   checkpoint(turn - 1);  // it may have ended the battle
   if (!started_) return;
   turn_ = turn;
+  thought_ = 0;
   if (own.empty()) return;  // his have fallen: he watches his friend
   Ref<Table> message;
   if (mode == DOUBLE) {
@@ -50,6 +51,7 @@ void LB::sendChoice(int turn, const Choice& own) {
 }
 
 void LB::sendSwitch(int slot) {
+  thought_ = 0;
   if (const auto to = openLink(); to && !watched_) to->send(table({{"type", "game3_battle_switch"}, {"slot", slot}}));
 }
 
@@ -68,11 +70,28 @@ void LB::pump() {
                                                                                    {"game3_battle_outcome", &LB::hearOutcome}};
   for (const auto& [type, reader] : READERS)
     while (const Ref<Table> message = from->take(type)) (this->*reader)(*message);
-  if (const Ref<Table> message = from->take("forfeit"); message && !watched_) {
-    note("peer forfeited: %s", plainName(message->get("reason").text(), 64));
-    forfeited_ = mode == MULTI && placeOf(*message) % 2 == playerNumber() % 2;
-  }
+  if (const Ref<Table> message = from->take("forfeit"); message && !watched_) hearForfeit(*message);
   checkHashes();
+}
+
+void LB::hearForfeit(const Table& message) {
+  const std::string reason = plainName(message.get("reason").text(), 64);
+  note("peer forfeited: %s", reason);
+  if (reason != "timeout") return void(stop_ = Stop{beside(placeOf(message)) ? "lose" : "win", "peer_forfeit", ""});
+  // Somebody has waited too long, and says for whom. That is true if it took long here as well.
+  const int of = mode == MULTI ? message.get("of").whole() & 3 : playerNumber();
+  const bool own = of == playerNumber(), slow = own ? thought_ > PATIENCE / 2 : of == awaited_ && silence_ > PATIENCE / 2;
+  stop_ = Stop{!slow ? "draw" : own || beside(of) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
+}
+
+void LB::countSilence() {
+  const gen3::BattlePhase phase = game_.battle->phase();
+  const bool waits = phase == gen3::BattlePhase::LinkWait || phase == gen3::BattlePhase::LinkSwitch;
+  silence_ = waits ? silence_ + 1 : 0;
+  ++thought_;
+  if (silence_ <= PATIENCE || stop_) return;
+  if (const auto to = openLink()) to->send(table({{"type", "forfeit"}, {"reason", "timeout"}, {"of", awaited_}}));
+  stop_ = Stop{beside(awaited_) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }
 
 // Nobody takes a choice back once he has seen ours, and nobody is two turns ahead.
@@ -98,13 +117,14 @@ const LB::Choice* LB::choice(int seat, int turn) {
   pump();
   const auto& turns = choices_[size_t(seat & 3)];
   const auto at = turns.find(turn);
+  if (at == turns.end()) awaited_ = seat;
   return at == turns.end() ? nullptr : &at->second;
 }
 
 std::optional<int> LB::replacement(int seat) {
   pump();
   auto& queue = switches_[size_t(seat & 3)];
-  if (queue.empty()) return {};
+  if (queue.empty()) return awaited_ = seat, std::nullopt;
   const int slot = queue.front();
   queue.pop_front();
   return slot;

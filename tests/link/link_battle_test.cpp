@@ -294,6 +294,32 @@ TEST_F(LinkBattles, ALostLineIsADraw) {
   machines[1]->battle.reset();
 }
 
+// The second one never chooses. He loses; but who only says so of him ends it as a draw.
+TEST_F(LinkBattles, NobodyHoldsItForEver) {
+  constexpr int FIVE_MINUTES = 5 * 60 * 60;
+  for (bool lies : {false, true}) {
+    Wires wires(2, 0, 5);
+    Machine &one = *machines[0], &silent = *machines[1];
+    for (size_t seat : {0, 1}) {
+      machines[seat]->link = wires.ends[seat];
+      machines[seat]->heard.clear();
+      machines[seat]->takeParty(40 + seat);
+      machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
+    }
+    for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) wires.deliver(), one.step(), one.lb->turn() < 2 ? silent.step() : void();
+    if (lies) wires.ends[1]->receive(0, *Json::decode(R"({"type":"forfeit","reason":"timeout"})"));
+    for (int i = 0; i < (lies ? 200 : FIVE_MINUTES - 200); ++i) wires.deliver(), one.step(), silent.lb->update();
+    EXPECT_EQ(silent.heard, lies ? "draw" : "");
+    for (int i = 0; i < 400; ++i) wires.deliver(), one.step(), silent.lb->update();
+    EXPECT_EQ(one.heard, lies ? "" : "win");
+    if (!lies) {
+      EXPECT_EQ(silent.heard, "lose");
+      EXPECT_EQ(silent.lb->endReason, "timeout");
+    }
+    for (Machine* m : {&one, &silent}) m->lb->reset(), m->battle.reset();
+  }
+}
+
 TEST_F(LinkBattles, WhoCanNotFightIsRefused) {
   struct Case {
     const char *party, *why;
