@@ -197,6 +197,14 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
                                                 {"aiFlags", 0},
                                                 {"baseMoney", 0}}));
   }
+  // Whom players look like in the union room, by their numbers: eight men, eight women.
+  constexpr int GUESTS[] = {1, 2, 4, 5, 6, 9, 1, 4, 8, 2, 5, 9, 6, 8, 2, 9};
+  auto guests = table({{"trainerClass", table()}, {"trainerPic", table()}});
+  for (int i = 0; i < 16; ++i) {
+    const Class& kind = *std::ranges::find(CLASSES, GUESTS[i], &Class::id);
+    guests->get("trainerClass").table()->set(i, number(kind)), guests->get("trainerPic").table()->set(i, face(kind));
+  }
+  cartridge.data(ROOT + "trainers/union_room_classes.tdat", guests);
   cartridge.data(ROOT + "trainers/trainers.tdat",
                  table({{"trainers", trainers}, {"classes", classes}, {"money", money}, {"moneyDefault", 5}}));
   auto looks = table();  // in the tower people are known by their clothes

@@ -1,8 +1,10 @@
 #include "link/arena_gen3.hpp"
 
 #include "base/logger.hpp"
+#include "gen3/creatures/party.hpp"
 #include "link/cable_entry.hpp"
 #include "link/meeting.hpp"
+#include "link/trainer_card.hpp"
 
 namespace links {
 
@@ -21,6 +23,9 @@ Ref<Table> helloOf(gen3::Game& game, int linkType) {
       {{"gen", 3},
        {"version", profile.id},
        {"name", game.session ? game.session->name : ""},
+       {"trainerId", game.session ? game.session->trainerId & 0xFFFF : 0},
+       {"gender", game.session ? gen3::Party::otGender(*game.session) : 0},
+       {"card", game.session ? Value(cardOf(game)) : Value()},
        {"linkType", linkType},
        {"game3", table({{"linkType", linkType}, {"version", profile.id}, {"progressFlags", progress}, {"moves", rules.digests()}})}});
 }

@@ -19,6 +19,11 @@ void CableLobby::step() {
   }
 }
 
+Value CableLobby::pointsAt() const {
+  const std::vector<CableEntry::Row> rows = entry_.rows();
+  return entry_.cursor < rows.size() && !rows[entry_.cursor].disabled ? Value(rows[entry_.cursor].id) : Value();
+}
+
 void CableLobby::paint() {
   constexpr int SHOWN = 7;
   const gen3::DezDraw draw{game, ui};

@@ -10,6 +10,7 @@ struct CableLobby final : gen3::Screen {
   CableLobby(gen3::Game& game, CableEntry& entry) : Screen(game, "cable_lobby", table(), Kind::Box), entry_(entry) {}
 
  private:
+  Value pointsAt() const override;  // the row's id
   void step() override;
   void paint() override;
 

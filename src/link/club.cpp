@@ -1,6 +1,8 @@
 #include "link/club.hpp"
 
 #include "gen3/field/field.hpp"
+#include "gen3/video/message_box.hpp"
+#include "link/trade_table.hpp"
 #include "link/union_chat.hpp"
 
 namespace links {
@@ -22,13 +24,16 @@ Club::Club(gen3::Game& game, Online& online, Start startBattle)
                .lobby = [this](ScriptContext& ctx, const LinkupSpec& spec,
                                std::function<void()> handshake) { return entry.run(ctx, spec, std::move(handshake)); }}),
       chat(game),
+      rooms(game, online, battles, chat),
       game_(game),
       client_(online.client) {
   addSpecials();
+  online.watchTrades(game, 3);
 }
 
 void Club::update() {
   battles.update();
+  rooms.update();
   const bool linked = client_.link && client_.link->isOpen();
   if (linked != game_.linkSession.truthy()) game_.linkSession = linked ? Value(true) : Value();
 }
@@ -41,6 +46,58 @@ Space::SpecialAnswer Club::enterChat(ScriptContext& ctx) {
   });
 }
 
+// Four bring three each: who comes along is asked before anybody sees the others.
+Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
+  constexpr int EACH = 3;
+  const gen3::ScriptLink script{*game_.space};
+  battles.chosenOrder.clear();
+  if (script.getVar(gen3::ScriptLink::VAR_0x8004) != LB::MULTI || !script.yieldHost()) return waitForOthers(ctx), Space::SpecialAnswer{};
+  const auto talk = std::make_shared<gen3::Talk>(game_, [this](gen3::Talk& t) { battles.chosenOrder = LinkRooms::choose(t, EACH); });
+  ctx.nativePoll = [this, talk, &ctx] {
+    if (talk->step()) return false;
+    waitForOthers(ctx);  // in our place
+    return true;
+  };
+  return {};
+}
+
+// Whoever gets tired of it lets the string go: the others must not begin without him.
+void Club::waitForOthers(ScriptContext& ctx) {
+  battles.enterColosseumPlayerSpot(ctx);
+  if (!ctx.nativePoll) return;
+  if (game_.messageBox) game_.messageBox->showStay(game_.strings("Waiting for the other player…"));
+  ctx.nativePoll = [this, begins = std::move(ctx.nativePoll)] {
+    const bool tired = game_.input->wasPressed("b");
+    if (tired) rooms.letGo();
+    if (!tired && !begins()) return false;
+    if (game_.messageBox) game_.messageBox->closeStay();
+    return true;
+  };
+}
+
+Space::SpecialAnswer Club::sitDownToTrade(ScriptContext& ctx) {
+  const bool open = client_.room && client_.link && client_.link->isOpen();
+  if (!open || !game_.ui || !gen3::ScriptLink{*game_.space}.yieldHost()) return {};
+  auto over = std::make_shared<bool>(false);
+  game_.stack->push(make<TradeTable>(game_, client_, [over] { *over = true; }));
+  ctx.nativePoll = [over] { return *over; };
+  return {};
+}
+
+// To the room that goes with what was agreed; where nothing was, to the one in which everybody meets.
+Space::SpecialAnswer Club::goToRoom(ScriptContext& ctx) {
+  const bool open = client_.link && client_.link->isOpen();
+  const auto room = !open                                        ? LinkRooms::Room::Union
+                    : client_.link->linkType == link_type::TRADE ? LinkRooms::Room::Trade
+                                                                 : LinkRooms::Room::Colosseum;
+  if (!rooms.enter(room)) return {};
+  ctx.nativePoll = [this, &ctx] {  // whoever arrives ends the run
+    if (!game_.field->warpBusy()) gen3::ScriptVm::leave(ctx);
+    return false;
+  };
+  return {};
+}
+
 void Club::addSpecials() {
   auto& specials = game_.space->specials;
   auto add = [&](const char* name, auto run) {
@@ -51,16 +108,19 @@ void Club::addSpecials() {
   };
   add("TryBattleLinkup", [](Club& club, ScriptContext& ctx) { return club.battles.tryBattleLinkup(ctx); });
   add("TryRecordMixLinkup", [](Club& club, ScriptContext& ctx) { return club.battles.tryRecordMixLinkup(ctx); });
-  add("EnterColosseumPlayerSpot", [](Club& club, ScriptContext& ctx) { return club.battles.enterColosseumPlayerSpot(ctx); });
+  add("TryTradeLinkup", [](Club& club, ScriptContext& ctx) { return club.battles.tryTradeLinkup(ctx); });
+  add("EnterColosseumPlayerSpot", [](Club& club, ScriptContext& ctx) { return club.sitDownToFight(ctx); });
+  add("EnterTradeSeat", [](Club& club, ScriptContext& ctx) { return club.sitDownToTrade(ctx); });
+  add("DoCableClubWarp", [](Club& club, ScriptContext& ctx) { return club.goToRoom(ctx); });
+  add("SetCableClubWarp", [](Club& club, ScriptContext&) {  // the way back
+    const gen3::Game& game = club.game_;
+    game.session->dynamicWarp = table({{"map", game.map.current}, {"warpId", 0xFF}, {"x", game.player->cellX}, {"y", game.player->cellY}});
+    return Space::SpecialAnswer{};
+  });
   add("EnterChatRoom", [](Club& club, ScriptContext& ctx) { return club.enterChat(ctx); });
   add("HasEnoughMonsForDoubleBattle",
       [](Club& club, ScriptContext&) { return Space::SpecialAnswer{.result = club.battles.hasEnoughMonsForDoubleBattle()}; });
-  add("CloseLink", [](Club& club, ScriptContext&) {
-    club.client_.ask(table({{"op", "leave"}}));
-    if (club.client_.link) club.client_.link->close("left");
-    club.battles.reset();
-    return Space::SpecialAnswer{};
-  });
+  add("CloseLink", [](Club& club, ScriptContext&) { return club.rooms.letGo(), Space::SpecialAnswer{}; });
 }
 
 }  // namespace links

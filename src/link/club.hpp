@@ -5,6 +5,7 @@
 #include "gen3/game/owner.hpp"
 #include "link/cable_entry.hpp"
 #include "link/chat.hpp"
+#include "link/link_rooms.hpp"
 #include "link/online.hpp"
 
 namespace links {
@@ -18,10 +19,15 @@ class Club final : public gen3::LinkPlay {
   CableEntry entry;
   LB battles;
   Chat chat;
+  LinkRooms rooms;
 
  private:
   void addSpecials();
   gen3::Space::SpecialAnswer enterChat(gen3::ScriptContext& ctx);
+  gen3::Space::SpecialAnswer sitDownToFight(gen3::ScriptContext& ctx);
+  void waitForOthers(gen3::ScriptContext& ctx);
+  gen3::Space::SpecialAnswer sitDownToTrade(gen3::ScriptContext& ctx);
+  gen3::Space::SpecialAnswer goToRoom(gen3::ScriptContext& ctx);
 
   gen3::Game& game_;
   Client& client_;

@@ -101,6 +101,12 @@ Ref<Table> groundOf(Game& game, const BattleUi& ui) {
           auto all = list();
           for (const auto& person : field.objects->forDraw()) all->append(person);
           return Results(all);
+        })},
+       {"guests", function([&game](Args) {  // who plays at another machine
+          auto all = list();
+          if (game.linkPlayers)
+            for (const auto& person : game.linkPlayers->forDraw()) all->append(person);
+          return Results(all);
         })}});
 }
 

@@ -214,14 +214,19 @@ struct TrainerCard final : Screen {
     ui.window.printPx(game.strings.lookup("TRAINER CARD"), 20, 14, {.colors = &render::KestmarFont::WHITE});
     draw.smallRight(game.strings("ID %s", *format("%05d", record_["trainerId"].whole() & 0xFFFF)), 220, 17, DezDraw::LIGHT);
     draw.fitted(record_["name"].text(), 20, 35, 120);
-    const std::pair<std::string_view, std::string> rows[] = {{core::Strings::source("MONEY"), std::to_string(record_["money"].whole())},
-                                                             {core::Strings::source("KIVDEX"), std::to_string(summary_.dexCount)},
-                                                             {core::Strings::source("TIME"), summary_.time}};
+    std::vector<std::pair<std::string_view, std::string>> rows = {
+        {core::Strings::source("MONEY"), std::to_string(record_["money"].whole())},
+        {core::Strings::source("KIVDEX"), std::to_string(summary_.dexCount)},
+        {core::Strings::source("TIME"), summary_.time}};
+    const Value battles = record_["trainerCard"];
+    if (const int won = battles["linkBattleWins"].whole(), lost = battles["linkBattleLosses"].whole(); won || lost)
+      rows.emplace_back(core::Strings::source("LINK BATTLES"), std::to_string(won) + ":" + std::to_string(lost));
+    const float pitch = rows.size() > 3 ? 12 : 16;
     float y = 56;
     for (const auto& [label, value] : rows) {
       draw.row(label, value, 20, 140, y);
       draw.fill(Tints::DIM, {20, y + 12, 120, 1});
-      y += 16;
+      y += pitch;
     }
     draw.stage(154, 36);
     ui.pictures.draw("common", "players", 154, 36, summary_.gender);

@@ -106,7 +106,10 @@ PlayerSummary PlayerSummary::of(Game& game, const Value& record) {
   made.time = *format("%d:%02d", time["hours"].whole(), time["minutes"].whole());
   made.gender = record["gender"].whole();
   for (const Badge& badge : game.flags.forVersion(record["version"].text()).BADGES) made.badges += game.flags.getFlag(record, badge.flag);
-  made.dexCount = Dex::countCaught(record["dex"].table(), game.dex && game.dex->nationalEnabled(record) ? "national" : "region1");
+  const Value told = record["dexCount"];  // of somebody at another machine
+  made.dexCount = told.isNumber()
+                      ? told.whole()
+                      : Dex::countCaught(record["dex"].table(), game.dex && game.dex->nationalEnabled(record) ? "national" : "region1");
   return made;
 }
 

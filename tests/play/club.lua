@@ -1,0 +1,114 @@
+-- Two at the club's desk: one makes a group and the other one joins it. They trade at one table, fight at the other one, and do both once more
+-- in the room where everybody walks about; there they write to each other, too.
+local play = require "gen3_lib"
+local DESKS = {brakken = "SECOND TOWN KIVVET CENTER 2F", torvane = "HOME TOWN MART"}
+local FLOOD = 57  -- nobody stands many of them
+local ROOMY, QUICK = 2, 8  -- machines that meet for the first time count steps while they wait
+
+return function(game)
+  play.begin(game)
+  local settings = play.settings()
+  play.continue(game)
+  local session, leads = game.session, settings.leads
+  session.name = settings.name
+  for _, dez in ipairs(session.party) do
+    if not leads then dez.personality = dez.personality + 6400 end  -- both come from the same save: nobody is his own twin
+    dez.moves[1], dez.pp[1] = FLOOD, 10
+    for slot = 2, 4 do dez.moves[slot], dez.pp[slot] = 0, 0 end
+  end
+  game.driverSpeed = QUICK
+  play.speak(game, "timetable")
+  play.pick(game, DESKS[session.version])
+  play.talk(game)
+
+  local function await(what, test, button) play.await(game, what, test, button, math.huge) end
+  local function free() return play.free(game) end
+  local function other() return game.ground.guests()[1] end
+
+  -- Asks at the desk, and stands in that room.
+  local function call(rows, room)
+    play.speak(game, "club")
+    play.pick(game, "YES")
+    for _, row in ipairs(rows) do play.pick(game, row) end
+    if room ~= "UNION_ROOM" then
+      play.await(game, "the lobby", function() return play.screen(game) == "cable_lobby" end, "a", 400)
+      game.driverSpeed = ROOMY
+      while play.screen(game) == "cable_lobby" do
+        local at = game.ground.cursor()
+        play.tap(game, at == "leader" and not leads and "down" or at and at ~= "start" and "a" or "up", 10)
+      end
+    end
+    await(room, function() return free() and session.map:find(room .. "$") end, "a")
+    await("the other one", other)
+    game.driverSpeed = QUICK
+  end
+  local function sit()  -- from the wall, where no other chair stands in the way
+    play.at(game, leads and 0 or 7, 4)
+    for _, side in ipairs {"up", "up", leads and "right" or "left"} do play.step(game, side) end
+  end
+  local function leave()
+    for _, side in ipairs {leads and "left" or "right", "down", "down"} do play.step(game, side) end
+    local map = session.map
+    play.to(game, "the door", function(x, y) return game.ground.warp(x, y) end)
+    await("the desk", function() return free() and session.map ~= map end, "down")
+  end
+
+  local function trade()
+    local mine = session.party[1].personality
+    await("a trade", function() return session.party[1].personality ~= mine end, "a")
+    await("the end of it", function() return play.screen(game) == "trade_table" end, "a")
+    play.wait(200)  -- the other one watches longer, perhaps
+    await("the room", free, "b")
+    play.say(("traded %s for %s"):format(mine, session.party[1].personality))
+  end
+  local WANDER = {"a", "a", "down", "right", "b"}
+  local function fight()
+    await("a fight", function() return game.ground.fight() end)
+    while not free() do play.tap(game, play.screen(game) == "party_menu" and WANDER[math.random(#WANDER)] or "a", 2) end
+    play.say("fought")
+  end
+  local function write()
+    await("a page", function() return play.screen(game) == "union_chat" end)
+    play.wait(60)
+    for _, button in ipairs {"a", "right", "a", "start"} do play.tap(game, button, 4) end
+    await("an answer", function() return (game.ground.cursor() or ""):find("AB") end)
+    play.wait(600)
+    play.say("wrote")
+    while not free() do  -- B asks, and YES is above
+      for _, button in ipairs {"b", "up", "a"} do play.tap(game, button, 8) end
+    end
+  end
+
+  call({"TRADE"}, "TRADE_CENTER")
+  sit()
+  trade()
+  leave()
+  call({"FIGHT", "ONE EACH"}, "COLOSSEUM")
+  sit()
+  fight()
+  leave()
+
+  call({"WALK ABOUT"}, "UNION_ROOM")
+  if not leads then play.at(game, 5, 4) end
+  for _, wish in ipairs {{"TRADE", trade}, {"BATTLE", fight}, {"CHAT", write}} do
+    await("the other one", other)
+    if leads then  -- he talks, and the other one says yes
+      repeat
+        play.wait(300)
+        local who = other()
+        if who and free() then
+          play.touch(game, who.cellX, who.cellY)
+          if not free() then
+            play.pick(game, wish[1])
+            await("an answer", function() return free() or play.screen(game) ~= "map" or game.ground.fight() end)
+            play.wait(600)  -- it begins a moment later
+          end
+        end
+      until not free()
+    else
+      await("a question", function() return game.ground.choice() end)
+      play.tap(game, "a")
+    end
+    wish[2]()
+  end
+end

@@ -1,0 +1,41 @@
+#!/usr/bin/env bash
+# The cable club of generation 3 by buttons alone: two programs meet at the desk, trade and fight, and then again in the union room, where they
+# write to each other as well.
+set -euo pipefail
+program=$(realpath "$1")
+scripts=$(realpath "$(dirname "$0")")
+folder=$(mktemp -d)
+trap 'kill $relay 2>/dev/null || true; rm -rf "$folder" 2>/dev/null || true' EXIT
+unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 12000))
+"$program" --relay --port ${VASTREL_RELAY#*:} &
+relay=$!
+
+run() { # DRIVER SETTINGS: in the player's own folder
+  echo "return {$2}" >settings.lua
+  VASTREL_DRIVER=$1 timeout -s KILL 250 "$program" >>out 2>&1 || { { tail -8 out; echo "$PWD: $1 failed"; } >&2; exit 1; }
+}
+play() { # NAME SETTINGS
+  cp -r begun "$1"
+  cd "$1"
+  export XDG_DATA_HOME=$PWD VASTREL_DRIVER_PACED=1  # machines that meet share one clock
+  run club.lua "name = '$1', $2"
+}
+for VASTREL_VERSION in brakken torvane; do
+  export VASTREL_VERSION XDG_DATA_HOME=$folder/$VASTREL_VERSION/begun
+  mkdir -p "$XDG_DATA_HOME"
+  cd "$XDG_DATA_HOME"
+  cp "$scripts"/*.lua .
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 100 "$program" >out 2>&1 || { cat out >&2; exit 1; }
+  run gen3_opening.lua 'speed = 200'
+  cd ..
+  (play ANA 'leads = true') &
+  ana=$!
+  (play BEN '') &
+  wait $ana
+  wait $!
+  told=$(grep -h 'play: ' ANA/out BEN/out | sed 's/.*play: //' | tr '\n' ',')
+  echo "$VASTREL_VERSION: $told"
+  [ "$(grep -o traded <<<"$told" | wc -l) $(grep -o fought <<<"$told" | wc -l) $(grep -o wrote <<<"$told" | wc -l)" = '4 4 2' ]
+  if grep -h 'nobody built the special\|unknown command\|failed:\|\[error\]\|desync' ANA/out BEN/out >&2; then exit 1; fi
+done
