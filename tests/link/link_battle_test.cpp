@@ -304,14 +304,22 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
       machines[seat]->link = wires.ends[seat];
       machines[seat]->heard.clear();
       machines[seat]->takeParty(40 + seat);
+      machines[seat]->dice = base::SeededRandom(3);  // nobody runs
       machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
     }
-    for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) wires.deliver(), one.step(), one.lb->turn() < 2 ? silent.step() : void();
+    for (int i = 0; i < 200 && one.lb->turn() < 1; ++i) {
+      wires.deliver();
+      one.step();
+      if (!silent.battle.isActive()) silent.lb->update();
+    }
     if (lies) wires.ends[1]->receive(0, *Json::decode(R"({"type":"forfeit","reason":"timeout"})"));
-    for (int i = 0; i < (lies ? 200 : FIVE_MINUTES - 200); ++i) wires.deliver(), one.step(), silent.lb->update();
+    auto wait = [&](int steps) {  // he reads how it has ended
+      for (; steps; --steps) wires.deliver(), one.step(), silent.lb->endReason.empty() ? void(silent.lb->update()) : silent.step();
+    };
+    wait(lies ? 200 : FIVE_MINUTES - 200);
     EXPECT_EQ(silent.heard, lies ? "draw" : "");
-    for (int i = 0; i < 400; ++i) wires.deliver(), one.step(), silent.lb->update();
-    EXPECT_EQ(one.heard, lies ? "" : "win");
+    wait(400);
+    EXPECT_EQ(one.heard, lies ? "draw" : "win");
     if (!lies) {
       EXPECT_EQ(silent.heard, "lose");
       EXPECT_EQ(silent.lb->endReason, "timeout");

@@ -2,7 +2,7 @@
 -- in the room where everybody walks about; there they write to each other, too.
 local play = require "gen3_lib"
 local DESKS = {brakken = "SECOND TOWN KIVVET CENTER 2F", torvane = "HOME TOWN MART"}
-local FLOOD = 57  -- nobody stands many of them
+local BOLT = 85  -- nobody stands many of them
 local ROOMY, QUICK = 2, 8  -- machines that meet for the first time count steps while they wait
 
 return function(game)
@@ -11,9 +11,10 @@ return function(game)
   play.continue(game)
   local session, leads = game.session, settings.leads
   session.name = settings.name
+  session.party[3] = nil
   for _, dez in ipairs(session.party) do
     if not leads then dez.personality = dez.personality + 6400 end  -- both come from the same save: nobody is his own twin
-    dez.moves[1], dez.pp[1] = FLOOD, 10
+    dez.moves[1], dez.pp[1] = BOLT, 10
     for slot = 2, 4 do dez.moves[slot], dez.pp[slot] = 0, 0 end
   end
   game.driverSpeed = QUICK
@@ -55,7 +56,8 @@ return function(game)
 
   local function trade()
     local mine = session.party[1].personality
-    await("a trade", function() return session.party[1].personality ~= mine end, "a")
+    await("a trade", function() return session.party[1].personality ~= mine or settings.dies and play.screen(game) == "trade_scene" end, "a")
+    if settings.dies then return end  -- and nothing is saved
     await("the end of it", function() return play.screen(game) == "trade_table" end, "a")
     play.wait(200)  -- the other one watches longer, perhaps
     await("the room", free, "b")
@@ -82,6 +84,7 @@ return function(game)
   call({"TRADE"}, "TRADE_CENTER")
   sit()
   trade()
+  if settings.dies or settings.short then return end
   leave()
   call({"FIGHT", "ONE EACH"}, "COLOSSEUM")
   sit()
@@ -99,8 +102,13 @@ return function(game)
         if who and free() then
           play.touch(game, who.cellX, who.cellY)
           if not free() then
+            if wish[1] == "CHAT" then
+              play.pick(game, "TRAINER CARD")
+              await("the card", function() return play.screen(game) == "trainer_card" end)
+              await("the end of it", function() return play.screen(game) ~= "trainer_card" end, "b")
+            end
             play.pick(game, wish[1])
-            await("an answer", function() return free() or play.screen(game) ~= "map" or game.ground.fight() end)
+            await("an answer", function() return free() or play.screen(game) ~= "map" or game.ground.fight() end, "a")  -- he may have no time
             play.wait(600)  -- it begins a moment later
           end
         end

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # The cable club of generation 3 by buttons alone: two programs meet at the desk, trade and fight, and then again in the union room, where they
-# write to each other as well.
+# write to each other as well. A trade outlives a program that ends in the middle of it.
 set -euo pipefail
 program=$(realpath "$1")
 scripts=$(realpath "$(dirname "$0")")
@@ -21,6 +21,13 @@ play() { # NAME SETTINGS
   export XDG_DATA_HOME=$PWD VASTREL_DRIVER_PACED=1  # machines that meet share one clock
   run club.lua "name = '$1', $2"
 }
+both() { # SETTINGS-OF-ANA SETTINGS-OF-BEN
+  (play ANA "leads = true, $1") &
+  local ana=$!
+  (play BEN "$2") &
+  wait $ana
+  wait $!
+}
 for VASTREL_VERSION in brakken torvane; do
   export VASTREL_VERSION XDG_DATA_HOME=$folder/$VASTREL_VERSION/begun
   mkdir -p "$XDG_DATA_HOME"
@@ -29,13 +36,17 @@ for VASTREL_VERSION in brakken torvane; do
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 100 "$program" >out 2>&1 || { cat out >&2; exit 1; }
   run gen3_opening.lua 'speed = 200'
   cd ..
-  (play ANA 'leads = true') &
-  ana=$!
-  (play BEN '') &
-  wait $ana
-  wait $!
+  both '' ''
   told=$(grep -h 'play: ' ANA/out BEN/out | sed 's/.*play: //' | tr '\n' ',')
   echo "$VASTREL_VERSION: $told"
   [ "$(grep -o traded <<<"$told" | wc -l) $(grep -o fought <<<"$told" | wc -l) $(grep -o wrote <<<"$told" | wc -l)" = '4 4 2' ]
   if grep -h 'nobody built the special\|unknown command\|failed:\|\[error\]\|desync' ANA/out BEN/out >&2; then exit 1; fi
 done
+
+# Her program ends while the two creatures are on their way.
+rm -r ANA BEN
+both 'dies = true' 'short = true'
+(cd ANA && XDG_DATA_HOME=$PWD VASTREL_DRIVER_PACED=1 run club_again.lua 'speed = 4')
+hers=$(grep -ho 'traded .*' ANA/out) his=$(grep -ho 'traded .*' BEN/out)
+echo "cut off: $hers; $his"
+[ "$hers" = "$(awk '{print "traded", $4, "for", $2}' <<<"$his")" ]
