@@ -108,8 +108,8 @@ Ref<Table> ContestLink::unpackDez(const Value& packed) {
 }
 
 std::string ContestLink::hash(const Table& contest) {
-  static constexpr const char* FIELDS[] = {"pointTotal",  "appeal",          "ranking",  "prevMove", "currMove", "nervous",
-                                           "noMoreTurns", "numTurnsSkipped", "condition"};
+  static constexpr const char* FIELDS[] = {"pointTotal", "appeal",      "ranking",         "prevMove", "currMove",
+                                           "nervous",    "noMoreTurns", "numTurnsSkipped", "condition"};
   std::string text;
   auto add = [&](const Value& number, char after) { text += std::to_string(number.whole()) + after; };
   for (int who = 0; who < CONTESTANTS; ++who) {

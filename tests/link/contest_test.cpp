@@ -1,9 +1,9 @@
-// Two in one contest: both build the same one, hear each other's moves, and end with the leader's numbers. What runs contests is stood in for.
-#include "link/contest_link.hpp"
-
+// Two in one contest: both build the same one, hear each other's moves, and end with the leader's numbers. What runs contests is stood in
+// for.
 #include <gtest/gtest.h>
 
 #include "gen3/creatures/ribbons.hpp"
+#include "link/contest_link.hpp"
 
 namespace links {
 namespace {
