@@ -2,7 +2,6 @@
 
 #include "gen3/field/field.hpp"
 #include "gen3/video/message_box.hpp"
-#include "link/trade_table.hpp"
 #include "link/union_chat.hpp"
 
 namespace links {
@@ -79,7 +78,7 @@ Space::SpecialAnswer Club::sitDownToTrade(ScriptContext& ctx) {
   const bool open = client_.room && client_.link && client_.link->isOpen();
   if (!open || !game_.ui || !gen3::ScriptLink{*game_.space}.yieldHost()) return {};
   auto over = std::make_shared<bool>(false);
-  game_.stack->push(make<TradeTable>(game_, client_, [over] { *over = true; }));
+  rooms.trade([over] { *over = true; });
   ctx.nativePoll = [over] { return *over; };
   return {};
 }

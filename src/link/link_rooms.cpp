@@ -66,6 +66,7 @@ void LinkRooms::update() {
     talk_ = nullptr;
     if (game_.field) game_.field->unlock(LOCK);
   }
+  if (!inLinkRoom()) people_.clear();  // the line is gone, and all with it
   for (const auto& [id, person] : people_)
     if (person->moving) person->advance();
 
@@ -201,7 +202,7 @@ void LinkRooms::play(std::string_view wire, std::function<void()> back) {
   const int type = wire == "trade" ? int(link_type::TRADE) : int(link_type::BATTLE);
   client.link->linkType = type;
   client.link->hello(helloOf(game_, type));
-  if (wire == "trade" && game_.ui) return void(game_.stack->push(make<TradeTable>(game_, client, std::move(back))));
+  if (wire == "trade" && game_.ui) return trade(std::move(back));
   if (wire == "chat" && game_.ui && chat_.start(client.link, [back](std::string_view) { back(); }))
     return void(game_.stack->push(make<UnionChat>(game_, chat_)));
   if (wire != "battle_single") return back();
@@ -209,6 +210,10 @@ void LinkRooms::play(std::string_view wire, std::function<void()> back) {
     fight(talk);
     back();
   });
+}
+
+void LinkRooms::trade(std::function<void()> done) {
+  game_.stack->push(make<TradeTable>(game_, online_.client, [this, done = std::move(done)] { done(), online_.lookForTrades(game_, 3); }));
 }
 
 std::vector<int> LinkRooms::choose(Talk& talk, int count, bool healed) {

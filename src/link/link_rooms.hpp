@@ -19,9 +19,10 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   ~LinkRooms() override;
   void update();  // a step, before the game's own
 
-  Room room() const;      // where the player is
-  bool enter(Room room);  // there from anywhere; false: this edition has none
-  void letGo();           // of whoever is at the other end
+  Room room() const;                       // where the player is
+  bool enter(Room room);                   // there from anywhere; false: this edition has none
+  void letGo();                            // of whoever is at the other end
+  void trade(std::function<void()> done);  // with whoever is at the other end
   // Who comes along to a fight: places of the party in the player's order. Empty: he did not say.
   static std::vector<int> choose(gen3::Talk& talk, int count, bool healed = false);
 

@@ -12,14 +12,13 @@ class Online {
   void update(double now);                                      // once a frame, whoever has the window
   void lendTo(core::Game& game, int generation);                // 1 or 2, before it loads
   void watchTrades(core::Game& game, int generation);           // those that were cut off go on when its save is loaded
+  void lookForTrades(core::Game& game, int generation);         // that were cut off just now
   void connect(const core::Game& game, std::string_view name);  // to the relay that the player, or the surroundings, name
 
   Client client;
   box::Catalog& catalog;
 
  private:
-  void lookForTrades(core::Game& game, int generation);
-
   TradesLeft trades_{client};
   Weak<Object> traders_;    // the game that they are of
   bool forTrades_ = false;  // nobody else needs the line

@@ -73,6 +73,10 @@ std::string Trade::number() const { return link_->seat() == 0 ? nonce_ + theirNo
 
 void Trade::offer(int place) {
   if (state != State::Choosing) return;
+  if (!TradeJournal(game_).entries().empty()) {  // whoever is on his way must not go to somebody else as well
+    notice = game_.strings("An earlier trade\nis not over yet.");
+    return;
+  }
   own = home->pack(place);
   nonce_ = secret(4);
   theyAgree = false;

@@ -6,6 +6,13 @@
 
 namespace links {
 
+// As the older games break their lines it would look odd here.
+static std::string unbroken(std::string text) {
+  for (char& c : text)
+    if (c == '\n' || c == '\v') c = ' ';
+  return text;
+}
+
 enum Row { CHOOSE, LOOK, TRADE, LEAVE, ROWS };
 
 TradeTable::TradeTable(gen3::Game& game, Client& client, std::function<void()> done)
@@ -41,7 +48,7 @@ void TradeTable::idle() {
   trade_.update();
   look(own_, trade_.own), look(theirs_, trade_.theirs);
   if (trade_.state == Trade::State::Settling) return;
-  if (!trade_.notice.empty()) return begin([this, told = std::exchange(trade_.notice, {})](gen3::Talk& talk) { talk.say(told); });
+  if (!trade_.notice.empty()) return begin([this, told = unbroken(std::exchange(trade_.notice, {}))](gen3::Talk& talk) { talk.say(told); });
   if (trade_.state == Trade::State::Over) return leave();
   const bool waits = trade_.state == Trade::State::Agreed;
   if (pressed("b") && trade_.state != Trade::State::Deciding) return ui.play("SE_SELECT"), leave();
@@ -60,7 +67,7 @@ void TradeTable::idle() {
 void TradeTable::choose(gen3::Talk& talk) {
   const Value why = function([this](Args a) {
     const std::string no = trade_.home->whyNot(argument(a, 0).whole(1));
-    return no.empty() ? Results() : Results(Value(no));
+    return no.empty() ? Results() : Results(Value(unbroken(no)));
   });
   const Value place = talk.open(
       "party_menu", table({{"mode", "trade"}, {"prompt", game.strings("Whom do you give away?")}, {"validate", why}}), "onSelect");

@@ -86,7 +86,10 @@ void OldUnionWorld::ask(const std::string& question, std::function<void(bool yes
 }
 
 void OldUnionWorld::play(std::string_view wire, std::function<void()> back) {
-  if (wire == "trade") return void(owner.stack->push(tradeScreen(owner, online, generation, std::move(back))));
+  if (wire == "trade") {
+    auto over = [this, back = std::move(back)] { back(), online.lookForTrades(owner, generation); };
+    return void(owner.stack->push(tradeScreen(owner, online, generation, std::move(over))));
+  }
   const auto arena = (generation == 1 ? arenaOfGen1 : arenaOfGen2)(owner, online, table({{"mode", "single"}}));
   static_cast<OldArena&>(*arena).done = [back = std::move(back)](const std::string&) { back(); };
   owner.stack->push(arena);
