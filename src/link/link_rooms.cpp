@@ -62,6 +62,10 @@ void LinkRooms::begin(std::function<void(Talk&)> body) {
 }
 
 void LinkRooms::update() {
+  if (session_ != game_.session) {  // he has gone back to the title meanwhile
+    talk_ = nullptr;
+    if (std::exchange(session_, game_.session) && std::exchange(was_, Room::None) != Room::None) letGo();
+  }
   if (talk_ && !talk_->step()) {
     talk_ = nullptr;
     if (game_.field) game_.field->unlock(LOCK);

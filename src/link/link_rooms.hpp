@@ -60,6 +60,7 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   std::shared_ptr<UnionRoom> union_;
   Company seated_;  // in the other rooms
   Room was_ = Room::None;
+  Ref<gen3::Gen3Session> session_;                   // of whom all this is
   std::map<std::string, Ref<gen3::Person>> people_;  // by their numbers at the relay
   std::unique_ptr<gen3::Talk> talk_;
 };
