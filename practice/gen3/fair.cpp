@@ -230,7 +230,13 @@ televisions
 tower
   "I stand for the tower. It is not up yet, but we fight as if it were: for honour, and nobody learns a thing.|Upstairs?" no -> tower.down
   trainer_battle tower TRAINER_KITE_BOY_PIP "Seventh floor! I am out of breath already." "I shall take the stairs down, then."
-  "A fight for nothing at all! The best sort."
+  check_item ITEM_VS_SEEKER 1
+  compare VAR_RESULT 0
+  goto_if 5 @tower.again
+  "A fight for nothing at all! The best sort. Take this bell. Ring it on the road, and whoever lost to you once may like to do so again."
+  give_item ITEM_VS_SEEKER 1
+tower.again
+  "I have counted the steps of the tower. None yet. We are making good time."
 tower.down
   "Down is also a direction. We have that too."
 televisions.again

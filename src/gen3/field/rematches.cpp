@@ -5,6 +5,7 @@
 #include "gen3/field/map.hpp"
 #include "gen3/field/objects.hpp"
 #include "gen3/field/people.hpp"
+#include "gen3/video/ui.hpp"
 
 namespace gen3 {
 
@@ -29,6 +30,7 @@ std::string Rematches::notTimeText() { return field_.game.strings("The walls wou
 bool Rematches::use(Gen3Session& session) {
   constexpr int WIDE = 7, HIGH = 5;  // as far as the picture goes
   Game& game = field_.game;
+  if (game.ui) game.ui->play("SE_BIKE_BELL");
   if (rungOn_ != game.map.current) rungOn_ = game.map.current, asked_.clear();
   bool heard = false, wants = false;
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {

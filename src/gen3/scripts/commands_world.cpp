@@ -76,14 +76,15 @@ struct Place {
   int index, x, y;
 };
 
-// {map, number of the way in, x, y}: a way in that is there wins over the cell.
+// {map, number of the way in, x, y}: a way in that is there wins over the cell. The map by its name, or by {`group`, `num`}.
 static Place placeAt(const Call& c, int operand) {
   const Game& game = c.game;
   Place place{.index = c.number(operand + 1, 0xFF), .x = c.number(operand + 2), .y = c.number(operand + 3)};
-  place.map = game.catalog.resolve(c.word(operand));
+  const Value map = c.raw(operand);
+  place.map = map.isTable() ? game.catalog.mapIdFor(map["group"].whole(), map["num"].whole()) : game.catalog.resolve(c.word(operand));
   const Value maps = game.data ? game.data->get("maps") : Value();
-  if (const auto* map = maps[place.map].as<MapDef>(); map && map->warps && place.index != 0xFF)
-    if (const Value way = map->warps->get(place.index + 1); way.isTable()) place.x = way["x"].whole(), place.y = way["y"].whole();
+  if (const auto* def = maps[place.map].as<MapDef>(); def && def->warps && place.index != 0xFF)
+    if (const Value way = def->warps->get(place.index + 1); way.isTable()) place.x = way["x"].whole(), place.y = way["y"].whole();
   return place;
 }
 

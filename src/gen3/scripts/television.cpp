@@ -7,11 +7,11 @@ namespace gen3 {
 namespace {
 
 constexpr std::string_view WORDS[] = {
-    core::Strings::source("KIVVET TODAY!\n%s was caught with %d balls thrown.\fIt is called %s now, and says hello."),
-    core::Strings::source("KIVVET TODAY!\n%s was hit by %d balls, and is still free.\fIt has asked us for a helmet."),
-    core::Strings::source("THE PATIENT ANGLER!\n%d fish on the hook, %d off it again.\fThe fish are leading."),
+    core::Strings::source("KIVVET TODAY!\n%s was caught!\fThat took %d balls.\nIt is called %s now.\fIt says hello."),
+    core::Strings::source("KIVVET TODAY!\n%s is still free!\fThat took %d balls.\nIt has asked for a helmet."),
+    core::Strings::source("THE PATIENT ANGLER!\n%d fish caught, %d got away.\fThe fish are leading."),
     core::Strings::source("THE LONG GRASS REPORT!\n%d meetings in one day.\fThe grass would like to sleep."),
-    core::Strings::source("PEOPLE WHO ARE OUT AND ABOUT!\n%s trains day and night.\fSo should you, says %s."),
+    core::Strings::source("PEOPLE OUT AND ABOUT!\n%s trains day and night.\fSo should you, says %s."),
 };
 enum Show { CAUGHT, ESCAPED, ANGLER, GRASS, RIVAL };
 constexpr int KEPT = 5, CASTS = 5, MEETINGS = 20;

@@ -7,10 +7,6 @@
 namespace gen3 {
 
 struct BattleHouses : ScreensTest {
-  void enter(const std::string& room) {
-    ASSERT_TRUE(Field::of(*game)->map->load(room, {.x = 5, .y = 4, .facing = "down"}));
-    settle();
-  }
   int has(int item) { return Bag::get(*game->itemsData, *game->session->bag, item); }
   // Reads until the player is asked what to do.
   void read() {
@@ -22,16 +18,18 @@ struct BattleHouses : ScreensTest {
 };
 
 TEST_F(BattleHouses, TheBagStaysOutsideThePyramid) {
-  constexpr int POTION = 13, PEPPER = 75, BALL = 4, CANDY = 68;
+  constexpr int POTION = 13, COFFEE = 77, BALL = 4, CANDY = 68;
   if (std::getenv("PICTURES")) open();
   boot("torvane");
   furnish();
   const std::string mine = census();
-  enter("TN_BATTLE_PYRAMID_FLOOR");
+  ASSERT_TRUE(game->space->startScript("TN_FAIR.house.pyramid"));
+  readUntil([&] { return game->map.current == "TN_BATTLE_PYRAMID_FLOOR" && !game->field->isLocked(); });
+  settle();
   EXPECT_EQ(has(POTION), 0);
   EXPECT_FALSE(Bag::remove(*game->itemsData, *game->session->bag, BALL));
   for (int item = 83; item < 92; ++item) EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, item, 99));
-  EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, PEPPER, 2));
+  EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, COFFEE, 2));
   EXPECT_FALSE(Bag::add(*game->itemsData, *game->session->bag, POTION)) << "ten things, no more";
   for (int item = 83; item < 91; ++item) EXPECT_TRUE(Bag::remove(*game->itemsData, *game->session->bag, item, 99));
   EXPECT_TRUE(Bag::add(*game->itemsData, *game->session->bag, POTION, 2));
@@ -58,15 +56,21 @@ TEST_F(BattleHouses, TheBagStaysOutsideThePyramid) {
   settle();
   press("a");
   settle();
-  take(PEPPER);
+  take(COFFEE);
+  EXPECT_EQ((*st.at(0)->stages)[Stat::Speed], 1);
+  EXPECT_EQ(has(COFFEE), 1);
   read();
-  EXPECT_EQ(has(PEPPER), 1);
-  EXPECT_GT((*st.at(0)->stages)[Stat::Attack], 0);
   EXPECT_EQ(st.turn, 1) << "it took a turn";
   game->battle->runToEnd();
   settle();
 
-  enter("TN_FAIR");
+  ASSERT_TRUE(Field::of(*game)->map->load("TN_BATTLE_PYRAMID_FLOOR", {.x = 6, .y = 8, .facing = "down"}));
+  settle();
+  input->sourcePress("down", "test");
+  for (int i = 0; i < 200 && game->map.current != "TN_FAIR"; ++i) frames(1);
+  input->sourceRelease("down", "test");
+  settle();
+  ASSERT_EQ(game->map.current, "TN_FAIR");
   EXPECT_EQ(census(), mine);
   EXPECT_EQ(has(CANDY), 3);
 }

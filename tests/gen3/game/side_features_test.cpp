@@ -64,6 +64,7 @@ TEST_F(SideFeatures, TheBellCallsThoseWhoWereBeaten) {
 }
 
 TEST_F(SideFeatures, TelevisionKnowsWhatThePlayerCaught) {
+  if (std::getenv("PICTURES")) open();
   boot("torvane");
   furnish();
   auto watch = [&] {
@@ -83,6 +84,7 @@ TEST_F(SideFeatures, TelevisionKnowsWhatThePlayerCaught) {
   const std::string show = watch();
   EXPECT_NE(show.find("BOB"), show.npos) << show;
   EXPECT_NE(show.find("3 balls"), show.npos) << show;
+  if (std::getenv("PICTURES")) game->messageBox->show(show), settle(), keep("show"), press("a"), settle(), keep("show-2"), press("a");
   ASSERT_TRUE(game->saveGame());
   game->returnToTitle();
   game->continueGame();
