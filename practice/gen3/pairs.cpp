@@ -542,13 +542,14 @@ void glaze(Picture& picture, int left, int top, int right, int bottom) {
     for (int i = left; i < right; ++i) {
       pane.clear();
       visit(i, j);
-      int lowest = j;
+      int lowest = j, west = i, east = i;
       for (size_t n = 0; n < pane.size(); ++n) {
         const auto [x, y] = pane[n];
-        lowest = std::max(lowest, y);
+        lowest = std::max(lowest, y), west = std::min(west, x), east = std::max(east, x);
         visit(x + 1, y), visit(x - 1, y), visit(x, y + 1), visit(x, y - 1);
       }
-      if (pane.size() > LARGEST || lowest < j + 2) continue;
+      const size_t around = size_t((east - west + 1) * (lowest - j + 1));
+      if (pane.size() > LARGEST || lowest < j + 2 || 2 * pane.size() < around) continue;  // the rim of an arch is none
       for (auto [x, y] : pane) picture.set(x, y, dyed('n', picture.at(x, y)));
     }
 }

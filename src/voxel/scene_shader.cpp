@@ -109,12 +109,17 @@ float wave(float x) {
 
 // What is drawn between round crowns is teal, and would shine out of the leaves.
 vec3 leafy(vec3 c) { return c.b > 0.72 * c.g && c.g > 1.15 * c.r ? vec3(0.5, 0.86, 0.4) * c.g : c; }
-bool isGlass(vec3 c) { return c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 && c.g > c.r + 0.04; }
+bool isGlass(vec3 c) { return c.g > 0.5 && c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 && c.g > c.r + 0.04; }
+bool isGlassAt(sampler2D image, vec2 at) { return isGlass(texture(image, (at - uOrigin) / uSize).rgb); }
 // A front also shows the lowest rows of its roof. Blue ones go on for longer than any pane.
 bool isPane(sampler2D image, vec2 at, vec3 art) {
-  if (!isGlass(art)) return false;
+  if (!isGlass(art)) {  // white beside glass is the sky in it
+    if (min(art.r, min(art.g, art.b)) < 0.85) return false;
+    at.x += isGlassAt(image, at + vec2(1.0, 0.0)) ? 1.0 : -1.0;
+    if (!isGlassAt(image, at)) return false;
+  }
   for (float up = 5.0; up < 16.0; up += 5.0)
-    if (!isGlass(texture(image, (at - vec2(0.0, up) - uOrigin) / uSize).rgb)) return true;
+    if (!isGlassAt(image, at - vec2(0.0, up))) return true;
   return false;
 }
 
