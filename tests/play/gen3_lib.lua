@@ -17,10 +17,10 @@ end
 
 function play.free(game) return game.phase == "field" and not game.stack:top() and game.ground.free() end
 
--- To the first or to the last row of a menu of four.
-local CORNERS = {{"right", "down"}, {"up", "left"}}
+-- To the first or to the last row of a menu of four, or to flight from a menu of moves without points.
+local CORNERS = {{"right", "down"}, {"up", "left"}, {"b", "right", "down"}}
 function play.corner(game)
-  for _, button in ipairs(CORNERS[math.random(2)]) do play.tap(game, button, 4) end
+  for _, button in ipairs(CORNERS[math.random(#CORNERS)]) do play.tap(game, button, 4) end
 end
 
 -- The button that leads on: names are as they are offered. If the first move does not end a fight, the last one may, or flight.
