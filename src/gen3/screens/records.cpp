@@ -36,7 +36,7 @@ struct Records final : Screen {
     header(game.strings.lookup(book_.title));
     box({1, 3, 28, 16});
     const std::string_view heads[] = {game.strings.lookup("WON"), game.strings.lookup("LOST"),
-                                      game.strings.lookup(people_ ? "DRAWN" : "IN A ROW")};
+                                      game.strings.lookup(people_ ? "DRAWN" : "BEST")};
     for (int i = 0; i < 3; ++i) draw.smallRight(heads[i], COLUMNS[i], 32);
     if (rows_.empty()) return draw.small(game.strings.lookup("The pages are still white."), 20, 62);
     float y = 48;
