@@ -658,10 +658,55 @@ meadow.night
   };
 }
 
+// How one comes there: between the boxes, in the dark. The men carry everything upstairs, and leave nothing out.
+Place truck(const std::string& home) {
+  return {.id = "TRUCK",
+          .pair = "building__house",
+          .border = INDOORS,
+          .section = "FAIRWEATHER",
+          .plan = R"(
+WWWWWWWW
+nnwn.nnn
+n..n...T
+nn......
+n....nnn
+nnn..nnn)",
+          .type = 8,
+          .people = {{"YOUNGSTER", 4, 5, 7, "mover"}},
+          .signs = {{7, 2, "television"}, {2, 1, "wardrobe"}},
+          .talk = R"(
+onFrame
+  set_var VAR_MAP_SCENE_TRUCK 1
+  after FLAG_HAS_BEGUN -> onFrame.later
+  lock_all
+  "The engine coughs twice and is quiet. Outside there are gulls."
+  play_sound SE_TRUCK_DOOR
+  wait_sound
+  face_object 1 2
+  wait 20
+  "“One more box! FRAGILE, it says. And it has shoes on.”"
+  play_sound SE_TRUCK_UNLOAD
+  wait_sound
+  -> mover.lift
+onFrame.later
+  end
+mover
+  "You want to be carried again? Up we go!"
+  -> mover.lift
+mover.lift
+  warp )" + home + R"( 255 6 6
+television
+  "It shows the dark inside of a truck. The picture is very good."
+wardrobe
+  "THIS WAY UP, says the wardrobe, and points at the floor."
+)"};
+}
+
 }  // namespace
 
 World dunmereWorld(bool older) {
   World world{.prefix = older ? "GR_" : "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
+  world.rideMap = "TRUCK", world.rideX = 3, world.rideY = 3;
   world.places = homeIsle();
   for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older), league(true)})
     for (Place& place : group) world.places.push_back(std::move(place));
@@ -671,6 +716,7 @@ World dunmereWorld(bool older) {
   world.places.push_back(fairGames("building__tent", ways - 1, true));
   for (Place& room : houseRooms()) world.places.push_back(std::move(room));
   addClub(world, "HOME_TOWN_MART", 0, 2);
+  world.places.push_back(truck(std::string(world.prefix) + "HOME_HOUSE_2F"));  // last: the others keep their numbers
   world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}, {"WIND_HOUSE", 7, 4, 1}};
   world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";
   world.ferryStays = "There? Without the next feather we would row in circles. I have done that. It was long, and round.";

@@ -91,6 +91,8 @@ struct World {
   std::vector<Place> places;
   std::string_view startMap;
   int startX, startY;
+  std::string_view rideMap = {};  // where one sits on the way there
+  int rideX = 0, rideY = 0;
   std::vector<Heal> heals;      // by number, from 1
   std::string_view ferryTalk;   // before one chooses where to go
   std::string_view ferryStays;  // to whom the ticket is missing

@@ -341,11 +341,14 @@ class WorldWriter {
       aliases->set(Value("MAP_" + std::string(place.id)), idOf(place.id));
     }
     for (const auto& [name, pair] : pairs_) pairTileset->set(name, name);
-    auto start = table({{"map", idOf(world_.startMap)}, {"x", world_.startX}, {"y", world_.startY}});
     const Heal& heal = world_.heals.at(0);
+    auto start = table({{"map", idOf(world_.startMap)}, {"x", world_.startX}, {"y", world_.startY}});
     start->set("healMap", idOf(heal.map)), start->set("healX", heal.x), start->set("healY", heal.y);
+    Value ride;
+    if (!world_.rideMap.empty()) ride = table({{"map", idOf(world_.rideMap)}, {"x", world_.rideX}, {"y", world_.rideY}});
     return table({{"maps", maps},
                   {"newGameStart", start},
+                  {"rideStart", ride},
                   {"aliases", aliases},
                   {"pairTileset", pairTileset},
                   {"nativeRender", true},

@@ -154,11 +154,12 @@ struct World {
     for (const auto& [id, map] : maps)
       for (const auto& [n, person] : In(bundle["events"][id]["objects"])) {
         const std::string_view script = person["scriptKey"].text();
-        const bool club = script.ends_with(".club");  // his string leads to a room of its own
-        if (!club && !script.ends_with(".ferry") && !script.ends_with(".driver")) continue;
+        const bool club = script.ends_with(".club");    // his string leads to a room of its own
+        const bool mover = script.ends_with(".mover");  // carries one upstairs
+        if (!club && !mover && !script.ends_with(".ferry") && !script.ends_with(".driver")) continue;
         auto& harbours = ferries[{id, person["x"].whole(), person["y"].whole()}];
         for (const auto& [key, rows] : In(bundle["scripts"]))
-          if (key.text().starts_with(id + (club ? ".club." : ".ferry.")))
+          if (key.text().starts_with(id + (club ? ".club." : mover ? ".mover." : ".ferry.")))
             for (const auto& [m, row] : In(rows))
               if (row[1] == "warp") harbours.emplace_back(row[2].text(), row[4].whole(), row[5].whole());
       }
@@ -180,6 +181,8 @@ struct World {
     const Value start = registry["newGameStart"];
     const Spot home{start["map"].text(), start["x"].whole(), start["y"].whole()};
     reached.insert(home), open.push_back(home);
+    if (const Value ride = registry["rideStart"]; ride.isTable())
+      from = home, visit(std::string(ride["map"].text()), ride["x"].whole(), ride["y"].whole());
     while (!open.empty()) {
       from = open.front();
       const auto& [id, x, y] = from;

@@ -1,5 +1,5 @@
--- From the notice to the first map by buttons alone: titles, names, the trunk with everything in it, every row of the menu; then the game
--- is saved.
+-- From the notice to the first map by buttons alone: titles, names, the ride to the isles, the trunk with everything in it, every row of the
+-- menu; then the game is saved.
 local play = require "gen3_lib"
 
 return function(game)
@@ -21,6 +21,11 @@ return function(game)
   play.shot(game, "letters")
   play.tap(game, "start", 2)
   play.tap(game, "a", 2)
+  play.await(game, "the world", function() return game.phase == "field" end, "a", 1000)
+  if game.data.maps.TN_TRUCK then  -- one comes there between boxes
+    if game.session.map ~= "TN_TRUCK" then error("nobody rides: " .. play.place(game)) end
+    play.film(game, "", "60 truck-dark 66 truck-dawn 40 truck 60 truck-stands")
+  end
   play.talk(game)
   play.shot(game, "bedroom")
   if game.session.name ~= "ABC" then error("she is called " .. game.session.name) end

@@ -108,7 +108,7 @@ struct Owner final : Game, ::owner::Keys {
   void startAudio();
   void loadSongs();
   void adoptSession(const Ref<Gen3Session>& entered);
-  void enterField(std::string_view reason);
+  void enterField(std::string_view reason, bool truck = false);
   void startRandom(std::string_view reason);
   void tearDownField();
   void applyTouchOptions();

@@ -6,6 +6,7 @@
 #include "gen3/field/ambient_cry.hpp"
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/collision.hpp"
+#include "gen3/field/truck_ride.hpp"
 #include "gen3/game/owner.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
@@ -94,7 +95,10 @@ void Owner::continueGame() {
 }
 
 void Owner::newGame(const BootAction& player) {
-  const auto start = catalog.newGameStart();
+  auto start = catalog.newGameStart();
+  if (player.truck)
+    if (const Value ride = catalog["rideStart"]; start && ride["map"].isText())
+      start->map = ride["map"].text(), start->x = ride["x"].whole(), start->y = ride["y"].whole();
   if (!start) {
     Logger::error("this edition does not say where a new game begins");
     notice = strings("This cartridge's data is damaged.");
@@ -107,7 +111,7 @@ void Owner::newGame(const BootAction& player) {
   if (services.saves) fresh->meta->set("playthroughId", services.saves->newPlaythroughId());
   adoptSession(fresh);
   if (runtime.wants(Event::SaveCreated)) runtime.emit(Event::SaveCreated, table({{"save", session}}));
-  enterField("new_game");
+  enterField("new_game", player.truck);
 }
 
 void Owner::adoptSession(const Ref<Gen3Session>& entered) {
@@ -154,7 +158,7 @@ Result<> Owner::receive(const Ref<Gen3Session>& visitor, std::string_view reason
   return {};
 }
 
-void Owner::enterField(std::string_view reason) {
+void Owner::enterField(std::string_view reason, bool truck) {
   field_ = std::make_unique<Runtime>(*this);
   if (display_) {
     display_->links.transition = [this] { return field_ && field_->field.battles->transition.isActive(); };
@@ -180,6 +184,7 @@ void Owner::enterField(std::string_view reason) {
     space->returnToField();
   }
   fade->clear();
+  if (truck) return rideTruck(field_->field);
   fade->begin(Fade::FROM_BLACK);
   fade->lockInput = true;
 }

@@ -105,7 +105,7 @@ std::optional<BootAction> Boot::updateMenu() {
       return BootAction{BootAction::Exit};
     case Row::NewGame:
       enter(Phase::NEW_GAME);
-      made_ = {BootAction::NewGame};
+      made_ = {.action = BootAction::NewGame, .truck = game_.profile().dunmere()};
       talk_ = std::make_unique<Talk>(game_, [this](Talk& talk) { speech(talk); });
       return {};
     case Row::Options:

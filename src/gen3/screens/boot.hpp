@@ -11,6 +11,7 @@ struct BootAction {
   enum Kind { Continue, NewGame, Exit } action = Continue;
   std::string name, rivalName;  // of a new game
   int gender = 0;
+  bool truck = false;  // it begins on the way there
 };
 
 class Boot {

@@ -1,0 +1,33 @@
+#include "gen3/field/truck_ride.hpp"
+
+#include "gen3/audio/audio.hpp"
+#include "gen3/field/field.hpp"
+#include "gen3/field/field_view.hpp"
+#include "gen3/video/fade.hpp"
+
+namespace gen3 {
+
+static constexpr const char* LOCK = "truck";
+static constexpr int DARK = 120, JOLT = 6, ENGINE = 40;  // steps
+
+void rideTruck(Field& field) {
+  Game& game = field.game;
+  field.lock(LOCK);
+  game.tasks.spawn(
+      [&field, steps = 0]() mutable {
+        Game& game = field.game;
+        if (steps % ENGINE == 0 && game.audio) game.audio->playSe("SE_TRUCK_MOVE");
+        if (steps % JOLT == 0) field.view->setCameraPanning(0, steps / JOLT % 2 ? 2 : -1);
+        if (++steps > DARK) return !game.fade->isActive();
+        game.fade->clear();  // so far the light only begins to come
+        game.fade->begin(Fade::FROM_BLACK);
+        return false;
+      },
+      [&field](int) {
+        field.view->setCameraPanning(0, 0);
+        if (field.game.audio) field.game.audio->playSe("SE_TRUCK_STOP");
+        field.unlock(LOCK);
+      });
+}
+
+}  // namespace gen3
