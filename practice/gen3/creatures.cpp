@@ -161,7 +161,7 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
     constexpr std::string_view KEYS[] = {"hp", "atk", "def", "spe", "spa", "spd"};
     yields->set(KEYS[size_t(std::ranges::max_element(nature.sides) - nature.sides.begin())], strength > 60 ? 2 : 1);
     meta->set(n, table({{"growthRate", n % 6},
-                        {"genderRatio", 127},
+                        {"genderRatio", words.genderRatio()},
                         {"eggCycles", 20},
                         {"eggGroup1", 1 + typeId(kinds[0]) % 12},
                         {"eggGroup2", 1 + typeId(kinds.back()) % 12},

@@ -12,6 +12,25 @@ const CreatureWords& creatureWords(int number) {
   return *found;
 }
 
+// Those who are not half and half.
+struct Share {
+  int ratio, numbers[16];
+};
+static constexpr Share SHARES[] = {
+    {0, {23, 24, 32, 52, 53}},
+    {31, {1, 2, 3, 4, 5, 6, 19, 22, 26, 27, 28}},
+    {63, {63}},
+    {191, {35, 183}},
+    {254, {29, 113}},
+    {255, {31, 34, 36, 38, 39, 41, 60, 61, 72, 132, 137, 170, 201, 211, 212, 213}},
+};
+
+int CreatureWords::genderRatio() const {
+  for (const Share& share : SHARES)
+    if (std::ranges::find(share.numbers, number) != std::end(share.numbers)) return share.ratio;
+  return 127;
+}
+
 std::string speciesId(int number) { return "DEZ_" + std::to_string(1000 + number).substr(1); }
 
 int numberOf(std::string_view id) {

@@ -14,6 +14,8 @@ struct CreatureWords {
   std::string_view kind;
   int height, weight;     // in tenths of a metre and of a kilogram
   std::string_view text;  // of the book of creatures; "|" begins a new page
+
+  int genderRatio() const;  // how many of 254 are female; 255: nobody can tell
 };
 std::span<const CreatureWords> creatureWords();  // by number
 const CreatureWords& creatureWords(int number);
