@@ -15,7 +15,8 @@ constexpr size_t NAME = 200, MESSAGE = 1000, LOG_LINE = 10'000, PAGE = 65536;
 
 // One mod
 constexpr size_t MOD_FILES = 10'000, MOD_UNPACKED = GIB, MOD_MANIFEST = MIB, MOD_FILE = 64 * MIB;
-constexpr size_t MOD_MEMORY = 256 * MIB, MOD_BLOCK = 32 * MIB;                    // of its script; of one text or list there
+constexpr size_t MOD_MEMORY = 256 * MIB, MOD_BLOCK = 32 * MIB;  // of its script; of one text or list there
+constexpr int64_t MOD_VALUES = 512 * MIB;                       // what the game's own tables may grow by until no mod gives it more
 constexpr int64_t MOD_ENTRY_STEPS = 1'000'000'000, MOD_CALL_STEPS = 100'000'000;  // instructions; the second takes a third of a second
 constexpr size_t MOD_PIXELS = 64 * MIB;                                           // of all its pictures together
 constexpr size_t MOD_KEPT = 256 * MIB;                                            // bytes that it has on the player's disk

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "base/held.hpp"
+
 namespace base {
 
 static uint32_t hashOf(double key) {
@@ -12,6 +14,11 @@ static uint32_t hashOf(double key) {
 }
 
 static uint32_t hashOf(const Value& key) { return key.isText() ? Text::hashOf(key.text()) : hashOf(key.number()); }
+
+static void count(int64_t entries) {
+  constexpr int64_t EACH = sizeof(Table::Entry) + 24;  // with its place in the index
+  heldByValues += entries * EACH;
+}
 
 void Table::destroy(Table* table) {
   // A long chain of tables must not use up the stack: inner tables wait until the outermost has gone.
@@ -22,12 +29,14 @@ void Table::destroy(Table* table) {
     return;
   }
   ++depth;
+  count(-int64_t(table->entries_.size()));
   delete table;
   --depth;
   while (depth == 0 && !waiting.empty()) {
     Table* next = waiting.back();
     waiting.pop_back();
     ++depth;
+    count(-int64_t(next->entries_.size()));
     delete next;
     --depth;
   }
@@ -119,6 +128,7 @@ bool Table::put(size_t at, Value key, Value value) {
     clear();
   } else if (plainList_ && at + 1 == entries_.size()) {
     entries_.pop_back();
+    count(-1);
   } else if (plainList_) {
     plainList_ = false;
     if (entries_.size() > SCANNED) reindex();  // the hole stays: somebody may be walking through
@@ -127,6 +137,7 @@ bool Table::put(size_t at, Value key, Value value) {
 }
 
 void Table::add(Value key, Value value) {
+  count(1);
   if (key.isNumber()) {
     double number = key.number() + 0.0;  // -0 is 0
     key = number;
@@ -142,7 +153,7 @@ void Table::add(Value key, Value value) {
   ++live_;
   if (entries_.size() <= SCANNED) return;
   if (!wasPlain && index_ && entries_.size() * 2 <= indexSize_) return link(entries_.size() - 1);
-  std::erase_if(entries_, [](const Entry& e) { return e.key.isNone(); });
+  count(-int64_t(std::erase_if(entries_, [](const Entry& e) { return e.key.isNone(); })));
   reindex();
 }
 
@@ -170,6 +181,7 @@ size_t Table::length() const {
 
 void Table::clear() {
   std::vector<Entry> gone = std::move(entries_);  // what dies may look at this table again
+  count(-int64_t(gone.size()));
   entries_.clear();
   index_.reset();
   indexSize_ = live_ = length_ = 0;

@@ -31,6 +31,7 @@ struct LuaCore {
   bool closing = false;
   int64_t steps = budget::MOD_CALL_STEPS;
   size_t memory = 0;
+  const int64_t room;                          // what the game's tables and texts may hold while the script adds to them
   int overruns = 0;                            // calls that had to be ended
   int shared = 0, sharedType = 0, loaded = 0;  // places in the registry
   Entry* running = nullptr;                    // whose code runs; none while the game's own does

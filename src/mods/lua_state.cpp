@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 
 #include "base/budget.hpp"
 #include "base/guard.hpp"
+#include "base/held.hpp"
 #include "host/clock.hpp"
 #include "mods/lua_core.hpp"
 
@@ -73,7 +75,8 @@ std::string errorText(lua_State* L, int index) {
   return std::string("raised a ") + lua_typename(L, lua_type(L, index));
 }
 
-LuaCore::LuaCore(LuaOptions given) : options(std::move(given)) {
+LuaCore::LuaCore(LuaOptions given)
+    : options(std::move(given)), room(options.limited ? base::heldByValues + budget::MOD_VALUES : std::numeric_limits<int64_t>::max()) {
   main = lua_newstate(allocate, this);
   if (!main) throw std::bad_alloc();
   *static_cast<LuaCore**>(lua_getextraspace(main)) = this;

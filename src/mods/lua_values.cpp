@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "base/guard.hpp"
+#include "base/held.hpp"
 #include "base/object.hpp"
 #include "host/clock.hpp"
 #include "mods/lua_core.hpp"
@@ -163,6 +164,7 @@ static Ref<Table> copyTable(lua_State* L, int index, Copies& copies, int depth) 
 
 static Value takeAny(lua_State* L, int index, Copies* copies, int depth) {
   spend(L, ACCESS);
+  if (base::heldByValues > coreOf(L).room) luaL_error(L, "the game's tables are full: too much was written into them");
   switch (lua_type(L, index)) {
     case LUA_TNONE:
     case LUA_TNIL:

@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "base/budget.hpp"
 #include "base/fiber.hpp"
+#include "base/held.hpp"
 #include "base/object.hpp"
 #include "events/runtime.hpp"
 #include "host/clock.hpp"
@@ -276,6 +278,19 @@ TEST_F(Lua, HostileScriptsAreStopped) {
     fiber.resume();
   }
   EXPECT_EQ(run("return 1 + 1")[0], 2);  // the state has survived them all
+}
+
+// What a script writes into the game's tables is not in its own memory, and yet has an end.
+TEST_F(Lua, TheGamesTablesAreNotFilledForEver) {
+  const Ref<Table> game = table();
+  const int64_t others = base::budget::MOD_VALUES - int64_t(base::budget::MIB);
+  base::heldByValues += others;
+  EXPECT_THAT(failure("local game = ... for i = 1, 1000 do game[i] = ('x'):rep(10000) end", {game}), testing::HasSubstr("are full"));
+  EXPECT_NEAR(double(game->length()), 100, 10);
+  EXPECT_THAT(failure("local game = ... for i = 1, 1e6 do game[i] = i end", {game}), testing::HasSubstr("are full"));
+  game->clear();  // what was given back counts no more
+  EXPECT_EQ(run("local game = ... game.x = 'y' return game.x", {game})[0], "y");
+  base::heldByValues -= others;
 }
 
 TEST_F(Lua, AHandlerIsCalledAsInLua) {
