@@ -74,6 +74,13 @@ void Importer::clear(std::string_view edition) {
   for (const char* tree : {"/data/generated", "/assets/generated"}) removeTree(files_, std::string(edition) + tree);
 }
 
+void ImportJob::cancel() {
+  if (!std::exchange(busy, false)) return;
+  if (checked_ == files_.size()) importer_.clear(edition);  // it writes already
+  step.clear();
+  std::string().swap(image_);
+}
+
 void ImportJob::fail(const std::string& what) {
   busy = false;
   step.clear();

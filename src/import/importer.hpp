@@ -25,6 +25,7 @@ class ImportJob {
 
   bool start(const std::string& file);  // a host path, or one below `roms/` or `assets/practice/`. False while busy.
   void update();                        // once a frame: some 8 ms of work
+  void cancel();                        // nothing half made stays behind, and nobody is called
 
   bool busy = false;
   double progress = 0;  // 0…1

@@ -118,6 +118,7 @@ struct Desk {
   void afterSaves(const Result<>& done);
 
   void added(const std::string& edition, const std::string& path);
+  void cancelImport();
   void addArchive(const std::string& path);
   void addSaveFile(const std::string& path);
 

@@ -84,7 +84,7 @@ Desk::CardFacts Desk::factsOf(Card& card) {
 
   if (job && job->edition == edition.id && !card.cart) {
     facts.line = S("Adding: %d %%", int(job->progress * 100));
-    button("adding", S("Adding…"), nullptr);
+    button("adding", S("Cancel"), [this] { cancelImport(); });
     facts.main.progress = job->progress;
   } else if (!card.ready && card.cart) {
     facts.line = S("Needs %s.", edition.launcherName());

@@ -10,6 +10,10 @@ void Imports::add(std::string path) {
   if (!has(path)) queue_.push_back(std::move(path));
 }
 
+void Imports::cancel() {
+  if (job_) job_->cancel();
+}
+
 bool Imports::update() {
   if (busy()) return job_->update(), true;
   if (queue_.empty()) return false;

@@ -18,6 +18,7 @@ class Imports {
 
   void add(std::string path);
   bool update();  // true: something changed
+  void cancel();  // the one that runs; the next has its turn
   bool busy() const { return job_ && job_->busy; }
   bool has(const std::string& path) const;  // on its way
   const import::ImportJob* job() const { return job_.get(); }

@@ -45,8 +45,9 @@ void Desk::inboxPage(View& view) {
     Control row{.id = "job", .text = S("Adding %s", edition ? edition->launcherName() : "…"), .note = job->step};
     if (imports.waiting()) row.note += " · " + S("%d more waiting", imports.waiting());
     row.value = std::to_string(int(job->progress * 100)) + " %";
-    row.valueNote = " ";
+    row.valueNote = S("Cancel");
     row.progress = job->progress;
+    row.press = [this] { cancelImport(); };
     column.row(std::move(row), l.small() ? 48 : 74);
   } else if (!imports.failure.empty()) {
     column.paragraph(imports.failure, FAILURE);
@@ -84,6 +85,15 @@ void Desk::inboxPage(View& view) {
               .note = note,
               .value = S("Open"),
               .press = [this] { openFolder("roms"); }});
+}
+
+void Desk::cancelImport() {
+  const core::Edition* edition = imports.job() ? core::GameVersion::find(imports.job()->edition) : nullptr;
+  imports.cancel();
+  shelf.fill(true);
+  markMissing();
+  say(edition ? S("%s was not added.", edition->launcherName()) : S("Nothing was added."));
+  ui.changed();
 }
 
 void Desk::added(const std::string& edition, const std::string& path) {

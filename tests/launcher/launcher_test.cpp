@@ -178,6 +178,13 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
   home.launcher->press("inbox:v.gb");
   home.frames(2);
   ASSERT_TRUE(home.launcher->busy());
+  home.launcher->press("job");  // and can be called off
+  home.frames(1);
+  EXPECT_FALSE(home.launcher->busy());
+  EXPECT_EQ(home.launcher->notice, "Vessik was not added.");
+  EXPECT_TRUE(std::ranges::none_of(home.files.files, [](const auto& file) { return file.first.starts_with("vessik/"); }));
+  home.launcher->press("inbox:v.gb");
+  home.frames(2);
   home.launcher->press("page:games");
   home.settle();
   EXPECT_FALSE(home.launcher->busy());
