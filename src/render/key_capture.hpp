@@ -8,6 +8,12 @@ namespace render {
 
 class KeyCapture {
  public:
+  // What both older generations let the player bind, and what the page calls it.
+  static constexpr std::pair<std::string_view, std::string_view> ACTIONS[] = {
+      {"up", "UP"}, {"down", "DOWN"},   {"left", "LEFT"},     {"right", "RIGHT"},         {"a", "A"},
+      {"b", "B"},   {"start", "START"}, {"select", "SELECT"}, {"speedUp", "GAME FASTER"}, {"speedDown", "GAME SLOWER"},
+  };
+
   KeyCapture(core::Game& game, std::function<void()> changed) : game_(game), changed_(std::move(changed)) {}
 
   void begin(std::string_view action);

@@ -59,11 +59,6 @@ constexpr Entry ENTRIES[] = {
     {OTHER, "timeFormat", "TIME"},
 };
 
-constexpr std::pair<std::string_view, std::string_view> ACTIONS[] = {
-    {"up", "UP"}, {"down", "DOWN"},   {"left", "LEFT"},     {"right", "RIGHT"},         {"a", "A"},
-    {"b", "B"},   {"start", "START"}, {"select", "SELECT"}, {"speedUp", "GAME FASTER"}, {"speedDown", "GAME SLOWER"},
-};
-
 template <class S>  // not all services lend rows
 const core::OptionRows* sharedRows(const S& services) {
   if constexpr (requires { services.optionRows; })
@@ -183,7 +178,7 @@ void OptionsMenu::addPipelines() {
 }
 
 void OptionsMenu::addBindings() {
-  for (const auto& [action, title] : ACTIONS) {
+  for (const auto& [action, title] : render::KeyCapture::ACTIONS) {
     auto value = [this, action = action] {
       return bindings_.listensFor(action) ? game.strings("PRESS IT NOW") : bindings_.boundTo(action, COLUMNS);
     };

@@ -59,7 +59,7 @@ struct Owner final : Game, ::owner::Keys {
   void handle(const host::Event& event) override;
   void onResume() override { presses_.recover(); }
   void takeTouch() {  // the controls on the screen are this game's from now on
-    if (services.touch) services.touch->init(this);
+    if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); });
   }
   void press(std::string_view key) override;
   bool chord(std::string_view digit) override { return chorded_ = true, presses_.key(digit, true), true; }
@@ -103,6 +103,7 @@ struct Owner final : Game, ::owner::Keys {
   void prewarmSessionSfx();
 
   bool hotkey(std::string_view key);
+  void touchHotkey(std::string_view action, bool pressed);  // of a skin
   void quickSave();
   bool freeRoaming() const { return phase == "play" && stack->states.empty() && mapStands(); }
 

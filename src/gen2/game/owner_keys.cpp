@@ -27,6 +27,7 @@ bool Owner::selected() {
 }
 
 void Owner::press(std::string_view key) {
+  if (input->captureArmed) return input->keypressed(key);  // the player binds it just now
   if (hotkey(key)) return;
   const Value top = stack->top(), here = mapStands() ? Value(world) : Value();
   // The world is no screen: with an empty stack it stands in for one, where the player walks about.
@@ -86,6 +87,17 @@ void Owner::cycleSpeed(int direction) {
   options->set("speed", level);
   notice = strings("Speed %d", level);
   writeOptions();
+}
+
+void Owner::touchHotkey(std::string_view action, bool pressed) {
+  if (action == "fast_forward_hold") return time_.hold(pressed);
+  if (!pressed) return;
+  if (action == "fast_forward_toggle") return cycleSpeed(1);
+  if (action == "menu" && freeRoaming() && overworld()->acceptsMenuInput()) return showOptions([this] { stack->pop(); });
+  if (action != "soft_reset") return;
+  input->reset();
+  services.touch->reset();
+  softReset();
 }
 
 void Owner::wheel(int direction) {

@@ -3,6 +3,7 @@
 #include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/session/dialogue.hpp"
+#include "render/key_capture.hpp"
 #include "render/letter_board.hpp"
 #include "render/renderer.hpp"
 #include "save/save_data.hpp"
@@ -165,10 +166,71 @@ const std::vector<OwnRow>& ownRows() {
   return ROWS;
 }
 
-struct OptionsMenu final : Page {
+// Rows of two lines each, and CANCEL below them.
+struct TwoLineRows : Page {
+  using Page::Page;
+  void paint() override {
+    box(0, 0, 20, 18);
+    for (int i = 0; i < VISIBLE && cursor_.top + i <= rows() + 1; ++i) {
+      const int row = cursor_.top + i;
+      const float y = 1.25f + PITCH * float(i);
+      text(row > rows() ? game.strings("CANCEL") : titleOf(row), 2, y);
+      if (row <= rows()) textRight(std::string(theme->font.fitting(labelOf(row), 17 * 8)), 19, y + 1.125f);
+    }
+    cursor(1, 1.25f + PITCH * float(cursor_.index - cursor_.top));
+  }
+
+ protected:
   static constexpr int VISIBLE = 6;
   static constexpr float PITCH = 2.625f;
-  OptionsMenu(core::Game& game, const Value& options) : Page(game, "Gen2OptionsMenu", options), edited_(this->options["options"].table()) {
+  virtual int rows() const = 0;
+  virtual std::string titleOf(int row) const = 0;  // from 1
+  virtual std::string labelOf(int row) const = 0;
+  std::string_view move() {
+    const std::string_view way = direction.step(*game.input);
+    cursor_.move(way, rows() + 1, VISIBLE, true);
+    return way;
+  }
+  bool leaves() {
+    if (!pressed("b") && !(pressed("a") && cursor_.index > rows())) return false;
+    theme->press();
+    return true;
+  }
+  render::Cursor cursor_;
+};
+
+// Which key or pad button does what.
+struct ControlsMenu final : TwoLineRows {
+  ControlsMenu(core::Game& game, const Value& options)
+      : TwoLineRows(game, "Gen2ControlsMenu", options), capture_(game, [this] { this->game.applyOptions(), this->game.writeOptions(); }) {}
+  void exit() override { capture_.stop(); }
+  void update(double) override {
+    if (capture_.listens()) return capture_.step();
+    move();
+    if (leaves()) return core::leave(*game.stack, this);
+    if (!pressed("a")) return;
+    theme->press();
+    cursor_.index == rows() ? capture_.forget() : capture_.begin(actionOf(cursor_.index));
+  }
+
+ private:
+  static std::string_view actionOf(int row) { return render::KeyCapture::ACTIONS[row - 1].first; }
+  int rows() const override { return int(std::size(render::KeyCapture::ACTIONS)) + 1; }
+  std::string titleOf(int row) const override {
+    if (row == rows()) return game.strings("AS AT FIRST");
+    return std::string(game.strings.lookup(render::KeyCapture::ACTIONS[row - 1].second));
+  }
+  std::string labelOf(int row) const override {
+    if (row == rows()) return game.strings("A: RESET");
+    return capture_.listensFor(actionOf(row)) ? game.strings("PRESS IT NOW") : capture_.boundTo(actionOf(row), 17);
+  }
+
+  render::KeyCapture capture_;
+};
+
+struct OptionsMenu final : TwoLineRows {
+  OptionsMenu(core::Game& game, const Value& options)
+      : TwoLineRows(game, "Gen2OptionsMenu", options), edited_(this->options["options"].table()) {
     if (!edited_) edited_ = game.options;
     if (const core::OptionRows* rows = game.services.optionRows)
       for (const core::OptionRow& row : rows->all())
@@ -176,32 +238,24 @@ struct OptionsMenu final : Page {
           machine_.push_back(&row);
   }
   void update(double) override {
-    const std::string_view way = direction.step(*game.input);
-    cursor_.move(way, rows() + 1, VISIBLE, true);
-    if (pressed("b") || (pressed("a") && cursor_.index > rows())) {
-      theme->press();
-      return finish("onDone", edited_);
-    }
+    const std::string_view way = move();
+    if (leaves()) return finish("onDone", edited_);
     if (cursor_.index > rows()) return;
-    if (way == "left" || way == "right" || pressed("a")) change(way == "left" ? -1 : 1);
-  }
-  void paint() override {
-    box(0, 0, 20, 18);
-    for (int i = 0; i < VISIBLE && cursor_.top + i <= rows() + 1; ++i) {
-      const int row = cursor_.top + i;
-      const float y = 1.25f + PITCH * float(i);
-      text(row > rows() ? game.strings("CANCEL") : titleOf(row), 2, y);
-      if (row <= rows()) textRight(labelOf(row), 19, y + 1.125f);
+    if (cursor_.index == rows()) {
+      if (pressed("a")) theme->press(), game.screens.push(game, "Gen2ControlsMenu", table());
+      return;
     }
-    cursor(1, 1.25f + PITCH * float(cursor_.index - cursor_.top));
+    if (way == "left" || way == "right" || pressed("a")) change(way == "left" ? -1 : 1);
   }
 
  private:
-  int rows() const { return int(ownRows().size() + machine_.size()); }
+  // The keys come last.
+  int rows() const override { return int(ownRows().size() + machine_.size()) + 1; }
   const core::OptionRow* machineRow(int row) const {
-    return row > int(ownRows().size()) ? machine_[size_t(row) - ownRows().size() - 1] : nullptr;
+    return row > int(ownRows().size()) && row < rows() ? machine_[size_t(row) - ownRows().size() - 1] : nullptr;
   }
-  std::string titleOf(int row) const {
+  std::string titleOf(int row) const override {
+    if (row == rows()) return game.strings("CONTROLS");
     const core::OptionRow* other = machineRow(row);
     return game.strings(other ? other->title.c_str() : ownRows()[size_t(row - 1)].title);
   }
@@ -211,9 +265,9 @@ struct OptionsMenu final : Page {
       if (row.choices[i].value == now) return i;
     return 0;
   }
-  std::string labelOf(int row) const {
-    if (const core::OptionRow* other = machineRow(row))
-      return std::string(theme->font.fitting(other->label(edited_->get(std::string_view(other->key))), 17 * 8));
+  std::string labelOf(int row) const override {
+    if (row == rows()) return game.strings("A: OPEN");
+    if (const core::OptionRow* other = machineRow(row)) return other->label(edited_->get(std::string_view(other->key)));
     const OwnRow& own = ownRows()[size_t(row - 1)];
     return game.strings(own.choices[placeOf(own)].label);
   }
@@ -232,7 +286,6 @@ struct OptionsMenu final : Page {
 
   Ref<Table> edited_;
   std::vector<const core::OptionRow*> machine_;
-  render::Cursor cursor_;
 };
 
 }  // namespace
@@ -243,6 +296,7 @@ void addMenuScreens(Game& game) {
   add<SaveMenu>(game, "Gen2SaveMenu");
   add<NamingScreen>(game, "Gen2NamingScreen");
   add<OptionsMenu>(game, "Gen2OptionsMenu");
+  add<ControlsMenu>(game, "Gen2ControlsMenu");
 }
 
 }  // namespace gen2
