@@ -132,7 +132,7 @@ void Overlay::Drawer::leaveFor(const Ref<Table>& shell) {
 }
 
 void Overlay::Drawer::ask(const std::string& answer, std::function<void()> action) {
-  if (overlay.host.playing && !overlay.host.playing()) return action();
+  if (overlay.host.unsaved && !overlay.host.unsaved()) return action();
   ui.ask(S()("Leave this game?"), loss(), S()("Keep playing"), answer, std::move(action));
 }
 

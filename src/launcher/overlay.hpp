@@ -15,7 +15,7 @@ struct Overlay : Object {
   struct Host {  // written by each boot; without it the drawer does not open
     std::function<void(const Value& shell)> leave;
     std::function<void()> quit;
-    std::function<bool()> playing{};         // false: nothing could get lost yet
+    std::function<bool()> unsaved{};         // false: nothing would get lost
     const core::Strings* strings = nullptr;  // the game's text catalog
   } host;
 

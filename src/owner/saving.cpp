@@ -1,5 +1,7 @@
 #include "owner/saving.hpp"
 
+#include "base/digests.hpp"
+#include "base/save_serializer.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
 
@@ -19,6 +21,17 @@ static bool vetoed(core::Game& game) {
 
 static Value loaded(const mods::Loader* loader) { return loader ? loader->status->get("loaded") : Value(); }
 
+static std::string digest(const Table& record) {
+  static constexpr std::string_view PASSING[] = {"meta", "options", "playTime", "rng", "startMenuIndex", "startMenuRow"};
+  auto lasting = table();
+  for (const auto& [key, value] : record)
+    if (std::ranges::find(PASSING, key.text()) == std::end(PASSING)) lasting->set(key, value);
+  const auto text = base::SaveSerializer::encode(lasting);
+  return text ? base::sha1(*text) : std::string();
+}
+
+bool unsaved(const Keeping& game, const Table& now) { return game.savedAs.empty() || digest(now) != game.savedAs; }
+
 Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store) {
   if (vetoed(game)) return fail(game.strings("A mod does not\nallow saving."));
   auto record = capture();
@@ -31,7 +44,9 @@ Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Re
     game.runtime.emit(Event::SaveWriting, table({{"save", *record}, {"meta", save.get("meta")}}));
     if (loader) loader->cleanSave();
   }
-  return store(save);
+  auto stored = store(save);
+  if (auto* keeping = dynamic_cast<Keeping*>(&game); keeping && stored) keeping->savedAs = digest(save);
+  return stored;
 }
 
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record) {

@@ -2,11 +2,15 @@
 #pragma once
 
 #include "mods/loader.hpp"
+#include "owner/keeping.hpp"
 
 namespace owner {
 
 // In this order: may it be saved, `capture` the record, stamp it, let the mods add their part, `store` it.
 Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store);
+
+// Whether `now` holds anything that was not saved yet. That time went by does not count.
+bool unsaved(const Keeping& game, const Table& now);
 
 // Before a stored record counts: mods mend theirs, then the migrations. Answers how today's mods differ from those that wrote it.
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record);

@@ -68,6 +68,7 @@ class Shell {
   bool resumeDriver();  // false: the run is over
   void drawGame();
   std::string momentOf() const;
+  bool unsaved() const;  // leaving would cost the player something
   bool askBeforeClosing();
   void keepModReport();
 

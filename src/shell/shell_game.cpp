@@ -8,6 +8,7 @@
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
 #include "mods/platform_hooks.hpp"
+#include "owner/keeping.hpp"
 #include "shell/owners.hpp"
 #include "shell/shell.hpp"
 
@@ -41,7 +42,7 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
                          quitting_ = true;
                          post({});
                        },
-                   .playing = [this] { return !game_->playing().empty(); }};
+                   .unsaved = [this] { return unsaved(); }};
 
   if (m_.watch.active) {
     m_.gestures->openDrawer = [this] { drawer_->open(); };
@@ -70,7 +71,9 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
   if (edition.generation == 3 || arena.isTable())
     game_->returnToLauncher = [this](const Value& options) { returnAsked_ = options.isTable() ? options : Value(table()); };
   if (!m_.start.driven)
-    game_->askFirst = [this](const core::ServiceOwner::Loss& loss, std::function<void()> then) { drawer_->ask(loss, std::move(then)); };
+    game_->askFirst = [this](const core::ServiceOwner::Loss& loss, std::function<void()> then) {
+      unsaved() ? drawer_->ask(loss, std::move(then)) : then();
+    };
   m_.presence.init(game_);
   game_->load({.arena = arena, .cartId = played ? cart : "", .onExit = [this] { drawer_->host.leave(table({{"screen", "games"}})); }});
   if (auto* game = dynamic_cast<core::Game*>(game_.get())) drawer_->host.strings = &game->strings;
@@ -202,10 +205,14 @@ void Shell::endProcess() {
   m_.chip.shutdown();
 }
 
+bool Shell::unsaved() const {
+  auto* keeping = dynamic_cast<owner::Keeping*>(game_.get());
+  return keeping ? keeping->unsaved() : !game_->playing().empty();
+}
+
 // The window's own button is a way out like the others. True: the player is asked, and the program goes on.
 bool Shell::askBeforeClosing() {
-  if (!gameHolds() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || game_->playing().empty())
-    return false;
+  if (!gameHolds() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || !unsaved()) return false;
   game_->risk(LEAVING, [this] {
     mayClose_ = true;
     post({});

@@ -7,6 +7,7 @@
 #include "host/events.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
+#include "owner/keeping.hpp"
 #include "owner/presses.hpp"
 #include "render/renderer.hpp"
 
@@ -21,7 +22,7 @@ struct OwnerParts {  // of the room above; tests bring a small world
   std::function<void(Table& dataset, const core::Edition&)> fieldDefaults = nullptr;
 };
 
-struct Owner final : Game, ::owner::Keys {
+struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Owner(const core::Services& services, OwnerParts parts);
   ~Owner() override;
 
@@ -36,6 +37,7 @@ struct Owner final : Game, ::owner::Keys {
   void touchSkinHotkey(std::string_view action, bool pressed);
   void breakLink(std::string_view error, bool ofEngine);
   std::string playing() override;
+  bool unsaved() override;
   std::function<void()> onExit;  // of the title's last row
 
   // --- time (owner_frame.cpp)
@@ -58,6 +60,7 @@ struct Owner final : Game, ::owner::Keys {
     bool freshBoot = false, continued = false;  // continued from the title: facing down, the title's song fades over
   };
   bool canContinue() override;
+  Ref<Table> snapshot();  // the live record, and where he stands just now
   Result<> writeSave() override;
   void writeOptions() override;
   void applyOptions() override;

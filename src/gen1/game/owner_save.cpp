@@ -25,16 +25,20 @@ void Owner::adoptSave(const Ref<Table>& record, bool seed) {
 
 bool Owner::canContinue() { return bool(services.saves->load().record); }
 
+Ref<Table> Owner::snapshot() {
+  if (world() && world()->player) world()->captureSave(*save);
+  return save;
+}
+
+bool Owner::unsaved() { return !playing().empty() && ::owner::unsaved(*this, *snapshot()); }
+
 Result<> Owner::writeSave() {
-  auto capture = [&]() -> Result<Ref<Table>> {
-    if (world() && world()->player) world()->captureSave(*save);
-    return save;
-  };
   auto store = [&](Table& record) -> Result<> {
     if (!services.saves->sparePreviousGame(record) || !services.saves->save(record)) return fail(strings("The disk refused."));
     return {};
   };
-  return ::owner::writeSave(*this, loader.get(), capture, store);
+  return ::owner::writeSave(
+      *this, loader.get(), [&]() -> Result<Ref<Table>> { return snapshot(); }, store);
 }
 
 bool Owner::quickSaveAllowed() const {

@@ -6,6 +6,7 @@
 #include "gen2/session/screen_look.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
+#include "owner/keeping.hpp"
 #include "owner/presses.hpp"
 #include "render/gbc_palette.hpp"
 #include "render/gen2_chrome.hpp"
@@ -21,7 +22,7 @@ struct OwnerParts {  // of the rooms above; tests bring a small world
   std::function<void(Game&)> screens;
 };
 
-struct Owner final : Game, ::owner::Keys {
+struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Owner(const core::Services& services, OwnerParts parts);
   ~Owner() override;
 
@@ -31,6 +32,7 @@ struct Owner final : Game, ::owner::Keys {
   void reset() override;
   bool startWorld();
   std::string playing() override { return phase == "play" && mapStands() ? overworld()->map->id : std::string(); }
+  bool unsaved() override;
 
   // --- notice, splash, movie, title, menu, speech (owner_boot.cpp)
   void showCopyright();

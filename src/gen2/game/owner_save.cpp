@@ -22,6 +22,8 @@ Ref<Table> Owner::snapshotSave() {
   return save;
 }
 
+bool Owner::unsaved() { return !playing().empty() && ::owner::unsaved(*this, *snapshotSave()); }
+
 Result<> Owner::writeSave() {
   return ::owner::writeSave(
       *this, loader.get(), [&]() -> Result<Ref<Table>> { return snapshotSave(); },

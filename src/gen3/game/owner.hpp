@@ -19,6 +19,7 @@
 #include "gen3/video/tileset_native.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
+#include "owner/keeping.hpp"
 #include "owner/presses.hpp"
 
 namespace gen3 {
@@ -43,7 +44,7 @@ struct Visit {
   std::function<bool(std::string_view map, int x, int y, std::string_view facing)> goHome;
 };
 
-struct Owner final : Game, ::owner::Keys {
+struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Owner(const core::Services& services, import::Importer& importer);
   ~Owner() override;
 
@@ -59,6 +60,7 @@ struct Owner final : Game, ::owner::Keys {
   void reset() override;
   void restartWithMods() override;
   std::string playing() override { return phase == "field" && session ? session->map : std::string(); }
+  bool unsaved() override;
 
   // --- titles, a game's beginning, the way back (owner_boot.cpp)
   void showBoot(bool atTitle);
@@ -106,6 +108,7 @@ struct Owner final : Game, ::owner::Keys {
   bool canContinue(const Table* record) const;
   void loadMods(const core::LoadOptions& options);
   void startAudio();
+  Ref<Table> snapshot();
   void loadSongs();
   void adoptSession(const Ref<Gen3Session>& entered);
   void enterField(std::string_view reason, bool truck = false);

@@ -12,6 +12,20 @@ namespace gen3 {
 
 bool Owner::quickSaveAllowed() { return phase == "field" && !hud_->busy() && hud_->startButtonAllowed() && saveOffered(*this); }
 
+Ref<Table> Owner::snapshot() {
+  const PlayerState& at = *player;
+  if (!at.moving && at.cellX == session->x && at.cellY == session->y) {  // between two cells he keeps what he had
+    session->facing = at.facing;
+    session->surfing = at.surfing, session->underwater = at.underwater, session->biking = at.biking;
+    session->bikeType = at.bikeType;
+    session->elevation = at.elevation;
+  }
+  rng.captureToSession(*session);
+  return SaveSchema::toSaveTable(*session, options);
+}
+
+bool Owner::unsaved() { return !playing().empty() && (visit || ::owner::unsaved(*this, *snapshot())); }
+
 Result<> Owner::saveGame() {
   if (visit) {
     rng.captureToSession(*session);
@@ -22,15 +36,7 @@ Result<> Owner::saveGame() {
       *this, loader.get(),
       [&]() -> Result<Ref<Table>> {
         if (FieldModules::enabled("questLog", profile())) small.questLog->save();
-        const PlayerState& at = *player;
-        if (!at.moving && at.cellX == session->x && at.cellY == session->y) {  // between two cells he keeps what he had
-          session->facing = at.facing;
-          session->surfing = at.surfing, session->underwater = at.underwater, session->biking = at.biking;
-          session->bikeType = at.bikeType;
-          session->elevation = at.elevation;
-        }
-        rng.captureToSession(*session);
-        return SaveSchema::toSaveTable(*session, options);
+        return snapshot();
       },
       [&](Table& record) -> Result<> {
         save = Ref<Table>(&record);

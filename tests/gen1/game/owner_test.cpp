@@ -216,11 +216,15 @@ TEST_F(OwnerTest, WhatWasPlayedIsNotLostWithoutAQuestion) {
   };
   key("f2");  // there is nothing to go back to
   EXPECT_EQ(asked, "");
+  EXPECT_TRUE(game->unsaved());
   key("f1");
+  frames(200);
+  EXPECT_FALSE(game->unsaved()) << "nothing has happened but time";
   const int x = world().player->cellX;
   hold("right", 8);
   frames(8);
   ASSERT_NE(world().player->cellX, x);
+  EXPECT_TRUE(game->unsaved());
   key("f2");
   EXPECT_EQ(asked, "Go back");
   EXPECT_NE(world().player->cellX, x);

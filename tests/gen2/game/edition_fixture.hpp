@@ -46,6 +46,7 @@ struct EditionTest : testing::Test {
   render::Playfield playfield{frame, &display};
   std::unique_ptr<host::Window> window;
   std::unique_ptr<render::GameViewport> viewport;
+  core::TouchOverlay* touch = nullptr;
   Ref<Owner> game;
 
   EditionTest() {
@@ -72,6 +73,7 @@ struct EditionTest : testing::Test {
     lent.saves = saves.get();
     lent.system = &system;
     lent.viewport = viewport.get();
+    lent.touch = touch;
     if (viewport) lent.display = &display;
     game = make<Owner>(lent, OwnerParts{makeWorld, registerScreens});
     game->load({.onExit = [] {}});

@@ -62,6 +62,70 @@ TEST_F(EditionTest, HowFastItRuns) {
 }
 
 // Only where one plays, and only between two things.
+TEST_F(EditionTest, WhoeverHasJustSavedLosesNothing) {
+  play();
+  EXPECT_TRUE(game->unsaved());
+  ASSERT_TRUE(game->writeSave());
+  frames(300);
+  EXPECT_FALSE(game->unsaved());
+  const int before = world().player->cellX * 1000 + world().player->cellY;
+  for (const char* way : {"left", "up", "right", "down"}) walk(way);
+  walk("left");
+  ASSERT_NE(world().player->cellX * 1000 + world().player->cellY, before);
+  EXPECT_TRUE(game->unsaved());
+}
+
+TEST_F(EditionTest, KeysAreBoundAnew) {
+  play();
+  game->showOptions([this] { game->stack->pop(); });
+  press("up"), press("up");  // over CANCEL to the last row
+  press("a");
+  ASSERT_EQ(top(), "Gen2ControlsMenu");
+  for (int i = 0; i < 4; ++i) press("down");
+  press("a", 3);
+  key("k");
+  frames(2);
+  EXPECT_EQ(game->options->get("bindings")["a"]["key"], "k");
+  press("b"), press("b");
+  EXPECT_EQ(top(), "");
+  game->handle(host::Event::key("k"));
+  EXPECT_TRUE(bench.input->isDown("a"));
+}
+
+// The controls of a skin that are no buttons.
+struct Skin : core::TouchOverlay {
+  void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override { tell = std::move(handler); }
+  void applyOptions(const Value&) override {}
+  bool touchpressed(int, double, double) override { return false; }
+  void touchmoved(int, double, double) override {}
+  void touchreleased(int, double, double) override {}
+  void reset() override {}
+  void noteGamepad() override {}
+  void joystickremoved() override {}
+  void draw() override {}
+  std::function<void(std::string_view, bool)> tell;
+};
+
+TEST_F(EditionTest, ASkinHasItsOwnControls) {
+  Skin skin;
+  touch = &skin;
+  play();
+  skin.tell("fast_forward_hold", true);
+  EXPECT_EQ(game->logicSpeed(), 4);
+  skin.tell("fast_forward_hold", false);
+  EXPECT_EQ(game->logicSpeed(), 1);
+  skin.tell("fast_forward_toggle", true);
+  EXPECT_EQ(game->logicSpeed(), 2);
+  for (int i = 0; i < 2; ++i) skin.tell("menu", true);
+  EXPECT_EQ(game->stack->states.size(), 1u);
+  EXPECT_EQ(top(), "Gen2OptionsMenu");
+  press("b");
+  EXPECT_EQ(top(), "");
+  skin.tell("soft_reset", true);
+  EXPECT_EQ(top(), "Gen2CopyrightSplash");
+  game = nullptr;  // before its overlay
+}
+
 TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
   auto stored = [&] { return bench.persistence.files.contains("save_ostrel.tdat"); };
   boot();

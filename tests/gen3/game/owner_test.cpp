@@ -15,11 +15,21 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
     readUntil([&] { return game->phase == "field"; });
     const std::string name = game->session->name;
     EXPECT_FALSE(name.empty());
-    EXPECT_EQ(game->session->map, game->catalog.newGameStart()->map);
+    // Whoever comes to the isles sits in the dark between boxes first, and is carried upstairs with them.
+    const std::string home = game->catalog.newGameStart()->map;
+    const bool rides = std::string_view(edition) == "torvane";
+    EXPECT_EQ(game->session->map, rides ? "TN_TRUCK" : home);
+    frames(100);
+    EXPECT_EQ(game->fade->cover().a, rides ? 1 : 0);
+    readUntil([&] { return game->session->map == home && !game->field->isLocked() && !game->fade->isActive(); });
+    EXPECT_TRUE(game->unsaved());
     const uint32_t id = uint32_t(game->session->trainerId);
     saveByMenu();
     EXPECT_TRUE(game->stack->states.empty());
+    frames(200);
+    EXPECT_FALSE(game->unsaved()) << "nothing has happened but time";
     game->session->money = 1;  // not saved any more
+    EXPECT_TRUE(game->unsaved());
 
     boot(edition);
     pressThroughTitle();
