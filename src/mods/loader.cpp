@@ -180,8 +180,11 @@ static void collectFiles(host::Files& files, const std::string& folder, const st
 void Loader::publish(Running& running) {
   const ModHandle& handle = *running.handle;
   Value api = handle.mod.manifest->get("api"), version = handle.mod.manifest->get("version");
-  status->child("loaded").append(
-      table({{"id", handle.id}, {"version", version}, {"api", api}, {"gameplay", !handle.mod.manifest->get("gameplay").is(false)}}));
+  status->child("loaded").append(table({{"id", handle.id},
+                                        {"version", version},
+                                        {"api", api},
+                                        {"gameplay", !handle.mod.manifest->get("gameplay").is(false)},
+                                        {"shipped", handle.mod.shipped ? Value(true) : Value()}}));
   exports->set(std::string_view(handle.id), handle.published);
   collectFiles(*links.files, handle.mod.folder + "/assets/", "", running.assets);
   collectFiles(*links.files, "save/mod-derived/" + handle.id + "/", "", running.derived);

@@ -51,9 +51,10 @@ Ref<Table> modsDiff(const Table& save, const Value& mods) {
   if (mods.isTable())
     for (const auto& [i, mod] : *mods.table()) {
       Value id = mod["id"], was = versions->get(id);
-      if (was.isNone())
+      const bool chosen = !mod["shipped"].truthy();  // others came with the program
+      if (chosen && was.isNone())
         added.push_back(id);
-      else if (!(was == versionOf(mod)))
+      else if (chosen && !(was == versionOf(mod)))
         changed.push_back(table({{"id", id}, {"from", was}, {"to", versionOf(mod)}}));
       versions->set(id, {});
     }

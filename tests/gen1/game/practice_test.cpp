@@ -11,6 +11,7 @@
 #include "gen1/overworld/overworld_controller.hpp"
 #include "import/importer.hpp"
 #include "practice/memory_files.hpp"
+#include "tests/save/older/older.hpp"
 
 namespace tests {
 inline size_t allocations = 0;  // see core/frame_allocations.hpp
@@ -61,6 +62,21 @@ TEST_F(PracticeTest, IsPlayedFromTheTitleToASave) {
   auto restored = Checkpoint::restore(*game, *record);
   EXPECT_TRUE(restored) << restored.error().message;
   EXPECT_EQ(game->world()->player->facing, "right");
+}
+
+TEST_F(PracticeTest, AnOlderSaveGoesOnAsItWas) {
+  insert("tobrin");
+  tests::putOlderSave(bench.persistence, "save.tdat");
+  pressThroughTitle();
+  ASSERT_EQ(game->stack->top(), game->overworld) << top();
+  EXPECT_EQ(game->world()->map->id, "HOME_TOWN");
+  EXPECT_EQ(game->world()->player->cellX, 12);
+  EXPECT_EQ(game->save->get("money"), 3175);
+  const Ref<Creature> first = Creature::at(game->save->child("party"), 1, game->data);
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->species, "STARTER_GRASS");
+  EXPECT_EQ(first->level, 6);
+  EXPECT_TRUE(game->writeSave());
 }
 
 TEST_F(PracticeTest, StandingStillTakesNothingFromTheHeap) {

@@ -3,6 +3,7 @@
 
 #include "gen2/game/edition_fixture.hpp"
 #include "gen2/session/clock.hpp"
+#include "tests/save/older/older.hpp"
 
 namespace gen2 {
 namespace {
@@ -62,6 +63,21 @@ TEST_F(EditionTest, HowFastItRuns) {
 }
 
 // Only where one plays, and only between two things.
+TEST_F(EditionTest, AnOlderSaveGoesOnAsItWas) {
+  tests::putOlderSave(bench.persistence, "save_ostrel.tdat");
+  boot();
+  game->continueGame(saves->load().record);
+  rest();
+  EXPECT_EQ(world().map->id, "LANE");
+  EXPECT_EQ(game->save->get("player")["money"], 3600);
+  EXPECT_EQ(game->save->get("inventory")["KIV_BALL"], 5);
+  const Ref<Dez> first = Dez::at(game->save->child("party"), 1);
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->species, "DEZ_003");
+  EXPECT_EQ(first->level, 7);
+  EXPECT_TRUE(game->writeSave());
+}
+
 TEST_F(EditionTest, WhoeverHasJustSavedLosesNothing) {
   play();
   EXPECT_TRUE(game->unsaved());

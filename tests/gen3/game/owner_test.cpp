@@ -1,7 +1,9 @@
 // An edition from its first picture to a saved game, and back into it, as a player lives it.
+#include "gen3/creatures/party.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/game/owner_fixture.hpp"
 #include "gen3/items/bag.hpp"
+#include "tests/save/older/older.hpp"
 
 namespace gen3 {
 
@@ -47,6 +49,22 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
     EXPECT_EQ(game->boot->phase, Boot::Phase::TITLE);
     EXPECT_FALSE(game->session);
   }
+}
+
+TEST_F(OwnerTest, AnOlderSaveGoesOnAsItWas) {
+  tests::putOlderSave(persistence, "save_brakken.tdat");
+  boot("brakken");
+  game->continueGame();
+  frames(60);
+  ASSERT_EQ(game->phase, "field");
+  EXPECT_EQ(game->session->map, "BK_PLAYERS_HOUSE_2F");
+  EXPECT_EQ(game->session->name, "ABC");
+  EXPECT_EQ(Value(game->session->bag)["pockets"]["KIV_BALLS"][1]["qty"], 20);
+  const Ref<Creature> third = Party::at(*game->session, 3, game->kivvet);
+  ASSERT_TRUE(third);
+  EXPECT_EQ(third->species, 14);
+  EXPECT_EQ(third->level, 50);
+  EXPECT_TRUE(game->saveGame());
 }
 
 TEST_F(OwnerTest, ADamagedSaveIsLeftAlone) {
