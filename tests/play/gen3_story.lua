@@ -64,7 +64,8 @@ local function through(game, side)
   play.talk(game)
 end
 
--- From map to map, whatever lies between.
+-- From map to map, whatever lies between. Whom somebody on the way has beaten grows before he sets off again.
+local train, strongest
 local function go(game, id)
   for _ = 1, 40 do
     local here = game.session.map
@@ -81,12 +82,18 @@ local function go(game, id)
       if near[1] == here then line = {near[2], far[3]} else next = near[1] end
     end
     while not line and before[next] ~= here do next = before[next] end
+    game.session.battleOutcome = 0
     local came, why = pcall(function()
       if line then return ride(game, line[1], line[2]) end
       play.into(game, next)
       play.talk(game)
     end)
-    if not came and game.session.map == here then error(why, 0) end  -- who loses on the way wakes up elsewhere, and sets off again
+    if game.session.battleOutcome == 2 then
+      log(game, "LOST on the way")
+      train(game, strongest(game).level + 1)
+    elseif not came and game.session.map == here then
+      error(why, 0)
+    end
   end
 end
 
@@ -141,7 +148,7 @@ local function tired(game)
   return mean < 0.5
 end
 
-local function strongest(game, place)
+function strongest(game, place)
   local team = {}
   for slot, dez in ipairs(game.session.party) do team[#team + 1] = {slot = slot, level = dez.level} end
   table.sort(team, function(a, b) return a.level > b.level or a.level == b.level and a.slot < b.slot end)
@@ -150,7 +157,7 @@ end
 
 -- To and fro in the grass until the strongest has this level, or the second strongest.
 local grass
-local function train(game, level, place)
+function train(game, level, place)
   local map, x, y = table.unpack(grass)
   if strongest(game, place).level + 8 < level then return end  -- it would only get hurt
   for _ = 1, 20 do
