@@ -174,8 +174,9 @@ struct TwoLineRows : Page {
     for (int i = 0; i < VISIBLE && cursor_.top + i <= rows() + 1; ++i) {
       const int row = cursor_.top + i;
       const float y = 1.25f + PITCH * float(i);
-      text(row > rows() ? game.strings("CANCEL") : titleOf(row), 2, y);
-      if (row <= rows()) textRight(std::string(theme->font.fitting(labelOf(row), 17 * 8)), 19, y + 1.125f);
+      auto fitting = [&](const std::string& words) { return std::string(theme->font.fitting(words, 17 * 8)); };
+      text(row > rows() ? game.strings("CANCEL") : fitting(titleOf(row)), 2, y);
+      if (row <= rows()) textRight(fitting(labelOf(row)), 19, y + 1.125f);
     }
     cursor(1, 1.25f + PITCH * float(cursor_.index - cursor_.top));
   }
