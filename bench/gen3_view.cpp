@@ -2,7 +2,10 @@
 // recorded, none is sent.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "../tests/gen3/session/bench.hpp"
+#include "../tests/gen3/video/disk_game.hpp"
 #include "core/frame_fakes.hpp"
 #include "core/session_lifecycle.hpp"
 #include "gen3/field/field_view.hpp"
@@ -22,14 +25,16 @@ struct Shown : tests::PracticeGame {
   render::Playfield playfield{frameWindow, nullptr};
   render::GameViewport viewport{playfield, runtime, window->graphics()};
   render::Renderer renderer{services(), viewport};
+  core::SessionLifecycle lifecycle;
+  std::unique_ptr<Stream> streams;
   OwSprites sprites{*game};
   NativeTileset tilesets{*game};
   Space space{*game};
-  core::SessionLifecycle lifecycle;
   std::unique_ptr<Runtime> world;
 
   Shown(const std::string& edition, bool threads) : PracticeGame(edition) {
     if (threads) game->services.lifecycle = &lifecycle;
+    streams = std::make_unique<Stream>(game->services), game->streams = streams.get();
     game->renderer = &renderer, game->owSprites = &sprites, game->tilesets = &tilesets;
     hydrate();
     space.attachEventsToMaps(*game->data->get("maps").table());
@@ -40,7 +45,7 @@ struct Shown : tests::PracticeGame {
   }
   ~Shown() {
     world = nullptr;
-    game->renderer = nullptr, game->owSprites = nullptr, game->tilesets = nullptr;
+    game->renderer = nullptr, game->owSprites = nullptr, game->tilesets = nullptr, game->streams = nullptr;
   }
   void frame(int w = 240, int h = 160) { world->field.view->draw({.w = w, .h = h}); }
 };
@@ -78,6 +83,42 @@ void gen3PairLoad(benchmark::State& state) {  // a map comes near whose metatile
   state.counters["metatiles"] = double(shown.tilesets.get(pair)->midToSlot.size());
 }
 BENCHMARK(gen3PairLoad)->Unit(benchmark::kMicrosecond);
+
+double spent() {
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+
+void gen3PairAhead(benchmark::State& state) {  // the same, prepared by the worker: what is left for the frames
+  DiskGame disk;
+  const auto window = std::move(*host::Window::open("bench", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  tests::FakeWindow frameWindow;
+  render::Playfield playfield{frameWindow, nullptr};
+  render::GameViewport viewport{playfield, disk.runtime, window->graphics()};
+  render::Renderer renderer{disk.services(), viewport};
+  disk.game->renderer = &renderer;
+  double slowest = 0;
+  {
+    NativeTileset tilesets(*disk.game);
+    const std::string pair = disk.files.list("brakken/" + disk.game->cache.paths.NATIVE_ROOT + "/pairs").at(0);
+    for (auto _ : state) {
+      tilesets.invalidate();
+      tilesets.prefetch(pair);
+      double all = 0;
+      disk.frames([&, before = spent()]() mutable {
+        const double took = spent() - before;
+        slowest = std::max(slowest, took), all += took;
+        before = spent();
+        return tilesets.resident(pair) != nullptr;
+      });
+      state.SetIterationTime(all);
+    }
+  }
+  disk.game->renderer = nullptr;
+  state.counters["slowest_us"] = slowest * 1e6;
+}
+BENCHMARK(gen3PairAhead)->UseManualTime()->Iterations(200)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace gen3

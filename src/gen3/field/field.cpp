@@ -121,6 +121,7 @@ void Field::start() {
 void Field::stop() {
   finishRuntimeTalk(talk_);
   running_ = false;
+  if (game.streams) game.streams->cancelPending();
   locks_ = std::make_shared<Locks>();
   fishing_.reset();
   flyLanding = fallWarp = fieldCallback = false;

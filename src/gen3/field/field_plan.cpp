@@ -9,21 +9,11 @@
 
 namespace gen3 {
 
-FieldPlan::FieldPlan(Field& field) : field_(field) {
-  core::SessionLifecycle* lifecycle = field.game.services.lifecycle;
-  if (!lifecycle) return;
-  auto work = [](Job job) {
-    auto made = FieldCellPrepare::cells(*job.snapshot);
-    return made ? Made{std::move(job.key), job.epoch, job.number, std::move(*made), {}}
-                : Made{std::move(job.key), job.epoch, job.number, {}, made.error()};
-  };
-  background_.reset(new Background{{{.name = "cells", .capable = {}, .onStop = [this] { records_.clear(); }}, *lifecycle, work}});
-}
-FieldPlan::~FieldPlan() = default;
+FieldPlan::FieldPlan(Field& field) : field_(field), stream_(field.game.streams, "cells") {}
 
 void FieldPlan::invalidate() {
   records_.clear();
-  if (background_) background_->lane.bump();
+  stream_.clear();
 }
 
 // --- what was true when somebody looked
@@ -69,7 +59,8 @@ bool FieldPlan::graphHolds(const Record& record) const {
 // --- looking ahead
 
 void FieldPlan::prefetch(const Window& seen) {
-  if (!background_ || !background_->worker.ensure()) return;
+  Stream* streams = field_.game.streams;
+  if (!streams || !streams->works()) return;
   const MapState& state = field_.game.map;
   const PlayerState& avatar = *field_.game.player;
   struct Candidate {
@@ -92,11 +83,9 @@ void FieldPlan::prefetch(const Window& seen) {
   for (auto& [id, record] : records_) record.wanted = false;
   for (const Candidate& next : nearest)
     if (next.id) plan(*next.id, *next.def, seen, next.corner, next.distance < 0);
-  std::erase_if(records_, [&](const auto& record) {
-    if (!record.second.wanted) background_->lane.forget(record.first);
-    return !record.second.wanted;
-  });
-  poll();
+  std::erase_if(records_, [](const auto& record) { return !record.second.wanted; });
+  stream_.retain([&](const std::string& id) { return records_.contains(id); });
+  streams->poll();
 }
 
 void FieldPlan::plan(const std::string& id, const Ref<MapDef>& def, const Window& seen, Cell corner, bool current) {
@@ -113,7 +102,6 @@ void FieldPlan::plan(const std::string& id, const Ref<MapDef>& def, const Window
                 .origin = origin - Cell{MARGIN, MARGIN},
                 .cols = seen.cols + 2 * MARGIN,
                 .rows = seen.rows + 2 * MARGIN,
-                .job = ++jobs_,
                 .wanted = true};
   if (current) {
     record.world = *field_.game.map.world, record.neighbours = field_.game.map.neighborList;
@@ -124,10 +112,13 @@ void FieldPlan::plan(const std::string& id, const Ref<MapDef>& def, const Window
         record.neighbours.push_back(
             {.dir = std::string(edge.dir), .map = std::move(edge.map), .def = std::move(next), .offset = edge.offset});
   }
-  auto read = snapshot(record, seen, current);
-  background_->lane.forget(id);
+  const auto read = snapshot(record, seen, current);
   if (!read) return void(records_.erase(id));
-  background_->lane.push(id, {record.job, std::move(read)}, current);
+  auto work = [this, id, read](const Stream::Cancelled& cancelled) -> Result<Stream::Upload> {
+    auto made = FieldCellPrepare::cells(*read, cancelled);
+    return [this, id, made = std::move(made)]() mutable { take(id, std::move(made)); };
+  };
+  stream_.submit(id, work, current ? 0 : 1);
   records_.insert_or_assign(id, std::move(record));
 }
 
@@ -192,28 +183,17 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
   return made;
 }
 
-void FieldPlan::poll() {
-  auto& worker = background_->worker;
-  auto& lane = background_->lane;
-  worker.drain(MOST, [&](Made made) {
-    const Ref<core::Lane<Sent>::Entry> entry = lane.complete(made.key, made.epoch);
-    const auto record = entry ? records_.find(entry->key) : records_.end();
-    if (record == records_.end() || record->second.job != made.number) return false;
-    record->second.data = std::move(made.window);
-    record->second.failed = !record->second.data;
-    if (record->second.failed) Logger::info("[game3/field-plan] %s: %s", entry->key, made.error);
-    return true;
-  });
-  if (lane.idle()) return;
-  lane.pump([&](auto& entry) -> std::optional<std::string> {
-    const std::string key = entry.key + "#" + std::to_string(entry.item.number);  // two may be under way for one map
-    worker.push({key, lane.epoch(), entry.item.number, entry.item.snapshot});
-    return key;
-  });
+void FieldPlan::take(const std::string& id, Result<PreparedCellWindow> made) {
+  Record& record = records_.at(id);
+  record.failed = !made;
+  if (made)
+    record.data = std::move(*made);
+  else
+    Logger::info("[game3/field-plan] %s: %s", id, made.error());
 }
 
 const PreparedCellWindow* FieldPlan::get(const MapDef& def, const Window& seen) {
-  if (background_) poll();
+  if (field_.game.streams) field_.game.streams->poll();
   const auto known = records_.find(field_.game.map.current);
   auto miss = [&](std::string_view why) {
     lastMiss_ = why;

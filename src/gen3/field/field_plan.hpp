@@ -2,10 +2,10 @@
 // enter next. Where there are no threads the view looks them up itself.
 #pragma once
 
-#include "core/worker_lane.hpp"
 #include "gen3/field/field_cell_prepare.hpp"
 #include "gen3/session/cells.hpp"
 #include "gen3/session/map_state.hpp"
+#include "gen3/video/asset_stream.hpp"
 
 namespace gen3 {
 
@@ -18,7 +18,6 @@ class FieldPlan {
   static constexpr int WORTHWHILE = 1024;  // cells in sight; fewer are looked up in less time than it takes to ask
 
   explicit FieldPlan(Field& field);
-  ~FieldPlan();
 
   struct Window {  // in cells of the current map
     Cell origin;
@@ -52,42 +51,20 @@ class FieldPlan {
     std::vector<Stamp> stamps;
     MapState::World world;
     std::vector<MapState::Neighbour> neighbours;
-    uint64_t job = 0;
     std::optional<PreparedCellWindow> data;
     bool failed = false, wanted = false;
 
     bool holds(std::string_view mode) const;
     bool contains(Cell at, int w, int h) const;
   };
-  struct Job {
-    std::string key;
-    uint64_t epoch, number;
-    std::shared_ptr<const FieldSnapshot> snapshot;
-  };
-  struct Made {
-    std::string key;
-    uint64_t epoch, number;
-    std::optional<PreparedCellWindow> window;
-    std::string error;
-  };
-  struct Sent {
-    uint64_t number;
-    std::shared_ptr<const FieldSnapshot> snapshot;
-  };
-  struct Background {
-    core::Worker<Job, Made> worker;
-    core::Lane<Sent> lane{worker};
-  };
-
   bool graphHolds(const Record& record) const;
   void plan(const std::string& id, const Ref<MapDef>& def, const Window& seen, Cell corner, bool current);
   std::shared_ptr<const FieldSnapshot> snapshot(Record& record, const Window& seen, bool current) const;
-  void poll();
+  void take(const std::string& id, Result<PreparedCellWindow> made);
 
   Field& field_;
   std::map<std::string, Record, std::less<>> records_;
-  std::unique_ptr<Background> background_;
-  uint64_t jobs_ = 0;
+  AssetStream stream_;
   std::string_view lastMiss_;
 };
 

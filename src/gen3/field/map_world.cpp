@@ -80,7 +80,7 @@ void Map::stepWarm() {
   const MapState::Placed& next = (*state.world)[warmed_++];
   next.def->midLayout.get();
   NativeTileset* tilesets = field_.game.tilesets;
-  if (const auto near = warmRect(); tilesets && near && warmNear(next, *near)) tilesets->get(next.def->pair);
+  if (const auto near = warmRect(); tilesets && near && warmNear(next, *near)) tilesets->prefetch(next.def->pair);
 }
 
 auto Map::worldMidAt(int x, int y, const MapDef& def) const -> WorldMid {

@@ -75,7 +75,7 @@ bool Objects::preparationReady(std::string_view mapId, const MapDef&) const {
 void Objects::prepare() {
   for (Preparing& next : preparing_) {
     if (next.looks.empty()) continue;
-    if (field_.game.owSprites) field_.game.owSprites->getDraw(next.looks.back());
+    if (field_.game.owSprites) field_.game.owSprites->prefetch(next.looks.back());
     next.looks.pop_back();
     return;
   }

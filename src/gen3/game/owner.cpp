@@ -59,6 +59,8 @@ void Owner::load(const core::LoadOptions& given) {
   easyChat.speciesName = [this](int species) { return kivvet_->name(species).value_or(""); };
   easyChat.moveName = [this](int move) { return kivvet_->moveName(move).value_or(""); };
   schema_.migrateBag = [this](const Value& bag) { return Bag::migrate(*itemsData_, bag); };
+  streams_ = std::make_unique<Stream>(services);
+  streams = streams_.get();
   owSprites_ = std::make_unique<OwSprites>(*this);
   owSprites = owSprites_.get();
   tilesets_ = std::make_unique<NativeTileset>(*this);
@@ -180,8 +182,8 @@ void Owner::reset() {
   space_ = nullptr;
   trainers = nullptr, dezAnim = nullptr;
   trainers_ = nullptr, dezAnim_ = nullptr, dezPics_ = nullptr;
-  tilesets = nullptr, owSprites = nullptr, itemsData = nullptr;
-  tilesets_ = nullptr, owSprites_ = nullptr, itemsData_ = nullptr;
+  tilesets = nullptr, owSprites = nullptr, streams = nullptr, itemsData = nullptr;
+  tilesets_ = nullptr, owSprites_ = nullptr, streams_ = nullptr, itemsData_ = nullptr;
 
   fieldPainter = nullptr;
   if (!visit) runtime.reset();  // else the other game's mods live on

@@ -137,6 +137,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   std::unique_ptr<DezAnim> dezAnim_;
   std::unique_ptr<Trainers> trainers_;
   std::unique_ptr<ItemsData> itemsData_;
+  std::unique_ptr<Stream> streams_;
   std::unique_ptr<OwSprites> owSprites_;
   std::unique_ptr<NativeTileset> tilesets_;
   std::unique_ptr<Space> space_;

@@ -41,6 +41,7 @@ void Owner::update(double dt) {
     renderer_->tilt.update(dt);
     renderer_->pipelines.update(dt);
   }
+  streams_->update();
   warm_.step();
   if (loader && ++frames_ % 4 == 0) loader->collectStep();
 }
@@ -116,6 +117,7 @@ void Owner::stepQuestLog() {
 }
 
 void Owner::draw() {
+  streams_->frameComplete();
   if (renderer_) {
     render::GameViewport& viewport = renderer_->viewport;
     viewport.begin(3);

@@ -31,7 +31,8 @@ static bool isGenerated(std::string_view path) { return path.starts_with("data/g
 static bool mayLack(std::string_view path) {
   static constexpr std::string_view FILES[] = {"/mids_over.idx",    "/mids_mid.idx", "/anim_manifest.tdat",       "/battle_anims/pack.tdat",
                                                "/front_anims.tdat", "/header.json",  "/map_preview/manifest.tdat"};
-  return std::ranges::any_of(FILES, [&](std::string_view file) { return path.ends_with(file); });
+  const bool made = path.find("/atlas_") != path.npos;  // by us, when it is first needed
+  return made || std::ranges::any_of(FILES, [&](std::string_view file) { return path.ends_with(file); });
 }
 
 std::string DatasetCache::activePath(const std::string& path) const { return services_.versions.active().cachePrefix() + path; }
@@ -75,13 +76,17 @@ Result<> DatasetCache::write(const std::string& path, std::string_view bytes) {
   return files_->write(path, bytes);
 }
 
-Ref<Table> DatasetCache::loadDataTable(const std::string& path) {
-  auto bytes = read(path);
-  if (!bytes) return nullptr;
+Result<Ref<Table>> DatasetCache::decodeTable(std::string_view bytes) {
   SaveSerializer::Limits limits;
   limits.allowArray = true;
   limits.rootName = "data";
-  auto read = SaveSerializer::decode(*bytes, limits);
+  return SaveSerializer::decode(bytes, limits);
+}
+
+Ref<Table> DatasetCache::loadDataTable(const std::string& path) {
+  auto bytes = read(path);
+  if (!bytes) return nullptr;
+  auto read = decodeTable(*bytes);
   if (read) return *read;
   reportCacheFault(activePath(path), "is damaged: " + read.error());
   return nullptr;

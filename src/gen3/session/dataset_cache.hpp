@@ -37,6 +37,7 @@ class DatasetCache final : public core::CacheReader {
   bool exists(const std::string& path);
   Result<> write(const std::string& path, std::string_view bytes);  // into the active edition's cache alone
   Ref<Table> loadDataTable(const std::string& path);                // null: missing or damaged
+  static Result<Ref<Table>> decodeTable(std::string_view bytes);    // of such a file; any thread
   // None: the files that a "pair" of tiles or a sprite sheet needs can be read on the main thread alone.
   std::optional<AssetWorkerSpec> assetWorkerSpec(const std::string& root, std::string_view kind, const std::string& key);
 

@@ -42,6 +42,7 @@ class MessageBox;
 class NativeTileset;
 class OwSprites;
 class Space;
+class Stream;
 class Trainers;
 struct FieldPass;
 struct Ui;
@@ -79,6 +80,7 @@ struct Game : core::Game {
   LinkPlayers* linkPlayers = nullptr;
   Hud* hud = nullptr;
   TileLayer* tileLayer = nullptr;
+  Stream* streams = nullptr;
   NativeTileset* tilesets = nullptr;
   OwSprites* owSprites = nullptr;
   Audio* audio = nullptr;

@@ -1,19 +1,30 @@
-// Makes the pictures of metatiles from an edition's files. Plain data in, plain data out: any thread may do it.
+// Makes the pictures of metatiles and of people from an edition's files. Plain data in, plain data out: any thread may do it.
 #pragma once
 
 #include <array>
 #include <functional>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
-#include "base/table.hpp"
+#include "base/result.hpp"
 #include "host/image_data.hpp"
 
 namespace gen3 {
 
 struct Game;
 std::optional<std::string> readPicture(Game& game, const std::string& path);  // a mod's comes before the cartridge's. Main thread
+
+struct AssetFiles {
+  std::function<std::optional<std::string>(const std::string& path)> read;
+  std::function<void(const std::string& path, std::string_view bytes)> write;  // it does not matter whether that works
+  std::function<bool()> cancelled = [] { return false; };
+
+  static AssetFiles here(Game& game);  // for the main thread alone
+  // For a worker. None: what lies under `root` and this name can be read on the main thread alone.
+  static std::optional<AssetFiles> away(Game& game, const std::string& root, std::string_view kind, const std::string& name);
+};
 
 // One layer of a tileset pair: 16×16 palette places for each metatile.
 struct MetatileIndex {
@@ -34,17 +45,34 @@ struct MetatileLayer {
   host::ImageData atlas;
 };
 
+struct MetatileFilm {                       // metatiles that move together
+  std::vector<std::pair<int, int>> places;  // in the atlas
+  std::vector<host::ImageData> frames;      // one after another, each with a picture for every place
+  bool over = false;
+  int steps = 16, shown = -1;
+
+  int count() const { return int(frames.size() / places.size()); }
+};
+
 struct PreparedPair {
   using Colours = std::array<host::Pixel, 256>;
   Colours colours{};
   MetatileLayer ground;
   std::optional<MetatileLayer> over, middle;
+  std::unordered_map<int, int> midToSlot;
+  std::vector<bool> covers;  // by slot: something of it lies over heads
+  std::vector<MetatileFilm> films;
   std::vector<std::string> damaged;  // files that it does without
 };
-
-using ReadFile = std::function<std::optional<std::string>(const std::string& path)>;
-Result<PreparedPair> preparePair(const ReadFile& read, const std::string& folder);
+Result<PreparedPair> preparePair(const AssetFiles& files, const std::string& folder);
 PreparedPair::Colours pairColours(std::string_view bytes);
 void bakeAtlas(MetatileLayer& layer, const PreparedPair::Colours& colours);
+
+struct PreparedSheet {  // frames of equal size, one above the other
+  host::ImageData pixels;
+  int width = 16, height = 32, frameCount = 1, paletteSlot = 0;
+  bool cutOff = false;  // the file ended early
+};
+Result<PreparedSheet> prepareSheet(const AssetFiles& files, const std::string& path);
 
 }  // namespace gen3

@@ -3,14 +3,17 @@
 #include "base/logger.hpp"
 #include "gen3/session/cache_faults.hpp"
 #include "gen3/session/cells.hpp"
-#include "gen3/video/asset_prepare.hpp"
 #include "render/renderer.hpp"
 
 namespace gen3 {
 
-OwSprites::OwSprites(Game& game) : game_(game), entry_(game.services.caches.add({.invalidate = [this] { invalidate(); }, .release = {}})) {}
+OwSprites::OwSprites(Game& game)
+    : game_(game),
+      stream_(game.streams, "sprite", [this](const std::string& id, AssetStream::Where where) { return preparation(id, where); }),
+      entry_(game.services.caches.add({.invalidate = [this] { invalidate(); }, .release = {}})) {}
 
 void OwSprites::invalidate() {
+  stream_.clear();
   sprites_.clear();
   reflections_.clear();
   for (auto& [id, colours] : recolours_) colours.shown = false;
@@ -20,41 +23,41 @@ void OwSprites::invalidate() {
 
 // --- sheets
 
-static std::string sheetPath(const Game& game, int graphicsId) {
-  return game.cache.paths.CACHE_ROOT + "/ow_sprites/" + std::to_string(graphicsId);
-}
+static std::string sheets(const Game& game) { return game.cache.paths.CACHE_ROOT + "/ow_sprites"; }
 
 bool OwSprites::ready() const {
-  if (!ready_) ready_ = game_.cache.exists(sheetPath(game_, playerGraphicsId()) + ".meta");
+  if (!ready_) ready_ = game_.cache.exists(sheets(game_) + "/" + std::to_string(playerGraphicsId()) + ".meta");
   return *ready_;
 }
 
-std::unique_ptr<OwSprite> OwSprites::load(int graphicsId) const {
-  constexpr int LARGEST = 256, MOST_FRAMES = 512;
-  const std::string path = sheetPath(game_, graphicsId);
-  const Ref<Table> meta = game_.cache.loadDataTable(path + ".meta");
-  std::optional<std::string> pixels = meta ? readPicture(game_, path + ".rgba") : std::nullopt;
-  if (!pixels) return nullptr;
-  auto sprite = std::make_unique<OwSprite>();
-  sprite->width = meta->get("width").whole(), sprite->height = meta->get("height").whole();
-  sprite->frameCount = meta->get("frameCount").whole(), sprite->paletteSlot = meta->get("paletteSlot").whole();
-  auto within = [](int value, int most) { return value >= 1 && value <= most; };
-  const size_t frame = size_t(std::max(sprite->width, 0)) * size_t(std::max(sprite->height, 0)) * 4;
-  if (!within(sprite->width, LARGEST) || !within(sprite->height, LARGEST) || !within(sprite->frameCount, MOST_FRAMES) ||
-      pixels->size() < frame) {
-    Logger::warn("[game3/sprites] the sheet of %d is damaged", graphicsId);
-    return nullptr;
-  }
-  if (pixels->size() < frame * size_t(sprite->frameCount)) reportCacheFault(path + ".rgba", "is damaged");
-  pixels->resize(frame * size_t(sprite->frameCount));  // what was cut off is clear
-  sprite->pixels = *host::ImageData::raw(sprite->width, sprite->height * sprite->frameCount, *pixels);
+Stream::Work OwSprites::preparation(const std::string& id, AssetStream::Where where) {
+  const std::string root = sheets(game_);
+  auto files = where == AssetStream::HERE ? AssetFiles::here(game_) : AssetFiles::away(game_, root, "sprite", id);
+  if (!files) return {};
+  return [this, id, root, files = std::move(*files)](const Stream::Cancelled&) -> Result<Stream::Upload> {
+    auto made = prepareSheet(files, root + "/" + id);
+    if (!made) return fail(made.error());
+    return [this, id, made = std::make_shared<PreparedSheet>(std::move(*made))] { upload(std::stoi(id), std::move(*made)); };
+  };
+}
+
+void OwSprites::upload(int graphicsId, PreparedSheet&& sheet) {
+  if (sheet.cutOff) reportCacheFault(sheets(game_) + "/" + std::to_string(graphicsId) + ".rgba", "is damaged");
+  auto sprite = std::make_unique<OwSprite>(OwSprite{std::move(sheet), {}});
   if (game_.renderer && game_.renderer->graphics) sprite->image = game_.renderer->graphics->newImage(sprite->pixels);
-  return sprite;
+  sprites_[graphicsId] = std::move(sprite);
+}
+
+void OwSprites::prefetch(int graphicsId) {
+  if (!sprites_.contains(graphicsId)) stream_.prefetch(std::to_string(graphicsId));
 }
 
 const OwSprite* OwSprites::getDraw(int graphicsId) {
   auto known = sprites_.find(graphicsId);
-  if (known == sprites_.end()) known = sprites_.emplace(graphicsId, load(graphicsId)).first;
+  if (known == sprites_.end()) {
+    if (const auto got = stream_.get(std::to_string(graphicsId)); !got) Logger::warn("[game3/sprites] %s", got.error());
+    known = sprites_.try_emplace(graphicsId).first;
+  }
   OwSprite* sprite = known->second.get();
   if (sprite && !recolours_.empty())
     if (auto colours = recolours_.find(graphicsId); colours != recolours_.end() && !colours->second.shown) {

@@ -4,15 +4,15 @@
 #include <functional>
 
 #include "gen3/session/game.hpp"
+#include "gen3/video/asset_prepare.hpp"
+#include "gen3/video/asset_stream.hpp"
 #include "host/graphics.hpp"
 
 namespace gen3 {
 
-// One sheet: frames of equal size, one above the other. The record stays the same until `invalidate`.
-struct OwSprite {
+// One sheet, as it came from the cache. The record stays the same until `invalidate`.
+struct OwSprite : PreparedSheet {
   Ref<host::Image> image;  // null without graphics
-  host::ImageData pixels;  // as they came from the cache
-  int width = 16, height = 32, frameCount = 1, paletteSlot = 0;
 
   host::Quad quad(int frame) const { return {0, float(frame * height), float(width), float(height)}; }
 };
@@ -22,6 +22,7 @@ class OwSprites {
   explicit OwSprites(Game& game);
 
   bool ready() const;                              // the edition has sheets
+  void prefetch(int graphicsId);                   // it is needed soon
   const OwSprite* getDraw(int graphicsId);         // loads it when needed; null: there is none
   const OwSprite* peekDraw(int graphicsId) const;  // never loads
   const OwSprite* getReflectionDraw(int graphicsId);
@@ -68,7 +69,8 @@ class OwSprites {
     size_t count = 0;
     bool shown = false;  // in the picture
   };
-  std::unique_ptr<OwSprite> load(int graphicsId) const;
+  Stream::Work preparation(const std::string& graphicsId, AssetStream::Where where);
+  void upload(int graphicsId, PreparedSheet&& sheet);
   void recolour(OwSprite& sprite, Recolour& colours) const;
 
   Game& game_;
@@ -77,6 +79,7 @@ class OwSprites {
   mutable std::optional<bool> ready_;
   mutable const std::array<Profile::Field::Poses, 2>* poseNames_ = nullptr;
   mutable std::array<std::array<int, 6>, 2> poses_{};  // the numbers of those names
+  AssetStream stream_;
   core::Caches::Entry entry_;
 };
 

@@ -8,51 +8,64 @@
 namespace gen3 {
 
 NativeTileset::NativeTileset(Game& game)
-    : game_(game), entry_(game.services.caches.add({.invalidate = [this] { invalidate(); }, .release = {}})) {}
+    : game_(game),
+      stream_(game.streams, "pair", [this](const std::string& name, AssetStream::Where where) { return preparation(name, where); }),
+      entry_(game.services.caches.add({.invalidate = [this] { invalidate(); }, .release = {}})) {}
 NativeTileset::~NativeTileset() = default;
 
 void NativeTileset::invalidate() {
+  stream_.clear();
   pairs_.clear();
   ++generation_;
 }
 
-auto NativeTileset::load(const std::string& name) -> std::unique_ptr<Loaded> {
-  const std::string folder = game_.cache.paths.NATIVE_ROOT + "/pairs/" + name;
-  auto prepared = preparePair([this](const std::string& path) { return readPicture(game_, path); }, folder);
-  if (!prepared) {
-    Logger::warn("[game3/tiles] %s: %s", name, prepared.error());
-    return nullptr;
-  }
-  for (const std::string& file : prepared->damaged) reportCacheFault(file, "is damaged");
+Stream::Work NativeTileset::preparation(const std::string& name, AssetStream::Where where) {
+  const std::string root = game_.cache.paths.NATIVE_ROOT + "/pairs";
+  auto files = where == AssetStream::HERE ? AssetFiles::here(game_) : AssetFiles::away(game_, root, "pair", name);
+  if (!files) return {};
+  return [this, name, root, files = std::move(*files)](const Stream::Cancelled& cancelled) mutable -> Result<Stream::Upload> {
+    files.cancelled = cancelled;
+    auto made = preparePair(files, root + "/" + name);
+    if (!made) return fail(made.error());
+    return [this, name, made = std::make_shared<PreparedPair>(std::move(*made))] { upload(name, std::move(*made)); };
+  };
+}
+
+void NativeTileset::upload(const std::string& name, PreparedPair&& prepared) {
+  for (const std::string& file : prepared.damaged) reportCacheFault(file, "is damaged");
   auto pair = std::make_unique<Loaded>();
   pair->name = name;
-  pair->prepared = std::move(*prepared);
-  pair->colours = pair->prepared.colours;
-  const MetatileIndex& index = pair->prepared.ground.index;
-  pair->cols = index.columns;
-  for (size_t slot = 0; slot < index.mids.size(); ++slot) pair->midToSlot.emplace(index.mids[slot], int(slot));
-  if (const auto& over = pair->prepared.over) {
-    pair->layered = true;
-    for (size_t slot = 0; slot < index.mids.size(); ++slot) {
-      const std::span places(over->index.picture(slot), MetatileIndex::PICTURE);
-      pair->covers.push_back(std::ranges::any_of(places, [](uint8_t place) { return place % 16 != 0; }));
+  pair->layered = prepared.over.has_value();
+  pair->cols = prepared.ground.index.columns;
+  pair->midToSlot = std::move(prepared.midToSlot), pair->covers = std::move(prepared.covers);
+  pair->colours = prepared.colours;
+  if (host::Graphics* graphics = game_.renderer ? game_.renderer->graphics : nullptr) {
+    pair->image = graphics->newImage(prepared.ground.atlas);
+    if (prepared.over) {
+      base::Fiber::pause();
+      pair->overImage = graphics->newImage(prepared.over->atlas);
+    }
+    if (prepared.middle) {
+      base::Fiber::pause();
+      pair->midImage = graphics->newImage(prepared.middle->atlas);
     }
   }
-  if (host::Graphics* graphics = game_.renderer ? game_.renderer->graphics : nullptr) {
-    pair->image = graphics->newImage(pair->prepared.ground.atlas);
-    if (pair->prepared.over) pair->overImage = graphics->newImage(pair->prepared.over->atlas);
-    if (pair->prepared.middle) pair->midImage = graphics->newImage(pair->prepared.middle->atlas);
-    loadAnimations(*pair, folder);
-  }
-  return pair;
+  pair->prepared = std::move(prepared);
+  pairs_[name] = std::move(pair);
+  ++generation_;
+}
+
+void NativeTileset::prefetch(const std::string& name) {
+  if (!name.empty() && !pairs_.contains(name)) stream_.prefetch(name);
 }
 
 const TilesetPair* NativeTileset::get(std::string_view name) {
   if (name.empty()) return nullptr;
   auto known = pairs_.find(name);
   if (known == pairs_.end()) {
-    known = pairs_.emplace(std::string(name), load(std::string(name))).first;
-    ++generation_;
+    const std::string key(name);
+    if (const auto got = stream_.get(key); !got) Logger::warn("[game3/tiles] %s: %s", key, got.error());
+    known = pairs_.try_emplace(key).first;
   }
   if (known->second) known->second->used = ++uses_;
   return known->second.get();
@@ -125,7 +138,7 @@ void NativeTileset::recolour(Loaded& pair) {
   show(pair.prepared.ground, pair.image);
   if (pair.prepared.over) show(*pair.prepared.over, pair.overImage);
   if (pair.prepared.middle) show(*pair.prepared.middle, pair.midImage);
-  for (Bank& bank : pair.banks) bank.shown = -1;
+  for (MetatileFilm& film : pair.prepared.films) film.shown = -1;
 }
 
 }  // namespace gen3

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "gen3/session/game.hpp"
+#include "gen3/video/asset_stream.hpp"
 #include "host/graphics.hpp"
 
 namespace gen3 {
@@ -39,6 +40,7 @@ class NativeTileset {
   ~NativeTileset();
 
   bool ready(std::string_view pair);                         // the cache has it
+  void prefetch(const std::string& pair);                    // it is needed soon
   const TilesetPair* get(std::string_view pair);             // loads it; null: it cannot be read
   const TilesetPair* resident(std::string_view pair) const;  // only looks
   const PreparedPair* pixels(std::string_view pair) const;   // of a resident one, as it is coloured now
@@ -57,9 +59,8 @@ class NativeTileset {
 
  private:
   struct Loaded;
-  struct Bank;
-  std::unique_ptr<Loaded> load(const std::string& pair);
-  void loadAnimations(Loaded& pair, const std::string& folder);
+  Stream::Work preparation(const std::string& pair, AssetStream::Where where);
+  void upload(const std::string& pair, PreparedPair&& prepared);
   void recolour(Loaded& pair);
   void animate(Loaded& pair);
 
@@ -68,6 +69,7 @@ class NativeTileset {
   std::set<std::string, std::less<>> visible_;
   int generation_ = 0;
   int64_t clock_ = 0, uses_ = 0;
+  AssetStream stream_;
   core::Caches::Entry entry_;
 };
 

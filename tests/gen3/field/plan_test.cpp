@@ -9,15 +9,18 @@ namespace {
 
 struct PlanTest : testing::Test, ViewBench {
   core::SessionLifecycle lifecycle;
+  std::unique_ptr<Stream> streams;
   std::unique_ptr<FieldPlan> plan;
   VoidPattern none;
 
   PlanTest() : ViewBench("brakken") {
     game->services.lifecycle = &lifecycle;
+    streams = std::make_unique<Stream>(game->services);
+    game->streams = streams.get();
     enter("HOME_TOWN", 10, 3);
     plan = std::make_unique<FieldPlan>(field());
   }
-  ~PlanTest() override { plan = nullptr, world = nullptr; }
+  ~PlanTest() override { plan = nullptr, world = nullptr, game->streams = nullptr; }
 
   const PreparedCellWindow* wait(const FieldPlan::Window& seen) {
     for (int i = 0; i < 2000; ++i) {
@@ -68,7 +71,10 @@ TEST_F(PlanTest, KnowsWhenItIsOutOfDate) {
   const MapState::Neighbour next = game->map.neighborList[0];
   const Cell there{2 - next.offset, 2 + next.def->height};
   ASSERT_TRUE(field().map->load(next.map, {.x = 5, .y = 5, .seamless = true}));
-  EXPECT_TRUE(plan->get(*game->map.def, {there, 18, 13, "map", none})) << plan->lastMiss();
+  const FieldPlan::Window ahead{there, 18, 13, "map", none};
+  for (int i = 0; i < 2000 && !plan->get(*game->map.def, ahead) && plan->lastMiss() == "pending"; ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_TRUE(plan->get(*game->map.def, ahead)) << plan->lastMiss();
 }
 
 }  // namespace

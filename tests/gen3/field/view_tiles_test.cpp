@@ -26,8 +26,7 @@ struct TilesTest : testing::Test, ViewBench {
     auto known = files.find(std::string(at.pair));
     if (known == files.end())
       known = files
-                  .emplace(at.pair, *preparePair([&](const std::string& path) { return game->cache.read(path); },
-                                                 game->cache.paths.NATIVE_ROOT + "/pairs/" + std::string(at.pair)))
+                  .emplace(at.pair, *preparePair(AssetFiles::here(*game), game->cache.paths.NATIVE_ROOT + "/pairs/" + std::string(at.pair)))
                   .first;
     const PreparedPair& pair = known->second;
     const size_t slot = size_t(std::ranges::find(pair.ground.index.mids, at.mid) - pair.ground.index.mids.begin());
