@@ -3,6 +3,7 @@
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects_running.hpp"
+#include "gen3/field/field_view.hpp"
 #include "gen3/field/player.hpp"
 
 namespace gen3::effect {
@@ -85,15 +86,21 @@ void Bird::goBack(int gender) {
   if (d3 >= 60) done = invisible = true, scaling.reset();
 }
 
-void Bird::fly(PlayerState& avatar, int width, int speed) {
+// From the avatar. A larger picture than the handheld's lengthens his ways, so that he comes from outside of it and leaves it.
+Cell Bird::place(const Field& field) const {
+  const int w = std::max(field.view->viewW(), 2 * AVATAR_X), h = std::max(field.view->viewH(), 160);
+  return {(x + x2 - AVATAR_X) * w / (2 * AVATAR_X), (y + y2 - AVATAR_Y) * h / 160};
+}
+
+void Bird::fly(const Field& field, int width, int speed) {
   constexpr int SITS = 8;
   x2 = cosine(d2, width), y2 = sine(d2, AVATAR_Y);
   d2 = (d2 + speed) % 256;
-  if (attached) avatar.spriteXOffset = x + x2 - AVATAR_X, avatar.spriteYOffset = y + y2 - SITS - AVATAR_Y;
+  if (attached) field.game.player->spriteXOffset = place(field).x, field.game.player->spriteYOffset = place(field).y - SITS;
   if (d2 >= 128) done = true;
 }
 
-void Bird::step(PlayerState& avatar, int gender) {
+void Bird::step(const Field& field, int gender) {
   switch (routine) {
     case Routine::None:
       break;
@@ -101,10 +108,10 @@ void Bird::step(PlayerState& avatar, int gender) {
       leave(gender);
       break;
     case Routine::Swoop:
-      fly(avatar, 140, 4);
+      fly(field, 140, 4);
       break;
     case Routine::WithPlayer:
-      fly(avatar, 180, 2);
+      fly(field, 180, 2);
       if (d2 >= 128) scaling.reset();
       break;
     case Routine::Return:
@@ -133,8 +140,8 @@ void Bird::draw(Stage& stage, const Eye& eye) const {
   host::Graphics* graphics = stage.graphics();
   if (!quad || !sheet->image || !graphics) return;
   const PlayerState& avatar = *stage.field.game.player;
-  const float centerX = float(avatar.px) - eye.x - AVATAR_X + 8 + float(x + x2),
-              centerY = float(avatar.py) - eye.y - AVATAR_Y + float(y + y2);
+  const Cell away = place(stage.field);
+  const float centerX = float(avatar.px) - eye.x + 8 + float(away.x), centerY = float(avatar.py) - eye.y + float(away.y);
   graphics->setColor({});
   if (!scaling) return graphics->draw(sheet->image, *quad, centerX - HALF, centerY - HALF);
   const float size = float(scaling->scale) / 256;
@@ -187,7 +194,7 @@ bool FlyOut::step(Stage& stage, int&) {
       stage.field.player->setVisible(false);
       return true;
   }
-  bird->step(avatar, gender);
+  bird->step(stage.field, gender);
   if (jump) {
     avatar.spriteYOffset = JUMP_ON[*jump];
     if (++*jump == std::ssize(JUMP_ON)) jump.reset();
@@ -252,7 +259,7 @@ bool FlyIn::step(Stage& stage, int&) {
       avatar.facing = "down";
       return true;
   }
-  if (bird) bird->step(avatar, gender);
+  if (bird) bird->step(stage.field, gender);
   return false;
 }
 

@@ -71,7 +71,7 @@ struct Bird {
   int d1 = 0, d2 = 0, d3 = 0, d4 = 0;
   std::optional<Scaling> scaling = {};
 
-  void step(PlayerState& avatar, int gender);
+  void step(const Field& field, int gender);
   void swoop();
   void carry(int frame, Scaling::Kind kind);
   void draw(Stage& stage, const Eye& eye) const;
@@ -79,7 +79,8 @@ struct Bird {
  private:
   void leave(int gender);
   void goBack(int gender);
-  void fly(PlayerState& avatar, int width, int speed);
+  void fly(const Field& field, int width, int speed);
+  Cell place(const Field& field) const;
 };
 
 struct FlyOut {
