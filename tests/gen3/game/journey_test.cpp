@@ -64,7 +64,7 @@ const Journey JOURNEYS[] = {
     {"torvane",
      {{"HOME_TOWN", 5, 6, "up", "HOME_HOUSE_1F", 4, 7, "up"},
       {"", 0, 0, "down", "HOME_TOWN", 5, 6, "down"},
-      {"HOME_TOWN", 10, 0, "up", "MEADOW", 10, 15, "up"},
+      {"HOME_TOWN", 10, 0, "up", "MEADOW", 10, 79, "up"},
       {"HOME_HOUSE_1F", 8, 2, "up", "HOME_HOUSE_2F", 8, 1, "down"}}},
 };
 
