@@ -38,7 +38,7 @@ void Owner::showBoot(bool atTitle) {
   phase = "boot";
   session = nullptr;
   const Stored stored = readSave();
-  boot = std::make_unique<Boot>(*this, *hud_);
+  boot = std::make_unique<Boot>(*this, *hud_, bg_ ? &*bg_ : nullptr);
   boot->saveStatus = stored.status;
   if (canContinue(stored.record.get())) boot->continueInfo = PlayerSummary::of(*this, stored.record);
   if (atTitle) boot->enterTitle();

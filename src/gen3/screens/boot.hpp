@@ -4,6 +4,7 @@
 
 #include "gen3/screens/hud.hpp"
 #include "gen3/screens/talk.hpp"
+#include "gen3/video/bg.hpp"
 
 namespace gen3 {
 
@@ -23,7 +24,10 @@ class Boot {
     Invalid,  // it cannot be read
   };
 
-  Boot(Game& game, GameHud& hud) : game_(game), ui_(*game.ui), hud_(hud) {}
+  Boot(Game& game, GameHud& hud, Bg* bg) : game_(game), ui_(*game.ui), hud_(hud), bg_(bg) {}  // no layers: nothing is drawn
+  ~Boot() {
+    if (bg_) bg_->reset();
+  }
 
   std::optional<PlayerSummary> continueInfo;  // none: there is nothing to go on with
   SaveStatus saveStatus = SaveStatus::Ok;
@@ -56,6 +60,7 @@ class Boot {
   Game& game_;
   Ui& ui_;
   GameHud& hud_;
+  Bg* bg_;
   std::vector<Row> rows_;
   int row_ = 0;
   bool told_ = false;  // what is wrong with the save

@@ -20,12 +20,18 @@ void Boot::draw() {
 
 // Each one half as fast as the one in front of it: the last lies nearest.
 void Boot::layers(float slide, bool nearest) {
-  const int count = ui_.pictures.sheet("title", "back").frames, drawn = nearest || count < 2 ? count : count - 1;
+  const UiSheet& land = ui_.pictures.sheet("title", "back");
+  if (!bg_ || !land.image) return;
+  const int count = std::min(land.frames, Bg::COUNT), drawn = nearest || count < 2 ? count : count - 1;
+  bg_->reset();
   for (int layer = 0; layer < drawn; ++layer) {
-    const float speed = 1 / float(1 << (count - 1 - layer)), x = std::fmod(slide * speed, 240.f);
-    ui_.pictures.draw("title", "back", -std::floor(x), 0, layer);
-    ui_.pictures.draw("title", "back", 240 - std::floor(x), 0, layer);
+    const int bg = count - 1 - layer;  // the first lies in front
+    bg_->setImage(bg, land.image, land.frame(layer));
+    bg_->setWrap(bg, 240, 0);
+    bg_->setScrollPx(bg, slide / float(1 << bg));
+    bg_->show(bg);
   }
+  bg_->flushAll();
 }
 
 void Boot::drawTitle() {

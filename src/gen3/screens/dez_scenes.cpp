@@ -5,6 +5,7 @@
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/items/evolution.hpp"
+#include "gen3/screens/evolution_light.hpp"
 #include "gen3/screens/lessons.hpp"
 #include "gen3/screens/list_view.hpp"
 #include "gen3/screens/make.hpp"
@@ -65,7 +66,9 @@ struct EvolutionScene final : TalkPage {
     cry(game, before_);
     if (game.audio) game.audio->playSong("MUS_EVOLUTION");
     bool stopped = false;
+    prepare();
     for (clock_ = 1; clock_ <= STEPS && !stopped; ++clock_) {
+      if (light_) light_->step();
       talk.pause(1);
       stopped = options["canStop"].truthy() && game.input->isDown("b");
     }
@@ -87,28 +90,31 @@ struct EvolutionScene final : TalkPage {
     over_ = true;
   }
 
-  // The two shapes take turns in ever brighter light, ever faster, until one stays.
+  void prepare() {
+    if (!ui.graphics || !game.kivvet->pics) return;
+    auto pixels = [&](int species) {
+      return game.kivvet->pics->pixels("front", {.species = Kivvet::picSpecies(species, dez_->personality),
+                                                 .shiny = Kivvet::isShiny(*dez_),
+                                                 .personality = dez_->personality});
+    };
+    const auto before = pixels(before_), after = pixels(target_);
+    if (before && after) light_ = std::make_unique<EvolutionLight>(ui.assets, *before, *after);
+  }
+
   void paint() override {
+    if (clock_ && light_ && light_->draw()) return;
     const DezDraw draw{game, ui};
     draw.fill({.08f, .09f, .2f, 1}, {0, 0, 240, 160});
     for (int ring = 5; ring > 0; --ring) draw.disc({.3f, .45f, .85f, .13f}, 120, 66, 22 * float(ring), 16 * float(ring));
-    for (int spark = 0; spark < 14; ++spark) {  // they rise with the light
-      const int rises = (game.logicStep * (1 + spark % 3) + spark * 47) % 150;
-      const float x = 120 + 80 * std::sin(float(spark * 5) + float(rises) / 40);
-      if (clock_) draw.disc({1, 1, .8f, .8f}, x, 140 - float(rises), 1.5f, 1.5f);
-    }
     draw.disc(Tints::SHADE, 120, 94, 30, 6);
     if (!clock_) return draw.front(*dez_, 88, 32);
-    const int pace = std::max(2, 32 - clock_ / 8), shape = clock_ / pace % 2 ? target_ : before_;
-    draw.front(shape, 88, 32);
-    ui.graphics->setBlend(host::Blend::Add);
-    for (int layer = 0; layer < std::min(1 + clock_ / 30, 5); ++layer) draw.front(shape, 88, 32);
-    ui.graphics->setBlend(host::Blend::Alpha);
+    draw.front(clock_ / 16 % 2 ? target_ : before_, 88, 32);
   }
 
  private:
   const Ref<Creature> dez_;
   const int target_, before_;
+  std::unique_ptr<EvolutionLight> light_;
   int clock_ = 0;
   bool changed_ = false, over_ = false;
 };
