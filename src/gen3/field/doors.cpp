@@ -139,9 +139,9 @@ auto Doors::start(std::string_view map, int x, int y, Mode mode, const Options& 
   }
   made.kind = !sound.kind.empty() ? sound.kind : sound.effect == effectFor("SE_SLIDING_DOOR", 18) ? "sliding" : "normal";
   made.frame = mode == Mode::Open ? 0 : 2;
-  made.targetFrame = mode == Mode::Open || mode == Mode::Hold ? 2 : 0;
+  made.targetFrame = mode == Mode::Open ? 2 : 0;
   // A door is heard as it begins to open, and as it falls shut.
-  const bool heard = mode != Mode::Hold && options.playSound.value_or(mode != Mode::DelayClose);
+  const bool heard = options.playSound.value_or(mode != Mode::DelayClose);
   if (heard && mode != Mode::Open) made.sound = sound.effect;
   if (heard && mode == Mode::Open && field_.game.audio) field_.game.audio->playSe(sound.effect);
   active_ = std::move(made);
@@ -150,9 +150,6 @@ auto Doors::start(std::string_view map, int x, int y, Mode mode, const Options& 
 
 auto Doors::open(std::string_view map, int x, int y, const Options& options, Done done) -> const Active& {
   return start(map, x, y, Mode::Open, options, std::move(done));
-}
-auto Doors::holdOpen(std::string_view map, int x, int y, const Options& options) -> const Active& {
-  return start(map, x, y, Mode::Hold, options, {});
 }
 auto Doors::close(std::string_view map, int x, int y, const Options& options, Done done) -> const Active& {
   return start(map, x, y, Mode::Close, options, std::move(done));

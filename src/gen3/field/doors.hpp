@@ -45,7 +45,6 @@ class Doors {
   };
   Sound getSoundForWarp(std::string_view map, int x, int y, bool door = true) const;
   const Active& open(std::string_view map, int x, int y, const Options& options, Done done);
-  const Active& holdOpen(std::string_view map, int x, int y, const Options& options);
   const Active& close(std::string_view map, int x, int y, const Options& options, Done done);
   const Active& closeAfterDelay(std::string_view map, int x, int y, int delay, const Options& options, Done done);
   void update();

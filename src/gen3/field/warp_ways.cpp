@@ -9,6 +9,7 @@
 namespace gen3 {
 
 static constexpr int STAIR = 12, ESCALATOR = 16;  // steps
+static constexpr int STEP = 16;                   // … of a cell on foot
 static constexpr int PART = 32;                   // speeds count in such parts of a pixel
 
 void Warp::play(std::string_view effect) const {
@@ -89,8 +90,8 @@ void Warp::comeThroughDoor(const Journey& journey) {
   doors.open(journey.map, journey.x, journey.y, {}, {});
   until([&] { return !doors.isBusy(); });
   avatar.visible = true;
+  doors.closeAfterDelay(journey.map, journey.x, journey.y, STEP, {.playSound = true}, {});  // behind him
   walk("down");
-  doors.close(journey.map, journey.x, journey.y, {}, {});
   until([&] { return !doors.isBusy(); });
   field_.player->syncSavePosition();
 }

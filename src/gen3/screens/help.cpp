@@ -276,8 +276,10 @@ void addHelp(Game& game) {
       return Space::SpecialAnswer{.result = change(*game.session, game.flags.getVar(store, PERSON), game.flags.getVar(store, WHAT))};
     };
   };
-  game.space->specials["FameCheckerMeet"] = fame(FameChecker::updatePickState);
-  game.space->specials["FameCheckerHear"] = fame(FameChecker::setFlavorText);
+  if (game.capabilities.nativeAllowed(game.profile(), "natives_fame")) {
+    game.space->specials["FameCheckerMeet"] = fame(FameChecker::updatePickState);
+    game.space->specials["FameCheckerHear"] = fame(FameChecker::setFlavorText);
+  }
   game.space->specials["OpenNationalIndex"] = [&game](ScriptContext&) {
     if (game.dex && game.session) game.dex->enableNational(*game.session);
     return Space::SpecialAnswer{};
