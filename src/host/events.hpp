@@ -115,8 +115,4 @@ class Events {
 // Keys, pointers and pads of this machine; open the window first. Without one there are still pads and posted events.
 std::unique_ptr<Events> openEvents();
 
-// Plays back what a test posts; keys and pads hold what the test says.
-std::unique_ptr<Events> scriptedEvents();
-struct ScriptedJoystick;  // made by tests: see events_scripted.hpp
-
 }  // namespace host

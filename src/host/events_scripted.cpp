@@ -2,8 +2,6 @@
 
 namespace host {
 
-std::unique_ptr<Events> scriptedEvents() { return std::make_unique<ScriptedEvents>(); }
-
 void ScriptedEvents::keyEvent(std::string_view key, bool pressed) {
   if (pressed)
     keys.emplace(key);

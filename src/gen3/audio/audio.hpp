@@ -150,7 +150,6 @@ class Audio {
   void clearSavedSong() { savedSong_ = {}; }
   Id cyclingSong() const { return named(services_.profile.cycling); }
   Id surfSong() const { return named(services_.profile.surf); }
-  Id underwaterSong() const { return named(services_.profile.underwater); }
 
   // Effects
   struct EffectOptions {

@@ -69,7 +69,6 @@ void Runtime::stop() {
 
 // Screens and windows have had their turn: the owner steps them before.
 void Runtime::update(double dt) {
-  ++vblank_;
   Table& time = *game.session->playTime;
   int carry = 1;
   for (auto [field, most] : {std::pair("frames", 60), {"seconds", 60}, {"minutes", 60}, {"hours", 1000}}) {

@@ -23,14 +23,12 @@ class Runtime {
   void update(double dt);  // one logic step
   void draw(const FieldPass& pass);
   bool freeRoam();  // he walks about, and nobody asks him anything
-  int vblankCounter() const { return vblank_; }
 
  private:
   void stop();
 
   ItemUse itemUse_;
   LearnMove learnMove_;
-  int vblank_ = 0;
 };
 
 }  // namespace gen3

@@ -90,8 +90,7 @@ void Display::drawBattle() {
     cover(renderer_.graphics);
     call(links.drawBattle);
     call(links.drawUi);
-    if (asked(links.help)) call(links.drawHelp);
-    drawLayers({Plane::World, Plane::Ui});
+    bg_.flushAll();
   });
 }
 
@@ -102,7 +101,6 @@ void Display::drawWorld() {
   apart(renderer_.graphics, [&] {
     if (renderer_.graphics && renderer_.canvases) renderer_.graphics->setTarget(renderer_.worldCanvas());  // weather may have exchanged it
     if (asked(links.transition)) call(links.drawTransition, renderer_.worldCanvas(), view.w, view.h);
-    call(links.drawWipe, view.w, view.h);
   });
   renderer_.endWorldPass();
 }
@@ -117,23 +115,11 @@ void Display::drawField(int w, int h, render::Renderer* world) {
   } else {
     call(links.drawField, {FieldPass::Part::Whole, w, h, world, transition});
   }
-  drawLayers({Plane::World});
+  bg_.flushAll();
 }
 
 void Display::drawUi() {
-  apart(renderer_.graphics, [&] {
-    call(links.drawUi);
-    if (asked(links.help)) call(links.drawHelp);
-    for (int priority = 3; priority >= 0; --priority) call(links.drawSprites, priority, Plane::Ui);
-  });
-}
-
-// From the back to the front; among equals sprites lie over layers.
-void Display::drawLayers(std::initializer_list<Plane> planes) {
-  for (int priority = 3; priority >= 0; --priority) {
-    bg_.flushPriority(priority);
-    for (Plane plane : planes) call(links.drawSprites, priority, plane);
-  }
+  apart(renderer_.graphics, [&] { call(links.drawUi); });
 }
 
 // Everything on the one surface.
@@ -142,14 +128,13 @@ void Display::drawFlat() {
   prepare(battle ? Kind::Battle : Kind::Field);
   renderer_.beginFrame(false);
   apart(renderer_.graphics, [&] {
-    if (asked(links.help)) return call(links.drawHelp);
     cover(renderer_.graphics);
     if (battle)
       call(links.drawBattle);
     else
       call(links.drawField, FieldPass());
     call(links.drawUi);
-    drawLayers({Plane::World, Plane::Ui});
+    bg_.flushAll();
   });
 }
 

@@ -19,19 +19,14 @@ struct FieldPass {  // one drawing of the map
   bool transition = false;       // one leads to a battle and is drawn over it
 };
 
-enum class Plane { World, Ui };
-
 struct DisplayLinks {                // every entry may be empty: not there. Questions never start what they ask about.
   std::function<bool()> battle;      // is there one?
   std::function<bool()> fullscreen;  // does a page or a minigame hide the world?
   std::function<bool()> shop;        // does the camera look at a shop, beside its menu?
-  std::function<bool()> help;        // is the help system open?
   std::function<bool()> transition;  // does one lead to a battle?
   std::function<void(const FieldPass&)> drawField;
-  std::function<void()> drawBattle, drawUi, drawHelp;
-  std::function<void(int priority, Plane)> drawSprites;                              // those between the layers
+  std::function<void()> drawBattle, drawUi;
   std::function<void(const Ref<host::Canvas>& world, int w, int h)> drawTransition;  // over the world
-  std::function<void(int w, int h)> drawWipe;                                        // … and so is this
 };
 
 class Display {
@@ -60,7 +55,6 @@ class Display {
   void drawWorld();
   void drawField(int w, int h, render::Renderer* world);
   void drawUi();
-  void drawLayers(std::initializer_list<Plane> planes);
 
   render::Renderer& renderer_;
   Bg& bg_;

@@ -13,15 +13,13 @@ struct Screen : render::Stage {
         .battle = [this] { return battle; },
         .fullscreen = [this] { return page; },
         .shop = [this] { return shop; },
-        .help = [this] { return help; },
         .transition = [this] { return transition; },
         .drawField = [this](const FieldPass& pass) { drawField(pass); },
         .drawBattle = says("battle "),
         .drawUi = says("ui "),
-        .drawHelp = says("help "),
-        .drawSprites = [this](int priority, Plane plane) { log += (plane == Plane::Ui ? "u" : "w") + std::to_string(priority) + ' '; },
-        .drawTransition = [this](const Ref<host::Canvas>&, int, int) { log += "transition "; },
-        .drawWipe = [this](int w, int h) { log += std::to_string(w) + "x" + std::to_string(h) + ' '; }};
+        .drawTransition = [this](const Ref<host::Canvas>&, int w, int h) {
+          log += "transition " + std::to_string(w) + "x" + std::to_string(h) + ' ';
+        }};
   }
 
   void drawField(const FieldPass& pass) {
@@ -42,7 +40,7 @@ struct Screen : render::Stage {
     return log;
   }
 
-  bool battle = false, page = false, shop = false, help = false, transition = false, broken = false;
+  bool battle = false, page = false, shop = false, transition = false, broken = false;
   std::string log;
   host::Rect placed;
   Fx fx{renderer->graphics};
@@ -52,16 +50,16 @@ struct Screen : render::Stage {
 
 TEST(Display, DrawsWhatThereIsInOrder) {
   Screen s(1000, 700);
-  EXPECT_EQ(s.frame(), "field w3 w2 w1 w0 250x176 ui u3 u2 u1 u0 ");
+  EXPECT_EQ(s.frame(), "field ui ");
   EXPECT_EQ(s.placed, (host::Rect{20, 30, 960, 640}));
   s.transition = true;
-  EXPECT_EQ(s.frame(), "field w3 w2 w1 w0 transition 250x176 ui u3 u2 u1 u0 ");
+  EXPECT_EQ(s.frame(), "field transition 250x176 ui ");
   s.shop = true;
-  EXPECT_EQ(s.frame(), "small field w3 w2 w1 w0 ui u3 u2 u1 u0 ");
-  s.page = s.help = true;
-  EXPECT_EQ(s.frame(), "ui help u3 u2 u1 u0 ");
+  EXPECT_EQ(s.frame(), "small field ui ");
+  s.page = true;
+  EXPECT_EQ(s.frame(), "ui ");
   s.battle = true;
-  EXPECT_EQ(s.frame(), "battle ui help w3 u3 w2 u2 w1 u1 w0 u0 ");
+  EXPECT_EQ(s.frame(), "battle ui ");
 }
 
 TEST(Display, FallsBackToTheHandheldsOwnFrame) {
@@ -69,14 +67,13 @@ TEST(Display, FallsBackToTheHandheldsOwnFrame) {
   s.broken = true;
   s.bg.setImage(1, s.g().newImage(host::ImageData(8, 8, {0, 0, 255, 255})));
   s.bg.show(1);
-  EXPECT_EQ(s.frame(), "small field ui w3 u3 w2 u2 w1 u1 w0 u0 ");
+  EXPECT_EQ(s.frame(), "small field ui ");
   host::ImageData drawn = s.g().capture();
   EXPECT_EQ(drawn.at(15, 15), (host::Pixel{0, 0, 255, 255}));
   EXPECT_EQ(drawn.at(16, 15), (host::Pixel{0, 255, 0, 255}));
   EXPECT_EQ(drawn.at(479, 319), (host::Pixel{0, 255, 0, 255}));
   s.broken = false;
-  s.help = true;
-  EXPECT_EQ(s.frame(), "help ") << "for the rest of the session";
+  EXPECT_EQ(s.frame(), "small field ui ") << "for the rest of the session";
   EXPECT_TRUE(s.display3.planesBroken());
 }
 
@@ -121,9 +118,9 @@ TEST(Display, StandsPeopleUprightOnASlantedWorld) {
   s.renderer->tilt.setLevel(2);
   s.renderer->tilt.update(9);
   std::string drawn = s.frame();
-  EXPECT_TRUE(drawn.starts_with("ground actors w3 ")) << drawn;
+  EXPECT_TRUE(drawn.starts_with("ground actors ")) << drawn;
   s.transition = true;
-  EXPECT_TRUE(s.frame().starts_with("field w3 "));
+  EXPECT_TRUE(s.frame().starts_with("field "));
 }
 
 }  // namespace gen3
