@@ -92,7 +92,8 @@ double spent() {
 
 void gen3PairAhead(benchmark::State& state) {  // the same, prepared by the worker: what is left for the frames
   DiskGame disk;
-  const auto window = std::move(*host::Window::open("bench", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  const auto window =
+      std::move(*host::Window::open("bench", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
   tests::FakeWindow frameWindow;
   render::Playfield playfield{frameWindow, nullptr};
   render::GameViewport viewport{playfield, disk.runtime, window->graphics()};

@@ -93,9 +93,9 @@ struct EvolutionScene final : TalkPage {
   void prepare() {
     if (!ui.graphics || !game.kivvet->pics) return;
     auto pixels = [&](int species) {
-      return game.kivvet->pics->pixels("front", {.species = Kivvet::picSpecies(species, dez_->personality),
-                                                 .shiny = Kivvet::isShiny(*dez_),
-                                                 .personality = dez_->personality});
+      return game.kivvet->pics->pixels(
+          "front",
+          {.species = Kivvet::picSpecies(species, dez_->personality), .shiny = Kivvet::isShiny(*dez_), .personality = dez_->personality});
     };
     const auto before = pixels(before_), after = pixels(target_);
     if (before && after) light_ = std::make_unique<EvolutionLight>(ui.assets, *before, *after);

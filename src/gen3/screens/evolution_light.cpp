@@ -8,7 +8,8 @@ namespace {
 constexpr int SIDE = 64, MIDDLE_X = 120, MIDDLE_Y = 64, ROWS_EACH = 7;  // of the palette, for each of the two
 constexpr int SPARKS = 14, SPARK_TAG = 1;
 
-constexpr ObjAnimCmd TWINKLE[] = {{AnimOp::Frame, 0, 6}, {AnimOp::Frame, 1, 6}, {AnimOp::Frame, 2, 6}, {AnimOp::Frame, 3, 6}, {.op = AnimOp::Jump}};
+constexpr ObjAnimCmd TWINKLE[] = {
+    {AnimOp::Frame, 0, 6}, {AnimOp::Frame, 1, 6}, {AnimOp::Frame, 2, 6}, {AnimOp::Frame, 3, 6}, {.op = AnimOp::Jump}};
 constexpr std::span<const ObjAnimCmd> TWINKLES[] = {TWINKLE};
 
 // They rise, and sway as they do.
@@ -23,7 +24,7 @@ void rise(SpriteRecord& spark, Sprites&) {
 
 EvolutionLight::EvolutionLight(render::Assets& assets, const host::ImageData& before, const host::ImageData& after)
     : assets_(assets), images_(assets), ppu_(assets.graphics) {
-  static constexpr uint16_t LIGHT[] = {Palette::rgb(2, 3, 6), Palette::rgb(3, 4, 9),   Palette::rgb(4, 6, 12),
+  static constexpr uint16_t LIGHT[] = {Palette::rgb(2, 3, 6),  Palette::rgb(3, 4, 9),   Palette::rgb(4, 6, 12),
                                        Palette::rgb(5, 8, 15), Palette::rgb(7, 11, 19), Palette::rgb(10, 15, 24)};
   static constexpr uint16_t SPARK[] = {0, Palette::rgb(31, 31, 20), Palette::WHITE};
   ppu_.palette.load(LIGHT, 0);

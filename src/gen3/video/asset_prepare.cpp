@@ -22,12 +22,12 @@ std::optional<AssetFiles> AssetFiles::away(Game& game, const std::string& root, 
   const auto spec = game.cache.assetWorkerSpec(root, kind, name);
   if (!spec) return {};
   const std::string folder = spec->directory + "/" + spec->prefix;
-  return AssetFiles{.read = [folder](const std::string& path) -> std::optional<std::string> {
-                      auto bytes = host::NativeFiles::read(folder + path);
-                      return bytes ? std::optional(std::move(*bytes)) : std::nullopt;
-                    },
-                    .write = [folder](const std::string& path,
-                                      std::string_view bytes) { (void)host::NativeFiles::write(folder + path, bytes); }};
+  return AssetFiles{
+      .read = [folder](const std::string& path) -> std::optional<std::string> {
+        auto bytes = host::NativeFiles::read(folder + path);
+        return bytes ? std::optional(std::move(*bytes)) : std::nullopt;
+      },
+      .write = [folder](const std::string& path, std::string_view bytes) { (void)host::NativeFiles::write(folder + path, bytes); }};
 }
 
 static constexpr int SIZE = 16;

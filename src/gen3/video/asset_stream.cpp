@@ -11,7 +11,8 @@ static double now() { return std::chrono::duration<double>(std::chrono::steady_c
 
 Stream::Stream(const core::Services& services) : profiled_(services.system && services.system->env("VASTREL_ASSET_PROFILE") == "1") {
   if (!services.lifecycle) return;
-  worker_.reset(new core::Worker<Sent, Made>({.name = "assets", .capable = {}, .onStop = [this] { active_ = 0; }}, *services.lifecycle, prepare));
+  worker_.reset(
+      new core::Worker<Sent, Made>({.name = "assets", .capable = {}, .onStop = [this] { active_ = 0; }}, *services.lifecycle, prepare));
 }
 Stream::~Stream() = default;
 
@@ -72,8 +73,7 @@ void Stream::poll() {
   if (active_) worker_->drain(1, [this](Made made) { return take(std::move(made)), true; });
   if (active_) return;
   const auto decoded = std::ranges::count_if(queue_, [](const auto& job) { return job->upload || job->slices; });
-  const std::shared_ptr<Job> next =
-      first([&](const Job& job) { return job.work && (!job.picture || size_t(decoded) < MAX_DECODED); });
+  const std::shared_ptr<Job> next = first([&](const Job& job) { return job.work && (!job.picture || size_t(decoded) < MAX_DECODED); });
   if (!next || !works()) return;
   active_ = next->id;
   worker_->push({next->id, std::exchange(next->work, nullptr), next->cancelled});
@@ -136,7 +136,8 @@ Result<> AssetStream::get(const std::string& key) {
   }
   const auto slices = job && job->slices ? std::move(job->slices) : std::make_unique<base::Fiber>(std::move(upload));
   const auto done = guard([&] {
-    while (slices->resume()) {}
+    while (slices->resume()) {
+    }
   });
   if (stream_) stream_->note(*this, key, "upload", now() - begun, decoded ? "decoded" : "sync");
   return done;

@@ -71,7 +71,7 @@ class Stream {  // what all kinds of one running game share
 
   std::unique_ptr<core::Worker<Sent, Made>> worker_;
   std::vector<std::shared_ptr<Job>> queue_;  // in the order in which they were asked for
-  uint64_t serial_ = 0, active_ = 0;  // 0: the worker has nothing to do
+  uint64_t serial_ = 0, active_ = 0;         // 0: the worker has nothing to do
   bool uploadedThisFrame_ = false, profiled_;
 };
 

@@ -9,17 +9,15 @@ struct Screen : render::Stage {
   explicit Screen(int width, int height, Drawing drawing = Drawing::None) : Stage(width, height, drawing) {
     bench.versions.set("brakken");
     auto says = [this](const char* what) { return [this, what] { log += what; }; };
-    display3.links = {
-        .battle = [this] { return battle; },
-        .fullscreen = [this] { return page; },
-        .shop = [this] { return shop; },
-        .transition = [this] { return transition; },
-        .drawField = [this](const FieldPass& pass) { drawField(pass); },
-        .drawBattle = says("battle "),
-        .drawUi = says("ui "),
-        .drawTransition = [this](const Ref<host::Canvas>&, int w, int h) {
-          log += "transition " + std::to_string(w) + "x" + std::to_string(h) + ' ';
-        }};
+    display3.links = {.battle = [this] { return battle; },
+                      .fullscreen = [this] { return page; },
+                      .shop = [this] { return shop; },
+                      .transition = [this] { return transition; },
+                      .drawField = [this](const FieldPass& pass) { drawField(pass); },
+                      .drawBattle = says("battle "),
+                      .drawUi = says("ui "),
+                      .drawTransition = [this](const Ref<host::Canvas>&, int w,
+                                               int h) { log += "transition " + std::to_string(w) + "x" + std::to_string(h) + ' '; }};
   }
 
   void drawField(const FieldPass& pass) {
