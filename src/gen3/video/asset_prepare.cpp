@@ -83,7 +83,7 @@ static Result<> paint(const AssetFiles& files, const std::string& folder, const 
     }
   bakeAtlas(layer, colours);
   const std::vector<host::Pixel>& pixels = layer.atlas.pixels();
-  files.write(path, {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(host::Pixel)});
+  if (!files.cancelled()) files.write(path, {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(host::Pixel)});
   return {};
 }
 
