@@ -86,7 +86,7 @@ void EvolutionLight::shine() {
   ppu_.palette.blendMask(BOTH, std::min(clock_ / 8, 16), Palette::WHITE);
   ScanlineFx::Lines lines{.target = Ppu::BG1HOFS};
   for (size_t row = 0; row < lines.values.size(); ++row)
-    lines.values[row] = int(std::lround(std::min(clock_ / 60, 3) * std::sin(float(row) / 5 + float(clock_) / 6))) & 0x1FF;
+    lines.values[row] = Ppu::W + int(std::lround(std::min(clock_ / 60, 3) * std::sin(float(row) / 5 + float(clock_) / 6)));
   ppu_.scanline.next = lines;
 }
 

@@ -38,8 +38,7 @@ TEST_F(EvolutionLightTest, TwoShapesTakeTurnsUntilBothAreWhite) {
     const host::ImageData picture = frame(light);
     middles.push_back(picture.at(120, 60));
     EXPECT_EQ(picture.at(2, 2), picture.at(237, 2)) << "all around it is dark";
-    if (const char* folder = std::getenv("LOOK"))
-      (void)host::NativeFiles::write(folder + std::to_string(step) + ".png", picture.encodePng());
+    EXPECT_EQ(picture.at(5, 66), picture.at(2, 2)) << "the light trembles, but stays where it is";
   }
   EXPECT_EQ(middles[0].r, 255);
   EXPECT_EQ(middles[0].b, middles[0].g);
