@@ -9,6 +9,10 @@ void UnionChat::step() {
   if (!chat_.update()) finish("onClose");
 }
 
+Value UnionChat::pointsAt() const {
+  return chat_.lines.empty() ? Value() : Value(chat_.lines.back().name + ": " + chat_.lines.back().text);
+}
+
 void UnionChat::paintKeys() const {
   constexpr float PITCH = 11, TOP = 30;
   const gen3::DezDraw draw{game, ui};

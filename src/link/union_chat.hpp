@@ -10,7 +10,7 @@ struct UnionChat final : gen3::Screen {
   UnionChat(gen3::Game& game, Chat& chat) : Screen(game, "union_chat", table(), Kind::Page), chat_(chat) {}
 
  private:
-  Value pointsAt() const override { return chat_.lines.empty() ? Value() : Value(chat_.lines.back().text); }  // at what was said last
+  Value pointsAt() const override;  // what was said last, and by whom
   void step() override;
   void paint() override;
   void paintKeys() const;

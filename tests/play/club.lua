@@ -71,10 +71,17 @@ return function(game)
   end
   local function write()
     await("a page", function() return play.screen(game) == "union_chat" end)
-    play.wait(60)
-    for _, button in ipairs {"a", "right", "a", "start"} do play.tap(game, button, 4) end
-    await("an answer", function() return (game.ground.cursor() or ""):find("AB") end)
-    play.wait(600)
+    local left, heard = 4, false  -- he says it until the other one has answered, and a few times more
+    while left > 0 and play.screen(game) == "union_chat" do
+      play.tap(game, "a", 4)
+      play.tap(game, "start", 4)
+      for _ = 1, 100 do
+        heard = heard or (game.ground.cursor() or ""):find(leads and "^BEN: " or "^ANA: ") ~= nil
+        play.wait(1)
+      end
+      if heard then left = left - 1 end
+    end
+    if not heard then error("nobody answered") end
     play.say("wrote")
     while not free() do  -- B asks, and YES is above
       for _, button in ipairs {"b", "up", "a"} do play.tap(game, button, 8) end
@@ -93,26 +100,25 @@ return function(game)
 
   call({"WALK ABOUT"}, "UNION_ROOM")
   if not leads then play.at(game, 5, 4) end
-  for _, wish in ipairs {{"TRADE", trade}, {"BATTLE", fight}, {"CHAT", write}} do
+  for _, wish in ipairs {{"TRADE", trade, "trade_table"}, {"BATTLE", fight, "a fight"}, {"CHAT", write, "union_chat"}} do
     await("the other one", other)
     if leads then  -- he talks, and the other one says yes
-      repeat
+      local function begun() return play.screen(game) == wish[3] or wish[3] == "a fight" and game.ground.fight() end
+      while not begun() do
         play.wait(300)
         local who = other()
-        if who and free() then
-          play.touch(game, who.cellX, who.cellY)
-          if not free() then
-            if wish[1] == "CHAT" then
-              play.pick(game, "TRAINER CARD")
-              await("the card", function() return play.screen(game) == "trainer_card" end)
-              await("the end of it", function() return play.screen(game) ~= "trainer_card" end, "b")
-            end
-            play.pick(game, wish[1])
-            await("an answer", function() return free() or play.screen(game) ~= "map" or game.ground.fight() end, "a")  -- he may have no time
-            play.wait(600)  -- it begins a moment later
+        if who and free() then play.touch(game, who.cellX, who.cellY) end
+        if who and not free() and not begun() then
+          if wish[1] == "CHAT" then
+            play.pick(game, "TRAINER CARD")
+            await("the card", function() return play.screen(game) == "trainer_card" end)
+            await("the end of it", function() return play.screen(game) ~= "trainer_card" end, "b")
           end
+          play.pick(game, wish[1])
+          await("an answer", function() return free() or begun() end, "a")  -- he may have no time
+          for _ = 1, 600 do if not begun() then play.wait(1) end end  -- it begins a moment later
         end
-      until not free()
+      end
     else
       await("a question", function() return game.ground.choice() end)
       play.tap(game, "a")
