@@ -75,7 +75,7 @@ return function(game)
     while left > 0 and play.screen(game) == "union_chat" do
       play.tap(game, "a", 4)
       play.tap(game, "start", 4)
-      for _ = 1, 100 do
+      for _ = 1, leads and 100 or 70 do  -- or they would always speak at once
         heard = heard or (game.ground.cursor() or ""):find(leads and "^BEN: " or "^ANA: ") ~= nil
         play.wait(1)
       end
@@ -83,8 +83,8 @@ return function(game)
     end
     if not heard then error("nobody answered") end
     play.say("wrote")
-    while not free() do  -- B asks, and YES is above
-      for _, button in ipairs {"b", "up", "a"} do play.tap(game, button, 8) end
+    while not free() do  -- B asks, and YES is above; whoever leads is asked twice
+      for _, button in ipairs {"b", "up", "a", "up", "a"} do play.tap(game, button, 8) end
     end
   end
 
