@@ -48,11 +48,12 @@ Ref<Table> palace() {
 }  // namespace
 
 std::vector<Place> houseRooms() {
-  return {{.id = "BATTLE_PYRAMID_FLOOR",
-           .pair = "general__cave",
-           .border = "XX\nXX",
-           .section = "THE FAIR",
-           .plan = R"(
+  return {
+      {.id = "BATTLE_PYRAMID_FLOOR",
+       .pair = "general__cave",
+       .border = "XX\nXX",
+       .section = "THE FAIR",
+       .plan = R"(
 WWWWWWWWWWWWWW
 W..r....l....W
 W............W
@@ -63,14 +64,14 @@ W............W
 Wr....l......W
 W............W
 WWWWWmmWWWWWWW)",
-           .type = 4,
-           .song = "MUS_CAVE",
-           .ways = {{5, 9, "FAIR", 1}, {6, 9, "FAIR", 1}},
-           .people = {{"ITEM_BALL", 10, 2, 8, "pepper", "FLAG_TEMP_1"},
-                      {"ITEM_BALL", 2, 6, 8, "potions", "FLAG_TEMP_2"},
-                      {"GENTLEMAN", 8, 4, 8, "lodger"},
-                      {"GIRL", 3, 8, 10, "guide"}},
-           .talk = R"(
+       .type = 4,
+       .song = "MUS_CAVE",
+       .ways = {{5, 9, "FAIR", 1}, {6, 9, "FAIR", 1}},
+       .people = {{"ITEM_BALL", 10, 2, 8, "pepper", "FLAG_TEMP_1"},
+                  {"ITEM_BALL", 2, 6, 8, "potions", "FLAG_TEMP_2"},
+                  {"GENTLEMAN", 8, 4, 8, "lodger"},
+                  {"GIRL", 3, 8, 10, "guide"}},
+       .talk = R"(
 onEnter
   flash_level 3
 pepper
@@ -87,13 +88,15 @@ lodger
 guide
   "What you find in here is yours in here. Outside it is a stone and a smell."
 )",
-           .wild = {.land = 15, .onLand = "DEZ_062 12 14, DEZ_013 12, DEZ_060 13, DEZ_062 15"},
-           .cave = true},
-          {.id = "BATTLE_PIKE_WILD_ROOM",
-           .pair = "general__cave",
-           .border = "XX\nXX",
-           .section = "THE FAIR",
-           .plan = R"(
+       .wild = {.land = 15,
+                .onLand = "DEZ_062 12 14, DEZ_013 12, DEZ_060 13, DEZ_062 13, DEZ_013 13, DEZ_060 14, DEZ_062 14, DEZ_013 14, DEZ_062 15, "
+                          "DEZ_060 15, DEZ_013 15, DEZ_062 15"},
+       .cave = true},
+      {.id = "BATTLE_PIKE_WILD_ROOM",
+       .pair = "general__cave",
+       .border = "XX\nXX",
+       .section = "THE FAIR",
+       .plan = R"(
 WWWWWWWWWWWW
 W..........W
 W.k......k.W
@@ -102,15 +105,17 @@ W..........W
 W..........W
 W..........W
 WWWWWmmWWWWW)",
-           .type = 4,
-           .song = "MUS_CAVE",
-           .ways = {{5, 7, "FAIR", 1}, {6, 7, "FAIR", 1}},
-           .people = {{"CLERK", 5, 2, 8, "doorman"}},
-           .talk = R"(
+       .type = 4,
+       .song = "MUS_CAVE",
+       .ways = {{5, 7, "FAIR", 1}, {6, 7, "FAIR", 1}},
+       .people = {{"CLERK", 5, 2, 8, "doorman"}},
+       .talk = R"(
 doorman
   "Behind this door there was a room full of somebody. Mind where you tread.|Nothing lies about here, we have swept."
 )",
-           .wild = {.land = 20, .onLand = "DEZ_072 12 14, DEZ_055 12, DEZ_072 15"}}};
+       .wild = {.land = 20,
+                .onLand = "DEZ_072 12 14, DEZ_055 12, DEZ_072 13, DEZ_055 13, DEZ_072 13, DEZ_055 14, DEZ_072 14, DEZ_055 14, DEZ_072 15, "
+                          "DEZ_055 15, DEZ_072 15, DEZ_055 15"}}};
 }
 
 void writeHouses(Cartridge& cartridge, const Constants& constants) {

@@ -149,19 +149,29 @@ struct World {
 
   using Spot = std::tuple<std::string, int, int>;
 
+  // A way names its map, or its group and number.
+  std::string destination(const Value& map) const {
+    for (const auto& [id, row] : In(map.isTable() ? registry["maps"] : Value()))
+      if (row["group"] == map["group"] && row["num"] == map["num"]) return std::string(id.text());
+    return std::string(map.text());
+  }
+
   // Whoever rows from isle to isle, and where to. The man with the timetable stands aside: he would lead everywhere at once.
   void findFerries() {
     for (const auto& [id, map] : maps)
       for (const auto& [n, person] : In(bundle["events"][id]["objects"])) {
         const std::string_view script = person["scriptKey"].text();
-        const bool club = script.ends_with(".club");    // his string leads to a room of its own
-        const bool mover = script.ends_with(".mover");  // carries one upstairs
-        if (!club && !mover && !script.ends_with(".ferry") && !script.ends_with(".driver")) continue;
         auto& harbours = ferries[{id, person["x"].whole(), person["y"].whole()}];
-        for (const auto& [key, rows] : In(bundle["scripts"]))
-          if (key.text().starts_with(id + (club ? ".club." : mover ? ".mover." : ".ferry.")))
-            for (const auto& [m, row] : In(rows))
-              if (row[1] == "warp") harbours.emplace_back(row[2].text(), row[4].whole(), row[5].whole());
+        for (const auto& [who, prefix] :
+             {std::pair{".ferry", ".ferry."}, {".driver", ".ferry."}, {".mover", ".mover."}, {".referee", ".house."}})
+          for (const auto& [key, rows] : In(script.ends_with(who) ? bundle["scripts"] : Value()))
+            if (key.text().starts_with(id + prefix))
+              for (const auto& [m, row] : In(rows))
+                if (row[1] == "warp") harbours.emplace_back(destination(row[2]), row[4].whole(), row[5].whole());
+        for (const auto& [room, map] : maps)  // the string leads to rooms of its own
+          if (script.ends_with(".club") &&
+              (room.ends_with("_COLOSSEUM") || room.ends_with("_TRADE_CENTER") || room.ends_with("_UNION_ROOM")))
+            harbours.emplace_back(room, warps[room][1]["x"].whole(), warps[room][1]["y"].whole());
       }
   }
 
@@ -241,6 +251,13 @@ struct World {
     }
   }
 
+  bool isLedTo(const std::string& id) const {
+    for (const auto& [who, harbours] : ferries)
+      for (const auto& [there, x, y] : harbours)
+        if (there == id) return true;
+    return false;
+  }
+
   bool canReach(const std::string& id, int x, int y) const {
     for (auto [dx, dy] : {std::pair{0, 0}, {0, 1}, {0, -1}, {1, 0}, {-1, 0}, {0, 2}})  // two: over a counter
       if (reached.contains({id, x + dx, y + dy})) return true;
@@ -258,7 +275,8 @@ struct World {
         Value landing = warps[way["destMap"].text()][way["destWarp"].whole()];
         if (!cell || cell->code < 0x60 || cell->code > 0x7F) cache.fault(*base::format("%s: dead way %d", id, n.whole()));
         const bool hole = cell && cell->code == 0x76;
-        if (!hole && way["destMap"] != Value(id) && landing["destMap"] != Value(id) && landing["mapNum"].whole() != WHEREVER)
+        if (!hole && !isLedTo(id) && way["destMap"] != Value(id) && landing["destMap"] != Value(id) &&
+            landing["mapNum"].whole() != WHEREVER)
           cache.fault(*base::format("%s: no way back from %d", id, n.whole()));
       }
       checkEvents(id);
