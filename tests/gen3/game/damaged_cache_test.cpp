@@ -119,13 +119,14 @@ TEST_P(DamagedCache, CostsOneTableAndOneLine) {
 // Of sheets of one kind two are enough: one reader reads them all. Each has one of the faults, by turns.
 TEST_P(DamagedCache, CostsOneSheetAndOneLine) {
   open();
-  tree.files = practice::importedFiles(GetParam()).files;
+  const auto& imported = practice::importedFiles(GetParam()).files;  // what the game itself keeps there, it makes anew
+  tree.files = imported;
   std::erase_if(tree.files, [](const auto& file) { return file.first.find("/audio/") != file.first.npos; });
   run("", FaultyFiles::Missing);
   int turn = 0;
   std::map<std::string, int> kinds;
   for (const std::string& path : std::set(tree.asked)) {
-    if (path.ends_with(".tdat") || !path.starts_with(GetParam()) || !tree.files.contains(path)) continue;
+    if (path.ends_with(".tdat") || !path.starts_with(GetParam()) || !imported.contains(path)) continue;
     std::string kind = path;
     std::erase_if(kind, [](char c) { return c >= '0' && c <= '9'; });
     if (const size_t pair = kind.find("/pairs/"); pair != kind.npos) kind = kind.substr(kind.rfind('/'));
