@@ -99,8 +99,8 @@ Answer stage(AiRun& run, const AiOp& op) {
   return (*either(run, op).stages)[Stat(op.stat - 1)] + Stages::LIMIT;
 }
 Answer weather(AiRun& run, const AiOp&) {
-  const std::string_view now = run.st.weather;
-  return now.starts_with("RAIN") ? 1 : now.starts_with("SAND") ? 2 : now == "HAIL" ? 3 : 0;
+  const Weather now = weatherKind(run.st.weather);
+  return now == Weather::Rain ? 1 : now == Weather::Sand ? 2 : now == Weather::Hail ? 3 : 0;
 }
 Answer type(AiRun& run, const AiOp& op) {
   const auto second = [](const Gen3Battler& who) { return who.type2.value_or(who.type1); };

@@ -50,6 +50,7 @@ bool Battle::linkEnd(std::string_view result, const std::string& text, std::stri
 
 void Battle::reset() {
   if (const auto run = std::exchange(run_, nullptr)) run->stop();
+  nextFacility = nullptr;
   env_.local.armed = false;
 }
 

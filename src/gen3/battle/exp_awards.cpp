@@ -13,7 +13,6 @@ namespace {
 constexpr int SLOTS = 6;
 constexpr int bitOf(int slot) { return slot >= 1 && slot <= SLOTS ? 1 << (slot - 1) : 0; }
 constexpr int countOf(int slots) { return std::popcount(unsigned(slots)); }
-bool holds(const Creature& dez, int effect) { return held::effectOf(dez.heldItem).effect == effect; }
 
 Ref<Table> slotsIn(int bits) {
   auto slots = list();
@@ -36,6 +35,7 @@ struct Sharing {
     const Ref<Creature> dez = partyDez(st, Side::Player, slot);
     return dez && dez->species && dez->hpLeft() > 0 ? dez : nullptr;
   }
+  bool holds(const Creature& dez, int effect) const { return held::effectOf(dez.heldItem, st.env->items).effect == effect; }
   int shareOf(int slot, std::optional<int> split) const;
   int gainOf(int slot, const Ref<Creature>& dez, std::optional<int> split, bool traded) const;
   void award(int slot, std::optional<int> split = {}, bool announce = true);

@@ -83,6 +83,21 @@ TEST(BattleAi, DrawsAreCounted) {
   EXPECT_EQ(chance.last, 2);
 }
 
+TEST(BattleAi, AWeatherHasSeveralNames) {
+  Ring ring("brakken");
+  Adapter adapter(*ring.st);
+  const auto row = [](std::string_view op, int value) { return table({{"op", op}, {"value", value}, {"target", "worse"}}); };
+  const auto rain = list({table({{"op", "get_weather"}}), row("if_equal", 1)});
+  const auto worse = list({table({{"op", "score"}, {"delta", -1}})});
+  const AiPack pack(table({{"table", list({"rain"})}, {"scripts", table({{"rain", rain}, {"worse", worse}})}}));
+  for (const auto& [weather, score] : {std::pair{"RAIN", 99}, {"DOWNPOUR", 99}, {"SNOWY", 100}, {"", 100}}) {
+    std::array<int, 4> scores{100, 100, 100, 100}, rolls = scores;
+    ring.st->weather = weather;
+    AiRun{pack, *ring.st, adapter, *ring.st->at(1), *ring.st->at(0), scores, rolls, 1}.run(pack.habit(0));
+    EXPECT_EQ(scores[0], score) << weather;
+  }
+}
+
 TEST(BattleAi, OddScriptsEnd) {
   Ring ring("brakken");
   Adapter adapter(*ring.st);

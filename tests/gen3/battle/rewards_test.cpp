@@ -4,6 +4,7 @@
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/exp_awards.hpp"
 #include "gen3/battle/held_enigma.hpp"
+#include "gen3/battle/held_items.hpp"
 #include "gen3/battle/prize.hpp"
 #include "gen3/battle/ring.hpp"
 #include "gen3/creatures/dex.hpp"
@@ -76,6 +77,11 @@ TEST(BattleRewards, ExperienceIsShared) {
   partyDez(*battle.st, Side::Player, 5)->level = 100;
   foe.participants = 0b10011;
   EXPECT_EQ(battle.gains(foe), (Gains{{1, 15}, {2, 15}, {3, 45}}));
+
+  constexpr int OF_A_MOD = 500;
+  battle.items.items()->set(OF_A_MOD, table({{"holdEffect", int(held::EXP_SHARE)}}));
+  partyDez(*battle.st, Side::Player, 3)->heldItem = OF_A_MOD;
+  EXPECT_EQ(battle.gains(foe).at(3), 45);
 }
 
 TEST(BattleRewards, ModsShareItOutThemselves) {
