@@ -139,12 +139,6 @@ void endFrame(Bridge& b) {
 
 }  // namespace
 
-void release(Bridge& b) {
-  b.scene.release();
-  for (Ref<host::Canvas>* canvas : {&b.view.ground, &b.view.atlas, &b.passes.final, &b.passes.small, &b.passes.sharp}) *canvas = {};
-  b.land = {};
-}
-
 void installHooks(const std::shared_ptr<Bridge>& b) {
   if (std::exchange(b->installed, true)) return;
   // Whoever ends the mod ends this, too.

@@ -29,6 +29,5 @@ struct Passes {
 };
 
 void installHooks(const std::shared_ptr<Bridge>& b);
-void release(Bridge& b);  // all that it has on the graphics card; the next frame makes it anew
 
 }  // namespace voxel

@@ -76,7 +76,7 @@ int setLevelLive(Diorama& diorama, const Value& wanted) {
 }
 
 Value stats(const Diorama& diorama) {
-  if (!diorama.bridge) return table();
+  if (!diorama.installed()) return table();
   const Bridge& b = *diorama.bridge;
   const Passes& passes = b.passes;
   const std::optional<PreBuild>& pre = b.wholes.pre;

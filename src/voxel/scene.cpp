@@ -137,10 +137,4 @@ void Scene::setLight(Ref<host::Surface> image, const WorldRect& place) {
   lightPlace_ = place;
 }
 
-void Scene::release() {
-  layers_ = {};
-  depth_ = {};
-  setLight({});
-}
-
 }  // namespace voxel

@@ -101,7 +101,6 @@ class Scene {
 
   bool render(const SceneFrame& frame);  // false: no depth, and nothing was drawn
   Ref<host::Shader> blurShader();        // uTexel, uRadius, uStart; null where it does not compile
-  void release();                        // meshes, depth and light
 
   struct Stats {
     int blinks = 0, reflections = 0, lostLights = 0, piecesDrawn = 0, pieces = 0;
