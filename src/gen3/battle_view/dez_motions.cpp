@@ -9,6 +9,7 @@ namespace gen3 {
 void DezMotions::reset() {
   for (DezAnim::SpriteRef& sprite : running_)
     if (const auto running = std::exchange(sprite, nullptr)) game_.dezAnim->stop(*running);
+  tinted_ = {};
 }
 
 void DezMotions::start(const Gen3BattleState& st, int position, bool cries) {
@@ -46,9 +47,12 @@ void DezMotions::apply(int position, const DezAnim::Transform& pose) {
   who.invisible = pose.invisible;
   who.dezFrame = pose.frame;
   const int coeff = int(pose.blend * 16);
+  bool& tinted = tinted_[size_t(position)];
+  if (who.ballTint && !tinted) return;
   const auto channel = [](float share) { return int(share * 31 + .5f); };
-  if (coeff || who.ballTint)
-    who.ballTint = Blend{coeff, uint16_t(channel(pose.color.r) | channel(pose.color.g) << 5 | channel(pose.color.b) << 10)};
+  who.ballTint.reset();
+  tinted = coeff > 0;
+  if (tinted) who.ballTint = Blend{coeff, uint16_t(channel(pose.color.r) | channel(pose.color.g) << 5 | channel(pose.color.b) << 10)};
 }
 
 }  // namespace gen3

@@ -24,6 +24,7 @@ class DezMotions {
   Game& game_;
   AnimVm& vm_;
   std::array<DezAnim::SpriteRef, 4> running_;
+  std::array<bool, 4> tinted_{};  // in a colour of his own: that of a ball goes before it
 };
 
 }  // namespace gen3

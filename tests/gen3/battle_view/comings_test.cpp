@@ -146,6 +146,18 @@ TEST(Comings, WhoIsDraggedOutComesFromHisBall) {
   EXPECT_EQ(lawn.screen.log, std::vector<std::string>{"dragged out"});
 }
 
+TEST(Comings, WhoMovesKeepsTheColourOfHisBall) {
+  Lawn lawn;
+  DezAnim dance(table(), &lawn.game->tasks);
+  lawn.game->dezAnim = &dance;
+  std::optional<Blend>& colour = lawn.vm.present[0].ballTint;
+  colour = Blend{9, 31};
+  lawn.out.motions.start(*lawn.st, 0);
+  lawn.game->tasks.tick();
+  EXPECT_EQ(colour.value_or(Blend{}).coeff, 9);
+  lawn.out.motions.reset();
+}
+
 // Nobody watches any more while somebody is on his way: he arrives all the same.
 TEST(Comings, WhoIsOnHisWayArrives) {
   for (int frames : {1, 8, 20, 45, 60}) {
