@@ -10,14 +10,15 @@ void BattleRun::afterCatch() {
   if (quiet || throwIsALesson(*st) || !caught_.dez) return keepCaught(), end("catch");
   if (!caught_.firstTime) return askNickname();
   phase = BattlePhase::DexPage;
-  const int species = caught_.dez->species;
-  auto closed = later([this, species] {
-    show.ui.beginCaughtDexScene(table({{"species", species}, {"personality", double(caught_.dez->personality)}}));
+  auto closed = later([this] {
+    show.ui.beginCaughtDexScene(caught_.dez);
     phase = BattlePhase::DexReturn;
     afterDexPage_ = [this] { askNickname(); };
   });
   const Value onDone = function([closed](Args) { return closed(), Results(); });
-  if (!game.screens.push(game, "kivdex_entry", table({{"species", species}, {"onDone", onDone}, {"battle", true}}))) askNickname();
+  const Ref<Table> page = table({{"species", caught_.dez->species}, {"onDone", onDone}, {"battle", true}});
+  if (game.profile().dunmere()) page->set("dez", caught_.dez);  // the other family's page shows what all of its kind look like
+  if (!game.screens.push(game, "kivdex_entry", page)) askNickname();
 }
 
 void BattleRun::keepCaught() {

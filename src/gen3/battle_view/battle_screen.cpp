@@ -250,9 +250,10 @@ void BattleScreen::draw() {
   scene_.draw(state(), now);
 }
 
-void BattleScreen::beginCaughtDexScene(const Value& scene) {
-  const uint32_t personality = uint32_t(int64_t(scene["personality"].number()));
-  if (!headless_) scene_.caught.begin({.species = Kivvet::picSpecies(scene["species"].whole(), personality), .personality = personality});
+void BattleScreen::beginCaughtDexScene(const Ref<Creature>& dez) {
+  if (headless_) return;
+  scene_.caught.begin(
+      {.species = Kivvet::picSpecies(dez->species, dez->personality), .shiny = Kivvet::isShiny(*dez), .personality = dez->personality});
 }
 
 void BattleScreen::drawOverlay() {

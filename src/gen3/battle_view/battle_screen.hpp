@@ -38,7 +38,7 @@ class BattleScreen final : public BattleUi {
   void draw() override;
   void drawOverlay() override;
   bool updateCaughtDexScene() override { return headless_ || scene_.caught.update(); }
-  void beginCaughtDexScene(const Value& scene) override;
+  void beginCaughtDexScene(const Ref<Creature>& dez) override;
 
   // --- the action menu, and the screens that it opens (battle_screen_menu.cpp)
   void openMenu(int position, const Ref<BattleAction>& partner) override;

@@ -30,12 +30,14 @@ std::string entryText(Game& game, int species) {
   return text;
 }
 
-// An entry as the book has it; of one that was only seen there is no text. `letters`: of it that are written already.
-void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::string_view text, int letters, float away) {
+// An entry as the book has it; of one that was only seen there is no text. `letters`: of it that are written already. `dez`: whoever is to
+// stand for his kind.
+void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::string_view text, int letters, float away,
+                const Creature* dez = nullptr) {
   Game& game = draw.game;
   const Value entry = game.kivvet->dexEntry(species);
   draw.stage(20, 30);
-  draw.front(species, 20 - away, 30);
+  dez ? draw.front(*dez, 20 - away, 30) : draw.front(species, 20 - away, 30);
   draw.ui.chrome.userFrame({13, 3, 17, 10});
   draw.small(*format("No. %03d", number), 112, 30);
   draw.fitted(game.kivvet->name(species).value_or("?"), 112, 40, 118);
@@ -205,7 +207,7 @@ struct Registration final : Screen {
   void paint() override {
     backdrop(3);
     header(game.strings.lookup("A NEW PAGE"));
-    paintEntry({game, ui}, species_, placeOf(game, species_).value_or(species_), true, text_, letters_, 0);
+    paintEntry({game, ui}, species_, placeOf(game, species_).value_or(species_), true, text_, letters_, 0, options["dez"].as<Creature>());
   }
 
  private:
