@@ -101,6 +101,7 @@ class BattleScreen final : public BattleUi {
   void restoreMenu();
   void closeBox();
   void openBag();
+  void showLentBag();
   void openParty();
   void hand(Ref<BattleAction> action);
   void tell(const std::string& text, Mode back, Ref<BattleAction> then = {});  // a line; then the action, or back to a menu

@@ -5,6 +5,7 @@
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle_view/battle_screen.hpp"
+#include "gen3/items/bag.hpp"
 #include "gen3/video/ui.hpp"
 
 namespace gen3 {
@@ -128,6 +129,22 @@ void BattleScreen::openBag() {
                               {st.pyramid ? "onUse" : "onBattleUse", onUse},
                               {"onClose", onClose}});
   if (!game_.screens.push(game_, st.pyramid ? "pyramid_bag" : "bag_menu", options)) restoreMenu();
+}
+
+// Whoever shows how to catch has one of his own. He takes the ball out of it, even when the player has seen enough.
+void BattleScreen::showLentBag() {
+  static constexpr int BASIC_BALL = 4, POTION = 13;
+  mode = Mode::Bag;
+  const Ref<Table> bag = Bag::make();
+  for (int item : {POTION, BASIC_BALL}) Bag::add(*game_.itemsData, *bag, item);
+  const auto take = ours([this](int item) {
+    const Ref<BattleAction> action = own("bag");
+    action->itemId = item ? item : BASIC_BALL;
+    hand(action);
+  });
+  const Value taken = function([take](Args a) { return take(argument(a, 0).whole()), Results(); });
+  const Ref<Table> options = table({{"plan", "oldman"}, {"bag", bag}, {"onItem", taken}, {"onCancel", taken}});
+  if (!game_.screens.push(game_, "bag_menu", options)) take(0);
 }
 
 // --- the party

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-static constexpr int THINKS = 64, LOOKS = 80, BASIC_BALL = 4;
+static constexpr int THINKS = 64, LOOKS = 80;
 
 void BattleScreen::tick() {
   const bool chooses = mode == Mode::Menu || mode == Mode::Moves || mode == Mode::Target || mode == Mode::Message;
@@ -57,10 +57,7 @@ void BattleScreen::scriptedMenu() {
   if (step != catch_tutorial::Step::Throw && pointed++ == 0)
     return step == catch_tutorial::Step::Fight ? openMoveMenu() : void(menuIndex = 2);
   lesson_.reset();
-  if (catchTutorial) return hand(catch_tutorial::take(*state()).action);
-  const Ref<BattleAction> action = own("bag");
-  action->itemId = BASIC_BALL;
-  hand(action);
+  catchTutorial ? hand(catch_tutorial::take(*state()).action) : showLentBag();
 }
 
 // --- the positions that the highlighted move would meet

@@ -7,12 +7,15 @@
 namespace gen3 {
 
 struct LessonsTest : ScreensTest {
+  bool bagShown = false;
   // A player who reads, and takes whatever comes first. → how it ended
   std::string watch(const std::string& name) {
     constexpr int LONGEST = 40000, EVERY = 20;
     for (int frame = 0; frame < LONGEST && !game->battle->isActive(); ++frame) frames(1);
+    bagShown = false;
     for (int frame = 0; frame < LONGEST && game->battle->isActive(); ++frame) {
       frames(1);
+      bagShown |= game->shows("bag_menu");
       if (frame % EVERY == 0) keep(name + "-" + std::to_string(10000 + frame));
       if (frame % 60 == 59) press("a");
     }
@@ -64,6 +67,7 @@ TEST_F(LessonsTest, SomebodyShowsHowToCatch) {
     ASSERT_TRUE(game->space->startScript(edition == "torvane" ? "TN_FAIR.tutor" : "BK_FAIR.tutor"));
     readUntil([&] { return game->battle->isActive(); });
     EXPECT_EQ(watch(edition), "catch");
+    EXPECT_EQ(bagShown, edition == "brakken") << "he looks for a ball in a bag of his own";
     readUntil([&] { return !game->space->vm.isRunning(); });
     EXPECT_EQ(census(), mine) << "it is let go again, and whoever was lent has gone home";
     EXPECT_EQ(game->battle->state()->get("catchTutorialState").whole(), edition == "torvane" ? 4 : 0);
