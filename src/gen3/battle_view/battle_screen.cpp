@@ -149,11 +149,11 @@ bool BattleScreen::dimStep() {
   const Line line = *std::exchange(voice_.next, {});
   showing_ = true;
   voice_.shown = line.text;
-  box.show(line.text, {.frame = MessageFrame::Voiceover, .hold = true, .done = ours([this, read = line.read] {
-                                                                         showing_ = false;
-                                                                         voice_.shown.clear();
-                                                                         if (read) read();
-                                                                       })});
+  box.show(wordsOf(line.text), {.frame = MessageFrame::Voiceover, .hold = true, .done = ours([this, read = line.read] {
+                                                                                  showing_ = false;
+                                                                                  voice_.shown.clear();
+                                                                                  if (read) read();
+                                                                                })});
   return true;
 }
 
