@@ -54,7 +54,7 @@ struct Arena final : gen3::ArenaScreen {
   void update(double) override {
     if (left) return;
     if (!match) {
-      match = meeting.poll();
+      match = meeting.poll(owner.services.clock.now());
       if (!match && !meeting.why().empty()) return over(meeting.why());
       if (match) begin();
     }

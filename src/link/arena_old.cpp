@@ -8,7 +8,7 @@ namespace links {
 
 OldArena::OldArena(core::Game& game, Online& online, const Value& spec, int generation)
     : Screen(game, "ArenaState"),
-      packed_(spec["myParty"]),
+      packed_(spec["role"] == "spectator" ? Value() : spec["myParty"]),
       generation_(generation),
       meeting_(online.client, spec, "battle_single", name()),
       watches_(spec["role"] == "spectator") {
@@ -17,7 +17,7 @@ OldArena::OldArena(core::Game& game, Online& online, const Value& spec, int gene
 
 void OldArena::update(double) {
   if (begun_) return;
-  const std::shared_ptr<Link> link = meeting_.poll();
+  const std::shared_ptr<Link> link = meeting_.poll(game.services.clock.now());
   if (!link) return meeting_.why().empty() && !pressed("b") ? void() : over(meeting_.why());
   if (!greeted_ && !watches_) {
     if (!packed_.isTable()) packed_ = ownParty();
@@ -64,15 +64,16 @@ void OldArena::paint() {
 
 void OldArena::over(const std::string& how) {
   begun_ = true;
-  Logger::info("arena: %s", how);
+  const bool fought = how == "win" || how == "lose" || how == "draw";
+  const std::string told = watches_ && fought ? "over" : how;
+  Logger::info("arena: %s", told);
   game.linkSession = {};
   if (done) {
     const Ref<OldArena> kept(this);
     core::leave(*game.stack, this);
     return std::exchange(done, nullptr)(how);
   }
-  const bool fought = how == "win" || how == "lose" || how == "draw";
-  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", watches_ && fought ? "over" : how}}));
+  if (game.returnToLauncher) game.returnToLauncher(table({{"tab", "online"}, {"result", told}}));
 }
 
 }  // namespace links

@@ -8,10 +8,9 @@ Meeting::Meeting(Client& client, const Value& spec, std::string_view wire, std::
   client_.connect(Client::Address::of(spec["join"]["relay"].text()), name);
 }
 
-std::shared_ptr<Link> Meeting::poll() {
+std::shared_ptr<Link> Meeting::poll(double now) {
   if (client_.state() != Client::State::Online) return nullptr;
-  constexpr int SECOND = 60;
-  if (client_.refusal == "gone" && watches_ && ++since_ % SECOND == 0) asked_ = false;  // they have not begun
+  if (client_.refusal == "gone" && watches_ && now >= again_) asked_ = false, again_ = now + 1;  // they have not begun
   if (!invite_.empty() && !std::exchange(asked_, true))
     client_.ask(table({{"op", "enter"}, {"room", invite_}, {"as", watches_ ? Value("spectator") : Value()}}));
   if (client_.refusal == "gone" && asked_ && !watches_ && !std::exchange(made_, true))  // the first to come opens it

@@ -10,14 +10,14 @@ class Meeting {
  public:
   Meeting(Client& client, const Value& spec, std::string_view wire, std::string_view name);
 
-  std::shared_ptr<Link> poll();  // a step; null: not yet, or never
-  std::string why() const;       // never; empty: one may hope
+  std::shared_ptr<Link> poll(double now);  // a step; null: not yet, or never
+  std::string why() const;                 // never; empty: one may hope
 
  private:
   Client& client_;
   std::string wire_, invite_;
   bool watches_, asked_ = false, made_ = false;
-  int since_ = 0;
+  double again_ = 0;
 };
 
 }  // namespace links
