@@ -5,6 +5,7 @@
 
 #include "base/save_serializer.hpp"
 #include "core/game_version.hpp"
+#include "host/folder_lock.hpp"
 #include "save/save_meta.hpp"
 
 namespace box {
@@ -162,7 +163,14 @@ auto Transaction::look(int format, const JournalJob& job, const Text& now) const
   return !mark.isNone() && markOf(*now) == mark && !(markOf(job.before.text()) == mark) ? Found::Taken : Found::Foreign;
 }
 
+static constexpr const char* BUSY = "Another window is moving creatures. Try again in a moment.";
+
 auto Transaction::recover() -> Result<Recovery> {
+  const host::FolderLock alone(fs_.hostPath(""));
+  return alone ? settle() : fail(BUSY);
+}
+
+auto Transaction::settle() -> Result<Recovery> {
   const Text text = read(PATH);
   if (!text) return fs_.getInfo(PATH) ? fail("The pending Box transfer could not be read.") : Result<Recovery>(Recovery());
   const auto record = SaveSerializer::decode(*text);
@@ -270,7 +278,9 @@ Result<std::string> Transaction::setAside(const std::string& text) {
 // --- a new one
 
 Result<> Transaction::commit(Journal journal) {
-  if (auto settled = recover(); !settled) return fail(settled.error());
+  const host::FolderLock alone(fs_.hostPath(""));
+  if (!alone) return fail(BUSY);
+  if (auto settled = settle(); !settled) return fail(settled.error());
   if (auto sound = check(journal); !sound) return sound;
   auto rows = list();
   for (const JournalJob& job : journal.jobs) {

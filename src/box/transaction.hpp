@@ -1,6 +1,6 @@
 // `Transaction`: several files change together or not at all. What they held and what they shall hold is first written into one journal;
 // whoever finds it brings the change to its end, or takes it back where somebody else has written meanwhile. Ask `recover` before anything
-// reads or removes a save: a journal that waits is a creature on its way.
+// reads or removes a save: a journal that waits is a creature on its way. Of several windows one does this at a time.
 #pragma once
 
 #include <functional>
@@ -51,6 +51,7 @@ class Transaction {
   enum class Found { Expected, Taken, Foreign };
 
   Result<> commit(Journal journal);
+  Result<Recovery> settle();
   Result<> check(Journal& journal) const;
   Result<> checkJob(int format, const JournalJob& job) const;
   bool partlyApplied(const Value& record);

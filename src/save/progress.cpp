@@ -3,6 +3,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
+#include "host/folder_lock.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
 
@@ -22,6 +23,7 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", OPTIONS_UNREAD);
     return false;
   }
+  const host::FolderLock alone(fs().hostPath(""));  // no box writes between the look and the save; who waits too long saves all the same
   if (changedByBox(scope, record)) {
     if (!moveToOwnSlot(scope, record)) {
       Logger::error("save failed: %s", "creatures came or went meanwhile, and there is no other slot");

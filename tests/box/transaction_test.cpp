@@ -4,7 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <thread>
+
 #include "base/save_serializer.hpp"
+#include "host/folder_lock.hpp"
 #include "save/save_meta.hpp"
 #include "save/staged_file.hpp"
 #include "tests_support.hpp"
@@ -130,6 +134,27 @@ TEST(Transaction, AnyFailingCallIsSurvivedAndNeverCalledDone) {
           EXPECT_TRUE(!done || p.disk.files[SAVE] == trip.saveAfter);
           if (!reached || HasFailure()) break;
         }
+}
+
+TEST(Transaction, WaitsForAnotherWindow) {
+  std::string folder = (std::filesystem::temp_directory_path() / "tarnwick-windows-XXXXXX").string();
+  ASSERT_TRUE(mkdtemp(folder.data()));
+  core::HostPaths paths;
+  core::FolderFs disk(paths, folder);
+  host::ScriptedClock clock;
+  Transaction transfers(disk, clock, {});
+  auto other = std::make_unique<host::FolderLock>(folder);
+  ASSERT_TRUE(*other);
+  EXPECT_FALSE(host::FolderLock(folder, 0));
+  std::thread moving([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_TRUE(disk.write("done", "by the other"));
+    other = nullptr;
+  });
+  EXPECT_TRUE(transfers.commit({{STORE, {}, text(table())}}));
+  EXPECT_TRUE(disk.read("done"));
+  moving.join();
+  std::filesystem::remove_all(folder);
 }
 
 TEST(Transaction, RefusesWhatNoJournalMaySay) {
