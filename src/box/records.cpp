@@ -32,9 +32,9 @@ Value placesOf(const Value& save, int generation, int box) {
   return save["boxes"].isTable() ? save["boxes"][box] : box == 1 ? save["box"] : Value();
 }
 
-// Who is there, in order, each with its old place.
-std::map<int, Value> filled(const Value& places) {
-  std::map<int, Value> there;
+// Who is there, in order, each with its old place. Under 3 and "3" there may be two.
+std::multimap<int, Value> filled(const Value& places) {
+  std::multimap<int, Value> there;
   if (const Table* rows = places.table())
     for (const auto& [key, dez] : *rows)
       if (const auto place = numberOf(key); place && dez.isTable()) there.emplace(*place, dez);
@@ -43,8 +43,12 @@ std::map<int, Value> filled(const Value& places) {
 
 void closeUp(Table& places) {
   const auto there = filled(Ref<Table>(&places));
+  std::vector<std::pair<Value, Value>> others;  // what mods keep beside them
+  for (const auto& [key, value] : places)
+    if (!numberOf(key)) others.emplace_back(key, value);
   places.clear();
   for (const auto& [place, dez] : there) places.append(dez);
+  for (const auto& [key, value] : others) places.set(key, value);
 }
 
 bool holdsMail(const Value& save, int generation, PcRef place, const Value& dez) {
@@ -82,10 +86,13 @@ Value Records::at(const Value& save, int generation, PcRef place) {
 
 auto Records::candidates(const Value& save, int generation) -> std::vector<Row> {
   std::vector<Row> rows;
-  for (const auto& [index, dez] : filled(save["party"])) rows.push_back({{.party = true, .index = index}, dez, "Party"});
+  for (const auto& [index, dez] : filled(save["party"]))
+    if (rows.empty() || rows.back().place.index != index) rows.push_back({{.party = true, .index = index}, dez, "Party"});
   for (int box = 1; box <= boxCount(generation); ++box)
-    for (const auto& [slot, dez] : filled(placesOf(save, generation, box)))
-      if (slot >= 1 && slot <= slotCount(generation)) rows.push_back({{.box = box, .index = slot}, dez, boxName(save, generation, box)});
+    for (int slot = 1; slot <= slotCount(generation); ++slot) {
+      const PcRef place{.box = box, .index = slot};
+      if (const Value dez = at(save, generation, place); !dez.isNone()) rows.push_back({place, dez, boxName(save, generation, box)});
+    }
   return rows;
 }
 

@@ -304,8 +304,7 @@ static Result<> intoBox(Table& save, int generation, const std::vector<Ref<Table
   for (size_t i = 1; i <= places.length(); ++i) row.push_back(places.get(double(i)));
   if (row.size() + moved.size() > size_t(slots)) return fail(FULL_PC_BOX);
   row.insert(row.begin() + std::min<ptrdiff_t>(target.index - 1, ptrdiff_t(row.size())), moved.begin(), moved.end());
-  places.clear();
-  for (const Value& dez : row) places.append(dez);
+  for (size_t i = 0; i < row.size(); ++i) places.set(double(i + 1), row[i]);
   return {};
 }
 
