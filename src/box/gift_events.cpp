@@ -139,6 +139,7 @@ Result<Ref<Table>> GiftEvents::receive(const Value& save, std::string_view editi
   const Ref<Table> next = deepCopy(save).table();
   if (!ticket->row->card) {
     if (!take(catalog_.get(edition), *next, ticket->item)) return fail("Make room in the Key Items pocket before receiving this ticket.");
+    gen3::Flags(names_(edition)).setFlag(next, ticket->flag, true);
     return next;
   }
   const Value held = save["mysteryGift"];

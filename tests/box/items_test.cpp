@@ -107,6 +107,10 @@ TEST(GiftEvents, BringTicketsOnceMore) {
   ASSERT_EQ(listed.size(), 2u);  // the last was only for another language
   EXPECT_EQ(box.event(now, "cardTicketC", false).error(), "This event was not historically distributed for this game and language.");
   EXPECT_EQ(box.event(now, "cardTicketA", true).error(), "Receive this ticket's card first.");
+  const auto mixed = events.receive(box.read(now)->record, "torvane", "mixTicket");
+  ASSERT_TRUE(mixed) << mixed.error();
+  (*mixed)->set("bag", {});
+  EXPECT_EQ(*events.status(*mixed, "torvane", "mixTicket"), "Collected");  // whoever had it once gets no second one
   ASSERT_TRUE(box.event(now, "cardTicketA", false));
   EXPECT_EQ(*events.status(box.read(now)->record, "torvane", "cardTicketA"), "Ticket pending");
   ASSERT_TRUE(box.event(now, "cardTicketA", true));
