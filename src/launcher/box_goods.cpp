@@ -1,4 +1,6 @@
 // Everything on the page of the storage box that needs more than a place: things, forms of other generations, searching, order, cards.
+#include <ranges>
+
 #include "box/card_file.hpp"
 #include "box/collection.hpp"
 #include "box/gift_events.hpp"
@@ -174,6 +176,16 @@ void BoxPage::sortMenu() {
   desk_.ui.open(std::move(sheet));
 }
 
+// As the newest cartridge that knows it says.
+static std::string speciesName(box::Catalog& catalog, int national) {
+  for (const core::Edition& edition : core::GameVersion::editions() | std::views::reverse) {
+    const box::CatalogData& data = catalog.get(edition.id);
+    const Value species = data.ready ? data.speciesOf(national) : Value();
+    if (!species.isNone()) return box::CatalogData::label(data.generation == 3 ? *data.names : *data.kivvet, species);
+  }
+  return "?";
+}
+
 void BoxPage::collection() {
   const core::Strings& S = desk_.S;
   const box::CatalogData* data = save_ ? &show_.catalog.get(source().version) : nullptr;
@@ -185,7 +197,25 @@ void BoxPage::collection() {
   row(S("In the warehouse"), is.total);
   row(S("Species here"), int(is.held.size()));
   if (save_) row(S("Caught by %s", source().label), is.caught);
-  row(S("Shiny"), is.shiny), row(S("Eggs"), is.eggs), row(S("Still missing"), int(is.missing.size()));
+  row(S("Shiny"), is.shiny), row(S("Eggs"), is.eggs);
+  if (!is.forms.empty()) row(S("Letters"), int(is.forms.size()));
+  // Which ones: number, name, how many.
+  auto listed = [&](const std::string& text, std::vector<std::pair<int, int>> species) {
+    row(text, int(species.size()));
+    if (species.empty()) return;
+    sheet.rows.back().press = [this, text, species = std::move(species)] {
+      Sheet which{.name = "menu", .title = text};
+      for (const auto& [national, count] : species)
+        which.rows.push_back({.id = std::to_string(national),
+                              .text = std::to_string(national) + "  " + speciesName(show_.catalog, national),
+                              .value = count ? std::to_string(count) : ""});
+      desk_.ui.open(std::move(which));
+    };
+  };
+  std::vector<std::pair<int, int>> several, missing;
+  std::ranges::copy_if(is.held, std::back_inserter(several), [](const auto& held) { return held.second > 1; });
+  for (int national : is.missing) missing.emplace_back(national, 0);
+  listed(S("More than once"), several), listed(S("Still missing"), missing);
   for (const auto& [game, count] : is.byGame) {
     const core::Edition* edition = core::GameVersion::find(game);
     row(S("From %s", edition ? edition->label : game), count);
