@@ -6,6 +6,7 @@
 #include "core/dataset_hydration.hpp"
 #include "import/importer.hpp"
 #include "save/gen1_validation.hpp"
+#include "save/save_meta.hpp"
 
 namespace launcher {
 
@@ -83,6 +84,8 @@ void SaveEditor::open() {
   const auto trading = inFolder_ ? services.saves.tradePending(path_) : Result<bool>(false);
   if (!trading || *trading) readOnly_ = true, problem_ = trading ? S("Finish this save's pending trade first.") : trading.error();
   record_ = file.record, text_ = file.text;
+  if (record_->get("meta")["format"].number() > core::Version::saveFormat)  // it would take the save for an old one afterwards
+    readOnly_ = true, problem_ = S("A newer version wrote this save. Here it can only be looked at.");
   // Steps between formats follow the edition that is active.
   core::GameVersion& versions = services.core.versions;
   const std::string active(versions.get());
@@ -98,11 +101,15 @@ bool SaveEditor::changed() const { return record_ && written(record_) != before_
 void SaveEditor::save(std::function<void()> then) {
   const auto now = file().read();
   if (now.text == text_) return write(std::move(then));
-  ui.open({.name = "question",
-           .title = S("This save changed on disk."),
-           .answers = {{.id = "reload", .text = S("Reload"), .press = [this] { open(); }},
-                       {.id = "overwrite", .text = S("Overwrite"), .press = [this, then] { write(then); }}},
-           .focus = "reload"});
+  Sheet sheet{.name = "question",
+              .title = S("This save changed on disk."),
+              .answers = {{.id = "reload", .text = S("Reload"), .press = [this] { open(); }}},
+              .focus = "reload"};
+  if (now.record && !(now.record->get("meta")[save::TRANSFER] == record_->get("meta")[save::TRANSFER]))
+    sheet.text = S("The storage box moved creatures. Written over, they would be lost, or there twice.");
+  else
+    sheet.answers.push_back({.id = "overwrite", .text = S("Overwrite"), .press = [this, then] { write(then); }});
+  ui.open(std::move(sheet));
 }
 
 void SaveEditor::write(std::function<void()> then) {

@@ -219,6 +219,7 @@ void SaveEditor::creatureForm(Column& column) {
     for (const char* name : {"name", "nickname"})  // unless it has one of its own
       if (dez.get(name) == before) dez.set(name, CatalogData::label(rows, species));
     if (dez.has("growthRate")) dez.set("growthRate", data_.meta->get(species)["growthRate"]);
+    for (const char* follows : {"ability", "gender", "formLetter"}) dez.set(follows, {});
     dez.set("species", species);
     setLevel(std::clamp(level, 1, 100));
   });
@@ -250,6 +251,15 @@ void SaveEditor::creatureForm(Column& column) {
   owner(column, dez);
 }
 
+// Of the third generation: those behind it close up, each with its PP.
+static void forget(Table& dez, int place) {
+  for (const char* field : {"moves", "pp", "maxPp"})
+    if (Table* row = dez.get(field).table())
+      for (int i = place; i <= 4; ++i) row->set(i, i < 4 ? row->get(i + 1).whole() : 0);
+  const int raised = dez.get("ppBonusesPacked").whole() & 255, before = (1 << 2 * (place - 1)) - 1;
+  dez.set("ppBonusesPacked", (raised & before) | (raised >> 2 & ~before));
+}
+
 void SaveEditor::moves(Column& column, Table& dez) {
   Options all{{Value(0), S("None")}};
   for (const auto& [id, row] : *data_.moves)
@@ -264,11 +274,19 @@ void SaveEditor::moves(Column& column, Table& dez) {
            const int pp = data_.moveRow(id)["pp"].whole();
            const bool none = id == 0;
            if (third) {
-             for (int i = int(known.length()) + 1; i < place; ++i) known.set(i, 0);
-             known.set(place, id);
-             dez.child("pp").set(place, pp);
-             if (dez.has("maxPp")) dez.child("maxPp").set(place, pp);
-             dez.set("ppBonusesPacked", dez.get("ppBonusesPacked").whole() & ~(3 << 2 * (place - 1)));
+             auto knows = [&](int slot) { return known.get(slot).whole() != 0; };
+             int count = 0, at = 1;
+             for (int slot = 1; slot <= 4; ++slot) count += knows(slot);
+             if (none && count < 2) return ui.tell(S("Moves"), S("One move must stay."));
+             while (at < place && (knows(at) || knows(place))) ++at;
+             if (none) {
+               forget(dez, place);
+             } else {
+               known.set(at, id);
+               dez.child("pp").set(at, pp);
+               if (dez.has("maxPp")) dez.child("maxPp").set(at, pp);
+               dez.set("ppBonusesPacked", dez.get("ppBonusesPacked").whole() & ~(3 << 2 * (at - 1)));
+             }
            } else if (none) {  // those behind it close up
              if (known.length() < 2) return ui.tell(S("Moves"), S("One move must stay."));
              const int last = int(known.length());
@@ -342,9 +360,7 @@ void SaveEditor::look(std::optional<int> nature, std::optional<bool> shiny, std:
                                                   nature.value_or(int(was % 25)));
   if (!found) return ui.tell(S("Not possible"), S("No creature of this species is like that."));
   dez.set("personality", *found);
-  if (dez.has("nature")) dez.set("nature", int(*found % 25));
-  for (const char* field : {"isShiny", "shiny"})
-    if (dez.has(field)) dez.set(field, Kivvet::isShiny(*found, trainer, 0));
+  for (const char* follows : {"nature", "gender", "isShiny", "shiny"}) dez.set(follows, {});
   touched();
 }
 

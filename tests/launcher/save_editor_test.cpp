@@ -167,10 +167,23 @@ TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) 
   EXPECT_EQ(control("gender")->value, gender);
   press("shiny");
   EXPECT_EQ(control("nature")->value, "Adamant");
+  press("move:3"), press("sheet:1");  // stands behind the only one
+  press("move:1"), press("sheet:0");  // which is forgotten: no gap stays
   press("save");
   const Value dez = home.stored("torvane")->get("party")[1];
+  EXPECT_EQ(SaveSerializer::encode(dez["moves"]).value(), SaveSerializer::encode(list({1, 0, 0, 0})).value());
+  EXPECT_EQ(SaveSerializer::encode(dez["pp"]).value(), SaveSerializer::encode(list({35, 0, 0, 0})).value());
   EXPECT_EQ(box::Catalog::personalityOf(dez) % 25, 3u);
   EXPECT_TRUE(home.catalog->describe("torvane", dez)->get("shiny").truthy());
+}
+
+TEST_F(SaveEditorTest, OnlyShowsWhatANewerVersionWrote) {
+  const Ref<Table> save = home.stored("tobrin");
+  save->child("meta").set("format", core::Version::saveFormat + 1);
+  home.bench.persistence.files["saves/tobrin/slot1.tdat"] = SaveSerializer::encode(save).value();
+  open("tobrin");
+  EXPECT_TRUE(control("money"));
+  EXPECT_FALSE(control("save")->enabled);
 }
 
 TEST_F(SaveEditorTest, AsksBeforeAnythingIsLost) {
@@ -191,6 +204,14 @@ TEST_F(SaveEditorTest, AsksBeforeAnythingIsLost) {
   ASSERT_EQ(editor->sheet, "question");
   press("sheet:reload");
   EXPECT_EQ(control("money")->value, "0");
+  set("money", "9");
+  const Ref<Table> moved = home.stored("tobrin");
+  moved->child("meta").set("transfer", "another");
+  text = SaveSerializer::encode(moved).value();
+  press("save");  // a storage box took somebody: he must not be there twice
+  EXPECT_EQ(editor->sheet, "question");
+  EXPECT_EQ(control("sheet:overwrite"), nullptr);
+  press("sheet:reload");
   press("back");
   EXPECT_EQ(closed, 1);
 }
