@@ -81,6 +81,8 @@ void BoxPage::finished(const Result<>& done, bool saveToo) {
   if (!done) {
     if (done.error().starts_with("Box transfer is pending"))
       problem_ = done.error();
+    else if (const auto opened = service_.open(); !opened)  // another window may have been here
+      problem_ = opened.error();
     else
       desk_.complain(done.error());
   }

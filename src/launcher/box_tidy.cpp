@@ -14,6 +14,12 @@ BoxTidy::BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource
 
 int BoxTidy::boxes() const { return inSave_ ? box::Records::boxCount(save_->generation()) : box::Store::BOXES; }
 
+Ref<Table> BoxTidy::asked() const {
+  const Ref<Table> config = box::shallowCopy(config_);
+  if (config->get("mode") == "sort" && !Config::validate(config)) config->set("rules", {});
+  return config;
+}
+
 void BoxTidy::choice(Column& column, const std::string& id, const std::string& text, const std::string& value,
                      std::function<void(int by)> step, float height) {
   column.row({.id = id, .text = text, .value = value, .mark = Control::Mark::Choice, .step = std::move(step)}, height);
@@ -186,7 +192,7 @@ void BoxTidy::presets() {
   Sheet sheet{.name = "menu", .title = S("Presets")};
   sheet.rows.push_back({.id = "keep", .text = S("Keep this one…"), .press = [this] {
                           desk_.ui.edit(desk_.S("Name"), "", [this](const std::string& name) {
-                            const auto done = service_.saveOrganizer(name, inSave_ ? "pc" : "box", config_);
+                            const auto done = service_.saveOrganizer(name, inSave_ ? "pc" : "box", asked());
                             if (!done) desk_.complain(done.error());
                           });
                         }});
@@ -210,7 +216,7 @@ void BoxTidy::presets() {
 
 void BoxTidy::preview() {
   const core::Strings& S = desk_.S;
-  const auto seen = service_.previewOrganize(config_, inSave_ ? save_ : std::nullopt);
+  const auto seen = service_.previewOrganize(asked(), inSave_ ? save_ : std::nullopt);
   if (!seen) return desk_.complain(seen.error());
   Sheet sheet{.name = "question", .title = S("%d of %d move", seen->report.moved, seen->report.total), .focus = "no"};
   for (const auto& box : seen->report.boxes) {

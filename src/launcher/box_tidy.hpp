@@ -26,6 +26,7 @@ class BoxTidy {
   void presets();
   void preview();
   int boxes() const;
+  Ref<Table> asked() const;  // without rules that nobody has finished, where none are wanted
   Table& rule(int number) { return *config_->get("rules")[number].table(); }
 
   Desk& desk_;

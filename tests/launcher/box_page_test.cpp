@@ -68,6 +68,19 @@ TEST_F(BoxPageTest, SeveralGoTogetherAndWhatIsRefusedStays) {
   EXPECT_EQ(name("place:31"), "REX");  // it was let go of
 }
 
+TEST_F(BoxPageTest, WhatAnotherWindowDidIsSeenAfterOneRefusal) {
+  open();
+  box::Service other(home.service->needs);
+  ASSERT_TRUE(other.open());
+  ASSERT_TRUE(other.rename(1, "OF THE OTHER"));
+  home.press("pc:1"), home.press("place:12");
+  EXPECT_NE(home.launcher->notice, "");
+  EXPECT_EQ(name("pc:1"), "MAX");
+  EXPECT_TRUE(name("box").starts_with("OF THE OTHER"));
+  home.press("pc:1"), home.press("place:12");
+  EXPECT_EQ(name("place:12"), "MAX");
+}
+
 TEST_F(BoxPageTest, ADamagedWarehouseIsToldAndLeftAsItIs) {
   home.bench.persistence.files["box/storage.tdat"] = "return {";
   open();
@@ -98,6 +111,7 @@ TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
        {"side:save",     "pc:1",         "side:box",      "place:1", "more:place:1", "sheet:summary", "back",    "menu",     "sheet:stages",
         "sheet:stage:1", "scenery",      "sheet:Tree",    "guests",  "sheet:1",      "size",          "hang",    "save",     "box:next",
         "box:previous",  "menu",         "sheet:items",   "back",    "menu",         "sheet:tidy",    "preview", "sheet:no", "back",
+        "menu",          "sheet:tidy",   "mode",          "rule:new", "mode",        "preview",       "sheet:no", "back",
         "menu",          "sheet:stages", "sheet:stage:1", "back",    "place:1",      "page:games"})
     press(id);
   EXPECT_EQ(home.launcher->notice, "");
