@@ -155,6 +155,9 @@ struct Mesher {
     bool front = false;  // it shows a front as it was painted; the others show an edge of it, or of its roof
   };
 
+  // Its walls show the pixel that made it a thing: the one at their edge may be of the lawn around it.
+  bool isCutOut(size_t i) const { return grid.H[i] > 0 && grid.S[i] == 0; }
+
   Cover wallCover(size_t i, bool front) const {
     return has(grid.F, i)            ? Cover::LeafyWall
            : has(grid.SW, i)         ? Cover::SwayingWall
@@ -211,7 +214,7 @@ struct Mesher {
         }
         const int n = wallLength(vx, vy, 1, 0, 0, 1);
         const double y = worldY(vy + 1);
-        wall(i, {{worldX(vx), y}, {worldX(vx + n), y}, grid.H[below], SOUTH, 0, -.5, 0, true});
+        wall(i, {{worldX(vx), y}, {worldX(vx + n), y}, grid.H[below], SOUTH, 0, isCutOut(i) ? -1.5 : -.5, 0, true});
         vx += n;
       }
       tick();
@@ -230,7 +233,8 @@ struct Mesher {
         const double x = worldX(side > 0 ? vx + 1 : vx);
         // One column of pixels would be smeared into stripes on rock and leaves.
         const double shear = has(grid.R, i) || has(grid.F, i) ? -.4 * side : 0;
-        wall(i, {{x, worldY(vy + n)}, {x, worldY(vy)}, grid.H[beside], side > 0 ? EAST : WEST, -.5 * side, 0, shear});
+        const double aside = !isCutOut(i) ? -.5 * side : side > 0 ? -1.5 : 2.5;
+        wall(i, {{x, worldY(vy + n)}, {x, worldY(vy)}, grid.H[beside], side > 0 ? EAST : WEST, aside, 0, shear});
         vy += n;
       }
       tick();

@@ -142,6 +142,20 @@ TEST(Mesher, OnlyAFrontHasWindows) {  // at its sides one sees an edge of the ro
   EXPECT_EQ(quadsOf(shape, Cover::PlainWall), 4);
 }
 
+TEST(Mesher, AThingShowsItsOwnColourAndNotTheLawnAtItsEdge) {
+  HeightGrid grid = lawn(3, 3);
+  grid.H[grid.at(1, 1)] = 8;
+  const Shape shape = meshOf(grid);
+  int walls = 0;
+  for (size_t i = 0; i < shape.corners.size(); i += 4) {
+    const host::MeshVertex &from = shape.corners[i], &to = shape.corners[i + 1];
+    if (from.a != uint8_t(Cover::PlainWall)) continue;
+    ++walls;
+    EXPECT_TRUE(from.x == to.x ? from.u == 6.5f : from.v == 6.5f) << from.u << ", " << from.v;  // the pixel that a build judges by
+  }
+  EXPECT_EQ(walls, 3);
+}
+
 TEST(Mesher, TallGrassStaysInPiecesThatCanPart) {
   HeightGrid grid = lawn(4, 4);
   grid.SW.assign(16, 1);
