@@ -21,6 +21,11 @@ void Company::greet(Client& client, RoomFloor& floor) {
   guests = std::move(there);
 }
 
+void Company::vanish(RoomFloor& floor) {
+  for (const Guest& guest : guests) floor.remove(guest.id);
+  forget();
+}
+
 void Company::step(Client& client, RoomFloor& floor, const RoomSpot& at, double now) {
   constexpr double PACE = 0.2;  // seconds between two words about where one stands
   greet(client, floor);

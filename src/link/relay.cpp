@@ -114,8 +114,12 @@ void Relay::greet(Guest& guest, const Table& message) {
 }
 
 void Relay::ping(Guest& guest, const Table&) { guest.line->send(table({{"op", "pong"}})); }
-void Relay::status(Guest& guest, const Table& message) { guest.busy = message.get("is") == "busy"; }
 void Relay::go(Guest& guest, const Table&) { leave(guest); }
+
+void Relay::status(Guest& guest, const Table& message) {
+  guest.busy = message.get("is") == "busy";
+  if (!guest.busy) guest.asked.clear();  // he does not wait for an answer any more
+}
 
 void Relay::listRooms(Guest& guest, const Table& message) {
   const std::string_view wire = message.get("wire").text();

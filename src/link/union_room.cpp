@@ -24,6 +24,7 @@ bool UnionRoom::step() {
     client.close("quit");
     return false;
   }
+  if (client.state() != Client::State::Online) company.vanish(*world_);
   if (client.state() != Client::State::Online || playing_) return true;
   const double now = game_.services.clock.now();
   const Value wire = client.room ? client.room->get("wire") : Value();
@@ -33,7 +34,9 @@ bool UnionRoom::step() {
     return true;
   }
   if (!inHall()) {
-    if (wire.isNone() && now - asked_ > PATIENCE) {
+    client.invitation = nullptr;  // whoever asked has long found somebody else
+    const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other one may have gone before it began
+    if (alone && now - asked_ > PATIENCE) {
       asked_ = now;
       client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", hall_}}));
     }
