@@ -12,6 +12,7 @@ struct OldArena : render::Screen {
   OldArena(core::Game& game, Online& online, const Value& spec, int generation);
 
   void update(double) final;
+  void exit() override { game.linkSession = {}; }
   void paint() override;
 
   std::function<void(const std::string& how)> done;  // empty: back to the launcher, which it came from

@@ -11,6 +11,7 @@ struct TradeScreen final : render::Screen {
     game.linkSession = true;
   }
 
+  void exit() override { game.linkSession = {}; }  // whoever goes back to the title closes nothing
   void update(double) override {
     trade.update();
     if (!trade.notice.empty())
@@ -73,7 +74,6 @@ struct TradeScreen final : render::Screen {
 
   void close() {
     const Ref<TradeScreen> kept(this);
-    game.linkSession = {};
     core::leave(*game.stack, this);
     if (auto call = std::exchange(done, nullptr)) call();
   }

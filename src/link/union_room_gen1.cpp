@@ -13,7 +13,7 @@ struct World final : OldUnionWorld {
 
   gen1::Overworld* map() const {
     auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
-    return found && found->map && found->player && found->map->id == core::gen1::maps::UNION_ROOM ? found : nullptr;
+    return found && game.playing() == core::gen1::maps::UNION_ROOM ? found : nullptr;  // at the title the map still lies there
   }
   std::optional<RoomSpot> player() override {
     const gen1::Overworld* here = map();

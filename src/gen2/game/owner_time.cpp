@@ -58,10 +58,8 @@ void Owner::step(double dt) {
     if (services.touch) services.touch->reset();
     return softReset();
   }
-  if (World* here = overworld()) {
-    if (here->map) here->tickFrameClocks();
-    if (unionPresence) unionPresence();
-  }
+  if (World* here = overworld(); here && here->map) here->tickFrameClocks();
+  if (unionPresence) unionPresence();  // at the title too: it lets go of the others
   if (stack->top()) return stack->update(dt);
   for (const auto& talk : std::vector(dialogues)) talk->step();
   if (stack->top()) return;
