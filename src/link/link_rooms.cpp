@@ -240,11 +240,14 @@ void LinkRooms::fight(Talk& talk) {
   const std::shared_ptr<Link> link = online_.client.link;
   std::vector<int> team = choose(talk, EACH, true);
   game_.messageBox->showStay(game_.strings("Waiting for the other player…"));
-  talk.until([&] { return link->isReady() || !link->isOpen(); });
+  bool tired = false;  // the other one may never choose
+  auto await = [&](FunctionRef<bool()> met) { talk.until([&] { return (tired = tired || game_.input->wasPressed("b")) || met(); }); };
+  await([&] { return link->isReady() || !link->isOpen(); });
   auto over = std::make_shared<bool>(false);
   const auto begun = battles_.startUnionRoomBattle([over](std::string_view) { *over = true; }, std::move(team));
-  if (begun) talk.until([&] { return battles_.pumpUnionSetup() || battles_.state == LB::State::Off; });
+  if (begun) await([&] { return battles_.pumpUnionSetup() || battles_.state == LB::State::Off; });
   game_.messageBox->closeStay();
+  if (tired) return letGo();
   if (begun && battles_.state != LB::State::Off) return talk.until([&] { return *over; });
   if (!link->isOpen()) return talk.say(game_.strings("The other player is gone."));
   if (!begun) talk.say(game_.strings("The battle couldn't start: %s.", begun.error()));
