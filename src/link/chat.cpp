@@ -120,7 +120,10 @@ bool Chat::update() {
   if (!link_) return false;
   if (routine_ != Routine::Fade) {
     hear();
-    if (how_.empty() && !link_->isOpen()) end("dropped", {}, 150);
+    if (how_.empty() && !link_->isOpen()) {
+      const bool led = link_->seat() != 0 && people_.contains(0);
+      end(led ? "disbanded" : "dropped", led ? words("gText_LeaderHasLeftEndingChat", nameOf(0)) : "", 150);
+    }
   }
   constexpr int STEP = 12, OUT = 56;
   if (page != target_ && !swap && slide < OUT) {
