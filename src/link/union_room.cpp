@@ -34,7 +34,7 @@ bool UnionRoom::step() {
     return true;
   }
   if (!inHall()) {
-    client.invitation = nullptr;  // whoever asked has long found somebody else
+    client.invitation = nullptr;                                                 // whoever asked has long found somebody else
     const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other one may have gone before it began
     if (alone && now - asked_ > PATIENCE) {
       asked_ = now;

@@ -57,7 +57,9 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
       relay.update(now), ana.step(now), ben.step(now), host::systemClock().sleep(0.0002);
     return met();
   };
-  auto together = [&] { return ana.floor->people.size() == 1 && ben.floor->people.size() == 1 && ana.room->inHall() && ben.room->inHall(); };
+  auto together = [&] {
+    return ana.floor->people.size() == 1 && ben.floor->people.size() == 1 && ana.room->inHall() && ben.room->inHall();
+  };
   ASSERT_TRUE(until(together));
 
   ana.client().close("cut");
