@@ -30,7 +30,7 @@ class Company {
 
   std::string nameOf(std::string_view id) const;  // empty: he is gone
   void forget() { guests.clear(), seated_ = nullptr; }
-  void vanish(RoomFloor& floor);  // the line is lost: nobody knows where they stand
+  void vanish(RoomFloor& floor);  // he sits elsewhere, or the line is lost: nobody knows where they stand
   void step(Client& client, RoomFloor& floor, const RoomSpot& at, double now);
 
  private:

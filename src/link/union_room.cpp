@@ -24,7 +24,7 @@ bool UnionRoom::step() {
     client.close("quit");
     return false;
   }
-  if (client.state() != Client::State::Online) company.vanish(*world_);
+  if (!inHall()) company.vanish(*world_);
   if (client.state() != Client::State::Online || playing_) return true;
   const double now = game_.services.clock.now();
   const Value wire = client.room ? client.room->get("wire") : Value();
