@@ -252,6 +252,43 @@ TEST_F(LinkBattles, NobodyHangsOnWhatAStrangerSends) {
   }
 }
 
+// The host's moves hold for both, and his may do anything.
+TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
+  const char* many = std::getenv("TARNWICK_BATTLES");
+  Machine &host = *machines[0], &guest = *machines[1];
+  const Ref<Table> own = host.lawn.kivvet.tables.battleMoves;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 6); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    Wires wires(2, 0, uint32_t(seed));
+    base::SeededRandom dice(seed);
+    for (size_t seat : {0, 1}) {
+      machines[seat]->link = wires.ends[seat];
+      machines[seat]->heard.clear();
+      machines[seat]->takeParty(seed * 10 + seat);
+      wires.ends[seat]->player(int(seat))->hello->set("version", int(seat));
+    }
+    const Ref<Table> strange = base::deepCopy(Value(own)).table();
+    for (const auto& [move, row] : *strange) {
+      static constexpr std::tuple<const char*, int, int> COLUMNS[] = {
+          {"power", 0, 255},           {"type", 0, 17},    {"accuracy", 0, 100}, {"effect", 0, 255},
+          {"secondaryChance", 0, 100}, {"target", 0, 255}, {"priority", -6, 6},  {"flags", 0, 255}};
+      for (const auto& [column, low, high] : COLUMNS)
+        if (dice.draw(0, 2)) row.table()->set(column, dice.draw(low, high));
+    }
+    host.lawn.kivvet.tables.battleMoves = strange;
+    host.lawn.moves.load(host.lawn.kivvet);
+    for (Machine* m : {&host, &guest})
+      m->lb->startArena({.mode = seed % 2 ? LB::SINGLE : LB::DOUBLE}, [m](std::string_view word) { m->heard = word; });
+    for (int steps = 0; steps < 6000 && (host.heard.empty() || guest.heard.empty()); ++steps) wires.deliver(), host.step(), guest.step();
+    EXPECT_EQ(apart(*host.lb, *guest.lb), "");
+    EXPECT_FALSE(host.heard.empty() || guest.heard.empty())
+        << "turn " << host.lb->turn() << " " << host.lb->endReason << guest.lb->endReason;
+    for (Machine* m : {&host, &guest}) m->lb->reset(), m->battle.reset();
+    host.lawn.kivvet.tables.battleMoves = own;
+    host.lawn.moves.load(host.lawn.kivvet);
+  }
+}
+
 // A relay that gives seats which do not exist, and says his own words to him as those of the first.
 TEST_F(LinkBattles, ASeatThatIsNoneIsRefused) {
   for (int seat : {-7, 1001}) {
@@ -283,6 +320,7 @@ TEST_F(LinkBattles, ALostLineIsADraw) {
     machines[seat]->link = wires.ends[seat];
     machines[seat]->heard.clear();
     machines[seat]->takeParty(40 + seat);
+    machines[seat]->dice = base::SeededRandom(3);  // nobody runs
     machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
   }
   for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) wires.deliver(), one.step(), machines[1]->step();
