@@ -174,6 +174,7 @@ void Shell::endGameSession() {
   if (m_.host.audio()) m_.host.audio()->stopAll();
   quietly("game", [&] { game_->reset(); });
   game_ = nullptr;
+  m_.saves.resetSlotState();
   m_.input->reset();
 }
 
