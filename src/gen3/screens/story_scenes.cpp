@@ -5,6 +5,7 @@
 #include "base/format.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/party.hpp"
+#include "gen3/creatures/ribbons.hpp"
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
@@ -149,6 +150,8 @@ struct HallOfFame final : TalkPage {
     for (int i = std::max(1, had - TEAMS + 2); i <= had; ++i) teams->append(before->get(i));
     teams->append(team_);
     session.hallOfFame = teams;
+    for (int place = 1; session.party && place <= Party::SIZE; ++place)
+      if (const Ref<Creature> dez = Party::at(session, place, game.kivvet); dez && !dez->egg()) Ribbons::set(*dez, "champion", 1);
   }
 
   void paint() override {

@@ -1,5 +1,6 @@
 // Every page of generation 3 in a running edition: it answers once, or never when it is taken away, and nobody is lost on the way.
 // PICTURES=folder keeps a picture of each.
+#include "gen3/creatures/ribbons.hpp"
 #include "screens_fixture.hpp"
 
 namespace gen3 {
@@ -232,6 +233,7 @@ TEST_F(ScreensTest, AfterTheCreditsComesTheTitleAndThenHome) {
   EXPECT_EQ(game->session->map, "BK_PLAYERS_HOUSE_1F");
   ASSERT_TRUE(game->session->hallOfFame.isTable());
   EXPECT_EQ(game->session->hallOfFame.table()->length(), 1u);
+  EXPECT_EQ(Ribbons::get(*Party::at(*game->session, 1, game->kivvet), "champion"), 1);
 }
 
 }  // namespace gen3
