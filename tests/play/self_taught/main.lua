@@ -1,4 +1,6 @@
 -- Fights by itself, with the strongest move that is left.
+local CHANGE = {"down", "a", "a", "a", "b", "b", "b", "right", "a", "a", "a", "b", "b", "b"}  -- the next one of the party, and the first thing he can do
+
 return function(mod)
   local last, steps, looks = 0, 0, 0
 
@@ -18,15 +20,15 @@ return function(mod)
   end
 
   local function play(battle)
-    local choice = choose(battle)
+    local choice, page = choose(battle), mod.game.stack:top()
     if choice then
       choice.id, choice.revision = last + 1, battle.revision
       local done, why = mod.battle.submit(choice)
       if done then last = choice.id else mod.log.warn("%s", why) end
     elseif battle.prompt == "advance" then
       mod.input.tap("a")
-    elseif battle.prompt == "party" then  -- somebody must come out
-      mod.input.tap(looks % 2 == 0 and "down" or "a")
+    elseif battle.prompt == "party" or page and page.screenId == "party_menu" then  -- somebody must come out
+      mod.input.tap(CHANGE[looks % #CHANGE + 1])
     elseif looks % 20 == 0 then  -- a question that has nothing to do with the fight
       mod.input.tap("b")
     end
