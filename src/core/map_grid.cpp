@@ -133,10 +133,4 @@ int MapGrid::warpAt(int x, int y) const {
   return 0;
 }
 
-const MapGrid::Neighbour* MapGrid::neighbourAt(int x, int y) const {
-  for (const Neighbour& neighbour : neighbours_)
-    if (neighbour.holds(x, y)) return &neighbour;
-  return nullptr;
-}
-
 }  // namespace core

@@ -54,10 +54,8 @@ class MapGrid {
     std::string map;
     Cell at;            // its first cell, in cells of this map
     int width, height;  // in cells
-    bool holds(int x, int y) const { return x >= at.x && y >= at.y && x < at.x + width && y < at.y + height; }
   };
   const std::vector<Neighbour>& neighbours() const { return neighbours_; }
-  const Neighbour* neighbourAt(int x, int y) const;  // of a cell beyond the edges
 
  private:
   MapGrid(const Value& maps, const Value& tilesets, std::string_view id, Ref<Table> def);

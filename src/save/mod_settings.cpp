@@ -77,12 +77,6 @@ bool modForced(const Table& options, std::string_view mod, std::string_view edit
   return forced.is(true) ? known && known->generation == 2 : forced[edition].is(true);
 }
 
-bool modForcedInGeneration(const Table& options, std::string_view mod, int generation) {
-  auto editions = GameVersion::editions();
-  return std::any_of(editions.begin(), editions.end(),
-                     [&](const Edition& e) { return e.generation == generation && modForced(options, mod, e.id); });
-}
-
 bool setModForced(Table& options, std::string_view mod, bool forced, std::string_view edition) {
   if (mod.empty() || !GameVersion::find(edition)) return false;
   auto editions = table();

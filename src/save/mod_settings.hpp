@@ -22,7 +22,6 @@ std::vector<std::string> modOrder(const Table& options);
 void setModOrder(Table& options, const std::vector<std::string>& ids);
 
 bool modForced(const Table& options, std::string_view mod, std::string_view edition);
-bool modForcedInGeneration(const Table& options, std::string_view mod, int generation);          // on any edition of it
 bool setModForced(Table& options, std::string_view mod, bool forced, std::string_view edition);  // false: nothing written
 
 // The player's answer for a mod that a cart pins; none: the cart's own switch stands.

@@ -48,7 +48,6 @@ const std::array<std::string_view, 20> BINDS = {"nul",
                                                 "menu_toggle",
                                                 "overlay_next"};
 
-std::span<const BindName> gbButtons() { return GB_BUTTONS; }
 std::span<const BindName> hotkeys() { return HOTKEYS; }
 std::span<const AreaDefault> areaDefaults() { return AREA_DEFAULTS; }
 

@@ -118,7 +118,6 @@ constexpr size_t MOST_PAGES = 256, MOST_CONTROLS = 8192;
 struct BindName {
   std::string_view name, means;
 };
-std::span<const BindName> gbButtons();             // names of handheld buttons in a spec
 std::span<const BindName> hotkeys();               // names of hotkey actions
 std::string_view gbButton(std::string_view name);  // the button of that name; empty: none
 

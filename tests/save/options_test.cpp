@@ -181,8 +181,6 @@ TEST(Mods, ForcedPastTheirTarget) {
   EXPECT_FALSE(setModForced(*options, "old", true, "nowhere"));
   EXPECT_TRUE(setModForced(*options, "old", true, "tobrin"));
   EXPECT_EQ(text(options->get("modsGen2")), text(parse("{ old = { ostrel = true, lirrow = true, nevrin = true, tobrin = true } }")));
-  EXPECT_TRUE(modForcedInGeneration(*options, "old", 1));
-  EXPECT_FALSE(modForcedInGeneration(*options, "old", 3));
   for (auto edition : {"ostrel", "lirrow", "nevrin", "tobrin"}) setModForced(*options, "old", false, edition);
   EXPECT_EQ(options->get("modsGen2").table()->size(), 0u);
 }

@@ -20,7 +20,7 @@ struct LegendSong {
 struct AudioProfile {  // in what the editions differ
   std::string_view mapMusicPolicy = "kestmar";
   bool questLogGating = true;
-  std::string_view cycling = "MUS_CYCLING", surf = "MUS_SURF", underwater = "MUS_UNDERWATER";
+  std::string_view cycling = "MUS_CYCLING", surf = "MUS_SURF";
   std::optional<std::span<const LegendSong>> legendaryBattleSongs = {};
   std::string_view legendaryBattleDefault = {};
   std::string_view fanfareFallback = "MUS_LEVEL_UP";

@@ -42,7 +42,6 @@ inline int Sin2(int angle) {
   const int degrees = u16(angle), v = HALF[size_t(degrees % 180)];
   return degrees / 180 % 2 ? -v : v;
 }
-inline int Cos2(int degrees) { return Sin2(degrees + 90); }
 inline uint16_t arcTan2(int x, int y) { return uint16_t(int(std::floor(std::atan2(y, x) * 65536 / (2 * M_PI) + .5))); }
 inline uint16_t arcTan2Neg(int x, int y) { return uint16_t(-arcTan2(x, y)); }
 
