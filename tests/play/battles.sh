@@ -1,13 +1,7 @@
 #!/usr/bin/env bash
 # Battles by buttons alone, after the first errand: once in pictures, once slower and unseen; both must end alike. Then the last gym.
 # A second argument names a folder that keeps the pictures.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-kept=${2:+$(realpath "$2")}
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 cp "$scripts"/*.lua .
 
@@ -28,4 +22,4 @@ run gym.lua 'speed = 100, pictures = true' offscreen first >badge
 for moment in gym {wild,trainer}-{intro,words,menu,moves,move,faint} catch-{intro,bag,throw} caught level; do
   [ -s "$moment.png" ] || { echo "no picture of $moment"; exit 1; }
 done
-[ -z "$kept" ] || cp ./*.png "$kept"
+[ -z "$pictures" ] || cp ./*.png "$pictures"

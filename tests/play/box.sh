@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # The storage box from outside: a creature goes from one generation into another and comes home.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 for edition in tobrin torvane; do
   VASTREL_IMPORT_ONLY=1 VASTREL_VERSION=$edition VASTREL_IMPORT_ROM=assets/practice/$edition.bin "$program" >out 2>&1 || { cat out; exit 1; }

@@ -1,15 +1,11 @@
 #!/usr/bin/env bash
 # A mod that wants what is not its own, in a game of each generation as a player has it: no file outside of its folders is read, written
 # or removed, and the disk does not fill up.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
+source "$(dirname "$0")/begin.bash"
 running=
 trap 'kill -KILL $running 2>/dev/null || true; rm -rf "$folder"' EXIT
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1 VASTREL_SPEED=20
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 mkdir -p burglar hostkit/kivvet-keep/mods
 echo key >burglar/key  # the player's; the folder is named like the mod, which a way out of its own ends with

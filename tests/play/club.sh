@@ -1,12 +1,8 @@
 #!/usr/bin/env bash
 # The cable club of generation 3 by buttons alone: two programs meet at the desk, trade and fight, and then again in the union room, where they
 # write to each other as well. A trade outlives a program that ends in the middle of it.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
+source "$(dirname "$0")/begin.bash"
 trap 'kill $relay 2>/dev/null || true; rm -rf "$folder" 2>/dev/null || true' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 12000))
 "$program" --relay --port ${VASTREL_RELAY#*:} &
 relay=$!

@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # The first errand by touches alone, several fingers at once, on the pad and on the skin that ships: at the end nothing is held.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export XDG_DATA_HOME=$folder SDL_VIDEODRIVER=offscreen VASTREL_SMALL=1 VASTREL_TOUCH=1
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 cp "$scripts"/*.lua .
 echo 'return {speed = 200}' >settings.lua
 home=hostkit/kivvet-keep

@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # The mods of docs/modding.md in a game of either generation.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 mkdir -p hostkit/kivvet-keep/mods
 cp -r "$scripts/gardener" "$scripts/../mods/example" hostkit/kivvet-keep/mods/

@@ -2,13 +2,7 @@
 # The game of generation 2 by buttons alone, from the notice to the credits and on from there. Each part goes on from the save of the one
 # before, in a new start of the program. The opening is played twice, fast and slowly: both must end alike. Then the same road in nevrin.
 # A second argument names a folder that keeps the pictures.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-pictures=${2:+$(mkdir -p "$2" && realpath "$2")}
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 export VASTREL_VERSION=ostrel VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1
 
 run() { # NAME DRIVER-FILE SETTINGS VIDEO

@@ -1,11 +1,6 @@
 #!/usr/bin/env bash
 # Battles of generation 2 by buttons alone, each of another kind, with pictures drawn and at a speed that nobody can follow.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 cp "$scripts"/*.lua .
 echo 'return {speed = 100}' >settings.lua

@@ -2,13 +2,7 @@
 # Both editions of generation 3 by buttons alone: from the notice to the first map, then to whatever their maps can do, and on from the save in
 # a new start of the program. The long ways are gone twice, slowly without a picture and fast with one: both must end alike.
 # A second argument names a folder that keeps the pictures.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-pictures=${2:+$(mkdir -p "$2" && realpath "$2")}
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 export VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1
 
 run() { # NAME DRIVER-FILE SETTINGS VIDEO

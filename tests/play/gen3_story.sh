@@ -2,13 +2,7 @@
 # Both stories of generation 3 by buttons alone, from the notice to the credits: every fight through the menus, in three parts that each
 # begin with a new start of the program. A second argument names a folder that keeps pictures of the fights and the places between them.
 # EDITIONS="sollow garrith velmar" plays the same stories in the editions that do not ship.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-pictures=${2:+$(mkdir -p "$2" && realpath "$2")}
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 export VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1 SDL_VIDEODRIVER=offscreen
 
 for VASTREL_VERSION in ${EDITIONS:-brakken torvane}; do

@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # A mod takes players of both older generations to the third one's islands, and home again.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 mkdir -p hostkit/kivvet-keep/mods
 cp -r "$scripts/islands" hostkit/kivvet-keep/mods/ferry

@@ -1,12 +1,8 @@
 #!/usr/bin/env bash
 # Two programs on one machine meet at a relay of their own and fight each other, by buttons alone: first two of generation 1, then one of each
 # of the older generations.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
+source "$(dirname "$0")/begin.bash"
 trap 'kill $relay 2>/dev/null || true; rm -rf "$folder"' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy
 
 port=$((20000 + RANDOM % 12000))

@@ -1,12 +1,8 @@
 #!/usr/bin/env bash
 # Two programs of generation 3 on one machine find each other at a relay and fight, one against one and two against two, by buttons alone. A
 # third one looks on.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
+source "$(dirname "$0")/begin.bash"
 trap 'kill $relay 2>/dev/null || true; rm -rf "$folder"' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_VERSION=brakken VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder/home
 
 port=$((20000 + RANDOM % 12000))

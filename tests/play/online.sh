@@ -1,12 +1,8 @@
 #!/usr/bin/env bash
 # Two people on one machine who have set up nothing: each has a saved game, opens the launcher's page, and they fight. For generations 1 and 2,
 # and for one of each.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
+source "$(dirname "$0")/begin.bash"
 trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy
 
 port=$((20000 + RANDOM % 12000))  # other runs have a meeting place of their own; the first to come starts it

@@ -1,11 +1,6 @@
 #!/usr/bin/env bash
 # The first errand by buttons, once fast and in pictures, once slowly and unseen: both runs must end alike, and the save goes on there.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 
 run() { # NAME DRIVER-FILE SETTINGS VIDEO
   mkdir -p "$folder/$1"

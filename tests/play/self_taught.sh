@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # The mod of docs/modding.md that fights by itself, in a game of each generation.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder VASTREL_SMALL=1
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 cp "$scripts"/*.lua .
 echo 'return {speed = 20}' >settings.lua
 

@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # The program from outside: an import, a game and the way back from it, and scripts that fail.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 fail() { echo "$1"; cat out; exit 1; }
 # expect STATUS TEXT VARIABLES…: runs the program, which must end so and say this.

@@ -1,13 +1,7 @@
 #!/usr/bin/env bash
 # The editions of generation 3 that do not ship: each begins, fights and goes on from its save. Their cartridges are made beside the program's.
 # A second argument names a folder that keeps the pictures.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-pictures=${2:+$(mkdir -p "$2" && realpath "$2")}
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 export VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1 SDL_VIDEODRIVER=${pictures:+offscreen}
 export SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-dummy}
 

@@ -1,12 +1,8 @@
 #!/usr/bin/env bash
 # The whole story by buttons, with a word to everybody on the way. Every stage goes on from a save, the later ones in a new start of the
 # program. Tells time, memory and place.
-set -euo pipefail
-program=$(realpath "$1")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
-cp "$(dirname "$0")"/*.lua "$folder"
+source "$(dirname "$0")/begin.bash"
+cp "$scripts"/*.lua "$folder"
 cd "$folder"
 export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=offscreen VASTREL_SMALL=1
 for edition in tobrin vessik; do

@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # One mod, as docs/modding.md tells how to write it, in a game of each generation and in both families of the third.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 mkdir -p hostkit/kivvet-keep/mods
 cp -r "$scripts/tea_garden" hostkit/kivvet-keep/mods/

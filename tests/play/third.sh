@@ -1,13 +1,8 @@
 #!/usr/bin/env bash
 # The third edition from its opening to a printed page of the creature book.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 fail() { tail -20 out; echo "$1"; exit 1; }
 VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin timeout -s KILL 120 "$program" >out 2>&1 || fail "no import"

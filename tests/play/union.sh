@@ -1,11 +1,7 @@
 #!/usr/bin/env bash
 # The union room of two programs, of one generation and of two: a trade, and a battle after which the party is as before.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
+source "$(dirname "$0")/begin.bash"
 trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 12000))
 
 play() { # EDITION NAME SETTINGS

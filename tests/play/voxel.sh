@@ -1,13 +1,7 @@
 #!/usr/bin/env bash
 # The long ways of generation 3 once flat and unseen, and once in three dimensions: both must end alike, and no frame of the diorama may fail.
 # A second argument names a folder that keeps the pictures.
-set -euo pipefail
-program=$(realpath "$1")
-scripts=$(realpath "$(dirname "$0")")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-pictures=${2:+$(mkdir -p "$2" && realpath "$2")}
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
+source "$(dirname "$0")/begin.bash"
 export VASTREL_SMALL=1
 
 run() { # FOLDER DRIVER-FILE SETTINGS VIDEO

@@ -1,13 +1,9 @@
 #!/usr/bin/env bash
 # A game on a watch: the gestures have the screen, and its texts speak the language of the watch.
-set -euo pipefail
-program=$(realpath "$1")
-script=$(realpath "$(dirname "$0")/watch.lua")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+source "$(dirname "$0")/begin.bash"
+script=$scripts/watch.lua
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_WATCH=1 VASTREL_VERSION=brakken
-unset VASTREL_IDENTITY DISPLAY WAYLAND_DISPLAY
 
 fail() { echo "$1"; cat out; exit 1; }
 says() { grep -qF -- "$1" out || fail "it never said \"$1\""; }
