@@ -118,9 +118,10 @@ static Results derivePicture(ModHandle& mod, Args a) {
   return {};
 }
 
-static core::Dates dates(ModHandle& mod, Args a) {
+template <auto write>
+static auto moment(ModHandle& mod, Args a) {
   const auto& options = mod.loader().links.options;
-  return core::Dates::of(options ? Value(options()) : Value(), argument(a, 0).number(-1));
+  return write(options ? Value(options()) : Value(), argument(a, 0).number(-1));
 }
 
 namespace {
@@ -153,13 +154,9 @@ static constexpr Member MEMBERS[] = {
     {"input", "press", [](ModHandle& mod, Args a) -> Results { return mod.press(textOf(a, 0)); }},
     {"input", "release", [](ModHandle& mod, Args a) -> Results { return mod.release(textOf(a, 0)), Results(); }},
     {"input", "tap", [](ModHandle& mod, Args a) -> Results { return mod.release(mod.press(textOf(a, 0))), Results(); }},
-    {"time", "date", [](ModHandle& mod, Args a) -> Results { return dates(mod, a).date; }},
-    {"time", "time", [](ModHandle& mod, Args a) -> Results { return dates(mod, a).time; }},
-    {"time", "dateTime",
-     [](ModHandle& mod, Args a) -> Results {
-       core::Dates both = dates(mod, a);
-       return both.date == "----" || both.time == "----" ? "----" : both.date + " " + both.time;
-     }},
+    {"time", "date", [](ModHandle& mod, Args a) -> Results { return moment<core::Dates::of>(mod, a).date; }},
+    {"time", "time", [](ModHandle& mod, Args a) -> Results { return moment<core::Dates::of>(mod, a).time; }},
+    {"time", "dateTime", [](ModHandle& mod, Args a) -> Results { return moment<core::Dates::dateTime>(mod, a); }},
 };
 
 Value ModHandle::bound(std::function<Results(ModHandle&, Args)> body) {

@@ -200,13 +200,15 @@ TEST(Link, NobodySpeaksForAnotherSeat) {
   }
 }
 
-TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
-  auto door = *host::listen("127.0.0.1", 0);
+// The other end of a client's line, which says what the test wants.
+struct Pretended {
+  std::unique_ptr<host::Listener> door = *host::listen("127.0.0.1", 0);
   Client client;
-  client.connect({.port = door->port()}, "ANA");
   std::unique_ptr<Line> relay;
   double now = 0;
-  auto until = [&](const std::function<bool()>& met) {
+
+  Pretended() { client.connect({.port = door->port()}, "ANA"); }
+  bool until(const std::function<bool()>& met) {
     for (int i = 0; i < 5000 && !met(); ++i) {
       client.update(now += 0.01);
       if (relay) relay->update();
@@ -214,7 +216,13 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
       host::systemClock().sleep(0.0002);
     }
     return met();
-  };
+  }
+};
+
+TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
+  Pretended p;
+  auto& [door, client, relay, now] = p;
+  auto until = [&](const std::function<bool()>& met) { return p.until(met); };
   ASSERT_TRUE(until([&] { return bool(relay); }));
   const std::string own(16, 'a'), other(16, 'b');
   relay->send(table({{"op", "welcome"}, {"id", own}}));
@@ -238,19 +246,9 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
 
 // A relay that is about to end, a line that a system has led back to its own beginning, and one that falls: the player does nothing.
 TEST(Client, ALineThatIsLostIsTriedAgain) {
-  auto door = *host::listen("127.0.0.1", 0);
-  Client client;
-  client.connect({.port = door->port()}, "ANA");
-  std::unique_ptr<Line> relay;
-  double now = 0;
-  auto until = [&](const std::function<bool()>& met) {
-    for (int i = 0; i < 5000 && !met(); ++i) {
-      client.update(now += 0.01);
-      if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<Line>(std::move(stream));
-      host::systemClock().sleep(0.0002);
-    }
-    return met();
-  };
+  Pretended p;
+  auto& [door, client, relay, now] = p;
+  auto until = [&](const std::function<bool()>& met) { return p.until(met); };
   ASSERT_TRUE(until([&] { return bool(relay); }));
   relay = nullptr;
   Ref<Table> hello;
