@@ -248,6 +248,14 @@ void SaveEditor::heal() {
   if (!place["map"].isText()) return ui.tell(S("Healing place"), S("This save remembers none."));
   Table& player = third ? save : save.child("player");
   for (const char* field : {"map", "x", "y"}) player.set(field, place[field]);
+  for (const char* field : {"surfing", "underwater", "biking"})  // he stands there
+    if (player.has(field)) player.set(field, false);
+  if (third) player.set("bikeType", {});
+  if (edition_.generation == 1) {
+    if (save.has("onBike")) save.set("onBike", false);
+    save.set("safari", {});
+    if (place["outdoor"].isTable()) save.set("lastOutdoor", deepCopy(place["outdoor"]));  // where its door leads
+  }
   ui.tell(S("Healing place"), S("The game goes on there."));
 }
 

@@ -161,6 +161,7 @@ void SaveEditor::touched() {
   const Ref<Table> stats = Catalog::statsOf(data_, Ref<Table>(dez), level);
   if (!stats || !(chosen_->party || dez->has("maxHp"))) return edited();
   const int most = stats->get("hp").whole();
+  dez->insert("level", level);  // one from a box of the third generation has none
   dez->set("maxHp", most), dez->set("hp", std::min(dez->get("hp").whole(most), most));
   if (edition_.generation == 3)
     for (const char* stat : {"attack", "defense", "speed", "spAtk", "spDef"}) dez->set(stat, stats->get(stat));

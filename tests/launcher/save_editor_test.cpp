@@ -177,6 +177,19 @@ TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) 
   EXPECT_TRUE(home.catalog->describe("torvane", dez)->get("shiny").truthy());
 }
 
+TEST_F(SaveEditorTest, WhoIsMovedToTheHealerLeavesHimIntoHisTown) {
+  const Ref<Table> save = home.stored("tobrin");
+  save->set("lastOutdoor", table({{"id", "FAR_ROUTE"}})), save->set("onBike", true);
+  save->set("lastHeal", table({{"map", "HEALER"}, {"x", 3}, {"y", 4}, {"outdoor", table({{"id", "TOWN"}})}}));
+  home.bench.persistence.files["saves/tobrin/slot1.tdat"] = SaveSerializer::encode(save).value();
+  open("tobrin");
+  press("heal"), press("sheet:ok"), press("save");
+  const Ref<Table> moved = home.stored("tobrin");
+  EXPECT_EQ(moved->get("player")["map"], "HEALER");
+  EXPECT_EQ(moved->get("lastOutdoor")["id"], "TOWN");
+  EXPECT_EQ(moved->get("onBike"), false);
+}
+
 TEST_F(SaveEditorTest, OnlyShowsWhatANewerVersionWrote) {
   const Ref<Table> save = home.stored("tobrin");
   save->child("meta").set("format", core::Version::saveFormat + 1);
