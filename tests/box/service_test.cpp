@@ -1,4 +1,5 @@
 // The storage box at work, over saves on a disk that fails: no creature is lost, and none is there twice.
+#include "base/random.hpp"
 #include "box/trainer_id_sync.hpp"
 #include "program.hpp"
 
@@ -260,6 +261,47 @@ TEST(Service, RemembersHowToPutThingsInOrder) {
   EXPECT_EQ(p.box.deleteOrganizer(20).error(), "Choose a saved preset.");
   EXPECT_EQ(p.box.state().get("organizerProfiles")[1]["name"], "2");
   EXPECT_EQ(p.box.state().get("organizerProfiles")[19]["name"], "last");
+}
+
+// Each works on with what it has seen last; now and then one dies in the middle.
+TEST(Service, TwoWindowsLoseNobody) {
+  base::SeededRandom dice(7);
+  Disk disk = inhabited();
+  std::unique_ptr<Program> windows[2];
+  int done = 0, died = 0;
+  for (int step = 0; step < 250; ++step) {
+    SCOPED_TRACE("step " + std::to_string(step));
+    std::unique_ptr<Program>& window = windows[dice.draw(0, 1)];
+    if (!window) window = std::make_unique<Program>(disk);
+    Program& p = *window;
+    p.disk.files = disk;
+    if (dice.draw(0, 2) == 0 || Store::count(p.box.state()) == 0) {
+      ASSERT_TRUE(p.box.open());
+    }
+    const BoxSource where = source(dice.draw(0, 1) ? OLD : NEW);
+    const auto save = SaveSerializer::decode(whole(p.disk, where.path));
+    const auto there = Records::candidates(*save, where.generation());
+    const auto stored = Search::find(p.box.state(), "");
+    const bool dies = dice.draw(0, 3) == 0;
+    if (dies) p.disk.operations = 0, p.disk.fault = Fault::CutShort, p.disk.failFrom = dice.draw(1, 60), p.disk.failCount = 1000000;
+    const PcRef to{.party = dice.draw(0, 1) > 0, .box = dice.draw(1, 3), .index = dice.draw(1, 9)};
+    Result<> moved;
+    const int what = dice.draw(0, 3);
+    if (what == 0 && !there.empty())
+      moved = p.box.deposit(where, {there[size_t(dice.draw(0, int(there.size()) - 1))].place}, dice.draw(1, 3));
+    if (what == 1 && !stored.empty()) moved = p.box.withdraw(where, {stored[size_t(dice.draw(0, int(stored.size()) - 1))].place}, to);
+    if (what == 2 && !there.empty()) moved = p.box.movePC(where, {there[size_t(dice.draw(0, int(there.size()) - 1))].place}, to);
+    if (what == 3 && !stored.empty()) moved = p.box.move(stored[0].place, {dice.draw(1, 3), dice.draw(1, 9)});
+    done += moved.has_value() && !dies;
+    p.disk.failCount = 0;
+    disk = p.disk.files;
+    if (dies) window = nullptr, ++died;
+    Program next(disk);
+    ASSERT_TRUE(next.box.open());
+    for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(count(next, who), 1) << who << ": " << (moved ? "done" : moved.error());
+  }
+  EXPECT_GT(done, 50);
+  EXPECT_GT(died, 50);
 }
 
 // Another window, or a game that was played meanwhile.
