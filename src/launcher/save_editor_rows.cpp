@@ -211,7 +211,9 @@ void SaveEditor::flagsPage(Column& column) {
   searchRow(column);
   std::vector<std::pair<Value, std::string>> rows;
   if (edition_.generation == 3) {
-    const gen3::Constants constants(&services.importer.manifests());
+    const auto cache = services.importer.cacheInfo(std::string(edition_.id));
+    const bool practice = cache && cache->revision.starts_with("Practice");  // made-up numbers are for made-up games
+    const gen3::Constants constants(&services.importer.manifests(), practice);
     if (const gen3::ConstantTable* known = constants.of(edition_.id).raw("flags"))
       for (const auto& flag : known->entries())
         if (flag.counted) rows.emplace_back(double(flag.id), flag.name);
