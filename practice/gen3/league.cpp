@@ -283,8 +283,8 @@ wwwyy,GGGGGGGG,yywww
 wwwy,,GGGGGGGG,,ywww
 wwyy,,GGGGGGGG,,yyww
 wwy,f,GGGDGGGG,f,yww
-wwy,,,,s,.,,,,,,,yww
-wwy,l,,,,.,,,l,,,yww
+wwy,,,,,,.,,,,,,,yww
+wwy,l,,s,.,,,l,,,yww
 wwyy,,,,,.,,,,,,yyww
 wwwyyyyyyPPyyyyyywww
 wwwwwwwwwPPwwwwwwwww
@@ -294,7 +294,7 @@ wwwwwwwwwwwwwwwwwwww)",
                              .song = "MUS_LEAGUE",
                              .ways = {{9, 6, "WIND_HOUSE", 1}},
                              .people = {{"KEEPER", 10, 11, 9, "ferry"}, {"GIRL", 13, 7, 2, "hat", {}, 1}},
-                             .signs = {{7, 7, "sign"}},
+                             .signs = {{7, 8, "sign"}},
                              .talk = R"talk(
 hat
   after FLAG_SYS_GAME_CLEAR -> hat.later
