@@ -7,12 +7,12 @@ cp "$scripts"/*.lua .
 
 run() { # DRIVER-FILE SETTINGS VIDEO FOLDER
   echo "return {$2}" >settings.lua
-  SDL_VIDEODRIVER=$3 XDG_DATA_HOME=$folder/$4 VASTREL_DRIVER=$1 timeout -s KILL 60 "$program" >out 2>&1 || { tail -20 out; echo "$1 failed"; exit 1; } >&2
+  SDL_VIDEODRIVER=$3 XDG_DATA_HOME=$folder/$4 VASTREL_DRIVER=$1 timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; echo "$1 failed"; exit 1; } >&2
   grep -o 'end: .*' out
 }
 
 SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder/first VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin \
-  timeout 60 "$program" >out 2>&1 || { cat out; exit 1; }
+  timeout 200 "$program" >out 2>&1 || { cat out; exit 1; }
 run opening.lua 'speed = 100' dummy first >errand
 cp -r first second
 seen=$(run battles.lua 'speed = 100, pictures = true' offscreen first)

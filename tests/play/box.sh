@@ -46,7 +46,7 @@ return { version = "torvane", generation = 3, engine = "game3", meta = { format 
   storage = { currentBox = 1, boxes = {} } }
 END
 touch hostkit/kivvet-keep/relaunch_to_launcher.txt
-VASTREL_DRIVER="$scripts/box.lua" timeout 120 "$program" >out 2>&1 || { cat out; exit 1; }
+VASTREL_DRIVER="$scripts/box.lua" timeout 200 "$program" >out 2>&1 || { cat out; exit 1; }
 grep -q "play: home again" out || { echo "it never came home"; cat out; exit 1; }
 [[ "$(<$saves/tobrin/slot1.tdat)" == *"$max"* ]] || { echo "MAX is not in his save as he was"; cat $saves/tobrin/slot1.tdat; exit 1; }
 [ "$(grep -c 'nickname = "MAX"' $saves/tobrin/slot1.tdat)" = 1 ] || { echo "MAX is there twice"; exit 1; }

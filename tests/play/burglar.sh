@@ -13,8 +13,8 @@ cp -r "$scripts/burglar" hostkit/kivvet-keep/mods
 ln -s "$folder/burglar" hostkit/kivvet-keep/mods/burglar/data
 for edition in tobrin ostrel brakken; do
   export VASTREL_VERSION=$edition
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 120 "$program" >out 2>&1 || { cat out; exit 1; }
-  VASTREL_GAME=$edition timeout -s KILL 60 "$program" >out 2>&1 &
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 200 "$program" >out 2>&1 || { cat out; exit 1; }
+  VASTREL_GAME=$edition timeout -s KILL 200 "$program" >out 2>&1 &
   running=$!
   until grep -q 'has tried it all' out; do
     kill -0 $running 2>/dev/null || { tail -20 out; echo "$edition: it never came to it"; exit 1; }

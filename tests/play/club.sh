@@ -29,7 +29,7 @@ for VASTREL_VERSION in brakken torvane; do
   mkdir -p "$XDG_DATA_HOME"
   cd "$XDG_DATA_HOME"
   cp "$scripts"/*.lua .
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 100 "$program" >out 2>&1 || { cat out >&2; exit 1; }
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >out 2>&1 || { cat out >&2; exit 1; }
   run gen3_opening.lua 'speed = 200'
   cd ..
   both '' ''

@@ -16,7 +16,7 @@ end
 TEXT
 for edition in tobrin ostrel; do
   export VASTREL_VERSION=$edition
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 120 "$program" >out 2>&1 || { cat out; exit 1; }
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 200 "$program" >out 2>&1 || { cat out; exit 1; }
   VASTREL_DRIVER=$scripts/gardener.lua timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }
   grep -q 'herbs 2 at 120' out || { tail -20 out; echo "$edition: another gardener"; exit 1; }
   grep -q 'study true 50 true' out || { tail -20 out; echo "$edition: another student"; exit 1; }

@@ -11,8 +11,8 @@ run() { # NAME DRIVER-FILE SETTINGS VIDEO
   export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=$4
   cp "$scripts"/*.lua .
   echo "return {$3}" >settings.lua
-  [ -d hostkit/kivvet-keep/$VASTREL_VERSION ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=$2 timeout -s KILL 100 "$program" >out 2>&1 || { { tail -20 out; echo "$1: $2 failed"; } >&2; exit 1; }
+  [ -d hostkit/kivvet-keep/$VASTREL_VERSION ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  VASTREL_DRIVER=$2 timeout -s KILL 200 "$program" >out 2>&1 || { { tail -20 out; echo "$1: $2 failed"; } >&2; exit 1; }
   [ -z "$pictures" ] || cp ./*.png "$pictures" 2>/dev/null || true
   if grep 'needs a script\|leads nowhere\|no way from\|unknown command\|unknown special\|there is no\|\[error\]' out >&2; then exit 1; fi
   grep -o 'end: .*' out

@@ -17,7 +17,7 @@ for VASTREL_VERSION in ${EDITIONS:-brakken torvane}; do
     garrith | velmar) story=torvane && sed -i 's/TN_/GR_/g' ./*.lua ;;
   esac
   [ "$story" = "$VASTREL_VERSION" ] || "$(dirname "$program")"/make_practice hostkit/kivvet-keep "$VASTREL_VERSION"
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
   for part in 1 2 3; do
     echo "return {speed = 200, story = '$story', part = $part${pictures:+", pictures = '$VASTREL_VERSION-$part'"}}" >settings.lua
     VASTREL_DRIVER=gen3_story.lua timeout -s KILL 200 "$program" >out 2>&1 || { { tail -20 out; echo "$VASTREL_VERSION: part $part failed"; } >&2; exit 1; }

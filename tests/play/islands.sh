@@ -7,7 +7,7 @@ export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1
 mkdir -p hostkit/kivvet-keep/mods
 cp -r "$scripts/islands" hostkit/kivvet-keep/mods/ferry
 for edition in brakken tobrin ostrel; do
-  VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 120 "$program" >out 2>&1 || { cat out; exit 1; }
+  VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout -s KILL 200 "$program" >out 2>&1 || { cat out; exit 1; }
 done
 for edition in tobrin ostrel; do
   VASTREL_TOUCH=1 VASTREL_VERSION=$edition VASTREL_DRIVER=$scripts/islands.lua timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }

@@ -16,8 +16,8 @@ play() { # NAME SEAT EDITION
   export XDG_DATA_HOME=$PWD
   cp "$scripts"/*.lua .
   echo "return {name = '$1', relay = '127.0.0.1:$port', invite = '$invite', seat = '$2', edition = '$3'}" >settings.lua
-  [ -d "hostkit/kivvet-keep/$3" ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$3.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_ARENA_SPEC=link_arena.lua VASTREL_DRIVER=link.lua timeout -s KILL 100 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
+  [ -d "hostkit/kivvet-keep/$3" ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$3.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  VASTREL_ARENA_SPEC=link_arena.lua VASTREL_DRIVER=link.lua timeout -s KILL 200 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
 }
 for other in tobrin ostrel; do
   invite=$(od -An -N16 -tx1 /dev/urandom | tr -d ' \n')

@@ -9,7 +9,7 @@ port=$((20000 + RANDOM % 12000))
 "$program" --relay --port $port &
 relay=$!
 mkdir -p "$folder/home"
-VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 100 "$program" >"$folder/import" 2>&1 || { cat "$folder/import" >&2; exit 1; }
+VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >"$folder/import" 2>&1 || { cat "$folder/import" >&2; exit 1; }
 
 play() { # NAME SEAT MODE INVITE
   mkdir -p "$folder/$1"

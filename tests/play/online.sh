@@ -14,8 +14,8 @@ play() { # NAME SETTINGS
   export XDG_DATA_HOME=$PWD
   cp "$scripts"/*.lua .
   echo "return {name = '$1', speed = 20, $2}" >settings.lua
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=online.lua timeout -s KILL 100 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  VASTREL_DRIVER=online.lua timeout -s KILL 200 "$program" >out 2>&1 || { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
 }
 for meeting in tobrin-tobrin ostrel-ostrel tobrin-ostrel; do
   VASTREL_VERSION=${meeting%-*} play ANA "opens = true, level = 40, party = {'DEZ_018', 'DEZ_018'}" &

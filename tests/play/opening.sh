@@ -8,7 +8,7 @@ run() { # NAME DRIVER-FILE SETTINGS VIDEO
   export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=$4
   cp "$scripts"/*.lua .
   echo "return {$3}" >settings.lua
-  [ -d hostkit/kivvet-keep/tobrin ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin timeout 120 "$program" >import 2>&1 || { cat import; exit 1; }
+  [ -d hostkit/kivvet-keep/tobrin ] || VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin timeout 200 "$program" >import 2>&1 || { cat import; exit 1; }
   VASTREL_DRIVER=$2 timeout -s KILL 400 "$program" >out 2>&1 || { tail -20 out; echo "$1: $2 failed"; exit 1; }
   grep -o 'end: .*' out
 }

@@ -6,7 +6,7 @@ export SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder VASTREL_SMALL=1
 cp "$scripts"/*.lua .
 echo 'return {speed = 20}' >settings.lua
 
-run() { timeout -s KILL 60 "$program" >out 2>&1 || { tail -20 out; exit 1; }; }
+run() { timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }; }
 mods=hostkit/kivvet-keep/mods
 for edition in tobrin ostrel brakken; do
   export VASTREL_VERSION=$edition

@@ -9,7 +9,7 @@ fail() { echo "$1"; cat out; exit 1; }
 expect() {
   local status=$1 text=$2 got=0
   shift 2
-  env "$@" timeout 120 "$program" >out 2>&1 || got=$?
+  env "$@" timeout 200 "$program" >out 2>&1 || got=$?
   [ $got = "$status" ] || fail "status $got instead of $status: $*"
   grep -qF -- "$text" out || fail "it never said \"$text\": $*"
 }

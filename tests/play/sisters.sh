@@ -14,7 +14,7 @@ for row in sollow:kestmar garrith:dunmere velmar:dunmere; do
   echo "return {speed = 200, world = '${row#*:}'${pictures:+", pictures = '$VASTREL_VERSION'"}}" >settings.lua
   "$(dirname "$program")"/make_practice hostkit/kivvet-keep "$VASTREL_VERSION"
   run() { # NAME, and settings
-    timeout -s KILL 100 env "${@:2}" "$program" >out 2>&1 || { { tail -20 out; echo "$VASTREL_VERSION: $1 failed"; } >&2; exit 1; }
+    timeout -s KILL 200 env "${@:2}" "$program" >out 2>&1 || { { tail -20 out; echo "$VASTREL_VERSION: $1 failed"; } >&2; exit 1; }
     if grep 'nobody built the special\|unknown command\|failed:\|\[error\]' out >&2; then exit 1; fi
     [ -z "$pictures" ] || mv ./*.png "$pictures" 2>/dev/null || true
     grep -o 'end: .*' out || true

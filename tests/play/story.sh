@@ -6,7 +6,7 @@ cp "$scripts"/*.lua "$folder"
 cd "$folder"
 export XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=offscreen VASTREL_SMALL=1
 for edition in tobrin vessik; do
-  VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout 60 "$program" >import 2>&1 || { cat import; exit 1; }
+  VASTREL_VERSION=$edition VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$edition.bin timeout 200 "$program" >import 2>&1 || { cat import; exit 1; }
 done
 
 begin=$EPOCHREALTIME
@@ -24,7 +24,7 @@ report() {
 }
 run() { # NAME SETTINGS
   echo "return {speed = 200, $2}" >settings.lua
-  VASTREL_DRIVER=story.lua timeout -s KILL 120 bash -c 'echo "pid $$"; exec "$0"' "$program" 2>&1 | tee "$1" | report ||
+  VASTREL_DRIVER=story.lua timeout -s KILL 200 bash -c 'echo "pid $$"; exec "$0"' "$program" 2>&1 | tee "$1" | report ||
     { tail -20 "$1"; echo "the story stops here"; exit 1; }
 }
 

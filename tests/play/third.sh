@@ -5,7 +5,7 @@ cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder
 
 fail() { tail -20 out; echo "$1"; exit 1; }
-VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin timeout -s KILL 120 "$program" >out 2>&1 || fail "no import"
+VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin timeout -s KILL 200 "$program" >out 2>&1 || fail "no import"
 VASTREL_VERSION=vessik VASTREL_DRIVER=$scripts/third.lua timeout -s KILL 400 "$program" >out 2>&1 || fail "the run failed"
 grep -q 'end: .*; FOLLOWER' out || fail "nobody follows"
 

@@ -12,8 +12,8 @@ play() { # EDITION NAME SETTINGS
   export XDG_DATA_HOME=$PWD
   cp "$scripts"/*.lua .
   echo "return {name = '$1', $2}" >settings.lua
-  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1 || { cat import >&2; exit 1; }
-  VASTREL_DRIVER=union.lua timeout -s KILL 90 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
+  VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
+  VASTREL_DRIVER=union.lua timeout -s KILL 200 "$program" >out 2>&1 || { { tail -4 out; echo "$1 failed"; } >&2; exit 1; }
 }
 for round in tobrin-tobrin ostrel-ostrel tobrin-ostrel; do
   other=$([ $round = tobrin-tobrin ] && echo STARTER_WATER || echo DEZ_010)

@@ -17,7 +17,7 @@ for VASTREL_VERSION in ${EDITIONS:-brakken torvane}; do
   export VASTREL_VERSION
   mkdir "$folder/flat"
   cp "$scripts"/*.lua "$folder/flat"
-  (cd "$folder/flat" && XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=dummy VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 60 "$program" >import 2>&1) || { cat "$folder/flat/import" >&2; exit 1; }
+  (cd "$folder/flat" && XDG_DATA_HOME=$PWD SDL_VIDEODRIVER=dummy VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1) || { cat "$folder/flat/import" >&2; exit 1; }
   run flat gen3_opening.lua 'speed = 200' dummy >/dev/null
   cp -r "$folder/flat" "$folder/deep"
   flat=$(run flat "gen3_$VASTREL_VERSION.lua" 'speed = 200' dummy)

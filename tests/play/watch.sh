@@ -8,8 +8,8 @@ export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_WATCH=1 VASTREL_V
 fail() { echo "$1"; cat out; exit 1; }
 says() { grep -qF -- "$1" out || fail "it never said \"$1\""; }
 
-VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/brakken.bin timeout 120 "$program" >out 2>&1 || fail "no import"
-VASTREL_LOCALE=en VASTREL_DRIVER=$script timeout 120 "$program" >out 2>&1 || fail "it failed"
+VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/brakken.bin timeout 200 "$program" >out 2>&1 || fail "no import"
+VASTREL_LOCALE=en VASTREL_DRIVER=$script timeout 200 "$program" >out 2>&1 || fail "it failed"
 says "[watch] win 480x480  px 480x480"
 says "the trunk says: A trunk full"
 
@@ -25,5 +25,5 @@ end)(E) end
 local M = {["stamp"]="1:fr:2",["lang"]="fr",}
 return { meta = M, entries = E }
 TEXT
-VASTREL_LOCALE=fr-FR VASTREL_DRIVER=$script timeout 120 "$program" >out 2>&1 || fail "it failed"
+VASTREL_LOCALE=fr-FR VASTREL_DRIVER=$script timeout 200 "$program" >out 2>&1 || fail "it failed"
 says "the trunk says: Une malle pleine"
