@@ -92,6 +92,11 @@ void addRows(core::OptionRows& rows, Game& game) {
   rows.add(OptionRow::of("shaderfx", "", "", std::move(panels)));
 }
 
+Ref<Table> modOptions(Game& game) {
+  auto* loader = game.get("mods").as<mods::Loader>();
+  return loader ? loader->optionRows() : table();
+}
+
 struct OptionMenu final : Screen {
   OptionMenu(Game& game, std::string_view id, const Value& options)
       : Screen(game, id, options, Kind::Page), bindings_(game, [this] { changed(); }) {
@@ -113,11 +118,12 @@ struct OptionMenu final : Screen {
                             [] { return std::string("A: OPEN"); },
                             {},
                             [this] { this->game.screens.push(this->game, "mod_manager", table()); }});
+    addMods();
     for (const OptionRow& row : rows_.all())
       if (std::none_of(std::begin(ENTRIES), std::end(ENTRIES), [&](const Entry& entry) { return row.key == entry.key; }))
         addOption(OTHER, row.key, row.title, false);
     std::erase_if(pages_, [](const Page& page) { return page.rows.empty(); });
-    const std::string_view first = id == "controls_menu" ? CONTROLS : id == "shaderfx_menu" ? PICTURE : GAME;
+    const std::string_view first = id == "controls_menu" ? CONTROLS : id == "shaderfx_menu" ? PICTURE : id == "mod_options" ? MODS : GAME;
     for (size_t i = 0; i < pages_.size(); ++i)
       if (pages_[i].title == first) page_ = i;
   }
@@ -202,11 +208,35 @@ struct OptionMenu final : Screen {
                              if (rows_.step(record(), key, by)) changed();
                            }});
   }
+  void addMods() {
+    for (const auto& [i, mod] : *ofMods_)
+      if (const Table* rows = mod["rows"].table())
+        for (const auto& [k, row] : *rows) addModOption(mod["id"], row);
+  }
+  void addModOption(const Value& mod, const Value& row) {
+    std::vector<OptionRow::Choice> choices{{true, "ON"}, {false, "OFF"}};
+    if (row["type"] == "choice") {
+      choices.clear();
+      for (const auto& [i, choice] : *row["choices"].table()) choices.push_back({choice["value"], toText(choice["label"])});
+    }
+    if (choices.empty()) return;
+    const OptionRow option = OptionRow::of("", "", "", std::move(choices));
+    auto now = [this, mod, row] {
+      const Value stored = game.options->get("modOptions")[mod.text()][row["key"].text()];
+      return stored.isNone() ? row["default"] : stored;
+    };
+    page(MODS).push_back({row["label"].text(row["key"].text()), [now, label = option.label] { return label(now()); },
+                          [this, mod, row, now, cycle = option.cycle](int by) {
+                            game.options->child("modOptions").child(mod.text()).set(row["key"], cycle(now(), by));
+                            changed();
+                          }});
+  }
   void changed() {
     changed_ = true;
     game.applyOptions();
   }
 
+  const Ref<Table> ofMods_ = modOptions(game);
   core::OptionRows rows_;
   std::vector<Page> pages_;
   size_t page_ = 0;
@@ -224,7 +254,7 @@ struct ModManager final : Screen {
     auto* loader = game.get("mods").as<mods::Loader>();
     render::ManagerLinks links;
     links.installed = loader ? loader->installed() : table();
-    links.optionRows = loader ? loader->optionRows() : table();
+    links.optionRows = modOptions(game);
     if (loader) links.status = loader->status;
     links.writeOptions = [&game] { game.writeOptions(); };
     links.restart = [&game] { game.restartWithMods(); };
@@ -251,13 +281,14 @@ struct ModManager final : Screen {
       return mods_.restart();
     }
     if (pressed("a")) ui.play("SE_SELECT"), mods_.choose(size_t(row_));
+    if (pressed("start") && hasOptions()) ui.play("SE_SELECT"), game.screens.push(game, "mod_options", table());
   }
 
   void paint() override {
     const DezDraw draw{game, ui};
     const auto rows = mods_.rows();
     backdrop(6);
-    header(game.strings.lookup("MODS"));
+    header(game.strings.lookup("MODS"), hasOptions() ? game.strings.lookup("START: OPTIONS") : "");
     box({0, 3, 30, 12});
     const ListView view{.shown = 7, .row = row_, .count = int(rows.size())};
     view.paint(draw, {6, 32, 228, 12}, [&](int i, float y) { draw.tight(rows[size_t(i)].label, 18, y, 212); });
@@ -266,6 +297,8 @@ struct ModManager final : Screen {
   }
 
  private:
+  bool hasOptions() const { return !mods_.options(size_t(row_)).empty(); }
+
   render::ModList mods_;
   int row_ = 0;
 };
@@ -273,7 +306,7 @@ struct ModManager final : Screen {
 }  // namespace
 
 void addOptionMenu(Game& game) {
-  for (const char* id : {"option_menu", "controls_menu", "shaderfx_menu"}) add<OptionMenu>(game, id);
+  for (const char* id : {"option_menu", "controls_menu", "shaderfx_menu", "mod_options"}) add<OptionMenu>(game, id);
   add<ModManager>(game, "mod_manager");
 }
 
