@@ -24,7 +24,10 @@ Value nextOf(const Value& option, const Value& value) {
 
 }  // namespace
 
-ModList::ModList(core::Game& game, ManagerLinks links) : game_(game), links_(std::move(links)) { readMods(); }
+ModList::ModList(core::Game& game, ManagerLinks links) : game_(game), links_(std::move(links)) {
+  readMods();
+  begun_ = plan();
+}
 
 // As the next start will take them: the player's order, then the rest by id.
 void ModList::readMods() {
@@ -63,8 +66,15 @@ std::string ModList::note(size_t row) const {
   return last.empty() ? mod.version : last;
 }
 
+std::vector<std::string> ModList::plan() const {
+  std::vector<std::string> plan{save::isSafeMode(game_.options) ? "safe" : ""};
+  for (const Mod& mod : mods_)
+    if (mod.on) plan.push_back(mod.id);
+  return plan;
+}
+
 void ModList::change() {
-  changed_ = restarts_ = true;
+  changed_ = true;
   game_.options->set("activeProfile", NONE);  // no setup any more
 }
 
@@ -79,7 +89,7 @@ void ModList::choose(size_t row) {
   const Kind kind = rows()[row].kind;
   if (kind == Kind::Setup) chooseSetup();
   if (kind != Kind::SafeMode) return;
-  changed_ = restarts_ = true;
+  changed_ = true;
   save::setSafeMode(*game_.options, !save::isSafeMode(game_.options));
 }
 
@@ -95,6 +105,7 @@ void ModList::chooseSetup() {
   if (Table* own = next["options"].table())
     for (const auto& [mod, values] : *own) game_.options->child("modOptions").set(mod, deepCopy(values));
   change();
+  restarts_ = true;  // its options may be such that mods ask for only once
   game_.options->set("activeProfile", next["name"]);
 }
 
@@ -105,7 +116,7 @@ bool ModList::move(size_t row, int direction) {
   std::vector<std::string> order;
   for (const Mod& mod : mods_) order.push_back(mod.id);
   save::setModOrder(*game_.options, order);
-  return changed_ = restarts_ = true;
+  return changed_ = true;
 }
 
 // --- a mod's own options: a stored answer, or the one that the mod itself starts with
@@ -138,7 +149,7 @@ void ModList::store() {
 }
 
 void ModList::restart() const {
-  if (restarts_ && links_.restart) links_.restart();
+  if ((restarts_ || plan() != begun_) && links_.restart) links_.restart();
 }
 
 }  // namespace render

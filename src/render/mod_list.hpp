@@ -45,11 +45,13 @@ class ModList {
   void readMods();
   void chooseSetup();
   void change();
+  std::vector<std::string> plan() const;  // what the next start would load
   Value valueOf(const std::string& mod, const Value& option) const;
 
   core::Game& game_;
   ManagerLinks links_;
-  std::vector<Mod> mods_;  // in load order
+  std::vector<Mod> mods_;           // in load order
+  std::vector<std::string> begun_;  // the plan when the list was opened
   bool changed_ = false, restarts_ = false;
 };
 
