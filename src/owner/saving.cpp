@@ -32,6 +32,8 @@ static std::string digest(const Table& record) {
 
 bool unsaved(const Keeping& game, const Table& now) { return game.savedAs.empty() || digest(now) != game.savedAs; }
 
+void justLoaded(Keeping& game, const Table& now) { game.savedAs = digest(now); }
+
 Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store) {
   if (vetoed(game)) return fail(game.strings("A mod does not\nallow saving."));
   auto record = capture();

@@ -11,6 +11,7 @@ Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Re
 
 // Whether `now` holds anything that was not saved yet. That time went by does not count.
 bool unsaved(const Keeping& game, const Table& now);
+void justLoaded(Keeping& game, const Table& now);  // whoever leaves at once loses nothing either
 
 // Before a stored record counts: mods mend theirs, then the migrations. Answers how today's mods differ from those that wrote it.
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record);

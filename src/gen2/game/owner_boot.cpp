@@ -127,6 +127,7 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   }
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
+  ::owner::justLoaded(*this, *snapshotSave());
 }
 
 static void leaveWorld(Owner& owner) {

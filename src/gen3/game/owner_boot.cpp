@@ -92,6 +92,7 @@ void Owner::continueGame() {
   if (newer) notice = strings("A newer version made this save. A copy of it is kept as it was.");
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", session}, {"meta", session->meta}, {"modsDiff", diff}}));
+  if (phase == "field") ::owner::justLoaded(*this, *snapshot());
 }
 
 void Owner::newGame(const BootAction& player) {

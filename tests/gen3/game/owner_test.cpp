@@ -41,6 +41,8 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
     ASSERT_EQ(game->phase, "field");
     EXPECT_EQ(game->session->money, 3000);
     EXPECT_EQ(uint32_t(game->session->trainerId), id);
+    frames(100);
+    EXPECT_FALSE(game->unsaved()) << "he only looked in";
 
     for (const char* button : {"a", "b", "start", "select"}) input->sourcePress(button, "test");
     frames(20);
