@@ -73,6 +73,7 @@ struct Kivdex final : TalkPage {
   }
 
   void fill() {
+    const int before = rows_.empty() ? 0 : chosen().species;
     rows_.clear();
     const Table& record = *game.session->dex;
     const Ref<Table> numbers = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/kivvet/national.tdat");
@@ -85,10 +86,14 @@ struct Kivdex final : TalkPage {
     }
     if (order_ == "name")
       std::ranges::sort(rows_, {},
-                        [&](const Species& s) { return std::pair(!game.dex->isSeen(&record, s.species), game.kivvet->name(s.species)); });
+                        [&](const Species& s) {  // what was never met tells no name
+                          const bool seen = game.dex->isSeen(&record, s.species);
+                          return std::tuple(!seen, seen ? game.kivvet->name(s.species) : std::nullopt, s.number);
+                        });
     else if (order_ == "type")
       std::ranges::sort(rows_, {}, [&](const Species& s) {
-        return std::tuple(!game.dex->isSeen(&record, s.species), game.kivvet->types(s.species)[0], s.number);
+        const bool seen = game.dex->isSeen(&record, s.species);
+        return std::tuple(!seen, seen ? game.kivvet->types(s.species)[0] : 0, s.number);
       });
     else
       std::ranges::sort(rows_, {}, &Species::number);
@@ -97,6 +102,7 @@ struct Kivdex final : TalkPage {
     seen_ = Dex::countSeen(&record, national_ ? "national" : "region1");
     caught_ = Dex::countCaught(&record, national_ ? "national" : "region1");
     list_.resize(int(rows_.size()));
+    if (const auto same = std::ranges::find(rows_, before, &Species::species); same != rows_.end()) list_.row = int(same - rows_.begin());
   }
 
   bool seen(const Species& s) const { return game.dex->isSeen(game.session->dex.get(), s.species); }

@@ -150,7 +150,7 @@ struct PartyMenu final : TalkPage {
     if (count() > 1) rows.emplace_back(Do::Order, 0), labels.push_back(game.strings("ORDER"));
     if (!dez->egg()) rows.emplace_back(Do::Item, 0), labels.push_back(mail ? game.strings("MAIL") : game.strings("ITEM"));
     rows.emplace_back(Do::Cancel, 0), labels.push_back(game.strings("CANCEL"));
-    const int row = talk.menu(game.strings("What about %s?", nameOf(*dez)), std::move(labels));
+    const int row = talk.menu(game.strings("What about\n%s?", nameOf(*dez)), std::move(labels));  // the rows may cover the right half
     if (row == Choice::CANCEL) return;
     switch (rows[size_t(row)].first) {
       case Do::Summary:
