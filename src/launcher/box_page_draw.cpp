@@ -203,9 +203,9 @@ auto BoxPage::seatAt(float x, float y) const -> const Seat* {
 }
 
 auto BoxPage::focused() const -> const Seat* {
-  const std::string& id = desk_.ui.focus();
+  const std::string& id = desk_.ui.focus();  // empty while the page opens: it begins with the first one there is
   for (const Seat& seat : seats_)
-    if (id == std::string(IDS[seat.place.side]) + std::to_string(seat.place.slot)) return &seat;
+    if (id.empty() ? !seat.entry.isNone() : id == std::string(IDS[seat.place.side]) + std::to_string(seat.place.slot)) return &seat;
   return nullptr;
 }
 

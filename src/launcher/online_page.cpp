@@ -70,6 +70,7 @@ bool OnlinePage::update() {
   const bool changed = client.state() != state_ || client.room != room_ || client.rooms != list_;
   if (client.state() != std::exchange(state_, client.state()) && state_ == Client::State::Online) {
     client.ask(table({{"op", "list"}, {"wire", "any"}}));
+    if (d_.ui.focus() == "name" || d_.ui.focus() == "again") d_.ui.setFocus("open");  // it was the first while there was nobody
     if (!code_.empty()) client.ask(table({{"op", "look"}, {"room", code_}}));
   }
   if (client.room != std::exchange(room_, client.room) && d_.links.invites) {
