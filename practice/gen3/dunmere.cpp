@@ -66,7 +66,7 @@ clock
        .plan = R"(
 wWb3bWoWWW
 w.b4b...S.
-..........
+........p.
 ..........
 d.....rrr.
 d..1..rrr.

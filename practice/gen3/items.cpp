@@ -216,8 +216,8 @@ class Pack {
                {"pocket", what.pocket},
                {"fieldUse", what.use},
                {"price", price},
-               {"description", speech(labelOf(number).empty() ? what.pocket == "BERRY_POUCH" ? "Good in biscuits." : "It does what it says."
-                                                              : labelOf(number))},
+               {"description", labelOf(number).empty() ? what.pocket == "BERRY_POUCH" ? "Good in biscuits." : "It does what it says."
+                                                       : labelOf(number)},
                {"battleUsage", what.inBattle ? (what.use == "battle" ? 2 : 1) : 0},
                {"registrability", int(key)},
                {"importance", int(key)},
@@ -236,7 +236,7 @@ class Pack {
     const ItemWords* words = item.name.empty() ? wordsOf(item.id) : nullptr;
     add(item.number, item.id, words ? words->name : item.name, words ? words->price : item.price);
   }
-  void describe(int number, const std::string& words) { items_->get(number).table()->set("description", speech(words)); }
+  void describe(int number, const std::string& words) { items_->get(number).table()->set("description", words); }
   Ref<Table> done() const { return table({{"count", items_->size()}, {"items", items_}}); }
 
  private:

@@ -114,7 +114,7 @@ window.later
        .pair = "nookton_house",
        .border = INDOORS,
        .section = "NOOKTON",
-       .plan = planOf("HOME_HOUSE_2F"),
+       .plan = with(planOf("HOME_HOUSE_2F"), 8, 2, "p"),  // so that one comes to the stairs as one goes down them
        .type = 8,
        .ways = {{8, 1, "PLAYERS_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},

@@ -760,6 +760,8 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   auto draws = [](Pair::Style& style, char letter, auto draw) { std::ranges::find(style.looks, letter, &Look::letter)->draw = draw; };
   constexpr int POT = 9;
   draws(house, 'p', standing<gen1::indoorLooks, 'g', POT, 'r'>);
+  draws(house, 'T', standing<gen1::indoorLooks, 's'>);
+  draws(house, 'c', standing<gen1::indoorLooks, 'b'>);
   draws(laboratory, 'p', standing<gen1::laboratoryLooks, 'g', POT, 'r'>);
   draws(laboratory, 'g', standing<gen1::laboratoryLooks, 'b'>);
   draws(centre, 'p', standing<gen1::centreLooks, 'g', POT, 'r'>);

@@ -30,15 +30,15 @@ constexpr Sprite SPRITES[] = {
     {"FIRST_VS_SEEKER", 5, -1, "bobble_hat", 'r', 'b', Seeks},
     {"FIRST_VS_SEEKER_BIKE", 6, -1, "bobble_hat", 'r', 'b', SeeksRiding},
     {"FIRST_ACRO_BIKE", -1, 61, "bobble_hat", 'y', 'b', Rides},
-    {"SECOND_NORMAL", 7, 62, "long_hair", 'v', 's'},
-    {"SECOND_BIKE", 8, -1, "long_hair", 'v', 's', Rides},
-    {"SECOND_MACH_BIKE", -1, 63, "long_hair", 'v', 's', Rides},
-    {"SECOND_SURF", 9, 64, "long_hair", 'v', 's', Surfs},
-    {"SECOND_FIELD_MOVE", 10, 65, "long_hair", 'v', 's', Shows},
-    {"SECOND_FISH", 11, 66, "long_hair", 'v', 's', Fishes},
-    {"SECOND_VS_SEEKER", 12, -1, "long_hair", 'v', 's', Seeks},
-    {"SECOND_VS_SEEKER_BIKE", 13, -1, "long_hair", 'v', 's', SeeksRiding},
-    {"SECOND_ACRO_BIKE", -1, 67, "long_hair", 'y', 's', Rides},
+    {"SECOND_NORMAL", 7, 62, "scout", 'b', 'r'},
+    {"SECOND_BIKE", 8, -1, "scout", 'b', 'r', Rides},
+    {"SECOND_MACH_BIKE", -1, 63, "scout", 'b', 'r', Rides},
+    {"SECOND_SURF", 9, 64, "scout", 'b', 'r', Surfs},
+    {"SECOND_FIELD_MOVE", 10, 65, "scout", 'b', 'r', Shows},
+    {"SECOND_FISH", 11, 66, "scout", 'b', 'r', Fishes},
+    {"SECOND_VS_SEEKER", 12, -1, "scout", 'b', 'r', Seeks},
+    {"SECOND_VS_SEEKER_BIKE", 13, -1, "scout", 'b', 'r', SeeksRiding},
+    {"SECOND_ACRO_BIKE", -1, 67, "scout", 'y', 'r', Rides},
     {"MOTHER", 16, 4, "bun", 'g', 's'},
     {"NURSE", 17, 5, "bonnet", 'c', 'r'},
     {"YOUNGSTER", 18, 35, "tousled", 'y', 'b'},
@@ -371,9 +371,11 @@ void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere) {
     cartridge.sheet(path + ".rgba", sheet, dyed(dyes));
   };
   for (const Sprite& sprite : SPRITES)
-    if (int number = dunmere ? sprite.dunmere : sprite.kestmar; number >= 0)
-      add(sprite.name, number, sheetOf(sprite), HEIGHT,
-          std::string{"hij"[(size_t(sprite.head[2]) + sprite.head.size()) % 3], sprite.coat, sprite.legs});
+    if (int number = dunmere ? sprite.dunmere : sprite.kestmar; number >= 0) {
+      const bool plays = sprite.name.starts_with("FIRST_") || sprite.name.starts_with("SECOND_");  // as on the trainer card
+      const char skin = plays ? 'h' : "hij"[(size_t(sprite.head[2]) + sprite.head.size()) % 3];
+      add(sprite.name, number, sheetOf(sprite), HEIGHT, std::string{skin, sprite.coat, sprite.legs});
+    }
   for (const Thing& thing : THINGS) {
     int number = dunmere ? thing.dunmere : thing.kestmar, height = 0;
     if (number < 0) continue;

@@ -197,7 +197,8 @@ static void fill(const Words& words, size_t from, size_t to, std::vector<Words>&
     const double off = std::abs(double(i - from) / double(to - from) - 0.5), breath = last == '.' || last == '!' || last == '?' ? 0.45
                                                                                       : last == ',' || last == ':'              ? 0.2
                                                                                                                                 : 0;
-    if (off - breath < least) least = off - breath, best = i;
+    const double cut = breath || linesOf(words, from, i).size() >= LINES ? 0 : 0.2;  // after one line, in the middle of a thought
+    if (off - breath + cut < least) least = off - breath + cut, best = i;
   }
   fill(words, from, best, boxes);
   fill(words, best, to, boxes);

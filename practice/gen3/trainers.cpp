@@ -149,9 +149,9 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
     if (dunmere && kind.second) constants.add("trainer_classes", "TRAINER_CLASS_" + std::string(kind.constant), kind.second);
   }
   for (const Face& own : FACES) front(own.number, own.picture, own.dyes);
-  for (int gender : {0, 1}) front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "vjs" : "rhb");
+  for (int gender : {0, 1}) front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "bhr" : "rhb");
   constexpr std::tuple<int, const char*, const char*> BACKS[] = {
-      {0, "player", "rhb"}, {1, "player", "vjs"}, {4, "mentor", "wis"}, {5, "oldman", "gjw"}};  // the last two show how it is done
+      {0, "player", "rhb"}, {1, "player", "bhr"}, {4, "mentor", "wis"}, {5, "oldman", "gjw"}};  // the last two show how it is done
   for (const auto& [n, picture, dyes] : BACKS)
     cartridge.sheet(ROOT + "trainers/back/" + std::to_string(n) + ".rgba",
                     throwing(pictures.back("battle/back/" + std::string(picture), Who::Person)), colours(dyes));

@@ -181,7 +181,10 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   for (int i = 0; i < 5; ++i) icon(pockets, i * 24, ICONS[POCKETS[i]]);
   Pictures pictures;
   players.paste(pictures.front("battle/trainers/rival1", Who::Person), 0, 0);
-  players.paste(pictures.front("battle/trainers/scout", Who::Person), 0, SIDE);
+  Picture second = pictures.front("battle/trainers/scout", Who::Person);
+  for (uint8_t& shade : second.shades)  // a coat in the colour of his trousers
+    if (shade) shade = uint8_t(shade <= 5 ? shade + 10 : shade > 10 ? shade - 10 : shade);
+  players.paste(second, 0, SIDE);
   common.addSheet("types", types, 12, hues);
   auto rgb = [](int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); };
   common.addSheet(
