@@ -211,17 +211,16 @@ class Pack {
     auto use = std::ranges::find_if(USES, [&](const Use& u) { return number >= u.first && number <= u.last; });
     const Use& what = use == std::end(USES) ? OTHER : *use;
     bool key = what.pocket == "KEY_ITEMS";
-    auto row =
-        table({{"name", name},
-               {"pocket", what.pocket},
-               {"fieldUse", what.use},
-               {"price", price},
-               {"description", labelOf(number).empty() ? what.pocket == "BERRY_POUCH" ? "Good in biscuits." : "It does what it says."
-                                                       : labelOf(number)},
-               {"battleUsage", what.inBattle ? (what.use == "battle" ? 2 : 1) : 0},
-               {"registrability", int(key)},
-               {"importance", int(key)},
-               {"secondaryId", number >= 262 && number <= 264 ? number - 262 : 0}});
+    auto row = table({{"name", name},
+                      {"pocket", what.pocket},
+                      {"fieldUse", what.use},
+                      {"price", price},
+                      {"description", labelOf(number).empty() ? what.pocket == "BERRY_POUCH" ? "Good in biscuits." : "It does what it says."
+                                                              : labelOf(number)},
+                      {"battleUsage", what.inBattle ? (what.use == "battle" ? 2 : 1) : 0},
+                      {"registrability", int(key)},
+                      {"importance", int(key)},
+                      {"secondaryId", number >= 262 && number <= 264 ? number - 262 : 0}});
     for (const Held& held : HELD)
       if (number >= held.first && number <= held.last)
         row->set("holdEffect", held.effect + number - held.first), row->set("holdEffectParam", held.amount);
