@@ -100,7 +100,7 @@ struct Naming final : Screen {
     const UiSheet& players = ui.pictures.sheet("common", "players");
     if (!players.image || template_.id != "PLAYER") return ui.window.printPx("?", 31, 18, {});
     host::Quad head = players.frame(options["gender"].whole(Value(game.session)["gender"].whole()));
-    head.x += 14, head.w = 32, head.h = 30;
+    head.x += 14, head.w = 32, head.h = 28;  // no shoulders
     ui.graphics->draw(players.image, head, 18, 11);
   }
 
