@@ -22,12 +22,13 @@ play() { # NAME SEAT MODE INVITE
 }
 for mode in single double; do
   invite=$(od -An -N16 -tx1 /dev/urandom | tr -d ' \n')
+  play "eve-$mode" 3 $mode "$invite" &
+  eve=$!
+  until grep -qs 'map tables' "$folder/eve-$mode/out" || ! kill -0 $eve 2>/dev/null; do sleep 0.1; done  # or all may be over before she looks
   play "ana-$mode" 1 $mode "$invite" &
   ana=$!
   play "ben-$mode" 2 $mode "$invite" &
-  ben=$!
-  play "eve-$mode" 3 $mode "$invite" &
-  wait $ana $ben $!
+  wait $eve $ana $!
   results=$(grep -haoE 'arena: .*' "$folder/ana-$mode/out" "$folder/ben-$mode/out" "$folder/eve-$mode/out" | sort | tr '\n' ' ')
   echo "$mode: $results"
   [ "$results" = 'arena: ended arena: lose arena: win ' ] || { tail -n 5 "$folder"/*-$mode/out; exit 1; }
