@@ -158,7 +158,9 @@ class Walker {
       for (int x = 0; x < ow.map->widthCells; ++x)
         for (std::string_view way : WAYS) {
           core::Cell over = core::Cell{x, y} + core::towards(way);
-          if (!beyond.holds(over.x, over.y) || !open({x, y}) || !land->isWalkable(over.x - beyond.at.x, over.y - beyond.at.y)) continue;
+          const core::Cell there{over.x - beyond.at.x, over.y - beyond.at.y};
+          const bool inside = there.x >= 0 && there.y >= 0 && there.x < beyond.width && there.y < beyond.height;
+          if (!inside || !open({x, y}) || !land->isWalkable(there.x, there.y)) continue;
           if (!at(x, y) && firstStep({x, y}).empty()) continue;
           if (to(x, y)) cell(way);
           return settle();
