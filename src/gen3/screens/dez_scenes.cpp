@@ -70,7 +70,7 @@ struct EvolutionScene final : TalkPage {
     for (clock_ = 1; clock_ <= STEPS && !stopped; ++clock_) {
       if (light_) light_->step();
       talk.pause(1);
-      stopped = options["canStop"].truthy() && game.input->isDown("b");
+      stopped = options["canStop"].truthy() && pressed("b");  // anew: B has turned the page before
     }
     clock_ = 0;
     if (stopped) {

@@ -64,11 +64,13 @@ TEST_F(PagesTest, AMachineTakesThePlaceOfTheMoveThatWasChosen) {
 }
 
 TEST_F(PagesTest, AnotherShapeComesUnlessBStopsIt) {
+  auto thumb = [&](int steps) { input->sourcePress("b", "test"), frames(steps), input->sourceRelease("b", "test"), frames(4); };
   for (const bool stopped : {true, false}) {
     start("brakken");
     play(R"(item:68 is:1:{"level":15} open:party_menu:{"mode":"item","item":68} a)");
-    pressUntil([&] { return shows("evolution_scene") && !game->messageBox->isOpen(); });
-    if (stopped) input->sourcePress("b", "test"), frames(40), input->sourceRelease("b", "test");
+    pressUntil([&] { return shows("evolution_scene"); });
+    while (game->messageBox->isOpen()) thumb(6);  // who turns pages with B does not mean that
+    if (stopped) thumb(40);
     pressUntil([&] { return game->stack->states.empty(); });
     EXPECT_EQ(member(1)->level, 16);
     EXPECT_EQ(member(1)->species, stopped ? 1 : 2);
