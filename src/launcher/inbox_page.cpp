@@ -88,6 +88,7 @@ void Desk::inboxPage(View& view) {
 }
 
 void Desk::cancelImport() {
+  if (!imports.busy()) return;  // it was done before the player's finger came up
   const core::Edition* edition = imports.job() ? core::GameVersion::find(imports.job()->edition) : nullptr;
   imports.cancel();
   shelf.fill(true);
