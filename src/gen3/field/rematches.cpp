@@ -11,6 +11,11 @@ namespace gen3 {
 
 static constexpr std::string_view CALLERS = "rematchCallers", BATTLES = "battlesSinceCall";  // in the session
 
+// The story took him away: nobody would find him there.
+static bool hasLeft(const Game& game, const Value& person) {
+  const int flag = person["flag"].whole();
+  return flag > 0 && game.flags.getFlag(Value(game.session->store), flag);
+}
 static bool beaten(const Game& game, int trainer) { return game.flags.isTrainerDefeated(Value(game.session->store), trainer); }
 
 void Rematches::wantsAnother(Gen3Session& session, int trainer) const {
@@ -31,7 +36,7 @@ bool Rematches::use(Gen3Session& session) {
   constexpr int WIDE = 7, HIGH = 5;  // as far as the picture goes
   Game& game = field_.game;
   if (game.ui) game.ui->play("SE_BIKE_BELL");
-  if (rungOn_ != game.map.current) rungOn_ = game.map.current, asked_.clear();
+  if (rungIn_ != game.map.world) rungIn_ = game.map.world, asked_.clear();
   bool heard = false, wants = false;
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
     const auto trainer = object->def["trainerType"].whole() ? field_.trainerSight->trainerOf(*object) : std::nullopt;
@@ -57,7 +62,7 @@ auto Rematches::everybody() const -> std::vector<Caller> {
     const auto* def = map.as<MapDef>();
     if (!def || !def->objects) continue;
     for (const auto& [n, person] : *def->objects)
-      if (person["trainerType"].whole())
+      if (person["trainerType"].whole() && !hasLeft(field_.game, person))
         if (const auto trainer = field_.trainerSight->trainerOf(person)) all.push_back({*trainer, def->id});
   }
   return all;

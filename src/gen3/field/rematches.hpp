@@ -32,8 +32,8 @@ class Rematches final : public VsSeeker {
   std::vector<Caller> everybody() const;  // who stands somewhere and looks out for people to fight
 
   Field& field_;
-  std::string rungOn_;   // a map
-  std::set<int> asked_;  // trainers there, who will not be asked again
+  std::shared_ptr<const MapState::World> rungIn_;
+  std::set<int> asked_;  // trainers there, who will not be asked again until the player has been elsewhere
 };
 
 }  // namespace gen3

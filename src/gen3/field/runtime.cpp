@@ -39,6 +39,7 @@ Runtime::~Runtime() {
   stop();
   game.itemUse = nullptr;
   game.learnMove = nullptr;
+  game.small.vsSeeker = std::make_unique<VsSeeker>();  // ours stood on this field
 }
 
 Result<> Runtime::start(std::string_view reason) {

@@ -1,14 +1,14 @@
 // What television has to say about the player: whom he has caught, what he has fished for, and who else is about. Rules tell it of things
 // as they happen; whoever looks at a set hears the next of the shows that it keeps.
-#include "gen3/creatures/kivvet.hpp"
+#include "gen3/creatures/trainers.hpp"
 #include "gen3/scripts/natives.hpp"
 
 namespace gen3 {
 namespace {
 
 constexpr std::string_view WORDS[] = {
-    core::Strings::source("KIVVET TODAY!\n%s was caught!\fThat took %d balls.\nIt is called %s now.\fIt says hello."),
-    core::Strings::source("KIVVET TODAY!\n%s is still free!\fThat took %d balls.\nIt has asked for a helmet."),
+    core::Strings::source("KIVVET TODAY!\n%s was caught!\fBalls thrown: %d.\nIt is called %s now.\fIt says hello."),
+    core::Strings::source("KIVVET TODAY!\n%s is still free!\fBalls thrown: %d.\nIt has asked for a helmet."),
     core::Strings::source("THE PATIENT ANGLER!\n%d fish caught, %d got away.\fThe fish are leading."),
     core::Strings::source("THE LONG GRASS REPORT!\n%d meetings in one day.\fThe grass would like to sleep."),
     core::Strings::source("PEOPLE OUT AND ABOUT!\n%s trains day and night.\fSo should you, says %s."),
@@ -48,8 +48,16 @@ class Television {
     if (!(state().get("day") == today)) state().set("day", today), state().set("met", 0);
     if (count("met") == MEETINGS) air(GRASS, {MEETINGS});
   }
+  // Somebody who has lost to the player, and is at it again.
   void rival() {
-    if (!session().rivalName.empty()) air(RIVAL, {session().rivalName, session().name});
+    std::vector<std::string> beaten;
+    const Value all = game_.trainers ? game_.trainers->pack().get("trainers") : Value();
+    if (!all.isTable()) return;
+    for (const auto& [id, row] : *all.table())
+      if (game_.flags.isTrainerDefeated(Value(session().store), id.whole()) && row["name"].isText()) beaten.emplace_back(row["name"].text());
+    if (beaten.empty()) return;
+    const std::string& name = beaten[size_t(game_.cosmetic().draw(0, int(beaten.size()) - 1))];
+    air(RIVAL, {name, name});
   }
 
   // Whoever looks hears the next one. Empty: only the usual programme.

@@ -50,14 +50,19 @@ TEST_F(SideFeatures, TheBellCallsThoseWhoWereBeaten) {
   ASSERT_NE(pip, people.end());
   const Cell there{(*pip)->cellX, (*pip)->cellY};
   game->flags.setFlag(Value(game->session->store), flag, true);
+  auto ring = [&] {
+    const bool wants = game->small.vsSeeker->use(*game->session);
+    game->hud->reset(), settle();
+    return wants;
+  };
+  at("BK_HOME_TOWN", 10, 6);
+  EXPECT_FALSE(ring());
   bool wants = false;
   for (int visit = 0; visit < 30 && !wants; ++visit) {
-    at("BK_HOME_TOWN", 10, 6);
-    EXPECT_FALSE(game->small.vsSeeker->use(*game->session));
-    game->hud->reset(), settle();
+    if (visit) at("BK_HOME_TOWN", 10, 6);
     at("BK_ROUTE_1", there.x, there.y + 2);
-    wants = game->small.vsSeeker->use(*game->session);
-    game->hud->reset(), settle();
+    wants = ring();
+    EXPECT_FALSE(ring()) << "he has given his answer";
   }
   EXPECT_TRUE(wants);
   EXPECT_FALSE(game->flags.isTrainerDefeated(Value(game->session->store), KITE_BOY));
@@ -83,14 +88,16 @@ TEST_F(SideFeatures, TelevisionKnowsWhatThePlayerCaught) {
   tell(16, 7, false);
   const std::string show = watch();
   EXPECT_NE(show.find("BOB"), show.npos) << show;
-  EXPECT_NE(show.find("3 balls"), show.npos) << show;
+  EXPECT_NE(show.find("thrown: 3"), show.npos) << show;
   if (std::getenv("PICTURES")) game->messageBox->show(show), settle(), keep("show"), press("a"), settle(), keep("show-2"), press("a");
+  game->session->rivalName.clear();  // nobody is asked for one there
+  game->flags.setFlag(Value(game->session->store), Flags::trainerFlagId(1), true);
   ASSERT_TRUE(game->saveGame());
   game->returnToTitle();
   game->continueGame();
   frames(60);
   std::set<std::string> shows{watch(), watch()};
-  EXPECT_EQ(shows.size(), 2u) << "and how the rival does";
+  EXPECT_EQ(shows.size(), 2u) << "and what somebody does who has lost";
   EXPECT_TRUE(shows.contains(show));
 }
 
