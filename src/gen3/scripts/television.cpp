@@ -54,7 +54,8 @@ class Television {
     const Value all = game_.trainers ? game_.trainers->pack().get("trainers") : Value();
     if (!all.isTable()) return;
     for (const auto& [id, row] : *all.table())
-      if (game_.flags.isTrainerDefeated(Value(session().store), id.whole()) && row["name"].isText()) beaten.emplace_back(row["name"].text());
+      if (game_.flags.isTrainerDefeated(Value(session().store), id.whole()) && row["name"].isText())
+        beaten.emplace_back(row["name"].text());
     if (beaten.empty()) return;
     const std::string& name = beaten[size_t(game_.cosmetic().draw(0, int(beaten.size()) - 1))];
     air(RIVAL, {name, name});
