@@ -289,7 +289,7 @@ struct Cleaning {
 };
 }  // namespace
 
-void Loader::cleanSave() {
+void Loader::cleanSave(const Value& record) {
   if (running_.empty()) return;
   auto clean = [&](std::string_view owner, const Value& holder) {
     Cleaning cleaning;
@@ -298,10 +298,12 @@ void Loader::cleanSave() {
   };
   for (const auto& [mod, own] : *modSave)
     if (own.isTable()) clean(mod.text(), own);
-  if (save_.isNone()) return;
-  setField(save_, "modData", {});  // looked through already, entry by entry
-  clean("base", save_);
-  setField(save_, "modData", modSave);
+  for (const Value& save : {save_, record}) {
+    if (save.isNone()) continue;
+    setField(save, "modData", {});  // looked through already, entry by entry
+    clean("base", save);
+    setField(save, "modData", modSave);
+  }
 }
 
 std::optional<std::string> Loader::findAsset(std::string_view path) const {

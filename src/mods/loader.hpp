@@ -65,7 +65,8 @@ struct Loader : Object {
 
   // Makes the `modData` of a save, table or record, what mods read and write. `seed`: what they stored before there was a save stays.
   void adoptSave(const Value& save, bool seed = false);
-  void cleanSave();  // right after `save.writing`: takes out what mods left there and no save can hold
+  // Right after `save.writing`: takes out what mods left there and no save can hold; out of `record` too, which is to be written.
+  void cleanSave(const Value& record = {});
 
   std::optional<std::string> findAsset(std::string_view path) const;  // a mod's file in place of the game's
   std::vector<std::string> overrides() const;                         // the running mods that replace any

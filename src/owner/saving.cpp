@@ -47,6 +47,10 @@ Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Re
     if (loader) loader->cleanSave();
   }
   auto stored = store(save);
+  if (!stored && loader) {  // what a mod has put into the game's own tables shall not cost the player his save
+    loader->cleanSave(*record);
+    stored = store(save);
+  }
   if (auto* keeping = dynamic_cast<Keeping*>(&game); keeping && stored) keeping->savedAs = digest(save);
   return stored;
 }

@@ -371,6 +371,10 @@ TEST_F(ModsTest, TheSaveHoldsWhatModsStoreAsFarAsItCan) {
                                                std::string("m: save.huge cannot be saved: it is too large")}));
   EXPECT_TRUE(deepEqual(save->get("player"), table({{"name", "ANN"}})));
   EXPECT_TRUE(SaveSerializer::encode(save));
+  auto written = table({{"flags", table({{"f", function([](Args) { return Results(); })}, {"g", true}})}});
+  loader->cleanSave(written);
+  EXPECT_TRUE(deepEqual(written->get("flags"), table({{"g", true}})));
+  EXPECT_TRUE(SaveSerializer::encode(written));
   auto next = table();
   loader->adoptSave(next);
   EXPECT_EQ(next->get("modData").table()->size(), 0);
