@@ -84,6 +84,7 @@ void Owner::continueGame() {
     audio_->stopAll();
   } else {
     enterField("continue");
+    if (!session) return;  // there was no way in, and he has been told
   }
   if (std::string text = save::modsDiffNotice(diff, Value(session->meta)); !text.empty()) {
     Logger::warn("%s", text);

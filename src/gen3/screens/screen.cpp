@@ -105,7 +105,9 @@ PlayerSummary PlayerSummary::of(Game& game, const Value& record) {
   const Value time = record["playTime"];
   made.time = *format("%d:%02d", time["hours"].whole(), time["minutes"].whole());
   made.gender = record["gender"].whole();
-  for (const Badge& badge : game.flags.forVersion(record["version"].text()).BADGES) made.badges += game.flags.getFlag(record, badge.flag);
+  const std::string version(record["version"].text());  // of a damaged save, or as a mod left it
+  for (const Badge& badge : game.flags.forVersion(Profile::find(version) ? version : game.version()).BADGES)
+    made.badges += game.flags.getFlag(record, badge.flag);
   const Value told = record["dexCount"];  // of somebody at another machine
   made.dexCount = told.isNumber()
                       ? told.whole()
