@@ -8,15 +8,19 @@ void MoveTable::load(const Kivvet& kivvet) {
     const int move = number.whole();
     if (move <= 0 || move > 0xFFFF || !row.isTable() || !kivvet.moveName(move)) continue;
     if (size_t(move) >= rows_.size()) rows_.resize(size_t(move) + 1);
+    auto small = [&row](const char* field, int otherwise = 0) {  // mods write there, and the rules multiply
+      constexpr int MOST = 9999;
+      return std::clamp(row[field].whole(otherwise), -MOST, MOST);
+    };
     rows_[size_t(move)] = {.id = move,
-                           .power = row["power"].whole(),
+                           .power = small("power"),
                            .type = row["type"].whole(),
-                           .accuracy = row["accuracy"].whole(100),
-                           .pp = row["pp"].whole(),
+                           .accuracy = small("accuracy", 100),
+                           .pp = small("pp"),
                            .effect = row["effect"].whole(),
-                           .secondaryChance = row["secondaryChance"].whole(),
+                           .secondaryChance = small("secondaryChance"),
                            .target = row["target"].whole(),
-                           .priority = row["priority"].whole(),
+                           .priority = small("priority"),
                            .flags = row["flags"].whole(row["target"].whole() == MoveRow::USER ? 0 : MoveRow::PROTECT_AFFECTED),
                            .modEffect = std::string(row["_modEffectId"].text())};
   }

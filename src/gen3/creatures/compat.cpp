@@ -72,7 +72,8 @@ void put(Table& row, std::string_view field, const Value& value) {
   const bool fits = value.isNumber() ? std::isfinite(value.number()) : !value.isNone();
   if (!fits || (!before.isNone() && before.kind() != value.kind()))
     throw std::runtime_error(std::string(field) + " must be a " + std::string(kindName(before.isNone() ? Value::Number : before.kind())));
-  row.set(field, value);
+  constexpr double MOST = 9999;  // the rules multiply them
+  row.set(field, before.isNumber() ? Value(std::clamp(value.number(), -MOST, MOST)) : value);
 }
 
 bool byItem(int method) { return method == 6 || method == 7; }

@@ -57,6 +57,8 @@ void Player::fitsGround() {
 }
 
 void Player::place(Cell at) {
+  constexpr int FAR = 1 << 20;  // saves and mods may say anything
+  at = {std::clamp(at.x, -FAR, FAR), std::clamp(at.y, -FAR, FAR)};
   state.moving = false;
   state.progress = 0;
   state.cellX = state.targetX = at.x, state.cellY = state.targetY = at.y;

@@ -73,7 +73,7 @@ void Runtime::update(double dt) {
   Table& time = *game.session->playTime;
   int carry = 1;
   for (auto [field, most] : {std::pair("frames", 60), {"seconds", 60}, {"minutes", 60}, {"hours", 1000}}) {
-    const int value = time.get(field).whole() + carry;
+    const int value = std::clamp(time.get(field).whole(), 0, most) + carry;
     carry = value >= most;
     if (!carry || most < 1000) time.set(std::string_view(field), carry ? 0 : value);
     if (!carry) break;

@@ -46,6 +46,26 @@ void Owner::update(double dt) {
   if (loader && ++frames_ % 4 == 0) loader->collectStep();
 }
 
+// Mods write where they like, but everybody relies on it that creatures travel along and that the avatar stands somewhere.
+static void putRight(Game& game) {
+  if (Table* party = game.session ? game.session->party.get() : nullptr) {
+    auto isSomebody = [](const Value& member) { return member.isTable() || member.as<Creature>(); };
+    size_t count = 0;
+    for (const auto& [place, member] : *party) count += isSomebody(member);
+    if (count != party->size()) {
+      const Value all = deepCopy(Ref<Table>(party));
+      party->clear();
+      for (const auto& [place, member] : *all.table())
+        if (isSomebody(member)) party->append(member);
+    }
+  }
+  constexpr int FAR = 1 << 20;
+  PlayerState& avatar = *game.player;
+  for (int* cell : {&avatar.cellX, &avatar.cellY, &avatar.targetX, &avatar.targetY}) *cell = std::clamp(*cell, -FAR, FAR);
+  if (!(std::abs(avatar.px) <= FAR * CELL)) avatar.px = avatar.cellX * CELL;
+  if (!(std::abs(avatar.py) <= FAR * CELL)) avatar.py = avatar.cellY * CELL;
+}
+
 void Owner::step(double dt) {
   ++logicStep;
   input->setButtonAlias("l", Options::block(*options).get("buttonMode") == 2 ? "a" : "");
@@ -54,6 +74,7 @@ void Owner::step(double dt) {
     runtime.call(
         Hook::InputStep, [](Args) { return Results(); }, arguments);
   }
+  if (loader) putRight(*this);
   input->step();
   if (phase == "arena") {
     hud_->step();
@@ -117,6 +138,7 @@ void Owner::stepQuestLog() {
 }
 
 void Owner::draw() {
+  if (loader) putRight(*this);
   streams_->frameComplete();
   if (renderer_) {
     render::GameViewport& viewport = renderer_->viewport;

@@ -279,7 +279,10 @@ struct PartyMenu final : TalkPage {
     const auto found = std::ranges::find(order_, slot);
     return found != order_.end() ? int(found - order_.begin()) : slot - 1;
   }
-  Ref<Creature> member(int place) const { return Creature::at(*party_, slotOf(place), game.kivvet); }
+  Ref<Creature> member(int place) const {  // somebody, also where a mod has put a thing
+    const Ref<Creature> dez = Creature::at(*party_, slotOf(place), game.kivvet);
+    return dez ? dez : Creature::from(table(), game.kivvet);
+  }
   std::string nameOf(const Creature& dez) const { return game.kivvet->displayDezName(dez); }
 
   Value pointsAt() const override { return slotOf(*cursor_); }
