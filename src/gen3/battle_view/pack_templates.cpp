@@ -15,7 +15,7 @@ std::string_view AnimPack::tagNumbered(int number) {
         if (!script.isTable()) continue;
         for (const auto& [n, row] : *script.table())
           if (row["op"] == "loadspritegfx" && row["tag_idx"].isNumber())
-            tagNames_->emplace(FIRST + row["tag_idx"].whole(), row["tag"].text());
+            tagNames_->emplace(FIRST + std::clamp(row["tag_idx"].whole(), 0, 0xFFFF), row["tag"].text());
       }
     }
   }

@@ -14,7 +14,11 @@ std::optional<std::string> readPicture(Game& game, const std::string& path) {
 
 AssetFiles AssetFiles::here(Game& game) {
   return {.read = [&game](const std::string& path) { return readPicture(game, path); },
-          .write = [&game](const std::string& path, std::string_view bytes) { (void)game.cache.write(path, bytes); }};
+          .write =
+              [&game](const std::string& path, std::string_view bytes) {
+                const bool ofMods = game.ui && !game.ui->assets.overrides().empty();  // they may change all the time, and each would stay
+                if (!ofMods) (void)game.cache.write(path, bytes);
+              }};
 }
 
 std::optional<AssetFiles> AssetFiles::away(Game& game, const std::string& root, std::string_view kind, const std::string& name) {
@@ -24,6 +28,7 @@ std::optional<AssetFiles> AssetFiles::away(Game& game, const std::string& root, 
   const std::string folder = spec->directory + "/" + spec->prefix;
   return AssetFiles{
       .read = [folder](const std::string& path) -> std::optional<std::string> {
+        if (path.find("..") != path.npos) return {};  // a damaged list of films leads nowhere else
         auto bytes = host::NativeFiles::read(folder + path);
         return bytes ? std::optional(std::move(*bytes)) : std::nullopt;
       },
