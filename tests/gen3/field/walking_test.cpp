@@ -40,7 +40,7 @@ TEST_F(WalkingTest, WallsStopHim) {
 // Down the stairs, out of the door, and over the edge of the map, as a player goes.
 TEST_F(WalkingTest, FromBedToTheNextMap) {
   in->enter("PLAYERS_HOUSE_2F", 6, 6, "up");
-  go("up", 4), go("right", 2), go("up", 1);
+  go("up", 5), go("right", 2);
   EXPECT_EQ(cell(), (Cell{8, 1}));
   hold({"right"}, 10);
   ASSERT_GE(until([&] { return free() && map() == "BK_PLAYERS_HOUSE_1F"; }), 0);
