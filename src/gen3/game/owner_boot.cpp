@@ -77,6 +77,7 @@ void Owner::continueGame() {
     return boot->enterMenu();
   }
   adoptSession(*made);
+  arriving_ = true;
   playback_ = FieldModules::enabled("questLog", profile()) ? small.questLog->begin(*session) : nullptr;
   if (playback_) {
     phase = "quest_log";
@@ -97,6 +98,7 @@ void Owner::continueGame() {
 }
 
 void Owner::newGame(const BootAction& player) {
+  arriving_ = false;
   auto start = catalog.newGameStart();
   if (player.truck)
     if (const Value ride = catalog["rideStart"]; start && ride["map"].isText())

@@ -5,6 +5,7 @@
 #include "gen3/session/battle_houses.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
+#include "owner/saving.hpp"
 
 namespace gen3 {
 
@@ -101,6 +102,10 @@ void Owner::step(double dt) {
     if (linkPlay_) linkPlay_->update();
     hud_->step();
     field_->update(dt);
+    if (arriving_ && session && field && !field->isLocked() && !fade->isActive()) {  // what a map does to whoever comes is done
+      arriving_ = false;
+      ::owner::justLoaded(*this, *snapshot());
+    }
   }
 }
 

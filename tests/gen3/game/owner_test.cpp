@@ -53,6 +53,26 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
   }
 }
 
+TEST_F(OwnerTest, WhoeverLooksIntoASaveOnTheRoadLosesNothing) {
+  tests::putOlderSave(persistence, "save_brakken.tdat");
+  boot("brakken");
+  game->continueGame();
+  frames(60);
+  game->field->request("BK_ROUTE_1", 4, 12, "down", {});
+  frames(200);
+  ASSERT_EQ(game->session->map, "BK_ROUTE_1");
+  const Value words[] = {"DEZ", "ROUTE 1"};
+  game->small.questLog->event(*game->session, "UsedCut", words);
+  ASSERT_TRUE(game->saveGame());
+
+  boot("brakken");
+  game->continueGame();
+  EXPECT_EQ(game->phase, "quest_log");
+  resume();
+  frames(100);
+  EXPECT_FALSE(game->unsaved());
+}
+
 TEST_F(OwnerTest, AnOlderSaveGoesOnAsItWas) {
   tests::putOlderSave(persistence, "save_brakken.tdat");
   boot("brakken");
