@@ -47,14 +47,15 @@ Result<> TradeJournal::remove(const Value& id) const {
 
 void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled) {
   const Value sent = entry["sent"], got = entry["got"];
-  const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // the save was written, the entry stayed
+  const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // the entry stayed
   auto close = [&home, journal, id = entry["id"], settled](bool happened) {
     if (happened)
       if (auto saved = home.save(); !saved) return Logger::warn("[link] a trade is not saved yet: %s", saved.error()), settled(false);
     if (auto removed = journal.remove(id); !removed) Logger::warn("[link] %s", removed.error());
     settled(true);
   };
-  if (is == "abort" || done) return close(false);
+  if (is == "abort") return close(false);
+  if (done) return close(true);  // unless that save is what has failed
   if (!unknown && home.show(sent, got, [close] { close(true); })) return;
   home.exchange(sent, got, unknown) ? close(true) : settled(false);
 }

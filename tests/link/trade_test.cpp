@@ -336,6 +336,37 @@ TEST_F(Trades, OfGeneration3Too) {
   EXPECT_EQ(grown->otName, "BEN");
 }
 
+// A disk with room for a shorter journal, but for no save.
+struct Crowded final : TradeHome {
+  bool room = false;
+  std::string here = "sent", written = "sent";
+  int size() override { return 1; }
+  Value pack(int) override { return here; }
+  std::string whyNot(int) override { return ""; }
+  Result<> mayCome(const Value&) override { return {}; }
+  std::string nameOf(const Value& packed) override { return std::string(packed.text()); }
+  Result<std::string> changes(const Value&, const Value&) override { return std::string(); }
+  bool has(const Value& packed) override { return packed == here; }
+  bool exchange(const Value&, const Value& got, bool) override { return here = got.text(), true; }
+  Result<> save() override { return room ? (written = here, Result<>()) : fail("no space left on device"); }
+};
+
+TEST_F(Trades, AreNotOverBeforeTheyAreSaved) {
+  const Older ana(first, "ANA", 11, {"DEZ_018"});
+  const TradeJournal journal(*ana.game);
+  const Ref<Table> entry = table({{"id", "1"}, {"key", "k"}, {"sent", "sent"}, {"got", "got"}});
+  ASSERT_TRUE(journal.add(entry));
+  Crowded home;
+  for (const bool room : {false, false, true}) {
+    home.room = room;
+    bool over = false;
+    settleTrade(home, journal, entry, "commit", [&](bool settled) { over = settled; });
+    EXPECT_EQ(over, room);
+    EXPECT_EQ(journal.entries().empty(), room);
+  }
+  EXPECT_EQ(home.written, "got");
+}
+
 // Before it goes one reads what it keeps and what it loses; whoever cannot go is refused in words.
 TEST_F(Trades, GoToTheOtherGenerationAndBack) {
   Older ana(first, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
