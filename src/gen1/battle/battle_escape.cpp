@@ -111,7 +111,7 @@ static void safariEnemyTurn(BattleState& b) {
     b.sayNext(b.rom("_WildRanText", "Wild %s\nran!", name));
     b.actNext([&b] {
       playSfx(b, "Run");
-      b.fx->enemyFled = true;
+      b.fx->startPicKind(b.enemy, PictureFx::Kind::SlideOff);
     });
     b.waitNext(24);
     b.result = "run";
