@@ -80,7 +80,6 @@ class BattleFx {
   std::string trainerPic, playerBackPic;
   bool showEnemyTrainer = false, showPlayerBack = false, enemySendingOut = false, sendingOut = false, showEnemyBalls = false,
        enemyHudPending = false;
-  bool enemyFled = false;                    // makes its picture slide off; `picFx` tells how far it is
   bool lockedBall = false;                   // of a catch: it stays on the field
   bool blank = false, fieldCleared = false;  // all white; no pictures any more
   bool blackedOut = false;                   // the colours of a lost battle
@@ -119,6 +118,7 @@ class BattleFx {
     int left = 128, phase = 0;
   };
 
+  bool standIn(const std::string& anim);
   void applyAnimEffect(const AnimEvent& event);
   void playAnimSound(const std::string& move);
   void startFlash(std::vector<Flash::Step> steps);

@@ -86,7 +86,6 @@ void BattleFx::startPicKind(const Ref<Gen1Battler>& battler, Kind kind) {
 }
 
 void BattleFx::stepPictures() {
-  if (std::exchange(enemyFled, false)) startPicKind(battle_.enemy, Kind::SlideOff);
   for (auto& [battler, fx] : pictures_) {
     const KindEnd& end = KINDS[size_t(fx.kind)];
     if (fx.kind == Kind::None || ++fx.t < end.frames) continue;
@@ -320,17 +319,22 @@ void BattleFx::playAnimSound(const std::string& move) {
 
 // --- one animation
 
+// Where nothing can play, a shake or a flash still tells of it.
+bool BattleFx::standIn(const std::string& anim) {
+  Value animation = battle_.moveData(anim)["anim"];
+  if (animation["shake"].truthy()) plainShake_ = 24;
+  if (animation["flash"].truthy()) plainFlash_ = 16;
+  return false;
+}
+
 bool BattleFx::startAnimation(const AnimationRow& row) {
-  if (!battle_.data->get("battle_anims")["moveAnims"].isTable()) return false;
+  if (!battle_.data->get("battle_anims")["moveAnims"].isTable()) return standIn(row.anim);
   AnimPlayer::Options options{.shakes = row.shakes,
                               .ballFlicker = !row.ball.empty() && Catching::ballDef(battle_, row.ball)["flicker"].truthy()};
   auto started = player_.start(row.anim, row.attackerIsPlayer, options);
   if (!started) {
     if (battle_.animStartWarned.insert(row.anim).second) Logger::warn("battle animation %s failed to start: %s", row.anim, started.error());
-    Value animation = battle_.moveData(row.anim)["anim"];
-    if (animation["shake"].truthy()) plainShake_ = 24;
-    if (animation["flash"].truthy()) plainFlash_ = 16;
-    return false;
+    return standIn(row.anim);
   }
   battle_.animName = row.anim;
   battle_.animAttackerIsPlayer = row.attackerIsPlayer;

@@ -169,13 +169,16 @@ TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
 }
 
 TEST(BattleFx, AnAnimationThatCannotPlayShakesAndFlashesInstead) {
-  Fight f;
-  EXPECT_FALSE(f.start("BROKEN"));
-  f.battle->frame = 0;
-  EXPECT_EQ(f.fx->shake(), std::pair(2, 0));
-  EXPECT_TRUE(f.fx->whiteFlash());
-  f.steps(24);
-  EXPECT_EQ(f.fx->shake(), std::pair(0, 0));
+  for (bool animations : {true, false}) {  // an edition may have none at all
+    Fight f;
+    if (!animations) f.game->data->set("battle_anims", {});
+    EXPECT_FALSE(f.start("BROKEN"));
+    f.battle->frame = 0;
+    EXPECT_EQ(f.fx->shake(), std::pair(2, 0));
+    EXPECT_TRUE(f.fx->whiteFlash());
+    f.steps(24);
+    EXPECT_EQ(f.fx->shake(), std::pair(0, 0));
+  }
 }
 
 TEST(BattleFx, TheAlarmFollowsTheBar) {
