@@ -1,5 +1,7 @@
 #include "gen1/scripts/bike_shop_window.hpp"
 
+#include <algorithm>
+
 #include "core/ids/gen1_items.hpp"
 
 namespace gen1 {
@@ -9,7 +11,10 @@ FIELDS(BikeShopWindow, screenId, isMenu, index)
 BikeShopWindow::BikeShopWindow(Game& game, std::string_view pitch) : game_(game), theme_(&render::Theme::of(game)) {
   screenId = "BikeShopWindow";
   isMenu = true;
-  footer = render::TextBox::paginate(theme_->font, render::TextBox::substitute(game, pitch), 18).back().lines;
+  // The page that the clerk's text box ended with stays below.
+  const render::BoxPlace place = theme_->textBox();
+  const int columns = theme_->textColumns() ? theme_->textColumns() : place.tw - 2;
+  footer = render::TextBox::paginate(theme_->font, render::TextBox::substitute(game, pitch), columns, std::max(place.th / 2 - 1, 1)).back().lines;
 }
 
 void BikeShopWindow::update(double) {
