@@ -14,7 +14,9 @@ BikeShopWindow::BikeShopWindow(Game& game, std::string_view pitch) : game_(game)
   // The page that the clerk's text box ended with stays below.
   const render::BoxPlace place = theme_->textBox();
   const int columns = theme_->textColumns() ? theme_->textColumns() : place.tw - 2;
-  footer = render::TextBox::paginate(theme_->font, render::TextBox::substitute(game, pitch), columns, std::max(place.th / 2 - 1, 1)).back().lines;
+  footer = render::TextBox::paginate(theme_->font, render::TextBox::substitute(game, pitch), columns, std::max(place.th / 2 - 1, 1))
+               .back()
+               .lines;
 }
 
 void BikeShopWindow::update(double) {
