@@ -15,6 +15,13 @@ Value themeOf(const core::Game& game) { return game.data->get("field")["theme"];
 
 }  // namespace
 
+// The click of a button goes first: in generation 2 it ranks above most sounds, and would keep out the one that it brought about.
+static SoundHandle played(core::Game& game, std::string_view sound) {
+  if (!game.sound) return {};
+  game.sound->dropPressSfx();
+  return game.sound->play(game.data, sound);
+}
+
 SoundHandle::SoundHandle(const Ref<host::Source>& source) {
   if (!source) return;
   isPlaying = [source] { return source->isPlaying(); };
@@ -30,7 +37,7 @@ Theme::Theme(core::Game& game)
       font(assets),
       hud(assets, font, game),
       sheets(assets),
-      play([&game](std::string_view sound) { return game.sound ? SoundHandle(game.sound->play(game.data, sound)) : SoundHandle(); }) {
+      play([&game](std::string_view sound) { return played(game, sound); }) {
   load();
 }
 

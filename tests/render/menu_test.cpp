@@ -1,6 +1,7 @@
 #include "font_fixture.hpp"
 #include "render/choice_box.hpp"
 #include "render/list_menu.hpp"
+#include "sound/sound_fixture.hpp"
 
 namespace render {
 namespace {
@@ -11,6 +12,20 @@ void steps(Played& played, std::string_view buttons) {
     played.step(buttons.substr(at, end - at));
     at = end + 1;
   }
+}
+
+// In generation 2 a sound keeps out those that rank below it.
+TEST(Menu, WhatAButtonBringsAboutIsHeardOverItsClick) {
+  tests::Players heard(2);
+  heard.audio->set("sfxOrder", list({"Sfx_ReadText2", "Sfx_Swap"}));
+  for (const char* name : {"Sfx_ReadText2", "Sfx_Swap"}) heard.audio->child("sfx").set(name, tests::header(0x4012, {{"generation", 2}}));
+  Played played;
+  played.game->data->set("audio", heard.audio);
+  played.game->sound = &heard.sound;
+  auto swap = [&] { EXPECT_TRUE(heard.sound.isPlaying("Press_AB") && Theme::of(*played.game).play("Sfx_Swap").isPlaying); };
+  played.game->stack->push(make<Menu>(*played.game, std::vector<MenuItem>{{"SWAP", swap}}, MenuOptions{}));
+  steps(played, "a");
+  EXPECT_TRUE(heard.sound.isPlaying("Sfx_Swap"));
 }
 
 TEST(Menu, ClosesFirstThenCallsBackUnlessItIsToStay) {

@@ -32,7 +32,7 @@ static std::string wordsOf(const Game& game, const Value& text) {
 void WorldController::talkTo(const Ref<Actor>& object) {
   if (object->moving) return;
   const Table& def = *object->def;
-  sound("Press_AB");
+  render::Theme::of(game).press();
   if (Value key = def.get("script"); key.isText()) return run(key.text(), object);
   if (def.get("item").isText()) return pickUp(object);
   if (def.get("trainerClass").isText()) {
