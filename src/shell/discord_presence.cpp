@@ -9,7 +9,7 @@
 #include "base/digests.hpp"
 #include "base/json.hpp"
 #include "base/logger.hpp"
-#include "core/state_stack.hpp"
+#include "core/game.hpp"
 #include "host/clock.hpp"
 #include "host/system.hpp"
 
@@ -230,8 +230,8 @@ void DiscordPresence::setJoinSecret(std::string_view token, int size, int most) 
 
 void DiscordPresence::handleJoinRequest(std::string_view secret) {
   if (secret.empty() || activity_ == Activity::Battle) return;
-  if (auto* stack = game()["stack"].as<core::StateStack>(); stack && stack->top())
-    if (Value top = stack->top(); !top["stage"].isNone() && !top["net"].isNone()) return;  // he trades or battles with somebody
+  if (auto* game = dynamic_cast<core::Game*>(game_.get()))  // he trades or battles with somebody
+    if (game->linkSession.truthy() || (game->linkNet && !game->linkNet->closed)) return;
 
   bool named = secret.size() > 1 && secret[1] == ':';
   std::string kind(named ? secret.substr(0, 1) : "i"), code(named ? secret.substr(2) : secret);
@@ -242,8 +242,9 @@ void DiscordPresence::handleJoinRequest(std::string_view secret) {
   if (invite.empty()) {
     std::cout << "[discord] not an invite token; ignoring join secret" << std::endl;
   } else if (!ofLauncher_) {
-    if (game_ && game_->returnToLauncher)
-      game_->returnToLauncher(table({{"tab", "online"}, {"invite", invite}}));
+    constexpr core::ServiceOwner::Loss LEAVING{core::Strings::source("Leave this game?"), core::Strings::source("Leave")};
+    if (Ref<core::ServiceOwner> game(game_.get()); game && game->returnToLauncher)
+      game->risk(LEAVING, [game, invite] { game->returnToLauncher(table({{"tab", "online"}, {"invite", invite}})); });
     else
       std::cout << "[discord] no launcher to return to; ignoring the invite" << std::endl;
   } else if (joinHandler) {

@@ -3,6 +3,7 @@
 
 #include "base/guard.hpp"
 #include "core/game.hpp"
+#include "gen3/screens/screen.hpp"
 #include "shell/discord_presence.hpp"
 
 namespace shell {
@@ -45,11 +46,10 @@ static std::string spaced(std::string_view label) {
 static const Value& entryOf(const Value& records, const Value& id) { return records.isTable() ? records.table()->get(id) : NONE; }
 
 // What an operation of the game's says; it may be a mod's.
-static std::string asked(const Value& record, const char* operation, std::vector<Value> arguments = {}) {
+static std::string asked(const Value& record, const char* operation) {
   Value function = record[operation];
   if (!function.isFunction()) return "";
-  arguments.insert(arguments.begin(), record);
-  auto answer = guard([&] { return function.function()->call(arguments); });
+  auto answer = guard([&] { return function.function()->call(std::array{record}); });
   return answer ? std::string((*answer)[0].text()) : "";
 }
 
@@ -62,9 +62,8 @@ std::string DiscordPresence::locationName(const Value& mapId, const Value& map) 
   if (mapId.isNone()) return "";
   std::string id = toText(mapId);
   if (links_.versions.active().generation == 3) {
-    Value section = map["regionMapSectionId"];
-    if (section.isNone()) section = map["mapsec"];
-    if (std::string name = asked(game(), "locationName", {mapId, section}); !name.empty()) return titleCase(name);
+    if (auto* third = dynamic_cast<gen3::Game*>(game_.get()))
+      if (std::string name = gen3::locationName(*third, id); !name.empty()) return titleCase(name);
     if (id.starts_with("MAP_")) id.erase(0, 4);
     return titleCase(replaced(id, "_", " "));
   }

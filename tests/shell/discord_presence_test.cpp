@@ -178,6 +178,9 @@ TEST_F(DiscordPresenceTest, AFriendJoins) {
   EXPECT_EQ(returned["tab"], "online");
   EXPECT_EQ(returned["invite"], token);
 
+  game->linkSession = true;  // he sits with somebody else
+  hear("join:i:" + token);
+  game->linkSession = {};
   bench.runtime.emit(Event::BattleStarted, table({{"kind", "wild"}}));
   hear("join:i:" + token);
   EXPECT_EQ(asked.size(), 2u);
