@@ -77,6 +77,17 @@ static std::string valueAfter(std::string_view text, std::string_view label) {
   return at == text.npos ? "" : firstLine(text.substr(at + label.size()));
 }
 
+// Of a compiler's long speech.
+static std::string tellingLine(std::string_view text) {
+  std::string first;
+  for (size_t at = 0; at < text.size(); at = std::min(text.find('\n', at), text.size()) + 1) {
+    const std::string line = firstLine(text.substr(at));
+    if (line.find("ERROR") != line.npos) return line;
+    if (first.empty()) first = line;
+  }
+  return first;
+}
+
 static std::string percentEncoded(std::string_view text) {
   std::string out;
   for (char c : text) {
@@ -151,6 +162,7 @@ std::string IssueReport::diagnostics(bool safeMode) const {
   }
   line("Safe mode", safeMode ? "on" : "");
   if (links_.audio) line("Audio", links_.audio());
+  if (panelError) line("Shader FX", tellingLine(panelError()));
   return text;
 }
 

@@ -28,6 +28,7 @@ class IssueReport {
   launcher::IssueReply open(const Value& options, const Value& mods) const;
   std::string link(const Value& options, const Value& mods) const;
   std::string diagnostics(bool safeMode) const;
+  std::function<std::string()> panelError{};  // why the panel effect of the game that runs does not work; empty text: it does
 
  private:
   std::string version() const;  // empty for a development build

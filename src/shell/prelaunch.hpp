@@ -51,7 +51,9 @@ class Prelaunch {
   static std::unique_ptr<Prelaunch> plan(Links links, const core::LaunchTasks& tasks);
 
   void update(double dt);
-  void cancel() { outcome_ = Outcome::Boot; }
+  void cancel() {
+    if (!outcome_) outcome_ = Outcome::Boot;
+  }
   void draw(host::Graphics& graphics, float width, float height) const;
   std::optional<Outcome> outcome() const { return outcome_; }
   const std::string& status() const { return status_; }

@@ -5,6 +5,7 @@
 #include "launcher/save_editor.hpp"
 #include "launcher/skin_studio.hpp"
 #include "launcher/touch_editor.hpp"
+#include "render/renderer.hpp"
 #include "shell/shell.hpp"
 #include "shell/updater.hpp"
 
@@ -28,9 +29,17 @@ static LaunchRequest requestFrom(const Value& record) {
 Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouch_(machine.env("VASTREL_TOUCH") == "1") {
   m_.pacing.profiler.setLinks({.context = [this] { return momentOf(); },
                                .heap = [this] { return double(m_.system.memoryInUse()) / 1024; },
-                               .refresh = [this] { return m_.display.presentSync.refreshRate.hz(); },
+                               .refresh =
+                                   [this] {
+                                     display::RefreshRate& rate = m_.display.presentSync.refreshRate;
+                                     return rate.measuredHz() ? rate.measuredHz() : rate.hz();
+                                   },
                                .quit = [this] { post({}); }});
   m_.pacing.profiler.init([this](const std::string& name) { return m_.env(name); });
+  m_.issues.panelError = [this] {
+    auto* game = dynamic_cast<core::Game*>(game_.get());
+    return game && game->renderer ? game->renderer->shaderFx.lastError().value_or("") : std::string();
+  };
 }
 Shell::~Shell() {
   islands_.end(game_);

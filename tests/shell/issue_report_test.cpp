@@ -61,6 +61,9 @@ TEST_F(IssueReportTest, TheFormComesFilledIn) {
           "&mods_which=A%2C%20a%2C%20b%2C%20%C3%A9%20x&version=1.4.0&location=&screenshot=&steps=&expected=&extra=Diagnostics%3A%0A-%20"));
   EXPECT_THAT(report.link(table({{"safeMode", true}}), mods), HasSubstr("&mods_which=&"));
   EXPECT_THAT(report.diagnostics(true), HasSubstr("\n- App: Tarnwick v1.4.0\n- Safe mode: on"));
+  report.panelError = [] { return "\nCould not compile:\n  ERROR: 0:7: no such thing\nERROR: 0:9"; };
+  EXPECT_THAT(report.diagnostics(false), testing::EndsWith("\n- Shader FX: ERROR: 0:7: no such thing"));
+  report.panelError = [] { return ""; };
   version.engine = "0.0.0-dev+0123456789ab";
   EXPECT_THAT(report.link(table(), {}), HasSubstr("&version=&"));
   EXPECT_THAT(report.diagnostics(false), testing::EndsWith("- App: Tarnwick"));
