@@ -60,7 +60,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
     bool freshBoot = false, continued = false;  // continued from the title: facing down, the title's song fades over
   };
   bool canContinue() override;
-  Ref<Table> snapshot();  // the live record, and where he stands just now
+  Ref<Table> snapshot() const;  // what would be saved just now
   Result<> writeSave() override;
   void writeOptions() override;
   void applyOptions() override;

@@ -25,9 +25,13 @@ void Owner::adoptSave(const Ref<Table>& record, bool seed) {
 
 bool Owner::canContinue() { return bool(services.saves->load().record); }
 
-Ref<Table> Owner::snapshot() {
-  if (world() && world()->player) world()->captureSave(*save);
-  return save;
+// A copy as far as that writes: whoever goes on faces down, and the live record shall not say so.
+Ref<Table> Owner::snapshot() const {
+  auto now = table();
+  for (const auto& [key, value] : *save) now->set(key, value);
+  now->set("player", deepCopy(save->get("player")));
+  if (world() && world()->player) world()->captureSave(*now);
+  return now;
 }
 
 bool Owner::unsaved() { return !playing().empty() && ::owner::unsaved(*this, *snapshot()); }
@@ -38,7 +42,12 @@ Result<> Owner::writeSave() {
     return {};
   };
   return ::owner::writeSave(
-      *this, loader.get(), [&]() -> Result<Ref<Table>> { return snapshot(); }, store);
+      *this, loader.get(),
+      [&]() -> Result<Ref<Table>> {
+        if (world() && world()->player) world()->captureSave(*save);
+        return save;
+      },
+      store);
 }
 
 bool Owner::quickSaveAllowed() const {
@@ -134,6 +143,7 @@ void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, 
   showReport(diff);
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
+  ::owner::justLoaded(*this, *snapshot());
 }
 
 // A quarantine leaves a trace, even when no screen can show it.

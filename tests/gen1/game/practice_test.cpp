@@ -59,6 +59,8 @@ TEST_F(PracticeTest, IsPlayedFromTheTitleToASave) {
   ASSERT_EQ(game->stack->top(), game->overworld) << top();
   EXPECT_EQ(game->world()->player->cellX, x);
   EXPECT_EQ(game->world()->player->facing, "down");  // nobody remembers where he looked
+  frames(120);
+  EXPECT_FALSE(game->unsaved()) << "he only looked in";
   auto restored = Checkpoint::restore(*game, *record);
   EXPECT_TRUE(restored) << restored.error().message;
   EXPECT_EQ(game->world()->player->facing, "right");
@@ -76,6 +78,8 @@ TEST_F(PracticeTest, AnOlderSaveGoesOnAsItWas) {
   ASSERT_TRUE(first);
   EXPECT_EQ(first->species, "STARTER_GRASS");
   EXPECT_EQ(first->level, 6);
+  frames(120);
+  EXPECT_FALSE(game->unsaved());
   EXPECT_TRUE(game->writeSave());
 }
 
