@@ -113,24 +113,26 @@ bool Presses::speedKey(std::string_view action) {
 }
 
 void Presses::pad(const host::JoystickPtr& pad, std::string_view button, bool pressed) {
-  core::Input& input = *game_.input;
-  auto builtIn = [&] {
-    Ref<core::ScreenState> top = game_.stack->top();
-    if (!pressed) {
-      input.gamepadreleased(button);
-      if (top) top->onGamepadReleased(button);
-      return;
-    }
-    if (game_.services.touch) game_.services.touch->noteGamepad();
-    if (top && top->onGamepadPressed(button)) return;
-    if (input.captureArmed) return input.gamepadpressed(button);  // it is being bound
-    const bool select = input.isDown("select") || (pad && pad->isDown("back"));
-    if (!select && speedKey(input.padAction(button, input.shoulderGameplay))) return;
-    if (std::string_view digit = select ? input.gamepads.displayChordDigit(button) : ""; !digit.empty() && keys_.chord(digit)) return;
-    input.gamepadpressed(button);
-  };
   road(
-      Hook::InputGamepad, [&] { return padRecord(pad, pressed ? "pressed" : "released", "button", button); }, builtIn);
+      Hook::InputGamepad, [&] { return padRecord(pad, pressed ? "pressed" : "released", "button", button); },
+      [&] { padButton(pad, button, pressed); });
+}
+
+void Presses::padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed) {
+  core::Input& input = *game_.input;
+  Ref<core::ScreenState> top = game_.stack->top();
+  if (!pressed) {
+    input.gamepadreleased(button);
+    if (top) top->onGamepadReleased(button);
+    return;
+  }
+  if (game_.services.touch) game_.services.touch->noteGamepad();
+  if (top && top->onGamepadPressed(button)) return;
+  if (input.captureArmed) return input.gamepadpressed(button);  // it is being bound
+  const bool select = input.isDown("select") || (pad && pad->isDown("back"));
+  if (!select && speedKey(input.padAction(button, input.shoulderGameplay))) return;
+  if (std::string_view digit = select ? input.gamepads.displayChordDigit(button) : ""; !digit.empty() && keys_.chord(digit)) return;
+  input.gamepadpressed(button);
 }
 
 void Presses::padAxis(const host::JoystickPtr& pad, std::string_view axis, double value) {
@@ -139,7 +141,7 @@ void Presses::padAxis(const host::JoystickPtr& pad, std::string_view axis, doubl
     record.table()->set("value", value);
     return record;
   };
-  auto turned = [&](const core::Input::PadEvent& event) { this->pad(pad, event.button, event.pressed); };
+  auto turned = [&](const core::Input::PadEvent& event) { padButton(pad, event.button, event.pressed); };  // mods have had their say
   road(Hook::InputGamepad, payload, [&] {
     if (std::abs(value) > 0.5 && game_.services.touch) game_.services.touch->noteGamepad();
     if (axis == "triggerleft" || axis == "triggerright") {

@@ -28,6 +28,7 @@ class Presses {
   template <class Payload>
   void road(events::Hook hook, Payload payload, FunctionRef<void()> builtIn);
   void pad(const host::JoystickPtr& pad, std::string_view button, bool pressed);
+  void padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed);  // also of a stick or a trigger
   void padAxis(const host::JoystickPtr& pad, std::string_view axis, double value);
   void joystick(const host::Event& event);
   bool speedKey(std::string_view action);

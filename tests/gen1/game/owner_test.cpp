@@ -62,6 +62,8 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
   game->save->set("playTime", (*SaveSerializer::decode(saved))->get("playTime"));
   EXPECT_EQ(SaveSerializer::encode(game->save).value(), saved);
 
+  EXPECT_FALSE(game->unsaved()) << "he only looked in";
+
   key("f2");
   EXPECT_EQ(world().player->facing, "right");  // a quick load turns nobody
 }
@@ -376,8 +378,12 @@ TEST_F(OwnerTest, PadsAndPointers) {
   press("rightshoulder");
   EXPECT_EQ(speed(), 4);
   press("back", false);
+  std::string heard;
+  bench.runtime.wrap(
+      Hook::InputGamepad, [&](events::Next next, Args a) { return heard += toText(argument(a, 1)["phase"]) + " ", next(a); }, "mod");
   push("leftx", -0.9);
   EXPECT_TRUE(bench.input->isDown("left"));
+  EXPECT_EQ(heard, "axis ") << "a mod that moves the stick itself hears of it once";
   EXPECT_EQ(overlay.log.find_first_not_of("gr"), std::string::npos);
 
   game->speedOverride = 30;
