@@ -68,7 +68,7 @@ bool BattleAPI::isMenuChoice(const Value& choice) {
 }
 
 Value BattleAPI::byName(std::vector<Ref<Table>> items) {
-  std::ranges::sort(items, {}, [](const Ref<Table>& item) { return std::string(item->get("name").text()); });
+  std::ranges::sort(items, {}, [](const Ref<Table>& item) { return item->get("name").text(); });
   auto made = list();
   for (const Ref<Table>& item : items) made->append(item);
   return made;

@@ -55,10 +55,10 @@ struct Facade final : owner::BattleAPI {
       for (int i = 1; battler->curTypes[i].isText(); ++i) s << battler->curTypes[i].text();
     }
     eachMember([&](const Creature& dez, int) { s << static_cast<const void*>(&dez) << dez.hp << dez.status; });
-    std::vector<std::string> bag;
-    eachItem([&](std::string_view id, int count, bool) { bag.push_back(std::string(id) + "=" + std::to_string(count)); });
+    std::vector<std::pair<std::string_view, int>> bag;
+    eachItem([&](std::string_view id, int count, bool) { bag.emplace_back(id, count); });
     std::ranges::sort(bag);
-    for (const std::string& item : bag) s << item;
+    for (const auto& [id, count] : bag) s << id << count;
   }
 
   std::string_view prompt(const BattleState& b, std::string_view kind) const {
