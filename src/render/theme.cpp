@@ -25,7 +25,7 @@ static SoundHandle played(core::Game& game, std::string_view sound) {
 SoundHandle::SoundHandle(const Ref<host::Source>& source) {
   if (!source) return;
   isPlaying = [source] { return source->isPlaying(); };
-  getDuration = [source] { return source->duration(); };
+  getDuration = [source] { return source->duration() / source->pitch(); };
 }
 
 FIELDS(Theme)

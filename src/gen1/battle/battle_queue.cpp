@@ -188,7 +188,10 @@ bool stepBars(BattleState& b) {
 
 bool waitForSound(BattleState& b) {
   auto& sound = *b.waitingSound;
-  if (!b.waitSoundLeft) b.waitSoundLeft = sound.getDuration ? std::ceil(sound.getDuration() * 60) + 2 : 180;
+  if (!b.waitSoundLeft) {
+    const double seconds = sound.getDuration ? sound.getDuration() : 0;
+    b.waitSoundLeft = seconds > 0 ? std::ceil(seconds * 60) + 2 : 180;  // nobody knows how long it is
+  }
   *b.waitSoundLeft -= 1.0 / b.game.logicSpeed();
   if (sound.isPlaying && sound.isPlaying() && *b.waitSoundLeft > 0) return true;
   b.waitingSound.reset();
