@@ -36,9 +36,4 @@ Ref<Table> Ruleset::builtIns() {
   return table({{"gen1_faithful", made("gen1_faithful", &Switch::faithful)}, {"modern_clean", made("modern_clean", &Switch::clean)}});
 }
 
-void Ruleset::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  Ref<Table> all = builtIns();
-  for (const auto& [id, record] : *all) add(id.text(), record);
-}
-
 }  // namespace gen1

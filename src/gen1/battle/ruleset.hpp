@@ -16,7 +16,6 @@ struct Ruleset {
   bool operator==(const Ruleset&) const = default;
 
   static Ref<Table> builtIns();  // "gen1_faithful", "modern_clean"
-  static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
 };
 
 }  // namespace gen1

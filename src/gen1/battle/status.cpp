@@ -114,11 +114,6 @@ Ref<Table> Status::builtIns() {
   return all;
 }
 
-void Status::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  Ref<Table> all = builtIns();
-  for (const auto& [id, record] : *all) add(id.text(), record);
-}
-
 Value Status::recordFor(const Value& view, const std::optional<std::string>& id) { return id ? view[std::string_view(*id)] : Value(); }
 
 std::string Status::hudLabelFor(const Value& view, const std::optional<std::string>& id) {

@@ -14,7 +14,6 @@ struct InflictOptions {
 
 struct Status {
   static Ref<Table> builtIns();  // id → record
-  static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
   static Value recordFor(const Value& view, const std::optional<std::string>& id);
   static std::string hudLabelFor(const Value& view, const std::optional<std::string>& id);  // empty: healthy
 
