@@ -119,7 +119,9 @@ ItemResult vitamin(const Use& use) {
   if (experience >= 25600) return use.refuse(NO_EFFECT);
   creature.statExp->set(use.item.word, std::min(65535, experience + 2560));
   Kivvet::changeLevel(use.game.data, creature, creature.level);
-  return use.done("%s's %s\nrose.", use.name(), use.item.word == "hp" ? "HEALTH" : std::string(use.item.word));
+  std::string label(use.item.word == "hp" ? "HEALTH" : use.item.word);
+  for (char& c : label) c = char(std::toupper(c));
+  return use.done("%s's %s\nrose.", use.name(), use.game.strings.lookup(label));
 }
 
 ItemResult candy(const Use& use) {

@@ -91,7 +91,7 @@ TEST(ItemEffects, HealCureAndTeach) {
   EXPECT_EQ(glow->pp, 5);
   EXPECT_TRUE(f.use("PP_UP", {.move = glow}).used);
   EXPECT_EQ(glow->pp, 6);
-  EXPECT_TRUE(f.use("PROTEIN").used);
+  EXPECT_EQ(f.use("PROTEIN").text, "MOSS's ATTACK\nrose.");
   EXPECT_EQ(f.creature->statExp->attack, 2560);
   auto machine = f.use("HM_CUT");
   EXPECT_TRUE(machine.used && machine.keep);
