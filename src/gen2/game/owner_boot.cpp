@@ -1,6 +1,4 @@
 // What one sees before one plays. Each of these screens stands alone on the stack, and says when it is over.
-#include <charconv>
-
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen2/creatures/dez.hpp"
@@ -86,9 +84,7 @@ void Owner::showOptions(std::function<void()> then) {
 // Every way into a new game begins on the same clock, or the same grass would yield other creatures on another machine.
 void Owner::anchorNewGameClock() {
   if (Clock::isSet(*save)) return;
-  double hour = Clock::DEFAULT_HOUR;
-  if (auto asked = env("VASTREL_OSTREL_HOUR")) std::from_chars(asked->data(), asked->data() + asked->size(), hour);
-  Clock::setTime(*this, int(hour), Clock::DEFAULT_MINUTE);
+  Clock::setTime(*this, Clock::pinnedHour(*this).value_or(Clock::DEFAULT_HOUR), Clock::DEFAULT_MINUTE);
 }
 
 void Owner::newGame() {
@@ -117,6 +113,7 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   Dez::syncSaveIdentity(*this, *save);
   save->set("options", options);
   applyOptions();
+  dialogues.clear();  // a new game's speech may still wait
   stack->clear();
   if (World* old = overworld()) old->release();
   world = nullptr;

@@ -40,8 +40,7 @@ static Moment gameTime(const Game& game) {
   return {machine.day + days, minutes - days * DAY};
 }
 
-// For people who want to see a certain hour.
-static std::optional<int> pinnedHour(const Game& game) {
+std::optional<int> Clock::pinnedHour(const Game& game) {
   static const std::string NAME = "VASTREL_OSTREL_HOUR";  // asked for in every step: nothing is taken from the heap
   auto asked = game.services.system ? game.services.system->env(NAME) : std::nullopt;
   auto hour = asked ? core::readNumber(*asked) : std::nullopt;

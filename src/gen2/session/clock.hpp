@@ -12,6 +12,7 @@ struct Clock {
     int day = 0;  // 0 is Sunday
     int hour = 0, minute = 0;
   };
+  static std::optional<int> pinnedHour(const Game& game);  // for people who want to see a certain hour
   static bool isSet(const Table& save);
   static void setTime(Game& game, int hour, int minute);
   static Now now(const Game& game);

@@ -62,7 +62,6 @@ TEST_F(EditionTest, HowFastItRuns) {
   EXPECT_NE(game->options->get("speed"), before);
 }
 
-// Only where one plays, and only between two things.
 TEST_F(EditionTest, AnOlderSaveGoesOnAsItWas) {
   tests::putOlderSave(bench.persistence, "save_ostrel.tdat");
   boot();
@@ -142,6 +141,7 @@ TEST_F(EditionTest, ASkinHasItsOwnControls) {
   game = nullptr;  // before its overlay
 }
 
+// Only where one plays, and only between two things.
 TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
   auto stored = [&] { return bench.persistence.files.contains("save_ostrel.tdat"); };
   boot();
@@ -165,6 +165,25 @@ TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
   frames(1);
   key("f2");
   EXPECT_EQ(world().player->cellX, x);
+}
+
+// The new game's speech still waits for an answer: it must not go on over the game that was loaded.
+TEST_F(EditionTest, ALoadedGameEndsTheSpeechOfANewOne) {
+  play();
+  key("f1");
+  const Value offset = game->save->get("clock")["offset"], name = game->save->get("player")["name"];
+  game->returnToTitle();
+  game->newGame();
+  for (int i = 0; i < 2000 && top() != "Gen2HourPicker"; ++i) press("a", 2);
+  ASSERT_EQ(top(), "Gen2HourPicker");
+  press("up");
+  key("f2");
+  const World* loaded = &world();
+  frames(120);
+  EXPECT_TRUE(free()) << top();
+  EXPECT_EQ(&world(), loaded);
+  EXPECT_EQ(game->save->get("clock")["offset"], offset);
+  EXPECT_EQ(game->save->get("player")["name"], name);
 }
 
 // The mod that brought the map has gone.
