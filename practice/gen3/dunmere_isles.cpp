@@ -75,6 +75,8 @@ wwwwwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwwwwwwww)",
                  {34, 18, {}, 0, {}, 20},
                  {35, 18, {}, 0, {}, 21}},
        .talk = R"(
+onEnter
+  step_callback ash
 gardener
   night -> gardener.night
   "One of each! Tall, long, ashen, and two that I can't tell apart.|If you have shears, be a dear and do not."

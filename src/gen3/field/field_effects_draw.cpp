@@ -95,13 +95,8 @@ void RockDestroy::drawFront(Stage& stage, const Eye& eye) const {
     if (!shards[i].gone) stage.draw(sheet, int(i), shards[i].x, shards[i].y, eye);
 }
 
-// White over all that the field shows, also around the handheld's own picture.
-void Flash::drawOverlay(Stage& stage, int) const {
-  const FieldView& view = *stage.field.view;
-  const float w = float(view.viewW()), h = float(view.viewH());
-  stage.graphics()->setColor({1, 1, 1, alpha});
-  stage.graphics()->rectangle(true, {-std::floor((w - Display::W) / 2), -std::floor((h - Display::H) / 2), w, h});
-}
+// White over the finished picture, and so over the darkness that it drives away.
+void Flash::drawOverlay(Stage& stage, int) const { stage.field.game.renderer->fade = host::Color{1, 1, 1, alpha}; }
 
 void SweetScent::drawOverlay(Stage& stage, int timer) const {
   constexpr float WIDEST = 120, BEHIND = 20, MIDDLE_X = 120, MIDDLE_Y = 80;

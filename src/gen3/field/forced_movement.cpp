@@ -4,7 +4,9 @@
 #include "base/logger.hpp"
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"
+#include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/field/field_effects.hpp"
 #include "gen3/field/player.hpp"
 #include "gen3/field/travel.hpp"
 #include "gen3/field/warp.hpp"
@@ -66,6 +68,7 @@ struct ForcedRows {
 
 ForcedMovement::ForcedMovement(Field& field) : field_(field), stepData_(table()) {
   registerStepCallback("ice", [this](Table& scratch) { return ice(scratch); });
+  registerStepCallback("ash", [this](Table& scratch) { return ash(scratch); });
 }
 
 auto ForcedMovement::activeTable() const -> std::span<const Row> {
@@ -256,12 +259,37 @@ bool ForcedMovement::runStepCallback() {
   return ran && *ran;
 }
 
+// The cell that he stands on or enters.
+static Cell destinationOf(const PlayerState& avatar) {
+  return avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
+}
+
+// Whoever walks into grass under ash shakes it green. By the next visit it is grey again.
+bool ForcedMovement::ash(Table& scratch) {
+  constexpr int DELAY = 4;
+  static constexpr std::string_view PLACES[] = {"METATILE_Cinderfoot_", "METATILE_Greyash_"};
+  const Cell now = destinationOf(*field_.game.player);
+  const bool stays = scratch.get("x").isNone() || (scratch.get("x") == now.x && scratch.get("y") == now.y);
+  scratch.set("x", now.x), scratch.set("y", now.y);
+  if (stays || !Behaviors::isAshGrass(field_.collision->behavior(now.x, now.y))) return false;
+  FxDunmere* effects = field_.effects->dunmere();
+  const LayoutNative* cells = field_.game.map.def ? field_.game.map.def->midLayout.get() : nullptr;
+  if (!effects || !cells) return false;
+  for (const std::string_view place : PLACES) {
+    auto label = [&](std::string_view name) {
+      return field_.game.constantSet().id("metatile_labels", std::string(place) + std::string(name));
+    };
+    if (const auto grey = label("AshGrass"), green = label("NormalGrass"); grey && green && cells->midAt(now.x, now.y) == *grey)
+      effects->startAsh(now, int(*green), DELAY);
+  }
+  return false;
+}
+
 // Ice that bears him once: it cracks under him, and breaks the next time. Every whole cell that he crossed has a flag.
 bool ForcedMovement::ice(Table& scratch) {
   constexpr int DELAY = 4;
   constexpr int BEGIN = 0, WATCH = 1, CRACK = 2, BREAK = 3;
-  const PlayerState& avatar = *field_.game.player;
-  const Cell now = avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
+  const Cell now = destinationOf(*field_.game.player);
   const int state = scratch.get("state").whole();
   auto remember = [&] { scratch.set("x", now.x), scratch.set("y", now.y); };
   const Value cells = field_.game.catalog["icePuzzle"]["coords"];

@@ -60,6 +60,7 @@ class ForcedMovement {
   std::string_view way() const;  // in which the avatar moves
   void spinOn(std::string_view start, int laps);
   bool ice(Table& scratch);
+  bool ash(Table& scratch);
 
   Field& field_;
   bool forced_ = false, facingLocked_ = false;

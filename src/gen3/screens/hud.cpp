@@ -74,7 +74,7 @@ void GameHud::drawUi() {
     game_.choice->draw();
   }
   mapName.draw();
-  if (game_.renderer) game_.renderer->fade = game_.fade->cover();
+  if (const host::Color cover = game_.fade->cover(); game_.renderer && cover.a > 0) game_.renderer->fade = cover;
 }
 
 }  // namespace gen3

@@ -2,6 +2,7 @@
 #include "gen3/field/collision.hpp"
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field_effects.hpp"
+#include "gen3/field/fldeff_misc.hpp"
 #include "gen3/field/player.hpp"
 #include "gen3/session/mb.hpp"
 #include "tests/gen3/field/view_bench.hpp"
@@ -224,6 +225,52 @@ TEST(FxDunmere, LandsByTheGround) {
   while (!sparkle->hidden) own.step();
   while (after >= 0 && after < 99) ++after, own.step();
   EXPECT_EQ(after, -34);
+}
+
+int labelled(const FieldBench& b, std::string_view label) {
+  return int(b.game->constantSet().require("metatile_labels", "METATILE_" + std::string(label)));
+}
+
+// Only whoever walks into it: the cell that he came to first stays grey.
+TEST(FxDunmere, GrassIsShakenGreen) {
+  FieldBench b("torvane");
+  const Cell first{11, 10}, next{12, 10};
+  for (int visit = 0; visit < 2; ++visit) {
+    b.enter("ASHFIELD", first.x, first.y, "right");
+    const LayoutNative& cells = *b.game->map.def->midLayout.get();
+    const int grey = labelled(b, "Greyash_AshGrass");
+    ASSERT_EQ(cells.midAt(next.x, next.y), grey);
+    b.field().player->scriptStep("right");
+    b.steps(10);
+    EXPECT_EQ(b.field().effects->dunmere()->count("ash"), 1);
+    EXPECT_EQ(cells.midAt(next.x, next.y), labelled(b, "Greyash_NormalGrass"));
+    EXPECT_EQ(cells.midAt(first.x, first.y), grey);
+  }
+}
+
+TEST(FldeffMisc, FurnitureTakesItsTime) {
+  FieldBench b("torvane");
+  b.enter("HOME_HOUSE_2F", 5, 4, "up");
+  FldeffMisc& misc = b.field().effects->misc();
+  const LayoutNative& cells = *b.game->map.def->midLayout.get();
+  const int balloon = labelled(b, "SecretBase_RedBalloon");
+  misc.popBalloon(balloon, 5, 3);
+  misc.shatterBreakableDoor(6, 3);
+  struct Change {
+    int step, x, mid;
+    bool operator==(const Change&) const = default;
+  };
+  std::vector<Change> seen;
+  int before[] = {cells.midAt(5, 3), cells.midAt(6, 3)};
+  for (int step = 1; step < 40; ++step) {
+    b.step();
+    for (int i = 0; i < 2; ++i)
+      if (const int now = cells.midAt(5 + i, 3); now != std::exchange(before[i], now)) seen.push_back({step, 5 + i, now});
+  }
+  const int door = labelled(b, "SecretBase_BreakableDoor_BottomOpen");
+  EXPECT_EQ(seen, (std::vector<Change>{{7, 5, balloon + 1}, {8, 6, door}, {14, 5, balloon + 2}, {21, 5, balloon + 3}}));
+  misc.pcTurnOff(true);
+  EXPECT_EQ(cells.midAt(5, 3), labelled(b, "SecretBase_RegisterPC"));
 }
 
 // Somebody by the water is seen in it, and nowhere else.
