@@ -28,8 +28,8 @@ void FrameTime::hold(bool pressed) {
   }
 }
 
-void FrameTime::realTime(double dt, FunctionRef<void()> tick) {
-  const double step = game_.services.pacing.fixedStep.STEP;
+void FrameTime::realTime(double dt, FunctionRef<void()> tick, std::optional<double> period) {
+  const double step = period.value_or(game_.services.pacing.fixedStep.STEP);
   for (owed_ = std::min(owed_ + dt, core::FixedStep::MAX_ACCUM); owed_ >= step; owed_ -= step) tick();
 }
 

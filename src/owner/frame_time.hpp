@@ -13,7 +13,8 @@ class FrameTime {
   void start(std::function<void(double)> step, std::function<bool()> locked);
   void run(double dt);
   void hold(bool pressed);                             // fast-forward, as long as the button of the touch skin is down
-  void realTime(double dt, FunctionRef<void()> tick);  // after a hitch no more than a quarter of a second is made up for
+  // `period`: none is that of a logic step. After a hitch no more than a quarter of a second is made up for.
+  void realTime(double dt, FunctionRef<void()> tick, std::optional<double> period = {});
 
  private:
   static constexpr int HELD_SPEED = 4;

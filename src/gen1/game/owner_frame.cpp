@@ -44,7 +44,10 @@ void Owner::update(double dt) {
     renderer_->tilt.update(dt);
     renderer_->pipelines.update(dt);
   }
-  if (loader && ++frames_ % 4 == 0) loader->collectStep();
+  if (!loader || ++frames_ % 4) return;
+  pacing.profiler.push("gc");
+  loader->collectStep();
+  pacing.profiler.pop("gc");
 }
 
 void Owner::stepInput() {

@@ -34,10 +34,11 @@ void Owner::update(double dt) {
   services.pacing.writes.tick();
   time_.run(dt);
   host::Audio* device = services.host ? services.host->audio() : nullptr;
-  time_.realTime(dt, [&] {
+  auto sounds = [&] {
     audio_->update();
     if (device) device->advance(735);  // heeded in scripted runs only
-  });
+  };
+  time_.realTime(dt, sounds, 1 / 60.0);  // it counts in sixtieths, whatever the logic does
   if (renderer_) {
     renderer_->tilt.update(dt);
     renderer_->pipelines.update(dt);
