@@ -215,7 +215,10 @@ void Window::setTitle(const std::string& title) {
 }
 std::string Window::title() const { return impl_->title; }
 
-std::optional<bool> Window::isVisible() const { return impl_->state(SDL_WINDOW_SHOWN); }
+std::optional<bool> Window::isVisible() const {
+  auto shown = impl_->state(SDL_WINDOW_SHOWN);
+  return shown ? std::optional(*shown && !impl_->has(SDL_WINDOW_MINIMIZED)) : std::nullopt;  // some systems call both shown
+}
 std::optional<bool> Window::hasFocus() const { return impl_->state(SDL_WINDOW_INPUT_FOCUS); }
 std::optional<bool> Window::isMinimized() const { return impl_->state(SDL_WINDOW_MINIMIZED); }
 
