@@ -140,6 +140,13 @@ static std::string_view touchPhase(Kind kind) {
   return kind == Kind::TouchPressed ? "pressed" : kind == Kind::TouchMoved ? "moved" : kind == Kind::TouchReleased ? "released" : "";
 }
 
+// A mod's screen that reads the keyboard gets every key.
+bool Shell::modTakesKeys() const {
+  auto* game = dynamic_cast<core::Game*>(game_.get());
+  Ref<core::ScreenState> top = game ? game->stack->top() : nullptr;
+  return top && top->spare && top->spare->get("onKeyPressed").isFunction();
+}
+
 void Shell::handleGame(host::Event& event) {
   bool mouse = event.kind == Kind::MousePressed || event.kind == Kind::MouseReleased || event.kind == Kind::MouseMoved;
   if (drawer_->isOpen()) {
@@ -168,7 +175,7 @@ void Shell::handleGame(host::Event& event) {
   if (event.kind == Kind::LowMemory) return game_->onResume();
   if (event.kind == Kind::KeyPressed) {
     if (!event.flag && drawer_->gameKey(event.name)) return;  // no repeats
-    bool free = event.name == "f3" && !m_.input->captureArmed && !m_.input->keyBindings.contains("f3");
+    bool free = event.name == "f3" && !m_.input->captureArmed && !m_.input->keyBindings.contains("f3") && !modTakesKeys();
     game_->handle(event);
     if (free && !event.flag) m_.pacing.profiler.toggle();
     return;

@@ -31,7 +31,7 @@ class Shell {
   bool quit();  // the window closes. True: the program goes on
   void endProcess();
 
-  bool launcherHolds() const { return launcher_ || importing_; }
+  bool launcherHolds() const { return (launcher_ && !editor_) || importing_; }
   bool gameHolds() const { return game_ && !launcherHolds() && !prelaunch_; }
   const Ref<core::ServiceOwner>& game() const { return game_; }
 
@@ -48,9 +48,12 @@ class Shell {
   void bootRequest(const core::LaunchRequest& request);
   void updatePrelaunch(double dt);
   void startScripted(const std::string& edition, const std::string& cart);
+  void startEditor(const std::string& edition);
   void startDriver(const Value& game);
   void openEditor(Ref<launcher::Editor> editor);
   void closeEditor();
+  bool resizeWindow(std::pair<int, int> size);
+  void growForEditor();
   void openSaveEditor(const std::string& edition, const std::string& slot);
   void openTouchEditor(const std::string& edition);
   void openSkinStudio(const std::string& edition, const std::string& skin);
@@ -74,6 +77,7 @@ class Shell {
 
   void post(Value exitValue);
   void handleGame(host::Event& event);
+  bool modTakesKeys() const;
   void drop(const std::string& file);
   void deviceChanged(bool suspended);
 
@@ -94,6 +98,8 @@ class Shell {
   std::optional<Value> returnAsked_;  // taken at the next update
   std::optional<core::LaunchRequest> returnFor_;
   std::optional<core::LaunchRequest> deferred_;
+  std::optional<std::pair<int, int>> sizeBefore_;  // of the window, until the save editor closes
+  bool editorAlone_ = false;  // there is nothing behind it that one could go back to
   bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
   bool mayClose_ = false;  // the player said so
   const bool mouseTouch_;

@@ -70,6 +70,7 @@ void Shell::load() {
     Logger::error("The autopilot is not part of this version.");
     return post(1);
   }
+  if (m_.start.editor) return startEditor(m_.env("VASTREL_VERSION").value_or("tobrin"));
   Ref<Table> handoff = readRelaunchHandoff();
   if (m_.watch.active && !m_.start.scripted) {  // opens like any program of a watch: in its game, or at its beginning
     if (!request.game.empty() && !m_.importer.cacheReady(request.game)) request.game.clear();
@@ -88,7 +89,15 @@ void Shell::load() {
   if (!request.game.empty() && !request.launcher) return startLaunchRequest(std::move(request));
   if (!request.game.empty()) m_.launch.pendingTab = request.game;
   makeLauncher({});
-  if (m_.start.editor) openSaveEditor(edition, "");
+}
+
+// The save editor alone: the program ends with it. Nobody sees the launcher behind it, unless no editor opens.
+void Shell::startEditor(const std::string& edition) {
+  makeLauncher({});
+  if (m_.env("VASTREL_DRIVER")) startDriver(launcher_);
+  openSaveEditor(edition, "");
+  editorAlone_ = bool(editor_);
+  if (editor_ && !m_.start.save.empty()) editor_->handle(host::Event::dropped(m_.start.save));
 }
 
 void Shell::startScripted(const std::string& edition, const std::string& cart) {
@@ -143,16 +152,43 @@ void Shell::closeEditor() {
   if (!editor_) return;
   editor_->unload();
   editor_ = nullptr;
+  if (std::exchange(editorAlone_, false)) return post({});
+  if (auto before = std::exchange(sizeBefore_, {})) resizeWindow(*before);
   launcher_->resumeAfterOverlay();
   if (driver_) startDriver(launcher_);
 }
 
+bool Shell::resizeWindow(std::pair<int, int> size) {
+  auto mode = m_.window.mode();
+  if (!mode) return false;
+  std::tie(mode->width, mode->height) = size;
+  mode->x.reset(), mode->y.reset();  // it stays where it is
+  return m_.window.setMode(*mode);
+}
+
+// Its lists want room; the window never shrinks for it. Scripts have the size they asked for.
+void Shell::growForEditor() {
+  const auto mode = m_.window.mode();
+  const auto desktop = m_.window.desktopSize();
+  if (!mode || !desktop || mode->fullscreen || m_.platform.mobile || m_.platform.console || m_.start.editor || m_.start.driven) return;
+  const std::pair now(mode->width, mode->height);
+  const std::pair wanted(std::max(now.first, std::min(1360, int(desktop->first * 0.92))),
+                         std::max(now.second, std::min(860, int(desktop->second * 0.88))));
+  if (wanted != now && resizeWindow(wanted)) sizeBefore_ = now;
+}
+
 // A creature on its way arrives first, or goes back.
 void Shell::openSaveEditor(const std::string& edition, const std::string& slot) {
-  if (const auto ended = m_.transfers.recover(); !ended) {
+  const auto ended = m_.transfers.recover();
+  if (!ended) {
     launcher_->saveNotice->set(std::string_view(edition), table({{"ok", false}, {"text", ended.error()}}));
     return;
   }
+  if (!ended->notice.empty()) {
+    Logger::warn("%s", ended->notice);
+    launcher_->notice = ended->notice;
+  }
+  growForEditor();
   launcher::SaveEditor::Links links{
       .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation};
   openEditor(make<launcher::SaveEditor>(m_.launcherServices(), edition, slot, links));

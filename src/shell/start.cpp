@@ -64,6 +64,7 @@ Start Start::read(host::System& system, const std::string& program, std::vector<
   for (size_t i = 0; i < start.arguments.size(); ++i) {
     const std::string& argument = start.arguments[i];
     if (argument == "--editor") start.editor = true;
+    if (argument == "--save" && i + 1 < start.arguments.size() && !start.arguments[i + 1].empty()) start.save = start.arguments[i + 1];
     if (argument == "--speed" && i + 1 < start.arguments.size())
       if (auto speed = core::readNumber(start.arguments[i + 1])) start.speed = speed;
     if (auto found = companionOf(argument)) start.companion = found;

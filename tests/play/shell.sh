@@ -41,6 +41,18 @@ for package in "" "APPIMAGE=$folder/nowhere"; do
   done
 done
 
+# Alone, the save editor has nothing behind it: closing it is the end.
+cat >editor.lua <<'LUA'
+return function(game)
+  coroutine.yield()
+  print("alone: " .. game.screen)
+  assert(game:press("back"))
+  for _ = 1, 60 do coroutine.yield() end
+  error("it stayed")
+end
+LUA
+expect 0 "alone: editor" VASTREL_EDITOR=1 VASTREL_DRIVER=editor.lua
+
 echo 'return function() coroutine.yield(); error("so it goes") end' >broken.lua
 expect 1 "so it goes" VASTREL_DRIVER=broken.lua
 echo 'return 5' >wrong.lua

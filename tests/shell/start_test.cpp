@@ -22,6 +22,8 @@ TEST_F(StartTest, TheModeShapesTheWindowAndChoosesTheSaveFolder) {
   EXPECT_TRUE(editor.editor);
   EXPECT_EQ(editor.host.window.width, 1280);
   EXPECT_EQ(editor.host.files.identity, "mine");
+  EXPECT_EQ(read({"--editor", "--save", "old.tdat"}).save, "old.tdat");
+  EXPECT_EQ(read({"--save", "", "--save"}).save, "");
   Start companion = read({"--editor", "--display-companion=5000,a1"});
   ASSERT_TRUE(companion.companion);
   EXPECT_EQ(companion.companion->port, 5000);
