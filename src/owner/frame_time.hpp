@@ -12,7 +12,7 @@ class FrameTime {
   // `locked`: asked after each step. A link or a minigame that has begun ends a fast frame.
   void start(std::function<void(double)> step, std::function<bool()> locked);
   void run(double dt);
-  void hold(bool pressed);                             // fast-forward, as long as the button of the touch skin is down
+  void hold(bool pressed);  // fast-forward, as long as the button of the touch skin is down
   // `period`: none is that of a logic step. After a hitch no more than a quarter of a second is made up for.
   void realTime(double dt, FunctionRef<void()> tick, std::optional<double> period = {});
 

@@ -99,7 +99,7 @@ class Shell {
   std::optional<core::LaunchRequest> returnFor_;
   std::optional<core::LaunchRequest> deferred_;
   std::optional<std::pair<int, int>> sizeBefore_;  // of the window, until the save editor closes
-  bool editorAlone_ = false;  // there is nothing behind it that one could go back to
+  bool editorAlone_ = false;                       // there is nothing behind it that one could go back to
   bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
   bool mayClose_ = false;  // the player said so
   const bool mouseTouch_;

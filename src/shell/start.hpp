@@ -12,7 +12,7 @@ namespace shell {
 struct Start {
   std::vector<std::string> arguments;
   bool editor = false;
-  std::string save;  // the file that the editor opens; empty: the edition's active slot
+  std::string save;   // the file that the editor opens; empty: the edition's active slot
   struct Companion {  // this process only shows the second display of another one
     int port;
     std::string token;
