@@ -123,7 +123,6 @@ class DunmereWeather {
   // --- the machine (dunmere_weather.cpp)
   void start();
   void restart();  // the rain's sound is remembered
-  void stop() { state = {}; }
   bool isStarted() const { return state.started; }
   void setNextWeather(int id);
   void setCurrentAndNextWeather(int id);  // set up once somebody says `readyForInit`

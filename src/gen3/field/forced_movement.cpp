@@ -279,8 +279,10 @@ bool ForcedMovement::ash(Table& scratch) {
     auto label = [&](std::string_view name) {
       return field_.game.constantSet().id("metatile_labels", std::string(place) + std::string(name));
     };
-    if (const auto grey = label("AshGrass"), green = label("NormalGrass"); grey && green && cells->midAt(now.x, now.y) == *grey)
-      effects->startAsh(now, int(*green), DELAY);
+    const auto grey = label("AshGrass"), green = label("NormalGrass");
+    if (!grey || !green || cells->midAt(now.x, now.y) != *grey) continue;
+    effects->startAsh(now, int(*green), DELAY);
+    field_.effects->tallGrassAt(now.x, now.y, false);
   }
   return false;
 }

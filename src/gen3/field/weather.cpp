@@ -134,13 +134,6 @@ void Weather::invalidate() {
   light_->invalidate();
 }
 
-void Weather::reset() {
-  engine_->stop();
-  light_->setWeather(NONE);
-  cover_ = 0;
-  darkening_ = pending_ = false;
-}
-
 bool Weather::maskActive() const { return picture_->maskActive(); }
 int Weather::actorMaskCode(std::optional<int> paletteSlot) { return picture_->actorMaskCode(paletteSlot); }
 void Weather::writeActorMask(host::Graphics& graphics, int code, FunctionRef<void()> draw) {

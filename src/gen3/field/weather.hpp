@@ -60,7 +60,6 @@ class Weather {
   void drawBelow(host::Graphics& graphics, float camX, float camY, int w, int h);
   void draw(render::Renderer* renderer, host::Graphics& graphics, float camX, float camY, int w, int h);
   void invalidate();
-  void reset();
 
   // People in some palettes stay brighter than the ground when the sky darkens it. Between `drawBelow` and `draw` whoever draws one draws
   // him again through `writeActorMask`, with the code of his palette; what covers people is drawn again with code 0.
