@@ -149,6 +149,7 @@ class DunmereWeather {
   void resetCamera();
 
   void playRainStoppingSoundEffect();
+  void resumeRainSound();  // after a battle, whose sounds have silenced it
 
  private:
   Game& game_;

@@ -297,6 +297,11 @@ void DunmereWeather::playRainStoppingSoundEffect() {
   if (game_.audio && game_.audio->isSpecialSePlaying()) playSe(SOUNDS[state.rainStrength].stops);
 }
 
+void DunmereWeather::resumeRainSound() {
+  const bool rains = state.initialized && Weather::isRainy(state.currWeather) && Weather::isRainy(state.nextWeather);
+  if (rains && game_.audio && !game_.audio->isSpecialSePlaying()) playSe(SOUNDS[state.rainStrength].begins);
+}
+
 void DunmereWeather::playSe(std::string_view name) {
   if (!game_.audio || !game_.constantSet().song(name)) return;
   if (auto played = guard([&] { game_.audio->playSe(name); }); !played)

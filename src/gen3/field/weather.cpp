@@ -110,11 +110,12 @@ bool Weather::isSuspended() const {
 
 void Weather::update() {
   followFade();
-  if (isSuspended()) return;
-  if (DunmereWeather* engine = dunmereEngine())
-    engine->update();
-  else
-    light_->update();
+  const bool waited = std::exchange(suspended_, isSuspended());
+  if (suspended_) return;
+  DunmereWeather* engine = dunmereEngine();
+  if (!engine) return light_->update();
+  if (waited) engine->resumeRainSound();
+  engine->update();
 }
 
 void Weather::drawBelow(host::Graphics& graphics, float camX, float camY, int w, int h) {

@@ -81,7 +81,8 @@ class Weather {
   std::unique_ptr<LightWeather> light_;
   float cover_ = 0;  // of the fade, a step ago
   bool darkening_ = false;
-  bool pending_ = false;  // the saved one comes with the next fade
+  bool pending_ = false;    // the saved one comes with the next fade
+  bool suspended_ = false;  // a step ago
 };
 
 }  // namespace gen3

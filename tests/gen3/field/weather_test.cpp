@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "gen3/audio/audio.hpp"
 #include "gen3/field/coord_weather.hpp"
 #include "gen3/field/dunmere_weather.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/weather_light.hpp"
-#include "tests/gen3/session/bench.hpp"
+#include "host/audio_fixture.hpp"
+#include "tests/gen3/field/field_bench.hpp"
 
 namespace gen3 {
 namespace {
@@ -273,6 +275,39 @@ TEST_P(WeatherOwnerTest, ComesBehindBlackAndThenShows) {
   EXPECT_EQ(weather.getSaved(), Weather::SHADE);
 }
 INSTANTIATE_TEST_SUITE_P(Families, WeatherOwnerTest, testing::Values("brakken", "torvane"));
+
+// Battles have sounds of their own in its place.
+TEST(RainTest, IsHeardAgainWhenOneComesBackToIt) {
+  tests::Speaker speaker;
+  Warm warm(speaker.clock);
+  AudioField nowhere;
+  FieldBench b("torvane");
+  Audio audio({.audio = speaker.audio.get(),
+               .mix = nullptr,
+               .warm = warm,
+               .field = nowhere,
+               .names = {.song = [&](std::string_view name) { return b.game->constantSet().song(name); }}});
+  ASSERT_TRUE(audio.install([&](const std::string& path) -> Result<std::string> {
+    const auto bytes = b.game->cache.read(path);
+    return bytes ? Result<std::string>(*bytes) : fail("no file");
+  }));
+  b.game->audio = &audio;
+  b.enter("ASHFIELD", 10, 18);
+  b.field().weatherOwner->setCurrentAndNextWeather(Weather::RAIN);
+  b.steps(3);
+  EXPECT_TRUE(audio.isSpecialSePlaying());
+  const auto page = make<core::ScreenState>();
+  page->isOpaque = true;
+  b.game->stack->push(page);
+  b.steps(3);
+  audio.stopSe();
+  b.steps(3);
+  EXPECT_FALSE(audio.isSpecialSePlaying());
+  b.game->stack->pop();
+  b.steps(3);
+  EXPECT_TRUE(audio.isSpecialSePlaying());
+  b.game->audio = nullptr;
+}
 
 TEST(LightWeatherTest, FogDriftsAndRainFalls) {
   LuckyBench bench("brakken");
