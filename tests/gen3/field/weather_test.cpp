@@ -282,11 +282,9 @@ TEST(RainTest, IsHeardAgainWhenOneComesBackToIt) {
   Warm warm(speaker.clock);
   AudioField nowhere;
   FieldBench b("torvane");
-  Audio audio({.audio = speaker.audio.get(),
-               .mix = nullptr,
-               .warm = warm,
-               .field = nowhere,
-               .names = {.song = [&](std::string_view name) { return b.game->constantSet().song(name); }}});
+  Audio audio({.audio = speaker.audio.get(), .mix = nullptr, .warm = warm, .field = nowhere, .names = {.song = [&](std::string_view name) {
+                                                                                               return b.game->constantSet().song(name);
+                                                                                             }}});
   ASSERT_TRUE(audio.install([&](const std::string& path) -> Result<std::string> {
     const auto bytes = b.game->cache.read(path);
     return bytes ? Result<std::string>(*bytes) : fail("no file");
