@@ -199,9 +199,10 @@ void executeAction(BattleState& b, const Battler& user, const Battler& target, R
     }
   }
   if (!action) return;
+  auto pay = [&b, user, target] { residualFor(b, user, target); };  // whoever acted, not whom a trainer sends in its place
   carryOut(b, user, target, *action);
   b.actNext([&b] { syncShownStatus(b); });
-  if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext([&b, user, target] { residualFor(b, user, target); });
+  if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext(pay);
 }
 
 // --- a move

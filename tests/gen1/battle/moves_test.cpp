@@ -388,6 +388,28 @@ TEST(Battle, WhoLosesSaysSoWithinTheBox) {
   }
 }
 
+// The one that left has had its turn; the one that comes pays for its poison only when it has acted.
+TEST(Battle, WhoIsSentInWithPoisonPaysLater) {
+  Scene s;
+  const Value two = list({table({{"species", "SPARK"}, {"level", 12}}), table({{"species", "SPARK"}, {"level", 12}})});
+  s.game->data->get("trainers").table()->set("OPP_JUGGLER", table({{"id", "OPP_JUGGLER"}, {"name", "JOE"}, {"parties", list({two})}}));
+  s.chance.add({8, 8, 8, 8, 8, 8, 8, 8});
+  s.battle = newTrainer(*s.game, "OPP_JUGGLER");
+  BattleState& b = *s.battle;
+  const Ref<Creature> next = Creature::at(*b.enemyParty, 2, b.data);
+  next->status = "PSN";
+  s.chance.add({0});
+  b.act([&b] { executeAction(b, b.enemy, b.player, moveAction(slot("TACKLE"))); });
+  while (!b.queue.empty()) {
+    const RowPtr row = b.queue.front();
+    b.queue.pop_front();
+    b.nextInsert = 0;
+    if (const auto* action = std::get_if<ActionRow>(row.get())) action->run();
+  }
+  ASSERT_EQ(b.enemy->dez, next);
+  EXPECT_EQ(next->hp, next->stats->hp);
+}
+
 TEST(Battle, ATrainerPaysBeforeHeSaysSo) {
   Scene s;
   beatTheBoy(s);
