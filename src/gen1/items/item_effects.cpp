@@ -1,5 +1,7 @@
 #include "gen1/items/item_effects.hpp"
 
+#include <unordered_map>
+
 #include "creatures/growth.hpp"
 #include "creatures/stats.hpp"
 #include "gen1/creatures/evolution.hpp"
@@ -242,10 +244,15 @@ constexpr Item ITEMS[] = {
     {"KIV_DOLL", Battle, false, doll},
 };
 
+// Mods look at the whole bag in every frame.
 const Item* find(std::string_view id) {
-  for (const Item& item : ITEMS)
-    if (item.id == id) return &item;
-  return nullptr;
+  static const auto PLACES = [] {
+    std::unordered_map<std::string_view, const Item*> places;
+    for (const Item& item : ITEMS) places.emplace(item.id, &item);
+    return places;
+  }();
+  auto at = PLACES.find(id);
+  return at == PLACES.end() ? nullptr : at->second;
 }
 
 ItemResult teach(Game& game, std::string_view move, const ItemUse& on) {
