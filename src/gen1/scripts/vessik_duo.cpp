@@ -103,6 +103,7 @@ bool ambush(Overworld& ow, const Site& site, const Approach& way) {
   rows.push_back({"show_text", site.motto});
   if (site.shown == Shown::AfterMotto) both(rows, "show_object", site);
   if (&site == &CAVE) rows.push_back({"walk_npc", "player", "up 1"});
+  if (&site == &COMPANY) rows.push_back({"follower_make_way"});  // one of them comes from behind
   rows.insert(rows.end(), {
                               {"walk_npc", site.leader.index, way.leader, fast},
                               {"face_object", site.leader.index, way.leaderFacing, held},

@@ -211,6 +211,7 @@ TEST(Vessik, TheDuoCloseIn) {
       expected.push_back("say " + site.lines + "MottoText");
       if (site.shownAfter) both("show");
       if (&site == &cave) expected.push_back("player up 1");
+      if (&site == &company) expected.push_back("follower makes way");
       for (size_t i = 0; i + 1 < leader.size(); ++i) expected.push_back(site.leader + " " + leader[i]);
       for (size_t i = 0; i + 1 < other.size(); ++i) expected.push_back(site.other + " " + other[i]);
       expected.insert(expected.end(), {"say " + site.lines + "BeforeBattleText", "battle OPP_GANG " + std::to_string(site.party),
