@@ -38,12 +38,11 @@ static bool setBoundId(Table& options, std::string_view scope, std::string_view 
 void SaveData::rememberPlaythrough(Table& save) {
   Binding binding = currentBinding(save.get("version").text());
   auto options = loadOptions();
-  if (std::string id(playthroughIdOf(save)); !id.empty()) {
-    if (setBoundId(*options, binding.scope, binding.slot, id)) saveOptions(*options);
-  } else if (Table* meta = save.get("meta").table()) {
-    id = boundId(*options, binding.scope, binding.slot);
-    if (!id.empty()) meta->set("playthroughId", id);
+  if (playthroughIdOf(save).empty()) {
+    if (boundId(*options, binding.scope, binding.slot).empty()) return;  // nobody has asked for one yet
+    ensurePlaythroughId(save);
   }
+  if (setBoundId(*options, binding.scope, binding.slot, playthroughIdOf(save))) saveOptions(*options);
 }
 
 std::string SaveData::ensurePlaythroughId(Table& save) {

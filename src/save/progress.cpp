@@ -12,7 +12,6 @@ namespace save {
 static constexpr const char* OPTIONS_UNREAD = "the options cannot be read, and they know the slot";
 
 bool SaveData::saveLiveOptions(Table& record) {
-  rememberPlaythrough(record);
   Table* live = record.get("options").table();
   return live && saveSessionOptions(*live);
 }
@@ -36,6 +35,7 @@ bool SaveData::save(Table& record, const Value& mods) {
     record.set("meta", buildMeta(mods, before));
     keepDataVersions(record, before);
   }
+  rememberPlaythrough(record);
   saveLiveOptions(record);
   Table& meta = record.child("meta");
   if (!cart_.empty()) meta.set("cartId", cart_);

@@ -172,7 +172,7 @@ class SaveData {
   Result<> rememberOfSlot(const Scope& cart, std::string_view slot, std::string_view map, const Value& value);
 
   Binding currentBinding(std::string_view edition);
-  void rememberPlaythrough(Table& save);  // its id to its slot; a save without one takes what is bound there
+  void rememberPlaythrough(Table& save);  // its id to its slot. One without takes what is bound there, a new game one of its own
   bool playthroughIdTaken(const Scope& scope, std::string_view slot, std::string_view id, const Table& options);
   void dropStaleSideFile(const Scope& scope, std::string_view slot, const Table& record);
 

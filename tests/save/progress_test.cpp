@@ -143,6 +143,33 @@ TEST(Playthroughs, IdsFollowTheirGame) {
   EXPECT_FALSE(p.saves.selectedNormalSaveInfo(parse("{ meta = { playthroughId = \"other\" } }").get())->exists);
 }
 
+// What mods keep of one playthrough lies under its id.
+TEST(Playthroughs, ANewGameTakesNothingOfTheOneBeforeIt) {
+  Program p;
+  p.bench.chance.add({1, 2, 3});
+  p.saves.setActiveSlot(p.tobrin, "slot1");
+  ASSERT_TRUE(p.saves.save(*parse("{ version = \"tobrin\", player = { name = \"ANA\", id = 9 }, meta = { playthroughId = \"older\" } }")));
+  auto bound = [&](const char* slot) { return std::string(p.saves.loadOptions()->get("playthroughIds")["tobrin"][slot].text()); };
+
+  auto fresh = p.saves.newGen1Game();
+  fresh->get("options").table()->set("textSpeed", 1);
+  EXPECT_TRUE(p.saves.saveLiveOptions(*fresh));  // he chooses another speed before he saves
+  EXPECT_EQ(playthroughIdOf(*fresh), "");
+  p.saves.ensurePlaythroughId(*fresh);  // a mod keeps something
+  EXPECT_TRUE(p.saves.saveLiveOptions(*fresh));
+  EXPECT_EQ(bound("slot1"), "older");
+  EXPECT_TRUE(p.saves.sparePreviousGame(*fresh) && p.saves.save(*fresh));
+  EXPECT_EQ(p.saves.activeSlot(p.tobrin), "slot2");
+  EXPECT_EQ(bound("slot1"), "older");
+  EXPECT_EQ(bound("slot2"), playthroughIdOf(*fresh));
+
+  auto again = p.saves.newGen1Game();  // over what lies there
+  EXPECT_TRUE(p.saves.save(*again));
+  EXPECT_EQ(playthroughIdOf(*again).size(), 32u);
+  EXPECT_NE(playthroughIdOf(*again), playthroughIdOf(*fresh));
+  EXPECT_EQ(bound("slot2"), playthroughIdOf(*again));
+}
+
 TEST(Playthroughs, AnImportNeverSharesAnId) {
   Program p;
   auto save = parse("{ version = \"tobrin\", meta = { playthroughId = \"same\" } }");
