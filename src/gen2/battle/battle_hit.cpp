@@ -76,9 +76,8 @@ static bool rollsCritical(Battle& b, Dez& attacker, const Value& def, std::strin
 // The handheld left the wrong numbers in its registers here: types in place of stats.
 static void mixUpPresent(Battle& b, DamageRequest& r) {
   auto indexOf = [&](const Value& types) {
-    Value last = types[2].isNone() ? types[1] : types[2], index = r.types[last.text()]["index"];
-    if (!index.isNumber()) throw std::runtime_error("missing Present type index");
-    return index.whole();
+    const Value last = types[2].isNone() ? types[1] : types[2];
+    return r.types[last.text()]["index"].whole();  // a mod's type has none: as the first of the table
   };
   int defense = indexOf(r.attacker->types);
   if (lists(r.attacker->types, r.moveType)) {

@@ -126,6 +126,8 @@ TEST(BattleSums, PresentReadsTheWrongNumbers) {
   b->player->volatiles->types = list({"GHOST", "FIRE"});
   b->moveRuleLastDamage = 37;
   EXPECT_EQ(damage(), 9);
+  b->player->volatiles->types = list({"OF_A_MOD"});
+  EXPECT_EQ(damage(), 82);
 }
 
 TEST(BattleSums, SpeedAccuracyConfusionAndFlight) {

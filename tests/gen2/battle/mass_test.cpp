@@ -227,9 +227,12 @@ TEST(Battles, RandomOnesEndWhole) {
 // Each machine sees its own player as the player. One of them decides ties as the other does.
 TEST(Battles, TwoMachinesOfALinkStayEqual) {
   int battles = setting("BATTLES", 600), seed = setting("BATTLE_SEED", 1);
-  Arena here("ostrel"), there("nevrin");
+  practice::Imported practice("ostrel");
+  Arena heres[] = {Arena("ostrel"), Arena("ostrel", practice.secondDataset())},
+        theres[] = {Arena("nevrin"), Arena("nevrin", practice.secondDataset())};
   for (int i = 0; i < battles; ++i) {
     SCOPED_TRACE("battle " + std::to_string(i) + " of BATTLE_SEED " + std::to_string(seed));
+    Arena &here = heres[i % 2], &there = theres[i % 2];
     SeededRandom random(uint64_t(seed) * 1'000'003 + i), first(i + 1), second(i + 1);
     Ref<Table> host = here.party(random), guest = here.party(random);
     auto start = [](Arena& arena, const Ref<Table>& own, const Ref<Table>& others, Random& chance) {
