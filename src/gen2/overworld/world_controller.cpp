@@ -54,7 +54,8 @@ bool WorldController::load() {
   if (Value masks = save.get("mapObjectMasks"); masks["map"] == id) {
     const Table* rows = maps->get(std::string_view(id))["objects"].table();
     for (size_t i = 1; rows && i <= rows->length(); ++i)
-      if (Value mask = masks["masks"][int(i)]; !mask.isNone()) objectMasks->set(objectMaskKey(*rows->get(double(i)).table(), int(i)), mask);
+      if (const Table* row = rows->get(double(i)).table(); row && !masks["masks"][int(i)].isNone())
+        objectMasks->set(objectMaskKey(*row, int(i)), masks["masks"][int(i)]);
   }
   playerState = save.get("playerState").text("walk");
   backupWarp = save.get("backupWarp");
@@ -84,7 +85,7 @@ void WorldController::snapshot(Table& save) const {
   auto masks = table();
   if (const Table* rows = map->def->get("objects").table())
     for (size_t i = 1; i <= rows->length(); ++i)
-      masks->set(double(i), objectMasks->get(objectMaskKey(*rows->get(double(i)).table(), int(i))));
+      if (const Table* row = rows->get(double(i)).table()) masks->set(double(i), objectMasks->get(objectMaskKey(*row, int(i))));
   const Value before = save.get("mapObjectMasks");
   save.set("mapObjectMasks", table({{"map", map->id}, {"masks", masks}, {"raw", before["map"] == map->id ? before["raw"] : Value()}}));
   save.set("mapScenes", copied(mapScenes));

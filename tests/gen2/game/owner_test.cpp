@@ -186,6 +186,15 @@ TEST_F(EditionTest, ALoadedGameEndsTheSpeechOfANewOne) {
   EXPECT_EQ(game->save->get("player")["name"], name);
 }
 
+TEST_F(EditionTest, AModsTornRowOfPeopleSpoilsNoSave) {
+  play();
+  world().map->def->get("objects").table()->append("torn");
+  key("f1");
+  EXPECT_TRUE(bench.persistence.files.contains("save_ostrel.tdat"));
+  key("f2");
+  rest();
+}
+
 // The mod that brought the map has gone.
 TEST_F(EditionTest, OneCanLeaveWithoutAWorld) {
   play();
