@@ -137,7 +137,7 @@ static void sendNextEnemy(BattleState& b, int index) {
   b.aiUses = TrainerAI::usesFor(b);
   markSeen(*b.game.save, b.enemy->dez->species);
   b.fx->showEnemyBalls = false;
-  markParticipant(b);
+  if (b.player->dez->hp > 0) markParticipant(b);  // who fell together with the last one has no share in the next
   b.fx->enemySendingOut = true;
   b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", b.trainer["name"], b.enemy->name));
   b.actNext([&b] {

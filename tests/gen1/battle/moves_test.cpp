@@ -388,26 +388,49 @@ TEST(Battle, WhoLosesSaysSoWithinTheBox) {
   }
 }
 
+struct Juggling : Scene {  // a trainer with two, who likes to change them
+  Ref<Creature> next;
+  Juggling() {
+    const Value two = list({table({{"species", "SPARK"}, {"level", 12}}), table({{"species", "SPARK"}, {"level", 12}})});
+    game->data->get("trainers").table()->set("OPP_JUGGLER", table({{"id", "OPP_JUGGLER"}, {"name", "JOE"}, {"parties", list({two})}}));
+    chance.add({8, 8, 8, 8, 8, 8, 8, 8});
+    battle = newTrainer(*game, "OPP_JUGGLER");
+    next = Creature::at(*battle->enemyParty, 2, battle->data);
+  }
+  void play() {  // only what changes something; nobody looks
+    BattleState& b = *battle;
+    while (!b.queue.empty()) {
+      const RowPtr row = b.queue.front();
+      b.queue.pop_front();
+      b.nextInsert = 0;
+      if (const auto* action = std::get_if<ActionRow>(row.get())) action->run();
+    }
+  }
+};
+
 // The one that left has had its turn; the one that comes pays for its poison only when it has acted.
 TEST(Battle, WhoIsSentInWithPoisonPaysLater) {
-  Scene s;
-  const Value two = list({table({{"species", "SPARK"}, {"level", 12}}), table({{"species", "SPARK"}, {"level", 12}})});
-  s.game->data->get("trainers").table()->set("OPP_JUGGLER", table({{"id", "OPP_JUGGLER"}, {"name", "JOE"}, {"parties", list({two})}}));
-  s.chance.add({8, 8, 8, 8, 8, 8, 8, 8});
-  s.battle = newTrainer(*s.game, "OPP_JUGGLER");
-  BattleState& b = *s.battle;
-  const Ref<Creature> next = Creature::at(*b.enemyParty, 2, b.data);
-  next->status = "PSN";
+  Juggling s;
+  s.next->status = "PSN";
   s.chance.add({0});
-  b.act([&b] { executeAction(b, b.enemy, b.player, moveAction(slot("TACKLE"))); });
-  while (!b.queue.empty()) {
-    const RowPtr row = b.queue.front();
-    b.queue.pop_front();
-    b.nextInsert = 0;
-    if (const auto* action = std::get_if<ActionRow>(row.get())) action->run();
+  s.battle->act([&b = *s.battle] { executeAction(b, b.enemy, b.player, moveAction(slot("TACKLE"))); });
+  s.play();
+  ASSERT_EQ(s.battle->enemy->dez, s.next);
+  EXPECT_EQ(s.next->hp, s.next->stats->hp);
+}
+
+TEST(Battle, WhoFellWithTheLastOneHasNoShareInTheNext) {
+  Juggling s;
+  s.chance.add({8, 8, 8, 8});
+  s.game->save->child("party").append(Kivvet::make(s.game->data, "MOSS", 50, s.chance));
+  markParticipant(*s.battle);
+  for (const Ref<Gen1Battler>& fallen : {s.battle->player, s.battle->enemy}) {
+    fallen->dez->hp = 0;
+    onFaint(*s.battle, fallen);
   }
-  ASSERT_EQ(b.enemy->dez, next);
-  EXPECT_EQ(next->hp, next->stats->hp);
+  s.play();
+  ASSERT_EQ(s.battle->enemy->dez, s.next);
+  EXPECT_TRUE(s.battle->participants.empty());
 }
 
 TEST(Battle, ATrainerPaysBeforeHeSaysSo) {
