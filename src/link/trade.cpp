@@ -138,7 +138,10 @@ void Trade::update() {
 void Trade::begin() {
   entry_ =
       table({{"id", match_ + number()}, {"key", secret(16)}, {"sent", own}, {"got", theirs}, {"at", double(game_.services.clock.wall())}});
-  if (auto written = TradeJournal(game_).add(entry_); !written) {  // the other one waits in vain, and is told so
+  const bool kept = game_.services.persistence.getInfo(game_.services.saves->saveFilename()).has_value();
+  auto written = kept ? Result<>() : home->save();  // the journal is of use only beside a save
+  if (written) written = TradeJournal(game_).add(entry_);
+  if (!written) {  // the other one waits in vain, and is told so
     notice = written.error();
     own = theirs = {};
     state = State::Choosing;

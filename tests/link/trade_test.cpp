@@ -22,12 +22,16 @@
 namespace links {
 namespace {
 
+Result<> keep(core::Game& game, const Value& record) {
+  const std::string file = game.services.saves->saveFilename();
+  game.services.persistence.createDirectory(file.substr(0, file.rfind('/')));
+  return save::StagedFile(game.services.persistence, file).write(*SaveSerializer::encode(record));
+}
+
 template <class Game>
 struct Running final : Game {
   using Game::Game;
-  Result<> writeSave() override {
-    return save::StagedFile(this->services.persistence, this->services.saves->saveFilename()).write(*SaveSerializer::encode(this->save));
-  }
+  Result<> writeSave() override { return keep(*this, this->save); }
 };
 
 struct Edition {
@@ -134,10 +138,7 @@ struct Cartridge {
 struct Third final : Player {
   struct Running final : gen3::Game {
     using Game::Game;
-    Result<> saveGame() override {
-      return save::StagedFile(services.persistence, services.saves->saveFilename())
-          .write(*SaveSerializer::encode(gen3::SaveSchema::toSaveTable(*session)));
-    }
+    Result<> saveGame() override { return keep(*this, gen3::SaveSchema::toSaveTable(*session)); }
   };
   // Exchanges before the player's eyes: it takes some steps until he has seen all of it.
   struct Seen final : TradeHome {
@@ -334,6 +335,15 @@ TEST_F(Trades, OfGeneration3Too) {
   const auto grown = gen3::Party::at(*static_cast<Third&>(*ana).running().session, 1, &third->kivvet);
   EXPECT_EQ(grown->species, GROWN);
   EXPECT_EQ(grown->otName, "BEN");
+}
+
+TEST_F(Trades, BeginWithASave) {
+  const auto all = trade(&first, [&](int step) {
+    tests::MemoryFs& disk = ana->bench.persistence;
+    if (step == 0) std::erase_if(disk.files, [](const auto& file) { return file.first.starts_with("saves/"); }), disk.folders.clear();
+  });
+  EXPECT_EQ(all.size(), 4u);
+  EXPECT_EQ(ana->firstOwner(), "BEN");
 }
 
 // A disk with room for a shorter journal, but for no save.
