@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "host/files.hpp"
 
@@ -9,6 +10,7 @@ namespace import {
 // The file tree in plain memory; `failAt` lets one write fail.
 struct MemoryFiles : host::Files {
   std::map<std::string, std::string> files;
+  std::set<std::string> folders;  // those that were made
   int writes = 0, failAt = -1;
 
   Result<std::string> read(const std::string& path) override {
@@ -19,7 +21,8 @@ struct MemoryFiles : host::Files {
   std::optional<host::FileInfo> info(const std::string& path) override {
     if (auto at = files.find(path); at != files.end()) return host::FileInfo{host::FileInfo::Type::File, int64_t(at->second.size()), 0};
     auto below = files.lower_bound(path + "/");
-    if (below != files.end() && below->first.starts_with(path + "/")) return host::FileInfo{host::FileInfo::Type::Folder};
+    if (folders.contains(path) || (below != files.end() && below->first.starts_with(path + "/")))
+      return host::FileInfo{host::FileInfo::Type::Folder};
     return {};
   }
   std::vector<std::string> list(const std::string& folder) override {
@@ -32,12 +35,17 @@ struct MemoryFiles : host::Files {
     return names;
   }
   Result<> write(const std::string& path, std::string_view bytes) override {
+    if (size_t end = path.rfind('/'); end != path.npos && !info(path.substr(0, end))) return fail("no such folder");
     if (++writes == failAt) return fail("disk full");
     files[path] = bytes;
     return {};
   }
   bool remove(const std::string& path) override { return files.erase(path) > 0; }
-  bool createFolder(const std::string&) override { return true; }
+  bool createFolder(const std::string& path) override {
+    for (size_t end = path.find('/'); end != path.npos; end = path.find('/', end + 1)) folders.insert(path.substr(0, end));
+    folders.insert(path);
+    return true;
+  }
   bool mount(const std::string&, const std::string&, bool) override { return true; }
   bool unmount(const std::string&) override { return true; }
   std::string saveFolder() override { return "/save"; }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "core/game.hpp"
@@ -20,6 +21,7 @@ struct MemoryCache : core::CacheReader {
 struct MemoryFs : core::PersistenceFs {
   using Files = std::map<std::string, std::string>;
   Files files;
+  std::set<std::string> folders;  // that were made; where a file lies there is one, too
   int64_t modified = 0;
 
   enum class Fault {
@@ -36,9 +38,7 @@ struct MemoryFs : core::PersistenceFs {
   std::optional<Info> getInfo(const std::string& name) override {
     if (fails() && fault == Fault::Gone) return {};
     if (auto at = files.find(name); at != files.end()) return Info{false, int64_t(at->second.size()), modified};
-    auto below = files.lower_bound(name + "/");
-    if (below != files.end() && below->first.starts_with(name + "/")) return Info{true};
-    return {};
+    return isFolder(name) ? std::optional(Info{true}) : std::nullopt;
   }
   std::vector<std::string> getDirectoryItems(const std::string& name) override {
     if (fails() && fault == Fault::Gone) return {};
@@ -57,6 +57,7 @@ struct MemoryFs : core::PersistenceFs {
     return at->second;
   }
   base::Result<> write(const std::string& name, std::string_view bytes) override {
+    if (size_t end = name.rfind('/'); end != name.npos && !isFolder(name.substr(0, end))) return base::fail(name + ": no such folder");
     bool failing = fails(), silent = fault == Fault::SilentlyCut || fault == Fault::SilentlyLost;
     if (!failing || fault == Fault::CutShort || fault == Fault::SilentlyCut)
       change([&] { files[name] = bytes.substr(0, bytes.size() / 2); });
@@ -65,12 +66,22 @@ struct MemoryFs : core::PersistenceFs {
   }
   bool remove(const std::string& name) override {
     if (fails()) return fault == Fault::SilentlyCut || fault == Fault::SilentlyLost;
+    if (size_t end = name.rfind('/'); end != name.npos && files.contains(name)) folders.insert(name.substr(0, end));
     change([&] { files.erase(name); });
     return true;
   }
-  bool createDirectory(const std::string&) override { return !fails(); }
+  bool createDirectory(const std::string& name) override {
+    if (fails()) return false;
+    for (size_t end = name.find('/'); end != name.npos; end = name.find('/', end + 1)) folders.insert(name.substr(0, end));
+    folders.insert(name);
+    return true;
+  }
 
  private:
+  bool isFolder(const std::string& name) const {
+    auto below = files.lower_bound(name + "/");
+    return folders.contains(name) || (below != files.end() && below->first.starts_with(name + "/"));
+  }
   bool fails() { return ++operations >= failFrom && operations < failFrom + failCount; }
   template <class F>
   void change(F body) {

@@ -75,6 +75,7 @@ struct Home {
   void ready(const std::string& edition, const std::string& label = "1.0") {
     known(edition, label);
     std::string manifest = files.files[core::GameVersion::find(edition)->manifest()];
+    files.createFolder(edition);
     ASSERT_TRUE((import::CacheMarker{label, sha1(image(edition)), sha1(manifest)}.write(files, edition)));
   }
   std::string save(const save::Scope& scope, const std::string& name, int badges = 0, double time = 0) {

@@ -46,12 +46,13 @@ TEST(Portable, OnlyWhereItCanWrite) {
 TEST(Portable, OneFolderOfTheHost) {
   tests::MemoryFs paths;
   core::FolderFs folder(paths, "C:/Games", '\\');
+  EXPECT_FALSE(folder.write("saves/tobrin/slot1.tdat", "x"));
+  EXPECT_TRUE(folder.createDirectory("saves/tobrin"));
   EXPECT_TRUE(folder.write("saves/tobrin/slot1.tdat", "x"));
   EXPECT_EQ(paths.files["C:/Games\\saves/tobrin/slot1.tdat"], "x");
   EXPECT_EQ(folder.hostPath("saves/tobrin/slot1.tdat"), "C:/Games\\saves\\tobrin\\slot1.tdat");
   EXPECT_EQ(folder.read("gone").error(), "no file: gone");
   for (auto name : {"", "/a", "a/../b", "c:", "a\tb", "a\\b"}) EXPECT_FALSE(folder.createDirectory(name)) << name;
-  EXPECT_TRUE(folder.createDirectory("saves/tobrin"));
   for (auto name : {"../secret", "a/../../secret", "..\\secret", ".."}) EXPECT_FALSE(folder.write(name, "x")) << name;
 
   core::FolderFs nowhere(paths, "");  // the system named no place: not the root of everything
