@@ -30,7 +30,7 @@ Ref<MoveSlot> Kivvet::newMove(const Value& data, std::string_view move) {
 
 bool Kivvet::knows(const Creature& creature, std::string_view move) {
   for (int i = 1; const MoveSlot* slot = creature.move(i); ++i)
-    if (slot->id == move) return true;
+    if (slot->id == move && !slot->mimic.value_or(false)) return true;  // a copy goes with its battle
   return false;
 }
 

@@ -487,6 +487,17 @@ TEST(Battle, ALevelGainedCountsAtOnce) {
   }
 }
 
+TEST(Battle, WhatIsOnlyCopiedCanStillBeLearned) {
+  Scene s;
+  const Ref<MoveSlot> copy = slot("TACKLE");
+  copy->mimic = true;
+  s.player().dez->moves = list({copy});
+  for (int time : {1, 2}) {
+    learnMove(*s.battle, s.player().dez, "TACKLE");
+    EXPECT_EQ(s.player().dez->moves->length(), 2u) << time;
+  }
+}
+
 TEST(Battle, WhoFindsNoRoomInThePartyWaitsInABox) {
   for (bool met : {false, true}) {
     Scene s;
