@@ -73,10 +73,7 @@ struct HatchAnim final : Page {
   void paint() override {
     if (step_ >= 150) return void(creature(*dez_, 80, 88));
     const float x = 80 + (step_ > 60 ? float(step_ / 4 % 3 - 1) * 2 : 0);
-    ink(1);
-    theme->graphics->ellipse(true, x, 68, 16, 20);
-    ink();
-    theme->graphics->ellipse(false, x, 68, 16, 20);
+    egg(x, 68, 32, 40);
     for (int crack = 0; crack < (step_ - 60) / 30; ++crack) {
       const float y = 60 + float(crack) * 6, points[] = {x - 14, y, x - 6, y + 4, x + 2, y - 2, x + 12, y + 3};
       theme->graphics->line(points);
@@ -272,7 +269,10 @@ struct KivdexMenu final : Page {
 // --- the end
 
 struct HallOfFame final : Page {
-  HallOfFame(core::Game& game, const Value& options) : Page(game, "Gen2HallOfFame", options) {}
+  HallOfFame(core::Game& game, const Value& options) : Page(game, "Gen2HallOfFame", options) {
+    for (int i = 1; Ref<Dez> dez = Dez::at(party(), i); ++i)
+      if (!dez->isEgg.value_or(false)) team_.push_back(dez);
+  }
   void enter(Args) override { render::playRole(game, "hallOfFame"); }
   void update(double) override {
     const int each = 150;
@@ -280,7 +280,7 @@ struct HallOfFame final : Page {
       if (Ref<Dez> dez = shown()) game.sound->playCry(game.data, dez->species);
     if (pressed("a") && step_ % each > 20) step_ = (step_ / each + 1) * each - 1;
     ++step_;
-    if (!shown() && step_ >= (int(party().length()) + 1) * each) finish("onDone");
+    if (!shown() && step_ >= (int(team_.size()) + 1) * each) finish("onDone");
   }
   void paint() override {
     if (Ref<Dez> dez = shown()) {
@@ -295,7 +295,8 @@ struct HallOfFame final : Page {
   }
 
  private:
-  Ref<Dez> shown() const { return Dez::at(party(), step_ / 150 + 1); }
+  Ref<Dez> shown() const { return size_t(step_ / 150) < team_.size() ? team_[size_t(step_ / 150)] : nullptr; }
+  std::vector<Ref<Dez>> team_;
   int step_ = 0;
 };
 

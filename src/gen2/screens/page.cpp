@@ -45,6 +45,13 @@ void Page::icon(std::string_view id, float x, float y, bool second) {
   ink();
 }
 
+void Page::egg(float x, float y, float width, float height) {
+  ink(1);
+  theme->graphics->ellipse(true, x, y, width / 2, height / 2);
+  ink();
+  theme->graphics->ellipse(false, x, y, width / 2, height / 2);
+}
+
 void Page::hpBar(const Dez& dez, int tx, int ty, std::optional<int> shownHp) {
   HpBar::drawWithLabel(theme->graphics, game.data->get("gen2Palettes"), HpBar::pixels(shownHp.value_or(dez.hpLeft()), dez.maxHp), tx, ty,
                        &theme->font);

@@ -34,6 +34,7 @@ struct Page : render::Screen, ScreenLook {
   void creature(std::string_view species, bool shiny, float middle, float ground, std::optional<int> letter = {});
   void creature(const Dez& dez, float middle, float ground) { creature(dez.species, dez.shiny, middle, ground, dez.formLetter); }
   void icon(std::string_view species, float x, float y, bool second);
+  void egg(float x, float y, float width, float height);  // around that point
   void hpBar(const Dez& dez, int tx, int ty, std::optional<int> shownHp = {});
   void tinted(const render::Palette& colors, FunctionRef<void()> draw);
 

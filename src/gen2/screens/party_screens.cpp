@@ -52,15 +52,19 @@ struct PartyMenu final : Page, PartyResult {
       Ref<Dez> dez = at(i);
       if (!dez) continue;
       const float y = float(i - 1) * 2;
+      if (i == moving_) cursor(0, y + 0.5f, true);
+      if (dez->isEgg.value_or(false)) {
+        egg(16, y * 8 + 8, 10, 13);
+        text(game.strings("EGG"), 3, y);
+        continue;
+      }
       icon(dez->species, 8, y * 8, i == cursor_.index && step_ / 12 % 2 == 1);
-      text(dez->isEgg.value_or(false) ? game.strings("EGG") : Dez::displayName(dez.get()), 3, y);
-      if (dez->isEgg.value_or(false)) continue;
+      text(Dez::displayName(dez.get()), 3, y);
       const std::string status = statusWord(game, *dez);
       text(status.empty() ? ":L" + std::to_string(dez->level) : status, 15, y);
       const int shown = climb_ && climb_->slot == i ? climb_->bar.hp : dez->hpLeft();
       hpBar(*dez, 3, int(y) + 1, shown);
       textRight(std::to_string(shown) + "/" + std::to_string(dez->maxHp), 20, y + 1);
-      if (i == moving_) cursor(0, y + 0.5f, true);
     }
     if (options["prompt"] != "forced") text(game.strings("CANCEL"), 3, float(count) * 2);
     cursor(0, float(cursor_.index - 1) * 2 + (cursor_.index > count ? 0 : 0.5f));

@@ -67,7 +67,7 @@ bool receive(ScriptRun& s, const Ref<Dez>& dez, bool named = true) {
     game.save->child("kivdex").child("caught").set(std::string_view(dez->species), true);
   }
   s.nextBox.arm("Sfx_Item");
-  s.say(game.strings("{PLAYER} received\n%s!", dez->name));
+  s.say(game.strings("{PLAYER} received\n%s!", Dez::displayName(dez.get())));  // an egg tells nothing
   if (named && s.ask(game.strings("Give a nickname to\nthe %s you\vreceived?", dez->name))) {
     Value name = s.screen("Gen2NamingScreen", table({{"dez", dez}, {"maxLen", 10}}), {"onDone"});
     if (name.isText() && !name.text().empty()) dez->nickname = name.text();

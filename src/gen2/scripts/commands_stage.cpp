@@ -94,7 +94,8 @@ void recordHallOfFame(ScriptRun& s, Args) {
   Table& hall = save.child("hallOfFame");
   auto winners = list();
   Table& party = save.child("party");
-  for (int i = 1; Ref<Dez> dez = Dez::at(party, i); ++i) winners->append(Dez::copyOf(*dez));
+  for (int i = 1; Ref<Dez> dez = Dez::at(party, i); ++i)
+    if (!dez->isEgg.value_or(false)) winners->append(Dez::copyOf(*dez));
   hall.append(winners);
   constexpr size_t MOST_WINNERS = 30;
   if (const size_t count = hall.length(); count > MOST_WINNERS) {  // the first ones make room

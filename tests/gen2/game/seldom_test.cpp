@@ -235,6 +235,23 @@ TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
   EXPECT_EQ(forgotten, 2);
 }
 
+// Whoever waits in an egg is not told, and no champion. The script leaves its own world then.
+TEST_F(SeldomTest, TheHallOfFameEndsTheStory) {
+  open();
+  play();
+  member("DEZ_005", 50);
+  game->data->get("gen2Scripts").table()->set("test.end", list({list({"give_egg", "DEZ_010"}), list({"record_hall_of_fame"})}));
+  ASSERT_TRUE(world().vm->start("test.end"));
+  EXPECT_EQ(Dez::displayName(Dez::at(save().child("party"), 2).get()), "EGG");
+  for (int i = 0; i < 2000 && game->phase != "boot"; ++i) press("a", 6), game->draw();
+  EXPECT_EQ(top(), "Gen2TitleState");
+  game->continueGame(saves->load().record);
+  rest();
+  ASSERT_EQ(save().child("party").length(), 2u);
+  ASSERT_EQ(save().get("hallOfFame")[1].table()->length(), 1u);
+  EXPECT_EQ(save().get("hallOfFame")[1][1]["species"], "DEZ_005");
+}
+
 // Hours of play are a thousand fights: each has to go whole.
 TEST_F(SeldomTest, NothingStaysOfAFight) {
   for (bool pictures : {false, true}) {
