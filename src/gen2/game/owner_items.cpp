@@ -50,7 +50,7 @@ void teachFromMachine(Dialogue& talk, const std::string& item, const std::string
   bool learns = false, knows = false;
   for (size_t i = 1; able && i <= able->length(); ++i) learns |= able->get(double(i)) == move;
   for (int i = 1; i <= dez->moveCount(); ++i) knows |= dez->move(i)->id == move;
-  if (!learns) return talk.say(game.strings("%s can't learn %s!", name, taught));
+  if (!learns || dez->isEgg.value_or(false)) return talk.say(game.strings("%s can't learn %s!", name, taught));
   if (knows) return talk.say(game.strings("%s already knows %s!", name, taught));
   if (!LearnMove::teach(talk, *dez, move) || item.starts_with("HM_")) return;
   Happiness::change(*dez, Happiness::LEARNMOVE);

@@ -4,6 +4,7 @@
 #include "creatures/bag.hpp"
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/battle/battle_state.hpp"
+#include "gen2/creatures/day_care.hpp"
 #include "gen2/creatures/item_effects.hpp"
 #include "gen2/creatures/learn_move.hpp"
 #include "gen2/creatures/roaming.hpp"
@@ -250,6 +251,21 @@ TEST_F(SeldomTest, TheHallOfFameEndsTheStory) {
   ASSERT_EQ(save().child("party").length(), 2u);
   ASSERT_EQ(save().get("hallOfFame")[1].table()->length(), 1u);
   EXPECT_EQ(save().get("hallOfFame")[1][1]["species"], "DEZ_005");
+}
+
+TEST_F(SeldomTest, NobodyTeachesAnEgg) {
+  play();
+  member("DEZ_005", 50);
+  save().child("party").append(Eggs::make(*game, "DEZ_005"));
+  const Value machine = "TM_OF_THE_TEST", learns = game->data->get("kivvet")["DEZ_005"]["tmhm"][1];
+  game->data->get("items").table()->set(machine, table({{"teaches", learns}}));
+  const Ref<Dez> egg = Dez::at(save().child("party"), 2);
+  const int moves = egg->moveCount();
+  game->useFieldItem("TM_OF_THE_TEST");
+  ASSERT_EQ(top(), "Gen2PartyMenu");
+  press("down", 2);
+  readUntil([&] { return free(); });
+  EXPECT_EQ(egg->moveCount(), moves);
 }
 
 // Hours of play are a thousand fights: each has to go whole.
