@@ -77,9 +77,9 @@ FilePick FilePicker::pick(const std::string& prompt, const FileKind& kind) {
   auto answer = std::make_shared<Answer>();
   std::vector<Command> list = shell_.canSpawnProcess() ? commands(prompt, kind) : std::vector<Command>();
   if (!list.empty()) shell_.releasePointerGrab();
-  // The player may leave the dialog open for good: nobody waits for this thread.
-  if (list.empty() || !host::Thread::startDetached([=, windows = shell_.windows()] { answer->push(ask(list, windows)); }))
-    answer->push(fail("no file dialog on this system"));
+  auto show = [=, windows = shell_.windows()] { answer->push(ask(list, windows)); };
+  // The player may leave the dialog open for good: nobody waits for this thread. Without one the program stands still meanwhile.
+  if (list.empty() || !host::Thread::startDetached(show)) show();
   return [answer] { return answer->pop(); };
 }
 

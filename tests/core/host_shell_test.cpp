@@ -15,6 +15,7 @@
 #include "host/files.hpp"
 #include "host/platform.hpp"
 #include "host/system_scripted.hpp"
+#include "host/threads.hpp"
 
 namespace core {
 
@@ -207,6 +208,20 @@ TEST_F(HostShellTest, ADialogNeverReadsThePrompt) {
   system.name = "PS4";
   FilePick none = picker.pick("x", image);
   EXPECT_FALSE(none().value());
+}
+
+TEST_F(HostShellTest, ADialogNeedsNoThread) {
+  const std::string dialog = (folder / "bin/zenity").string(), usual = getenv("PATH");
+  ASSERT_TRUE(host::NativeFiles::write(dialog, "#!/bin/sh\necho '/home/ana/my picture.png'\n"));
+  chmod(dialog.c_str(), 0755);
+  setenv("PATH", ((folder / "bin").string() + ":" + usual).c_str(), 1);
+  host::setThreadsAvailable(false);
+  HostShell tools = shell();
+  auto picked = FilePicker(tools, system).pick("x", {"Image", {"png"}})();
+  host::setThreadsAvailable(true);
+  setenv("PATH", usual.c_str(), 1);
+  ASSERT_TRUE(picked && *picked);
+  EXPECT_EQ(**picked, "/home/ana/my picture.png");
 }
 
 }  // namespace core
