@@ -104,6 +104,15 @@ void Owner::newGame() {
   showIntroSpeech();
 }
 
+// Or the speech of a new game: whoever still waits in it for an answer goes, too.
+static void leaveWorld(Owner& owner) {
+  owner.autoInput.disarm();
+  owner.dialogues.clear();
+  owner.stack->clear();
+  if (World* old = owner.overworld()) old->release();
+  owner.world = nullptr;
+}
+
 void Owner::continueGame(const Ref<Table>& loaded) {
   if (!loaded) return newGame();
   Ref<Table> diff = ::owner::receive(*this, loader.get(), loaded);
@@ -113,10 +122,7 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   Dez::syncSaveIdentity(*this, *save);
   save->set("options", options);
   applyOptions();
-  dialogues.clear();  // a new game's speech may still wait
-  stack->clear();
-  if (World* old = overworld()) old->release();
-  world = nullptr;
+  leaveWorld(*this);
   startWorld();
   if (std::string text = save::modsDiffNotice(diff, save->get("meta")); !text.empty()) {
     Logger::warn("%s", text);
@@ -127,21 +133,14 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   ::owner::justLoaded(*this, *snapshotSave());
 }
 
-static void leaveWorld(Owner& owner) {
-  if (owner.music) owner.music->stop();
-  owner.autoInput.disarm();
-  owner.dialogues.clear();
-  owner.stack->clear();
-  if (World* old = owner.overworld()) old->release();
-  owner.world = nullptr;
-}
-
 void Owner::returnToTitle() {
+  if (music) music->stop();
   leaveWorld(*this);
   showTitle();
 }
 
 void Owner::softReset() {
+  if (music) music->stop();
   leaveWorld(*this);
   showCopyright();
 }
