@@ -51,6 +51,13 @@ void ScriptVm::halt(bool release) {
   if (Hud* hud = space_.game.hud; hud && release) hud->hide();  // it cannot take its windows away any more
 }
 
+void ScriptVm::forget() {
+  tracks = std::make_shared<std::map<std::string, int>>();
+  lastMoved = {};
+  presetSpecial.clear();
+  ctx.strings = {};
+}
+
 void ScriptVm::finish(bool release) {
   leave(ctx);
   scriptKey_.clear();

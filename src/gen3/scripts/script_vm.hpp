@@ -40,6 +40,7 @@ class ScriptVm {
   bool isRunning() const { return ctx.status != ScriptContext::Status::Stopped; }
   const std::string& scriptKey() const { return scriptKey_; }  // of the run
   void halt(bool release);                                     // `release`: the player and all whom the script held are free again
+  void forget();                                               // somebody else plays now
   bool runImmediately(std::string_view label);                 // beside whatever runs, to its end; false: there is no such script
   int runs() const { return runs_; }                           // how many have started: whoever remembers the number knows his own
 

@@ -49,8 +49,12 @@ int Space::attachEventsToMaps(const Table& maps) {
   return count;
 }
 
+// Nothing of whoever played last: who walked for him never arrived, and floors are as this player's maps set them.
 void Space::begin() {
   ensureBundle();
+  vm.forget();
+  stepCallbacks_.clear();
+  pendingOnFrame = deferOnFrameForFade = false;
   active_ = true;
 }
 
