@@ -37,6 +37,11 @@ void Club::update() {
   if (linked != game_.linkSession.truthy()) game_.linkSession = linked ? Value(true) : Value();
 }
 
+void Club::leave() {
+  rooms.leave();
+  game_.linkSession = {};
+}
+
 Space::SpecialAnswer Club::enterChat(ScriptContext& ctx) {
   return entry.run(ctx, {.min = 2, .max = 5, .wire = "chat"}, [this, &ctx] {
     if (!chat.start(client_.link, [this](std::string_view) { client_.ask(table({{"op", "leave"}})); })) return;

@@ -15,6 +15,7 @@ class Club final : public gen3::LinkPlay {
   using Start = std::function<Result<>(const Value& foe, gen3::BattleRequest request)>;
   Club(gen3::Game& game, Online& online, Start startBattle = {});  // empty: on the field
   void update() override;
+  void leave() override;
 
   CableEntry entry;
   LB battles;

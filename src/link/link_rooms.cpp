@@ -94,6 +94,15 @@ void LinkRooms::letGo() {
   battles_.reset();
 }
 
+void LinkRooms::leave() {
+  talk_ = nullptr;
+  people_.clear();
+  session_ = nullptr;
+  was_ = Room::None;
+  const Client& client = online_.client;
+  if (client.room || (client.link && client.link->isOpen())) letGo();
+}
+
 // --- who stands there
 
 std::optional<RoomSpot> LinkRooms::player() {

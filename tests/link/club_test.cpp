@@ -78,6 +78,11 @@ TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
   EXPECT_EQ(ana.lawn.game->session->battleOutcome, won ? 1 : 2);
   EXPECT_EQ(gen3::Creature::at(*ana.lawn.game->session->party, 1, &ana.lawn.kivvet)->level, 30) << "they fought on level 50";
 
+  // She goes back to the title, and he sees it.
+  ASSERT_TRUE(ben.online.client.link->isOpen());
+  ana.club.leave();
+  EXPECT_TRUE(until([&] { return !ben.online.client.link->isOpen(); }));
+
   // Nobody is there any more.
   ben.online.client.close("quit");
   until([&] { return !ana.online.client.link->isOpen(); });

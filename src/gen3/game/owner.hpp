@@ -33,6 +33,7 @@ struct ArenaScreen {  // a link battle that the launcher started; room `link` im
 struct LinkPlay {  // with others, while one walks about; room `link` implements it
   virtual ~LinkPlay() = default;
   virtual void update() = 0;  // before the game's own step
+  virtual void leave() = 0;   // he goes back to the title, or away
 };
 
 // Inside another generation's game: its save and its options, no titles and no mods of its own.

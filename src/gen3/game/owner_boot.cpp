@@ -195,6 +195,7 @@ void Owner::enterField(std::string_view reason, bool truck) {
 
 void Owner::tearDownField() {
   presses_.lose();
+  if (linkPlay_ && phase == "field") linkPlay_->leave();
   playback_ = nullptr;
   boot = nullptr;
   if (audio_) {
