@@ -21,7 +21,13 @@ Ref<Table> Owner::snapshot() {
     session->elevation = at.elevation;
   }
   rng.captureToSession(*session);
-  return SaveSchema::toSaveTable(*session, options);
+  Ref<Table> record = SaveSchema::toSaveTable(*session, options);
+  // In a link room nobody would wait for whoever goes on later: he stands at the desk again.
+  if (const Table* desk = session->dynamicWarp.get(); desk && desk->get("map").isText() && linkPlayers && linkPlayers->inLinkRoom()) {
+    for (const char* field : {"map", "x", "y"}) record->set(field, desk->get(field));
+    record->set("facing", "down");
+  }
+  return record;
 }
 
 bool Owner::unsaved() { return !playing().empty() && (visit || ::owner::unsaved(*this, *snapshot())); }

@@ -3,6 +3,7 @@
 #include "gen3/field/map.hpp"
 #include "gen3/game/owner_fixture.hpp"
 #include "gen3/items/bag.hpp"
+#include "gen3/session/recording_field_port.hpp"
 #include "tests/save/older/older.hpp"
 
 namespace gen3 {
@@ -171,11 +172,21 @@ TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
   bool left = false;  // by a rope that was used a moment ago
   ASSERT_TRUE(game->itemUse->setUpOnFieldCallback([&] { left = true; }));
   *game->ui->remembered<int>("start_menu") = 4;
+  game->space->ensureBundle();
+  const Ref<Table> walk = list({list({"move", 255, list({"WALK_SLOW_DOWN"})}), list({"wait_move", 255}), list({"end"})});
+  game->space->bundle->child("scripts").set("walk", walk);
+  game->space->vm.halt(true);
+  ASSERT_TRUE(game->space->startScript("walk"));
+  frames(5);
+  ASSERT_TRUE(game->space->vm.isRunning());
 
   game->returnToTitle();
   EXPECT_FALSE(cells->changed());
   game->newGame(player);
   frames(40);
+  ASSERT_TRUE(game->space->startScript("walk"));
+  frames(60);
+  EXPECT_FALSE(game->space->vm.isRunning()) << "it waits for somebody who walked in another game";
   press("start");
   EXPECT_EQ(*game->ui->remembered<int>("start_menu"), 0);
   frames(40);
@@ -183,6 +194,22 @@ TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
   frames(40);
   EXPECT_TRUE(game->stack->states.empty());
   EXPECT_FALSE(left);
+}
+
+TEST_F(OwnerTest, WhoeverSavesAmongOthersGoesOnAtTheDesk) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  frames(60);
+  tests::RecordingLinkPlayers others;
+  game->linkPlayers = &others;
+  game->session->dynamicWarp = table({{"map", "BK_HOME_TOWN"}, {"warpId", 0xFF}, {"x", 10}, {"y", 6}});
+  ASSERT_TRUE(game->saveGame());
+  EXPECT_FALSE(game->unsaved());
+  game->linkPlayers = nullptr;
+  game->returnToTitle();
+  game->continueGame();
+  EXPECT_EQ(game->map.current, "BK_HOME_TOWN");
+  EXPECT_EQ(game->player->cellX, 10);
 }
 
 TEST_F(OwnerTest, TheWorldWaitsForWhoeverReadsHelp) {
