@@ -78,6 +78,7 @@ void Owner::step(double dt) {
   }
   if (loader) putRight(*this);
   input->step();
+  audio_->setCryStereo(Options::block(*options).get("sound"));
   if (phase == "arena") {
     hud_->step();
     battle->update(dt);
@@ -91,7 +92,6 @@ void Owner::step(double dt) {
     return returnToTitle();
   }
   if (phase == "quest_log") return stepQuestLog();
-  audio_->setCryStereo(Options::block(*options).get("sound"));
   const bool help = shows("help");  // the world waits, and its music is softer
   audio_->setHelpActive(help);
   if (help) return hud_->step();
