@@ -56,8 +56,8 @@ bool Owner::hotkey(std::string_view key) {
   }
   if (key == "-" || key == "kp-" || key == "=" || key == "kp+") return wheel(key == "-" || key == "kp-" ? -1 : 1), true;
   const Value self = Ref<Object>(this);
-  const bool world = worldKeysAllowed();
-  return ::owner::passKey(*this, key, world ? self : Value(), phase == "field" ? self : Value());
+  const bool world = phase == "field" && !battle->isActive() && !(field && field->isLocked());
+  return ::owner::passKey(*this, key, worldKeysAllowed() ? self : Value(), world ? self : Value());
 }
 
 void Owner::cycleSpeed(int direction) {
