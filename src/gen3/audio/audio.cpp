@@ -225,10 +225,12 @@ bool Audio::playSong(const Id& asked, const SongOptions& options) {
       if (fanfareActive_) fanfareDeferred_ = {};
       return true;
     }
-    stopBgm();
-    begin(id);
-    if (mods->playSong(key)) return true;
-    same = false;  // it is broken: the edition's own song instead
+    if (mods->playSong(key)) {
+      stopOwnSong();
+      begin(id);
+      return true;
+    }
+    same = same && gen_;  // it is broken: the edition's own song instead
   }
 
   auto info = songInfo(id);
@@ -281,6 +283,10 @@ void Audio::forgetQueue(int64_t heardFrom) {
 
 void Audio::stopBgm() {
   if (services_.mods) services_.mods->stopSong();
+  stopOwnSong();
+}
+
+void Audio::stopOwnSong() {
   if (bgm_) bgm_->stop();
   tell(m4a::StopSong{});
   gen_.reset();

@@ -142,7 +142,6 @@ class Audio {
   void restoreMapSong() { restoreMapSong({}); }
   void changeMusicTo(const Id& id);
   void changeMusicToDefault();
-  void fadeDefaultBgm() { changeMusicToDefault(); }
   void startSurfMusic();
   void stopSurfMusic();
   void bikeMusic(bool on, bool forced = false);
@@ -279,6 +278,7 @@ class Audio {
   void stream(int id);
   void getAhead();
   void stopBgm();
+  void stopOwnSong();  // not a mod's
   void forgetQueue(int64_t heardFrom);
   bool take(const m4a::SongBuffer& buffer);
   bool modPlays() const { return services_.mods && !services_.mods->playing().empty(); }
@@ -311,6 +311,7 @@ class Audio {
   std::optional<CryInputs> cryInputs(const Value& species, const CryOptions& options) const;
   std::shared_ptr<const m4a::Cry> renderCry(const Value& species, const CryInputs& inputs);
   void cryEndsIn(double frames) { cryUntil_ = cryClock_ + frames; }
+  void makeWayForCry();
 
   AudioServices services_;
   const AudioPolicy* policy_;
@@ -360,7 +361,7 @@ class Audio {
 
   double cryClock_ = 0;
   std::optional<double> cryUntil_;
-  Source cry_;
+  Source cry_, earlierCry_;  // two may be heard at once
   std::vector<std::pair<CryKey, std::shared_ptr<const m4a::Cry>>> cries_;
   double duckHold_ = 0;
   bool duckRestore_ = false;

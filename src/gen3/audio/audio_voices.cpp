@@ -140,8 +140,15 @@ std::shared_ptr<const m4a::Cry> Audio::renderCry(const Value& species, const Cry
   return cry;
 }
 
+// Whoever cries now is heard to his end; who began before him is not.
+void Audio::makeWayForCry() {
+  if (earlierCry_) earlierCry_->stop();
+  earlierCry_ = std::exchange(cry_, nullptr);
+}
+
 bool Audio::playCry(const Value& species, const CryOptions& options) {
   if (auto replaced = services_.mods ? services_.mods->playCry(species) : std::nullopt) {
+    makeWayForCry();
     cry_ = replaced->source;
     cryUntil_.reset();
     if (!cry_) cryEndsIn(SILENT_CRY);
@@ -153,8 +160,7 @@ bool Audio::playCry(const Value& species, const CryOptions& options) {
     cryEndsIn(SILENT_CRY);
     return !pack_;
   }
-  if (cry_) cry_->stop();
-  cry_ = nullptr;
+  makeWayForCry();
   bool doubles = inputs->params.mode == 1 || options.noDuck;
   if (options.release) {
     if (inputs->params.mode != 1 && !options.multi) setBgmVolume(CRY_DUCK);
@@ -188,8 +194,8 @@ bool Audio::isCryFinished() const {
 }
 
 void Audio::stopCry() {
-  if (cry_) cry_->stop();
-  cry_ = nullptr;
+  for (Source* cry : {&cry_, &earlierCry_})
+    if (const Source heard = std::exchange(*cry, nullptr)) heard->stop();
   cryUntil_.reset();
   duckHold_ = 0;
   duckRestore_ = false;

@@ -60,7 +60,7 @@ class SongReader {
   Song read(const Value& data) {
     Song song;
     song.kind = data["kind"].text("song");
-    song.player = limited(data["player"], 1, 1, 3);
+    song.player = limited(data["player"], song.kind == "fanfare" ? 2 : 1, 1, 3);
     song.duration = std::max(0.0, data["duration"].number());
     song.loop = !data["loop"].is(false);
     song.reverb = limited(data["reverb"], 0, 0, 127);

@@ -24,7 +24,7 @@ struct Answers final : AudioField {
     const auto* def = game.map.def.get();
     return def && def->mapType == 5;
   }
-  bool surfing() const override { return game.player->surfing && !game.player->dismounting; }
+  bool surfing() const override { return (game.player->surfing || game.player->surfHopping) && !game.player->dismounting; }
   bool biking() const override { return game.player->biking; }
   bool flag(std::string_view name) const override {
     const auto id = game.session ? game.constantSet().flag(name) : std::nullopt;
@@ -76,7 +76,7 @@ void Owner::loadSongs() {
     return bytes ? Result<std::string>(std::move(*bytes)) : fail("no file");
   });
   if (!read) {
-    Logger::warn("[game3/audio] install: %s", read.error());
+    Logger::warn("[game3.audio] audio pack unavailable: %s", read.error());
     return audio_->loadMeta(cache.loadDataTable(std::string(Audio::ROOT) + "/songs.tdat"));  // how long each lasts, at least
   }
   for (const auto& [map, song] : audio_->pack()->index.mapSongs)

@@ -302,6 +302,13 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
   EXPECT_EQ(music->gain, 1);
   audio.applyEngineOptions(table({{"musicVol", 3}, {"audioMode", "external_only"}}));
   EXPECT_EQ(music->gain, 0);
+
+  Ref<Device::Playing> cries[3];  // two are heard at once, as when both sides send somebody out
+  for (auto& cry : cries) audio.playCry(25), cry = device.sources.back();
+  EXPECT_FALSE(cries[0]->playing);
+  EXPECT_TRUE(cries[1]->playing && cries[2]->playing);
+  audio.stopCry();
+  EXPECT_FALSE(cries[1]->playing || cries[2]->playing);
 }
 
 TEST(Audio, APolicyDecidesForTheMap) {

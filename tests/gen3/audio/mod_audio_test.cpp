@@ -15,22 +15,25 @@ TEST(ModAudio, ReplacesWhatItCanPlay) {
   auto file = [](const char* name) { return table({{"file", name}}); };
   players.audio->set("songs", table({{"MUS_TOWN", file("long.wav")},
                                      {"MUS_ROUTE", file("broken.ogg")},
+                                     {"MUS_JINGLE", file("broken.ogg")},
                                      {"MUS_CHIP", tests::header(0x4200)},
                                      {"MUS_PARTS", table({{"file", "short.wav"}, {"loopFile", "long.wav"}})}}));
   players.audio->set("sfx", table({{"SE_BEEP", file("short.wav")}, {"SE_GONE", file("gone.wav")}}));
-  players.audio->set("cries", table({{"SPECIES_A", file("short.wav")}, {"SPECIES_B", false}}));
+  players.audio->set("cries", table({{"A", file("short.wav")}, {"SPECIES_B", false}}));
   AudioNames names{.song = [](std::string_view name) { return name == "MUS_TOWN" ? std::optional(300) : std::nullopt; },
                    .songName = [](int id) { return std::string(id == 300   ? "MUS_TOWN"
                                                                : id == 301 ? "MUS_ROUTE"
+                                                               : id == 303 ? "MUS_JINGLE"
                                                                            : ""); },
-                   .speciesName = [](int id) { return std::string(id == 1   ? "SPECIES_A"
-                                                                  : id == 2 ? "SPECIES_B"
+                   .speciesName = [](int id) { return std::string(id == 1   ? "A"
+                                                                  : id == 2 ? "B"
                                                                             : ""); }};
   ModAudio mods(players.services, players.chip, players.data, names);
   Warm warm(players.speaker.clock);
   AudioField field;
   tests::SoundFiles files;
   for (int id : {301, 302}) files.song(id, tests::square(), tests::twoNotes());
+  files.song(303, tests::square(), tests::twoNotes(), {{"kind", "fanfare"}, {"fanfareFrames", 30}});
   Audio audio({.audio = players.services.audio, .mix = nullptr, .warm = warm, .field = field, .mods = &mods, .names = names});
   ASSERT_TRUE(audio.install(files.reader(), "a"));
   auto tick = [&](int count = 1) {
@@ -65,8 +68,13 @@ TEST(ModAudio, ReplacesWhatItCanPlay) {
     EXPECT_EQ(mods.playing(), "");
     EXPECT_GT(loud(), 500) << "the edition's own song";
   }
+  audio.playSong(303);  // a jingle, though its own file is broken: the song goes on behind it
+  EXPECT_FALSE(audio.isFanfareFinished());
+  tick(31);
+  EXPECT_TRUE(audio.isFanfareFinished());
+  EXPECT_EQ(audio.currentSong()->id, 301);
   EXPECT_FALSE(audio.playSe("SE_GONE"));
-  EXPECT_LE(Logger::history().size(), lines + 4);
+  EXPECT_LE(Logger::history().size(), lines + 6);
   audio.playSong(0);
 
   EXPECT_TRUE(audio.playSe("SE_BEEP"));
