@@ -81,10 +81,12 @@ void CatchShow::keep(Gen3BattleState& st, const Throw& thrown, const BattleTextF
   celebrated_ = std::make_shared<bool>(!game_.audio);
   if (game_.audio)
     game_.audio->waitFanfare([audio = game_.audio, waits = std::weak_ptr(celebrated_)] {
-      const auto celebrated = waits.lock();
-      if (!celebrated) return;
-      *celebrated = true;
-      audio->playSong("MUS_CAUGHT");
+      audio->waitSe("MUS_CAUGHT_INTRO", [audio, waits] {  // rings on when the music may go on, and not every cartridge has it as a fanfare
+        const auto celebrated = waits.lock();
+        if (!celebrated) return;
+        *celebrated = true;
+        audio->playSong("MUS_CAUGHT");
+      });
     });
   const std::string_view line = caughtLine(st);
   const bool pressed = line == "STRINGID_GOTCHAKVVTCAUGHT" || line == "STRINGID_GOTCHAKVVTCAUGHTPLAYER";
