@@ -5,22 +5,26 @@
 
 namespace gen3::prewarm {
 
+struct Crier {
+  int species, pan = 0;  // a cry is rendered for the side that it comes from
+};
+
 namespace detail {
-inline void ask(Audio& audio, std::span<const std::string_view> effects, std::span<const int> first, std::span<const int> then) {
-  for (int species : first) audio.prewarmCry(species, 0, {}, 0);
+inline void ask(Audio& audio, std::span<const std::string_view> effects, std::span<const Crier> first, std::span<const Crier> then) {
+  for (const Crier& who : first) audio.prewarmCry(who.species, 0, who.pan, 0);
   for (std::string_view effect : effects) audio.prewarmSe(effect, 1);
-  for (int species : then) audio.prewarmCry(species, 0, {}, 2);
+  for (const Crier& who : then) audio.prewarmCry(who.species, 0, who.pan, 2);
 }
 }  // namespace detail
 
 // A game goes on: what every menu and door needs, and the party.
-inline void session(Audio& audio, std::span<const int> party) {
+inline void session(Audio& audio, std::span<const Crier> party) {
   constexpr std::string_view EFFECTS[] = {"SE_SELECT", "SE_WIN_OPEN", "SE_WALL_HIT", "SE_DOOR", "SE_EXIT", "SE_LEDGE"};
   detail::ask(audio, EFFECTS, {}, party);
 }
 
 // Before a battle's first picture: those who come out first go first.
-inline void battleStart(Audio& audio, std::span<const int> leads, std::span<const int> others = {}) {
+inline void battleStart(Audio& audio, std::span<const Crier> leads, std::span<const Crier> others = {}) {
   constexpr std::string_view EFFECTS[] = {"SE_BALL_OPEN", "SE_EFFECTIVE", "SE_SUPER_EFFECTIVE", "SE_NOT_EFFECTIVE", "SE_FAINT",
                                           "SE_EXP",       "SE_FLEE"};
   detail::ask(audio, EFFECTS, leads, others);

@@ -2,7 +2,7 @@
 
 #include "base/guard.hpp"
 #include "base/logger.hpp"
-#include "gen3/audio/audio.hpp"
+#include "gen3/audio/prewarm.hpp"
 #include "gen3/battle/battle_money.hpp"
 #include "gen3/battle_view/facilities.hpp"
 #include "gen3/creatures/compat.hpp"
@@ -19,6 +19,7 @@
 #include "gen3/scripts/space.hpp"
 #include "gen3/session/battle_houses.hpp"
 #include "gen3/video/message_box.hpp"
+#include "host/host.hpp"
 
 namespace gen3 {
 
@@ -147,6 +148,22 @@ Value BattleBridge::askForParty(const Value& foe, const BattleRequest& request) 
   return changed;
 }
 
+// The way in takes longer than a few cries.
+static void warmUp(const Game& game, const Table& own, const Value& foe, bool isDouble) {
+  constexpr int ASIDE = 25;
+  if (!game.audio || !game.services.host || !game.services.host->audio()) return;
+  std::vector<prewarm::Crier> first, then;
+  auto add = [&](const Table& party, int pan) {
+    for (size_t place = 1; place <= party.length(); ++place)
+      if (const int species = party.get(double(place))["species"].whole())
+        (place <= (isDouble ? 2 : 1) ? first : then).push_back({species, pan});
+  };
+  const Value foes = foe["party"];
+  add(foes.isTable() ? *foes.table() : *list({foe}), ASIDE);
+  add(own, -ASIDE);
+  prewarm::battleStart(*game.audio, first, then);
+}
+
 Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held) {
   Game& game = field_.game;
   auto* watched = request.link ? request["session"].as<Gen3Session>() : nullptr;
@@ -191,6 +208,7 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
   const BattleStartOptions how = options(way, foeHalf);
   if (!asked.headless && game.audio && how.song) game.audio->playSong(*how.song);
   if (game.messageBox) game.messageBox->closeStay();
+  if (!asked.headless) warmUp(game, *way->party.members, way->foe, asked.isDouble);
   auto fight = [this, weak = std::weak_ptr(way), how]() -> Result<> {
     const std::shared_ptr<Way> way = weak.lock();
     if (!way || way != way_) return fail("battle did not start");

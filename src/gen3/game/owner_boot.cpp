@@ -124,9 +124,9 @@ void Owner::adoptSession(const Ref<Gen3Session>& entered) {
   if (loader) loader->adoptSave(session, !std::exchange(adopted_, true));
   sessionStartedAt = services.clock.wall();
   if (!services.host || !services.host->audio()) return;
-  std::vector<int> party;
+  std::vector<prewarm::Crier> party;
   for (int place = 1; place <= Party::SIZE; ++place)
-    if (const Ref<Creature> dez = Party::at(*session, place, kivvet)) party.push_back(dez->species);
+    if (const Ref<Creature> dez = Party::at(*session, place, kivvet)) party.push_back({dez->species});
   prewarm::session(*audio_, party);
 }
 
