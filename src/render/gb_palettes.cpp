@@ -7,10 +7,6 @@ namespace {
 struct Row {
   std::string_view name, colors;  // darkest first, six hexadecimal digits each
 };
-struct Group {
-  std::string_view name;
-  std::span<const Row> rows;
-};
 
 constexpr Row TINTS[] = {
     {"Grey", "1414145c5c5ca4a4a4ececec"},      {"Pea Green", "0d371a446935849d53c6cb75"}, {"Pewter", "2422165b594b9b998ad4d2c1"},
@@ -49,7 +45,7 @@ constexpr Row TWO_TONES[] = {
     {"Neon Sign", "1401295f0078eb6cd9fee7f1"},  {"Night Vision", "000e0200451440ac49a1f898"}, {"Heat Map", "18083bb0062df59926fdf9ba"},
     {"Sunprint", "00234d0f68a288c0dcf8f5ea"},   {"Bumblebee", "1f1306624727e8b616fef6d0"},
 };
-constexpr Group GROUPS[] = {{"Tints", TINTS}, {"Gallery", GALLERY}, {"Two Tones", TWO_TONES}};
+constexpr std::span<const Row> GROUPS[] = {TINTS, GALLERY, TWO_TONES};
 constexpr std::string_view INVERTED = " - Inverted";
 
 }  // namespace
@@ -62,28 +58,16 @@ static Palette parse(std::string_view colors) {
   return palette;
 }
 
-static Palette inverted(Palette palette) {
-  std::reverse(palette.begin(), palette.end());
-  return palette;
-}
-
-std::vector<GbPalette> gbPalettes() {
-  std::vector<GbPalette> all;
-  for (const Group& group : GROUPS) {
-    for (const Row& row : group.rows) all.push_back({std::string(group.name), std::string(row.name), parse(row.colors)});
-    if (&group != GROUPS) continue;
-    for (const Row& row : group.rows)
-      all.push_back({std::string(group.name) + "/Inverted", std::string(row.name) + std::string(INVERTED), inverted(parse(row.colors))});
-  }
-  return all;
-}
-
 std::optional<Palette> gbPalette(std::string_view name) {
   bool invert = name.ends_with(INVERTED);
   if (invert) name.remove_suffix(INVERTED.size());
-  for (const Group& group : GROUPS)
-    for (const Row& row : group.rows)
-      if (row.name == name && (!invert || &group == GROUPS)) return invert ? inverted(parse(row.colors)) : parse(row.colors);
+  for (const std::span<const Row>& group : GROUPS)
+    for (const Row& row : group) {
+      if (row.name != name || (invert && &group != GROUPS)) continue;
+      Palette colors = parse(row.colors);
+      if (invert) std::reverse(colors.begin(), colors.end());
+      return colors;
+    }
   return {};
 }
 

@@ -5,11 +5,6 @@
 
 namespace render {
 
-struct GbPalette {
-  std::string group, name;
-  Palette colors;  // lightest first
-};
-std::vector<GbPalette> gbPalettes();  // in the order of menus
-std::optional<Palette> gbPalette(std::string_view name);
+std::optional<Palette> gbPalette(std::string_view name);  // lightest first. Those of the first group may end in " - Inverted"
 
 }  // namespace render

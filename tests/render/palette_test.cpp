@@ -27,22 +27,10 @@ Ref<Table> dataset() {
 }  // namespace
 
 TEST(Palette, TheCatalogueOfRamps) {
-  auto all = gbPalettes();
-  std::map<std::string, int> groups;
-  for (const GbPalette& palette : all) {
-    ++groups[palette.group];
-    EXPECT_EQ(gbPalette(palette.name), palette.colors) << palette.name;
-    auto light = [&](size_t i) { return 2 * palette.colors[i].r + 5 * palette.colors[i].g + palette.colors[i].b; };
-    bool inverted = palette.group.ends_with("/Inverted");
-    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(light(i) < light(i + 1), inverted) << palette.name;
-  }
-  for (size_t i = 0; i < 13; ++i) {
-    EXPECT_EQ(all[i + 13].name, all[i].name + " - Inverted");
-    EXPECT_TRUE(std::equal(all[i].colors.begin(), all[i].colors.end(), all[i + 13].colors.rbegin()));
-  }
-  EXPECT_EQ(groups[all[0].group], 13);
-  EXPECT_EQ(groups[all[26].group], 45);
   EXPECT_EQ(gbPalette("Grey"), grey(0xec, 0xa4, 0x5c, 0x14));
+  EXPECT_EQ(gbPalette("Grey - Inverted"), grey(0x14, 0x5c, 0xa4, 0xec));
+  EXPECT_TRUE(gbPalette("Night Ferry"));
+  EXPECT_EQ(gbPalette("Night Ferry - Inverted"), std::nullopt);
   EXPECT_EQ(gbPalette("none such"), std::nullopt);
 }
 

@@ -52,7 +52,6 @@ class FieldView final : public TileLayer {
   bool animateFlashLevel(int from, int to);
   int defaultFlashLevel(std::string_view map) const;
   int setDefaultFlashLevel(std::string_view map);
-  bool setBgPaletteOverride(int slot, std::span<const host::Pixel> colours);  // empty: its own again
   static std::vector<FlashSpan> flashSpans(int radius, int w, int h, int centerX, int centerY);
   int bgMosaicLevel() const;
 

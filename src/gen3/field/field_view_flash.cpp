@@ -197,21 +197,4 @@ void FieldView::coarsen(const Frame& frame, int level, FunctionRef<void()> draw)
   throughMosaic(frame, level, mosaic.layer, host::Blend::AlphaPre);
 }
 
-// --- a palette of the ground
-
-bool FieldView::setBgPaletteOverride(int slot, std::span<const host::Pixel> colours) {
-  NativeTileset* tilesets = field_.game.tilesets;
-  std::optional<Picture::Override>& now = picture_->colours;
-  if (now && (colours.empty() || now->slot != slot)) {
-    if (tilesets) tilesets->resetSlotPalette(now->pair, now->slot);
-    now.reset();
-  }
-  if (colours.empty()) return true;
-  const MapDef* def = field_.map->currentDef();
-  const std::string pair = !def ? "" : !def->pair.empty() || !def->midLayout ? def->pair : def->midLayout->pair;
-  if (pair.empty() || !tilesets || !tilesets->setSlotPalette(pair, slot, colours)) return false;
-  now = Picture::Override{pair, slot};
-  return true;
-}
-
 }  // namespace gen3

@@ -50,11 +50,6 @@ struct FieldView::Picture {
     Ref<host::Canvas> copy, layer;
     bool failed = false;
   } mosaic;
-  struct Override {
-    std::string pair;
-    int slot;
-  };
-  std::optional<Override> colours;
 };
 
 }  // namespace gen3

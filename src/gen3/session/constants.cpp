@@ -215,16 +215,6 @@ std::optional<MapPlace> ConstantSet::map(std::string_view name) const {
   return MapPlace{int(*place / MAPS_A_GROUP), int(*place % MAPS_A_GROUP)};
 }
 
-std::span<const uint8_t> ConstantSet::mapCounts() const {
-  static constexpr uint8_t TORVANE_MAPS[] = {57, 5, 5, 6, 7, 8, 9, 7,   7,  14, 8, 17, 10, 23, 13, 15, 15,
-                                             2,  2, 2, 3, 1, 1, 1, 108, 61, 89, 2, 1,  13, 1,  1,  3,  1};
-  static constexpr uint8_t GARRITH_MAPS[] = {54, 5, 5, 6, 7, 7, 8, 7,  7,  13, 8, 17, 10, 24, 13, 13, 14,
-                                             2,  2, 2, 3, 1, 1, 1, 86, 44, 12, 2, 1,  13, 1,  1,  3,  1};
-  if (game == "torvane") return TORVANE_MAPS;
-  if (game == "garrith") return GARRITH_MAPS;
-  return {};
-}
-
 std::string_view Constants::gameKey(std::string_view edition) {
   for (const Group& group : GROUPS)
     for (std::string_view id : group.editions)

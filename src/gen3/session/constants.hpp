@@ -104,7 +104,6 @@ class ConstantSet {
   std::string_view specialName(int64_t id) const { return name("specials", id); }
   std::optional<CommandLayout> opcode(int op) const;
   std::optional<MapPlace> map(std::string_view name) const;
-  std::span<const uint8_t> mapCounts() const;  // maps in each group of the cartridge's list; none known for `brakken`
 
  private:
   const ConstantTable& tableOf(std::string_view kind) const;  // throws for what is no kind

@@ -108,12 +108,6 @@ TEST(Constants, HoldWholeTables) {
   EXPECT_EQ(sizes("battle")[1], 153u);
   EXPECT_EQ(sizes("battle")[2], 135u);
   EXPECT_EQ(sizes("metatile_behaviors")[1], 112u);  // and their count
-  for (auto [edition, maps] : {std::pair("torvane", 518), {"garrith", 394}}) {
-    int sum = 0;
-    for (int count : constants.of(edition).mapCounts()) sum += count;
-    EXPECT_EQ(sum, maps);
-    EXPECT_EQ(constants.of(edition).mapCounts().size(), 34u);
-  }
   EXPECT_EQ(constants.of("torvane").opcode(6)->size(), 6);
   EXPECT_EQ(constants.of("torvane").opcode(8)->constant, "SCR_OP_GOTO_STD");
   EXPECT_EQ(constants.of("garrith").opcode(8)->constant, "");
