@@ -21,10 +21,10 @@ TEST(ModAudio, ReplacesWhatItCanPlay) {
   players.audio->set("sfx", table({{"SE_BEEP", file("short.wav")}, {"SE_GONE", file("gone.wav")}}));
   players.audio->set("cries", table({{"A", file("short.wav")}, {"SPECIES_B", false}}));
   AudioNames names{.song = [](std::string_view name) { return name == "MUS_TOWN" ? std::optional(300) : std::nullopt; },
-                   .songName = [](int id) { return std::string(id == 300   ? "MUS_TOWN"
-                                                               : id == 301 ? "MUS_ROUTE"
-                                                               : id == 303 ? "MUS_JINGLE"
-                                                                           : ""); },
+                   .songName =
+                       [](int id) {
+                         return std::string(id == 300 ? "MUS_TOWN" : id == 301 ? "MUS_ROUTE" : id == 303 ? "MUS_JINGLE" : "");
+                       },
                    .speciesName = [](int id) { return std::string(id == 1   ? "A"
                                                                   : id == 2 ? "B"
                                                                             : ""); }};
