@@ -53,6 +53,7 @@ struct Window::Impl {
     return driver == "offscreen" || driver == "dummy" ? std::nullopt : std::optional(has(flag));
   }
   void applyFullscreen();
+  void applyMinimum() const { SDL_SetWindowMinimumSize(window, std::max(mode.minWidth, 1), std::max(mode.minHeight, 1)); }
 };
 
 SDL_Window* Window::Impl::create(bool drawing) const {
@@ -103,7 +104,7 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
     impl.window = impl.create(false);
   }
   if (!impl.window) return fail(std::string("no window: ") + SDL_GetError());
-  SDL_SetWindowMinimumSize(impl.window, std::max(mode.minWidth, 1), std::max(mode.minHeight, 1));
+  impl.applyMinimum();
   if (mode.fullscreen) impl.applyFullscreen();
   return window;
 }
@@ -157,11 +158,12 @@ bool Window::setMode(const WindowMode& mode) {
   } else if (!mode.fullscreen) {
     SDL_SetWindowFullscreen(impl.window, 0);
     if (impl.has(SDL_WINDOW_MAXIMIZED)) SDL_RestoreWindow(impl.window);
+    impl.applyMinimum();  // the old one would hold up a smaller size
     SDL_SetWindowSize(impl.window, std::max(mode.width, 1), std::max(mode.height, 1));
     if (mode.x || mode.y)
       SDL_SetWindowPosition(impl.window, mode.x.value_or(SDL_WINDOWPOS_CENTERED), mode.y.value_or(SDL_WINDOWPOS_CENTERED));
   }
-  SDL_SetWindowMinimumSize(impl.window, std::max(mode.minWidth, 1), std::max(mode.minHeight, 1));
+  impl.applyMinimum();
   SDL_SetWindowResizable(impl.window, mode.resizable ? SDL_TRUE : SDL_FALSE);
   SDL_SetWindowBordered(impl.window, mode.borderless ? SDL_FALSE : SDL_TRUE);
   impl.applyFullscreen();

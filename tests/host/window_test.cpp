@@ -1,4 +1,6 @@
 // The window, and what outlives it.
+#include <SDL.h>
+
 #include <cstdlib>
 
 #include "graphics_fixture.hpp"
@@ -45,6 +47,18 @@ TEST(Window, TakesANewSizeWithoutLosingPictures) {
   EXPECT_FALSE(window->vblankWait());
   EXPECT_EQ(window->videoDriver(), "offscreen");
   EXPECT_FALSE(window->hasFocus()) << "unknown";
+}
+
+TEST(Window, BecomesSmallerThanItsEarlierMinimum) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");  // minds the minimum as a desktop does; the other driver makes a new window
+  WindowMode mode{.width = 480, .height = 360, .minWidth = 480, .minHeight = 360};
+  auto window = Window::open("tests", mode, Window::Driver::Any);
+  SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+  ASSERT_TRUE(window);
+  mode.width = mode.minWidth = 160;
+  mode.height = mode.minHeight = 144;
+  EXPECT_TRUE((*window)->setMode(mode));
+  EXPECT_EQ((*window)->size(), std::pair(160, 144));
 }
 
 TEST(Window, LeavesWhatOutlivesItHarmless) {
