@@ -265,7 +265,7 @@ void pinBlocks(std::string_view tileset, TileSet& set, const std::vector<Look>& 
   };
   static constexpr Pin PINS[] = {
       {"CENTRE", 0, "..\nS."},         {"CENTRE", 1, "XX\nWW"},         {"CENTRE", 2, "XX\noo"},         {"CENTRE", 3, "..\nCC"},
-      {"DOCK", 1, "ww\nww"},           {"DOCK", 13, "ww\nwq"},          {"GYMS", 0x24, "rr\nrr"},        {"HALLS", 0x2A, "bb\nbb"},
+      {"DOCK", 1, "PP\nww"},           {"DOCK", 13, "ww\nwq"},          {"GYMS", 0x24, "rr\nrr"},        {"HALLS", 0x2A, "bb\nbb"},
       {"HALLS", 0x43, "S.\n.."},       {"MANSION", 0x0E, "..\n.."},     {"MANSION", 0x2D, "hh\nhh"},     {"MANSION", 0x54, "bb\nbb"},
       {"MANSION", 0x5F, "jj\njj"},     {"LEAGUE_ROAD", 0x15, "..\n.."}, {"LEAGUE_ROAD", 0x1D, "zz\nzz"}, {"LEAGUE_ROAD", 0x25, "rr\nrr"},
       {"LEAGUE_ROAD", 0x37, "nn\nnn"}, {"LEAGUE", 0x05, "DD\n.."},      {"LEAGUE", 0x24, "hh\nhh"},      {"LEAGUE_3", 0x0E, "DD\n.."},
