@@ -357,7 +357,13 @@ leader.after
   "I have put up a sign by the hole: HOLE. Since then somebody falls in every day, to see whether it is true."
 leader.night
   "At night the floor slides more slowly. It is tired, too."
+onBreak
+  lock_all
+  wait 12
+  set_var VAR_TEMP_1 0
+  warp MAP_CRAG_B1F 1 0 0 hole
 onEnter
+  step_callback ice
   check_flag FLAG_SYS_FLASH_ACTIVE
   goto_if 1 @bright
   flash_level 1

@@ -114,6 +114,7 @@ class WorldWriter {
     addWays(place, id);
     addEvents(place, id, layout);
     addScripts(place, id);
+    if (scripts_.rows->has(Value(keyOf(id, "onBreak")))) addIce(layout);
     addWild(place.wild, id);
     int section = sectionNumbers_.at(place.section);
     if (place.type == 1 && !place.ways.empty())  // one lands in front of the first house
@@ -121,6 +122,19 @@ class WorldWriter {
       auto [x, y] = freeBeside(place, place.ways[0].x, place.ways[0].y);
       flights_->set(section, table({{"map", id}, {"x", x}, {"y", y}, {"mapsec", section}}));
     }
+  }
+
+  // Ice that bears one once: which cells, and what they turn into.
+  void addIce(const Layout& layout) {
+    auto cells = list();
+    for (int i = 0; i < int(layout.cells.size()); ++i) {
+      const int metatile = layout.cells[size_t(i)].metatile;
+      const std::string_view kind = metatiles_.at(metatile).behaviour;
+      if (kind == "THIN_ICE") cells->append(table({{"x", i % layout.width}, {"y", i / layout.width}}));
+      if (kind == "CRACKED_ICE") ice_->set("cracked", metatile);
+      if (kind == "FALL_WARP") ice_->set("hole", metatile);
+    }
+    ice_->set("coords", cells);
   }
 
   void addWays(const Place& place, const std::string& id) {
@@ -206,11 +220,14 @@ class WorldWriter {
     auto has = [&](std::string_view name) { return scripts_.rows->has(Value(keyOf(id, name))); };
     for (const char* name : {"onEnter", "onLoad", "onReturnToField", "onDiveWarp"})
       if (has(name)) mapScripts_->child(id).set(name, keyOf(id, name));
-    // "onFrame" runs while the map's own scene variable says so.
-    if (has("onFrame")) {
-      int scene = constants_.of("VAR_MAP_SCENE_" + std::string(place.id));
-      mapScripts_->child(id).set("onFrame", list({table({{"var", scene}, {"value", 0}, {"script", keyOf(id, "onFrame")}})}));
-    }
+    // "onFrame" runs while the map's own scene variable says so, "onBreak" when the ice has given way.
+    auto scenes = list();
+    auto scene = [&](std::string_view script, const std::string& variable, int value) {
+      if (has(script)) scenes->append(table({{"var", constants_.of(variable)}, {"value", value}, {"script", keyOf(id, script)}}));
+    };
+    scene("onFrame", "VAR_MAP_SCENE_" + std::string(place.id), 0);
+    scene("onBreak", "VAR_TEMP_1", 1);
+    if (scenes->length()) mapScripts_->child(id).set("onFrame", scenes);
     auto check = [&](std::string_view script) {
       if (!script.empty() && !has(script)) throw std::runtime_error(id + ": nobody wrote " + std::string(script));
     };
@@ -353,6 +370,7 @@ class WorldWriter {
                   {"pairTileset", pairTileset},
                   {"nativeRender", true},
                   {"animTagNames", list()},
+                  {"icePuzzle", ice_},
                   {"voidFill", beyond}});
   }
 
@@ -495,7 +513,7 @@ class WorldWriter {
   std::map<int, int> wide_;  // left leaf, right leaf
   int finds_ = 0;
   Scripts scripts_;
-  Ref<Table> layouts_ = table(), warps_ = table(), connections_ = table(), encounters_ = table(), sections_ = table(), flights_ = table(),
+  Ref<Table> layouts_ = table(), ice_ = table(), warps_ = table(), connections_ = table(), encounters_ = table(), sections_ = table(), flights_ = table(),
              events_ = table(), mapScripts_ = table(), standard_ = table(), behaviourScripts_ = table();
 };
 

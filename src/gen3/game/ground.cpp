@@ -22,14 +22,15 @@ static bool mayWalk(const Game& game, Field& field) {
          !field.forcedMovement->isForced() && !game.fade->isActive() && field.player->atRest();
 }
 
-// From a cell at some height one cell on: where that leads, at which height, and whether the floor there carries one further.
+// From a cell at some height one cell on: where that leads, at which height, and whether the floor there carries one further or gives way.
 static Results onward(const Field& field, Cell from, int elevation, std::string_view dir) {
   const Collision& cells = *field.collision;
   if (const auto landing = cells.ledgeLanding(from.x, from.y, dir)) return {landing->x, landing->y, elevation, false};
   const Cell to = from + deltaOf(dir);
   if (!cells.inBounds(to.x, to.y) || !cells.canEnter(to.x, to.y, {.from = from, .dir = dir, .elevation = elevation})) return {};
+  const Behaviors::Id floor = cells.behavior(to.x, to.y);
   return {to.x, to.y, cells.nextElevation(cells.mapDef().get(), elevation, to, from).current,
-          field.forcedMovement->isForcedMovementTile(cells.behavior(to.x, to.y))};
+          field.forcedMovement->isForcedMovementTile(floor) || Behaviors::isThinIce(floor) || Behaviors::isCrackedIce(floor)};
 }
 
 // What a player expects of a move: how hard it hits.

@@ -134,4 +134,11 @@ TEST_F(ForcedMovementTest, ThinIceCracksAndBreaks) {
   EXPECT_EQ(floor.midAt(4, 6), thin) << "whoever comes back finds it whole";
 }
 
+TEST_F(ForcedMovementTest, WhoeverBreaksTheIceFalls) {
+  in->enter("CRAG_1F", 6, 5, "down");
+  in->field().player->scriptStep("down");  // onto ice that is cracked already
+  for (int i = 0; i < 400 && in->game->map.current != "BK_CRAG_B1F"; ++i) in->step();
+  EXPECT_EQ(in->game->map.current, "BK_CRAG_B1F");
+}
+
 }  // namespace gen3
