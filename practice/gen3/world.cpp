@@ -513,8 +513,8 @@ class WorldWriter {
   std::map<int, int> wide_;  // left leaf, right leaf
   int finds_ = 0;
   Scripts scripts_;
-  Ref<Table> layouts_ = table(), ice_ = table(), warps_ = table(), connections_ = table(), encounters_ = table(), sections_ = table(), flights_ = table(),
-             events_ = table(), mapScripts_ = table(), standard_ = table(), behaviourScripts_ = table();
+  Ref<Table> layouts_ = table(), ice_ = table(), warps_ = table(), connections_ = table(), encounters_ = table(), sections_ = table(),
+             flights_ = table(), events_ = table(), mapScripts_ = table(), standard_ = table(), behaviourScripts_ = table();
 };
 
 }  // namespace
