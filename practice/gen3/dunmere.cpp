@@ -692,7 +692,7 @@ ranger.night
 feeder.post
   "The fence post is free! A biscuit on it?" no -> feeder.waits
   special FillSafariFeeder
-  "Now we stand still, and wait for the crunch."
+  "Whoever comes will find a clean post, and perhaps a biscuit."
 feeder.waits
   "It is a patient post."
 feeder

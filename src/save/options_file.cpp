@@ -78,6 +78,22 @@ Ref<Table> SaveData::saveSessionOptions(Table& live) {
   return writeOptions(live.has(UNREAD) ? *changesOf(live) : live);
 }
 
+// Without what no file can hold (a function, a table within itself): mods write into a game's options, and the rest is the player's.
+static Ref<Table> writable(const Table& options, const Table* stored) {
+  auto kept = table();
+  for (const auto& [key, value] : options) {
+    auto alone = table();
+    alone->set(key, value);
+    if (SaveSerializer::encode(alone)) {
+      kept->set(key, value);
+      continue;
+    }
+    Logger::error("an option cannot be saved: %s", key.text("its name is none"));
+    if (stored && key.isText()) kept->set(key, stored->get(key));
+  }
+  return kept;
+}
+
 Ref<Table> SaveData::writeOptions(const Table& given) {
   StagedFile file(fs(), OPTIONS_FILENAME);
   // Every copy counts: with the main file gone, what the caller does not bring would else fall back to the defaults.
@@ -99,6 +115,11 @@ Ref<Table> SaveData::writeOptions(const Table& given) {
   splitCartOverlay(*record, cart_, *globals, onDisk.get());
 
   auto text = SaveSerializer::encode(record);
+  if (!text) {
+    if (const Table* mods = record->get("modOptions").table())
+      record->set("modOptions", writable(*mods, onDisk ? onDisk->get("modOptions").table() : nullptr));
+    text = SaveSerializer::encode(writable(*record, onDisk.get()));
+  }
   auto done = text ? file.stage(*text) : fail(text.error());
   if (done) done = fs().write(OPTIONS_FILENAME, *text);
   if (!done) {

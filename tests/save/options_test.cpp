@@ -113,6 +113,26 @@ TEST(Options, RecoversAndSaysFromWhere) {
   }
 }
 
+TEST(Options, WhatNoFileCanHoldDoesNotKeepTheRestFromBeingSaved) {
+  Program p;
+  p.saves.saveOptions(*parse("{ zoom = 2, modOptions = { good = { a = 1 }, odd = { b = 2 } } }"));
+  auto live = p.saves.loadOptions();
+  auto circle = table();
+  circle->set("again", circle);
+  live->set("textSpeed", 1);
+  live->set("zoom", std::nan(""));
+  live->set("helper", function([](Args) { return Results(); }));
+  live->set(Value(table()), 1);
+  live->set("modOptions", table({{"good", table({{"a", 3}})}, {"odd", circle}}));
+  auto now = p.saves.saveSessionOptions(*live);
+  circle->set("again", {});
+  ASSERT_TRUE(now);
+  EXPECT_EQ(now->get("textSpeed"), 1);
+  EXPECT_EQ(now->get("zoom"), 2);
+  EXPECT_FALSE(now->has("helper"));
+  EXPECT_EQ(text(now->get("modOptions")), text(parse("{ good = { a = 3 }, odd = { b = 2 } }")));
+}
+
 TEST(Options, AWriteThatDoesNotLandIsNone) {
   Program p;
   p.saves.saveOptions(*parse("{ textSpeed = 1 }"));
