@@ -46,9 +46,10 @@ void LetterBoard::paint() const {
   Font& font = theme_.font;
   auto text = [&](std::string_view words, float tx, float ty) { font.draw(words, tx * 8, ty * 8); };
   g.setColor({0, 0, 0, 1});
-  text(name_, 5, 3);
+  const float left = std::min(5.f, 19 - float(most_));  // long ones begin further to the left
+  text(name_, left, 3);
   for (size_t i = 0; i < most_; ++i)
-    g.rectangle(true, {40 + 8 * float(i), i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});
+    g.rectangle(true, {(left + float(i)) * 8, i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});
   font.drawBox(0, 5, 20, 13);
   g.setColor({0, 0, 0, 1});
   for (int row = 0; row < ROWS; ++row)

@@ -4,9 +4,19 @@
 
 namespace gen2 {
 
+// Letters {`item`, `text`, `author`, `authorId`}: one for each place in the party, and ten at home.
 struct Mail {
+  static constexpr int BOX_SIZE = 10;
+
   static bool isMail(std::string_view item) { return item.ends_with("_MAIL"); }
   static bool dezHoldsMail(const Dez& dez) { return dez.item && isMail(*dez.item); }
+
+  static Ref<Table> held(Table& save);    // by place in the party
+  static Ref<Table> stored(Table& save);  // in the order in which they came
+  static void swap(Table& save, int one, int other);
 };
+
+// Whoever leaves the party takes his letter along; the others close up with theirs.
+void leaveParty(Table& save, int slot);
 
 }  // namespace gen2

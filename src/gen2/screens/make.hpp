@@ -14,6 +14,7 @@ void addBootScreens(Game& game);
 void addMenuScreens(Game& game);      // START and what belongs to the game itself
 void addPartyScreens(Game& game);     // lists of creatures, summary, moves
 void addCreatureScreens(Game& game);  // evolution, eggs, trades, the creature book
-void addPlaceScreens(Game& game);     // bag, shop, computer, map, gear, card
+void addLetterScreens(Game& game);
+void addPlaceScreens(Game& game);  // bag, shop, computer, map, gear, card
 
 }  // namespace gen2

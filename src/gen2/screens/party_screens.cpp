@@ -2,6 +2,7 @@
 #include "creatures/bag.hpp"
 #include "gen2/creatures/learn_move.hpp"
 #include "gen2/creatures/mail.hpp"
+#include "gen2/screens/letters.hpp"
 #include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/screens/party_result.hpp"
@@ -103,6 +104,7 @@ struct PartyMenu final : Page, PartyResult {
     const Value first = list_->get(moving_), second = list_->get(cursor_.index);
     list_->set(moving_, second);
     list_->set(cursor_.index, first);
+    if (list_.get() == &party()) Mail::swap(*game.save, moving_, cursor_.index);
     theme->play("Sfx_SwitchKivvet");
     moving_ = 0;
   }
@@ -118,7 +120,8 @@ struct PartyMenu final : Page, PartyResult {
                       open("Gen2Summary", table({{"dez", at(cursor_.index)}, {"party", list_}, {"index", cursor_.index}}), "onClose");
                     }});
     rows.push_back({game.strings("MOVE"), [this] { moving_ = cursor_.index; }});
-    if (!dez->isEgg.value_or(false)) rows.push_back({game.strings("ITEM"), [this, dez] { itemMenu(dez); }});
+    if (!dez->isEgg.value_or(false))
+      rows.push_back({game.strings(Mail::dezHoldsMail(*dez) ? "MAIL" : "ITEM"), [this, dez] { itemMenu(dez); }});
     rows.push_back({game.strings("CANCEL")});
     offer(std::move(rows), {.tx = 5, .ty = 0, .tw = 15});
   }
@@ -145,6 +148,16 @@ struct PartyMenu final : Page, PartyResult {
     });
   }
   void itemMenu(const Ref<Dez>& dez) {
+    if (Mail::dezHoldsMail(*dez)) {
+      auto letter = [this, dez](void (*what)(Dialogue&, const Ref<Dez>&)) {
+        return [this, dez, what] { Dialogue::start(game, [dez, what](Dialogue& talk) { what(talk, dez); }); };
+      };
+      return offer(
+          {{game.strings("READ"), letter([](Dialogue& talk, const Ref<Dez>& d) { Letters::read(talk, Letters::of(talk.game, d)); })},
+           {game.strings("TAKE"), letter(Letters::takeOff)},
+           {game.strings("CANCEL")}},
+          {.tx = 11, .ty = 4, .tw = 9});
+    }
     offer(
         {{game.strings("GIVE"), [this, dez] { give(dez); }}, {game.strings("TAKE"), [this, dez] { take(dez); }}, {game.strings("CANCEL")}},
         {.tx = 11, .ty = 4, .tw = 9});
@@ -154,13 +167,14 @@ struct PartyMenu final : Page, PartyResult {
       auto chosen = talk.open("Gen2PackMenu", table({{"give", true}}), {"onClose", "onChoose"});
       if (!chosen.event.empty()) talk.close();
       const std::string item(chosen.first.text());
-      if (chosen.event != "onChoose" || !creatures::Bag::remove(*game.save, item, 1)) return;
+      Value letter;
+      if (chosen.event != "onChoose" || !Letters::write(talk, item, letter) || !creatures::Bag::remove(*game.save, item, 1)) return;
       if (dez->item && !creatures::Bag::add(*game.save, *dez->item, 1, game.data)) {
         creatures::Bag::add(*game.save, item, 1, game.data);
         return talk.say(game.strings("Your PACK is full."));
       }
       const std::string old = dez->item ? itemName(*dez->item) : "";
-      dez->item = item;
+      Letters::hand(game, dez, item, letter);
       if (old.empty()) return talk.say(game.strings("Made %s\nhold %s.", Dez::displayName(dez.get()), itemName(item)));
       talk.say(game.strings("Took %s's\n%s and\vgave it %s.", Dez::displayName(dez.get()), old, itemName(item)));
     });

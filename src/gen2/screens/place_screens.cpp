@@ -3,6 +3,7 @@
 #include "gen2/creatures/box_entry.hpp"
 #include "gen2/creatures/item_effects.hpp"
 #include "gen2/creatures/mail.hpp"
+#include "gen2/screens/letters.hpp"
 #include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/scripts/decorations.hpp"
@@ -136,8 +137,9 @@ struct PackMenu final : Page {
       Ref<Dez> dez = choice.event == "onChoose" ? Dez::from(choice.second) : nullptr;
       if (!dez || dez->isEgg.value_or(false)) return;
       if (dez->item) return talk.say(game.strings("It holds %s\nalready.", itemName(*dez->item)));
-      if (!Bag::remove(*game.save, item, 1)) return;
-      dez->item = item;
+      Value letter;
+      if (!Letters::write(talk, item, letter) || !Bag::remove(*game.save, item, 1)) return;
+      Letters::hand(game, dez, item, letter);
       talk.say(game.strings("Made %s\nhold %s.", Dez::displayName(dez.get()), itemName(item)));
     });
   }
@@ -309,11 +311,12 @@ struct Computer final : Page {
       talk.say(s("{PLAYER} turned on\nthe PC."));
       const bool home = options["home"].truthy();
       while (true) {
-        const int row = home ? talk.choose({s("WITHDRAW ITEM"), s("DEPOSIT ITEM"), s("DECORATION"), s("LOG OFF")})
-                             : talk.choose({s("WITHDRAW"), s("DEPOSIT"), s("CHANGE BOX"), s("ITEMS"), s("LOG OFF")});
-        if (row == 0 || row == (home ? 4 : 5)) break;
+        const int row = home ? talk.choose({s("WITHDRAW ITEM"), s("DEPOSIT ITEM"), s("DECORATION"), s("MAIL BOX"), s("LOG OFF")})
+                             : talk.choose({s("WITHDRAW"), s("DEPOSIT"), s("CHANGE BOX"), s("ITEMS"), s("MAIL BOX"), s("LOG OFF")});
+        if (row == 0 || row == (home ? 5 : 6)) break;
         if (home && row <= 2) items(talk, row == 1);
         if (home && row == 3) decorate(talk);
+        if (row == (home ? 4 : 5)) Letters::mailbox(talk);
         if (!home && row <= 2) boxes(talk, row == 1);
         if (!home && row == 3) changeBox(talk);
         if (!home && row == 4) {
@@ -369,13 +372,6 @@ struct Computer final : Page {
     return boxes.get(number).table();
   }
   int current() const { return std::clamp(game.save->get("currentBox").whole(1), 1, Save::BOXES); }
-  static void takeOut(Table& from, int slot) {
-    auto rest = list();
-    for (int i = 1; i <= int(from.length()); ++i)
-      if (i != slot) rest->append(from.get(i));
-    for (int i = int(from.length()); i >= 1; --i) from.set(i, {});
-    for (int i = 1; i <= int(rest->length()); ++i) from.set(i, rest->get(i));
-  }
   void boxes(Dialogue& talk, bool out) {
     const core::Strings& s = game.strings;
     while (true) {
@@ -390,7 +386,7 @@ struct Computer final : Page {
       Ref<Dez> dez = Dez::at(from, slot);
       if (out) {
         if (team.length() >= size_t(Dez::PARTY_SIZE)) return talk.say(s("You can't take any\nmore."));
-        takeOut(inside, slot);
+        for (int i = slot, last = int(inside.length()); i <= last; ++i) inside.set(i, inside.get(i + 1));
         team.append(dez);
         talk.say(s("Got %s.", Dez::displayName(dez.get())));
         continue;
@@ -401,7 +397,7 @@ struct Computer final : Page {
       if (others == 0) return talk.say(s("That is the last\none that can\vfight!"));
       if (Mail::dezHoldsMail(*dez)) return talk.say(s("Remove its MAIL\nfirst."));
       if (inside.length() >= size_t(Save::BOX_SIZE)) return talk.say(s("This BOX is full."));
-      takeOut(team, slot);
+      leaveParty(*game.save, slot);
       Boxes::enterBox(*dez, game.data);
       inside.append(dez);
       talk.say(s("Stored %s\nin box %d.", Dez::displayName(dez.get()), current()));
@@ -431,20 +427,6 @@ struct Computer final : Page {
     Decorations::set(*game.save, kind, placed ? "" : id);
     if (World* world = worldOf(game); world && world->map) Decorations::apply(*world);
     talk.say(game.strings(placed ? "Put away the\n%s." : "Set up the\n%s.", names[size_t(row - 1)]));
-  }
-};
-
-struct MailView final : Page {
-  MailView(core::Game& game, const Value& options) : Page(game, "Gen2MailView", options) {}
-  void update(double) override {
-    if (!pressed("a") && !pressed("b")) return;
-    theme->press();
-    finish("onClose");
-  }
-  void paint() override {
-    box(0, 0, 20, 18);
-    text(options["text"].text(), 2, 5);
-    textRight(options["author"].text(), 18, 14);
   }
 };
 
@@ -725,7 +707,6 @@ void addPlaceScreens(Game& game) {
   add<Mart>(game, "Gen2Mart");
   add<Shelf>(game, "Gen2Shelf");
   add<Computer>(game, "Gen2Computer");
-  add<MailView>(game, "Gen2MailView");
   add<TownMap>(game, "Gen2TownMap");
   add<Kivgear>(game, "Gen2Kivgear");
   add<TrainerCard>(game, "Gen2TrainerCard");

@@ -8,6 +8,7 @@ void registerScreens(Game& game) {
   addMenuScreens(game);
   addPartyScreens(game);
   addCreatureScreens(game);
+  addLetterScreens(game);
   addPlaceScreens(game);
   BattleStart::addScreens(game);
 }

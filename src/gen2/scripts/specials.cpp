@@ -35,14 +35,6 @@ int ableBeside(Table& party, int slot) {
   return able;
 }
 
-void takeOut(Table& save, int slot) {
-  auto rest = list();
-  Table& party = save.child("party");
-  for (int i = 1; i <= int(party.length()); ++i)
-    if (i != slot) rest->append(party.get(i));
-  save.set("party", rest);
-}
-
 int moneyOf(const ScriptRun& s) { return s.game.save->get("player")["money"].whole(); }
 void pay(ScriptRun& s, int price) { s.game.save->child("player").set("money", std::max(0, moneyOf(s) - price)); }
 
@@ -116,7 +108,7 @@ void dayCare(ScriptRun& s, Args a) {
   if (ableBeside(party, chosen.slot) == 0) return s.say(strings("That is the only\none that can\vfight!"));
   if (Mail::dezHoldsMail(*chosen.dez)) return s.say(strings("Take its MAIL first."));
   if (!DayCare::deposit(save, who, chosen.dez)) return;
-  takeOut(save, chosen.slot);
+  leaveParty(save, chosen.slot);
   s.say(strings("I will take care\nof %s.", Dez::displayName(chosen.dez.get())));
 }
 

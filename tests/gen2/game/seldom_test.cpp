@@ -9,6 +9,7 @@
 #include "gen2/creatures/learn_move.hpp"
 #include "gen2/creatures/roaming.hpp"
 #include "gen2/game/edition_fixture.hpp"
+#include "gen2/screens/letters.hpp"
 #include "gen2/scripts/contest.hpp"
 #include "gen2/scripts/script_machine.hpp"
 #include "gen2/session/clock.hpp"
@@ -91,6 +92,54 @@ TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
     talk();
     EXPECT_EQ(has("LEVEL_BALL"), 1);
   }
+}
+
+// Written with the board, carried along whatever the party does, sent home, and handed to somebody else there.
+TEST_F(SeldomTest, ALetterStaysWithWhoCarriesIt) {
+  play();
+  for (const char* species : {"DEZ_001", "DEZ_005", "DEZ_007"}) member(species, 20);
+  save().set("inventory", table());
+  creatures::Bag::add(save(), "PLAIN_MAIL", 1, game->data);
+  Table& party = save().child("party");
+  const Ref<Dez> carrier = Dez::at(party, 3);
+  for (int i = 1; i <= 4; ++i) carrier->moves->set(i, {});  // else those that serve on the way stand first
+  auto choose = [&](int down) {                             // a row of the menu that is open
+    for (int i = 0; i < down; ++i) press("down", 6);
+    press("a", 6);
+  };
+  game->screens.push(*game, "Gen2PartyMenu", table({{"prompt", "choose"}, {"submenu", true}}));
+  choose(2);  // the third of them
+  choose(2);  // STATS, MOVE, ITEM
+  choose(0);  // GIVE
+  ASSERT_EQ(top(), "Gen2PackMenu");
+  choose(0);
+  ASSERT_EQ(top(), "Gen2NamingScreen");
+  press("a", 6), press("start", 6);  // "A", and the second line
+  press("right", 6), press("a", 6), press("start", 6);
+  readUntil([&] { return top() == "Gen2PartyMenu"; });
+  EXPECT_EQ(carrier->item, "PLAIN_MAIL");
+  EXPECT_EQ(has("PLAIN_MAIL"), 0);
+  const Value letter = save().get("mail")["party"][3];
+  EXPECT_EQ(letter["text"], "A\nB");
+  EXPECT_EQ(letter["author"], save().get("player")["name"]);
+
+  leaveParty(save(), 1);
+  EXPECT_TRUE(Dez::at(party, 2) == carrier && party.length() == 2);
+  EXPECT_EQ(save().get("mail")["party"][2]["text"], "A\nB");
+
+  Dialogue::start(*game, [&](Dialogue& talk) { Letters::takeOff(talk, carrier); });
+  readUntil([&] { return top() == "Gen2PartyMenu"; });
+  EXPECT_FALSE(carrier->item);
+  EXPECT_TRUE(save().get("mail")["party"][2].isNone());
+  ASSERT_EQ(save().get("mail")["box"].table()->length(), 1u);
+
+  Dialogue::start(*game, Letters::mailbox);
+  ASSERT_EQ(top(), "Gen2Shelf");
+  choose(0);
+  choose(2);  // GIVE
+  readUntil([&] { return Dez::at(party, 1)->item.has_value(); });
+  EXPECT_EQ(save().get("mail")["party"][1]["text"], "A\nB");
+  EXPECT_EQ(save().get("mail")["box"].table()->length(), 0u);
 }
 
 TEST_F(SeldomTest, AContestUpToItsPrizes) {
