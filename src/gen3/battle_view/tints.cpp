@@ -32,14 +32,14 @@ void AnimTints::invert(uint32_t rows) {
 }
 
 bool AnimTints::beginFade(uint32_t rows, int delay, int from, int to, uint16_t color) {
-  if (fade_.active) return false;
+  if (isFading()) return false;
   fade_.begin(rows, int8_t(delay), from, to, color);
   step();
   return true;
 }
 
 void AnimTints::beginVeil(const Veil& from, const VeilFade& fade) {
-  fade_.active = false;
+  fade_ = {};
   veil = from, veilFade_ = fade;
   veilFade_.active = true, veilFade_.idle = fade.delay;
 }
