@@ -1,5 +1,7 @@
 #include "gen3/battle_anims/flow.hpp"
 
+#include <charconv>
+
 #include "gen3/audio/audio.hpp"
 
 namespace gen3 {
@@ -113,11 +115,15 @@ void AnimFlow::deform(int position, const std::vector<AffineCmd>& list, const Ea
 
 // --- a script's words
 
-// Numbers; but a hand that writes scripts names a sound, or means the target.
+// Numbers; but a hand that writes scripts names a sound, or means the target, "ANIM_TARGET" too.
 static int meant(const AnimVm& vm, const Value& word) {
   if (word.isNumber()) return word.whole();
-  if (word.text().starts_with("SE_")) return vm.audio ? vm.audio->resolveSong(word).whole() : 0;
-  return word.text().find("target") != std::string_view::npos;
+  const std::string_view text = word.text();
+  if (text.starts_with("SE_")) return vm.audio ? vm.audio->resolveSong(word).whole() : 0;
+  if (text.find("target") != text.npos || text.find("TARGET") != text.npos) return 1;
+  int number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  return number;
 }
 
 void AnimFlow::readArgs(AnimVm& machine, const Value& words) {
