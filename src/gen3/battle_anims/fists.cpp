@@ -45,7 +45,7 @@ static void crossChop(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {x + side * 20, y - 20}, .frames = 30});
   for (int left = 10; left > 0; --left) f.frame();
   f.settle();
-  f.glide({.to = {x - side * 20, y + 20}, .frames = 8});
+  f.glide({.to = {2 * x - f.spot().x, 2 * y - f.spot().y}, .frames = 8});
 }
 
 // args: 0, 1 offset, 2 how far, 3 frames, 4 how fast it bobs (1/256), 5 how high

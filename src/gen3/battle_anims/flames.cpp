@@ -49,6 +49,13 @@ static void sunlight(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {140, 80}, .frames = 60});
 }
 
+// Between partners the oldest cartridges have it come from the other side.
+static void ember(AnimSprite& s, SpriteFlow& f) {
+  const bool partners = f.attacker() % 2 == f.target() % 2;
+  if (partners && f.attacker() > 1 && f.vm->pack && f.vm->pack->layout() == "dunlow") f.args[2] = int16_t(-f.args[2]);
+  aslant(s, f);
+}
+
 // Aslant, the other way round.
 static void burn(AnimSprite& s, SpriteFlow& f) {
   f.args[0] = int16_t(-f.args[0]), f.args[2] = int16_t(-f.args[2]);
@@ -105,7 +112,7 @@ void addFlames(AnimNames& names) {
               {"FirePlume", sprite<plume>},
               {"LargeFlame", sprite<largeFlame>},
               {"Sunlight", sprite<sunlight>},
-              {"EmberFlare", sprite<aslant>},
+              {"EmberFlare", sprite<ember>},
               {"BurnFlame", sprite<burn>},
               {"FireRing", sprite<ring>},
               {"WillOWispOrb", sprite<wisp>},

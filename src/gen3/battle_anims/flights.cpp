@@ -168,11 +168,14 @@ static void bird(AnimSprite& s, SpriteFlow& f) {
 
 // Eight impacts around the target.
 static void peck(TaskFlow& f) {
-  const auto [x, y] = f.middle(f.target());
+  const Spot middle = f.middle(f.target());
   for (int angle = 0; angle < 256; angle += 8) {
     if (angle) f.frame();
     if (angle % 32) continue;
-    f.make({.look = "gFlashingHitSplatSpriteTemplate", .at = {x + Sin(angle, -13), y + Cos(angle, -13)}, .subpriority = 3, .counted = true},
+    f.make({.look = "gFlashingHitSplatSpriteTemplate",
+            .at = f.beside(middle, Sin(angle, -13), Cos(angle, -13)),
+            .subpriority = 3,
+            .counted = true},
            [](AnimSprite& s, SpriteFlow& f) {
              f.turn(3);
              for (int left = 14; left > 0; --left) f.frame(), s.visible = !s.visible;

@@ -4,6 +4,13 @@
 namespace gen3 {
 using namespace handheld;
 
+// He sinks as he leans: by the handheld's sine, which knows 256 steps of a turn.
+static void incline(const TaskFlow& f, int position, int angle) {
+  f.shape(position, {.turn = u16(angle)});
+  const double turn = (u16(angle) >> 8) * 2 * M_PI / 256;
+  if (BattlerPresent* who = f.shown(position)) who->oy = float(std::abs(floored(std::sin(turn) * 16384) >> 6) >> 3);
+}
+
 // args: 0, 1 by how much he narrows and sinks, 2 frames, 3 whom
 static void squash(TaskFlow& f) {
   const int position = f.battler(f.args[3]);
@@ -28,7 +35,7 @@ static void lean(TaskFlow& f, int position, int step, bool sinks) {
     for (int left = frames; left > 0; --left) {
       f.frame();
       angle = s16(angle + by);
-      sinks ? f.tilt(position, angle) : f.shape(position, {.turn = u16(angle)});
+      sinks ? incline(f, position, angle) : f.shape(position, {.turn = u16(angle)});
     }
   };
   turn(step);
@@ -58,14 +65,14 @@ static void bow(TaskFlow& f) {
   if (!f.shown(position)) return;
   if (f.args[0] == 0) {
     walk(f, 6, -2 * side);
-    for (int n = 1; n <= 4; ++n) f.frame(), f.tilt(position, -side * 0x300 * n);
+    for (int n = 1; n <= 4; ++n) f.frame(), incline(f, position, -side * 0x300 * n);
     f.frame();
   } else if (f.args[0] == 1) {
     walk(f, 4, 3 * side);
     f.frame();
   } else if (f.args[0] == 2) {
     for (int left = 9; left > 0; --left) f.frame();
-    for (const int angle : {0x800, 0x400, 0}) f.frame(), f.tilt(position, -side * angle);
+    for (const int angle : {0x800, 0x400, 0}) f.frame(), incline(f, position, -side * angle);
     f.shape(position, {});
     f.frame();
   }
@@ -78,13 +85,13 @@ static void skullBash(TaskFlow& f) {
   BattlerPresent* who = f.shown(position);
   if (!who || f.args[0] < 0 || f.args[0] > 1) return;
   if (f.args[0] == 1) {
-    for (int n = 7; n >= 0; --n) f.frame(), f.tilt(position, -side * LEAN * n);
+    for (int n = 7; n >= 0; --n) f.frame(), incline(f, position, -side * LEAN * n);
     f.frame();
     return f.shape(position, {});
   }
   for (int n = 1; n <= 8; ++n) f.frame(), who->ox = float(-3 * side * n);
   f.frame();
-  for (int n = 1; n <= 8; ++n) f.frame(), f.tilt(position, -side * LEAN * n);
+  for (int n = 1; n <= 8; ++n) f.frame(), incline(f, position, -side * LEAN * n);
   f.frame();
   const float base = who->ox;
   for (int left = 8; left > 0; --left) f.frame(), f.frame(), who->ox = base + float(left % 2 ? 2 * side : -2 * side);

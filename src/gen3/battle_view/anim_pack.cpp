@@ -42,8 +42,11 @@ AnimTag* AnimPack::tag(std::string_view spelling) {
   tag->frameW = row["frameW"].whole(tag->w), tag->frameH = row["frameH"].whole(tag->h);
   tag->colors.base = colorsFrom(row["pal"]);
   if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[name]);
-  if (const size_t end = name.size() - 1, stem = name.rfind("_PAL"); !tag->colors.base && stem != name.npos && stem + 4 == end)
-    tag->colors.base = colorsFrom(pack_->get("tags")[name.substr(0, stem)]["pal"], name[end] - '0');  // a sheet in other colours
+  if (const size_t end = name.size() - 1, stem = name.rfind("_PAL"); !tag->colors.base && stem != name.npos && stem + 4 == end) {
+    const std::string sheet = name.substr(0, stem);  // in other colours
+    tag->colors.base = colorsFrom(pack_->get("tags")[sheet]["pal"], name[end] - '0');
+    if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[sheet], name[end] - '0');
+  }
   return tag.get();
 }
 

@@ -114,7 +114,7 @@ static constexpr Row ROWS[] = {
     {"gSmallDriftingBubbles", "", 0, 0, "", "", "", "SmallDriftingBubbles"},
     {"gSmallWaterOrb", "GLOWY_BLUE_ORB", 8, 8, "", "", "", "SmallWaterOrb"},
     {"gSmogCloud", "", 0, 0, "b", "0/8 8/8 <0"},
-    {"gSoftBoiledEgg", "BREAKING_EGG", 32, 32, "t", "", "0@-8*2 0@8*4 0@-8*2 <0 | =256 | -8,4*8 *0 16,-8*8 -16,8*8 *1 =256 0*15",
+    {"gSoftBoiledEgg", "BREAKING_EGG", 32, 32, "tb", "", "0@-8*2 0@8*4 0@-8*2 <0 | =256 | -8,4*8 *0 16,-8*8 -16,8*8 *1 =256 0*15",
      "SoftBoiledEgg"},
     {"gSolarBeamBigOrb", "ORBS", 8, 8, "", "0/1 | 1/1 | 2/1 | 3/1 | 4/1 | 5/1 | 6/1", "", "SolarBeamBigOrb"},
     {"gSparkElectricity", "", 0, 0, "t", "", "", "SparkElectricity"},

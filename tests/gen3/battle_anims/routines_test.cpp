@@ -127,6 +127,8 @@ TEST(AnimTints, FadeLikePaletteMemory) {
   tints.invert(foe);
   tints.invert(foe);
   EXPECT_EQ(tints.faded[17].m, 1);
+  tints.beginVeil({tints.veil.Black, 0}, {.to = 16});
+  EXPECT_FALSE(tints.beginFade(foe, 0, 0, 16, Palette::BLACK));
 
   const AnimTag leaf, note;
   tints.blend(tints.bit(tints.rowOf(&leaf)), 8, Palette::WHITE);
@@ -332,6 +334,7 @@ TEST(AnimRoutines, MoveBattlers) {
   EXPECT_EQ(s.task("ShakeTargetBasedOnMovePowerOrDmg", {0, 0, 2, 0, 1}, 1)[1].second, 16);
   s.vm.present[0].ox = -5;
   EXPECT_EQ(s.task("SlideDezToOriginalPos", {0, 0, 2}), (Steps{{-5, 0}, {-3, 0}, {0, 0}, {0, 0}}));
+  EXPECT_EQ(Stage(1, 0).task("SkullBashPosition", {1}, 1)[1], (std::pair{0, 3})) << "he sinks by whole steps of his turn";
   EXPECT_EQ(s.task("HelpingHandAttackerMovement", {}).size(), 1u + 61);
   EXPECT_EQ(s.task("FlailMovement", {0}).size(), 1u + 42);
   EXPECT_EQ(s.task("UproarDistortion", {0}).size(), 1u + 13);
@@ -358,6 +361,14 @@ TEST(AnimRoutines, GoWhereTheHandheldsWent) {
   s.vm.now.ctx.friendship = 60;
   s.task("GetReturnPowerLevel", {});
   EXPECT_EQ(s.vm.args[7], 0);
+}
+
+TEST(AnimRoutines, UnderstandWords) {
+  Stage s;
+  AnimTask& t = *s.vm.tasks.get(s.vm.tasks.acquire());
+  t.args = list({"ANIM_TARGET", "4", 0, 9, 9});
+  s.vm.names.task("ShakeDez")(t, s.vm);
+  EXPECT_EQ(s.vm.present[1].ox, 4);
 }
 
 // A picture is drawn from its feet, four rows at a time in their own order.
