@@ -65,6 +65,8 @@ bool FaithfulRes::apply(const Value& level) {
   if (fixedDisplay_) return locked_ = n > 0;
   auto now = window_.mode();
   if (!now || (n == 0 && !locked_)) return false;  // off never resizes a window that the player sized
+  const bool full = now->fullscreen;
+  if (full && window_.setFullscreen(false)) now = window_.mode();  // what it returns to is a window's size, not the screen's
   auto mode = *now;
   if (n == 0) {
     mode.width = before_->width;
@@ -73,6 +75,7 @@ bool FaithfulRes::apply(const Value& level) {
     mode.minHeight = before_->minHeight;
     mode.resizable = true;
     if (setMode(mode)) locked_ = false;
+    if (full) window_.setFullscreen(true);
     return locked_;
   }
   std::tie(mode.width, mode.height) = *size(n);

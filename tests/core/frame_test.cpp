@@ -218,6 +218,27 @@ TEST(FaithfulRes, TheWindowIsThePicture) {
   EXPECT_FALSE(FaithfulRes(none, false).apply(2));
 }
 
+// Full screen lies over a window, whose size comes back.
+TEST(FaithfulRes, BetweenTwoTimesInFullScreen) {
+  struct Desktop : tests::FakeWindow {
+    host::WindowMode window;
+    bool setFullscreen(bool on) override {
+      if (on && !now.fullscreen) window = now, now.width = 1920, now.height = 1080;
+      if (!on && now.fullscreen) now = window;
+      return now.fullscreen = on, true;
+    }
+  } desktop;
+  FaithfulRes faithful(desktop, false);
+  desktop.setFullscreen(true);
+  EXPECT_TRUE(faithful.apply(1));
+  EXPECT_EQ(std::pair(desktop.now.width, desktop.now.height), std::pair(160, 144));
+  desktop.setFullscreen(true);  // that option is applied first
+  EXPECT_FALSE(faithful.apply(0));
+  EXPECT_TRUE(desktop.now.fullscreen);
+  desktop.setFullscreen(false);
+  EXPECT_EQ(std::pair(desktop.now.width, desktop.now.height), std::pair(1024, 768));
+}
+
 TEST(FaithfulRes, WhereTheWindowIsTheScreenThePictureIsScaled) {
   tests::FakeWindow window;
   window.now.width = 540;
