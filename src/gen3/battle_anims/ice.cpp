@@ -141,8 +141,8 @@ static void gasCloud(AnimSprite& s, SpriteFlow& f) {
   const int layer = layerOf(f, target, false);
   const auto [x, y] = f.middle(f.attacker());
   f.place({x, y});
-  Spot to = f.feet(target);
-  if (f.args[7]) to = f.middle(target), to = {to.x + side * f.args[3], to.y + f.args[4]};
+  Spot to = f.args[7] ? f.middle(target) : f.feet(target);
+  to = {to.x + side * f.args[3], to.y + f.args[4]};
   Line way({x + side * f.args[1], y + f.args[2]}, to, f.args[0]);
   uint8_t angle = 0;
   int left = f.args[0];
