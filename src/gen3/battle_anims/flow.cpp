@@ -75,7 +75,7 @@ void AnimFlow::keepFeet(int position, const AnimShape& shape) const {
 
 void AnimFlow::tilt(int position, int turn) const {
   shape(position, {.turn = u16(turn)});
-  if (BattlerPresent* who = shown(position)) who->oy = float(std::abs(int(256 * std::sin(turn * 2 * M_PI / 65536))) >> 3);
+  if (BattlerPresent* who = shown(position)) who->oy = float(std::abs(sine(u16(turn) >> 8)) >> 3);
 }
 
 void AnimFlow::deform(int position, std::string_view shapes, const EachFrame& each) { deform(position, shapesOf(shapes), each); }
@@ -147,6 +147,7 @@ void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, const SpriteTemplate* loo
     if (!look_->pal.empty() && look_->pal != look_->tag) s.palTag = machine.pack->tag(look_->pal);
   }
   play(0), turn(0);
+  if (!frames.commands.empty() && frames.command().op == FrameCmd::Frame) s.tile = frames.command().tile;
   fiber_ = std::make_unique<Fiber>([this, &s, routine = std::move(routine)] { routine(s, *this); });
 }
 
