@@ -31,14 +31,16 @@ static void torment(TaskFlow& f) {
   f.frame();
   for (int n = 0; n < 6; ++n) {
     const int aside = 32 - n / 2 * 6, above = 20 + n / 2 * 6;
-    f.make({.look = "gThoughtBubbleSpriteTemplate", .at = {n % 2 ? x - aside : x + aside, y - above}, .subpriority = 6 - n},
-           [=](AnimSprite&, SpriteFlow& f) {
-             f.hFlip = n % 2;
-             while (!*burst) f.frame();
-             f.play(2);
-             do f.frame();
-             while (!f.frames.ended);
-           });
+    const AnimFlow::Child look{
+        .look = "gThoughtBubbleSpriteTemplate", .at = {n % 2 ? x - aside : x + aside, y - above}, .subpriority = 6 - n};
+    AnimSprite* bubble = f.make(look, [=](AnimSprite&, SpriteFlow& f) {
+      f.hFlip = n % 2;
+      while (!*burst) f.frame();
+      f.play(2);
+      do f.frame();
+      while (!f.frames.ended);
+    });
+    if (bubble) bubble->hFlip = n % 2;
     f.sound("SE_M_METRONOME");
     f.deformAs(f.attacker(), "sAffineAnims_Torment");
     f.wait(n < 2 ? 10 : n < 5 ? 0 : 8);

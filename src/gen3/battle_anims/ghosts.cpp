@@ -62,9 +62,9 @@ static void spiral(AnimSprite& s, SpriteFlow& f) {
 // Half of the way, a rest, the other half. args: 0, 1, 2 frames of each
 static void shadowBall(AnimSprite&, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
-  int16_t x = s16(f.spot().x * 16), y = s16(f.spot().y * 16);
   auto fly = [&](int frames, int parts) {
     const Spot from = f.spot(), to = f.middle(f.target());
+    int16_t x = s16(from.x * 16), y = s16(from.y * 16);
     const int byX = cdiv((to.x - from.x) * 16, parts), byY = cdiv((to.y - from.y) * 16, parts);
     do {
       f.frame();
@@ -288,8 +288,8 @@ static void spite(TaskFlow& f) {
     for (int line = 0; rows && line < 64; ++line) rows->set(first + line, -wave.at(line));
     wave.step();
   };
-  f.frame();
-  show();
+  f.frame(), show();
+  f.frame(), show();
   for (int n = 1; n <= 128; ++n) {
     f.frame();
     const int level = cdiv(sine(n), 18);

@@ -129,8 +129,8 @@ static void rollout(TaskFlow& f) {
     const Spot from{((8 * x + n * stepX) >> 3) + 4 * side, (8 * (y + 24) + n * stepY) >> 3};
     const AnimFlow::Child dirt{
         .look = turn == 1 ? "gRolloutMudSpriteTemplate" : "gRolloutRockSpriteTemplate", .at = from, .subpriority = 35};
-    AnimSprite* made = f.make(dirt, [=](AnimSprite&, SpriteFlow& f) {
-      f.fly({.to = {from.x + 20 * side + 3 * turn, from.y}, .frames = 18, .height = -16 - 2 * turn});
+    AnimSprite* made = f.make(dirt, [=](AnimSprite& s, SpriteFlow& f) {
+      for (Arc way(from, {from.x + 20 * side + 3 * turn, from.y}, 18, -16 - 2 * turn); way.move(s);) f.frame();
     });
     if (made) made->tile += TILES[turn - 1];
     f.vm->play("SE_M_DIG", pan += slide);

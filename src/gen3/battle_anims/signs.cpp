@@ -57,7 +57,8 @@ static void barrage(TaskFlow& f) {
       [to, foe](AnimSprite& s, SpriteFlow& f) {
         if (foe) f.turn(1);
         Arc way(f.spot(), to, 16, -32);
-        for (int n = 0; n < 8; ++n) f.frame(), f.frame(), way.move(s);
+        for (int n = 1; n < 16; ++n)
+          if (f.frame(), n % 2) way.move(s);
         do f.frame();
         while (way.move(s));
         for (int n = 1; n <= 16; ++n) f.frame(), f.frame(), s.visible = n % 2 == 0;

@@ -68,7 +68,7 @@ static void electricity(AnimSprite&, SpriteFlow& f) {
 // Two halves side by side. args: 0, 1 offset
 static void thunderWave(AnimSprite& s, SpriteFlow& f) {
   static constexpr auto FLICKER = [](AnimSprite& s, SpriteFlow& f) {
-    for (int n = 1; f.frame(), n < 51; ++n)
+    for (int n = 1; n < 51; ++n, f.frame())
       if (n % 3 == 0) flip(s);
   };
   s.x += f.args[0], s.y += f.args[1];
@@ -79,6 +79,7 @@ static void thunderWave(AnimSprite& s, SpriteFlow& f) {
     FLICKER(s, f);
   });
   if (other && s.tag) other->tag = s.tag;
+  f.frame();
   FLICKER(s, f);
 }
 

@@ -62,9 +62,8 @@ static void exchangeDoll(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
   const float x = float(f.feet(f.attacker()).x), step = float(f.away(5));
-  do f.frame(), who->ox -= step;
+  do who->ox -= step, f.frame();
   while (x + who->ox + 32 >= 0 && x + who->ox + 32 <= 304);
-  f.frame();
   who->substitute = f.args[0] == 0;
   who->substituteY.reset(), who->alpha = 1;
   do f.frame(), who->ox += step;

@@ -53,7 +53,7 @@ static void pulseRing(AnimSprite& s, SpriteFlow& f) {
 
 // A bubble wobbles to the target and bursts. args: 0, 1 offset, 2, 3 how far it wobbles, 4, 5 angle and its speed, 6 frames
 static void bubble(AnimSprite& s, SpriteFlow& f) {
-  f.frames.paused = true;
+  f.frames.begun = f.frames.paused = true;  // its first picture stays
   const auto [fromX, fromY] = f.middle(f.attacker());
   const Spot from{fromX + f.away(f.args[0]), fromY + f.args[1]};
   const int wide = f.away(f.args[2]), high = f.args[3];
@@ -258,8 +258,8 @@ static void waterSport(TaskFlow& f) {
   auto emit = [&] {
     f.frame();
     if (++emitted % 2) return;
-    f.make({.look = "gSmallWaterOrbSpriteTemplate", .at = from, .subpriority = 10}, [to](AnimSprite&, SpriteFlow& f) {
-      f.fly({.to = to, .frames = 16, .height = -32});
+    f.make({.look = "gSmallWaterOrbSpriteTemplate", .at = from, .subpriority = 10}, [to](AnimSprite& s, SpriteFlow& f) {
+      for (Arc way(f.spot(), to, 16, -32); way.move(s);) f.frame();
       f.settle();
       const int x = f.spot().x + f.chance(32) - 16, y = f.spot().y + f.chance(32) - 16;
       f.fly({.to = {x, y}, .frames = 6, .height = -1 - f.chance(8)});

@@ -252,7 +252,7 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
     Stage s;
     EXPECT_EQ(s.sprite(one.name, one.args).size(), size_t(one.calls)) << one.name;
   }
-  for (const Life& one : {Life{"SwapDezSpriteToFromSubstitute", {1}, 21 + 1 + 21},
+  for (const Life& one : {Life{"SwapDezSpriteToFromSubstitute", {1}, 20 + 1 + 21},
                           {"SubstituteFadeToInvisible", {}, 49},
                           {"FlashHealthboxOnLevelUp", {0, 5}, 48},
                           {"ElectricBolt", {0, 0, 0}, 11},
@@ -361,6 +361,95 @@ TEST(AnimRoutines, GoWhereTheHandheldsWent) {
   s.vm.now.ctx.friendship = 60;
   s.task("GetReturnPowerLevel", {});
   EXPECT_EQ(s.vm.args[7], 0);
+}
+
+// The whole way of each: the calls it lived, and the sums of all places where it stood. They come from a second calculation, written
+// without these routines at hand.
+TEST(AnimRoutines, GoEveryStepOfTheWay) {
+  struct Way {
+    std::string_view name, look;
+    std::initializer_list<int> args;
+    int calls, x, y;
+  };
+  for (const Way& one : {Way{"MegahornHorn", "gMegahornHorn", {-4, -15, 1, 17, 9}, 11, 1916, 527},
+                         {"LeechLifeNeedle", "gLeechLifeNeedle", {-20, 10, 11}, 13, 2161, 663},
+                         {"TranslateWebThread", "gWebThread", {-1, 13, 571, 8, 0}, 48, 5912, 3744},
+                         {"TranslateStinger", "gLinearStinger", {3, 2, -20, -9, 10}, 12, 1420, 786},
+                         {"MissileArc", "gPinMissile", {11, 3, -21, 12, 11, -10}, 12, 1487, 836},
+                         {"SparkElectricity", "gSparkElectricity", {203, 9, -10, 9, 0, 1, 1}, 10, 630, 980},
+                         {"ZapCannonSpark", "gZapCannonSpark", {-15, 10, 11, 17, 92, 11, 0}, 17, 1974, 1246},
+                         {"ThunderboltOrb", "gThunderboltOrb", {19, -18, 11, 0}, 20, 3160, 1140},
+                         {"SparkElectricityFlashing", "gSparkElectricityFlashing", {12, -21, 14, 23, 218, 18, 1, 5}, 23, 1412, 1757},
+                         {"VoltTackleOrbSlide", "gVoltTackleOrbSlide", {}, 57, 6024, 5472},
+                         {"BonemerangProjectile", "gBonemerang", {}, 42, 5195, 2947},
+                         {"BoneHitProjectile", "gSpinningBone", {-3, 22, 4, -6, 10}, 12, 2115, 638},
+                         {"MudSportDirt", "gMudsportMud", {0, 48, 24}, 32, 4080, 1856},
+                         {"DirtPlumeParticle", "gDirtPlume", {1, 1, -22, 18, -20, 18}, 19, 3087, 1149},
+                         {"SludgeProjectile", "gSludgeProjectile", {13, 5, 10, 0}, 11, 1430, 617},
+                         {"AcidPoisonBubble", "gAcidPoisonBubble", {-7, 6, 10, 0, 22, 20}, 11, 1441, 736},
+                         {"SludgeBombHitParticle", "gSludgeBombHitParticle", {-5, 17, 22}, 22, 3821, 1131},
+                         {"AcidPoisonDroplet", "gAcidPoisonDroplet", {-6, 21, 0, 18, 19}, 21, 3570, 1616},
+                         {"BubbleEffect", "gPoisonBubble", {-23, 5, 1}, 22, 3357, 1089},
+                         {"IcePunchSwirlingParticle", "gIceCrystalSpiralInwardLarge", {86}, 31, 5339, 1174},
+                         {"IceBeamParticle", "gIceBeamInnerCrystal", {15, -17, 7, -21, 14}, 16, 2199, 814},
+                         {"SwirlingSnowball", "gSwirlingSnowball", {1, 1, 7, -19, 50, 1}, 125, 16955, 8523},
+                         {"MoveParticleBeyondTarget", "gBlizzardIceCrystal", {1, 11, -7, -16, 67, 11, 16, 1}, 54, 6278, 3743},
+                         {"InitSwirlingFogAnim", "gMistCloud", {-10, -15, -19, 13, 0, 0}, 13, 1161, 744},
+                         {"InitPoisonGasCloudAnim", "gPoisonGasCloud", {17, -24, -15, 2, 10, 0, 0, 1}, 122, 21678, 10582},
+                         {"InitIceBallAnim", "gIceBallChunk", {15, 12, -4, -16, 24, 15}, 43, 6303, 2491},
+                         {"FallingRock", "gFallingRock", {23, 0, 5, 1}, 50, 10099, 1434},
+                         {"RockFragment", "gRockFragment", {1, 1, 1, -18, 23, 2}, 25, 4425, 930},
+                         {"ParticleInVortex", "gSwirlingDirt", {1, -21, 197, 10, 14, 4, 0}, 11, 821, 612},
+                         {"RaiseSprite", "gAncientPowerRock", {-17, -3, 14, 9, 0}, 11, 605, 925},
+                         {"RockTomb", "gRockTombRock", {-24, 12, 12, 11, 2}, 14, 2128, 724},
+                         {"RockScatter", "gRockScatter", {16, -8, 19, 4}, 18, 3779, -1270},
+                         {"WaterBubbleProjectile", "gWaterBubbleProjectile", {-1, 6, -17, -17, 249, 1054, 23}, 47, 6345, 3586},
+                         {"AuroraBeamRings", "gAuroraBeamRing", {6, -5, -19, -15, 11, 0, 0, -1}, 11, 1326, 646},
+                         {"ToTargetInSinWave", "gPsywaveRing", {23, -8, 0, 23, 0, 0, 0, 50}, 30, 4088, 1911},
+                         {"WaterGunDroplet", "gWaterGunDroplet", {20, 10, -23, 24, 24}, 26, 4799, 1780},
+                         {"SmallBubblePair", "gSmallBubblePair", {-5, 17, 10, 1}, 11, 1905, 688},
+                         {"WaterPulseBubble", "gWaterPulseBubble", {42, 45, 15, 24, -3, 15}, 15, 617, 521},
+                         {"Bite", "gPoisonBubble", {-9, 1, 0, 23, -10, 14}, 28, 4681, 1289},
+                         {"TearDrop", "gPoisonBubble", {1, 2}, 33, 4964, 1048},
+                         {"RoarNoiseLine", "gKnockOffStrike", {-7, 6, 1}, 14, 1134, 1428},
+                         {"AssistPawprint", "", {49, 88, 154, 44, 22}, 24, 2473, 1554},
+                         {"SmellingSaltsHand", "", {1, 1, 1}, 46, 9796, 2116},
+                         {"HelpingHandClap", "", {1}, 60, 8345, 3531},
+                         {"ForesightMagnifyingGlass", "", {0, -3}, 139, 10272, 13359},
+                         {"BlockX", "", {}, 136, 23936, 4902},
+                         {"KnockOffStrike", "gKnockOffStrike", {6, 17}, 9, 1757, 518},
+                         {"BlackSmoke", "", {-2, 17, 186, 0, 20}, 21, 3782, 1323},
+                         {"TealAlert", "gLinearStinger", {21, 24, 14}, 16, 2977, 922},
+                         {"Spikes", "", {6, -13, 3, 16, 18}, 66, 10798, 3282},
+                         {"LetterZ", "", {1, 0, 8, 1}, 41, 6437, 4348},
+                         {"ClappingHand", "", {23, -19, 0, 0, 1}, 12, 1068, 732},
+                         {"RapidSpin", "", {1, 18, 31, -36, 22, -3}, 23, 4454, 874},
+                         {"TriAttackTriangle", "", {-23, -24}, 82, 5467, 4482},
+                         {"BatonPassKivball", "", {}, 28, 2016, 1302},
+                         {"SwallowBlueOrb", "", {22, 17}, 47, 4418, 1376},
+                         {"WeakFrustrationAngerMark", "", {23, -16}, 37, 3593, 2740},
+                         {"SweetScentPetal", "", {75, 0}, 49, 5880, 2890},
+                         {"PainSplitProjectile", "gElectricPuff", {-12, -11, 0}, 13, 831, 1192},
+                         {"ReversalOrb", "", {14, 149}, 27, 2080, 2658},
+                         {"YawnCloud", "gPoisonBubble", {0}, 66, 8209, 4676},
+                         {"SmokeBallEscapeCloud", "gPoisonBubble", {0, 8, -9, 18}, 19, 1216, 1653},
+                         {"ConfuseRayBallBounce", "", {-8, 10, 729}, 76, 13006, 3797},
+                         {"ConfuseRayBallSpiral", "", {-16, -21}, 60, 9701, 2030},
+                         {"ShadowBall", "", {19, 22, 24}, 66, 8246, 4627},
+                         {"Lick", "gElectricPuff", {2, 8}, 53, 9434, 2862},
+                         {"CurseNail", "", {-16, 10}, 233, 15604, 24698},
+                         {"GhostStatusSprite", "", {}, 41, 7205, 1025},
+                         {"PsychoBoost", "gPsychoBoostOrb", {}, 224, 16128, 16876}}) {
+    Stage s;
+    s.vm.places.figures = {{{8, 0, 56, 48}, {12, 6, 48, 40}}};
+    s.vm.now.ctx.rolloutTimer = 3;
+    AnimSprite& p = *s.vm.sprites.get(s.vm.sprites.acquire());
+    p.row = table({{"args", s.words(one.args)}, {"template", std::string(one.look) + "SpriteTemplate"}});
+    const SpriteCallback callback = s.names.callbacks.find(one.name)->second;
+    int calls = 0, x = 0, y = 0;
+    for (callback(p, s.vm); p.active && calls < 999; callback(p, s.vm)) ++calls, x += int(p.x + p.ox), y += int(p.y + p.oy);
+    EXPECT_THAT(std::tuple(calls, x, y), testing::FieldsAre(one.calls, one.x, one.y)) << one.name;
+  }
 }
 
 TEST(AnimRoutines, UnderstandWords) {
