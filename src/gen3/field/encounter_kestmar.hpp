@@ -45,8 +45,9 @@ class KestmarEncounterRules final : public EncounterRules {
   Rolled rollArea(std::string_view map, std::string_view key, std::span<const int> weights, bool enterFromOther, int fallbackRate);
   bool rateTest(int rate, bool ignoreAbility) { return game_.rng.WildEncounterRandom() % MAX_RATE < encounterRate(rate, ignoreAbility); }
   void bank(int rate) { s_.encounterRateBuff = h_.repelActive() ? 0 : uint16_t(s_.encounterRateBuff + rate); }
-  WildEncounter met(const Value& entry, int level) const {
-    return {.species = h_.speciesOf(entry), .level = level, .item = entry["item"].whole()};
+  WildEncounter met(const Value& entry, int level) const {  // what it holds is the battle's business, unless the table says
+    const Value item = entry["item"];
+    return {.species = h_.speciesOf(entry), .level = level, .item = item.isNone() ? std::nullopt : std::optional(item.whole())};
   }
 };
 

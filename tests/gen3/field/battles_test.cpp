@@ -58,6 +58,23 @@ TEST_F(Battles, WhatHappenedThereHoldsHere) {
   EXPECT_EQ(own(1).hp, 5);
 }
 
+// Tables of wild creatures say nothing of it: half of those who may hold something do.
+TEST_F(Battles, WhoComesOutOfTheGrassMayHoldSomething) {
+  const Value like = in.kivvet.speciesMeta(7);
+  like.table()->set("itemCommon", 13), like.table()->set("itemRare", 14);
+  const Ref<Table> wild = table();
+  wild->set(std::string_view(session().map), table({{"land", list({table({{"species", 7}, {"level", 3}})})}}));
+  in.game->data->set("gen3Encounters", wild);
+  int holding = 0;
+  for (int i = 0; i < 12; ++i) {
+    const auto met = in.field().encounters->rollSweetScent(session().map, "land");
+    ASSERT_TRUE(met && bridge().startWild(*met, asked()) && in.arrive());
+    holding += in.battle.state()->at(1)->dez->heldItem != 0;
+    in.battle.abort("run");
+  }
+  EXPECT_TRUE(holding > 0 && holding < 12) << holding;
+}
+
 TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
   in.give({33}, 30), in.give({33}, 40);
   ASSERT_TRUE(bridge().start(trainer(1), asked(table({{"playerPartyIndices", list({3, 1})}}))));
