@@ -16,9 +16,7 @@ bool DunmereEncounterRules::leads(std::initializer_list<std::string_view> abilit
 }
 
 int DunmereEncounterRules::chooseLevel(const Value& entry) {
-  const int fixed = entry["level"].whole(-1);
-  int low = entry["minLevel"].whole(fixed < 0 ? 1 : fixed), high = entry["maxLevel"].whole(fixed < 0 ? low : fixed);
-  if (high < low) std::swap(low, high);
+  const auto [low, high] = h_.levelsOf(entry, entry["level"].whole(-1), 1);
   int above = draw(high - low + 1);
   if (!older_ && leads({"ABILITY_HUSTLE", "ABILITY_VITAL_SPIRIT", "ABILITY_PRESSURE"})) {
     if (draw(2) == 0) return high;

@@ -5,10 +5,12 @@
 
 namespace gen3 {
 
+static constexpr int MOST_RATE = 0xFFFF;  // whatever a mod writes: sums over it stay inside an int
+
 std::optional<EncounterArea> EncounterHelpers::normalizeArea(const Value& area, int fallbackRate) {
   if (!area.isTable()) return {};
   for (const char* list : {"slots", "mons"})
-    if (area[list].isTable()) return EncounterArea{area["rate"].whole(fallbackRate), area[list]};
+    if (area[list].isTable()) return EncounterArea{std::clamp(area["rate"].whole(fallbackRate), 0, MOST_RATE), area[list]};
   if (area.table()->length() == 0) return {};
   return EncounterArea{fallbackRate, area};
 }
@@ -42,12 +44,16 @@ Value EncounterHelpers::pickSlot(const Value& slots, std::span<const int> weight
   return slots[pickSlotIndex(all)];
 }
 
+auto EncounterHelpers::levelsOf(const Value& entry, int fixed, int otherwise) -> Levels {
+  const int low = entry["minLevel"].whole(fixed < 0 ? otherwise : fixed), high = entry["maxLevel"].whole(fixed < 0 ? low : fixed);
+  auto level = [](int given) { return std::clamp(given, 0, Creature::MAX_LEVEL); };
+  return {level(std::min(low, high)), level(std::max(low, high))};
+}
+
 int EncounterHelpers::levelOf(const Value& entry) const {
   if (entry.isNone()) return 5;
-  const int fixed = entry["level"].whole(entry[2].whole(-1));
-  int low = entry["minLevel"].whole(fixed < 0 ? 5 : fixed), high = entry["maxLevel"].whole(fixed < 0 ? low : fixed);
-  if (high < low) std::swap(low, high);
-  return low + field_.game.rng.Random() % (high - low + 1);
+  const Levels levels = levelsOf(entry, entry["level"].whole(entry[2].whole(-1)), 5);
+  return levels.low + field_.game.rng.Random() % (levels.high - levels.low + 1);
 }
 
 Ref<Creature> EncounterHelpers::member(int place) const {

@@ -23,6 +23,10 @@ class EncounterHelpers {
   static std::optional<EncounterArea> normalizeArea(const Value& area, int fallbackRate = LAND_RATE);
   std::optional<EncounterArea> areaFor(std::string_view map, std::string_view terrain) const;
   static int speciesOf(const Value& entry);
+  struct Levels {
+    int low, high;
+  };
+  static Levels levelsOf(const Value& entry, int fixed, int otherwise);  // `fixed`: where it says no more; below 0: not even that
 
   // Each draws once, where there is something to draw from.
   int pickSlotIndex(std::span<const int> weights) const;  // from 1

@@ -107,6 +107,8 @@ TEST(Encounters, AreasHaveManyShapes) {
   EXPECT_EQ(b.drawn(), 2) << "a fixed level draws too";
   EXPECT_EQ(b.wild.helpers->levelOf({}), 5);
   EXPECT_EQ(b.drawn(), 2);
+  const Value nonsense = table({{"minLevel", -2147483648.0}, {"maxLevel", 2147483647.0}});  // of a mod
+  EXPECT_LE(b.wild.helpers->levelOf(nonsense), 100);
 }
 
 TEST(Encounters, ARepellentKeepsTheWeakAway) {
