@@ -34,13 +34,6 @@ void HealLocations::load() {
   if (const Ref<Table> pack = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/region_map/heal_locations.tdat")) install(pack);
 }
 
-void HealLocations::invalidate() {
-  rows_.clear();
-  builtIn_.clear();
-  model_.clear();
-  loaded_ = false;
-}
-
 std::string_view HealLocations::model() {
   if (!loaded_) load();
   return model_;

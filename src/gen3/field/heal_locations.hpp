@@ -25,7 +25,6 @@ class HealLocations {
   bool applyToSession(Gen3Session& session, const Value& id);
   void normalizeSession(Gen3Session& session);  // nobody heals where a new game begins
   int install(const Value& pack);               // → rows
-  void invalidate();
 
  private:
   void load();

@@ -108,11 +108,6 @@ bool RockPuzzle::moveRock(int num) {
   return object && field_.effects->startMovePuzzleRock(object->localId, coords(num).x, coords(num).y, moveFrames(num));
 }
 
-bool RockPuzzle::destroyRock() {
-  const ObjectEvent* object = rock();
-  return object && field_.effects->startDestroyPuzzleRock(object->localId, object->graphicsId);
-}
-
 // --- the island where somebody hides. Nothing is drawn by lot: the counter of steps decides.
 
 static constexpr Cell ROCKS[] = {{14, 9}, {18, 9}, {9, 10}, {13, 13}};

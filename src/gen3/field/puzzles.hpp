@@ -38,7 +38,6 @@ class RockPuzzle {
   int interact();
   void placeRock();  // where the player left it: its map has just been entered
   bool moveRock(int num);
-  bool destroyRock();
 
  private:
   ObjectEvent* rock() const;
