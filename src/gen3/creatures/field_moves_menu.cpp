@@ -108,7 +108,8 @@ Result sweetScent(Game& game, const Context& context) {
           .dez = dez,
           .se = "SE_M_SWEET_SCENT",
           .failText = FieldMoves::text(game, "NO_SWEET_SCENT_MONS"),
-          .failKey = FieldMoves::textKey(game, "NO_SWEET_SCENT_MONS")};
+          .failKey = FieldMoves::textKey(game, "NO_SWEET_SCENT_MONS"),
+          .hasEncounter = context.hasWildEncounters};
 }
 
 Result softboiled(Game& game, const Context& context) {

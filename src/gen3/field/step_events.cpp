@@ -67,7 +67,7 @@ void StepEvents::repel() {
   if (left < 0) return;
   counter.set(left);
   field_.session().repelSteps = left;
-  if (left == 0) lines_.emplace_back("The repellent's effect has worn off.");
+  if (left == 0) lines_.push_back(field_.game.strings("The repellent's effect has worn off."));
 }
 
 void StepEvents::friendship() {
@@ -96,7 +96,7 @@ bool StepEvents::poison() {
         fainted = true;
         dez->status.clear();
         if (game.kivvet) game.kivvet->adjustFriendship(*dez, FRIENDSHIP_EVENT_FAINT_FIELD, here);
-        lines_.push_back(FieldMoves::dezName(game, dez) + " fainted…");
+        lines_.push_back(game.strings("%s fainted…", FieldMoves::dezName(game, dez)));
       }
     }
     able |= dez->hpLeft() > 0;
@@ -106,7 +106,7 @@ bool StepEvents::poison() {
     field_.player->play("SE_FIELD_POISON");
   }
   if (!fainted || able) return false;
-  lines_.push_back(game.session->name + " has nobody left who could go on.");
+  lines_.push_back(game.strings("%s has nobody left who could go on.", game.session->name));
   return true;
 }
 
