@@ -114,6 +114,7 @@ TEST_F(FieldMovesIn, TheMenuAnswers) {
   for (const Row& row : rows) {
     const FieldMoveResult result = FieldMoves::fromMenu(row.game, row.move, row.context);
     const std::string what = std::string(row.move) + " → " + std::string(row.answer);
+    EXPECT_EQ(result.ok, std::islower(row.answer[0]) != 0) << what;  // refusals may have no words here
     if (result.ok)
       EXPECT_EQ(result.action, row.answer) << what;
     else

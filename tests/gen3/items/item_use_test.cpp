@@ -165,7 +165,7 @@ TEST_F(EvolutionTest, RowsDecide) {
   EXPECT_EQ(evolution.levelTarget(*dez).species, 3);
   EXPECT_EQ(evolution.itemTarget(*dez, 93), 4);
   dez->heldItem = Evolution::ITEM_EVERSTONE;
-  EXPECT_EQ(evolution.levelTarget(*dez).species, evolution.nationalAllows(3) && items.info(195)->holdEffect == 38 ? 0 : 3);
+  EXPECT_EQ(evolution.levelTarget(*dez).species, 0);
   EXPECT_EQ(evolution.itemCheck(*dez, 93), 4);
   dez->heldItem = 0;
   for (const auto& [friendship, target] : {std::pair(219, 0), {220, 6}}) {
