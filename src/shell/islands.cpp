@@ -6,6 +6,7 @@
 #include "box/conversion.hpp"
 #include "creatures/boxes.hpp"
 #include "gen2/session/save.hpp"
+#include "gen3/creatures/downgrade.hpp"
 #include "gen3/creatures/party.hpp"
 
 namespace shell {
@@ -192,7 +193,7 @@ Value Islands::lentTo(Home given) {
          return Value(save.table() ? HostBridge::getSidecar(*save.table()) : table());
        })},
   });
-  return table({{"Bridge", bridge}, {"install", function([](Args) { return Results(); })}, {"isActive", function([this](Args) -> Results {
+  return table({{"Bridge", bridge}, {"BattleDowngrade", gen3::Downgrade::lent()}, {"install", function([](Args) { return Results(); })}, {"isActive", function([this](Args) -> Results {
                                                                                               return active();
                                                                                             })}});
 }

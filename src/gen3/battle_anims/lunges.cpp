@@ -64,7 +64,7 @@ static void slideAndBack(TaskFlow& f) { slide(f, true); }
 static void slideOff(TaskFlow& f) {
   const int position = f.args[0] == 0 || f.args[0] == 1 ? f.either(f.args[0]) : NOBODY;
   BattlerPresent* who = f.shown(position);
-  if (!who) return;
+  if (!who || !f.args[1]) return;
   const int speed = f.isFoe(f.target()) ? f.args[1] : -f.args[1];
   float x = 0;
   do {
@@ -114,7 +114,7 @@ static void circleAway(TaskFlow& f) { ellipse(f, f.away(f.args[1])); }
 static void sway(TaskFlow& f) {
   const int position = f.battler(f.args[4]);
   BattlerPresent* who = f.shown(position);
-  if (!who) return;
+  if (!who || !f.args[2]) return;
   uint16_t angle = 0;
   bool second = false;
   for (int left = f.args[3]; left > 0;) {

@@ -111,7 +111,7 @@ static void sway(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(4), far = f.away(words(1));
   BattlerPresent* who = f.shown(position);
-  if (!who) return;
+  if (!who || !words(2)) return;
   uint16_t phase = 0;
   bool second = false;
   for (int left = words.least(3, 1);; f.frame()) {
@@ -156,7 +156,7 @@ static void slideOff(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(0), speed = f.isFoe(f.target()) ? words(1) : -words(1);
   BattlerPresent* who = f.shown(position);
-  for (; who; f.frame()) {
+  for (; who && speed; f.frame()) {
     who->ox += float(speed);
     if (const int x = f.vm->center(position).x; x < -40 || x > 280) return;
   }

@@ -98,6 +98,7 @@ void AnimHost::faintDez(int position, Done done) {
   BattlerPresent& who = vm.present[size_t(position)];
   for (size_t i = 0; i < vm.sprites.size(); ++i)
     if (AnimSprite& s = vm.sprites[i]; s.active && vm.at(s.host) == position) vm.sprites.release(s);
+  if (!vm.headless) vm.play("SE_FAINT", 0);
   const float start = who.oy;
   const bool foe = position % 2;
   const int fall = (160 - vm.places.center(position).y + 32 + 4) / 5;

@@ -287,6 +287,8 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->host = anchor, sprite->counted = true;
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);
+  if (const Value depth = either(row, "z", "depth"); depth.isNumber()) sprite->followsPriority = false, sprite->z = float(depth.whole());
+  if (vm.pack) sprite->palTag = vm.pack->tag(row["palTag"].text());
   sprite->callback = vm.names.callback(routine.name);
   if (!routine.name.empty() && sprite->callback == fadeOut) vm.unknown("particle", routine.name);
   vm.run(*sprite);

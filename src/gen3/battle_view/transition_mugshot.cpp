@@ -67,7 +67,7 @@ struct MugshotEffect final : TransitionEffect {
       banner.image->setWrap(host::Wrap::Repeat);
       for (int y = 0; y < H; ++y) {
         const auto [from, to] = phase_ >= Light ? Spans::Span{view.x0, view.x1} : seen(y, view);
-        const int by = y > MIDDLE ? -scroll_ : scroll_;
+        const int by = y < MIDDLE ? -scroll_ : scroll_;  // each half goes the way of its face
         if (to > from) g.draw(banner.image, {float(from + by), float(y), float(to - from), 1}, float(from), float(y));
       }
     }

@@ -189,7 +189,7 @@ struct SquareSpiral final : Squares {
 
 struct SquareScroll final : Squares {
   explicit SquareScroll(const TransitionStage& stage) : Squares(stage) {
-    static constexpr std::pair<int, int> WAYS[] = {{1, 1}, {-1, -1}, {1, -1}, {-1, 1}};
+    static constexpr std::pair<int, int> WAYS[] = {{1, 1}, {-1, -1}, {1, -1}, {-1, 1}};  // down, right
     way_ = WAYS[stage.chance.draw(0, 65535) % 4];
   }
   void tick() override {
@@ -211,13 +211,13 @@ struct SquareScroll final : Squares {
         return goBlack();
     }
     if ((still_ = !still_)) return;
-    down = dy_ & 0xFFFF, right = dx_ & 0xFFFF;
-    dx_ += way_.first, dy_ += way_.second;
+    down = toDown_, right = toRight_;
+    toDown_ += way_.first, toRight_ += way_.second;
   }
 
  private:
   std::pair<int, int> way_;
-  int dx_ = 0, dy_ = 0;
+  int toDown_ = 0, toRight_ = 0;
   bool still_ = false;
 };
 

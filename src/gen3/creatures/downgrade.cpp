@@ -49,14 +49,56 @@ Downgrade::View Downgrade::playerBattleView(const Value& party, const Value& ove
       const Value kept = overlay[place][slot], left = own["pp"][slot];
       const bool aside = !kept["kestmarMoveId"].isNone();
       const Value move = aside ? kept["kestmarMoveId"] : own["moves"][slot], there = moveToHost(move);
-      if (aside || (move.isText() && !there.isNone() && !(there == move))) view.replaced.push_back({place, slot, move, there});
-      moves->set(slot, there);
+      if (aside || (!move.isNumber() && !there.isNone() && !(there == move))) view.replaced.push_back({place, slot, move, there});
+      moves->set(slot, aside || !there.isNone() ? there : move);
       pp->set(slot, !aside ? left : !kept["pp"].isNone() ? kept["pp"] : !left.isNone() ? left : Value(5));
     }
     member->set("moves", moves), member->set("pp", pp);
     view.party->append(member);
   }
   return view;
+}
+
+// --- for mods
+
+static Ref<Table> entry(const Value& list, int place) {  // made where there is none
+  Value found = list[place];
+  if (!found.isTable()) list.table()->set(place, found = table());
+  return found.table();
+}
+
+static Value writebackPlayerPp(const Value& party, const Value& given, const Value& replaced, const Value& fought) {
+  if (!replaced.isTable()) return {};
+  const Value overlay = given.isTable() ? given : Value(table());
+  for (const auto& [n, row] : *replaced.table()) {
+    const int place = row["partySlot"].whole(), slot = row["moveSlot"].whole();
+    const Value left = fought[place]["pp"][slot], move = row["kestmarMoveId"], own = party[place];
+    if (left.isNone()) continue;
+    const Ref<Table> kept = entry(entry(overlay, place), slot);
+    kept->set("kestmarMoveId", move), kept->set("pp", left);
+    if (own.isTable()) own.table()->child("pp").set(slot, left);
+    if (const auto* dez = own.as<Creature>(); dez && dez->pp) dez->pp->set(slot, left);
+    if (Table* moves = own["moves"].table(); moves && moves->get(slot) == row["hostFallbackId"]) moves->set(slot, move);
+  }
+  return overlay;
+}
+
+Ref<Table> Downgrade::lent() {
+  return table({{"moveToHost", function([](Args a) -> Results { return moveToHost(argument(a, 0)); })},
+                {"speciesToHost", function([](Args a) -> Results { return speciesToHost(argument(a, 0)); })},
+                {"stripAbility", function([](Args) { return Results(Value()); })},
+                {"foePayload", function([](Args a) -> Results { return Value(foePayload(argument(a, 0))); })},
+                {"playerBattleView", function([](Args a) -> Results {
+                   const View view = playerBattleView(argument(a, 0), argument(a, 1));
+                   auto rows = list();
+                   for (const auto& [place, slot, own, instead] : view.replaced)
+                     rows->append(
+                         table({{"partySlot", place}, {"moveSlot", slot}, {"kestmarMoveId", own}, {"hostFallbackId", instead}}));
+                   return {Value(view.party), Value(rows)};
+                 })},
+                {"writebackPlayerPp", function([](Args a) -> Results {
+                   return writebackPlayerPp(argument(a, 0), argument(a, 1), argument(a, 2), argument(a, 3));
+                 })}});
 }
 
 }  // namespace gen3

@@ -22,6 +22,8 @@ struct Downgrade {
   };
   // `overlay`: moves that the session keeps beside its creatures, by place and slot.
   static View playerBattleView(const Value& party, const Value& overlay);
+
+  static Ref<Table> lent();  // all this for mods, and `writebackPlayerPp`: what was spent there is spent here
 };
 
 }  // namespace gen3

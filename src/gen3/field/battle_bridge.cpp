@@ -30,7 +30,8 @@ struct BattleBridge::Way {
   BattleRequest request;
   std::shared_ptr<HeldBattle> held;
   BattleParty party;
-  bool begun = false;  // whoever asked has been told so
+  bool begun = false;    // whoever asked has been told so
+  bool refused = false;  // … and this, too
 
   Value fact(std::string_view name) const { return request[name].isNone() ? foe[name] : request[name]; }
   std::optional<int> trainer() const {
@@ -205,8 +206,28 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
 
   way_ = way;
   field_.lock(LOCK);
+  const Result<> handed = guard([&] { return handOver(way, foeHalf); });
+  return handed ? handed : refuse(way, handed.error());
+}
+
+// Its cries are heard soon: first those of who comes out first.
+static void askForCries(const Game& game, const Table& own, const Value& foe) {
+  std::vector<int> leads{own.get(1)["species"].whole()}, others;
+  const Value party = foe["party"], alone = foe["species"].isNone() ? foe["id"] : foe["species"];
+  if (!party.isTable()) leads.push_back(alone.whole());
+  for (int place = 1; party[place].isTable() || party[place].isObject(); ++place)
+    (place == 1 ? leads : others).push_back(party[place]["species"].whole());
+  prewarm::battleStart(*game.audio, leads, others);
+}
+
+Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<int> foeHalf) {
+  Game& game = field_.game;
+  const BattleRequest& asked = way->request;
   const BattleStartOptions how = options(way, foeHalf);
-  if (!asked.headless && game.audio && how.song) game.audio->playSong(*how.song);
+  if (!asked.headless && game.audio) {
+    if (how.song) game.audio->playSong(*how.song);
+    askForCries(game, *way->party.members, way->foe);
+  }
   if (game.messageBox) game.messageBox->closeStay();
   if (!asked.headless) warmUp(game, *way->party.members, way->foe, asked.isDouble);
   auto fight = [this, weak = std::weak_ptr(way), how]() -> Result<> {
@@ -226,7 +247,7 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
   };
   if (asked.headless || !asked.fade || !game.ui) return fight();
 
-  transition.start(wayIn(*way), {.female = Party::otGender(*session) == 1}, fight);
+  transition.start(wayIn(*way), {.female = Party::otGender(*game.session) == 1}, fight);
   field_.addFrameTask([this, weak = std::weak_ptr(way)] {
     const std::shared_ptr<Way> way = weak.lock();
     if (!way || field_.stepEvents->poisonEffectActive()) return !way;
@@ -248,14 +269,15 @@ static void showField(const Game& game) {
 
 // Whoever was told that it has begun hears that it has not. Nothing counts.
 Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string& why) {
+  if (std::exchange(way->refused, true)) return fail(why);
   if (way == way_) {
     way_ = nullptr;
     field_.unlock(LOCK);
   }
+  if (!way->request.headless && field_.game.audio) field_.game.audio->restoreMapSong();
   if (!way->begun) return fail(why);
   Logger::warn("[game3/battle] it can't begin: %s", why);
   showField(field_.game);
-  if (field_.game.audio) field_.game.audio->restoreMapSong();
   if (way->held)
     way->held->fail(why);
   else if (way->request.done)
@@ -286,11 +308,14 @@ int BattleBridge::wayIn(const Way& way) const {
   }
   const Ref<MapDef> map = field_.map->defOf(game.map.current);
   const auto here = underfoot(field_);
-  place.terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "", game.session->flashLevel);
+  const bool dunmere = game.profile().dunmere();  // in the first family a dark cave is a cave
+  place.terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "",
+                                      dunmere ? game.session->flashLevel : 0);
   if (const Value forced = way.request["terrain"]; forced.isNumber())
     place.terrain = TransitionPlace::Terrain(forced.whole() > TransitionPlace::Water ? 0 : std::max(0, forced.whole()));
   if (way.request.wild) return pickWild(game, place);
-  const Value trainerClass = way.foe["trainerClass"];
+  const bool looks = !dunmere && (way.fact("trainerTower").truthy() || way.fact("eReader").truthy());  // it is no class of trainers there
+  const Value trainerClass = looks ? Value() : way.foe["trainerClass"];
   return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);
 }
 

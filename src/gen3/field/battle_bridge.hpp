@@ -48,6 +48,7 @@ class BattleBridge {
   struct Way;  // one battle, from the request to its end
 
   Result<> begin(Value foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held);
+  Result<> handOver(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
   BattleStartOptions options(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
   Value askForParty(const Value& foe, const BattleRequest& request) const;
   std::optional<int> songFor(const Way& way) const;

@@ -89,12 +89,14 @@ void afterDefeat(Field& field, const BattleRequest& request, int cost) {
 
 bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request) {
   if (request.wild || !game.session || !game.session->party) return false;
-  if (BattleProfile::of(game.profile().id).trainerParty)
+  const TrainerPartyPolicy* policy = BattleProfile::of(game.profile().id).trainerParty;
+  if (policy)
     for (std::string_view facility : {"battleTower", "eReader", "secretBase"})
       if (request.link || request[facility].truthy() || foe[facility].truthy()) return false;
   const Value id = request["trainerId"].isNone() ? foe["trainerId"] : request["trainerId"];
   const auto who = id.isNumber() && game.trainers ? game.trainers->info(id.whole()) : std::nullopt;
-  if (!Kivvet::isLeagueTrainerClass(game.constantSet(), who ? who->trainerClass : foe["trainerClass"].whole())) return false;
+  const int trainerClass = who ? who->trainerClass : foe["trainerClass"].whole();
+  if (!(policy ? policy->isLeagueTrainerClass(trainerClass) : Kivvet::isLeagueTrainerClass(game.constantSet(), trainerClass))) return false;
 
   bool liked = false;
   const Kivvet::Circumstances where{.mapSec = Kivvet::currentMapSec(game), .leagueBattle = true};

@@ -266,6 +266,8 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"SlideDezToOffset", {0, 24, 0, 0, 8}, 10},
                           {"TranslateDezElliptical", {0, 10, 5, 1, 3}, 31},
                           {"SwayDez", {0, 10, 0x400, 2, 0}, 64},
+                          {"SwayDez", {0, 10, 0, 2, 0}, 0},
+                          {"SlideOffScreen", {0, 0}, 0},
                           {"BowDez", {2}, 13},
                           {"SkullBashPosition", {1}, 9},
                           {"BlendBattleAnimPal", {2, 0, 0, 16, 31}, 16},

@@ -196,11 +196,13 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   s.priority = 3;  // behind them all
   EXPECT_EQ(drawn().at(180, 40), (Pixel{0, 255, 0, 255}));
 
-  m.vm.launch(list({row("createsprite", {{"callback", "Stay"}, {"tag", "SPARK"}, {"w", 1e9}, {"h", 1e9}, {"args", list({1e9, -1e9})}}),
+  m.vm.launch(list({row("createsprite", {{"callback", "Stay"}, {"tag", "SPARK"}, {"w", 1e9}, {"h", 1e9}, {"args", list({1e9, -1e9})}, {"depth", 950}, {"palTag", "ember"}}),
                     row("delay", {{"frames", 100}})}),
               {});
   m.vm.update();
   EXPECT_LE(s.w * s.h, 256 * 256);
+  EXPECT_EQ(m.vm.places.depth(s, {}), 950);
+  EXPECT_EQ(s.palTag, m.pack.tag("EMBER"));
   drawn();
 }
 

@@ -24,4 +24,13 @@ TEST(Downgrade, AnOlderEngineTakesWhatItKnows) {
   EXPECT_TRUE(view.replaced[0].moveSlot == 2 && view.replaced[0].own == 352 && view.replaced[0].instead == "WATER_PULSE");
   const Value member = view.party->get(1);
   EXPECT_TRUE(member["moves"][1] == "FRENZY_PLANT" && member["pp"][1] == 7 && member["pp"][2] == 5 && member["species"] == 7);
+
+  const Ref<Table> lent = Downgrade::lent();  // as a mod goes there and back
+  const Value there[] = {party, overlay};
+  const base::Results shown = lent->get("playerBattleView").function()->call(there);
+  shown[0][1]["pp"].table()->set(2, 3);
+  const Value back[] = {party, overlay, shown[1], shown[0]};
+  EXPECT_EQ(lent->get("writebackPlayerPp").function()->call(back)[0], overlay);
+  EXPECT_TRUE(overlay[1][2]["pp"] == 3 && overlay[1][2]["kestmarMoveId"] == 352);
+  EXPECT_TRUE(party[1]["pp"][2] == 3 && party[1]["pp"][1] == 7 && party[1]["moves"][2] == 33);
 }

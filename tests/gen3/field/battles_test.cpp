@@ -139,6 +139,23 @@ TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
   EXPECT_FALSE(in.field().isLocked() || bridge().isActive());
 }
 
+// Towers list people by what they look like: such a number is no champion's. And the first family knows no dark caves here.
+TEST_F(Battles, TheWayInIsTheTrainersAndThePlaces) {
+  const Value foe = table({{"trainerClass", 90}, {"party", list({table({{"species", 7}, {"level", 3}})})}});
+  auto frames = [&](Value facts) {
+    EXPECT_TRUE(bridge().start(foe, asked(std::move(facts))));
+    for (int i = 0; i < 100; ++i) in.chance.add({0});
+    int count = 0;
+    for (; bridge().transition.isActive() && count < 300; ++count) in.step();
+    in.battle.abort("win");
+    return count;
+  };
+  const int champion = frames(table()), anybody = frames(table({{"trainerTower", true}}));
+  EXPECT_EQ(champion - anybody, 171 - 68);
+  session().flashLevel = 1;
+  EXPECT_EQ(frames(table({{"trainerTower", true}})), anybody);
+}
+
 TEST_F(Battles, AnotherGameKnowsNothingOfIt) {
   for (bool fights : {false, true}) {
     ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
