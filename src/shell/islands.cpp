@@ -193,9 +193,10 @@ Value Islands::lentTo(Home given) {
          return Value(save.table() ? HostBridge::getSidecar(*save.table()) : table());
        })},
   });
-  return table({{"Bridge", bridge}, {"BattleDowngrade", gen3::Downgrade::lent()}, {"install", function([](Args) { return Results(); })}, {"isActive", function([this](Args) -> Results {
-                                                                                              return active();
-                                                                                            })}});
+  return table({{"Bridge", bridge},
+                {"BattleDowngrade", gen3::Downgrade::lent()},
+                {"install", function([](Args) { return Results(); })},
+                {"isActive", function([this](Args) -> Results { return active(); })}});
 }
 
 }  // namespace shell

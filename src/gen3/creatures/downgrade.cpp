@@ -92,8 +92,7 @@ Ref<Table> Downgrade::lent() {
                    const View view = playerBattleView(argument(a, 0), argument(a, 1));
                    auto rows = list();
                    for (const auto& [place, slot, own, instead] : view.replaced)
-                     rows->append(
-                         table({{"partySlot", place}, {"moveSlot", slot}, {"kestmarMoveId", own}, {"hostFallbackId", instead}}));
+                     rows->append(table({{"partySlot", place}, {"moveSlot", slot}, {"kestmarMoveId", own}, {"hostFallbackId", instead}}));
                    return {Value(view.party), Value(rows)};
                  })},
                 {"writebackPlayerPp", function([](Args a) -> Results {

@@ -196,7 +196,13 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   s.priority = 3;  // behind them all
   EXPECT_EQ(drawn().at(180, 40), (Pixel{0, 255, 0, 255}));
 
-  m.vm.launch(list({row("createsprite", {{"callback", "Stay"}, {"tag", "SPARK"}, {"w", 1e9}, {"h", 1e9}, {"args", list({1e9, -1e9})}, {"depth", 950}, {"palTag", "ember"}}),
+  m.vm.launch(list({row("createsprite", {{"callback", "Stay"},
+                                         {"tag", "SPARK"},
+                                         {"w", 1e9},
+                                         {"h", 1e9},
+                                         {"args", list({1e9, -1e9})},
+                                         {"depth", 950},
+                                         {"palTag", "ember"}}),
                     row("delay", {{"frames", 100}})}),
               {});
   m.vm.update();
