@@ -210,24 +210,11 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
   return handed ? handed : refuse(way, handed.error());
 }
 
-// Its cries are heard soon: first those of who comes out first.
-static void askForCries(const Game& game, const Table& own, const Value& foe) {
-  std::vector<int> leads{own.get(1)["species"].whole()}, others;
-  const Value party = foe["party"], alone = foe["species"].isNone() ? foe["id"] : foe["species"];
-  if (!party.isTable()) leads.push_back(alone.whole());
-  for (int place = 1; party[place].isTable() || party[place].isObject(); ++place)
-    (place == 1 ? leads : others).push_back(party[place]["species"].whole());
-  prewarm::battleStart(*game.audio, leads, others);
-}
-
 Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<int> foeHalf) {
   Game& game = field_.game;
   const BattleRequest& asked = way->request;
   const BattleStartOptions how = options(way, foeHalf);
-  if (!asked.headless && game.audio) {
-    if (how.song) game.audio->playSong(*how.song);
-    askForCries(game, *way->party.members, way->foe);
-  }
+  if (!asked.headless && game.audio && how.song) game.audio->playSong(*how.song);
   if (game.messageBox) game.messageBox->closeStay();
   if (!asked.headless) warmUp(game, *way->party.members, way->foe, asked.isDouble);
   auto fight = [this, weak = std::weak_ptr(way), how]() -> Result<> {
