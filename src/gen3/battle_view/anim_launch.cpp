@@ -39,6 +39,7 @@ AnimLaunch AnimLauncher::between(const Gen3BattleState& st, int attacker, int ta
   }
   AnimCtx& ctx = how.ctx;
   ctx.weather = st.weather, ctx.battleTerrain = st.terrain, ctx.playerGender = st.playerGender;
+  ctx.lastUsedItem = st.lastUsedItem, ctx.safariReaction = st.safariReaction;
   ctx.oldManTutorial = st.oldManTutorial, ctx.catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
   for (int position : {0, 1})
     if (const Gen3Battler* who = st.at(position); who && who->dez) ctx.ballItem[size_t(position)] = who->dez->kivball.value_or(0);

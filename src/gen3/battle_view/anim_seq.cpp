@@ -195,6 +195,13 @@ void AnimSequencer::pause(int frames) {
   if (!host_.vm.headless) until([&] { return frames-- < 0; });
 }
 
+// A doll that steps aside for its owner is still his.
+AnimLaunch AnimSequencer::between(int attacker, int target) const {
+  AnimLaunch how = launcher_.between(st(), attacker, target);
+  for (size_t position = 0; position < 4; ++position) how.ctx.behindSubstitute[position] |= lowered_[position];
+  return how;
+}
+
 // Something of the host's. It goes on as soon as that is over, also when it forgets to say so.
 void AnimSequencer::play(const std::function<void(Done done)>& begin) {
   auto over = std::make_shared<bool>(false);
@@ -222,7 +229,7 @@ void AnimSequencer::show(const SeqStep& step) {
     case SeqStep::Cry: {
       constexpr int FAINTS = 5, ASIDE = 25;
       if (!host_.vm.headless && game_.audio)
-        game_.audio->playCry(launcher_.between(st(), who, who).species[size_t(who)], FAINTS, who % 2 ? ASIDE : -ASIDE);
+        game_.audio->playCry(between(who, who).species[size_t(who)], FAINTS, who % 2 ? ASIDE : -ASIDE);
       return;
     }
     case SeqStep::Faint:
@@ -253,7 +260,7 @@ void AnimSequencer::showMove(const BattleEvent& event) {
   const int user = attackerOf(event);
   const MoveRow* move = st().env->moves.find(event.moveId);
   play([&](Done done) {
-    AnimLaunch how = launcher_.between(st(), user, targetOf(event));
+    AnimLaunch how = between(user, targetOf(event));
     how.turn = event.turn;
     how.ctx.moveDmg = event.damage;
     how.ctx.movePower = event.power ? event.power : move ? move->power : 0;
@@ -290,7 +297,7 @@ void AnimSequencer::showGeneral(const BattleEvent& event) {
   if (who.substitute && !changes && !fades && name != "SNATCH_MOVE" && !among(name, WEATHER)) return;
   if (fades && who.substitute && !who.visible) return host_.setSubstitute(position, false);
   play([&](Done done) {
-    AnimLaunch how = launcher_.between(st(), position, position);
+    AnimLaunch how = between(position, position);
     how.ctx.animArg = name == "LEECH_SEED_DRAIN" ? targetOf(event) + 256 * attackerOf(event) : arg;
     how.onEnd = std::move(done);
     launcher_.named("general", name, std::move(how));
@@ -306,7 +313,7 @@ void AnimSequencer::showStatus(const BattleEvent& event) {
   const int position = attackerOf(event);
   if (!scene_ || isAway(position) || substitute(position) > 0) return;
   play([&](Done done) {
-    AnimLaunch how = launcher_.between(st(), position, position);
+    AnimLaunch how = between(position, position);
     how.onEnd = std::move(done);
     launcher_.named("status", event.name, std::move(how));
   });
@@ -323,7 +330,7 @@ void AnimSequencer::showSpecial(const BattleEvent& event, int move) {
   }
   if (raises && (!std::exchange(lowered, false) || substitute(position) <= 0)) return;
   play([&](Done done) {
-    AnimLaunch how = launcher_.between(st(), position, positionOf(event.targetId, event.target, position));
+    AnimLaunch how = between(position, positionOf(event.targetId, event.target, position));
     how.onEnd = std::move(done);
     launcher_.named("special", event.name, std::move(how));
   });
@@ -339,7 +346,7 @@ void AnimSequencer::leave(const BattleEvent& event) {
   if (Ref<Gen3Battler> was = whoWas(event)) who.shown = was;
   auto special = [&](std::string_view name) {
     play([&](Done done) {
-      AnimLaunch how = launcher_.between(st(), position, position);
+      AnimLaunch how = between(position, position);
       how.onEnd = std::move(done);
       launcher_.named("special", name, std::move(how));
     });

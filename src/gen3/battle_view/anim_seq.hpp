@@ -36,6 +36,7 @@ class AnimSequencer final : public AnimSeq {
   // --- each waits until it is over
   void show(const SeqStep& step);
   void pause(int frames);
+  AnimLaunch between(int attacker, int target) const;
   void play(const std::function<void(Done done)>& begin);
   void showMove(const BattleEvent& event);
   void showGeneral(const BattleEvent& event);

@@ -106,6 +106,19 @@ TEST(AnimSeq, ABlowIsSeenFromItsLineToItsLastPixel) {
   EXPECT_FALSE(s.events.busy());
 }
 
+// What scripts may ask of the fight.
+TEST(AnimSeq, AScriptKnowsTheDollThatStepsAsideAndTheFoesTemper) {
+  Stage s;
+  s.st->at(0)->substituteHP = 10, s.st->safariReaction = 2;
+  s.host.setSubstitute(0, true);
+  s.events.beginEvents({{.kind = Kind::Anim, .anim = "special", .name = "SUBSTITUTE_TO_DEZ", .attackerId = 0},
+                        {.kind = Kind::Move, .moveId = 33, .power = 35, .attackerId = 0, .targetId = 1}},
+                       s.say());
+  for (int i = 0; i < 600 && s.vm.now.ctx.movePower != 35; ++i) s.step();
+  EXPECT_TRUE(s.vm.now.ctx.behindSubstitute[0] && !s.vm.present[0].substitute);
+  EXPECT_EQ(s.vm.now.ctx.safariReaction, 2);
+}
+
 TEST(AnimSeq, EveryMoveAndEveryNameEnds) {
   Stage s;
   std::vector<BattleEvent> events;
