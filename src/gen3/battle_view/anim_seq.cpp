@@ -228,8 +228,7 @@ void AnimSequencer::show(const SeqStep& step) {
       return play([&](Done done) { host_.tweenHp(who, event.from, event.to, event.maxHp, std::move(done)); });
     case SeqStep::Cry: {
       constexpr int FAINTS = 5, ASIDE = 25;
-      if (!host_.vm.headless && game_.audio)
-        game_.audio->playCry(between(who, who).species[size_t(who)], FAINTS, who % 2 ? ASIDE : -ASIDE);
+      if (!host_.vm.headless && game_.audio) game_.audio->playCry(between(who, who).species[size_t(who)], FAINTS, who % 2 ? ASIDE : -ASIDE);
       return;
     }
     case SeqStep::Faint:
