@@ -202,7 +202,7 @@ Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared
 
   if (!asked.link && game.gate("match_call"))
     asked.wild ? game.small.vsSeeker->onWildBattleStart(*session) : game.small.vsSeeker->onTrainerBattleStart(*session);
-  if (!asked.wild) way->foe = askForParty(way->foe, asked);
+  if (!asked.wild && !asked.link) way->foe = askForParty(way->foe, asked);  // another player's are his
 
   way_ = way;
   field_.lock(LOCK);
@@ -234,7 +234,7 @@ Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<i
   };
   if (asked.headless || !asked.fade || !game.ui) return fight();
 
-  transition.start(wayIn(*way), {.female = Party::otGender(*game.session) == 1}, fight);
+  transition.start(wayIn(*way), {.female = how.facts["playerGender"] == 1}, fight);
   field_.addFrameTask([this, weak = std::weak_ptr(way)] {
     const std::shared_ptr<Way> way = weak.lock();
     if (!way || field_.stepEvents->poisonEffectActive()) return !way;

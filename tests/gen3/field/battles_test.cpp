@@ -200,6 +200,24 @@ TEST_F(Battles, AModMayHoldATrainersBattle) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
+TEST_F(Battles, ModsChangeTrainersPartiesButNotAnotherPlayers) {
+  in.runtime.wrap(
+      events::Hook::TrainerParty,
+      [](events::Next, Args) {
+        return Results(list({table({{"species", 7}, {"level", 66}})}));
+      },
+      "mod");
+  for (bool link : {false, true}) {
+    BattleRequest request = asked();
+    request.link = link;
+    ASSERT_TRUE(bridge().start(trainer(1), std::move(request)));
+    const bool fights = in.arrive();
+    EXPECT_TRUE(fights || link);
+    EXPECT_EQ(fights && in.battle.state()->at(1)->dez->level == 66, !link);
+    in.battle.reset(), bridge().reset();
+  }
+}
+
 TEST(OlderPair, CountsItsBattles) {
   FightBench in{"garrith"};
   in.enter("HOME_TOWN", 4, 14);
