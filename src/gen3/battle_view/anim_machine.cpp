@@ -142,6 +142,7 @@ void AnimVm::finish() {
   active = false;
   clear();
   layers.moved = {};
+  for (BattlerPresent& who : present) who.monbg = false;
   places.moved = {};
   tints.forget(AnimTints::EVERYBODY);                                                  // also when the script forgot it
   if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // it never stays dark
