@@ -230,7 +230,7 @@ static void silhouette(TaskFlow& f) {
         }
         s.visible = false;
       },
-      f.vm->now.species[size_t(f.target())]);
+      f.target());
   if (shape) {
     shape->x = float(f.feet(position).x - f.away(20)), shape->z += 10;
     shape->scaleX = shape->scaleY = 1, shape->blend = {16, 0x7FFF};

@@ -78,8 +78,8 @@ class AnimFlow {
     bool counted = false;  // the script waits for it
   };
   AnimSprite* make(const Child& child, ChildRoutine routine);
-  // Of his picture as it is now, just behind him; or what another species would look like there. Null also if he is hidden.
-  AnimSprite* copy(int position, ChildRoutine routine, int species = 0);
+  // Of his picture as it is now, just behind him; or what another battler would look like there. Null also if he is hidden.
+  AnimSprite* copy(int position, ChildRoutine routine, int whose = NOBODY);
   int children() const { return int(children_.use_count()) - 1; }  // those that are left, however the others ended
   void untilAlone() const {
     while (children() > 0) frame();

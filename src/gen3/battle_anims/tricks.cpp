@@ -102,7 +102,7 @@ static void odorSleuth(TaskFlow& f) {
 // He runs out of the picture, passes his target and comes back from the other side.
 static void snatch(TaskFlow& f) {
   constexpr int SPEED = 8;
-  const int position = f.attacker(), side = f.away(1), species = f.vm->now.species[size_t(position)];
+  const int position = f.attacker(), side = f.away(1);
   BattlerPresent* who = f.shown(position);
   if (!who) return;
   const float home = float(f.feet(position).x), edge = side > 0 ? 272 : -32, otherEdge = 240 - edge;
@@ -115,7 +115,7 @@ static void snatch(TaskFlow& f) {
           if (!told && (s.x - middle) * float(side) < 0) told = true, f.vm->args[AnimVm::RESULT] = -1;
         }
       },
-      species);
+      position);
   if (passing) {
     passing->x = edge, passing->ox = 0, passing->blended = false;
     if (side < 0) passing->z += 10;  // before those whom one sees from behind

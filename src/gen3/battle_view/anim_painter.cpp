@@ -134,7 +134,7 @@ void AnimPainter::sprite(const AnimSprite& s) {
   if (s.draw) return s.draw(s, *this);
   AnimTag* colors = s.palTag ? s.palTag : s.tag;
   if (s.alpha <= 0 || (!s.tag && !s.picture && s.copyOf < 0)) return;
-  const Battler copied = s.copyOf >= 0 && battler ? battler(s.copyOf, s.copiedSpecies) : Battler();
+  const Battler copied = s.copyOf >= 0 && battler ? battler(s.copyOf, s.copiedLook) : Battler();
   if (s.copyOf >= 0 && !copied.picture) return;
   const Ref<host::Image>& picture = copied.picture ? copied.picture : s.picture;
   const AnimPicture* sheet = picture ? nullptr : &vm->pack->sheet(graphics, *s.tag, s.w);
@@ -181,7 +181,7 @@ void AnimPainter::tiles(const AnimSprite& s, const AnimPicture& sheet, const hos
 
 void AnimPainter::rows(int position, const Rows& look) {
   const BattlerPresent* who = vm->shown(position);
-  const Battler shown = who && battler ? battler(position, 0) : Battler();
+  const Battler shown = who && battler ? battler(position, NOBODY) : Battler();
   if (!shown.picture) return;
   const auto [x, y] = vm->places.center(position);
   const AnimPlaces::Figure& figure = vm->places.figures[size_t(position)];

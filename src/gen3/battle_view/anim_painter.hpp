@@ -26,7 +26,7 @@ class AnimPainter {
     Ref<host::Image> picture;
     float down = 0;
   };
-  std::function<Battler(int position, int species)> battler;  // `species`: another one in his place; 0: he himself
+  std::function<Battler(int position, int whose)> battler;  // `whose`: another one in his place; `NOBODY`: he himself
   // His picture in rows, each where it likes: line 0 to 159 of the screen shows row `y` of it, as it would lie there, and moved by `x`.
   struct Rows {
     std::function<std::optional<AnimPlaces::Point>(int line)> of;

@@ -88,7 +88,7 @@ struct AnimSprite {
   AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
   int w = 32, h = 32, tile = 0;
   Ref<host::Image> picture;
-  int copyOf = -1, copiedSpecies = 0;  // or the picture of whoever stands at this position; or of another who would stand there
+  int copyOf = -1, copiedLook = -1;  // or the picture of whoever stands at this position; or of another, as if he stood there
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;
   bool gray = false;

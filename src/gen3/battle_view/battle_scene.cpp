@@ -94,10 +94,10 @@ void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) 
 }
 
 // For copies of those who fight.
-AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position, int species) const {
-  BattlerLook look = battlers.pics.lookOf(st, position);
+AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position, int whose) const {
+  BattlerLook look = battlers.pics.lookOf(st, whose == NOBODY ? position : whose);
   if (!look.who) return {};
-  if (species) look.species = species, look.form = 0, look.ghost = false;
+  if (whose != NOBODY) look.form = 0, look.ghost = false;
   const AnimPlaces& places = host_.vm.places;
   const AnimPlaces::Figure& figure = places.figures[size_t(position)];
   const int known = places.center(position).y + figure.offset - (position % 2 ? figure.elevation : 0);
@@ -107,7 +107,7 @@ AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position
 void BattleScene::field(const Gen3BattleState* st, const ShownScreen& shown) {
   const BattleStage& stage = host_.vm.stage;
   backdrop.draw();
-  painter_->battler = [this, st](int position, int species) { return st ? copied(*st, position, species) : AnimPainter::Battler(); };
+  painter_->battler = [this, st](int position, int whose) { return st ? copied(*st, position, whose) : AnimPainter::Battler(); };
   painter_->begin(host_.vm);
   fighters(st, shown);
   if (stage.entry) chrome.entry(*stage.entry);

@@ -41,7 +41,7 @@ class BattleScene {
  private:
   void field(const Gen3BattleState* st, const ShownScreen& shown);
   void fighters(const Gen3BattleState* st, const ShownScreen& shown);
-  AnimPainter::Battler copied(const Gen3BattleState& st, int position, int species) const;
+  AnimPainter::Battler copied(const Gen3BattleState& st, int position, int whose) const;
   void foeTrainers();
   void playerTrainers();
   void trainer(bool back, int number, int frame, float x, float y, bool mirrored = false);

@@ -56,4 +56,29 @@ TEST(AnimCopies, LieWhereBattlersDo) {
   }
 }
 
+// The attacker passes by where the target stands: in his own colours.
+static void passBy(TaskFlow& f) {
+  f.copy(
+      1, [](AnimSprite&, SpriteFlow&) {}, 0);
+  for (;;) f.frame();
+}
+TEST(AnimCopies, OfOthersWearTheirOwnSheen) {
+  auto window = std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  SceneBench s("brakken", *window->graphics());
+  s.enter(0, 4, 12), s.enter(1, 7, 5);
+  s.vm.active = true;
+  AnimTask& t = s.vm.add("test", AnimTask::Kind::Visual, task<passBy>);
+  t.func(t, s.vm);
+  s.vm.present[0].visible = s.vm.present[1].visible = false;
+  const host::ImageData plain = s.picture();
+  auto looksOther = [&](int position) {
+    s.at(position).dez->isShiny = true;
+    const host::ImageData picture = s.picture();
+    s.at(position).dez->isShiny.reset();
+    return !std::ranges::equal(picture.pixels(), plain.pixels());
+  };
+  EXPECT_TRUE(looksOther(0));
+  EXPECT_FALSE(looksOther(1));
+}
+
 }  // namespace gen3
