@@ -219,16 +219,13 @@ static void silhouette(TaskFlow& f) {
   const int position = f.attacker();
   AnimSprite* shape = f.copy(
       position,
-      [](AnimSprite& s, SpriteFlow& f) {
-        f.vm->share = {0, 16};
-        for (int n = 1; n <= 30; ++n) f.frame(), f.vm->share = {n / 3, 16 - n / 3};
+      [](AnimSprite&, SpriteFlow& f) {
+        for (int n = 1; n <= 30; ++n, f.frame()) f.vm->share = {n / 3, 16 - n / 3};
         AnimShape now;
-        for (int n = 1; n <= 9; ++n) {
-          f.frame();
+        for (int n = 1; n < 9; ++n, f.frame()) {
           now.xs -= 16, now.ys += 128;
           f.shape(now);
         }
-        s.visible = false;
       },
       f.target());
   if (shape) {

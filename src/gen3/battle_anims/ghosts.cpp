@@ -125,8 +125,7 @@ static void spirit(AnimSprite& s, SpriteFlow& f) {
 static void run(SpriteFlow& f, Spot to, int frames) {
   int16_t x = s16(f.spot().x * 16), y = s16(f.spot().y * 16);
   const int byX = cdiv((to.x - f.spot().x) * 16, frames), byY = cdiv((to.y - f.spot().y) * 16, frames);
-  for (; frames > 0; --frames) {
-    f.frame();
+  for (; frames > 0; --frames, f.frame()) {
     x = s16(x + byX), y = s16(y + byY);
     f.place({x >> 4, y >> 4});
   }

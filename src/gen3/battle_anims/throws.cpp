@@ -81,14 +81,16 @@ static void dollFades(TaskFlow& f) {
 // args: 0 the paper of his box stays, and its frame shines; 1 how slowly
 static void levelUp(TaskFlow& f) {
   constexpr uint16_t LIGHT = 20 | 27 << 5 | 31 << 10;
-  BattleStage::Healthbox& box = f.vm->stage.healthbox[size_t(f.attacker())];
+  struct Glow {  // it goes out also when the animation is cut short
+    BattleStage::Healthbox& box;
+    ~Glow() { box.levelUpBlend.reset(); }
+  } glow{f.vm->stage.healthbox[size_t(f.attacker())]};
   const int frames = std::max((f.args[1] + 2) / 2, 1);
-  box.paperGlows = f.args[0] != 0;
+  glow.box.paperGlows = f.args[0] != 0;
   for (int n = 1; n <= 16; ++n) {
     for (int wait = frames; wait > 0; --wait) f.frame();
-    box.levelUpBlend = {n <= 8 ? 2 * n : 32 - 2 * n, LIGHT};
+    glow.box.levelUpBlend = {n <= 8 ? 2 * n : 32 - 2 * n, LIGHT};
   }
-  box.levelUpBlend.reset();
 }
 
 // --- questions, and who is meant
