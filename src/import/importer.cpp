@@ -61,7 +61,7 @@ static void removeTree(host::Files& files, const std::string& folder) {
     std::string path = folder;
     path.append("/").append(name);
     auto info = files.info(path);
-    if (info && info->type == host::FileInfo::Type::Folder)
+    if (info && info->type == host::FileInfo::Type::Folder && !info->link)  // a link goes, what it points at stays
       removeTree(files, path);
     else
       files.remove(path);

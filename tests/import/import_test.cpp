@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <filesystem>
+
 #include "base/digests.hpp"
 #include "base/json.hpp"
 #include "base/random.hpp"
@@ -124,6 +127,29 @@ TEST(Import, WhereverItIsKilledThereIsAWholeEditionOrNone) {
     if (!again.cacheReady("tobrin")) continue;
     EXPECT_EQ(run.files.files, whole) << updates;
   }
+}
+
+// Somebody led a folder of the cache to his own pictures: the next import takes the link away, and nothing else.
+TEST(Import, WhatALinkLeadsToStays) {
+  std::string pattern = (std::filesystem::temp_directory_path() / "tarnwick-import-XXXXXX").string();
+  const std::string root = mkdtemp(pattern.data()), generated = root + "/save/tobrin/assets/generated";
+  for (const std::string& folder : {root + "/mine", root + "/save/tools", generated}) host::NativeFiles::createFolder(folder);
+  host::NativeFiles::write(root + "/mine/cat.png", "a cat");
+  std::filesystem::create_directory_symlink(root + "/mine", generated + "/cats");
+  host::NativeFiles::write(root + "/save/tools/rom_manifest.json", manifestWith(image(), TABLES));
+  host::NativeFiles::write(root + "/save/game.gb", image());
+  {
+    const auto files = host::openFiles({.saveFolder = root + "/save"}).value();
+    core::GameVersion versions;
+    host::ScriptedClock clock;
+    Importer importer(*files, versions, clock);
+    auto job = importer.newImportJob([](const std::string& edition, const std::string&) { EXPECT_EQ(edition, "tobrin"); });
+    job->start("game.gb");
+    while (job->busy) job->update();
+  }
+  EXPECT_FALSE(host::NativeFiles::info(generated + "/cats"));
+  EXPECT_TRUE(host::NativeFiles::info(root + "/mine/cat.png"));
+  host::NativeFiles::removeTree(root);
 }
 
 TEST(Import, AFailedWriteRemovesWhatWasWritten) {
