@@ -131,6 +131,7 @@ class PhysicalFiles final : public Files {
       mounts_.erase(known);
     }
     if (path.empty() || PHYSFS_getMountPoint(path.c_str())) return false;
+    if (auto info = NativeFiles::info(path); !info || info->type == FileInfo::Type::Other) return false;  // a pipe would never open
     if (!first) PHYSFS_unmount(source_.c_str());
     bool done = PHYSFS_mount(path.c_str(), point.c_str(), !first);
     if (!first) mountSource();
