@@ -6,6 +6,7 @@
 #include <iostream>
 #include <set>
 
+#include "base/budget.hpp"
 #include "base/format.hpp"
 #include "base/guard.hpp"
 #include "base/save_serializer.hpp"
@@ -160,7 +161,10 @@ std::vector<WatchTranslate::Row> WatchTranslate::parseRecipe(std::string_view te
     rows.push_back(std::move(row));
     open = close;
   }
-  std::sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.name < b.name; });
+  std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.name < b.name; });
+  // Of two places for one text the later one counts.
+  const auto kept = std::unique(rows.rbegin(), rows.rend(), [](const Row& a, const Row& b) { return a.name == b.name; });
+  rows.erase(rows.begin(), kept.base());
   return rows;
 }
 
@@ -230,7 +234,8 @@ std::string WatchTranslate::findRom(const Language& language) {
     const auto found = std::find_if(names.rbegin(), names.rend(), [&](const std::string& name) { return same(name, wanted); });
     if (wanted.empty() || found == names.rend()) continue;
     std::string path = std::string(ROM_DIR) + "/" + *found;
-    if (const auto info = links_.files.info(path); info && info->size >= int64_t(SMALLEST_ROM)) return path;
+    const auto info = links_.files.info(path);
+    if (info && info->size >= int64_t(SMALLEST_ROM) && info->size <= int64_t(budget::IMAGE)) return path;
   }
   return {};
 }
