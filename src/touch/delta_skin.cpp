@@ -29,6 +29,7 @@ static constexpr BindName INPUTS[] = {
 static constexpr BindName OUTPUT_HOTKEYS[] = {
     {"menu", "menu"}, {"fast_forward_hold", "fastForward"}, {"fast_forward_toggle", "toggleFastForward"}};
 static constexpr std::string_view SIDES[] = {"up", "down", "left", "right"};
+static constexpr std::array<std::string_view, 4> EDGES = {"top", "bottom", "left", "right"};
 static constexpr std::string_view SYSTEMS[] = {"gb", "gbc", "gba"};
 
 static std::string_view inputBind(std::string_view input) {
@@ -185,7 +186,9 @@ class Reader {
       if (orient == Orient::Portrait) page.anchor = Anchor::Bottom;
     }
 
-    Value items = field(from, "items"), edges = field(from, "extendedEdges");
+    Edges edges{};  // looked up once: a stranger's table may have any number of keys, and any number of items
+    for (size_t i = 0; i < EDGES.size(); ++i) edges[i] = numberAt(field(from, "extendedEdges"), EDGES[i]);
+    Value items = field(from, "items");
     if (const Table* list = items.table())
       for (const auto& [place, item] : *list) {
         addItem(page, item, edges);
@@ -195,14 +198,15 @@ class Reader {
     return true;
   }
 
-  static void addItem(SkinPage& page, const Value& item, const Value& edges) {
+  using Edges = std::array<double, EDGES.size()>;
+  static void addItem(SkinPage& page, const Value& item, const Edges& edges) {
     Value frame = object(item, "frame");
     double w = numberAt(frame, "width"), h = numberAt(frame, "height");
     if (!(w > 0 && h > 0)) return;
     Value own = field(item, "extendedEdges");
-    auto reach = [&](std::string_view side, double size) {
-      Value edge = field(own, side);
-      return bounded(1 + numberOf(edge.isNone() ? field(edges, side) : edge, 0) / (size / 2));
+    auto reach = [&](size_t side, double size) {
+      Value edge = field(own, EDGES[side]);
+      return bounded(1 + (edge.isNone() ? edges[side] : numberOf(edge, 0)) / (size / 2));
     };
     SkinControl base;
     base.x = bounded((numberAt(frame, "x") + w / 2) / page.mappingWidth);
@@ -210,8 +214,8 @@ class Reader {
     base.rangeX = bounded(w / page.mappingWidth / 2);
     base.rangeY = bounded(h / page.mappingHeight / 2);
     base.alphaMod = page.alphaMod;
-    base.reachUp = reach("top", h), base.reachDown = reach("bottom", h);
-    base.reachLeft = reach("left", w), base.reachRight = reach("right", w);
+    base.reachUp = reach(0, h), base.reachDown = reach(1, h);
+    base.reachLeft = reach(2, w), base.reachRight = reach(3, w);
 
     Value inputs = field(item, "inputs");
     if (auto sides = directionalInputs(inputs)) {

@@ -141,7 +141,8 @@ void TouchControls::setControlCenter(PadControl control, double cx, double cy) {
   PadZone& zone = zones_[control];
   zone.cx = cx, zone.cy = cy;
   keepInside(zone, safe_);
-  currentBucket().positions[control] = {(zone.cx - safe_.x) / safe_.w, (zone.cy - safe_.y) / safe_.h};
+  auto part = [](double way, double whole) { return whole > 0 ? way / whole : 0; };
+  currentBucket().positions[control] = {part(zone.cx - safe_.x, safe_.w), part(zone.cy - safe_.y, safe_.h)};
 }
 
 void TouchControls::clearPositions() {

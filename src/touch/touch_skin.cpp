@@ -71,7 +71,7 @@ static std::string_view keyName(std::string_view name) {
 }
 
 SkinControl& setBind(SkinControl& control, std::string_view spec) {
-  control.spec = spec;
+  control.spec = budget::cut(spec, budget::MESSAGE);  // each key of it is pressed
   control.buttons.clear();
   control.hotkeys.clear();
   control.keys.clear();

@@ -84,7 +84,7 @@ class OverlayReader {
     SkinPage page;
     page.index = i + 1;
     const std::string* name = find(prefix + "_name");
-    page.name = name ? *name : prefix;
+    page.name = name ? pageName(*name) : prefix;
     page.imagePath = text(prefix + "_overlay");
     page.fullScreen = flag(prefix + "_full_screen");
     page.normalized = flag(prefix + "_normalized");
@@ -129,7 +129,7 @@ class OverlayReader {
     control.reachDown = number(prefix + "_reach_down", reachY);
     control.reachLeft = number(prefix + "_reach_left", reachX);
     control.reachRight = number(prefix + "_reach_right", reachX);
-    control.nextTarget = text(prefix + "_next_target");
+    control.nextTarget = pageName(text(prefix + "_next_target"));
     control.movable = flag(prefix + "_movable");
     control.exclusive = flag(prefix + "_exclusive") || flag(prefix + "_range_mod_exclusive");
     control.saturatePct = numberIn(text(prefix + "_saturate_pct"));

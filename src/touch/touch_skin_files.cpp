@@ -154,7 +154,7 @@ static SkinControl readControl(const Value& from, const SkinPage& page) {
   control.reachLeft = numberOf(from["reachLeft"], 1), control.reachRight = numberOf(from["reachRight"], 1);
   control.imagePath = from["image"].text();
   control.pressedImagePath = from["imagePressed"].text();
-  control.nextTarget = from["nextTarget"].text();
+  control.nextTarget = pageName(from["nextTarget"].text());
   control.movable = from["movable"].is(true);
   control.exclusive = from["exclusive"].is(true);
   double sector = std::floor(numberOf(from["sector"], 0));
@@ -170,7 +170,7 @@ static SkinControl readControl(const Value& from, const SkinPage& page) {
 static SkinPage readPage(const Value& from, int index) {
   SkinPage page;
   page.index = index;
-  page.name = textOf(from["name"], "page" + std::to_string(index));
+  page.name = pageName(textOf(from["name"], "page" + std::to_string(index)));
   page.imagePath = from["image"].text();
   page.fullScreen = !from["fullScreen"].is(false);
   page.rangeMod = numberOf(from["rangeMod"], 1);

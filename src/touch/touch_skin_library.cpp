@@ -199,6 +199,14 @@ static std::string cleanName(std::string_view name) {
   return clean.erase(0, std::min(clean.find_first_not_of('_'), clean.size()));
 }
 
+// As its last record says. The library that opens archives takes minutes for tens of thousands.
+static constexpr size_t MOST_FILES = 4096;
+static size_t filesIn(std::string_view archive) {
+  const size_t end = archive.rfind("PK\5\6");
+  if (end == archive.npos || archive.size() - end < 12) return 0;
+  return uint8_t(archive[end + 10]) | size_t(uint8_t(archive[end + 11])) << 8;
+}
+
 Result<InstalledSkin> TouchSkin::installArchive(std::string_view name, std::string_view bytes) {
   if (bytes.empty()) return fail("empty archive");
   if (!writable()) return fail("no writable filesystem");
@@ -206,7 +214,7 @@ Result<InstalledSkin> TouchSkin::installArchive(std::string_view name, std::stri
   if (DeltaSkin::legacy(clean)) return fail("old GBA4iOS skin, not supported");
   auto archive = archiveId(clean);
   if (!archive) return fail("not a .zip or .deltaskin");
-  if (bytes.size() > budget::SKIN_ARCHIVE) return fail(clean + " is too large");
+  if (bytes.size() > budget::SKIN_ARCHIVE || filesIn(bytes) > MOST_FILES) return fail(clean + " is too large");
 
   // Looked at under another name first: a bad one must not cost the player the skin whose name it bears.
   const std::string waiting = std::string(USER_ROOT) + "/_incoming.zip", point = mountPoint("_incoming");

@@ -182,7 +182,7 @@ struct TouchSkin::Packing {
       if (!data && programs("/" + path)) data = readAsset(files, "assets", path.substr(7));
       if (data && bytes + data->size() <= MOST_PACKED_BYTES) {
         bytes += data->size();
-        entries.push_back({path, std::move(*data)});
+        entries.push_back({joinPath("", path).substr(1), std::move(*data)});  // "./a.png" would not be found there
       } else {
         missing.push_back(path);
       }

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <jpeglib.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -119,6 +120,7 @@ const std::string CONFIG =
 
 TEST_F(SkinFilesTest, InstallsListsHidesAndRemoves) {
   EXPECT_THAT(ids(), ElementsAre("own:bundled"));
+  ASSERT_EQ(mkfifo((root + "/save/skins/pipe.zip").c_str(), 0600), 0);  // whoever opens it waits for ever
   EXPECT_EQ(install("C:\\down loads\\__own.ZIP", SkinZip::encode(Entries{{"x.cfg", CONFIG}, {"art/deck.png", png(200, 100)}})), "own");
   EXPECT_THAT(ids(), ElementsAre("own:user"));
   auto skin = skins->select("own");
@@ -184,6 +186,7 @@ TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
         {"mine.zip", SkinZip::encode(Entries{{"../../skin.tdat", "return {pages = {{}}}"}}), none + "mine.zip"},
         {"mine.zip", deflated("skin.tdat", std::string(8 << 20, '\0')), none + "mine.zip"},
         {"mine.zip", otherKind, none + "mine.zip"},
+        {"mine.zip", SkinZip::encode(Entries(5000, {"skin.tdat", "return {pages = {{}}}"})), "mine.zip is too large"},
         {"mine.deltaskin", SkinZip::encode(Entries{{"info.json", pdf}, {"art.pdf", "%PDF-1.4 lines"}}), TouchSkin::PDF_ONLY_MESSAGE}}) {
     EXPECT_EQ(install(c.name, c.bytes), "! " + c.says);
     EXPECT_THAT(host::NativeFiles::list(root + "/save/skins"), ElementsAre("mine.zip")) << c.name;
@@ -294,6 +297,24 @@ TEST(SkinDelta, ReadsAndWritesBack) {
   EXPECT_THAT(json, HasSubstr(R"("landscape":{"items":[],)"));
 }
 
+// Four megabytes that once took minutes: a table of edges that every item looks through, a name that every warning begins with. And what a
+// control binds is pressed as a whole.
+TEST(SkinOverlay, LongDescriptionsAreReadAtOnce) {
+  std::string edges, items, keys;
+  for (int i = 0; i < 300000; ++i) edges += "\"" + std::to_string(i) + "\":0,";
+  for (int i = 0; i < 4000; ++i) items += R"({"frame":{"width":1,"height":1}},)";
+  auto delta = DeltaSkin::parse(R"({"gameTypeIdentifier":"x.game.gbc","representations":{"tv":{"portrait":{"extendedEdges":{)" + edges +
+                                    R"("Left":1},"items":[)" + items + "{}]}}}}",
+                                {});
+  ASSERT_TRUE(delta) << delta.error();
+  EXPECT_EQ(delta->pages[0].controls.back().reachLeft, 3);
+  auto overlay = parseOverlay("overlays = 1\noverlay0_descs = 8000\noverlay0_name = " + std::string(4000000, 'x'));
+  ASSERT_TRUE(overlay);
+  EXPECT_LT(overlay->pages[0].name.size(), 1000u);
+  for (int i = 0; i < 100000; ++i) keys += "key:f1|";
+  EXPECT_LT(newControl(keys, 0, 0, 1, 1).keys.size(), 1000u);
+}
+
 TEST(SkinDelta, SaysWhatItCannotRead) {
   for (auto [text, says] : {std::pair("{", "info.json does not parse: "),
                             {"[[]]", "old GBA4iOS skin, not supported: info.json has no gameTypeIdentifier"},
@@ -377,7 +398,7 @@ TEST_F(SkinFilesTest, MadeSavedExportedAndInstalledAgain) {
   EXPECT_EQ(hole->width, 160);
 
   SkinPage& page = skin->pages[0];
-  page.imagePath = image;
+  page.imagePath = "./" + image;
   page.viewport = hole->viewport;
   page.controls.push_back(newControl("a|key:q", 0.5, 0.8, 0.1, 0.1, true));
   page.controls[0].imagePath = "gone.png";
