@@ -68,7 +68,9 @@ return function(game)
 
   meet()
   local party, pocket = #game.session.party, way.balls  -- pockets to the right of the first
-  while turn() do
+  for _, slot in ipairs(game.session.bag.pockets.KIV_BALLS) do slot.qty = 99 end  -- one in ten breaks out of twenty
+  for _ = 1, 99 do
+    if not turn() then break end
     open(pocket > 0 and {"right", "a"} or {"a"}, "bag_menu")
     for _ = 1, pocket do play.tap(game, "right", 10) end
     pocket = 0
