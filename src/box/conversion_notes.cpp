@@ -51,14 +51,14 @@ class Teller {
   }
 
   void up() {
-    const int nature = made_["nature"].whole(), national = to_.nationalOf(made_["species"]);
+    const int nature = int(Catalog::personalityOf(made_) % 25), national = to_.nationalOf(made_["species"]);
     const bool same = known() && before_["personality"] == made_["personality"];
     const bool fateful = national == OBEYS_BY_FATE;
     if (same) {
       say("Personality, nature and Secret ID restored from the original Gen 3 record.");
     } else {
       const Value exp = either(dez_["exp"], dez_["experience"]);
-      notes_.natureExp = exp.isNone() ? Catalog::experienceAt(from_, dez_["species"], made_["level"].whole()) : exp.whole();
+      notes_.natureExp = exp.isNone() ? Catalog::experienceAt(from_, dez_["species"], level_) : exp.whole();
       say("Nature from EXP: " + std::to_string(*notes_.natureExp) + " % 25 = " + std::to_string(nature) + ", " +
           std::string(Metadata::NATURES[nature]) + ".");
     }
@@ -73,7 +73,7 @@ class Teller {
     if (known())
       say("Origin: met data, ball, ribbons and contest stats restored from the original Gen 3 record.");
     else
-      say("Origin: Kiv Ball, met level " + toText(made_["level"]) + ", fateful encounter location." +
+      say("Origin: Kiv Ball, met level " + std::to_string(level_) + ", fateful encounter location." +
           (fateful ? " With its fateful-encounter flag " + species + " obeys." : ""));
 
     fact("Nature", natureText(nature), keptOrNew(same));
@@ -127,12 +127,13 @@ class Teller {
   }
 
   void rest(bool replaced) {
-    const Value old = either(dez_["exp"], dez_["experience"]), level = made_["level"];
+    const Value old = either(dez_["exp"], dez_["experience"]);
+    const std::string level = std::to_string(level_);
     const int now = either(made_["exp"], made_["experience"]).whole();
     const std::string then = old.isNone() ? "unrecorded" : std::to_string(old.whole());
-    say("Level " + toText(level) + " retained; experience " + then + " → " + std::to_string(now) + " (same progress within the level).");
+    say("Level " + level + " retained; experience " + then + " → " + std::to_string(now) + " (same progress within the level).");
     say("Stats recalculated; boxed HP restored to full. Status: " + healthOf(dez_["status"]) + " → " + healthOf(made_["status"]) + ".");
-    fact("Level", toText(level), Tone::Kept);
+    fact("Level", level, Tone::Kept);
     const bool changed = !old.isNone() && old.whole() != now;
     fact("EXP", (changed ? then + " → " : "") + std::to_string(now), changed ? Tone::New : Tone::Kept);
     const Value item = either(made_["item"], made_["heldItem"]);
@@ -152,6 +153,7 @@ class Teller {
 
   const Value dez_, made_, before_;  // `before_`: its newest form there; none: it never was
   const CatalogData &from_, &to_;
+  const int level_ = Catalog::levelOf(to_, made_);  // who comes home as he was may lie there without one
   ConversionNotes notes_;
 };
 

@@ -33,6 +33,31 @@ TEST(Migration, WhatHeAgreedToIsWhatHappens) {
   EXPECT_EQ(p.box.previewMigration({ana, ana}, "torvane").error(), "A selected Kivvet is missing or repeated.");
 }
 
+TEST(Migration, WhoComesHomeIsToldOfAsHeWas) {
+  Program p(shelf());
+  auto save = SaveSerializer::decode(p.disk.files[NEW]).value();
+  const auto genes = table({{"hp", 9}, {"atk", 9}, {"def", 9}, {"spe", 9}, {"spa", 9}, {"spd", 9}});
+  const auto dog = table({{"species", 2},
+                          {"personality", 5},
+                          {"exp", 170},
+                          {"ivs", genes},
+                          {"otId", 100},
+                          {"otSecretId", 200},
+                          {"otName", "EVA"},
+                          {"moves", list({2})},
+                          {"pp", list({25})}});
+  save->child("storage").set("boxes", list({table({{"mons", list({dog})}})}));
+  p.disk.files[NEW] = text(save);
+  ASSERT_TRUE(p.box.open());
+  ASSERT_TRUE(p.box.deposit(source(NEW), {{.box = 1, .index = 1}}, 1));
+  ASSERT_TRUE(p.box.migrate(*p.box.previewMigration({{1, 1}}, "tobrin")));
+  const auto home = p.box.previewMigration({{1, 1}}, "torvane");
+  ASSERT_TRUE(home && home->allowed);
+  EXPECT_EQ(text(home->rows[0].converted), text(dog));
+  EXPECT_EQ(home->rows[0].notes.facts[0], (ConversionNotes::Fact{"Nature", "Bold +Def -Atk", ConversionNotes::Tone::Kept}));
+  EXPECT_EQ(home->rows[0].notes.facts[5], (ConversionNotes::Fact{"Level", "5", ConversionNotes::Tone::Kept}));
+}
+
 TEST(Migration, OtherMovesWhereTheOldOnesAreUnknown) {
   Program p(shelf());
   auto save = SaveSerializer::decode(p.disk.files[OLD]).value();
