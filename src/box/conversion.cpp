@@ -15,6 +15,7 @@ using creatures::LetterForm;
 using gen2::Gender;
 using gen3::Kivvet;
 
+constexpr const char* TOO_MANY_MOVES = "The destination can represent at most four moves.";
 constexpr int LETTERS = 201, OBEYS_BY_FATE = 151, FATEFUL_PLACE = 255, KIV_BALL = 4;
 
 struct Pair {
@@ -136,7 +137,8 @@ class Trip {
     const std::string own = CatalogData::label(from_.generation == 3 ? *from_.names : *from_.kivvet, dez_["species"]);
     const std::string there = CatalogData::label(third() ? *to_.names : *to_.kivvet, species_);
     std::string nickname(dez_["nickname"].text(own));
-    if (!third() && CatalogData::normalized(nickname) == CatalogData::normalized(there)) nickname.clear();
+    const std::string plain = CatalogData::normalized(nickname);  // of its species, as either game spells it: no name of its own
+    if (!third() && (plain == CatalogData::normalized(own) || plain == CatalogData::normalized(there))) nickname.clear();
     const std::string trainer(either(dez_["otName"], dez_["ot"]).text());
     if (!Letters::fit(nickname, 10, to_.generation) || !Letters::fit(trainer, 7, to_.generation))
       return "The destination cannot represent this nickname or trainer name without changing it.";
@@ -174,10 +176,10 @@ class Trip {
         const Value id = chosen->get(double(i)), pp = to_.moveRow(id)["pp"];
         for (size_t before = 1; before < i; ++before)
           if (chosen->get(double(before)) == id) return "The replacement moveset does not fit the destination.";
-        if (!pp.isNumber() || i > 4) return "The replacement moveset does not fit the destination.";
+        if (!pp.isNumber()) return "The replacement moveset does not fit the destination.";
         addMove(id, pp.whole(), 0, pp.whole());
       }
-      return {};
+      return chosen->length() > 4 ? TOO_MANY_MOVES : "";
     }
     const auto known = Catalog::movesOf(from_, dez_);
     for (const KnownMove& move : known) {
@@ -191,7 +193,7 @@ class Trip {
       const int step = third() ? pp.whole() / 5 : std::min(7, pp.whole() / 5), most = pp.whole() + move.bonus * step;
       addMove(id, std::clamp(move.pp, 0, most), move.bonus, most);
     }
-    return known.size() > 4 ? "The destination can represent at most four moves." : "";
+    return known.size() > 4 ? TOO_MANY_MOVES : "";
   }
 
   std::string readGenes() {
@@ -310,6 +312,8 @@ class Trip {
     if (before["dvs"].isTable() && same("hp", before["dvs"]["hp"].whole(old.hp())) && same("atk", old.attack) && same("def", old.defense) &&
         same("spe", old.speed) && same("spa", old.special) && same("spd", old.special)) {
       genes_ = old;
+    } else if (!from_.meta->get(dez_["species"])["genderRatio"].isNumber()) {
+      return "The source gender data is missing.";
     } else if (const auto found = nearest(dez_, ratioIn(from_), to_)) {
       genes_ = *found;
     } else {
