@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "creatures/bag.hpp"
+#include "gen2/creatures/mail.hpp"
+#include "gen3/creatures/mail.hpp"
 #include "gen3/items/bag.hpp"
 
 namespace box {
@@ -78,7 +80,10 @@ std::string Items::key(int generation, const Value& row, const Value& id) {
   return generation < 3 && isMachine(upper(name)) ? "G" + std::to_string(generation) + ":" + plain : plain;
 }
 
-bool Items::isMail(const Value& row, const Value& id) { return upper(nameOf(row, id)).find("MAIL") != std::string::npos; }
+// Some cartridges call their letters otherwise.
+bool Items::isMail(const Value& row, const Value& id) {
+  return gen2::Mail::isMail(id.text()) || gen3::Mail::isMailItem(id.whole()) || upper(nameOf(row, id)).find("MAIL") != std::string::npos;
+}
 
 bool Items::depositable(const CatalogData& data, const Value& id) {
   const Value row = data.items->get(id);

@@ -24,7 +24,7 @@ inline std::optional<std::string> cached(const std::string& path) {
        R"(return { POTION = { name = "POTION" }, TM_01 = { name = "TM01" }, ROCKBADGE = { name = "ROCKBADGE" }, BICYCLE = { name = "BICYCLE", keyItem = true } })"},
       {"torvane/data/generated/gba/items/pack.tdat",
        R"(return { items = { [2] = { name = "GREAT BALL", pocket = "KIV_BALLS" }, [4] = { name = "KIV BALL", pocket = "KIV_BALLS" },
-         [13] = { name = "POTION", pocket = "ITEMS" }, [52] = { name = "TICKET", pocket = "KEY_ITEMS" }, [99] = { name = "KEY", pocket = "KEY_ITEMS" }, [121] = { name = "RED MAIL", pocket = "ITEMS" } } })"},
+         [13] = { name = "POTION", pocket = "ITEMS" }, [52] = { name = "TICKET", pocket = "KEY_ITEMS" }, [99] = { name = "KEY", pocket = "KEY_ITEMS" }, [121] = { name = "POSTCARD", pocket = "ITEMS" } } })"},
       {"tobrin/data/generated/moves.tdat",
        R"(return { GUST = { name = "GUST", pp = 35 }, BITE = { name = "BITE", pp = 25 }, HOWL = { name = "HOWL", pp = 40 } })"},
       {"torvane/data/generated/gba/kivvet/names.tdat", R"(return { "BIRD", "DOG", "PUP" })"},
