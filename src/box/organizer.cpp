@@ -214,8 +214,8 @@ auto Organizer::applyWarehouse(const Table& state, const Value& config) -> Resul
 // --- the PC of a save
 
 static Value boxesOf(const Value& save, int generation) {
-  if (generation == 3) return save["storage"].isNone() ? Value(table()) : save["storage"]["boxes"];
-  const Value only = save["box"];
+  const Value third = save["storage"]["boxes"], only = save["box"];
+  if (generation == 3) return third.isNone() ? Value(table()) : third;
   return !save["boxes"].isNone() ? save["boxes"] : only.isNone() ? Value(table()) : Value(list({only}));
 }
 

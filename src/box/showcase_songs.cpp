@@ -82,7 +82,7 @@ static constexpr Instrument INSTRUMENTS[] = {
      .vibratoRate = 4.6},
     {.name = "upright", .wave = Wave::Triangle, .attack = 0.004, .release = 0.05, .fading = 0.45, .gate = 0.95, .lowpass = 700},
     {.name = "sub", .wave = Wave::Sine, .attack = 0.02, .release = 0.2, .decay = 0.3, .sustain = 0.8},
-    {.name = "square", .wave = Wave::Pulse, .attack = 0.002, .release = 0.05, .decay = 0.08, .sustain = 0.5, .gate = 0.55, .lowpass = 3500},
+    {.name = "square", .wave = Wave::Pulse, .attack = 0.002, .release = 0.03, .decay = 0.08, .sustain = 0.5, .gate = 0.55, .lowpass = 3500},
 };
 
 using enum Role;
