@@ -15,7 +15,7 @@ using box::Store;
 
 // --- creatures of other generations
 
-void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) const {
+void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) {
   using Tone = box::ConversionNotes::Tone;
   for (const box::Migration::Row& row : preview.rows) {
     if (preview.rows.size() > 1 || !row.converted) {
@@ -30,8 +30,19 @@ void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) cons
                             .value = lost ? "" : fact.value,
                             .dim = fact.tone == Tone::Kept,
                             .failed = lost});
+      if (row.notes.natureExp && fact.label == "Nature")
+        sheet.rows.back().press = [this, experience = *row.notes.natureExp] { natures(experience); };
     }
   }
+}
+
+// He may fight a little longer before he goes.
+void BoxPage::natures(int experience) {
+  const core::Strings& S = desk_.S;
+  Sheet sheet{.name = "menu", .title = S("Nature"), .text = S("It follows from the experience with which somebody goes.")};
+  for (const auto& [nature, add] : box::Migration::natureSteps(experience))
+    sheet.rows.push_back({.id = std::string(nature), .text = S(nature), .value = add ? "+" + std::to_string(add) : S("Now")});
+  desk_.ui.open(std::move(sheet));
 }
 
 // Only for those who change; `then` takes them along, as they were seen here.
@@ -169,8 +180,9 @@ void BoxPage::search() {
 
 void BoxPage::sortMenu() {
   Sheet sheet{.name = "menu", .title = desk_.S("Sort this box by")};
+  static constexpr std::string_view TIDY_ONLY[] = {"type", "shiny", "egg"};  // a single box knows no order by them
   for (const auto& word : box::OrganizerConfig::SORTS)
-    sheet.rows.push_back({.id = std::string(word.key), .text = desk_.S(word.label), .press = [this, key = word.key] {
+    if (std::ranges::find(TIDY_ONLY, word.key) == std::end(TIDY_ONLY)) sheet.rows.push_back({.id = std::string(word.key), .text = desk_.S(word.label), .press = [this, key = word.key] {
                             finished(service_.arrange(box_, key));
                           }});
   desk_.ui.open(std::move(sheet));

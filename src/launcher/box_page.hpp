@@ -82,7 +82,8 @@ class BoxPage {
   // Somebody becomes a creature of another generation: he sees first what is kept and what is lost.
   void askAbroad(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
                  std::function<void(const box::Migration::Preview& agreed)> then);
-  void notesOf(Sheet& sheet, const box::Migration::Preview& preview) const;
+  void notesOf(Sheet& sheet, const box::Migration::Preview& preview);
+  void natures(int experience);
   void convertMenu(const Place& place);
   void formsOf(const Place& place);
   void thingMenu(const Place& place, bool ball);

@@ -39,6 +39,9 @@ TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
   home.press("save:next");
   drag("place:12", "party:2");
   ASSERT_EQ(home.launcher->sheet, "question");  // what becomes of it there
+  EXPECT_TRUE(home.press("sheet:fact:0"));      // its nature, and which others it could have
+  EXPECT_EQ(name("sheet:Timid"), "Timid");
+  home.launcher->handle(host::Event::key("escape")), home.settle();
   home.press("sheet:yes");
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(name("party:2"), "MAX");
