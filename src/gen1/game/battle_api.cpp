@@ -168,8 +168,8 @@ struct Facade final : owner::BattleAPI {
     BattleState& b = *battle();
     const std::string battles = battleKind(b);
     if (battles == "oldman" || battles == "link") return "battle kind is not controllable";
-    if (battles == "safari" && kind != "safari") return "battle kind is not controllable";
     if (!onTop(b)) return "battle menu is covered";
+    if (battles == "safari" && kind != "safari") return "battle kind is not controllable";
     if (kind == "safari") return battles == "safari" ? chooseSafari(b, intent["action"].text()) : "safari menu is not active";
     if (kind == "mimic") return chooseMimic(b, wholeFrom1(intent["index"]).value_or(0));
     if (kind == "back") return cancelMove(b);
