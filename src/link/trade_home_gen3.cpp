@@ -78,6 +78,12 @@ struct Third final : TradeHome {
   }
   bool has(const Value& packed) override { return find(packed).has_value(); }
 
+  // He may have been handed one since they agreed.
+  void letterStays(const Place& place) {
+    const Ref<Creature> dez = Creature::at(*place.list, place.at, game.kivvet);
+    if (dez->mail && !Mail::store(*game.session, *dez)) Mail::drop(*game.session, *dez);
+  }
+
   void arrived(const Creature& dez) {
     if (!game.session->dex) game.session->dex = gen3::Dex::record();
     if (game.dex && !dez.egg()) game.dex->registerCapture(game.session->dex.get(), dez.species, game.session.get(), dez.personality);
@@ -89,7 +95,7 @@ struct Third final : TradeHome {
     if (!came) return false;  // another edition's save by now
     const Ref<Creature> dez = *came;
     if (const auto left = keep ? std::nullopt : find(sent))
-      left->list->set(left->at, dez);
+      letterStays(*left), left->list->set(left->at, dez);
     else if (!Storage::deposit(*game.session, dez, *game.kivvet))
       return false;
     arrived(*dez);
@@ -108,6 +114,7 @@ struct Third final : TradeHome {
     const auto left = find(sent);
     if (!came || !left || left->list.get() != &party() || !game.ui) return false;
     const Ref<Creature> dez = *came;
+    letterStays(*left);
     arrived(*dez);
     return bool(game.screens.push(game, "trade_scene",
                                   table({{"given", left->list->get(left->at)},

@@ -25,6 +25,7 @@ struct First {
   static bool able(const Dez& dez) { return dez.hp > 0; }
   static bool holdsMail(const Dez&) { return false; }
   static bool box(Game& game, const Ref<Dez>& dez) { return creatures::Boxes::deposit(*game.save, dez).has_value(); }
+  static void letterStays(Game&, const Table&, int) {}
   static void arrived(Game& game, Dez& dez) { gen1::markOwned(*game.save, dez.species); }
   static bool evolve(Game& game, Dez& dez) {
     const std::string next = gen1::Evolution::byTrade(game.data, dez);
@@ -45,6 +46,14 @@ struct Second {
   static bool able(const Dez& dez) { return dez.able(); }
   static bool holdsMail(const Dez& dez) { return gen2::Mail::dezHoldsMail(dez); }
   static bool box(Game& game, const Ref<Dez>& dez) { return gen2::Boxes::deposit(game, *game.save, dez).has_value(); }
+  // He may have been handed one since they agreed. It would cling to whoever comes in his place.
+  static void letterStays(Game& game, const Table& list, int place) {
+    if (&list != &game.save->child("party")) return;
+    const Ref<Table> held = gen2::Mail::held(*game.save), stored = gen2::Mail::stored(*game.save);
+    const Value letter = held->get(place);
+    if (!letter["text"].text().empty() && stored->length() < size_t(gen2::Mail::BOX_SIZE)) stored->append(letter);
+    held->set(place, {});
+  }
   static void arrived(Game& game, Dez& dez) { gen2::markCaught(*game.save, dez); }
   static bool evolve(Game& game, Dez& dez) {
     const Value row = gen2::Evolution::byTrade(game.data, dez);
@@ -151,7 +160,7 @@ struct Home final : TradeHome {
     if (!(got["ot"] == player["name"]) || !(got["otId"] == player["id"])) dez->traded = true;
     const auto left = keep ? std::nullopt : find(sent);
     if (left)
-      left->list->set(left->at, dez);
+      G::letterStays(game, *left->list, left->at), left->list->set(left->at, dez);
     else if (!G::box(game, dez))
       return false;
     G::arrived(game, *dez);

@@ -7,6 +7,7 @@
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/session/game.hpp"
 #include "gen2/creatures/dez.hpp"
+#include "gen2/creatures/mail.hpp"
 #include "gen2/session/game.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/game/save_schema.hpp"
@@ -375,6 +376,18 @@ TEST_F(Trades, AreNotOverBeforeTheyAreSaved) {
     EXPECT_EQ(journal.entries().empty(), room);
   }
   EXPECT_EQ(home.written, "got");
+}
+
+// Agreed on, and given a letter before the line was back.
+TEST_F(Trades, LeaveALetterAtHome) {
+  Older ana(second, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
+  Table& save = *ben.game->save;
+  const Value his = ben.home()->pack(1);
+  gen2::Dez::at(save.child("party"), 1)->item = "PLAIN_MAIL";
+  gen2::Mail::held(save)->set(1, table({{"item", "PLAIN_MAIL"}, {"text", "COME HOME"}}));
+  ASSERT_TRUE(ben.home()->exchange(his, ana.home()->pack(1), false));
+  EXPECT_TRUE(gen2::Mail::held(save)->get(1).isNone());
+  EXPECT_EQ(gen2::Mail::stored(save)->get(1)["text"], "COME HOME");
 }
 
 // Before it goes one reads what it keeps and what it loses; whoever cannot go is refused in words.
