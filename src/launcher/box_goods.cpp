@@ -182,9 +182,10 @@ void BoxPage::sortMenu() {
   Sheet sheet{.name = "menu", .title = desk_.S("Sort this box by")};
   static constexpr std::string_view TIDY_ONLY[] = {"type", "shiny", "egg"};  // a single box knows no order by them
   for (const auto& word : box::OrganizerConfig::SORTS)
-    if (std::ranges::find(TIDY_ONLY, word.key) == std::end(TIDY_ONLY)) sheet.rows.push_back({.id = std::string(word.key), .text = desk_.S(word.label), .press = [this, key = word.key] {
-                            finished(service_.arrange(box_, key));
-                          }});
+    if (std::ranges::find(TIDY_ONLY, word.key) == std::end(TIDY_ONLY))
+      sheet.rows.push_back({.id = std::string(word.key), .text = desk_.S(word.label), .press = [this, key = word.key] {
+                              finished(service_.arrange(box_, key));
+                            }});
   desk_.ui.open(std::move(sheet));
 }
 
