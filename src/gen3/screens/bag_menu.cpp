@@ -253,10 +253,16 @@ struct BagMenu final : TalkPage {
     if (slot.isNumber()) giveThing(talk, chosen.id, slot.whole(), ItemUse::Source::Bag);
   }
 
+  // Out of the very row that he points at: one thing may fill several.
+  bool take(const BagRow& chosen, int amount) {
+    if (pocket() == Bag::PYRAMID) return Bag::remove(*game.itemsData, *bag_, chosen.id, amount);
+    return Bag::removeSlot(*game.itemsData, *bag_, pocket(), view().row + 1, amount);
+  }
+
   void toss(Talk& talk, const BagRow& chosen) {
     const auto amount = chosen.qty > 1 ? askAmount(talk, chosen.qty) : std::optional(1);
     if (!amount || !talk.ask(game.strings("Throw away %d %s?", *amount, chosen.name))) return;
-    Bag::remove(*game.itemsData, *bag_, chosen.id, *amount);
+    take(chosen, *amount);
     talk.say(game.strings("Gone."));
   }
 
@@ -266,7 +272,7 @@ struct BagMenu final : TalkPage {
       return talk.refuse(game.strings("%s? Oh no, I could not take that.", chosen.name));
     const auto amount = chosen.qty > 1 ? askAmount(talk, std::min(chosen.qty, 99), price) : std::optional(1);
     if (!amount || !talk.ask(game.strings("I can pay %d. All right?", price * *amount))) return;
-    if (!Bag::remove(*game.itemsData, *bag_, chosen.id, *amount)) return;
+    if (!take(chosen, *amount)) return;
     game.session->money = std::min(999999, game.session->money + price * *amount);
     ui.play("SE_SHOP");
     talk.say(game.strings("Sold for %d.", price * *amount));
@@ -279,7 +285,7 @@ struct BagMenu final : TalkPage {
     if (!amount) return;
     const bool fits =
         options["onPick"].isFunction() && options["onPick"].function()->call(std::array{chosen.id, Value(*amount)})[0].truthy();
-    if (fits) Bag::remove(*game.itemsData, *bag_, chosen.id, *amount);
+    if (fits) take(chosen, *amount);
     if (!fits) return talk.refuse(game.strings("There is no room for it."));
     talk.say(game.strings("Stored %d %s.", *amount, chosen.name));
   }

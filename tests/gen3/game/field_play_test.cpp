@@ -90,6 +90,19 @@ TEST_F(FieldPlay, TheForkDigsUpWhatLiesUnderfoot) {
   readUntil([&] { return !field().isLocked() && !field().uiBusy(); });
 }
 
+// A thing may fill several rows of a bag: he sells out of the one that he points at.
+TEST_F(FieldPlay, TheRowThatOnePointsAtGrowsShorter) {
+  begin("torvane");
+  Table& bag = *game->session->bag;
+  Bag::clear(*game->itemsData, bag);
+  Bag::add(*game->itemsData, bag, 13, 150, game.get());
+  ASSERT_TRUE(game->screens.push(*game, "bag_menu", table({{"mode", "sell"}})));
+  frames(60);
+  press("down");
+  readUntil([&] { return Bag::get(*game->itemsData, bag, 13) < 150; });
+  EXPECT_EQ(Bag::listPocket(*game->itemsData, bag)[0].qty, 99);
+}
+
 // Whatever a move does, the player walks about again.
 TEST_F(FieldPlay, EveryMoveLetsHimGo) {
   for (const char* edition : {"brakken", "torvane"}) {
