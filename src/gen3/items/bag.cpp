@@ -244,8 +244,9 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
   auto pourIn = [&](const Value& item, int qty) {
     if (qty > 0) add(items, *fresh, item, qty);
   };
-  if (const Table* stacks = bag->get("stacks").table())
-    for (const auto& [item, qty] : *stacks) pourIn(item, count(qty, 0));
+  if (const Table* stacks = bag->get("stacks").table())  // which may know a thing by two names
+    for (const auto& [item, qty] : *stacks)
+      if (const std::string own = items.bagKey(item); item == own || !stacks->has(own)) pourIn(item, count(qty, 0));
   for (const char* field : {"items", "keyItems", "kivballs", "berries", "tmsHms"}) {
     const Table* old = bag->get(field).table();
     if (!old) continue;

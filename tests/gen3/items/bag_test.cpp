@@ -102,10 +102,12 @@ TEST_F(BagTest, NothingMovesWhileNobodyKnowsWhereItBelongs) {
 }
 
 TEST_F(BagTest, OldShapesBecomeNew) {
-  const Ref<Table> old = table({{"items", list({table({{"id", 13}, {"qty", 4}})})}, {"stacks", table({{"KIV_BALL", 7}})}});
+  const Ref<Table> old =
+      table({{"items", list({table({{"id", 13}, {"qty", 4}})})}, {"stacks", table({{"KIV_BALL", 7}, {"19", 2}, {"FULL_RESTORE", 2}})}});
   Bag::migrate(kestmar, old);
   EXPECT_EQ(Bag::get(kestmar, *old, 13), 4);
   EXPECT_EQ(Bag::get(kestmar, *old, 4), 7);
+  EXPECT_EQ(Bag::get(kestmar, *old, 19), 2) << "two names of the same two";
 }
 
 TEST_F(BagTest, RowsStayTheSameUntilSomethingChanges) {
