@@ -63,8 +63,7 @@ void Relay::update(double now) {
   if (changed_ && now - listed_ >= 0.5) {
     changed_ = false;
     listed_ = now;
-    for (auto& guest : guests_)
-      if (!guest->list.empty()) showRooms(*guest);
+    showRooms();
   }
   for (auto& guest : guests_) {
     guest->line->update();
@@ -347,13 +346,40 @@ Ref<Table> Relay::describe(const Room& room) {
                 {"max", activityOf(room.wire)->most}});
 }
 
-void Relay::showRooms(Guest& guest) {
-  auto rooms = base::list();
-  for (auto& room : rooms_) {
-    const bool fits = guest.list == "any" ? room->generation > 0 : room->wire == guest.list;
-    if (fits && room->listed && room->wire != "hall" && room->seats[0]) rooms->append(describe(*room));
+// One message holds them all as long as their names are short: where it is too small the wordiest stay out.
+std::string Relay::roomsFor(std::string_view wire) const {
+  constexpr size_t AROUND = 100;  // bytes of the message without its rooms
+  struct Row {
+    Ref<Table> room;
+    size_t size;
+  };
+  std::vector<Row> rows;
+  size_t size = AROUND;
+  for (const auto& room : rooms_) {
+    const bool fits = wire == "any" ? room->generation > 0 : room->wire == wire;
+    if (!fits || !room->listed || room->wire == "hall" || !room->seats[0]) continue;
+    rows.push_back({describe(*room), 0});
+    rows.back().size = Json::encode(rows.back().room).value_or("").size() + 1;
+    size += rows.back().size;
   }
-  guest.line->send(table({{"op", "list"}, {"wire", guest.list}, {"rooms", rooms}}));
+  while (size > Line::MOST) {
+    const auto longest = std::ranges::max_element(rows, {}, &Row::size);
+    size -= longest->size;
+    rows.erase(longest);
+  }
+  auto rooms = base::list();
+  for (const Row& row : rows) rooms->append(row.room);
+  return Json::encode(table({{"op", "list"}, {"wire", wire}, {"rooms", rooms}})).value_or("");
+}
+
+void Relay::showRooms() {
+  std::map<std::string_view, std::string> texts;
+  for (auto& guest : guests_) {
+    if (guest->list.empty()) continue;
+    std::string& text = texts[guest->list];
+    if (text.empty()) text = roomsFor(guest->list);
+    guest->line->forward(text);
+  }
 }
 
 Relay::Guest* Relay::named(std::string_view id) {

@@ -88,7 +88,8 @@ class Relay {
   void begin(Room& room);
   void leave(Guest& guest);
   void tell(Room& room);
-  void showRooms(Guest& guest);
+  void showRooms();  // to those who want to know
+  std::string roomsFor(std::string_view wire) const;
   static Ref<Table> describe(const Room& room);
   Room& make(Guest& leader, std::string_view wire, std::string_view stage);
   bool take(Guest& guest, Room& room);

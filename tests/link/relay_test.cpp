@@ -364,6 +364,29 @@ TEST_F(Meeting, NobodyFillsTheLedgerAlone) {
   EXPECT_TRUE(trades.knows(match + "20"));
 }
 
+// More names than one message holds must not cost anybody his line, nor hide whoever has a short one.
+TEST_F(Meeting, LongNamesHideNobodyElse) {
+  auto many = [](int letters) {
+    std::string name;
+    for (int i = 0; i < letters; ++i) name += "\U0001F3B2";
+    return name;
+  };
+  for (int i = 0; i < 130; ++i)
+    join(many(7).c_str()).ask(table({{"op", "make"}, {"wire", "trade"}, {"gen", 1}, {"cart", many(64)}, {"title", many(30)}}));
+  join("ANA").ask(table({{"op", "make"}, {"wire", "trade"}, {"gen", 1}}));
+  Client& ben = join("BEN");
+  auto sees = [&] {
+    for (int i = 1; ben.rooms && ben.rooms->get("rooms")[i].isTable(); ++i)
+      if (ben.rooms->get("rooms")[i]["name"] == "ANA") return true;
+    return false;
+  };
+  now += 1;
+  ben.ask(table({{"op", "list"}, {"wire", "any"}}));
+  EXPECT_TRUE(until([&] { return sees() || ben.state() != Client::State::Online; }));
+  EXPECT_EQ(ben.state(), Client::State::Online) << ben.reason();
+  EXPECT_GT(ben.rooms->get("rooms").table()->length(), 100u);
+}
+
 // One who does not listen is cut off at the very moment in which he is told that another has left. His seat goes with him.
 TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   struct Wire {
