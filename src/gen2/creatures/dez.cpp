@@ -37,6 +37,10 @@ Ref<Dez> Dez::from(const Value& value) {
   dez->moves = list();
   if (const Table* moves = value["moves"].table())
     for (size_t i = 1; i <= moves->length(); ++i) dez->moves->append(moveFrom(moves->get(double(i))));
+  dez->level = std::clamp(dez->level, 1, MAX_LEVEL);
+  if (Dvs* dvs = dez->dvs.get())
+    for (auto* dv : {&dvs->attack, &dvs->defense, &dvs->speed, &dvs->special, &dvs->specialAttack, &dvs->specialDefense})
+      if (*dv) *dv = std::clamp(**dv, 0, MAX_DV);
   return dez;
 }
 
@@ -186,7 +190,23 @@ void Dez::refreshStats(Game& game, Dez& dez) {
   dez.hp = std::min(dez.hpLeft(), dez.maxHp);
 }
 
+// Creatures stand one behind the other. What is none goes: it would end the list for those behind it.
+static void closeRanks(const Value& list) {
+  Table* places = list.table();
+  if (!places) return;
+  std::vector<std::pair<double, Value>> there;
+  for (const auto& [place, dez] : *places)
+    if (place.isNumber()) there.emplace_back(place.number(), dez);
+  std::ranges::stable_sort(there, {}, &std::pair<double, Value>::first);
+  for (const auto& [place, dez] : there) places->set(place, {});
+  for (const auto& [place, dez] : there)
+    if (dez.isTable() || dez.as<Dez>()) places->append(dez);
+}
+
 void Dez::syncSaveIdentity(Game& game, Table& save) {
+  closeRanks(save.get("party"));
+  if (const Table* boxes = save.get("boxes").table())
+    for (const auto& [number, box] : *boxes) closeRanks(box);
   eachSaveDez(save, [&](Dez& dez) {
     syncIdentity(game, dez);
     repairMoves(dez, game.data);
@@ -245,7 +265,7 @@ static int bonusOf(int basePp) { return std::min(basePp / 5, 7); }
 
 int Dez::ppUpsOf(const MoveEntry& move, const Value& data) {
   if (move.ppUps) return std::clamp(*move.ppUps, 0, 3);
-  const int base = basePp(data, move.id).value_or(0), more = move.maxPp - base, bonus = bonusOf(base);
+  const int base = basePp(data, move.id).value_or(0), more = bounded(move.maxPp) - base, bonus = bonusOf(base);
   return more > 0 && bonus > 0 && more % bonus == 0 ? std::min(more / bonus, 3) : 0;
 }
 

@@ -110,6 +110,7 @@ struct PartyMenu final : Page, PartyResult {
   }
   void openSubmenu() {
     Ref<Dez> dez = at(cursor_.index);
+    if (!dez) return;
     std::vector<render::MenuItem> rows;
     static constexpr std::string_view FIELD[] = {"FLASH",     "CUT",      "STRENGTH", "SURF",     "FLY",        "WHIRLPOOL",
                                                  "WATERFALL", "HEADBUTT", "DIG",      "TELEPORT", "SOFTBOILED", "MILK_DRINK"};

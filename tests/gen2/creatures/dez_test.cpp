@@ -189,6 +189,23 @@ TEST(Dez, ASaveOfAnotherToolIsMended) {
   EXPECT_TRUE(SaveSerializer::encode(save));
 }
 
+TEST(Dez, ATornPartyClosesItsRanks) {
+  Field f;
+  const Ref<Table> save = tests::rows(R"({
+    party = { [1]="BIRD", [2]={species="MOSS",level=5},
+              [4]={species="MOSS",level=2147483647,experience=-5,dvs={attack=2147483647,speed=-9},moves={{id="ofAMod",pp=1,maxPp=-2147483648}}} },
+    boxes = { { [2]={species="MOSS",level=9} } },
+  })");
+  Dez::syncSaveIdentity(*f.game, *save);
+  Table& party = *save->get("party").table();
+  ASSERT_EQ(party.length(), 2u);
+  EXPECT_EQ(party.size(), 2u);
+  const Ref<Dez> last = Dez::at(party, 2);
+  EXPECT_EQ(last->level, 100);
+  EXPECT_EQ(std::pair(last->dvs->attack, last->dvs->speed), std::pair(std::optional(15), std::optional(0)));
+  EXPECT_EQ(save->get("boxes")[1][1].as<Dez>()->level, 9);
+}
+
 TEST(Dez, EarnsWhatTheLoserIsWorth) {
   Value loser = table({{"baseExp", 64}, {"baseStats", table({{"attack", 99}, {"specialAttack", 10}, {"specialDefense", 200}})}});
   EXPECT_EQ(Dez::experienceGain(loser, 10, 2, true, {.traded = true, .luckyEgg = true}), 150);
