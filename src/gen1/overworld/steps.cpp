@@ -1,4 +1,5 @@
 // What may follow a step of the player, in this order; the first that takes over ends it.
+#include "base/one_more.hpp"
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -36,13 +37,13 @@ void OverworldController::countSteps() {
     save.set("repelSteps", left - 1);
     if (left == 1) news_.push_back(game.strings("Wild creatures\ncome near again."));
   }
-  if (Table* boarded = save.get("daycare").table()) boarded->set("steps", boarded->get("steps").whole() + 1);
+  if (Table* boarded = save.get("daycare").table()) boarded->set("steps", oneMore(boarded->get("steps")));
   if (Table* safari = save.get("safari").table(); safari && inSafari()) safari->set("steps", std::max(0, safari->get("steps").whole() - 1));
   poison();
 }
 
 void OverworldController::poison() {
-  const int steps = game.save->get("poisonSteps").whole() + 1;
+  const int steps = oneMore(game.save->get("poisonSteps"));
   game.save->set("poisonSteps", steps % 4);
   if (steps % 4) return;
   Table& party = game.save->child("party");

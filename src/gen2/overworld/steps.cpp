@@ -1,4 +1,5 @@
 // What a step brings. The first thing that takes over ends the list.
+#include "base/one_more.hpp"
 #include "gen2/creatures/day_care.hpp"
 #include "gen2/creatures/happiness.hpp"
 #include "gen2/overworld/world_controller.hpp"
@@ -27,7 +28,7 @@ bool WorldController::reached() { return coordEvent() || forcedOn() || stepIntoW
 
 bool WorldController::countSteps() {
   Table& save = *game.save;
-  const int steps = save.get("steps").whole() + 1;
+  const int steps = oneMore(save.get("steps"));
   save.set("steps", steps);
   if (steps % STEPS_OF_JOY == 0) Happiness::changeParty(party(), Happiness::WALKED);
   DayCare::step(game, save);

@@ -63,8 +63,8 @@ Ref<Table> Phone::dial(World& world, std::string_view contact) {
 void Phone::tick(World& world) {
   Game& game = world.game;
   Table& save = *game.save;
-  const int waited = save.get("phoneMinutes").whole() + 1;
-  save.set("phoneMinutes", std::min(waited, MINUTES_BETWEEN_CALLS));
+  const int waited = std::clamp(save.get("phoneMinutes").whole(), 0, MINUTES_BETWEEN_CALLS - 1) + 1;
+  save.set("phoneMinutes", waited);
   if (waited < MINUTES_BETWEEN_CALLS || outOfArea(world) || !world.vm || world.vm->running()) return;
   std::vector<std::string> callers;
   Ref<Table> numbers = book(save);

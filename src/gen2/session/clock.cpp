@@ -73,7 +73,7 @@ std::string_view Clock::daytimeOf(int hour) {
 int Clock::newDays(Game& game) {
   const int today = gameTime(game).day;
   Table& clock = game.save->child("clock");
-  const int days = clock.has("lastDay") ? today - clock.get("lastDay").whole() : 0;
+  const int days = clock.has("lastDay") ? today - std::max(clock.get("lastDay").whole(), 0) : 0;
   clock.set("lastDay", today);
   if (days <= 0) return 0;
   auto daily = table();

@@ -1,5 +1,6 @@
 #include "gen3/field/battle_report.hpp"
 
+#include "base/one_more.hpp"
 #include "gen3/battle/kinds.hpp"
 #include "gen3/battle/policies.hpp"
 #include "gen3/field/battle_bridge.hpp"
@@ -10,7 +11,7 @@ void countBattle(Gen3Session& session, const Gen3BattleState& st) {
   enum { ALL = 7, WILD, TRAINERS, MOST = 0xFFFFFF };
   if (!session.gameStats) session.gameStats = table();
   for (int stat : {int(ALL), int(st.wild ? WILD : TRAINERS)})
-    session.gameStats->set(stat, std::min<int>(MOST, session.gameStats->get(stat).whole() + 1));
+    session.gameStats->set(stat, std::min<int>(MOST, oneMore(session.gameStats->get(stat))));
 }
 
 void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer) {

@@ -1,5 +1,6 @@
 #include "gen3/field/daycare.hpp"
 
+#include "base/one_more.hpp"
 #include "gen3/creatures/experience.hpp"
 #include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/mail.hpp"
@@ -274,17 +275,17 @@ int Daycare::takeSecondDaycare() {
 std::optional<int> Daycare::step() {
   if (!field_.game.session) return {};
   const Ref<Table> other = second(), record = state();
-  if (other->get("dez")["species"].whole()) other->set("steps", other->get("steps").whole() + 1);
+  if (other->get("dez")["species"].whole()) other->set("steps", oneMore(other->get("steps")));
   int occupied = 0;
   for (int place = 1; place <= DAYCARE_DEZ_COUNT; ++place) {
     if (!dez(record, place)) continue;
     Table& steps = listIn(record, "steps");
-    steps.set(place, steps.get(place).whole() + 1);
+    steps.set(place, oneMore(steps.get(place)));
     ++occupied;
   }
   breeding.tryProduceEgg(record, occupied);
   constexpr int ROUND = 256;
-  const int counter = (record->get("stepCounter").whole() + 1) % ROUND;
+  const int counter = oneMore(record->get("stepCounter")) % ROUND;
   record->set("stepCounter", counter);
   return counter == ROUND - 1 ? tickEggCycles() : std::nullopt;
 }

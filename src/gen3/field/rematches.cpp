@@ -1,5 +1,6 @@
 #include "gen3/field/rematches.hpp"
 
+#include "base/one_more.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/map.hpp"
@@ -73,7 +74,7 @@ void Rematches::mayCall(Gen3Session& session) {
   Game& game = field_.game;
   const auto free = game.constantSet().flag("FLAG_SYS_GAME_CLEAR");
   if (!free || !game.flags.getFlag(Value(session.store), int(*free))) return;
-  const int battles = session.get(BATTLES).whole() + 1;
+  const int battles = oneMore(session.get(BATTLES));
   session.set(BATTLES, battles % BATTLES_BETWEEN);
   if (battles < BATTLES_BETWEEN) return;
   std::vector<Caller> all = everybody(), waiting = callers(game);

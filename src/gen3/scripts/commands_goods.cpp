@@ -1,4 +1,5 @@
 // Rows that give and take: things, money, creatures; and the battles that a script begins.
+#include "base/one_more.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/items/bag.hpp"
@@ -135,8 +136,8 @@ static void keepRecord(Gen3Session& session, const std::string& house, bool won)
   if (!session.frontier) session.frontier = table();
   Table& record = session.frontier->child("records").child(house);
   const char* kind = won ? "wins" : "losses";
-  record.set(kind, record.get(kind).whole() + 1);
-  record.set("now", won ? record.get("now").whole() + 1 : 0);
+  record.set(kind, oneMore(record.get(kind)));
+  record.set("now", won ? oneMore(record.get("now")) : 0);
   record.set("streak", std::max(record.get("streak").whole(), record.get("now").whole()));
 }
 

@@ -1,5 +1,6 @@
 // What television has to say about the player: whom he has caught, what he has fished for, and who else is about. Rules tell it of things
 // as they happen; whoever looks at a set hears the next of the shows that it keeps.
+#include "base/one_more.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/scripts/natives.hpp"
 
@@ -82,7 +83,7 @@ class Television {
     return *session().tv.table();
   }
   int count(std::string_view what) const {
-    const int now = state().get(what).whole() + 1;
+    const int now = oneMore(state().get(what));
     return state().set(what, now), now;
   }
   std::string nameOf(int species) const { return game_.kivvet ? game_.kivvet->name(species).value_or("") : ""; }

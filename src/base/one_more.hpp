@@ -1,0 +1,13 @@
+// Counters that saves keep: whatever a file has brought, one more is a number.
+#pragma once
+
+#include <algorithm>
+#include <limits>
+
+#include "base/value.hpp"
+
+namespace base {
+
+inline int oneMore(const Value& count) { return std::min(count.whole(), std::numeric_limits<int>::max() - 1) + 1; }
+
+}  // namespace base
