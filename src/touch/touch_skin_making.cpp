@@ -134,6 +134,7 @@ Result<SavedSkin> TouchSkin::saveTo(Skin& skin, std::string_view id) {
   SavedSkin saved{userFolder(name)};
   auto text = serialize(skin);
   if (!text) return fail(text.error());
+  if (auto back = parseNative(*text); !back) return fail(back.error());  // nobody could open it again
   files_.createFolder(saved.folder);
   for (const std::string& path : assetPaths(skin)) {
     if (skin.root == saved.folder || programs(path)) continue;

@@ -423,6 +423,12 @@ TEST_F(SkinFilesTest, MadeSavedExportedAndInstalledAgain) {
     EXPECT_FALSE(skins->find(format));
   }
 
+  // What could not be opened again does not take the old one's place.
+  auto crowded = TouchSkin::clone(*skin);
+  crowded->pages[0].controls.resize(MOST_CONTROLS + 1);
+  EXPECT_EQ(skins->saveTo(*crowded).error(), "skin.tdat has too many pages or controls");
+  EXPECT_TRUE(skins->select("made"));
+
   // A program's skin becomes the player's own; the stranger's source goes along.
   auto own = skins->load("assets/skins/own");
   ASSERT_TRUE(own);
