@@ -1,6 +1,7 @@
 #include "box/trainer_stamp.hpp"
 
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/game/host_bridge.hpp"
 
 namespace box {
 
@@ -156,6 +157,25 @@ bool TrainerStamp::secretBase(const Value& save, const TrainerProfile& old) {
 
 // --- a whole save
 
+// What a player of an older game has on the islands. Nobody has a secret id there but 0.
+Result<bool> TrainerStamp::islands(const Value& save, int generation, const TrainerProfile& old) {
+  const Value side = save["modData"][gen3::HostBridge::SAVE_KEY], visit = side["visit"];
+  TrainerProfile before = old, now = target_;
+  before.sid = now.sid = 0;
+  TrainerStamp there(now, owners_, report_);
+  const Value record =
+      table({{"party", side["companions"]}, {"storage", side["storage"]}, {"modData", visit["modData"]}, {"mail", visit["mail"]}});
+  bool changed = there.mails(record, 3, before);
+  for (const Ref<Table>& dez : monsOf(record, 3)) {
+    Table* host = dez->get("host").table();  // came along from home, and is written there as well
+    const auto stamped = host ? creature(*host, generation, &old) : there.creature(*dez, 3, &before);
+    if (!stamped) return stamped;
+    if (host && *stamped) dez->set("otId", target_.id), dez->set("otName", target_.name);
+    changed |= *stamped;
+  }
+  return changed;
+}
+
 bool TrainerStamp::differs(const TrainerProfile& old, int generation) const {
   return old.id != target_.id || old.name != target_.name || (generation == 3 && old.sid != target_.sid);
 }
@@ -177,6 +197,9 @@ Result<bool> TrainerStamp::save(Table& save, int generation) {
   }
   changed |= mails(record, generation, *old);
   if (generation != 3) {
+    const auto stamped = islands(record, generation, *old);
+    if (!stamped) return stamped;
+    changed |= *stamped;
     Table& player = save.child("player");
     player.set("id", target_.id), player.set("name", target_.name);
     return changed;

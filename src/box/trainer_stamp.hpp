@@ -30,6 +30,7 @@ class TrainerStamp {
   Result<bool> dayCareBlock(Table& save, const TrainerProfile& old);
   bool mails(const Value& save, int generation, const TrainerProfile& old);
   bool mail(const Value& mail, int generation, const TrainerProfile& old);
+  Result<bool> islands(const Value& save, int generation, const TrainerProfile& old);
   bool secretBase(const Value& save, const TrainerProfile& old);
   bool differs(const TrainerProfile& old, int generation) const;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/logger.hpp"
 #include "base/save_serializer.hpp"
 #include "core/game_version.hpp"
 #include "host/folder_lock.hpp"
@@ -170,6 +171,12 @@ auto Transaction::recover() -> Result<Recovery> {
   return alone ? settle() : fail(BUSY);
 }
 
+// Not everybody who asks shows it to the player.
+static Transaction::Recovery kept(std::string notice) {
+  Logger::warn("%s", notice);
+  return {.notice = std::move(notice)};
+}
+
 auto Transaction::settle() -> Result<Recovery> {
   const Text text = read(PATH);
   if (!text) return fs_.getInfo(PATH) ? fail("The pending Box transfer could not be read.") : Result<Recovery>(Recovery());
@@ -177,14 +184,14 @@ auto Transaction::settle() -> Result<Recovery> {
   if (!record) {
     auto place = setAside(*text);
     if (!place) return fail(place.error());
-    return Recovery{.notice = "An unfinished Box transfer record was unreadable and was set aside at " + *place + "."};
+    return kept("An unfinished Box transfer record was unreadable and was set aside at " + *place + ".");
   }
   Journal journal{(*record)->get("format").whole(), jobsOf(*record)};
   if (const auto sound = check(journal); !sound) {
     if (partlyApplied(*record)) return fail(sound.error());
     auto place = setAside(*text);
     if (!place) return fail(place.error());
-    return Recovery{.notice = sound.error() + " The unfinished Box transfer record was set aside at " + *place + "."};
+    return kept(sound.error() + " The unfinished Box transfer record was set aside at " + *place + ".");
   }
   return end(journal, *text);
 }
@@ -258,8 +265,7 @@ auto Transaction::undo(const Journal& journal, const std::vector<Found>& found, 
   if (written) tell(journal, true);
   auto place = setAside(text);
   if (!place) return fail(place.error());
-  return Recovery{.notice =
-                      "A save changed while a Box transfer was pending. The transfer was undone and its record kept at " + *place + "."};
+  return kept("A save changed while a Box transfer was pending. The transfer was undone and its record kept at " + *place + ".");
 }
 
 Result<std::string> Transaction::setAside(const std::string& text) {

@@ -19,7 +19,6 @@ static constexpr double FRAME = 1 / 60.0;  // of a scripted run
 // No game reads a save while a creature is on its way.
 bool Shell::transfersEnded() {
   const auto ended = m_.transfers.recover();
-  if (ended && !ended->notice.empty()) Logger::warn("%s", ended->notice);
   if (ended) return true;
   Logger::error("save recovery failed: %s", ended.error());
   if (m_.env("VASTREL_DRIVER")) return post(1), false;

@@ -184,10 +184,7 @@ void Shell::openSaveEditor(const std::string& edition, const std::string& slot) 
     launcher_->saveNotice->set(std::string_view(edition), table({{"ok", false}, {"text", ended.error()}}));
     return;
   }
-  if (!ended->notice.empty()) {
-    Logger::warn("%s", ended->notice);
-    launcher_->notice = ended->notice;
-  }
+  if (!ended->notice.empty()) launcher_->notice = ended->notice;
   growForEditor();
   launcher::SaveEditor::Links links{
       .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation};

@@ -88,6 +88,33 @@ TEST(TrainerIdSync, EverybodyOfTheFamilyHasOneTrainer) {
   }
 }
 
+// Who plays an older game has friends on the islands too, and there his secret id is 0.
+TEST(TrainerIdSync, HisFriendsOnTheIslandsKnowHim) {
+  Disk files = family();
+  const auto old = SaveSerializer::decode(files[OLD]).value();
+  auto friendOf = [](const char* owner, int id) {
+    return table({{"species", 308}, {"personality", 7}, {"otName", owner}, {"otId", id}, {"otSecretId", 0}});
+  };
+  const Value guest = table({{"species", 4}, {"otName", "LEO"}, {"otId", 300}, {"host", table({{"ot", "LEO"}, {"otId", 300}})}});
+  old->child("modData").set("brakken_game3",
+                            table({{"companions", list({friendOf("LEO", 300), friendOf("TOM", 5)})},
+                                   {"storage", table({{"boxes", list({table({{"mons", list({friendOf("LEO", 300), guest})}})})}})}}));
+  files[OLD] = text(old);
+  Program p(files);
+  TrainerIdSync sync(p.needs, "torvane", "slot1");
+  ASSERT_EQ(run(sync), "");
+  const Value side = SaveSerializer::decode(p.disk.files[OLD]).value()->get("modData")["brakken_game3"];
+  const Value boxed = side["storage"]["boxes"][1]["mons"];
+  for (const Value& dez : {side["companions"][1], boxed[1], boxed[2]}) {
+    EXPECT_EQ(dez["otId"], 100);
+    EXPECT_EQ(dez["otName"], "EVA");
+    EXPECT_EQ(dez["otSecretId"].whole(), 0);
+  }
+  EXPECT_EQ(boxed[2]["host"]["otId"], 100);
+  EXPECT_EQ(boxed[2]["host"]["ot"], "EVA");
+  EXPECT_EQ(side["companions"][2]["otName"], "TOM");
+}
+
 TEST(TrainerIdSync, OneThatCannotTakePartStopsAll) {
   struct Case {
     const char* error;
