@@ -22,6 +22,8 @@ static std::string escapedUrl(std::string_view path) {  // slashes stay
 }
 
 static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& pin) {
+  constexpr int TRIED = 16;  // whoever made the cart chose the place, and may have filled it
+  int tried = 0;
   std::string problem = "no release " + pin.version + " of " + pin.repo;
   for (const char* prefix : {"v", ""}) {
     auto page = get("https://api.github.com/repos/" + escapedUrl(pin.repo) + "/releases/tags/" + escapedUrl(prefix + pin.version));
@@ -32,6 +34,7 @@ static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& p
     for (const auto& [i, asset] : *assets.table()) {
       std::string url(asset["browser_download_url"].text());
       if (!asset["name"].text().ends_with(".zip") || !url.starts_with("https://")) continue;
+      if (++tried > TRIED) return fail(problem);
       auto archive = get(url);
       if (archive && sha256(*archive) == pin.sha256) return archive;
       problem = archive ? "the file on the net is not the one that was pinned" : archive.error();

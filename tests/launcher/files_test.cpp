@@ -7,6 +7,7 @@
 #include "host/threads.hpp"
 #include "launcher/home.hpp"
 #include "launcher/mod_archive.hpp"
+#include "launcher/mod_fetch.hpp"
 #include "launcher/web_clip.hpp"
 #include "touch/touch_skin.hpp"
 
@@ -171,6 +172,18 @@ TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
   // It came for the cart, so the plain games stay as they were.
   EXPECT_TRUE(home.saves.loadOptions()->get("mods")["surf"].is(false));
   host::setThreadsAvailable(true);
+}
+
+TEST(ModFetch, DoesNotLoadAWholePlaceForOneMod) {
+  int loaded = 0;
+  const auto get = [&](const std::string& url) -> Result<std::string> {
+    if (!url.starts_with("https://api.")) return ++loaded, "another one";
+    std::string assets;
+    for (int i = 0; i < 1000; ++i) assets += std::string(i ? "," : "") + R"({"name": "a.zip", "browser_download_url": "https://example.org/a"})";
+    return R"({"assets": [)" + assets + "]}";
+  };
+  EXPECT_FALSE(ModFetch::fetch(get, {.id = "surf", .source = "github", .repo = "bo/surf", .version = "1.2.0", .sha256 = sha256("surf")}));
+  EXPECT_LE(loaded, 16);
 }
 
 TEST_F(OnDisk, SharesAndRemovesCarts) {
