@@ -179,7 +179,8 @@ TEST(ModFetch, DoesNotLoadAWholePlaceForOneMod) {
   const auto get = [&](const std::string& url) -> Result<std::string> {
     if (!url.starts_with("https://api.")) return ++loaded, "another one";
     std::string assets;
-    for (int i = 0; i < 1000; ++i) assets += std::string(i ? "," : "") + R"({"name": "a.zip", "browser_download_url": "https://example.org/a"})";
+    for (int i = 0; i < 1000; ++i)
+      assets += std::string(i ? "," : "") + R"({"name": "a.zip", "browser_download_url": "https://example.org/a"})";
     return R"({"assets": [)" + assets + "]}";
   };
   EXPECT_FALSE(ModFetch::fetch(get, {.id = "surf", .source = "github", .repo = "bo/surf", .version = "1.2.0", .sha256 = sha256("surf")}));
