@@ -29,8 +29,9 @@ Gen3Battler* anybody(AiRun& run, const AiOp& op) {
   return op.battler == 2 ? partnerOf(run, run.target) : &either(run, op);
 }
 BattleSide& sideOf(AiRun& run, const AiOp& op) {
-  const Side own = run.user.side;
-  return run.st.sideOf(op.battler == 1 ? own : own == Side::Player ? Side::Enemy : Side::Player);
+  const Side own = run.user.side, other = own == Side::Player ? Side::Enemy : Side::Player;
+  const bool eachInTurn = rules(run).aiDoublesPerTarget;  // his partner too, who stands on his own side
+  return run.st.sideOf(op.battler == 1 ? own : eachInTurn ? run.target.side : other);
 }
 const Table& partyOf(const AiRun& run, bool users) { return users ? *run.st.foeParty : *run.st.playerParty; }
 

@@ -51,6 +51,22 @@ TEST(BattleAi, NobodyHitsHisNeighbour) {
   EXPECT_EQ(targets, (std::set{0, 2}));
 }
 
+// Where everybody is thought about in turn, a partner stands on the side that he stands on.
+TEST(BattleAi, SpikesLieWhereTheOneThoughtAboutStands) {
+  Ring ring("torvane");
+  Adapter adapter(*ring.st);
+  ring.st->isDouble = true, ring.st->enemySide->spikes = 1;
+  ring.st->battlers[3] = make<Gen3Battler>(*ring.st->at(1));
+  const auto asks = table({{"op", "if_side_affecting"}, {"battler", 0}, {"status", 16}, {"target", "there"}});
+  const auto likes = table({{"op", "score"}, {"delta", 5}});
+  const AiPack pack(table({{"table", list({"spikes"})}, {"scripts", table({{"spikes", list({asks})}, {"there", list({likes})}})}}));
+  for (const auto& [target, score] : {std::pair{0, 100}, {3, 105}}) {
+    std::array<int, 4> scores{100, 100, 100, 100}, rolls = scores;
+    AiRun{pack, *ring.st, adapter, *ring.st->at(1), *ring.st->at(target), scores, rolls, 1}.run(pack.habit(0));
+    EXPECT_EQ(scores[0], score) << target;
+  }
+}
+
 // Another machine, or a recorded battle, counts on it.
 TEST(BattleAi, DrawsAreCounted) {
   Ring ring("brakken");
