@@ -192,18 +192,18 @@ struct BagMenu final : TalkPage {
       return;
     }
     Adapter silent(*st);
-    if (pocket() == Bag::PYRAMID) {  // whatever one has there works at once, and nothing in it ends a fight
-      const battle_items::Used used = battle_items::isStatBooster(*st, item)
-                                          ? battle_items::use(game, silent, item, {}, options["battlerId"].whole())
-                                          : battle_items::Used();
-      if (!used.endsTurn)
-        return talk.refuse(used.texts.empty() ? st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}) : used.texts[0]);
+    const int position = options["battlerId"].whole();
+    if (battle_items::isStatBooster(*st, item)) {  // works before anybody moves
+      const battle_items::Used used = battle_items::use(game, silent, item, {}, position);
+      if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
+      ui.play("SE_USE_ITEM");
       talk.say(used.text);
       return answerBattle(item, {}, true);
     }
+    if (pocket() == Bag::PYRAMID) return talk.refuse(st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}));
     if (catching::isBall(*st, item)) {
       if (st->wild && !catching::roomForOne(game)) return talk.refuse(st->env->texts.get("STRINGID_BOXISFULL", *st, {}));
-    } else if (const auto why = battle_items::whyNotUse(game, silent, item, {}, 1, options["battlerId"].whole())) {
+    } else if (const auto why = battle_items::whyNotUse(game, silent, item, {}, 1, position)) {
       return talk.refuse(*why);
     }
     answerBattle(item, {}, false);

@@ -61,6 +61,24 @@ TEST_F(BattleOnScreen, FightsWithButtons) {
   play("=8-there");
 }
 
+// What makes one stronger is told of where it is chosen, and works before anybody moves.
+TEST_F(BattleOnScreen, TellsWhatAThingOutOfTheBagDid) {
+  constexpr int PEPPER = 75;
+  prepare("brakken");
+  Gen3Session& session = *game->session;
+  session.bag = Bag::make();
+  Bag::add(*game->itemsData, *session.bag, PEPPER, 1, game.get());
+  ASSERT_TRUE(game->battle->start(against(16, 9)));
+  read();
+  play("right a a a");
+  EXPECT_TRUE(game->shows("bag_menu") && game->messageBox->isOpen());
+  EXPECT_EQ(game->battle->state()->at(0)->stages->attack, 1);
+  EXPECT_TRUE(Bag::listPocket(*game->itemsData, *session.bag, "ITEMS").empty());
+  play("a");
+  read();
+  EXPECT_EQ(game->battle->state()->turn, 1);
+}
+
 // Nobody's eyes change a battle, and no haste: the same lines, the same luck, the same end.
 TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
   prepare("brakken");
