@@ -32,6 +32,7 @@ void BattleRun::askNickname() {
   show.ui.askYesNo(question, later([this](bool yes) {
                      if (!yes) return afterNickname(false);
                      phase = BattlePhase::Naming;
+                     show.ui.beginCaughtDexScene({});
                      const std::string shown = env.creatures.displayDezName(*caught_.dez);
                      auto named = later([this, shown](const std::string& name) {
                        const bool own = !name.empty() && name != shown;
@@ -55,7 +56,7 @@ void BattleRun::askNickname() {
 void BattleRun::afterNickname(bool named) {
   const bool waited = caught_.pending;
   keepCaught();
-  if (!waited || named || !game.session) return end("catch");
+  if (!waited || named || !game.session) return show.ui.beginCaughtDexScene({}), end("catch");
   phase = BattlePhase::BoxMessage;
   show.ui.push(
       Storage::pcTransferMessage(game.strings, env.creatures.displayDezName(*caught_.dez), *game.session, {caught_.box, caught_.place}));

@@ -58,7 +58,7 @@ struct BattleUi {
   virtual void draw() {}
   virtual void drawOverlay() {}  // over screens too
   virtual bool updateCaughtDexScene() { return true; }
-  virtual void beginCaughtDexScene(const Ref<Creature>& /*dez*/) {}
+  virtual void beginCaughtDexScene(const Ref<Creature>& /*dez*/) {}  // null: one sees the battle again
 
   std::vector<std::string> log;  // all that was said
   Mode mode = Mode::None;

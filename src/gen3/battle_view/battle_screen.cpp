@@ -251,6 +251,7 @@ void BattleScreen::draw() {
 }
 
 void BattleScreen::beginCaughtDexScene(const Ref<Creature>& dez) {
+  if (!dez) return scene_.caught.end();
   if (headless_) return;
   scene_.caught.begin(
       {.species = Kivvet::picSpecies(dez->species, dez->personality), .shiny = Kivvet::isShiny(*dez), .personality = dez->personality});
