@@ -60,6 +60,8 @@ void BattleRun::finish(std::string_view result) {
   resetSequences(show);
   show.anim.reset(true, false);
   show.ui.clearLinger();
+  MessageBox* box = game.messageBox;  // perhaps in the middle of a word
+  if (box && (box->frameKind() == MessageFrame::Battle || box->frameKind() == MessageFrame::Voiceover)) box->reset();
   if (quiet && game.fade) game.fade->clear();
 
   const Ref<Gen3BattleState> ended = st;  // whoever hears of it may begin the next one

@@ -6,7 +6,6 @@
 #include "gen3/battle/positions.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/fade.hpp"
-#include "gen3/video/message_box.hpp"
 
 namespace gen3 {
 
@@ -137,10 +136,7 @@ void BattleRun::step(double dt) {
 void BattleRun::quitLesson() {
   st->over = true, st->result = "draw";
   phase = BattlePhase::FadeOut;
-  auto leave = later([this] {
-    if (game.messageBox) game.messageBox->reset();  // in the middle of a word
-    finish("draw");
-  });
+  auto leave = later([this] { finish("draw"); });
   if (!game.fade || !game.fade->begin(Fade::TO_BLACK, 1, leave)) leave();
 }
 
