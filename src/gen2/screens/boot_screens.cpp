@@ -1,6 +1,7 @@
 // From the notice to the first step: splashes, movie, title, menu, speech. Without art they are the program's own words, or over at once.
 #include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
+#include "gen2/scripts/union_desk.hpp"
 #include "gen2/session/clock.hpp"
 #include "gen2/session/dialogue.hpp"
 #include "gen2/session/save.hpp"
@@ -88,6 +89,7 @@ struct MainMenu final : Page {
   MainMenu(core::Game& game, const Value& options) : Page(game, "Gen2MainMenu", options) {}
   void enter(Args) override {
     loaded_ = Save::load(game);
+    if (loaded_) leaveUnionRoom(*loaded_);  // no map until somebody goes in
     // A save whose map this edition lacks cannot go on.
     if (loaded_ && !game.data->get("gen2Maps")[loaded_->get("position")["map"].text()].isTable()) loaded_ = nullptr;
     std::vector<render::MenuItem> rows;

@@ -77,6 +77,23 @@ TEST_F(EditionTest, AnOlderSaveGoesOnAsItWas) {
   EXPECT_TRUE(game->writeSave());
 }
 
+// The room is laid out when somebody first goes in: at the title there is no such map.
+TEST_F(EditionTest, WhoeverSavedInTheUnionRoomGoesOnAtItsDesk) {
+  play();
+  game->save->set("unionOrigin", table({{"map", "YARD"}, {"x", 5}, {"y", 6}, {"facing", "down"}}));
+  ASSERT_TRUE(game->writeSave());
+  const Ref<Table> record = saves->load().record;
+  record->child("position").set("map", "UNION_ROOM");
+  ASSERT_TRUE(saves->save(*record));
+  boot();
+  frames(151);
+  press("a"), press("start");  // past the splash and the title
+  ASSERT_EQ(game->stack->states[0]->screenId, "Gen2MainMenu");
+  press("a");
+  rest();
+  EXPECT_EQ(world().map->id, "YARD");
+}
+
 TEST_F(EditionTest, WhoeverHasJustSavedLosesNothing) {
   play();
   EXPECT_TRUE(game->unsaved());
