@@ -171,6 +171,10 @@ void LinkRooms::ask(const std::string& question, std::function<void(bool yes)> a
   begin([question, answer = std::move(answer)](Talk& talk) { answer(talk.ask(question)); });
 }
 
+void LinkRooms::tell(const std::string& words) {
+  begin([words](Talk& talk) { talk.say(words); });
+}
+
 bool LinkRooms::tryInteract(int x, int y) {
   if (talk_ || !inLinkRoom()) return false;
   for (const auto& [id, person] : people_) {

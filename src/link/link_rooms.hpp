@@ -37,6 +37,7 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   bool idle() override;
   bool talks() override { return true; }
   void ask(const std::string& question, std::function<void(bool yes)> answer) override;
+  void tell(const std::string& words) override;
   void play(std::string_view wire, std::function<void()> back) override;
 
   // --- as the field asks

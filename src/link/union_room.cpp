@@ -13,6 +13,7 @@ void UnionRoom::enter() {
   company.forget();
   playing_ = false;
   busy_ = {};
+  accepted_.clear();
   asked_ = -PATIENCE;
   if (online_.client.state() != Client::State::Online) online_.connect(game_, world_->name());
 }
@@ -34,7 +35,7 @@ bool UnionRoom::step() {
     return true;
   }
   if (!inHall()) {
-    client.invitation = nullptr;                                                 // whoever asked has long found somebody else
+    client.invitation = nullptr, accepted_.clear();                              // whoever asked has long found somebody else
     const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other one may have gone before it began
     if (alone && now - asked_ > PATIENCE) {
       asked_ = now;
@@ -47,11 +48,17 @@ bool UnionRoom::step() {
     busy_ = busy;
     client.ask(table({{"op", "status"}, {"is", busy ? "busy" : "idle"}}));
   }
-  if (client.invitation && world_->idle()) answerInvitation();
+  if (!accepted_.empty() && !client.refusal.empty() && world_->idle()) {  // the other one had taken it back
+    client.refusal.clear();
+    world_->tell(game_.strings("%s has no time\njust now.", std::exchange(accepted_, {})));
+  } else if (client.invitation && world_->idle()) {
+    answerInvitation();
+  }
   return true;
 }
 
 void UnionRoom::invite(const std::string& id, std::string_view what) {
+  accepted_.clear();
   online_.client.refusal.clear();
   online_.client.ask(table({{"op", "ask"}, {"to", id}, {"what", what}}));
 }
@@ -64,14 +71,19 @@ void UnionRoom::answerInvitation() {
                                              : what == "chat" ? "%s wants\nto talk. OK?"
                                                               : "%s wants\nto battle. OK?",
                                              name);
-  world_->ask(question, [room = weak_from_this(), from, what](bool yes) {
-    if (const auto here = room.lock()) here->online_.client.ask(table({{"op", "answer"}, {"to", from}, {"what", what}, {"yes", yes}}));
+  world_->ask(question, [room = weak_from_this(), from, what, name](bool yes) {
+    const auto here = room.lock();
+    if (!here) return;
+    here->accepted_ = yes ? name : "";
+    here->online_.client.refusal.clear();
+    here->online_.client.ask(table({{"op", "answer"}, {"to", from}, {"what", what}, {"yes", yes}}));
   });
 }
 
 // They have agreed, and sit alone now.
 void UnionRoom::play(std::string_view wire) {
   playing_ = true;
+  accepted_.clear();
   world_->play(wire, [room = weak_from_this()] {
     const auto here = room.lock();
     if (!here) return;
@@ -87,6 +99,8 @@ void UnionRoom::play(std::string_view wire) {
 void OldUnionWorld::ask(const std::string& question, std::function<void(bool yes)> answer) {
   owner.stack->push(make<render::TextBox>(owner, question, nullptr, render::TextBoxOptions{.choice = std::move(answer)}));
 }
+
+void OldUnionWorld::tell(const std::string& words) { owner.stack->push(make<render::TextBox>(owner, words)); }
 
 void OldUnionWorld::play(std::string_view wire, std::function<void()> back) {
   if (wire == "trade") {

@@ -15,6 +15,7 @@ struct UnionWorld : RoomFloor {
   virtual bool idle() = 0;                // he stands there, and nothing else goes on
   virtual bool talks() { return false; }  // one can write to each other
   virtual void ask(const std::string& question, std::function<void(bool yes)> answer) = 0;
+  virtual void tell(const std::string& words) = 0;
   virtual void play(std::string_view wire, std::function<void()> back) = 0;  // two have agreed on that, and sit alone now
 };
 
@@ -23,6 +24,7 @@ struct OldUnionWorld : UnionWorld {
   OldUnionWorld(core::Game& game, Online& online, int generation) : owner(game), online(online), generation(generation) {}
   std::string name() override { return std::string(owner.save->child("player").get("name").text("PLAYER")); }
   void ask(const std::string& question, std::function<void(bool yes)> answer) override;
+  void tell(const std::string& words) override;
   void play(std::string_view wire, std::function<void()> back) override;
 
   core::Game& owner;
@@ -59,6 +61,7 @@ class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
   bool playing_ = false;
   std::string played_;        // the match that one was led to last
   std::optional<bool> busy_;  // as the relay was told in this room
+  std::string accepted_;      // to whom he has just said yes
 };
 
 // Somebody from another machine among the people of a map: he walks when he has gone a step, and blocks nobody. `look`: of his row there.

@@ -19,10 +19,12 @@ struct Floor final : UnionWorld {
   std::string name() override { return "ANA"; }
   bool idle() override { return free; }
   void ask(const std::string&, std::function<void(bool yes)> answer) override { asked = std::move(answer), free = false; }
+  void tell(const std::string& words) override { told = words; }
   void play(std::string_view, std::function<void()>) override { ++played; }
 
   std::set<std::string> people;
   std::function<void(bool yes)> asked;
+  std::string told;
   bool free = true;
   int played = 0;
 };
@@ -88,7 +90,9 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
   ben.floor->free = true;
   ASSERT_TRUE(until([&, later = now + 0.5] { return now > later; }));
   std::exchange(ana.floor->asked, {})(true);
-  ASSERT_TRUE(until([&] { return ana.client().refusal == "busy"; }));
+  ana.floor->free = true;
+  ASSERT_TRUE(until([&] { return !ana.floor->told.empty(); })) << "she said yes, and waits";
+  EXPECT_EQ(ana.floor->told, "ANA has no time\njust now.");  // all are called so here
   EXPECT_TRUE(together());
 }
 
