@@ -26,8 +26,8 @@ void BoxPage::leave() {
 bool BoxPage::back() {
   desk_.ui.changed();
   if (stage_) return stage_->back(), true;
-  if (tidy_) return tidy_ = nullptr, true;
-  if (goods_) return goods_ = false, true;
+  if (tidy_) return tidy_ = nullptr, desk_.ui.setFocus("menu"), true;
+  if (goods_) return goods_ = false, desk_.ui.setFocus("menu"), true;
   if (!looked_.isNone()) return looked_ = {}, leave(), true;
   if (!held_.empty()) return held_.clear(), true;
   if (selecting_) return selecting_ = false, marked_.clear(), true;
@@ -40,6 +40,7 @@ bool BoxPage::update(double dt) {
   if (tidy_ && tidy_->closed) {
     const bool moved = tidy_->moved;
     tidy_ = nullptr;
+    desk_.ui.setFocus("menu");
     finished({}, moved);
   }
   if (stage_ && stage_->closed) stage_ = nullptr, desk_.ui.changed();
@@ -117,7 +118,8 @@ void BoxPage::stepPc(int by) {
 
 void BoxPage::stepSave(int by) {
   if (sources_.empty()) return;
-  std::erase_if(held_, [](const Place& place) { return place.side != Place::Store; });  // they stay where they are
+  if (std::erase_if(held_, [](const Place& place) { return place.side != Place::Store; }))  // they stay where they are
+    desk_.say(desk_.S("The way to another game leads through the storage box."));
   source_ = size_t(turned(int(source_) + 1, by, int(sources_.size()))) - 1;
   pcBox_ = 1;
   readSave();

@@ -285,8 +285,9 @@ static void notices(Desk& d, View& view) {
 static void keyHints(Desk& d, View& view) {
   const Layout& l = d.ui.layout;
   if (l.upright() || (l.small() && !topLine(d).empty())) return;
-  bool pad = d.ui.byPad(), play = d.ui.focus() == "play", carrying = d.screen == "box" && d.box->carrying();
+  bool pad = d.ui.byPad(), carrying = d.screen == "box" && d.box->carrying();
   const Control *there = view.find(d.ui.focus()), *chosen = there ? there : view.find(view.focus);
+  const bool play = chosen && chosen->id == "play" && chosen->text == d.S("Play");
   const std::pair<const char*, std::string> hints[] = {{pad ? "A" : "Enter", carrying ? d.S("Put down")
                                                                              : play   ? d.S("Play")
                                                                                       : d.S("Choose")},
