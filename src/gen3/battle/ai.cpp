@@ -49,12 +49,19 @@ int reachOf(const Gen3BattleState& st, int move) {
 }
 bool isForHimself(int reach) { return reach & (MoveRow::USER | MoveRow::USER_OR_SELECTED); }
 
+Limits limitsOf(const Gen3Battler& user, Adapter& adapter, const Limits& closed) {
+  Limits limits = moveLimitations(user, adapter);
+  for (size_t i = 0; i < limits.size(); ++i) limits[i] |= closed[i];
+  return limits;
+}
+
 // One battler, who is about to choose.
 struct Mind {
   Adapter& adapter;
   Gen3Battler& user;
+  const Limits closed{};
   Gen3BattleState& st = adapter.st;
-  const Limits limits = moveLimitations(user, adapter);
+  const Limits limits = limitsOf(user, adapter, closed);
 
   int firstMove() const {  // its slot; 5: he has none
     int slot = 1;
@@ -251,9 +258,9 @@ void aiBattleStart(Gen3BattleState& st) {
   if (st.isDouble) wide(st);
 }
 
-Ref<BattleAction> aiChooseMove(Adapter& adapter, int position) {
+Ref<BattleAction> aiChooseMove(Adapter& adapter, int position, const Limits& closed) {
   Gen3Battler* user = adapter.st.at(position);
-  return user && user->dez ? Mind{adapter, *user}.choose() : nullptr;
+  return user && user->dez ? Mind{adapter, *user, closed}.choose() : nullptr;
 }
 
 Ref<BattleAction> aiChooseAction(Adapter& adapter, int position) {

@@ -6,7 +6,8 @@
 namespace gen3 {
 
 void aiBattleStart(Gen3BattleState& st);
-Ref<BattleAction> aiChooseMove(Adapter& adapter, int position);    // null: nobody stands there
+// Null: nobody stands there. `closed`: slots that he may not use now, as if he couldn't.
+Ref<BattleAction> aiChooseMove(Adapter& adapter, int position, const std::array<bool, 4>& closed = {});
 Ref<BattleAction> aiChooseAction(Adapter& adapter, int position);  // a trainer may also call him back, or help him
 
 // Among the dearest. In the first family whoever beats all before him counts twice.

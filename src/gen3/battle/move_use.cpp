@@ -182,10 +182,7 @@ bool MoveUse::faintMessage(Gen3Battler& who, int selector, Gen3Battler* scriptTa
   adapter.setFaintScriptBattlers(user.get(), other);
   adapter.prepareFaintAnnouncement(who, &script);
   adapter.push({.kind = BattleEvent::Kind::Faint, .side = who.side, .battler = who.id});
-  if (selector)
-    adapter.sayText("STRINGID_ATTACKERFAINTED", {.atk = who});
-  else
-    adapter.sayText("STRINGID_TARGETFAINTED", {.def = who});
+  adapter.sayText("STRINGID_TARGETFAINTED", {.def = who});
   anim->faints.push_back(who.id);
   adapter.emitFaint(who, &script);
   return true;

@@ -105,34 +105,21 @@ int Palace::choose(Adapter& adapter, int position) {
   const int roll = adapter.roll(0, 99), base = positions_[size_t(position)].desperate ? 2 : 0;
   const Value row = data_->get("moveGroupLikelihood")[natureOf(who)];
   const Group wish = row[base].whole() > roll ? Attack : row[base + 1].whole() > roll ? Defense : Support;
-  std::array<bool, 4> may{};
+  std::array<bool, 4> closed{true, true, true, true};
   for (int slot = 1; slot <= Creature::MOVES && who.move(slot); ++slot)
-    may[size_t(slot - 1)] = groupOf(st, who.move(slot)) == wish && who.pp() && who.pp()->get(slot).whole() > 0;
-  return std::ranges::count(may, true) ? letThink(adapter, position, may) : drawAny(adapter, position, limited);
+    closed[size_t(slot - 1)] = groupOf(st, who.move(slot)) != wish || !who.pp() || who.pp()->get(slot).whole() <= 0;
+  return std::ranges::count(closed, false) ? letThink(adapter, position, closed) : drawAny(adapter, position, limited);
 }
 
-// It thinks as trainers do, and knows of these moves alone: those without PP count for nobody.
-int Palace::letThink(Adapter& adapter, int position, const std::array<bool, 4>& may) {
+// It thinks as trainers do.
+int Palace::letThink(Adapter& adapter, int position, const std::array<bool, 4>& closed) {
   const Gen3Battler& who = *adapter.st.at(position);
-  struct Hidden {
-    Table& pp;
-    std::array<Value, 4> kept{};
-    ~Hidden() {
-      for (size_t i = 0; i < kept.size(); ++i)
-        if (!kept[i].isNone()) pp.set(int(i + 1), kept[i]);
-    }
-  };
-  Ref<BattleAction> chosen;
-  {
-    Hidden hidden{*who.pp()};
-    for (size_t i = 0; i < may.size(); ++i)
-      if (!may[i]) hidden.kept[i] = who.pp()->get(int(i + 1)), who.pp()->set(int(i + 1), 0);
-    chosen = aiChooseMove(adapter, position);
-  }
+  const Ref<BattleAction> chosen = aiChooseMove(adapter, position, closed);
   if (chosen && chosen->kind == "move" && chosen->slot) return *chosen->slot;
-  int count = 0;
-  for (int slot = 1; slot <= Creature::MOVES; ++slot) count += who.move(slot) != 0;
-  return adapter.roll(1, std::max(1, count));
+  std::vector<int> known;
+  for (int slot = 1; slot <= Creature::MOVES; ++slot)
+    if (who.move(slot)) known.push_back(slot);
+  return known[size_t(adapter.roll(1, int(known.size())) - 1)];
 }
 
 // It has nothing of the kind that it would like, and is at a loss half of the time.

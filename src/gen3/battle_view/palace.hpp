@@ -30,7 +30,7 @@ class Palace final : public Facility {
   void lookAround(const Gen3BattleState& st);
   Ref<BattleAction> ownWill(Adapter& adapter, int position);
   int choose(Adapter& adapter, int position);
-  int letThink(Adapter& adapter, int position, const std::array<bool, 4>& may);
+  int letThink(Adapter& adapter, int position, const std::array<bool, 4>& closed);
   int drawAny(Adapter& adapter, int position, const std::array<bool, 4>& limited);
   int targetFor(Adapter& adapter, int position, const MoveRow& move) const;
   int preferred(Adapter& adapter, int position) const;

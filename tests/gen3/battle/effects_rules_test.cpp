@@ -131,7 +131,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
       {Effect::MEMENTO,
        [](Fight& f) { f.foe.expProtected = true; },
        {},
-       "KVVTPROTECTEDITSELF ATTACKERFAINTED",
+       "KVVTPROTECTEDITSELF TARGETFAINTED",
        [](Fight& f) { return f.user.fainted && !f.foe.stages->attack; }},
 
       // Health, and its price.

@@ -164,6 +164,23 @@ TEST(Palace, CreaturesDoAsTheyPlease) {
   }
 }
 
+// Habits look at all that it knows, also at what it does not feel like: where they find everything as good, that may win.
+TEST(Palace, HabitsMayWinOverAWish) {
+  constexpr int TAIL = 45, BUMP = 33, HARDEN = 5;
+  House house;
+  const Value dear = list({table({{"op", "score"}, {"delta", 127}})});
+  house.minds = AiPack(table({{"table", list({"Dear"})}, {"scripts", table({{"Dear", dear}})}}));
+  house.st->aiFlags = 1;
+  house.knows(0, {TAIL, BUMP, HARDEN});
+  Palace palace(likings());
+  palace.start(*house.st);
+  palace.turnStart(*house.st, house.adapter, true);
+  house.draws.are({49, 0, 0, 0, 0, 3});  // it would strike; four rolls, and one among equals
+  Facility::Actions chosen{BattleAction::use(0, BUMP, 2)};
+  palace.actions(*house.st, chosen);
+  EXPECT_EQ(chosen[0]->move, HARDEN);
+}
+
 TEST(Palace, HalfOfTheHpChangesTheMind) {
   House house;
   std::string said;
