@@ -102,11 +102,13 @@ Throw askMods(Adapter& adapter, int ball, Gen3Battler& foe) {
                              {"speciesId", foe.species},
                              {"rate", catchOdds(adapter, ball, foe)}});
   const Value view = st.env->names ? Value(st.env->names->speciesView(foe.species)) : Value();
-  const Value arguments[] = {nameOf(st, ball), foe.dez, view, facts};
+  const Value name = nameOf(st, ball);
+  const Value arguments[] = {name, foe.dez, view, facts};
   const Results answer = st.env->mods.call(
       events::Hook::CatchRate,
       [&](Args a) {
-        const std::optional<int> other = st.env->names ? st.env->names->itemId(argument(a, 0)) : std::nullopt;
+        const Value& asked = argument(a, 0);  // the same again is this ball, also where it borrows a name
+        const std::optional<int> other = st.env->names && asked != name ? st.env->names->itemId(asked) : std::nullopt;
         const auto* target = argument(a, 3)["target"].as<Gen3Battler>();
         const Throw thrown = roll(adapter, other.value_or(ball), target ? *target : foe);
         return Results(thrown.caught, thrown.shakes);

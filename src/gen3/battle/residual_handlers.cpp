@@ -142,6 +142,7 @@ void strike(Adapter& adapter, Gen3Battler& target, const Value& attack) {
               .move = *row,
               .anim = std::make_shared<MoveAnim>(MoveAnim{.moveId = move, .user = attacker, .target = &target}),
               .opts = {.futureSight = true}};
+  adapter.setFaintScriptBattlers(attacker, &target);
   if (!use.accuracyCheck(MoveUse::Accuracy::Normal, false)) return adapter.sayFail();
   int damage = attack["damage"].whole(1);
   if (!BattleProfile::rulesOf(st).damageAdjustment) damage = std::max(1, damage * adapter.roll(85, 100) / 100);

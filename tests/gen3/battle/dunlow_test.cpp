@@ -3,6 +3,7 @@
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/hit.hpp"
+#include "gen3/battle/residuals.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/battle/spoken_ring.hpp"
 
@@ -136,6 +137,15 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
     EXPECT_EQ(who.dez->friendship, 70 - loss) << phase;
     who.drop();
   }
+  // Of a blow from some turns ago, with whoever sent it.
+  SpokenRing ring("garrith");
+  base::ScriptedRandom draws{0, 1, 0};  // who is first, whether it hits, how hard
+  ring.st->rng = &draws;
+  Creature& dez = *ring.at(0).dez;
+  ring.at(1).dez->level = 90, dez.friendship = 70, dez.hp = 1;
+  ring.st->playerSide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"turns", 1}, {"damage", 50}, {"attackerSide", "enemy"}}));
+  collectResiduals(ring.adapter);
+  EXPECT_EQ(dez.friendship, 65);
 }
 
 TEST(OlderPair, SpikesAndSeedsAreToldInTurn) {

@@ -175,6 +175,9 @@ TEST(BattleRewards, BallsHoldByWhatTheyAre) {
   own.set(6, table({{"multiplier", 25}})), own.set(7, table({{"autoCatch", true}}));
   EXPECT_EQ(catching::ballMultiplier(battle.adapter, 6, foe), 25);
   EXPECT_TRUE(catching::tryCatch(battle.adapter, 7, foe).caught);
+  battle.game->runtime.wrap(
+      events::Hook::CatchRate, [](events::Next next, base::Args a) { return next(a); }, "mod");
+  EXPECT_TRUE(catching::tryCatch(battle.adapter, 7, foe).caught) << "who only looks on changes nothing";
 }
 
 TEST(BattleRewards, WhoeverIsCaughtFindsAPlace) {
