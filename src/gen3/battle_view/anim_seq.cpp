@@ -106,6 +106,9 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
       case Kind::StatusClear:
         icons.push_back({SeqStep::Icon, event});  // it changes when all is said about it
         break;
+      case Kind::ItemUse:
+        add({SeqStep::Item, event});
+        break;
       case Kind::End:
         addHeld();
         break;
@@ -239,6 +242,9 @@ void AnimSequencer::show(const SeqStep& step) {
       return;
     case SeqStep::Icon:
       shown(who).displayStatus = event.kind == Kind::StatusApply ? event.status : "";
+      return;
+    case SeqStep::Item:
+      if (!host_.vm.headless && game_.audio) game_.audio->playSe("SE_USE_ITEM");
       return;
     case SeqStep::Leave:
       return leave(event);

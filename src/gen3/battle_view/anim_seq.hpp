@@ -9,7 +9,7 @@
 namespace gen3 {
 
 struct SeqStep {
-  enum Kind : uint8_t { Line, Pause, Move, Anim, Blow, Bar, Cry, Faint, Leave, Enter, Icon } kind;
+  enum Kind : uint8_t { Line, Pause, Move, Anim, Blow, Bar, Cry, Faint, Leave, Enter, Icon, Item } kind;
   BattleEvent event{.kind = BattleEvent::Kind::Msg};
   double effectiveness = 1;  // of a blow
   int frames = 0;            // of a pause

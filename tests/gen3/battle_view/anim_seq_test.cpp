@@ -12,7 +12,7 @@ using Kind = BattleEvent::Kind;
 static BattleEvent line(std::string id) { return {.kind = Kind::Msg, .text = id, .id = id}; }
 
 static std::string written(std::span<const BattleEvent> events, double effectiveness = 1) {
-  static constexpr const char* NAMES[] = {"line", "pause", "move", "anim", "blow", "bar", "cry", "faint", "leave", "enter", "icon"};
+  static constexpr const char* NAMES[] = {"line", "pause", "move", "anim", "blow", "bar", "cry", "faint", "leave", "enter", "icon", "item"};
   std::string all;
   for (const SeqStep& step : buildSteps(events, effectiveness)) {
     all += (all.empty() ? "" : " ") + std::string(NAMES[step.kind]);
@@ -49,6 +49,7 @@ TEST(AnimSeq, StepsFollowFromEvents) {
       {"fainted", {{.kind = Kind::Faint, .battler = 1}}, "cry pause64 faint"},
       {"who comes in shows what he came with", {out, hit}, "leave enter20 blow1 bar"},
       {"he is spoken of first", {passed, line("x"), hp}, "leave line enter12 bar"},
+      {"a thing is heard before it is told of", {{.kind = Kind::ItemUse}, line("x")}, "item line"},
       {"nothing to see", {{.kind = Kind::Stage}, {.kind = Kind::End}}, ""},
   };
   for (const auto& one : CASES) EXPECT_EQ(written(one.events, 2), one.steps) << one.why;
