@@ -33,6 +33,7 @@ Ref<Table> TvRecord::reset(const Ref<Table>& previous) const {
 static Table* recordOf(const Gen3BattleState& st) {
   return st.battleResults && st.battleResults->get("_dunlowInitialized").truthy() ? st.battleResults.get() : nullptr;
 }
+static int looksLike(const Gen3Battler& who) { return who.battleMoves ? who.battleMoves->species.value_or(who.species) : who.species; }
 static bool count(Table& results, const char* name) { return results.set(name, std::min(255, results.get(name).whole() + 1)); }
 
 bool TvRecord::moveDispatch(Gen3BattleState& st, const MoveUse& use, bool initiallyAbsent) const {
@@ -50,7 +51,7 @@ bool TvRecord::tryFaint(Gen3BattleState& st, const Gen3Battler& who) const {
   Table* results = recordOf(st);
   if (!results || !st.isPresent(who.id) || Adapter::hp(&who) != 0) return false;
   if (who.side == Side::Player) return count(*results, "playerFaintCounter");
-  return results->set("lastOpponentSpecies", who.species) && count(*results, "opponentFaintCounter");
+  return results->set("lastOpponentSpecies", looksLike(who)) && count(*results, "opponentFaintCounter");
 }
 
 bool TvRecord::hpItem(Gen3BattleState& st, const Value& use) const {
@@ -102,9 +103,9 @@ bool TvRecord::captureFinishState(Gen3BattleState& st, std::string_view) const {
     for (int position = 0; position <= last; position += 2) {
       const Gen3Battler& who = *st.at(position);
       if (!results->get("playerDez1Species").whole())
-        tell(*results, "playerDez1Species", "playerDez1NameBytes", "playerDez1Name", *who.dez, who.dez->species, st.env->creatures);
+        tell(*results, "playerDez1Species", "playerDez1NameBytes", "playerDez1Name", *who.dez, looksLike(who), st.env->creatures);
       else
-        tell(*results, "opponentSpecies", "opponentNameBytes", "opponentName", *who.dez, who.dez->species, st.env->creatures);
+        tell(*results, "opponentSpecies", "opponentNameBytes", "opponentName", *who.dez, looksLike(who), st.env->creatures);
     }
   }
   return results->set("_dunlowFinishSnapshot", true);

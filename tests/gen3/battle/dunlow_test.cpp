@@ -195,9 +195,10 @@ TEST(OlderPair, WhatTelevisionTells) {
   ring.adapter.applyHpLoss(ring.at(0), 3);
   EXPECT_EQ(told("playerDezWasDamaged"), true);
   ring.st->battleResults->set("opponentFaintCounter", 255);
+  ring.at(1).ensureBattleMoves().species = 9;
   ring.adapter.applyHpLoss(ring.at(1), 999);
   ring.adapter.emitFaint(ring.at(1));
-  EXPECT_TRUE(told("opponentFaintCounter") == 255 && told("lastOpponentSpecies") == 7);
+  EXPECT_TRUE(told("opponentFaintCounter") == 255 && told("lastOpponentSpecies") == 9) << "as whom he was seen to fall";
 
   ring.at(0).dez->nickname = "ABCDEFGHIJ";
   EXPECT_TRUE(policy.captureFinishState(*ring.st, "win"));
