@@ -197,7 +197,7 @@ struct BagMenu final : TalkPage {
       const battle_items::Used used = battle_items::use(game, silent, item, {}, position);
       if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
       ui.play("SE_USE_ITEM");
-      talk.say(used.text);
+      if (!used.text.empty()) talk.say(used.text);  // a mod's may have none
       return answerBattle(item, {}, true);
     }
     if (pocket() == Bag::PYRAMID) return talk.refuse(st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}));
