@@ -466,6 +466,7 @@ void drawMark(Scene& scene, int x, int y, const Mark& mark) {
   for (const std::string& ground : split(mark.like, ' ')) drawGround(scene, x, y, ground);
   for (const Coat& coat : mark.coats)
     if (!coat.rows.empty()) stampDyed(scene, x, y, coat.rows, coat.dye);
+  if (mark.under == '.') scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
 }
 
 template <Kind KIND>
@@ -615,6 +616,23 @@ void recolour(Scene& scene, int x, int y) {
 
 std::vector<Look> caveLooks() { return gen2::looksOf("CAVES"); }
 
+constexpr uint8_t OUTSIDE = 255;
+
+// Marks what lies around a thing: whatever reaches the edge of its cell and is white, or floor already.
+void cutOut(Picture& thing, const Picture& floor, bool white) {
+  std::vector<std::pair<int, int>> open;
+  auto visit = [&](int i, int j) {
+    if (!thing.inside(i, j) || (thing.at(i, j) != floor.at(i, j) && !(white && thing.at(i, j) == 0))) return;
+    thing.set(i, j, OUTSIDE), open.emplace_back(i, j);
+  };
+  for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
+  while (!open.empty()) {
+    const auto [i, j] = open.back();
+    open.pop_back();
+    visit(i + 1, j), visit(i - 1, j), visit(i, j + 1), visit(i, j - 1);
+  }
+}
+
 // A thing in colours of its own, on whatever floor the room has; below, from some row on, it may have others.
 template <std::vector<Look> (*ROOM)(), char DYE, int FOOT = CELL, char BELOW = DYE>
 void standing(Scene& scene, int x, int y) {
@@ -626,25 +644,30 @@ void standing(Scene& scene, int x, int y) {
   };
   const Picture floor = draw('.');
   Picture thing = draw(letter);
-  std::vector<std::pair<int, int>> open;
-  constexpr uint8_t OUTSIDE = 255;
-  auto visit = [&](int i, int j) {
-    const bool bare = ROOM == caveLooks ? thing.at(i, j) == floor.at(i, j) : thing.at(i, j) == 0;  // there it stands on its floor already
-    if (!thing.inside(i, j) || !bare) return;
-    thing.set(i, j, OUTSIDE), open.emplace_back(i, j);
-  };
-  for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
-  while (!open.empty()) {
-    const auto [i, j] = open.back();
-    open.pop_back();
-    visit(i + 1, j), visit(i - 1, j), visit(i, j + 1), visit(i, j - 1);
-  }
+  cutOut(thing, floor, ROOM != caveLooks);
   for (int j = 0; j < CELL; ++j)
     for (int i = 0; i < CELL; ++i) {
       const uint8_t shade = thing.at(i, j);
       scene.picture.set(x * CELL + i, y * CELL + j, shade == OUTSIDE ? floor.at(i, j) : dyed(j < FOOT ? DYE : BELOW, shade));
     }
   scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+}
+
+// A clock is as pale as the wall that it hangs on; only its foot stands on the boards.
+void clock(Scene& scene, int x, int y) {
+  static const std::vector<Look> looks = gen1::indoorLooks();
+  auto draw = [&](char letter) { std::ranges::find(looks, letter, &Look::letter)->draw(scene, x, y); };
+  draw('e');
+  if (scene.at(x, y - 1) != 'e') return;
+  Picture thing = scene.picture.part(x * CELL, y * CELL, CELL, CELL);
+  draw('.');
+  const Picture floor = scene.picture.part(x * CELL, y * CELL, CELL, CELL);
+  cutOut(thing, floor, false);
+  for (int j = 0; j < CELL; ++j)
+    for (int i = 0; i < CELL; ++i) {
+      const uint8_t shade = thing.at(i, j);
+      scene.picture.set(x * CELL + i, y * CELL + j, shade == OUTSIDE ? dyed('w', floor.at(i, j)) : shade);
+    }
 }
 
 // Floors of a cave, one above the other, and the way up.
@@ -762,6 +785,11 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   draws(house, 'p', standing<gen1::indoorLooks, 'g', POT, 'r'>);
   draws(house, 'T', standing<gen1::indoorLooks, 's'>);
   draws(house, 'c', standing<gen1::indoorLooks, 'b'>);
+  draws(house, 'm', standing<gen1::indoorLooks, 'r'>);
+  draws(house, 'e', clock);
+  draws(laboratory, 'm', standing<gen1::laboratoryLooks, 'r'>);
+  draws(shop, 'm', standing<gen1::shopLooks, 'r'>);
+  draws(centre, 'm', standing<gen1::centreLooks, 'v'>);
   draws(laboratory, 'p', standing<gen1::laboratoryLooks, 'g', POT, 'r'>);
   draws(laboratory, 'g', standing<gen1::laboratoryLooks, 'b'>);
   draws(centre, 'p', standing<gen1::centreLooks, 'g', POT, 'r'>);
