@@ -237,12 +237,14 @@ void Overlay::ask(const core::ServiceOwner::Loss& loss, std::function<void()> th
 bool Overlay::gameKey(std::string_view key) {
   if (drawer_->services.core.input.captureArmed || !host.leave || (key != "f12" && key != "acback")) return false;
   open();
+  drawer_->ui.setByPad(false);
   return true;
 }
 
 bool Overlay::gameButton(std::string_view button) {
   if (drawer_->services.core.input.captureArmed || !host.leave || button != "guide") return false;
   open();
+  drawer_->ui.setByPad(true);
   return true;
 }
 
@@ -279,6 +281,7 @@ void Overlay::poll() {
   } else if (now - d.selectHeld >= 1) {
     d.selectHeld = 0;
     open();
+    d.ui.setByPad(true);
   }
 }
 

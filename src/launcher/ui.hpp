@@ -66,6 +66,7 @@ class Ui {
   float scrolled(const std::string& list) { return scrolls_[list].at.at(); }
   ControlList controls() const;
   bool byPad() const { return byPad_; }
+  void setByPad(bool yes) { byPad_ = yes, stale_ = true; }  // a press that others dealt with
 
  private:
   struct Scroll {
