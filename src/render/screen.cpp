@@ -12,9 +12,10 @@ void answer(const Value& done, const Value& with) {
 }
 
 MenuOptions roomy(MenuOptions place, size_t rows) {
-  place.itemY = 2;
-  place.th = 2 * int(rows) + 3;
-  place.ty = std::max(0, std::min(place.ty, 18 - place.th));
+  constexpr int SCREEN = 18;
+  place.itemY = 2 * int(rows) + 3 <= SCREEN ? 2 : 1;
+  place.th = 2 * int(rows) + 1 + place.itemY;
+  place.ty = std::max(0, std::min(place.ty, SCREEN - place.th));
   return place;
 }
 

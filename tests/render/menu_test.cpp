@@ -4,6 +4,9 @@
 #include "sound/sound_fixture.hpp"
 
 namespace render {
+
+MenuOptions roomy(MenuOptions place, size_t rows);  // its header has a `Screen`, as the fixture does
+
 namespace {
 
 void steps(Played& played, std::string_view buttons) {
@@ -63,6 +66,15 @@ TEST(Menu, ClosesFirstThenCallsBackUnlessItIsToStay) {
     steps(played, c.buttons);
     EXPECT_EQ(played.log, c.expected);
     EXPECT_EQ(played.isOpen(menu.get()), c.open);
+  }
+}
+
+// Whoever knows four moves that help on the way has eight rows.
+TEST(Menu, AllItsRowsAndItsFrameAreOnTheScreen) {
+  for (int rows = 1; rows <= 8; ++rows) {
+    const MenuOptions place = roomy({.ty = 9}, size_t(rows));
+    EXPECT_LE(place.ty + place.th, 18) << rows;
+    EXPECT_LT(place.itemY + 2 * (rows - 1), place.th - 1) << rows;
   }
 }
 
