@@ -166,6 +166,16 @@ const std::vector<OwnRow>& ownRows() {
   return ROWS;
 }
 
+// As short as the page wants them; what is not here keeps its own title.
+constexpr std::pair<std::string_view, const char*> MACHINE_TITLES[] = {
+    {"fpsCap", "FRAMES A SECOND"}, {"logicClock", "GAME CLOCK"},         {"dateFormat", "DATE"},
+    {"timeFormat", "TIME"},        {"videoMode", "WINDOW"},              {"vsync", "VERTICAL SYNC"},
+    {"faithfulRes", "EXACT SIZE"}, {"screenPos", "PLACE IN WINDOW"},     {"performance", "EXTRAS"},
+    {"orientation", "TURNED"},     {"musicVol", "MUSIC"},                {"sfxVol", "EFFECTS"},
+    {"musicFilter", "SOFTER MUSIC"}, {"audioMode", "OTHER PROGRAMS"},    {"touchControls", "TOUCH CONTROLS"},
+    {"haptics", "VIBRATION"},      {"hotbar", "QUICK ACTIONS"},
+};
+
 // Rows of two lines each, and CANCEL below them.
 struct TwoLineRows : Page {
   using Page::Page;
@@ -179,6 +189,7 @@ struct TwoLineRows : Page {
       if (row <= rows()) textRight(fitting(labelOf(row)), 19, y + 1.125f);
     }
     cursor(1, 1.25f + PITCH * float(cursor_.index - cursor_.top));
+    if (cursor_.top + VISIBLE <= rows() + 1) theme->font.drawCode(render::Font::ARROW, 8, 15.5f * 8);
   }
 
  protected:
@@ -258,7 +269,9 @@ struct OptionsMenu final : TwoLineRows {
   std::string titleOf(int row) const override {
     if (row == rows()) return game.strings("CONTROLS");
     const core::OptionRow* other = machineRow(row);
-    return game.strings(other ? other->title.c_str() : ownRows()[size_t(row - 1)].title);
+    if (!other) return game.strings(ownRows()[size_t(row - 1)].title);
+    auto shorter = std::ranges::find(MACHINE_TITLES, other->key, &std::pair<std::string_view, const char*>::first);
+    return game.strings(shorter == std::end(MACHINE_TITLES) ? other->title.c_str() : shorter->second);
   }
   size_t placeOf(const OwnRow& row) const {
     const Value& now = edited_->get(std::string_view(row.key));

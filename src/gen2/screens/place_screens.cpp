@@ -140,6 +140,7 @@ struct PackMenu final : Page {
       Value letter;
       if (!Letters::write(talk, item, letter) || !Bag::remove(*game.save, item, 1)) return;
       Letters::hand(game, dez, item, letter);
+      read();  // none is left, perhaps
       talk.say(game.strings("Made %s\nhold %s.", Dez::displayName(dez.get()), itemName(item)));
     });
   }
@@ -150,6 +151,7 @@ struct PackMenu final : Page {
       const int n = count.first.whole();
       if (n <= 0 || !talk.ask(game.strings("Throw away %d\n%s?", n, itemName(item)))) return;
       Bag::remove(*game.save, item, n);
+      read();
       talk.say(game.strings("Threw away\n%s.", itemName(item)));
     });
   }
@@ -217,14 +219,15 @@ struct Mart final : Page {
     return count.first.whole();
   }
   void buy(Dialogue& talk) {
-    std::vector<std::string> ids, names;
+    std::vector<std::string> ids, names, prices;
     if (const Table* shelf = options["items"].table())
       for (size_t i = 1; i <= shelf->length(); ++i) {
         ids.emplace_back(shelf->get(double(i)).text());
-        names.push_back(itemName(ids.back()) + " ¥" + std::to_string(priceOf(ids.back())));
+        names.push_back(itemName(ids.back()));
+        prices.push_back("¥" + std::to_string(priceOf(ids.back())));
       }
     if (ids.empty()) return talk.say(game.strings("We are sold out."));
-    auto chosen = talk.open("Gen2Shelf", table({{"rows", rowsOf(names)}}), {"onDone"});
+    auto chosen = talk.open("Gen2Shelf", table({{"rows", rowsOf(names)}, {"prices", rowsOf(prices)}}), {"onDone"});
     while (chosen.first.whole() > 0) {
       const std::string id = ids[size_t(chosen.first.whole() - 1)];
       const int price = priceOf(id), most = price ? money() / price : 99;
@@ -240,7 +243,7 @@ struct Mart final : Page {
         }
       }
       talk.close();
-      chosen = talk.open("Gen2Shelf", table({{"rows", rowsOf(names)}, {"index", chosen.first}}), {"onDone"});
+      chosen = talk.open("Gen2Shelf", table({{"rows", rowsOf(names)}, {"prices", rowsOf(prices)}, {"index", chosen.first}}), {"onDone"});
     }
     if (!chosen.event.empty()) talk.close();
   }
@@ -289,10 +292,14 @@ struct Shelf final : Page {
   void paint() override {
     box(0, 3, 20, 12);
     for (int i = 0; i < VISIBLE && cursor_.top + i <= count(); ++i) {
-      const Value row = options["rows"][cursor_.top + i];
-      text(row.isText() ? row.text() : std::string_view(cancel_ = game.strings("CANCEL")), 2, 4.5f + 2 * float(i));
+      const Value row = options["rows"][cursor_.top + i], price = options["prices"][cursor_.top + i];
+      const float y = 4.25f + 2 * float(i);
+      const int room = 17 * 8 - int(theme->font.split(price.text()).size()) * 8;
+      text(row.isText() ? theme->font.fitting(row.text(), room) : std::string_view(cancel_ = game.strings("CANCEL")), 2, y);
+      textRight(price.text(), 19, y);
     }
-    cursor(1, 4.5f + 2 * float(cursor_.index - cursor_.top));
+    cursor(1, 4.25f + 2 * float(cursor_.index - cursor_.top));
+    if (cursor_.top + VISIBLE <= count()) theme->font.drawCode(render::Font::ARROW, 18 * 8, 13 * 8);
   }
 
  private:
