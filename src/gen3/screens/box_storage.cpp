@@ -355,6 +355,10 @@ struct BoxStorage final : TalkPage {
     const int paper = papers_ && ui.choice.active() ? ui.choice.index() : row["wallpaper"].whole();
     if (!ui.pictures.draw("storage", "walls", LEFT + x, TOP, paper)) draw.fill({.62f, .78f, .66f, 1}, {LEFT + x, TOP, WIDTH, 136});
     Table& mons = *row["mons"].table();
+    if (at_.kind == Spot::Cell) {  // the hand hangs before whoever lies above
+      const auto [px, py] = placeOf(at_);
+      draw.disc({1, 1, 1, .5f}, px + x + 16, py + 24, 14, 7);
+    }
     for (int slot = 1; slot <= Storage::SLOTS; ++slot) {
       const Ref<Creature> dez = Creature::at(mons, slot, game.kivvet);
       if (!dez || (fade_ % 2 && at_ == Spot{Spot::Cell, slot})) continue;

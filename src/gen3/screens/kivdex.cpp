@@ -182,7 +182,8 @@ struct Kivdex final : TalkPage {
       draw.tight(seen(s) ? game.kivvet->name(s.species).value_or("?") : std::string("-----"), 49, y, 88);
     });
     box({18, 14, 12, 6});
-    draw.small(game.strings.lookup(order_ == "name" ? "BY NAME" : order_ == "type" ? "BY TYPE" : "BY NUMBER"), 152, 140);
+    draw.small(game.strings.lookup(order_ == "name" ? "BY NAME" : order_ == "type" ? "BY TYPE" : "BY NUMBER"), 152, 133);
+    draw.small(game.strings.lookup("SELECT: SORT"), 152, 143);
     draw.stage(160, 38);
     if (rows_.empty()) return;
     if (!seen(chosen())) return ui.window.printPx("?", 188, 62, {});

@@ -196,6 +196,7 @@ struct ItemPc final : TalkPage {
         Bag::add(*game.itemsData, *bag, slot["id"], *amount, &game);
       }
       take(stored, list_.row + 1, *amount);
+      list_.resize(int(stored.length()) + 1);
       talk.say(away ? game.strings("Gone.") : game.strings("Took %d %s.", *amount, name));
     }
     shown_ = false;
@@ -265,22 +266,26 @@ struct PcMenu final : TalkPage {
       }
       const std::string_view screen = rows[size_t(answer)].screen;
       ui.play("SE_PC_LOGIN");
-      auto how = table();
-      if (screen == "box_storage_ui") {
-        static constexpr std::string_view MODES[] = {"withdraw", "deposit", "move", "items"};
-        const int mode = talk.menu(game.strings("What would you like to do?"),
-                                   {game.strings("TAKE WITH YOU"), game.strings("LEAVE HERE"), game.strings("REARRANGE"),
-                                    game.strings("MOVE THINGS"), game.strings("CANCEL")});
-        if (mode >= int(std::size(MODES))) return;
-        how->set("mode", MODES[size_t(mode)]);
-      }
       if (!offered(game, screen)) return talk.refuse(game.strings("That PC is being repaired."));
-      talk.open(screen, how, "onClose");
+      screen == "box_storage_ui" ? boxes(talk) : void(talk.open(screen, table(), "onClose"));
     });
   }
   void paint() override {}
 
  private:
+  // Whoever has left somebody here may want to take another one along.
+  void boxes(Talk& talk) {
+    static constexpr std::string_view MODES[] = {"withdraw", "deposit", "move", "items"};
+    for (int mode = 0;;) {
+      mode = talk.menu(game.strings("What would you like to do?"),
+                       {game.strings("TAKE WITH YOU"), game.strings("LEAVE HERE"), game.strings("REARRANGE"), game.strings("MOVE THINGS"),
+                        game.strings("CANCEL")},
+                       {}, mode);
+      if (mode >= int(std::size(MODES))) return;
+      talk.open("box_storage_ui", table({{"mode", MODES[size_t(mode)]}}), "onClose");
+    }
+  }
+
   bool over_ = false;
 };
 
