@@ -221,7 +221,7 @@ Picture scenery(bool dunmere) {
       const double cloud = std::hypot((x % 120 - 60) / 34., (y - 34 - x / 120 * 18) / 7.) + wave(x, 12, 0) * 0.12;
       if (cloud < 1) made.set(x, y, flat(0, cloud > 0.8 ? 1 : 0));
       const int far = std::min(102, 104 + int(std::lround(wave(x, 2, 1) * 9 + wave(x, 5, 0) * 3))),  // whoever speaks stands on it
-                near = 124 + int(std::lround(wave(x, 1, 0) * 7 + wave(x, 3, 2) * 4));
+          near = 124 + int(std::lround(wave(x, 1, 0) * 7 + wave(x, 3, 2) * 4));
       if (dunmere) {  // the sea before a long beach, and isles in it
         if (y > 102) made.set(x, y, flat(2, y < 104 ? 0 : (x * 5 + y * 3) % 19 ? 1 : 2));
         if (y > 112) made.set(x, y, flat(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));

@@ -168,12 +168,23 @@ const std::vector<OwnRow>& ownRows() {
 
 // As short as the page wants them; what is not here keeps its own title.
 constexpr std::pair<std::string_view, const char*> MACHINE_TITLES[] = {
-    {"fpsCap", "FRAMES A SECOND"}, {"logicClock", "GAME CLOCK"},         {"dateFormat", "DATE"},
-    {"timeFormat", "TIME"},        {"videoMode", "WINDOW"},              {"vsync", "VERTICAL SYNC"},
-    {"faithfulRes", "EXACT SIZE"}, {"screenPos", "PLACE IN WINDOW"},     {"performance", "EXTRAS"},
-    {"orientation", "TURNED"},     {"musicVol", "MUSIC"},                {"sfxVol", "EFFECTS"},
-    {"musicFilter", "SOFTER MUSIC"}, {"audioMode", "OTHER PROGRAMS"},    {"touchControls", "TOUCH CONTROLS"},
-    {"haptics", "VIBRATION"},      {"hotbar", "QUICK ACTIONS"},
+    {"fpsCap", "FRAMES A SECOND"},
+    {"logicClock", "GAME CLOCK"},
+    {"dateFormat", "DATE"},
+    {"timeFormat", "TIME"},
+    {"videoMode", "WINDOW"},
+    {"vsync", "VERTICAL SYNC"},
+    {"faithfulRes", "EXACT SIZE"},
+    {"screenPos", "PLACE IN WINDOW"},
+    {"performance", "EXTRAS"},
+    {"orientation", "TURNED"},
+    {"musicVol", "MUSIC"},
+    {"sfxVol", "EFFECTS"},
+    {"musicFilter", "SOFTER MUSIC"},
+    {"audioMode", "OTHER PROGRAMS"},
+    {"touchControls", "TOUCH CONTROLS"},
+    {"haptics", "VIBRATION"},
+    {"hotbar", "QUICK ACTIONS"},
 };
 
 // Rows of two lines each, and CANCEL below them.
