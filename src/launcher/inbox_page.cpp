@@ -117,15 +117,24 @@ void Desk::added(const std::string& edition, const std::string& path) {
   if (screen == "inbox" || screen == "games") turnTo("games");
 }
 
-// An edition whose cache no longer fits this program comes back by itself, if its image still lies where it was.
+// An edition whose cache no longer fits this program comes back by itself, if its image still lies where it was. That of a practice
+// edition comes with each program.
 void Desk::importStale() {
-  Value sources = options->get("romSources");
-  if (options->get("autoReimport").is(false) || !sources.isTable()) return;
-  for (const auto& [edition, path] : *sources.table()) {
-    if (!core::GameVersion::find(edition.text()) || services.importer.cacheReady(edition.text())) continue;
-    std::string file(path.text());
-    if (auto info = host::NativeFiles::info(file); info && info->type == host::FileInfo::Type::File) imports.add(file);
+  if (options->get("autoReimport").is(false)) return;
+  const Value sources = options->get("romSources");
+  std::vector<std::string_view> practice;
+  for (const core::Edition& edition : core::GameVersion::editions()) {
+    if (services.importer.cacheReady(edition.id)) continue;
+    if (const Value source = sources[edition.id]; source.isText()) {
+      std::string file(source.text());
+      if (auto info = host::NativeFiles::info(file); info && info->type == host::FileInfo::Type::File) imports.add(file);
+    } else if (services.files.info(import::CacheMarker::path(edition.id))) {
+      practice.push_back(edition.id);
+    }
   }
+  if (practice.empty()) return;
+  for (const auto& found : services.importer.inbox())
+    if (found.path.starts_with("assets/") && std::ranges::find(practice, found.edition) != practice.end()) imports.add(found.path);
 }
 
 static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }

@@ -145,6 +145,15 @@ TEST_F(OnDisk, RenewsACacheFromWhereTheImageLay) {
   }
 }
 
+TEST_F(OnDisk, RenewsAPracticeEditionFromTheImageOfThisProgram) {
+  ASSERT_TRUE(files->write("tobrin/cache.tdat", "return {}"));
+  files->createFolder("assets/practice");
+  ASSERT_TRUE(files->write("assets/practice/tobrin.bin", Home::image("tobrin")));
+  home.open();
+  home.settle();
+  EXPECT_EQ(home.launcher->notice, "Tobrin added.");
+}
+
 TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
   std::string good = zip({{"manifest.json", manifest("surf", "1.2.0")}}), other = zip({{"manifest.json", manifest("surf", "6.6.6")}});
   auto pin = table({{"id", "surf"}, {"source", "github"}, {"repo", "bo/surf"}, {"version", "1.2.0"}, {"sha256", sha256(good)}});
