@@ -61,8 +61,9 @@ struct TradeScreen final : render::Screen {
     text(told(trade.theirs), 2, 7);
     box(0, 9, 20, 9);
     if (picks) {
-      for (int i = 1; i <= trade.home->size(); ++i) text(told(trade.home->pack(i)), 2, float(9 + i));
-      return cursor(1, float(9 + member));
+      const int step = trade.home->size() > 3 ? 1 : 2;  // six fit, if they stand close
+      for (int i = 1; i <= trade.home->size(); ++i) text(told(trade.home->pack(i)), 2, float(9 + step * i));
+      return cursor(1, float(9 + step * member));
     }
     if (trade.state != Trade::State::Choosing) return text(game.strings("Waiting…"), 2, 12);
     text(game.strings("CHOOSE"), 2, 11);
