@@ -114,7 +114,7 @@ void Owner::step(double dt) {
 void Owner::useRegisteredItem() {
   static constexpr std::string_view QUIET[] = {"bike", "rod", "map", "escape"};
   if (!session || session->registeredItem.isNone() || field->uiBusy() || field->isLocked() || player->boulderPush) return;
-  if ((linkPlayers && linkPlayers->inLinkRoom()) || !battleHouse(*this).empty()) return;
+  if (map.current.ends_with("UNION_ROOM") || (linkPlayers && linkPlayers->inLinkRoom()) || !battleHouse(*this).empty()) return;
   const Value item = session->registeredItem;
   if (!session->bag || !Bag::has(*itemsData_, *session->bag, item)) {
     session->registeredItem = {};
