@@ -258,7 +258,8 @@ struct BoxStorage final : TalkPage {
     if (dez->egg()) return talk.refuse(game.strings("You can't set an egg free."));
     if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.refuse(game.strings("It carries a letter. Take that first."));
     if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return talk.refuse(game.strings("Somebody has to look after you."));
-    if (!talk.ask(game.strings("Set %s free for good?", name))) return;
+    constexpr int NO = 1;  // it stands there at first: nothing brings them back
+    if (talk.menu(game.strings("Set %s free for good?", name), {game.strings("YES"), game.strings("NO")}, {}, NO) != 0) return;
     ui.play("SE_FLEE");
     for (fade_ = 16; fade_ > 0; --fade_) talk.pause(1);
     put(at_, nullptr);
