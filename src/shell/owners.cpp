@@ -92,7 +92,7 @@ save::Gen2OptionsStore gen2Options(Machine& machine) {
 save::Gen3SaveFacts gen3Facts(Machine& machine) {
   struct Facts {
     explicit Facts(Machine& m)
-        : constants(&m.importer.manifests(), false),
+        : constants(&m.importer.manifests()),
           dex({.versions = m.versions, .constants = constants, .caches = &m.importer.cache()}),
           schema(constants) {}
     gen3::Constants constants;
