@@ -45,6 +45,7 @@ bool Owner::hotkey(std::string_view key) {
         tearDownField();
         showBoot(true);
         continueGame();
+        notice = strings("Back at your last save");
       });
     return true;
   }
