@@ -182,7 +182,10 @@ void Dez::syncIdentity(Game& game, Dez& dez) {
 
 void Dez::refreshStats(Game& game, Dez& dez) {
   const Value base = game.dataset["kivvet"][dez.species]["baseStats"];
-  if (!base.isTable()) return;
+  if (!base.isTable()) {  // its cartridge or its mod is gone, and whoever looks at it still wants numbers
+    if (!dez.stats) dez.stats = base::make<Stats>();
+    return;
+  }
   if (dez.volatiles && dez.volatiles->preTransform) return;  // a page that shows it must not undo the shape it fights in
   syncIdentity(game, dez);
   dez.stats = statsOf(base, dez.dvs ? *dez.dvs : Dvs(), dez.level, dez.statExp.get());

@@ -194,7 +194,7 @@ TEST(Dez, ATornPartyClosesItsRanks) {
   const Ref<Table> save = tests::rows(R"({
     party = { [1]="BIRD", [2]={species="MOSS",level=5},
               [4]={species="MOSS",level=2147483647,experience=-5,dvs={attack=2147483647,speed=-9},moves={{id="ofAMod",pp=1,maxPp=-2147483648}}} },
-    boxes = { { [2]={species="MOSS",level=9} } },
+    boxes = { { [2]={species="MOSS",level=9}, [3]={species="OF_A_MOD"} } },
   })");
   Dez::syncSaveIdentity(*f.game, *save);
   Table& party = *save->get("party").table();
@@ -204,6 +204,7 @@ TEST(Dez, ATornPartyClosesItsRanks) {
   EXPECT_EQ(last->level, 100);
   EXPECT_EQ(std::pair(last->dvs->attack, last->dvs->speed), std::pair(std::optional(15), std::optional(0)));
   EXPECT_EQ(save->get("boxes")[1][1].as<Dez>()->level, 9);
+  EXPECT_TRUE(save->get("boxes")[1][2].as<Dez>()->stats);
 }
 
 TEST(Dez, EarnsWhatTheLoserIsWorth) {
