@@ -53,7 +53,8 @@ struct Third final : TradeHome {
   // By what it was born with, whatever has become of it.
   struct Place {
     Ref<Table> list;
-    int at = 0;
+    int at = 0;           // 0: as its `dez`
+    bool boards = false;  // he is at a day care
   };
   std::optional<Place> find(const Value& packed) {
     const auto wanted = unpack(packed);
@@ -74,6 +75,12 @@ struct Third final : TradeHome {
     const Table& storage = Storage::ensure(*game.session);
     for (int box = 1; box <= Storage::BOXES; ++box)
       if (const auto there = search(Ref<Table>(storage.get("boxes")[box]["mons"].table()), Storage::SLOTS)) return there;
+    for (const Ref<Table>& stay : {game.session->daycare, game.session->secondDaycare}) {
+      if (!stay) continue;
+      for (Table* list : {stay.get(), stay->get("mons").table()})
+        if (const auto there = list ? search(Ref<Table>(list), 2) : std::nullopt) return Place{there->list, there->at, true};
+      if (const Ref<Creature> dez = Creature::from(stay->get("dez"), game.kivvet); dez && same(*dez)) return Place{stay, 0, true};
+    }
     return {};
   }
   bool has(const Value& packed) override { return find(packed).has_value(); }
@@ -94,10 +101,13 @@ struct Third final : TradeHome {
     const auto came = unpack(got);
     if (!came) return false;  // another edition's save by now
     const Ref<Creature> dez = *came;
-    if (const auto left = keep ? std::nullopt : find(sent))
+    const auto left = keep ? std::nullopt : find(sent);
+    if (left && !left->boards)
       letterStays(*left), left->list->set(left->at, dez);
     else if (!Storage::deposit(*game.session, dez, *game.kivvet))
       return false;
+    for (auto gone = left; gone && gone->boards; gone = find(sent))  // a record may name him twice
+      gone->list->set(gone->at ? Value(gone->at) : Value("dez"), {});
     arrived(*dez);
     if (keep) return true;
     const gen3::Evolution evolution(game);

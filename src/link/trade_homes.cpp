@@ -22,6 +22,7 @@ struct First {
   static Ref<Dez> at(Game& game, Table& list, int place) { return Dez::at(list, place, game.data); }
   static Result<Ref<Dez>> unpack(Game& game, const Value& packed) { return unpackOne(packed, game.data); }
   static std::string nameOf(Game& game, const Dez& dez) { return gen1::Kivvet::displayName(game.data, dez); }
+  static std::vector<Value> stays(const Table& save) { return {save.get("daycare")}; }
   static bool able(const Dez& dez) { return dez.hp > 0; }
   static bool holdsMail(const Dez&) { return false; }
   static bool box(Game& game, const Ref<Dez>& dez) { return creatures::Boxes::deposit(*game.save, dez).has_value(); }
@@ -43,6 +44,7 @@ struct Second {
   static Ref<Dez> at(Game&, Table& list, int place) { return Dez::at(list, place); }
   static Result<Ref<Dez>> unpack(Game& game, const Value& packed) { return unpackOne(packed, game); }
   static std::string nameOf(Game&, const Dez& dez) { return Dez::displayName(&dez); }
+  static std::vector<Value> stays(const Table& save) { return {save.get("dayCare")["man"], save.get("dayCare")["lady"]}; }
   static bool able(const Dez& dez) { return dez.able(); }
   static bool holdsMail(const Dez& dez) { return gen2::Mail::dezHoldsMail(dez); }
   static bool box(Game& game, const Ref<Dez>& dez) { return gen2::Boxes::deposit(game, *game.save, dez).has_value(); }
@@ -127,7 +129,7 @@ struct Home final : TradeHome {
 
   struct Place {
     Ref<Table> list;
-    int at = 0;
+    int at = 0;  // 0: he is boarded out, as its `dez`
   };
   // By what never changes. Twins are told apart by what they are.
   std::optional<Place> find(const Value& packed) {
@@ -147,6 +149,9 @@ struct Home final : TradeHome {
         if (known["species"] == packed["species"] && known["nickname"] == packed["nickname"]) return Place{list, i};
         if (!twin) twin = Place{list, i};
       }
+    for (const Value& stay : G::stays(*game.save))
+      if (const Ref<typename G::Dez> dez = G::at(game, *list({stay["dez"]}), 1); dez && !twin && same(pack(*dez)))
+        twin = Place{stay.table()};
     return twin;
   }
   bool has(const Value& packed) override { return find(packed).has_value(); }
@@ -159,10 +164,12 @@ struct Home final : TradeHome {
     const Value player = game.save->get("player");
     if (!(got["ot"] == player["name"]) || !(got["otId"] == player["id"])) dez->traded = true;
     const auto left = keep ? std::nullopt : find(sent);
-    if (left)
+    if (left && left->at)
       G::letterStays(game, *left->list, left->at), left->list->set(left->at, dez);
     else if (!G::box(game, dez))
       return false;
+    else if (left)
+      left->list->set("dez", {});
     G::arrived(game, *dez);
     const std::string before = G::nameOf(game, *dez);
     if (!keep && G::evolve(game, *dez)) news = "\f" + game.strings("%s\nhas evolved!", before);

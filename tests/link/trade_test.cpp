@@ -391,6 +391,29 @@ TEST_F(Trades, LeaveALetterAtHome) {
 }
 
 // Before it goes one reads what it keeps and what it loses; whoever cannot go is refused in words.
+// Whoever was cut off may have boarded him out before he hears that he has gone.
+TEST_F(Trades, TakeSomebodyFromTheDayCareToo) {
+  third = std::make_unique<Cartridge>();
+  Older ana(first, "ANA", 11, {"DEZ_018", "STARTER_GRASS"}), ben(second, "BEN", 22, {"DEZ_018", "DEZ_018"});
+  Third eve(*third, "EVE", 33, {7, 1}), ida(*third, "IDA", 44, {4});
+  const std::tuple<Player*, Value, std::function<Table&()>> cases[] = {
+      {&ana, ben.home()->pack(1), [&]() -> Table& { return ana.game->save->child("daycare"); }},
+      {&ben, ana.home()->pack(1), [&]() -> Table& { return ben.game->save->child("dayCare").child("lady"); }},
+      {&eve, ida.home()->pack(1), [&]() -> Table& { return *(eve.running().session->secondDaycare = table()); }}};
+  for (const auto& [player, got, stay] : cases) {
+    const auto home = player->home();
+    const Value sent = home->pack(1);
+    Table& party = player == &eve ? *eve.running().session->party : player->game->save->child("party");
+    stay().set("dez", party.get(1));
+    party.set(1, party.get(2)), party.set(2, {});
+    ASSERT_TRUE(home->has(sent));
+    ASSERT_TRUE(home->exchange(sent, got, false));
+    EXPECT_FALSE(home->has(sent));
+    EXPECT_TRUE(home->has(got));
+    EXPECT_EQ(player->everybody().size(), 2u);
+  }
+}
+
 TEST_F(Trades, GoToTheOtherGenerationAndBack) {
   Older ana(first, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
   const auto here = ana.home(), there = ben.home();
