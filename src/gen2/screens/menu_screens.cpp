@@ -41,9 +41,10 @@ struct StartMenu final : Page {
     const std::string& id = rows_[size_t(index_ - 1)].id;
     if (id == "exit") return leave();
     if (id == "quit")
-      return ask(game.strings("Back to the title?\fWhat is not saved\nis lost."), [&game = game](bool yes) {  // this menu may be gone by then
-        if (yes) game.returnToTitle();
-      });
+      return ask(game.strings("Back to the title?\fWhat is not saved\nis lost."),
+                 [&game = game](bool yes) {  // this menu may be gone by then
+                   if (yes) game.returnToTitle();
+                 });
     tell("onChoose", id);
   }
   void paint() override {
