@@ -14,6 +14,7 @@ struct TradeScreen final : render::Screen {
   void exit() override { game.linkSession = {}; }  // whoever goes back to the title closes nothing
   void update(double) override {
     trade.update();
+    if (!trade.notice.empty() && trade.own.isNone()) row = 0;  // after a trade one chooses again
     if (!trade.notice.empty())
       return say(std::exchange(trade.notice, {}), [this] {
         if (trade.state == Trade::State::Over) close();
