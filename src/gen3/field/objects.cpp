@@ -329,7 +329,8 @@ Ref<ObjectEvent> Objects::make(const Value& row, std::string_view mapId, int pla
   const Value& from = moved.isNone() ? row : moved;
   person.movement = type.isNone() ? row["movementType"].whole() : type.whole();
   person.range = row["range"].whole();
-  person.home = {from["x"].whole(), from["y"].whole()};
+  constexpr int FAR = 4096;  // beyond any map; a damaged save may send somebody further
+  person.home = {std::clamp(from["x"].whole(), -FAR, FAR), std::clamp(from["y"].whole(), -FAR, FAR)};
   person.place(person.home);
   const Direction* facing = directionOf(row["facing"].text());
   person.facing = facing ? facing->name : MovementTypes::initialFacing(person.movement);

@@ -38,6 +38,21 @@ TEST_F(SideFeatures, WhatHappenedLatelyIsToldBeforeTheGameGoesOn) {
   }
 }
 
+TEST_F(SideFeatures, ADamagedSaveMaySendPeopleAnywhere) {
+  boot("brakken");
+  furnish();
+  at("BK_ROUTE_1", 9, 9);
+  auto places = list();
+  while (places->length() < 9) places->append(table({{"x", -2147483648.0}, {"y", 1e300}}));
+  game->session->objectState = table({{"BK_ROUTE_1", table({{"perm", places}})}});
+  game->session->daycare = table({{"stepCounter", 2147483647}});
+  ASSERT_TRUE(game->saveGame());
+  resume();
+  EXPECT_EQ(game->session->map, "BK_ROUTE_1");
+  frames(60);
+  EXPECT_EQ(game->phase, "field");
+}
+
 TEST_F(SideFeatures, TheBellCallsThoseWhoWereBeaten) {
   constexpr int KITE_BOY = 1;
   boot("brakken");
