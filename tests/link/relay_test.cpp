@@ -383,7 +383,7 @@ TEST_F(Meeting, LongNamesHideNobodyElse) {
   now += 1;
   ben.ask(table({{"op", "list"}, {"wire", "any"}}));
   EXPECT_TRUE(until([&] { return sees() || ben.state() != Client::State::Online; }));
-  EXPECT_EQ(ben.state(), Client::State::Online) << ben.reason();
+  ASSERT_EQ(ben.state(), Client::State::Online) << ben.reason();
   EXPECT_GT(ben.rooms->get("rooms").table()->length(), 100u);
 }
 
