@@ -10,6 +10,9 @@
 
 namespace base {
 
+[[noreturn, gnu::cold]] void raiseEmptyRef();
+
+// Whoever asks an empty one for its thing raises an error, which the guards around mods and games catch.
 template <class T>
 class Ref {
  public:
@@ -36,8 +39,12 @@ class Ref {
   }
 
   T* get() const { return p_; }
-  T* operator->() const { return p_; }
-  T& operator*() const { return *p_; }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!p_) [[unlikely]]
+      raiseEmptyRef();
+    return *p_;
+  }
   explicit operator bool() const { return p_ != nullptr; }
   template <class U>
   bool operator==(const Ref<U>& o) const {
