@@ -79,7 +79,9 @@ void Owner::touchHotkey(std::string_view action, bool pressed) {
   if (action == "fast_forward_hold") return time_.hold(pressed);
   if (!pressed) return;
   if (action == "fast_forward_toggle") cycleSpeed(1);
-  if (action == "menu" && phase == "field" && !hud_->busy() && offered(*this, "option_menu")) screens.push(*this, "option_menu", table());
+  // Not over a battle or a talk: both would hear what is pressed.
+  const bool free = phase == "field" && field && !field->uiBusy() && !field->isLocked();
+  if (action == "menu" && free && offered(*this, "option_menu")) screens.push(*this, "option_menu", table());
   if (action != "soft_reset" || phase == "arena") return;
   input->reset();
   services.touch->reset();

@@ -24,6 +24,7 @@ struct OwnerTest : testing::Test, tests::Bench {
   tests::FakeSystem system;
   display::Display display{frameWindow, clock, system, pacing};
   render::Playfield playfield{frameWindow, &display};
+  core::TouchOverlay* touch = nullptr;
   host::Host* machine = nullptr;  // for tests that need real files: mods
   const mods::NativeMods* natives = nullptr;
   std::unique_ptr<host::Window> window;
@@ -47,6 +48,7 @@ struct OwnerTest : testing::Test, tests::Bench {
     if (!saves) saves = std::make_unique<save::SaveData>(lent);
     lent.saves = saves.get();
     lent.system = &system;
+    lent.touch = touch;
     lent.host = machine;
     lent.nativeMods = natives;
     lent.viewport = viewport.get();

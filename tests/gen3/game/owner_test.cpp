@@ -227,6 +227,49 @@ TEST_F(OwnerTest, TheWorldWaitsForWhoeverReadsHelp) {
   EXPECT_NE(game->rng.main.seed, luck);
 }
 
+struct SkinButton final : core::TouchOverlay {
+  std::function<void(std::string_view, bool)> hotkey;
+  void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override { hotkey = handler; }
+  void applyOptions(const Value&) override {}
+  bool touchpressed(int, double, double) override { return false; }
+  void touchmoved(int, double, double) override {}
+  void touchreleased(int, double, double) override {}
+  void reset() override {}
+  void noteGamepad() override {}
+  void joystickremoved() override {}
+  void draw() override {}
+};
+
+struct SkinnedTest : OwnerTest {
+  SkinButton skin;
+  ~SkinnedTest() override { game = nullptr; }
+};
+
+// A skin may have a button for the options. In a battle each press would also choose a move.
+TEST_F(SkinnedTest, OpensTheOptionsOnlyOnTheMap) {
+  touch = &skin;
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  Party::giveDez(*game, *game->session, 7, 30);
+  frames(200);
+  skin.hotkey("menu", true);
+  EXPECT_TRUE(game->shows("option_menu"));
+  frames(60);
+  press("b");
+  frames(60);
+  ASSERT_TRUE(game->stack->states.empty());
+
+  ASSERT_TRUE(game->field->startWild(table({{"species", 19}, {"level", 3}}), table()));
+  auto asked = [&] {
+    return game->battle->isActive() && game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() &&
+           game->stack->states.empty();
+  };
+  for (int i = 0; i < 20000 && !asked(); ++i) i % 20 ? frames(1) : press("b");
+  ASSERT_TRUE(asked());
+  skin.hotkey("menu", true);
+  EXPECT_FALSE(game->shows("option_menu"));
+}
+
 TEST_F(OwnerTest, SelectIsHeardOnTheWay) {
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});
