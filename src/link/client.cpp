@@ -102,8 +102,9 @@ void Client::obey(const Ref<Table>& message) {
     refusal = message->get("why").text();
   } else if (op == "list") {
     rooms = message;
-  } else if (op == "trade" && trades.size() < 1000) {
-    trades.insert_or_assign(std::string(message->get("id").text()), std::string(message->get("is").text()));
+  } else if (op == "trade") {
+    const std::string id(message->get("id").text());
+    if (trades.size() < 1000 || trades.contains(id)) trades.insert_or_assign(id, std::string(message->get("is").text()));
   } else if (op == "found") {
     found = Ref<Table>(message->get("room").table());
   } else if (op == "gifts") {
