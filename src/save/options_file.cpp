@@ -42,7 +42,10 @@ static void foldModOptions(Table& options, const Table& onDisk) {
         folded->set(mod, bucket);
         continue;
       }
-      for (const auto& [key, value] : *bucket.table()) folded->get(mod).table()->set(key, value);
+      auto both = table();
+      for (const Table* half : {folded->get(mod).table(), bucket.table()})
+        for (const auto& [key, value] : *half) both->set(key, value);
+      folded->set(mod, both);
     }
   options.set("modOptions", folded);
 }
