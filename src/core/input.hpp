@@ -94,6 +94,7 @@ struct Input : Object {
   std::vector<CaptureEvent> takeCaptureEvents();
 
   Ref<Table> pressQueue;  // names, in order of arrival; a driver may append its own: they press and stay held
+  double speed = 1;       // of the game: a hold is measured in the player's own time, however many steps fit into it
   bool captureArmed = false;
   bool shoulderGameplay = true;
   const GamepadMap gamepads;

@@ -13,6 +13,7 @@ void FrameTime::start(std::function<void(double)> step, std::function<bool()> lo
 void FrameTime::run(double dt) {
   core::Pacing& pacing = game_.services.pacing;
   speed_ = game_.logicSpeed();
+  if (game_.input) game_.input->speed = speed_;
   pacing.fixedStep.maxAccum = pacing.fixedStep.catchupLimit(speed_, dt);
   pacing.profiler.push("logic");
   pacing.fixedStep.update(dt, speed_);

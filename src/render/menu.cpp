@@ -5,14 +5,15 @@
 namespace render {
 
 std::string_view HeldDirection::step(const core::Input& input) {
-  constexpr int FIRST = 20, NEXT = 5;
+  const double pace = std::max(1., input.speed);
+  const int first = int(20 * pace), next = int(5 * pace);
   for (std::string_view direction : {"up", "down", "left", "right"})
     if (input.wasPressed(direction)) {
       steps_ = 0;
       return held_ = direction;
     }
   if (held_.empty() || !input.isDown(held_)) return held_ = {};
-  const bool due = ++steps_ >= FIRST && (steps_ - FIRST) % NEXT == 0;
+  const bool due = ++steps_ >= first && (steps_ - first) % next == 0;
   const bool meant = input.wasPressed("a") || input.wasPressed("b");  // for the row that shows: it may not move away now
   return due && !meant ? held_ : std::string_view();
 }

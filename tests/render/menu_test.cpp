@@ -79,16 +79,20 @@ TEST(Menu, AllItsRowsAndItsFrameAreOnTheScreen) {
 }
 
 TEST(Menu, AHeldDirectionRepeats) {
-  Played played;
-  auto menu = make<Menu>(*played.game, std::vector<MenuItem>(9, MenuItem{"X"}));
-  played.game->stack->push(menu);
-  played.bench.input->sourcePress("down", "player");
-  std::string moves;
-  for (int i = 0, before = 1; i < 40; ++i) {
-    played.step();
-    if (std::exchange(before, menu->index) != menu->index) moves += std::to_string(played.now) + " ";
+  for (const auto& [speed, expected] :
+       {std::pair(1., "1 21 26 31 36 "), {1.5, "1 31 38 "}}) {  // as long for the player, however fast the game
+    Played played;
+    auto menu = make<Menu>(*played.game, std::vector<MenuItem>(9, MenuItem{"X"}));
+    played.game->stack->push(menu);
+    played.bench.input->speed = speed;
+    played.bench.input->sourcePress("down", "player");
+    std::string moves;
+    for (int i = 0, before = 1; i < 40; ++i) {
+      played.step();
+      if (std::exchange(before, menu->index) != menu->index) moves += std::to_string(played.now) + " ";
+    }
+    EXPECT_EQ(moves, expected);
   }
-  EXPECT_EQ(moves, "1 21 26 31 36 ");
 }
 
 TEST(Menu, APressCountsEvenWhileADirectionRepeats) {
