@@ -128,20 +128,23 @@ void BoxPage::itemsPage(View& view) {
   {
     Column bag(view, l, desk_.paint, "box:bag", {area.x, area.y, half, area.h}, desk_.ui.scrolled("box:bag"));
     bag.heading(S("Bag"));
-    if (save_)
-      for (const Items::BagRow& item : Items::bag(show_.catalog.get(source().version), save_->record)) {
-        auto move = [this, id = item.id](int count) { finished(service_.depositItem(source(), id, count), true); };
-        bag.row({.id = "bag:" + toText(item.id),
-                 .text = item.name,
-                 .value = std::to_string(item.count),
-                 .press = [move] { move(1); },
-                 .more = [=] { amount(item.name, item.count, move); }},
-                row);
-      }
+    const auto items = save_ ? Items::bag(show_.catalog.get(source().version), save_->record) : std::vector<Items::BagRow>();
+    if (items.empty()) bag.paragraph(save_ ? S("Nothing is in it.") : S("Choose a save first."));
+    for (const Items::BagRow& item : items) {
+      auto move = [this, id = item.id](int count) { finished(service_.depositItem(source(), id, count), true); };
+      bag.row({.id = "bag:" + toText(item.id),
+               .text = item.name,
+               .value = std::to_string(item.count),
+               .press = [move] { move(1); },
+               .more = [=] { amount(item.name, item.count, move); }},
+              row);
+    }
   }
   Column locker(view, l, desk_.paint, "box:locker", {area.x + half + 16, area.y, half, area.h}, desk_.ui.scrolled("box:locker"));
   locker.heading(S("Locker"));
-  for (const Items::LockerRow& item : Items::locker(service_.state(), Items::family(generation()))) {
+  const auto items = Items::locker(service_.state(), Items::family(generation()));
+  if (items.empty()) locker.paragraph(S("Press something in the bag to put it here."));
+  for (const Items::LockerRow& item : items) {
     auto move = [this, key = item.key](int count) { finished(service_.withdrawItem(source(), key, count), true); };
     locker.row({.id = "locker:" + item.key,
                 .text = item.name,

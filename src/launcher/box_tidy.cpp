@@ -218,6 +218,7 @@ void BoxTidy::preview() {
   const core::Strings& S = desk_.S;
   const auto seen = service_.previewOrganize(asked(), inSave_ ? save_ : std::nullopt);
   if (!seen) return desk_.complain(seen.error());
+  if (!seen->report.moved) return desk_.say(S("Everything is already in place."));
   Sheet sheet{.name = "question", .title = S("%d of %d move", seen->report.moved, seen->report.total), .focus = "no"};
   for (const auto& box : seen->report.boxes) {
     if (!box.moved && box.before == box.after) continue;
