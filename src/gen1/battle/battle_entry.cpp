@@ -131,7 +131,7 @@ void lendToItems(BattleState& b) {
         if (Ref<Creature> creature = Creature::at(*party, i, b.data); creature->status == "SLP")
           creature->status.reset(), creature->sleepTurns.reset(), woke = true;
     for (Gen1Battler* battler : {b.player.get(), b.enemy.get()}) {
-      if (battler->dez->status == "SLP") battler->dez->status.reset(), woke = true;
+      if (battler->dez->status == "SLP") battler->dez->status.reset(), battler->dez->sleepTurns.reset(), woke = true;
       if (!battler->dez->status) battler->sleepTurns.reset();
     }
     return woke ? b.rom("_FluteWokeUpText", "All sleeping\nKIVVET woke up.")

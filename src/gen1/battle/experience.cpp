@@ -48,7 +48,8 @@ Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, co
     int before = now.stats ? now.stats->hp : 0;
     ++now.level;
     now.stats = Stats::calc(row, now.level, creature->dvs, creature->statExp);
-    now.hp = std::min(now.stats->hp, now.hp + now.stats->hp - before);
+    // Data that changed since its last level may take more than it has: nobody falls by growing.
+    now.hp = std::clamp(now.hp + now.stats->hp - before, std::min(now.hp, 1), now.stats->hp);
     gain.steps.push_back(now);
   }
   return gain;

@@ -485,6 +485,12 @@ TEST(Battle, ALevelGainedCountsAtOnce) {
     EXPECT_NE(s.player().dez->stats, before);
     EXPECT_EQ(s.player().curStats, transformed ? copied : s.player().dez->stats);
   }
+  Scene s;  // a mod that had made it stronger has gone
+  s.player().dez->stats->hp += 500;
+  s.player().dez->exp += 10000;
+  Experience::Gain gain = Experience::apply(*s.game, s.player().dez, {s.enemy().def, 50}, 1, false);
+  ASSERT_FALSE(gain.steps.empty());
+  EXPECT_EQ(gain.steps.front().hp, 1);
 }
 
 TEST(Battle, WhatIsOnlyCopiedCanStillBeLearned) {
