@@ -7,11 +7,11 @@
 
 namespace import {
 
-// The file tree in plain memory; `failAt` lets one write fail.
+// The file tree in plain memory; `failAt` and `failMoveAt` let one write or move fail.
 struct MemoryFiles : host::Files {
   std::map<std::string, std::string> files;
   std::set<std::string> folders;  // those that were made
-  int writes = 0, failAt = -1;
+  int writes = 0, failAt = -1, moves = 0, failMoveAt = -1;
 
   Result<std::string> read(const std::string& path) override {
     auto at = files.find(path);
@@ -40,10 +40,25 @@ struct MemoryFiles : host::Files {
     files[path] = bytes;
     return {};
   }
-  bool remove(const std::string& path) override { return files.erase(path) > 0; }
+  bool remove(const std::string& path) override {
+    if (files.erase(path)) return true;
+    return list(path).empty() &&
+           std::erase_if(folders, [&](const std::string& folder) { return (folder + "/").starts_with(path + "/"); }) > 0;
+  }
   bool createFolder(const std::string& path) override {
     for (size_t end = path.find('/'); end != path.npos; end = path.find('/', end + 1)) folders.insert(path.substr(0, end));
     folders.insert(path);
+    return true;
+  }
+  bool move(const std::string& from, const std::string& to) override {
+    if (!info(from) || info(to) || ++moves == failMoveAt) return false;
+    auto renamed = [&](const std::string& path) { return path == from || path.starts_with(from + "/"); };
+    for (auto at = files.lower_bound(from); at != files.end() && at->first.starts_with(from);) {
+      auto file = at++;
+      if (renamed(file->first)) files[to + file->first.substr(from.size())] = std::move(file->second), files.erase(file);
+    }
+    for (const std::string& folder : std::set<std::string>(folders))
+      if (renamed(folder)) folders.insert(to + folder.substr(from.size())), folders.erase(folder);
     return true;
   }
   bool mount(const std::string&, const std::string&, bool) override { return true; }

@@ -118,6 +118,13 @@ class PhysicalFiles final : public Files {
     std::string place = inSave(path);
     return !place.empty() && NativeFiles::createFolder(place);
   }
+  bool move(const std::string& from, const std::string& to) override {
+    const std::string old = inSave(from), place = inSave(to);
+    std::error_code error;
+    if (old.empty() || place.empty() || fs::exists(fs::symlink_status(place, error))) return false;
+    fs::rename(old, place, error);
+    return !error;
+  }
 
   bool mount(const std::string& archive, const std::string& point, bool first) override {
     std::unique_lock lock(mounting_);  // nothing can be taken away while a file of it is open

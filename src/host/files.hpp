@@ -27,6 +27,8 @@ class Files {
   virtual Result<> write(const std::string& path, std::string_view bytes) = 0;  // true only after every byte and the close
   virtual bool remove(const std::string& path) = 0;                             // a file or an empty folder
   virtual bool createFolder(const std::string& path) = 0;                       // parents too
+  // A file, or a folder with all that is in it, within the save folder; all of it or nothing. False where something stands already.
+  virtual bool move(const std::string&, const std::string&) { return false; }
   // A folder or ZIP: a host path, or a path in this tree. Again at the same point: success, and mounted anew when the
   // archive changed. Nothing can stand at two points.
   virtual bool mount(const std::string& archiveOrFolder, const std::string& point, bool first = false) = 0;

@@ -76,10 +76,10 @@ std::optional<CacheMarker> CacheMarker::read(host::Files& files, std::string_vie
   return CacheMarker{text("revision"), text("sha1"), text("manifest")};
 }
 
-Result<> CacheMarker::write(host::Files& files, std::string_view edition) const {
+Result<> CacheMarker::write(host::Files& files, std::string_view edition, std::string_view behind) const {
   auto marker =
       table({{"cache", core::Version::cache}, {"edition", edition}, {"revision", revision}, {"sha1", sha1}, {"manifest", manifest}});
-  return files.write(path(edition), SaveSerializer::encode(marker).value());
+  return files.write(path(edition) + std::string(behind), SaveSerializer::encode(marker).value());
 }
 
 }  // namespace import

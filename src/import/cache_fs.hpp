@@ -39,12 +39,12 @@ class CacheFs final : public core::CacheReader {
   std::string prefix_ = "tobrin/", mounted_;
 };
 
-// What an import leaves behind it when everything was written, and the first thing the next one removes.
+// What makes a cache exist: the last thing that an import puts into its place.
 struct CacheMarker {
   std::string revision, sha1, manifest;  // the manifest by its digest
   static std::string path(std::string_view edition) { return std::string(edition) + "/cache.tdat"; }
   static std::optional<CacheMarker> read(host::Files& files, std::string_view edition);  // none: no such cache, or another generation of it
-  Result<> write(host::Files& files, std::string_view edition) const;
+  Result<> write(host::Files& files, std::string_view edition, std::string_view behind = "") const;  // `behind` its usual name
 };
 
 }  // namespace import

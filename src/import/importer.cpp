@@ -1,5 +1,9 @@
 #include "import/importer.hpp"
 
+#include <algorithm>
+#include <array>
+#include <ranges>
+
 #include "base/budget.hpp"
 #include "base/digests.hpp"
 #include "base/logger.hpp"
@@ -56,27 +60,42 @@ std::vector<Importer::Found> Importer::inbox() {
   return found;
 }
 
-static void removeTree(host::Files& files, const std::string& folder) {
-  for (const std::string& name : files.list(folder)) {
-    std::string path = folder;
-    path.append("/").append(name);
-    auto info = files.info(path);
-    if (info && info->type == host::FileInfo::Type::Folder && !info->link)  // a link goes, what it points at stays
-      removeTree(files, path);
-    else
-      files.remove(path);
-  }
-  files.remove(folder);
+static void removeTree(host::Files& files, const std::string& path) {
+  const auto info = files.info(path);
+  if (info && info->type == host::FileInfo::Type::Folder && !info->link)  // a link goes, what it points at stays
+    for (const std::string& name : files.list(path)) removeTree(files, path + "/" + name);
+  files.remove(path);
 }
 
-void Importer::clear(std::string_view edition) {
-  files_.remove(CacheMarker::path(edition));
-  for (const char* tree : {"/data/generated", "/assets/generated"}) removeTree(files_, std::string(edition) + tree);
+static constexpr const char *NEW = ".new", *OLD = ".old";
+
+// The marker comes last, and goes first: without it nothing else counts.
+static std::array<std::string, 3> partsOf(std::string_view edition) {
+  const std::string folder(edition);
+  return {folder + "/data/generated", folder + "/assets/generated", CacheMarker::path(edition)};
+}
+
+void Importer::sweep(std::string_view edition) {
+  for (const std::string& part : partsOf(edition))
+    for (const char* kind : {NEW, OLD}) removeTree(files_, part + kind);
+}
+
+bool Importer::replace(std::string_view edition) {
+  std::vector<std::pair<std::string, std::string>> moved;
+  auto move = [&](const std::string& from, const std::string& to) {
+    if (!files_.info(from)) return true;
+    if (files_.move(from, to)) return moved.emplace_back(from, to), true;
+    for (; !moved.empty(); moved.pop_back()) files_.move(moved.back().second, moved.back().first);
+    return false;
+  };
+  const auto parts = partsOf(edition);
+  return std::ranges::all_of(parts | std::views::reverse, [&](const std::string& part) { return move(part, part + OLD); }) &&
+         std::ranges::all_of(parts, [&](const std::string& part) { return move(part + NEW, part); });
 }
 
 void ImportJob::cancel() {
   if (!std::exchange(busy, false)) return;
-  if (checked_ == files_.size()) importer_.clear(edition);  // it writes already
+  if (checked_ == files_.size()) importer_.sweep(edition);  // it writes already
   step.clear();
   std::string().swap(image_);
 }
@@ -138,7 +157,7 @@ void ImportJob::check() {
   if (auto bytes = readers_->make(files_[checked_]); !bytes) return fail(bytes.error());
   if (++checked_ < files_.size()) return;
   readers_.emplace(*manifest_, *revision_, image_);
-  importer_.clear(edition);
+  importer_.sweep(edition);
 }
 
 void ImportJob::write() {
@@ -146,19 +165,20 @@ void ImportJob::write() {
     const CacheFile& file = files_[written_];
     step = file.path;
     std::string path = edition + "/" + file.path;
+    path.insert(path.find("/generated/") + std::string_view("/generated").size(), NEW);
     auto bytes = readers_->make(file);
     importer_.files_.createFolder(path.substr(0, path.rfind('/')));
     if (!bytes || !importer_.files_.write(path, *bytes)) {
-      importer_.clear(edition);
+      importer_.sweep(edition);
       return fail("Could not write " + file.path + ".");
     }
     ++written_;
     return;
   }
-  if (!CacheMarker{revision_->label, sha1_, manifest_->digest}.write(importer_.files_, edition)) {
-    importer_.clear(edition);
-    return fail("Could not write " + CacheMarker::path(edition) + ".");
-  }
+  const CacheMarker marker{revision_->label, sha1_, manifest_->digest};
+  const bool whole = marker.write(importer_.files_, edition, NEW) && importer_.replace(edition);
+  importer_.sweep(edition);
+  if (!whole) return fail("Could not write " + CacheMarker::path(edition) + ".");
   busy = false;
   step.clear();
   std::string().swap(image_);

@@ -1,5 +1,5 @@
-// Recognises cartridge images and turns them into ROM caches. An import that was killed leaves no half edition:
-// the marker that makes a cache exist is removed first and written last.
+// Recognises cartridge images and turns them into ROM caches. A new cache grows beside the old one and takes its place once it is whole:
+// whatever happens before leaves the edition as it was.
 #pragma once
 
 #include <functional>
@@ -25,7 +25,8 @@ class ImportJob {
 
   bool start(const std::string& file);  // a host path, or one below `roms/` or `assets/practice/`. False while busy.
   void update();                        // once a frame: some 8 ms of work
-  void cancel();                        // nothing half made stays behind, and nobody is called
+  void cancel();                        // the edition stays as it was, and nobody is called
+  ~ImportJob() { cancel(); }
 
   bool busy = false;
   double progress = 0;  // 0…1
@@ -73,7 +74,8 @@ class Importer {
 
  private:
   friend class ImportJob;
-  void clear(std::string_view edition);
+  void sweep(std::string_view edition);    // away with what is no cache: one that never became whole, one that was replaced
+  bool replace(std::string_view edition);  // the new one comes into its place. All of it, or nothing has changed
 
   host::Files& files_;
   core::GameVersion& versions_;

@@ -49,12 +49,21 @@ std::string manifestWith(const std::string& image, const std::string& tables) {
          tables + "}";
 }
 
+struct SlowClock final : host::Clock {  // each update gets no further than one row
+  double time = 0;
+  double now() override { return time += 1; }
+  void sleep(double) override {}
+  int64_t wall() override { return 0; }
+  double processor() override { return time; }
+};
+
 struct Imported {
   MemoryFiles files;
   core::GameVersion versions;
-  host::ScriptedClock clock;
+  SlowClock clock;
   std::string edition, message;
   int calls = 0;
+  std::function<void()> killed;  // sees what the program would leave if it ended now
 
   explicit Imported(const std::string& tables = TABLES, const std::string& bytes = image()) {
     files.files["tools/rom_manifest.json"] = manifestWith(bytes, tables);
@@ -64,11 +73,8 @@ struct Imported {
     Importer importer(files, versions, clock);
     auto job = importer.newImportJob([&](const std::string& e, const std::string& m) { ++calls, edition = e, message = m; });
     job->start(file);
-    clock.time += 1;
-    for (int i = 0; i < updates && job->busy; ++i) {
-      job->update();
-      clock.time += 1;  // one row for each update
-    }
+    for (int i = 0; i < updates && job->busy; ++i) job->update();
+    if (killed) killed();
   }
   Ref<Table> table(const char* name) {
     SaveSerializer::Limits limits;
@@ -117,25 +123,40 @@ TEST(Import, WritesWhatTheManifestDescribes) {
   EXPECT_FALSE(Importer(run.files, run.versions = {}, run.clock).cacheReady("tobrin"));
 }
 
-TEST(Import, WhereverItIsKilledThereIsAWholeEditionOrNone) {
-  for (int updates = 0; updates < 40; ++updates) {
-    Imported run;
-    run.run();
-    auto whole = run.files.files;
-    run.run(updates);  // a second import that ends after so many steps
-    Importer again(run.files, run.versions = {}, run.clock);
-    if (!again.cacheReady("tobrin")) continue;
-    EXPECT_EQ(run.files.files, whole) << updates;
-  }
+// Somebody calls a second import off, the program is killed, or the disk is full: the first cache stays until there is another.
+TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
+  Imported run;
+  run.run();
+  run.files.files["tobrin/data/generated/old.bin"] = "known by this";
+  const auto old = run.files.files;
+  auto replaced = [&](int updates = 1000) {
+    run.files.files = old, run.edition.clear();
+    run.run(updates);
+    EXPECT_EQ(run.edition.empty(), run.files.files == old) << updates;
+    return !run.edition.empty();
+  };
+  run.killed = [&] {
+    auto left = run.files.files;
+    std::erase_if(left, [](const auto& file) { return file.first.find(".new") != file.first.npos; });
+    EXPECT_EQ(run.edition.empty(), left == old);
+  };
+  int needed = 0;
+  while (!replaced(needed)) ASSERT_LT(++needed, 40);
+  EXPECT_GT(needed, 5);
+  for (int at = 1; run.files.writes = 0, run.files.failAt = at, !replaced(); ++at) ASSERT_LT(at, 40);
+  for (int at = 1; run.files.moves = 0, run.files.failMoveAt = at, !replaced(); ++at) ASSERT_LT(at, 40);
+  EXPECT_FALSE(run.files.files.contains("tobrin/data/generated/old.bin"));
 }
 
-// Somebody led a folder of the cache to his own pictures: the next import takes the link away, and nothing else.
+// Somebody led folders of the cache to his own pictures: the next import takes the links away, and nothing else.
 TEST(Import, WhatALinkLeadsToStays) {
   std::string pattern = (std::filesystem::temp_directory_path() / "tarnwick-import-XXXXXX").string();
   const std::string root = mkdtemp(pattern.data()), generated = root + "/save/tobrin/assets/generated";
   for (const std::string& folder : {root + "/mine", root + "/save/tools", generated}) host::NativeFiles::createFolder(folder);
   host::NativeFiles::write(root + "/mine/cat.png", "a cat");
   std::filesystem::create_directory_symlink(root + "/mine", generated + "/cats");
+  host::NativeFiles::createFolder(root + "/save/tobrin/data");
+  std::filesystem::create_directory_symlink(root + "/mine", root + "/save/tobrin/data/generated");
   host::NativeFiles::write(root + "/save/tools/rom_manifest.json", manifestWith(image(), TABLES));
   host::NativeFiles::write(root + "/save/game.gb", image());
   {
