@@ -88,6 +88,7 @@ class HostShell {
   };
   struct Limits {
     int connect, total;
+    std::string file{};  // curl writes the answer there; empty: it says it
   };
   struct Staged;
   struct Lease {

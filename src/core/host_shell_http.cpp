@@ -79,6 +79,12 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     if (size_t at = argument.find(folder + "/"); !folder.empty() && (at == 0 || (at == 1 && argument[0] == '@')))
       argument.erase(at, folder.size() + 1);
 
+  const size_t most = options.most ? options.most : budget::DOWNLOAD;
+  // curl itself sees no end coming where the other side names no size.
+  auto tooMuch = [&] {
+    const auto written = limits.file.empty() ? std::nullopt : host::NativeFiles::info(limits.file);
+    return written && size_t(written->size) > most;
+  };
   double total = options.maxTime > 0 ? options.maxTime : limits.total;
   std::string scheme = url.substr(0, 6);
   for (char& c : scheme) c = char(c | 0x20);
@@ -94,7 +100,7 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
                                 "--max-time",
                                 numberText(total),
                                 "--max-filesize",
-                                std::to_string(options.most ? options.most : budget::DOWNLOAD)};
+                                std::to_string(most)};
   line.insert(line.end(), arguments.begin(), arguments.end());
   line.insert(line.end(), {"-w", "\\n" + std::string(MARKER.substr(1)) + "%{http_code}", "--url", url});
   std::string body;
@@ -102,7 +108,6 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     body += bytes;
     if (options.arrived) options.arrived(body.size());
   };
-  // curl itself sees no end coming where the other side names no size.
   auto ran = runTool(links_.platform.windows, line,
                      {.folder = folder,
                       .env = host::cleanEnvironment(curl_.bundled),
@@ -111,8 +116,9 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
                       .output = take,
                       .most = options.most ? options.most + BESIDE : budget::ANSWER,
                       .timeLimit = total + 5,
-                      .giveUp = &lease_->over});
-  if (!ran && options.most && body.size() > options.most) return Transfer{{}, "more came than was announced", 0};
+                      .giveUp = &lease_->over,
+                      .tooMuch = tooMuch});
+  if (tooMuch() || (!ran && options.most && body.size() > options.most)) return Transfer{{}, "more came than was announced", 0};
   if (!ran) return fail(ran.error());
   Transfer transfer{ran->output.empty() ? std::move(body) : std::move(ran->output), std::move(ran->errors), 0};
   // Only the last marker counts: the body may hold that text itself.
@@ -144,7 +150,7 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
   arguments.push_back("-f");  // an error page is no file
   if (!tag.empty()) arguments.insert(arguments.end(), {"--etag-compare", tag, "--etag-save", tagPart});
   arguments.insert(arguments.end(), {"-o", part});
-  auto transfer = runCurl(url, std::move(arguments), {15, 300}, options);
+  auto transfer = runCurl(url, std::move(arguments), {15, 300, part}, options);
   std::error_code error;
   if (transfer && good(transfer->status)) {
     std::filesystem::rename(part, path, error);

@@ -22,6 +22,7 @@ struct RunOptions {
   size_t most = base::budget::ANSWER;                 // bytes that it may say; with the first one more it is ended
   double timeLimit = 0;                               // seconds; 0: none
   const std::atomic<bool>* giveUp = nullptr;          // once true, the process is ended
+  std::function<bool()> tooMuch = {};                 // of what it writes elsewhere; asked ten times a second, and true ends it
   bool hidden = true;
 };
 struct RunResult {

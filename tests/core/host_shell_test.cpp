@@ -7,6 +7,7 @@
 
 #include <filesystem>
 #include <future>
+#include <thread>
 
 #include "core/file_picker.hpp"
 #include "core/host_shell_windows.hpp"
@@ -144,6 +145,47 @@ TEST_F(HostShellTest, AnAnswerEndsWithTheFirstByteTooMuch) {
   answer("cat /dev/zero");  // no size is named, and there is no end
   EXPECT_THAT(http.httpGet("u", options).error(), HasSubstr("more came than was announced"));
   EXPECT_LT(seen, 300'000u);
+  const std::string file = (folder / "f").string();
+  answer("for a; do [ \"$last\" = -o ] && cat /dev/zero >\"$a\"; last=$a; done");  // straight into a file
+  EXPECT_THAT(http.httpDownload("u", file, options).error(), HasSubstr("more came than was announced"));
+  EXPECT_EQ(left("f") + left("f.part"), "");
+}
+
+// The system's own curl, and a server that means it ill.
+TEST_F(HostShellTest, NoServerKeepsOrFloodsUs) {
+  const auto door = host::listen("127.0.0.1", 0).value();
+  std::atomic<bool> over = false;
+  std::thread server([&] {
+    std::vector<std::pair<std::unique_ptr<host::Stream>, std::string>> lines;  // and what each goes on saying
+    while (!over) {
+      if (auto line = door->accept()) {
+        const std::string asked = line->receive(65536, 5).value_or("");
+        const auto path = asked.substr(std::min(asked.size(), asked.find('/')), 5);
+        const std::string ok = "HTTP/1.1 200 OK\r\n", sent = path == "/half"   ? ok + "Content-Length: 100\r\n\r\nhalf"
+                                                             : path == "/huge" ? ok + "Content-Length: 99999999999\r\n\r\nx"
+                                                             : path == "/file" ? "HTTP/1.1 302 No\r\nLocation: file:///etc/passwd\r\n\r\n"
+                                                             : path == "/loop"
+                                                                 ? "HTTP/1.1 302 No\r\nLocation: /loop\r\nContent-Length: 0\r\n\r\n"
+                                                             : path == "/none" ? "\0\xFF nonsense"
+                                                                               : ok + (path == "/head" ? "" : "\r\n");
+        line->send(sent);
+        if (path == "/more") lines.emplace_back(std::move(line), std::string(65536, 'x'));
+        if (path == "/head") lines.emplace_back(std::move(line), "X-More: " + std::string(60000, 'x') + "\r\n");
+        if (path == "/mute") lines.emplace_back(std::move(line), "");
+      }
+      std::erase_if(lines, [](auto& line) { return !line.second.empty() && !line.first->send(line.second); });
+    }
+  });
+  HostShell http = shell();
+  const std::string at = "http://127.0.0.1:" + std::to_string(door->port()), file = (folder / "f").string();
+  for (const char* path : {"/half", "/huge", "/file", "/loop", "/none", "/more", "/head", "/mute"}) {
+    const HttpOptions options{.maxTime = 1, .most = 1'000'000};
+    EXPECT_THAT(http.httpGet(at + path, options).error(), testing::StartsWith("fetch failed for " + at + path)) << path;
+    EXPECT_FALSE(http.httpDownload(at + path, file, options)) << path;
+    EXPECT_EQ(left("f") + left("f.part"), "") << path;
+  }
+  over = true;
+  server.join();
 }
 
 TEST_F(HostShellTest, WindowsTakesOneLineOfText) {
