@@ -5,6 +5,7 @@
 #include "box/metadata.hpp"
 #include "creatures/box_dez.hpp"
 #include "program.hpp"
+#include "spoiled.hpp"
 
 namespace box {
 namespace {
@@ -171,6 +172,73 @@ TEST(CardFile, DamagedOnes) {
       {"X" + header(59).substr(1) + good, "This GCI belongs to another game."},
       {japanese, "Japanese Box saves use a different name character set; import an English or European Box save."}};
   for (const auto& [bytes, sentence] : cases) EXPECT_EQ(CardFile::import(*Store::empty(), p.catalog, bytes).error(), sentence);
+}
+
+// Whoever bends a card may well put its sums right again. It comes whole, or costs a sentence; and what came goes back as it was.
+TEST(CardFile, BentOnes) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  int taken = 0;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 60); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    SeededRandom dice(seed);
+    std::string data = card(uint32_t(dice.draw(0, 9)), 4);
+    auto anywhere = [&](size_t room) { return size_t(dice.draw(0, int(data.size() - room))); };
+    for (int left = dice.draw(1, 4); left; --left) switch (dice.draw(0, 5)) {
+        case 0:
+          data[anywhere(1)] = char(dice.draw(0, 255));
+          break;
+        case 1:
+          data.replace(anywhere(80), 80, oddOne(dice));
+          break;
+        case 2:
+          data.replace(CardFile::BLOCK * size_t(dice.draw(1, 58)) + 4, 4, word(uint32_t(dice.draw(0, 23))));
+          break;
+        case 3:
+          data.replace(CardFile::BLOCK * size_t(dice.draw(1, 58)) + 8, 4, word(uint32_t(dice.draw(-9, 9))));
+          break;
+        case 4:
+          data.replace(CardFile::BLOCK * size_t(dice.draw(1, 58)), CardFile::BLOCK, data, CardFile::BLOCK * size_t(dice.draw(1, 58)),
+                       CardFile::BLOCK);
+          break;
+        case 5: {  // somebody's 84 bytes, and the same in the other bank
+          const size_t slot = 8 + 84 * size_t(dice.draw(0, 80));
+          const std::string odd = oddOne(dice);
+          for (size_t bank : {1, 24}) data.replace((bank + 22) * CardFile::BLOCK + 12 + slot, 80, odd);
+        }
+      }
+    if (dice.draw(0, 3))
+      for (size_t at = CardFile::BLOCK; at < data.size(); at += CardFile::BLOCK)
+        data.replace(at, 4, word(CardFile::checksum(std::string_view(data).substr(at, CardFile::BLOCK))));
+    if (dice.draw(0, 1)) data = header(59) + data;
+    if (!dice.draw(0, 9)) data.resize(anywhere(0));
+    if (!dice.draw(0, 9) && data.size() > 64) data[size_t(dice.draw(0, 63))] ^= char(1 << dice.draw(0, 7));
+
+    Program p(shelf());
+    ASSERT_TRUE(p.box.open());
+    const Disk before = p.disk.files;
+    if (const auto notice = p.box.importCard(data); !notice) {
+      EXPECT_FALSE(notice.error().empty());
+      EXPECT_EQ(p.disk.files, before);
+      continue;
+    }
+    ++taken;
+    std::string image = CardFile::decode(p.catalog, data)->image;
+    int there = 0;
+    for (size_t at = 8; at < 8 + 84 * 1500; at += 84)
+      BoxDez::present(std::string_view(image).substr(at, 80)) ? void(++there) : void(image.replace(at, 84, 84, '\0'));
+    EXPECT_EQ(Store::count(p.box.state()), there);
+    const auto given = CardFile::write(p.box.state(), p.catalog);
+    ASSERT_TRUE(given) << given.error();
+    EXPECT_TRUE(CardFile::decode(p.catalog, *given)->image == image);
+    // The warehouse keeps what it needs to write a card: that may be bent, too.
+    const Ref<Table> store = *SaveSerializer::decode(p.disk.files[STORE]);
+    tests::spoil(*store, dice);
+    p.disk.files[STORE] = text(store);
+    Program next(p.disk.files);
+    const bool opened = next.box.open().has_value();
+    EXPECT_TRUE((opened && next.box.exportCard()) || next.disk.files == p.disk.files);
+  }
+  EXPECT_GT(taken, 10);
 }
 
 }  // namespace box
