@@ -105,11 +105,13 @@ void WorldController::arrived(bool seam) {
   if (map->id == game.data->get("gen2Field")["start"]["map"].text()) Decorations::apply(*this);
   if (view_) view_->recast();
   playSong(seam ? std::optional(8) : std::nullopt);
-  save.child("player").set("map", map->id);
+  Table& owner = save.child("player");
+  const bool travelled = owner.get("map") != map->id;  // whoever goes on from a save has not moved
+  owner.set("map", map->id);
   if (Value heal = map->def->get("healPoint"); heal.isTable())
     save.set("lastHeal", table({{"map", map->id}, {"x", heal["x"]}, {"y", heal["y"]}}));
   save.child("visited").set(std::string_view(map->id), true);
-  Roaming::moved(game, save, map->id);
+  if (travelled) Roaming::moved(game, save, map->id);
   runCallback("enter");
   if (game.runtime.wants(events::Event::MapEntered))
     game.runtime.emit(events::Event::MapEntered, table({{"mapId", map->id}, {"map", map}}));

@@ -34,8 +34,19 @@ bool WorldController::countSteps() {
   DayCare::step(game, save);
   if (const int left = save.get("repelSteps").whole(); left > 0) {
     save.set("repelSteps", left - 1);
-    if (left == 1) return game.say(game.strings("REPEL's effect\nwore off."), [this] { reached(); }), true;
+    if (left == 1)
+      return game.say(game.strings("REPEL's effect\nwore off."),
+                      [this] {
+                        if (!tendParty()) reached();
+                      }),
+             true;
   }
+  return tendParty();
+}
+
+// Who hatches now, and whom its poison hurts.
+bool WorldController::tendParty() {
+  const int steps = game.save->get("steps").whole();
   if (Ref<Dez> egg = Eggs::step(game, party(), steps)) {
     Dialogue::start(game, [this, egg](Dialogue& talk) {
       talk.say(game.strings("Huh?"));

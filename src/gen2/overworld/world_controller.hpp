@@ -128,6 +128,7 @@ struct WorldController final : World {
   void stepped();
   bool reached();
   bool countSteps();
+  bool tendParty();
   bool hurtPoisoned();
   bool coordEvent();
   bool forcedOn();
