@@ -2,6 +2,7 @@
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
+#include "gen2/session/save.hpp"
 
 namespace gen2 {
 
@@ -84,9 +85,7 @@ HeldEffect heldEffect(Battle& b, Dez& dez, std::string_view trigger) {
 // --- badges
 
 bool hasBadge(const Battle& b, std::string_view set, std::string_view badge) {
-  Value held = b.save ? b.save->get("player")[set] : Value();
-  if (held[badge].truthy()) return true;
-  return !badge.empty() && held[badge.back() - '0'].is(true);  // a save may go by their places
+  return b.save && Save::holdsBadge(b.save->get("player")[set], badge);
 }
 
 Ref<StatBoosts> battleBadgeBoosts(const Battle& b, const Dez& dez) {

@@ -685,7 +685,7 @@ struct TrainerCard final : Page {
     }
     auto row = [&](const char* set, const char* prefix, float y) {
       for (int i = 0; i < 8; ++i) {
-        const bool has = player[set][prefix + std::to_string(i + 1)].truthy();
+        const bool has = Save::holdsBadge(player[set], prefix + std::to_string(i + 1));
         ink(has ? 3 : 1);
         theme->graphics->ellipse(has, 16 + float(i) * 18, y, 6, 6);
       }

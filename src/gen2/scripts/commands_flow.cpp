@@ -4,6 +4,7 @@
 #include "gen2/creatures/happiness.hpp"
 #include "gen2/scripts/script_run.hpp"
 #include "gen2/session/clock.hpp"
+#include "gen2/session/save.hpp"
 #include "sound/sound.hpp"
 
 namespace gen2 {
@@ -52,7 +53,7 @@ void giveBadge(ScriptRun& s, Args a) {
 
 bool hasBadge(const ScriptRun& s, std::string_view id) {
   const Value player = s.game.save->get("player");
-  return player["badges"][id].truthy() || player["region1Badges"][id].truthy();
+  return Save::holdsBadge(player[id.starts_with("R1_") ? "region1Badges" : "badges"], id);
 }
 
 constexpr Command COMMANDS[] = {

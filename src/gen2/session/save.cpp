@@ -124,6 +124,14 @@ bool Save::saveOptions(const core::Services& services, Table& options) {
   return true;
 }
 
+// --- the player
+
+bool Save::holdsBadge(const Value& badges, std::string_view badge) {
+  if (badges[badge].truthy()) return true;
+  const size_t name = badge.find("_BADGE_");
+  return name == 2 && badges[badge.back() - '0'].is(true);
+}
+
 // --- play time
 
 void Save::tickPlayTime(Table& save) {

@@ -21,6 +21,8 @@ struct Save {
   static Ref<Table> loadOptions(const core::Services& services);  // the machine's options with this generation's over them
   static bool saveOptions(const core::Services& services, Table& options);
   static void tickPlayTime(Table& save);  // one logic step
+  // `badges`: one of the player's two sets. By its id, or, in saves of other tools, by its place in the league.
+  static bool holdsBadge(const Value& badges, std::string_view badge);
   // A game of another generation that runs inside this one reads name and money at the record's top.
   static void lend(Table& save);
   static void takeBack(Table& save);

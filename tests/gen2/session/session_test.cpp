@@ -45,6 +45,14 @@ TEST(Clock, KeepsTheHourThatWasSet) {
   for (auto [hour, name] : hours) EXPECT_EQ(Clock::daytimeOf(hour), name) << hour;
 }
 
+TEST(Save, BadgesGoByIdOrByTheirPlace) {
+  const Ref<Table> badges = table({{"R2_BADGE_4", true}, {"R2_BADGE_6", false}});
+  badges->set(2, true);
+  for (auto [badge, held] :
+       {std::pair("R2_BADGE_4", true), {"R2_BADGE_2", true}, {"R2_BADGE_6", false}, {"R2_BADGE_1", false}, {"MINE_2", false}})
+    EXPECT_EQ(Save::holdsBadge(badges, badge), held) << badge;
+}
+
 TEST(Save, AModReshapesANewGame) {
   Played p;
   p.chance.add({123, 456});
