@@ -62,10 +62,7 @@ bool receive(ScriptRun& s, const Ref<Dez>& dez, bool named = true) {
     party.append(dez);
   else if (box = Boxes::deposit(game, *game.save, dez); !box)
     return false;
-  if (!dez->isEgg.value_or(false)) {
-    game.save->child("kivdex").child("seen").set(std::string_view(dez->species), true);
-    game.save->child("kivdex").child("caught").set(std::string_view(dez->species), true);
-  }
+  if (!dez->isEgg.value_or(false)) markCaught(*game.save, *dez);
   s.nextBox.arm("Sfx_Item");
   s.say(game.strings("{PLAYER} received\n%s!", Dez::displayName(dez.get())));  // an egg tells nothing
   if (named && s.ask(game.strings("Give a nickname to\nthe %s you\vreceived?", dez->name))) {
@@ -113,8 +110,7 @@ void trade(ScriptRun& s, Args a) {
   got->ot = got->otName = deal["ot"].text("?");
   got->otId = deal["otId"].whole();
   party.set(slot, got);
-  game.save->child("kivdex").child("seen").set(std::string_view(got->species), true);
-  game.save->child("kivdex").child("caught").set(std::string_view(got->species), true);
+  markCaught(*game.save, *got);
   s.screen("Gen2TradeAnim", table({{"given", given}, {"received", got}}), {"onDone"});
   if (Value entry = Evolution::byTrade(game.data, *got); !entry.isNone())
     s.screen("Gen2EvolutionAnim",

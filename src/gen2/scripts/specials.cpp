@@ -149,14 +149,22 @@ void luckyNumber(ScriptRun& s, Args) {
   if (daily.get("luckyShown").truthy()) return;
   int best = 0;
   std::string whose;
-  Dez::eachSaveDez(*game.save, [&](Dez& dez) {
+  auto compare = [&](Dez& dez) {
     int digits = 0;
     for (int a = number, b = dez.otId.value_or(-1); b >= 0 && digits < 5 && a % 10 == b % 10; a /= 10, b /= 10) ++digits;
     if (digits > best) {
       best = digits;
       whose = Dez::displayName(&dez);
     }
-  });
+  };
+  // Of the boxes only the third edition looks at more than the open one.
+  if (game.services.versions.active().fixed("luckyNumberBoxes")) {
+    Dez::eachSaveDez(*game.save, compare);
+  } else {
+    const Value open = game.save->get("boxes")[game.save->get("currentBox").whole(1)];
+    for (Table* list : {game.save->get("party").table(), open.table()})
+      for (int place = 1; Ref<Dez> dez = list ? Dez::at(*list, place) : nullptr; ++place) compare(*dez);
+  }
   constexpr std::string_view PRIZES[] = {"", "", "PP_UP", "EXP_SHARE", "MAX_REVIVE", "MASTER_BALL"};
   const std::string_view prize = PRIZES[best];
   if (prize.empty() || !game.data->get("items")[prize].isTable()) return s.say(strings("None of yours\nfits. Come back\vtomorrow."));
