@@ -7,6 +7,7 @@
 #include "gen2/scripts/decorations.hpp"
 #include "gen2/session/clock.hpp"
 #include "gen2/session/dialogue.hpp"
+#include "gen2/session/save.hpp"
 
 namespace gen2 {
 
@@ -27,7 +28,8 @@ constexpr FieldMove FIELD_MOVES[] = {{"FLASH", 1}, {"CUT", 2},       {"STRENGTH"
 
 bool badgeFor(const Game& game, std::string_view move) {
   for (const FieldMove& row : FIELD_MOVES)
-    if (row.move == move) return row.badge == 0 || game.save->get("player")["badges"]["R2_BADGE_" + std::to_string(row.badge)].truthy();
+    if (row.move == move)
+      return row.badge == 0 || Save::holdsBadge(game.save->get("player")["badges"], "R2_BADGE_" + std::to_string(row.badge));
   return false;
 }
 
@@ -111,6 +113,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
   }
   if (move == "SURF") {
     if (player->surfing || !CollPermissions::isWater(code)) return nowhere;
+    if (game.services.versions.active().fixed("surfOntoNpc") && npcAtCell(at.x, at.y)) return nowhere;
     surf();
     return "";
   }

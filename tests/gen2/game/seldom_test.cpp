@@ -247,6 +247,38 @@ TEST_F(SeldomTest, NoSceneIsPassedOverForARepelThatEnds) {
   readUntil([&] { return save().child("party").length() == 1; });
 }
 
+TEST_F(SeldomTest, AnEggHatchesOnTheStepThatEndsARepel) {
+  play();
+  member("DEZ_005", 10);
+  const Ref<Dez> egg = Eggs::make(*game, "DEZ_010");
+  egg->happiness = 1;
+  save().child("party").append(egg);
+  save().set("repelSteps", 1);
+  save().set("steps", 255);
+  stand("YARD", 12, 9, "right");
+  bench.input->sourcePress("right", "test");
+  for (int i = 0; i < 60 && !game->stack->top(); ++i) frames(1);
+  bench.input->sourceRelease("right", "test");
+  readUntil([&] { return !egg->isEgg; });
+}
+
+// Its own cartridge looked into the open box alone.
+TEST_F(SeldomTest, WhoseNumberIsLucky) {
+  play();
+  member("DEZ_005", 10);
+  const Ref<Dez> stored = Dez::make(*game, "DEZ_010", 5);
+  stored->otId = 12345;
+  save().child("boxes").set(2, list({Value(stored)}));
+  save().child("daily").set("luckyNumber", 12345);
+  game->data->get("gen2Scripts").table()->set("test.lucky", list({list({"special", "lucky_number"})}));
+  for (const char* edition : {"ostrel", "nevrin"}) {
+    bench.versions.set(edition);
+    world().vm->start("test.lucky");
+    readUntil([&] { return free(); });
+    EXPECT_EQ(has("MASTER_BALL"), std::string_view(edition) == "nevrin") << edition;
+  }
+}
+
 // What a battle lends a creature is neither stored nor forgotten for it.
 TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
   play();
