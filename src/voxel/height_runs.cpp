@@ -26,8 +26,10 @@ static bool doorFrom(BuildContext& b, int cx, int cy) {
   return false;
 }
 
-// The last row of a hill or a wood: what follows is a house before it, or the cliff that it stands on.
+// The last row of a hill or a wood: what follows is a house before it, or the cliff that it stands on. Right above a house's door there is
+// its own front, of whatever colour.
 static bool endsHill(BuildContext& b, int cx, int cy) {
+  if (const CellInfo* next = b.at(cx, cy + 1); next && next->kind == CellKind::Door && !next->caveDoor) return false;
   if (b.rock(cx, cy) == true && b.rock(cx, cy + 1) != true && doorFrom(b, cx, cy + 1)) return true;
   if (b.foliage(cx, cy) != true || b.foliage(cx, cy - 1) != true || b.foliage(cx, cy + 1) == true) return false;
   if (b.rock(cx, cy + 1) == true && b.rock(cx, cy + 2) == true) return true;

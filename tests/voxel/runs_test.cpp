@@ -47,6 +47,7 @@ TEST(Runs, StandAsHighAsTheirDepthAndSurroundingsSay) {
        1,
        rock,
        {48, 48, 48, 48, 48, 48, 32, 32, 32, 0}},
+      {"a house of stone, at its door", {"......", "oooooo", "oooooo", "ooDooo", "......"}, 2, plain, {0, 32, 32, 32, 0}},
       {"a wood above a cliff", {"ttttt", "ttttt", "ttttt", "ooooo", "ooooo", "....."}, 2, plain, {32, 32, 32, 16, 16, 0}},
       {"a house before a hedge",
        {"......", "tttttt", "tttttt", "######", "######", "##D###", "......"},
