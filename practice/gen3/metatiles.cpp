@@ -35,7 +35,7 @@ constexpr Dye ALL_DYES[] = {
     {'i', {rgb(29, 22, 15), rgb(26, 16, 10), rgb(15, 9, 6), rgb(6, 4, 4)}},
     {'j', {rgb(24, 16, 11), rgb(18, 11, 7), rgb(10, 6, 5), rgb(5, 3, 3)}},
     {'m', {rgb(17, 17, 17), rgb(10, 10, 10), rgb(10, 10, 10), rgb(4, 4, 4)}},   // the stone that a puzzle recolours, colour by colour
-    {'N', {rgb(31, 31, 31), rgb(28, 30, 31), rgb(14, 21, 20), rgb(5, 9, 11)}},  // all that grows: under snow
+    {'N', {rgb(28, 31, 31), rgb(27, 30, 30), rgb(17, 20, 20), rgb(8, 9, 9)}},   // all that grows: under snow
     {'A', {rgb(24, 23, 22), rgb(19, 18, 17), rgb(12, 11, 11), rgb(6, 5, 6)}},   // under ash
     {'O', {rgb(31, 30, 18), rgb(25, 26, 11), rgb(14, 18, 6), rgb(6, 8, 4)}},    // in the sun
     {'U', {rgb(31, 29, 17), rgb(29, 22, 9), rgb(20, 11, 4), rgb(10, 4, 3)}},    // in autumn
