@@ -53,8 +53,8 @@ struct Third final : TradeHome {
   // By what it was born with, whatever has become of it.
   struct Place {
     Ref<Table> list;
-    int at = 0;           // 0: as its `dez`
-    bool boards = false;  // he is at a day care
+    int at = 0;         // 0: as its `dez`
+    Ref<Table> stay{};  // the day care's record, when he boards there
   };
   std::optional<Place> find(const Value& packed) {
     const auto wanted = unpack(packed);
@@ -78,8 +78,8 @@ struct Third final : TradeHome {
     for (const Ref<Table>& stay : {game.session->daycare, game.session->secondDaycare}) {
       if (!stay) continue;
       for (Table* list : {stay.get(), stay->get("mons").table()})
-        if (const auto there = list ? search(Ref<Table>(list), 2) : std::nullopt) return Place{there->list, there->at, true};
-      if (const Ref<Creature> dez = Creature::from(stay->get("dez"), game.kivvet); dez && same(*dez)) return Place{stay, 0, true};
+        if (const auto there = list ? search(Ref<Table>(list), 2) : std::nullopt) return Place{there->list, there->at, stay};
+      if (const Ref<Creature> dez = Creature::from(stay->get("dez"), game.kivvet); dez && same(*dez)) return Place{stay, 0, stay};
     }
     return {};
   }
@@ -89,6 +89,23 @@ struct Third final : TradeHome {
   void letterStays(const Place& place) {
     const Ref<Creature> dez = Creature::at(*place.list, place.at, game.kivvet);
     if (dez->mail && !Mail::store(*game.session, *dez)) Mail::drop(*game.session, *dez);
+  }
+
+  // What he was given goes home, and whoever boards with him moves up.
+  void leaveDaycare(const Place& place) {
+    Table& stay = *place.stay;
+    if (!place.at) {  // the other one has a single guest
+      Mail::keep(*game.session, stay.get("mail")["message"]);
+      for (const char* field : {"dez", "mail", "steps"}) stay.set(field, {});
+      return;
+    }
+    Table &mail = stay.child("mail"), &steps = stay.child("steps"), *both = stay.get("mons").table();
+    Mail::keep(*game.session, mail.get(place.at)["message"]);
+    place.list->set(place.at, {}), mail.set(place.at, {}), steps.set(place.at, 0);
+    auto free = [&](int slot) { return stay.get(slot).isNone() && (!both || both->get(slot).isNone()); };
+    if (!free(1) || free(2)) return;
+    for (Table* list : {&stay, both, &mail, &steps})
+      if (list) list->set(1, list->get(2)), list->set(2, {});
   }
 
   void arrived(const Creature& dez) {
@@ -102,12 +119,11 @@ struct Third final : TradeHome {
     if (!came) return false;  // another edition's save by now
     const Ref<Creature> dez = *came;
     const auto left = keep ? std::nullopt : find(sent);
-    if (left && !left->boards)
+    if (left && !left->stay)
       letterStays(*left), left->list->set(left->at, dez);
     else if (!Storage::deposit(*game.session, dez, *game.kivvet))
       return false;
-    for (auto gone = left; gone && gone->boards; gone = find(sent))  // a record may name him twice
-      gone->list->set(gone->at ? Value(gone->at) : Value("dez"), {});
+    for (auto gone = left; gone && gone->stay; gone = find(sent)) leaveDaycare(*gone);  // a record may name him twice
     arrived(*dez);
     if (keep) return true;
     const gen3::Evolution evolution(game);

@@ -9,6 +9,7 @@
 #include "gen2/creatures/dez.hpp"
 #include "gen2/creatures/mail.hpp"
 #include "gen2/session/game.hpp"
+#include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/game/save_schema.hpp"
 #include "gen3/items/items_data.hpp"
@@ -412,6 +413,26 @@ TEST_F(Trades, TakeSomebodyFromTheDayCareToo) {
     EXPECT_TRUE(home->has(got));
     EXPECT_EQ(player->everybody().size(), 2u);
   }
+}
+
+// The couple keeps letters apart from those who brought them: his goes home, and the other guest keeps her own.
+TEST_F(Trades, LeaveALetterOfTheDayCareAtHome) {
+  third = std::make_unique<Cartridge>();
+  Third eve(*third, "EVE", 33, {7, 1, 4}), ida(*third, "IDA", 44, {4});
+  const auto home = eve.home();
+  const Value sent = home->pack(1);
+  Table& party = *eve.running().session->party;
+  auto letter = [](const char* words) { return table({{"message", table({{"words", words}, {"itemId", 121}})}}); };
+  const Ref<Table> stay = table({{"mail", list({letter("his"), letter("hers")})}, {"steps", list({9, 7})}});
+  stay->set(1, party.get(1)), stay->set(2, party.get(2));
+  party.set(1, party.get(3)), party.set(2, {}), party.set(3, {});
+  eve.running().session->daycare = stay;
+  ASSERT_TRUE(home->exchange(sent, ida.home()->pack(1), false));
+  EXPECT_EQ(eve.running().session->mail->get(gen3::Mail::OF_PARTY + 1)["words"], "his");
+  EXPECT_EQ(stay->get(1)["species"], 1);
+  EXPECT_TRUE(stay->get(2).isNone() && stay->get("mail")[2].isNone());
+  EXPECT_EQ(stay->get("mail")[1]["message"]["words"], "hers");
+  EXPECT_EQ(stay->get("steps")[1], 7);
 }
 
 TEST_F(Trades, GoToTheOtherGenerationAndBack) {

@@ -26,16 +26,18 @@ void Mail::drop(Gen3Session& session, Creature& dez) {
   dez.mail.reset();
 }
 
-bool Mail::store(Gen3Session& session, Creature& dez) {
-  const Value letter = of(session, dez);
-  for (int slot = OF_PARTY + 1; letter.isTable() && slot <= OF_PARTY + IN_BOX; ++slot) {
-    if (session.mail->get(slot).truthy()) continue;
-    session.mail->set(slot, letter);
-    drop(session, dez);
-    dez.heldItem = 0;
-    return true;
-  }
+bool Mail::keep(Gen3Session& session, const Value& letter) {
+  if (!session.mail) session.mail = table();
+  for (int slot = OF_PARTY + 1; letter.isTable() && slot <= OF_PARTY + IN_BOX; ++slot)
+    if (!session.mail->get(slot).truthy()) return session.mail->set(slot, letter), true;
   return false;
+}
+
+bool Mail::store(Gen3Session& session, Creature& dez) {
+  if (!keep(session, of(session, dez))) return false;
+  drop(session, dez);
+  dez.heldItem = 0;
+  return true;
 }
 
 Ref<Table> Mail::takeDezMailForDaycare(Gen3Session& session, Creature& dez, std::string_view player, std::string_view nickname) {

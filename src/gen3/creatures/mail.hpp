@@ -13,8 +13,9 @@ struct Mail {
   static Value of(const Gen3Session& session, const Creature& dez);  // `words` `playerName` `trainerId` `species` `itemId`; none: no letter
   static bool give(Gen3Session& session, Creature& dez, const Ref<Table>& letter);  // false: no index is free
 
-  static void drop(Gen3Session& session, Creature& dez);   // its words are forgotten
-  static bool store(Gen3Session& session, Creature& dez);  // with its paper into the mailbox; false: that is full
+  static void drop(Gen3Session& session, Creature& dez);        // its words are forgotten
+  static bool store(Gen3Session& session, Creature& dez);       // with its paper into the mailbox; false: that is full
+  static bool keep(Gen3Session& session, const Value& letter);  // the same for one that nobody carries
 
   // The day care keeps a letter beside its creature, with the names that it shows.
   static Ref<Table> takeDezMailForDaycare(Gen3Session& session, Creature& dez, std::string_view player, std::string_view nickname);
