@@ -67,15 +67,20 @@ Result<ModArchive> checkMod(host::Files& files, std::string_view bytes) {
 }
 
 Result<> storeMod(host::Files& files, const ModArchive& mod, std::string_view bytes) {
-  std::string folder = "mods/" + mod.id, path = folder + ".zip";
+  const std::string folder = "mods/" + mod.id, path = folder + ".zip", part = path + ".part", old = path + ".old";
   if (files.info(folder)) return fail(mod.name + " is installed as a folder, which comes first: remove that one");
   files.createFolder("mods");
-  auto old = files.read(path);
-  files.unmount(path);
-  auto written = files.write(path, bytes);
-  if (written && files.read(path).value_or("") != bytes) written = fail("the mod did not arrive whole");
-  if (written) return {};
-  old ? void(files.write(path, *old)) : void(files.remove(path));
+  auto written = files.write(part, bytes);
+  if (written && files.read(part).value_or("") != bytes) written = fail("the mod did not arrive whole");
+  if (written) {
+    files.unmount(path);
+    files.remove(old);
+    const bool replaces = files.move(path, old);
+    if (!files.move(part, path)) written = fail("the mod could not be put into its place");
+    if (!written && replaces) files.move(old, path);
+    files.remove(old);
+  }
+  files.remove(part);
   return written;
 }
 

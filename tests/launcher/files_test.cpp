@@ -4,11 +4,13 @@
 #include <filesystem>
 
 #include "base/base64.hpp"
+#include "base/random.hpp"
 #include "host/threads.hpp"
 #include "launcher/home.hpp"
 #include "launcher/mod_archive.hpp"
 #include "launcher/mod_fetch.hpp"
 #include "launcher/web_clip.hpp"
+#include "mods/installed.hpp"
 #include "touch/touch_skin.hpp"
 
 namespace launcher {
@@ -194,6 +196,49 @@ TEST(ModFetch, DoesNotLoadAWholePlaceForOneMod) {
   };
   EXPECT_FALSE(ModFetch::fetch(get, {.id = "surf", .source = "github", .repo = "bo/surf", .version = "1.2.0", .sha256 = sha256("surf")}));
   EXPECT_LE(loaded, 16);
+}
+
+// Most of what is bent stays an archive for somebody. It is taken or costs a sentence, and whoever opens it reads no more than it says.
+TEST_F(OnDisk, BentArchives) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  const std::string good =
+      zip({{"surf-1.0/manifest.json", manifest("surf", "1.0.0")}, {"surf-1.0/main.lua", "return 1"}, {"surf-1.0/a/b", "c"}});
+  const size_t list = good.find("PK\1\2");
+  int taken = 0;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 300); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    SeededRandom dice(seed);
+    std::string bent = good;
+    for (int left = dice.draw(1, 4); left; --left) {
+      const size_t at = size_t(dice.draw(dice.draw(0, 2) ? int(list) : 0, int(bent.size()) - 4));
+      static const std::string ODD[] = {
+          "..", "/", "\\", std::string(1, '\0'), std::string(2, '\xFF'), std::string(4, '\xFF'), std::string(4, '\0'), "\1"};
+      const std::string& odd = ODD[dice.draw(0, int(std::size(ODD)) - 1)];
+      dice.draw(0, 1) ? void(bent[at] ^= char(1 << dice.draw(0, 7))) : void(bent.replace(at, odd.size(), odd));
+    }
+    if (!dice.draw(0, 9)) bent.resize(size_t(dice.draw(0, int(bent.size()))));
+    if (!dice.draw(0, 9)) bent += good;
+    const auto mod = checkMod(*files, bent);
+    EXPECT_THAT(files->list("incoming"), ElementsAre());
+    if (!mod) {
+      EXPECT_NE(mod.error(), "");
+      continue;
+    }
+    ++taken;
+    ASSERT_TRUE(storeMod(*files, *mod, bent));
+    for (const mods::InstalledMod& found : mods::findMods(*files)) {
+      std::function<void(const std::string&)> look = [&](const std::string& path) {
+        const auto info = files->info(path);
+        if (!info || info->type == host::FileInfo::Type::File) return void(files->read(path));
+        for (const std::string& name : files->list(path)) look(path + "/" + name);
+      };
+      if (!found.shipped) look(found.folder);
+    }
+    files->unmount("mods/" + mod->id + ".zip");
+    files->remove("mods/" + mod->id + ".zip");
+    EXPECT_THAT(files->list("mods"), ElementsAre(SHIPPED));
+  }
+  EXPECT_GT(taken, 10);
 }
 
 TEST_F(OnDisk, SharesAndRemovesCarts) {
