@@ -8,6 +8,7 @@
 #include "mods/drawing.hpp"
 #include "mods/kept_text.hpp"
 #include "mods/loader.hpp"
+#include "mods/lua_state.hpp"
 
 namespace mods {
 
@@ -84,7 +85,7 @@ static Results wrapHook(ModHandle& mod, Args a) {
   if (auto hook = events::hookNamed(name))
     mod.wrap(*hook, wrapperOf(handler));
   else
-    mod.reportError("there is no hook '" + name + "'");
+    mod.reportError(mod.line() + "there is no hook '" + name + "'");
   return {};
 }
 static Results onEvent(ModHandle& mod, Args a) {
@@ -93,7 +94,7 @@ static Results onEvent(ModHandle& mod, Args a) {
   if (auto event = events::eventNamed(name))
     mod.on(*event, listener, argument(a, 2).whole());
   else
-    mod.reportError("there is no event '" + name + "'");
+    mod.reportError(mod.line() + "there is no event '" + name + "'");
   return {};
 }
 
@@ -186,7 +187,8 @@ void ModHandle::findSounds(const Value& record) const {
 }
 
 Value ModHandle::registryFunctions() {
-  static constexpr std::pair<std::string_view, Value (Registry::*)(const Value&, const Value&, std::string_view)> CHANGES[] = {
+  using Change = Value (Registry::*)(const Value&, const Value&, std::string_view, std::string_view);
+  static constexpr std::pair<std::string_view, Change> CHANGES[] = {
       {"register", &Registry::add}, {"override", &Registry::override}, {"patch", &Registry::patch}};
   auto all = table();
   for (auto& [name, registry] : loader().registries()) {
@@ -195,7 +197,7 @@ Value ModHandle::registryFunctions() {
       functions.set(change, bound([name = name, method = method](ModHandle& mod, Args a) -> Results {
                       Registry& registry = mod.loader().registries()[name];
                       if (name == "songs" || name == "sfx" || name == "cries") mod.findSounds(argument(a, 1));
-                      return (registry.*method)(argument(a, 0), argument(a, 1), mod.id);
+                      return (registry.*method)(argument(a, 0), argument(a, 1), mod.id, mod.line());
                     }));
     functions.set("get", bound([name = name](ModHandle& mod, Args a) -> Results {
                     return mod.loader().registries()[name].get(textOf(a, 0), mod.id);
@@ -246,6 +248,7 @@ Loader& ModHandle::loader() const {
 
 void ModHandle::end() {
   loader_ = nullptr;
+  script = nullptr;
   for (Live* live : {&exports, &data, &save, &registries, &game, &battle, &checkpoints, &world, &chip, &graphics}) live->look = nullptr;
   spare = nullptr;
   published = optionRows = table();
@@ -263,6 +266,7 @@ Value ModHandle::lent(std::string_view member) {
 }
 
 void ModHandle::reportError(std::string_view text) const { loader().services.runtime.reportError(id, text); }
+std::string ModHandle::line() const { return script ? script->line() : ""; }
 
 std::optional<std::string> ModHandle::read(std::string_view path) const {
   std::string inner = innerPath(path);
@@ -338,7 +342,7 @@ void ModHandle::defineOptions(const Value& rows) {
     if (row["key"].isText() && (choice || row["type"] == "toggle"))
       optionRows->append(row);
     else
-      reportError("option " + toText(i) + " needs a 'key', and a 'type' that is \"toggle\" or \"choice\" with 'choices'");
+      reportError(line() + "option " + toText(i) + " needs a 'key', and a 'type' that is \"toggle\" or \"choice\" with 'choices'");
   }
 }
 

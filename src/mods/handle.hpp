@@ -20,6 +20,7 @@ class Surface;
 
 namespace mods {
 
+class LuaState;
 struct Loader;
 
 // A field worked out at each look; nobody can write it.
@@ -69,6 +70,7 @@ struct ModHandle : Object {
     Logger::warn("[" + id + "] " + std::string(format), values...);
   }
   void reportError(std::string_view text) const;
+  std::string line() const;  // of its script that asks for something now, to stand before what is wrong with it
 
   std::optional<std::string> read(std::string_view path) const;  // a file of the mod
   // Texts that last: for this installation, or for this playthrough alone.
@@ -101,6 +103,7 @@ struct ModHandle : Object {
   void end();
 
   const InstalledMod mod;
+  const LuaState* script = nullptr;  // none: native
   Ref<Table> optionRows = table();
   Value cartOptions;              // values that a cart ships for them …
   bool cartOptionsFixed = false;  // … and whether they win over the player's

@@ -154,6 +154,7 @@ void Loader::runEntry(Running& running) {
       .clock = &services.clock,
       .runtime = &services.runtime,
   });
+  handle.script = running.script.get();
   running.script->setSteps(budget::MOD_ENTRY_STEPS);
   auto chunk = running.script->load(*text, mod.id + "/" + main);
   if (!chunk) throw std::runtime_error(chunk.error());

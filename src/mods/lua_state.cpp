@@ -225,6 +225,15 @@ void LuaState::collect(bool all) {
 }
 size_t LuaState::memoryUse() const { return core_->memory; }
 
+std::string LuaState::line() const {
+  const Entry* call = core_->newest;
+  while (call && call->fiber != Fiber::current()) call = call->older;
+  lua_Debug at;
+  for (int level = 0; call && call->active && lua_getstack(call->active, level, &at); ++level)
+    if (lua_getinfo(call->active, "Sl", &at) && at.currentline > 0) return at.short_src + (":" + std::to_string(at.currentline)) + ": ";
+  return {};
+}
+
 LuaTask::LuaTask(LuaState& state, const Value& function, Args arguments) : core_(state.core_), arguments_(int(arguments.size())) {
   Entry entry(*core_);
   entry.run([&](lua_State* L) {

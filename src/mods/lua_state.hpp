@@ -45,6 +45,7 @@ class LuaState {
   void setSteps(int64_t steps);    // what each call may take from now on
   void collect(bool all = false);  // one small step of tidying up
   size_t memoryUse() const;
+  std::string line() const;  // where it has called the game: "name:7: "; empty while it does not wait for it
 
  private:
   friend class LuaTask;

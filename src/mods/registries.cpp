@@ -171,48 +171,55 @@ Table* Registry::home(bool make) const {
   return at.table();
 }
 
-Value Registry::refuse(std::string_view owner, const std::string& why) const {
-  runtime_.reportError(owner, std::string(row_.name) + ": " + why);
+Value Registry::refuse(const Change& change, const std::string& why) const {
+  runtime_.reportError(change.owner, change.line + std::string(row_.name) + ": " + why);
   return {};
 }
 
-Value Registry::add(const Value& id, const Value& record, std::string_view owner) { return change(Kind::Add, id, record, owner); }
-Value Registry::override(const Value& id, const Value& record, std::string_view owner) { return change(Kind::Override, id, record, owner); }
-Value Registry::patch(const Value& id, const Value& fields, std::string_view owner) { return change(Kind::Patch, id, fields, owner); }
+Value Registry::add(const Value& id, const Value& record, std::string_view owner, std::string_view line) {
+  return change({Kind::Add, {}, record, std::string(owner), std::string(line)}, id);
+}
+Value Registry::override(const Value& id, const Value& record, std::string_view owner, std::string_view line) {
+  return change({Kind::Override, {}, record, std::string(owner), std::string(line)}, id);
+}
+Value Registry::patch(const Value& id, const Value& fields, std::string_view owner, std::string_view line) {
+  return change({Kind::Patch, {}, fields, std::string(owner), std::string(line)}, id);
+}
 
-Value Registry::change(Kind kind, const Value& id, const Value& record, std::string_view owner) {
-  if (!id.isText() || id.text().empty()) return refuse(owner, "an id must be a text, not " + (id.isText() ? "an empty one" : toText(id)));
-  if (record.isNone()) return refuse(owner, "no record for '" + std::string(id.text()) + "'");
-  Change change{kind, std::string(id.text()), record, std::string(owner)};
+Value Registry::change(Change change, const Value& id) {
+  if (!id.isText() || id.text().empty()) return refuse(change, "an id must be a text, not " + (id.isText() ? "an empty one" : toText(id)));
+  change.id = id.text();
+  if (change.record.isNone()) return refuse(change, "no record for '" + change.id + "'");
   if (!collecting_) return apply(change);
-  if (waiting_.size() >= budget::MOD_RECORDS) return refuse(owner, "more changes than any game has records");
-  Value shared = kind == Kind::Patch ? get(id.text(), owner) : record;
-  if (kind != Kind::Patch) awaited_[change.id] = record;
+  if (waiting_.size() >= budget::MOD_RECORDS) return refuse(change, "more changes than any game has records");
+  Value shared = change.kind == Kind::Patch ? get(change.id, change.owner) : change.record;
+  if (change.kind != Kind::Patch) awaited_[change.id] = change.record;
   waiting_.push_back(std::move(change));
   return shared;
 }
 
 Value Registry::apply(const Change& change) {
   Table* home = this->home(true);
-  if (!home) return refuse(change.owner, "has no place in games of generation " + std::to_string(generation_));
-  if (row_.onlyOverride && change.kind != Kind::Override) return refuse(change.owner, "takes only override");
+  if (!home) return refuse(change, "has no place in games of generation " + std::to_string(generation_));
+  if (row_.onlyOverride && change.kind != Kind::Override) return refuse(change, "takes only override");
   Place place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
   const std::string slip = change.owner == "base" ? "" : newField(*home, record);
   if (change.kind == Kind::Add && !there.isNone())
-    return change.owner == "base" ? there : refuse(change.owner, "'" + change.id + "' exists already; use override or patch");
+    return change.owner == "base" ? there : refuse(change, "'" + change.id + "' exists already; use override or patch");
   if (change.kind == Kind::Patch) {
-    if (there.isNone()) return refuse(change.owner, "there is no '" + change.id + "' to patch");
-    if (!there.isTable() || !record.isTable()) return refuse(change.owner, "'" + change.id + "' has no fields to patch; use override");
+    if (there.isNone()) return refuse(change, "there is no '" + change.id + "' to patch");
+    if (!there.isTable() || !record.isTable()) return refuse(change, "'" + change.id + "' has no fields to patch; use override");
     fold(*there.table(), *record.table());
     record = there;
   }
   row_.store(place, change.id, record);
   if (!slip.empty() && home->get(std::string_view(change.id)) == record)  // elsewhere lie others
-    Logger::warn("[%s] %s '%s': no record had a field '%s' before", change.owner, row_.name, change.id, slip);
+    Logger::warn("[%s] %s%s '%s': no record had a field '%s' before", change.owner, change.line, row_.name, change.id, slip);
   owners_[change.id] = change.owner;
-  if (changed_) changed_(row_.name, change.id, change.record, change.owner);
+  if (const Result<> done = changed_ ? changed_(row_.name, change.id, change.record) : Result<>(); !done)
+    refuse(change, "'" + change.id + "': " + done.error());
   return record;
 }
 

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/result.hpp"
 #include "base/table.hpp"
 
 namespace events {
@@ -17,19 +18,23 @@ namespace mods {
 
 struct RegistryRow;
 
-// A record was merged; `fields`: what its mod wrote of it.
-using Changed = std::function<void(std::string_view registry, const std::string& id, const Value& fields, std::string_view owner)>;
+// A record was merged; `fields`: what its mod wrote of it. Answers what is wrong with it.
+using Changed = std::function<Result<>(std::string_view registry, const std::string& id, const Value& fields)>;
 
-// Records by id. Each change answers the shared record, or none after a line in the error list.
+// Records by id. Each change answers the shared record, or none after a line in the error list, which begins with `line`: where
+// in the mod it was asked for ("id/main.lua:7: ").
 class Registry {
  public:
   Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation, const Changed& changed);
 
-  Value add(const Value& id, const Value& record, std::string_view owner);       // a new id; what the game itself adds gives way
-  Value override(const Value& id, const Value& record, std::string_view owner);  // replaces the record whole, or adds it
-  Value patch(const Value& id, const Value& fields, std::string_view owner);     // tables are folded in at every depth, lists whole
-  Value get(std::string_view id, std::string_view owner = {}) const;             // map scripts: each mod has its own
-  std::string ownerOf(std::string_view id) const;                                // who changed it last; empty: nobody
+  // A new id. What the game itself adds gives way.
+  Value add(const Value& id, const Value& record, std::string_view owner, std::string_view line = {});
+  // Replaces the record whole, or adds it.
+  Value override(const Value& id, const Value& record, std::string_view owner, std::string_view line = {});
+  // Tables are folded in at every depth, lists whole.
+  Value patch(const Value& id, const Value& fields, std::string_view owner, std::string_view line = {});
+  Value get(std::string_view id, std::string_view owner = {}) const;  // map scripts: each mod has its own
+  std::string ownerOf(std::string_view id) const;                     // who changed it last; empty: nobody
 
   // While the mods' entries run, changes wait: an entry that fails takes its own with it.
   void collect() { collecting_ = true; }
@@ -42,11 +47,11 @@ class Registry {
     Kind kind;
     std::string id;
     Value record;
-    std::string owner;
+    std::string owner, line;
   };
-  Value change(Kind kind, const Value& id, const Value& record, std::string_view owner);
+  Value change(Change change, const Value& id);
   Value apply(const Change& change);
-  Value refuse(std::string_view owner, const std::string& why) const;
+  Value refuse(const Change& change, const std::string& why) const;
   Table* home(bool make = false) const;
 
   events::Runtime& runtime_;

@@ -105,7 +105,7 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
   load();
   auto lines = errors();
   for (const Case& c : CASES) EXPECT_THAT(lines, testing::Contains(HasSubstr(c.expected))) << c.id;
-  EXPECT_THAT(lines, testing::Contains("z: there is no hook 'no.such'"));
+  EXPECT_THAT(lines, testing::Contains("z/main.lua:2: there is no hook 'no.such'"));
   EXPECT_THAT(lines, testing::Contains("y: manifest.json is too large"));
   EXPECT_EQ(lines.size(), std::size(CASES) + 3);
   for (const std::string& line : lines) EXPECT_NE(line.find(": "), line.npos);
@@ -169,10 +169,12 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
   EXPECT_EQ(call("a", "shared"), 20);
   EXPECT_EQ(loader->registries()["moves"].ownerOf("GUST"), "b");
   EXPECT_EQ(data->get("strings")["HELLO"], "SALUT");
-  EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[a] moves 'GUST': no record had a field 'pover' before")));
-  EXPECT_THAT(errors(), ElementsAre("b: moves: an id must be a text, not 7", "b: moves: 'GUST' exists already; use override or patch",
-                                    "b: moves: there is no 'NOPE' to patch", "b: strings: takes only override",
-                                    "b: tokens: has no place in games of generation 1"));
+  EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[a] a/main.lua:4: moves 'GUST': no record had a field 'pover' before")));
+  // In the order in which they are merged; each names its line.
+  EXPECT_THAT(errors(), ElementsAre("b/main.lua:7: moves: an id must be a text, not 7",
+                                    "b/main.lua:6: moves: 'GUST' exists already; use override or patch",
+                                    "b/main.lua:8: moves: there is no 'NOPE' to patch", "b/main.lua:10: strings: takes only override",
+                                    "b/main.lua:9: tokens: has no place in games of generation 1"));
 }
 
 TEST_F(ModsTest, EachGenerationKeepsItsTablesWhereItLooksForThem) {

@@ -43,8 +43,8 @@ void ModTables::publish(mods::ModLinks& links) {
   publishGame();
   if (links.files && !links.files->list("mods").empty()) publishNames();
   links.builtIns = [this](mods::Registries& registries, Table&) {
-    registries.changed = [this](std::string_view registry, const std::string& id, const Value& fields, std::string_view owner) {
-      changed(registry, id, fields, owner);
+    registries.changed = [this](std::string_view registry, const std::string& id, const Value& fields) {
+      return changed(registry, id, fields);
     };
   };
   links.lend = [this](std::string_view name, const std::string& mod) -> Value {
@@ -114,7 +114,7 @@ void ModTables::publishNames() {
 
 // --- what mods change
 
-void ModTables::changed(std::string_view registry, const std::string& id, const Value& fields, std::string_view owner) {
+Result<> ModTables::changed(std::string_view registry, const std::string& id, const Value& fields) {
   struct Home {
     std::string_view registry;
     void (ModTables::*change)(const std::string& id, const Value& fields);
@@ -130,12 +130,11 @@ void ModTables::changed(std::string_view registry, const std::string& id, const 
                                    {"sfx", &ModTables::changeSound},
                                    {"cries", &ModTables::changeSound}};
   const auto home = std::ranges::find(HOMES, registry, &Home::registry);
-  if (home == std::end(HOMES)) return;
-  const auto done = guard([&] {
+  if (home == std::end(HOMES)) return {};
+  return guard([&] {
     if (!fields.isTable() && registry != "text" && registry != "cries") throw std::runtime_error("its record must be a table");
     (this->*home->change)(id, fields);
   });
-  if (!done) game_.runtime.reportError(owner, std::string(registry) + " '" + id + "': " + done.error());
 }
 
 [[noreturn]] static void unknown(std::string_view what) {

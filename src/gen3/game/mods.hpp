@@ -18,7 +18,7 @@ class ModTables {
  private:
   void publishGame();
   void publishNames();
-  void changed(std::string_view registry, const std::string& id, const Value& fields, std::string_view owner);
+  Result<> changed(std::string_view registry, const std::string& id, const Value& fields);
   void changeSpecies(const std::string& id, const Value& fields);
   void changeMove(const std::string& id, const Value& fields);
   void changeItem(const std::string& id, const Value& fields);
