@@ -39,32 +39,37 @@ void Screen::draw() {
 }
 
 void Screen::say(std::string_view text, std::function<void()> then, TextBoxOptions options) {
+  if (then) then = kept(std::move(then));
   game.stack->push(make<TextBox>(game, text, std::move(then), std::move(options)));
 }
 
 void Screen::ask(std::string_view question, std::function<void(bool)> answer) {
-  game.stack->push(make<TextBox>(game, question, nullptr, TextBoxOptions{.choice = std::move(answer)}));
+  game.stack->push(make<TextBox>(game, question, nullptr, TextBoxOptions{.choice = kept(std::move(answer))}));
 }
 
 void Screen::offer(std::vector<MenuItem> items, MenuOptions place) {
   place = roomy(std::move(place), items.size());
+  for (MenuItem& item : items)
+    if (item.onSelect) item.onSelect = kept(std::move(item.onSelect));
+  if (place.onCancel) place.onCancel = kept(std::move(place.onCancel));
   game.stack->push(make<Menu>(game, std::move(items), std::move(place)));
 }
 
 void Screen::offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options) {
-  auto box = std::make_shared<Ref<TextBox>>();
+  auto box = std::make_shared<Weak<TextBox>>();
   auto answered = [this, box](std::function<void()> then) {
     return [this, box, then = std::move(then)] {
-      core::leave(*game.stack, std::exchange(*box, nullptr).get());
+      core::leave(*game.stack, box->get());
       if (then) then();
     };
   };
   for (MenuItem& item : items) item.onSelect = answered(std::move(item.onSelect));
   if (!place.keepOnCancel) place.onCancel = answered(std::move(place.onCancel));
   options.stay = true;
-  options.onShown = [this, items = std::move(items), place = std::move(place)] { offer(items, place); };
-  *box = make<TextBox>(game, question, nullptr, std::move(options));
-  game.stack->push(*box);
+  options.onShown = kept([this, items = std::move(items), place = std::move(place)] { offer(items, place); });
+  auto asked = make<TextBox>(game, question, nullptr, std::move(options));
+  *box = asked;
+  game.stack->push(asked);
 }
 
 void Screen::text(std::string_view words, float tx, float ty) { theme->font.draw(words, tx * 8, ty * 8); }

@@ -15,6 +15,11 @@ struct Screen : core::ScreenState {
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
   bool covered() const { return game.stack->top() != this; }  // by what its cursor has opened
+  // What a box over this page calls back: the page lives as long as that may happen, whoever took it off the stack meanwhile.
+  template <class F>
+  auto kept(F then) {
+    return [page = Ref<Screen>(this), then = std::move(then)](auto&&... given) { return then(std::forward<decltype(given)>(given)...); };
+  }
   void say(std::string_view text, std::function<void()> then = {}, TextBoxOptions options = {});
   void ask(std::string_view question, std::function<void(bool)> answer);
   void offer(std::vector<MenuItem> items, MenuOptions place);

@@ -67,7 +67,7 @@ void BagMenu::toss(const std::string& item) {
       if (yes && Bag::remove(*game.save, item, count)) say(game.strings("Gone for good."));
     });
   };
-  game.stack->push(make<AmountBox>(game, game.save->get("inventory")[item].whole(1), drop));
+  game.stack->push(make<AmountBox>(game, game.save->get("inventory")[item].whole(1), kept(drop)));
 }
 
 void BagMenu::use(const std::string& item) {
@@ -82,7 +82,7 @@ void BagMenu::use(const std::string& item) {
     return apply(item, {}, nullptr);
   auto menu = make<PartyMenu>(game, Value(table({{"prompt", "Use it on which?"}})));
   PartyMenu* raw = menu.get();
-  menu->onPick = [this, item, raw](const Ref<Creature>& creature) { useOn(item, creature, Ref<core::ScreenState>(raw)); };
+  menu->onPick = kept([this, item, raw](const Ref<Creature>& creature) { useOn(item, creature, Ref<core::ScreenState>(raw)); });
   game.stack->push(menu);
 }
 

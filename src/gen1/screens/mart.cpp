@@ -68,7 +68,8 @@ void Mart::update(double) {
           if (yes) deal(item, count);
         });
   };
-  game.stack->push(make<AmountBox>(game, buying_ ? 99 : game.save->get("inventory")[item].whole(1), std::move(confirm), priceOf(item)));
+  game.stack->push(
+      make<AmountBox>(game, buying_ ? 99 : game.save->get("inventory")[item].whole(1), kept(std::move(confirm)), priceOf(item)));
 }
 
 void Mart::deal(const std::string& item, int count) {

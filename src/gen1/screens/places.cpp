@@ -106,14 +106,14 @@ void Computer::items(Bag::Place from, int row) {
   rows.push_back({.label = std::string(game.strings.lookup("CANCEL")), .cancel = true});
   Bag::Place to = from == Bag::STORED ? Bag::CARRIED : Bag::STORED;
   render::ListOptions options;
-  options.onCancel = [this] { menu(); };
-  options.onChoose = [this, from, to](const render::ListRow& row, render::ListMenu& list) {
+  options.onCancel = kept([this] { menu(); });
+  options.onChoose = kept([this, from, to](const render::ListRow& row, render::ListMenu& list) {
     std::string item(row.value.text());
     bool cancel = row.cancel;
     if (!item.empty()) return move(item, from, list);
     list.close();
     cancel ? menu() : items(to);
-  };
+  });
   auto list =
       base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options));
   list->moveTo(row);
@@ -130,7 +130,7 @@ void Computer::move(const std::string& item, Bag::Place from, render::ListMenu& 
     items(from, list->index);
   };
   const int owned = game.save->get(from == Bag::STORED ? "pcItems" : "inventory")[item].whole(1);
-  owned > 1 ? game.stack->push(base::make<AmountBox>(game, owned, some)) : some(1);
+  owned > 1 ? game.stack->push(base::make<AmountBox>(game, owned, kept(some))) : some(1);
 }
 
 BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
@@ -177,8 +177,8 @@ void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<voi
     rows.push_back({.label = Kivvet::displayName(game.data, *creature) + " L" + std::to_string(creature->level), .value = i});
   rows.push_back({.label = std::string(game.strings.lookup("CANCEL")), .cancel = true});
   render::ListOptions options;
-  options.onCancel = [this] { menu(); };
-  options.onChoose = [this, fromParty, verb, chosen](const render::ListRow& row, render::ListMenu& menuList) {
+  options.onCancel = kept([this] { menu(); });
+  options.onChoose = kept([this, fromParty, verb, chosen](const render::ListRow& row, render::ListMenu& menuList) {
     if (row.cancel) return menuList.close(), menu();
     auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
     auto take = [chosen, place = row.value.whole(), shown = Ref<render::ListMenu>(&menuList)] {
@@ -188,7 +188,7 @@ void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<voi
     Ref<Creature> creature = Creature::at(fromParty ? game.save->child("party") : box(), row.value.whole(), game.data);
     offer({{word(verb), take}, {word("STATS"), [this, creature] { game.screens.push(game, "StatsScreen", creature); }}, {word("CANCEL")}},
           {.tx = 9, .ty = 18, .tw = 11});
-  };
+  });
   game.stack->push(base::make<render::ListMenu>(game, game.strings(verb), std::move(rows), std::move(options)));
 }
 
@@ -214,12 +214,12 @@ void BoxMenu::changeBox() {
   for (int i = 1; i <= Boxes::COUNT; ++i)
     rows.push_back({.label = game.strings("BOX %d", i), .value = i, .count = int(game.save->get("boxes")[i].table()->length())});
   render::ListOptions options;
-  options.onCancel = [this] { menu(); };
-  options.onChoose = [this](const render::ListRow& row, render::ListMenu& list) {
+  options.onCancel = kept([this] { menu(); });
+  options.onChoose = kept([this](const render::ListRow& row, render::ListMenu& list) {
     game.save->set("currentBox", row.value);
     list.close();
     menu();
-  };
+  });
   game.stack->push(base::make<render::ListMenu>(game, game.strings("CHANGE BOX"), std::move(rows), std::move(options)));
 }
 

@@ -244,11 +244,11 @@ struct KivdexMenu final : Page {
     if (const Table* known = game.data->get("type_chart")["types"].table())
       for (const auto& [id, row] : *known) types.push_back({std::string(row["name"].text(id.text())), id});
     render::ListOptions given;
-    given.onChoose = [this](const render::ListRow& row, render::ListMenu& menu) {
+    given.onChoose = kept([this](const render::ListRow& row, render::ListMenu& menu) {
       const std::string type(row.value.text());
       menu.close();
       list(type);
-    };
+    });
     game.stack->push(make<render::ListMenu>(game, game.strings("TYPE"), std::move(types), std::move(given)));
   }
   void entry(const std::string& id) {

@@ -173,6 +173,21 @@ TEST(Screens, TheLastCreatureStays) {
 }
 
 // Buttons at random on every screen: none hangs, crashes, or answers twice.
+TEST(Screens, APageThatAModTakesAwayIsStillThereForItsBoxes) {
+  static constexpr std::string_view TOSSING = "adaa0a";  // POTION, TOSS, one of them, yes
+  for (size_t when : {1, 3, 5}) {                        // below the menu, the amount, the question
+    Player p;
+    creatures::Bag::add(*p.game->save, "POTION", 2, p.game->data);
+    p.game->screens.push(*p.game, "BagMenu", Value(), p.done());
+    p.press(TOSSING.substr(0, when));
+    core::leave(*p.game->stack, p.game->stack->states.front().get());
+    p.press(TOSSING.substr(when));
+    p.read();
+    EXPECT_EQ(p.game->save->get("inventory")["POTION"], 1) << when;
+    EXPECT_EQ(p.top(), "") << when;
+  }
+}
+
 TEST(Screens, SurviveAnyButtons) {
   SeededRandom random(11);
   const char* ids[] = {"TitleState", "StartMenu",       "TrainerCard", "PartyMenu",  "BagMenu",          "KivdexMenu",  "Computer",
