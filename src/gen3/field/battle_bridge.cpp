@@ -434,6 +434,7 @@ bool BattleBridge::finishPending(std::string_view result) {
 
 void BattleBridge::forget(const HeldBattle& held) {
   if (!way_ || way_->held.get() != &held) return;
+  if (field_.running() && !way_->request.headless && field_.game.audio) field_.game.audio->restoreMapSong();
   way_ = nullptr;
   field_.unlock(LOCK);
   transition.abort();

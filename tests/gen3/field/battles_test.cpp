@@ -1,4 +1,5 @@
 // From the field into a battle and back: what it brings, what it costs, and who hears of it.
+#include "gen3/audio/audio.hpp"
 #include "gen3/field/fight_bench.hpp"
 #include "gen3/field/warp.hpp"
 
@@ -198,6 +199,24 @@ TEST_F(Battles, AModMayHoldATrainersBattle) {
   in.steps(2);
   EXPECT_EQ(std::exchange(heard, {}), Heard{"cancelled: mod removed"});
   EXPECT_FALSE(in.field().isLocked());
+}
+
+TEST_F(Battles, WithItsModGoesTheSongOfAFight) {
+  Warm warm(in.clock);
+  const AudioField nowhere;
+  Audio audio({.audio = nullptr, .mix = nullptr, .warm = warm, .field = nowhere});
+  in.game->audio = &audio;
+  audio.playMapSong(300);
+  in.runtime.wrap(
+      events::Hook::TrainerBeforeBattle, [](events::Next next, Args a) { return next(a); }, "mod");
+  ASSERT_TRUE(bridge().start(trainer(1), asked()));
+  in.steps(3);
+  EXPECT_NE(audio.currentSong()->id, 300);
+  in.runtime.remove("mod");
+  in.steps(2);
+  EXPECT_EQ(heard, Heard{"cancelled: mod removed"});
+  EXPECT_EQ(audio.currentSong()->id, 300);
+  in.game->audio = nullptr;
 }
 
 TEST_F(Battles, ModsChangeTrainersPartiesButNotAnotherPlayers) {
