@@ -126,6 +126,7 @@ double Engine::analogOut(Stage& stage, double input) const {
 }
 
 size_t Engine::render(std::span<double> left, std::span<double> right) {
+  for (Channel& channel : channels) channel.settle();  // what they read now may say where they are heard
   bool same = !right.empty() && monoMix_ && !settings.stereo;
   size_t count = sum(left, same ? std::span<double>() : right);
   Stage& first = right.empty() ? mono_ : left_;

@@ -135,6 +135,20 @@ TEST(ChipSynth, StretchesEqualSingleSamples) {
   }
 }
 
+TEST(ChipSynth, ANoteOfOneSideIsThereFromItsFirstSample) {
+  Cartridge cartridge(2);
+  cartridge.channel(1, {0xE4, 0xF0, 0x1F, 0xFF});
+  ChipSynth synth = memorySynth();
+  auto engine = synth.newEngine(cartridge.ready(), cartridge.header).value();
+  host::SoundData data = synth.soundData(*engine, 400).value();
+  int heard = 0;
+  for (size_t i = 0; i < data.frames(); ++i) {
+    heard += data.samples[2 * i] != 0;
+    ASSERT_EQ(data.samples[2 * i + 1], 0) << i;
+  }
+  EXPECT_GT(heard, 100);
+}
+
 TEST(ChipSynth, EveryThreadHasItsOwn) {
   Cartridge cartridge = busy(1);
   const SoundBanks& banks = cartridge.ready();
