@@ -94,7 +94,7 @@ constexpr Species ROWS[] = {
     {113, 82, 't', 30, "FAIRY", 0xF8E0E8, 0xD07088, "", "LUCKY_EGG", "1 SOFTBOILED 20 PRESENT 30 DOUBLE_EDGE"},
     {123, 82, 'f', 45, "BUG", 0xA8D070, 0x487840, "", "", "12 SLASH 24 FALSE_SWIPE 30 SWORDS_DANCE"},
     {127, 82, 's', 45, "BUG", 0xC8A878, 0x684838, "", "", "8 BIND 24 CLAMP 36 SEISMIC_TOSS"},
-    {132, 48, 'e', 35, "DITTO", 0xF0E0B8, 0xB08858, "", "METAL_POWDER", "1 TRANSFORM"},
+    {132, 48, 'e', 35, "ANY", 0xF0E0B8, 0xB08858, "", "METAL_POWDER", "1 TRANSFORM"},
     {137, 66, 'c', 45, "MINERAL", 0xF0A8A8, 0x4880B0, "", "", "1 CONVERSION 9 CONVERSION2 24 TRI_ATTACK 36 LOCK_ON"},
     {147, 50, 'e', 45, "DRAGON", 0xF098B0, 0x6058B0, "30 148", "DRAGON_SCALE"},
     {148, 74, 'e', 30, "DRAGON", 0xE87098, 0x4848A0, "", "DRAGON_SCALE"},
@@ -229,7 +229,6 @@ Value rowOf(const Species& species) {
   for (const std::string& type : types) typeList->append(type);
   for (const std::string& item : split(species.holds, ' ')) itemNumber(item), items->append(item);
   std::string id = speciesId(species.number), picture = lower(id);
-  bool baby = species.group == "NONE";
   auto letters = list();  // a picture for each
   for (int letter = 1; letter <= 26 && species.number == LETTER_CREATURE; ++letter) {
     std::string file = picture + "_" + std::to_string(letter) + ".png";
@@ -252,8 +251,8 @@ Value rowOf(const Species& species) {
                 {"evolutions", evolutionsOf(species.evolution)},
                 {"items", items},
                 {"tmhm", machinesOf(types)},
-                {"eggGroups", list({species.group})},
-                {"eggSteps", baby ? 0 : species.strength / 6},
+                {"eggGroups", species.group == "NONE" ? Value() : list({species.group})},  // without one: no young
+                {"eggSteps", species.strength / 6},
                 {"eggMoves", list({species.build == 'f'   ? "PURSUIT"
                                    : species.build == 's' ? "COUNTER"
                                                           : "SAFEGUARD"})},
