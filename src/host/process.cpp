@@ -135,6 +135,8 @@ std::vector<std::pair<std::string, std::optional<std::string>>> cleanEnvironment
   return changes;
 }
 
+void setEnvironment(const std::string& name, const std::string& value) { setenv(name.c_str(), value.c_str(), 1); }
+
 Result<RunResult> run(const std::vector<std::string>& arguments, const RunOptions& options) {
   using Clock = std::chrono::steady_clock;
   auto output = makePipe(), errors = makePipe();

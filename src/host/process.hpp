@@ -13,6 +13,8 @@
 
 namespace host {
 
+void setEnvironment(const std::string& name, const std::string& value);  // of this process, before it has threads
+
 struct RunOptions {
   std::string folder = {};                                                   // empty: this process's
   std::vector<std::pair<std::string, std::optional<std::string>>> env = {};  // no value: removed

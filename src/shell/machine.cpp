@@ -169,6 +169,7 @@ Machine::Machine(host::Host& host, const Start& start)
   };
   display.safeArea.setLocalise([this](host::Rect rect) { return viewport.localSafeRect(rect); });
   display.screenPosition.setSkin([this](float w, float h) { return playfield.cutout(w, h).has_value(); });
+  display.screenPosition.setCovered([this](const host::Rect& part) { return pad.covers(part); });
   saves.links.endTransfers = [this]() -> Result<> {
     const auto ended = transfers.recover();
     return ended ? Result<>() : fail(ended.error());
@@ -191,6 +192,7 @@ Machine::~Machine() { chip.shutdown(); }
 void Machine::restart() {
   pacing.writes.flush();
   if (updater) updater->works();
+  if (host.window()) Start::keepWindow(host.window()->mode());
   hostShell.restart();
 }
 

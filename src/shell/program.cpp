@@ -5,7 +5,9 @@
 #include <iostream>
 
 #include "base/logger.hpp"
+#include "host/process.hpp"
 #include "link/relay_program.hpp"
+#include "shell/command_line.hpp"
 #include "shell/crash_screen.hpp"
 #include "shell/raise_trace.hpp"
 #include "shell/updater.hpp"
@@ -67,7 +69,16 @@ static Outcome nothingToSee(const std::string& why) {
 }
 
 Outcome runProgram(const std::string& program, const std::vector<std::string>& arguments) {
+  if (CommandLine::asksForHelp(arguments)) {
+    std::cout << CommandLine::help();
+    return {};
+  }
+  if (auto unknown = CommandLine::unknown(arguments)) {
+    std::cerr << "Tarnwick does not know \"" << *unknown << "\". --help shows what it knows.\n";
+    return {2};
+  }
   Start start = Start::read(host::system(), program, arguments);
+  if (start.developer) host::setEnvironment("VASTREL_DEV", "1");
   if (start.companion) {
     std::cerr << "A second display is not part of this version.\n";
     return {1};

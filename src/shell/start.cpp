@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 
+#include "base/format.hpp"
 #include "core/data_settings.hpp"
 #include "core/version.hpp"
+#include "host/process.hpp"
 
 namespace shell {
 
@@ -33,6 +36,20 @@ static host::HostOptions::Display displayFor(host::System& system, bool scripted
   return scripted && !desktop ? Display::Offscreen : Display::Window;
 }
 
+static constexpr const char *PLACE = "VASTREL_WINDOW", *PLACE_FORM = "%d,%d,%d,%d";
+
+void Start::keepWindow(const host::WindowMode& window) {
+  if (window.fullscreen || !window.x || !window.y) return;
+  host::setEnvironment(PLACE, *base::format(PLACE_FORM, *window.x, *window.y, window.width, window.height));
+}
+
+static void placeAgain(host::WindowMode& window, const std::string& place) {
+  int x, y, width, height;
+  if (std::sscanf(place.c_str(), PLACE_FORM, &x, &y, &width, &height) != 4) return;
+  if (width < window.minWidth || height < window.minHeight || width > 16384 || height > 16384) return;
+  window.x = x, window.y = y, window.width = width, window.height = height;
+}
+
 static void shapeWindow(host::WindowMode& window, host::System& system, const Start& start) {
   std::string os = system.os();
   if (start.companion) {
@@ -50,6 +67,8 @@ static void shapeWindow(host::WindowMode& window, host::System& system, const St
     window.width = 1080, window.height = 1920, window.fullscreen = true;
   } else if (os == "OS X" && system.env("VASTREL_BACKGROUND") == "1") {
     window.borderless = true, window.x = -30000, window.y = -30000;
+  } else if (!start.companion && !start.editor) {
+    placeAgain(window, system.env(PLACE).value_or(""));
   }
   if (system.env("VASTREL_WATCH") == "1" && !start.companion && !start.editor)
     window.width = window.height = 480, window.minWidth = window.minHeight = 200;
@@ -64,6 +83,7 @@ Start Start::read(host::System& system, const std::string& program, std::vector<
   for (size_t i = 0; i < start.arguments.size(); ++i) {
     const std::string& argument = start.arguments[i];
     if (argument == "--editor") start.editor = true;
+    if (argument == "--developer") start.developer = true;
     if (argument == "--save" && i + 1 < start.arguments.size() && !start.arguments[i + 1].empty()) start.save = start.arguments[i + 1];
     if (argument == "--speed" && i + 1 < start.arguments.size())
       if (auto speed = core::readNumber(start.arguments[i + 1])) start.speed = speed;

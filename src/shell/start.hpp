@@ -12,6 +12,7 @@ namespace shell {
 struct Start {
   std::vector<std::string> arguments;
   bool editor = false;
+  bool developer = false;  // errors in data end what players would be spared
   std::string save;   // the file that the editor opens; empty: the edition's active slot
   struct Companion {  // this process only shows the second display of another one
     int port;
@@ -23,6 +24,8 @@ struct Start {
   std::optional<double> speed;
   host::HostOptions host;
 
+  // Leaving a game starts the program anew: its window shall stand where this one stands.
+  static void keepWindow(const host::WindowMode& window);
   static Start read(host::System& system, const std::string& program, std::vector<std::string> arguments);
 };
 

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "host/system_scripted.hpp"
+#include "shell/command_line.hpp"
 
 namespace shell {
 
@@ -38,6 +41,35 @@ TEST_F(StartTest, ANumberOnTheCommandLineReplacesTheSpeed) {
   system.variables["VASTREL_SPEED"] = "4";
   EXPECT_EQ(read({"--speed", "fast"}).speed, 4);
   EXPECT_EQ(read({"--speed", "20"}).speed, 20);
+}
+
+TEST_F(StartTest, TheNextWindowStandsWhereThisOneStood) {
+  Start::keepWindow({.width = 1280, .height = 800, .x = 30, .y = -5});
+  system.variables["VASTREL_WINDOW"] = std::getenv("VASTREL_WINDOW");
+  const host::WindowMode again = read({}).host.window;
+  EXPECT_EQ(std::tuple(again.x, again.y, again.width, again.height), std::tuple(30, -5, 1280, 800));
+  system.variables["VASTREL_WINDOW"] = "0,0,1,1";
+  EXPECT_EQ(read({}).host.window.width, 1024);
+}
+
+TEST_F(StartTest, AWordThatMeansNothingIsNamed) {
+  const struct {
+    std::vector<std::string> arguments;
+    std::optional<std::string> unknown;
+  } CASES[] = {
+      {{}, {}},
+      {{"--game=tobrin", "--slot", "2", "-launcher", "--no-sync"}, {}},
+      {{"--relay", "--listen", "0.0.0.0", "--port", "5"}, {}},
+      {{"--editor", "--save", "--mine", "--developer"}, {}},
+      {{"--display-companion=5x,a"}, {}},
+      {{"--save"}, {}},
+      {{"--speed", "2", "3"}, "3"},
+      {{"--fullscreen"}, "--fullscreen"},
+      {{"--launcher=1"}, "--launcher=1"},
+      {{"-editor"}, "-editor"},
+      {{""}, ""},
+  };
+  for (const auto& row : CASES) EXPECT_EQ(CommandLine::unknown(row.arguments), row.unknown) << testing::PrintToString(row.arguments);
 }
 
 TEST_F(StartTest, AScriptedRunNeedsNoDisplay) {

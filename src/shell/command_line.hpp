@@ -1,0 +1,16 @@
+// What may follow the program's name, and what is said to whoever asks for it or mistypes it.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace shell {
+
+struct CommandLine {
+  static bool asksForHelp(const std::vector<std::string>& arguments);
+  static std::string help();
+  static std::optional<std::string> unknown(const std::vector<std::string>& arguments);  // the first that means nothing here
+};
+
+}  // namespace shell
