@@ -27,6 +27,8 @@ class ScreenPosition {
 
   ScreenPosition(core::FrameWindow& window, SafeArea& area) : window_(window), area_(area) {}
   void setSkin(Skin skin) { skin_ = std::move(skin); }
+  using Covered = std::function<bool(const host::Rect& part)>;  // a control for fingers lies on that part of the window
+  void setCovered(Covered covered) { covered_ = std::move(covered); }
 
   static std::string_view normalize(const Value& mode) { return core::chosen(MODES, mode, MODES[0]); }
   std::string_view label(const Value& mode);
@@ -39,6 +41,7 @@ class ScreenPosition {
   float safeTop() { return std::max(area_.rect().y, 0.0f); }
   bool skinActive(float width, float height) { return skin_ && skin_(width, height); }
   bool skinActive();  // in the window as it is
+  bool covered(const host::Rect& part) const { return covered_ && covered_(part); }
   // How far content rises from the middle of its view, in the caller's units.
   double lift(double viewHeight, double contentHeight, double safeTop) const;
 
@@ -46,6 +49,7 @@ class ScreenPosition {
   core::FrameWindow& window_;
   SafeArea& area_;
   Skin skin_;
+  Covered covered_;
   std::string_view mode_ = MODES[0];
 };
 

@@ -5,6 +5,7 @@
 namespace render {
 
 static constexpr double NEARLY = 1e-6;  // a px that rounding took away
+static constexpr double SMALLEST = 0.6;  // what a picture may become beside controls, as a part of what the window holds
 
 void Playfield::measure() {
   size_ = {};
@@ -44,6 +45,19 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
     auto& position = display_->screenPosition;
     return middle(k, {0, 0, w, h}, position.lift(h * dy, uiH * k, position.safeTop() * dy) / dy);
   };
+  // Thumbs leave room for words: the picture rises, or becomes smaller, until no control lies on it. One may lie on its frame.
+  auto besideThumbs = [&](double most, auto place) {
+    const Fit wished = place(most);
+    if (!display_ || w != size_.w || h != size_.h) return wished;
+    auto& position = display_->screenPosition;
+    const float top = display_->safeArea.windowRect().y;
+    for (double k = most; k >= SMALLEST * most; --k) {
+      Fit fit = place(k);
+      for (const float frame = 8 * fit.sx, step = 4 * fit.sy; fit.oy >= top; fit.oy -= step)
+        if (!position.covered({fit.ox + frame, fit.oy + frame, fit.vpw - 2 * frame, fit.vph - 2 * frame})) return fit;
+    }
+    return wished;
+  };
 
   if (auto exact = faithfulScale()) return lifted(std::min(double(*exact), largest(w, h)));
   if (const WatchLinks& watch = links.watch; watch.active && watch.uiScale && watch.screenRect) {
@@ -56,11 +70,11 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
     float sx = width / float(uiW), sy = height / float(uiH);
     return {sx, sy, x, y, width, height, float(std::min(sx * dx, sy * dy))};
   }
-  if (generation != 3) return lifted(largest(w, h));
+  if (generation != 3) return besideThumbs(largest(w, h), lifted);
 
   host::Rect safe{0, 0, w, h};
   if (display_ && w == size_.w && h == size_.h) safe = display_->safeArea.windowRect();
-  if (safe.h <= safe.w) return middle(largest(safe.w, safe.h), safe);
+  if (safe.h <= safe.w) return besideThumbs(largest(safe.w, safe.h), [&](double k) { return middle(k, safe); });
   double k = std::max(1.0, std::floor(safe.w * dx / uiW + NEARLY));  // held upright, the picture lies above the controls
   return at(k, safe.x + (safe.w - uiW * k / dx) / 2, safe.y + std::max(4.0, (safe.h * 0.48 - uiH * k / dy) / 2));
 }

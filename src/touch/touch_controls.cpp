@@ -136,6 +136,18 @@ const PadLayout& TouchControls::layout() {
   return zones_;
 }
 
+bool TouchControls::covers(const host::Rect& part) {
+  if (!visible() || links_.skins.active) return false;
+  const PadLayout& zones = layout();
+  auto on = [&](PadControl control) {
+    const PadZone& zone = zones[control];
+    const double dx = std::max({part.x - zone.cx, zone.cx - part.x - part.w, 0.0}), dy = std::max({part.y - zone.cy, zone.cy - part.y - part.h, 0.0});
+    if (zone.h > 0) return dx < 0.54 * zone.w && dy < 0.54 * zone.h;
+    return dx * dx + dy * dy < 0.58 * 0.58 * zone.w * zone.w;  // as large as the disc behind it
+  };
+  return on(DPAD) || (hotbarShown() && on(HOTBAR)) || std::ranges::any_of(buttons(), on);
+}
+
 void TouchControls::setControlCenter(PadControl control, double cx, double cy) {
   layout();
   PadZone& zone = zones_[control];

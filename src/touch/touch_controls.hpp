@@ -86,6 +86,7 @@ class TouchControls final : public core::TouchOverlay {
     const SkinControl* control = nullptr;
   };
   Hit hitTest(double x, double y);
+  bool covers(const host::Rect& part);  // a control of the pad lies on that part of the window. A skin places the picture itself
   std::optional<PadPlace> placeOf(std::string_view button);  // where a finger presses that alone, in units of the window
 
  private:
