@@ -224,7 +224,7 @@ void Desk::saveRow(Column& column, const Card& card, const SaveRow& row, bool pl
     c.note = S("This save cannot be read.");
     c.failed = true;
   } else {
-    c.note = whenText(*this, row.modified);
+    c.note = whenText(*this, row.slot.savedAt);
     if (row.slot.sealBroken)
       c.note = S("Seal broken");
     else if (card.cart && !row.slot.cartHash.empty() && row.slot.cartHash != card.hash)

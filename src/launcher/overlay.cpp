@@ -75,15 +75,14 @@ struct Overlay::Drawer {
   void ask(const std::string& answer, std::function<void()> action);
   std::string loss() const;
   void otherSaves();
-  std::string savedAt(std::string_view id);
+  std::string timeOf(int64_t seconds) const;
 };
 
 Overlay::Overlay(const LauncherServices& services, LauncherLinks links)
     : drawer_(std::make_unique<Drawer>(*this, services, std::move(links))) {}
 Overlay::~Overlay() = default;
 
-std::string Overlay::Drawer::savedAt(std::string_view id) {
-  int64_t seconds = services.saves.slotModtime(scope, id);
+std::string Overlay::Drawer::timeOf(int64_t seconds) const {
   if (seconds <= 0) return {};
   Value options = services.saves.loadOptions();
   core::Dates then = core::Dates::of(options, double(seconds)), now = core::Dates::of(options, double(services.core.clock.wall()));
@@ -102,7 +101,7 @@ void Overlay::Drawer::open() {
     look.shell = installed->cart->get("shell").text();
   }
   slot = services.saves.activeSlot(scope);
-  saved = savedAt(slot);
+  saved = timeOf(services.saves.slotSavedAt(scope, slot));
   while (!ui.sheet().empty()) ui.close();
   game = nullptr;
   fit();
@@ -147,7 +146,7 @@ void Overlay::Drawer::otherSaves() {
   for (const save::SlotListing& listed : services.saves.listSlots(scope)) {
     if (listed.id == slot || !listed.exists) continue;
     SaveRow row{listed};
-    Control c{.id = listed.id, .text = row.name(S()), .note = savedAt(listed.id)};
+    Control c{.id = listed.id, .text = row.name(S()), .note = timeOf(listed.savedAt)};
     if (!c.note.empty()) c.note[0] = char(std::toupper(c.note[0]));
     if (listed.meta) c.value = listed.meta->timeText;
     c.press = [this, edition, cart, id = listed.id] {

@@ -91,7 +91,6 @@ const std::vector<SaveRow>& Shelf::saves(Card& card) {
     if (!slot.exists && services_.saves.neverSaved(scope, slot.id)) continue;
     SaveRow row;
     row.active = slot.id == active;
-    row.modified = services_.saves.slotModtime(scope, slot.id);
     row.slot = std::move(slot);
     rows.push_back(std::move(row));
   }
@@ -106,7 +105,7 @@ void Shelf::backToSaved() {
     if (active.empty() || !services_.saves.neverSaved(scope, active)) continue;
     const SaveRow* newest = nullptr;
     for (const SaveRow& row : saves(card))
-      if (row.slot.exists && (!newest || row.modified > newest->modified)) newest = &row;
+      if (row.slot.exists && (!newest || row.slot.savedAt > newest->slot.savedAt)) newest = &row;
     if (newest) services_.saves.setActiveSlot(scope, newest->slot.id);
     card.saves.reset();
   }

@@ -15,7 +15,6 @@ namespace launcher {
 struct SaveRow {
   save::SlotListing slot;
   bool active = false;
-  int64_t modified = 0;
 
   std::string name(const core::Strings& strings) const;
 };

@@ -28,6 +28,7 @@ struct SlotListing {
   std::optional<SlotSummary> meta;
   std::string label, cartHash;
   bool sealBroken = false;
+  int64_t savedAt = 0;  // as `slotSavedAt`
 };
 
 struct Refusal {
@@ -76,6 +77,7 @@ class SaveData {
   std::pair<std::string, SlotSummary> slotSummary(Table& save) const;  // the player's name first
   std::string slotDiskPath(const Scope& scope, std::string_view slot) const;
   int64_t slotModtime(const Scope& scope, std::string_view slot) const;  // seconds since 1970; 0: unknown
+  int64_t slotSavedAt(const Scope& scope, std::string_view slot) const;  // as the save itself says: a copied file is younger
   std::optional<std::string> readSlotSource(const Scope& scope, std::string_view slot) const;
   Result<> renameSlot(const Scope& scope, std::string_view slot, std::string_view label);
   bool setActiveSlot(const Scope& scope, std::string_view slot);

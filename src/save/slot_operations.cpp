@@ -6,6 +6,11 @@
 
 namespace save {
 
+static int64_t savedAt(const Table& save) {
+  const double seconds = save.get("meta")["savedAt"].number();
+  return seconds > 0 && seconds < 1e12 ? int64_t(seconds) : 0;
+}
+
 std::vector<SlotListing> SaveData::listSlots(const Scope& scope) {
   std::vector<SlotListing> rows;
   activeSlot(scope);
@@ -16,8 +21,10 @@ std::vector<SlotListing> SaveData::listSlots(const Scope& scope) {
     row.id = slot;
     if (Ref<Table> save = readSlot(scope, slot).record) {
       row.exists = true;
+      row.savedAt = savedAt(*save);
       std::tie(row.name, row.meta) = slotSummary(*save);
     }
+    if (!row.savedAt) row.savedAt = slotModtime(scope, slot);
     row.label = registry->get("names")[slot].text();
     row.cartHash = registry->get("hashes")[slot].text();
     row.sealBroken = registry->get("broken")[slot].is(true);
@@ -37,6 +44,12 @@ int64_t SaveData::slotModtime(const Scope& scope, std::string_view slot) const {
   for (const std::string& name : {file.name, file.staged(), file.backup()})
     if (auto info = fs().getInfo(name); info && info->modified) return info->modified;
   return 0;
+}
+
+int64_t SaveData::slotSavedAt(const Scope& scope, std::string_view slot) const {
+  const Ref<Table> save = readSlot(scope, slot).record;
+  const int64_t told = save ? savedAt(*save) : 0;
+  return told ? told : slotModtime(scope, slot);
 }
 
 std::optional<std::string> SaveData::readSlotSource(const Scope& scope, std::string_view slot) const {

@@ -166,7 +166,8 @@ TEST(Slots, OperationsAndTheirAnswers) {
 
 TEST(Slots, ACopyIsAPlaythroughOfItsOwn) {
   Program p;
-  put(p, "saves/cart_moon/slot1.tdat", "{ version = \"semmet\", meta = { playthroughId = \"old\" } }");
+  put(p, "saves/cart_moon/slot1.tdat", "{ version = \"semmet\", meta = { playthroughId = \"old\", savedAt = 5 } }");
+  p.disk.modified = 9;
   p.disk.files["saves/cart_moon/slot1.cart"] = "cartridge";
   p.disk.files["mod_storage/semmet/old/mod/a/b.txt"] = "kept";
   Scope moon = p.saves.cart("moon");
@@ -177,6 +178,7 @@ TEST(Slots, ACopyIsAPlaythroughOfItsOwn) {
   ASSERT_EQ(p.saves.duplicateSlot(moon, "slot1", " other "), "slot2");
   auto rows = p.saves.listSlots(moon);
   EXPECT_EQ(rows[1].label, "other");
+  EXPECT_EQ(rows[1].savedAt, 5);  // when it was played, not when it was copied
   EXPECT_EQ(rows[1].cartHash, "hash");
   EXPECT_TRUE(rows[1].sealBroken);
   std::string id(p.file("saves/cart_moon/slot2.tdat")["meta"]["playthroughId"].text());
