@@ -165,7 +165,11 @@ TEST(Screens, TheLastCreatureStays) {
   p.read();
   EXPECT_EQ(p.game->save->get("party").table()->length(), 1u);
   EXPECT_EQ(p.game->save->get("boxes")[1].table()->length(), 1u);
-  p.press("uaaa");
+  p.press("daaa");  // RELEASE: whoever only presses on keeps him
+  p.read();
+  p.press("a");
+  EXPECT_EQ(p.game->save->get("boxes")[1].table()->length(), 1u);
+  p.press("uuaaa");
   p.read();
   EXPECT_EQ(p.game->save->get("party").table()->length(), 2u);
   p.press("b");
