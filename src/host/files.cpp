@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <shared_mutex>
 
@@ -55,6 +56,21 @@ Stamp stampOf(const std::string& path) {
   std::error_code error;
   if (!fs::is_regular_file(path, error)) return {};
   return {fs::file_size(path, error), fs::last_write_time(path, error).time_since_epoch().count()};
+}
+
+// More than anything that is meant to be mounted: the library takes minutes over tens of thousands. The last record of a ZIP tells.
+constexpr size_t MOST_FILES = 10000;
+bool crowded(const std::string& path) {
+  constexpr std::streamoff RECORD = 22, COMMENT = 65535;
+  std::ifstream file(path, std::ios::binary | std::ios::ate);
+  if (!file) return false;
+  const std::streamoff size = file.tellg(), last = std::min(size, RECORD + COMMENT);
+  std::string tail(size_t(last), '\0');
+  file.seekg(size - last);
+  file.read(tail.data(), last);
+  const size_t at = tail.rfind("PK\5\6");
+  if (at == tail.npos || at + size_t(RECORD) > tail.size()) return false;
+  return (uint8_t(tail[at + 10]) | size_t(uint8_t(tail[at + 11])) << 8) > MOST_FILES;
 }
 
 class PhysicalFiles final : public Files {
@@ -138,7 +154,9 @@ class PhysicalFiles final : public Files {
       mounts_.erase(known);
     }
     if (path.empty() || PHYSFS_getMountPoint(path.c_str())) return false;
-    if (auto info = NativeFiles::info(path); !info || info->type == FileInfo::Type::Other) return false;  // a pipe would never open
+    const auto info = NativeFiles::info(path);
+    if (!info || info->type == FileInfo::Type::Other) return false;  // a pipe would never open
+    if (info->type == FileInfo::Type::File && crowded(path)) return false;
     if (!first) PHYSFS_unmount(source_.c_str());
     bool done = PHYSFS_mount(path.c_str(), point.c_str(), !first);
     if (!first) mountSource();

@@ -192,6 +192,9 @@ TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
     EXPECT_THAT(host::NativeFiles::list(root + "/save/skins"), ElementsAre("mine.zip")) << c.name;
     EXPECT_TRUE(skins->select("mine")) << c.name;  // the one it had before
   }
+  // Copied there by hand, and so large that listing the skins would take minutes.
+  put("skins/heap.zip", SkinZip::encode(Entries(10001, {"skin.tdat", "return {pages = {{}}}"})));
+  EXPECT_FALSE(skins->find("heap"));
 }
 
 TEST_F(SkinFilesTest, ArtOfStrangers) {
