@@ -18,8 +18,6 @@ bool SkinStudio::available(host::System& system, host::Files& files) {
   return (os == "Linux" || os == "Windows" || os == "OS X") && !files.saveFolder().empty();
 }
 
-static std::string textOf(const Skin& skin) { return touch::serialize(skin).value_or(""); }
-
 SkinStudio::SkinStudio(const LauncherServices& given, const std::string& edition, const std::string& id, Links links)
     : Editor("skin_studio", given, links.padNavigation), links_(std::move(links)), skins_(links_.skins), edition_(edition) {
   ui.still = services.saves.loadOptions()->get("reduceMotion").truthy();
@@ -40,7 +38,7 @@ SkinStudio::SkinStudio(const LauncherServices& given, const std::string& edition
     first.aspectFromCfg = true;
     first.orient = touch::Orient::Portrait;  // a second one may be for the wide display
   }
-  before_ = textOf(*skin_);
+  before_ = *skin_;
   skins_.autoOrient = false;
   skins_.setActive(skin_);
   focus = "page:1";
@@ -185,7 +183,7 @@ void SkinStudio::addImage(const std::string& file) {
 
 // --- keeping it
 
-bool SkinStudio::changed() const { return textOf(*skin_) != before_; }
+bool SkinStudio::changed() const { return skin_->name != before_.name || skin_->pages != before_.pages; }
 
 bool SkinStudio::save() {
   bool ships = skin_->source == "bundled";
@@ -196,7 +194,7 @@ bool SkinStudio::save() {
   auto saved = skins_.saveTo(*skin_);
   if (!saved) return ui.tell(S("Not saved"), Desk::sentence(saved.error())), false;
   skin_->source = "user";
-  before_ = textOf(*skin_);
+  before_ = *skin_;
   kept_ = true;
   std::string text = ships ? S("This is your own skin from now on. The one that ships is there again when you remove it.") : "";
   if (!saved->failed.empty()) text += (text.empty() ? "" : "\n") + S("Pictures that could not be read:");

@@ -81,7 +81,8 @@ struct SkinStudio final : Editor {
   touch::TouchSkin& skins_;
   const std::string edition_;
   std::shared_ptr<touch::Skin> skin_;
-  std::string before_, problem_;  // as it was stored; why it could not be opened
+  touch::Skin before_;   // as it was stored
+  std::string problem_;  // why it could not be opened
   Chosen chosen_ = Chosen::Page;
   size_t item_ = 0;
   bool pressedImage_ = false, capturing_ = false, kept_ = false;

@@ -71,6 +71,7 @@ struct SkinControl {
   int sector = 0;        // 1 … 8: only this eighth around the centre counts; 0: all of it
   std::string areaKind;  // the directional area it was part of
   std::optional<AreaNames> areaNames;
+  bool operator==(const SkinControl&) const = default;
 };
 
 struct SkinPage {
@@ -92,6 +93,7 @@ struct SkinPage {
   bool viewportFill = false;        // it fills that, instead of being fitted
   double mappingWidth = 0, mappingHeight = 0;
   std::vector<SkinControl> controls;  // in this order, later ones on top
+  bool operator==(const SkinPage&) const = default;
 };
 
 struct Skin {
