@@ -274,7 +274,9 @@ void BoxPage::cardMenu() {
   const core::Strings& S = desk_.S;
   Sheet sheet{.name = "menu", .title = S("Card file"), .text = S("A companion game keeps its boxes on a memory card.")};
   sheet.rows = {{.id = "import",
-                 .text = S("Fill an empty warehouse from a card…"),
+                 .text = S("Fill the warehouse from a card…"),
+                 .note = empty() ? "" : S("Only while it is empty"),
+                 .enabled = empty(),
                  .press =
                      [this] {
                        static const FileKind CARDS{"Card file", {"gci", "sav"}};

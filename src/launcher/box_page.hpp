@@ -26,7 +26,8 @@ class BoxPage {
   bool back();             // true: there was something to let go of
   bool update(double dt);  // once a frame; true: something moved
   void savesChanged() { stale_ = true; }
-  void readCard(const std::string& path);  // into an empty warehouse
+  bool empty() const { return !box::Store::count(service_.state()); }  // only then a card can fill it
+  void readCard(const std::string& path);
 
  private:
   struct Place {

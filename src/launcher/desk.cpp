@@ -15,7 +15,7 @@ struct PageName {
 static constexpr PageName PAGES[] = {
     {"games", core::Strings::source("Games")},     {"box", core::Strings::source("Box"), core::Strings::source("Storage box")},
     {"online", core::Strings::source("Online")},   {"mods", core::Strings::source("Mods")},
-    {"options", core::Strings::source("Options")}, {"inbox", core::Strings::source("Inbox"), core::Strings::source("Add a game")},
+    {"options", core::Strings::source("Options")}, {"inbox", core::Strings::source("Add"), core::Strings::source("Add a game")},
     {"about", core::Strings::source("About")}};
 
 static size_t placeOf(std::string_view page) {

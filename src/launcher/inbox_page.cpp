@@ -53,7 +53,7 @@ void Desk::inboxPage(View& view) {
     column.paragraph(imports.failure, FAILURE);
   }
 
-  if (!inbox.empty()) column.heading(S("In the inbox"));
+  if (!inbox.empty()) column.heading(S("Found here"));
   for (const auto& found : inbox) {
     Control row{.id = "inbox:" + found.name, .text = found.name, .note = S("Not a supported cartridge image"), .dim = true};
     if (const core::Edition* edition = core::GameVersion::find(found.edition)) {
@@ -164,6 +164,7 @@ void Desk::addSaveFile(const std::string& path) {
   if (!box || !info || (!endsIn(path, ".gci") && info->size != int64_t(box::CardFile::SIZE)))
     return say(S("Cartridge saves cannot be added."));
   turnTo("box");
+  if (!box->empty()) return say(S("A card fills only an empty warehouse."));
   ui.ask(S("Fill the warehouse from this card?"), nameOf(path), S("Cancel"), S("Fill it"), [this, path] { box->readCard(path); });
 }
 

@@ -207,7 +207,7 @@ void OnlinePage::rooms(Column& column) {
   column.pair({.id = "open", .text = d_.S("Open a room"), .style = Control::Style::Main, .press = [this] { open(false); }},
               {.id = "invite", .text = d_.S("Invite a friend"), .style = Control::Style::Button, .press = [this] { open(true); }}, height);
   column.row({.id = "join", .text = d_.S("Join with a code…"), .press = [this] {
-                d_.ui.edit(d_.S("Code"), "", [this](const std::string& text) { invited(text); });
+                d_.ui.edit(d_.S("The code of your friend's room"), "", [this](const std::string& text) { invited(text); });
               }});
   column.heading(d_.S("Open rooms"));
   int shown = 0;

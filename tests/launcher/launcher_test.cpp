@@ -151,7 +151,7 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
       {"card:semmet", "Ana · 3 badges · 12:05", "play", "Play", true},
       {"card:tobrin", "This save cannot be read.", "play", "Play", false},
       {"card:vessik", "Add the image of your own Vessik cartridge.", "add", "Add cartridge…", true},
-      {"card:ostrel", "Tarnwick has no import manifest for this cartridge.", "folder", "Open folder", true},
+      {"card:ostrel", "Tarnwick needs an import manifest to read this cartridge. It belongs here:", "folder", "Open folder", true},
       {"card:cart_sun", "A new adventure", "play", "Play", true},
       {"card:cart_moon", "Gone is not installed.", "get", "Get mods", true},
       {"card:cart_far", "Needs Vessik.", "add", "Add cartridge…", true},
