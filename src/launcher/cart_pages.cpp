@@ -163,7 +163,10 @@ std::string Desk::modsIn(const core::Edition& edition) const {
 
 // The form stays open until the cart was made.
 void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
-  Sheet form{.name = "form", .title = S("Make a cart"), .text = S("A game with the mods that are on, as a cartridge of its own."), .focus = "title"};
+  Sheet form{.name = "form",
+             .title = S("Make a cart"),
+             .text = S("A game with the mods that are on, as a cartridge of its own."),
+             .focus = "title"};
   form.refresh = [rows](Sheet& sheet) {
     sheet.rows.clear();
     rows(sheet);

@@ -90,7 +90,8 @@ Desk::CardFacts Desk::factsOf(Card& card) {
     facts.line = S("Needs %s.", edition.launcherName());
     add();
   } else if (!card.ready && services.core.versions.revisions(edition.id).empty()) {
-    facts.line = S("Tarnwick needs an import manifest to read this cartridge. It belongs here:") + " " + services.files.saveFolder() + "/" + edition.manifest();
+    facts.line = S("Tarnwick needs an import manifest to read this cartridge. It belongs here:") + " " + services.files.saveFolder() + "/" +
+                 edition.manifest();
     button("folder", S("Open folder"), [this] { openFolder("tools"); });
   } else if (auto failure = imports.failures.find(edition.id); !card.ready && failure != imports.failures.end()) {
     facts.line = failure->second;

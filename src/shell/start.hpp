@@ -13,8 +13,8 @@ struct Start {
   std::vector<std::string> arguments;
   bool editor = false;
   bool developer = false;  // errors in data end what players would be spared
-  std::string save;   // the file that the editor opens; empty: the edition's active slot
-  struct Companion {  // this process only shows the second display of another one
+  std::string save;        // the file that the editor opens; empty: the edition's active slot
+  struct Companion {       // this process only shows the second display of another one
     int port;
     std::string token;
   };

@@ -141,7 +141,8 @@ bool TouchControls::covers(const host::Rect& part) {
   const PadLayout& zones = layout();
   auto on = [&](PadControl control) {
     const PadZone& zone = zones[control];
-    const double dx = std::max({part.x - zone.cx, zone.cx - part.x - part.w, 0.0}), dy = std::max({part.y - zone.cy, zone.cy - part.y - part.h, 0.0});
+    const double dx = std::max({part.x - zone.cx, zone.cx - part.x - part.w, 0.0}),
+                 dy = std::max({part.y - zone.cy, zone.cy - part.y - part.h, 0.0});
     if (zone.h > 0) return dx < 0.54 * zone.w && dy < 0.54 * zone.h;
     return dx * dx + dy * dy < 0.58 * 0.58 * zone.w * zone.w;  // as large as the disc behind it
   };
