@@ -171,7 +171,7 @@ void BoxMenu::menu() {
          creatures(false, "RELEASE", [this](int place) {
            Ref<Creature> creature = Creature::at(box(), place, game.data);
            std::string name = Kivvet::displayName(game.data, *creature);
-           askCarefully(game, game.strings("%s will be\ngone forever. OK?", name), [this, creature, name](bool yes) {
+           askCarefully(game, game.strings("%s will be\ngone forever. OK?", name), kept([this, creature, name](bool yes) {
              Table& list = box();
              for (int i = 1; yes && i <= int(list.length()); ++i) {
                if (Creature::at(list, i, game.data) != creature) continue;
@@ -179,7 +179,7 @@ void BoxMenu::menu() {
                return say(game.strings("%s\nwas set free.\fBye, %s!", name, name), [this] { menu(); });
              }
              menu();
-           });
+           }));
          });
        }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
