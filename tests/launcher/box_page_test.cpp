@@ -110,12 +110,12 @@ TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
       home.graphics->present();
     }
   };
-  for (const char* id : {"side:save",  "pc:1",         "side:box",      "place:1",  "more:place:1", "sheet:summary", "back",
-                         "menu",       "sheet:stages", "sheet:stage:1", "scenery",  "sheet:Tree",   "guests",        "sheet:1",
-                         "size",       "hang",         "save",          "box:next", "box:previous", "menu",          "sheet:items",
-                         "back",       "menu",         "sheet:tidy",    "preview",  "back",          "menu",
-                         "sheet:tidy", "mode",         "rule:new",      "mode",     "preview",      "back",
-                         "menu",       "sheet:stages", "sheet:stage:1", "back",     "place:1",      "page:games"})
+  for (const char* id :
+       {"side:save",    "pc:1",          "side:box",     "place:1",       "more:place:1", "sheet:summary", "back",      "menu",
+        "sheet:stages", "sheet:stage:1", "scenery",      "sheet:Tree",    "guests",       "sheet:1",       "size",      "hang",
+        "save",         "box:next",      "box:previous", "menu",          "sheet:items",  "back",          "menu",      "sheet:tidy",
+        "preview",      "back",          "menu",         "sheet:tidy",    "mode",         "rule:new",      "mode",      "preview",
+        "back",         "menu",          "sheet:stages", "sheet:stage:1", "back",         "place:1",       "page:games"})
     press(id);
   EXPECT_EQ(home.launcher->notice, "Everything is already in place.");
   EXPECT_EQ(home.service->state().get("boxes")[1]["theme"], "Showcase");

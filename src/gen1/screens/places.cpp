@@ -172,14 +172,14 @@ void BoxMenu::menu() {
            Ref<Creature> creature = Creature::at(box(), place, game.data);
            std::string name = Kivvet::displayName(game.data, *creature);
            askCarefully(game, game.strings("%s will be\ngone forever. OK?", name), kept([this, creature, name](bool yes) {
-             Table& list = box();
-             for (int i = 1; yes && i <= int(list.length()); ++i) {
-               if (Creature::at(list, i, game.data) != creature) continue;
-               for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
-               return say(game.strings("%s\nwas set free.\fBye, %s!", name, name), [this] { menu(); });
-             }
-             menu();
-           }));
+                          Table& list = box();
+                          for (int i = 1; yes && i <= int(list.length()); ++i) {
+                            if (Creature::at(list, i, game.data) != creature) continue;
+                            for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
+                            return say(game.strings("%s\nwas set free.\fBye, %s!", name, name), [this] { menu(); });
+                          }
+                          menu();
+                        }));
          });
        }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
