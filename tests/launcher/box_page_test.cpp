@@ -117,7 +117,7 @@ TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
         "preview",      "back",          "menu",         "sheet:tidy",    "mode",         "rule:new",      "mode",      "preview",
         "back",         "menu",          "sheet:stages", "sheet:stage:1", "back",         "place:1",       "page:games"})
     press(id);
-  EXPECT_EQ(home.launcher->notice, "Everything is already in place.");
+  EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(home.service->state().get("boxes")[1]["theme"], "Showcase");
   home.launcher = nullptr, home.show.reset();  // before the window
 }
