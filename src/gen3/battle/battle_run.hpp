@@ -146,6 +146,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_victory.cpp
   void win();
+  void bringTrainersBack(std::string firstSpeech, Done then);
   std::string defeatSpeech() const;  // of the first trainer
   void tellDefeat(bool firstHasSpoken);
   void collect();

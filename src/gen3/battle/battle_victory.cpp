@@ -25,24 +25,32 @@ void BattleRun::win() {
   }
   if (st->link) {
     show.ui.push(linkEnd("win"));
-    if (st->towerLinkMulti) show.ui.push(st->defeatText), show.ui.push(st->trainerB ? st->trainerB->defeatText : "");
-    return evolveOrEnd();
+    if (!st->towerLinkMulti) return evolveOrEnd();
+    return bringTrainersBack(st->defeatText, [this] {
+      if (st->trainerB) show.ui.push(st->trainerB->defeatText);
+      evolveOrEnd();
+    });
   }
   if (st->wild || !st->trainerId) {
     collect();
     return evolveOrEnd();
   }
   say(st->trainerB ? "STRINGID_TWOENEMIESDEFEATED" : "STRINGID_PLAYERDEFEATEDTRAINER1");
+  bringTrainersBack(st->trainerB ? defeatSpeech() : "", [this] {
+    tellDefeat(bool(st->trainerB));
+    collect();
+    evolveOrEnd();
+  });
+}
+
+// Once more they step in front. Of two the first one speaks before the second comes.
+void BattleRun::bringTrainersBack(std::string firstSpeech, Done then) {
   phase = BattlePhase::Switching;
   SwitchSeq::Options how{.say = plainly(),
-                         .done = later([this] {
-                           tellDefeat(bool(st->trainerB));
-                           collect();
-                           evolveOrEnd();
-                         }),
+                         .done = later(std::move(then)),
                          .picId = st->trainerPicId,
-                         .trainerB = st->trainerB};
-  if (st->trainerB) how.loseText = defeatSpeech();
+                         .trainerB = st->trainerB,
+                         .loseText = std::move(firstSpeech)};
   show.switches.beginTrainerSlideIn(*adapter, std::move(how));
 }
 

@@ -79,6 +79,38 @@ TEST_F(BattleOnScreen, TellsWhatAThingOutOfTheBagDid) {
   EXPECT_EQ(game->battle->state()->turn, 1);
 }
 
+// Two who have won together in a tower see and hear both of those who lost.
+TEST_F(BattleOnScreen, BothLosersOfATowerStepForwardAndSpeak) {
+  if (std::getenv("PICTURES")) open();
+  prepare("torvane");
+  BattleStartOptions options = against(410);
+  auto weak = list();
+  for (int slot : {1, 2}) {
+    const Ref<Creature> dez = Party::at(*game->session, slot, game->kivvet)->copy();
+    dez->hp = 1;
+    weak->append(dez);
+  }
+  options.foe = table({{"party", weak}});
+  SeededRandom luck{5};
+  options.rng = &luck;
+  options.isDouble = options.link = options.autoFight = true;
+  options.facts = table({{"towerLinkMulti", true}, {"trainerPicId", 3}, {"defeatText", "Oh."}, {"defeatTextB", "Ah."}});
+  options.facts.table()->set("frontierTrainerB", table({{"name", "BO"}, {"pic", 5}}));
+  const Result<> begun = game->battle->start(options);
+  ASSERT_TRUE(begun) << begun.error();
+  int steps = 0;
+  for (int i = 0; i < 60000 && game->battle->isActive(); ++i) {
+    frames(1);
+    if (!game->battle->isActive() || !game->battle->state()->over || game->battle->phase() != BattlePhase::Switching) continue;
+    if (++steps % 16 == 0) keep("tower-" + std::to_string(1000 + steps));
+  }
+  EXPECT_EQ(result, "win");
+  EXPECT_GT(steps, 100);
+  const std::vector<std::string>& said = bench->screen.faces().ui.log;
+  ASSERT_GT(said.size(), 3u);
+  EXPECT_EQ(std::vector(said.end() - 2, said.end()), (std::vector<std::string>{"Oh.", "Ah."}));
+}
+
 // Nobody's eyes change a battle, and no haste: the same lines, the same luck, the same end.
 TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
   prepare("brakken");
