@@ -81,7 +81,6 @@ void LB::freshBattle() {
   heard_ = nullptr, unpacked_ = nullptr;
   packed_ = {}, team_ = {};
   outcome.reset(), stop_.reset(), seed_.reset();
-  silence_ = thought_ = 0;
   endReason.clear();
   rules_.clear();
 }

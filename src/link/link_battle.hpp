@@ -129,6 +129,7 @@ class LB final : public gen3::LinkBattle {
     keepLine(base::Logger::message(what, list));
   }
   void keepLine(std::string line);
+  double now() const { return game_.services.clock.now(); }
   std::shared_ptr<Link> link() const { return lent_.link ? lent_.link() : nullptr; }
   std::shared_ptr<Link> openLink() const;  // null: none, or closed
   gen3::ScriptLink script() const { return {*game_.space}; }
@@ -226,10 +227,10 @@ class LB final : public gen3::LinkBattle {
   };
   std::optional<Stop> stop_;  // what a peer has said ends the battle with the next step
 
-  // Nobody holds a battle for ever. In steps.
-  static constexpr int PATIENCE = 5 * 60 * 60;
-  int silence_ = 0, thought_ = 0;  // since this machine waits for somebody; since this player has chosen
-  int awaited_ = 1;                // the seat that it waits for
+  // Nobody holds a battle for ever. In seconds, which pass for all of them alike: a step takes as long as its machine wants.
+  static constexpr double PATIENCE = 5 * 60;
+  double waitsSince_ = 0, choseAt_ = 0;  // this machine for somebody; this player
+  int awaited_ = 1;                      // the seat that it waits for
 };
 
 // Between the families only those trade who have seen all of their own world.

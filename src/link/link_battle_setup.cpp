@@ -215,6 +215,7 @@ Ref<Table> LB::factsOf(const LinkPlayerInfo& other, int leadingTrainerId) {
 Result<> LB::start(const Value& foe, const Ref<Table>& facts, Told told) {
   state = State::Battle;
   started_ = true;
+  waitsSince_ = choseAt_ = now();
   chance_ = std::make_unique<gen3::CountedRandom>(seed_.value_or(0));
   gen3::BattleRequest request{.isDouble = mode != SINGLE,
                               .link = true,

@@ -36,7 +36,7 @@ void LB::sendChoice(int turn, const Choice& own) {
   checkpoint(turn - 1);  // it may have ended the battle
   if (!started_) return;
   turn_ = turn;
-  thought_ = 0;
+  choseAt_ = now();
   if (own.empty()) return;  // his have fallen: he watches his friend
   Ref<Table> message;
   if (mode == DOUBLE) {
@@ -51,7 +51,7 @@ void LB::sendChoice(int turn, const Choice& own) {
 }
 
 void LB::sendSwitch(int slot) {
-  thought_ = 0;
+  choseAt_ = now();
   if (const auto to = openLink(); to && !watched_) to->send(table({{"type", "game3_battle_switch"}, {"slot", slot}}));
 }
 
@@ -80,16 +80,15 @@ void LB::hearForfeit(const Table& message) {
   if (reason != "timeout") return void(stop_ = Stop{beside(placeOf(message)) ? "lose" : "win", "peer_forfeit", ""});
   // Somebody has waited too long, and says for whom. That is true if it took long here as well.
   const int of = mode == MULTI ? message.get("of").whole() & 3 : playerNumber();
-  const bool own = of == playerNumber(), slow = own ? thought_ > PATIENCE / 2 : of == awaited_ && silence_ > PATIENCE / 2;
+  const bool own = of == playerNumber(), slow = (own || of == awaited_) && now() - (own ? choseAt_ : waitsSince_) > PATIENCE / 2;
   stop_ = Stop{!slow ? "draw" : own || beside(of) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }
 
 void LB::countSilence() {
   const gen3::BattlePhase phase = game_.battle->phase();
   const bool waits = phase == gen3::BattlePhase::LinkWait || phase == gen3::BattlePhase::LinkSwitch;
-  silence_ = waits ? silence_ + 1 : 0;
-  ++thought_;
-  if (silence_ <= PATIENCE || stop_) return;
+  if (!waits) waitsSince_ = now();
+  if (now() - waitsSince_ <= PATIENCE || stop_) return;
   if (const auto to = openLink()) to->send(table({{"type", "forfeit"}, {"reason", "timeout"}, {"of", awaited_}}));
   stop_ = Stop{beside(awaited_) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }

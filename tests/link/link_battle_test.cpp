@@ -334,7 +334,7 @@ TEST_F(LinkBattles, ALostLineIsADraw) {
 
 // The second one never chooses. He loses; but who only says so of him ends it as a draw.
 TEST_F(LinkBattles, NobodyHoldsItForEver) {
-  constexpr int FIVE_MINUTES = 5 * 60 * 60;
+  constexpr double FIVE_MINUTES = 5 * 60;
   for (bool lies : {false, true}) {
     Wires wires(2, 0, 5);
     Machine &one = *machines[0], &silent = *machines[1];
@@ -351,12 +351,13 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
       if (!silent.battle.isActive()) silent.lb->update();
     }
     if (lies) wires.ends[1]->receive(0, *Json::decode(R"({"type":"forfeit","reason":"timeout"})"));
-    auto wait = [&](int steps) {  // he reads how it has ended
-      for (; steps; --steps) wires.deliver(), one.step(), silent.lb->endReason.empty() ? void(silent.lb->update()) : silent.step();
+    auto wait = [&](double seconds) {  // he reads how it has ended
+      for (Machine* m : {&one, &silent}) m->lawn.clock.time += seconds;
+      for (int i = 0; i < 400; ++i) wires.deliver(), one.step(), silent.lb->endReason.empty() ? void(silent.lb->update()) : silent.step();
     };
-    wait(lies ? 200 : FIVE_MINUTES - 200);
+    wait(lies ? 3 : FIVE_MINUTES - 3);
     EXPECT_EQ(silent.heard, lies ? "draw" : "");
-    wait(400);
+    wait(6);
     EXPECT_EQ(one.heard, lies ? "draw" : "win");
     if (!lies) {
       EXPECT_EQ(silent.heard, "lose");
