@@ -47,8 +47,13 @@ void Relay::update(double now) {
   now_ = now;
   while (auto stream = door_->accept()) {
     const std::string from = stream->from();
-    const auto neighbours = std::ranges::count_if(guests_, [&](const auto& guest) { return !from.empty() && guest->from == from; });
-    if (guests_.size() >= GUESTS || size_t(neighbours) >= NEIGHBOURS) continue;
+    const auto near = [&](const auto& guest) { return !from.empty() && guest->from == from; };
+    const bool crowded = size_t(std::ranges::count_if(guests_, near)) >= NEIGHBOURS;
+    if (crowded || guests_.size() >= GUESTS) {  // whoever has not said who he is makes room, the first to come first
+      const auto silent = std::ranges::find_if(guests_, [&](const auto& guest) { return guest->id.empty() && (!crowded || near(guest)); });
+      if (silent == guests_.end()) continue;
+      guests_.erase(silent);
+    }
     auto guest = std::make_unique<Guest>();
     guest->from = from;
     guest->line = std::make_unique<Line>(std::move(stream));
@@ -162,9 +167,9 @@ void Relay::join(Guest& guest, Room& room, bool watches) {
   leave(guest);
   guest.watcher = watches;
   if (!take(guest, room)) return guest.line->send(no(room.stage == "battling" ? "locked" : "full"));
-  tell(room);
-  if (watches)
+  if (watches)  // who played, and then who is still there
     for (const std::string& said : room.said) guest.line->forward(said);
+  tell(room);
   settle(room);
 }
 
@@ -286,6 +291,7 @@ void Relay::begin(Room& room) {
   room.match = secret(8);
   room.seed = uint32_t(std::stoul(secret(4), nullptr, 16));
   changed_ = true;
+  room.said.push_back(Json::encode(recordOf(room)).value_or(""));
   tell(room);
 }
 
@@ -312,7 +318,7 @@ void Relay::leave(Guest& guest) {
   std::erase_if(rooms_, [&](const auto& other) { return other.get() == room; });
 }
 
-void Relay::tell(Room& room) {
+Ref<Table> Relay::recordOf(const Room& room) const {
   auto members = [&](bool waiting) {
     auto people = base::list();
     for (auto& guest : guests_)
@@ -326,6 +332,11 @@ void Relay::tell(Room& room) {
   record->set("gen", room.generation), record->set("max", activityOf(room.wire)->most);
   record->set("pending", members(true));
   if (!room.match.empty()) record->set("match", room.match), record->set("seed", room.seed);
+  return record;
+}
+
+void Relay::tell(const Room& room) {
+  const Ref<Table> record = recordOf(room);
   for (auto& guest : guests_) {
     if (guest->room != &room) continue;
     record->set("invite", room.seats[0] == guest.get() && room.wire != "hall" ? Value(room.invite) : Value());

@@ -53,7 +53,7 @@ class Relay {
     std::string cart, title;  // of a game with mods: only who has the very same one can join
     bool listed = true;
     std::vector<Guest*> seats;      // the leader's first; empty ones where somebody left a match
-    std::vector<std::string> said;  // all of a match, for those who come to watch
+    std::vector<std::string> said;  // all of a match, for those who come to watch: who plays it comes first
     size_t bytes = 0;
   };
 
@@ -87,7 +87,8 @@ class Relay {
   void settle(Room& room);  // full: it begins
   void begin(Room& room);
   void leave(Guest& guest);
-  void tell(Room& room);
+  void tell(const Room& room);
+  Ref<Table> recordOf(const Room& room) const;
   void showRooms();  // to those who want to know
   std::string roomsFor(std::string_view wire) const;
   static Ref<Table> describe(const Room& room);

@@ -103,6 +103,13 @@ TEST_F(Meeting, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
   Ref<Table> heard;
   ASSERT_TRUE(until([&] { return heard || (heard = ana.link->take("b_choice")); }));
   EXPECT_EQ(heard->get("turn"), 1) << "who watches has no say";
+
+  ben.close("quit");
+  ASSERT_TRUE(until([&] { return !ana.link->isOpen(); }));
+  Client& late = join("LATE");
+  late.ask(table({{"op", "enter"}, {"room", ana.room->get("room")}, {"as", "spectator"}}));
+  ASSERT_TRUE(until([&] { return late.link && !late.link->isOpen(); }));
+  EXPECT_TRUE(late.link->take("b_choice", 0) && late.link->take("b_choice", 1)) << "she sees it all, also of whoever has left";
 }
 
 TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
@@ -387,41 +394,58 @@ TEST_F(Meeting, LongNamesHideNobodyElse) {
   EXPECT_GT(ben.rooms->get("rooms").table()->length(), 100u);
 }
 
+// Lines without a net.
+struct Wire {
+  std::string says;
+  size_t waiting = 0;
+  bool deaf = false, gone = false;
+};
+struct End final : host::Stream {
+  explicit End(Wire& wire) : wire(wire) {}
+  Result<size_t> send(std::string_view bytes) override { return wire.deaf ? (wire.waiting = bytes.size(), 0) : bytes.size(); }
+  Result<std::string> receive(size_t, double) override {
+    return wire.gone ? fail("gone") : Result<std::string>(std::exchange(wire.says, ""));
+  }
+  bool open() const override { return !wire.gone; }
+  Wire& wire;
+};
+struct Door final : host::Listener {
+  explicit Door(std::deque<Wire*> come) : come(std::move(come)) {}
+  std::unique_ptr<host::Stream> accept() override {
+    if (come.empty()) return nullptr;
+    Wire* next = come.front();
+    come.pop_front();
+    return std::make_unique<End>(*next);
+  }
+  int port() const override { return 0; }
+  std::deque<Wire*> come;
+};
+
+static void say(Wire& wire, const Ref<Table>& message) {
+  const std::string text = *Json::encode(message);
+  for (int i = 0; i < 4; ++i) wire.says += char(text.size() >> (8 * i));
+  wire.says += text;
+}
+
+TEST(Relay, WhoSaysNothingKeepsNobodyOut) {
+  std::deque<Wire> silent(Relay::GUESTS);
+  Wire ana{.deaf = true};
+  std::deque<Wire*> come;
+  for (Wire& wire : silent) come.push_back(&wire);
+  come.push_back(&ana);
+  TradeLedger trades;
+  Relay relay(std::make_unique<Door>(std::move(come)), trades);
+  say(ana, table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", "ANA"}}));
+  relay.update(1);
+  EXPECT_EQ(relay.guests(), Relay::GUESTS);
+  EXPECT_GT(ana.waiting, 0u) << "she is welcome";
+}
+
 // One who does not listen is cut off at the very moment in which he is told that another has left. His seat goes with him.
 TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
-  struct Wire {
-    std::string says;
-    size_t waiting = 0;
-    bool deaf = false, gone = false;
-  };
-  struct End final : host::Stream {
-    explicit End(Wire& wire) : wire(wire) {}
-    Result<size_t> send(std::string_view bytes) override { return wire.deaf ? (wire.waiting = bytes.size(), 0) : bytes.size(); }
-    Result<std::string> receive(size_t, double) override {
-      return wire.gone ? fail("gone") : Result<std::string>(std::exchange(wire.says, ""));
-    }
-    bool open() const override { return !wire.gone; }
-    Wire& wire;
-  };
-  struct Door final : host::Listener {
-    explicit Door(std::deque<Wire*> come) : come(std::move(come)) {}
-    std::unique_ptr<host::Stream> accept() override {
-      if (come.empty()) return nullptr;
-      Wire* next = come.front();
-      come.pop_front();
-      return std::make_unique<End>(*next);
-    }
-    int port() const override { return 0; }
-    std::deque<Wire*> come;
-  };
   Wire ana{.deaf = true}, ben, eve;
   TradeLedger trades;
   Relay relay(std::make_unique<Door>(std::deque{&ana, &ben, &eve}), trades);
-  auto say = [](Wire& wire, const Ref<Table>& message) {
-    const std::string text = *Json::encode(message);
-    for (int i = 0; i < 4; ++i) wire.says += char(text.size() >> (8 * i));
-    wire.says += text;
-  };
   double now = 0;
   auto talk = [&](size_t letters) { say(ben, table({{"op", "say"}, {"m", std::string(letters, 'x')}})); };
   auto step = [&] { say(ana, table({{"op", "ping"}})), say(eve, table({{"op", "ping"}})), relay.update(++now); };
