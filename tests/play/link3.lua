@@ -1,9 +1,13 @@
--- Thumbs that fight: the first row of everything. Among the creatures they wander until one is taken.
-local play = require "lib"
+-- Thumbs that fight: the first row of everything. Among the creatures they wander until one is taken. Nobody begins before the third one looks.
+local play, settings = require "lib", require "settings"
 
 local WANDER = {"a", "a", "down", "right", "b"}
 
 return function(game)
+  if game.isLauncher then return end
+  while settings.seat == "3" and not game.ground.fight() do play.wait(1) end
+  play.say("sees it")
+  while not pcall(require, "seen") do play.wait(10) end
   while not game.isLauncher do  -- the other one may take his time: only the clock ends this
     play.tap(game, play.screen(game) == "party_menu" and WANDER[math.random(#WANDER)] or "a", 2)
   end

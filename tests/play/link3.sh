@@ -20,19 +20,18 @@ play() { # NAME SEAT MODE INVITE
   XDG_DATA_HOME=$PWD/home VASTREL_ARENA_SPEC=link3_arena.lua VASTREL_DRIVER=link3.lua timeout -s KILL 200 "$program" >out 2>&1 ||
     { { tail -20 out; echo "$1 failed"; } >&2; exit 1; }
 }
-meet() { # MODE TRY
-  local mode=$1 ana="ana-$1$2" ben="ben-$1$2" eve="eve-$1$2" invite first third
+for mode in single double; do
   invite=$(od -An -N16 -tx1 /dev/urandom | tr -d ' \n')
-  play "$eve" 3 "$mode" "$invite" &
+  play eve-$mode 3 $mode "$invite" &
   third=$!
-  until grep -qs 'map tables' "$folder/$eve/out" || ! kill -0 $third 2>/dev/null; do sleep 0.1; done  # or all may be over before she looks
-  play "$ana" 1 "$mode" "$invite" &
+  play ana-$mode 1 $mode "$invite" &
   first=$!
-  play "$ben" 2 "$mode" "$invite" &
-  wait $third $first $!
-  results=$(grep -haoE 'arena: .*' "$folder/$ana/out" "$folder/$ben/out" "$folder/$eve/out" | sort | tr '\n' ' ')
+  play ben-$mode 2 $mode "$invite" &
+  second=$!
+  until grep -qs 'sees it' "$folder/eve-$mode/out" || ! kill -0 $third 2>/dev/null; do sleep 0.1; done
+  for name in ana ben eve; do echo 'return true' >"$folder/$name-$mode/seen.lua"; done
+  wait $third $first $second
+  results=$(grep -haoE 'arena: .*' "$folder"/*-$mode/out | sort | tr '\n' ' ')
   echo "$mode: $results"
-  [ "$results" = 'arena: ended arena: lose arena: win ' ] || { tail -n 5 "$folder"/*-"$mode$2"/out; return 1; }
-}
-# About once in a hundred fights the line of the third closes before she knows both of them.
-for mode in single double; do meet $mode 1 || meet $mode 2 || exit 1; done
+  [ "$results" = 'arena: ended arena: lose arena: win ' ] || { tail -n 5 "$folder"/*-$mode/out; exit 1; }
+done

@@ -65,7 +65,7 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
                         {"foe", foe.dez},
                         {"strength", strength},
                         {"worth", worth},
-                        {"learns", game.learnMove->move() ? Value(strengthOf(*st, game.learnMove->move())) : Value()},
+                        {"learns", game.learnMove && game.learnMove->move() ? Value(strengthOf(*st, game.learnMove->move())) : Value()},
                         {"opened", ui.mode == Mode::Menu    ? "menu"
                                    : ui.mode == Mode::Moves ? "moves"
                                                             : ""},
