@@ -106,6 +106,10 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
   if (!impl.window) return fail(std::string("no window: ") + SDL_GetError());
   impl.applyMinimum();
   if (mode.fullscreen) impl.applyFullscreen();
+  if (mode.x && mode.y) {  // some desktops have put the frame there, not what is in it
+    SDL_PumpEvents();
+    SDL_SetWindowPosition(impl.window, *mode.x, *mode.y);
+  }
   return window;
 }
 

@@ -81,6 +81,7 @@ struct Desk {
   void chooseImage();
   void addFile(const std::string& path);  // of any kind
   void importStale();
+  std::vector<std::string> renewing;  // what it has added: it comes back to where it stood
 
   // --- mods
   void modsPage(View& view);

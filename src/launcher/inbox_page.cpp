@@ -109,7 +109,12 @@ void Desk::added(const std::string& edition, const std::string& path) {
   }
   shelf.fill(true);
   markMissing();
-  say(S("%s added.", core::GameVersion::find(edition)->launcherName()));
+  const std::string_view name = core::GameVersion::find(edition)->launcherName();
+  if (std::erase(renewing, path)) {  // nobody asked for it just now: the shelf stays as it is
+    if (screen == "inbox") turnTo("games");
+    return say(S("%s renewed.", name));
+  }
+  say(S("%s added.", name));
   if (!ui.sheet().empty()) return;  // what the player is about to answer is about another card
   shelf.choose(edition, "", true);
   shelf.drop.set(1);
@@ -123,18 +128,22 @@ void Desk::importStale() {
   if (options->get("autoReimport").is(false)) return;
   const Value sources = options->get("romSources");
   std::vector<std::string_view> practice;
+  auto renew = [this](const std::string& path) {
+    renewing.push_back(path);
+    imports.add(path);
+  };
   for (const core::Edition& edition : core::GameVersion::editions()) {
     if (services.importer.cacheReady(edition.id)) continue;
     if (const Value source = sources[edition.id]; source.isText()) {
       std::string file(source.text());
-      if (auto info = host::NativeFiles::info(file); info && info->type == host::FileInfo::Type::File) imports.add(file);
+      if (auto info = host::NativeFiles::info(file); info && info->type == host::FileInfo::Type::File) renew(file);
     } else if (services.files.info(import::CacheMarker::path(edition.id))) {
       practice.push_back(edition.id);
     }
   }
   if (practice.empty()) return;
   for (const auto& found : services.importer.inbox())
-    if (found.path.starts_with("assets/") && std::ranges::find(practice, found.edition) != practice.end()) imports.add(found.path);
+    if (found.path.starts_with("assets/") && std::ranges::find(practice, found.edition) != practice.end()) renew(found.path);
 }
 
 static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }

@@ -143,7 +143,7 @@ TEST_F(OnDisk, RenewsACacheFromWhereTheImageLay) {
         *table({{"autoReimport", wanted}, {"romSources", table({{"tobrin", folder + "/out/mine.gb"}, {"semmet", "/gone"}})}}));
     home.open();
     home.settle();
-    EXPECT_EQ(home.launcher->notice, wanted ? "Tobrin added." : "");
+    EXPECT_EQ(home.launcher->notice, wanted ? "Tobrin renewed." : "");
   }
 }
 
@@ -153,7 +153,7 @@ TEST_F(OnDisk, RenewsAPracticeEditionFromTheImageOfThisProgram) {
   ASSERT_TRUE(files->write("assets/practice/tobrin.bin", Home::image("tobrin")));
   home.open();
   home.settle();
-  EXPECT_EQ(home.launcher->notice, "Tobrin added.");
+  EXPECT_EQ(home.launcher->notice, "Tobrin renewed.");
 }
 
 TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
