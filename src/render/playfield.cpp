@@ -45,16 +45,20 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
     auto& position = display_->screenPosition;
     return middle(k, {0, 0, w, h}, position.lift(h * dy, uiH * k, position.safeTop() * dy) / dy);
   };
-  // Thumbs leave room for words: the picture rises, or becomes smaller, until no control lies on it. One may lie on its frame.
+  // Thumbs leave room for words: the picture moves, or becomes smaller, until no control lies on it. One may lie on its frame.
   auto besideThumbs = [&](double most, auto place) {
     const Fit wished = place(most);
     if (!display_ || w != size_.w || h != size_.h) return wished;
-    auto& position = display_->screenPosition;
-    const float top = display_->safeArea.windowRect().y;
+    const host::Rect safe = display_->safeArea.windowRect();
     for (double k = most; k >= SMALLEST * most; --k) {
       Fit fit = place(k);
-      for (const float frame = 8 * fit.sx, step = 4 * fit.sy; fit.oy >= top; fit.oy -= step)
-        if (!position.covered({fit.ox + frame, fit.oy + frame, fit.vpw - 2 * frame, fit.vph - 2 * frame})) return fit;
+      const float frame = 8 * fit.sx, step = 4 * fit.sy, y = fit.oy, above = y - safe.y, below = safe.y + safe.h - fit.vph - y;
+      for (float by = 0; by <= std::max({above, below, 0.f}); by += step)
+        for (float way : {-by, by}) {
+          if (by > 0 && (-way > above || way > below)) continue;
+          fit.oy = y + way;
+          if (!display_->screenPosition.covered({fit.ox + frame, fit.oy + frame, fit.vpw - 2 * frame, fit.vph - 2 * frame})) return fit;
+        }
     }
     return wished;
   };
@@ -75,8 +79,9 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
   host::Rect safe{0, 0, w, h};
   if (display_ && w == size_.w && h == size_.h) safe = display_->safeArea.windowRect();
   if (safe.h <= safe.w) return besideThumbs(largest(safe.w, safe.h), [&](double k) { return middle(k, safe); });
-  double k = std::max(1.0, std::floor(safe.w * dx / uiW + NEARLY));  // held upright, the picture lies above the controls
-  return at(k, safe.x + (safe.w - uiW * k / dx) / 2, safe.y + std::max(4.0, (safe.h * 0.48 - uiH * k / dy) / 2));
+  return besideThumbs(std::max(1.0, std::floor(safe.w * dx / uiW + NEARLY)), [&](double k) {  // held upright, it lies above the controls
+    return at(k, safe.x + (safe.w - uiW * k / dx) / 2, safe.y + std::max(4.0, (safe.h * 0.48 - uiH * k / dy) / 2));
+  });
 }
 
 std::optional<SkinRect> Playfield::cutout(float w, float h) const {

@@ -1,6 +1,8 @@
 #include <sstream>
 
+#include "display/display.hpp"
 #include "pad.hpp"
+#include "render/playfield.hpp"
 
 namespace touch {
 
@@ -330,6 +332,27 @@ TEST(TouchSkinControlsTest, NothingStaysHeld) {
     for (const auto& names : {typed, acted})
       for (const auto& [name, held] : names) ASSERT_EQ(held, 0) << name << " after " << i;
   }
+}
+
+TEST(TouchControls, NoControlLiesOnWords) {
+  Pad pad;
+  TouchControls& controls = pad.open();
+  display::Display display(pad.pane, pad.bench.clock, pad.system, pad.bench.pacing);
+  display.screenPosition.setCovered([&](const host::Rect& part) { return controls.covers(part); });
+  render::Playfield field(pad.pane, &display);
+  for (auto [width, height] : {std::pair(1024, 768), {1280, 720}, {1200, 800}, {900, 400}, {768, 1024}, {600, 900}, {400, 800}})
+    for (int generation : {1, 3}) {
+      pad.pane.width = width, pad.pane.height = height;
+      field.measure();
+      controls.applyOptions(table({{"generation", generation}}));
+      const int columns = generation == 3 ? 240 : 160, rows = generation == 3 ? 160 : 144;
+      const render::Fit at = field.fit(float(width), float(height), columns, rows, generation);
+      const float frame = 8 * at.sx;
+      EXPECT_FALSE(controls.covers({at.ox + frame, at.oy + frame, at.vpw - 2 * frame, at.vph - 2 * frame}))
+          << width << "x" << height << ", generation " << generation;
+      EXPECT_GE(at.oy, 0);
+      EXPECT_LE(at.oy + at.vph, float(height));
+    }
 }
 
 }  // namespace touch
