@@ -117,7 +117,8 @@ class PhysicalFiles final : public Files {
     std::shared_lock lock(mounting_);
     std::unique_ptr<char*, decltype(&PHYSFS_freeList)> items(PHYSFS_enumerateFiles(folder.c_str()), &PHYSFS_freeList);
     std::vector<std::string> names;
-    for (char** item = items.get(); item && *item; ++item) names.emplace_back(*item);
+    for (char** item = items.get(); item && *item; ++item)
+      if (**item) names.emplace_back(*item);  // "a//b" in an archive: whoever looked into it would find the folder itself, for ever
     return names;
   }
 

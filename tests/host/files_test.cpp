@@ -125,6 +125,9 @@ TEST_F(FilesTest, ReadsArchivesAndNoticesNewOnes) {
   ASSERT_TRUE(files->write("skins/a.zip", zip({{"plain.txt", "replaced"}})));
   EXPECT_TRUE(files->mount("skins/a.zip", "skins/_mounted/a"));
   EXPECT_EQ(read("skins/_mounted/a/plain.txt"), "replaced");
+  ASSERT_TRUE(files->write("skins/a.zip", zip({{"x//y", "lies in a folder without a name"}})));
+  EXPECT_TRUE(files->mount("skins/a.zip", "skins/_mounted/a"));
+  EXPECT_TRUE(files->list("skins/_mounted/a/x").empty());  // and x not in itself
   ASSERT_TRUE(files->write("skins/a.zip", "no archive at all"));
   EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
   EXPECT_FALSE(files->info("skins/_mounted/a/plain.txt"));
