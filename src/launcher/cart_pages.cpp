@@ -77,7 +77,8 @@ static Result<Ref<Table>> labelArt(const std::string& path) {
   auto picture = bytes ? host::ImageData::decode(*bytes) : fail(bytes.error());
   if (!picture) return fail(picture.error());
   std::string png = picture->encodePng();
-  while (int64_t(png.size()) > save::CartManifest::MAX_LABEL_ART) {
+  using save::CartManifest;
+  while (int64_t(png.size()) > CartManifest::MAX_LABEL_ART || picture->width() * picture->height() > CartManifest::MAX_LABEL_PIXELS) {
     host::ImageData half(picture->width() / 2, picture->height() / 2);
     for (int y = 0; y < half.height(); ++y)
       for (int x = 0; x < half.width(); ++x) half.set(x, y, picture->at(2 * x, 2 * y));

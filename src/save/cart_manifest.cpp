@@ -260,6 +260,16 @@ Result<Ref<Table>> CartManifest::parse(const Value& manifest) {
   return cart;
 }
 
+// A small file may unpack to any size, and the shelf keeps all labels at once.
+static uint64_t pixelsOf(std::string_view png) {
+  auto edge = [&](size_t at) {
+    uint64_t value = 0;
+    for (size_t i = at; i < at + 4 && i < png.size(); ++i) value = value << 8 | uint8_t(png[i]);
+    return value;
+  };
+  return edge(16) * edge(20);
+}
+
 Result<CartManifest::LabelArt> CartManifest::parseLabelArt(const Value& art) {
   if (art.isNone()) return refuse("cart carries no label art");
   if (!art.isTable()) return refuse("cart label art must be a table");
@@ -273,6 +283,7 @@ Result<CartManifest::LabelArt> CartManifest::parseLabelArt(const Value& art) {
   if (!isPositiveInteger(declared) || declared != png->size())
     return refuse("cart label art declares %s bytes but decodes to %d", declared, png->size());
   if (!png->starts_with(PNG_SIGNATURE)) return refuse("cart label art must be a PNG");
+  if (pixelsOf(*png) > MAX_LABEL_PIXELS) return refuse("cart label art must be %d pixels or fewer", MAX_LABEL_PIXELS);
   auto record = table({{"encoding", "base64"}, {"bytes", declared}, {"data", data}});
   if (!name.isNone()) {
     if (!name.isText() || name.text().size() > MAX_LABEL)

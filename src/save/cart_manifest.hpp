@@ -11,7 +11,7 @@ struct CartManifest {
   static constexpr int SCHEMA = 1;
   static constexpr std::string_view EXT = ".trkcart", FORMAT = "trkcart", DIR = "carts";
   static constexpr int MAX_ID = 64, MAX_TITLE = 48, MAX_AUTHOR = 64, MAX_SUMMARY = 120, MAX_LABEL = 128;  // bytes
-  static constexpr int MAX_LABEL_ART = 1024 * 1024;
+  static constexpr int MAX_LABEL_ART = 1024 * 1024, MAX_LABEL_PIXELS = 4 * 1024 * 1024;
   static constexpr int MAX_MODS = 64, MAX_OPTIONS = 64, MAX_OPTION_KEY = 64, MAX_OPTION_TEXT = 256;
 
   static bool isId(const Value& id);      // of a cart or a mod

@@ -157,6 +157,8 @@ TEST(CartManifest, LabelArt) {
   EXPECT_EQ(errorWith("data", std::string(1398105, '!')), "cart label art must be 1048576 bytes or fewer");
   EXPECT_EQ(errorWith("name", "../a.png"), "cart label art name must stay inside the cart");
   EXPECT_EQ(M::parseLabelArt(art("GIF89a")).error(), "cart label art must be a PNG");
+  const std::string huge = PNG.substr(0, 8) + std::string("\0\0\0\rIHDR\0\0\x20\0\0\0\x20\0", 16);  // 8192 × 8192
+  EXPECT_EQ(M::parseLabelArt(art(huge)).error(), "cart label art must be 4194304 pixels or fewer");
 }
 
 TEST(CartManifest, FilesComeBackAsTheyWere) {
