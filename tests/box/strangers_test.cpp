@@ -156,7 +156,8 @@ TEST(Strangers, AJournalOfTheirsTouchesNothingElse) {
     return journal != disk.end() && SaveSerializer::decode(journal->second);
   });
   ASSERT_NE(waits, moments.end());
-  for (uint64_t seed = 1; seed <= 60; ++seed) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 60); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     SeededRandom dice(seed);
     Disk disk = *waits;

@@ -12,6 +12,7 @@
 #include "base/digests.hpp"
 #include "base/json.hpp"
 #include "host/files.hpp"
+#include "spoiled.hpp"
 
 namespace shell {
 namespace {
@@ -138,6 +139,29 @@ TEST_F(Updates, BadOnesLeaveNothingBehind) {
   }
   const std::string text = *Json::encode(feed("1.3.0"));
   EXPECT_EQ(Payload::offered(place, text + " ", signer.sign(text)).error(), "the feed is not signed by us");
+}
+
+// Even what was signed may be nonsense. It runs whole, or costs a sentence and leaves nothing.
+TEST_F(Updates, BentOnes) {
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  int came = 0;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 200); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    base::SeededRandom dice(seed);
+    std::string bent = archive;
+    for (int left = dice.draw(0, 3); left; --left) bent[size_t(dice.draw(0, int(bent.size()) - 1))] ^= char(1 << dice.draw(0, 7));
+    const Ref<Table> what = feed("1.3.0");
+    Table& payload = *what->get("payloads")["Linux-x64"].table();
+    payload.set("size", bent.size()), payload.set("sha512", sha512(bent));
+    if (dice.draw(0, 1)) tests::spoil(*what, dice);
+    const auto done = install(what, bent);
+    const std::string program = Payload::begin(place);
+    came += done.has_value();
+    EXPECT_EQ(done.has_value(), !program.empty());
+    EXPECT_TRUE(done ? program == folder.string() + "/1.3.0/bin/tarnwick" : left().empty() && !done.error().empty());
+    std::filesystem::remove_all(folder);
+  }
+  EXPECT_GT(came, 10);
 }
 
 TEST_F(Updates, AGoodOneRunsUntilItFails) {
