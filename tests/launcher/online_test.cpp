@@ -1,0 +1,85 @@
+// The page "Online" beside a relay that means it ill.
+#include "link/online.hpp"
+
+#include "box/catalog.hpp"
+#include "host/window.hpp"
+#include "launcher/home.hpp"
+#include "spoiled.hpp"
+
+namespace launcher {
+
+TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
+  Home home;
+  home.ready("tobrin");
+  home.save(home.saves.edition("tobrin"), "Ana");
+  auto window = host::Window::open("online", {.width = 480, .height = 360}, host::Window::Driver::Offscreen);
+  ASSERT_TRUE(window) << window.error();
+  home.graphics = (*window)->graphics();
+  home.pane.width = 480, home.pane.height = 360;
+  const auto door = host::listen("127.0.0.1", 0).value();
+  home.system.variables["VASTREL_RELAY"] = "127.0.0.1:" + std::to_string(door->port());
+  box::Catalog catalog([](const std::string&) { return std::nullopt; }, [](std::string_view) { return Value(); });
+  ::links::Online online(catalog, {});
+  home.links.online = &online;
+
+  const std::string id = "0123456789abcdef", invite = id + id;
+  const Value ana = table({{"seat", 0}, {"id", id}, {"name", "ANA"}}),
+              bo = table({{"seat", 1}, {"id", "ff" + id.substr(2)}, {"name", "BO"}});
+  const Value room = table({{"room", "r1"}, {"wire", "battle_single"}, {"gen", 1}, {"stage", "open"}, {"name", "BO"}, {"title", "MOON"}});
+  auto match = [&](const char* stage, const Value& players) {
+    return table({{"op", "room"},
+                  {"room", "r1"},
+                  {"wire", "battle_single"},
+                  {"stage", stage},
+                  {"players", players},
+                  {"gen", 1},
+                  {"max", 2},
+                  {"match", "m1"},
+                  {"seed", 7},
+                  {"invite", invite}});
+  };
+  const Value messages[] = {table({{"op", "list"}, {"wire", "any"}, {"rooms", list({room, room, room})}}),
+                            table({{"op", "found"}, {"room", room}}),
+                            match("open", list({ana})),
+                            match("battling", list({ana, bo})),
+                            table({{"op", "room"}}),
+                            table({{"op", "ask"}, {"from", id}, {"name", "BO"}, {"what", "battle_single"}}),
+                            table({{"op", "trade"}, {"id", "t1"}, {"is", "done"}}),
+                            table({{"op", "say"}, {"seat", 1}, {"m", table({{"t", "choice"}, {"n", 1}})}}),
+                            table({{"op", "no"}, {"why", "gone"}}),
+                            table({{"op", "welcome"}, {"id", id}})};
+
+  const char* many = std::getenv("TARNWICK_STRANGERS");
+  int heard = 0;
+  for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 5); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    SeededRandom dice(seed);
+    home.open();
+    home.settle();
+    ASSERT_TRUE(home.press("page:online"));
+    std::unique_ptr<::links::Line> line;
+    bool greeted = false;
+    for (int frame = 0; frame < 300; ++frame) {
+      if (home.launcher->screen != "online") home.launcher->press("page:online");
+      online.update(home.bench.clock.time * 20);  // a lost line is tried again after three seconds
+      home.frames();
+      home.launcher->draw();
+      if (auto came = door->accept()) line = std::make_unique<::links::Line>(std::move(came)), greeted = false;
+      while (line && line->receive())
+        if (!std::exchange(greeted, true)) line->send(table({{"op", "welcome"}, {"id", id}}));
+      if (!greeted || !line->open()) continue;
+      for (int left = dice.draw(1, 6); left; --left, ++heard) {
+        const Ref<Table> message(deepCopy(messages[dice.draw(0, int(std::size(messages)) - 1)]).table());
+        if (dice.draw(0, 2)) tests::spoil(*message, dice);
+        dice.draw(0, 900) ? line->send(message) : line->forward(std::string(60000, '['));
+      }
+      const auto& there = home.launcher->controls;
+      if (!dice.draw(0, 5) && !there.empty()) home.launcher->press(std::string(there[size_t(dice.draw(0, int(there.size()) - 1))].id));
+    }
+    online.client.close("quit");
+  }
+  EXPECT_GT(heard, 100);
+  home.launcher = nullptr;  // before the window
+}
+
+}  // namespace launcher
