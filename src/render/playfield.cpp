@@ -5,7 +5,7 @@
 namespace render {
 
 static constexpr double NEARLY = 1e-6;   // a px that rounding took away
-static constexpr double SMALLEST = 0.6;  // what a picture may become beside controls, as a part of what the window holds
+static constexpr double SMALLEST = 0.5;  // what a picture may become beside controls, as a part of what the window holds
 
 void Playfield::measure() {
   size_ = {};

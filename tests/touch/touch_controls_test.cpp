@@ -340,7 +340,7 @@ TEST(TouchControls, NoControlLiesOnWords) {
   display::Display display(pad.pane, pad.bench.clock, pad.system, pad.bench.pacing);
   display.screenPosition.setCovered([&](const host::Rect& part) { return controls.covers(part); });
   render::Playfield field(pad.pane, &display);
-  for (auto [width, height] : {std::pair(1024, 768), {1280, 720}, {1200, 800}, {900, 400}, {768, 1024}, {600, 900}, {400, 800}})
+  for (auto [width, height] : {std::pair(1024, 768), {1280, 720}, {1200, 800}, {480, 360}, {900, 400}, {768, 1024}, {600, 900}, {400, 800}})
     for (int generation : {1, 3}) {
       pad.pane.width = width, pad.pane.height = height;
       field.measure();
