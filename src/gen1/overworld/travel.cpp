@@ -137,7 +137,7 @@ void OverworldController::settle(const Arrival& from, const Journey& journey) {
   if (view_) view_->recast();
   const bool keep = std::exchange(keepMusic, false) || journey.keepMusic;
   if (game.music && !keep) game.music->playMap(game.data, map->id, save.get("onBike").truthy(), player->surfing);
-  if (journey.scripts) guarded("arriving", [&] { scripts.onEnter(*this, from); });
+  guarded("arriving", [&] { journey.scripts ? scripts.onEnter(*this, from) : scripts.onRestore(*this); });
   if (!map) return;
   captureSave(save);
   if (game.runtime.wants(events::Event::MapEntered))

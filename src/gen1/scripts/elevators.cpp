@@ -30,12 +30,24 @@ std::vector<Floor> floorsOf(const Game& game, std::string_view car) {
   return floors;
 }
 
-void leadTo(const Map& car, const Floor& floor) {
+void openOnto(const Map& car, const Value& map, const Value& warp) {
   Value warps = car.def->get("warps");
   for (int i = 1; warps[i].isTable(); ++i) {
-    warps[i].table()->set("destMap", floor.map);
-    warps[i].table()->set("destWarp", floor.warp);
+    warps[i].table()->set("destMap", map);
+    warps[i].table()->set("destWarp", warp);
   }
+}
+
+void leadTo(const Overworld& ow, const Floor& floor) {
+  openOnto(*ow.map, floor.map, floor.warp);
+  ow.game.save->set("elevatorExit", table({{"map", floor.map}, {"warp", floor.warp}}));
+}
+
+void restore(Overworld& ow) {
+  const Value exit = ow.game.save->get("elevatorExit");
+  if (ow.game.dataset["maps"][exit["map"].text()].isTable()) return openOnto(*ow.map, exit["map"], exit["warp"]);
+  if (const std::vector<Floor> floors = floorsOf(ow.game, ow.map->id); !floors.empty())  // taken when nobody noted it yet
+    openOnto(*ow.map, floors.front().map, floors.front().warp);
 }
 
 // Whoever does not ride comes out where he went in.
@@ -46,7 +58,7 @@ void enter(Overworld& ow, const Arrival& from) {
   Floor exit = came == floors.end() ? floors.front() : *came;
   Value door = ow.game.dataset["maps"][from.map]["warps"][from.warp];
   if (came != floors.end() && door["destMap"] == ow.map->id) exit.warp = from.warp;
-  leadTo(*ow.map, exit);
+  leadTo(ow, exit);
 }
 
 int chooseFloor(Scene& scene, const std::vector<Floor>& floors) {  // from 1; 0: none
@@ -76,16 +88,16 @@ void panel(Scene& scene, int leadIn, std::string_view key = {}) {
   core::leave(*scene.game.stack, question.get());
   if (!chosen) return;
   scene.screen("ElevatorShake", {Ref<Object>(&ow), leadIn});
-  leadTo(*ow.map, floors[size_t(chosen) - 1]);
+  leadTo(ow, floors[size_t(chosen) - 1]);
 }
 
 constexpr TalkRow COMPANY[] = {{texts::TEXT_CORPCOELEVATOR_ELEVATOR, [](Scene&scene) { panel(scene, 12); }}},
                   STORE[] = {{texts::TEXT_TOWN7MARTELEVATOR, [](Scene&scene) { panel(scene, 9); }}},
                   HIDEOUT[] = {{texts::TEXT_GANGHIDEOUTELEVATOR, [](Scene&scene) { panel(scene, 12, items::LIFT_KEY); }}};
 constexpr MapModule MAPS[] = {
-    {.map = maps::CORP_CO_ELEVATOR, .talk = COMPANY, .onEnter = enter},
-    {.map = maps::TOWN7_MART_ELEVATOR, .talk = STORE, .onEnter = enter},
-    {.map = maps::GANG_HIDEOUT_ELEVATOR, .talk = HIDEOUT, .onEnter = enter},
+    {.map = maps::CORP_CO_ELEVATOR, .talk = COMPANY, .onEnter = enter, .onRestore = restore},
+    {.map = maps::TOWN7_MART_ELEVATOR, .talk = STORE, .onEnter = enter, .onRestore = restore},
+    {.map = maps::GANG_HIDEOUT_ELEVATOR, .talk = HIDEOUT, .onEnter = enter, .onRestore = restore},
 };
 
 }  // namespace

@@ -71,6 +71,10 @@ void MapScripts::onEnter(Overworld& ow, const Arrival& from) const {
   mods_.tell(ow.map->id, "onEnter", arguments);
 }
 
+void MapScripts::onRestore(Overworld& ow) const {
+  if (auto hook = latest(ow.map->id, &MapModule::onRestore)) hook(ow);
+}
+
 void MapScripts::onBoulderMoved(Overworld& ow, const Ref<Actor>& boulder) const {
   if (auto hook = latest(ow.map->id, &MapModule::onBoulderMoved)) hook(ow, boulder);
   const Value arguments[] = {Ref<Object>(&game_), Ref<Object>(&ow), boulder};

@@ -39,6 +39,7 @@ struct MapModule {
   std::span<const TalkRow> talk{};
   // While the screen is black: scripts go through `queueScript`.
   void (*onEnter)(Overworld& ow, const Arrival& from) = nullptr;
+  void (*onRestore)(Overworld& ow) = nullptr;  // out of a checkpoint, instead of `onEnter`: nothing that is saved may change
   // True: this step or press is dealt with. They start a script only with an idle runner.
   bool (*onStep)(Overworld& ow, int x, int y) = nullptr;
   bool (*onInteract)(Overworld& ow, int x, int y) = nullptr;  // the cell that the player faces
@@ -66,6 +67,7 @@ class MapScripts {
 
   // The story's hook and those of all mods.
   void onEnter(Overworld& ow, const Arrival& from) const;
+  void onRestore(Overworld& ow) const;
   bool onStep(Overworld& ow, int x, int y) const;
   bool onInteract(Overworld& ow, int x, int y) const;
   void onBoulderMoved(Overworld& ow, const Ref<Actor>& boulder) const;

@@ -278,6 +278,14 @@ TEST(Story, ElevatorsAndSafari) {
   EXPECT_EQ(exit(), "CORP_CO_10F");
   stage.talk(texts::TEXT_CORPCOELEVATOR_ELEVATOR);  // the cursor starts on the lowest floor
   EXPECT_EQ(exit(), "CORP_CO_2F");
+  stage.ow->enter("CORP_CO_10F", 1, 1, "up");
+  stage.ow->enter(maps::CORP_CO_ELEVATOR, 1, 3, "up");
+  for (const char* noted : {"CORP_CO_10F", "CORP_CO_2F"}) {
+    car.get("warps")[1].table()->set("destMap", "NOWHERE");  // another start of the program
+    stage.ow->scripts.onRestore(*stage.ow);
+    EXPECT_EQ(exit(), noted);
+    stage.game->save->set("elevatorExit", {});  // by a checkpoint of before
+  }
 
   struct Offer {
     const char* edition;
