@@ -140,8 +140,12 @@ Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOpti
   return newcomer;
 }
 
-std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, bool anotherComes) {
-  return capture(adapter, [&] { switchInEffects(adapter, newcomer, {.spikes = true, .deferIntimidate = anotherComes}); });
+std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& how, bool anotherComes) {
+  return capture(adapter, [&] {
+    if (Adapter::isFainted(&newcomer)) return;
+    tellWhoComes(adapter, newcomer, how);
+    switchInEffects(adapter, newcomer, {.spikes = true, .deferIntimidate = anotherComes});
+  });
 }
 
 }  // namespace gen3

@@ -49,6 +49,6 @@ std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening
 // Somebody takes a place. Nothing is said of it: whoever shows the change does that.
 Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how);  // null: nobody came
 // What happens to him then. `anotherComes`: abilities that look at the other side wait for whoever will stand there.
-std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, bool anotherComes = false);
+std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& how, bool anotherComes = false);
 
 }  // namespace gen3

@@ -48,6 +48,8 @@ bool battleStartEffects(Adapter& adapter, std::string_view fieldWeather = {});
 void refreshLinks(Gen3BattleState& st);                                      // whoever holds somebody who has gone lets go
 std::vector<int> switchCandidates(const Gen3BattleState& st, int position);  // party slots
 Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const SwitchOptions& options);  // null: nobody came
+// Where faints are told by who struck whom: as whom the newcomer counts. Told when he takes the place, and before what meets him there.
+void tellWhoComes(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& options);
 bool switchInEffects(Adapter& adapter, Gen3Battler& who, const EntryOptions& options);
 std::optional<int> mostSuitableDez(Adapter& adapter, int position);
 

@@ -47,7 +47,7 @@ static void change(Adapter& adapter, int position, int slot, const SwitchOptions
   Gen3Battler* newcomer = exchange(adapter, position, slot, how);
   if (!newcomer) return;
   tell(say, switchInText(adapter.st, position));
-  tellAll(say, entryEvents(adapter, *newcomer, anotherComes));
+  tellAll(say, entryEvents(adapter, *newcomer, how, anotherComes));
 }
 
 bool QuietPresentation::Switches::beginSwitch(Adapter& adapter, int position, int slot, Options options) {

@@ -50,6 +50,14 @@ static void tell(const Adapter& adapter, Gen3Battler& came, Gen3Battler& left, s
                                                              {"partyIndex", came.partyIndex.value_or(1)}}));
 }
 
+void tellWhoComes(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& options) {
+  const Sequencing* policy = BattleProfile::rulesOf(adapter.st).sequencing;
+  if (!policy) return;
+  std::string_view kind = options.reason;
+  if (kind == "shift") kind = newcomer.side == Side::Player ? "shift_player" : "shift_enemy";
+  policy->prepareSwitch(adapter, newcomer, options.nativeSwitchKind.empty() ? kind : options.nativeSwitchKind);
+}
+
 Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const SwitchOptions& options) {
   Gen3BattleState& st = adapter.st;
   const Ref<Gen3Battler> left = st.battlers[position];
@@ -67,10 +75,7 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
   if (options.batonPass) passOn(*left, *came);
   st.battlers[position] = came;
   st.absent[size_t(position)] = false;
-  if (const Sequencing* policy = BattleProfile::rulesOf(st).sequencing) {
-    const std::string_view kind = shift ? players ? "shift_player" : "shift_enemy" : std::string_view(options.reason);
-    policy->prepareSwitch(adapter, *came, options.nativeSwitchKind.empty() ? kind : options.nativeSwitchKind);
-  }
+  tellWhoComes(adapter, *came, options);
 
   st.dezToSwitchInto[size_t(position)].reset();
   cancelPendingAction(st, position);  // it was meant for the other one

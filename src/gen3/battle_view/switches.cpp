@@ -108,7 +108,7 @@ void SwitchShow::comeIn(int position, int slot, const SwitchOptions& how, bool a
   host_.syncDisplayFromState(adapter_->st);
   out_.sayAlong(switchInText(adapter_->st, position));
   arrive(position);
-  present(entryEvents(*adapter_, *newcomer, anotherComes));
+  present(entryEvents(*adapter_, *newcomer, how, anotherComes));
 }
 
 void SwitchShow::arrive(int position) {
