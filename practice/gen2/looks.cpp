@@ -132,6 +132,26 @@ void house(Scene& scene, int x, int y) {
     if ((i + door) % 2) scene.setKin((x + i) * 2, y * 2 + rows, 2, 2, WINDOW);
 }
 
+// It covers half a cell; below it the floor goes on, in its own colours.
+void mat(Scene& scene, int x, int y) {
+  constexpr uint8_t FLOOR = 0;
+  constexpr int CELL = 16, HALF = 8;
+  gen1::mat(scene, x, y);
+  int drawn = y * scene.width - 1;
+  while (drawn > 0 && scene.at(drawn % scene.width, drawn / scene.width) != '.') --drawn;
+  const int fromX = drawn % scene.width * CELL, fromY = drawn / scene.width * CELL + HALF;
+  scene.picture.paste(scene.picture.part(fromX, fromY, CELL, HALF), x * CELL, y * CELL + HALF);
+  scene.setKin(x * 2, y * 2 + 1, 2, 1, FLOOR);
+}
+
+// In a hall it is as pale as the ground that it stands on.
+void lantern(Scene& scene, int x, int y) {
+  constexpr uint8_t FLOOR = 0;
+  static const std::vector<Look> looks = gen1::gymLooks();
+  std::ranges::find(looks, 'l', &Look::letter)->draw(scene, x, y);
+  scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+}
+
 const gen1::TileSets& firstSets() {
   static const gen1::TileSets sets = [] {
     gen1::TileSets sets = {{"HOUSE", gen1::indoorLooks()}, {"SHOP", gen1::shopLooks()}, {"CENTRE", gen1::centreLooks()}};
@@ -156,11 +176,14 @@ void change(std::vector<Look>& looks, char letter, std::optional<uint8_t> code, 
 std::vector<Look> looksOf(std::string_view tileset) {
   std::string_view first = tileset == "OUTDOORS" ? "OUTDOORS_2" : tileset;
   std::vector<Look> looks = std::ranges::find(firstSets(), first, &gen1::TileSets::value_type::first)->second;
+  for (Look& look : looks)
+    if (look.draw == gen1::mat) look.draw = mat;
   if (tileset == "OUTDOORS") {
     change(looks, 'o', HEADBUTT_TREE);
     looks.push_back({'i', gen1::MAT, std::ranges::find(looks, '.', &Look::letter)->draw});  // a path that leaves the map
     for (char letter : gen1::HOUSES) change(looks, letter, {}, house);
   }
+  if (tileset == "GYMS") change(looks, 'l', {}, lantern);
   if (tileset == "HALLS") looks.push_back({'G', gen1::BROWN, wheel});
   if (tileset == "CAVES") {
     looks.push_back({'N', WHIRLPOOL, whirl});

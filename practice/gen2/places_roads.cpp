@@ -72,6 +72,8 @@ grunt
   fade out
   hide_object LANE_GRUNT
   fade in
+bench
+  "From here one sees the lane, and the lane sees you."
 care_sign
   "CARE COTTAGE.|We look after yours as if it were ours. You do get it back."
 west_sign
@@ -87,6 +89,10 @@ lady
   special day_care lady
 man
   special day_care man
+books
+  "WHAT THEY EAT. Volume one of nine. The other eight have been eaten."
+pictures
+  "Everybody who has ever stayed here, in a frame. Some have nibbled at theirs."
 )";
 
 constexpr std::string_view PARK = R"(
@@ -113,6 +119,12 @@ stay
   "I'll be here. So will the boat, if it's tied up."
 sign
   "NOOKTON QUAY.|Bus to the meadow: on the hour. Hour: ask at TICKHAVEN."
+wall
+  "The door is on the other side. So is the other side."
+bench
+  "It faces the sea. One can wait here for a boat, or for the sea."
+lamp
+  "It is lit by hand. The hand has gone to supper."
 tree
   std fruit_tree
 hazel
@@ -157,7 +169,7 @@ TTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTT)",
        .doors = {{5, 5, "CARE", 1}, {31, 3, "DEN", 1}, {32, 16, "PARK", 1}},
        .seams = {{"west", "YARD", 0}},
-       .signs = {{7, 6, "care_sign"}, {4, 12, "west_sign"}, {28, 5, "cave_sign"}, {33, 17, "park_sign"}},
+       .signs = {{7, 6, "care_sign"}, {4, 12, "west_sign"}, {28, 5, "cave_sign"}, {33, 17, "park_sign"}, {4, 16, "bench"}},
        .people = {{.role = "RIVAL", .sprite = "RIVAL", .x = 6, .y = 10, .facing = "left", .event = "EVENT_RIVAL_LEFT_LANE"},
                   {.role = "BOY",
                    .sprite = "KITE_BOY",
@@ -192,6 +204,7 @@ CCC.rr..
 p......p
 ...mm...)",
        .doors = {{3, 7, "LANE", 1}, {4, 7, "LANE", 1}},
+       .signs = {{3, 1, "books"}, {4, 1, "books"}, {7, 1, "pictures"}},
        .people = {{"LADY", "WOMAN", 1, 4, "right"}, {"MAN", "OLD_MAN", 1, 5, "right"}},
        .scripts = CARE},
       {.id = "PARK",
@@ -238,7 +251,7 @@ TT,b,,,,.,ggggTT
 TT......PP....TT
 wwwwwwwPPPwwwwww
 wwwwwwwwwwwwwwww)",
-       .signs = {{9, 5, "sign"}, {12, 7, "tree"}},
+       .signs = {{9, 5, "sign"}, {12, 7, "tree"}, {5, 5, "wall"}, {3, 10, "bench"}, {6, 8, "lamp"}},
        .people = {{"FERRYMAN", "FISHER", 9, 12, "left"}, {"HAZEL", "GARDENER", 5, 7, "down"}},
        .scripts = PORT,
        .townFly = "8 9"},

@@ -21,6 +21,10 @@ clock
   "You can see the tower from here. It is seven minutes past seven. It was an hour ago, too."
 bookshelf
   "HOW TO TELL THE TIME WITHOUT A CLOCK.|Chapter one: ask somebody."
+wardrobe
+  "Clothes for all seven days. They all hang on one hook: the clock says it is still the same day."
+bed
+  "It is too early for bed. Or too late. You could ask the bed."
 doll
   "It was sewn in seven minutes. That is all it knows about time."
 )";
@@ -40,6 +44,10 @@ bank
   special mom_bank
 stove
   "Soup. It has been nearly ready since the clock stopped."
+clock
+  "It is right, but it does not dare to say so while the big one stands still."
+cookbook
+  "SOUP. Boil for one hour.|Somebody has written beside it: WHOSE hour?"
 tv
   "...and now the time. It is... It is... Here is some music."
 mom_call
@@ -119,6 +127,10 @@ centre_sign
   "HEALING CENTRE.|Beds are made at all hours, whichever they are."
 shop_sign
   "THE CORNER SHOP.|If we don't have it, it is on the top shelf."
+bench
+  "Somebody has scratched into it: BACK IN SEVEN MINUTES."
+letter_box
+  "Yesterday's letters. Or today's. They are not sure."
 lamp
   "It was lit when the clock stopped and doesn't know when to go out."
 boy
@@ -131,6 +143,8 @@ boy_night
 constexpr std::string_view SHOP = R"(
 clerk
   open_mart TICKHAVEN
+shelf
+  "Tins without labels. Every supper is a surprise."
 maker
   "Bring me a fruit and I'll hollow it out. Tomorrow it is a ball. That's the whole secret. Don't tell anyone."
   special make_ball
@@ -281,7 +295,7 @@ std::vector<Place> townPlaces() {
        .landmark = 1,
        .plan = planOf("HOME_HOUSE_2F"),
        .doors = {{8, 1, "HOUSE", 3}},
-       .signs = {{3, 5, "computer"}, {6, 0, "clock"}, {2, 1, "bookshelf"}},
+       .signs = {{3, 5, "computer"}, {6, 0, "clock"}, {2, 1, "bookshelf"}, {3, 1, "bookshelf"}, {0, 1, "wardrobe"}, {0, 4, "bed"}, {0, 5, "bed"}},
        .people = {{"DOLL", "VAR_8", 5, 2}},  // a decoration, once there is one
        .scripts = ROOM},
       {.id = "HOUSE",
@@ -291,7 +305,7 @@ std::vector<Place> townPlaces() {
        .landmark = 1,
        .plan = planOf("HOME_HOUSE_1F"),
        .doors = {{4, 7, "YARD", 1}, {5, 7, "YARD", 1}, {8, 1, "ROOM", 1}},
-       .signs = {{4, 1, "tv"}, {1, 1, "stove"}},
+       .signs = {{4, 1, "tv"}, {1, 1, "stove"}, {2, 1, "stove"}, {6, 1, "clock"}, {7, 1, "cookbook"}},
        .people = {{"MOM", "MOTHER", 5, 4, "left"}},
        .scripts = HOUSE},
       {.id = "YARD",
@@ -323,7 +337,8 @@ TTTTTTTTTTTTTTTTTTTTTTTTTT)",
        .doors = {{5, 5, "HOUSE", 1}, {20, 5, "HALL", 1}, {5, 13, "CENTRE", 1}, {16, 15, "SHOP", 1}},
        .seams = {{"east", "LANE", 0}},
        .signs =
-           {{8, 6, "house_sign"}, {18, 6, "hall_sign"}, {7, 14, "centre_sign"}, {13, 15, "shop_sign"}, {22, 13, "fruit"}, {10, 8, "lamp"}},
+           {{8, 6, "house_sign"}, {18, 6, "hall_sign"}, {7, 14, "centre_sign"}, {13, 15, "shop_sign"}, {22, 13, "fruit"}, {10, 8, "lamp"},
+            {13, 8, "lamp"}, {11, 4, "bench"}, {12, 4, "bench"}, {7, 17, "bench"}, {8, 5, "letter_box"}},
        .people = {{"MENTOR", "MENTOR", 22, 9, "down"},
                   {.role = "OWL", .sprite = "BIRD", .x = 13, .y = 5, .move = "walk", .from = 18, .to = 4},
                   {.role = "HAWKER", .sprite = "GAMBLER", .x = 21, .y = 14, .days = {0, 6}},
@@ -339,6 +354,8 @@ TTTTTTTTTTTTTTTTTTTTTTTTTT)",
        .landmark = 1,
        .plan = planOf("TOWN2_MART"),
        .doors = {{3, 7, "YARD", 4}, {4, 7, "YARD", 4}},
+       .signs = {{0, 1, "shelf"}, {1, 1, "shelf"}, {2, 1, "shelf"}, {3, 1, "shelf"}, {4, 1, "shelf"}, {5, 1, "shelf"},
+                 {6, 1, "shelf"}, {7, 1, "shelf"}, {3, 4, "shelf"}, {4, 4, "shelf"}, {6, 4, "shelf"}, {7, 4, "shelf"}},
        .people = {{"CLERK", "CLERK", 0, 5, "right"}, {"MAKER", "OLD_MAN", 5, 5, "up"}, {"FAN", "GIRL", 2, 2, "right"}},
        .scripts = SHOP},
       {.id = "CENTRE",
@@ -391,7 +408,8 @@ W.Y......Y.W
 W..........W
 WWWWWmmWWWWW)",
        .doors = {{5, 15, "YARD", 2}, {6, 15, "YARD", 2}},
-       .signs = {{2, 13, "statue"}, {9, 13, "statue"}},
+       .signs = {{2, 13, "statue"}, {9, 13, "statue"}, {2, 10, "statue"}, {9, 10, "statue"},
+                 {2, 7, "statue"}, {9, 7, "statue"}, {2, 4, "statue"}, {9, 4, "statue"}},
        .people = {{"LEADER_1", "FISHER", 3, 11, "right"},
                   {"LEADER_2", "GARDENER", 8, 11, "left"},
                   {"LEADER_3", "CLERK", 3, 8, "right"},
