@@ -1,5 +1,6 @@
 #include "gen3/field/people.hpp"
 
+#include "gen3/creatures/party.hpp"
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
@@ -17,14 +18,25 @@ namespace gen3 {
 static constexpr std::string_view LOCK = "trainer";
 static constexpr int ONE_WAY = 1, ALL_WAYS = 3;  // kinds of trainers
 
-std::optional<int> TrainerSight::trainerOf(const Value& def) const {
+Value TrainerSight::battleOf(const Value& def) const {
   Space* space = field_.game.space;
   const Value rows = space ? space->ensureBundle().get("scripts")[def["scriptKey"].text()] : Value();
   for (int i = 1;; ++i) {
     const Value row = rows[i], command = row[1];
-    if (command == "trainer_battle") return row[3].isNumber() ? std::optional(row[3].whole()) : std::nullopt;
+    if (command == "trainer_battle") return row;
     if (command != Value("lock") && command != Value("lock_all") && command != Value("face_player")) return {};
   }
+}
+
+std::optional<int> TrainerSight::trainerOf(const Value& def) const {
+  const Value trainer = battleOf(def)[3];
+  return trainer.isNumber() ? std::optional(trainer.whole()) : std::nullopt;
+}
+
+// Two of one name, or each in the other's row.
+bool TrainerSight::fightBesideEachOther(const ObjectEvent& one, const ObjectEvent& other) const {
+  const Value own = battleOf(one.def), second = trainerOf(other) ? Value(*trainerOf(other)) : Value();
+  return own[2] == "double" && second.isNumber() && (own[3] == second || own[8] == second);
 }
 
 bool TrainerSight::wayIsFree(const ObjectEvent& object, const Seen& seen) const {
@@ -50,7 +62,10 @@ auto TrainerSight::sees(const ObjectEvent& object) const -> Seen {
   const Seen seen{way.x ? (way.x > 0 ? "right" : "left") : (way.y > 0 ? "down" : "up"), cells};
   if ((kind == ONE_WAY && seen.dir != object.facing) || !wayIsFree(object, seen)) return {};
   const std::optional<int> trainer = trainerOf(object);
-  if (!trainer || field_.game.flags.isTrainerDefeated(Value(field_.game.session), *trainer)) return {};
+  const Game& game = field_.game;
+  if (!trainer || game.flags.isTrainerDefeated(Value(game.session), *trainer)) return {};
+  const bool wantsTwo = battleOf(object.def)[2] == "double";  // he says so if asked, but does not come over for it
+  if (wantsTwo && Party::monsStateToDoubles(*game.session->party, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS) return {};
   return seen;
 }
 
@@ -93,6 +108,10 @@ void TrainerSight::speak(const Ref<ObjectEvent>& object, std::string_view dir) {
   field_.player->scriptFace(directionOf(dir)->opposite);
   field_.objects->facePlayer(object->localId);
   field_.objects->freeze(object->localId);
+  if (next_ && fightBesideEachOther(*object, *next_)) {  // then both come before a word is said
+    const Ref<ObjectEvent> other = std::exchange(next_, nullptr);
+    if (const Seen seen = sees(*other); seen.cells) return come(other, seen);
+  }
   const bool begun = game.space->startScript(object->def["scriptKey"].text(), object->localId, directionNumber(game.player->facing));
   field_.unlock(LOCK);
   if (!begun) field_.objects->release();

@@ -17,6 +17,8 @@ class TrainerSight {
   std::optional<int> trainerOf(const Value& def) const;  // whom his script sends into battle first
 
  private:
+  Value battleOf(const Value& def) const;  // that row of his script
+  bool fightBesideEachOther(const ObjectEvent& one, const ObjectEvent& other) const;
   struct Seen {
     std::string_view dir;
     int cells = 0;  // 0: he does not see the player

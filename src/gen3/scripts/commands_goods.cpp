@@ -123,12 +123,13 @@ static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
 }
 
 struct TrainerRow {
-  int id;
+  int id, second;     // `second`: who fights beside him, if that is somebody else; 0: nobody
   std::string house;  // with rules of its own, where one may fight again and again
   bool isDouble, goesOn;
   bool friendly;              // nothing is at stake: whoever loses is patched up, and the talk goes on
   std::string defeat, after;  // `after`: a script
   std::string words;          // or just a line
+  std::string secondDefeat;
 };
 
 // Each house keeps a book.
@@ -145,7 +146,8 @@ static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view 
   if (!row.house.empty() && (word == "win" || lost(word))) keepRecord(*c.game.session, row.house, word == "win");
   if (row.friendly && (word == "win" || lost(word))) return;
   if (word != "win") return ScriptVm::leave(c.run);
-  if (row.house.empty()) c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(row.id), true);
+  for (int id : {row.id, row.second})
+    if (id && row.house.empty()) c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(id), true);
   if (row.goesOn) return;
   if (!row.after.empty()) return c.vm.go(c.run, row.after);
   if (row.words.empty()) return ScriptVm::leave(c.run);
@@ -166,6 +168,10 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
   c.game.trainers->setDialogs(row.id, row.defeat, {});
   const Ref<Table> foe = c.game.trainers->foeFromId(row.id);
   const Value request = requestFor(fight, row.isDouble);
+  if (row.second) {
+    c.game.trainers->setDialogs(row.second, row.secondDefeat, {});
+    request.table()->set("twoOpponents", true), request.table()->set("trainerIdB", row.second);
+  }
   if (!row.house.empty()) request.table()->set(std::string_view(row.house), true), request.table()->set("defeatText", row.defeat);
   if (row.friendly) {
     constexpr int HEALED = 1;
@@ -185,13 +191,15 @@ static void trainerBattle(const Call& c) {
       {"arena", "arena"}, {"dome", "dome"}, {"palace", "palace"}, {"tower", "trainerTower"}};
   const auto* house = std::ranges::find(HOUSES, kind, &std::pair<std::string_view, const char*>::first);
   const TrainerRow row{.id = c.number(2),
+                       .second = kind == "double" ? c.number(7) : 0,
                        .house = house == std::end(HOUSES) ? "" : house->second,
                        .isDouble = kind == "double",
                        .goesOn = kind == "go_on",
                        .friendly = kind == "friendly" || kind == "first",
                        .defeat = c.text(4),
                        .after = c.space.scriptKey(c.word(6)),
-                       .words = c.text(6)};
+                       .words = c.text(6),
+                       .secondDefeat = c.text(8)};
   const bool again = kind == "rematch" || !row.house.empty() || row.friendly;
   if (!c.game.trainers || (!again && c.game.flags.isTrainerDefeated(c.space.store(), row.id))) return;
   const bool alone = row.isDouble && c.game.session && c.game.session->party &&
