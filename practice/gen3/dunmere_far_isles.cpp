@@ -51,7 +51,9 @@ RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR)",
                   {"GIRL", 14, 16, 2, "girl", {}, 2},
                   {"OLD_MAN", 29, 21, 8, "bather"},
                   {"WOMAN", 10, 21, 2, "seller", {}, 1},
-                  {"GENTLEMAN", 24, 19, 9, "gentleman", {}, 4, 1}},
+                  {"GENTLEMAN", 24, 19, 9, "gentleman", {}, 4, 1},
+                  {"GENTLEMAN", 18, 9, 10, "basil", {}, 2, 1},
+                  {"LADY", 21, 9, 9, "olive", {}, 2, 1}},
        .signs = {{23, 9, "hall"}, {14, 18, "water"}},
        .finds = {{31, 23, "ITEM_REVIVE"}},
        .talk = R"(
@@ -89,6 +91,12 @@ seller.later
 gentleman
   trainer_battle single TRAINER_GENTLEMAN_ERNEST "A duel, in the shade? There is no shade. A duel!" "I must lie down. On something cold."
   "My hat has boiled over twice this week."
+basil
+  trainer_battle double TRAINER_GENTLEMAN_BASIL "She wants the window open. I want it shut. You decide!" "A draught!" "We only quarrel in pairs. Wake up a second one, and we go on." "Then it stays as it is. What window, you ask? We have not got that far." TRAINER_RAMBLER_OLIVE "Fresh air at last!"
+  "There is no window out here. It is the PRINCIPLE that is shut."
+olive
+  trainer_battle double TRAINER_RAMBLER_OLIVE "He wants the window shut. In this heat! You there, whose side are you on?" "Fresh air at last!" "Whose side is yours on? You need two of them to have sides." "Nobody's side? How very refreshing. Like a window." TRAINER_GENTLEMAN_BASIL "A draught!"
+  "When we have a house, we shall quarrel about the door as well."
 hall
   night -> hall.night
   "TOWN HALL/Please wipe your brow."
@@ -351,7 +359,7 @@ girl.gives
 girl.after
   "Now you hide! I count to a hundred thousand."
 nora
-  trainer_battle single TRAINER_RAMBLER_NORA "Found you! ...You were not playing? You are now!" "I shall count to ten. Slowly."
+  trainer_battle double TRAINER_RAMBLER_NORA "Found you! And your friend! Both of you! ...You were not playing? You are now!" "I shall count to ten. Slowly." "Found you! Only you? I always look for two. It saves time."
   "I have been looking for the path since Monday. It plays as well."
 hider
   set_var VAR_0x8004 0

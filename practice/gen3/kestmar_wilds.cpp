@@ -91,7 +91,9 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
                   {"YOUNGSTER", 16, 17, 2, "boy", {}, 2},
                   {"LADY", 17, 13, 9, "painter"},
                   {"GIRL", 16, 5, 8, "builder"},
-                  {"FISHER", 17, 8, 8, "hugh", {}, 3, 1}},
+                  {"FISHER", 17, 8, 8, "hugh", {}, 3, 1},
+                  {"GIRL", 18, 12, 7, "ivy", {}, 2, 1},
+                  {"GIRL", 19, 12, 7, "may", {}, 2, 1}},
        .signs = {{19, 9, "sign"}, {19, 5, "bench"}},
        .finds = {{16, 4, {}, 20}},
        .talk = R"(
@@ -122,6 +124,12 @@ fisher.bell
 hugh
   trainer_battle single TRAINER_ANGLER_HUGH "You cast a shadow on my water! Now they are all awake." "Back to bed, both of you."
   "I fish for tea. They come up with the cup already."
+ivy
+  trainer_battle double TRAINER_TWINS_IVY_AND_MAY "We water the sea. It was nearly empty this morning! And now we water YOU!" "All poured out." "We do everything in twos. Come back when two of yours are awake."
+  "I carry the can. MAY carries the water. It is heavier, so she is allowed to complain."
+may
+  trainer_battle double TRAINER_TWINS_IVY_AND_MAY "Mind the can! IVY, somebody has stepped into our sea!" "All poured out." "One against the two of us? That would be rude. Wake another one, please."
+  "It gets fuller every day until tea. Then somebody drinks it, I think."
 boy
   after FLAG_FOUND_DRIVER -> boy.later
   night -> boy.night
@@ -703,7 +711,7 @@ nobody
   wild_battle
   remove_object 2
 ambrose
-  trainer_battle single TRAINER_GENTLEMAN_AMBROSE "I came here to be alone with three corners. You make a fourth. Defend yourself!" "A triangle it is."
+  trainer_battle double TRAINER_GENTLEMAN_AMBROSE "I came here to be alone with three corners. You make a fourth. Very well: a SQUARE! Two and two!" "A triangle it is." "Two of mine and one of yours: that makes three. I have a triangle already."
   "In the evening I sit in the pointed one. One sees the least, and thinks the most."
 brine
   trainer_battle single TRAINER_ANGLER_BRINE "Shh! There is a stone in the sea that has just moved. Or was it the sea? Or YOU?" "It was me."

@@ -8,7 +8,8 @@ struct Trainer {
   int id, trainerClass;
   std::string_view constant, name, party;  // "5 9, 6 7": level and species
   int gender = 0;
-  int face = 0;  // of those that belong to no class
+  int face = 0;      // of those that belong to no class
+  bool two = false;  // at once
 };
 // The rival takes the first one at hand. It is always what the player's own likes to meet: three parties for each meeting.
 constexpr Trainer BOTH[] = {
@@ -30,13 +31,14 @@ constexpr Trainer KESTMAR[] = {
     {21, 6, "ANGLER_WALT", "WALT", "12 17, 14 18"},
     {217, 5, "MINER_GUS", "GUS", "10 13, 11 60"},
     {218, 2, "GARDENER_MOSS", "MOSS", "7 11, 8 70"},
+    {22, 10, "TWINS_IVY_AND_MAY", "IVY & MAY", "8 11, 8 11", 1, 0, true},
     {23, 5, "MINER_DOT", "DOT", "11 62, 12 66", 1},
     {216, 84, "LEADER_MINA", "MINA", "10 13, 10 60, 12 66", 1},
     {30, 9, "RAMBLER_OPAL", "OPAL", "16 83, 17 72", 1},
     {31, 2, "GARDENER_REED", "REED", "16 70, 17 12"},
     {32, 5, "MINER_SANDY", "SANDY", "17 66, 18 13"},
     {33, 84, "LEADER_HOLLIS", "HOLLIS", "18 104, 18 16, 20 170", 0, 106},
-    {34, 4, "GENTLEMAN_AMBROSE", "AMBROSE", "19 90, 20 113"},
+    {34, 4, "GENTLEMAN_AMBROSE", "AMBROSE", "19 90, 20 113", 0, 0, true},
     {35, 6, "ANGLER_BRINE", "BRINE", "19 65, 20 77"},
     {36, 84, "LEADER_IDA", "IDA", "21 63, 21 201, 23 202", 1},
     {37, 9, "RAMBLER_SKYE", "SKYE", "20 8, 21 83", 1},
@@ -61,9 +63,11 @@ constexpr Trainer DUNMERE[] = {
     {47, 84, "LEADER_HOLLY", "HOLLY", "24 161, 24 18, 26 65", 1},
     {50, 6, "DIVER_MILO", "MILO", "14 17, 15 74"},
     {51, 5, "STOKER_ASH", "ASH", "10 60, 10 66"},
-    {52, 9, "RAMBLER_NORA", "NORA", "20 83, 21 123", 1},
+    {52, 9, "RAMBLER_NORA", "NORA", "20 83, 21 123", 1, 0, true},
     {53, 1, "SKATER_ELSIE", "ELSIE", "23 161, 23 183", 1},
     {54, 6, "ANGLER_MOE", "MOE", "19 17, 20 65"},
+    {55, 4, "GENTLEMAN_BASIL", "BASIL", "14 90"},
+    {56, 9, "RAMBLER_OLIVE", "OLIVE", "14 72", 1},
     {410, 87, "ELITE_NORTH", "NORTH", "24 161, 24 65, 25 18"},
     {411, 87, "ELITE_EAST", "EAST", "25 72, 25 12, 26 8", 1},
     {412, 87, "ELITE_SOUTH", "SOUTH", "26 386, 26 64, 27 59"},
@@ -88,6 +92,7 @@ const Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4, 1},
                          {7, "MASTER OF", "mentor", "vhb", 0, 0},
                          {8, "KITE GIRL", "kite_boy", "rjv", 4, 1},
                          {9, "RAMBLER", "scout", "gjw", 10, 1},
+                         {10, "TWINS", "gardener gardener", "rjw", 6, 1},
                          {84, "LEADER", "scout", "rhs", 25, 7, {13, 13}, 105, 25, "LEADER"},
                          {87, "INSPECTOR", "boss", "vhb", 25, 7, {22, 13}, 112, 31, "ELITE_FOUR"},
                          {90, "CHAMPION", "rival1", "jhw", 25, 7, {22, 22}, 125, 32, "CHAMPION"}};
@@ -104,6 +109,20 @@ constexpr int FIRST_OF_LEAGUE = 410, FIRST_FACE = 112;
 
 // Somebody who spars has one creature for each thing that a move can do. It knows that and nothing else, but for a bump.
 constexpr int MASTER = 7, SPARRING_LEVEL = 20, BUMP = 33, GLARE = 45;
+
+// Two names: they stand beside each other, the second one a little behind.
+Picture portrait(const Pictures& pictures, std::string_view names) {
+  const std::vector<std::string> all = split(names, ' ');
+  Picture made(SIDE, SIDE);
+  for (size_t i = all.size(); i-- > 0;) {
+    const Picture one = pictures.front("battle/trainers/" + all[i], Who::Person);
+    const int aside = all.size() == 1 ? 0 : i ? 14 : -12, behind = i ? 3 : 0;
+    for (int y = behind; y < SIDE; ++y)
+      for (int x = 0; x < SIDE; ++x)
+        if (const uint8_t tone = one.at(x, y); tone && x + aside >= 0 && x + aside < SIDE) made.set(x + aside, y - behind, tone);
+  }
+  return made;
+}
 
 // From behind: he stands, then he throws in four pictures. His head goes first, his mitten last.
 Picture throwing(const Picture& standing) {
@@ -140,8 +159,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   const auto number = [dunmere](const Class& kind) { return dunmere && kind.second ? kind.second : kind.id; };
   const auto face = [](const Class& kind) { return kind.face ? kind.face : kind.id; };
   const auto front = [&](int n, std::string_view picture, std::string_view dyes) {
-    cartridge.sheet(ROOT + "trainers/front/" + std::to_string(n) + ".rgba",
-                    pictures.front("battle/trainers/" + std::string(picture), Who::Person), colours(dyes));
+    cartridge.sheet(ROOT + "trainers/front/" + std::to_string(n) + ".rgba", portrait(pictures, picture), colours(dyes));
   };
   for (const Class& kind : CLASSES) {
     classes->set(number(kind), dunmere && kind.constant == "ELITE_FOUR" ? "WIND OF THE" : kind.name), money->set(number(kind), kind.money);
@@ -176,6 +194,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
                                              : kind.constant == "ELITE_FOUR" ? FIRST_FACE + trainer.id - FIRST_OF_LEAGUE
                                                                              : face(kind)},
                                      {"party", party},
+                                     {"double", trainer.two},
                                      {"aiFlags", kind.habits},
                                      {"items", things}}));
     constants.add("trainers", "TRAINER_" + std::string(trainer.constant), trainer.id);

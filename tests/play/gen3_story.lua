@@ -293,7 +293,7 @@ local function spar(game, map, kind)
   play.await(game, "his tricks", function() return game.ground.choice() end, nil, 100)
   play.wait(20)
   play.tap(game, "a")
-  play.await(game, "another trick", function() return game.ground.choice() and not game.ground.fight() end, play.choice, 4000)
+  play.await(game, "another trick", function() return game.ground.choice() and not game.ground.fight() end, play.choice, 20000)
   play.await(game, "the map", function() return play.free(game) end, "b", 400)
   log(game, "sparred")
 end
@@ -356,6 +356,7 @@ PARTS.brakken[1] = function(game)
   meet(game, "BK_SECOND_TOWN", "old_man")
   for _, who in ipairs({"anne", "gardener"}) do meet(game, "BK_MEADOW", who) end
   meet(game, "BK_BAY", "hugh")
+  meet(game, "BK_BAY", "ivy")
   catch(game, "BK_BAY", 18, 15, {72, 15})
   meet(game, "BK_CRAG_1F", "dot")
   meet(game, "BK_CRAG_B1F", "bell")
@@ -437,7 +438,7 @@ PARTS.torvane[2] = function(game)
   healer = {"TN_CRATER_CITY_KIVVET_CENTER_1F", "nurse", "up"}
   buy(game, "TN_HOME_TOWN_MART", {{GOOD_TONIC, 5}, {BALL, 5}})
   spar(game, "TN_CRATER_CITY_KIVVET_CENTER_1F", "FIRE")
-  meet(game, "TN_CRATER_CITY", "gentleman")
+  for _, who in ipairs({"basil", "gentleman"}) do meet(game, "TN_CRATER_CITY", who) end
   meet(game, "TN_CRATER_CITY_HALL", "mayor")
   for _, who in ipairs({"moe", "angler"}) do meet(game, "TN_RARE_FISHING_ROUTE", who) end
   grass = {"TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12}

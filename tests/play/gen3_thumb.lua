@@ -33,27 +33,37 @@ end
 -- Who comes when somebody has fallen.
 local function next(fight)
   local levels = {}
-  for slot, dez in ipairs(fight.party) do levels[slot] = dez.hp > 0 and not dez.isEgg and slot ~= fight.slot and dez.level or 0 end
+  for slot, dez in ipairs(fight.party) do
+    local may = dez.hp > 0 and not dez.isEgg and slot ~= fight.slot and slot ~= fight.beside
+    levels[slot] = may and dez.level or 0
+  end
   return best(levels)
 end
 
--- Whatever did not hurt is tried less often.
-local last, vain = {}, {}
+-- Whatever did not hurt is tried less often. Of two who fight side by side each remembers for himself.
+local minds, seen = {}, nil
+local function mindOf(fight)
+  local who = fight.own.personality
+  minds[who] = minds[who] or {vain = {}}
+  return minds[who]
+end
+
 local function hardest(fight)
-  local worth = {}
+  local worth, vain = {}, mindOf(fight).vain
   for slot, value in ipairs(fight.worth) do worth[slot] = value * 0.5 ^ (vain[slot] or 0) end
   return best(worth)
 end
 
 local function look(game, fight)
-  local own, foe = fight.own, fight.foe
-  if last.foe ~= foe.personality or last.own ~= own.personality then
-    vain = {}
-    if not fight.wild then play.shot(game, foe.name) end
-  elseif last.move and foe.hp * 20 > last.hp * 19 then
-    vain[last.move] = (vain[last.move] or 0) + 1
+  local foe, mind = fight.foe, mindOf(fight)
+  if mind.foe ~= foe.personality then
+    mind.vain = {}
+  elseif mind.move and foe.hp * 20 > mind.hp * 19 then
+    mind.vain[mind.move] = (mind.vain[mind.move] or 0) + 1
   end
-  last = {foe = foe.personality, own = own.personality, hp = foe.hp}
+  mind.foe, mind.hp, mind.move = foe.personality, foe.hp, nil
+  if seen ~= foe.personality and not fight.wild then play.shot(game, foe.name) end
+  seen = foe.personality
 end
 
 local function decide(game, fight)
@@ -65,19 +75,22 @@ local function decide(game, fight)
   return {row = FIGHT}
 end
 
--- Entries lie two by two.
+-- Entries lie two by two, and the last place may be empty: up first, down last.
 local function toward(row, wanted)
-  if row == wanted then return "a" end
-  return (row - wanted) % 2 == 0 and "down" or "right"
+  local x, y, wantedX, wantedY = (row - 1) % 2, (row - 1) // 2, (wanted - 1) % 2, (wanted - 1) // 2
+  if y > wantedY then return "up" end
+  if x ~= wantedX then return x < wantedX and "right" or "left" end
+  return y < wantedY and "down" or "a"
 end
 
+local SIDES = {"right", "down", "left", "up"}
 local plan, steps = nil, 0
 
 local function onPage(game, fight, party)
   local wanted = party and (plan and plan.slot or next(fight)) or not party and plan and plan.item
   if game.ground.choice() or game.ground.cursor() == wanted then return "a" end
   if not wanted or steps % 100 == 0 then return "b" end
-  if party then return steps % 2 == 0 and "right" or "down" end
+  if party then return SIDES[math.random(#SIDES)] end  -- the order of the plates changes with who stands there
   return steps % 9 == 0 and "right" or "down"
 end
 
@@ -101,9 +114,10 @@ local function learn(fight, label)
 end
 
 local function inMenu(game, fight)
-  if not plan then
+  if not plan or plan.whose ~= fight.slot then
     look(game, fight)
     plan, learning = decide(game, fight), {}
+    plan.whose = fight.slot
   end
   local button = toward(fight.row, plan.row)
   if button == "a" and plan.row == FIGHT then plan = nil end
@@ -113,8 +127,9 @@ end
 local function amongMoves(fight)
   local button = toward(fight.row, hardest(fight))
   if button ~= "a" then return button end
-  if last.move then vain[last.move] = (vain[last.move] or 0) + 1 end  -- he has forgotten how it goes
-  last.move = fight.row
+  local mind = mindOf(fight)
+  if mind.move then mind.vain[mind.move] = (mind.vain[mind.move] or 0) + 1 end  -- he has forgotten how it goes
+  mind.move = fight.row
   return "a"
 end
 
@@ -132,6 +147,7 @@ function play.choice(game)
   if label then return fight.learns and learn(fight, label) or "a" end
   if fight.opened == "menu" then return inMenu(game, fight) end
   if fight.opened == "moves" then return amongMoves(fight) end
+  if fight.opened == "target" then return "a" end
   plan = nil
   return "a"
 end

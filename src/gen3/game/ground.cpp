@@ -34,8 +34,7 @@ static Results onward(const Field& field, Cell from, int elevation, std::string_
 }
 
 // What a player expects of a move: how hard it hits.
-static double strengthOf(const Gen3BattleState& st, int id) {
-  const Gen3Battler& who = *st.at(0);
+static double strengthOf(const Gen3BattleState& st, const Gen3Battler& who, int id) {
   const MoveRow* move = st.env->moves.find(id);
   if (!move) return 0;
   const int sure = move->accuracy ? move->accuracy : 100;
@@ -47,17 +46,19 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
   Gen3BattleState* st = game.battle->running();
   if (!st || !st->at(0) || !st->at(1) || !st->at(0)->dez || !st->at(1)->dez) return {};
   const BattlePhase phase = game.battle->phase();
-  const Gen3Battler &own = *st->at(0), &foe = *st->at(1);
+  const int chooses = st->isDouble ? ui.active & 2 : 0;
+  const Gen3Battler &own = *st->at(chooses), &foe = *st->at(st->isPresent(1) || !st->at(3) ? 1 : 3);
   auto strength = list(), worth = list();  // in general; against this one, with what is left of it
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const MoveRow* move = st->env->moves.find(own.move(slot));
     const bool left = move && own.pp() && own.pp()->get(slot).whole() > 0;
-    strength->append(strengthOf(*st, own.move(slot)));
-    worth->append(left ? strengthOf(*st, own.move(slot)) * typeCalc(*st->env, move->type, foe).product : -1);
+    strength->append(strengthOf(*st, own, own.move(slot)));
+    worth->append(left ? strengthOf(*st, own, own.move(slot)) * typeCalc(*st->env, move->type, foe).product : -1);
   }
   return Results(table({{"wild", bool(st->wild)},
                         {"party", st->playerParty},
                         {"slot", own.partyIndex.value_or(0)},
+                        {"beside", st->isDouble ? st->at(chooses ^ 2)->partyIndex.value_or(0) : 0},
                         {"asks", phase == BattlePhase::ShiftPrompt      ? "shift"
                                  : phase == BattlePhase::NicknamePrompt ? "nickname"
                                                                         : ""},
@@ -65,10 +66,11 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
                         {"foe", foe.dez},
                         {"strength", strength},
                         {"worth", worth},
-                        {"learns", game.learnMove && game.learnMove->move() ? Value(strengthOf(*st, game.learnMove->move())) : Value()},
-                        {"opened", ui.mode == Mode::Menu    ? "menu"
-                                   : ui.mode == Mode::Moves ? "moves"
-                                                            : ""},
+                        {"learns", game.learnMove && game.learnMove->move() ? Value(strengthOf(*st, own, game.learnMove->move())) : Value()},
+                        {"opened", ui.mode == Mode::Menu     ? "menu"
+                                   : ui.mode == Mode::Moves  ? "moves"
+                                   : ui.mode == Mode::Target ? "target"
+                                                             : ""},
                         {"row", ui.mode == Mode::Moves ? ui.moveIndex : ui.menuIndex}}));
 }
 

@@ -90,6 +90,21 @@ TEST_P(TrainerSightTest, OneAfterTheOther) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
+// A pair on both sides of the road comes together, but only for somebody who has two to send out.
+TEST(TrainerPairs, ComeTogether) {
+  FieldBench in("torvane");
+  const Cell between{19, 9};
+  in.give({33});
+  in.enter("CRATER_CITY", between.x, between.y);
+  TrainerSight& sight = *in.field().trainerSight;
+  EXPECT_FALSE(sight.check());
+  in.give({35});
+  ASSERT_TRUE(sight.check());
+  for (int i = 0; i < 600 && !in.field().scriptRunning(); ++i) in.step();
+  ASSERT_TRUE(in.field().scriptRunning());
+  for (const Cell& side : {Cell{-1, 0}, {1, 0}}) EXPECT_TRUE(in.field().objects->at(between.x + side.x, between.y)) << side.x;
+}
+
 INSTANTIATE_TEST_SUITE_P(Editions, TrainerSightTest, testing::Values("brakken", "torvane"), [](const auto& info) { return info.param; });
 
 }  // namespace gen3
