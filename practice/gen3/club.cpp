@@ -69,8 +69,8 @@ void addClub(World& world, std::string_view hall, int x, int y) {
                    .plan = R"(
 WWWWWWWW
 ........
-..CCCC..
-..CCCC..
+.1CCCC2.
+.1CCCC2.
 ........
 ........
 CCC..CCC
@@ -81,6 +81,15 @@ CCC..CCC
   constexpr int SEATS[][2] = {{1, 2}, {6, 2}, {1, 3}, {6, 3}};
   static constexpr std::string_view NAMES[] = {"seat0", "seat1", "seat2", "seat3"};
   Place colosseum = room, trades = room, everybody = room;
+  trades.plan = R"(
+WWWWWWWW
+........
+.1CCCC2.
+..CCCC..
+........
+........
+CCC..CCC
+...mm...)";
   colosseum.id = "COLOSSEUM", trades.id = "TRADE_CENTER", everybody.id = "UNION_ROOM";
   for (int seat = 0; seat < 4; ++seat) {
     colosseum.steps.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, NAMES[seat]});

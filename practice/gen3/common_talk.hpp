@@ -29,6 +29,12 @@ std.full
   return
 std.left
   return
+thing.CLOCK
+  "Tick. It thinks about it. Tock."
+thing.GLOBE
+  "The whole world, and a fingerprint where we are."
+thing.BENCH
+  "A bench. It has all the time in the world."
 cell.up.PC
   play_sound SE_PC_ON
   special pc_menu
@@ -62,6 +68,18 @@ EventScript_Quilder_HighestAuthority
 )";
 
 inline constexpr std::string_view DUNMERE_TALK = R"(
+thing.BOOKSHELF
+  "Books about the wind, by strength. The last one is chained to the shelf."
+thing.KITCHEN
+  "Soup. The lid is tied down, in case somebody opens the door."
+thing.DRESSER
+  "Scarves, by length. The longest goes on in the next drawer."
+thing.COMPUTER
+  "A thin line runs over the screen. That is the wind, from the side."
+thing.PAINTING
+  "All the isles, from above. The painter must have held on very tight."
+thing.KIVMART_SHELF
+  "Candles, string, and stones to put on things."
 cell.TELEVISION
   special NextTelevisionShow
   compare VAR_RESULT 1

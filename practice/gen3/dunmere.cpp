@@ -147,7 +147,7 @@ TT,AAAAA,,..,,MMMMMM,,,,,,GGGGGG,,,,BBBBB,o,TT
 TT,AAAAA,,..,,MMMMMM,,,,,,GGGGGG,,,,BBBBB,,,TT
 TT,AADAAm,..,,MMDMMMl,,,,,GGDDGG,,,,BBDBB,o,TT
 TT,,,...................................,,,,TT
-TT,,s,,,,,..,,,,s,,,,,,,,,,,,,,,,ww,,,,,,,f,TT
+TT,,s,,,,,..,,,,s,,,s,,,,,,,,,,,,ww,,,,,,,f,TT
 TT,,,,,ff,..,,,^^^,,,,,,,iii,wwwwwwwwww,,,f,TT
 TT,jjj,,,,..,,,^^^,,,,,r,iiiwwwwwwwwwwww,,,fTT
 TT,jjj,gg,..,,,,,,,,,,,,l,,,,,wwwwwwww,,,,,,TT
@@ -178,7 +178,8 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
                   {"PUSHABLE_BOULDER", 39, 11, 8, "boulder"},
                   {"WEATHERCOCK", 24, 5, 8, "cock"},
                   {"GENTLEMAN", 34, 7, 4, "crosser", {}, 3}},
-       .signs = {{4, 7, "home"}, {16, 7, "shop"}, {33, 2, "bench"}, {20, 5, "lamp"}, {42, 3, "fruit"}, {42, 5, "hole_in_tree"}},
+       .signs =
+           {{4, 7, "home"}, {16, 7, "shop"}, {20, 7, "fair"}, {33, 2, "bench"}, {20, 5, "lamp"}, {42, 3, "fruit"}, {42, 5, "hole_in_tree"}},
        .finds = {{12, 13, "ITEM_NUGGET"}, {42, 9, "ITEM_POTION"}},
        .steps = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 7, {}, 0, {}, 1}, {11, 7, {}, 0, {}, 1}},
        .talk = R"(
@@ -291,6 +292,8 @@ crosser.later
   "I have a hat now! It rained into it at once. The high bridge it is."
 home
   "Somebody has painted your name on the post. It is spelt almost right."
+fair
+  "THE FAIR/Straight through the arch. It is bigger inside. It is mostly outside."
 shop
   after FLAG_WEATHERCOCK_TURNS -> shop.later
   "SHOP/Umbrellas half price while it is dry."

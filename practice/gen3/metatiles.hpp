@@ -20,6 +20,7 @@ struct Ground {  // what a letter of a plan means beyond its drawing
   int elevation = 3;            // 1 on water; 0 and 15 fit every height
   std::string_view above = {};  // the drawing that covers whoever stands there
   char dye = 0;                 // … in one of `DYES`; 0: as what grows
+  std::string_view thing = {};  // the script `thing.…` of whoever looks at it, where the behaviour has none
 };
 
 struct Patch {  // lies on a plan: ground that no letter stands for, drawn over what is there
@@ -95,6 +96,7 @@ class Pair {
   const std::vector<int>& waters() const { return waters_; }
   const std::map<int, int>& smokes() const { return smokes_; }  // and how many cells above the chimney each lies
   const Style& style() const { return style_; }
+  const Ground& groundOf(char letter) const;
   std::array<uint16_t, 4> shades(int slot) const;  // lightest first
 
  private:
@@ -104,7 +106,6 @@ class Pair {
   void lightFires(const Scene& scene, Layout& layout);
   void paint(std::string& bytes, int colour) const;
   int used(int number);
-  const Ground& groundOf(char letter) const;
   std::array<uint16_t, COLOURS> colours(size_t slot) const;
 
   Metatiles& all_;

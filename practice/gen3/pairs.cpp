@@ -125,6 +125,20 @@ constexpr std::string_view DOORWAY = R"(
 #.############.#
 #.############.#
 #.############.#)";
+constexpr std::string_view STOOL = R"(
+
+
+    ########
+  ##........##
+ #..--------..#
+ #.----------.#
+ #------------#
+ #+----------+#
+  ##++++++++##
+  #+########+#
+  #+#      #+#
+  #+#      #+#
+  ###      ###)";
 constexpr std::string_view BOARD = R"(
 
  ##############
@@ -384,7 +398,10 @@ constexpr Mark DUNMERE_LAND[] = {
     {'6', GRASS, "TALL_GRASS", '7', {{{TUFTS, 'g'}}}},
     {'7', FLOOR, "NORMAL", 0, {{{FLAKES, 'a'}}}},
 };
-constexpr Mark CENTRES[] = {{'u', FLOOR, "UP_ESCALATOR", 0, {}, "UP_ESCALATOR"}, {'d', FLOOR, "DOWN_ESCALATOR", 0, {}, "DOWN_ESCALATOR"}};
+constexpr Mark CENTRES[] = {{'u', FLOOR, "UP_ESCALATOR", 0, {}, "UP_ESCALATOR"},
+                            {'d', FLOOR, "DOWN_ESCALATOR", 0, {}, "DOWN_ESCALATOR"},
+                            {'1', FLOOR, "NORMAL", '.', {{{STOOL, 'r'}}}},
+                            {'2', FLOOR, "NORMAL", '.', {{{STOOL, 'b'}}}}};
 constexpr Mark HOUSES[] = {{'j', FLOOR, "SECRET_BASE_JUMP_MAT", '.', {}, "SECRET_BASE_JUMP_MAT"},
                            {'z', FLOOR, "SECRET_BASE_SPIN_MAT", '.', {}, "SECRET_BASE_SPIN_MAT"},
                            {'1', WALL, "PC", '.', {{{SCREEN, 's'}}}},
@@ -426,8 +443,9 @@ std::span<const Mark> marksOf(Kind kind) {
 }
 
 const std::vector<Look>& looksBelow(Kind kind) {
-  static const std::vector<Look> land = gen1::outdoorLooks(), house = gen1::indoorLooks(), cave = gen2::looksOf("CAVES");
-  return kind == House || kind == Centre || kind == Games ? house : kind == Chamber ? cave : land;
+  static const std::vector<Look> land = gen1::outdoorLooks(), house = gen1::indoorLooks(), cave = gen2::looksOf("CAVES"),
+                                 centre = gen1::centreLooks();
+  return kind == House || kind == Games ? house : kind == Centre ? centre : kind == Chamber ? cave : land;
 }
 
 void rocks(Scene& scene, int x, int y) {
@@ -555,10 +573,11 @@ void glaze(Picture& picture, int left, int top, int right, int bottom) {
     }
 }
 
-// What a lamp stands on: it belongs to the path beside it.
+// What a lamp stands on: it grows out of the grass, unless there is road on both sides.
 void roadside(Scene& scene, int x, int y) {
   static const std::vector<Look> looks = gen1::outdoorLooks();
-  const bool paved = scene.at(x, y - 1) == '.' || scene.at(x, y + 1) == '.';
+  auto road = [&](int i, int j) { return scene.at(x + i, y + j) == '.'; };
+  const bool paved = (road(0, -1) && road(0, 1)) || (road(-1, 0) && road(1, 0));
   std::ranges::find(looks, paved ? '.' : ',', &Look::letter)->draw(scene, x, y);
   if (paved) scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
 }
@@ -713,8 +732,15 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   outdoors.looks.push_back({'@', WALL, cliff});
   outdoors.looks.push_back({'&', DOOR, cliff});
   outdoors.looks.push_back({'$', WALL, roadside});
-  outdoors.grounds = {{'g', "TALL_GRASS"}, {'w', "POND_WATER"}, {'q', "POND_WATER"}, {'v', "JUMP_SOUTH"},
-                      {'D', "WARP_DOOR"},  {'s', "SIGNPOST"},   {'&', "CAVE_DOOR"},  {'$', "NORMAL", 3, LAMP, 's'}};
+  outdoors.grounds = {{'g', "TALL_GRASS"},
+                      {'w', "POND_WATER"},
+                      {'q', "POND_WATER"},
+                      {'v', "JUMP_SOUTH"},
+                      {'D', "WARP_DOOR"},
+                      {'s', "SIGNPOST"},
+                      {'&', "CAVE_DOOR"},
+                      {'$', "NORMAL", 3, LAMP, 's'},
+                      {'b', "NORMAL", 3, {}, 0, "BENCH"}};
   add<Outdoors>(outdoors);
   if (dunmere) {
     add<DunmereLand>(outdoors);
@@ -757,7 +783,8 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
                    {'k', "KITCHEN"},
                    {'c', "PC"},
                    {'w', "DRESSER"},
-                   {'t', "COUNTER"}};
+                   {'t', "COUNTER"},
+                   {'e', "NORMAL", 3, {}, 0, "CLOCK"}};
   if (dunmere) {
     add<House>(house);
     house.named = {{'1', "SecretBase_PC"},
@@ -768,9 +795,11 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
                    {'7', "SecretBase_Ground"}};
   }
   Pair::Style laboratory{name("nookton_laboratory", "building__laboratory"), gen1::laboratoryLooks(), {}, "scbrws"};
-  laboratory.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "COMPUTER"}, {'b', "BOOKSHELF"}, {'P', "PAINTING"}, {'t', "COUNTER"}};
+  laboratory.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "COMPUTER"}, {'b', "BOOKSHELF"},
+                        {'P', "PAINTING"},         {'t', "COUNTER"},  {'g', "NORMAL", 3, {}, 0, "GLOBE"}};
   Pair::Style shop{name("kivmart", "building__shop"), gen1::shopLooks(), {}, "ycbrws"};
   shop.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'h', "KIVMART_SHELF"}, {'C', "COUNTER"}};
+  add<Centre>(shop);
   Pair::Style centre{name("kivvet_center", "building__centre"), gen1::centreLooks(), {}, "pcbvws"};
   centre.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "PC"}, {'C', "COUNTER"}};
   add<Centre>(centre);
@@ -823,7 +852,11 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   }
   if (dunmere)
     for (Pair::Style& style : all)
-      for (Ground& ground : style.grounds) ground.behaviour = dunmereName(ground.behaviour);
+      for (Ground& ground : style.grounds) {
+        const std::string_view name = dunmereName(ground.behaviour);
+        if (name == "NORMAL" && name != ground.behaviour) ground.thing = ground.behaviour;
+        ground.behaviour = name;
+      }
   return all;
 }
 

@@ -24,7 +24,8 @@ struct Reader {
 
   // What every place shares, and what rules call, belongs to none.
   std::string keyOf(std::string_view name) const {
-    bool global = place.empty() || name.starts_with("std.") || name.starts_with("cell.") || name.starts_with("EventScript_");
+    bool global = place.empty() || name.starts_with("std.") || name.starts_with("cell.") || name.starts_with("thing.") ||
+                  name.starts_with("EventScript_");
     return global ? std::string(name) : place + "." + std::string(name);
   }
 

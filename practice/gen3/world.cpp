@@ -187,6 +187,8 @@ class WorldWriter {
     for (const Sign& sign : place.signs)
       signs->append(table(
           {{"x", sign.x}, {"y", sign.y}, {"elevation", 0}, {"kind", sign.side}, {"type", "sign"}, {"scriptKey", keyOf(id, sign.script)}}));
+    for (const auto& [x, y, script] : thingsOf(place, layout))
+      signs->append(table({{"x", x}, {"y", y}, {"elevation", 0}, {"kind", 1}, {"type", "sign"}, {"scriptKey", script}}));
     for (const Find& find : place.finds) {
       int item = find.item.empty() ? 0 : constants_.of(find.item);
       signs->append(table({{"x", find.x},
@@ -208,6 +210,25 @@ class WorldWriter {
       steps->append(row);
     }
     events_->set(Value(id), table({{"objects", objects}, {"bgEvents", signs}, {"coordEvents", steps}}));
+  }
+
+  // What one can walk up to and look at, though nobody has put a sign there.
+  struct Thing {
+    int x, y;
+    std::string script;
+  };
+  std::vector<Thing> thingsOf(const Place& place, const Layout& layout) const {
+    std::string letters = place.plan;
+    std::erase(letters, '\n');
+    std::vector<Thing> all;
+    for (int i = 0; i + layout.width < int(letters.size()); ++i) {
+      const int x = i % layout.width, y = i / layout.width;
+      const std::string script = "thing." + std::string(pairs_.at(place.pair).groundOf(letters[size_t(i)]).thing);
+      const bool known = world_.talk.find("\n" + script + "\n") != std::string_view::npos;
+      const bool signed_ = std::ranges::any_of(place.signs, [&](const Sign& sign) { return sign.x == x && sign.y == y; });
+      if (known && !signed_ && layout.cells[size_t(i + layout.width)].code == 0) all.push_back({x, y, script});
+    }
+    return all;
   }
 
   void addScripts(const Place& place, const std::string& id) {
