@@ -95,6 +95,8 @@ TEST(TrainerPairs, ComeTogether) {
   FieldBench in("torvane");
   const Cell between{19, 9};
   in.give({33});
+  in.game->flags.setVar(Value(in.game->session), int(*in.game->constantSet().id("vars", "VAR_MAP_SCENE_CRATER_CITY")),
+                        1);  // he has been there
   in.enter("CRATER_CITY", between.x, between.y);
   TrainerSight& sight = *in.field().trainerSight;
   EXPECT_FALSE(sight.check());
