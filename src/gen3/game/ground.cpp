@@ -55,23 +55,24 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
     strength->append(strengthOf(*st, own, own.move(slot)));
     worth->append(left ? strengthOf(*st, own, own.move(slot)) * typeCalc(*st->env, move->type, foe).product : -1);
   }
-  return Results(table({{"wild", bool(st->wild)},
-                        {"party", st->playerParty},
-                        {"slot", own.partyIndex.value_or(0)},
-                        {"beside", st->isDouble ? st->at(chooses ^ 2)->partyIndex.value_or(0) : 0},
-                        {"asks", phase == BattlePhase::ShiftPrompt      ? "shift"
-                                 : phase == BattlePhase::NicknamePrompt ? "nickname"
-                                                                        : ""},
-                        {"own", own.dez},
-                        {"foe", foe.dez},
-                        {"strength", strength},
-                        {"worth", worth},
-                        {"learns", game.learnMove && game.learnMove->move() ? Value(strengthOf(*st, own, game.learnMove->move())) : Value()},
-                        {"opened", ui.mode == Mode::Menu     ? "menu"
-                                   : ui.mode == Mode::Moves  ? "moves"
-                                   : ui.mode == Mode::Target ? "target"
+  return Results(
+      table({{"wild", bool(st->wild)},
+             {"party", st->playerParty},
+             {"slot", own.partyIndex.value_or(0)},
+             {"beside", st->isDouble ? st->at(chooses ^ 2)->partyIndex.value_or(0) : 0},
+             {"asks", phase == BattlePhase::ShiftPrompt      ? "shift"
+                      : phase == BattlePhase::NicknamePrompt ? "nickname"
                                                              : ""},
-                        {"row", ui.mode == Mode::Moves ? ui.moveIndex : ui.menuIndex}}));
+             {"own", own.dez},
+             {"foe", foe.dez},
+             {"strength", strength},
+             {"worth", worth},
+             {"learns", game.learnMove && game.learnMove->move() ? Value(strengthOf(*st, own, game.learnMove->move())) : Value()},
+             {"opened", ui.mode == Mode::Menu     ? "menu"
+                        : ui.mode == Mode::Moves  ? "moves"
+                        : ui.mode == Mode::Target ? "target"
+                                                  : ""},
+             {"row", ui.mode == Mode::Moves ? ui.moveIndex : ui.menuIndex}}));
 }
 
 Ref<Table> groundOf(Game& game, const BattleUi& ui) {
