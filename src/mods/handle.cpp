@@ -40,6 +40,20 @@ struct Lease {
   Ref<NextFunction> function;
 };
 
+struct HandleFunction final : Function {
+  HandleFunction(ModHandle& mod, std::function<Results(ModHandle&, Args)> body) : mod(&mod), body(std::move(body)) {}
+  Results call(Args a) override {
+    if (!mod || mod->isOver()) throw std::runtime_error("the mod has ended");
+    // Called with a colon, it gets what it was found in first.
+    Table* group = argument(a, 0).table();
+    const bool colon = group ? group->size() && dynamic_cast<HandleFunction*>((*group->begin()).value.function())
+                             : !a.empty() && a[0].object() == mod.get();
+    return body(*mod.get(), colon ? a.subspan(1) : a);
+  }
+  Weak<ModHandle> mod;
+  std::function<Results(ModHandle&, Args)> body;
+};
+
 }  // namespace
 
 events::Wrapper wrapperOf(const Value& function) {
@@ -85,7 +99,8 @@ static Results wrapHook(ModHandle& mod, Args a) {
   if (auto hook = events::hookNamed(name))
     mod.wrap(*hook, wrapperOf(handler));
   else
-    mod.reportError(mod.line() + "there is no hook '" + name + "'");
+    mod.reportError(mod.line() +
+                    (events::eventNamed(name) ? "'" + name + "' is an event: mod.events.on" : "there is no hook '" + name + "'"));
   return {};
 }
 static Results onEvent(ModHandle& mod, Args a) {
@@ -94,7 +109,8 @@ static Results onEvent(ModHandle& mod, Args a) {
   if (auto event = events::eventNamed(name))
     mod.on(*event, listener, argument(a, 2).whole());
   else
-    mod.reportError(mod.line() + "there is no event '" + name + "'");
+    mod.reportError(mod.line() +
+                    (events::hookNamed(name) ? "'" + name + "' is a hook: mod.hooks.wrap" : "there is no event '" + name + "'"));
   return {};
 }
 
@@ -161,10 +177,7 @@ static constexpr Member MEMBERS[] = {
 };
 
 Value ModHandle::bound(std::function<Results(ModHandle&, Args)> body) {
-  return function([mod = Weak<ModHandle>(this), body = std::move(body)](Args a) {
-    if (!mod || !mod->loader_) throw std::runtime_error("the mod has ended");
-    return body(*mod.get(), a);
-  });
+  return Ref<Function>(make<HandleFunction>(*this, std::move(body)));
 }
 
 void ModHandle::keepUntilEnd(const Ref<host::Surface>& picture) {
@@ -337,6 +350,7 @@ void ModHandle::defineOptions(const Value& rows) {
   Table* given = rows.table();
   if (!given) throw std::invalid_argument("options are given as a list of rows");
   optionRows->clear();
+  if (given->has("key")) return reportError(line() + "options are a list of rows, also when there is one: {{key = …}}");
   for (const auto& [i, row] : *given) {
     bool choice = row["type"] == "choice" && row["choices"].isTable();
     if (row["key"].isText() && (choice || row["type"] == "toggle"))

@@ -100,6 +100,7 @@ struct ModHandle : Object {
   size_t pixels() const;                                 // of those pictures
 
   Loader& loader() const;
+  bool isOver() const { return !loader_; }
   void end();
 
   const InstalledMod mod;

@@ -74,6 +74,7 @@ static std::string readManifest(host::Files& files, InstalledMod& mod) {
     return "was made for mod interface " + asked + ", this program offers " + std::to_string(core::Version::modApi);
 
   const Value targets = mod.manifest->get("targets");
+  if (!targets.isNone() && !targets.isTable()) mod.slip = "manifest.json: its 'targets' must be a list, [\"" + toText(targets) + "\"]";
   if (targets.isTable() && targets.table()->length() > 0 &&
       !std::ranges::any_of(core::GameVersion::editions(), [&](const auto& edition) { return isTarget(targets, edition); }))
     mod.slip = "was made for no game: '" + toText(targets[1]) + "' is none";

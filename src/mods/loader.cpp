@@ -356,6 +356,11 @@ void Loader::collect(const ModHandle& mod) {
   for (Running& running : running_)
     if (running.script && running.handle.get() == &mod) running.script->collect(true);
 }
+bool blame(const Ref<Object>& loader, std::string_view registry, std::string_view id, const std::string& what) {
+  auto* mods = dynamic_cast<Loader*>(loader.get());
+  return mods && mods->registries()[registry].blame(id, what);
+}
+
 size_t Loader::memoryUse() const {
   size_t bytes = 0;
   for (const Running& running : running_)

@@ -107,4 +107,7 @@ struct Loader : Object {
   uint64_t presses_ = 0;
 };
 
+// `Registry::blame`, for whoever holds the loader as a game does.
+bool blame(const Ref<Object>& loader, std::string_view registry, std::string_view id, const std::string& what);
+
 }  // namespace mods

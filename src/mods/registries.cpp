@@ -1,6 +1,7 @@
 #include "mods/registries.hpp"
 
 #include <algorithm>
+#include <cctype>
 
 #include "base/budget.hpp"
 #include "base/format.hpp"
@@ -138,19 +139,36 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
   }
 }
 
+// Ids that differ in their capitals and dashes alone are easily taken for each other.
+static std::string plain(std::string_view id) {
+  std::string letters;
+  for (char c : id)
+    if (std::isalnum(uint8_t(c))) letters += char(std::tolower(uint8_t(c)));
+  return letters;
+}
+static std::string meant(const Table& home, std::string_view id) {
+  const std::string wanted = plain(id);
+  for (const auto& [key, record] : home)
+    if (key.isText() && key.text().size() < 2 * id.size() && plain(key.text()) == wanted)
+      return std::string("; it is written '").append(key.text()) + "'";
+  return {};
+}
+
 // Fields that games ask for, though only mods ever write them.
 constexpr std::string_view OF_MODS[] = {"modEffect", "aiClass", "aiMods"};
 
-// One that no record of its kind has: most likely a slip of the pen. Empty: there is none such.
-static std::string newField(const Table& home, const Value& record) {
+// A field that no record of its kind has, or a text in place of a number: most likely a slip of the pen. Empty: there is none.
+static std::string slipIn(const Value& record, const Value& before, const Table& home) {
   constexpr size_t MOST = 5000;  // beyond them looking would take longer than the mod is worth
   if (!record.isTable() || home.size() == 0 || home.size() > MOST) return {};
   for (const auto& [key, value] : *record.table()) {
     if (std::ranges::find(OF_MODS, key.text()) != std::end(OF_MODS)) continue;
+    if (value.isText() && before.isTable() && before.table()->get(key).isNumber())
+      return "its '" + toText(key) + "' was a number before, and is a text now";
     bool known = false;
     for (const auto& [id, record] : home)
       if ((known = !record.isTable() || record.table()->has(key))) break;
-    if (!known) return toText(key);
+    if (!known) return "no record had a field '" + toText(key) + "' before";
   }
   return {};
 }
@@ -205,19 +223,19 @@ Value Registry::apply(const Change& change) {
   Place place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
-  const std::string slip = change.owner == "base" ? "" : newField(*home, record);
+  const std::string slip = change.owner == "base" ? "" : slipIn(record, there, *home);
   if (change.kind == Kind::Add && !there.isNone())
     return change.owner == "base" ? there : refuse(change, "'" + change.id + "' exists already; use override or patch");
   if (change.kind == Kind::Patch) {
-    if (there.isNone()) return refuse(change, "there is no '" + change.id + "' to patch");
+    if (there.isNone()) return refuse(change, "there is no '" + change.id + "' to patch" + meant(*home, change.id));
     if (!there.isTable() || !record.isTable()) return refuse(change, "'" + change.id + "' has no fields to patch; use override");
     fold(*there.table(), *record.table());
     record = there;
   }
   row_.store(place, change.id, record);
   if (!slip.empty() && home->get(std::string_view(change.id)) == record)  // elsewhere lie others
-    Logger::warn("[%s] %s%s '%s': no record had a field '%s' before", change.owner, change.line, row_.name, change.id, slip);
-  owners_[change.id] = change.owner;
+    Logger::warn("[%s] %s%s '%s': %s", change.owner, change.line, row_.name, change.id, slip);
+  authors_[change.id] = {change.owner, change.line};
   if (const Result<> done = changed_ ? changed_(row_.name, change.id, change.record) : Result<>(); !done)
     refuse(change, "'" + change.id + "': " + done.error());
   return record;
@@ -229,9 +247,11 @@ Value Registry::get(std::string_view id, std::string_view owner) const {
   return home ? row_.find({*data_, *home, row_.name, owner}, id) : Value();
 }
 
-std::string Registry::ownerOf(std::string_view id) const {
-  auto at = owners_.find(id);
-  return at == owners_.end() ? "" : at->second;
+bool Registry::blame(std::string_view id, const std::string& what) const {
+  auto at = authors_.find(id);
+  if (at == authors_.end() || at->second.mod == "base") return false;
+  runtime_.reportError(at->second.mod, at->second.line + what);
+  return true;
 }
 
 void Registry::withdraw(std::string_view owner) {

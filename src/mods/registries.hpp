@@ -34,7 +34,8 @@ class Registry {
   // Tables are folded in at every depth, lists whole.
   Value patch(const Value& id, const Value& fields, std::string_view owner, std::string_view line = {});
   Value get(std::string_view id, std::string_view owner = {}) const;  // map scripts: each mod has its own
-  std::string ownerOf(std::string_view id) const;                     // who changed it last; empty: nobody
+  // Tells the mod that changed a record last what turned out to be wrong with it. False: none did.
+  bool blame(std::string_view id, const std::string& what) const;
 
   // While the mods' entries run, changes wait: an entry that fails takes its own with it.
   void collect() { collecting_ = true; }
@@ -62,7 +63,10 @@ class Registry {
   bool collecting_ = false;
   std::vector<Change> waiting_;
   std::map<std::string, Value, std::less<>> awaited_;  // records among them that stand for themselves
-  std::map<std::string, std::string, std::less<>> owners_;
+  struct Author {
+    std::string mod, line;
+  };
+  std::map<std::string, Author, std::less<>> authors_;
 };
 
 class Registries {

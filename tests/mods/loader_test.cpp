@@ -88,6 +88,7 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
       {"g", R"({"id": "my_daycare", "api": 3})", "", "keeps for itself"},
       {"h", R"({"api": 3, "targets": ["gen2", "brakken"]})", "", "was not made for"},
       {"r", R"({"api": 3, "targets": ["torvan"]})", "", "was made for no game: 'torvan' is none"},
+      {"s", R"({"api": 3, "targets": "gen1"})", "", "its 'targets' must be a list, [\"gen1\"]"},
       {"i", R"({"api": 3, "main": "other.lua"})", "", "has no file 'other.lua'"},
       {"j", R"({"api": 3, "main": "../a/main.lua"})", "", "has no file"},
       {"k", GOOD, "x x", "k/main.lua:2: syntax error"},
@@ -101,11 +102,12 @@ TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {
   };
   for (const Case& c : CASES) add(c.id, c.script, c.manifest);
   add("y", "", R"({"api": 3, "x": ")" + std::string(budget::MOD_MANIFEST, '0') + R"("})");
-  add("z", "mod.hooks.wrap('no.such', print) mod.events.on('nor.this', print) mod.events.on('map.entered', function() end)");
+  add("z", "mod.hooks.wrap('no.such', print) mod.hooks.wrap('map.entered', print) mod.events.on('map.entered', function() end)");
   load();
   auto lines = errors();
   for (const Case& c : CASES) EXPECT_THAT(lines, testing::Contains(HasSubstr(c.expected))) << c.id;
   EXPECT_THAT(lines, testing::Contains("z/main.lua:2: there is no hook 'no.such'"));
+  EXPECT_THAT(lines, testing::Contains("z/main.lua:2: 'map.entered' is an event: mod.events.on"));
   EXPECT_THAT(lines, testing::Contains("y: manifest.json is too large"));
   EXPECT_EQ(lines.size(), std::size(CASES) + 3);
   for (const std::string& line : lines) EXPECT_NE(line.find(": "), line.npos);
@@ -152,6 +154,7 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
     local moves = mod.registries.moves
     moves.register("GUST", { power = 10, pover = 20 })
     moves.override("TACKLE", { power = 1 })
+    moves.register("SEED", { power = 1 })
     mod.exports.shared = function() return moves.get("GUST").power end)");
   add("b", R"(
     local moves = mod.registries.moves
@@ -162,19 +165,24 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
     moves.patch("NOPE", {})
     mod.registries.tokens.register("X", {})
     mod.registries.strings.register("HELLO", "x")
-    mod.registries.strings.override("HELLO", "SALUT"))");
+    mod.registries.strings.override("HELLO", "SALUT")
+    moves.patch("SEED", { power = "2" })
+    moves:patch("Gust", {}))");
   load();
   EXPECT_EQ(data->get("moves")["TACKLE"]["power"], 1);
   EXPECT_EQ(data->get("moves")["TACKLE"]["type"], Value());
   EXPECT_EQ(call("a", "shared"), 20);
-  EXPECT_EQ(loader->registries()["moves"].ownerOf("GUST"), "b");
+  EXPECT_TRUE(loader->registries()["moves"].blame("GUST", "it blows nobody away"));
   EXPECT_EQ(data->get("strings")["HELLO"], "SALUT");
   EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[a] a/main.lua:4: moves 'GUST': no record had a field 'pover' before")));
+  EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[b] b/main.lua:12: moves 'SEED': its 'power' was a number before")));
   // In the order in which they are merged; each names its line.
-  EXPECT_THAT(errors(), ElementsAre("b/main.lua:7: moves: an id must be a text, not 7",
-                                    "b/main.lua:6: moves: 'GUST' exists already; use override or patch",
-                                    "b/main.lua:8: moves: there is no 'NOPE' to patch", "b/main.lua:10: strings: takes only override",
-                                    "b/main.lua:9: tokens: has no place in games of generation 1"));
+  EXPECT_THAT(
+      errors(),
+      ElementsAre("b/main.lua:7: moves: an id must be a text, not 7", "b/main.lua:6: moves: 'GUST' exists already; use override or patch",
+                  "b/main.lua:8: moves: there is no 'NOPE' to patch",
+                  "b/main.lua:13: moves: there is no 'Gust' to patch; it is written 'GUST'", "b/main.lua:10: strings: takes only override",
+                  "b/main.lua:9: tokens: has no place in games of generation 1", "b/main.lua:5: it blows nobody away"));
 }
 
 TEST_F(ModsTest, EachGenerationKeepsItsTablesWhereItLooksForThem) {

@@ -10,6 +10,7 @@
 #include "gen1/overworld/follower.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
 #include "gen1/scripts/commands.hpp"
+#include "mods/loader.hpp"
 
 namespace gen1 {
 
@@ -95,7 +96,11 @@ void OverworldController::speak(std::string_view text, const Ref<Actor>& object,
   if (pointer["statue"].truthy()) return say(statueText(), std::move(done));
   if (searchCan(text, done)) return;
   const core::Data::Line words = game.dataset.resolveText(label, text);
-  if (words.script || !words.text.isText()) Logger::warn("%s on %s needs a script", text, map->id);
+  const bool silent = words.script || !words.text.isText();
+  const bool ofMod =
+      silent && pointer.isNone() &&
+      mods::blame(game.mods, "maps", map->id, map->id + ": '" + std::string(text) + "' is said there, but has no rows in map_scripts");
+  if (silent && !ofMod) Logger::warn("%s on %s needs a script", text, map->id);
   say(words.text.text(), std::move(done));
 }
 

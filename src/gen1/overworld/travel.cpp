@@ -5,6 +5,7 @@
 #include "gen1/overworld/map_view.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
 #include "gen1/scripts/commands.hpp"
+#include "mods/loader.hpp"
 #include "render/transition.hpp"
 #include "sound/music.hpp"
 
@@ -203,6 +204,8 @@ std::vector<Ref<Actor>> OverworldController::cast(const Map& of, const std::vect
     Ref<Table> object = objects[i].table();
     object->set("index", i);
     if (!shown(of.id, *object)) continue;
+    if (const Value& sprite = object->get("sprite"); !game.dataset["sprites"][sprite.text()].isTable())
+      mods::blame(game.mods, "maps", of.id, of.id + ": '" + toText(object->get("name")) + "' has no sprite '" + toText(sprite) + "'");
     auto same = std::find_if(known.begin(), known.end(), [&](const Ref<Actor>& one) { return one->def == object; });
     people.push_back(same == known.end() ? actorOf(object) : *same);
   }

@@ -34,7 +34,8 @@ void Scene::run() {
 
 // To the mod whose script it is, or into our own log.
 void Scene::complain(const std::string& what) const {
-  std::string text = "script on " + (ow.map ? ow.map->id : "no map") + ": " + what;
+  const Value talk = npc && npc->def ? npc->def->get("text") : Value();
+  std::string text = "script on " + (ow.map ? ow.map->id : "no map") + (talk.isText() ? ", " + toText(talk) : "") + ": " + what;
   options_.source.empty() ? Logger::warn("%s", text) : game.runtime.reportError(options_.source, text);
 }
 

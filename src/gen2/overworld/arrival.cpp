@@ -151,13 +151,13 @@ bool WorldController::shows(const Table& object, int place) const {
   return onDuty(object, Clock::now(game));
 }
 
-// Nobody sees a person without one: the mod that changed the map last hears of it.
-void WorldController::checkSprite(const Table& person) const {
-  const Value& sprite = person.get("sprite");
-  auto* loader = dynamic_cast<mods::Loader*>(game.mods.get());
-  if (!loader || sprite.text().starts_with("VAR_") || game.data->get("gen2Sprites")[sprite.text()].isTable()) return;
-  if (std::string mod = loader->registries()["maps"].ownerOf(map->id); !mod.empty())
-    game.runtime.reportError(mod, map->id + ": '" + toText(person.get("name")) + "' has no sprite '" + toText(sprite) + "'");
+void WorldController::complain(const Table& person, const std::string& what) const {
+  mods::blame(game.mods, "maps", map->id, map->id + ": '" + toText(person.get("name")) + "' " + what);
+}
+
+static bool hasSprite(const Game& game, const Table& person) {
+  const std::string_view sprite = person.get("sprite").text();
+  return sprite.starts_with("VAR_") || game.data->get("gen2Sprites")[sprite].isTable();
 }
 
 void WorldController::cast() {
@@ -174,7 +174,7 @@ void WorldController::cast() {
     if (!npc) {
       npc = make<Actor>();
       npc->def = row;
-      checkSprite(*row);
+      if (!hasSprite(game, *row)) complain(*row, "has no sprite '" + toText(row->get("sprite")) + "'");
       npc->place(row->get("x").whole(), row->get("y").whole());
       npc->facing = row->get("facing").text("down");
     }

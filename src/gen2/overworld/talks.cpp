@@ -33,7 +33,10 @@ void WorldController::talkTo(const Ref<Actor>& object) {
   if (object->moving) return;
   const Table& def = *object->def;
   render::Theme::of(game).press();
-  if (Value key = def.get("script"); key.isText()) return run(key.text(), object);
+  if (Value key = def.get("script"); key.isText()) {
+    if (!game.data->get("gen2Scripts")[key.text()].isTable()) complain(def, "has no script '" + toText(key) + "'");
+    return run(key.text(), object);
+  }
   if (def.get("item").isText()) return pickUp(object);
   if (def.get("trainerClass").isText()) {
     object->facePlayer(*player);
@@ -46,8 +49,9 @@ void WorldController::talkTo(const Ref<Actor>& object) {
   }
   if (Value text = def.get("text"); text.isText()) {
     object->facePlayer(*player);
-    game.say(wordsOf(game, text));
+    return game.say(wordsOf(game, text));
   }
+  complain(def, "has neither 'text' nor 'script'");
 }
 
 void WorldController::pickUp(const Ref<Actor>& object) {

@@ -103,7 +103,7 @@ struct WorldController final : World {
   void travel(std::string map, core::Cell at, std::string facing, std::string_view sound, Done arrived);
   void arrived(bool seam);
   void cast();
-  void checkSprite(const Table& person) const;
+  void complain(const Table& person, const std::string& what) const;  // to the mod that changed the map last
   bool shows(const Table& object, int place) const;
   void readNeighbours();
   void crossSeam();
