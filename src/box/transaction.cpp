@@ -250,7 +250,17 @@ auto Transaction::complete(const Journal& journal, const std::vector<Found>& fou
 
 // --- taking it back
 
+// A journal may be damaged in what it remembers alone: that must not take the place of a file that can be read.
+bool Transaction::couldBeRead(const JournalJob& job) const {
+  if (job.asset || !job.before.isText()) return true;
+  const auto record = SaveSerializer::decode(job.before.text());
+  return record && (job.path != STORE || !links_.validateStore || links_.validateStore(*record));
+}
+
 auto Transaction::undo(const Journal& journal, const std::vector<Found>& found, const std::string& text) -> Result<Recovery> {
+  for (size_t i = 0; i < found.size(); ++i)
+    if (found[i] == Found::Expected && !says(journal.jobs[i].path, journal.jobs[i].before) && !couldBeRead(journal.jobs[i]))
+      return fail("Invalid transfer save data.");
   bool written = false;
   for (size_t i = 0; i < found.size(); ++i) {
     const JournalJob& job = journal.jobs[i];

@@ -63,6 +63,7 @@ class Transaction {
   Result<> apply(const JournalJob& job);
   Result<Recovery> undo(const Journal& journal, const std::vector<Found>& found, const std::string& text);
   Result<std::string> setAside(const std::string& text);
+  bool couldBeRead(const JournalJob& job) const;
   void tell(const Journal& journal, bool written);
 
   Text read(const std::string& name);

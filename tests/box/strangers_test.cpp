@@ -172,4 +172,23 @@ TEST(Strangers, AJournalOfTheirsTouchesNothingElse) {
   }
 }
 
+// Somebody has played on meanwhile, so the transfer is taken back: but not to something that nobody could read.
+TEST(Strangers, ADamagedMemoryTakesNoFilesPlace) {
+  std::vector<Disk> moments;
+  Program p(lived());
+  ASSERT_TRUE(p.box.open());
+  p.disk.moments = &moments;
+  ASSERT_TRUE(p.box.withdraw(source(OLD), {{1, 1}}, 3));
+  std::erase_if(moments, [](const Disk& disk) { return !disk.contains(Transaction::PATH); });
+  Disk disk = moments.back();  // all but the end of the journal
+  disk[OLD] = shelf()[OLD];
+  const Ref<Table> journal = *SaveSerializer::decode(disk[Transaction::PATH]);
+  for (int i = 1; i <= 2; ++i)
+    if (Table& job = *journal->get("jobs")[i].table(); job.get("path") == STORE) job.set("before", "return {");
+  disk[Transaction::PATH] = text(journal);
+  Program next(disk);
+  EXPECT_EQ(next.box.open().error(), "Invalid transfer save data.");
+  EXPECT_EQ(next.disk.files, disk);
+}
+
 }  // namespace box
