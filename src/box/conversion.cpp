@@ -363,9 +363,9 @@ class Trip {
     int now = Catalog::experienceAt(to_, species_, level_);
     if (!old.isNone() && level_ < 100) {
       const int base = Catalog::experienceAt(from_, dez_["species"], level_),
-                next = Catalog::experienceAt(from_, dez_["species"], level_ + 1);
-      const double share = std::clamp((old.number() - base) / std::max(1, next - base), 0.0, 1.0);
-      now += int(std::floor(share * (Catalog::experienceAt(to_, species_, level_ + 1) - now)));
+                whole = std::max(1, Catalog::experienceAt(from_, dez_["species"], level_ + 1) - base);
+      const double done = std::clamp(old.number() - base, 0.0, double(whole));  // divided last: on the same curve no point is lost
+      now += int(std::floor(done * (Catalog::experienceAt(to_, species_, level_ + 1) - now) / whole));
     }
     out_->set(to_.generation == 2 ? "experience" : "exp", now);
   }

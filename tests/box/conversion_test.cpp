@@ -139,6 +139,9 @@ TEST(Conversion, ATradeNeedsNoOtherCartridge) {
     ASSERT_TRUE(both && own);
     EXPECT_EQ(text(*both), text(*own)) << species.text();
     EXPECT_EQ((*own)->get("item"), "BERRY");
+    const int exp = Catalog::experienceAt(second, there, 20) + 7 * traded;  // on the same curve not a point is lost
+    dez->set("exp", exp);
+    EXPECT_EQ((*Conversion::convert(table({{"dez", dez}}), second.as(1), second))->get("experience"), exp) << species.text();
     ++traded;
   }
   EXPECT_GT(traded, 15);
