@@ -190,7 +190,6 @@ void writeField(Cartridge& cartridge) {
   auto bed = table({{"map", "YARD"}, {"x", 5}, {"y", 6}});
   cartridge.data("field", table({{"start", table({{"map", "ROOM"}, {"x", 3}, {"y", 6}, {"facing", "down"}, {"lastHeal", bed}})},
                                  {"presetNames", table({{"boy", list({"WREN", "TOBY", "FINN"})}, {"girl", list({"ALMA", "WREN", "IVY"})}})},
-                                 {"rivalNames", list({"BRAM", "ODELL", "PIP"})},
                                  {"badges", badges}}));
   cartridge.data("encounters", encounters());
   writeLandmarks(cartridge);

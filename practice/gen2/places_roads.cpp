@@ -23,6 +23,9 @@ early_grass
   -> early_over
 early_over
   heal_party
+  "You haven't forgotten what I'm called, have you?"
+  special name_rival
+  "{RIVAL}. I'll answer to that. When I've time."
   "Well, I must dash. I'm late for being early."
   fade out
   set_flag EVENT_RIVAL_LEFT_LANE
