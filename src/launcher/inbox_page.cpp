@@ -93,7 +93,9 @@ void Desk::cancelImport() {
   imports.cancel();
   shelf.fill(true);
   markMissing();
-  say(edition ? S("%s was not added.", edition->launcherName()) : S("Nothing was added."));
+  if (!edition) return say(S("Nothing was added."));
+  const bool kept = services.importer.cacheReady(edition->id);
+  say(S(kept ? "%s stays as it was." : "%s was not added.", edition->launcherName()));
   ui.changed();
 }
 
