@@ -180,11 +180,12 @@ Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions
   std::string file = links_.files.saveFolder() + "/http_fetch.tmp";
   host::NativeFiles::remove(file);
   if (auto loaded = httpDownload(url, file, options); !loaded) return fail(loaded.error());
-  std::string body = host::NativeFiles::read(file).value_or("");
+  const auto info = host::NativeFiles::info(file);  // a phone's own network knows no limit
+  const bool large = info && size_t(info->size) > (options.most ? options.most : budget::ANSWER);
+  std::string body = large ? "" : host::NativeFiles::read(file).value_or("");
   host::NativeFiles::remove(file);
-  if (body.empty()) return fail("empty response from " + url);
-  if (options.most && body.size() > options.most) return fail(url + " says too much");
-  return body;
+  if (large) return fail(url + " says too much");
+  return body.empty() ? fail("empty response from " + url) : Result<std::string>(std::move(body));
 }
 
 auto HostShell::getter() -> Getter {

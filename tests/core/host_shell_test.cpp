@@ -228,6 +228,12 @@ TEST_F(HostShellTest, PhonesBringTheirOwnNetwork) {
   HostShell bare = shell();
   EXPECT_FALSE(bare.canFetch());
   EXPECT_EQ(bare.httpGet("u").error(), "no network transport on this platform");
+  platform.network.download = [](const std::string&, const std::string& path, const std::string&, const std::string&) {
+    return host::NativeFiles::write(path, "12345").has_value();
+  };
+  EXPECT_EQ(shell().httpGet("u", {.most = 5}).value(), "12345");
+  EXPECT_EQ(shell().httpGet("u", {.most = 4}).error(), "u says too much");
+  platform.network.download = nullptr;
   platform.network.request = [](const host::PhoneNetwork::Request& r) {
     return r.url == "ok" ? "STATUS 204\n" : r.url == "bad" ? "ERROR no route\n" : "nonsense";
   };
