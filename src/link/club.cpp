@@ -69,7 +69,8 @@ Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
 void Club::waitForOthers(ScriptContext& ctx) {
   battles.enterColosseumPlayerSpot(ctx);
   if (!ctx.nativePoll) return;
-  if (game_.messageBox) game_.messageBox->showStay(game_.strings("Waiting for the other player…"));
+  const char* whom = battles.mode == LB::MULTI ? "Waiting for the others…" : "Waiting for the other player…";
+  if (game_.messageBox) game_.messageBox->showStay(game_.strings(whom));
   ctx.nativePoll = [this, begins = std::move(ctx.nativePoll)] {
     const bool tired = game_.input->wasPressed("b");
     if (tired) rooms.letGo();

@@ -84,6 +84,12 @@ void LinkRooms::update() {
     if (before == Room::Colosseum || before == Room::Trade) letGo();
   }
   if (now == Room::Union) union_->step();
+  if (battles_.endReason != "peer_dropped") {
+    missed_ = false;
+  } else if (!missed_ && idle()) {
+    missed_ = true;
+    tell(game_.strings("The other player is gone."));
+  }
   if ((now == Room::Colosseum || now == Room::Trade) && client.room && client.link && client.link->isOpen())
     seated_.step(client, *this, *player(), game_.services.clock.now());
 }

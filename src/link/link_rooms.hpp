@@ -65,6 +65,7 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   Ref<gen3::Gen3Session> session_;                   // of whom all this is
   std::map<std::string, Ref<gen3::Person>> people_;  // by their numbers at the relay
   std::unique_ptr<gen3::Talk> talk_;
+  bool missed_ = false;  // he knows why the last battle ended in the middle
 };
 
 }  // namespace links
