@@ -109,7 +109,7 @@ void Desk::makeCart() {
         text("title", S("Title"), &Draft::title);
         text("author", S("Author"), &Draft::author);
         const core::Edition* edition = core::GameVersion::find(draft->edition);
-        sheet.text = edition ? modsIn(*edition) : "";
+        sheet.text = edition ? modsIn(*edition) : S("A game with the mods that are on, as a cartridge of its own.");
         sheet.rows.push_back({.id = "base",
                               .text = S("Game"),
                               .value = edition ? std::string(edition->launcherName()) : "…",
@@ -164,10 +164,7 @@ std::string Desk::modsIn(const core::Edition& edition) const {
 
 // The form stays open until the cart was made.
 void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
-  Sheet form{.name = "form",
-             .title = S("Make a cart"),
-             .text = S("A game with the mods that are on, as a cartridge of its own."),
-             .focus = "title"};
+  Sheet form{.name = "form", .title = S("Make a cart"), .focus = "title"};
   form.refresh = [rows](Sheet& sheet) {
     sheet.rows.clear();
     rows(sheet);

@@ -266,7 +266,7 @@ void Desk::saveMenu(const std::string& slot) {
                        }});
   if (row->slot.exists) {
     menu.rows.push_back({.id = "copy", .text = S("Copy…"), .press = [this, scope, slot, name] {
-                           ui.edit(S("Name of the copy"), name, [this, scope, slot](const std::string& text) {
+                           ui.edit(S("Name of the copy"), S("Copy of %s", name), [this, scope, slot](const std::string& text) {
                              auto copy = services.saves.duplicateSlot(scope, slot, text);
                              afterSaves(copy ? Result<>() : fail(copy.error()));
                            });
