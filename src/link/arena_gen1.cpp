@@ -21,7 +21,7 @@ struct Arena final : OldArena {
   void playSong() override { game.music->playBattle(game.data, "trainer", {}); }
   void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) override {
     const auto battle = gen1::newLinked(gen1::gameOf(game), own, peers, peer, *chance, link->seat() == 1);
-    battle->peer = peerOfGen1(link);
+    battle->peer = peerOfGen1(link, game.services.clock);
     battle->onFinish = [this](const std::string& result, gen1::BattleState&) { over(result); };
     game.stack->push(battle);
   }

@@ -5,6 +5,7 @@
 #include "core/strings.hpp"
 #include "gen2/battle/battle_start.hpp"
 #include "gen3/battle/battle_hash.hpp"
+#include "host/clock.hpp"
 #include "link/link.hpp"
 
 namespace gen1 {
@@ -20,9 +21,10 @@ class Lockstep {
     int slot = 0;
   };
   using Parts = std::array<std::string_view, 3>;  // what the lines of a state are about
-  Lockstep(std::shared_ptr<Link> link, Parts parts) : link_(std::move(link)), parts_(parts) {}
+  Lockstep(std::shared_ptr<Link> link, host::Clock& clock, Parts parts) : clock(clock), link_(std::move(link)), parts_(parts) {}
 
-  static constexpr int PATIENCE = 5 * 60 * 60;  // frames without a choice
+  static constexpr double PATIENCE = 5 * 60;  // seconds without a choice
+  host::Clock& clock;
 
   void choose(Choice own, std::string_view state);
   // The other side's for this round. None: not yet, or `failure` says why there will be none.
@@ -43,7 +45,7 @@ class Lockstep {
   std::shared_ptr<bool> gone_ = std::make_shared<bool>(false);
 };
 
-std::shared_ptr<gen1::BattlePeer> peerOfGen1(std::shared_ptr<Link> link);
+std::shared_ptr<gen1::BattlePeer> peerOfGen1(std::shared_ptr<Link> link, host::Clock& clock);
 std::shared_ptr<gen2::BattleDriver> peerOfGen2(std::shared_ptr<Link> link, gen2::Battle& battle, gen3::CountedRandom& chance);
 
 }  // namespace links

@@ -7,7 +7,8 @@ namespace {
 using namespace gen1;
 
 struct Peer final : BattlePeer {
-  explicit Peer(std::shared_ptr<Link> link) : steps(std::move(link), {"THE FIRST TEAM", "THE SECOND TEAM", "THE LAST DAMAGE"}) {
+  Peer(std::shared_ptr<Link> link, host::Clock& clock)
+      : steps(std::move(link), clock, {"THE FIRST TEAM", "THE SECOND TEAM", "THE LAST DAMAGE"}) {
     watches = steps.watches();
   }
 
@@ -15,7 +16,7 @@ struct Peer final : BattlePeer {
   void step(BattleState& b) override {
     if (state.empty()) {
       state = linkSignature(b);  // it stands still meanwhile
-      late = b.frame - std::exchange(since, b.frame) > Lockstep::PATIENCE;
+      late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE;
     }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
     if (watches && !own && (turn || replaces)) own = steps.of(0, state);
@@ -24,7 +25,7 @@ struct Peer final : BattlePeer {
     if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
     if (!steps.failure.empty()) return end(b, steps.failure == "timeout" && late ? "lose" : "draw");
     if (steps.leaves(b.game)) return end(b, "draw");
-    if (!theirs && !watches && b.frame - since > Lockstep::PATIENCE) return steps.fail("timeout"), end(b, "win");
+    if (!theirs && !watches && steps.clock.now() - since > Lockstep::PATIENCE) return steps.fail("timeout"), end(b, "win");
     if (theirs && theirs->kind == "forfeit") return end(b, "win");
     if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
     b.awaitsPeer = sent = false;
@@ -42,7 +43,7 @@ struct Peer final : BattlePeer {
       if (peerReplaces && !b.mirrored) replaceLinked(b, false, other->slot);
     }
     state.clear();
-    since = b.frame;
+    since = steps.clock.now();
     steps.nextRound();
   }
   void end(BattleState& b, const char* result) {
@@ -57,12 +58,14 @@ struct Peer final : BattlePeer {
   Lockstep steps;
   std::optional<Lockstep::Choice> own, theirs;
   std::string state;
-  int since = 0;                    // the frame in which the last round ended, then the one in which waiting began
-  bool sent = false, late = false;  // late: the other one may have given up by now
+  double since = steps.clock.now();  // when the last round ended, then when waiting began
+  bool sent = false, late = false;   // late: the other one may have given up by now
 };
 
 }  // namespace
 
-std::shared_ptr<BattlePeer> peerOfGen1(std::shared_ptr<Link> link) { return std::make_shared<Peer>(std::move(link)); }
+std::shared_ptr<BattlePeer> peerOfGen1(std::shared_ptr<Link> link, host::Clock& clock) {
+  return std::make_shared<Peer>(std::move(link), clock);
+}
 
 }  // namespace links

@@ -8,7 +8,7 @@ using namespace gen2;
 
 struct Peer final : BattleDriver {
   Peer(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance)
-      : steps(std::move(link), {"WHO FIGHTS", "WHAT AILS THEM", "WHO WAITS"}), battle(&battle), chance(chance) {
+      : steps(std::move(link), battle.game.services.clock, {"WHO FIGHTS", "WHAT AILS THEM", "WHO WAITS"}), battle(&battle), chance(chance) {
     watches = steps.watches();
   }
 
@@ -31,12 +31,11 @@ struct Peer final : BattleDriver {
     own = std::move(choice);
     theirs.reset();
     done = std::move(then);
-    late = std::exchange(frames, 0) > Lockstep::PATIENCE / 2;  // its menus do not count
+    late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE / 2;  // its menus do not count
     if (own) steps.choose(*own, state);
   }
 
   void step() override {
-    ++frames;
     if (!done) return;
     Battle& b = *battle;
     const bool replaces = b.player->hpLeft() <= 0, peerReplaces = b.enemy->hpLeft() <= 0, turn = !replaces && !peerReplaces;
@@ -46,7 +45,8 @@ struct Peer final : BattleDriver {
     if (!steps.failure.empty()) return end(steps.failure == "timeout" && late ? "lose" : "draw");
     if (theirs && theirs->kind == "forfeit") return end("win");
     if (steps.leaves(b.game)) return end("draw");
-    if (!watches && !theirs && (turn || peerReplaces) && frames > Lockstep::PATIENCE) return steps.fail("timeout"), end("win");
+    if (!watches && !theirs && (turn || peerReplaces) && steps.clock.now() - since > Lockstep::PATIENCE)
+      return steps.fail("timeout"), end("win");
     if ((!own && (turn || replaces)) || (!theirs && (turn || peerReplaces))) return;
     turn ? playTurn(*theirs) : playReplacements(replaces, theirs);
   }
@@ -76,7 +76,7 @@ struct Peer final : BattleDriver {
 
   void finish(BattleEvents events) {
     steps.nextRound();
-    frames = 0;
+    since = steps.clock.now();
     std::exchange(done, nullptr)(std::move(events));
   }
   void end(std::string_view result) {
@@ -91,7 +91,7 @@ struct Peer final : BattleDriver {
   std::optional<Lockstep::Choice> own, theirs;
   std::string state;
   Done done;
-  int frames = 0;  // since the last round ended, then since the player chose
+  double since = steps.clock.now();  // the last round ended, then the player chose
   bool late = false;
 };
 

@@ -9,7 +9,7 @@ MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, XGen::Hom
     : Screen(game, "MatchScreen"), battle_(std::move(link), home), words_(game, home.generation), done_(std::move(done)) {}
 
 void MatchScreen::update(double) {
-  for (MatchEvent& event : battle_.update()) events_.push_back(std::move(event));
+  for (MatchEvent& event : battle_.update(game.services.clock.now())) events_.push_back(std::move(event));
   if (covered() || !done_ || tell()) return;
   if (!battle_.result().empty()) return finish();
   if (!battle_.choices().empty()) return choose();

@@ -103,7 +103,7 @@ Result<Match::Events> XGen::go() {
   if (own_) actions[size_t(own)] = *own_;
   if (theirs_) actions[size_t(other)] = *theirs_;
   own_.reset(), theirs_.reset();
-  waited_ = 0;
+  asked_ = now_;
   auto events = replaces ? match_->replace({actions[0].slot, actions[1].slot}) : match_->submit(actions);
   if (events) return events;
   Logger::warn("[g3u] %s", events.error());
@@ -127,12 +127,13 @@ void XGen::compare() {
 std::string_view XGen::afterBye(std::string_view why) {
   if (why == "quit") return "win";
   if (why != "timeout") return "draw";
-  return choices().empty() ? "win" : waited_ > PATIENCE / 2 ? "lose" : "draw";
+  return choices().empty() ? "win" : waited() > PATIENCE / 2 ? "lose" : "draw";
 }
 
-Match::Events XGen::update() {
+Match::Events XGen::update(double now) {
   if (!result_.empty()) return {};
-  ++waited_;
+  now_ = now;
+  if (!asked_) asked_ = now;
   if (!match_) greet();
   Match::Events events;
   if (match_ && match_->phase() != Match::Phase::Over) {
@@ -145,7 +146,7 @@ Match::Events XGen::update() {
 
   // The last digests count too, if they still come.
   if (match_ && match_->phase() == Match::Phase::Over) {
-    if (compared_ < told_ && link_->isOpen() && waited_ < LAST_WORD) return events;
+    if (compared_ < told_ && link_->isOpen() && waited() < LAST_WORD) return events;
     const std::optional<int> winner = match_->outcome()->winner;
     return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
   }
@@ -155,7 +156,7 @@ Match::Events XGen::update() {
     end(!why || !match_ ? "draw" : afterBye(*why), why ? *why : "illegal", false);
   } else if (!link_->isOpen() && events.empty()) {
     end("draw", link_->reason(), false);
-  } else if (waited_ > PATIENCE && !watches()) {
+  } else if (waited() > PATIENCE && !watches()) {
     end(!match_ ? "draw" : choices().empty() ? "win" : "lose", "timeout");
   }
   return events;

@@ -19,7 +19,7 @@ class XGen {
   };
   XGen(std::shared_ptr<Link> link, Home home);
 
-  Match::Events update();  // once a frame: what has happened since
+  Match::Events update(double now);  // once a frame: what has happened since
   // What the player may do now; empty: he has done it, or it isn't his turn.
   std::vector<MatchAction> choices();
   void choose(const MatchAction& action);  // one of them
@@ -32,12 +32,13 @@ class XGen {
   const std::string& why() const { return why_; }        // it ended before its time: one word
 
  private:
-  static constexpr int PATIENCE = 5 * 60 * 60, LAST_WORD = 5 * 60;  // frames
+  static constexpr double PATIENCE = 5 * 60, LAST_WORD = 5;  // seconds
 
   void greet();
   Result<MatchAction> read(const Ref<Table>& said, bool replaces) const;
   Result<Match::Events> go();
   void compare();
+  double waited() const { return now_ - asked_.value_or(now_); }
   std::string_view afterBye(std::string_view why);
   void end(std::string_view result, std::string_view why, bool tell = true);
 
@@ -48,7 +49,8 @@ class XGen {
   std::unique_ptr<Match> match_;
   std::optional<MatchAction> own_, theirs_;
   int told_ = 0, compared_ = 0;  // digests, by turn
-  int waited_ = 0;               // frames since the last question
+  double now_ = 0;
+  std::optional<double> asked_;  // when the last question came
   std::string result_, why_;
 };
 

@@ -54,7 +54,7 @@ struct Player {
   void begin(const Ref<Table>& own, const Ref<Table>& peers, std::shared_ptr<Link> link) {
     const bool mirrored = link->seat() == 1;
     battle = newLinked(*game, own, peers, mirrored ? "BEN" : "EVE", chance, mirrored);
-    battle->peer = peerOfGen1(std::move(link));
+    battle->peer = peerOfGen1(std::move(link), bench.clock);
     battle->onFinish = [this](const std::string& how, BattleState&) { result = how; };
     game->stack->push(battle);
   }
@@ -107,8 +107,9 @@ TEST(Lockstep, WhoDoesNotChooseForFiveMinutesLoses) {
   ana.begin(ana.party(1), ana.party(2), link[0]);
   ben.begin(ben.party(2), ben.party(1), link[1]);
   while (ben.battle->phase != BattlePhase::Menu) ben.step();
-  for (int i = 0; i < 20000; ++i) {
-    if (!ana.result) ana.step();
+  for (int i = 0; i < 4000 && !ana.result; ++i) {
+    if (i == 2000) ana.bench.clock.time = ben.bench.clock.time = 5 * 60 + 1;
+    ana.step();
     ben.game->stack->update(1 / 60.0);
   }
   EXPECT_EQ(ana.result, "win");

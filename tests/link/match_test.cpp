@@ -228,7 +228,7 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
     MatchWords words(*data.bench.game, 2);
     for (int frame = 0; frame < 20000 && (old.result().empty() || young.result().empty()); ++frame)
       for (XGen* machine : {&old, &young}) {
-        for (const MatchEvent& event : machine->update()) {
+        for (const MatchEvent& event : machine->update(frame / 60.0)) {
           if (event.kind == MatchEvent::Msg && !MatchWords::knows(event.name)) ++unsaid[event.name];
           EXPECT_EQ(words.line(event, *machine->match(), machine->seat()).find_first_of("{}?"), std::string::npos) << event.name;
         }
@@ -237,7 +237,7 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
         if (!choices.empty() && random.draw(0, 2)) machine->choose(choices[size_t(random.draw(0, int(choices.size()) - 1))]);
       }
     XGen eve(link[2], {seed % 3 ? 1 : 2, seed % 3 ? data.one : Value(data.bench.game->data)});  // who watches comes late
-    for (int frame = 0; frame < 20000 && eve.result().empty(); ++frame) eve.update();
+    for (int frame = 0; frame < 20000 && eve.result().empty(); ++frame) eve.update(frame / 60.0);
     EXPECT_EQ(eve.result(), (swapped ? young : old).result()) << eve.why();
     ASSERT_EQ(old.why() + young.why(), "");
     ASSERT_FALSE(old.result().empty() || young.result().empty());
@@ -259,13 +259,13 @@ TEST(XGen, AnotherDigestOrAnImpossibleChoiceEndsItForBoth) {
     SeededRandom random(9);
     auto link = Link::pair();
     XGen honest(link[0], {2, Value(data.bench.game->data), data.party(2, random)});
-    honest.update();
+    honest.update(0);
     link[1]->take("g3u_table");
     link[1]->send(wire::party(matchParty(*data.party(1, random), data.one, common())));
-    honest.update();
+    honest.update(0);
     ASSERT_TRUE(honest.match());
     link[1]->send(c.said);
-    for (int i = 0; i < 3; ++i) honest.update();
+    for (int i = 0; i < 3; ++i) honest.update(0);
     EXPECT_EQ(honest.result(), "draw");
     EXPECT_EQ(honest.why(), c.why);
   }
@@ -277,12 +277,12 @@ TEST(XGen, WhoSaysNothingForFiveMinutesLoses) {
   auto link = Link::pair();
   XGen quick(link[0], {1, data.one, data.party(1, random)}), slow(link[1], {2, Value(data.bench.game->data), data.party(2, random)});
   for (int frame = 0; frame < 20000 && quick.result().empty(); ++frame) {
-    if (slow.result().empty()) slow.update();
-    quick.update();
+    if (slow.result().empty()) slow.update(frame / 60.0);
+    quick.update(frame / 60.0);
     if (const auto choices = quick.choices(); !choices.empty()) quick.choose(choices.front());
   }
   EXPECT_EQ(quick.result(), "win");
-  slow.update();
+  slow.update(5 * 60 + 1);
   EXPECT_EQ(slow.result(), "lose");
 }
 
