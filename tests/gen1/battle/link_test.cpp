@@ -57,7 +57,7 @@ void play(BattleState& b) {
 }
 
 std::pair<std::string, int> choose(const BattleState& b, Random& random) {
-  for (int i = 0; i < 40; ++i) {
+  for (int i = 0; i < 400; ++i) {
     std::string kind = random.draw(0, 9) ? "move" : "switch";
     int slot = random.draw(1, 4);
     if (linkAction(b, true, kind, slot)) return {kind, slot};
