@@ -168,9 +168,9 @@ std::string OverworldController::statueText() const {
   return text;
 }
 
-// Fifteen cans, five in a row. One hides a switch, and the second one is in a can beside it.
+// Fifteen cans, however they are numbered. One hides a switch, and the second one is in a can beside it.
 bool OverworldController::searchCan(std::string_view text, const Done& done) {
-  static constexpr int ROW = 5;
+  static constexpr int APART = 2;
   static constexpr std::string_view STEM = "TEXT_TOWN5GYM_CAN";
   if (!text.starts_with(STEM)) return false;
   const int can = std::atoi(std::string(text.substr(STEM.size())).c_str());
@@ -185,8 +185,13 @@ bool OverworldController::searchCan(std::string_view text, const Done& done) {
     say(game.strings("Hey! There's a\nswitch under the\vtrash!\fThe 1st lock\nopened!"), done, sounds::Switch);
     return true;
   }
-  const int opened = puzzle.get("opened").whole(puzzle.get("first").whole());
-  if (std::abs(can / ROW - opened / ROW) + std::abs(can % ROW - opened % ROW) == 1) {
+  auto place = [&, signs = map->def->get("signs")](int number) {
+    int i = 1;
+    while (signs[i].isTable() && !(signs[i]["text"] == std::string(STEM) + std::to_string(number))) ++i;
+    return Cell{signs[i]["x"].whole(), signs[i]["y"].whole()};
+  };
+  const Cell here = place(can), opened = place(puzzle.get("opened").whole(puzzle.get("first").whole()));
+  if (std::abs(here.x - opened.x) + std::abs(here.y - opened.y) == APART) {
     set.set(flags::EVENT_2ND_LOCK_OPENED, true);
     undoBlock(2, 2);
     say(game.strings("The 2nd lock\nopened!\fThe door is open!"), done, sounds::Go_Inside);

@@ -40,8 +40,12 @@ TEST(SideRoads, TheSeparatorRunsOnce) {
 TEST(SideRoads, AnOpenedLockWaitsForThePlayer) {
   Journey journey;
   Walker& walker = journey.walker;
+  const Value signs = journey.game->dataset["maps"][maps::TOWN5_GYM]["signs"];
+  for (int i = 1; signs[i].isTable(); ++i)  // down the columns: what counts is where they stand
+    if (const int x = signs[i]["x"].whole(), y = signs[i]["y"].whole(); y < 16)
+      signs[i].table()->set("text", "TEXT_TOWN5GYM_CAN" + std::to_string(x / 2 * 3 + (y - 8) / 2));
   auto search = [&](int can) {
-    walker.to(1 + can % 5 * 2, 9 + can / 5 * 2);
+    walker.to(1 + can / 3 * 2, 9 + can % 3 * 2);
     journey.use("up");
   };
   journey.begin(maps::TOWN5_GYM, 6, 15);
@@ -52,7 +56,7 @@ TEST(SideRoads, AnOpenedLockWaitsForThePlayer) {
   walker.to(8, 22);
   journey.along({maps::TOWN5_GYM});
   journey.game->save->child("trashPuzzle").set("first", 10);  // as the town may have drawn it
-  search(9);
+  search(7);
   EXPECT_TRUE(journey.has(flags::EVENT_2ND_LOCK_OPENED));
 }
 
