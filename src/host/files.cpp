@@ -70,7 +70,8 @@ bool crowded(const std::string& path) {
   file.read(tail.data(), last);
   const size_t at = tail.rfind("PK\5\6");
   if (at == tail.npos || at + size_t(RECORD) > tail.size()) return false;
-  return (uint8_t(tail[at + 10]) | size_t(uint8_t(tail[at + 11])) << 8) > MOST_FILES;
+  const bool more = at >= 20 && tail.compare(at - 20, 4, "PK\6\7") == 0;  // a record before it counts past 65,535, and that one is believed
+  return more || (uint8_t(tail[at + 10]) | size_t(uint8_t(tail[at + 11])) << 8) > MOST_FILES;
 }
 
 class PhysicalFiles final : public Files {

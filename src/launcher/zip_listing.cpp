@@ -16,7 +16,10 @@ Result<std::vector<ZipEntry>> listZip(std::string_view bytes) {
   if (end == bytes.npos || end < earliest || end + TAIL > bytes.size()) return broken;
 
   std::vector<ZipEntry> entries;
-  uint64_t count = little(bytes, end + 10, 2), at = little(bytes, end + 16, 4);
+  // The list lies right before its end, wherever that says it begins: so reads whoever opens the archive.
+  const uint64_t count = little(bytes, end + 10, 2), size = little(bytes, end + 12, 4);
+  if (size > end) return broken;
+  uint64_t at = end - size;
   for (uint64_t i = 0; i < count; ++i) {
     if (at + HEAD > end || bytes.substr(at, 4) != "PK\1\2") return broken;
     uint64_t name = little(bytes, at + 28, 2), rest = little(bytes, at + 30, 2) + little(bytes, at + 32, 2);

@@ -125,6 +125,16 @@ TEST_F(FilesTest, ReadsArchivesAndNoticesNewOnes) {
   ASSERT_TRUE(files->write("skins/a.zip", zip({{"plain.txt", "replaced"}})));
   EXPECT_TRUE(files->mount("skins/a.zip", "skins/_mounted/a"));
   EXPECT_EQ(read("skins/_mounted/a/plain.txt"), "replaced");
+  // Its last record says that there is one file; a larger one before it knows of tens of thousands.
+  std::string crowd = zip({{"plain.txt", "one of many"}});
+  const size_t end = crowd.rfind("PK\5\6"), list = crowd.find("PK\1\2");
+  std::string larger = "PK\6\6", where = "PK\6\7" + std::string(4, '\0');
+  number(larger, 8, 44), number(larger, 4, 0x2D002D), number(larger, 8, 0);
+  number(larger, 8, 1), number(larger, 8, 1), number(larger, 8, end - list), number(larger, 8, list);
+  number(where, 8, end), number(where, 4, 1);
+  crowd[end + 8] = crowd[end + 10] = 0;
+  ASSERT_TRUE(files->write("skins/a.zip", crowd.insert(end, larger + where)));
+  EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
   ASSERT_TRUE(files->write("skins/a.zip", zip({{"x//y", "lies in a folder without a name"}})));
   EXPECT_TRUE(files->mount("skins/a.zip", "skins/_mounted/a"));
   EXPECT_TRUE(files->list("skins/_mounted/a/x").empty());  // and x not in itself

@@ -94,6 +94,10 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
   home.open();
   home.settle();
   std::string moon = save::CartManifest::encode(*cart("Moon", table({{"id", "surf"}, {"source", "local"}, {"version", "1.0.0"}}))).value();
+  // A harmless list stands before the true one, and the end names its place.
+  const std::string evil = zip({{"manifest.json", manifest("evil", "1.0.0")}, {"../../evil", "x"}});
+  std::string hidden = zip({{"manifest.json", manifest("evil", "1.0.0")}, {"as/so/good", "x"}});
+  hidden.insert(hidden.rfind("PK\5\6"), evil, evil.find("PK\1\2"), evil.rfind("PK\5\6") - evil.find("PK\1\2"));
   struct Row {
     const char* name;
     std::string bytes, notice;
@@ -106,6 +110,7 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
       {"packed.zip", zip({{"night-1.0/", ""}, {"night-1.0/manifest.json", manifest("night", "1.0.0")}}), "night added."},
       {"evil.zip", zip({{"manifest.json", manifest("evil", "1.0.0")}, {"../../evil", "x"}}),
        "This mod would write outside of its folder: ../../evil."},
+      {"hidden.zip", hidden, "This mod would write outside of its folder: ../../evil."},
       {"named.zip", zip({{"manifest.json", manifest("../evil", "1.0.0")}}), "Its id may hold letters, digits, '_' and '-' only."},
       {"rom.zip", zip({{"game.gb", "x"}}), "Nothing to add in rom.zip. Unpack cartridge images first."},
       {"torn.zip", "PK\3\4", "Nothing to add in torn.zip. Unpack cartridge images first."},
