@@ -61,7 +61,6 @@ std::optional<MapCells> MapCells::of(gen3::Game& game, MapMemory& memory, std::s
   made.def = def, made.layout = Ref(layout), made.id = id, made.revision = layout->revision;
   made.kestmar = !game.profile().dunmere();
   made.memory_ = &memory, made.world_ = std::move(world);
-  if (const gen3::Field* field = gen3::Field::of(game)) made.collision_ = field->collision.get();
   made.indoor_ = def->kind == "indoor" || def->mapType == 8 || def->mapType == 9;
   return made;
 }
@@ -103,7 +102,8 @@ CellInfo MapCells::cell(int cx, int cy) const {
 
 void MapCells::behave(CellInfo& cell, const Place& place) const {
   static const auto CAVE_DOOR = gen3::MB::id("CAVE_DOOR"), GYM_DOOR = gen3::MB::id("GYM_DOOR");
-  const gen3::Behaviors::Id does = collision_ ? collision_->behaviorOn(place.def, place.x, place.y) : std::nullopt;
+  const gen3::Field* field = gen3::Field::of(memory_->game);  // asked each time: a land may be half built when somebody leaves the game
+  const gen3::Behaviors::Id does = field ? field->collision->behaviorOn(place.def, place.x, place.y) : std::nullopt;
   if (!does) return;
   const bool solid = cell.kind == CellKind::Solid, door = gen3::Behaviors::isWarpDoor(does) || does == GYM_DOOR;
   cell.waterfall = gen3::Behaviors::isWaterfall(does);

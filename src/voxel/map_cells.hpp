@@ -5,15 +5,12 @@
 #include "gen3/session/map_state.hpp"
 #include "voxel/tiles.hpp"
 
-namespace gen3 {
-class Collision;
-}
-
 namespace voxel {
 
 // What a running game has learned of its maps.
 struct MapMemory {
-  explicit MapMemory(gen3::Game& game) : tiles(game, names) {}
+  explicit MapMemory(gen3::Game& game) : game(game), tiles(game, names) {}
+  gen3::Game& game;
   Names names;
   Tiles tiles;
   std::map<std::string, int, std::less<>> types;  // by map: 1 a town, 2 a city, …
@@ -48,7 +45,6 @@ struct MapCells {
   void behave(CellInfo& cell, const Place& place) const;
 
   MapMemory* memory_ = nullptr;
-  const gen3::Collision* collision_ = nullptr;
   World world_;
   bool indoor_ = false;
 };

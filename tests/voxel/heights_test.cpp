@@ -146,5 +146,17 @@ TEST_F(PracticeHeights, CellsKnowDoorsNeighboursAndBorders) {
   EXPECT_EQ(beyond->cell(10 - placed.ox, -1 - placed.oy).mid, road.mid);
 }
 
+TEST_F(PracticeHeights, CellsAreToldEvenAfterTheirGameWasLeft) {  // a land may be half built then
+  enter("brakken", "BK_HOME_TOWN", 8, 9);
+  const MapCells kept = *cells;
+  game->set("softResetRequested", true);
+  frames(2);
+  EXPECT_FALSE(gen3::Field::of(*game));
+  EXPECT_EQ(kept.cell(5, 5).kind, CellKind::Door);
+  game->newGame({.action = gen3::BootAction::NewGame, .name = "BEN"});
+  frames(60);
+  EXPECT_TRUE(kept.cell(5, 5).warpDoor);
+}
+
 }  // namespace
 }  // namespace voxel
