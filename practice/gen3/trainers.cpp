@@ -52,7 +52,7 @@ constexpr Trainer KESTMAR[] = {
 constexpr Trainer DUNMERE[] = {
     {213, 1, "SWEEP_COLE", "COLE", "9 62, 10 62"},
     {214, 1, "RACER_TESS", "TESS", "12 72, 13 9", 1},
-    {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "17 90, 18 83"},
+    {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "15 90, 16 83"},
     {40, 84, "LEADER_EWAN", "EWAN", "5 72, 6 35", 0, 106},
     {41, 84, "LEADER_BERTHA", "BERTHA", "10 132, 10 58, 12 62", 1, 107},
     {42, 84, "LEADER_OTIS", "OTIS", "12 33, 12 52, 14 31", 0, 109},
