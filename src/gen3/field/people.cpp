@@ -65,7 +65,8 @@ auto TrainerSight::sees(const ObjectEvent& object) const -> Seen {
   const Game& game = field_.game;
   if (!trainer || game.flags.isTrainerDefeated(Value(game.session), *trainer)) return {};
   const bool wantsTwo = battleOf(object.def)[2] == "double";  // he says so if asked, but does not come over for it
-  if (wantsTwo && Party::monsStateToDoubles(*game.session->party, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS) return {};
+  const Ref<Table> own = game.session->party ? game.session->party : list();
+  if (wantsTwo && Party::monsStateToDoubles(*own, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS) return {};
   return seen;
 }
 
