@@ -47,17 +47,21 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
   };
   // Thumbs leave room for words: the picture moves, or becomes smaller, until no control lies on it. One may lie on its frame.
   auto besideThumbs = [&](double most, auto place) {
+    auto clear = [&](const Fit& fit) {
+      const float frame = 8 * fit.sx;
+      return !display_->screenPosition.covered({fit.ox + frame, fit.oy + frame, fit.vpw - 2 * frame, fit.vph - 2 * frame});
+    };
     const Fit wished = place(most);
-    if (!display_ || w != size_.w || h != size_.h) return wished;
+    if (!display_ || w != size_.w || h != size_.h || clear(wished)) return wished;
     const host::Rect safe = display_->safeArea.windowRect();
     for (double k = most; k >= SMALLEST * most; --k) {
       Fit fit = place(k);
-      const float frame = 8 * fit.sx, step = 4 * fit.sy, y = fit.oy, above = y - safe.y, below = safe.y + safe.h - fit.vph - y;
+      const float step = 4 * fit.sy, y = fit.oy, above = y - safe.y, below = safe.y + safe.h - fit.vph - y;
       for (float by = 0; by <= std::max({above, below, 0.f}); by += step)
         for (float way : {-by, by}) {
           if (by > 0 && (-way > above || way > below)) continue;
           fit.oy = y + way;
-          if (!display_->screenPosition.covered({fit.ox + frame, fit.oy + frame, fit.vpw - 2 * frame, fit.vph - 2 * frame})) return fit;
+          if (clear(fit)) return fit;
         }
     }
     return wished;

@@ -138,7 +138,7 @@ const PadLayout& TouchControls::layout() {
 
 bool TouchControls::covers(const host::Rect& part) {
   if (!visible() || links_.skins.active) return false;
-  const PadLayout& zones = layout();
+  const PadLayout& zones = safe_.w > 0 ? zones_ : layout();  // asked often; each frame's drawing looks at the window
   auto on = [&](PadControl control) {
     const PadZone& zone = zones[control];
     const double dx = std::max({part.x - zone.cx, zone.cx - part.x - part.w, 0.0}),
