@@ -1,5 +1,6 @@
 // The party: who travels along, what they can do, and for whom a thing is meant.
 #include "base/format.hpp"
+#include "gen3/battle/advice.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_items.hpp"
 #include "gen3/creatures/mail.hpp"
@@ -40,6 +41,7 @@ struct PartyMenu final : TalkPage {
 
   void idle() override {
     if (then_) return std::exchange(then_, {})();
+    if (std::exchange(opened_, false) && explained()) return;
     if (options["plan"].isText()) return demonstrate();
     move();
     if (pressed("b")) return leave();
@@ -54,6 +56,17 @@ struct PartyMenu final : TalkPage {
       if (const Value refusal = check.function()->call(std::array{Value(place + 1)})[0]; refusal.isText()) return refuse(refusal.text());
     if (mode_ == "choose") return choose(place);
     finish("onSelect", place + 1);
+  }
+
+  // Whoever minds the very first battle says what this page is, once.
+  bool explained() {
+    Gen3BattleState* st = options["battle"].truthy() && game.battle ? game.battle->running() : nullptr;
+    const auto lines = st ? advice::take(*st, advice::PARTY_MENU, "partyMenu") : std::vector<std::string>();
+    if (lines.empty()) return false;
+    begin([lines](Talk& talk) {
+      for (const std::string& line : lines) talk.say(line);
+    });
+    return true;
   }
 
   // In a lesson it chooses by itself. A player who presses B has seen enough.
@@ -420,6 +433,7 @@ struct PartyMenu final : TalkPage {
   std::vector<int> chosen_;
   std::string prompt_;
   int held_ = -1, slide_ = 0, thought_ = 0;
+  bool opened_ = true;
   std::optional<std::pair<int, int>> sliding_;
   std::function<void()> then_;  // once nobody talks any more
 };

@@ -61,6 +61,22 @@ TEST_F(BattleOnScreen, FightsWithButtons) {
   play("=8-there");
 }
 
+TEST_F(BattleOnScreen, TheMentorExplainsThePartyOnce) {
+  if (std::getenv("PICTURES")) open();
+  prepare("brakken");
+  BattleStartOptions options = against(1);
+  options.facts = table({{"firstBattle", true}, {"earlyRival", true}});
+  ASSERT_TRUE(game->battle->start(options));
+  read();
+  play("down a +60");
+  EXPECT_TRUE(game->shows("party_menu") && game->messageBox->isOpen());
+  keep("9-advice");
+  for (int presses = 0; presses < 8 && game->messageBox->isOpen(); ++presses) play("a +40");
+  EXPECT_TRUE(game->shows("party_menu") && !game->messageBox->isOpen());
+  play("b +40 =10-back a +60 =11-again");
+  EXPECT_TRUE(game->shows("party_menu") && !game->messageBox->isOpen());
+}
+
 // What makes one stronger is told of where it is chosen, and works before anybody moves.
 TEST_F(BattleOnScreen, TellsWhatAThingOutOfTheBagDid) {
   constexpr int PEPPER = 75;
