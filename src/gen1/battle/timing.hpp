@@ -7,18 +7,14 @@ namespace gen1 {
 
 struct Timing : creatures::Timing {
   static constexpr int DELAY3 = 3;
-  static constexpr int FADE_IN_FROM_BLACK = 32, FADE_OUT_TO_BLACK = 32, FADE_OUT_TO_WHITE = 24, FADE_IN_FROM_WHITE = 24;
-  static constexpr int POST_BATTLE_RETURN = 20;
-
+  static constexpr int FADE_OUT_TO_BLACK = 32;
   static constexpr int TEXT_PRE_ADVANCE = DELAY3;
-  static constexpr int YES_NO_ANSWER = 15, LIST_MENU_OPEN = 10;
 
   static constexpr int BATTLE_SLIDE_IN_FRAMES = 72, BATTLE_SLIDE_PX_PER_FRAME = 2, TRAINER_INTRO_SFX_GAP = 20, BATTLE_START_SENDOUT = 40;
   static constexpr int MOVE_ANIM_PRE = DELAY3, SEND_OUT_PIC_LOAD = 27, MOVE_ANIM_OFF = 30, MOVE_STATUS_OR_MISS = 30, SUBSTITUTE_ENTRY = 50;
   static constexpr int SHAKES[] = {0, 48, 72, 48, 78, 18, 24};  // by `HitEffect::animType`; 4 is the blink
-  static constexpr int FAINT_SLIDE = 14, FAINT_SLIDE_ROW = 2, FAINT_SLIDE_STEP = 4, TRAINER_SLIDE_COL = 2;
-  static constexpr int RESIDUAL_TICK = 20, CRIT_OHKO_TEXT = 20, SWITCH_PLAYER_DEZ = 50, NO_MOVES_LEFT = 60, TRAINER_VICTORY = 40,
-                       PLAYER_BLACKOUT = 40;
+  static constexpr int FAINT_SLIDE = 14, FAINT_SLIDE_STEP = 4;
+  static constexpr int RESIDUAL_TICK = 20, CRIT_OHKO_TEXT = 20, SWITCH_PLAYER_DEZ = 50, NO_MOVES_LEFT = 60, TRAINER_VICTORY = 40;
 
   static constexpr int HP_BAR_PIXEL_STEP = 2, HP_BAR_HP_STEP = 1;
   static constexpr int HP_BAR_STEP_CYCLES = 6144, FRAME_BUDGET = 17556 - 2196;  // processor cycles

@@ -70,6 +70,5 @@ Adapter* Battle::adapter() { return isActive() ? run_->adapter.get() : nullptr; 
 BattlePhase Battle::phase() const { return isActive() ? run_->phase : BattlePhase::None; }
 bool Battle::automatic() const { return run_ && run_->automatic; }
 std::string_view Battle::result() const { return run_ ? std::string_view(run_->st->result) : std::string_view(); }
-bool Battle::statWindowPhase() const { return isActive() && run_->statWindowPhase(); }
 
 }  // namespace gen3

@@ -73,7 +73,6 @@ class Battle {
   void abort(std::string_view result = "run");
   void reset();  // nobody hears of it
   bool linkEnd(std::string_view result, const std::string& text, std::string_view reason);
-  bool statWindowPhase() const;  // a window with new stats may stay open
   BattleEnv& env() { return env_; }
   uint64_t serial() const { return serial_; }  // rises with each start: what comes late looks whether it is still meant
 

@@ -9,12 +9,6 @@
 
 namespace gen3 {
 
-bool BattleRun::statWindowPhase() const {
-  static constexpr BattlePhase PHASES[] = {BattlePhase::Awarding, BattlePhase::Evolving, BattlePhase::Switching, BattlePhase::ShiftPrompt,
-                                           BattlePhase::NicknamePrompt};
-  return std::ranges::find(PHASES, phase) != std::end(PHASES);
-}
-
 // What somebody would only look at takes no time when nobody does.
 static bool onlyShows(BattlePhase phase) {
   switch (phase) {

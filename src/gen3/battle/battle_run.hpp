@@ -21,7 +21,6 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   // battle_phases.cpp
   void update(double dt);
   void goQuiet();  // from now on nobody watches
-  bool statWindowPhase() const;
 
   // battle_finish.cpp
   void finish(std::string_view result);

@@ -288,14 +288,4 @@ Dex::Split Dex::splitForHost(const Table* record) {
   return split;
 }
 
-void Dex::applyHostUpdates(Table& host, const Value& updates) {
-  Table& index = host.child("kivdex");
-  for (const char* set : {"seen", "caught"}) {
-    Table& marks = index.child(set);
-    eachMark(updates[set], [&](int species) {
-      if (species <= HOST_MAX) marks.set(species, true);
-    });
-  }
-}
-
 }  // namespace gen3

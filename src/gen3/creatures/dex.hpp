@@ -66,7 +66,6 @@ class Dex {
     Ref<Table> host, national;  // `seen` and `caught` each
   };
   static Split splitForHost(const Table* record);
-  static void applyHostUpdates(Table& host, const Value& updates);
 
  private:
   std::string editionOf(const Value& save) const;

@@ -71,7 +71,6 @@ class Objects {
 
   // --- tracks (objects_tracks.cpp)
   void startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done);
-  bool tracking(const Value& localId) const;  // a script's track still runs
   void endTrack(const Value& localId);        // whoever waits for it goes on
   Carried carryOut(int dx, int dy);           // those whom a script moves, in cells of the next map
 

@@ -44,10 +44,6 @@ void Objects::end(Track& track) {
 }
 
 // Whoever is in the middle of a step ends it on his own.
-bool Objects::tracking(const Value& localId) const {
-  return std::ranges::any_of(tracks_, [&](const auto& track) { return !track->over && track->localId == localId; });
-}
-
 void Objects::endTrack(const Value& localId) {
   for (size_t i = 0; i < tracks_.size(); ++i)
     if (const std::shared_ptr<Track> track = tracks_[i]; !track->over && track->localId == localId) end(*track);

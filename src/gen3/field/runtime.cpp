@@ -91,6 +91,4 @@ void Runtime::draw(const FieldPass& pass) {
   if (!game.fieldPainter || !game.fieldPainter(pass)) field.view->draw(pass);
 }
 
-bool Runtime::freeRoam() { return isActive() && !field.uiBusy() && !field.isLocked(); }
-
 }  // namespace gen3

@@ -22,7 +22,6 @@ class Runtime {
   bool isActive() const { return field.running(); }
   void update(double dt);  // one logic step
   void draw(const FieldPass& pass);
-  bool freeRoam();  // he walks about, and nobody asks him anything
 
  private:
   void stop();

@@ -70,7 +70,8 @@ static void putRight(Game& game) {
 
 void Owner::step(double dt) {
   ++logicStep;
-  input->setButtonAlias("l", Options::block(*options).get("buttonMode") == 2 ? "a" : "");
+  const bool lIsA = session ? Options::lEqualsA(*session) : Options::block(*options).get("buttonMode") == 2;
+  input->setButtonAlias("l", lIsA ? "a" : "");
   if (runtime.wantsHook(Hook::InputStep)) {
     const Value arguments[] = {Ref<Object>(this), dt};
     runtime.call(

@@ -10,7 +10,6 @@ struct TalkPage : Screen {
 
  protected:
   void begin(std::function<void(Talk&)> body) { talk_ = std::make_unique<Talk>(game, std::move(body)); }
-  bool talking() const { return talk_ != nullptr; }
   // How many; none: no. `price`: of one, the sum stands beside it.
   std::optional<int> askAmount(Talk& talk, int most, int price = 0);
   void paintAmount();       // last of all

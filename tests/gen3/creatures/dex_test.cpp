@@ -59,12 +59,9 @@ TEST_F(DexTest, CountsForTheLauncher) {
 TEST_F(DexTest, CrossesIntoOtherSaves) {
   for (int species : {251, 252}) dex.setCaught(record.get(), species);
   const Dex::Split split = Dex::splitForHost(record.get());
-  auto host = table();
-  host->child("kivdex").child("seen").set(9, true);
-  split.host->child("seen").set(252, true);  // more than it can hold
-  Dex::applyHostUpdates(*host, split.host);
-  EXPECT_EQ(host->get("kivdex")["seen"].table()->size(), 2u);
-  EXPECT_TRUE(host->get("kivdex")["caught"][251].truthy());
+  auto host = table({{"kivdex", split.host}});
+  EXPECT_EQ(split.host->get("seen").table()->size(), 1u) << "it can't hold more";
+  EXPECT_TRUE(split.host->get("caught")[251].truthy());
 
   host->get("kivdex")["caught"].table()->set(10, true);
   auto back = Dex::record();

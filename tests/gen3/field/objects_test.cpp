@@ -92,7 +92,6 @@ TEST_F(People, FollowATrackToTheStep) {
   EXPECT_EQ(first, 1);
   EXPECT_EQ(who.facing, "left");
   EXPECT_EQ(who.cellY, at.y - 1);
-  EXPECT_FALSE(objects().tracking(50));
 
   // Another track takes over as soon as the step is done; whoever waited for the first goes on at once.
   objects().startTrack(50, {{.kind = "walk", .dir = "down", .frames = 16}}, [&] { ++first; });
