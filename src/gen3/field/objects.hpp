@@ -71,8 +71,8 @@ class Objects {
 
   // --- tracks (objects_tracks.cpp)
   void startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done);
-  void endTrack(const Value& localId);        // whoever waits for it goes on
-  Carried carryOut(int dx, int dy);           // those whom a script moves, in cells of the next map
+  void endTrack(const Value& localId);  // whoever waits for it goes on
+  Carried carryOut(int dx, int dy);     // those whom a script moves, in cells of the next map
 
   int walkPhase(const ObjectEvent& object) const;
   std::optional<double> fadeAlpha(const ObjectEvent& object) const;
