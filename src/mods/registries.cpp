@@ -223,11 +223,13 @@ Value Registry::apply(const Change& change) {
   Place place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
-  const std::string slip = change.owner == "base" ? "" : slipIn(record, there, *home);
+  const std::string slip = change.owner == "base" || slips_ == 0 ? "" : slipIn(record, there, *home);
+  if (!slip.empty()) --slips_;
   if (change.kind == Kind::Add && !there.isNone())
     return change.owner == "base" ? there : refuse(change, "'" + change.id + "' exists already; use override or patch");
   if (change.kind == Kind::Patch) {
-    if (there.isNone()) return refuse(change, "there is no '" + change.id + "' to patch" + meant(*home, change.id));
+    if (there.isNone())
+      return refuse(change, "there is no '" + change.id + "' to patch" + (slips_ && slips_-- ? meant(*home, change.id) : ""));
     if (!there.isTable() || !record.isTable()) return refuse(change, "'" + change.id + "' has no fields to patch; use override");
     fold(*there.table(), *record.table());
     record = there;

@@ -61,6 +61,7 @@ class Registry {
   int generation_;
   const Changed& changed_;
   bool collecting_ = false;
+  int slips_ = 200;  // that are still looked into: each takes a while, and a mod may have thousands
   std::vector<Change> waiting_;
   std::map<std::string, Value, std::less<>> awaited_;  // records among them that stand for themselves
   struct Author {
