@@ -576,6 +576,13 @@ constexpr Page PAGES[] = {
     {"gRefereeStringsTable", 8, "Three turns, and no biting! DING!"},
 };
 
+// Only the second family knows the name of whoever fights beside a trainer.
+constexpr Line DUNMERE_LINES[] = {
+    {"sText_TwoTrainersWantToBattle", "{trainer1Name} and {trainer2Name} want a battle!"},
+    {"sText_Trainer2SentOutKvvt", "{trainer2Name} sent out {buff1}!"},
+    {"STRINGID_TWOENEMIESDEFEATED", "{playerName} won against {trainer1Name} and {trainer2Name}!"},
+};
+
 // "{atk}" as the cartridge has it: a number, which the families count differently.
 std::string coded(std::string_view words, std::span<const std::string_view> slots) {
   std::string out;
@@ -601,6 +608,8 @@ void writeBattleWords(Cartridge& cartridge, bool dunmere) {
   const auto slots = ::gen3::battle_text::slots(dunmere);
   auto texts = table(), tables = table();
   for (const Line& line : LINES) texts->set(line.key, coded(speech(line.words), slots));
+  if (dunmere)
+    for (const Line& line : DUNMERE_LINES) texts->set(line.key, coded(speech(line.words), slots));
   for (const Line& piece : PIECES) texts->set(piece.key, coded(piece.words, slots));
   for (const Row& row : ROWS) {
     auto words = table();
