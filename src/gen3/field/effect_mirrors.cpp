@@ -125,7 +125,8 @@ void EffectMirrors::addObject(const ObjectEvent& object, Cell corner, const Effe
   OwSprites& sprites = *field_.game.owSprites;
   Value look = object.graphicsId;
   if (look.isNone() && field_.game.space) look = field_.game.space->resolveObjectGraphicsId(object.def);
-  const OwSprite* sprite = look.isNumber() ? sprites.getDraw(look.whole()) : nullptr;
+  // Nobody on another map is loaded for his reflection alone.
+  const OwSprite* sprite = !look.isNumber() ? nullptr : corner == Cell{} ? sprites.getDraw(look.whole()) : sprites.peekDraw(look.whole());
   if (!sprite) return;
   const Cell at = Cell{object.cellX, object.cellY} + corner;
   draw({.graphicsId = look.whole(),
