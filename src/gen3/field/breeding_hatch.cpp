@@ -30,6 +30,7 @@ Ref<Creature> Breeding::hatchNative(const Ref<Creature>& egg) const {
   if (const auto section = game.catalog.mapSection(session.map)) dez.metLocation = section;
   for (int slot = 1; dez.pp && dez.maxPp && slot <= Creature::MOVES; ++slot)
     if (const Value most = dez.maxPp->get(slot); most.isNumber()) dez.pp->set(slot, most);
+  dez.hp.reset();  // well, also where a parent's talent has made more of it
   if (game.kivvet) game.kivvet->applyStats(dez);
   if (session.dex && game.dex && dez.species) game.dex->registerCapture(session.dex.get(), dez.species, &session, dez.personality);
   return egg;

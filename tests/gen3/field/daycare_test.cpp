@@ -162,6 +162,7 @@ TEST(Breeding, FromThePendingEggToAYoungOne) {
   EXPECT_EQ(Party::at(*in.game->session, 2, &in.kivvet), egg);
   EXPECT_FALSE(Daycare::isEggPending(in.record()));
 
+  egg->ivs->hp = 0, in.kivvet.applyStats(*egg), egg->ivs->hp = 31;  // as a parent passes it on
   in.pair(nullptr, nullptr);
   int steps = 1;
   for (; !in.care().step() && steps < 10000; ++steps) {
@@ -169,6 +170,7 @@ TEST(Breeding, FromThePendingEggToAYoungOne) {
   EXPECT_EQ(steps, 20 * 256 + 255);
   in.care().hatch(2);
   EXPECT_TRUE(!egg->egg() && !egg->nickname && egg->friendship == 120 && egg->otId == 0x2345u && egg->otSecretId == 1);
+  EXPECT_EQ(egg->hp, egg->maxHp);
 }
 
 TEST(Daycare, EggsWaitForTheOneBefore) {
