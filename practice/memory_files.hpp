@@ -12,6 +12,7 @@ struct MemoryFiles : host::Files {
   std::map<std::string, std::string> files;
   std::set<std::string> folders;  // those that were made
   int writes = 0, failAt = -1, moves = 0, failMoveAt = -1;
+  std::vector<std::map<std::string, std::string>>* moments = nullptr;  // takes all files before each move
 
   Result<std::string> read(const std::string& path) override {
     auto at = files.find(path);
@@ -51,6 +52,7 @@ struct MemoryFiles : host::Files {
     return true;
   }
   bool move(const std::string& from, const std::string& to) override {
+    if (moments) moments->push_back(files);
     if (!info(from) || info(to) || ++moves == failMoveAt) return false;
     auto renamed = [&](const std::string& path) { return path == from || path.starts_with(from + "/"); };
     for (auto at = files.lower_bound(from); at != files.end() && at->first.starts_with(from);) {

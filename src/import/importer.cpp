@@ -15,7 +15,9 @@ static constexpr double FRAME_SHARE = 0.008;  // seconds of work in one update
 static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
 
 Importer::Importer(host::Files& files, core::GameVersion& versions, host::Clock& clock)
-    : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files, versions) {}
+    : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files, versions) {
+  for (const core::Edition& edition : core::GameVersion::editions()) giveBack(edition.id);
+}
 
 bool Importer::cacheReady(std::string_view edition) {
   if (!core::GameVersion::find(edition)) return false;
@@ -91,6 +93,17 @@ bool Importer::replace(std::string_view edition) {
   const auto parts = partsOf(edition);
   return std::ranges::all_of(parts | std::views::reverse, [&](const std::string& part) { return move(part, part + OLD); }) &&
          std::ranges::all_of(parts, [&](const std::string& part) { return move(part + NEW, part); });
+}
+
+// The program ended while a new cache came into its place.
+void Importer::giveBack(std::string_view edition) {
+  const std::string marker = CacheMarker::path(edition);
+  if (files_.info(marker) || !files_.info(marker + OLD)) return;
+  for (const std::string& part : partsOf(edition)) {
+    if (!files_.info(part + OLD)) continue;
+    removeTree(files_, part);
+    files_.move(part + OLD, part);
+  }
 }
 
 void ImportJob::cancel() {

@@ -76,6 +76,7 @@ class Importer {
   friend class ImportJob;
   void sweep(std::string_view edition);    // away with what is no cache: one that never became whole, one that was replaced
   bool replace(std::string_view edition);  // the new one comes into its place. All of it, or nothing has changed
+  void giveBack(std::string_view edition);
 
   host::Files& files_;
   core::GameVersion& versions_;

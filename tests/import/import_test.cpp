@@ -146,6 +146,20 @@ TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
   for (int at = 1; run.files.writes = 0, run.files.failAt = at, !replaced(); ++at) ASSERT_LT(at, 40);
   for (int at = 1; run.files.moves = 0, run.files.failMoveAt = at, !replaced(); ++at) ASSERT_LT(at, 40);
   EXPECT_FALSE(run.files.files.contains("tobrin/data/generated/old.bin"));
+
+  // … or while one takes the place of the other.
+  std::vector<std::map<std::string, std::string>> moments;
+  run.files.moments = &moments, run.files.failMoveAt = -1;
+  ASSERT_TRUE(replaced());
+  run.files.moments = nullptr;
+  EXPECT_EQ(moments.size(), 6u);
+  for (const auto& moment : moments) {
+    run.files.files = moment;
+    run.files.folders.clear();
+    EXPECT_TRUE(Importer(run.files, run.versions = {}, run.clock).cacheReady("tobrin"));
+    std::erase_if(run.files.files, [](const auto& file) { return file.first.find(".new") != file.first.npos; });
+    EXPECT_EQ(run.files.files, old);
+  }
 }
 
 // Somebody led folders of the cache to his own pictures: the next import takes the links away, and nothing else.
