@@ -30,8 +30,6 @@ return function(game)
     club.fight(game)
   end
   for _, what in ipairs(seat < 2 and {trade, fight} or {fight, trade}) do what() end
-  club.await(game, "all of them", function() return #game.ground.guests() == 3 end)
-  play.wait(600)  -- or somebody would miss who has left
   club.leave(game)
   play.keep(game)
 end
