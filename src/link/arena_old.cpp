@@ -25,7 +25,8 @@ void OldArena::update(double) {
     link->send(table({{"type", "b_party"}, {"party", packed_}}));
     greeted_ = true;
   }
-  if (pressed("b") || !link->isOpen()) return over(link->isOpen() ? "" : game.strings("The other player is gone."));
+  const bool gone = !link->isOpen() && !(watches_ && link->isReady());  // what they have said can still be watched
+  if (pressed("b") || gone) return over(gone ? game.strings("The other player is gone.") : "");
   for (const Link::Player& player : link->players())
     if (link->isReady() && !(player.hello->get("gen") == generation_)) return meetOther(link);
   if (!link->isReady()) return;

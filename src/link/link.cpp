@@ -91,7 +91,7 @@ void Link::seat(int own, std::vector<Player> players) {
 }
 
 bool Link::isReady() const {
-  return isOpen() && std::all_of(players_.begin(), players_.end(), [&](const Player& player) { return player.hello; });
+  return (isOpen() || seat_ < 0) && std::all_of(players_.begin(), players_.end(), [&](const Player& player) { return player.hello; });
 }
 
 void Link::hello(const Ref<Table>& who) {

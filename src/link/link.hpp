@@ -23,7 +23,7 @@ class Link {
   static std::array<std::shared_ptr<Link>, 2> pair();
 
   bool isOpen() const { return reason_.empty(); }
-  bool isReady() const;  // everybody has said who he is
+  bool isReady() const;  // everybody has said who he is; to whoever watches that is enough
   const std::string& reason() const { return reason_; }
   int seat() const { return seat_; }
   std::string_view role() const { return seat_ == 0 ? "host" : "guest"; }
