@@ -153,7 +153,7 @@ static constexpr Label LABELS[] = {
     {364, "Recipes for moves, one to a card."},
     {365, "For berries. It smells of August."},
     {366, "A very small television. It shows a very small baker."},
-    {367, "For flour that one grinds from berries."},
+    {372, "For flour that one grinds from berries."},
 };
 
 std::string_view labelOf(int item) {

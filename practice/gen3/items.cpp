@@ -23,14 +23,16 @@ constexpr Use USES[] = {
     {23, 23, "ITEMS", "status", true},
     {24, 25, "ITEMS", "revive", true},
     {26, 28, "ITEMS", "heal", true},
+    {33, 33, "ITEMS", "revive", true},
     {34, 37, "ITEMS", "pp", true},
     {39, 41, "ITEMS", "status", true},
     {42, 43, "ITEMS", "black_white_flute"},
+    {44, 44, "ITEMS", "heal", true},
     {63, 67, "ITEMS", "vitamin"},
     {68, 68, "ITEMS", "level"},
     {69, 69, "ITEMS", "pp"},
     {70, 70, "ITEMS", "vitamin"},
-    {75, 80, "ITEMS", "battle", true},
+    {73, 80, "ITEMS", "battle", true},
     {83, 84, "ITEMS", "repel"},
     {85, 85, "ITEMS", "escape"},
     {86, 86, "ITEMS", "repel"},
@@ -54,8 +56,8 @@ constexpr Use USES[] = {
     {360, 360, "KEY_ITEMS", "bike"},
     {361, 361, "KEY_ITEMS", "map"},
     {362, 362, "KEY_ITEMS", "vs_seeker"},
-    {363, 366, "KEY_ITEMS", "key"},
-    {367, 376, "KEY_ITEMS", "powder_jar"},
+    {363, 371, "KEY_ITEMS", "key"},
+    {372, 372, "KEY_ITEMS", "powder_jar"},
 };
 constexpr Use OTHER{0, 0, "KEY_ITEMS", "key"};
 
@@ -93,6 +95,8 @@ constexpr Effect EFFECTS[] = {
     {138, {0, 0, 0, 0, 0x18, 0, 10}, 7},
     {24, {0, 0, 0, 0, REVIVES, 0, HALF}, 7},
     {25, {0, 0, 0, 0, REVIVES, 0, FULL}, 7},
+    {33, {0, 0, 0, 0, REVIVES, 0, FULL}, 7},
+    {44, {0, 0, 0, 0, HP, 0, 20}, 7},
     {63, {0, 0, 0, 0, 1, LIKED, 10, 5, 3, 2}, 10},
     {64, {0, 0, 0, 0, 2, LIKED, 10, 5, 3, 2}, 10},
     {65, {0, 0, 0, 0, 0, 1 | LIKED, 10, 5, 3, 2}, 10},
@@ -103,6 +107,8 @@ constexpr Effect EFFECTS[] = {
     {36, {0, 0, 0, 0, ALL_MOVES, 0, 10}, 7},
     {37, {0, 0, 0, 0, ALL_MOVES, 0, 127}, 7},
     {69, {0, 0, 0, 0, 0x20, LIKED, 5, 3, 2}, 9},
+    {73, {0, 0, 0, 0x80}, 6},
+    {74, {0x20}, 6},
     {75, {1}, 6},
     {76, {0, 0x10}, 6},
     {77, {0, 1}, 6},
@@ -180,11 +186,11 @@ constexpr Later KESTMAR[] = {
     {364, "TM_CASE", "RECIPE BOX"},
     {365, "BERRY_POUCH", "BERRY PURSE"},
     {366, "DEMO_TV", "POCKET TV"},
-    {367, "POWDER_JAR", "FLOUR JAR"},
+    {372, "POWDER_JAR", "FLOUR JAR"},
 };
 constexpr Later DUNMERE[] = {
     {251, "MACH_BIKE", "RACING BIKE"},     {252, "ACRO_BIKE", "CIRCUS BIKE"}, {253, "WATERING_CAN", "WATERING CAN"},
-    {254, "KIVBLOCK_CASE", "BISCUIT TIN"}, {367, "POWDER_JAR", "FLOUR JAR"},
+    {254, "KIVBLOCK_CASE", "BISCUIT TIN"}, {372, "POWDER_JAR", "FLOUR JAR"},
 };
 
 // What a held item does, and how much of it. `effect`: of the first number, the others go on from there.
