@@ -135,10 +135,11 @@ void MapName::show(std::string_view map) {
   step_ = 0;
 }
 
-// It waits for the map to appear. Whoever is spoken to looks elsewhere.
+// It waits for the map to appear, and goes with it. Whoever is spoken to looks elsewhere.
 void MapName::step() {
-  if (title.empty() || (game_.fade->cover().a > 0 && step_ == 0)) return;
-  const bool busy = !game_.stack->states.empty() || (game_.space && game_.space->vm.isRunning());
+  const bool dark = game_.fade->cover().a > 0;
+  if (title.empty() || (dark && step_ == 0)) return;
+  const bool busy = dark || !game_.stack->states.empty() || (game_.space && game_.space->vm.isRunning());
   if (busy || ++step_ > 2 * SLIDES + STAYS) dismiss();
 }
 
