@@ -225,8 +225,8 @@ class WorldWriter {
       const int x = i % layout.width, y = i / layout.width;
       const std::string script = "thing." + std::string(pairs_.at(place.pair).groundOf(letters[size_t(i)]).thing);
       const bool known = world_.talk.find("\n" + script + "\n") != std::string_view::npos;
-      const bool signed_ = std::ranges::any_of(place.signs, [&](const Sign& sign) { return sign.x == x && sign.y == y; });
-      if (known && !signed_ && layout.cells[size_t(i + layout.width)].code == 0) all.push_back({x, y, script});
+      const bool hasSign = std::ranges::any_of(place.signs, [&](const Sign& sign) { return sign.x == x && sign.y == y; });
+      if (known && !hasSign && layout.cells[size_t(i + layout.width)].code == 0) all.push_back({x, y, script});
     }
     return all;
   }
