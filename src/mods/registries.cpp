@@ -223,7 +223,8 @@ Value Registry::apply(const Change& change) {
   Place place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
-  const std::string slip = change.owner == "base" || slips_ == 0 ? "" : slipIn(record, there, *home);
+  const Value before = changed_ ? Value() : there;  // a generation that hears of changes may take names for its numbers
+  const std::string slip = change.owner == "base" || slips_ == 0 ? "" : slipIn(record, before, *home);
   if (!slip.empty()) --slips_;
   if (change.kind == Kind::Add && !there.isNone())
     return change.owner == "base" ? there : refuse(change, "'" + change.id + "' exists already; use override or patch");

@@ -29,8 +29,10 @@ class Writer {
     for (const auto& [place, row] : rows)
       if (row[1] == "label") labels_.insert(toText(row[2]));
     const bool endsByItself = labels_.insert("end").second;
-    for (const auto& [place, row] : rows)
+    for (const auto& [place, row] : rows) {
+      row_ = place;
       if (row.isTable()) add(*row.table());
+    }
     if (endsByItself) add(*list({"label", "end"}));
     put({"release"}), put({"end"});
   }
@@ -41,7 +43,7 @@ class Writer {
     if (!labels_.contains(toText(label))) report("a talk jumps to '" + toText(label) + "', which is no label of it");
     return labelKey(label);
   }
-  void report(const std::string& what) const { space_.game.runtime.reportError(owner_, what); }
+  void report(const std::string& what) const { space_.game.runtime.reportError(owner_, what + " (row " + toText(row_) + ")"); }
   void begin(const std::string& key) { space_.bundle->child("scripts").set(std::string_view(key), rows_ = list()); }
   void put(std::initializer_list<Value> row) { rows_->append(list(row)); }
   void compareResult(int with) { put({"compare", Flags::VAR_RESULT, with}); }
@@ -129,6 +131,7 @@ class Writer {
   Space& space_;
   const std::string key_;
   const std::string owner_;
+  Value row_;  // of the mod's, from 1
   Ref<Table> rows_;
   std::set<std::string, std::less<>> labels_;
   int full_ = 0;
