@@ -81,8 +81,9 @@ struct MugshotEffect final : TransitionEffect {
       g.setColor(color);
       if (color.a > 0) g.rectangle(true, {float(view.x0), float(from), float(view.x1 - view.x0), float(to - from)});
     };
-    if (phase_ == White) lay({0, 0, 0, float(dark_) / 16}, view.y0, view.y1);
-    if (phase_ == Light)
+    if (dark_)
+      lay({0, 0, 0, float(dark_) / 16}, view.y0, view.y1);
+    else if (phase_ >= Light)  // up to the last frame before all is white
       for (int y = 0; y < H; ++y) lay({1, 1, 1, float(std::min(light_[size_t(y)], 16)) / 16}, y ? y : view.y0, y + 1 < H ? y + 1 : view.y1);
     g.setColor({});
   }

@@ -65,8 +65,9 @@ struct BigBall final : TransitionEffect {
     return true;
   }
   void sway() {
+    if (amplitude_ <= 0) return void(amplitude_ = 0);
     index_ = s16(index_ + 12);
-    amplitude_ = std::max(0, amplitude_ - 384);
+    amplitude_ -= 384;
   }
   // A layer of 256 columns that goes round; the last 16 are empty.
   void rows(host::Graphics& g, const UiSheet& ball) const {

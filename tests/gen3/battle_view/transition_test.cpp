@@ -95,6 +95,22 @@ TEST(BattleTransition, CartridgesOfTheSecondFamilyTellWhomTheyShow) {
   EXPECT_EQ(champion.scale, 1.5);
 }
 
+TEST(BattleTransition, TheLightOfAFaceDoesNotFlicker) {
+  auto window = std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  host::Graphics& g = *window->graphics();
+  const Ref<host::Canvas> world = g.newCanvas({.width = 240, .height = 160});
+  tests::PracticeGame bench("brakken");
+  Ui ui(*bench.game, &g);
+  BattleTransition transition(*bench.game);
+  transition.start(TRANSITION_CHAMPION, {.skipIntro = true}, {});
+  for (int frame = 1; frame <= 155; ++frame) {  // all is light in the 153rd, and darkens from the 155th on
+    transition.tick();
+    if (frame < 153) continue;
+    transition.drawWorld(world, 240, 160);
+    EXPECT_GE(world->read().at(120, 150).r, 235) << frame;
+  }
+}
+
 // PICTURES=folder keeps a frame of each, on a picture wider than the handheld's.
 TEST(BattleTransition, EndsBlackOnAnyPicture) {
   auto window = std::move(*host::Window::open("tests", {.width = 320, .height = 200, .swapInterval = 0}, host::Window::Driver::Offscreen));
