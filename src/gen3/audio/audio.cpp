@@ -147,13 +147,12 @@ void Audio::applyFilter(const Source& source) const {
 }
 
 void Audio::applyGain() {
-  if (!bgm_) return;
-  double gain = bgmGain();
-  if (fadeOut_ && owns(*fadeOut_))
-    gain = bgmGain(fadeOut_->start) * (1 - fadeOut_->level());
-  else if (fadeIn_)
-    gain *= fadeIn_->level();
-  bgm_->setVolume(gain);
+  if (bgm_) bgm_->setVolume(bgmGain(fadeOut_ && owns(*fadeOut_) ? fadeOut_->start : bgmVolume_) * faded());
+}
+
+double Audio::faded() const {
+  if (fadeOut_ && owns(*fadeOut_)) return fadeOut_->from * (1 - fadeOut_->level());
+  return fadeIn_ ? fadeIn_->level() : 1;
 }
 
 void Audio::setBgmVolume(std::optional<double> volume) {
@@ -300,7 +299,8 @@ bool Audio::owns(const FadeOut& fade) const {
 void Audio::fadeOutBgm(double speed) {
   trace("fadeOutBgm speed=%s", speed);
   if ((bgm_ || modPlays()) && current_) {
-    fadeOut_ = FadeOut{.dur = fadeSeconds(speed), .start = bgmVolume_, .songId = current_->id, .gen = gen_};
+    fadeOut_ = FadeOut{.dur = fadeSeconds(speed), .start = bgmVolume_, .from = faded(), .songId = current_->id, .gen = gen_};
+    fadeIn_.reset();
     return;
   }
   stopBgm();
@@ -336,7 +336,7 @@ void Audio::stepFades(double dt) {
   if (fadeOut_) {
     fadeOut_->t += dt;
     bool own = owns(*fadeOut_);
-    if (own && modPlays()) services_.mods->setFade(1 - fadeOut_->level());
+    if (own && modPlays()) services_.mods->setFade(faded());
     applyGain();
     if (fadeOut_->level() >= 1) {
       FadeOut done = *std::exchange(fadeOut_, {});
@@ -349,7 +349,7 @@ void Audio::stepFades(double dt) {
   }
   if (!fadeIn_ || !(bgm_ || modPlays())) return;
   fadeIn_->t += dt;
-  if (modPlays()) services_.mods->setFade(fadeIn_->level());
+  if (modPlays()) services_.mods->setFade(faded());
   applyGain();
   if (fadeIn_->level() >= 1) fadeIn_.reset();
 }

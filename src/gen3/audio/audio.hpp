@@ -207,6 +207,7 @@ class Audio {
   };
   struct FadeOut {
     double t = 0, dur = 0, start = 1;
+    double from = 1;  // as much of it as another fade had left
     Id songId;
     std::optional<int> gen;
     Id nextSong = {};
@@ -272,6 +273,7 @@ class Audio {
   double bgmGain(double volume) const { return volume * duck_ * (helpActive_ ? 0.5 : 1); }
   double bgmGain() const { return bgmGain(bgmVolume_); }
   bool owns(const FadeOut& fade) const;
+  double faded() const;  // what the fades leave of the song
   void applyGain();
   void applyFilter(const Source& source) const;
   void begin(const Id& id);

@@ -311,6 +311,25 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
   EXPECT_FALSE(cries[1]->playing || cries[2]->playing);
 }
 
+// Two borders of maps in a second: what was only coming goes again from there.
+TEST(Audio, AFadeBeginsWhereAnotherWas) {
+  Device device;
+  Stage stage(&device);
+  Audio& audio = *stage.audio;
+  audio.fadeInBgm(TOWN, 8);
+  stage.tick(32);
+  const double& gain = device.sources[0]->gain;
+  EXPECT_NEAR(gain, .25, .001);
+  audio.fadeOutBgm(4);
+  stage.tick(32);
+  EXPECT_NEAR(gain, .125, .001);
+  audio.fadeOutBgm(4);
+  stage.tick(32);
+  EXPECT_NEAR(gain, .0625, .001);
+  stage.tick(32);
+  EXPECT_FALSE(audio.currentSong());
+}
+
 TEST(Audio, APolicyDecidesForTheMap) {
   Device device;
   Stage stage(&device, true, false, {.mapMusicPolicy = "dunlow", .legendaryWeatherSong = "MUS_SURF"});
