@@ -34,6 +34,14 @@ int BattleMenus::moveType(const Gen3BattleState& st, const Gen3Battler& who, int
   return row ? row->type : 0;
 }
 
+int BattleMenus::maxPp(const Gen3BattleState& st, const Gen3Battler& who, int slot) {
+  const bool borrowed = who.battleMoves && !who.battleMoves->permanent[size_t(slot - 1)];
+  const int own = who.dez && who.dez->maxPp && !borrowed ? who.dez->maxPp->get(slot).whole() : 0;
+  if (own) return own;
+  const MoveRow* row = st.env->moves.find(who.move(slot));
+  return std::max(row ? row->pp : 0, who.pp() ? who.pp()->get(slot).whole() : 0);
+}
+
 // --- letters
 
 bool BattleMenus::fits(std::string_view text, float room) {
@@ -126,11 +134,7 @@ void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, in
   static constexpr Colors LEFT[] = {{{.78f, .56f, 0, 1}, PALE}, {{.93f, .4f, .05f, 1}, PALE}, {{.87f, .1f, .13f, 1}, PALE}};
   const Places& places = PLACES[int(chrome_.layout())];
   const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
-  const Table* most = who.dez ? who.dez->maxPp.get() : nullptr;
-  const MoveRow* row = st.env->moves.find(who.move(slot));
-  const int pp = who.pp() ? who.pp()->get(slot).whole() : 0;
-  int maximum = most ? most->get(slot).whole() : 0;
-  if (!maximum || who.battleMoves) maximum = std::max(row ? row->pp : 0, pp);
+  const int pp = who.pp() ? who.pp()->get(slot).whole() : 0, maximum = maxPp(st, who, slot);
   const int state = chrome_.layout() == BattleChrome::Layout::Dunlow ? 3 : ppState(pp, maximum);
   const Colors left = state == 3 ? text : ink("ppTextPal", 2 * state, 2 * state + 1, LEFT[state]);
 

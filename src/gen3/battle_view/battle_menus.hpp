@@ -23,6 +23,7 @@ class BattleMenus {
   void draw(const Gen3BattleState& st, const ShownMenu& menu);
 
   static int ppState(int pp, int maximum);  // 0 to 3: at most half, at most a quarter, none, more
+  static int maxPp(const Gen3BattleState& st, const Gen3Battler& who, int slot);
   static int moveType(const Gen3BattleState& st, const Gen3Battler& who, int slot);
 
  private:

@@ -191,7 +191,11 @@ TEST(BattleScreen, TwoMovesChangePlaces) {
   EXPECT_EQ(who.expEncoreSlot, 3);
   EXPECT_EQ(s.screen.moveIndex, 3);
 
-  who.ensureBattleMoves(), who.transformed = true;  // what he has borrowed is not his
+  who.dez->maxPp->set(1, 64);
+  who.ensureBattleMoves().permanent[1] = false;
+  EXPECT_EQ(BattleMenus::maxPp(*s.st, who, 1), 64) << "he has learned one move for this battle; the others are his own";
+  EXPECT_EQ(BattleMenus::maxPp(*s.st, who, 2), s.move(47).pp);
+  who.transformed = true;  // what he has borrowed is not his
   EXPECT_TRUE(move_swap::apply(who, 1, 2));
   EXPECT_EQ(who.move(1), 47);
   EXPECT_EQ(who.dez->moves->get(1), Value(45));
