@@ -110,7 +110,8 @@ Audio::Source Audio::introLoopSource(Effect& effect) const {
 
 void Audio::pumpSeLoops() {
   for (const Effect& effect : effects_)
-    if (effect.body && effect.source->freeBufferCount() > 0) effect.source->queue(*effect.body);
+    if (effect.body && effect.source->freeBufferCount() > 0 && effect.source->queue(*effect.body))
+      effect.source->play();  // it ends in a stall that is longer than what was queued
 }
 
 bool Audio::playSe(const Id& asked, const EffectOptions& options) {

@@ -255,6 +255,10 @@ TEST(Audio, EffectsTakeTheirPlayersAndGoRound) {
   EXPECT_NE(part(0), part(10));
   EXPECT_EQ(part(10), part(20));
   EXPECT_EQ(part(10), part(30));
+  device.advance(735 * 200);  // nobody has come to refill it for a while
+  EXPECT_FALSE(rain->playing);
+  stage.tick();
+  EXPECT_TRUE(rain->playing);
 
   EXPECT_TRUE(audio.playSe("SE_BEEP", {.pan = "TARGET"}));
   EXPECT_EQ(device.sources.back(), rain) << "the beep is not made anew";
