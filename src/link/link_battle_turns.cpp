@@ -89,6 +89,9 @@ void LB::countSilence() {
   const bool waits = phase == gen3::BattlePhase::LinkWait || phase == gen3::BattlePhase::LinkSwitch;
   if (!waits) waitsSince_ = now();
   if (now() - waitsSince_ <= PATIENCE || stop_) return;
+  // This player may have looked away for as long, and finds the answer only now.
+  const size_t seat = size_t(awaited_ & 3);
+  if (phase == gen3::BattlePhase::LinkSwitch ? !switches_[seat].empty() : choices_[seat].contains(turn_)) return;
   if (const auto to = openLink()) to->send(table({{"type", "forfeit"}, {"reason", "timeout"}, {"of", awaited_}}));
   stop_ = Stop{beside(awaited_) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }

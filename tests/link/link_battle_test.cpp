@@ -367,6 +367,31 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
   }
 }
 
+// He chose at once, and the other one has looked away for longer than anybody waits.
+TEST_F(LinkBattles, WhatCameMeanwhileIsNoSilence) {
+  Wires wires(2, 0, 5);
+  Machine &away = *machines[0], &quick = *machines[1];
+  for (size_t seat : {0, 1}) {
+    machines[seat]->link = wires.ends[seat];
+    machines[seat]->takeParty(40 + seat);
+    machines[seat]->dice = base::SeededRandom(3);  // nobody runs
+    machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
+  }
+  for (int i = 0; i < 200 && away.lb->turn() < 1; ++i) {
+    wires.deliver();
+    away.step();
+    if (!quick.battle.isActive()) quick.lb->update();
+  }
+  for (int i = 0; i < 200 && quick.lb->turn() < 1; ++i) quick.step();
+  away.lawn.clock.time += 10 * 60;
+  wires.deliver();
+  away.lb->update();
+  for (int i = 0; i < 20 && away.lb->turn() < 2; ++i) wires.deliver(), away.step(), quick.step();
+  EXPECT_EQ(away.lb->endReason, "");
+  EXPECT_GT(away.lb->turn(), 1);
+  for (Machine* m : {&away, &quick}) m->lb->reset(), m->battle.reset();
+}
+
 TEST_F(LinkBattles, WhoCanNotFightIsRefused) {
   struct Case {
     const char *party, *why;
