@@ -20,11 +20,21 @@ void keepLibraries() {
       nullptr);
 }
 
-// A small screen shows the whole window, with its title bar.
+bool onSomeDisplay(const SDL_Rect& place) {
+  SDL_Rect display;
+  for (int i = SDL_GetNumVideoDisplays() - 1; i >= 0; --i)
+    if (!SDL_GetDisplayBounds(i, &display) && SDL_HasIntersection(&display, &place)) return true;
+  return false;
+}
+
+// A small screen shows the whole window, with its title bar. One that is told its place stood there before, as large as that.
 void fitToDesktop(WindowMode& mode) {
   constexpr int TITLE_BAR = 40;
   SDL_Rect room;
-  if (mode.fullscreen || !mode.resizable || SDL_GetDisplayUsableBounds(mode.display, &room)) return;
+  if (mode.fullscreen || mode.borderless || !mode.resizable) return;
+  if (mode.x && mode.y && onSomeDisplay({*mode.x, *mode.y, mode.width, TITLE_BAR})) return;
+  mode.x.reset(), mode.y.reset();
+  if (SDL_GetDisplayUsableBounds(mode.display, &room)) return;
   double scale = std::min(double(room.w) / mode.width, double(room.h - TITLE_BAR) / mode.height);
   if (scale >= 1) return;
   mode.width = std::max(int(mode.width * scale), mode.minWidth);
@@ -106,9 +116,9 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
   if (!impl.window) return fail(std::string("no window: ") + SDL_GetError());
   impl.applyMinimum();
   if (mode.fullscreen) impl.applyFullscreen();
-  if (mode.x && mode.y) {  // some desktops have put the frame there, not what is in it
+  if (impl.mode.x && impl.mode.y) {  // some desktops have put the frame there, not what is in it
     SDL_PumpEvents();
-    SDL_SetWindowPosition(impl.window, *mode.x, *mode.y);
+    SDL_SetWindowPosition(impl.window, *impl.mode.x, *impl.mode.y);
   }
   return window;
 }
