@@ -73,10 +73,8 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     std::cout << CommandLine::help();
     return {};
   }
-  if (auto unknown = CommandLine::unknown(arguments)) {
+  if (auto unknown = CommandLine::unknown(arguments))  // desktops and front ends add words of their own
     std::cerr << "Tarnwick does not know \"" << *unknown << "\". --help shows what it knows.\n";
-    return {2};
-  }
   Start start = Start::read(host::system(), program, arguments);
   if (start.developer) host::setEnvironment("VASTREL_DEV", "1");
   if (start.companion) {
