@@ -146,6 +146,7 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
   }
   // Under another name until it is whole, and its tag too: else a cut file would never be fetched again.
   std::string part = path + ".part", tag = options.etagPath, tagPart = tag + ".part";
+  host::NativeFiles::remove(part);  // of a program that was killed: an empty answer would leave it there
   std::vector<std::string> arguments = headersOf(options);
   arguments.push_back("-f");  // an error page is no file
   if (!tag.empty()) arguments.insert(arguments.end(), {"--etag-compare", tag, "--etag-save", tagPart});
