@@ -13,7 +13,7 @@
 
 namespace host {
 
-void setEnvironment(const std::string& name, const std::string& value);  // of this process, before it has threads
+void setEnvironment(const std::string& name, const std::string& value);  // of this process, and of the one that replaces it
 
 struct RunOptions {
   std::string folder = {};                                                   // empty: this process's

@@ -7,6 +7,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
+#include "host/process.hpp"
 #include "mods/platform_hooks.hpp"
 #include "owner/keeping.hpp"
 #include "shell/owners.hpp"
@@ -192,7 +193,8 @@ void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* re
                                    {"tasks", table({{"sync", request->tasks.sync ? Value(*request->tasks.sync) : Value()},
                                                     {"update", request->tasks.update},
                                                     {"mods", request->tasks.mods}})}}));
-  (void)m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n"));
+  if (!m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n")))
+    host::setEnvironment("VASTREL_FORCE_LAUNCHER", "1");  // else the command line would start the same game again
   endGameSession();
   endProcess();
   if (!restarting) m_.restart();
