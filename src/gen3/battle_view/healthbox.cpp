@@ -93,7 +93,7 @@ const Colors& Healthboxes::colors() {
 }
 
 void Healthboxes::say(const Pen& pen, std::string_view text, float x, float y) {
-  ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower && y < 16 ? 2 : 0), {.small = true, .colors = pen.colors});
+  ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower && y < 12 ? 2 : 0), {.small = true, .colors = pen.colors});
 }
 void Healthboxes::end(const Pen& pen, std::string_view text, float x, float y) {
   say(pen, text, x - float(ui_.font.measure(text, true)), y);
@@ -177,7 +177,7 @@ void Healthboxes::draw(const Gen3BattleState& st, int position, const ChosenBatt
   const int maximum = present.displayMaxHp.value_or(dez ? dez->maxHp : 1), ailment = ailmentOf(present, *who);
   const float barX = player ? 32 : 24;
   if (chosen.numbers && player && !alone)
-    hitPoints(pen, hp, maximum, barX + 40, 12);
+    hitPoints(pen, hp, maximum, barX + 40, 13);
   else
     chrome_.hpBar(pen.x + barX, pen.y + 16, hp, maximum);
   names(pen, st, position, *who);
