@@ -33,7 +33,7 @@ void OldArena::update(double) {
   const int other = link->seat() == 1 ? 0 : 1;
   if (const Ref<Table> first = watches_ && packed_.isNone() ? link->take("b_party", 0) : nullptr) packed_ = first->get("party");
   const Ref<Table> theirs = packed_.isNone() ? nullptr : link->take("b_party", other);
-  if (!theirs) return;
+  if (!theirs) return link->isOpen() ? void() : over(game.strings("The other player is gone."));
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
   if (!own || !peers) return refuse(own ? peers : own, !own && !watches_);
   chance = std::make_unique<gen3::CountedRandom>(*link->seed());
