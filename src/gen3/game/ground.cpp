@@ -46,7 +46,8 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
   Gen3BattleState* st = game.battle->running();
   if (!st || !st->at(0) || !st->at(1) || !st->at(0)->dez || !st->at(1)->dez) return {};
   const BattlePhase phase = game.battle->phase();
-  const int chooses = st->isDouble ? ui.active & 2 : 0;
+  const int chooses = st->isDouble && st->at(2) ? ui.active & 2 : 0;
+  const Gen3Battler* beside = st->isDouble ? st->at(chooses ^ 2) : nullptr;
   const Gen3Battler &own = *st->at(chooses), &foe = *st->at(st->isPresent(1) || !st->at(3) ? 1 : 3);
   auto strength = list(), worth = list();  // in general; against this one, with what is left of it
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
@@ -59,7 +60,7 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
       table({{"wild", bool(st->wild)},
              {"party", st->playerParty},
              {"slot", own.partyIndex.value_or(0)},
-             {"beside", st->isDouble ? st->at(chooses ^ 2)->partyIndex.value_or(0) : 0},
+             {"beside", beside ? beside->partyIndex.value_or(0) : 0},
              {"asks", phase == BattlePhase::ShiftPrompt      ? "shift"
                       : phase == BattlePhase::NicknamePrompt ? "nickname"
                                                              : ""},
