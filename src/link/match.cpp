@@ -1,6 +1,7 @@
 #include "link/match.hpp"
 
 #include "base/guard.hpp"
+#include "gen3/battle/residual_handlers.hpp"
 #include "gen3/battle/residuals.hpp"
 #include "gen3/battle/turn_plan.hpp"
 
@@ -267,7 +268,12 @@ bool Match::replaceFallen() {
       end(result == "draw" ? std::nullopt : std::optional(result == "win" ? 0 : 1), "faint");
       break;
     }
-    for (int seat : {0, 1}) syncBattlerToParty(*st_, *st_->at(seat));
+    for (int seat : {0, 1}) {
+      Gen3Battler& who = *st_->at(seat);
+      if (Adapter::isFainted(&who)) announceFaint(*rules_, who);  // thorns took him as he came, and nobody has said so
+      syncBattlerToParty(*st_, who);
+    }
+    drain();
     const bool own = hasLivingMons(*st_, Side::Player), theirs = hasLivingMons(*st_, Side::Enemy);
     if (!own || !theirs) {
       end(own || theirs ? std::optional(own ? 0 : 1) : std::nullopt, "faint");

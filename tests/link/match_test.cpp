@@ -212,6 +212,22 @@ TEST(Match, AsksForWhatItNeedsAndTakesNothingElse) {
   EXPECT_FALSE(match.hash(2).empty());
 }
 
+TEST(Match, WhoeverFallsOnThornsIsTold) {
+  const auto spikes = std::ranges::find(common().moves, 112, [](const auto& row) { return row[NeutralTable::EFFECT]; });
+  const MatchDez dez{.species = 1, .level = 50, .hp = 100, .maxHp = 100, .moves = {{int(spikes - common().moves.begin()) + 1, 20}}};
+  MatchDez weak = dez;
+  weak.hp = 1;
+  Match match(common(), {.seed = 5, .parties = {{{dez}, {dez, weak, dez}}}});
+  const MatchAction thorns{MatchAction::Move, 1};
+  ASSERT_TRUE(match.start() && match.submit({thorns, thorns}));
+  const auto told = match.submit({thorns, {MatchAction::Switch, 2}});
+  ASSERT_TRUE(told && match.needs(1));
+  std::string what;
+  for (const MatchEvent& event : *told)
+    if (event.kind == MatchEvent::Faint || event.name == "STRINGID_ATTACKERFAINTED") what += std::to_string(event.seat) + event.name + " ";
+  EXPECT_EQ(what, "1 0STRINGID_ATTACKERFAINTED ");
+}
+
 // As many as one likes: BATTLES=20000
 TEST(XGen, BothMachinesComeToTheSameEnd) {
   Editions& data = editions();
