@@ -109,9 +109,28 @@ uint32_t Catalog::personalityOf(const Value& dez) {
   return number >= 0 && number < 4294967296.0 ? uint32_t(number) : 0;
 }
 
+// Cartridges keep gaps between moves, and the raised PP by those places.
+std::vector<int> Catalog::movePlaces(const Value& dez) {
+  const Value cartridge = dez["cartExtra"]["moveSlots"]["moves"];
+  const Table* moves = dez["moves"].table();
+  std::vector<int> places;
+  int cursor = 1;
+  for (size_t i = 1; moves && i <= moves->length(); ++i) {
+    const Value key = moveKey(moves->get(double(i)));
+    int place = int(i);
+    if (cartridge.isTable() && !key.isNone() && !(key == 0)) {
+      while (cursor <= 4 && cartridge[cursor] == 0) ++cursor;
+      if (cursor <= 4 && cartridge[cursor] == key) place = cursor++;
+    }
+    places.push_back(place);
+  }
+  return places;
+}
+
 std::vector<KnownMove> Catalog::movesOf(const CatalogData& data, const Value& dez) {
   std::vector<KnownMove> known;
   const Table* moves = dez["moves"].table();
+  const std::vector<int> places = movePlaces(dez);
   for (size_t i = 1; moves && i <= moves->length(); ++i) {
     const Value move = moves->get(double(i));
     const Value id = moveKey(move);
@@ -120,7 +139,7 @@ std::vector<KnownMove> Catalog::movesOf(const CatalogData& data, const Value& de
     for (const char* name : {"ppUps", "ppUp", "ppBonuses"})
       if (bonus.isNone() && move.isTable()) bonus = move[name];
     if (bonus.isNone()) bonus = dez["ppBonuses"][double(i)];
-    if (bonus.isNone() && i <= 4) bonus = dez["ppBonusesPacked"].whole() >> 2 * (i - 1) & 3;
+    if (bonus.isNone() && places[i - 1] <= 4) bonus = dez["ppBonusesPacked"].whole() >> 2 * (places[i - 1] - 1) & 3;
     const Value pp = move.isTable() && move["pp"].isNumber() ? move["pp"] : dez["pp"][double(i)];
     const int base = data.moveRow(id)["pp"].whole();
     const int ups = std::clamp(bonus.whole(), 0, 3);

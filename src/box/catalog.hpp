@@ -66,6 +66,7 @@ class Catalog {
   static uint32_t personalityOf(const Value& dez);
   static int experienceAt(const CatalogData& data, const Value& species, int level);
   static Ref<Table> lastLearned(const CatalogData& data, const Value& species, int level);  // the four moves that it knows by then
+  static std::vector<int> movePlaces(const Value& dez);  // by which each of its moves has its raised PP, from 1
   static std::vector<KnownMove> movesOf(const CatalogData& data, const Value& dez);
   static Ref<Table> statsOf(const CatalogData& data, const Value& dez, int level);  // null: its species has none
 

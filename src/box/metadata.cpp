@@ -38,23 +38,16 @@ Value abilityOf(const CatalogData& data, const Value& dez) {
   return nameOf(*data.abilityNames, ability);
 }
 
-// Cartridges keep gaps between moves, and the raised PP by those places.
 Ref<Table> moveDetails(const CatalogData& data, const Value& dez) {
   auto rows = list();
-  const Value cartridge = dez["cartExtra"]["moveSlots"]["moves"];
+  const std::vector<int> places = Catalog::movePlaces(dez);
   const Table* moves = dez["moves"].table();
-  int cursor = 1;
   for (size_t i = 1; moves && i <= moves->length(); ++i) {
     const Value move = moves->get(double(i)), key = Catalog::moveKey(move);
     if (key.isNone() || key == 0) continue;
-    int place = int(i);
-    if (cartridge.isTable()) {
-      while (cursor <= 4 && cartridge[cursor] == 0) ++cursor;
-      if (cursor <= 4 && cartridge[cursor] == key) place = cursor++;
-    }
     Value ups = move["ppUps"];
     for (const Value& other : {move["ppUp"], move["ppBonuses"], dez["ppBonuses"][int(i)]}) ups = first(ups, other);
-    const int bonus = ups.isNone() ? dez["ppBonusesPacked"].whole() >> 2 * (std::clamp(place, 1, 4) - 1) & 3 : ups.whole();
+    const int bonus = ups.isNone() ? dez["ppBonusesPacked"].whole() >> 2 * (std::min(places[i - 1], 4) - 1) & 3 : ups.whole();
     const Value base = data.moveRow(key)["pp"];
     const Value most = base.isNumber() ? Value(base.whole() + base.whole() * std::clamp(bonus, 0, 3) / 5) : Value();
     rows->append(table({{"name", nameOf(*data.moves, key)},

@@ -257,6 +257,13 @@ auto Organizer::game(const Value& save, std::string_view version, Catalog& catal
   return layout;
 }
 
+// The third generation makes a box when somebody comes to it.
+static void makeBoxes(Table& save, const Organizer::Layout& layout, const std::vector<int>& boxes) {
+  Table& made = save.child("storage").child("boxes");
+  for (int box : boxes)
+    if (!made.get(box).isTable()) made.set(box, table({{"name", layout.names[size_t(box) - 1]}, {"wallpaper", 0}}));
+}
+
 auto Organizer::applyGame(const Value& save, std::string_view version, Catalog& catalog, const Value& config) -> Result<Arranged> {
   const auto layout = game(save, version, catalog);
   if (!layout) return fail(layout.error());
@@ -271,6 +278,7 @@ auto Organizer::applyGame(const Value& save, std::string_view version, Catalog& 
   if (!report) return fail(report.error());
   const Ref<Table> next = deepCopy(save).table();
   const std::vector<int> boxes = rewritten(*layout, config);
+  if (edition.generation == 3) makeBoxes(*next, *layout, boxes);
   for (int box : boxes) Records::openBox(*next, edition.generation, box).clear();
   for (const Report::Assignment& row : report->assignments)
     if (std::ranges::find(boxes, row.to.box) != boxes.end())

@@ -67,9 +67,9 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
   const auto depositor = Gifts::trainerId(save->record);
   Draft next(*state_);
   for (PcRef ref : refs) {
+    const auto gap = Store::free(next.root(), to.box);
+    if (!gap) return fail("That Box does not have enough room.");
     const bool there = ref == refs[0] && to.slot >= 1 && to.slot <= Store::SLOTS && next.at(to).isNone();
-    const auto slot = there ? to.slot : Store::free(next.root(), to.box);
-    if (!slot) return fail("That Box does not have enough room.");
     Ref<Table> dez = deepCopy(Records::at(save->record, generation, ref)).table();
     if (terms.repair) {
       auto mended = needs.catalog.repair(source.version, dez);
@@ -91,7 +91,7 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
     entry->set("slotId", source.slotId), entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
     entry->set("dez", dez), entry->set("display", needs.catalog.describe(source.version, dez));
     if (generation == 3) entry->set("depositorId", depositor ? Value(*depositor) : Value());
-    next.put({to.box, *slot}, entry);
+    next.put({to.box, there ? to.slot : *gap}, entry);
   }
   Gifts::recordProgress(next, source, save->record);
   return commit(next.done(), *save, *left);

@@ -105,6 +105,7 @@ TEST(Catalog, ShowsWhoItIs) {
   EXPECT_EQ(display->get("level"), 36);
   EXPECT_EQ(display->get("gender"), "Female");
   EXPECT_EQ(display->get("moveDetails")[2]["maxPP"], 28);
+  EXPECT_EQ(Catalog::movesOf(games.get("torvane"), third)[1].bonus, 2);
   const auto rows = Metadata::summary(table({{"generation", 3}, {"dez", third}, {"display", display}}));
   EXPECT_EQ(rows[0].value, "Not recorded");
   EXPECT_EQ(rows[14].value, "? / 10 PP · 0 PP Ups");

@@ -163,6 +163,10 @@ TEST(Organizer, PutsThePCOfASaveInOrder) {
       save->get("boxes")[3].table()->set(3, first("DOG", "ONE", 1));
   p.disk.files[OLD] = text(save);
   EXPECT_EQ(p.box.previewOrganize(config("level"), old).error(), "A PC record is invalid or appears twice in one slot.");
+
+  const Value young = table({{"boxNames", list({"FIRST"})}, {"party", list()}});
+  const auto made = Organizer::applyGame(young, "torvane", p.catalog, config("level"));
+  EXPECT_EQ(text(made->next->get("storage")["boxes"][1]), text(table({{"name", "FIRST"}, {"wallpaper", 0}, {"mons", table()}})));
 }
 
 }  // namespace box
