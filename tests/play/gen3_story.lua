@@ -264,13 +264,18 @@ local function use(game, item, slot, done)
   play.await(game, "the map", function() return play.free(game) end, "b", 600)
 end
 
-local function teach(game, machine, slot, move)
-  use(game, machine, slot, function()
-    for _, one in pairs(game.session.party[slot].moves) do
-      if one == move then return true end
+-- To the first one who can learn it.
+local function teach(game, machine, move)
+  for slot, dez in ipairs(game.session.party) do
+    local function knows()
+      for _, one in pairs(dez.moves) do
+        if one == move then return true end
+      end
     end
-  end)
-  log(game, "taught")
+    if pcall(use, game, machine, slot, knows) then return log(game, "taught") end
+    play.await(game, "the map", function() return play.free(game) end, "b", 600)
+  end
+  error("nobody learns " .. move)
 end
 
 -- Out of reach of every healer.
@@ -374,7 +379,7 @@ PARTS.brakken[2] = function(game)
   for _, who in ipairs({"opal", "sandy", "reed"}) do meet(game, "BK_ISLANDCHAIN_VALLEY", who) end
   heal(game)
   catch(game, "BK_ISLANDCHAIN_VALLEY", 8, 9, {123, 127, 12, 70, 147})
-  teach(game, SHEARS, 1, CUT)
+  teach(game, SHEARS, CUT)
   play.at(game, 24, 25)
   play.face(game, "up")
   play.open(game, CUT)
