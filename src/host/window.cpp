@@ -20,22 +20,29 @@ void keepLibraries() {
       nullptr);
 }
 
-bool onSomeDisplay(const SDL_Rect& place) {
+constexpr int TITLE_BAR = 40;
+
+// The display on which a window that is told its place can be taken hold of.
+std::optional<SDL_Rect> displayOf(const WindowMode& mode) {
+  const SDL_Rect bar{mode.x.value_or(0), mode.y.value_or(0), mode.width, TITLE_BAR};
   SDL_Rect display;
-  for (int i = SDL_GetNumVideoDisplays() - 1; i >= 0; --i)
-    if (!SDL_GetDisplayBounds(i, &display) && SDL_HasIntersection(&display, &place)) return true;
-  return false;
+  for (int i = 0; mode.x && mode.y && i < SDL_GetNumVideoDisplays(); ++i)
+    if (!SDL_GetDisplayBounds(i, &display) && SDL_HasIntersection(&display, &bar)) return display;
+  return {};
 }
 
-// A small screen shows the whole window, with its title bar. One that is told its place stood there before, as large as that.
+// A small screen shows the whole window, with its title bar. One that is told its place stood there before, and may fill it.
 void fitToDesktop(WindowMode& mode) {
-  constexpr int TITLE_BAR = 40;
-  SDL_Rect room;
   if (mode.fullscreen || mode.borderless || !mode.resizable) return;
-  if (mode.x && mode.y && onSomeDisplay({*mode.x, *mode.y, mode.width, TITLE_BAR})) return;
-  mode.x.reset(), mode.y.reset();
-  if (SDL_GetDisplayUsableBounds(mode.display, &room)) return;
-  double scale = std::min(double(room.w) / mode.width, double(room.h - TITLE_BAR) / mode.height);
+  SDL_Rect room;
+  if (const auto known = displayOf(mode)) {
+    room = *known;
+  } else {
+    mode.x.reset(), mode.y.reset();
+    if (SDL_GetDisplayUsableBounds(mode.display, &room)) return;
+    room.h -= TITLE_BAR;
+  }
+  double scale = std::min(double(room.w) / mode.width, double(room.h) / mode.height);
   if (scale >= 1) return;
   mode.width = std::max(int(mode.width * scale), mode.minWidth);
   mode.height = std::max(int(mode.height * scale), mode.minHeight);

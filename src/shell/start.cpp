@@ -39,8 +39,13 @@ static host::HostOptions::Display displayFor(host::System& system, bool scripted
 static constexpr const char *PLACE = "VASTREL_WINDOW", *PLACE_FORM = "%d,%d,%d,%d";
 
 void Start::keepWindow(const host::WindowMode& window) {
-  if (window.fullscreen || !window.x || !window.y) return;
-  host::setEnvironment(PLACE, *base::format(PLACE_FORM, *window.x, *window.y, window.width, window.height));
+  if (!window.x || !window.y) return;
+  int x = *window.x, y = *window.y, width = window.width, height = window.height;
+  if (window.fullscreen) {  // the next one fills the display on which it begins, and has this size when it no longer does
+    x += width / 8, y += height / 8;
+    width -= width / 4, height -= height / 4;
+  }
+  host::setEnvironment(PLACE, *base::format(PLACE_FORM, x, y, width, height));
 }
 
 static void placeAgain(host::WindowMode& window, const std::string& place) {

@@ -48,6 +48,10 @@ TEST_F(StartTest, TheNextWindowStandsWhereThisOneStood) {
   system.variables["VASTREL_WINDOW"] = std::getenv("VASTREL_WINDOW");
   const host::WindowMode again = read({}).host.window;
   EXPECT_EQ(std::tuple(again.x, again.y, again.width, again.height), std::tuple(30, -5, 1280, 800));
+  Start::keepWindow({.width = 1920, .height = 1080, .fullscreen = true, .x = 1920, .y = 0});  // on the second display
+  system.variables["VASTREL_WINDOW"] = std::getenv("VASTREL_WINDOW");
+  const host::WindowMode beside = read({}).host.window;
+  EXPECT_EQ(std::tuple(beside.x, beside.y, beside.width, beside.height), std::tuple(2160, 135, 1440, 810));
   system.variables["VASTREL_WINDOW"] = "0,0,1,1";
   EXPECT_EQ(read({}).host.window.width, 1024);
 }
