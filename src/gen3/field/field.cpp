@@ -144,9 +144,9 @@ void Field::update(double) {
   runFrameTasks();
   ambientCry->tick();
   objects->update();
+  map->stepWarm();  // after an edge there are more maps around than the first step knew
   ghosts->sync();
   ghosts->update();
-  map->stepWarm();
   travel->pollMapChange();
   pollRuntimeTalk();
   travel->pollSafariBalls();

@@ -39,6 +39,20 @@ TEST_F(GhostsTest, PeopleKeepTheirPlaceWhileThePlayerIsNextDoor) {
   EXPECT_FALSE(ghosts().has(id("HOME_TOWN")));
 }
 
+// Also two maps away, and however many steps pass before the next picture.
+TEST_F(GhostsTest, PeopleBehindTheCornerStayWhenThePlayerCrossesAnEdge) {
+  in->enter("SECOND_TOWN", 0, 10, "left");
+  in->steps(60);
+  const auto* people = ghosts().forDraw(id("MEADOW"));
+  ASSERT_TRUE(people && !people->empty());
+  const Ref<ObjectEvent> somebody = people->front();
+  go("left", 2);
+  ASSERT_EQ(map(), id("BAY"));
+  people = ghosts().forDraw(id("MEADOW"));
+  ASSERT_TRUE(people);
+  EXPECT_NE(std::ranges::find(*people, somebody), people->end());
+}
+
 // A guard whom a scene in town sent away is not there any more, and one who was called is.
 TEST_F(GhostsTest, FlagsReachThoseNextDoor) {
   constexpr int SENT_AWAY = 0x2F0;
