@@ -1,5 +1,5 @@
 -- Fights by itself, with the strongest move that is left.
-local CHANGE = {"down", "a", "a", "a", "b", "b", "b", "right", "a", "a", "a", "b", "b", "b"}  -- the next one of the party, and the first thing he can do
+local THUMB = {"a", "a", "a", "b", "up", "down", "left", "right"}  -- wanders among the party until somebody comes who is not out already
 
 return function(mod)
   local last, steps, looks = 0, 0, 0
@@ -28,7 +28,7 @@ return function(mod)
     elseif battle.prompt == "advance" then
       mod.input.tap("a")
     elseif battle.prompt == "party" or page and page.screenId == "party_menu" then  -- somebody must come out
-      mod.input.tap(CHANGE[looks % #CHANGE + 1])
+      mod.input.tap(THUMB[math.random(#THUMB)])
     elseif looks % 20 == 0 then  -- a question that has nothing to do with the fight
       mod.input.tap("b")
     end
