@@ -41,9 +41,9 @@ static constexpr const char *PLACE = "VASTREL_WINDOW", *PLACE_FORM = "%d,%d,%d,%
 void Start::keepWindow(const host::WindowMode& window) {
   if (!window.x || !window.y) return;
   int x = *window.x, y = *window.y, width = window.width, height = window.height;
-  if (window.fullscreen) {  // the next one fills the display on which it begins, and has this size when it no longer does
-    x += width / 8, y += height / 8;
-    width -= width / 4, height -= height / 4;
+  if (window.fullscreen) {  // in the middle of the same display, as large as at the first start
+    width = std::min(1024, width * 3 / 4), height = std::min(768, height * 3 / 4);
+    x += (window.width - width) / 2, y += (window.height - height) / 2;
   }
   host::setEnvironment(PLACE, *base::format(PLACE_FORM, x, y, width, height));
 }

@@ -51,7 +51,7 @@ TEST_F(StartTest, TheNextWindowStandsWhereThisOneStood) {
   Start::keepWindow({.width = 1920, .height = 1080, .fullscreen = true, .x = 1920, .y = 0});  // on the second display
   system.variables["VASTREL_WINDOW"] = std::getenv("VASTREL_WINDOW");
   const host::WindowMode beside = read({}).host.window;
-  EXPECT_EQ(std::tuple(beside.x, beside.y, beside.width, beside.height), std::tuple(2160, 135, 1440, 810));
+  EXPECT_EQ(std::tuple(beside.x, beside.y, beside.width, beside.height), std::tuple(2368, 156, 1024, 768));
   system.variables["VASTREL_WINDOW"] = "0,0,1,1";
   EXPECT_EQ(read({}).host.window.width, 1024);
 }
