@@ -49,8 +49,9 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
                              owner.onResume();
                            },
                        .arrive =
-                           [&owner, worldOf](const gen3::HostBridge::Landing& at) {
-                             if (!owner.data->get("maps")[at.map].isNone()) worldOf(owner)->warpToMapId(at.map, at.x, at.y, at.facing);
+                           [&owner, generation, worldOf](const gen3::HostBridge::Landing& at) {
+                             const Value maps = owner.data->get(generation == 2 ? "gen2Maps" : "maps");
+                             if (!maps[at.map].isNone()) worldOf(owner)->warpToMapId(at.map, at.x, at.y, at.facing);
                            },
                        .tidy =
                            [&owner] {

@@ -16,7 +16,8 @@ return function(real, host)
     play.talk(game)
   end
   local function money() return second and game.save.player.money or game.save.money end
-  local before, place = money(), play.place(game)
+  local before, player = money(), game.overworld.player
+  local place = ("%s %d,%d"):format(game.overworld.map.id, player.cellX + 1, player.cellY)  -- where the ferry lands
 
   local function shoulders() return host.placeOf("l") ~= nil end  -- the pad on the screen is that of whoever plays
   if shoulders() then error("a shoulder button at home") end
@@ -28,7 +29,7 @@ return function(real, host)
   end
   play.await(game, "home", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
   if shoulders() then error("a shoulder button came home") end
-  play.say(("earned %d, %s, party %d of %s"):format(money() - before, place == play.place(game) and "same place" or place .. " became " .. play.place(game),
+  play.say(("earned %d, %s, party %d of %s"):format(money() - before, place == play.place(game) and "at the landing" or place .. " became " .. play.place(game),
     #game.save.party, game.save.party[1].species))
   local friend = game.save.party[2]
   play.say(("came along: %s, %s, level %d"):format(friend.nickname, friend.species, friend.level))

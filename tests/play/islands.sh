@@ -11,7 +11,7 @@ for edition in brakken tobrin ostrel; do
 done
 for edition in tobrin ostrel; do
   VASTREL_TOUCH=1 VASTREL_VERSION=$edition VASTREL_DRIVER=$scripts/islands.lua timeout -s KILL 200 "$program" >out 2>&1 || { tail -20 out; exit 1; }
-  for line in 'party 1, active true' 'leaves BK_' 'active false' 'earned 111, same place, party 2 of DEZ_018' 'came along: ANA, DEZ_007, level 12' 'knows ANA again: 77' \
+  for line in 'party 1, active true' 'leaves BK_' 'active false' 'earned 111, at the landing, party 2 of DEZ_018' 'came along: ANA, DEZ_007, level 12' 'knows ANA again: 77' \
     'party 2, waiting 1' 'goes on'; do
     grep -q "$line" out || { tail -30 out; echo "$edition: never '$line'"; exit 1; }
   done

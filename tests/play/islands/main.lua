@@ -1,4 +1,4 @@
--- A ferry to the islands of the third generation. It leaves when the player may go (`go`), and takes him home some seconds after he came ashore.
+-- A ferry to the islands of the third generation. It leaves when the player may go (`go`), and lands one step further some seconds after he came ashore.
 return function(mod)
   local port, steps
 
@@ -15,7 +15,7 @@ return function(mod)
     if not game.session and mod.save.go then
       mod.save.go = nil
       local world = game.overworld or game.world
-      port = {map = world.map.id, x = world.player.cellX, y = world.player.cellY}
+      port = {map = world.map.id, x = world.player.cellX + 1, y = world.player.cellY}
       local session, wrong = islands.Bridge.enterFromHost(mod, game, {map = "BK_HOME_TOWN", x = 9, y = 9})
       if not session then error(wrong) end
       mod.log.info("ashore as %s with %d and party %d, active %s", session.name, session.money, #session.party, islands.isActive())
