@@ -716,8 +716,8 @@ meadow.night
 )",
        .wild = {.land = 20,
                 .water = 4,
-                .onLand = "DEZ_007 2 4, DEZ_009 2 4, DEZ_011 3, DEZ_009 3, DEZ_011 3, DEZ_007 4, DEZ_009 4, DEZ_011 4, DEZ_013 4, DEZ_007 "
-                          "5, DEZ_009 5, DEZ_015 5",
+                .onLand = "DEZ_007 3 4, DEZ_009 3 4, DEZ_011 4, DEZ_009 4, DEZ_011 4, DEZ_007 5, DEZ_009 5, DEZ_011 5, DEZ_013 5, DEZ_007 "
+                          "5, DEZ_009 5, DEZ_015 6",
                 .onWater = "DEZ_017 5 10, DEZ_017 5 10, DEZ_017 10 15, DEZ_018 15, DEZ_018 20",
                 .onHook = "DEZ_017 5, DEZ_017 5 10, DEZ_017 10, DEZ_017 10 15, DEZ_018 15, DEZ_017 15, DEZ_018 15 20, DEZ_018 20, DEZ_018 "
                           "25, DEZ_018 30"},

@@ -382,8 +382,8 @@ resident.later
   "Nobody has shouted HA at me all day. I must say, I rather miss it. ...Ha?"
 )talk",
        .wild = {.land = 10,
-                .onLand = "DEZ_104 12, DEZ_016 12, DEZ_104 13, DEZ_016 13, DEZ_009 14, DEZ_104 14, DEZ_063 14, DEZ_016 15, DEZ_063 15, "
-                          "DEZ_385 15, DEZ_063 16, DEZ_201 16"},
+                .onLand = "DEZ_104 17, DEZ_016 17, DEZ_104 18, DEZ_016 18, DEZ_009 18, DEZ_104 19, DEZ_063 18, DEZ_016 19, DEZ_063 19, "
+                          "DEZ_385 19, DEZ_063 20, DEZ_201 20"},
        .weather = 9,
        .ticket = "FLAG_BADGE06_GET"},
       {.id = "FROST_HOLM",

@@ -345,6 +345,7 @@ mender
   night -> mender.night
   after FLAG_BADGE03_GET -> mender.later
   "I count the wheels that go past. So far: an odd number. That worries me.|I mend, too: spokes, shins, creatures. Shall I?" no -> mender.bye
+mender.mends
   play_fanfare MUS_HEAL
   special HealPlayerParty
   wait_fanfare
@@ -352,9 +353,11 @@ mender
 mender.bye
   "Then roll on."
 mender.night
-  "A wheel with a lamp counts double at night."
+  "A wheel with a lamp counts double at night. And I mend by the light of it. Shall I?" no -> mender.bye
+  goto @mender.mends
 mender.later
-  "An even number, at last! Then I rode home. On one wheel. Now I have to begin again."
+  "An even number, at last! Then I rode home. On one wheel. Now I have to begin again.|Shall I mend something, meanwhile?" no -> mender.bye
+  goto @mender.mends
 welcome
   night -> welcome.night
   "THE LONG ROAD/Two wheels good, none better left at home."

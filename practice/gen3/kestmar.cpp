@@ -571,8 +571,8 @@ thinker.later
 )talk",
        .wild = {.land = 21,
                 .onLand =
-                    "DEZ_007 2 4, DEZ_009 2 4, DEZ_007 3, DEZ_009 3, DEZ_011 3, DEZ_007 4, DEZ_009 4, DEZ_011 4, DEZ_013 4, DEZ_007 5, "
-                    "DEZ_009 5, DEZ_015 5"}},
+                    "DEZ_007 3 4, DEZ_009 3 4, DEZ_007 4, DEZ_009 4, DEZ_011 4, DEZ_007 5, DEZ_009 5, DEZ_011 5, DEZ_013 5, DEZ_007 5, "
+                    "DEZ_009 5, DEZ_015 6"}},
       {.id = "SECOND_TOWN",
        .pair = "nookton_outdoor",
        .border = WOODS,

@@ -170,8 +170,8 @@ bench.later
 )",
        .wild = {.land = 15,
                 .water = 8,
-                .onLand = "DEZ_055 5 7, DEZ_072 5, DEZ_009 6, DEZ_072 6, DEZ_055 6, DEZ_072 7, DEZ_015 7, DEZ_055 7, DEZ_072 8, DEZ_055 8, "
-                          "DEZ_015 8, DEZ_029 9",
+                .onLand = "DEZ_055 7 9, DEZ_072 7, DEZ_009 8, DEZ_072 8, DEZ_055 8, DEZ_072 9, DEZ_015 9, DEZ_055 9, DEZ_072 9, DEZ_055 9, "
+                          "DEZ_015 9, DEZ_029 10",
                 .onWater = "DEZ_017 5 10, DEZ_017 10 15, DEZ_018 15, DEZ_018 20, DEZ_065 20 25",
                 .onHook = "DEZ_017 5, FLOPFISH 5, DEZ_017 5 10, FLOPFISH 10, DEZ_017 15, DEZ_018 15, DEZ_018 20, DEZ_018 25, SEASTEED 20, "
                           "SEASTEED 25"},
@@ -398,8 +398,8 @@ lost.later
 )",
        .wild = {.land = 7,
                 .rocks = 20,
-                .onLand = "DEZ_013 8 10, DEZ_062 8, DEZ_013 9, DEZ_062 9, DEZ_013 10, DEZ_062 10, DEZ_013 11, DEZ_016 10, DEZ_013 12, "
-                          "DEZ_016 11, DEZ_060 10, DEZ_060 12",
+                .onLand = "DEZ_062 7 9, DEZ_013 7, DEZ_062 8, DEZ_013 8, DEZ_062 8, DEZ_062 9, DEZ_013 9, DEZ_016 9, DEZ_013 10, "
+                          "DEZ_016 10, DEZ_060 9, DEZ_060 10",
                 .underRocks = "DEZ_013 10 12, DEZ_013 12, DEZ_066 10, DEZ_066 12, DEZ_014 20"},
        .floor = 1,
        .cave = true,

@@ -13,6 +13,7 @@ constexpr int FIRST_OF_FOUR = 4;  // of the scenes
 struct Master {
   std::string_view room, graphics, trainer, before, defeat, then, after;
   std::string plan;
+  bool treats = false;  // with something for the whole party: it is a long way out
 };
 
 // A room with a way in below and one on above, where nobody gets past.
@@ -35,8 +36,9 @@ Place roomOf(const Master& master, int number, std::string_view pair, std::strin
           .talk = "\nonEnter\n  set_flag FLAG_TEMP_2\nmaster\n  compare VAR_MAP_SCENE_KIVVET_LEAGUE " + n +
                   "\n  goto_if 5 @master.after\n  clear_trainer " + trainer + "\n  trainer_battle go_on " + trainer + " " +
                   said(master.before) + " " + said(master.defeat) + "\n  set_var VAR_MAP_SCENE_KIVVET_LEAGUE " + next +
-                  "\n  set_flag FLAG_DEFEATED_ELITE_FOUR_" + next + "\n  " + said(master.then) + "\nmaster.after\n  " + said(master.after) +
-                  "\n",
+                  "\n  set_flag FLAG_DEFEATED_ELITE_FOUR_" + next + "\n  " + said(master.then) +
+                  (master.treats ? "\n  play_fanfare MUS_HEAL\n  special HealPlayerParty\n  wait_fanfare" : "") + "\nmaster.after\n  " +
+                  said(master.after) + "\n",
           .patches = {{5, 1, 1, 1, "CAVE_DOOR"}},
           .scene = FIRST_OF_FOUR + number};
 }
@@ -196,8 +198,8 @@ guest.night
        "I punched your ticket. The hole is the best part, you can look through it.", std::string(BARE)},
       {"KIVVET_LEAGUE_ELITE2S_ROOM", "OLD_MAN", "TRAINER_ELITE_KNUT",
        "In my waiting room it is cold on purpose. Nobody stays who does not mean it. Do you mean it?", "Warm! How very warm!",
-       "You mean it. Take a biscuit from the stove. The stove is off, but the biscuit does not know.",
-       "I have put on a second scarf. It was that exciting.", std::string(JARS)},
+       "You mean it. Take biscuits from the stove, one for each of you. The stove is off, but the biscuits do not know.",
+       "I have put on a second scarf. It was that exciting.", std::string(JARS), true},
       {"KIVVET_LEAGUE_ELITE3S_ROOM", "WOMAN", "TRAINER_ELITE_OLGA",
        "Lost property. Umbrellas, hats, three trombones, and a few who never noticed that they were left behind. Say hello to them!",
        "Lost. Well, I know where to put that.",
@@ -334,7 +336,8 @@ porter
        "Your hair looked dull before. You are welcome.", std::string(BARE)},
       {"SOUTH_ROOM", "GENTLEMAN", "TRAINER_ELITE_SOUTH",
        "South wind. I smell of oranges and I never hurry. We could fight... or we could not. Oh, all right.", "That was almost work.",
-       "Wednesdays. From noon. Not every Wednesday.", "Is it still today? What a long day for a fight.", std::string(TABLES)},
+       "Wednesdays. From noon. Not every Wednesday.|Sit down for a moment. Oranges for everybody!",
+       "Is it still today? What a long day for a fight.", std::string(TABLES), true},
       {"WEST_ROOM", "WOMAN", "TRAINER_ELITE_WEST",
        "I am the WEST WIND, and I bring the rain, and the smell behind the rain. People forget to thank me for the smell.",
        "And now I am the one who drips.",

@@ -70,7 +70,6 @@ local function go(game, id)
   for _ = 1, 40 do
     local here = game.session.map
     if here == id then return end
-    if here == ROAD and game.player.cellY > 14 and id ~= GATE then through(game, "up") end
     local before = around(game, here)
     local next, line = before[id] and id, nil
     if not next then  -- there is water between
@@ -84,6 +83,7 @@ local function go(game, id)
     while not line and before[next] ~= here do next = before[next] end
     game.session.battleOutcome = 0
     local came, why = pcall(function()
+      if here == ROAD and game.player.cellY > 14 and id ~= GATE then through(game, "up") end
       if line then return ride(game, line[1], line[2]) end
       play.into(game, next)
       play.talk(game)
@@ -126,7 +126,7 @@ local function lineUp(game, slot)
   play.await(game, "the map", function() return play.free(game) end, "b", 600)
 end
 
--- The strongest three take turns: whoever is behind leads.
+-- The strongest three take turns: whoever is a little behind leads.
 local function rotate(game)
   local team = {}
   for slot, dez in ipairs(game.session.party) do team[#team + 1] = {slot = slot, dez = dez} end
@@ -134,15 +134,19 @@ local function rotate(game)
   local next
   for i = 1, math.min(3, #team) do
     local one = team[i]
-    if one.dez.hp * 2 > one.dez.maxHp and one.dez.level + 6 > team[1].dez.level then next = one end
+    if one.dez.hp * 2 > one.dez.maxHp and one.dez.level * 5 >= team[1].dez.level * 4 then next = one end
   end
   if next then lineUp(game, next.slot) end
 end
 
+-- The strongest is hurt, or has forgotten how one of his moves goes.
 local function tired(game)
   local best, mean = 0, 0
   for _, dez in ipairs(game.session.party) do
     local share = dez.hp / dez.maxHp
+    for slot = 1, 4 do
+      if dez.moves[slot] and dez.moves[slot] ~= 0 and dez.pp[slot] == 0 then share = 0 end
+    end
     if dez.level > best then best, mean = dez.level, share end
   end
   return mean < 0.5
@@ -152,7 +156,14 @@ function strongest(game, place)
   local team = {}
   for slot, dez in ipairs(game.session.party) do team[#team + 1] = {slot = slot, level = dez.level} end
   table.sort(team, function(a, b) return a.level > b.level or a.level == b.level and a.slot < b.slot end)
-  return team[place or 1]
+  return team[math.min(place or 1, #team)]
+end
+
+-- The one that everybody begins with; all three can learn to cut.
+local function first(game)
+  for slot, dez in ipairs(game.session.party) do
+    if dez.species <= 6 then return slot end
+  end
 end
 
 -- To and fro in the grass until the strongest has this level, or the second strongest.
@@ -197,11 +208,12 @@ end
 -- Whoever stands in the way is talked to, and who is weak is healed before. After a defeat one has to grow first.
 local function meet(game, map, who, side)
   for _ = 1, 12 do
-    if type(map) == "function" then map() else go(game, map) end
-    if tired(game) and type(map) ~= "function" then heal(game) end
+    if tired(game) then heal(game) end
     rotate(game)
     game.session.battleOutcome = 0
     local met, why = pcall(function()
+      if type(map) == "function" then map() else go(game, map) end
+      if tired(game) and type(map) ~= "function" then heal(game) end
       play.speak(game, who, side)
       play.talk(game)
     end)
@@ -346,7 +358,7 @@ PARTS.brakken[1] = function(game)
   meet(game, "BK_PLAYERS_HOUSE_1F", "mother")
   go(game, "BK_MENTORS_LAB")
   play.speak(game, "rival")
-  play.pick(game, play.settings().starter or "DRIZZREW")
+  play.pick(game, play.settings().starter or "THISTOLIN")
   play.talk(game)
   log(game, "first fight")
   grass = {"BK_ROUTE_1", 4, 7}
@@ -356,18 +368,20 @@ PARTS.brakken[1] = function(game)
   healer = {"BK_SECOND_TOWN_KIVVET_CENTER_1F", "nurse", "up"}
   heal(game)
   spar(game, "BK_SECOND_TOWN_KIVVET_CENTER_1F", "BUG")
-  buy(game, "BK_SECOND_TOWN_MART", {{TONIC, 4}, {BALL, 8}})
+  buy(game, "BK_SECOND_TOWN_MART", {{BALL, 6}, {TONIC, 4}})
   catch(game, "BK_ROUTE_1", 4, 7, {7, 15})
   meet(game, "BK_SECOND_TOWN", "old_man")
   for _, who in ipairs({"anne", "gardener"}) do meet(game, "BK_MEADOW", who) end
   meet(game, "BK_BAY", "hugh")
   meet(game, "BK_BAY", "ivy")
-  catch(game, "BK_BAY", 18, 15, {72, 15})
+  catch(game, "BK_BAY", 18, 15, {72, 15, 55})
+  grass = {"BK_BAY", 18, 15}
+  train(game, 10, 2)
   meet(game, "BK_CRAG_1F", "dot")
   meet(game, "BK_CRAG_B1F", "bell")
   meet(game, "BK_CRAG_B1F", "miner")
   meet(game, "BK_CRAG_1F", "leader")
-  buy(game, "BK_SECOND_TOWN_MART", {{GOOD_TONIC, 5}, {BALL, 5}})
+  buy(game, "BK_SECOND_TOWN_MART", {{BALL, 5}, {GOOD_TONIC, 3}})
   meet(game, "BK_BAY", "fisher")
   meet(game, "BK_HOME_TOWN", "kid")
   meet(game, "BK_HOME_TOWN", "driver")
@@ -379,6 +393,8 @@ PARTS.brakken[2] = function(game)
   for _, who in ipairs({"opal", "sandy", "reed"}) do meet(game, "BK_ISLANDCHAIN_VALLEY", who) end
   heal(game)
   catch(game, "BK_ISLANDCHAIN_VALLEY", 8, 9, {123, 127, 12, 70, 147})
+  train(game, 18, 2)
+  lineUp(game, first(game))
   teach(game, SHEARS, CUT)
   play.at(game, 24, 25)
   play.face(game, "up")
@@ -394,8 +410,8 @@ PARTS.brakken[3] = function(game)
   healer = {"BK_ISLANDCHAIN_VALLEY", "cook"}
   for _, who in ipairs({"skye", "peat", "rival"}) do meet(game, "BK_TERMINUS", who) end
   catch(game, "BK_ISLANDCHAIN_VALLEY", 8, 9, {123, 127, 12, 70, 147})
-  train(game, 22, 2)
-  train(game, 28)
+  train(game, 23, 2)
+  train(game, 24)
   healer = {"BK_KIVVET_LEAGUE_HALL", "nurse", "up"}
   league(game, "BK_KIVVET_LEAGUE_HALL", {"ELITE1S", "ELITE2S", "ELITE3S", "ELITE4S", "CHAMPIONS"}, "BK_KIVVET_LEAGUE_%s_ROOM")
 end
@@ -405,18 +421,20 @@ PARTS.torvane[1] = function(game)
   healer = {"TN_HOME_HOUSE_1F", "mother"}
   go(game, "TN_WEATHER_HOUSE")
   play.speak(game, "keeper")
-  play.pick(game, play.settings().starter or "DRIZZREW")
+  play.pick(game, play.settings().starter or "EMBRUIN")
   play.talk(game)
   log(game, "first fights")
   grass = {"TN_MEADOW", 16, 4}
   catch(game, "TN_MEADOW", 16, 4, {7, 15, 11})
   for _, who in ipairs({"boy", "anne", "shepherd"}) do meet(game, "TN_MEADOW", who) end
-  buy(game, "TN_HOME_TOWN_MART", {{TONIC, 5}, {BALL, 8}})
+  buy(game, "TN_HOME_TOWN_MART", {{BALL, 6}, {TONIC, 4}})
+  heal(game)
   healer = {"TN_ASHFIELD_BAKERY", "guest"}
   for _, who in ipairs({"ash", "sweep"}) do meet(game, "TN_ASHFIELD", who) end
   meet(game, "TN_ASHFIELD_BAKERY", "baker")
   grass = {"TN_ASHFIELD", 26, 8}
-  catch(game, "TN_ASHFIELD", 26, 8, {62, 32, 64, 301, 290, 58})
+  catch(game, "TN_ASHFIELD", 26, 8, {62, 32, 64, 301, 58})
+  train(game, 12, 2)
   healer = {"TN_HOME_HOUSE_1F", "mother"}
   meet(game, "TN_CYCLING_ROAD_NORTH_ENTRANCE", "smith")
   local function road()
@@ -434,6 +452,7 @@ PARTS.torvane[1] = function(game)
     play.at(game, 10, 56)
     play.talk(game)
   end, "referee")
+  play.talkTo(game, "mender")
   healer = {"TN_LIGHTHOUSE", "wife"}
   for _, who in ipairs({"milo", "gale", "keeper"}) do meet(game, "TN_SOUND", who) end
 end
@@ -441,13 +460,16 @@ end
 PARTS.torvane[2] = function(game)
   grass = {"TN_ASHFIELD", 26, 8}
   healer = {"TN_CRATER_CITY_KIVVET_CENTER_1F", "nurse", "up"}
-  buy(game, "TN_HOME_TOWN_MART", {{GOOD_TONIC, 5}, {BALL, 5}})
+  buy(game, "TN_HOME_TOWN_MART", {{BALL, 5}, {GOOD_TONIC, 3}})
   spar(game, "TN_CRATER_CITY_KIVVET_CENTER_1F", "FIRE")
   for _, who in ipairs({"basil", "gentleman"}) do meet(game, "TN_CRATER_CITY", who) end
   meet(game, "TN_CRATER_CITY_HALL", "mayor")
   for _, who in ipairs({"moe", "angler"}) do meet(game, "TN_RARE_FISHING_ROUTE", who) end
-  grass = {"TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12}
-  for _, who in ipairs({"nora", "hider", "girl"}) do meet(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", who) end
+  for _, who in ipairs({"nora", "hider"}) do meet(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", who) end
+  grass = {"TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12}  -- not before: whoever walks about there drives the hider away
+  catch(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12, {104, 16, 63, 385, 201})
+  train(game, 20, 2)
+  meet(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", "girl")
   meet(game, "TN_FROST_HOLM", "elsie")
   meet(game, "TN_FROST_HOLM_HOUSE", "grandfather")
   meet(game, "TN_FROST_HOLM", "builder")
@@ -457,7 +479,7 @@ end
 PARTS.torvane[3] = function(game)
   grass = {"TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12}
   healer = {"TN_WIND_HOUSE", "nurse", "up"}
-  train(game, 22, 2)
+  train(game, 23, 2)
   league(game, "TN_WIND_HOUSE", {"NORTH", "EAST", "SOUTH", "WEST", "STILL"}, "TN_%s_ROOM")
 end
 

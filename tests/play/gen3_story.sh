@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Both stories of generation 3 by buttons alone, from the notice to the credits: every fight through the menus, in three parts that each
 # begin with a new start of the program. A second argument names a folder that keeps pictures of the fights and the places between them.
-# EDITIONS="sollow garrith velmar" plays the same stories in the editions that do not ship.
+# EDITIONS="sollow garrith velmar" plays the same stories in the editions that do not ship, STARTER=DRIZZREW with another companion.
 source "$(dirname "$0")/begin.bash"
 export VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1 SDL_VIDEODRIVER=offscreen
 
@@ -19,7 +19,7 @@ for VASTREL_VERSION in ${EDITIONS:-brakken torvane}; do
   [ "$story" = "$VASTREL_VERSION" ] || "$(dirname "$program")"/make_practice hostkit/kivvet-keep "$VASTREL_VERSION"
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
   for part in 1 2 3; do
-    echo "return {speed = 200, story = '$story', part = $part${pictures:+", pictures = '$VASTREL_VERSION-$part'"}}" >settings.lua
+    echo "return {speed = 200, story = '$story', part = $part${STARTER:+", starter = '$STARTER'"}${pictures:+", pictures = '$VASTREL_VERSION-$part'"}}" >settings.lua
     VASTREL_DRIVER=gen3_story.lua timeout -s KILL 200 "$program" >out 2>&1 || { { tail -20 out; echo "$VASTREL_VERSION: part $part failed"; } >&2; exit 1; }
     [ -z "$pictures" ] || mv ./*.png "$pictures"
     if grep 'nobody built the special\|unknown command\|failed:\|\[error\]' out >&2; then exit 1; fi

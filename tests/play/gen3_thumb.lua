@@ -3,7 +3,7 @@
 local play = require "gen3_lib"
 
 local TONICS, BALLS = {21, 22, 13}, {4, 3, 2}  -- best first; cheapest first
-local FIGHT, BAG = 1, 2
+local FIGHT, BAG, PARTY = 1, 2, 3
 
 play.wanted = {}  -- species that shall be caught: true
 
@@ -30,14 +30,24 @@ local function best(values)
   return found
 end
 
--- Who comes when somebody has fallen.
+-- Who comes when somebody has fallen: the strongest, and last of all whoever can do nothing to this foe.
+local useless = {}
+local function pair(dez, fight) return dez.personality .. ":" .. fight.foe.personality end
 local function next(fight)
   local levels = {}
   for slot, dez in ipairs(fight.party) do
     local may = dez.hp > 0 and not dez.isEgg and slot ~= fight.slot and slot ~= fight.beside
-    levels[slot] = may and dez.level or 0
+    levels[slot] = not may and 0 or useless[pair(dez, fight)] and 0.5 or dez.level
   end
-  return best(levels)
+  local slot = best(levels)
+  return slot, levels[slot] >= 1
+end
+
+-- Nothing that he knows touches the foe, and somebody else may do better.
+local function helpless(fight)
+  if fight.worth[best(fight.worth)] > 0 then return false end
+  useless[pair(fight.own, fight)] = true
+  return select(2, next(fight))
 end
 
 -- Whatever did not hurt is tried less often. Of two who fight side by side each remembers for himself.
@@ -72,6 +82,7 @@ local function decide(game, fight)
   if fight.wild and play.wanted[foe.species] and ball then return {row = BAG, item = ball} end
   local easy = fight.wild and foe.level + 2 < own.level
   if tonic and own.hp * 5 < own.maxHp * 2 and not easy then return {row = BAG, item = tonic, slot = fight.slot} end
+  if helpless(fight) then return {row = PARTY, slot = (next(fight))} end
   return {row = FIGHT}
 end
 
