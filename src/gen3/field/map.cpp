@@ -73,7 +73,7 @@ bool Map::load(std::string_view wanted, const MapLoad& options) {
 
   Game& game = field_.game;
   if (options.seamless)
-    field_.weatherOwner->setNextWeather(def->weather);
+    field_.weatherOwner->crossEdge(from), field_.weatherOwner->setNextWeather(def->weather);
   else
     field_.weatherOwner->setCurrentAndNextWeather(continued ? field_.weatherOwner->getSaved() : def->weather);
   for (std::string_view script : {"onEnter", "onLoad"})

@@ -73,6 +73,14 @@ void Weather::setCurrentAndNextWeather(int id) {
   engine ? engine->setCurrentAndNextWeather(id) : light_->setWeather(id);
 }
 
+// Over an edge the same place has another number.
+void Weather::crossEdge(std::string_view left) {
+  DunmereWeather* engine = dunmereEngine();
+  const auto map = std::ranges::find(*field_.game.map.world, left, &MapState::Placed::id);
+  if (!engine || map == field_.game.map.world->end()) return;
+  for (CloudSprite& cloud : engine->state.cloudSprites) cloud.worldX += map->ox * CELL, cloud.worldY += map->oy * CELL;
+}
+
 void Weather::readyForInit() {
   if (pending_) setCurrentAndNextWeather(getSaved());
   DunmereWeather* engine = dunmereEngine();

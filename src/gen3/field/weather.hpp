@@ -49,6 +49,7 @@ class Weather {
   void apply(int id);                     // now
   void setNextWeather(int id);            // a change that one watches
   void setCurrentAndNextWeather(int id);  // behind black
+  void crossEdge(std::string_view left);  // of that map: what drifts over it goes on
   void readyForInit();                    // the fade in begins
   void fadingOut();                       // a fade covers the colours
   void fadeEnded();

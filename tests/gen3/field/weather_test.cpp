@@ -276,6 +276,21 @@ TEST_P(WeatherOwnerTest, ComesBehindBlackAndThenShows) {
 }
 INSTANTIATE_TEST_SUITE_P(Families, WeatherOwnerTest, testing::Values("brakken", "torvane"));
 
+TEST(CloudsTest, StayWhereTheyAreWhenThePlayerCrossesAnEdge) {
+  FieldBench in("torvane");
+  in.enter("HOME_TOWN", 11, 0, "up");
+  Weather& weather = *in.field().weatherOwner;
+  weather.setCurrentAndNextWeather(Weather::SUNNY_CLOUDS);
+  in.steps(2);
+  const auto& clouds = weather.dunmereEngine()->state.cloudSprites;
+  ASSERT_FALSE(clouds.empty());
+  const int before = clouds.front().worldY;
+  const int rows = in.game->map.neighborList.at(0).def->midLayout->height;
+  ASSERT_TRUE(in.field().map->load("TN_MEADOW", {.x = 11, .y = rows - 1, .seamless = true}));
+  ASSERT_FALSE(clouds.empty());
+  EXPECT_EQ(clouds.front().worldY, before + rows * CELL);
+}
+
 // Battles have sounds of their own in its place.
 TEST(RainTest, IsHeardAgainWhenOneComesBackToIt) {
   tests::Speaker speaker;
