@@ -22,7 +22,7 @@ struct Framing {
   static constexpr double LONG_AGO = -1e9;
 
   std::string map;
-  double switchedAt = LONG_AGO, jumpedAt = LONG_AGO, misalignedAt = LONG_AGO;
+  double switchedAt = LONG_AGO, jumpedAt = LONG_AGO, misalignedAt = LONG_AGO, doubtedSince = LONG_AGO;
   Ref<gen3::MapDef> def;
   std::string defMap;            // the map that was named when that one came
   std::optional<Vector> offset;  // from the picture's focus to the player's

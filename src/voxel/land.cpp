@@ -105,13 +105,23 @@ static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<Heig
   return true;
 }
 
+// At an edge a picture lies elsewhere for a moment. One that goes on looking unlike all that is known shows drifting fog.
+static bool doubts(Bridge& b) {
+  constexpr double MOMENT = .4, FORGOTTEN = 1;  // seconds
+  Framing& f = b.framing;
+  const double now = b.now();
+  if (now - f.misalignedAt > FORGOTTEN) f.doubtedSince = now;
+  if (now - f.doubtedSince > MOMENT) return false;
+  f.misalignedAt = now;
+  return true;
+}
+
 bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   const Tick tick = given ? given : [] {};
   const MapCells& map = site->map;
   b.phase = "art";
   GroundColours colours(b, map, site->picture);
-  if (!colours.aligned()) {
-    b.framing.misalignedAt = b.now();
+  if (!colours.aligned() && doubts(b)) {
     if (site->ahead) b.wholes.tried.reset();  // it will be asked for again
     return false;
   }

@@ -131,6 +131,32 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   }
 }
 
+// Fog drifts over the ground, and nothing looks as it was learned.
+TEST_F(DioramaTest, StandsUpThoughAllLooksUnlikeWhatItKnows) {
+  open(480, 320);
+  begin("torvane");
+  mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
+  handle.defineOptions(voxel::optionRows());
+  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  voxel::installHooks(b);
+  go("TN_HOME_TOWN", 8, 9);
+  const auto map = voxel::MapCells::current(*game, b->maps);
+  for (int y = 0; y < map->layout->height; ++y)
+    for (int x = 0; x < map->layout->width; ++x) {
+      const voxel::CellInfo cell = map->cell(x, y);
+      voxel::TileArt art;
+      art.fill(voxel::Colour{float(cell.mid * 37 % 101) / 100, float(cell.mid * 53 % 101) / 100, float(cell.mid * 71 % 101) / 100});
+      b->memories.learn(cell.pair, cell.mid, art);
+    }
+  draw({}, 1);
+  b->live.level = 2;
+  draw({}, 10);
+  EXPECT_FALSE(b->land.built) << "it may be the picture of another map";
+  draw({}, 30);
+  EXPECT_TRUE(b->land.built) << b->framing.aligned;
+  EXPECT_EQ(b->health.lastError, "");
+}
+
 TEST(ArtCheck, TellsExchangedColoursFromWrongOnes) {
   using enum voxel::ArtCheck::Verdict;
   EXPECT_EQ((voxel::ArtCheck{199, 199, 0}).verdict(), None);
