@@ -109,6 +109,7 @@ end
 -- Who shall come first.
 local function lineUp(game, slot)
   if slot == 1 then return end
+  play.talk(game)  -- somebody may have jumped out of the grass at the last step
   play.menu(game, "party_menu")
   local presses = 0
   local function point(at)
@@ -459,8 +460,10 @@ end
 
 PARTS.torvane[2] = function(game)
   grass = {"TN_ASHFIELD", 26, 8}
-  healer = {"TN_CRATER_CITY_KIVVET_CENTER_1F", "nurse", "up"}
   buy(game, "TN_HOME_TOWN_MART", {{BALL, 5}, {GOOD_TONIC, 3}})
+  healer = {"TN_HOME_HOUSE_1F", "mother"}
+  heal(game)
+  healer = {"TN_CRATER_CITY_KIVVET_CENTER_1F", "nurse", "up"}
   spar(game, "TN_CRATER_CITY_KIVVET_CENTER_1F", "FIRE")
   for _, who in ipairs({"basil", "gentleman"}) do meet(game, "TN_CRATER_CITY", who) end
   meet(game, "TN_CRATER_CITY_HALL", "mayor")
