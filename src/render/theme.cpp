@@ -26,6 +26,7 @@ SoundHandle::SoundHandle(const Ref<host::Source>& source) {
   if (!source) return;
   isPlaying = [source] { return source->isPlaying(); };
   getDuration = [source] { return source->duration() / source->pitch(); };
+  stop = [source] { source->stop(); };
 }
 
 FIELDS(Theme)

@@ -11,6 +11,7 @@ namespace render {
 struct SoundHandle {
   std::function<bool()> isPlaying{};      // empty: silent, over from the start
   std::function<double()> getDuration{};  // seconds; may be empty
+  std::function<void()> stop{};           // may be empty
 
   SoundHandle() = default;
   SoundHandle(std::function<bool()> playing, std::function<double()> duration = {})

@@ -193,7 +193,10 @@ bool waitForSound(BattleState& b) {
     b.waitSoundLeft = seconds > 0 ? std::ceil(seconds * 60) + 2 : 180;  // nobody knows how long it is
   }
   *b.waitSoundLeft -= 1.0 / b.game.logicSpeed();
-  if (sound.isPlaying && sound.isPlaying() && *b.waitSoundLeft > 0) return true;
+  if (sound.isPlaying && sound.isPlaying()) {
+    if (*b.waitSoundLeft > 0) return true;
+    if (sound.stop) sound.stop();  // it has had its time
+  }
   b.waitingSound.reset();
   b.waitSoundLeft.reset();
   return false;

@@ -89,7 +89,6 @@ struct Enigma {
   virtual std::optional<Hold> battleInfo(const Table& /*berry*/) const { return {}; }
   virtual Ref<Table> packet(const Gen3Session*) const { return nullptr; }       // for another machine; null: he has none
   virtual Ref<Table> decode(const Value& /*packet*/) const { return nullptr; }  // of one
-  virtual Value itemEffect() { return {}; }
   virtual void reset() {}
 };
 
