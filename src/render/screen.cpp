@@ -43,8 +43,8 @@ void Screen::say(std::string_view text, std::function<void()> then, TextBoxOptio
   game.stack->push(make<TextBox>(game, text, std::move(then), std::move(options)));
 }
 
-void Screen::ask(std::string_view question, std::function<void(bool)> answer) {
-  game.stack->push(make<TextBox>(game, question, nullptr, TextBoxOptions{.choice = kept(std::move(answer))}));
+void Screen::ask(std::string_view question, std::function<void(bool)> answer, bool careful) {
+  game.stack->push(make<TextBox>(game, question, nullptr, TextBoxOptions{.choice = kept(std::move(answer)), .careful = careful}));
 }
 
 void Screen::offer(std::vector<MenuItem> items, MenuOptions place) {

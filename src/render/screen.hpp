@@ -21,7 +21,7 @@ struct Screen : core::ScreenState {
     return [page = Ref<Screen>(this), then = std::move(then)](auto&&... given) { return then(std::forward<decltype(given)>(given)...); };
   }
   void say(std::string_view text, std::function<void()> then = {}, TextBoxOptions options = {});
-  void ask(std::string_view question, std::function<void(bool)> answer);
+  void ask(std::string_view question, std::function<void(bool)> answer, bool careful = false);
   void offer(std::vector<MenuItem> items, MenuOptions place);
   // Below them a question, which stays until it is answered.
   void offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options = {});

@@ -212,7 +212,9 @@ void TextBox::end() {
 
 void TextBox::ask() {
   phase_ = Phase::Staying;
-  game_.stack->push(make<ChoiceBox>(game_, [box = Ref<TextBox>(this)](bool yes) { box->close(yes); }));
+  auto choice = make<ChoiceBox>(game_, [box = Ref<TextBox>(this)](bool yes) { box->close(yes); });
+  if (options_.careful) choice->index = 2;
+  game_.stack->push(choice);
 }
 
 void TextBox::close(std::optional<bool> yes) {

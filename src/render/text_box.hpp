@@ -8,6 +8,7 @@ namespace render {
 
 struct TextBoxOptions {
   std::function<void(bool yes)> choice{};    // yes or no over the text, with no press before it
+  bool careful = false;                      // of what nobody can undo: NO stands there at first
   std::function<SoundHandle()> preSound{};   // starts as the box opens; the box does not end before it
   std::function<SoundHandle()> pageSound{};  // once the first page is typed; its end is awaited
 

@@ -5,7 +5,6 @@
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/screens/hall_of_fame.hpp"
 #include "gen1/screens/small_boxes.hpp"
-#include "render/choice_box.hpp"
 #include "render/list_menu.hpp"
 #include "sound/sound.hpp"
 
@@ -134,23 +133,6 @@ void Computer::move(const std::string& item, Bag::Place from, render::ListMenu& 
   owned > 1 ? game.stack->push(base::make<AmountBox>(game, owned, kept(some))) : some(1);
 }
 
-// A question about what nobody can undo begins on NO: whoever presses on has said nothing.
-static void askCarefully(Game& game, std::string_view question, std::function<void(bool)> answer) {
-  auto below = std::make_shared<render::TextBox*>();
-  render::TextBoxOptions options{.stay = true};
-  options.onShown = [&game, below, answer = std::move(answer)] {
-    auto choice = base::make<render::ChoiceBox>(game, [&game, box = Ref<render::TextBox>(*below), answer](bool yes) {
-      core::leave(*game.stack, box.get());
-      answer(yes);
-    });
-    choice->index = 2;
-    game.stack->push(choice);
-  };
-  auto box = base::make<render::TextBox>(game, question, nullptr, std::move(options));
-  *below = box.get();
-  game.stack->push(box);
-}
-
 BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
 
 Table& BoxMenu::box() const {
@@ -171,15 +153,16 @@ void BoxMenu::menu() {
          creatures(false, "RELEASE", [this](int place) {
            Ref<Creature> creature = Creature::at(box(), place, game.data);
            std::string name = Kivvet::displayName(game.data, *creature);
-           askCarefully(game, game.strings("%s will be\ngone forever. OK?", name), kept([this, creature, name](bool yes) {
-                          Table& list = box();
-                          for (int i = 1; yes && i <= int(list.length()); ++i) {
-                            if (Creature::at(list, i, game.data) != creature) continue;
-                            for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
-                            return say(game.strings("%s\nwas set free.\fBye, %s!", name, name), [this] { menu(); });
-                          }
-                          menu();
-                        }));
+           auto answered = [this, creature, name](bool yes) {
+             Table& list = box();
+             for (int i = 1; yes && i <= int(list.length()); ++i) {
+               if (Creature::at(list, i, game.data) != creature) continue;
+               for (int k = i; k <= int(list.length()); ++k) list.set(k, list.get(k + 1));
+               return say(game.strings("%s\nwas set free.\fBye, %s!", name, name), [this] { menu(); });
+             }
+             menu();
+           };
+           ask(game.strings("%s will be\ngone forever. OK?", name), answered, true);
          });
        }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
