@@ -27,7 +27,7 @@ constexpr Trainer BOTH[] = {
     {219, 8, "KITE_GIRL_ANNE", "ANNE", "5 72, 5 55", 1},
 };
 constexpr Trainer KESTMAR[] = {
-    {20, 6, "ANGLER_HUGH", "HUGH", "8 17, 9 17"},
+    {20, 6, "ANGLER_HUGH", "HUGH", "7 17, 7 17"},
     {21, 6, "ANGLER_WALT", "WALT", "11 17, 12 18"},
     {217, 5, "MINER_GUS", "GUS", "7 13, 8 60"},
     {218, 2, "GARDENER_MOSS", "MOSS", "7 11, 8 70"},
