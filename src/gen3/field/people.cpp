@@ -35,7 +35,7 @@ std::optional<int> TrainerSight::trainerOf(const Value& def) const {
 
 // Two of one name, or each in the other's row.
 bool TrainerSight::fightBesideEachOther(const ObjectEvent& one, const ObjectEvent& other) const {
-  const Value own = battleOf(one.def), second = trainerOf(other) ? Value(*trainerOf(other)) : Value();
+  const Value own = battleOf(one.def), second = battleOf(other.def)[3];
   return own[2] == "double" && second.isNumber() && (own[3] == second || own[8] == second);
 }
 
