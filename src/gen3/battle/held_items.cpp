@@ -106,10 +106,10 @@ static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, st
   const auto known = std::ranges::find(NAMES, name.text());
   if (!name.isText() || known == std::end(NAMES)) return {NOTHING, 0, own.item, name.isText()};
   const int effect = int(known - NAMES);
-  // A draw is below 19.9 as often as below 20.
   const int strength = std::clamp(parameter.whole(), 0, MOST);
-  const int value = hasChance(effect) ? (std::min(strength, 256) * 100 + 255) / 256 : strength;
-  return {effect, value, own.item, true};
+  if (!hasChance(effect)) return {effect, strength, own.item, true};
+  const int of256 = std::min(strength, 256);
+  return {effect, (of256 * 100 + 255) / 256, own.item, true, of256};  // a draw is below 19.9 as often as below 20
 }
 
 // --- of somebody who fights

@@ -81,6 +81,8 @@ constexpr int ENIGMA_BERRY = 175;
 struct Effect {
   int effect = NOTHING, parameter = 0, item = 0;
   bool changed = false;  // by a mod
+  int of256 = 0;         // the chance that it gave; `parameter` is the next whole percentage
+  std::pair<int, int> chance() const { return of256 ? std::pair(of256, 256) : std::pair(parameter, 100); }  // so many of so many
 };
 Effect effectOf(int item, const ItemsData* items = nullptr);  // whoever holds it
 // Occasions: "check" "residual" "flinch" "endure" "damage" "priority" "accuracy" "run".

@@ -125,7 +125,8 @@ static int chanceOf(const MoveUse& use, Weather weather) {
   if (weather == Weather::Sand && use.adapter.abilityOf(target) == SAND_VEIL) chance = chance * 80 / 100;
   if (ability == HUSTLE && isPhysical(*use.st.env, use.moveType.value_or(use.move.type))) chance = chance * 80 / 100;
   const held::Effect item = held::of(target, use.st, "accuracy");
-  return item.effect == held::EVASION_UP ? chance * (100 - item.parameter) / 100 : chance;
+  const auto [part, whole] = item.chance();
+  return item.effect == held::EVASION_UP ? chance * (whole - part) / whole : chance;
 }
 
 static bool rollHit(MoveUse& use, int chance) {

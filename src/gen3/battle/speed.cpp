@@ -21,7 +21,8 @@ int speedOf(const Gen3Battler& who, Adapter& adapter) {
   constexpr int FIRST_OF_ALL = std::numeric_limits<int>::max();
   const Gen3BattleState& st = adapter.st;
   const held::Effect item = held::of(who, st, "priority");
-  if (item.effect == held::QUICK_CLAW && st.randomTurnNumber < 65535 * item.parameter / 100) return FIRST_OF_ALL;
+  const auto [part, whole] = item.chance();
+  if (item.effect == held::QUICK_CLAW && st.randomTurnNumber < int64_t(65535) * part / whole) return FIRST_OF_ALL;
 
   int speed = who.dez ? who.stat(Stat::Speed) : 50;
   const int ability = adapter.abilityOf(who);

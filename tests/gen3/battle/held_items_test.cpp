@@ -124,6 +124,8 @@ TEST(HeldItems, ModsDecideToo) {
   effect = "HELD_QUICK_CLAW", parameter = 128;
   own = held::of(ring.at(0), *ring.st);
   EXPECT_TRUE(own.effect == held::QUICK_CLAW && own.parameter == 50 && own.changed);
+  parameter = 50;
+  EXPECT_EQ(held::of(ring.at(0), *ring.st).chance(), (std::pair{50, 256})) << "not 20 in 100";
   effect = "HELD_SOMETHING";
   EXPECT_EQ(held::of(ring.at(0), *ring.st).effect, held::NOTHING);
   effect = false;
