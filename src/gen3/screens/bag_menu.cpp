@@ -3,6 +3,7 @@
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_items.hpp"
 #include "gen3/battle/catching.hpp"
+#include "gen3/battle/party_view.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/screens/held_things.hpp"
 #include "gen3/screens/list_view.hpp"
@@ -183,7 +184,7 @@ struct BagMenu final : TalkPage {
       const Value slot = talk.open("party_menu",
                                    table({{"mode", "battle_item"},
                                           {"battle", true},
-                                          {"party", st->playerParty},
+                                          {"party", party_view::live(game)},
                                           {"activeSlot", options["activeSlot"]},
                                           {"battlerId", options["battlerId"]},
                                           {"item", chosen.id}}),
