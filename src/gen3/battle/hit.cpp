@@ -77,12 +77,13 @@ static Ref<Table> shown(const DamageInfo& info) {
        {"typeFlags", table({{"super", info.typeFlags.super}, {"notVery", info.typeFlags.notVery}, {"immune", info.typeFlags.immune}})}});
 }
 
-static DamageInfo taken(const Value& given, DamageInfo info) {
+static DamageInfo taken(const BattleEnv& env, const Value& given, DamageInfo info) {
   if (!given.isTable()) return info;
   const Value flags = given["typeFlags"];
   info.effectiveness = given["effectiveness"].number(1), info.critical = given["critical"].truthy();
-  info.physical = given["physical"].truthy(), info.failed = given["failed"].truthy();
+  info.failed = given["failed"].truthy();
   info.moveType = given["moveType"].whole(info.moveType), info.power = given["power"].whole(info.power);
+  info.physical = given["physical"].isFlag() ? given["physical"].truthy() : isPhysical(env, info.moveType);
   if (flags.isTable()) info.typeFlags = {flags["super"].truthy(), flags["notVery"].truthy(), flags["immune"].truthy()};
   return info;
 }
@@ -90,7 +91,7 @@ static DamageInfo taken(const Value& given, DamageInfo info) {
 Damage damageOf(MoveUse& use, const DamageOptions& options) {
   const BattleEnv& env = *use.st.env;
   if (!env.mods.wantsHook(events::Hook::BattleDamage)) return Damage::calc(use.adapter, *use.user, *use.target, use.move, options);
-  DamageInfo info{.moveType = use.move.type, .power = use.move.power};  // of nobody who has reckoned
+  DamageInfo info{.physical = isPhysical(env, use.move.type), .moveType = use.move.type, .power = use.move.power};  // nobody has reckoned
   events::BattleDamage context;
   context.battle = Ref<Gen3BattleState>(&use.st), context.user = use.user, context.target = use.target;
   if (env.names) context.move = env.names->moveView(use.mnum), context.moveId = context.move["id"];
@@ -102,7 +103,7 @@ Damage damageOf(MoveUse& use, const DamageOptions& options) {
     info = own.info;
     return Results(own.damage, shown(own.info));
   });
-  return {std::max(0, answer[0].whole()), taken(answer[1], info)};
+  return {std::max(0, answer[0].whole()), taken(env, answer[1], info)};
 }
 
 Results damageAsAsked(const MoveUse& use, const Value& options) {

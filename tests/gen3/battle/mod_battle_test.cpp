@@ -2,6 +2,7 @@
 #include "gen3/battle/mod_battle.hpp"
 
 #include "gen3/battle/engine.hpp"
+#include "gen3/battle/hit.hpp"
 #include "gen3/battle/party_view.hpp"
 #include "gen3/battle/spoken_ring.hpp"
 
@@ -109,6 +110,16 @@ TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
       EXPECT_EQ(std::ranges::count(ring.adapter.events, BattleEvent::Kind::Move, &BattleEvent::kind), !stage) << c.step;
     }
   }
+}
+
+// Whoever reckons without the game still strikes as the move does: a counter finds it.
+TEST(ModsInBattle, ADamageOfTheirOwn) {
+  ModdedRing ring;
+  ring.game->runtime.wrap(
+      events::Hook::BattleDamage, [](events::Next, Args) { return Results(12); }, "mod");
+  MoveUse use = ring.use(0, 1, 33);
+  EXPECT_TRUE(hitOnce(use).landed());
+  EXPECT_EQ(ring.at(1).lastPhysicalDamageTaken, 12);
 }
 
 TEST(ModsInBattle, AStatusOfTheirOwn) {
