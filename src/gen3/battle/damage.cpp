@@ -155,6 +155,11 @@ struct Calculation {
     return given || !options.rng ? given.value_or(high) : options.rng->draw(low, high);
   }
 
+  TypeResult typed(std::optional<int> damage = {}) const {
+    const Types types(defender);
+    return typeCalc(*adapter.st.env, info.moveType, types.first, types.second, damage, options.foresight.value_or(defender.expIdentified));
+  }
+
   void power() {
     info.power = options.power.value_or(move.power), info.moveType = options.moveType.value_or(move.type);
     if (!options.power) {
@@ -222,7 +227,7 @@ struct Calculation {
       case Effect::PSYWAVE:
         return level * (std::clamp(draw(0, 10, options.psywaveRoll), 0, 10) * 10 + 50) / 100;
       default:
-        return {};
+        return options.fixedDamage;
     }
   }
 
@@ -231,14 +236,15 @@ struct Calculation {
     const int ability = adapter.abilityOf(defender);
     const Gen3BattleState& st = adapter.st;
     if (ability == BATTLE_ARMOR || ability == SHELL_ARMOR || !options.rng) return false;
-    auto roll = [&] { return Critical::roll(attacker, move, {}, *options.rng, st); };
+    auto roll = [&] { return Critical::roll(attacker, move, options.highCrit, *options.rng, st); };
     if (!st.env->mods.wantsHook(events::Hook::BattleCrit)) return roll();
     events::BattleCrit context;
     context.battle = Ref<Gen3BattleState>(const_cast<Gen3BattleState*>(&st));
     context.attacker = Ref<Gen3Battler>(const_cast<Gen3Battler*>(&attacker));
     context.target = Ref<Gen3Battler>(const_cast<Gen3Battler*>(&defender));
     context.moveId = st.env->names ? st.env->names->moveName(move.id) : Value();
-    context.moveNum = move.id, context.stage = Critical::stage(attacker, move), context.rng = options.rng;
+    context.moveNum = move.id, context.stage = Critical::stage(attacker, move, options.highCrit), context.rng = options.rng;
+    if (options.highCrit) context.highCrit = *options.highCrit;
     return events::ask(st.env->mods, events::Hook::BattleCrit, context, [&](events::BattleCrit&) { return Results(roll()); })[0].truthy();
   }
 
@@ -251,7 +257,7 @@ struct Calculation {
     multipliers();
     info.physical = isPhysical(*adapter.st.env, info.moveType);
     const bool typeless = move.id == BattleAction::STRUGGLE;
-    const TypeResult against = typeCalc(*adapter.st.env, info.moveType, defender);
+    const TypeResult against = typed();
 
     const bool counter = move.effect == Effect::COUNTER;
     if (counter || move.effect == Effect::MIRROR_COAT) {
@@ -275,9 +281,9 @@ struct Calculation {
     damage = std::min<int64_t>(damage, 0xFFFFFF);
     if (!typeless) {
       if (Types(attacker).has(info.moveType)) damage = damage * 15 / 10, info.stab = 1.5;
-      const TypeResult typed = typeCalc(*adapter.st.env, info.moveType, defender, int(damage));
-      damage = typed.damage, info.typeFlags = typed.flags, info.effectiveness = typed.product;
-      if (typed.flags.immune) {
+      const TypeResult met = typed(int(damage));
+      damage = met.damage, info.typeFlags = met.flags, info.effectiveness = met.product;
+      if (met.flags.immune) {
         info.critical = false, info.effectiveness = 0;
         return result;
       }

@@ -13,8 +13,9 @@ struct DamageOptions {
   int multiplier = 1;
   bool pursuitSwitch = false, reflect = false, lightScreen = false, doubleScreens = false, spread = false, mudSport = false,
        waterSport = false;
-  std::optional<bool> forceCrit{};
+  std::optional<bool> forceCrit{}, highCrit{}, foresight{};        // absent: by chance, by the move, as the defender is identified
   std::optional<int> forceRoll{}, magnitudeRoll{}, psywaveRoll{};  // in place of a draw
+  std::optional<int> fixedDamage{};                                // of a move that has none of its own
   bool deferAdjustment = false;                                    // chance, mercy and what no type minds are the caller's
 };
 

@@ -46,22 +46,38 @@ static constexpr std::pair<std::string_view, bool DamageOptions::*> SWITCHES[] =
                                                                                   {"mudSport", &DamageOptions::mudSport},
                                                                                   {"waterSport", &DamageOptions::waterSport},
                                                                                   {"deferAdjustment", &DamageOptions::deferAdjustment}};
+static constexpr std::pair<std::string_view, std::optional<int> DamageOptions::*> NUMBERS[] = {
+    {"power", &DamageOptions::power},
+    {"moveType", &DamageOptions::moveType},
+    {"fixedDamage", &DamageOptions::fixedDamage},
+    {"forceRoll", &DamageOptions::forceRoll},
+    {"magnitudeRoll", &DamageOptions::magnitudeRoll},
+    {"psywaveRoll", &DamageOptions::psywaveRoll}};
+static constexpr std::pair<std::string_view, std::optional<bool> DamageOptions::*> CHOICES[] = {
+    {"forceCrit", &DamageOptions::forceCrit}, {"highCrit", &DamageOptions::highCrit}, {"foresight", &DamageOptions::foresight}};
 
 static Ref<Table> shown(const DamageOptions& options) {
-  auto made = table({{"dmgMultiplier", options.multiplier},
-                     {"power", options.power ? Value(*options.power) : Value()},
-                     {"moveType", options.moveType ? Value(*options.moveType) : Value()},
-                     {"forceCrit", options.forceCrit ? Value(*options.forceCrit) : Value()}});
+  static constexpr const char* WEATHERS[] = {nullptr, "SUN", "RAIN", "SAND", "HAIL"};
+  auto made = table({{"dmgMultiplier", options.multiplier}});
+  if (const char* weather = WEATHERS[int(options.weather)]) made->set("weather", weather);
   for (const auto& [name, field] : SWITCHES) made->set(name, options.*field);
+  for (const auto& [name, field] : NUMBERS)
+    if (options.*field) made->set(name, *(options.*field));
+  for (const auto& [name, field] : CHOICES)
+    if (options.*field) made->set(name, *(options.*field));
   return made;
 }
 
 static DamageOptions taken(const Value& given, DamageOptions options) {
-  auto number = [&](const char* name) { return given[name].isNumber() ? std::optional(given[name].whole()) : std::nullopt; };
+  constexpr int MOST = 9999;
   options.multiplier = std::clamp(given["dmgMultiplier"].whole(options.multiplier), 0, 255);
-  options.power = number("power"), options.moveType = number("moveType");
-  options.forceCrit = given["forceCrit"].isFlag() ? std::optional(given["forceCrit"].truthy()) : std::nullopt;
+  options.weather = weatherKind(given["weatherKind"].text(given["weather"].text()));
   for (const auto& [name, field] : SWITCHES) options.*field = given[name].truthy();
+  for (const auto& [name, field] : NUMBERS)
+    options.*field = given[name].isNumber() ? std::optional(std::clamp(given[name].whole(), 0, MOST)) : std::nullopt;
+  for (const auto& [name, field] : CHOICES) options.*field = given[name].isFlag() ? std::optional(given[name].truthy()) : std::nullopt;
+  if (given["noCrit"].truthy() && !options.forceCrit) options.forceCrit = false;
+  if (given["noRandom"].truthy()) options.forceRoll = 100;
   return options;
 }
 
@@ -107,8 +123,7 @@ Damage damageOf(MoveUse& use, const DamageOptions& options) {
 }
 
 Results damageAsAsked(const MoveUse& use, const Value& options) {
-  const DamageOptions own{.rng = use.st.rng, .weather = weatherKind(options["weather"].text())};
-  const Damage result = Damage::calc(use.adapter, *use.user, *use.target, use.move, taken(options, own));
+  const Damage result = Damage::calc(use.adapter, *use.user, *use.target, use.move, taken(options, {.rng = use.st.rng}));
   return {result.damage, shown(result.info)};
 }
 

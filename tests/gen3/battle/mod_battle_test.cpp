@@ -112,6 +112,29 @@ TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
   }
 }
 
+TEST(ModsInBattle, DamageAsTheyWantIt) {
+  ModdedRing ring;
+  std::vector<int> found;
+  auto run = function([&](Args a) {
+    for (const auto& options :
+         {table({{"noCrit", true}, {"noRandom", true}, {"power", 90}}), table({{"forceCrit", true}, {"forceRoll", 50}, {"power", 90}}),
+          table({{"fixedDamage", 7}, {"power", 90}})}) {
+      const Value all[] = {a[0], options};
+      found.push_back(a[0]["computeDamage"].function()->call(all)[0].whole());
+    }
+    return Results(list());
+  });
+  ring.bring("gen3MoveEffects", "sure", table({{"kind", "primary"}, {"run", run}}));
+  MoveRow row = ring.move(33);
+  row.effect = row.power = 0, row.modEffect = "sure";
+  MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
+  EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row))) << "without a draw";
+  ASSERT_EQ(found.size(), 3u);
+  EXPECT_GT(found[0], 2);
+  EXPECT_EQ(found[1], found[0]) << "twice as much, and half of it";
+  EXPECT_EQ(found[2], 7);
+}
+
 // Whoever reckons without the game still strikes as the move does: a counter finds it.
 TEST(ModsInBattle, ADamageOfTheirOwn) {
   ModdedRing ring;
