@@ -102,6 +102,9 @@ struct Priority {
 constexpr Priority PRIORITIES[] = {{98, 1},  {182, 3},  {183, 1},  {197, 3}, {203, 3},  {245, 2},  {270, 5}, {275, 4}, {289, 4},
                                    {266, 3}, {264, -3}, {277, -4}, {68, -5}, {243, -5}, {233, -1}, {46, -6}, {18, -6}};
 
+// Comes with every hit: a tantrum, coins, a hold, an uproar, a swept shelf.
+constexpr int ALWAYS[] = {27, 34, 42, 159, 188};
+
 }  // namespace
 
 std::string_view typeName(int type) { return TYPE_NAMES[type]; }
@@ -155,7 +158,7 @@ void writeMoves(Cartridge& cartridge, Constants& constants) {
                                   {"accuracy", own ? 0 : move.accuracy},
                                   {"pp", move.pp},
                                   {"effect", move.third},
-                                  {"secondaryChance", move.chance},
+                                  {"secondaryChance", std::ranges::find(ALWAYS, move.third) != std::end(ALWAYS) ? 100 : move.chance},
                                   {"target", target},
                                   {"priority", priority == std::end(PRIORITIES) ? 0 : priority->priority},
                                   {"flags", flags}}));
