@@ -76,6 +76,14 @@ std::optional<host::ImageData> AnimPack::decode(const std::string& file) const {
   return pixels ? std::optional(std::move(*pixels)) : std::nullopt;
 }
 
+// A sheet in its own colours has a violet where it is clear.
+static std::optional<host::ImageData> withoutViolet(std::optional<host::ImageData> sheet) {
+  if (!sheet) return sheet;
+  for (host::Pixel& p : sheet->pixels())
+    if (p.a < 3 || (p.r > 76 && p.r < 128 && p.g < 64 && p.b > 242)) p = {0, 0, 0, 0};
+  return sheet;
+}
+
 static host::ImageData laidOut(const host::ImageData& from, int width) {
   const int across = std::max(from.width() / 8, 1), tiles = across * (from.height() / 8), columns = std::max(width / 8, 1);
   host::ImageData to(columns * 8, std::max((tiles + columns - 1) / columns, 1) * 8);
@@ -89,7 +97,7 @@ const AnimPicture& AnimPack::sheet(host::Graphics& graphics, AnimTag& tag, int w
   if (!isNew) return made;
   std::optional<host::ImageData> pixels = tag.colors.base ? decode(tag.indexFile) : std::nullopt;
   made.indexed = pixels.has_value();
-  if (!pixels) pixels = decode(tag.file);
+  if (!pixels) pixels = withoutViolet(decode(tag.file));
   if (!pixels) return made;
   if (pixels->width() != width) pixels = laidOut(*pixels, width);
   made.w = pixels->width(), made.h = pixels->height();
@@ -112,7 +120,7 @@ const AnimPicture& AnimPack::picture(host::Graphics& graphics, AnimGround& groun
 const Ref<host::Image>& AnimPack::doll(host::Graphics& graphics, bool foe) {
   std::optional<Ref<host::Image>>& made = dolls_[foe];
   if (made) return *made;
-  const auto pixels = decode(tag(foe ? "SUBSTITUTE_DOLL_FRONT" : "SUBSTITUTE_DOLL_BACK")->file);
+  const auto pixels = withoutViolet(decode(tag(foe ? "SUBSTITUTE_DOLL_FRONT" : "SUBSTITUTE_DOLL_BACK")->file));
   return made.emplace(pixels ? graphics.newImage(pixels->width() == 64 ? *pixels : laidOut(*pixels, 64)) : nullptr);
 }
 
@@ -124,7 +132,7 @@ std::string AnimPack::streakTag() const {
 const Ref<host::Image>& AnimPack::streak(host::Graphics& graphics) {
   if (streak_) return *streak_;
   const AnimTag* art = tag(streakTag());
-  const auto pixels = decode(art ? art->file : "");
+  const auto pixels = withoutViolet(decode(art ? art->file : ""));
   return streak_.emplace(pixels ? graphics.newImage(*pixels) : nullptr);
 }
 

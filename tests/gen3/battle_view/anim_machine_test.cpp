@@ -212,4 +212,19 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   drawn();
 }
 
+TEST_F(Scene, ShowsWhatLiesBehindTheVioletOfASheet) {
+  ImageData leaf(8, 8, {250, 60, 10, 255});
+  leaf.set(0, 0, {98, 41, 255, 255}), leaf.set(1, 0, {100, 50, 250, 255});
+  leaf.set(2, 0, {98, 41, 200, 255});  // another violet
+  leaf.set(3, 0, {255, 255, 255, 0});  // clear, and no light
+  m.files["leaf.png"] = leaf.encodePng();
+  m.data->set("tags", table({{"LEAF", table({{"file", "leaf.png"}})}}));
+  const Pixel behind = drawn().at(120, 20);
+  AnimSprite& s = *m.vm.sprites.get(m.vm.sprites.acquire());
+  s.tag = m.pack.tag("LEAF"), s.w = s.h = 8, s.x = 124, s.y = 24;
+  const ImageData shown = drawn();
+  for (int x : {120, 121, 123}) EXPECT_EQ(shown.at(x, 20), behind) << x;
+  EXPECT_EQ(shown.at(122, 20), (Pixel{98, 41, 200, 255}));
+}
+
 }  // namespace gen3
