@@ -31,7 +31,8 @@ AnimLaunch AnimLauncher::between(const Gen3BattleState& st, int attacker, int ta
   AnimVm& vm = host_.vm;
   AnimLaunch how{.attacker = attacker, .target = target};
   for (int position = 0; position < 4; ++position) {
-    vm.absent[size_t(position)] = !st.isPresent(position);
+    // Who has sunk is gone, though nobody has taken his place yet.
+    vm.absent[size_t(position)] = !st.isPresent(position) || (!vm.present[size_t(position)].visible && Adapter::isFainted(st.at(position)));
     how.ctx.behindSubstitute[size_t(position)] = vm.present[size_t(position)].substitute;
     const BattlerLook look = pics_.lookOf(st, position);
     how.species[size_t(position)] = look.species;

@@ -120,6 +120,16 @@ TEST(AnimSeq, AScriptKnowsTheDollThatStepsAsideAndTheFoesTemper) {
   EXPECT_EQ(s.vm.now.ctx.safariReaction, 2);
 }
 
+TEST(AnimSeq, WhoHasSunkTakesNoPartInAnAnimation) {
+  Stage s;
+  s.st->at(1)->dez->hp = 0;
+  s.launcher.between(*s.st, 0, 1);
+  EXPECT_TRUE(s.vm.isThere(1)) << "he has yet to sink";
+  s.vm.present[1].visible = false;
+  s.launcher.between(*s.st, 0, 1);
+  EXPECT_FALSE(s.vm.isThere(1));
+}
+
 TEST(AnimSeq, EveryMoveAndEveryNameEnds) {
   Stage s;
   std::vector<BattleEvent> events;
