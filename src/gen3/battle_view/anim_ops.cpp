@@ -16,8 +16,9 @@ struct AnimOps {
     return value.isNone() ? row[other] : value;
   }
   static Value sound(const Value& row) {
-    const Value named = either(row, "song", "se");
-    return named.isNone() ? either(row, "id", "sound") : named;
+    for (const char* field : {"song", "se", "id", "sound"})
+      if (const Value named = row[field]; !named.isNone()) return named;
+    return row[1];
   }
   static int pan(const Value& row) { return Audio::normalizePan(row["pan"]); }
 
@@ -241,7 +242,11 @@ struct AnimOps {
          const Value to = either(row, "bg", "bg1");
          return vm.fadeTo(to.isNone() ? Value(0) : to), Done;
        }},
-      {"fadetobgfromset", [](AnimVm& vm, const Value& row) { return vm.fadeTo(row[vm.now.target % 2 ? "bg1" : "bg2"]), Done; }},
+      {"fadetobgfromset",
+       [](AnimVm& vm, const Value& row) {
+         const Value to = row[vm.now.target % 2 ? "bg1" : "bg2"];
+         return vm.fadeTo(to.isNone() ? Value(0) : to), Done;
+       }},
       {"restorebg", [](AnimVm& vm, const Value&) { return vm.args[AnimVm::RESULT] = -1, vm.fadeTo(-1), Done; }},
       {"waitbgfadeout", [](AnimVm& vm, const Value&) { return until(vm, vm.fade_ && vm.fade_->state >= 2, "waitbgfadeout"); }},
       {"waitbgfadein", [](AnimVm& vm, const Value&) { return until(vm, !vm.fade_, "waitbgfadein"); }},
