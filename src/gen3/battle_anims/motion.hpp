@@ -28,8 +28,8 @@ class Line {
 
  private:
   uint16_t step(int way) const {
-    const uint16_t size = uint16_t(std::abs(way) << fraction_);
-    return uint16_t((handheld::cdiv(size, left_) & ~1) | (way < 0));
+    const uint16_t size = uint16_t(std::abs(way) << fraction_);  // in no time it is a single step, for who goes on beyond the end
+    return uint16_t(((left_ ? size / left_ : size) & ~1) | (way < 0));
   }
   int left_, fraction_;
   uint16_t x_, y_, sumX_ = 0, sumY_ = 0;

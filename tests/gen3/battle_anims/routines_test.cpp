@@ -206,6 +206,8 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
                           {"FlashingHitSplat", {0, 0, 1, 0}, 14},
                           {"ConfusionDuck", {0, 0, 0, 4, 10}, 9},
                           {"MoveTwisterParticle", {10, 0, 5, 20, 0}, 10},
+                          {"TranslateLinearSingleSineWave", {0, 0, 0, 0, 0}, 2},
+                          {"FlyBallAttack", {0}, 2},
                           {"RazorLeafParticle", {1, 1, 10}, 1 + 10 + 1 + 80},
                           {"IngrainRoot", {0, 0, 0, 0, 20}, 20},
                           {"FrenzyPlantRoot", {50, 0, 0, 0, 0, 20}, 21},
