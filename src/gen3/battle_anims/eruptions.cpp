@@ -114,12 +114,12 @@ static void heatWave(TaskFlow& f) {
   if (who) who->ox = 0;
 }
 
-// args: 0 frames, 1 how far, 2 up and down, 3 another pattern
+// args: 0 frames, 1 how far, and later rows of the script may say otherwise, 2 up and down, 3 another pattern
 static void shakePattern(TaskFlow& f) {
   static constexpr int8_t PATTERNS[][10] = {{-1, -1, 0, 1, 1, 0, 0, -1, -1, 1}, {-1, 0, 1, 0, -1, 1, 0, -1, 0, 1}};
   BattlerPresent* who = f.shown(f.target());
   for (int n = 1; n < f.args[0]; ++n, f.frame()) {
-    const int by = f.args[1] * PATTERNS[f.args[3] != 0][n % 10];
+    const int by = f.vm->args[1] * PATTERNS[f.args[3] != 0][n % 10];
     if (who) f.args[2] == 1 ? who->oy = float(std::abs(by)) : who->ox = float(by);
   }
   if (who) who->ox = who->oy = 0;

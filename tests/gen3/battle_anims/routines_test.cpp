@@ -579,6 +579,16 @@ TEST(AnimRoutines, ColorWhoIsMeant) {
   EXPECT_EQ(s.vm.tints.faded[17].r, 0) << "everybody has his own colours again";
 }
 
+TEST(AnimRoutines, ShakeAsFarAsTheScriptSaysByNow) {
+  Stage s;
+  const Value shake = table({{"op", "createvisualtask"}, {"task", "AnimTask_ShakeTargetInPattern"}, {"args", s.words({8, 4, 1, 0})}});
+  const Value rest = table({{"op", "delay"}, {"frames", 1}}), further = table({{"op", "setarg"}, {"argId", 1}, {"value", 9}});
+  ASSERT_TRUE(s.vm.launch(list({shake, rest, further, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {}));
+  std::vector<int> deep;
+  for (; s.vm.active; deep.push_back(int(s.vm.present[1].oy))) s.vm.update();
+  EXPECT_THAT(deep, ElementsAre(0, 4, 4, 0, 0, 9, 0, 0));
+}
+
 TEST(AnimRoutines, WaitForTheScriptsSign) {
   Stage s;
   const Value hide = table({{"op", "createvisualtask"}, {"task", "AnimTask_SetAttackerInvisibleWaitForSignal"}});
