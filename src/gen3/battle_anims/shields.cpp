@@ -84,8 +84,7 @@ static void search(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void blinkOut(AnimSprite& s, SpriteFlow& f) {
-  do f.frame();
-  while (!f.isTold());
+  while (!f.isTold()) f.frame();
   for (int n = 0; n < 22; ++n) {
     f.frame();
     if (n % 3 == 0) s.visible = !s.visible;
@@ -99,7 +98,7 @@ static void flashScene(AnimSprite& s, SpriteFlow& f) {
   for (int level = 0, way = 3;;) {
     level = std::clamp(level + way, 0, 16);
     f.vm->tints.blend(f.tinted(EVERYBODY), level, Palette::WHITE);
-    if (level == 0) return;
+    if (level == 0) return f.frame();
     if (level == 16) {
       way = -3;
       AnimPalette* palette = s.tag ? &s.tag->colors : nullptr;
