@@ -104,14 +104,14 @@ struct Swoop {
   int x, y;          // speed (1/256 px); the lowest bit turns it round
 };
 
-static void swoop(SpriteFlow& f, Swoop& way) {
+static void swoop(SpriteFlow& f, Swoop& way, int straight) {
   int16_t x = 0, y = 0;
   auto move = [&](int byX, int byY) {
     x = s16(x + byX), y = s16(y + byY);
     const int aside = u16(x) >> 8, down = u16(y) >> 8;
     f.offset(way.x & 1 ? -aside : aside, way.y & 1 ? -down : down);
   };
-  for (int left = way.frames - way.half; move(way.x & ~1, way.y & ~1), left > 0; --left) f.frame();
+  for (int left = straight; move(way.x & ~1, way.y & ~1), left > 0; --left) f.frame();
   way.frames = 4;
   f.settle();
   auto push = [](int far) { return Q88mul(Q88mul(s16(std::abs(far) * 256), 16), 146); };
@@ -138,10 +138,11 @@ static void airCutter(TaskFlow& f) {
   for (int n = 0; n < 3; ++n) {
     for (int wait = n ? f.args[3] : 0; wait > 0; --wait) f.frame();
     f.frame();
-    f.make({.look = "gAirWaveProjectileSpriteTemplate", .at = from, .subpriority = first - n}, [way, side](AnimSprite&, SpriteFlow& f) {
-      f.hFlip = f.vFlip = side < 0;
-      swoop(f, *way);
-    });
+    f.make({.look = "gAirWaveProjectileSpriteTemplate", .at = from, .subpriority = first - n},
+           [way, side, straight = way->frames - way->half](AnimSprite&, SpriteFlow& f) {
+             f.hFlip = f.vFlip = side < 0;
+             swoop(f, *way, straight);
+           });
     f.sound("SE_M_BLIZZARD2", -63);
   }
   f.frame();
