@@ -33,9 +33,13 @@ static void withdraw(TaskFlow& f) {
   constexpr int STEP = 0xB0, MOST = 22;
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
-  auto lean = [&](int steps) { f.frame(), f.tilt(f.attacker(), f.away(-steps * STEP)); };
+  auto lean = [&](int steps) {
+    f.frame();
+    f.shape(f.attacker(), {.turn = u16(f.away(-steps * STEP))});
+    who->oy = float(int(256 * std::sin(steps * STEP * 2 * M_PI / 65536)) >> 3);
+  };
   for (int n = 0; n < MOST; ++n) lean(n);
-  for (int left = 30; left > 0; --left) lean(MOST);
+  for (int left = 30; left > 0; --left) f.frame(), f.shape(f.attacker(), {.turn = u16(f.away(-MOST * STEP))});
   for (int n = MOST; n > 1; --n) lean(n);
   f.frame();
   f.shape(f.attacker(), {});

@@ -375,6 +375,17 @@ TEST(AnimRoutines, GoEveryStepOfTheWay) {
     std::initializer_list<int> args;
     int calls, x, y;
   };
+  auto walk = [](const Way& one, int attacker, int target) {
+    Stage s(attacker, target);
+    s.vm.places.figures = {{{8, 0, 56, 48}, {12, 6, 48, 40}}};
+    s.vm.now.ctx.rolloutTimer = 3;
+    AnimSprite& p = *s.vm.sprites.get(s.vm.sprites.acquire());
+    p.row = table({{"args", s.words(one.args)}, {"template", std::string(one.look) + "SpriteTemplate"}});
+    const SpriteCallback callback = s.names.callbacks.find(one.name)->second;
+    int calls = 0, x = 0, y = 0;
+    for (callback(p, s.vm); p.active && calls < 999; callback(p, s.vm)) ++calls, x += int(p.x + p.ox), y += int(p.y + p.oy);
+    EXPECT_THAT(std::tuple(calls, x, y), testing::FieldsAre(one.calls, one.x, one.y)) << one.name;
+  };
   for (const Way& one : {Way{"MegahornHorn", "gMegahornHorn", {-4, -15, 1, 17, 9}, 11, 1916, 527},
                          {"LeechLifeNeedle", "gLeechLifeNeedle", {-20, 10, 11}, 13, 2161, 663},
                          {"TranslateWebThread", "gWebThread", {-1, 13, 571, 8, 0}, 48, 5912, 3744},
@@ -443,16 +454,123 @@ TEST(AnimRoutines, GoEveryStepOfTheWay) {
                          {"Lick", "gElectricPuff", {2, 8}, 53, 9434, 2862},
                          {"CurseNail", "", {-16, 10}, 233, 15604, 24698},
                          {"GhostStatusSprite", "", {}, 41, 7205, 1025},
-                         {"PsychoBoost", "gPsychoBoostOrb", {}, 224, 16128, 16876}}) {
-    Stage s;
+                         {"PsychoBoost", "gPsychoBoostOrb", {}, 224, 16128, 16876}})
+    walk(one, 0, 1);
+  for (const Way& one : {Way{"ConfusionDuck", "gConstrictBinding", {4, 11, 238, 5, 17}, 16, 1292, 1572},
+                         {"ThrowProjectile", "", {13, -12, -13, 8, 16, 20}, 17, 2115, 1362},
+                         {"WeatherBallUp", "", {}, 29, 4698, 76},
+                         {"WeatherBallDown", "", {-19, 10, 26, 20, 16, -22}, 28, 2884, 491},
+                         {"MovePowderParticle", "", {14, 1, 15, -278, 19, -20}, 16, 1379, 1430},
+                         {"SolarBeamSmallOrb", "", {-12, -9, 20, 15}, 20, 2550, 1369},
+                         {"AbsorptionOrb", "", {5, -4, 8, 19}, 20, 2420, 1474},
+                         {"LeechSeed", "gConstrictBinding", {-12, 9, -10, 16, 10, 11}, 85, 7633, 7920},
+                         {"SporeParticle", "gConstrictBinding", {-24, 18, 43, 15, 1}, 15, 1894, 1700},
+                         {"MimicOrb", "gMimicOrb", {2, 11}, 43, 4443, 3291},
+                         {"PetalDanceBigFlower", "", {-19, 21, -8, 11}, 11, 2406, 563},
+                         {"PetalDanceSmallFlower", "", {24, -10, 8, 10}, 10, 1579, 453},
+                         {"RazorLeafParticle", "", {-9, -7, 19}, 101, 3129, -5857},
+                         {"TranslateLinearSingleSineWave", "", {-18, 1, -18, -6, 13, -16, 0}, 27, 2430, 2403},
+                         {"MoveTwisterParticle", "", {28, 1, -7, 13, 0}, 28, 1922, 3489},
+                         {"IngrainOrb", "", {12, 16, -1, -3, 11}, 11, 2002, 610},
+                         {"Present", "gConstrictBinding", {-19, -5}, 111, 12045, 7288},
+                         {"KnockOffItem", "gConstrictBinding", {}, 91, -510, 7686},
+                         {"ItemSteal", "gConstrictBinding", {-3, -24}, 111, 16225, 4924},
+                         {"TrickBag", "gKnockOffStrike", {42, 60}, 168, 17383, 13074},
+                         {"FlyingParticle", "", {17, -5, 51, 1, -8, 3, 1}, 273, 33032, 30773},
+                         {"CuttingSlice", "", {-13, 19, 0}, 25, 499, 3628},
+                         {"AirCutterSlice", "", {4, 8, 0, 0}, 25, 924, 3353},
+                         {"FalseSwipeSlice", "gConstrictBinding", {}, 57, 3720, 5472},
+                         {"FalseSwipePositionedSlice", "gConstrictBinding", {2}, 18, 468, 1728},
+                         {"HornHit", "", {1, 2, 13}, 13, 1220, 1130},
+                         {"Protect", "", {-24, -7, 57}, 78, 10764, 2574},
+                         {"MilkBottle", "gSoftBoiledEgg", {}, 104, 7488, 8152},
+                         {"GrantingStars", "", {13, -5, 0, -169, -217, 13}, 15, 2371, 519},
+                         {"SleepLetterZ", "gSleepLetterZ", {14, 17}, 61, 9552, 3016},
+                         {"EndureEnergy", "gConstrictBinding", {0, -22, -15, 1}, 17, 2618, 289},
+                         {"Conversion2", "gConstrictBinding", {4, -8, 0}, 33, 4007, 1965},
+                         {"WavyMusicNotes", "gWavyMusicNotes", {5, 2, 3}, 70, 6265, 6225},
+                         {"FlyingMusicNotes", "gWavyMusicNotes", {1, -20, -19}, 48, 14364, -32994},
+                         {"SlowFlyingMusicNotes", "gWavyMusicNotes", {0, 3, 0, 188}, 41, 6628, 1351},
+                         {"FollowMeFinger", "gMetronomeFinger", {1}, 180, 12900, 12960},
+                         {"DragonFireToTarget", "gConstrictBinding", {15, 5, -16, 13, 16}, 18, 2297, 1462},
+                         {"DragonDanceOrb", "", {69}, 82, 14719, 4559},
+                         {"OverheatFlame", "", {3, 93, 40, 9, -5}, 10, 833, 1027},
+                         {"FallingCoin", "", {}, 52, 4394, 4998},
+                         {"RazorWindTornado", "", {-10, 15, -5, 0, 81, 20, 18}, 19, 3525, 1058},
+                         {"GuillotinePincer", "gConstrictBinding", {0}, 75, 6712, 5816},
+                         {"Pencil", "", {}, 230, 12944, 16543},
+                         {"HyperVoiceRing", "", {25, 6, 0, 2, -21, 0, 0}, 25, 3335, 1306},
+                         {"MagentaHeart", "", {-22, 8}, 59, 11739, 1962},
+                         {"SlideHandOrFootToTarget", "gWavyMusicNotes", {-8, -9, 23, 21, 13, 1, 3, 1}, 15, 1008, 1398},
+                         {"CrossChopHand", "", {-6, 9, 0}, 52, 3556, 4960},
+                         {"SlidingKick", "", {22, -20, -16, 8, 1963, 15}, 9, 522, 748},
+                         {"DizzyPunchDuck", "", {17, 15, -449, -3}, 41, 795, 4455},
+                         {"FocusPunchFist", "gKnockOffStrike", {}, 50, 3586, 4800},
+                         {"FireSpiralInward", "", {108}, 31, 2007, 2807},
+                         {"FirePlume", "", {-1, 9, 19, 5, -4, 0}, 19, 3627, 1045},
+                         {"BurnFlame", "", {-16, 4, -3, 18, 24, 0, 0}, 27, 4194, 1621},
+                         {"FireRing", "", {-23, 6, 183}, 74, 9256, 5783},
+                         {"FireSpiralOutward", "", {14, 16, 3, 15}, 20, 3240, 1240},
+                         {"WillOWispOrb", "gWavyMusicNotes", {-20, 22, 2}, 157, 23044, 11791},
+                         {"WillOWispFire", "", {163}, 29, 2353, 2820},
+                         {"EllipticalGust", "", {-16, -20}, 70, 5900, 5667},
+                         {"GustToTarget", "gKnockOffStrike", {-20, 4, 10, -1, 24}, 36, 5261, 2397},
+                         {"AirWaveCrescent", "gConstrictBinding", {-19, 19, 6, -20, 28, 3, 0}, 30, 3866, 2172},
+                         {"FlyBallUp", "", {7, 12, 0, 179}, 17, 2873, 486},
+                         {"FlyBallAttack", "gConstrictBinding", {26}, 40, 4901, 2539},
+                         {"WhirlwindLine", "gConstrictBinding", {0, 0, 0, 20, 0}, 21, 3600, 840},
+                         {"BounceBallLand", "", {}, 25, 1800, 640},
+                         {"DiveBall", "", {-19, -19, 20, 49}, 81, 15795, 57},
+                         {"DiveWaterSplash", "gConstrictBinding", {1}, 24, 1728, 1816},
+                         {"RedHeartProjectile", "", {2, 22}, 96, 11852, 8034},
+                         {"RedHeartRising", "", {84, 457, 18}, 73, 6199, 9153},
+                         {"OrbitScatter", "", {234}, 20, 2380, 2060},
+                         {"Angel", "", {4, 5}, 100, 7526, 12441},
+                         {"Devil", "gConstrictBinding", {10, -19}, 90, 7595, 7373},
+                         {"BrickBreakWallShard", "", {0, 2, 14, -19}, 41, 5330, 3321},
+                         {"SuperpowerOrb", "", {1}, 198, 15240, 18540},
+                         {"SuperpowerRock", "", {25, 335, 0, 15}, 22, 451, 2400},
+                         {"EruptionFallingRock", "", {199, 32, 8, 1, 2}, 26, 5174, 302},
+                         {"FallingFeather", "gFallingFeather", {-5, -15, 13275, -10538, 445, 22447, 52, 0}, 58, 4808, 5696},
+                         {"JaggedMusicNote", "", {1, -9, -4, 1}, 17, 911, 1492},
+                         {"PerishSongMusicNote", "gConstrictBinding", {85, 1, 101}, 164, 19225, 11218}})
+    walk(one, 1, 0);
+}
+
+TEST(AnimRoutines, MoveBattlersEveryStepOfTheWay) {
+  struct Way {
+    std::string_view name;
+    std::initializer_list<int> args;
+    int who, calls, x, y;
+  };
+  for (const Way& one : {Way{"ShakeDez2", {6, 24, -12, 4, 3}, 1, 16, -24, 12},
+                         {"ShakeDezInPlace", {1, -10, -7, 6, 4}, 0, 26, 50, 35},
+                         {"ShakeAndSinkDez", {1, 1, 1, -422, 14}, 0, 14, -1, -180},
+                         {"ShakeDezOrBattleTerrain", {-12, 0, 13, 4, 2}, 1, 15, 0, 84},
+                         {"VerticalDip", {15, -1, 1}, 0, 35, 0, -255},
+                         {"SlideDezToOffset", {1, 42, -11, 1, 18}, 0, 21, 469, -135},
+                         {"SlideDezToOffsetAndBack", {0, 10, -20, 1, 16, 1}, 1, 19, -102, 184},
+                         {"SlideOffScreen", {1, 3}, 0, 36, -1890, 0},
+                         {"WindUpLunge", {0, 15, -14, 24, 4, -8, 15}, 1, 44, -427, -283},
+                         {"TranslateDezElliptical", {0, -18, -8, 2, 3}, 1, 64, -31, -484},
+                         {"SwayDez", {0, 20, 1920, 1, 0}, 1, 19, -225, 0},
+                         {"RotateDezSpriteToSide", {30, -414, 1, 1}, 0, 31, 0, 844},
+                         {"RotateDezToSideAndRestore", {22, -313, 0, 3}, 1, 23, 0, 234},
+                         {"BowDez", {0}, 1, 13, 114, 31},
+                         {"SkullBashPosition", {1}, 1, 10, 0, 11},
+                         {"Withdraw", {}, 1, 75, 0, 569},
+                         {"ThrashMoveDezHorizontal", {}, 1, 89, 0, 48},
+                         {"StretchAttackerUp", {}, 1, 22, 4, -150},
+                         {"Splash", {0, 3}, 1, 115, 0, 1116},
+                         {"ThrashMoveDezVertical", {}, 1, 85, 0, 84},
+                         {"ExtremeSpeedImpact", {}, 0, 61, 924, 0},
+                         {"MoveHeatWaveTargets", {}, 0, 130, -3586, 0}}) {
+    Stage s(1, 0);
     s.vm.places.figures = {{{8, 0, 56, 48}, {12, 6, 48, 40}}};
-    s.vm.now.ctx.rolloutTimer = 3;
-    AnimSprite& p = *s.vm.sprites.get(s.vm.sprites.acquire());
-    p.row = table({{"args", s.words(one.args)}, {"template", std::string(one.look) + "SpriteTemplate"}});
-    const SpriteCallback callback = s.names.callbacks.find(one.name)->second;
-    int calls = 0, x = 0, y = 0;
-    for (callback(p, s.vm); p.active && calls < 999; callback(p, s.vm)) ++calls, x += int(p.x + p.ox), y += int(p.y + p.oy);
-    EXPECT_THAT(std::tuple(calls, x, y), testing::FieldsAre(one.calls, one.x, one.y)) << one.name;
+    const Steps steps = s.task(one.name, one.args, one.who);
+    int x = 0, y = 0;
+    for (const auto& [toX, toY] : steps) x += toX, y += toY;
+    EXPECT_THAT(std::tuple(int(steps.size()), x, y), testing::FieldsAre(one.calls, one.x, one.y)) << one.name;
   }
 }
 
