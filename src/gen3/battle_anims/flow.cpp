@@ -182,7 +182,8 @@ AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
   if (!s) return nullptr;
   s->own<SpriteFlow>().place(child.at);
   s->subpriority = child.subpriority, s->followsPriority = true, s->counted = child.counted;
-  return s;
+  if (child.atOnce) s->callback(*s, *vm);
+  return s->active ? s : nullptr;
 }
 
 AnimSprite* AnimFlow::copy(int position, ChildRoutine routine, int whose) {

@@ -76,6 +76,7 @@ class AnimFlow {
     Spot at{};
     int subpriority = 0;
     bool counted = false;  // the script waits for it
+    bool atOnce = false;   // it is one run ahead of others: the first comes as it is made
   };
   AnimSprite* make(const Child& child, ChildRoutine routine);
   // Of his picture as it is now, just behind him; or what another battler would look like there. Null also if he is hidden.

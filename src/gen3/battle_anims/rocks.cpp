@@ -61,7 +61,7 @@ static void sandCrescent(AnimSprite& s, SpriteFlow& f) {
     }
   };
   f.place({start - half, f.args[0]});
-  f.make({.look = "gFlyingSandCrescentSpriteTemplate", .at = {start + half, f.args[0]}, .subpriority = s.subpriority},
+  f.make({.look = "gFlyingSandCrescentSpriteTemplate", .at = {start + half, f.args[0]}, .subpriority = s.subpriority, .atOnce = true},
          [cross](AnimSprite& s, SpriteFlow& f) {
            f.addTiles(8);
            cross(s, f);

@@ -628,6 +628,21 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   EXPECT_EQ(crystals, 4 * 19);
 }
 
+// Two halves of one picture: neither lags behind the other.
+TEST(AnimRoutines, CrossTheFieldSideBySide) {
+  for (const int attacker : {0, 1}) {
+    Stage s;
+    const Value sand = table({{"op", "createsprite"}, {"callback", "FlyingSandCrescent"}, {"args", s.words({40, 2000, 300, 1})}});
+    ASSERT_TRUE(s.vm.launch(list({sand, table({{"op", "waitforvisualfinish"}})}), {.attacker = attacker, .target = 1 - attacker}));
+    const AnimSprite &one = s.vm.sprites[0], &other = s.vm.sprites[1];
+    for (int frames = 0; frames < 20; ++frames) {
+      s.vm.update();
+      EXPECT_EQ(other.x + other.ox - one.x - one.ox, attacker ? -32 : 32) << frames;
+      EXPECT_EQ(other.y + other.oy, one.y + one.oy) << frames;
+    }
+  }
+}
+
 // Rows for particles without a picture: somebody moves, or colours change.
 TEST(AnimRoutines, StandForParticlesThatNobodySees) {
   for (const char* callback : {"", "HorizontalLunge", "AnimDoHorizontalLunge"}) {
