@@ -12,7 +12,7 @@ void twinkle(AnimSprite& s, SpriteFlow& f) {
   s.oy = float(down > 3 ? -down : down);
   for (int n = 1; f.frame(), n <= 60; ++n) {
     if (n >= 30)
-      s.visible = (n - 30) % 4 == 2;
+      s.visible = (n - 30) % 4 == 0;
     else if (n % 2 == 0)
       s.visible = !s.visible;
   }
@@ -31,7 +31,8 @@ static void wishStar(AnimSprite& s, SpriteFlow& f) {
       f.make({.look = "gMiniTwinklingStarSpriteTemplate",
               .at = {int(s.x + s.ox), int(s.y + s.oy)},
               .subpriority = s.subpriority + 1,
-              .counted = true},
+              .counted = true,
+              .atOnce = true},
              twinkle);
   }
 }
@@ -57,10 +58,11 @@ static void greenStar(AnimSprite& s, SpriteFlow& f) {
   climb(s, frames, speed, [&] {
     while (followers < 2 && s.oy < -8 * float(followers + 1)) {
       ++followers;
-      f.make({.look = "gGreenStarSpriteTemplate", .at = f.spot(), .subpriority = s.subpriority + 1}, [=](AnimSprite& s, SpriteFlow& f) {
-        f.play(followers);
-        climb(s, frames, speed);
-      });
+      f.make({.look = "gGreenStarSpriteTemplate", .at = f.spot(), .subpriority = s.subpriority + 1, .atOnce = true},
+             [=](AnimSprite& s, SpriteFlow& f) {
+               f.play(followers);
+               climb(s, frames, speed);
+             });
     }
   });
   f.frame();
