@@ -20,7 +20,7 @@ static void blackSmoke(AnimSprite& s, SpriteFlow& f) {
 static void smokescreen(TaskFlow& f) {
   const auto [x, y] = f.middle(f.target());
   for (int i = 0; i < 4; ++i)
-    f.make({.look = "sSmokescreenImpactSpriteTemplate", .at = {x - 8 + i % 2 * 16, y - 8 + i / 2 * 16}, .subpriority = 2},
+    f.make({.look = "sSmokescreenImpactSpriteTemplate", .at = {x - 8 + i % 2 * 16, y - 8 + i / 2 * 16}, .subpriority = 2, .atOnce = true},
            [i](AnimSprite&, SpriteFlow& f) {
              f.play(i);
              while (!f.frames.ended) f.frame();
@@ -81,8 +81,10 @@ static void meanLook(AnimSprite& s, SpriteFlow& f) {
   }
   f.vm->share.reset();
   f.turn(1);
-  f.turns.paused = true, s.visible = false;
-  for (int wait = 11; wait > 0; --wait) f.frame();
+  s.visible = false;
+  f.frame();
+  f.turns.paused = true;  // it has begun to open, and stands still
+  for (int wait = 10; wait > 0; --wait) f.frame();
   f.turns.paused = false, s.visible = true;
   while (!f.turns.ended) f.frame();
   static constexpr Spot SHAKES[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
