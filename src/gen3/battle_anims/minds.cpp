@@ -39,12 +39,11 @@ static void question(AnimSprite& s, SpriteFlow& f) {
   f.place({f.isFoe(f.attacker()) ? box.left : box.right, std::max(box.top, 16)});
   f.untilPlayed();
   f.turns.paused = true;
-  for (int n = 0, lean = 0; n < 48; ++n) {
-    f.frame();
+  for (int n = 0, lean = 0; n < 48; ++n, f.frame()) {
     lean += n % 16 < 4 || n % 16 >= 12 ? 4 : -4;
     s.rotation = -float(lean) * float(2 * M_PI / 256);
   }
-  for (int left = 20; left > 0; --left) f.frame(), s.rotation = 0;
+  for (int left = 21; left > 0; --left) f.frame();
 }
 
 // args: 0 the target's, 1 frames
@@ -161,7 +160,7 @@ static void growingCopy(TaskFlow& f) {
   if (f.args[0] != 0 && f.args[0] != 1) return;
   const int position = f.either(f.args[0]), high = 64 - 2 * f.figure(position).offset;
   const AnimSprite* s = f.copy(position, [high](AnimSprite& s, SpriteFlow& f) {
-    for (int n = 1; n < 24; ++n, f.frame()) {
+    for (int n = 1; n <= 24; ++n, f.frame()) {
       const int16_t size = s16(256 - (sine(4 * std::min(n, 24 - n)) >> 1));
       f.shape({size, size});
       s.oy = float((high - std::min(high * 256 / size, 128)) / 2);

@@ -274,6 +274,7 @@ static void waterSport(TaskFlow& f) {
     for (int n = 0; sweep < 2 && n < 8; ++n) emit(), to.y -= 2 * side;
   }
   for (int n = 0; n < 61 && f.children() > 0; ++n) f.frame();
+  f.frame();
 }
 
 void addWater(AnimNames& names) {
