@@ -189,7 +189,8 @@ AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
 AnimSprite* AnimFlow::copy(int position, ChildRoutine routine, int whose) {
   static const SpriteTemplate PICTURE{.w = 64, .h = 64, .turns = true, .blend = true};
   const BattlerPresent* who = shown(position);
-  AnimSprite* s = who && !who->hidden() ? make(&PICTURE, std::move(routine)) : nullptr;
+  const bool seen = who && (whose != NOBODY || !who->hidden());
+  AnimSprite* s = seen ? make(&PICTURE, std::move(routine)) : nullptr;
   if (!s) return nullptr;
   s->copyOf = position, s->copiedLook = whose, s->z = float(vm->places.behind(position));
   s->scaleX = who->sx, s->scaleY = who->sy, s->rotation = who->rotation;

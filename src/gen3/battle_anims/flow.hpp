@@ -79,7 +79,7 @@ class AnimFlow {
     bool atOnce = false;   // it is one run ahead of others: the first comes as it is made
   };
   AnimSprite* make(const Child& child, ChildRoutine routine);
-  // Of his picture as it is now, just behind him; or what another battler would look like there. Null also if he is hidden.
+  // Of his picture as it is now, just behind him, and null also if he is hidden; or what another battler would look like there.
   AnimSprite* copy(int position, ChildRoutine routine, int whose = NOBODY);
   int children() const { return int(children_.use_count()) - 1; }  // those that are left, however the others ended
   void untilAlone() const {

@@ -628,6 +628,17 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   EXPECT_EQ(crystals, 4 * 19);
 }
 
+// Others wait for the sign that a thief gives as he passes his target, whether anybody sees that one or not.
+TEST(AnimRoutines, PassATargetThatNobodySees) {
+  Stage s;
+  s.vm.present[1].visible = false;
+  const Value snatch = table({{"op", "createvisualtask"}, {"task", "AnimTask_SnatchOpposingDezMove"}});
+  ASSERT_TRUE(s.vm.launch(list({snatch, table({{"op", "waitforvisualfinish"}}), table({{"op", "delay"}, {"frames", 1}})}), {}));
+  int frames = 0;
+  for (; s.vm.active && s.vm.args[s.vm.RESULT] != -1; ++frames) s.vm.update();
+  EXPECT_EQ(frames, 39);
+}
+
 // Two halves of one picture: neither lags behind the other.
 TEST(AnimRoutines, CrossTheFieldSideBySide) {
   for (const int attacker : {0, 1}) {
