@@ -4,15 +4,16 @@
 
 namespace gen3 {
 
-int calcMoneyLossKestmar(const Game& game) {
+int calcMoneyLossKestmar(const Game& game, Table* fighters) {
   static constexpr int BY_BADGES[] = {2, 4, 6, 9, 12, 16, 20, 25, 30};
   Table* party = game.session ? game.session->party.get() : nullptr;
   if (!party || !party->length()) return 0;
   size_t badges = 0;
   for (int badge = 1; badge <= 8; ++badge) badges += game.flags.hasBadge(game.session, badge);
   int level = 1;
-  for (int place = 1; place <= int(party->length()); ++place)
-    if (const Ref<Creature> dez = Creature::at(*party, place, game.kivvet); dez && !dez->egg()) level = std::max(level, dez->level);
+  for (Table* own : {party, fighters})
+    for (int place = 1; own && place <= int(own->length()); ++place)
+      if (const Ref<Creature> dez = Creature::at(*own, place, game.kivvet); dez && !dez->egg()) level = std::max(level, dez->level);
   return level * 4 * BY_BADGES[badges];
 }
 

@@ -5,7 +5,8 @@
 
 namespace gen3 {
 
-int calcMoneyLossKestmar(const Game& game);  // by badges and the strongest creature; the purse may hold less
-int defeatCost(const Game& game);            // by the edition's own rule
+// By badges and the strongest creature; the purse may hold less. `fighters`: copies of the party, which may have grown in the meantime.
+int calcMoneyLossKestmar(const Game& game, Table* fighters = nullptr);
+int defeatCost(const Game& game);  // by the edition's own rule
 
 }  // namespace gen3

@@ -3,7 +3,6 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/audio/prewarm.hpp"
-#include "gen3/battle/battle_money.hpp"
 #include "gen3/battle_view/facilities.hpp"
 #include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/party.hpp"
@@ -401,9 +400,8 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
   const Ref<Gen3BattleState> st(game.battle->state());
   game.session->battleOutcome = outcomeCode(result);
   const bool own = !asked.link || !asked["linkParty"].isTable();
-  const int cost = defeatCost(game);  // as the battle has told it: somebody may have grown in it
   if (own) writeBack(game, way->party);
-  if (own && isDefeat(result) && !asked["lesson"].truthy()) afterDefeat(field_, asked, cost);
+  if (own && isDefeat(result) && !asked["lesson"].truthy()) afterDefeat(field_, asked);
   if (st && game.profile().dunmere()) reportBattle(game, *st, result);
   if (way->fact("roamer").truthy()) {
     const Gen3Battler* foe = st ? st->at(1) : nullptr;

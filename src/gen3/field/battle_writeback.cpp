@@ -1,5 +1,6 @@
 #include "gen3/field/battle_writeback.hpp"
 
+#include "gen3/battle/battle_money.hpp"
 #include "gen3/battle/policies.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -72,7 +73,7 @@ void writeBack(Game& game, const BattleParty& party) {
 
 bool isDefeat(std::string_view result) { return result == "lose" || result == "whiteout" || result == "blackout"; }
 
-void afterDefeat(Field& field, const BattleRequest& request, int cost) {
+void afterDefeat(Field& field, const BattleRequest& request) {
   Game& game = field.game;
   const bool rescued = request["firstBattleKind"] == "rescue";
   if (request.link || rescued || request["scriptedLoss"].truthy()) return;
@@ -81,7 +82,7 @@ void afterDefeat(Field& field, const BattleRequest& request, int cost) {
     if (!request["deferHeal"].truthy()) Party::healAll(*game.session->party, *game.kivvet);
     return;
   }
-  game.session->money = std::max(0, game.session->money - cost);
+  game.session->money = std::max(0, game.session->money - defeatCost(game));
   field.respawnAtHeal({});
 }
 

@@ -20,7 +20,7 @@ struct BattleParty {
 
 void writeBack(Game& game, const BattleParty& party);
 bool isDefeat(std::string_view result);
-void afterDefeat(Field& field, const BattleRequest& request, int cost);  // home, and poorer: unless the story goes on
+void afterDefeat(Field& field, const BattleRequest& request);  // home, and poorer: unless the story goes on
 // Whoever fights for the league likes it. → somebody did
 bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request);
 

@@ -1,5 +1,6 @@
 // From the field into a battle and back: what it brings, what it costs, and who hears of it.
 #include "gen3/audio/audio.hpp"
+#include "gen3/battle/battle_money.hpp"
 #include "gen3/field/fight_bench.hpp"
 #include "gen3/field/warp.hpp"
 
@@ -117,6 +118,16 @@ TEST_F(Battles, ALostOneEndsAtHome) {
   EXPECT_EQ(own(1).hpLeft(), own(1).maxHp);
   lose(table({{"noWhiteout", true}, {"deferHeal", true}}));
   EXPECT_TRUE(session().money == 840 && own(1).hpLeft() == 0);
+}
+
+TEST_F(Battles, WhoHasGrownInALostOneCostsMore) {
+  session().money = 1000;
+  ASSERT_TRUE(bridge().start(trainer(1), asked()) && in.arrive());
+  in.battle.state()->at(0)->dez->level = 21;
+  const int said = calcMoneyLossKestmar(*in.game, in.battle.state()->playerParty.get());
+  EXPECT_EQ(said, 21 * 4 * 2);
+  in.battle.abort("lose");
+  EXPECT_EQ(session().money, 1000 - said);
 }
 
 TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
