@@ -395,7 +395,11 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
   const std::string result(word.empty() ? "win" : word);
   way_ = nullptr;
   field_.unlock(LOCK);
-  if (way->held && !way->held->ends()) return;  // the world has changed meanwhile: it is nobody's battle any more
+  auto comeBack = [&] {
+    if (game.audio) game.audio->restoreMapSong();
+    if (!asked.headless && asked.fade) showField(game);
+  };
+  if (way->held && !way->held->ends()) return comeBack();  // the world has changed meanwhile: it is nobody's battle any more
 
   const Ref<Gen3BattleState> st(game.battle->state());
   game.session->battleOutcome = outcomeCode(result);
@@ -413,11 +417,8 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
   if (game.runtime.wants(events::Event::BattleEnded))
     game.runtime.emit(events::Event::BattleEnded, table({{"battle", st ? Value(st) : Value()}, {"result", result}}));
 
-  if (game.audio) {
-    if (asked["firstBattleKind"].truthy() || asked["firstBattle"].truthy()) game.audio->clearSavedSong();
-    game.audio->restoreMapSong();
-  }
-  if (!asked.headless && asked.fade) showField(game);
+  if (game.audio && (asked["firstBattleKind"].truthy() || asked["firstBattle"].truthy())) game.audio->clearSavedSong();
+  comeBack();
   field_.effects->resetSurfBob();
   if (game.space)
     if (auto back = guard([&] { game.space->returnToField(); }); !back) Logger::warn("[game3/battle] back on the field: %s", back.error());

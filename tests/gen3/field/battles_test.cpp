@@ -212,6 +212,20 @@ TEST_F(Battles, AModMayHoldATrainersBattle) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
+TEST_F(Battles, ThePictureComesBackEvenFromNobodysBattle) {
+  in.runtime.wrap(
+      events::Hook::TrainerBeforeBattle, [](events::Next next, Args a) { return next(a); }, "mod");
+  ASSERT_TRUE(bridge().start(trainer(1), asked()) && in.arrive());
+  session().party = list({own(1).copy()});  // somebody has exchanged it meanwhile
+  in.ui.fade.begin(Fade::TO_BLACK);
+  in.steps(60);
+  in.battle.abort("win");
+  in.steps(60);
+  EXPECT_TRUE(heard.empty());
+  EXPECT_EQ(in.ui.fade.cover().a, 0);
+  EXPECT_FALSE(in.field().isLocked());
+}
+
 TEST_F(Battles, WithItsModGoesTheSongOfAFight) {
   Warm warm(in.clock);
   const AudioField nowhere;
