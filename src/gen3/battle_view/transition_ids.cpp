@@ -54,4 +54,25 @@ int pickTrainer(const Game& game, const TransitionPlace& place, int trainer, std
   return pick(TRAINER, place);
 }
 
+int pickSpecial(const Game& game, std::string_view house, Random& chance) {
+  using Signs = std::span<const std::string_view>;
+  static constexpr std::string_view PYRAMID[] = {"SQUARES", "SQUARES_SCROLL", "SQUARES_SPIRAL"},
+                                    DOME[] = {"LOGO_WIGGLE", "SQUARES", "SQUARES_SCROLL", "SQUARES_SPIRAL"},
+                                    OTHERS[] = {"LOGO_WIGGLE",
+                                                "LOGO_WAVE",
+                                                "SQUARES",
+                                                "SQUARES_SCROLL",
+                                                "CIRCLES_MEET",
+                                                "CIRCLES_CROSS",
+                                                "CIRCLES_ASYMMETRIC_SPIRAL",
+                                                "CIRCLES_SYMMETRIC_SPIRAL",
+                                                "CIRCLES_MEET_IN_SEQ",
+                                                "CIRCLES_CROSS_IN_SEQ",
+                                                "CIRCLES_ASYMMETRIC_SPIRAL_IN_SEQ",
+                                                "CIRCLES_SYMMETRIC_SPIRAL_IN_SEQ"};
+  const Signs own = house == "pyramid" ? Signs(PYRAMID) : house == "dome" ? Signs(DOME) : Signs(OTHERS);
+  const int count = int(own.size()), drawn = chance.draw(1, count * 65536);
+  return int(game.constantSet().require("battle", "B_TRANSITION_FRONTIER_" + std::string(own[size_t(drawn % count)])));
+}
+
 }  // namespace gen3

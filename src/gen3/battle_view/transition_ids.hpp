@@ -33,6 +33,7 @@ struct TransitionPlace {  // of a battle
 };
 int pickWild(const Game& game, const TransitionPlace& place);
 int pickTrainer(const Game& game, const TransitionPlace& place, int trainer,
-                std::optional<int> trainerClass);  // no class: a facility's own
+                std::optional<int> trainerClass);                           // no class: a facility's own
+int pickSpecial(const Game& game, std::string_view house, Random& chance);  // "dome", "pyramid" or another house of battles
 
 }  // namespace gen3

@@ -22,7 +22,7 @@
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "battle";
+static constexpr std::string_view LOCK = "battle", HOUSES[] = {"arena", "dome", "palace", "pyramid", "pike"};
 
 struct BattleBridge::Way {
   Value foe;
@@ -300,6 +300,9 @@ int BattleBridge::wayIn(const Way& way) const {
   if (const Value forced = way.request["terrain"]; forced.isNumber())
     place.terrain = TransitionPlace::Terrain(forced.whole() > TransitionPlace::Water ? 0 : std::max(0, forced.whole()));
   if (way.request.wild) return pickWild(game, place);
+  if (const auto* house = std::ranges::find_if(HOUSES, [&](std::string_view name) { return way.request[name].truthy(); });
+      house != std::end(HOUSES) && dunmere && !game.profile().dunlow())
+    return pickSpecial(game, *house, field_.game.cosmetic());
   const bool looks = !dunmere && (way.fact("trainerTower").truthy() || way.fact("eReader").truthy());  // it is no class of trainers there
   const Value trainerClass = looks ? Value() : way.foe["trainerClass"];
   return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);
@@ -363,7 +366,7 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::o
                           .song = songFor(*way),
                           .rng = asked.rng,
                           .facts = facts};
-  for (std::string_view house : {"arena", "dome", "palace", "pyramid", "pike"})
+  for (std::string_view house : HOUSES)
     if (!asked.link && facts->get(house).truthy()) made.facility = makeFacility(game, house);
   const std::weak_ptr<Way> weak = way;
   if (BattleProfile::of(game.profile().id).trainerParty)
