@@ -4,6 +4,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/creatures/kivvet.hpp"
+#include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/encounters.hpp"
 #include "gen3/game/battle_api.hpp"
 #include "gen3/game/ground.hpp"
@@ -104,6 +105,7 @@ void Owner::load(const core::LoadOptions& given) {
                            [this] {
                              hud_->drawUi();
                              if (battle->isActive()) battle->drawOverlay();
+                             if (field_) field_->field.battles->transition.draw();
                            }};
   }
   registerScreens(*this);

@@ -56,6 +56,30 @@ TEST_F(LessonsTest, TelevisionLendsABagAndGivesItBack) {
   EXPECT_FALSE(game->field->isLocked());
 }
 
+TEST_F(LessonsTest, TheWayIntoOneCoversTheTelevision) {
+  open();
+  boot("brakken");
+  furnish();
+  play("close open:demo_tv");
+  auto dark = [&] {
+    game->draw();
+    const host::ImageData seen = window->graphics()->capture();
+    int count = 0;
+    for (int y = 0; y < seen.height(); ++y)
+      for (int x = 0; x < seen.width(); ++x) {
+        const auto pixel = seen.at(x, y);
+        count += pixel.r + pixel.g + pixel.b == 0;
+      }
+    window->graphics()->present();
+    return float(count) / float(seen.width() * seen.height());
+  };
+  EXPECT_LT(dark(), .1f);
+  press("a");
+  frames(64);  // after its flashes the rows leave, ever faster
+  EXPECT_FALSE(game->battle->isActive());
+  EXPECT_GT(dark(), .5f);
+}
+
 TEST_F(LessonsTest, SomebodyShowsHowToCatch) {
   clock.date += 10 * 3600;  // at night they don't
   if (std::getenv("PICTURES")) open();
