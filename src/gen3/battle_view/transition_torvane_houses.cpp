@@ -54,24 +54,25 @@ struct Squares : Effect {
     if (light <= 0) return;
     g.setColor({light, light, light, 1});
     const std::string key = "frontier_squares_" + std::string(look);
-    for (int cell = 0; cell < 32 * 32; ++cell) {
-      const Cell& it = cells[size_t(cell)];
-      if (it.kind == Cell::Nothing) continue;
-      const Ref<host::Image>& tiles = art.image(key, colours[it.dim]);
-      const int x = (8 * (cell % 32) - right) & 255;
-      int y = (8 * (cell / 32) - down) & 255;
-      if (y > 248) y -= 256;
-      if (!tiles || y <= -8 || y >= H) continue;
-      const bool blank = it.kind == Cell::Blank;
-      for (int copy : {x - 256, x, x + 256}) {
-        int from = copy, to = copy + 8;
-        if (blank && copy == 0) from = view.x0;
-        if (blank && to == TransitionView::W) to = view.x1;
-        if (to <= view.x0 || from >= view.x1) continue;
-        const host::Quad tile = blank ? host::Quad{0, 32, 8, 8} : host::Quad{float(it.sx * 8), float(it.sy * 8), 8, 8};
-        g.draw(tiles, tile, float(from), float(y), {.sx = float(to - from) / 8});
+    for (const auto kind : {Cell::Square, Cell::Blank})  // the margins go on to the edges, over what comes round again
+      for (int cell = 0; cell < 32 * 32; ++cell) {
+        const Cell& it = cells[size_t(cell)];
+        if (it.kind != kind) continue;
+        const Ref<host::Image>& tiles = art.image(key, colours[it.dim]);
+        const int x = (8 * (cell % 32) - right) & 255;
+        int y = (8 * (cell / 32) - down) & 255;
+        if (y > 248) y -= 256;
+        if (!tiles || y <= -8 || y >= H) continue;
+        const bool blank = kind == Cell::Blank;
+        for (int copy : {x - 256, x, x + 256}) {
+          int from = copy, to = copy + 8;
+          if (framed && blank && copy == 0) from = view.x0;
+          if (framed && blank && to == TransitionView::W) to = view.x1;
+          if (to <= view.x0 || from >= view.x1) continue;
+          const host::Quad tile = blank ? host::Quad{0, 32, 8, 8} : host::Quad{float(it.sx * 8), float(it.sy * 8), 8, 8};
+          g.draw(tiles, tile, float(from), float(y), {.sx = float(to - from) / 8});
+        }
       }
-    }
     g.setColor({});
   }
 
@@ -82,6 +83,7 @@ struct Squares : Effect {
     bool dim = false;
   };
   void margins() {
+    framed = true;
     for (int row = 0; row < 32; ++row)
       for (int column : {0, 29}) cells[size_t(row * 32 + column)] = {Cell::Blank};
   }
@@ -110,6 +112,7 @@ struct Squares : Effect {
   std::array<Cell, 32 * 32> cells{};
   std::array<std::optional<Colours>, 2> colours;
   std::string_view look = "filled";
+  bool framed = false;
   int right = 0, down = 0, number = 0;
 };
 constexpr uint32_t FIRST = 1u << 15, SECOND = 1u << 14;
