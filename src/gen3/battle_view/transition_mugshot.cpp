@@ -138,7 +138,7 @@ Mugshot mugshotOf(const Game& game, int who, bool female) {
   if (!game.profile().dunmere()) return made;
   auto told = [&](std::string_view what) { return game.ui->pictures.manifest("transitions").get(what)[who + 1]; };
   const Value place = told("mugshotCoords"), scale = told("mugshotRotationScales")[1];
-  made.pic = told("mugshotTrainerPics").whole();
+  made.pic = told("mugshotTrainerPics").whole(-1);
   made.x = std::clamp(place["x"].whole(), -W, W), made.y = std::clamp(place["y"].whole(), -H, H);  // from further away he would never come
   if (scale.isNumber()) made.scale = float(scale.number()) / 256;
   return made;

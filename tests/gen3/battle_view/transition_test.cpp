@@ -102,6 +102,10 @@ TEST(BattleTransition, CartridgesOfTheSecondFamilyTellWhomTheyShow) {
   EXPECT_EQ(champion.playerPic, 136);
   EXPECT_EQ(champion.x, -6);
   EXPECT_EQ(champion.scale, 1.5);
+
+  tests::Gen3Bench silent("torvane");
+  Ui none(*silent.game, nullptr);
+  EXPECT_LT(mugshotOf(*silent.game, 4, true).pic, 0) << "nobody, not the first one there is";
 }
 
 TEST(BattleTransition, TheLightOfAFaceDoesNotFlicker) {
