@@ -38,7 +38,8 @@ void Field::finishSweetScent(const FieldMoveResult& result) {
   const std::string map = session().map.empty() ? game.map.current : session().map;
   const std::string_view terrain = encounters->terrainAt(game.player->cellX, game.player->cellY);
   if (!keepsScentDown(weather()) && !terrain.empty())
-    if (const auto encounter = encounters->rollSweetScent(map, terrain); encounter && beginWild(*this, *encounter, "sweet scent")) return;
+    if (const auto encounter = encounters->rollSweetScent(map, terrain); encounter && beginWild(*this, *encounter, "sweet scent"))
+      return unlock();  // from here on the battle holds the field
   say(failureText(game, result), [this] { unlock(); });
 }
 

@@ -77,6 +77,16 @@ TEST_F(Battles, WhoComesOutOfTheGrassMayHoldSomething) {
   EXPECT_TRUE(holding > 0 && holding < 12) << holding;
 }
 
+TEST_F(Battles, AfterWhomAScentHasCalledOneWalksOn) {
+  in.enter("ROUTE_1", 15, 2);
+  in.field().lock();
+  in.field().finishSweetScent({});
+  ASSERT_TRUE(in.arrive());
+  EXPECT_TRUE(in.field().isLocked());
+  in.battle.abort("run");
+  EXPECT_FALSE(in.field().isLocked());
+}
+
 TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
   in.give({33}, 30), in.give({33}, 40);
   ASSERT_TRUE(bridge().start(trainer(1), asked(table({{"playerPartyIndices", list({3, 1})}}))));
