@@ -163,7 +163,7 @@ class BattleScreen final : public BattleUi {
   } voice_;
 
   struct Remembered {
-    Ref<Gen3Battler> battler;  // another one begins at the top
+    Ref<Object> whose;  // another one begins at the top
     int row = 1;
   };
   std::array<Remembered, 4> entries_, moves_;

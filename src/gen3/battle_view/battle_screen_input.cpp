@@ -118,8 +118,11 @@ static int menuCount(const Gen3Battler& who) {
 
 void BattleScreen::openMoveMenu() {
   swap_.reset();
-  Remembered& last = moves_[size_t(state()->isDouble ? active : 0)];
-  if (last.battler != chooser()) last = {chooser()};
+  const bool pair = state()->isDouble;
+  Remembered& last = moves_[size_t(pair ? active : 0)];
+  Object* whose = chooser();
+  if (pair) whose = chooser()->dez.get();  // who was away for a while finds it where it was
+  if (last.whose != whose) last = {whose};
   last.row = moveIndex = std::clamp(last.row, 1, menuCount(*chooser()));
   mode = Mode::Moves;
 }

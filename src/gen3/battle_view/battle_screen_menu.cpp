@@ -21,7 +21,7 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   restoreMenu();
   anim_.syncDisplayFromState(st);  // whatever has changed without being seen
   Remembered& last = entries_[size_t(position)];
-  if (last.battler != chooser()) last = {chooser()};
+  if (last.whose != chooser()) last = {chooser()};
   menuIndex = last.row;
   catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
   lesson_.reset();

@@ -178,6 +178,23 @@ TEST(BattleScreen, AMoveIsChosen) {
   EXPECT_EQ(s.screen.mode, BattleUi::Mode::None);
 }
 
+// Who fights beside another one finds his move again when he comes back, unless somebody else has looked for his own there.
+TEST(BattleScreen, OfTwoEachFindsHisMoveAgain) {
+  Seat s;
+  for (int position : {2, 3}) s.enter(position, 4, 20, {33});
+  const Ref<Creature> first = s.enter(0, 7, 20, {33, 47, 45}).dez;
+  s.screen.openMenu(0, {});
+  s.press("a down");
+  EXPECT_EQ(s.screen.moveIndex, 3);
+  s.enter(0, 4, 20, {33, 47, 45});
+  s.screen.openMenu(0, {});
+  s.st->battlers[0] = makeBattler(*s.st, first, 0, 1);
+  s.screen.openMenu(0, {});
+  EXPECT_EQ(s.screen.menuIndex, 1);
+  s.press("a");
+  EXPECT_EQ(s.screen.moveIndex, 3);
+}
+
 TEST(BattleScreen, TwoMovesChangePlaces) {
   Seat s;
   Gen3Battler& who = s.enter(0, 7, 20, {33, 47, 45});
