@@ -82,7 +82,10 @@ void BattleRun::stepFaints() {
     }
     auto come = [this, position](int slot) {
       st->dezToSwitchInto[size_t(position)] = slot;
-      send(position, slot, {.reason = "replace"}, [this] { stepFaints(); });
+      send(position, slot, {.reason = "replace"}, [this] {
+        if (faints_) faints_->stage = Faints::Awards;  // spikes may have felled him as he came
+        stepFaints();
+      });
     };
     if (linked() || (sideOf(position) == Side::Player && controllerOf(*st, position) != Controller::AiPartner))
       return chooseReplacement(position, come);

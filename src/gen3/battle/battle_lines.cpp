@@ -3,6 +3,7 @@
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/battle/positions.hpp"
+#include "gen3/battle/residual_handlers.hpp"
 #include "gen3/creatures/trainers.hpp"
 
 namespace gen3 {
@@ -145,6 +146,9 @@ std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, co
     if (Adapter::isFainted(&newcomer)) return;
     tellWhoComes(adapter, newcomer, how);
     switchInEffects(adapter, newcomer, {.spikes = true, .deferIntimidate = anotherComes});
+    if (!Adapter::isFainted(&newcomer) || newcomer.faintAnnounced) return;
+    announceFaint(adapter, newcomer);
+    adapter.emitFaint(newcomer);
   });
 }
 

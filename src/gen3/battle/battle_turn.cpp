@@ -311,9 +311,10 @@ void BattleRun::afterActions() {
   show.events.beginEvents(events, timed());
 }
 
-// Somebody new stands there. What was still to come this turn was meant for the one before.
+// Somebody new stands there, if what lies on the ground has left him standing. What was still to come this turn was meant for the one
+// before.
 void BattleRun::resumeTurn() {
-  if (!midTurn_) return openCommand();
+  if (!midTurn_) return afterResiduals();
   rows_.clear(), next_ = 0, before_ = nullptr;
   phase = BattlePhase::Actions;
   afterActions();

@@ -1,5 +1,6 @@
 // Whole battles, from their first line to their result.
 #include "gen3/battle/lawn.hpp"
+#include "gen3/battle/secondary.hpp"
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/storage.hpp"
@@ -78,6 +79,40 @@ TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
   EXPECT_GT(lawn.game->session->money, 0);
   for (int species : {7, 9}) EXPECT_TRUE(dex.isSeen(lawn.game->session->dex.get(), species));
   lawn.game->dex = nullptr;
+}
+
+// Poison takes the first at the end of a turn, and spikes whoever comes for him: nobody is asked for another turn.
+TEST_F(WholeBattle, SpikesMayFellWhoeverComes) {
+  constexpr int GRUMBLE = 45;
+  for (bool isDouble : {false, true})
+    for (Side side : {Side::Player, Side::Enemy}) {
+      SCOPED_TRACE(int(side) + 2 * isDouble);
+      auto party = [&](std::initializer_list<int> left) {
+        auto made = list();
+        for (int hp : left) {
+          const auto dez = lawn.creature(9, 20, {GRUMBLE});
+          dez->maxHp = 100, dez->hp = hp;
+          made->append(dez);
+        }
+        return made;
+      };
+      const auto falling = isDouble ? party({1, 1, 24}) : party({1, 24}), others = party({100, 100});
+      BattleStartOptions options{.playerParty = side == Side::Player ? falling : others,
+                                 .foe = table({{"trainerId", 1}}),
+                                 .isDouble = isDouble,
+                                 .headless = true,
+                                 .facts = table({{"foeParty", side == Side::Player ? others : falling}, {"aiFlags", 0}})};
+      options.onStarted = [&](Gen3BattleState& st) {
+        for (int position : {int(side), int(side) + 2})
+          if (Gen3Battler* who = st.at(position)) who->status = who->dez->status = "PSN";
+        setSpikes(st.sideOf(side), 3);
+      };
+      ASSERT_TRUE(lawn.battle.start(options));
+      EXPECT_EQ(lawn.battle.result(), side == Side::Player ? "lose" : "win");
+      EXPECT_EQ(lawn.battle.state()->turn, 1);
+      EXPECT_EQ(lawn.count("STRINGID_KVVTHURTBYSPIKES"), 1);
+      EXPECT_EQ(lawn.count("STRINGID_ATTACKERFAINTED"), isDouble ? 3 : 2);
+    }
 }
 
 TEST_F(WholeBattle, SomebodyLooksOnInTheVeryFirstOne) {
