@@ -35,9 +35,8 @@ void BattleRun::askNickname() {
                      show.ui.beginCaughtDexScene({});
                      const std::string shown = env.creatures.displayDezName(*caught_.dez);
                      auto named = later([this, shown](const std::string& name) {
-                       const bool own = !name.empty() && name != shown;
-                       if (own) caught_.dez->nickname = name;
-                       afterNickname(own);
+                       if (!name.empty() && name != shown) caught_.dez->nickname = name;
+                       afterNickname(true);
                      });
                      const Value onDone = function([named](Args a) { return named(std::string(argument(a, 0).text())), Results(); });
                      const Ref<Table> how = table({{"template", "CAUGHT_DEZ"},

@@ -1,5 +1,5 @@
 // Whole battles, from their first line to their result.
-#include "gen3/battle/lawn.hpp"
+#include "gen3/battle/hand.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/growth.hpp"
@@ -148,6 +148,50 @@ TEST_F(WholeBattle, WhoeverIsCaughtComesAlong) {
   EXPECT_EQ(lawn.fight(against(5), {lawn.does("bag", MASTER)}), "win");
   EXPECT_TRUE(lawn.said("STRINGID_BOXISFULL"));
   EXPECT_EQ(balls(MASTER), 2);
+}
+
+// Who writes the name that it has anyway has read on the same page where it goes.
+TEST_F(WholeBattle, WhoeverIsCaughtMayKeepHisName) {
+  constexpr int MASTER = 1;
+  base::Ref<core::ScreenState> page;
+  Value written;
+  lawn.game->screens.builtIn("naming", {.make = [&](core::Game&, base::Args a) {
+                               written = a[0]["onDone"];
+                               return page = base::make<core::ScreenState>();
+                             }});
+  std::vector<Value> heard;
+  lawn.runtime.listen(
+      events::Event::KivvetCaught, [&](const Value& told) { heard.push_back(told); }, 0, "test");
+  Bag::add(lawn.items, *lawn.game->session->bag, MASTER, 1);
+  while (session("party").length() < 6) session("party").append(lawn.creature(7, 5));
+
+  struct Watched : CatchSeq {  // whoever looks on sees the ball close first
+    explicit Watched(Game& game) : game(game) {}
+    bool begin(Adapter& adapter, const Throw& thrown, Say) override {
+      stored = catching::storeCaught(game, adapter.st, *adapter.st.at(1), thrown.item, true), result = "catch";
+      return true;
+    }
+    Game& game;
+  } ball(*lawn.game);
+  base::ScriptedRandom dice{90, MASTER, 1, 1, 1};  // out of the bag; and yes, it gets a name
+  tests::Hand hand(dice);
+  const Presentation faces = lawn.quiet.faces();
+  Battle battle(*lawn.game, lawn.env,
+                {hand, faces.anim, faces.events, faces.intro, faces.switches, ball, faces.exp, faces.evolution, faces.backdrop});
+  ASSERT_TRUE(battle.start(against(5)));
+  for (int step = 0; step < 100 && battle.isActive(); ++step) {
+    battle.update(0);
+    if (!page) continue;
+    EXPECT_TRUE(heard.empty()) << "not before it has its name";
+    core::leave(*lawn.game->stack, std::exchange(page, nullptr).get());
+    const Value shown = lawn.kivvet.name(7).value_or("");
+    written.function()->call(std::span(&shown, 1));
+  }
+  EXPECT_EQ(battle.result(), "catch");
+  EXPECT_EQ(hand.log.back(), "STRINGID_GIVENICKNAMECAPTURED");
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_TRUE(heard[0]["box"] == 1 && heard[0]["slot"] == 1);
+  EXPECT_FALSE(Storage::at(*lawn.game->session, {1, 1}, lawn.kivvet)->nickname);
 }
 
 TEST_F(WholeBattle, AGhostCantBeCaught) {
