@@ -297,8 +297,9 @@ uint32_t BattleRun::aiFlags(const BattleStartOptions& options) const {
   if (second && hasKind(*st, "firstBattle")) return FIRST_BATTLE;
   if (!second && st->legendary) return LEGENDARY;
   if (!second && st->wildScripted) return BAD_MOVE;
+  const bool listed = game.trainers && !st->wild && !st->trainerTower && !st->eReader && !st->secretBase;
   auto ofTable = [&](std::optional<int> id) -> std::optional<uint32_t> {
-    const auto row = id && game.trainers && !st->wild ? game.trainers->info(*id) : std::nullopt;
+    const auto row = id && listed ? game.trainers->info(*id) : std::nullopt;
     return row ? std::optional(uint32_t(row->aiFlags)) : std::nullopt;
   };
   const auto own = ofTable(st->trainerId);
