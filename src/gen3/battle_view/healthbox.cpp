@@ -127,6 +127,16 @@ void Healthboxes::hitPoints(const Pen& pen, double hp, int maximum, float x, flo
   end(pen, Digits(maximum), x + 16, y);
 }
 
+// In place of a bar, each digit on a tile of it.
+void Healthboxes::hitPointsOnBar(const Pen& pen, double hp, int maximum, float x) {
+  constexpr float TILE = 8, Y = 13;
+  auto lay = [&](std::string_view digits, float end) {
+    for (size_t i = digits.size(); i-- > 0;) say(pen, digits.substr(i, 1), end -= TILE, Y);
+  };
+  lay(Digits(hp, "/"), x + 5 * TILE);
+  lay(Digits(maximum), x + 8 * TILE);
+}
+
 bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall) {
   const float x = pen.player ? 10 : 2, y = tall ? 24 : 16;
   if (ailment) return ui_.pictures.draw("common", "status", pen.x + x, pen.y + y, ailment - 1), true;
@@ -177,7 +187,7 @@ void Healthboxes::draw(const Gen3BattleState& st, int position, const ChosenBatt
   const int maximum = present.displayMaxHp.value_or(dez ? dez->maxHp : 1), ailment = ailmentOf(present, *who);
   const float barX = player ? 32 : 24;
   if (chosen.numbers && player && !alone)
-    hitPoints(pen, hp, maximum, barX + 40, 13);
+    pen.lower ? hitPoints(pen, hp, maximum, barX + 48, 13) : hitPointsOnBar(pen, hp, maximum, barX);
   else
     chrome_.hpBar(pen.x + barX, pen.y + 16, hp, maximum);
   names(pen, st, position, *who);

@@ -33,6 +33,7 @@ class Healthboxes {
   void names(const Pen& pen, const Gen3BattleState& st, int position, const Gen3Battler& who);
   void level(const Pen& pen, const Gen3Battler& who, int level);
   void hitPoints(const Pen& pen, double hp, int maximum, float x, float y);
+  void hitPointsOnBar(const Pen& pen, double hp, int maximum, float x);
   void safari(const Pen& pen, const Gen3BattleState& st);
   bool condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall);  // false: nothing ails him
   const Window::Colors& colors();
