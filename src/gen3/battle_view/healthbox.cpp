@@ -138,14 +138,14 @@ void Healthboxes::hitPointsOnBar(const Pen& pen, double hp, int maximum, float x
 }
 
 bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall) {
-  const float x = pen.player ? 10 : 2, y = tall ? 24 : 16;
+  const float x = pen.player ? 10 : 2, y = tall ? 24 : 16, pace = tall ? 8 : 6;  // elsewhere a bar begins behind it
   if (ailment) return ui_.pictures.draw("common", "status", pen.x + x, pen.y + y, ailment - 1), true;
   if (!who.modStatus) return false;
   const std::string label = mod_battle::label(st, who);
   std::string_view left = label;
   for (int i = 0; i < 4 && !left.empty(); ++i) {
     const size_t size = ui_.font.letterSize(left);
-    say(pen, left.substr(0, size), x + float(6 * i), y - 3);
+    say(pen, left.substr(0, size), x + pace * float(i), y - 3);
     left.remove_prefix(size);
   }
   return true;
