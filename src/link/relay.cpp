@@ -244,10 +244,11 @@ void Relay::trade(Guest& guest, const Table& message) {
   const std::string_view id = message.get("id").text(), key = message.get("key").text();
   const bool plays = guest.room && !guest.watcher && !guest.room->match.empty() && id.starts_with(guest.room->match);
   const bool offers = plays && message.get("op") == "trade";
-  const bool begins = offers && !trades_.knows(id), soon = begins && now_ - guest.traded < TRADE_PAUSE;
+  const bool begins = !trades_.knows(id) && (offers || trades_.decides(id)), soon = begins && now_ - guest.traded < TRADE_PAUSE;
   if (soon) return guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", "open"}}));  // he asks again
   if (begins) guest.traded = now_;
-  const std::string is = offers ? trades_.offer(id, key, message.get("digest").text(), now_, guest.from) : trades_.ask(id, key, now_);
+  const std::string is =
+      offers ? trades_.offer(id, key, message.get("digest").text(), now_, guest.from) : trades_.ask(id, key, now_, guest.from);
   guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", is}}));
 }
 
@@ -288,7 +289,7 @@ void Relay::settle(Room& room) {
 
 void Relay::begin(Room& room) {
   room.stage = "battling";
-  room.match = secret(8);
+  room.match = trades_.name() + secret(8);
   room.seed = uint32_t(std::stoul(secret(4), nullptr, 16));
   changed_ = true;
   room.said.push_back(Json::encode(recordOf(room)).value_or(""));

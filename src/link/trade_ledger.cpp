@@ -2,15 +2,43 @@
 
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
+#include "link/relay.hpp"
 #include "save/staged_file.hpp"
 
 namespace links {
 
-TradeLedger::TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall) : files_(&files), wall_(std::move(wall)) { read(); }
+TradeLedger::TradeLedger() : name_(secret(4)) {}
+
+TradeLedger::TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall) : TradeLedger() {
+  files_ = &files, wall_ = std::move(wall);
+  read();
+  if (!keep()) files_ = nullptr, name_ = secret(4);
+}
 
 std::string TradeLedger::offer(std::string_view id, std::string_view key, std::string_view digest, double now, std::string_view from) {
-  if (id.size() > 40 || key.size() != 32 || digest.size() != 8) return "unknown";
-  if (!trades_.contains(id)) {
+  if (id.size() > LONGEST || key.size() != 32 || digest.size() != 8) return "unknown";
+  Trade& trade = find(id, now, from);
+  const bool known = std::ranges::count(trade.sides, key, &Side::key);
+  if (!known && trade.sides.size() == 2) return "unknown";
+  if (!known) trade.sides.push_back({std::string(key), std::string(digest)});
+  if (trade.is == "open" && trade.sides.size() == 2) {
+    trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
+    if (!keep()) trade.is = "abort";  // before anybody hears of it
+  }
+  return trade.is;
+}
+
+std::string TradeLedger::ask(std::string_view id, std::string_view key, double now, std::string_view from) {
+  if (!knows(id) && !decides(id)) return "unknown";
+  Trade& trade = find(id, now, from);
+  const bool known = std::ranges::count(trade.sides, key, &Side::key);
+  if (!known && trade.sides.size() == 2) return "unknown";
+  if (!known) trade.is = "abort";  // also for the other one, who may still come
+  return trade.is;
+}
+
+TradeLedger::Trade& TradeLedger::find(std::string_view id, double now, std::string_view from) {
+  if (!knows(id)) {
     const auto neighbours = std::ranges::count_if(trades_, [&](const auto& trade) { return !from.empty() && trade.second.from == from; });
     if (size_t(neighbours) >= EACH) forgetOldest(from);
     if (order_.size() >= MOST) forgetOldest({});
@@ -18,48 +46,34 @@ std::string TradeLedger::offer(std::string_view id, std::string_view key, std::s
   }
   const auto at = trades_.try_emplace(std::string(id), Trade{.from = std::string(from), .since = now, .at = wall_()}).first;
   Trade& trade = at->second;
-  expire(trade, now);
-  const bool known = std::any_of(trade.sides.begin(), trade.sides.end(), [&](const Side& side) { return side.key == key; });
-  if (!known && trade.sides.size() < 2) trade.sides.push_back({std::string(key), std::string(digest)});
-  if (trade.is == "open" && trade.sides.size() == 2) {
-    trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
-    keep();  // before anybody hears of it
-  }
-  return answer(trade, key);
-}
-
-std::string TradeLedger::ask(std::string_view id, std::string_view key, double now) {
-  auto at = trades_.find(id);
-  if (at == trades_.end()) return "unknown";
-  expire(at->second, now);
-  return answer(at->second, key);
+  if (trade.is == "open" && now - trade.since > PATIENCE) trade.is = "abort";
+  return trade;
 }
 
 void TradeLedger::forgetOldest(std::string_view from) {
   const auto oldest = std::ranges::find_if(order_, [&](const std::string& id) { return from.empty() || trades_.at(id).from == from; });
+  forget(trades_.at(*oldest));
   trades_.erase(*oldest);
   order_.erase(oldest);
 }
 
-void TradeLedger::expire(Trade& trade, double now) {
-  if (trade.is == "open" && now - trade.since > PATIENCE) trade.is = "abort";
-}
-
-std::string TradeLedger::answer(const Trade& trade, std::string_view key) {
-  for (const Side& side : trade.sides)
-    if (side.key == key) return trade.is;
-  return "unknown";
+void TradeLedger::forget(const Trade& trade) {
+  if (trade.is == "commit") name_ = secret(4);
 }
 
 // --- over the relay's own end
 
 void TradeLedger::read() {
   const auto reading = save::StagedFile(*files_, FILE).read();
-  const Value rows = reading.record ? reading.record->get("trades") : Value();
+  const Value all = reading.record, rows = all["trades"], name = all["name"];
+  if (name.text().size() == name_.size() && reading.copy != "bak") name_ = name.text();  // an older copy may lack the last one
   for (int i = 1; rows[i].isTable() && order_.size() < MOST; ++i) {
     const Value row = rows[i];
     Trade trade{.is = std::string(row["is"].text("abort")), .at = int64_t(row["at"].number())};
-    if (wall_() - trade.at > KEPT) continue;
+    if (wall_() - trade.at > KEPT) {
+      forget(trade);
+      continue;
+    }
     for (int side = 1; row["sides"][side].isTable(); ++side)
       trade.sides.push_back({std::string(row["sides"][side][1].text()), std::string(row["sides"][side][2].text())});
     order_.emplace_back(row["id"].text());
@@ -67,8 +81,8 @@ void TradeLedger::read() {
   }
 }
 
-void TradeLedger::keep() {
-  if (!files_) return;
+bool TradeLedger::keep() {
+  if (!files_) return true;
   auto rows = list();
   for (const std::string& id : order_) {
     const Trade& trade = trades_.at(id);
@@ -78,9 +92,10 @@ void TradeLedger::keep() {
     rows->append(table({{"id", id}, {"is", trade.is}, {"at", double(trade.at)}, {"sides", sides}}));
   }
   files_->createDirectory("relay");
-  const auto text = SaveSerializer::encode(table({{"trades", rows}}));
+  const auto text = SaveSerializer::encode(table({{"name", name_}, {"trades", rows}}));
   const auto written = text ? save::StagedFile(*files_, FILE).write(*text) : Result<>(fail(text.error()));
   if (!written) Logger::warn("relay: trades are not kept: %s", written.error());
+  return written.has_value();
 }
 
 }  // namespace links

@@ -9,6 +9,7 @@
 #include "host/clock.hpp"
 #include "link/gift_fetch.hpp"
 #include "spoiled.hpp"
+#include "tests_support.hpp"
 
 namespace links {
 namespace {
@@ -483,6 +484,30 @@ TEST_F(Meeting, ATradeIsTheSameForBothSidesWhateverHappens) {
   trades.offer("m3", a, "01234567", 0);
   EXPECT_EQ(trades.offer("m3", b, "01234567", 31), "abort") << "the first one was told so";
   EXPECT_EQ(trades.ask("m3", a, 31), "abort");
+
+  // Whoever was cut off before he could say so has traded nothing, and the other one hears the same.
+  const std::string unheard = trades.name() + "m4";
+  EXPECT_EQ(trades.ask(unheard, a, 40), "abort");
+  EXPECT_EQ(trades.offer(unheard, b, "01234567", 41), "abort");
+  trades.offer("m5", a, "01234567", 50);
+  EXPECT_EQ(trades.ask("m5", b, 51), "abort");
+  EXPECT_EQ(trades.ask("m5", a, 51), "abort");
+  EXPECT_EQ(trades.ask("m6", a, 51), "unknown") << "another relay may know it";
+}
+
+// A ledger that has forgotten a trade does not say that there was none.
+TEST(TradeLedger, OwnsUpToWhatItHasForgotten) {
+  tests::MemoryFs disk;
+  int64_t wall = 0;
+  const std::string a(32, 'a'), b(32, 'b');
+  std::string name;
+  for (const auto& [days, is] : {std::pair(0, "abort"), {20, "commit"}, {40, "unknown"}}) {
+    wall = int64_t(days) * 24 * 60 * 60;
+    TradeLedger trades(disk, [&] { return wall; });
+    if (!days) name = trades.name();
+    if (!days) trades.offer(name + "1", a, "01234567", 0), trades.offer(name + "1", b, "01234567", 0);
+    EXPECT_EQ(trades.ask(name + (days ? "1" : "2"), a, 0), is) << days;
+  }
 }
 
 }  // namespace

@@ -207,6 +207,29 @@ struct Third final : Player {
   }
 };
 
+// A door to lines on which the first to come may say what she likes: nothing of it arrives, and she does not notice.
+struct DeafDoor final : host::Listener {
+  struct Line final : host::Stream {
+    Line(std::unique_ptr<host::Stream> inner, const bool* deaf) : inner(std::move(inner)), deaf(deaf) {}
+    Result<size_t> send(std::string_view bytes) override { return inner->send(bytes); }
+    Result<std::string> receive(size_t most, double limit) override {
+      auto said = inner->receive(most, limit);
+      return said && deaf && *deaf ? "" : said;
+    }
+    bool open() const override { return inner->open(); }
+    std::unique_ptr<host::Stream> inner;
+    const bool* deaf;
+  };
+  explicit DeafDoor(const bool& deaf) : deaf(&deaf) {}
+  std::unique_ptr<host::Stream> accept() override {
+    auto come = inner->accept();
+    return come ? std::make_unique<Line>(std::move(come), std::exchange(deaf, nullptr)) : nullptr;
+  }
+  int port() const override { return inner->port(); }
+  std::unique_ptr<host::Listener> inner = *host::listen("127.0.0.1", 0);
+  const bool* deaf;
+};
+
 struct Trades : testing::Test {
   static constexpr int GROWS_BY_TRADE = 13, GROWN = 14;
   Edition first{"tobrin", 1}, second{"ostrel", 2};
@@ -216,11 +239,13 @@ struct Trades : testing::Test {
   std::unique_ptr<Relay> relay;
   std::unique_ptr<Player> ana, ben;
   double now = 0;
+  bool deaf = false;  // for her
 
   void open() {
     relay = nullptr;
+    deaf = false;
     ledger = std::make_unique<TradeLedger>(relayDisk, [] { return int64_t(1000); });
-    relay = std::make_unique<Relay>(*host::listen("127.0.0.1", 0), *ledger);
+    relay = std::make_unique<Relay>(std::make_unique<DeafDoor>(deaf), *ledger);
   }
   void pump(double seconds = 0.01) {
     now += seconds;
@@ -307,6 +332,7 @@ struct Trades : testing::Test {
                        ana->bench.persistence.fault = tests::MemoryFs::Fault::CutShort;
                        ana->bench.persistence.failFrom = ana->bench.persistence.operations, ana->bench.persistence.failCount = 1 << 20;
                      }},
+                    {"nobody hears her any more", [&] { deaf = true; }},
                     {"the relay starts anew", [&] { relay = nullptr; }}};
       for (const auto& fault : faults) {
         SCOPED_TRACE(std::string(fault.what) + " at step " + std::to_string(at));
@@ -314,15 +340,12 @@ struct Trades : testing::Test {
         const auto left = sorted(trade(other, [&](int step) {
           if (step == at) fault.happens();
         }));
-        ASSERT_GE(left.size(), 4u) << "somebody is lost";
         traded += ana->firstOwner() == "BEN";
-        if (std::string_view(fault.what) != "the relay starts anew") {
-          EXPECT_EQ(left, whole[other]);
-        }
+        EXPECT_EQ(left, whole[other]) << "somebody is lost, or there twice";
       }
     }
     EXPECT_GT(traded, 10) << "late faults come too late";
-    EXPECT_LT(traded, 130) << "early ones do not";
+    EXPECT_LT(traded, 150) << "early ones do not";
   }
 };
 
