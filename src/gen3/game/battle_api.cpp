@@ -1,6 +1,7 @@
 #include "gen3/game/battle_api.hpp"
 
 #include "gen3/battle/battle.hpp"
+#include "gen3/battle_view/battle_menus.hpp"
 #include "gen3/creatures/compat.hpp"
 #include "gen3/items/bag.hpp"
 #include "gen3/video/ui.hpp"
@@ -82,15 +83,15 @@ struct Facade final : owner::BattleAPI {
     return copy;
   }
 
-  Value moves(const Gen3BattleState& st, const Creature& dez) const {
+  Value moves(const Gen3BattleState& st, const Gen3Battler& who) const {
     auto made = list();
     for (int slot = 1; slot <= Creature::MOVES; ++slot) {
-      const int move = dez.move(slot);
+      const int move = who.move(slot);
       if (!move) continue;
       const MoveRow* row = st.env->moves.find(move);
       auto copy = table({{"slot", slot}, {"id", move}, {"name", game.kivvet->moveName(move).value_or(std::to_string(move))}});
-      copy->set("pp", dez.pp ? dez.pp->get(slot) : Value());
-      copy->set("maxPp", game.kivvet->maxPpOf(move, dez.ppBonus(slot)));
+      copy->set("pp", who.pp() ? who.pp()->get(slot) : Value());
+      copy->set("maxPp", BattleMenus::maxPp(st, who, slot));
       if (row) copy->set("type", row->type), copy->set("power", row->power), copy->set("accuracy", row->accuracy);
       made->append(copy);
     }
@@ -121,7 +122,7 @@ struct Facade final : owner::BattleAPI {
     }
     made.set("battlers", battlers);
     const Gen3Battler *own = st.at(chooser), *foe = st.at(1);
-    if (own && own->dez) made.set("player", copyOf(*own->dez, true)), made.set("moves", moves(st, *own->dez));
+    if (own && own->dez) made.set("player", copyOf(*own->dez, true)), made.set("moves", moves(st, *own));
     if (foe && foe->dez) made.set("enemy", copyOf(*foe->dez, true));
     if (!made.has("moves")) made.set("moves", list());
     if (const auto pointer = screen.pointer()) {
@@ -173,8 +174,8 @@ struct Facade final : owner::BattleAPI {
     if (screen.mode != Mode::Moves) return "move menu is not active";
     if (screen.reordersMoves()) return "move reorder is active";
     const Gen3Battler* who = st.at(active(st));
-    if (slot < 1 || slot > Creature::MOVES || !who || !who->dez->move(slot)) return "invalid move slot";
-    if (const Value pp = who->dez->pp ? who->dez->pp->get(slot) : Value(); pp.isNumber() && pp.number() <= 0) return "move has no PP";
+    if (slot < 1 || slot > Creature::MOVES || !who || !who->move(slot)) return "invalid move slot";
+    if (const Value pp = who->pp() ? who->pp()->get(slot) : Value(); pp.isNumber() && pp.number() <= 0) return "move has no PP";
     screen.moveIndex = slot;
     return screen.press("a"), "";
   }

@@ -1,5 +1,6 @@
 // Battles as a player fights them: by buttons, with all that he sees. PICTURES=folder keeps some of it.
 #include "gen3/battle/battle.hpp"
+#include "gen3/game/battle_api.hpp"
 #include "screens_fixture.hpp"
 
 namespace gen3 {
@@ -59,6 +60,24 @@ TEST_F(BattleOnScreen, FightsWithButtons) {
   read("7-switch");
   EXPECT_NE(game->battle->state()->at(0)->dez, first);
   play("=8-there");
+}
+
+// Mods see and choose what the player does, also of whoever has become somebody else.
+TEST_F(BattleOnScreen, LendsModsTheMovesThatHeHasNow) {
+  prepare("brakken");
+  ASSERT_TRUE(game->battle->start(against(16, 9)));
+  read();
+  Gen3Battler& who = *game->battle->state()->at(0);
+  OwnMoves& borrowed = who.ensureBattleMoves();
+  borrowed.moves = list({33, 0, 0, 0}), borrowed.pp = list({5, 0, 0, 0}), borrowed.permanent = {};
+  who.dez->pp = list({0, 0, 0, 0});
+  const auto api = battleApiOf(*game, bench->screen.screen());
+  const Value seen = api->snapshot();
+  EXPECT_EQ(seen["moves"][1]["id"], 33);
+  EXPECT_EQ(seen["moves"][1]["pp"], 5);
+  EXPECT_TRUE(seen["moves"][2].isNone());
+  EXPECT_EQ(api->submit(table({{"id", 1}, {"revision", seen["revision"]}, {"kind", "menu"}, {"choice", "fight"}})), "");
+  EXPECT_EQ(api->submit(table({{"id", 2}, {"revision", api->snapshot()["revision"]}, {"kind", "move"}, {"slot", 1}})), "");
 }
 
 TEST_F(BattleOnScreen, TheMentorExplainsThePartyOnce) {
