@@ -16,7 +16,9 @@ Value rngValue(Random& random) {
   return function([&random](Args a) {
     if (argument(a, 0).isObject()) a = a.subspan(1);
     const int first = argument(a, 0).whole();
-    return Results(argument(a, 1).isNone() ? random.draw(0, std::max(1, first) - 1) : random.draw(first, argument(a, 1).whole()));
+    if (argument(a, 1).isNone()) return Results(random.draw(0, std::max(1, first) - 1));
+    const int last = argument(a, 1).whole();
+    return Results(random.draw(std::min(first, last), std::max(first, last)));
   });
 }
 

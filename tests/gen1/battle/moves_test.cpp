@@ -228,9 +228,10 @@ TEST(Battle, ModsSeeActionsAndAnswerWithThem) {
   Value battle = s.battle;
   EXPECT_EQ(battle["phase"], "messages");
   EXPECT_EQ(battle["ruleset"]["randMin"], 217);
-  s.chance.add({3});
-  const Value range[] = {1, 6};
+  s.chance.add({3, 5});
+  const Value range[] = {1, 6}, backwards[] = {6, 1};
   EXPECT_EQ(battle["rng"].function()->call(range)[0], 3);
+  EXPECT_EQ(battle["rng"].function()->call(backwards)[0], 5);
 }
 
 TEST(Battle, ModsKeepAndPayForWhoIsCaught) {
