@@ -27,10 +27,11 @@ static void write(std::string& to, const Value& value) {
   to.append(digits, end.ptr);
 }
 
-static void writePP(std::string& to, const Table* pp) {
+template <class Who>
+static void writePP(std::string& to, const Who& who, const Table* pp) {
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     if (slot > 1) to += '/';
-    write(to, pp ? pp->get(slot) : Value());
+    write(to, pp && who.move(slot) ? pp->get(slot) : Value());
   }
 }
 
@@ -43,7 +44,8 @@ static void writeSorted(std::string& to, const Value& record, bool mirrored = fa
     kept.emplace_back(std::move(name), std::move(value));
   };
   if (const auto* side = record.as<BattleSide>()) {
-    for (const base::Field& field : side->type().fields()) keep(std::string(field.name), side->get(field.name));
+    for (const base::Field& field : side->type().fields())
+      if (field.name != "spikes" || side->spikes) keep(std::string(field.name), side->get(field.name));
     if (side->spare)
       for (const auto& [key, value] : *side->spare) keep(base::toText(key), value);
   } else if (const Table* fields = record.table()) {
@@ -70,7 +72,7 @@ static void writeActive(std::string& to, const Gen3Battler& who) {
   write(to, s.evasion), to += ':';
   write(to, who.get("ability")), to += ':';
   write(to, int(who.item)), to += ':';
-  writePP(to, dez.pp.get());
+  writePP(to, who, who.pp());
 }
 
 static void writeVolatile(std::string& to, const Gen3Battler& who) {
@@ -140,7 +142,7 @@ static void writeParty(std::string& to, const Gen3BattleState& st, Side side) {
     write(to, dez->hpLeft()), to += ':';
     write(to, dez->get("status")), to += ':';
     write(to, int(dez->heldItem)), to += ':';
-    writePP(to, dez->pp.get());
+    writePP(to, *dez, dez->pp.get());
   }
 }
 

@@ -2,6 +2,7 @@
 #include "gen3/battle/battle_hash.hpp"
 
 #include "gen3/battle/ring.hpp"
+#include "gen3/battle/secondary.hpp"
 
 using namespace gen3;
 
@@ -27,4 +28,20 @@ TEST(BattleHash, IsTheSameFromBothSides) {
   ring.st->linkMaster = false;
   ring.st->enemySide->expFollowMeId = 3;
   EXPECT_EQ(BattleHash::of(*ring.st, 1).value(), here);
+}
+
+// As the machine of the second seat has it.
+TEST(BattleHash, IsWrittenAsTheFirstSeatSeesIt) {
+  tests::Ring ring("brakken");
+  Gen3BattleState& st = *ring.st;
+  st.linkMaster = false, st.weather = "RAINY", st.weatherTurns = 3;
+  st.playerSide->expFollowMe = st.battlers.player, st.playerSide->expFollowMeId = 0, st.playerSide->expReflectTurns = 0;
+  setSpikes(*st.playerSide, 2);
+  st.enemySide->expMistTurns = 4;
+  const Value fallen = table({{"species", 25}, {"level", 9}, {"hp", 0}, {"item", 13}, {"moves", list({33, 47})}, {"pp", list({10, 0})}});
+  st.playerParty->set(2, Creature::from(fallen, &ring.kivvet));
+  const BattleHash hash = BattleHash::of(st, 0);
+  EXPECT_EQ(hash.parts[2], "9eea2b79") << hash.raw[2];
+  EXPECT_EQ(hash.parts[3], "7cf4d4ea") << hash.raw[3];
+  st.playerSide->expFollowMe = nullptr;
 }
