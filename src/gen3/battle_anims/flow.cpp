@@ -169,7 +169,7 @@ void SpriteFlow::resume(AnimSprite& s) {
 }
 
 AnimSprite* AnimFlow::make(const SpriteTemplate* look, ChildRoutine routine) {
-  AnimSprite* s = vm->sprites.get(vm->sprites.acquire());
+  AnimSprite* s = vm->newSprite();
   if (!s) return nullptr;
   s->own<SpriteFlow>().begin(*s, *vm, look,
                              [routine = std::move(routine), family = children_](AnimSprite& s, SpriteFlow& f) { routine(s, f); });

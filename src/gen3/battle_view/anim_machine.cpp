@@ -116,7 +116,14 @@ bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   return true;
 }
 
+AnimSprite* AnimVm::newSprite() {
+  AnimSprite* sprite = sprites.get(sprites.acquire());
+  if (!sprite && !std::exchange(full_, true)) Logger::warn("[battle.anim] sprite pool exhausted (%d)", sprites.size());
+  return sprite;
+}
+
 void AnimVm::clear() {
+  full_ = false;
   for (size_t i = 0; i < sprites.size(); ++i) sprites.release(sprites[i]);
   for (size_t i = 0; i < tasks.size(); ++i) tasks.release(tasks[i]);
 }

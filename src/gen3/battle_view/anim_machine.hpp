@@ -109,6 +109,7 @@ class AnimVm {
   int groundDark() const { return fade_ ? std::clamp(fade_->level, 0, 16) : 0; }
   void showGround(const Value& key);
 
+  AnimSprite* newSprite();                                                            // null: all are taken; the log says so once
   SlotRef spawn(std::string_view name, const Ref<Table>& args, AnimTask::Kind kind);  // by name; it runs once at once
   AnimTask& add(std::string_view name, AnimTask::Kind kind, TaskFunc func);           // one of ours; it begins with the next round
   int waitedFor(AnimTask::Kind kind);                                                 // how many hold the script up
@@ -132,7 +133,7 @@ class AnimVm {
 
   Ref<Table> script_, returnScript_;
   int row_ = 1, returnRow_ = 0, wait_ = 0, polls_ = 0, frames_ = 0;
-  bool waiting_ = false;
+  bool waiting_ = false, full_ = false;
   uint32_t serial_ = 0;  // rises with each launch
   std::set<std::string> unknown_;
   struct GroundFade {

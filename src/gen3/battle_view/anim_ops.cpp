@@ -277,8 +277,7 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   copyArgs(vm, args);
   const MeantRoutine routine = routineOf(vm, row);
   if (routine.isTask) return vm.spawn(routine.name, args.table(), Kind::Visual), Done;
-  const SlotRef slot = vm.sprites.acquire();
-  AnimSprite* sprite = vm.sprites.get(slot);
+  AnimSprite* sprite = vm.newSprite();
   if (!sprite) return Done;
   const bool atTarget = row["animBattler"] == "target";
   const int anchor = atTarget ? vm.now.target : vm.now.attacker, raw = row["subpriority"].whole() & 127;

@@ -66,6 +66,21 @@ TEST(AnimVm, SaysWhatNobodyKnows) {
   }
 }
 
+TEST(AnimVm, SaysOnceThatThereIsNoRoom) {
+  Machine m;
+  auto rows = list();
+  for (int i = 0; i < 130; ++i) rows->append(row("createsprite"));
+  auto told = [] {
+    return std::ranges::count_if(Logger::history(),
+                                 [](const std::string& text) { return text.find("sprite pool exhausted (128)") != text.npos; });
+  };
+  for (int launch = 1; launch <= 2; ++launch) {
+    m.vm.launch(rows, {});
+    m.vm.update();
+    EXPECT_EQ(told(), launch);
+  }
+}
+
 TEST(AnimVm, ChangesTheBackgroundInTheDark) {
   Machine m;
   m.data->set("animBgs", table({{"SKY", table()}}));
