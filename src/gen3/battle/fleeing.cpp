@@ -51,7 +51,7 @@ static bool outruns(Adapter& adapter, int speed, int foes) {
   if (st.isDouble) return false;
   if (speed >= foes && !st.pyramid) return true;
   const int ease = st.facility ? st.facility->runMultiplier() : 128;
-  const int chance = (speed * ease / std::max(1, foes) + 30 * st.fleeAttempts) % 256;
+  const int64_t chance = (int64_t(speed) * ease / std::max(1, foes) + int64_t(30) * st.fleeAttempts) % 256;  // mods know no bounds
   return chance > adapter.roll(0, 255);
 }
 
