@@ -8,7 +8,6 @@ void AnimHost::reset(bool headless, bool isDouble) {
   for (int id : running_) tasks_.cancel(id);
   running_.clear();
   hpTween_ = expTween_ = stageTweens_ = 0;
-  screenEffect.reset();
   vm.headless = headless;
   vm.places.isDouble = isDouble;
   for (size_t i = 0; i < 4; ++i) {

@@ -28,13 +28,6 @@ class AnimHost final : public BattleAnim {
   // Whatever the battle waits for. `u` ends at 1; `frame` counts from 1, and is 0 where nobody watches.
   void tweenStage(int frames, std::function<void(double u, int frame)> step, Done done);
 
-  struct ScreenEffect {
-    enum Kind { Invert, White, Black, Gray, Color } kind;
-    float coeff = 1;
-    Rgb color{1, 1, 1};
-  };
-  std::optional<ScreenEffect> screenEffect;  // over the field and all who stand there, not over boxes and menus
-
   AnimVm& vm;
   BallOpen balls{vm};
   std::function<void()> prepare;  // before a battle that is to be seen

@@ -8,10 +8,9 @@ std::string_view Backdrop::look() {
   return Terrain::shown(ui_.game.profile(), terrain, [this](std::string_view name) { return chrome_.hasTerrain(name); });
 }
 
-// One at a time; none while something lies over the whole scene.
+// One at a time.
 bool Backdrop::tint() {
   const AnimVm& vm = host_.vm;
-  if (host_.screenEffect) return false;
   return effects_.blend({vm.stage.bgFlash, 0x7FFF}) || (vm.bgPalAffine && effects_.affine(*vm.bgPalAffine)) ||
          effects_.affine(vm.tints.faded[AnimTints::GROUND]) || (vm.bgBlend && effects_.blend(*vm.bgBlend));
 }

@@ -118,30 +118,6 @@ void BattleScene::field(const Gen3BattleState* st, const ShownScreen& shown) {
   if (sparks) sparks();
 }
 
-// What lies over the whole scene changes it as one picture.
-void BattleScene::overlaid(const Gen3BattleState* st, const ShownScreen& shown) {
-  host::Graphics& g = *ui_.graphics;
-  const AnimHost::ScreenEffect& effect = *host_.screenEffect;
-  if (!canvas_ || !canvas_->alive()) canvas_ = g.newCanvas({.width = W, .height = H});
-  if (!canvas_) return field(st, shown);
-  {
-    const host::SavedAll saved(g);
-    g.setTarget(canvas_);
-    g.setScissor({});
-    g.origin();
-    g.clear({0, 0, 0, 1});
-    field(st, shown);
-  }
-  using Kind = AnimHost::ScreenEffect::Kind;
-  const float k = std::clamp(effect.coeff, 0.f, 1.f);
-  const Rgb goal = effect.kind == Kind::White ? Rgb{1, 1, 1} : effect.kind == Kind::Black ? Rgb() : effect.color;
-  const bool changed = effect.kind == Kind::Gray     ? effects.gray(k)
-                       : effect.kind == Kind::Invert ? effects.affine({1 - 2 * k, k, k, k})
-                                                     : effects.affine({1 - k, k * goal.r, k * goal.g, k * goal.b});
-  g.draw(canvas_, 0, 0);
-  if (changed) effects.none();
-}
-
 // --- a frame
 
 void BattleScene::boxesOf(const Gen3BattleState& st, const ShownScreen& shown) {
@@ -153,7 +129,7 @@ void BattleScene::draw(const Gen3BattleState* st, const ShownScreen& shown) {
   if (!ui_.graphics) return;
   if (caught.isOn()) return caught.draw(shown.panel);
   const BattleStage& stage = host_.vm.stage;
-  host_.screenEffect ? overlaid(st, shown) : field(st, shown);
+  field(st, shown);
   if (st && shown.boxes) boxesOf(*st, shown);
   if (stage.enemyBar.visible) chrome.tray(true, stage.enemyBar);
   if (stage.playerBar.visible) chrome.tray(false, stage.playerBar);

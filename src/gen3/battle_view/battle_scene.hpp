@@ -45,14 +45,12 @@ class BattleScene {
   void foeTrainers();
   void playerTrainers();
   void trainer(bool back, int number, int frame, float x, float y, bool mirrored = false);
-  void overlaid(const Gen3BattleState* st, const ShownScreen& shown);
   void boxesOf(const Gen3BattleState& st, const ShownScreen& shown);
   const UiSheet& ballSheet();
 
   Ui& ui_;
   AnimHost& host_;
   std::optional<AnimPainter> painter_;  // none: there are no graphics
-  Ref<host::Canvas> canvas_;            // the scene, while something lies over the whole of it
   std::string path_;                    // of a trainer's picture: kept, a frame asks for it again
   struct BallFile {
     std::string path;

@@ -83,11 +83,11 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   };
   const host::ImageData still = shown("still");
 
-  s.host.screenEffect = AnimHost::ScreenEffect{AnimHost::ScreenEffect::Invert};
+  s.vm.tints.invert(AnimTints::bit(AnimTints::GROUND) | AnimTints::EVERYBODY);
   const host::ImageData inverted = shown("inverted");
   EXPECT_EQ(int(inverted.at(120, 3).r) + still.at(120, 3).r, 255);
   EXPECT_EQ(inverted.at(230, 76), still.at(230, 76)) << "boxes stay as they are";
-  s.host.screenEffect.reset();
+  s.vm.tints = {};
 
   // A new level lets first the frame of his box glow, then its paper.
   stage.healthbox[0].levelUpBlend = Blend{16, 0x7C1F};
