@@ -44,6 +44,7 @@ constexpr Names SONGS[] = {
     {"Music_Den", "Music_Dungeon1, Music_Routes2"},
     {"Music_Tower", "Music_Tower"},
 };
+constexpr Names SCENES[] = {{"intro", "Music_Tower"}, {"title", "Music_Title"}, {"speech", "Music_MainMenu"}};
 constexpr Names MAP_SONGS[] = {{"ROOM", "Music_Indoors"}, {"HOUSE", "Music_Indoors"},    {"YARD", "Music_Tickhaven"},
                                {"SHOP", "Music_Shop"},    {"CENTRE", "Music_KivCenter"}, {"KIVCENTER_2F", "Music_KivCenter"},
                                {"HALL", "Music_Hall"},    {"LANE", "Music_Lane"},        {"CARE", "Music_Indoors"},
@@ -88,7 +89,14 @@ constexpr Names EFFECTS[] = {{"Sfx_Fanfare", "Get_Item2"},
                              {"Sfx_MoveGust", "Move_Gust"},
                              {"Sfx_MoveLeaf", "Move_Leaf"},
                              {"Sfx_MoveSlash", "Move_Slash"},
-                             {"Sfx_MoveTwinkle", "Move_Twinkle"}};
+                             {"Sfx_MoveTwinkle", "Move_Twinkle"},
+                             {"Sfx_Shock", "Trainer_Appeared"},
+                             {"Sfx_Poison", "Not_Very_Effective"},
+                             {"Sfx_Cut", "Move_Slash"},
+                             {"Sfx_Surf", "Move_Splash"},
+                             {"Sfx_Fly", "Move_Gust"},
+                             {"Sfx_Flash", "Move_Twinkle"},
+                             {"Sfx_Headbutt", "Collision"}};
 
 Value header(const Value& known, std::string_view names) {
   for (const std::string& name : split(names))
@@ -106,7 +114,7 @@ int effectNumber(std::string_view name) {
 
 void writeSound(Cartridge& cartridge) {
   PracticeSound sound = secondSound(tickhavenSongs());
-  auto songs = table(), effects = table(), order = list(), cries = table(), maps = table(), fanfares = table();
+  auto songs = table(), effects = table(), order = list(), cries = table(), maps = table(), fanfares = table(), scenes = table();
   for (auto [name, there] : SONGS) songs->set(name, header(sound.audio["songs"], there));
   for (auto [name, there] : EFFECTS) {
     effects->set(name, header(sound.audio["sfx"], there));
@@ -119,10 +127,15 @@ void writeSound(Cartridge& cartridge) {
     cries->set(Value(speciesId(words.number)), cry);
   }
   for (auto [map, song] : MAP_SONGS) maps->set(map, song);
+  for (auto [scene, song] : SCENES) scenes->set(scene, song);
   cartridge.data("audio", sound.audio);
-  cartridge.data(
-      "audio",
-      table({{"songs", songs}, {"sfx", effects}, {"sfxOrder", order}, {"fanfares", fanfares}, {"cries", cries}, {"mapSongs", maps}}));
+  cartridge.data("audio", table({{"songs", songs},
+                                 {"sfx", effects},
+                                 {"sfxOrder", order},
+                                 {"fanfares", fanfares},
+                                 {"cries", cries},
+                                 {"mapSongs", maps},
+                                 {"special", scenes}}));
   cartridge.bytes("data/generated/audio.bin", sound.bytes, size_t(sound.audio["bankOrder"][1].whole()) * Cartridge::BANK);
 }
 

@@ -34,6 +34,12 @@ TEST_F(EditionTest, TheTitlesLeadRound) {
   EXPECT_EQ(game->options, game->save->get("options").table());
 }
 
+TEST_F(EditionTest, NothingBeginsInSilence) {
+  boot();
+  const Value audio = game->data->get("audio");
+  for (const char* scene : {"intro", "title", "speech"}) EXPECT_TRUE(audio["songs"][audio["special"][scene].text()].isTable()) << scene;
+}
+
 TEST_F(EditionTest, HowFastItRuns) {
   play();
   auto steps = [&](double dt) {
