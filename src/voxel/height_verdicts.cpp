@@ -42,6 +42,7 @@ std::optional<bool> BuildContext::foliage(int cx, int cy) {
 
 std::optional<bool> BuildContext::judgeFoliage(int cx, int cy, const CellInfo& cell) {
   tick();
+  if (source.shape && isPost(source.shape(cell))) return false;  // green is the lawn that a street lamp stands on
   const Corners found = corners(*this, cx, cy, 2, 13, isLeafColour);
   if (found.seen < 3) return recall(verdicts.leaf, cell);
   // A mound of earth may have grass at its corners.

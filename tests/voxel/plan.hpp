@@ -50,7 +50,8 @@ constexpr Letter LETTERS[] = {
     {' ', CellKind::Solid, 25, {}},  // the black around rooms
     {'w', CellKind::Solid, 26, VIOLET},
     {'f', CellKind::Ground, 27, SAND},
-    {'x', CellKind::Ground, 28, {.05f, .05f, .05f}},  // the way out
+    {'x', CellKind::Ground, 28, {.05f, .05f, .05f}},                       // the way out
+    {'h', CellKind::Solid, 29, LAWN, 3, nullptr, {.3f, .3f, .35f}, 4, 8},  // a street lamp on the lawn
 };
 
 struct Plan {

@@ -94,6 +94,18 @@ TEST(Runs, PostsAreCutOutOfTheGroundAroundThem) {
   EXPECT_THAT(across, ElementsAre(0, 8, 8, 0));
 }
 
+TEST(Runs, AStreetLampOnTheLawnIsNoBush) {
+  Plan plan({"...", ".h.", "..."});
+  const Outline post{.n = 48, .rows = 12, .cols = 4, .medW = 4, .minX = 4, .maxX = 7, .minY = 2, .maxY = 13};
+  const CellSource source{.cell = [&](int x, int y) { return plan.cell(x, y); },
+                          .colour = [&](double x, double y) { return plan.colour(x, y); },
+                          .shape = [&](const CellInfo& cell) { return cell.kind == CellKind::Solid ? &post : nullptr; }};
+  const auto grid = buildHeights(source, 0, 0, 3, 3, {.lumps = false}, plan.verdicts);
+  std::vector<float> across;
+  for (int i = 0; i < PER; ++i) across.push_back(grid->H[grid->at(PER + i, PER + 1)]);
+  EXPECT_THAT(across, ElementsAre(0, 8, 0, 0));
+}
+
 TEST(Runs, BuildingsHaveARoofForEachColour) {
   auto roofs = [](bool eastWest) {
     const auto grid =
