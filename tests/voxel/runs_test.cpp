@@ -100,10 +100,14 @@ TEST(Runs, AStreetLampOnTheLawnIsNoBush) {
   const CellSource source{.cell = [&](int x, int y) { return plan.cell(x, y); },
                           .colour = [&](double x, double y) { return plan.colour(x, y); },
                           .shape = [&](const CellInfo& cell) { return cell.kind == CellKind::Solid ? &post : nullptr; }};
-  const auto grid = buildHeights(source, 0, 0, 3, 3, {.lumps = false}, plan.verdicts);
-  std::vector<float> across;
-  for (int i = 0; i < PER; ++i) across.push_back(grid->H[grid->at(PER + i, PER + 1)]);
-  EXPECT_THAT(across, ElementsAre(0, 8, 0, 0));
+  // Drawn on the lawn, or painted into it.
+  for (const bool drawn : {true, false}) {
+    const auto grid = drawn ? buildHeights(source, 0, 0, 3, 3, {.lumps = false}, plan.verdicts) : Plan(plan.rows).build();
+    std::vector<float> across;
+    for (int i = 0; i < PER; ++i) across.push_back(grid->H[grid->at(PER + i, PER + 1)]);
+    EXPECT_THAT(across, ElementsAre(0, 8, 0, 0));
+  }
+  EXPECT_EQ(column(*Plan({"...", ".t.", "..."}).build(), 1)[1], 12);
 }
 
 TEST(Runs, BuildingsHaveARoofForEachColour) {
