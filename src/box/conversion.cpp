@@ -420,8 +420,8 @@ Value Conversion::earlier(const Value& entry, int generation) {
 
 // The same life: whatever a box, a party or a save does to a record by itself does not count.
 static bool alike(const CatalogData& data, const Value& one, const Value& other) {
-  static constexpr const char* FIELDS[] = {"species", "personality", "otId",  "otSecretId", "exp",        "experience", "heldItem",
-                                           "item",    "nickname",    "isEgg", "happiness",  "friendship", "abilityNum", "kivrus"};
+  static constexpr const char* FIELDS[] = {"species",  "personality", "otId",      "otSecretId", "exp",        "experience",
+                                           "nickname", "isEgg",       "happiness", "friendship", "abilityNum", "kivrus"};
   static constexpr const char* PARTS[] = {"ivs", "evs", "dvs", "statExp"};
   static constexpr const char* STATS[] = {"atk", "def", "spe", "spa", "spd", "attack", "defense", "speed", "special"};
   auto same = [](const Value& a, const Value& b) {
@@ -434,7 +434,8 @@ static bool alike(const CatalogData& data, const Value& one, const Value& other)
     for (const char* stat : STATS)
       if (!same(one[part][stat], other[part][stat])) return false;
   }
-  return either(one["otName"], one["ot"]) == either(other["otName"], other["ot"]) &&
+  return same(either(one["heldItem"], one["item"]), either(other["heldItem"], other["item"])) &&  // a game that saved him has one of them
+         either(one["otName"], one["ot"]) == either(other["otName"], other["ot"]) &&
          std::ranges::equal(Catalog::movesOf(data, one), Catalog::movesOf(data, other),
                             [](const KnownMove& a, const KnownMove& b) { return a.id == b.id && a.bonus == b.bonus; });
 }

@@ -85,6 +85,7 @@ TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
                           {"otId", 300 + n},
                           {"moves", list()},
                           {"statExp", table()}});
+        if (n % 2 && catalog.get(start).generation == 2) dez->set("item", "POTION");
         auto entry = table({{"version", start}, {"generation", catalog.get(start).generation}, {"dez", dez}});
         if (!Conversion::convert(entry, catalog.get(start), catalog.get("torvane"))) continue;  // a species that is not there
         go(entry, "torvane");
