@@ -114,7 +114,11 @@ void SaveEditor::bagPage(Column& column) {
     for (std::string_view pocket : gen3::Bag::POCKETS)
       for (int i = 1; record_->get("bag")["pockets"][pocket][i].isTable(); ++i) {
         const Value slot = record_->get("bag")["pockets"][pocket][i];
-        held.emplace_back(slot["id"], slot["qty"].whole());
+        const auto other = std::ranges::find(held, slot["id"], &std::pair<Value, int>::first);  // many of one fill several slots
+        if (other == held.end())
+          held.emplace_back(slot["id"], slot["qty"].whole());
+        else
+          other->second += slot["qty"].whole();
       }
   } else if (const Table* inventory = record_->get("inventory").table()) {
     for (const auto& [id, count] : *inventory)

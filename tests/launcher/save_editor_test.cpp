@@ -122,6 +122,19 @@ TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
   EXPECT_TRUE(save->get("ofAMod")["kept"].truthy());
 }
 
+// Some bags hold 99 in a slot.
+TEST_F(SaveEditorTest, ThingsInSeveralSlotsAreCountedTogether) {
+  home.files.files["torvane/data/generated/gba/items/pack.tdat"] = R"(return { items = { [13] = { name = "POTION", pocket = "ITEMS" } } })";
+  const Ref<Table> save = home.stored("torvane");
+  auto slot = [](int count) { return table({{"id", 13}, {"qty", count}}); };
+  save->set("bag", table({{"pockets", table({{"ITEMS", list({slot(99), slot(50)})}})}}));
+  home.bench.persistence.files["saves/torvane/slot1.tdat"] = SaveSerializer::encode(save).value();
+  open("torvane");
+  press("page:bag"), set("item:13", "150"), press("save");
+  const Value slots = home.stored("torvane")->get("bag")["pockets"]["ITEMS"];
+  EXPECT_EQ(slots[1]["qty"].whole() + slots[2]["qty"].whole(), 150);
+}
+
 TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
   std::string& species = home.files.files["tobrin/data/generated/kivvet.tdat"];
   species.insert(species.find("dex = 16"),
