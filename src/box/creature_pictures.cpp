@@ -121,6 +121,7 @@ void CreaturePictures::draw(Art& art, const Value& display) {
     const int picture = egg ? gen3::Kivvet::SPECIES_EGG : gen3::Kivvet::picSpecies(species.whole(), personality);
     art.front = image(from.pics->pixels("front", {.species = picture, .shiny = shiny && !egg, .personality = personality}));
     art.icon = image(from.pics->frame("kivvet/icons/" + std::to_string(picture) + ".rgba", 0, gen3::DezPics::ICON_SIDE));
+    if (egg && !art.front) art.front = image(eggOfOld());  // nor does each of the third
     return;
   }
   const Value row = data.kivvet->get(species);
