@@ -227,6 +227,7 @@ void BoxPage::teams() {
       desk_.ui.edit(desk_.S("Name of the team"), "", [this, team](const std::string& name) {
         std::vector<box::BoxRef> refs;
         for (const Place& place : team) refs.push_back(place.ref());
+        held_.clear();
         finished(service_.preset(name, refs));
       });
     }));
