@@ -21,7 +21,7 @@ Ref<Table> codes() {
                                      {"item", "ITEM_" + std::string(ticket.item)},
                                      {"flag", table({{"kestmar", flag}, {"dunmere", flag}, {"dunlow", flag}})}}));
   }
-  return table({{"blankName", "NOBODY"},
+  return table({{"blankName", "NOT USED"},
                 {"giftTrainer", "ODA"},
                 {"cardGames", table({{"english", "TWKE"}, {"european", "TWKP"}, {"japanese", "TWKJ"}})},
                 {"cardMaker", "TW"},

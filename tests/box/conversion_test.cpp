@@ -154,6 +154,10 @@ TEST(PracticeCartridges, HaveWhatTheBoxAsksFor) {
   Catalog catalog(practiceFile, [&](std::string_view name) { return codes->get(name); });
   for (const char* edition : {"brakken", "sollow", "torvane", "garrith", "velmar"}) {
     const CatalogData& data = catalog.get(edition);
+    for (const auto& [species, name] : *data.names)
+      if (data.nationalOf(species) > 0) {
+        EXPECT_EQ(catalog.check(edition, table({{"species", species}})).fatal, "") << toText(name);
+      }
     for (int award = 1; award <= int(std::size(Gifts::AWARDS)); ++award) {
       const auto egg = Gifts::create(data, award, 1);
       ASSERT_TRUE(egg) << edition << " " << award << ": " << egg.error();
