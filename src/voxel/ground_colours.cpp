@@ -76,12 +76,13 @@ void GroundColours::compare(const Place& place, int i, int j, const Colour& seen
   place.check->same += same < ALIKE, place.check->swapped += swapped < ALIKE;
 }
 
-ArtCheck::Verdict artOf(const Bridge& b, const ArtCheck& pair) {
+ArtCheck::Verdict artOf(const std::map<int, ArtCheck>& all, const ArtCheck& pair) {
   if (const ArtCheck::Verdict own = pair.verdict(); own != ArtCheck::Verdict::None) return own;
-  ArtCheck all;
-  for (const auto& [other, check] : b.art)
-    if (check.passed()) all.samples += check.samples, all.same += check.same, all.swapped += check.swapped;
-  return all.verdict();
+  int same = 0, swapped = 0;
+  for (const auto& [other, check] : all)
+    if (check.passed()) same += check.same, swapped += check.swapped;
+  if (same + swapped == 0) return ArtCheck::Verdict::None;
+  return swapped > same ? ArtCheck::Verdict::Swapped : ArtCheck::Verdict::Good;
 }
 
 std::optional<Colour> GroundColours::at(double x, double y) {
@@ -92,7 +93,7 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   const std::optional<Colour> seen = picture_.block(vx, vy);
   if (!map_.kestmar) return seen ? seen : own;
   using enum ArtCheck::Verdict;
-  const ArtCheck::Verdict verdict = here.check ? artOf(b_, *here.check) : None;
+  const ArtCheck::Verdict verdict = here.check ? artOf(b_.art, *here.check) : None;
   const bool right = own && (verdict == Good || verdict == Swapped);
   if (seen && !(right && here.check->passed())) compare(here, i, j, *seen);
   fromTiles += right, fromScreen += !right && seen;

@@ -94,7 +94,8 @@ struct ArtCheck {  // whether tiles look on the screen as in their own pictures
   }
   bool passed() const { return verdict() == Verdict::Good || verdict() == Verdict::Swapped; }
 };
-ArtCheck::Verdict artOf(const Bridge& b, const ArtCheck& pair);  // one that was not seen enough yet goes with those that were
+// One that was not seen enough yet goes with those that were.
+ArtCheck::Verdict artOf(const std::map<int, ArtCheck>& all, const ArtCheck& pair);
 
 // --- builds (land.cpp)
 

@@ -19,7 +19,7 @@ static CellRect allOf(const MapCells& map) { return {0, 0, map.layout->trueWidth
 // Of the first family a tile's own picture stands for what is out of sight, once it was found to look like the screen.
 static std::string distrustsArt(Bridge& b, const MapCells& map) {
   const auto own = b.art.find(b.maps.names.number(map.layout->pair.empty() ? map.def->pair : map.layout->pair));
-  switch (artOf(b, own == b.art.end() ? ArtCheck() : own->second)) {
+  switch (artOf(b.art, own == b.art.end() ? ArtCheck() : own->second)) {
     case ArtCheck::Verdict::Bad:
       return "its tileset art does not match the screen";
     case ArtCheck::Verdict::None:

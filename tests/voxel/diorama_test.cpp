@@ -163,6 +163,9 @@ TEST(ArtCheck, TellsExchangedColoursFromWrongOnes) {
   EXPECT_EQ((voxel::ArtCheck{200, 160, 0}).verdict(), Good);
   EXPECT_EQ((voxel::ArtCheck{200, 159, 10}).verdict(), Bad);
   EXPECT_EQ((voxel::ArtCheck{200, 20, 170}).verdict(), Swapped);
+  const std::map<int, voxel::ArtCheck> known{{1, {200, 160, 10}}, {2, {400, 20, 330}}, {3, {4000, 3100, 0}}};
+  EXPECT_EQ(voxel::artOf(known, {199, 199, 0}), Swapped) << "as most of those that passed";
+  EXPECT_EQ(voxel::artOf({}, {199, 199, 0}), None);
 }
 
 TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {
