@@ -32,7 +32,7 @@ struct Air {
   std::string caveMap;
   FallsFx falls;
   std::string fallsMap;
-  double cloudsAt = LONG_AGO, cloudX = 0, cloudY = 0;
+  double cloudsAt = LONG_AGO, cloudX = 0, cloudY = 0, skyDrift = 0;
 
   Footprints prints;
   double printsAt = LONG_AGO;

@@ -109,7 +109,7 @@ static void driftClouds(Bridge& b, double night, SceneFrame& scene) {
   scene.clouds = {float(air.cloudX), float(air.cloudY), 560, float(.2 * (1 - night) + .12 * night)};
   scene.sky.clouds = float(1 - night);
   scene.sky.stars = float(std::max(0., (night - .4) / .6));
-  scene.sky.speed = float(speed);
+  scene.sky.drift = float(air.skyDrift += speed * dt);  // the wind changes, and clouds do not jump
   scene.sky.cloud = {lit(scene.tint.r), lit(scene.tint.g), lit(scene.tint.b)};
 }
 

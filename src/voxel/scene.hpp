@@ -40,7 +40,7 @@ struct SceneFrame {
 
   struct Sky {
     Colour top, bottom;
-    float clouds = 0, stars = 0, speed = 6;
+    float clouds = 0, stars = 0, drift = 0;  // the last: px that clouds have come, in a picture 720 wide
     Colour cloud = {1, 1, 1};
   } sky;
   struct Fog {

@@ -84,8 +84,8 @@ void Scene::drawSky(const SceneFrame& frame) {
     const float unit = w / 6, span = w + 4 * unit;
     g_.setColor(opaque(sky.cloud, sky.clouds * .75f));
     for (const Cloud& cloud : clouds()) {
-      const double speed = sky.speed * (.6 + .8 * cloud.speed) * (w / 720);
-      const float x = float(std::fmod(cloud.x * span + frame.time * speed, span)) - 2 * unit, y = band * (.12f + .6f * cloud.y);
+      const double drift = sky.drift * (.6 + .8 * cloud.speed) * (w / 720);
+      const float x = float(std::fmod(cloud.x * span + drift, span)) - 2 * unit, y = band * (.12f + .6f * cloud.y);
       const float size = unit * (.7f + .7f * cloud.size);
       for (const Cloud::Puff& puff : cloud.puffs) {
         const float half = size * (.45f + .4f * puff.size);
