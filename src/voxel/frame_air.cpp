@@ -135,6 +135,7 @@ void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene) {
   if (day) scene.tint = day->tint, scene.desat = day->desat;
   scene.night = chosen.nightlights ? float(night) : 0;
 
+  if (!outdoors) b.air.weather.reset();  // what fell outside does not follow one into a house
   b.air.weather.update(step, falling, b.game.cosmetic());
   b.air.first.clear();
   b.air.weather.build(b.air.first);

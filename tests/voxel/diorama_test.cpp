@@ -131,6 +131,24 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   }
 }
 
+TEST_F(DioramaTest, RainStaysOutside) {
+  open(240, 160);
+  begin("brakken");
+  mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
+  handle.defineOptions(voxel::optionRows());
+  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  voxel::installHooks(b);
+  b->live.level = 2, b->live.menuLevel = 0;
+  choose("weather3d", true);
+  go("BK_HOME_TOWN", 8, 9);
+  field().weatherOwner->apply(Weather::RAIN);
+  draw();
+  EXPECT_GT(b->scene.count(voxel::Layer::Weather), 0);
+  go("BK_PLAYERS_HOUSE_1F", 4, 6);
+  draw({}, 4);
+  EXPECT_EQ(b->scene.count(voxel::Layer::Weather), 0);
+}
+
 // Fog drifts over the ground, and nothing looks as it was learned.
 TEST_F(DioramaTest, StandsUpThoughAllLooksUnlikeWhatItKnows) {
   open(480, 320);
