@@ -155,7 +155,7 @@ static std::string meant(const Table& home, std::string_view id) {
 }
 
 // Fields that games ask for, though only mods ever write them.
-constexpr std::string_view OF_MODS[] = {"modEffect", "aiClass", "aiMods"};
+constexpr std::string_view OF_MODS[] = {"modEffect", "aiClass", "aiMods", "file", "loopFile", "chip"};
 
 // A field that no record of its kind has, or a text in place of a number: most likely a slip of the pen. Empty: there is none.
 static std::string slipIn(const Value& record, const Value& before, const Table& home) {

@@ -155,6 +155,8 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
     moves.register("GUST", { power = 10, pover = 20 })
     moves.override("TACKLE", { power = 1 })
     moves.register("SEED", { power = 1 })
+    mod.registries.songs.register("HUM", { address = 1 })
+    mod.registries.songs.register("WHISTLE", { file = "whistle.ogg" })
     mod.exports.shared = function() return moves.get("GUST").power end)");
   add("b", R"(
     local moves = mod.registries.moves
@@ -175,6 +177,7 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
   EXPECT_TRUE(loader->registries()["moves"].blame("GUST", "it blows nobody away"));
   EXPECT_EQ(data->get("strings")["HELLO"], "SALUT");
   EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[a] a/main.lua:4: moves 'GUST': no record had a field 'pover' before")));
+  EXPECT_THAT(Logger::history(), testing::Not(testing::Contains(HasSubstr("songs 'WHISTLE'"))));
   EXPECT_THAT(Logger::history(), testing::Contains(HasSubstr("[b] b/main.lua:12: moves 'SEED': its 'power' was a number before")));
   // In the order in which they are merged; each names its line.
   EXPECT_THAT(
