@@ -47,7 +47,8 @@ int64_t SaveData::slotModtime(const Scope& scope, std::string_view slot) const {
 }
 
 int64_t SaveData::slotSavedAt(const Scope& scope, std::string_view slot) const {
-  const Ref<Table> save = readSlot(scope, slot).record;
+  // A game that began without the launcher has no slot until the next start.
+  const Ref<Table> save = slot.empty() ? StagedFile(fs(), scope.flatFile()).read().record : readSlot(scope, slot).record;
   const int64_t told = save ? savedAt(*save) : 0;
   return told ? told : slotModtime(scope, slot);
 }

@@ -56,6 +56,14 @@ TEST(Slots, FoundOncePerProgram) {
   EXPECT_EQ(next.saves.activeSlot(next.tobrin), "slot2");
 }
 
+TEST(Slots, WhoeverBeganWithoutOneIsToldWhenHeSaved) {
+  Program p;
+  EXPECT_EQ(p.saves.activeSlot(p.tobrin), "");
+  EXPECT_EQ(p.saves.slotSavedAt(p.tobrin, ""), 0);
+  put(p, "save.tdat", "{ meta = { savedAt = 1700000000 } }");
+  EXPECT_EQ(p.saves.slotSavedAt(p.tobrin, p.saves.activeSlot(p.tobrin)), 1700000000);
+}
+
 TEST(Slots, AFlatSaveGetsASlot) {
   struct Case {
     const char *name, *flat, *slot;  // contents; null: no file
