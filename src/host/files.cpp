@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
+#include <set>
 #include <shared_mutex>
 
 namespace host {
@@ -58,8 +59,16 @@ Stamp stampOf(const std::string& path) {
   return {fs::file_size(path, error), fs::last_write_time(path, error).time_since_epoch().count()};
 }
 
-// More than anything that is meant to be mounted: the library takes minutes over tens of thousands. The last record of a ZIP tells.
-constexpr size_t MOST_FILES = 10000;
+size_t little(std::string_view bytes, size_t at, size_t count) {
+  size_t value = 0;
+  for (size_t i = count; i-- > 0;) value = value << 8 | uint8_t(bytes[at + i]);
+  return value;
+}
+
+// More than anything that is meant to be mounted: the library takes minutes over tens of thousands of files or folders, and keeps the whole
+// path of each folder that a name leads through, so that one name of 64 KB takes 1 GB. The last record of a ZIP tells how many names there
+// are; they stand right before it.
+constexpr size_t MOST_FILES = 10000, MOST_FOLDERS = 16 << 20, FOLDER = 1000;  // the second in bytes, each folder's path and FOLDER more
 bool crowded(const std::string& path) {
   constexpr std::streamoff RECORD = 22, COMMENT = 65535;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
@@ -71,7 +80,19 @@ bool crowded(const std::string& path) {
   const size_t at = tail.rfind("PK\5\6");
   if (at == tail.npos || at + size_t(RECORD) > tail.size()) return false;
   const bool more = at >= 20 && tail.compare(at - 20, 4, "PK\6\7") == 0;  // a record before it counts past 65,535, and that one is believed
-  return more || (uint8_t(tail[at + 10]) | size_t(uint8_t(tail[at + 11])) << 8) > MOST_FILES;
+  const size_t files = little(tail, at + 10, 2);
+  if (more || files > MOST_FILES) return true;
+  file.seekg(size - last + std::streamoff(at) - std::streamoff(little(tail, at + 12, 4)));
+  std::string row(46, '\0'), name;
+  std::set<std::string> folders;
+  for (size_t i = 0, bytes = 0; i < files && file.read(row.data(), std::streamsize(row.size())); ++i) {
+    name.resize(little(row, 28, 2));
+    file.read(name.data(), std::streamsize(name.size()));
+    file.ignore(std::streamsize(little(row, 30, 2) + little(row, 32, 2)));
+    for (size_t end; (end = name.find_last_of("/\\")) != name.npos && folders.insert(name.substr(0, end)).second; name.resize(end))
+      if ((bytes += end + FOLDER) > MOST_FOLDERS) return true;
+  }
+  return false;
 }
 
 class PhysicalFiles final : public Files {

@@ -135,6 +135,10 @@ TEST_F(FilesTest, ReadsArchivesAndNoticesNewOnes) {
   crowd[end + 8] = crowd[end + 10] = 0;
   ASSERT_TRUE(files->write("skins/a.zip", crowd.insert(end, larger + where)));
   EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
+  std::string deep;  // some kilobytes, of which the list of folders would take some 64 MB
+  while (deep.size() < 16000) deep += "a/";
+  ASSERT_TRUE(files->write("skins/a.zip", zip({{deep + "x", ""}})));
+  EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
   ASSERT_TRUE(files->write("skins/a.zip", zip({{"x//y", "lies in a folder without a name"}})));
   EXPECT_TRUE(files->mount("skins/a.zip", "skins/_mounted/a"));
   EXPECT_TRUE(files->list("skins/_mounted/a/x").empty());  // and x not in itself
