@@ -116,7 +116,8 @@ class PhysicalFiles final : public Files {
   Result<std::string> read(const std::string& path) override {
     std::shared_lock lock(mounting_);
     auto found = look(path);
-    if (found && found->type == FileInfo::Type::Folder) return fail(path + ": is a folder");  // it would read as an empty file
+    // A folder would read as an empty file, and a pipe would never open.
+    if (found && found->type != FileInfo::Type::File) return fail(path + ": is no file");
     OpenFile file(PHYSFS_openRead(path.c_str()));
     if (!file) return fail(path + ": " + failureText());
     PHYSFS_sint64 length = PHYSFS_fileLength(file.get());

@@ -1,6 +1,7 @@
 #include "host/files.hpp"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <zlib.h>
 
 #include <atomic>
@@ -189,6 +190,8 @@ TEST_F(FilesTest, FollowsLinksButNeverEmptiesWhatTheyPointAt) {
   EXPECT_TRUE(files->info("mods/mod")->link);
   EXPECT_EQ(files->info("mods/broken")->type, FileInfo::Type::Other);
   EXPECT_FALSE(files->read("mods/mod"));
+  ASSERT_EQ(mkfifo((root + "/save/mods/pipe").c_str(), 0600), 0);  // whoever opens it waits for ever
+  EXPECT_FALSE(files->read("mods/pipe"));
   EXPECT_TRUE(NativeFiles::removeTree(root + "/save/mods"));
   EXPECT_FALSE(files->info("mods"));
   EXPECT_TRUE(NativeFiles::info(root + "/elsewhere/mod/init.txt"));
