@@ -8,9 +8,12 @@
 
 namespace base {
 
+static const char SEED = 0;  // as for texts
+
 static uint32_t hashOf(double key) {
-  auto bits = std::bit_cast<uint64_t>(key) * 0x9E3779B97F4A7C15u;
-  return static_cast<uint32_t>(bits >> 32) | 1;
+  uint64_t bits = std::bit_cast<uint64_t>(key + 0.0) ^ reinterpret_cast<uintptr_t>(&SEED) * 0xC4CEB9FE1A85EC53u;
+  bits = (bits ^ bits >> 32) * 0x9E3779B97F4A7C15u;
+  return static_cast<uint32_t>(bits >> 32);
 }
 
 static uint32_t hashOf(const Value& key) { return key.isText() ? Text::hashOf(key.text()) : hashOf(key.number()); }
@@ -68,7 +71,7 @@ size_t Table::find(double key) const {
       if (entries_[i].key == key) return i;
     return NOWHERE;
   }
-  for (uint32_t slot = hashOf(key + 0.0) & (indexSize_ - 1); index_[slot]; slot = (slot + 1) & (indexSize_ - 1))
+  for (uint32_t slot = hashOf(key) & (indexSize_ - 1); index_[slot]; slot = (slot + 1) & (indexSize_ - 1))
     if (entries_[index_[slot] - 1].key == key) return index_[slot] - 1;
   return NOWHERE;
 }

@@ -28,11 +28,14 @@ void Text::destroy(Text* text) {
   ::operator delete(text);
 }
 
+// Where it lies differs at each start: else a stranger's file could bring names that all fall into one place of a table's index.
+static const char SEED = 0;
+
 uint32_t Text::hashOf(std::string_view bytes) {
-  uint64_t h = 0x9E3779B97F4A7C15u ^ bytes.size();
+  uint64_t h = reinterpret_cast<uintptr_t>(&SEED) * 0x9E3779B97F4A7C15u ^ bytes.size();
   auto mix = [&h](uint64_t word) {
     h = (h ^ word) * 0xFF51AFD7ED558CCDu;
-    h ^= h >> 32;
+    h = (h ^ h >> 32) * 0xC4CEB9FE1A85EC53u;
   };
   const char* p = bytes.data();
   size_t left = bytes.size();

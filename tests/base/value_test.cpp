@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <map>
 
 #include "base/object.hpp"
@@ -88,6 +89,17 @@ TEST(Table, LongChainsAndCirclesHarmNobody) {
   circle->set("b", circle);
   EXPECT_ANY_THROW(deepCopy(circle));
   circle->clear();
+}
+
+// Keys made for one place of the index, by whoever knows how it is reckoned but not this run: they would take minutes.
+TEST(Table, NobodyChoosesWhereKeysFall) {
+  auto t = table();
+  size_t count = 0;
+  for (uint64_t i = 1; i <= 400000; ++i) {
+    const uint64_t bits = i * 0xF1DE83E19937733Du, once = bits ^ bits >> 32;
+    count += t->set(std::bit_cast<double>(once), true);
+  }
+  EXPECT_EQ(t->size(), count);
 }
 
 TEST(Table, DeepCopyIsDetachedAndEqual) {
