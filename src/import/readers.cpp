@@ -161,7 +161,7 @@ struct Reading {
     }
     if (end >= 0 && i == at + most) refuse("a text without an end at " + std::to_string(at));
     if (behind) *behind = i + 1;
-    count(1 + out.size() / 64);
+    count(1 + (i - at) / 16 + out.size() / 64);  // characters may stand for nothing
     return out;
   }
 
@@ -234,6 +234,9 @@ struct Reading {
   void code(const Value& row, const Ref<Table>& into) {
     const Table* starts = row["keys"].table();
     if (!starts || !row["ops"].isTable()) refuse("code needs \"keys\" and \"ops\"");
+    auto ends = table();
+    if (const Table* names = row["ends"].table())
+      for (const auto& [i, name] : *names) ends->set(name, true);
     std::map<size_t, std::string> names;
     std::map<size_t, Ref<Table>> lists;
     std::vector<size_t> open;
@@ -251,17 +254,17 @@ struct Reading {
       open.pop_back();
       auto rows = lists[at] = table();
       for (bool over = false; !over;) {
-        count();
         char key[4];
         unsigned byteCode = byte(at);
         const Value op = row["ops"][std::string_view(key, std::to_chars(key, key + 4, byteCode).ptr)];
         if (!op.isTable()) refuse("no command for byte " + std::to_string(byteCode) + " at " + std::to_string(at));
+        count(1 + op.table()->length());
         size_t next = at + 1;
         auto made = table();
         made->append(op[1]);
         for (size_t i = 2; i <= op.table()->length(); ++i) made->append(operand(row, op[int(i)], next, nameOf));
         rows->append(made);
-        over = contains(row["ends"], op[1]);
+        over = ends->has(op[1]);
         at = next;
       }
     }
@@ -282,12 +285,6 @@ struct Reading {
     Value number = field(base::list({"operand", 0, kind}), at, image().size() - std::min(at, image().size()));
     at += kind == "u32" ? 4 : kind.text().ends_with("16") ? 2 : 1;
     return number;
-  }
-
-  static bool contains(const Value& list, const Value& wanted) {
-    for (size_t i = 1; list.isTable() && i <= list.table()->length(); ++i)
-      if (list[int(i)] == wanted) return true;
-    return false;
   }
 
   // Sets a value at a dotted place; "*" is the row's key, "#3" the number 3. Tables that stand there are filled up.

@@ -233,6 +233,9 @@ TEST(Import, RefusesBadImagesAndManifestsAndKeepsTheOldCache) {
   Imported endless(row(R"("read": "records", "at": 256, "count": 60000, "size": 1, "pointers": "near", "stop": 212, "fields": [])"), large);
   endless.run();
   EXPECT_NE(endless.message.find("more data than any cartridge holds"), std::string::npos) << endless.message;
+  Imported wide(row(R"("read": "code", "keys": {"a": 256}, "ops": {"0": ["b", 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1]})"), large);
+  wide.run();
+  EXPECT_NE(wide.message.find("more data than any cartridge holds"), std::string::npos) << wide.message;
 
   Imported run;
   run.files.files["roms/other.gb"] = "x";
