@@ -77,6 +77,11 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
     if (reading.present) Logger::error("load failed: %s", reading.error);
     return {};
   }
+  const core::Edition* row = core::GameVersion::find(edition.empty() ? services_.versions.get() : edition);
+  if (row && generationOf(*reading.record, Scope::edition(row->id)) != row->generation) {
+    Logger::error("load failed: %s is the save of another generation", file.name);
+    return {};
+  }
   if (!reading.copy.empty()) {
     Logger::warn("save.tdat %s; recovered from %s copy", reading.present ? "corrupt" : "missing", reading.copy);
     file.heal(reading);
@@ -90,8 +95,9 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
       Logger::error("no copy of a newer save: %s", kept.error());
     record.child("meta").set("newerFormat", format);  // for whoever tells the player
   }
+  if (row && core::GameVersion::find(record.get("version").text()))
+    record.set("version", row->id);  // it is saved where it came from, and not over the game of a sister edition
   record.set("options", loadOptions());
-  const core::Edition* row = core::GameVersion::find(edition.empty() ? services_.versions.get() : edition);
   if (row && row->generation == 3 && links.repairJapaneseNames) (void)guard([&] { links.repairJapaneseNames(record); });
   if (row && row->generation == 2)
     if (auto options = gen2Options()) record.set("options", options);

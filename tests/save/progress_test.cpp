@@ -42,6 +42,23 @@ TEST(Progress, SavedAndContinued) {
   EXPECT_EQ(lines.take(), std::vector<std::string>{"[error] load failed: save root must be a table"});
 }
 
+TEST(Progress, ASaveInThePlaceOfAnotherEditionNeverOvertakesItsOwn) {
+  Program p;
+  auto lay = [&](const std::string& edition, std::string_view body) {
+    p.disk.files["saves/" + edition + "/slot1.tdat"] = text(parse(body));
+  };
+  lay("semmet", "{ stage = 1 }"), lay("ostrel", "{ stage = 1 }");
+  const auto before = p.disk.files;
+  lay("tobrin", "{ version = \"ostrel\" }");
+  EXPECT_FALSE(p.saves.load("tobrin").record);  // nothing of it would be of use
+  lay("tobrin", "{ version = \"semmet\", stage = 2 }");
+  Ref<Table> sister = p.saves.load("tobrin").record;
+  ASSERT_TRUE(sister);
+  ASSERT_TRUE(p.saves.save(*sister));
+  for (const auto& [name, bytes] : before) EXPECT_EQ(p.disk.files[name], bytes) << name;
+  EXPECT_EQ(p.file("saves/tobrin/slot1.tdat")["version"], "tobrin");
+}
+
 TEST(Progress, WhatCannotBeReadBackIsNotWritten) {
   Program p;
   EXPECT_TRUE(p.saves.save(*parse("{ stage = 1 }")));
