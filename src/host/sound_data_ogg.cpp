@@ -20,7 +20,17 @@ struct OggReader::File {
 OggReader::OggReader() : file_(std::make_unique<File>()) {}
 OggReader::~OggReader() = default;
 
+// Songs may be several files joined together. The library goes into each from within the one before it: thousands use up the stack.
+static bool endless(std::string_view bytes) {
+  constexpr int MOST = 100;
+  int begun = 0;
+  for (size_t at = bytes.find("OggS"); at != bytes.npos && at + 5 < bytes.size(); at = bytes.find("OggS", at + 4))
+    begun += bytes[at + 5] >> 1 & 1;  // the first page of one
+  return begun > MOST;
+}
+
 std::unique_ptr<OggReader> OggReader::open(std::shared_ptr<const std::string> bytes) {
+  if (endless(*bytes)) return nullptr;
   static constexpr ov_callbacks CALLBACKS{
       [](void* to, size_t size, size_t count, void* from) -> size_t {
         auto* file = static_cast<File*>(from);

@@ -43,10 +43,12 @@ TEST(SoundData, ReadsWavAndOgg) {
   EXPECT_EQ(narrow->rate, 8000);
 
   EXPECT_EQ(SoundData::decode(wav.substr(0, wav.size() - 3))->frames(), 1u);  // cut off: what is there
-  std::string compressed = wav, crowded = wav;
+  std::string compressed = wav, crowded = wav, endless;
   compressed[20] = 2;
   crowded[22] = 6;
-  for (const std::string& broken : {std::string(), std::string("RIFF"), wav.substr(0, 30), compressed, crowded, oggTone().substr(0, 2000)})
+  for (int i = 0; i <= 100; ++i) endless += oggTone();  // each joined one is read from within the one before
+  for (const std::string& broken :
+       {std::string(), std::string("RIFF"), wav.substr(0, 30), compressed, crowded, endless, oggTone().substr(0, 2000)})
     EXPECT_EQ(SoundData::decode(broken).error(), "unsupported format");
 
   auto tone = SoundData::decode(oggTone());
