@@ -71,8 +71,11 @@ bool SaveData::neverSaved(const Scope& scope, std::string_view slot) const {
 std::string SaveData::freeSlot(const Scope& scope, const std::vector<std::string>& taken) const {
   int number = 1;
   for (const std::string& slot : taken) number = std::max(number, slotNumber(slot).value_or(0) + 1);
-  for (;; ++number)
-    if (std::string slot = "slot" + std::to_string(number); scope.slotFile(slot).empty() || neverSaved(scope, slot)) return slot;
+  if (!slotNumber("slot" + std::to_string(number))) number = 1;  // the highest that there is
+  for (;; ++number) {
+    const std::string slot = "slot" + std::to_string(number), file = scope.slotFile(slot);
+    if (std::ranges::find(taken, slot) == taken.end() && (file.empty() || neverSaved(scope, slot))) return slot;
+  }
 }
 
 // Everything that belongs to one save, by its name without ".tdat"; the save itself goes last.

@@ -54,6 +54,10 @@ TEST(Slots, FoundOncePerProgram) {
   Program next(p.disk.files);
   EXPECT_EQ(ids(next.saves.listSlots(next.tobrin)), (Ids{"slot2", "slot10", "slot12", "slot11"}));
   EXPECT_EQ(next.saves.activeSlot(next.tobrin), "slot2");
+  put(next, "saves/tobrin/slot999999999.tdat", "{ stage = 6 }");  // no higher number is a slot
+  Program last(next.disk.files);
+  EXPECT_EQ(last.saves.activeSlot(last.tobrin), "slot2");
+  EXPECT_EQ(last.saves.createSlot(last.tobrin), "slot1");
 }
 
 TEST(Slots, WhoeverBeganWithoutOneIsToldWhenHeSaved) {
