@@ -611,6 +611,7 @@ void writeBattleWords(Cartridge& cartridge, bool dunmere) {
   if (dunmere)
     for (const Line& line : DUNMERE_LINES) texts->set(line.key, coded(speech(line.words), slots));
   for (const Line& piece : PIECES) texts->set(piece.key, coded(piece.words, slots));
+  if (dunmere) texts->set("gText_SafariZoneMenu", "BALL\nTREAT\nNEARER\nRUN");
   for (const Row& row : ROWS) {
     auto words = table();
     int n = 0;
