@@ -395,6 +395,35 @@ Picture duo() {
   return both;
 }
 
+Picture player() {
+  Sketch sketch(56, 56);
+  for (double x : {24., 33.}) sketch.paint(limb({{x, 39, 4.2}, {x, 51, 3.4}}), DARK);
+  shoe(sketch, 27, 55);
+  shoe(sketch, 37, 55);
+  sketch.paint(shape({{20, 25, 1}, {37, 25, 1}, {38, 41, 1}, {19, 41, 1}}), GREY);
+  sketch.paint(limb({{37, 28, 3.4}, {40, 34, 3}, {38, 40, 2.6}}), GREY);
+  sketch.paint(limb({{20, 28, 3.4}, {17, 34, 3}, {19, 40, 2.6}}), GREY);
+  for (double x : {18.5, 38.5}) sketch.paint(ball(x, 41, 2.4, 2.4), SKIN);
+  for (double x : {23., 34.}) sketch.line({{x, 25}, {x, 37}}, 3);  // of the rucksack
+  sketch.paint(ball(28.5, 16, 8.5, 8.5), SKIN);
+  sketch.put(22, 14, R"(
+ ##     ##
+#.##   #.##
+####   ####
+ ##     ##
+
+     ##
+
+  #     #
+   #####)");
+  sketch.paint(shape({{19, 12, 1}, {20, 6}, {28.5, 2.5}, {37, 6}, {38, 12, 1}}), GREY);
+  const Form hem = limb({{19, 12, 2}, {28.5, 12.6, 2}, {38, 12, 2}});
+  sketch.paint(hem, WHITE);
+  sketch.pattern(hem, " +", 0, 0);
+  sketch.paint(ball(28.5, 3, 3, 3), WHITE);
+  return sketch.done();
+}
+
 Picture playerBack() {
   Sketch sketch(32, 32);
   sketch.paint(ball(14, 31, 14, 10.5), GREY);
@@ -449,7 +478,7 @@ constexpr Drawing DRAWINGS[] = {
     {"battle/trainers/rival1", rival},     {"battle/trainers/mentor", mentor},     {"battle/trainers/boss", boss},
     {"battle/trainers/kite_boy", kiteBoy}, {"battle/trainers/gardener", gardener}, {"battle/trainers/digger", digger},
     {"battle/trainers/scout", scout},      {"battle/trainers/duo", duo},           {"battle/back/player", playerBack},
-    {"battle/back/oldman", oldManBack},    {"battle/back/mentor", mentorBack}};
+    {"battle/back/oldman", oldManBack},    {"battle/back/mentor", mentorBack},     {"battle/trainers/player", player}};
 
 }  // namespace
 

@@ -46,7 +46,7 @@ void writePictures(Cartridge& cartridge) {
   }
   for (std::string_view icon : ICONS) drawings.write("icons/" + std::string(icon), 16, 32);
   for (const TrainerArt& trainer : TRAINERS) drawings.write("battle/trainers/" + std::string(trainer.picture), 56, 56);
-  drawings.write("battle/trainers/duo", 56, 56);
+  for (const char* name : {"battle/trainers/duo", "battle/trainers/player"}) drawings.write(name, 56, 56);
   for (std::string_view back : BACKS) drawings.write("battle/back/" + std::string(back), 32, 32);
   for (const Wanted& wanted : WANTED) {
     bool tiles = wanted.name.starts_with("battle/") && wanted.width > 56, scene = wanted.height == 144;

@@ -16,6 +16,7 @@ struct Sprites {
     Value row = data["kivvet"][species];
     return {std::string(row[front ? "spriteFront" : "spriteBack"].text()), row["trueColor"].truthy()};
   }
+  static constexpr std::string_view PLAYER_FRONT = "assets/generated/battle/trainers/player.png";
   enum class Demonstration { None, OldMan, Mentor };
   static std::string player(Demonstration demonstration = Demonstration::None) {
     static constexpr std::string_view FILES[] = {"player", "oldman", "mentor"};

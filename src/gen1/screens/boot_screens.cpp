@@ -96,12 +96,12 @@ void IntroSpeech::greet() {
     say(line("_MentorSpeechText2",
              "We share this land\nwith creatures\vcalled KIVVET.\fSome keep them as\nfriends, some go\vout to explore."),
         [=, this] {
-          shown_ = {Sprites::player(), "PLAYER"};
+          shown_ = {"", "PLAYER"};
           askName("name", line("_IntroducePlayerText", "But first, tell me\nyour name."), [=, this] {
             shown_ = {"assets/generated/battle/trainers/rival1.png", "RIVAL"};
             askName("rival", line("_IntroduceRivalText", "This one has raced\nyou ever since\vyou could walk.\fWhat was the name\nagain?"),
                     [=, this] {
-                      shown_ = {Sprites::player(), "PLAYER"};
+                      shown_ = {"", "PLAYER"};
                       say(line("_MentorSpeechText3", "{PLAYER}!\fA world of small\nwonders awaits.\vOff you go!"), [this] { close(); });
                     });
           });
@@ -135,8 +135,8 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
 
 void IntroSpeech::paint() {
   const bool beside = game.stack->top() && game.stack->top()->name == "Menu";  // the names to choose from
-  const float scale = shown_.colours == "PLAYER" ? 2 : 1;                      // who is seen from behind is drawn at half the size
-  colour(shown_.colours, standing(shown_.picture, beside ? 128 : 80, 88, scale));
+  const float middle = beside ? 128 : 80;
+  shown_.colours == "PLAYER" ? player(middle, 88) : colour(shown_.colours, standing(shown_.picture, middle, 88));
 }
 
 }  // namespace gen1

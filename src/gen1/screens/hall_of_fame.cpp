@@ -96,7 +96,7 @@ void HallOfFame::paintMember(const Value& member) {
 void HallOfFame::paintPlayer() {
   const Table& save = *game.save;
   text(game.strings.lookup("HALL OF FAME"), 4, 1);
-  colour("PLAYER", standing(Sprites::player(), 80 - std::max(0.f, float(24 - step_)) * 6, 88, 2));
+  player(80 - std::max(0.f, float(24 - step_)) * 6, 88);
   box(0, 12, 20, 6);
   text(save.get("player")["name"].text(), 2, 13.5f);
   textRight(playTime(save), 18, 13.5f);

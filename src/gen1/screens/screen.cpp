@@ -25,6 +25,12 @@ void Screen::creature(std::string_view species, float middle, float ground, bool
   colour(species, standing(Sprites::of(game.data, species, true).path, middle, ground, 1, mirrored));
 }
 
+// Where nobody has drawn him from the front he is seen from behind, which is drawn at half the size.
+void Screen::player(float middle, float ground) {
+  const bool front = theme->assets.exists(Sprites::PLAYER_FRONT);
+  colour("PLAYER", standing(front ? std::string(Sprites::PLAYER_FRONT) : Sprites::player(), middle, ground, front ? 1 : 2));
+}
+
 void Screen::icon(std::string_view species, float x, float y, bool second) {
   std::string path(game.dataset["icons"][species]["image"].text());
   auto both = path.empty() ? nullptr : theme->assets.image(path);

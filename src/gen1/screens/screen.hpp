@@ -20,6 +20,7 @@ struct Screen : render::Screen, ScreenLook {
   void close(const Value& answer = {});
   // In pixels. What is painted in greys shows in the colours that are laid over it: of a creature, or a palette by name.
   void creature(std::string_view species, float middle, float ground, bool mirrored = false);
+  void player(float middle, float ground);
   void icon(std::string_view species, float x, float y, bool second);  // one of its two pictures
   void colour(std::string_view palette, const host::Rect& area);
   void colour(const render::Palette& colors, const host::Rect& area) { zones_.push_back({colors, area}); }

@@ -123,7 +123,7 @@ void TrainerCard::paint() {
   row("NAME", save.get("player")["name"].text());
   row("MONEY", "¥" + std::to_string(save.get("money").whole()));
   row("TIME", playTime(save));
-  colour("PLAYER", standing(Sprites::player(), 120, 72, 2));
+  player(120, 72);
   box(0, 10, 20, 8);
   text(game.strings.lookup("BADGES"), 7, 11);
   colour("BADGE", {8, 96, 144, 40});
