@@ -258,6 +258,7 @@ struct PartyMenu final : TalkPage {
     settle(talk);
     if (!used.text.empty()) talk.say(used.text);
     if (dez->level > level) celebrate(talk, dez, before);
+    settle(talk);  // whoever has grown into somebody else has more HP
     then_ = [this, place] { finish("onSelect", place + 1); };
   }
 
