@@ -57,7 +57,9 @@ return function(real)
   play.await(game, "the other one back", other, nil, math.huge)
   repeat  -- the other one may not be back from the trade yet
     ask(2)
-    play.await(game, "an answer", function() return play.free(game) or #game.stack.states > (second and 2 or 3) end, "a", math.huge)
+    play.await(game, "an answer", function()  -- a quick thumb is past the party's page at once
+      return play.free(game) or play.screen(game) == "BattleState" or #game.stack.states > (second and 2 or 3)
+    end, "a", math.huge)
     play.wait(3000)  -- it begins a moment later
   until not play.free(game)
   while not play.free(game) do  -- a thumb that wanders among the creatures until one is taken
