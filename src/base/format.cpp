@@ -5,7 +5,6 @@
 
 namespace base {
 
-static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 static bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 Directive directiveAt(std::string_view format, size_t percent) {

@@ -1,10 +1,15 @@
 // Printf-style texts over values: log lines, catalog texts, messages.
 #pragma once
 
+#include <algorithm>
+
 #include "base/result.hpp"
 #include "base/value.hpp"
 
 namespace base {
+
+inline bool isDigit(char c) { return c >= '0' && c <= '9'; }
+inline bool isDigits(std::string_view text) { return !text.empty() && std::ranges::all_of(text, isDigit); }
 
 // Values beyond the directives are ignored; a missing or unfitting one and an invalid directive are failures.
 Result<std::string> format(std::string_view format, Args values);

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <vector>
 
+#include "base/format.hpp"
 #include "base/object.hpp"
 
 namespace base {
@@ -13,7 +14,6 @@ namespace base {
 static constexpr int MAX_DEPTH = 128;
 static constexpr size_t MAX_WRITTEN = size_t(256) << 20;  // tables that stand in many places can blow up a small tree
 
-static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 static bool isWordStart(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 static constexpr auto WORD_BYTES = [] {
   std::array<bool, 256> word{};

@@ -8,10 +8,10 @@
 
 namespace base {
 
-static const char SEED = 0;  // as for texts
+static const char KEY_SEED = 0;  // as for texts
 
 static uint32_t hashOf(double key) {
-  uint64_t bits = std::bit_cast<uint64_t>(key + 0.0) ^ reinterpret_cast<uintptr_t>(&SEED) * 0xC4CEB9FE1A85EC53u;
+  uint64_t bits = std::bit_cast<uint64_t>(key + 0.0) ^ reinterpret_cast<uintptr_t>(&KEY_SEED) * 0xC4CEB9FE1A85EC53u;
   bits = (bits ^ bits >> 32) * 0x9E3779B97F4A7C15u;
   return static_cast<uint32_t>(bits >> 32);
 }

@@ -8,7 +8,7 @@ namespace box {
 
 using creatures::LetterForm;
 
-static std::optional<int> letterOf(const Value& entry) {  // from 0
+static std::optional<int> collectedLetter(const Value& entry) {  // from 0
   const Value dez = entry["dez"];
   if (entry["generation"] == 3)
     return dez["personality"].isNumber() ? std::optional(gen3::Kivvet::letterForm(Catalog::personalityOf(dez))) : std::nullopt;
@@ -43,7 +43,7 @@ Collection Collection::dashboard(const Table& state, const Value& save, const Ca
       }
       if (display["national"].isNumber()) ++found.held[display["national"].whole()];
       found.shiny += display["shiny"].truthy();
-      if (const auto letter = display["national"] == LETTERS ? letterOf(entry) : std::nullopt) found.forms.insert(*letter);
+      if (const auto letter = display["national"] == LETTERS ? collectedLetter(entry) : std::nullopt) found.forms.insert(*letter);
     }
   for (int national = 1; national <= SPECIES; ++national)
     if (!found.held.contains(national)) found.missing.push_back(national);

@@ -16,7 +16,7 @@ using gen2::Gender;
 using gen3::Kivvet;
 
 constexpr const char* TOO_MANY_MOVES = "The destination can represent at most four moves.";
-constexpr int LETTERS = 201, OBEYS_BY_FATE = 151, FATEFUL_PLACE = 255, KIV_BALL = 4;
+constexpr int LETTERS = 201, FATEFUL_PLACE = 255, KIV_BALL = 4;
 
 struct Pair {
   const char *third, *older;
@@ -29,7 +29,6 @@ int clamped(const Value& number, int low, int high) {
 bool wholeIn(const Value& number, int low, int high) {
   return number.isNumber() && number.whole(low - 1) == number.number() && number.number() >= low && number.number() <= high;
 }
-const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
 
 struct Genes {  // of the older generations
   int attack = 0, defense = 0, speed = 0, special = 0;
@@ -240,7 +239,7 @@ class Trip {
                                        {"championRibbon", Value()},
                                        {"contest", Value()}})
       out_->set(field, before[field].isNone() ? value : copyOf(before[field]));
-    out_->set("modernFatefulEncounter", before["modernFatefulEncounter"].is(true) || national_ == OBEYS_BY_FATE);
+    out_->set("modernFatefulEncounter", before["modernFatefulEncounter"].is(true) || national_ == Conversion::OBEYS_BY_FATE);
     return {};
   }
 

@@ -9,9 +9,7 @@ namespace box {
 namespace {
 
 using Tone = ConversionNotes::Tone;
-constexpr int OBEYS_BY_FATE = 151;
 
-const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
 std::string healthOf(const Value& status) { return status.isNone() ? "healthy" : toText(status); }
 
 class Teller {
@@ -53,7 +51,7 @@ class Teller {
   void up() {
     const int nature = int(Catalog::personalityOf(made_) % 25), national = to_.nationalOf(made_["species"]);
     const bool same = known() && before_["personality"] == made_["personality"];
-    const bool fateful = national == OBEYS_BY_FATE;
+    const bool fateful = national == Conversion::OBEYS_BY_FATE;
     if (same) {
       say("Personality, nature and Secret ID restored from the original Gen 3 record.");
     } else {

@@ -103,13 +103,13 @@ static host::ImageData eggOfOld() {
 
 // --- whose picture it is
 
-static std::optional<int> letterOf(const Value& entry) {
+static std::optional<int> pictureLetter(const Value& entry) {
   if (!(entry["generation"] == 2) || !(entry["display"]["national"] == gen3::Kivvet::LETTER_SPECIES)) return {};
   return LetterForm::dezLetter(entry["dez"]);
 }
 
 // One that the formula of the third generation reads as this letter, counted from 0.
-static int personalityFor(int letter) { return letter % 4 + letter / 4 % 4 * 256 + letter / 16 % 4 * 65536; }
+static int personalityOfLetter(int letter) { return letter % 4 + letter / 4 % 4 * 256 + letter / 16 % 4 * 65536; }
 
 void CreaturePictures::draw(Art& art, const Value& display) {
   Edition& from = edition(art.version);
@@ -142,7 +142,7 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
   if (!needs_.graphics) return nullptr;
   const Value display = entry["display"], dez = entry["dez"], national = display["national"];
   const std::string own(entry["version"].text());
-  const std::optional<int> letter = letterOf(entry);
+  const std::optional<int> letter = pictureLetter(entry);
   std::string key = own;
   for (const Value& part :
        {dez["species"], national, dez["personality"], letter ? Value(*letter) : Value(), display["shiny"], display["egg"]})
@@ -163,7 +163,7 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
     art.version = candidate.id;
     art.dez = deepCopy(dez).table();
     art.dez->set("species", species);
-    if (candidate.generation == 3 && letter) art.dez->set("personality", personalityFor(*letter - 1));
+    if (candidate.generation == 3 && letter) art.dez->set("personality", personalityOfLetter(*letter - 1));
     draw(art, display);
     if (art.front || art.icon) return &art;
   }

@@ -4,6 +4,7 @@
 #include <numbers>
 #include <set>
 
+#include "base/format.hpp"
 #include "box/organizer_config.hpp"
 #include "box/store.hpp"
 #include "core/game_version.hpp"
@@ -45,9 +46,6 @@ bool madeOf(std::string_view text, std::string_view others) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || others.find(c) != others.npos;
   });
 }
-bool digits(std::string_view text) {
-  return !text.empty() && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
-}
 // Takes `start` and `end` off.
 bool inside(std::string_view& text, std::string_view start, std::string_view end) {
   if (text.size() < start.size() + end.size() || !text.starts_with(start) || !text.ends_with(end)) return false;
@@ -56,7 +54,7 @@ bool inside(std::string_view& text, std::string_view start, std::string_view end
 }
 bool wallpaper(const Value& path) {
   std::string_view name = path.text();
-  return path.isText() && inside(name, "box/showcase/", ".png") && digits(name);
+  return path.isText() && inside(name, "box/showcase/", ".png") && isDigits(name);
 }
 
 using Row = Table::Entry;
@@ -117,7 +115,7 @@ struct Check {
 
 // Null: sound, or absent.
 template <class F>
-const char* each(const Value& map, F wrongWith) {
+const char* firstWrong(const Value& map, F wrongWith) {
   if (const Table* rows = map.table())
     for (const Row& row : *rows)
       if (const char* wrong = wrongWith(row)) return wrong;
@@ -140,7 +138,7 @@ const char* profiles(Check& c) {
   const Value kept = c.state["organizerProfiles"];
   if (kept.isNone()) return nullptr;
   if (!kept.isTable() || kept.table()->size() > Store::PROFILES) return "Auto Box presets are invalid.";
-  return each(kept, [&](const Row& row) {
+  return firstWrong(kept, [&](const Row& row) {
     static constexpr std::string_view TARGETS[] = {"box", "pc"};
     const Value& profile = row.value;
     const bool sound = isWhole(row.key, 1, double(kept.table()->length())) && isName(profile["name"], 1, 64) &&
@@ -152,14 +150,14 @@ const char* profiles(Check& c) {
 const char* tableOrNone(const Value& part, const char* refusal) { return absentOr(part, part.isTable()) ? nullptr : refusal; }
 
 const char* members(Check& c) {
-  return each(c.state["syncMembers"], [](const Row& row) {
+  return firstWrong(c.state["syncMembers"], [](const Row& row) {
     const Value &member = row.value, id = member["playthroughId"], cart = member["cartId"], slot = member["slotId"];
     const std::string_view version = member["version"].text();
     std::string_view path = member["path"].text();
     const bool split = inside(path, "saves/", ".tdat") && path.find("/slot") != path.npos;
     const std::string_view scope = split ? path.substr(0, path.find('/')) : "", place = split ? path.substr(path.find('/') + 1) : "";
     if (!core::GameVersion::find(version) || !isText(id, 1, 64) || !madeOf(id.text(), "._:-") || !madeOf(scope, "._-") ||
-        !place.starts_with("slot") || !digits(place.substr(4)) || !(row.key == std::string(version) + "/" + std::string(id.text())))
+        !place.starts_with("slot") || !isDigits(place.substr(4)) || !(row.key == std::string(version) + "/" + std::string(id.text())))
       return "A Box sync link is invalid.";
     const std::string owner = cart.isNone() ? std::string(version) : "cart_" + std::string(cart.text());
     const bool same = absentOr(cart, isText(cart, 1, 64) && madeOf(cart.text(), "._-")) && scope == owner && absentOr(slot, slot == place);
@@ -168,7 +166,7 @@ const char* members(Check& c) {
 }
 
 const char* departures(Check& c) {
-  return each(c.state["departures"], [&](const Row& row) {
+  return firstWrong(c.state["departures"], [&](const Row& row) {
     const Value &gone = row.value, entry = gone["entry"];
     const bool sound = isWhole(row.key, 1, c.nextId - 1) && !c.ids.contains(row.key.number()) && entry["id"] == row.key &&
                        nativeRecord(entry) && archivesOf(entry) && gone["path"].isText() &&
@@ -195,13 +193,13 @@ const char* stageWrong(const Value& stage, double nextId) {
 }
 
 const char* stages(Check& c) {
-  return each(c.state["stages"], [&](const Row& row) {
+  return firstWrong(c.state["stages"], [&](const Row& row) {
     return isWhole(row.key, 1, Store::STAGES) ? stageWrong(row.value, c.nextId) : "A showcase stage slot is invalid.";
   });
 }
 
 const char* teams(Check& c) {
-  return each(c.state["presets"], [&](const Row& row) -> const char* {
+  return firstWrong(c.state["presets"], [&](const Row& row) -> const char* {
     const Value ids = row.value["ids"];
     if (!isWhole(row.key, 1, 1000000) || !isText(row.value["name"], 0, 64) || !isList(ids, 1, 6)) return "A team preset is invalid.";
     std::set<double> seen;
@@ -246,7 +244,7 @@ Result<> StoreCheck::state(const Value& state) {
       !boxes.isTable())
     return fail("The Box storage format is invalid.");
   Check check{state, state["nextId"].number()};
-  if (const char* wrong = each(boxes, [&](const Row& row) { return checkBox(row.key, row.value, check.nextId, check.ids); }))
+  if (const char* wrong = firstWrong(boxes, [&](const Row& row) { return checkBox(row.key, row.value, check.nextId, check.ids); }))
     return fail(wrong);
   if (boxes.table()->size() != Store::BOXES) return fail("A Box is missing.");
   for (auto step : STEPS)

@@ -11,7 +11,7 @@
 
 namespace box {
 
-static constexpr const char* OPTIONS = "options.tdat";
+static constexpr const char* SAVED_OPTIONS = "options.tdat";
 
 TrainerIdSync::TrainerIdSync(const Service::Needs& needs, std::string scope, std::string slot)
     : needs_(needs), scope_(std::move(scope)), slot_(std::move(slot)) {
@@ -38,7 +38,7 @@ Result<> TrainerIdSync::begin() {
   for (const core::Edition& edition : core::GameVersion::editions()) add(saves.edition(edition.id), "", std::string(edition.id));
   const Value carts = saves.loadOptions()->get("carts");
   for (const std::string& cart : saves.cartsWithSlots()) add(saves.cart(cart), cart, std::string(carts[cart]["base"].text()));
-  optionsText_ = textOf(OPTIONS);  // after the lists: a stray slot may have been entered
+  optionsText_ = textOf(SAVED_OPTIONS);  // after the lists: a stray slot may have been entered
   return {};
 }
 
@@ -206,7 +206,8 @@ Result<> TrainerIdSync::stampWarehouse() {
 }
 
 Result<> TrainerIdSync::unchangedOnDisk() {
-  if (textOf(OPTIONS) != optionsText_ || textOf(Store::PATH) != boxText_) return fail("Save settings or Box changed. Run ID Sync again.");
+  if (textOf(SAVED_OPTIONS) != optionsText_ || textOf(Store::PATH) != boxText_)
+    return fail("Save settings or Box changed. Run ID Sync again.");
   for (const Member& member : members_) {
     if (auto sound = check(member); !sound) return sound;
     if (textOf(member.path) != member.text) return fail("A save changed. Run ID Sync again.");

@@ -8,7 +8,7 @@ namespace box {
 // --- where they are
 
 template <class F>
-static void each(const Value& list, F body) {
+static void forEach(const Value& list, F body) {
   if (const Table* rows = list.table())
     for (const auto& [key, value] : *rows) body(value);
 }
@@ -27,24 +27,24 @@ std::vector<Ref<Table>> TrainerStamp::monsOf(const Value& save, int generation) 
     const bool known = std::ranges::any_of(found, [&](const Ref<Table>& other) { return other.get() == dez.table(); });
     if (dez.isTable() && !known) found.emplace_back(dez.table());
   };
-  each(save["party"], add);
+  forEach(save["party"], add);
   if (generation == 3) {
-    each(save["storage"]["boxes"], [&](const Value& box) { each(box["mons"], add); });
-    each(save["savedPlayerParty"], add);
-    each(save["frontier"]["towerPlayer"]["party"], add);
+    forEach(save["storage"]["boxes"], [&](const Value& box) { forEach(box["mons"], add); });
+    forEach(save["savedPlayerParty"], add);
+    forEach(save["frontier"]["towerPlayer"]["party"], add);
     eachDayCare(save, [&](const Value& care) {
       add(care["daycare"][1]), add(care["daycare"][2]);
-      each(care["daycare"]["mons"], add);
+      forEach(care["daycare"]["mons"], add);
       add(care["secondDaycare"]["dez"]);
     });
     return found;
   }
   if (save["boxes"].isTable())
-    each(save["boxes"], [&](const Value& box) { each(box, add); });
+    forEach(save["boxes"], [&](const Value& box) { forEach(box, add); });
   else
-    each(save["box"], add);
+    forEach(save["box"], add);
   add(save["daycare"]["dez"]);
-  each(save["orphaned"]["mons"], add);
+  forEach(save["orphaned"]["mons"], add);
   if (generation == 2)
     for (const Value& dez : {save["dayCare"]["man"]["dez"], save["dayCare"]["lady"]["dez"], save["dayCare"]["egg"]}) add(dez);
   return found;
@@ -133,11 +133,11 @@ bool TrainerStamp::mails(const Value& save, int generation, const TrainerProfile
   bool changed = false;
   auto one = [&](const Value& letter) { changed |= mail(letter, generation, old); };
   if (generation == 2)
-    for (const char* place : {"party", "box"}) each(save["mail"][place], one);
+    for (const char* place : {"party", "box"}) forEach(save["mail"][place], one);
   if (generation != 3) return changed;
-  each(save["mail"], one);
+  forEach(save["mail"], one);
   eachDayCare(save, [&](const Value& care) {
-    each(care["daycare"]["mail"], [&](const Value& held) { one(held["message"]); });
+    forEach(care["daycare"]["mail"], [&](const Value& held) { one(held["message"]); });
     one(care["secondDaycare"]["mail"]["message"]);
   });
   return changed;

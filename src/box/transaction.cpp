@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/format.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
 #include "core/game_version.hpp"
@@ -11,7 +12,7 @@
 
 namespace box {
 
-static constexpr std::string_view OPTIONS = "options.tdat", BAK = ".bak", TMP = ".tmp", BOX_BAK = ".box-bak";
+static constexpr std::string_view OPTIONS_FILE = "options.tdat", BAK = ".bak", TMP = ".tmp", BOX_BAK = ".box-bak";
 
 // --- files
 
@@ -45,10 +46,6 @@ Result<> Transaction::restore(const std::string& name, const Value& text) {
 
 // --- what a journal may say
 
-static bool digits(std::string_view text) {
-  return !text.empty() && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
-}
-
 static bool between(std::string_view& text, std::string_view start, std::string_view end) {
   if (text.size() < start.size() + end.size() || !text.starts_with(start) || !text.ends_with(end)) return false;
   text = text.substr(start.size(), text.size() - start.size() - end.size());
@@ -60,7 +57,7 @@ static bool isSave(std::string_view path) {
   if (!between(path, "saves/", ".tdat")) return false;
   const size_t slash = path.find('/');
   std::string_view scope = path.substr(0, slash), slot = slash == path.npos ? "" : path.substr(slash + 1);
-  if (!between(slot, "slot", "") || !digits(slot)) return false;
+  if (!between(slot, "slot", "") || !isDigits(slot)) return false;
   if (core::GameVersion::find(scope)) return true;
   if (scope.size() > LONGEST_SCOPE || !between(scope, "cart_", "") || scope.empty()) return false;
   auto letter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };
@@ -69,12 +66,12 @@ static bool isSave(std::string_view path) {
 
 bool Transaction::assetValid(std::string_view path, std::string_view body) {
   static constexpr std::string_view SIGNATURE = "\x89PNG\r\n\x1a\n", SIZE("\0\0\x04\x70\0\0\x01\xB0", 8);  // 1136 × 432
-  return between(path, "box/showcase/", ".png") && digits(path) && body.size() >= 24 && body.size() <= 2097152 &&
+  return between(path, "box/showcase/", ".png") && isDigits(path) && body.size() >= 24 && body.size() <= 2097152 &&
          body.starts_with(SIGNATURE) && body.substr(16, 8) == SIZE;
 }
 
 Result<> Transaction::checkJob(int format, const JournalJob& job) const {
-  const bool known = job.path == STORE || isSave(job.path) || (format == SYNC && (job.asset || job.path == OPTIONS));
+  const bool known = job.path == STORE || isSave(job.path) || (format == SYNC && (job.asset || job.path == OPTIONS_FILE));
   if (!known || job.deleted == job.after.isText() || (!job.before.isNone() && !job.before.isText()))
     return fail("Invalid Box transfer target.");
   if (job.asset) return assetValid(job.path, job.after.text()) ? Result<>() : fail("Invalid Box wallpaper.");
@@ -229,7 +226,7 @@ Result<> Transaction::apply(const JournalJob& job) {
 }
 
 void Transaction::tell(const Journal& journal, bool written) {
-  const bool options = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == OPTIONS; });
+  const bool options = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == OPTIONS_FILE; });
   if (options && links_.forgetOptions) links_.forgetOptions();
   if (written && journal.format != SYNC && links_.savesWritten) links_.savesWritten();
 }

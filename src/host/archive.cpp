@@ -6,7 +6,7 @@
 
 namespace host {
 
-static size_t little(std::string_view bytes, size_t at, size_t count) {
+size_t little(std::string_view bytes, size_t at, size_t count) {
   size_t value = 0;
   for (size_t i = count; i-- > 0;) value = value << 8 | uint8_t(bytes[at + i]);
   return value;

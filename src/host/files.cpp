@@ -9,6 +9,8 @@
 #include <set>
 #include <shared_mutex>
 
+#include "host/archive.hpp"
+
 namespace host {
 namespace {
 
@@ -57,12 +59,6 @@ Stamp stampOf(const std::string& path) {
   std::error_code error;
   if (!fs::is_regular_file(path, error)) return {};
   return {fs::file_size(path, error), fs::last_write_time(path, error).time_since_epoch().count()};
-}
-
-size_t little(std::string_view bytes, size_t at, size_t count) {
-  size_t value = 0;
-  for (size_t i = count; i-- > 0;) value = value << 8 | uint8_t(bytes[at + i]);
-  return value;
 }
 
 // More than anything that is meant to be mounted: the library takes minutes over tens of thousands of files or folders, and keeps the whole

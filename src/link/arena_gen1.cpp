@@ -9,8 +9,8 @@
 namespace links {
 namespace {
 
-struct Arena final : OldArena {
-  Arena(core::Game& owner, Online& online, const Value& spec) : OldArena(owner, online, spec, 1) {}
+struct ArenaOfGen1 final : OldArena {
+  ArenaOfGen1(core::Game& owner, Online& online, const Value& spec) : OldArena(owner, online, spec, 1) {}
 
   Value ownParty() override {
     Table& party = game.save->child("party");
@@ -29,6 +29,6 @@ struct Arena final : OldArena {
 
 }  // namespace
 
-Ref<core::ScreenState> arenaOfGen1(core::Game& game, Online& online, const Value& spec) { return make<Arena>(game, online, spec); }
+Ref<core::ScreenState> arenaOfGen1(core::Game& game, Online& online, const Value& spec) { return make<ArenaOfGen1>(game, online, spec); }
 
 }  // namespace links

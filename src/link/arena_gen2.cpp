@@ -8,8 +8,9 @@
 namespace links {
 namespace {
 
-struct Arena final : OldArena {
-  Arena(core::Game& owner, Online& online, const Value& spec) : OldArena(owner, online, spec, 2), game2(static_cast<gen2::Game&>(owner)) {}
+struct ArenaOfGen2 final : OldArena {
+  ArenaOfGen2(core::Game& owner, Online& online, const Value& spec)
+      : OldArena(owner, online, spec, 2), game2(static_cast<gen2::Game&>(owner)) {}
 
   Value ownParty() override {
     Table& party = game.save->child("party");
@@ -34,6 +35,6 @@ struct Arena final : OldArena {
 
 }  // namespace
 
-Ref<core::ScreenState> arenaOfGen2(core::Game& game, Online& online, const Value& spec) { return make<Arena>(game, online, spec); }
+Ref<core::ScreenState> arenaOfGen2(core::Game& game, Online& online, const Value& spec) { return make<ArenaOfGen2>(game, online, spec); }
 
 }  // namespace links

@@ -34,8 +34,8 @@ namespace {
 
 int modeOf(const Value& spec) { return spec["mode"] == "double" ? LB::DOUBLE : spec["mode"] == "multi" ? LB::MULTI : LB::SINGLE; }
 
-struct Arena final : gen3::ArenaScreen {
-  Arena(Owner& owner, Online& online, const Value& spec)
+struct ArenaOfGen3 final : gen3::ArenaScreen {
+  ArenaOfGen3(Owner& owner, Online& online, const Value& spec)
       : owner(owner),
         spec(spec),
         mode(modeOf(spec)),
@@ -104,7 +104,7 @@ struct Arena final : gen3::ArenaScreen {
 }  // namespace
 
 std::unique_ptr<gen3::ArenaScreen> arenaOfGen3(Owner& owner, Online& online, const Value& spec) {
-  return std::make_unique<Arena>(owner, online, spec);
+  return std::make_unique<ArenaOfGen3>(owner, online, spec);
 }
 
 }  // namespace links

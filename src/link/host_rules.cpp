@@ -15,7 +15,7 @@ struct Column {
 constexpr Column COLUMNS[] = {{&MoveRow::power, 0, 255},  {&MoveRow::type, 0, 17},     {&MoveRow::accuracy, 0, 100},
                               {&MoveRow::pp, 1, 64},      {&MoveRow::effect, 0, 255},  {&MoveRow::secondaryChance, 0, 100},
                               {&MoveRow::target, 0, 255}, {&MoveRow::priority, -6, 6}, {&MoveRow::flags, 0, 255}};
-constexpr int AT_ONCE = 16, MOST = 400;
+constexpr int AT_ONCE = 16, FIRST_FREE_MOVE = 400;
 
 Ref<Table> listOf(const MoveRow& row) {
   auto made = list();
@@ -39,7 +39,7 @@ std::vector<MoveRow> rowsOf(const gen3::Kivvet& kivvet) {
   gen3::MoveTable own;  // without what a host has laid over it
   own.load(kivvet);
   std::vector<MoveRow> rows;
-  for (int move = 1; move < MOST; ++move)
+  for (int move = 1; move < FIRST_FREE_MOVE; ++move)
     if (const MoveRow* row = own.find(move)) {
       while (int(rows.size()) < move - 1) rows.push_back({.pp = 1});
       rows.push_back(*row);

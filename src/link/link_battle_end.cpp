@@ -9,7 +9,7 @@ namespace links {
 
 using gen3::Gen3Session;
 
-static constexpr int RECORDS = 5, MOST = 9999;
+static constexpr int RECORDS = 5, MOST_RESULTS = 9999;
 
 int LB::codeOf(std::string_view result) {
   static constexpr std::pair<std::string_view, int> CODES[] = {{"win", WON},       {"lose", LOST}, {"whiteout", LOST},
@@ -110,7 +110,7 @@ void LB::saveAfterwards() {
 
 // --- what the player's record says
 
-static int held(const Value& number) { return std::clamp(number.whole(), 0, MOST); }
+static int held(const Value& number) { return std::clamp(number.whole(), 0, MOST_RESULTS); }
 static void raise(Table& record, const Value& field) { record.set(field, held(held(record.get(field)) + 1)); }
 
 static void keepOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const char* field) {

@@ -6,8 +6,8 @@ namespace {
 
 using namespace gen1;
 
-struct Peer final : BattlePeer {
-  Peer(std::shared_ptr<Link> link, host::Clock& clock)
+struct PeerOfGen1 final : BattlePeer {
+  PeerOfGen1(std::shared_ptr<Link> link, host::Clock& clock)
       : steps(std::move(link), clock, {"THE FIRST TEAM", "THE SECOND TEAM", "THE LAST DAMAGE"}) {
     watches = steps.watches();
   }
@@ -65,7 +65,7 @@ struct Peer final : BattlePeer {
 }  // namespace
 
 std::shared_ptr<BattlePeer> peerOfGen1(std::shared_ptr<Link> link, host::Clock& clock) {
-  return std::make_shared<Peer>(std::move(link), clock);
+  return std::make_shared<PeerOfGen1>(std::move(link), clock);
 }
 
 }  // namespace links

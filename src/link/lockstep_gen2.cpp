@@ -6,8 +6,8 @@ namespace {
 
 using namespace gen2;
 
-struct Peer final : BattleDriver {
-  Peer(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance)
+struct PeerOfGen2 final : BattleDriver {
+  PeerOfGen2(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance)
       : steps(std::move(link), battle.game.services.clock, {"WHO FIGHTS", "WHAT AILS THEM", "WHO WAITS"}), battle(&battle), chance(chance) {
     watches = steps.watches();
   }
@@ -98,7 +98,7 @@ struct Peer final : BattleDriver {
 }  // namespace
 
 std::shared_ptr<BattleDriver> peerOfGen2(std::shared_ptr<Link> link, Battle& battle, gen3::CountedRandom& chance) {
-  return std::make_shared<Peer>(std::move(link), battle, chance);
+  return std::make_shared<PeerOfGen2>(std::move(link), battle, chance);
 }
 
 }  // namespace links

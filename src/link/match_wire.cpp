@@ -90,7 +90,7 @@ static bool isNickname(const Value& name) {
   return name.isText() && text.size() <= 40 && std::ranges::count_if(text, [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }) <= 10;
 }
 
-static const char* readMove(const Value& entry, const NeutralTable& table, MatchDez& dez) {
+static const char* readKnownMove(const Value& entry, const NeutralTable& table, MatchDez& dez) {
   if (!hasOnly(entry, {"id", "pp", "ppUps"})) return "move_shape";
   const Value id = entry["id"];
   if (!within(id, 1, int(table.moves.size())) || std::ranges::count(dez.moves, id.whole(), &MatchMove::id)) return "move_id";
@@ -125,7 +125,7 @@ static std::string readDez(const Value& record, const NeutralTable& table, Match
   const Value moves = record["moves"], name = record["nickname"], ivs = record["ivs"];
   if (!isList(moves, 1, 4)) return "moves";
   for (int at = 1; at <= int(moves.table()->length()); ++at)
-    if (const char* why = readMove(moves[at], table, dez)) return why;
+    if (const char* why = readKnownMove(moves[at], table, dez)) return why;
   if (!name.isNone() && !isNickname(name)) return "nickname";
   if (!optional(record["gender"], 0, 2)) return "gender";
   if (!optional(record["friendship"], 0, 255)) return "friendship";

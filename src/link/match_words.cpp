@@ -4,10 +4,10 @@
 
 namespace links {
 
-struct Line {
+struct WordLine {
   std::string_view key, words;
 };
-static constexpr Line LINES[] = {
+static constexpr WordLine LINES[] = {
     // A move.
     {"STRINGID_USEDMOVE", "{atk}: {currentMove}!"},
     {"STRINGID_BUTITFAILED", "It didn't work."},
@@ -181,8 +181,8 @@ static constexpr Line LINES[] = {
     {"STRINGID_KVVTSKETCHEDMOVE", "{atk} has learned {buff1}!"},
 };
 
-static const Line* find(std::string_view key) {
-  const auto at = std::ranges::find(LINES, key, &Line::key);
+static const WordLine* find(std::string_view key) {
+  const auto at = std::ranges::find(LINES, key, &WordLine::key);
   return at == std::end(LINES) ? nullptr : at;
 }
 
@@ -230,7 +230,7 @@ std::string MatchWords::line(const MatchEvent& event, const Match& match, int ow
     const gen3::Creature& dez = match.dez(event.seat, event.index);
     return game_.strings(event.seat == ownSeat ? "Your turn," : "Against you:") + " " + plainName(dez.nickname.value_or(""), 10) + "!";
   }
-  const Line* line = event.kind == MatchEvent::Msg ? find(event.name) : nullptr;
+  const WordLine* line = event.kind == MatchEvent::Msg ? find(event.name) : nullptr;
   if (!line) return {};
   const std::string words = game_.strings(line->words);
   std::string said;

@@ -228,7 +228,7 @@ struct Column {
   const char* refusal;
 };
 
-static const char* readMove(const Value& packed, int generation, NeutralTable::Move& row) {
+static const char* readMoveRow(const Value& packed, int generation, NeutralTable::Move& row) {
   static constexpr Column COLUMNS[] = {{0, 255, "bad_power"}, {0, 17, "bad_type"},     {0, 100, "bad_accuracy"},
                                        {1, 64, "bad_pp"},     {0, 255, "bad_effect"},  {0, 100, "bad_chance"},
                                        {0, 64, "bad_target"}, {-6, 6, "bad_priority"}, {0, 63, "bad_flags"}};
@@ -272,7 +272,7 @@ Result<NeutralTable> NeutralTable::read(const Value& packed, std::optional<int> 
   made.species.resize(size_t(limits->species));
   if (!isList(packed["moves"], made.moves.size(), made.moves.size())) return fail("bad_move_count");
   for (size_t at = 0; at < made.moves.size(); ++at)
-    if (const char* why = readMove(packed["moves"][int(at) + 1], made.generation, made.moves[at])) return fail(why);
+    if (const char* why = readMoveRow(packed["moves"][int(at) + 1], made.generation, made.moves[at])) return fail(why);
   if (!isList(packed["species"], made.species.size(), made.species.size())) return fail("bad_species_count");
   for (size_t at = 0; at < made.species.size(); ++at)
     if (const char* why = readSpecies(packed["species"][int(at) + 1], made.generation, made.species[at])) return fail(why);

@@ -6,11 +6,11 @@
 namespace links {
 
 using creatures::Creature, creatures::Dvs, creatures::MoveSlot, creatures::Stats;
-static constexpr const char* GENES[] = {"attack", "defense", "speed", "special"};
+static constexpr const char* DV_KEYS[] = {"attack", "defense", "speed", "special"};
 
 Value packOne(const Creature& dez) {
   auto dvs = list(), effort = list(), moves = list();
-  for (const char* gene : GENES) dvs->append(dez.dvs->get(gene));
+  for (const char* gene : DV_KEYS) dvs->append(dez.dvs->get(gene));
   for (std::string_view stat : Stats::KEYS) effort->append(dez.statExp ? dez.statExp->get(stat) : Value(0));
   for (int place = 1; const MoveSlot* move = dez.move(place); ++place) moves->append(list({move->id, move->pp, move->ppUps.value_or(0)}));
   auto entry = table({{"species", dez.species}, {"level", dez.level}, {"exp", dez.exp}, {"hp", dez.hp}, {"dvs", dvs}});
@@ -51,7 +51,7 @@ Result<Ref<Creature>> unpackOne(const Value& entry, const Value& data) {
   for (int i = 0; i < 4; ++i) {
     const Value gene = entry["dvs"][i + 1];
     if (!within(gene, 0, 15)) return fail("genes");
-    dez->dvs->set(GENES[i], gene);
+    dez->dvs->set(DV_KEYS[i], gene);
     hp = hp * 2 + (gene.whole() & 1);
   }
   dez->dvs->hp = hp;

@@ -2,14 +2,15 @@
 
 namespace links {
 
-using gen2::Dez, gen2::Dvs, gen2::MoveEntry, gen2::StatExp;
+using gen2::Dez, gen2::MoveEntry, gen2::StatExp;
 
-static constexpr std::optional<int> Dvs::*GENES[] = {&Dvs::attack, &Dvs::defense, &Dvs::speed, &Dvs::special};
+static constexpr std::optional<int> gen2::Dvs::*DV_FIELDS[] = {&gen2::Dvs::attack, &gen2::Dvs::defense, &gen2::Dvs::speed,
+                                                               &gen2::Dvs::special};
 static constexpr std::string_view AILMENTS[] = {"sleep", "poison", "toxic", "paralyze", "burn", "freeze"};
 
 Value packOne(const Dez& dez) {
   auto dvs = list(), effort = list(), moves = list();
-  for (auto gene : GENES) dvs->append(dez.dvs ? (*dez.dvs.*gene).value_or(0) : 0);
+  for (auto gene : DV_FIELDS) dvs->append(dez.dvs ? (*dez.dvs.*gene).value_or(0) : 0);
   for (std::string_view stat : StatExp::ORDER) effort->append(dez.statExp ? dez.statExp->get(stat).whole() : 0);
   for (int place = 1; const MoveEntry* move = dez.move(place); ++place) moves->append(list({move->id, move->pp, move->ppUps.value_or(0)}));
   auto entry = table({{"species", dez.species}, {"level", dez.level}, {"exp", dez.experience}, {"hp", dez.hpLeft()}, {"dvs", dvs}});
@@ -39,10 +40,10 @@ Value packGen2(const Table& party) {
 }
 
 static std::string_view birth(Dez& dez, const Value& entry) {
-  dez.dvs = make<Dvs>();
+  dez.dvs = make<gen2::Dvs>();
   for (int i = 0; i < 4; ++i) {
     if (!within(entry["dvs"][i + 1], 0, Dez::MAX_DV)) return "genes";
-    *dez.dvs.*GENES[i] = entry["dvs"][i + 1].whole();
+    *dez.dvs.*DV_FIELDS[i] = entry["dvs"][i + 1].whole();
   }
   dez.statExp = make<StatExp>();
   for (int i = 0; i < 5; ++i) {

@@ -5,14 +5,15 @@
 #include "creatures/box_dez.hpp"
 #include "gen3/creatures/growth.hpp"
 #include "link/link.hpp"
+#include "link/packers.hpp"
 
 namespace links {
 
 using creatures::BoxDez;
-using gen3::Creature, gen3::Growth, gen3::Kivvet, gen3::Status;
+using gen3::Growth, gen3::Kivvet, gen3::Status;
 
-Value packGen3(const Creature& dez, const Kivvet& kivvet) {
-  auto whole = make<Creature>(dez);
+Value packGen3(const gen3::Creature& dez, const Kivvet& kivvet) {
+  auto whole = make<gen3::Creature>(dez);
   whole->heldItem = dez.heldItem;
   whole->exp = std::max(dez.exp, Growth::expForLevel(kivvet.growthRate(dez.species), dez.level));
   auto entry =
@@ -22,13 +23,9 @@ Value packGen3(const Creature& dez, const Kivvet& kivvet) {
   return entry;
 }
 
-static bool within(const Value& number, int low, int high) {
-  return number.isNumber() && number == number.whole(low - 1) && number.whole() >= low && number.whole() <= high;
-}
-
-static std::string_view wrongWith(const Creature& dez, const Kivvet& kivvet, const gen3::ItemsData& items) {
+static std::string_view wrongWith(const gen3::Creature& dez, const Kivvet& kivvet, const gen3::ItemsData& items) {
   int known = 0;
-  for (int slot = 1; slot <= Creature::MOVES; ++slot) {
+  for (int slot = 1; slot <= gen3::Creature::MOVES; ++slot) {
     const int move = dez.move(slot);
     if (!move) continue;
     ++known;
@@ -41,7 +38,7 @@ static std::string_view wrongWith(const Creature& dez, const Kivvet& kivvet, con
   return {};
 }
 
-Result<Ref<Creature>> unpackGen3(const Value& entry, const Kivvet& kivvet, const gen3::ItemsData& items, std::optional<int> level) {
+Result<Ref<gen3::Creature>> unpackGen3(const Value& entry, const Kivvet& kivvet, const gen3::ItemsData& items, std::optional<int> level) {
   const auto raw = Base64::decode(entry["raw"].text());
   if (!raw || !BoxDez::present(*raw)) return fail("shape");
   const Ref<Table> fields = BoxDez::decode(*raw);
@@ -50,13 +47,13 @@ Result<Ref<Creature>> unpackGen3(const Value& entry, const Kivvet& kivvet, const
   const int species = fields->get("species").whole();
   if (!(entry["species"] == species) || !kivvet.name(species) || !kivvet.stats(species).isTable()) return fail("species");
   const int rate = kivvet.growthRate(species), exp = fields->get("exp").whole(-1);
-  if (!within(entry["level"], 1, Creature::MAX_LEVEL)) return fail("level");
+  if (!within(entry["level"], 1, gen3::Creature::MAX_LEVEL)) return fail("level");
   if (exp < 0 || Growth::levelForExp(rate, exp) != entry["level"].whole()) return fail("level");
   fields->set("level", entry["level"]);
   fields->set("nickname", plainName(fields->get("nickname").text(), BoxDez::NICKNAME));
   fields->set("otName", plainName(fields->get("otName").text(), BoxDez::TRAINER));
 
-  const Ref<Creature> dez = Creature::from(fields, &kivvet);
+  const Ref<gen3::Creature> dez = gen3::Creature::from(fields, &kivvet);
   if (const std::string_view wrong = wrongWith(*dez, kivvet, items); !wrong.empty()) return fail(std::string(wrong));
   if (!within(entry["hp"], 0, dez->maxHp)) return fail("hp");
   dez->hp = entry["hp"].whole();
@@ -67,7 +64,7 @@ Result<Ref<Creature>> unpackGen3(const Value& entry, const Kivvet& kivvet, const
   }
   if (level && *level != dez->level) {
     const int hp = *dez->hp, before = std::max(1, dez->maxHp);
-    dez->level = std::clamp(*level, 1, Creature::MAX_LEVEL);
+    dez->level = std::clamp(*level, 1, gen3::Creature::MAX_LEVEL);
     dez->exp = Growth::expForLevel(rate, dez->level);
     kivvet.applyStats(*dez);
     dez->hp = hp ? std::max(1, hp * dez->maxHp / before) : 0;

@@ -8,8 +8,8 @@ namespace {
 
 using core::Actor;
 
-struct World final : OldUnionWorld {
-  World(gen1::Game& game, Online& online) : OldUnionWorld(game, online, 1), game(game) {}
+struct UnionWorldOfGen1 final : OldUnionWorld {
+  UnionWorldOfGen1(gen1::Game& game, Online& online) : OldUnionWorld(game, online, 1), game(game) {}
 
   gen1::Overworld* map() const {
     auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
@@ -39,7 +39,7 @@ struct World final : OldUnionWorld {
 
 void lendUnionRoom1(core::Game& owner, Online& online) {
   auto& game = static_cast<gen1::Game&>(owner);
-  const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<World>(game, online));
+  const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<UnionWorldOfGen1>(game, online));
   auto enter = [room, &game](core::Game&, Args) {
     room->enter();
     game.unionPresence = [room, &game] {

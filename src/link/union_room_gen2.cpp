@@ -4,8 +4,8 @@
 namespace links {
 namespace {
 
-struct World final : OldUnionWorld {
-  World(gen2::Game& game, Online& online) : OldUnionWorld(game, online, 2), game(game) {}
+struct UnionWorldOfGen2 final : OldUnionWorld {
+  UnionWorldOfGen2(gen2::Game& game, Online& online) : OldUnionWorld(game, online, 2), game(game) {}
 
   gen2::World* map() const {
     gen2::World* found = gen2::worldOf(game);
@@ -31,7 +31,7 @@ struct World final : OldUnionWorld {
 
 void lendUnionRoom2(core::Game& owner, Online& online) {
   auto& game = static_cast<gen2::Game&>(owner);
-  const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<World>(game, online));
+  const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<UnionWorldOfGen2>(game, online));
   auto enter = [room, &game](core::Game&, Args) {
     room->enter();
     game.unionPresence = [room, &game] {

@@ -304,12 +304,12 @@ std::optional<std::string> ModHandle::load(Keep keep, std::string_view name) con
   std::string path = name.empty() ? "" : place(keep, name);
   return path.empty() ? std::nullopt : readKept(loader().services.persistence, path);
 }
-static size_t sizeOf(host::Files& files, const std::string& folder) {
+static size_t folderSize(host::Files& files, const std::string& folder) {
   size_t bytes = 0;
   for (const std::string& name : files.list(folder)) {
     const std::string path = std::string(folder).append("/").append(name);
     if (auto info = files.info(path))
-      bytes += info->type == host::FileInfo::Type::Folder ? sizeOf(files, path) : spaceOf(size_t(info->size));
+      bytes += info->type == host::FileInfo::Type::Folder ? folderSize(files, path) : spaceOf(size_t(info->size));
   }
   return bytes;
 }
@@ -317,7 +317,7 @@ static size_t sizeOf(host::Files& files, const std::string& folder) {
 // All that lies there for this mod, whatever the playthrough: it can bring about as many of those as it likes.
 size_t ModHandle::keptBytes() const {
   core::PersistenceFs& fs = loader().services.persistence;
-  size_t bytes = sizeKept(fs, "mod_cache/" + id) + sizeOf(*loader().links.files, "save/mod-derived/" + id);
+  size_t bytes = sizeKept(fs, "mod_cache/" + id) + folderSize(*loader().links.files, "save/mod-derived/" + id);
   for (const std::string& of : fs.getDirectoryItems("mod_storage")) {
     const std::string runs = "mod_storage/" + of;
     for (const std::string& run : fs.getDirectoryItems(runs))

@@ -238,7 +238,7 @@ Ref<Table> Loader::optionRows() const {
   return all;
 }
 
-static void setField(const Value& record, const char* key, const Value& value) {
+static void setKey(const Value& record, const char* key, const Value& value) {
   if (record.isTable())
     record.table()->set(key, value);
   else
@@ -248,7 +248,7 @@ static void setField(const Value& record, const char* key, const Value& value) {
 void Loader::adoptSave(const Value& save, bool seed) {
   Value there = save["modData"];
   Ref<Table> kept = there.isTable() ? Ref<Table>(there.table()) : table();
-  if (!there.isTable()) setField(save, "modData", kept);
+  if (!there.isTable()) setKey(save, "modData", kept);
   if (seed)
     for (const auto& [mod, own] : *modSave) kept->insert(mod, own);
   modSave = kept;
@@ -301,9 +301,9 @@ void Loader::cleanSave(const Value& record) {
     if (own.isTable()) clean(mod.text(), own);
   for (const Value& save : {save_, record}) {
     if (save.isNone()) continue;
-    setField(save, "modData", {});  // looked through already, entry by entry
+    setKey(save, "modData", {});  // looked through already, entry by entry
     clean("base", save);
-    setField(save, "modData", modSave);
+    setKey(save, "modData", modSave);
   }
 }
 

@@ -161,7 +161,7 @@ static double lengthOf(lua_State* L) {
     luaL_error(L, "a table with '__len' has no length here");
   return type == LUA_TTABLE || type == LUA_TUSERDATA ? double(luaL_len(L, 1)) : 0;
 }
-static double sizeOf(lua_State* L) { return lua_type(L, 1) == LUA_TSTRING ? double(lua_rawlen(L, 1)) / 40 : 0; }
+static double textWeight(lua_State* L) { return lua_type(L, 1) == LUA_TSTRING ? double(lua_rawlen(L, 1)) / 40 : 0; }
 static double between(lua_State* L, int from, int to) {
   double first = luaL_optnumber(L, from, 1), last = lua_isnoneornil(L, to) ? lengthOf(L) : lua_tonumber(L, to);
   return last - first + 1;
@@ -171,10 +171,10 @@ struct Counted {
   const char* name;
   double (*cost)(lua_State*);  // elements of a table that it touches, or as much work
 };
-static constexpr Counted BASE_COSTS[] = {{"tonumber", sizeOf}};
+static constexpr Counted BASE_COSTS[] = {{"tonumber", textWeight}};
 static constexpr Counted TEXT_COSTS[] = {
-    {"rep", [](lua_State* L) { return lua_tonumber(L, 2) / 10; }}, {"pack", sizeOf}, {"packsize", sizeOf}, {"unpack", sizeOf}};
-static constexpr Counted UTF8_COSTS[] = {{"len", sizeOf}, {"offset", sizeOf}, {"codepoint", sizeOf}};
+    {"rep", [](lua_State* L) { return lua_tonumber(L, 2) / 10; }}, {"pack", textWeight}, {"packsize", textWeight}, {"unpack", textWeight}};
+static constexpr Counted UTF8_COSTS[] = {{"len", textWeight}, {"offset", textWeight}, {"codepoint", textWeight}};
 static constexpr Counted TABLE_COSTS[] = {
     {"insert", [](lua_State* L) { return lua_gettop(L) > 2 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},
     {"remove", [](lua_State* L) { return lua_gettop(L) > 1 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},

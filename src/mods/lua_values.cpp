@@ -15,7 +15,7 @@ namespace mods {
 static constexpr int ACCESS = 10, CALL = 300;  // steps of the game's own work in terms of instructions
 static constexpr double SLOW_WORK = 5e6;       // the same for a second of it
 static constexpr double LONGEST = 3;           // seconds that one call counts at most: the machine may have slept meanwhile
-static constexpr int DEPTH = 100;
+static constexpr int DEEPEST_VALUE = 100;
 // Tables with weak keys show a proxy once more after its finalizer has run.
 static constexpr const char* GONE = "this was given back already";
 
@@ -131,7 +131,7 @@ static Ref<Table> copyTable(lua_State* L, int index, Copies& copies, int depth) 
     if (!at->second) luaL_error(L, "a table that contains itself cannot be given to the game");
     return at->second;
   }
-  if (depth > DEPTH) luaL_error(L, "a table nested this deep cannot be given to the game");
+  if (depth > DEEPEST_VALUE) luaL_error(L, "a table nested this deep cannot be given to the game");
   luaL_checkstack(L, 6, nullptr);
   copies[address] = nullptr;
   auto made = make<Table>();

@@ -11,33 +11,30 @@
 
 namespace mods {
 
-static constexpr int DEPTH = 100;
+static constexpr int DEEPEST_RECORD = 100;
 
-namespace {
-struct Place {
+struct RegistryPlace {
   Table& data;
   Table& home;
   std::string_view registry, owner;
 };
-}  // namespace
 
 struct RegistryRow {
   std::string_view name;
   std::array<std::string_view, 3> homes;  // path in the dataset of each generation; empty: it has no place there
-  Value (*find)(const Place&, std::string_view id) = [](const Place& at, std::string_view id) { return at.home.get(id); };
-  void (*store)(const Place&, std::string_view id, const Value& record) = [](const Place& at, std::string_view id, const Value& record) {
-    at.home.set(id, record);
-  };
+  Value (*find)(const RegistryPlace&, std::string_view id) = [](const RegistryPlace& at, std::string_view id) { return at.home.get(id); };
+  void (*store)(const RegistryPlace&, std::string_view id, const Value& record) = [](const RegistryPlace& at, std::string_view id,
+                                                                                     const Value& record) { at.home.set(id, record); };
   bool onlyOverride = false;
 };
 
 // Failure reports of sounds name the mod.
-static void storeSound(const Place& at, std::string_view id, const Value& record) {
+static void storeSound(const RegistryPlace& at, std::string_view id, const Value& record) {
   at.home.set(id, record);
   if (at.owner != "base") at.data.child("audio").child("_owners").child(at.registry).set(id, at.owner);
 }
 
-static void storeScale(const Place& at, std::string_view id, const Value& record) {
+static void storeScale(const RegistryPlace& at, std::string_view id, const Value& record) {
   std::vector<Value> replaced;
   for (const auto& [key, other] : at.home)
     if (other["path"] == record["path"]) replaced.push_back(key);
@@ -52,12 +49,12 @@ static int findMatchup(const Table& list, std::string_view id) {
     if (list.get(i)["attacker"] == id.substr(0, arrow) && list.get(i)["defender"] == id.substr(arrow + 1)) return i;
   return 0;
 }
-static Value findType(const Place& at, std::string_view id) {
+static Value findType(const RegistryPlace& at, std::string_view id) {
   if (id.find('>') == id.npos) return at.home.get("types")[id];
   Table& list = at.home.child("matchups");
   return list.get(findMatchup(list, id));
 }
-static void storeType(const Place& at, std::string_view id, const Value& record) {
+static void storeType(const RegistryPlace& at, std::string_view id, const Value& record) {
   size_t arrow = id.find('>');
   if (arrow == id.npos) {
     at.home.child("types").set(id, record);
@@ -73,13 +70,13 @@ static void storeType(const Place& at, std::string_view id, const Value& record)
 }
 
 // Every mod's scripts of a map stand beside each other in load order: {`modId`, `scripts`}.
-static Value findScripts(const Place& at, std::string_view map) {
+static Value findScripts(const RegistryPlace& at, std::string_view map) {
   if (Table* layers = at.home.get(map).table())
     for (const auto& [i, layer] : *layers)
       if (layer["modId"] == at.owner) return layer["scripts"];
   return {};
 }
-static void storeScripts(const Place& at, std::string_view map, const Value& scripts) {
+static void storeScripts(const RegistryPlace& at, std::string_view map, const Value& scripts) {
   Table& layers = at.home.child(map);
   for (const auto& [i, layer] : layers)
     if (layer["modId"] == at.owner) {
@@ -134,7 +131,7 @@ static const RegistryRow ROWS[] = {
 static void fold(Table& into, const Table& fields, int depth = 0) {
   for (const auto& [key, value] : fields) {
     Table *there = into.get(key).table(), *changes = value.table();
-    bool maps = there && changes && there != changes && !changes->plainList() && depth < DEPTH;
+    bool maps = there && changes && there != changes && !changes->plainList() && depth < DEEPEST_RECORD;
     maps ? fold(*there, *changes, depth + 1) : void(into.set(key, value));
   }
 }
@@ -220,7 +217,7 @@ Value Registry::apply(const Change& change) {
   Table* home = this->home(true);
   if (!home) return refuse(change, "has no place in games of generation " + std::to_string(generation_));
   if (row_.onlyOverride && change.kind != Kind::Override) return refuse(change, "takes only override");
-  Place place{*data_, *home, row_.name, change.owner};
+  RegistryPlace place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
   const Value before = changed_ ? Value() : there;  // a generation that hears of changes may take names for its numbers

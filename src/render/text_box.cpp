@@ -6,8 +6,7 @@
 namespace render {
 namespace {
 
-// In logic steps, as the handheld took them.
-constexpr int DEAF_ARROW = 3, SCROLL = 10, PAGE_CLEAR = 20, PAUSE_STEPS = 30;
+constexpr int PAUSE_STEPS = 30;
 constexpr double LONGEST_SOUND = 600;
 
 }  // namespace

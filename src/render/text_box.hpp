@@ -36,6 +36,9 @@ struct TextBoxOptions {
   static TextBoxOptions from(core::Game& game, const Value& record);
 };
 
+// How long the handheld's boxes take, in logic steps.
+inline constexpr int DEAF_ARROW = 3, SCROLL = 10, PAGE_CLEAR = 20;
+
 struct TextPage {  // what stands in the box when a button is awaited
   std::vector<std::string> lines;
   bool follows = false;  // only the last line is new: the box scrolled

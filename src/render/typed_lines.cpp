@@ -4,8 +4,7 @@
 
 namespace render {
 
-static constexpr int DEAF_ARROW = 3, SCROLL = 10, PAGE_CLEAR = 20;  // steps
-static constexpr int LINE_GAP = 8, SCROLL_PACE = 2;                 // px
+static constexpr int LINE_GAP = 8, SCROLL_PACE = 2;  // px
 
 void TypedLines::clear() {
   lines_.clear();

@@ -20,11 +20,6 @@ static constexpr std::string_view CART_FIELDS[] = {"author", "base",  "engine", 
 static constexpr std::string_view PIN_FIELDS[] = {"enabled", "file", "id", "md5", "mod", "repo", "sha256", "source", "version"};
 static constexpr std::string_view HEX = "0123456789abcdef";
 
-template <class... V>
-static auto refuse(std::string_view message, const V&... values) {
-  return fail(format(message, values...).value());
-}
-
 static std::string_view trimmed(const Value& value) {
   constexpr std::string_view BLANKS = " \t\n\v\f\r";
   std::string_view text = value.text();

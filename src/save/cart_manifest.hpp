@@ -2,10 +2,15 @@
 // title, colour, picture, speeds and saves of its own. Here manifests are checked, and carts get their hash and file form.
 #pragma once
 
-#include "base/result.hpp"
+#include "base/format.hpp"
 #include "base/table.hpp"
 
 namespace save {
+
+template <class... V>
+auto refuse(std::string_view message, const V&... values) {
+  return fail(format(message, values...).value());
+}
 
 struct CartManifest {
   static constexpr int SCHEMA = 1;

@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "base/format.hpp"
 #include "save/semantic_version.hpp"
 #include "save/staged_file.hpp"
 
@@ -13,11 +12,6 @@ using M = CartManifest;
 static constexpr std::string_view UNPINNED_VERSION = "0.0.0";
 static constexpr std::string_view SHOWN_FIELDS[] = {"id",   "title", "version", "author", "base",
                                                     "seal", "shell", "finish",  "speeds", "summary"};
-
-template <class... V>
-static auto refuse(std::string_view message, const V&... values) {
-  return fail(format(message, values...).value());
-}
 
 static Ref<Table> shownFields(const Table& cart) {
   auto row = table();

@@ -115,19 +115,19 @@ void SaveData::partFromTwin(const Scope& scope, const StagedFile& file, Table& r
   if (setBoundId(*options, scope.key, activeSlot(scope), id)) saveOptions(*options);
 }
 
-static tl::unexpected<Refusal> refuse(std::string code, std::string message) {
+static tl::unexpected<Refusal> refusalFor(std::string code, std::string message) {
   return tl::unexpected<Refusal>({std::move(code), std::move(message)});
 }
 
 tl::expected<std::string, Refusal> SaveData::selectedPlaythroughId(const Table* save) {
-  if (!save) return refuse("not_in_playthrough", "No selected playthrough is available.");
+  if (!save) return refusalFor("not_in_playthrough", "No selected playthrough is available.");
   const Value& version = save->get("version");
   if (!version.isNone() && !core::GameVersion::find(version.text()))
-    return refuse("unknown_game", "The selected game version is unavailable.");
+    return refusalFor("unknown_game", "The selected game version is unavailable.");
   if (auto id = playthroughIdOf(*save); !id.empty()) return std::string(id);
   Binding binding = currentBinding(version.text());  // may move a flat save, with its id: only then the options
   std::string bound = boundId(*loadOptions(), binding.scope, binding.slot);
-  if (bound.empty()) return refuse("no_selected_playthrough", "The selected playthrough has no durable tool state.");
+  if (bound.empty()) return refusalFor("no_selected_playthrough", "The selected playthrough has no durable tool state.");
   return bound;
 }
 

@@ -46,7 +46,7 @@ static std::string spaced(std::string_view label) {
 static const Value& entryOf(const Value& records, const Value& id) { return records.isTable() ? records.table()->get(id) : NONE; }
 
 // What an operation of the game's says; it may be a mod's.
-static std::string asked(const Value& record, const char* operation) {
+static std::string answerOf(const Value& record, const char* operation) {
   Value function = record[operation];
   if (!function.isFunction()) return "";
   auto answer = guard([&] { return function.function()->call(std::array{record}); });
@@ -67,7 +67,7 @@ std::string DiscordPresence::locationName(const Value& mapId, const Value& map) 
     if (id.starts_with("MAP_")) id.erase(0, 4);
     return titleCase(replaced(id, "_", " "));
   }
-  if (std::string name = asked(game()["world"], "landmarkName"); !name.empty()) return name;
+  if (std::string name = answerOf(game()["world"], "landmarkName"); !name.empty()) return name;
   Value town = game()["data"]["field"]["townMap"];
   Value place = entryOf(town["locations"].isTable() ? town["locations"] : town, mapId);
   for (const char* key : {"name", "label"})

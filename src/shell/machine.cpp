@@ -29,15 +29,15 @@ static host::Files& withPractice(host::Files& files) {
   return files;
 }
 
-static std::function<std::string()> asked(const std::function<std::optional<std::string>()>& source) {
+static std::function<std::string()> textFrom(const std::function<std::optional<std::string>()>& source) {
   return [&source] { return source ? source().value_or("") : std::string(); };
 }
 
 static core::LaunchSources launchSources(host::System& system, host::Platform& platform) {
   core::LaunchSources sources{.environment = [&system](const std::string& name) { return system.env(name); }};
-  sources.startUri = asked(platform.launchUri);
-  sources.receivedUri = asked(platform.nextLaunchUri);
-  if (system.os() == "Android") sources.intentGame = asked(platform.launchGame);
+  sources.startUri = textFrom(platform.launchUri);
+  sources.receivedUri = textFrom(platform.nextLaunchUri);
+  if (system.os() == "Android") sources.intentGame = textFrom(platform.launchGame);
   return sources;
 }
 

@@ -5,12 +5,12 @@ namespace voxel {
 
 using Placed = gen3::MapState::Placed;
 
-struct Extent {
+struct MapSize {
   int w = 0, h = 0;
 };
-static Extent extentOf(const Placed& map) {
+static MapSize sizeOf(const Placed& map) {
   const gen3::LayoutNative* cells = map.def ? map.def->midLayout.get() : nullptr;
-  return cells ? Extent{cells->trueWidth, cells->trueHeight} : Extent{};
+  return cells ? MapSize{cells->trueWidth, cells->trueHeight} : MapSize{};
 }
 
 static gen3::Cell playerCell(const Frame& frame) { return {int(std::floor(frame.focus.x / CELL)), int(std::floor(frame.focus.y / CELL))}; }
@@ -21,7 +21,7 @@ static const Placed* nearest(Bridge& b, const MapCells& map, gen3::Cell player) 
   const Placed* found = nullptr;
   int closest = REACH + 1;
   for (const Placed& other : *map.world()) {
-    const Extent size = extentOf(other);
+    const MapSize size = sizeOf(other);
     if (size.w <= 0 || other.id == map.id) continue;
     if (const auto tried = b.wholes.nearTried.find(other.id); tried != b.wholes.nearTried.end() && b.now() - tried->second < AGAIN)
       continue;
@@ -79,7 +79,7 @@ static std::vector<Placed> beside(Bridge& b, const MapCells& map) {
   constexpr size_t MOST = 4;
   std::vector<Placed> list;
   for (const Placed& other : *map.world()) {
-    const Extent size = extentOf(other);
+    const MapSize size = sizeOf(other);
     const int gapX = std::max({0, other.ox - map.layout->trueWidth, -other.ox - size.w});
     const int gapY = std::max({0, other.oy - map.layout->trueHeight, -other.oy - size.h});
     if (size.w > 0 && other.id != map.id && gapX == 0 && gapY == 0 && b.outdoors(other.def.get()) && !b.wholes.kept.contains(other.id) &&

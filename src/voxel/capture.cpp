@@ -64,13 +64,13 @@ Camera cameraAt(Bridge& b, const Vector& focus) {
 
 // --- the pictures
 
-struct Extent {
+struct PictureSize {
   int w = 0, h = 0;
   double south = 0;  // px below the player
 };
 
 // What the camera sees, and some ground around it that one will see next. It looks north: there lies most of it.
-static Extent extentOf(Bridge& b) {
+static PictureSize pictureSize(Bridge& b) {
   constexpr double MARGIN = 7 * CELL, LEAN = 48;
   constexpr int STEP = 64, MOST = 4096, SLOTS = Capture::SLOT_ROWS * SLOT_H;
   Vector focus = b.view.focus ? *b.view.focus : playerFocus(b).value_or(Vector{});
@@ -89,7 +89,7 @@ Result<> capture(Bridge& b) {
   if (!field) return fail("no field camera this frame");
   Capture& view = b.view;
   lean(b);
-  const Extent extent = extentOf(b);
+  const PictureSize extent = pictureSize(b);
   const int w = view.w = extent.w, h = view.h = extent.h;
   const int pan = -int(std::floor(h / 2. - std::min(extent.south, h / 2.)));
   const host::SavedAll saved(b.g);

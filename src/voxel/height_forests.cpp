@@ -5,7 +5,7 @@ namespace voxel {
 
 namespace {
 
-constexpr int AHEAD = 12;  // rows beyond the window, so that a run there is known for what it is
+constexpr int ROWS_AHEAD = 12;  // rows beyond the window, so that a run there is known for what it is
 constexpr std::pair<int, int> SIDES[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
 
 // A tree covers two by two cells: in a forest the same tile comes again after two cells and never after one. Cliffs, roofs and walls do not
@@ -13,7 +13,7 @@ constexpr std::pair<int, int> SIDES[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
 class PatternForests {
  public:
   explicit PatternForests(BuildContext& b)
-      : b_(b), x1_(b.grid.x0 - 2), y1_(b.grid.y0 - AHEAD - 2), wide_(b.grid.cols + 4), high_(b.grid.rows + 2 * AHEAD + 4) {}
+      : b_(b), x1_(b.grid.x0 - 2), y1_(b.grid.y0 - ROWS_AHEAD - 2), wide_(b.grid.cols + 4), high_(b.grid.rows + 2 * ROWS_AHEAD + 4) {}
 
   void mark() {
     std::vector<bool> forest(size_t(wide_) * size_t(high_));
@@ -76,7 +76,7 @@ class PatternForests {
 void markArtTrees(BuildContext& b) {
   constexpr double DENSE = .07;  // a lawn is flatter
   for (int cx = b.grid.x0 - 1; cx <= b.grid.x0 + b.grid.cols; ++cx)
-    for (int cy = b.grid.y0 - AHEAD - 1; cy <= b.grid.y0 + b.grid.rows + AHEAD; ++cy) {
+    for (int cy = b.grid.y0 - ROWS_AHEAD - 1; cy <= b.grid.y0 + b.grid.rows + ROWS_AHEAD; ++cy) {
       b.tick();
       CellInfo *crown = b.at(cx, cy), *trunk = b.at(cx, cy + 1);
       if (!crown || !trunk || crown->tree || !isWalkable(*crown) || trunk->kind != CellKind::Solid || trunk->border) continue;

@@ -56,7 +56,7 @@ const std::array<Cloud, 7>& clouds() {
   return ALL;
 }
 
-host::Color opaque(Colour c, float alpha = 1) { return {c.r, c.g, c.b, alpha}; }
+host::Color skyColor(Colour c, float alpha = 1) { return {c.r, c.g, c.b, alpha}; }
 
 }  // namespace
 
@@ -82,7 +82,7 @@ void Scene::drawSky(const SceneFrame& frame) {
     }
   if (sky.clouds > .01f) {
     const float unit = w / 6, span = w + 4 * unit;
-    g_.setColor(opaque(sky.cloud, sky.clouds * .75f));
+    g_.setColor(skyColor(sky.cloud, sky.clouds * .75f));
     for (const Cloud& cloud : clouds()) {
       const double drift = sky.drift * (.6 + .8 * cloud.speed) * (w / 720);
       const float x = float(std::fmod(cloud.x * span + drift, span)) - 2 * unit, y = band * (.12f + .6f * cloud.y);

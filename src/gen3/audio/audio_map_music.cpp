@@ -5,7 +5,7 @@
 namespace gen3 {
 
 static constexpr int QUIET_SECTIONS[] = {97, 123, 132};  // of the region map: rides keep the map's song there
-static constexpr double FADE = 8;
+static constexpr double MAP_FADE = 8;
 
 MusicContext Audio::context(std::optional<MusicLocation> at) const {
   const AudioField& field = services_.field;
@@ -127,7 +127,7 @@ void Audio::changeMusicTo(const Id& asked) {
     auto change = ask<MusicChange>([&](const AudioPolicy& policy) { return policy.changeMusicTo(context(), id.whole()); });
     if (change) fadeOutAndPlay(change->song, change->fadeOut);
   } else if (currentMapMusic() != id) {
-    fadeOutAndPlay(id, FADE);
+    fadeOutAndPlay(id, MAP_FADE);
   }
 }
 

@@ -1,4 +1,5 @@
 // What scripts of trainers can ask and do. Odd answers are the cartridges' own: trainers of old games misjudge a good deal.
+#include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/ai_script.hpp"
 #include "gen3/battle/damage.hpp"
 #include "gen3/battle/positions.hpp"
@@ -9,7 +10,7 @@ namespace {
 
 using Answer = std::optional<int>;
 
-constexpr int SHADOW_TAG = 23, LEVITATE = 26, MAGNET_PULL = 42, ARENA_TRAP = 71, FLYING = 2, STEEL = 8;
+constexpr int FLYING = 2, STEEL = 8;
 
 const BattleRules& rules(const AiRun& run) { return BattleProfile::rulesOf(run.st); }
 const MoveTable& moves(const AiRun& run) { return run.st.env->moves; }

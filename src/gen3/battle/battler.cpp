@@ -48,6 +48,12 @@ FIELDS(Gen3Battler, id, side, dez, battleMoves, partyIndex, participants, specie
        lastSpecialDamageTaken, lastPhysicalById, lastSpecialById, expHurtById, expHurtBy, damageTakenThisTurn, faintAnnounced, expGiven,
        dunlowResultFaint, faintFriendship, enigmaBerry, linkPeer)
 
+int Gen3Battler::slotOf(int move) const {
+  for (int slot = 1; slot <= Creature::MOVES; ++slot)
+    if (this->move(slot) == move) return slot;
+  return 0;
+}
+
 int Gen3Battler::stat(Stat stat) const {
   if (!dez) return 0;
   const OwnMoves* own = battleMoves.get();

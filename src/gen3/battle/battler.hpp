@@ -143,6 +143,7 @@ struct Gen3Battler : Object {
   Table* moves() const { return battleMoves ? battleMoves->moves.get() : dez ? dez->moves.get() : nullptr; }
   Table* pp() const { return battleMoves ? battleMoves->pp.get() : dez ? dez->pp.get() : nullptr; }
   int move(int slot) const { return moves() ? moves()->get(slot).whole() : 0; }  // from 1; 0: none
+  int slotOf(int move) const;                                                    // 0: he does not know it
   int stat(Stat stat) const;                                                     // one of the first five, without its stage
   OwnMoves& ensureBattleMoves();                                                 // from now on changes end with his stay
   bool is(int type) const { return type1 == type || type2 == type; }

@@ -87,11 +87,11 @@ int credit(Gen3Session& session, int amount) {
   return session.money - before;
 }
 
-static std::string tell(const Gen3BattleState& st, std::string_view line, int amount) {
+static std::string moneyLine(const Gen3BattleState& st, std::string_view line, int amount) {
   return st.env->texts.get(line, st, {.buff1 = std::to_string(amount)});
 }
-std::string moneyMessage(const Gen3BattleState& st, int amount) { return tell(st, "STRINGID_PLAYERGOTMONEY", amount); }
-std::string payDayMessage(const Gen3BattleState& st, int amount) { return tell(st, "STRINGID_PLAYERPICKEDUPMONEY", amount & 0xFFFF); }
+std::string moneyMessage(const Gen3BattleState& st, int amount) { return moneyLine(st, "STRINGID_PLAYERGOTMONEY", amount); }
+std::string payDayMessage(const Gen3BattleState& st, int amount) { return moneyLine(st, "STRINGID_PLAYERPICKEDUPMONEY", amount & 0xFFFF); }
 
 std::vector<Pick> pickup(Game& game, const Gen3BattleState& st) {
   std::vector<Pick> picks;

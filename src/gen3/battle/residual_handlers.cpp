@@ -12,12 +12,6 @@ namespace {
 
 int share(const Gen3Battler& who, int of) { return std::max(1, Adapter::maxHp(&who) / of); }
 std::string moveName(const Gen3BattleState& st, int move) { return st.env->creatures.moveName(move).value_or(""); }
-int slotOf(const Gen3Battler& who, int move) {  // 0: he does not know it
-  for (int slot = 1; slot <= Creature::MOVES; ++slot)
-    if (who.move(slot) == move) return slot;
-  return 0;
-}
-
 // A count that has been running: one less. True: that was the last; it has gone.
 bool runsOut(std::optional<int>& count) {
   if (!count || --*count > 0) return false;
@@ -123,7 +117,7 @@ void wishes(EndOfTurn& turn) {
     for (int position : {0, 1}) grant(position);
 }
 
-void strike(Adapter& adapter, Gen3Battler& target, const Value& attack) {
+void strikeLate(Adapter& adapter, Gen3Battler& target, const Value& attack) {
   constexpr int FUTURE_SIGHT = 248, DOOM_DESIRE = 353;
   Gen3BattleState& st = adapter.st;
   const int move = attack["moveId"].whole(FUTURE_SIGHT), attackerId = attack["attackerId"].whole(-1);
@@ -159,7 +153,7 @@ void delayedAttacks(EndOfTurn& turn) {
     if (!st.isDouble && position > 1) continue;
     auto here = [&](const Value& token) { return !st.isDouble || token["targetId"].whole(position % 2) == position; };
     for (const Value& attack : due(st.sideOf(sideOf(position)), "EXP_FUTURE_SIGHT", here))
-      if (st.isPresent(position) && Adapter::hp(st.at(position)) > 0) strike(turn.adapter, *st.at(position), attack);
+      if (st.isPresent(position) && Adapter::hp(st.at(position)) > 0) strikeLate(turn.adapter, *st.at(position), attack);
   }
 }
 
@@ -269,7 +263,7 @@ void rampage(Adapter& adapter, Gen3Battler& who) {
 
 void disable(Adapter& adapter, Gen3Battler& who) {
   if (!who.expDisabledMove) return;
-  const bool known = slotOf(who, *who.expDisabledMove);
+  const bool known = who.slotOf(*who.expDisabledMove);
   if (!who.expDisableTurns) who.expDisableTurns = 1;
   if (known && !runsOut(who.expDisableTurns)) return;
   who.expDisabledMove.reset(), who.expDisableTurns.reset();
@@ -278,7 +272,7 @@ void disable(Adapter& adapter, Gen3Battler& who) {
 
 void encore(Adapter& adapter, Gen3Battler& who) {
   if (!who.expEncoreTurns) return;
-  const int move = who.expEncoreMove.value_or(0), slot = who.expEncoreSlot.value_or(slotOf(who, move));
+  const int move = who.expEncoreMove.value_or(0), slot = who.expEncoreSlot.value_or(who.slotOf(move));
   const bool known = slot && who.move(slot) == move;
   if (known && !runsOut(who.expEncoreTurns) && (!who.pp() || who.pp()->get(slot).whole(1) > 0)) return;
   who.expEncoreMove.reset(), who.expEncoreSlot.reset(), who.expEncoreTurns.reset();

@@ -145,12 +145,6 @@ struct Plan {
   std::optional<int> slot;
 };
 
-int slotOf(const Gen3Battler& who, int move) {
-  for (int slot = 1; slot <= Creature::MOVES; ++slot)
-    if (who.move(slot) == move) return slot;
-  return 0;
-}
-
 // Whoever is bound to a move uses that one, whatever was chosen for him.
 void settle(Adapter& adapter, Plan& plan, std::optional<int> chosen, const MoveOptions& options) {
   Gen3BattleState& st = adapter.st;
@@ -161,7 +155,7 @@ void settle(Adapter& adapter, Plan& plan, std::optional<int> chosen, const MoveO
     plan.move = *user.expLockedMove, plan.slot = user.expLockedSlot;
     if (user.twoTurnTarget && st.at(*user.twoTurnTarget)) plan.target = st.at(*user.twoTurnTarget);
   } else if (user.expEncoreMove && user.expEncoreTurns.value_or(0) > 0) {
-    if (const int slot = slotOf(user, *user.expEncoreMove)) plan.move = *user.expEncoreMove, plan.slot = slot;
+    if (const int slot = user.slotOf(*user.expEncoreMove)) plan.move = *user.expEncoreMove, plan.slot = slot;
   }
   if (!st.isDouble || options.pursuitSwitch || options.noRetarget || !st.isPresent(user.id)) return;
 

@@ -44,7 +44,7 @@ std::string sharpChange(const Adapter& adapter, std::string_view sharp, std::str
   return goesOn ? how + texts.get(plain, adapter.st, {}) : how;
 }
 
-static void tell(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, bool user) {
+static void tellStage(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, bool user) {
   const std::string_view line = delta > 0 ? user ? "STRINGID_ATTACKERSSTATROSE" : "STRINGID_DEFENDERSSTATROSE"
                                 : user    ? "STRINGID_ATTACKERSSTATFELL"
                                           : "STRINGID_DEFENDERSSTATFELL";
@@ -94,7 +94,7 @@ StageChange changeStat(Adapter& adapter, Gen3Battler& who, Stat stat, int delta,
     adapter.push({.kind = BattleEvent::Kind::Stage, .side = who.side, .battler = who.id, .stat = stat, .delta = stage - before});
   if (!options.noAnim) adapter.playAnim("general", "STATS_CHANGE", &who, &who, statAnimArg(stat, delta));
   if (options.noMsg) return StageChange::Worked;
-  tell(adapter, who, stat, delta, options.user);
+  tellStage(adapter, who, stat, delta, options.user);
   if (delta < 0 && who.side == Side::Enemy)
     advice::sayOnce(adapter.st, advice::STAT_CHG, "loweringStats",
                     [&](const std::string& text, std::string_view id) { adapter.say(text, id); });

@@ -35,7 +35,7 @@ static void letGo(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left
     who.expLockedOn.reset(), who.expLockedOnById.reset(), who.expLockedOnBy.reset();
 }
 
-static void tell(const Adapter& adapter, Gen3Battler& came, Gen3Battler& left, std::string_view reason) {
+static void tellMods(const Adapter& adapter, Gen3Battler& came, Gen3Battler& left, std::string_view reason) {
   const BattleEnv& env = *adapter.st.env;
   if (!env.mods.wants(events::Event::BattleBattlerSwitched)) return;
   env.mods.emit(events::Event::BattleBattlerSwitched, table({{"battle", Ref<Gen3BattleState>(&adapter.st)},
@@ -88,7 +88,7 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
 
   adapter.push(
       {.kind = BattleEvent::Kind::Switch, .side = came->side, .battler = position, .from = from, .to = slot, .reason = options.reason});
-  tell(adapter, *came, *left, options.reason);
+  tellMods(adapter, *came, *left, options.reason);
   adapter.faintSnapshots.erase(left.get());
   left->drop();
   return came.get();

@@ -168,7 +168,7 @@ static void cycle(TaskFlow& f, Rows rows) {
     begin(strong ? high : low, left == 1 ? 0 : strong ? low : high);
 }
 static void cycleChosen(TaskFlow& f) { cycle(f, f.tinted(f.args[0])); }
-static void cycleGround(TaskFlow& f) { cycle(f, f.args[0] == 1 ? GROUND : 0); }
+static void cycleGroundColors(TaskFlow& f) { cycle(f, f.args[0] == 1 ? GROUND : 0); }
 static void cycleTag(TaskFlow& f) { cycle(f, tagged(f, f.args[0])); }
 
 // Two colours in turn. args: 1 frames between them, 2 changes, 3, 4 and 5, 6 the two and how strong
@@ -262,7 +262,7 @@ void addColors(AnimNames& names) {
        {"CopyPalFadedToUnfaded", task<stayFaded>},
        {"SimplePaletteBlend", task<fade>},
        {"BlendColorCycle", task<cycleChosen>},
-       {"BlendColorCycleExclude", task<cycleGround>},
+       {"BlendColorCycleExclude", task<cycleGroundColors>},
        {"BlendColorCycleByTag", task<cycleTag>},
        {"FlashAnimTagWithColor", task<flashTag>},
        {"ComplexPaletteBlend", task<flashChosen>},

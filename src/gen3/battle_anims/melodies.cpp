@@ -47,7 +47,7 @@ static void perish(AnimSprite& s, SpriteFlow& f) {
 }
 
 // All notes lose their colours. args: 0 how many frames before the end of the swing
-static void fade(AnimSprite& s, SpriteFlow& f) {
+static void fadeNote(AnimSprite& s, SpriteFlow& f) {
   s.visible = false;
   const int when = 120 - f.args[0];
   for (int n = 1; n < when + 80; ++n, f.frame()) {
@@ -61,15 +61,15 @@ static void fade(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-static void nothing(TaskFlow&) {}  // their colours come with the sheet
+static void leaveColors(TaskFlow&) {}  // their colours come with the sheet
 
 void addMelodies(AnimNames& names) {
   add(names,
       {{"HealBellMusicNote", sprite<bell>},
        {"JaggedMusicNote", sprite<jagged>},
        {"PerishSongMusicNote", sprite<perish>},
-       {"PerishSongMusicNote2", sprite<fade>}},
-      {{"LoadMusicNotesPals", task<nothing>}, {"FreeMusicNotesPals", task<nothing>}});
+       {"PerishSongMusicNote2", sprite<fadeNote>}},
+      {{"LoadMusicNotesPals", task<leaveColors>}, {"FreeMusicNotesPals", task<leaveColors>}});
 }
 
 }  // namespace gen3

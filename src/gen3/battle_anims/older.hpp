@@ -4,7 +4,7 @@
 
 #include "gen3/battle_anims/routines.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 
 void addOlderMoves(AnimNames& names);   // battlers that shake and slide,
 void addOlderShapes(AnimNames& names);  // stretch, turn, dig
@@ -36,4 +36,4 @@ inline float part(int frame, int of) { return float(frame) / float(std::max(of, 
 inline float swell(int frame, int of) { return float(std::sin(M_PI * part(frame, of))); }  // 0, 1, 0
 inline float down(double value) { return float(std::floor(value)); }                       // whole pixels
 
-}  // namespace gen3
+}  // namespace gen3::older

@@ -1,7 +1,7 @@
 // Colours of battlers and of the whole field. A level of 16 is the colour itself.
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 
 using Rows = uint32_t;
 static constexpr Rows FIELD = AnimTints::bit(AnimTints::GROUND) | AnimTints::EVERYBODY;
@@ -230,4 +230,4 @@ void addOlderColors(AnimNames& names) {
     names.add(name, task<passNone>);
 }
 
-}  // namespace gen3
+}  // namespace gen3::older

@@ -1,7 +1,7 @@
 // Particles that fly, fall, drift and circle.
 #include "gen3/battle_anims/older_particles.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 
 static double real(const SpriteFlow& f) { return f.chance(65536) / 65536.; }  // below 1
 static double turned(int angle) { return angle * M_PI / 128; }                // 256 = a whole turn
@@ -283,4 +283,4 @@ void addOlderFlights(AnimNames& names) {
     addAll(names, callback, all);
 }
 
-}  // namespace gen3
+}  // namespace gen3::older

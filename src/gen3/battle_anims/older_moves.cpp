@@ -2,7 +2,7 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 using namespace handheld;
 
 // --- shaking. args: 0 whom, 1, 2 how far, 3 times, 4 frames between them
@@ -106,18 +106,18 @@ static void struck(TaskFlow& f) {
 
 // --- there and back. args: 0 frames, 1 speed, 2 whom
 
-static void dash(BattlerPresent* who, int frames, int x, int y) {
+static void dashPlainly(BattlerPresent* who, int frames, int x, int y) {
   if (!who) return;
   for (const int way : {1, -1}) during(frames, [&](int) { who->ox += float(way * x), who->oy += float(way * y); });
   (x ? who->ox : who->oy) = 0;
 }
 static void lunge(TaskFlow& f) {
   const Words words(f);
-  dash(f.shown(f.attacker()), words.least(0, 1), f.away(words(1)), 0);
+  dashPlainly(f.shown(f.attacker()), words.least(0, 1), f.away(words(1)), 0);
 }
 static void dip(TaskFlow& f) {
   const Words words(f);
-  dash(f.shown(words.position(2)), words.least(0, 1), 0, words(1));
+  dashPlainly(f.shown(words.position(2)), words.least(0, 1), 0, words(1));
 }
 
 // --- slides
@@ -198,12 +198,6 @@ static void doubleCry(TaskFlow& f) {
   if (isQuietWithin(f, 150)) cry(f, who, first + 1);
 }
 
-void addOlder(AnimNames& names) {
-  const auto plain = std::make_shared<AnimNames>();
-  for (auto* add : {addOlderMoves, addOlderShapes, addOlderColors, addOlderParticles, addOlderFlights, addOlderWeather}) add(*plain);
-  names.plain = plain;
-}
-
 void addOlderMoves(AnimNames& names) {
   add(names, {},
       {{"ShakeDez", task<shakeOneWay>},
@@ -236,4 +230,11 @@ void addOlderMoves(AnimNames& names) {
        {"SoundTask_PlayCryHighPitch", task<highCry>}});
 }
 
-}  // namespace gen3
+}  // namespace gen3::older
+
+void gen3::addOlder(AnimNames& names) {
+  using namespace older;
+  const auto plain = std::make_shared<AnimNames>();
+  for (auto* add : {addOlderMoves, addOlderShapes, addOlderColors, addOlderParticles, addOlderFlights, addOlderWeather}) add(*plain);
+  names.plain = plain;
+}

@@ -3,7 +3,7 @@
 
 #include "gen3/battle_view/anim_create.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 
 // --- where they begin and aim at
 
@@ -215,4 +215,4 @@ void addOlderParticles(AnimNames& names) {
     addAll(names, callback, all);
 }
 
-}  // namespace gen3
+}  // namespace gen3::older

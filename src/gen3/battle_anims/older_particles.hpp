@@ -3,7 +3,7 @@
 
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 
 struct Plain {
   Plain(AnimSprite& sprite, SpriteFlow& flow);
@@ -32,4 +32,4 @@ struct Plain {
 
 void addAll(AnimNames& names, SpriteCallback callback, std::string_view all);  // by names with a blank between them
 
-}  // namespace gen3
+}  // namespace gen3::older

@@ -1,7 +1,7 @@
 // Battlers that stretch, turn, circle, dig and hide; questions that scripts ask.
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 using namespace handheld;
 
 // --- stretching; 256 = as he is, 512 = half as large
@@ -379,4 +379,4 @@ void addOlderShapes(AnimNames& names) {
        {"GetTargetIsAttackerPartner", task<isPartner>}});
 }
 
-}  // namespace gen3
+}  // namespace gen3::older

@@ -2,7 +2,7 @@
 #include "gen3/battle_anims/older.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
-namespace gen3 {
+namespace gen3::older {
 using namespace handheld;
 
 static constexpr float BEHIND = 10, BETWEEN = 150, OVER = 900;  // depths
@@ -54,7 +54,7 @@ static void picture(TaskFlow& f, const Picture& how, D&& draw, E each = {}) {
   });
   during(how.frames, [&](int n) { now = n + 1, each(n); });
 }
-static Spot user(const TaskFlow& f) { return f.vm->center(f.attacker()); }
+static Spot userSpot(const TaskFlow& f) { return f.vm->center(f.attacker()); }
 static Spot goal(const TaskFlow& f) { return f.vm->center(f.target()); }
 static Spot between(Spot a, Spot b, float u) { return {int(float(a.x) + float(b.x - a.x) * u), int(float(a.y) + float(b.y - a.y) * u)}; }
 static float around(double value, double size) { return float(value - std::floor(value / size) * size); }
@@ -126,7 +126,7 @@ static void curse(TaskFlow& f) {
 static void whiteShadow(TaskFlow& f) {
   picture(f, {BEHIND, 30}, [&](Pen& pen, int n) {
     const double wide = std::min(32., 1.5 * n);
-    pen.in({.95f, .98f, 1}, .65f).oval(user(f).x, user(f).y + 24, wide, .4 * wide);
+    pen.in({.95f, .98f, 1}, .65f).oval(userSpot(f).x, userSpot(f).y + 24, wide, .4 * wide);
   });
 }
 
@@ -143,7 +143,7 @@ static void scaryFace(TaskFlow& f) {
 }
 static void nightShade(TaskFlow& f) {
   picture(f, {BETWEEN, 32}, [&](Pen& pen, int n) {
-    const auto [x, y] = user(f);
+    const auto [x, y] = userSpot(f);
     pen.in({.08f, .04f, .12f}, .8f).dot(x + 6, y - 8, 28 * (1 + .5 * n / 32));
     pen.in({.85f, .1f, .1f}, .9f);
     for (const int aside : {-4, 14}) pen.dot(x + aside, y - 14, 3);
@@ -151,20 +151,20 @@ static void nightShade(TaskFlow& f) {
 }
 static void memento(TaskFlow& f) {
   picture(f, {BETWEEN, 32}, [&](Pen& pen, int n) {
-    const auto [x, y] = between(user(f), goal(f), std::min(1.f, part(n, 24)));
+    const auto [x, y] = between(userSpot(f), goal(f), std::min(1.f, part(n, 24)));
     pen.in({.06f, .02f, .08f}, .85f).oval(x, y + 20, 24, 10);
     pen.dot(x, y, 16);
   });
 }
 static void rolePlay(TaskFlow& f) {
   picture(f, {BETWEEN, 28}, [&](Pen& pen, int n) {
-    const auto [x, y] = between(goal(f), user(f), std::min(1.f, part(n, 20)));
+    const auto [x, y] = between(goal(f), userSpot(f), std::min(1.f, part(n, 20)));
     pen.in({.4f, .85f, .95f}, .5f).dot(x, y, 24);
   });
 }
 static void waterSpout(TaskFlow& f) {
   picture(f, {BETWEEN, 32}, [&](Pen& pen, int n) {
-    const auto [x, y] = user(f);
+    const auto [x, y] = userSpot(f);
     const float high = std::min(H, 6.f * float(n)), top = float(y) + 20 - high;
     pen.in({.2f, .55f, .95f}, .8f).g.rectangle(true, {float(x) - 24, top, 48, high});
     pen.in({.7f, .9f, 1}, .9f).g.rectangle(true, {float(x) - 16, top, 32, high});
@@ -268,7 +268,7 @@ static void beam(Pen& pen, Spot at, float top, float bottom, float down) {
   pen.area({x - top, -10, x + top, -10, x + bottom, y, x - bottom, y});
 }
 static void morningSun(TaskFlow& f) {
-  picture(f, {OVER, 32}, [&](Pen& pen, int) { beam(pen.in({1, .98f, .7f}, .5f), user(f), 10, 36, 30); });
+  picture(f, {OVER, 32}, [&](Pen& pen, int) { beam(pen.in({1, .98f, .7f}, .5f), userSpot(f), 10, 36, 30); });
 }
 static void doom(TaskFlow& f) {
   picture(f, {OVER, 36}, [&](Pen& pen, int) {
@@ -279,18 +279,18 @@ static void doom(TaskFlow& f) {
 static void glare(TaskFlow& f) {
   picture(f, {OVER, 28, 4}, [&](Pen& pen, int) {
     for (const auto& [radius, light] : {std::pair(3., .15f), {1.2, .85f}})
-      for (const int side : {-6, 6}) pen.in({1, light, light}, .9f).dot(user(f).x + side, user(f).y - 10, radius);
+      for (const int side : {-6, 6}) pen.in({1, light, light}, .9f).dot(userSpot(f).x + side, userSpot(f).y - 10, radius);
   });
 }
 static void dust(TaskFlow& f) {
   picture(f, {OVER, 20, 1}, [&](Pen& pen, int n) {
     pen.in({.85f, .8f, .7f}, .75f * (1 - part(n, 20)));
-    for (int i = 0; i < 4; ++i) pen.dot(user(f).x + 12 * i - 1.5 * n, user(f).y + 22, 3 + .2 * n);
+    for (int i = 0; i < 4; ++i) pen.dot(userSpot(f).x + 12 * i - 1.5 * n, userSpot(f).y + 22, 3 + .2 * n);
   });
 }
 static void airCutter(TaskFlow& f) {
   picture(f, {OVER, 20, 4}, [&](Pen& pen, int n) {
-    const auto [x, y] = between(user(f), goal(f), part(n, 20));
+    const auto [x, y] = between(userSpot(f), goal(f), part(n, 20));
     pen.in({.7f, .95f, .9f}, .9f).g.setLineWidth(2);
     pen.g.arc(false, float(x), float(y), 18, float(-.4 * M_PI), float(.4 * M_PI));
   });
@@ -300,13 +300,13 @@ static void smallOrbs(TaskFlow& f) {
     pen.in({1, .9f, .3f}, .85f);
     for (int i = 0; i < 8; ++i) {
       const double angle = M_PI * i / 4 + .1 * n, far = std::max(4, 36 - n);
-      pen.dot(user(f).x + far * std::cos(angle), user(f).y + far * std::sin(angle), 2.5);
+      pen.dot(userSpot(f).x + far * std::cos(angle), userSpot(f).y + far * std::sin(angle), 2.5);
     }
   });
 }
 static void fallingLines(TaskFlow& f) {
   picture(f, {OVER, 24, 4}, [&](Pen& pen, int n) {
-    const auto [ax, ay] = user(f);
+    const auto [ax, ay] = userSpot(f);
     pen.in({1, 1, 1}, .85f);
     for (int i = -2; i <= 2; ++i) {
       const float x = float(ax + 10 * i), y = around(ay - 24 + 3 * n + 4 * i, 64) + float(ay) - 32;
@@ -374,7 +374,7 @@ static void drops(TaskFlow& f) {
   during(24, [&](int n) {
     for (int i = 0; i < 3 && n % 3 == 0 && n < 16; ++i) {
       const float vx = float(about(f, 25)) / 10, vy = -3 - float(f.chance(21)) / 10;
-      throwOne(f, {"WATER_DROPLET", "BUBBLE", "WATER_ORB"}, {user(f).x + about(f, 12), user(f).y + about(f, 8)},
+      throwOne(f, {"WATER_DROPLET", "BUBBLE", "WATER_ORB"}, {userSpot(f).x + about(f, 12), userSpot(f).y + about(f, 8)},
                [=](AnimSprite& s, SpriteFlow&) {
                  during(19, [&](int n) {
                    const float t = float(n + 1);
@@ -388,7 +388,7 @@ static void eruption(TaskFlow& f) {
   during(36, [&](int n) {
     for (int i = 0; i < 2 && n % 4 == 0 && n < 17; ++i) {
       const float vx = float(about(f, 17)) / 10, vy = -4.5f - float(f.chance(21)) / 10;
-      throwOne(f, {"ROCKS", "SMALL_ROCK", "IMPACT"}, {user(f).x + about(f, 16), user(f).y}, [=](AnimSprite& s, SpriteFlow&) {
+      throwOne(f, {"ROCKS", "SMALL_ROCK", "IMPACT"}, {userSpot(f).x + about(f, 16), userSpot(f).y}, [=](AnimSprite& s, SpriteFlow&) {
         float speed = vy;
         during(23, [&](int) { speed += .3f, s.ox += vx, s.oy += speed, s.rotation += .2f; });
       });
@@ -398,7 +398,7 @@ static void eruption(TaskFlow& f) {
 static void bolt(TaskFlow& f) {
   during(20, [&](int n) {
     if (n % 2 || n > 15) return;
-    Spot at = between(user(f), goal(f), part(n, 16));
+    Spot at = between(userSpot(f), goal(f), part(n, 16));
     at.y += about(f, 12);
     throwOne(f, {"LIGHTNING", "ELECTRICITY", "SPARK"}, at, [](AnimSprite&, SpriteFlow&) { stay(8); });
   });
@@ -407,7 +407,7 @@ static void bolt(TaskFlow& f) {
 static void charge(TaskFlow& f) {
   const int run = Words(f)(0), side = f.away(1);
   int x = run % 2 ? 256 : -16, to = run % 2 ? -16 : 256, y = f.isFoe(f.attacker()) ? 40 + 10 * run : 80 - 10 * run;
-  if (run == 0) x = user(f).x, y = user(f).y, to = 120 + 128 * side;
+  if (run == 0) x = userSpot(f).x, y = userSpot(f).y, to = 120 + 128 * side;
   if (run == 4) x = 120 - 128 * side, y = goal(f).y, to = goal(f).x - 32 * side;
   const int step = x < to ? 16 : -16;
   for (;; f.frame()) {
@@ -480,4 +480,4 @@ void addOlderWeather(AnimNames& names) {
        {"TraceDezBlended", task<traces>}});
 }
 
-}  // namespace gen3
+}  // namespace gen3::older

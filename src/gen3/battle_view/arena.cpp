@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-static constexpr int LONG = 64;  // frames
+static constexpr int LONG_PAUSE = 64;  // frames
 
 void Arena::start(Gen3BattleState&) {
   flow_.drop();
@@ -189,7 +189,7 @@ void Arena::callUp() {
   ring();
   refereeBox_ = true;
   say(st, COMMENCE_BATTLE);
-  ShowFlow::wait(LONG);
+  ShowFlow::wait(LONG_PAUSE);
   refereeBox_ = false;
 }
 
@@ -199,14 +199,14 @@ void Arena::showJudgment(Gen3BattleState& st, Adapter& adapter) {
   ring();
   ShowFlow::wait(8);
   ring();
-  ShowFlow::wait(LONG);
+  ShowFlow::wait(LONG_PAUSE);
   refereeBox_ = true;
   say(st, THATS_IT);
-  ShowFlow::wait(LONG);
+  ShowFlow::wait(LONG_PAUSE);
   window_.emplace();
   fadeWindow(8);
   window_->open = true;
-  ShowFlow::wait(LONG);
+  ShowFlow::wait(LONG_PAUSE);
   for (Call call : CALLS) {
     ring();
     ++window_->rows;

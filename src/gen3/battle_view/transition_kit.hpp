@@ -30,6 +30,7 @@ struct TransitionView {  // how much is seen, around the handheld's picture; sid
   int left(int x) const { return x <= 0 ? x0 : at(x); }
   int right(int x) const { return x >= W ? x1 : at(x); }
 };
+inline constexpr int W = TransitionView::W, H = TransitionView::H;
 
 struct TransitionTune {  // in what the families differ
   int introFades, blurDelay, wipeStepX, wipeStepY, rippleFadeAt, rippleFadeDelay;

@@ -5,7 +5,7 @@ namespace gen3 {
 namespace {
 
 using namespace handheld;
-constexpr int W = TransitionView::W, H = TransitionView::H, MIDDLE = H / 2, OPEN = 240;
+constexpr int MIDDLE = H / 2, OPEN = 240;
 
 struct Face {
   int x, y, speed, gain, pic;

@@ -7,7 +7,6 @@ namespace {
 
 using namespace handheld;
 constexpr std::string_view PICTURES = "transitions";
-constexpr int W = TransitionView::W, H = TransitionView::H;
 
 struct BigBall final : TransitionEffect {
   using TransitionEffect::TransitionEffect;

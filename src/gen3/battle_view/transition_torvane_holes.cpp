@@ -5,7 +5,6 @@ namespace gen3::torvane {
 namespace {
 
 using namespace handheld;
-constexpr int W = TransitionView::W, H = TransitionView::H;
 
 struct Disc : Effect {
   using Effect::Effect;

@@ -5,7 +5,6 @@ namespace gen3::torvane {
 namespace {
 
 using namespace handheld;
-constexpr int H = TransitionView::H;
 
 struct LogoWave final : Effect {
   using Effect::Effect;

@@ -5,7 +5,6 @@ namespace gen3::torvane {
 namespace {
 
 using namespace handheld;
-constexpr int W = TransitionView::W, H = TransitionView::H;
 
 struct Sign {
   std::string_view name, picture;
@@ -217,7 +216,7 @@ struct SkyTitan final : Backdrop {
   WindowRows rows_{};
 };
 
-struct WhiteBars final : Effect {
+struct TorvaneWhiteBars final : Effect {
   using Effect::Effect;
   void tick() override {
     switch (phase) {
@@ -291,7 +290,7 @@ std::unique_ptr<TransitionEffect> patternEffect(std::string_view name, const Tra
   if (name == "SEA_TITAN") return std::make_unique<Titan>(stage, "sea_titan");
   if (name == "LAND_TITAN") return std::make_unique<Titan>(stage, "land_titan");
   if (name == "SKY_TITAN") return std::make_unique<SkyTitan>(stage);
-  if (name == "WHITE_BARS_FADE") return std::make_unique<WhiteBars>(stage);
+  if (name == "WHITE_BARS_FADE") return std::make_unique<TorvaneWhiteBars>(stage);
   return nullptr;
 }
 

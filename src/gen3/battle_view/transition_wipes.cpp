@@ -6,7 +6,7 @@ namespace gen3 {
 namespace {
 
 using namespace handheld;
-constexpr int W = TransitionView::W, H = TransitionView::H, CENTER_X = 120, CENTER_Y = 80;
+constexpr int CENTER_X = 120, CENTER_Y = 80;
 
 struct Windowed : TransitionEffect {
   using TransitionEffect::TransitionEffect;

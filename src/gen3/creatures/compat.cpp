@@ -50,16 +50,17 @@ constexpr Names ABILITY{
     "ability", [](const Gen3Compat&, const Game& game, int n) { return constant(game, "abilities", "ABILITY_", n); },
     [](const Gen3Compat&, const Game& game, const Value& ref) { return constantId(game, "abilities", "ABILITY_", ref); }};
 
-struct Field {
+struct SecondNames {
   std::string_view field;
   const Names* names;
 };
-constexpr Field FIELDS[] = {{"species", &SPECIES}, {"move", &MOVE},        {"moves", &MOVE},      {"eggMoves", &MOVE},    {"item", &ITEM},
-                            {"items", &ITEM},      {"heldItem", &ITEM},    {"itemCommon", &ITEM}, {"itemRare", &ITEM},    {"type", &TYPE},
-                            {"types", &TYPE},      {"growthRate", &CURVE}, {"ability", &ABILITY}, {"abilities", &ABILITY}};
+constexpr SecondNames FIELDS[] = {{"species", &SPECIES}, {"move", &MOVE},        {"moves", &MOVE},    {"eggMoves", &MOVE},
+                                  {"item", &ITEM},       {"items", &ITEM},       {"heldItem", &ITEM}, {"itemCommon", &ITEM},
+                                  {"itemRare", &ITEM},   {"type", &TYPE},        {"types", &TYPE},    {"growthRate", &CURVE},
+                                  {"ability", &ABILITY}, {"abilities", &ABILITY}};
 
-const Names* namesOf(const Value& field) {
-  const auto row = std::ranges::find(FIELDS, field.text(), &Field::field);
+const Names* aliasesOf(const Value& field) {
+  const auto row = std::ranges::find(FIELDS, field.text(), &SecondNames::field);
   return field.isText() && row != std::end(FIELDS) ? row->names : nullptr;
 }
 
@@ -112,7 +113,7 @@ Value Gen3Compat::named(const Value& record, int depth) const {
   if (!from || depth > DEPTH) return record;
   auto made = table();
   for (const auto& [key, value] : *from) {
-    const Names* names = namesOf(key);
+    const Names* names = aliasesOf(key);
     auto word = [&](const Value& number) {
       const Value name = names && number.isNumber() ? names->name(*this, game_, number.whole()) : Value();
       return name.isNone() ? named(number, depth + 1) : name;
@@ -134,7 +135,7 @@ Value Gen3Compat::numbered(const Value& record, int depth) const {
   if (depth > DEPTH) throw std::runtime_error("it is nested too deeply");
   auto made = table();
   for (const auto& [key, value] : *from) {
-    const Names* names = namesOf(key);
+    const Names* names = aliasesOf(key);
     auto number = [&](const Value& word) -> Value {
       if (!names || !word.isText()) return numbered(word, depth + 1);
       if (const auto id = names->id(*this, game_, word)) return *id;

@@ -82,6 +82,13 @@ TextContext namesOf(const Game& game) {
 
 }  // namespace
 
+Value FieldMoveContext::facingLocalId() const {
+  if (!facingObject) return {};
+  for (const Value& id : {facingObject->localId, facingObject->def["localId"], facingObject->def["index"]})
+    if (!id.isNone()) return id;
+  return {};
+}
+
 std::string_view FieldMoves::keyOf(int move) {
   for (const Move& row : MOVES)
     if (row.id == move) return row.key;

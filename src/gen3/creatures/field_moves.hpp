@@ -50,6 +50,7 @@ struct FieldMoveContext {
   std::string mapId, facing = "down";
   int x = 0, y = 0;
   Ref<ObjectEvent> facingObject;
+  Value facingLocalId() const;
   bool isSurfing = false, isFacingWater = false, isFacingWaterfall = false, isFastCurrent = false, onCyclingRoad = false;
   int mapType = 0;
   bool isCave = false, canEscapeRope = false;

@@ -20,18 +20,12 @@ bool facing(const Game& game, const Context& context, std::string_view kind) {
   return id && (context.facingObject->def["graphicsId"] == *id || context.facingObject->graphicsId == *id);
 }
 
-Value localIdOf(const ObjectEvent& object) {
-  for (const Value& id : {object.localId, object.def["localId"], object.def["index"]})
-    if (!id.isNone()) return id;
-  return {};
-}
-
 Result cut(Game& game, const Context& context) {
   Result result{.ok = true, .dez = userOf(game, context, "CUT"), .se = "SE_M_CUT"};
   if (FieldMoves::valleyDoorCutCheck(game, context)) return result.action = "valley_door", result;
   if (facing(game, context, "CUT_TREE")) {
     result.action = "cut_tree";
-    result.target = localIdOf(*context.facingObject);
+    result.target = context.facingLocalId();
     return result;
   }
   result.action = "cut_grass";
@@ -75,7 +69,7 @@ Result rockSmash(Game& game, const Context& context) {
   if (!chamber && !facing(game, context, "ROCK_SMASH_ROCK")) return refuse(game, "CANT_USE_HERE");
   const Ref<Creature> dez = userOf(game, context, "ROCK_SMASH");
   if (chamber) return {.ok = true, .action = "braille_rock_golem", .dez = dez};
-  return {.ok = true, .action = "rock_smash", .dez = dez, .se = "SE_M_ROCK_THROW", .target = localIdOf(*context.facingObject)};
+  return {.ok = true, .action = "rock_smash", .dez = dez, .se = "SE_M_ROCK_THROW", .target = context.facingLocalId()};
 }
 
 Result waterfall(Game& game, const Context& context) {

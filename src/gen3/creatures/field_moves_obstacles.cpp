@@ -12,13 +12,6 @@ static std::optional<FieldMoves::User> whoMay(Game& game, std::string_view move)
   return user;
 }
 
-static Value localIdOf(const Ref<ObjectEvent>& object) {
-  if (!object) return {};
-  for (const Value& id : {object->localId, object->def["localId"], object->def["index"]})
-    if (!id.isNone()) return id;
-  return {};
-}
-
 struct Obstacle {
   std::string_view move, refusal, question, action, se;
 };
@@ -33,7 +26,7 @@ static Result tryRemove(Game& game, const FieldMoveContext& context, const Obsta
           .dez = user->dez,
           .slot = user->slot,
           .se = std::string(obstacle.se),
-          .target = localIdOf(context.facingObject)};
+          .target = context.facingLocalId()};
 }
 
 Result FieldMoves::tryCutOW(Game& game, const FieldMoveContext& context) {

@@ -11,7 +11,7 @@
 
 namespace gen3 {
 
-static constexpr int WALL = 0x07, NO_CELL = 0xFF, DOOR = 0x71;
+static constexpr int WALL = 0x07, UNKNOWN_CODE = 0xFF, DOOR = 0x71;
 static constexpr int MAP_DYNAMIC_NUM = 0x7F, WARP_ID_NONE = 0xFF;
 static constexpr bool isWarpCode(int code) { return code >= 0x60 && code <= 0x7F; }
 
@@ -31,7 +31,7 @@ void Collision::installWarps(const MapDef& def) {
     const bool known = Behaviors::isWarpMetatileBehavior(id);
     if (known && code == 0) {
       if (const uint8_t derived = import::cellCode(false, *id); isWarpCode(derived)) code = derived;
-    } else if ((known || !id) && (code == WALL || code == NO_CELL)) {
+    } else if ((known || !id) && (code == WALL || code == UNKNOWN_CODE)) {
       code = DOOR;
       if (layout) {
         LayoutCell cell = layout->cellAt(x, y);

@@ -66,7 +66,7 @@ bool Field::pickUpHiddenItem(const Value& hidden) {
   return false;
 }
 
-static std::string line(const Game& game, std::string_view key, const std::array<std::string, 3>& words) {
+static std::string eventLine(const Game& game, std::string_view key, const std::array<std::string, 3>& words) {
   const TextContext names{.playerName = game.session->name, .rivalName = game.session->rivalName, .stringVars = words};
   return game.texts.has(key) ? game.texts.box(key, names) : std::string();
 }
@@ -76,13 +76,13 @@ void Field::obtain(const Value& hidden, std::string_view found, std::string_view
   if (game.space) game.space->persistSession();
   if (game.audio) game.audio->playFanfare(FANFARE);
   if (!game.messageBox) return;
-  obtained_ = Obtained{game.messageBox->showStay(line(game, found, words)), delay, line(game, put, words)};
+  obtained_ = Obtained{game.messageBox->showStay(eventLine(game, found, words)), delay, eventLine(game, put, words)};
 }
 
 bool Field::obtainCoins(const Value& hidden, int quantity) {
   static constexpr std::string_view FOUND = "Text_FoundXCoins";
   const std::array<std::string, 3> words{std::to_string(quantity), game.texts.at("stdStrings", STDSTRING_COINS)};
-  auto refuse = [&](std::string_view why) { return say(line(game, FOUND, words) + "\f" + line(game, why, words)), true; };
+  auto refuse = [&](std::string_view why) { return say(eventLine(game, FOUND, words) + "\f" + eventLine(game, why, words)), true; };
   if (!game.flags.getFlag(Value(game.session), FLAG_COIN_CASE)) return refuse("Text_NothingToPutThemIn");
   if (Coins::get(session()) + quantity > Coins::MAX_COINS) return refuse("Text_CoinCaseIsFull");
   Coins::add(session(), quantity);
@@ -102,7 +102,7 @@ bool Field::obtainItem(const Value& hidden, int quantity, std::string_view found
   const ItemsData* items = game.itemsData;
   std::array<std::string, 3> words{"", items ? items->displayName(item) : toText(item)};
   if (!items || !session().bag || !Bag::add(*items, *session().bag, item, quantity, &game))
-    return say(line(game, foundText, words) + "\f" + line(game, "Text_TooBadBagFull", words)), true;
+    return say(eventLine(game, foundText, words) + "\f" + eventLine(game, "Text_TooBadBagFull", words)), true;
   words[2] = game.texts.at("stdStrings", pocketString(items->pocketOf(item)));
   obtain(hidden, foundText, "Text_PutItemAway", words, delay);
   return true;
@@ -130,7 +130,7 @@ void Field::pollObtainSequence() {
 // --- the itemfinder
 
 static std::string itemfinderText(Field& field, const std::optional<Itemfinder::Found>& found) {
-  return line(field.game, field.itemfinder->textKey(!found ? "nothing" : found->underfoot ? "onTop" : "nearby"), {});
+  return eventLine(field.game, field.itemfinder->textKey(!found ? "nothing" : found->underfoot ? "onTop" : "nearby"), {});
 }
 
 Field::ItemfinderAnswer Field::scanForItems() {
@@ -150,7 +150,7 @@ bool Field::useItemfinder() {
     if (uiBusy()) return false;
     itemfinder->start({.result = found,
                        .facing = game.player->facing,
-                       .onMessage = [this](std::string_view key, Done done) { say(line(game, key, {}), std::move(done)); },
+                       .onMessage = [this](std::string_view key, Done done) { say(eventLine(game, key, {}), std::move(done)); },
                        .onDone =
                            [this, found] {
                              if (found.underfoot) digUpUnderfootItem(found.item);

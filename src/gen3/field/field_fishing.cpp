@@ -9,7 +9,9 @@
 
 namespace gen3 {
 
-static std::string line(const Game& game, std::string_view key) { return game.texts.has(key) ? game.texts.plain(key) : std::string(); }
+static std::string fishingLine(const Game& game, std::string_view key) {
+  return game.texts.has(key) ? game.texts.plain(key) : std::string();
+}
 
 // False: it did not begin, and the log knows why.
 static bool beginWild(Field& field, const WildEncounter& encounter, std::string_view how) {
@@ -27,8 +29,8 @@ static bool keepsScentDown(int weather) {
 }
 
 static std::string failureText(const Game& game, const FieldMoveResult& result) {
-  if (game.texts.has(result.failKey)) return line(game, result.failKey);
-  if (game.texts.has(result.failText)) return line(game, result.failText);
+  if (game.texts.has(result.failKey)) return fishingLine(game, result.failKey);
+  if (game.texts.has(result.failText)) return fishingLine(game, result.failText);
   const std::string_view own = result.failText;
   if (!own.empty() && !own.starts_with("Text_") && !own.starts_with("gText_")) return result.failText;
   return FieldMoves::text(game, "NO_SWEET_SCENT_MONS");
@@ -123,7 +125,7 @@ void Field::decideBite() {
   state.animT = 0;
   const bool bites = encounters->hasFishingMons(session().map) && game.rng.Random() % 2 == 0;
   state.anim = bites ? "hooked" : "putaway";
-  say(line(game, bites ? "gText_KivvetOnHook" : "gText_NotEvenANibble"), [this, bites] {
+  say(fishingLine(game, bites ? "gText_KivvetOnHook" : "gText_NotEvenANibble"), [this, bites] {
     const int rod = fishing_ ? fishing_->rod : 0;
     stopFishing();
     if (bites) tryFishingEncounter(rod);

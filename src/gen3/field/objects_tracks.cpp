@@ -81,7 +81,7 @@ bool Objects::stepTrack(Track& track) {
   return ++track.at >= track.actions.size();
 }
 
-static int jumpHeight(int cells) { return cells > 1 ? 12 : 8; }
+static int heightOver(int cells) { return cells > 1 ? 12 : 8; }
 
 void Objects::begin(Person& person, const Action& action) {
   const Cell delta = action.dir.empty() ? Cell{} : deltaOf(action.dir);
@@ -92,7 +92,7 @@ void Objects::begin(Person& person, const Action& action) {
     case Action::Kind::Walk:
       return person.begin(to, action.dir, action.frames);
     case Action::Kind::Jump:
-      return person.begin(to, action.dir, action.frames, jumpHeight(action.cells));
+      return person.begin(to, action.dir, action.frames, heightOver(action.cells));
     case Action::Kind::Emote:
       return field_.effects->startEmote(&person, action.emote, {});
     case Action::Kind::Hide:

@@ -15,7 +15,7 @@ namespace gen3 {
 
 // --- trainers who see the player
 
-static constexpr std::string_view LOCK = "trainer";
+static constexpr std::string_view TRAINER_LOCK = "trainer";
 static constexpr int ONE_WAY = 1, ALL_WAYS = 3;  // kinds of trainers
 
 Value TrainerSight::battleOf(const Value& def) const {
@@ -91,7 +91,7 @@ bool TrainerSight::check() {
 
 // He stops short, walks up to the player, both look at each other, and the rest is his script's.
 void TrainerSight::come(const Ref<ObjectEvent>& object, const Seen& seen) {
-  field_.lock(LOCK);
+  field_.lock(TRAINER_LOCK);
   field_.objects->startTrack(object->localId, {{.kind = "face", .dir = seen.dir}}, {});
   field_.effects->startExclamation(object.get(), [this, object, seen, locks = field_.locks()] {
     if (locks != field_.locks()) return;  // that session is over
@@ -114,7 +114,7 @@ void TrainerSight::speak(const Ref<ObjectEvent>& object, std::string_view dir) {
     if (const Seen seen = sees(*other); seen.cells) return come(other, seen);
   }
   const bool begun = game.space->startScript(object->def["scriptKey"].text(), object->localId, directionNumber(game.player->facing));
-  field_.unlock(LOCK);
+  field_.unlock(TRAINER_LOCK);
   if (!begun) field_.objects->release();
   if (begun && next_) waitForTurn(next_);
 }

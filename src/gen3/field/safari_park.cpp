@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "safari";
+static constexpr std::string_view SAFARI_LOCK = "safari";
 
 void SafariPark::mark(bool on) const {
   if (const auto flag = game_.constantSet().flag("FLAG_SYS_SAFARI_MODE")) game_.flags.setFlag(game_.session, int(*flag), on);
@@ -29,16 +29,16 @@ void SafariPark::reset(Gen3Session& session) {
 // The field stands still until he has gone.
 bool SafariPark::outOfBalls(Gen3Session& session) {
   Field* field = Field::of(game_);
-  if (!field || !isActive(session) || field->locks()->contains(LOCK)) return false;
+  if (!field || !isActive(session) || field->locks()->contains(SAFARI_LOCK)) return false;
   const std::string why = balls(session) <= 0                         ? game_.strings("You have no balls left.")
                           : session.safari->get("steps").whole() <= 0 ? game_.strings("Ding-dong! Time's up.")
                                                                       : std::string();
-  field->lock(LOCK);
+  field->lock(SAFARI_LOCK);
   field->say(why + (why.empty() ? "" : "\n") + game_.strings("The safari is over!"), [this, field, locks = field->locks()] {
     if (Field::of(game_) != field || field->locks() != locks) return;  // another game
     const Value gate = game_.session->safari ? game_.session->safari->get("gate") : Value();
     reset(*game_.session);
-    field->unlock(LOCK);
+    field->unlock(SAFARI_LOCK);
     if (gate.isTable()) field->request(gate["map"].text(), gate["x"].whole(), gate["y"].whole(), "down", {});
   });
   return true;

@@ -12,7 +12,7 @@
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "steps";
+static constexpr std::string_view STEP_LOCK = "steps";
 static constexpr int MOSAIC = 8;
 
 // --- each cell
@@ -135,7 +135,7 @@ std::optional<int> StepEvents::bgMosaic() const {
 }
 
 bool StepEvents::takeOver() {
-  field_.lock(LOCK);
+  field_.lock(STEP_LOCK);
   locks_ = field_.locks();
   spoken_ = false;
   return true;
@@ -187,7 +187,7 @@ void StepEvents::release() {
   locks_ = nullptr;
   lines_.clear();
   spoken_ = true, lost_ = false;
-  if (ours) field_.unlock(LOCK);
+  if (ours) field_.unlock(STEP_LOCK);
 }
 
 }  // namespace gen3

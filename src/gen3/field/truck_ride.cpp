@@ -7,12 +7,12 @@
 
 namespace gen3 {
 
-static constexpr const char* LOCK = "truck";
+static constexpr const char* TRUCK_LOCK = "truck";
 static constexpr int DARK = 120, JOLT = 6, ENGINE = 40;  // steps
 
 void rideTruck(Field& field) {
   Game& game = field.game;
-  field.lock(LOCK);
+  field.lock(TRUCK_LOCK);
   game.tasks.spawn(
       [&field, steps = 0]() mutable {
         Game& game = field.game;
@@ -26,7 +26,7 @@ void rideTruck(Field& field) {
       [&field](int) {
         field.view->setCameraPanning(0, 0);
         if (field.game.audio) field.game.audio->playSe("SE_TRUCK_STOP");
-        field.unlock(LOCK);
+        field.unlock(TRUCK_LOCK);
       });
 }
 

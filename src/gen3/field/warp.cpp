@@ -17,12 +17,12 @@
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "warp";
+static constexpr std::string_view WARP_LOCK = "warp";
 
 // --- the flow
 
 void Warp::begin(std::function<void()> body) {
-  field_.lock(LOCK);
+  field_.lock(WARP_LOCK);
   flow_ = std::make_shared<Fiber>(std::move(body));
   field_.addFrameTask([this, flow = flow_] {
     if (flow != flow_) return true;  // somebody ended it
@@ -55,7 +55,7 @@ void Warp::clear() {
   PlayerState& avatar = *field_.game.player;
   avatar.spriteXOffset = avatar.spriteYOffset = 0;
   avatar.visible = true;
-  field_.locks()->erase(std::string(LOCK));
+  field_.locks()->erase(std::string(WARP_LOCK));
 }
 
 // Nothing here may hold the player for ever: what has not come true after ten seconds will not.

@@ -80,7 +80,7 @@ static Ref<Table> closed(Table& party) {
   return made;
 }
 
-static bool isOwnName(const Field* field, std::string_view name) { return field && field->name == name; }
+static bool isOwnName(const base::Field* field, std::string_view name) { return field && field->name == name; }
 
 // Second names first: where a save has both, a field's own name wins. False: what must be a record is none.
 static Result<> takeFields(Gen3Session& session, const Table& save) {
@@ -89,7 +89,7 @@ static Result<> takeFields(Gen3Session& session, const Table& save) {
   for (bool own : {false, true})
     for (const auto& [key, value] : save) {
       const std::string_view name = key.text();
-      const Field* field = Gen3Session::TYPE().find(name);
+      const base::Field* field = Gen3Session::TYPE().find(name);
       if (own != isOwnName(field, name) || listed(APART, name)) continue;
       if (!key.isText() || (field && listed(Gen3Session::RUNTIME, field->name)) || session.set(name, value)) continue;
       const auto number = numberIn(value);

@@ -13,7 +13,7 @@ struct Slot {
 };
 using Slots = std::vector<Slot>;
 
-int count(const Value& value, int otherwise) {
+int countOr(const Value& value, int otherwise) {
   const auto number = ItemsData::asNumber(value);
   return number ? int(std::floor(std::clamp(*number, -1e6, 1e6))) : otherwise;
 }
@@ -29,12 +29,12 @@ int numberOf(const ItemsData& items, const Slot& slot) { return items.toNumericI
 
 Table& pocketsOf(Table& bag) { return bag.child("pockets"); }
 
-Slots read(const Value& list) {
+Slots readSlots(const Value& list) {
   Slots slots;
   if (const Table* table = list.table())
     for (const auto& [place, entry] : *table)
       if (place.isNumber() && !entry["id"].isNone())
-        if (const int qty = count(entry["qty"], 0); qty > 0) slots.push_back({entry["id"], qty});
+        if (const int qty = countOr(entry["qty"], 0); qty > 0) slots.push_back({entry["id"], qty});
   return slots;
 }
 
@@ -79,7 +79,7 @@ bool hasContainer(const ItemsData& items, const Slots& keyItems, const Pocket& p
 // The case that holds a pocket comes with its first item.
 bool grantContainer(const ItemsData& items, Table& bag, const Pocket& pocket) {
   if (!pocket.container) return true;
-  Slots keyItems = read(pocketsOf(bag).get("KEY_ITEMS"));
+  Slots keyItems = readSlots(pocketsOf(bag).get("KEY_ITEMS"));
   if (hasContainer(items, keyItems, pocket)) return true;
   if (int(keyItems.size()) >= items.pocket("KEY_ITEMS")->capacity) return false;
   keyItems.push_back({pocket.container, 1});
@@ -90,7 +90,7 @@ bool grantContainer(const ItemsData& items, Table& bag, const Pocket& pocket) {
 void rebuildStacks(const ItemsData& items, Table& bag) {
   auto stacks = table();
   for (std::string_view pocket : Bag::POCKETS)
-    for (const Slot& slot : read(pocketsOf(bag).get(pocket))) {
+    for (const Slot& slot : readSlots(pocketsOf(bag).get(pocket))) {
       const std::string key = items.bagKey(slot.id);
       const int total = stacks->get(std::string_view(key)).whole() + slot.qty;
       stacks->set(std::string_view(key), total);
@@ -142,14 +142,14 @@ void cleanUp(const ItemsData& items, Table& bag) {
           if (!place.isNumber() || id.isNone() || items.toNumericId(id) == 0) continue;
           const std::string_view own = items.pocketOf(id);
           if (own != name && items.pocket(own))
-            misplaced.push_back({{id, count(entry["qty"], 1)}, own});
-          else if (const int qty = count(entry["qty"], 0); qty > 0)
+            misplaced.push_back({{id, countOr(entry["qty"], 1)}, own});
+          else if (const int qty = countOr(entry["qty"], 0); qty > 0)
             stay.push_back({id, qty});
         }
       write(bag, name, stay);
     }
     for (const Misplaced& lost : misplaced) {
-      Slots slots = read(pockets.get(lost.pocket));
+      Slots slots = readSlots(pockets.get(lost.pocket));
       const int qty = std::clamp(lost.slot.qty, 0, Bag::GAME3_MAX_QTY);
       const auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, lost.slot.id); });
       if (own != slots.end())
@@ -159,7 +159,7 @@ void cleanUp(const ItemsData& items, Table& bag) {
       write(bag, lost.pocket, slots);
     }
     for (std::string_view name : {"TM_CASE", "BERRY_POUCH"}) {
-      Slots slots = read(pockets.get(name));
+      Slots slots = readSlots(pockets.get(name));
       if (slots.empty()) continue;
       sort(items, *items.pocket(name), slots);
       write(bag, name, slots);
@@ -246,14 +246,14 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
   };
   if (const Table* stacks = bag->get("stacks").table())  // which may know a thing by two names
     for (const auto& [item, qty] : *stacks)
-      if (const std::string own = items.bagKey(item); item == own || !stacks->has(own)) pourIn(item, count(qty, 0));
+      if (const std::string own = items.bagKey(item); item == own || !stacks->has(own)) pourIn(item, countOr(qty, 0));
   for (const char* field : {"items", "keyItems", "kivballs", "berries", "tmsHms"}) {
     const Table* old = bag->get(field).table();
     if (!old) continue;
     const bool rows = old->plainList();
     for (const auto& [key, entry] : *old) {
       if (!entry.isTable()) {
-        rows ? pourIn(entry, 1) : pourIn(key, count(entry, 0));
+        rows ? pourIn(entry, 1) : pourIn(key, countOr(entry, 0));
         continue;
       }
       auto first = [&](std::initializer_list<const char*> names, int place) {
@@ -261,7 +261,7 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
           if (Value found = entry[name]; !found.isNone()) return found;
         return entry[place];
       };
-      pourIn(first({"id", "itemId"}, 1), count(first({"qty", "quantity"}, 2), 1));
+      pourIn(first({"id", "itemId"}, 1), countOr(first({"qty", "quantity"}, 2), 1));
     }
   }
   bag->set("pockets", fresh->get("pockets"));
@@ -273,10 +273,10 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
 
 int Bag::get(const ItemsData& items, Table& bag, const Value& item) {
   if (item.isNone()) return 0;
-  if (Table* lent = lentFor(items, bag)) return total(items, read(pocketsOf(*lent).get(PYRAMID)), item);
+  if (Table* lent = lentFor(items, bag)) return total(items, readSlots(pocketsOf(*lent).get(PYRAMID)), item);
   cleanUp(items, bag);
   if (const Pocket* pocket = items.pocket(items.pocketOf(item))) {
-    const Slots slots = read(pocketsOf(bag).get(pocket->name));
+    const Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
     if (capped(*pocket)) {
       if (const int held = total(items, slots, item)) return held;
     } else if (auto slot = std::ranges::find_if(slots, [&](const Slot& s) { return same(items, s.id, item); }); slot != slots.end()) {
@@ -292,12 +292,12 @@ bool Bag::canAdd(const ItemsData& items, Table& carried, const Value& item, int 
   const auto [bag, pocket] = homeOf(items, carried, item);
   if (!pocket) return false;
   n = std::max(1, n);
-  Slots slots = read(pocketsOf(bag).get(pocket->name));
+  Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
   if (capped(*pocket)) return pour(items, *pocket, slots, item, n);
   const auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); });
   if (own != slots.end()) return own->qty + n <= GAME3_MAX_QTY;
   if (int(slots.size()) >= pocket->capacity) return false;
-  const Slots keyItems = read(pocketsOf(bag).get("KEY_ITEMS"));
+  const Slots keyItems = readSlots(pocketsOf(bag).get("KEY_ITEMS"));
   return !pocket->container || hasContainer(items, keyItems, *pocket) || int(keyItems.size()) < items.pocket("KEY_ITEMS")->capacity;
 }
 
@@ -312,7 +312,7 @@ Bag::Added Bag::add(const ItemsData& items, Table& carried, const Value& given, 
   const Value item = storedId(items, given);
   if (n <= 0 || !pocket || !canAdd(items, carried, item, n) || !grantContainer(items, bag, *pocket)) return {};
   if (game) noteContainerFlags(items, *game, *pocket, item);
-  Slots slots = read(pocketsOf(bag).get(pocket->name));
+  Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
   Added added{true, n};
   if (capped(*pocket)) {
     pour(items, *pocket, slots, item, n);
@@ -334,7 +334,7 @@ bool Bag::remove(const ItemsData& items, Table& carried, const Value& given, int
   if (!pocket) return false;
   const Value item = storedId(items, given);
   n = std::max(1, n);
-  Slots slots = read(pocketsOf(bag).get(pocket->name));
+  Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
   const auto first = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); });
   if (first == slots.end() || (capped(*pocket) ? total(items, slots, item) : first->qty) < n) return false;
   for (Slot& slot : slots) {
@@ -354,7 +354,7 @@ bool Bag::removeSlot(const ItemsData& items, Table& bag, std::string_view name, 
   const Pocket* pocket = items.pocket(name);
   if (!pocket) return false;
   n = std::max(1, n);
-  Slots slots = read(pocketsOf(bag).get(name));
+  Slots slots = readSlots(pocketsOf(bag).get(name));
   if (place < 1 || place > int(slots.size()) || slots[size_t(place - 1)].qty < n) return false;
   if (!(slots[size_t(place - 1)].qty -= n)) slots.erase(slots.begin() + (place - 1));
   sort(items, *pocket, slots);

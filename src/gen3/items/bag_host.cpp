@@ -18,7 +18,7 @@ constexpr Counterpart KESTMAR_TO_HOST[] = {
     {368, "RAINBOW_PASS"}};
 constexpr std::string_view QUARANTINED = "METEORITE";  // it has a name there, and no place
 
-void count(Table& into, std::string_view key, int n) {
+void addCount(Table& into, std::string_view key, int n) {
   if (n > 0) into.set(key, into.get(key).whole() + n);
 }
 
@@ -54,7 +54,8 @@ Ref<Table> Bag::restoreSidecar(const ItemsData& items, Table& bag, const Value& 
   for (const char* part : {"quarantine", "overflow", "bag", "stacks"})
     if (const Table* things = sidecar[part].table())
       for (const auto& [item, qty] : *things)
-        if (const int n = int(ItemsData::asNumber(qty).value_or(0)); n > 0) count(*left, toText(item), n - add(items, bag, item, n).placed);
+        if (const int n = int(ItemsData::asNumber(qty).value_or(0)); n > 0)
+          addCount(*left, toText(item), n - add(items, bag, item, n).placed);
   return left;
 }
 
@@ -67,13 +68,13 @@ Bag::Split Bag::splitForHost(const ItemsData& items, Table& bag) {
       std::string host = number ? resolveHostId(*number) : std::string();
       if (host.empty() && row.id.isText() && !ItemsData::asNumber(row.id)) host = row.id.text();
       if (host.empty()) {
-        count(*split.quarantine, number ? "KESTMAR_" + std::to_string(*number) : toText(row.id), qty);
+        addCount(*split.quarantine, number ? "KESTMAR_" + std::to_string(*number) : toText(row.id), qty);
       } else if (!isHostSafe(host)) {
-        count(*split.quarantine, host, qty);
+        addCount(*split.quarantine, host, qty);
       } else {
         const int room = HOST_MAX_QTY - split.host->get(std::string_view(host)).whole();
-        count(*split.host, host, std::min(qty, room));
-        count(*split.overflow, host, qty - std::min(qty, room));
+        addCount(*split.host, host, std::min(qty, room));
+        addCount(*split.overflow, host, qty - std::min(qty, room));
       }
     }
   return split;

@@ -30,7 +30,6 @@ int parameterOf(std::span<const int> bytes, size_t byte, int bit) {
   }
   return 0;
 }
-int signedByte(int value) { return value >= 128 ? value - 256 : value; }
 
 const Trains* trainsOf(std::span<const int> bytes) {
   const auto row = std::ranges::find_if(TRAINS, [&](const Trains& row) { return at(bytes, row.byte) & row.bit; });

@@ -105,8 +105,6 @@ Used ItemUse::useVitamin(Creature& dez, const Value& item) {
   return {true, "vitamin", dezText("gText_KvvtBaseVar2StatIncreased", dez, statName(stat))};
 }
 
-static int signedByte(int value) { return value >= 128 ? value - 256 : value; }
-
 // Berries that undo a vitamin, and are liked for it.
 Used ItemUse::lowerEffort(Creature& dez, const Value& item) {
   struct Bit {

@@ -11,7 +11,7 @@ struct PpEffect {
   explicit operator bool() const { return up || max || heal; }
 };
 
-PpEffect read(std::span<const int> bytes) {
+PpEffect readPpEffect(std::span<const int> bytes) {
   PpEffect effect;
   if (bytes.size() < 6) return effect;
   size_t at = 6;  // parameters stand in the order of their marks
@@ -58,16 +58,16 @@ std::vector<Change> plan(const Kivvet& kivvet, const Creature& dez, const PpEffe
 }  // namespace
 
 bool ItemUse::ppItemNeedsMove(const Value& item) const {
-  const PpEffect does = read(effect(item));
+  const PpEffect does = readPpEffect(effect(item));
   return does.one || does.up || does.max;
 }
 
 bool ItemUse::ppItemHasEffect(const Creature& dez, const Value& item, int moveSlot) const {
-  return !plan(*game_.kivvet, dez, read(effect(item)), moveSlot).empty();
+  return !plan(*game_.kivvet, dez, readPpEffect(effect(item)), moveSlot).empty();
 }
 
 bool ItemUse::changePp(Creature& dez, std::span<const int> effect, int moveSlot) const {
-  const std::vector<Change> changes = plan(*game_.kivvet, dez, read(effect), moveSlot);
+  const std::vector<Change> changes = plan(*game_.kivvet, dez, readPpEffect(effect), moveSlot);
   if (!dez.pp) dez.pp = list();
   if (!dez.maxPp) dez.maxPp = list();
   for (const Change& change : changes) {
@@ -82,12 +82,12 @@ bool ItemUse::changePp(Creature& dez, std::span<const int> effect, int moveSlot)
 bool ItemUse::applyPpItem(Creature& dez, const Value& item, int moveSlot) {
   const std::vector<int> bytes = effect(item);
   if (!changePp(dez, bytes, moveSlot)) return false;
-  if (const auto friendship = read(bytes).friendship) game_.kivvet->itemFriendship(dez, *friendship, here());
+  if (const auto friendship = readPpEffect(bytes).friendship) game_.kivvet->itemFriendship(dez, *friendship, here());
   return true;
 }
 
 std::string ItemUse::ppItemText(const Creature& dez, const Value& item, int moveSlot) const {
-  const PpEffect does = read(effect(item));
+  const PpEffect does = readPpEffect(effect(item));
   if (!does.up && !does.max) return rom("gText_PPWasRestored");
   return rom("gText_MovesPPIncreased", game_.kivvet->moveName(dez.move(moveSlot)).value_or(""));
 }

@@ -8,6 +8,8 @@
 
 namespace gen3 {
 
+inline int signedByte(int value) { return value >= 128 ? value - 256 : value; }
+
 struct ItemInfo {
   int id = 0;  // 0: only its name is known
   std::string name;

@@ -5,9 +5,9 @@
 namespace gen3 {
 namespace {
 
-constexpr int COLUMNS = 10, ROWS = 4, BUTTONS = 3;
-constexpr std::string_view PAGES[] = {"ABCDEFGHIJKLMNOPQRSTUVWXYZÄÖÜÀÁÇÈÉÊÍÑÒÓÙ", "abcdefghijklmnopqrstuvwxyzäöüàáçèéêíñòóùß",
-                                      "0123456789!?.,-/:&+=()…“”‘’♂♀ "};
+constexpr int KEY_COLUMNS = 10, KEY_ROWS = 4, BUTTONS = 3;
+constexpr std::string_view ALPHABETS[] = {"ABCDEFGHIJKLMNOPQRSTUVWXYZÄÖÜÀÁÇÈÉÊÍÑÒÓÙ", "abcdefghijklmnopqrstuvwxyzäöüàáçèéêíñòóùß",
+                                          "0123456789!?.,-/:&+=()…“”‘’♂♀ "};
 enum Button { PAGE, DELETE, OK };
 
 struct Template {
@@ -35,18 +35,18 @@ struct Naming final : Screen {
     title_ = options["title"].isText()               ? std::string(options["title"].text())
              : options["species"].whole() && species ? game.strings("%s'S NICKNAME?", *species)
                                                      : std::string(game.strings.lookup(template_.title));
-    for (size_t page = 0; page < pages_.size(); ++page) fill(pages_[page], PAGES[page]);
+    for (size_t page = 0; page < pages_.size(); ++page) fill(pages_[page], ALPHABETS[page]);
   }
 
   void step() override {
     const std::string_view way = direction.step(*game.input);
     if (!way.empty()) move(way);
     if (pressed("select")) turn();
-    if (pressed("start")) row_ = ROWS, column_ = COLUMNS - 1, ui.play("SE_SELECT");  // on OK
+    if (pressed("start")) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1, ui.play("SE_SELECT");  // on OK
     if (pressed("b")) rubOut();
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
-    if (row_ < ROWS) return write();
+    if (row_ < KEY_ROWS) return write();
     const int button = buttonAt(column_);
     if (button == PAGE) turn();
     if (button == DELETE) rubOut();
@@ -66,25 +66,25 @@ struct Naming final : Screen {
       if (!next || game.logicStep / 16 % 2 == 0) draw.fill({.38f, .42f, .5f, 1}, {x, next ? 36.f : 37.f, 9, next ? 2.f : 1.f});
     }
     box({1, 6, 28, 14});
-    const auto [lightX, lightY] = light_.to(row_ < ROWS ? xOf(column_) - 5 : BUTTON_X[buttonAt(column_)] - 8,
-                                            row_ < ROWS ? yOf(row_) : yOf(ROWS) + 6, game.logicStep);
+    const auto [lightX, lightY] = light_.to(row_ < KEY_ROWS ? xOf(column_) - 5 : BUTTON_X[buttonAt(column_)] - 8,
+                                            row_ < KEY_ROWS ? yOf(row_) : yOf(KEY_ROWS) + 6, game.logicStep);
     const std::string_view buttons[] = {game.strings.lookup("PAGE"), game.strings.lookup("BACK"), game.strings.lookup("OK")};
-    const float lit = row_ < ROWS ? 18 : float(ui.font.measure(buttons[buttonAt(column_)], false)) + 16;
+    const float lit = row_ < KEY_ROWS ? 18 : float(ui.font.measure(buttons[buttonAt(column_)], false)) + 16;
     draw.fill(Tints::LIT, {lightX, lightY, lit, 16}, 4);
     const std::vector<std::string>& page = pages_[page_];
-    for (int i = 0; i < int(page.size()); ++i) ui.window.printPx(page[size_t(i)], xOf(i % COLUMNS), yOf(i / COLUMNS), {});
-    for (int i = 0; i < BUTTONS; ++i) ui.window.printPx(buttons[i], BUTTON_X[i], yOf(ROWS) + 6, {});
+    for (int i = 0; i < int(page.size()); ++i) ui.window.printPx(page[size_t(i)], xOf(i % KEY_COLUMNS), yOf(i / KEY_COLUMNS), {});
+    for (int i = 0; i < BUTTONS; ++i) ui.window.printPx(buttons[i], BUTTON_X[i], yOf(KEY_ROWS) + 6, {});
   }
 
  private:
   static constexpr float BUTTON_X[] = {34, 104, 174};
   static float xOf(int column) { return 28 + 20 * float(column); }
   static float yOf(int row) { return 54 + 18 * float(row); }
-  static int buttonAt(int column) { return column * BUTTONS / COLUMNS; }
+  static int buttonAt(int column) { return column * BUTTONS / KEY_COLUMNS; }
 
   void fill(std::vector<std::string>& page, std::string_view letters) {
     const bool any = ui.font.has("A");  // without the edition's font every letter will do
-    while (!letters.empty() && page.size() < size_t(COLUMNS) * ROWS) {
+    while (!letters.empty() && page.size() < size_t(KEY_COLUMNS) * KEY_ROWS) {
       size_t bytes = 1;
       while (bytes < letters.size() && (letters[bytes] & 0xC0) == 0x80) ++bytes;
       if (!any || ui.font.has(letters.substr(0, bytes))) page.emplace_back(letters.substr(0, bytes));
@@ -114,18 +114,18 @@ struct Naming final : Screen {
   }
   void move(std::string_view way) {
     ui.play("SE_SELECT");
-    if (way == "up") row_ = (row_ + ROWS) % (ROWS + 1);
-    if (way == "down") row_ = (row_ + 1) % (ROWS + 1);
+    if (way == "up") row_ = (row_ + KEY_ROWS) % (KEY_ROWS + 1);
+    if (way == "down") row_ = (row_ + 1) % (KEY_ROWS + 1);
     const int step = way == "left" ? -1 : way == "right" ? 1 : 0, from = buttonAt(column_);
     do {
-      column_ = (column_ + step + COLUMNS) % COLUMNS;
-    } while (step && row_ == ROWS && buttonAt(column_) == from);  // from button to button
+      column_ = (column_ + step + KEY_COLUMNS) % KEY_COLUMNS;
+    } while (step && row_ == KEY_ROWS && buttonAt(column_) == from);  // from button to button
   }
   void write() {
-    const size_t at = size_t(row_) * COLUMNS + size_t(column_);
+    const size_t at = size_t(row_) * KEY_COLUMNS + size_t(column_);
     if (at >= pages_[page_].size() || name_.size() >= most_) return ui.play("SE_WALL_HIT");
     name_.push_back(pages_[page_][at]);
-    if (name_.size() == most_) row_ = ROWS, column_ = COLUMNS - 1;  // nothing more fits
+    if (name_.size() == most_) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1;  // nothing more fits
   }
   void answer() {
     std::string name;

@@ -16,7 +16,7 @@ using core::GameSpeed;
 using core::OptionRow;
 
 constexpr std::string_view GAME = "GAME", PICTURE = "PICTURE", SOUND = "SOUND", CONTROLS = "CONTROLS", OTHER = "OTHER", MODS = "MODS";
-constexpr std::string_view PAGES[] = {GAME, PICTURE, SOUND, CONTROLS, OTHER, MODS};
+constexpr std::string_view OPTION_PAGES[] = {GAME, PICTURE, SOUND, CONTROLS, OTHER, MODS};
 
 struct Entry {
   std::string_view page;
@@ -102,7 +102,7 @@ struct OptionMenu final : Screen {
       : Screen(game, id, options, Kind::Page), bindings_(game, [this] { changed(); }) {
     if (game.services.optionRows) rows_ = *game.services.optionRows;
     addRows(rows_, game);
-    for (std::string_view title : PAGES) pages_.push_back({title, {}});
+    for (std::string_view title : OPTION_PAGES) pages_.push_back({title, {}});
     for (const Entry& entry : ENTRIES) addOption(entry.page, entry.key, entry.title, entry.own);
     for (const auto& [action, title] : ACTIONS)
       page(CONTROLS).push_back({title,

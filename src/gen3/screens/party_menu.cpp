@@ -17,7 +17,7 @@
 namespace gen3 {
 namespace {
 
-constexpr int W = 15, H = 5, COLUMNS = 2;  // of a plate, in cells
+constexpr int W = 15, H = 5, PLATE_COLUMNS = 2;  // of a plate, in cells
 constexpr host::Color PARTNERS{.74f, .88f, .72f, 1};
 
 struct PartyMenu final : TalkPage {
@@ -306,8 +306,8 @@ struct PartyMenu final : TalkPage {
     if (way.empty() || !count()) return;
     int to = *cursor_;
     if (way == "left" || way == "right") to ^= 1;
-    if (way == "up") to = to >= COLUMNS ? to - COLUMNS : to + (count() - 1 - to) / COLUMNS * COLUMNS;
-    if (way == "down") to = to + COLUMNS < count() ? to + COLUMNS : to % COLUMNS;
+    if (way == "up") to = to >= PLATE_COLUMNS ? to - PLATE_COLUMNS : to + (count() - 1 - to) / PLATE_COLUMNS * PLATE_COLUMNS;
+    if (way == "down") to = to + PLATE_COLUMNS < count() ? to + PLATE_COLUMNS : to % PLATE_COLUMNS;
     if (to >= count() || to == *cursor_) return;
     *cursor_ = to;
     ui.play("SE_SELECT");
@@ -371,7 +371,7 @@ struct PartyMenu final : TalkPage {
     for (int i = 0; i < Party::SIZE; ++i) {
       const bool slides = sliding_ && (i == sliding_->first || i == sliding_->second);
       const float away = slides ? float(8 * slide_) : 0;
-      plate(draw, i, i % COLUMNS ? away : -away);
+      plate(draw, i, i % PLATE_COLUMNS ? away : -away);
     }
     box({0, 16, 30, 4});
     ui.window.print(prompt(), 1, 17);
@@ -381,7 +381,7 @@ struct PartyMenu final : TalkPage {
     const bool there = i < count(), lit = there && i == *cursor_;
     const Ref<Creature> dez = there ? member(i) : nullptr;
     host::Graphics& g = *ui.graphics;
-    const int column = i % COLUMNS, row = i / COLUMNS;
+    const int column = i % PLATE_COLUMNS, row = i / PLATE_COLUMNS;
     g.push();
     g.translate(float(column * W * 8) + slide, float(row * H * 8));
     g.setColor(!there                            ? host::Color{1, 1, 1, .25f}

@@ -10,7 +10,7 @@
 namespace gen3 {
 namespace {
 
-constexpr int COLUMNS = 30, ROWS = 17;
+constexpr int MAP_COLUMNS = 30, MAP_ROWS = 17;
 
 // Whether any table of a map, however deep, names the species.
 bool lives(const Value& table, int species) {
@@ -36,8 +36,8 @@ struct RegionMap final : Screen {
   int sectionAt(int x, int y) const { return map_.get("grid")[region_][y + 1][x + 1].whole(); }
 
   bool find(int section) {
-    for (int y = 0; section && y < ROWS; ++y)
-      for (int x = 0; x < COLUMNS; ++x)
+    for (int y = 0; section && y < MAP_ROWS; ++y)
+      for (int x = 0; x < MAP_COLUMNS; ++x)
         if (sectionAt(x, y) == section) {
           x_ = x, y_ = y;
           return true;
@@ -57,8 +57,8 @@ struct RegionMap final : Screen {
   int position() const {
     const int section = sectionAt(x_, y_);
     int number = 0;
-    for (int y = 0; y < ROWS; ++y)
-      for (int x = 0; x < COLUMNS; ++x) {
+    for (int y = 0; y < MAP_ROWS; ++y)
+      for (int x = 0; x < MAP_COLUMNS; ++x) {
         if (x == x_ && y == y_) return number;
         number += sectionAt(x, y) == section;
       }
@@ -80,7 +80,7 @@ struct RegionMap final : Screen {
     }
     for (const Direction& way : DIRECTIONS)
       if (game.input->isDown(way.name)) {
-        const int x = std::clamp(x_ + way.delta.x, 0, COLUMNS - 1), y = std::clamp(y_ + way.delta.y, 0, ROWS - 1);
+        const int x = std::clamp(x_ + way.delta.x, 0, MAP_COLUMNS - 1), y = std::clamp(y_ + way.delta.y, 0, MAP_ROWS - 1);
         if (x == x_ && y == y_) break;
         x_ = x, y_ = y, moving_ = 3;
         break;
@@ -108,8 +108,8 @@ struct RegionMap final : Screen {
     draw.fill({.35f, .55f, .78f, 1}, {0, 0, 240, 160});
     ui.pictures.draw("region_map", "regions", 0, 0, region_ - 1);
     const float pulse = .35f + .25f * float(std::abs(game.logicStep % 48 - 24)) / 24;
-    for (int y = 0; y < ROWS; ++y)
-      for (int x = 0; x < COLUMNS; ++x) {
+    for (int y = 0; y < MAP_ROWS; ++y)
+      for (int x = 0; x < MAP_COLUMNS; ++x) {
         const int section = sectionAt(x, y);
         if (!section || !(flies_ ? reachable(section) : homes_.contains(section))) continue;
         draw.fill(flies_ ? host::Color{1, .9f, .3f, pulse} : host::Color{.95f, .2f, .2f, pulse + .2f}, {float(x * 8), float(y * 8), 8, 8});
@@ -130,8 +130,8 @@ struct RegionMap final : Screen {
   // The player's head comes and goes where he is.
   void traveller(const DezDraw& draw) {
     if (!here_ || game.logicStep / 24 % 2) return;
-    for (int y = 0; y < ROWS; ++y)
-      for (int x = 0; x < COLUMNS; ++x) {
+    for (int y = 0; y < MAP_ROWS; ++y)
+      for (int x = 0; x < MAP_COLUMNS; ++x) {
         if (sectionAt(x, y) != here_) continue;
         const OwSprite* self = game.owSprites ? game.owSprites->getDraw(game.owSprites->playerGraphicsId()) : nullptr;
         if (!self || !self->image || self->height < 32) return draw.disc({.9f, .25f, .3f, 1}, float(x * 8) + 4, float(y * 8) + 4, 4, 4);

@@ -15,18 +15,18 @@ struct Pace {
 };
 static constexpr Pace PACES[] = {{"SLOWER", 64}, {"SLOW", 32}, {"NORMAL", 16}, {"FASTEST", 2}, {"FASTER", 4}, {"FAST", 8}};
 
-struct Plain {
+struct PlainMovement {
   std::string_view word;
   MovementAction action;
 };
-static constexpr Plain PLAIN[] = {{"FACE_PLAYER", {"face_player"}},
-                                  {"LOCK_FACING_DIRECTION", {"lock_facing"}},
-                                  {"UNLOCK_FACING_DIRECTION", {"unlock_facing"}},
-                                  {"SET_INVISIBLE", {"hide"}},
-                                  {"SET_VISIBLE", {"show"}},
-                                  {"EMOTE_EXCLAMATION_MARK", {"emote", "exclamation"}},
-                                  {"EMOTE_QUESTION_MARK", {"emote", "question"}},
-                                  {"EMOTE_HEART", {"emote", "heart"}}};
+static constexpr PlainMovement PLAIN_MOVEMENTS[] = {{"FACE_PLAYER", {"face_player"}},
+                                                    {"LOCK_FACING_DIRECTION", {"lock_facing"}},
+                                                    {"UNLOCK_FACING_DIRECTION", {"unlock_facing"}},
+                                                    {"SET_INVISIBLE", {"hide"}},
+                                                    {"SET_VISIBLE", {"show"}},
+                                                    {"EMOTE_EXCLAMATION_MARK", {"emote", "exclamation"}},
+                                                    {"EMOTE_QUESTION_MARK", {"emote", "question"}},
+                                                    {"EMOTE_HEART", {"emote", "heart"}}};
 
 static bool take(std::string_view& name, std::string_view word) {
   const bool there = name.starts_with(word);
@@ -43,7 +43,7 @@ static std::string_view wayIn(std::string_view name) {
 
 std::optional<MovementAction> Movement::read(std::string_view name) {
   take(name, PREFIX);
-  for (const Plain& plain : PLAIN)
+  for (const PlainMovement& plain : PLAIN_MOVEMENTS)
     if (name == plain.word) return plain.action;
   if (take(name, "DELAY_")) {
     int frames = 0;

@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-using Status = ScriptContext::Status;
+using ScriptStatus = ScriptContext::Status;
 
 // --- a run from its first row to its last
 
@@ -23,7 +23,7 @@ void ScriptVm::begin(std::string key, const Value& localId, int dir) {
   scriptKey_ = key;
   ctx.pc = {std::move(key), 1};
   ctx.stack.clear();
-  ctx.status = Status::Running;
+  ctx.status = ScriptStatus::Running;
   ctx.comparison = 1;
   ctx.specialVars = store["special"].table();
   ctx.selectedLocalId = localId;
@@ -99,11 +99,11 @@ void ScriptVm::tick() {
   if (!isRunning()) return;
   const int mine = runs_;
   const auto ran = guard([&] {
-    if (ctx.status == Status::Waiting) {
+    if (ctx.status == ScriptStatus::Waiting) {
       const bool first = ask(ctx.stateWait);
       if (mine != runs_ || !isRunning()) return;
       if (!ask(ctx.nativePoll) || !first) return;
-      ctx.status = Status::Running;
+      ctx.status = ScriptStatus::Running;
     }
     run(ctx, false);
   });
@@ -117,7 +117,7 @@ void ScriptVm::tick() {
 
 void ScriptVm::run(ScriptContext& run, bool immediate) {
   const int mine = runs_;
-  for (int rows = 0; run.status == Status::Running && (immediate || mine == runs_); ++rows) {
+  for (int rows = 0; run.status == ScriptStatus::Running && (immediate || mine == runs_); ++rows) {
     if (rows == ROWS_A_STEP) {
       if (!immediate && ++busy_ < BUSY_STEPS) return;
       space_.tell("%s never comes to an end", run.pc.key);
@@ -125,7 +125,7 @@ void ScriptVm::run(ScriptContext& run, bool immediate) {
     }
     row(run, immediate);
   }
-  if (immediate || mine != runs_ || run.status != Status::Waiting) return;
+  if (immediate || mine != runs_ || run.status != ScriptStatus::Waiting) return;
   busy_ = 0;
   const MessageBox* box = space_.game.messageBox;
   if (text_ && !textStays_ && box && (box->isHeld() || (question_ && answered_))) closeText();
@@ -143,8 +143,8 @@ void ScriptVm::row(ScriptContext& run, bool immediate) {
   }
   if (immediate && command->waits) return space_.tell("%s: nobody can wait for %s here", key, command->name);
   command->run({*this, space_, space_.game, run, Ref<Table>(row.table())});
-  if (run.status != Status::Running || (!run.stateWait && !run.nativePoll)) return;
-  if (!immediate) return void(run.status = Status::Waiting);
+  if (run.status != ScriptStatus::Running || (!run.stateWait && !run.nativePoll)) return;
+  if (!immediate) return void(run.status = ScriptStatus::Waiting);
   space_.tell("%s: nobody can wait for %s here", run.pc.key, command->name);
   run.stateWait = run.nativePoll = {};
 }
@@ -172,7 +172,7 @@ bool ScriptVm::runImmediately(std::string_view label) {
   if (key.empty()) return false;
   ScriptContext own;
   own.pc.key = key;
-  own.status = Status::Running;
+  own.status = ScriptStatus::Running;
   own.specialVars = space_.store()["special"].table();
   own.strings = ctx.strings;
   if (const auto ran = guard([&] { run(own, true); }); !ran) space_.tell("%s failed: %s", key, ran.error());

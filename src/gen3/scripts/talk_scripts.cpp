@@ -11,14 +11,14 @@ namespace {
 
 constexpr int EQUAL = 1, OTHER = 5;  // conditions
 
-struct Plain {
+struct PlainCommand {
   std::string_view name;
   bool answers = false;  // by its result
   int operands = 1;
 };
-constexpr Plain PLAIN[] = {{"check_flag"},          {"set_flag"},          {"clear_flag"}, {"check_item", true, 2},
-                           {"take_item", false, 2}, {"check_money", true}, {"take_money"}, {"face_player", false, 0},
-                           {"play_sound"},          {"play_music"},        {"wait"}};
+constexpr PlainCommand PLAIN_COMMANDS[] = {{"check_flag"},          {"set_flag"},          {"clear_flag"}, {"check_item", true, 2},
+                                           {"take_item", false, 2}, {"check_money", true}, {"take_money"}, {"face_player", false, 0},
+                                           {"play_sound"},          {"play_music"},        {"wait"}};
 
 // Writes one talk. Each label begins a script of its own; what stands before runs into it.
 class Writer {
@@ -117,7 +117,7 @@ class Writer {
       return put({"warp", TalkScripts::mapId(space_.game, row.get(2).text()), BY_CELL, row.get(3), row.get(4)});
     }
     if (name == "ask") return put({"ask", words(row.get(2))}), compareResult(1);
-    for (const Plain& plain : PLAIN) {
+    for (const PlainCommand& plain : PLAIN_COMMANDS) {
       if (plain.name != name) continue;
       auto made = list({name});
       for (int i = 0; i < plain.operands; ++i) made->set(i + 2, row.get(i + 2));

@@ -2,11 +2,10 @@
 
 namespace gen3 {
 
-static constexpr auto TORVANE = ConstantRun::TORVANE, BRAKKEN = ConstantRun::BRAKKEN, GARRITH = ConstantRun::GARRITH,
-                      DUNMERE = ConstantRun::DUNMERE, ALL = ConstantRun::ALL;
-static constexpr auto NAME_ONLY = ConstantRun::NAME_ONLY;
+using enum ConstantRun::Groups;
+using ConstantRun::NAME_ONLY;
 
-static constexpr ConstantRun RUNS[] = {
+static constexpr ConstantRun GENERAL_RUNS[] = {
     {"flags", ALL, 1, "FLAG_TEMP_", "1 2 3 4 5 6 7 8 9 A B C D E F 10 11 12 13 14 15 16 17 18 19 1A 1B 1C 1D 1E 1F"},
     {"flags", TORVANE, 0x20, "FLAG_UNUSED_0x",
      "020 021 022 023 024 025 026 027 028 029 02A 02B 02C 02D 02E 02F 030 031 032 033 034 035 036 037 038 039 03A 03B 03C 03D 03E 03F 040 "
@@ -98,6 +97,6 @@ static constexpr ConstantRun RUNS[] = {
     {"specials", BRAKKEN, 62, "", "NullFieldSpecial"},
 };
 
-const std::span<const ConstantRun> CONSTANT_RUNS = RUNS;
+const std::span<const ConstantRun> CONSTANT_RUNS = GENERAL_RUNS;
 
 }  // namespace gen3

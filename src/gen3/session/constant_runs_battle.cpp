@@ -2,12 +2,11 @@
 
 namespace gen3 {
 
-static constexpr auto TORVANE = ConstantRun::TORVANE, BRAKKEN = ConstantRun::BRAKKEN, GARRITH = ConstantRun::GARRITH,
-                      DUNMERE = ConstantRun::DUNMERE, ALL = ConstantRun::ALL;
+using enum ConstantRun::Groups;
 static constexpr auto OLDER = BRAKKEN | GARRITH;  // whose bits and masks have names
-static constexpr auto NAME_ONLY = ConstantRun::NAME_ONLY;
+using ConstantRun::NAME_ONLY;
 
-static constexpr ConstantRun RUNS[] = {
+static constexpr ConstantRun BATTLE_RUNS[] = {
     {"battle", DUNMERE, 0, "BATTLE_ENVIRONMENT_", "GRASS LONG_GRASS SAND UNDERWATER WATER POND MOUNTAIN CAVE BUILDING PLAIN"},
     {"battle", BRAKKEN, 0, "BATTLE_TERRAIN_",
      "GRASS LONG_GRASS SAND UNDERWATER WATER POND MOUNTAIN CAVE BUILDING PLAIN LINK GYM LEADER INDOOR_2 INDOOR_1 ELITE_FOUR_1 "
@@ -130,6 +129,6 @@ static constexpr ConstantRun RUNS[] = {
     {"battle_string_ids", ALL, 56, "STRINGID_", "KVVTWASPARALYZEDBY"},
 };
 
-const std::span<const ConstantRun> BATTLE_CONSTANT_RUNS = RUNS;
+const std::span<const ConstantRun> BATTLE_CONSTANT_RUNS = BATTLE_RUNS;
 
 }  // namespace gen3

@@ -2,11 +2,10 @@
 
 namespace gen3 {
 
-static constexpr auto TORVANE = ConstantRun::TORVANE, BRAKKEN = ConstantRun::BRAKKEN, GARRITH = ConstantRun::GARRITH,
-                      DUNMERE = ConstantRun::DUNMERE, ALL = ConstantRun::ALL;
-static constexpr auto NAME_ONLY = ConstantRun::NAME_ONLY;
+using enum ConstantRun::Groups;
+using ConstantRun::NAME_ONLY;
 
-static constexpr ConstantRun RUNS[] = {
+static constexpr ConstantRun FIELD_RUNS[] = {
     {"metatile_behaviors", ALL, 0, "MB_", "NORMAL - TALL_GRASS - - - - - - - - INDOOR_ENCOUNTER MOUNTAIN_TOP"},
     {"metatile_behaviors", ALL, 0x10, "MB_", "POND_WATER - - WATERFALL - OCEAN_WATER PUDDLE SHALLOW_WATER"},
     {"metatile_behaviors", ALL, 0x21, "MB_", "SAND SEAWEED - - - THIN_ICE CRACKED_ICE HOT_SPRINGS"},
@@ -120,6 +119,6 @@ static constexpr ConstantRun RUNS[] = {
     {"weather", ALL, 20, "COORD_EVENT_WEATHER_", "ROUTE_CYCLE_A ROUTE_CYCLE_B"},
 };
 
-const std::span<const ConstantRun> FIELD_CONSTANT_RUNS = RUNS;
+const std::span<const ConstantRun> FIELD_CONSTANT_RUNS = FIELD_RUNS;
 
 }  // namespace gen3

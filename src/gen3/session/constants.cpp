@@ -84,7 +84,7 @@ struct Command {
   const Operands* operands;
   size_t count;
 };
-constexpr auto ALL = ConstantRun::ALL, BRAKKEN = ConstantRun::BRAKKEN, GARRITH = ConstantRun::GARRITH;
+using enum ConstantRun::Groups;
 constexpr Command COMMANDS[] = {
     {ALL, 0, "nop", "SCR_OP_NOP", nullptr, 0},
     {ALL, 1, "nop1", "SCR_OP_NOP1", nullptr, 0},

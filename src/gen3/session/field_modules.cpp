@@ -23,7 +23,7 @@ static constexpr Numbered KESTMAR_VARS[] = {
     {"repelSteps", 0x4020}, {"happinessSteps", 0x4021}, {"poisonSteps", 0x4022}, {"massageSteps", 0x4025}};
 static constexpr Numbered KESTMAR_FLAGS[] = {{"flashActive", 0x806}};
 
-static std::optional<int> numberOf(std::span<const Numbered> rows, std::string_view name) {
+static std::optional<int> kestmarNumber(std::span<const Numbered> rows, std::string_view name) {
   for (const Numbered& row : rows)
     if (row.name == name) return row.id;
   return {};
@@ -40,12 +40,12 @@ static std::optional<int> constantOf(const ConstantSet& set, const Profile& prof
 }
 
 std::optional<int> Sem::var(const Profile& profile, std::string_view name) const {
-  if (!profile.map.semantics) return numberOf(KESTMAR_VARS, name);
+  if (!profile.map.semantics) return kestmarNumber(KESTMAR_VARS, name);
   return constantOf(constants_.of(profile.id), profile, "vars", profile.map.semantics->vars, name);
 }
 
 std::optional<int> Sem::flag(const Profile& profile, std::string_view name) const {
-  if (!profile.map.semantics) return numberOf(KESTMAR_FLAGS, name);
+  if (!profile.map.semantics) return kestmarNumber(KESTMAR_FLAGS, name);
   return constantOf(constants_.of(profile.id), profile, "flags", profile.map.semantics->flags, name);
 }
 
