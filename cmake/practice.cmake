@@ -1,7 +1,8 @@
 # The practice cartridges: made by a program of their own into <build>/practice/, as part of every build.
 file(GLOB sources CONFIGURE_DEPENDS practice/*.cpp practice/art/*.cpp practice/sound/*.cpp practice/gen1/*.cpp practice/gen3/*.cpp practice/gen2/*.cpp practice/words/*.cpp)
 list(FILTER sources EXCLUDE REGEX "(make|draw)_practice\\.cpp$")
-add_library(practice STATIC ${sources})
+together(files practice ${CMAKE_SOURCE_DIR} "${sources}")
+add_library(practice STATIC ${files})
 target_include_directories(practice PUBLIC ${CMAKE_SOURCE_DIR})
 target_link_libraries(practice PUBLIC import sound)  # `sound` comes further down the house; only its assembler is needed
 target_precompile_headers(practice REUSE_FROM base)
