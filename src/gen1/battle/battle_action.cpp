@@ -209,7 +209,7 @@ void executeAction(BattleState& b, const Battler& user, const Battler& target, R
 
 static std::string missText(const BattleState& b, const Effect& effect, const Gen1Battler& user, const Gen1Battler& target) {
   if (effect.missText == "didntAffect") return b.rom("_DidntAffectText", "It didn't affect\n%s!", b.displayName(target));
-  if (effect.missText == "butItFailed") return b.rom("_ButItFailedText", "But it failed!");
+  if (effect.missText == "butItFailed") return butItFailed(b);
   if (effect.missText == "evadedAttack") return b.rom("_EvadedAttackText", "%s\nevaded attack!", b.displayName(target));
   return b.rom("_AttackMissedText", "%s's\nattack missed!", b.displayName(user));
 }
@@ -217,11 +217,6 @@ static std::string missText(const BattleState& b, const Effect& effect, const Ge
 static constexpr std::string_view LOWERING[] = {"ATTACK_DOWN1_EFFECT", "DEFENSE_DOWN1_EFFECT", "DEFENSE_DOWN2_EFFECT", "SPEED_DOWN1_EFFECT",
                                                 "ACCURACY_DOWN1_EFFECT"};
 static constexpr std::string_view AILING[] = {"SLEEP_EFFECT", "POISON_EFFECT", "CONFUSION_EFFECT", "DISABLE_EFFECT"};
-template <size_t N>
-static bool among(const std::string_view (&list)[N], const Value& id) {
-  return std::find(std::begin(list), std::end(list), id.text()) != std::end(list);
-}
-
 static std::string chargeText(const BattleState& b, const Value& move, const Gen1Battler& user) {
   static constexpr std::pair<std::string_view, std::string_view> TEXTS[] = {{moves::FLY, "%s\nflew up high!"},
                                                                             {moves::DIG, "%s\ndug a hole!"},
@@ -271,7 +266,7 @@ static void charge(BattleState& b, EffectContext& ctx, const Effect& effect, con
 }
 
 // Tells what the effect did, around the bars and the move's own picture.
-static void tell(BattleState& b, Messages messages) {
+static void tellMessages(BattleState& b, Messages messages) {
   size_t from = 0;
   if (messages.restLead && b.moveAnimRow && !messages.lines.empty()) {
     RowPtr anim = b.moveAnimRow;
@@ -286,7 +281,7 @@ static void tell(BattleState& b, Messages messages) {
   if (!messages.hpBarFirst) b.drainNext();
 }
 
-static void statusMove(BattleState& b, EffectContext& ctx, const Effect& effect) {
+static void useStatusMove(BattleState& b, EffectContext& ctx, const Effect& effect) {
   Value id = ctx.move["effect"];
   auto fail = [&] {
     cancelMoveAnim(b);
@@ -302,7 +297,7 @@ static void statusMove(BattleState& b, EffectContext& ctx, const Effect& effect)
     cancelMoveAnim(b);
   else if (b.moveAnimRow && (among(LOWERING, id) || among(AILING, id)))
     std::get<AnimationRow>(*b.moveAnimRow).hit = HitEffect{.animType = ctx.user->isPlayer ? 6 : 3};
-  tell(b, std::move(messages));
+  tellMessages(b, std::move(messages));
 }
 
 // A locked thrash goes on; with its last turn the creature is dizzy.
@@ -361,7 +356,7 @@ void performMove(BattleState& b, const Battler& user, const Battler& target, con
   if (effect && effect->charge && !released && mustCharge(b, *ctx)) return charge(b, *ctx, *effect, announcement);
   if (effect && effect->perform) return effect->perform(*ctx);
   if (row["power"].whole() == 0) {
-    if (effect && effect->kind == Effect::Kind::Primary && effect->run) return statusMove(b, *ctx, *effect);
+    if (effect && effect->kind == Effect::Kind::Primary && effect->run) return useStatusMove(b, *ctx, *effect);
     if (!effect || effect->kind != Effect::Kind::Full) {
       warnUnknown(b, row["effect"]);
       cancelMoveAnim(b);

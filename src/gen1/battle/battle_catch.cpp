@@ -27,7 +27,7 @@ constexpr Ball BALLS[] = {{items::MASTER_BALL, 0, 12, 150, "ULTRATOSS_ANIM", tru
                           {items::ULTRA_BALL, 150, 12, 150, "ULTRATOSS_ANIM", false, true},
                           {items::SAFARI_BALL, 150, 12, 150, "ULTRATOSS_ANIM"}};
 
-Value recordOf(const Ball& ball) {
+Value ballRecord(const Ball& ball) {
   auto record =
       table({{"randMax", ball.randMax}, {"hpFactor", ball.hpFactor}, {"wobbleFactor", ball.wobbleFactor}, {"tossAnim", ball.toss}});
   if (ball.sure) record->set("autoCatch", true);
@@ -80,13 +80,13 @@ Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& t
 }  // namespace
 
 void Catching::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  for (const Ball& ball : BALLS) add(ball.id, recordOf(ball));
+  for (const Ball& ball : BALLS) add(ball.id, ballRecord(ball));
 }
 
 Value Catching::ballDef(const BattleState& b, std::string_view id) {
   if (Value merged = b.data->get("balls")[id]; merged.isTable()) return merged;
   for (const Ball& ball : BALLS)
-    if (ball.id == id) return recordOf(ball);
+    if (ball.id == id) return ballRecord(ball);
   return {};
 }
 

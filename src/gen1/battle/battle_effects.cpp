@@ -127,11 +127,11 @@ const std::map<std::string_view, Effect>& MoveEffects::records() {
   return all;
 }
 
-static constexpr std::string_view KINDS[] = {"primary", "secondary", "full"};
+static constexpr std::string_view EFFECT_KINDS[] = {"primary", "secondary", "full"};
 
 // As mods have them: each handler is a function, so that one of theirs may call it.
-static Value recordOf(const Effect& effect) {
-  auto record = table({{"kind", KINDS[int(effect.kind)]}});
+static Value effectRow(const Effect& effect) {
+  auto record = table({{"kind", EFFECT_KINDS[int(effect.kind)]}});
   if (effect.accuracyChecked) record->set("accuracyChecked", true);
   if (effect.neverMiss) record->set("neverMiss", true);
   if (effect.explode) record->set("explode", true);
@@ -164,13 +164,13 @@ static Value recordOf(const Effect& effect) {
 }
 
 void MoveEffects::registerInto(const std::function<void(std::string_view, const Value&)>& add) {
-  for (const auto& [id, effect] : records()) add(id, recordOf(effect));
+  for (const auto& [id, effect] : records()) add(id, effectRow(effect));
 }
 
 static Effect effectFrom(BattleState& b, const Value& record) {
   Effect effect;
   for (int kind = 0; kind < 3; ++kind)
-    if (record["kind"] == KINDS[kind]) effect.kind = Effect::Kind(kind);
+    if (record["kind"] == EFFECT_KINDS[kind]) effect.kind = Effect::Kind(kind);
   effect.accuracyChecked = record["accuracyChecked"].truthy();
   effect.neverMiss = record["neverMiss"].truthy();
   effect.explode = record["explode"].truthy();

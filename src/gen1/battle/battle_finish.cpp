@@ -26,7 +26,7 @@ static void ended(BattleState& b, std::string_view result) {
   if (b.game.runtime.wants(events::Event::BattleEnded))
     b.game.runtime.emit(events::Event::BattleEnded, table({{"battle", Ref<BattleState>(&b)}, {"result", result}}));
 }
-static void tell(const Ref<BattleState>& b, const std::string& result) {
+static void tellResult(const Ref<BattleState>& b, const std::string& result) {
   if (b->onFinish) b->onFinish(result, *b);
 }
 
@@ -38,7 +38,7 @@ static void fadeToBlack(BattleState& b) {
     core::leave(*b.game.stack, &b);
     ended(b, "lose");
     b.game.blackoutFaded = true;
-    tell(battle, "lose");
+    tellResult(battle, "lose");
     b.game.blackoutFaded = false;
   };
   b.game.stack->push(make<render::Transition>(b.game, midpoint, nullptr,
@@ -52,8 +52,8 @@ static void leave(BattleState& b) {
   if (b.game.music && !(result == "win" && b.musicKind == "final")) b.game.music->restoreMap(b.data);
   core::leave(*b.game.stack, &b);
   ended(b, result);
-  if (result == "lose" && !isStarterLabRival(b)) return tell(kept, result);  // a link battle, or a demonstration
-  b.game.stack->push(render::Transition::battleReturn(b.game, [kept, result] { tell(kept, result); }));
+  if (result == "lose" && !isStarterLabRival(b)) return tellResult(kept, result);  // a link battle, or a demonstration
+  b.game.stack->push(render::Transition::battleReturn(b.game, [kept, result] { tellResult(kept, result); }));
 }
 
 void finish(BattleState& b) {

@@ -17,8 +17,8 @@ struct KindEnd {
   int frames;
   bool hidden;
 };
-static constexpr KindEnd KINDS[] = {{0, false}, {24, true}, {19, false},  {14, false}, {21, true},
-                                    {19, true}, {96, true}, {105, false}, {24, true},  {78, false}};
+static constexpr KindEnd KIND_ENDS[] = {{0, false}, {24, true}, {19, false},  {14, false}, {21, true},
+                                        {19, true}, {96, true}, {105, false}, {24, true},  {78, false}};
 
 std::pair<int, int> PictureFx::offset(bool isPlayer) const {
   int out = isPlayer ? -8 : 8;  // to its own edge of the screen, a tile
@@ -87,7 +87,7 @@ void BattleFx::startPicKind(const Ref<Gen1Battler>& battler, Kind kind) {
 
 void BattleFx::stepPictures() {
   for (auto& [battler, fx] : pictures_) {
-    const KindEnd& end = KINDS[size_t(fx.kind)];
+    const KindEnd& end = KIND_ENDS[size_t(fx.kind)];
     if (fx.kind == Kind::None || ++fx.t < end.frames) continue;
     if (fx.kind == Kind::SlideHalf) fx.ox = battler->isPlayer ? -32 : 32;
     still(fx, end.hidden);

@@ -108,14 +108,12 @@ void decideLinked(BattleState& b) {
 
 // --- a turn
 
-static Value rowOf(const BattleState& b, const Ref<BattleAction>& action) { return action->move ? b.moveData(action->move->id) : Value(); }
-
 void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<BattleAction>& peers) {
   clearTurnFlinches(b);
   b.turnCount = b.turnCount.value_or(0) + 1;
   const bool changes = own->index || peers->index;  // before any move
   const bool first = changes ? own->index && !(peers->index && b.mirrored)
-                             : TurnOrder::firstMover(*b.player, rowOf(b, own), *b.enemy, rowOf(b, peers), b.rng, b.mirrored);
+                             : TurnOrder::firstMover(*b.player, moveRowOf(b, own), *b.enemy, moveRowOf(b, peers), b.rng, b.mirrored);
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
   auto ownActs = [&b, own] { own->index ? change(b, true, *own->index) : executeAction(b, b.player, b.enemy, own); };

@@ -7,6 +7,12 @@
 
 namespace gen1 {
 
+template <size_t N>
+bool among(const std::string_view (&list)[N], const Value& id) {
+  return std::find(std::begin(list), std::end(list), id.text()) != std::end(list);
+}
+inline std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText", "But it failed!"); }
+
 // --- battle_entry.cpp: how it begins
 std::string sendOutText(BattleState& b, std::string_view name);         // remembers how the enemy stood
 std::string withdrawText(const BattleState& b, std::string_view name);  // praise by what it took from the enemy
@@ -37,7 +43,8 @@ bool moveGridNavigation(BattleState& b);
 // --- battle_turn.cpp
 Ref<BattleAction> moveAction(const Ref<MoveSlot>& move);
 Ref<BattleAction> specialAction(std::string_view special);
-Ref<MoveSlot> struggle();  // what is left when no move is
+Ref<MoveSlot> struggle();                                                // what is left when no move is
+Value moveRowOf(const BattleState& b, const Ref<BattleAction>& action);  // none: it is no move
 Ref<BattleAction> enemyAction(BattleState& b);
 void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction);
 void resolveSwitch(BattleState& b, const Ref<Creature>& creature);

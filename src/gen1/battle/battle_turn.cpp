@@ -96,7 +96,7 @@ Ref<BattleAction> enemyAction(BattleState& b) {
 
 // --- the order
 
-static Value rowOf(const BattleState& b, const Ref<BattleAction>& action) { return action->move ? b.moveData(action->move->id) : Value(); }
+Value moveRowOf(const BattleState& b, const Ref<BattleAction>& action) { return action->move ? b.moveData(action->move->id) : Value(); }
 
 static bool playerFirst(BattleState& b, const Value& playerMove, const Value& enemyMove) {
   if (!b.game.runtime.wantsHook(Hook::BattleTurnOrder)) return TurnOrder::firstMover(*b.player, playerMove, *b.enemy, enemyMove, b.rng);
@@ -122,7 +122,7 @@ void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
                                                          {"turn", *b.turnCount},
                                                          {"playerAction", asSeen(playerAction)},
                                                          {"enemyAction", asSeen(answer)}}));
-  bool first = playerFirst(b, rowOf(b, playerAction), rowOf(b, answer));
+  bool first = playerFirst(b, moveRowOf(b, playerAction), moveRowOf(b, answer));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
   // Who acts and who is met is known only then: somebody else may have come out.

@@ -11,7 +11,7 @@ namespace gen1 {
 
 using render::Font;
 
-static constexpr std::string_view BALLS = "assets/generated/battle/balls.png";
+static constexpr std::string_view BALLS_SHEET = "assets/generated/battle/balls.png";
 static constexpr int PARTY_LABEL[] = {0xE1, 0xE2};
 
 void BattleView::text(std::string_view words, float x, float y) {
@@ -50,7 +50,7 @@ void BattleView::drawStatus(const Gen1Battler& who, int column, float y, float l
   const float x = nameX(column, theme->font.encode(who.name).size());
   text(who.name, x, y);
   if (!who.isPlayer && caughtMarkerVisible(b))
-    if (auto sheet = theme->assets.image(BALLS)) {
+    if (auto sheet = theme->assets.image(BALLS_SHEET)) {
       g.setColor({});
       g.draw(sheet, host::Quad{0, 0, 8, 8}, x + float(8 * theme->font.encode(who.name).size()), y);
     }
@@ -63,7 +63,8 @@ void BattleView::drawStatus(const Gen1Battler& who, int column, float y, float l
 
 void BattleView::drawBallRow(Table& party, float x, float y, float step) {
   const auto lit = r.palettes.ogObjLit();
-  const Ref<host::Image> own = lit ? theme->sheets.obpImage(BALLS, lit->colors) : nullptr, sheet = own ? own : theme->assets.image(BALLS);
+  const Ref<host::Image> own = lit ? theme->sheets.obpImage(BALLS_SHEET, lit->colors) : nullptr,
+                         sheet = own ? own : theme->assets.image(BALLS_SHEET);
   if (!sheet) return;
   g.setColor({});
   for (int place = 1; place <= 6; ++place, x += step) {

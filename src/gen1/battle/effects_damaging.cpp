@@ -8,8 +8,6 @@
 namespace gen1 {
 namespace {
 
-std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText", "But it failed!"); }
-
 // --- how often, how hard
 
 auto hits(const std::vector<int>& usual) {

@@ -7,8 +7,6 @@
 namespace gen1 {
 namespace {
 
-std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText", "But it failed!"); }
-
 auto protection(std::optional<bool> Gen1Battler::*flag, const char* label, const char* text) {
   return [=](EffectContext& c) {
     if (std::exchange((*c.user).*flag, true).value_or(false)) return Messages::failure(butItFailed(*c.battle));

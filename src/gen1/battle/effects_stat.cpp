@@ -6,7 +6,6 @@
 
 namespace gen1 {
 
-static std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText", "But it failed!"); }
 static std::string nothingHappened(const BattleState& b) { return b.rom("_NothingHappenedText", "Nothing happened!"); }
 
 static std::string labelOf(const BattleState& b, std::string_view stat) {

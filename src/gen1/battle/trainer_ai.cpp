@@ -39,7 +39,7 @@ constexpr Class CLASSES[] = {
 constexpr Class THIRD_EDITION[] = {
     {"OPP_LEADER5", 2, 32, "X_ATTACK"}, {"OPP_LEADER7", 2, 64, "SUPER_POTION", 10}, {"OPP_LEADER6", 1, 64, "X_DEFEND"}};
 
-Value recordOf(const Class& row) {
+Value classRecord(const Class& row) {
   auto record = table({{"uses", row.uses}});
   if (row.chance) record->set("chance", row.chance);
   row.item.empty() ? record->set("switch", true) : record->set("item", row.item);
@@ -60,11 +60,6 @@ constexpr std::string_view ENCOURAGED[] = {"ATTACK_UP1_EFFECT",     "DEFENSE_UP1
                                            "ATTACK_DOWN2_EFFECT",   "DEFENSE_DOWN2_EFFECT", "SPEED_DOWN2_EFFECT",  "SPECIAL_DOWN2_EFFECT",
                                            "ACCURACY_DOWN2_EFFECT", "EVASION_DOWN2_EFFECT", "LIGHT_SCREEN_EFFECT", "REFLECT_EFFECT"};
 constexpr std::string_view BETTER[] = {"SUPER_FANG_EFFECT", "SPECIAL_DAMAGE_EFFECT", "FLY_EFFECT"};
-
-template <size_t N>
-bool among(const std::string_view (&set)[N], const Value& id) {
-  return std::find(std::begin(set), std::end(set), id.text()) != std::end(set);
-}
 
 // A layer: (view, move, score) → score; none keeps it.
 Results againstAiling(Args a) {
@@ -108,7 +103,7 @@ void TrainerAI::registerInto(std::string_view edition, const std::function<void(
     const Class* own = &row;
     for (const Class& other : THIRD_EDITION)
       if (edition == "vessik" && other.id == row.id) own = &other;
-    add(own->id, recordOf(*own));
+    add(own->id, classRecord(*own));
   }
   for (const auto& [id, layer] : LAYERS) add(id, table({{"kind", "layer"}, {"score", function(layer)}}));
 }
@@ -118,7 +113,7 @@ Value TrainerAI::classFor(const BattleState& battle) {
   std::string_view id = battle.trainer["aiClass"].text(battle.trainer["id"].text());
   if (Value merged = battle.data->get("ai_classes"); merged.isTable()) return merged[id];
   for (const Class& row : CLASSES)
-    if (row.id == id) return recordOf(row);
+    if (row.id == id) return classRecord(row);
   return {};
 }
 

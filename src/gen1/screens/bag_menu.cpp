@@ -10,12 +10,12 @@ namespace gen1 {
 
 using creatures::Bag;
 
-static constexpr int VISIBLE = 4;
+static constexpr int BAG_VISIBLE = 4;
 
 BagMenu::BagMenu(Game& game, const Value& options, Value done)
     : Screen(game, "BagMenu", std::move(done), false), battle_(options["battle"]) {
   cursor_ = {game.bagSavedMenuItem.value_or(1), game.bagListScrollOffset.value_or(1)};
-  cursor_.clamp(int(rows().size()) + 1, VISIBLE);
+  cursor_.clamp(int(rows().size()) + 1, BAG_VISIBLE);
 }
 
 std::vector<std::string> BagMenu::rows() const {
@@ -28,7 +28,7 @@ std::vector<std::string> BagMenu::rows() const {
 void BagMenu::update(double) {
   std::string_view way = direction.step(*game.input);
   auto items = rows();
-  cursor_.move(way, int(items.size()) + 1, VISIBLE);
+  cursor_.move(way, int(items.size()) + 1, BAG_VISIBLE);
   game.bagSavedMenuItem = cursor_.index;
   game.bagListScrollOffset = cursor_.top;
   bool onItem = cursor_.index <= int(items.size());
@@ -167,7 +167,7 @@ void BagMenu::finishTurn(const ItemResult& result) {
 void BagMenu::paint() {
   box(2, 2, 18, 10);
   auto items = rows();
-  for (int i = 0; i < VISIBLE && cursor_.top + i <= int(items.size()) + 1; ++i) {
+  for (int i = 0; i < BAG_VISIBLE && cursor_.top + i <= int(items.size()) + 1; ++i) {
     int row = cursor_.top + i;
     float y = 3.25f + 1.75f * float(i);
     if (row == cursor_.index || row == moving_) cursor(3, y, row != cursor_.index || covered());
@@ -180,7 +180,7 @@ void BagMenu::paint() {
     text(entry["name"].text(id), 4, y);
     if (!entry["keyItem"].truthy()) textRight("×" + std::to_string(game.save->get("inventory")[id].whole(1)), 19, y);
   }
-  if (cursor_.top + VISIBLE <= int(items.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
+  if (cursor_.top + BAG_VISIBLE <= int(items.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
 }
 
 MoveLearn::MoveLearn(Game& game, Ref<Creature> creature, std::string move, Value done, std::string jingle)

@@ -4,7 +4,7 @@
 
 namespace gen1 {
 
-static constexpr int ROUND = 8, LENGTH = ROUND * 36;  // eight rounds, each shorter than the last
+static constexpr int ROUND = 8, EVOLUTION_LENGTH = ROUND * 36;  // eight rounds, each shorter than the last
 
 EvolutionScreen::EvolutionScreen(Game& game, Ref<Creature> creature, std::string species, Value done, bool stone)
     : Screen(game, "EvolutionScreen", std::move(done)), creature_(std::move(creature)), species_(std::move(species)), stone_(stone) {}
@@ -21,7 +21,7 @@ void EvolutionScreen::enter(Args) {
 void EvolutionScreen::update(double) {
   if (step_ < 0) return;
   if (!stone_ && pressed("b")) return finish(false);
-  if (++step_ >= LENGTH) finish(true);
+  if (++step_ >= EVOLUTION_LENGTH) finish(true);
 }
 
 void EvolutionScreen::finish(bool evolved) {

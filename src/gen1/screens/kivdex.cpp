@@ -5,7 +5,7 @@
 
 namespace gen1 {
 
-static constexpr int VISIBLE = 7;
+static constexpr int KIVDEX_VISIBLE = 7;
 
 static bool known(const Game& game, const char* list, std::string_view species) {
   return !species.empty() && game.save->get("kivdex")[list][species].truthy();
@@ -36,9 +36,9 @@ const std::string& KivdexMenu::at(int number) const {
 void KivdexMenu::update(double) {
   int count = int(species_.size());
   std::string_view way = direction.step(*game.input);
-  cursor_.move(way, std::max(1, count), VISIBLE);
-  for (int i = 0; (way == "left" || way == "right") && i < VISIBLE; ++i)
-    cursor_.move(way == "left" ? "up" : "down", std::max(1, count), VISIBLE);
+  cursor_.move(way, std::max(1, count), KIVDEX_VISIBLE);
+  for (int i = 0; (way == "left" || way == "right") && i < KIVDEX_VISIBLE; ++i)
+    cursor_.move(way == "left" ? "up" : "down", std::max(1, count), KIVDEX_VISIBLE);
   if (pressed("b")) return theme->press(), close();
   if (pressed("a") && !at(cursor_.index).empty()) theme->press(), open(at(cursor_.index));
 }
@@ -71,7 +71,7 @@ void KivdexMenu::paint() {
   text(game.strings.lookup("OWN"), 11, 0.75f);
   textRight(count("owned"), 18, 0.75f);
   theme->graphics->rectangle(true, {0, 18, 160, 1});
-  for (int i = 0; i < VISIBLE && cursor_.top + i <= int(species_.size()); ++i) {
+  for (int i = 0; i < KIVDEX_VISIBLE && cursor_.top + i <= int(species_.size()); ++i) {
     int number = cursor_.top + i;
     float y = float(3 + 2 * i);
     const std::string& species = at(number);

@@ -6,7 +6,7 @@ namespace gen1 {
 
 using ::creatures::Bag;
 
-static constexpr int VISIBLE = 4;
+static constexpr int MART_VISIBLE = 4;
 
 Mart::Mart(Game& game, const Value& stock, Value done) : Screen(game, "Mart", std::move(done), false) {
   for (size_t i = 1; stock.isTable() && i <= stock.table()->length(); ++i) stock_.emplace_back(stock.table()->get(double(i)).text());
@@ -42,13 +42,13 @@ void Mart::fill() {
     Ref<Table> order = Bag::order(*game.save);
     for (size_t i = 1; i <= order->length(); ++i) rows_.emplace_back(order->get(double(i)).text());
   }
-  cursor_.clamp(int(rows_.size()) + 1, VISIBLE);
+  cursor_.clamp(int(rows_.size()) + 1, MART_VISIBLE);
 }
 
 void Mart::update(double) {
   if (!open_) return;
   std::string_view way = direction.step(*game.input);
-  cursor_.move(way, int(rows_.size()) + 1, VISIBLE);
+  cursor_.move(way, int(rows_.size()) + 1, MART_VISIBLE);
   bool onItem = cursor_.index <= int(rows_.size());
   if (pressed("b") || (pressed("a") && !onItem)) {
     theme->press();
@@ -88,7 +88,7 @@ void Mart::paint() {
   box(11, 0, 9, 3);
   textRight("¥" + std::to_string(game.save->get("money").whole()), 19, 1);
   box(0, 3, 20, 9);
-  for (int i = 0; i < VISIBLE && cursor_.top + i <= int(rows_.size()) + 1; ++i) {
+  for (int i = 0; i < MART_VISIBLE && cursor_.top + i <= int(rows_.size()) + 1; ++i) {
     int row = cursor_.top + i;
     float y = 4.125f + 1.625f * float(i);
     if (row == cursor_.index) cursor(1, y, covered());
@@ -100,7 +100,7 @@ void Mart::paint() {
     text(game.dataset["items"][item]["name"].text(item), 2, y);
     textRight(buying_ ? "¥" + std::to_string(priceOf(item)) : "×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y);
   }
-  if (cursor_.top + VISIBLE <= int(rows_.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
+  if (cursor_.top + MART_VISIBLE <= int(rows_.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
 }
 
 }  // namespace gen1

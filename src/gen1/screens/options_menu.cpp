@@ -8,7 +8,7 @@ namespace gen1 {
 using core::GameSpeed;
 using core::OptionRow;
 
-static constexpr int VISIBLE = 4, COLUMNS = 17;
+static constexpr int OPTIONS_VISIBLE = 4, COLUMNS = 17;
 static constexpr std::string_view GAME = "GAME", BATTLE = "BATTLE", PICTURE = "PICTURE", SOUND = "SOUND", CONTROLS = "CONTROLS",
                                   OTHER = "OTHER", MODS = "MODS";
 static constexpr std::string_view PAGES[] = {GAME, BATTLE, PICTURE, SOUND, CONTROLS, OTHER, MODS};
@@ -233,7 +233,7 @@ void OptionsMenu::update(double) {
   int count = int(pages_[page_].rows.size());
   if (way == "up") row_ = row_ > 0 ? row_ - 1 : count;
   if (way == "down") row_ = row_ < count ? row_ + 1 : 0;
-  top_ = std::clamp(top_, std::max(1, row_ - VISIBLE + 1), std::max(1, row_));
+  top_ = std::clamp(top_, std::max(1, row_ - OPTIONS_VISIBLE + 1), std::max(1, row_));
   if (way == "left" || way == "right") turn(way == "left" ? -1 : 1);
   if (pressed("a")) theme->press(), act();
 }
@@ -265,7 +265,7 @@ void OptionsMenu::paint() {
     }
   box(0, 3, 20, 15);
   colour("BLUEMON", {8, 32, 144, 104});
-  for (int i = top_; i < top_ + VISIBLE && i <= int(shown.rows.size()); ++i) {
+  for (int i = top_; i < top_ + OPTIONS_VISIBLE && i <= int(shown.rows.size()); ++i) {
     const Row& row = shown.rows[size_t(i) - 1];
     float y = 4.25f + 3 * float(i - top_);
     text(shortened(game.strings.lookup(row.title)), 2, y);
@@ -275,7 +275,7 @@ void OptionsMenu::paint() {
     ink();
     if (i == row_) cursor(1, y);
   }
-  if (top_ + VISIBLE <= int(shown.rows.size())) theme->font.drawCode(render::Font::ARROW, 18 * 8, 16 * 8);
+  if (top_ + OPTIONS_VISIBLE <= int(shown.rows.size())) theme->font.drawCode(render::Font::ARROW, 18 * 8, 16 * 8);
 }
 
 }  // namespace gen1

@@ -18,7 +18,7 @@ namespace gen1 {
 
 namespace {
 
-struct Row {
+struct RegisteredScreen {
   const char* id;
   Ref<core::ScreenState> (*make)(Game& game, Args a);
 };
@@ -35,7 +35,7 @@ Ref<core::ScreenState> plain(Game& game, Args a) {  // nothing but a callback
 Ref<core::ScreenState> statsPage(Game& game, Args a) { return make<PrinterDezStats>(game, creatureAt(a, 0)); }
 
 // Arguments as every caller passes them: the screen's own, then the callback.
-constexpr Row ROWS[] = {
+constexpr RegisteredScreen ROWS[] = {
     {"IntroMovie", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<IntroMovie>(game, "IntroMovie", at(a, 0)); }},
     {"VessikIntro", [](Game& game, Args a) -> Ref<core::ScreenState> { return make<IntroMovie>(game, "VessikIntro", at(a, 0)); }},
     {"TitleState", plain<TitleState>},
@@ -111,7 +111,7 @@ constexpr Asked ASKED[] = {
 }  // namespace
 
 void registerScreens(Game& game) {
-  for (const Row& row : ROWS) {
+  for (const RegisteredScreen& row : ROWS) {
     core::Screens::BuiltIn screen{.make = [&row](core::Game& owner, Args arguments) { return row.make(gameOf(owner), arguments); }};
     for (const Asked& asked : ASKED)
       if (asked.id == row.id)

@@ -15,7 +15,7 @@ struct Symbol {
 constexpr Symbol SYMBOLS[] = {
     {'7', 300, "PURPLEMON"}, {'*', 100, "YELLOWMON"}, {'o', 8, "REDMON"}, {'l', 8, "GREENMON"}, {'d', 15, "BLUEMON"}};
 constexpr int BIG = 100;
-constexpr int LENGTH = 16;
+constexpr int REEL_LENGTH = 16;
 constexpr std::string_view REELS[] = {"7odl*odlod7lod*l", "7lod*ldol7dol*do", "7dlo*dold7lod*ol"};
 
 // The places that each number of coins adds, reel by reel.
@@ -56,7 +56,7 @@ host::ImageData drawSymbols() {
 }
 
 // What shows in that row of the window; reels turn downwards.
-char symbolAt(size_t reel, int px, int row) { return REELS[reel][size_t((LENGTH - px / PITCH % LENGTH + row) % LENGTH)]; }
+char symbolAt(size_t reel, int px, int row) { return REELS[reel][size_t((REEL_LENGTH - px / PITCH % REEL_LENGTH + row) % REEL_LENGTH)]; }
 
 }  // namespace
 
@@ -95,7 +95,7 @@ void SlotMachine::spin() {
 
 void SlotMachine::turnReels() {
   for (Reel& reel : reels_)
-    if (reel.stop != reel.px) reel.px = (reel.px + PACE) % (PITCH * LENGTH);
+    if (reel.stop != reel.px) reel.px = (reel.px + PACE) % (PITCH * REEL_LENGTH);
   bool still = stopped_ == 0 || reels_[stopped_ - 1].stop == reels_[stopped_ - 1].px;
   if (!still) return;
   if (stopped_ < reels_.size()) {
@@ -115,7 +115,7 @@ void SlotMachine::turnReels() {
 
 int SlotMachine::stopOf(size_t reel) {
   int next = (reels_[reel].px + PITCH - 1) / PITCH * PITCH;
-  auto after = [&](int slip) { return (next + slip * PITCH) % (PITCH * LENGTH); };
+  auto after = [&](int slip) { return (next + slip * PITCH) % (PITCH * REEL_LENGTH); };
   if (reel + 1 < reels_.size()) return after(0);
   int losing = -1;
   for (int slip = 0; slip <= SLIP; ++slip) {

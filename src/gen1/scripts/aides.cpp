@@ -125,19 +125,21 @@ constexpr Gift TM29{flags::EVENT_GOT_TM29,
          lines::Route16FlyHouseGirlExplanation,
          sounds::Get_Key_Item};
 
-constexpr TalkRow GATE_2[] = {{texts::TEXT_ROUTE2GATE_AIDE, aide<FLASH>}}, GATE_11[] = {{texts::TEXT_ROUTE11GATE2F_AIDE, aide<ITEMFINDER>}},
-                  GATE_15[] = {{texts::TEXT_ROUTE15GATE2F_AIDE, aide<EXP_ALL>}},
-                  CENTRE[] = {{texts::TEXT_MTCRAGKIVCENTER_SALESMAN, SALESMAN}}, OFFICE[] = {{texts::TEXT_CORPCO7F_CORP_WORKER_M1, WORKER}},
+constexpr TalkRow GATE_2_AIDE[] = {{texts::TEXT_ROUTE2GATE_AIDE, aide<FLASH>}},
+                  GATE_11_AIDE[] = {{texts::TEXT_ROUTE11GATE2F_AIDE, aide<ITEMFINDER>}},
+                  GATE_15_AIDE[] = {{texts::TEXT_ROUTE15GATE2F_AIDE, aide<EXP_ALL>}},
+                  CENTRE[] = {{texts::TEXT_MTCRAGKIVCENTER_SALESMAN, SALESMAN}},
+                  OFFICE_WORKER[] = {{texts::TEXT_CORPCO7F_CORP_WORKER_M1, WORKER}},
                   COPYCAT[] = {{texts::TEXT_COPYCATSHOUSE2F_COPYCAT, copycat}},
                   SEER[] = {{texts::TEXT_MRSEERSHOUSE_MR_SEER, giveOnce<TM29>}},
                   FLY_HOUSE[] = {{texts::TEXT_ROUTE16FLYHOUSE_GIRL, giveOnce<HM02>}},
                   TRADE_ROOM[] = {{texts::TEXT_TOWN10LABTRADEROOM_OLD_MAN, TRADE<8>}, {texts::TEXT_TOWN10LABTRADEROOM_WOMAN, TRADE<9>}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::ROUTE_2_GATE, .talk = GATE_2},
-    {.map = maps::ROUTE_11_GATE_2F, .talk = GATE_11},
-    {.map = maps::ROUTE_15_GATE_2F, .talk = GATE_15},
+constexpr MapModule AIDE_MAPS[] = {
+    {.map = maps::ROUTE_2_GATE, .talk = GATE_2_AIDE},
+    {.map = maps::ROUTE_11_GATE_2F, .talk = GATE_11_AIDE},
+    {.map = maps::ROUTE_15_GATE_2F, .talk = GATE_15_AIDE},
     {.map = maps::MT_CRAG_KIVCENTER, .talk = CENTRE},
-    {.map = maps::CORP_CO_7F, .talk = OFFICE},
+    {.map = maps::CORP_CO_7F, .talk = OFFICE_WORKER},
     {.map = maps::COPYCATS_HOUSE_2F, .talk = COPYCAT},
     {.map = maps::MR_SEERS_HOUSE, .talk = SEER},
     {.map = maps::ROUTE_16_FLY_HOUSE, .talk = FLY_HOUSE},
@@ -146,6 +148,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> aideMaps() { return MAPS; }
+std::span<const MapModule> aideMaps() { return AIDE_MAPS; }
 
 }  // namespace gen1

@@ -173,7 +173,7 @@ bool ship(Overworld& ow, int x, int y) {
 }
 
 constexpr TalkRow THIEF_TALK[] = {{texts::TEXT_TOWN4CITY_GANG, THIEF}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule AMBUSH_MAPS[] = {
     {.map = maps::ROUTE_22, .onStep = westRoute},
     {.map = maps::TOWN4_CITY, .talk = THIEF_TALK, .onEnter = enterTownFour, .onStep = townFour},
     {.map = maps::CORP_CO_7F, .onStep = company},
@@ -182,6 +182,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> ambushMaps() { return MAPS; }
+std::span<const MapModule> ambushMaps() { return AMBUSH_MAPS; }
 
 }  // namespace gen1

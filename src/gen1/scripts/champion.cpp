@@ -10,9 +10,9 @@
 namespace gen1 {
 namespace {
 
-constexpr int RIVAL = 1, MENTOR = 2;
+constexpr int CHAMPION_RIVAL = 1, CHAMPIONS_MENTOR = 2;
 
-constexpr ScriptRow WALK_IN[] = {{"move_player", "up", 3}, {"move_player", "right", 1}, {"move_player", "up", 1}};
+constexpr ScriptRow WALK_INTO_HALL[] = {{"move_player", "up", 3}, {"move_player", "right", 1}, {"move_player", "up", 1}};
 
 constexpr ScriptRow CHAMPION[] = {
     {"face_player"},
@@ -35,17 +35,17 @@ constexpr ScriptRow CHAMPION[] = {
      }},
     {"show_text", lines::ChampionsRoomMentorCallsThePlayer},
     {"show_object", maps::CHAMPIONS_ROOM, objects::CHAMPIONSROOM_MENTOR},
-    {"move_npc", MENTOR, "up", 5},
+    {"move_npc", CHAMPIONS_MENTOR, "up", 5},
     {"face_player_dir", "left"},
-    {"face_object", RIVAL, "left"},
-    {"face_object", MENTOR, "down"},
+    {"face_object", CHAMPION_RIVAL, "left"},
+    {"face_object", CHAMPIONS_MENTOR, "down"},
     {"load_player_starter_name"},
     {"show_text", lines::ChampionsRoomMentorCongratulations},
-    {"face_object", MENTOR, "right"},
+    {"face_object", CHAMPIONS_MENTOR, "right"},
     {"show_text", lines::ChampionsRoomMentorDisappointedWithRival},
-    {"face_object", MENTOR, "down"},
+    {"face_object", CHAMPIONS_MENTOR, "down"},
     {"show_text", lines::ChampionsRoomMentorComeWithMe},
-    {"move_npc", MENTOR, "up", 2},
+    {"move_npc", CHAMPIONS_MENTOR, "up", 2},
     {"hide_object", maps::CHAMPIONS_ROOM, objects::CHAMPIONSROOM_MENTOR},
     {"move_player", "left", 1},
     {"move_player", "up", 3},
@@ -55,7 +55,7 @@ constexpr ScriptRow CHAMPION[] = {
 
 void enterChampionsRoom(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_BEAT_CHAMPION_RIVAL_THIS_RUN) || ow.player->cellY < 7) return;  // the hall of fame lies to the north
-  ow.queueScript(WALK_IN);
+  ow.queueScript(WALK_INTO_HALL);
   ow.queueScript(CHAMPION, {.npc = ow.npcByName(objects::CHAMPIONSROOM_RIVAL)});
 }
 
@@ -94,14 +94,15 @@ void enterHall(Overworld& ow, const Arrival&) {
   ow.queueScript(INDUCTION);
 }
 
-constexpr TalkRow CHAMPION_TALK[] = {{texts::TEXT_CHAMPIONSROOM_RIVAL, CHAMPION}}, HALL_TALK[] = {{texts::TEXT_HALLOFFAME_PC, MACHINE}};
-constexpr MapModule MAPS[] = {
+constexpr TalkRow CHAMPION_TALK[] = {{texts::TEXT_CHAMPIONSROOM_RIVAL, CHAMPION}},
+                  HALL_OF_FAME_TALK[] = {{texts::TEXT_HALLOFFAME_PC, MACHINE}};
+constexpr MapModule CHAMPION_MAPS[] = {
     {.map = maps::CHAMPIONS_ROOM, .talk = CHAMPION_TALK, .onEnter = enterChampionsRoom},
-    {.map = maps::HALL_OF_FAME, .talk = HALL_TALK, .onEnter = enterHall},
+    {.map = maps::HALL_OF_FAME, .talk = HALL_OF_FAME_TALK, .onEnter = enterHall},
 };
 
 }  // namespace
 
-std::span<const MapModule> championMaps() { return MAPS; }
+std::span<const MapModule> championMaps() { return CHAMPION_MAPS; }
 
 }  // namespace gen1

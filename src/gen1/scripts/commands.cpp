@@ -38,8 +38,6 @@ int starterChoice(const Game& game) {
 
 // --- tests, jumps and state
 
-static std::string_view text(Args a, size_t i = 0) { return argument(a, i).text(); }
-
 static bool holds(const Value& count) { return count.isNumber() ? count.number() > 0 : count.truthy(); }
 
 static void loadStarterName(Scene& scene, Args) {
@@ -53,7 +51,7 @@ static void healParty(Scene& scene, Args) {
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, scene.game.data); ++i) Kivvet::heal(scene.game.data, *creature);
 }
 
-static constexpr Command COMMANDS[] = {
+static constexpr Command FLOW_COMMANDS[] = {
     {"label", [](Scene&, Args) {}},
     {"jump", [](Scene& s, Args a) { s.jump(argument(a, 0)); }},
     {"jump_if_true",
@@ -89,6 +87,6 @@ static constexpr Command COMMANDS[] = {
      }},
 };
 
-std::span<const Command> flowCommands() { return COMMANDS; }
+std::span<const Command> flowCommands() { return FLOW_COMMANDS; }
 
 }  // namespace gen1

@@ -27,6 +27,8 @@ inline void hideObject(Overworld& ow, std::string_view map, std::string_view obj
 void faceObject(Overworld& ow, int index, std::string_view direction);
 
 // What several commands need.
+inline std::string_view text(Args a, size_t i = 0) { return argument(a, i).text(); }
+inline int whole(Args a, size_t i) { return argument(a, i).whole(); }
 void clearShip(Map& dock, int blocks = 4);  // so much of its length is water by now
 std::string itemName(const Game& game, std::string_view item);
 std::string itemCalled(const Game& game, std::string_view name);  // the id of "TM18"; what is an id already stays

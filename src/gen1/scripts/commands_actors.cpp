@@ -30,34 +30,31 @@ namespace {
 
 constexpr int EMOTE_STEPS = 60;
 
-std::string_view text(Args a, size_t i = 0) { return argument(a, i).text(); }
-int whole(Args a, size_t i) { return argument(a, i).whole(); }
-
-Ref<Actor> actor(const Scene& scene, const Value& which) {
+Ref<Actor> namedActor(const Scene& scene, const Value& which) {
   return which == "player" ? scene.ow.player : scene.ow.npcByIndex(which.whole());
 }
 
 void face(Scene& scene, Args a) {
-  Ref<Actor> object = actor(scene, argument(a, 0));
+  Ref<Actor> object = namedActor(scene, argument(a, 0));
   if (!object) return;
   object->facing = text(a, 1);
   if (int steps = argument(a, 2)["hold"].whole()) scene.ow.runner->hold(object, object->facing, steps);
 }
 
 void moveObject(Scene& scene, Args a) {
-  if (Ref<Actor> object = actor(scene, argument(a, 0)))
+  if (Ref<Actor> object = namedActor(scene, argument(a, 0)))
     scene.await([&](Scene::Done done) { scene.ow.scriptMove(object, text(a, 1), whole(a, 2), std::move(done)); });
 }
 
 void moveObjectTo(Scene& scene, Args a) {
-  if (Ref<Actor> object = actor(scene, argument(a, 0)))
+  if (Ref<Actor> object = namedActor(scene, argument(a, 0)))
     scene.await([&](Scene::Done done) {
       walkRoute(scene.ow, object, routeAround(scene.ow, *object, {whole(a, 1), whole(a, 2)}), std::move(done));
     });
 }
 
 void walk(Scene& scene, Args a) {
-  Ref<Actor> object = actor(scene, argument(a, 0));
+  Ref<Actor> object = namedActor(scene, argument(a, 0));
   if (!object) return;
   Value options = argument(a, 2);
   const auto pace = object->stepFrames;
@@ -75,14 +72,14 @@ void walk(Scene& scene, Args a) {
 }
 
 void place(Scene& scene, Args a) {
-  Ref<Actor> object = actor(scene, argument(a, 0));
+  Ref<Actor> object = namedActor(scene, argument(a, 0));
   if (!object) return;
   object->place(whole(a, 1), whole(a, 2));
   if (argument(a, 3).isText()) object->facing = text(a, 3);
 }
 
 void emote(Scene& scene, Args a) {
-  Ref<Actor> object = actor(scene, argument(a, 0));
+  Ref<Actor> object = namedActor(scene, argument(a, 0));
   if (!object) return;
   scene.await([&](Scene::Done done) {
     auto bubble = base::make<Emote>();
@@ -103,7 +100,7 @@ void shipDeparts(Scene& scene, Args) {
   }
 }
 
-constexpr Command COMMANDS[] = {
+constexpr Command ACTOR_COMMANDS[] = {
     {"face_player",
      [](Scene& s, Args) {
        if (s.npc && s.ow.player) s.npc->facePlayer(*s.ow.player);
@@ -138,6 +135,6 @@ constexpr Command COMMANDS[] = {
 
 }  // namespace
 
-std::span<const Command> actorCommands() { return COMMANDS; }
+std::span<const Command> actorCommands() { return ACTOR_COMMANDS; }
 
 }  // namespace gen1

@@ -29,9 +29,6 @@ std::string askName(Scene& scene, Creature& creature) {
 
 namespace {
 
-std::string_view text(Args a, size_t i = 0) { return argument(a, i).text(); }
-int whole(Args a, size_t i) { return argument(a, i).whole(); }
-
 // item, count[, received text or false][, no-room text][, sound]
 void giveItem(Scene& scene, Args a) {
   Game& game = scene.game;
@@ -145,7 +142,7 @@ void openMart(Scene& scene, Args a) {
   scene.screen("Mart", {entry["mart"]});
 }
 
-constexpr Command COMMANDS[] = {
+constexpr Command GOODS_COMMANDS[] = {
     {"give_item", giveItem},
     {"take_item", takeItem},
     {"take_money", [](Scene& s, Args a) { take(s, "money", a); }},
@@ -157,6 +154,6 @@ constexpr Command COMMANDS[] = {
 
 }  // namespace
 
-std::span<const Command> goodsCommands() { return COMMANDS; }
+std::span<const Command> goodsCommands() { return GOODS_COMMANDS; }
 
 }  // namespace gen1

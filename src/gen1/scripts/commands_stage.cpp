@@ -9,9 +9,6 @@
 namespace gen1 {
 namespace {
 
-std::string_view text(Args a, size_t i = 0) { return argument(a, i).text(); }
-int whole(Args a, size_t i) { return argument(a, i).whole(); }
-
 // --- texts and screens
 
 void showText(Scene& scene, Args a) {
@@ -126,7 +123,7 @@ void fade(Scene& scene, Args a) {
   if (!out) shown = nullptr;
 }
 
-constexpr Command COMMANDS[] = {
+constexpr Command STAGE_COMMANDS[] = {
     {"show_text", showText},
     {"ask", [](Scene& s, Args a) { s.result = s.ask(text(a)); }},
     {"text_opts", [](Scene& s, Args a) { s.nextBox.options = argument(a, 0); }},
@@ -166,6 +163,6 @@ constexpr Command COMMANDS[] = {
 
 }  // namespace
 
-std::span<const Command> stageCommands() { return COMMANDS; }
+std::span<const Command> stageCommands() { return STAGE_COMMANDS; }
 
 }  // namespace gen1

@@ -55,7 +55,7 @@ void meetBoss(Scene& scene) {
 }
 
 // From behind his desk he is only talked to: a battle that begins there would skip how they leave.
-constexpr ScriptRow BOSS[] = {{"show_text", lines::CorpCo11FBossSpeech}};
+constexpr ScriptRow BOSS_SPEECH[] = {{"show_text", lines::CorpCo11FBossSpeech}};
 
 constexpr ScriptRow PRESIDENT[] = {
     {"face_player"},
@@ -70,8 +70,8 @@ constexpr ScriptRow PRESIDENT[] = {
     {"show_text", lines::CorpCo11FPresidentMasterBallDescription},
 };
 
-constexpr TalkRow TALK[] = {{texts::TEXT_CORPCO11F_BOSS, BOSS}, {texts::TEXT_CORPCO11F_PRESIDENT, PRESIDENT}};
-constexpr MapModule MAPS[] = {
+constexpr TalkRow COMPANY_TALK[] = {{texts::TEXT_CORPCO11F_BOSS, BOSS_SPEECH}, {texts::TEXT_CORPCO11F_PRESIDENT, PRESIDENT}};
+constexpr MapModule COMPANY_MAPS[] = {
     {.map = maps::CORP_CO_2F, .onEnter = enterFloor},
     {.map = maps::CORP_CO_3F, .onEnter = enterFloor},
     {.map = maps::CORP_CO_4F, .onEnter = enterFloor},
@@ -81,7 +81,7 @@ constexpr MapModule MAPS[] = {
     {.map = maps::CORP_CO_8F, .onEnter = enterFloor},
     {.map = maps::CORP_CO_9F, .onEnter = enterFloor},
     {.map = maps::CORP_CO_10F, .onEnter = enterFloor},
-    {.map = maps::CORP_CO_11F, .talk = TALK, .onEnter = enterFloor, .onStep = companyBoss},
+    {.map = maps::CORP_CO_11F, .talk = COMPANY_TALK, .onEnter = enterFloor, .onStep = companyBoss},
 };
 
 }  // namespace
@@ -94,6 +94,6 @@ bool companyBoss(Overworld& ow, int x, int y) {
   return true;
 }
 
-std::span<const MapModule> companyMaps() { return MAPS; }
+std::span<const MapModule> companyMaps() { return COMPANY_MAPS; }
 
 }  // namespace gen1

@@ -98,11 +98,11 @@ void gentleman(Scene& scene) {
   stay ? giveBack(scene, *stay) : takeIn(scene);
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_DAYCARE_GENTLEMAN, gentleman}};
-constexpr MapModule MAPS[] = {{.map = maps::DAYCARE, .talk = TALK}};
+constexpr TalkRow DAY_CARE_TALK[] = {{texts::TEXT_DAYCARE_GENTLEMAN, gentleman}};
+constexpr MapModule DAY_CARE_MAPS[] = {{.map = maps::DAYCARE, .talk = DAY_CARE_TALK}};
 
 }  // namespace
 
-std::span<const MapModule> dayCareMaps() { return MAPS; }
+std::span<const MapModule> dayCareMaps() { return DAY_CARE_MAPS; }
 
 }  // namespace gen1

@@ -28,8 +28,9 @@ void artist(Scene& scene) {
         [&] { game.screens.call(game, "Diploma", "renderPrint", {}); });
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_TOWN7MANSION3F_GAME_DESIGNER, designer}, {texts::TEXT_TOWN7MANSION3F_GRAPHIC_ARTIST, artist}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN7_MANSION_3F, .talk = TALK}};
+constexpr TalkRow DEVELOPER_TALK[] = {{texts::TEXT_TOWN7MANSION3F_GAME_DESIGNER, designer},
+                                      {texts::TEXT_TOWN7MANSION3F_GRAPHIC_ARTIST, artist}};
+constexpr MapModule DEVELOPER_MAPS[] = {{.map = maps::TOWN7_MANSION_3F, .talk = DEVELOPER_TALK}};
 
 }  // namespace
 
@@ -39,6 +40,6 @@ void print(Scene& scene, std::string_view name, int height, std::string_view suc
   scene.say(path ? game.strings(success) + Printer::savedWhereText(game, *path) : game.strings("Printer error!\n%s", path.error()));
 }
 
-std::span<const MapModule> developerMaps() { return MAPS; }
+std::span<const MapModule> developerMaps() { return DEVELOPER_MAPS; }
 
 }  // namespace gen1

@@ -9,7 +9,7 @@
 namespace gen1 {
 namespace {
 
-void challenge(Scene& scene) {
+void challengeMaster(Scene& scene) {
   engage(scene, scene.npc, {.endText = scene.words(lines::FightingDojoKarateMasterDefeated), .rewardShown = false});
 }
 
@@ -18,29 +18,29 @@ void master(Scene& scene) {
   if (!scene.npc) return;
   if (scene.has(flags::EVENT_BEAT_KARATE_MASTER) || scene.ow.trainerDefeated(*scene.npc))
     return scene.say(lines::FightingDojoKarateMasterPrizeOffer);
-  challenge(scene);
+  challengeMaster(scene);
 }
 
-bool step(Overworld& ow, int x, int y) {
+bool stepInDojo(Overworld& ow, int x, int y) {
   if (x != 4 || y != 3 || hasFlag(ow, flags::EVENT_BEAT_KARATE_MASTER) || ow.runner->isRunning()) return false;
   Ref<Actor> master = ow.npcByName(objects::FIGHTINGDOJO_KARATE_MASTER);
   if (!master || ow.trainerDefeated(*master)) return false;
   ow.player->facing = "right";
   master->facePlayer(*ow.player);
-  ow.runner->run(challenge, {.npc = master});
+  ow.runner->run(challengeMaster, {.npc = master});
   return true;
 }
 
-struct Prize {
+struct DojoPrize {
   std::string_view object, species, flag, question;
 };
-constexpr Prize KICK{objects::FIGHTINGDOJO_KICKFIGHTER_KIV_BALL, species::KICKFIGHTER, flags::EVENT_GOT_KICKFIGHTER,
-                     lines::FightingDojoBallWantKickfighter},
+constexpr DojoPrize KICK{objects::FIGHTINGDOJO_KICKFIGHTER_KIV_BALL, species::KICKFIGHTER, flags::EVENT_GOT_KICKFIGHTER,
+                         lines::FightingDojoBallWantKickfighter},
     PUNCH{objects::FIGHTINGDOJO_PUNCHFIGHTER_KIV_BALL, species::PUNCHFIGHTER, flags::EVENT_GOT_PUNCHFIGHTER,
           lines::FightingDojoBallWantPunchfighter};
 
-template <const Prize& PRIZE>
-void ball(Scene& scene) {
+template <const DojoPrize& PRIZE>
+void dojoBall(Scene& scene) {
   if (scene.has(KICK.flag) || scene.has(PUNCH.flag)) return scene.say(lines::FightingDojoBallDontBeGreedy);
   if (!scene.has(flags::EVENT_BEAT_KARATE_MASTER)) return scene.say("You'll have to\nbeat the master\nfirst!");
   markSeen(*scene.game.save, PRIZE.species);
@@ -53,7 +53,7 @@ void ball(Scene& scene) {
   scene.set(flags::EVENT_DEFEATED_FIGHTING_DOJO);
 }
 
-bool read(Overworld& ow, int x, int y) {
+bool readDojoBoard(Overworld& ow, int x, int y) {
   struct Board {
     int x, y;
     std::string_view text;
@@ -68,13 +68,13 @@ bool read(Overworld& ow, int x, int y) {
   return false;
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_FIGHTINGDOJO_KARATE_MASTER, master},
-                            {texts::TEXT_FIGHTINGDOJO_KICKFIGHTER_KIV_BALL, ball<KICK>},
-                            {texts::TEXT_FIGHTINGDOJO_PUNCHFIGHTER_KIV_BALL, ball<PUNCH>}};
-constexpr MapModule MAPS[] = {{.map = maps::FIGHTING_DOJO, .talk = TALK, .onStep = step, .onInteract = read}};
+constexpr TalkRow DOJO_TALK[] = {{texts::TEXT_FIGHTINGDOJO_KARATE_MASTER, master},
+                                 {texts::TEXT_FIGHTINGDOJO_KICKFIGHTER_KIV_BALL, dojoBall<KICK>},
+                                 {texts::TEXT_FIGHTINGDOJO_PUNCHFIGHTER_KIV_BALL, dojoBall<PUNCH>}};
+constexpr MapModule DOJO_MAPS[] = {{.map = maps::FIGHTING_DOJO, .talk = DOJO_TALK, .onStep = stepInDojo, .onInteract = readDojoBoard}};
 
 }  // namespace
 
-std::span<const MapModule> dojoMaps() { return MAPS; }
+std::span<const MapModule> dojoMaps() { return DOJO_MAPS; }
 
 }  // namespace gen1

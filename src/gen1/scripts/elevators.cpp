@@ -51,7 +51,7 @@ void restore(Overworld& ow) {
 }
 
 // Whoever does not ride comes out where he went in.
-void enter(Overworld& ow, const Arrival& from) {
+void enterElevator(Overworld& ow, const Arrival& from) {
   std::vector<Floor> floors = floorsOf(ow.game, ow.map->id);
   if (floors.empty()) return;
   auto came = std::find_if(floors.begin(), floors.end(), [&](const Floor& floor) { return floor.map == from.map; });
@@ -91,17 +91,17 @@ void panel(Scene& scene, int leadIn, std::string_view key = {}) {
   leadTo(ow, floors[size_t(chosen) - 1]);
 }
 
-constexpr TalkRow COMPANY[] = {{texts::TEXT_CORPCOELEVATOR_ELEVATOR, [](Scene&scene) { panel(scene, 12); }}},
-                  STORE[] = {{texts::TEXT_TOWN7MARTELEVATOR, [](Scene&scene) { panel(scene, 9); }}},
-                  HIDEOUT[] = {{texts::TEXT_GANGHIDEOUTELEVATOR, [](Scene&scene) { panel(scene, 12, items::LIFT_KEY); }}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::CORP_CO_ELEVATOR, .talk = COMPANY, .onEnter = enter, .onRestore = restore},
-    {.map = maps::TOWN7_MART_ELEVATOR, .talk = STORE, .onEnter = enter, .onRestore = restore},
-    {.map = maps::GANG_HIDEOUT_ELEVATOR, .talk = HIDEOUT, .onEnter = enter, .onRestore = restore},
+constexpr TalkRow COMPANY_PANEL[] = {{texts::TEXT_CORPCOELEVATOR_ELEVATOR, [](Scene&scene) { panel(scene, 12); }}},
+                  STORE_PANEL[] = {{texts::TEXT_TOWN7MARTELEVATOR, [](Scene&scene) { panel(scene, 9); }}},
+                  HIDEOUT_PANEL[] = {{texts::TEXT_GANGHIDEOUTELEVATOR, [](Scene&scene) { panel(scene, 12, items::LIFT_KEY); }}};
+constexpr MapModule ELEVATOR_MAPS[] = {
+    {.map = maps::CORP_CO_ELEVATOR, .talk = COMPANY_PANEL, .onEnter = enterElevator, .onRestore = restore},
+    {.map = maps::TOWN7_MART_ELEVATOR, .talk = STORE_PANEL, .onEnter = enterElevator, .onRestore = restore},
+    {.map = maps::GANG_HIDEOUT_ELEVATOR, .talk = HIDEOUT_PANEL, .onEnter = enterElevator, .onRestore = restore},
 };
 
 }  // namespace
 
-std::span<const MapModule> elevatorMaps() { return MAPS; }
+std::span<const MapModule> elevatorMaps() { return ELEVATOR_MAPS; }
 
 }  // namespace gen1

@@ -83,11 +83,11 @@ void sing(Scene& scene) {
   });
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_TOWN3KIVCENTER_SINGER, sing}};
-constexpr MapModule MAPS[] = {{.map = maps::MUSEUM_1F, .onInteract = look}, {.map = maps::TOWN3_KIVCENTER, .talk = TALK}};
+constexpr TalkRow EXHIBIT_TALK[] = {{texts::TEXT_TOWN3KIVCENTER_SINGER, sing}};
+constexpr MapModule EXHIBIT_MAPS[] = {{.map = maps::MUSEUM_1F, .onInteract = look}, {.map = maps::TOWN3_KIVCENTER, .talk = EXHIBIT_TALK}};
 
 }  // namespace
 
-std::span<const MapModule> exhibitMaps() { return MAPS; }
+std::span<const MapModule> exhibitMaps() { return EXHIBIT_MAPS; }
 
 }  // namespace gen1

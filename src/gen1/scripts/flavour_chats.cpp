@@ -17,9 +17,9 @@ constexpr ScriptRow CRY_AND_MORE[] = {{"play_cry", SPECIES, true}, {"show_text",
 template <Text FLAG, Text BEFORE, Text AFTER>
 constexpr ScriptRow NEWS[] = {{"check_flag", FLAG}, {"jump_if_true", 5}, {"show_text", BEFORE}, {"jump", "end"}, {"show_text", AFTER}};
 template <Text BEFORE, Text AFTER>
-constexpr auto& CARETAKER = NEWS<flags::EVENT_RESCUED_MR_CARETAKER, BEFORE, AFTER>;
+constexpr auto& CARETAKER_NEWS = NEWS<flags::EVENT_RESCUED_MR_CARETAKER, BEFORE, AFTER>;
 template <Text BEFORE, Text AFTER>
-constexpr auto& COMPANY = NEWS<flags::EVENT_BEAT_CORP_CO_BOSS, BEFORE, AFTER>;
+constexpr auto& COMPANY_NEWS = NEWS<flags::EVENT_BEAT_CORP_CO_BOSS, BEFORE, AFTER>;
 
 template <Text QUESTION, Text YES, Text NO>
 constexpr ScriptRow ANSWERED[] = {{"ask", QUESTION}, {"jump_if_true", 5}, {"show_text", NO}, {"jump", "end"}, {"show_text", YES}};
@@ -70,26 +70,31 @@ constexpr Chat CHATS[] = {
     {maps::CORP_CO_7F, {texts::TEXT_CORPCO7F_PET, CRY<species::DEZ_009, lines::CorpCo7FPet>}},
     {maps::ROUTE_16_FLY_HOUSE, {texts::TEXT_ROUTE16FLYHOUSE_PET, CRY<species::DEZ_007, lines::Route16FlyHousePet>}},
 
-    {maps::TOWN6_CITY, {texts::TEXT_TOWN6CITY_WOMAN, CARETAKER<lines::Town6CityWoman, lines::Town6CityWomanRelieved>}},
-    {maps::TOWN6_CITY, {texts::TEXT_TOWN6CITY_BOY, CARETAKER<lines::Town6CityBoy, lines::Town6CityBoyRelieved>}},
-    {maps::TOWN6_KIVCENTER, {texts::TEXT_TOWN6KIVCENTER_GUEST, CARETAKER<lines::Town6KivcenterGuest, lines::Town6KivcenterGuestRelieved>}},
+    {maps::TOWN6_CITY, {texts::TEXT_TOWN6CITY_WOMAN, CARETAKER_NEWS<lines::Town6CityWoman, lines::Town6CityWomanRelieved>}},
+    {maps::TOWN6_CITY, {texts::TEXT_TOWN6CITY_BOY, CARETAKER_NEWS<lines::Town6CityBoy, lines::Town6CityBoyRelieved>}},
+    {maps::TOWN6_KIVCENTER,
+     {texts::TEXT_TOWN6KIVCENTER_GUEST, CARETAKER_NEWS<lines::Town6KivcenterGuest, lines::Town6KivcenterGuestRelieved>}},
     {maps::MR_CARETAKERS_HOUSE,
-     {texts::TEXT_MRCARETAKERSHOUSE_GIRL, CARETAKER<lines::MrCaretakersHouseGirl, lines::MrCaretakersHouseGirlRelieved>}},
+     {texts::TEXT_MRCARETAKERSHOUSE_GIRL, CARETAKER_NEWS<lines::MrCaretakersHouseGirl, lines::MrCaretakersHouseGirlRelieved>}},
 
-    {maps::TOWN9_KIVCENTER, {texts::TEXT_TOWN9KIVCENTER_GUEST, COMPANY<lines::Town9KivcenterGuest, lines::Town9KivcenterGuestRelieved>}},
+    {maps::TOWN9_KIVCENTER,
+     {texts::TEXT_TOWN9KIVCENTER_GUEST, COMPANY_NEWS<lines::Town9KivcenterGuest, lines::Town9KivcenterGuestRelieved>}},
     {maps::COPYCATS_HOUSE_1F,
-     {texts::TEXT_COPYCATSHOUSE1F_MOTHER, COMPANY<lines::CopycatsHouse1FMother, lines::CopycatsHouse1FMotherRelieved>}},
-    {maps::CORP_CO_1F, {texts::TEXT_CORPCO1F_PORTER, COMPANY<lines::CorpCo1FPorter, lines::CorpCo1FPorterRelieved>}},
-    {maps::CORP_CO_3F, {texts::TEXT_CORPCO3F_CORP_WORKER_M, COMPANY<lines::CorpCo3FCorpWorkerM, lines::CorpCo3FCorpWorkerMRelieved>}},
-    {maps::CORP_CO_4F, {texts::TEXT_CORPCO4F_CORP_WORKER_M, COMPANY<lines::CorpCo4FCorpWorkerM, lines::CorpCo4FCorpWorkerMRelieved>}},
-    {maps::CORP_CO_5F, {texts::TEXT_CORPCO5F_CORP_WORKER_F, COMPANY<lines::CorpCo5FCorpWorkerF, lines::CorpCo5FCorpWorkerFRelieved>}},
-    {maps::CORP_CO_6F, {texts::TEXT_CORPCO6F_CORP_WORKER_M, COMPANY<lines::CorpCo6FCorpWorkerM, lines::CorpCo6FCorpWorkerMRelieved>}},
-    {maps::CORP_CO_6F, {texts::TEXT_CORPCO6F_CORP_WORKER_F, COMPANY<lines::CorpCo6FCorpWorkerF, lines::CorpCo6FCorpWorkerFRelieved>}},
-    {maps::CORP_CO_7F, {texts::TEXT_CORPCO7F_CORP_WORKER_M2, COMPANY<lines::CorpCo7FCorpWorkerM2, lines::CorpCo7FCorpWorkerM2Relieved>}},
-    {maps::CORP_CO_7F, {texts::TEXT_CORPCO7F_CORP_WORKER_F, COMPANY<lines::CorpCo7FCorpWorkerF, lines::CorpCo7FCorpWorkerFRelieved>}},
-    {maps::CORP_CO_8F, {texts::TEXT_CORPCO8F_CORP_WORKER_M, COMPANY<lines::CorpCo8FCorpWorkerM, lines::CorpCo8FCorpWorkerMRelieved>}},
-    {maps::CORP_CO_10F, {texts::TEXT_CORPCO10F_CORP_WORKER_M, COMPANY<lines::CorpCo10FCorpWorkerM, lines::CorpCo10FCorpWorkerMRelieved>}},
-    {maps::CORP_CO_10F, {texts::TEXT_CORPCO10F_CORP_WORKER_F, COMPANY<lines::CorpCo10FCorpWorkerF, lines::CorpCo10FCorpWorkerFRelieved>}},
+     {texts::TEXT_COPYCATSHOUSE1F_MOTHER, COMPANY_NEWS<lines::CopycatsHouse1FMother, lines::CopycatsHouse1FMotherRelieved>}},
+    {maps::CORP_CO_1F, {texts::TEXT_CORPCO1F_PORTER, COMPANY_NEWS<lines::CorpCo1FPorter, lines::CorpCo1FPorterRelieved>}},
+    {maps::CORP_CO_3F, {texts::TEXT_CORPCO3F_CORP_WORKER_M, COMPANY_NEWS<lines::CorpCo3FCorpWorkerM, lines::CorpCo3FCorpWorkerMRelieved>}},
+    {maps::CORP_CO_4F, {texts::TEXT_CORPCO4F_CORP_WORKER_M, COMPANY_NEWS<lines::CorpCo4FCorpWorkerM, lines::CorpCo4FCorpWorkerMRelieved>}},
+    {maps::CORP_CO_5F, {texts::TEXT_CORPCO5F_CORP_WORKER_F, COMPANY_NEWS<lines::CorpCo5FCorpWorkerF, lines::CorpCo5FCorpWorkerFRelieved>}},
+    {maps::CORP_CO_6F, {texts::TEXT_CORPCO6F_CORP_WORKER_M, COMPANY_NEWS<lines::CorpCo6FCorpWorkerM, lines::CorpCo6FCorpWorkerMRelieved>}},
+    {maps::CORP_CO_6F, {texts::TEXT_CORPCO6F_CORP_WORKER_F, COMPANY_NEWS<lines::CorpCo6FCorpWorkerF, lines::CorpCo6FCorpWorkerFRelieved>}},
+    {maps::CORP_CO_7F,
+     {texts::TEXT_CORPCO7F_CORP_WORKER_M2, COMPANY_NEWS<lines::CorpCo7FCorpWorkerM2, lines::CorpCo7FCorpWorkerM2Relieved>}},
+    {maps::CORP_CO_7F, {texts::TEXT_CORPCO7F_CORP_WORKER_F, COMPANY_NEWS<lines::CorpCo7FCorpWorkerF, lines::CorpCo7FCorpWorkerFRelieved>}},
+    {maps::CORP_CO_8F, {texts::TEXT_CORPCO8F_CORP_WORKER_M, COMPANY_NEWS<lines::CorpCo8FCorpWorkerM, lines::CorpCo8FCorpWorkerMRelieved>}},
+    {maps::CORP_CO_10F,
+     {texts::TEXT_CORPCO10F_CORP_WORKER_M, COMPANY_NEWS<lines::CorpCo10FCorpWorkerM, lines::CorpCo10FCorpWorkerMRelieved>}},
+    {maps::CORP_CO_10F,
+     {texts::TEXT_CORPCO10F_CORP_WORKER_F, COMPANY_NEWS<lines::CorpCo10FCorpWorkerF, lines::CorpCo10FCorpWorkerFRelieved>}},
 
     {maps::TOWN5_CITY, {texts::TEXT_TOWN5CITY_WOMAN, NEWS<flags::EVENT_SHIP_LEFT, lines::Town5CityWoman, lines::Town5CityWomanShipLeft>}},
 
@@ -113,7 +118,7 @@ constexpr Chat CHATS[] = {
     {maps::TOWN8_CITY, {texts::TEXT_TOWN8CITY_FOSSIL_PEN, FOSSIL_PEN}},
 };
 
-constexpr auto MAPS = [] {
+constexpr auto FLAVOUR_CHAT_MAPS = [] {
   std::array<MapModule, std::size(CHATS)> made;
   for (size_t i = 0; i < made.size(); ++i) made[i] = {.map = CHATS[i].map, .talk = {&CHATS[i].talk, 1}};
   return made;
@@ -121,6 +126,6 @@ constexpr auto MAPS = [] {
 
 }  // namespace
 
-std::span<const MapModule> flavourChatMaps() { return MAPS; }
+std::span<const MapModule> flavourChatMaps() { return FLAVOUR_CHAT_MAPS; }
 
 }  // namespace gen1

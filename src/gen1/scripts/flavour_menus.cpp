@@ -81,11 +81,11 @@ bool readInSchool(Overworld& ow, int x, int y) {
 }
 
 constexpr TalkRow BADGE_HOUSE[] = {{texts::TEXT_TOWN4BADGEHOUSE_MIDDLE_AGED_MAN, badgeLore}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN4_BADGE_HOUSE, .talk = BADGE_HOUSE},
-                              {.map = maps::TOWN2_SCHOOL_HOUSE, .onInteract = readInSchool}};
+constexpr MapModule FLAVOUR_MENU_MAPS[] = {{.map = maps::TOWN4_BADGE_HOUSE, .talk = BADGE_HOUSE},
+                                           {.map = maps::TOWN2_SCHOOL_HOUSE, .onInteract = readInSchool}};
 
 }  // namespace
 
-std::span<const MapModule> flavourMenuMaps() { return MAPS; }
+std::span<const MapModule> flavourMenuMaps() { return FLAVOUR_MENU_MAPS; }
 
 }  // namespace gen1

@@ -112,21 +112,21 @@ void cook(Scene& scene) {
 
 constexpr TalkRow
     GATE_22[] = {{texts::TEXT_ROUTE22GATE_GUARD, BADGE_GATE}},
-    GATE_16[] = {{texts::TEXT_ROUTE16GATE1F_GUARD,
-                  CARRIES<items::BICYCLE, lines::Route16Gate1FGuardNoPedestrians, lines::Route16Gate1FGuardGoAhead>}},
-    GATE_18[] = {{texts::TEXT_ROUTE18GATE1F_GUARD,
-                  CARRIES<items::BICYCLE, lines::Route18Gate1FGuardNeedABicycle, lines::Route18Gate1FGuardGoAhead>}},
+    GATE_16_GUARD[] = {{texts::TEXT_ROUTE16GATE1F_GUARD,
+                        CARRIES<items::BICYCLE, lines::Route16Gate1FGuardNoPedestrians, lines::Route16Gate1FGuardGoAhead>}},
+    GATE_18_GUARD[] = {{texts::TEXT_ROUTE18GATE1F_GUARD,
+                        CARRIES<items::BICYCLE, lines::Route18Gate1FGuardNeedABicycle, lines::Route18Gate1FGuardGoAhead>}},
     BURGLED[] = {{texts::TEXT_TOWN4BURGLEDHOUSE_OWNER, ROBBED}}, SHOP[] = {{texts::TEXT_BIKESHOP_CUSTOMER, CUSTOMER}},
-    OFFICE[] = {{texts::TEXT_CORPCO9F_NURSE, NURSE}},
-    TOWN_2[] = {{texts::TEXT_TOWN2CITY_GAMBLER1, gambler},
-                {texts::TEXT_TOWN2CITY_GIRL,
-                 [](Scene&scene) {
-                   scene.say(scene.has(flags::EVENT_GOT_KIVDEX) ? lines::Town2CityGirlLater : lines::Town2CityGirlEarlier);
-                 }}},
-    TOWN_3[] = {{texts::TEXT_TOWN3CITY_SUPER_NERD1, museumGuide}},
-    TOWN_4[] = {{texts::TEXT_TOWN4CITY_CREATURE, disobedient},
-                {texts::TEXT_TOWN4CITY_CREATURE3, disobedient},
-                {texts::TEXT_TOWN4CITY_COOLTRAINER_F1, itsTrainer}},
+    OFFICE_NURSE[] = {{texts::TEXT_CORPCO9F_NURSE, NURSE}},
+    TOWN_2_PEOPLE[] = {{texts::TEXT_TOWN2CITY_GAMBLER1, gambler},
+                       {texts::TEXT_TOWN2CITY_GIRL,
+                        [](Scene&scene) {
+                          scene.say(scene.has(flags::EVENT_GOT_KIVDEX) ? lines::Town2CityGirlLater : lines::Town2CityGirlEarlier);
+                        }}},
+    TOWN_3_PEOPLE[] = {{texts::TEXT_TOWN3CITY_SUPER_NERD1, museumGuide}},
+    TOWN_4_PEOPLE[] = {{texts::TEXT_TOWN4CITY_CREATURE, disobedient},
+                       {texts::TEXT_TOWN4CITY_CREATURE3, disobedient},
+                       {texts::TEXT_TOWN4CITY_COOLTRAINER_F1, itsTrainer}},
     KITCHEN[] = {{texts::TEXT_SHIPKITCHEN_COOK7, cook}},
     FAN_CLUB[] =
         {{texts::TEXT_KIVVETFANCLUB_FAN_A,
@@ -134,16 +134,16 @@ constexpr TalkRow
          {texts::TEXT_KIVVETFANCLUB_FAN_B,
           BOAST<flags::EVENT_FAN_B_BOAST, flags::EVENT_FAN_A_BOAST, lines::KivvetFanClubFanBNormal, lines::KivvetFanClubFanBBetter>}},
     TRADE_2[] = {{texts::TEXT_ROUTE2TRADEHOUSE_TRADER, TRADE<2>}}, TRADE_4[] = {{texts::TEXT_TOWN4TRADEHOUSE_TRADER, TRADE<7>}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule FLAVOUR_PEOPLE_MAPS[] = {
     {.map = maps::ROUTE_22_GATE, .talk = GATE_22},
-    {.map = maps::ROUTE_16_GATE_1F, .talk = GATE_16},
-    {.map = maps::ROUTE_18_GATE_1F, .talk = GATE_18},
+    {.map = maps::ROUTE_16_GATE_1F, .talk = GATE_16_GUARD},
+    {.map = maps::ROUTE_18_GATE_1F, .talk = GATE_18_GUARD},
     {.map = maps::TOWN4_BURGLED_HOUSE, .talk = BURGLED},
     {.map = maps::BIKE_SHOP, .talk = SHOP},
-    {.map = maps::CORP_CO_9F, .talk = OFFICE},
-    {.map = maps::TOWN2_CITY, .talk = TOWN_2},
-    {.map = maps::TOWN3_CITY, .talk = TOWN_3},
-    {.map = maps::TOWN4_CITY, .talk = TOWN_4},
+    {.map = maps::CORP_CO_9F, .talk = OFFICE_NURSE},
+    {.map = maps::TOWN2_CITY, .talk = TOWN_2_PEOPLE},
+    {.map = maps::TOWN3_CITY, .talk = TOWN_3_PEOPLE},
+    {.map = maps::TOWN4_CITY, .talk = TOWN_4_PEOPLE},
     {.map = maps::SHIP_KITCHEN, .talk = KITCHEN},
     {.map = maps::KIVVET_FAN_CLUB, .talk = FAN_CLUB},
     {.map = maps::ROUTE_2_TRADE_HOUSE, .talk = TRADE_2},
@@ -152,6 +152,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> flavourPeopleMaps() { return MAPS; }
+std::span<const MapModule> flavourPeopleMaps() { return FLAVOUR_PEOPLE_MAPS; }
 
 }  // namespace gen1

@@ -35,7 +35,7 @@ constexpr Reading READINGS[] = {
     {maps::HOME_HOUSE_2F, 3, 5, lines::HomeHouse2FConsole},
 };
 
-bool read(Overworld& ow, int x, int y) {
+bool readSign(Overworld& ow, int x, int y) {
   for (const Reading& reading : READINGS) {
     if (reading.map != ow.map->id || reading.x != x || reading.y != y || (reading.fromBelow && ow.player->facing != "up")) continue;
     std::string_view text = reading.text;
@@ -79,35 +79,39 @@ constexpr ScriptRow ICE_BIRDS_VIEW[] = {{"show_text", lines::Route15Gate2FBinocu
                     VIEW_16_LEFT[] = {{"show_text", lines::Route16Gate2FLeftBinoculars}},
                     VIEW_16_RIGHT[] = {{"show_text", lines::Route16Gate2FRightBinoculars}};
 
-constexpr TalkRow
-    TELEVISION[] = {{texts::TEXT_HOMEHOUSE1F_TV,
-                     [](Scene&scene) { scene.say(looksUp(scene) ? lines::HomeHouse1FTvFilm : lines::HomeHouse1FTvBackOfTheSet); }}},
-    COMPUTER[] = {{texts::TEXT_COPYCATSHOUSE2F_PC,
-                   [](Scene&scene) { scene.say(looksUp(scene) ? lines::CopycatsHouse2FPcSecrets : lines::CopycatsHouse2FPcCannotSee); }}},
-    GATE_11[] = {{texts::TEXT_ROUTE11GATE2F_LEFT_BINOCULARS, sleepersView},
-                 {texts::TEXT_ROUTE11GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route11Gate2FRightBinoculars>}},
-    GATE_12[] = {{texts::TEXT_ROUTE12GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route12Gate2FLeftBinoculars>},
-                 {texts::TEXT_ROUTE12GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route12Gate2FRightBinoculars>}},
-    GATE_15[] = {{texts::TEXT_ROUTE15GATE2F_BINOCULARS, ICE_BIRDS_VIEW}},
-    GATE_16[] = {{texts::TEXT_ROUTE16GATE2F_LEFT_BINOCULARS, VIEW_16_LEFT}, {texts::TEXT_ROUTE16GATE2F_RIGHT_BINOCULARS, VIEW_16_RIGHT}},
-    GATE_18[] = {{texts::TEXT_ROUTE18GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route18Gate2FLeftBinoculars>},
-                 {texts::TEXT_ROUTE18GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route18Gate2FRightBinoculars>}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::BIKE_SHOP, .onInteract = read},
-    {.map = maps::MR_CARETAKERS_HOUSE, .onInteract = read},
-    {.map = maps::MENTORS_LAB, .onInteract = read},
-    {.map = maps::HOME_HOUSE_2F, .onInteract = read},
+constexpr TalkRow TELEVISION[] = {{texts::TEXT_HOMEHOUSE1F_TV,
+                                   [](Scene&scene) {
+                                     scene.say(looksUp(scene) ? lines::HomeHouse1FTvFilm : lines::HomeHouse1FTvBackOfTheSet);
+                                   }}},
+                  COMPUTER[] = {{texts::TEXT_COPYCATSHOUSE2F_PC,
+                                 [](Scene&scene) {
+                                   scene.say(looksUp(scene) ? lines::CopycatsHouse2FPcSecrets : lines::CopycatsHouse2FPcCannotSee);
+                                 }}},
+                  GATE_11_VIEWS[] = {{texts::TEXT_ROUTE11GATE2F_LEFT_BINOCULARS, sleepersView},
+                                     {texts::TEXT_ROUTE11GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route11Gate2FRightBinoculars>}},
+                  GATE_12_VIEWS[] = {{texts::TEXT_ROUTE12GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route12Gate2FLeftBinoculars>},
+                                     {texts::TEXT_ROUTE12GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route12Gate2FRightBinoculars>}},
+                  GATE_15_VIEW[] = {{texts::TEXT_ROUTE15GATE2F_BINOCULARS, ICE_BIRDS_VIEW}},
+                  GATE_16_VIEWS[] = {{texts::TEXT_ROUTE16GATE2F_LEFT_BINOCULARS, VIEW_16_LEFT},
+                                     {texts::TEXT_ROUTE16GATE2F_RIGHT_BINOCULARS, VIEW_16_RIGHT}},
+                  GATE_18_VIEWS[] = {{texts::TEXT_ROUTE18GATE2F_LEFT_BINOCULARS, fromBelow<lines::Route18Gate2FLeftBinoculars>},
+                                     {texts::TEXT_ROUTE18GATE2F_RIGHT_BINOCULARS, fromBelow<lines::Route18Gate2FRightBinoculars>}};
+constexpr MapModule FLAVOUR_SIGN_MAPS[] = {
+    {.map = maps::BIKE_SHOP, .onInteract = readSign},
+    {.map = maps::MR_CARETAKERS_HOUSE, .onInteract = readSign},
+    {.map = maps::MENTORS_LAB, .onInteract = readSign},
+    {.map = maps::HOME_HOUSE_2F, .onInteract = readSign},
     {.map = maps::HOME_HOUSE_1F, .talk = TELEVISION},
     {.map = maps::COPYCATS_HOUSE_2F, .talk = COMPUTER},
-    {.map = maps::ROUTE_11_GATE_2F, .talk = GATE_11},
-    {.map = maps::ROUTE_12_GATE_2F, .talk = GATE_12},
-    {.map = maps::ROUTE_15_GATE_2F, .talk = GATE_15, .onInteract = lookOut},
-    {.map = maps::ROUTE_16_GATE_2F, .talk = GATE_16},
-    {.map = maps::ROUTE_18_GATE_2F, .talk = GATE_18},
+    {.map = maps::ROUTE_11_GATE_2F, .talk = GATE_11_VIEWS},
+    {.map = maps::ROUTE_12_GATE_2F, .talk = GATE_12_VIEWS},
+    {.map = maps::ROUTE_15_GATE_2F, .talk = GATE_15_VIEW, .onInteract = lookOut},
+    {.map = maps::ROUTE_16_GATE_2F, .talk = GATE_16_VIEWS},
+    {.map = maps::ROUTE_18_GATE_2F, .talk = GATE_18_VIEWS},
 };
 
 }  // namespace
 
-std::span<const MapModule> flavourSignMaps() { return MAPS; }
+std::span<const MapModule> flavourSignMaps() { return FLAVOUR_SIGN_MAPS; }
 
 }  // namespace gen1

@@ -178,18 +178,18 @@ void reviver(Scene& scene) {
   core::leave(*game.stack, introduction.get());
 }
 
-constexpr ScriptRow AMBER[] = {{"show_text", lines::Museum1FOldAmber}};
+constexpr ScriptRow OLD_AMBER[] = {{"show_text", lines::Museum1FOldAmber}};
 
-constexpr TalkRow CAVE_TALK[] = {{texts::TEXT_MTCRAGB2F_SUPER_NERD, nerd},
-                                 {texts::TEXT_MTCRAGB2F_DOME_FOSSIL, takeFossil<DOME>},
-                                 {texts::TEXT_MTCRAGB2F_HELIX_FOSSIL, takeFossil<HELIX>}},
+constexpr TalkRow FOSSIL_CAVE_TALK[] = {{texts::TEXT_MTCRAGB2F_SUPER_NERD, nerd},
+                                        {texts::TEXT_MTCRAGB2F_DOME_FOSSIL, takeFossil<DOME>},
+                                        {texts::TEXT_MTCRAGB2F_HELIX_FOSSIL, takeFossil<HELIX>}},
                   MUSEUM_TALK[] = {{texts::TEXT_MUSEUM1F_SCIENTIST1, [](Scene&scene) { sellTicket(scene); }},
-                                   {texts::TEXT_MUSEUM1F_OLD_AMBER, AMBER}},
+                                   {texts::TEXT_MUSEUM1F_OLD_AMBER, OLD_AMBER}},
                   LAB_TALK[] = {{texts::TEXT_TOWN10LABFOSSILROOM_SCIENTIST1, reviver},
                                 {texts::TEXT_TOWN10LABFOSSILROOM_SCIENTIST2, TRADE<4>}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule FOSSIL_MAPS[] = {
     {.map = maps::MT_CRAG_B2F,
-     .talk = CAVE_TALK,
+     .talk = FOSSIL_CAVE_TALK,
      .onStep = fossilGuard,
      .noBattles = [](Overworld& ow, int x, int y) { return x >= 11 && x <= 14 && y >= 5 && y <= 8 && nerdBeaten(ow); }},
     {.map = maps::MUSEUM_1F, .talk = MUSEUM_TALK, .onStep = stepAtRope},
@@ -204,6 +204,6 @@ bool fossilGuard(Overworld& ow, int x, int y) {
   return true;
 }
 
-std::span<const MapModule> fossilMaps() { return MAPS; }
+std::span<const MapModule> fossilMaps() { return FOSSIL_MAPS; }
 
 }  // namespace gen1

@@ -17,15 +17,15 @@ constexpr int GUARD = 11, MOST_COINS = 9999;
 
 // --- the poster
 
-Value poster(const Game& game) { return game.dataset["field"]["gameCornerPoster"]; }
+Value cornerPoster(const Game& game) { return game.dataset["field"]["gameCornerPoster"]; }
 
 void setStairs(Overworld& ow, bool open) {
-  Value at = poster(ow.game);
+  Value at = cornerPoster(ow.game);
   if (at.isTable()) ow.replaceBlock(at["x"].whole(), at["y"].whole(), open ? at["openBlock"].whole(0x43) : at["closedBlock"].whole(0x2A));
 }
 
-void enter(Overworld& ow, const Arrival&) {
-  setStairs(ow, hasFlag(ow, poster(ow.game)["event"].text()));
+void enterGameCorner(Overworld& ow, const Arrival&) {
+  setStairs(ow, hasFlag(ow, cornerPoster(ow.game)["event"].text()));
   Value seats = ow.game.dataset["field"]["slotMachines"][maps::GAME_CORNER];
   int count = seats.isTable() ? int(seats.table()->length()) : 0;
   ow.luckySlot = count ? std::optional(ow.game.services.chance.draw(1, count)) : std::nullopt;
@@ -34,7 +34,7 @@ void enter(Overworld& ow, const Arrival&) {
 }
 
 void readPoster(Scene& scene) {
-  std::string_view found = poster(scene.game)["event"].text();
+  std::string_view found = cornerPoster(scene.game)["event"].text();
   if (scene.has(found)) return scene.say(lines::GameCornerPosterSwitchBehindPoster);
   playCommand(scene, "play_sound", {sounds::Switch});
   scene.say(lines::GameCornerPosterSwitchBehindPoster);
@@ -44,7 +44,7 @@ void readPoster(Scene& scene) {
 }
 
 // He leaves for good, round the player.
-void guardLeaves(Scene& scene) {
+void posterGuardLeaves(Scene& scene) {
   const Actor& player = *scene.ow.player;
   scene.say(lines::GameCornerGangAfterBattle);
   bool clear = player.cellY == 6 || player.cellX == 8;
@@ -52,11 +52,11 @@ void guardLeaves(Scene& scene) {
   hideObject(scene.ow, maps::GAME_CORNER, objects::GAMECORNER_GANG);
 }
 
-void guard(Scene& scene) {
+void posterGuard(Scene& scene) {
   Overworld& ow = scene.ow;
   if (!scene.npc) return;
   if (ow.trainerDefeated(*scene.npc)) return hideObject(ow, maps::GAME_CORNER, objects::GAMECORNER_GANG);
-  engage(scene, scene.npc, {.endText = scene.words(lines::GameCornerGangDefeated)}, guardLeaves);
+  engage(scene, scene.npc, {.endText = scene.words(lines::GameCornerGangDefeated)}, posterGuardLeaves);
 }
 
 // --- coins
@@ -100,27 +100,27 @@ void sellCoins(Scene& scene) {
 
 // --- prizes
 
-struct Prize {
+struct CounterPrize {
   std::string_view id;
   int cost, level = 0;  // 0: an item
 };
-using Window = std::array<Prize, 3>;
-constexpr Window MACHINES{{{items::TM_DRAGON_RAGE, 3300}, {items::TM_HYPER_BEAM, 5500}, {items::TM_SUBSTITUTE, 7700}}};
+using Window = std::array<CounterPrize, 3>;
+constexpr Window PRIZE_MACHINES{{{items::TM_DRAGON_RAGE, 3300}, {items::TM_HYPER_BEAM, 5500}, {items::TM_SUBSTITUTE, 7700}}};
 constexpr std::array<Window, 3> TOBRIN{{{{{species::DEZ_063, 180, 9}, {species::DEZ_035, 500, 8}, {species::DEZ_030, 1200, 17}}},
                                         {{{species::DEZ_147, 2800, 18}, {species::DEZ_123, 5500, 25}, {species::DEZ_137, 9999, 26}}},
-                                        MACHINES}},
+                                        PRIZE_MACHINES}},
     SEMMET{{{{{species::DEZ_063, 120, 6}, {species::DEZ_035, 750, 12}, {species::DEZ_033, 1200, 17}}},
             {{{species::DEZ_127, 2500, 20}, {species::DEZ_147, 4600, 24}, {species::DEZ_137, 6500, 18}}},
-            MACHINES}},
+            PRIZE_MACHINES}},
     VESSIK{{{{{species::DEZ_063, 230, 15}, {species::DEZ_037, 1000, 18}, {species::DEZ_040, 2680, 22}}},
             {{{species::DEZ_123, 6500, 30}, {species::DEZ_127, 6500, 30}, {species::DEZ_137, 9999, 26}}},
-            MACHINES}};
+            PRIZE_MACHINES}};
 
 const Window& windowOf(const Game& game, size_t counter) {
   return (isVessik(game) ? VESSIK : game.services.versions.get() == "semmet" ? SEMMET : TOBRIN)[counter];
 }
 
-Value recordOf(const Prize& prize) {
+Value recordOf(const CounterPrize& prize) {
   if (!prize.level) return table({{"kind", "item"}, {"item", prize.id}, {"cost", prize.cost}});
   return table({{"kind", "dez"}, {"species", prize.id}, {"level", prize.level}, {"cost", prize.cost}});
 }
@@ -141,7 +141,7 @@ int pickPrize(Scene& scene, const Value& rows) {  // from 1; 0: none
   });
 }
 
-void buy(Scene& scene, const Prize& prize, const std::string& name) {
+void buy(Scene& scene, const CounterPrize& prize, const std::string& name) {
   Table& save = *scene.game.save;
   if (!scene.ask(lines::GameCornerPrizeRoomVendorConfirm, name, instant())) return scene.say(lines::GameCornerPrizeRoomVendorOhFineThen);
   if (save.get("coins").whole() < prize.cost) return scene.say(lines::GameCornerPrizeRoomVendorNeedMoreCoins);
@@ -160,8 +160,8 @@ void vendor(Scene& scene) {
   if (game.save->get("inventory")[items::COIN_CASE].isNone()) return scene.say(lines::GameCornerPrizeRoomVendorNeedsCoinCase);
   scene.say(lines::GameCornerPrizeRoomVendorExchangeCoins, {}, instant());
   auto rows = list();
-  std::vector<Prize> prizes;  // an edition may lack some of these species
-  for (const Prize& prize : windowOf(game, COUNTER)) {
+  std::vector<CounterPrize> prizes;  // an edition may lack some of these species
+  for (const CounterPrize& prize : windowOf(game, COUNTER)) {
     if (prize.level && !game.dataset["kivvet"][prize.id].isTable()) continue;
     prizes.push_back(prize);
     std::string name = prize.level ? speciesName(game, prize.id) : itemName(game, prize.id);
@@ -176,18 +176,18 @@ void vendor(Scene& scene) {
   buy(scene, prizes[size_t(row) - 1], std::string(rows->get(row)["name"].text()));
 }
 
-constexpr TalkRow HALL_TALK[] = {{texts::TEXT_GAMECORNER_POSTER, readPoster},
-                                 {texts::TEXT_GAMECORNER_GANG, guard},
-                                 {texts::TEXT_GAMECORNER_CLERK1, sellCoins},
-                                 {texts::TEXT_GAMECORNER_CLERK, sellCoins}},
+constexpr TalkRow CORNER_TALK[] = {{texts::TEXT_GAMECORNER_POSTER, readPoster},
+                                   {texts::TEXT_GAMECORNER_GANG, posterGuard},
+                                   {texts::TEXT_GAMECORNER_CLERK1, sellCoins},
+                                   {texts::TEXT_GAMECORNER_CLERK, sellCoins}},
                   PRIZE_TALK[] = {{texts::TEXT_GAMECORNERPRIZEROOM_PRIZE_VENDOR_1, vendor<0>},
                                   {texts::TEXT_GAMECORNERPRIZEROOM_PRIZE_VENDOR_2, vendor<1>},
                                   {texts::TEXT_GAMECORNERPRIZEROOM_PRIZE_VENDOR_3, vendor<2>}};
-constexpr MapModule MAPS[] = {{.map = maps::GAME_CORNER, .talk = HALL_TALK, .onEnter = enter},
-                              {.map = maps::GAME_CORNER_PRIZE_ROOM, .talk = PRIZE_TALK}};
+constexpr MapModule GAME_CORNER_MAPS[] = {{.map = maps::GAME_CORNER, .talk = CORNER_TALK, .onEnter = enterGameCorner},
+                                          {.map = maps::GAME_CORNER_PRIZE_ROOM, .talk = PRIZE_TALK}};
 
 }  // namespace
 
-std::span<const MapModule> gameCornerMaps() { return MAPS; }
+std::span<const MapModule> gameCornerMaps() { return GAME_CORNER_MAPS; }
 
 }  // namespace gen1

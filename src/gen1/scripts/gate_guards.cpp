@@ -30,18 +30,18 @@ bool takeDrink(Scene& scene) {
   return false;
 }
 
-void guard(Scene& scene) {
+void gateGuard(Scene& scene) {
   if (scene.has(flags::EVENT_GAVE_GUARDS_DRINK)) return scene.say(lines::ThirstyGuardGaveDrink);
   takeDrink(scene);
 }
 
-struct Gate {
+struct GuardedGate {
   std::string_view map;
   core::Cell cells[2];
   bool northSouth;
   std::string_view facing;  // towards the guard
 };
-constexpr Gate GATES[] = {
+constexpr GuardedGate GUARDED_GATES[] = {
     {maps::ROUTE_5_GATE, {{3, 3}, {4, 3}}, true, "left"},
     {maps::ROUTE_6_GATE, {{3, 2}, {4, 2}}, true, "right"},
     {maps::ROUTE_7_GATE, {{3, 3}, {3, 4}}, false, "up"},
@@ -49,7 +49,8 @@ constexpr Gate GATES[] = {
 };
 
 bool stepInGate(Overworld& ow, int x, int y) {
-  const Gate& gate = *std::find_if(std::begin(GATES), std::end(GATES), [&](const Gate& at) { return at.map == ow.map->id; });
+  const GuardedGate& gate =
+      *std::find_if(std::begin(GUARDED_GATES), std::end(GUARDED_GATES), [&](const GuardedGate& at) { return at.map == ow.map->id; });
   bool triggers = gate.cells[0] == core::Cell{x, y} || gate.cells[1] == core::Cell{x, y};
   if (!triggers || hasFlag(ow, flags::EVENT_GAVE_GUARDS_DRINK) || ow.runner->isRunning()) return false;
   std::string_view back = gate.northSouth ? (ow.player->facing == "up" ? "down" : "up") : (ow.player->facing == "left" ? "right" : "left");
@@ -60,8 +61,10 @@ bool stepInGate(Overworld& ow, int x, int y) {
   return true;
 }
 
-constexpr TalkRow GATE_5[] = {{texts::TEXT_ROUTE5GATE_GUARD, guard, true}}, GATE_6[] = {{texts::TEXT_ROUTE6GATE_GUARD, guard, true}},
-                  GATE_7[] = {{texts::TEXT_ROUTE7GATE_GUARD, guard, true}}, GATE_8[] = {{texts::TEXT_ROUTE8GATE_GUARD, guard, true}};
+constexpr TalkRow GATE_5[] = {{texts::TEXT_ROUTE5GATE_GUARD, gateGuard, true}},
+                  GATE_6[] = {{texts::TEXT_ROUTE6GATE_GUARD, gateGuard, true}},
+                  GATE_7[] = {{texts::TEXT_ROUTE7GATE_GUARD, gateGuard, true}},
+                  GATE_8[] = {{texts::TEXT_ROUTE8GATE_GUARD, gateGuard, true}};
 
 // --- the fan club
 
@@ -117,7 +120,7 @@ void clerk(Scene& scene) {
 }
 
 constexpr TalkRow FAN_CLUB_TALK[] = {{texts::TEXT_KIVVETFANCLUB_CHAIRMAN, CHAIRMAN}}, SHOP_TALK[] = {{texts::TEXT_BIKESHOP_CLERK, clerk}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule GATE_GUARD_MAPS[] = {
     {.map = maps::ROUTE_5_GATE, .talk = GATE_5, .onStep = stepInGate},
     {.map = maps::ROUTE_6_GATE, .talk = GATE_6, .onStep = stepInGate},
     {.map = maps::ROUTE_7_GATE, .talk = GATE_7, .onStep = stepInGate},
@@ -129,6 +132,6 @@ constexpr MapModule MAPS[] = {
 }  // namespace
 
 Script fanClubChairman() { return CHAIRMAN; }
-std::span<const MapModule> gateGuardMaps() { return MAPS; }
+std::span<const MapModule> gateGuardMaps() { return GATE_GUARD_MAPS; }
 
 }  // namespace gen1

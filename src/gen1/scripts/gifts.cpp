@@ -66,33 +66,33 @@ constexpr Gift SAMPLE{.flag = flags::EVENT_GOT_POTION_SAMPLE,
                       .flagFirst = true};
 
 constexpr TalkRow DINER[] = {{texts::TEXT_TOWN7DINER_GYM_GUIDE, giveOnce<COIN_CASE>}},
-                  STORE[] = {{texts::TEXT_TOWN7MART3F_CLERK, giveOnce<TM18>}},
-                  GATE_12[] = {{texts::TEXT_ROUTE12GATE2F_GIRL, giveOnce<TM39>}},
+                  STORE_GIFT[] = {{texts::TEXT_TOWN7MART3F_CLERK, giveOnce<TM18>}},
+                  GATE_12_GIFT[] = {{texts::TEXT_ROUTE12GATE2F_GIRL, giveOnce<TM39>}},
                   CITY_7[] = {{texts::TEXT_TOWN7CITY_OLD_MAN, giveOnce<TM41>}},
                   TM_ROOM[] = {{texts::TEXT_TOWN10LABTMROOM_SCIENTIST, giveOnce<TM35>}},
-                  TOWN_2[] = {{texts::TEXT_TOWN2CITY_FISHER, giveOnce<TM42>}},
-                  OFFICE[] = {{texts::TEXT_CORPCO2F_CORP_WORKER_F, giveOnce<TM36>}},
-                  ROUTE[] = {{texts::TEXT_ROUTE1_YOUNGSTER1, giveOnce<SAMPLE>}},
-                  GATE_11[] = {{texts::TEXT_ROUTE11GATE2F_YOUNGSTER, TRADE<1>}},
-                  GATE_18[] = {{texts::TEXT_ROUTE18GATE2F_YOUNGSTER, TRADE<6>}, {texts::TEXT_ROUTE18GATE2F_COOK, TRADE<6>}},
+                  TOWN_2_GIFT[] = {{texts::TEXT_TOWN2CITY_FISHER, giveOnce<TM42>}},
+                  OFFICE_GIFT[] = {{texts::TEXT_CORPCO2F_CORP_WORKER_F, giveOnce<TM36>}},
+                  ROUTE_GIFT[] = {{texts::TEXT_ROUTE1_YOUNGSTER1, giveOnce<SAMPLE>}},
+                  GATE_11_TRADE[] = {{texts::TEXT_ROUTE11GATE2F_YOUNGSTER, TRADE<1>}},
+                  GATE_18_TRADE[] = {{texts::TEXT_ROUTE18GATE2F_YOUNGSTER, TRADE<6>}, {texts::TEXT_ROUTE18GATE2F_COOK, TRADE<6>}},
                   UNDERGROUND[] = {{texts::TEXT_UNDERGROUNDPATHROUTE5_LITTLE_GIRL, TRADE<10>}};
 
-constexpr MapModule MAPS[] = {
+constexpr MapModule GIFT_MAPS[] = {
     {.map = maps::TOWN7_DINER, .talk = DINER},
-    {.map = maps::TOWN7_MART_3F, .talk = STORE},
-    {.map = maps::ROUTE_12_GATE_2F, .talk = GATE_12},
+    {.map = maps::TOWN7_MART_3F, .talk = STORE_GIFT},
+    {.map = maps::ROUTE_12_GATE_2F, .talk = GATE_12_GIFT},
     {.map = maps::TOWN7_CITY, .talk = CITY_7},
     {.map = maps::TOWN10_LAB_TM_ROOM, .talk = TM_ROOM},
-    {.map = maps::TOWN2_CITY, .talk = TOWN_2},
-    {.map = maps::CORP_CO_2F, .talk = OFFICE},
-    {.map = maps::ROUTE_1, .talk = ROUTE},
-    {.map = maps::ROUTE_11_GATE_2F, .talk = GATE_11},
-    {.map = maps::ROUTE_18_GATE_2F, .talk = GATE_18},
+    {.map = maps::TOWN2_CITY, .talk = TOWN_2_GIFT},
+    {.map = maps::CORP_CO_2F, .talk = OFFICE_GIFT},
+    {.map = maps::ROUTE_1, .talk = ROUTE_GIFT},
+    {.map = maps::ROUTE_11_GATE_2F, .talk = GATE_11_TRADE},
+    {.map = maps::ROUTE_18_GATE_2F, .talk = GATE_18_TRADE},
     {.map = maps::UNDERGROUND_PATH_ROUTE_5, .talk = UNDERGROUND},
 };
 
 }  // namespace
 
-std::span<const MapModule> giftMaps() { return MAPS; }
+std::span<const MapModule> giftMaps() { return GIFT_MAPS; }
 
 }  // namespace gen1

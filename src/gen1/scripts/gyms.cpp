@@ -52,7 +52,7 @@ constexpr TalkRow
     LEADER6[] = {{texts::TEXT_TOWN9GYM_LEADER6, [](Scene&s) { talk(s, classes::OPP_LEADER6, 1, lines::Town9GymLeader6PostBattleAdvice); }}},
     LEADER7[] = {{texts::TEXT_TOWN10GYM_LEADER7,
                   [](Scene&s) { talk(s, classes::OPP_LEADER7, 1, lines::Town10GymLeader7PostBattleAdvice); }}},
-    BOSS[] = {{texts::TEXT_TOWN2GYM_BOSS, [](Scene&s) { talk(s, classes::OPP_BOSS, 3, lines::Town2GymBossPostBattleAdvice); }}};
+    LAST_LEADER[] = {{texts::TEXT_TOWN2GYM_BOSS, [](Scene&s) { talk(s, classes::OPP_BOSS, 3, lines::Town2GymBossPostBattleAdvice); }}};
 
 // The statues speak in capitals.
 std::string capitals(std::string_view name) {
@@ -74,7 +74,7 @@ Value leader(Game& game) {
 template <const std::string_view& LEADER, const std::string_view& BADGE>
 constexpr MapEntry STATUE[] = {{"city", city}, {"leader", leader<LEADER>}, {"badge", BADGE}};
 
-constexpr MapModule MAPS[] = {
+constexpr MapModule GYM_MAPS[] = {
     {.map = maps::TOWN3_GYM, .talk = LEADER1, .entries = STATUE<classes::OPP_LEADER1, items::R1_BADGE_1>},
     {.map = maps::TOWN4_GYM, .talk = LEADER2, .entries = STATUE<classes::OPP_LEADER2, items::R1_BADGE_2>},
     {.map = maps::TOWN5_GYM, .talk = LEADER3, .entries = STATUE<classes::OPP_LT_LEADER3, items::R1_BADGE_3>},
@@ -82,11 +82,11 @@ constexpr MapModule MAPS[] = {
     {.map = maps::TOWN8_GYM, .talk = LEADER5, .entries = STATUE<classes::OPP_LEADER5, items::R1_BADGE_5>},
     {.map = maps::TOWN9_GYM, .talk = LEADER6, .entries = STATUE<classes::OPP_LEADER6, items::R1_BADGE_6>},
     {.map = maps::TOWN10_GYM, .talk = LEADER7, .entries = STATUE<classes::OPP_LEADER7, items::R1_BADGE_7>},
-    {.map = maps::TOWN2_GYM, .talk = BOSS, .entries = STATUE<classes::OPP_BOSS, items::R1_BADGE_8>},
+    {.map = maps::TOWN2_GYM, .talk = LAST_LEADER, .entries = STATUE<classes::OPP_BOSS, items::R1_BADGE_8>},
 };
 
 }  // namespace
 
-std::span<const MapModule> gymMaps() { return MAPS; }
+std::span<const MapModule> gymMaps() { return GYM_MAPS; }
 
 }  // namespace gen1

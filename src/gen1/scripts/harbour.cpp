@@ -30,7 +30,7 @@ bool mayStay(Overworld& ow) {
       .is(true);
 }
 
-void enter(Overworld& ow, const Arrival&) {
+void enterHarbour(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_SHIP_LEFT)) {
     clearShip(*ow.map);
     if (!mayStay(ow)) ow.queueScript(SENT_BACK);
@@ -42,10 +42,10 @@ void enter(Overworld& ow, const Arrival&) {
   }
 }
 
-constexpr MapModule MAPS[] = {{.map = maps::TOWN5_DOCK, .onEnter = enter}};
+constexpr MapModule HARBOUR_MAPS[] = {{.map = maps::TOWN5_DOCK, .onEnter = enterHarbour}};
 
 }  // namespace
 
-std::span<const MapModule> harbourMaps() { return MAPS; }
+std::span<const MapModule> harbourMaps() { return HARBOUR_MAPS; }
 
 }  // namespace gen1

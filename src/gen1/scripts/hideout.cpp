@@ -24,7 +24,7 @@ bool keeperBeaten(Overworld& ow) {
          ow.game.save->get("defeatedTrainers")[defeatedKey(maps::GANG_HIDEOUT_B4F, KEEPER)].truthy();
 }
 
-void keeper(Scene& scene, std::string_view text) {
+void hideoutKeeper(Scene& scene, std::string_view text) {
   if (!scene.npc) return;
   if (!scene.ow.trainerDefeated(*scene.npc)) return engage(scene, scene.npc);
   scene.say(text);
@@ -32,7 +32,7 @@ void keeper(Scene& scene, std::string_view text) {
 }
 
 // In the third edition the key falls at the end of the battle, in the others at the first talk after it.
-void victory(Overworld& ow) {
+void hideoutVictory(Overworld& ow) {
   if (isVessik(ow.game) && keeperBeaten(ow)) dropKey(ow);
 }
 
@@ -60,15 +60,15 @@ void boss(Scene& scene) {
   });
 }
 
-constexpr TalkRow TALK[] = {
-    {texts::TEXT_GANGHIDEOUTB4F_GANG3, [](Scene& scene) { keeper(scene, lines::GangHideoutB4FGang3AfterBattle); }},
-    {texts::TEXT_GANGHIDEOUTB4F_GANG, [](Scene& scene) { keeper(scene, lines::GangHideoutB4FGangAfterBattle); }},
+constexpr TalkRow HIDEOUT_TALK[] = {
+    {texts::TEXT_GANGHIDEOUTB4F_GANG3, [](Scene& scene) { hideoutKeeper(scene, lines::GangHideoutB4FGang3AfterBattle); }},
+    {texts::TEXT_GANGHIDEOUTB4F_GANG, [](Scene& scene) { hideoutKeeper(scene, lines::GangHideoutB4FGangAfterBattle); }},
     {texts::TEXT_GANGHIDEOUTB4F_BOSS, boss},
 };
-constexpr MapModule MAPS[] = {{.map = maps::GANG_HIDEOUT_B4F, .talk = TALK, .onVictory = victory}};
+constexpr MapModule HIDEOUT_MAPS[] = {{.map = maps::GANG_HIDEOUT_B4F, .talk = HIDEOUT_TALK, .onVictory = hideoutVictory}};
 
 }  // namespace
 
-std::span<const MapModule> hideoutMaps() { return MAPS; }
+std::span<const MapModule> hideoutMaps() { return HIDEOUT_MAPS; }
 
 }  // namespace gen1

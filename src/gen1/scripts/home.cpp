@@ -25,17 +25,17 @@ constexpr ScriptRow MOTHER[] = {
     {"show_text", lines::HomeHouse1FMomLookingGreat},
 };
 
-constexpr std::string_view CHALLENGE =
+constexpr std::string_view MENTORS_CHALLENGE =
                                "Champion! I have\nwatched every step\vyou took.\fNow show an old\nresearcher what\vyou have learned!",
                            PRAISE = "Splendid! There is\nnothing left that\vI could teach you!";
 
-constexpr ScriptRow MENTOR[] = {
+constexpr ScriptRow MENTOR_AT_HOME[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_BEAT_CHAMPION_RIVAL},
     {"jump_if_false", "advice"},
     {"check_flag", flags::EVENT_BEAT_PROF_MENTOR},
     {"jump_if_true", "advice"},
-    {"show_text", CHALLENGE},
+    {"show_text", MENTORS_CHALLENGE},
     {"start_battle", "trainer", classes::OPP_PROF_MENTOR, starterParty},
     {"jump_if_false", "end"},
     {"set_flag", flags::EVENT_BEAT_PROF_MENTOR},
@@ -50,11 +50,12 @@ constexpr ScriptRow MENTOR[] = {
     {"show_text", lines::HomeTownMentorItIsUnsafe},
 };
 
-constexpr TalkRow TOWN_TALK[] = {{texts::TEXT_HOMETOWN_MENTOR, MENTOR}}, HOUSE_TALK[] = {{texts::TEXT_HOMEHOUSE1F_MOM, MOTHER}};
-constexpr MapModule MAPS[] = {{.map = maps::HOME_TOWN, .talk = TOWN_TALK}, {.map = maps::HOME_HOUSE_1F, .talk = HOUSE_TALK}};
+constexpr TalkRow HOME_TOWN_TALK[] = {{texts::TEXT_HOMETOWN_MENTOR, MENTOR_AT_HOME}},
+                  HOME_HOUSE_TALK[] = {{texts::TEXT_HOMEHOUSE1F_MOM, MOTHER}};
+constexpr MapModule HOME_MAPS[] = {{.map = maps::HOME_TOWN, .talk = HOME_TOWN_TALK}, {.map = maps::HOME_HOUSE_1F, .talk = HOME_HOUSE_TALK}};
 
 }  // namespace
 
-std::span<const MapModule> homeMaps() { return MAPS; }
+std::span<const MapModule> homeMaps() { return HOME_MAPS; }
 
 }  // namespace gen1

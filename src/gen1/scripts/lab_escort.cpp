@@ -14,8 +14,8 @@
 namespace gen1 {
 namespace {
 
-constexpr int COLUMN = 10;  // the walk to the laboratory starts here
-constexpr int RIVAL = 1;    // map object of the laboratory
+constexpr int COLUMN = 10;    // the walk to the laboratory starts here
+constexpr int LAB_RIVAL = 1;  // map object of the laboratory
 
 // By the mentor; the player follows one cell behind him.
 constexpr std::string_view TO_THE_DOOR = "down 5 left 1 down 5 right 3 up 1", TO_THE_DOOR_VESSIK = "down 6 left 1 down 5 right 3 up 1";
@@ -73,16 +73,16 @@ void walkToTheDesk(Scene& scene) {
   hideObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_MENTOR2);
   showObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_MENTOR1);
   scene.pause(3);
-  faceObject(ow, RIVAL, "down");  // he watches the player walk in
+  faceObject(ow, LAB_RIVAL, "down");  // he watches the player walk in
   walk(scene, ow.player, "up 8");
   scene.set(flags::EVENT_FOLLOWED_MENTOR_INTO_LAB);
   scene.set(flags::EVENT_FOLLOWED_MENTOR_INTO_LAB_2);
-  faceObject(ow, RIVAL, "up");
+  faceObject(ow, LAB_RIVAL, "up");
   if (scene.game.music) scene.game.music->playMap(scene.game.data, maps::MENTORS_LAB);
   speech(scene);
 }
 
-void escort(Scene& scene) {
+void escortToLab(Scene& scene) {
   Overworld& ow = scene.ow;
   const bool vessik = isVessik(scene.game);
   const int column = ow.player->cellX;
@@ -115,19 +115,19 @@ void escort(Scene& scene) {
   walkToTheDesk(scene);
 }
 
-bool step(Overworld& ow, int, int y) {
+bool stepInHomeTown(Overworld& ow, int, int y) {
   const bool vessik = isVessik(ow.game);
   if (y != (vessik ? 0 : 1) || hasFlag(ow, flags::EVENT_FOLLOWED_MENTOR_INTO_LAB) || hasFlag(ow, flags::EVENT_GOT_STARTER)) return false;
   if (ow.runner->isRunning()) return false;
   ow.player->facing = vessik ? "up" : "down";
   playSong(ow.game, songs::Music_MeetProfMentor);
-  ow.runner->run(escort);
+  ow.runner->run(escortToLab);
   return true;
 }
 
 // The mentor waits in the street for the new champion, until he is beaten, too. The rival's sister gets up once she has given away
 // her map.
-void enter(Overworld& ow, const Arrival&) {
+void enterHomeTown(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_BEAT_CHAMPION_RIVAL))
     showObject(ow, maps::HOME_TOWN, objects::HOMETOWN_MENTOR, !hasFlag(ow, flags::EVENT_BEAT_PROF_MENTOR));
   if (!hasFlag(ow, flags::EVENT_GOT_TOWN_MAP) || !hasFlag(ow, flags::EVENT_ENTERED_SEMMETS_HOUSE) ||
@@ -138,10 +138,10 @@ void enter(Overworld& ow, const Arrival&) {
   showObject(ow, maps::SEMMETS_HOUSE, objects::SEMMETSHOUSE_SISTER2);
 }
 
-constexpr MapModule MAPS[] = {{.map = maps::HOME_TOWN, .onEnter = enter, .onStep = step}};
+constexpr MapModule LAB_ESCORT_MAPS[] = {{.map = maps::HOME_TOWN, .onEnter = enterHomeTown, .onStep = stepInHomeTown}};
 
 }  // namespace
 
-std::span<const MapModule> labEscortMaps() { return MAPS; }
+std::span<const MapModule> labEscortMaps() { return LAB_ESCORT_MAPS; }
 
 }  // namespace gen1

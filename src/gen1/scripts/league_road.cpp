@@ -22,7 +22,7 @@ constexpr Switch SWITCHES[] = {
 constexpr int HOLE_X = 23, HOLE_Y = 15;  // of the third floor
 
 // Both states, since a replaced block stays.
-void enter(Overworld& ow, const Arrival&) {
+void enterLeagueRoad(Overworld& ow, const Arrival&) {
   if (ow.map->id == maps::LEAGUE_ROAD_2F) ow.game.save->child("flags").set(flags::EVENT_LEAGUE_ROAD_1_BOULDER_ON_SWITCH, {});
   for (const Switch& at : SWITCHES)
     if (at.map == ow.map->id) ow.replaceBlock(at.bx, at.by, hasFlag(ow, at.flag) ? at.open : at.closed);
@@ -41,20 +41,20 @@ void boulderMoved(Overworld& ow, const Ref<Actor>& boulder) {
   showObject(ow, maps::LEAGUE_ROAD_2F, objects::LEAGUEROAD2F_BOULDER3);
 }
 
-bool fall(Overworld& ow, int x, int y) {
+bool fallInLeagueRoad(Overworld& ow, int x, int y) {
   if (x != HOLE_X || y != HOLE_Y) return false;
   ow.fallThroughHole(maps::LEAGUE_ROAD_2F, 22, 16, ow.player->facing);
   return true;
 }
 
-constexpr MapModule MAPS[] = {
-    {.map = maps::LEAGUE_ROAD_1F, .onEnter = enter, .onBoulderMoved = boulderMoved},
-    {.map = maps::LEAGUE_ROAD_2F, .onEnter = enter, .onBoulderMoved = boulderMoved},
-    {.map = maps::LEAGUE_ROAD_3F, .onEnter = enter, .onStep = fall, .onBoulderMoved = boulderMoved},
+constexpr MapModule LEAGUE_ROAD_MAPS[] = {
+    {.map = maps::LEAGUE_ROAD_1F, .onEnter = enterLeagueRoad, .onBoulderMoved = boulderMoved},
+    {.map = maps::LEAGUE_ROAD_2F, .onEnter = enterLeagueRoad, .onBoulderMoved = boulderMoved},
+    {.map = maps::LEAGUE_ROAD_3F, .onEnter = enterLeagueRoad, .onStep = fallInLeagueRoad, .onBoulderMoved = boulderMoved},
 };
 
 }  // namespace
 
-std::span<const MapModule> leagueRoadMaps() { return MAPS; }
+std::span<const MapModule> leagueRoadMaps() { return LEAGUE_ROAD_MAPS; }
 
 }  // namespace gen1

@@ -32,7 +32,7 @@ void setExit(Overworld& ow) {
   ow.replaceBlock(2, 0, hasFlag(ow, room.beaten) ? room.open : room.closed);
 }
 
-constexpr ScriptRow WALK_IN[] = {{"move_player", "up", 6}};
+constexpr ScriptRow WALK_INTO_ROOM[] = {{"move_player", "up", 6}};
 
 bool retreat(Overworld& ow, int x, int y) {
   if (y < 10 || (x != 4 && x != 5) || ow.runner->isRunning()) return false;
@@ -47,7 +47,7 @@ void sayAfterBattle(Scene& scene, std::string_view text) {  // not every cartrid
   if (scene.game.dataset["text"][text].isText()) scene.say(text);
 }
 
-void keeper(Scene& scene) {
+void roomKeeper(Scene& scene) {
   if (!scene.npc) return;
   std::string_view text = roomOf(scene.ow).afterBattle;
   if (scene.ow.trainerDefeated(*scene.npc)) return sayAfterBattle(scene, text);
@@ -59,7 +59,7 @@ void keeper(Scene& scene) {
 
 // --- the fourth room
 
-constexpr core::Cell STAIRS{24, 16};
+constexpr core::Cell FOURTH_STAIRS{24, 16};
 
 void setDoorway(Overworld& ow) {
   bool locked = hasFlag(ow, flags::EVENT_ELITE4S_ROOM_LOCK_DOOR);
@@ -76,7 +76,7 @@ void lockDoorway(Overworld& ow) {
 
 bool inDoorway(int x, int y) { return y == 11 && (x == 5 || x == 6); }
 
-void walkIn(Scene& scene) {
+void walkIntoFourth(Scene& scene) {
   const Ref<Actor>& player = scene.ow.player;
   walk(scene, player, isVessik(scene.game) ? "left 6 down 7 left 12 up 13" : "left 6 down 7 left 12 up 12");
   if (inDoorway(player->cellX, player->cellY)) lockDoorway(scene.ow);
@@ -84,7 +84,8 @@ void walkIn(Scene& scene) {
 
 void enterFourth(Overworld& ow, const Arrival&) {
   setDoorway(ow);
-  if (!hasFlag(ow, flags::EVENT_BEAT_ELITE4) && core::Cell{ow.player->cellX, ow.player->cellY} == STAIRS) ow.queueScript(walkIn);
+  if (!hasFlag(ow, flags::EVENT_BEAT_ELITE4) && core::Cell{ow.player->cellX, ow.player->cellY} == FOURTH_STAIRS)
+    ow.queueScript(walkIntoFourth);
 }
 
 bool stepInFourth(Overworld& ow, int x, int y) {
@@ -100,14 +101,14 @@ bool stepInFourth(Overworld& ow, int x, int y) {
     return true;
   }
   if (inDoorway(x, y)) lockDoorway(ow);
-  if (core::Cell{x, y} != STAIRS) return false;
-  ow.runner->run(walkIn);
+  if (core::Cell{x, y} != FOURTH_STAIRS) return false;
+  ow.runner->run(walkIntoFourth);
   return true;
 }
 
-constexpr TalkRow TALK_1[] = {{texts::TEXT_ELITE1SROOM_ELITE1, keeper}}, TALK_2[] = {{texts::TEXT_ELITE2SROOM_ELITE2, keeper}},
-                  TALK_3[] = {{texts::TEXT_ELITE3SROOM_ELITE3, keeper}};
-constexpr MapModule MAPS[] = {
+constexpr TalkRow TALK_1[] = {{texts::TEXT_ELITE1SROOM_ELITE1, roomKeeper}}, TALK_2[] = {{texts::TEXT_ELITE2SROOM_ELITE2, roomKeeper}},
+                  TALK_3[] = {{texts::TEXT_ELITE3SROOM_ELITE3, roomKeeper}};
+constexpr MapModule LEAGUE_ROOM_MAPS[] = {
     {.map = maps::ELITE1S_ROOM, .talk = TALK_1, .onEnter = enterLeagueRoom, .onStep = retreat},
     {.map = maps::ELITE2S_ROOM, .talk = TALK_2, .onEnter = enterLeagueRoom, .onStep = retreat},
     {.map = maps::ELITE3S_ROOM, .talk = TALK_3, .onEnter = enterLeagueRoom, .onStep = retreat},
@@ -121,9 +122,9 @@ void enterLeagueRoom(Overworld& ow, const Arrival&) {
   std::string_view walkedIn = roomOf(ow).walkedIn;
   if (hasFlag(ow, walkedIn) || ow.player->cellY < 10) return;
   setFlag(ow, walkedIn);
-  ow.queueScript(WALK_IN);
+  ow.queueScript(WALK_INTO_ROOM);
 }
 
-std::span<const MapModule> leagueRoomMaps() { return MAPS; }
+std::span<const MapModule> leagueRoomMaps() { return LEAGUE_ROOM_MAPS; }
 
 }  // namespace gen1

@@ -46,7 +46,7 @@ bool stepOnBridge(Overworld& ow, int x, int y) {
   return true;
 }
 
-void enterLobby(Overworld& ow, const Arrival&) {
+void enterCompanyLobby(Overworld& ow, const Arrival&) {
   if (!hasFlag(ow, flags::EVENT_BEAT_CORP_CO_BOSS) || hasFlag(ow, flags::EVENT_CORP_CO_RECEPTIONIST_AT_DESK)) return;
   setFlag(ow, flags::EVENT_CORP_CO_RECEPTIONIST_AT_DESK);
   showObject(ow, maps::CORP_CO_1F, objects::CORPCO1F_LINK_RECEPTIONIST);
@@ -69,14 +69,14 @@ void enterCity(Overworld& ow, const Arrival&) {
 }
 
 constexpr TalkRow BRIDGE_TALK[] = {{texts::TEXT_ROUTE24_COOLTRAINER_M1, recruiter}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule LIBERATION_MAPS[] = {
     {.map = maps::ROUTE_24, .talk = BRIDGE_TALK, .onStep = stepOnBridge},
-    {.map = maps::CORP_CO_1F, .onEnter = enterLobby},
+    {.map = maps::CORP_CO_1F, .onEnter = enterCompanyLobby},
     {.map = maps::TOWN9_CITY, .onEnter = enterCity},
 };
 
 }  // namespace
 
-std::span<const MapModule> liberationMaps() { return MAPS; }
+std::span<const MapModule> liberationMaps() { return LIBERATION_MAPS; }
 
 }  // namespace gen1

@@ -8,11 +8,11 @@
 namespace gen1 {
 namespace {
 
-struct Gate {
+struct MansionGate {
   std::string_view map;
   int bx, by, off, on;
 };
-constexpr Gate GATES[] = {
+constexpr MansionGate MANSION_GATES[] = {
     {maps::TOWN10_MANSION_1F, 12, 6, 0x0E, 0x2D},  {maps::TOWN10_MANSION_1F, 8, 3, 0x2D, 0x0E},
     {maps::TOWN10_MANSION_1F, 10, 8, 0x2D, 0x0E},  {maps::TOWN10_MANSION_1F, 13, 13, 0x2D, 0x0E},
     {maps::TOWN10_MANSION_2F, 4, 2, 0x0E, 0x5F},   {maps::TOWN10_MANSION_2F, 9, 4, 0x54, 0x0E},
@@ -22,9 +22,9 @@ constexpr Gate GATES[] = {
     {maps::TOWN10_MANSION_B1F, 8, 8, 0x54, 0x0E},
 };
 
-void setGates(Overworld& ow, const Arrival& = {}) {
+void setMansionGates(Overworld& ow, const Arrival& = {}) {
   bool on = hasFlag(ow, flags::EVENT_MANSION_SWITCH_ON);
-  for (const Gate& gate : GATES)
+  for (const MansionGate& gate : MANSION_GATES)
     if (gate.map == ow.map->id) ow.replaceBlock(gate.bx, gate.by, on ? gate.on : gate.off);
 }
 
@@ -36,10 +36,10 @@ void statue(Scene& scene) {
   Value on = scene.has(flags::EVENT_MANSION_SWITCH_ON) ? Value() : Value(true);
   scene.game.save->child("flags").set(flags::EVENT_MANSION_SWITCH_ON, on);
   render::Theme::of(scene.game).play(sounds::Go_Inside);
-  setGates(scene.ow);
+  setMansionGates(scene.ow);
 }
 
-bool press(Overworld& ow, int x, int y) {
+bool pressInMansion(Overworld& ow, int x, int y) {
   struct Statue {
     std::string_view map;
     int x, y;
@@ -56,7 +56,7 @@ bool press(Overworld& ow, int x, int y) {
   return true;
 }
 
-bool fall(Overworld& ow, int x, int y) {
+bool fallInMansion(Overworld& ow, int x, int y) {
   if (y != 14 || (x != 16 && x != 17 && x != 19)) return false;
   if (x == 19)
     ow.fallThroughHole(maps::TOWN10_MANSION_2F, 18, 14, ow.player->facing);
@@ -65,15 +65,15 @@ bool fall(Overworld& ow, int x, int y) {
   return true;
 }
 
-constexpr MapModule MAPS[] = {
-    {.map = maps::TOWN10_MANSION_1F, .onEnter = setGates, .onInteract = press},
-    {.map = maps::TOWN10_MANSION_2F, .onEnter = setGates, .onInteract = press},
-    {.map = maps::TOWN10_MANSION_3F, .onEnter = setGates, .onStep = fall, .onInteract = press},
-    {.map = maps::TOWN10_MANSION_B1F, .onEnter = setGates, .onInteract = press},
+constexpr MapModule MANSION_MAPS[] = {
+    {.map = maps::TOWN10_MANSION_1F, .onEnter = setMansionGates, .onInteract = pressInMansion},
+    {.map = maps::TOWN10_MANSION_2F, .onEnter = setMansionGates, .onInteract = pressInMansion},
+    {.map = maps::TOWN10_MANSION_3F, .onEnter = setMansionGates, .onStep = fallInMansion, .onInteract = pressInMansion},
+    {.map = maps::TOWN10_MANSION_B1F, .onEnter = setMansionGates, .onInteract = pressInMansion},
 };
 
 }  // namespace
 
-std::span<const MapModule> mansionMaps() { return MAPS; }
+std::span<const MapModule> mansionMaps() { return MANSION_MAPS; }
 
 }  // namespace gen1

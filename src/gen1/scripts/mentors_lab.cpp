@@ -10,14 +10,14 @@ using namespace lab;
 
 namespace {
 
-constexpr int MENTOR = 5;  // map object
+constexpr int LAB_MENTOR = 5;  // map object
 
 struct Ball {
   std::string_view object, species, chosen, question;
   int x;             // of the ball; the rival's place is below it
   size_t countered;  // the ball that the rival takes against it
 };
-constexpr Ball BALLS[] = {
+constexpr Ball STARTER_BALLS[] = {
     {objects::MENTORSLAB_STARTER_FIRE_KIV_BALL, species::STARTER_FIRE, flags::EVENT_CHOSE_STARTER_FIRE, lines::MentorsLabBallYouWantFire, 6,
      1},
     {objects::MENTORSLAB_STARTER_WATER_KIV_BALL, species::STARTER_WATER, flags::EVENT_CHOSE_STARTER_WATER,
@@ -26,11 +26,11 @@ constexpr Ball BALLS[] = {
      lines::MentorsLabBallYouWantGrass, 8, 0},
 };
 
-const Ball& rivalsBall(const Game& game) { return BALLS[BALLS[starterChoice(game) - 1].countered]; }
+const Ball& rivalsBall(const Game& game) { return STARTER_BALLS[STARTER_BALLS[starterChoice(game) - 1].countered]; }
 
 void chooseBall(Scene& scene, const Ball& ball) {
   if (scene.has(flags::EVENT_GOT_STARTER)) {
-    faceObject(scene.ow, MENTOR, "down");
+    faceObject(scene.ow, LAB_MENTOR, "down");
     return scene.say(lines::MentorsLabMentor1LastDez);
   }
   if (!scene.has(flags::EVENT_FOLLOWED_MENTOR_INTO_LAB)) return scene.say(lines::MentorsLabBallThose);
@@ -45,7 +45,7 @@ void chooseBall(Scene& scene, const Ball& ball) {
   scene.set(flags::EVENT_GOT_STARTER);
   scene.set(ball.chosen);
 
-  const Ball& taken = BALLS[ball.countered];
+  const Ball& taken = STARTER_BALLS[ball.countered];
   playCommand(scene, "move_npc_to", {RIVAL, taken.x, 4});
   faceObject(scene.ow, RIVAL, "up");
   scene.say(lines::MentorsLabRivalIllTakeThisOne);
@@ -54,7 +54,7 @@ void chooseBall(Scene& scene, const Ball& ball) {
   scene.say(lines::MentorsLabRivalReceivedDez, speciesName(scene.game, taken.species));
 }
 
-constexpr ScriptRow RIVAL_TALK[] = {
+constexpr ScriptRow LAB_RIVAL_TALK[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_GOT_STARTER},
     {"jump_if_true", "starter"},
@@ -74,14 +74,14 @@ constexpr ScriptRow RIVAL_TALK[] = {
     {"show_text", lines::MentorsLabRivalFedUpWithWaiting},
 };
 
-void enter(Overworld& ow, const Arrival&) {
+void enterMentorsLab(Overworld& ow, const Arrival&) {
   Ref<Actor> rival = ow.npcByIndex(RIVAL);
   if (rival && hasFlag(ow, flags::EVENT_GOT_STARTER) && !hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB))
     rival->place(rivalsBall(ow.game).x, 4);
   settle(ow);
 }
 
-std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::Cell player) {
+std::vector<ScriptRow> rivalsChallenge(const Overworld& ow, const Actor& rival, core::Cell player) {
   std::vector<ScriptRow> rows{
       {"face_object", RIVAL, "down"},
       {"face_player_dir", "up"},
@@ -110,14 +110,15 @@ std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::
   return rows;
 }
 
-constexpr TalkRow TALK[] = {
-    {texts::TEXT_MENTORSLAB_RIVAL, RIVAL_TALK},
-    {texts::TEXT_MENTORSLAB_MENTOR1, MENTOR_TALK<MENTOR, false>},
-    {texts::TEXT_MENTORSLAB_STARTER_FIRE_KIV_BALL, [](Scene& scene) { chooseBall(scene, BALLS[0]); }},
-    {texts::TEXT_MENTORSLAB_STARTER_WATER_KIV_BALL, [](Scene& scene) { chooseBall(scene, BALLS[1]); }},
-    {texts::TEXT_MENTORSLAB_STARTER_GRASS_KIV_BALL, [](Scene& scene) { chooseBall(scene, BALLS[2]); }},
+constexpr TalkRow MENTORS_LAB_TALK[] = {
+    {texts::TEXT_MENTORSLAB_RIVAL, LAB_RIVAL_TALK},
+    {texts::TEXT_MENTORSLAB_MENTOR1, MENTOR_TALK<LAB_MENTOR, false>},
+    {texts::TEXT_MENTORSLAB_STARTER_FIRE_KIV_BALL, [](Scene& scene) { chooseBall(scene, STARTER_BALLS[0]); }},
+    {texts::TEXT_MENTORSLAB_STARTER_WATER_KIV_BALL, [](Scene& scene) { chooseBall(scene, STARTER_BALLS[1]); }},
+    {texts::TEXT_MENTORSLAB_STARTER_GRASS_KIV_BALL, [](Scene& scene) { chooseBall(scene, STARTER_BALLS[2]); }},
 };
-constexpr MapModule MAPS[] = {{.map = maps::MENTORS_LAB, .talk = TALK, .onEnter = enter, .onStep = stepToTheDoor<MENTOR, challenge>}};
+constexpr MapModule MENTORS_LAB_MAPS[] = {
+    {.map = maps::MENTORS_LAB, .talk = MENTORS_LAB_TALK, .onEnter = enterMentorsLab, .onStep = stepToTheDoor<LAB_MENTOR, rivalsChallenge>}};
 
 }  // namespace
 
@@ -145,6 +146,6 @@ void lab::settle(Overworld& ow) {
   hideObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_KIVDEX2);
 }
 
-std::span<const MapModule> mentorsLabMaps() { return MAPS; }
+std::span<const MapModule> mentorsLabMaps() { return MENTORS_LAB_MAPS; }
 
 }  // namespace gen1

@@ -1,6 +1,7 @@
 #include "gen1/scripts/overworld.hpp"
 
 #include "creatures/creature.hpp"
+#include "gen1/scripts/commands.hpp"
 
 namespace base {
 template <>
@@ -30,8 +31,6 @@ const Operation MapRenderer::OPERATIONS[] = {{"rebuild", [](Args a) {
 // --- the map
 
 FIELDS(Map, id, def, widthCells, signAt, renderer)
-
-static int whole(Args arguments, size_t i) { return argument(arguments, i).whole(); }
 
 const Operation Map::OPERATIONS[] = {
     {"inBounds", [](Args a) { return Results(self<Map>(a).inBounds(whole(a, 1), whole(a, 2))); }},
@@ -78,7 +77,6 @@ static Overworld::Done done(Args a, size_t i) {
     if (function.isFunction()) game.runtime.run(function, {});
   };
 }
-static std::string_view text(Args a, size_t i) { return argument(a, i).text(); }
 static std::string_view facing(Args a, size_t i) { return argument(a, i).text("down"); }
 static Ref<Actor> actor(Args a, size_t i) { return argument(a, i).as<Actor>(); }
 
@@ -94,7 +92,7 @@ static Results answers(Args a) {
 
 static constexpr auto warpTo = acts<[](Overworld& ow, Args a) { ow.warpToMapId(text(a, 1), whole(a, 2), whole(a, 3), facing(a, 4)); }>;
 
-static void engage(Overworld& ow, Args a) {
+static void startEngagement(Overworld& ow, Args a) {
   Engagement how{.endText = std::string(text(a, 3)),
                  .skipOwnText = argument(a, 4).truthy(),
                  .jingle = std::string(text(a, 5)),
@@ -134,7 +132,7 @@ const Operation Overworld::OPERATIONS[] = {
        const Ref<Actor> object = actor(a, 1);
        return object && ow.trainerDefeated(*object);
      }>},
-    {"engageTrainer", acts<engage>},
+    {"engageTrainer", acts<startEngagement>},
     {"showMapText", acts<[](Overworld& ow, Args a) { ow.showMapText(text(a, 1), actor(a, 2), done(a, 3)); }>},
     {"badgeGuardCheck", acts<[](Overworld& ow, Args a) { ow.badgeGuardCheck(text(a, 1), text(a, 2), done(a, 3)); }>},
     {"interact", acts<[](Overworld& ow, Args) { ow.interact(); }>},

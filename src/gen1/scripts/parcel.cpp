@@ -19,7 +19,7 @@ constexpr ScriptRow CALL_AND_HAND_OVER[] = {
     {"set_flag", flags::EVENT_GOT_MENTORS_PARCEL},
 };
 
-constexpr ScriptRow CLERK[] = {
+constexpr ScriptRow PARCEL_CLERK[] = {
     {"check_flag", flags::EVENT_MENTOR_GOT_PARCEL},
     {"jump_if_true", "shop"},
     {"check_flag", flags::EVENT_GOT_MENTORS_PARCEL},
@@ -57,7 +57,7 @@ constexpr ScriptRow OLD_MAN[] = {
 };
 
 // The mentor swaps them when he hands out the KIVDEX; a save from a cartridge knows only that he did.
-void enterTown(Overworld& ow, const Arrival&) {
+void enterParcelTown(Overworld& ow, const Arrival&) {
   if (!hasFlag(ow, flags::EVENT_GOT_KIVDEX)) return;
   hideObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN_SLEEPY);
   showObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN);
@@ -86,18 +86,18 @@ constexpr ScriptRow SISTER[] = {
 
 constexpr ScriptRow SCIENTIST[] = {{"face_player"}, {"show_text", lines::Route2TradeHouseScientist}};
 
-constexpr TalkRow MART_TALK[] = {{texts::TEXT_TOWN2MART_CLERK, CLERK}},
-                  TOWN_TALK[] = {{texts::TEXT_TOWN2CITY_OLD_MAN_SLEEPY, SLEEPY_OLD_MAN}, {texts::TEXT_TOWN2CITY_OLD_MAN, OLD_MAN}},
-                  HOUSE_TALK[] = {{texts::TEXT_SEMMETSHOUSE_SISTER1, SISTER}},
-                  TRADE_HOUSE_TALK[] = {{texts::TEXT_ROUTE2TRADEHOUSE_SCIENTIST, SCIENTIST}};
+constexpr TalkRow MART_TALK[] = {{texts::TEXT_TOWN2MART_CLERK, PARCEL_CLERK}},
+                  PARCEL_TOWN_TALK[] = {{texts::TEXT_TOWN2CITY_OLD_MAN_SLEEPY, SLEEPY_OLD_MAN}, {texts::TEXT_TOWN2CITY_OLD_MAN, OLD_MAN}},
+                  SISTER_TALK[] = {{texts::TEXT_SEMMETSHOUSE_SISTER1, SISTER}},
+                  ROUTE_TRADE_TALK[] = {{texts::TEXT_ROUTE2TRADEHOUSE_SCIENTIST, SCIENTIST}};
 
-constexpr MapModule MAPS[] = {
+constexpr MapModule PARCEL_MAPS[] = {
     {.map = maps::TOWN2_MART, .talk = MART_TALK, .onEnter = enterTownTwoMart},
-    {.map = maps::TOWN2_CITY, .talk = TOWN_TALK, .onEnter = enterTown, .onStep = townTwoNorthPath},
+    {.map = maps::TOWN2_CITY, .talk = PARCEL_TOWN_TALK, .onEnter = enterParcelTown, .onStep = townTwoNorthPath},
     {.map = maps::SEMMETS_HOUSE,
-     .talk = HOUSE_TALK,
+     .talk = SISTER_TALK,
      .onEnter = [](Overworld& ow, const Arrival&) { setFlag(ow, flags::EVENT_ENTERED_SEMMETS_HOUSE); }},
-    {.map = maps::ROUTE_2_TRADE_HOUSE, .talk = TRADE_HOUSE_TALK},
+    {.map = maps::ROUTE_2_TRADE_HOUSE, .talk = ROUTE_TRADE_TALK},
 };
 
 }  // namespace
@@ -114,6 +114,6 @@ bool townTwoNorthPath(Overworld& ow, int x, int y) {
   return true;
 }
 
-std::span<const MapModule> parcelMaps() { return MAPS; }
+std::span<const MapModule> parcelMaps() { return PARCEL_MAPS; }
 
 }  // namespace gen1

@@ -12,7 +12,7 @@
 namespace gen1 {
 namespace {
 
-void enterTown(Overworld& ow, const Arrival&) {
+void enterPortTown(Overworld& ow, const Arrival&) {
   Table& save = *ow.game.save;
   save.set("followerMapScriptActive", {});
   save.child("trashPuzzle").set("first", 2 * ow.game.services.chance.draw(0, 7));  // the can with the first switch
@@ -32,7 +32,7 @@ void gangway(Scene& scene) {
   if (sailed || !askForTicket(scene)) playCommand(scene, "move_player", {"up", 1});
 }
 
-bool stepInTown(Overworld& ow, int x, int y) {
+bool stepInPortTown(Overworld& ow, int x, int y) {
   if (x != 18 || y != 30 || ow.player->facing != "down" || ow.runner->isRunning()) return false;
   ow.runner->run(gangway);
   return true;
@@ -48,7 +48,7 @@ void sailor(Scene& scene) {
     askForTicket(scene);
 }
 
-constexpr ScriptRow RIVAL[] = {
+constexpr ScriptRow SHIP_RIVAL[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_BEAT_SHIP_RIVAL},
     {"jump_if_true", "end"},
@@ -91,11 +91,11 @@ constexpr ScriptRow CAPTAIN[] = {
     {"show_text", lines::ShipCaptainsRoomCaptainNotSickAnymore},
 };
 
-constexpr TalkRow TOWN_TALK[] = {{texts::TEXT_TOWN5CITY_SAILOR, sailor}}, DECK_TALK[] = {{texts::TEXT_SHIP2F_RIVAL, RIVAL}},
+constexpr TalkRow PORT_TOWN_TALK[] = {{texts::TEXT_TOWN5CITY_SAILOR, sailor}}, DECK_TALK[] = {{texts::TEXT_SHIP2F_RIVAL, SHIP_RIVAL}},
                   CAPTAIN_TALK[] = {{texts::TEXT_SHIPCAPTAINSROOM_CAPTAIN, CAPTAIN}},
                   TRADE_TALK[] = {{texts::TEXT_TOWN5TRADEHOUSE_LITTLE_GIRL, TRADE<5>}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::TOWN5_CITY, .talk = TOWN_TALK, .onEnter = enterTown, .onStep = stepInTown},
+constexpr MapModule PORT_MAPS[] = {
+    {.map = maps::TOWN5_CITY, .talk = PORT_TOWN_TALK, .onEnter = enterPortTown, .onStep = stepInPortTown},
     {.map = maps::SHIP_2F, .talk = DECK_TALK},
     {.map = maps::SHIP_CAPTAINS_ROOM, .talk = CAPTAIN_TALK, .onEnter = enterCaptainsRoom},
     {.map = maps::TOWN5_TRADE_HOUSE, .talk = TRADE_TALK},
@@ -103,6 +103,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> portMaps() { return MAPS; }
+std::span<const MapModule> portMaps() { return PORT_MAPS; }
 
 }  // namespace gen1

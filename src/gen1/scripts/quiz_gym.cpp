@@ -18,7 +18,7 @@ struct Machine {
   int guardian;        // map object
   std::string_view unlocked, question, lecture;
 };
-constexpr Machine MACHINES[] = {
+constexpr Machine QUIZ_MACHINES[] = {
     {15, 7, true, 9, 3, 0x54, 3, flags::EVENT_TOWN10_GYM_GATE0_UNLOCKED, lines::Town10GymQuizQuestion1, lines::Town10GymQuizLecture1},
     {10, 1, false, 6, 3, 0x54, 4, flags::EVENT_TOWN10_GYM_GATE1_UNLOCKED, lines::Town10GymQuizQuestion2, lines::Town10GymQuizLecture2},
     {9, 7, false, 6, 6, 0x54, 5, flags::EVENT_TOWN10_GYM_GATE2_UNLOCKED, lines::Town10GymQuizQuestion3, lines::Town10GymQuizLecture3},
@@ -31,8 +31,8 @@ bool guardianBeaten(const Overworld& ow, const Machine& machine) {
   return ow.game.save->get("defeatedTrainers")[defeatedKey(maps::TOWN10_GYM, machine.guardian)].truthy();
 }
 
-void setGates(Overworld& ow, const Arrival& = {}) {
-  for (const Machine& machine : MACHINES)
+void setQuizGates(Overworld& ow, const Arrival& = {}) {
+  for (const Machine& machine : QUIZ_MACHINES)
     ow.replaceBlock(machine.bx, machine.by, hasFlag(ow, machine.unlocked) || guardianBeaten(ow, machine) ? OPEN : machine.closed);
 }
 
@@ -42,21 +42,21 @@ void unlock(Overworld& ow, const Machine& machine) {
   render::Theme::of(ow.game).play(sounds::Go_Inside);
 }
 
-void victory(Overworld& ow) {
-  for (const Machine& machine : MACHINES)
+void quizGymVictory(Overworld& ow) {
+  for (const Machine& machine : QUIZ_MACHINES)
     if (guardianBeaten(ow, machine)) unlock(ow, machine);
-  setGates(ow);
+  setQuizGates(ow);
 }
 
 void quiz(Scene& scene, const Machine& machine) {
   Overworld& ow = scene.ow;
-  const bool second = &machine == &MACHINES[1];
-  scene.say(&machine == &MACHINES[0] ? lines::Town10GymQuizIntro : lines::Town10GymQuizShortIntro);
+  const bool second = &machine == &QUIZ_MACHINES[1];
+  scene.say(&machine == &QUIZ_MACHINES[0] ? lines::Town10GymQuizIntro : lines::Town10GymQuizShortIntro);
   if (scene.ask(machine.question) == machine.answer) {
     scene.nextBox.opening = [&game = scene.game] { return render::Theme::of(game).play(sounds::Get_Item1); };
     scene.say(lines::Town10GymQuizRight);
     unlock(ow, machine);
-    return setGates(ow);
+    return setQuizGates(ow);
   }
   render::Theme::of(scene.game).play(sounds::Denied);
   scene.say(lines::Town10GymQuizWrong);
@@ -68,9 +68,9 @@ void quiz(Scene& scene, const Machine& machine) {
   engage(scene, guardian);
 }
 
-bool press(Overworld& ow, int x, int y) {
+bool pressInQuizGym(Overworld& ow, int x, int y) {
   if (ow.player->facing != "up") return false;
-  for (const Machine& machine : MACHINES)
+  for (const Machine& machine : QUIZ_MACHINES)
     if (machine.x == x && machine.y == y) return ow.runner->run([&machine](Scene& scene) { quiz(scene, machine); }), true;
   return false;
 }
@@ -78,7 +78,7 @@ bool press(Overworld& ow, int x, int y) {
 // In the third edition he lectures until his gate is open.
 template <size_t INDEX>
 void guardian(Scene& scene) {
-  const Machine& machine = MACHINES[INDEX];
+  const Machine& machine = QUIZ_MACHINES[INDEX];
   Overworld& ow = scene.ow;
   if (!scene.npc) return;
   bool beaten = ow.trainerDefeated(*scene.npc);
@@ -89,15 +89,16 @@ void guardian(Scene& scene) {
   scene.say(after.text("..."));
 }
 
-constexpr TalkRow TALK[] = {
+constexpr TalkRow QUIZ_GYM_TALK[] = {
     {texts::TEXT_TOWN10GYM_TRAINER2, guardian<0>, true}, {texts::TEXT_TOWN10GYM_TRAINER3, guardian<1>, true},
     {texts::TEXT_TOWN10GYM_TRAINER4, guardian<2>, true}, {texts::TEXT_TOWN10GYM_TRAINER5, guardian<3>, true},
     {texts::TEXT_TOWN10GYM_TRAINER6, guardian<4>, true}, {texts::TEXT_TOWN10GYM_TRAINER7, guardian<5>, true},
 };
-constexpr MapModule MAPS[] = {{.map = maps::TOWN10_GYM, .talk = TALK, .onEnter = setGates, .onInteract = press, .onVictory = victory}};
+constexpr MapModule QUIZ_GYM_MAPS[] = {
+    {.map = maps::TOWN10_GYM, .talk = QUIZ_GYM_TALK, .onEnter = setQuizGates, .onInteract = pressInQuizGym, .onVictory = quizGymVictory}};
 
 }  // namespace
 
-std::span<const MapModule> quizGymMaps() { return MAPS; }
+std::span<const MapModule> quizGymMaps() { return QUIZ_GYM_MAPS; }
 
 }  // namespace gen1

@@ -8,7 +8,7 @@ namespace {
 
 void clear(Overworld& ow, std::string_view flag) { ow.game.save->child("flags").set(flag, {}); }
 
-void enterLobby(Overworld& ow, const Arrival&) {
+void enterLeagueLobby(Overworld& ow, const Arrival&) {
   static constexpr std::string_view RUN[] = {flags::EVENT_BEAT_ELITE1S_ROOM_TRAINER_0, flags::EVENT_AUTOWALKED_INTO_ELITE1S_ROOM,
                                              flags::EVENT_BEAT_ELITE2S_ROOM_TRAINER_0, flags::EVENT_AUTOWALKED_INTO_ELITE2S_ROOM,
                                              flags::EVENT_BEAT_ELITE3S_ROOM_TRAINER_0, flags::EVENT_AUTOWALKED_INTO_ELITE3S_ROOM,
@@ -34,15 +34,15 @@ void enterIsland(Overworld& ow, const Arrival&) {
   clear(ow, flags::EVENT_LAB_STILL_REVIVING_FOSSIL);
 }
 
-constexpr MapModule MAPS[] = {
+constexpr MapModule RESET_MAPS[] = {
     {.map = maps::TOWN10_ISLAND, .onEnter = enterIsland},
     {.map = maps::TOWN3_CITY, .onEnter = [](Overworld& ow, const Arrival&) { clear(ow, flags::EVENT_BOUGHT_MUSEUM_TICKET); }},
-    {.map = maps::SUMMIT_PLATEAU_LOBBY, .onEnter = enterLobby},
+    {.map = maps::SUMMIT_PLATEAU_LOBBY, .onEnter = enterLeagueLobby},
     {.map = maps::ELITE1S_ROOM, .onEnter = enterFirstRoom},
 };
 
 }  // namespace
 
-std::span<const MapModule> resetMaps() { return MAPS; }
+std::span<const MapModule> resetMaps() { return RESET_MAPS; }
 
 }  // namespace gen1

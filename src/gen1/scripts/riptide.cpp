@@ -25,7 +25,7 @@ constexpr Hole HOLES[] = {
     {maps::RIPTIDE_ISLANDS_B3F, 6, 16, maps::RIPTIDE_ISLANDS_B4F, 5, 14},
 };
 
-bool fall(Overworld& ow, int x, int y) {
+bool fallInRiptide(Overworld& ow, int x, int y) {
   for (const Hole& hole : HOLES)
     if (hole.map == ow.map->id && hole.x == x && hole.y == y)
       return ow.fallThroughHole(hole.below, hole.landsX, hole.landsY, ow.player->facing), true;
@@ -59,13 +59,13 @@ void leave(Overworld& ow, const Arrival&) {
     reset(ow, SECOND_TOP, SECOND_BELOW);
 }
 
-constexpr MapModule MAPS[] = {
+constexpr MapModule RIPTIDE_MAPS[] = {
     {.map = maps::RIPTIDE_ISLANDS_1F,
      .onEnter = [](Overworld& ow, const Arrival&) { setFlag(ow, flags::EVENT_IN_RIPTIDE_ISLANDS); },
-     .onStep = fall},
-    {.map = maps::RIPTIDE_ISLANDS_B1F, .onStep = fall},
-    {.map = maps::RIPTIDE_ISLANDS_B2F, .onStep = fall},
-    {.map = maps::RIPTIDE_ISLANDS_B3F, .onStep = fall},
+     .onStep = fallInRiptide},
+    {.map = maps::RIPTIDE_ISLANDS_B1F, .onStep = fallInRiptide},
+    {.map = maps::RIPTIDE_ISLANDS_B2F, .onStep = fallInRiptide},
+    {.map = maps::RIPTIDE_ISLANDS_B3F, .onStep = fallInRiptide},
     {.map = maps::ROUTE_20, .onEnter = leave},
     {.map = maps::TOWN5_GYM,
      .onEnter =
@@ -76,6 +76,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> riptideMaps() { return MAPS; }
+std::span<const MapModule> riptideMaps() { return RIPTIDE_MAPS; }
 
 }  // namespace gen1

@@ -146,10 +146,10 @@ constexpr TalkRow ROOF_TALK[] = {{texts::TEXT_TOWN7MARTROOF_VENDING_MACHINE1, ve
                                  {texts::TEXT_TOWN7MARTROOF_VENDING_MACHINE3, vendingMachine},
                                  {texts::TEXT_TOWN7MARTROOF_LITTLE_GIRL, thirstyGirl}},
                   NAME_TALK[] = {{texts::TEXT_NAMERATERSHOUSE_NAME_RATER, judgeName}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN7_MART_ROOF, .talk = ROOF_TALK}, {.map = maps::NAME_RATERS_HOUSE, .talk = NAME_TALK}};
+constexpr MapModule ROOF_MAPS[] = {{.map = maps::TOWN7_MART_ROOF, .talk = ROOF_TALK}, {.map = maps::NAME_RATERS_HOUSE, .talk = NAME_TALK}};
 
 }  // namespace
 
-std::span<const MapModule> roofMaps() { return MAPS; }
+std::span<const MapModule> roofMaps() { return ROOF_MAPS; }
 
 }  // namespace gen1

@@ -11,7 +11,7 @@
 namespace gen1 {
 namespace {
 
-constexpr ScriptRow BALL[] = {
+constexpr ScriptRow ROOFLING_BALL[] = {
     {"check_flag", flags::EVENT_GOT_ROOFLING},
     {"jump_if_true", "gone"},
     {"give_kivvet", species::ROOFLING, 25, false, true},
@@ -44,7 +44,7 @@ void linkHelp(Scene& scene) {
 
 constexpr ScriptRow NOTEBOOK[] = {{"show_text", lines::Town7MansionRoofHouseNotebook}};
 
-bool press(Overworld& ow, int x, int y) {
+bool pressInRoofHouse(Overworld& ow, int x, int y) {
   if (y == 0 && (x == 3 || x == 4))
     ow.runner->run(linkHelp);
   else if (x == 3 && y == 4)
@@ -54,8 +54,9 @@ bool press(Overworld& ow, int x, int y) {
   return true;
 }
 
-constexpr std::string_view CHALLENGE = "You! Have you come\nto end what I\vbuilt?\fMy gang may be\nscattered, but I\vbow to nobody!",
-                           DEFEAT = "So it is true.\nYou are stronger\vthan all of us.\fIt is over. There\nis no gang any\vmore. Leave me.";
+constexpr std::string_view CHIEFS_CHALLENGE = "You! Have you come\nto end what I\vbuilt?\fMy gang may be\nscattered, but I\vbow to nobody!",
+                           CHIEFS_DEFEAT =
+                               "So it is true.\nYou are stronger\vthan all of us.\fIt is over. There\nis no gang any\vmore. Leave me.";
 
 constexpr ScriptRow CHIEF[] = {
     {"face_player"},
@@ -63,25 +64,25 @@ constexpr ScriptRow CHIEF[] = {
     {"jump_if_false", "talk"},
     {"check_flag", flags::EVENT_BEAT_TOWN7_CHIEF},
     {"jump_if_true", "talk"},
-    {"show_text", CHALLENGE},
+    {"show_text", CHIEFS_CHALLENGE},
     {"start_battle", "trainer", classes::OPP_CHIEF, 1},
     {"jump_if_false", "end"},
     {"set_flag", flags::EVENT_BEAT_TOWN7_CHIEF},
-    {"show_text", DEFEAT},
+    {"show_text", CHIEFS_DEFEAT},
     {"jump", "end"},
     {"label", "talk"},
     {"show_text", lines::Town7ChiefHouseChief},
 };
 
-constexpr TalkRow BALL_TALK[] = {{texts::TEXT_TOWN7MANSION_ROOF_HOUSE_ROOFLING_KIVBALL, BALL}},
+constexpr TalkRow BALL_TALK[] = {{texts::TEXT_TOWN7MANSION_ROOF_HOUSE_ROOFLING_KIVBALL, ROOFLING_BALL}},
                   CHIEF_TALK[] = {{texts::TEXT_TOWN7CHIEFHOUSE_CHIEF, CHIEF}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::TOWN7_MANSION_ROOF_HOUSE, .talk = BALL_TALK, .onInteract = press},
+constexpr MapModule ROOF_HOUSE_MAPS[] = {
+    {.map = maps::TOWN7_MANSION_ROOF_HOUSE, .talk = BALL_TALK, .onInteract = pressInRoofHouse},
     {.map = maps::TOWN7_CHIEF_HOUSE, .talk = CHIEF_TALK},
 };
 
 }  // namespace
 
-std::span<const MapModule> roofHouseMaps() { return MAPS; }
+std::span<const MapModule> roofHouseMaps() { return ROOF_HOUSE_MAPS; }
 
 }  // namespace gen1

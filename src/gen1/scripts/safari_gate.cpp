@@ -8,10 +8,10 @@
 namespace gen1 {
 namespace {
 
-constexpr int FEE = 500, BALLS = 30, STEPS = 502;
+constexpr int SAFARI_FEE = 500, SAFARI_BALLS = 30, SAFARI_STEPS = 502;
 
 // Scripted steps neither count nor take warps.
-void walkIn(Scene& scene) {
+void walkIntoSafari(Scene& scene) {
   Overworld& ow = scene.ow;
   const Actor& player = *ow.player;
   Value warp = ow.map->warpAtCell(player.cellX, 0);
@@ -25,7 +25,7 @@ void walkIn(Scene& scene) {
 
 void begin(Scene& scene, int balls) {
   Table& save = *scene.game.save;
-  save.set("safari", table({{"balls", balls}, {"steps", STEPS}}));
+  save.set("safari", table({{"balls", balls}, {"steps", SAFARI_STEPS}}));
   save.set("safariNags", {});
   save.set("safariGameOver", {});
 }
@@ -58,7 +58,7 @@ void lowCost(Scene& scene, int money) {
   }
   begin(scene, balls);
   scene.say(introduction, {}, withMoney());
-  walkIn(scene);
+  walkIntoSafari(scene);
 }
 
 void join(Scene& scene) {
@@ -69,18 +69,18 @@ void join(Scene& scene) {
   if (!scene.ask(lines::SafariZoneGateSafariZoneWorker1JoinOffer, {}, withMoney()))
     return decline(scene, lines::SafariZoneGateSafariZoneWorker1Declined);
   int money = scene.game.save->get("money").whole();
-  if (money < FEE && isVessik(scene.game)) return lowCost(scene, money);
-  if (money < FEE) return decline(scene, lines::SafariZoneGateSafariZoneWorker1ShortOfMoney);
+  if (money < SAFARI_FEE && isVessik(scene.game)) return lowCost(scene, money);
+  if (money < SAFARI_FEE) return decline(scene, lines::SafariZoneGateSafariZoneWorker1ShortOfMoney);
 
-  scene.game.save->set("money", money - FEE);
-  begin(scene, BALLS);
+  scene.game.save->set("money", money - SAFARI_FEE);
+  begin(scene, SAFARI_BALLS);
   scene.nextBox.opening = [&game = scene.game] { return render::Theme::of(game).play(sounds::Get_Item1); };
-  scene.say(lines::SafariZoneGateSafariZoneWorker1Fee, FEE, withMoney());
+  scene.say(lines::SafariZoneGateSafariZoneWorker1Fee, SAFARI_FEE, withMoney());
   scene.say(lines::SafariZoneGateSafariZoneWorker1PublicAddress, {}, withMoney());
-  walkIn(scene);
+  walkIntoSafari(scene);
 }
 
-bool step(Overworld& ow, int x, int y) {
+bool stepInSafariGate(Overworld& ow, int x, int y) {
   if (y != 2 || (x != 3 && x != 4) || !ow.game.save->get("safari").isNone() || ow.runner->isRunning()) return false;
   ow.runner->run(join);
   return true;
@@ -101,7 +101,7 @@ void leaveEarly(Scene& scene) {
   playCommand(scene, "warp", {maps::SAFARI_ZONE_CENTER, warp["x"], warp["y"], "up"});
 }
 
-void enter(Overworld& ow, const Arrival&) {
+void enterSafariGate(Overworld& ow, const Arrival&) {
   Table& save = *ow.game.save;
   if (save.get("safariGameOver").truthy()) {
     save.set("safariGameOver", {});
@@ -111,11 +111,12 @@ void enter(Overworld& ow, const Arrival&) {
   }
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_SAFARIZONEGATE_SAFARI_ZONE_WORKER1, GREETING}};
-constexpr MapModule MAPS[] = {{.map = maps::SAFARI_ZONE_GATE, .talk = TALK, .onEnter = enter, .onStep = step}};
+constexpr TalkRow SAFARI_GATE_TALK[] = {{texts::TEXT_SAFARIZONEGATE_SAFARI_ZONE_WORKER1, GREETING}};
+constexpr MapModule SAFARI_GATE_MAPS[] = {
+    {.map = maps::SAFARI_ZONE_GATE, .talk = SAFARI_GATE_TALK, .onEnter = enterSafariGate, .onStep = stepInSafariGate}};
 
 }  // namespace
 
-std::span<const MapModule> safariGateMaps() { return MAPS; }
+std::span<const MapModule> safariGateMaps() { return SAFARI_GATE_MAPS; }
 
 }  // namespace gen1

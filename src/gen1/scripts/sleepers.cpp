@@ -41,11 +41,11 @@ Value sleeperWake(Game& game) {
   return table({{"objName", S.object}, {"beatFlag", S.flag}, {"script", Script(WAKE<S>).toTable(game)}});
 }
 template <const Sleeper& S>
-void enter(Overworld& ow, const Arrival&) {
+void enterSleepersRoute(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, S.flag)) hideObject(ow, S.map, S.object);
 }
 
-constexpr ScriptRow GURU[] = {
+constexpr ScriptRow SECRET_HOUSE_GURU[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_GOT_HM03},
     {"jump_if_true", "explain"},
@@ -88,18 +88,18 @@ constexpr ScriptRow WARDEN[] = {
 
 constexpr TalkRow TALK_12[] = {{texts::TEXT_ROUTE12_SLEEPER, ASLEEP<ROUTE_12>, true}},
                   TALK_16[] = {{texts::TEXT_ROUTE16_SLEEPER, ASLEEP<ROUTE_16>, true}},
-                  GURU_TALK[] = {{texts::TEXT_SAFARIZONESECRETHOUSE_FISHING_GURU, GURU}},
+                  GURU_TALK[] = {{texts::TEXT_SAFARIZONESECRETHOUSE_FISHING_GURU, SECRET_HOUSE_GURU}},
                   WARDEN_TALK[] = {{texts::TEXT_WARDENSHOUSE_WARDEN, WARDEN}};
 constexpr MapEntry WAKE_12[] = {{"sleeperWake", sleeperWake<ROUTE_12>}}, WAKE_16[] = {{"sleeperWake", sleeperWake<ROUTE_16>}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::ROUTE_12, .talk = TALK_12, .onEnter = enter<ROUTE_12>, .entries = WAKE_12},
-    {.map = maps::ROUTE_16, .talk = TALK_16, .onEnter = enter<ROUTE_16>, .entries = WAKE_16},
+constexpr MapModule SLEEPER_MAPS[] = {
+    {.map = maps::ROUTE_12, .talk = TALK_12, .onEnter = enterSleepersRoute<ROUTE_12>, .entries = WAKE_12},
+    {.map = maps::ROUTE_16, .talk = TALK_16, .onEnter = enterSleepersRoute<ROUTE_16>, .entries = WAKE_16},
     {.map = maps::SAFARI_ZONE_SECRET_HOUSE, .talk = GURU_TALK},
     {.map = maps::WARDENS_HOUSE, .talk = WARDEN_TALK},
 };
 
 }  // namespace
 
-std::span<const MapModule> sleeperMaps() { return MAPS; }
+std::span<const MapModule> sleeperMaps() { return SLEEPER_MAPS; }
 
 }  // namespace gen1

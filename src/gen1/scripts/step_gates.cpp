@@ -35,7 +35,7 @@ bool bikeGate(Overworld& ow, int x, int y, int top, std::string_view stop, std::
   return true;
 }
 
-constexpr MapModule MAPS[] = {
+constexpr MapModule STEP_GATE_MAPS[] = {
     {.map = maps::TOWN2_CITY, .onStep = townTwoGates},
     {.map = maps::TOWN10_ISLAND, .onStep = island},
     {.map = maps::ROUTE_16_GATE_1F,
@@ -57,6 +57,6 @@ bool townTwoGates(Overworld& ow, int x, int y) {
   return true;
 }
 
-std::span<const MapModule> stepGateMaps() { return MAPS; }
+std::span<const MapModule> stepGateMaps() { return STEP_GATE_MAPS; }
 
 }  // namespace gen1

@@ -10,7 +10,7 @@
 namespace gen1 {
 namespace {
 
-constexpr ScriptRow RIVAL[] = {
+constexpr ScriptRow CITY_RIVAL[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_BEAT_TOWN4_RIVAL},
     {"jump_if_true", "beaten"},
@@ -92,20 +92,20 @@ void enterRoute(Overworld& ow, const Arrival&) {
   showObject(ow, maps::TINKERS_HOUSE, objects::TINKERSHOUSE_TINKER2);
 }
 
-constexpr TalkRow CITY_TALK[] = {{texts::TEXT_TOWN4CITY_RIVAL, RIVAL}},
-                  TRADE_HOUSE_TALK[] = {{texts::TEXT_TOWN4TRADEHOUSE_OLD_WOMAN, OLD_WOMAN}},
+constexpr TalkRow CITY_TALK[] = {{texts::TEXT_TOWN4CITY_RIVAL, CITY_RIVAL}},
+                  CITY_TRADE_TALK[] = {{texts::TEXT_TOWN4TRADEHOUSE_OLD_WOMAN, OLD_WOMAN}},
                   COTTAGE_TALK[] = {{texts::TEXT_TINKERSHOUSE_TINKER_KIVVET, halfCreature},
                                     {texts::TEXT_TINKERSHOUSE_TINKER1, TICKET},
                                     {texts::TEXT_TINKERSHOUSE_TINKER2, COLLECTION}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule TINKER_MAPS[] = {
     {.map = maps::TOWN4_CITY, .talk = CITY_TALK},
-    {.map = maps::TOWN4_TRADE_HOUSE, .talk = TRADE_HOUSE_TALK},
+    {.map = maps::TOWN4_TRADE_HOUSE, .talk = CITY_TRADE_TALK},
     {.map = maps::TINKERS_HOUSE, .talk = COTTAGE_TALK, .onEnter = enterCottage},
     {.map = maps::ROUTE_25, .onEnter = enterRoute},
 };
 
 }  // namespace
 
-std::span<const MapModule> tinkerMaps() { return MAPS; }
+std::span<const MapModule> tinkerMaps() { return TINKER_MAPS; }
 
 }  // namespace gen1

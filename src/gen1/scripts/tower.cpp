@@ -75,7 +75,7 @@ void enterTop(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_RESCUED_MR_CARETAKER)) hideObject(ow, maps::KIVVET_TOWER_7F, objects::KIVVETTOWER7F_MR_CARETAKER);
 }
 
-void guardLeaves(Overworld& ow) {
+void towerGuardLeaves(Overworld& ow) {
   if (ow.runner->isRunning()) return;
   for (const Guard& guard : GUARDS) {
     Ref<Actor> npc = ow.npcByName(guard.object);
@@ -107,7 +107,7 @@ void enterHouse(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_RESCUED_MR_CARETAKER)) showObject(ow, maps::MR_CARETAKERS_HOUSE, objects::MRCARETAKERSHOUSE_MR_CARETAKER);
 }
 
-constexpr ScriptRow CARETAKER[] = {
+constexpr ScriptRow TOWER_CARETAKER[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_GOT_KIV_FLUTE},
     {"jump_if_true", "helped"},
@@ -126,18 +126,18 @@ constexpr ScriptRow CARETAKER[] = {
     {"show_text", lines::MrCaretakersHouseMrCaretakerAboutTheDex},
 };
 
-constexpr TalkRow RIVAL_TALK[] = {{texts::TEXT_KIVVETTOWER2F_RIVAL,
-                                   [](Scene&scene) { continueWith(scene, rivalRows(scene.ow.player->cellX)); }}},
+constexpr TalkRow TOWER_RIVAL_TALK[] = {{texts::TEXT_KIVVETTOWER2F_RIVAL,
+                                         [](Scene&scene) { continueWith(scene, rivalRows(scene.ow.player->cellX)); }}},
                   TOP_TALK[] = {{texts::TEXT_KIVVETTOWER7F_MR_CARETAKER, RESCUE}},
-                  HOUSE_TALK[] = {{texts::TEXT_MRCARETAKERSHOUSE_MR_CARETAKER, CARETAKER}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::KIVVET_TOWER_2F, .talk = RIVAL_TALK, .onEnter = enterSecondFloor, .onStep = meetRival},
-    {.map = maps::KIVVET_TOWER_7F, .talk = TOP_TALK, .onEnter = enterTop, .onVictory = guardLeaves},
-    {.map = maps::MR_CARETAKERS_HOUSE, .talk = HOUSE_TALK, .onEnter = enterHouse},
+                  CARETAKER_TALK[] = {{texts::TEXT_MRCARETAKERSHOUSE_MR_CARETAKER, TOWER_CARETAKER}};
+constexpr MapModule TOWER_MAPS[] = {
+    {.map = maps::KIVVET_TOWER_2F, .talk = TOWER_RIVAL_TALK, .onEnter = enterSecondFloor, .onStep = meetRival},
+    {.map = maps::KIVVET_TOWER_7F, .talk = TOP_TALK, .onEnter = enterTop, .onVictory = towerGuardLeaves},
+    {.map = maps::MR_CARETAKERS_HOUSE, .talk = CARETAKER_TALK, .onEnter = enterHouse},
 };
 
 }  // namespace
 
-std::span<const MapModule> towerMaps() { return MAPS; }
+std::span<const MapModule> towerMaps() { return TOWER_MAPS; }
 
 }  // namespace gen1

@@ -107,7 +107,7 @@ bool stepBeforeStairs(Overworld& ow, int x, int y) {
 constexpr TalkRow OLD_TALK[] = {{texts::TEXT_TOWN5OLDRODHOUSE_FISHING_GURU, ANGLER<OLD>}},
                   GOOD_TALK[] = {{texts::TEXT_TOWN8GOODRODHOUSE_FISHING_GURU, ANGLER<GOOD>}},
                   SUPER_TALK[] = {{texts::TEXT_ROUTE12SUPERRODHOUSE_FISHING_GURU, ANGLER<SUPER>}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule TOWER_GHOST_MAPS[] = {
     {.map = maps::TOWN5_OLD_ROD_HOUSE, .talk = OLD_TALK},        {.map = maps::TOWN8_GOOD_ROD_HOUSE, .talk = GOOD_TALK},
     {.map = maps::ROUTE_12_SUPER_ROD_HOUSE, .talk = SUPER_TALK}, {.map = maps::KIVVET_TOWER_5F, .onStep = stepOnPad},
     {.map = maps::KIVVET_TOWER_6F, .onStep = stepBeforeStairs},
@@ -115,6 +115,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> towerGhostMaps() { return MAPS; }
+std::span<const MapModule> towerGhostMaps() { return TOWER_GHOST_MAPS; }
 
 }  // namespace gen1

@@ -11,7 +11,7 @@
 namespace gen1 {
 namespace {
 
-constexpr int GUIDE = 5;
+constexpr int GYM_GUIDE_OBJECT = 5;
 constexpr std::string_view GUIDES_ROUTE = "down 2 left 15 up 5 left 11 down 5 right 3";
 
 struct Plan {
@@ -41,12 +41,12 @@ void standAt(const Ref<Actor>& guide, int x, int y, std::string_view facing) {
   guide->facingBeforeTalk.reset();
 }
 
-void escort(Scene& scene) {
+void escortToGym(Scene& scene) {
   Overworld& ow = scene.ow;
   const Plan* plan = planOf(PLANS, *ow.player);
   scene.say(lines::Town3CityYoungsterFollowMe);
   if (!plan) return;
-  Ref<Actor> guide = ow.npcByIndex(GUIDE);
+  Ref<Actor> guide = ow.npcByIndex(GYM_GUIDE_OBJECT);
   playSong(scene.game, songs::Music_MuseumGuy);
   walkTogether(scene, guide, routeFrom(GUIDES_ROUTE), routeFrom(plan->route), size_t(plan->headStart));
   if (guide) guide->facing = "left";
@@ -56,11 +56,11 @@ void escort(Scene& scene) {
   standAt(guide, 35, 16, "down");
 }
 
-bool step(Overworld& ow, int x, int y) {
+bool stepInTownThree(Overworld& ow, int x, int y) {
   static constexpr core::Cell CELLS[] = {{35, 17}, {36, 17}, {37, 18}, {37, 19}};
   if (hasFlag(ow, flags::EVENT_BEAT_LEADER1) || ow.runner->isRunning() || !ow.scriptMoves.empty()) return false;
   if (std::find(std::begin(CELLS), std::end(CELLS), core::Cell{x, y}) == std::end(CELLS)) return false;
-  ow.runner->run(escort);
+  ow.runner->run(escortToGym);
   return true;
 }
 
@@ -75,8 +75,8 @@ constexpr Plan MUSEUM_PLANS[] = {
     {28, 17, "left 1 up 6 left 13 up 3"},
 };
 
-constexpr TalkRow TALK[] = {{texts::TEXT_TOWN3CITY_YOUNGSTER, escort}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN3_CITY, .talk = TALK, .onStep = step}};
+constexpr TalkRow TOWN_THREE_ESCORT_TALK[] = {{texts::TEXT_TOWN3CITY_YOUNGSTER, escortToGym}};
+constexpr MapModule TOWN_THREE_ESCORT_MAPS[] = {{.map = maps::TOWN3_CITY, .talk = TOWN_THREE_ESCORT_TALK, .onStep = stepInTownThree}};
 
 }  // namespace
 
@@ -94,6 +94,6 @@ void museumEscort(Scene& scene) {
   standAt(guide, 27, 17, "down");
 }
 
-std::span<const MapModule> townThreeEscortMaps() { return MAPS; }
+std::span<const MapModule> townThreeEscortMaps() { return TOWN_THREE_ESCORT_MAPS; }
 
 }  // namespace gen1

@@ -25,7 +25,7 @@ Value gateOpen(Game& game) { return game.dataset["maps"][maps::KIVCENTER_2F]["ga
 Value gateClosed(Game& game) { return game.dataset["maps"][maps::KIVCENTER_2F]["gateClosed"]; }
 
 constexpr core::Cell GATE = UnionCenters::GATE, ENTRY = UnionCenters::ENTRY, STAIRS = UnionCenters::STAIRS;
-constexpr ScriptRow WALK_IN[] = {
+constexpr ScriptRow WALK_INTO_UNION[] = {
     {"replace_block", GATE.x, GATE.y, gateOpen},
     {"play_sound", sounds::Switch},
     {"wait", 20},
@@ -73,7 +73,7 @@ void receptionist(Scene& scene) {
   if (!scene.has(flags::EVENT_GOT_KIVDEX) || !isOpen(scene.game)) return scene.say(lines::CableClubNPCMakingPreparations);
   if (!admitted(scene)) return scene.say(lines::CableClubNPCPleaseComeAgain);
   scene.say(ENJOY);
-  scene.play(WALK_IN);
+  scene.play(WALK_INTO_UNION);
 }
 
 // --- where the player came from
@@ -119,19 +119,19 @@ void attendant(Scene& scene) {
   if (scene.ask("Leave the\nUNION ROOM?")) playCommand(scene, "warp", {maps::KIVCENTER_2F, BACK.x, BACK.y, "down"});
 }
 void board(Scene& scene) { scene.screen(ONLINE, {texts::TEXT_UNIONROOM_BOARD}); }
-void trainer(Scene& scene) { scene.screen(ONLINE, {texts::TEXT_UNIONROOM_TRAINER, scene.npc}); }
+void unionTrainer(Scene& scene) { scene.screen(ONLINE, {texts::TEXT_UNIONROOM_TRAINER, scene.npc}); }
 
 constexpr TalkRow DESK_TALK[] = {{texts::TEXT_KIVCENTER2F_UNION, receptionist}},
                   ROOM_TALK[] = {{texts::TEXT_UNIONROOM_ATTENDANT, attendant},
                                  {texts::TEXT_UNIONROOM_BOARD, board},
-                                 {texts::TEXT_UNIONROOM_TRAINER, trainer}};
-constexpr MapModule MAPS[] = {
+                                 {texts::TEXT_UNIONROOM_TRAINER, unionTrainer}};
+constexpr MapModule UNION_DESK_MAPS[] = {
     {.map = maps::KIVCENTER_2F, .talk = DESK_TALK, .onEnter = arrive, .onStep = goDown},
     {.map = maps::UNION_ROOM, .talk = ROOM_TALK, .onEnter = enterRoom},
 };
 
 }  // namespace
 
-std::span<const MapModule> unionDeskMaps() { return MAPS; }
+std::span<const MapModule> unionDeskMaps() { return UNION_DESK_MAPS; }
 
 }  // namespace gen1

@@ -20,7 +20,7 @@ bool surfs(const Game& game) {
 // Two things it remembers for as long as the overworld lives.
 constexpr const char *ASKED = "surfDeskAsked", *SURFED = "surfedThisVisit";
 
-void keeper(Scene& scene) {
+void beachHouseKeeper(Scene& scene) {
   Overworld& ow = scene.ow;
   if (!surfs(scene.game)) return scene.say(lines::BeachHouseKeeperRefusal);
   bool again = ow.get(ASKED).truthy();
@@ -33,7 +33,7 @@ void keeper(Scene& scene) {
 }
 
 template <const std::string_view& WITH, const std::string_view& WITHOUT>
-void poster(Scene& scene) {
+void beachHousePoster(Scene& scene) {
   scene.say(surfs(scene.game) ? WITH : WITHOUT);
 }
 
@@ -46,18 +46,18 @@ void printer(Scene& scene) {
   print(scene, "surf_hiscore", 144, "Printed!\f", [&] { game.screens.call(game, "SurfHiScore", "render", {}); });
 }
 
-constexpr TalkRow TALK[] = {
-    {texts::TEXT_BEACHHOUSE_KEEPER, keeper},
+constexpr TalkRow VESSIK_BEACH_HOUSE_TALK[] = {
+    {texts::TEXT_BEACHHOUSE_KEEPER, beachHouseKeeper},
     {texts::TEXT_BEACHHOUSE_FOLLOWER, CRY<species::FOLLOWER, lines::BeachHouseFollower>},
-    {texts::TEXT_BEACHHOUSE_POSTER1, poster<lines::BeachHousePoster1A, lines::BeachHousePoster1B>},
-    {texts::TEXT_BEACHHOUSE_POSTER2, poster<lines::BeachHousePoster2A, lines::BeachHousePoster2B>},
-    {texts::TEXT_BEACHHOUSE_POSTER3, poster<lines::BeachHousePoster3A, lines::BeachHousePoster3B>},
+    {texts::TEXT_BEACHHOUSE_POSTER1, beachHousePoster<lines::BeachHousePoster1A, lines::BeachHousePoster1B>},
+    {texts::TEXT_BEACHHOUSE_POSTER2, beachHousePoster<lines::BeachHousePoster2A, lines::BeachHousePoster2B>},
+    {texts::TEXT_BEACHHOUSE_POSTER3, beachHousePoster<lines::BeachHousePoster3A, lines::BeachHousePoster3B>},
     {texts::TEXT_BEACHHOUSE_PRINTER, printer},
 };
-constexpr MapModule MAPS[] = {{.map = maps::BEACH_HOUSE, .talk = TALK}};
+constexpr MapModule VESSIK_BEACH_HOUSE_MAPS[] = {{.map = maps::BEACH_HOUSE, .talk = VESSIK_BEACH_HOUSE_TALK}};
 
 }  // namespace
 
-std::span<const MapModule> vessikBeachHouseMaps() { return MAPS; }
+std::span<const MapModule> vessikBeachHouseMaps() { return VESSIK_BEACH_HOUSE_MAPS; }
 
 }  // namespace gen1

@@ -23,46 +23,46 @@ struct Site {
   Shown shown;
   std::string_view motto, before, defeated, parting;
 };
-constexpr Site CAVE{maps::MT_CRAG_B2F,
-                    42,
-                    flags::EVENT_BEAT_CAVE_3_DUO,
-                    {2, objects::MTCRAGB2F_DUO1},
-                    {6, objects::MTCRAGB2F_DUO2},
-                    Shown::BeforeMotto,
-                    lines::MtCragB2FDuoMotto,
-                    lines::MtCragB2FDuoBeforeBattle,
-                    lines::MtCragB2FDuoDefeated,
-                    lines::MtCragB2FDuoParting},
-    HIDEOUT{maps::GANG_HIDEOUT_B4F,
-            43,
-            flags::EVENT_BEAT_HIDEOUT_4_DUO,
-            {2, objects::GANGHIDEOUTB4F_DUO2},
-            {3, objects::GANGHIDEOUTB4F_DUO1},
-            Shown::AfterMotto,
-            lines::GangHideoutB4FDuoMotto,
-            lines::GangHideoutB4FDuoBeforeBattle,
-            lines::GangHideoutB4FDuoDefeated,
-            lines::GangHideoutB4FDuoParting},
-    TOWER{maps::KIVVET_TOWER_7F,
-          44,
-          flags::EVENT_BEAT_GHOST_TOWER_7_DUO,
-          {1, objects::KIVVETTOWER7F_DUO1},
-          {2, objects::KIVVETTOWER7F_DUO2},
-          Shown::BeforeMotto,
-          lines::KivvetTower7FDuoMotto,
-          lines::KivvetTower7FDuoBeforeBattle,
-          lines::KivvetTower7FDuoDefeated,
-          lines::KivvetTower7FDuoParting},
-    COMPANY{maps::CORP_CO_11F,
-            45,
-            flags::EVENT_BEAT_COMPANY_11F_DUO,
-            {4, objects::CORPCO11F_DUO2},
-            {6, objects::CORPCO11F_DUO1},
-            Shown::Always,
-            lines::CorpCo11FDuoMotto,
-            lines::CorpCo11FDuoBeforeBattle,
-            lines::CorpCo11FDuoDefeated,
-            lines::CorpCo11FDuoParting};
+constexpr Site CAVE_SITE{maps::MT_CRAG_B2F,
+                         42,
+                         flags::EVENT_BEAT_CAVE_3_DUO,
+                         {2, objects::MTCRAGB2F_DUO1},
+                         {6, objects::MTCRAGB2F_DUO2},
+                         Shown::BeforeMotto,
+                         lines::MtCragB2FDuoMotto,
+                         lines::MtCragB2FDuoBeforeBattle,
+                         lines::MtCragB2FDuoDefeated,
+                         lines::MtCragB2FDuoParting},
+    HIDEOUT_SITE{maps::GANG_HIDEOUT_B4F,
+                 43,
+                 flags::EVENT_BEAT_HIDEOUT_4_DUO,
+                 {2, objects::GANGHIDEOUTB4F_DUO2},
+                 {3, objects::GANGHIDEOUTB4F_DUO1},
+                 Shown::AfterMotto,
+                 lines::GangHideoutB4FDuoMotto,
+                 lines::GangHideoutB4FDuoBeforeBattle,
+                 lines::GangHideoutB4FDuoDefeated,
+                 lines::GangHideoutB4FDuoParting},
+    TOWER_SITE{maps::KIVVET_TOWER_7F,
+               44,
+               flags::EVENT_BEAT_GHOST_TOWER_7_DUO,
+               {1, objects::KIVVETTOWER7F_DUO1},
+               {2, objects::KIVVETTOWER7F_DUO2},
+               Shown::BeforeMotto,
+               lines::KivvetTower7FDuoMotto,
+               lines::KivvetTower7FDuoBeforeBattle,
+               lines::KivvetTower7FDuoDefeated,
+               lines::KivvetTower7FDuoParting},
+    COMPANY_SITE{maps::CORP_CO_11F,
+                 45,
+                 flags::EVENT_BEAT_COMPANY_11F_DUO,
+                 {4, objects::CORPCO11F_DUO2},
+                 {6, objects::CORPCO11F_DUO1},
+                 Shown::Always,
+                 lines::CorpCo11FDuoMotto,
+                 lines::CorpCo11FDuoBeforeBattle,
+                 lines::CorpCo11FDuoDefeated,
+                 lines::CorpCo11FDuoParting};
 
 struct Approach {
   std::string_view leader, leaderFacing, other, otherFacing;
@@ -95,15 +95,15 @@ void both(std::vector<ScriptRow>& rows, std::string_view command, const Site& si
   for (const Member& member : {site.leader, site.other}) rows.push_back({command, site.map, member.object});
 }
 
-bool ambush(Overworld& ow, const Site& site, const Approach& way) {
+bool duoAmbush(Overworld& ow, const Site& site, const Approach& way) {
   if (hasFlag(ow, site.flag) || ow.runner->isRunning()) return false;
   std::vector<ScriptRow> rows{{"stop_music"}, {"play_music", songs::Music_MeetVillainDuo}};
   if (site.shown == Shown::BeforeMotto) both(rows, "show_object", site);
-  rows.push_back({"text_opts", &site == &COMPANY ? reciting<false> : reciting<true>});
+  rows.push_back({"text_opts", &site == &COMPANY_SITE ? reciting<false> : reciting<true>});
   rows.push_back({"show_text", site.motto});
   if (site.shown == Shown::AfterMotto) both(rows, "show_object", site);
-  if (&site == &CAVE) rows.push_back({"walk_npc", "player", "up 1"});
-  if (&site == &COMPANY) rows.push_back({"follower_make_way"});  // one of them comes from behind
+  if (&site == &CAVE_SITE) rows.push_back({"walk_npc", "player", "up 1"});
+  if (&site == &COMPANY_SITE) rows.push_back({"follower_make_way"});  // one of them comes from behind
   rows.insert(rows.end(), {
                               {"walk_npc", site.leader.index, way.leader, fast},
                               {"face_object", site.leader.index, way.leaderFacing, held},
@@ -115,7 +115,7 @@ bool ambush(Overworld& ow, const Site& site, const Approach& way) {
                               {"check_battle_result", "win"},
                               {"jump_if_true", "won"},
                           });
-  if (&site == &CAVE || &site == &HIDEOUT) both(rows, "hide_object", site);
+  if (&site == &CAVE_SITE || &site == &HIDEOUT_SITE) both(rows, "hide_object", site);
   rows.insert(rows.end(), {
                               {"jump", "end"},
                               {"label", "won"},
@@ -133,46 +133,50 @@ bool ambush(Overworld& ow, const Site& site, const Approach& way) {
   return true;
 }
 
-bool cave(Overworld& ow, int x, int y) {
+bool duoInCave(Overworld& ow, int x, int y) {
   if (fossilGuard(ow, x, y)) return true;
   bool taken = hasFlag(ow, flags::EVENT_GOT_DOME_FOSSIL) || hasFlag(ow, flags::EVENT_GOT_HELIX_FOSSIL);
-  return x == 3 && y == 5 && taken && ambush(ow, CAVE, {"left 6", "down", "left 5", "left"});
+  return x == 3 && y == 5 && taken && duoAmbush(ow, CAVE_SITE, {"left 6", "down", "left 5", "left"});
 }
 
-bool hideout(Overworld& ow, int x, int y) {
+bool duoInHideout(Overworld& ow, int x, int y) {
   if (y != 14 || (x != 24 && x != 25)) return false;
-  return ambush(ow, HIDEOUT, x == 25 ? Approach{"down 3", "down", "down 4", "right"} : Approach{"down 4", "left", "down 3", "down"});
+  return duoAmbush(ow, HIDEOUT_SITE,
+                   x == 25 ? Approach{"down 3", "down", "down 4", "right"} : Approach{"down 4", "left", "down 3", "down"});
 }
 
-bool tower(Overworld& ow, int x, int y) {
+bool duoInTower(Overworld& ow, int x, int y) {
   if (y != 12 || (x != 10 && x != 11)) return false;
-  return ambush(ow, TOWER, x == 11 ? Approach{"down 4", "right", "down 3", "down"} : Approach{"down 3", "down", "down 4", "left"});
+  return duoAmbush(ow, TOWER_SITE, x == 11 ? Approach{"down 4", "right", "down 3", "down"} : Approach{"down 3", "down", "down 4", "left"});
 }
 
-bool company(Overworld& ow, int x, int y) {
+bool duoInCompany(Overworld& ow, int x, int y) {
   if (companyBoss(ow, x, y)) return true;
   if (y != 3 || x > 3) return false;
-  if (x == 3) return ambush(ow, COMPANY, {"up 5", "right", "up 4", "up"});
-  return ambush(ow, COMPANY,
-                x == 2 ? Approach{"up 4", "up", "up 5", "left"} : Approach{"up 2 left 1 up 2", "up", "up 3 left 1 up 2", "left"});
+  if (x == 3) return duoAmbush(ow, COMPANY_SITE, {"up 5", "right", "up 4", "up"});
+  return duoAmbush(ow, COMPANY_SITE,
+                   x == 2 ? Approach{"up 4", "up", "up 5", "left"} : Approach{"up 2 left 1 up 2", "up", "up 3 left 1 up 2", "left"});
 }
 
 template <const Site& SITE>
 constexpr ScriptRow MOTTO[] = {{"face_player"}, {"show_text", SITE.motto}};
 
-constexpr TalkRow CAVE_TALK[] = {{texts::TEXT_MTCRAGB2F_DUO1, MOTTO<CAVE>}, {texts::TEXT_MTCRAGB2F_DUO2, MOTTO<CAVE>}},
-                  HIDEOUT_TALK[] = {{texts::TEXT_GANGHIDEOUTB4F_DUO1, MOTTO<HIDEOUT>}, {texts::TEXT_GANGHIDEOUTB4F_DUO2, MOTTO<HIDEOUT>}},
-                  TOWER_TALK[] = {{texts::TEXT_KIVVETTOWER7F_DUO1, MOTTO<TOWER>}, {texts::TEXT_KIVVETTOWER7F_DUO2, MOTTO<TOWER>}},
-                  COMPANY_TALK[] = {{texts::TEXT_CORPCO11F_DUO1, MOTTO<COMPANY>}, {texts::TEXT_CORPCO11F_DUO2, MOTTO<COMPANY>}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::MT_CRAG_B2F, .talk = CAVE_TALK, .onStep = cave},
-    {.map = maps::GANG_HIDEOUT_B4F, .talk = HIDEOUT_TALK, .onStep = hideout},
-    {.map = maps::KIVVET_TOWER_7F, .talk = TOWER_TALK, .onStep = tower},
-    {.map = maps::CORP_CO_11F, .talk = COMPANY_TALK, .onStep = company},
+constexpr TalkRow DUO_CAVE_TALK[] = {{texts::TEXT_MTCRAGB2F_DUO1, MOTTO<CAVE_SITE>}, {texts::TEXT_MTCRAGB2F_DUO2, MOTTO<CAVE_SITE>}},
+                  DUO_HIDEOUT_TALK[] = {{texts::TEXT_GANGHIDEOUTB4F_DUO1, MOTTO<HIDEOUT_SITE>},
+                                        {texts::TEXT_GANGHIDEOUTB4F_DUO2, MOTTO<HIDEOUT_SITE>}},
+                  DUO_TOWER_TALK[] = {{texts::TEXT_KIVVETTOWER7F_DUO1, MOTTO<TOWER_SITE>},
+                                      {texts::TEXT_KIVVETTOWER7F_DUO2, MOTTO<TOWER_SITE>}},
+                  DUO_COMPANY_TALK[] = {{texts::TEXT_CORPCO11F_DUO1, MOTTO<COMPANY_SITE>},
+                                        {texts::TEXT_CORPCO11F_DUO2, MOTTO<COMPANY_SITE>}};
+constexpr MapModule VESSIK_DUO_MAPS[] = {
+    {.map = maps::MT_CRAG_B2F, .talk = DUO_CAVE_TALK, .onStep = duoInCave},
+    {.map = maps::GANG_HIDEOUT_B4F, .talk = DUO_HIDEOUT_TALK, .onStep = duoInHideout},
+    {.map = maps::KIVVET_TOWER_7F, .talk = DUO_TOWER_TALK, .onStep = duoInTower},
+    {.map = maps::CORP_CO_11F, .talk = DUO_COMPANY_TALK, .onStep = duoInCompany},
 };
 
 }  // namespace
 
-std::span<const MapModule> vessikDuoMaps() { return MAPS; }
+std::span<const MapModule> vessikDuoMaps() { return VESSIK_DUO_MAPS; }
 
 }  // namespace gen1

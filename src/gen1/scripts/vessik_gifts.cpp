@@ -47,7 +47,7 @@ void carer(Scene& scene) {
   if (FollowerCreature(scene.game).happiness() >= HAPPY) offer(scene, GRASS);
 }
 
-void trainer(Scene& scene) {
+void starterGiver(Scene& scene) {
   playCommand(scene, "face_player", {});
   scene.has(FIRE.flag) ? scene.say(FIRE.after) : offer(scene, FIRE);
 }
@@ -65,12 +65,14 @@ constexpr TalkRow HOUSE[] = {{texts::TEXT_TOWN4CARERSHOUSE_CARER, carer},
                              {texts::TEXT_TOWN4CARERSHOUSE_GRASS_STARTER, PET<species::STARTER_GRASS, lines::Town4CarersHousePet1>},
                              {texts::TEXT_TOWN4CARERSHOUSE_PET2, PET<species::DEZ_009, lines::Town4CarersHousePet2>},
                              {texts::TEXT_TOWN4CARERSHOUSE_PET3, PET<species::DEZ_007, lines::Town4CarersHousePet3>}},
-                  ROUTE[] = {{texts::TEXT_ROUTE24_STARTER_GIVER, trainer}}, PORT[] = {{texts::TEXT_TOWN5CITY_OFFICER, officer}};
-constexpr MapModule MAPS[] = {
-    {.map = maps::TOWN4_CARERS_HOUSE, .talk = HOUSE}, {.map = maps::ROUTE_24, .talk = ROUTE}, {.map = maps::TOWN5_CITY, .talk = PORT}};
+                  STARTER_GIVER[] = {{texts::TEXT_ROUTE24_STARTER_GIVER, starterGiver}},
+                  PORT[] = {{texts::TEXT_TOWN5CITY_OFFICER, officer}};
+constexpr MapModule VESSIK_GIFT_MAPS[] = {{.map = maps::TOWN4_CARERS_HOUSE, .talk = HOUSE},
+                                          {.map = maps::ROUTE_24, .talk = STARTER_GIVER},
+                                          {.map = maps::TOWN5_CITY, .talk = PORT}};
 
 }  // namespace
 
-std::span<const MapModule> vessikGiftMaps() { return MAPS; }
+std::span<const MapModule> vessikGiftMaps() { return VESSIK_GIFT_MAPS; }
 
 }  // namespace gen1

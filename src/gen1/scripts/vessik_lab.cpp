@@ -10,7 +10,7 @@ using namespace lab;
 
 namespace {
 
-constexpr int MENTOR = 3;
+constexpr int VESSIK_LAB_MENTOR = 3;
 constexpr core::Cell BEFORE_THE_BALL{7, 4};  // where the rival waits
 
 Value fastBeside(Game&) { return table({{"stepFrames", 16}, {"wait", false}}); }
@@ -40,7 +40,7 @@ constexpr ScriptRow TAKES_BALL[] = {
 
 constexpr ScriptRow GIFT[] = {
     {"face_player_dir", "up"},
-    {"face_object", MENTOR, "down"},
+    {"face_object", VESSIK_LAB_MENTOR, "down"},
     {"show_text", lines::MentorsLabMentor1Gift},
     {"text_sound", sounds::Get_Key_Item},
     {"show_text", lines::MentorsLabMentor1ReceivedFollower,
@@ -54,7 +54,7 @@ constexpr ScriptRow GIFT[] = {
     {"set_flag", flags::EVENT_CHOSE_FOLLOWER},
 };
 
-void ball(Scene& scene) {
+void followersBall(Scene& scene) {
   Overworld& ow = scene.ow;
   if (scene.has(flags::EVENT_GOT_STARTER)) return;
   if (!scene.has(flags::EVENT_MENTOR_ASKED_TO_CHOOSE_DEZ)) return scene.play(BALL_ALONE);
@@ -67,7 +67,7 @@ void ball(Scene& scene) {
   scene.play(GIFT);
 }
 
-constexpr ScriptRow RIVAL_TALK[] = {
+constexpr ScriptRow VESSIK_LAB_RIVAL_TALK[] = {
     {"face_player"},
     {"check_flag", flags::EVENT_GOT_STARTER},
     {"jump_if_true", "starter"},
@@ -82,7 +82,7 @@ constexpr ScriptRow RIVAL_TALK[] = {
     {"show_text", lines::MentorsLabRivalMyDezLooksStronger},
 };
 
-void enter(Overworld& ow, const Arrival&) {
+void enterVessikLab(Overworld& ow, const Arrival&) {
   Ref<Actor> rival = ow.npcByIndex(RIVAL);
   if (rival && hasFlag(ow, flags::EVENT_GOT_STARTER) && !hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB))
     rival->place(BEFORE_THE_BALL.x, BEFORE_THE_BALL.y);
@@ -97,7 +97,7 @@ Value followersVoice(Game& game) {
   return table({{"preSound", speak}});
 }
 
-std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::Cell player) {
+std::vector<ScriptRow> vessikRivalsChallenge(const Overworld& ow, const Actor& rival, core::Cell player) {
   std::vector<ScriptRow> rows{
       {"face_object", RIVAL, "down"},
       {"face_player_dir", "up"},
@@ -138,13 +138,16 @@ std::vector<ScriptRow> challenge(const Overworld& ow, const Actor& rival, core::
   return rows;
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_MENTORSLAB_RIVAL, RIVAL_TALK},
-                            {texts::TEXT_MENTORSLAB_MENTOR1, MENTOR_TALK<MENTOR, true>},
-                            {texts::TEXT_MENTORSLAB_FOLLOWER_KIV_BALL, ball}};
-constexpr MapModule MAPS[] = {{.map = maps::MENTORS_LAB, .talk = TALK, .onEnter = enter, .onStep = stepToTheDoor<MENTOR, challenge>}};
+constexpr TalkRow VESSIK_LAB_TALK[] = {{texts::TEXT_MENTORSLAB_RIVAL, VESSIK_LAB_RIVAL_TALK},
+                                       {texts::TEXT_MENTORSLAB_MENTOR1, MENTOR_TALK<VESSIK_LAB_MENTOR, true>},
+                                       {texts::TEXT_MENTORSLAB_FOLLOWER_KIV_BALL, followersBall}};
+constexpr MapModule VESSIK_LAB_MAPS[] = {{.map = maps::MENTORS_LAB,
+                                          .talk = VESSIK_LAB_TALK,
+                                          .onEnter = enterVessikLab,
+                                          .onStep = stepToTheDoor<VESSIK_LAB_MENTOR, vessikRivalsChallenge>}};
 
 }  // namespace
 
-std::span<const MapModule> vessikLabMaps() { return MAPS; }
+std::span<const MapModule> vessikLabMaps() { return VESSIK_LAB_MAPS; }
 
 }  // namespace gen1

@@ -35,7 +35,7 @@ constexpr ScriptRow AGAIN[] = {
     {"show_text", lines::Town2CityOldManNotGoodEnough},
 };
 
-void enterTown(Overworld& ow, const Arrival&) {
+void enterLessonTown(Overworld& ow, const Arrival&) {
   if (!hasFlag(ow, flags::EVENT_GOT_KIVDEX)) return;
   const bool walks = hasFlag(ow, flags::EVENT_SPAWNED_OLD_MAN_1);
   hideObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN_SLEEPY);
@@ -43,7 +43,7 @@ void enterTown(Overworld& ow, const Arrival&) {
   showObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN, walks);
 }
 
-bool stepInTown(Overworld& ow, int x, int y) {
+bool stepInLessonTown(Overworld& ow, int x, int y) {
   if (townTwoGates(ow, x, y)) return true;
   Ref<Actor> tutor = ow.npcByName(objects::TOWN2CITY_TUTOR);
   bool due = hasFlag(ow, flags::EVENT_GOT_KIVDEX) && !hasFlag(ow, flags::EVENT_COMPLETED_CATCH_TRAINING);
@@ -63,12 +63,13 @@ void enterMart(Overworld& ow, const Arrival& from) {
   showObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN);
 }
 
-constexpr TalkRow TALK[] = {{texts::TEXT_TOWN2CITY_TUTOR, lesson}, {texts::TEXT_TOWN2CITY_OLD_MAN, AGAIN}};
-constexpr MapModule MAPS[] = {{.map = maps::TOWN2_CITY, .talk = TALK, .onEnter = enterTown, .onStep = stepInTown},
-                              {.map = maps::TOWN2_MART, .onEnter = enterMart}};
+constexpr TalkRow VESSIK_LESSON_TALK[] = {{texts::TEXT_TOWN2CITY_TUTOR, lesson}, {texts::TEXT_TOWN2CITY_OLD_MAN, AGAIN}};
+constexpr MapModule VESSIK_LESSON_MAPS[] = {
+    {.map = maps::TOWN2_CITY, .talk = VESSIK_LESSON_TALK, .onEnter = enterLessonTown, .onStep = stepInLessonTown},
+    {.map = maps::TOWN2_MART, .onEnter = enterMart}};
 
 }  // namespace
 
-std::span<const MapModule> vessikLessonMaps() { return MAPS; }
+std::span<const MapModule> vessikLessonMaps() { return VESSIK_LESSON_MAPS; }
 
 }  // namespace gen1

@@ -107,7 +107,7 @@ constexpr TalkRow
     CENTRE_3[] = {{texts::TEXT_TOWN3KIVCENTER_COOLTRAINER, COOLTRAINER}, {texts::TEXT_TOWN3KIVCENTER_ASSISTANT, ASSISTANT}},
     MANSION_1[] = {{texts::TEXT_TOWN7MANSION1F_OLD_WOMAN, oldWoman},
                    {texts::TEXT_TOWN7MANSION1F_PET3, CRY<species::DEZ_007, lines::Town7Mansion1FPet3>}},
-    MUSEUM[] = {{texts::TEXT_MUSEUM2F_HIKER, hiker}}, GYM[] = {{texts::TEXT_TOWN3GYM_GYM_GUIDE, gymGuide}},
+    MUSEUM_PEOPLE[] = {{texts::TEXT_MUSEUM2F_HIKER, hiker}}, GYM[] = {{texts::TEXT_TOWN3GYM_GYM_GUIDE, gymGuide}},
     MANSION_3[] = {{texts::TEXT_TOWN7MANSION3F_PROGRAMMER, developer<lines::Town7Mansion3FProgrammer1, lines::Town7Mansion3FProgrammer2>},
                    {texts::TEXT_TOWN7MANSION3F_WRITER, developer<lines::Town7Mansion3FWriter1, lines::Town7Mansion3FWriter2>}},
     CLUB[] = {{texts::TEXT_KIVVETFANCLUB_FAN_A3, fan<flags::EVENT_FAN_A_BOAST, flags::EVENT_FAN_B_BOAST, lines::KivvetFanClubFanANormal,
@@ -127,10 +127,10 @@ constexpr TalkRow CENTRE_2[] = {{texts::TEXT_TOWN2KIVCENTER_ASSISTANT, ASSISTANT
                   CENTRE_10[] = {{texts::TEXT_TOWN10KIVCENTER_ASSISTANT, ASSISTANT}},
                   CENTRE_ROUTE[] = {{texts::TEXT_ROUTE10KIVCENTER_ASSISTANT, ASSISTANT}},
                   LOBBY[] = {{texts::TEXT_SUMMITPLATEAULOBBY_ASSISTANT, ASSISTANT}};
-constexpr MapModule MAPS[] = {
+constexpr MapModule VESSIK_PEOPLE_MAPS[] = {
     {.map = maps::TOWN3_KIVCENTER, .talk = CENTRE_3},
     {.map = maps::TOWN7_MANSION_1F, .talk = MANSION_1},
-    {.map = maps::MUSEUM_2F, .talk = MUSEUM},
+    {.map = maps::MUSEUM_2F, .talk = MUSEUM_PEOPLE},
     {.map = maps::TOWN3_GYM, .talk = GYM},
     {.map = maps::TOWN7_MANSION_3F, .talk = MANSION_3},
     {.map = maps::KIVVET_FAN_CLUB, .talk = CLUB, .onInteract = lookAtPicture},
@@ -150,6 +150,6 @@ constexpr MapModule MAPS[] = {
 
 }  // namespace
 
-std::span<const MapModule> vessikPeopleMaps() { return MAPS; }
+std::span<const MapModule> vessikPeopleMaps() { return VESSIK_PEOPLE_MAPS; }
 
 }  // namespace gen1
