@@ -27,7 +27,7 @@ constexpr StatusEffect STATUS_EFFECTS[] = {
     {effects::EFFECT_CONFUSE, "confuse"},
 };
 
-std::optional<std::string> statusOf(std::string_view effect) {
+std::optional<std::string> statusByEffect(std::string_view effect) {
   for (const StatusEffect& row : STATUS_EFFECTS)
     if (row.effect == effect) return std::string(row.status);
   return {};
@@ -163,7 +163,7 @@ Ai::Choice Ai::choose(Game& game, const Ref<AiContext>& context) {
     view->move = moves[i];
     view->damage = damages[i];
     view->damaging = rows[i]["power"].whole() > 0;
-    view->status = statusOf(rows[i]["effect"].text());
+    view->status = statusByEffect(rows[i]["effect"].text());
     for (const Running& layer : layers) {
       if (layer.own) {
         scores[i] = layer.own(*view, rows[i], scores[i]);

@@ -29,7 +29,7 @@ bool among(const std::string_view (&set)[N], const Value& effect) {
   return std::find(std::begin(set), std::end(set), effect.text()) != std::end(set);
 }
 
-int below(const AiLayerView& view, int n) { return view.random ? view.random->draw(0, n - 1) : 0; }
+int drawBelow(const AiLayerView& view, int n) { return view.random ? view.random->draw(0, n - 1) : 0; }
 
 bool cannotFall(const AiSide& one, const AiSide& other) {
   return one.gender == "unknown" || other.gender == "unknown" || one.gender == other.gender || other.attract;
@@ -70,18 +70,18 @@ int setup(const AiLayerView& view, const Value& move, int score) {
   const bool up = among(STAT_UP_EFFECTS, move["effect"]);
   if (!up && !among(STAT_DOWN_EFFECTS, move["effect"])) return score;
   const int turns = up ? view.context->enemyTurns : view.context->playerTurns;
-  return score + (turns > 0 || below(view, 2) == 1 ? 2 : -2);
+  return score + (turns > 0 || drawBelow(view, 2) == 1 ? 2 : -2);
 }
 
 int opportunist(const AiLayerView& view, const Value& move, int score) {
   const auto &hp = view.context->enemyHp, &most = view.context->enemyMaxHp;
   if (!among(STALL_EFFECTS, move["effect"]) || !hp || !most || *hp * 2 > *most) return score;
-  return score + (*hp * 4 <= *most || below(view, 2) == 0);
+  return score + (*hp * 4 <= *most || drawBelow(view, 2) == 0);
 }
 
 int cautious(const AiLayerView& view, const Value& move, int score) {
   if (!among(RESIDUAL_EFFECTS, move["effect"]) || view.context->enemyTurns == 0) return score;
-  return score + (below(view, 100) < 90);
+  return score + (drawBelow(view, 100) < 90);
 }
 
 // Their order decides who gets which draw.

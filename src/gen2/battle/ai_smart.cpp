@@ -5,6 +5,7 @@
 #include "gen2/battle/effects.hpp"
 
 namespace gen2 {
+namespace smart_rules {  // named after effects, as others are
 namespace {
 
 using namespace effects;
@@ -378,15 +379,16 @@ constexpr Rule RULES[] = {
 };
 
 }  // namespace
+}  // namespace smart_rules
 
 int Ai::smart(const AiLayerView& view, const Value& move, int score) {
   const std::string_view effect = move["effect"].text();
-  const Rule* rule = std::ranges::find(RULES, effect, &Rule::effect);
-  if (rule == std::end(RULES)) return score;
+  const smart_rules::Rule* rule = std::ranges::find(smart_rules::RULES, effect, &smart_rules::Rule::effect);
+  if (rule == std::end(smart_rules::RULES)) return score;
   const auto* entry = view.move.as<MoveEntry>();
-  const Scene scene{view.random,          entry ? std::string_view(entry->id) : std::string_view(),
-                    *view.context->smart, matchupOf(view, move),
-                    view.damage,          view.context->playerLastPower};
+  const smart_rules::Scene scene{view.random,          entry ? std::string_view(entry->id) : std::string_view(),
+                                 *view.context->smart, matchupOf(view, move),
+                                 view.damage,          view.context->playerLastPower};
   return score + rule->score(scene);
 }
 
@@ -394,7 +396,7 @@ int Ai::smart(const AiLayerView& view, const Value& move, int score) {
 void Ai::lockOnPostPass(std::vector<int>& scores, const std::vector<Value>& moves) {
   const auto aims = std::ranges::count_if(moves, [](const Value& move) { return move["effect"] == EFFECT_LOCK_ON; });
   for (size_t i = 0; i < moves.size(); ++i)
-    if (moves[i]["accuracyRaw"].isNumber() && moves[i]["accuracyRaw"].whole() < LOCK_ON_ACCURACY) scores[i] -= 2 * int(aims);
+    if (moves[i]["accuracyRaw"].isNumber() && moves[i]["accuracyRaw"].whole() < smart_rules::LOCK_ON_ACCURACY) scores[i] -= 2 * int(aims);
 }
 
 }  // namespace gen2

@@ -2,6 +2,7 @@
 #include "gen2/battle/anim_functions.hpp"
 
 namespace gen2 {
+namespace place_functions {  // named after animations, as others are
 namespace {
 
 using Pool = AnimObjects;
@@ -424,7 +425,8 @@ constexpr NamedFunction FUNCTIONS[] = {
 };
 
 }  // namespace
+}  // namespace place_functions
 
-std::span<const NamedFunction> placeFunctions() { return FUNCTIONS; }
+std::span<const NamedFunction> placeFunctions() { return place_functions::FUNCTIONS; }
 
 }  // namespace gen2

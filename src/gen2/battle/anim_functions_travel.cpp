@@ -4,6 +4,7 @@
 #include "gen2/battle/bg_effects.hpp"
 
 namespace gen2 {
+namespace travel_functions {  // named after animations, as others are
 namespace {
 
 using Pool = AnimObjects;
@@ -748,7 +749,8 @@ constexpr NamedFunction FUNCTIONS[] = {
 };
 
 }  // namespace
+}  // namespace travel_functions
 
-std::span<const NamedFunction> travelFunctions() { return FUNCTIONS; }
+std::span<const NamedFunction> travelFunctions() { return travel_functions::FUNCTIONS; }
 
 }  // namespace gen2

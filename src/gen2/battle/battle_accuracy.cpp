@@ -83,12 +83,12 @@ static void protectLike(const MoveUse& m) {
   say(m.b, GUARD == &Volatile::protect ? "%s protected itself!" : "%s braced itself!", m.userName());
 }
 
-static constexpr MoveRow MOVES[] = {
+static constexpr MoveRow GUARD_MOVES[] = {
     {effects::EFFECT_LOCK_ON, lockOn},
     {effects::EFFECT_FORESIGHT, foresight},
     {effects::EFFECT_PROTECT, protectLike<&Volatile::protect>},
     {effects::EFFECT_ENDURE, protectLike<&Volatile::endure>},
 };
-std::span<const MoveRow> guardMoves() { return MOVES; }
+std::span<const MoveRow> guardMoves() { return GUARD_MOVES; }
 
 }  // namespace gen2

@@ -46,7 +46,7 @@ static std::string joined(const std::vector<std::string>& parts, std::string_vie
   return text;
 }
 
-static std::string statusOf(const Dez& dez) { return dez.status.value_or("false"); }
+static std::string statusText(const Dez& dez) { return dez.status.value_or("false"); }
 
 static std::string activeText(const Battle& b, std::string_view side) {
   Ref<Dez> dez = b.active(side);
@@ -56,7 +56,8 @@ static std::string activeText(const Battle& b, std::string_view side) {
   for (int place = 1; place <= dez->moveCount(); ++place)
     if (const MoveEntry* move = dez->move(place)) moves.push_back(move->id + "=" + std::to_string(move->pp));
   return joined(
-      {dez->species, std::to_string(dez->hpLeft()), statusOf(*dez), joined(stages, ","), joined(moves, ","), dez->item.value_or("-")}, ":");
+      {dez->species, std::to_string(dez->hpLeft()), statusText(*dez), joined(stages, ","), joined(moves, ","), dez->item.value_or("-")},
+      ":");
 }
 
 static std::string volatileText(const Dez* dez) {
@@ -96,7 +97,7 @@ static std::string benchText(Table& party) {
   std::vector<std::string> members;
   for (int place = 1; place <= int(party.length()); ++place)
     if (Ref<Dez> dez = Dez::at(party, place))
-      members.push_back(joined({dez->species, std::to_string(dez->hpLeft()), statusOf(*dez), dez->item.value_or("-")}, ":"));
+      members.push_back(joined({dez->species, std::to_string(dez->hpLeft()), statusText(*dez), dez->item.value_or("-")}, ":"));
   return joined(members, "|");
 }
 

@@ -133,6 +133,7 @@ void jumpKickCrash(Battle& b, Dez& user, const Damage& hit);
 bool pursuitSwitch(Battle& b, Dez& outgoing, const std::optional<std::string>& move);
 
 // --- status.cpp
+inline constexpr std::string_view CONFUSE = "confuse";                               // treated as a status, but beside the others
 Value statusRecordFor(const Value& data, const std::optional<std::string>& status);  // none: healthy, or unknown
 void registerStatusesInto(const Register& add);
 int statusPenaltyFor(const Battle& b, const Dez& dez, std::string_view stat, int value);

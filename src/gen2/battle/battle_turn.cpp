@@ -168,7 +168,7 @@ static void enemysHalf(Turn& t) {
   useMove(b, dez, *b.player, *move);
 }
 
-static void half(Turn& t, std::string_view side) {
+static void playHalf(Turn& t, std::string_view side) {
   Battle& b = t.b;
   Ref<Dez> dez = b.active(side);
   b.moveRuleTurnDez = nullptr;
@@ -193,7 +193,7 @@ static void attacks(Turn& t, std::string_view first) {
   Battle& b = t.b;
   for (std::string_view side : {first, sides::other(first)}) {
     if (side != first && b.player->hpLeft() <= 0) return;
-    half(t, side);
+    playHalf(t, side);
     if (b.over || resolveFaints(b, side == sides::ENEMY) || !residual(b, side) || b.over) return;
   }
 }

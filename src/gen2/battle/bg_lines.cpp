@@ -3,6 +3,7 @@
 #include "gen2/battle/bg_effects.hpp"
 
 namespace gen2 {
+namespace line_effects {  // named after animations, as others are
 namespace {
 
 constexpr auto SCX = BgScreen::Register::Scx, SCY = BgScreen::Register::Scy, BGP = BgScreen::Register::Bgp;
@@ -359,7 +360,8 @@ constexpr NamedEffect EFFECTS[] = {
 };
 
 }  // namespace
+}  // namespace line_effects
 
-std::span<const NamedEffect> lineEffects() { return EFFECTS; }
+std::span<const NamedEffect> lineEffects() { return line_effects::EFFECTS; }
 
 }  // namespace gen2

@@ -3,6 +3,7 @@
 #include "gen2/battle/bg_effects.hpp"
 
 namespace gen2 {
+namespace picture_effects {  // named after animations, as others are
 namespace {
 
 using Palette = std::optional<uint8_t>;
@@ -263,7 +264,8 @@ constexpr NamedEffect EFFECTS[] = {
 };
 
 }  // namespace
+}  // namespace picture_effects
 
-std::span<const NamedEffect> pictureEffects() { return EFFECTS; }
+std::span<const NamedEffect> pictureEffects() { return picture_effects::EFFECTS; }
 
 }  // namespace gen2

@@ -103,7 +103,7 @@ Encounter::Score Encounter::treeScore(int x, int y, int otId) {
   return difference == 0 ? TREEMON_SCORE_RARE : difference < 5 ? TREEMON_SCORE_GOOD : TREEMON_SCORE_BAD;
 }
 
-static bool usable(std::string_view set, std::string_view engine) {
+static bool treeUsable(std::string_view set, std::string_view engine) {
   if (set.empty() || set == "TREEMON_SET_NONE") return false;
   return engine != "pellan" || (set != "TREEMON_SET_UNUSED" && set != "TREEMON_SET_CITY");
 }
@@ -111,7 +111,7 @@ static bool usable(std::string_view set, std::string_view engine) {
 std::optional<Pick> Encounter::treeSlot(const Value& tables, std::string_view map, int x, int y, Random& random, const Tree& tree) {
   const std::string set(tables["trees"][map].text());
   const Value lists = tables["treeSets"][set];
-  if (!usable(set, tree.engine) || !lists.isTable()) return {};
+  if (!treeUsable(set, tree.engine) || !lists.isTable()) return {};
   const Shake& shake = SHAKES[treeScore(x, y, tree.otId)];
   if (random.draw(0, 9) >= shake.chance) return {};
   const Table* rows = lists[shake.list].table();

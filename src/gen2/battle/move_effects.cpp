@@ -5,11 +5,11 @@
 namespace gen2 {
 
 // Moves that do nothing but bring a status, and blows that may.
-struct StatusRow {
+struct StatusMove {
   std::string_view effect, kind, status;
 };
-static constexpr std::string_view PRIMARY = "primary", SECONDARY = "secondary", CONFUSE = "confuse";
-static constexpr StatusRow STATUS_EFFECTS[] = {
+static constexpr std::string_view PRIMARY = "primary", SECONDARY = "secondary";
+static constexpr StatusMove STATUS_MOVES[] = {
     {effects::EFFECT_SLEEP, PRIMARY, statuses::SLEEP},
     {effects::EFFECT_POISON, PRIMARY, statuses::POISON},
     {effects::EFFECT_TOXIC, PRIMARY, statuses::TOXIC},
@@ -32,7 +32,7 @@ static constexpr StatusRow STATUS_EFFECTS[] = {
 static constexpr std::span<const MoveRow> (*HANDLERS[])() = {guardMoves, copyMoves, statMoves, fieldMoves, hpMoves, switchMoves, lateMoves};
 
 // As mods find and call it: run(battle, attacker, defender, def, moveId, sureHit).
-static Value record(const MoveRow& row) {
+static Value moveRecord(const MoveRow& row) {
   auto run = [call = row.run](Args a) {
     auto* battle = argument(a, 0).as<Battle>();
     Dez *user = argument(a, 1).as<Dez>(), *target = argument(a, 2).as<Dez>();
@@ -42,14 +42,14 @@ static Value record(const MoveRow& row) {
   };
   return table({{"kind", PRIMARY}, {"run", function(run)}});
 }
-static Value record(const StatusRow& row) { return table({{"kind", row.kind}, {"status", row.status}}); }
+static Value moveRecord(const StatusMove& row) { return table({{"kind", row.kind}, {"status", row.status}}); }
 
 static Value builtIn(std::string_view effect) {
   for (auto moves : HANDLERS)
     for (const MoveRow& row : moves())
-      if (row.effect == effect) return record(row);
-  for (const StatusRow& row : STATUS_EFFECTS)
-    if (row.effect == effect) return record(row);
+      if (row.effect == effect) return moveRecord(row);
+  for (const StatusMove& row : STATUS_MOVES)
+    if (row.effect == effect) return moveRecord(row);
   return {};
 }
 
@@ -61,8 +61,8 @@ Value moveEffectRecordFor(const Value& data, std::string_view effect) {
 
 void registerMoveEffectsInto(const Value& data, const Register& add) {
   for (auto moves : HANDLERS)
-    for (const MoveRow& row : moves()) add(row.effect, record(row));
-  for (const StatusRow& row : STATUS_EFFECTS) add(row.effect, record(row));
+    for (const MoveRow& row : moves()) add(row.effect, moveRecord(row));
+  for (const StatusMove& row : STATUS_MOVES) add(row.effect, moveRecord(row));
   // Every other effect that a move has gets a mark, so that mods may name it.
   std::set<std::string_view> marked;
   if (const Table* moves = data["moves"].table())

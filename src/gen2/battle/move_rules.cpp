@@ -94,7 +94,7 @@ bool pursuitSwitch(Battle& b, Dez& outgoing, const std::optional<std::string>& m
   return true;
 }
 
-static constexpr MoveRow MOVES[] = {{effects::EFFECT_FUTURE_SIGHT, futureSight}};
-std::span<const MoveRow> lateMoves() { return MOVES; }
+static constexpr MoveRow LATE_MOVES[] = {{effects::EFFECT_FUTURE_SIGHT, futureSight}};
+std::span<const MoveRow> lateMoves() { return LATE_MOVES; }
 
 }  // namespace gen2

@@ -151,10 +151,10 @@ static void transform(const MoveUse& m) {
   event->from = before;
 }
 
-static constexpr MoveRow MOVES[] = {
+static constexpr MoveRow COPY_MOVES[] = {
     {effects::EFFECT_MIMIC, mimic},   {effects::EFFECT_CONVERSION, conversion}, {effects::EFFECT_CONVERSION2, conversion2},
     {effects::EFFECT_SKETCH, sketch}, {effects::EFFECT_TRANSFORM, transform},
 };
-std::span<const MoveRow> copyMoves() { return MOVES; }
+std::span<const MoveRow> copyMoves() { return COPY_MOVES; }
 
 }  // namespace gen2

@@ -72,7 +72,7 @@ static void attract(const MoveUse& m) {
   say(m.b, "%s\nfell in love!", m.targetName());
 }
 
-static constexpr MoveRow MOVES[] = {
+static constexpr MoveRow FIELD_MOVES[] = {
     {effects::EFFECT_SPLASH, splash},
     {effects::EFFECT_RAIN_DANCE, weather},
     {effects::EFFECT_SUNNY_DAY, weather},
@@ -87,6 +87,6 @@ static constexpr MoveRow MOVES[] = {
     {effects::EFFECT_MEAN_LOOK, meanLook},
     {effects::EFFECT_ATTRACT, attract},
 };
-std::span<const MoveRow> fieldMoves() { return MOVES; }
+std::span<const MoveRow> fieldMoves() { return FIELD_MOVES; }
 
 }  // namespace gen2

@@ -16,13 +16,13 @@ static void painSplit(const MoveUse& m) {
   moveText(m.b, "SharedPainText", m.user, &m.target);
 }
 
-static int half(const Dez& dez) { return std::max(1, maxHpOf(dez) / 2); }
+static int halfHp(const Dez& dez) { return std::max(1, maxHpOf(dez) / 2); }
 
 static void bellyDrum(const MoveUse& m) {
   Stages& stages = m.b.stagesOf(m.user);
   // The handheld raised the stage before it looked at the price, and left it there.
-  if (!Effects::applyStage(stages, "attack", 2) || m.user.hpLeft() <= half(m.user)) return m.fail();
-  payHp(m.b, m.user, half(m.user));
+  if (!Effects::applyStage(stages, "attack", 2) || m.user.hpLeft() <= halfHp(m.user)) return m.fail();
+  payHp(m.b, m.user, halfHp(m.user));
   stages.attack = Effects::MAX_STAGE;
   say(m.b, "%s\ncut its HP and", m.userName());
   say(m.b, "maximized ATTACK!");
@@ -125,7 +125,7 @@ static void curseTarget(const MoveUse& m) {
   Volatile& v = volatileOf(m.target);
   if (vanished(m.target) || behindSubstitute(m.target) || v.cursed.value_or(false)) return m.fail();
   v.cursed = true;
-  payHp(m.b, m.user, half(m.user));
+  payHp(m.b, m.user, halfHp(m.user));
   say(m.b, "%s cut its own HP and put a CURSE on %s!", m.userName(), m.targetName());
 }
 
@@ -140,7 +140,7 @@ static void curse(const MoveUse& m) {
   changeStage(m.b, m.user, "defense", 1);
 }
 
-static constexpr MoveRow MOVES[] = {
+static constexpr MoveRow HP_MOVES[] = {
     {effects::EFFECT_PAIN_SPLIT, painSplit},
     {effects::EFFECT_BELLY_DRUM, bellyDrum},
     {effects::EFFECT_HEAL, recover},
@@ -152,6 +152,6 @@ static constexpr MoveRow MOVES[] = {
     {effects::EFFECT_BIDE, bide},
     {effects::EFFECT_CURSE, curse},
 };
-std::span<const MoveRow> hpMoves() { return MOVES; }
+std::span<const MoveRow> hpMoves() { return HP_MOVES; }
 
 }  // namespace gen2

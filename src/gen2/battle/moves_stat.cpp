@@ -61,14 +61,14 @@ static void nightmare(const MoveUse& m) {
 
 // --- the target's last move
 
-static MoveEntry* usable(const Dez& dez, const std::optional<std::string>& id) {
+static MoveEntry* usableMove(const Dez& dez, const std::optional<std::string>& id) {
   MoveEntry* move = id && *id != moves::STRUGGLE ? findMove(dez, *id) : nullptr;
   return move && move->pp > 0 ? move : nullptr;
 }
 
 static void encore(const MoveUse& m) {
   Volatile& v = volatileOf(m.target);
-  const MoveEntry* last = usable(m.target, v.lastMove ? v.lastMove : v.lastMoveKept);
+  const MoveEntry* last = usableMove(m.target, v.lastMove ? v.lastMove : v.lastMoveKept);
   if (!last || v.encore || Effects::encoreBlocked(last->id)) return failText(m.b, m.user, m.target, "DidntAffect1Text", "DidntAffect2Text");
   v.encore = last->id;
   v.encoreTurns = Effects::encoreTurns(m.b.chance);
@@ -77,7 +77,7 @@ static void encore(const MoveUse& m) {
 
 static void disable(const MoveUse& m) {
   Volatile& v = volatileOf(m.target);
-  const MoveEntry* last = usable(m.target, v.lastMove);
+  const MoveEntry* last = usableMove(m.target, v.lastMove);
   if (!last || v.disabled) return m.fail();
   v.disabled = last->id;
   v.disabledTurns = Effects::disableTurns(m.b.chance);
@@ -85,20 +85,20 @@ static void disable(const MoveUse& m) {
 }
 
 static void spite(const MoveUse& m) {
-  MoveEntry* last = m.misses() ? nullptr : usable(m.target, volatileOf(m.target).lastMove);
+  MoveEntry* last = m.misses() ? nullptr : usableMove(m.target, volatileOf(m.target).lastMove);
   if (!last) return m.failWith("It didn't affect %s!", m.targetName());
   int taken = std::min(last->pp, m.b.random(4) + 2);
   last->pp -= taken;
   say(m.b, "%s's %s was reduced by %d!", m.targetName(), moveName(m.b, last->id), taken);
 }
 
-static constexpr MoveRow MOVES[] = {
+static constexpr MoveRow STAT_MOVES[] = {
     {effects::EFFECT_RESET_STATS, resetStats}, {effects::EFFECT_PSYCH_UP, psychUp},
     {effects::EFFECT_SWAGGER, swagger},        {effects::EFFECT_FOCUS_ENERGY, focusEnergy},
     {effects::EFFECT_HEAL_BELL, healBell},     {effects::EFFECT_DESTINY_BOND, destinyBond},
     {effects::EFFECT_NIGHTMARE, nightmare},    {effects::EFFECT_ENCORE, encore},
     {effects::EFFECT_DISABLE, disable},        {effects::EFFECT_SPITE, spite},
 };
-std::span<const MoveRow> statMoves() { return MOVES; }
+std::span<const MoveRow> statMoves() { return STAT_MOVES; }
 
 }  // namespace gen2

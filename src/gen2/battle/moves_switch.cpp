@@ -88,11 +88,11 @@ static void teleport(const MoveUse& m) {
   flee(m, m.user, "%s fled from battle!");
 }
 
-static constexpr MoveRow MOVES[] = {
+static constexpr MoveRow SWITCH_MOVES[] = {
     {effects::EFFECT_BATON_PASS, batonPass},
     {effects::EFFECT_FORCE_SWITCH, forceSwitch},
     {effects::EFFECT_TELEPORT, teleport},
 };
-std::span<const MoveRow> switchMoves() { return MOVES; }
+std::span<const MoveRow> switchMoves() { return SWITCH_MOVES; }
 
 }  // namespace gen2

@@ -6,8 +6,6 @@
 
 namespace gen2 {
 
-static constexpr std::string_view CONFUSE = "confuse";
-
 // --- records
 
 // A line after the creature's name: what a record keeps is the rest.
@@ -61,7 +59,7 @@ struct StatusRow {
   Step onInflict, beforeMove, residual;
   std::string_view residualLine, residualAnim;
 };
-static constexpr StatusRow ROWS[] = {
+static constexpr StatusRow STATUS_ROWS[] = {
     {statuses::SLEEP, "SLP", "slp", "%s fell asleep!", 10, 10, 40, {}, 0, fallAsleep, sleepOn, nullptr, {}, {}},
     {statuses::POISON, "PSN", "psn", "%s was poisoned!", 0, 5, 0, {}, 0, nullptr, nullptr, poisoned, POISON_LINE, "ANIM_PSN"},
     {statuses::TOXIC, "PSN", "psn", "%s was badly poisoned!", 0, 5, 0, {}, 0, worsen, nullptr, badlyPoisoned, POISON_LINE, "ANIM_PSN"},
@@ -71,8 +69,8 @@ static constexpr StatusRow ROWS[] = {
     {CONFUSE, "CONFUSED", {}, "%s became confused!", 0, 0, 0, {}, 0, nullptr, nullptr, nullptr, {}, {}},
 };
 
-static const StatusRow* rowOf(std::string_view id) {
-  for (const StatusRow& row : ROWS)
+static const StatusRow* statusRowOf(std::string_view id) {
+  for (const StatusRow& row : STATUS_ROWS)
     if (row.id == id) return &row;
   return nullptr;
 }
@@ -87,7 +85,7 @@ static Value callable(Step step) {
   });
 }
 
-static Value record(const StatusRow& row) {
+static Value statusRecord(const StatusRow& row) {
   auto made = table({{"id", row.id}, {"label", row.label}, {"inflictText", tailOf(row.inflictLine)}});
   if (row.id == CONFUSE) {
     made->set("substatus", true);
@@ -107,12 +105,12 @@ Value statusRecordFor(const Value& data, const std::optional<std::string>& statu
   if (!status) return {};
   Value merged = data["gen2Statuses"][*status];
   if (!merged.isNone()) return merged;
-  const StatusRow* row = rowOf(*status);
-  return row ? record(*row) : Value();
+  const StatusRow* row = statusRowOf(*status);
+  return row ? statusRecord(*row) : Value();
 }
 
 void registerStatusesInto(const Register& add) {
-  for (const StatusRow& row : ROWS) add(row.id, record(row));
+  for (const StatusRow& row : STATUS_ROWS) add(row.id, statusRecord(row));
 }
 
 // The program's own line where the record keeps to it, which a translation knows as a whole; else the name and what the record says.
@@ -204,7 +202,7 @@ static bool writeStatus(Battle& b, Dez& dez, std::string_view status, Dez* sourc
   Value record = statusRecordFor(b.data, dez.status);
   const Value arguments[] = {Ref<Battle>(&b), Ref<Dez>(&dez)};
   if (record["onInflict"].isFunction()) b.game.runtime.run(record["onInflict"], arguments);
-  const StatusRow* row = rowOf(status);
+  const StatusRow* row = statusRowOf(status);
   emitStatus(b, dez, lineOf(b, dez, row ? row->inflictLine : "", record["inflictText"].text(), " is afflicted!"));
   if (b.game.runtime.wants(events::Event::BattleStatusInflicted))
     b.game.runtime.emit(events::Event::BattleStatusInflicted, table({{"battle", Ref<Battle>(&b)},
@@ -255,7 +253,7 @@ bool applyConfusion(Battle& b, Dez& dez, std::optional<int> turns, Dez* source) 
     return false;
   }
   v.confuseCount = turns ? *turns : b.random(4) + 2;
-  std::string_view own = rowOf(CONFUSE)->inflictLine;
+  std::string_view own = statusRowOf(CONFUSE)->inflictLine;
   std::string tail(statusRecordFor(b.data, std::string(CONFUSE))["inflictText"].text());
   emit(b, "message", {}, lineOf(b, dez, own, tail, tailOf(own)));
   cureHeldStatus(b, dez);
@@ -303,7 +301,7 @@ void tickStatus(Battle& b, Dez& dez) {
   int amount = answer ? (*answer)[0].whole() : 0;
   if (amount <= 0) return;
   dez.hp = std::max(0, dez.hpLeft() - amount);
-  const StatusRow* row = rowOf(dez.status.value_or(""));
+  const StatusRow* row = statusRowOf(dez.status.value_or(""));
   emit(b, "message", {}, lineOf(b, dez, row ? row->residualLine : "", (*answer)[1].text(), " is hurt!"));
   auto event = emitDamage(b, dez, amount, row && !row->residualAnim.empty() ? Value(row->residualAnim) : Value());
   event->animSide = b.sideOf(dez);

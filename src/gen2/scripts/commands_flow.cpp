@@ -10,8 +10,6 @@
 namespace gen2 {
 namespace {
 
-std::string_view text(Args a, size_t at = 0) { return argument(a, at).text(); }
-int number(Args a, size_t at = 0, int otherwise = 0) { return argument(a, at).whole(otherwise); }
 bool holds(const ScriptRun& s) { return s.vm.result != 0; }
 
 void setCell(ScriptRun& s, const Value& cell, double value) { s.vm.memory->set(cell, value == 0 ? Value() : Value(value)); }
@@ -56,7 +54,7 @@ bool hasBadge(const ScriptRun& s, std::string_view id) {
   return Save::holdsBadge(player[id.starts_with("R1_") ? "region1Badges" : "badges"], id);
 }
 
-constexpr Command COMMANDS[] = {
+constexpr Command FLOW_COMMANDS[] = {
     {"jump", [](ScriptRun& s, Args a) { s.jump(text(a)); }},
     {"jump_if_true",
      [](ScriptRun& s, Args a) {
@@ -104,6 +102,6 @@ constexpr Command COMMANDS[] = {
 
 }  // namespace
 
-std::span<const Command> flowCommands() { return COMMANDS; }
+std::span<const Command> flowCommands() { return FLOW_COMMANDS; }
 
 }  // namespace gen2

@@ -14,9 +14,6 @@ namespace {
 
 using creatures::Bag;
 
-std::string_view text(Args a, size_t at = 0) { return argument(a, at).text(); }
-int number(Args a, size_t at, int otherwise = 0) { return argument(a, at).whole(otherwise); }
-
 constexpr int MOST_MONEY = 999999, MOST_COINS = 9999;
 
 // Money of the player's, or what his mother keeps for him.
@@ -130,7 +127,7 @@ void menu(ScriptRun& s, Args a) {
   s.answer(double(s.choose(rows)));
 }
 
-constexpr Command COMMANDS[] = {
+constexpr Command GOODS_COMMANDS[] = {
     {"show_text", [](ScriptRun& s, Args a) { s.tell(text(a)); }},
     {"ask", [](ScriptRun& s, Args a) { s.answer(s.ask(text(a), s.vm.buffers)); }},
     {"menu", menu},
@@ -171,6 +168,6 @@ constexpr Command COMMANDS[] = {
 
 }  // namespace
 
-std::span<const Command> goodsCommands() { return COMMANDS; }
+std::span<const Command> goodsCommands() { return GOODS_COMMANDS; }
 
 }  // namespace gen2

@@ -9,9 +9,6 @@
 namespace gen2 {
 namespace {
 
-std::string_view text(Args a, size_t at = 0) { return argument(a, at).text(); }
-int number(Args a, size_t at = 0, int otherwise = 0) { return argument(a, at).whole(otherwise); }
-
 template <class F>
 void withActor(ScriptRun& s, Args a, F body) {
   if (Ref<Actor> actor = s.actor(argument(a, 0)))
@@ -111,7 +108,7 @@ void recordHallOfFame(ScriptRun& s, Args) {
   s.game.returnToTitle();
 }
 
-constexpr Command COMMANDS[] = {
+constexpr Command STAGE_COMMANDS[] = {
     {"face_player",
      [](ScriptRun& s, Args) {
        if (s.npc && s.world.player) s.npc->facePlayer(*s.world.player);
@@ -174,6 +171,6 @@ constexpr Command COMMANDS[] = {
 
 }  // namespace
 
-std::span<const Command> stageCommands() { return COMMANDS; }
+std::span<const Command> stageCommands() { return STAGE_COMMANDS; }
 
 }  // namespace gen2

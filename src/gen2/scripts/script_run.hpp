@@ -59,6 +59,8 @@ struct Command {
 std::span<const Command> flowCommands();
 std::span<const Command> goodsCommands();
 std::span<const Command> stageCommands();
+inline std::string_view text(Args a, size_t at = 0) { return argument(a, at).text(); }
+inline int number(Args a, size_t at = 0, int otherwise = 0) { return argument(a, at).whole(otherwise); }
 
 struct Special {
   std::string_view name;
