@@ -4,7 +4,6 @@
 
 namespace practice {
 
-static constexpr int CELL = 16;
 static constexpr size_t MOST = 256;  // tiles and blocks have numbers of one byte
 
 Scene::Scene(std::string_view plan, const std::vector<Look>& looks) {

@@ -11,6 +11,8 @@
 
 namespace practice {
 
+constexpr int CELL = 16;  // pixels
+
 class Scene;
 
 struct Look {  // what a letter stands for

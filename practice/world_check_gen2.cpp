@@ -24,9 +24,9 @@ bool has(const List& list, std::string_view name) {
   return std::ranges::find(list, name) != std::end(list);
 }
 
-class Check : WorldWalk {
+class SecondCheck : WorldWalk {
  public:
-  explicit Check(const core::Data& data) : WorldWalk(data) {}
+  explicit SecondCheck(const core::Data& data) : WorldWalk(data) {}
 
   std::vector<std::string> world(const std::function<bool(const std::string&)>& exists) {
     for (auto& [id, map] : maps_) {
@@ -207,7 +207,7 @@ class Check : WorldWalk {
 }  // namespace
 
 std::vector<std::string> secondWorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists) {
-  return Check(data).world(exists);
+  return SecondCheck(data).world(exists);
 }
 
 }  // namespace practice

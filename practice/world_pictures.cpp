@@ -5,6 +5,7 @@
 #include "base/save_serializer.hpp"
 #include "host/image_data.hpp"
 #include "practice/imported.hpp"
+#include "practice/scenery.hpp"
 
 namespace practice {
 namespace {
@@ -12,8 +13,6 @@ namespace {
 using base::Value;
 using host::ImageData;
 using host::Pixel;
-
-constexpr int CELL = 16;
 
 int word(std::string_view bytes, size_t at) {
   return static_cast<unsigned char>(bytes.at(at)) | static_cast<unsigned char>(bytes.at(at + 1)) << 8;

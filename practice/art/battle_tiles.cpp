@@ -101,7 +101,7 @@ constexpr std::string_view BASKET = R"(
     ########)";
 
 // The basket that friends travel in. It rolls: the loop and the flap move with it.
-Picture ball(int lean) {
+Picture leaningBall(int lean) {
   Picture made = drawn(BASKET);
   made.paste(drawn(" ####\n#    #\n# ## #\n######"), 5 + lean * 3, 0, true);
   made.paste(drawn("#######\n#-----#\n#-----#\n#-----#\n#--#--#\n#######"), 5 + lean * 2, 6, true);
@@ -594,16 +594,17 @@ constexpr Tile MOVE_TILES[] = {
 
 Picture ballTiles() {
   Picture sheet = tiles(128, 40, BALL_TILES);
-  for (int lean : {0, -1, 1}) sheet.paste(ball(lean), lean < 0 ? 16 : lean * 32, 0, true);
+  for (int lean : {0, -1, 1}) sheet.paste(leaningBall(lean), lean < 0 ? 16 : lean * 32, 0, true);
   return sheet;
 }
 
 Picture moveTiles() { return tiles(128, 40, MOVE_TILES); }
 
-constexpr Drawing DRAWINGS[] = {{"battle/hud", hud}, {"battle/balls", balls}, {"battle/anim0", ballTiles}, {"battle/anim1", moveTiles}};
+constexpr Drawing BATTLE_TILE_DRAWINGS[] = {
+    {"battle/hud", hud}, {"battle/balls", balls}, {"battle/anim0", ballTiles}, {"battle/anim1", moveTiles}};
 
 }  // namespace
 
-std::span<const Drawing> battleTileDrawings() { return DRAWINGS; }
+std::span<const Drawing> battleTileDrawings() { return BATTLE_TILE_DRAWINGS; }
 
 }  // namespace practice

@@ -418,7 +418,7 @@ Picture quiltothBack() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {
+constexpr Drawing MEADOW_DRAWINGS[] = {
     {"battle/front/dez_007", lettern},     {"battle/back/dez_007", letternBack}, {"battle/front/dez_008", albapost},
     {"battle/back/dez_008", albapostBack}, {"battle/front/dez_009", napsock},    {"battle/back/dez_009", napsockBack},
     {"battle/front/dez_010", bootnap},     {"battle/back/dez_010", bootnapBack}, {"battle/front/dez_011", bobbinch},
@@ -427,6 +427,6 @@ constexpr Drawing DRAWINGS[] = {
 
 }  // namespace
 
-std::span<const Drawing> meadowDrawings() { return DRAWINGS; }
+std::span<const Drawing> meadowDrawings() { return MEADOW_DRAWINGS; }
 
 }  // namespace practice

@@ -1,10 +1,10 @@
 #include "practice/art/draw_lists.hpp"
+#include "practice/art/pen.hpp"
 
 namespace practice {
 namespace {
 
-constexpr Coat STONE{0, 1, 2, 2, 3.5};
-constexpr std::string_view GRIT = R"(
+constexpr std::string_view SPECKS = R"(
     +            
             -    
                  
@@ -27,7 +27,7 @@ Picture cobbload() {
   const Form left = ball(10.5, 16, 9.5, 9), right = ball(28.5, 14.5, 10, 9.5), low = ball(19.5, 29, 18.5, 9.5);
   for (const Form& stone : {left, right, low}) {
     sketch.paint(stone, STONE);
-    sketch.pattern(stone, GRIT);
+    sketch.pattern(stone, SPECKS);
   }
   sketch.put(12, 19, MOSS);
   sketch.put(5, 11, R"(
@@ -54,7 +54,7 @@ Picture cobbloadBack() {
   Sketch sketch(32, 32);
   for (const Form& stone : {ball(7, 8, 6.5, 6.5), ball(20, 7.5, 7, 7), ball(13.5, 24, 14.5, 12)}) {
     sketch.paint(stone, STONE);
-    sketch.pattern(stone, GRIT, 4, 2);
+    sketch.pattern(stone, SPECKS, 4, 2);
   }
   sketch.put(5, 11, MOSS);
   sketch.put(15, 24, "# # #\n+#+#+#\n##+##");
@@ -65,7 +65,7 @@ Picture cathetoad() {
   Sketch sketch(56, 56);
   const Form hill = shape({{16, 34, 1}, {26, 22}, {33, 17}, {44, 17}, {49, 26}, {53, 40}, {55.4, 55.4, 1}, {14, 55.4, 1}});
   sketch.paint(hill, STONE);
-  sketch.pattern(hill, GRIT);
+  sketch.pattern(hill, SPECKS);
   sketch.put(32, 0, R"(
       #
      ###
@@ -90,7 +90,7 @@ Picture cathetoad() {
   const Form left = ball(9, 31, 9, 8.5), right = ball(26, 29, 10, 9.5), low = ball(19, 43, 19, 11.5);
   for (const Form& stone : {left, right, low}) {
     sketch.paint(stone, STONE);
-    sketch.pattern(stone, GRIT, 5, 3);
+    sketch.pattern(stone, SPECKS, 5, 3);
   }
   sketch.put(9, 33, R"(
  # # ##  #  # #
@@ -126,7 +126,7 @@ Picture cathetoadBack() {
   sketch.paint(ball(21, 13, 6.5, 6), STONE);
   const Form hill = shape({{0, 31.4, 1}, {0, 20}, {6, 12}, {12, 10}, {19, 15}, {26, 23}, {28, 31.4, 1}});
   sketch.paint(hill, STONE);
-  sketch.pattern(hill, GRIT, 6, 1);
+  sketch.pattern(hill, SPECKS, 6, 1);
   sketch.put(4, 0, R"(
    ##
    #-#
@@ -395,7 +395,7 @@ Picture somebody() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {
+constexpr Drawing ODD_DRAWINGS[] = {
     {"battle/front/dez_013", cobbload},     {"battle/back/dez_013", cobbloadBack}, {"battle/front/dez_014", cathetoad},
     {"battle/back/dez_014", cathetoadBack}, {"battle/front/dez_015", lamperon},    {"battle/back/dez_015", lamperonBack},
     {"battle/front/dez_016", peggeist},     {"battle/back/dez_016", peggeistBack}, {"battle/front/dez_017", teacuppy},
@@ -405,6 +405,6 @@ constexpr Drawing DRAWINGS[] = {
 
 }  // namespace
 
-std::span<const Drawing> oddDrawings() { return DRAWINGS; }
+std::span<const Drawing> oddDrawings() { return ODD_DRAWINGS; }
 
 }  // namespace practice

@@ -430,7 +430,7 @@ Picture panglobeBack() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {
+constexpr Drawing STARTER_DRAWINGS[] = {
     {"battle/front/starter_fire", embruin},       {"battle/back/starter_fire", embruinBack}, {"battle/front/dez_002", hearthur},
     {"battle/back/dez_002", hearthurBack},        {"battle/front/starter_water", drizzrew},  {"battle/back/starter_water", drizzrewBack},
     {"battle/front/dez_004", galoshrew},          {"battle/back/dez_004", galoshrewBack},    {"battle/front/starter_grass", thistolin},
@@ -439,6 +439,6 @@ constexpr Drawing DRAWINGS[] = {
 
 }  // namespace
 
-std::span<const Drawing> starterDrawings() { return DRAWINGS; }
+std::span<const Drawing> starterDrawings() { return STARTER_DRAWINGS; }
 
 }  // namespace practice

@@ -5,8 +5,6 @@
 namespace practice {
 namespace {
 
-constexpr Coat INKY{1, 3, 3, 1, 1, 3, 1};
-
 void shaker(Pen& pen, const Coat& coat, std::string_view letter) {
   pen.paint(limb({{30, 33, 1.2}, {37, 30, 1.2}, {36, 22, 1.2}}), coat);
   pen.paint(ball(7, 10, 5), coat);

@@ -5,8 +5,6 @@
 namespace practice {
 namespace {
 
-constexpr Coat INKY{1, 3, 3, 1, 1, 3, 1};
-
 void clockFace(Pen& pen, double x, double y, double size) {
   pen.paint(ball(x, y, size), WHITE);
   for (int hour = 0; hour < 12; ++hour)

@@ -70,10 +70,10 @@ Picture goslinkBack() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {{"battle/front/follower", goslink}, {"battle/back/follower", goslinkBack}};
+constexpr Drawing FOLLOWER_DRAWINGS[] = {{"battle/front/follower", goslink}, {"battle/back/follower", goslinkBack}};
 
 }  // namespace
 
-std::span<const Drawing> followerDrawings() { return DRAWINGS; }
+std::span<const Drawing> followerDrawings() { return FOLLOWER_DRAWINGS; }
 
 }  // namespace practice

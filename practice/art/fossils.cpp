@@ -51,10 +51,10 @@ Picture crawling() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {{"battle/front/fossilresin_dez", flying}, {"battle/front/fossildome_dez", crawling}};
+constexpr Drawing FOSSIL_DRAWINGS[] = {{"battle/front/fossilresin_dez", flying}, {"battle/front/fossildome_dez", crawling}};
 
 }  // namespace
 
-std::span<const Drawing> fossilDrawings() { return DRAWINGS; }
+std::span<const Drawing> fossilDrawings() { return FOSSIL_DRAWINGS; }
 
 }  // namespace practice

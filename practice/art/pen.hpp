@@ -32,7 +32,7 @@ struct Pen {
   }
 };
 
-constexpr Coat STONE{0, 1, 2, 2, 3.5};
+constexpr Coat STONE{0, 1, 2, 2, 3.5}, INKY{1, 3, 3, 1, 1, 3, 1};
 constexpr std::string_view GRIT = R"(
     +            
             -    

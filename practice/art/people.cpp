@@ -474,7 +474,7 @@ Picture mentorBack() {
   return sketch.done();
 }
 
-constexpr Drawing DRAWINGS[] = {
+constexpr Drawing PEOPLE_DRAWINGS[] = {
     {"battle/trainers/rival1", rival},     {"battle/trainers/mentor", mentor},     {"battle/trainers/boss", boss},
     {"battle/trainers/kite_boy", kiteBoy}, {"battle/trainers/gardener", gardener}, {"battle/trainers/digger", digger},
     {"battle/trainers/scout", scout},      {"battle/trainers/duo", duo},           {"battle/back/player", playerBack},
@@ -482,11 +482,11 @@ constexpr Drawing DRAWINGS[] = {
 
 }  // namespace
 
-std::span<const Drawing> peopleDrawings() { return DRAWINGS; }
+std::span<const Drawing> peopleDrawings() { return PEOPLE_DRAWINGS; }
 
 std::vector<Artwork> peopleArt() {
   std::vector<Artwork> art;
-  for (const Drawing& drawing : DRAWINGS) art.push_back({drawing.name, drawing.draw()});
+  for (const Drawing& drawing : PEOPLE_DRAWINGS) art.push_back({drawing.name, drawing.draw()});
   return art;
 }
 

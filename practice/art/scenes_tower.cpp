@@ -17,7 +17,7 @@ void cog(Sketch& sketch, double x, double y, double size, int teeth, const Coat&
   sketch.paint(wheel - ball(x, y, size * 0.3), coat);
 }
 
-void clockFace(Sketch& sketch, double x, double y, double size) {
+void towerClock(Sketch& sketch, double x, double y, double size) {
   sketch.paint(ball(x, y, size), {0, 0, 1, 2, 2});
   for (int hour = 0; hour < 12; ++hour) {
     double angle = 6.2832 * hour / 12;
@@ -42,7 +42,7 @@ void tower(Sketch& sketch, double x, double bottom, double width, double height)
   sketch.paint(roof, {1, 2, 2, 1, 3});
   sketch.pattern(roof, "  #   # \n        \n#   #   \n        ");
   sketch.line({{x, top - width * 0.9}, {x, top - width * 0.9 - 7}}, 3);
-  clockFace(sketch, x, top + width * 0.5, width * 0.36);
+  towerClock(sketch, x, top + width * 0.5, width * 0.36);
 }
 
 void night(Sketch& sketch, int bottom) {
@@ -117,7 +117,7 @@ Picture diploma(std::string_view) {
   }
   for (int x : {16, 144})
     for (int y : {16, 128}) cog(sketch, x, y, 7, 8, {0, 1, 2, 1, 2});
-  clockFace(sketch, 80, 112, 15);
+  towerClock(sketch, 80, 112, 15);
   return sketch.picture;
 }
 
@@ -132,18 +132,18 @@ Picture passing(std::string_view) {  // one basket each way, over the harbour
   return sketch.picture;
 }
 
-struct View {
+struct TowerView {
   std::string_view name;
   Picture (*draw)(std::string_view edition);
 };
-constexpr View VIEWS[] = {{"title/title", title},    {"intro/scene1", stopped}, {"intro/scene2", works},
-                          {"intro/scene3", figures}, {"diploma", diploma},      {"trade", passing}};
+constexpr TowerView TOWER_VIEWS[] = {{"title/title", title},    {"intro/scene1", stopped}, {"intro/scene2", works},
+                                     {"intro/scene3", figures}, {"diploma", diploma},      {"trade", passing}};
 
 }  // namespace
 
 std::vector<Artwork> towerArt(std::string_view edition) {
   std::vector<Artwork> art;
-  for (const View& view : VIEWS) art.push_back({view.name, view.draw(edition)});
+  for (const TowerView& view : TOWER_VIEWS) art.push_back({view.name, view.draw(edition)});
   return art;
 }
 

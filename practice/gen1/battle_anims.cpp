@@ -119,19 +119,19 @@ std::vector<Frame> risingThere(const Figure* f) { return rising(f, OWN); }
 std::vector<Frame> dizzy(const Figure* f) { return circling(f, {OTHER.x, OTHER.y - 10}); }
 
 // The game mirrors what is drawn on the other one: HFLIP while that one attacks, ENEMY while the player does. REVERSE goes back.
-struct Way {
+struct Path {
   std::string_view name, type;
   std::vector<Frame> (*frames)(const Figure*);
 };
-constexpr Way WAYS[] = {
+constexpr Path PATHS[] = {
     {"on", "HFLIP", onTarget},      {"fall", "HFLIP", falling},  {"take", "HFLIP", risingHere}, {"daze", "HFLIP", dizzy},
     {"spread", "HFLIP", spreading}, {"strike", "HFLIP", struck}, {"throw", "REVERSE", thrown},  {"spray", "REVERSE", sprayed},
     {"rise", "ENEMY", risingHere},  {"circle", "ENEMY", dizzy},  {"hold", "ENEMY", still},      {"doze", "NORMAL", risingThere},
 };
 
-const Way& wayOf(std::string_view name) {
-  auto found = std::find_if(std::begin(WAYS), std::end(WAYS), [&](const Way& way) { return way.name == name; });
-  return found == std::end(WAYS) ? throw std::runtime_error("no way called " + std::string(name)) : *found;
+const Path& pathOf(std::string_view name) {
+  auto found = std::find_if(std::begin(PATHS), std::end(PATHS), [&](const Path& way) { return way.name == name; });
+  return found == std::end(PATHS) ? throw std::runtime_error("no way called " + std::string(name)) : *found;
 }
 
 // Steps one after the other: a way and a figure, or an effect of the screen.
@@ -368,7 +368,7 @@ void writeBattleAnims(Cartridge& cartridge) {
       if (!step.starts_with("SE_")) {
         size_t space = step.find(' ');
         const Figure* shown = figure(std::string_view(step).substr(space + 1));
-        const Way& way = wayOf(std::string_view(step).substr(0, space));
+        const Path& way = pathOf(std::string_view(step).substr(0, space));
         std::string name = all.add(step, way.frames(shown), way.type);
         row = subanimation(name, shown->sheet, shown->large && step.starts_with("on ") ? 4 : 2);
       }

@@ -4,8 +4,6 @@
 namespace practice::gen1 {
 namespace {
 
-constexpr int CELL = 16;
-
 void boards(Scene& scene, int x, int y) {
   fill(scene.picture, x * CELL, y * CELL, CELL, CELL, 0);
   put(scene, x, y, R"(

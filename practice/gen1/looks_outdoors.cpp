@@ -7,9 +7,7 @@
 namespace practice::gen1 {
 namespace {
 
-constexpr int CELL = 16;
-constexpr uint8_t PATH = 0, TREE = 7, LEAVES = 0x1A, SAPLING = 0x12, LAWN = 0x13, GRASS = 0x18, WATER = 0x29, BUILT = 0x91, DOOR = 0x71,
-                  LEDGE = 0xA3;
+constexpr uint8_t TREE = 7, LEAVES = 0x1A, SAPLING = 0x12, LAWN = 0x13, GRASS = 0x18, WATER = 0x29, BUILT = 0x91, LEDGE = 0xA3;
 
 // Where turf grows, or stands upon it.
 bool isLawn(char letter) { return std::string_view(",gfTxosvlhrbmukc").find(letter) != std::string_view::npos; }

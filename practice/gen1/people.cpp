@@ -45,7 +45,7 @@ constexpr Sprite GIRL[] = {
     {"PLAYER_SURFING_GIRL", "pigtails", "teacup", 0},
 };
 
-constexpr int FRAMES = 6, WAYS = 3;
+constexpr int FRAMES = 6, FACINGS = 3;
 constexpr uint8_t NOTHING = 4;
 
 // White that touches the open would be seen through: a figure needs a closed outline.
@@ -74,7 +74,7 @@ Picture personSheet(const Sprite& sprite) {
   };
   for (int frame = 0; frame < FRAMES; ++frame) {
     lay(bodies, frame * 17, frame * 16 + 10);
-    lay(heads, frame % WAYS * 17, frame * 16);
+    lay(heads, frame % FACINGS * 17, frame * 16);
   }
   return closed(sprite.id, sheet);
 }
@@ -228,8 +228,8 @@ Picture animalSheet(const Thing& animal) {
   Picture views(51, 16, NOTHING), sheet(16, 16 * FRAMES, NOTHING);
   stamp(views, 0, 0, animal.rows);
   for (int frame = 0; frame < FRAMES; ++frame)
-    sheet.paste(views.part(frame % WAYS * 17, frame < WAYS ? 0 : 1, 16, frame < WAYS ? 16 : 15), 0, frame * 16);
-  for (int y = WAYS * 16 + 15; y < sheet.height; y += 16)
+    sheet.paste(views.part(frame % FACINGS * 17, frame < FACINGS ? 0 : 1, 16, frame < FACINGS ? 16 : 15), 0, frame * 16);
+  for (int y = FACINGS * 16 + 15; y < sheet.height; y += 16)
     for (int x = 0; x < 16; ++x) sheet.set(x, y, NOTHING);
   return closed(animal.id, sheet);
 }

@@ -269,12 +269,12 @@ constexpr std::pair<std::string_view, std::string_view> BODIES[] = {
 };
 
 template <class Parts>
-static std::string_view find(const Parts& parts, std::string_view name) {
+static std::string_view partCalled(const Parts& parts, std::string_view name) {
   for (const auto& [id, rows] : parts)
     if (id == name) return rows;
   throw std::runtime_error("nobody wears " + std::string(name));
 }
-std::string_view headOf(std::string_view name) { return find(HEADS, name); }
-std::string_view bodyOf(std::string_view name) { return find(BODIES, name); }
+std::string_view headOf(std::string_view name) { return partCalled(HEADS, name); }
+std::string_view bodyOf(std::string_view name) { return partCalled(BODIES, name); }
 
 }  // namespace practice::gen1

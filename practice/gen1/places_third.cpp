@@ -6,7 +6,7 @@
 namespace practice::gen1 {
 namespace {
 
-Place& find(std::vector<Place>& places, std::string_view id) {
+Place& placeOf(std::vector<Place>& places, std::string_view id) {
   return *std::find_if(places.begin(), places.end(), [&](const Place& place) { return place.id == id; });
 }
 
@@ -20,7 +20,7 @@ void redrawColumn(Place& place, int x, int top, int bottom, std::string_view let
 
 // Four by four cells, with the door in the second column.
 void build(std::vector<Place>& places, std::string_view where, int x, int y, std::string_view wall, Place house) {
-  Place& land = find(places, where);
+  Place& land = placeOf(places, where);
   for (int row = 0; row < 4; ++row) redraw(land, x, y + row, wall);
   redraw(land, x + 1, y + 3, "D");
   land.doors.push_back({x + 1, y + 3, house.id, 1});
@@ -49,13 +49,13 @@ void hideDuo(std::vector<Place>& places) {
   auto first = [](int x, int y, bool hidden = true) { return Person{"DUO1", "DIGGER", x, y, "down", "script", hidden}; };
   auto second = [](int x, int y, bool hidden = true) { return Person{"DUO2", "GARDENER", x, y, "down", "script", hidden}; };
 
-  Place& cave = find(places, "MT_CRAG_B2F");
+  Place& cave = placeOf(places, "MT_CRAG_B2F");
   cave.people.insert(cave.people.begin() + 1, first(9, 3));
   cave.people.push_back(second(9, 4));
   redrawColumn(cave, 10, 1, 4, "W");
   redraw(cave, 1, 5, "WW.WWWWWWW");
 
-  Place& hideout = find(places, "GANG_HIDEOUT_B4F");
+  Place& hideout = placeOf(places, "GANG_HIDEOUT_B4F");
   std::vector<Person> finds(hideout.people.end() - 2, hideout.people.end());
   hideout.people = {hideout.people[0], second(25, 10), first(24, 10),
                     Person{"GANG", "GAMBLER", 9, 9, "down", "script", false, "OPP_GANG", 15, 0, "EVENT_BEAT_GANG_HIDEOUT_4_TRAINER_2"}};
@@ -65,11 +65,11 @@ void hideDuo(std::vector<Place>& places) {
   redraw(hideout, 23, 15, "h");
   redrawColumn(hideout, 26, 7, 15, "h");
 
-  Place& tower = find(places, "KIVVET_TOWER_7F");
+  Place& tower = placeOf(places, "KIVVET_TOWER_7F");
   tower.people = {first(10, 8), second(11, 8), tower.people.back()};
   redraw(tower, 1, 12, "YYYYYYYYY..YYYYYYY");
 
-  Place& company = find(places, "CORP_CO_11F");
+  Place& company = placeOf(places, "CORP_CO_11F");
   company.people.insert(company.people.end() - 1, second(2, 8, false));
   company.people.push_back(first(3, 8, false));
   redraw(company, 3, 4, ".hhhhh");
@@ -78,52 +78,52 @@ void hideDuo(std::vector<Place>& places) {
 }  // namespace
 
 void makeThird(std::vector<Place>& places) {
-  Place& town = find(places, "HOME_TOWN");
+  Place& town = placeOf(places, "HOME_TOWN");
   redraw(town, 10, 0, "gg");
   redraw(town, 10, 1, "gg");
   town.people[0].x = 10;
   town.people[0].y = 4;
 
   // The table reaches up to the wall of books: one takes the ball from the left or from below.
-  Place& lab = find(places, "MENTORS_LAB");
+  Place& lab = placeOf(places, "MENTORS_LAB");
   redraw(lab, 6, 2, ".ttt");
   redraw(lab, 6, 3, ".ttt");
   lab.people = laboratory();
 
-  Place& lesson = find(places, "TOWN2_CITY");
+  Place& lesson = placeOf(places, "TOWN2_CITY");
   lesson.people.push_back({"TUTOR", "OLD_MAN", 18, 9, "down", "script", true});
   redraw(lesson, 19, 12, ",..,");  // no lamps where he walks away
-  Place& forest = find(places, "FIRST_FOREST");
+  Place& forest = placeOf(places, "FIRST_FOREST");
   redraw(forest, 13, 15, "s");
   forest.signs.push_back({13, 15, "LEAVING_SIGN", "script"});
 
   for (Place& place : places)
     if (place.tileset == "CENTRE") place.people.push_back({"ASSISTANT", "MOUSE", 3, 1, "down", "script"});
-  find(places, "TOWN3_KIVCENTER").people.push_back({"COOLTRAINER", "SCOUT", 8, 3, "left", "script"});
+  placeOf(places, "TOWN3_KIVCENTER").people.push_back({"COOLTRAINER", "SCOUT", 8, 3, "left", "script"});
   for (auto [map, role] : {std::pair{"MUSEUM_2F", "HIKER"},
                            {"TOWN7_MANSION_1F", "OLD_WOMAN"},
                            {"TOWN7_MANSION_3F", "PROGRAMMER"},
                            {"TOWN7_MANSION_3F", "WRITER"}})
-    for (Person& person : find(places, map).people)
+    for (Person& person : placeOf(places, map).people)
       if (person.role == role) person.kind = "script";
 
-  find(places, "TOWN7_MANSION_1F").people.push_back({"PET3", "BIRD", 9, 7, "left"});
-  for (Person& person : find(places, "TOWN4_CITY").people)
+  placeOf(places, "TOWN7_MANSION_1F").people.push_back({"PET3", "BIRD", 9, 7, "left"});
+  for (Person& person : placeOf(places, "TOWN4_CITY").people)
     if (person.role == "CREATURE") person.role = "CREATURE3";
   for (auto [role, here] :
        {std::pair{"CLERK1", "CLERK"}, {"CLERK2", "MIDDLE_AGED_MAN2"}, {"FISHING_GURU", "FISHING_GURU1"}, {"GENTLEMAN", "FISHING_GURU2"}})
-    for (Person& person : find(places, "GAME_CORNER").people)
+    for (Person& person : placeOf(places, "GAME_CORNER").people)
       if (person.role == role) person.role = here;
 
-  Place& club = find(places, "KIVVET_FAN_CLUB");
+  Place& club = placeOf(places, "KIVVET_FAN_CLUB");
   club.people[1].role = "FAN_A3";
-  find(places, "ROUTE_18_GATE_2F").people[0].role = "COOK";
+  placeOf(places, "ROUTE_18_GATE_2F").people[0].role = "COOK";
   for (int x : {1, 6}) redraw(club, x, 0, "B");
 
-  find(places, "ROUTE_24").people.push_back({"STARTER_GIVER", "KITE_BOY", 14, 3, "down", "script"});
-  find(places, "TOWN5_CITY").people.push_back({"OFFICER", "SCOUT", 16, 6, "left", "script"});
-  redraw(find(places, "TOWN4_CITY"), 22, 2, ",,,,,,");
-  for (int y : {3, 4, 5}) redraw(find(places, "TOWN4_CITY"), 26, y, "ff");
+  placeOf(places, "ROUTE_24").people.push_back({"STARTER_GIVER", "KITE_BOY", 14, 3, "down", "script"});
+  placeOf(places, "TOWN5_CITY").people.push_back({"OFFICER", "SCOUT", 16, 6, "left", "script"});
+  redraw(placeOf(places, "TOWN4_CITY"), 22, 2, ",,,,,,");
+  for (int y : {3, 4, 5}) redraw(placeOf(places, "TOWN4_CITY"), 26, y, "ff");
   build(places, "TOWN4_CITY", 22, 3, "AAAA",
         home("TOWN4_CARERS_HOUSE", PARLOUR,
              {{"CARER", "WOMAN", 5, 3, "left", "script"},
@@ -131,7 +131,7 @@ void makeThird(std::vector<Place>& places) {
               {"PET2", "MOUSE", 6, 5, "left", "script"},
               {"PET3", "BIRD", 6, 1, "down", "script"}}));
 
-  for (int y : {10, 11}) redraw(find(places, "ROUTE_20"), 22, y, ",,,,");
+  for (int y : {10, 11}) redraw(placeOf(places, "ROUTE_20"), 22, y, ",,,,");
   build(places, "ROUTE_20", 22, 6, "BBBB",
         home("BEACH_HOUSE", "B1,0 B3,0 B5,0 c7,1 C0,4,2,1 r3,3,2,2 p0,6 p7,6",
              {{"KEEPER", "FISHER", 1, 3, "down", "script"}, {"FOLLOWER", "FOLLOWER", 6, 4, "left", "script"}},

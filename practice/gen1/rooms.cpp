@@ -2,8 +2,6 @@
 
 namespace practice::gen1 {
 
-static constexpr int CELL = 16;
-
 static bool isWall(char letter) { return std::string_view("WoBP").find(letter) != std::string_view::npos; }
 
 void put(Scene& scene, int x, int y, std::string_view rows) { stamp(scene.picture, x * CELL, y * CELL, rows); }

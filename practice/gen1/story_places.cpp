@@ -9,8 +9,7 @@
 namespace practice::gen1 {
 namespace {
 
-constexpr int CELL = 16;
-constexpr uint8_t PATH = 0, CURRENT_UP = 0x32, ROCK = 0x91, DOOR = 0x71;
+constexpr uint8_t CURRENT_UP = 0x32, ROCK = 0x91;
 
 size_t cellOf(const Place& place, int x, int y) {
   size_t start = place.plan.find_first_not_of('\n'), width = place.plan.find('\n', start) - start;

@@ -74,13 +74,13 @@ constexpr Machine MACHINES[] = {
 };
 
 // What they learn goes by their type.
-struct Species {
+struct Newcomer {
   std::string_view id, name, icon, type, kind;
   int strength;        // of all five values
   int height, weight;  // in tenths of a metre and of a kilogram
   std::string_view text;
 };
-constexpr Species NEWCOMERS[] = {
+constexpr Newcomer NEWCOMERS[] = {
     {"SLEEPER", "BOULDOZE", "bear", "NORMAL", "SNORE", 95, 27, 3870,
      "It lay down for a moment, before the road was built.|The road was asked to go around."},
     {"FLOPFISH", "FLOPPLE", "fish", "WATER", "FLOP", 24, 2, 14,
@@ -166,7 +166,7 @@ void writeStorySpecies(Cartridge& cartridge) {
       {"ICE", "ICE_BEAM"},     {"FIRE", "EMBER"},      {"PSYCHIC_TYPE", "CONFUSION"}, {"GHOST", "LICK"},      {"POISON", "TOXIC"},
       {"DRAGON", "WRAP"},      {"BUG", "LEECH_LIFE"}};
   auto rows = table();
-  for (const Species& row : NEWCOMERS) {
+  for (const Newcomer& row : NEWCOMERS) {
     std::string_view trick = std::find_if(std::begin(TRICKS), std::end(TRICKS), [&](auto pair) { return pair.first == row.type; })->second;
     auto stats = table();
     for (std::string_view stat : {"hp", "attack", "defense", "speed", "special"}) stats->set(stat, row.strength);
@@ -191,7 +191,7 @@ void writeStorySpecies(Cartridge& cartridge) {
 }
 
 void addStoryIcons(Table& icons) {
-  for (const Species& row : NEWCOMERS) icons.set(row.id, table({{"image", "assets/generated/icons/" + std::string(row.icon) + ".png"}}));
+  for (const Newcomer& row : NEWCOMERS) icons.set(row.id, table({{"image", "assets/generated/icons/" + std::string(row.icon) + ".png"}}));
 }
 
 void writeStoryField(Cartridge& cartridge) {

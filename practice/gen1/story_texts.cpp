@@ -2,7 +2,7 @@
 
 namespace practice::gen1 {
 
-constexpr Line LINES[] = {
+constexpr Line LATER_LINES[] = {
     {"_FirstForestSignText", "HUSH WOOD/Please whisper.|ACORN CROSS: straight on, past the girl with the broom."},
     {"_FirstForestSweeperText", "Done! The whole path! It only took me a year.|Do mind the leaf. I'm keeping that one."},
 
@@ -302,6 +302,6 @@ constexpr Line LINES[] = {
     {"_ShipCaptainsRoomCaptainNotSickAnymoreText", "CAPTAIN: I'm cured! We sail the moment you're off!"},
 };
 
-std::span<const Line> laterLines() { return LINES; }
+std::span<const Line> laterLines() { return LATER_LINES; }
 
 }  // namespace practice::gen1

@@ -2,7 +2,7 @@
 
 namespace practice::gen1 {
 
-constexpr Line LINES[] = {
+constexpr Line CITY_LINES[] = {
     // LULLABY HILL
     {"_Route10TunnelSignText", "DIM TUNNEL/Bring a light, or a friend who glows."},
     {"_Route10RamblerBattleText", "Is that a power plant over there? It hummed at me!"},
@@ -386,6 +386,6 @@ constexpr Line LINES[] = {
      "PRESIDENT: It never misses. We made only one. Then it rolled away, and came back. Well, of course."},
 };
 
-std::span<const Line> cityLines() { return LINES; }
+std::span<const Line> cityLines() { return CITY_LINES; }
 
 }  // namespace practice::gen1

@@ -2,7 +2,7 @@
 
 namespace practice::gen1 {
 
-constexpr Line LINES[] = {
+constexpr Line LAST_LINES[] = {
     // The roads south
     {"_Route11AnglerBattleText", "I lost my hook. I fight with the float!"},
     {"_Route11AnglerWonText", "Sunk!"},
@@ -255,6 +255,6 @@ constexpr Line LINES[] = {
     {"_HallOfFameMentorText", "MENTOR: This is the HALL OF FAME. Everybody in it was small once. Let's write down your friends!"},
 };
 
-std::span<const Line> lastLines() { return LINES; }
+std::span<const Line> lastLines() { return LAST_LINES; }
 
 }  // namespace practice::gen1

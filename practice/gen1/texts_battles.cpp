@@ -3,7 +3,7 @@
 namespace practice::gen1 {
 
 // What a battle cannot do without; for everything else the program has words of its own.
-constexpr Line LINES[] = {
+constexpr Line BATTLE_LINES[] = {
     {"_WildDezAppearedText", "Wild {RAM:wEnemyName} appeared!"},
     {"_HookedDezAttackedText", "The hooked {RAM:wEnemyName} attacked!"},
     {"_EnemyAppearedText", "{RAM:wEnemyName} appeared!"},
@@ -61,6 +61,6 @@ constexpr Line LINES[] = {
     {"DisplayBattleMenu.profMentorName", "MENTOR"},
 };
 
-std::span<const Line> battleLines() { return LINES; }
+std::span<const Line> battleLines() { return BATTLE_LINES; }
 
 }  // namespace practice::gen1

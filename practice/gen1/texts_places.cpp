@@ -3,7 +3,7 @@
 namespace practice::gen1 {
 
 // Signs, and people who only chat.
-constexpr Line LINES[] = {
+constexpr Line PLACE_LINES[] = {
     {"_HomeTownOrchardSignText", "NOOKTON/A good place to start from.|The apples are for everybody."},
     {"_HomeTownLabSignText", "MENTOR'S LABORATORY/Please knock. Then come in anyway."},
     {"_HomeTownPondSignText", "No bathing! TEACUPPY are at home."},
@@ -62,6 +62,6 @@ constexpr Line LINES[] = {
     {"_Route22GateSignText", "LEAGUE GATE/Wet paint! Come back with eight pins, or a brush."},
 };
 
-std::span<const Line> placeLines() { return LINES; }
+std::span<const Line> placeLines() { return PLACE_LINES; }
 
 }  // namespace practice::gen1

@@ -3,7 +3,7 @@
 namespace practice::gen1 {
 
 // What the scripts of the first maps say.
-constexpr Line LINES[] = {
+constexpr Line STORY_LINES[] = {
     {"_HomeHouse1FMomWakeUpText",
      "Good morning, sleepyhead!|The whole village is up, and half of it has asked for you.|MENTOR is out and about as well. Put on both "
      "shoes, please."},
@@ -199,6 +199,6 @@ constexpr Line LINES[] = {
     {"_MentorSpeechText3", "{PLAYER}!|There's a road outside your door, and nobody has walked all of it.|Put on your shoes!"},
 };
 
-std::span<const Line> storyLines() { return LINES; }
+std::span<const Line> storyLines() { return STORY_LINES; }
 
 }  // namespace practice::gen1

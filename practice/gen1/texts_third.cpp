@@ -3,7 +3,7 @@
 namespace practice::gen1 {
 
 // Only the third edition says these, some of them in place of what the others say.
-constexpr Line LINES[] = {
+constexpr Line THIRD_LINES[] = {
     {"_HomeTownMentorNearMissText", "Phew. My knees!|Something in this grass has been staring at you. Stand back!"},
     {"_HomeTownMentorReliefText", "There! A GOSLINK.|They take the first face they see for their mother. It would have been yours."},
 
@@ -139,6 +139,6 @@ constexpr Line LINES[] = {
     {"_Town10GymQuizLecture6Text", "Don't ask me! Ask the egg. It's in the snow over there."},
 };
 
-std::span<const Line> thirdLines() { return LINES; }
+std::span<const Line> thirdLines() { return THIRD_LINES; }
 
 }  // namespace practice::gen1

@@ -218,7 +218,7 @@ Value growthRates() {
                 {"GROWTH_SLOW", curve(5, 4, 0, 0, 0)}});
 }
 
-Value rowOf(const Species& species) {
+Value speciesRow(const Species& species) {
   const CreatureWords& words = creatureWords(species.number);
   static constexpr std::string_view STATS[] = {"hp", "attack", "defense", "speed", "specialAttack", "specialDefense"};
   auto stats = table(), items = list();
@@ -282,7 +282,7 @@ void writeCreatures(Cartridge& cartridge) {
   for (const CreatureWords& words : creatureWords()) {
     auto found = std::ranges::find(ROWS, words.number, &Species::number);
     if (found == std::end(ROWS)) throw std::runtime_error("nothing is known about " + std::string(words.name));
-    rows->set(Value(speciesId(words.number)), rowOf(*found));
+    rows->set(Value(speciesId(words.number)), speciesRow(*found));
   }
   cartridge.data("kivvet", rows);
   writeKivdex(cartridge);

@@ -282,15 +282,16 @@ Picture tilda() {
   return s.done();
 }
 
-constexpr Drawing LEADERS[] = {{"battle/trainers/anchor", anchor}, {"battle/trainers/bobbin", bobbin}, {"battle/trainers/crust", crust},
-                               {"battle/trainers/vesper", vesper}, {"battle/trainers/rivet", rivet},   {"battle/trainers/tumble", tumble},
-                               {"battle/trainers/rima", rima},     {"battle/trainers/sasha", sasha},   {"battle/trainers/tilda", tilda}};
+constexpr Drawing LEADER_DRAWINGS[] = {
+    {"battle/trainers/anchor", anchor}, {"battle/trainers/bobbin", bobbin}, {"battle/trainers/crust", crust},
+    {"battle/trainers/vesper", vesper}, {"battle/trainers/rivet", rivet},   {"battle/trainers/tumble", tumble},
+    {"battle/trainers/rima", rima},     {"battle/trainers/sasha", sasha},   {"battle/trainers/tilda", tilda}};
 
 }  // namespace
 
 std::vector<Artwork> leaderArt() {
   std::vector<Artwork> art;
-  for (const Drawing& drawing : LEADERS) art.push_back({drawing.name, drawing.draw()});
+  for (const Drawing& drawing : LEADER_DRAWINGS) art.push_back({drawing.name, drawing.draw()});
   return art;
 }
 

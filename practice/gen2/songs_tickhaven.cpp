@@ -3,7 +3,7 @@
 
 namespace practice::gen2 {
 
-static constexpr Song SONGS[] = {
+static constexpr Song TICKHAVEN_SONGS[] = {
     // It ticks after all: in the drums, since nobody has told them. The tune winds itself up twice and lets go.
     {"Music_Tickhaven",
      "Bb",
@@ -52,6 +52,6 @@ static constexpr Song SONGS[] = {
        {4, "", {"~k.h.s.h.k.k.s.h.", "~k...s...k.k.s.h."}}}}},
 };
 
-std::span<const Song> tickhavenSongs() { return SONGS; }
+std::span<const Song> tickhavenSongs() { return TICKHAVEN_SONGS; }
 
 }  // namespace practice::gen2

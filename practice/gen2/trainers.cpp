@@ -8,7 +8,7 @@ namespace {
 enum Mind : int {
   BASIC = 1,
   SETUP = 2,
-  TYPES = 4,
+  BY_TYPES = 4,
   OFFENSIVE = 8,
   SMART = 16,
   OPPORTUNIST = 32,
@@ -29,12 +29,12 @@ struct Class {
 };
 
 constexpr Class CLASSES[] = {
-    {"YOUNGSTER", "YOUNGSTER", "kite_boy", 15, BASIC | TYPES, NEVER, "POTION", 0xF0B890, 0xA05038, "PIP: 6 7, 6 9 | PIP: 18 8, 17 72",
+    {"YOUNGSTER", "YOUNGSTER", "kite_boy", 15, BASIC | BY_TYPES, NEVER, "POTION", 0xF0B890, 0xA05038, "PIP: 6 7, 6 9 | PIP: 18 8, 17 72",
      "My string broke!", "The wind was with me!"},
-    {"RIVAL1", "RIVAL", "rival1", 30, BASIC | TYPES | AGGRESSIVE, RARELY, "", 0xE8B088, 0x304878,
+    {"RIVAL1", "RIVAL", "rival1", 30, BASIC | BY_TYPES | AGGRESSIVE, RARELY, "", 0xE8B088, 0x304878,
      "???: 5 3 | ???: 5 5 | ???: 5 1 | ???: 16 8, 18 4 | ???: 16 8, 18 6 | ???: 16 8, 18 2", "You were early today.",
      "I was here first. As usual."},
-    {"RIVAL2", "RIVAL", "rival1", 60, BASIC | TYPES | SMART | AGGRESSIVE, SOMETIMES, "FULL_HEAL", 0xE8B088, 0x304878,
+    {"RIVAL2", "RIVAL", "rival1", 60, BASIC | BY_TYPES | SMART | AGGRESSIVE, SOMETIMES, "FULL_HEAL", 0xE8B088, 0x304878,
      "???: 19 8, 19 64, 21 4 | ???: 31 8, 31 64, 31 61, 34 4", "I stopped to tie my laces.", "Early again. Me, I mean."},
     {"GRUNTM", "COG THIEF", "boss", 25, BASIC | OPPORTUNIST, NEVER, "", 0xC8C0B8, 0x383840, "SPROCKET: 12 62, 12 60",
      "Take your time, then!", "Time is money!"},
@@ -42,7 +42,7 @@ constexpr Class CLASSES[] = {
      "Ours now!"},
     {"HIKER", "HIKER", "digger", 22, BASIC | OFFENSIVE, NEVER, "", 0xE0B088, 0x705038, "BORIS: 17 13, 18 83", "I need a sit-down.",
      "Fresh air wins!"},
-    {"R2_LEADER_1", "ANCHOR", "anchor", 70, BASIC | TYPES, RARELY, "SUPER_POTION", 0xE8C0A0, 0x3868A0, "ANCHOR: 8 7, 9 72",
+    {"R2_LEADER_1", "ANCHOR", "anchor", 70, BASIC | BY_TYPES, RARELY, "SUPER_POTION", 0xE8C0A0, 0x3868A0, "ANCHOR: 8 7, 9 72",
      "Anchors aweigh!", "Run aground."},
     {"R2_LEADER_2", "BOBBIN", "bobbin", 72, BASIC | SETUP, RARELY, "SUPER_POTION", 0xE8C0A0, 0x58A048, "BOBBIN: 10 11, 12 12, 12 67",
      "I've dropped a stitch.", "Neatly sewn up."},
@@ -50,21 +50,21 @@ constexpr Class CLASSES[] = {
      "Well baked!", "Half-baked, I say."},
     {"R2_LEADER_4", "VESPER", "vesper", 76, BASIC | SMART | STATUS, SOMETIMES, "HYPER_POTION", 0xD8C8E8, 0x584888,
      "VESPER: 15 16, 15 104, 17 105", "Goodnight, then.", "Sleep on it."},
-    {"R2_LEADER_5", "RIVET", "rivet", 78, BASIC | TYPES | OPPORTUNIST, RARELY, "HYPER_POTION", 0xD0D0D8, 0x505868,
+    {"R2_LEADER_5", "RIVET", "rivet", 78, BASIC | BY_TYPES | OPPORTUNIST, RARELY, "HYPER_POTION", 0xD0D0D8, 0x505868,
      "RIVET: 18 60, 18 67, 20 61", "I've come undone.", "Solid work."},
     {"R2_LEADER_6", "TUMBLE", "tumble", 80, BASIC | AGGRESSIVE | RISKY, OFTEN, "FULL_HEAL", 0xF0B898, 0x984030,
      "TUMBLE: 20 52, 21 23, 22 24", "And down I go!", "Still standing!"},
     {"R2_LEADER_7", "RIMA", "rima", 82, BASIC | SMART | CAUTIOUS, SOMETIMES, "FULL_HEAL, HYPER_POTION", 0xE8D8D0, 0x5890B0,
      "RIMA: 22 65, 23 161, 24 38", "It's thawing...", "Keep cool."},
-    {"R2_LEADER_8", "SASHA", "sasha", 84, BASIC | SMART | TYPES | STATUS, SOMETIMES, "FULL_RESTORE", 0xF0C0B0, 0x7848A0,
+    {"R2_LEADER_8", "SASHA", "sasha", 84, BASIC | SMART | BY_TYPES | STATUS, SOMETIMES, "FULL_RESTORE", 0xF0C0B0, 0x7848A0,
      "SASHA: 25 147, 26 148, 28 148 + BERRY", "First prize is yours.", "Second prize isn't bad."},
-    {"R1_LEADER_1", "HAZEL", "gardener", 90, BASIC | SMART | TYPES, SOMETIMES, "FULL_RESTORE", 0xF0C8A0, 0x508038,
+    {"R1_LEADER_1", "HAZEL", "gardener", 90, BASIC | SMART | BY_TYPES, SOMETIMES, "FULL_RESTORE", 0xF0C8A0, 0x508038,
      "HAZEL: 30 12, 31 123, 33 127", "You've grown since the last one.", "Still my garden."},
     {"CHAMPION", "TILDA", "tilda", 100, 1023, SOMETIMES, "FULL_RESTORE, FULL_HEAL", 0xE8C8B0, 0x884838,
      "TILDA: 29 56, 29 57, 30 61, 30 170 + METAL_COAT, 30 14, 31 59", "Listen! It's ticking!", "Come back at five."},
 };
 
-Value slotOf(std::string_view text) {
+Value partySlot(std::string_view text) {
   auto row = table();
   auto moves = list();
   enum { Level, Kind, Item, Moves } next = Level;
@@ -94,7 +94,7 @@ Value partiesOf(const Class& trainer) {
   for (const std::string& text : split(trainer.parties, '|')) {
     auto party = list();
     size_t colon = text.find(':');
-    for (const std::string& slot : split(std::string_view(text).substr(colon + 1))) party->append(slotOf(slot));
+    for (const std::string& slot : split(std::string_view(text).substr(colon + 1))) party->append(partySlot(slot));
     parties->append(table({{"id", std::string(trainer.id) + "_" + std::to_string(parties->length() + 1)},
                            {"name", text.substr(0, colon)},
                            {"party", party}}));
@@ -103,7 +103,7 @@ Value partiesOf(const Class& trainer) {
   return parties;
 }
 
-Value rowOf(const Class& trainer, const Value& parties) {
+Value trainerRow(const Class& trainer, const Value& parties) {
   auto items = list();
   std::vector<int> numbers;
   for (const std::string& item : split(trainer.items)) items->append(item), numbers.push_back(itemNumber(item));
@@ -195,10 +195,10 @@ static_assert(std::size(LINES) == 47);
 
 void writeTrainers(Cartridge& cartridge) {
   auto trainers = table();
-  for (const Class& trainer : CLASSES) trainers->set(trainer.id, rowOf(trainer, partiesOf(trainer)));
+  for (const Class& trainer : CLASSES) trainers->set(trainer.id, trainerRow(trainer, partiesOf(trainer)));
   static constexpr Class SPARRING = {"SPARRING", "SPARRING", "digger", 10, BASIC | SMART,   NEVER,
                                      "",         0xE8C0A0,   0x506890, "", "Now you know!", "Again? As often as you like."};
-  trainers->set(SPARRING.id, rowOf(SPARRING, sparringParties()));
+  trainers->set(SPARRING.id, trainerRow(SPARRING, sparringParties()));
   cartridge.data("trainers", trainers);
 }
 

@@ -9,9 +9,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }
-constexpr int WIDE = 240;
-
 // --- boxes
 
 // Clear, ink, cream, its shadow, deep, light: of the ways into a battle.
@@ -19,7 +16,8 @@ const std::vector<uint16_t> PAPER = {0, rgb(8, 8, 8), rgb(31, 31, 27), rgb(27, 2
 enum : uint8_t { INK = 1, CREAM, SHADOW, DEEP, LIGHT };
 
 // Of boxes. A new level makes paper and shadow glow, or outline and frame.
-const std::vector<uint16_t> BOX = {0, rgb(4, 7, 0), rgb(10, 13, 12), rgb(31, 31, 27), rgb(27, 26, 22), rgb(31, 24, 9), rgb(19, 22, 19)};
+const std::vector<uint16_t> BOX_COLOURS = {
+    0, rgb(4, 7, 0), rgb(10, 13, 12), rgb(31, 31, 27), rgb(27, 26, 22), rgb(31, 24, 9), rgb(19, 22, 19)};
 enum : uint8_t { OUTLINE = 1, FRAME, PAPER_TONE, PAPER_SHADE, GOLD, PALE };
 
 void rounded(Picture& picture, int x, int y, int w, int h, uint8_t tone, int corner = 2) {
@@ -30,7 +28,7 @@ void rounded(Picture& picture, int x, int y, int w, int h, uint8_t tone, int cor
 }
 
 // The player's, the foe's, each again for two beside each other, and the one that counts balls.
-Picture boxes() {
+Picture statusBoxes() {
   constexpr int W = 128, H = 64;
   struct Box {
     int x, h;
@@ -67,7 +65,7 @@ Picture bars() {  // of life, with its name; of experience
 Picture panels() {
   enum : uint8_t { EDGE = 1, BRASS, NIGHT, DUSK, SHEET, FOLD };
   constexpr int H = 48;
-  Picture made(WIDE, H * 3);
+  Picture made(SCREEN_WIDTH, H * 3);
   auto night = [&](int i, int w) {
     rounded(made, 0, i * H, w, H, EDGE), rounded(made, 1, i * H + 1, w - 2, H - 2, BRASS),
         rounded(made, 3, i * H + 3, w - 6, H - 6, EDGE, 1);
@@ -79,7 +77,7 @@ Picture panels() {
         rounded(made, x + 2, i * H + 2, w - 4, H - 4, SHEET, 1);
     fill(made, x + 3, i * H + H - 4, w - 6, 1, FOLD);
   };
-  night(0, WIDE), night(1, 122), sheet(1, 120, 120), sheet(2, 0, 164), sheet(2, 162, 78);
+  night(0, SCREEN_WIDTH), night(1, 122), sheet(1, 120, 120), sheet(2, 0, 164), sheet(2, 162, 78);
   return made;
 }
 
@@ -155,22 +153,6 @@ void writeBalls(Cartridge& cartridge) {
 
 // --- ways into a battle
 
-class Folder {  // of pictures; frames lie one above the other
- public:
-  Folder(Cartridge& cartridge, std::string_view name) : cartridge_(cartridge), path_(ROOT + "ui/" + std::string(name) + "/") {}
-  void add(std::string_view name, const Picture& picture, int height, const std::vector<uint16_t>& colours) {
-    const std::string file = std::string(name) + ".rgba";
-    cartridge_.sheet(path_ + file, picture, colours);
-    rows->set(name, table({{"file", file}, {"w", picture.width}, {"h", height}, {"frames", picture.height / height}}));
-  }
-  void finish() const { cartridge_.data(path_ + "manifest.tdat", rows); }
-  Ref<Table> rows = table();
-
- private:
-  Cartridge& cartridge_;
-  std::string path_;
-};
-
 // A round basket, woven, with a flap and a loop.
 void basket(Picture& made, double mx, double my, double radius) {
   for (int y = 0; y < made.height; ++y)
@@ -186,8 +168,8 @@ void basket(Picture& made, double mx, double my, double radius) {
 void writeWays(Cartridge& cartridge, bool dunmere) {
   constexpr int LINES = 160, STAGES = 14, CELL = 8;
   Folder ways(cartridge, "transitions");
-  Picture ball(WIDE, LINES), rolling(32, 32), grid(CELL, CELL * STAGES), banner(256, LINES);
-  basket(ball, WIDE / 2., LINES / 2., 76);
+  Picture ball(SCREEN_WIDTH, LINES), rolling(32, 32), grid(CELL, CELL * STAGES), banner(256, LINES);
+  basket(ball, SCREEN_WIDTH / 2., LINES / 2., 76);
   basket(rolling, 16, 16, 15);
   for (int stage = 0; stage < STAGES; ++stage)
     for (int i = 0; i < CELL * CELL; ++i) {
@@ -226,11 +208,11 @@ void writeBattle(Cartridge& cartridge, bool dunmere) {
       folder.rows->child("entries").set(std::string_view(key), close);
     }
   }
-  folder.add("boxes", boxes(), 64, BOX);
-  folder.add("bars", bars(), 8, BOX);
+  folder.add("boxes", statusBoxes(), 64, BOX_COLOURS);
+  folder.add("bars", bars(), 8, BOX_COLOURS);
   const uint16_t night = dunmere ? rgb(4, 12, 14) : rgb(6, 9, 17), dusk = dunmere ? rgb(6, 15, 17) : rgb(8, 12, 21);
   folder.add("panels", panels(), 48, {0, rgb(4, 4, 6), rgb(24, 19, 11), night, dusk, rgb(31, 31, 27), rgb(27, 26, 22)});
-  folder.add("trays", trays(), 12, BOX);
+  folder.add("trays", trays(), 12, BOX_COLOURS);
   folder.add("balls", smallBalls(), 8,
              {0, rgb(5, 4, 4), rgb(30, 24, 14), rgb(24, 16, 8), rgb(20, 26, 10), rgb(12, 18, 6), rgb(17, 17, 18), rgb(11, 11, 13),
               rgb(28, 12, 11), rgb(20, 6, 8)});

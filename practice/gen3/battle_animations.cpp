@@ -134,7 +134,7 @@ constexpr Play MOVES[] = {
      "panse_adjustnone SE_PUDDLE -64 63 4 0|panse_adjustall SE_PUDDLE 63 -64 4 0|end"},
     {"FLASH", "jumpifcontest SECOND_KICK|createvisualtask AnimTask_Flash 2 1 2 2 32767|waitforvisualfinish|end"},
 };
-constexpr Play LABELS[] = {
+constexpr Play ANIMATION_LABELS[] = {
     {"STRIKE",
      "loadspritegfx IMPACT|playsewithpan SE_M_HEADBUTT 63|createvisualtask AnimTask_ShakeDez 2 target 3 0 6 1|"
      "createsprite gBasicHitSplatSpriteTemplate IMPACT target 2 0 0 1 2|waitforvisualfinish|return"},
@@ -274,12 +274,12 @@ constexpr Play OCCASIONS[] = {
     {"STATUS_NIGHTMARE", "call SHOW_Devil"},
 };
 
-struct Figure {  // what sheets are made of
+struct SheetFigure {  // what sheets are made of
   char name;
   std::string_view from;
   int first, second;  // tiles of its two drawings; from 64 on they are small
 };
-constexpr Figure FIGURES[] = {
+constexpr SheetFigure FIGURES[] = {
     {'i', "battle/anim0", 14, 12}, {'f', "battle/anim0", 32, 34}, {'b', "battle/anim0", 36, 77}, {'w', "battle/anim0", 38, 64},
     {'z', "battle/anim0", 40, 42}, {'r', "battle/anim0", 44, 70}, {'c', "battle/anim0", 46, 74}, {'n', "battle/anim0", 66, 71},
     {'s', "battle/anim0", 12, 74}, {'g', "battle/anim1", 0, 0},   {'t', "battle/anim1", 2, 66},  {'h', "battle/anim1", 8, 10},
@@ -362,7 +362,7 @@ Value shown(const AnimRoutine& one) {
 }
 
 // A figure of 16 × 16 in a frame of any size: as large as fits, side by side or one above the other.
-Picture frame(const Picture& drawn, int tile, int w, int h) {
+Picture sheetFrame(const Picture& drawn, int tile, int w, int h) {
   const int side = tile < 64 ? 16 : 8, edge = (16 - side) / 2, fits = std::min(w, h);
   Picture figure(16, 16), made(w, h);
   figure.paste(drawn.part(tile % 16 * 8, tile / 16 * 8, side, side), edge, edge);
@@ -391,14 +391,14 @@ Size sizeOf(const std::string& text) {  // "8x16:3", "32"
 }
 
 // All frames of a sheet, as the handheld keeps them: tile after tile.
-Picture sheetOf(const AnimSheet& sheet, const std::map<std::string_view, Picture>& drawn) {
-  const Figure& figure = *std::ranges::find(FIGURES, sheet.figure, &Figure::name);
+Picture animationSheet(const AnimSheet& sheet, const std::map<std::string_view, Picture>& drawn) {
+  const SheetFigure& figure = *std::ranges::find(FIGURES, sheet.figure, &SheetFigure::name);
   const std::vector<std::string> sizes = split(sheet.frames, ' ');
   std::vector<Picture> tiles;
   for (const std::string& text : sizes) {
     const Size size = sizeOf(text);
     for (int i = 0; i < size.count; ++i) {
-      const Picture one = frame(drawn.at(figure.from), i % 2 ? figure.second : figure.first, size.w, size.h);
+      const Picture one = sheetFrame(drawn.at(figure.from), i % 2 ? figure.second : figure.first, size.w, size.h);
       for (int t = 0; t < size.w * size.h / 64; ++t) tiles.push_back(one.part(t % (size.w / 8) * 8, t / (size.w / 8) * 8, 8, 8));
     }
   }
@@ -448,9 +448,9 @@ void addTemplates(const Ref<Table>& to, const AnimSheet& sheet, int number) {
   }
 }
 
-class Pack {
+class AnimationPack {
  public:
-  explicit Pack(Cartridge& cartridge) : cartridge_(cartridge) {}
+  explicit AnimationPack(Cartridge& cartridge) : cartridge_(cartridge) {}
 
   // The places of the palette as greys, and the colours beside them: over and over, since some routines let them go round.
   Ref<Table> picture(std::string_view name, const Picture& drawn, const std::vector<uint16_t>& colours) {
@@ -483,7 +483,7 @@ std::pair<Value, Value> named(const std::string_view (&names)[N], std::string_vi
 }
 
 // Light that runs over somebody: arrows up or down, in a colour for each stat.
-Value statMasks(Pack& pack, Cartridge& cartridge) {
+Value statMasks(AnimationPack& pack, Cartridge& cartridge) {
   auto files = table(), pals = table();
   std::vector<uint16_t> places;
   for (int i = 0; i < 16; ++i) places.push_back(uint16_t(i * 2 * 0x421));
@@ -510,7 +510,7 @@ Value statMasks(Pack& pack, Cartridge& cartridge) {
 }  // namespace
 
 void writeBattleAnimations(Cartridge& cartridge) {
-  Pack pack(cartridge);
+  AnimationPack pack(cartridge);
   std::map<std::string_view, Picture> drawn;
   for (Artwork& one : sceneArt("tobrin")) drawn[one.name] = std::move(one.picture);
   auto tags = table(), grounds = table(), moves = table(), labels = table();
@@ -519,7 +519,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
     const int number = int(&sheet - ANIM_SHEETS);
     std::vector<uint16_t> colours = {0};
     for (size_t shade = 1; shade < 4; ++shade) colours.push_back(dye(sheet.dye)[shade]);
-    const Ref<Table> row = pack.picture(sheet.tag, sheetOf(sheet, drawn), colours);
+    const Ref<Table> row = pack.picture(sheet.tag, animationSheet(sheet, drawn), colours);
     const Size size = sizeOf(split(sheet.frames, ' ')[0]);
     row->set("frameW", size.w), row->set("frameH", size.h);
     if (sheet.tag == "MUSIC_NOTES_2")  // notes of a bell come in three colours
@@ -595,7 +595,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
     }
     moves->set(double(move.number), script);
   }
-  for (const Play& label : LABELS) labels->set(label.name, rowsOf(label.rows));
+  for (const Play& label : ANIMATION_LABELS) labels->set(label.name, rowsOf(label.rows));
   const auto [general, generalNames] = named(GENERAL, "GOLD_STARS");
   const auto [special, specialNames] = named(SPECIAL, "GOLD_STARS");
   const auto [status, statusNames] = named(STATUS, "POISON_BUBBLE");

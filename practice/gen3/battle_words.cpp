@@ -8,10 +8,10 @@
 namespace practice::gen3 {
 namespace {
 
-struct Line {
+struct BattleLine {
   std::string_view key, words;
 };
-constexpr Line LINES[] = {
+constexpr BattleLine BATTLE_LINES[] = {
     // Who fights.
     {"sText_WildKvvtAppeared", "Wild {opponentDez1} appeared!"},
     {"sText_WildKvvtAppeared2", "{opponentDez1} looks up from its book!"},
@@ -481,7 +481,7 @@ constexpr Line LINES[] = {
 };
 
 // As they are: what goes before a name or behind a number, and what stands in menus.
-constexpr Line PIECES[] = {
+constexpr BattleLine BATTLE_PIECES[] = {
     {"sText_FoeKvvtPrefix", "Their "},
     {"sText_WildKvvtPrefix", "Wild "},
     {"sText_AllyKvvtPrefix", "Our side"},
@@ -577,7 +577,7 @@ constexpr Page PAGES[] = {
 };
 
 // Only the second family knows the name of whoever fights beside a trainer.
-constexpr Line DUNMERE_LINES[] = {
+constexpr BattleLine DUNMERE_LINES[] = {
     {"sText_TwoTrainersWantToBattle", "{trainer1Name} and {trainer2Name} want a battle!"},
     {"sText_Trainer2SentOutKvvt", "{trainer2Name} sent out {buff1}!"},
     {"STRINGID_TWOENEMIESDEFEATED", "{playerName} won against {trainer1Name} and {trainer2Name}!"},
@@ -607,10 +607,10 @@ std::string coded(std::string_view words, std::span<const std::string_view> slot
 void writeBattleWords(Cartridge& cartridge, bool dunmere) {
   const auto slots = ::gen3::battle_text::slots(dunmere);
   auto texts = table(), tables = table();
-  for (const Line& line : LINES) texts->set(line.key, coded(speech(line.words), slots));
+  for (const BattleLine& line : BATTLE_LINES) texts->set(line.key, coded(speech(line.words), slots));
   if (dunmere)
-    for (const Line& line : DUNMERE_LINES) texts->set(line.key, coded(speech(line.words), slots));
-  for (const Line& piece : PIECES) texts->set(piece.key, coded(piece.words, slots));
+    for (const BattleLine& line : DUNMERE_LINES) texts->set(line.key, coded(speech(line.words), slots));
+  for (const BattleLine& piece : BATTLE_PIECES) texts->set(piece.key, coded(piece.words, slots));
   if (dunmere) texts->set("gText_SafariZoneMenu", "BALL\nTREAT\nNEARER\nRUN");
   for (const Row& row : ROWS) {
     auto words = table();

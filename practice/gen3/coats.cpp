@@ -7,13 +7,13 @@
 namespace practice::gen3 {
 namespace {
 
-struct Kind {
+struct TypeCoat {
   std::string_view type, coat;
 };
-constexpr Kind KINDS[] = {{"NORMAL", "wcr"}, {"FIGHTING", "rcb"},    {"FLYING", "sny"},   {"POISON", "vcg"}, {"GROUND", "ecw"},
-                          {"ROCK", "scy"},   {"BUG", "gyr"},         {"GHOST", "vns"},    {"STEEL", "snr"},  {"FIRE", "rys"},
-                          {"WATER", "bny"},  {"GRASS", "gyv"},       {"ELECTRIC", "ycb"}, {"ICE", "bnv"},    {"DRAGON", "vyg"},
-                          {"DARK", "scr"},   {"PSYCHIC_TYPE", "vcr"}};
+constexpr TypeCoat TYPE_COATS[] = {{"NORMAL", "wcr"}, {"FIGHTING", "rcb"},    {"FLYING", "sny"},   {"POISON", "vcg"}, {"GROUND", "ecw"},
+                                   {"ROCK", "scy"},   {"BUG", "gyr"},         {"GHOST", "vns"},    {"STEEL", "snr"},  {"FIRE", "rys"},
+                                   {"WATER", "bny"},  {"GRASS", "gyv"},       {"ELECTRIC", "ycb"}, {"ICE", "bnv"},    {"DRAGON", "vyg"},
+                                   {"DARK", "scr"},   {"PSYCHIC_TYPE", "vcr"}};
 
 struct Own {
   int species;
@@ -33,7 +33,7 @@ constexpr Own OWN[] = {
 std::string coatOf(int species, std::string_view types) {
   if (auto own = std::ranges::find(OWN, species, &Own::species); own != std::end(OWN)) return std::string(own->coat);
   const std::string first = split(types)[0];
-  return std::string(std::ranges::find(KINDS, first, &Kind::type)->coat);
+  return std::string(std::ranges::find(TYPE_COATS, first, &TypeCoat::type)->coat);
 }
 
 // The rare ones have put on the coat that others line theirs with.

@@ -35,7 +35,7 @@ constexpr std::string_view MUSIC =
     "ABNORMAL_WEATHER, HALL_OF_FAME, CREDITS, HELP, FAIR, ISLANDS, PORT, FROST, HUSH, LEAGUE, FAIRWEATHER,"
     "VS_LEADER, VS_CHAMPION, VS_RIVAL, VICTORY_LEADER, CHAMBER, MEADOW, CRATER, COTTAGE";
 // In the order of their numbers, from 1; three have numbers that doors fall back on.
-constexpr std::string_view EFFECTS =
+constexpr std::string_view EFFECT_NAMES =
     "SELECT, SAVE, WALL_HIT, LEDGE, BANG, WARP_IN, WARP_OUT, FALL, PIN, PC_ON, PC_OFF, PC_LOGIN, ITEMFINDER, BOO, SUCCESS, FAILURE,"
     "SHOP, USE_ITEM, BALL, BALL_OPEN, BALL_THROW, BALL_TRADE, BALL_CLICK, BALL_BOUNCE_1, BALL_BOUNCE_2, BALL_BOUNCE_3, BALL_BOUNCE_4,"
     "BALL_TRAY_BALL, BALL_TRAY_ENTER, BALL_TRAY_EXIT, EXP, EFFECTIVE, SUPER_EFFECTIVE, NOT_EFFECTIVE, FAINT, FLEE, LOW_HEALTH, SHINY,"
@@ -48,7 +48,7 @@ constexpr std::string_view EFFECTS =
     "M_RAZOR_WIND2, M_POISON_POWDER, M_METRONOME, M_HEAL_BELL, M_FLAME_WHEEL, M_SWAGGER2, M_LOCK_ON, M_HORN_ATTACK, M_BLIZZARD2";
 
 // Metatiles of the second family that rules put down or look for.
-constexpr std::string_view LABELS =
+constexpr std::string_view LABEL_NAMES =
     "General_LongGrass, General_TallGrass_TreeLeft, General_TallGrass_TreeRight, General_TallGrass_TreeUp, General_Grass_TreeLeft,"
     "General_Grass_TreeRight, General_Grass_TreeUp, Canopy_LongGrass_Root, Canopy_SecretBase_LongGrass_BottomLeft,"
     "Canopy_SecretBase_LongGrass_BottomMid, Canopy_SecretBase_LongGrass_BottomRight, Canopy_SecretBase_LongGrass_TopLeft,"
@@ -67,7 +67,7 @@ struct Fixed {
   std::string_view kind, name;
   int number;
 };
-constexpr Fixed KESTMAR[] = {
+constexpr Fixed KESTMAR_FIXED[] = {
     {"flags", "FLAG_SYS_SAFARI_MODE", 0x800},
     {"flags", "FLAG_SYS_WHITE_FLUTE_ACTIVE", 0x803},
     {"flags", "FLAG_SYS_BLACK_FLUTE_ACTIVE", 0x804},
@@ -84,7 +84,7 @@ constexpr Fixed KESTMAR[] = {
     {"songs", "MUS_VICTORY", 310},
     {"songs", "MUS_KIV_FLUTE", 338},
 };
-constexpr Fixed DUNMERE[] = {
+constexpr Fixed DUNMERE_FIXED[] = {
     {"flags", "FLAG_SYS_SAFARI_MODE", 0x880},
     {"flags", "FLAG_SYS_USE_STRENGTH", 0x881},
     {"flags", "FLAG_PENDING_DAYCARE_EGG", 0x86},
@@ -101,7 +101,7 @@ constexpr Fixed DUNMERE[] = {
     {"metatile_labels", "METATILE_General_Grass", 0x001},
     {"metatile_labels", "METATILE_General_TallGrass", 0x00D},
 };
-constexpr Fixed BOTH[] = {
+constexpr Fixed BOTH_FIXED[] = {
     {"songs", "MUS_DUMMY", 0}, {"songs", "MUS_NONE", 0xFFFF},  {"songs", "SE_SLIDING_DOOR", 18}, {"songs", "SE_EXIT", 238},
     {"songs", "SE_DOOR", 241}, {"vars", "VAR_FACING", 0x800C}, {"vars", "VAR_RESULT", 0x800D},   {"vars", "VAR_LAST_TALKED", 0x800F},
 };
@@ -109,11 +109,11 @@ constexpr Fixed BOTH[] = {
 }  // namespace
 
 Constants::Constants(bool dunmere) {
-  for (const Fixed& row : BOTH) add(row.kind, row.name, row.number);
+  for (const Fixed& row : BOTH_FIXED) add(row.kind, row.name, row.number);
   if (dunmere)
-    for (const Fixed& row : DUNMERE) add(row.kind, row.name, row.number);
+    for (const Fixed& row : DUNMERE_FIXED) add(row.kind, row.name, row.number);
   else
-    for (const Fixed& row : KESTMAR) add(row.kind, row.name, row.number);
+    for (const Fixed& row : KESTMAR_FIXED) add(row.kind, row.name, row.number);
   for (int i = 0; i < 8; ++i) add("flags", "FLAG_BADGE0" + std::to_string(i + 1) + "_GET", (dunmere ? 0x870 : 0x820) + i);
   for (int i = 1; i < 16; ++i) {
     add("flags", *base::format("FLAG_TEMP_%X", i), i);
@@ -131,9 +131,9 @@ Constants::Constants(bool dunmere) {
   number("flags", STORY_FLAGS, 0x300, "FLAG_");
   number("vars", VARIABLES, 0x4050, "VAR_");
   number("songs", MUSIC, dunmere ? 369 : 257, "MUS_");
-  number("songs", EFFECTS, 1, "SE_");
+  number("songs", EFFECT_NAMES, 1, "SE_");
   if (!dunmere) return;
-  number("metatile_labels", LABELS, 0x200, "METATILE_");
+  number("metatile_labels", LABEL_NAMES, 0x200, "METATILE_");
   int at = 0x300;
   for (const std::string& name : split(BALLOONS)) add("metatile_labels", "METATILE_" + name, std::exchange(at, at + 4));
 }

@@ -200,7 +200,7 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
   }
   // The letters behind A have pictures of their own.
   const std::string LETTER_COAT = coatOf(LETTER_CREATURE, "PSYCHIC_TYPE");
-  for (int letter = 1; letter < LETTERS; ++letter) {
+  for (int letter = 1; letter < LETTER_FORMS; ++letter) {
     const std::string file = "/" + std::to_string(FIRST_LETTER_FORM + letter - 1) + ".rgba";
     const Picture type = framed(letterCreature(letter));
     for (const auto& [suffix, name] : {std::pair{"", LETTER_COAT}, {"_shiny", rareCoat(LETTER_COAT)}})

@@ -4,8 +4,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww";
-
 // Where one begins, and where the weathercock has lost its feathers.
 std::vector<Place> homeIsle() {
   return {

@@ -4,8 +4,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view DARK = "WW\nWW";
-
 // What opening a wall leaves behind: six cells from here on.
 std::string opened(int x, int y) {
   constexpr std::string_view PARTS[] = {"TopLeft", "TopMid", "TopRight", "BottomLeft", "BottomMid", "BottomRight"};
@@ -24,7 +22,7 @@ std::string reopens(std::string_view flag, int x, int y) {
 Place golemChamber(std::string_view id, std::string_view pair, std::string_view section, std::string plan, std::string_view outside,
                    int way, std::string_view flag, std::string talk) {
   constexpr int MIDDLE = 8, WALL = 19;
-  Place place{.id = id, .pair = pair, .border = DARK, .section = section, .plan = std::move(plan), .type = 4, .song = "MUS_CHAMBER"};
+  Place place{.id = id, .pair = pair, .border = CAVE_WALLS, .section = section, .plan = std::move(plan), .type = 4, .song = "MUS_CHAMBER"};
   place.ways = {{MIDDLE, 33, outside, way}, {MIDDLE, WALL + 1, id, 3}, {MIDDLE, 17, id, 2}};
   place.people = {{"GOLEM", MIDDLE, 7, 8, "golem"}};
   place.signs = {{MIDDLE, WALL + 1, "wall", 1}};
@@ -40,7 +38,7 @@ std::vector<Place> dunmereChambers(bool older) {
   std::vector<Place> all = {
       {.id = "BRAILLE_CHAMBER_OUTER_ROOM",
        .pair = "general__cave",
-       .border = DARK,
+       .border = CAVE_WALLS,
        .section = "THE SOUND",
        .plan = R"(
 WWWWWWWWWWWWWWWWWWWWWW
@@ -80,7 +78,7 @@ right
 )" + reopens("FLAG_SYS_BRAILLE_DIG", 9, 1)},
       {.id = "BRAILLE_CHAMBER_INNER_ROOM",
        .pair = "general__cave",
-       .border = DARK,
+       .border = CAVE_WALLS,
        .section = "THE SOUND",
        .plan = R"(
 WWWWWWWWWWWWWWWW

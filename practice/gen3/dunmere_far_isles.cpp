@@ -4,9 +4,7 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view INDOORS = "XX\nXX", SEA = "ww\nww", ROCKS = "RR\nRR";
-
-std::vector<Place> crater() {
+std::vector<Place> craterIsle() {
   return {
       {.id = "CRATER_CITY",
        .pair = "general__sun",
@@ -525,7 +523,7 @@ granddaughter.night
 }  // namespace
 
 std::vector<Place> dunmereFarIsles() {
-  std::vector<Place> all = crater();
+  std::vector<Place> all = craterIsle();
   std::vector<Place> more = outerIsles();
   for (Place& place : more) all.push_back(std::move(place));
   return all;

@@ -4,8 +4,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view INDOORS = "XX\nXX", SEA = "ww\nww", ROCKS = "RR\nRR";
-
 std::vector<Place> cinderHolm() {
   return {
       {.id = "ASHFIELD",

@@ -9,11 +9,10 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr uint8_t NOTHING = 4;  // where no shade of a drawing is
 using Colours = std::vector<uint16_t>;
 
 // Clear, and the shades of one or more dyes, lightest first.
-Colours dyed(std::string_view dyes) {
+Colours dyeColours(std::string_view dyes) {
   Colours made = {0};
   for (const char name : dyes)
     for (const uint16_t colour : dye(name)) made.push_back(colour);
@@ -111,7 +110,7 @@ class Effects {
 
 // --- grass
 
-constexpr std::string_view BLADES = R"(
+constexpr std::string_view SWAYING_BLADES = R"(
   .    .    .
  .+   .+   .+ .
  .+#  .+#  .+#.+
@@ -120,7 +119,7 @@ constexpr std::string_view BLADES = R"(
 -+##+-+##+-+##++
  ##+ #+#+ ##+##+)";
 
-void grass(Picture& picture, int sway, int height, std::string_view rows = BLADES) {
+void grass(Picture& picture, int sway, int height, std::string_view rows = SWAYING_BLADES) {
   Picture straight(16, 16);
   put(straight, 0, 16 - height, rows);
   for (int y = 0; y < 16; ++y)
@@ -133,7 +132,7 @@ constexpr int SWAYS[] = {0, 1, 2, -1, 0};
 
 void common(Effects& effects, bool dunmere) {
   const Colours sand = {0, 0x4BBF, 0x36DB, 0x2214, 0x152F}, warm = {0, 0x7FFF, 0x7F98, 0x7AF2};
-  const Colours green = dyed("g"), water = {0, 0x7FFF, 0x7F78, 0x7ECF, 0x720A}, dust = dyed("s"), paper = dyed("wr");
+  const Colours green = dyeColours("g"), water = {0, 0x7FFF, 0x7F78, 0x7ECF, 0x720A}, dust = dyeColours("s"), paper = dyeColours("wr");
   effects.add("tall_grass", 16, 16, 5, green, "1:10 2:10 3:10 4:10 0:10", [](Picture& p, int frame) { grass(p, SWAYS[frame], 7); });
   effects.add("long_grass", 16, 16, 5, green, "1:6 2:6 3:6 4:6 0:6", [](Picture& p, int frame) {
     grass(p, SWAYS[frame], 12);
@@ -178,7 +177,7 @@ void common(Effects& effects, bool dunmere) {
   constexpr std::string_view WAYS = "0:1|0:1|0:1v|1:1|1:1h";
   effects.add("sand_footprints", 16, 16, 2, sand, WAYS, prints(2));
   effects.add("deep_sand_footprints", 16, 16, 2, sand, WAYS, prints(3));
-  effects.add("surf_blob", 32, 32, 6, dyed("b"), "0:1", [](Picture& p, int frame) {
+  effects.add("surf_blob", 32, 32, 6, dyeColours("b"), "0:1", [](Picture& p, int frame) {
     const int way = frame / 2, low = frame % 2;  // down, up, left; its back sinks a little
     for (int y = 0; y < 32; ++y)
       for (int x = 0; x < 32; ++x) {
@@ -201,11 +200,11 @@ void common(Effects& effects, bool dunmere) {
   };
   const Colours dark = {0, 0x1CE7};
   effects.add("shadow_medium", 16, 8, 1, dark, "0:1", shadow(6, 2.5));
-  effects.add("puzzle_rock_fragments", 8, 8, 4, dyed("a"), "0:1", [](Picture& p, int frame) {
+  effects.add("puzzle_rock_fragments", 8, 8, 4, dyeColours("a"), "0:1", [](Picture& p, int frame) {
     puff(p, 3.5 + frame % 2, 3.5 + frame / 2, 3.2 - frame * .2);
     for (int i = 0; i < 3; ++i) p.set(2 + i + frame % 2, 5 - i, 4);
   });
-  effects.add("kivball_glow", 8, 8, 2, dyed("sw"), "0:1|1:8 0:8 1:8 0:8 @0", [](Picture& p, int frame) {
+  effects.add("kivball_glow", 8, 8, 2, dyeColours("sw"), "0:1|1:8 0:8 1:8 0:8 @0", [](Picture& p, int frame) {
     puff(p, 4, 4, 3);
     ring(p, 4, 4, 2.9, 2.9, frame ? 5 : 4);
     if (frame) fill(p, 3, 2, 2, 3, 5);
@@ -217,7 +216,7 @@ void common(Effects& effects, bool dunmere) {
         frame < 2 ? p.set(7 + side, frame ? 3 + i : 10 - i, shade) : p.set(3 + i, 7 + side, shade);
       }
   });
-  effects.add("escalator", 16, 16, 4, dyed("a"), "0:1", [](Picture& p, int frame) {
+  effects.add("escalator", 16, 16, 4, dyeColours("a"), "0:1", [](Picture& p, int frame) {
     for (int y = 0; y < 16; ++y)
       for (int x = 1; x < 15; ++x) p.set(x, y, uint8_t(1 + (y + frame) % 4));
   });
@@ -321,9 +320,9 @@ void common(Effects& effects, bool dunmere) {
         puff(p, p.width / 2. + (i - 2) * (1 + frame), p.height * .7 - frame * (1 + i % 2 * 1.5), most - frame * .5);
     };
   };
-  effects.add("ash", 16, 16, 5, dyed("a"), "0:6 1:6 2:6 3:6 4:6", ashes(3));
-  effects.add("ash_puff", 16, 16, 5, dyed("a"), "0:6 1:6 2:6 3:6 4:6", ashes(4), 32);
-  effects.add("ash_launch", 16, 16, 5, dyed("a"), "0:4 1:4 2:4 3:4 4:4", ashes(5), 33);
+  effects.add("ash", 16, 16, 5, dyeColours("a"), "0:6 1:6 2:6 3:6 4:6", ashes(3));
+  effects.add("ash_puff", 16, 16, 5, dyeColours("a"), "0:6 1:6 2:6 3:6 4:6", ashes(4), 32);
+  effects.add("ash_launch", 16, 16, 5, dyeColours("a"), "0:4 1:4 2:4 3:4 4:4", ashes(5), 33);
   effects.add("sand_pillar", 16, 32, 4, sand, "0:8 1:8 2:8 3:8", [](Picture& p, int frame) {
     for (int y = 4 + frame * 6; y < 32; ++y)
       for (int x = 3; x < 13; ++x) p.set(x, y, x == 3 || x == 12 ? 4 : x < 6 ? 1 : (y + x) % 5 ? 2 : 3);
@@ -335,7 +334,7 @@ void common(Effects& effects, bool dunmere) {
         if (std::hypot(x - 7.5, y - 7.5) < frame * 1.5 - .5) p.set(x, y, 4);
   };
   constexpr std::string_view OPENS = "0:8 1:8 2:8 3:8 4:8";
-  effects.add("secret_power_cave", 16, 16, 5, dyed("a"), OPENS, opening);
+  effects.add("secret_power_cave", 16, 16, 5, dyeColours("a"), OPENS, opening);
   effects.add("secret_power_tree", 16, 16, 5, green, "0:8 1:8 2:8 3:8 4:8|0:1|0:8h 1:8h 2:8h 3:8h 4:8h", opening);
   effects.add("secret_power_shrub", 16, 16, 5, green, OPENS, opening);
   effects.add("bird", 64, 64, 1, feathers, "0:1", [&](Picture& p, int) { p = bird; });
@@ -343,7 +342,7 @@ void common(Effects& effects, bool dunmere) {
   effects.add("shadow_large", 32, 8, 1, dark, "0:1", shadow(12, 3.5));
   effects.add("shadow_extra_large", 64, 32, 1, dark, "0:1", shadow(24, 9));
   auto disguise = [&](std::string_view name, char coat, int bumps) {  // falls apart when somebody looks behind it
-    effects.add(name, 16, 32, 5, dyed({&coat, 1}), "0:1 1:4 2:4 3:4 4:4", [&](Picture& p, int frame) {
+    effects.add(name, 16, 32, 5, dyeColours({&coat, 1}), "0:1 1:4 2:4 3:4 4:4", [&](Picture& p, int frame) {
       for (int i = 0; i < bumps; ++i)
         puff(p, 8 + (i % 2 * 2 - 1) * (i ? 2 : 0), 26 - i * 14. / bumps + frame * 2, 7 - frame * 1.2 - i * .5);
     });
@@ -408,7 +407,7 @@ void berryTrees(Cartridge& cartridge) {
       sheet.paste(one, 0, frame * 32);
     }
     const std::string file = "tree_" + std::to_string(id) + ".rgba";
-    cartridge.sheet(ROOT + "berry_trees/" + file, sheet, dyed(std::string{'g', fruit}));
+    cartridge.sheet(ROOT + "berry_trees/" + file, sheet, dyeColours(std::string{'g', fruit}));
     trees->set(id, table({{"file", file},
                           {"width", 16},
                           {"height", 64},
@@ -423,8 +422,8 @@ void writeEffects(Cartridge& cartridge, bool dunmere) {
   Effects effects(cartridge);
   common(effects, dunmere);
   effects.write(dunmere);
-  streaks(cartridge, "outdoors", dyed("b"));
-  streaks(cartridge, "indoors", dyed("v"));
+  streaks(cartridge, "outdoors", dyeColours("b"));
+  streaks(cartridge, "indoors", dyeColours("v"));
   if (!dunmere) return;
   looks(cartridge);
   berryTrees(cartridge);

@@ -6,14 +6,12 @@ namespace practice::gen3 {
 
 namespace {
 
-constexpr int rgb(int r, int g, int b) { return r | g << 5 | b << 10; }
-
 struct Window {
   int id, left, top, w, h, x = -1, y = 0;  // in cells; x below 0: in the middle
 };
 constexpr Window WINDOWS[] = {{15, 7, 2, 6, 2},  {16, 13, 2, 4, 2}, {17, 17, 2, 6, 2},          {18, 12, 4, 6, 2},
                               {19, 12, 6, 6, 2}, {20, 12, 8, 6, 2}, {21, 8, 11, 14, 1, -1, -3}, {22, 1, 15, 28, 4, 6, 1}};
-constexpr int PAPER = 1, DARK = 2, SOFT = 3, BROWN = 4;
+constexpr int PLAN_PAPER = 1, PLAN_DARK = 2, PLAN_SOFT = 3, PLAN_BROWN = 4;
 
 Ref<Table> arena() {
   auto ratings = table(), windows = table(), looks = table();
@@ -21,7 +19,9 @@ Ref<Table> arena() {
   for (const Window& window : WINDOWS) {
     const bool title = window.id == 21;
     windows->set(window.id, table({{"left", window.left}, {"top", window.top}, {"w", window.w}, {"h", window.h}}));
-    looks->set(window.id, table({{"x", window.x}, {"y", window.y}, {"fg", title ? BROWN : DARK}, {"bg", PAPER}, {"shadow", SOFT}}));
+    looks->set(
+        window.id,
+        table({{"x", window.x}, {"y", window.y}, {"fg", title ? PLAN_BROWN : PLAN_DARK}, {"bg", PLAN_PAPER}, {"shadow", PLAN_SOFT}}));
   }
   return table({{"mindRatings", ratings}, {"windows", windows}, {"textInfo", looks}, {"refereeStrings", table()}, {"text", table()}});
 }

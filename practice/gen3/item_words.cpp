@@ -7,7 +7,7 @@ struct Label {
   int item;
   std::string_view words;
 };
-static constexpr Label LABELS[] = {
+static constexpr Label ITEM_LABELS[] = {
     {1, "Woven by a master. Whatever it lands on stays."},
     {2, "A fine basket. Hard to refuse."},
     {3, "A roomy basket, with a cushion."},
@@ -157,8 +157,8 @@ static constexpr Label LABELS[] = {
 };
 
 std::string_view labelOf(int item) {
-  auto label = std::ranges::find(LABELS, item, &Label::item);
-  return label == std::end(LABELS) ? std::string_view() : label->words;
+  auto label = std::ranges::find(ITEM_LABELS, item, &Label::item);
+  return label == std::end(ITEM_LABELS) ? std::string_view() : label->words;
 }
 
 }  // namespace practice::gen3

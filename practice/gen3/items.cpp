@@ -62,13 +62,13 @@ constexpr Use USES[] = {
 constexpr Use OTHER{0, 0, "KEY_ITEMS", "key"};
 
 // Six bytes of marks, then their numbers.
-struct Effect {
+struct ItemEffect {
   int item;
   std::array<uint8_t, 10> bytes;
   size_t size;
 };
 constexpr uint8_t HP = 4, ALL_MOVES = 8, ONE_MOVE = 0x18, ALL = 0x3F, REVIVES = 0x44, FULL = 255, HALF = 254, LIKED = 0xE0;
-constexpr Effect EFFECTS[] = {
+constexpr ItemEffect ITEM_EFFECTS[] = {
     {13, {0, 0, 0, 0, HP, 0, 20}, 7},
     {22, {0, 0, 0, 0, HP, 0, 50}, 7},
     {21, {0, 0, 0, 0, HP, 0, 200}, 7},
@@ -122,7 +122,7 @@ struct Later {
   std::string_view id, name = {};
   int price = 0;
 };
-constexpr Later BOTH[] = {
+constexpr Later BOTH_LATER[] = {
     {12, "PREMIER_BALL", "THANKS BALL", 200},
     {33, "REVIVAL_HERB", "BITTER LEAF", 2800},
     {42, "BLACK_FLUTE", "SOOTY FLUTE", 400},
@@ -179,7 +179,7 @@ constexpr Later BOTH[] = {
     {357, "BELL_TICKET", "BELL TICKET"},
     {358, "OLD_CHART", "OLD CHART"},
 };
-constexpr Later KESTMAR[] = {
+constexpr Later KESTMAR_LATER[] = {
     {350, "KIV_FLUTE"},
     {362, "VS_SEEKER", "MATCH BELL"},
     {363, "FAME_CHECKER", "GOSSIP BOOK"},
@@ -188,7 +188,7 @@ constexpr Later KESTMAR[] = {
     {366, "DEMO_TV", "POCKET TV"},
     {372, "POWDER_JAR", "FLOUR JAR"},
 };
-constexpr Later DUNMERE[] = {
+constexpr Later DUNMERE_LATER[] = {
     {251, "MACH_BIKE", "RACING BIKE"},     {252, "ACRO_BIKE", "CIRCUS BIKE"}, {253, "WATERING_CAN", "WATERING CAN"},
     {254, "KIVBLOCK_CASE", "BISCUIT TIN"}, {372, "POWDER_JAR", "FLOUR JAR"},
 };
@@ -208,9 +208,9 @@ const ItemWords* wordsOf(std::string_view id) {
   return found == itemWords().end() ? nullptr : &*found;
 }
 
-class Pack {
+class ItemPack {
  public:
-  Pack(Constants& constants) : constants_(constants) {}
+  ItemPack(Constants& constants) : constants_(constants) {}
 
   Table& add(int number, std::string_view id, std::string_view name, int price) {
     if (items_->get(number).isTable()) return *items_->get(number).table();
@@ -230,7 +230,7 @@ class Pack {
     for (const Held& held : HELD)
       if (number >= held.first && number <= held.last)
         row->set("holdEffect", held.effect + number - held.first), row->set("holdEffectParam", held.amount);
-    for (const Effect& effect : EFFECTS)
+    for (const ItemEffect& effect : ITEM_EFFECTS)
       if (effect.item == number)
         for (size_t i = 0; i < effect.size; ++i) row->child("effect").append(effect.bytes[i]);
     items_->set(number, row);
@@ -257,14 +257,14 @@ std::string_view nameOfMove(int number) {
 }  // namespace
 
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere) {
-  Pack pack(constants);
-  for (const Later& item : BOTH) pack.add(item);
+  ItemPack pack(constants);
+  for (const Later& item : BOTH_LATER) pack.add(item);
   if (dunmere) {
-    for (const Later& item : DUNMERE) pack.add(item);
+    for (const Later& item : DUNMERE_LATER) pack.add(item);
     pack.add(253, {}, {}, 0).set("fieldUseName", "ItemUseOutOfBattle_WateringCan");
     pack.add(254, {}, {}, 0).set("fieldUseName", "ItemUseOutOfBattle_KivblockCase");
   } else {
-    for (const Later& item : KESTMAR) pack.add(item);
+    for (const Later& item : KESTMAR_LATER) pack.add(item);
   }
   for (const ItemWords& item : itemWords())
     if (item.third && constants.find("ITEM_" + std::string(item.id)).isNone()) pack.add(item.third, item.id, item.name, item.price);

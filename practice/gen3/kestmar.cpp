@@ -4,8 +4,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT";
-
 // Opens a plan for something new: letters from this cell on.
 std::string with(std::string plan, int x, int y, std::string_view letters) {
   size_t width = plan.find('\n', 1);

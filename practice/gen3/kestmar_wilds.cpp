@@ -4,8 +4,6 @@
 
 namespace practice::gen3 {
 
-static constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", ROCKS = "WW\nWW", SEA = "ww\nww";
-
 std::vector<Place> kestmarWilds() {
   return {
       {.id = "SECOND_TOWN_KIVVET_CENTER_2F",
@@ -295,7 +293,7 @@ husband.night
 )"},
       {.id = "CRAG_1F",
        .pair = "crag",
-       .border = ROCKS,
+       .border = CAVE_WALLS,
        .section = "THE CRAG",
        .plan = R"(
 WWWWWWWWWWWWWWWWWWWWWWWW
@@ -430,7 +428,7 @@ lost.later
                    {12, 10, 1, 1, "IMPASSABLE_SOUTHWEST"}}},
       {.id = "CRAG_B1F",
        .pair = "crag",
-       .border = ROCKS,
+       .border = CAVE_WALLS,
        .section = "THE CRAG",
        .plan = R"(
 WWWWWWWWWWWWWWWW
@@ -611,7 +609,7 @@ door
                 .onWater = "DEZ_018 20 25, DEZ_065 20 25, DEZ_018 25, SEASTEED 30, DEZ_148 35"}},
       {.id = "ISLANDCHAIN_VALLEY_DEN",
        .pair = "crag",
-       .border = ROCKS,
+       .border = CAVE_WALLS,
        .section = "THE ISLANDS",
        .plan = R"(
 WWWWWWWWWW
@@ -785,7 +783,7 @@ bench
 )"},
       {.id = "BARROW_CLIFF_CAVE",
        .pair = "crag",
-       .border = ROCKS,
+       .border = CAVE_WALLS,
        .section = "MARKET BARROW",
        .plan = R"(
 WWWWWWWWWWWWWWWW

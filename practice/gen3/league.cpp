@@ -5,8 +5,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww";
-
 constexpr int FIRST_OF_FOUR = 4;  // of the scenes
 
 // Whoever stands before a door. All four must be beaten in one go.

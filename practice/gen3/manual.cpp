@@ -4,11 +4,11 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr std::string_view NATURES =
+constexpr std::string_view NATURE_WORDS =
     "MILD, PUSHY, SOLID, BLUNT, CHEEKY, PATIENT, STEADY, COSY, GRUFF, TIDY, FIDGETY, LIVELY, EVEN, CHATTY, GIDDY, DREAMY, CURIOUS, "
     "WISTFUL, QUAINT, WITTY, POLITE, WARY, SLEEPY, COY, FAIR";
 
-constexpr std::string_view ABILITIES[] = {
+constexpr std::string_view ABILITY_WORDS[] = {
     // from the first
     "Wild ones keep away.",
     "Brings the rain.",
@@ -310,9 +310,9 @@ constexpr Deed DEEDS[] = {
 void addManual(Table& tables) {
   auto natures = table(), abilities = table({}), moves = table();
   int n = 0;
-  for (const std::string& name : split(NATURES)) natures->set(n++, name);
+  for (const std::string& name : split(NATURE_WORDS)) natures->set(n++, name);
   abilities->set(0, "");
-  for (size_t i = 0; i < std::size(ABILITIES); ++i) abilities->set(int(i) + 1, ABILITIES[i]);
+  for (size_t i = 0; i < std::size(ABILITY_WORDS); ++i) abilities->set(int(i) + 1, ABILITY_WORDS[i]);
   for (const MoveWords& move : allMoves()) moves->set(move.number, std::ranges::find(DEEDS, move.third, &Deed::effect)->words);
   tables.set("natureNames", natures), tables.set("abilityTexts", abilities), tables.set("moveTexts", moves);
 }

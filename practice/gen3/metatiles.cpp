@@ -16,13 +16,11 @@ void put16(std::string& bytes, int value) {
   bytes += char(value >> 8);
 }
 
-constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }
-
-struct Dye {
+struct NamedDye {
   char name;
   std::array<uint16_t, 4> shades;
 };
-constexpr Dye ALL_DYES[] = {
+constexpr NamedDye ALL_DYES[] = {
     {'e', {rgb(30, 27, 20), rgb(27, 23, 15), rgb(20, 15, 10), rgb(9, 6, 5)}},   // earth
     {'g', {rgb(25, 30, 18), rgb(16, 25, 11), rgb(8, 17, 8), rgb(3, 8, 4)}},     // green
     {'b', {rgb(28, 30, 31), rgb(15, 23, 30), rgb(8, 14, 26), rgb(4, 6, 14)}},   // blue
@@ -69,14 +67,14 @@ int slotOf(uint8_t code) {
 }
 constexpr size_t SLOTS = 6;  // the others are those of `DYES`
 
-constexpr Ground PLAIN{};  // every letter that nobody says more about
+constexpr Ground PLAIN_GROUND{};  // every letter that nobody says more about
 
 constexpr char OUTSIDE = 'X';           // around a room, where nothing is
 constexpr uint8_t NIGHT = COLOURS - 1;  // a colour of the first slot
 
 constexpr uint8_t SHADED = 128;  // a pixel on which a shadow falls; its colours stand behind the plain four
 constexpr int SHADES = 4;
-constexpr std::string_view HOUSES = "ABLSGQKM";
+constexpr std::string_view HOUSE_LETTERS = "ABLSGQKM";
 
 }  // namespace
 
@@ -96,7 +94,7 @@ void dyeOver(Scene& scene, int x, int y, int width, int height, char dye, int sh
 }
 
 std::array<uint16_t, 4> dye(char name) {
-  for (const Dye& dye : ALL_DYES)
+  for (const NamedDye& dye : ALL_DYES)
     if (dye.name == name) return dye.shades;
   throw std::runtime_error(std::string("no dye called ") + name);
 }
@@ -140,7 +138,7 @@ Pair::Pair(Metatiles& metatiles, Style style) : all_(metatiles), style_(std::mov
 const Ground& Pair::groundOf(char letter) const {
   for (const Ground& ground : style_.grounds)
     if (ground.letter == letter) return ground;
-  return PLAIN;
+  return PLAIN_GROUND;
 }
 
 Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
@@ -194,7 +192,7 @@ Cell Pair::cell(const Scene& scene, int x, int y) {
 // The light comes from the top left: houses shade what lies to their right, and a little of what lies before them.
 void Pair::castShadows(Scene& scene) const {
   constexpr int REACH = 5, FOOT = 2;
-  auto house = [&](int x, int y) { return x >= 0 && y >= 0 && HOUSES.find(scene.at(x, y)) != std::string_view::npos; };
+  auto house = [&](int x, int y) { return x >= 0 && y >= 0 && HOUSE_LETTERS.find(scene.at(x, y)) != std::string_view::npos; };
   for (int y = 0; y < scene.height; ++y)
     for (int x = 0; x < scene.width; ++x) {
       const char letter = scene.at(x, y);

@@ -12,7 +12,8 @@
 
 namespace practice::gen3 {
 
-constexpr int CELL = 16, COLOURS = 16;
+constexpr int COLOURS = 16;
+constexpr int SCREEN_WIDTH = 240, SCREEN_HEIGHT = 160;  // of the handheld
 
 struct Ground {  // what a letter of a plan means beyond its drawing
   char letter;
@@ -124,6 +125,12 @@ constexpr uint8_t dyed(char dye, int shade) { return uint8_t(4 + int(DYES.find(d
 void stampDyed(Scene& scene, int x, int y, std::string_view rows, char dye);                 // in the cell; blanks leave what is there
 void dyeOver(Scene& scene, int x, int y, int width, int height, char dye, int shades = 15);  // cells; a bit for each shade
 
+struct DyedRows {  // a drawing in letters
+  std::string_view rows;
+  char dye = 's';
+};
+
+constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }  // 0 to 31
 // 15-bit colours of a slot: the first four shades of a thing, lightest first.
 std::array<uint16_t, 4> dye(char name);
 

@@ -12,11 +12,11 @@ struct Named {
   std::string_view name;
   int value;
 };
-constexpr Named EFFECTS[] = {{"DREAM_EATER", 8},   {"RESTORE_HP", 32},   {"LIGHT_SCREEN", 35}, {"OHKO", 38},        {"MIST", 46},
-                             {"FOCUS_ENERGY", 47}, {"REFLECT", 65},      {"SUBSTITUTE", 79},   {"LEECH_SEED", 84},  {"SNORE", 92},
-                             {"SLEEP_TALK", 97},   {"MEAN_LOOK", 106},   {"NIGHTMARE", 107},   {"SPIKES", 112},     {"SANDSTORM", 115},
-                             {"SAFEGUARD", 124},   {"BATON_PASS", 127},  {"RAIN_DANCE", 136},  {"BELLY_DRUM", 142}, {"HAIL", 164},
-                             {"INGRAIN", 181},     {"HELPING_HAND", 176}};
+constexpr Named MIND_EFFECTS[] = {{"DREAM_EATER", 8},   {"RESTORE_HP", 32},   {"LIGHT_SCREEN", 35}, {"OHKO", 38},        {"MIST", 46},
+                                  {"FOCUS_ENERGY", 47}, {"REFLECT", 65},      {"SUBSTITUTE", 79},   {"LEECH_SEED", 84},  {"SNORE", 92},
+                                  {"SLEEP_TALK", 97},   {"MEAN_LOOK", 106},   {"NIGHTMARE", 107},   {"SPIKES", 112},     {"SANDSTORM", 115},
+                                  {"SAFEGUARD", 124},   {"BATON_PASS", 127},  {"RAIN_DANCE", 136},  {"BELLY_DRUM", 142}, {"HAIL", 164},
+                                  {"INGRAIN", 181},     {"HELPING_HAND", 176}};
 
 // Effects that one looks up together.
 struct List {
@@ -226,11 +226,11 @@ Ref<Table> rowOf(std::string_view line) {
       continue;
     }
     const std::string key = word.substr(0, equals), value = word.substr(equals + 1);
-    const auto effect = std::ranges::find(EFFECTS, value, &Named::name);
+    const auto effect = std::ranges::find(MIND_EFFECTS, value, &Named::name);
     if (key == "list")
       row->set(std::string_view(key), value);
     else
-      row->set(std::string_view(key), effect != std::end(EFFECTS) ? effect->value : std::stoi(value));
+      row->set(std::string_view(key), effect != std::end(MIND_EFFECTS) ? effect->value : std::stoi(value));
   }
   return row;
 }

@@ -86,13 +86,13 @@ constexpr MoveWords LATER[] = {
 struct Reach {
   int effect, target;
 };
-constexpr int DEPENDS = 1, ANYBODY = 2, RANDOM = 4, BOTH = 8, USER = 16, FOES_AND_ALLY = 32, FIELD = 64;
-constexpr Reach REACHES[] = {{7, FOES_AND_ALLY}, {9, DEPENDS},   {26, USER},     {27, RANDOM},         {83, DEPENDS}, {89, DEPENDS},
-                             {112, FIELD},       {144, DEPENDS}, {146, BOTH},    {147, FOES_AND_ALLY}, {149, BOTH},   {159, RANDOM},
-                             {164, USER},        {172, USER},    {173, DEPENDS}, {174, USER},          {176, USER},   {179, USER},
-                             {180, DEPENDS},     {181, USER},    {183, DEPENDS}, {184, USER},          {190, BOTH},   {192, USER},
-                             {193, USER},        {194, USER},    {195, DEPENDS}, {199, FOES_AND_ALLY}, {201, USER},   {206, USER},
-                             {208, USER},        {210, USER},    {211, USER},    {212, USER},          {213, USER},   {160, USER},
+constexpr int DEPENDS = 1, ANYBODY = 2, RANDOM = 4, BOTH_FOES = 8, USER = 16, FOES_AND_ALLY = 32, FIELD = 64;
+constexpr Reach REACHES[] = {{7, FOES_AND_ALLY}, {9, DEPENDS},   {26, USER},       {27, RANDOM},         {83, DEPENDS},    {89, DEPENDS},
+                             {112, FIELD},       {144, DEPENDS}, {146, BOTH_FOES}, {147, FOES_AND_ALLY}, {149, BOTH_FOES}, {159, RANDOM},
+                             {164, USER},        {172, USER},    {173, DEPENDS},   {174, USER},          {176, USER},      {179, USER},
+                             {180, DEPENDS},     {181, USER},    {183, DEPENDS},   {184, USER},          {190, BOTH_FOES}, {192, USER},
+                             {193, USER},        {194, USER},    {195, DEPENDS},   {199, FOES_AND_ALLY}, {201, USER},      {206, USER},
+                             {208, USER},        {210, USER},    {211, USER},      {212, USER},          {213, USER},      {160, USER},
                              {162, USER}};
 
 struct Priority {

@@ -77,7 +77,7 @@ constexpr Creature3 STRANGERS[] = {
       "You are sure you know it from somewhere.|So is it. It tries on faces until one of you remembers."}},
 };
 
-constexpr Coat PLAIN{0, 1, 2, 2, 3};
+constexpr Coat PLAIN_COAT{0, 1, 2, 2, 3};
 
 void eyes(Pen& pen, int left, int right, int y) {
   pen.face(left, y, SMALL_EYE);
@@ -89,18 +89,18 @@ void wings(Pen& pen, double y, double length, const Coat& coat) {
 }
 
 void knottle(Pen& pen) {
-  pen.paint(limb({{4, 34, 2}, {10, 28, 3}, {16, 32, 3}}), PLAIN);
+  pen.paint(limb({{4, 34, 2}, {10, 28, 3}, {16, 32, 3}}), PLAIN_COAT);
   pen.paint(ball(27, 28, 6, 6), DARK);
-  pen.paint(ball(20, 24, 7, 8, -20), PLAIN);
-  pen.paint(ball(17, 15, 8), PLAIN);
-  pen.paint(limb({{26, 30, 2}, {33, 34, 2}, {37, 28, 1.4}}), PLAIN);
+  pen.paint(ball(20, 24, 7, 8, -20), PLAIN_COAT);
+  pen.paint(ball(17, 15, 8), PLAIN_COAT);
+  pen.paint(limb({{26, 30, 2}, {33, 34, 2}, {37, 28, 1.4}}), PLAIN_COAT);
   eyes(pen, 12, 19, 13);
   pen.line({{22, 22}, {30, 32}}, 3);
   pen.line({{16, 26}, {28, 24}}, 3);
 }
 void bowtine(Pen& pen) {
-  pen.paint(shape({{27, 26, 1}, {4, 10}, {3, 40}}), PLAIN);
-  pen.paint(shape({{29, 26, 1}, {52, 10}, {53, 40}}), PLAIN);
+  pen.paint(shape({{27, 26, 1}, {4, 10}, {3, 40}}), PLAIN_COAT);
+  pen.paint(shape({{29, 26, 1}, {52, 10}, {53, 40}}), PLAIN_COAT);
   pen.pattern(shape({{27, 26, 1}, {7, 14}, {6, 37}}) + shape({{29, 26, 1}, {49, 14}, {50, 37}}), "+   \n    \n  + \n    ");
   pen.paint(limb({{24, 32, 2}, {20, 50, 3}}) + limb({{32, 32, 2}, {36, 50, 3}}), DARK);
   pen.paint(ball(28, 25, 8, 9), WHITE);
@@ -108,14 +108,14 @@ void bowtine(Pen& pen) {
   pen.face(25, 29, SMILE);
 }
 void cresspot(Pen& pen) {
-  for (int i = 0; i < 5; ++i) pen.paint(leaf(20, 19, 210 + i * 30, 15, 8), i % 2 ? DARK : PLAIN);
+  for (int i = 0; i < 5; ++i) pen.paint(leaf(20, 19, 210 + i * 30, 15, 8), i % 2 ? DARK : PLAIN_COAT);
   pen.paint(shape({{9, 20, 1}, {31, 20, 1}, {28, 35, 1}, {12, 35, 1}}), STONE);
   pen.paint(box(7, 17, 33, 21), STONE);
   eyes(pen, 14, 22, 24);
 }
 void tangloth(Pen& pen) {
   wings(pen, 28, 24, DARK);
-  for (int i = 0; i < 5; ++i) pen.paint(ball(28 + std::sin(i * 1.3) * 6, 22 + i * 6, 9 - i, 6, i * 35), i % 2 ? PLAIN : DARK);
+  for (int i = 0; i < 5; ++i) pen.paint(ball(28 + std::sin(i * 1.3) * 6, 22 + i * 6, 9 - i, 6, i * 35), i % 2 ? PLAIN_COAT : DARK);
   pen.line({{14, 30}, {28, 40}, {40, 26}, {48, 44}}, 3);
   pen.paint(ball(28, 18, 9), DARK);
   eyes(pen, 22, 31, 16);
@@ -127,7 +127,7 @@ void key(Pen& pen, double x, double y) {
 void tickada(Pen& pen) {
   key(pen, 24, 16);
   pen.paint(ball(22, 24, 13, 10), STONE);
-  pen.paint(ball(10, 25, 7), PLAIN);
+  pen.paint(ball(10, 25, 7), PLAIN_COAT);
   for (int x : {14, 21, 28}) pen.paint(limb({{double(x), 32, 1.6}, {double(x) - 2, 38, 1.6}}), DARK);
   eyes(pen, 5, 11, 22);
   pen.line({{24, 15}, {24, 33}}, 3);
@@ -165,23 +165,23 @@ void dottle(Pen& pen) {
 }
 void balleray(Pen& pen) {
   pen.paint(shape({{10, 34, 1}, {28, 26}, {46, 34, 1}, {53, 42, 1}, {28, 46}, {3, 42, 1}}), WHITE);
-  pen.paint(limb({{28, 40, 5}, {30, 50, 3}, {40, 53, 2}}), PLAIN);
-  pen.paint(ball(28, 24, 11, 15), PLAIN);
-  pen.paint(limb({{18, 24, 3}, {8, 12, 2}}) + limb({{38, 24, 3}, {48, 10, 2}}), PLAIN);
+  pen.paint(limb({{28, 40, 5}, {30, 50, 3}, {40, 53, 2}}), PLAIN_COAT);
+  pen.paint(ball(28, 24, 11, 15), PLAIN_COAT);
+  pen.paint(limb({{18, 24, 3}, {8, 12, 2}}) + limb({{38, 24, 3}, {48, 10, 2}}), PLAIN_COAT);
   pen.paint(ball(28, 8, 4), DARK);
   pen.face(21, 16, SHUT);
   pen.face(30, 16, SHUT);
   pen.face(25, 22, SMILE);
 }
 void damplet(Pen& pen) {
-  pen.paint(shape({{20, 6, 1}, {31, 24}, {20, 35}, {9, 24}}), PLAIN);
+  pen.paint(shape({{20, 6, 1}, {31, 24}, {20, 35}, {9, 24}}), PLAIN_COAT);
   pen.mark(ball(15, 23, 2, 4), 0);
   eyes(pen, 15, 22, 23);
 }
 void cosylet(Pen& pen) {
   pen.paint(limb({{32, 26, 2}, {37, 22, 2}, {36, 30, 2}}), GREY);
   const Form cosy = shape({{8, 34, 1}, {8, 18}, {20, 8}, {32, 18}, {32, 34, 1}});
-  pen.paint(cosy, PLAIN);
+  pen.paint(cosy, PLAIN_COAT);
   pen.pattern(cosy, "+ + \n + +\n    \n    ", 0, 2);
   pen.paint(ball(20, 7, 4), WHITE);
   pen.face(13, 22, SHUT);
@@ -190,23 +190,23 @@ void cosylet(Pen& pen) {
 void sewclam(Pen& pen) {
   pen.paint(ball(20, 27, 15, 9), DARK);
   pen.paint(ball(20, 22, 10, 6), WHITE);
-  pen.paint(shape({{5, 20, 1}, {10, 6}, {30, 6}, {35, 20, 1}}), PLAIN);
+  pen.paint(shape({{5, 20, 1}, {10, 6}, {30, 6}, {35, 20, 1}}), PLAIN_COAT);
   for (int i = 0; i < 4; ++i) pen.line({{11. + i * 6, 9}, {9. + i * 7, 18}}, 2);
   eyes(pen, 14, 22, 20);
   pen.paint(limb({{30, 12, 0.8}, {36, 4, 0.8}}), GREY);
 }
 void needleel(Pen& pen) {
-  pen.paint(limb({{46, 52, 2}, {34, 48, 4}, {24, 40, 5}, {30, 30, 6}, {38, 20, 6}, {28, 12, 6}}), PLAIN);
+  pen.paint(limb({{46, 52, 2}, {34, 48, 4}, {24, 40, 5}, {30, 30, 6}, {38, 20, 6}, {28, 12, 6}}), PLAIN_COAT);
   pen.paint(limb({{22, 12, 3}, {10, 8, 1.4}, {2, 5, 0.8}}), GREY);
-  pen.paint(ball(29, 11, 7), PLAIN);
+  pen.paint(ball(29, 11, 7), PLAIN_COAT);
   pen.face(25, 8, SMALL_EYE);
   pen.paint(ball(49, 51, 4, 3) - ball(49, 51, 1.6, 1), GREY);
 }
 void trimerma(Pen& pen) {
-  pen.paint(limb({{28, 30, 6}, {34, 42, 5}, {26, 50, 4}}), PLAIN);
+  pen.paint(limb({{28, 30, 6}, {34, 42, 5}, {26, 50, 4}}), PLAIN_COAT);
   pen.paint(leaf(25, 50, 150, 16, 9) + leaf(27, 50, 40, 16, 9), WHITE);
   for (int i = 0; i < 6; ++i) pen.paint(ball(13 + i * 6, 31 + i % 2 * 2, 4), WHITE);
-  pen.paint(ball(28, 19, 12, 13), PLAIN);
+  pen.paint(ball(28, 19, 12, 13), PLAIN_COAT);
   pen.paint(ball(28, 6, 8, 4), WHITE);
   eyes(pen, 21, 31, 17);
   pen.face(25, 24, SMILE);
@@ -214,7 +214,7 @@ void trimerma(Pen& pen) {
 void light(Pen& pen, bool tall) {
   pen.paint(leaf(20, 24, 205, 16, 9) + leaf(20, 24, 335, 16, 9), WHITE);
   pen.paint(box(15, tall ? 16 : 20, 25, 34), WHITE);
-  pen.paint(shape({{20, 2, 1}, {25, 10}, {20, 15}, {15, 10}}), PLAIN);
+  pen.paint(shape({{20, 2, 1}, {25, 10}, {20, 15}, {15, 10}}), PLAIN_COAT);
   pen.mark(ball(20, 11, 1.6, 2.4), 0);
   eyes(pen, 16, 21, tall ? 22 : 24);
   pen.paint(ball(15, 34, 3) + ball(26, 35, 2.4), WHITE);
@@ -226,10 +226,10 @@ void umbrella(Pen& pen, bool open) {
   const Form roof =
       open ? shape({{2, 26, 1}, {10, 8}, {28, 1}, {46, 8}, {54, 26, 1}, {44, 21, 1}, {36, 26, 1}, {28, 21, 1}, {20, 26, 1}, {11, 21, 1}})
            : shape({{4, 30, 1}, {14, 6}, {28, 2}, {42, 6}, {52, 30, 1}, {40, 24, 1}, {28, 31, 1}, {16, 24, 1}});
-  pen.paint(roof, PLAIN);
+  pen.paint(roof, PLAIN_COAT);
   for (int x : {16, 28, 40}) pen.line({{28, 3}, {double(x), 21}}, 2);
   pen.paint(ball(28, 34, 9, 11), WHITE);
-  pen.paint(leaf(20, 36, 160, 13, 6) + leaf(36, 36, 20, 13, 6), PLAIN);
+  pen.paint(leaf(20, 36, 160, 13, 6) + leaf(36, 36, 20, 13, 6), PLAIN_COAT);
   eyes(pen, 23, 31, 30);
   pen.face(25, 38, SMILE);
 }
@@ -237,7 +237,7 @@ void parasola(Pen& pen) { umbrella(pen, true); }
 void umbrello(Pen& pen) { umbrella(pen, false); }
 void parcelet(Pen& pen) {
   pen.paint(limb({{12, 33, 2}, {11, 38, 2}}) + limb({{28, 33, 2}, {29, 38, 2}}), DARK);
-  pen.paint(box(6, 13, 34, 34), PLAIN);
+  pen.paint(box(6, 13, 34, 34), PLAIN_COAT);
   pen.paint(leaf(20, 12, 205, 13, 7) + leaf(20, 12, 335, 13, 7), WHITE);
   pen.paint(ball(20, 12, 3), WHITE);
   pen.line({{20, 14}, {20, 34}}, 2);
@@ -248,13 +248,13 @@ void letterkin(Pen& pen) {
   pen.paint(limb({{12, 32, 1.6}, {10, 38, 1.6}}) + limb({{28, 32, 1.6}, {30, 38, 1.6}}), DARK);
   pen.paint(box(3, 11, 37, 33), WHITE);
   pen.line({{4, 12}, {20, 23}, {36, 12}}, 3);
-  pen.paint(ball(20, 22, 3.4), PLAIN);
+  pen.paint(ball(20, 22, 3.4), PLAIN_COAT);
   eyes(pen, 10, 27, 23);
 }
 void teaspun(Pen& pen) {
   pen.paint(limb({{20, 18, 1.6}, {20, 33, 1.6}, {20, 37, 2.6}}), GREY);
   pen.paint(ball(20, 12, 9, 11), GREY);
-  pen.paint(ball(20, 12, 6.4, 8.4), PLAIN);
+  pen.paint(ball(20, 12, 6.4, 8.4), PLAIN_COAT);
   eyes(pen, 16, 22, 9);
   pen.face(17, 15, SMILE);
 }
@@ -262,15 +262,15 @@ void bobbaloon(Pen& pen) {
   pen.line({{20, 29}, {22, 33}, {18, 36}, {21, 39}}, 3);
   pen.paint(leaf(10, 18, 200, 10, 6) + leaf(30, 18, 340, 10, 6), WHITE);
   pen.paint(shape({{20, 25}, {24, 31, 1}, {16, 31, 1}}), DARK);
-  pen.paint(ball(20, 15, 12, 13), PLAIN);
+  pen.paint(ball(20, 15, 12, 13), PLAIN_COAT);
   pen.mark(ball(14, 9, 2, 3), 0);
   eyes(pen, 14, 23, 14);
   pen.face(17, 20, SMILE);
 }
 void perhapso(Pen& pen) {
-  pen.paint(shape({{16, 26}, {40, 26}, {46, 52, 1}, {38, 47, 1}, {32, 54, 1}, {25, 47, 1}, {17, 54, 1}, {10, 50, 1}}), PLAIN);
+  pen.paint(shape({{16, 26}, {40, 26}, {46, 52, 1}, {38, 47, 1}, {32, 54, 1}, {25, 47, 1}, {17, 54, 1}, {10, 50, 1}}), PLAIN_COAT);
   pen.paint(ball(28, 19, 15, 16), WHITE);
-  pen.paint(ball(28, 19, 15, 16) - box(28, 0, 56, 56), PLAIN);
+  pen.paint(ball(28, 19, 15, 16) - box(28, 0, 56, 56), PLAIN_COAT);
   pen.face(19, 16, EYE);
   pen.face(33, 17, SHUT);
   pen.face(24, 27, "#  # #\n ## #");
@@ -290,7 +290,7 @@ constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot), NEWCOMER("dez_172
 void hat(Pen& pen, int which) {
   if (which == 1) pen.paint(ball(20, 11, 15, 3), WHITE), pen.paint(ball(20, 8, 8, 5), WHITE);
   if (which == 2) pen.paint(shape({{4, 15, 1}, {12, 4}, {28, 4}, {36, 17, 1}, {20, 12, 1}}), DARK);
-  if (which == 3) pen.paint(ball(20, 9, 11, 6), PLAIN), pen.paint(ball(20, 2, 3.4), WHITE), pen.paint(box(9, 11, 31, 14), WHITE);
+  if (which == 3) pen.paint(ball(20, 9, 11, 6), PLAIN_COAT), pen.paint(ball(20, 2, 3.4), WHITE), pen.paint(box(9, 11, 31, 14), WHITE);
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ Recording effectOf(std::string_view name);  // of generation 1
 
 std::vector<Artwork> strangerArt();  // under "battle/front/dez_<species>"
 
-constexpr int LETTERS = 28, LETTER_CREATURE = 201, FIRST_LETTER_FORM = 413, WEATHER_CREATURE = 385, HATS = 4;
+constexpr int LETTER_FORMS = 28, LETTER_CREATURE = 201, FIRST_LETTER_FORM = 413, WEATHER_CREATURE = 385, HATS = 4;
 Picture letterCreature(int letter);                         // A is 0; "!" and "?" come last
 std::vector<Picture> weatherCreature(bool behind = false);  // one body, four hats
 

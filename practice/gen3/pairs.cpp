@@ -234,7 +234,7 @@ constexpr std::string_view BOX_TOP = R"(
 -+----+--+----+-
 ++++++++++++++++
 ################)";
-constexpr std::string_view WHEEL = R"(
+constexpr std::string_view PRIZE_WHEEL = R"(
      ######
    ##..##--##
   #....##----#
@@ -329,27 +329,23 @@ constexpr std::string_view STEPS = R"(
 ++++++++++++++++
 ################)";
 
-struct Coat {
-  std::string_view rows;
-  char dye = 's';
-};
 struct Mark {
   char letter;
   uint8_t code;  // whose colours it has, and whether one can walk on it
   std::string_view behaviour;
-  char under = 0;                  // the letter below it
-  std::array<Coat, 2> coats = {};  // what lies on that
-  std::string_view like = {};      // or: ground as a patch would draw it
+  char under = 0;                      // the letter below it
+  std::array<DyedRows, 2> coats = {};  // what lies on that
+  std::string_view like = {};          // or: ground as a patch would draw it
   std::string_view above = {};
 };
 
-constexpr Mark OUTDOORS[] = {
+constexpr Mark OUTDOOR_MARKS[] = {
     {'p', FLOOR, "PUDDLE", 0, {}, "SAND PUDDLE"},  {'~', FLOOR, "SHALLOW_WATER", 0, {}, "HOT_SPRINGS"},
     {'y', FLOOR, "SAND", 0, {}, "SAND"},           {'^', TURF, "NORMAL", ',', {}, {}, CROWN},
     {'P', FLOOR, "NORMAL", 0, {}, "PLANK_BRIDGE"}, {'O', DOOR, "CAVE_DOOR", 'R', {}, "CAVE_DOOR"},
 };
 // Where grass can be mown: each kind and what is left of it.
-constexpr Mark KESTMAR_LAND[] = {
+constexpr Mark KESTMAR_MARKS[] = {
     {'1', WALL, "KIVVET_CENTER_SIGN", ',', {{{BOARD, 'r'}}}},
     {'2', WALL, "KIVMART_SIGN", ',', {{{BOARD, 'b'}}}},
     {'3', WALL, "ULTIMATE_GOAL_SIGN", ',', {{{BOARD, 'v'}}}},
@@ -371,7 +367,7 @@ constexpr Mark KESTMAR_LAND[] = {
     {'}', TURF, "NORMAL", ',', {{{SHORT_BLADES, 's'}}}, {}, CROWN},
     {'%', TURF, "NORMAL", ',', {{{SHORT_BLADES, 'g'}}}},
 };
-constexpr Mark DUNMERE_LAND[] = {
+constexpr Mark DUNMERE_MARKS[] = {
     {'k', GRASS, "LONG_GRASS", 0, {{{LONG_BLADES, 'g'}}}},
     {'j', TURF, "SHORT_GRASS", ',', {{{SHORT_BLADES, 'g'}}}},
     {'d', FLOOR, "DEEP_SAND", 0, {}, "FOOTPRINTS"},
@@ -398,51 +394,52 @@ constexpr Mark DUNMERE_LAND[] = {
     {'6', GRASS, "TALL_GRASS", '7', {{{TUFTS, 'g'}}}},
     {'7', FLOOR, "NORMAL", 0, {{{FLAKES, 'a'}}}},
 };
-constexpr Mark CENTRES[] = {{'u', FLOOR, "UP_ESCALATOR", 0, {}, "UP_ESCALATOR"},
-                            {'d', FLOOR, "DOWN_ESCALATOR", 0, {}, "DOWN_ESCALATOR"},
-                            {'1', FLOOR, "NORMAL", '.', {{{STOOL, 'r'}}}},
-                            {'2', FLOOR, "NORMAL", '.', {{{STOOL, 'b'}}}}};
-constexpr Mark HOUSES[] = {{'j', FLOOR, "SECRET_BASE_JUMP_MAT", '.', {}, "SECRET_BASE_JUMP_MAT"},
-                           {'z', FLOOR, "SECRET_BASE_SPIN_MAT", '.', {}, "SECRET_BASE_SPIN_MAT"},
-                           {'1', WALL, "PC", '.', {{{SCREEN, 's'}}}},
-                           {'2', WALL, "PC", '.', {{{SCREEN, 'l'}}}},
-                           {'3', WALL, "NORMAL", 'W', {{{DOORWAY, 'y'}}}},
-                           {'4', WALL, "NORMAL", '.', {{{BOARD, 'y'}}}},
-                           {'5', FLOOR, "NORMAL", '.', {{{SHORT_BLADES, 'y'}}}},
-                           {'6', WALL, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}},
-                           {'7', FLOOR, "NORMAL", '.'}};
+constexpr Mark CENTRE_MARKS[] = {{'u', FLOOR, "UP_ESCALATOR", 0, {}, "UP_ESCALATOR"},
+                                 {'d', FLOOR, "DOWN_ESCALATOR", 0, {}, "DOWN_ESCALATOR"},
+                                 {'1', FLOOR, "NORMAL", '.', {{{STOOL, 'r'}}}},
+                                 {'2', FLOOR, "NORMAL", '.', {{{STOOL, 'b'}}}}};
+constexpr Mark HOUSE_MARKS[] = {{'j', FLOOR, "SECRET_BASE_JUMP_MAT", '.', {}, "SECRET_BASE_JUMP_MAT"},
+                                {'z', FLOOR, "SECRET_BASE_SPIN_MAT", '.', {}, "SECRET_BASE_SPIN_MAT"},
+                                {'1', WALL, "PC", '.', {{{SCREEN, 's'}}}},
+                                {'2', WALL, "PC", '.', {{{SCREEN, 'l'}}}},
+                                {'3', WALL, "NORMAL", 'W', {{{DOORWAY, 'y'}}}},
+                                {'4', WALL, "NORMAL", '.', {{{BOARD, 'y'}}}},
+                                {'5', FLOOR, "NORMAL", '.', {{{SHORT_BLADES, 'y'}}}},
+                                {'6', WALL, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}},
+                                {'7', FLOOR, "NORMAL", '.'}};
 // What opens in the wall when somebody has read it.
-constexpr Mark CHAMBERS[] = {{'1', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}, {'2', FLOOR, "NORMAL", 'W', {{{TUFTS, 'y'}}}},
-                             {'3', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'v'}}}}, {'4', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 's'}}}},
-                             {'5', DOOR, "CAVE_DOOR", 'W', {{{DOORWAY, 's'}}}},    {'6', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'b'}}}}};
+constexpr Mark CHAMBER_MARKS[] = {
+    {'1', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}, {'2', FLOOR, "NORMAL", 'W', {{{TUFTS, 'y'}}}},
+    {'3', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'v'}}}}, {'4', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 's'}}}},
+    {'5', DOOR, "CAVE_DOOR", 'W', {{{DOORWAY, 's'}}}},    {'6', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'b'}}}}};
 
-constexpr Mark MACHINES[] = {{'$', WALL, "NORMAL", '.', {{{REELS, 'r'}}}},
-                             {'?', WALL, "NORMAL", '.', {{{REELS, 's'}}}},
-                             {'C', WALL, "COUNTER", '.', {{{BOX_TOP, 'w'}}}},
-                             {'@', WALL, "NORMAL", '.', {{{WHEEL, 'l'}}}}};
+constexpr Mark MACHINE_MARKS[] = {{'$', WALL, "NORMAL", '.', {{{REELS, 'r'}}}},
+                                  {'?', WALL, "NORMAL", '.', {{{REELS, 's'}}}},
+                                  {'C', WALL, "COUNTER", '.', {{{BOX_TOP, 'w'}}}},
+                                  {'@', WALL, "NORMAL", '.', {{{PRIZE_WHEEL, 'l'}}}}};
 
-enum Kind { Outdoors, KestmarLand, DunmereLand, Centre, House, Games, Chamber };
+enum PairKind { Outdoors, KestmarLand, DunmereLand, Centre, House, Games, Chamber };
 
-std::span<const Mark> marksOf(Kind kind) {
+std::span<const Mark> marksOf(PairKind kind) {
   switch (kind) {
     case Outdoors:
-      return OUTDOORS;
+      return OUTDOOR_MARKS;
     case KestmarLand:
-      return KESTMAR_LAND;
+      return KESTMAR_MARKS;
     case DunmereLand:
-      return DUNMERE_LAND;
+      return DUNMERE_MARKS;
     case Centre:
-      return CENTRES;
+      return CENTRE_MARKS;
     case House:
-      return HOUSES;
+      return HOUSE_MARKS;
     case Games:
-      return MACHINES;
+      return MACHINE_MARKS;
     default:
-      return CHAMBERS;
+      return CHAMBER_MARKS;
   }
 }
 
-const std::vector<Look>& looksBelow(Kind kind) {
+const std::vector<Look>& looksBelow(PairKind kind) {
   static const std::vector<Look> land = gen1::outdoorLooks(), house = gen1::indoorLooks(), cave = gen2::looksOf("CAVES"),
                                  centre = gen1::centreLooks();
   return kind == House || kind == Games ? house : kind == Centre ? centre : kind == Chamber ? cave : land;
@@ -466,10 +463,10 @@ void cliff(Scene& scene, int x, int y) {
   if (scene.at(x, y) == '&') drawGround(scene, x, y, "CAVE_DOOR");
 }
 
-template <Kind KIND>
+template <PairKind KIND>
 void mark(Scene& scene, int x, int y);
 
-template <Kind KIND>
+template <PairKind KIND>
 void drawMark(Scene& scene, int x, int y, const Mark& mark) {
   if (mark.under == 'R') {
     rocks(scene, x, y);
@@ -482,19 +479,19 @@ void drawMark(Scene& scene, int x, int y, const Mark& mark) {
       below->draw(scene, x, y);
   }
   for (const std::string& ground : split(mark.like, ' ')) drawGround(scene, x, y, ground);
-  for (const Coat& coat : mark.coats)
+  for (const DyedRows& coat : mark.coats)
     if (!coat.rows.empty()) stampDyed(scene, x, y, coat.rows, coat.dye);
   if (mark.under == '.') scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
 }
 
-template <Kind KIND>
+template <PairKind KIND>
 void mark(Scene& scene, int x, int y) {
   for (const Mark& one : marksOf(KIND))
     if (one.letter == scene.at(x, y)) drawMark<KIND>(scene, x, y, one);
 }
 
 // Adds the marks of a kind to a set.
-template <Kind KIND>
+template <PairKind KIND>
 void add(Pair::Style& style) {
   for (const Mark& one : marksOf(KIND)) {
     std::erase_if(style.looks, [&](const Look& look) { return look.letter == one.letter; });
@@ -635,14 +632,14 @@ void recolour(Scene& scene, int x, int y) {
 
 std::vector<Look> caveLooks() { return gen2::looksOf("CAVES"); }
 
-constexpr uint8_t OUTSIDE = 255;
+constexpr uint8_t CUT_AWAY = 255;
 
 // Marks what lies around a thing: whatever reaches the edge of its cell and is white, or floor already.
-void cutOut(Picture& thing, const Picture& floor, bool white) {
+void cutOutThing(Picture& thing, const Picture& floor, bool white) {
   std::vector<std::pair<int, int>> open;
   auto visit = [&](int i, int j) {
     if (!thing.inside(i, j) || (thing.at(i, j) != floor.at(i, j) && !(white && thing.at(i, j) == 0))) return;
-    thing.set(i, j, OUTSIDE), open.emplace_back(i, j);
+    thing.set(i, j, CUT_AWAY), open.emplace_back(i, j);
   };
   for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
   while (!open.empty()) {
@@ -663,11 +660,11 @@ void standing(Scene& scene, int x, int y) {
   };
   const Picture floor = draw('.');
   Picture thing = draw(letter);
-  cutOut(thing, floor, ROOM != caveLooks);
+  cutOutThing(thing, floor, ROOM != caveLooks);
   for (int j = 0; j < CELL; ++j)
     for (int i = 0; i < CELL; ++i) {
       const uint8_t shade = thing.at(i, j);
-      scene.picture.set(x * CELL + i, y * CELL + j, shade == OUTSIDE ? floor.at(i, j) : dyed(j < FOOT ? DYE : BELOW, shade));
+      scene.picture.set(x * CELL + i, y * CELL + j, shade == CUT_AWAY ? floor.at(i, j) : dyed(j < FOOT ? DYE : BELOW, shade));
     }
   scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
 }
@@ -681,11 +678,11 @@ void clock(Scene& scene, int x, int y) {
   Picture thing = scene.picture.part(x * CELL, y * CELL, CELL, CELL);
   draw('.');
   const Picture floor = scene.picture.part(x * CELL, y * CELL, CELL, CELL);
-  cutOut(thing, floor, false);
+  cutOutThing(thing, floor, false);
   for (int j = 0; j < CELL; ++j)
     for (int i = 0; i < CELL; ++i) {
       const uint8_t shade = thing.at(i, j);
-      scene.picture.set(x * CELL + i, y * CELL + j, shade == OUTSIDE ? dyed('w', floor.at(i, j)) : shade);
+      scene.picture.set(x * CELL + i, y * CELL + j, shade == CUT_AWAY ? dyed('w', floor.at(i, j)) : shade);
     }
 }
 
@@ -696,7 +693,7 @@ void caveFloor(Scene& scene, int x, int y) {
   if (scene.at(x, y) == '/') stampDyed(scene, x, y, STEPS, 'w');
 }
 
-void boxes(Scene& scene, int x, int y) {
+void stackedBoxes(Scene& scene, int x, int y) {
   gen1::crates(scene, x, y);
   dyeOver(scene, x, y, 1, 1, 'w');
 }
@@ -774,7 +771,7 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   }
 
   Pair::Style house{name("nookton_house", "building__house"), gen1::indoorLooks(), {}, name("wcbrws", "wnbrws")};
-  house.looks.push_back({'n', GREY, boxes});
+  house.looks.push_back({'n', GREY, stackedBoxes});
   house.grounds = {{'s', "UP_RIGHT_STAIR_WARP"},
                    {'S', "DOWN_RIGHT_STAIR_WARP"},
                    {'m', "SOUTH_ARROW_WARP"},

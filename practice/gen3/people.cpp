@@ -8,8 +8,7 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int WIDTH = 16, HEIGHT = 32, HEAD = 11, HEAD_ROWS = 10, BODY = HEAD + HEAD_ROWS;
-constexpr uint8_t NOTHING = 4;  // of the old drawings
+constexpr int PERSON_WIDTH = 16, PERSON_HEIGHT = 32, HEAD = 11, HEAD_ROWS = 10, BODY = HEAD + HEAD_ROWS;
 
 enum Pose { Walks, Rides, Surfs, Shows, Fishes, Seeks, SeeksRiding };
 
@@ -68,7 +67,7 @@ struct Thing {
   int frames;  // while it falls apart
   std::string_view rows;
 };
-constexpr std::string_view ROCK = R"(
+constexpr std::string_view ROCK_DRAWING = R"(
 
      ######
    ##..--+##
@@ -168,14 +167,14 @@ constexpr Thing THINGS[] = {
       #-+#
      #--++#
     #######)"},
-    {"ROCK_SMASH_ROCK", 96, 86, 'w', 4, ROCK},
-    {"PUSHABLE_BOULDER", 97, 87, 's', 1, ROCK},
-    {"METEORITE", 106, 88, 'm', 1, ROCK},
-    {"TREE_MIMIC", -1, 89, 'g', 1, ROCK},
-    {"HIDER", -1, 90, 'y', 1, ROCK},
+    {"ROCK_SMASH_ROCK", 96, 86, 'w', 4, ROCK_DRAWING},
+    {"PUSHABLE_BOULDER", 97, 87, 's', 1, ROCK_DRAWING},
+    {"METEORITE", 106, 88, 'm', 1, ROCK_DRAWING},
+    {"TREE_MIMIC", -1, 89, 'g', 1, ROCK_DRAWING},
+    {"HIDER", -1, 90, 'y', 1, ROCK_DRAWING},
 };
 
-std::vector<uint16_t> dyed(std::string_view dyes) {
+std::vector<uint16_t> fiveTones(std::string_view dyes) {
   std::vector<uint16_t> made = {0};
   for (char name : dyes) {
     auto [light, base, dark, outline] = dye(name);
@@ -185,9 +184,9 @@ std::vector<uint16_t> dyed(std::string_view dyes) {
   return made;
 }
 
-class Figure {
+class PersonFigure {
  public:
-  Figure(const Sprite& sprite, int way, int step) : sprite_(sprite), way_(way), step_(step), picture_(WIDTH, HEIGHT) {}
+  PersonFigure(const Sprite& sprite, int way, int step) : sprite_(sprite), way_(way), step_(step), picture_(PERSON_WIDTH, PERSON_HEIGHT) {}
 
   Picture draw(int pose) {
     bool rides = sprite_.pose == Rides || sprite_.pose == SeeksRiding;
@@ -214,10 +213,10 @@ class Figure {
 
  private:
   void put(int x, int y, std::string_view rows, int dye) {
-    Picture drawn(WIDTH, HEIGHT, NOTHING);
+    Picture drawn(PERSON_WIDTH, PERSON_HEIGHT, NOTHING);
     stamp(drawn, x, y, rows);
-    for (int j = 0; j < HEIGHT; ++j)
-      for (int i = 0; i < WIDTH; ++i)
+    for (int j = 0; j < PERSON_HEIGHT; ++j)
+      for (int i = 0; i < PERSON_WIDTH; ++i)
         if (uint8_t shade = drawn.at(i, j); shade != NOTHING) picture_.set(i, j, ink(dye, TONE_OF[shade]));
   }
   void box(int x, int y, int width, int height, int dye) {
@@ -283,7 +282,7 @@ class Figure {
     const bool wears = std::ranges::find(HATS, sprite_.head) != std::end(HATS);
     const int hat = !wears ? 0 : way_ == 1 ? 6 : sprite_.head == "bobble_hat" ? 6 : 4;  // goes with the coat, row by row
     for (int y = 0; y < HEAD_ROWS; ++y)
-      for (int x = 0; x < WIDTH; ++x)
+      for (int x = 0; x < PERSON_WIDTH; ++x)
         if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING)
           picture_.set(x, HEAD + y + sunk(), ink(y < hat ? 1 : 0, TONE_OF[shade]));
   }
@@ -306,9 +305,9 @@ class Figure {
     #-+#
      ##)";
     if (way_ == 2)
-      put(0, HEIGHT - 7, WHEEL, 2), put(9, HEIGHT - 7, WHEEL, 2);
+      put(0, PERSON_HEIGHT - 7, WHEEL, 2), put(9, PERSON_HEIGHT - 7, WHEEL, 2);
     else
-      put(2, HEIGHT - 8, AHEAD, 2);
+      put(2, PERSON_HEIGHT - 8, AHEAD, 2);
   }
   void rod(int pose) {
     for (int i = 0; i < 4 + pose * 2; ++i)
@@ -329,14 +328,14 @@ Picture sheetOf(const Sprite& sprite) {
   std::vector<Picture> frames;
   if (poses) {
     for (int way = 0; way < 3; ++way)
-      for (int pose = 0; pose < 4; ++pose) frames.push_back(Figure(sprite, way, 0).draw(pose));
+      for (int pose = 0; pose < 4; ++pose) frames.push_back(PersonFigure(sprite, way, 0).draw(pose));
   } else {
-    for (int way = 0; way < 3; ++way) frames.push_back(Figure(sprite, way, 0).draw(0));
+    for (int way = 0; way < 3; ++way) frames.push_back(PersonFigure(sprite, way, 0).draw(0));
     for (int way = 0; way < 3; ++way)
-      for (int step : {1, 2}) frames.push_back(Figure(sprite, way, step).draw(0));
+      for (int step : {1, 2}) frames.push_back(PersonFigure(sprite, way, step).draw(0));
   }
-  Picture sheet(WIDTH, HEIGHT * int(frames.size()));
-  for (size_t i = 0; i < frames.size(); ++i) sheet.paste(frames[i], 0, int(i) * HEIGHT);
+  Picture sheet(PERSON_WIDTH, PERSON_HEIGHT * int(frames.size()));
+  for (size_t i = 0; i < frames.size(); ++i) sheet.paste(frames[i], 0, int(i) * PERSON_HEIGHT);
   return sheet;
 }
 
@@ -345,8 +344,8 @@ Picture sheetOf(const Thing& thing, int& height) {
   const auto lines = split(thing.rows.substr(1), '\n');
   size_t widest = 0;
   for (const std::string& line : lines) widest = std::max(widest, line.size());
-  const int width = widest > WIDTH ? 32 : WIDTH;
-  height = std::ranges::count(thing.rows, '\n') > WIDTH ? 32 : WIDTH;
+  const int width = widest > PERSON_WIDTH ? 32 : PERSON_WIDTH;
+  height = std::ranges::count(thing.rows, '\n') > PERSON_WIDTH ? 32 : PERSON_WIDTH;
   const int drop = height == 32 ? height - int(std::ranges::count(thing.rows, '\n')) : 0;  // large ones stand on the ground
   Picture whole(width, height, NOTHING), sheet(width, height * thing.frames);
   stamp(whole, 0, drop, thing.rows);
@@ -368,13 +367,13 @@ void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere) {
     constants.add("event_objects", "OBJ_EVENT_GFX_" + std::string(name), number);
     cartridge.data(path + ".meta",
                    table({{"width", sheet.width}, {"height", height}, {"frameCount", sheet.height / height}, {"paletteSlot", 0}}));
-    cartridge.sheet(path + ".rgba", sheet, dyed(dyes));
+    cartridge.sheet(path + ".rgba", sheet, fiveTones(dyes));
   };
   for (const Sprite& sprite : SPRITES)
     if (int number = dunmere ? sprite.dunmere : sprite.kestmar; number >= 0) {
       const bool plays = sprite.name.starts_with("FIRST_") || sprite.name.starts_with("SECOND_");  // as on the trainer card
       const char skin = plays ? 'h' : "hij"[(size_t(sprite.head[2]) + sprite.head.size()) % 3];
-      add(sprite.name, number, sheetOf(sprite), HEIGHT, std::string{skin, sprite.coat, sprite.legs});
+      add(sprite.name, number, sheetOf(sprite), PERSON_HEIGHT, std::string{skin, sprite.coat, sprite.legs});
     }
   for (const Thing& thing : THINGS) {
     int number = dunmere ? thing.dunmere : thing.kestmar, height = 0;

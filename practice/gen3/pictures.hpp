@@ -12,6 +12,7 @@
 namespace practice::gen3 {
 
 constexpr int SIDE = 64, TONES = 5;
+constexpr uint8_t NOTHING = 4;                                                        // where no shade of a drawing is
 constexpr uint8_t ink(int dye, int tone) { return uint8_t(1 + dye * TONES + tone); }  // 0 is clear
 // The old four shades on five tones: half tones lie in between.
 constexpr int TONE_OF[] = {0, 1, 3, 4};

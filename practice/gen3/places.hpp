@@ -9,6 +9,9 @@
 
 namespace practice::gen3 {
 
+// What lies around a map.
+constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww", ROCKS = "RR\nRR", CAVE_WALLS = "WW\nWW";
+
 struct Way {
   int x, y;
   std::string_view to;  // empty: back to where one came from

@@ -10,8 +10,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int WIDTH = 240, HEIGHT = 160;
-
 struct Tint {
   char dye;
   int shade;
@@ -20,7 +18,7 @@ struct Tint {
 // Fifteen colours are as many as a picture may have; it gets those that it uses.
 class Canvas {
  public:
-  Picture picture{WIDTH, HEIGHT};
+  Picture picture{SCREEN_WIDTH, SCREEN_HEIGHT};
   std::vector<uint16_t> colours = {0};
 
   void put(int x, int y, Tint tint) {
@@ -34,8 +32,8 @@ class Canvas {
   }
   template <class F>
   void each(F&& tintOf) {
-    for (int y = 0; y < HEIGHT; ++y)
-      for (int x = 0; x < WIDTH; ++x) put(x, y, tintOf(x, y));
+    for (int y = 0; y < SCREEN_HEIGHT; ++y)
+      for (int x = 0; x < SCREEN_WIDTH; ++x) put(x, y, tintOf(x, y));
   }
   void disc(double cx, double cy, double radius, Tint tint) {
     for (int y = int(cy - radius); y <= int(cy + radius); ++y)
@@ -146,7 +144,7 @@ Canvas fairground() {
     view.disc(x, y + 5, 5, {dye, 1}), view.box(int(x) - 3, int(y) + 3, 7, 3, {'b', 3});
   }
   view.disc(HUB_X, HUB_Y, 4, {'y', 0});
-  for (int x = 0; x < WIDTH; ++x) {  // a string of lights
+  for (int x = 0; x < SCREEN_WIDTH; ++x) {  // a string of lights
     const int y = 50 - int(std::lround(12 * std::pow((x % 80 - 40) / 40., 2)));
     view.put(x, y, {'v', 1});
     if (x % 10 == 5) view.disc(x, y + 2, 1.5, {"ylr"[x / 10 % 3], 1});

@@ -4,10 +4,10 @@
 namespace practice::gen3 {
 namespace {
 
-struct Line {
+struct RomLine {
   std::string_view key, words;
 };
-constexpr Line LINES[] = {
+constexpr RomLine ROM_LINES[] = {
     // Moves in the open.
     {"gText_CantUseHere", "Not here, of all places."},
     {"gText_AlreadySurfing", "You are out on the water already."},
@@ -243,7 +243,7 @@ constexpr int FIRST_GROUPS[] = {5, 4, 11, 9, 14};  // their numbers in every edi
 
 void writeWords(Cartridge& cartridge) {
   auto texts = table(), standard = table();
-  for (const Line& line : LINES) {
+  for (const RomLine& line : ROM_LINES) {
     bool piece = line.words.starts_with(' ');  // stands behind a number
     texts->set(line.key, piece ? std::string(line.words) : speech(line.words));
   }

@@ -7,23 +7,22 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int WIDTH = 240, HEIGHT = 160;
 constexpr std::string_view HUES = "gbyrswv";
 
 bool within(int x, int y, double cx, double cy, double radius) { return std::hypot(x - cx, y - cy) < radius; }
-int ridge(int x, double level, double size, double shift) {
+int ridgeLine(int x, double level, double size, double shift) {
   return int(std::lround(level + size * std::sin(x * 0.026 + shift) + size * 0.4 * std::sin(x * 0.061 + shift * 2)));
 }
 
 // Each tells which cells are darker.
 bool hills(int x, int y) {
   for (int tree : {24, 44, 128, 186, 204, 222}) {
-    const int ground = ridge(tree, 104, 14, 0);
+    const int ground = ridgeLine(tree, 104, 14, 0);
     if (within(x, y, tree, ground - 15, 10) || (std::abs(x - tree) < 2 && y > ground - 8 && y < ground + 2)) return true;
   }
-  return y > ridge(x, 104, 14, 0) && y < ridge(x, 140, 8, 2) + 4 ? true : within(x, y, 84, 42, 15);
+  return y > ridgeLine(x, 104, 14, 0) && y < ridgeLine(x, 140, 8, 2) + 4 ? true : within(x, y, 84, 42, 15);
 }
-bool sea(int x, int y) {
+bool openSea(int x, int y) {
   if (y > 100) return !(y % 9 == 0 && (x + y * 7) % 41 < 16);
   if (within(x, y, 190, 52, 18)) return true;
   const int mast = x - 78;  // somebody sails there
@@ -87,7 +86,7 @@ struct View {
   char hue;
   bool (*darker)(int x, int y);
 };
-constexpr View VIEWS[] = {{'g', hills}, {'b', sea},     {'y', street},    {'r', wood},
+constexpr View VIEWS[] = {{'g', hills}, {'b', openSea}, {'y', street},    {'r', wood},
                           {'b', peaks}, {'w', shelves}, {'s', clockwork}, {'v', night}};
 
 constexpr uint8_t tone(char hue, bool darker) { return uint8_t(1 + HUES.find(hue) * 2 + darker); }
@@ -95,12 +94,12 @@ constexpr uint8_t tone(char hue, bool darker) { return uint8_t(1 + HUES.find(hue
 }  // namespace
 
 Picture backdrops() {
-  Picture made(WIDTH, HEIGHT * int(std::size(VIEWS)));
+  Picture made(SCREEN_WIDTH, SCREEN_HEIGHT * int(std::size(VIEWS)));
   int top = 0;
   for (const View& view : VIEWS) {
-    for (int y = 0; y < HEIGHT; ++y)
-      for (int x = 0; x < WIDTH; ++x) made.set(x, top + y, tone(view.hue, view.darker(x, y)));
-    top += HEIGHT;
+    for (int y = 0; y < SCREEN_HEIGHT; ++y)
+      for (int x = 0; x < SCREEN_WIDTH; ++x) made.set(x, top + y, tone(view.hue, view.darker(x, y)));
+    top += SCREEN_HEIGHT;
   }
   return made;
 }

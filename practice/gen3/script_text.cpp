@@ -11,7 +11,7 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int BOX = 206;  // pixels in a line
+constexpr int BOX_WIDTH = 206;  // pixels in a line
 
 struct Reader {
   std::string place;
@@ -168,7 +168,7 @@ void readScripts(std::string_view text, std::string_view place, const std::set<s
 using Words = std::vector<std::string>;
 
 // As many words to a line as there is room for.
-static Words linesOf(const Words& words, size_t from, size_t to, int room = BOX) {
+static Words linesOf(const Words& words, size_t from, size_t to, int room = BOX_WIDTH) {
   Words lines;
   for (size_t i = from; i < to; ++i) {
     if (lines.empty() || widthOf(lines.back() + " " + words[i]) > room)
@@ -184,7 +184,8 @@ static void fill(const Words& words, size_t from, size_t to, std::vector<Words>&
   constexpr size_t LINES = 2;
   if (Words lines = linesOf(words, from, to); lines.size() <= LINES) {
     // A last word does not stand alone: the line above is cut shorter.
-    for (int room = BOX - 6; lines.size() == LINES && lines.back().find(' ') == std::string::npos && room > BOX / 2; room -= 6) {
+    for (int room = BOX_WIDTH - 6; lines.size() == LINES && lines.back().find(' ') == std::string::npos && room > BOX_WIDTH / 2;
+         room -= 6) {
       Words even = linesOf(words, from, to, room);
       if (even.size() > LINES) break;
       lines = std::move(even);

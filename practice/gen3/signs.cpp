@@ -368,7 +368,7 @@ constexpr std::string_view DUNES = R"(
 ......------....
 ------++++++----
 ++++++------++++)";
-constexpr std::string_view BLADES = R"(
+constexpr std::string_view GRASS_BLADES = R"(
 .+..-+..-+..-+..
 .+-.-+-.-+-.-+-.
 -+#+-+#+-+#+-+#+
@@ -471,16 +471,12 @@ constexpr std::string_view CUPBOARD = R"(
 ################
  ##          ##)";
 
-struct Coat {
-  std::string_view rows;
-  char dye = 's';
-};
-struct Look {
+struct SignLook {
   std::string_view word;  // the first that the name contains
-  std::array<Coat, 3> coats;
+  std::array<DyedRows, 3> coats;
   bool turns = false;  // the last coat, with the name's direction
 };
-constexpr Look LOOKS[] = {
+constexpr SignLook LOOKS[] = {
     {"CURRENT", {{{WATER, 'b'}, {FLOW, 'b'}}}, true},
     {"WATERFALL", {{{FALL, 'b'}}}},
     {"SPRINGS", {{{WATER, 'n'}, {STEAM, 'n'}}}},
@@ -497,10 +493,10 @@ constexpr Look LOOKS[] = {
     {"CRACKED_ICE", {{{SHEET, 'n'}, {DEEP_CRACKS, 'b'}}}},
     {"ICE", {{{SHEET, 'n'}}}},
     {"SLIPPERY", {{{SHEET, 'v'}}}},
-    {"ASHGRASS", {{{BLADES, 'a'}}}},
-    {"PULL_DOWN_GRASS", {{{BLADES, 'g'}, {FLOW, 'y'}}}, true},
+    {"ASHGRASS", {{{GRASS_BLADES, 'a'}}}},
+    {"PULL_DOWN_GRASS", {{{GRASS_BLADES, 'g'}, {FLOW, 'y'}}}, true},
     {"PULL_DOWN", {{{PLATE, 'a'}, {CHEVRONS, 'y'}}}, true},
-    {"GRASS", {{{BLADES, 'g'}}}},
+    {"GRASS", {{{GRASS_BLADES, 'g'}}}},
     {"SAND_CAVE", {{{DUNES, 'w'}}}},
     {"SAND", {{{GRAINS, 'y'}}}},
     {"FOOTPRINTS", {{{DUNES, 'y'}}}},
@@ -546,7 +542,7 @@ char turnOf(std::string_view behaviour) {
   return (has("SOUTH") || has("DOWN")) == down ? 'u' : 'd';
 }
 
-void lay(Scene& scene, int x, int y, const Coat& coat, char turn) {
+void lay(Scene& scene, int x, int y, const DyedRows& coat, char turn) {
   constexpr uint8_t CLEAR = 255;
   constexpr int LAST = CELL - 1;
   Picture cell(CELL, CELL, CLEAR);
@@ -587,7 +583,7 @@ bool blocks(std::string_view behaviour) {
 void drawGround(Scene& scene, int x, int y, std::string_view behaviour) {
   if (blocks(behaviour)) return lay(scene, x, y, {CUPBOARD, "wrbgyvs"[import::behaviourId(behaviour) % 7]}, 'u');
   if (behaviour.starts_with("IMPASSABLE")) return fence(scene, x, y, behaviour);
-  for (const Look& look : LOOKS) {
+  for (const SignLook& look : LOOKS) {
     if (behaviour.find(look.word) == std::string_view::npos) continue;
     for (size_t i = 0; i < look.coats.size() && !look.coats[i].rows.empty(); ++i) {
       const bool last = i + 1 == look.coats.size() || look.coats[i + 1].rows.empty();

@@ -13,7 +13,7 @@ namespace {
 // Who plays together.
 constexpr Band VILLAGE{FLUTE, HARP, BASS, STRINGS, 40}, PARLOUR{MUSIC_BOX, HARP, BASS, NOBODY, 30}, KITCHEN{PIANO, HARP, BASS, STRINGS, 30},
     WALKERS{CLARINET, HARP, BASS, STRINGS, 30}, STREET{ACCORDION, PIANO, BASS, NOBODY, 30}, COUNTER{MARIMBA, PIANO, BASS, NOBODY, 26},
-    WORKSHOP{CLARINET, PLUCKED, BASS, NOBODY, 26}, DARK{FLUTE, MUSIC_BOX, BASS, CHOIR, 64}, DEPTHS{FLUTE, HARP, BASS, CHOIR, 64},
+    WORKSHOP{CLARINET, PLUCKED, BASS, NOBODY, 26}, DARKNESS{FLUTE, MUSIC_BOX, BASS, CHOIR, 64}, DEPTHS{FLUTE, HARP, BASS, CHOIR, 64},
     SAILORS{ACCORDION, HARP, BASS, STRINGS, 40}, WINTER{MUSIC_BOX, HARP, BASS, CHOIR, 52}, FIGHT{TRUMPET, PLUCKED, BASS, STRINGS, 24},
     AWE{TRUMPET, HARP, BASS, CHOIR, 40}, PARADE{TRUMPET, CLARINET, BASS, STRINGS, 30}, CEREMONY{FLUTE, STRINGS, BASS, CHOIR, 44};
 
@@ -31,7 +31,7 @@ constexpr Tune TUNES[] = {
     {"MUS_HEALING_HOUSE", "Music_HealingHouse", VILLAGE},
     {"MUS_SHOP", "Music_Mart", COUNTER},
     {"MUS_LABORATORY", "Music_MentorsLab", WORKSHOP},
-    {"MUS_CAVE", "Music_Dungeon1", DARK},
+    {"MUS_CAVE", "Music_Dungeon1", DARKNESS},
     {"MUS_CYCLING", "Music_BikeRiding", WALKERS},
     {"MUS_SURF", "Music_Surfing", SAILORS},
     {"MUS_UNDERWATER", "Music_Depths", DEPTHS},
@@ -46,7 +46,7 @@ constexpr Tune TUNES[] = {
     {"MUS_VS_CLONE_LEGEND", "Music_FinalBattle", AWE},
     {"MUS_VICTORY", "Music_TrainerWin", PARADE},
     {"MUS_CAUGHT", "Music_WildWin", PARADE},
-    {"MUS_EVOLUTION", "Music_Evolution", DARK},
+    {"MUS_EVOLUTION", "Music_Evolution", DARKNESS},
     {"MUS_ENCOUNTER_BOY", "Music_MeetMaleTrainer", WORKSHOP},
     {"MUS_ENCOUNTER_GIRL", "Music_MeetFemaleTrainer", WORKSHOP},
     {"MUS_ENCOUNTER_LAND_TEAM", "Music_MeetVillainDuo", WORKSHOP},
@@ -64,8 +64,8 @@ constexpr Tune TUNES[] = {
     {"MUS_ISLANDS", "Music_Isles", SAILORS},
     {"MUS_PORT", "Music_House2", WORKSHOP},
     {"MUS_FROST", "Music_Frost", WINTER},
-    {"MUS_HUSH", "Music_Hush", DARK},
-    {"MUS_CHAMBER", "Music_Chamber", DARK},
+    {"MUS_HUSH", "Music_Hush", DARKNESS},
+    {"MUS_CHAMBER", "Music_Chamber", DARKNESS},
     {"MUS_MEADOW", "Music_Routes2", WALKERS},
     {"MUS_CRATER", "Music_Cities2", STREET},
     {"MUS_COTTAGE", "Music_House2", KITCHEN},
@@ -74,11 +74,11 @@ constexpr Tune TUNES[] = {
 };
 
 // The first that a name contains. What begins with a letter was recorded; else keys follow each other, "!" hisses, "-" holds.
-struct Effect {
+struct SoundEffect {
   std::string_view name, sound;
   int ticks = 2;
 };
-constexpr Effect EFFECTS[] = {
+constexpr SoundEffect SOUND_EFFECTS[] = {
     {"BALL_TRAY", "Tink"},
     {"BALL_THROW", "Ball_Toss"},
     {"BALL_OPEN", "Ball_Poof"},
@@ -189,7 +189,7 @@ Value effect(Value voices, Value tracks, int player, double seconds, bool round)
 }
 
 // One voice, and a hiss beside it.
-Value beeps(const Effect& written, int player, bool round) {
+Value beeps(const SoundEffect& written, int player, bool round) {
   constexpr int TEMPO = 150, TICKS = 24;
   auto tones = list({row(0, "tempo", {TEMPO}), row(0, "voice", {1}), row(0, "volume", {127})}),
        hisses = list({row(0, "voice", {2}), row(0, "volume", {round ? 56 : 127})});  // rain is heard for long
@@ -235,7 +235,7 @@ void writeSound(Cartridge& cartridge, const Constants& constants, const World& w
   std::map<std::string_view, std::pair<int, Recording>> recorded;
   for (const auto& [name, number] : constants.songs()) {
     if (!name.starts_with("SE_")) continue;
-    auto written = std::ranges::find_if(EFFECTS, [&](const Effect& e) { return name.find(e.name) != std::string::npos; });
+    auto written = std::ranges::find_if(SOUND_EFFECTS, [&](const SoundEffect& e) { return name.find(e.name) != std::string::npos; });
     const bool round = name == "SE_RAIN" || name == "SE_DOWNPOUR" || name == "SE_THUNDERSTORM" || name == "SE_LOW_HEALTH";
     // On the third player only its own end silences rain, and nobody waits for what goes round there.
     const int player = round || name.ends_with("_STOP") ? 3 : number % 2 + 1;

@@ -11,6 +11,22 @@ namespace practice::gen3 {
 
 inline const std::string ROOT = "data/generated/gba/";
 
+class Folder {  // of pictures; frames lie one above the other
+ public:
+  Folder(Cartridge& cartridge, std::string_view name) : cartridge_(cartridge), path_(ROOT + "ui/" + std::string(name) + "/") {}
+  void add(std::string_view name, const Picture& picture, int height, const std::vector<uint16_t>& colours) {
+    const std::string file = std::string(name) + ".rgba";
+    cartridge_.sheet(path_ + file, picture, colours);
+    rows->set(name, table({{"file", file}, {"w", picture.width}, {"h", height}, {"frames", picture.height / height}}));
+  }
+  void finish() const { cartridge_.data(path_ + "manifest.tdat", rows); }
+  Ref<Table> rows = table();
+
+ private:
+  Cartridge& cartridge_;
+  std::string path_;
+};
+
 void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere);  // maps, tile sets, scripts, wild ones
 void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);                     // as they walk about
 int typeId(std::string_view type);

@@ -12,7 +12,7 @@ struct Trainer {
   bool two = false;  // at once
 };
 // The rival takes the first one at hand. It is always what the player's own likes to meet: three parties for each meeting.
-constexpr Trainer BOTH[] = {
+constexpr Trainer BOTH_TRAINERS[] = {
     {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
     {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
     {3, 3, "RIVAL_FIRST_2", "{RIVAL}", "5 3"},
@@ -26,7 +26,7 @@ constexpr Trainer BOTH[] = {
     {11, 3, "RIVAL_THIRD_2", "{RIVAL}", "18 8, 19 64, 20 4"},
     {219, 8, "KITE_GIRL_ANNE", "ANNE", "5 72, 5 55", 1},
 };
-constexpr Trainer KESTMAR[] = {
+constexpr Trainer KESTMAR_TRAINERS[] = {
     {20, 6, "ANGLER_HUGH", "HUGH", "7 17, 7 17"},
     {21, 6, "ANGLER_WALT", "WALT", "11 17, 12 18"},
     {217, 5, "MINER_GUS", "GUS", "7 13, 8 60"},
@@ -49,7 +49,7 @@ constexpr Trainer KESTMAR[] = {
     {413, 87, "ELITE_DUNSTAN", "DUNSTAN", "20 60, 20 13, 21 148"},
     {221, 90, "CHAMPION_ODELL", "ODELL", "20 8, 20 59, 21 64, 21 10, 23 2"},
 };
-constexpr Trainer DUNMERE[] = {
+constexpr Trainer DUNMERE_TRAINERS[] = {
     {213, 1, "SWEEP_COLE", "COLE", "8 62, 9 62"},
     {214, 1, "RACER_TESS", "TESS", "12 72, 13 9", 1},
     {215, 4, "GENTLEMAN_ERNEST", "ERNEST", "14 90, 14 83"},
@@ -173,8 +173,8 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   for (const auto& [n, picture, dyes] : BACKS)
     cartridge.sheet(ROOT + "trainers/back/" + std::to_string(n) + ".rgba",
                     throwing(pictures.back("battle/back/" + std::string(picture), Who::Person)), colours(dyes));
-  std::vector<Trainer> all(std::begin(BOTH), std::end(BOTH));
-  const std::span<const Trainer> own = dunmere ? std::span<const Trainer>(DUNMERE) : KESTMAR;
+  std::vector<Trainer> all(std::begin(BOTH_TRAINERS), std::end(BOTH_TRAINERS));
+  const std::span<const Trainer> own = dunmere ? std::span<const Trainer>(DUNMERE_TRAINERS) : KESTMAR_TRAINERS;
   all.insert(all.end(), own.begin(), own.end());
   for (const Trainer& trainer : all) {
     const Class& kind = *std::ranges::find(CLASSES, trainer.trainerClass, &Class::id);

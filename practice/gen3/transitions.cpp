@@ -7,15 +7,14 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }
 using Shade = int (*)(double x, double y);  // of a colour, from the middle; 0: nothing there
 
-double wave(double x) { return std::sin(x) * .5 + .5; }
+double halfWave(double x) { return std::sin(x) * .5 + .5; }
 
 // A layer of 256 columns that goes round.
 int drop(double x, double y) {  // the sea's people: a drop that falls into rings
   const double far = std::hypot(x, (y - 30) * 2.2), tall = std::hypot(x, (y + 28) * (y < -28 ? .55 : 1));
-  if (tall < 30) return tall < 26 ? 6 + int(3 * wave(y / 6)) : 2;
+  if (tall < 30) return tall < 26 ? 6 + int(3 * halfWave(y / 6)) : 2;
   return far < 90 && int(far) % 18 < 5 ? 4 + int(far) / 18 : 0;
 }
 int hill(double x, double y) {  // the land's people: two hills and a flag
@@ -52,11 +51,11 @@ std::string painted(int w, int h, const std::function<int(double x, double y)>& 
   return places;
 }
 
-Value colours(int from, int hue, double bright = 1) {  // sixteen that lead into each other
+Value hueColours(int from, int hue, double bright = 1) {  // sixteen that lead into each other
   auto made = list();
   for (int i = 0; i < 16; ++i) {
     const double at = (i + from) * 2 * M_PI / 15;
-    auto part = [&](double shift) { return int(31 * bright * (.25 + .7 * wave(at * .5 + shift + hue))); };
+    auto part = [&](double shift) { return int(31 * bright * (.25 + .7 * halfWave(at * .5 + shift + hue))); };
     made->append(i ? int(rgb(part(0), part(1.1), part(2.3))) : 0);
   }
   return made;
@@ -84,12 +83,13 @@ void writeTorvaneWays(Cartridge& cartridge) {
   int hue = 0;
   for (const auto& [name, place] : SIGNS)
     add(
-        name, 256, 256, [place = place](double x, double y) { return place(x - 120, y - 80); }, list({colours(0, hue++)}));
+        name, 256, 256, [place = place](double x, double y) { return place(x - 120, y - 80); }, list({hueColours(0, hue++)}));
 
   for (int kind = 0; kind < 3; ++kind) {
     static constexpr const char* NAMES[] = {"sea_titan", "land_titan", "sky_titan"};
     auto first = list(), second = list();
-    for (int bank = 0; bank < 16; ++bank) first->append(colours(bank, kind + 2)), second->append(colours(bank, kind + 2, 1 - bank * .03));
+    for (int bank = 0; bank < 16; ++bank)
+      first->append(hueColours(bank, kind + 2)), second->append(hueColours(bank, kind + 2, 1 - bank * .03));
     add(
         NAMES[kind], 256, kind == 2 ? 512 : 256, [kind](double x, double y) { return weather(x - 120, y, kind); }, first, second);
   }
@@ -104,7 +104,7 @@ void writeTorvaneWays(Cartridge& cartridge) {
           const double far = std::max(std::abs(x - 16), std::abs(y - 16));
           return far > half ? 1 : far > half - 2 ? 3 : stage ? 1 : 10 + int(far / 4);
         },
-        list({colours(3, 4)}));
+        list({hueColours(3, 4)}));
   }
   add(
       "frontier_logo_circles", 64, 192,
@@ -112,7 +112,7 @@ void writeTorvaneWays(Cartridge& cartridge) {
         const double far = std::hypot(x - 32, std::fmod(y, 64.) - 32);
         return far > 28 ? 0 : far > 24 ? 2 : 5 + int(y / 64) * 3;
       },
-      list({colours(0, 5)}));
+      list({hueColours(0, 5)}));
   cartridge.data(folder + "manifest.tdat", assets, "assets");
   cartridge.data(folder + "manifest.tdat", table({{"w", 64}, {"h", 64}, {"frames", list({0, 1, 2})}}), "logoCircles");
 }

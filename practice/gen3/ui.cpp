@@ -14,8 +14,6 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int SCREEN = 240, LINES = 160;
-
 // A picture's colours: three dyes of four shades.
 std::vector<uint16_t> dyes(std::string_view names) {
   std::vector<uint16_t> made = {0};
@@ -61,30 +59,8 @@ void label(Picture& picture, int middle, int y, std::string_view text, uint8_t c
   }
 }
 
-class Folder {
- public:
-  Folder(Cartridge& cartridge, std::string_view name) : cartridge_(cartridge), path_(ROOT + "ui/" + std::string(name) + "/") {}
-  void finish() const { cartridge_.data(path_ + "manifest.tdat", rows); }
-
-  // Frames lie one above the other.
-  void add(std::string_view name, const Picture& picture, int height, std::string_view colours) {
-    addSheet(name, picture, height, dyes(colours));
-  }
-  void addSheet(std::string_view name, const Picture& picture, int height, const std::vector<uint16_t>& colours) {
-    const std::string file = std::string(name) + ".rgba";
-    cartridge_.sheet(path_ + file, picture, colours);
-    rows->set(name, table({{"file", file}, {"w", picture.width}, {"h", height}, {"frames", picture.height / height}}));
-  }
-
-  Ref<Table> rows = table();
-
- private:
-  Cartridge& cartridge_;
-  std::string path_;
-};
-
 // Nine tiles: a corner, turned, and what lies between. The kind gives the lines, the colours go round.
-Picture frame(int kinds) {
+Picture boxFrame(int kinds) {
   constexpr int EDGE = 24;
   Picture made(EDGE, EDGE * kinds);
   for (int kind = 0; kind < kinds; ++kind) {
@@ -103,13 +79,13 @@ Picture frame(int kinds) {
 
 void writeChrome(Cartridge& cartridge) {
   Folder chrome(cartridge, "chrome");
-  chrome.add("frames", frame(20), 24, "brg");
-  chrome.add("dialogue", frame(1), 24, "srg");
-  chrome.add("sign", frame(1), 24, "wrg");
+  chrome.add("frames", boxFrame(20), 24, dyes("brg"));
+  chrome.add("dialogue", boxFrame(1), 24, dyes("srg"));
+  chrome.add("sign", boxFrame(1), 24, dyes("wrg"));
   Picture cursor(8, 16);
   for (int y = 0; y < 9; ++y)
     for (int x = 0; x <= (y < 5 ? y : 8 - y); ++x) cursor.set(x + 1, y + 3, flat(0, 3));
-  chrome.add("cursor", cursor, 16, "srg");
+  chrome.add("cursor", cursor, 16, dyes("srg"));
   chrome.finish();
 }
 
@@ -128,7 +104,7 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
                                         "???", "FIRE", "WATR", "LEAF", "SPRK", "MIND", "FRST", "DRGN", "MSCH"};
   constexpr std::string_view AILMENTS[] = {"PSN", "PAR", "SLP", "FRZ", "BRN", "KVR", "OFF"};
   Folder common(cartridge, "common");
-  common.addSheet("backs", backdrops(), LINES, pastels());
+  common.add("backs", backdrops(), SCREEN_HEIGHT, pastels());
   Picture types(32, 12 * 18), status(24, 8 * 7), badges(16, 16 * 8), pockets(24, 24 * 5), players(SIDE, SIDE * 2);
   constexpr std::string_view TYPE_DYES = "wrbvesgvssrbgyvnvs", HUES = "wrbvesgyn";
   std::vector<uint16_t> hues = {0, 0x7FFF};
@@ -185,14 +161,12 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   for (uint8_t& shade : second.shades)  // a coat in the colour of his trousers
     if (shade) shade = uint8_t(shade <= 5 ? shade + 10 : shade > 10 ? shade - 10 : shade);
   players.paste(second, 0, SIDE);
-  common.addSheet("types", types, 12, hues);
-  auto rgb = [](int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); };
-  common.addSheet(
-      "status", status, 8,
-      {0, 0x7FFF, rgb(20, 9, 23), rgb(24, 16, 2), rgb(13, 14, 18), rgb(7, 17, 26), rgb(27, 9, 5), rgb(25, 8, 17), rgb(18, 4, 5)});
-  common.add("badges", badges, 16, "yrb");
-  common.add("pockets", pockets, 24, "yrb");
-  common.addSheet("players", players, SIDE, colours("rhb"));
+  common.add("types", types, 12, hues);
+  common.add("status", status, 8,
+             {0, 0x7FFF, rgb(20, 9, 23), rgb(24, 16, 2), rgb(13, 14, 18), rgb(7, 17, 26), rgb(27, 9, 5), rgb(25, 8, 17), rgb(18, 4, 5)});
+  common.add("badges", badges, 16, dyes("yrb"));
+  common.add("pockets", pockets, 24, dyes("yrb"));
+  common.add("players", players, SIDE, colours("rhb"));
 
   // From a number on, things look like this.
   constexpr std::pair<int, IconName> FIRST[] = {{1, BASKET},   {13, BOTTLE}, {24, CUP},    {26, BOTTLE}, {34, BUN},    {42, CHARM},
@@ -201,7 +175,7 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
                                                 {265, KEY},    {289, CARD},  {347, KEY},   {360, WHEEL}, {361, KEY}};
   Picture items(24, 24 * int(std::size(ICONS)));
   for (size_t i = 0; i < std::size(ICONS); ++i) icon(items, int(i) * 24, ICONS[i]);
-  common.add("items", items, 24, "yrb");
+  common.add("items", items, 24, dyes("yrb"));
   Table& frames = common.rows->child("itemFrame");
   for (int item = 1; item <= 376; ++item)
     for (auto [first, look] : FIRST)
@@ -212,10 +186,10 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
 // Sky and what lies far away; in front of it, sliding faster, the land.
 Picture scenery(bool dunmere) {
   constexpr int ORDER[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
-  Picture made(SCREEN, LINES * 2);
-  auto wave = [](int x, int times, double shift) { return std::sin(x * times * 2 * M_PI / SCREEN + shift); };  // joins at the edges
-  for (int y = 0; y < LINES; ++y)
-    for (int x = 0; x < SCREEN; ++x) {
+  Picture made(SCREEN_WIDTH, SCREEN_HEIGHT * 2);
+  auto wave = [](int x, int times, double shift) { return std::sin(x * times * 2 * M_PI / SCREEN_WIDTH + shift); };  // joins at the edges
+  for (int y = 0; y < SCREEN_HEIGHT; ++y)
+    for (int x = 0; x < SCREEN_WIDTH; ++x) {
       const int depth = (110 - y) * 32 / 110 + ORDER[y % 4][x % 4] - 8;  // light below, deeper above
       made.set(x, y, flat(0, depth > 16 ? 2 : depth > 4 ? 1 : 0));
       const double cloud = std::hypot((x % 120 - 60) / 34., (y - 34 - x / 120 * 18) / 7.) + wave(x, 12, 0) * 0.12;
@@ -226,12 +200,12 @@ Picture scenery(bool dunmere) {
         if (y > 102) made.set(x, y, flat(2, y < 104 ? 0 : (x * 5 + y * 3) % 19 ? 1 : 2));
         if (y > 112) made.set(x, y, flat(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));
         const int isle = 132 - int(std::lround(std::max(0.0, wave(x, 2, 0)) * 20 + wave(x, 7, 0)));
-        if (y > isle && y < 134) made.set(x, LINES + y, flat(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
-        if (y >= 134) made.set(x, LINES + y, flat(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < 136 ? 0 : 2));
+        if (y > isle && y < 134) made.set(x, SCREEN_HEIGHT + y, flat(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
+        if (y >= 134) made.set(x, SCREEN_HEIGHT + y, flat(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < 136 ? 0 : 2));
       } else {
         if (y > far) made.set(x, y, flat(1, y < far + 2 ? 1 : 2));
-        if (y > near) made.set(x, LINES + y, flat(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
-        if (y > 140 && y < 152) made.set(x, LINES + y, flat(2, y < 142 || y > 149 ? 3 : y == 146 && x % 20 < 10 ? 0 : 1));
+        if (y > near) made.set(x, SCREEN_HEIGHT + y, flat(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
+        if (y > 140 && y < 152) made.set(x, SCREEN_HEIGHT + y, flat(2, y < 142 || y > 149 ? 3 : y == 146 && x % 20 < 10 ? 0 : 1));
       }
     }
   auto put = [&](std::string_view rows, int left, int top, int dye, int size) {
@@ -239,7 +213,7 @@ Picture scenery(bool dunmere) {
     stamp(thing, 0, 0, rows);
     for (int y = 0; y < 32 * size; ++y)
       for (int x = 0; x < 32 * size; ++x)
-        if (uint8_t shade = thing.at(x / size, y / size); shade != 255) made.set(left + x, LINES + top + y, flat(dye, shade));
+        if (uint8_t shade = thing.at(x / size, y / size); shade != 255) made.set(left + x, SCREEN_HEIGHT + top + y, flat(dye, shade));
   };
   if (dunmere)
     put(COCK, 22, 66, 2, 2);
@@ -265,31 +239,31 @@ void writeTitle(Cartridge& cartridge, bool dunmere) {
   const int left = (logo.width - int(below.size()) * 7) / 2;
   for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) print(logo, left + dx, 38 + dy, below, flat(0, 3));
   print(logo, left, 38, below, flat(2, 0));
-  title.add("back", scenery(dunmere), LINES, dunmere ? "bgy" : "bgr");
+  title.add("back", scenery(dunmere), SCREEN_HEIGHT, dyes(dunmere ? "bgy" : "bgr"));
   constexpr std::pair<std::string_view, std::string_view> LOGOS[] = {
       {"brakken", "ryn"}, {"sollow", "gyn"}, {"torvane", "byn"}, {"garrith", "wyn"}, {"velmar", "vyn"}};
-  title.add("logo", logo, 64, std::ranges::find(LOGOS, cartridge.edition(), [](const auto& row) { return row.first; })->second);
-  title.addSheet("mentor", Pictures().front("battle/trainers/mentor", Who::Person), SIDE, colours("whs"));
+  title.add("logo", logo, 64, dyes(std::ranges::find(LOGOS, cartridge.edition(), [](const auto& row) { return row.first; })->second));
+  title.add("mentor", Pictures().front("battle/trainers/mentor", Who::Person), SIDE, colours("whs"));
   title.rows->set("species", dunmere ? 7 : 1);
   title.finish();
 }
 
 // A letter for each place, "," for land, "-" and "|" for a road.
-struct Place {
+struct MapPlace {
   char letter;
   std::string_view section, visited = {};
   bool town = false;
 };
-constexpr Place KESTMAR_PLACES[] = {{'N', "NOOKTON", "FLAG_WORLD_MAP_HOME_TOWN", true},
-                                    {'1', "ROUTE_1"},
-                                    {'M', "MARKET_BARROW", "FLAG_WORLD_MAP_SECOND_TOWN", true},
-                                    {'L', "LONG_MEADOW"},
-                                    {'T', "TEACUP_BAY"},
-                                    {'C', "THE_CRAG"},
-                                    {'F', "THE_FAIR", "FLAG_WORLD_MAP_THIRD_TOWN", true},
-                                    {'I', "THE_ISLANDS"},
-                                    {'P', "TRIANGLE_ISLE"},
-                                    {'E', "THE_LEAGUE"}};
+constexpr MapPlace KESTMAR_PLACES[] = {{'N', "NOOKTON", "FLAG_WORLD_MAP_HOME_TOWN", true},
+                                       {'1', "ROUTE_1"},
+                                       {'M', "MARKET_BARROW", "FLAG_WORLD_MAP_SECOND_TOWN", true},
+                                       {'L', "LONG_MEADOW"},
+                                       {'T', "TEACUP_BAY"},
+                                       {'C', "THE_CRAG"},
+                                       {'F', "THE_FAIR", "FLAG_WORLD_MAP_THIRD_TOWN", true},
+                                       {'I', "THE_ISLANDS"},
+                                       {'P', "TRIANGLE_ISLE"},
+                                       {'E', "THE_LEAGUE"}};
 constexpr std::string_view KESTMAR_MAP = R"(
 ..............................
 ......,,,,,,,,,,,,.......,,...
@@ -308,16 +282,16 @@ constexpr std::string_view KESTMAR_MAP = R"(
 .....,,NNN,,,,,..........,,...
 ......,,,,,,,.................
 ..............................)";
-constexpr Place DUNMERE_PLACES[] = {{'N', "FAIRWEATHER", "FLAG_WORLD_MAP_HOME_TOWN", true},
-                                    {'L', "LONG_MEADOW"},
-                                    {'J', "THE_FAIR", "FLAG_WORLD_MAP_THIRD_TOWN", true},
-                                    {'A', "CINDER_HOLM"},
-                                    {'R', "THE_LONG_ROAD"},
-                                    {'S', "THE_SOUND"},
-                                    {'K', "KETTLE_CRATER", "FLAG_WORLD_MAP_SECOND_TOWN", true},
-                                    {'T', "THUNDER_RIVER"},
-                                    {'H', "PEEKABOO_ISLE"},
-                                    {'F', "FROST_HOLM"}};
+constexpr MapPlace DUNMERE_PLACES[] = {{'N', "FAIRWEATHER", "FLAG_WORLD_MAP_HOME_TOWN", true},
+                                       {'L', "LONG_MEADOW"},
+                                       {'J', "THE_FAIR", "FLAG_WORLD_MAP_THIRD_TOWN", true},
+                                       {'A', "CINDER_HOLM"},
+                                       {'R', "THE_LONG_ROAD"},
+                                       {'S', "THE_SOUND"},
+                                       {'K', "KETTLE_CRATER", "FLAG_WORLD_MAP_SECOND_TOWN", true},
+                                       {'T', "THUNDER_RIVER"},
+                                       {'H', "PEEKABOO_ISLE"},
+                                       {'F', "FROST_HOLM"}};
 constexpr std::string_view DUNMERE_MAP = R"(
 ..............................
 ....,,,.............,,,,,.....
@@ -340,16 +314,16 @@ constexpr std::string_view DUNMERE_MAP = R"(
 void writeMap(Cartridge& cartridge, const Constants& constants, bool dunmere) {
   constexpr int COLUMNS = 30, ROWS = 17, CELLS = 8;
   const std::string_view plan = (dunmere ? DUNMERE_MAP : KESTMAR_MAP).substr(1);
-  const auto places = dunmere ? std::span<const Place>(DUNMERE_PLACES) : std::span<const Place>(KESTMAR_PLACES);
+  const auto places = dunmere ? std::span<const MapPlace>(DUNMERE_PLACES) : std::span<const MapPlace>(KESTMAR_PLACES);
   auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= COLUMNS || y >= ROWS ? '.' : plan[size_t(y * (COLUMNS + 1) + x)]; };
   Folder map(cartridge, "region_map");
-  Picture region(SCREEN, ROWS * CELLS);
+  Picture region(SCREEN_WIDTH, ROWS * CELLS);
   auto rows = list();
   for (int y = 0; y < ROWS; ++y) {
     auto row = list();
     for (int x = 0; x < COLUMNS; ++x) {
       const char letter = at(x, y);
-      auto place = std::ranges::find(places, letter, &Place::letter);
+      auto place = std::ranges::find(places, letter, &MapPlace::letter);
       row->append(place == places.end() ? 0 : constants.of("MAPSEC_" + std::string(place->section)));
       for (int i = 0; i < CELLS * CELLS; ++i) {
         const int px = i % CELLS, py = i / CELLS;
@@ -367,9 +341,9 @@ void writeMap(Cartridge& cartridge, const Constants& constants, bool dunmere) {
     }
     rows->append(row);
   }
-  map.add("regions", region, ROWS * CELLS, "bgr");
+  map.add("regions", region, ROWS * CELLS, dyes("bgr"));
   map.rows->set("grid", list({rows}));
-  for (const Place& place : places)
+  for (const MapPlace& place : places)
     if (!place.visited.empty()) map.rows->child("visited").set(constants.of("MAPSEC_" + std::string(place.section)), place.visited);
   map.finish();
 }
@@ -377,13 +351,13 @@ void writeMap(Cartridge& cartridge, const Constants& constants, bool dunmere) {
 void writePreviews(Cartridge& cartridge, const Constants& constants) {
   Folder folder(cartridge, "map_preview");
   for (const Preview& view : previews())
-    folder.addSheet(std::to_string(constants.of("MAPSEC_" + std::string(view.section))), view.picture, LINES, view.colours);
+    folder.add(std::to_string(constants.of("MAPSEC_" + std::string(view.section))), view.picture, SCREEN_HEIGHT, view.colours);
   folder.finish();
 }
 
 void writeStorage(Cartridge& cartridge) {
   Folder storage(cartridge, "storage");
-  storage.addSheet("walls", wallpapers(), 136, pastels());
+  storage.add("walls", wallpapers(), 136, pastels());
   Picture hand(16, 32);
   // It points, or holds on.
   constexpr std::string_view HANDS[] = {R"(
@@ -409,13 +383,13 @@ void writeStorage(Cartridge& cartridge) {
   #.#.#.#.#-#
   #-#-#-#-#-#
    #########)"};
-  for (int frame : {0, 1}) {
+  for (int boxFrame : {0, 1}) {
     Picture one(16, 16, 255);
-    stamp(one, 2, 1, HANDS[frame]);
+    stamp(one, 2, 1, HANDS[boxFrame]);
     for (int p = 0; p < 256; ++p)
-      if (uint8_t shade = one.at(p % 16, p / 16); shade != 255) hand.set(p % 16, frame * 16 + p / 16, flat(0, shade));
+      if (uint8_t shade = one.at(p % 16, p / 16); shade != 255) hand.set(p % 16, boxFrame * 16 + p / 16, flat(0, shade));
   }
-  storage.add("hand", hand, 16, "hrb");
+  storage.add("hand", hand, 16, dyes("hrb"));
   storage.finish();
 }
 

@@ -7,7 +7,6 @@ namespace practice::gen3 {
 namespace {
 
 constexpr int TILE = 64;
-constexpr uint16_t rgb(int r, int g, int b) { return uint16_t(r | g << 5 | b << 10); }
 
 // Waves that meet at the edges, so that the picture repeats.
 double waves(int x, int y, int across, int down, double shift) { return std::sin((x * across + y * down) * 2 * M_PI / TILE + shift); }
@@ -18,7 +17,7 @@ bool dotted(int x, int y, double share) {
   return share > ORDER[y % 4][x % 4] + 0.5;
 }
 
-constexpr int SHADES = 15;
+constexpr int FOG_SHADES = 15;
 
 double fogAt(int x, int y, int across, int down) {  // 0 to 1
   return (3 + waves(x, y, 1, 1, 0) + waves(x, y, across, down, 2) + waves(x, y, 0, 2, waves(x, y, 1, 0, 1))) / 6;
@@ -27,7 +26,7 @@ double fogAt(int x, int y, int across, int down) {  // 0 to 1
 Picture fog(int across, int down) {
   Picture made(TILE, TILE);
   for (int y = 0; y < TILE; ++y)
-    for (int x = 0; x < TILE; ++x) made.set(x, y, uint8_t(1 + fogAt(x, y, across, down) * (SHADES - 1)));
+    for (int x = 0; x < TILE; ++x) made.set(x, y, uint8_t(1 + fogAt(x, y, across, down) * (FOG_SHADES - 1)));
   return made;
 }
 
@@ -36,16 +35,16 @@ Picture wisps() {
   for (int y = 0; y < TILE; ++y)
     for (int x = 0; x < TILE; ++x) {
       const double thick = fogAt(x, y, 1, 2);
-      if (dotted(x, y, thick * 18 - 3)) made.set(x, y, uint8_t(1 + thick * (SHADES - 1)));
+      if (dotted(x, y, thick * 18 - 3)) made.set(x, y, uint8_t(1 + thick * (FOG_SHADES - 1)));
     }
   return made;
 }
 
 // From one colour to another, behind the clear one.
-std::vector<uint16_t> between(std::array<int, 3> from, std::array<int, 3> to) {
+std::vector<uint16_t> coloursBetween(std::array<int, 3> from, std::array<int, 3> to) {
   std::vector<uint16_t> made = {0};
-  for (int i = 0; i < SHADES; ++i) {
-    auto at = [&](size_t c) { return from[c] + (to[c] - from[c]) * i / (SHADES - 1); };
+  for (int i = 0; i < FOG_SHADES; ++i) {
+    auto at = [&](size_t c) { return from[c] + (to[c] - from[c]) * i / (FOG_SHADES - 1); };
     made.push_back(rgb(at(0), at(1), at(2)));
   }
   return made;
@@ -148,13 +147,14 @@ std::string drought() {
 }  // namespace
 
 void writeWeather(Cartridge& cartridge, bool dunmere) {
-  if (!dunmere) return cartridge.sheet(ROOT + "weather/fog_horizontal.rgba", wisps(), between({20, 22, 24}, {28, 29, 30}));
+  if (!dunmere) return cartridge.sheet(ROOT + "weather/fog_horizontal.rgba", wisps(), coloursBetween({20, 22, 24}, {28, 29, 30}));
 
   const std::vector<uint16_t> WATER = {0, rgb(12, 18, 28), rgb(18, 24, 31), rgb(26, 30, 31)},
                               SNOW = {0, rgb(26, 28, 31), rgb(29, 30, 31), rgb(31, 31, 31)},
                               GREY = {0, rgb(10, 10, 11), rgb(16, 15, 15), rgb(22, 21, 20)},
                               SAND = {0, rgb(20, 14, 6), rgb(24, 18, 9), rgb(28, 23, 13)};
-  const std::vector<uint16_t> CLOUD = {0, rgb(12, 13, 15), rgb(15, 16, 18), rgb(19, 19, 20)}, mist = between({9, 10, 12}, {18, 19, 20});
+  const std::vector<uint16_t> CLOUD = {0, rgb(12, 13, 15), rgb(15, 16, 18), rgb(19, 19, 20)},
+                              mist = coloursBetween({9, 10, 12}, {18, 19, 20});
   auto blobs = table();
   auto blob = [&](std::string_view name, const Picture& picture, const std::vector<uint16_t>& colours) {
     const std::string file = std::string(name) + ".rgba";

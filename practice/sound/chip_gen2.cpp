@@ -15,8 +15,7 @@ using base::Value;
 
 namespace {
 
-constexpr size_t BANK_SIZE = 0x4000;
-constexpr int START = 0x4000, FIRST_BANK = 0x80, WAVE_BYTES = 160;
+constexpr int WAVE_BYTES = 160;
 
 enum Command : uint8_t {
   OCTAVE = 0xD0,
@@ -143,7 +142,7 @@ class Banks {
     for (int tries = 0; tries < 2; ++tries) {
       std::string bytes, header;
       for (const Value& channel : channels) {
-        int address = START + int(banks_.back().size() + bytes.size()), number = channel["hw"].whole() + kind;
+        int address = BANK_START + int(banks_.back().size() + bytes.size()), number = channel["hw"].whole() + kind;
         bytes += Program(channel, number, address).bytes();
         header += char((header.empty() ? (channels.size() - 1) << 6 : 0) | size_t(number - 1));
         header += char(address & 255);
@@ -159,7 +158,7 @@ class Banks {
   }
   Value place(int address) const { return table({{"bank", FIRST_BANK + int(banks_.size()) - 1}, {"address", address}, {"generation", 2}}); }
   int put(const std::string& bytes) {  // where it lies now
-    int address = START + int(banks_.back().size());
+    int address = BANK_START + int(banks_.back().size());
     banks_.back() += bytes;
     return address;
   }
@@ -183,7 +182,7 @@ std::string word(size_t value) { return {char(value & 255), char(value >> 8)}; }
 // One kit: pointers by pitch, each to rows of length, envelope and noise.
 Value writeDrums(Banks& banks) {
   std::string kit = word(0), rows;
-  const size_t base = START + banks.used() + 2, size = 2 * (drums().size() + 1);
+  const size_t base = BANK_START + banks.used() + 2, size = 2 * (drums().size() + 1);
   for (const Effect& drum : drums()) {
     kit += word(base + size + rows.size());
     const Value events = channelsOf(drum)[0]["program"];
@@ -206,7 +205,7 @@ PracticeSound secondSound(std::span<const Song> own) {
   auto audio = table({{"generation", 2}, {"programFile", "data/generated/audio.bin"}});
   // The first generation has six waves; the others are these again.
   Value waves = first.audio["waveBanks"]["1"];
-  std::string shapes = first.bytes.substr(size_t(waves["address"].whole() - START), WAVE_BYTES * 6 / 10);
+  std::string shapes = first.bytes.substr(size_t(waves["address"].whole() - BANK_START), WAVE_BYTES * 6 / 10);
   shapes += shapes.substr(0, WAVE_BYTES - shapes.size());
   audio->child("waveBanks").set("1", banks.place(banks.put(shapes)));
   audio->set("drumkits", writeDrums(banks));

@@ -96,7 +96,7 @@ static constexpr Effect EFFECTS[] = {
       {6, "&24 @v5.0 @d2 @b10.2.3 r8 o5 f+8 g8 a4 >d4. c+8 <b4 a4 f+8 e8 @v5.4 d4."}}},
 };
 
-static constexpr Effect DRUMS[] = {
+static constexpr Effect DRUM_EFFECTS[] = {
     {"kick", {{8, "1/8.0/51 1/7.1/63"}}}, {"snare", {{8, "1/7.0/21 1/6.1/32"}}}, {"hat", {{8, "1/4.1/00"}}},
     {"open hat", {{8, "1/5.2/01"}}},      {"tom", {{8, "1/9.0/4A 1/8.1/5A"}}},   {"crash", {{8, "1/8.4/11"}}},
 };
@@ -156,7 +156,7 @@ static constexpr Effect VOICES[] = {
 };
 
 std::span<const Effect> effects() { return EFFECTS; }
-std::span<const Effect> drums() { return DRUMS; }
+std::span<const Effect> drums() { return DRUM_EFFECTS; }
 std::span<const Effect> voices() { return VOICES; }
 
 static std::vector<std::string_view> words(std::string_view text, std::string_view between) {

@@ -15,9 +15,6 @@ using base::Table;
 using base::table;
 using base::Value;
 
-static constexpr size_t BANK_SIZE = 0x4000;
-static constexpr int START = 0x4000, FIRST_BANK = 0x80;
-
 // Tables of the wave channel: 32 steps, 0 to F. They begin and end low, where the silent channel stands: no thump between notes.
 static constexpr std::string_view WAVES[] = {
     "1245679AABCCCCCBBA98764320000000",  // soft
@@ -69,7 +66,7 @@ class Bank {
     bytes.resize((bytes.size() + 2) / 3 * 3);  // a battle ranks sounds by their header's place, in steps of three
     int channel = 0;
     for (size_t count : counts_) {
-      headers.push_back(table({{"bank", number_}, {"address", START + bytes.size()}}));
+      headers.push_back(table({{"bank", number_}, {"address", BANK_START + bytes.size()}}));
       for (size_t i = 0; i < count; ++i) {
         Value start = chip["channels"][++channel];
         int address = start["address"].whole();
@@ -129,7 +126,7 @@ PracticeSound practiceSound(std::string_view /*edition*/) {
   for (size_t i = 1; i <= drums().size(); ++i) instruments->set(Value(std::to_string(i)), *header++);
   result.voices = base::listOf(std::span(headers).subspan(size_t(header - headers.begin())));
   for (std::string_view engine : {"1", "2", "3"}) {
-    audio->child("waveBanks").set(engine, table({{"bank", FIRST_BANK}, {"address", START + bytes.size()}}));
+    audio->child("waveBanks").set(engine, table({{"bank", FIRST_BANK}, {"address", BANK_START + bytes.size()}}));
     audio->child("noiseHeaders").set(engine, instruments);
   }
   for (std::string_view wave : WAVES) {

@@ -9,6 +9,9 @@
 
 namespace practice {
 
+constexpr size_t BANK_SIZE = 0x4000;
+constexpr int BANK_START = 0x4000, FIRST_BANK = 0x80;  // its address, and the number of ours
+
 struct PracticeSound {
   std::string bytes;
   base::Value audio;
