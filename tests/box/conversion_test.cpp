@@ -8,6 +8,7 @@
 #include "gen3/creatures/kivvet.hpp"
 #include "practice/cartridge.hpp"
 #include "practice/imported.hpp"
+#include "program.hpp"
 
 namespace box {
 namespace {
@@ -34,8 +35,6 @@ void go(const Ref<Table>& entry, const char* edition) {
   entry->set("version", edition), entry->set("generation", to.generation), entry->set("dez", *made);
   EXPECT_EQ(catalog.compatible(entry, edition).fatal, "");
 }
-
-std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
 
 }  // namespace
 

@@ -15,7 +15,7 @@ constexpr Who EVERYBODY[] = {{1, 4, "Café", "BIRD", "Normal / Flying", "GUST, S
                              {2, 1, "Zed", "FISH", "Water / Fire", "SPLASH", 7, 50},
                              {3, 2, "Bo", "DOG", "Fire", "BITE, ROAR", 125, 9}};
 
-Ref<Table> inhabited() {
+Ref<Table> inhabitedStore() {
   Draft made(*Store::empty());
   for (const Who& who : EVERYBODY) {
     const int id = int(made.takeId());
@@ -63,7 +63,7 @@ Ref<Table> rules(std::initializer_list<Value> all, const char* fallback) {
 }  // namespace
 
 TEST(Search, FindsWhatSomebodyTypes) {
-  const Ref<Table> state = inhabited();
+  const Ref<Table> state = inhabitedStore();
   const std::pair<const char*, const char*> queries[] = {
       {"", "1234"},           {" \" ", "1234"},        {"CAFE", "1"},          {"cafÉ", "1"},
       {"level>=50", "13"},    {"LV<9", "2"},           {"level=>50", ""},      {"level > 50", ""},
@@ -83,7 +83,7 @@ TEST(Search, FindsWhatSomebodyTypes) {
 }
 
 TEST(Collection, CountsWhatIsThere) {
-  Draft next(*inhabited());
+  Draft next(*inhabitedStore());
   auto add = [&](int slot, const Value& dez, int generation, bool egg = false) {
     next.put({9, slot}, table({{"id", next.takeId()},
                                {"version", "torvane"},
@@ -107,7 +107,7 @@ TEST(Collection, CountsWhatIsThere) {
 }
 
 TEST(Organizer, PutsTheWarehouseInOrder) {
-  const Ref<Table> state = inhabited();
+  const Ref<Table> state = inhabitedStore();
   const std::string before = text(state);
   Ref<Table> onlyOne = config("name");
   onlyOne->set("box", 1);

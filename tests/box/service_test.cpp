@@ -9,7 +9,7 @@ namespace {
 using Fault = tests::MemoryFs::Fault;
 
 // So often one is among the living: departures and earlier forms remember him, but are not he.
-int count(Program& p, const std::string& name) {
+int countLiving(Program& p, const std::string& name) {
   int found = 0;
   auto look = [&](const Value& dez) { found += dez["nickname"] == name; };
   for (const std::string& path : {OLD, NEW}) {
@@ -77,7 +77,7 @@ const Operation OPERATIONS[] = {
      }},
 };
 
-Disk inhabited() {  // ANA is in the warehouse, and alone in a team
+Disk inhabitedDisk() {  // ANA is in the warehouse, and alone in a team
   Program p(shelf());
   EXPECT_TRUE(p.box.open());
   const auto done = p.box.deposit(source(OLD), {LEADER}, 1);
@@ -90,7 +90,7 @@ Disk inhabited() {  // ANA is in the warehouse, and alone in a team
 }  // namespace
 
 TEST(Service, WhereverAnOperationStopsEverybodyIsThereOnce) {
-  const Disk before = inhabited();
+  const Disk before = inhabitedDisk();
   for (const Operation& operation : OPERATIONS) {
     std::vector<Disk> moments{before};
     Program p(before);
@@ -103,7 +103,7 @@ TEST(Service, WhereverAnOperationStopsEverybodyIsThereOnce) {
       SCOPED_TRACE(std::string(operation.name) + ", stopped after step " + std::to_string(i));
       Program next(moments[i]);
       ASSERT_TRUE(next.box.open());
-      for (const char* who : {"ANA", "MAX", "REX"}) EXPECT_EQ(count(next, who), 1) << who;
+      for (const char* who : {"ANA", "MAX", "REX"}) EXPECT_EQ(countLiving(next, who), 1) << who;
       EXPECT_EQ(potions(next), 3);
       EXPECT_FALSE(next.disk.files.contains(Transaction::PATH));
     }
@@ -111,7 +111,7 @@ TEST(Service, WhereverAnOperationStopsEverybodyIsThereOnce) {
 }
 
 TEST(Service, WhicheverCallToTheDiskFailsEverybodyIsThereOnce) {
-  const Disk before = inhabited();
+  const Disk before = inhabitedDisk();
   for (const Operation& operation : OPERATIONS)
     for (const auto& [fault, calls] : {std::pair(Fault::Refused, 1), {Fault::SilentlyLost, 1}, {Fault::CutShort, 1000000}})  // a full disk
       for (int at = 1;; ++at) {
@@ -123,14 +123,14 @@ TEST(Service, WhicheverCallToTheDiskFailsEverybodyIsThereOnce) {
         p.disk.failCount = 0;
         Program next(p.disk.files);
         ASSERT_TRUE(next.box.open());
-        for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(count(next, who), 1) << who << (done ? ", done" : ", refused");
+        for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(countLiving(next, who), 1) << who << (done ? ", done" : ", refused");
         ASSERT_EQ(potions(next), 3);
         if (!reached) break;
       }
 }
 
 TEST(Service, WhoeverMovesStandsWhereHeWasPutByOneTransfer) {
-  Program p(inhabited());
+  Program p(inhabitedDisk());
   ASSERT_TRUE(p.box.open());
   std::vector<Disk> moments;
   p.disk.moments = &moments;
@@ -157,7 +157,7 @@ TEST(Service, WhoeverMovesStandsWhereHeWasPutByOneTransfer) {
 }
 
 TEST(Service, WhoComesBackIsWhoWentAway) {
-  Program p(inhabited());
+  Program p(inhabitedDisk());
   ASSERT_TRUE(p.box.open());
   ASSERT_TRUE(p.box.mark({{1, 1}}, 5, "dear"));
   const Value was = Store::at(p.box.state(), {1, 1});
@@ -195,7 +195,7 @@ TEST(Service, TwinsThatWentAwayAreToldApart) {
 }
 
 TEST(Service, RefusalsLeaveEverythingAsItWas) {
-  Program p(inhabited());
+  Program p(inhabitedDisk());
   ASSERT_TRUE(p.box.open());
   const Disk before = p.disk.files;
   const std::string state = text(Ref<Table>(const_cast<Table*>(&p.box.state())));
@@ -266,7 +266,7 @@ TEST(Service, RemembersHowToPutThingsInOrder) {
 // Each works on with what it has seen last; now and then one dies in the middle.
 TEST(Service, TwoWindowsLoseNobody) {
   base::SeededRandom dice(7);
-  Disk disk = inhabited();
+  Disk disk = inhabitedDisk();
   std::unique_ptr<Program> windows[2];
   int done = 0, died = 0;
   for (int step = 0; step < 250; ++step) {
@@ -298,7 +298,7 @@ TEST(Service, TwoWindowsLoseNobody) {
     if (dies) window = nullptr, ++died;
     Program next(disk);
     ASSERT_TRUE(next.box.open());
-    for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(count(next, who), 1) << who << ": " << (moved ? "done" : moved.error());
+    for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(countLiving(next, who), 1) << who << ": " << (moved ? "done" : moved.error());
   }
   EXPECT_GT(done, 50);
   EXPECT_GT(died, 50);
@@ -306,7 +306,7 @@ TEST(Service, TwoWindowsLoseNobody) {
 
 // Another window, or a game that was played meanwhile.
 TEST(Service, WritesOnlyOverWhatItHasRead) {
-  Program p(inhabited());
+  Program p(inhabitedDisk());
   ASSERT_TRUE(p.box.open());
   Program other(p.disk.files);
   ASSERT_TRUE(other.box.open());
@@ -320,7 +320,7 @@ TEST(Service, WritesOnlyOverWhatItHasRead) {
   p.disk.files.erase(OLD), p.disk.files.erase(OLD + ".bak");
   p.disk.files[OLD + ".tmp"] = staged;
   EXPECT_TRUE(p.box.withdraw(source(OLD), {{2, 1}}, 1));
-  EXPECT_EQ(count(p, "MAX"), 1);
+  EXPECT_EQ(countLiving(p, "MAX"), 1);
 }
 
 }  // namespace box

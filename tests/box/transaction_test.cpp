@@ -9,25 +9,23 @@
 
 #include "base/save_serializer.hpp"
 #include "host/folder_lock.hpp"
+#include "program.hpp"
 #include "save/save_meta.hpp"
 #include "save/staged_file.hpp"
-#include "tests_support.hpp"
 
 namespace box {
 namespace {
 
-using Disk = tests::MemoryFs::Files;
 using Fault = tests::MemoryFs::Fault;
-const std::string SAVE = "saves/tobrin/slot1.tdat", STORE = Transaction::STORE;
+const std::string SAVE = "saves/tobrin/slot1.tdat", STORE_FILE = Transaction::STORE;
 
-std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
 // Who is there, and what the last transfer left in `meta`.
 std::string fileOf(const std::string& who, const char* transfer, int played = 0) {
   return text(table({{"who", who}, {"played", played}, {"meta", table({{save::TRANSFER, transfer}})}}));
 }
 
-struct Program {
-  explicit Program(Disk files) { disk.files = std::move(files); }
+struct RunningProgram {
+  explicit RunningProgram(Disk files) { disk.files = std::move(files); }
   tests::MemoryFs disk;
   host::ScriptedClock clock;
   Transaction transfers{disk, clock, {}};
@@ -36,17 +34,17 @@ struct Program {
 struct Trip {
   const char* name;
   std::string store, save, storeAfter, saveAfter;
-  std::vector<JournalJob> jobs() const { return {{STORE, store, storeAfter}, {SAVE, save, saveAfter}}; }
-  Disk disk() const { return {{STORE, store}, {STORE + ".bak", store}, {SAVE, save}, {SAVE + ".bak", save}}; }
+  std::vector<JournalJob> jobs() const { return {{STORE_FILE, store, storeAfter}, {SAVE, save, saveAfter}}; }
+  Disk disk() const { return {{STORE_FILE, store}, {STORE_FILE + ".bak", store}, {SAVE, save}, {SAVE + ".bak", save}}; }
 };
 const Trip TRIPS[] = {{"deposit", fileOf("", "1"), fileOf("ANA", "1"), fileOf("ANA", "2"), fileOf("", "2")},
                       {"withdraw", fileOf("ANA", "1"), fileOf("", "1"), fileOf("", "2"), fileOf("ANA", "2")}};
 
 std::string loaded(tests::MemoryFs& disk) { return save::StagedFile(disk, SAVE).read().text; }  // what a game goes on from
 
-int count(tests::MemoryFs& disk) {  // of the one creature
+int copiesOnDisk(tests::MemoryFs& disk) {  // of the one creature
   int found = 0;
-  for (const std::string& file : {disk.files[STORE], loaded(disk)}) found += file.find("ANA") != std::string::npos;
+  for (const std::string& file : {disk.files[STORE_FILE], loaded(disk)}) found += file.find("ANA") != std::string::npos;
   return found;
 }
 
@@ -75,12 +73,12 @@ const Stranger STRANGERS[] = {
     {"the latter, cut off while it saved", [](tests::MemoryFs& disk, const Trip&) { playOnAndBeCut(disk, loaded(disk)); }, 2},
     {"the store is gone",
      [](tests::MemoryFs& disk, const Trip&) {
-       if (SaveSerializer::decode(disk.files[Transaction::PATH])) disk.remove(STORE);
+       if (SaveSerializer::decode(disk.files[Transaction::PATH])) disk.remove(STORE_FILE);
      },
      1},
     {"a power cut",
      [](tests::MemoryFs& disk, const Trip& trip) {
-       for (const auto& [file, before] : {std::pair(STORE, trip.store), {SAVE, trip.save}})
+       for (const auto& [file, before] : {std::pair(STORE_FILE, trip.store), {SAVE, trip.save}})
          if (std::string& now = disk.files[file]; now != before) now = now.substr(0, 20) + std::string(40, '\0');
      },
      1}};
@@ -90,11 +88,11 @@ const Stranger STRANGERS[] = {
 TEST(Transaction, WhereverItStopsTheCreatureIsThere) {
   for (const Trip& trip : TRIPS) {
     std::vector<Disk> moments{trip.disk()};
-    Program p(trip.disk());
+    RunningProgram p(trip.disk());
     p.disk.moments = &moments;
     ASSERT_TRUE(p.transfers.commit(trip.jobs()));
-    EXPECT_EQ(p.disk.files, (Disk{{STORE, trip.storeAfter},
-                                  {STORE + ".bak", trip.storeAfter},
+    EXPECT_EQ(p.disk.files, (Disk{{STORE_FILE, trip.storeAfter},
+                                  {STORE_FILE + ".bak", trip.storeAfter},
                                   {SAVE, trip.saveAfter},
                                   {SAVE + ".bak", trip.saveAfter},
                                   {SAVE + ".box-bak", trip.save}}));
@@ -102,13 +100,13 @@ TEST(Transaction, WhereverItStopsTheCreatureIsThere) {
       for (const Stranger& stranger : STRANGERS) {
         SCOPED_TRACE(std::string(trip.name) + ", stopped after step " + std::to_string(i) + ", then " + stranger.name);
         if (!moments[i].contains(Transaction::PATH) && &stranger != STRANGERS) continue;  // nothing is on its way any more
-        Program next(moments[i]);
+        RunningProgram next(moments[i]);
         stranger.act(next.disk, trip);
         const bool played = loaded(next.disk).find("played = 1") != std::string::npos;
         ASSERT_TRUE(next.transfers.recover());
         EXPECT_FALSE(next.disk.files.contains(Transaction::PATH));
-        EXPECT_GE(count(next.disk), 1);
-        EXPECT_LE(count(next.disk), stranger.most);
+        EXPECT_GE(copiesOnDisk(next.disk), 1);
+        EXPECT_LE(copiesOnDisk(next.disk), stranger.most);
         EXPECT_EQ(loaded(next.disk).find("played = 1") != std::string::npos, played);
         const Disk settled = next.disk.files;
         ASSERT_TRUE(next.transfers.recover());
@@ -124,13 +122,13 @@ TEST(Transaction, AnyFailingCallIsSurvivedAndNeverCalledDone) {
         for (int at = 1;; ++at) {
           SCOPED_TRACE(std::string(trip.name) + ", fault " + std::to_string(int(fault)) + " at call " + std::to_string(at) + " × " +
                        std::to_string(calls));
-          Program p(trip.disk());
+          RunningProgram p(trip.disk());
           p.disk.fault = fault, p.disk.failFrom = at, p.disk.failCount = calls;
           const bool done = p.transfers.commit(trip.jobs()).has_value();
           const bool reached = p.disk.operations >= at;
           p.disk.failCount = 0;
           ASSERT_TRUE(p.transfers.recover());
-          EXPECT_EQ(count(p.disk), 1);
+          EXPECT_EQ(copiesOnDisk(p.disk), 1);
           EXPECT_TRUE(!done || p.disk.files[SAVE] == trip.saveAfter);
           if (!reached || HasFailure()) break;
         }
@@ -151,16 +149,16 @@ TEST(Transaction, WaitsForAnotherWindow) {
     EXPECT_TRUE(disk.write("done", "by the other"));
     other = nullptr;
   });
-  EXPECT_TRUE(transfers.commit({{STORE, {}, text(table())}}));
+  EXPECT_TRUE(transfers.commit({{STORE_FILE, {}, text(table())}}));
   EXPECT_TRUE(disk.read("done"));
   moving.join();
   std::filesystem::remove_all(folder);
 }
 
 TEST(Transaction, RefusesWhatNoJournalMaySay) {
-  Program p(Disk{{SAVE, fileOf("ANA", "1")}});
+  RunningProgram p(Disk{{SAVE, fileOf("ANA", "1")}});
   const std::string good = text(table());
-  const JournalJob store{STORE, {}, good}, save{SAVE, fileOf("ANA", "1"), good};
+  const JournalJob store{STORE_FILE, {}, good}, save{SAVE, fileOf("ANA", "1"), good};
   struct Case {
     std::vector<JournalJob> jobs;
     const char* refusal;
@@ -176,7 +174,7 @@ TEST(Transaction, RefusesWhatNoJournalMaySay) {
                         {{store, {SAVE, {}, "no data"}}, "Invalid transfer save data."}};
   for (const Case& c : cases) {
     const Disk before = p.disk.files;
-    const auto done = Program(before).transfers.commit(c.jobs);
+    const auto done = RunningProgram(before).transfers.commit(c.jobs);
     EXPECT_EQ(done ? "" : done.error(), c.refusal);
   }
   auto late = p.transfers.commit({store, {SAVE, good, good}});

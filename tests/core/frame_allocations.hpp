@@ -4,9 +4,7 @@
 #include <cstdlib>
 #include <new>
 
-namespace tests {
-inline size_t allocations = 0;
-}
+#include "core/allocations.hpp"
 
 static void* counted(size_t size) noexcept {
   ++tests::allocations;

@@ -22,13 +22,13 @@ Ref<Table> dataset() {
                                        limits);
 }
 
-std::unique_ptr<MapGrid> load(const Ref<Table>& data, std::string_view id) {
+std::unique_ptr<MapGrid> loadMap(const Ref<Table>& data, std::string_view id) {
   return MapGrid::load(data->get("maps"), data->get("tilesets"), id);
 }
 
 TEST(MapGrid, KnowsEachCellAndChangesWithItsBlocks) {
   auto data = dataset();
-  auto field = load(data, "FIELD");
+  auto field = loadMap(data, "FIELD");
   ASSERT_TRUE(field);
   std::vector<int> codes;
   for (int y = -1; y < 2; ++y)
@@ -49,7 +49,7 @@ TEST(MapGrid, KnowsEachCellAndChangesWithItsBlocks) {
 
 TEST(MapGrid, DoorsAreThoseOfTheRecordNow) {
   auto data = dataset();
-  auto field = load(data, "FIELD");
+  auto field = loadMap(data, "FIELD");
   EXPECT_EQ(field->warpAt(3, 1), 2);
   EXPECT_EQ(field->warpAt(1, 1), 0);
   field->warp(2).table()->set("x", 1);
@@ -58,7 +58,7 @@ TEST(MapGrid, DoorsAreThoseOfTheRecordNow) {
 
 TEST(MapGrid, NeighboursAgreeAboutTheSeam) {
   auto data = dataset();
-  auto field = load(data, "FIELD"), lake = load(data, "LAKE");
+  auto field = loadMap(data, "FIELD"), lake = loadMap(data, "LAKE");
   ASSERT_EQ(field->neighbours().size(), 1u) << "a map that is not there is no neighbour";
   const MapGrid::Neighbour& north = field->neighbours()[0];
   EXPECT_EQ(north.map, "LAKE");
@@ -68,9 +68,9 @@ TEST(MapGrid, NeighboursAgreeAboutTheSeam) {
 
 TEST(MapGrid, AMapWithoutAPlaceIsNone) {
   auto data = dataset();
-  EXPECT_FALSE(load(data, "NOWHERE"));
-  EXPECT_FALSE(load(data, "BROKEN"));
-  EXPECT_FALSE(load(table(), "FIELD"));
+  EXPECT_FALSE(loadMap(data, "NOWHERE"));
+  EXPECT_FALSE(loadMap(data, "BROKEN"));
+  EXPECT_FALSE(loadMap(table(), "FIELD"));
 }
 
 }  // namespace

@@ -7,8 +7,6 @@
 namespace links {
 namespace {
 
-using gen3::Creature;
-
 // What each says arrives in its order, but nobody knows when.
 struct Wires {
   std::vector<std::shared_ptr<Link>> ends;  // the last may be a spectator's
@@ -56,14 +54,14 @@ struct Machine {
       auto moves = list(), pp = list();
       while (moves->length() < 4)
         if (const int move = luck.draw(1, 354); lawn.moves.find(move)) moves->append(move), pp->append(lawn.kivvet.movePp(move));
-      const Ref<Creature> dez = Creature::from(table({{"species", kinds[size_t(luck.draw(0, int(kinds.size()) - 1))]},
-                                                      {"level", luck.draw(20, 90)},
-                                                      {"personality", luck.draw(0, 1 << 30)},
-                                                      {"item", luck.draw(0, 1) ? luck.draw(133, 225) : 0},
-                                                      {"moves", moves},
-                                                      {"pp", pp},
-                                                      {"maxPp", base::deepCopy(Value(pp))}}),
-                                               &lawn.kivvet);
+      const Ref<gen3::Creature> dez = gen3::Creature::from(table({{"species", kinds[size_t(luck.draw(0, int(kinds.size()) - 1))]},
+                                                                  {"level", luck.draw(20, 90)},
+                                                                  {"personality", luck.draw(0, 1 << 30)},
+                                                                  {"item", luck.draw(0, 1) ? luck.draw(133, 225) : 0},
+                                                                  {"moves", moves},
+                                                                  {"pp", pp},
+                                                                  {"maxPp", base::deepCopy(Value(pp))}}),
+                                                           &lawn.kivvet);
       if (!lawn.items.info(int(dez->heldItem))) dez->heldItem = 0;
       party->append(dez);
     }

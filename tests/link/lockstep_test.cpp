@@ -18,7 +18,7 @@ namespace {
 
 using namespace gen1;
 
-struct Player {
+struct LockstepPlayer {
   tests::Bench bench;
   Ref<Game> game;
   SeededRandom chance, dice;
@@ -26,7 +26,7 @@ struct Player {
   std::optional<std::string> result;
   int steps = 0;
 
-  Player(const Table& data, uint64_t battleSeed, uint64_t diceSeed) : chance(battleSeed), dice(diceSeed) {
+  LockstepPlayer(const Table& data, uint64_t battleSeed, uint64_t diceSeed) : chance(battleSeed), dice(diceSeed) {
     game = make<Game>(bench.services());
     for (const auto& [name, table] : data) game->data->set(name, table);
     registerScreens(*game);
@@ -81,7 +81,7 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
   std::map<std::string, int> results;
   for (uint64_t seed = 1; seed <= 12; ++seed) {
     SCOPED_TRACE(seed);
-    Player ana(*edition.data.tables(), seed, seed + 100), ben(*edition.data.tables(), seed, seed + 200),
+    LockstepPlayer ana(*edition.data.tables(), seed, seed + 100), ben(*edition.data.tables(), seed, seed + 200),
         eve(*edition.data.tables(), seed, seed + 300);
     const auto link = gallery(uint32_t(seed));
     ana.begin(ana.party(seed), ana.party(seed + 50), link[0]);
@@ -102,7 +102,7 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
 
 TEST(Lockstep, WhoDoesNotChooseForFiveMinutesLoses) {
   practice::Imported edition("tobrin");
-  Player ana(*edition.data.tables(), 1, 2), ben(*edition.data.tables(), 1, 3);
+  LockstepPlayer ana(*edition.data.tables(), 1, 2), ben(*edition.data.tables(), 1, 3);
   auto link = Link::pair();
   ana.begin(ana.party(1), ana.party(2), link[0]);
   ben.begin(ben.party(2), ben.party(1), link[1]);

@@ -53,17 +53,17 @@ struct Edition {
 };
 
 // A program with a disk and a line of its own.
-struct Player {
+struct TradePlayer {
   tests::Bench bench;
   save::SaveData saves{bench.services()};
   Client client;
   Ref<core::Game> game;
 
-  explicit Player(const std::string& edition) {
+  explicit TradePlayer(const std::string& edition) {
     bench.versions.set(edition);
     saves.createSlot(saves.edition(edition));
   }
-  virtual ~Player() = default;
+  virtual ~TradePlayer() = default;
   core::Services services() {
     core::Services lent = bench.services();
     lent.saves = &saves;
@@ -79,10 +79,11 @@ struct Player {
   bool dead = false;                        // the program was killed
 };
 
-struct Older final : Player {
+struct Older final : TradePlayer {
   Edition& edition;
 
-  Older(Edition& edition, const char* name, int id, std::vector<const char*> party) : Player(edition.imported.edition), edition(edition) {
+  Older(Edition& edition, const char* name, int id, std::vector<const char*> party)
+      : TradePlayer(edition.imported.edition), edition(edition) {
     start();
     game->save->set("player", table({{"name", name}, {"id", id}}));
     SeededRandom random{uint64_t(id)};
@@ -137,7 +138,7 @@ struct Cartridge {
   }
 };
 
-struct Third final : Player {
+struct Third final : TradePlayer {
   struct Running final : gen3::Game {
     using Game::Game;
     Result<> saveGame() override { return keep(*this, gen3::SaveSchema::toSaveTable(*session)); }
@@ -167,7 +168,7 @@ struct Third final : Player {
   std::function<void()> scene;
   int left = 0;
 
-  Third(Cartridge& cartridge, const char* name, int id, std::vector<int> party) : Player("brakken"), cartridge(cartridge) {
+  Third(Cartridge& cartridge, const char* name, int id, std::vector<int> party) : TradePlayer("brakken"), cartridge(cartridge) {
     start(make<gen3::Gen3Session>());
     gen3::Gen3Session& session = *running().session;
     session.version = "brakken", session.name = name, session.trainerId = id;
@@ -237,7 +238,7 @@ struct Trades : testing::Test {
   tests::MemoryFs relayDisk;
   std::unique_ptr<TradeLedger> ledger;
   std::unique_ptr<Relay> relay;
-  std::unique_ptr<Player> ana, ben;
+  std::unique_ptr<TradePlayer> ana, ben;
   double now = 0;
   bool deaf = false;  // for her
 
@@ -249,7 +250,7 @@ struct Trades : testing::Test {
   }
   void pump(double seconds = 0.01) {
     now += seconds;
-    for (Player* player : {ana.get(), ben.get()})
+    for (TradePlayer* player : {ana.get(), ben.get()})
       player->bench.clock.time = now, player->client.update(now), player->dead ? void() : player->step();
     if (relay) relay->update(now);
     host::systemClock().sleep(0.0002);
@@ -260,7 +261,7 @@ struct Trades : testing::Test {
     ASSERT_TRUE(met());
   }
   void meet() {
-    for (Player* player : {ana.get(), ben.get()}) player->client.connect({.port = relay->port()}, "X");
+    for (TradePlayer* player : {ana.get(), ben.get()}) player->client.connect({.port = relay->port()}, "X");
     until([&] { return ana->client.state() == Client::State::Online && ben->client.state() == Client::State::Online; });
   }
 
@@ -292,7 +293,7 @@ struct Trades : testing::Test {
         if (!agreed && !here.theirs.isNone() && !there.theirs.isNone()) here.agree(), there.agree(), agreed = true;
       }
     }
-    for (Player* player : {ana.get(), ben.get()})
+    for (TradePlayer* player : {ana.get(), ben.get()})
       player->client.close("quit"), player->bench.persistence.failCount = 0, player->dead = false, player->restart();
     if (!relay) open();
     meet();
@@ -302,7 +303,7 @@ struct Trades : testing::Test {
       pump(0.4), first.update(now), second.update(now);
     EXPECT_FALSE(first.any() || second.any());
     EXPECT_TRUE(TradeJournal(*ana->game).entries().empty() && TradeJournal(*ben->game).entries().empty());
-    for (Player* player : {ana.get(), ben.get()}) player->restart();
+    for (TradePlayer* player : {ana.get(), ben.get()}) player->restart();
     std::vector<std::string> all = ana->everybody();
     for (const std::string& one : ben->everybody()) all.push_back(one);
     return all;
@@ -420,7 +421,7 @@ TEST_F(Trades, TakeSomebodyFromTheDayCareToo) {
   third = std::make_unique<Cartridge>();
   Older ana(first, "ANA", 11, {"DEZ_018", "STARTER_GRASS"}), ben(second, "BEN", 22, {"DEZ_018", "DEZ_018"});
   Third eve(*third, "EVE", 33, {7, 1}), ida(*third, "IDA", 44, {4});
-  const std::tuple<Player*, Value, std::function<Table&()>> cases[] = {
+  const std::tuple<TradePlayer*, Value, std::function<Table&()>> cases[] = {
       {&ana, ben.home()->pack(1), [&]() -> Table& { return ana.game->save->child("daycare"); }},
       {&ben, ana.home()->pack(1), [&]() -> Table& { return ben.game->save->child("dayCare").child("lady"); }},
       {&eve, ida.home()->pack(1), [&]() -> Table& { return *(eve.running().session->secondDaycare = table()); }}};

@@ -4,14 +4,11 @@
 
 #include <cstdlib>
 
+#include "core/allocations.hpp"
 #include "host/files.hpp"
 #include "host/graphics_fixture.hpp"
 #include "render/renderer.hpp"
 #include "text_box_fixture.hpp"
-
-namespace tests {
-inline size_t allocations = 0;  // see core/frame_allocations.hpp
-}
 
 namespace render {
 

@@ -47,6 +47,8 @@ struct Cartridge {
   int count_ = 0;
 };
 
+constexpr int LOW = Cartridge::LOW, HIGH = Cartridge::HIGH;
+
 inline ChipSynth memorySynth() {
   return ChipSynth([](const std::string&, const std::string&) -> Result<std::string> { return fail("no files here"); });
 }

@@ -5,8 +5,6 @@
 
 namespace sound {
 
-constexpr int LOW = Cartridge::LOW, HIGH = Cartridge::HIGH;
-
 // "T<register>:<samples>", "N<parameter>:…", "D:…", "R:…"; at most 40 events.
 static std::string eventsOf(Engine& engine) {
   static constexpr std::string_view KINDS = "RTND";

@@ -9,7 +9,7 @@
 
 namespace sound {
 
-constexpr int LOW = Cartridge::LOW, HIGH = Cartridge::HIGH, FRAME = 735;
+constexpr int FRAME = 735;
 
 // The channels' sum before the output stage: 0 and above.
 static std::vector<double> voices(Cartridge& cartridge, int frames) {

@@ -9,8 +9,8 @@
 namespace practice {
 namespace {
 
-struct Studio {
-  explicit Studio(PracticeSound sound) : made(std::move(sound)), banks(sound::SoundBanks::of(made.audio)) {
+struct SecondStudio {
+  explicit SecondStudio(PracticeSound sound) : made(std::move(sound)), banks(sound::SoundBanks::of(made.audio)) {
     banks.programBytes = std::make_shared<std::string>(made.bytes);
   }
   sound::SoundHeader header(const char* kind, std::string_view name) { return sound::SoundHeader::of(made.audio[kind][name]).value(); }
@@ -37,7 +37,7 @@ struct Studio {
 
 TEST(PracticeSecondSound, SpeaksTheOtherLanguageWithoutAnAccent) {
   constexpr double SLIP = 2;  // frames: here notes last whole ones
-  Studio first(practiceSound("tobrin")), second(secondSound(gen2::tickhavenSongs()));
+  SecondStudio first(practiceSound("tobrin")), second(secondSound(gen2::tickhavenSongs()));
   for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs()}) {
     for (const Song& song : group) {
       for (size_t i = 0; i < song.parts.size() && song.parts[i].channel; ++i) {
@@ -56,7 +56,7 @@ TEST(PracticeSecondSound, SpeaksTheOtherLanguageWithoutAnAccent) {
 }
 
 TEST(PracticeSecondSound, AllPartsOfItsOwnSongsMeetAgainAndNothingClips) {
-  Studio studio(secondSound(gen2::tickhavenSongs()));
+  SecondStudio studio(secondSound(gen2::tickhavenSongs()));
   for (auto group : {laterSongs(), gen2::tickhavenSongs()}) {
     for (const Song& song : group) {
       double length = studio.notesOf(song.label, 0).second;

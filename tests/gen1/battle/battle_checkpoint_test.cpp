@@ -12,7 +12,7 @@
 namespace gen1 {
 namespace {
 
-constexpr const char* ROWS = R"(return {
+constexpr const char* CHECKPOINT_DATA = R"(return {
   kivvet = { MOSS = { name = "MOSS", types = {"GRASS"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 }, growthRate = "GROWTH_MEDIUM_FAST", learnset = { {level=1,move="TACKLE"}, {level=1,move="FLY"} } } },
   moves = { TACKLE = { id = "TACKLE", pp = 35 }, FLY = { id = "FLY", pp = 15 } },
   trainers = { OPP_BOY = { id = "OPP_BOY", name = "BOY", parties = { { {species="MOSS",level=5}, {species="MOSS",level=6} } } } },
@@ -20,7 +20,7 @@ constexpr const char* ROWS = R"(return {
 
 struct Rest : tests::Gen1Bench {
   Ref<BattleState> battle;
-  explicit Rest(bool trainer = false) : Gen1Bench(ROWS) {
+  explicit Rest(bool trainer = false) : Gen1Bench(CHECKPOINT_DATA) {
     chance.add({8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8});
     game->save->set("version", "tobrin");
     for (int i = 0; i < 4; ++i) game->save->child("party").append(Kivvet::make(game->data, "MOSS", 5, chance));

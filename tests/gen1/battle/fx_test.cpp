@@ -13,7 +13,7 @@ namespace {
 using Kind = PictureFx::Kind;
 using Shades = BattleFx::Shades;
 
-constexpr const char* ROWS = R"(return {
+constexpr const char* FX_DATA = R"(return {
   kivvet = {
     MOSS = { name = "MOSS", dex = 1, types = {"GRASS"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 }, spriteFront = "moss.png", spriteBack = "mossb.png", learnset = { {level=1,move="TACKLE"} } },
     SPARK = { name = "SPARK", dex = 2, types = {"FIRE"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 }, spriteFront = "spark.png", spriteBack = "sparkb.png", learnset = { {level=1,move="TACKLE"} } },
@@ -22,10 +22,10 @@ constexpr const char* ROWS = R"(return {
   battle_anims = { idEffects = {}, moveAnims = { BROKEN = {} } },
 })";
 
-struct Fight : tests::Gen1Bench {
+struct FxFight : tests::Gen1Bench {
   Ref<BattleState> battle;
   BattleFx* fx;
-  Fight() : Gen1Bench(ROWS) {
+  FxFight() : Gen1Bench(FX_DATA) {
     chance.add({8, 8, 8, 8, 8, 8, 8, 8});
     game->save->child("party").append(Kivvet::make(game->data, "MOSS", 50, chance));
     battle = newWild(*game, "SPARK", 50);
@@ -57,7 +57,7 @@ struct Fight : tests::Gen1Bench {
 }  // namespace
 
 TEST(BattleFx, AFlashGoesBackToTheColoursInForce) {
-  Fight f;
+  FxFight f;
   f.run("SE_DARK_SCREEN_PALETTE");
   const Shades dark{3, 3, 2, 1};
   EXPECT_EQ(*f.fx->activeBgp(), dark);
@@ -79,7 +79,7 @@ TEST(BattleFx, BlowsShakeTheScreenAsLongAsTheQueueWaits) {
     int type, frames, dx, dy;  // the first offset
   };
   for (auto [type, frames, dx, dy] : {Case{1, 48, 0, 8}, {2, 72, 8, 0}, {3, 48, 1, 0}, {5, 18, 2, 0}, {6, 24, 1, 0}}) {
-    Fight f;
+    FxFight f;
     f.fx->applyHit({.animType = type});
     EXPECT_EQ(f.battle->waitFrames, frames);
     EXPECT_EQ(f.fx->shake(), std::pair(0, 0));
@@ -91,7 +91,7 @@ TEST(BattleFx, BlowsShakeTheScreenAsLongAsTheQueueWaits) {
     EXPECT_LE(last, frames) << type;
     EXPECT_GE(last, frames - 4) << type;
   }
-  Fight f;
+  FxFight f;
   f.fx->applyHit({.animType = 4});
   EXPECT_EQ(f.battle->waitFrames, 0);  // nobody to blink
   f.fx->applyHit({.blink = f.battle->enemy});
@@ -118,7 +118,7 @@ TEST(BattleFx, PicturesMoveAndStayAsTheEffectLeavesThem) {
                                             {"SE_BOUNCE_UP_AND_DOWN", 105, false, 0},
                                             {"SE_SQUISH_DEZ_PIC", 24, true, 0},
                                             {"SE_BLINK_DEZ", 78, false, 0}}) {
-    Fight f;
+    FxFight f;
     f.run(effect);
     f.steps(frames - 1);
     EXPECT_NE(f.player().kind, Kind::None) << effect;
@@ -138,7 +138,7 @@ TEST(BattleFx, PicturesMoveAndStayAsTheEffectLeavesThem) {
 }
 
 TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
-  Fight f;
+  FxFight f;
   f.run("SE_SLIDE_DEZ_DOWN_AND_HIDE", false);
   f.steps(19);
   f.run("");
@@ -170,7 +170,7 @@ TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
 
 TEST(BattleFx, AnAnimationThatCannotPlayShakesAndFlashesInstead) {
   for (bool animations : {true, false}) {  // an edition may have none at all
-    Fight f;
+    FxFight f;
     if (!animations) f.game->data->set("battle_anims", {});
     EXPECT_FALSE(f.start("BROKEN"));
     f.battle->frame = 0;
@@ -182,7 +182,7 @@ TEST(BattleFx, AnAnimationThatCannotPlayShakesAndFlashesInstead) {
 }
 
 TEST(BattleFx, TheAlarmFollowsTheBar) {
-  Fight f;
+  FxFight f;
   Gen1Battler& own = *f.battle->player;
   own.dez->stats->hp = 100;
   auto alarm = [&](int hp, double shown) {
@@ -202,7 +202,7 @@ TEST(BattleFx, TheAlarmFollowsTheBar) {
 }
 
 TEST(BattleFx, AGhostFadesAndComesBackAsWhoItIs) {
-  Fight f;
+  FxFight f;
   f.battle->ghostReveal = 0;
   f.battle->ghostReal = {"MOSS", {}};
   f.battle->enemy->name = "GHOST";

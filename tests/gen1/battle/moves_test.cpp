@@ -13,7 +13,7 @@
 namespace gen1 {
 namespace {
 
-constexpr const char* ROWS = R"(return {
+constexpr const char* MOVES_DATA = R"(return {
   kivvet = {
     MOSS = { name = "MOSS", dex = 1, types = {"GRASS"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 100, special = 50 }, baseExp = 64, growthRate = "GROWTH_MEDIUM_FAST", learnset = {} },
     SPARK = { name = "SPARK", dex = 2, types = {"FIRE"}, baseStats = { hp = 200, attack = 50, defense = 50, speed = 50, special = 50 }, baseExp = 64, growthRate = "GROWTH_MEDIUM_FAST", learnset = {} },
@@ -26,7 +26,7 @@ constexpr const char* ROWS = R"(return {
 
 struct Scene : tests::Gen1Bench {
   Ref<BattleState> battle;
-  Scene() : Gen1Bench(ROWS) {
+  Scene() : Gen1Bench(MOVES_DATA) {
     using Row = std::tuple<const char*, const char*, int, const char*>;
     for (const auto& [id, type, power, effect] : {Row{"TACKLE", "NORMAL", 40, "NO_ADDITIONAL_EFFECT"},
                                                   {"DRIZZLE", "WATER", 40, "NO_ADDITIONAL_EFFECT"},

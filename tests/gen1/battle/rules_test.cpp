@@ -14,7 +14,7 @@
 namespace gen1 {
 namespace {
 
-constexpr const char* ROWS = R"(return {
+constexpr const char* RULES_DATA = R"(return {
   kivvet = {
     MOSS = { name = "MOSS", dex = 1, types = {"GRASS"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 100, special = 50 }, catchRate = 45, growthRate = "GROWTH_MEDIUM_FAST", learnset = { {level=1,move="TACKLE"} } },
     SPARK = { name = "SPARK", dex = 2, types = {"FIRE"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 }, growthRate = "GROWTH_MEDIUM_FAST", learnset = { {level=1,move="TACKLE"}, {level=1,move="DRIZZLE"} } },
@@ -36,9 +36,9 @@ constexpr const char* ROWS = R"(return {
   },
 })";
 
-struct Fight : tests::Gen1Bench {
+struct RulesFight : tests::Gen1Bench {
   Ref<BattleState> battle;
-  Fight() : Gen1Bench(ROWS) {
+  RulesFight() : Gen1Bench(RULES_DATA) {
     chance.add({8, 8, 8, 8, 8, 8, 8, 8});
     game->save->child("party").append(Kivvet::make(game->data, "MOSS", 50, chance));
     battle = newWild(*game, "SPARK", 50);
@@ -75,7 +75,7 @@ TEST(Timing, MovesBarsAsTheHandheldDoes) {
 TEST(BattleQueue, ADrainHoldsExactlyItsFrames) {
   for (bool isPlayer : {true, false}) {
     for (auto [from, to, most] : {std::array{100, 0, 100}, {10, 5, 20}, {240, 0, 240}, {20, 19, 20}, {5, 15, 20}}) {
-      Fight f;
+      RulesFight f;
       Gen1Battler& battler = isPlayer ? f.player() : f.enemy();
       battler.dez->stats = make<Stats>();
       battler.dez->stats->hp = most;
@@ -92,7 +92,7 @@ TEST(BattleQueue, ADrainHoldsExactlyItsFrames) {
 }
 
 TEST(BattleQueue, RowsRunInTheOrderTheyWereInserted) {
-  Fight f;
+  RulesFight f;
   std::string log;
   auto note = [&log](const char* word) { return [&log, word] { log += word; }; };
   f.battle->act([&] {
@@ -110,7 +110,7 @@ TEST(BattleQueue, RowsRunInTheOrderTheyWereInserted) {
 }
 
 TEST(Damage, TheArithmeticOfAHit) {
-  Fight f;
+  RulesFight f;
   f.stats(f.player(), 120, 100);
   f.stats(f.enemy(), 100, 100);
   EXPECT_EQ(f.hit("TACKLE", {255, 217}).amount, 37);
@@ -135,7 +135,7 @@ TEST(Damage, TheArithmeticOfAHit) {
 }
 
 TEST(Damage, CriticalsAndAccuracyOfBothRulesets) {
-  Fight f;
+  RulesFight f;
   auto clean = Ruleset{Ref<Table>(Ruleset::builtIns()->get("modern_clean").table())}, faithful = f.battle->ruleset;
   auto crit = [&](const Ruleset& rules, const char* move, int draw) {
     f.chance.add({draw});
@@ -154,7 +154,7 @@ TEST(Damage, CriticalsAndAccuracyOfBothRulesets) {
 }
 
 TEST(TurnOrder, PriorityThenSpeedThenACoin) {
-  Fight f;
+  RulesFight f;
   Value tackle = f.battle->moveData("TACKLE"), quick = f.battle->moveData("QUICK_ATTACK");
   EXPECT_TRUE(TurnOrder::firstMover(f.player(), tackle, f.enemy(), tackle, f.chance));
   EXPECT_FALSE(TurnOrder::firstMover(f.player(), tackle, f.enemy(), quick, f.chance));
@@ -168,7 +168,7 @@ TEST(TurnOrder, PriorityThenSpeedThenACoin) {
 }
 
 TEST(Status, LandsWhereItMay) {
-  Fight f;
+  RulesFight f;
   EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "BRN").empty());  // a fire type
   f.enemy().substituteHP = 5;
   EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "PSN").empty());
@@ -183,7 +183,7 @@ TEST(Status, LandsWhereItMay) {
 }
 
 TEST(Status, PoisonWorsensAndSeedsDrain) {
-  Fight f;
+  RulesFight f;
   f.enemy().substituteHP.reset();
   f.enemy().dez->stats->hp = f.enemy().dez->hp = 160;
   Status::inflict(*f.battle, f.enemy(), "PSN", {.toxic = true});
@@ -204,7 +204,7 @@ TEST(Status, PoisonWorsensAndSeedsDrain) {
 
 TEST(Status, CutsStackUnderTheOldRulesOnly) {
   for (bool faithful : {true, false}) {
-    Fight f;
+    RulesFight f;
     if (!faithful) f.battle->ruleset.record = Ref<Table>(Ruleset::builtIns()->get("modern_clean").table());
     Status::inflict(*f.battle, f.player(), "PAR");
     EXPECT_EQ(Status::applyPenalty(f.player(), "speed", 320), 80);
@@ -217,7 +217,7 @@ TEST(Status, CutsStackUnderTheOldRulesOnly) {
 }
 
 TEST(TrainerAI, ScoresMovesAndUsesItems) {
-  Fight f;
+  RulesFight f;
   f.chance.add({8, 8, 8, 8, 8, 8, 8, 8});
   auto battle = newTrainer(*f.game, "OPP_BOY");
   EXPECT_EQ(battle->enemyParty->get(2).as<Creature>()->move(1)->id, "SLASH");
@@ -243,7 +243,7 @@ TEST(TrainerAI, ScoresMovesAndUsesItems) {
 
 TEST(BattleSetup, TheChampionsLastOneKnowsWhatItsStarterLearns) {
   for (auto [starter, move] : {std::pair("STARTER_GRASS", "MEGA_DRAIN"), {"STARTER_FIRE", "FIRE_BLAST"}, {"STARTER_WATER", "BLIZZARD"}}) {
-    Fight f;
+    RulesFight f;
     Table& species = *f.game->data->get("kivvet").table();
     auto form = [&](const char* id, const char* next) {
       Ref<Table> row(deepCopy(species.get("MOSS")).table());
@@ -264,7 +264,7 @@ TEST(BattleSetup, TheChampionsLastOneKnowsWhatItsStarterLearns) {
 }
 
 TEST(Catching, WhatABallWasLentEndsWithItsBattle) {
-  Fight f;
+  RulesFight f;
   Value kept;
   auto attempt = function([&](Args a) {
     kept = a[0]["vanillaAttempt"];
@@ -278,7 +278,7 @@ TEST(Catching, WhatABallWasLentEndsWithItsBattle) {
 }
 
 TEST(BattleSetup, PartyScopesAndNames) {
-  Fight f;
+  RulesFight f;
   f.chance.add({8, 8, 8, 8});
   auto rival = newTrainer(*f.game, "OPP_RIVAL1", 1, list({1}));
   EXPECT_EQ(rival->trainer["name"], "SEMMET");

@@ -1,6 +1,7 @@
 // The practice edition as the player gets it: imported from its cartridge, then played by its owner.
 #include "practice/practice.hpp"
 
+#include "core/allocations.hpp"
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_species.hpp"
@@ -12,10 +13,6 @@
 #include "import/importer.hpp"
 #include "practice/memory_files.hpp"
 #include "tests/save/older/older.hpp"
-
-namespace tests {
-inline size_t allocations = 0;  // see core/frame_allocations.hpp
-}
 
 namespace gen1 {
 namespace {

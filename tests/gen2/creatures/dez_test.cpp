@@ -13,7 +13,7 @@ namespace {
 using events::Event;
 using events::Hook;
 
-constexpr const char* DATA = R"({
+constexpr const char* DEZ_DATA = R"({
   kivvet = {
     MOSS = { id="MOSS", name="Moss", types={"GRASS"}, genderRatio=127, growthRate="CUBE", baseExp=64, items={"BERRY","LEAF"},
              baseStats={hp=45,attack=45,defense=49,speed=45,specialAttack=65,specialDefense=66},
@@ -40,8 +40,8 @@ std::string moves(const Dez& dez) {
   return ids;
 }
 
-struct Field : tests::Gen2Bench {
-  Field() : Gen2Bench(DATA) {}
+struct DezField : tests::Gen2Bench {
+  DezField() : Gen2Bench(DEZ_DATA) {}
   Ref<Dez> moss(int level, const Ref<Dvs>& born = dvs(9, 6, 12, 5)) {
     Dez::Options options;
     options.dvs = born;
@@ -99,7 +99,7 @@ TEST(Dez, NumbersOfTheHandheld) {
 }
 
 TEST(Dez, PpAndTheirUps) {
-  Field f;
+  DezField f;
   auto entry = [](const char* id, int maxPp, std::optional<int> ups) {
     MoveEntry move;
     move.id = id;
@@ -115,7 +115,7 @@ TEST(Dez, PpAndTheirUps) {
 }
 
 TEST(Dez, CurvesAndLevels) {
-  Field f;
+  DezField f;
   Value slope = Dez::growthFor(f.game->data, "SLOPE");
   const std::pair<int, int> totals[] = {{1, 0}, {2, 9}, {5, 135}, {10, 560}, {100, 1059860}};
   for (auto [level, total] : totals) EXPECT_EQ(Dez::experienceForLevel(slope, level), total) << level;
@@ -130,7 +130,7 @@ TEST(Dez, CurvesAndLevels) {
 }
 
 TEST(Dez, IsMadeInThisOrderOfDraws) {
-  Field f;
+  DezField f;
   f.chance.add({200, 19, 1, 2, 3, 4});
   Dez::Options wild;
   wild.wild = true;
@@ -151,7 +151,7 @@ TEST(Dez, IsMadeInThisOrderOfDraws) {
 }
 
 TEST(Dez, ModsDecideLooks) {
-  Field f;
+  DezField f;
   Value seen;
   f.runtime.wrap(
       Hook::ShinyRoll, [&](events::Next, Args a) { return seen = argument(a, 0), Results(1); }, "m");
@@ -164,7 +164,7 @@ TEST(Dez, ModsDecideLooks) {
 }
 
 TEST(Dez, ASaveOfAnotherToolIsMended) {
-  Field f;
+  DezField f;
   Ref<Table> save = tests::rows(R"({
     party = { {species="MOSS",name="Old",level=5,experience=125,dvs={attack=1,defense=2,speed=3,special=4},
                moves={{id="SEED",pp=99,maxPp=16},{id="TACKLE",pp=-3},"GROWL"}, volatile={confuseCount=3}, ofAMod=7} },
@@ -190,7 +190,7 @@ TEST(Dez, ASaveOfAnotherToolIsMended) {
 }
 
 TEST(Dez, ATornPartyClosesItsRanks) {
-  Field f;
+  DezField f;
   const Ref<Table> save = tests::rows(R"({
     party = { [1]="BIRD", [2]={species="MOSS",level=5},
               [4]={species="MOSS",level=2147483647,experience=-5,dvs={attack=2147483647,speed=-9},moves={{id="ofAMod",pp=1,maxPp=-2147483648}}} },
@@ -222,7 +222,7 @@ TEST(Dez, EarnsWhatTheLoserIsWorth) {
 }
 
 TEST(Dez, GrowsWithoutBeingHealed) {
-  Field f;
+  DezField f;
   std::vector<int> told;
   auto listening = f.runtime.on(
       Event::KivvetLevelUp, [&](const Value& payload) { told.push_back(payload["level"].whole()); }, 0, "t");
@@ -245,7 +245,7 @@ TEST(Dez, GrowsWithoutBeingHealed) {
 }
 
 TEST(Dez, ATransformedOneGrowsInItsOwnBody) {
-  Field f;
+  DezField f;
   Ref<Dez> dez = f.moss(7);
   dez->volatiles = make<Volatile>();
   dez->volatiles->preTransform = make<PreTransform>();

@@ -13,7 +13,7 @@
 namespace gen2 {
 namespace {
 
-constexpr const char* DATA = R"({
+constexpr const char* RULES_DATA = R"({
   kivvet = {
     PUP = { name="Pup", types={"FIRE"}, genderRatio=127, baseExp=60, eggGroups={"FIELD"}, eggSteps=2, eggMoves={"WHIP","BITE"},
             baseStats={hp=40,attack=50,defense=40,speed=60,specialAttack=50,specialDefense=50},
@@ -32,8 +32,8 @@ constexpr const char* DATA = R"({
                     roamRoutes={A={"B"},B={"A","C"},C={"B"}} },
 })";
 
-struct Field : tests::Gen2Bench {
-  Field() : Gen2Bench(DATA) {}
+struct RulesField : tests::Gen2Bench {
+  RulesField() : Gen2Bench(RULES_DATA) {}
   Ref<Dez> dez(std::string_view species, int level, int attackDv = 15) {
     Dez::Options options;
     options.dvs = make<Dvs>();
@@ -47,7 +47,7 @@ struct Field : tests::Gen2Bench {
 }  // namespace
 
 TEST(Evolution, TheFirstRowThatHolds) {
-  Field f;
+  RulesField f;
   Ref<Dez> pup = f.dez("PUP", 19);
   auto due = [&](const char* time) { return Evolution::checkDez(f.game->data, *pup, time)["method"].text(); };
   EXPECT_EQ(due("NITE"), "");
@@ -86,7 +86,7 @@ TEST(Happiness, Steps) {
 }
 
 TEST(Kivrus, SpreadsAndFades) {
-  Field f;
+  RulesField f;
   Table& party = f.game->save->child("party");
   for (int i = 0; i < 3; ++i) party.append(f.dez("PUP", 5));
   Dez::at(party, 2)->kivrus = 0x32;
@@ -102,7 +102,7 @@ TEST(Kivrus, SpreadsAndFades) {
 }
 
 TEST(Boxes, MailStaysOutside) {
-  Field f;
+  RulesField f;
   Table& save = *f.game->save;
   save.set("currentBox", 14);
   Ref<Dez> pup = f.dez("PUP", 5);
@@ -117,7 +117,7 @@ TEST(Boxes, MailStaysOutside) {
 }
 
 TEST(Roaming, KeepsItsWounds) {
-  Field f;
+  RulesField f;
   Table& save = *f.game->save;
   Roaming::release(*f.game, save);
   f.chance.add({5, 0});
@@ -143,7 +143,7 @@ TEST(Roaming, KeepsItsWounds) {
 }
 
 TEST(DayCare, ACoupleLeavesAnEgg) {
-  Field f;
+  RulesField f;
   Table& save = *f.game->save;
   Ref<Dez> mother = f.dez("WOLF", 30, 0), father = f.dez("PUP", 5, 15);
   father->dvs->defense = 11;
@@ -186,7 +186,7 @@ TEST(DayCare, ACoupleLeavesAnEgg) {
 }
 
 TEST(ItemEffects, Medicine) {
-  Field f;
+  RulesField f;
   struct Row {
     const char* item;
     int hp;  // before; −: missing
@@ -224,7 +224,7 @@ TEST(ItemEffects, Medicine) {
 }
 
 TEST(ItemEffects, GrowthAndPp) {
-  Field f;
+  RulesField f;
   Ref<Dez> pup = f.dez("PUP", 5);
   ItemEffects::Used candy = ItemEffects::useOnDez(*f.game, "RARE_CANDY", *pup);
   EXPECT_EQ(pup->level, 6);
@@ -252,7 +252,7 @@ TEST(ItemEffects, GrowthAndPp) {
 }
 
 TEST(ItemEffects, WhatAnItemIsFor) {
-  Field f;
+  RulesField f;
   const Value data = f.game->data;
   using Battle = ItemEffects::InBattle;
   for (auto [item, use] : {std::pair{"GREAT_BALL", Battle::Ball},
@@ -271,7 +271,7 @@ TEST(ItemEffects, WhatAnItemIsFor) {
 }
 
 TEST(ItemEffects, ModsChangeHeldBehaviour) {
-  Field f;
+  RulesField f;
   Table& data = *f.game->data;
   data.set("gen2HeldItems", ItemEffects::heldItemsFrom(data.get("items")));
   const Value before = ItemEffects::heldSnapshot(data.get("gen2HeldItems"));

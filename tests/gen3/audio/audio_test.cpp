@@ -93,7 +93,7 @@ struct Device : host::Audio {
   int offers = 0;
 };
 
-constexpr int TOWN = 300, OTHER = 301, JINGLE = 257, SURF = 302, BIKE = 303, BEEP = 5, RAIN = 6, BUMP = 7;
+constexpr int TOWN_SONG = 300, OTHER_SONG = 301, JINGLE = 257, SURF_SONG = 302, BIKE_SONG = 303, BEEP = 5, RAIN = 6, BUMP = 7;
 
 struct Stage : AudioField {
   explicit Stage(host::Audio* device, bool installed = true, bool threads = false, AudioProfile profile = {}) {
@@ -103,8 +103,8 @@ struct Stage : AudioField {
                          {"cries", table({{"9", table({{"sampleId", 1}})}})},
                          {"cryIds", table({{"25", 9}})},
                          {"fanfares", table({{std::to_string(JINGLE), table({{"frames", 90}})}})}});
-    for (int id : {TOWN, SURF, BIKE}) files.song(id, tests::square(), tests::twoNotes());
-    files.song(OTHER, tests::square(), list({list({row(0, "voice", {1}), row(0, "note", {80, 90, 9}), row(9, "loop", {2})})}));
+    for (int id : {TOWN_SONG, SURF_SONG, BIKE_SONG}) files.song(id, tests::square(), tests::twoNotes());
+    files.song(OTHER_SONG, tests::square(), list({list({row(0, "voice", {1}), row(0, "note", {80, 90, 9}), row(9, "loop", {2})})}));
     auto jingle = list({list({row(0, "tempo", {150}), row(0, "voice", {1}), row(0, "note", {72, 100, 30}), row(30, "end")})});
     files.song(JINGLE, tests::square(), jingle, {{"kind", "fanfare"}, {"player", 2}});
     for (auto [id, player] : {std::pair(int(BEEP), 2), {int(BUMP), 2}})
@@ -113,7 +113,7 @@ struct Stage : AudioField {
                       row(0, "note", {60, 100, 9}), row(10, "loop", {5})});
     files.song(RAIN, tests::square(), list({rain}), {{"kind", "se"}, {"player", 3}});
     static const std::map<std::string, int, std::less<>> NAMES = {
-        {"MUS_SURF", SURF}, {"MUS_UNDERWATER", 304}, {"MUS_CYCLING", BIKE}, {"SE_BEEP", BEEP}, {"MUS_LEVEL_UP", JINGLE}};
+        {"MUS_SURF", SURF_SONG}, {"MUS_UNDERWATER", 304}, {"MUS_CYCLING", BIKE_SONG}, {"SE_BEEP", BEEP}, {"MUS_LEVEL_UP", JINGLE}};
     AudioNames names{
         .song = [](std::string_view name) { return NAMES.contains(name) ? std::optional(NAMES.find(name)->second) : std::nullopt; }};
     audio = std::make_unique<Audio>(
@@ -170,7 +170,7 @@ TEST_P(Songs, ArriveWholeAndInOrder) {
     const auto& heard = device.sources[0]->heard;
     EXPECT_TRUE(m4a::renderBuffered(slot, heard.size() / 2).samples == heard);
   };
-  stage.audio->playSong(TOWN);
+  stage.audio->playSong(TOWN_SONG);
   for (size_t frames : {30000, 70000, 170000}) {
     hear(frames);
     stage.audio->pauseBgm();
@@ -179,16 +179,16 @@ TEST_P(Songs, ArriveWholeAndInOrder) {
     stage.audio->resumeBgm();
   }
   hear(250000);
-  expectSong(TOWN);
+  expectSong(TOWN_SONG);
 
-  stage.audio->playSong(TOWN);  // goes on
-  stage.audio->playSong(OTHER);
+  stage.audio->playSong(TOWN_SONG);  // goes on
+  stage.audio->playSong(OTHER_SONG);
   device.sources[0]->heard.clear();
   stage.audio->setSuspended(true);
   stage.tick(30);
   stage.audio->onFocusGained();
   hear(60000);
-  expectSong(OTHER);
+  expectSong(OTHER_SONG);
   stage.audio->playSong(0);
   stage.tick(5);
   EXPECT_FALSE(device.sources[0]->playing);
@@ -212,24 +212,25 @@ TEST(Audio, WaitsLastTheSameEverywhere) {
     SCOPED_TRACE(c.name);
     Stage stage(c.device, c.installed);
     Audio& audio = *stage.audio;
-    audio.playSong(TOWN);
+    audio.playSong(TOWN_SONG);
     stage.tick(5);
     EXPECT_TRUE(audio.playFanfare(JINGLE));
     int called = 0;
     audio.waitFanfare([&] { ++called; });
-    audio.changeMusicTo(OTHER);
+    audio.changeMusicTo(OTHER_SONG);
     EXPECT_EQ(stage.ticksUntil([&] { return audio.isFanfareFinished(); }), c.installed ? 90 : 160);
     EXPECT_EQ(called, 1);
-    EXPECT_EQ(audio.currentSong()->id, OTHER);
+    EXPECT_EQ(audio.currentSong()->id, OTHER_SONG);
 
     audio.playCry(25);
     EXPECT_EQ(stage.ticksUntil([&] { return audio.isCryFinished(); }), c.installed ? 60 : 64);
     audio.playCry(25, 1);
     EXPECT_EQ(stage.ticksUntil([&] { return audio.isCryFinished(); }), c.installed ? 20 : 64);
 
-    audio.fadeOutAndPlay(TOWN, 8);
-    EXPECT_EQ(audio.currentMapMusic(), TOWN);
-    EXPECT_EQ(stage.ticksUntil([&] { return audio.currentSong() && audio.currentSong()->id == TOWN; }), c.device && c.installed ? 128 : 0);
+    audio.fadeOutAndPlay(TOWN_SONG, 8);
+    EXPECT_EQ(audio.currentMapMusic(), TOWN_SONG);
+    EXPECT_EQ(stage.ticksUntil([&] { return audio.currentSong() && audio.currentSong()->id == TOWN_SONG; }),
+              c.device && c.installed ? 128 : 0);
     if (!c.device || !c.installed) continue;
     audio.playSe(BEEP);
     called = 0;
@@ -291,7 +292,7 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
   Stage stage(&device);
   Audio& audio = *stage.audio;
   audio.applyEngineOptions(table({{"musicVol", 7}}));
-  audio.playSong(TOWN);
+  audio.playSong(TOWN_SONG);
   stage.tick();
   auto music = device.sources[0];
   audio.playCry(25, 1);
@@ -320,7 +321,7 @@ TEST(Audio, AFadeBeginsWhereAnotherWas) {
   Device device;
   Stage stage(&device);
   Audio& audio = *stage.audio;
-  audio.fadeInBgm(TOWN, 8);
+  audio.fadeInBgm(TOWN_SONG, 8);
   stage.tick(32);
   const double& gain = device.sources[0]->gain;
   EXPECT_NEAR(gain, .25, .001);
@@ -338,22 +339,22 @@ TEST(Audio, APolicyDecidesForTheMap) {
   Device device;
   Stage stage(&device, true, false, {.mapMusicPolicy = "dunlow", .legendaryWeatherSong = "MUS_SURF"});
   Audio& audio = *stage.audio;
-  stage.header = TOWN;
-  audio.playMapSong(BIKE, {.mapSong = BIKE});
-  EXPECT_EQ(audio.currentSong()->id, TOWN) << "the map's header counts, not what the caller thinks";
-  EXPECT_EQ(audio.mapSong(), TOWN);
+  stage.header = TOWN_SONG;
+  audio.playMapSong(BIKE_SONG, {.mapSong = BIKE_SONG});
+  EXPECT_EQ(audio.currentSong()->id, TOWN_SONG) << "the map's header counts, not what the caller thinks";
+  EXPECT_EQ(audio.mapSong(), TOWN_SONG);
   EXPECT_EQ(audio.tryFadeOutOldMapMusic("HOUSE", 1, 1), 0) << "the same song there";
-  stage.header = OTHER;
+  stage.header = OTHER_SONG;
   EXPECT_EQ(audio.tryFadeOutOldMapMusic("HOUSE", 1, 1), 64);
-  audio.mapLoadMusic({.music = BIKE, .seamless = true, .fromMapId = "TOWN", .mapId = "ROUTE"});
-  EXPECT_EQ(audio.currentMapMusic(), OTHER);
-  EXPECT_EQ(stage.ticksUntil([&] { return audio.currentSong() && audio.currentSong()->id == OTHER; }), 128);
+  audio.mapLoadMusic({.music = BIKE_SONG, .seamless = true, .fromMapId = "TOWN", .mapId = "ROUTE"});
+  EXPECT_EQ(audio.currentMapMusic(), OTHER_SONG);
+  EXPECT_EQ(stage.ticksUntil([&] { return audio.currentSong() && audio.currentSong()->id == OTHER_SONG; }), 128);
 
   stage.header = 0x7FFF;  // needs a song that this edition lacks
   size_t lines = Logger::history().size();
-  audio.mapLoadMusic({.music = BIKE});
-  audio.mapLoadMusic({.music = BIKE});
-  EXPECT_EQ(audio.currentSong()->id, OTHER);
+  audio.mapLoadMusic({.music = BIKE_SONG});
+  audio.mapLoadMusic({.music = BIKE_SONG});
+  EXPECT_EQ(audio.currentSong()->id, OTHER_SONG);
   EXPECT_EQ(Logger::history().size(), std::min<size_t>(200, lines + 1));
 }
 
@@ -361,28 +362,28 @@ TEST(Audio, RidesReplaceTheMapsSongWhereTheyMay) {
   Device device;
   Stage stage(&device);
   Audio& audio = *stage.audio;
-  audio.mapLoadMusic({.music = TOWN});
-  EXPECT_EQ(audio.mapSong(), TOWN);
+  audio.mapLoadMusic({.music = TOWN_SONG});
+  EXPECT_EQ(audio.mapSong(), TOWN_SONG);
   stage.section = 123;
   audio.startSurfMusic();
   audio.bikeMusic(true);
-  EXPECT_EQ(audio.currentMapMusic(), TOWN);
+  EXPECT_EQ(audio.currentMapMusic(), TOWN_SONG);
   audio.bikeMusic(true, true);
-  EXPECT_EQ(audio.currentMapMusic(), BIKE);
-  EXPECT_EQ(audio.specialMapSong(), BIKE);
+  EXPECT_EQ(audio.currentMapMusic(), BIKE_SONG);
+  EXPECT_EQ(audio.specialMapSong(), BIKE_SONG);
   audio.playFanfare(JINGLE);
-  audio.playMapSong(OTHER);
-  EXPECT_EQ(audio.currentMapMusic(), OTHER);
+  audio.playMapSong(OTHER_SONG);
+  EXPECT_EQ(audio.currentMapMusic(), OTHER_SONG);
   stage.tick(95);
-  EXPECT_EQ(audio.currentSong()->id, OTHER);
+  EXPECT_EQ(audio.currentSong()->id, OTHER_SONG);
   audio.bikeMusic(false);
   EXPECT_TRUE(audio.savedSong().isNone());
   audio.playMapSong(0xFFFF);
-  EXPECT_EQ(audio.mapSong(), OTHER);
+  EXPECT_EQ(audio.mapSong(), OTHER_SONG);
   EXPECT_EQ(audio.tryFadeOutOldMapMusic("X", 0, 0), std::nullopt);
   audio.endSession();
   EXPECT_FALSE(audio.isReady());
-  EXPECT_TRUE(audio.playSong(TOWN));
+  EXPECT_TRUE(audio.playSong(TOWN_SONG));
   EXPECT_TRUE(audio.install(stage.files.reader(), "a"));
 }
 

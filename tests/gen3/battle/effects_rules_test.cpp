@@ -10,11 +10,10 @@ using namespace gen3;
 using base::Results;
 using base::table;
 using base::Value;
+using tests::BUMP;
 using tests::Ring;
 
 namespace {
-
-constexpr int BUMP = 33;
 
 struct Fight {  // one after the other in the same ring: making it takes the longest
   explicit Fight(Ring& given) : ring(cleared(given)) {

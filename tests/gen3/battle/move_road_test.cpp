@@ -6,6 +6,7 @@
 #include "gen3/battle/types.hpp"
 
 using namespace gen3;
+using tests::BUMP;
 using tests::Ring;
 
 namespace {
@@ -33,8 +34,6 @@ std::string trace(const std::vector<BattleEvent>& events) {
   }
   return all;
 }
-
-constexpr int BUMP = 33;
 
 struct Bout : Ring {
   explicit Bout(std::string_view edition = "brakken") : Ring(edition) {

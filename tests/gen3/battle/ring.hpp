@@ -11,6 +11,8 @@
 
 namespace tests {
 
+constexpr int BUMP = 33;  // the plainest of all moves
+
 struct Ring : PracticeGame {
   explicit Ring(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
     if (!kivvet.install(game->cache) || !items.load(game->cache)) throw std::runtime_error("the practice cartridge can't be read");
