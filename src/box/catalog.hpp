@@ -10,6 +10,8 @@
 
 namespace box {
 
+inline const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
+
 struct CatalogData {  // what a cache lacks is an empty table
   std::string version;
   int generation = 1;

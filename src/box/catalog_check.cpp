@@ -20,12 +20,11 @@ Value Catalog::moveKey(const Value& move) {
 }
 
 static bool nobody(const Value& key) { return key.isNone() || key == 0; }
-static const Value& first(const Value& one, const Value& other) { return one.isNone() ? other : one; }
 
 // --- to look at
 
 static bool shines(const CatalogData& data, const Value& dez) {
-  const Value said = first(dez["isShiny"], dez["shiny"]);
+  const Value said = either(dez["isShiny"], dez["shiny"]);
   if (data.generation == 3) {
     const uint32_t owner = uint32_t(std::clamp(dez["otId"].number(), 0.0, 4294967295.0));
     return said.isNone()
@@ -54,9 +53,9 @@ static std::string typesOf(const CatalogData& data, const Value& dez, const Valu
 Ref<Table> Catalog::describe(std::string_view version, const Value& dez) {
   const CatalogData& data = get(version);
   const Value species = dez["species"], row = data.kivvet->get(species);
-  std::string name(first(data.names->get(species), row["name"]).text());
+  std::string name(either(data.names->get(species), row["name"]).text());
   if (name.empty()) name = species.isNone() ? "Unknown" : toText(species);
-  const Value nickname = dez["nickname"], held = first(dez["heldItem"], dez["item"]);
+  const Value nickname = dez["nickname"], held = either(dez["heldItem"], dez["item"]);
   std::string moves;
   if (const Table* known = dez["moves"].table())
     for (size_t i = 1; i <= known->length(); ++i)
@@ -64,7 +63,7 @@ Ref<Table> Catalog::describe(std::string_view version, const Value& dez) {
         moves += (moves.empty() ? "" : ", ") + CatalogData::label(*data.moves, key);
   const Ref<Table> display = base::table({{"name", nickname.text().empty() ? Value(name) : nickname},
                                           {"species", name},
-                                          {"national", first(row["dex"], data.toNational->get(species))},
+                                          {"national", either(row["dex"], data.toNational->get(species))},
                                           {"level", dez["level"].whole()},
                                           {"types", typesOf(data, dez, row)},
                                           {"moves", moves},
@@ -182,7 +181,7 @@ bool outside(const Value& value) {
 constexpr Rule RULES[] = {
     {1, 3, "remove unknown held item",
      [](const CatalogData& data, const Value& dez) {
-       const Value held = first(dez["heldItem"], dez["item"]);
+       const Value held = either(dez["heldItem"], dez["item"]);
        return !nobody(held) && !Catalog::knownItem(data, held);
      },
      [](const CatalogData&, Table& dez) {

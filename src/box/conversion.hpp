@@ -10,8 +10,6 @@
 
 namespace box {
 
-inline const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
-
 struct Conversion {
   static constexpr int OBEYS_BY_FATE = 151;  // a species that follows nobody unless its meeting was fated
   struct Refusal {

@@ -76,20 +76,20 @@ int compare(const Value& a, const Value& b, bool descending = false) {
   return descending ? -order : order;
 }
 
-struct Row {
+struct Sorted {
   const Store::Found* found;
   std::array<Value, 4> keys;
 };
 
-std::vector<Row> sorted(const std::vector<const Store::Found*>& group, const Value& config) {
+std::vector<Sorted> sorted(const std::vector<const Store::Found*>& group, const Value& config) {
   const std::string_view keys[] = {config["sort"].text(), "species", "name", "level"};
   const bool descending = config["descending"].is(true);
-  std::vector<Row> rows;
+  std::vector<Sorted> rows;
   for (const Store::Found* found : group) {
     rows.push_back({found, {}});
     for (size_t i = 0; i < std::size(keys); ++i) rows.back().keys[i] = sortValue(found->entry["display"], keys[i]);
   }
-  std::ranges::stable_sort(rows, [&](const Row& a, const Row& b) {  // equal ones stay as they stand now
+  std::ranges::stable_sort(rows, [&](const Sorted& a, const Sorted& b) {  // equal ones stay as they stand now
     for (size_t i = 0; i < std::size(keys); ++i)
       if (const int order = compare(a.keys[i], b.keys[i], descending && i == 0)) return order < 0;
     return false;
@@ -104,7 +104,7 @@ struct Places {
   std::vector<std::map<int, const Store::Found*>> boxes;  // from 1
 
   // Into the gaps of these boxes; false: there are too few.
-  bool fill(const std::vector<Row>& rows, const std::vector<int>& range) {
+  bool fill(const std::vector<Sorted>& rows, const std::vector<int>& range) {
     auto row = rows.begin();
     for (int box : range)
       for (int slot = 1; slot <= capacity && row != rows.end(); ++slot)

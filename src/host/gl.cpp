@@ -8,7 +8,7 @@ namespace {
 // Nearest sampling at a texel's edge, or a pixel centre on a quad's edge, would be decided by rounding, and differently
 // on screen and canvas. This much to the right and down keeps every centre off both.
 constexpr float NUDGE = 1 / 64.f;  // px
-constexpr size_t MOST_WAITING = 1 << 18;
+constexpr size_t MOST_VERTICES = 1 << 18;
 
 struct BlendFactors {
   GLenum source, target, sourceAlpha, targetAlpha;
@@ -137,7 +137,7 @@ void Resources::drop(Sprites& sprites) {
 Vertex* Resources::add(size_t quads) {
   size_t count = quads * 4;
   if (waitingCount + count > waiting_.size()) {
-    if (waitingCount + count > MOST_WAITING) settle();
+    if (waitingCount + count > MOST_VERTICES) settle();
     if (waitingCount + count > waiting_.size()) waiting_.resize(std::bit_ceil(waitingCount + count));
   }
   Vertex* first = waiting_.data() + waitingCount;

@@ -7,7 +7,7 @@
 namespace host {
 namespace {
 
-constexpr size_t MOST_WAITING = 1 << 16;
+constexpr size_t MOST_UNSENT = 1 << 16;
 
 std::string failureText(ssl_st* tls) {
   if (long why = SSL_get_verify_result(tls); why != X509_V_OK) return std::string("not trusted: ") + X509_verify_cert_error_string(why);
@@ -57,9 +57,9 @@ Result<bool> TlsStream::agree() {
 Result<size_t> TlsStream::send(std::string_view bytes) {
   auto sent = flush();
   if (!sent) return fail(sent.error());
-  if (bytes.empty() || waiting_.size() > MOST_WAITING) return 0;
+  if (bytes.empty() || waiting_.size() > MOST_UNSENT) return 0;
   ERR_clear_error();
-  int taken = SSL_write(tls_, bytes.data(), int(std::min<size_t>(bytes.size(), MOST_WAITING)));
+  int taken = SSL_write(tls_, bytes.data(), int(std::min<size_t>(bytes.size(), MOST_UNSENT)));
   if (taken <= 0) return SSL_get_error(tls_, taken) == SSL_ERROR_WANT_READ ? Result<size_t>(0) : fail(failureText(tls_));
   sent = flush();
   if (!sent) return fail(sent.error());

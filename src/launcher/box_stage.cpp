@@ -13,16 +13,16 @@ using box::StoreCheck;
 
 static constexpr std::string_view PIECE = "piece:";
 
-static std::string written(const Ref<Table>& stage) { return SaveSerializer::encode(stage).value_or(""); }
+static std::string encodedStage(const Ref<Table>& stage) { return SaveSerializer::encode(stage).value_or(""); }
 
 BoxStage::BoxStage(Desk& desk, int slot, int box)
     : desk_(desk), service_(*desk.links.box), show_(*desk.links.boxShow), slot_(slot), box_(box) {
   const Value stored = service_.state().get("stages")[slot];
   stage_ = stored.isTable() ? Ref<Table>(deepCopy(stored).table()) : Showcase::fresh();
-  before_ = written(stage_);
+  before_ = encodedStage(stage_);
 }
 
-bool BoxStage::changed() const { return written(stage_) != before_; }
+bool BoxStage::changed() const { return encodedStage(stage_) != before_; }
 
 Table* BoxStage::chosen() { return chosen_ >= 1 && chosen_ <= count() ? stage_->get("pieces")[chosen_].table() : nullptr; }
 
@@ -186,7 +186,7 @@ bool BoxStage::save() {
   const auto next = Showcase::save(service_.state(), slot_, stage_);
   const auto done = next ? service_.commit(*next) : fail(next.error());
   if (!done) return desk_.complain(done.error()), false;
-  before_ = written(stage_);
+  before_ = encodedStage(stage_);
   return true;
 }
 

@@ -10,7 +10,7 @@
 
 namespace launcher {
 
-static constexpr std::pair<std::string_view, std::string_view> PAGES[] = {
+static constexpr std::pair<std::string_view, std::string_view> EDITOR_PAGES[] = {
     {"player", core::Strings::source("Player")}, {"party", core::Strings::source("Party")}, {"boxes", core::Strings::source("Boxes")},
     {"bag", core::Strings::source("Bag")},       {"dex", core::Strings::source("Dex")},     {"flags", core::Strings::source("Flags")}};
 
@@ -33,7 +33,7 @@ SaveEditor::SaveEditor(const LauncherServices& given, const std::string& edition
 
 // --- the file
 
-static std::string written(const Ref<Table>& record) { return record ? SaveSerializer::encode(record).value_or("") : ""; }
+static std::string encoded(const Ref<Table>& record) { return record ? SaveSerializer::encode(record).value_or("") : ""; }
 
 std::string SaveEditor::problemWith(const save::StagedFile::Reading& file) {
   if (!file.record) return file.error.empty() ? S("This save cannot be read.") : file.error;
@@ -93,10 +93,10 @@ void SaveEditor::open() {
   services.saves.runMigrations(*record_);
   versions.set(active);
   if (edition_.generation == 1) validate();
-  before_ = written(record_);
+  before_ = encoded(record_);
 }
 
-bool SaveEditor::changed() const { return record_ && written(record_) != before_; }
+bool SaveEditor::changed() const { return record_ && encoded(record_) != before_; }
 
 void SaveEditor::save(std::function<void()> then) {
   const auto now = file().read();
@@ -115,13 +115,13 @@ void SaveEditor::save(std::function<void()> then) {
 void SaveEditor::write(std::function<void()> then) {
   const Ref<Table> record = deepCopy(record_).table();
   record->child("meta").set("savedAt", double(services.core.clock.wall()));
-  const auto done = inFolder_ ? services.saves.writeSlot(scope_, slot_, *record) : file().write(written(record));
+  const auto done = inFolder_ ? services.saves.writeSlot(scope_, slot_, *record) : file().write(encoded(record));
   if (!done) return ui.tell(S("Not saved"), done.error());
   const auto now = file().read();
   if (!now.record || !now.copy.empty()) return ui.tell(S("Not saved"), now.error);
   text_ = now.text;
   record_->child("meta").set("savedAt", record->get("meta")["savedAt"]);
-  before_ = written(record_);
+  before_ = encoded(record_);
   told_ = S("Saved.");
   ui.changed();
   if (then) then();
@@ -148,11 +148,11 @@ void SaveEditor::go(Page page) {
   page_ = page;
   chosen_.reset(), search_.clear();
   ui.turnPage();
-  ui.setFocus("page:" + std::string(PAGES[size_t(page)].first));
+  ui.setFocus("page:" + std::string(EDITOR_PAGES[size_t(page)].first));
 }
 
 void SaveEditor::turnPage(int by) {
-  const int count = int(std::size(PAGES));
+  const int count = int(std::size(EDITOR_PAGES));
   if (record_) go(Page((int(page_) + by + count) % count));
 }
 
@@ -183,11 +183,11 @@ void SaveEditor::build(View& view) {
   y += row + gap;
   view.focus = "back";
   if (record_) {
-    const float width = (inner - gap * float(std::size(PAGES) - 1)) / float(std::size(PAGES));
-    for (size_t i = 0; i < std::size(PAGES); ++i)
-      button("page:" + std::string(PAGES[i].first), S(PAGES[i].second), {side + float(i) * (width + gap), y, width, row},
+    const float width = (inner - gap * float(std::size(EDITOR_PAGES) - 1)) / float(std::size(EDITOR_PAGES));
+    for (size_t i = 0; i < std::size(EDITOR_PAGES); ++i)
+      button("page:" + std::string(EDITOR_PAGES[i].first), S(EDITOR_PAGES[i].second), {side + float(i) * (width + gap), y, width, row},
              size_t(page_) == i, [this, i] { go(Page(i)); });
-    view.focus = "page:" + std::string(PAGES[size_t(page_)].first);
+    view.focus = "page:" + std::string(EDITOR_PAGES[size_t(page_)].first);
     y += row + 2 * gap;
   }
   Rect area{side, y, inner, l.height - y - 8};
@@ -199,7 +199,7 @@ void SaveEditor::build(View& view) {
   if (!record_) return;
   if (page_ == Page::Party || page_ == Page::Boxes) return listPage(view, area);
   if (l.wide()) area = {l.width / 2 - 360, area.y, 720, area.h};
-  const std::string id = "editor:" + std::string(PAGES[size_t(page_)].first);
+  const std::string id = "editor:" + std::string(EDITOR_PAGES[size_t(page_)].first);
   Column column(view, l, paint, id, area, ui.scrolled(id));
   using Fill = void (SaveEditor::*)(Column&);
   static constexpr Fill FILLS[] = {&SaveEditor::playerPage, nullptr, nullptr, &SaveEditor::bagPage, &SaveEditor::dexPage,

@@ -5,7 +5,7 @@
 
 namespace launcher {
 
-using Kind = host::Event::Kind;
+using EventKind = host::Event::Kind;
 
 struct Binding {
   std::string_view name;
@@ -40,44 +40,45 @@ static std::optional<Action> bound(const Binding (&bindings)[N], std::string_vie
 
 void Ui::handle(const host::Event& event) {
   switch (event.kind) {
-    case Kind::KeyPressed:
-    case Kind::TextInput:
-    case Kind::GamepadPressed:
-    case Kind::JoystickPressed:
-    case Kind::JoystickHat:
-    case Kind::MousePressed:
-    case Kind::TouchPressed:
+    case EventKind::KeyPressed:
+    case EventKind::TextInput:
+    case EventKind::GamepadPressed:
+    case EventKind::JoystickPressed:
+    case EventKind::JoystickHat:
+    case EventKind::MousePressed:
+    case EventKind::TouchPressed:
       if (returning_) return;
       break;
     default:
       break;
   }
-  bool mouse = event.kind == Kind::MousePressed || event.kind == Kind::MouseReleased || event.kind == Kind::MouseMoved;
+  bool mouse = event.kind == EventKind::MousePressed || event.kind == EventKind::MouseReleased || event.kind == EventKind::MouseMoved;
   if (mouse && event.flag) return;  // the twin of a touch
   waiting_.push_back(event);
 }
 
 void Ui::take(const host::Event& event) {
   switch (event.kind) {
-    case Kind::Custom:
+    case EventKind::Custom:
       return pressed(event.name);
-    case Kind::KeyPressed:
+    case EventKind::KeyPressed:
       return key(event.name, event.flag);
-    case Kind::TextInput:
+    case EventKind::TextInput:
       return type(event.name);
-    case Kind::GamepadPressed: {
+    case EventKind::GamepadPressed: {
       auto down = [pad = event.device, name = event.name] { return pad && pad->isDown(name); };
       return pad(links_.pads.mapLauncherButton(event.name), down);
     }
-    case Kind::GamepadAxis:
+    case EventKind::GamepadAxis:
       return stick(event.name, event.value);
-    case Kind::JoystickPressed:
-    case Kind::JoystickAxis:
-    case Kind::JoystickHat: {
+    case EventKind::JoystickPressed:
+    case EventKind::JoystickAxis:
+    case EventKind::JoystickHat: {
       const host::Joystick* joystick = event.device.get();
       if (core::GamepadMap::ignoreRawForJoystick(joystick) || core::GamepadMap::isAccelerometer(joystick)) return;
-      if (event.kind == Kind::JoystickAxis) return event.number > 2 ? void() : stick(event.number == 1 ? "leftx" : "lefty", event.value);
-      if (event.kind == Kind::JoystickHat) {
+      if (event.kind == EventKind::JoystickAxis)
+        return event.number > 2 ? void() : stick(event.number == 1 ? "leftx" : "lefty", event.value);
+      if (event.kind == EventKind::JoystickHat) {
         static constexpr Binding HAT[] = {{"u", Action::Up}, {"d", Action::Down}, {"l", Action::Left}, {"r", Action::Right}};
         auto way = bound(HAT, event.name);
         if (way) hold("hat", *way, [j = event.device, n = event.number, name = event.name] { return j && j->hat(n) == name; });
@@ -86,21 +87,21 @@ void Ui::take(const host::Event& event) {
       auto down = [j = event.device, n = event.number] { return j && j->rawButton(n); };
       return pad(links_.pads.mapLauncherButton(links_.pads.mapRawToGamepadButton(event.number)), down);
     }
-    case Kind::MousePressed:
+    case EventKind::MousePressed:
       if (event.number == 2) return more(at(layout.fromWindow(event.x, event.y).first, layout.fromWindow(event.x, event.y).second, false));
       return event.number == 1 ? pointerDown(-1, event.x, event.y, false) : void();
-    case Kind::MouseMoved:
+    case EventKind::MouseMoved:
       return pointerMove(-1, event.x, event.y);
-    case Kind::MouseReleased:
+    case EventKind::MouseReleased:
       if (event.number == 1) pointerMove(-1, event.x, event.y), pointerUp(-1);
       return;
-    case Kind::TouchPressed:
+    case EventKind::TouchPressed:
       return pointerDown(event.number, event.x, event.y, true);
-    case Kind::TouchMoved:
+    case EventKind::TouchMoved:
       return pointerMove(event.number, event.x, event.y);
-    case Kind::TouchReleased:
+    case EventKind::TouchReleased:
       return pointerMove(event.number, event.x, event.y), pointerUp(event.number);
-    case Kind::WheelMoved:
+    case EventKind::WheelMoved:
       return wheel(event.y);
     default:
       return;

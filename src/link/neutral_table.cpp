@@ -223,13 +223,13 @@ static bool isSupported(int effect) {
   return KNOWN[size_t(effect)];
 }
 
-struct Column {
+struct Bounds {
   int low, high;
   const char* refusal;
 };
 
 static const char* readMoveRow(const Value& packed, int generation, NeutralTable::Move& row) {
-  static constexpr Column COLUMNS[] = {{0, 255, "bad_power"}, {0, 17, "bad_type"},     {0, 100, "bad_accuracy"},
+  static constexpr Bounds COLUMNS[] = {{0, 255, "bad_power"}, {0, 17, "bad_type"},     {0, 100, "bad_accuracy"},
                                        {1, 64, "bad_pp"},     {0, 255, "bad_effect"},  {0, 100, "bad_chance"},
                                        {0, 64, "bad_target"}, {-6, 6, "bad_priority"}, {0, 63, "bad_flags"}};
   if (!isList(packed, row.size(), row.size())) return "bad_move_row";

@@ -5,10 +5,10 @@
 
 namespace links {
 
-using creatures::Creature, creatures::Dvs, creatures::MoveSlot, creatures::Stats;
+using creatures::Dvs, creatures::MoveSlot, creatures::Stats;
 static constexpr const char* DV_KEYS[] = {"attack", "defense", "speed", "special"};
 
-Value packOne(const Creature& dez) {
+Value packOne(const creatures::Creature& dez) {
   auto dvs = list(), effort = list(), moves = list();
   for (const char* gene : DV_KEYS) dvs->append(dez.dvs->get(gene));
   for (std::string_view stat : Stats::KEYS) effort->append(dez.statExp ? dez.statExp->get(stat) : Value(0));
@@ -27,17 +27,17 @@ Value packOne(const Creature& dez) {
 
 Value packGen1(const Table& party) {
   auto packed = list();
-  for (size_t i = 1; i <= party.length(); ++i) packed->append(packOne(*party.get(double(i)).as<Creature>()));
+  for (size_t i = 1; i <= party.length(); ++i) packed->append(packOne(*party.get(double(i)).as<creatures::Creature>()));
   return packed;
 }
 
 bool isName(const Value& name, size_t most) { return name.isText() && !name.text().empty() && plainName(name.text(), most) == name.text(); }
 
-Result<Ref<Creature>> unpackOne(const Value& entry, const Value& data) {
+Result<Ref<creatures::Creature>> unpackOne(const Value& entry, const Value& data) {
   const Value species = data["kivvet"][entry["species"].text()];
   if (!species["baseStats"].isTable()) return fail("species");
   if (!within(entry["level"], 1, 100)) return fail("level");
-  auto dez = make<Creature>();
+  auto dez = make<creatures::Creature>();
   dez->species = entry["species"].text();
   dez->level = entry["level"].whole();
   const std::string_view rate = species["growthRate"].text();

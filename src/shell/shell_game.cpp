@@ -15,7 +15,7 @@
 
 namespace shell {
 
-static constexpr double FRAME = 1 / 60.0;  // of a scripted run
+static constexpr double FRAME_TIME = 1 / 60.0;  // of a scripted run
 
 // No game reads a save while a creature is on its way.
 bool Shell::transfersEnded() {
@@ -105,7 +105,7 @@ void Shell::updateGame(double dt) {
     int left = scriptedIterations();
     while (left-- > 0) {
       if (!resumeDriver()) return;
-      game_->update(FRAME);
+      game_->update(FRAME_TIME);
       islands_.follow(game_);
       left = std::min(left, scriptedIterations());  // slower at once, faster from the next frame on
     }

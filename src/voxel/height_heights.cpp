@@ -7,7 +7,7 @@ namespace voxel {
 
 namespace {
 
-struct Shape {  // what a run is besides what `Run` says
+struct RunShape {  // what a run is besides what `Run` says
   bool narrow = false, wet = false, rock = false, tall = false, small = false;
 };
 
@@ -88,10 +88,10 @@ bool isSmall(BuildContext& b, const Run& run) {
   return true;
 }
 
-Shape shapeOf(BuildContext& b, const Run& run) {
+RunShape shapeOf(BuildContext& b, const Run& run) {
   const BuildOptions& options = b.options;
   const bool built = !run.tree && !run.foliage && !run.caveMound, outdoors = !options.indoor && !options.cave;
-  Shape shape;
+  RunShape shape;
   if (!options.indoor) shape.narrow = (!run.tree && isLine(b, run)) || (built && b.source.shape && isFence(b, run));
   shape.wet = !run.tree && standsInWater(b, run);
   if (!shape.narrow && !shape.wet && !run.foliage) {
@@ -105,7 +105,7 @@ Shape shapeOf(BuildContext& b, const Run& run) {
   return shape;
 }
 
-double baseHeight(const BuildContext& b, const Run& run, const Shape& shape) {
+double baseHeight(const BuildContext& b, const Run& run, const RunShape& shape) {
   constexpr double CAVE_WALL = 24, MOUND = 16, TOWER = 64;  // a cave's art paints its cliffs already
   if (shape.small) return runHeight(std::min(run.cells(), 2), false);
   if (shape.tall) return TOWER;
@@ -114,7 +114,7 @@ double baseHeight(const BuildContext& b, const Run& run, const Shape& shape) {
   return runHeight(shape.narrow || shape.wet ? 1 : run.cells(), run.foliage);
 }
 
-double heightOf(BuildContext& b, const Run& run, const Shape& shape) {
+double heightOf(BuildContext& b, const Run& run, const RunShape& shape) {
   const double h = std::max(snap(baseHeight(b, run, shape) * b.options.heightScale), double(VOXEL));
   if (!b.options.cave) return h;
   const auto up = b.floorOf(run.cx, run.top - 1), down = b.floorOf(run.cx, run.bottom + 1);
@@ -126,7 +126,7 @@ double heightOf(BuildContext& b, const Run& run, const Shape& shape) {
 
 void raiseRun(BuildContext& b, const Run& run) {
   const BuildOptions& options = b.options;
-  const Shape shape = shapeOf(b, run);
+  const RunShape shape = shapeOf(b, run);
   const double h = heightOf(b, run, shape);
   if (shape.rock) {
     stamp(b, {.cx = run.cx, .top = run.top, .bottom = run.bottom, .h = h, .bumps = true, .low = -4, .high = 6});

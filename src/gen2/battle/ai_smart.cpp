@@ -394,7 +394,7 @@ int Ai::smart(const AiLayerView& view, const Value& move, int score) {
 
 // Whoever has taken aim uses what would miss otherwise.
 void Ai::lockOnPostPass(std::vector<int>& scores, const std::vector<Value>& moves) {
-  const auto aims = std::ranges::count_if(moves, [](const Value& move) { return move["effect"] == EFFECT_LOCK_ON; });
+  const auto aims = std::ranges::count_if(moves, [](const Value& move) { return move["effect"] == effects::EFFECT_LOCK_ON; });
   for (size_t i = 0; i < moves.size(); ++i)
     if (moves[i]["accuracyRaw"].isNumber() && moves[i]["accuracyRaw"].whole() < smart_rules::LOCK_ON_ACCURACY) scores[i] -= 2 * int(aims);
 }

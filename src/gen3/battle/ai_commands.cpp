@@ -24,10 +24,10 @@ int byte(AiRun& run) { return run.st.rng->draw(0, 65535) % 256; }
 
 // --- whom a row means
 Gen3Battler& either(AiRun& run, const AiOp& op) { return op.battler == 1 ? run.user : run.target; }
-Gen3Battler* partnerOf(const AiRun& run, const Gen3Battler& who) { return run.st.at((who.id + 2) & 3); }
+Gen3Battler* allyOf(const AiRun& run, const Gen3Battler& who) { return run.st.at((who.id + 2) & 3); }
 Gen3Battler* anybody(AiRun& run, const AiOp& op) {
-  if (op.battler == 3) return partnerOf(run, run.user);
-  return op.battler == 2 ? partnerOf(run, run.target) : &either(run, op);
+  if (op.battler == 3) return allyOf(run, run.user);
+  return op.battler == 2 ? allyOf(run, run.target) : &either(run, op);
 }
 BattleSide& sideOf(AiRun& run, const AiOp& op) {
   const Side own = run.user.side, other = own == Side::Player ? Side::Enemy : Side::Player;
@@ -170,7 +170,7 @@ Answer knowsMove(AiRun& run, const AiOp& op) {
   if (memory.empty()) {
     known = movesOf(either(run, op));
   } else if (op.battler == 3 && !lacks && memory == "battler") {
-    const Gen3Battler* partner = partnerOf(run, run.user);
+    const Gen3Battler* partner = allyOf(run, run.user);
     if (!partner || hp(*partner) <= 0) return {};
     known = movesOf(*partner);
   } else {
@@ -219,7 +219,7 @@ Answer warmed(AiRun& run, const AiOp& op) {
 }
 Answer others(AiRun& run, const AiOp& op) {
   const Gen3Battler& who = either(run, op);
-  const Gen3Battler* partner = run.st.isDouble ? partnerOf(run, who) : nullptr;
+  const Gen3Battler* partner = run.st.isDouble ? allyOf(run, who) : nullptr;
   const int own = who.partyIndex.value_or(1), left = partner ? partner->partyIndex.value_or(own) : own;
   const Table& party = partyOf(run, op.battler == 1);
   int able = 0;

@@ -4,9 +4,9 @@
 
 namespace gen3 {
 
-using battle_items::Effect;
+using ItemEffect = battle_items::Effect;
 
-AiItem aiItemType(int item, const Effect& effect) {
+AiItem aiItemType(int item, const ItemEffect& effect) {
   constexpr int FULL_RESTORE = 19;
   return item == FULL_RESTORE ? AiItem::FullRestore
          : effect.heals       ? AiItem::Heal
@@ -32,7 +32,7 @@ static Ref<BattleAction> take(AiHistory& history, int position, size_t place, Ai
   return action;
 }
 
-static int boostFlags(const Effect& effect) {
+static int boostFlags(const ItemEffect& effect) {
   int flags = effect.critical ? 0x80 : 0;
   for (const auto& [stat, stages] : effect.boosts)
     if (stages > 0) flags |= 1 << int(stat);
@@ -40,7 +40,7 @@ static int boostFlags(const Effect& effect) {
 }
 
 // What it would do for him now, a bit each; none: nothing.
-static std::optional<int> worthIt(Gen3BattleState& st, const Gen3Battler& who, AiItem type, const Effect& effect) {
+static std::optional<int> worthIt(Gen3BattleState& st, const Gen3Battler& who, AiItem type, const ItemEffect& effect) {
   const int hp = Adapter::hp(&who), maxHp = Adapter::maxHp(&who);
   const bool weak = hp > 0 && hp < maxHp / 4;
   bool wants = false;
@@ -48,8 +48,8 @@ static std::optional<int> worthIt(Gen3BattleState& st, const Gen3Battler& who, A
   if (type == AiItem::FullRestore) wants = weak;
   if (type == AiItem::Heal) wants = effect.hp && (weak || (hp > 0 && maxHp - hp > effect.hp));
   if (type == AiItem::Cure) {
-    const int reels = who.confusionTurns.value_or(0) > 0 ? Effect::CONFUSION : 0;
-    flags = effect.cures & (Effect::cureOf(who.status) | reels), wants = flags;
+    const int reels = who.confusionTurns.value_or(0) > 0 ? ItemEffect::CONFUSION : 0;
+    flags = effect.cures & (ItemEffect::cureOf(who.status) | reels), wants = flags;
   }
   if (type == AiItem::Boost) flags = boostFlags(effect), wants = who.isFirstTurn;
   if (type == AiItem::Mist) wants = who.isFirstTurn && !st.sideOf(who.side).expMistTurns.value_or(0);
@@ -67,7 +67,7 @@ Ref<BattleAction> aiTakeItem(Gen3BattleState& st, int position) {
   for (int place = 0; place < 4; ++place) {
     const int item = history.stock[size_t(place)];
     if (!item || (place > 0 && usable > history.stocked - place + 1)) continue;  // the later ones are for later
-    const std::optional<Effect> effect = Effect::of(st, item);
+    const std::optional<ItemEffect> effect = ItemEffect::of(st, item);
     if (!effect) continue;
     const AiItem type = aiItemType(item, *effect);
     if (type == AiItem::Unknown) return nullptr;  // he never gets past it
@@ -78,7 +78,7 @@ Ref<BattleAction> aiTakeItem(Gen3BattleState& st, int position) {
 
 Ref<BattleAction> aiTakeStocked(Gen3BattleState& st, int position, int item) {
   if (!item || position % 2 == 0 || !st.aiHistory) return nullptr;
-  const std::optional<Effect> effect = Effect::of(st, item);
+  const std::optional<ItemEffect> effect = ItemEffect::of(st, item);
   const auto& stock = st.aiHistory->stock;
   const auto found = std::ranges::find(stock, item);
   if (!effect || found == stock.end()) return nullptr;

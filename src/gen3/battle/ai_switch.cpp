@@ -8,7 +8,7 @@
 namespace gen3 {
 namespace {
 
-struct Verdict {
+struct SwitchVerdict {
   bool leaves = false;
   std::optional<int> slot{};  // none: whoever suits
 };
@@ -38,8 +38,8 @@ struct Doubts {
   std::optional<int> pastWonderGuard() const;
   std::optional<int> absorber() const;
   std::optional<int> resister(bool TypeFlags::*how, int chance) const;
-  std::optional<Verdict> sleepsItOff() const;
-  Verdict decide() const;
+  std::optional<SwitchVerdict> sleepsItOff() const;
+  SwitchVerdict decide() const;
 };
 
 // By the species' own types.
@@ -109,16 +109,16 @@ std::optional<int> Doubts::resister(bool TypeFlags::*how, int chance) const {
   });
 }
 
-std::optional<Verdict> Doubts::sleepsItOff() const {
+std::optional<SwitchVerdict> Doubts::sleepsItOff() const {
   if (who.status != "SLP" || adapter.abilityOf(who) != NATURAL_CURE || Adapter::hp(&who) < Adapter::maxHp(&who) / 2) return {};
   const bool hit = landed && landed != Gen3Battler::DID_NOT_LAND;
-  if ((!hit && draw(1) == 1) || (!landedHard() && draw(1) == 1)) return Verdict{true};
-  if (const auto slot = resister(&TypeFlags::immune, 1)) return Verdict{true, slot};
-  if (const auto slot = resister(&TypeFlags::notVery, 1)) return Verdict{true, slot};
-  return draw(1) == 1 ? std::optional(Verdict{true}) : std::nullopt;
+  if ((!hit && draw(1) == 1) || (!landedHard() && draw(1) == 1)) return SwitchVerdict{true};
+  if (const auto slot = resister(&TypeFlags::immune, 1)) return SwitchVerdict{true, slot};
+  if (const auto slot = resister(&TypeFlags::notVery, 1)) return SwitchVerdict{true, slot};
+  return draw(1) == 1 ? std::optional(SwitchVerdict{true}) : std::nullopt;
 }
 
-Verdict Doubts::decide() const {
+SwitchVerdict Doubts::decide() const {
   if (isHeld() || !search([](const Creature&) { return true; })) return {};
   if (who.perishSong && who.expPerishTurns == 0) return {true};
   if (const auto slot = pastWonderGuard()) return {true, slot};
@@ -149,7 +149,7 @@ std::optional<int> aiSwitch(Adapter& adapter, int position) {
   Gen3BattleState& st = adapter.st;
   if (!st.at(position) || !st.at(position)->dez) return {};
   const Doubts doubts{adapter, st, *st.at(position)};
-  const Verdict verdict = doubts.decide();
+  const SwitchVerdict verdict = doubts.decide();
   if (!verdict.leaves || verdict.slot) return verdict.slot;
   const std::optional<int> suitable = mostSuitableDez(adapter, position);
   return suitable ? suitable : doubts.search([](const Creature&) { return true; });

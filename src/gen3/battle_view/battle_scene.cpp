@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-static constexpr int W = 240, H = 160, SIDE = 64;
+static constexpr int WIDTH = 240, HEIGHT = 160, SIDE = 64;
 
 BattleScene::BattleScene(Ui& ui, AnimHost& host)
     : effects(ui.graphics),
@@ -141,13 +141,13 @@ void BattleScene::draw(const Gen3BattleState* st, const ShownScreen& shown) {
     ui_.graphics->setColor({});
   };
   if (shown.dim > 0) {
-    black(shown.dim, {0, 0, W, H});
+    black(shown.dim, {0, 0, WIDTH, HEIGHT});
     if (st && !st->isDouble && shown.boxes && shown.litBox) boxes.draw(*st, 0, shown.chosen[0]);
   }
   if (!stage.win0) return;
   const auto [top, bottom] = *stage.win0;
-  black(1, {0, 0, W, float(top)});
-  black(1, {0, float(bottom), W, float(H - bottom)});
+  black(1, {0, 0, WIDTH, float(top)});
+  black(1, {0, float(bottom), WIDTH, float(HEIGHT - bottom)});
 }
 
 }  // namespace gen3

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static constexpr int COUNT = 18, SOUND = 4, REST = 4, HEIGHT = 64;  // frames; px
+static constexpr int COUNT = 18, SOUND = 4, REST = 4, RISE = 64;  // frames; px
 
 bool LevelUpStreaks::begin(int position, bool onField) {
   reset();
@@ -29,7 +29,7 @@ bool LevelUpStreaks::isCurrent() const {
 
 bool LevelUpStreaks::update() {
   if (!isCurrent()) return reset(), true;
-  std::erase_if(streaks_, [](Streak& one) { return (one.far += one.speed()) > 16 * HEIGHT; });
+  std::erase_if(streaks_, [](Streak& one) { return (one.far += one.speed()) > 16 * RISE; });
   if (clock_ == 1 && screen_.dialogPending()) return false;
   if (++clock_ < SOUND) return false;
   if (clock_ == SOUND) {

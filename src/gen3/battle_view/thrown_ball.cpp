@@ -8,7 +8,7 @@ namespace gen3 {
 
 using namespace handheld;
 
-static constexpr uint16_t BLACK = 0, WHITE = 0x7FFF;
+static constexpr uint16_t BLACK = 0, BALL_WHITE = 0x7FFF;
 
 ThrownBall::ThrownBall(AnimHost& host, const Throw& how)
     : host_(host), how_(how), dez_(host.vm.present[size_t(how.target)]), shown_(host.vm.stage.ball), at_(how.from), flow_([this] {
@@ -199,7 +199,7 @@ void ThrownBall::click() {
   ShowFlow::wait(220);
 
   ShowFlow::frame();
-  host_.balls.lightThrown(0, 16, WHITE);
+  host_.balls.lightThrown(0, 16, BALL_WHITE);
   for (int part = 15; part >= 0; --part) {
     ShowFlow::wait(2);
     shown_.alpha = float(part) / 16;

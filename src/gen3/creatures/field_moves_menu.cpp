@@ -4,10 +4,10 @@
 namespace gen3 {
 namespace {
 
-using Result = FieldMoveResult;
+using Outcome = FieldMoveResult;
 using Context = FieldMoveContext;
 
-Result refuse(const Game& game, std::string_view key) { return {.text = FieldMoves::text(game, key)}; }
+Outcome refuse(const Game& game, std::string_view key) { return {.text = FieldMoves::text(game, key)}; }
 
 // The one picked, else the first who knows it.
 Ref<Creature> userOf(Game& game, const Context& context, std::string_view move) {
@@ -20,8 +20,8 @@ bool facing(const Game& game, const Context& context, std::string_view kind) {
   return id && (context.facingObject->def["graphicsId"] == *id || context.facingObject->graphicsId == *id);
 }
 
-Result cut(Game& game, const Context& context) {
-  Result result{.ok = true, .dez = userOf(game, context, "CUT"), .se = "SE_M_CUT"};
+Outcome cut(Game& game, const Context& context) {
+  Outcome result{.ok = true, .dez = userOf(game, context, "CUT"), .se = "SE_M_CUT"};
   if (FieldMoves::valleyDoorCutCheck(game, context)) return result.action = "valley_door", result;
   if (facing(game, context, "CUT_TREE")) {
     result.action = "cut_tree";
@@ -36,7 +36,7 @@ Result cut(Game& game, const Context& context) {
   return context.hasCuttableGrass ? result : refuse(game, "CUT_NOTHING");
 }
 
-Result flash(Game& game, const Context& context) {
+Outcome flash(Game& game, const Context& context) {
   if (context.chamber == "FLASH") return {.ok = true, .action = "braille_steel_golem", .dez = userOf(game, context, "FLASH")};
   const std::optional<int> lit = FieldMoves::sysFlag(game, "FLASH_ACTIVE");
   if (lit && game.flags.getFlag(Value(game.session), *lit)) return refuse(game, "FLASH_IN_USE");
@@ -44,14 +44,14 @@ Result flash(Game& game, const Context& context) {
   return {.ok = true, .action = "flash", .dez = userOf(game, context, "FLASH"), .se = "SE_M_REFLECT", .flag = lit};
 }
 
-Result surf(Game& game, const Context& context) {
+Outcome surf(Game& game, const Context& context) {
   if (context.isSurfing) return refuse(game, "ALREADY_SURFING");
   if (context.isFastCurrent) return refuse(game, "CURRENT_TOO_FAST");
   if (context.isFacingWater) return {.ok = true, .action = "surf", .dez = userOf(game, context, "SURF")};
   return refuse(game, context.onCyclingRoad ? "ENJOY_CYCLING" : "CANT_SURF_HERE");
 }
 
-Result strength(Game& game, const Context& context) {
+Outcome strength(Game& game, const Context& context) {
   const Ref<Creature> dez = userOf(game, context, "STRENGTH");
   if (game.profile().dunlow()) {
     if (context.chamber == "STRENGTH") return {.ok = true, .action = "braille_dunlow_strength", .dez = dez};
@@ -64,7 +64,7 @@ Result strength(Game& game, const Context& context) {
           .flag = FieldMoves::sysFlag(game, "USE_STRENGTH")};
 }
 
-Result rockSmash(Game& game, const Context& context) {
+Outcome rockSmash(Game& game, const Context& context) {
   const bool chamber = context.chamber == "ROCK_SMASH";
   if (!chamber && !facing(game, context, "ROCK_SMASH_ROCK")) return refuse(game, "CANT_USE_HERE");
   const Ref<Creature> dez = userOf(game, context, "ROCK_SMASH");
@@ -72,29 +72,29 @@ Result rockSmash(Game& game, const Context& context) {
   return {.ok = true, .action = "rock_smash", .dez = dez, .se = "SE_M_ROCK_THROW", .target = context.facingLocalId()};
 }
 
-Result waterfall(Game& game, const Context& context) {
+Outcome waterfall(Game& game, const Context& context) {
   if (!context.isSurfing || !context.isFacingWaterfall || context.facing != "up") return refuse(game, "CANT_USE_HERE");
   return {.ok = true, .action = "waterfall", .dez = userOf(game, context, "WATERFALL")};
 }
 
-Result fly(Game& game, const Context& context) {
+Outcome fly(Game& game, const Context& context) {
   if (context.chamber == "FLY") return {.ok = true, .action = "braille_dunlow_fly", .dez = userOf(game, context, "FLY")};
   if (!FieldMoves::isOutdoors(context.mapType)) return refuse(game, "CANT_USE_HERE");
   return {.ok = true, .action = "fly", .dez = userOf(game, context, "FLY")};
 }
 
-Result dig(Game& game, const Context& context) {
+Outcome dig(Game& game, const Context& context) {
   if (!FieldMoves::isDungeon(context.mapType, context.isCave) || !context.canEscapeRope) return refuse(game, "CANT_USE_HERE");
   const bool chamber = context.chamber == "DIG" && game.profile().dunlow();
   return {.ok = true, .action = chamber ? "braille_dunlow_dig" : "dig", .dez = userOf(game, context, "DIG"), .warp = context.escapeWarp};
 }
 
-Result teleport(Game& game, const Context& context) {
+Outcome teleport(Game& game, const Context& context) {
   if (!FieldMoves::isOutdoors(context.mapType)) return refuse(game, "CANT_USE_HERE");
   return {.ok = true, .action = "teleport", .dez = userOf(game, context, "TELEPORT"), .se = "SE_WARP_OUT", .warp = context.lastHealWarp};
 }
 
-Result sweetScent(Game& game, const Context& context) {
+Outcome sweetScent(Game& game, const Context& context) {
   const Ref<Creature> dez = userOf(game, context, "SWEET_SCENT");
   if (!dez || !FieldMoves::hasMovePp(dez, *FieldMoves::normalizeMoveId("SWEET_SCENT"))) return refuse(game, "CANT_USE_HERE");
   return {.ok = true,
@@ -106,14 +106,14 @@ Result sweetScent(Game& game, const Context& context) {
           .hasEncounter = context.hasWildEncounters};
 }
 
-Result softboiled(Game& game, const Context& context) {
+Outcome softboiled(Game& game, const Context& context) {
   if (!context.dez) return refuse(game, "CANT_USE_HERE");
   const int cost = context.dez->maxHp / 5;
   if (!cost || context.dez->hpLeft() <= cost) return refuse(game, "NOT_ENOUGH_HP");
   return {.ok = true, .action = "softboiled", .dez = context.dez, .cost = cost};
 }
 
-Result dive(Game& game, const Context& context) {
+Outcome dive(Game& game, const Context& context) {
   if (!context.canDive || !context.canDive()) return refuse(game, "CANT_USE_HERE");
   if (context.dez) return {.ok = true, .action = "dive", .dez = context.dez};
   const FieldMoves::User user = FieldMoves::partyMoveUser(game, "DIVE");
@@ -121,7 +121,7 @@ Result dive(Game& game, const Context& context) {
 }
 
 // The room behind secret bases says what it does with it.
-Result secretPower(Game& game, const Context& context) {
+Outcome secretPower(Game& game, const Context& context) {
   const Value arguments[] = {table({{"dez", context.dez}, {"x", context.x}, {"y", context.y}, {"facing", context.facing}})};
   const auto answer = game.small.dunmere.call("secretBaseField", "setUpFieldMove", "SetUpFieldMove_SecretPower", {}, arguments);
   if (!answer.handled || !answer.result["ok"].truthy()) return refuse(game, "CANT_USE_HERE");
@@ -131,7 +131,7 @@ Result secretPower(Game& game, const Context& context) {
 
 struct Handler {
   std::string_view move;
-  Result (*run)(Game& game, const Context& context);
+  Outcome (*run)(Game& game, const Context& context);
 };
 constexpr Handler MENU_HANDLERS[] = {{"CUT", cut},
                                      {"FLY", fly},
@@ -168,7 +168,7 @@ std::span<const std::string_view> FieldMoves::menuOrder(const Game& game) {
   return DUNMERE_MENU_ORDER;
 }
 
-Result FieldMoves::fromMenu(Game& game, const Value& move, const Context& context) {
+Outcome FieldMoves::fromMenu(Game& game, const Value& move, const Context& context) {
   const std::optional<int> id = normalizeMoveId(move);
   const Handler* handler = id ? handlerOf(*id) : nullptr;
   if (!handler) return refuse(game, "CANT_USE_HERE");

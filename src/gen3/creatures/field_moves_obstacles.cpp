@@ -3,7 +3,7 @@
 
 namespace gen3 {
 
-using Result = FieldMoveResult;
+using Outcome = FieldMoveResult;
 
 // Mods hear of the search even where the badge is missing.
 static std::optional<FieldMoves::User> whoMay(Game& game, std::string_view move) {
@@ -16,7 +16,7 @@ struct Obstacle {
   std::string_view move, refusal, question, action, se;
 };
 
-static Result tryRemove(Game& game, const FieldMoveContext& context, const Obstacle& obstacle) {
+static Outcome tryRemove(Game& game, const FieldMoveContext& context, const Obstacle& obstacle) {
   const auto user = whoMay(game, obstacle.move);
   if (!user) return {.text = FieldMoves::text(game, obstacle.refusal)};
   return {.ok = true,
@@ -29,16 +29,16 @@ static Result tryRemove(Game& game, const FieldMoveContext& context, const Obsta
           .target = context.facingLocalId()};
 }
 
-Result FieldMoves::tryCutOW(Game& game, const FieldMoveContext& context) {
+Outcome FieldMoves::tryCutOW(Game& game, const FieldMoveContext& context) {
   return tryRemove(game, context, {"CUT", "TREE_CAN_BE_CUT", "ASK_CUT_TREE", "cut_tree", "SE_M_CUT"});
 }
 
-Result FieldMoves::tryRockSmashOW(Game& game, const FieldMoveContext& context) {
+Outcome FieldMoves::tryRockSmashOW(Game& game, const FieldMoveContext& context) {
   return tryRemove(game, context, {"ROCK_SMASH", "DEZ_MAY_SMASH_ROCK", "ASK_ROCK_SMASH", "rock_smash", "SE_M_ROCK_THROW"});
 }
 
-Result FieldMoves::tryStrengthOW(Game& game, const FieldMoveContext&) {
-  const auto tooHeavy = [&] { return Result{.text = text(game, "DEZ_MAY_PUSH_BOULDER")}; };
+Outcome FieldMoves::tryStrengthOW(Game& game, const FieldMoveContext&) {
+  const auto tooHeavy = [&] { return Outcome{.text = text(game, "DEZ_MAY_PUSH_BOULDER")}; };
   if (game.profile().dunmere() && !hasBadge(game, "STRENGTH")) return tooHeavy();
   const std::optional<int> flag = sysFlag(game, "USE_STRENGTH");
   if (flag && game.flags.getFlag(Value(game.session), *flag)) return {.text = text(game, "STRENGTH_ACTIVE"), .alreadyActive = true};
@@ -53,7 +53,7 @@ Result FieldMoves::tryStrengthOW(Game& game, const FieldMoveContext&) {
           .flag = flag};
 }
 
-Result FieldMoves::trySurfOW(Game& game, const FieldMoveContext& context) {
+Outcome FieldMoves::trySurfOW(Game& game, const FieldMoveContext& context) {
   if (context.isSurfing) return {};
   if (context.isFastCurrent) return {.text = text(game, "CANT_SURF_CURRENT")};
   if (!context.isFacingWater) return {};
@@ -67,7 +67,7 @@ Result FieldMoves::trySurfOW(Game& game, const FieldMoveContext& context) {
           .slot = user->slot};
 }
 
-Result FieldMoves::tryWaterfallOW(Game& game, const FieldMoveContext& context) {
+Outcome FieldMoves::tryWaterfallOW(Game& game, const FieldMoveContext& context) {
   if (!context.isFacingWaterfall) return {};
   const auto user = whoMay(game, "WATERFALL");
   if (!user || !context.isSurfing || context.facing != "up") return {.text = text(game, "CANT_WATERFALL")};

@@ -14,12 +14,12 @@ static Value detached(const Value& value) {
   return copy;
 }
 
-static constexpr std::string_view SPECIES = "DEZ_", MOVE = "MOVE_";
+static constexpr std::string_view SPECIES_PREFIX = "DEZ_", MOVE_PREFIX = "MOVE_";
 
 int Party::numberThere(const Value& species, const Value& hostSpecies) {
   const std::string_view id = species.text();
   int number = hostSpecies[id]["dex"].whole();
-  if (!number && id.starts_with(SPECIES)) std::from_chars(id.data() + SPECIES.size(), id.data() + id.size(), number);
+  if (!number && id.starts_with(SPECIES_PREFIX)) std::from_chars(id.data() + SPECIES_PREFIX.size(), id.data() + id.size(), number);
   return number;
 }
 
@@ -52,7 +52,7 @@ Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty, const Value& ho
     auto moves = list();
     for (int slot = 1; slot <= Creature::MOVES; ++slot) {
       const Value move = host["moves"][slot];
-      const std::string id = std::string(MOVE) + std::string(move["id"].text());
+      const std::string id = std::string(MOVE_PREFIX) + std::string(move["id"].text());
       moves->append(table({{"id", game.constantSet().id("moves", id).value_or(0)}, {"pp", move["pp"]}, {"maxPp", move["maxPp"]}}));
     }
     const Value stats = host["stats"], special = stats["special"];
@@ -82,9 +82,9 @@ Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty, const Value& ho
 static void writeMoves(const ConstantSet& names, const Creature& dez, Table& host, const Value& hostMoves) {
   auto moves = list();
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
-    const std::string_view name = dez.move(slot) ? names.name("moves", dez.move(slot), MOVE) : std::string_view();
-    if (!name.starts_with(MOVE) || hostMoves[name.substr(MOVE.size())].isNone()) continue;
-    const std::string_view id = name.substr(MOVE.size());
+    const std::string_view name = dez.move(slot) ? names.name("moves", dez.move(slot), MOVE_PREFIX) : std::string_view();
+    if (!name.starts_with(MOVE_PREFIX) || hostMoves[name.substr(MOVE_PREFIX.size())].isNone()) continue;
+    const std::string_view id = name.substr(MOVE_PREFIX.size());
     Ref<Table> move = table({{"id", id}});
     for (int old = 1; old <= Creature::MOVES; ++old)
       if (Table* known = host.get("moves")[old].table(); known && known->get("id") == id) move = known;

@@ -12,7 +12,7 @@ static void numberKeys(Table& list, int last) {
   }
 }
 
-static void complete(Table& storage) {
+static void completeStorage(Table& storage) {
   storage.insert("currentBox", 1);
   storage.child("items");
   Table& boxes = storage.child("boxes");
@@ -28,7 +28,7 @@ static void complete(Table& storage) {
 
 Table& Storage::ensure(Gen3Session& session) {
   if (!session.storage) session.storage = table();
-  complete(*session.storage);
+  completeStorage(*session.storage);
   return *session.storage;
 }
 
@@ -74,7 +74,7 @@ Ref<Table> Storage::restore(const Value& storage, const Value& pc, const Value& 
   const Value from = storage.isTable() ? storage : pc;
   Ref<Table> made = from.isTable() ? Ref<Table>(deepCopy(from).table()) : table();
   if (items.isTable() && !made->has("items")) made->set("items", deepCopy(items));
-  complete(*made);
+  completeStorage(*made);
   return made;
 }
 

@@ -132,18 +132,18 @@ bool Collision::isSurfDismount(int cx, int cy, int elevation) const {
 
 // --- sides
 
-struct Side {
+struct BlockedSide {
   std::string_view dir;
   bool (*left)(Behaviors::Id);
   bool (*entered)(Behaviors::Id);
 };
-static constexpr Side SIDES[] = {{"up", Behaviors::isNorthBlocked, Behaviors::isSouthBlocked},
-                                 {"down", Behaviors::isSouthBlocked, Behaviors::isNorthBlocked},
-                                 {"left", Behaviors::isWestBlocked, Behaviors::isEastBlocked},
-                                 {"right", Behaviors::isEastBlocked, Behaviors::isWestBlocked}};
+static constexpr BlockedSide SIDES[] = {{"up", Behaviors::isNorthBlocked, Behaviors::isSouthBlocked},
+                                        {"down", Behaviors::isSouthBlocked, Behaviors::isNorthBlocked},
+                                        {"left", Behaviors::isWestBlocked, Behaviors::isEastBlocked},
+                                        {"right", Behaviors::isEastBlocked, Behaviors::isWestBlocked}};
 
 bool Collision::sidesBlock(std::string_view dir, Behaviors::Id left, Behaviors::Id entered) {
-  for (const Side& side : SIDES)
+  for (const BlockedSide& side : SIDES)
     if (side.dir == dir) return side.left(left) || side.entered(entered);
   return false;
 }

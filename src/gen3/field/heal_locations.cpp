@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static std::optional<int> numberIn(const Value& value) {
+static std::optional<int> wholeNumberIn(const Value& value) {
   const auto read = core::readNumber(value);
   return read ? std::optional(Value(*read).whole()) : std::nullopt;
 }
@@ -18,12 +18,12 @@ int HealLocations::install(const Value& pack) {
   if (!rows) return 0;
   int count = 0;
   for (const auto& [key, row] : *rows) {
-    const auto id = numberIn(row["id"].isNone() ? Value(key) : row["id"]);
+    const auto id = wholeNumberIn(row["id"].isNone() ? Value(key) : row["id"]);
     if (!id || row["map"].text().empty()) continue;
     rows_[*id] = {.map = std::string(row["map"].text()),
-                  .x = numberIn(row["x"]).value_or(0),
-                  .y = numberIn(row["y"]).value_or(0),
-                  .healerLocalId = numberIn(row["healerLocalId"])};
+                  .x = wholeNumberIn(row["x"]).value_or(0),
+                  .y = wholeNumberIn(row["y"]).value_or(0),
+                  .healerLocalId = wholeNumberIn(row["healerLocalId"])};
     ++count;
   }
   return count;
@@ -64,7 +64,7 @@ const HealLocation* HealLocations::builtIn(int id) {
 
 const HealLocation* HealLocations::get(const Value& id) {
   if (!loaded_) load();
-  const int number = numberIn(id).value_or(0);
+  const int number = wholeNumberIn(id).value_or(0);
   if (const auto row = rows_.find(number); row != rows_.end()) return &row->second;
   return field_.game.profile().healTable == "brakken" ? builtIn(number) : nullptr;
 }

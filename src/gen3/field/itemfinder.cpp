@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-static constexpr int REACH_X = 7, REACH_Y = 5, PERIOD = 25, SPEED = 100, STAR = 4;
+static constexpr int REACH_X = 7, REACH_Y = 5, PERIOD = 25, STAR_SPEED = 100, STAR = 4;
 static constexpr int CENTER_X = 120, CENTER_Y = 76, SIDE = 16;
 
 // --- the search
@@ -112,8 +112,8 @@ void Itemfinder::chime() {
                                                         : "down";
   const Way* way = std::ranges::find(WAYS, facing, &Way::facing);
   if (way == std::end(WAYS)) way = &WAYS[3];
-  Sprite sprite{.anim = played_, .dx = SPEED * way->dx, .dy = SPEED * way->dy, .x = CENTER_X, .y = CENTER_Y, .turn = way->turn};
-  if (found.underfoot) sprite.anim = STAR, sprite.dx = 0, sprite.dy = -SPEED, sprite.turn = 0;
+  Sprite sprite{.anim = played_, .dx = STAR_SPEED * way->dx, .dy = STAR_SPEED * way->dy, .x = CENTER_X, .y = CENTER_Y, .turn = way->turn};
+  if (found.underfoot) sprite.anim = STAR, sprite.dx = 0, sprite.dy = -STAR_SPEED, sprite.turn = 0;
   sprites_.push_back(sprite);
   ++played_, --remaining_;
 }

@@ -17,7 +17,7 @@ struct Ware {
 
 // Beside the clerk or the PC: a list, and below it what the chosen thing is.
 constexpr BoxPlace LIST{12, 0, 18, 13};
-constexpr ListView::Look ROWS{100, 10, 136, 14};
+constexpr ListView::Look WARES{100, 10, 136, 14};
 
 void paintThing(const DezDraw& draw, const Value& item, std::string_view description) {
   draw.ui.chrome.userFrame({0, 14, 30, 6});
@@ -111,10 +111,10 @@ struct ShopMenu final : TalkPage {
     draw.row(coins_ ? "COINS" : "MONEY", std::to_string(purse()), 7, 80, 7);
     if (!buying_) return;
     box(LIST);
-    list_.paint(draw, ROWS, [&](int i, float y) {
-      if (i == int(wares_.size())) return draw.small(game.strings.lookup("CANCEL"), ROWS.x + 10, y);
+    list_.paint(draw, WARES, [&](int i, float y) {
+      if (i == int(wares_.size())) return draw.small(game.strings.lookup("CANCEL"), WARES.x + 10, y);
       const Ware& ware = wares_[size_t(i)];
-      draw.tight(ware.name, ROWS.x + 10, y, 88);
+      draw.tight(ware.name, WARES.x + 10, y, 88);
       draw.smallRight(std::to_string(ware.price), 233, y);
     });
     if (!ui.message.isOpen() && !list_.onLast()) {
@@ -218,10 +218,10 @@ struct ItemPc final : TalkPage {
     const DezDraw draw{game, ui};
     const Table& stored = storedItems(*game.session);
     box(LIST);
-    list_.paint(draw, ROWS, [&](int i, float y) {
+    list_.paint(draw, WARES, [&](int i, float y) {
       const Value slot = stored.get(i + 1);
-      if (!slot.isTable()) return draw.small(game.strings.lookup("CANCEL"), ROWS.x + 10, y);
-      draw.tight(game.itemsData->displayName(slot["id"]), ROWS.x + 10, y, 92);
+      if (!slot.isTable()) return draw.small(game.strings.lookup("CANCEL"), WARES.x + 10, y);
+      draw.tight(game.itemsData->displayName(slot["id"]), WARES.x + 10, y, 92);
       draw.smallRight(*format("x%d", slot["qty"].whole()), 233, y);
     });
     if (const Value slot = stored.get(list_.row + 1); slot.isTable() && !ui.message.isOpen())

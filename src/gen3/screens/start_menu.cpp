@@ -8,12 +8,12 @@
 namespace gen3 {
 namespace {
 
-struct Entry {
+struct StartEntry {
   std::string_view screen, label;  // without a label: the player's name
   std::string_view flag = {};      // of the story: not before
 };
 constexpr std::string_view RETIRE = "retire";
-constexpr Entry ENTRIES[] = {
+constexpr StartEntry START_ENTRIES[] = {
     {RETIRE, core::Strings::source("RETIRE")},
     {"kivdex", core::Strings::source("KIVDEX"), "FLAG_SYS_KIVDEX_GET"},
     {"party_menu", core::Strings::source("KIVVET"), "FLAG_SYS_KIVVET_GET"},
@@ -27,7 +27,7 @@ constexpr Entry ENTRIES[] = {
 
 struct StartMenu final : Screen {
   StartMenu(Game& game, const Value& options) : Screen(game, "start_menu", options, Kind::Box), row_(ui.remembered<int>("start_menu")) {
-    for (const Entry& entry : ENTRIES)
+    for (const StartEntry& entry : START_ENTRIES)
       if (shown(entry)) rows_.push_back(&entry);
     *row_ = std::clamp(*row_, 0, int(rows_.size()));
   }
@@ -66,7 +66,7 @@ struct StartMenu final : Screen {
     box({LEFT - 1, TOP - 1, Gfx::START_WIDTH + 2, 2 * int(rows_.size()) + 4});
     DezDraw{game, ui}.fill(Tints::LIT, {LEFT * 8 - 2, float(TOP + 2 * *row_) * 8, Gfx::START_WIDTH * 8 + 4, 15}, 2);
     float y = TOP;
-    for (const Entry* entry : rows_) {
+    for (const StartEntry* entry : rows_) {
       DezDraw{game, ui}.fitted(entry->label.empty() ? std::string_view(game.session->name) : game.strings.lookup(entry->label),
                                (LEFT + 1) * 8, y * 8, (Gfx::START_WIDTH - 1) * 8);
       y += 2;
@@ -77,7 +77,7 @@ struct StartMenu final : Screen {
 
  private:
   bool inSafari() const { return game.session && game.small.safari->isActive(*game.session); }
-  bool shown(const Entry& entry) {
+  bool shown(const StartEntry& entry) {
     if (entry.screen == RETIRE) return inSafari();
     if (!offered(game, entry.screen)) return false;
     if (entry.screen == "save_menu") return saveOffered(game);
@@ -85,7 +85,7 @@ struct StartMenu final : Screen {
     return entry.flag.empty() || (flag && game.flags.getFlag(Value(game.session), int(*flag)));
   }
 
-  std::vector<const Entry*> rows_;
+  std::vector<const StartEntry*> rows_;
   const std::shared_ptr<int> row_;
 };
 
