@@ -5,7 +5,7 @@ enable_testing()
 
 # Most of a small file's time goes into headers that its neighbours read, too: so many of them are compiled as one file. Where somebody
 # works, each is compiled alone, so that a change is seen soon: `./dev` lists these files in IN_HAND.
-set(TOGETHER 12 CACHE STRING "source files that are compiled as one")
+set(TOGETHER 24 CACHE STRING "source files that are compiled as one")
 set(IN_HAND ${CMAKE_BINARY_DIR}/in_hand)
 if(NOT EXISTS ${IN_HAND})
   file(WRITE ${IN_HAND} "")

@@ -25,7 +25,7 @@ static int pitchClass(char letter) {
   return CLASSES[(letter | 0x20) - 'a'];
 }
 
-static std::vector<std::string_view> split(std::string_view text, char by) {
+static std::vector<std::string_view> partsOf(std::string_view text, char by) {
   std::vector<std::string_view> parts;
   for (size_t from = 0; from <= text.size();) {
     size_t to = std::min(text.find(by, from), text.size());
@@ -46,7 +46,7 @@ static Chord readChord(std::string_view name) {
     if (at < text.size() && text[at] == 'b') ++at, --value;
     return (value + 12) % 12;
   };
-  auto halves = split(name, '/');
+  auto halves = partsOf(name, '/');
   size_t at = 0;
   Chord chord;
   chord.root = chord.bass = tone(halves[0], at);
@@ -66,9 +66,9 @@ int barLength(const Song& song) { return song.beats * QUARTER; }
 std::vector<std::pair<int, Chord>> chordsOf(const Song& song, int section) {
   std::vector<std::pair<int, Chord>> chords;
   int at = 0;
-  for (std::string_view bar : split(song.chords[section], '|')) {
+  for (std::string_view bar : partsOf(song.chords[section], '|')) {
     std::vector<std::string_view> names;
-    for (std::string_view name : split(bar, ' ')) {
+    for (std::string_view name : partsOf(bar, ' ')) {
       if (!name.empty()) names.push_back(name);
     }
     for (size_t i = 0; i < names.size(); ++i) chords.emplace_back(at + barLength(song) * int(i) / int(names.size()), readChord(names[i]));
@@ -77,17 +77,18 @@ std::vector<std::pair<int, Chord>> chordsOf(const Song& song, int section) {
   return chords;
 }
 
-static int sectionLength(const Song& song, int section) { return int(split(song.chords[section], '|').size()) * barLength(song); }
+static int sectionLength(const Song& song, int section) { return int(partsOf(song.chords[section], '|').size()) * barLength(song); }
 
 // "v12.3" → {12, 3}
 static std::vector<int> numbers(std::string_view change) {
   std::vector<int> values;
-  for (std::string_view part : split(change.substr(1), '.')) std::from_chars(part.data(), part.data() + part.size(), values.emplace_back());
+  for (std::string_view part : partsOf(change.substr(1), '.'))
+    std::from_chars(part.data(), part.data() + part.size(), values.emplace_back());
   return values;
 }
 
 static int floorOf(std::string_view voice, int otherwise) {
-  for (std::string_view change : split(voice, ' ')) {
+  for (std::string_view change : partsOf(voice, ' ')) {
     if (!change.empty() && change[0] == 'f') otherwise = numbers(change)[0];
   }
   return otherwise;
@@ -176,7 +177,7 @@ static int figurePitch(char sign, const Chord& chord, int floor) {
 static Line readFigure(std::string_view where, const Song& song, int section, std::string_view text, bool drums, int floor) {
   Line line;
   auto chords = chordsOf(song, section);
-  auto bars = split(text, '|');
+  auto bars = partsOf(text, '|');
   int total = sectionLength(song, section), bar = barLength(song);
   for (size_t n = 0; line.length < total; ++n) {
     std::string cells;
@@ -229,7 +230,7 @@ class Writer {
   void event(std::string_view key, Value value) { events_->append(table({{key, std::move(value)}})); }
 
   void change(std::string_view voice) {
-    for (std::string_view change : split(voice, ' ')) {
+    for (std::string_view change : partsOf(voice, ' ')) {
       if (change.empty()) continue;
       auto values = numbers(change);
       values.resize(3);

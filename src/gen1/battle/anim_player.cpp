@@ -7,9 +7,19 @@
 #include "base/table.hpp"
 
 namespace gen1 {
-namespace {
 
-enum class Turn { None, Both, Across, Place };  // how an animation is laid out for the other side
+enum class BlockTurn { None, Both, Across, Place };  // how an animation is laid out for the other side
+
+// What some moves do after every block of tiles, by the number of blocks left, this one included.
+struct BlockEffect {
+  std::string_view name;
+  bool (*flashes)(int left);
+  bool (*acts)(int left) = [](int) { return false; };
+  std::string_view effect{};
+  int frames = 0;
+};
+
+namespace {
 
 // How long an effect of the screen holds the animation.
 constexpr std::pair<std::string_view, int> EFFECT_FRAMES[] = {
@@ -27,14 +37,6 @@ constexpr std::pair<std::string_view, int> EFFECT_FRAMES[] = {
 };
 constexpr int SE_PAUSE_FRAMES = 8;  // … and any other
 
-// What some moves do after every block of tiles, by the number of blocks left, this one included.
-struct BlockEffect {
-  std::string_view name;
-  bool (*flashes)(int left);
-  bool (*acts)(int left) = [](int) { return false; };
-  std::string_view effect{};
-  int frames = 0;
-};
 constexpr BlockEffect BLOCK_EFFECTS[] = {
     {"AnimationFlashScreen", [](int) { return true; }},
     {"FlashScreenEveryFourFrameBlocks", [](int left) { return left % 4 == 0; }},
@@ -64,7 +66,7 @@ struct AnimPlayer::Block {
   Value tiles;
   uint8_t x, y;
   int mode, delay, tileset;
-  Turn turn;
+  BlockTurn turn;
 };
 
 // --- working it out
@@ -145,12 +147,12 @@ void AnimPlayer::playSubanimation(Run& run, const Value& row) {
     return warnOnce("subanimation " + name, "AnimPlayer: %s references unknown subanimation %s", run.id, name);
   }
   if (!row["delay"].isNumber()) throw std::runtime_error("a step without its delay");
-  static constexpr std::pair<std::string_view, Turn> TURNS[] = {
-      {"HVFLIP", Turn::Both}, {"HFLIP", Turn::Across}, {"COORDFLIP", Turn::Place}};
-  Turn turn = Turn::None;
+  static constexpr std::pair<std::string_view, BlockTurn> TURNS[] = {
+      {"HVFLIP", BlockTurn::Both}, {"HFLIP", BlockTurn::Across}, {"COORDFLIP", BlockTurn::Place}};
+  BlockTurn turn = BlockTurn::None;
   Value type = played["type"];
   if (type == "ENEMY") {  // drawn for the enemy's turn
-    if (run.attackerIsPlayer) turn = Turn::Across;
+    if (run.attackerIsPlayer) turn = BlockTurn::Across;
   } else if (!run.attackerIsPlayer) {
     for (const auto& [name, how] : TURNS)
       if (type == name) turn = how;
@@ -186,24 +188,24 @@ void AnimPlayer::playSubanimation(Run& run, const Value& row) {
   }
 }
 
-static AnimSprite placed(const Value& tile, uint8_t x, uint8_t y, Turn turn) {
+static AnimSprite placed(const Value& tile, uint8_t x, uint8_t y, BlockTurn turn) {
   uint8_t dx = uint8_t(tile["x"].whole()), dy = uint8_t(tile["y"].whole());
   AnimSprite sprite{.tile = tile["tile"].whole(), .xf = tile["xflip"].truthy(), .yf = tile["yflip"].truthy()};
   bool second = tile["pal1"].truthy();
   if (second) sprite.obp = ObjectShades::OBP1;
   sprite.x = x + dx;
   sprite.y = y + dy;
-  if (turn == Turn::Both) {
+  if (turn == BlockTurn::Both) {
     bool plain = !second && !tile["prio"].truthy();  // the handheld lets a tile with any other mark forget its direction
     sprite.xf = plain && !sprite.xf;
     sprite.yf = plain && !sprite.yf;
     sprite.x = 168 - sprite.x;
     sprite.y = 136 - sprite.y;
-  } else if (turn == Turn::Across) {
+  } else if (turn == BlockTurn::Across) {
     sprite.xf = !sprite.xf;
     sprite.x = 168 - sprite.x;
     sprite.y += 40;
-  } else if (turn == Turn::Place) {
+  } else if (turn == BlockTurn::Place) {
     sprite.x = 168 - x + dx;
     sprite.y = 136 - y + dy;
   }

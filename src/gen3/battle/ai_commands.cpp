@@ -29,7 +29,7 @@ Gen3Battler* anybody(AiRun& run, const AiOp& op) {
   if (op.battler == 3) return allyOf(run, run.user);
   return op.battler == 2 ? allyOf(run, run.target) : &either(run, op);
 }
-BattleSide& sideOf(AiRun& run, const AiOp& op) {
+BattleSide& sideState(AiRun& run, const AiOp& op) {
   const Side own = run.user.side, other = own == Side::Player ? Side::Enemy : Side::Player;
   const bool eachInTurn = rules(run).aiDoublesPerTarget;  // his partner too, who stands on his own side
   return run.st.sideOf(op.battler == 1 ? own : eachInTurn ? run.target.side : other);
@@ -83,7 +83,7 @@ Answer status(AiRun& run, const AiOp& op) { return illness(either(run, op).statu
 Answer condition(AiRun& run, const AiOp& op) { return any(CONDITIONS, either(run, op), op.value); }
 Answer circumstance(AiRun& run, const AiOp& op) { return any(CIRCUMSTANCES, either(run, op), op.value); }
 Answer side(AiRun& run, const AiOp& op) {
-  const BattleSide& side = sideOf(run, op);
+  const BattleSide& side = sideState(run, op);
   int bits = (side.expReflectTurns.value_or(0) > 0 ? 0x1 : 0) | (side.expLightScreenTurns.value_or(0) > 0 ? 0x2 : 0) |
              (side.spikes > 0 ? 0x10 : 0) | (side.expSafeguardTurns.value_or(0) > 0 ? 0x20 : 0) |
              (side.expMistTurns.value_or(0) > 0 ? 0x100 : 0);
@@ -100,7 +100,7 @@ Answer stage(AiRun& run, const AiOp& op) {
   if (op.stat < 1 || op.stat > 7) return Stages::LIMIT;
   return (*either(run, op).stages)[Stat(op.stat - 1)] + Stages::LIMIT;
 }
-Answer weather(AiRun& run, const AiOp&) {
+Answer weatherNow(AiRun& run, const AiOp&) {
   const Weather now = weatherKind(run.st.weather);
   return now == Weather::Rain ? 1 : now == Weather::Sand ? 2 : now == Weather::Hail ? 3 : 0;
 }
@@ -321,7 +321,7 @@ constexpr AiCommand COMMANDS[] = {
     {"get_last_used_move", AiCommand::Remember, [](AiRun& r, const AiOp& op) { return Answer(either(r, op).lastMoveId.value_or(0)); }},
     {"get_ability", AiCommand::Remember, ability},
     {"get_highest_type_effectiveness", AiCommand::Remember, bestEffectiveness},
-    {"get_weather", AiCommand::Remember, weather},
+    {"get_weather", AiCommand::Remember, weatherNow},
     {"get_hold_effect", AiCommand::Remember},
     {"get_gender", AiCommand::Remember},
     {"get_used_held_item", AiCommand::Remember},

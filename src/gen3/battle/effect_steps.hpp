@@ -11,10 +11,6 @@ namespace gen3::effects {
 inline constexpr Stat ALL_STATS[] = {Stat::Attack, Stat::Defense, Stat::Speed, Stat::SpAtk, Stat::SpDef, Stat::Accuracy, Stat::Evasion};
 
 // --- steps
-inline void fail(MoveUse& use) {
-  use.now.failed = true;
-  use.adapter.sayFail();
-}
 inline bool reaches(MoveUse& use, MoveUse::Accuracy mode = MoveUse::Accuracy::Normal) { return use.accuracyCheck(mode, true); }
 inline bool hasSubstitute(const Gen3Battler& who) { return who.substituteHP.value_or(0) > 0; }
 inline std::string moveName(const MoveUse& use, int move) { return use.st.env->creatures.moveName(move).value_or(""); }

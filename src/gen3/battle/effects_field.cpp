@@ -20,7 +20,7 @@ void screen(MoveUse& use) {
       {Effect::MIST, &BattleSide::expMistTurns, "STRINGID_KVVTSHROUDEDINMIST", {}}};
   const Row& row = *std::ranges::find(ROWS, use.effect, &Row::effect);
   std::optional<int>& turns = use.adapter.ownSide(*use.user).*row.turns;
-  if (turns.value_or(0) > 0) return fail(use);
+  if (turns.value_or(0) > 0) return moveFails(use);
   turns = TURNS;
   use.attackAnimation();
   const bool two = use.st.isDouble && countPresentOnSide(use.st, use.user->side) == 2;
@@ -31,7 +31,7 @@ void spikes(MoveUse& use) {
   constexpr int MOST = 3;
   BattleSide& side = use.adapter.foeSide(*use.user);
   const int layers = spikeLayers(side);
-  if (layers >= MOST) return fail(use);
+  if (layers >= MOST) return moveFails(use);
   setSpikes(side, layers + 1);
   use.attackAnimation();
   use.adapter.sayText("STRINGID_SPIKESSCATTERED", {.def = *use.target});
@@ -47,7 +47,7 @@ void weather(MoveUse& use) {
                                  {Effect::SANDSTORM, "SANDSTORM", "STRINGID_SANDSTORMBREWED"},
                                  {Effect::HAIL, "HAIL", "STRINGID_STARTEDHAIL"}};
   const Row& row = *std::ranges::find(ROWS, use.effect, &Row::effect);
-  if (weatherKind(use.st.weather) == weatherKind(row.kind)) return fail(use);
+  if (weatherKind(use.st.weather) == weatherKind(row.kind)) return moveFails(use);
   use.adapter.setWeather(row.kind, TURNS);
   use.attackAnimation();
   use.adapter.sayText(row.line);

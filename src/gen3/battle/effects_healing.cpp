@@ -61,14 +61,14 @@ void wish(MoveUse& use) {
   Gen3Battler& user = *use.user;
   Table& tokens = *use.adapter.ownSide(user).tokens;
   for (const auto& [key, token] : tokens)
-    if (token["id"] == ID && (!use.st.isDouble || token["battlerId"] == int(user.id))) return fail(use);
+    if (token["id"] == ID && (!use.st.isDouble || token["battlerId"] == int(user.id))) return moveFails(use);
   tokens.append(table({{"id", ID}, {"turns", 2}, {"wisher", displayName(use.st, &user)}, {"battlerId", int(user.id)}}));
   use.attackAnimation();
 }
 
 void ingrain(MoveUse& use) {
   Gen3Battler& user = *use.user;
-  if (user.expIngrain) return fail(use);
+  if (user.expIngrain) return moveFails(use);
   user.expIngrain = user.expTrapped = true;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTPLANTEDROOTS", {.atk = user});
@@ -76,7 +76,7 @@ void ingrain(MoveUse& use) {
 
 void refresh(MoveUse& use) {
   Gen3Battler& user = *use.user;
-  if (user.status != "BRN" && user.status != "PSN" && user.status != "PAR" && user.status != "TOX") return fail(use);
+  if (user.status != "BRN" && user.status != "PSN" && user.status != "PAR" && user.status != "TOX") return moveFails(use);
   use.adapter.clearStatus(user);
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTSTATUSNORMAL", {.atk = user});
@@ -113,7 +113,7 @@ void healBell(MoveUse& use) {
 
 void painSplit(MoveUse& use) {
   if (!reaches(use, MoveUse::Accuracy::LockOn)) return;
-  if (hasSubstitute(*use.target)) return fail(use);
+  if (hasSubstitute(*use.target)) return moveFails(use);
   const int share = (Adapter::hp(use.user.get()) + Adapter::hp(use.target.get())) / 2;
   use.attackAnimation();
   for (Gen3Battler* who : {use.user.get(), use.target.get()}) use.adapter.setHp(*who, share, true);
@@ -123,7 +123,7 @@ void painSplit(MoveUse& use) {
 void bellyDrum(MoveUse& use) {
   Gen3Battler& user = *use.user;
   const int half = std::max(1, Adapter::maxHp(&user) / 2);
-  if (user.stages->attack >= Stages::LIMIT || Adapter::hp(&user) <= half) return fail(use);
+  if (user.stages->attack >= Stages::LIMIT || Adapter::hp(&user) <= half) return moveFails(use);
   user.stages->attack = Stages::LIMIT;
   use.attackAnimation();
   use.adapter.applyHpLoss(user, half);

@@ -27,7 +27,7 @@ void prepare(MoveUse& use) {
                                  {Effect::WATER_SPORT, &Gen3Battler::waterSport, Once, "STRINGID_FIREWEAKENED"}};
   const Row& row = *std::ranges::find(ROWS, use.effect, &Row::effect);
   Gen3Battler& user = *use.user;
-  if ((row.when == Once && user.*row.ready) || (row.when == NotLast && actsLast(use))) return fail(use);
+  if ((row.when == Once && user.*row.ready) || (row.when == NotLast && actsLast(use))) return moveFails(use);
   user.*row.ready = true;
   if (use.effect == Effect::FOCUS_ENERGY) user.focusEnergy = true;
   use.attackAnimation();
@@ -59,7 +59,7 @@ void camouflage(MoveUse& use) {
                                   Type::WATER, Type::ROCK,  Type::ROCK,   Type::NORMAL, Type::NORMAL};
   const int terrain = terrainOf(use.st);
   const int type = terrain >= 0 && terrain < int(std::size(TYPES)) ? TYPES[terrain] : Type::NORMAL;
-  if (Types(*use.user).has(type)) return fail(use);
+  if (Types(*use.user).has(type)) return moveFails(use);
   becomeType(use, type);
 }
 
@@ -77,7 +77,7 @@ void haze(MoveUse& use) {
 
 void helpingHand(MoveUse& use) {
   Gen3Battler* partner = use.adapter.partnerOf(*use.user);
-  if (!partner || use.user->expHelpingHand || partner->expHelpingHand) return fail(use);
+  if (!partner || use.user->expHelpingHand || partner->expHelpingHand) return moveFails(use);
   partner->expHelpingHand = true;
   use.target = partner;
   use.attackAnimation();
@@ -89,7 +89,7 @@ void helpingHand(MoveUse& use) {
 void meanLook(MoveUse& use) {
   Gen3Battler& target = *use.target;
   if (!reaches(use, Accuracy::NoRoll)) return;
-  if (target.expTrapped || hasSubstitute(target)) return fail(use);
+  if (target.expTrapped || hasSubstitute(target)) return moveFails(use);
   use.attackAnimation();
   target.expTrapped = true, target.expTrappedBy = use.user;
   use.adapter.sayText("STRINGID_TARGETCANTESCAPENOW", {.def = target});
@@ -98,7 +98,7 @@ void meanLook(MoveUse& use) {
 // Thrown in any case: whoever is missed, shielded or full of them has stepped aside.
 void leechSeed(MoveUse& use) {
   Gen3Battler& target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   const bool hit = use.accuracyCheck(Accuracy::Normal, false);
   use.attackAnimation();
   std::string_view line = "STRINGID_KVVTSEEDED";
@@ -113,7 +113,7 @@ void leechSeed(MoveUse& use) {
 
 void nightmare(MoveUse& use) {
   Gen3Battler& target = *use.target;
-  if (hasSubstitute(target) || target.expNightmare || target.status != "SLP") return fail(use);
+  if (hasSubstitute(target) || target.expNightmare || target.status != "SLP") return moveFails(use);
   use.attackAnimation();
   target.expNightmare = true;
   use.adapter.sayText("STRINGID_KVVTFELLINTONIGHTMARE", {.def = target});
@@ -128,7 +128,7 @@ void foresight(MoveUse& use) {
 
 void lockOn(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use)) return;
   target.expLockedOn = 2, target.expLockedOnBy = user.side, target.expLockedOnById = user.id;
   use.attackAnimation();
@@ -144,7 +144,7 @@ void imprison(MoveUse& use) {
       if (slotOf(*foe, user.move(slot))) return true;
     return false;
   };
-  if (user.expImprison || std::ranges::none_of(foes, shared)) return fail(use);
+  if (user.expImprison || std::ranges::none_of(foes, shared)) return moveFails(use);
   user.expImprison = true;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTSEALEDOPPONENTMOVE", {.atk = user});
@@ -153,7 +153,7 @@ void imprison(MoveUse& use) {
 void confuse(MoveUse& use) {
   Gen3Battler& target = *use.target;
   if (keepsHead(use)) return;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (target.confusionTurns.value_or(0) > 0) {
     use.adapter.sayText("STRINGID_KVVTALREADYCONFUSED", {.def = target});
     return;
@@ -169,9 +169,9 @@ static void jinx(MoveUse& use) {
   Gen3Battler& user = *use.user;
   if (use.target == use.user) use.target = use.adapter.foeOf(user);
   Gen3Battler& target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use, Accuracy::LockOn)) return;
-  if (target.expCursed) return fail(use);
+  if (target.expCursed) return moveFails(use);
   target.expCursed = true;
   use.attackAnimation();
   use.adapter.applyHpLoss(user, std::max(1, Adapter::maxHp(&user) / 2));
@@ -184,7 +184,7 @@ void curse(MoveUse& use) {
   if (Types(user).has(Type::GHOST)) return jinx(use);
   Stages& stages = *user.stages;
   constexpr int TOP = Stages::LIMIT;
-  if (stages.speed <= -TOP && stages.attack >= TOP && stages.defense >= TOP) return fail(use);
+  if (stages.speed <= -TOP && stages.attack >= TOP && stages.defense >= TOP) return moveFails(use);
   use.attackAnimation(1);
   auto change = [&](Stat stat, int by) {
     changeStat(use.adapter, user, stat, by,
@@ -198,7 +198,7 @@ void curse(MoveUse& use) {
 void rolePlay(MoveUse& use) {
   if (!reaches(use, Accuracy::LockOn)) return;
   const int ability = use.adapter.abilityOf(*use.target);
-  if (!ability || ability == WONDER_GUARD) return fail(use);
+  if (!ability || ability == WONDER_GUARD) return moveFails(use);
   use.user->expTracedAbility = ability;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTCOPIEDFOE", {.atk = *use.user, .def = *use.target, .defAbility = ability});
@@ -208,7 +208,7 @@ void skillSwap(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   if (!reaches(use, Accuracy::LockOn)) return;
   const int own = use.adapter.abilityOf(user), theirs = use.adapter.abilityOf(target);
-  if ((!own && !theirs) || own == WONDER_GUARD || theirs == WONDER_GUARD) return fail(use);
+  if ((!own && !theirs) || own == WONDER_GUARD || theirs == WONDER_GUARD) return moveFails(use);
   auto give = [](Gen3Battler& who, int ability) { who.expTracedAbility = ability ? std::optional(ability) : std::nullopt; };
   give(user, theirs), give(target, own);
   use.attackAnimation();
@@ -223,7 +223,7 @@ void futureSight(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   Table& tokens = *use.adapter.foeSide(user).tokens;
   for (const auto& [key, token] : tokens)
-    if (token["id"] == ID && (!use.st.isDouble || token["targetId"] == int(target.id))) return fail(use);
+    if (token["id"] == ID && (!use.st.isDouble || token["targetId"] == int(target.id))) return moveFails(use);
 
   const BattleSide& side = use.adapter.ownSide(target);
   int damage = Damage::base(use.adapter, user, target, {use.move.power, use.move.type},

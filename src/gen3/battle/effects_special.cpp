@@ -31,9 +31,9 @@ void roar(MoveUse& use) {
   }
   if (!reaches(use, Accuracy::LockOn) || !reaches(use)) return;
   const std::vector<int> candidates = switchCandidates(st, target->id);
-  if (!st.wild && candidates.empty()) return fail(use);
+  if (!st.wild && candidates.empty()) return moveFails(use);
   const int own = use.user->dez->level, theirs = target->dez->level;
-  if (own < theirs && adapter.roll(0, 255) * (own + theirs) / 256 + 1 <= theirs / 4) return fail(use);
+  if (own < theirs && adapter.roll(0, 255) * (own + theirs) / 256 + 1 <= theirs / 4) return moveFails(use);
 
   use.attackAnimation();
   if (st.wild) {
@@ -68,7 +68,7 @@ static int successor(MoveUse& use, const std::vector<int>& candidates) {
 void batonPass(MoveUse& use) {
   Adapter& adapter = use.adapter;
   const std::vector<int> candidates = switchCandidates(use.st, use.user->id);
-  if (candidates.empty()) return fail(use);
+  if (candidates.empty()) return moveFails(use);
   use.attackAnimation();
   const int slot = successor(use, candidates);
   Gen3Battler* newcomer = performSwitch(adapter, use.user->id, slot, {.batonPass = true, .reason = "baton_pass"});
@@ -87,7 +87,7 @@ void teleport(MoveUse& use) {
   Adapter& adapter = use.adapter;
   Gen3BattleState& st = use.st;
   Gen3Battler& user = *use.user;
-  if (!st.wild) return fail(use);
+  if (!st.wild) return moveFails(use);
   const int own = adapter.abilityOf(user);
   if (own != RUN_AWAY && !held::has(user, held::CAN_ALWAYS_RUN, st, "run")) {
     std::optional<abilities::Blocker> blocker;
@@ -102,7 +102,7 @@ void teleport(MoveUse& use) {
       adapter.sayText("STRINGID_KVVTSXMADEITINEFFECTIVE", {.scrActive = blocker->who, .scrActiveAbility = theirs});
       return;
     }
-    if (user.expTrapped || user.expTrapTurns.value_or(0) > 0 || user.expIngrain) return fail(use);
+    if (user.expTrapped || user.expTrapTurns.value_or(0) > 0 || user.expIngrain) return moveFails(use);
   }
   use.attackAnimation();
   adapter.sayText("STRINGID_KVVTFLEDFROMBATTLE", {.atk = user});
@@ -120,7 +120,7 @@ void becomeType(MoveUse& use, int type) {
 
 // One of those he could be; one that stands there twice is twice as likely.
 static void becomeOneOf(MoveUse& use, const std::vector<int>& types) {
-  if (types.empty()) return fail(use);
+  if (types.empty()) return moveFails(use);
   becomeType(use, types[size_t(use.adapter.roll(1, int(types.size())) - 1)]);
 }
 
@@ -141,10 +141,10 @@ void conversion(MoveUse& use) {
 void conversion2(MoveUse& use) {
   Gen3Battler& user = *use.user;
   const int last = user.expLastLandedMove.value_or(0);
-  if (!last || last == Gen3Battler::DID_NOT_LAND || !user.expLastHitByType) return fail(use);
+  if (!last || last == Gen3Battler::DID_NOT_LAND || !user.expLastHitByType) return moveFails(use);
   Gen3Battler* attacker = use.st.isDouble && user.expLastHitById ? use.st.at(*user.expLastHitById) : nullptr;
   if (!attacker) attacker = use.adapter.foeOf(user);
-  if (attacker && attacker->twoTurnMove && isTwoTurnMove(use.st.env->moves, last)) return fail(use);
+  if (attacker && attacker->twoTurnMove && isTwoTurnMove(use.st.env->moves, last)) return moveFails(use);
   const Types own(user);
   std::vector<int> types;
   for (const TypeRow& row : use.st.env->types) {
@@ -161,7 +161,7 @@ static int fullPp(const MoveUse& use, int move) {
 
 void transform(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
-  if (target.transformed || target.semiInvulnerable) return fail(use);
+  if (target.transformed || target.semiInvulnerable) return moveFails(use);
   OwnMoves& own = user.ensureBattleMoves();
   own.attack = target.stat(Stat::Attack), own.defense = target.stat(Stat::Defense), own.speed = target.stat(Stat::Speed);
   own.spAtk = target.stat(Stat::SpAtk), own.spDef = target.stat(Stat::SpDef);
@@ -188,10 +188,10 @@ void transform(MoveUse& use) {
 
 void mimic(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use, Accuracy::LockOn)) return;
   const int last = target.lastMoveId.value_or(0);
-  if (!last || user.transformed || isForbiddenToCopy(last, true) || slotOf(user, last) || !use.slot) return fail(use);
+  if (!last || user.transformed || isForbiddenToCopy(last, true) || slotOf(user, last) || !use.slot) return moveFails(use);
   OwnMoves& own = user.ensureBattleMoves();
   own.moves->set(*use.slot, last), own.pp->set(*use.slot, std::min(5, fullPp(use, last)));
   own.permanent[size_t(*use.slot - 1)] = false;
@@ -202,9 +202,10 @@ void mimic(MoveUse& use) {
 // This one is kept for good.
 void sketch(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   const int seen = target.expLastPrinted.value_or(0);
-  if (!seen || user.transformed || seen == BattleAction::STRUGGLE || seen == use.mnum || slotOf(user, seen) || !use.slot) return fail(use);
+  if (!seen || user.transformed || seen == BattleAction::STRUGGLE || seen == use.mnum || slotOf(user, seen) || !use.slot)
+    return moveFails(use);
   use.st.env->creatures.replaceMove(*user.dez, *use.slot, seen);
   if (OwnMoves* own = user.battleMoves.get()) {
     own->moves->set(*use.slot, seen), own->pp->set(*use.slot, fullPp(use, seen));
@@ -219,7 +220,7 @@ void disable(MoveUse& use) {
   if (!reaches(use)) return;
   const int last = target.lastMoveId.value_or(0);
   const std::optional<int> slot = slotOf(target, last);
-  if (target.expDisabledMove || !slot || !target.pp() || target.pp()->get(*slot).whole() <= 0) return fail(use);
+  if (target.expDisabledMove || !slot || !target.pp() || target.pp()->get(*slot).whole() <= 0) return moveFails(use);
   target.expDisabledMove = last;
   target.expDisableTurns = use.adapter.roll(0, 3) % 4 + 2;
   use.attackAnimation();
@@ -243,7 +244,7 @@ void trick(MoveUse& use) {
   Adapter& adapter = use.adapter;
   Gen3BattleState& st = use.st;
   Gen3Battler &user = *use.user, &target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use)) return;
   const int own = user.item, theirs = target.item;
   auto stays = [](int item) { return item == held::ENIGMA_BERRY || isMail(item); };
@@ -251,7 +252,7 @@ void trick(MoveUse& use) {
   const bool forKeeps = !st.link && !st.battleTower && !st.eReader && !st.secretBase;  // foes don't rob the player
   if (st.trainerTower || (user.side != Side::Player && forKeeps) || lostIt(user) || lostIt(target) || (!own && !theirs) || stays(own) ||
       stays(theirs))
-    return fail(use);
+    return moveFails(use);
   if (adapter.abilityOf(target) == STICKY_HOLD) {
     adapter.sayText("STRINGID_KVVTSXMADEYINEFFECTIVE", {.def = target, .currentMove = use.mnum, .defAbility = STICKY_HOLD});
     return;
@@ -273,7 +274,7 @@ void recycle(MoveUse& use) {
   Gen3Battler& user = *use.user;
   BattleSide& side = use.adapter.ownSide(user);
   const int item = side.expUsedHeldItem.value_or(user.expUsedHeldItem.value_or(0));
-  if (!item || user.item) return fail(use);
+  if (!item || user.item) return moveFails(use);
   side.expUsedHeldItem.reset(), user.expUsedHeldItem.reset();
   user.item = item;
   persistItem(user, item);

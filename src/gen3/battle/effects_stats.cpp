@@ -19,7 +19,7 @@ void raise(MoveUse& use, Stat stat, int by) {
 // Where it can't work nothing is seen, only said; it has not failed for that.
 void lower(MoveUse& use, Stat stat, int by) {
   Gen3Battler& target = *use.target;
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use)) return;
   if (!keepsStat(use.adapter, target, stat) && (*target.stages)[stat] > BOTTOM) use.attackAnimation();
   changeStat(use.adapter, target, stat, by, {.allowPtr = true});
@@ -105,7 +105,7 @@ void provoke(MoveUse& use) {
     return;
   }
   if (!reaches(use)) return;
-  if (target.confusionTurns.value_or(0) > 0 && (*target.stages)[stat] >= TOP) return fail(use);
+  if (target.confusionTurns.value_or(0) > 0 && (*target.stages)[stat] >= TOP) return moveFails(use);
   use.attackAnimation();
   if ((*target.stages)[stat] < TOP) changeStat(use.adapter, target, stat, swagger ? 2 : 1, {.allowPtr = true});
   if (!keepsHead(use) && !safeguarded(use)) leave(use, Leaves::Confusion, {.primary = true});
@@ -140,7 +140,7 @@ void charge(MoveUse& use) {
 void memento(MoveUse& use) {
   Gen3Battler& target = *use.target;
   const bool shielded = use.isProtected();
-  if (!shielded && target.stages->attack <= BOTTOM && target.stages->spAtk <= BOTTOM) return fail(use);
+  if (!shielded && target.stages->attack <= BOTTOM && target.stages->spAtk <= BOTTOM) return moveFails(use);
   use.adapter.setHp(*use.user, 0);
   if (shielded) {
     use.adapter.sayText("STRINGID_KVVTPROTECTEDITSELF", {.def = target});

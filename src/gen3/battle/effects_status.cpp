@@ -81,9 +81,9 @@ bool refuses(MoveUse& use, const Ailment& ailment, Why why) {
   Gen3Battler& target = *use.target;
   switch (why) {
     case Substitute:
-      return hasSubstitute(target) && (fail(use), true);
+      return hasSubstitute(target) && (moveFails(use), true);
     case Other:
-      return !target.status.empty() && (fail(use), true);
+      return !target.status.empty() && (moveFails(use), true);
     case Awake:
       return cantSleep(use.adapter, target);
     case HasIt:
@@ -119,7 +119,7 @@ void ail(MoveUse& use) {
 void taunt(MoveUse& use) {
   Gen3Battler& target = *use.target;
   if (!reaches(use)) return;
-  if (target.expTauntedTurns.value_or(0) > 0) return fail(use);
+  if (target.expTauntedTurns.value_or(0) > 0) return moveFails(use);
   target.expTauntedTurns = 2;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTFELLFORTAUNT", {.def = target});
@@ -133,10 +133,10 @@ void yawn(MoveUse& use) {
     adapter.sayText("STRINGID_KVVTSXMADEITINEFFECTIVE", {.scrActive = target, .scrActiveAbility = ability});
     return;
   }
-  if (hasSubstitute(target)) return fail(use);
+  if (hasSubstitute(target)) return moveFails(use);
   if (safeguarded(use) || !reaches(use, MoveUse::Accuracy::LockOn)) return;
   const bool loud = adapter.uproarActive() && ability != SOUNDPROOF;
-  if (loud || target.expYawnTurns.value_or(0) > 0 || !target.status.empty()) return fail(use);
+  if (loud || target.expYawnTurns.value_or(0) > 0 || !target.status.empty()) return moveFails(use);
   target.expYawnTurns = 2;
   use.attackAnimation();
   adapter.sayText("STRINGID_KVVTWASMADEDROWSY", {.atk = *use.user, .def = target});

@@ -23,7 +23,7 @@ void protect(MoveUse& use) {
   const int streak = user.expProtectStreak.value_or(0);
   if (actsLast(use) || (streak > 0 && use.adapter.roll(0, (1 << std::min(streak, 3)) - 1))) {
     user.expProtectStreak = 0;
-    return fail(use);
+    return moveFails(use);
   }
   user.expProtectStreak = streak + 1;
   use.attackAnimation();
@@ -40,7 +40,7 @@ void encore(MoveUse& use) {
   const std::optional<int> slot = slotOf(target, last);
   if (!slot || last == BattleAction::STRUGGLE || last == ENCORE || last == MIRROR_MOVE || target.expEncoreTurns.value_or(0) > 0 ||
       ppLeft(target, *slot) <= 0)
-    return fail(use);
+    return moveFails(use);
   target.expEncoreMove = last, target.expEncoreSlot = slot;
   target.expEncoreTurns = use.adapter.roll(0, 3) % 4 + 3;
   use.attackAnimation();
@@ -57,7 +57,7 @@ void perishSong(MoveUse& use) {
     else if (!who->expPerishTurns)
       who->expPerishTurns = 3, who->perishSong = heard = true;
   }
-  if (!heard) return fail(use);
+  if (!heard) return moveFails(use);
   use.attackAnimation();
   adapter.sayText("STRINGID_FAINTINTHREE");
   for (Gen3Battler* who : deaf)
@@ -72,7 +72,7 @@ void attract(MoveUse& use) {
     return;
   }
   const std::string own = abilities::genderOf(use.st, user), theirs = abilities::genderOf(use.st, target);
-  if (target.expInfatuated || own == "U" || theirs == "U" || own == theirs) return fail(use);
+  if (target.expInfatuated || own == "U" || theirs == "U" || own == theirs) return moveFails(use);
   target.expInfatuated = true, target.expInfatuatedBy = user.side, target.expInfatuatedWith = &user;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTFELLINLOVE", {.def = target});
@@ -84,7 +84,7 @@ void spite(MoveUse& use) {
   const int last = target.lastMoveId.value_or(0);
   const std::optional<int> slot = slotOf(target, last);
   const int left = slot ? ppLeft(target, *slot) : 0;
-  if (left <= 1) return fail(use);
+  if (left <= 1) return moveFails(use);
   const int cut = std::min(left, use.adapter.roll(0, 3) % 4 + 2);
   target.pp()->set(*slot, left - cut);
   if (cut == left) cancelMultiTurnMoves(target);
@@ -95,7 +95,7 @@ void spite(MoveUse& use) {
 void torment(MoveUse& use) {
   Gen3Battler& target = *use.target;
   if (!reaches(use)) return;
-  if (target.expTormented) return fail(use);
+  if (target.expTormented) return moveFails(use);
   target.expTormented = true;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTSUBJECTEDTOTORMENT", {.def = target});

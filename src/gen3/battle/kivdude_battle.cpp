@@ -38,7 +38,7 @@ uint32_t personalityOf(const Fighter& fighter, Game& game) {
   return drawn;
 }
 
-Ref<Creature> make(const Fighter& fighter, Game& game) {
+Ref<Creature> lessonCreature(const Fighter& fighter, Game& game) {
   const Kivvet& kivvet = *game.kivvet;
   const uint32_t personality = personalityOf(fighter, game);
   auto moves = list(), pp = list();
@@ -115,7 +115,7 @@ Result<BattleStartOptions> KivdudeBattle::options(Game& game, int lesson) {
   constexpr int GRASS = 0;
   auto own = list(), foes = list();
   for (const Fighter& fighter : FIGHTERS)
-    if (fighter.lesson == lesson) (fighter.side == Side::Player ? own : foes)->append(make(fighter, game));
+    if (fighter.lesson == lesson) (fighter.side == Side::Player ? own : foes)->append(lessonCreature(fighter, game));
   return BattleStartOptions{
       .playerParty = own,
       .foe = foes->get(1),

@@ -163,7 +163,7 @@ static Results changeSeveral(Args a) {
   Gen3Battler& who = battlerAt(a, 1);
   const Value by = argument(a, 2);
   const bool own = &who == use.user;
-  if (!own && effects::hasSubstitute(who)) return effects::fail(use), complete(use);
+  if (!own && effects::hasSubstitute(who)) return moveFails(use), complete(use);
   static constexpr std::string_view KEYS[] = {"attack", "defense", "speed", "spAtk", "spDef", "accuracy", "evasion"};
   for (Stat stat : effects::ALL_STATS)
     if (const int stages = stagesAt(by[KEYS[int(stat)]])) changeStat(use.adapter, who, stat, stages, {.allowPtr = true, .user = own});

@@ -11,7 +11,7 @@
 
 namespace gen3 {
 
-static constexpr int METRONOME = 118, MIRROR_MOVE = 119, SLEEP_TALK = 214, UPROAR = 253, FOCUS_PUNCH = 264, ASSIST = 274;
+static constexpr int METRONOME = 118, MIRROR_MOVE = 119, MOVE_SLEEP_TALK = 214, UPROAR = 253, FOCUS_PUNCH = 264, ASSIST = 274;
 
 bool isTwoTurnMove(const MoveTable& moves, int move) {
   static constexpr int ALL[] = {Effect::SKULL_BASH, Effect::RAZOR_WIND,        Effect::SKY_ATTACK,
@@ -21,8 +21,8 @@ bool isTwoTurnMove(const MoveTable& moves, int move) {
 }
 
 bool isForbiddenToCopy(int move, bool mimic) {
-  static constexpr int ALL[] = {METRONOME, 165,        166, 102, 68,  243, 182, 197, 203,
-                                194,       SLEEP_TALK, 168, 266, 289, 270, 343, 271, FOCUS_PUNCH};
+  static constexpr int ALL[] = {METRONOME,       165, 166, 102, 68,  243, 182, 197,        203, 194,
+                                MOVE_SLEEP_TALK, 168, 266, 289, 270, 343, 271, FOCUS_PUNCH};
   constexpr int EVEN_TO_MIMIC = 4;  // the first so many
   const std::span<const int> counts(ALL, mimic ? EVEN_TO_MIMIC : std::size(ALL));
   return std::ranges::find(counts, move) != counts.end();
@@ -37,7 +37,7 @@ void unleashBide(MoveUse& use) {
   const Ref<Gen3Battler> by = std::exchange(user.expBideTarget, nullptr);
   for (auto field : {&user.expBideDamage, &user.bideTurns, &user.expLockedMove, &user.expLockedSlot}) field->reset();
   adapter.sayText("STRINGID_KVVTUNLEASHEDENERGY", {.atk = user});
-  if (damage <= 0 || !by) return fail(use);
+  if (damage <= 0 || !by) return moveFails(use);
 
   if (!use.st.isDouble)
     use.target = use.st.at(by->side == Side::Player ? 0 : 1);
@@ -71,14 +71,14 @@ void callMove(MoveUse& use, int move, std::optional<int> slot) {
 }
 
 static bool neverCalled(int move) {
-  static constexpr int ALL[] = {0, SLEEP_TALK, ASSIST, MIRROR_MOVE, METRONOME};
+  static constexpr int ALL[] = {0, MOVE_SLEEP_TALK, ASSIST, MIRROR_MOVE, METRONOME};
   return std::ranges::find(ALL, move) != std::end(ALL);
 }
 
 static int oneOf(MoveUse& use, const std::vector<int>& moves) { return moves[size_t(use.adapter.roll(1, int(moves.size())) - 1)]; }
 
 static void callOneOf(MoveUse& use, const std::vector<int>& moves) {
-  if (moves.empty()) return fail(use);
+  if (moves.empty()) return moveFails(use);
   const int move = oneOf(use, moves);
   use.attackAnimation();
   callMove(use, move);
@@ -103,7 +103,7 @@ static void metronome(MoveUse& use) {
   use.ppReduce();
   use.attackAnimation();
   const int move = anyMove(use);
-  move ? callMove(use, move) : fail(use);
+  move ? callMove(use, move) : moveFails(use);
 }
 
 static void sleepTalk(MoveUse& use) {
@@ -115,7 +115,7 @@ static void sleepTalk(MoveUse& use) {
   }
   use.attackString();
   use.ppReduce();
-  if (!asleep) return fail(use);
+  if (!asleep) return moveFails(use);
   std::vector<int> moves;
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const int move = user.move(slot);

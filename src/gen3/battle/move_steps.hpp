@@ -2,6 +2,7 @@
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
+#include "gen3/battle/move_use.hpp"
 
 namespace gen3 {
 
@@ -28,7 +29,6 @@ void moveEndLite(MoveUse& use);  // of one that was stopped
 
 // --- move_use.cpp
 bool lockedOn(const MoveUse& use);
-void fail(MoveUse& use);
 void selfHit(MoveUse& use);  // in confusion
 
 }  // namespace gen3

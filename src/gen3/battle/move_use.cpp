@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-void fail(MoveUse& use) {
+void moveFails(MoveUse& use) {
   use.now.failed = true;
   use.adapter.sayFail();
 }
@@ -149,7 +149,7 @@ bool MoveUse::accuracyCheck(Accuracy mode, bool print) {
     if (reason == "protected")
       adapter.sayText("STRINGID_KVVTPROTECTEDITSELF", {.def = *target});
     else if (reason == "fail")
-      fail(*this);
+      moveFails(*this);
     else
       adapter.sayText("STRINGID_ATTACKMISSED", {.atk = *user});
     return false;

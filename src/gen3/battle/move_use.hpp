@@ -149,4 +149,6 @@ struct MoveResolution {
   const ChoiceRequest* pendingChoice = nullptr;  // it stands still until this is answered
 };
 
+void moveFails(MoveUse& use);  // and says so
+
 }  // namespace gen3

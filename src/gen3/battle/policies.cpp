@@ -38,17 +38,17 @@ static constexpr BattleRules OLDER = [] {
 static const dunlow::TvRecord RESULTS{};
 static const dunlow::TrainerParties TRAINERS{};
 
-static constexpr BattleProfile ROWS[] = {{"", &KESTMAR},
-                                         {"brakken", &KESTMAR},
-                                         {"sollow", &KESTMAR},
-                                         {"garrith", &OLDER, &RESULTS, &TRAINERS},
-                                         {"velmar", &OLDER, &RESULTS, &TRAINERS},
-                                         {"torvane", &TORVANE}};
+static constexpr BattleProfile PROFILES[] = {{"", &KESTMAR},
+                                             {"brakken", &KESTMAR},
+                                             {"sollow", &KESTMAR},
+                                             {"garrith", &OLDER, &RESULTS, &TRAINERS},
+                                             {"velmar", &OLDER, &RESULTS, &TRAINERS},
+                                             {"torvane", &TORVANE}};
 
 const BattleProfile& BattleProfile::of(std::string_view edition) {
-  for (const BattleProfile& row : ROWS)
+  for (const BattleProfile& row : PROFILES)
     if (row.gameId == edition) return row;
-  return ROWS[0];
+  return PROFILES[0];
 }
 
 const BattleRules& BattleProfile::rulesOf(const Gen3BattleState& st) {

@@ -96,18 +96,18 @@ Value seenByMods(const Gen3BattleState& st, const Gen3Battler& who) {
 }
 
 // A mod may do anything while it is asked: then its answer was meant for another battle.
-struct Moment {
+struct ModMoment {
   uint64_t mods;
   int turn;
   Ref<Gen3Session> session;
   std::array<Ref<Gen3Battler>, 4> battlers{};
   std::array<Ref<Creature>, 4> creatures{};
 
-  explicit Moment(const Gen3BattleState& st) : mods(st.env->mods.serial()), turn(st.turn), session(st.session) {
+  explicit ModMoment(const Gen3BattleState& st) : mods(st.env->mods.serial()), turn(st.turn), session(st.session) {
     for (int position = 0; position < 4; ++position)
       if (st.isPresent(position)) battlers[size_t(position)] = st.at(position), creatures[size_t(position)] = st.at(position)->dez;
   }
-  bool operator==(const Moment&) const = default;
+  bool operator==(const ModMoment&) const = default;
 };
 
 void Watched::mods() {
@@ -127,10 +127,10 @@ void Watched::mods() {
        {"battlers", battlers},
        {"turn", st.turn}}))};
   const Ref<Gen3BattleState> alive(&st);
-  const Moment asked(st);
+  const ModMoment asked(st);
   const Value answer = runtime.call(
       events::Hook::BattleFieldResidual, [](Args) { return Results(list()); }, arguments)[0];
-  if (st.over || !(Moment(st) == asked) || !bothCanFight(st)) return;
+  if (st.over || !(ModMoment(st) == asked) || !bothCanFight(st)) return;
 
   std::vector<std::pair<Gen3Battler*, events::FieldResidual>> rows;
   for (events::FieldResidual& row : events::fieldResiduals(answer)) {

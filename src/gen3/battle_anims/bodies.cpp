@@ -11,7 +11,7 @@ using namespace handheld;
 static void stockpile(TaskFlow& f) { f.deformAs(f.attacker(), "sStockpileDeformDezAffineAnimCmds"); }
 static void spitUp(TaskFlow& f) { f.deformAs(f.attacker(), "sSpitUpDeformDezAffineAnimCmds"); }
 static void swallow(TaskFlow& f) { f.deformAs(f.attacker(), "sSwallowDeformDezAffineAnimCmds"); }
-static void frustration(TaskFlow& f) { f.deformAs(f.attacker(), "sStrongFrustrationAffineAnimCmds"); }
+static void swellWithAnger(TaskFlow& f) { f.deformAs(f.attacker(), "sStrongFrustrationAffineAnimCmds"); }
 
 // He trembles while his chest is full. args: 0 who
 static void deepInhale(TaskFlow& f) {
@@ -87,7 +87,7 @@ static void squishAndSweat(TaskFlow& f) {
 }
 
 // All colours of the rainbow, one a frame. args: 0 who, 1 frames
-static void rainbow(TaskFlow& f) {
+static void rainbowBody(TaskFlow& f) {
   static constexpr uint8_t COLORS[][3] = {{28, 25, 1}, {28, 21, 5}, {27, 18, 8}, {27, 14, 11}, {26, 10, 15}, {26, 7, 18},
                                           {25, 3, 21}, {25, 0, 25}, {25, 0, 23}, {25, 0, 20},  {25, 0, 16},  {25, 0, 13},
                                           {26, 0, 10}, {26, 0, 6},  {26, 0, 3},  {27, 0, 0},   {27, 1, 0},   {27, 5, 0},
@@ -348,11 +348,11 @@ void addBodies(AnimNames& names) {
       {{"StockpileDeformDez", task<stockpile>},
        {"SpitUpDeformDez", task<spitUp>},
        {"SwallowDeformDez", task<swallow>},
-       {"StrongFrustrationGrowAndShrink", task<frustration>},
+       {"StrongFrustrationGrowAndShrink", task<swellWithAnger>},
        {"DeepInhale", task<deepInhale>},
        {"TormentAttacker", task<torment>},
        {"SquishAndSweatDroplets", task<squishAndSweat>},
-       {"FacadeColorBlend", task<rainbow>},
+       {"FacadeColorBlend", task<rainbowBody>},
        {"RockDezBackAndForth", task<rock>},
        {"PainSplitMovement", task<painSplit>},
        {"SlideDezForFocusBand", task<holdOut>},

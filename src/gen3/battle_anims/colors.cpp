@@ -229,7 +229,7 @@ static void conversion(TaskFlow& f) {
 static void conversionBack(TaskFlow& f) { dissolve(f, true); }
 
 // args: 0, 1 both shares, 2, 3 where they go, 4 frames between steps
-static void mix(TaskFlow& f) {
+static void mixColors(TaskFlow& f) {
   Share now{f.args[0], f.args[1]};
   const Share to{f.args[2], f.args[3]};
   f.vm->share = now;
@@ -269,7 +269,7 @@ void addColors(AnimNames& names) {
        {"HardwarePaletteFade", task<veil>},
        {"ConversionAlphaBlend", task<conversion>},
        {"Conversion2AlphaBlend", task<conversionBack>},
-       {"AlphaFadeIn", task<mix>}});
+       {"AlphaFadeIn", task<mixColors>}});
 }
 
 }  // namespace gen3

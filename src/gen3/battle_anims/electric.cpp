@@ -69,7 +69,7 @@ static void boltRow(TaskFlow& f) {
 }
 
 // He slides back to his place and flickers.
-static void reappear(TaskFlow& f) {
+static void reappearInSparks(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
   who->ox = float(-f.away(32));
@@ -127,7 +127,7 @@ void addElectric(AnimNames& names) {
       {{"ElectricChargingParticles", task<charge>},
        {"ElectricBolt", task<bolt>},
        {"VoltTackleBolt", task<boltRow>},
-       {"VoltTackleAttackerReappear", task<reappear>},
+       {"VoltTackleAttackerReappear", task<reappearInSparks>},
        {"ShockWaveProgressingBolt", task<shockWave>},
        {"ShockWaveLightning", task<shockLightning>}});
 }

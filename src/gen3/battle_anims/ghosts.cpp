@@ -6,8 +6,6 @@
 namespace gen3 {
 using namespace handheld;
 
-static void mix(AnimFlow& f, int own) { f.vm->share = {own, 16 - own}; }
-
 // --- balls
 
 // It fades, stays away for a moment and comes back, over and over.

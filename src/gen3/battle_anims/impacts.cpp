@@ -49,7 +49,7 @@ static void onPicture(AnimSprite&, SpriteFlow& f) {
 }
 
 // args: 0, 1 offset, 2 whom, 3 frames
-static void cross(AnimSprite&, SpriteFlow& f) {
+static void crossImpact(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.either(f.args[2]));
   f.wait(f.args[3]);
 }
@@ -79,7 +79,7 @@ void addImpacts(AnimNames& names) {
               {"HitSplatHandleInvert", sprite<mirrored>},
               {"HitSplatRandom", sprite<anywhere>},
               {"HitSplatOnDezEdge", sprite<onPicture>},
-              {"CrossImpact", sprite<cross>},
+              {"CrossImpact", sprite<crossImpact>},
               {"FlashingHitSplat", sprite<flashing>},
               {"ConfusionDuck", sprite<circlingDuck>}});
 }

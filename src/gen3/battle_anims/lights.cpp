@@ -198,7 +198,6 @@ static void lightHand(AnimSprite& s, SpriteFlow& f) {
   s.hole = true;
   clap(s, f, false);
 }
-static void nothing(TaskFlow&) {}  // the panel is never darkened
 
 // --- light from above: one background, moved for each beam
 

@@ -61,15 +61,13 @@ static void fadeNote(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-static void leaveColors(TaskFlow&) {}  // their colours come with the sheet
-
 void addMelodies(AnimNames& names) {
   add(names,
       {{"HealBellMusicNote", sprite<bell>},
        {"JaggedMusicNote", sprite<jagged>},
        {"PerishSongMusicNote", sprite<perish>},
        {"PerishSongMusicNote2", sprite<fadeNote>}},
-      {{"LoadMusicNotesPals", task<leaveColors>}, {"FreeMusicNotesPals", task<leaveColors>}});
+      {{"LoadMusicNotesPals", task<nothing>}, {"FreeMusicNotesPals", task<nothing>}});
 }
 
 }  // namespace gen3

@@ -5,8 +5,6 @@
 namespace gen3 {
 using namespace handheld;
 
-static void mix(AnimFlow& f, int own) { f.vm->share = {own, 16 - own}; }
-
 // --- walls and signs
 
 // It appears, gleams and fades. args: 0, 1 offset, 2 number of the sheet whose colours go round

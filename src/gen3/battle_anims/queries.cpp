@@ -10,7 +10,7 @@ static void terrain(TaskFlow& f) {
 static void isContest(TaskFlow& f) { f.answer(0); }
 static void areOneSide(TaskFlow& f) { f.answer(f.attacker() % 2 == f.target() % 2); }
 
-static void frustration(TaskFlow& f) {
+static void frustrationLevel(TaskFlow& f) {
   const int friendship = f.vm->now.ctx.friendship;
   f.answer((friendship > 30) + (friendship > 100) + (friendship > 200));
 }
@@ -41,14 +41,12 @@ static void hideAttacker(TaskFlow& f) {
   if (who) who->battlerInvisible = before;
 }
 
-static void nothing(TaskFlow&) {}
-
 void addQueries(AnimNames& names) {
   add(names, {},
       {{"GetBattleTerrain", task<terrain>},
        {"IsContest", task<isContest>},
        {"IsTargetSameSide", task<areOneSide>},
-       {"GetFrustrationPowerLevel", task<frustration>},
+       {"GetFrustrationPowerLevel", task<frustrationLevel>},
        {"SetAnimAttackerAndTargetForEffectTgt", task<effectOnTarget>},
        {"SetAnimAttackerAndTargetForEffectAtk", task<effectOnAttacker>},
        {"SetAnimTargetToBattlerTarget", task<targetAgain>},

@@ -15,7 +15,7 @@ static void rockTomb(AnimSprite& s, SpriteFlow& f) {
 }
 
 // A rock falls and bounces once. args: 0 offset, 1 list, 2 how far it bounces, 3 between two targets
-static void fallingRock(AnimSprite& s, SpriteFlow& f) {
+static void rockFromAbove(AnimSprite& s, SpriteFlow& f) {
   if (f.args[3]) f.place(f.pairFeet(f.target()));
   s.x += f.args[0], s.y += 14;
   f.play(f.args[1]);
@@ -160,7 +160,7 @@ static void shrinkAway(TaskFlow& f) {
 void addRocks(AnimNames& names) {
   add(names,
       {{"RockTomb", sprite<rockTomb>},
-       {"FallingRock", sprite<fallingRock>},
+       {"FallingRock", sprite<rockFromAbove>},
        {"RockFragment", sprite<fragment>},
        {"ParticleInVortex", sprite<vortex>},
        {"FlyingSandCrescent", sprite<sandCrescent>},

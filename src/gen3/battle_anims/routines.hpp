@@ -5,6 +5,9 @@
 
 namespace gen3 {
 
+inline void nothing(TaskFlow&) {}                                         // what only the handheld had to do
+inline void mix(AnimFlow& f, int own) { f.vm->share = {own, 16 - own}; }  // a drawing's share over the field, in sixteenths
+
 void addTravels(AnimNames& names);  // what flies from one to the other
 void addImpacts(AnimNames& names);
 void addOrbs(AnimNames& names);  // energy, powder

@@ -132,7 +132,6 @@ static void shadowComes(TaskFlow& f) {
 static void showAttacker(TaskFlow& f) {
   if (BattlerPresent* who = f.shown(f.attacker())) who->visible = true;
 }
-static void nothing(TaskFlow&) {}  // the ground is never moved for it
 
 // --- the rest
 

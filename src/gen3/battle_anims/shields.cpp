@@ -4,7 +4,7 @@
 namespace gen3 {
 using namespace handheld;
 
-static void mix(const SpriteFlow& f, int own, int below) { f.vm->share = {own, below}; }
+static void share(const SpriteFlow& f, int own, int below) { f.vm->share = {own, below}; }
 
 // A shield appears, gleams and fades. args: 0, 1 offset, 2 frames
 static void protect(AnimSprite& s, SpriteFlow& f) {
@@ -13,7 +13,7 @@ static void protect(AnimSprite& s, SpriteFlow& f) {
   s.priority = f.isFoe(f.attacker()) ? 2 : 3;
   int16_t drift = 0;
   int below = 16, half = 0;
-  mix(f, 0, 16);
+  share(f, 0, 16);
   for (int n = 1, left = f.args[2];; ++n, --left) {
     f.frame();
     drift = s16(drift + 96);
@@ -23,7 +23,7 @@ static void protect(AnimSprite& s, SpriteFlow& f) {
     const int way = left <= 0 ? 1 : below > 6 ? -1 : 0;
     if (!way || ++half < 2) continue;
     half = 0, below += way;
-    mix(f, 16 - below, below);
+    share(f, 16 - below, below);
     if (way > 0 && below == 16) break;
   }
   s.visible = false;
@@ -35,11 +35,11 @@ static void protect(AnimSprite& s, SpriteFlow& f) {
 static void milkBottle(AnimSprite& s, SpriteFlow& f) {
   s.y -= 24;
   int own = 0, below = 16;
-  mix(f, own, below);
+  share(f, own, below);
   for (int n = 1; n <= 32; ++n) {
     f.frame();
     n % 2 ? ++own : --below;
-    mix(f, own, below);
+    share(f, own, below);
   }
   for (int left = 9; left > 0; --left) f.frame();
   f.turn(1);
@@ -54,7 +54,7 @@ static void milkBottle(AnimSprite& s, SpriteFlow& f) {
       own = std::max(own - 1, 0);
     else
       below = std::min(below + 1, 16);
-    mix(f, own, below);
+    share(f, own, below);
   }
   f.frame();
   s.visible = false;

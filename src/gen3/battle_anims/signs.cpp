@@ -83,7 +83,7 @@ static void meteor(AnimSprite& s, SpriteFlow& f) {
 }
 
 // args: 0, 1 offset
-static void knockOff(AnimSprite& s, SpriteFlow& f) {
+static void knockOffSign(AnimSprite& s, SpriteFlow& f) {
   const int side = f.isFoe(f.target()) ? 1 : -1;
   s.x += float(side * f.args[0]), s.y += f.args[1];
   if (side < 0) f.turn(1);
@@ -208,7 +208,7 @@ void addSigns(AnimNames& names) {
        {"GlareEyeDot", sprite<eye>},
        {"AssistPawprint", sprite<pawprint>},
        {"MeteorMashStar", sprite<meteor>},
-       {"KnockOffStrike", sprite<knockOff>},
+       {"KnockOffStrike", sprite<knockOffSign>},
        {"SmellingSaltsHand", sprite<slap>},
        {"SmellingSaltExclamation", sprite<exclamation>},
        {"HelpingHandClap", sprite<clap>},

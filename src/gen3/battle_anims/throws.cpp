@@ -109,8 +109,6 @@ static void whichTrap(TaskFlow& f) {
   f.vm->args[0] = int16_t(found == std::end(MOVES) ? 0 : found - MOVES + 1);
 }
 
-static void nothing(TaskFlow&) {}  // what the handheld had to load
-
 void addThrows(AnimNames& names) {
   add(names, {{"SpriteCB_SafariBaitOrRock_Init", sprite<bait>}},
       {{"ThrowBall", task<throwFromAfar>},

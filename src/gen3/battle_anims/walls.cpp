@@ -5,7 +5,7 @@ namespace gen3 {
 using namespace handheld;
 
 // args: 0 whose, 1, 2 offset, 3 frames before it shakes, 4 frames that it does
-static void wall(AnimSprite& s, SpriteFlow& f) {
+static void risingWall(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.either(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
   for (int left = std::max<int>(f.args[3], 1); left > 0; --left) f.frame();
@@ -78,7 +78,7 @@ static void uppercut(TaskFlow& f) {
 
 void addWalls(AnimNames& names) {
   add(names,
-      {{"BrickBreakWall", sprite<wall>},
+      {{"BrickBreakWall", sprite<risingWall>},
        {"BrickBreakWallShard", sprite<shard>},
        {"SuperpowerOrb", sprite<orb>},
        {"SuperpowerRock", sprite<rock>},

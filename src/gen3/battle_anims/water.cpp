@@ -108,7 +108,7 @@ static void cannonCharge(AnimSprite& s, SpriteFlow& f) {
 }
 
 // It falls by as many px as it takes frames. args: 0, 1 offset, 2 how far aside, 4 frames
-static void droplet(AnimSprite&, SpriteFlow& f) {
+static void dropletOfRain(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.target());
   f.glide({.to = {f.spot().x + f.args[2], f.spot().y + f.args[4]}, .frames = f.args[4]});
 }
@@ -285,7 +285,7 @@ void addWater(AnimNames& names) {
        {"ToTargetInSinWave", sprite<inWaves>},
        {"HydroCannonCharge", sprite<cannonCharge>},
        {"HydroCannonBeam", sprite<glideToTarget>},
-       {"WaterGunDroplet", sprite<droplet>},
+       {"WaterGunDroplet", sprite<dropletOfRain>},
        {"SmallBubblePair", sprite<bubblePair>},
        {"SmallDriftingBubbles", sprite<driftApart>},
        {"WaterPulseBubble", sprite<pulseBubble>}},

@@ -10,7 +10,7 @@
 namespace gen3 {
 
 static constexpr int REACH_X = 7, REACH_Y = 5, PERIOD = 25, STAR_SPEED = 100, STAR = 4;
-static constexpr int CENTER_X = 120, CENTER_Y = 76, SIDE = 16;
+static constexpr int CENTER_X = 120, CENTER_Y = 76, STAR_SIDE = 16;
 
 // --- the search
 
@@ -149,13 +149,14 @@ void Itemfinder::update() {
 void Itemfinder::draw() {
   Ui* ui = field_.game.ui;
   if (sprites_.empty() || !ui || !ui->graphics) return;
-  const EffectSheet* sheet = field_.effects->stage().sheets.load("itemfinder_arrow_star", {SIDE, SIDE, STAR + 1});
+  const EffectSheet* sheet = field_.effects->stage().sheets.load("itemfinder_arrow_star", {STAR_SIDE, STAR_SIDE, STAR + 1});
   if (!sheet || !sheet->image) return;
   ui->graphics->setColor({});
   for (const Sprite& sprite : sprites_) {
     const float angle = -float(sprite.turn) / 128 * 3.14159265f;  // against the clock
     if (const auto frame = sheet->quad(sprite.anim))
-      ui->graphics->draw(sheet->image, *frame, float(sprite.x), float(sprite.y), {.angle = angle, .ox = SIDE / 2.f, .oy = SIDE / 2.f});
+      ui->graphics->draw(sheet->image, *frame, float(sprite.x), float(sprite.y),
+                         {.angle = angle, .ox = STAR_SIDE / 2.f, .oy = STAR_SIDE / 2.f});
   }
 }
 

@@ -12,7 +12,7 @@
 
 namespace gen3 {
 
-static constexpr int FADE = 16, ANY_LEVEL = 15;
+static constexpr int FADE = 16, EVERY_LEVEL = 15;
 
 Objects::Objects(Field& field) : field_(field), avatar_(base::make<ObjectEvent>()) { avatar_->localId = AVATAR; }
 Objects::~Objects() = default;
@@ -62,7 +62,7 @@ ObjectEvent* Objects::at(int x, int y) const {
   return nullptr;
 }
 
-static bool meet(int one, int other) { return one == other || !one || !other || one == ANY_LEVEL || other == ANY_LEVEL; }
+static bool meet(int one, int other) { return one == other || !one || !other || one == EVERY_LEVEL || other == EVERY_LEVEL; }
 
 // Above and below a bridge people pass each other; where a stair joins both, they meet.
 static std::optional<int> levelAt(const Field& field, int x, int y, std::optional<int> elevation) {
@@ -285,7 +285,7 @@ void Objects::setObjectXY(const Value& localId, int x, int y) {
   if (!person) return;
   person->place({x, y});
   person->home = {x, y};
-  if (const auto height = field_.collision->elevationAt(x, y); height && *height && *height != ANY_LEVEL) person->elevation = *height;
+  if (const auto height = field_.collision->elevationAt(x, y); height && *height && *height != EVERY_LEVEL) person->elevation = *height;
 }
 
 void Objects::copyObjectXYToPerm(const Value& localId) {

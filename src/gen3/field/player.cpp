@@ -14,7 +14,7 @@
 
 namespace gen3 {
 
-static constexpr int WALK = 16, FAST = 8, BICYCLE = 4, LEDGE = 32;
+static constexpr int WALK_FRAMES = 16, FAST = 8, BICYCLE = 4, LEDGE_FRAMES = 32;
 
 static int jumpHeight(std::string_view kind) { return kind == "high" ? 12 : kind == "normal" ? 8 : kind == "low" ? 4 : 0; }
 
@@ -215,7 +215,7 @@ void Player::cancelStep() {
 // --- steps of others
 
 bool Player::forcedStep(std::string_view dir, int frames, const StepOptions& options) {
-  if (options.ledge) return begin({*options.ledge, dir, LEDGE, options.keepFacing, jumpHeight("high")});
+  if (options.ledge) return begin({*options.ledge, dir, LEDGE_FRAMES, options.keepFacing, jumpHeight("high")});
   return begin({Cell{state.cellX, state.cellY} + deltaOf(dir), dir, frames, options.keepFacing});
 }
 
@@ -238,7 +238,7 @@ bool Player::scriptStep(std::string_view dir, const ScriptStep& step) {
   if (!way || state.moving) return false;
   if (step.inPlace) {
     if (!step.keepFacing) face(way->name);
-    startAction({.frames = step.frames, .walk = step.frames < WALK ? "fast" : "normal"});
+    startAction({.frames = step.frames, .walk = step.frames < WALK_FRAMES ? "fast" : "normal"});
     return true;
   }
   if (!begin({cellAhead(way->name), way->name, step.frames, step.keepFacing})) return false;
@@ -259,7 +259,7 @@ bool Player::bikeStep(int tx, int ty, std::string_view dir, int frames, const Bi
 
 void Player::startSurfing(std::function<void()> done) {
   const std::string_view dir = directionName(directionNumber(state.facing));
-  if (state.moving || !begin({cellAhead(dir), dir, WALK, false, jumpHeight("normal")})) return done ? done() : void();
+  if (state.moving || !begin({cellAhead(dir), dir, WALK_FRAMES, false, jumpHeight("normal")})) return done ? done() : void();
   scripted_ = true;
   state.surfHopping = true;
   state.stepDone = std::move(done);
@@ -268,7 +268,7 @@ void Player::startSurfing(std::function<void()> done) {
 auto Player::ordinaryStepFrames(bool run) const -> StepTime {
   if (state.surfing) return {FAST, false};
   if (state.biking) return {BICYCLE, false};
-  return run ? StepTime{FAST, true} : StepTime{WALK, false};
+  return run ? StepTime{FAST, true} : StepTime{WALK_FRAMES, false};
 }
 
 // --- in place
@@ -286,7 +286,7 @@ void Player::startAction(Action action) {
                   .elapsed = 0,
                   .stride = action.walk.empty()     ? 0
                             : action.walk == "fast" ? FAST
-                                                    : WALK,
+                                                    : WALK_FRAMES,
                   .turn = turn ? turn->name : std::string_view(),
                   .bump = false,
                   .done = std::move(action.done)};

@@ -11,7 +11,7 @@
 
 namespace gen3 {
 
-static constexpr int BUMP = 16, TURN = 8, PUSH = 32, HOP = 16;
+static constexpr int BUMP = 16, TURN_FRAMES = 8, PUSH = 32, HOP_FRAMES = 16;
 
 std::string_view Player::heldDirection(const core::Input* input) {
   for (std::string_view dir : {"up", "down", "left", "right"})
@@ -44,7 +44,7 @@ void Player::face(std::string_view dir) {
 
 void Player::turn(std::string_view dir) {
   face(dir);
-  startAction({.frames = TURN, .walk = "fast"});
+  startAction({.frames = TURN_FRAMES, .walk = "fast"});
 }
 
 void Player::bumpSound(std::string_view dir) const {
@@ -90,7 +90,7 @@ void Player::walk(std::string_view dir, bool fast) {
   const auto refusal = cells.refusal(ahead.x, ahead.y, {.from = here, .dir = dir, .elevation = state.currentElevation});
   if (refusal == Collision::Refusal::Entity && pushBoulder(way)) return;
   if (refusal != Collision::Refusal::None || cells.rotatingGateCollision(dir, ahead.x, ahead.y)) return bump(dir);
-  begin(landsAt(ahead) ? Way{way.to, way.dir, HOP, false, 8} : way);
+  begin(landsAt(ahead) ? Way{way.to, way.dir, HOP_FRAMES, false, 8} : way);
   state.running = time.running;
 }
 

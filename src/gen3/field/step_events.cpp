@@ -13,7 +13,7 @@
 namespace gen3 {
 
 static constexpr std::string_view STEP_LOCK = "steps";
-static constexpr int MOSAIC = 8;
+static constexpr int MOSAIC_BLOCK = 8;
 
 // --- each cell
 
@@ -102,7 +102,7 @@ bool StepEvents::poison() {
     able |= dez->hpLeft() > 0;
   }
   if (hurt) {
-    mosaic_ = MOSAIC;
+    mosaic_ = MOSAIC_BLOCK;
     field_.player->play("SE_FIELD_POISON");
   }
   if (!fainted || able) return false;
@@ -131,7 +131,7 @@ void StepEvents::hideAndSeek() {
 
 std::optional<int> StepEvents::bgMosaic() const {
   if (mosaic_ <= 0) return {};
-  return std::min(mosaic_, MOSAIC - mosaic_ + 1);
+  return std::min(mosaic_, MOSAIC_BLOCK - mosaic_ + 1);
 }
 
 bool StepEvents::takeOver() {

@@ -8,7 +8,7 @@
 namespace gen3 {
 
 static constexpr const char* TRUCK_LOCK = "truck";
-static constexpr int DARK = 120, JOLT = 6, ENGINE = 40;  // steps
+static constexpr int DARK_FRAMES = 120, JOLT = 6, ENGINE = 40;  // steps
 
 void rideTruck(Field& field) {
   Game& game = field.game;
@@ -18,7 +18,7 @@ void rideTruck(Field& field) {
         Game& game = field.game;
         if (steps % ENGINE == 0 && game.audio) game.audio->playSe("SE_TRUCK_MOVE");
         if (steps % JOLT == 0) field.view->setCameraPanning(0, steps / JOLT % 2 ? 2 : -1);
-        if (++steps > DARK) return !game.fade->isActive();
+        if (++steps > DARK_FRAMES) return !game.fade->isActive();
         game.fade->clear();  // so far the light only begins to come
         game.fade->begin(Fade::FROM_BLACK);
         return false;

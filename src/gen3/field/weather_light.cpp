@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static constexpr int TILE = 64, SPLASH = 6;
+static constexpr int LIGHT_TILE = 64, SPLASH_FRAMES = 6;
 
 void LightWeather::setWeather(int id) {
   weather_ = id;
@@ -34,7 +34,7 @@ void LightWeather::rain() {
       if (drop.y >= drop.ground) drop.splash = 0;
     }
   }
-  std::erase_if(drops_, [](const Drop& drop) { return drop.splash >= SPLASH; });
+  std::erase_if(drops_, [](const Drop& drop) { return drop.splash >= SPLASH_FRAMES; });
 }
 
 void LightWeather::draw(host::Graphics& graphics, int w, int h) {
@@ -52,19 +52,20 @@ void LightWeather::drawFog(host::Graphics& graphics, int w, int h) {
   if (!fog_ || (*fog_ && !(*fog_)->alive())) {
     const std::string path = game_.cache.paths.CACHE_ROOT + "/weather/fog_horizontal.rgba";
     const auto bytes = game_.cache.read(path);
-    constexpr size_t SIZE = size_t(TILE) * TILE * 4;
-    auto picture =
-        bytes && bytes->size() >= SIZE ? host::ImageData::raw(TILE, TILE, std::string_view(*bytes).substr(0, SIZE)) : fail("no picture");
+    constexpr size_t SIZE = size_t(LIGHT_TILE) * LIGHT_TILE * 4;
+    auto picture = bytes && bytes->size() >= SIZE ? host::ImageData::raw(LIGHT_TILE, LIGHT_TILE, std::string_view(*bytes).substr(0, SIZE))
+                                                  : fail("no picture");
     if (bytes && !picture) reportCacheFault(path, "is damaged");
     fog_ = picture ? graphics.newImage(*picture) : nullptr;
     if (*fog_) (*fog_)->setWrap(host::Wrap::Repeat);
   }
   if (*fog_) {
     graphics.setColor({1, 1, 1, .7f});
-    return graphics.draw(*fog_, {float(fogOffset_ % TILE), 0, float(w), float(h)}, 0, 0);
+    return graphics.draw(*fog_, {float(fogOffset_ % LIGHT_TILE), 0, float(w), float(h)}, 0, 0);
   }
   graphics.setColor({.92f, .95f, 1, .28f});
-  for (int y = 0; y <= h; y += 16) graphics.rectangle(true, {-float((fogOffset_ * 2 + y * 4) % TILE), float(y), float(w + TILE), 12});
+  for (int y = 0; y <= h; y += 16)
+    graphics.rectangle(true, {-float((fogOffset_ * 2 + y * 4) % LIGHT_TILE), float(y), float(w + LIGHT_TILE), 12});
 }
 
 // They fall on a handheld's picture; a larger one has as many in each piece of that size.

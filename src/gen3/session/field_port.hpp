@@ -104,9 +104,9 @@ struct FieldPort {
   virtual void waitFieldEffect(int, Done done) { done(); }
 
   // Battles. A refusal is a word for the caller.
-  virtual Result<> startBattle(const Value& /*foe*/, const Value& /*request*/) { return base::fail("no field"); }
-  virtual Result<> startWild(const Value& /*encounter*/, const Value& /*request*/) { return base::fail("no field"); }
-  virtual Result<> startFirstBattle(const Value& /*request*/) { return base::fail("no field"); }
+  virtual Result<> startBattle(const Value& /*foe*/, const Value& /*request*/) { return fail("no field"); }
+  virtual Result<> startWild(const Value& /*encounter*/, const Value& /*request*/) { return fail("no field"); }
+  virtual Result<> startFirstBattle(const Value& /*request*/) { return fail("no field"); }
   virtual void setWildBattle(int /*species*/, int /*level*/, int /*item*/) {}
   virtual Value takePendingWild() { return {}; }
   virtual std::optional<int> wildHeldItem(int /*species*/, bool /*variantCave*/) { return {}; }  // none: the battle decides
