@@ -11,7 +11,7 @@ struct Direction {
   int dx, dy;
 };
 constexpr Direction DIRECTIONS[] = {{"up", "south", 0, -1}, {"down", "north", 0, 1}, {"left", "east", -1, 0}, {"right", "west", 1, 0}};
-constexpr std::string_view SIDES[] = {"north", "south", "west", "east"};  // in the order of `DIRECTIONS`
+constexpr std::string_view SIDE_NAMES[] = {"north", "south", "west", "east"};  // in the order of `DIRECTIONS`
 }  // namespace
 
 bool isLand(int code) {
@@ -129,11 +129,11 @@ void WorldWalk::checkWarps(Map& map) {
 
 void WorldWalk::checkSeams(Map& map) {
   for (int side = 0; side < 4; ++side) {
-    Value seam = map.def["connections"][SIDES[side]];
+    Value seam = map.def["connections"][SIDE_NAMES[side]];
     if (seam.isNone()) continue;
     Map* other = find(seam["map"]);
     if (!other) {
-      wrong("%s: no map %s beyond the %s side", map.id, base::toText(seam["map"]), SIDES[side]);
+      wrong("%s: no map %s beyond the %s side", map.id, base::toText(seam["map"]), SIDE_NAMES[side]);
       continue;
     }
     Value back = other->def["connections"][DIRECTIONS[side].opposite];
@@ -163,7 +163,7 @@ void WorldWalk::walk(const std::string& start, int x, int y) {
       if (map->free(nx, ny)) arrive(map, nx, ny);
       if (hops(map->code(nx, ny), i) && map->free(nx + DIRECTIONS[i].dx, ny + DIRECTIONS[i].dy))
         arrive(map, nx + DIRECTIONS[i].dx, ny + DIRECTIONS[i].dy);
-      Value seam = map->def["connections"][SIDES[i]];
+      Value seam = map->def["connections"][SIDE_NAMES[i]];
       if (Map* other = nx < 0 || ny < 0 || nx >= map->width || ny >= map->height ? find(seam["map"]) : nullptr) {
         int shift = seam["offset"].whole(),
             ox = i < 2    ? cx - shift
