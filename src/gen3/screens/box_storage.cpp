@@ -48,9 +48,11 @@ struct BoxStorage final : TalkPage {
     mons_ = storage_.get("boxes")[box_]["mons"].table();
   }
   Value boxRow() const { return storage_.get("boxes")[box_]; }
+  // The party itself keeps no holes, but whoever hangs in the hand has his place free on the board.
+  int seat(int slot) const { return slot - (gap_ && slot > gap_); }
   Ref<Creature> at(const Spot& spot) const {
     if (spot.kind == Spot::Cell) return Creature::at(*mons_, spot.slot, game.kivvet);
-    return spot.kind == Spot::Party ? Creature::at(party(), spot.slot, game.kivvet) : nullptr;
+    return spot.kind == Spot::Party && spot.slot != gap_ ? Creature::at(party(), seat(spot.slot), game.kivvet) : nullptr;
   }
   void put(const Spot& spot, const Ref<Creature>& dez) {
     if (spot.kind == Spot::Cell) {
@@ -60,7 +62,9 @@ struct BoxStorage final : TalkPage {
     }
     const int count = int(party().length());
     if (dez) {
-      party().set(std::min(spot.slot, count + 1), dez);
+      if (spot.slot == gap_)
+        for (int i = count; i >= gap_; --i) party().set(i + 1, party().get(i));
+      party().set(std::min(seat(spot.slot), count + 1), dez);
       return;
     }
     for (int i = spot.slot; i < count; ++i) party().set(i, party().get(i + 1));  // it keeps no holes
@@ -77,10 +81,7 @@ struct BoxStorage final : TalkPage {
   void putBack() {
     if (!held_) return;
     const Ref<Creature> dez = std::exchange(held_, nullptr);
-    if (origin_.kind == Spot::Party && party().length() < size_t(Party::SIZE)) {
-      party().append(dez);
-      return;
-    }
+    if (gap_) return put({Spot::Party, gap_}, dez);
     open(originBox_);
     if (origin_.kind == Spot::Cell && !at(origin_)) return put(origin_, dez);
     (void)Storage::deposit(*game.session, dez, *game.kivvet);
@@ -188,6 +189,7 @@ struct BoxStorage final : TalkPage {
     if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return refuse(game.strings("Somebody has to look after you."));
     held_ = dez, origin_ = at_, originBox_ = box_;
     put(at_, nullptr);
+    if (at_.kind == Spot::Party) gap_ = at_.slot;
   }
 
   // Whoever lies there comes into the hand instead; the place that stays free is the one where it began.
@@ -195,10 +197,11 @@ struct BoxStorage final : TalkPage {
     const Ref<Creature> there = at(at_);
     if (at_.kind == Spot::Cell && held_->heldItem && Mail::isMailItem(held_->heldItem))
       return refuse(game.strings("It carries a letter. Take that first."));
-    if (at_.kind == Spot::Party && there && !held_->able() && !mayLeaveParty(at_.slot))
+    if (at_.kind == Spot::Party && there && !held_->able() && !mayLeaveParty(seat(at_.slot)))
       return refuse(game.strings("Somebody has to look after you."));
     put(at_, held_);
     held_ = there;
+    if (!held_) gap_ = 0;
   }
 
   // --- what one can do with somebody
@@ -344,7 +347,7 @@ struct BoxStorage final : TalkPage {
     for (int slot = 1; slot <= Party::SIZE; ++slot) {
       const auto [px, py] = placeOf({Spot::Party, slot});
       draw.disc(Tints::DIM, px + 16, py + 24, 15, 7);
-      const Ref<Creature> dez = Creature::at(party(), slot, game.kivvet);
+      const Ref<Creature> dez = at({Spot::Party, slot});
       const bool fades = fade_ % 2 && at_ == Spot{Spot::Party, slot};
       if (dez && !fades) draw.icon(*dez, px, py);
     }
@@ -404,6 +407,7 @@ struct BoxStorage final : TalkPage {
   Ref<Creature> held_;
   Spot origin_;
   int originBox_ = 1, fade_ = 0;
+  int gap_ = 0;                               // the free place on the party's board; none without somebody in the hand
   int left_ = 1, turned_ = -TURNS, way_ = 1;  // the box before this one, and when and how it went
   bool papers_ = false;                       // the wall under the choice's cursor shows
   Glide hand_, panel_;

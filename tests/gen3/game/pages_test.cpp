@@ -50,6 +50,21 @@ TEST_F(PagesTest, ALetterIsWrittenKeptAndGivenAgain) {
   EXPECT_EQ(Mail::of(*game->session, *member(2))["words"][1], words[1]);
 }
 
+TEST_F(PagesTest, WhoeverHangsInTheHandFindsHisPlaceInThePartyFree) {
+  auto order = [&] {
+    std::string all;
+    for (int place = 1; place <= Party::SIZE; ++place) all += std::to_string(member(place)->species) + " ";
+    return all;
+  };
+  start("brakken");
+  play(R"(open:box_storage_ui:{"mode":"move"} left a right a a)");
+  EXPECT_EQ(order(), "1 4 7 25 2 16 ") << "taken and put down again";
+  play("a right a left a right a");
+  EXPECT_EQ(order(), "1 19 7 25 2 16 ") << "changed with the first one of the box";
+  play("a right a close");
+  EXPECT_EQ(order(), "1 4 7 25 2 16 ") << "whoever was in the hand when the page went";
+}
+
 TEST_F(PagesTest, AMachineTakesThePlaceOfTheMoveThatWasChosen) {
   constexpr int MACHINE = 339;
   start("torvane");
