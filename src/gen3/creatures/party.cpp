@@ -36,18 +36,23 @@ Ref<Creature> Party::make(const Kivvet& kivvet, Rng& rng, int species, int level
   return dez;
 }
 
+void Party::stampPlace(Game& game, const Gen3Session& session, Creature& dez) {
+  const auto section = game.catalog.mapSection(session.map);
+  if (!section) return;
+  dez.metLocation = section;
+  dez.metLocationName.reset();
+  const Ref<Table> sections = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/region_map/map_sections.tdat");
+  const Value name = sections ? sections->get("sections")[*section]["name"] : Value();
+  if (name.isText() && !(name == "") && !(name == "???")) dez.metLocationName = name.text();
+}
+
 void Party::stampOwner(Game& game, const Gen3Session& session, Creature& dez, int ball) {
   dez.otName = session.name.empty() ? "TOBRIN" : session.name;
   dez.otGender = otGender(session);
   dez.otId = uint32_t(session.trainerId) & 0xFFFF;
   dez.otSecretId = Kivvet::playerSecretId(session);
   dez.kivball = ball ? ball : KIV_BALL;
-  if (const auto section = game.catalog.mapSection(session.map)) {
-    dez.metLocation = section;
-    const Ref<Table> sections = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/region_map/map_sections.tdat");
-    const Value name = sections ? sections->get("sections")[*section]["name"] : Value();
-    if (name.isText() && !(name == "") && !(name == "???")) dez.metLocationName = name.text();
-  }
+  stampPlace(game, session, dez);
   dez.metLevel = dez.level;
 }
 

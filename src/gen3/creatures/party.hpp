@@ -27,6 +27,7 @@ struct Party {
   static Ref<Creature> make(const Kivvet& kivvet, Rng& rng, int species, int level, const Options& options);
   static Ref<SixStats> drawIvs(Rng& rng);  // two draws
   static void stampOwner(Game& game, const Gen3Session& session, Creature& dez, int ball);
+  static void stampPlace(Game& game, const Gen3Session& session, Creature& dez);  // where the two met: here
   static Given place(Gen3Session& session, const Ref<Creature>& dez, const Kivvet& kivvet);
 
   static int otGender(const Gen3Session& session);                                 // 0, 1

@@ -27,7 +27,7 @@ Ref<Creature> Breeding::hatchNative(const Ref<Creature>& egg) const {
   dez.eggCycles.reset();
   dez.kivball = Party::KIV_BALL;
   dez.metLevel = 0;
-  if (const auto section = game.catalog.mapSection(session.map)) dez.metLocation = section;
+  Party::stampPlace(game, session, dez);
   for (int slot = 1; dez.pp && dez.maxPp && slot <= Creature::MOVES; ++slot)
     if (const Value most = dez.maxPp->get(slot); most.isNumber()) dez.pp->set(slot, most);
   dez.hp.reset();  // well, also where a parent's talent has made more of it

@@ -89,7 +89,10 @@ struct SummaryMenu final : Screen {
     const std::string place = dez_->metLocationName ? *dez_->metLocationName
                               : dez_->metLocation   ? sectionName(game, *dez_->metLocation)
                                                     : "";
-    met_ = place.empty() ? game.strings("Met at level %d.", level) : game.strings("Met at level %d, %s.", level, place);
+    if (level)
+      met_ = place.empty() ? game.strings("Met at level %d.", level) : game.strings("Met at level %d, %s.", level, place);
+    else
+      met_ = place.empty() ? game.strings("Came out of its egg.") : game.strings("Came out of its egg, %s.", place);
     if (speaks && !dez_->egg() && game.audio) game.audio->playCry(dez_->species);
   }
 

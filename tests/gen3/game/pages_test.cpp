@@ -65,6 +65,14 @@ TEST_F(PagesTest, WhoeverHangsInTheHandFindsHisPlaceInThePartyFree) {
   EXPECT_EQ(order(), "1 4 7 25 2 16 ") << "whoever was in the hand when the page went";
 }
 
+TEST_F(PagesTest, AYoungOneWasMetWhereItCameOutOfItsEgg) {
+  start("torvane");
+  const std::string here = *member(1)->metLocationName;
+  play(R"(is:2:{"isEgg":true,"metLocationName":"ELSEWHERE"})");
+  Field::of(*game)->daycare->hatch(2);
+  EXPECT_EQ(member(2)->metLocationName, here);
+}
+
 TEST_F(PagesTest, AMachineTakesThePlaceOfTheMoveThatWasChosen) {
   constexpr int MACHINE = 339;
   start("torvane");
