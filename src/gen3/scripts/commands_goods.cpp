@@ -194,7 +194,7 @@ static void trainerBattle(const Call& c) {
                        .second = kind == "double" ? c.number(7) : 0,
                        .house = house == std::end(HOUSES) ? "" : house->second,
                        .isDouble = kind == "double",
-                       .goesOn = kind == "go_on",
+                       .goesOn = kind == "go_on" || house != std::end(HOUSES),
                        .friendly = kind == "friendly" || kind == "first",
                        .defeat = c.text(4),
                        .after = c.space.scriptKey(c.word(6)),

@@ -217,7 +217,8 @@ TEST_F(CommandsTest, ATrainerIsBeatenOnlyByAVictory) {
   for (const Row& row :
        {Row{"single", "done", "win", true, 1, 0}, Row{"go_on", "done", "win", true, 0, 1}, Row{"single", "done", "lose", false, 0, 0},
         Row{"plain", "done", "draw", false, 0, 0}, Row{"single", "cancel", "", false, 0, 0}, Row{"single", "failed", "", false, 0, 0},
-        Row{"friendly", "done", "win", false, 0, 1}, Row{"friendly", "done", "lose", false, 0, 1}}) {
+        Row{"friendly", "done", "win", false, 0, 1}, Row{"friendly", "done", "lose", false, 0, 1}, Row{"dome", "done", "win", false, 0, 1},
+        Row{"dome", "done", "lose", false, 0, 0}}) {
     SCOPED_TRACE(std::string(row.kind) + " " + row.answer + " " + row.word);
     begin();
     setVar(0x4051, 0), setVar(0x4052, 0);
