@@ -106,6 +106,7 @@ trunk
   set_flag FLAG_BADGE08_GET
   set_flag FLAG_SYS_KIVVET_GET
   set_flag FLAG_SYS_KIVDEX_GET
+  set_flag FLAG_SYS_KIVNAV_GET
   set_flag FLAG_RUNNING_SHOES
   give_coins 500
   give_item ITEM_COIN_CASE 1
@@ -423,11 +424,13 @@ keeper
   set_flag FLAG_GOT_STARTER
   set_flag FLAG_SYS_KIVVET_GET
   set_flag FLAG_SYS_KIVDEX_GET
+  set_flag FLAG_SYS_KIVNAV_GET
   set_flag FLAG_RUNNING_SHOES
   play_fanfare MUS_OBTAIN_KEY_ITEM
   wait_fanfare
   give_item ITEM_KIV_BALL 5
-  "My sock! It only wanted to be hung out with the others, poor thing.|Keep your new friend. It likes you. It has not liked anybody since breakfast."
+  "My sock! It only wanted to be hung out with the others, poor thing.|Keep your new friend. It likes you. It has not liked anybody since breakfast.|
+   And here is my KIVNAV. All the isles are in it, and people who want to lose a second time call there."
   goto @duel
 give.fire
   give_kivvet SPECIES_STARTER_FIRE 5 0

@@ -192,7 +192,8 @@ TEST_P(StoryTest, HasAnEnd) {
   begin(GetParam().edition);
   for (int i = 0; i < 5; ++i) Party::giveDez(*game, *game->session, 2, 100);  // who fights is not the question here
   const std::string prefix(game->profile().map.enginePrefix);
-  auto over = [&] { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag("FLAG_SYS_GAME_CLEAR"))); };
+  auto has = [&](std::string_view flag) { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag(flag))); };
+  auto over = [&] { return has("FLAG_SYS_GAME_CLEAR"); };
   for (const auto& [map, who] : GetParam().talks) {
     EXPECT_FALSE(over()) << "already before " << map;
     Party::healAll(*game->session->party, *game->kivvet);
@@ -201,6 +202,7 @@ TEST_P(StoryTest, HasAnEnd) {
   }
   if (!Field::of(*game)) game->continueGame();
   EXPECT_TRUE(over());
+  EXPECT_EQ(has("FLAG_SYS_KIVNAV_GET"), game->profile().dunmere()) << "START has a row for it";
 }
 
 // Walls that somebody has opened lead on, also when one comes back another day.
