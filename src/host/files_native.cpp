@@ -48,6 +48,7 @@ Result<std::string> NativeFiles::read(const std::string& path) {
 }
 
 Result<> NativeFiles::write(const std::string& path, std::string_view bytes) {
+  if (std::error_code error; fs::is_fifo(native(path), error)) return fail(path + ": is no file");  // it opens once somebody reads
   errno = 0;
   std::ofstream out(native(path), std::ios::binary | std::ios::trunc);
   if (out) out.write(bytes.data(), std::streamsize(bytes.size()));

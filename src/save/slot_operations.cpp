@@ -1,6 +1,7 @@
 // What launcher, editor and storage box do with slots.
 #include "base/guard.hpp"
 #include "base/save_serializer.hpp"
+#include "host/files.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"
 
@@ -215,9 +216,10 @@ Result<bool> SaveData::tradePending(const std::string& file) const {
   return false;
 }
 
-// False: something did not arrive.
+// False: something did not arrive. Folders behind links stay out: they may lead back here, and the copy would never end.
 static bool copyTree(core::PersistenceFs& fs, const std::string& from, const std::string& to) {
-  if (!fs.getInfo(from)) return true;
+  const auto place = host::NativeFiles::info(fs.hostPath(from));
+  if (!fs.getInfo(from) || (place && place->link)) return true;
   fs.createDirectory(to);
   for (const std::string& item : fs.getDirectoryItems(from)) {
     std::string source = from, target = to;

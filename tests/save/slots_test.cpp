@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "program.hpp"
 
 namespace save {
@@ -207,6 +209,29 @@ TEST(Slots, ACopyIsAPlaythroughOfItsOwn) {
   for (const std::string& refused : {p.saves.deleteSlot(moon, "slot1").error(), p.saves.duplicateSlot(moon, "slot2").error()})
     EXPECT_EQ(refused, "a creature is on its way");
   EXPECT_EQ(p.saves.cartsWithSlots(), Ids{"moon"});
+}
+
+// What mods keep lies in folders that anybody can reach: one of them may lead back to where it lies.
+TEST(Slots, ACopyEndsWhereALinkLeadsBack) {
+  namespace disk = std::filesystem;
+  std::string root = (disk::temp_directory_path() / "tarnwick-slots-XXXXXX").string();
+  root = mkdtemp(root.data());
+  tests::Bench bench;
+  core::HostPaths paths;
+  core::FolderFs folder(paths, root);
+  SaveData saves(core::Services{bench.runtime, bench.versions, bench.version, bench.cache, folder, bench.caches, bench.clock, bench.chance,
+                                bench.pacing, *bench.input});
+  const Scope tobrin = saves.edition("tobrin");
+  saves.createSlot(tobrin);
+  ASSERT_TRUE(folder.createDirectory("saves/tobrin"));
+  ASSERT_TRUE(folder.write("saves/tobrin/slot1.tdat", text(parse("{ version = \"tobrin\", meta = { playthroughId = \"old\" } }"))));
+  ASSERT_TRUE(folder.createDirectory("mod_storage/tobrin/old/mod") && folder.write("mod_storage/tobrin/old/mod/x", "kept"));
+  disk::create_symlink(".", root + "/mod_storage/tobrin/old/again");
+  ASSERT_TRUE(saves.duplicateSlot(tobrin, "slot1"));
+  const std::string id(readTable(folder, "saves/tobrin/slot2.tdat").value()->get("meta")["playthroughId"].text());
+  EXPECT_EQ(folder.getDirectoryItems("mod_storage/tobrin/" + id), std::vector<std::string>{"mod"});
+  EXPECT_EQ(folder.read("mod_storage/tobrin/" + id + "/mod/x").value_or(""), "kept");
+  disk::remove_all(root);
 }
 
 TEST(Carts, TheActiveOneTakesEverySave) {
