@@ -17,7 +17,7 @@ class Relay {
   static constexpr int PORT = 27480;  // below those that a system gives to outgoing lines: one of them would keep the relay out
   static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: from one place
   static constexpr size_t CODE = 8;                                                // so much of an invitation can be typed in
-  static constexpr double SILENCE = 30;
+  static constexpr double SILENCE = 30, ALONE = 60;                                // until it gives a guest up, and itself without any
 
   Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
 

@@ -26,13 +26,13 @@ static Value giftsFor(std::string_view family) {
   return text ? Json::decode(*text, 12).value_or(Value()) : Value();
 }
 
-Result<> runRelay(const RelayStart& start, host::Clock& clock, TradeLedger& trades, const std::function<bool()>& goOn) {
-  constexpr double ALONE = 60;
+Result<> runRelay(const RelayStart& start, host::Clock& clock, core::PersistenceFs& files, const std::function<bool()>& goOn) {
   auto door = host::listen(start.address, start.port);
   if (!door) return fail(door.error());
+  TradeLedger trades(files, (*door)->port(), [&clock] { return clock.wall(); });
   Relay relay(std::move(*door), trades);
   relay.giftsFor = giftsFor;
-  for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < ALONE);) {
+  for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < Relay::ALONE);) {
     relay.wait(0.05);
     relay.update(clock.now());
     if (relay.guests()) met = clock.now();

@@ -14,6 +14,7 @@ struct RelayStart {
   bool stays = false;
   static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: nobody asked for a relay
 };
-Result<> runRelay(const RelayStart& start, host::Clock& clock, TradeLedger& trades, const std::function<bool()>& goOn);
+// `files`: where it keeps what became of trades.
+Result<> runRelay(const RelayStart& start, host::Clock& clock, core::PersistenceFs& files, const std::function<bool()>& goOn);
 
 }  // namespace links

@@ -9,8 +9,9 @@ namespace links {
 
 TradeLedger::TradeLedger() : name_(secret(4)) {}
 
-TradeLedger::TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall) : TradeLedger() {
+TradeLedger::TradeLedger(core::PersistenceFs& files, int port, std::function<int64_t()> wall) : TradeLedger() {
   files_ = &files, wall_ = std::move(wall);
+  file_ = "relay/trades-" + std::to_string(port) + ".tdat";
   read();
   if (!keep()) files_ = nullptr, name_ = secret(4);
 }
@@ -64,8 +65,10 @@ void TradeLedger::forget(const Trade& trade) {
 // --- over the relay's own end
 
 void TradeLedger::read() {
-  const auto reading = save::StagedFile(*files_, FILE).read();
-  const Value all = reading.record, rows = all["trades"], name = all["name"];
+  auto reading = save::StagedFile(*files_, file_).read();
+  const bool own = bool(reading.record);
+  if (!own) reading = save::StagedFile(*files_, "relay/trades.tdat").read();  // once all relays wrote there, and over each other
+  const Value all = reading.record, rows = all["trades"], name = own ? all["name"] : Value();
   if (name.text().size() == name_.size() && reading.copy != "bak") name_ = name.text();  // an older copy may lack the last one
   for (int i = 1; rows[i].isTable() && order_.size() < MOST; ++i) {
     const Value row = rows[i];
@@ -93,7 +96,7 @@ bool TradeLedger::keep() {
   }
   files_->createDirectory("relay");
   const auto text = SaveSerializer::encode(table({{"name", name_}, {"trades", rows}}));
-  const auto written = text ? save::StagedFile(*files_, FILE).write(*text) : Result<>(fail(text.error()));
+  const auto written = text ? save::StagedFile(*files_, file_).write(*text) : Result<>(fail(text.error()));
   if (!written) Logger::warn("relay: trades are not kept: %s", written.error());
   return written.has_value();
 }

@@ -8,12 +8,12 @@ namespace links {
 
 class TradeLedger {
  public:
-  static constexpr const char* FILE = "relay/trades.tdat";
   static constexpr size_t MOST = 4096, EACH = 256;  // then the oldest are forgotten; each: of those who begin from one place
   static constexpr int64_t KEPT = 30 * 24 * 60 * 60;
 
   TradeLedger();  // remembers as long as it lives
-  TradeLedger(core::PersistenceFs& files, std::function<int64_t()> wall);
+  // Only the relay that has this port may make it: several may share a folder, and each has a file there.
+  TradeLedger(core::PersistenceFs& files, int port, std::function<int64_t()> wall);
 
   // "commit" once both sides have come with the same digest, "abort" when they differ or one stays away, "open" until then. Strangers hear
   // "unknown". `from`: where he who says so is; empty: here.
@@ -46,6 +46,7 @@ class TradeLedger {
   bool keep();
 
   core::PersistenceFs* files_ = nullptr;
+  std::string file_;
   std::function<int64_t()> wall_ = [] { return int64_t(0); };
   std::string name_;
   std::map<std::string, Trade, std::less<>> trades_;

@@ -87,8 +87,7 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     const auto files = host::openFiles(start.host.files);
     core::HostPaths paths;
     core::FolderFs folder(paths, files ? (*files)->saveFolder() : "");
-    links::TradeLedger trades(folder, [] { return host::systemClock().wall(); });
-    auto served = links::runRelay(*relay, host::systemClock(), trades, [] { return !toldToStop; });
+    auto served = links::runRelay(*relay, host::systemClock(), folder, [] { return !toldToStop; });
     if (!served) std::cerr << served.error() << "\n";
     return {served ? 0 : 1};
   }
