@@ -15,8 +15,11 @@ Client::Address Client::Address::of(std::string_view text) {
   return address;
 }
 
+std::string Client::Address::text() const { return (tls ? "tls://" : "") + host + ":" + std::to_string(port); }
+
 void Client::connect(const Address& address, std::string_view name) {
   close("again");
+  trades.clear();  // another relay says something else
   address_ = address;
   name_ = name;
   reason_.clear();

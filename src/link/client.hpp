@@ -15,6 +15,7 @@ class Client {
     int port;
     bool tls = false;
     static Address of(std::string_view text);  // "tls://host:port"; what is left out is this machine's
+    std::string text() const;
   };
 
   // `startRelay`: of this machine, where nobody answers; empty: there is none to be had.
@@ -28,6 +29,7 @@ class Client {
   State state() const { return state_; }
   const std::string& reason() const { return reason_; }
   const std::string& id() const { return id_; }
+  const Address& address() const { return address_; }
 
   void ask(const Ref<Table>& request);                     // {`op`, …}; the next states tell what came of it
   Ref<Table> room, rooms, invitation;                      // as the relay told last; null: none

@@ -20,10 +20,11 @@ void Online::update(double now) {
 void Online::lookForTrades(core::Game& game, int generation) {
   traders_ = Weak<Object>(&game);
   trades_.look(game, generation == 3 ? tradeHomeOfGen3(game) : tradeHomeOf(game, generation, catalog));
-  if (!trades_.any() || client.state() == Client::State::Online) return;
-  forTrades_ = true;
+  if (!trades_.any() || client.state() != Client::State::Offline) return;  // whoever has a line gets it back when it is lost
   const Value name = generation == 3 ? Value(static_cast<gen3::Game&>(game).session->name) : game.save->child("player").get("name");
-  connect(game, name.text("PLAYER"));
+  const std::string relay = trades_.relay();
+  relay.empty() ? connect(game, name.text("PLAYER")) : client.connect(Client::Address::of(relay), name.text("PLAYER"));
+  forTrades_ = true;
 }
 
 void Online::watchTrades(core::Game& game, int generation) {
@@ -39,6 +40,7 @@ void Online::lendTo(core::Game& game, int generation) {
 }
 
 void Online::connect(const core::Game& game, std::string_view name) {
+  forTrades_ = false;
   const auto asked = game.services.system ? game.services.system->env("VASTREL_RELAY") : std::nullopt;
   client.connect(Client::Address::of(asked ? *asked : game.options->get("online.relay").text()), name);
 }

@@ -136,8 +136,12 @@ void Trade::update() {
 
 // From here on only the relay can say how it ends.
 void Trade::begin() {
-  entry_ =
-      table({{"id", match_ + number()}, {"key", secret(16)}, {"sent", own}, {"got", theirs}, {"at", double(game_.services.clock.wall())}});
+  entry_ = table({{"id", match_ + number()},
+                  {"key", secret(16)},
+                  {"sent", own},
+                  {"got", theirs},
+                  {"at", double(game_.services.clock.wall())},
+                  {"relay", client_.address().text()}});
   const bool kept = game_.services.persistence.getInfo(game_.services.saves->saveFilename()).has_value();
   auto written = kept ? Result<>() : home->save();  // the journal is of use only beside a save
   if (written) written = TradeJournal(game_).add(entry_);
@@ -172,6 +176,13 @@ void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
   home_ = std::move(home);
 }
 
+std::string TradesLeft::relay() const {
+  if (entries_.empty()) return {};
+  const Value entry = entries_.front();
+  const bool forgotten = double(game_->services.clock.wall()) - entry["at"].number() > double(TradeLedger::KEPT);
+  return forgotten ? "" : std::string(entry["relay"].text());
+}
+
 void TradesLeft::update(double now) {
   if (entries_.empty() || client_.state() != Client::State::Online || !home_->free()) return;
   const Value entry = entries_.front();
@@ -181,7 +192,9 @@ void TradesLeft::update(double now) {
     asked_ = now;
     return client_.ask(table({{"op", "trade?"}, {"id", entry["id"]}, {"key", entry["key"]}}));
   }
-  const std::string is = told->second;
+  const std::string is = told->second, asked = relay();
+  if (is == "unknown" && !asked.empty() && asked != client_.address().text())  // he plays elsewhere today
+    return void(entries_.erase(entries_.begin()));
   if (is == "commit" || is == "unknown") game_->notice = game_->strings("A trade has ended: %s is here.", home_->nameOf(entry["got"]));
   entries_.erase(entries_.begin());
   settleTrade(*home_, TradeJournal(*game_), entry, is, [](bool settled) {

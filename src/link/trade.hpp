@@ -30,7 +30,7 @@ struct TradeHome {
 std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog);
 std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game);
 
-// Beside the save, until all is over: {`id`, `key`, `sent`, `got`, `at`}.
+// Beside the save, until all is over: {`id`, `key`, `sent`, `got`, `at`, `relay`}.
 class TradeJournal {
  public:
   explicit TradeJournal(core::Game& game);
@@ -85,7 +85,8 @@ class TradesLeft {
   void look(core::Game& game, std::unique_ptr<TradeHome> home);  // a save was loaded
   void forget() { home_ = nullptr, game_ = nullptr, entries_.clear(); }
   bool any() const { return !entries_.empty(); }
-  void update(double now);  // while the player could save
+  std::string relay() const;  // that knows how the first of them ended; empty: whichever it is
+  void update(double now);    // while the player could save
 
  private:
   Client& client_;

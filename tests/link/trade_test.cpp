@@ -403,6 +403,35 @@ TEST_F(Trades, AreNotOverBeforeTheyAreSaved) {
   EXPECT_EQ(home.written, "got");
 }
 
+// Another relay does not know how a trade ended: that is no reason to have both of them.
+TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
+  open();
+  ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
+  ben = std::make_unique<Older>(first, "BEN", 22, std::vector{"DEZ_018", "DEZ_018", "DEZ_018"});
+  meet();
+  const TradeJournal journal(*ana->game);
+  const std::string here = ana->client.address().text();
+  const double today = double(ana->bench.clock.wall()), longAgo = today - 31 * 24 * 60 * 60;
+  const std::tuple<const char*, Value, double, size_t> cases[] = {{"made elsewhere", "far.away:27480", today, 2},
+                                                                  {"made here", here, today, 3},
+                                                                  {"forgotten by now", "far.away:27480", longAgo, 4},
+                                                                  {"by an older program", Value(), today, 5}};
+  int his = 1;
+  for (const auto& [what, where, at, left] : cases) {
+    SCOPED_TRACE(what);
+    ana->restart();
+    const Value sent = ana->home()->pack(1), got = ben->home()->pack(his);
+    ASSERT_TRUE(
+        journal.add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", sent}, {"got", got}, {"at", at}, {"relay", where}})));
+    TradesLeft trades(ana->client);
+    trades.look(*ana->game, ana->home());
+    until([&] { return trades.update(now), !trades.any(); });
+    EXPECT_EQ(ana->everybody().size(), left);
+    EXPECT_EQ(journal.entries().size(), left == 2 ? 1u : 0u) << "it waits until he plays there again";
+    left == 2 ? void(journal.remove("m1")) : void(++his);
+  }
+}
+
 // Agreed on, and given a letter before the line was back.
 TEST_F(Trades, LeaveALetterAtHome) {
   Older ana(second, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
