@@ -26,6 +26,7 @@ bool UnionRoom::step() {
     return false;
   }
   if (!inHall()) company.vanish(*world_);
+  if (client.state() == Client::State::Offline) online_.connect(game_, world_->name());  // a trade that was cut off had it, and is over
   if (client.state() != Client::State::Online || playing_) return true;
   const double now = game_.services.clock.now();
   const Value wire = client.room ? client.room->get("wire") : Value();

@@ -64,11 +64,13 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
   };
   ASSERT_TRUE(until(together));
 
-  ana.client().close("cut");
-  ana.step(now);
-  EXPECT_TRUE(ana.floor->people.empty()) << "without a line nobody is there";
-  ASSERT_TRUE(until([&] { return ben.floor->people.empty(); }));
-  ASSERT_TRUE(until(together));
+  for (const char* why : {"cut", "quit"}) {  // the second: somebody else had the line, and needs it no more
+    ana.client().close(why);
+    ana.step(now);
+    EXPECT_TRUE(ana.floor->people.empty()) << "without a line nobody is there";
+    ASSERT_TRUE(until([&] { return ben.floor->people.empty(); }));
+    ASSERT_TRUE(until(together)) << why;
+  }
 
   // He asks her, and has gone when she has time.
   ben.room->invite(ana.client().id(), "trade");
