@@ -87,7 +87,16 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
     Logger::info("arena: %s%s", how, how == "error" ? ": " + lb.endReason : "");
     if (how == "left") client.ask(table({{"op", "leave"}}));
     owner.linkSession = {};
-    if (owner.returnToLauncher) owner.returnToLauncher(table({{"tab", "online"}, {"result", how}}));
+    if (owner.returnToLauncher) owner.returnToLauncher(table({{"tab", "online"}, {"result", inWords(how)}}));
+  }
+
+  // For the launcher: he has seen a fight vanish, or none at all.
+  std::string inWords(const std::string& how) const {
+    const std::string& why = lb.endReason;
+    if (how == "left") return "";
+    if (match && match->seat() < 0) return "over";
+    if (why == "peer_dropped" || why == "peer_left") return owner.strings("The other player is gone.");
+    return how == "error" ? owner.strings("The battle couldn't start: %s.", why) : how;
   }
 
   Owner& owner;
