@@ -1,6 +1,5 @@
 #include "link/client.hpp"
 
-#include "core/version.hpp"
 #include "link/relay.hpp"
 
 namespace links {
@@ -40,7 +39,7 @@ void Client::close(std::string_view reason) {
   state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
   since_ = -1;
   started_ = false;
-  retry_ = now_ + AGAIN;
+  retry_ = now_ + (reason == "version" ? Relay::ALONE + AGAIN : AGAIN);  // one that an older program has left here goes, if nobody comes
 }
 
 void Client::ask(const Ref<Table>& request) {
@@ -80,7 +79,7 @@ void Client::reach() {
     return lose(found->error());
   }
   line_ = std::make_unique<Line>(std::move(**found));
-  ask(table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", name_}}));
+  ask(table({{"op", "hello"}, {"v", Relay::GREETING}, {"name", name_}}));
   spoken_ = heard_ = now_;
 }
 

@@ -3,7 +3,6 @@
 #include <random>
 
 #include "base/json.hpp"
-#include "core/version.hpp"
 #include "link/link.hpp"
 
 namespace links {
@@ -108,7 +107,7 @@ void Relay::obey(Guest& guest, const Table& message) {
 
 void Relay::greet(Guest& guest, const Table& message) {
   if (!(message.get("op") == "hello")) return guest.line->close("hello");
-  if (message.get("v").whole() != core::Version::linkProtocol) {
+  if (message.get("v").whole() != GREETING) {
     guest.line->send(no("version"));
     return guest.line->close("version");
   }

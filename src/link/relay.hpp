@@ -1,6 +1,7 @@
 // `Relay`: the server where players find each other. It knows who sits where and hands messages on; it plays nothing and trusts nobody.
 #pragma once
 
+#include "core/version.hpp"
 #include "link/line.hpp"
 #include "link/trade_ledger.hpp"
 
@@ -14,6 +15,8 @@ const Activity* activityOf(std::string_view wire);  // null: there is no such th
 
 class Relay {
  public:
+  // Whoever greets with another number is refused. Raise `BATTLES` when two machines, an older one and this, would no longer play the same.
+  static constexpr int BATTLES = 2, GREETING = core::Version::linkProtocol * 100 + BATTLES;
   static constexpr int PORT = 27480;  // below those that a system gives to outgoing lines: one of them would keep the relay out
   static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: from one place
   static constexpr size_t CODE = 8;                                                // so much of an invitation can be typed in

@@ -156,7 +156,7 @@ TEST_F(Meeting, StrangersCannotHurtIt) {
     for (int i = 0; i < 4; ++i) size += char(text.size() >> (8 * i));
     return size + text;
   };
-  const std::string hello = frame(R"({"op":"hello","v":3,"name":"X"})");
+  const std::string hello = frame(*Json::encode(table({{"op", "hello"}, {"v", Relay::GREETING}})));
   std::string flood = hello;
   for (int i = 0; i < 400; ++i) flood += frame(R"({"op":"ping"})");
   const Case cases[] = {{"a length beyond all bounds", "\xFF\xFF\xFF\x7F"},
@@ -164,7 +164,7 @@ TEST_F(Meeting, StrangersCannotHurtIt) {
                         {"a list", frame("[1]")},
                         {"nested too deep", frame(std::string(40, '[') + std::string(40, ']'))},
                         {"no hello", frame(R"({"op":"make","wire":"trade"})")},
-                        {"another protocol", frame(R"({"op":"hello","v":2})")},
+                        {"an older program", frame(R"({"op":"hello","v":3})")},
                         {"too much at once", flood}};
   Client& ana = join("ANA");
   for (const Case& c : cases) {
@@ -261,7 +261,7 @@ TEST(Client, ALineThatIsLostIsTriedAgain) {
   relay = nullptr;
   Ref<Table> hello;
   ASSERT_TRUE(until([&] { return hello || (relay && (hello = relay->receive())); }));
-  relay->send(table({{"op", "hello"}, {"v", core::Version::linkProtocol}}));
+  relay->send(table({{"op", "hello"}, {"v", Relay::GREETING}}));
   ASSERT_TRUE(until([&] { return !relay->receive() && !relay->open(); }));
   EXPECT_EQ(client.state(), Client::State::Connecting);
   for (int i = 0; i < 2; ++i) {
@@ -436,7 +436,7 @@ TEST(Relay, WhoSaysNothingKeepsNobodyOut) {
   come.push_back(&ana);
   TradeLedger trades;
   Relay relay(std::make_unique<Door>(std::move(come)), trades);
-  say(ana, table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", "ANA"}}));
+  say(ana, table({{"op", "hello"}, {"v", Relay::GREETING}, {"name", "ANA"}}));
   relay.update(1);
   EXPECT_EQ(relay.guests(), Relay::GUESTS);
   EXPECT_GT(ana.waiting, 0u) << "she is welcome";
@@ -450,7 +450,7 @@ TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   double now = 0;
   auto talk = [&](size_t letters) { say(ben, table({{"op", "say"}, {"m", std::string(letters, 'x')}})); };
   auto step = [&] { say(ana, table({{"op", "ping"}})), say(eve, table({{"op", "ping"}})), relay.update(++now); };
-  for (Wire* wire : {&ana, &ben, &eve}) say(*wire, table({{"op", "hello"}, {"v", core::Version::linkProtocol}, {"name", "X"}}));
+  for (Wire* wire : {&ana, &ben, &eve}) say(*wire, table({{"op", "hello"}, {"v", Relay::GREETING}, {"name", "X"}}));
   const std::string invite(32, 'f');
   say(ana, table({{"op", "make"}, {"wire", "record_corner"}, {"invite", invite}}));
   say(ben, table({{"op", "enter"}, {"room", invite}}));
