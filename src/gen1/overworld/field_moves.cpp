@@ -156,7 +156,7 @@ std::string OverworldController::fly() {
 std::string OverworldController::flash() {
   if (!dark()) return game.strings(NOT_NOW);
   afterMenus([this] {
-    lit_ = true;
+    game.save->set("flashUsed", true);  // until the open air
     say(game.strings("A blinding light\nfills the place!"));
   });
   return {};

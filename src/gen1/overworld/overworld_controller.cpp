@@ -20,7 +20,6 @@ void OverworldController::enter(Args a) {
   std::string_view via = entry["via"].text();
   if (!via.empty()) undoBlocks();
   player = make<Actor>();
-  lit_ = false;
   Journey journey{.map = std::string(argument(a, 0).text()),
                   .cell = {argument(a, 1).whole(), argument(a, 2).whole()},
                   .facing = std::string(argument(a, 3).text("down")),

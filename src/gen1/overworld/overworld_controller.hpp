@@ -76,7 +76,7 @@ struct OverworldController final : Overworld, ScreenLook {
     std::vector<Ref<Actor>> npcs;
   };
   const std::vector<Beyond>& beyond() const { return beyond_; }
-  bool dark() const { return map->def->get("dark").truthy() && !lit_; }
+  bool dark() const { return map->def->get("dark").truthy() && !game.save->get("flashUsed").truthy(); }
   bool shown(std::string_view mapId, const Table& object) const;             // by what scripts have decided
   bool landing() const { return landing_; }                                  // `teleportOut` ends on the ground
   bool aches() const { return acheLeft_ > 0 && game.stack->top() == this; }  // poison, just now
@@ -247,7 +247,6 @@ struct OverworldController final : Overworld, ScreenLook {
   std::string sliding_;  // off a spinner, until something stops it
   bool landing_ = false;
   bool strong_ = false;    // boulders can be pushed on this map
-  bool lit_ = false;       // dark maps can be seen, until the open air
   bool bareCave_ = false;  // no grass anywhere: creatures are everywhere
 };
 

@@ -126,7 +126,7 @@ void OverworldController::settle(const Arrival& from, const Journey& journey) {
   Table& save = *game.save;
   save.set("poisonSteps", 0);
   strong_ = noNpcFacePlayer = false;
-  if (map->def->get("outdoor").truthy()) lit_ = false;
+  if (map->def->get("outdoor").truthy()) save.set("flashUsed", {});
   bareCave_ = isBareCave();
   if (save.get("onBike").truthy() && !canRide()) save.set("onBike", false);
   player->stepFrames = save.get("onBike").truthy() ? BICYCLE_PACE : PACE;

@@ -80,6 +80,32 @@ TEST_F(PracticeTest, AnOlderSaveGoesOnAsItWas) {
   EXPECT_TRUE(game->writeSave());
 }
 
+TEST_F(PracticeTest, ALitCaveIsStillLitInItsSave) {
+  insert("tobrin");
+  newGame();
+  frames(60);
+  auto dark = [&] { return dynamic_cast<OverworldController&>(*game->world()).dark(); };
+  auto walkInto = [&](std::string_view map) {
+    game->world()->startWarpTo(map, 5, 5, "down");
+    frames(120);
+    ASSERT_EQ(game->world()->map->id, map);
+  };
+  walkInto("DIM_TUNNEL");
+  ASSERT_TRUE(dark());
+  game->save->child("inventory").set("R1_BADGE_1", 1);
+  ASSERT_EQ(game->useFieldMove("FLASH", nullptr), "");
+  frames(10);
+  read();
+  ASSERT_FALSE(dark());
+  ASSERT_TRUE(game->writeSave());
+  pressThroughTitle();
+  ASSERT_EQ(game->world()->map->id, "DIM_TUNNEL");
+  EXPECT_FALSE(dark());
+  walkInto("ROUTE_10");
+  walkInto("DIM_TUNNEL");
+  EXPECT_TRUE(dark()) << "the light was left outside";
+}
+
 TEST_F(PracticeTest, StandingStillTakesNothingFromTheHeap) {
   insert("tobrin");
   open(480, 432);
