@@ -221,7 +221,9 @@ void BoxMenu::changeBox() {
     list.close();
     menu();
   });
-  game.stack->push(base::make<render::ListMenu>(game, game.strings("CHANGE BOX"), std::move(rows), std::move(options)));
+  auto list = base::make<render::ListMenu>(game, game.strings("CHANGE BOX"), std::move(rows), std::move(options));
+  list->moveTo(current());
+  game.stack->push(list);
 }
 
 }  // namespace gen1

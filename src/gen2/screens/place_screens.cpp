@@ -336,10 +336,10 @@ struct Computer final : Page {
   }
 
  private:
-  int choose(Dialogue& talk, const std::vector<std::string>& names) {
+  int choose(Dialogue& talk, const std::vector<std::string>& names, int first = 1) {
     auto rows = list();
     for (const std::string& name : names) rows->append(name);
-    auto chosen = talk.open("Gen2Shelf", table({{"rows", rows}}), {"onDone"});
+    auto chosen = talk.open("Gen2Shelf", table({{"rows", rows}, {"index", first}}), {"onDone"});
     if (!chosen.event.empty()) talk.close();
     return chosen.first.whole();
   }
@@ -418,7 +418,7 @@ struct Computer final : Page {
       names.push_back((name.empty() ? game.strings("BOX%d", i) : name) + "  " + std::to_string(held ? held->length() : 0) + "/" +
                       std::to_string(Save::BOX_SIZE));
     }
-    if (const int row = choose(talk, names)) game.save->set("currentBox", row);
+    if (const int row = choose(talk, names, current())) game.save->set("currentBox", row);
   }
   void decorate(Dialogue& talk) {
     const auto ids = Decorations::owned(game.data, *game.save, "");
