@@ -28,7 +28,7 @@ static constexpr Song TICKHAVEN_SONGS[] = {
      "ABA",
      {"Dm | Gm/D | A7 | Dm | Bb | Gm | Em7 | A7", "F | C/E | Dm | Bb | Gm7 | Dm/A | A7 | Dm"},
      {{{1,
-        "v10.5 d1 b20.2.3",
+        "v9.0 d1 b20.2.3 t6",
         {"o5 d4 f4 a4 | b-4. a8 g4 | a4 e4 c+4 | d2. | f4 b-4 >d4 | <b-4. a8 g4 | g4 b4 e4 | a2 r4",
          "o5 a4 >c4 <a4 | g4. f8 e4 | f4 a4 d4 | d2 f4 | g4. a8 b-4 | a4 f4 d4 | e4 c+4 <a4 | >d2."}},
        {2, "v7.4 d2 f52", {"~..1-2-", "~.12321"}},

@@ -120,7 +120,7 @@ static constexpr Song SCENES[] = {
      "AB",
      {"F | C | F | C7 | Bb | F | C7 | F", "Bb | C | F/A | Dm | Bb6 | C7 | F | C7"},
      {{{1,
-        "v12.4 d1",
+        "v11.6 d1",
         {"o5 f8 r8 a8 r8 >c4 <a4 | g8 r8 e8 r8 g4 r4 | a8 r8 f8 r8 a4 >c4 | <b-8 r8 g8 r8 e4 r4 | >d4. c8 <b-4 >d4 | <a4. f8 c4 f4 | "
          "e8 g8 b-8 g8 e4 c4 | f4 a4 f4 r4",
          "o5 b-8 r8 >d8 r8 <b-4 f4 | >c8 r8 <g8 r8 e4 g4 | a8 r8 >c8 r8 <a4 e4 | f8 r8 a8 r8 f4 r8 g8 | ^4. b-8 g4 d4 | e4. g8 b-4 g4 | "
