@@ -29,7 +29,10 @@ void Owner::boot(std::string_view screen, const Ref<Table>& given) {
   screens.push(*this, screen, given);
 }
 
+// In silence: neither the title's song goes on, nor one that a screen brought back as it closed.
 void Owner::showCopyright() {
+  stack->clear();
+  if (music) music->stop();
   boot("Gen2CopyrightSplash", table({{"title", titleData_}, {"onDone", calls([this](Args) { showMakersSplash(); })}}));
 }
 
@@ -140,7 +143,6 @@ void Owner::returnToTitle() {
 }
 
 void Owner::softReset() {
-  if (music) music->stop();
   leaveWorld(*this);
   showCopyright();
 }
