@@ -386,7 +386,8 @@ struct Computer final : Page {
       Table& from = out ? inside : team;
       std::vector<std::string> names;
       for (int i = 1; i <= int(from.length()); ++i)
-        if (Ref<Dez> dez = Dez::at(from, i)) names.push_back(Dez::displayName(dez.get()) + " :L" + std::to_string(dez->level));
+        if (Ref<Dez> dez = Dez::at(from, i))
+          names.push_back(Dez::displayName(dez.get()) + (dez->isEgg.value_or(false) ? "" : " :L" + std::to_string(dez->level)));
       if (names.empty()) return talk.say(s("There is nobody."));
       const int slot = choose(talk, names);
       if (slot == 0) return;
