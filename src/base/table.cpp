@@ -8,12 +8,9 @@
 
 namespace base {
 
-static const char KEY_SEED = 0;  // as for texts
-
 static uint32_t hashOf(double key) {
-  uint64_t bits = std::bit_cast<uint64_t>(key + 0.0) ^ reinterpret_cast<uintptr_t>(&KEY_SEED) * 0xC4CEB9FE1A85EC53u;
-  bits = (bits ^ bits >> 32) * 0x9E3779B97F4A7C15u;
-  return static_cast<uint32_t>(bits >> 32);
+  key += 0.0;  // -0 is 0
+  return Text::hashOf({reinterpret_cast<const char*>(&key), sizeof key});
 }
 
 static uint32_t hashOf(const Value& key) { return key.isText() ? Text::hashOf(key.text()) : hashOf(key.number()); }

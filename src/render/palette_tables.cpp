@@ -173,7 +173,7 @@ constexpr std::array<Palette, 9> SPRITES = {{
 constexpr Palette FOLLOWER = {WHITE, rgb(0xffde4a), rgb(0xde6b31), VESSIK_INK};
 
 // Somebody whom no list knows wears the same in every game.
-static int groupOf(std::string_view who) {
+static int clothesOf(std::string_view who) {
   uint64_t h = 0x9E3779B97F4A7C15u ^ who.size();
   for (; !who.empty(); who.remove_prefix(std::min<size_t>(who.size(), 8))) {
     uint64_t word = 0;
@@ -191,7 +191,7 @@ int spriteGroup(int index, bool vessik, std::string_view who) {
     if (at < list.size()) break;
     at -= list.size();
   }
-  return groupOf(who);
+  return clothesOf(who);
 }
 
 constexpr Palette START_UP = {WHITE, rgb(0xa4d49c), rgb(0x3c7c78), rgb(0x101820)};
