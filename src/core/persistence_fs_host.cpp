@@ -17,11 +17,7 @@ std::vector<std::string> HostPaths::getDirectoryItems(const std::string& path) {
   return items;
 }
 
-Result<std::string> HostPaths::read(const std::string& path) {
-  const auto info = NativeFiles::info(path);
-  if (info && info->type == host::FileInfo::Type::Other) return fail(path + ": is no file");  // a pipe never opens, a device never ends
-  return NativeFiles::read(path);
-}
+Result<std::string> HostPaths::read(const std::string& path) { return NativeFiles::read(path); }
 Result<> HostPaths::write(const std::string& path, std::string_view bytes) {
   auto written = NativeFiles::write(path, bytes);
   return written ? NativeFiles::settle(path) : written;

@@ -26,11 +26,18 @@ int64_t unixTime(fs::file_time_type time) {
   return std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(time)).time_since_epoch().count();
 }
 
+// Whoever opens a pipe waits for ever.
+bool isPipe(const std::string& path) {
+  std::error_code error;
+  return fs::is_fifo(native(path), error);
+}
+
 }  // namespace
 
 Result<std::string> NativeFiles::read(const std::string& path) {
   std::error_code error;
   if (fs::is_directory(native(path), error)) return failure(path, EISDIR);
+  if (isPipe(path) || fs::is_character_file(native(path), error)) return fail(path + ": is no file");  // a device never ends
   errno = 0;
   std::ifstream in(native(path), std::ios::binary);
   if (!in) return failure(path, errno);
@@ -48,7 +55,7 @@ Result<std::string> NativeFiles::read(const std::string& path) {
 }
 
 Result<> NativeFiles::write(const std::string& path, std::string_view bytes) {
-  if (std::error_code error; fs::is_fifo(native(path), error)) return fail(path + ": is no file");  // it opens once somebody reads
+  if (isPipe(path)) return fail(path + ": is no file");
   errno = 0;
   std::ofstream out(native(path), std::ios::binary | std::ios::trunc);
   if (out) out.write(bytes.data(), std::streamsize(bytes.size()));

@@ -191,7 +191,9 @@ TEST_F(FilesTest, FollowsLinksButNeverEmptiesWhatTheyPointAt) {
   EXPECT_EQ(files->info("mods/broken")->type, FileInfo::Type::Other);
   EXPECT_FALSE(files->read("mods/mod"));
   ASSERT_EQ(mkfifo((root + "/save/mods/pipe").c_str(), 0600), 0);  // whoever opens it waits for ever
-  EXPECT_FALSE(files->read("mods/pipe") || files->write("mods/pipe", "x"));
+  EXPECT_FALSE(files->read("mods/pipe"));
+  EXPECT_FALSE(files->write("mods/pipe", "x"));
+  EXPECT_FALSE(NativeFiles::read(root + "/save/mods/pipe"));
   EXPECT_TRUE(NativeFiles::removeTree(root + "/save/mods"));
   EXPECT_FALSE(files->info("mods"));
   EXPECT_TRUE(NativeFiles::info(root + "/elsewhere/mod/init.txt"));
