@@ -179,12 +179,14 @@ void BattleState::enter(Args) {
 
   fx->introSlide = Timing::BATTLE_SLIDE_IN_FRAMES;
   bool people = !wild(b), veiled = ghost.value_or(false) || scopeReveal.value_or(false);
+  render::Assets& assets = render::Theme::of(game).assets;
   if (people) fx->trainerPic = trainerPicPath(data, trainer, oppClass.value_or(""), partyIndex.value_or(1));
+  if (kind == "link" && fx->trainerPic.empty() && assets.exists(Sprites::PLAYER_FRONT)) fx->trainerPic = Sprites::PLAYER_FRONT;
   fx->showEnemyTrainer = !fx->trainerPic.empty();
   fx->introBalls = BattleFx::Balls::Pending;
   using Who = Sprites::Demonstration;
   fx->playerBackPic = Sprites::player(!demo ? Who::None : mentorDemo ? Who::Mentor : Who::OldMan);
-  if (!render::Theme::of(game).assets.exists(fx->playerBackPic)) fx->playerBackPic = Sprites::player();
+  if (!assets.exists(fx->playerBackPic)) fx->playerBackPic = Sprites::player();
   fx->showPlayerBack = true;
 
   if (people) {

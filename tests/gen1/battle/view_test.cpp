@@ -6,6 +6,7 @@
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/battle/wide_battle.hpp"
+#include "gen1/creatures/sprites.hpp"
 #include "practice/imported.hpp"
 #include "render/renderer_fixture.hpp"
 
@@ -300,6 +301,13 @@ TEST(BattleLook, OptionsDecideWhatSurroundsABattle) {
         << c.layout << c.fit << c.hud << c.bg;
   }
   EXPECT_EQ(BattleLayout(*table()).bgMode, "white");
+}
+
+TEST_F(Seen, WhoeverIsFoughtFromAfarIsAPlayer) {
+  auto party = [&] { return list({Kivvet::make(game->data, "DEZ_004", 9, random)}); };
+  const Ref<BattleState> linked = newLinked(*game, party(), party(), "BEN", random, false);
+  game->stack->push(linked);
+  EXPECT_EQ(linked->fx->trainerPic, Sprites::PLAYER_FRONT);
 }
 
 TEST(BattlePictures, StandOnTheirFeetAtEverySize) {
