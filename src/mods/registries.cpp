@@ -42,6 +42,15 @@ static void storeScale(const RegistryPlace& at, std::string_view id, const Value
   at.home.set(id, record);
 }
 
+// Generations 1 and 2 keep how moves look in one table among others, which mods may change as well.
+static Table& animationsAround(const Place& at, std::string_view id) {
+  for (std::string_view moves : {"moveAnims", "moves"})
+    if (Table* all = at.home.get(moves).table(); all && !at.home.has(id)) return *all;
+  return at.home;
+}
+static Value findAnimation(const Place& at, std::string_view id) { return animationsAround(at, id).get(id); }
+static void storeAnimation(const Place& at, std::string_view id, const Value& record) { animationsAround(at, id).set(id, record); }
+
 // The chart keeps its types by id and its match-ups ("WATER>FIRE") as a list whose order counts.
 static int findMatchup(const Table& list, std::string_view id) {
   size_t arrow = id.find('>');
@@ -113,7 +122,10 @@ static const RegistryRow ROWS[] = {
     {"rulesets", {"rulesets"}},
     {"growth_rates", {"growth_rates", "growth_rates"}},
     {"held_items", {"", "gen2HeldItems"}},
-    {"battle_anims", {"battle_anims", "gen2BattleAnims", "gen3BattleAnims"}},
+    {.name = "battle_anims",
+     .homes = {"battle_anims", "gen2BattleAnims", "gen3BattleAnims"},
+     .find = findAnimation,
+     .store = storeAnimation},
     {.name = "battle_sprite_scales", .homes = {"battle_sprite_scales"}, .store = storeScale},
     {"item_effects", {"", "", "item_effects"}},
     {"evolution_methods", {"", "", "evolution_methods"}},

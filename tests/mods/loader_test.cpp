@@ -188,6 +188,17 @@ TEST_F(ModsTest, TheLastModInLoadOrderWins) {
                   "b/main.lua:9: tokens: has no place in games of generation 1", "b/main.lua:5: it blows nobody away"));
 }
 
+// Animations of moves lie together, in one table among others.
+TEST_F(ModsTest, AMoveOfAModMayLookLikeAnother) {
+  for (const auto& [generation, home, moves] : {std::tuple(1, "battle_anims", "moveAnims"), {2, "gen2BattleAnims", "moves"}}) {
+    const Value looks = table();
+    const auto dataset = table({{home, table({{moves, table({{"GUST", looks}})}})}});
+    Registries registries(bench.runtime, dataset, generation);
+    registries["battle_anims"].add("BREEZE", registries["battle_anims"].get("GUST"), "mod");
+    EXPECT_EQ(dataset->get(home)[moves]["BREEZE"], looks) << generation;
+  }
+}
+
 TEST_F(ModsTest, EachGenerationKeepsItsTablesWhereItLooksForThem) {
   struct Case {
     const char* registry;
