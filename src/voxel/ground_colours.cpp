@@ -89,7 +89,7 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   const int vx = voxelOf(x), vy = voxelOf(y), cx = int(std::floor(double(vx) / PER)), cy = int(std::floor(double(vy) / PER));
   const int i = vx - cx * PER, j = vy - cy * PER;
   Place& here = place(cx, cy);
-  const std::optional<Colour> own = here.art ? (*here.art)[size_t(j * PER + i)] : std::nullopt;
+  const std::optional<Colour> own = here.art ? (*here.art)[size_t(j) * PER + size_t(i)] : std::nullopt;
   const std::optional<Colour> seen = picture_.block(vx, vy);
   if (!map_.kestmar) return seen ? seen : own;
   using enum ArtCheck::Verdict;
