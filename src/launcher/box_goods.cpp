@@ -1,5 +1,5 @@
 // Everything on the page of the storage box that needs more than a place: things, forms of other generations, searching, order, cards.
-#include <ranges>
+#include <algorithm>
 
 #include "box/card_file.hpp"
 #include "box/collection.hpp"
@@ -194,8 +194,9 @@ void BoxPage::sortMenu() {
 
 // As the newest cartridge that knows it says.
 static std::string speciesName(box::Catalog& catalog, int national) {
-  for (const core::Edition& edition : core::GameVersion::editions() | std::views::reverse) {
-    const box::CatalogData& data = catalog.get(edition.id);
+  const auto editions = core::GameVersion::editions();
+  for (size_t i = editions.size(); i-- > 0;) {
+    const box::CatalogData& data = catalog.get(editions[i].id);
     const Value species = data.ready ? data.speciesOf(national) : Value();
     if (!species.isNone()) return box::CatalogData::label(data.generation == 3 ? *data.names : *data.kivvet, species);
   }
