@@ -1,7 +1,7 @@
 #include "box/creature_pictures.hpp"
 
+#include <algorithm>
 #include <cmath>
-#include <ranges>
 
 #include "creatures/letter_form.hpp"
 #include "gen2/creatures/dez.hpp"
@@ -121,7 +121,7 @@ void CreaturePictures::draw(Art& art, const Value& display) {
     const int picture = egg ? gen3::Kivvet::SPECIES_EGG : gen3::Kivvet::picSpecies(species.whole(), personality);
     art.front = image(from.pics->pixels("front", {.species = picture, .shiny = shiny && !egg, .personality = personality}));
     art.icon = image(from.pics->frame("kivvet/icons/" + std::to_string(picture) + ".rgba", 0, gen3::DezPics::ICON_SIDE));
-    if (egg && !art.front) art.front = image(eggOfOld());  // nor does each of the third
+    if (egg && !art.front) art.front = image(eggOfOld());  // some of the third have none either
     return;
   }
   const Value row = data.kivvet->get(species);
@@ -155,7 +155,9 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
 
   if (known_.size() >= KEPT) known_.clear();
   Art& art = known_[key];
-  for (const core::Edition& candidate : core::GameVersion::editions() | std::views::reverse) {  // the newest draws best
+  const auto editions = core::GameVersion::editions();
+  for (size_t i = editions.size(); i-- > 0;) {  // the newest draws best
+    const core::Edition& candidate = editions[i];
     const CatalogData& data = needs_.catalog.get(candidate.id);
     Value species = data.ready ? data.speciesOf(national.whole()) : Value();
     if (data.ready && species.isNone() && candidate.id == own) species = dez["species"];

@@ -1,7 +1,6 @@
 #include "box/cry.hpp"
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/guard.hpp"
 #include "base/save_serializer.hpp"
@@ -128,8 +127,9 @@ std::string Cry::play(const Value& entry) {
   if (loud == 0) return {};
 
   std::vector<const core::Edition*> order{core::GameVersion::find(entry["version"].text())};
-  for (const core::Edition& edition : core::GameVersion::editions() | std::views::reverse)
-    if (&edition != order[0]) order.push_back(&edition);
+  const auto editions = core::GameVersion::editions();
+  for (size_t i = editions.size(); i-- > 0;)
+    if (&editions[i] != order[0]) order.push_back(&editions[i]);
   for (const core::Edition* edition : order) {
     if (!edition) continue;
     const CatalogData& data = needs_.catalog.get(edition->id);

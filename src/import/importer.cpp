@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <ranges>
 
 #include "base/budget.hpp"
 #include "base/digests.hpp"
@@ -65,7 +64,7 @@ std::vector<Importer::Found> Importer::inbox() {
 static void removeTree(host::Files& files, const std::string& path) {
   const auto info = files.info(path);
   if (info && info->type == host::FileInfo::Type::Folder && !info->link)  // a link goes, what it points at stays
-    for (const std::string& name : files.list(path)) removeTree(files, path + "/" + name);
+    for (const std::string& name : files.list(path)) removeTree(files, std::string(path).append("/").append(name));
   files.remove(path);
 }
 
@@ -91,7 +90,7 @@ bool Importer::replace(std::string_view edition) {
     return false;
   };
   const auto parts = partsOf(edition);
-  return std::ranges::all_of(parts | std::views::reverse, [&](const std::string& part) { return move(part, part + OLD); }) &&
+  return std::all_of(parts.rbegin(), parts.rend(), [&](const std::string& part) { return move(part, part + OLD); }) &&
          std::ranges::all_of(parts, [&](const std::string& part) { return move(part + NEW, part); });
 }
 

@@ -73,7 +73,8 @@ std::string SaveData::freeSlot(const Scope& scope, const std::vector<std::string
   for (const std::string& slot : taken) number = std::max(number, slotNumber(slot).value_or(0) + 1);
   if (!slotNumber("slot" + std::to_string(number))) number = 1;  // the highest that there is
   for (;; ++number) {
-    const std::string slot = "slot" + std::to_string(number), file = scope.slotFile(slot);
+    std::string slot = "slot" + std::to_string(number);
+    const std::string file = scope.slotFile(slot);
     if (std::ranges::find(taken, slot) == taken.end() && (file.empty() || neverSaved(scope, slot))) return slot;
   }
 }

@@ -45,7 +45,7 @@ static std::vector<render::MenuItem> rowsOf(Game& game) {
 
 StartMenu::StartMenu(Game& game) : StartMenu(game, rowsOf(game)) {}
 
-StartMenu::StartMenu(Game& game, std::vector<render::MenuItem> rows)
+StartMenu::StartMenu(Game& game, const std::vector<render::MenuItem>& rows)
     : Menu(game, rows, roomy({.tx = 9, .tw = 11}, rows.size())), game_(game) {
   screenId = "StartMenu";
   isMenu = true;
@@ -128,7 +128,8 @@ void TrainerCard::paint() {
   text(game.strings.lookup("BADGES"), 7, 11);
   colour("BADGE", {8, 96, 144, 40});
   for (int i = 0; i < 8; ++i) {
-    float x = float(32 + i % 4 * 32), y = float(106 + i / 4 * 18);
+    const int column = i % 4, line = i / 4;
+    const float x = float(32 + column * 32), y = float(106 + line * 18);
     bool held = save.get("inventory")["R1_BADGE_" + std::to_string(i + 1)].truthy();
     ink(held ? 1 : 0);
     theme->graphics->ellipse(true, x, y, 8, 8, 8);

@@ -11,7 +11,7 @@ struct StartMenu : render::Menu {
   void draw() override;
 
  private:
-  StartMenu(Game& game, std::vector<render::MenuItem> rows);
+  StartMenu(Game& game, const std::vector<render::MenuItem>& rows);
   Game& game_;
 };
 

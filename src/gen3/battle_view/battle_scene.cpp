@@ -27,7 +27,8 @@ void BattleScene::trainer(bool back, int number, int frame, float x, float y, bo
   path_.assign(back ? "trainers/back/" : "trainers/front/");
   path_.append(digits.data(), std::to_chars(digits.begin(), digits.end(), number).ptr).append(".rgba");
   const UiSheet& sheet = ui_.pictures.file(path_, SIDE, SIDE);
-  if (sheet.image) ui_.graphics->draw(sheet.image, sheet.frame(frame), x, y, {.sx = mirrored ? -1.f : 1.f, .ox = SIDE / 2, .oy = SIDE / 2});
+  if (sheet.image)
+    ui_.graphics->draw(sheet.image, sheet.frame(frame), x, y, {.sx = mirrored ? -1.f : 1.f, .ox = SIDE / 2.f, .oy = SIDE / 2.f});
 }
 
 void BattleScene::foeTrainers() {
@@ -72,7 +73,7 @@ void BattleScene::ball(const BattleStage::Ball& ball) {
   ui_.graphics->setColor({shade, shade, shade, ball.alpha});
   const bool tinted = ball.blend && effects.blend(*ball.blend);
   ui_.graphics->draw(sheet.image, {float(kind * CELL), float(std::clamp(ball.frame, 0, FRAMES - 1) * CELL), CELL, CELL}, ball.x + ball.ox,
-                     ball.y + ball.oy, {.angle = ball.rot, .ox = CELL / 2, .oy = CELL / 2});
+                     ball.y + ball.oy, {.angle = ball.rot, .ox = CELL / 2.f, .oy = CELL / 2.f});
   if (tinted) effects.none();
   ui_.graphics->setColor({});
 }
