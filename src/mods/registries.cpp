@@ -43,13 +43,13 @@ static void storeScale(const RegistryPlace& at, std::string_view id, const Value
 }
 
 // Generations 1 and 2 keep how moves look in one table among others, which mods may change as well.
-static Table& animationsAround(const Place& at, std::string_view id) {
+static Table& animationsAround(const RegistryPlace& at, std::string_view id) {
   for (std::string_view moves : {"moveAnims", "moves"})
     if (Table* all = at.home.get(moves).table(); all && !at.home.has(id)) return *all;
   return at.home;
 }
-static Value findAnimation(const Place& at, std::string_view id) { return animationsAround(at, id).get(id); }
-static void storeAnimation(const Place& at, std::string_view id, const Value& record) { animationsAround(at, id).set(id, record); }
+static Value findAnimation(const RegistryPlace& at, std::string_view id) { return animationsAround(at, id).get(id); }
+static void storeAnimation(const RegistryPlace& at, std::string_view id, const Value& record) { animationsAround(at, id).set(id, record); }
 
 // The chart keeps its types by id and its match-ups ("WATER>FIRE") as a list whose order counts.
 static int findMatchup(const Table& list, std::string_view id) {
