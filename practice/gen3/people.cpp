@@ -309,12 +309,13 @@ class PersonFigure {
     else
       put(2, PERSON_HEIGHT - 8, AHEAD, 2);
   }
+  // Beside whoever holds it: it hides no face.
   void rod(int pose) {
     for (int i = 0; i < 4 + pose * 2; ++i)
       if (way_ == 2)
-        picture_.set(5 - i / 2, BODY + 2 - i, ink(2, 4));
+        picture_.set(std::max(5 - i, 1), BODY + 4 - i, ink(2, 4));
       else
-        picture_.set(12, BODY + 2 + (way_ == 0 ? i : -i), ink(2, 4));
+        picture_.set(14, BODY + 2 + (way_ == 0 ? i : -i), ink(2, 4));
   }
 
   const Sprite& sprite_;

@@ -1,5 +1,6 @@
 #include "gen3/battle/quiet_presentation.hpp"
 
+#include "gen3/battle/battle.hpp"
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/storage.hpp"
@@ -100,13 +101,15 @@ bool QuietPresentation::Catching::begin(Adapter& adapter, const Throw& thrown, S
 // --- what was learned
 
 // Only moves for which there is room: nobody can say which one to forget.
-static void learn(const Gen3BattleState& st, const ExpAward& award, int level, const Say& say) {
+static void learn(const Gen3BattleState& st, Creature& dez, int level, const std::string& name, const Say& say) {
   const Kivvet& creatures = st.env->creatures;
-  if (award.battler) syncBattlerToParty(st, *award.battler);
-  for (int move : creatures.movesLearnedAt(award.dez->species, level))
-    if (!Kivvet::knowsMove(*award.dez, move) && creatures.teachMove(*award.dez, move))
-      tell(say, lineOf(st, "STRINGID_KVVTLEARNEDMOVE", {.buff1 = awardedName(st, award), .buff2 = creatures.moveName(move).value_or("-")}));
-  if (award.battler) recallMoves(*award.battler);
+  for (int move : creatures.movesLearnedAt(dez.species, level)) {
+    if (Kivvet::knowsMove(dez, move)) continue;
+    const bool full = Kivvet::moveSlotCount(dez) >= Creature::MOVES;
+    if (!full && !creatures.teachMove(dez, move)) continue;
+    tell(say, lineOf(st, full ? "STRINGID_DIDNOTLEARNMOVE" : "STRINGID_KVVTLEARNEDMOVE",
+                     {.buff1 = name, .buff2 = creatures.moveName(move).value_or("-")}));
+  }
 }
 
 bool QuietPresentation::Exp::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) {
@@ -114,7 +117,12 @@ bool QuietPresentation::Exp::begin(Gen3BattleState& st, const std::vector<ExpAwa
   for (const ExpAward& award : awards) {
     if (award.result.gained <= 0) continue;
     if (award.announce) tell(say, gainedText(st, award));
-    for (int level : award.result.levels) tell(say, grewText(st, award, level)), learn(st, award, level, say);
+    for (int level : award.result.levels) {
+      tell(say, grewText(st, award, level));
+      if (award.battler) syncBattlerToParty(st, *award.battler);
+      learn(st, *award.dez, level, awardedName(st, award), say);
+      if (award.battler) recallMoves(*award.battler);
+    }
     if (!award.result.levels.empty()) leveled.push_back(award.partyIndex);
   }
   return false;
@@ -129,6 +137,8 @@ bool QuietPresentation::Evo::begin(std::vector<Evolution::Pending> pending, Say 
     line("gText_KvvtIsEvolving", name, "");
     rules.apply(one.dez, one.toSpecies);
     line("gText_CongratsKvvtEvolved", name, game.kivvet ? game.kivvet->name(one.toSpecies).value_or("") : std::string());
+    const Gen3BattleState* st = game.battle ? game.battle->state() : nullptr;
+    if (st) learn(*st, *one.dez, one.dez->level, st->env->creatures.displayDezName(*one.dez), say);
   }
   if (done) done();
   return false;
