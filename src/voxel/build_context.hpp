@@ -99,6 +99,8 @@ bool isPost(const Outline* outline);  // a street lamp's
 bool isWalkable(const CellInfo& cell);
 bool inPalette(std::span<const Colour> palette, Colour c);
 bool isRocky(BuildContext& b, int cx, int cy);  // by its verdict, or as a whole
+// A grey one by itself, whose green is the lawn's: a street lamp that is painted into it.
+bool isThingOnLawn(BuildContext& b, int cx, int cy);
 
 struct Relief {  // how far a voxel stands out, and its shade
   double offset = 0, shade = 1;

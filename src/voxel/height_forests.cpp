@@ -81,7 +81,7 @@ void markArtTrees(BuildContext& b) {
       CellInfo *crown = b.at(cx, cy), *trunk = b.at(cx, cy + 1);
       if (!crown || !trunk || crown->tree || !isWalkable(*crown) || trunk->kind != CellKind::Solid || trunk->border) continue;
       if (b.foliage(cx, cy) != true || b.foliage(cx, cy + 1) != true) continue;
-      if (const CellStats* art = b.stats(cx, cy); art && art->sd >= DENSE)
+      if (const CellStats* art = b.stats(cx, cy); art && art->sd >= DENSE && !isThingOnLawn(b, cx, cy + 1))
         crown->canopy = crown->artTree = trunk->tree = trunk->artTree = true;
     }
 }

@@ -90,14 +90,6 @@ std::optional<bool> mostOf(BuildContext& b, const Run& run, std::optional<bool> 
   return {};
 }
 
-// A grey thing by itself, whose green is the lawn's: a street lamp that is painted into the ground, and no bush.
-static bool isThingOnLawn(BuildContext& b, const Run& run) {
-  if (run.tree || run.cells() > 1 || b.isStructure(run.cx - 1, run.top) || b.isStructure(run.cx + 1, run.top)) return false;
-  const CellStats* art = b.stats(run.cx, run.top);
-  auto isGrey = [](Colour c) { return luminance(c) > .2 && std::abs(c.r - c.g) < .08 && c.b >= c.g; };
-  return art && std::ranges::count_if(art->samples, isGrey) >= 2;
-}
-
 // A door like a cave's mouth, but in a facade of dark slate, is none.
 static bool hasCaveMouth(BuildContext& b, int cx, int top, int bottom) {
   for (int y = top; y <= bottom + 1; ++y) {
@@ -164,7 +156,7 @@ Run measureRun(BuildContext& b, int cx, int cy) {
   }
   run.span = isBorder(b, cx, cy) ? run.cells() : spanOf(b, run);
   run.clipTop = run.top <= north, run.clipBottom = run.bottom >= south;
-  run.foliage = run.tree || (mostOf(b, run, &BuildContext::foliage) == true && !isThingOnLawn(b, run));
+  run.foliage = run.tree || (mostOf(b, run, &BuildContext::foliage) == true && !(run.cells() == 1 && isThingOnLawn(b, cx, run.top)));
   if ((run.caveMound = isCaveMound(b, run))) run.tree = run.foliage = false, ++b.grid.counts.caveMounds;
   return run;
 }

@@ -64,6 +64,13 @@ std::optional<bool> BuildContext::judgeRock(int cx, int cy, const CellInfo& cell
   return found.seen == 4 ? keep(verdicts.rock, cell, found.hits >= 3) : recall(verdicts.rock, cell);
 }
 
+bool isThingOnLawn(BuildContext& b, int cx, int cy) {
+  const CellStats* art = b.stats(cx, cy);
+  auto isGrey = [](Colour c) { return luminance(c) > .2 && std::abs(c.r - c.g) < .08 && c.b >= c.g; };
+  auto isBush = [&](int x) { return b.isStructure(x, cy) && b.foliage(x, cy) != false; };
+  return art && std::ranges::count_if(art->samples, isGrey) >= 2 && !isBush(cx - 1) && !isBush(cx + 1);
+}
+
 // Bright art stands higher. The shade follows the snapped height, so that equal bumps can be merged.
 Relief relief(const BuildContext& b, double x, double y, double low, double high) {
   const auto sample = b.options.lumps ? b.colour(x, y) : std::nullopt;

@@ -112,6 +112,16 @@ TEST_F(PracticeHeights, EverythingStandsWhereItIs) {
   }
 }
 
+// The lawn around it lies in the house's shadow, and is no tree's crown.
+TEST_F(PracticeHeights, AStreetLampBesideAHouseIsNoTree) {
+  enter("torvane", "TN_HOME_TOWN", 21, 7);
+  const auto grid = build({.rock = true, .roofs = true});
+  std::vector<float> across;
+  for (int i = -1; i <= PER; ++i) across.push_back(grid->H[grid->at(20 * PER + i, 5 * PER + 1)]);
+  EXPECT_EQ(across, (std::vector<float>{32, 0, 8, 0, 0, 0}));
+  EXPECT_EQ(grid->H[grid->at(20 * PER + 1, 4 * PER + 1)], 0);
+}
+
 TEST_F(PracticeHeights, TilesKnowTheThingsOnThem) {
   enter("brakken", "BK_SECOND_TOWN", 20, 17);
   auto shape = [&](int x, int y) {
