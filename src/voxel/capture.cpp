@@ -84,6 +84,28 @@ static PictureSize pictureSize(Bridge& b) {
   return {kept(std::min(whole(2 * half), most), b.view.w), kept(std::min(whole(north + south), most - SLOTS), b.view.h), south};
 }
 
+static bool begin(Bridge& b, Ref<host::Canvas>& canvas, int wide, int high, host::Color colour) {
+  if (!sized(b, canvas, wide, high)) return false;
+  b.g.origin();
+  b.g.setScissor({});
+  b.g.setShader({});
+  b.g.setBlend(host::Blend::Alpha);
+  b.g.setColorMask(true, true, true, true);
+  b.g.setColor({});
+  b.g.setTarget(canvas);
+  b.g.clear(colour);
+  return true;
+}
+
+Ref<host::Canvas> groundInClearAir(Bridge& b, const Shot& shot) {
+  gen3::Field* field = gen3::Field::of(b.game);
+  const host::SavedAll saved(b.g);
+  Ref<host::Canvas> clear;
+  if (!field || !begin(b, clear, shot.w, shot.h, {0, 0, 0, 1})) return b.view.ground;
+  const auto corner = field->view->take({.w = shot.w, .h = shot.h, .panY = shot.pan, .weather = false});
+  return corner == shot.corner ? clear : b.view.ground;
+}
+
 Result<> capture(Bridge& b) {
   gen3::Field* field = gen3::Field::of(b.game);
   if (!field) return fail("no field camera this frame");
@@ -93,26 +115,13 @@ Result<> capture(Bridge& b) {
   const int w = view.w = extent.w, h = view.h = extent.h;
   const int pan = -int(std::floor(h / 2. - std::min(extent.south, h / 2.)));
   const host::SavedAll saved(b.g);
-  auto begin = [&](Ref<host::Canvas>& canvas, int wide, int high, host::Color colour) {
-    if (!sized(b, canvas, wide, high)) return false;
-    b.g.origin();
-    b.g.setScissor({});
-    b.g.setShader({});
-    b.g.setBlend(host::Blend::Alpha);
-    b.g.setColorMask(true, true, true, true);
-    b.g.setColor({});
-    b.g.setTarget(canvas);
-    b.g.clear(colour);
-    return true;
-  };
-
   const Colour sky = skyOf(b, b.game.map.def.get()).bottom;
-  if (!begin(view.ground, w, h, {sky.r, sky.g, sky.b, 1})) return fail("no canvas for the ground");
+  if (!begin(b, view.ground, w, h, {sky.r, sky.g, sky.b, 1})) return fail("no canvas for the ground");
   const auto corner = field->view->take({.w = w, .h = h, .panY = pan, .weather = !fallingOn(b, b.game.map.def.get())});
   if (!corner) return fail("no field camera this frame");
 
-  Shot shot{.corner = *corner, .w = w, .h = h};
-  if (!begin(view.atlas, std::max(w, Capture::SLOT_COLUMNS * SLOT_W), h + Capture::SLOT_ROWS * SLOT_H, {0, 0, 0, 0}))
+  Shot shot{.corner = *corner, .w = w, .h = h, .pan = pan};
+  if (!begin(b, view.atlas, std::max(w, Capture::SLOT_COLUMNS * SLOT_W), h + Capture::SLOT_ROWS * SLOT_H, {0, 0, 0, 0}))
     return fail("no canvas for the people");
   auto stand = [&](const gen3::FieldActor& actor, float x, float y) {
     constexpr float AWAY = -8192;

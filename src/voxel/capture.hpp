@@ -13,6 +13,7 @@ struct Bridge;
 struct Shot {
   gen3::Cell corner;  // the world's pixel in the left top corner of the ground's picture
   int w = 0, h = 0;
+  int pan = 0;  // px that it reaches further south than north of the player
   std::vector<Stander> people;
   struct Visitor {  // whom a mod brought
     int number = 0;
@@ -33,6 +34,8 @@ struct Capture {
 };
 
 Result<> capture(Bridge& b);
+// The ground of the same frame without its weather: in drifting fog all that stands on a lawn looks like it.
+Ref<host::Canvas> groundInClearAir(Bridge& b, const Shot& shot);
 Camera cameraAt(Bridge& b, const Vector& focus);
 std::optional<Vector> playerFocus(const Bridge& b);
 double indoorZoom(Bridge& b, double width, double height, double scale);

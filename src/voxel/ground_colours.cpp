@@ -14,7 +14,8 @@ static double apart(const Colour& a, const Colour& b) { return std::abs(a.r - b.
 
 Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corner.x)), top_(voxelOf(shot.corner.y)) {
   const Ref<host::Canvas> small = b.g.newCanvas({.width = (shot.w + VOXEL - 1) / VOXEL + 1, .height = (shot.h + VOXEL - 1) / VOXEL + 1});
-  if (!small || !b.view.ground) return;
+  const Ref<host::Canvas> ground = groundInClearAir(b, shot);
+  if (!small || !ground) return;
   const host::SavedAll saved(b.g);
   b.g.origin();
   b.g.setScissor({});
@@ -25,7 +26,7 @@ Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corn
   b.g.clear({0, 0, 0, 0});
   // Each texel's middle falls into the middle of one pixel of its voxel.
   auto offset = [](int px, int voxel) { return (float(px - voxel * VOXEL) - .5f) / VOXEL; };
-  b.g.draw(b.view.ground, offset(shot.corner.x, left_), offset(shot.corner.y, top_), {.sx = 1.f / VOXEL, .sy = 1.f / VOXEL});
+  b.g.draw(ground, offset(shot.corner.x, left_), offset(shot.corner.y, top_), {.sx = 1.f / VOXEL, .sy = 1.f / VOXEL});
   picture_ = small->read();
 }
 

@@ -131,6 +131,22 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   }
 }
 
+TEST_F(DioramaTest, AStreetLampStandsInDriftingFogToo) {
+  open(480, 320);
+  begin("torvane");
+  mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
+  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  voxel::installHooks(b);
+  b->live.level = 2, b->live.menuLevel = 0;
+  go("TN_SOUND", 18, 13);
+  draw();
+  ASSERT_TRUE(b->land.grid);
+  const voxel::HeightGrid& grid = *b->land.grid;
+  auto height = [&](int x, int y) { return grid.H[grid.at((x - grid.px) / voxel::VOXEL, (y - grid.py) / voxel::VOXEL)]; };
+  EXPECT_EQ(height(16 * 16 + 6, 11 * 16 + 6), 8);
+  EXPECT_EQ(height(16 * 16 + 10, 11 * 16 + 6), 0);
+}
+
 TEST_F(DioramaTest, RainStaysOutside) {
   open(240, 160);
   begin("brakken");
