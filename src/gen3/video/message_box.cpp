@@ -134,7 +134,7 @@ void MessageBox::draw() {
   ui.window.printPx(std::string_view(page[0]).substr(0, shown_), LEFT, TOP, style);
   if (shown_ > page[0].size()) ui.window.printPx(std::string_view(page[1]).substr(0, shown_ - page[0].size()), LEFT, TOP + ROW, style);
   const bool asksToPress = isWaiting() && !(options_.stay && page_ + 1 >= pages_.size());
-  if (asksToPress) ui.window.more(216, 145 + float(game_.logicStep / 8 % 4 == 3 ? 1 : game_.logicStep / 8 % 4), true);
+  if (asksToPress) ui.window.more(224, 145 + float(game_.logicStep / 8 % 4 == 3 ? 1 : game_.logicStep / 8 % 4), true);
 }
 
 }  // namespace gen3

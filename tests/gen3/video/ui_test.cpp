@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "gen3/session/bench.hpp"
+#include "host/window.hpp"
 
 namespace gen3 {
 
@@ -75,6 +76,28 @@ TEST_F(UiTest, MessagesAreReadPageByPage) {
   const std::string longLine(60, 'm');
   ui.message.show("a word and another word and yet another word that does not fit " + longLine, {.speed = 0});
   EXPECT_EQ(ui.message.pages(), 2);
+}
+
+TEST_F(UiTest, TheArrowHidesNoLetter) {
+  const auto window = *host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen);
+  Ui seen{game, window->graphics()};
+  std::string line;
+  while (seen.font.measure(line + 'm') <= MessageBox::COLUMNS) line += 'm';
+  while (seen.font.measure(line + 'i') <= MessageBox::COLUMNS) line += 'i';
+  seen.message.show("first\n" + line, {.speed = 0});
+  seen.message.tick();
+  auto draw = [&](bool stay) {
+    seen.message.stay() = stay;  // then nobody has to press
+    window->graphics()->clear({0, 0, 0, 1});
+    seen.message.draw();
+    return window->graphics()->capture();
+  };
+  const host::ImageData asking = draw(false), silent = draw(true);
+  EXPECT_FALSE(asking == silent);
+  int hidden = 0;
+  for (int y = 0; y < 160; ++y)
+    for (int x = 0; x < 240; ++x) hidden += asking.at(x, y) != silent.at(x, y) && silent.at(x, y) != silent.at(228, 140);
+  EXPECT_EQ(hidden, 0);
 }
 
 TEST_F(UiTest, TypesAsFastAsThePlayerLikes) {
