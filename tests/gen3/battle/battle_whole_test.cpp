@@ -49,6 +49,44 @@ TEST_F(WholeBattle, WhoeverCopiesAMoveLearnsAnotherAllTheSame) {
   EXPECT_EQ(own->pp->get(3), lawn.kivvet.movePp(own->move(3)));
 }
 
+// Nobody looks on who could say what to forget.
+TEST_F(WholeBattle, WhoKnowsFourMovesIsToldThatHeLearnedNoFifth) {
+  constexpr int BUMP = 33;
+  int level = 2;
+  while (lawn.kivvet.movesLearnedAt(7, level).empty()) ++level;
+  const int taught = lawn.kivvet.movesLearnedAt(7, level).front();
+  std::vector<int> known{BUMP};
+  for (int move = 1; known.size() < 4; ++move)
+    if (move != taught && move != BUMP) known.push_back(move);
+  const auto own = lawn.creature(7, level - 1, {known[0], known[1], known[2], known[3]});
+  own->exp = Growth::expForLevel(Growth::growthKey(lawn.kivvet.growthRate(7)), level) - 1;
+  own->hp = own->maxHp = 500;
+  EXPECT_EQ(lawn.fight({.playerParty = lawn.party({own}), .foe = lawn.creature(7, 2, {45}), .wild = true}), "win");
+  EXPECT_EQ(own->level, level);
+  EXPECT_EQ(lawn.count("STRINGID_DIDNOTLEARNMOVE"), 1);
+  EXPECT_FALSE(lawn.said("STRINGID_KVVTLEARNEDMOVE"));
+  for (int slot = 1; slot <= 4; ++slot) EXPECT_EQ(own->move(slot), known[size_t(slot - 1)]);
+}
+
+TEST_F(WholeBattle, WhoGrowsIntoSomebodyElseLearnsWhatThatOneDoes) {
+  constexpr int BUMP = 33;
+  for (int species = 1; species < 60; ++species)
+    for (int level = 3; level < 50; ++level) {
+      const auto grown = Evolution(*lawn.game).pending(*lawn.party({lawn.creature(species, level, {BUMP})}), nullptr);
+      if (grown.empty() || lawn.kivvet.movesLearnedAt(grown[0].toSpecies, level).empty()) continue;
+      if (!lawn.kivvet.movesLearnedAt(species, level).empty()) continue;
+      const int taught = lawn.kivvet.movesLearnedAt(grown[0].toSpecies, level).front();
+      const auto own = lawn.creature(species, level - 1, {BUMP});
+      own->exp = Growth::expForLevel(Growth::growthKey(lawn.kivvet.growthRate(species)), level) - 1;
+      EXPECT_EQ(lawn.fight({.playerParty = lawn.party({own}), .foe = lawn.creature(7, 2, {45}), .wild = true}), "win");
+      EXPECT_EQ(own->species, grown[0].toSpecies);
+      EXPECT_TRUE(Kivvet::knowsMove(*own, taught));
+      EXPECT_TRUE(lawn.said("STRINGID_KVVTLEARNEDMOVE"));
+      return;
+    }
+  FAIL() << "nobody does";
+}
+
 TEST_F(WholeBattle, WhoeverKnowsHowToRunGetsAway) {
   EXPECT_EQ(lawn.fight(against(5), {lawn.does("run")}), "run");
   EXPECT_EQ(lawn.log().back(), "STRINGID_KVVTFLEDUSING") << "it is in his blood";
