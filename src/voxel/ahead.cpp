@@ -65,7 +65,9 @@ std::string startNeighbour(Bridge& b, const Frame& frame, const Placed* target) 
     return "built";
   const CellRect view = frame.cells.moved(-map.ox, -map.oy);
   const gen3::Cell from = player - gen3::Cell{map.ox, map.oy};
-  if (std::string why = refusesNeighbour(b, *cells, view, from); !why.empty()) {
+  std::string why = refusesNeighbour(b, *cells, view, from);
+  if (why.empty() && !target && !hasRoomFor(b, map.id)) why = "no room";  // else two would take turns for ever
+  if (!why.empty()) {
     wholes.nearNote = map.id + ": " + why;
     return why;
   }

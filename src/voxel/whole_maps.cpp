@@ -43,20 +43,28 @@ std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, g
   return seen < ENOUGH ? *format("seen %d%% of its tiles, needs 60%%", std::floor(seen * 100)) : "";
 }
 
+static size_t mostKept(const Bridge& b) { return b.preset().least ? 3 : 5; }
+
+enum class Nearness { Here, Around, Far };
+static Nearness nearnessOf(const Bridge& b, const WholeMap& map) {
+  if (map.built.map == b.game.map.current || (b.land.built && b.land.built->whole.get() == &map)) return Nearness::Here;
+  const auto& around = *b.game.map.world;
+  return std::ranges::find(around, map.built.map, &gen3::MapState::Placed::id) != around.end() ? Nearness::Around : Nearness::Far;
+}
+
 void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole) {
   WholeMaps& wholes = b.wholes;
-  const size_t most = b.preset().least ? 3 : 5;
   whole->used = b.now();
   wholes.finished = true;
   wholes.kept[whole->built.map] = std::move(whole);
-  const auto& around = *b.game.map.world;
-  auto rank = [&](const auto& entry) {  // the lower, the dearer; then the one that was shown last
-    const WholeMap& map = *entry.second;
-    const bool here = entry.first == b.game.map.current || (b.land.built && b.land.built->whole.get() == &map);
-    const bool near = std::ranges::find(around, entry.first, &gen3::MapState::Placed::id) != around.end();
-    return std::pair(here ? 0 : near ? 1 : 2, -map.used);
-  };
-  while (wholes.kept.size() > most) wholes.kept.erase(std::ranges::max_element(wholes.kept, {}, rank));
+  auto rank = [&](const auto& entry) { return std::pair(nearnessOf(b, *entry.second), -entry.second->used); };  // the lower, the dearer
+  while (wholes.kept.size() > mostKept(b)) wholes.kept.erase(std::ranges::max_element(wholes.kept, {}, rank));
+}
+
+bool hasRoomFor(const Bridge& b, std::string_view map) {
+  const auto& kept = b.wholes.kept;
+  return kept.size() < mostKept(b) || kept.contains(map) ||
+         std::ranges::any_of(kept, [&](const auto& entry) { return nearnessOf(b, *entry.second) == Nearness::Far; });
 }
 
 void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map) {

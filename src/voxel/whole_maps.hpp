@@ -69,6 +69,7 @@ CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell playe
 // Why a map is not built as a whole; empty: it may be. Blank: the player wants none.
 std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, gen3::Cell player);
 void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole);  // and lets the oldest go
+bool hasRoomFor(const Bridge& b, std::string_view map);      // and no other that lies around has to go
 void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map);
 void startWhole(Bridge& b, const MapCells& map, const Probe& picture, const CellRect& cells, bool neighbour = false);
 

@@ -147,6 +147,32 @@ TEST_F(DioramaTest, AStreetLampStandsInDriftingFogToo) {
   EXPECT_EQ(height(16 * 16 + 10, 11 * 16 + 6), 0);
 }
 
+TEST_F(DioramaTest, MoreNeighboursThanItKeepsAreNotBuiltInTurn) {
+  open(240, 160);
+  begin("brakken");
+  mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
+  handle.defineOptions(voxel::optionRows());
+  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  voxel::installHooks(b);
+  b->live.level = 2, b->live.menuLevel = 0;
+  choose("quality", "balanced");
+  choose("nearMaps", true);
+  go("BK_SECOND_TOWN", 16, 12);
+  field().map->refreshWorld(60, 60, "BK_SECOND_TOWN");
+  ASSERT_EQ(game->map.world->size(), 5u);
+  draw({}, 60);
+  const auto map = voxel::MapCells::current(*game, b->maps);
+  const voxel::Frame frame{.map = *map, .focus = {16 * 16 + 8, 12 * 16 + 8}, .cells = {6, 2, 26, 22}};
+  int built = 0;
+  for (int round = 0; round < 20; ++round) {
+    clock.time += 2;
+    built += voxel::startNeighbour(*b, frame) == "started";
+    voxel::step(*b, b->wholes.job, 1);
+  }
+  EXPECT_EQ(b->wholes.kept.size(), 5u) << b->wholes.nearNote;
+  EXPECT_LE(built, 5);
+}
+
 TEST_F(DioramaTest, RainStaysOutside) {
   open(240, 160);
   begin("brakken");
