@@ -314,7 +314,7 @@ Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::p
   for (size_t i = 0; i < words.size(); ++i) {
     const Word& word = words[i];
     used += word.length + (i > 0);
-    if (used > WIDTH - (paper == Paper::Box && row > 0)) break;  // the arrow takes the lower line's last cell
+    if (used > WIDTH - (paper != Paper::Book && row > 0)) break;  // the arrow takes the lower line's last cell
     line += (i > 0 ? " " : "") + std::string(word.text);
     int blank = int(WIDTH - used);
     char end = word.text[std::min(word.text.find_last_not_of('"'), word.text.size() - 1)];

@@ -141,7 +141,7 @@ Value sparringParties() {
 // What a battle says by itself. Each has its own words, so that nobody takes one for another; a name needs a line
 // of its own, since an enemy's is long.
 constexpr std::pair<std::string_view, std::string_view> LINES[] = {
-    {"AlreadyAsleepText", "{TARGET}/is asleep already!"},
+    {"AlreadyAsleepText", "{TARGET}/sleeps already!"},
     {"AlreadyParalyzedText", "{TARGET}/is as stiff as can be!"},
     {"AlreadyPoisonedText", "{TARGET}/feels sick already!"},
     {"AttackMissed2Text", "{TARGET}/wasn't there any more!"},
