@@ -102,7 +102,7 @@ std::vector<OnlinePage::Fighter> OnlinePage::fighters(const Value& room) {
   for (Card& card : d_.shelf.cards) {
     if (!fits(card, room)) continue;
     for (const SaveRow& row : d_.shelf.saves(card))
-      if (row.slot.exists && row.slot.meta && row.slot.meta->dexCount > 0)  // without a creature nobody fights
+      if (row.slot.exists && row.slot.meta && row.slot.meta->party > 0)  // without a creature nobody fights
         found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,
                          card.look.name() + " · " + row.slot.meta->timeText, card.edition().generation, card.cartId(), card.hash,
                          card.look.title});

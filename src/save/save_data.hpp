@@ -20,6 +20,7 @@ struct SlotSummary {
   int badges = 0;
   std::string timeText;  // "1:02"
   int dexCount = 0;
+  int party = 0;  // how many walk along
 };
 struct SlotListing {
   std::string id;

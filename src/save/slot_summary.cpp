@@ -51,6 +51,7 @@ std::pair<std::string, SlotSummary> SaveData::slotSummary(Table& save) const {
   for (auto other : {"name", "playerName"})
     if (name.isNone()) name = save.get(other);
   SlotSummary summary{.timeText = timeText(save)};
+  if (const Table* party = save.get("party").table()) summary.party = int(party->size());
   switch (generationOf(save)) {
     case 3:
       if (links.gen3.dexCount) summary.dexCount = guard([&] { return links.gen3.dexCount(save); }).value_or(0);

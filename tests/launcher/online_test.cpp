@@ -8,6 +8,45 @@
 
 namespace launcher {
 
+// A save editor asks nobody whether he has seen what he gives him.
+TEST(OnlinePage, WhoeverHasATeamCanGo) {
+  Home home;
+  home.ready("tobrin");
+  home.save(home.saves.edition("tobrin"), "Ana");
+  const auto door = host::listen("127.0.0.1", 0).value();
+  home.system.variables["VASTREL_RELAY"] = "127.0.0.1:" + std::to_string(door->port());
+  box::Catalog catalog([](const std::string&) { return std::nullopt; }, [](std::string_view) { return Value(); });
+  ::links::Online online(catalog, {});
+  home.links.online = &online;
+  home.open();
+  ASSERT_TRUE(home.press("page:online"));
+  std::unique_ptr<::links::Line> line;
+  bool made = false;
+  auto listen = [&](const std::function<bool()>& until) {
+    for (int i = 0; i < 5000 && !until(); ++i) {
+      host::systemClock().sleep(0.001);
+      online.update(home.bench.clock.time);
+      home.frames();
+      if (auto came = door->accept()) line = std::make_unique<::links::Line>(std::move(came));
+      while (const Ref<Table> message = line ? line->receive() : nullptr) {
+        made |= message->get("op") == "make";
+        if (message->get("op") == "hello") line->send(table({{"op", "welcome"}, {"id", "0123456789abcdef"}}));
+      }
+    }
+  };
+  listen([&] { return home.control("open"); });
+  ASSERT_TRUE(home.press("open"));
+  EXPECT_EQ(home.launcher->sheet, "question") << "Ana walks alone";
+  home.key("escape");
+
+  const save::Scope scope = home.saves.edition("tobrin");
+  ASSERT_TRUE(home.saves.writeSlot(scope, "slot1", *table({{"player", table({{"name", "Ana"}})}, {"party", list({table()})}})));
+  home.launcher->savesChanged("tobrin");
+  ASSERT_TRUE(home.press("open"));
+  listen([&] { return made; });
+  EXPECT_TRUE(made);
+}
+
 TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
   Home home;
   home.ready("tobrin");
