@@ -70,6 +70,7 @@ struct Window::Impl {
     return driver == "offscreen" || driver == "dummy" ? std::nullopt : std::optional(has(flag));
   }
   void applyFullscreen();
+  void keepInSight(int display) const;
   void applyMinimum() const { SDL_SetWindowMinimumSize(window, std::max(mode.minWidth, 1), std::max(mode.minHeight, 1)); }
 };
 
@@ -90,6 +91,19 @@ void Window::Impl::applyFullscreen() {
     if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &size, &closest)) SDL_SetWindowDisplayMode(window, &closest);
   }
   if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != wanted) SDL_SetWindowFullscreen(window, wanted);
+}
+
+// One that grew where it stood shows itself with its frame, as far as there is room.
+void Window::Impl::keepInSight(int display) const {
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(std::max(display, 0), &room)) return;
+  int x, y, width, height, top = 0, left = 0, bottom = 0, right = 0;
+  SDL_GetWindowPosition(window, &x, &y);
+  SDL_GetWindowSize(window, &width, &height);
+  SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+  const int inX = std::max(std::min(x, room.x + room.w - right - width), room.x + left);
+  const int inY = std::max(std::min(y, room.y + room.h - bottom - height), room.y + top);
+  if (inX != x || inY != y) SDL_SetWindowPosition(window, inX, inY);
 }
 
 Window::Window() : impl_(std::make_unique<Impl>()) {}
@@ -180,9 +194,11 @@ bool Window::setMode(const WindowMode& mode) {
     SDL_SetWindowFullscreen(impl.window, 0);
     if (impl.has(SDL_WINDOW_MAXIMIZED)) SDL_RestoreWindow(impl.window);
     impl.applyMinimum();  // the old one would hold up a smaller size
+    const int display = SDL_GetWindowDisplayIndex(impl.window);
     SDL_SetWindowSize(impl.window, std::max(mode.width, 1), std::max(mode.height, 1));
     if (mode.x || mode.y)
       SDL_SetWindowPosition(impl.window, mode.x.value_or(SDL_WINDOWPOS_CENTERED), mode.y.value_or(SDL_WINDOWPOS_CENTERED));
+    if (resized) impl.keepInSight(display);
   }
   impl.applyMinimum();
   SDL_SetWindowResizable(impl.window, mode.resizable ? SDL_TRUE : SDL_FALSE);

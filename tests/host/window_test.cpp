@@ -61,6 +61,17 @@ TEST(Window, BecomesSmallerThanItsEarlierMinimum) {
   EXPECT_EQ((*window)->size(), std::pair(160, 144));
 }
 
+TEST(Window, GrowsIntoTheRoomThatThereIs) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");  // its display has 1024 × 768
+  auto window = Window::open("tests", {.width = 300, .height = 200, .x = 700, .y = 60}, Window::Driver::Any);
+  SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+  ASSERT_TRUE(window);
+  WindowMode mode = (*window)->mode();
+  mode.width = 900, mode.height = 700;
+  EXPECT_TRUE((*window)->setMode(mode));
+  EXPECT_EQ(std::pair((*window)->mode().x, (*window)->mode().y), std::pair(std::optional(124), std::optional(60)));
+}
+
 TEST(Window, LeavesWhatOutlivesItHarmless) {
   auto window = openWindow();
   Graphics* g = window->graphics();
