@@ -25,9 +25,11 @@ SaveEditor::SaveEditor(const LauncherServices& given, const std::string& edition
       edition_(editionNamed(edition)),
       data_(links_.catalog.get(edition_.id)),
       scope_(services.saves.edition(edition_.id)),
-      slot_(slot.empty() ? services.saves.activeSlot(scope_) : slot) {
+      slot_(slot.empty() && links_.file.empty() ? services.saves.activeSlot(scope_) : slot),
+      path_(links_.file),
+      inFolder_(path_.empty()) {
   ui.still = services.saves.loadOptions()->get("reduceMotion").truthy();
-  if (!slot_.empty()) path_ = scope_.slotFile(slot_);
+  if (inFolder_ && !slot_.empty()) path_ = scope_.slotFile(slot_);
   open();
 }
 

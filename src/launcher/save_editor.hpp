@@ -13,6 +13,7 @@ struct SaveEditor final : Editor {
     box::Catalog& catalog;
     std::function<void()> onClose;
     std::string padNavigation{};
+    std::string file{};  // that lies elsewhere; empty: the slot's
   };
   // No `slot`: the edition's active one.
   SaveEditor(const LauncherServices& services, const std::string& edition, const std::string& slot, Links links);

@@ -22,7 +22,7 @@ void Shell::update(double dt) {
   m_.pacing.writes.tick();
   m_.online.update(m_.clock.now());
   m_.tickets->update();
-  if (m_.updater && (launcher_ || game_)) m_.updater->drawn(dt);
+  if (m_.updater && (launcher_ || editor_ || game_)) m_.updater->drawn(dt);
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();
 
@@ -127,7 +127,7 @@ void Shell::handle(host::Event event) {
     return;
   }
   if (importing_) return;
-  if (launcher_) {
+  if (launcher_ || editor_) {
     if (event.kind == Kind::Focus || event.kind == Kind::Visible) m_.input->reset();
     if (event.kind == Kind::KeyReleased) return;
     editor_ ? editor_->handle(event) : launcher_->handle(event);

@@ -52,9 +52,9 @@ class Shell {
   void startDriver(const Value& game);
   void openEditor(Ref<launcher::Editor> editor);
   void closeEditor();
-  bool resizeWindow(std::pair<int, int> size);
   void growForEditor();
-  void openSaveEditor(const std::string& edition, const std::string& slot);
+  void shrinkAfterEditor();
+  void openSaveEditor(const std::string& edition, const std::string& slot, const std::string& file = {});
   void openTouchEditor(const std::string& edition);
   void openSkinStudio(const std::string& edition, const std::string& skin);
   Ref<Table> readRelaunchHandoff();  // null: this is no relaunch
@@ -98,8 +98,8 @@ class Shell {
   std::optional<Value> returnAsked_;  // taken at the next update
   std::optional<core::LaunchRequest> returnFor_;
   std::optional<core::LaunchRequest> deferred_;
-  std::optional<std::pair<int, int>> sizeBefore_;  // of the window, until the save editor closes
-  bool editorAlone_ = false;                       // there is nothing behind it that one could go back to
+  std::optional<std::pair<host::WindowMode, host::WindowMode>> grown_;  // for the save editor: the window before it, and since
+  bool editorAlone_ = false;                                            // there is nothing behind it that one could go back to
   bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
   bool mayClose_ = false;  // the player said so
   const bool mouseTouch_;

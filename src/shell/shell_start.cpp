@@ -70,7 +70,7 @@ void Shell::load() {
     Logger::error("The autopilot is not part of this version.");
     return post(1);
   }
-  if (m_.start.editor) return startEditor(m_.env("VASTREL_VERSION").value_or("tobrin"));
+  if (m_.start.editor) return startEditor(edition);
   Ref<Table> handoff = readRelaunchHandoff();
   if (m_.watch.active && !m_.start.scripted) {  // opens like any program of a watch: in its game, or at its beginning
     if (!request.game.empty() && !m_.importer.cacheReady(request.game)) request.game.clear();
@@ -91,13 +91,12 @@ void Shell::load() {
   makeLauncher({});
 }
 
-// The save editor alone: the program ends with it. Nobody sees the launcher behind it, unless no editor opens.
+// The save editor alone: the program ends with it. There is a launcher only where no editor opens: it would move a save that still lies
+// where saves lay before there were slots, and that may be the very file.
 void Shell::startEditor(const std::string& edition) {
-  makeLauncher({});
-  if (m_.env("VASTREL_DRIVER")) startDriver(launcher_);
-  openSaveEditor(edition, "");
+  openSaveEditor(edition, "", m_.start.save);
   editorAlone_ = bool(editor_);
-  if (editor_ && !m_.start.save.empty()) editor_->handle(host::Event::dropped(m_.start.save));
+  if (m_.env("VASTREL_DRIVER")) editor_ ? startDriver(editor_) : startDriver(launcher_);
 }
 
 void Shell::startScripted(const std::string& edition, const std::string& cart) {
@@ -143,7 +142,7 @@ void Shell::makeLauncher(const Value& shell) {
 }
 
 void Shell::openEditor(Ref<launcher::Editor> editor) {
-  launcher_->prepareOverlayHandoff();
+  if (launcher_) launcher_->prepareOverlayHandoff();
   editor_ = std::move(editor);
   if (driver_) startDriver(editor_);
 }
@@ -153,41 +152,48 @@ void Shell::closeEditor() {
   editor_->unload();
   editor_ = nullptr;
   if (std::exchange(editorAlone_, false)) return post({});
-  if (auto before = std::exchange(sizeBefore_, {})) resizeWindow(*before);
+  shrinkAfterEditor();
   launcher_->resumeAfterOverlay();
   if (driver_) startDriver(launcher_);
 }
 
-bool Shell::resizeWindow(std::pair<int, int> size) {
-  auto mode = m_.window.mode();
-  if (!mode) return false;
-  std::tie(mode->width, mode->height) = size;
-  mode->x.reset(), mode->y.reset();  // it stays where it is
-  return m_.window.setMode(*mode);
-}
-
 // Its lists want room; the window never shrinks for it. Scripts have the size they asked for.
 void Shell::growForEditor() {
-  const auto mode = m_.window.mode();
+  auto mode = m_.window.mode();
   const auto desktop = m_.window.desktopSize();
   if (!mode || !desktop || mode->fullscreen || m_.platform.mobile || m_.platform.console || m_.start.editor || m_.start.driven) return;
   const std::pair now(mode->width, mode->height);
   const std::pair wanted(std::max(now.first, std::min(1360, int(desktop->first * 0.92))),
                          std::max(now.second, std::min(860, int(desktop->second * 0.88))));
-  if (wanted != now && resizeWindow(wanted)) sizeBefore_ = now;
+  if (wanted == now) return;
+  const host::WindowMode before = *mode;
+  std::tie(mode->width, mode->height) = wanted;
+  if (m_.window.setMode(*mode)) grown_ = {before, m_.window.mode().value_or(before)};
+}
+
+// Back to where it stood, unless the player has moved it since.
+void Shell::shrinkAfterEditor() {
+  const auto grown = std::exchange(grown_, {});
+  auto mode = m_.window.mode();
+  if (!grown || !mode) return;
+  const auto& [before, then] = *grown;
+  if (std::pair(mode->x, mode->y) == std::pair(then.x, then.y)) mode->x = before.x, mode->y = before.y;
+  mode->width = before.width, mode->height = before.height;
+  (void)m_.window.setMode(*mode);
 }
 
 // A creature on its way arrives first, or goes back.
-void Shell::openSaveEditor(const std::string& edition, const std::string& slot) {
+void Shell::openSaveEditor(const std::string& edition, const std::string& slot, const std::string& file) {
   const auto ended = m_.transfers.recover();
   if (!ended) {
+    if (!launcher_) makeLauncher({});
     launcher_->saveNotice->set(std::string_view(edition), table({{"ok", false}, {"text", ended.error()}}));
     return;
   }
-  if (!ended->notice.empty()) launcher_->notice = ended->notice;
+  if (!ended->notice.empty() && launcher_) launcher_->notice = ended->notice;
   growForEditor();
   launcher::SaveEditor::Links links{
-      .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation};
+      .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation, .file = file};
   openEditor(make<launcher::SaveEditor>(m_.launcherServices(), edition, slot, links));
 }
 

@@ -53,6 +53,13 @@ end
 LUA
 expect 0 "alone: editor" VASTREL_EDITOR=1 VASTREL_DRIVER=editor.lua
 
+# A save from before there were slots is edited where it lies.
+old=$folder/hostkit/kivvet-keep/save.tdat
+echo 'return {version = "tobrin", player = {name = "ANA"}}' >"$old"
+echo 'return function(game) coroutine.yield(); assert(game:press("page:party"), "nothing to edit") end' >old.lua
+VASTREL_DRIVER=old.lua timeout 200 "$program" --editor --save "$old" >out 2>&1 || fail "the editor did not open a file"
+[ -e "$old" ] || fail "the file went elsewhere"
+
 echo 'return function() coroutine.yield(); error("so it goes") end' >broken.lua
 expect 1 "so it goes" VASTREL_DRIVER=broken.lua
 echo 'return 5' >wrong.lua
