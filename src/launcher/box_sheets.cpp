@@ -210,7 +210,9 @@ void BoxPage::stepSync() {
   desk_.ui.close();
   if (!done->error.empty()) return desk_.ui.tell(S("Nothing was changed"), done->error);
   const box::SyncReport& report = done->report;
-  std::string text = S("%d saves and %d creatures have one trainer now.", done->written, report.mons);
+  std::string text = done->written || report.mons
+                         ? S("All have one trainer now. Saves changed: %d. Creatures changed: %d.", done->written, report.mons)
+                         : S("All had one trainer already.");
   if (report.unknown) text += " " + S("Of %d nobody can tell whose they are.", report.unknown);
   desk_.ui.tell(S("One trainer everywhere"), text);
   (void)service_.open();
