@@ -229,7 +229,10 @@ const Control* Ui::neighbour(const Control& from, Action direction) const {
       float gap = sign > 0 ? ca.from - a.to : a.from - ca.to;
       if (gap < -1) continue;
       float side = std::max({cb.from - b.to, b.from - cb.to, 0.f});
-      if (!vertical && side > 0 && !near) continue;  // beside it, not above or below
+      if (!vertical && side > 0 && !near) {  // beside it, not above or below; or in a list that is
+        const Span list = c.list < 0 || c.list == from.list ? Span{} : across(view().lists[size_t(c.list)].view);
+        if (list.to <= b.from || list.from >= b.to) continue;
+      }
       float score = gap + 2 * side + std::abs(cb.from + cb.to - b.from - b.to) * 0.05f;
       if (score < least) least = score, best = &c;
     }
