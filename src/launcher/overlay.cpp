@@ -11,6 +11,7 @@
 #include "launcher/shelf.hpp"
 #include "launcher/ui.hpp"
 #include "launcher/window_fit.hpp"
+#include "render/key_capture.hpp"
 #include "save/cart_store.hpp"
 
 namespace launcher {
@@ -234,14 +235,14 @@ void Overlay::ask(const core::ServiceOwner::Loss& loss, std::function<void()> th
 }
 
 bool Overlay::gameKey(std::string_view key) {
-  if (drawer_->services.core.input.captureArmed || !host.leave || (key != "f12" && key != "acback")) return false;
+  if (drawer_->services.core.input.captureArmed || !host.leave || !render::KeyCapture::leadsOut(key)) return false;
   open();
   drawer_->ui.setByPad(false);
   return true;
 }
 
 bool Overlay::gameButton(std::string_view button) {
-  if (drawer_->services.core.input.captureArmed || !host.leave || button != "guide") return false;
+  if (drawer_->services.core.input.captureArmed || !host.leave || !render::KeyCapture::leadsOut(button)) return false;
   open();
   drawer_->ui.setByPad(true);
   return true;
@@ -335,9 +336,7 @@ void Overlay::draw() {
 
 void Overlay::handle(const host::Event& event) {
   using Kind = host::Event::Kind;
-  bool opener = event.kind == Kind::KeyPressed       ? event.name == "f12" || event.name == "acback"
-                : event.kind == Kind::GamepadPressed ? event.name == "guide"
-                                                     : false;
+  const bool opener = (event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed) && render::KeyCapture::leadsOut(event.name);
   if (!opener) return drawer_->ui.handle(event);
   if (event.kind != Kind::KeyPressed || !event.flag) drawer_->close();  // the key that opened it may still be down
 }

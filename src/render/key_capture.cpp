@@ -4,6 +4,13 @@ namespace render {
 
 static constexpr int PATIENCE = 5 * 60;  // steps until nobody waits for a button any more
 
+bool KeyCapture::isChosen(const Table& options, std::string_view key) {
+  if (const Table* bindings = options.get("bindings").table())
+    for (const auto& [action, binding] : *bindings)
+      if (binding == key || binding["key"] == key) return true;
+  return false;
+}
+
 void KeyCapture::begin(std::string_view action) {
   action_ = action;
   patience_ = PATIENCE;
@@ -52,6 +59,15 @@ bool KeyCapture::keyReleased(std::string_view key) {
 
 void KeyCapture::bind(std::string_view part, const std::string& name) {
   if (part == "key" && action_.starts_with("speed")) return stop();  // only pads have buttons for that
+  if (name == "escape" || leadsOut(name)) return stop();             // whoever wants none of this presses Escape
+  const core::Input& input = *game_.input;
+  const auto& buttons = part == "key" ? input.keyBindings : input.padBindings;
+  auto first = [](const core::Input::Bindings<std::string>& bound, std::string_view action) {
+    const auto at = std::ranges::find_if(bound, [&](const auto& binding) { return binding.second == action; });
+    return at == bound.end() ? std::string() : at->first;
+  };
+  const std::string freed = first(action_.starts_with("speed") ? input.padActions : buttons, action_);
+  const std::string other = buttons.contains(name) ? buttons.find(name)->second : "";
   auto parts = [](const Value& binding) { return table({{"key", binding.isText() ? binding : binding["key"]}, {"pad", binding["pad"]}}); };
   Ref<Table> all = table();
   if (Value before = game_.options->get("bindings"); before.isTable())
@@ -65,6 +81,12 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   all->set(Value(action_), own);
   game_.options->set("bindings", all);
   stop();
+  changed_();
+  // Two buttons change places before one of them is left with nothing: without A nobody could bind anything any more.
+  if (freed.empty() || !first(buttons, other).empty() || std::ranges::find(ACTIONS, other, &Action::first) == std::end(ACTIONS)) return;
+  own = parts(all->get(Value(other)));
+  own->set(part, freed);
+  all->set(Value(other), own);
   changed_();
 }
 
@@ -101,9 +123,11 @@ std::string KeyCapture::boundTo(std::string_view action, size_t letters) const {
   Value own = game_.options->get("bindings")[action];
   add(own.isText() ? own.text() : own["key"].text(), false);
   add(own["pad"].text(), true);
-  for (const auto* bound : {&game_.input->keyBindings, &game_.input->padBindings, &game_.input->padActions})
-    for (const auto& [name, target] : *bound)
-      if (target == action) add(name, bound != &game_.input->keyBindings);
+  const core::Input& input = *game_.input;
+  for (const auto* bound : {&input.keyBindings, &input.padBindings, &input.padActions})
+    for (const auto& [name, target] : *bound)  // a pad's shoulders are L and R where the game has them
+      if (target == action && (bound != &input.padActions || !input.padAction(name, input.shoulderGameplay).empty()))
+        add(name, bound != &input.keyBindings);
   std::string all;
   for (const std::string& name : names)
     if (all.empty() || all.size() + 2 + name.size() <= letters) all += (all.empty() ? "" : ", ") + name;

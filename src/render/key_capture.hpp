@@ -9,10 +9,15 @@ namespace render {
 class KeyCapture {
  public:
   // What both older generations let the player bind, and what the page calls it.
-  static constexpr std::pair<std::string_view, std::string_view> ACTIONS[] = {
+  using Action = std::pair<std::string_view, std::string_view>;
+  static constexpr Action ACTIONS[] = {
       {"up", "UP"}, {"down", "DOWN"},   {"left", "LEFT"},     {"right", "RIGHT"},         {"a", "A"},
       {"b", "B"},   {"start", "START"}, {"select", "SELECT"}, {"speedUp", "GAME FASTER"}, {"speedDown", "GAME SLOWER"},
   };
+
+  // It leads out of every game, whatever is bound: F12, the back key of phones, the button in the middle of a pad.
+  static constexpr bool leadsOut(std::string_view name) { return name == "f12" || name == "acback" || name == "guide"; }
+  static bool isChosen(const Table& options, std::string_view key);  // by the player, for a button: then it is no key of the game's own
 
   KeyCapture(core::Game& game, std::function<void()> changed) : game_(game), changed_(std::move(changed)) {}
 

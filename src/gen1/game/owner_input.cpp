@@ -3,6 +3,7 @@
 #include "gen1/game/owner.hpp"
 #include "gen1/game/stack_queries.hpp"
 #include "owner/options.hpp"
+#include "render/key_capture.hpp"
 #include "render/manager_state.hpp"
 #include "render/text_box.hpp"
 #include "save/save_data.hpp"
@@ -12,6 +13,7 @@ namespace gen1 {
 void Owner::press(std::string_view key) {
   Ref<core::ScreenState> top = stack->top();
   if (top && top->onKeyPressed(key)) return;
+  if (render::KeyCapture::isChosen(*options, key)) return input->keypressed(key);
   if (key == "f10") return toggleManager();
   if (hotkey(key)) return;
   if (::owner::passKey(*this, key, top, overworld)) return;

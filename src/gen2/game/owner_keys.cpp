@@ -2,6 +2,7 @@
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "owner/options.hpp"
+#include "render/key_capture.hpp"
 #include "save/save_data.hpp"
 
 namespace gen2 {
@@ -27,7 +28,8 @@ bool Owner::selected() {
 }
 
 void Owner::press(std::string_view key) {
-  if (input->captureArmed) return input->keypressed(key);  // the player binds it just now
+  const bool chosen = render::KeyCapture::isChosen(*options, key) && phase != "error";
+  if (input->captureArmed || chosen) return input->keypressed(key);  // the player binds it just now, or has
   if (hotkey(key)) return;
   const Value top = stack->top(), here = mapStands() ? Value(world) : Value();
   // The world is no screen: with an empty stack it stands in for one, where the player walks about.

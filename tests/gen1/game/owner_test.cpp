@@ -328,6 +328,10 @@ TEST_F(OwnerTest, KeysHaveTheirOrder) {
       Hook::InputKey, [&](events::Next next, Args a) { return argument(a, 1)["key"] == "1" ? Results() : next(a); }, "mod");
   key("1");
   EXPECT_EQ(levels(), "11");
+  game->options->set("bindings", table({{"a", table({{"key", "f1"}})}}));
+  game->applyOptions();
+  game->handle(host::Event::key("f1"));
+  EXPECT_TRUE(bench.input->isDown("a")) << "the player's own choice comes first";
   game->handle(host::Event::key("right"));
   EXPECT_TRUE(bench.input->isDown("right"));
   game->handle(host::Event::focus(false));

@@ -87,6 +87,29 @@ TEST(OptionsMenu, AKeyIsBoundWithoutPressingAnything) {
   EXPECT_EQ(p.top(), "");
 }
 
+TEST(OptionsMenu, NoButtonIsLeftWithoutAKey) {
+  OptionsPlayer p;
+  p.press("lluuuuuuua");  // the controls, from the last row up: A
+  auto bind = [&](const char* key, const char* pad = "") {
+    p.steps(2);
+    const auto menu = p.game->stack->top();
+    if (*key) menu->onKeyPressed(key), menu->onKeyReleased(key);
+    if (*pad) p.input->gamepadpressed(pad), p.steps(1), p.input->gamepadreleased(pad);
+    EXPECT_FALSE(p.input->captureArmed);
+  };
+  bind("f12"), p.press("a");
+  bind("escape"), p.press("a");
+  EXPECT_TRUE(p.option("bindings").isNone()) << "these lead out of the game, and out of this question";
+  bind("", "b");
+  EXPECT_EQ(p.input->padBindings["b"], "a");
+  EXPECT_EQ(p.input->padBindings["a"], "b") << "they change places";
+  for (const char* last : {"z", "return", "space"}) p.press("da"), bind(last);  // for B, START and SELECT
+  const auto& keys = p.input->keyBindings;
+  EXPECT_TRUE(std::ranges::any_of(keys, [](const auto& bound) { return bound.second == "a"; }));
+  EXPECT_TRUE(render::KeyCapture::isChosen(*p.game->options, "space"));
+  EXPECT_FALSE(render::KeyCapture::isChosen(*p.game->options, "x"));
+}
+
 TEST(OptionsMenu, ModsLetThePlayerChoose) {
   OptionsPlayer p;
   p.press("b");
