@@ -104,7 +104,6 @@ void BoxPage::themeMenu() {
     Control c = row(std::string(theme), S(theme), [this, theme] { finished(service_.theme(box_, {.theme = theme})); });
     c.mark = Control::Mark::Ring;
     c.on = now == theme || (now.isNone() && theme == "Launcher");
-    if (c.on) sheet.focus = c.id;
     sheet.rows.push_back(std::move(c));
   }
   desk_.ui.open(std::move(sheet));

@@ -67,7 +67,6 @@ void SaveEditor::choose(const std::string& title, const Options& options, const 
     Control row{.id = toText(value), .text = name, .press = [set, value = value] { set(value); }};
     row.mark = Control::Mark::Ring;
     row.on = value == now;
-    if (row.on) sheet.focus = row.id;
     sheet.rows.push_back(std::move(row));
   }
   ui.open(std::move(sheet));

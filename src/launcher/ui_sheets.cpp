@@ -7,6 +7,8 @@ namespace launcher {
 
 void Ui::open(Sheet sheet) {
   under_.push_back(focus_);
+  for (const Control& row : sheet.rows)  // a choice opens at what is chosen
+    if (sheet.focus.empty() && row.mark == Control::Mark::Ring && row.on) sheet.focus = row.id;
   focus_ = sheet.focus.empty() ? "" : "sheet:" + sheet.focus;
   sheets_.push_back(std::move(sheet));
   scrolls_[sheetList()] = {};
