@@ -5,8 +5,10 @@
 
 namespace gen3 {
 
-// By badges and the strongest creature; the purse may hold less. `fighters`: copies of the party, which may have grown in the meantime.
-int calcMoneyLossKestmar(const Game& game, Table* fighters = nullptr);
+struct Gen3BattleState;
+
+// By badges and the strongest creature; the purse may hold less. `lost`: a battle that is not written back yet, where some have grown.
+int calcMoneyLossKestmar(const Game& game, const Gen3BattleState* lost = nullptr);
 int defeatCost(const Game& game);  // by the edition's own rule
 
 }  // namespace gen3

@@ -111,7 +111,7 @@ void BattleRun::lose() {
     say("STRINGID_PLAYERWHITEOUT");
     return say("STRINGID_PLAYERWHITEOUT2");
   }
-  const int loss = std::min(calcMoneyLossKestmar(game, st->playerParty.get()), game.session ? game.session->money : 0);
+  const int loss = std::min(calcMoneyLossKestmar(game, st.get()), game.session ? game.session->money : 0);
   const BattleTextFill fill{.buff1 = std::to_string(loss)};
   say(st->wild ? "STRINGID_PLAYERWHITEOUT" : "STRINGID_PLAYERLOSTAGAINSTENEMYTRAINER", fill);
   say(loss <= 0 ? "STRINGID_PLAYERWHITEDOUT" : st->wild ? "STRINGID_PLAYERWHITEOUT2" : "STRINGID_PLAYERPAIDPRIZEMONEY", fill);

@@ -134,8 +134,11 @@ TEST_F(Battles, WhoHasGrownInALostOneCostsMore) {
   session().money = 1000;
   ASSERT_TRUE(bridge().start(trainer(1), asked()) && in.arrive());
   in.battle.state()->at(0)->dez->level = 21;
-  const int said = calcMoneyLossKestmar(*in.game, in.battle.state()->playerParty.get());
+  Gen3BattleState& st = *in.battle.state();
+  const int said = calcMoneyLossKestmar(*in.game, &st);
   EXPECT_EQ(said, 21 * 4 * 2);
+  st.playerHalf = 0;
+  EXPECT_EQ(calcMoneyLossKestmar(*in.game, &st), 20 * 4 * 2) << "nobody pays for his partner's";
   in.battle.abort("lose");
   EXPECT_EQ(session().money, 1000 - said);
 }
