@@ -398,6 +398,7 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
   const std::string result(word.empty() ? "win" : word);
   way_ = nullptr;
   field_.unlock(LOCK);
+  if (game.messageBox) game.messageBox->closeStay();  // a question that nobody answered
   auto comeBack = [&] {
     if (game.audio) game.audio->restoreMapSong();
     if (!asked.headless && asked.fade) showField(game);
@@ -415,7 +416,6 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
     game.small.roamer->onBattleEnd(*game.session, foe ? Value(foe->dez) : way->foe, result, st ? Value(st->endReason) : Value(),
                                    foe ? Value(Ref<Gen3Battler>(const_cast<Gen3Battler*>(foe))) : Value());
   }
-  if (game.messageBox) game.messageBox->closeStay();  // a question that nobody answered
   field_.ambientCry->resetTask();
   if (game.runtime.wants(events::Event::BattleEnded))
     game.runtime.emit(events::Event::BattleEnded, table({{"battle", st ? Value(st) : Value()}, {"result", result}}));
