@@ -53,25 +53,28 @@ struct Squares : Effect {
     if (light <= 0) return;
     g.setColor({light, light, light, 1});
     const std::string key = "frontier_squares_" + std::string(look);
-    for (const auto kind : {Cell::Square, Cell::Blank})  // the margins go on to the edges, over what comes round again
+    constexpr host::Quad BLANK{0, 32, 8, 8};
+    for (const auto kind : {Cell::Square, Cell::Blank})  // the frame goes on to the edges, over what comes round again
       for (int cell = 0; cell < 32 * 32; ++cell) {
         const Cell& it = cells[size_t(cell)];
         if (it.kind != kind) continue;
         const Ref<host::Image>& tiles = art.image(key, colours[it.dim]);
-        const int x = (8 * (cell % 32) - right) & 255;
-        int y = (8 * (cell / 32) - down) & 255;
-        if (y > 248) y -= 256;
-        if (!tiles || y <= -8 || y >= H) continue;
+        const int x = (8 * (cell % 32) - right) & 255, y = (8 * (cell / 32) - down) & 255;
         const bool blank = kind == Cell::Blank;
-        for (int copy : {x - 256, x, x + 256}) {
-          int from = copy, to = copy + 8;
-          if (framed && blank && copy == 0) from = view.x0;
+        const host::Quad tile = blank ? BLANK : host::Quad{float(it.sx * 8), float(it.sy * 8), 8, 8};
+        for (int copy = 0; tiles && copy < 9; ++copy) {  // it goes round, sideways and up and down
+          const int top = y + (copy / 3 - 1) * 256;
+          int from = x + (copy % 3 - 1) * 256, to = from + 8;
+          if (framed && blank && from == 0) from = view.x0;
           if (framed && blank && to == TransitionView::W) to = view.x1;
-          if (to <= view.x0 || from >= view.x1) continue;
-          const host::Quad tile = blank ? host::Quad{0, 32, 8, 8} : host::Quad{float(it.sx * 8), float(it.sy * 8), 8, 8};
-          g.draw(tiles, tile, float(from), float(y), {.sx = float(to - from) / 8});
+          if (to <= view.x0 || from >= view.x1 || top <= view.y0 - 8 || top >= view.y1) continue;
+          g.draw(tiles, tile, float(from), float(top), {.sx = float(to - from) / 8});
         }
       }
+    const Ref<host::Image>& frame = art.image(key, colours[0]);
+    for (const auto& [top, bottom] : {std::pair(view.y0, 0), {TransitionView::H, view.y1}})
+      if (framed && frame && top < bottom)
+        g.draw(frame, BLANK, float(view.x0), float(top), {.sx = float(view.x1 - view.x0) / 8, .sy = float(bottom - top) / 8});
     g.setColor({});
   }
 
@@ -84,7 +87,7 @@ struct Squares : Effect {
   void margins() {
     framed = true;
     for (int row = 0; row < 32; ++row)
-      for (int column : {0, 29}) cells[size_t(row * 32 + column)] = {Cell::Blank};
+      for (int column : {0, 29}) cells[size_t(row) * 32 + size_t(column)] = {Cell::Blank};
   }
   void fill(int column, int row, bool erase, bool dim = false) {
     for (int y = 0; y < 4; ++y)
@@ -149,7 +152,7 @@ struct SquareRows final : Squares {
         look = "shrink2";
         return;
       default:
-        cells.fill({});
+        cells.fill({}), framed = false;
         phase = 3;
     }
   }
@@ -280,8 +283,8 @@ struct Circles final : Effect {
       g.setColor({light, light, light, 1});
       for (int i = made_ - 1; i >= 0 && pieces; --i) {
         const Circle& circle = circles_[size_t(i)];
-        const int frame = rows["frames"][i + 1].whole(i);
-        g.draw(pieces, {0, float(frame * h), float(w), float(h)}, float(circle.x + circle.x2 - w / 2), float(circle.y + circle.y2 - h / 2));
+        const int frame = rows["frames"][i + 1].whole(i), x = circle.x + circle.x2 - w / 2, y = circle.y + circle.y2 - h / 2;
+        g.draw(pieces, {0, float(frame * h), float(w), float(h)}, float(x), float(y));
       }
       g.setColor({});
     }

@@ -124,6 +124,23 @@ TEST(BattleTransition, TheLightOfAFaceDoesNotFlicker) {
   }
 }
 
+TEST(BattleTransition, TheFrameAroundTheSquaresReachesEveryEdge) {
+  auto window = std::move(*host::Window::open("tests", {.width = 320, .height = 200, .swapInterval = 0}, host::Window::Driver::Offscreen));
+  host::Graphics& g = *window->graphics();
+  const Ref<host::Canvas> world = g.newCanvas({.width = 320, .height = 200});
+  tests::PracticeGame bench("torvane");
+  Ui ui(*bench.game, &g);
+  BattleTransition transition(*bench.game);
+  transition.start(int(bench.game->constantSet().require("battle", "B_TRANSITION_FRONTIER_SQUARES")), {.skipIntro = true}, {});
+  for (int i = 0; i < 20; ++i) transition.tick();
+  transition.drawWorld(world, 320, 200);
+  const host::ImageData seen = world->read();
+  for (auto [x, y] : {std::pair{0, 0}, {160, 0}, {319, 100}, {160, 199}}) {
+    EXPECT_EQ(seen.at(x, y), seen.at(2, 100)) << x << " " << y;
+    EXPECT_GT(seen.at(x, y).b, 100);
+  }
+}
+
 // PICTURES=folder keeps a frame of each, on a picture wider than the handheld's.
 TEST(BattleTransition, EndsBlackOnAnyPicture) {
   auto window = std::move(*host::Window::open("tests", {.width = 320, .height = 200, .swapInterval = 0}, host::Window::Driver::Offscreen));
