@@ -197,6 +197,9 @@ bool BattleRun::isGhostBattle(const BattleStartOptions& options) const {
   return false;
 }
 
+// Guests of towers and the like borrow the number of somebody else in the table.
+static bool isListed(const Gen3BattleState& st) { return !st.wild && !st.trainerTower && !st.eReader && !st.secretBase; }
+
 // In a tower people are listed by what they look like there.
 Result<int> BattleRun::towerClass(const Value& looks) const {
   const Ref<Table> pack = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/trainers/trainer_tower.tdat");
@@ -210,8 +213,7 @@ Result<> BattleRun::nameTrainer(const BattleStartOptions& options) {
   if (st->wild) return {};
   const Value& facts = options.facts;
   st->trainerId = number(told(options, "trainerId"));
-  const bool listed = st->trainerId && game.trainers && !st->trainerTower && !st->eReader && !st->secretBase;
-  const auto row = listed ? game.trainers->info(*st->trainerId, st->rivalName) : std::nullopt;
+  const auto row = st->trainerId && game.trainers && isListed(*st) ? game.trainers->info(*st->trainerId, st->rivalName) : std::nullopt;
   auto text = [&](const char* name, const std::string& known) { return known.empty() ? textOr(told(options, name), "") : known; };
   st->trainerClass = row ? row->trainerClass : number(told(options, "trainerClass"));
   st->trainerClassName = text("trainerClassName", row ? row->className : "");
@@ -297,9 +299,8 @@ uint32_t BattleRun::aiFlags(const BattleStartOptions& options) const {
   if (second && hasKind(*st, "firstBattle")) return FIRST_BATTLE;
   if (!second && st->legendary) return LEGENDARY;
   if (!second && st->wildScripted) return BAD_MOVE;
-  const bool listed = game.trainers && !st->wild && !st->trainerTower && !st->eReader && !st->secretBase;
   auto ofTable = [&](std::optional<int> id) -> std::optional<uint32_t> {
-    const auto row = id && listed ? game.trainers->info(*id) : std::nullopt;
+    const auto row = id && game.trainers && isListed(*st) ? game.trainers->info(*id) : std::nullopt;
     return row ? std::optional(uint32_t(row->aiFlags)) : std::nullopt;
   };
   const auto own = ofTable(st->trainerId);
