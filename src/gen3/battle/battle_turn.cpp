@@ -97,7 +97,7 @@ void BattleRun::beginTurn(Row action) {
   }
   if (action->kind == "safari" && action->action == "kivblock" && action->get("kivblock").isNone()) {
     phase = BattlePhase::SafariBlock;
-    auto chosen = later([this, action](Value block) {
+    auto chosen = later([this, action](const Value& block) {
       if (block.isNone()) return refuseCommand();
       action->set("kivblock", block);
       phase = BattlePhase::Command;

@@ -101,7 +101,7 @@ static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, st
 
   const Results answer = events::ask(st.env->mods, events::Hook::HeldItemTrigger, context,
                                      [](events::HeldItemTrigger& c) { return Results(c.effect, c.parameter); });
-  const Value name = answer[0], parameter = answer[1].isNumber() ? answer[1] : context.parameter;
+  const Value &name = answer[0], &parameter = answer[1].isNumber() ? answer[1] : context.parameter;
   if (name == context.effect && parameter == context.parameter) return own;
   const auto known = std::ranges::find(NAMES, name.text());
   if (!name.isText() || known == std::end(NAMES)) return {NOTHING, 0, own.item, name.isText()};

@@ -132,7 +132,7 @@ Results damageAsAsked(const MoveUse& use, const Value& options) {
 static void tellMods(const MoveUse& use, int damage, const HitInfo& info, bool physical, bool substitute) {
   const BattleEnv& env = *use.st.env;
   if (!env.mods.wants(events::Event::BattleDamageDealt)) return;
-  const int tenths = int(info.effectiveness * 10 + 0.5);
+  const int tenths = Value(info.effectiveness * 10 + 0.5).whole();
   const Value move = env.names ? Value(env.names->moveView(use.mnum)) : Value();
   env.mods.emit(events::Event::BattleDamageDealt, table({{"battle", Ref<Gen3BattleState>(&use.st)},
                                                          {"user", use.user},

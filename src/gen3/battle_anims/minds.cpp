@@ -161,7 +161,8 @@ static void growingCopy(TaskFlow& f) {
     for (int n = 1; n <= 24; ++n, f.frame()) {
       const int16_t size = s16(256 - (sine(4 * std::min(n, 24 - n)) >> 1));
       f.shape({size, size});
-      s.oy = float((high - std::min(high * 256 / size, 128)) / 2);
+      const int down = (high - std::min(high * 256 / size, 128)) / 2;
+      s.oy = float(down);
     }
   });
   if (!s) return;

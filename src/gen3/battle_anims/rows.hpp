@@ -32,7 +32,7 @@ class ScanWave {
   ScanWave(int frequency, int amplitude, int delay = 0) : length_(256 / frequency), delay_(delay), left_(delay) {
     for (int i = 0; i < 256; ++i) scroll_[size_t(i)] = int16_t(handheld::cdiv(handheld::sine(i * frequency) * amplitude, 256));
   }
-  int at(int line) const { return line + offset_ < 256 ? scroll_[size_t(line + offset_)] : 0; }  // counted from where it begins
+  int at(int line) const { return line + offset_ < 256 ? scroll_[size_t(line) + size_t(offset_)] : 0; }  // counted from where it begins
   void step() {
     if (left_ > 0) return void(--left_);
     left_ = delay_, offset_ = (offset_ + 1) % length_;

@@ -74,7 +74,7 @@ static const Ref<Table>& plainHit() {
 
 Ref<Table> AnimLauncher::moveScript(const Value& move) const {
   const Gen3Compat names(game_);
-  if (const Ref<Table> own = mod_battle::animScript(game_.data.get(), &names, move)) return own;
+  if (Ref<Table> own = mod_battle::animScript(game_.data.get(), &names, move)) return own;
   const Ref<Table> found = pack_ ? pack_->script("moves", move.whole()) : nullptr;
   return found ? found : plainHit();
 }

@@ -17,7 +17,7 @@ struct AnimOps {
   }
   static Value sound(const Value& row) {
     for (const char* field : {"song", "se", "id", "sound"})
-      if (const Value named = row[field]; !named.isNone()) return named;
+      if (Value named = row[field]; !named.isNone()) return named;
     return row[1];
   }
   static int pan(const Value& row) { return Audio::normalizePan(row["pan"]); }

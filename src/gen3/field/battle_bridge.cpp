@@ -164,7 +164,7 @@ static void warmUp(const Game& game, const Table& own, const Value& foe, bool is
   prewarm::battleStart(*game.audio, first, then);
 }
 
-Result<> BattleBridge::begin(Value foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held) {
+Result<> BattleBridge::begin(const Value& foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held) {
   Game& game = field_.game;
   auto* watched = request.link ? request["session"].as<Gen3Session>() : nullptr;
   Gen3Session* session = watched ? watched : game.session.get();
@@ -222,8 +222,8 @@ Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<i
     if (way->held && !way->held->begins()) return refuse(way, "stale trainer battle");
     Battle& battle = *field_.game.battle;
     bool broken = true;
-    const Result<> begun = guard([&] {
-      const Result<> answer = battle.start(how);
+    Result<> begun = guard([&] {
+      Result<> answer = battle.start(how);
       broken = false;
       return answer;
     });

@@ -47,7 +47,7 @@ class BattleBridge {
   friend HeldBattle;
   struct Way;  // one battle, from the request to its end
 
-  Result<> begin(Value foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held);
+  Result<> begin(const Value& foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held);
   Result<> handOver(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
   BattleStartOptions options(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
   Value askForParty(const Value& foe, const BattleRequest& request) const;
