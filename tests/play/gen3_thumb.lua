@@ -60,7 +60,9 @@ end
 
 local function hardest(fight)
   local worth, vain = {}, mindOf(fight).vain
-  for slot, value in ipairs(fight.worth) do worth[slot] = value * 0.5 ^ (vain[slot] or 0) end
+  for slot, value in ipairs(fight.worth) do  -- where nothing hurts they still take turns: one of them may be forgotten
+    worth[slot] = (value == 0 and 0.001 or value) * 0.5 ^ (vain[slot] or 0)
+  end
   return best(worth)
 end
 
