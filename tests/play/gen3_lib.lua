@@ -137,10 +137,11 @@ end
 
 -- Speaks to somebody, by the name of what he says; `side`: where one looks from across a counter.
 function play.speak(game, name, side)
-  for _ = 1, 20 do
+  for try = 1, 40 do
     local who = play.person(game, name) or error("nobody here has " .. name .. " to say", 2)
     play.touch(game, who.cellX, who.cellY, side)
     if not play.free(game) then return end
+    if try % 5 == 0 then play.step(game, ({"left", "up", "right", "down"})[try // 5 % 4 + 1]) end  -- whoever hides goes by the count of steps
   end
   error("nobody answers: " .. name, 2)
 end
