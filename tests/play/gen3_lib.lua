@@ -138,7 +138,9 @@ end
 -- Speaks to somebody, by the name of what he says; `side`: where one looks from across a counter.
 function play.speak(game, name, side)
   for try = 1, 40 do
-    local who = play.person(game, name) or error("nobody here has " .. name .. " to say", 2)
+    local who = play.person(game, name)
+    if not who and try > 1 then return end  -- he has said it on the way, and left
+    who = who or error("nobody here has " .. name .. " to say", 2)
     play.touch(game, who.cellX, who.cellY, side)
     if not play.free(game) then return end
     if try % 5 == 0 then play.step(game, ({"left", "up", "right", "down"})[try // 5 % 4 + 1]) end  -- whoever hides goes by the count of steps
