@@ -76,6 +76,9 @@ function(room path)
     endif()
     target_include_directories(test_${name} PRIVATE tests)
     target_precompile_headers(test_${name} REUSE_FROM base)
+    if(CHECKED)  # a quarter of the compiler's time went into guards around what only the tests themselves have on their stack
+      target_compile_options(test_${name} PRIVATE --param=asan-stack=0)
+    endif()
     # Those that play long run in several processes side by side: a room says how many.
     if(NOT ROOM_SHARDS)
       set(ROOM_SHARDS 1)
