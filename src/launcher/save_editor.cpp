@@ -168,9 +168,9 @@ void SaveEditor::build(View& view) {
   const float inner = l.width - 2 * side;
   float y = l.small() ? 4 : 12;
   const core::Strings& S = this->S;
-  auto button = [&](const std::string& id, const std::string& text, Rect box, bool on, std::function<void()> press) {
+  auto button = [&](const std::string& id, const std::string& text, Rect box, bool on, const std::function<void()>& press) {
     view.controls.push_back(
-        {.id = id, .text = text, .box = box, .style = Control::Style::Button, .on = on, .enabled = bool(press), .press = std::move(press)});
+        {.id = id, .text = text, .box = box, .style = Control::Style::Button, .on = on, .enabled = bool(press), .press = press});
   };
   const float end = l.small() ? 60 : 96;
   view.labels.push_back({paint.cut(std::string(edition_.label) + "  ·  " +

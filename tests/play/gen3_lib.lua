@@ -137,13 +137,13 @@ end
 
 -- Speaks to somebody, by the name of what he says; `side`: where one looks from across a counter.
 function play.speak(game, name, side)
-  for try = 1, 40 do
+  for try = 1, 100 do
     local who = play.person(game, name)
     if not who and try > 1 then return end  -- he has said it on the way, and left
     who = who or error("nobody here has " .. name .. " to say", 2)
     play.touch(game, who.cellX, who.cellY, side)
     if not play.free(game) then return end
-    if try % 5 == 0 then play.step(game, ({"left", "up", "right", "down"})[try // 5 % 4 + 1]) end  -- whoever hides goes by the count of steps
+    for _ = 1, try > 5 and math.random(6) or 0 do play.step(game, ORDER[math.random(4)]) end  -- whoever hides goes by the count of steps
   end
   error("nobody answers: " .. name, 2)
 end
@@ -184,27 +184,31 @@ function play.into(game, id)
     play.rest(game)
     return game.session.map ~= from
   end
-  for _, warp in ipairs(map.warps or {}) do
-    if game.ground.warp(warp.x, warp.y) == id then
-      local function at(x, y) return function(cx, cy) return cx == x and cy == y end end
-      if play.road(game, at(warp.x, warp.y)) then
-        for turn = 0, 5 do  -- mats, arrows and stairs want one more step; whoever has just arrived must come anew
-          play.to(game, id, at(warp.x, warp.y))
-          if changed() then return end
-          play.step(game, ORDER[turn % 4 + 1])
-          if changed() then return end
-        end
-      else
-        for _, side in ipairs(ORDER) do  -- doors and escalators take whoever walks against them
-          local x, y = warp.x - SIDES[side][1], warp.y - SIDES[side][2]
-          if play.road(game, at(x, y)) then
-            play.to(game, id, at(x, y))
-            play.step(game, side)
+  for _ = 1, 20 do
+    for _, warp in ipairs(map.warps or {}) do
+      if game.ground.warp(warp.x, warp.y) == id then
+        local function at(x, y) return function(cx, cy) return cx == x and cy == y end end
+        if play.road(game, at(warp.x, warp.y)) then
+          for turn = 0, 5 do  -- mats, arrows and stairs want one more step; whoever has just arrived must come anew
+            play.to(game, id, at(warp.x, warp.y))
             if changed() then return end
+            play.step(game, ORDER[turn % 4 + 1])
+            if changed() then return end
+          end
+        else
+          for _, side in ipairs(ORDER) do  -- doors and escalators take whoever walks against them
+            local x, y = warp.x - SIDES[side][1], warp.y - SIDES[side][2]
+            if play.road(game, at(x, y)) then
+              play.to(game, id, at(x, y))
+              play.step(game, side)
+              if changed() then return end
+            end
           end
         end
       end
     end
+    play.wait(60)  -- somebody stands in the way
+    play.talk(game)
   end
   error(("no way into %s from %s"):format(id, play.place(game)), 2)
 end

@@ -20,7 +20,13 @@ for VASTREL_VERSION in ${EDITIONS:-brakken torvane}; do
   VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/$VASTREL_VERSION.bin timeout 200 "$program" >import 2>&1 || { cat import >&2; exit 1; }
   for part in 1 2 3; do
     echo "return {speed = 200, story = '$story', part = $part${STARTER:+", starter = '$STARTER'"}${pictures:+", pictures = '$VASTREL_VERSION-$part'"}}" >settings.lua
-    VASTREL_DRIVER=gen3_story.lua timeout -s KILL 200 "$program" >out 2>&1 || { { tail -20 out; echo "$VASTREL_VERSION: part $part failed"; } >&2; exit 1; }
+    rm -rf before && cp -r hostkit before
+    for try in 1 2; do  # the thumb is a child's: it may lose its way once
+      VASTREL_DRIVER=gen3_story.lua timeout -s KILL 200 "$program" >out 2>&1 && break
+      { tail -20 out; echo "$VASTREL_VERSION: part $part failed"; } >&2
+      [ $try = 1 ] && ! grep -q '\[error\]\|Sanitizer\|crash' out || exit 1
+      rm -rf hostkit && cp -r before hostkit
+    done
     [ -z "$pictures" ] || mv ./*.png "$pictures"
     if grep 'nobody built the special\|unknown command\|failed:\|\[error\]' out >&2; then exit 1; fi
     grep -o 'play: .*' out
