@@ -52,6 +52,7 @@ struct Platform {
   std::function<std::optional<std::string>()> launchUri, nextLaunchUri;  // that started the program; that came since
   std::function<std::optional<std::string>()> launchGame;                // the edition that an Android intent names
   std::function<bool(const std::string& title, const std::string& uri, const std::string& png)> homeScreenIcon;
+  std::function<bool(const std::string& path)> exportImage;  // of the save folder, into the album "Pictures/Tarnwick"
   std::function<std::optional<std::string>()> pickFile;
   std::function<std::string()> deviceModel;
 

@@ -36,8 +36,9 @@ constexpr MapModule DEVELOPER_MAPS[] = {{.map = maps::TOWN7_MANSION_3F, .talk = 
 
 void print(Scene& scene, std::string_view name, int height, std::string_view success, FunctionRef<void()> draw) {
   Game& game = scene.game;
-  auto path = Printer::save(game, name, 160, height, draw);
-  scene.say(path ? game.strings(success) + Printer::savedWhereText(game, *path) : game.strings("Printer error!\n%s", path.error()));
+  auto printed = Printer::save(game, name, 160, height, draw);
+  scene.say(printed ? game.strings(success) + Printer::savedWhereText(game, *printed)
+                    : game.strings("Printer error!\n%s", printed.error()));
 }
 
 std::span<const MapModule> developerMaps() { return DEVELOPER_MAPS; }

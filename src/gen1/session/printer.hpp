@@ -8,9 +8,13 @@ namespace gen1 {
 
 struct Printer {
   static constexpr int SCALE = 4;
-  // `draw` draws from 0, 0 in handheld pixels on white paper. The path of the picture, below the folder of the saves.
-  static Result<std::string> save(Game& game, std::string_view name, int width, int height, FunctionRef<void()> draw);
-  static std::string savedWhereText(const Game& game, std::string_view path);  // for a text box
+  struct Print {
+    std::string path;      // below the folder of the saves
+    bool inAlbum = false;  // a phone shows it among its pictures, too
+  };
+  // `draw` draws from 0, 0 in handheld pixels on white paper.
+  static Result<Print> save(Game& game, std::string_view name, int width, int height, FunctionRef<void()> draw);
+  static std::string savedWhereText(const Game& game, const Print& print);  // for a text box
 };
 
 }  // namespace gen1

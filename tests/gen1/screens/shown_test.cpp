@@ -7,7 +7,9 @@
 #include "core/frame_fakes.hpp"
 #include "creatures/bag.hpp"
 #include "gen1/screens/player.hpp"
+#include "gen1/session/printer.hpp"
 #include "host/files.hpp"
+#include "host/host.hpp"
 #include "host/window.hpp"
 #include "practice/imported.hpp"
 #include "render/renderer.hpp"
@@ -185,6 +187,27 @@ TEST_F(Shown, PagesAreDrawnForThePrinter) {
     for (int y = 0; y < 144; ++y)
       for (int x = 0; x < 160; ++x) inked += drawn.at(x, y).r < 128;
     EXPECT_GT(inked, 400) << id;
+  }
+}
+
+TEST_F(Shown, APrintSaysWhereItLies) {
+  begin(true);
+  std::string folder = testing::TempDir() + "/printsXXXXXX";
+  mkdtemp(folder.data());
+  auto host = std::move(*host::Host::start({.display = host::HostOptions::Display::None, .audio = false, .files = {.saveFolder = folder}}));
+  game->services.host = host.get();
+  auto dot = [this] { g.rectangle(true, {1, 2, 1, 1}); };
+  for (int album : {-1, 0, 1}) {  // none here, full, and one that takes it
+    std::string exported;
+    if (album >= 0) host->platform().exportImage = [&](const std::string& path) { return exported = path, album == 1; };
+    auto print = Printer::save(*game, "diploma", 160, 144, [&] { g.setColor({0, 0, 0}), dot(); });
+    ASSERT_TRUE(print) << print.error();
+    EXPECT_EQ(exported, album < 0 ? "" : print->path);
+    auto picture = host::ImageData::decode(*game->services.persistence.read(print->path));
+    ASSERT_TRUE(picture && picture->width() == 640 && picture->height() == 576);
+    EXPECT_TRUE(picture->at(4, 8).r == 0 && picture->at(7, 11).r == 0 && picture->at(8, 8).r == 255 && picture->at(4, 12).r == 255);
+    EXPECT_EQ(Printer::savedWhereText(*game, *print),
+              album == 1 ? "Saved to\nPictures/Tarnwick." : "Saved as\n" + print->path + "\vin the save\nfolder.");
   }
 }
 
