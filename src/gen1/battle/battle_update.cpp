@@ -57,8 +57,10 @@ static void stepMessages(BattleState& b) {
 static bool pressed(const BattleState& b, std::string_view button) { return b.game.input->wasPressed(button); }
 static void click(BattleState& b) { render::Theme::of(b.game).press(); }
 
-static bool stepGrid(BattleState& b) {  // true: chosen
-  int column = (b.menuIndex - 1) % 2, row = (b.menuIndex - 1) / 2;
+// True: chosen. Mods and checkpoints may have put the cursor anywhere.
+static bool stepGrid(BattleState& b) {
+  const int at = std::clamp(b.menuIndex, 1, 4) - 1;
+  int column = at % 2, row = at / 2;
   if (pressed(b, "left"))
     column = 0;
   else if (pressed(b, "right"))

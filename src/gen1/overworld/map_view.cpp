@@ -165,7 +165,7 @@ void MapView::drawFigure(const Figure& figure, float x, float y) {
   Look& look = lookOf(*figure.actor);
   std::string_view facing = look.still ? "down" : std::string_view(figure.actor->facing);
   static constexpr std::string_view ROUND[] = {"down", "left", "up", "right"};
-  if (figure.actor == world_.player.get() && !world_.teleportOut.isNone()) facing = ROUND[world_.teleportOut.whole() / 4 % 4];
+  if (figure.actor == world_.player.get() && !world_.teleportOut.isNone()) facing = ROUND[world_.teleportOut.whole() / 4 & 3];
   if (figure.lift > 0 && figure.lift < 16) {  // the shadow of a hop
     g_.setColor({0, 0, 0, 0.4f});
     g_.ellipse(true, x + 8, y + 11, 5, 2);

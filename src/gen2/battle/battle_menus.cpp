@@ -83,6 +83,7 @@ std::string BattleState::whyNotMove(int slot) const {
 
 void BattleState::steerMenu() {
   const std::string_view way = direction.step(*game.input);
+  menuIndex = std::clamp(menuIndex, 1, 4);  // mods write there, too
   const bool right = menuIndex % 2 == 0, below = menuIndex > 2;
   if (way == (right ? "left" : "right")) menuIndex += right ? -1 : 1;
   if (way == (below ? "up" : "down")) menuIndex += below ? -2 : 2;

@@ -158,6 +158,26 @@ TEST_F(Fights, ACaughtCreatureJoinsAndTheBallIsGone) {
   EXPECT_FALSE(game->save->get("inventory")["MASTER_BALL"].truthy());
 }
 
+TEST_F(Fights, AtTheMenuStartIsAModsAndItsCursorIsKeptInBounds) {
+  join(species(1), 12);
+  game->save->set("version", "1");
+  int asked = 0;
+  auto claims = [&](events::Next, Args) { return ++asked, Results(true); };
+  game->runtime.wrap(events::Hook::BattleMenuAuxiliary, claims, "mod");
+  Ref<BattleState> battle = newWild(*game, species(4), 3);
+  push(battle);
+  for (int i = 0; i < 5000 && battle->phase != BattlePhase::Menu; ++i) step(tapA(i));
+  step("start");
+  EXPECT_EQ(asked, 0);  // nobody could say how it goes on after this battle
+  battle->checkpointOrigin = table({{"kind", "wild_encounter"}});
+  step("start");
+  EXPECT_EQ(asked, 1);
+  ASSERT_TRUE(battle->set("menuIndex", 1000));
+  step("a");
+  EXPECT_EQ(battle->menuIndex, 4);
+  EXPECT_EQ(battle->phase, BattlePhase::Messages);
+}
+
 TEST_F(Fights, RandomPressesNeverHangOrCrashAndEveryMoveIsUsed) {
   std::vector<std::string> moves;
   for (const auto& [id, row] : *game->data->get("moves").table())

@@ -159,6 +159,14 @@ TEST(BattleState, GoesOnWhenAScreenIsClosedWithoutAnAnswer) {
   w.until([&] { return w.state->phase == "menu"; });
 }
 
+TEST(BattleState, ACursorThatAModLostStaysInTheMenu) {
+  Watched w;
+  w.begin(w.battle({w.creature("MOSS", 20)}, {w.creature("EMBER", 20)}, true), std::make_shared<Recorded>());
+  ASSERT_TRUE(w.state->set("menuIndex", 1000));
+  w.step("a");
+  EXPECT_EQ(w.state->menuIndex, 4);
+}
+
 TEST(BattleState, LeavesNothingBehindWhenItIsCutShort) {
   Watched w;
   const Ref<Dez> moss = w.creature("MOSS", 20);
