@@ -64,7 +64,8 @@ std::string DiscordPresence::locationName(const Value& mapId, const Value& map) 
   if (links_.versions.active().generation == 3) {
     if (auto* third = dynamic_cast<gen3::Game*>(game_.get()))
       if (std::string name = gen3::locationName(*third, id); !name.empty()) return titleCase(name);
-    if (id.starts_with("MAP_")) id.erase(0, 4);
+    for (std::string_view prefix : {"MAP_", "BK_"})
+      if (id.starts_with(prefix)) id.erase(0, prefix.size());
     return titleCase(replaced(id, "_", " "));
   }
   if (std::string name = answerOf(game()["world"], "landmarkName"); !name.empty()) return name;

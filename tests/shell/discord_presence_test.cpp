@@ -264,7 +264,7 @@ TEST_F(DiscordPresenceTest, PlacesHaveNamesForPeople) {
   EXPECT_EQ(presence.locationName("MILL", {}), "The Old Mill");
   bench.versions.set("brakken");
   EXPECT_EQ(presence.locationName("MAP_NORTH_HALL_B2F", {}), "North Hall B2f");
-  EXPECT_EQ(presence.locationName("MAP_HALL_2F", {}), "Hall 2F");
+  EXPECT_EQ(presence.locationName("BK_HALL_2F", {}), "Hall 2F");
 }
 
 TEST_F(DiscordPresenceTest, SpeaksThroughARealSocket) {
