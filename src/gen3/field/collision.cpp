@@ -29,26 +29,33 @@ bool Collision::bindMap(std::string_view mapId, const Ref<MapDef>& def) {
   const std::string id(mapId);  // it may be our own
   clear();
   mapId_ = id, mapDef_ = def;
-  if (const LayoutNative* layout = def ? def->midLayout.get() : nullptr) {
+  const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
+  if (layout) {
     grid_ = layout->collArray();
     width_ = layout->width, height_ = layout->height;
-  } else if (!layBlocks(def)) {
-    Logger::warn("[game3/collision] nobody can walk on %s: it has no cells", id);
+  } else if (!def || !Map::isLaidFromBlocks(*def)) {
+    Logger::warn("[game3/collision] bindMap failed — no blocks for %s", id);
+    return false;
+  } else if (!layBlocks(*def)) {
+    Logger::warn("[game3/collision] bindMap failed — no tileset.collision for %s", def->tileset);
     return false;
   }
   installWarps(*def);
+  if (!std::exchange(told_, true))
+    Logger::info("[game3/collision] grid ready %smap=%s cells=%dx%d warps=%d", layout ? "(native) " : "", id, width_, height_,
+                 def->warps ? int(def->warps->length()) : 0);
   return true;
 }
 
 // A block is two cells wide and high; its row has their codes from the upper left one on.
-bool Collision::layBlocks(const Ref<MapDef>& def) {
-  const Value codes = def ? field_.map->tilesetOf(*def)["collision"] : Value();
-  if (!codes.isTable() || !Map::isLaidFromBlocks(*def)) return false;
-  const Cell size = Connections::sizeOf(*def);
+bool Collision::layBlocks(const MapDef& def) {
+  const Value codes = field_.map->tilesetOf(def)["collision"];
+  if (!codes.isTable()) return false;
+  const Cell size = Connections::sizeOf(def);
   width_ = size.x, height_ = size.y;
   for (int y = 0; y < height_; ++y)
     for (int x = 0; x < width_; ++x)
-      grid_.push_back(uint8_t(codes[Map::blockAt(*def, x / 2, y / 2) + 1][y % 2 * 2 + x % 2 + 1].whole(NO_CELL)));
+      grid_.push_back(uint8_t(codes[Map::blockAt(def, x / 2, y / 2) + 1][y % 2 * 2 + x % 2 + 1].whole(NO_CELL)));
   return true;
 }
 

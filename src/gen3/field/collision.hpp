@@ -98,7 +98,7 @@ class Collision {
   std::optional<Cell> scriptConnection(int fromX, int fromY, std::string_view dir);  // the landing
 
  private:
-  bool layBlocks(const Ref<MapDef>& def);
+  bool layBlocks(const MapDef& def);
   struct Crossing {
     std::string map;
     Ref<MapDef> def;
@@ -113,6 +113,7 @@ class Collision {
   std::string mapId_;
   Ref<MapDef> mapDef_;
   int width_ = 0, height_ = 0;
+  bool told_ = false;  // of the first map
   std::vector<uint8_t> grid_;
   std::unordered_map<int64_t, Value> warps_;
 };
