@@ -214,13 +214,15 @@ void Chat::handleInput(const core::Input& input) {
   if (slide > 0 || page != target_) return;
 
   const bool a = input.wasPressed("a"), b = input.wasPressed("b"), up = input.wasPressed("up"), down = input.wasPressed("down");
+  const bool inMenu = yesNo || routine_ == Routine::Switch, next = down || (!yesNo && input.wasPressed("select"));
+  if (inMenu && (a || b || up || next) && game_.audio) game_.audio->playSe("SE_SELECT");
   if (yesNo) {
-    if (up || down) yesNo = !*yesNo;
+    if (up || next) yesNo = !*yesNo;
     if (a || b) answer(a && *yesNo);
     return;
   }
   if (routine_ == Routine::Switch) {
-    if (up || down || input.wasPressed("select")) swap = (*swap + (up ? 4 : 1)) % 5;
+    if (up || next) swap = (*swap + (up ? 4 : 1)) % 5;
     if (!a && !b) return;
     const int chosen = a ? *swap : page;
     if (chosen != SWAP_EXIT && chosen != page) target_ = chosen, row = column = 0;
