@@ -59,12 +59,18 @@ auto BattleMenus::ink(std::string_view list, int text, int shadow, const Colors&
   auto own = [&](int place, const host::Color& plain) {
     const std::optional<uint16_t> word = chrome_.word(list, place);
     auto channel = [&](int shift) {
-      const int c = *word >> shift & 31;
-      return float(8 * c + c / 4) / 255;
+      const int c = *word >> shift & 31, wide = 8 * c + c / 4;
+      return float(wide) / 255;
     };
     return word ? host::Color{channel(0), channel(5), channel(10), 1} : plain;
   };
   return {own(text, otherwise.fg), own(shadow, otherwise.shadow)};
+}
+
+// Of what stands on paper. The layout with frames has one ink for everybody.
+auto BattleMenus::paperInk() -> Colors {
+  static constexpr Colors FRAMED{{74 / 255.f, 74 / 255.f, 74 / 255.f, 1}, {214 / 255.f, 214 / 255.f, 206 / 255.f, 1}};
+  return chrome_.layout() == BattleChrome::Layout::Dunlow ? FRAMED : ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
 }
 
 void BattleMenus::frame(const Point& at, float width) {
@@ -90,11 +96,11 @@ void BattleMenus::prompt(const Gen3BattleState& st, Gen3Battler& who) {
 
 void BattleMenus::actions(const Gen3BattleState& st, Gen3Battler& who, const ShownMenu& menu) {
   const Places& places = PLACES[int(chrome_.layout())];
-  const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
+  const Colors text = paperInk();
   prompt(st, who);
   say(words_->prompt, places.prompt, render::KestmarFont::WHITE, 116 - places.prompt.x);
   const int chosen = menu.entry >= 1 && menu.entry <= 4 ? menu.entry : 1;
-  auto at = [&](const Point& first, int k) { return Point{first.x + places.entryStep * float(k % 2), first.y + float(k / 2 * LINE)}; };
+  auto at = [&](const Point& first, int k) { return Point{first.x + places.entryStep * float(k % 2), first.y + (k > 1 ? LINE : 0)}; };
   const Point cursor = at(places.entryCursor, chosen - 1);
   places.frame ? frame(cursor, places.frame) : ui_.window.cursorPx(cursor.x, cursor.y);
   const bool all = std::ranges::all_of(words_->labels, [&](const std::string& label) { return fits(label, places.entryStep - 2); });
@@ -105,8 +111,8 @@ void BattleMenus::actions(const Gen3BattleState& st, Gen3Battler& who, const Sho
 
 void BattleMenus::moves(const Gen3BattleState& st, const Gen3Battler& who, const ShownMenu& menu) {
   const Places& places = PLACES[int(chrome_.layout())];
-  const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
-  auto at = [&](const Point& first, int k) { return Point{first.x + places.moveStep * float(k % 2), first.y + float(k / 2 * LINE)}; };
+  const Colors text = paperInk();
+  auto at = [&](const Point& first, int k) { return Point{first.x + places.moveStep * float(k % 2), first.y + (k > 1 ? LINE : 0)}; };
   const int chosen = menu.slot >= 1 && menu.slot <= 4 ? menu.slot : 1, goal = menu.swap.value_or(chosen);
   const Point from = at(places.moveCursor, chosen - 1), to = at(places.moveCursor, goal - 1);
   if (places.moveFrame) {
@@ -133,22 +139,25 @@ void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, in
   static constexpr host::Color PALE{.84f, .84f, .78f, 1};
   static constexpr Colors LEFT[] = {{{.78f, .56f, 0, 1}, PALE}, {{.93f, .4f, .05f, 1}, PALE}, {{.87f, .1f, .13f, 1}, PALE}};
   const Places& places = PLACES[int(chrome_.layout())];
-  const Colors text = ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
+  const Colors text = paperInk();
   const int pp = who.pp() ? who.pp()->get(slot).whole() : 0, maximum = maxPp(st, who, slot);
-  const int state = chrome_.layout() == BattleChrome::Layout::Dunlow ? 3 : ppState(pp, maximum);
-  const Colors left = state == 3 ? text : ink("ppTextPal", 2 * state, 2 * state + 1, LEFT[state]);
+  using Layout = BattleChrome::Layout;
+  const Layout layout = chrome_.layout();
+  const int state = ppState(pp, maximum);
+  const Colors left = layout == Layout::Dunlow ? text : ink("ppTextPal", 2 * state, 2 * state + 1, state == 3 ? text : LEFT[state]);
 
   std::array<char, 12> numbers{};
-  std::snprintf(numbers.data(), numbers.size(), "%d/%d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
+  std::snprintf(numbers.data(), numbers.size(), "%2d/%2d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
   const std::string_view both = numbers.data();
   const float from = RIGHT - float(ui_.font.measure(both));
-  say(words_->pp, places.pp, text, from - places.pp.x - 3);
+  const float room = layout == Layout::Kestmar ? 0 : RIGHT - places.type.x;  // there all but the numbers is small
+  say(words_->pp, places.pp, layout == Layout::Torvane ? left : text, std::min(room, from - places.pp.x - 3));
   say(both, {from, places.ppNumbers.y}, left);
   const std::string type = typeName(*st.env, moveType(st, who, slot));
-  if (places.moveFrame) return say(type, places.type, text, RIGHT - places.type.x);
+  if (places.moveFrame) return say(type, places.type, text, room);
   ui_.window.printPx(words_->type, places.type.x, places.type.y + 2, {&text, true});
   const float width = float(ui_.font.measure(words_->type, true));
-  say(type, {places.type.x + width, places.type.y}, text, RIGHT - places.type.x - width);
+  say(type, {places.type.x + width, places.type.y}, text, room - width);
 }
 
 void BattleMenus::draw(const Gen3BattleState& st, const ShownMenu& menu) {

@@ -42,6 +42,7 @@ class BattleMenus {
   bool fits(std::string_view text, float room);                                              // each of its lines
   void frame(const Point& at, float width);
   Colors ink(std::string_view list, int text, int shadow, const Colors& otherwise);
+  Colors paperInk();
 
   Ui& ui_;
   BattleChrome& chrome_;
