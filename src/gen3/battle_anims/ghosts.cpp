@@ -27,7 +27,8 @@ class Pulse {
 static void confuseRay(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const Spot to = f.middle(f.target());
-  Line way(f.spot(), to, cdiv(std::abs(to.x - f.spot().x) * 256, f.args[2]));
+  const int frames = cdiv(std::abs(to.x - f.spot().x) * 256, f.args[2]);  // none: it stays above or below him
+  Line way(f.spot(), frames ? to : f.spot(), frames);
   Pulse pulse;
   mix(f, 16);
   int phase = 0;

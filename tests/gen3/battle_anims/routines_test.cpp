@@ -449,6 +449,7 @@ TEST(AnimRoutines, GoEveryStepOfTheWay) {
                          {"YawnCloud", "gPoisonBubble", {0}, 66, 8209, 4676},
                          {"SmokeBallEscapeCloud", "gPoisonBubble", {0, 8, -9, 18}, 19, 1216, 1653},
                          {"ConfuseRayBallBounce", "", {-8, 10, 729}, 76, 13006, 3797},
+                         {"ConfuseRayBallBounce", "", {104, 10, 729}, 31, 5600, 3240},  // begins above him
                          {"ConfuseRayBallSpiral", "", {-16, -21}, 60, 9701, 2030},
                          {"ShadowBall", "", {19, 22, 24}, 66, 8246, 4627},
                          {"Lick", "gElectricPuff", {2, 8}, 53, 9434, 2862},
