@@ -88,16 +88,17 @@ static void echoingCry(TaskFlow& f) {
   cry(f, who, 6);
 }
 
-// As older cartridges have them: louder on one side only. args: 0 who, 1 mode
+// As older cartridges have them: louder on one side only, and whoever turned into somebody keeps his voice. args: 0 who, 1 mode
 static void loudCry(TaskFlow& f, int who, int mode) {
   constexpr double VOLUME = 125;
-  const int species = f.vm->now.species[size_t(who)], pan = f.isFoe(f.attacker()) ? AnimVm::PAN_TARGET : AnimVm::PAN_ATTACKER;
+  const int species = f.vm->now.born[size_t(who)], pan = f.isFoe(f.attacker()) ? AnimVm::PAN_TARGET : AnimVm::PAN_ATTACKER;
   if (f.vm->audio && species) f.vm->audio->playCry(species, {.mode = mode, .pan = pan, .volume = VOLUME});
 }
 static void anyonesCry(TaskFlow& f) {
-  const int word = f.args[0], who = (word % 2 ? f.target() : f.attacker()) ^ (word > 1 ? 2 : 0);
-  const BattlerPresent* shown = f.vm->isThere(who) ? f.shown(who) : nullptr;
-  if (word % 2 == 0 || (shown && !shown->hidden())) loudCry(f, who, f.args[1] == 255 ? 0 : u8(f.args[1]));
+  const int word = f.args[0];
+  const bool his = word == 0 || word == 2;
+  const int who = (his ? f.attacker() : f.target()) ^ (word == 0 || word == 1 ? 0 : 2);
+  if (his || f.vm->isThere(who)) loudCry(f, who, f.args[1] == 255 ? 0 : u8(f.args[1]));
 }
 static void attackersCry(TaskFlow& f) { loudCry(f, f.attacker(), 4); }
 

@@ -42,8 +42,12 @@ AnimLaunch AnimLauncher::between(const Gen3BattleState& st, int attacker, int ta
   ctx.weather = st.weather, ctx.battleTerrain = st.terrain, ctx.playerGender = st.playerGender;
   ctx.lastUsedItem = st.lastUsedItem, ctx.safariReaction = st.safariReaction;
   ctx.oldManTutorial = st.oldManTutorial, ctx.catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
-  for (int position : {0, 1})
-    if (const Gen3Battler* who = st.at(position); who && who->dez) ctx.ballItem[size_t(position)] = who->dez->kivball.value_or(0);
+  for (int position = 0; position < 4; ++position) {
+    const Gen3Battler* who = st.at(position);
+    if (!who || !who->dez) continue;
+    how.born[size_t(position)] = who->dez->species;
+    if (position < 2) ctx.ballItem[size_t(position)] = who->dez->kivball.value_or(0);
+  }
   const Gen3Battler* user = st.at(attacker);
   if (!user || !user->dez) return how;
   const BattlerPresent& shown = vm.present[size_t(attacker)];

@@ -28,6 +28,7 @@ struct AnimCtx {  // the fight as it was when the animation began
 struct AnimLaunch {
   int attacker = 0, target = 1;  // positions
   std::array<int, 4> species{};  // as they show
+  std::array<int, 4> born{};     // and what they are
   int turn = 0;                  // of a move that takes several
   bool isStatus = false;         // it sounds where the attacker stands
   bool afterTasks = false;       // its rows run at the end of a frame
