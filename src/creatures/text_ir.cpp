@@ -172,8 +172,10 @@ Ref<Table> TextIr::decode(std::string_view bytes, const Reading& reading) {
         add(numbered("dynamic", next()));
         break;
       case KEYPAD:
-      case SYMBOL:
         next();
+        break;
+      case SYMBOL:
+        text += *format("{EMOJI_%d}", next());  // as fonts have it
         break;
       case EXTENDED: {
         const uint8_t control = next();

@@ -60,7 +60,7 @@ Tokens decode(std::string_view wire) {
   for (std::string& token : tokens(wire)) {
     const auto byte = [&](size_t i) { return uint32_t(uint8_t(token[i])); };
     const uint32_t code = token.size() == 3 ? (byte(0) & 15) << 12 | (byte(1) & 63) << 6 | (byte(2) & 63) : 0;
-    if (token[0] == '{' || uint8_t(token[0]) < 0x20) continue;
+    if (uint8_t(token[0]) < 0x20 || (token[0] == '{' && pictureOf(token) < 0)) continue;
     if (code >= FIRST_PICTURE && code < FIRST_PICTURE + 256) token = std::string(TAG) + std::to_string(code - FIRST_PICTURE) + "}";
     made.push_back(std::move(token));
     if (made.size() == MAX_LENGTH) break;

@@ -5,11 +5,11 @@
 namespace creatures {
 
 TEST(TextIr, ReadsWhatTheCartridgeKeeps) {
-  // "Él {player}!" line, colour 2, {rival} has {string 2}; the end hides what follows
-  constexpr char BYTES[] = "\x06\xE0\x00\xFD\x01\xAB\xFE\xFC\x01\x02\xFD\x06\x00\xFD\x03\xFB\xA2\xFF\xBB";
+  // "Él {player}!" line, colour 2, {rival} has {string 2}, a picture; the end hides what follows
+  constexpr char BYTES[] = "\x06\xE0\x00\xFD\x01\xAB\xFE\xFC\x01\x02\xFD\x06\x00\xFD\x03\xFB\xA2\xF9\x07\xFF\xBB";
   const Ref<Table> segments = TextIr::decode({BYTES, sizeof BYTES - 1}, {});
-  EXPECT_EQ(TextIr::plain(segments), "Él {PLAYER}!\n{RIVAL} {STRVAR2}\f1");
-  EXPECT_EQ(*TextIr::render(segments, {.playerName = "IVY", .rivalName = "BO", .stringVars = {"", "TEA"}}), "Él IVY!\nBO TEA\f1");
+  EXPECT_EQ(TextIr::plain(segments), "Él {PLAYER}!\n{RIVAL} {STRVAR2}\f1{EMOJI_7}");
+  EXPECT_EQ(*TextIr::render(segments, {.playerName = "IVY", .rivalName = "BO", .stringVars = {"", "TEA"}}), "Él IVY!\nBO TEA\f1{EMOJI_7}");
 }
 
 TEST(TextIr, ABattleMustFillItsSlots) {

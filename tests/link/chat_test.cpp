@@ -13,6 +13,7 @@ TEST(Chat, OnlyLettersAndPicturesTravel) {
   EXPECT_EQ(chat::encode(said), "Hé\xEE\x80\x87!");
   EXPECT_EQ(chat::decode(chat::encode(said)), said);
   for (const auto& [wire, letters] : {std::pair{"{PLAYER}", ""},
+                                      {"{EMOJI_7}{EMOJI_x}{EMOJI_300}", "{EMOJI_7}"},
                                       {"a{b", "ab"},
                                       {"\x01x", "x"},
                                       {"\xE0zz", ""},
