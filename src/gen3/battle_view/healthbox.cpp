@@ -152,11 +152,15 @@ bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen
 }
 
 void Healthboxes::safari(const Pen& pen, const Gen3BattleState& st) {
-  auto phrase = [&](const char* key) { return ui_.game.texts.has(key) ? ui_.game.texts.plain(key) : std::string(); };
+  auto phrase = [&](std::initializer_list<const char*> names) {  // the older pair of editions has its own
+    for (const char* name : names)
+      if (ui_.game.texts.has(name)) return ui_.game.texts.plain(name);
+    return std::string();
+  };
   const Digits balls(st.safariState ? st.safariState->get("balls").number() : 0);
-  say(pen, phrase("gText_SafariBalls"), 16, 3);
+  say(pen, phrase({"BattleText_SafariBalls", "gText_SafariBalls"}), 16, 3);
   end(pen, balls, 96, 21);
-  end(pen, phrase("gText_HighlightRed_Left"), 94 - float(ui_.font.measure(balls, true)), 21);
+  end(pen, phrase({"BattleText_SafariBallsLeft", "gText_HighlightRed_Left"}), 94 - float(ui_.font.measure(balls, true)), 21);
 }
 
 // --- a box

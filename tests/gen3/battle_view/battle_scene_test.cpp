@@ -130,6 +130,15 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   shown("voice");
 }
 
+TEST_F(BattleSceneTest, CallsASafarisBallsAsTheEditionDoes) {
+  SceneBench s("garrith", graphics);
+  s.enter(0, 4, 12), s.enter(1, 7, 5);
+  s.st->safari = true;
+  const std::string before = s.picture().encodePng();
+  s.game->texts.overrides->set("BattleText_SafariBalls", "PARK");
+  EXPECT_NE(s.picture().encodePng(), before);
+}
+
 TEST_F(BattleSceneTest, ShowsWhoWasCaught) {
   for (const std::string edition : {"brakken", "torvane"}) {
     SceneBench s(edition, graphics);
