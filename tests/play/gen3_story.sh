@@ -21,14 +21,16 @@ for VASTREL_VERSION in ${EDITIONS:-brakken torvane}; do
   for part in 1 2 3; do
     echo "return {speed = 200, story = '$story', part = $part${STARTER:+", starter = '$STARTER'"}${pictures:+", pictures = '$VASTREL_VERSION-$part'"}}" >settings.lua
     rm -rf before && cp -r hostkit before
-    for try in 1 2; do  # the thumb is a child's: it may lose its way once
-      VASTREL_DRIVER=gen3_story.lua timeout -s KILL 200 "$program" >out 2>&1 && break
+    for try in 1 2; do  # the thumb is a child's: it may lose its way once, and says so; the program may neither fall nor hang
+      arrived=
+      VASTREL_DRIVER=gen3_story.lua timeout -s KILL 200 "$program" >out 2>&1 && arrived=1
+      if grep 'nobody built the special\|unknown command\|failed:\|\[error\]' out >&2; then tail -20 out >&2; exit 1; fi
+      [ -z "$arrived" ] || break
       { tail -20 out; echo "$VASTREL_VERSION: part $part failed"; } >&2
-      [ $try = 1 ] && ! grep -q '\[error\]\|Sanitizer\|crash' out || exit 1
+      [ $try = 1 ] && grep -q '^driver error: ' out || exit 1
       rm -rf hostkit && cp -r before hostkit
     done
     [ -z "$pictures" ] || mv ./*.png "$pictures"
-    if grep 'nobody built the special\|unknown command\|failed:\|\[error\]' out >&2; then exit 1; fi
     grep -o 'play: .*' out
   done
 done
