@@ -176,25 +176,42 @@ void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
   home_ = std::move(home);
 }
 
+// A clock that was wrong may have it begin in years from now.
+double TradesLeft::age() const { return std::abs(double(game_->services.clock.wall()) - entries_.front()["at"].number()); }
+
 std::string TradesLeft::relay() const {
-  if (entries_.empty()) return {};
-  const Value entry = entries_.front();
-  const bool forgotten = double(game_->services.clock.wall()) - entry["at"].number() > double(TradeLedger::KEPT);
-  return forgotten ? "" : std::string(entry["relay"].text());
+  const bool forgotten = entries_.empty() || age() > double(TradeLedger::KEPT);
+  return forgotten ? "" : std::string(entries_.front()["relay"].text());
+}
+
+// Its relay has been gone for long, and does not answer today either: whoever waited on could neither trade nor use his boxes.
+bool TradesLeft::givesUp(double now) {
+  constexpr double WEEK = 7 * 24 * 60 * 60, MINUTE = 60;
+  if (client_.state() != Client::State::Error) silentSince_.reset();
+  if (client_.state() != Client::State::Error || age() <= WEEK) return false;
+  if (!silentSince_) silentSince_ = now;
+  return now - *silentSince_ > MINUTE;
 }
 
 void TradesLeft::update(double now) {
-  if (entries_.empty() || client_.state() != Client::State::Online || !home_->free()) return;
+  if (entries_.empty() || !home_->free()) return;
   const Value entry = entries_.front();
+  const std::string asked = relay();
+  const bool elsewhere = !asked.empty() && asked != client_.address().text();
+  if (!elsewhere && givesUp(now)) return end("unknown");
+  if (client_.state() != Client::State::Online) return;
   const auto told = client_.trades.find(entry["id"].text());
   if (told == client_.trades.end() || told->second == "open") {
     if (now - asked_ < 1) return;
     asked_ = now;
     return client_.ask(table({{"op", "trade?"}, {"id", entry["id"]}, {"key", entry["key"]}}));
   }
-  const std::string is = told->second, asked = relay();
-  if (is == "unknown" && !asked.empty() && asked != client_.address().text())  // he plays elsewhere today
-    return void(entries_.erase(entries_.begin()));
+  if (told->second == "unknown" && elsewhere) return void(entries_.erase(entries_.begin()));  // he plays there today
+  end(std::string(told->second));
+}
+
+void TradesLeft::end(const std::string& is) {
+  const Value entry = entries_.front();
   if (is == "commit" || is == "unknown") game_->notice = game_->strings("A trade has ended: %s is here.", home_->nameOf(entry["got"]));
   entries_.erase(entries_.begin());
   settleTrade(*home_, TradeJournal(*game_), entry, is, [](bool settled) {

@@ -89,11 +89,16 @@ class TradesLeft {
   void update(double now);    // while the player could save
 
  private:
+  double age() const;  // of the first, in seconds
+  bool givesUp(double now);
+  void end(const std::string& is);  // the first
+
   Client& client_;
   core::Game* game_ = nullptr;
   std::unique_ptr<TradeHome> home_;
   std::vector<Value> entries_;
   double asked_ = 0;
+  std::optional<double> silentSince_;  // its relay
 };
 
 }  // namespace links

@@ -432,6 +432,30 @@ TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
   }
 }
 
+// One that never comes back must not keep a save from trading, and from the boxes, for ever.
+TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
+  open();
+  const int port = relay->port();
+  relay = nullptr;
+  ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
+  ben = std::make_unique<Older>(first, "BEN", 22, std::vector{"DEZ_018", "DEZ_018"});
+  const TradeJournal journal(*ana->game);
+  ana->client.connect({.port = port}, "X");
+  for (const auto& [days, minutes, left] : {std::tuple(6, 5, 2u), {8, 0, 2u}, {8, 5, 3u}, {-400, 5, 4u}}) {  // the last: by a wrong clock
+    SCOPED_TRACE(days);
+    const double at = double(ana->bench.clock.wall()) - days * 24 * 60 * 60;
+    const Value sent = ana->home()->pack(1), got = ben->home()->pack(days < 0 ? 2 : 1), where = ana->client.address().text();
+    ASSERT_TRUE(
+        journal.add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", sent}, {"got", got}, {"at", at}, {"relay", where}})));
+    TradesLeft trades(ana->client);
+    trades.look(*ana->game, ana->home());
+    for (int second = 0; second < 30 + 60 * minutes; ++second) pump(1), trades.update(now);
+    EXPECT_EQ(ana->everybody().size(), left);
+    EXPECT_EQ(ana->saves.tradePending(ana->saves.saveFilename()).value_or(true), trades.any());
+    (void)journal.remove("m1");
+  }
+}
+
 // Agreed on, and given a letter before the line was back.
 TEST_F(Trades, LeaveALetterAtHome) {
   Older ana(second, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
