@@ -61,17 +61,23 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   if (part == "key" && action_.starts_with("speed")) return stop();  // only pads have buttons for that
   if (name == "escape" || leadsOut(name)) return stop();             // whoever wants none of this presses Escape
   const core::Input& input = *game_.input;
-  const auto& buttons = part == "key" ? input.keyBindings : input.padBindings;
-  auto first = [](const core::Input::Bindings<std::string>& bound, std::string_view action) {
-    const auto at = std::ranges::find_if(bound, [&](const auto& binding) { return binding.second == action; });
-    return at == bound.end() ? std::string() : at->first;
+  auto bound = [&] {
+    if (!name.starts_with("joy")) return part == "key" ? input.keyBindings : input.padBindings;
+    core::Input::Bindings<std::string> buttons;  // of a joystick that says no more than their numbers
+    for (const auto& [number, button] : input.joyBindings) buttons.emplace("joy" + std::to_string(number), button);
+    return buttons;
   };
-  const std::string freed = first(action_.starts_with("speed") ? input.padActions : buttons, action_);
-  const std::string other = buttons.contains(name) ? buttons.find(name)->second : "";
+  auto first = [](const core::Input::Bindings<std::string>& buttons, std::string_view action) {
+    const auto at = std::ranges::find_if(buttons, [&](const auto& binding) { return binding.second == action; });
+    return at == buttons.end() ? std::string() : at->first;
+  };
+  const auto before = bound();
+  const std::string freed = first(action_.starts_with("speed") ? input.padActions : before, action_);
+  const std::string other = before.contains(name) ? before.find(name)->second : "";
   auto parts = [](const Value& binding) { return table({{"key", binding.isText() ? binding : binding["key"]}, {"pad", binding["pad"]}}); };
   Ref<Table> all = table();
-  if (Value before = game_.options->get("bindings"); before.isTable())
-    for (const auto& [action, binding] : *before.table()) {
+  if (Value chosen = game_.options->get("bindings"); chosen.isTable())
+    for (const auto& [action, binding] : *chosen.table()) {
       Ref<Table> own = parts(binding);
       if (own->get(part) == name) own->set(part, {});  // whoever had it loses it
       if (own->size() > 0) all->set(action, own);
@@ -83,7 +89,7 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   stop();
   changed_();
   // Two buttons change places before one of them is left with nothing: without A nobody could bind anything any more.
-  if (freed.empty() || !first(buttons, other).empty() || std::ranges::find(ACTIONS, other, &Action::first) == std::end(ACTIONS)) return;
+  if (freed.empty() || !first(bound(), other).empty() || std::ranges::find(ACTIONS, other, &Action::first) == std::end(ACTIONS)) return;
   own = parts(all->get(Value(other)));
   own->set(part, freed);
   all->set(Value(other), own);

@@ -103,6 +103,9 @@ TEST(OptionsMenu, NoButtonIsLeftWithoutAKey) {
   bind("", "b");
   EXPECT_EQ(p.input->padBindings["b"], "a");
   EXPECT_EQ(p.input->padBindings["a"], "b") << "they change places";
+  p.press("a"), p.steps(2), p.input->joystickpressed(nullptr, 2), p.steps(1);
+  EXPECT_EQ(p.input->joyBindings[2], "a");
+  EXPECT_EQ(p.input->joyBindings[1], "b") << "on a joystick, too";
   for (const char* last : {"z", "return", "space"}) p.press("da"), bind(last);  // for B, START and SELECT
   const auto& keys = p.input->keyBindings;
   EXPECT_TRUE(std::ranges::any_of(keys, [](const auto& bound) { return bound.second == "a"; }));
