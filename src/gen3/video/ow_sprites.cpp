@@ -128,14 +128,15 @@ void OwSprites::recolour(OwSprite& sprite, Recolour& colours) const {
 // --- poses
 
 // Sheets begin with who stands, seen from the front, from behind and from the left; two steps for each follow. Whoever can run has the same
-// nine again. Sheets of a pose have four frames for each of the three ways.
-enum { WAYS = 3, WALKING = 9, POSE_FRAMES = 4, POSE_TICKS = 4 };
+// nine again. Sheets of a pose have four frames for each of the three ways; what breaks has four in all, and no other side.
+enum { WAYS = 3, BREAKING = 4, WALKING = 9, POSE_FRAMES = 4, POSE_TICKS = 4 };
 
 static int wayOf(std::string_view facing) { return facing == "down" ? 0 : facing == "up" ? 1 : 2; }
 
 auto OwSprites::pose(const OwSprite& sprite, std::string_view facing, int phase, bool flip, const PoseOptions& options) -> Pose {
-  const int way = wayOf(facing);
-  const bool hflip = facing == "right" && sprite.frameCount >= WAYS;  // a thing has but one side
+  const bool breaks = sprite.frameCount == BREAKING;
+  const int way = breaks ? 0 : wayOf(facing);
+  const bool hflip = facing == "right" && sprite.frameCount >= WAYS && !breaks;  // a thing has but one side
   const int standing = way < sprite.frameCount ? way : 0;
   auto there = [&](int frame) { return Pose{frame >= 0 && frame < sprite.frameCount ? frame : standing, hflip}; };
   if (options.frame) return there(*options.frame);
