@@ -1,5 +1,7 @@
 // The map of the region: where one is, where one can fly, where somebody lives. And the player's card.
 #include "base/format.hpp"
+#include "gen3/creatures/field_moves.hpp"
+#include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/encounters.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/travel.hpp"
@@ -244,9 +246,9 @@ struct TrainerCard final : Screen {
  private:
   // Cartridges name their badges in scripts alone; what one is good for is known.
   std::string allows() const {
-    std::string move(badges_[size_t(badge_)].fieldMove);
-    std::ranges::replace(move, '_', ' ');
-    return game.strings("Badge %d allows %s.", badge_ + 1, move);
+    const std::string key(badges_[size_t(badge_)].fieldMove);
+    const int move = FieldMoves::normalizeMoveId(key).value_or(0);
+    return game.strings("Badge %d allows %s.", badge_ + 1, game.kivvet->moveName(move).value_or(key));
   }
 
   const Value record_;
