@@ -60,6 +60,7 @@ struct SkinStudio final : Editor {
 
   // --- skin_studio_panels.cpp
   std::string meaning(std::string_view spec) const;
+  void rename();
   void leftPanel(View& view, Rect area);
   void rightPanel(View& view, Rect area);
   void pagePanel(Column& column);
@@ -86,6 +87,7 @@ struct SkinStudio final : Editor {
   Chosen chosen_ = Chosen::Page;
   size_t item_ = 0;
   bool pressedImage_ = false, capturing_ = false, kept_ = false;
+  bool details_ = false;    // a small window shows what is chosen, not the list
   touch::SkinBox surface_;  // the display it is laid out on, in units of the drawing
   std::string carriedBefore_;
   FilePick pick_;

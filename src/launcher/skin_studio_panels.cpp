@@ -40,23 +40,37 @@ void SkinStudio::build(View& view) {
                              .style = main ? Control::Style::Main : Control::Style::Button,
                              .press = std::move(press)});
   };
-  if (!l.wide()) {
-    view.labels.push_back({S("Make this window larger."), l.width / 2, l.height / 2, l.rowType(), TEXT, Align::Centre});
-    return button("back", S("Back"), l.width / 2 - 60, l.height / 2 + 20, 120, [this] { back(); });
+  const std::string stored = kept_ && !changed() ? S("Saved") : S("Save");
+  if (!l.wide()) {  // room for one side at a time, beside the display or below it
+    constexpr float GAP = 10, TOP = 46, FRAME = 8;
+    const float height = l.height - TOP - GAP, wide = l.width - 2 * GAP;
+    const Rect display = l.small() ? Rect{GAP, TOP, wide - SIDE - GAP, height} : Rect{GAP, TOP, wide, height * 0.45f};
+    const Rect side =
+        l.small() ? Rect{l.width - SIDE - GAP, TOP, SIDE, height} : Rect{GAP, TOP + display.h + GAP, wide, height - display.h - GAP};
+    canvas(view, {display.x + FRAME, display.y + FRAME, display.w - 2 * FRAME, display.h - 2 * FRAME});
+    details_ ? rightPanel(view, side) : leftPanel(view, side);
+    button("back", S("Back"), GAP, 8, 80, [this] { back(); });
+    button("side", details_ ? S("List") : S("Details"), l.width / 2 - 45, 8, 90, [this] { details_ = !details_; });
+    button(
+        "save", stored, l.width - GAP - 90, 8, 90, [this] { save(); }, true);
+    view.focus = details_ ? "side" : "page:1";
+    return;
   }
   canvas(view, {SIDE + 44, 76, l.width - 2 * SIDE - 88, l.height - 108});
   leftPanel(view, {16, 68, SIDE, l.height - 84});
   rightPanel(view, {l.width - SIDE - 20, 68, SIDE, l.height - 84});
   button("back", S("Back"), 16, 14, 90, [this] { back(); });
-  view.controls.push_back({.id = "name", .text = skin_->name, .note = skin_->id, .box = {118, 10, 250, 44}, .press = [this] {
-                             ui.edit(S("Name of the skin"), skin_->name, [this](const std::string& name) { skin_->name = name; });
-                           }});
+  view.controls.push_back({.id = "name", .text = skin_->name, .note = skin_->id, .box = {118, 10, 250, 44}, .press = [this] { rename(); }});
   float x = l.width - 20;
   button(
-      "save", kept_ && !changed() ? S("Saved") : S("Save"), x -= 110, 14, 110, [this] { save(); }, true);
+      "save", stored, x -= 110, 14, 110, [this] { save(); }, true);
   button("export", S("Export…"), x -= 102, 14, 94, [this] { exportMenu(); });
   if (links_.onPlay) button("try", S("Try"), x -= 88, 14, 80, [this] { tryIt(); });
   view.focus = "page:1";
+}
+
+void SkinStudio::rename() {
+  ui.edit(S("Name of the skin"), skin_->name, [this](const std::string& name) { skin_->name = name; });
 }
 
 // --- left
@@ -101,6 +115,11 @@ void SkinStudio::leftPanel(View& view, Rect area) {
   }
   column.row({.id = "addControl", .text = S("Add a button"), .press = [this] { addButton(); }}, ROW);
   column.row({.id = "addPad", .text = S("Add a pad"), .press = [this] { addPad(); }}, ROW);
+  if (ui.layout.wide()) return;  // all that is above it there
+  column.heading(S("Skin"));
+  column.row({.id = "name", .text = skin_->name, .note = skin_->id, .press = [this] { rename(); }}, ROW + 8);
+  column.row({.id = "export", .text = S("Export…"), .press = [this] { exportMenu(); }}, ROW);
+  if (links_.onPlay) column.row({.id = "try", .text = S("Try"), .press = [this] { tryIt(); }}, ROW);
 }
 
 // A page without a picture would show nothing: there a control wears the pad's own art until it gets another.

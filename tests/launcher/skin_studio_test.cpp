@@ -157,9 +157,26 @@ TEST_F(SkinStudioTest, NoWayThroughItEndsBadly) {
     studio->update(1 / 60.0);
     ASSERT_FALSE(skins->active->pages.empty());
   }
-  home.pane.width = 600;
-  frames();
-  EXPECT_EQ(studio->controls.size(), studio->sheet.empty() ? 1u : studio->controls.size());
+}
+
+TEST_F(SkinStudioTest, FitsEveryWindow) {
+  open();
+  press("addControl");
+  press("page:1");
+  for (const Size& size : SIZES) {
+    home.pane.width = size.width, home.pane.height = size.height;
+    frames();
+    for (auto [first, last] : {std::pair("page:1", "addPad"), {"pageName", "alphaMod"}}) {  // what there is, and what can be said of it
+      auto isHere = [&](const ControlState& c) { return c.id == first; };
+      if (std::ranges::none_of(studio->controls, isHere)) press("side");
+      studio->focus = first;
+      for (int i = 0; i < 20 && studio->focus != last; ++i) key("down");
+      frames(60);
+      EXPECT_EQ(studio->focus, last) << size.name;
+      const ControlState c = control(last);
+      EXPECT_TRUE(c.x >= 0 && c.y >= 0 && c.x + c.w <= size.width && c.y + c.h <= size.height) << size.name << " " << last;
+    }
+  }
 }
 
 TEST(SkinList, ChoosesAndRemoves) {
