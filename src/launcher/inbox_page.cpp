@@ -121,7 +121,7 @@ void Desk::added(const std::string& edition, const std::string& path) {
   shelf.choose(edition, "", true);
   shelf.drop.set(1);
   shelf.drop.go(0, 0.55f);
-  if (screen == "inbox" || screen == "games") turnTo("games");
+  if (screen == "games" || (screen == "inbox" && !imports.waiting())) turnTo("games");  // whoever adds several stays until the last
 }
 
 // An edition whose cache no longer fits this program comes back by itself, if its image still lies where it was. That of a practice

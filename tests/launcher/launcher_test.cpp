@@ -193,6 +193,19 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
   EXPECT_EQ(home.saves.loadOptions()->get("romSources")["vessik"], "/save/roms/v.gb");
 }
 
+TEST(Launcher, WhoeverAddsSeveralStaysUntilTheLast) {
+  Home home;
+  for (std::string edition : {"tobrin", "vessik"}) home.known(edition), home.files.files["roms/" + edition] = Home::image(edition);
+  home.open();
+  home.press("page:inbox");
+  ASSERT_TRUE(home.launcher->press("inbox:tobrin") && home.launcher->press("inbox:vessik"));
+  for (int i = 0; i < 600 && home.launcher->notice != "Tobrin added."; ++i) home.frames();
+  EXPECT_EQ(home.launcher->screen, "inbox");
+  home.settle();
+  EXPECT_EQ(home.launcher->notice, "Vessik added.");
+  EXPECT_EQ(home.launcher->screen, "games");
+}
+
 TEST(Launcher, SavesAreChosenNamedCopiedAndDeleted) {
   Home home;
   home.ready("tobrin");
