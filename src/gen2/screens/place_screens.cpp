@@ -388,7 +388,7 @@ struct Computer final : Page {
       for (int i = 1; i <= int(from.length()); ++i)
         if (Ref<Dez> dez = Dez::at(from, i))
           names.push_back(Dez::displayName(dez.get()) + (dez->isEgg.value_or(false) ? "" : " :L" + std::to_string(dez->level)));
-      if (names.empty()) return talk.say(s("There is nobody."));
+      if (names.empty()) return talk.say(s("There is nobody\nhere."));
       const int slot = choose(talk, names);
       if (slot == 0) return;
       Ref<Dez> dez = Dez::at(from, slot);
