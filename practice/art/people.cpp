@@ -427,17 +427,19 @@ Picture player() {
 
 Picture playerBack() {
   Sketch sketch(32, 32);
-  sketch.paint(ball(14, 31, 14, 10.5), GREY);
-  sketch.paint(ball(22, 15, 2, 2.6), SKIN);
-  sketch.paint(ball(14, 13, 8, 7.5), BLACK);
-  sketch.paint(shape({{5, 14.5, 1}, {6, 8}, {14, 4.5}, {22, 8}, {23, 13.5, 1}}), GREY);
-  sketch.paint(limb({{5, 14, 2}, {14, 15, 2}, {23, 13.5, 2}}), WHITE);
-  sketch.pattern(box(4, 11, 24, 18), " +", 0, 0);
-  sketch.paint(ball(13.5, 3.6, 3.8), WHITE);
+  sketch.paint(limb({{14, 15, 3.4}, {14, 19, 3.6}}), SKIN);
+  sketch.paint(ball(14, 30, 13.5, 12), GREY);
+  for (double x : {6.2, 21.8}) sketch.paint(ball(x, 11.5, 1.8, 2.4), SKIN);
+  sketch.paint(ball(14, 9.5, 7.4, 7.2), DARK);
+  sketch.paint(shape({{5.5, 9.5, 1}, {7, 4.5}, {14, 2}, {21, 4.5}, {22.5, 9.5, 1}}), GREY);
+  const Form hem = limb({{6, 9.5, 1.7}, {14, 10.4, 1.7}, {22, 9.5, 1.7}});
+  sketch.paint(hem, WHITE);
+  sketch.pattern(hem, " +", 0, 0);
+  sketch.paint(ball(14, 2.2, 2.6), WHITE);
   // The rucksack, with a blanket on top.
-  sketch.paint(shape({{6, 24, 1}, {22, 24, 1}, {23, 31.4, 1}, {5, 31.4, 1}}), DARK);
-  sketch.paint(limb({{5, 22.5, 2.4}, {23, 22.5, 2.4}}), WHITE);
-  for (double x : {9., 19.}) sketch.line({{x, 20}, {x, 29}}, 3);
+  sketch.paint(shape({{7, 22, 1}, {21, 22, 1}, {22, 31.4, 1}, {6, 31.4, 1}}), DARK);
+  sketch.paint(limb({{7, 21.5, 2}, {21, 21.5, 2}}), WHITE);
+  for (double x : {10., 18.}) sketch.line({{x, 20}, {x, 31}}, 3);
   return sketch.done();
 }
 
