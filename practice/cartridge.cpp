@@ -194,33 +194,42 @@ void Cartridge::code(std::string_view file, std::string_view into, const Value& 
   row(file, "code", {{"into", into}, {"ops", ops}, {"ends", ends}, {"keys", keys}});
 }
 
-void Cartridge::picture(std::string_view path, const Picture& picture, Clear clear) {
+static std::string bytesOf(std::span<const uint16_t> colours, size_t count) {
+  std::string bytes;
+  for (size_t i = 0; i < count; ++i) {
+    const int colour = i < colours.size() ? colours[i] : 0;
+    bytes += char(colour & 255);
+    bytes += char(colour >> 8);
+  }
+  return bytes;
+}
+
+void Cartridge::picture(std::string_view path, const Picture& picture, Clear clear, std::span<const uint16_t> colours) {
   if (picture.width % 8 || picture.height % 8 || picture.shades.empty())
     throw std::runtime_error(std::string(path) + ": sides must be multiples of 8");
   Value see = clear == Clear::Edge ? Value("edge") : clear == Clear::Everywhere ? Value(true) : Value();
   row("assets/generated/" + std::string(path) + ".png", "tiles",
-      {{"at", put(tileBytes(picture))}, {"count", picture.width * picture.height / 64}, {"columns", picture.width / 8}, {"clear", see}});
+      {{"at", put(tileBytes(picture))},
+       {"count", picture.width * picture.height / 64},
+       {"columns", picture.width / 8},
+       {"clear", see},
+       {"colours", colours.empty() ? Value() : Value(put(bytesOf(colours, 4)))}});
 }
 
 void Cartridge::sheet(std::string_view path, const Picture& picture, const std::vector<uint16_t>& colours) {
   if (picture.width % 8 || picture.height % 8 || picture.shades.empty())
     throw std::runtime_error(std::string(path) + ": sides must be multiples of 8");
-  std::string bytes, palette;
+  std::string bytes;
   for (int top = 0; top < picture.height; top += 8)
     for (int left = 0; left < picture.width; left += 8)
       for (int i = 0; i < 64; i += 2) bytes += char(picture.at(left + i % 8, top + i / 8) | picture.at(left + i % 8 + 1, top + i / 8) << 4);
-  for (size_t i = 0; i < 16; ++i) {
-    int colour = i < colours.size() ? colours[i] : 0;
-    palette += char(colour & 255);
-    palette += char(colour >> 8);
-  }
   row(path, "tiles",
       {{"at", put(bytes)},
        {"count", picture.width * picture.height / 64},
        {"columns", picture.width / 8},
        {"bits", 4},
        {"clear", true},
-       {"colours", put(palette)}});
+       {"colours", put(bytesOf(colours, 16))}});
 }
 
 void Cartridge::constant(std::string_view kind, std::string_view name, const Value& number) { constants_->child(kind).set(name, number); }

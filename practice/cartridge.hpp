@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -59,7 +60,8 @@ class Cartridge {
   void code(std::string_view file, std::string_view into, const Value& ops, const Value& ends, Code code);
 
   enum class Clear { No, Edge, Everywhere };
-  void picture(std::string_view path, const Picture& picture, Clear clear);  // below assets/generated/, without ".png"
+  // Below assets/generated/, without ".png". Four colours (15 bits each), lightest first; none: greys.
+  void picture(std::string_view path, const Picture& picture, Clear clear, std::span<const uint16_t> colours = {});
   // Raw pixels of up to 16 colours (15 bits each); the first is see-through. The whole path, with ".rgba".
   void sheet(std::string_view path, const Picture& picture, const std::vector<uint16_t>& colours);
 

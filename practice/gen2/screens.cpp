@@ -77,6 +77,16 @@ void writeEmotes(Cartridge& cartridge, const Picture& tiles) {
   cartridge.value("menu_gfx", table({{"emotes", emotes}}));
 }
 
+// Evening over the harbour, and the night after it; what has none stays black on white.
+struct SceneColours {
+  std::string_view name;
+  std::array<uint16_t, 4> four;
+};
+constexpr std::array<uint16_t, 4> EVENING{0x7FFF, 0x2F1F, 0x1998, 0x1863}, NIGHT{0x5FDF, 0x6270, 0x4907, 0x1C42},
+    BRASS{0x63BF, 0x1EDB, 0x150F, 0x0C64};
+constexpr SceneColours SCENE_COLOURS[] = {
+    {"title/title", EVENING}, {"intro/scene1", NIGHT}, {"intro/scene2", BRASS}, {"intro/scene3", NIGHT}, {"trade", EVENING}};
+
 Value pages(std::initializer_list<std::string_view> prose) {
   auto rows = list();
   for (std::string_view text : prose) rows->append(page(text));
@@ -108,7 +118,11 @@ void writeLetters(Cartridge& cartridge) {
 
 void writeScreens(Cartridge& cartridge, const Picture& battleTiles) {
   writeEmotes(cartridge, battleTiles);
-  for (const Artwork& art : towerArt(cartridge.edition())) cartridge.picture(std::string(art.name), art.picture, Cartridge::Clear::No);
+  for (const Artwork& art : towerArt(cartridge.edition())) {
+    const auto scene = std::ranges::find(SCENE_COLOURS, art.name, &SceneColours::name);
+    cartridge.picture(art.name, art.picture, Cartridge::Clear::No,
+                      scene == std::end(SCENE_COLOURS) ? std::span<const uint16_t>() : scene->four);
+  }
   auto image = [](std::string_view name) { return "assets/generated/" + std::string(name) + ".png"; };
   cartridge.value("title", table({{"image", image("title/title")}, {"text", "PRESS START"}}));
   auto frames = list();
