@@ -1,3 +1,6 @@
+#include <cmath>
+
+#include "base/format.hpp"
 #include "practice/gen2/tables.hpp"
 #include "practice/words/words.hpp"
 
@@ -261,12 +264,18 @@ Value speciesRow(const Species& species) {
                 {"spriteBack", "assets/generated/battle/back/" + picture + ".png"}});
 }
 
+// From tenths of a metre: 3'07".
+std::string feet(int height) {
+  const int inches = int(std::lround(height * 3.937));
+  return *base::format("%d'%02d\"", inches / 12, inches % 12);
+}
+
 void writeKivdex(Cartridge& cartridge) {
   auto dex = table(), order = list();
   for (const CreatureWords& words : creatureWords()) {
     std::string id = speciesId(words.number);
     dex->set(Value(id), table({{"category", words.kind},
-                               {"height", words.height},
+                               {"height", feet(words.height)},
                                {"weight", int(words.weight * 2.20462)},  // in tenths of a pound
                                {"text", page(words.text, Paper::Book)}}));
     order->append(id);
