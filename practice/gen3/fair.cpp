@@ -228,12 +228,12 @@ televisions
   give_item ITEM_DEMO_TV 1
   "{PLAYER} got the POCKET TV! Somebody in there says hello."
 tower
-  "I stand for the tower. It is not up yet, but we fight as if it were: for honour, and nobody learns a thing.|Upstairs?" no -> tower.down
+  "I stand for the tower. It is not up yet, but we fight as if it were: the winner gets honour, the loser gets the bill.|Upstairs?" no -> tower.down
   trainer_battle tower TRAINER_KITE_BOY_PIP "Seventh floor! I am out of breath already." "I shall take the stairs down, then."
   check_item ITEM_VS_SEEKER 1
   compare VAR_RESULT 0
   goto_if 5 @tower.again
-  "A fight for nothing at all! The best sort. Take this bell. Ring it on the road, and whoever lost to you once may like to do so again."
+  "Honour weighs nothing, that is the good thing about it. Take this bell as well. Ring it on the road, and whoever lost to you once may like to do so again."
   give_item ITEM_VS_SEEKER 1
 tower.again
   "I have counted the steps of the tower. None yet. We are making good time."
