@@ -224,7 +224,7 @@ static std::array<uint8_t, CELL * CELL> smokeAt(int cells, double frame) {
 }
 
 void Pair::lightFires(const Scene& scene, Layout& layout) {
-  constexpr std::string_view WITH_CHIMNEY = "ABL", OPEN = ",.T";
+  constexpr std::string_view WITH_CHIMNEY = "ABL", OPEN = ",.";  // a tree in smoke would be taken for a part of the house
   constexpr int FROM_RIGHT = 2, RISES = 2;
   for (int i = 0; i < scene.width * scene.height; ++i) {
     const int x = i % scene.width, y = i / scene.width;
