@@ -191,8 +191,9 @@ class PersonFigure {
   Picture draw(int pose) {
     bool rides = sprite_.pose == Rides || sprite_.pose == SeeksRiding;
     if (sprite_.pose != Surfs) legs(rides);
-    if (rides) wheels();
+    if (rides && way_ == 2) wheels();
     coat();
+    if (rides && way_ != 2) wheels();
     head();
     switch (sprite_.pose) {
       case Shows:
@@ -238,6 +239,7 @@ class PersonFigure {
       put(step == 1 ? 2 : step ? 3 : 5, top + 2, SHOE, 2);
       return;
     }
+    if (still) return put(2, top, BENT.substr(5), 2), put(10, top, BENT.substr(5), 2);  // on the pedals, the wheel between them
     put(4, top, step == 1 ? BENT.substr(5) : LEG, 2);
     put(8, top, step == 2 ? BENT.substr(5) : LEG, 2);
   }
@@ -296,18 +298,29 @@ class PersonFigure {
  #...#
   ###)",
                                AHEAD = R"(
-############
-    #..#
-    #.-#
-    #.-#
-    #.-#
-    #.-#
-    #-+#
-     ##)";
+###          ###
+#-############-#
+####  #..#  ####
+      #..#
+      #..#
+      #..#
+      #..#
+      #..#
+       ##)",
+                               BEHIND = R"(
+###          ###
+#-#          #-#
+###          ###
+    ########
+    #------#
+     ######
+      #..#
+      #..#
+       ##)";
     if (way_ == 2)
       put(0, PERSON_HEIGHT - 7, WHEEL, 2), put(9, PERSON_HEIGHT - 7, WHEEL, 2);
     else
-      put(2, PERSON_HEIGHT - 8, AHEAD, 2);
+      put(0, PERSON_HEIGHT - 9, way_ ? BEHIND : AHEAD, 2);
   }
   // Beside whoever holds it: it hides no face.
   void rod(int pose) {
