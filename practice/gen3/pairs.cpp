@@ -570,13 +570,17 @@ void glaze(Picture& picture, int left, int top, int right, int bottom) {
     }
 }
 
-// What a lamp stands on: it grows out of the grass, unless there is road on both sides.
+// What a lamp or a sign stands on: it grows out of the grass, unless there is road or sand on both sides.
 void roadside(Scene& scene, int x, int y) {
   static const std::vector<Look> looks = gen1::outdoorLooks();
-  auto road = [&](int i, int j) { return scene.at(x + i, y + j) == '.'; };
-  const bool paved = (road(0, -1) && road(0, 1)) || (road(-1, 0) && road(1, 0));
+  auto amid = [&](char ground) {
+    auto lies = [&](int i, int j) { return scene.at(x + i, y + j) == ground; };
+    return (lies(0, -1) && lies(0, 1)) || (lies(-1, 0) && lies(1, 0));
+  };
+  const bool paved = amid('.'), beach = amid('y');
   std::ranges::find(looks, paved ? '.' : ',', &Look::letter)->draw(scene, x, y);
-  if (paved) scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  if (beach) drawGround(scene, x, y, "SAND");
+  if (paved || beach) scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
 }
 
 void recolour(Scene& scene, int x, int y) {
@@ -602,9 +606,7 @@ void recolour(Scene& scene, int x, int y) {
       });
       return;
     case 'h':
-      return each([&](int i, int j, uint8_t shade) {
-        if (shade == 3) scene.picture.set(i, j, dyed('s', 3));
-      });
+      return dyeThing(scene, x, y, 'n');
     case 'l':
       roadside(scene, x, y);
       return stampDyed(scene, x, y, LAMP, 's');
@@ -617,7 +619,7 @@ void recolour(Scene& scene, int x, int y) {
       break;
   }
   if (letter == 's' || letter == 'b' || letter == 'm') {
-    std::ranges::find(looks, ',', &Look::letter)->draw(scene, x, y);
+    roadside(scene, x, y);
     return stampDyed(scene, x, y, letter == 's' ? BOARD : letter == 'b' ? BENCH : LETTER_BOX, letter == 'm' ? 'r' : 'w');
   }
   Scene::Extent size = scene.extent(x, y);

@@ -122,13 +122,23 @@ Picture sandstorm() {
 }
 
 Picture bubble() {
-  Picture made(8, 16);
-  for (int frame = 0; frame < 2; ++frame)
-    for (int i = 0; i < 24; ++i) {
-      const double turn = i * M_PI / 12, radius = frame ? 3 : 2;
-      made.set(int(std::lround(3.5 + radius * std::cos(turn))), frame * 8 + int(std::lround(3.5 + radius * std::sin(turn))), i < 6 ? 2 : 3);
-    }
-  return made;
+  return drawn(R"(
+........
+........
+...##...
+..#-.#..
+..#..#..
+...##...
+........
+........
+..###...
+.#-..#..
+#-....#.
+#.....#.
+#.....#.
+.#...#..
+..###...
+........)");
 }
 
 // The hotter, the paler and the more yellow.
