@@ -1,5 +1,6 @@
 #include "practice/gen3/letters.hpp"
 
+#include <functional>
 #include <stdexcept>
 
 #include "practice/gen3/small_letters.hpp"
@@ -133,22 +134,30 @@ int widthOf(std::string_view text) {
   return width;
 }
 
+static void print(Picture& to, int middle, int y, std::string_view text, uint8_t tone, const std::function<const Picture&(char)>& drawn) {
+  int width = -1;
+  for (char c : text) width += drawn(c).width + 1;
+  int x = middle - width / 2;
+  for (char c : text) {
+    const Picture& letter = drawn(c);
+    for (int dy = 0; dy < letter.height; ++dy)
+      for (int dx = 0; dx < letter.width; ++dx)
+        if (letter.at(dx, dy)) to.set(x + dx, y + dy, tone);
+    x += letter.width + 1;
+  }
+}
+
+void printSmall(Picture& to, int middle, int y, std::string_view text, uint8_t tone) {
+  print(to, middle, y, text, tone, [](char c) -> const Picture& { return glyphs().at(std::string(1, c)).small; });
+}
+
 void printTiny(Picture& to, int middle, int y, std::string_view text, uint8_t tone) {
   static const auto known = [] {
     std::map<std::string, Picture> made;
     eachOf(TINY_LETTERS, [&](const std::string& letter, const Picture& tiny) { made[letter] = tiny; });
     return made;
   }();
-  int width = -1;
-  for (char c : text) width += known.at(std::string(1, c)).width + 1;
-  int x = middle - width / 2;
-  for (char c : text) {
-    const Picture& letter = known.at(std::string(1, c));
-    for (int dy = 0; dy < letter.height; ++dy)
-      for (int dx = 0; dx < letter.width; ++dx)
-        if (letter.at(dx, dy)) to.set(x + dx, y + dy, tone);
-    x += letter.width + 1;
-  }
+  print(to, middle, y, text, tone, [](char c) -> const Picture& { return known.at(std::string(1, c)); });
 }
 
 void writeLetters(Cartridge& cartridge) {

@@ -8,7 +8,8 @@
 namespace practice::gen3 {
 
 int widthOf(std::string_view text);  // in pixels; a slot such as {PLAYER} as wide as it can get. Fails on a letter that there is none of.
-void printTiny(Picture& to, int middle, int y, std::string_view text, uint8_t tone);  // five pixels high; only letters of labels
+void printSmall(Picture& to, int middle, int y, std::string_view text, uint8_t tone);  // seven pixels high
+void printTiny(Picture& to, int middle, int y, std::string_view text, uint8_t tone);   // five pixels high; only letters of labels
 void writeLetters(Cartridge& cartridge);
 
 }  // namespace practice::gen3

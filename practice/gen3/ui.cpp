@@ -33,32 +33,6 @@ void print(Picture& picture, int x, int y, std::string_view text, uint8_t colour
   }
 }
 
-// Letters as wide as they are, in the middle of a plate.
-void label(Picture& picture, int middle, int y, std::string_view text, uint8_t colour) {
-  static const Picture sheet = letters();
-  std::vector<std::pair<int, int>> glyphs;  // column of the sheet, width
-  int width = -1;
-  for (char letter : text) {
-    auto inked = [&](int x) {
-      for (int j = 0; j < 8; ++j)
-        if (sheet.at(letter % 16 * 8 + x, letter / 16 * 8 + j)) return true;
-      return false;
-    };
-    int left = 0, right = 7;
-    while (left < 7 && !inked(left)) ++left;
-    while (right > left && !inked(right)) --right;
-    glyphs.emplace_back(left, right - left + 1);
-    width += right - left + 2;
-  }
-  int x = middle - width / 2;
-  for (size_t n = 0; n < text.size(); ++n) {
-    for (int j = 0; j < 8; ++j)
-      for (int i = 0; i < glyphs[n].second; ++i)
-        if (sheet.at(text[n] % 16 * 8 + glyphs[n].first + i, text[n] / 16 * 8 + j)) picture.set(x + i, y + j, colour);
-    x += glyphs[n].second + 1;
-  }
-}
-
 // Nine tiles: a corner, turned, and what lies between. The kind gives the lines, the colours go round.
 Picture boxFrame(int kinds) {
   constexpr int EDGE = 24;
@@ -100,8 +74,8 @@ void icon(Picture& sheet, int top, const Icon& icon) {
 }
 
 void writeCommon(Cartridge& cartridge, bool dunmere) {
-  constexpr std::string_view TYPES[] = {"PLN", "SCF",  "AIR",  "SOUR", "ERTH", "STON", "BUG",  "GHST", "TIN",
-                                        "???", "FIRE", "WATR", "LEAF", "SPRK", "MIND", "FRST", "DRGN", "MSCH"};
+  constexpr std::string_view TYPES[] = {"PLAIN", "SCUFF", "AIR",   "SOUR", "EARTH", "STONE", "BUG",   "GHOST",  "TIN",
+                                        "???",   "FIRE",  "WATER", "LEAF", "SPARK", "MIND",  "FROST", "DRAGON", "MISCH."};
   constexpr std::string_view AILMENTS[] = {"PSN", "PAR", "SLP", "FRZ", "BRN", "KVR", "OFF"};
   Folder common(cartridge, "common");
   common.add("backs", backdrops(), SCREEN_HEIGHT, pastels());
@@ -112,7 +86,7 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   for (int i = 0; i < 18; ++i) {
     fill(types, 0, i * 12, 32, 12, uint8_t(2 + HUES.find(TYPE_DYES[size_t(i)])));
     for (int x : {0, 31}) types.set(x, i * 12, 0), types.set(x, i * 12 + 11, 0);
-    label(types, 16, i * 12 + 2, TYPES[i], 1);
+    printSmall(types, 16, i * 12 + 2, TYPES[i], 1);
   }
   for (int i = 0; i < 7; ++i) {
     fill(status, 2, i * 8, 20, 8, uint8_t(2 + i)), fill(status, 1, i * 8 + 1, 22, 6, uint8_t(2 + i));
@@ -199,9 +173,10 @@ Picture scenery(bool dunmere) {
       if (dunmere) {  // the sea before a long beach, and isles in it
         if (y > 102) made.set(x, y, flat(2, y < 104 ? 0 : (x * 5 + y * 3) % 19 ? 1 : 2));
         if (y > 112) made.set(x, y, flat(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));
-        const int isle = 132 - int(std::lround(std::max(0.0, wave(x, 2, 0)) * 20 + wave(x, 7, 0)));
-        if (y > isle && y < 134) made.set(x, SCREEN_HEIGHT + y, flat(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
-        if (y >= 134) made.set(x, SCREEN_HEIGHT + y, flat(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < 136 ? 0 : 2));
+        constexpr int SURF = 140;  // below the words of the title, which are as white
+        const int isle = SURF - 2 - int(std::lround(std::max(0.0, wave(x, 2, 0)) * 20 + wave(x, 7, 0)));
+        if (y > isle && y < SURF) made.set(x, SCREEN_HEIGHT + y, flat(1, y < isle + 2 ? 0 : y < isle + 9 ? 1 : 2));
+        if (y >= SURF) made.set(x, SCREEN_HEIGHT + y, flat(0, (x + y * 5) % 19 < 4 && y % 5 == 0 ? 1 : y < SURF + 2 ? 0 : 2));
       } else {
         if (y > far) made.set(x, y, flat(1, y < far + 2 ? 1 : 2));
         if (y > near) made.set(x, SCREEN_HEIGHT + y, flat(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
