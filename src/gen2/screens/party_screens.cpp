@@ -337,7 +337,7 @@ struct Summary final : Page {
       if (const Table* rows = places.table())
         for (const auto& [place, row] : *rows)
           if (row["index"] == *dez_->caughtLocation) text(theme->font.fitting(row["name"].text(), 80), 0, 15);
-      if (dez_->caughtLevel) text(s("MET AT :L%d", *dez_->caughtLevel), 0, 16.5f);
+      if (dez_->caughtLevel.value_or(0) > 0) text(s("MET AT :L%d", *dez_->caughtLevel), 0, 16.5f);  // a gift has none
     }
     const Stats& stats = *dez_->stats;
     const std::pair<const char*, int> rows[] = {{"ATTACK", stats.attack},
