@@ -309,7 +309,7 @@ void Desk::useSetup(const Value& setup) {
     for (const auto& [edition, slot] : *slots.table()) {
       save::Scope scope = save::Scope::edition(edition.text());
       auto listed = services.saves.listSlots(scope);
-      bool there = std::ranges::any_of(listed, [&](const save::SlotListing& row) { return row.exists && slot == row.id; });
+      bool there = std::ranges::any_of(listed, [&slot = slot](const save::SlotListing& row) { return row.exists && slot == row.id; });
       if (there) services.saves.setActiveSlot(scope, slot.text());  // else it was deleted since
     }
   reload();

@@ -45,7 +45,8 @@ std::optional<host::ImageData> AtlasPrefetch::take(const std::string& tileset) {
 
 void AtlasPrefetch::update() {
   if (!background_ || !background_->worker.running()) return;
-  auto& [worker, lane] = *background_;
+  auto& worker = background_->worker;
+  auto& lane = background_->lane;
   worker.drain(2, [&](Baked baked) {
     if (!lane.complete(baked.key, baked.epoch) || !baked.sheet) return false;
     ready_.set(baked.key, std::move(*baked.sheet));

@@ -24,9 +24,9 @@ class Holes {
     eachCell(b_, [&](int cx, int cy) {
       if (const Source from = sourceOf(cx, cy); from != Source::None) holes.push_back({cx, cy, from});
     });
-    for (auto [cx, cy, from] : holes)
-      eachVoxel(b_, cx, cy, [&](int i, int j, size_t at) {
-        copy(from == Source::West ? b_.voxel(cx - 1, cy, PER - 1, j) : b_.voxel(cx, cy - 1, i, PER - 1), at);
+    for (const Hole& hole : holes)
+      eachVoxel(b_, hole.cx, hole.cy, [&](int i, int j, size_t at) {
+        copy(hole.from == Source::West ? b_.voxel(hole.cx - 1, hole.cy, PER - 1, j) : b_.voxel(hole.cx, hole.cy - 1, i, PER - 1), at);
       });
     grid_.counts.gapFills = int(holes.size());
   }

@@ -91,9 +91,9 @@ std::optional<int> Doubts::absorber() const {
   static constexpr std::pair<int, int> ABSORB[] = {{Type::FIRE, FLASH_FIRE}, {Type::WATER, WATER_ABSORB}, {Type::ELECTRIC, VOLT_ABSORB}};
   for (const auto& [type, ability] : ABSORB)
     if (type == row(landed)->type)
-      return adapter.abilityOf(who) == ability
-                 ? std::nullopt
-                 : search([&](const Creature& dez) { return st.env->creatures.abilityOf(dez) == ability && draw(1) == 1; });
+      return adapter.abilityOf(who) == ability ? std::nullopt : search([&, ability = ability](const Creature& dez) {
+        return st.env->creatures.abilityOf(dez) == ability && draw(1) == 1;
+      });
   return {};
 }
 

@@ -19,7 +19,7 @@ BattleRun::Row BattleRun::lockedAction(int position) const {
 }
 
 BattleRun::Row BattleRun::autoActionOf(int position) {
-  if (const Row only = fightShortcut(*adapter, position).action) return only;
+  if (Row only = fightShortcut(*adapter, position).action) return only;
   int slot = 1;
   while (slot < Creature::MOVES && !moveUsable(*adapter, slot, position)) ++slot;
   return playerAction(*st, 1, moveUsable(*adapter, slot, position) ? slot : 1, position);
@@ -30,7 +30,7 @@ void BattleRun::startSelection() {
   phase = BattlePhase::Command;
   selection_.reset();
   if (st->spectate) return;
-  selection_.emplace();
+  selection_ = Selection();
   advanceSelection();
 }
 

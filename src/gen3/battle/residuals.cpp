@@ -43,7 +43,7 @@ struct Watched : EndOfTurn {
 std::vector<Gen3Battler*> Watched::inTurn(std::string_view phase, Gen3Battler* who) const {
   std::vector<Gen3Battler*> all = present;
   if (phase == OF_MODS)
-    std::ranges::stable_partition(all, [](const Gen3Battler* one) { return one->side == Side::Player; });
+    std::stable_partition(all.begin(), all.end(), [](const Gen3Battler* one) { return one->side == Side::Player; });
   else if (const Sequencing* policy = BattleProfile::rulesOf(st).sequencing)
     return policy->residualOrder(adapter, who, phase, std::move(all));
   return all;

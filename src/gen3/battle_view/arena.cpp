@@ -203,7 +203,7 @@ void Arena::showJudgment(Gen3BattleState& st, Adapter& adapter) {
   refereeBox_ = true;
   say(st, THATS_IT);
   ShowFlow::wait(LONG_PAUSE);
-  window_.emplace();
+  window_ = Window();
   fadeWindow(8);
   window_->open = true;
   ShowFlow::wait(LONG_PAUSE);

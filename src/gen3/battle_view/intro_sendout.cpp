@@ -30,7 +30,7 @@ void SendOut::sound(const char* effect) const {
 
 BattleStage::Ball& SendOut::ball(int position) {
   auto& ball = stage().balls[size_t(position)];
-  if (!ball) ball.emplace().battler = position;
+  if (!ball) ball = BattleStage::Ball(), ball->battler = position;
   return *ball;
 }
 

@@ -31,7 +31,7 @@ void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, st
 }
 
 static Value ownResults(const Gen3BattleState& st, bool caught) {
-  static const Creature NOBODY;
+  static const Creature NOBODY{};
   auto at = [&](int position) -> const Creature& { return st.at(position) && st.at(position)->dez ? *st.at(position)->dez : NOBODY; };
   auto nameOf = [](const Creature& dez) { return dez.nickname && !dez.nickname->empty() ? *dez.nickname : dez.name; };
   const Creature &first = at(0), &foe = at(1);

@@ -136,7 +136,7 @@ void FieldView::addVisitors() {
   const Value rows = field_.game.get("fieldActors");
   if (!rows.isTable()) return;
   for (const auto& [n, row] : *rows.table()) {
-    auto px = [&row](const char* side) {
+    auto px = [&row = row](const char* side) {
       constexpr double FAR = 1e6;
       const double at = row[side].number();
       return float(std::abs(at) < FAR ? at : 0);

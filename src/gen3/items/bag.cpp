@@ -233,7 +233,7 @@ void Bag::clear(const ItemsData&, Table& bag) {
 }
 
 Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
-  const Ref<Table> bag(value.table());
+  Ref<Table> bag(value.table());
   if (!bag) return make();
   if (bag->get("pockets").isTable()) {
     cleanUp(items, *bag);
@@ -256,7 +256,7 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
         rows ? pourIn(entry, 1) : pourIn(key, countOr(entry, 0));
         continue;
       }
-      auto first = [&](std::initializer_list<const char*> names, int place) {
+      auto first = [&entry = entry](std::initializer_list<const char*> names, int place) {
         for (const char* name : names)
           if (Value found = entry[name]; !found.isNone()) return found;
         return entry[place];
