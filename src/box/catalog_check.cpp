@@ -15,7 +15,7 @@ namespace box {
 Value Catalog::moveKey(const Value& move) {
   if (!move.isTable()) return move;
   for (const char* name : {"moveId", "id", "move", "name"})
-    if (const Value key = move[name]; !key.isNone()) return key;
+    if (Value key = move[name]; !key.isNone()) return key;
   return {};
 }
 
@@ -61,15 +61,15 @@ Ref<Table> Catalog::describe(std::string_view version, const Value& dez) {
     for (size_t i = 1; i <= known->length(); ++i)
       if (const Value key = moveKey(known->get(double(i))); !nobody(key))
         moves += (moves.empty() ? "" : ", ") + CatalogData::label(*data.moves, key);
-  const Ref<Table> display = base::table({{"name", nickname.text().empty() ? Value(name) : nickname},
-                                          {"species", name},
-                                          {"national", either(row["dex"], data.toNational->get(species))},
-                                          {"level", dez["level"].whole()},
-                                          {"types", typesOf(data, dez, row)},
-                                          {"moves", moves},
-                                          {"item", nobody(held) ? "" : CatalogData::label(*data.items, held)},
-                                          {"shiny", shines(data, dez)},
-                                          {"egg", dez["isEgg"].is(true)}});
+  Ref<Table> display = base::table({{"name", nickname.text().empty() ? Value(name) : nickname},
+                                    {"species", name},
+                                    {"national", either(row["dex"], data.toNational->get(species))},
+                                    {"level", dez["level"].whole()},
+                                    {"types", typesOf(data, dez, row)},
+                                    {"moves", moves},
+                                    {"item", nobody(held) ? "" : CatalogData::label(*data.items, held)},
+                                    {"shiny", shines(data, dez)},
+                                    {"egg", dez["isEgg"].is(true)}});
   Metadata::describe(data, dez, *display);
   return display;
 }

@@ -184,7 +184,7 @@ Result<> stashHeld(Draft& next, const CatalogData& data, BoxRef ref) {
   if (held.isNone()) return {};
   if (Items::isMail(row, held)) return fail("Mail stays with its Kivvet. Take it off in the game.");
   if (!Catalog::knownItem(data, held)) return fail("The held item is unknown.");
-  const auto kept = stash(next, Items::family(data.generation), Items::key(data.generation, row, held), nameOf(row, held), 1);
+  auto kept = stash(next, Items::family(data.generation), Items::key(data.generation, row, held), nameOf(row, held), 1);
   if (kept) next.entry(ref, "dez").set("item", {}), next.entry(ref, "dez").set("heldItem", data.generation == 3 ? Value(0) : Value());
   return kept;
 }

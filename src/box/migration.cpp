@@ -51,7 +51,7 @@ auto Migration::recommended(const Preview& preview, Catalog& catalog, std::vecto
 // --- there and back
 
 static Ref<Table> withoutArchives(const Value& entry) {
-  const Ref<Table> form = shallowCopy(entry);
+  Ref<Table> form = shallowCopy(entry);
   form->set("archives", {});
   return form;
 }

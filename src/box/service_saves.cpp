@@ -169,7 +169,7 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
 
 // A creature of the warehouse, fit for a party. Null: its game's tables are not here.
 Ref<Table> Service::fitForParty(const Value& stored, const BoxSource& source) {
-  const Ref<Table> dez = deepCopy(stored).table(), display = needs.catalog.describe(source.version, stored);
+  Ref<Table> dez = deepCopy(stored).table(), display = needs.catalog.describe(source.version, stored);
   if (source.generation() == 3) {
     if (display->get("hp").isNone()) return nullptr;
     writeStats(*dez, display);
@@ -323,7 +323,7 @@ Result<Ref<Table>> Service::moved(const Value& save, const BoxSource& source, co
     if (target.party && !ref.party) Records::leaveBox(data, *moving.back());
     if (!target.party && ref.party) Records::enterBox(data, *moving.back());
   }
-  const auto next = Records::remove(save, generation, refs);
+  auto next = Records::remove(save, generation, refs);
   if (!next) return next;
   const auto done = target.party ? intoParty(**next, moving, source) : intoBox(**next, generation, moving, target);
   return done ? next : fail(done.error());

@@ -83,14 +83,14 @@ Result<bool> TrainerStamp::stamp(Table& dez, int generation, const TrainerProfil
     if (!(dez.get("otSecretId") == *target_.sid)) changed = true, dez.set("otSecretId", *target_.sid);
   }
   changed |= identity(dez, generation);
-  const auto renamed = TrainerIdentity::rename(dez, target_.name, generation);
+  auto renamed = TrainerIdentity::rename(dez, target_.name, generation);
   if (!renamed) return renamed;
   if (dez.get("traded").truthy()) changed = true, dez.set("traded", {});
   return changed || *renamed;
 }
 
 Result<bool> TrainerStamp::creature(Table& dez, int generation, const TrainerProfile* local) {
-  const auto changed = stamp(dez, generation, local);
+  auto changed = stamp(dez, generation, local);
   report_.mons += changed && *changed;
   return changed;
 }
@@ -103,7 +103,7 @@ Result<bool> TrainerStamp::dayCareBlock(Table& save, const TrainerProfile& old) 
   if (!care.isTable() || !care["dez"].isNone() || block.size() < LEAST || block.find_first_not_of("0123456789abcdefABCDEF") != block.npos)
     return false;
   const Ref<Table> dez = table({{"cartOt", block.substr(NAME, RECORD - NAME)}, {"cartRaw", block.substr(RECORD)}});
-  if (const auto stamped = stamp(*dez, 1, &old); !stamped) return stamped;
+  if (auto stamped = stamp(*dez, 1, &old); !stamped) return stamped;
   const std::string now = block.substr(0, NAME) + std::string(dez->get("cartOt").text()) + std::string(dez->get("cartRaw").text());
   if (now == block) return false;
   care.table()->set("cartRaw", now);
@@ -168,7 +168,7 @@ Result<bool> TrainerStamp::islands(const Value& save, int generation, const Trai
   bool changed = there.mails(record, 3, before);
   for (const Ref<Table>& dez : monsOf(record, 3)) {
     Table* host = dez->get("host").table();  // came along from home, and is written there as well
-    const auto stamped = host ? creature(*host, generation, &old) : there.creature(*dez, 3, &before);
+    auto stamped = host ? creature(*host, generation, &old) : there.creature(*dez, 3, &before);
     if (!stamped) return stamped;
     if (host && *stamped) dez->set("otId", target_.id), dez->set("otName", target_.name);
     changed |= *stamped;
@@ -186,18 +186,18 @@ Result<bool> TrainerStamp::save(Table& save, int generation) {
   if (!old) return fail("The save has no complete trainer identity.");
   bool changed = differs(*old, generation);
   for (const Ref<Table>& dez : monsOf(record, generation)) {
-    const auto stamped = creature(*dez, generation, &*old);
+    auto stamped = creature(*dez, generation, &*old);
     if (!stamped) return stamped;
     changed |= *stamped;
   }
   if (generation == 1) {
-    const auto stamped = dayCareBlock(save, *old);
+    auto stamped = dayCareBlock(save, *old);
     if (!stamped) return stamped;
     changed |= *stamped;
   }
   changed |= mails(record, generation, *old);
   if (generation != 3) {
-    const auto stamped = islands(record, generation, *old);
+    auto stamped = islands(record, generation, *old);
     if (!stamped) return stamped;
     changed |= *stamped;
     Table& player = save.child("player");

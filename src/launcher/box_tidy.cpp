@@ -15,7 +15,7 @@ BoxTidy::BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource
 int BoxTidy::boxes() const { return inSave_ ? box::Records::boxCount(save_->generation()) : box::Store::BOXES; }
 
 Ref<Table> BoxTidy::asked() const {
-  const Ref<Table> config = box::shallowCopy(config_);
+  Ref<Table> config = box::shallowCopy(config_);
   if (config->get("mode") == "sort" && !Config::validate(config)) config->set("rules", {});
   return config;
 }

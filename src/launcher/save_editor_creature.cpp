@@ -124,7 +124,7 @@ Ref<Table> SaveEditor::newcomer() {
   const Options all = species();
   const Value kind = all.empty() ? Value() : all[0].first;
   const auto player = box::TrainerIdentity::profile(record_, generation);
-  const Ref<Table> dez = table({{"species", kind}, {"level", LEVEL}, {"otId", player ? player->id : 0}});
+  Ref<Table> dez = table({{"species", kind}, {"level", LEVEL}, {"otId", player ? player->id : 0}});
   dez->set(generation == 3 ? "otName" : "ot", player ? player->name : "");
   dez->set(generation == 2 ? "experience" : "exp", Catalog::experienceAt(data_, kind, LEVEL));
   const Ref<Table> learned = Catalog::lastLearned(data_, kind, LEVEL);

@@ -135,7 +135,7 @@ Ref<Table> Link::take(std::string_view type, int seat) {
   auto& queue = at->second;
   const auto oldest = std::ranges::find_if(queue, [&](const Ref<Table>& said) { return seat == ANYBODY || said->get("seat") == seat; });
   if (oldest == queue.end()) return nullptr;
-  const Ref<Table> message = *oldest;
+  Ref<Table> message = *oldest;
   queue.erase(oldest);
   return message;
 }

@@ -156,7 +156,7 @@ void LB::beginExchanged(Told told) {
 Result<> LB::startUnionRoomBattle(Told told, std::vector<int> team) {
   const auto up = openLink();
   if (!up) return fail("no_link");
-  if (const auto fit = validateParty(SINGLE, true); !fit) return fit;
+  if (auto fit = validateParty(SINGLE, true); !fit) return fit;
   freshBattle();
   mode = SINGLE, unionRoom_ = true;
   state = State::Setup;

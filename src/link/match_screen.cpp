@@ -5,7 +5,7 @@ namespace links {
 // Below the pictures and both bars: whoever chooses looks at them.
 static const render::MenuOptions BELOW{.ty = 12, .tw = 20, .th = 6, .rowStep = 1};
 
-MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, XGen::Home home, Done done)
+MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, const XGen::Home& home, Done done)
     : Screen(game, "MatchScreen"), battle_(std::move(link), home), words_(game, home.generation), done_(std::move(done)) {}
 
 void MatchScreen::update(double) {

@@ -9,7 +9,7 @@ namespace links {
 
 struct MatchScreen final : render::Screen {
   using Done = std::function<void(const std::string& result)>;  // "win" "lose" "draw"
-  MatchScreen(core::Game& game, std::shared_ptr<Link> link, XGen::Home home, Done done);
+  MatchScreen(core::Game& game, std::shared_ptr<Link> link, const XGen::Home& home, Done done);
 
   void update(double) override;
   void paint() override;

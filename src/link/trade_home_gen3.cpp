@@ -23,7 +23,7 @@ struct Third final : TradeHome {
   Ref<Creature> member(int place) { return Creature::at(party(), place, game.kivvet); }
 
   Value pack(int place) override {
-    const Value packed = packGen3(*member(place), *game.kivvet);
+    Value packed = packGen3(*member(place), *game.kivvet);
     packed.table()->set("gen", 3);
     return packed;
   }
@@ -71,10 +71,10 @@ struct Third final : TradeHome {
         if (const Ref<Creature> dez = Creature::at(*list, i, game.kivvet); dez && same(*dez)) return Place{list, i};
       return {};
     };
-    if (const auto here = search(Ref<Table>(&party()), Party::SIZE)) return here;
+    if (auto here = search(Ref<Table>(&party()), Party::SIZE)) return here;
     const Table& storage = Storage::ensure(*game.session);
     for (int box = 1; box <= Storage::BOXES; ++box)
-      if (const auto there = search(Ref<Table>(storage.get("boxes")[box]["mons"].table()), Storage::SLOTS)) return there;
+      if (auto there = search(Ref<Table>(storage.get("boxes")[box]["mons"].table()), Storage::SLOTS)) return there;
     for (const Ref<Table>& stay : {game.session->daycare, game.session->secondDaycare}) {
       if (!stay) continue;
       for (Table* list : {stay.get(), stay->get("mons").table()})

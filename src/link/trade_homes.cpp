@@ -74,7 +74,7 @@ struct Home final : TradeHome {
 
   // Whoever has no trainer's name yet is the player's own.
   Value pack(const typename G::Dez& dez) const {
-    const Value packed = packOne(dez), player = game.save->get("player");
+    Value packed = packOne(dez), player = game.save->get("player");
     for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})
       if (packed[field].isNone()) packed.table()->set(field, player[own]);
     const Value species = game.data->get("kivvet")[dez.species];
@@ -104,7 +104,7 @@ struct Home final : TradeHome {
       if (!crossing) return fail(crossing.error());
       here = packOne(*G::at(game, *list({crossing->dez}), 1));
     }
-    const auto dez = G::unpack(game, here);
+    auto dez = G::unpack(game, here);
     if (!dez) return fail(game.strings("That one cannot\ncome here."));
     return dez;
   }

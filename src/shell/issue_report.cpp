@@ -81,7 +81,7 @@ static std::string valueAfter(std::string_view text, std::string_view label) {
 static std::string tellingLine(std::string_view text) {
   std::string first;
   for (size_t at = 0; at < text.size(); at = std::min(text.find('\n', at), text.size()) + 1) {
-    const std::string line = firstLine(text.substr(at));
+    std::string line = firstLine(text.substr(at));
     if (line.find("ERROR") != line.npos) return line;
     if (first.empty()) first = line;
   }

@@ -69,7 +69,7 @@ Result<bool> drawFrame(Bridge& b) {
   leavePrints(b, frame, people);
   partGrass(b, frame, people);
   setPeople(b, frame, people);
-  const Result<bool> drawn = drawPicture(b, frame);
+  Result<bool> drawn = drawPicture(b, frame);
   if (drawn) checkAtlas(b, people, frame.shot.h);
   return drawn;
 }

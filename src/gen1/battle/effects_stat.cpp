@@ -151,7 +151,8 @@ Messages confusionSide(EffectContext& c) {
 
 void addStatEffects(std::map<std::string_view, Effect>& records) {
   auto primary = [&](std::string_view id, Run run, std::string miss = {}) {
-    records[id] = {.kind = Effect::Kind::Primary, .run = std::move(run), .accuracyChecked = !miss.empty(), .missText = std::move(miss)};
+    const bool checked = !miss.empty();
+    records[id] = {.kind = Effect::Kind::Primary, .run = std::move(run), .accuracyChecked = checked, .missText = std::move(miss)};
   };
   auto secondary = [&](std::string_view id, Run run) { records[id] = {.kind = Effect::Kind::Secondary, .run = std::move(run)}; };
   primary("ATTACK_UP1_EFFECT", statUp("attack", 1));

@@ -218,7 +218,7 @@ bool truantLoafs(Adapter& adapter, Gen3Battler& who) { return adapter.abilityOf(
 
 std::string genderOf(const Gen3BattleState& st, const Gen3Battler& who) {
   if (!who.dez) return "U";
-  const std::string own = who.dez->gender.value_or("");
+  std::string own = who.dez->gender.value_or("");
   if (own == "M" || own == "F" || own == "U") return own;
   return std::string(st.env->creatures.gender(who.species ? who.species : who.dez->species, who.dez->personality));
 }

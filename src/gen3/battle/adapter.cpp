@@ -33,7 +33,7 @@ void Adapter::statusAnim(const Gen3Battler& who, std::string_view status) {
     if (code == status) playAnim("status", std::string(name), &who, &who);
 }
 
-void Adapter::say(std::string text, std::string_view id) {
+void Adapter::say(const std::string& text, std::string_view id) {
   push({.kind = BattleEvent::Kind::Msg, .text = text, .id = std::string(id)});
   if (sink) sink(text);
 }
@@ -42,7 +42,7 @@ std::string Adapter::sayText(std::string_view id, const BattleTextFill& fill) {
   const bool faint = id == "STRINGID_ATTACKERFAINTED" || id == "STRINGID_TARGETFAINTED";
   if (faint && friendship(*this))
     if (const Ref<Gen3Battler>& who = fill.atk ? fill.atk.battler : fill.def.battler) prepareFaintAnnouncement(*who);
-  const std::string text = st.env->texts.get(id, st, fill);
+  std::string text = st.env->texts.get(id, st, fill);
   if (st.env->texts.keysOnly()) {
     push({.kind = BattleEvent::Kind::Msg, .text = text, .id = text, .fill = std::make_shared<BattleTextFill>(fill)});
     if (sink) sink(text);

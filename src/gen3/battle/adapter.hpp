@@ -22,7 +22,7 @@ class Adapter {
   void playAnim(std::string_view kind, std::string name, const Gen3Battler* attacker = {}, const Gen3Battler* target = {},
                 std::optional<int> arg = {});
   void statusAnim(const Gen3Battler& who, std::string_view status = {});
-  void say(std::string text, std::string_view id);
+  void say(const std::string& text, std::string_view id);
   std::string sayText(std::string_view id, const BattleTextFill& fill = {});
   void sayFail() { sayText("STRINGID_BUTITFAILED"); }
 

@@ -18,7 +18,7 @@ static bool isCard(const Gen3BattleState& st, int item) {
 // What a thing does, as the cartridge has it; the berry of a card: as its owner brought it along.
 static Ref<Table> bytesOf(const Gen3BattleState& st, int item) {
   const auto info = st.env->items ? st.env->items->info(item) : std::nullopt;
-  const Ref<Table> own = info ? Ref<Table>(info->row["effect"].table()) : nullptr;
+  Ref<Table> own = info ? Ref<Table>(info->row["effect"].table()) : nullptr;
   if (!isCard(st, item)) return own;
   const Enigma& cards = *st.env->enigma;
   const Ref<Table>& sent = st.enigmaBerries[0];
@@ -311,7 +311,7 @@ std::string Use::treat(Creature& dez, bool& changed) {
   } else if (item_.revives()) {
     changed = ItemUse::revive(dez, item_.id == MAX_REVIVE || item_.id == ItemUse::ITEM_REVIVAL_HERB).changed;
   } else if (item_.cures()) {
-    const std::string cured = item_.rules.clearStatus(dez, item_.id);
+    std::string cured = item_.rules.clearStatus(dez, item_.id);
     changed = !cured.empty();
     return cured;
   } else {

@@ -10,7 +10,7 @@ static constexpr int GLYPHS = 10, KINDS_OF_BALLS = 11;
 
 static Ref<Table> zeros(const Table& from, const char* name, int count) {
   const Value before = from.get(name);
-  const Ref<Table> numbers = before.isTable() ? Ref<Table>(before.table()) : base::list();
+  Ref<Table> numbers = before.isTable() ? Ref<Table>(before.table()) : base::list();
   for (int i = 1; i <= count; ++i) numbers->set(i, 0);
   return numbers;
 }
@@ -19,7 +19,7 @@ Ref<Table> TvRecord::reset(const Ref<Table>& previous) const {
   static constexpr const char* NUMBERS[] = {"battleTurnCounter",    "playerFaintCounter", "opponentFaintCounter", "totalDezSwitchCounter",
                                             "numHealingItemsUsed",  "reviveCount",        "lastOpponentSpecies",  "lastUsedMovePlayer",
                                             "lastUsedMoveOpponent", "playerDez1Species",  "opponentSpecies",      "caughtDezSpecies"};
-  const Ref<Table> results = previous ? previous : table();
+  Ref<Table> results = previous ? previous : table();
   for (const char* name : NUMBERS) results->set(name, 0);
   for (const char* name : {"playerDezWasDamaged", "usedMasterBall", "_dunlowFinishSnapshot"}) results->set(name, false);
   for (const char* name : {"playerDez1Name", "opponentName", "caughtDezNick"}) results->set(name, {});

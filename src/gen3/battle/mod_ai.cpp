@@ -109,9 +109,9 @@ Ref<BattleAction> classAction(Gen3BattleState& st, int position) {
   const int uses = memoryOf(st, *who).usesLeft.value_or(record->get("uses").whole());
   if (uses <= 0) return nullptr;
   const Habit habit = habitOf(*record, *who, st.rng->draw(0, 255));
-  const Ref<BattleAction> action = habit == Habit::Switch ? changePlaces(st, position)
-                                   : habit == Habit::Item ? takeSomething(st, position, record->get("item"))
-                                                          : nullptr;
+  Ref<BattleAction> action = habit == Habit::Switch ? changePlaces(st, position)
+                             : habit == Habit::Item ? takeSomething(st, position, record->get("item"))
+                                                    : nullptr;
   if (action) memoryOf(st, *who).usesLeft = uses - 1;
   return action;
 }

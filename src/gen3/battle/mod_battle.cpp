@@ -33,7 +33,7 @@ Ref<Table> animScript(const Table* registries, const Gen3Compat* names, const Va
     const Value seq = all[key.isNumber() ? toText(key) : std::string(key.text())]["seq"];
     return seq.isTable() && seq.table()->length() ? Ref<Table>(seq.table()) : nullptr;
   };
-  if (const Ref<Table> named = move.isText() ? find(move) : nullptr) return named;
+  if (Ref<Table> named = move.isText() ? find(move) : nullptr) return named;
   const std::optional<int> number = names ? names->moveId(move) : std::nullopt;
   if (!number) return nullptr;
   const Ref<Table> named = find(names->moveName(*number));

@@ -69,7 +69,7 @@ static Ref<Table> entry(const Value& list, int place) {  // made where there is 
 
 static Value writebackPlayerPp(const Value& party, const Value& given, const Value& replaced, const Value& fought) {
   if (!replaced.isTable()) return {};
-  const Value overlay = given.isTable() ? given : Value(table());
+  Value overlay = given.isTable() ? given : Value(table());
   for (const auto& [n, row] : *replaced.table()) {
     const int place = row["partySlot"].whole(), slot = row["moveSlot"].whole();
     const Value left = fought[place]["pp"][slot], move = row["kestmarMoveId"], own = party[place];

@@ -22,7 +22,7 @@ Value TrainerSight::battleOf(const Value& def) const {
   Space* space = field_.game.space;
   const Value rows = space ? space->ensureBundle().get("scripts")[def["scriptKey"].text()] : Value();
   for (int i = 1;; ++i) {
-    const Value row = rows[i], command = row[1];
+    Value row = rows[i], command = row[1];
     if (command == "trainer_battle") return row;
     if (command != Value("lock") && command != Value("lock_all") && command != Value("face_player")) return {};
   }

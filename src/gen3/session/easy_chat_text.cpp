@@ -51,7 +51,7 @@ std::string EasyChatText::display(const std::string& raw, int group, int index) 
   if (species || moves) {
     if (auto own = entry(strings_, where + "|" + raw)) return *own;
     const auto& nameOf = species ? speciesName : moveName;
-    const std::string name = nameOf && index >= 1 ? nameOf(index) : std::string();
+    std::string name = nameOf && index >= 1 ? nameOf(index) : std::string();
     if (!name.empty() && name != "-------" && name != "?????") return name;
   }
   return std::string(strings_.lookup(raw, where));

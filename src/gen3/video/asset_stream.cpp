@@ -135,7 +135,7 @@ Result<> AssetStream::get(const std::string& key) {
     begun = now();
   }
   const auto slices = job && job->slices ? std::move(job->slices) : std::make_unique<base::Fiber>(std::move(upload));
-  const auto done = guard([&] {
+  auto done = guard([&] {
     while (slices->resume()) {
     }
   });
