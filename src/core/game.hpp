@@ -121,7 +121,6 @@ struct Game : ServiceOwner {
   int64_t sessionStartedAt = 0;
   Value linkSession;  // present while a link runs: speed 1
   std::shared_ptr<LinkNet> linkNet;
-  std::function<bool()> whiteOut;  // of a game that runs inside this one: true, and it deals itself with a party that cannot go on
   virtual double logicSpeed() { return 1; }  // steps for the time of one: waits for sounds are so much longer
   virtual void writeOptions() {}
   virtual void restartWithMods() {}

@@ -154,7 +154,7 @@ class TcpListener final : public Listener {
 
 }  // namespace
 
-std::vector<char> whoSpeaks(const Listener& door, const std::vector<const Stream*>& lines, double seconds) {
+std::vector<char> waitForInput(const Listener& door, const std::vector<const Stream*>& lines, double seconds) {
   std::vector<pollfd> asked{{door.handle(), POLLIN, 0}};
   for (const Stream* line : lines) asked.push_back({line ? line->handle() : -1, POLLIN, 0});
   poll(asked.data(), asked.size(), int(std::clamp(seconds, 0.0, 3600.0) * 1000));

@@ -48,7 +48,7 @@ class Stream {
   // Empty: nothing yet. Waits for the first byte only when told to. A failure: the other side is gone, all it sent was read.
   virtual Result<std::string> receive(size_t most = 65536, double seconds = 0) = 0;
   virtual bool open() const = 0;
-  virtual int handle() const { return -1; }        // for `whoSpeaks`; -1: only asking tells
+  virtual int handle() const { return -1; }        // for `waitForInput`; -1: only asking tells
   virtual std::string from() const { return {}; }  // whose machine that is, or whose network; empty: this one
 };
 class Listener {
@@ -59,7 +59,7 @@ class Listener {
   virtual int handle() const { return -1; }
 };
 // Which of the lines have something to say. Waits for the first of them, or for somebody at the door, but no longer than told to.
-std::vector<char> whoSpeaks(const Listener& door, const std::vector<const Stream*>& lines, double seconds);
+std::vector<char> waitForInput(const Listener& door, const std::vector<const Stream*>& lines, double seconds);
 Result<std::unique_ptr<Stream>> connectLocal(const std::string& path, double timeLimit = 1);  // the limit holds for `send` too
 
 struct TcpOptions {

@@ -34,7 +34,7 @@ std::string secret(int bytes) {
 std::vector<char> Relay::speakers(double seconds) const {
   std::vector<const host::Stream*> lines;
   for (const auto& guest : guests_) lines.push_back(guest->line->stream());
-  return host::whoSpeaks(*door_, lines, seconds);
+  return host::waitForInput(*door_, lines, seconds);
 }
 
 void Relay::wait(double seconds) {

@@ -77,7 +77,7 @@ Ref<Table> SaveData::saveSessionOptions(Table& live) {
     for (auto key : LAUNCHER_KEYS) live.set(key, onDisk->get(key));
     for (auto key : ROUTING_KEYS) live.set(key, onDisk->get(key));
   }
-  if (areSwollen(Ref<Table>(&live))) return nullptr;
+  if (areOversized(Ref<Table>(&live))) return nullptr;
   return writeOptions(live.has(UNREAD) ? *changesOf(live) : live);
 }
 

@@ -98,7 +98,7 @@ Ref<Table> mergeOptions(const Table* loaded) {
   return options;
 }
 
-bool areSwollen(const Value& options) {
+bool areOversized(const Value& options) {
   auto text = SaveSerializer::encode(options);
   if (!text || text->size() <= budget::OPTIONS) return false;
   Logger::error("options save failed: %s", "they hold more than any settings do");

@@ -19,7 +19,7 @@ Ref<Table> defaultOptions();
 Ref<Table> mergeOptions(const Table* loaded);  // over the defaults
 
 // No game writes such: mods reach its options, too, and every start reads them, even the one that would remove the mod.
-bool areSwollen(const Value& options);
+bool areOversized(const Value& options);
 
 bool isSafeMode(const Value& options);  // mods are held off
 void setSafeMode(Table& options, bool on);

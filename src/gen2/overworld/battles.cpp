@@ -94,7 +94,6 @@ void WorldController::startBattle(BattleRequest request, std::function<void(std:
 
 // Nobody is left who could go on.
 void WorldController::whiteOut() {
-  if (game.whiteOut && game.whiteOut()) return;
   vm->stop();
   walks_.clear();
   follow({}, {});

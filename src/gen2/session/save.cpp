@@ -119,7 +119,7 @@ bool Save::saveOptions(const core::Services& services, Table& options) {
   for (const auto& [key, value] : *before.table())
     if (shared(key) && !options.has(key)) machine->set(key, {});
   for (std::string_view key : OWN) machine->child(BLOCK).set(key, options.get(key));
-  if (save::areSwollen(machine) || !services.saves->saveOptions(*machine)) return false;
+  if (save::areOversized(machine) || !services.saves->saveOptions(*machine)) return false;
   remember(options);
   return true;
 }
