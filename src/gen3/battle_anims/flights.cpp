@@ -131,7 +131,8 @@ static void splash(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1; f.frame(), n < 24; ++n) {
     flat += n <= 12 ? -40 : 40;
     f.shape({.ys = s16(flat)});
-    s.oy = float((64 - std::min(15616 / flat + 1, 128)) / 2);
+    const int down = (64 - std::min(15616 / flat + 1, 128)) / 2;
+    s.oy = float(down);
   }
 }
 
@@ -175,7 +176,8 @@ static void peck(TaskFlow& f) {
     f.make({.look = "gFlashingHitSplatSpriteTemplate",
             .at = f.beside(middle, Sin(angle, -13), Cos(angle, -13)),
             .subpriority = 3,
-            .counted = true},
+            .counted = true,
+            .atOnce = true},
            [](AnimSprite& s, SpriteFlow& f) {
              f.turn(3);
              for (int left = 14; left > 0; --left) f.frame(), s.visible = !s.visible;

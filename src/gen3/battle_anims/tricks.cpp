@@ -82,6 +82,8 @@ static void substitute(TaskFlow& f) {
 
 // Two copies of the target sway, and only one is seen at a time.
 static void odorSleuth(TaskFlow& f) {
+  const BattlerPresent* who = f.shown(f.target());
+  if (who && who->hidden()) return f.wait(71);  // as long as with one whom everybody sees
   for (const int side : {-1, 1}) {
     AnimSprite* s = f.copy(f.target(), [side](AnimSprite& s, SpriteFlow& f) {
       int angle = side < 0 ? 128 : 0;

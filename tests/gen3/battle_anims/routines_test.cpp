@@ -640,6 +640,20 @@ TEST(AnimRoutines, PassATargetThatNobodySees) {
   EXPECT_EQ(frames, 39);
 }
 
+// The script goes on once the last of theirs is gone, whether anybody sees the target or not.
+TEST(AnimRoutines, HoldTheScriptAsLong) {
+  for (const auto& [task, frames] : {std::pair{"AnimTask_DrillPeckHitSplats", 28 + 14 + 1}, {"AnimTask_OdorSleuthMovement", 73 + 1}})
+    for (const bool seen : {true, false}) {
+      Stage s;
+      s.vm.present[1].visible = seen;
+      const Value row = table({{"op", "createvisualtask"}, {"task", task}});
+      ASSERT_TRUE(s.vm.launch(list({row, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {}));
+      int lasted = 0;
+      for (; s.vm.active; ++lasted) s.vm.update();
+      EXPECT_EQ(lasted, frames) << task << " " << seen;
+    }
+}
+
 // Two halves of one picture: neither lags behind the other.
 TEST(AnimRoutines, CrossTheFieldSideBySide) {
   for (const int attacker : {0, 1}) {
