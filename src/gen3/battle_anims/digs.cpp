@@ -30,7 +30,7 @@ static void digDown(TaskFlow& f) {
   {
     ShiftedRows rows(f, f.attacker());
     showOnly(rows, top, bottom);
-    for (int n = 1; who->oy <= 63; ++n) f.frame(), who->oy = float(n / 3 + (sine(n * 6 % 128) >> 4));
+    for (int n = 1, deep = 0; deep <= 63; ++n) f.frame(), deep = n / 3 + (sine(n * 6 % 128) >> 4), who->oy = float(deep);
     who->oy = float(120 - top);
     f.frame();
   }
@@ -113,16 +113,22 @@ static void freeze(TaskFlow& f) {
   } PIECES[] = {{-16, -16, 64, 64, 0}, {-16, 48, 64, 32, 64}, {48, -16, 32, 64, 96}, {48, 48, 32, 32, 128}};
   AnimTag* tag = f.vm->pack ? f.vm->pack->tag("ICE_CUBE") : nullptr;
   const int x = f.feet(f.target()).x - 32, y = f.middle(f.target()).y - 36;
-  const auto level = std::make_shared<int>(0);
+  const auto over = std::make_shared<bool>(false);
+  std::vector<AnimSprite*> cube;
   for (const auto& piece : PIECES) {
-    AnimSprite* s = f.make({.at = {x + piece.x + piece.w / 2, y + piece.y + piece.h / 2}}, [level](AnimSprite& s, SpriteFlow& f) {
-      for (; *level >= 0; f.frame()) s.alpha = float(*level) / 16;
+    AnimSprite* s = f.make({.at = {x + piece.x + piece.w / 2, y + piece.y + piece.h / 2}}, [over](AnimSprite&, SpriteFlow& f) {
+      while (!*over) f.frame();
     });
     if (!s) continue;
     s->tag = tag, s->w = piece.w, s->h = piece.h, s->tile = piece.tile;
-    s->alpha = 0, s->followsPriority = false, s->z = 295;
+    s->followsPriority = false, s->z = 295;
+    cube.push_back(s);
   }
-  for (int n = 1; n <= 9; ++n) f.frame(), *level = n;
+  auto fade = [&](int level) {
+    for (AnimSprite* s : cube) s->alpha = float(level) / 16;
+  };
+  fade(0);
+  for (int n = 1; n <= 9; ++n) f.frame(), fade(n);
   f.frame();
   for (int pass = 0; pass < 2; ++pass) {
     for (int quiet = 14; quiet > 0; --quiet) f.frame();
@@ -132,10 +138,10 @@ static void freeze(TaskFlow& f) {
         std::rotate(colors->begin() + 13, colors->begin() + 14, colors->end());
     }
   }
-  for (int n = 8; n >= 0; --n) f.frame(), *level = n;
+  for (int n = 8; n >= 0; --n) f.frame(), fade(n);
   f.frame();
   for (int left = 38; left > 0; --left) f.frame();
-  *level = -1;
+  *over = true;
   f.frame();
   f.untilAlone();
 }

@@ -62,12 +62,11 @@ static void throwRocks(TaskFlow& f, float sunk) {
   const auto [x, y] = f.rest(f.attacker());
   const Spot from{x + (foe ? 16 : -12), y + int(sunk) + (foe ? -20 : 10)};
   int made = 0;
-  for (const Spot& speed : SPEEDS)
-    made += f.make({.look = "gEruptionLaunchRockSpriteTemplate", .at = from, .subpriority = 2},
-                   [tile = 64 + made % 5 * 4, way = Spot{f.away(speed.x), speed.y}](AnimSprite&, SpriteFlow& f) {
-                     f.addTiles(tile);
-                     fly(f, way);
-                   }) != nullptr;
+  for (const Spot& speed : SPEEDS) {
+    AnimSprite* rock = f.make({.look = "gEruptionLaunchRockSpriteTemplate", .at = from, .subpriority = 2},
+                              [way = Spot{f.away(speed.x), speed.y}](AnimSprite&, SpriteFlow& f) { fly(f, way); });
+    if (rock) rock->tile = 64 + made++ % 5 * 4;
+  }
 }
 
 static void erupt(TaskFlow& f) {

@@ -138,11 +138,12 @@ static void airCutter(TaskFlow& f) {
   for (int n = 0; n < 3; ++n) {
     for (int wait = n ? f.args[3] : 0; wait > 0; --wait) f.frame();
     f.frame();
-    f.make({.look = "gAirWaveProjectileSpriteTemplate", .at = from, .subpriority = first - n},
-           [way, side, straight = way->frames - way->half](AnimSprite&, SpriteFlow& f) {
-             f.hFlip = f.vFlip = side < 0;
-             swoop(f, *way, straight);
-           });
+    AnimSprite* wave = f.make({.look = "gAirWaveProjectileSpriteTemplate", .at = from, .subpriority = first - n},
+                              [way, side, straight = way->frames - way->half](AnimSprite&, SpriteFlow& f) {
+                                f.hFlip = f.vFlip = side < 0;
+                                swoop(f, *way, straight);
+                              });
+    if (wave) wave->hFlip = wave->vFlip = side < 0;
     f.sound("SE_M_BLIZZARD2", -63);
   }
   f.frame();

@@ -170,10 +170,13 @@ static void spoutDrops(TaskFlow& f) {
   for (int n = 0, i = 0; i < 20; ++n, i += apart) {
     const Spot from = f.middle(f.attacker());
     const int angle = 172 + 2 * apart * n;
-    f.make({.look = "gSmallWaterOrbSpriteTemplate", .at = from, .subpriority = AnimPlaces::SUBPRIORITY[size_t(f.attacker())] - 1},
+    f.make({.look = "gSmallWaterOrbSpriteTemplate",
+            .at = from,
+            .subpriority = AnimPlaces::SUBPRIORITY[size_t(f.attacker())] - 1,
+            .atOnce = n % 2 == 1},
            [=](AnimSprite& s, SpriteFlow& f) {
              const int alongX = Cos(angle, 64) + i % 6 * 3, alongY = Sin(angle, 64) + i % 3 * 3;
-             int16_t x = s16(from.x * 16 + n % 2 * alongX), y = s16(from.y * 16 + n % 2 * alongY);  // every other one is a step ahead
+             int16_t x = s16(from.x * 16), y = s16(from.y * 16);
              while (x = s16(x + alongX), y = s16(y + alongY), f.place({x >> 4, y >> 4}), s.x >= -8 && s.x <= 248 && s.y >= -8 && s.y <= 120)
                f.frame();
            });

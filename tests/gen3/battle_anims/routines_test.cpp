@@ -654,6 +654,20 @@ TEST(AnimRoutines, HoldTheScriptAsLong) {
     }
 }
 
+// What a task makes is seen before it first moves: in its own picture, the right way round, as clear as it should be.
+TEST(AnimRoutines, MakeOthersThatLookRightAtOnce) {
+  auto first = [](Stage& s, std::string_view task, std::initializer_list<int> args) -> AnimSprite& {
+    const Value row = table({{"op", "createvisualtask"}, {"task", task}, {"args", s.words(args)}});
+    EXPECT_TRUE(s.vm.launch(list({row, table({{"op", "waitforvisualfinish"}})}), {.attacker = 1, .target = 0}));
+    for (int frames = 0; frames < 99 && !s.vm.sprites[0].active; ++frames) s.vm.update();
+    return s.vm.sprites[0];
+  };
+  Stage rocks, air, cube;
+  EXPECT_EQ(first(rocks, "AnimTask_EruptionLaunchRocks", {}).tile, 64);
+  EXPECT_TRUE(first(air, "AnimTask_AirCutterProjectile", {0, 0, 20, 5, 0}).hFlip);
+  EXPECT_EQ(first(cube, "AnimTask_FrozenIceCube", {}).alpha, 1 / 16.f);
+}
+
 // Two halves of one picture: neither lags behind the other.
 TEST(AnimRoutines, CrossTheFieldSideBySide) {
   for (const int attacker : {0, 1}) {
