@@ -134,10 +134,12 @@ struct AnimOps {
       if (over) vm.tasks.release(t);
     });
     Sound& s = task.own<Sound>();
-    const bool turned = mode == "adjustall" && vm.isReversed();
-    s.pan = row["pan"].whole(), s.to = row["targetPan"].whole();
-    if (mode.empty()) s.pan = vm.adjustPan(s.pan), s.to = vm.adjustPan(s.to);
-    if (turned) s.pan = -s.pan, s.to = -s.to;
+    auto heard = [&](int pan) {
+      if (mode == "adjustnone") return pan;
+      if (mode == "adjustall" && !vm.now.isStatus) return vm.isReversed() ? -pan : pan;
+      return vm.adjustPan(pan);
+    };
+    s.pan = heard(row["pan"].whole()), s.to = heard(row["targetPan"].whole());
     const int size = std::abs(row["step"].whole());  // it always leads there, or it would never end
     s.by = s.to > s.pan ? size : s.to < s.pan ? -size : 0;
     vm.play(s.what, s.pan);

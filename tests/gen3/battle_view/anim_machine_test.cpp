@@ -130,6 +130,14 @@ TEST(AnimVm, SoundsWhereTheTwoStand) {
     m.vm.now.attacker = attacker, m.vm.now.target = target;
     EXPECT_EQ(m.vm.adjustPan(pan), heard) << attacker << " to " << target << ", " << pan;
   }
+  // Between partners, and while somebody's status shows, no sound goes from one side to the other.
+  auto slides = [&](std::string_view mode, AnimLaunch launch) {
+    return m.framesOf({row("panse", {{"pan", -64}, {"targetPan", 63}, {"step", 4}, {"mode", mode}}), row("end")}, std::move(launch));
+  };
+  EXPECT_EQ(slides("", {.target = 2}), 1 + 1);
+  EXPECT_EQ(slides("adjustsome", {.target = 2}), 1 + 1);
+  EXPECT_EQ(slides("adjustall", {.target = 2}), 32 + 1);
+  EXPECT_EQ(slides("adjustall", {.isStatus = true}), 1 + 1);
 }
 
 TEST(AnimPlaces, LieBetweenThePictures) {
