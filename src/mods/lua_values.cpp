@@ -13,6 +13,7 @@
 namespace mods {
 
 static constexpr int ACCESS = 10, CALL = 300;  // steps of the game's own work in terms of instructions
+static constexpr int MAKE = 300, ORDER = 20;   // the same for a table, and for each comparison that puts its fields into order
 static constexpr double SLOW_WORK = 5e6;       // the same for a second of it
 static constexpr double LONGEST = 3;           // seconds that one call counts at most: the machine may have slept meanwhile
 static constexpr int DEEPEST_VALUE = 100;
@@ -133,6 +134,7 @@ static Ref<Table> copyTable(lua_State* L, int index, Copies& copies, int depth) 
   }
   if (depth > DEEPEST_VALUE) luaL_error(L, "a table nested this deep cannot be given to the game");
   luaL_checkstack(L, 6, nullptr);
+  spend(L, MAKE);
   copies[address] = nullptr;
   auto made = make<Table>();
   auto count = lua_Integer(lua_rawlen(L, index));
@@ -153,6 +155,7 @@ static Ref<Table> copyTable(lua_State* L, int index, Copies& copies, int depth) 
     }
     lua_pop(L, 1);
   }
+  spend(L, int64_t(ORDER * double(others.size()) * std::log2(others.size() + 1)));
   std::sort(others.begin(), others.end(), [](const auto& a, const auto& b) {
     if (a.first.isNumber() != b.first.isNumber()) return a.first.isNumber();
     return a.first.isNumber() ? a.first.number() < b.first.number() : a.first.text() < b.first.text();

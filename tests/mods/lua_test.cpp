@@ -255,6 +255,8 @@ TEST_F(Lua, HostileScriptsAreStopped) {
       "local t = {} while true do t = { t, t } end",
       "local game = ... while true do game[#game + 1] = { 'some text' } end",
       "local t = { 1 } for i = 1, 60 do t = { t, t } end local game = ... while true do game.x = t end",
+      "local t = {} for i = 1, 1000 do t[i] = { i } end local game = ... for i = 1, 20 do game.x = t end",  // each costs a microsecond
+      "local t = {} for i = 1, 1000 do t['k' .. i] = i end local game = ... for i = 1, 20 do game.x = t end",
       "setmetatable({}, { __index = function(t, k) while true do end end }).x()",
       "pcall(function() local x <close> = setmetatable({}, { __close = function() while true do end end }) error('x') end)",
       "coroutine.wrap(function() local x <close> = setmetatable({}, { __close = function() while true do end end }) while true do end "
