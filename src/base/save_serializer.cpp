@@ -47,10 +47,7 @@ class Writer {
     std::memcpy(room(bytes.size()), bytes.data(), bytes.size());
     size_ += bytes.size();
   }
-  static char* indent(char* to, int depth) {
-    for (int i = 0; i < depth; ++i, to += 2) std::memcpy(to, "  ", 2);
-    return to;
-  }
+  static char* indent(char* to, int depth) { return std::fill_n(to, depth * 2, ' '); }
 
   bool refuse(std::string_view reason) {
     reason_ = reason;
@@ -77,13 +74,16 @@ class Writer {
     }
   }
 
-  bool number(double n) {
+  bool number(double n, bool isKey = false) {
     if (!std::isfinite(n)) return refuse("a number that is not finite");
     char *to = room(40), *end;
-    if (std::fabs(n) < 1e14 && n == std::trunc(n) && (n != 0 || !std::signbit(n)))
+    if (std::fabs(n) < 1e14 && n == std::trunc(n) && (n != 0 || !std::signbit(n))) {
       end = std::to_chars(to, to + 40, static_cast<long long>(n)).ptr;
-    else
+    } else {
       end = std::to_chars(to, to + 40, n, std::chars_format::general, 14).ptr;
+      // Two keys that differ must not become one: nobody could read that save.
+      if (double read = 0; isKey && (std::from_chars(to, end, read), read != n)) end = std::to_chars(to, to + 40, n).ptr;
+    }
     size_ += end - to;
     return true;
   }
@@ -160,12 +160,11 @@ class Writer {
     std::string_view name = entry.key.text();
     char* start = indent(room(size_t(depth) * 2 + name.size() + 16), depth);
     if (char* to = word(start, name)) {
-      std::memcpy(to, " = ", 3);
-      size_ = to + 3 - out_.data();
+      size_ = std::copy_n(" = ", 3, to) - out_.data();
     } else {
       *start = '[';
       size_ = start + 1 - out_.data();
-      value(entry.key, 0);
+      entry.key.isNumber() ? number(entry.key.number(), true) : value(entry.key, 0);
       put("] = ");
     }
     if (!value(entry.value, depth)) return false;

@@ -100,6 +100,7 @@ TEST(SaveSerializer, ReadsBackEveryByte) {
   std::string bytes;
   for (int i = 0; i < 512; ++i) bytes += static_cast<char>(i * 7);
   auto tree = table({{bytes, bytes}, {"end", list({0.5, -1e300, true})}});
+  for (double key : {0.3, 0.1 + 0.2, 9007199254740001.0, 9007199254740002.0}) tree->set(key, true);  // as mods count
   auto read = SaveSerializer::decode(SaveSerializer::encode(tree).value());
   ASSERT_TRUE(read);
   EXPECT_TRUE(deepEqual(*read, tree));
