@@ -225,6 +225,8 @@ static bool copyTree(core::PersistenceFs& fs, const std::string& from, const std
     std::string source = from, target = to;
     source.append("/").append(item);
     target.append("/").append(item);
+    const auto thing = host::NativeFiles::info(fs.hostPath(source));
+    if (thing && thing->type == host::FileInfo::Type::Other) continue;  // a pipe, or a link that leads nowhere: no mod has kept that
     auto info = fs.getInfo(source);
     if (info && info->folder) {
       if (!copyTree(fs, source, target)) return false;

@@ -211,7 +211,7 @@ TEST(Slots, ACopyIsAPlaythroughOfItsOwn) {
   EXPECT_EQ(p.saves.cartsWithSlots(), Ids{"moon"});
 }
 
-// What mods keep lies in folders that anybody can reach: one of them may lead back to where it lies.
+// What mods keep lies in folders that anybody can reach: a link there may lead back to where it lies, or nowhere.
 TEST(Slots, ACopyEndsWhereALinkLeadsBack) {
   namespace disk = std::filesystem;
   std::string root = (disk::temp_directory_path() / "tarnwick-slots-XXXXXX").string();
@@ -227,6 +227,7 @@ TEST(Slots, ACopyEndsWhereALinkLeadsBack) {
   ASSERT_TRUE(folder.write("saves/tobrin/slot1.tdat", text(parse("{ version = \"tobrin\", meta = { playthroughId = \"old\" } }"))));
   ASSERT_TRUE(folder.createDirectory("mod_storage/tobrin/old/mod") && folder.write("mod_storage/tobrin/old/mod/x", "kept"));
   disk::create_symlink(".", root + "/mod_storage/tobrin/old/again");
+  disk::create_symlink("nowhere", root + "/mod_storage/tobrin/old/gone");
   ASSERT_TRUE(saves.duplicateSlot(tobrin, "slot1"));
   const std::string id(readTable(folder, "saves/tobrin/slot2.tdat").value()->get("meta")["playthroughId"].text());
   EXPECT_EQ(folder.getDirectoryItems("mod_storage/tobrin/" + id), std::vector<std::string>{"mod"});
