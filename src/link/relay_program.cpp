@@ -29,7 +29,7 @@ static Value giftsFor(std::string_view family) {
 Result<> runRelay(const RelayStart& start, host::Clock& clock, core::PersistenceFs& files, const std::function<bool()>& goOn) {
   auto door = host::listen(start.address, start.port);
   if (!door) return fail(door.error());
-  TradeLedger trades(files, (*door)->port(), [&clock] { return clock.wall(); });
+  TradeLedger trades(files, start.address, (*door)->port(), [&clock] { return clock.wall(); });
   Relay relay(std::move(*door), trades);
   relay.giftsFor = giftsFor;
   for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < Relay::ALONE);) {

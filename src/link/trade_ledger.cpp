@@ -9,9 +9,13 @@ namespace links {
 
 TradeLedger::TradeLedger() : name_(secret(4)) {}
 
-TradeLedger::TradeLedger(core::PersistenceFs& files, int port, std::function<int64_t()> wall) : TradeLedger() {
+TradeLedger::TradeLedger(core::PersistenceFs& files, std::string_view address, int port, std::function<int64_t()> wall) : TradeLedger() {
   files_ = &files, wall_ = std::move(wall);
-  file_ = "relay/trades-" + std::to_string(port) + ".tdat";
+  std::string place = std::to_string(port);
+  // Of these two only one can have the port, and who plays on this machine finds either; any other address may have it as well.
+  if (address != "127.0.0.1" && address != "0.0.0.0") place = std::string(address) + "-" + place;
+  std::ranges::replace(place, ':', '_');
+  file_ = "relay/trades-" + place + ".tdat";
   read();
   if (!keep()) files_ = nullptr, name_ = secret(4);
 }
@@ -65,13 +69,23 @@ void TradeLedger::forget(const Trade& trade) {
 // --- over the relay's own end
 
 void TradeLedger::read() {
-  auto reading = save::StagedFile(*files_, file_).read();
-  const bool own = bool(reading.record);
-  if (!own) reading = save::StagedFile(*files_, "relay/trades.tdat").read();  // once all relays wrote there, and over each other
-  const Value all = reading.record, rows = all["trades"], name = own ? all["name"] : Value();
-  if (name.text().size() == name_.size() && reading.copy != "bak") name_ = name.text();  // an older copy may lack the last one
+  const auto reading = save::StagedFile(*files_, file_).read();
+  if (reading.record) {
+    const Value name = reading.record->get("name");
+    if (name.text().size() == name_.size() && reading.copy != "bak") name_ = name.text();  // an older copy may lack the last one
+    return take(*reading.record);
+  }
+  // A relay may have moved, and once all of them wrote into one file, and over each other.
+  for (const std::string& item : files_->getDirectoryItems("relay"))
+    if (item.ends_with(".tdat"))
+      if (const auto other = save::StagedFile(*files_, "relay/" + item).read().record) take(*other);
+}
+
+void TradeLedger::take(const Table& all) {
+  const Value& rows = all.get("trades");
   for (int i = 1; rows[i].isTable() && order_.size() < MOST; ++i) {
     const Value row = rows[i];
+    if (knows(row["id"].text())) continue;
     Trade trade{.is = std::string(row["is"].text("abort")), .at = int64_t(row["at"].number())};
     if (wall_() - trade.at > KEPT) {
       forget(trade);

@@ -2,6 +2,7 @@
 // got.
 #pragma once
 
+#include "base/table.hpp"
 #include "core/persistence_fs.hpp"
 
 namespace links {
@@ -12,8 +13,8 @@ class TradeLedger {
   static constexpr int64_t KEPT = 30 * 24 * 60 * 60;
 
   TradeLedger();  // remembers as long as it lives
-  // Only the relay that has this port may make it: several may share a folder, and each has a file there.
-  TradeLedger(core::PersistenceFs& files, int port, std::function<int64_t()> wall);
+  // Only the relay that listens there may make it: several may share a folder, and each has a file there.
+  TradeLedger(core::PersistenceFs& files, std::string_view address, int port, std::function<int64_t()> wall);
 
   // "commit" once both sides have come with the same digest, "abort" when they differ or one stays away, "open" until then. Strangers hear
   // "unknown". `from`: where he who says so is; empty: here.
@@ -43,6 +44,7 @@ class TradeLedger {
   void forgetOldest(std::string_view from);                             // empty: of all
   void forget(const Trade& trade);
   void read();
+  void take(const Table& all);  // what a file says
   bool keep();
 
   core::PersistenceFs* files_ = nullptr;

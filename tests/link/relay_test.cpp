@@ -503,36 +503,37 @@ TEST(TradeLedger, OwnsUpToWhatItHasForgotten) {
   std::string name;
   for (const auto& [days, is] : {std::pair(0, "abort"), {20, "commit"}, {40, "unknown"}}) {
     wall = int64_t(days) * 24 * 60 * 60;
-    TradeLedger trades(disk, 1, [&] { return wall; });
+    TradeLedger trades(disk, "127.0.0.1", 1, [&] { return wall; });
     if (!days) name = trades.name();
     if (!days) trades.offer(name + "1", a, "01234567", 0), trades.offer(name + "1", b, "01234567", 0);
     EXPECT_EQ(trades.ask(name + (days ? "1" : "2"), a, 0), is) << days;
   }
 }
 
-// Whoever plays at two relays of one machine has traded at both, whichever wrote last.
+// Whoever plays at several relays of one machine has traded at each, whichever wrote last.
 TEST(TradeLedger, IsNotWrittenOverByANeighbour) {
   tests::MemoryFs disk;
   const std::string a(32, 'a'), b(32, 'b');
   const auto sides = list({list({a, "01234567"}), list({b, "01234567"})});
   const auto old = table({{"id", "cafe00001"}, {"is", "commit"}, {"at", 0}, {"sides", sides}});
   disk.files["relay/trades.tdat"] = *SaveSerializer::encode(table({{"name", "cafe0000"}, {"trades", list({old})}}));  // of them both
-  auto open = [&](int port) { return TradeLedger(disk, port, [] { return int64_t(0); }); };
-  std::array<std::string, 2> ids;
+  auto open = [&](std::string_view address, int port) { return TradeLedger(disk, address, port, [] { return int64_t(0); }); };
+  std::array<std::string, 3> ids;
   {
-    TradeLedger ledgers[] = {open(1), open(2)};
-    for (size_t i : {0, 1}) {
+    TradeLedger ledgers[] = {open("127.0.0.1", 1), open("127.0.0.1", 2), open("10.0.0.5", 1)};
+    for (size_t i : {0, 1, 2}) {
       ids[i] = ledgers[i].name() + "1";
       for (const std::string& key : {a, b}) ledgers[i].offer(ids[i], key, "01234567", 0);
     }
   }
-  TradeLedger ledgers[] = {open(1), open(2)};
-  for (size_t i : {0, 1}) {
+  TradeLedger ledgers[] = {open("0.0.0.0", 1), open("127.0.0.1", 2), open("10.0.0.5", 1)};
+  for (size_t i : {0, 1, 2}) {
     EXPECT_EQ(ledgers[i].ask(ids[i], a, 0), "commit") << i;
-    EXPECT_EQ(ledgers[i].ask(ids[1 - i], a, 0), "unknown") << i;
+    EXPECT_EQ(ledgers[i].ask(ids[(i + 1) % 3], a, 0), "unknown") << i;
     EXPECT_EQ(ledgers[i].ask("cafe00001", a, 0), "commit") << i;
     EXPECT_EQ(ledgers[i].ask("cafe00002", a, 0), "unknown") << "it may have been written over";
   }
+  EXPECT_EQ(open("10.0.0.7", 1).ask(ids[2], a, 0), "commit") << "it has moved";
 }
 
 }  // namespace

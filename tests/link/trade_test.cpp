@@ -245,7 +245,7 @@ struct Trades : testing::Test {
   void open() {
     relay = nullptr;
     deaf = false;
-    ledger = std::make_unique<TradeLedger>(relayDisk, 1, [] { return int64_t(1000); });
+    ledger = std::make_unique<TradeLedger>(relayDisk, "127.0.0.1", 1, [] { return int64_t(1000); });
     relay = std::make_unique<Relay>(std::make_unique<DeafDoor>(deaf), *ledger);
   }
   void pump(double seconds = 0.01) {
