@@ -7,6 +7,7 @@
 #include "base/budget.hpp"
 #include "base/fiber.hpp"
 #include "base/function_ref.hpp"
+#include "base/held.hpp"
 #include "base/table.hpp"
 #include "events/runtime.hpp"
 #include "mods/lua_state.hpp"
@@ -32,6 +33,8 @@ struct LuaCore {
   int64_t steps = budget::MOD_CALL_STEPS;
   size_t memory = 0;
   const int64_t room;                          // what the game's tables and texts may hold while the script adds to them
+  int64_t held = base::heldByValues;           // when the last proxy was made
+  int64_t unweighed = 0;                       // bytes behind proxies that the collector has not heard of
   int overruns = 0;                            // calls that had to be ended
   int shared = 0, sharedType = 0, loaded = 0;  // places in the registry
   Entry* running = nullptr;                    // whose code runs; none while the game's own does

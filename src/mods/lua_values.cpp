@@ -80,6 +80,15 @@ static int callGame(lua_State* L) {
   return int(results.size());
 }
 
+// What a proxy keeps alive lies outside of Lua: its collector hears of it here, or it would let ever more of it pile up.
+static void weigh(lua_State* L) {
+  static constexpr int64_t EACH = 512, STEP = 8192;
+  LuaCore& core = coreOf(L);
+  core.unweighed += EACH + std::max<int64_t>(0, base::heldByValues - core.held);
+  core.held = base::heldByValues;
+  if (core.unweighed >= STEP) lua_gc(L, LUA_GCSTEP, int(std::exchange(core.unweighed, 0) / 1024));
+}
+
 static void pushShared(lua_State* L, const Value& value) {
   LuaCore& core = coreOf(L);
   Function* function = value.function();
@@ -100,6 +109,7 @@ static void pushShared(lua_State* L, const Value& value) {
     if (function) lua_pushcclosure(L, callGame, 1);
     lua_pushvalue(L, -1);
     lua_rawsetp(L, -3, address);
+    weigh(L);
   }
   lua_remove(L, -2);
 }

@@ -295,6 +295,17 @@ TEST_F(Lua, TheGamesTablesAreNotFilledForEver) {
   base::heldByValues -= others;
 }
 
+// Nor do those that a script has looked at and let go.
+TEST_F(Lua, WhatTheGameTellsDoesNotPileUp) {
+  const Value listener = run("return function(told) return told.i end")[0];
+  const int64_t before = base::heldByValues;
+  for (int i = 0; i < 20'000; ++i) {
+    const Value told = table({{"i", i}, {"text", std::string(200, 'x')}});
+    ASSERT_EQ(listener.function()->call({&told, 1})[0], i);
+    ASSERT_LT(base::heldByValues - before, int64_t(base::budget::MIB)) << i;
+  }
+}
+
 TEST_F(Lua, AHandlerIsCalledAsInLua) {
   Results got = run(R"(
     local failed, why = xpcall(function(a) error({ text = a }) end, function(e) return e.text .. "!" end, "no")
