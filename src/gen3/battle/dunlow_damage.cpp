@@ -3,6 +3,7 @@
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/held_items.hpp"
+#include "gen3/battle/hit.hpp"
 #include "gen3/battle/types.hpp"
 
 namespace gen3::dunlow {
@@ -16,8 +17,7 @@ int DamageSteps::psywave(Adapter& adapter) const {
 
 static bool immune(const MoveUse& use, const DamageInfo& info) {
   const int ability = use.adapter.abilityOf(*use.target);
-  return (ability == LEVITATE && info.moveType == Type::GROUND) || info.effectiveness == 0 ||
-         (ability == WONDER_GUARD && !(info.typeFlags.super && !info.typeFlags.notVery));
+  return (ability == LEVITATE && info.moveType == Type::GROUND) || info.effectiveness == 0 || wonderGuards(use, info);
 }
 
 DamageSteps::Site DamageSteps::hitSite(const MoveUse& use) const {

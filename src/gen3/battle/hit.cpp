@@ -226,6 +226,12 @@ std::string_view effectivenessLine(const TypeFlags& flags) {
 
 // --- one hit
 
+// Whoever struggles gets through: else two of that kind would fight for ever.
+bool wonderGuards(const MoveUse& use, const DamageInfo& info) {
+  return use.adapter.abilityOf(*use.target) == WONDER_GUARD && use.move.id != BattleAction::STRUGGLE &&
+         !(info.typeFlags.super && !info.typeFlags.notVery);
+}
+
 bool immuneHere(MoveUse& use, const DamageInfo& info, bool wonderGuard, const std::function<void()>& before) {
   Adapter& adapter = use.adapter;
   Gen3Battler& target = *use.target;
@@ -240,8 +246,7 @@ bool immuneHere(MoveUse& use, const DamageInfo& info, bool wonderGuard, const st
   if (ability == LEVITATE && use.moveType.value_or(use.move.type) == Type::GROUND)
     return immune("STRINGID_KVVTMAKESGROUNDMISS", {.def = target, .defAbility = LEVITATE});
   if (info.effectiveness == 0) return immune("STRINGID_ITDOESNTAFFECT", {.def = target});
-  if (wonderGuard && ability == WONDER_GUARD && !(info.typeFlags.super && !info.typeFlags.notVery))
-    return immune("STRINGID_AVOIDEDDAMAGE", {.def = target, .defAbility = WONDER_GUARD});
+  if (wonderGuard && wonderGuards(use, info)) return immune("STRINGID_AVOIDEDDAMAGE", {.def = target, .defAbility = WONDER_GUARD});
   return false;
 }
 

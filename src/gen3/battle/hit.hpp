@@ -36,6 +36,7 @@ DamageOptions damageOptions(const MoveUse& use, const HitOptions& options = {});
 Damage damageOf(MoveUse& use, const DamageOptions& options);  // as mods would have it
 HitOnce hitOnce(MoveUse& use, const HitOptions& options = {});
 Results damageAsAsked(const MoveUse& use, const Value& options);  // for a mod's effect: damage, and what is known of it
+bool wonderGuards(const MoveUse& use, const DamageInfo& info);
 bool immuneHere(MoveUse& use, const DamageInfo& info, bool wonderGuard, const std::function<void()>& before = {});  // and says so
 
 }  // namespace gen3

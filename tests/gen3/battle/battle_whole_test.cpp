@@ -92,6 +92,15 @@ TEST_F(WholeBattle, WhoeverKnowsHowToRunGetsAway) {
   EXPECT_EQ(lawn.log().back(), "STRINGID_KVVTFLEDUSING") << "it is in his blood";
 }
 
+// Neither has any points left, and only what strikes home hurts them.
+TEST_F(WholeBattle, EndsBetweenTwoWhomHardlyAnythingTouches) {
+  constexpr int SHELL = 303;
+  const auto own = lawn.creature(SHELL, 20, {33}), foe = lawn.creature(SHELL, 20, {33});
+  own->pp->set(1, 0), foe->pp->set(1, 0);
+  const std::vector plan(30, BattleAction::use(0, BattleAction::STRUGGLE, {}));
+  EXPECT_NE(lawn.fight({.playerParty = lawn.party({own}), .foe = foe, .wild = true}, plan), "it goes on");
+}
+
 TEST_F(WholeBattle, WhoHasNobodyLeftLoses) {
   lawn.game->session->money = 100;
   EXPECT_EQ(lawn.fight(against(90, 2)), "lose");
