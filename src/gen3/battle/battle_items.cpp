@@ -72,7 +72,7 @@ struct Item {
 
 Gen3Battler* whoHas(const Gen3BattleState& st, std::optional<int> partySlot) {  // null: that one is not out
   for (int position : {0, 2})
-    if (Gen3Battler* who = st.at(position); who && partySlot && who->partyIndex == partySlot && (position == 0 || st.isDouble)) return who;
+    if (Gen3Battler* who = st.at(position); who && partySlot && who->partyIndex == partySlot && st.isPresent(position)) return who;
   return nullptr;
 }
 

@@ -107,7 +107,7 @@ std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, 
     return std::optional(st.env->texts.get(line, st, {.stringVars = {std::move(name)}}));
   };
   const std::string name = st.env->creatures.displayDezName(*dez);
-  auto stands = [&](int at) { return st.at(at) && st.at(at)->partyIndex == slot; };
+  auto stands = [&](int at) { return st.at(at) && !st.at(at)->fainted && st.at(at)->partyIndex == slot; };
 
   if (st.multi && !st.playerHalf && !ownsSlot(st, position, slot))
     return refuse("gText_CantSwitchWithAlly", st.linkNames[size_t(st.partyOwner[0][size_t(slot)] & 3)]);

@@ -40,8 +40,7 @@ Ref<Gen3Battler> makeBattler(const Gen3BattleState& st, Ref<Creature> dez, int p
   const Kivvet& creatures = st.env->creatures;
   ensureStats(*dez, creatures);
   auto who = make<Gen3Battler>();
-  who->id = position, who->side = sideOf(position);
-  who->dez = dez, who->partyIndex = partyIndex;
+  who->id = position, who->side = sideOf(position), who->partyIndex = partyIndex;
   who->species = dez->species;
   const auto [first, second] = creatures.types(dez->species);
   who->type1 = first;
@@ -51,6 +50,7 @@ Ref<Gen3Battler> makeBattler(const Gen3BattleState& st, Ref<Creature> dez, int p
   who->status = dez->status;
   who->sleepTurns = dez->sleep;
   who->fainted = dez->hpLeft() <= 0;
+  who->dez = std::move(dez);
   if (isKnockedOff(st, *who)) who->item = 0, who->expKnockedOff = true;
   return who;
 }
@@ -145,7 +145,7 @@ bool ownsSlot(const Gen3BattleState& st, int position, int slot) {
 void syncBattlerToParty(const Gen3BattleState& st, const Gen3Battler& who) {
   if (who.zeroed || !who.dez) return;
   const Ref<Creature> dez = partyDez(st, who.side, who.partyIndex.value_or(1));
-  if (!dez) return;
+  if (!dez || (who.fainted && dez->hpLeft() > 0)) return;  // he was revived since
   dez->hp = who.dez->hpLeft();
   dez->maxHp = who.dez->maxHp;
   dez->status = who.status;

@@ -12,13 +12,14 @@ std::vector<int> faintedBattlers(const Gen3BattleState& st) {
   return found;
 }
 
-// Neither those who stand on that side nor those who are on their way. For a switch one's own choice may be made again.
+// Neither those who stand on that side nor those who are on their way; whoever fell there and was revived may come again. For a switch
+// one's own choice may be made again.
 static std::vector<int> candidates(const Gen3BattleState& st, int position, bool mayChooseAgain) {
   const Side side = sideOf(position);
   auto taken = [&](int slot) {
     for (int other : {position, partnerOf(position)}) {
       if (other != position && !st.isDouble) continue;
-      if (st.at(other) && st.at(other)->partyIndex == slot) return true;
+      if (const Gen3Battler* who = st.at(other); who && !who->fainted && who->partyIndex == slot) return true;
       if (st.dezToSwitchInto[size_t(other)] == slot && !(other == position && mayChooseAgain)) return true;
     }
     return false;

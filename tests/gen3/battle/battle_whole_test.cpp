@@ -162,6 +162,40 @@ TEST_F(WholeBattle, SpikesMayFellWhoeverComes) {
     }
 }
 
+// There is nobody else to take his place.
+TEST_F(WholeBattle, WhoeverIsRevivedBesideSomebodyComesAgain) {
+  static constexpr int REVIVE = 24;
+  struct Medic : tests::Hand {
+    using Hand::Hand;
+    void openMenu(int position, const Ref<BattleAction>&) override {
+      mode = Mode::Menu, active = position;
+      pendingCommand = playerAction(adapter->st, 1, 1, position);
+      if (adapter->st.playerParty->get(2).as<Creature>()->hpLeft() > 0) return;
+      pendingCommand = tests::Lawn::does("bag", REVIVE);
+      pendingCommand->battler = position, pendingCommand->partySlot = 2;
+    }
+  };
+  base::SeededRandom dice(1);
+  Medic hand(dice);
+  Presentation faces = lawn.quiet.faces();
+  Battle battle(*lawn.game, lawn.env,
+                {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
+  Bag::add(lawn.items, *lawn.game->session->bag, REVIVE, 1);
+  const auto ill = lawn.creature(7, 50, {33});
+  ill->hp = 1, ill->status = "PSN";
+  bool came = false;
+  BattleStartOptions options{.playerParty = lawn.party({lawn.creature(7, 50, {33}), ill}),
+                             .foe = table({{"trainerId", 1}}),
+                             .isDouble = true,
+                             .facts = table({{"foeParty", lawn.party({lawn.creature(9, 40, {45}), lawn.creature(9, 40, {45})})}})};
+  options.onDone = [&](std::string_view, Gen3BattleState& st) { came = st.isPresent(2) && !Adapter::isFainted(st.at(2)); };
+  ASSERT_TRUE(battle.start(options));
+  for (int step = 0; battle.isActive() && step < 5000; ++step) battle.update(1 / 60.0);
+  EXPECT_EQ(battle.result(), "win");
+  EXPECT_TRUE(came && ill->status.empty());
+  EXPECT_EQ(balls(REVIVE), 0);
+}
+
 TEST_F(WholeBattle, SomebodyLooksOnInTheVeryFirstOne) {
   for (int own : {50, 1}) {
     BattleStartOptions options = against(5, own);

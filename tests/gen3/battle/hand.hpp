@@ -9,7 +9,7 @@ namespace tests {
 using namespace gen3;
 
 // Chooses at random, sees everything at once, and reads every line.
-struct Hand final : BattleUi {
+struct Hand : BattleUi {
   explicit Hand(gen3::Random& dice) : dice(dice) {}
 
   void push(const std::string& text, Done then) override {
