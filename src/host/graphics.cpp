@@ -254,6 +254,7 @@ bool Graphics::active() const { return impl_->resources->alive; }
 void Graphics::present() {
   if (!active()) return;
   impl_->resources->endFrame();
+  glFlush();  // where there is no window nothing is swapped, and a driver that draws by itself would keep every frame
   SDL_GL_SwapWindow(impl_->window);
   impl_->canvasSwitches = 0;
   reset();
