@@ -199,6 +199,7 @@ static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
 
 void BattleRun::openTurn(const Row& player, const Row& enemy, bool all) {
   turnOpen_ = true;
+  adapter->events.clear();  // all of them have been shown
   rememberFoes();
   if (!env.mods.wants(events::Event::BattleTurnStarted)) return;
   auto told =
