@@ -2,6 +2,12 @@
 
 namespace gen3 {
 
+// Scripts also ask for the topmost of 32 bits.
+static int operandOf(const Value& value, int otherwise) {
+  const double number = value.number();
+  return number > INT_MAX && number <= UINT32_MAX ? int(uint32_t(number)) : value.whole(otherwise);
+}
+
 AiPack::AiPack(const Value& file) : AiPack() {
   std::map<std::string_view, int> names, lists;
   const Table* scripts = file["scripts"].table();
@@ -35,7 +41,7 @@ AiPack::AiPack(const Value& file) : AiPack() {
       }
       AiOp op{.command = &*command, .value = command->otherwise, .stat = row["stat"].whole()};
       op.battler = row["battler"] == "AI_USER" ? 1 : row["battler"].whole();
-      if (!command->operand.empty()) op.value = row[command->operand].whole(command->otherwise);
+      if (!command->operand.empty()) op.value = operandOf(row[command->operand], command->otherwise);
       if (command->does >= AiCommand::IfLess || command->does == AiCommand::Goto || command->does == AiCommand::Call)
         op.target = find(names, row["target"], name.text());
       if (row.table()->has("list")) op.list = find(lists, row["list"], name.text());

@@ -120,9 +120,12 @@ TEST(BattleAi, OddScriptsEnd) {
   const auto row = [](std::string_view op, std::string_view field, Value value) { return table({{"op", op}, {field, value}}); };
   const auto circle = list({row("score", "delta", 40), row("goto", "target", "circle")});
   const auto gone = list({row("score", "delta", -7), row("goto", "target", "nowhere"), row("score", "delta", 50)});
-  const AiPack pack(table({{"table", list({"circle", "gone"})}, {"scripts", table({{"circle", circle}, {"gone", gone}})}}));
+  const auto torment = list({table({{"op", "if_status2"}, {"status", 2147483648.0}, {"target", "circle"}})});  // the topmost bit
+  const AiPack pack(table(
+      {{"table", list({"circle", "gone", "torment"})}, {"scripts", table({{"circle", circle}, {"gone", gone}, {"torment", torment}})}}));
   EXPECT_EQ(pack.faults, std::vector<std::string>{"gone looks for nowhere"});
-  for (const auto& [bit, score] : {std::pair{0, 127}, {1, 93}}) {
+  ring.at(0).expTormented = true;
+  for (const auto& [bit, score] : {std::pair{0, 127}, {1, 93}, {2, 127}}) {
     std::array<int, 4> scores{100, 100, 100, 100}, rolls = scores;
     AiRun{pack, *ring.st, adapter, *ring.st->at(1), *ring.st->at(0), scores, rolls, 1}.run(pack.habit(bit));
     EXPECT_EQ(scores, (std::array{score, 100, 100, 100}));
