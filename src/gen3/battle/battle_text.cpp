@@ -116,9 +116,10 @@ struct Line {
   std::string plain(const Somebody& who) const { return who.battler ? creatures().displayDezName(*who.battler->dez) : who.name; }
   static bool ours(const Somebody& who) { return (who.battler ? who.battler->side : who.side.value_or(Side::Enemy)) == Side::Player; }
   std::string named(const Somebody& who) const {
-    if (ours(who)) return plain(who);
+    std::string name = plain(who);
+    if (ours(who) || name.empty()) return name;
     const std::string word = phrase(st.wild ? "sText_WildKvvtPrefix" : "sText_FoeKvvtPrefix");
-    return word.starts_with(' ') ? plain(who) + word : word + plain(who);
+    return word.starts_with(' ') ? name + word : word + name;
   }
   std::string move(int number) const {
     constexpr int MOVES_COUNT = 355;
@@ -220,7 +221,10 @@ std::string Line::say(std::string_view slot) {
   if (const auto* ability = find(ABILITIES, slot)) return need(creatures().abilityName((fill.*(*ability)).value_or(0)).value_or(""), slot);
   if (const auto* battle = find(BATTLE, slot)) return (*battle)(*this);
   for (const Owner& owner : OWNERS)
-    if (owner.slot == slot) return phrase(ours(fill.*(owner.who)) ? owner.ours : owner.theirs);
+    if (owner.slot == slot) {
+      const Somebody& who = fill.*(owner.who);
+      return who ? phrase(ours(who) ? owner.ours : owner.theirs) : need({}, slot);
+    }
   if (slot == "currentMove" || slot == "lastMove") {
     const std::optional<int> number = slot == "lastMove" ? fill.lastMove : fill.currentMove;
     return need(number ? move(*number) : "", slot);

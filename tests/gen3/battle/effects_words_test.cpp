@@ -62,6 +62,7 @@ TEST(MoveEffects, EachHasItsWords) {
                                    Effect::SPECIAL_ATTACK_DOWN, Effect::SPECIAL_DEFENSE_DOWN, Effect::ACCURACY_UP_2, Effect::EVASION_UP_2,
                                    Effect::SPECIAL_ATTACK_DOWN_2, Effect::ACCURACY_DOWN_2, Effect::EVASION_DOWN_2}));
     for (const std::string& id : texts.mute) ADD_FAILURE() << edition << " has no words for " << id;
+    EXPECT_EQ(texts.get("STRINGID_TARGETFAINTED", *ring.st, {}), "") << "nobody has";
     ring.st->drop();
   }
 }
