@@ -66,9 +66,9 @@ std::unique_ptr<TransitionEffect> BattleTransition::make() {
     if (name.starts_with(PREFIX))
       if (auto made = torvaneEffect(name.substr(PREFIX.size()), stage)) return made;
   }
-  if (auto made = rowEffect(id_, stage)) return made;
-  if (auto made = wipeEffect(id_, stage)) return made;
-  if (auto made = patternEffect(id_, stage)) return made;
+  const bool foreign = id_ == TRANSITION_SPIRAL && game_.profile().dunmere();  // only the first family has it
+  for (auto* make : {&rowEffect, &wipeEffect, &patternEffect})
+    if (auto made = foreign ? nullptr : make(id_, stage)) return made;
   Logger::warn("[game3/battle_transition] transition %d has no port; drawing SLICE", id_);
   return rowEffect(TRANSITION_SLICE, stage);
 }

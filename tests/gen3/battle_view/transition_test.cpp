@@ -33,13 +33,12 @@ TEST(BattleTransition, LastsAsLongAsOnTheHandheld) {
                             {TRANSITION_RIPPLE, 52, 96},         {TRANSITION_WAVE, 36, 36},
                             {TRANSITION_SLICE, 38, 38},          {TRANSITION_WHITE_BARS_FADE, 51, 51},
                             {TRANSITION_GRID_SQUARES, 56, 56},   {TRANSITION_ANGLED_WIPES, 76, 76},
-                            {TRANSITION_CHAMPION, 171, 171}};
+                            {TRANSITION_CHAMPION, 171, 171},     {TRANSITION_SPIRAL, 86, 38}};  // the last is of the first family alone
   for (const Case& row : CASES) {
     SCOPED_TRACE(row.id);
     EXPECT_EQ(lengthOf("brakken", row.id, true), row.kestmar);
     EXPECT_EQ(lengthOf("garrith", row.id, true), row.dunmere);
   }
-  EXPECT_EQ(lengthOf("brakken", TRANSITION_SPIRAL, true), 86) << "of the first family alone";
   EXPECT_EQ(lengthOf("brakken", TRANSITION_SLICE, false), 34 + 38);
   EXPECT_EQ(lengthOf("torvane", TRANSITION_SLICE, false), 50 + 38);
 }
