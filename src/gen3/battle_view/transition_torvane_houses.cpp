@@ -215,7 +215,7 @@ struct SquareScroll final : Squares {
         right = down = 0;
         return goBlack();
     }
-    if ((still_ = !still_)) return;
+    if (phase == 4 || (still_ = !still_)) return;  // once it is empty it stays where it is
     down = toDown_, right = toRight_;
     toDown_ += way_.first, toRight_ += way_.second;
   }
