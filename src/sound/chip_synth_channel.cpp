@@ -62,8 +62,9 @@ int Channel::envelopeVolume(int volume, int fade, int64_t sample, int64_t& until
 
 // What sweep, slide or vibrato make of the tone's register at `sample`; below 0 when the sweep has silenced it.
 double Channel::toneFrequency(const ChannelEvent& tone, int64_t frame, int64_t& until) const {
-  if (tone.sweep && tone.sweep->shift) {
+  if (tone.sweep) {
     const ChannelEvent::Sweep& sweep = *tone.sweep;
+    if (sweep.shift == 0) return tone.frequency;  // nor does anything else move it
     auto next = [&](int frequency) { return frequency + (sweep.subtract ? -(frequency >> sweep.shift) : frequency >> sweep.shift); };
     auto fits = [](int frequency) { return frequency >= 0 && frequency <= 0x7FF; };
     int frequency = tone.frequency;

@@ -48,6 +48,7 @@ TEST(ChipSynth, VoicesChangeWithTheFrames) {
   const Case CASES[] = {
       {"vibrato", 6, {0xEA, 2, 0xF1, 0x2F, 0xF0, 0xF0, 7, 0xFF}, periods, {136, 136, 136, 273, 273, 95, 95, 273, 273}},
       {"slide", 6, {0xEB, 0, 0x00, 0x27, 0xF0, 0xC0, 7, 0xFF}, periods, {34, 38, 42, 47, 55, 64, 78, 99}},
+      {"no slide beside a sweep", 5, {0x10, 0x08, 0xEB, 0, 0x00, 0x27, 0xF0, 0xC0, 7, 0xFF}, periods, {34, 34, 34, 34, 34}},
       {"duty by frame", 6, {0xFC, 0xE4, 0x2F, 0xF0, 0xF0, 7, 0xFF}, percentHigh, {75, 50, 25, 12, 75, 50}},
       {"falling", 6, {0x2F, 0x82, 0xF0, 7, 0xFF}, level, {8, 8, 7, 7, 6, 6, 5, 5, 4, 4, 3, 3, 2, 2, 1, 0}},
       {"rising to the top", 6, {0x2F, 0xDB, 0xF0, 7, 0xFF}, level, {13, 13, 14, 14, 14, 15, 15, 15, 15, 15}},
