@@ -168,8 +168,7 @@ static Ref<Table> scopedParty(const Game& game, const Value& scope) {
   if (!scope.isTable()) return refuse("is not a table");
   const Table &positions = *scope.table(), &party = game.save->child("party");
   for (const auto& [key, position] : positions)
-    if (!(key.whole(0) >= 1 && key == key.whole(0) && size_t(key.whole(0)) <= positions.length()))
-      return refuse(positions.length() ? "is malformed" : "is empty or sparse");
+    if (!(key.whole(0) >= 1 && key == key.whole(0) && size_t(key.whole(0)) <= positions.length())) return refuse("is malformed");
   if (positions.length() == 0) return refuse("is empty or sparse");
   auto view = list();
   std::set<int> taken;
