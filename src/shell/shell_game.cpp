@@ -102,12 +102,12 @@ bool Shell::resumeDriver() {
 void Shell::updateGame(double dt) {
   m_.presence.update();
   if (driver_) {
-    int left = scriptedIterations();
-    while (left-- > 0) {
+    int steps = scriptedIterations();
+    for (int done = 0; done < steps; ++done) {
       if (!resumeDriver()) return;
       game_->update(FRAME_TIME);
       islands_.follow(game_);
-      left = std::min(left, scriptedIterations());  // slower at once, faster from the next frame on
+      steps = std::min(steps, scriptedIterations());  // slower at once, faster from the next frame on
     }
     return;
   }

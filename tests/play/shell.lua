@@ -4,7 +4,11 @@ local play = require "lib"
 return function(game, host)
   if not game.isLauncher then
     play.say("in the game")
-    play.shot(game, "game.png")
+    game.driverSpeed = 20
+    play.wait(1)
+    game.driverSpeed, game.capturePath = 1, "game.png"
+    play.wait(1)
+    assert((game.capturePath or "") == "", "the picture shows a later step")
     host.returnToLauncher({tab = "about"})
     play.wait(10)
     error("nobody left the game")
