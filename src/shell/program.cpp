@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <iostream>
 
+#include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "host/process.hpp"
 #include "link/relay_program.hpp"
@@ -47,25 +48,30 @@ static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency)
   }
 }
 
+static bool hasPlayer(const Start& start) { return !start.driven && start.host.display == host::HostOptions::Display::Window; }
+
+// In the system's own box, which needs nothing of ours.
+static Outcome tellPlainly(const std::string& text) {
+  std::cerr << text << std::endl;
+  host::showMessage("Tarnwick", text);
+  return {1};
+}
+
 static Outcome stopped(Machine& machine, const Shell& shell, EmergencyQuit& emergency, const std::string& message, std::string trace) {
   if (trace.empty()) trace = lastRaise();
   if (machine.env("VASTREL_DRIVER")) {
     std::cout << "script error: " << message << "\n" << trace << std::endl;
     return {3};
   }
-  Logger::error("%s", message);
-  Diagnostics::Moment moment{machine.version.engine, std::string(machine.versions.get()), machine.saves.getCart(),
-                             loadedMods(shell.game())};
-  showCrash(machine.host, Diagnostics::report(machine.userFolder, machine.system, machine.clock.wall(), moment, message, trace), emergency);
-  return {1};
-}
-
-// A player would wait in front of an empty window.
-static Outcome nothingToSee(const std::string& why) {
-  std::string text = "Tarnwick cannot draw on this machine: it needs OpenGL ES 3.\n" + why;
-  std::cerr << text << std::endl;
-  host::showMessage("Tarnwick", text);
-  return {1};
+  Report report{message, Diagnostics::hintFor(message, ""), trace, ""};
+  auto shown = guard([&] {  // what ended the program may end this, too: no memory, no drawing
+    Logger::error("%s", message);
+    Diagnostics::Moment moment{machine.version.engine, std::string(machine.versions.get()), machine.saves.getCart(),
+                               loadedMods(shell.game())};
+    report = Diagnostics::report(machine.userFolder, machine.system, machine.clock.wall(), moment, message, trace);
+    showCrash(machine.host, report, emergency);
+  });
+  return shown || !hasPlayer(machine.start) ? Outcome{1} : tellPlainly(report.summary());
 }
 
 Outcome runProgram(const std::string& program, const std::vector<std::string>& arguments) {
@@ -97,8 +103,8 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     std::cerr << host.error() << "\n";
     return {1};
   }
-  if (!start.driven && start.host.display == host::HostOptions::Display::Window && !(*host)->graphics())
-    return nothingToSee((*host)->drawingProblem());
+  if (hasPlayer(start) && !(*host)->graphics())  // who would wait in front of an empty window
+    return tellPlainly("Tarnwick cannot draw on this machine: it needs OpenGL ES 3.\n" + (*host)->drawingProblem());
   EmergencyQuit emergency((*host)->events(), [&] {
     std::cout << "[FORCE QUIT] Start + Select held for 5 seconds. Exiting forcefully." << std::endl;
     std::_Exit(0);
