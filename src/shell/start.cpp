@@ -72,6 +72,7 @@ static void shapeWindow(host::WindowMode& window, host::System& system, const St
     window.width = 1080, window.height = 1920, window.fullscreen = true;
   } else if (os == "OS X" && system.env("VASTREL_BACKGROUND") == "1") {
     window.borderless = true, window.x = -30000, window.y = -30000;
+    host::setEnvironment("SDL_MAC_BACKGROUND_APP", "1");  // nobody's window loses the focus to it
   } else if (!start.companion && !start.editor) {
     placeAgain(window, system.env(PLACE).value_or(""));
   }

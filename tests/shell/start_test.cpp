@@ -37,6 +37,13 @@ TEST_F(StartTest, TheModeShapesTheWindowAndChoosesTheSaveFolder) {
     EXPECT_FALSE(read({wrong}).companion) << wrong;
 }
 
+TEST_F(StartTest, InTheBackgroundAMacNeitherShowsTheProgramNorGivesItTheFocus) {
+  system.name = "OS X";
+  system.variables["VASTREL_BACKGROUND"] = "1";
+  EXPECT_EQ(read({}).host.window.x, -30000);
+  EXPECT_STREQ(std::getenv("SDL_MAC_BACKGROUND_APP"), "1");
+}
+
 TEST_F(StartTest, ANumberOnTheCommandLineReplacesTheSpeed) {
   system.variables["VASTREL_SPEED"] = "4";
   EXPECT_EQ(read({"--speed", "fast"}).speed, 4);
