@@ -184,17 +184,21 @@ void Shell::shrinkAfterEditor() {
 
 // A creature on its way arrives first, or goes back.
 void Shell::openSaveEditor(const std::string& edition, const std::string& slot, const std::string& file) {
-  const auto ended = m_.transfers.recover();
-  if (!ended) {
+  auto refuse = [&](const std::string& why) {
     if (!launcher_) makeLauncher({});
-    launcher_->saveNotice->set(std::string_view(edition), table({{"ok", false}, {"text", ended.error()}}));
-    return;
-  }
+    launcher_->saveNotice->set(std::string_view(edition), table({{"ok", false}, {"text", why}}));
+  };
+  const auto ended = m_.transfers.recover();
+  if (!ended) return refuse(ended.error());
   if (!ended->notice.empty() && launcher_) launcher_->notice = ended->notice;
-  growForEditor();
+  if (!slot.empty() && m_.saves.slotDiskPath(m_.saves.edition(edition), slot).empty())
+    return refuse("Could not resolve that save slot on disk.");
   launcher::SaveEditor::Links links{
       .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation, .file = file};
-  openEditor(make<launcher::SaveEditor>(m_.launcherServices(), edition, slot, links));
+  auto opened = guard([&] { return make<launcher::SaveEditor>(m_.launcherServices(), edition, slot, links); });
+  if (!opened) return refuse("Could not open the save editor (" + opened.error() + ").");
+  growForEditor();
+  openEditor(*opened);
 }
 
 void Shell::openTouchEditor(const std::string& edition) {
