@@ -10,7 +10,7 @@ void TypedLines::clear() {
   lines_.clear();
   shown_.clear();
   next_ = 0;
-  timer_ = pause_ = scrolled_ = 0;
+  pause_ = scrolled_ = 0;
   waiting_ = false;
 }
 

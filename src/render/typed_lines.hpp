@@ -43,7 +43,8 @@ class TypedLines {
   std::vector<Line> lines_;
   size_t next_ = 0;                          // the line after the one being typed
   std::vector<std::vector<uint8_t>> shown_;  // at most two, as far as they are typed
-  int timer_ = 0, pause_ = 0, scrolled_ = 0;
+  int timer_ = 0;                            // of the letters; it runs on from text to text
+  int pause_ = 0, scrolled_ = 0;
   bool waiting_ = false;
 };
 
