@@ -83,7 +83,12 @@ void normalize(const std::vector<BattleEvent>& raw, std::vector<MatchEvent>& out
         out.push_back({.kind = MatchEvent::Sendout, .seat = seat, .index = event.to, .reason = event.reason});
         break;
       case Kind::Anim:
-        out.push_back({.kind = MatchEvent::Anim, .seat = seatOf(event.attacker), .name = event.name, .target = target, .arg = event.arg});
+        out.push_back({.kind = MatchEvent::Anim,
+                       .seat = seatOf(event.attacker),
+                       .name = event.name,
+                       .target = target,
+                       .reason = std::string(event.anim),
+                       .arg = event.arg});
         break;
       default:  // nothing that anybody could show
         break;

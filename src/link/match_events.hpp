@@ -20,7 +20,7 @@ struct MatchEvent {
   int delta = 0;
   bool sync = false;     // nobody said so, but it has changed
   int index = 0;         // in the party
-  std::string reason{};  // "start" "switch" "baton_pass" … ; of a request "faint" too
+  std::string reason{};  // "start" "switch" "baton_pass" … ; of a request "faint" too; of a picture its family
   std::optional<int> arg{};
   std::optional<int> winner{};  // of an end; none: a draw
 };
