@@ -32,16 +32,18 @@ auto Service::previewOrganize(const Value& config, const std::optional<BoxSource
 Result<> Service::applyOrganize(const OrganizePreview& agreed) {
   if (!agreed.config.isTable()) return fail("Preview the arrangement first.");
   if (agreed.state != state_ || !untouched()) return fail("Box changed since the preview. Preview it again.");
-  if (!agreed.report.moved) return fail("Everything is already in place.");
+  const std::string inPlace = "Everything is already in place.";
   if (!agreed.source) {
     const auto arranged = Organizer::applyWarehouse(*state_, agreed.config);
-    return arranged ? commit(arranged->next) : fail(arranged.error());
+    if (!arranged) return fail(arranged.error());
+    return arranged->report.moved ? commit(arranged->next) : fail(inPlace);
   }
   const auto save = read(*agreed.source);
   if (!save) return fail(save.error());
   if (save->text != agreed.save) return fail("The game save changed since the preview. Preview it again.");
   const auto arranged = Organizer::applyGame(save->record, agreed.source->version, needs.catalog, agreed.config);
-  return arranged ? commit(Draft(*state_).done(), *save, arranged->next) : fail(arranged.error());
+  if (!arranged) return fail(arranged.error());
+  return arranged->report.moved ? commit(Draft(*state_).done(), *save, arranged->next) : fail(inPlace);
 }
 
 Result<> Service::saveOrganizer(std::string_view name, std::string_view target, const Value& config, int index) {

@@ -162,6 +162,7 @@ TEST(Organizer, PutsThePCOfASaveInOrder) {
   save->get("boxes").table()->get(3).table()->set("3", first("DOG", "TWO", 1)),
       save->get("boxes")[3].table()->set(3, first("DOG", "ONE", 1));
   p.disk.files[OLD] = text(save);
+  EXPECT_EQ(p.box.applyOrganize(*again).error(), "The game save changed since the preview. Preview it again.");
   EXPECT_EQ(p.box.previewOrganize(config("level"), old).error(), "A PC record is invalid or appears twice in one slot.");
 
   const Value young = table({{"boxNames", list({"FIRST"})}, {"party", list()}});
