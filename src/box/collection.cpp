@@ -2,6 +2,7 @@
 
 #include "box/store.hpp"
 #include "creatures/letter_form.hpp"
+#include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/kivvet.hpp"
 
 namespace box {
@@ -17,12 +18,13 @@ static std::optional<int> collectedLetter(const Value& entry) {  // from 0
 }
 
 static int caughtIn(const Value& save, const CatalogData* data) {
+  const bool third = data && data->generation == 3;
   std::set<std::string> species;
   for (const char* set : {"caught", "owned"}) {
-    const Value known = save[data && data->generation == 3 ? "dex" : "kivdex"][set];
+    const Value known = save[third ? "dex" : "kivdex"][set];
     if (!known.isTable()) continue;
     for (const auto& [key, has] : *known.table()) {
-      const int national = data ? data->nationalOf(key) : 0;
+      const int national = data ? data->nationalOf(third ? Value(gen3::Dex::numberOf(key).value_or(0)) : key) : 0;
       if (has.truthy()) species.insert(national ? std::to_string(national) : toText(key));
     }
   }

@@ -104,6 +104,12 @@ TEST(Collection, CountsWhatIsThere) {
   EXPECT_EQ(found.byGame.at("torvane"), 4);
   EXPECT_EQ(found.missing.size(), 382u);
   EXPECT_EQ(found.caught, 2);
+
+  const Ref<Table> caught = table({{"2", true}, {"3", true}});  // 58 and 333
+  caught->set(2, true);
+  const Value young =
+      table({{"dex", table({{"caught", caught}})}, {"modData", table({{"cartImport", table({{"dexOwned", list({58})}})}})}});
+  EXPECT_EQ(Collection::dashboard(*next.done(), young, &p.catalog.get("torvane")).caught, 2);
 }
 
 TEST(Organizer, PutsTheWarehouseInOrder) {

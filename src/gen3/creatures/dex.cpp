@@ -9,8 +9,7 @@
 
 namespace gen3 {
 
-// A number of at least 1, also one written as text.
-static std::optional<int> numberOf(const Value& key) {
+std::optional<int> Dex::numberOf(const Value& key) {
   int number = key.whole();
   const std::string_view text = key.text();
   if (key.isText())
@@ -175,7 +174,7 @@ static int countIn(const Table* record, std::string_view mode, std::initializer_
     const Table* set = record->get(name).table();
     if (!set) continue;
     for (const auto& [key, value] : *set)
-      if (const auto id = numberOf(key); id && counts(value) && (*id <= last || national)) counted.insert(*id);
+      if (const auto id = Dex::numberOf(key); id && counts(value) && (*id <= last || national)) counted.insert(*id);
   }
   return int(counted.size());
 }
@@ -243,7 +242,7 @@ int Dex::summaryCount(const Value& save) {
 static void eachMark(const Value& set, FunctionRef<void(int species)> visit) {
   if (!set.isTable()) return;
   for (const auto& [key, value] : *set.table())
-    if (const auto id = numberOf(key); id && value.truthy()) visit(*id);
+    if (const auto id = Dex::numberOf(key); id && value.truthy()) visit(*id);
 }
 
 static void markCaught(Table& record, int species) {

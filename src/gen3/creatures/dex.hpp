@@ -32,6 +32,7 @@ class Dex {
   };
   explicit Dex(const Sources& sources) : sources_(sources), flags_(sources.constants) {}
 
+  static std::optional<int> numberOf(const Value& key);  // at least 1; also one written as text, as some saves have them
   static Ref<Table> record() { return table({{"seen", table()}, {"caught", table()}, {"owned", table()}}); }  // an empty one
 
   // --- the index of an edition; an empty id is the active one. Throws where the edition's list is needed and missing.
