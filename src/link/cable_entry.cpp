@@ -39,14 +39,14 @@ gen3::Space::SpecialAnswer CableEntry::run(gen3::ScriptContext& ctx, const Linku
   spec_ = spec;
   wire_ = !spec.wire.empty() ? spec.wire : wireOf(spec.linkType, script.getVar(int(variable.value_or(CONTEST_CATEGORY))));
   if (wire_.empty() || !script.yieldHost()) {
-    script.setResult(int(Linkup::Failed));
+    tell_(Linkup::Failed);
     return {};
   }
   handshake_ = std::move(handshake);
   stale_ = room()["match"].text();
   answered_.clear();
   leads_ = false;
-  script.setResult(int(Linkup::Ongoing));
+  tell_(Linkup::Ongoing);
   if (client_.state() == Client::State::Online) {
     enter(Phase::Mode);
   } else {
@@ -107,7 +107,7 @@ void CableEntry::finish(Linkup code) {
   client_.ask(table({{"op", "leave"}}));
   client_.ask(table({{"op", "list"}}));
   client_.ask(table({{"op", "status"}, {"is", "busy"}}));
-  gen3::ScriptLink{*game_.space}.setResult(int(code));
+  tell_(code);
 }
 
 // --- a group of one's own

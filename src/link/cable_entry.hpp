@@ -35,8 +35,8 @@ class CableEntry {
     bool disabled = false;
   };
 
-  CableEntry(gen3::Game& game, Client& client, std::function<void()> connect)
-      : game_(game), client_(client), connect_(std::move(connect)) {}
+  CableEntry(gen3::Game& game, Client& client, std::function<void()> connect, std::function<void(Linkup)> tell)
+      : game_(game), client_(client), connect_(std::move(connect)), tell_(std::move(tell)) {}
 
   gen3::Space::SpecialAnswer run(gen3::ScriptContext& ctx, const LinkupSpec& spec, std::function<void()> handshake);
 
@@ -62,6 +62,7 @@ class CableEntry {
   gen3::Game& game_;
   Client& client_;
   std::function<void()> connect_, handshake_;
+  std::function<void(Linkup)> tell_;  // the script that waits
   LinkupSpec spec_;
   std::string wire_, stale_, asks_;  // the match that was over before; who is being asked about
   std::set<std::string> answered_;

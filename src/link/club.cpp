@@ -9,7 +9,9 @@ namespace links {
 using gen3::ScriptContext, gen3::Space;
 
 Club::Club(gen3::Game& game, Online& online, Start startBattle)
-    : entry(game, online.client, [&game, &online] { online.connect(game, game.session ? game.session->name : ""); }),
+    : entry(
+          game, online.client, [&game, &online] { online.connect(game, game.session ? game.session->name : ""); },
+          [this](Linkup code) { battles.tell(code); }),
       battles(game,
               {.link = [&online] { return online.client.link; },
                .closeLink =
@@ -21,7 +23,8 @@ Club::Club(gen3::Game& game, Online& online, Start startBattle)
                  return field ? field->battles->start(foe, std::move(request)) : Result<>(fail("no field"));
                },
                .lobby = [this](ScriptContext& ctx, const LinkupSpec& spec,
-                               std::function<void()> handshake) { return entry.run(ctx, spec, std::move(handshake)); }}),
+                               std::function<void()> handshake) { return entry.run(ctx, spec, std::move(handshake)); },
+               .scriptCodes = online.catalog.code("linkup")}),
       chat(game),
       rooms(game, online, battles, chat),
       game_(game),

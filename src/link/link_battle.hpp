@@ -15,7 +15,7 @@ struct LinkPlayerInfo {
   int trainerId = 0, gender = 0;
 };
 
-// Scripts of the cartridge compare these.
+// Scripts of the cartridge compare these, as `LB::tell` numbers them.
 enum class Linkup { Ongoing, Success, Failed, ConnectionError, WrongNumPlayers, DiffSelections, PlayerNotReady, PartnerNotReady };
 
 struct LinkupSpec {
@@ -37,6 +37,7 @@ class LB final : public gen3::LinkBattle {
     std::function<Result<>(const Value& foe, gen3::BattleRequest request)> startBattle;
     // Where nothing is connected yet: the lobby. It calls the handshake once it is.
     std::function<gen3::Space::SpecialAnswer(gen3::ScriptContext&, const LinkupSpec&, std::function<void()> handshake)> lobby{};
+    Value scriptCodes{};  // by name, where the cartridge's scripts have numbers of their own
   };
   struct Arena {  // a battle away from the field, which the launcher arranged
     int mode = SINGLE, seats = 2;
@@ -63,6 +64,7 @@ class LB final : public gen3::LinkBattle {
   gen3::Space::SpecialAnswer createLinkupTask(gen3::ScriptContext& ctx, const LinkupSpec& spec);
   gen3::Space::SpecialAnswer enterColosseumPlayerSpot(gen3::ScriptContext& ctx);
   int hasEnoughMonsForDoubleBattle();
+  void tell(Linkup code);                                                // the script that waits
   Result<> startUnionRoomBattle(Told told, std::vector<int> team = {});  // a failure is one word
   bool pumpUnionSetup();                                                 // each step, until it answers true or `state` is off
   void reset();
@@ -182,7 +184,7 @@ class LB final : public gen3::LinkBattle {
   void saveAfterwards();
 
   // linkup, arena
-  void tell(Linkup code);
+  int scriptCode(std::string_view name, int otherwise) const { return lent_.scriptCodes[name].whole(otherwise); }
   Linkup judge(const LinkupSpec& spec, const std::vector<Value>& peers) const;
   bool pollLinkup(const LinkupSpec& spec, int& polls);
   void dealSeed(const Link& up);

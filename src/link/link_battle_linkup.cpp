@@ -8,7 +8,7 @@ namespace links {
 
 using gen3::ScriptContext, gen3::ScriptLink, gen3::Space;
 
-static constexpr int VAR_SEAT = 0x8005, TOWER = 9, RECORD_CORNER = 10;
+static constexpr int VAR_SEAT = 0x8005;
 
 static LinkupSpec specOf(int mode) {
   if (mode == LB::DOUBLE) return {2, 2, link_type::DOUBLE_BATTLE};
@@ -16,12 +16,16 @@ static LinkupSpec specOf(int mode) {
   return {2, 2, link_type::SINGLE_BATTLE};
 }
 
-void LB::tell(Linkup code) { script().setResult(int(code)); }
+void LB::tell(Linkup code) {
+  static constexpr std::string_view NAMES[] = {"ONGOING",           "SUCCESS",         "FAILED",           "CONNECTION_ERROR",
+                                               "WRONG_NUM_PLAYERS", "DIFF_SELECTIONS", "PLAYER_NOT_READY", "PARTNER_NOT_READY"};
+  script().setResult(scriptCode(NAMES[size_t(code)], int(code)));
+}
 
 Space::SpecialAnswer LB::tryBattleLinkup(ScriptContext& ctx) {
   mode = script().getVar(ScriptLink::VAR_0x8004);
   unionRoom_ = false;
-  if (mode != TOWER) return createLinkupTask(ctx, specOf(mode));
+  if (mode != scriptCode("BATTLE_TOWER", 9)) return createLinkupTask(ctx, specOf(mode));
   const Table* frontier = game_.session->frontier.get();
   const bool open = frontier && frontier->get("lvlMode") == 1;
   return createLinkupTask(ctx, {2, 2, open ? link_type::BATTLE_TOWER_OPEN : link_type::BATTLE_TOWER_50});
@@ -33,7 +37,7 @@ Space::SpecialAnswer LB::tryTradeLinkup(ScriptContext& ctx) {
 }
 
 Space::SpecialAnswer LB::tryRecordMixLinkup(ScriptContext& ctx) {
-  mode = RECORD_CORNER;
+  mode = scriptCode("RECORD_CORNER", 10);
   unionRoom_ = false;
   return createLinkupTask(ctx, {2, 4, link_type::RECORD_MIX});
 }

@@ -11,6 +11,8 @@ namespace links {
 namespace {
 
 struct Desk {
+  static constexpr int SUCCESS = 21;  // as its cartridge's scripts know it
+
   explicit Desk(int port, const char* name) {
     lawn.game->session->name = name;
     lawn.game->session->party = tests::Lawn::party({lawn.creature(7, 30), lawn.creature(1, 30)});
@@ -36,7 +38,7 @@ struct Desk {
 
   tests::Lawn lawn;
   gen3::Space space{*lawn.game};
-  box::Catalog catalog{{}, {}};
+  box::Catalog catalog{{}, [](std::string_view name) { return name == "linkup" ? Value(table({{"SUCCESS", SUCCESS}})) : Value(); }};
   Online online{catalog, {}};
   Club club{*lawn.game, online, [this](const Value& foe, gen3::BattleRequest request) {
               request.headless = true;
@@ -65,7 +67,7 @@ TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
   EXPECT_EQ(ben.club.entry.rows()[0].label, "ANA");
   ben.club.entry.select(0);
   ASSERT_TRUE(until([&] { return ana.club.battles.state == LB::State::Battle; }));
-  EXPECT_EQ(ana.result(), int(Linkup::Success));
+  EXPECT_EQ(ana.result(), Desk::SUCCESS);
   ASSERT_TRUE(until([&] { return ana.club.battles.state == LB::State::Done && ben.club.battles.state == LB::State::Done; }));
 
   // Both remember it.
