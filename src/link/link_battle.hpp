@@ -158,10 +158,10 @@ class LB final : public gen3::LinkBattle {
   std::optional<int> battleSong(int leadingTrainerId) const;
   Value foeOf(std::string_view name, const Ref<Table>& party) const;
   Ref<Table> factsOf(const LinkPlayerInfo& other, int leadingTrainerId);
-  Result<> begin(const Setup& theirs, Told told);
-  Result<> beginMulti(const Setups& setups, Told told);
-  Result<> start(const Value& foe, const Ref<Table>& facts, Told told);
-  Result<> refuse(const std::string& why, const Told& told);
+  Result<> begin(const Setup& theirs, const Told& told);
+  Result<> beginMulti(const Setups& setups, const Told& told);
+  Result<> start(const Value& foe, const Ref<Table>& facts, const Told& told);
+  Result<> refuse(const std::string& why, const Told& told, std::string_view watched = "a party");  // the last: what a spectator refused
 
   // turns
   int placeOf(const Table& message) const;
@@ -189,7 +189,7 @@ class LB final : public gen3::LinkBattle {
   bool pollLinkup(const LinkupSpec& spec, int& polls);
   void dealSeed(const Link& up);
   bool exchange();  // true: everybody's setup is in, and the own one is out
-  void beginExchanged(Told told);
+  void beginExchanged(const Told& told);
   void stepArena();
   void stepSpectator();
   void watch(const Value& foe, const Ref<Table>& facts, const LinkPlayerInfo& first);

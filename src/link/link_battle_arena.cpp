@@ -84,7 +84,7 @@ void LB::stepSpectator() {
 
   const auto first = unpackParty(setups[0]->party), second = unpackParty(setups[1]->party);
   if (!first || !second) return void(refuse(first ? second.error() : first.error(), over));
-  if (const auto ruled = applyHostRules(*setups[0]); !ruled) return void(refuse(ruled.error(), over));
+  if (const auto ruled = applyHostRules(*setups[0]); !ruled) return void(refuse(ruled.error(), over, "the host rules"));
   peer = setups[1]->who;
   const Ref<Table> facts = factsOf(peer, setups[0]->who.trainerId);
   facts->set("linkParty", *first);

@@ -149,12 +149,12 @@ bool LB::exchange() {
   return setupSent_ && known >= others && (unionRoom_ || seated_.size() >= others);
 }
 
-void LB::beginExchanged(Told told) {
+void LB::beginExchanged(const Told& told) {
   const Setups setups = std::exchange(setups_, {});
   state = State::Setup;
-  if (mode == MULTI) return void(beginMulti(setups, std::move(told)));
+  if (mode == MULTI) return void(beginMulti(setups, told));
   for (const auto& setup : setups)
-    if (setup) return void(begin(*setup, std::move(told)));
+    if (setup) return void(begin(*setup, told));
 }
 
 Result<> LB::startUnionRoomBattle(Told told, std::vector<int> team) {

@@ -212,7 +212,7 @@ Ref<Table> LB::factsOf(const LinkPlayerInfo& other, int leadingTrainerId) {
   return facts;
 }
 
-Result<> LB::start(const Value& foe, const Ref<Table>& facts, Told told) {
+Result<> LB::start(const Value& foe, const Ref<Table>& facts, const Told& told) {
   state = State::Battle;
   started_ = true;
   waitsSince_ = choseAt_ = now();
@@ -224,8 +224,8 @@ Result<> LB::start(const Value& foe, const Ref<Table>& facts, Told told) {
                               .rng = chance_.get(),
                               .facts = facts};
   request.done = [this, told](std::string_view result) {
-    if (watched_) return endWatching(endReason == "desync" ? "error" : "ended");
     const int code = codeOf(result);
+    if (watched_) return outcome = code, endWatching(endReason == "desync" ? "error" : "ended");
     finish(result);
     if (told) told(wordOf(code));
   };
@@ -235,7 +235,7 @@ Result<> LB::start(const Value& foe, const Ref<Table>& facts, Told told) {
   return watched_ ? begun : refuse(begun.error().empty() ? "battle_start_failed" : begun.error(), told);
 }
 
-Result<> LB::begin(const Setup& theirs, Told told) {
+Result<> LB::begin(const Setup& theirs, const Told& told) {
   const auto other = unpackParty(theirs.party), own = myParty();
   if (!other || !own) return refuse(other ? own.error() : other.error(), told);
   if (const auto ruled = applyHostRules(theirs); !ruled) return refuse(ruled.error(), told);
@@ -246,7 +246,7 @@ Result<> LB::begin(const Setup& theirs, Told told) {
   const Ref<Table> mine = game_.small.enigma->packet(game_.session.get()), his = game_.small.enigma->decode(theirs.enigma);
   for (int position = 0; position < SEATS; ++position) berries->set(position, position % 2 ? his : mine);
   facts->set("enigmaBerries", berries);
-  return start(foeOf(peer.name, *other), facts, std::move(told));
+  return start(foeOf(peer.name, *other), facts, told);
 }
 
 // Four players: each machine sees its own side below, whoever sits on it. `own`: where this player sits; of a spectator 0.
@@ -278,7 +278,7 @@ static Ref<Table> layoutOf(int own, const std::array<LinkPlayerInfo, 4>& players
                 {"owners", owners}});
 }
 
-Result<> LB::beginMulti(const Setups& setups, Told told) {
+Result<> LB::beginMulti(const Setups& setups, const Told& told) {
   const int own = playerNumber();
   if (own < 0 || own >= SEATS) return refuse("missing_seat", told);
   std::array<LinkPlayerInfo, 4> people;
@@ -295,7 +295,7 @@ Result<> LB::beginMulti(const Setups& setups, Told told) {
     berries[at] = mine ? game_.small.enigma->packet(game_.session.get()) : game_.small.enigma->decode(setups[at]->enigma);
   }
   if (own != 0 || watched_)
-    if (const auto ruled = applyHostRules(*setups[0]); !ruled) return refuse(ruled.error(), told);
+    if (const auto ruled = applyHostRules(*setups[0]); !ruled) return refuse(ruled.error(), told, "the host rules");
   peer = people[size_t(own ^ 1)];
 
   std::array<Ref<Table>, 2> sides;
@@ -308,11 +308,14 @@ Result<> LB::beginMulti(const Setups& setups, Told told) {
   facts->set("enigmaBerries", held);
   const Value foe = foeOf(peer.name, sides[1]);
   if (watched_) return watch(foe, facts, people[0]), Result<>();
-  return start(foe, facts, std::move(told));
+  return start(foe, facts, told);
 }
 
-Result<> LB::refuse(const std::string& why, const Told& told) {
-  note("battle refused: %s", why);
+Result<> LB::refuse(const std::string& why, const Told& told, std::string_view watched) {
+  if (watched_)
+    note("spectator refused %s: %s", watched, why);
+  else
+    note("battle refused: %s", why);
   endReason = why;
   if (const auto to = openLink(); to && !watched_) to->send(table({{"type", "forfeit"}, {"reason", why}}));
   state = State::Off;

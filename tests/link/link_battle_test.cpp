@@ -141,7 +141,7 @@ struct LinkBattles : testing::Test {
     turns += int(all[0]->lb->history.size());
     const std::string first = all[0]->heard, second = all[1]->heard;
     EXPECT_EQ(second, first == "win" ? "lose" : first == "lose" ? "win" : first);
-    EXPECT_TRUE(!watched || all.back()->heard == "ended");
+    EXPECT_TRUE(!watched || (all.back()->heard == "ended" && all.back()->lb->outcome == all[0]->lb->outcome));
     ++results[first];
   }
   int turns = 0;
@@ -409,6 +409,14 @@ TEST_F(LinkBattles, WhoCanNotFightIsRefused) {
     for (int i = 0; i < 5; ++i) one.step();
     EXPECT_EQ(one.heard, "error");
     EXPECT_EQ(one.lb->endReason, c.why);
+
+    Machine& watcher = *machines[2];
+    watcher.link = std::make_shared<Link>([](const Ref<Table>&) {}, -1, one.link->players(), 5u);
+    watcher.lb->startSpectator({}, [&](std::string_view word) { watcher.heard = word; });
+    for (int seat : {0, 1}) watcher.link->receive(seat, table({{"type", "game3_battle_setup"}, {"party", *Json::decode(c.party)}}));
+    watcher.lb->update();
+    EXPECT_EQ(watcher.heard, "error");
+    EXPECT_EQ(watcher.lb->log.back(), "spectator refused a party: " + std::string(c.why));
   }
 }
 
