@@ -82,6 +82,8 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
     owner.ui->window.print(owner.strings("Waiting for the\nother player…"), 3, 8);
   }
 
+  bool isLate() const override { return lb.spectatorBehind(); }
+
   void over(const std::string& how) {
     left = true;
     Logger::info("arena: %s%s", how, how == "error" ? ": " + lb.endReason : "");

@@ -131,6 +131,7 @@ struct LinkBattles : testing::Test {
         all.back()->lb->startSpectator({.mode = mode}, [m = all.back()](std::string_view word) { m->heard = word; });
       for (Machine* m : all)
         if (wires.luck.draw(0, 4)) m->step();
+      late += all.back()->lb->spectatorBehind();
     }
     for (Machine* m : all) {
       EXPECT_EQ(apart(*all[0]->lb, *m->lb), "");
@@ -144,7 +145,7 @@ struct LinkBattles : testing::Test {
     EXPECT_TRUE(!watched || (all.back()->heard == "ended" && all.back()->lb->outcome == all[0]->lb->outcome));
     ++results[first];
   }
-  int turns = 0;
+  int turns = 0, late = 0;
   std::map<std::string, int> results;
 };
 std::vector<std::unique_ptr<Machine>> LinkBattles::machines;
@@ -156,6 +157,7 @@ TEST_F(LinkBattles, AllMachinesComeToTheSame) {
     for (uint64_t seed = 1; seed <= last && !HasFailure(); ++seed) fight(mode, seed, seed % 2);
   EXPECT_GT(turns, int(last) * 6);
   EXPECT_GT(results["win"] + results["lose"], int(last) * 2);
+  EXPECT_GT(late, 0) << "who came later never had anything to catch up with";
 }
 
 // Two have begun; the second says nothing more. What then comes from his seat ends it for the first, as a draw.

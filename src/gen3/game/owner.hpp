@@ -28,6 +28,7 @@ struct ArenaScreen {  // a link battle that the launcher started; room `link` im
   virtual ~ArenaScreen() = default;
   virtual void update(double dt) = 0;
   virtual void draw() = 0;
+  virtual bool isLate() const { return false; }  // one who watches, and sees what others have long done
 };
 
 struct LinkPlay {  // with others, while one walks about; room `link` implements it
