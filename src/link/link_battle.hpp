@@ -33,14 +33,13 @@ class LB final : public gen3::LinkBattle {
   struct Lent {
     std::function<std::shared_ptr<Link>()> link;               // null: none is up
     std::function<void(std::string_view reason)> closeLink{};  // empty: closing it is enough
-    std::function<void(std::string_view word)> report{};       // to whoever arranged the match
     std::function<Result<>(const Value& foe, gen3::BattleRequest request)> startBattle;
     // Where nothing is connected yet: the lobby. It calls the handshake once it is.
     std::function<gen3::Space::SpecialAnswer(gen3::ScriptContext&, const LinkupSpec&, std::function<void()> handshake)> lobby{};
     Value scriptCodes{};  // by name, where the cartridge's scripts have numbers of their own
   };
   struct Arena {  // a battle away from the field, which the launcher arranged
-    int mode = SINGLE, seats = 2;
+    int mode = SINGLE;
     bool headless = false, autoFight = false;
     Value party{};  // packed; none: that of the save
     std::optional<int> forceLevel{};

@@ -68,7 +68,6 @@ void LB::report(std::string_view word) {
   const bool arranged = arena_ || (heard_ && heard_->relay()) || (link() && link()->relay());
   if (reported_ || watched_ || !arranged) return;
   reported_ = true;
-  if (lent_.report) lent_.report(word);
   note("report %s", word);
 }
 
