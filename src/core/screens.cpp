@@ -52,6 +52,7 @@ struct ModScreen : ScreenState {
                                                    {"isBattle", &isBattle},         {"isOverworld", &isOverworld},
                                                    {"isFixedSpeed", &isFixedSpeed}, {"isMinigame", &isMinigame}};
     for (auto [key, flag] : flags) *flag = spare->get(key).truthy();
+    isPassive = !spare->get("update").isFunction();
   }
 
   events::Runtime& runtime_;

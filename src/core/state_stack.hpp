@@ -16,6 +16,7 @@ struct ScreenState : Object {
   bool isOpaque = false;                                       // covers everything below it
   bool isMenu = false, isBattle = false, isOverworld = false;  // which game speed counts
   bool isFixedSpeed = false, isMinigame = false;               // always speed 1
+  bool isPassive = false;                                      // only a picture: a world below it goes on
 
   virtual void enter(Args) {}
   virtual void exit() {}
@@ -44,6 +45,7 @@ struct StateStack : Object {
   bool renderVisible(const ScreenState* state) const;
   bool fixedSpeed() const;     // one of them wants speed 1
   size_t visibleBase() const;  // index into `states`
+  bool stopsWorld() const { return !states.empty() && !states.back()->isPassive; }
   void draw();
 
   static const Operation OPERATIONS[3];

@@ -60,9 +60,11 @@ void Owner::step(double dt) {
   }
   if (World* here = overworld(); here && here->map) here->tickFrameClocks();
   if (unionPresence) unionPresence();  // at the title too: it lets go of the others
-  if (stack->top()) return stack->update(dt);
+  const bool stopped = stack->stopsWorld();
+  stack->update(dt);
+  if (stopped) return;
   for (const auto& talk : std::vector(dialogues)) talk->step();
-  if (stack->top()) return;
+  if (stack->stopsWorld()) return;
   if (phase != "play" || !mapStands()) return;
 
   Save::tickPlayTime(*save);

@@ -219,6 +219,19 @@ TEST_F(EditionTest, AModsTornRowOfPeopleSpoilsNoSave) {
 }
 
 // The mod that brought the map has gone.
+TEST_F(EditionTest, OnlyAScreenWithAStepStopsTheWorld) {
+  play();
+  auto steps = [&] { return game->save->get("playTime")["frames"].whole(); };
+  const Value nothing = function([](Args) { return Results(); });
+  for (const char* operation : {"draw", "update"}) {
+    game->stack->push(core::screenFrom(bench.runtime, table({{operation, nothing}})));
+    const int before = steps();
+    frames(3);
+    EXPECT_EQ(steps() - before, operation == std::string("draw") ? 3 : 0) << operation;
+    game->stack->pop();
+  }
+}
+
 TEST_F(EditionTest, OneCanLeaveWithoutAWorld) {
   play();
   key("f1");
