@@ -141,7 +141,7 @@ void FieldEffects::drawSurfBlob(const EffectEye& eye) {
   const int way = directionNumber(avatar.facing);
   int frame = std::min(way - 1, 2) * 2 + (surf_ ? surf_->bob.animStep() : 0);
   bool hflip = way == 4;
-  if (const EffectAnimation anim = sheet->frames < FRAMES ? sheet->anim(way) : nullptr) {
+  if (const EffectAnimation anim = sheet->frames < FRAMES ? sheet->anim(way - 1) : nullptr) {
     const EffectAnim first(anim);
     frame = first.frame, hflip = first.hflip;
   }

@@ -1,4 +1,5 @@
 // Small scenes on the map: they end by themselves, after the same steps with pictures and without.
+#include "base/save_serializer.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field_effects.hpp"
@@ -179,6 +180,38 @@ TEST(FieldEffects, ScriptsGoOn) {
     while (b.space.vm.isRunning() && steps < 999) b.step(), ++steps;
     EXPECT_NEAR(steps, b.game->profile().dunmere() ? 112 : 52, 5) << edition;  // a sign that bounces, and a ball for each creature
   }
+}
+
+// Some cartridges have six frames for it, others three and a list for each way.
+TEST(FieldEffects, WhoeverCarriesHimLooksAhead) {
+  ViewBench b("torvane");
+  auto swim = [&] {
+    std::vector<host::ImageData> ways;
+    for (const char* way : {"down", "up", "left", "right"}) {
+      b.enter("HOME_TOWN", 10, 10, way);
+      b.avatar().surfing = true;
+      const float x = float(b.avatar().px) - 8, y = float(b.avatar().py) - 8;
+      ways.push_back(b.shot(32, 32, [&] { b.field().effects->drawBehind(x, y); }));
+    }
+    return ways;
+  };
+  const std::vector<host::ImageData> six = swim();
+  EXPECT_FALSE(six[0] == six[1] || six[2] == six[3]);
+
+  constexpr size_t FRAME = 32 * 32 * 4;
+  for (auto& [path, bytes] : b.files.files) {
+    if (path.ends_with("field_effects/surf_blob.rgba"))
+      bytes = bytes.substr(0, FRAME) + bytes.substr(2 * FRAME, FRAME) + bytes.substr(4 * FRAME, FRAME);
+    if (!path.ends_with("field_effects/objects.tdat")) continue;
+    const Ref<Table> all = b.game->cache.loadDataTable(b.game->cache.paths.CACHE_ROOT + "/field_effects/objects.tdat");
+    for (const auto& [place, row] : *all->get("objects").table()) {
+      if (!(row["name"] == "surf_blob")) continue;
+      auto frame = [](int number, bool mirrored) { return list({list({"frame", number, 1, mirrored, false})}); };
+      row.table()->set("frames", 3), row.table()->set("anims", list({frame(0, false), frame(1, false), frame(2, false), frame(2, true)}));
+    }
+    bytes = *SaveSerializer::encode(all);
+  }
+  EXPECT_TRUE(swim() == six);
 }
 
 TEST(FieldEffects, ARockBreaksAndIsGone) {
