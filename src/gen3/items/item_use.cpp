@@ -7,6 +7,7 @@
 #include "gen3/creatures/compat.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/session/field_port.hpp"
+#include "gen3/video/fade.hpp"
 
 namespace gen3 {
 
@@ -200,7 +201,9 @@ Used ItemUse::dispatch(const Value& item, std::optional<int> partySlot, std::opt
     if (page.item != number) continue;
     if (!page.gate.empty() && !game_.gate(page.gate)) return {false, std::string(page.screen)};
     const bool fromBag = bagOpen();
-    open(page.screen, table({{"fromBag", fromBag}}));
+    auto show = [this, screen = page.screen, fromBag] { open(screen, table({{"fromBag", fromBag}})); };
+    const bool fades = number == ITEM_DEMO_TV && !fromBag && game_.fade && game_.fade->begin(Fade::TO_BLACK, 1, show);
+    fades ? void(game_.fade->lockInput = true) : show();
     return {true, std::string(page.screen)};
   }
   if (number >= 262 && number <= 264) return useRod(item);

@@ -289,6 +289,18 @@ TEST_F(OwnerTest, SelectIsHeardOnTheWay) {
   FAIL() << "he walks on";
 }
 
+TEST_F(OwnerTest, TelevisionIsSeenInTheDark) {
+  boot("brakken");
+  game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+  Bag::add(*game->itemsData, *game->session->bag, ItemUse::ITEM_DEMO_TV, 1);
+  game->session->registeredItem = ItemUse::ITEM_DEMO_TV;
+  frames(200);
+  press("select");
+  EXPECT_TRUE(game->fade->isActive() && game->stack->states.empty());
+  frames(60);
+  EXPECT_TRUE(game->shows("demo_tv"));
+}
+
 TEST_F(OwnerTest, MapsHearThatSomebodyIsBack) {
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});
