@@ -22,8 +22,11 @@ static constexpr const char* TABLES = "gen3Encounters";
 
 bool Encounters::load(Game& game) {
   const Ref<Table> read = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/encounters.tdat");
+  const bool first = game.data->get(TABLES).isNone();  // whoever looks for somebody in vain looks again, step by step
   game.data->set(TABLES, read ? read : table());
-  if (read) Logger::info("[game3/encounters] loaded %d map tables (ROM extract)", int(read->size()));
+  if (read || first)
+    Logger::info("[game3/encounters] loaded %d map tables%s", read ? int(read->size()) : 0,
+                 read ? " (ROM extract)" : " (no extract — re-run gba extract)");
   return read != nullptr;
 }
 

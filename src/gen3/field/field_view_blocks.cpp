@@ -20,6 +20,10 @@ bool FieldView::drawBlocks(const Frame& frame) {
     if (!path.empty() && !atlas.image) Logger::warn("[game3/field] atlas load failed: %s", path);
   }
   if (!atlas.image || !blocks.isTable()) return false;
+  const int perRow = std::max(tileset["tilesPerRow"].whole(16), 1), camX = int(frame.camX), camY = int(frame.camY);
+  if (!std::exchange(atlas.toldAtlas, true))
+    Logger::info("[game3/field] native atlas ready path=%s tilesPerRow=%d hasTilePalettes=%s", atlas.path, perRow,
+                 tileset["tilePalettes"].isTable() ? "true" : "false");
 
   const Value map = Value(Ref<Object>(const_cast<MapDef*>(&frame.def)));
   const auto colours =
@@ -27,7 +31,6 @@ bool FieldView::drawBlocks(const Frame& frame) {
   graphics.setColor(colours ? colours->palettes[0][0].color() : host::Color{.12f, .28f, .22f, 1});
   graphics.rectangle(true, {0, 0, float(frame.w), float(frame.h)});
   graphics.setColor({});
-  const int perRow = std::max(tileset["tilesPerRow"].whole(16), 1), camX = int(frame.camX), camY = int(frame.camY);
   auto block = [](int px) { return int(std::floor(float(px) / BLOCK)); };
   auto lay = [&](std::optional<int> group) {  // the tiles of one palette
     for (int y = block(camY) - 1; y <= block(camY + frame.h) + 1; ++y)
@@ -41,7 +44,10 @@ bool FieldView::drawBlocks(const Frame& frame) {
         }
       }
   };
-  if (!colours || !game.renderer->palettes.shader()) return lay({}), true;
+  const bool dyed = colours && game.renderer->palettes.shader();
+  if (!std::exchange(atlas.toldColours, true))
+    Logger::info("[game3/field] tile palettes %s", dyed ? "ON (GbcPalette.with per BG slot)" : "OFF (unshaded atlas blit)");
+  if (!dyed) return lay({}), true;
   for (int group = 0; group < int(colours->palettes.size()); ++group)
     game.renderer->palettes.useShades(colours->palettes[size_t(group)]), lay(group);
   graphics.setShader(nullptr);

@@ -39,6 +39,7 @@ struct FieldView::Picture {
   struct Blocks {
     std::string path;
     Ref<host::Image> image;
+    bool toldAtlas = false, toldColours = false;
   } blocks;
 
   struct Darkness {

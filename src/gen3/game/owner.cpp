@@ -68,8 +68,10 @@ void Owner::load(const core::LoadOptions& given) {
   tilesets = tilesets_.get();
   space_ = std::make_unique<Space>(*this);
   space_->patchBundle = patchScripts;
-  Dataset::hydrate(*this);
-  space_->attachEventsToMaps(*data->get("maps").table());
+  const int laid = Dataset::hydrate(*this), lively = space_->attachEventsToMaps(*data->get("maps").table());
+  const auto start = catalog.newGameStart();
+  Logger::info("[game3/dataset] hydrated %d maps midLayouts=%d eventMaps=%d (start=%s)", data->get("maps").table()->size(), laid, lively,
+               start ? start->map : "nil");
   space_->interactions.load(*this);
   if (auto read = kivvet_->install(cache); !read) Logger::error("[game3/kivvet] install failed: %s", read.error());
   if (auto read = itemsData_->load(cache); !read) Logger::warn("[game3] items: %s", read.error());

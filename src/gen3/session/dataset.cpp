@@ -145,7 +145,7 @@ int Dataset::attachMidLayouts(Game& game, const Table& maps, const Table& layout
   return count;
 }
 
-void Dataset::hydrate(Game& game) {
+int Dataset::hydrate(Game& game) {
   DatasetCache& cache = game.cache;
   const std::string root = cache.explicitRoot();
   cache.paths.setRoot(root.empty() ? CachePaths::ROOT : root);
@@ -158,10 +158,7 @@ void Dataset::hydrate(Game& game) {
   const Ref<Table> maps = buildMaps(game, layouts ? *layouts : none);
   game.data->set("maps", maps);
   game.data->child("tilesets");
-  const int laid = attachMidLayouts(game, *maps, layouts ? *layouts : none);
-
-  const auto start = game.catalog.newGameStart();
-  Logger::info("[game3/dataset] hydrated %d maps midLayouts=%d (start=%s)", maps->size(), laid, start ? start->map : "nil");
+  return attachMidLayouts(game, *maps, layouts ? *layouts : none);
 }
 
 }  // namespace gen3

@@ -6,7 +6,7 @@
 namespace gen3 {
 
 struct Dataset {
-  static void hydrate(Game& game);  // fills `game.data.maps`; throws what the player must know
+  static int hydrate(Game& game);  // fills `game.data.maps` → those with cells; throws what the player must know
 
   static Ref<Table> buildMaps(Game& game, const Table& layouts, Ref<Table> warps = nullptr);
   static int attachMidLayouts(Game& game, const Table& maps, const Table& layouts);
