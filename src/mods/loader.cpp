@@ -136,6 +136,18 @@ Result<> Loader::start(const InstalledMod& mod, const save::PlannedMod& planned)
   return done;
 }
 
+void Loader::openScript(Running& running) {
+  ModHandle& handle = *running.handle;
+  running.script = std::make_unique<LuaState>(LuaOptions{
+      .owner = handle.id,
+      .read = [&handle](const std::string& path) { return handle.read(path); },
+      .mayWrite = [this, own = handle.published](const Table& table) { return !collecting_ || &table == own.get() || mayWrite(table); },
+      .clock = &services.clock,
+      .runtime = &services.runtime,
+  });
+  handle.script = running.script.get();
+}
+
 void Loader::runEntry(Running& running) {
   ModHandle& handle = *running.handle;
   const InstalledMod& mod = handle.mod;
@@ -147,14 +159,7 @@ void Loader::runEntry(Running& running) {
   std::string main = named.isText() ? std::string(named.text()) : "main.lua";
   auto text = handle.read(main);
   if (!text) throw std::runtime_error("has no file '" + main + "'");
-  running.script = std::make_unique<LuaState>(LuaOptions{
-      .owner = mod.id,
-      .read = [&handle](const std::string& path) { return handle.read(path); },
-      .mayWrite = [this, own = handle.published](const Table& table) { return !collecting_ || &table == own.get() || mayWrite(table); },
-      .clock = &services.clock,
-      .runtime = &services.runtime,
-  });
-  handle.script = running.script.get();
+  openScript(running);
   running.script->setSteps(budget::MOD_ENTRY_STEPS);
   auto chunk = running.script->load(*text, mod.id + "/" + main);
   if (!chunk) throw std::runtime_error(chunk.error());
@@ -163,6 +168,48 @@ void Loader::runEntry(Running& running) {
   const Value arguments[] = {running.handle};
   entry.function()->call(arguments);
   running.script->setSteps(budget::MOD_CALL_STEPS);
+}
+
+// A table or record with its fields, one level deep.
+static std::string shown(const Value& value) {
+  const Ref<Table> fields = value.isTable() ? Ref<Table>(value.table()) : value.isObject() ? value.object()->toTable() : nullptr;
+  if (!fields) return std::string(budget::cut(toText(value), budget::LOG_LINE));
+  std::string text;
+  for (const auto& [key, field] : *fields) {
+    text.append(text.empty() ? "" : ", ").append(toText(key)).append(" = ").append(budget::cut(toText(field), budget::NAME));
+    if (text.size() > budget::MESSAGE) return "{" + text + ", …}";
+  }
+  return "{" + text + "}";
+}
+
+void Loader::runTyped(std::string_view line) {
+  static constexpr const char* ID = "@console";  // no mod can have it
+  static constexpr const char* BEGINNING = R"(mod = ...
+game, data = mod.game, mod.data
+help = [[
+mod: what main.lua gets, as in mod.registries.moves.patch("TACKLE", {power = 90})
+data: the tables of the game, as in data.moves.TACKLE
+game: all that runs. What the player has is game.save, in generation 3 game.session
+Up and down: earlier lines. Escape: back to the game, where F5 reads all mods anew]])";
+  if (!registries_ || !links.files) return;
+  Logger::info("> %s", line);
+  auto console = std::ranges::find_if(running_, [](const Running& running) { return running.handle->id == ID; });
+  auto answers = guard([&]() -> Result<Results> {
+    if (console == running_.end()) {
+      Running made;
+      made.handle = make<ModHandle>(*this, InstalledMod{.id = ID, .folder = std::string("mods/") + ID});
+      openScript(made);
+      console = running_.insert(console, std::move(made));
+      const Value arguments[] = {console->handle};
+      if (auto begun = console->script->load(BEGINNING, "console")) begun->function()->call(arguments);
+    }
+    auto chunk = console->script->load("return " + std::string(line), "console");
+    if (!chunk) chunk = console->script->load(line, "console");
+    if (!chunk) return fail(chunk.error());
+    return chunk->function()->call({});
+  });
+  if (!answers) return Logger::error("%s", answers.error());
+  for (size_t i = 0; i < answers->size(); ++i) Logger::info("%s", shown((*answers)[i]));
 }
 
 static void collectFiles(host::Files& files, const std::string& folder, const std::string& below,

@@ -68,6 +68,9 @@ struct Loader : Object {
   // Right after `save.writing`: takes out what mods left there and no save can hold; out of `record` too, which is to be written.
   void cleanSave(const Value& record = {});
 
+  // Runs a line typed in the developer console, in the same sandbox as a mod. Results and errors go to the log.
+  void runTyped(std::string_view line);
+
   std::optional<std::string> findAsset(std::string_view path) const;  // a mod's file in place of the game's
   std::vector<std::string> overrides() const;                         // the running mods that replace any
 
@@ -94,6 +97,7 @@ struct Loader : Object {
   save::ModPlan plan(const LoadMode& mode, const std::vector<InstalledMod>& found);
   Ref<Table> rows(const std::vector<InstalledMod>& found) const;
   Result<> start(const InstalledMod& mod, const save::PlannedMod& planned);
+  void openScript(Running& running);
   void runEntry(Running& running);
   void publish(Running& running);
   bool mayWrite(const Table& table);

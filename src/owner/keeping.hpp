@@ -1,7 +1,8 @@
 // `Keeping`: what a game saved last, so that nobody is warned of a loss who leaves right afterwards.
 #pragma once
 
-#include <string>
+#include "base/result.hpp"
+#include "base/table.hpp"
 
 namespace owner {
 
@@ -9,6 +10,11 @@ struct Keeping {
   virtual ~Keeping() = default;
   virtual bool unsaved() = 0;  // something that was played would get lost
   std::string savedAs;         // its digest
+
+  // For a reload: the playthrough leaves this game as text and enters the next one. No save is written.
+  static constexpr const char* BUSY = "wait until you can walk";
+  virtual Result<std::string> carry() = 0;
+  virtual void carryOn(const Ref<Table>& record) = 0;  // after `load`
 };
 
 }  // namespace owner

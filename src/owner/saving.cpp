@@ -34,25 +34,44 @@ bool unsaved(const Keeping& game, const Table& now) { return game.savedAs.empty(
 
 void justLoaded(Keeping& game, const Table& now) { game.savedAs = digest(now); }
 
-Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store) {
-  if (vetoed(game)) return fail(game.strings("A mod does not\nallow saving."));
-  auto record = capture();
-  if (!record) return fail(record.error());
-  Table& save = **record;
+// Stamps the record, lets the mods add their part, and stores it.
+static Result<> storeWhole(core::Game& game, mods::Loader* loader, const Ref<Table>& record, FunctionRef<Result<>(Table&)> store) {
+  Table& save = *record;
   const Value before = save.get("meta");
   save.set("meta", game.services.saves->buildMeta(loaded(loader), before, double(game.sessionStartedAt)));
   save::keepDataVersions(save, before);
   if (game.runtime.wants(Event::SaveWriting)) {
-    game.runtime.emit(Event::SaveWriting, table({{"save", *record}, {"meta", save.get("meta")}}));
+    game.runtime.emit(Event::SaveWriting, table({{"save", record}, {"meta", save.get("meta")}}));
     if (loader) loader->cleanSave();
   }
   auto stored = store(save);
   if (!stored && loader) {  // what a mod has put into the game's own tables shall not cost the player his save
-    loader->cleanSave(*record);
+    loader->cleanSave(record);
     stored = store(save);
   }
-  if (auto* keeping = dynamic_cast<Keeping*>(&game); keeping && stored) keeping->savedAs = digest(save);
   return stored;
+}
+
+Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store) {
+  if (vetoed(game)) return fail(game.strings("A mod does not\nallow saving."));
+  auto record = capture();
+  if (!record) return fail(record.error());
+  auto stored = storeWhole(game, loader, *record, store);
+  if (auto* keeping = dynamic_cast<Keeping*>(&game); keeping && stored) keeping->savedAs = digest(**record);
+  return stored;
+}
+
+Result<std::string> carried(core::Game& game, mods::Loader* loader, const Ref<Table>& record) {
+  std::string text;
+  auto stored = storeWhole(game, loader, record, [&](Table& save) -> Result<> {
+    save.set("options", {});  // they belong to the machine
+    auto encoded = base::SaveSerializer::encode(record);
+    if (!encoded) return fail(encoded.error());
+    text = std::move(*encoded);
+    return {};
+  });
+  if (!stored) return fail(stored.error());
+  return text;
 }
 
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record) {

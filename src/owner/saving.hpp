@@ -9,6 +9,9 @@ namespace owner {
 // In this order: may it be saved, `capture` the record, stamp it, let the mods add their part, `store` it.
 Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Ref<Table>>()> capture, FunctionRef<Result<>(Table&)> store);
 
+// The record as `writeSave` would store it, but as text. Mods cannot refuse, and no file is written.
+Result<std::string> carried(core::Game& game, mods::Loader* loader, const Ref<Table>& record);
+
 // Whether `now` holds anything that was not saved yet. That time went by does not count.
 bool unsaved(const Keeping& game, const Table& now);
 void justLoaded(Keeping& game, const Table& now);  // whoever leaves at once loses nothing either

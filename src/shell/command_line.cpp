@@ -27,7 +27,7 @@ constexpr Option OPTIONS[] = {
     {"relay", Form::Flag, "", "no game: a meeting place for online play"},
     {"listen", Form::Next, "ADDRESS", "for other machines, too: 0.0.0.0"},
     {"port", Form::Next, "NUMBER", "at this port"},
-    {"developer", Form::Flag, "", "stop at errors in data that players are spared"},
+    {"developer", Form::Flag, "", "for writers of mods: F5 reloads them, ` opens a console"},
     {"help", Form::Flag, "", "show this list"},
     {"h", Form::Flag, "", "", true},
     {"no-launcher", Form::Flag, "", "", true},

@@ -147,6 +147,18 @@ bool Shell::modTakesKeys() const {
   return top && top->spare && top->spare->get("onKeyPressed").isFunction();
 }
 
+// F5 reloads the mods, the backtick key opens the console. True: it was one of them.
+bool Shell::developerKey(const host::Event& event) {
+  const bool reload = event.name == "f5";
+  if (!console_ || (!reload && event.scancode != "`")) return false;
+  auto* game = dynamic_cast<core::Game*>(game_.get());
+  if (game && (game->linkSession.truthy() || (game->linkNet && !game->linkNet->closed)))
+    game_->notice = "Not while somebody plays with you";  // many of these games run without mods
+  else
+    reload ? void(reloadAsked_ = true) : console_->open();
+  return true;
+}
+
 void Shell::handleGame(host::Event& event) {
   bool mouse = event.kind == Kind::MousePressed || event.kind == Kind::MouseReleased || event.kind == Kind::MouseMoved;
   if (drawer_->isOpen()) {
@@ -173,11 +185,16 @@ void Shell::handleGame(host::Event& event) {
     }
   }
   if (event.kind == Kind::LowMemory) return game_->onResume();
+  if (event.kind == Kind::KeyPressed && !event.flag && drawer_->gameKey(event.name)) return;  // no repeats
+  if (console_ && console_->handle(event)) {
+    if (!console_->isOpen()) m_.input->reset();  // the key that closed it is not for the game
+    return;
+  }
   if (event.kind == Kind::KeyPressed) {
-    if (!event.flag && drawer_->gameKey(event.name)) return;  // no repeats
-    bool free = event.name == "f3" && !m_.input->captureArmed && !m_.input->keyBindings.contains("f3") && !modTakesKeys();
+    const bool free = !event.flag && !m_.input->captureArmed && !m_.input->keyBindings.contains(event.name) && !modTakesKeys();
+    if (free && developerKey(event)) return;
     game_->handle(event);
-    if (free && !event.flag) m_.pacing.profiler.toggle();
+    if (free && event.name == "f3") m_.pacing.profiler.toggle();
     return;
   }
   if (event.kind == Kind::GamepadPressed && drawer_->gameButton(event.name)) return;

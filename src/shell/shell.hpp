@@ -9,6 +9,7 @@
 #include "launcher/editor.hpp"
 #include "launcher/launcher.hpp"
 #include "launcher/overlay.hpp"
+#include "shell/console.hpp"
 #include "shell/frame_driver.hpp"
 #include "shell/islands.hpp"
 #include "shell/machine.hpp"
@@ -66,6 +67,7 @@ class Shell {
   void bootGame(const std::string& edition, const std::string& cart, const Value& arena = {});
   void returnToLauncher(const Value& options, const core::LaunchRequest* request = nullptr, bool restarting = false);
   void endGameSession();
+  void reloadGame();
   int scriptedIterations() const;
   void updateGame(double dt);
   bool resumeDriver();  // false: the run is over
@@ -78,6 +80,7 @@ class Shell {
   void post(Value exitValue);
   void handleGame(host::Event& event);
   bool modTakesKeys() const;
+  bool developerKey(const host::Event& event);
   void drop(const std::string& file);
   void deviceChanged(bool suspended);
 
@@ -93,6 +96,9 @@ class Shell {
   Ref<launcher::Overlay> drawer_;
   std::unique_ptr<FrameDriver> driver_;
   Notices notices_;
+  std::unique_ptr<Console> console_;  // only in developer mode
+  bool reloadAsked_ = false;
+  std::string carried_;  // the playthrough during a reload; kept if that fails
 
   Value arena_;                       // of a scripted run
   std::optional<Value> returnAsked_;  // taken at the next update

@@ -82,6 +82,41 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
   game_->speedOverride = driver_ ? std::optional(1.0) : m_.start.speed;
 }
 
+// Boots the game again, with mods and tables read from the disk, and goes on with the same playthrough. The save stays as it is.
+void Shell::reloadGame() {
+  auto keeping = [this] { return dynamic_cast<owner::Keeping*>(game_.get()); };
+  if (!keeping()) return;
+  bool unsaved = true;
+  if (!game_->playing().empty()) {
+    unsaved = keeping()->unsaved();
+    auto carried = guard([&] { return keeping()->carry(); });
+    if (!carried) return void(game_->notice = "Not reloaded: " + carried.error());
+    carried_ = std::move(*carried);
+  }
+  const std::string edition(m_.versions.get()), cart = m_.saves.getCart();
+  endGameSession();
+  bootGame(edition, cart);
+  if (!game_) return;
+  notices_.forget();
+  auto goesOn = guard([&]() -> Result<> {
+    if (carried_.empty()) return {};  // nobody was playing
+    auto record = SaveSerializer::decode(carried_);
+    if (!record) return fail(record.error());
+    keeping()->carryOn(*record);
+    return game_->playing().empty() ? fail("no way back onto the map") : Result<>();
+  });
+  if (!goesOn) {
+    Logger::error("reload: %s", goesOn.error());
+    game_->notice.clear();
+    notices_.update(*game_);  // tells which mod has failed
+    game_->notice = (notices_.text().empty() ? goesOn.error() : notices_.text()) + "\nMend it, then F5 takes you back to where you were.";
+    return;
+  }
+  game_->notice = "Reloaded";
+  if (unsaved) keeping()->savedAs.clear();
+  carried_.clear();
+}
+
 int Shell::scriptedIterations() const {
   if (!driver_) return 1;
   std::optional<double> speed = game_ && game_->driverSpeed ? game_->driverSpeed : m_.start.speed;
@@ -100,6 +135,8 @@ bool Shell::resumeDriver() {
 }
 
 void Shell::updateGame(double dt) {
+  if (std::exchange(reloadAsked_, false)) return reloadGame();
+  if (!carried_.empty() && !game_->playing().empty()) carried_.clear();  // another playthrough has begun since a reload failed
   m_.presence.update();
   if (driver_) {
     int steps = scriptedIterations();
@@ -114,6 +151,7 @@ void Shell::updateGame(double dt) {
   notices_.update(*game_);
   drawer_->poll();
   if (drawer_->isOpen()) return drawer_->update(dt);
+  if (console_ && console_->isOpen()) return;
   mods::PlatformHooks::update(m_.runtime, *game_, dt);
   islands_.follow(game_);
 }
@@ -127,6 +165,7 @@ void Shell::drawGame() {
     if (auto written = host::NativeFiles::write(path, graphics->capture().encodePng()); !written) Logger::warn("%s", written.error());
   m_.pacing.profiler.draw(*graphics, m_.playfield.window().h);
   notices_.draw(*graphics, m_.playfield.window().w, m_.playfield.window().h);
+  if (console_ && console_->isOpen()) console_->draw(*graphics, m_.playfield.window().w, m_.playfield.window().h);
   if (drawer_->isOpen()) drawer_->draw();
 }
 
@@ -174,7 +213,6 @@ void Shell::endGameSession() {
   if (m_.host.audio()) m_.host.audio()->stopAll();
   quietly("game", [&] { game_->reset(); });
   game_ = nullptr;
-  m_.saves.resetSlotState();
   m_.input->reset();
 }
 
@@ -196,6 +234,7 @@ void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* re
   if (!m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n")))
     host::setEnvironment("VASTREL_FORCE_LAUNCHER", "1");  // else the command line would start the same game again
   endGameSession();
+  m_.saves.resetSlotState();
   endProcess();
   if (!restarting) m_.restart();
 }

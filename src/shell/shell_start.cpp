@@ -5,6 +5,7 @@
 #include "launcher/save_editor.hpp"
 #include "launcher/skin_studio.hpp"
 #include "launcher/touch_editor.hpp"
+#include "mods/loader.hpp"
 #include "render/renderer.hpp"
 #include "shell/shell.hpp"
 #include "shell/updater.hpp"
@@ -36,6 +37,10 @@ Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouc
                                    },
                                .quit = [this] { post({}); }});
   m_.pacing.profiler.init([this](const std::string& name) { return m_.env(name); });
+  if (m_.env("VASTREL_DEV") == "1")
+    console_ = std::make_unique<Console>(m_.host.events(), [this](const std::string& line) {
+      if (auto* mods = Value(game_)["mods"].as<mods::Loader>()) mods->runTyped(line);
+    });
   m_.issues.panelError = [this] {
     auto* game = dynamic_cast<core::Game*>(game_.get());
     return game && game->renderer ? game->renderer->shaderFx.lastError().value_or("") : std::string();
@@ -331,7 +336,16 @@ Value Shell::driverHost() {
     auto at = m_.pad.placeOf(argument(a, 0).text());
     return at ? Results(at->x, at->y) : Results();
   };
-  return table({{"returnToLauncher", function(back)}, {"touch", function(touch)}, {"placeOf", function(placeOf)}});
+  auto key = [this](Args a) {
+    handle(host::Event::key(argument(a, 0).text()));
+    return handle(host::Event::key(argument(a, 0).text(), false)), Results();
+  };
+  auto type = [this](Args a) { return handle(host::Event::text(argument(a, 0).text())), Results(); };
+  return table({{"returnToLauncher", function(back)},
+                {"touch", function(touch)},
+                {"placeOf", function(placeOf)},
+                {"key", function(key)},
+                {"type", function(type)}});
 }
 
 void Shell::startDriver(const Value& game) {

@@ -12,7 +12,7 @@ namespace shell {
 struct Start {
   std::vector<std::string> arguments;
   bool editor = false;
-  bool developer = false;  // errors in data end what players would be spared
+  bool developer = false;  // F5 reloads, the backtick key opens a console, wrong data is an error
   std::string save;        // the file that the editor opens; empty: the edition's active slot
   struct Companion {       // this process only shows the second display of another one
     int port;

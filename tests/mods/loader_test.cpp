@@ -524,6 +524,25 @@ TEST_F(ModsTest, NativeModsStandBehindTheSameHandle) {
   EXPECT_EQ(loader->exports->get("native")["level"], true);
 }
 
+TEST_F(ModsTest, WhatADeveloperTypesIsAModsOwnWorld) {
+  load();
+  for (const auto& [line, answer] : {std::pair("strong = data.moves.TACKLE.power + 1", "[info] > strong"),
+                                     {"strong", "[info] 36"},
+                                     {"data.moves.TACKLE.anim", "[info] {speed = 1}"},
+                                     {"mod.registries.moves.patch('TACKLE', {power = 90}).power", "[info] 90"},
+                                     {"mod.events.on('map.entered', print)", "[info] > mod"},
+                                     {"io or os or load or debug", "[info] nil"},
+                                     {"1 +", "[error] console:1: "},
+                                     {"while true do end", "[error] ran too long"}}) {
+    loader->runTyped(line);
+    EXPECT_THAT(Logger::history().back(), testing::StartsWith(answer));
+  }
+  EXPECT_EQ(data->get("moves")["TACKLE"]["power"], 90);
+  EXPECT_TRUE(bench.runtime.wants(events::Event::MapEntered));
+  loader->endSession();
+  EXPECT_FALSE(bench.runtime.wants(events::Event::MapEntered));
+}
+
 TEST_F(ModsTest, NothingOfAModIsAliveAfterItsSession) {
   add("m", R"(
     mod.hooks.wrap("exp.gain", function(next, ...) return next(...) end)

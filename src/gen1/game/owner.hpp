@@ -58,6 +58,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   // --- what lasts (owner_save.cpp)
   struct Entry {
     bool freshBoot = false, continued = false;  // continued from the title: facing down, the title's song fades over
+    bool reloaded = false;                      // with F5: no report on changed mods
   };
   bool canContinue() override;
   Ref<Table> snapshot() const;  // what would be saved just now
@@ -65,6 +66,8 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void writeOptions() override;
   void applyOptions() override;
   bool quickSaveAllowed() const;
+  Result<std::string> carry() override;
+  void carryOn(const Ref<Table>& record) override;
   void restoreSave(const Ref<Table>& loaded, const std::string& recovered, Entry entry);
   // Of checkpoints: the world as it was, with no scripts, reports or events; then a battle on it.
   void restoreCheckpointSave(const Ref<Table>& loaded);

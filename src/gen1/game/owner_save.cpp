@@ -50,6 +50,22 @@ Result<> Owner::writeSave() {
       store);
 }
 
+Result<std::string> Owner::carry() {
+  if (!quickSaveAllowed()) return fail(BUSY);
+  services.saves->ensurePlaythroughId(*save);  // without one, the next save would take over the id of the game before
+  return ::owner::carried(*this, loader.get(), snapshot());
+}
+
+void Owner::carryOn(const Ref<Table>& record) {
+  bool failed = false;
+  for (const auto& [i, error] : *loader->status->get("errors").table()) failed |= !error["foreign"].truthy();
+  // The maps, items and creatures of a failed mod are missing only until it is mended: none is taken from the player for that.
+  if (failed && !save::emptyReport(save::validateGen1(*deepCopy(record).table(), data)))
+    throw std::runtime_error("this playthrough needs a mod that failed");
+  record->set("options", options);
+  restoreSave(record, "", {.freshBoot = true, .reloaded = true});
+}
+
 bool Owner::quickSaveAllowed() const {
   const Overworld* ow = world();
   Ref<core::ScreenState> top = stack->top();
@@ -128,7 +144,7 @@ void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, 
   const bool rescued = save::needsPostGameRescue(*loaded);
   if (rescued) save::applyPostGameHome(*loaded, boot());
   core::UnionCenters::settle(*loaded, *data);
-  adoptLoaded(loaded, recovered.empty() ? Value() : Value(recovered), diff);
+  adoptLoaded(loaded, recovered.empty() ? Value() : Value(recovered), entry.reloaded ? Value() : Value(diff));
   if (rescued) eachCreature(save->get("party"), [&](Creature& creature) { Kivvet::heal(data, creature); });
   stampOwners(true);
 

@@ -72,6 +72,8 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Ref<Table> snapshotSave();
   Result<> writeSave() override;
   bool quickSaveAllowed() const;
+  Result<std::string> carry() override;
+  void carryOn(const Ref<Table>& record) override { continueGame(record); }
   void writeOptions() override;
   void applyOptions() override;
   void applyPerformanceOptions() override;

@@ -24,17 +24,25 @@ Ref<Table> Owner::snapshotSave() {
 
 bool Owner::unsaved() { return !playing().empty() && ::owner::unsaved(*this, *snapshotSave()); }
 
+// A copy in which the party is as it is outside of battle.
+static Ref<Table> atRest(Table& record) {
+  auto party = list();
+  Table& live = record.child("party");
+  for (int i = 1; Ref<Dez> dez = Dez::at(live, i); ++i) party->append(Dez::atRest(dez));
+  auto stored = table();
+  for (const auto& [key, value] : record) stored->set(key, key == "party" ? Value(party) : value);
+  return stored;
+}
+
 Result<> Owner::writeSave() {
   return ::owner::writeSave(
       *this, loader.get(), [&]() -> Result<Ref<Table>> { return snapshotSave(); },
-      [&](Table& record) {
-        auto party = list();
-        Table& live = record.child("party");
-        for (int i = 1; Ref<Dez> dez = Dez::at(live, i); ++i) party->append(Dez::atRest(dez));
-        auto stored = table();
-        for (const auto& [key, value] : record) stored->set(key, key == "party" ? Value(party) : value);
-        return Save::save(*this, *stored);
-      });
+      [&](Table& record) { return Save::save(*this, *atRest(record)); });
+}
+
+Result<std::string> Owner::carry() {
+  if (!quickSaveAllowed()) return fail(BUSY);
+  return ::owner::carried(*this, loader.get(), atRest(*snapshotSave()));
 }
 
 bool Owner::quickSaveAllowed() const { return !mapStands() || !overworld()->player || overworld()->acceptsMenuInput(); }

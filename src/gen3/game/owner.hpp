@@ -68,6 +68,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void showBoot(bool atTitle);
   void handleBootAction(const BootAction& action);
   void continueGame();
+  void carryOn(const Ref<Table>& record) override { goOn(record, false); }
   void newGame(const BootAction& player);
   void enterArena(const Value& arena);
   void returnToTitle();
@@ -92,6 +93,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
 
   // --- what lasts (owner_save.cpp)
   Result<> saveGame() override;
+  Result<std::string> carry() override;
   bool quickSaveAllowed();
   void writeOptions() override;
   void applyOptions() override;
@@ -108,6 +110,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   };
   Stored readSave();
   bool canContinue(const Table* record) const;
+  void goOn(const Ref<Table>& record, bool tellsLately);
   void loadMods(const core::LoadOptions& options);
   void startAudio();
   Ref<Table> snapshot();

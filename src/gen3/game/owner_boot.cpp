@@ -57,17 +57,20 @@ void Owner::handleBootAction(const BootAction& action) {
   }
 }
 
-// A save that cannot be used leaves everything as it is, on the disk too.
 void Owner::continueGame() {
   const Stored stored = readSave();
-  if (!canContinue(stored.record.get())) return;
-  Table& meta = stored.record->child("meta");
+  if (canContinue(stored.record.get())) goOn(stored.record, true);
+}
+
+// A save that cannot be used leaves everything as it is, on the disk too.
+void Owner::goOn(const Ref<Table>& record, bool tellsLately) {
+  Table& meta = record->child("meta");
   const bool newer = !meta.get("newerFormat").isNone();
   meta.set("newerFormat", {});
   Ref<Table> diff;
   auto made = guard([&]() -> Result<Ref<Gen3Session>> {
-    diff = ::owner::receive(*this, loader.get(), stored.record);
-    return schema_.fromSaveTable(stored.record);
+    diff = ::owner::receive(*this, loader.get(), record);
+    return schema_.fromSaveTable(record);
   });
   if (!made) {
     Logger::error("load failed: %s", made.error());
@@ -78,7 +81,7 @@ void Owner::continueGame() {
   }
   adoptSession(*made);
   arriving_ = true;
-  playback_ = FieldModules::enabled("questLog", profile()) ? small.questLog->begin(*session) : nullptr;
+  playback_ = tellsLately && FieldModules::enabled("questLog", profile()) ? small.questLog->begin(*session) : nullptr;
   if (playback_) {
     phase = "quest_log";
     boot = nullptr;

@@ -52,6 +52,11 @@ Result<> Owner::saveGame() {
       });
 }
 
+Result<std::string> Owner::carry() {
+  if (visit || !quickSaveAllowed()) return fail(BUSY);
+  return ::owner::carried(*this, loader.get(), snapshot());
+}
+
 void Owner::writeOptions() {
   services.pacing.writes.cancel("options");
   if (visit) return visit->writeOptions();

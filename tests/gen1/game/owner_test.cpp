@@ -436,6 +436,30 @@ TEST_F(OwnerTest, ABrokenLinkEndsOnTheMap) {
   EXPECT_EQ(game->save->get("playTime").number(), played);
 }
 
+TEST_F(OwnerTest, AReloadTakesNothingBecauseAModFailed) {
+  newGame();
+  game->save->child("party").append(table({{"species", "OF_A_MOD"}, {"level", 5}}));
+  press("s");
+  EXPECT_FALSE(game->carry()) << "a menu is open";
+  game->stack->pop();
+  hold("right", 8);
+  frames(8);
+  const int x = world().player->cellX;
+  const auto carried = game->carry();
+  ASSERT_TRUE(carried) << carried.error();
+  auto record = [&] { return *SaveSerializer::decode(*carried); };
+
+  boot();
+  game->loader->status->get("errors").table()->append(table({{"mod", "m"}, {"message", "m/main.lua:1: failed"}}));
+  EXPECT_THROW(game->carryOn(record()), std::runtime_error);
+  EXPECT_EQ(game->playing(), "") << "until the mod is mended";
+  boot();
+  game->carryOn(record());
+  EXPECT_EQ(world().player->cellX, x);
+  EXPECT_EQ(top(), "QuarantineReport") << "the creature is really gone";
+  EXPECT_FALSE(saves->load().record) << "no save was written";
+}
+
 TEST_F(OwnerTest, WhatASaveLostIsShown) {
   newGame();
   game->save->child("party").append(table({{"species", "GONE"}, {"level", 5}}));
