@@ -12,6 +12,9 @@
 
 namespace host {
 
+// Without the folders before it, whichever machine wrote them.
+inline std::string_view fileName(std::string_view path) { return path.substr(path.find_last_of("/\\") + 1); }
+
 struct FileInfo {
   enum class Type { File, Folder, Other } type;
   int64_t size = 0, modified = 0;  // bytes; seconds since 1970

@@ -11,8 +11,6 @@ namespace import {
 
 static constexpr double FRAME_SHARE = 0.008;  // seconds of work in one update
 
-static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
-
 Importer::Importer(host::Files& files, core::GameVersion& versions, host::Clock& clock)
     : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files, versions) {
   for (const core::Edition& edition : core::GameVersion::editions()) giveBack(edition.id);
@@ -127,14 +125,14 @@ bool ImportJob::start(const std::string& file) {
   progress = 0;
   message.clear();
   edition.clear();
-  step = nameOf(file);
+  step = host::fileName(file);
 
   bool inTree = safePath(file) && importer_.files_.info(file);
   auto info = inTree ? importer_.files_.info(file) : host::NativeFiles::info(file);
   Result<std::string> bytes = base::fail("");
   if (info && info->type == host::FileInfo::Type::File && info->size > 0 && info->size <= int64_t(budget::IMAGE))
     bytes = inTree ? importer_.files_.read(file) : host::NativeFiles::read(file);
-  if (!bytes || bytes->empty() || bytes->size() > budget::IMAGE) return fail("Could not read " + nameOf(file) + "."), true;
+  if (!bytes || bytes->empty() || bytes->size() > budget::IMAGE) return fail("Could not read " + step + "."), true;
 
   image_ = std::move(*bytes);
   sha1_ = sha1(image_);

@@ -128,7 +128,7 @@ void Desk::makeCart() {
           sheet.rows.push_back(
               {.id = "picture",
                .text = S("Label picture"),
-               .value = draft->label.empty() ? S("Choose…") : draft->label.substr(draft->label.find_last_of("/\\") + 1),
+               .value = draft->label.empty() ? S("Choose…") : std::string(host::fileName(draft->label)),
                .press = [this, draft] {
                  pick(S("Choose a picture"), {"Image", {"png", "jpg", "jpeg"}}, [draft](const std::string& path) { draft->label = path; });
                }});

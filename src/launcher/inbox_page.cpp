@@ -148,8 +148,6 @@ void Desk::importStale() {
     if (found.path.starts_with("assets/") && std::ranges::find(practice, found.edition) != practice.end()) renew(found.path);
 }
 
-static std::string nameOf(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
-
 static bool endsIn(std::string name, std::string_view extension) {
   for (char& c : name) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
   return name.ends_with(extension);
@@ -158,7 +156,7 @@ static bool endsIn(std::string name, std::string_view extension) {
 // By what it holds where a name alone says too little: an archive may be a mod, a skin or a packed cartridge image.
 void Desk::addArchive(const std::string& path) {
   auto info = host::NativeFiles::info(path);
-  if (!info || info->size > int64_t(1) << 30) return say(S("%s is too large.", nameOf(path)));
+  if (!info || info->size > int64_t(1) << 30) return say(S("%s is too large.", host::fileName(path)));
   auto bytes = host::NativeFiles::read(path);
   auto entries = bytes ? listZip(*bytes) : fail(bytes.error());
   if (entries && !manifestIn(*entries).empty()) return addMod(std::move(*bytes));
@@ -166,7 +164,7 @@ void Desk::addArchive(const std::string& path) {
                 return entry.name.ends_with("info.json") || entry.name.ends_with("skin.tdat") || entry.name.ends_with(".cfg");
               });
   if (skin) return addSkin(path);
-  say(S("Nothing to add in %s. Unpack cartridge images first.", nameOf(path)));
+  say(S("Nothing to add in %s. Unpack cartridge images first.", host::fileName(path)));
 }
 
 // The storage box reads what its companion game keeps on a memory card, and no other save.
@@ -176,11 +174,12 @@ void Desk::addSaveFile(const std::string& path) {
     return say(S("Cartridge saves cannot be added."));
   turnTo("box");
   if (!box->empty()) return say(S("A card fills only an empty warehouse."));
-  ui.ask(S("Fill the warehouse from this card?"), nameOf(path), S("Cancel"), S("Fill it"), [this, path] { box->readCard(path); });
+  ui.ask(S("Fill the warehouse from this card?"), std::string(host::fileName(path)), S("Cancel"), S("Fill it"),
+         [this, path] { box->readCard(path); });
 }
 
 void Desk::addFile(const std::string& path) {
-  std::string name = nameOf(path);
+  std::string name(host::fileName(path));
   if (endsIn(name, ".zip")) return addArchive(path);
   if (endsIn(name, ".deltaskin")) return addSkin(path);
   if (endsIn(name, ".sav") || endsIn(name, ".gci")) return addSaveFile(path);

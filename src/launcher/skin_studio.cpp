@@ -8,7 +8,6 @@
 
 namespace launcher {
 
-using touch::Skin;
 using touch::SkinControl;
 using touch::SkinPage;
 using touch::TouchSkin;
@@ -174,7 +173,7 @@ void SkinStudio::addImage(const std::string& file) {
   auto info = host::NativeFiles::info(file);
   if (!info || info->size > 64 << 20) return ui.tell(S("Not added"), S("This file is too large, or cannot be read."));
   bool ships = skin_->source == "bundled";
-  auto path = skins_.importImage(*skin_, file.substr(file.find_last_of("/\\") + 1), host::NativeFiles::read(file).value_or(""));
+  auto path = skins_.importImage(*skin_, host::fileName(file), host::NativeFiles::read(file).value_or(""));
   if (!path) return ui.tell(S("Not added"), Desk::sentence(path.error()));
   if (ships) skin_->source = "user";
   useImage(*path);

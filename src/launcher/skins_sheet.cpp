@@ -86,7 +86,7 @@ void Desk::skinActions(const std::string& id, const std::string& name, bool own)
 
 void Desk::addSkin(const std::string& path) {
   if (!services.skins) return say(S("Skins cannot be added here."));
-  std::string name = path.substr(path.find_last_of("/\\") + 1);
+  std::string name(host::fileName(path));
   auto info = host::NativeFiles::info(path);
   if (info && info->size > int64_t(512) << 20) return say(S("%s is too large.", name));
   auto bytes = host::NativeFiles::read(path);

@@ -63,7 +63,7 @@ struct TouchSkin::Loading {
     auto bytes = readFile(library.files_, path, budget::SKIN_PICTURE);
     auto found = bytes ? PdfImage::extract(*bytes) : fail("unreadable");
     if (!found) return;
-    std::string_view name = lastPart(page.pdfPath);
+    std::string_view name = host::fileName(page.pdfPath);
     if (endsIn(name, ".pdf")) name.remove_suffix(4);
     page.rasterName = std::string(name) + "." + found->ext;
     page.rasterData = std::move(found->data);
@@ -99,7 +99,7 @@ Result<std::shared_ptr<Skin>> TouchSkin::load(const std::string& root, std::stri
   auto parsed = parse(*config, root);
   if (!parsed) return fail(parsed.error());
   auto skin = std::make_shared<Skin>(std::move(*parsed));
-  skin->id = id.empty() ? lastPart(root) : id;
+  skin->id = id.empty() ? host::fileName(root) : id;
   skin->root = root;
   skin->configPath = config->path;
   skin->format = config->format;
@@ -191,7 +191,7 @@ std::string TouchSkin::nameOf(const SkinEntry& entry) {
 // --- coming and going
 
 static std::string cleanName(std::string_view name) {
-  std::string clean(lastPart(name));
+  std::string clean(host::fileName(name));
   for (char& c : clean) {
     bool kept = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '.' || c == '_' || c == '-';
     if (!kept) c = '_';

@@ -218,7 +218,7 @@ Result<ExportedSkin> TouchSkin::exportNative(const Skin& skin, std::string_view 
   packing.add(files_, skin.root, assetPaths(skin));
   if (skin.format == "retroarch" && !skin.configPath.empty())
     if (auto source = readFile(files_, skin.configPath, budget::SKIN_CONFIG))
-      packing.entries.push_back({std::string(lastPart(skin.configPath)), *source});
+      packing.entries.push_back({std::string(host::fileName(skin.configPath)), *source});
   auto written = writeArchive(destination(path, skin, "-export.zip"), packing);
   if (!written) return fail(written.error());
   return ExportedSkin{*written, packing.missing, {}};

@@ -36,7 +36,6 @@ inline std::string below(std::string_view folder, std::string_view name) {
   std::string path(folder);
   return (path += '/') += name;
 }
-inline std::string_view lastPart(std::string_view path) { return path.substr(path.find_last_of("/\\") + 1); }
 
 // Pages, and what leads to them: both are cut alike, so that they still find each other.
 inline std::string pageName(std::string_view text) { return std::string(budget::cut(text, budget::NAME)); }
