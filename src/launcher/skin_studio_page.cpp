@@ -114,6 +114,8 @@ void SkinStudio::handles(View& view) {
     double left = std::min(x, box.x + box.w - LEAST), top = std::min(y, box.y + box.h - LEAST);
     place({left, top, box.x + box.w - left, box.y + box.h - top});
   });
+  // Arrows that come to the handles would never get to what they belong to.
+  view.controls.back().below = chosen_ == Chosen::Screen ? "screen" : "spot:" + std::to_string(item_ + 1);
   spot(view, "corner:2", {box->x + box->w - w / 2, box->y + box->h - h / 2, w, h}, [this, box = *box](double x, double y) {
     place({box.x, box.y, std::max(x - box.x, LEAST), std::max(y - box.y, LEAST)});
   });

@@ -159,6 +159,19 @@ TEST_F(SkinStudioTest, NoWayThroughItEndsBadly) {
   }
 }
 
+TEST_F(SkinStudioTest, ArrowsReachAllThatStandsOnTheDisplay) {
+  open();
+  press("addControl");  // chosen: its handles lie over its corners
+  static constexpr const char* WAYS[] = {"up", "down", "left", "right"};
+  std::set<std::string> reached;
+  SeededRandom chance(7);
+  for (int i = 0; i < 2000; ++i) {
+    key(WAYS[chance.draw(0, 3)]);
+    reached.insert(studio->focus);
+  }
+  EXPECT_THAT(reached, testing::IsSupersetOf({"screen", "spot:1", "corner:1", "corner:2"}));
+}
+
 TEST_F(SkinStudioTest, FitsEveryWindow) {
   open();
   press("addControl");
