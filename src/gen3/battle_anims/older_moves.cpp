@@ -157,7 +157,7 @@ static void bow(TaskFlow& f) {
   const float side = f.isFoe(f.attacker()) ? 1 : -1;
   if (step == 0) {
     during(6, [&](int) { who->ox += 2 * side; });
-    during(3, [&](int) { who->rotation = .05f * side; });
+    during(3, [&](int) { who->rotation = -.05f * side; });
   } else if (step == 1) {
     during(4, [&](int) { who->ox -= 3 * side; });
   } else {

@@ -58,10 +58,10 @@ static void minimize(TaskFlow& f) {
   rest(*who);
 }
 
-// --- turning; 65536 = a whole turn
+// --- turning; 65536 = a whole turn, against the clock
 
 static void lean(BattlerPresent& who, int turn) {
-  who.rotation = float(turn) * float(2 * M_PI / 65536), who.oy = float(Sin(std::abs(turn) >> 8, 16));
+  who.rotation = -float(turn) * float(2 * M_PI / 65536), who.oy = float(Sin(std::abs(turn) >> 8, 16));
 }
 // args: 0 frames, 1 by how much a frame, 2 whom, 3 he stands again at once (1), or turns back (2)
 static void turn(TaskFlow& f) {

@@ -9,7 +9,8 @@ struct OlderRoutines : testing::Test {
   AnimNames all;
   SeededRandom chance{1};
   AnimVm vm{all, chance};
-  std::vector<std::array<float, 4>> steps;  // of the attacker: ox, oy, sx, sy
+  size_t watched = 0;
+  std::vector<std::array<float, 5>> steps;  // of that one: ox, oy, sx, sy, rotation
 
   OlderRoutines() { addAnimations(all); }
   static Ref<Table> words(std::initializer_list<int> args) {
@@ -27,8 +28,8 @@ struct OlderRoutines : testing::Test {
       for (size_t i = 0; i < vm.sprites.size(); ++i)
         if (AnimSprite& s = vm.sprites[i]; s.active) s.callback(s, vm);
       func(t, vm);
-      const BattlerPresent& who = vm.present[0];
-      steps.push_back({who.ox, who.oy, who.sx, who.sy});
+      const BattlerPresent& who = vm.present[watched];
+      steps.push_back({who.ox, who.oy, who.sx, who.sy, who.rotation});
     } while (++calls < 999 && t.active);
     if (t.active) vm.tasks.release(t);
     return calls;
@@ -40,7 +41,7 @@ struct OlderRoutines : testing::Test {
     int calls = 0;
     do {
       callback(s, vm);
-      if (s.active) steps.push_back({s.ox, s.oy, s.scaleX, s.scaleY});
+      if (s.active) steps.push_back({s.ox, s.oy, s.scaleX, s.scaleY, s.rotation});
     } while (++calls < 999 && s.active);
     if (s.active) vm.sprites.release(s);
     return calls;
@@ -101,6 +102,32 @@ TEST_F(OlderRoutines, MoveAsTheyDid) {
   EXPECT_EQ(steps[7][1], 12);
   sprite(all.plain->callback("CuttingSlice"), {});
   EXPECT_LT(x().back(), -55);
+}
+
+// Whoever bows, bows forward: the plain ones lean as the full ones do.
+TEST_F(OlderRoutines, LeanTheSameWayAsTheFullOnes) {
+  const struct {
+    const char* name;
+    std::initializer_list<int> args;
+  } LEANING[] = {{"BowDez", {0}},
+                 {"Withdraw", {}},
+                 {"RockDezBackAndForth", {0, 1, 0}},
+                 {"RotateDezSpriteToSide", {8, 256, 0, 2}},
+                 {"RotateDezToSideAndRestore", {8, 256, 0, 2}}};
+  for (watched = 0; watched < 2; ++watched) {
+    vm.setBattlers(int(watched), int(1 - watched));
+    for (const auto& [name, args] : LEANING) {
+      auto firstLean = [&](TaskFunc func) {
+        vm.present[watched] = {};
+        task(func, args);
+        const auto leans = std::ranges::find_if(steps, [](const auto& step) { return step[4] != 0; });
+        return leans == steps.end() ? 0 : std::sin(leans->at(4)) > 0 ? 1 : -1;
+      };
+      const int way = firstLean(all.task(name));
+      EXPECT_NE(way, 0) << name;
+      EXPECT_EQ(firstLean(all.plain->task(name)), way) << name << " of " << watched;
+    }
+  }
 }
 
 // What is not back in the end: who hides, digs or has been told to stay.
