@@ -78,7 +78,7 @@ static void dollFades(TaskFlow& f) {
   f.vm->now.ctx.behindSubstitute[size_t(f.attacker())] = false;
 }
 
-// args: 0 the paper of his box stays, and its frame shines; 1 how slowly
+// args: 0 the paper of his box shines, and not its frame; 1 how slowly
 static void levelUp(TaskFlow& f) {
   constexpr uint16_t LIGHT = 20 | 27 << 5 | 31 << 10;
   struct Glow {  // it goes out also when the animation is cut short
