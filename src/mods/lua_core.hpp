@@ -17,7 +17,8 @@ namespace mods {
 struct Entry;
 
 struct LuaCore {
-  static constexpr int SLICE = 1000;  // instructions between two looks at what is left
+  static constexpr int SLICE = 1000;
+  int slice = SLICE;  // instructions between two looks at what is left
 
   explicit LuaCore(LuaOptions options);
   ~LuaCore();
@@ -82,6 +83,9 @@ inline void spend(lua_State* L, int64_t steps) {
   if (entry && (entry->left -= steps) <= 0) exhaust(L);
 }
 void countInstructions(lua_State* L);  // on this thread
+inline void recount(lua_State* L) {    // it may have waited while the slice became shorter
+  if (lua_gethookcount(L) > coreOf(L).slice) countInstructions(L);
+}
 
 void push(lua_State* L, const Value& value);
 Value take(lua_State* L, int index);

@@ -104,8 +104,10 @@ static int resumeThread(lua_State* L, lua_State* thread, int arguments) {
   int results = 0;
   lua_State*& active = coreOf(L).running->active;
   active = thread;
+  recount(thread);
   int status = lua_resume(thread, L, arguments, &results);
   active = L;
+  recount(L);
   if (status != LUA_OK && status != LUA_YIELD) {
     lua_xmove(thread, L, 1);
     return -1;
@@ -162,6 +164,21 @@ static double lengthOf(lua_State* L) {
   return type == LUA_TTABLE || type == LUA_TUSERDATA ? double(luaL_len(L, 1)) : 0;
 }
 static double textWeight(lua_State* L) { return lua_type(L, 1) == LUA_TSTRING ? double(lua_rawlen(L, 1)) / 40 : 0; }
+// "%q" writes what is no letter as a number, one by one.
+static double quoteWeight(lua_State* L) {
+  auto textAt = [L](int index) {
+    size_t size = 0;
+    const char* text = lua_type(L, index) == LUA_TSTRING ? lua_tolstring(L, index, &size) : "";
+    return std::string_view(text, size);
+  };
+  if (textAt(1).find('q') == std::string_view::npos) return 0;
+  double weight = 0;
+  for (int i = 2; i <= lua_gettop(L); ++i) {
+    const std::string_view text = textAt(i);
+    weight += double(text.size()) / 6 + 1.5 * double(std::ranges::count_if(text, [](char c) { return uint8_t(c) < 32 || c == 127; }));
+  }
+  return weight;
+}
 static double between(lua_State* L, int from, int to) {
   double first = luaL_optnumber(L, from, 1), last = lua_isnoneornil(L, to) ? lengthOf(L) : lua_tonumber(L, to);
   return last - first + 1;
@@ -172,8 +189,11 @@ struct Counted {
   double (*cost)(lua_State*);  // elements of a table that it touches, or as much work
 };
 static constexpr Counted BASE_COSTS[] = {{"tonumber", textWeight}};
-static constexpr Counted TEXT_COSTS[] = {
-    {"rep", [](lua_State* L) { return lua_tonumber(L, 2) / 10; }}, {"pack", textWeight}, {"packsize", textWeight}, {"unpack", textWeight}};
+static constexpr Counted TEXT_COSTS[] = {{"rep", [](lua_State* L) { return lua_tonumber(L, 2) / 10; }},
+                                         {"pack", textWeight},
+                                         {"packsize", textWeight},
+                                         {"unpack", textWeight},
+                                         {"format", quoteWeight}};
 static constexpr Counted UTF8_COSTS[] = {{"len", textWeight}, {"offset", textWeight}, {"codepoint", textWeight}};
 static constexpr Counted TABLE_COSTS[] = {
     {"insert", [](lua_State* L) { return lua_gettop(L) > 2 ? lengthOf(L) - lua_tonumber(L, 2) : 0; }},

@@ -20,9 +20,19 @@ static constexpr const char* TOO_LONG = "ran too long";
 
 static void look(lua_State* L, lua_Debug*);
 
+// Comparing texts is one instruction, however long they are: whoever has long ones is looked at more often.
+static void lookSooner(LuaCore& core, size_t text) {
+  constexpr size_t SHORT = 65536;
+  const int slice = int(std::max<size_t>(LuaCore::SLICE * SHORT / std::max(text, SHORT), 10));
+  if (slice >= core.slice) return;
+  core.slice = slice;
+  if (core.running && core.running->active) recount(core.running->active);
+}
+
 static void* allocate(void* data, void* block, size_t before, size_t wanted) {
   auto& core = *static_cast<LuaCore*>(data);
-  if (!block) before = 0;  // Lua passes the kind of object here
+  const bool text = !block && before == LUA_TSTRING;  // Lua passes the kind of a new object here
+  if (!block) before = 0;
   if (wanted == 0) {
     core.memory -= before;
     std::free(block);
@@ -32,12 +42,12 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
     size_t more = wanted - before;
     Entry* entry = core.running;
     bool ending = entry && entry->left <= 0 && wanted > 65536;
-    // A comparison or a search of a text is one instruction, however long: no text may be so long that a thousand of them take minutes.
     if (ending || wanted > budget::MOD_BLOCK || core.memory + more > budget::MOD_MEMORY) {
       if (entry && (entry->left -= entry->given / REFUSALS) <= 0) lua_sethook(entry->active, look, LUA_MASKCOUNT, 1);
       return nullptr;
     }
     if (entry) entry->left -= int64_t(more / 16);
+    if (text) lookSooner(core, wanted);
   }
   void* made = std::realloc(block, wanted);
   if (made) core.memory += wanted - before;
@@ -59,7 +69,7 @@ static void look(lua_State* L, lua_Debug*) {
   spend(L, steps);
 }
 
-void countInstructions(lua_State* L) { lua_sethook(L, look, LUA_MASKCOUNT, LuaCore::SLICE); }
+void countInstructions(lua_State* L) { lua_sethook(L, look, LUA_MASKCOUNT, coreOf(L).slice); }
 
 void exhaust(lua_State* L) {
   lua_sethook(L, look, LUA_MASKCOUNT, 1);
@@ -131,13 +141,14 @@ Entry::~Entry() {
 void Entry::enter() {
   core->running = this;
   since = 0;
+  if (active) recount(active);
   if (core->closing) left = 0;
 }
 void Entry::leave() { core->running = nullptr; }
 
 int Entry::resume(lua_State* thread, int arguments, int& results) {
-  enter();
   active = thread;
+  enter();
   // Counted from the call below: however they nest, scripts never use up the stack.
   int status = lua_resume(thread, outer ? outer->active : nullptr, arguments, &results);
   leave();

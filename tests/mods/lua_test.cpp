@@ -243,6 +243,7 @@ TEST_F(Lua, HostileScriptsAreStopped) {
       "(('b'):rep(1000000)):find('[' .. ('a'):rep(1000000) .. ']')",
       "local s = ('a'):rep(10000000) while true do utf8.len(s) end",
       "local s = ('b'):rep(10000000) while true do pcall(string.packsize, s) end",
+      "local s = ('\\1'):rep(1000000) while true do ('%q'):format(s) end",
       "local function f() while true do pcall(coroutine.wrap(f)) end end f()",
       "local c = coroutine.wrap(function() while true do coroutine.yield() end end) while true do c() end",
       "(('a'):rep(3000)):find(('.-'):rep(30) .. 'b')",
@@ -371,6 +372,26 @@ TEST_F(Lua, TheGamesSlowWorkCountsButNotThePlayersTime) {
   while (talk.resume()) {
   }
   EXPECT_GE(calls, 100);
+}
+
+// Comparing two of them is one instruction, and may take a fifth of a second.
+TEST_F(Lua, WhoeverHasLongTextsIsLookedAtMoreOften) {
+  struct : host::Clock {
+    int looks = 0;
+    double now() override { return 1e-6 * ++looks; }
+    void sleep(double) override {}
+    int64_t wall() override { return 0; }
+    double processor() override { return 0; }
+  } clock;
+  LuaState timed({.owner = "mod", .clock = &clock});
+  auto looks = [&](const char* text) {
+    clock.looks = 0;
+    timed.load(text, "main")->function()->call({});
+    return clock.looks;
+  };
+  const int before = looks("for i = 1, 10000 do local x = i < 5 end");
+  EXPECT_GT(looks("coroutine.wrap(function() text = ('x'):rep(1000000) end)() for i = 1, 10000 do local x = i < 5 end"), 10 * before);
+  EXPECT_GT(looks("for i = 1, 10000 do local x = i < 5 end"), 10 * before);
 }
 
 TEST(LuaLimits, AScriptThatNeverReturnsIsOffInTheEnd) {
