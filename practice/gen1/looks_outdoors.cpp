@@ -181,7 +181,7 @@ void lamp(Scene& scene, int x, int y) {
    ++######++)");
 }
 
-// Socks, a shirt, and one sock missing.
+// Socks, a shirt, and one sock missing. All of it is paper and ink: the two shades between are as green as the lawn.
 void washing(Scene& scene, int x, int y) {
   bool first = scene.at(x - 1, y) != 'h', last = scene.at(x + 1, y) != 'h';
   onLawn(scene, x, y, R"(
@@ -189,10 +189,10 @@ void washing(Scene& scene, int x, int y) {
 
 ################
   #  #   ####
- #.##+# #....##
- #.# #+##-..-##
- #+# #.# #..#
- #.# #+# #--#
+ #.##.# #....##
+ #.# #.##....##
+ #.# #.# #..#
+ #.# #.# #..#
 #..# #.# #..#
 ### ###  ####
 
