@@ -141,7 +141,7 @@ void writeItems(Cartridge& cartridge) {
   static constexpr int NONE = 255;
   std::vector<Value> ids{{}};
   std::vector<Cartridge::Record> rows{{0, 0, 0, 0, NONE, 0}};
-  std::vector<std::string> names{""};
+  std::vector<std::string> names{""}, labels{""};
   std::vector<Value> effects;
   for (const Held& held : HELD)
     if (std::ranges::find(effects, Value(held.effect)) == effects.end()) effects.push_back(held.effect);
@@ -153,7 +153,7 @@ void writeItems(Cartridge& cartridge) {
     auto held = std::ranges::find(HELD, item.id, &Held::item);
     bool key = has(KEYS, item.id), found = held != std::end(HELD);
     ids.push_back(item.id);
-    names.emplace_back(item.name);
+    names.emplace_back(item.name), labels.push_back(labelOf(item));
     rows.push_back({item.price,
                     has(BALLS, item.id) ? "BALL"
                     : key               ? "KEY_ITEM"
@@ -162,7 +162,7 @@ void writeItems(Cartridge& cartridge) {
   }
   for (const Machine& machine : MACHINES) {
     ids.emplace_back(machineId(machine));
-    names.emplace_back(machine.name);
+    names.emplace_back(machine.name), labels.emplace_back();
     rows.push_back({machine.price, "TM_HM", int(machine.name[0] == 'T'), 0, machine.move, NONE});
   }
   cartridge.list("item", ids);
@@ -175,6 +175,7 @@ void writeItems(Cartridge& cartridge) {
                      {"heldEffect", "u8", "held"}},
                     rows);
   cartridge.texts("items", "item", "*.name", names);
+  cartridge.texts("items", "item", "*.description", labels);
   cartridge.data("items", table({{"trophy", "CLOCK"}}), "GRANDFATHER_BOX");  // a decoration comes out
 }
 

@@ -126,8 +126,10 @@ void writePictures(Cartridge& cartridge) {
     drawings.write(name, drawings.find(name, 56, 56));
   }
   for (const Artwork& leader : leaderArt()) drawings.write(std::string(leader.name), leader.picture);
-  for (std::string_view who : {"player", "girl"})
-    drawings.write("battle/back/" + std::string(who), back(drawings.find("battle/back/player", 32, 32)));
+  for (const std::string who : {"player", "girl"}) {
+    drawings.write("battle/back/" + who, back(drawings.find("battle/back/player", 32, 32)));
+    drawings.write("battle/trainers/" + who, drawings.find("battle/trainers/player", 56, 56));
+  }
   drawings.write("battle/hud", drawings.find("battle/hud", 128, 16), Cartridge::Clear::Everywhere);
   drawings.write("battle/balls", drawings.find("battle/balls", 32, 8));
   writeLetters(cartridge);

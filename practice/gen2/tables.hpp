@@ -3,6 +3,7 @@
 
 #include "practice/cartridge.hpp"
 #include "practice/sound/songs.hpp"
+#include "practice/words/words.hpp"
 
 namespace practice::gen2 {
 
@@ -32,6 +33,7 @@ struct Lesson {
   std::string_view name, move;
 };
 std::vector<Lesson> lessons();
+std::string labelOf(const ItemWords& item);    // two lines at most
 int itemNumber(std::string_view id);           // as trainers' attributes have it
 int effectNumber(std::string_view name);       // as animations have it
 std::vector<std::string_view> machineMoves();  // in the order of the machines

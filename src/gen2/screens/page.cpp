@@ -31,6 +31,14 @@ void Page::tinted(const render::Palette& colors, FunctionRef<void()> draw) {
   if (shaded) theme->graphics->setShader(nullptr);
 }
 
+void Page::lines(std::string_view words, float tx, float ty, float apart, float end) {
+  for (; !words.empty() && ty < end; ty += apart) {
+    const size_t length = std::min(words.find_first_of("\n\v\f"), words.size());
+    text(words.substr(0, length), tx, ty);
+    words.remove_prefix(std::min(length + 1, words.size()));
+  }
+}
+
 void Page::creature(std::string_view id, bool shiny, float middle, float ground, std::optional<int> letter) {
   const Value row = species(id);
   tinted(colorsOf(row, shiny), [&] { standing(Dez::pictured(row, letter)["spriteFront"].text(), middle, ground, 1); });

@@ -37,6 +37,7 @@ struct Page : render::Screen, ScreenLook {
   void egg(float x, float y, float width, float height);  // around that point
   void hpBar(const Dez& dez, int tx, int ty, std::optional<int> shownHp = {});
   void tinted(const render::Palette& colors, FunctionRef<void()> draw);
+  void lines(std::string_view words, float tx, float ty, float apart, float end);  // as many as stand above `end`
 
   Game& game;
   const Value options;

@@ -83,7 +83,9 @@ struct PackMenu final : Page {
     if (cursor_.index <= int(rows_.size())) {
       const std::string& id = rows_[size_t(cursor_.index - 1)];
       const Value row = game.data->get("items")[id];
-      text(row["teaches"].isText() ? moveNameOf(row["teaches"].text()) : std::string(row["description"].text(itemName(id))), 1, 15.5f);
+      const std::string words =
+          row["teaches"].isText() ? moveNameOf(row["teaches"].text()) : std::string(row["description"].text(itemName(id)));
+      lines(words, 1, words.find('\n') == words.npos ? 15.5f : 15, 1, 17);
     }
   }
 
@@ -586,12 +588,7 @@ struct Kivgear final : Page {
       theme->graphics->rectangle(true, {20 + float(dial_) * 1.5f, 56, 2, 16});
       if (const Value station = onAir(); station.isTable()) {
         text(station["name"].text(), 2, 10);
-        std::string_view words = station["text"].text();
-        for (float y = 12; !words.empty() && y < 18; y += 1.5f) {
-          const size_t end = std::min(words.find_first_of("\n\v\f"), words.size());
-          text(words.substr(0, end), 1, y);
-          words.remove_prefix(std::min(end + 1, words.size()));
-        }
+        lines(station["text"].text(), 1, 12, 1.5f, 18);
       }
     }
   }
@@ -663,8 +660,12 @@ struct TrainerCard final : Page {
     char id[8];
     std::snprintf(id, sizeof id, "%05d", player["id"].whole());
     text(s("IDNo."), 1, 3.5f), text(id, 6, 3.5f);
-    text(s("MONEY"), 1, 5.5f), textRight("¥" + std::to_string(player["money"].whole()), 14, 5.5f);
-    {
+    text(s("MONEY"), 1, 5.5f), textRight("¥" + std::to_string(player["money"].whole()), 13, 5.5f);
+    const std::string face = player["gender"] == "girl" ? "girl" : "player", portrait = "assets/generated/battle/trainers/" + face + ".png";
+    if (theme->assets.exists(portrait)) {
+      const Value colors = game.data->get("gen2Palettes")["battle"]["PAL_BATTLE_OB_PLAYER"];
+      tinted(render::paletteOf(colors).value_or(render::PaletteFX::GRAYS), [&] { standing(portrait, 130, 64); });
+    } else {
       const host::Saved saved(*theme->graphics);
       theme->graphics->translate(108, 24);
       theme->graphics->scale(3, 3);
@@ -697,7 +698,7 @@ struct TrainerCard final : Page {
   }
 
  private:
-  // As people meet him: no larger picture shows his face.
+  // As people meet him, where no larger picture shows his face.
   Value look() const {
     const Value sprites = game.data->get("gen2Sprites"), hers = sprites["PLAYER_GIRL"];
     return game.save->get("player")["gender"] == "girl" && hers.isTable() ? hers : sprites["PLAYER"];
