@@ -427,19 +427,37 @@ Picture player() {
 
 Picture playerBack() {
   Sketch sketch(32, 32);
-  sketch.paint(limb({{14, 15, 3.4}, {14, 19, 3.6}}), SKIN);
-  sketch.paint(ball(14, 30, 13.5, 12), GREY);
-  for (double x : {6.2, 21.8}) sketch.paint(ball(x, 11.5, 1.8, 2.4), SKIN);
-  sketch.paint(ball(14, 9.5, 7.4, 7.2), DARK);
-  sketch.paint(shape({{5.5, 9.5, 1}, {7, 4.5}, {14, 2}, {21, 4.5}, {22.5, 9.5, 1}}), GREY);
-  const Form hem = limb({{6, 9.5, 1.7}, {14, 10.4, 1.7}, {22, 9.5, 1.7}});
-  sketch.paint(hem, WHITE);
-  sketch.pattern(hem, " +", 0, 0);
-  sketch.paint(ball(14, 2.2, 2.6), WHITE);
-  // The rucksack, with a blanket on top.
-  sketch.paint(shape({{7, 22, 1}, {21, 22, 1}, {22, 31.4, 1}, {6, 31.4, 1}}), DARK);
-  sketch.paint(limb({{7, 21.5, 2}, {21, 21.5, 2}}), WHITE);
-  for (double x : {10., 18.}) sketch.line({{x, 20}, {x, 31}}, 3);
+  sketch.paint(limb({{13.5, 13, 3.4}, {13.5, 17, 3.6}}), SKIN);
+  sketch.paint(shape({{2, 33, 1}, {2.4, 22}, {6, 16.8}, {13, 15.4}, {20.5, 16.8}, {24, 22}, {24.4, 33, 1}}), GREY);
+  sketch.line({{5, 24}, {5.4, 32}}, 3);  // his arms
+  sketch.line({{22, 24}, {21.6, 32}}, 3);
+  // The rucksack, with a flap and its buckle.
+  sketch.paint(shape({{8.5, 18, 1}, {18.5, 18, 1}, {19.2, 32, 1}, {7.8, 32, 1}}), DARK);
+  sketch.paint(shape({{8.5, 18, 1}, {18.5, 18, 1}, {19, 22, 1}, {13.5, 23.6}, {8, 22, 1}}), WHITE);
+  sketch.put(12, 22, "####\n#--#\n####", Dye::Thing);
+  for (double x : {6.8, 20.2}) sketch.paint(ball(x, 10, 2, 2.2), SKIN);
+  sketch.put(8, 8, R"(
+############
+#-+++++++++#
+#-+++++++++#
+#++++++++++#
+#+++++++++##
+ #+#++#+#+#
+  ########)",
+             Dye::Dark);
+  sketch.put(6, 0, R"(
+      ####
+     #..-+#
+   ##########
+  #...----+++#
+ #...-------++#
+#...--------+++#)",
+             Dye::Coat);
+  sketch.put(6, 6, R"(
+################
+#.+.+.+.+.+.+.+#
+################)",
+             Dye::Pale);
   return sketch.done();
 }
 
