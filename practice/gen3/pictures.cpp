@@ -107,7 +107,7 @@ Picture Pictures::front(const std::string& name, Who who) const {
 
 Picture Pictures::back(const std::string& name, Who who) const {
   const Picture* found = find(name);
-  const Picture large = toned(doubled(cutOut(found ? found->part(0, 0, 28, 28) : ball(28))), who);
+  const Picture large = toned(doubled(cutOut(found ? *found : ball(28)).part(0, 0, 28, 28)), who);
   Picture made(SIDE, SIDE);
   made.paste(large, (SIDE - large.width) / 2, SIDE - large.height);
   return made;
