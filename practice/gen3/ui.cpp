@@ -169,7 +169,7 @@ Picture scenery(bool dunmere) {
       const double cloud = std::hypot((x % 120 - 60) / 34., (y - 34 - x / 120 * 18) / 7.) + wave(x, 12, 0) * 0.12;
       if (cloud < 1) made.set(x, y, flat(0, cloud > 0.8 ? 1 : 0));
       const int far = std::min(102, 104 + int(std::lround(wave(x, 2, 1) * 9 + wave(x, 5, 0) * 3))),  // whoever speaks stands on it
-          near = 124 + int(std::lround(wave(x, 1, 0) * 7 + wave(x, 3, 2) * 4));
+          near = 104 + int(std::lround(wave(x, 1, 0) * 5 + wave(x, 3, 2) * 3));
       if (dunmere) {  // the sea before a long beach, and isles in it
         if (y > 102) made.set(x, y, flat(2, y < 104 ? 0 : (x * 5 + y * 3) % 19 ? 1 : 2));
         if (y > 112) made.set(x, y, flat(0, (x + y * 7) % 23 < 3 && y % 4 == 0 ? 0 : y < 114 ? 3 : 2));
@@ -180,7 +180,8 @@ Picture scenery(bool dunmere) {
       } else {
         if (y > far) made.set(x, y, flat(1, y < far + 2 ? 1 : 2));
         if (y > near) made.set(x, SCREEN_HEIGHT + y, flat(1, y < near + 2 ? 0 : (x * 3 + y * 5) % 17 ? 1 : 2));
-        if (y > 140 && y < 152) made.set(x, SCREEN_HEIGHT + y, flat(2, y < 142 || y > 149 ? 3 : y == 146 && x % 20 < 10 ? 0 : 1));
+        const int road = y - 112;  // above the words of the title: the bus drives behind none of them
+        if (road > 0 && road < 12) made.set(x, SCREEN_HEIGHT + y, flat(2, road < 2 || road > 9 ? 3 : road == 6 && x % 20 < 10 ? 0 : 1));
       }
     }
   auto put = [&](std::string_view rows, int left, int top, int dye, int size) {
@@ -193,7 +194,7 @@ Picture scenery(bool dunmere) {
   if (dunmere)
     put(COCK, 22, 66, 2, 2);
   else
-    put(BUS, 96, 106, 2, 2);
+    put(BUS, 96, 78, 2, 2);
   return made;
 }
 
