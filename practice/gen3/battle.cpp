@@ -114,22 +114,27 @@ Picture smallBalls() {
 // --- balls: wicker baskets in twelve colours, shut, ajar, open; and sparks
 
 void writeBalls(Cartridge& cartridge) {
-  constexpr uint16_t KINDS[] = {rgb(26, 12, 8), rgb(8, 14, 27),  rgb(10, 20, 9), rgb(12, 12, 12), rgb(20, 9, 24),  rgb(9, 23, 24),
-                                rgb(6, 12, 22), rgb(14, 22, 12), rgb(27, 18, 6), rgb(29, 29, 26), rgb(25, 20, 10), rgb(30, 22, 24)};
+  constexpr uint16_t KINDS[] = {rgb(27, 20, 10), rgb(8, 14, 27),  rgb(10, 20, 9), rgb(12, 12, 12), rgb(20, 9, 24), rgb(9, 23, 24),
+                                rgb(6, 12, 22),  rgb(14, 22, 12), rgb(27, 18, 6), rgb(29, 29, 26), rgb(26, 12, 8), rgb(30, 22, 24)};
   constexpr int KIND_COUNT = int(std::size(KINDS)), CELL = 16, FRAMES = 3;
-  std::vector<uint16_t> colours = {0, rgb(5, 4, 4), rgb(24, 19, 12)};
-  colours.insert(colours.end(), std::begin(KINDS), std::end(KINDS));
+  std::vector<uint16_t> colours = {0, rgb(5, 4, 4), rgb(30, 28, 21)};
+  for (uint16_t kind : KINDS) colours.insert(colours.end(), {kind, uint16_t(kind >> 1 & 0x3DEF)});  // every second withe lies in shade
   Picture balls(CELL * KIND_COUNT, CELL * FRAMES), sparks(64, 8);
   auto tints = list(), sine = list();
   for (int kind = 0; kind < KIND_COUNT; ++kind) {
     for (int frame = 0; frame < FRAMES; ++frame)
       for (int y = 0; y < CELL; ++y)
         for (int x = 0; x < CELL; ++x) {
-          const int gap = frame * 2, lid = y < 7;
-          const double far = std::hypot(x - 7.5, lid ? y - 6.5 + gap / 2. : y - 7.5);
-          if (far > 6 || (!lid && y < 7 + gap / 2)) continue;
-          const bool weave = (x + y) % 3 == 0;
-          balls.set(kind * CELL + x, frame * CELL + y, far > 5 ? 1 : lid ? uint8_t(3 + kind) : weave ? 2 : uint8_t(3 + kind));
+          const bool lid = y < 8 - frame;
+          const double far = std::hypot(x - 7.5, (lid ? y + frame : y) - 9), loop = std::hypot(x - 7.5, y + frame - 2.5);
+          const bool flap = !lid && std::abs(x - 7.5) < 2 && y > 8 && y < 12, over = (x / 2 + y / 2) % 2;
+          if (far < 6)
+            balls.set(kind * CELL + x, frame * CELL + y,
+                      far > 5 || (frame && y == 8 - frame) ? 1
+                      : flap                               ? 2
+                                                           : uint8_t(3 + kind * 2 + over));
+          else if (loop > 1.2 && loop < 2.6)
+            balls.set(kind * CELL + x, frame * CELL + y, 1);
         }
     tints->append(table({{"r", KINDS[kind] & 31}, {"g", KINDS[kind] >> 5 & 31}, {"b", KINDS[kind] >> 10}}));
   }

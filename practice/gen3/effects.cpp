@@ -153,9 +153,12 @@ void common(Effects& effects, bool dunmere) {
     ring(p, 8, 5.5, 4 + frame * 2, 1.6, 2);
   });
   effects.add("ripple", 16, 16, 5, water, "0:12 1:9 2:9 3:9 0:9 1:9 2:11 4:11", [](Picture& p, int frame) {
-    const double wide = 2.5 + frame * 1.3;
-    ring(p, 8, 8, wide, wide / 2, frame < 4 ? 1 : 2);
-    if (frame > 1) ring(p, 8, 8, wide - 2.6, (wide - 2.6) / 2, 2);
+    const double wide = 3 + frame * 1.2;
+    for (double x = -std::floor(wide) + .5; x < wide; ++x) {  // without its two ends: round, however small
+      const int high = int(wide * .45 * std::sqrt(1 - x * x / (wide * wide)) + .2);
+      if (frame == 4 && int(x + 20) % 4 == 0) continue;  // it dissolves
+      p.set(int(std::floor(8 + x)), 8 - high, frame < 3 ? 1 : 2), p.set(int(std::floor(8 + x)), 8 + high, 2);
+    }
   });
   effects.add("hot_springs_water", 16, 16, 1, warm, "0:1", [](Picture& p, int) {
     for (int y = 8; y < 16; ++y)
