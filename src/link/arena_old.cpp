@@ -1,5 +1,7 @@
 #include "link/arena_old.hpp"
 
+#include <algorithm>
+
 #include "base/logger.hpp"
 #include "link/match_screen.hpp"
 #include "link/packers.hpp"
@@ -53,8 +55,21 @@ void OldArena::meetOther(const std::shared_ptr<Link>& link) {
   game.stack->push(make<MatchScreen>(game, link, home, [this](const std::string& result) { over(result); }));
 }
 
+// What packers say in one word.
 void OldArena::refuse(const Party& party, bool own) {
-  over(game.strings(own ? "Your team cannot go: %s" : "The other team is impossible: %s", party.error()));
+  using core::Strings;
+  static constexpr std::pair<std::string_view, std::string_view> REASONS[] = {
+      {"nobody", Strings::source("nobody in it can fight.")},
+      {"species", Strings::source("somebody in it is unknown here.")},
+      {"level", Strings::source("a level doesn't match its experience.")},
+      {"hp", Strings::source("somebody has more HP than possible.")},
+      {"moves", Strings::source("a move in it is unknown here.")},
+      {"pp", Strings::source("a move has more PP than possible.")},
+      {"item", Strings::source("an item in it is unknown here.")},
+      {"name", Strings::source("a name in it can't be written here.")}};
+  const auto* known = std::ranges::find(REASONS, party.error(), [](const auto& reason) { return reason.first; });
+  const std::string why = game.strings(known == std::end(REASONS) ? "somebody in it is damaged." : known->second);
+  over(game.strings(own ? "Your team can't fight: %s" : "The other team can't fight: %s", why));
 }
 
 void OldArena::paint() {
