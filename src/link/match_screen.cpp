@@ -1,5 +1,8 @@
 #include "link/match_screen.hpp"
 
+#include "gen2/screens/page.hpp"
+#include "render/renderer.hpp"
+
 namespace links {
 
 // Below the pictures and both bars: whoever chooses looks at them.
@@ -119,28 +122,31 @@ void MatchScreen::chooseDez(bool forced) {
 
 // --- the picture
 
-static std::string pictureOf(const core::Game& game, int species) {
-  for (const auto& [id, row] : *game.data->get("kivvet").table())
-    if (row["dex"] == species) return std::string(row["spriteFront"].text());
-  return {};  // of a later generation
+// In the colours of the game that it is shown in. One of a later generation has no picture.
+void MatchScreen::paintCreature(int species, bool own) {
+  for (const auto& [id, row] : *game.data->get("kivvet").table()) {
+    if (!(row["dex"] == species)) continue;
+    render::PaletteFX* palettes = game.renderer ? &game.renderer->palettes : nullptr;
+    std::optional<render::Palette> coat;
+    if (palettes) coat = row["colors"].isTable() ? gen2::colorsOf(row, false) : palettes->dezPal(*game.data, id.text());
+    const bool shaded = coat && palettes->useShades(*coat);
+    const host::Rect place = standing(row["spriteFront"].text(), own ? 36 : 124, own ? 96 : 56, 1, own);
+    if (!shaded) return;
+    theme->graphics->setShader(nullptr);
+    return palettes->markTrueColor(place);
+  }
 }
 
 void MatchScreen::paintSide(int seat, bool own) {
   const Shown& side = shown_[size_t(seat)];
   if (!side.index) return;
   const gen3::Creature& dez = battle_.match()->dez(seat, side.index);
-  if (side.hp > 0) standing(pictureOf(game, dez.species), own ? 36 : 124, own ? 96 : 56, 1, own);
-  const float tx = own ? 10 : 1, ty = own ? 7 : 1;
-  text(plainName(dez.nickname.value_or(""), 10), tx, ty);
-  text("L" + std::to_string(dez.level) + " " + side.status, tx, ty + 1);
-  constexpr float WIDTH = 64;
-  const float x = tx * 8, y = (ty + 2) * 8 + 2;
-  theme->graphics->rectangle(true, {x, y, WIDTH, 4});
-  ink(0);
-  const float lost = WIDTH - 2 - std::ceil((WIDTH - 2) * float(side.hp) / float(std::max(1, dez.maxHp)));
-  if (lost > 0) theme->graphics->rectangle(true, {x + WIDTH - 1 - lost, y + 1, lost, 2});
-  ink();
-  if (own) textRight(std::to_string(side.hp) + "/" + std::to_string(dez.maxHp), tx + 8, ty + 3);
+  if (side.hp > 0) paintCreature(dez.species, own);
+  const int tx = own ? 10 : 1, ty = own ? 7 : 1;
+  text(plainName(dez.nickname.value_or(""), 10), float(tx), float(ty));
+  text("L" + std::to_string(dez.level) + " " + side.status, float(tx), float(ty + 1));
+  theme->hud.drawHPBar(tx, ty + 2, {.hp = double(side.hp), .maxHP = double(dez.maxHp)});
+  if (own) textRight(std::to_string(side.hp) + "/" + std::to_string(dez.maxHp), float(tx + 8), float(ty + 3));
 }
 
 void MatchScreen::paint() {

@@ -26,6 +26,7 @@ struct MatchScreen final : render::Screen {
   void chooseDez(bool forced);
   void finish();
   void paintSide(int seat, bool own);
+  void paintCreature(int species, bool own);
 
   XGen battle_;
   MatchWords words_;

@@ -76,6 +76,9 @@ TEST(Menu, AllItsRowsAndItsFrameAreOnTheScreen) {
     EXPECT_LE(place.ty + place.th, 18) << rows;
     EXPECT_LT(place.itemY + 2 * (rows - 1), place.th - 1) << rows;
   }
+  const MenuOptions low = roomy({.ty = 12, .th = 6, .rowStep = 1}, 4);  // below a battle's pictures
+  EXPECT_EQ(low.ty, 12);
+  EXPECT_EQ(low.th, 6);
 }
 
 TEST(Menu, AHeldDirectionRepeats) {
