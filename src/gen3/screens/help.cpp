@@ -221,7 +221,7 @@ struct Kivnav final : TalkPage {
     names.push_back(game.strings("CANCEL"));
     const int row = talk.menu(game.strings("Whose ribbons?"), names);
     if (row >= int(all.size())) return;
-    talk.open("summary_menu", table({{"party", list({Value(all[size_t(row)])})}, {"slot", 1}}), "onClose");
+    talk.open("summary_menu", table({{"party", list({Value(all[size_t(row)])})}, {"slot", 1}, {"mode", "ribbons"}}), "onClose");
   }
 
   void paint() override {

@@ -24,6 +24,7 @@ struct SummaryMenu final : Screen {
         forgets_(options["mode"] == "forget") {
     if (!party_) party_ = list();
     if (forgets_ || options["mode"] == "swap") tab_ = MOVES, inMoves_ = true;
+    if (options["mode"] == "ribbons") tab_ = RIBBONS;
     meet(!forgets_);
   }
 
