@@ -3,7 +3,7 @@
 namespace practice {
 namespace {
 
-constexpr Coat SKIN{0, 0, 1, 1, 1.5, 3, 3, Dye::Skin};
+constexpr Coat SKIN{0, 1, 1, 1.5, 1.5, 3, 3, Dye::Skin};
 
 // A shoe with its heel at (x, y), toe to the left.
 void shoe(Sketch& sketch, double x, double y) {
