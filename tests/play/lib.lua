@@ -61,7 +61,7 @@ function play.talk(game)
     local turn = top and top.isBattle or game.ground and game.ground.chooses()
     presses = game.ground and turn and 0 or presses + 1  -- a fight may take its time
     talked = (turn or game.ground and game.ground.fight()) and 0 or talked + 1
-    local enough = talked > 400 and talked % 3 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
+    local enough = talked > 400 and talked % 9 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
     if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
   end
   play.shot(game, "stuck.png")
