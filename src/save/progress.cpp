@@ -129,7 +129,10 @@ bool SaveData::previousFileDiffers(const Table& record) {
   if (!stored) return false;
   const Value name = playerNameOf(**stored), id = playerIdOf(**stored);
   if (name.isNone() || name == "" || id.isNone()) return false;
-  return !(id == playerIdOf(record));
+  const Value own = playerIdOf(record);
+  return !(id == own) && (own.isNone() || !(own == replacing_));
 }
+
+void SaveData::replacePreviousGame(const Table& record) { replacing_ = playerIdOf(record); }
 
 }  // namespace save

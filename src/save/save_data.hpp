@@ -132,7 +132,8 @@ class SaveData {
   };
   Loaded load(std::string_view edition = {});
   bool previousFileDiffers(const Table& record);  // a save would overwrite another player's game
-  bool sparePreviousGame(const Table& record);    // then this one gets a slot of its own. False: it got none, and must not be saved
+  void replacePreviousGame(const Table& record);  // its player has agreed to that
+  bool sparePreviousGame(const Table& record);    // else this one gets a slot of its own. False: it got none, and must not be saved
 
   // A record of generation 1, from `boot`, the boot configuration of the dataset.
   Ref<Table> newGen1Game(const Value& boot = {});
@@ -183,6 +184,7 @@ class SaveData {
   std::string cart_, cartHash_;
   bool sealBroken_ = false;
   std::unordered_map<std::string, std::string> slots_;  // by scope, once looked up: its slot; empty: the flat file
+  Value replacing_;                                     // whose game may take the place of another one
   Ref<Table> freshGame_;                                // the newest new game, until it has its playthrough id
   Ref<Table> options_;                                  // as last read; null: read again
   bool optionsUnread_ = false;                          // they are there, and the last attempt to read them failed

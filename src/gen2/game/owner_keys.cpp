@@ -79,8 +79,7 @@ bool Owner::hotkey(std::string_view key) {
 void Owner::quickSave() {
   // Without a map there is nothing that was played: it must not replace what is stored.
   if (!mapStands() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
-  const bool room = services.saves->sparePreviousGame(*save);
-  if (auto saved = room ? writeSave() : fail(strings("The disk refused.")); saved)
+  if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
   else
     say(strings("The game could\nnot be saved.\f%s", saved.error()));

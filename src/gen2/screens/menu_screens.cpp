@@ -109,8 +109,10 @@ struct SaveMenu final : Page {
   void save(Dialogue& talk) {
     const core::Strings& strings = game.strings;
     if (!talk.ask(strings("Would you like to\nsave the game?"))) return;
-    if (const Table* record = options["save"].table(); record && game.services.saves->previousFileDiffers(*record))
+    if (const Table* record = options["save"].table(); record && game.services.saves->previousFileDiffers(*record)) {
       if (!talk.ask(strings("There is another\ngame here.\fShall it be\nreplaced?"))) return;
+      game.services.saves->replacePreviousGame(*record);
+    }
     const Results written = tell("writer");
     if (written[0].is(true)) return talk.say(strings("{PLAYER} saved\nthe game."), "Sfx_Save");
     talk.say(strings("The game could\nnot be saved.\f%s", written[1].text(strings("A mod does not\nallow it."))));

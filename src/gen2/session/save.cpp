@@ -82,7 +82,8 @@ Result<> Save::save(Game& game, const Table& record) {
   for (const auto& [key, value] : record)
     if (!(key == "options")) written->set(key, value);  // they belong to the machine
   written->insert("version", game.services.versions.get());
-  if (!game.services.saves->save(*written)) return fail(game.strings("The disk refused."));
+  if (!game.services.saves->sparePreviousGame(*written) || !game.services.saves->save(*written))
+    return fail(game.strings("The disk refused."));
   return {};
 }
 

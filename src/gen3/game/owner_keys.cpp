@@ -32,8 +32,7 @@ bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") {
     if (!quickSaveAllowed()) return notice = strings("No saving now"), true;
-    const bool room = !services.saves || services.saves->sparePreviousGame(*save);
-    if (auto saved = room ? saveGame() : fail(strings("The disk refused.")); saved)
+    if (auto saved = saveGame(); saved)
       notice = strings("Game saved");
     else
       messageBox->show(strings("The game could not be saved.\f%s", saved.error()));

@@ -16,8 +16,9 @@ struct SaveMenu final : Screen {
       if (!yes) return finish("onDone", false);
       if (!game.services.saves || !game.services.saves->previousFileDiffers(*game.save)) return save();
       ask(game.strings("There is another game in this place.\fShall it be replaced?"), [this](bool replace) {
-        if (replace) return save();
-        finish("onDone", false);
+        if (!replace) return finish("onDone", false);
+        game.services.saves->replacePreviousGame(*game.save);
+        save();
       });
     });
   }

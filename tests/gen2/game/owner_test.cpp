@@ -190,6 +190,21 @@ TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
   EXPECT_EQ(world().player->cellX, x);
 }
 
+// The union room's desk, a trade and the hall of fame save without a question; the menu has asked.
+TEST_F(EditionTest, ANewGameLeavesTheOlderOneAlone) {
+  for (const int id : {1, 2, 3}) {
+    play();
+    game->save->set("player", table({{"name", "ANA"}, {"id", id}}));
+    if (id == 3) saves->replacePreviousGame(*game->save);
+    ASSERT_TRUE(game->writeSave());
+  }
+  const auto slots = saves->listSlots(saves->edition());
+  ASSERT_EQ(slots.size(), 2u);
+  EXPECT_EQ(saves->load().record->get("player")["id"], 3);
+  saves->setActiveSlot(saves->edition(), slots[0].id);
+  EXPECT_EQ(saves->load().record->get("player")["id"], 1);
+}
+
 // The new game's speech still waits for an answer: it must not go on over the game that was loaded.
 TEST_F(EditionTest, ALoadedGameEndsTheSpeechOfANewOne) {
   play();

@@ -107,6 +107,22 @@ TEST_F(OwnerTest, ADamagedSaveIsLeftAlone) {
   EXPECT_EQ(persistence.files.at(file), before);
 }
 
+// A trade, a fight among friends and the hall of fame save without a question; the menu has asked.
+TEST_F(OwnerTest, ANewGameLeavesTheOlderOneAlone) {
+  boot("brakken");
+  for (const int id : {101, 102, 103}) {
+    game->newGame({.action = BootAction::NewGame, .name = "ANA"});
+    game->session->trainerId = id;
+    if (id == 103) saves->replacePreviousGame(*SaveSchema::toSaveTable(*game->session));
+    ASSERT_TRUE(game->saveGame());
+  }
+  const auto slots = saves->listSlots(saves->edition());
+  ASSERT_EQ(slots.size(), 2u);
+  EXPECT_EQ(saves->load().record->get("trainerId"), 103);
+  saves->setActiveSlot(saves->edition(), slots[0].id);
+  EXPECT_EQ(saves->load().record->get("trainerId"), 101);
+}
+
 // F1 in a second game, and a full disk has no room for it beside the first: nobody may believe that it was kept.
 TEST_F(OwnerTest, AQuickSaveTellsWhatBecameOfIt) {
   boot("brakken");
